@@ -1,0 +1,67 @@
+// The road between programs. Every program of the user holds one connection to the desktop
+// program and is known there by its program number. A service (window messages, COM calls …)
+// registers a handler and calls the same service in another program, or in the desktop itself
+// (program 0). A call ends with an answer or with an error, also when the other side dies.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/kernel/types.h"
+
+namespace platform {
+
+using ProgramNumber = std::uint32_t;
+inline constexpr ProgramNumber desktopProgram = 0;
+
+enum class Service : std::uint16_t {
+  desktop = 1,  // mutexes, events, mappings, settings: answered by the desktop program
+  windows,      // window table: answered by the desktop program
+  messages,     // messages to a window or thread of another program
+  com,          // calls to objects of another program
+  classes,      // COM class table: answered by the desktop program
+  telephony,    // dial-up lines: answered by the desktop program
+  shell,        // application bars, tray icons: answered by the desktop program
+};
+
+enum class CallError { none, noSuchProgram, programDied, timedOut, refused, badData };
+
+struct CallResult {
+  CallError error = CallError::none;
+  std::string data;
+  explicit operator bool() const { return error == CallError::none; }
+};
+
+// Sends the answer of one call. It may be kept and used later from any thread; dropped
+// without an answer it reports `refused`.
+using Answer = std::function<void(std::string data)>;
+using ServiceHandler =
+    std::function<void(ProgramNumber caller, std::string_view request, Answer answer)>;
+
+class Channel {
+ public:
+  // Connects at the first use and starts the desktop program where none runs.
+  static Channel& instance();
+
+  ProgramNumber ownNumber();
+  // Handlers run on the channel's own reading thread: they must be quick and never call out.
+  void serve(Service service, ServiceHandler handler);
+  // Blocks. `whileWaiting`, when given, runs on the calling thread each time something was
+  // queued for it (see wake), so a waiting thread goes on serving what is sent to it.
+  CallResult call(ProgramNumber program, Service service, std::string_view request,
+                  std::chrono::milliseconds limit = std::chrono::milliseconds::max(),
+                  const std::function<void()>& whileWaiting = {});
+  // The answer comes to `done` on the reading thread.
+  void callAsync(ProgramNumber program, Service service, std::string_view request,
+                 std::function<void(CallResult)> done);
+  // No answer wanted. Calls and notices to one program arrive in the order they were sent.
+  bool notify(ProgramNumber program, Service service, std::string_view message);
+  // Called with each program that ends, however it ends.
+  void onProgramGone(std::function<void(ProgramNumber)> handler);
+};
+
+}  // namespace platform

@@ -1,0 +1,15 @@
+// Where this user's desktop lives on the host: drives, registry, sockets. Everything below
+// the folder is private to the user. The environment variable QUORVANTA_DESKTOP chooses
+// another, fully separate desktop: a name, or the absolute path of its folder.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// Host path without a closing slash; made with mode 0700 at the first call.
+// Inside it: "drives/c" (drive C:), "registry.sqlite", "run" (sockets and locks).
+const std::string& sessionFolder();
+std::string sessionFile(const std::string& relativePath);
+
+}  // namespace platform

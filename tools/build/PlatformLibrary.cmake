@@ -1,0 +1,15 @@
+# platform_library(NAME [LINKS …] [EXCLUDE …]): the folder's sources as libplatform-NAME.so.
+# Programs find these libraries by the place where they were built or installed.
+function(platform_library name)
+  cmake_parse_arguments(ARG "" "" "LINKS;EXCLUDE" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+  foreach(excluded IN LISTS ARG_EXCLUDE)
+    list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/${excluded})
+  endforeach()
+  if(NOT sources)
+    return()
+  endif()
+  add_library(platform-${name} SHARED ${sources})
+  target_link_libraries(platform-${name} PUBLIC Threads::Threads ${ARG_LINKS})
+  target_precompile_headers(platform-${name} PRIVATE ${CMAKE_SOURCE_DIR}/platform/precompiled.h)
+endfunction()

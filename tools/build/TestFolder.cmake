@@ -1,0 +1,18 @@
+# test_folder(NAME [LINKS …]): all *_test.cpp of this folder as one program; each test is run in
+# a process of its own, on a desktop of its own. `./check NAME` runs them. A folder "tests/bench"
+# and other programs are made by hand.
+find_package(GTest REQUIRED)
+include(GoogleTest)
+
+function(test_folder name)
+  cmake_parse_arguments(ARG "" "" "LINKS;SOURCES;PROPERTIES" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+  if(ARG_SOURCES)
+    set(sources ${ARG_SOURCES})
+  endif()
+  add_executable(${name}-test ${sources})
+  target_link_libraries(${name}-test PRIVATE test-support GTest::gtest GTest::gmock ${ARG_LINKS})
+  target_precompile_headers(${name}-test PRIVATE ${CMAKE_SOURCE_DIR}/tests/support/precompiled.h)
+  gtest_discover_tests(${name}-test TEST_PREFIX "${name}." DISCOVERY_MODE PRE_TEST
+    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${name} TIMEOUT 120 ${ARG_PROPERTIES})
+endfunction()
