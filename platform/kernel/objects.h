@@ -3,8 +3,10 @@
 // and puts it into the table; waiting, duplicating and closing then work without knowing it.
 #pragma once
 
-#include <chrono>
 #include <memory>
+#include <mutex>
+#include <span>
+#include <vector>
 
 #include "platform/kernel/types.h"
 
@@ -15,10 +17,13 @@ class KernelObject {
   virtual ~KernelObject() = default;
 };
 
-// Derived classes call changed() whenever signalled() may have become true.
+class Waiter;
+
+// Derived classes call changed() whenever signalled() may have become true; their own lock may
+// be held then. Waiting asks signalled() and take() with no lock of the layer held.
 class Waitable : public KernelObject {
  public:
-  // Asked with the wait lock held: must not block and must not call back into waiting.
+  // Must not block.
   virtual bool signalled() = 0;
   // Takes what a satisfied wait takes (an auto-reset event, a mutex). False: another was
   // quicker. `abandoned` reports an owner that died.
@@ -26,12 +31,20 @@ class Waitable : public KernelObject {
     abandoned = false;
     return true;
   }
-  // Objects that live in another program get told when somebody starts or stops waiting.
+  // A wait for several objects together takes all or none: undoes one take() of this thread.
+  virtual void giveBack() {}
+  // Objects that live in another program get told when somebody starts or stops waiting. A
+  // wait of no length counts too: signalled() is asked after waitBegins().
   virtual void waitBegins() {}
   virtual void waitEnds() {}
 
  protected:
-  static void changed();
+  void changed();
+
+ private:
+  friend class Waiter;
+  std::mutex waitersLock_;
+  std::vector<Waiter*> waiters_;
 };
 
 // Handle numbers are small, fit in 31 bits, and are not reused soon.
@@ -44,6 +57,9 @@ std::shared_ptr<Kind> findObject(HANDLE handle) {
   return std::dynamic_pointer_cast<Kind>(findObject(handle));
 }
 
+// What the functions below do, for objects that need no handle. The results are the same.
+DWORD waitFor(std::span<const std::shared_ptr<Waitable>> objects, bool all, DWORD milliseconds);
+
 }  // namespace platform
 
 inline constexpr DWORD WAIT_OBJECT_0 = 0;
@@ -52,8 +68,13 @@ inline constexpr DWORD WAIT_ABANDONED_0 = 0x80;
 inline constexpr DWORD WAIT_TIMEOUT = 258;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 inline constexpr DWORD MAXIMUM_WAIT_OBJECTS = 1024;
+inline constexpr DWORD DUPLICATE_CLOSE_SOURCE = 1;
+inline constexpr DWORD DUPLICATE_SAME_ACCESS = 2;
 
 BOOL CloseHandle(HANDLE handle);
+// Within this process; access and inheritance have no meaning here.
+BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, HANDLE* target,
+                     DWORD access, BOOL inherit, DWORD options);
 DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds);
 // The lowest signalled index wins.
 DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL waitAll, DWORD milliseconds);
