@@ -22,17 +22,42 @@ struct Surface {
 };
 
 struct DrawingTarget {
-  std::shared_ptr<Surface> surface;
-  POINT origin{};     // where (0,0) of the context lies in the image
-  QRegion visible;    // in image coordinates
-  HWND window;        // for WindowFromDC
+  std::shared_ptr<Surface> surface;  // null: painting has no effect, as on a hidden window
+  POINT origin{};                    // where (0,0) of the context lies in the image
+  QRegion visible;                   // in image coordinates
+  HWND window;                       // for WindowFromDC
+  POINT screen{};        // where (0,0) of the context lies on the screen, for GetDCOrgEx
+  int resolution = 96;   // dots per inch
+  bool printer = false;  // for GetDeviceCaps(TECHNOLOGY)
 };
 
 HDC createWindowContext(const DrawingTarget& target);
+// For a context that lives on while its window moves, is resized or uncovered.
+bool retargetWindowContext(HDC context, const DrawingTarget& target);
 void deleteWindowContext(HDC context);
 
-// Regions and pictures cross to Qt through these two.
+// What GetDeviceCaps answers for the screen (HORZRES, VERTRES). 1024 x 768 until told otherwise.
+void setScreenSize(int width, int height);
+
+// Regions and pictures cross to Qt through these.
 QRegion regionOf(HRGN region);
 HRGN createRegion(const QRegion& region);
+QImage imageOf(HBITMAP bitmap);             // Format_RGB32
+HBITMAP createBitmap(const QImage& image);  // 32 bits
+QImage imageOf(HICON icon);                 // Format_ARGB32, transparent by the mask
+HICON createIcon(const QImage& image);      // what is at least half transparent is masked out
+POINT hotspotOf(HCURSOR cursor);
+// The number of the system's own cursor (32512 the arrow, 32513 the I-beam …), else 0.
+int systemCursorOf(HCURSOR cursor);
+
+// The picture that follows the mouse, told to the screen at each change.
+struct DragImage {
+  QImage image;  // null: none
+  POINT hotspot{};
+  HWND window;  // the position is in its window coordinates; null: the screen's
+  POINT position{};
+  bool shown = false;
+};
+void watchDragImage(std::function<void(const DragImage&)> changed);
 
 }  // namespace platform
