@@ -1,0 +1,97 @@
+// The two controls that message boxes need themselves: "Button" with all its kinds, and "Static".
+#pragma once
+
+#include "platform/messages/messages.h"
+
+inline constexpr DWORD BS_PUSHBUTTON = 0x0;
+inline constexpr DWORD BS_DEFPUSHBUTTON = 0x1;
+inline constexpr DWORD BS_CHECKBOX = 0x2;
+inline constexpr DWORD BS_AUTOCHECKBOX = 0x3;
+inline constexpr DWORD BS_RADIOBUTTON = 0x4;
+inline constexpr DWORD BS_3STATE = 0x5;
+inline constexpr DWORD BS_AUTO3STATE = 0x6;
+inline constexpr DWORD BS_GROUPBOX = 0x7;
+inline constexpr DWORD BS_USERBUTTON = 0x8;
+inline constexpr DWORD BS_AUTORADIOBUTTON = 0x9;
+inline constexpr DWORD BS_OWNERDRAW = 0xB;
+inline constexpr DWORD BS_TYPEMASK = 0xF;
+inline constexpr DWORD BS_LEFTTEXT = 0x20;
+inline constexpr DWORD BS_RIGHTBUTTON = 0x20;
+inline constexpr DWORD BS_TEXT = 0x0;
+inline constexpr DWORD BS_ICON = 0x40;
+inline constexpr DWORD BS_BITMAP = 0x80;
+inline constexpr DWORD BS_LEFT = 0x100;
+inline constexpr DWORD BS_RIGHT = 0x200;
+inline constexpr DWORD BS_CENTER = 0x300;
+inline constexpr DWORD BS_TOP = 0x400;
+inline constexpr DWORD BS_BOTTOM = 0x800;
+inline constexpr DWORD BS_VCENTER = 0xC00;
+inline constexpr DWORD BS_PUSHLIKE = 0x1000;
+inline constexpr DWORD BS_MULTILINE = 0x2000;
+inline constexpr DWORD BS_NOTIFY = 0x4000;
+inline constexpr DWORD BS_FLAT = 0x8000;
+
+inline constexpr UINT BM_GETCHECK = 0xF0;
+inline constexpr UINT BM_SETCHECK = 0xF1;
+inline constexpr UINT BM_GETSTATE = 0xF2;
+inline constexpr UINT BM_SETSTATE = 0xF3;
+inline constexpr UINT BM_SETSTYLE = 0xF4;
+inline constexpr UINT BM_CLICK = 0xF5;
+inline constexpr UINT BM_GETIMAGE = 0xF6;
+inline constexpr UINT BM_SETIMAGE = 0xF7;
+inline constexpr UINT BST_UNCHECKED = 0;
+inline constexpr UINT BST_CHECKED = 1;
+inline constexpr UINT BST_INDETERMINATE = 2;
+inline constexpr UINT BST_PUSHED = 4;
+inline constexpr UINT BST_FOCUS = 8;
+inline constexpr UINT BN_CLICKED = 0;
+inline constexpr UINT BN_PAINT = 1;
+inline constexpr UINT BN_HILITE = 2;
+inline constexpr UINT BN_PUSHED = 2;
+inline constexpr UINT BN_UNHILITE = 3;
+inline constexpr UINT BN_UNPUSHED = 3;
+inline constexpr UINT BN_DISABLE = 4;
+inline constexpr UINT BN_DOUBLECLICKED = 5;
+inline constexpr UINT BN_DBLCLK = 5;
+inline constexpr UINT BN_SETFOCUS = 6;
+inline constexpr UINT BN_KILLFOCUS = 7;
+
+inline constexpr DWORD SS_LEFT = 0x0;
+inline constexpr DWORD SS_CENTER = 0x1;
+inline constexpr DWORD SS_RIGHT = 0x2;
+inline constexpr DWORD SS_ICON = 0x3;
+inline constexpr DWORD SS_BLACKRECT = 0x4;
+inline constexpr DWORD SS_GRAYRECT = 0x5;
+inline constexpr DWORD SS_WHITERECT = 0x6;
+inline constexpr DWORD SS_BLACKFRAME = 0x7;
+inline constexpr DWORD SS_GRAYFRAME = 0x8;
+inline constexpr DWORD SS_WHITEFRAME = 0x9;
+inline constexpr DWORD SS_USERITEM = 0xA;
+inline constexpr DWORD SS_SIMPLE = 0xB;
+inline constexpr DWORD SS_LEFTNOWORDWRAP = 0xC;
+inline constexpr DWORD SS_OWNERDRAW = 0xD;
+inline constexpr DWORD SS_BITMAP = 0xE;
+inline constexpr DWORD SS_ENHMETAFILE = 0xF;
+inline constexpr DWORD SS_ETCHEDHORZ = 0x10;
+inline constexpr DWORD SS_ETCHEDVERT = 0x11;
+inline constexpr DWORD SS_ETCHEDFRAME = 0x12;
+inline constexpr DWORD SS_TYPEMASK = 0x1F;
+inline constexpr DWORD SS_NOPREFIX = 0x80;
+inline constexpr DWORD SS_NOTIFY = 0x100;
+inline constexpr DWORD SS_CENTERIMAGE = 0x200;
+inline constexpr DWORD SS_RIGHTJUST = 0x400;
+inline constexpr DWORD SS_REALSIZEIMAGE = 0x800;
+inline constexpr DWORD SS_SUNKEN = 0x1000;
+inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
+inline constexpr DWORD SS_PATHELLIPSIS = 0x8000;
+inline constexpr DWORD SS_WORDELLIPSIS = 0xC000;
+inline constexpr DWORD SS_ELLIPSISMASK = 0xC000;
+
+inline constexpr UINT STM_SETICON = 0x170;
+inline constexpr UINT STM_GETICON = 0x171;
+inline constexpr UINT STM_SETIMAGE = 0x172;
+inline constexpr UINT STM_GETIMAGE = 0x173;
+inline constexpr UINT STN_CLICKED = 0;
+inline constexpr UINT STN_DBLCLK = 1;
+inline constexpr UINT STN_ENABLE = 2;
+inline constexpr UINT STN_DISABLE = 3;

@@ -1,0 +1,20 @@
+// Starts a program that has windows. The main thread of the process becomes the screen; the
+// program itself runs on a thread of its own.
+#pragma once
+
+#include <functional>
+
+#include "platform/kernel/types.h"
+
+namespace platform {
+
+// For the process's main thread. Starts the screen, runs `program` on a second thread and gives
+// its result once it has returned.
+int runWithScreen(int argc, char** argv, const std::function<int()>& program);
+
+// Runs a job on the screen thread: without waiting, or until it is done. For widgets that live
+// over a window (pages, films). A job must never wait for a program thread.
+void postToScreen(std::function<void()> job);
+void callScreen(const std::function<void()>& job);
+
+}  // namespace platform
