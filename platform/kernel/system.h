@@ -1,0 +1,200 @@
+// The clock, the computer, the Windows version, environment variables and 8-bit text.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/kernel/types.h"
+
+namespace platform {
+
+// --- What tests and the session may set; it holds for every program of the desktop ---
+
+void setTickCount(DWORD milliseconds);  // goes on counting from there
+void setSystemTime(const SYSTEMTIME& utc);  // goes on from there; the tick count stays
+void useHostClock();
+// A new start of Windows: the tick count begins at 0.
+void restartTickCount();
+
+enum class WindowsVersion { Windows95, Windows98, WindowsMe, Nt4, Windows2000 };
+// For this process and those it starts. Without it the environment variable QUORVANTA_WINDOWS
+// ("95", "98", "ME", "NT4", "2000") decides, then the desktop's setting, then Windows 2000.
+void setWindowsVersion(WindowsVersion version);
+// For all programs of the desktop that have no setting of their own.
+void setDesktopWindowsVersion(WindowsVersion version);
+WindowsVersion windowsVersion();
+inline bool isWindows9x() { return windowsVersion() <= WindowsVersion::WindowsMe; }
+
+// The time zone by its name in the host's data ("Europe/Berlin", "UTC"), for this process and
+// those it starts.
+void setTimeZone(const std::string& name);
+
+// Settings that all programs of the desktop share. Empty text: not set.
+std::string desktopSetting(const std::string& name);
+void setDesktopSetting(const std::string& name, const std::string& value);
+
+}  // namespace platform
+
+// --- Clock ---
+inline constexpr DWORD TIME_ZONE_ID_UNKNOWN = 0;
+inline constexpr DWORD TIME_ZONE_ID_STANDARD = 1;
+inline constexpr DWORD TIME_ZONE_ID_DAYLIGHT = 2;
+inline constexpr DWORD TIME_ZONE_ID_INVALID = 0xFFFFFFFF;
+struct TIME_ZONE_INFORMATION {
+  LONG Bias;  // minutes: UTC = local time + bias
+  WCHAR StandardName[32];
+  SYSTEMTIME StandardDate;  // wDay is the week of the month, 5 the last one
+  LONG StandardBias;
+  WCHAR DaylightName[32];
+  SYSTEMTIME DaylightDate;
+  LONG DaylightBias;
+};
+static_assert(sizeof(TIME_ZONE_INFORMATION) == 172);
+
+DWORD GetTickCount();  // milliseconds since Windows started; wraps
+void GetSystemTime(SYSTEMTIME* time);
+void GetLocalTime(SYSTEMTIME* time);
+void GetSystemTimeAsFileTime(FILETIME* time);
+DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone);
+BOOL SystemTimeToFileTime(const SYSTEMTIME* time, FILETIME* fileTime);
+BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* time);
+// With today's difference to UTC, whatever the date.
+BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local);
+BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc);
+// With the difference of the date itself. Only for the current zone: pass null.
+BOOL SystemTimeToTzSpecificLocalTime(const TIME_ZONE_INFORMATION* zone, const SYSTEMTIME* utc,
+                                     SYSTEMTIME* local);
+LONG CompareFileTime(const FILETIME* first, const FILETIME* second);
+
+// Texts of the English (United States) locale.
+inline constexpr LCID LOCALE_USER_DEFAULT = 0x400;
+inline constexpr LCID LOCALE_SYSTEM_DEFAULT = 0x800;
+inline constexpr DWORD DATE_SHORTDATE = 1;
+inline constexpr DWORD DATE_LONGDATE = 2;
+inline constexpr DWORD TIME_NOMINUTESORSECONDS = 1;
+inline constexpr DWORD TIME_NOSECONDS = 2;
+inline constexpr DWORD TIME_NOTIMEMARKER = 4;
+inline constexpr DWORD TIME_FORCE24HOURFORMAT = 8;
+// The time is local; null: now. With size 0 the result is the needed size.
+int GetDateFormat(LCID locale, DWORD flags, const SYSTEMTIME* date, LPCSTR format, LPSTR buffer,
+                  int size);
+int GetTimeFormat(LCID locale, DWORD flags, const SYSTEMTIME* time, LPCSTR format, LPSTR buffer,
+                  int size);
+
+// --- Windows and the computer ---
+inline constexpr DWORD VER_PLATFORM_WIN32s = 0;
+inline constexpr DWORD VER_PLATFORM_WIN32_WINDOWS = 1;
+inline constexpr DWORD VER_PLATFORM_WIN32_NT = 2;
+struct OSVERSIONINFO {
+  DWORD dwOSVersionInfoSize;
+  DWORD dwMajorVersion;
+  DWORD dwMinorVersion;
+  DWORD dwBuildNumber;
+  DWORD dwPlatformId;
+  CHAR szCSDVersion[128];
+};
+static_assert(sizeof(OSVERSIONINFO) == 148);
+using LPOSVERSIONINFO = OSVERSIONINFO*;
+BOOL GetVersionEx(LPOSVERSIONINFO information);
+DWORD GetVersion();
+
+inline constexpr DWORD MAX_COMPUTERNAME_LENGTH = 15;
+inline constexpr DWORD UNLEN = 256;
+BOOL GetComputerName(LPSTR buffer, LPDWORD size);
+BOOL GetUserName(LPSTR buffer, LPDWORD size);
+
+// Sizes that don't fit are given as the largest that does.
+struct MEMORYSTATUS {
+  DWORD dwLength;
+  DWORD dwMemoryLoad;
+  DWORD dwTotalPhys;
+  DWORD dwAvailPhys;
+  DWORD dwTotalPageFile;
+  DWORD dwAvailPageFile;
+  DWORD dwTotalVirtual;
+  DWORD dwAvailVirtual;
+};
+static_assert(sizeof(MEMORYSTATUS) == 32);
+using LPMEMORYSTATUS = MEMORYSTATUS*;
+void GlobalMemoryStatus(LPMEMORYSTATUS status);
+
+inline constexpr WORD PROCESSOR_ARCHITECTURE_INTEL = 0;
+inline constexpr DWORD PROCESSOR_INTEL_PENTIUM = 586;
+struct SYSTEM_INFO {
+  WORD wProcessorArchitecture;
+  WORD wReserved;
+  DWORD dwPageSize;
+  LPVOID lpMinimumApplicationAddress;
+  LPVOID lpMaximumApplicationAddress;
+  DWORD_PTR dwActiveProcessorMask;
+  DWORD dwNumberOfProcessors;
+  DWORD dwProcessorType;
+  DWORD dwAllocationGranularity;
+  WORD wProcessorLevel;
+  WORD wProcessorRevision;
+};
+using LPSYSTEM_INFO = SYSTEM_INFO*;
+void GetSystemInfo(LPSYSTEM_INFO information);
+
+// --- Environment variables; their names match without regard to case ---
+DWORD GetEnvironmentVariable(LPCSTR name, LPSTR buffer, DWORD size);
+BOOL SetEnvironmentVariable(LPCSTR name, LPCSTR value);
+// Returns the needed size with the closing zero; a small buffer stays without a usable text.
+DWORD ExpandEnvironmentStrings(LPCSTR text, LPSTR buffer, DWORD size);
+
+// --- 8-bit text (Windows-1252) ---
+inline constexpr UINT CP_ACP = 0;
+inline constexpr UINT CP_OEMCP = 1;
+inline constexpr UINT CP_UTF8 = 65001;
+inline constexpr DWORD MB_PRECOMPOSED = 1;
+inline constexpr DWORD MB_ERR_INVALID_CHARS = 8;
+inline constexpr DWORD WC_COMPOSITECHECK = 0x200;
+// Length -1: up to and with the closing zero. Size 0: returns the needed size.
+int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPWSTR buffer,
+                        int size);
+int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR buffer,
+                        int size, LPCSTR replacement, LPBOOL replaced);
+UINT GetACP();
+UINT GetOEMCP();
+
+int lstrlen(LPCSTR text);  // null: 0
+LPSTR lstrcpy(LPSTR target, LPCSTR source);
+LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size);  // always ends with a zero
+LPSTR lstrcat(LPSTR target, LPCSTR source);
+int lstrcmp(LPCSTR first, LPCSTR second);
+int lstrcmpi(LPCSTR first, LPCSTR second);
+int _stricmp(const char* first, const char* second);
+int _mbsicmp(const unsigned char* first, const unsigned char* second);
+// A text, changed in place, or a single character in place of the pointer.
+LPSTR CharUpper(LPSTR text);
+LPSTR CharLower(LPSTR text);
+DWORD CharUpperBuff(LPSTR text, DWORD length);
+DWORD CharLowerBuff(LPSTR text, DWORD length);
+LPSTR CharNext(LPCSTR text);
+LPSTR CharPrev(LPCSTR start, LPCSTR text);
+BOOL IsCharAlpha(CHAR character);
+BOOL IsCharAlphaNumeric(CHAR character);
+BOOL IsCharUpper(CHAR character);
+BOOL IsCharLower(CHAR character);
+
+inline constexpr DWORD NORM_IGNORECASE = 1;
+inline constexpr int CSTR_LESS_THAN = 1;
+inline constexpr int CSTR_EQUAL = 2;
+inline constexpr int CSTR_GREATER_THAN = 3;
+int CompareString(LCID locale, DWORD flags, LPCSTR first, int firstLength, LPCSTR second,
+                  int secondLength);
+
+// Rounds half away from zero; -1 for a division by 0 or a result that doesn't fit.
+int MulDiv(int number, int numerator, int denominator);
+
+namespace platform {
+
+// One character of Windows-1252 in the other case.
+char upperCase(char character);
+char lowerCase(char character);
+std::string upperCase(std::string text);
+std::string lowerCase(std::string text);
+// Order without regard to case: below, equal to or above 0.
+int compareIgnoringCase(const std::string& first, const std::string& second);
+
+}  // namespace platform
