@@ -271,10 +271,6 @@ BOOL PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 BOOL PostThreadMessage(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam);
 void PostQuitMessage(int exitCode);
 LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-// A text for the messages that take or fill one.
-inline LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPCSTR text) {
-  return SendMessage(window, message, wParam, reinterpret_cast<LPARAM>(text));
-}
 LRESULT SendMessageTimeout(HWND window, UINT message, WPARAM wParam, LPARAM lParam, UINT flags,
                            UINT milliseconds, DWORD_PTR* result);
 BOOL SendNotifyMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
