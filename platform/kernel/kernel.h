@@ -1,0 +1,13 @@
+// Everything that programs get from the system without a window.
+#pragma once
+
+#include "platform/kernel/errors.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/modules.h"
+#include "platform/kernel/objects.h"
+#include "platform/kernel/processes.h"
+#include "platform/kernel/profile.h"
+#include "platform/kernel/resources.h"
+#include "platform/kernel/system.h"
+#include "platform/kernel/threads.h"
+#include "platform/kernel/types.h"
