@@ -1,0 +1,5 @@
+// A place in a list or map; null behind the last element.
+#pragma once
+
+struct ContainerPosition;
+using POSITION = ContainerPosition*;
