@@ -309,12 +309,19 @@ BOOL CallMsgFilter(MSG* message, int code);
 namespace platform {
 
 // Runs a function on a thread of this program as part of its message handling: when it asks
-// for messages, and also while it waits in SendMessage, serveUntil or MsgWaitForMultipleObjects.
-// False when that thread has ended or never asked for messages.
+// for messages, and also while it waits in SendMessage or serveUntil. False when that thread
+// has ended.
 bool postCall(DWORD threadId, std::function<void()> call);
 // Waits until `done` holds, serving sent messages and posted calls meanwhile. Whoever changes
 // what `done` looks at wakes the thread afterwards. False after `milliseconds`.
 bool serveUntil(const std::function<bool()>& done, DWORD milliseconds = INFINITE);
 void wakeThread(DWORD threadId);
+
+// Windows of this program take registered messages and those that carry no pointer from other
+// programs. A program that expects a private number with plain values from them allows it.
+void acceptFromPrograms(UINT message);
+
+// For tests: all timers of this program believe that this much more time has passed.
+void advanceTimers(DWORD milliseconds);
 
 }  // namespace platform

@@ -23,7 +23,7 @@ struct WindowClass {
   ATOM atom = 0;
   UINT style = 0;
   WNDPROC procedure = nullptr;
-  int classExtra = 0;
+  std::vector<BYTE> extra;
   int windowExtra = 0;
   HINSTANCE instance;
   HICON icon;
@@ -53,9 +53,16 @@ struct Window {
   RECT client{};     // screen coordinates
   std::shared_ptr<Window> parent;          // child windows only; null: the desktop
   std::shared_ptr<Window> owner;           // top-level windows only
+  HWND foreignOwner;                       // the same, when another program's window owns it
   std::vector<std::shared_ptr<Window>> children;  // topmost first
   std::shared_ptr<ThreadQueue> queue;      // of the thread that made the window
-  std::map<std::string, HANDLE> properties;
+  std::map<std::string, HANDLE> properties;  // names in lower case
+  RECT normal{};                // place while neither minimised nor maximised, as in `window`
+  POINT minimizedAt{-1, -1};    // -1: where the system puts it
+  POINT maximizedAt{-1, -1};
+  bool restoreToMaximized = false;
+  bool messageOnly = false;     // made under HWND_MESSAGE: never seen, never found from outside
+  HWND lastActivePopup;         // kept by the WindowSystem; null: the window itself
   bool destroyed = false;
   std::any screen;  // belongs to the installed WindowSystem
 };
@@ -85,7 +92,8 @@ class WindowSystem {
   virtual void created(const WindowPointer& window) = 0;    // before WM_NCCREATE
   virtual void destroying(const WindowPointer& window) = 0;  // after WM_NCDESTROY
   // After the rectangles or the z-order changed. `flags` are the SWP_* that took effect, with
-  // SWP_SHOWWINDOW or SWP_HIDEWINDOW for a change of visibility.
+  // SWP_SHOWWINDOW or SWP_HIDEWINDOW for a change of visibility. Without SWP_NOACTIVATE a
+  // top-level window is to be activated now; WM_WINDOWPOSCHANGED follows this call.
   virtual void positionChanged(const WindowPointer& window, const RECT& oldWindow,
                                const RECT& oldClient, UINT flags) = 0;
   virtual void styleChanged(const WindowPointer& window, DWORD oldStyle, DWORD oldExStyle) = 0;
@@ -100,6 +108,17 @@ class WindowSystem {
   virtual bool translateInput(const InputEvent& event, MSG& message) = 0;
   // The next window of this thread that wants WM_PAINT; null when none does.
   virtual HWND nextToPaint(ThreadQueue& queue) = 0;
+  // TranslateMessage: posts the characters that a key message means. False: it means none.
+  virtual bool translateKey(const MSG& /*message*/) { return false; }
+  // SetForegroundWindow, asked by another program.
+  virtual void activate(const WindowPointer& /*window*/) {}
+  // The primary screen, and the part of it that maximised windows cover.
+  virtual RECT screenArea() { return {0, 0, 1024, 768}; }
+  virtual RECT workArea() { return screenArea(); }
+  // How far the client area lies inside the window rectangle; what maximising adds on each side.
+  virtual RECT frameWidths(const WindowPointer& /*window*/) { return {}; }
+  virtual SIZE smallestWindow() { return {112, 27}; }   // that a user can size a frame to
+  virtual SIZE minimizedWindow() { return {160, 24}; }  // of a child that is minimised
 };
 void installWindowSystem(std::unique_ptr<WindowSystem> system);
 WindowSystem* windowSystem();  // null in programs without a user interface
@@ -107,5 +126,15 @@ WindowSystem* windowSystem();  // null in programs without a user interface
 // Called by the user-interface module from any thread.
 void queueInput(const InputEvent& event);
 void paintWanted(HWND window);  // wakes the owner: nextToPaint has something for it
+
+// Calls the thread's hooks of one kind; 0 when there are none. Queued mouse and keyboard
+// messages, window creation and destruction ask them by themselves.
+LRESULT callHooks(int kind, int code, WPARAM wParam, LPARAM lParam);
+
+// Runs a job on the thread that owns the window and waits for it, as SendMessage would.
+// False when the window or its thread is gone.
+bool runOnOwner(const WindowPointer& window, const std::function<void()>& job);
+// SetForegroundWindow for a window of another program. False: it has gone.
+bool activateForeign(HWND window);
 
 }  // namespace platform
