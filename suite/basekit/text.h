@@ -1,0 +1,8 @@
+// Small helpers for texts.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// Adds the pieces between the separators to the array, empty ones included, and gives its new
+// size. An empty text adds nothing and gives 0.
+EXPORTED int StringToStringArray(const CString& text, CStringArray& pieces, char separator);
