@@ -53,8 +53,8 @@ struct DialogTemplate {
 struct MenuItemTemplate {
   std::string text;  // with "&" and "\t"; empty for a separator
   UINT id = 0;
-  UINT type = 0;   // MFT_*
-  UINT state = 0;  // MFS_*
+  UINT type = 0;                        // MFT_*
+  UINT state = 0;                       // MFS_*
   std::vector<MenuItemTemplate> popup;  // not empty, or isPopup: a submenu
   bool isPopup = false;
 };
@@ -76,6 +76,8 @@ std::vector<AcceleratorTemplate> loadAcceleratorTemplate(HMODULE module, const R
 std::span<const BYTE> loadResourceFile(HMODULE module, const ResourceName& type,
                                        const ResourceName& name);
 bool loadResourceString(HMODULE module, UINT id, std::string& text);
+// All names of one type in the order that an icon's index counts: texts first, then numbers.
+std::vector<ResourceName> resourceNames(HMODULE module, const ResourceName& type);
 
 }  // namespace platform
 
@@ -91,9 +93,12 @@ LPCSTR const RT_GROUP_CURSOR = MAKEINTRESOURCE(12);
 LPCSTR const RT_GROUP_ICON = MAKEINTRESOURCE(14);
 LPCSTR const RT_VERSION = MAKEINTRESOURCE(16);
 
+// The module null stands for the program. Group types (14, 12) and plain ones (3, 1) find the same
+// file. What was found stays readable until its module is freed.
 HRSRC FindResource(HMODULE module, LPCSTR name, LPCSTR type);
 HGLOBAL LoadResource(HMODULE module, HRSRC resource);
 LPVOID LockResource(HGLOBAL data);
 DWORD SizeofResource(HMODULE module, HRSRC resource);
 BOOL FreeResource(HGLOBAL data);
+// The length without the closing zero; a longer text is cut to the buffer.
 int LoadString(HINSTANCE module, UINT id, LPSTR buffer, int size);
