@@ -1,0 +1,99 @@
+// The file behind the registry, and the statements that run on it. One connection serves all
+// threads of the program; what a call has written is safe from the end of the program, however
+// it ends. A damaged file is set aside under another name and a new registry begun; registry.log
+// in the session folder says so.
+#pragma once
+
+#include <sqlite3.h>
+
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "platform/kernel/errors.h"
+#include "platform/kernel/types.h"
+
+namespace platform::registry {
+
+// Thrown below the API's functions, which return its code.
+struct Failure {
+  LONG code;
+};
+
+// A prepared statement in use, free again at the end of its scope. Parameters are bound in their
+// order, columns count from 0.
+class Query {
+ public:
+  explicit Query(sqlite3_stmt* statement) : statement_(statement) {}
+  ~Query() { sqlite3_reset(statement_); }
+  Query(const Query&) = delete;
+  Query& operator=(const Query&) = delete;
+
+  Query& bind(std::int64_t number);
+  Query& bind(std::string_view text);  // must live as long as the query
+  Query& bind(std::span<const BYTE> data);
+  // False: no further row.
+  bool next();
+  void run() {
+    while (next()) {
+    }
+  }
+
+  std::int64_t number(int column) const { return sqlite3_column_int64(statement_, column); }
+  // Both live until the next row.
+  std::string_view text(int column) const;
+  std::span<const BYTE> data(int column) const;
+
+ private:
+  sqlite3_stmt* statement_;
+  int parameter_ = 0;
+};
+
+class Database {
+ public:
+  static Database& instance();
+
+  // `sql` is a literal: its address finds the prepared statement again.
+  Query query(const char* sql) { return Query(prepared(sql)); }
+  // Held for the length of every call.
+  std::mutex& lock() { return lock_; }
+  // Tells every program that watches a key to look again.
+  void announceChange();
+  static std::string changeFile();
+
+ private:
+  Database();
+  bool open();
+  void openOrSetAside();
+  void close();
+  void setAside(const std::string& reason);
+  sqlite3_stmt* prepared(const char* sql);
+
+  std::mutex lock_;
+  sqlite3* connection_ = nullptr;
+  std::unordered_map<const char*, sqlite3_stmt*> statements_;
+  int changeFile_ = -1;
+};
+
+// One change: all of it or nothing. Other programs see it when commit() returns.
+class Transaction {
+ public:
+  explicit Transaction(Database& database) : database_(database) {
+    database_.query("BEGIN IMMEDIATE").run();
+  }
+  ~Transaction();
+  Transaction(const Transaction&) = delete;
+  Transaction& operator=(const Transaction&) = delete;
+  void commit();
+
+ private:
+  Database& database_;
+  bool open_ = true;
+};
+
+// Enters the keys and values that every computer has. Runs once in the life of a registry.
+void seed(Database& database);
+
+}  // namespace platform::registry
