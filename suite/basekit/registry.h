@@ -165,6 +165,3 @@ EXPORTED LONG _RegOpenKeyEx(LPCSTR path, DWORD access, HKEY* result, LPCSTR comp
 EXPORTED LONG _RegCreateKeyEx(LPCSTR path, LPSTR className, DWORD options, DWORD access,
                               SECURITY_ATTRIBUTES* security, HKEY* result, DWORD* disposition,
                               LPCSTR computer = nullptr);
-
-// Library-internal: whether this user may write to the key of that path.
-BOOL CanWriteRegistryKey(LPCSTR path);

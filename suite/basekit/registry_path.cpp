@@ -62,8 +62,3 @@ LONG _RegCreateKeyEx(LPCSTR path, LPSTR className, DWORD options, DWORD access,
                           disposition);
   });
 }
-
-BOOL CanWriteRegistryKey(LPCSTR path) {
-  RegistryHandle key;
-  return _RegOpenKeyEx(path, KEY_WRITE, key.receive()) == ERROR_SUCCESS;
-}
