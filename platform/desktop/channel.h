@@ -7,14 +7,19 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <vector>
 
 #include "platform/kernel/types.h"
 
 namespace platform {
 
+class Descriptor;
+
+// Small, from 1, given in the order of arrival, and used once while the desktop runs.
 using ProgramNumber = std::uint32_t;
 inline constexpr ProgramNumber desktopProgram = 0;
 
@@ -33,11 +38,12 @@ enum class CallError { none, noSuchProgram, programDied, timedOut, refused, badD
 struct CallResult {
   CallError error = CallError::none;
   std::string data;
+  std::shared_ptr<Descriptor> file = nullptr;  // memory that the desktop shares out
   explicit operator bool() const { return error == CallError::none; }
 };
 
 // Sends the answer of one call. It may be kept and used later from any thread; dropped
-// without an answer it reports `refused`.
+// without an answer it reports `refused`. For a notice it leads nowhere.
 using Answer = std::function<void(std::string data)>;
 using ServiceHandler =
     std::function<void(ProgramNumber caller, std::string_view request, Answer answer)>;
@@ -47,21 +53,32 @@ class Channel {
   // Connects at the first use and starts the desktop program where none runs.
   static Channel& instance();
 
+  // 0 when no desktop can be reached.
   ProgramNumber ownNumber();
-  // Handlers run on the channel's own reading thread: they must be quick and never call out.
+  // Handlers run on the channel's own reading thread: they must be quick and never wait for a
+  // call; notices and callAsync are fine there. Calls and notices from others come here.
   void serve(Service service, ServiceHandler handler);
-  // Blocks. `whileWaiting`, when given, runs on the calling thread each time something was
-  // queued for it (see wake), so a waiting thread goes on serving what is sent to it.
+  // Blocks. `whileWaiting`, when given, runs on the calling thread once at the start and then
+  // each time the thread is woken (see wake), so it goes on serving what is sent to it.
   CallResult call(ProgramNumber program, Service service, std::string_view request,
                   std::chrono::milliseconds limit = std::chrono::milliseconds::max(),
                   const std::function<void()>& whileWaiting = {});
-  // The answer comes to `done` on the reading thread.
+  // After something was queued for a thread: it runs its `whileWaiting` if it waits in a call.
+  static void wake(std::thread::id thread);
+  // The answer comes to `done` on the reading thread; an error may come at once.
   void callAsync(ProgramNumber program, Service service, std::string_view request,
                  std::function<void(CallResult)> done);
   // No answer wanted. Calls and notices to one program arrive in the order they were sent.
+  // False when the program is known to be gone.
   bool notify(ProgramNumber program, Service service, std::string_view message);
-  // Called with each program that ends, however it ends.
+  // Called on the reading thread with each program that ends, however it ends. The number 0
+  // tells that the desktop itself was lost: all numbers are void, the next use starts another.
   void onProgramGone(std::function<void(ProgramNumber)> handler);
+
+ private:
+  Channel();
+  class Connections;
+  Connections& connections_;
 };
 
 }  // namespace platform

@@ -1,0 +1,103 @@
+#include "platform/desktop/launcher.h"
+
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/file.h>
+#include <sys/wait.h>
+
+#include <cerrno>
+#include <cstdio>
+
+#include "platform/desktop/link.h"
+#include "platform/desktop/rendezvous.h"
+
+extern char** environ;
+
+namespace platform {
+namespace {
+
+constexpr int attempts = 20;
+
+// The greeting is the first thing on the line. A desktop that is about to end closes instead.
+ProgramNumber readGreeting(const Descriptor& socket) {
+  FrameHeader greeting{};
+  const timeval patience{10, 0};
+  ::setsockopt(socket.get(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+  ssize_t count;
+  do {
+    count = ::recv(socket.get(), &greeting, sizeof greeting, MSG_WAITALL);
+  } while (count < 0 && errno == EINTR);
+  const bool whole = count == sizeof greeting && greeting.size == 0;
+  return whole && greeting.kind == FrameKind::hello ? greeting.call : 0;
+}
+
+DesktopConnection tryConnect(const Descriptor& folder) {
+  DesktopConnection connection;
+  Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  const sockaddr_un address = desktopAddress(folder);
+  if (::connect(socket.get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+      !peerIsSameUser(socket)) {
+    return connection;
+  }
+  connection.ownNumber = readGreeting(socket);
+  if (connection.ownNumber != 0) connection.socket = std::move(socket);
+  return connection;
+}
+
+// The desktop program lies beside this library.
+std::string desktopProgramPath() {
+  Dl_info library{};
+  ::dladdr(reinterpret_cast<void*>(&connectToDesktop), &library);
+  const std::string path = library.dli_fname ? library.dli_fname : "";
+  return path.substr(0, path.rfind('/') + 1) + "quorvanta-desktop";
+}
+
+// Returns when the desktop listens: its first process ends then.
+bool startDesktop() {
+  const std::string path = desktopProgramPath();
+  char* const arguments[] = {const_cast<char*>(path.c_str()), nullptr};
+  posix_spawnattr_t attributes;
+  posix_spawnattr_init(&attributes);
+  sigset_t none, all;
+  sigemptyset(&none);
+  sigfillset(&all);
+  posix_spawnattr_setsigmask(&attributes, &none);
+  posix_spawnattr_setsigdefault(&attributes, &all);
+  posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+  pid_t process = 0;
+  const int error = ::posix_spawn(&process, path.c_str(), nullptr, &attributes, arguments, environ);
+  posix_spawnattr_destroy(&attributes);
+  if (error != 0) {
+    std::fprintf(stderr, "quorvanta: %s can't be started: %s\n", path.c_str(), strerror(error));
+    return false;
+  }
+  int status = 0;
+  while (::waitpid(process, &status, 0) < 0) {
+    if (errno != EINTR) return true;  // somebody else has collected it
+  }
+  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+}  // namespace
+
+DesktopConnection connectToDesktop() {
+  const Descriptor folder = openRunFolder();
+  if (!folder) return {};
+  DesktopConnection connection = tryConnect(folder);
+  if (connection.socket) return connection;
+
+  const Descriptor lock(
+      ::openat(folder.get(), "start.lock", O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
+  while (::flock(lock.get(), LOCK_EX) != 0) {
+    if (errno != EINTR) return {};
+  }
+  for (int i = 0; i < attempts; ++i) {
+    connection = tryConnect(folder);
+    if (connection.socket || !startDesktop()) return connection;
+  }
+  return connection;
+}
+
+}  // namespace platform

@@ -1,0 +1,37 @@
+#include "platform/desktop/rendezvous.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <cstdio>
+
+#include "platform/kernel/session.h"
+
+namespace platform {
+
+Descriptor openRunFolder(bool make) {
+  const std::string path = sessionFile("run");
+  if (make) ::mkdir(path.c_str(), 0700);
+  Descriptor folder(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+  struct stat status {};
+  if (!folder || ::fstat(folder.get(), &status) != 0 || status.st_uid != ::geteuid()) return {};
+  if ((status.st_mode & 077) != 0 && ::fchmod(folder.get(), 0700) != 0) return {};
+  return folder;
+}
+
+sockaddr_un desktopAddress(const Descriptor& runFolder) {
+  sockaddr_un address{};
+  address.sun_family = AF_UNIX;
+  std::snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/desktop",
+                runFolder.get());
+  return address;
+}
+
+bool peerIsSameUser(const Descriptor& socket) {
+  ucred peer{};
+  socklen_t size = sizeof peer;
+  return ::getsockopt(socket.get(), SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 &&
+         peer.uid == ::geteuid();
+}
+
+}  // namespace platform

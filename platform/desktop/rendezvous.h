@@ -1,0 +1,18 @@
+// Where programs and their desktop find each other: the private folder "run" of the session.
+#pragma once
+
+#include <sys/socket.h>
+#include <sys/un.h>
+
+#include "platform/desktop/descriptor.h"
+
+namespace platform {
+
+// The open folder; none when it isn't the user's own.
+Descriptor openRunFolder(bool make = true);
+// The desktop's socket by way of the open folder, so that its path may have any length.
+sockaddr_un desktopAddress(const Descriptor& runFolder);
+// Only the same user may talk to us.
+bool peerIsSameUser(const Descriptor& socket);
+
+}  // namespace platform

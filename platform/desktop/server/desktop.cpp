@@ -1,0 +1,154 @@
+#include "platform/desktop/server/desktop.h"
+
+#include <sys/epoll.h>
+#include <sys/socket.h>
+
+#include "platform/desktop/rendezvous.h"
+
+namespace platform {
+namespace {
+
+constexpr auto patienceForFirst = std::chrono::seconds(10);
+constexpr auto patienceForNext = std::chrono::milliseconds(300);
+constexpr std::uint64_t listenerKey = 0;  // programs have their numbers
+
+std::map<Service, ServiceMaker>& makers() {
+  static std::map<Service, ServiceMaker> all;
+  return all;
+}
+
+}  // namespace
+
+struct Reply::Target {
+  std::shared_ptr<Link> link;
+  Service service;
+  std::uint32_t call;
+  bool sent = false;
+  ~Target() {
+    if (!sent) link->send(FrameKind::refusal, service, call, {});
+  }
+};
+
+void Reply::operator()(std::string_view data, int file) const {
+  if (std::exchange(target_->sent, true)) return;
+  target_->link->send(FrameKind::answer, target_->service, target_->call, data, file);
+}
+
+ServiceEntry::ServiceEntry(Service service, ServiceMaker make) { makers()[service] = make; }
+
+Desktop::Desktop(Descriptor listener)
+    : listener_(std::move(listener)),
+      poller_(::epoll_create1(EPOLL_CLOEXEC)),
+      idleUntil_(Clock::now() + patienceForFirst) {
+  epoll_event event{};
+  event.events = EPOLLIN;
+  event.data.u64 = listenerKey;
+  epoll_ctl(poller_.get(), EPOLL_CTL_ADD, listener_.get(), &event);
+  for (const auto& [service, make] : makers()) services_[service] = make(*this);
+}
+
+Desktop::~Desktop() = default;
+
+void Desktop::run() {
+  std::array<epoll_event, 32> events;
+  while (!programs_.empty() || Clock::now() < idleUntil_) {
+    const int count = ::epoll_wait(poller_.get(), events.data(), static_cast<int>(events.size()),
+                                   untilNextTimer());
+    for (int i = 0; i < count; ++i) {
+      const auto [what, data] = events[static_cast<std::size_t>(i)];
+      if (data.u64 == listenerKey) {
+        welcome();
+        continue;
+      }
+      const auto program = static_cast<ProgramNumber>(data.u64);
+      const auto found = programs_.find(program);
+      if (found == programs_.end()) continue;
+      const auto link = found->second;
+      if (what & EPOLLOUT) link->flush();
+      if ((what & ~static_cast<std::uint32_t>(EPOLLOUT)) &&
+          !link->receive([&](Frame& frame) { handleFrame(program, frame); })) {
+        remove(program);
+      }
+    }
+    runTimers();
+  }
+}
+
+void Desktop::welcome() {
+  Descriptor socket(::accept4(listener_.get(), nullptr, nullptr, SOCK_CLOEXEC));
+  if (!socket || !peerIsSameUser(socket)) return;
+  const ProgramNumber number = ++lastNumber_;
+  const auto link = std::make_shared<Link>(std::move(socket), poller_.get(), number);
+  programs_[number] = link;
+  link->send(FrameKind::hello, Service::desktop, number, {});
+}
+
+void Desktop::handleFrame(ProgramNumber program, Frame& frame) {
+  const auto sender = programs_.find(program);
+  if (sender == programs_.end()) return;
+  if (frame.kind == FrameKind::introduce) return introduce(program, frame.call, frame);
+  const auto service = services_.find(frame.service);
+  if (frame.kind == FrameKind::call) {
+    Reply reply(std::make_shared<Reply::Target>(
+        Reply::Target{sender->second, frame.service, frame.call}));
+    if (service != services_.end()) {
+      service->second->call(program, frame.body, std::move(reply));
+    }
+  } else if (frame.kind == FrameKind::notice && service != services_.end()) {
+    service->second->notice(program, frame.body);
+  }
+}
+
+void Desktop::introduce(ProgramNumber caller, ProgramNumber wanted, Frame& frame) {
+  if (!frame.file) return;
+  if (const auto found = programs_.find(wanted); found != programs_.end()) {
+    found->second->send(FrameKind::introduce, Service::desktop, caller, {}, frame.file.get());
+    return;
+  }
+  const FrameHeader unknown{0, Service::desktop, FrameKind::unknown, 0, wanted};
+  ::send(frame.file.get(), &unknown, sizeof unknown, MSG_NOSIGNAL | MSG_DONTWAIT);
+}
+
+void Desktop::remove(ProgramNumber program) {
+  const auto entry = programs_.extract(program);
+  if (!entry) return;
+  entry.mapped()->close();
+  for (const auto& [name, service] : services_) service->programGone(program);
+  for (const auto& [number, link] : programs_) {
+    link->send(FrameKind::gone, Service::desktop, program, {});
+  }
+  // Where the session's folder has gone, nobody can come any more.
+  const Descriptor folder = openRunFolder(/*make=*/false);
+  idleUntil_ = Clock::now() + (folder ? patienceForNext : std::chrono::milliseconds(0));
+}
+
+bool Desktop::notify(ProgramNumber program, Service service, std::string_view message) {
+  const auto found = programs_.find(program);
+  return found != programs_.end() && found->second->send(FrameKind::notice, service, 0, message);
+}
+
+void Desktop::notifyAll(Service service, std::string_view message) {
+  for (const auto& [number, link] : programs_) link->send(FrameKind::notice, service, 0, message);
+}
+
+void Desktop::later(std::chrono::milliseconds delay, std::function<void()> action) {
+  timers_.emplace(Clock::now() + delay, std::move(action));
+}
+
+int Desktop::untilNextTimer() const {
+  auto next = timers_.empty() ? Clock::time_point::max() : timers_.begin()->first;
+  if (programs_.empty()) next = std::min(next, idleUntil_);
+  if (next == Clock::time_point::max()) return -1;
+  const auto rest = std::chrono::ceil<std::chrono::milliseconds>(next - Clock::now()).count();
+  return static_cast<int>(std::clamp<decltype(rest)>(rest, 0, 60000));
+}
+
+void Desktop::runTimers() {
+  while (!timers_.empty() && timers_.begin()->first <= Clock::now()) {
+    const auto action = std::move(timers_.begin()->second);
+    timers_.erase(timers_.begin());
+    action();
+  }
+}
+
+}  // namespace platform

@@ -1,0 +1,46 @@
+// The desktop program's core: lets programs in, numbers them, introduces them to each other and
+// hands their calls to the services. It ends shortly after the last program has gone.
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "platform/desktop/link.h"
+#include "platform/desktop/server/service.h"
+
+namespace platform {
+
+class Desktop {
+ public:
+  explicit Desktop(Descriptor listener);
+  ~Desktop();
+  void run();
+
+  // For the services.
+  bool notify(ProgramNumber program, Service service, std::string_view message);
+  void notifyAll(Service service, std::string_view message);
+  bool exists(ProgramNumber program) const { return programs_.contains(program); }
+  void later(std::chrono::milliseconds delay, std::function<void()> action);
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  void welcome();
+  void handleFrame(ProgramNumber program, Frame& frame);
+  void introduce(ProgramNumber caller, ProgramNumber wanted, Frame& frame);
+  void remove(ProgramNumber program);
+  int untilNextTimer() const;
+  void runTimers();
+
+  const Descriptor listener_;
+  const Descriptor poller_;
+  ProgramNumber lastNumber_ = 0;
+  std::map<ProgramNumber, std::shared_ptr<Link>> programs_;
+  std::map<Service, std::unique_ptr<DesktopService>> services_;
+  std::multimap<Clock::time_point, std::function<void()>> timers_;
+  Clock::time_point idleUntil_;
+};
+
+}  // namespace platform
