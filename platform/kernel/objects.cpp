@@ -6,6 +6,8 @@
 #include <unistd.h>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/processes.h"
+#include "platform/kernel/threads.h"
 
 namespace platform {
 namespace {
@@ -163,14 +165,26 @@ DWORD waitFor(Waiter::Objects objects, bool all, DWORD milliseconds) {
 
 using namespace platform;
 
+namespace {
+
+// The two handles that always mean the caller itself stand in no table.
+std::shared_ptr<KernelObject> findObjectOrCaller(HANDLE handle) {
+  if (handle == GetCurrentProcess()) return currentProcessObject();
+  if (handle == GetCurrentThread()) return currentThreadObject();
+  return findObject(handle);
+}
+
+}  // namespace
+
 BOOL CloseHandle(HANDLE handle) {
+  if (handle == GetCurrentProcess() || handle == GetCurrentThread()) return TRUE;
   if (removeObject(handle)) return TRUE;
   SetLastError(ERROR_INVALID_HANDLE);
   return FALSE;
 }
 
 BOOL DuplicateHandle(HANDLE, HANDLE source, HANDLE, HANDLE* target, DWORD, BOOL, DWORD options) {
-  const auto object = findObject(source);
+  const auto object = findObjectOrCaller(source);
   if (options & DUPLICATE_CLOSE_SOURCE) removeObject(source);
   if (!object) {
     SetLastError(ERROR_INVALID_HANDLE);

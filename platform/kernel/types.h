@@ -168,7 +168,8 @@ using HPALETTE = Handle32<handle_kind::Palette>;
 
 inline constexpr HANDLE INVALID_HANDLE_VALUE{0xFFFFFFFFu};
 
-using FARPROC = INT_PTR (*)();
+// Cast to the real type before it is called; the compiler lets this one pass without a warning.
+using FARPROC = void (*)();
 
 struct POINT {
   LONG x;

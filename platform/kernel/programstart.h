@@ -1,0 +1,26 @@
+// How a program is started and ends: what CreateProcess tells the child, and the order of the end.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/kernel/types.h"
+
+namespace platform {
+
+// Travels in the child's environment, as the host cuts arguments and knows no show command.
+struct StartNote {
+  std::string commandLine;
+  std::optional<int> showCommand;
+
+  std::vector<std::string> variables() const;
+  static bool isPartOf(const char* variable);
+  // As this program got it; without a note it is made from the arguments.
+  static const StartNote& own();
+};
+
+// Nothing of the program runs any more.
+[[noreturn]] void endProcessNow(DWORD exitCode);
+
+}  // namespace platform
