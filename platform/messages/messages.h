@@ -132,20 +132,6 @@ struct NMHDR {
 using LPNMHDR = NMHDR*;
 
 // What hooks get
-struct CWPSTRUCT {
-  LPARAM lParam;
-  WPARAM wParam;
-  UINT message;
-  HWND hwnd;
-};
-using LPCWPSTRUCT = CWPSTRUCT*;
-struct CWPRETSTRUCT {
-  LRESULT lResult;
-  LPARAM lParam;
-  WPARAM wParam;
-  UINT message;
-  HWND hwnd;
-};
 struct CBT_CREATEWND {
   CREATESTRUCT* lpcs;
   HWND hwndInsertAfter;

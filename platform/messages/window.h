@@ -59,10 +59,11 @@ struct Window {
   std::map<std::string, HANDLE> properties;  // names in lower case
   RECT normal{};                // place while neither minimised nor maximised, as in `window`
   POINT minimizedAt{-1, -1};    // -1: where the system puts it
-  POINT maximizedAt{-1, -1};
   bool restoreToMaximized = false;
+  bool hiddenWithOwner = false;
   bool messageOnly = false;     // made under HWND_MESSAGE: never seen, never found from outside
   HWND lastActivePopup;         // kept by the WindowSystem; null: the window itself
+  bool ending = false;  // WM_DESTROY was sent
   bool destroyed = false;
   std::any screen;  // belongs to the installed WindowSystem
 };

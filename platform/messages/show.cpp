@@ -1,0 +1,277 @@
+// Shown and hidden, minimised, maximised and restored windows.
+#include "platform/messages/geometry.h"
+#include "platform/messages/programs.h"
+#include "platform/messages/queue.h"
+#include "platform/messages/send.h"
+#include "platform/messages/table.h"
+
+namespace platform {
+namespace {
+
+constexpr UINT stay = SWP_NOSIZE | SWP_NOMOVE;
+constexpr POINT hiddenIcon{-32000, -32000};  // where minimised top-level windows are
+
+// Minimised children stand in rows from the lower left corner of their parent.
+RECT iconPlace(const WindowPointer& window) {
+  const SIZE size = windowSystem() ? windowSystem()->minimizedWindow() : SIZE{160, 24};
+  std::lock_guard guard(windowLock());
+  if (!window->parent)
+    return {hiddenIcon.x, hiddenIcon.y, hiddenIcon.x + size.cx, hiddenIcon.y + size.cy};
+  const RECT& area = window->parent->client;
+  if (window->minimizedAt.x != -1 || window->minimizedAt.y != -1) {
+    const int left = area.left + window->minimizedAt.x;
+    const int top = area.top + window->minimizedAt.y;
+    return {left, top, left + size.cx, top + size.cy};
+  }
+  const int inRow = std::max(1, (area.right - area.left) / std::max(1, size.cx));
+  for (int slot = 0;; ++slot) {
+    const int left = area.left + slot % inRow * size.cx;
+    const int top = area.bottom - (slot / inRow + 1) * size.cy;
+    const bool taken = std::any_of(
+        window->parent->children.begin(), window->parent->children.end(), [&](const auto& child) {
+          return child != window && (child->style & WS_MINIMIZE) && child->window.left == left &&
+                 child->window.top == top;
+        });
+    if (!taken) return {left, top, left + size.cx, top + size.cy};
+  }
+}
+
+RECT maximizedPlace(const WindowPointer& window) {
+  const MINMAXINFO limits = askLimits(window);
+  std::lock_guard guard(windowLock());
+  const RECT area{limits.ptMaxPosition.x, limits.ptMaxPosition.y,
+                  limits.ptMaxPosition.x + limits.ptMaxSize.x,
+                  limits.ptMaxPosition.y + limits.ptMaxSize.y};
+  return shifted(area, parentOrigin(*window));
+}
+
+}  // namespace
+
+void changeState(const WindowPointer& window, DWORD state, UINT flags) {
+  constexpr DWORD states = WS_MINIMIZE | WS_MAXIMIZE;
+  const DWORD before = window->style & states;
+  const int command = state & WS_MINIMIZE   ? SW_MINIMIZE
+                      : state & WS_MAXIMIZE ? SW_MAXIMIZE
+                                            : SW_RESTORE;
+  if (before == state) {
+    placeWindow(window, {{}, {}, 0, 0, 0, 0, flags | stay});
+    return;
+  }
+  if (callHooks(WH_CBT, HCBT_MINMAX, window->handle.number(), command) != 0) return;
+  if ((before & WS_MINIMIZE) &&
+      !callWindow(window, {window->handle, WM_QUERYOPEN, 0, 0}).value)
+    return;
+
+  const RECT area = state & WS_MINIMIZE   ? iconPlace(window)
+                    : state & WS_MAXIMIZE ? maximizedPlace(window)
+                                          : window->normal;
+  POINT origin;
+  {
+    std::lock_guard guard(windowLock());
+    if (window->destroyed) return;
+    if (state & WS_MINIMIZE) window->restoreToMaximized = (before & WS_MAXIMIZE) != 0;
+    window->style = (window->style & ~states) | state;
+    origin = parentOrigin(*window);
+  }
+  if ((state & WS_MINIMIZE) && !window->parent) ShowOwnedPopups(window->handle, FALSE);
+  placeWindow(window, {{},
+                       {},
+                       area.left - origin.x,
+                       area.top - origin.y,
+                       area.right - area.left,
+                       area.bottom - area.top,
+                       flags | SWP_FRAMECHANGED | SWP_STATECHANGED});
+  if ((before & WS_MINIMIZE) && !window->parent && !window->destroyed)
+    ShowOwnedPopups(window->handle, TRUE);
+}
+
+bool showWindow(const WindowPointer& window, int command) {
+  const bool wasVisible = (window->style & WS_VISIBLE) != 0;
+  const bool show = command != SW_HIDE;
+  if (!show && !wasVisible) return false;
+  if (show != wasVisible) callWindow(window, {window->handle, WM_SHOWWINDOW, show, 0});
+  if (window->destroyed) return wasVisible;
+
+  const UINT quiet = SWP_NOACTIVATE | SWP_NOZORDER;
+  const UINT visible = SWP_SHOWWINDOW | (window->parent ? quiet : 0);
+  const DWORD state = window->style & (WS_MINIMIZE | WS_MAXIMIZE);
+  switch (command) {
+    case SW_HIDE:
+      placeWindow(window, {{}, {}, 0, 0, 0, 0, SWP_HIDEWINDOW | stay | quiet});
+      break;
+    case SW_SHOWMINIMIZED: changeState(window, WS_MINIMIZE, visible); break;
+    case SW_MINIMIZE:
+    case SW_SHOWMINNOACTIVE: changeState(window, WS_MINIMIZE, visible | quiet); break;
+    case SW_SHOWMAXIMIZED: changeState(window, WS_MAXIMIZE, SWP_SHOWWINDOW); break;
+    case SW_SHOWNA: changeState(window, state, visible | SWP_NOACTIVATE); break;
+    case SW_SHOW: changeState(window, state, visible); break;
+    case SW_SHOWNOACTIVATE:
+      changeState(window, state & WS_MINIMIZE ? 0 : state, visible | quiet);
+      break;
+    case SW_RESTORE:
+      changeState(window, (state & WS_MINIMIZE) && window->restoreToMaximized ? WS_MAXIMIZE : 0,
+                  visible);
+      break;
+    default: changeState(window, 0, visible); break;
+  }
+  return wasVisible;
+}
+
+}  // namespace platform
+
+using namespace platform;
+
+BOOL ShowWindow(HWND handle, int command) {
+  const WindowPointer window = findWindow(handle);
+  if (!window)
+    return commandWindow(handle,
+                         {WindowCommand::show, {}, 0, 0, 0, 0, static_cast<DWORD>(command)})
+        .value_or(FALSE);
+  bool wasVisible = false;
+  runOnOwner(window, [&] { wasVisible = showWindow(window, command); });
+  return wasVisible;
+}
+
+BOOL ShowWindowAsync(HWND handle, int command) {
+  const WindowPointer window = findWindow(handle);
+  if (!window || isOwnThread(window)) return ShowWindow(handle, command);
+  return window->queue->run([window, command] { showWindow(window, command); });
+}
+
+BOOL ShowOwnedPopups(HWND handle, BOOL show) {
+  const WindowPointer owner = needWindow(handle);
+  if (!owner) return FALSE;
+  for (const WindowPointer& window : topLevelWindows()) {
+    {
+      std::lock_guard guard(windowLock());
+      const bool concerned = show ? window->hiddenWithOwner : (window->style & WS_VISIBLE) != 0;
+      if (window->owner != owner || !concerned) continue;
+      window->hiddenWithOwner = !show;
+    }
+    runOnOwner(window, [&window, show] {
+      callWindow(window, {window->handle, WM_SHOWWINDOW, show != FALSE,
+                          show ? SW_PARENTOPENING : SW_PARENTCLOSING});
+      placeWindow(window, {{},
+                           {},
+                           0,
+                           0,
+                           0,
+                           0,
+                           (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW) | stay | SWP_NOACTIVATE |
+                               SWP_NOZORDER});
+    });
+  }
+  return TRUE;
+}
+
+BOOL CloseWindow(HWND window) {
+  ShowWindow(window, SW_MINIMIZE);
+  return IsWindow(window);
+}
+
+BOOL OpenIcon(HWND window) {
+  ShowWindow(window, SW_RESTORE);
+  return IsWindow(window);
+}
+
+BOOL IsIconic(HWND window) {
+  const auto facts = factsOf(window);
+  return facts && (facts->style & WS_MINIMIZE) != 0;
+}
+
+BOOL IsZoomed(HWND window) {
+  const auto facts = factsOf(window);
+  return facts && (facts->style & WS_MAXIMIZE) != 0;
+}
+
+namespace {
+
+// Placements of top-level windows count from the corner of the work area. With windowLock() held.
+POINT placementOrigin(const Window& window, const RECT& workArea) {
+  if (window.parent) return parentOrigin(window);
+  if (window.exStyle & WS_EX_TOOLWINDOW) return {0, 0};
+  return {workArea.left, workArea.top};
+}
+
+RECT workArea() { return windowSystem() ? windowSystem()->workArea() : RECT{}; }
+
+}  // namespace
+
+BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
+  const RECT work = workArea();
+  std::lock_guard guard(windowLock());
+  const WindowPointer window = needWindow(handle);
+  if (!window || !placement) return FALSE;
+  const POINT origin = placementOrigin(*window, work);
+  placement->length = sizeof *placement;
+  placement->flags = window->restoreToMaximized && (window->style & WS_MINIMIZE)
+                         ? WPF_RESTORETOMAXIMIZED
+                         : 0;
+  placement->showCmd = static_cast<UINT>(window->style & WS_MINIMIZE   ? SW_SHOWMINIMIZED
+                                         : window->style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED
+                                                                       : SW_SHOWNORMAL);
+  placement->ptMinPosition = window->minimizedAt;
+  placement->ptMaxPosition = {-1, -1};
+  placement->rcNormalPosition = shifted(window->normal, {-origin.x, -origin.y});
+  return TRUE;
+}
+
+BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement) {
+  const WindowPointer window = needWindow(handle);
+  if (!window || !placement) return FALSE;
+  const RECT work = workArea();
+  const RECT& normal = placement->rcNormalPosition;
+  return runOnOwner(window, [&] {
+    POINT offset;
+    bool isNormal = false;
+    {
+      std::lock_guard guard(windowLock());
+      const POINT origin = placementOrigin(*window, work);
+      window->normal = shifted(normal, origin);
+      if (placement->flags & WPF_SETMINPOSITION) window->minimizedAt = placement->ptMinPosition;
+      isNormal = !(window->style & (WS_MINIMIZE | WS_MAXIMIZE));
+      offset = {origin.x - parentOrigin(*window).x, origin.y - parentOrigin(*window).y};
+    }
+    if (isNormal)
+      placeWindow(window, {{},
+                           {},
+                           normal.left + offset.x,
+                           normal.top + offset.y,
+                           normal.right - normal.left,
+                           normal.bottom - normal.top,
+                           SWP_NOZORDER | SWP_NOACTIVATE});
+    showWindow(window, static_cast<int>(placement->showCmd));
+    std::lock_guard guard(windowLock());
+    if ((placement->flags & WPF_RESTORETOMAXIMIZED) && (window->style & WS_MINIMIZE))
+      window->restoreToMaximized = true;
+  });
+}
+
+UINT ArrangeIconicWindows(HWND handle) {
+  const WindowPointer parent = needWindow(handle);
+  if (!parent) return 0;
+  std::vector<WindowPointer> icons;
+  {
+    std::lock_guard guard(windowLock());
+    for (const WindowPointer& child : parent->children)
+      if (child->style & WS_MINIMIZE) icons.push_back(child);
+    // Out of each other's way first, so that every place is free again.
+    for (const WindowPointer& icon : icons) {
+      icon->minimizedAt = {-1, -1};
+      icon->style &= ~WS_MINIMIZE;
+    }
+  }
+  for (const WindowPointer& icon : icons) {
+    const RECT area = iconPlace(icon);
+    POINT origin;
+    {
+      std::lock_guard guard(windowLock());
+      icon->style |= WS_MINIMIZE;
+      origin = parentOrigin(*icon);
+    }
+    SetWindowPos(icon->handle, {}, area.left - origin.x, area.top - origin.y, 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+  }
+  return icons.empty() ? 0 : static_cast<UINT>(icons.front()->window.bottom -
+                                               icons.front()->window.top);
+}

@@ -1,0 +1,160 @@
+#include "platform/messages/table.h"
+
+#include "platform/kernel/processes.h"
+#include "platform/messages/programs.h"
+#include "platform/messages/queue.h"
+
+namespace platform {
+namespace {
+
+// Lives as long as the process: threads may end while static objects die.
+struct Windows {
+  std::recursive_mutex lock;
+  std::unordered_map<HWND, WindowPointer> windows;
+  std::vector<WindowPointer> topLevel;  // topmost first
+  std::vector<WindowPointer> messageOnly;
+  DWORD nextHandle = 0;
+  DWORD lastHandle = 0;  // of the block that the desktop gave
+
+  static Windows& instance() {
+    static Windows& table = *new Windows;
+    return table;
+  }
+};
+
+std::unique_ptr<WindowSystem> installed;
+
+}  // namespace
+
+std::recursive_mutex& windowLock() { return Windows::instance().lock; }
+
+void installWindowSystem(std::unique_ptr<WindowSystem> system) { installed = std::move(system); }
+WindowSystem* windowSystem() { return installed.get(); }
+
+WindowPointer findWindow(HWND handle) {
+  std::lock_guard guard(windowLock());
+  const auto& windows = Windows::instance().windows;
+  const auto found = windows.find(handle);
+  return found == windows.end() ? nullptr : found->second;
+}
+
+WindowPointer needWindow(HWND handle) {
+  WindowPointer window = findWindow(handle);
+  if (!window) SetLastError(ERROR_INVALID_WINDOW_HANDLE);
+  return window;
+}
+
+std::vector<WindowPointer> topLevelWindows() {
+  std::lock_guard guard(windowLock());
+  return Windows::instance().topLevel;
+}
+
+std::vector<WindowPointer> messageOnlyWindows() {
+  std::lock_guard guard(windowLock());
+  return Windows::instance().messageOnly;
+}
+
+bool isOwnThread(const WindowPointer& window) { return window->queue->isCurrent(); }
+
+bool isVisible(const Window& window) {
+  for (const Window* each = &window; each; each = each->parent.get())
+    if (!(each->style & WS_VISIBLE)) return false;
+  return true;
+}
+
+HWND newWindowHandle() {
+  Windows& table = Windows::instance();
+  for (;;) {
+    {
+      std::lock_guard guard(table.lock);
+      if (table.nextHandle != table.lastHandle) return HWND(table.nextHandle++);
+    }
+    // Asking others must not hold up those who ask about windows here.
+    const DWORD block = newHandleBlock();
+    std::lock_guard guard(table.lock);
+    if (table.nextHandle != table.lastHandle) continue;
+    table.nextHandle = block;
+    table.lastHandle = block + handleBlockSize;
+  }
+}
+
+void addWindow(const WindowPointer& window) {
+  std::lock_guard guard(windowLock());
+  Windows::instance().windows.emplace(window->handle, window);
+}
+
+void removeWindow(const WindowPointer& window) {
+  std::lock_guard guard(windowLock());
+  window->destroyed = true;
+  std::erase(siblingsOf(*window), window);
+  Windows::instance().windows.erase(window->handle);
+}
+
+std::vector<WindowPointer>& siblingsOf(const Window& window) {
+  if (window.parent) return window.parent->children;
+  Windows& table = Windows::instance();
+  return window.messageOnly ? table.messageOnly : table.topLevel;
+}
+
+std::vector<WindowPointer> descendants(const WindowPointer& window) {
+  std::lock_guard guard(windowLock());
+  std::vector<WindowPointer> all;
+  for (const WindowPointer& child : window->children) {
+    all.push_back(child);
+    const auto below = descendants(child);
+    all.insert(all.end(), below.begin(), below.end());
+  }
+  return all;
+}
+
+WindowFacts describe(const Window& window) {
+  WindowFacts facts;
+  facts.style = window.style;
+  facts.exStyle = window.exStyle;
+  facts.window = window.window;
+  facts.client = window.client;
+  if (window.parent) facts.parent = window.parent->handle;
+  facts.owner = window.owner ? window.owner->handle : window.foreignOwner;
+  facts.lastActivePopup = window.lastActivePopup ? window.lastActivePopup : window.handle;
+  facts.id = static_cast<LONG>(window.id);
+  facts.thread = window.queue->threadId();
+  facts.process = GetCurrentProcessId();
+  facts.visible = isVisible(window);
+  return facts;
+}
+
+std::optional<WindowFacts> factsOf(HWND handle) {
+  {
+    std::lock_guard guard(windowLock());
+    if (const WindowPointer window = findWindow(handle)) return describe(*window);
+  }
+  if (handle == desktopWindow) {
+    WindowFacts facts;
+    facts.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN;
+    facts.window = windowSystem() ? windowSystem()->screenArea() : RECT{0, 0, 1024, 768};
+    facts.client = facts.window;
+    facts.lastActivePopup = handle;
+    facts.visible = true;
+    return facts;
+  }
+  if (const auto foreign = askAboutWindow(handle)) return foreign->facts;
+  SetLastError(ERROR_INVALID_WINDOW_HANDLE);
+  return {};
+}
+
+// The thread can take no messages any more: its windows go without any.
+void destroyWindowsOfThread(const ThreadQueue& queue) {
+  std::vector<WindowPointer> own;
+  {
+    std::lock_guard guard(windowLock());
+    for (const auto& [handle, window] : Windows::instance().windows)
+      if (window->queue.get() == &queue) own.push_back(window);
+  }
+  for (const WindowPointer& window : own) {
+    removeWindow(window);
+    if (windowSystem()) windowSystem()->destroying(window);
+    withdrawWindow(*window);
+  }
+}
+
+}  // namespace platform
