@@ -25,7 +25,7 @@ std::string modulePath(const std::string& hostPath);
 // Shows a host folder as a folder of a drive. All programs of the desktop see it.
 bool showFolder(const std::string& hostFolder, const std::string& path);
 
-// Bytes of Windows-1252 to UTF-8 and back (what Windows-1252 lacks becomes "?").
+// Text in Windows-1252 to UTF-8 and back (what Windows-1252 lacks becomes "?").
 std::string toUtf8(const std::string& text);
 std::string fromUtf8(const std::string& text);
 

@@ -4,13 +4,14 @@
 #include <optional>
 #include <string>
 
+#include "platform/kernel/ansi.h"
 #include "platform/kernel/types.h"
 
 namespace platform {
 
 // --- What tests and the session may set; it holds for every program of the desktop ---
 
-void setTickCount(DWORD milliseconds);  // goes on counting from there
+void setTickCount(DWORD milliseconds);      // goes on counting from there
 void setSystemTime(const SYSTEMTIME& utc);  // goes on from there; the tick count stays
 void useHostClock();
 // A new start of Windows: the tick count begins at 0.
@@ -155,7 +156,6 @@ int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPW
 int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR buffer,
                         int size, LPCSTR replacement, LPBOOL replaced);
 UINT GetACP();
-UINT GetOEMCP();
 
 int lstrlen(LPCSTR text);  // null: 0
 LPSTR lstrcpy(LPSTR target, LPCSTR source);
@@ -186,15 +186,3 @@ int CompareString(LCID locale, DWORD flags, LPCSTR first, int firstLength, LPCST
 
 // Rounds half away from zero; -1 for a division by 0 or a result that doesn't fit.
 int MulDiv(int number, int numerator, int denominator);
-
-namespace platform {
-
-// One character of Windows-1252 in the other case.
-char upperCase(char character);
-char lowerCase(char character);
-std::string upperCase(std::string text);
-std::string lowerCase(std::string text);
-// Order without regard to case: below, equal to or above 0.
-int compareIgnoringCase(const std::string& first, const std::string& second);
-
-}  // namespace platform

@@ -1,0 +1,30 @@
+// Share modes. Each open file notes on the file itself, by read locks on bytes far beyond its end,
+// what it does and what it denies others; the locks belong to the open descriptor. So they hold
+// between programs as well as within one, follow a renamed file, and go when a program dies.
+#pragma once
+
+#include "platform/kernel/types.h"
+
+namespace platform {
+
+enum FileUse : unsigned {
+  UseRead = 1,
+  UseWrite = 2,
+  UseDelete = 4,
+  DenyRead = 8,
+  DenyWrite = 16,
+  DenyDelete = 32,
+  RunsAsProgram = 64,  // a running program or a loaded module
+};
+
+// The denials that follow from a share mode.
+unsigned denialsOf(DWORD shareMode);
+
+// Notes the use as long as the descriptor (open for reading) is open. 0, or the error:
+// ERROR_SHARING_VIOLATION when another use denies it or it denies another.
+DWORD claimUse(int descriptor, unsigned use);
+
+// May the file be deleted? 0, or ERROR_ACCESS_DENIED.
+DWORD claimDeletion(int descriptor);
+
+}  // namespace platform

@@ -1,0 +1,14 @@
+// Renames and deletions that wait for the next start of Windows.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// Windows paths; an empty target deletes the source.
+bool queueRename(const std::string& source, const std::string& target);
+
+// A move that replaces an existing file, whatever Windows version the program sees.
+bool replaceFile(const std::string& source, const std::string& target);
+
+}  // namespace platform
