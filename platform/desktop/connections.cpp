@@ -110,7 +110,7 @@ std::shared_ptr<Link> Channel::Connections::lineTo(ProgramNumber program, std::u
   const Descriptor theirs(ends[1]);
   auto link = addLine(Descriptor(ends[0]), program, key);
   outgoing_[program] = key;
-  desktop->second.link->send(FrameKind::introduce, Service::desktop, program, {}, theirs.get());
+  desktop->second.link->send(FrameKind::introduce, Service::desktop, program, {}, theirs.number());
   return link;
 }
 

@@ -24,10 +24,10 @@ constexpr int attempts = 20;
 ProgramNumber readGreeting(const Descriptor& socket) {
   FrameHeader greeting{};
   const timeval patience{10, 0};
-  ::setsockopt(socket.get(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+  ::setsockopt(socket.number(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
   ssize_t count;
   do {
-    count = ::recv(socket.get(), &greeting, sizeof greeting, MSG_WAITALL);
+    count = ::recv(socket.number(), &greeting, sizeof greeting, MSG_WAITALL);
   } while (count < 0 && errno == EINTR);
   const bool whole = count == sizeof greeting && greeting.size == 0;
   return whole && greeting.kind == FrameKind::hello ? greeting.call : 0;
@@ -37,7 +37,7 @@ DesktopConnection tryConnect(const Descriptor& folder) {
   DesktopConnection connection;
   Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
   const sockaddr_un address = desktopAddress(folder);
-  if (::connect(socket.get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+  if (::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
       !peerIsSameUser(socket)) {
     return connection;
   }
@@ -89,8 +89,8 @@ DesktopConnection connectToDesktop() {
   if (connection.socket) return connection;
 
   const Descriptor lock(
-      ::openat(folder.get(), "start.lock", O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
-  while (::flock(lock.get(), LOCK_EX) != 0) {
+      ::openat(folder.number(), "start.lock", O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
+  while (::flock(lock.number(), LOCK_EX) != 0) {
     if (errno != EINTR) return {};
   }
   for (int i = 0; i < attempts; ++i) {

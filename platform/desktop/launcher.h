@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/desktop/channel.h"
-#include "platform/desktop/descriptor.h"
+#include "platform/kernel/hostfile.h"
 
 namespace platform {
 

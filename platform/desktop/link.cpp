@@ -24,7 +24,7 @@ Link::Link(Descriptor socket, int poller, std::uint64_t key)
   epoll_event event{};
   event.events = EPOLLIN;
   event.data.u64 = key;
-  epoll_ctl(poller_, EPOLL_CTL_ADD, socket_.get(), &event);
+  epoll_ctl(poller_, EPOLL_CTL_ADD, socket_.number(), &event);
 }
 
 Link::~Link() { close(); }
@@ -32,8 +32,8 @@ Link::~Link() { close(); }
 void Link::close() {
   std::lock_guard lock(sending_);
   if (std::exchange(closed_, true)) return;
-  epoll_ctl(poller_, EPOLL_CTL_DEL, socket_.get(), nullptr);
-  ::shutdown(socket_.get(), SHUT_RDWR);
+  epoll_ctl(poller_, EPOLL_CTL_DEL, socket_.number(), nullptr);
+  ::shutdown(socket_.number(), SHUT_RDWR);
   kept_.clear();
 }
 
@@ -56,7 +56,7 @@ long Link::transmit(const std::string_view* parts, int count, int file) {
     std::memcpy(CMSG_DATA(header), &file, sizeof file);
   }
   for (;;) {
-    const auto sent = ::sendmsg(socket_.get(), &message, MSG_NOSIGNAL | MSG_DONTWAIT);
+    const auto sent = ::sendmsg(socket_.number(), &message, MSG_NOSIGNAL | MSG_DONTWAIT);
     if (sent >= 0) return sent;
     if (errno == EAGAIN || errno == EWOULDBLOCK || errno == ENOBUFS) return 0;
     if (errno != EINTR) return -1;
@@ -67,7 +67,7 @@ void Link::watchForRoom(bool wanted) {
   epoll_event event{};
   event.events = EPOLLIN | (wanted ? EPOLLOUT : 0u);
   event.data.u64 = key_;
-  epoll_ctl(poller_, EPOLL_CTL_MOD, socket_.get(), &event);
+  epoll_ctl(poller_, EPOLL_CTL_MOD, socket_.number(), &event);
 }
 
 bool Link::send(FrameKind kind, Service service, std::uint32_t call, std::string_view body,
@@ -104,7 +104,7 @@ void Link::flush() {
   while (!kept_.empty()) {
     Kept& next = kept_.front();
     const auto rest = std::string_view(next.bytes).substr(next.sent);
-    const long taken = transmit(&rest, 1, next.file.get());
+    const long taken = transmit(&rest, 1, next.file.number());
     if (taken == 0) return;
     if (taken < 0) break;  // the receiving side will notice and close
     next.file = Descriptor();
@@ -130,7 +130,7 @@ bool Link::receive(const std::function<void(Frame&)>& handle) {
     message.msg_iovlen = 1;
     message.msg_control = control;
     message.msg_controllen = sizeof control;
-    const auto count = ::recvmsg(socket_.get(), &message, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
+    const auto count = ::recvmsg(socket_.number(), &message, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
     if (count < 0) {
       if (errno == EINTR) continue;
       return errno == EAGAIN || errno == EWOULDBLOCK;
@@ -170,6 +170,7 @@ bool Link::handleFrames(const std::function<void(Frame&)>& handle) {
     at += sizeof header + header.size;
     handle(frame);
   }
+  if (at == 0) return true;
   std::memmove(received_.data(), received_.data() + at, filled_ - at);
   filled_ -= at;
   if (filled_ == 0 && received_.size() > 64 * smallestRead) std::string().swap(received_);

@@ -10,7 +10,7 @@
 #include <string_view>
 
 #include "platform/desktop/channel.h"
-#include "platform/desktop/descriptor.h"
+#include "platform/kernel/hostfile.h"
 
 namespace platform {
 
@@ -62,7 +62,7 @@ class Link {
   // something that is no frame; the link is then of no more use.
   bool receive(const std::function<void(Frame&)>& handle);
   void close();
-  int socket() const { return socket_.get(); }
+  int socket() const { return socket_.number(); }
 
  private:
   struct Kept {

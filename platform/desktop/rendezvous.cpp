@@ -14,8 +14,8 @@ Descriptor openRunFolder(bool make) {
   if (make) ::mkdir(path.c_str(), 0700);
   Descriptor folder(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
   struct stat status {};
-  if (!folder || ::fstat(folder.get(), &status) != 0 || status.st_uid != ::geteuid()) return {};
-  if ((status.st_mode & 077) != 0 && ::fchmod(folder.get(), 0700) != 0) return {};
+  if (!folder || ::fstat(folder.number(), &status) != 0 || status.st_uid != ::geteuid()) return {};
+  if ((status.st_mode & 077) != 0 && ::fchmod(folder.number(), 0700) != 0) return {};
   return folder;
 }
 
@@ -23,14 +23,14 @@ sockaddr_un desktopAddress(const Descriptor& runFolder) {
   sockaddr_un address{};
   address.sun_family = AF_UNIX;
   std::snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/desktop",
-                runFolder.get());
+                runFolder.number());
   return address;
 }
 
 bool peerIsSameUser(const Descriptor& socket) {
   ucred peer{};
   socklen_t size = sizeof peer;
-  return ::getsockopt(socket.get(), SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 &&
+  return ::getsockopt(socket.number(), SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 &&
          peer.uid == ::geteuid();
 }
 

@@ -4,7 +4,7 @@
 #include <sys/socket.h>
 #include <sys/un.h>
 
-#include "platform/desktop/descriptor.h"
+#include "platform/kernel/hostfile.h"
 
 namespace platform {
 

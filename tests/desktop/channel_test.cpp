@@ -136,7 +136,7 @@ Descriptor rawConnection() {
   const Descriptor folder = openRunFolder();
   const sockaddr_un address = desktopAddress(folder);
   Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
-  if (::connect(socket.get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
+  if (::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
     return {};
   }
   return socket;
@@ -160,17 +160,17 @@ TEST(Channel, DropsDamagedPeersAndGoesOn) {
   for (const std::string& bytes : damaged) {
     const Descriptor socket = rawConnection();
     ASSERT_TRUE(socket);
-    ASSERT_EQ(::send(socket.get(), bytes.data(), bytes.size(), MSG_NOSIGNAL),
+    ASSERT_EQ(::send(socket.number(), bytes.data(), bytes.size(), MSG_NOSIGNAL),
               static_cast<ssize_t>(bytes.size()));
     char rest[256];
-    while (::recv(socket.get(), rest, sizeof rest, 0) > 0) continue;  // the desktop hangs up
+    while (::recv(socket.number(), rest, sizeof rest, 0) > 0) continue;  // the desktop hangs up
   }
   // Half a frame, a frame without sense, then silence.
   const Descriptor slow = rawConnection();
-  ::send(slow.get(), "\x08", 1, MSG_NOSIGNAL);
+  ::send(slow.number(), "\x08", 1, MSG_NOSIGNAL);
   const Descriptor senseless = rawConnection();
   const std::string request = header(3, FrameKind::call, 0) + "abc" + header(0, FrameKind::gone, 0);
-  ::send(senseless.get(), request.data(), request.size(), MSG_NOSIGNAL);
+  ::send(senseless.number(), request.data(), request.size(), MSG_NOSIGNAL);
   EXPECT_EQ(ask(number, "still well").data, "still wellstill well");
 }
 

@@ -43,7 +43,7 @@ Desktop::Desktop(Descriptor listener)
   epoll_event event{};
   event.events = EPOLLIN;
   event.data.u64 = listenerKey;
-  epoll_ctl(poller_.get(), EPOLL_CTL_ADD, listener_.get(), &event);
+  epoll_ctl(poller_.number(), EPOLL_CTL_ADD, listener_.number(), &event);
   for (const auto& [service, make] : makers()) services_[service] = make(*this);
 }
 
@@ -52,7 +52,7 @@ Desktop::~Desktop() = default;
 void Desktop::run() {
   std::array<epoll_event, 32> events;
   while (!programs_.empty() || Clock::now() < idleUntil_) {
-    const int count = ::epoll_wait(poller_.get(), events.data(), static_cast<int>(events.size()),
+    const int count = ::epoll_wait(poller_.number(), events.data(), static_cast<int>(events.size()),
                                    untilNextTimer());
     for (int i = 0; i < count; ++i) {
       const auto [what, data] = events[static_cast<std::size_t>(i)];
@@ -75,10 +75,10 @@ void Desktop::run() {
 }
 
 void Desktop::welcome() {
-  Descriptor socket(::accept4(listener_.get(), nullptr, nullptr, SOCK_CLOEXEC));
+  Descriptor socket(::accept4(listener_.number(), nullptr, nullptr, SOCK_CLOEXEC));
   if (!socket || !peerIsSameUser(socket)) return;
   const ProgramNumber number = ++lastNumber_;
-  const auto link = std::make_shared<Link>(std::move(socket), poller_.get(), number);
+  const auto link = std::make_shared<Link>(std::move(socket), poller_.number(), number);
   programs_[number] = link;
   link->send(FrameKind::hello, Service::desktop, number, {});
 }
@@ -102,11 +102,11 @@ void Desktop::handleFrame(ProgramNumber program, Frame& frame) {
 void Desktop::introduce(ProgramNumber caller, ProgramNumber wanted, Frame& frame) {
   if (!frame.file) return;
   if (const auto found = programs_.find(wanted); found != programs_.end()) {
-    found->second->send(FrameKind::introduce, Service::desktop, caller, {}, frame.file.get());
+    found->second->send(FrameKind::introduce, Service::desktop, caller, {}, frame.file.number());
     return;
   }
   const FrameHeader unknown{0, Service::desktop, FrameKind::unknown, 0, wanted};
-  ::send(frame.file.get(), &unknown, sizeof unknown, MSG_NOSIGNAL | MSG_DONTWAIT);
+  ::send(frame.file.number(), &unknown, sizeof unknown, MSG_NOSIGNAL | MSG_DONTWAIT);
 }
 
 void Desktop::remove(ProgramNumber program) {

@@ -23,10 +23,10 @@ constexpr auto patienceWithPredecessor = std::chrono::seconds(5);
 
 // Held while this desktop lives; the one before may still be on its way out.
 Descriptor lockSession(const Descriptor& folder) {
-  Descriptor lock(::openat(folder.get(), "desktop.lock",
+  Descriptor lock(::openat(folder.number(), "desktop.lock",
                            O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
   const auto end = std::chrono::steady_clock::now() + patienceWithPredecessor;
-  while (::flock(lock.get(), LOCK_EX | LOCK_NB) != 0) {
+  while (::flock(lock.number(), LOCK_EX | LOCK_NB) != 0) {
     if (std::chrono::steady_clock::now() > end) fail("another desktop runs for this session");
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }
@@ -34,11 +34,11 @@ Descriptor lockSession(const Descriptor& folder) {
 }
 
 Descriptor listen(const Descriptor& folder) {
-  ::unlinkat(folder.get(), "desktop", 0);
+  ::unlinkat(folder.number(), "desktop", 0);
   Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
   const sockaddr_un address = platform::desktopAddress(folder);
-  if (::bind(socket.get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
-      ::listen(socket.get(), SOMAXCONN) != 0) {
+  if (::bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+      ::listen(socket.number(), SOMAXCONN) != 0) {
     fail("the session's socket can't be made");
   }
   return socket;
@@ -66,5 +66,5 @@ int main() {
   Descriptor listener = listen(folder);
   leaveStarter();
   platform::Desktop(std::move(listener)).run();
-  ::unlinkat(folder.get(), "desktop", 0);
+  ::unlinkat(folder.number(), "desktop", 0);
 }
