@@ -45,14 +45,14 @@ class CArchive {
   void RequireLeft(ULONGLONG size);
 
   template <class Number>
-    requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 8)
-  CArchive& operator<<(Number number) {
+  requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 8) CArchive& operator<<(
+      Number number) {
     Write(&number, sizeof number);
     return *this;
   }
   template <class Number>
-    requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 8)
-  CArchive& operator>>(Number& number) {
+  requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 8) CArchive& operator>>(
+      Number& number) {
     ReadExactly(&number, sizeof number);
     return *this;
   }

@@ -12,10 +12,11 @@
 namespace platform {
 
 template <class Type>
-concept SerializesItself =
-    requires(Type& element, CArchive& archive) { element.Serialize(archive); };
+concept SerializesItself = requires(Type& element, CArchive& archive) {
+  element.Serialize(archive);
+};
 template <class Type>
-concept Streamable = !std::is_pointer_v<Type> && requires(Type& element, CArchive& archive) {
+concept Streamable = !std::is_pointer_v<Type> && requires(Type & element, CArchive& archive) {
   archive << element;
   archive >> element;
 };

@@ -56,16 +56,7 @@ class CUserException : public CException {
 class CArchiveException : public CException {
   DECLARE_DYNAMIC(CArchiveException)
  public:
-  enum {
-    none,
-    genericException,
-    readOnly,
-    endOfFile,
-    writeOnly,
-    badIndex,
-    badClass,
-    badSchema
-  };
+  enum { none, genericException, readOnly, endOfFile, writeOnly, badIndex, badClass, badSchema };
   explicit CArchiveException(int cause = none, LPCSTR archiveName = nullptr)
       : m_cause(cause), m_strFileName(archiveName) {}
   BOOL GetErrorMessage(LPSTR text, UINT size, UINT* helpContext = nullptr) override;

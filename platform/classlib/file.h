@@ -128,8 +128,8 @@ class CStdioFile : public CFile {
   void DropBuffer();
 
   bool text_ = true;
-  std::string buffer_;         // read ahead, or still to be written
-  std::size_t position_ = 0;   // in what was read ahead
+  std::string buffer_;        // read ahead, or still to be written
+  std::size_t position_ = 0;  // in what was read ahead
   bool writing_ = false;
 };
 

@@ -21,8 +21,8 @@ class FormatArgument {
   enum class Kind { integer, real, text, wideText, pointer };
 
   template <class Number>
-    requires(std::is_integral_v<Number> || std::is_enum_v<Number>)
-  FormatArgument(Number number) : kind(Kind::integer), integer(static_cast<std::int64_t>(number)) {}
+  requires(std::is_integral_v<Number> || std::is_enum_v<Number>) FormatArgument(Number number)
+      : kind(Kind::integer), integer(static_cast<std::int64_t>(number)) {}
   template <std::floating_point Number>
   FormatArgument(Number number) : kind(Kind::real), real(static_cast<double>(number)) {}
   template <class Tag>

@@ -53,9 +53,7 @@ class CList : public CObject {
   TYPE& GetNext(POSITION& position) { return Step(position, &Node::next)->element; }
   const TYPE& GetNext(POSITION& position) const { return Step(position, &Node::next)->element; }
   TYPE& GetPrev(POSITION& position) { return Step(position, &Node::previous)->element; }
-  const TYPE& GetPrev(POSITION& position) const {
-    return Step(position, &Node::previous)->element;
-  }
+  const TYPE& GetPrev(POSITION& position) const { return Step(position, &Node::previous)->element; }
   TYPE& GetAt(POSITION position) { return NodeAt(position)->element; }
   const TYPE& GetAt(POSITION position) const { return NodeAt(position)->element; }
   void SetAt(POSITION position, ARG_TYPE element) { NodeAt(position)->element = element; }

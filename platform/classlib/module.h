@@ -90,7 +90,7 @@ void AfxSetResourceHandle(HINSTANCE module);
 LPCSTR AfxGetAppName();
 // The first module of the chain that has the resource; the current resource module when none has.
 HINSTANCE AfxFindResourceHandle(LPCSTR name, LPCSTR type);
-// For a string's number: those lie in the table of blocks of 16.
+// The same for a string.
 HINSTANCE AfxFindStringResourceHandle(UINT id);
 int AfxLoadString(UINT id, LPSTR buffer, UINT size = 256);
 

@@ -72,18 +72,18 @@ class RuntimeClassEntry {
 
 #define DECLARE_SERIAL(name) DECLARE_DYNCREATE(name)
 
-#define IMPLEMENT_RUNTIMECLASS(name, base, schema, create)                                   \
-  CRuntimeClass name::class##name = {#name, static_cast<int>(sizeof(name)), schema, create,  \
-                                     RUNTIME_CLASS(base)};                                   \
-  CRuntimeClass* name::GetRuntimeClass() const { return RUNTIME_CLASS(name); }               \
+#define IMPLEMENT_RUNTIMECLASS(name, base, schema, create)                                  \
+  CRuntimeClass name::class##name = {#name, static_cast<int>(sizeof(name)), schema, create, \
+                                     RUNTIME_CLASS(base)};                                  \
+  CRuntimeClass* name::GetRuntimeClass() const { return RUNTIME_CLASS(name); }              \
   static const platform::RuntimeClassEntry entryOf##name(RUNTIME_CLASS(name))
 
 #define IMPLEMENT_DYNAMIC(name, base) IMPLEMENT_RUNTIMECLASS(name, base, 0xFFFF, nullptr);
 
-#define IMPLEMENT_DYNCREATE(name, base)               \
-  CObject* name::CreateObject() { return new name; }  \
+#define IMPLEMENT_DYNCREATE(name, base)              \
+  CObject* name::CreateObject() { return new name; } \
   IMPLEMENT_RUNTIMECLASS(name, base, 0xFFFF, name::CreateObject);
 
-#define IMPLEMENT_SERIAL(name, base, schema)          \
-  CObject* name::CreateObject() { return new name; }  \
+#define IMPLEMENT_SERIAL(name, base, schema)         \
+  CObject* name::CreateObject() { return new name; } \
   IMPLEMENT_RUNTIMECLASS(name, base, schema, name::CreateObject);

@@ -47,13 +47,18 @@ std::string file(const char* name) { return sessionFile(name); }
 
 LONG errorCode(int result) {
   switch (result & 0xFF) {
-    case SQLITE_FULL: return ERROR_DISK_FULL;
+    case SQLITE_FULL:
+      return ERROR_DISK_FULL;
     case SQLITE_BUSY:
-    case SQLITE_LOCKED: return ERROR_BUSY;
+    case SQLITE_LOCKED:
+      return ERROR_BUSY;
     case SQLITE_READONLY:
-    case SQLITE_PERM: return ERROR_ACCESS_DENIED;
-    case SQLITE_NOMEM: return ERROR_NOT_ENOUGH_MEMORY;
-    default: return ERROR_BADDB;
+    case SQLITE_PERM:
+      return ERROR_ACCESS_DENIED;
+    case SQLITE_NOMEM:
+      return ERROR_NOT_ENOUGH_MEMORY;
+    default:
+      return ERROR_BADDB;
   }
 }
 
@@ -70,8 +75,8 @@ std::string timeText(const char* format) {
 }
 
 void log(const std::string& line) {
-  const int log = ::open(file("registry.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC,
-                         0600);
+  const int log =
+      ::open(file("registry.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (log < 0) return;
   const std::string text = timeText("%Y-%m-%d %H:%M:%S ") + line + "\n";
   [[maybe_unused]] const auto written = ::write(log, text.data(), text.size());
@@ -113,7 +118,8 @@ bool passes(sqlite3* connection, const char* check, const char* expected) {
   const int result = sqlite3_prepare_v2(connection, check, -1, &statement, nullptr);
   const bool good =
       result == SQLITE_OK && sqlite3_step(statement) == SQLITE_ROW &&
-      std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0))) == expected;
+      std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0))) ==
+          expected;
   sqlite3_finalize(statement);
   return good;
 }
@@ -143,8 +149,9 @@ Query& Query::bind(std::string_view text) {
 }
 
 Query& Query::bind(std::span<const BYTE> data) {
-  sqlite3_bind_blob64(statement_, ++parameter_, data.empty() ? "" : static_cast<const void*>(data.data()),
-                      data.size(), SQLITE_STATIC);
+  sqlite3_bind_blob64(statement_, ++parameter_,
+                      data.empty() ? "" : static_cast<const void*>(data.data()), data.size(),
+                      SQLITE_STATIC);
   return *this;
 }
 
@@ -193,9 +200,9 @@ void Database::openOrSetAside() {
 // False: the file is damaged.
 bool Database::open() {
   const std::string path = file("registry.sqlite");
-  int result = sqlite3_open_v2(path.c_str(), &connection_,
-                               SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX,
-                               nullptr);
+  int result =
+      sqlite3_open_v2(path.c_str(), &connection_,
+                      SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
   if (result != SQLITE_OK) {
     log("The registry " + path + " can't be opened: " + sqlite3_errmsg(connection_));
     close();
@@ -204,8 +211,8 @@ bool Database::open() {
   sqlite3_busy_timeout(connection_, 30000);
   // NORMAL writes to the disk only when the log is folded into the file: a change costs no wait,
   // and the file stays whole when the power fails.
-  result = sqlite3_exec(connection_, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL",
-                        nullptr, nullptr, nullptr);
+  result = sqlite3_exec(connection_, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL", nullptr,
+                        nullptr, nullptr);
   if (isDamage(result)) return false;
   if (result != SQLITE_OK) fail(connection_, result);
   const int version = userVersion(connection_);
@@ -255,8 +262,8 @@ void Database::setAside(const std::string& reason) {
 sqlite3_stmt* Database::prepared(const char* sql) {
   sqlite3_stmt*& statement = statements_[sql];
   if (!statement) {
-    const int result = sqlite3_prepare_v3(connection_, sql, -1, SQLITE_PREPARE_PERSISTENT,
-                                          &statement, nullptr);
+    const int result =
+        sqlite3_prepare_v3(connection_, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
     if (result != SQLITE_OK) fail(connection_, result);
   }
   return statement;

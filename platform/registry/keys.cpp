@@ -23,8 +23,9 @@ std::int64_t addKey(Database& database, const KeyRecord& parent, std::string_vie
   if (parent.readOnly) throw Failure{ERROR_ACCESS_DENIED};
   const std::int64_t time = now();
   database
-      .query("INSERT INTO keys(parent, path, name, class, written, read_only) "
-             "VALUES(?, ?, ?, ?, ?, 0)")
+      .query(
+          "INSERT INTO keys(parent, path, name, class, written, read_only) "
+          "VALUES(?, ?, ?, ?, ?, 0)")
       .bind(parent.id)
       .bind(path)
       .bind(name)
@@ -42,15 +43,21 @@ std::int64_t addKey(Database& database, const KeyRecord& parent, std::string_vie
 
 std::string pathOfRoot(HKEY key) {
   switch (key.number()) {
-    case HKEY_LOCAL_MACHINE.number(): return std::string(localMachine);
-    case HKEY_CURRENT_USER.number(): return userPath();
-    case HKEY_CLASSES_ROOT.number(): return std::string(classes);
-    case HKEY_USERS.number(): return std::string(users);
+    case HKEY_LOCAL_MACHINE.number():
+      return std::string(localMachine);
+    case HKEY_CURRENT_USER.number():
+      return userPath();
+    case HKEY_CLASSES_ROOT.number():
+      return std::string(classes);
+    case HKEY_USERS.number():
+      return std::string(users);
     case HKEY_CURRENT_CONFIG.number():
       return isWindows9x() ? "machine\\config\\0001"
                            : "machine\\system\\currentcontrolset\\hardware profiles\\current";
-    case HKEY_DYN_DATA.number(): return isWindows9x() ? std::string(dynamicData) : std::string();
-    default: return {};
+    case HKEY_DYN_DATA.number():
+      return isWindows9x() ? std::string(dynamicData) : std::string();
+    default:
+      return {};
   }
 }
 
@@ -84,8 +91,7 @@ std::optional<KeyRecord> findKey(Database& database, std::string_view path) {
 }
 
 void requireExisting(Database& database, const OpenKey& key) {
-  if (key.id != 0 &&
-      !database.query("SELECT 1 FROM keys WHERE id = ?").bind(key.id).next()) {
+  if (key.id != 0 && !database.query("SELECT 1 FROM keys WHERE id = ?").bind(key.id).next()) {
     throw Failure{ERROR_KEY_DELETED};
   }
 }
@@ -106,8 +112,9 @@ void setValue(Database& database, std::int64_t key, std::string_view name, DWORD
               std::span<const BYTE> data) {
   const std::string folded = lowerCase(name);
   database
-      .query("INSERT INTO items(key, folded, name, type, data) VALUES(?, ?, ?, ?, ?) "
-             "ON CONFLICT(key, folded) DO UPDATE SET type = excluded.type, data = excluded.data")
+      .query(
+          "INSERT INTO items(key, folded, name, type, data) VALUES(?, ?, ?, ?, ?) "
+          "ON CONFLICT(key, folded) DO UPDATE SET type = excluded.type, data = excluded.data")
       .bind(key)
       .bind(folded)
       .bind(name)
@@ -184,9 +191,10 @@ void deleteBranch(Database& database, const std::string& path) {
     for (int i = 0; i < 3; ++i) counts[i] = sums.number(i);
   }
   database
-      .query("UPDATE keys SET written = ?, name_changes = name_changes + 1 + ?, "
-             "value_changes = value_changes + ?, other_changes = other_changes + ? "
-             "WHERE id = (SELECT parent FROM keys WHERE path = ?)")
+      .query(
+          "UPDATE keys SET written = ?, name_changes = name_changes + 1 + ?, "
+          "value_changes = value_changes + ?, other_changes = other_changes + ? "
+          "WHERE id = (SELECT parent FROM keys WHERE path = ?)")
       .bind(now())
       .bind(counts[0])
       .bind(counts[1])
@@ -194,8 +202,9 @@ void deleteBranch(Database& database, const std::string& path) {
       .bind(path)
       .run();
   database
-      .query("DELETE FROM items WHERE key IN "
-             "(SELECT id FROM keys WHERE path = ? OR (path > ? AND path < ?))")
+      .query(
+          "DELETE FROM items WHERE key IN "
+          "(SELECT id FROM keys WHERE path = ? OR (path > ? AND path < ?))")
       .bind(path)
       .bind(first)
       .bind(end)
@@ -296,7 +305,9 @@ LONG RegFlushKey(HKEY key) {
   return answer([&](Database& database) { keyOf(database, key); });
 }
 
-LONG RegDeleteKey(HKEY key, LPCSTR subKey) { return deleteKey(key, subKey, platform::isWindows9x()); }
+LONG RegDeleteKey(HKEY key, LPCSTR subKey) {
+  return deleteKey(key, subKey, platform::isWindows9x());
+}
 
 LONG SHDeleteKey(HKEY key, LPCSTR subKey) { return deleteKey(key, subKey, true); }
 
@@ -310,7 +321,8 @@ LONG RegEnumKeyEx(HKEY key, DWORD index, LPSTR name, LPDWORD nameSize, LPDWORD, 
           "SELECT name, class, written FROM keys INDEXED BY keys_in_order WHERE parent = ? "
           "ORDER BY id LIMIT 1 OFFSET ?");
       if (row.bind(open->id).bind(std::int64_t{index}).next()) {
-        if (!copyText(row.text(0), name, nameSize) || !copyText(row.text(1), className, classSize)) {
+        if (!copyText(row.text(0), name, nameSize) ||
+            !copyText(row.text(1), className, classSize)) {
           throw Failure{ERROR_MORE_DATA};
         }
         store(lastWrite, row.number(2));
@@ -332,8 +344,8 @@ LONG RegQueryInfoKey(HKEY key, LPSTR className, LPDWORD classSize, LPDWORD, LPDW
                      FILETIME* lastWrite) {
   return answer([&](Database& database) {
     const auto open = keyOf(database, key);
-    Query own = database.query(
-        "SELECT class, written, ifnull(length(security), 0) FROM keys WHERE id = ?");
+    Query own =
+        database.query("SELECT class, written, ifnull(length(security), 0) FROM keys WHERE id = ?");
     if (!own.bind(open->id).next()) throw Failure{ERROR_KEY_DELETED};
     store(lastWrite, own.number(1));
     store(securitySize, own.number(2));
@@ -371,8 +383,9 @@ LONG platform::setRegistryReadOnly(HKEY root, LPCSTR subKey, bool readOnly) {
     Transaction change(database);
     if (!findKey(database, path)) throw Failure{ERROR_FILE_NOT_FOUND};
     database
-        .query("UPDATE keys SET read_only = ?, other_changes = other_changes + 1 "
-               "WHERE path = ? OR (path > ? AND path < ?)")
+        .query(
+            "UPDATE keys SET read_only = ?, other_changes = other_changes + 1 "
+            "WHERE path = ? OR (path > ? AND path < ?)")
         .bind(std::int64_t{readOnly})
         .bind(path)
         .bind(first)

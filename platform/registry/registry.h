@@ -86,9 +86,9 @@ LONG RegEnumKey(HKEY key, DWORD index, LPSTR name, DWORD nameSize);
 LONG RegEnumValue(HKEY key, DWORD index, LPSTR name, LPDWORD nameSize, LPDWORD reserved,
                   LPDWORD type, LPBYTE data, LPDWORD dataSize);
 LONG RegQueryInfoKey(HKEY key, LPSTR className, LPDWORD classSize, LPDWORD reserved,
-                     LPDWORD subKeys, LPDWORD longestSubKey, LPDWORD longestClass,
-                     LPDWORD values, LPDWORD longestValueName, LPDWORD longestValueData,
-                     LPDWORD securitySize, FILETIME* lastWrite);
+                     LPDWORD subKeys, LPDWORD longestSubKey, LPDWORD longestClass, LPDWORD values,
+                     LPDWORD longestValueName, LPDWORD longestValueData, LPDWORD securitySize,
+                     FILETIME* lastWrite);
 
 // An empty or missing name is the key's default value.
 LONG RegQueryValueEx(HKEY key, LPCSTR name, LPDWORD reserved, LPDWORD type, LPBYTE data,

@@ -180,10 +180,10 @@ std::string folder(UINT (*get)(LPSTR, UINT)) {
 
 std::string expanded(std::string text) {
   static const std::string windows = folder(GetWindowsDirectory);
-  const std::pair<const char*, std::string> folders[] = {{"%W", windows},
-                                                         {"%S", folder(GetSystemDirectory)},
-                                                         {"%P", windows.substr(0, 2) +
-                                                                    "\\Program Files"}};
+  const std::pair<const char*, std::string> folders[] = {
+      {"%W", windows},
+      {"%S", folder(GetSystemDirectory)},
+      {"%P", windows.substr(0, 2) + "\\Program Files"}};
   for (const auto& [mark, path] : folders) {
     if (const auto place = text.find(mark); place != std::string::npos) {
       text.replace(place, 2, path);
@@ -196,8 +196,10 @@ class Seeder {
  public:
   explicit Seeder(Database& database) : database_(database) {
     for (const std::string_view root : {localMachine, users, dynamicData}) {
-      database.query("INSERT INTO keys(parent, path, name, class, written, read_only) "
-                     "VALUES(0, ?1, ?1, '', 0, 0)")
+      database
+          .query(
+              "INSERT INTO keys(parent, path, name, class, written, read_only) "
+              "VALUES(0, ?1, ?1, '', 0, 0)")
           .bind(root)
           .run();
     }
@@ -249,8 +251,8 @@ void enterShellFolders(Seeder& seeder) {
     const HKEY root = folder.common ? HKEY_LOCAL_MACHINE : HKEY_CURRENT_USER;
     for (const char* key : {"Shell Folders", "User Shell Folders"}) {
       seeder.text(
-          seeder.key(root, std::string("Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\") +
-                               key),
+          seeder.key(root,
+                     std::string("Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\") + key),
           folder.name, folder.path);
     }
   }

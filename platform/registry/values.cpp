@@ -55,8 +55,7 @@ LONG RegDeleteValue(HKEY key, LPCSTR name) {
     Transaction change(database);
     requireExisting(database, *open);
     {
-      Query deleted =
-          database.query("DELETE FROM items WHERE key = ? AND folded = ? RETURNING id");
+      Query deleted = database.query("DELETE FROM items WHERE key = ? AND folded = ? RETURNING id");
       if (!deleted.bind(open->id).bind(folded).next()) throw Failure{ERROR_FILE_NOT_FOUND};
       deleted.run();
     }

@@ -56,7 +56,8 @@ class Watcher {
 
  private:
   Watcher() : notices_(inotify_init1(IN_CLOEXEC)) {
-    if (notices_ < 0 || inotify_add_watch(notices_, Database::changeFile().c_str(), IN_MODIFY) < 0) {
+    if (notices_ < 0 ||
+        inotify_add_watch(notices_, Database::changeFile().c_str(), IN_MODIFY) < 0) {
       if (notices_ >= 0) ::close(notices_);
       throw Failure{ERROR_TOO_MANY_OPEN_FILES};
     }
