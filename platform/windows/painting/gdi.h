@@ -561,8 +561,6 @@ int SetDIBitsToDevice(HDC context, int x, int y, DWORD width, DWORD height, int 
 COLORREF GetPixel(HDC context, int x, int y);
 COLORREF SetPixel(HDC context, int x, int y, COLORREF color);
 BOOL SetPixelV(HDC context, int x, int y, COLORREF color);
-BOOL ScrollDC(HDC context, int x, int y, LPCRECT scroll, LPCRECT clip, HRGN update,
-              LPRECT updateBox);
 
 // The system's service for drawing device-independent bitmaps, stretched.
 using HDRAWDIB = HANDLE;

@@ -1,0 +1,232 @@
+#include <algorithm>
+
+#include "platform/windows/painting/context.h"
+
+namespace platform::painting {
+namespace {
+
+int wrapped(int value, int size) {
+  const int rest = value % size;
+  return rest < 0 ? rest + size : rest;
+}
+
+// For each column or row of the target the nearest one of the source, -1 where there is none.
+std::vector<int> nearestPlaces(int from, int count, int wanted, bool mirrored, int available) {
+  std::vector<int> places(static_cast<std::size_t>(wanted));
+  for (int i = 0; i < wanted; ++i) {
+    const int at = mirrored ? wanted - 1 - i : i;
+    const auto place =
+        from + static_cast<int>((2 * std::int64_t{at} + 1) * count / (2 * std::int64_t{wanted}));
+    places[static_cast<std::size_t>(i)] = place >= 0 && place < available ? place : -1;
+  }
+  return places;
+}
+
+PixelView viewOf(QImage& image) {
+  PixelView view;
+  view.top = image.bits();
+  view.stride = image.bytesPerLine();
+  view.width = image.width();
+  view.height = image.height();
+  view.opaque = 0xFF000000;
+  return view;
+}
+
+}  // namespace
+
+Ink::Ink(const DeviceContext& context, const Brush& brush)
+    : color_(brush.systemColor < 0 ? context.pixelOf(brush.log.lbColor) : pixelOf(brush)),
+      hollow_(brush.log.lbStyle == BS_NULL),
+      pattern_(brush.pattern),
+      origin_(context.state.brushOrigin) {
+  if (!pattern_.monochrome) return;
+  const bool hatched = brush.log.lbStyle == BS_HATCHED;
+  gaps_ = hatched && context.state.backMode == TRANSPARENT;
+  const Pixel dark = hatched ? color_ : context.textPixel();
+  const Pixel light = gaps_ ? gap : context.backPixel();
+  for (Pixel& pixel : pattern_.pixels) pixel = pixel == black ? dark : light;
+}
+
+void Ink::row(int x, int y, int count, Pixel* target) const {
+  if (pattern_.empty()) {
+    std::fill_n(target, count, color_);
+    return;
+  }
+  const Pixel* source = pattern_.row(wrapped(y - origin_.y, pattern_.height));
+  int column = wrapped(x - origin_.x, pattern_.width);
+  for (int i = 0; i < count; ++i) {
+    target[i] = source[column];
+    if (++column == pattern_.width) column = 0;
+  }
+}
+
+Canvas::Canvas(const DeviceContext& context)
+    : bitmap_(context.bitmap()), text_(context.textPixel()), back_(context.backPixel()) {
+  if (context.isMemory()) {
+    lock_ = std::unique_lock(bitmap_->lock);
+    view_ = bitmap_->view();
+    clip_ = bounds();
+  } else {
+    target_ = context.target();
+    if (!target_.surface) return;
+    lock_ = std::unique_lock(target_.surface->lock);
+    if (target_.surface->image.isNull()) return;
+    view_ = viewOf(target_.surface->image);
+    origin_ = {target_.origin.x, target_.origin.y};
+    clip_ = target_.visible.translated(-origin_).intersected(bounds());
+  }
+  if (context.state.clip) clip_ &= *context.state.clip;
+}
+
+Canvas::~Canvas() {
+  if (target_.surface && target_.surface->painted && !touched_.isEmpty()) {
+    target_.surface->painted(touched_.translated(origin_));
+  }
+}
+
+QRect Canvas::bounds() const { return {-origin_.x(), -origin_.y(), view_.width, view_.height}; }
+
+bool Canvas::contains(int x, int y) const { return bounds().contains(x, y); }
+
+Pixel Canvas::pixel(int x, int y) const {
+  Pixel pixel = 0;
+  view_.read(x + origin_.x(), y + origin_.y(), 1, &pixel);
+  return pixel;
+}
+
+void Canvas::adapt(PixelBlock& block, Pixel background) const {
+  if (!view_.monochrome || block.monochrome) return;
+  for (Pixel& pixel : block.pixels) pixel = pixel == background ? white : black;
+  block.monochrome = true;
+}
+
+void Canvas::touched(const QRect& area) { touched_ |= area; }
+
+void Canvas::fillRow(int x, int y, int count, const Ink& ink, BYTE code) {
+  const int column = x + origin_.x();
+  const int line = y + origin_.y();
+  if (usesTarget(code) || ink.hasGaps()) view_.read(column, line, count, row_.data());
+  if (ink.hasGaps()) {
+    std::vector<Pixel> old(row_.begin(), row_.begin() + count);
+    combine(code, pattern_.data(), nullptr, row_.data(), count);
+    for (int i = 0; i < count; ++i) {
+      if (pattern_[static_cast<std::size_t>(i)] & Ink::gap)
+        row_[static_cast<std::size_t>(i)] = old[static_cast<std::size_t>(i)];
+    }
+  } else {
+    combine(code, pattern_.data(), nullptr, row_.data(), count);
+  }
+  view_.write(column, line, count, row_.data());
+}
+
+void Canvas::fill(const QRect& shape, const Ink& ink, BYTE code) {
+  if (ink.isHollow() && usesPattern(code)) return;
+  for (const QRect& visible : clip_) {
+    const QRect part = visible & shape;
+    if (part.isEmpty()) continue;
+    const auto width = static_cast<std::size_t>(part.width());
+    if (pattern_.size() < width) pattern_.resize(width);
+    if (row_.size() < width) row_.resize(width);
+    for (int y = part.top(); y <= part.bottom(); ++y) {
+      ink.row(part.left(), y, part.width(), pattern_.data());
+      fillRow(part.left(), y, part.width(), ink, code);
+    }
+    touched(part);
+  }
+}
+
+void Canvas::fill(const QRegion& shape, const Ink& ink, BYTE code) {
+  for (const QRect& part : shape) fill(part, ink, code);
+}
+
+void Canvas::stamp(const Mask& mask, int x, int y, Pixel color, const QRect& bounds) {
+  const QRect whole = QRect(x, y, mask.width, mask.height) & bounds;
+  if (whole.isEmpty()) return;
+  for (const QRect& visible : clip_) {
+    const QRect part = visible & whole;
+    if (part.isEmpty()) continue;
+    for (int line = part.top(); line <= part.bottom(); ++line) {
+      const BYTE* bits = mask.bits.data() + std::ptrdiff_t{line - y} * mask.width - x;
+      int column = part.left();
+      while (column <= part.right()) {
+        if (!bits[column]) {
+          ++column;
+          continue;
+        }
+        view_.write(column + origin_.x(), line + origin_.y(), 1, &color);
+        ++column;
+      }
+    }
+    touched(part);
+  }
+}
+
+void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& ink) {
+  const QRect& to = transfer.to;
+  const std::vector<int> columns = nearestPlaces(transfer.from.x(), transfer.from.width(),
+                                                 to.width(), transfer.mirrorX, block.width);
+  const std::vector<int> lines = nearestPlaces(transfer.from.y(), transfer.from.height(),
+                                               to.height(), transfer.mirrorY, block.height);
+  // What exists in the source is one run of columns.
+  const auto exists = [](int place) { return place >= 0; };
+  const auto first = std::find_if(columns.begin(), columns.end(), exists);
+  const auto last = std::find_if_not(first, columns.end(), exists);
+  if (first == last) return;
+  const QRect covered(to.x() + static_cast<int>(first - columns.begin()), to.y(),
+                      static_cast<int>(last - first), to.height());
+  const bool needsTarget = usesTarget(transfer.code) || transfer.keep;
+  const bool needsPattern =
+      usesPattern(transfer.code) || (transfer.keep && usesPattern(transfer.keepCode));
+  const bool recolor = block.monochrome && !view_.monochrome;
+
+  std::vector<Pixel> source(static_cast<std::size_t>(covered.width()));
+  std::vector<Pixel> pattern(source.size());
+  std::vector<Pixel> target(source.size());
+  std::vector<Pixel> kept(transfer.keep ? source.size() : 0);
+  for (const QRect& visible : clip_) {
+    const QRect part = visible & covered;
+    if (part.isEmpty()) continue;
+    const int* place = columns.data() + (part.left() - to.x());
+    const auto count = static_cast<std::size_t>(part.width());
+    for (int y = part.top(); y <= part.bottom(); ++y) {
+      const int line = lines[static_cast<std::size_t>(y - to.y())];
+      if (line < 0) continue;
+      const Pixel* from = block.row(line);
+      for (std::size_t i = 0; i < count; ++i) source[i] = from[place[i]];
+      if (recolor) {
+        for (std::size_t i = 0; i < count; ++i) source[i] = source[i] == black ? text_ : back_;
+      }
+      if (needsPattern) ink.row(part.left(), y, part.width(), pattern.data());
+      const int column = part.left() + origin_.x();
+      if (needsTarget) view_.read(column, y + origin_.y(), part.width(), target.data());
+      if (transfer.keep) kept = target;
+      combine(transfer.code, pattern.data(), source.data(), target.data(), part.width());
+      if (transfer.keep) {
+        combine(transfer.keepCode, pattern.data(), source.data(), kept.data(), part.width());
+        const Pixel* keep = transfer.keep->row(line);
+        for (std::size_t i = 0; i < count; ++i) {
+          if (keep[place[i]]) target[i] = kept[i];
+        }
+      }
+      view_.write(column, y + origin_.y(), part.width(), target.data());
+    }
+    touched(part);
+  }
+}
+
+PixelBlock Canvas::get(const QRect& area) const {
+  PixelBlock block(area.width(), area.height());
+  block.monochrome = view_.monochrome;
+  for (int y = 0; y < area.height(); ++y) {
+    view_.read(area.x() + origin_.x(), area.y() + y + origin_.y(), area.width(), block.row(y));
+  }
+  return block;
+}
+
+PixelBlock grab(const DeviceContext& context, QRect& area) {
+  const Canvas canvas(context);
+  area &= canvas.bounds();
+  return area.isEmpty() ? PixelBlock() : canvas.get(area);
+}
+
+}  // namespace platform::painting

@@ -1,0 +1,107 @@
+// The picture that follows the mouse while something is dragged. The screen shows it.
+#include "platform/windows/painting/imagelistobject.h"
+#include "platform/windows/painting/surface.h"
+
+using namespace platform::painting;
+
+namespace {
+
+struct Drag {
+  std::mutex lock;
+  HIMAGELIST list;
+  platform::DragImage image;
+  std::function<void(const platform::DragImage&)> changed;
+};
+
+Drag& drag() {
+  static auto* state = new Drag;
+  return *state;
+}
+
+template <class Change>
+BOOL update(const Change& change) {
+  std::function<void(const platform::DragImage&)> tell;
+  platform::DragImage now;
+  {
+    const std::lock_guard guard(drag().lock);
+    if (!drag().list) return FALSE;
+    change(drag());
+    now = drag().image;
+    tell = drag().changed;
+  }
+  if (tell) tell(now);
+  return TRUE;
+}
+
+void use(Drag& state, HIMAGELIST list, POINT hotspot) {
+  state.list = list;
+  const auto picture = findImageList(list)->picture(0);
+  state.image.image = picture ? toImage(*picture) : QImage();
+  state.image.hotspot = hotspot;
+}
+
+}  // namespace
+
+void platform::watchDragImage(std::function<void(const DragImage&)> changed) {
+  const std::lock_guard guard(drag().lock);
+  drag().changed = std::move(changed);
+}
+
+BOOL ImageList_BeginDrag(HIMAGELIST list, int index, int hotspotX, int hotspotY) {
+  // Merged with itself: a list of just this picture.
+  const HIMAGELIST own = ImageList_Merge(list, index, list, index, 0, 0);
+  if (!own) return FALSE;
+  const std::lock_guard guard(drag().lock);
+  if (drag().list) {
+    ImageList_Destroy(own);
+    return FALSE;
+  }
+  use(drag(), own, {hotspotX, hotspotY});
+  return TRUE;
+}
+
+void ImageList_EndDrag() {
+  update([](Drag& state) {
+    ImageList_Destroy(std::exchange(state.list, {}));
+    state.image = {};
+  });
+}
+
+BOOL ImageList_DragEnter(HWND window, int x, int y) {
+  return update([&](Drag& state) {
+    state.image.window = window;
+    state.image.position = {x, y};
+    state.image.shown = true;
+  });
+}
+
+BOOL ImageList_DragLeave(HWND) {
+  return update([](Drag& state) { state.image.shown = false; });
+}
+
+BOOL ImageList_DragMove(int x, int y) {
+  return update([&](Drag& state) { state.image.position = {x, y}; });
+}
+
+BOOL ImageList_DragShowNolock(BOOL show) {
+  return update([&](Drag& state) { state.image.shown = show != FALSE; });
+}
+
+BOOL ImageList_SetDragCursorImage(HIMAGELIST list, int index, int hotspotX, int hotspotY) {
+  return update([&](Drag& state) {
+    const POINT hotspot = state.image.hotspot;
+    const int x = hotspot.x - hotspotX;
+    const int y = hotspot.y - hotspotY;
+    const HIMAGELIST merged = ImageList_Merge(state.list, 0, list, index, x, y);
+    if (!merged) return;
+    ImageList_Destroy(state.list);
+    use(state, merged, {hotspot.x - std::min(0, x), hotspot.y - std::min(0, y)});
+  });
+}
+
+HIMAGELIST ImageList_GetDragImage(POINT* position, POINT* hotspot) {
+  const std::lock_guard guard(drag().lock);
+  if (position) *position = drag().image.position;
+  if (hotspot) *hotspot = drag().image.hotspot;
+  return drag().list;
+}

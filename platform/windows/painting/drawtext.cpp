@@ -1,0 +1,275 @@
+// Text in a rectangle: lines, alignment, shortcut marks, tabs and ellipses.
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "platform/windows/painting/context.h"
+#include "platform/windows/painting/fonts.h"
+
+using namespace platform::painting;
+
+namespace {
+
+// One line as shown: without shortcut marks, perhaps cut.
+struct Line {
+  std::string text;
+  std::vector<std::size_t> marked;  // letters to underline
+  std::size_t end = 0;              // where the next line begins in the caller's text
+};
+
+class TextBox {
+ public:
+  TextBox(HDC handle, UINT format, const DRAWTEXTPARAMS* parameters)
+      : handle_(handle), format_(format) {
+    GetTextMetrics(handle, &metrics_);
+    int letters = 8;
+    if (parameters) {
+      leftMargin_ = parameters->iLeftMargin;
+      rightMargin_ = parameters->iRightMargin;
+      if (parameters->iTabLength > 0) letters = parameters->iTabLength;
+    } else if ((format & DT_TABSTOP) && (format >> 8 & 0xFF) > 0) {
+      letters = static_cast<int>(format >> 8 & 0xFF);
+      format_ &= ~0xFF00u;  // these bits were the tab length
+    }
+    tab_ = std::max(1, letters * metrics_.tmAveCharWidth);
+  }
+
+  bool has(UINT flag) const { return format_ & flag; }
+  int lineHeight() const {
+    return metrics_.tmHeight + (has(DT_EXTERNALLEADING) ? metrics_.tmExternalLeading : 0);
+  }
+  int margins() const { return leftMargin_ + rightMargin_; }
+
+  int width(std::string_view text) const {
+    int x = 0;
+    forParts(text, [&](std::string_view part, int at) { x = at + plainWidth(part); });
+    return x;
+  }
+
+  // Cuts the text into lines that fit `room` pixels, as far as the format asks for it.
+  std::vector<Line> lines(std::string_view text, int room) const {
+    std::vector<Line> result;
+    std::size_t next = 0;
+    do {
+      Line line = readLine(text, next);
+      if (has(DT_WORDBREAK) && !has(DT_SINGLELINE)) {
+        wrap(line, text, next, room);
+      }
+      next = line.end;
+      result.push_back(std::move(line));
+    } while (next < text.size());
+    return result;
+  }
+
+  // Replaces what doesn't fit by dots; true when something was cut.
+  bool shorten(Line& line, int room) const {
+    if (!has(DT_END_ELLIPSIS | DT_PATH_ELLIPSIS | DT_WORD_ELLIPSIS)) return false;
+    if (width(line.text) <= room) return false;
+    const std::size_t slash = has(DT_PATH_ELLIPSIS) ? line.text.rfind('\\') : std::string::npos;
+    if (slash != std::string::npos) {
+      const std::string tail = line.text.substr(slash);
+      std::size_t kept = slash;
+      while (kept > 0 && width(line.text.substr(0, kept) + dots + tail) > room) --kept;
+      line.text = line.text.substr(0, kept) + dots + tail;
+      keepMarks(line, kept);
+      if (width(line.text) <= room || !has(DT_END_ELLIPSIS | DT_WORD_ELLIPSIS)) return true;
+    }
+    std::size_t kept = line.text.size();
+    while (kept > 0 && width(line.text.substr(0, kept) + dots) > room) --kept;
+    line.text = line.text.substr(0, std::max<std::size_t>(kept, 1)) + dots;
+    keepMarks(line, std::max<std::size_t>(kept, 1));
+    return true;
+  }
+
+  void draw(const Line& line, int left, int right, int top) const {
+    left += leftMargin_;
+    right -= rightMargin_;
+    const int needed = width(line.text);
+    if (has(DT_CENTER)) {
+      left = left + (right - left - needed) / 2;
+    } else if (has(DT_RIGHT)) {
+      left = right - needed;
+    }
+    forParts(line.text, [&](std::string_view part, int at) {
+      TextOut(handle_, left + at, top, part.data(), static_cast<int>(part.size()));
+    });
+    if (has(DT_HIDEPREFIX)) return;
+    const HBRUSH brush = CreateSolidBrush(GetTextColor(handle_));
+    for (const std::size_t place : line.marked) {
+      const int x = left + width(std::string_view(line.text).substr(0, place));
+      const int y = top + metrics_.tmAscent + 1;
+      const RECT under{x, y, x + plainWidth(std::string_view(line.text).substr(place, 1)), y + 1};
+      FillRect(handle_, &under, brush);
+    }
+    DeleteObject(brush);
+  }
+
+ private:
+  static constexpr const char* dots = "...";
+
+  int plainWidth(std::string_view text) const {
+    SIZE size{};
+    GetTextExtentPoint32(handle_, text.data(), static_cast<int>(text.size()), &size);
+    return size.cx;
+  }
+
+  template <class Use>
+  void forParts(std::string_view text, const Use& use) const {
+    int x = 0;
+    while (true) {
+      const std::size_t tab = has(DT_EXPANDTABS) ? text.find('\t') : std::string_view::npos;
+      const std::string_view part = text.substr(0, tab);
+      use(part, x);
+      if (tab == std::string_view::npos) return;
+      x = ((x + plainWidth(part)) / tab_ + 1) * tab_;
+      text.remove_prefix(tab + 1);
+    }
+  }
+
+  static void keepMarks(Line& line, std::size_t length) {
+    std::erase_if(line.marked, [&](std::size_t place) { return place >= length; });
+  }
+
+  // Up to the end of the line in the caller's text.
+  Line readLine(std::string_view text, std::size_t start) const {
+    Line line;
+    std::size_t at = start;
+    while (at < text.size()) {
+      const char character = text[at++];
+      if (!has(DT_SINGLELINE) && (character == '\r' || character == '\n')) {
+        if (character == '\r' && at < text.size() && text[at] == '\n') ++at;
+        break;
+      }
+      if (character == '&' && !has(DT_NOPREFIX)) {
+        if (at == text.size()) break;
+        if (text[at] != '&') line.marked.push_back(line.text.size());
+        line.text += text[at++];
+        continue;
+      }
+      line.text += character;
+    }
+    line.end = at;
+    return line;
+  }
+
+  // Where the letter number `count` of a line lies in the caller's text.
+  std::size_t sourceOf(std::string_view text, std::size_t start, std::size_t count) const {
+    std::size_t at = start;
+    for (std::size_t i = 0; i < count && at < text.size(); ++i) {
+      if (text[at] == '&' && !has(DT_NOPREFIX)) ++at;
+      ++at;
+    }
+    return at;
+  }
+
+  // Breaks after the last word that fits. A word wider than the room stays whole, unless the
+  // text is laid out as an edit control does it.
+  void wrap(Line& line, std::string_view text, std::size_t start, int room) const {
+    if (width(line.text) <= room) return;
+    std::size_t fits = 0;
+    while (fits < line.text.size() && width(line.text.substr(0, fits + 1)) <= room) ++fits;
+    std::size_t cut = fits;
+    if (line.text[cut] != ' ') {
+      while (cut > 0 && line.text[cut - 1] != ' ') --cut;
+    }
+    if (cut == 0) {
+      cut = has(DT_EDITCONTROL) ? std::max<std::size_t>(fits, 1)
+                                : std::min(line.text.find(' ', fits), line.text.size());
+    }
+    std::size_t next = cut;
+    while (next < line.text.size() && line.text[next] == ' ') ++next;
+    if (next >= line.text.size()) {  // only blanks follow: the line ends as it did
+      line.text.resize(cut);
+    } else {
+      line.end = sourceOf(text, start, next);
+      while (cut > 0 && line.text[cut - 1] == ' ') --cut;
+      line.text.resize(cut);
+    }
+    keepMarks(line, line.text.size());
+  }
+
+  HDC handle_;
+  UINT format_;
+  TEXTMETRIC metrics_{};
+  int leftMargin_ = 0;
+  int rightMargin_ = 0;
+  int tab_ = 1;
+};
+
+// DrawText's own clipping and alignment, undone at the end.
+class DrawingGuard {
+ public:
+  DrawingGuard(HDC handle, const RECT* clip) : handle_(handle) {
+    SaveDC(handle);
+    SetTextAlign(handle, TA_LEFT | TA_TOP);
+    if (clip) IntersectClipRect(handle, clip->left, clip->top, clip->right, clip->bottom);
+  }
+  ~DrawingGuard() { RestoreDC(handle_, -1); }
+  DrawingGuard(const DrawingGuard&) = delete;
+  DrawingGuard& operator=(const DrawingGuard&) = delete;
+
+ private:
+  HDC handle_;
+};
+
+int drawText(HDC handle, LPSTR changeable, std::string_view text, RECT& rect, UINT format,
+             DRAWTEXTPARAMS* parameters) {
+  const TextBox box(handle, format, parameters);
+  const bool measures = format & DT_CALCRECT;
+  const int room = rect.right - rect.left - box.margins();
+  std::vector<Line> lines = box.lines(text, room);
+  const int height = box.lineHeight() * static_cast<int>(lines.size());
+  const bool single = format & DT_SINGLELINE;
+
+  std::string shown;
+  bool cut = false;
+  if (!measures || (format & DT_MODIFYSTRING)) {
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+      cut |= box.shorten(lines[i], room);
+      shown += (i > 0 ? "\r\n" : "") + lines[i].text;
+    }
+  }
+  if (parameters) parameters->uiLengthDrawn = static_cast<UINT>(text.size());
+  int result = height;
+  if (measures) {
+    int widest = 0;
+    for (const Line& line : lines) widest = std::max(widest, box.width(line.text));
+    rect.right = rect.left + widest + box.margins();
+    rect.bottom = rect.top + height;
+  } else {
+    int top = rect.top;
+    if (single && (format & DT_VCENTER)) top += (rect.bottom - rect.top - height) / 2;
+    if (single && !(format & DT_VCENTER) && (format & DT_BOTTOM)) top = rect.bottom - height;
+    result = top + height - rect.top;
+    const DrawingGuard guard(handle, format & DT_NOCLIP ? nullptr : &rect);
+    for (const Line& line : lines) {
+      if (top >= rect.bottom && !(format & DT_NOCLIP)) break;
+      box.draw(line, rect.left, rect.right, top);
+      top += box.lineHeight();
+    }
+  }
+  // The caller promised room for the dots, but for no more than that.
+  if (cut && changeable && (format & DT_MODIFYSTRING)) {
+    const std::size_t length = std::min(shown.size(), text.size() + 3);
+    std::memcpy(changeable, shown.data(), length);
+    changeable[length] = 0;
+  }
+  return result;
+}
+
+}  // namespace
+
+int DrawTextEx(HDC handle, LPSTR text, int length, LPRECT rect, UINT format,
+               LPDRAWTEXTPARAMS parameters) {
+  if (!findContext(handle) || !rect || !text) return 0;
+  const std::size_t size = length < 0 ? std::strlen(text) : static_cast<std::size_t>(length);
+  if (size == 0 && !(format & DT_CALCRECT)) return 0;
+  // The text may be changed below, so the layout works on a copy.
+  return drawText(handle, text, std::string(text, size), *rect, format, parameters);
+}
+
+int DrawText(HDC context, LPCSTR text, int length, LPRECT rect, UINT format) {
+  // Only DT_MODIFYSTRING writes, and then the caller's text is a buffer of its own.
+  return DrawTextEx(context, const_cast<LPSTR>(text), length, rect, format, nullptr);
+}

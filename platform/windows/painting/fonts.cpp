@@ -1,0 +1,361 @@
+#include "platform/windows/painting/fonts.h"
+
+#include <QFontDatabase>
+#include <QFontMetrics>
+#include <QGuiApplication>
+#include <QImage>
+#include <QPainter>
+#include <cmath>
+#include <cstring>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/files.h"
+
+namespace platform::painting {
+namespace {
+
+struct Family {
+  const char* name;
+  double ascent;  // parts of the em height
+  double descent;
+  double average;  // mean width of the lower-case letters
+  double averageBold;
+  bool fixed;
+  BYTE kind;
+};
+
+constexpr Family sans{"Liberation Sans", 0.905, 0.212, 0.441, 0.479, false, FF_SWISS};
+constexpr Family serif{"Liberation Serif", 0.891, 0.216, 0.401, 0.427, false, FF_ROMAN};
+constexpr Family mono{"Liberation Mono", 0.833, 0.300, 0.6, 0.6, true, FF_MODERN};
+constexpr Family narrow{"Liberation Sans Narrow", 0.905, 0.212, 0.362, 0.393, false, FF_SWISS};
+
+// The usual faces and what stands in for them. `listed` ones are offered for choice.
+struct FaceName {
+  const char* name;
+  const Family* family;
+  bool listed;
+  bool bold;
+};
+constexpr FaceName faceNames[] = {
+    {"Arial", &sans, true, false},
+    {"Arial Black", &sans, true, true},
+    {"Arial Narrow", &narrow, true, false},
+    {"Courier New", &mono, true, false},
+    {"MS Sans Serif", &sans, true, false},
+    {"Tahoma", &sans, true, false},
+    {"Times New Roman", &serif, true, false},
+    {"Verdana", &sans, true, false},
+    {"Courier", &mono, false, false},
+    {"Fixedsys", &mono, false, false},
+    {"Helv", &sans, false, false},
+    {"Helvetica", &sans, false, false},
+    {"Lucida Console", &mono, false, false},
+    {"Microsoft Sans Serif", &sans, false, false},
+    {"MS Serif", &serif, false, false},
+    {"MS Shell Dlg", &sans, false, false},
+    {"MS Shell Dlg 2", &sans, false, false},
+    {"System", &sans, false, true},
+    {"Terminal", &mono, false, false},
+    {"Times", &serif, false, false},
+    {"Tms Rmn", &serif, false, false},
+};
+
+const FaceName* findFaceName(std::string_view name) {
+  for (const FaceName& face : faceNames) {
+    if (equalIgnoringCase(face.name, name)) return &face;
+  }
+  return nullptr;
+}
+
+const Family* knownFamily(std::string_view hostName) {
+  for (const Family* family : {&sans, &serif, &mono, &narrow}) {
+    if (hostName == family->name) return family;
+  }
+  return nullptr;
+}
+
+bool hasScreen() { return qobject_cast<QGuiApplication*>(QCoreApplication::instance()); }
+
+std::string_view faceNameOf(const LOGFONT& font) {
+  return {font.lfFaceName, strnlen(font.lfFaceName, LF_FACESIZE)};
+}
+
+// Families of the host that no usual face stands for.
+QStringList hostFamilies() {
+  QStringList names;
+  if (!hasScreen()) return names;
+  for (const QString& name : QFontDatabase::families()) {
+    if (!name.startsWith("Liberation") && name.size() < LF_FACESIZE) names << name;
+  }
+  return names;
+}
+
+std::string hostFamily(const LOGFONT& font) {
+  const std::string_view name = faceNameOf(font);
+  if (const FaceName* face = findFaceName(name)) return face->family->name;
+  if (!name.empty()) {
+    const QString wanted = QString::fromStdString(toUtf8(std::string(name)));
+    for (const QString& known : hostFamilies()) {
+      if (known.compare(wanted, Qt::CaseInsensitive) == 0) return known.toStdString();
+    }
+  }
+  const int kind = font.lfPitchAndFamily & 0xF0;
+  const bool fixed = kind == FF_MODERN || (font.lfPitchAndFamily & 3) == FIXED_PITCH;
+  return (fixed ? mono : kind == FF_ROMAN ? serif : sans).name;
+}
+
+int rounded(double value) { return static_cast<int>(std::lround(value)); }
+int upTo(double value) { return static_cast<int>(std::ceil(value - 0.001)); }
+
+// A height above 0 counts from the highest to the lowest point, below 0 it is the em itself.
+int emHeightOf(const LOGFONT& font, const Family& family) {
+  constexpr int largest = 2000;
+  constexpr int standard = 16;
+  const int height = font.lfHeight == 0 ? standard : font.lfHeight;
+  if (height < 0) return std::min(largest, -height);
+  int em = std::min(largest, height);
+  while (em > 1 && upTo(em * family.ascent) + upTo(em * family.descent) > height) --em;
+  return em;
+}
+
+}  // namespace
+
+std::shared_ptr<const FontFace> FontFace::find(const LOGFONT& font) {
+  const std::string family = hostFamily(font);
+  const Family* known = knownFamily(family);
+  const FaceName* name = findFaceName(faceNameOf(font));
+  const Key key{family, emHeightOf(font, known ? *known : sans), std::abs(font.lfWidth),
+                font.lfWeight > 550 || (name && name->bold), font.lfItalic != 0};
+
+  constexpr std::size_t mostFaces = 200;
+  static auto* lock = new std::mutex;
+  static auto* faces = new std::map<Key, std::shared_ptr<const FontFace>>;
+  const std::lock_guard guard(*lock);
+  if (const auto found = faces->find(key); found != faces->end()) return found->second;
+  auto face = std::make_shared<const FontFace>(key);
+  if (!face->isComplete()) return face;
+  if (faces->size() >= mostFaces) faces->clear();
+  return faces->emplace(key, std::move(face)).first->second;
+}
+
+FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.em) {
+  const Family* family = knownFamily(key.family);
+  const Family& shape = family ? *family : sans;
+  ascent_ = upTo(em_ * shape.ascent);
+  descent_ = upTo(em_ * shape.descent);
+  average_ = std::max(1, rounded(em_ * (key.bold ? shape.averageBold : shape.average)));
+  fixed_ = shape.fixed;
+  if (key.width > 0) {
+    stretch_ = std::clamp(100 * key.width / average_, 1, 4000);
+    average_ = key.width;
+  }
+  if (!complete_) {
+    advances_.fill(average_);
+    return;
+  }
+  const QFontMetrics metrics(font());
+  if (!family) {
+    ascent_ = metrics.ascent();
+    descent_ = metrics.descent();
+    average_ = std::max(1, metrics.averageCharWidth());
+    fixed_ = QFontInfo(font()).fixedPitch();
+  }
+  for (std::size_t i = 0; i < advances_.size(); ++i) {
+    const char character = i < ' ' ? ' ' : static_cast<char>(i);
+    advances_[i] = metrics.horizontalAdvance(QChar(toUnicode(character)));
+  }
+}
+
+QFont FontFace::font() const {
+  QFont font(QString::fromStdString(key_.family));
+  font.setPixelSize(em_);
+  font.setBold(key_.bold);
+  font.setItalic(key_.italic);
+  font.setStretch(stretch_);
+  font.setKerning(false);
+  font.setHintingPreference(QFont::PreferFullHinting);
+  font.setStyleStrategy(QFont::NoAntialias);
+  return font;
+}
+
+int FontFace::widest() const { return *std::max_element(advances_.begin(), advances_.end()); }
+
+int FontFace::width(std::string_view text) const {
+  int sum = 0;
+  for (const char character : text) sum += advance(character);
+  return sum;
+}
+
+const Glyph& FontFace::glyph(char character) const {
+  const auto index = static_cast<unsigned char>(character);
+  std::call_once(drawn_[index], [&] {
+    if (!complete_ || index <= ' ') return;
+    const int margin = em_ / 2 + 2;  // slanted and accented letters leave their cell
+    QImage image(advance(character) + 2 * margin, height() + 2 * margin, QImage::Format_RGB32);
+    image.fill(Qt::black);
+    QPainter painter(&image);
+    painter.setFont(font());
+    painter.setPen(Qt::white);
+    painter.drawText(QPoint(margin, margin + ascent_), QString(QChar(toUnicode(character))));
+    painter.end();
+
+    QRect used;
+    const auto isSet = [&](int x, int y) { return (image.pixel(x, y) & 0xFF) >= 128; };
+    for (int y = 0; y < image.height(); ++y) {
+      for (int x = 0; x < image.width(); ++x) {
+        if (isSet(x, y)) used |= QRect(x, y, 1, 1);
+      }
+    }
+    Glyph& glyph = glyphs_[index];
+    glyph.left = used.x() - margin;
+    glyph.top = used.y() - margin - ascent_;
+    glyph.mask.width = used.width();
+    glyph.mask.height = used.height();
+    for (int y = used.top(); y <= used.bottom(); ++y) {
+      for (int x = used.left(); x <= used.right(); ++x) glyph.mask.bits.push_back(isSet(x, y));
+    }
+  });
+  return glyphs_[index];
+}
+
+std::shared_ptr<const FontFace> faceOf(const DeviceContext& context) {
+  Font& font = *context.state.font.object;
+  const Mapping& mapping = context.state.mapping;
+  if (!mapping.scales()) return font.face();
+  LOGFONT log = font.log;
+  const int sign = log.lfHeight < 0 ? -1 : 1;
+  log.lfHeight = sign * std::max(1, std::abs(mapping.deviceHeight(log.lfHeight)));
+  log.lfWidth = std::abs(mapping.deviceWidth(log.lfWidth));
+  return FontFace::find(log);
+}
+
+}  // namespace platform::painting
+
+using namespace platform::painting;
+
+HFONT CreateFontIndirect(const LOGFONT* font) {
+  if (!font) return {};
+  LOGFONT log = *font;
+  log.lfFaceName[LF_FACESIZE - 1] = 0;
+  return HFONT(addGdiObject(std::make_shared<Font>(log)));
+}
+
+HFONT CreateFont(int height, int width, int escapement, int orientation, int weight, DWORD italic,
+                 DWORD underline, DWORD strikeOut, DWORD charSet, DWORD outPrecision,
+                 DWORD clipPrecision, DWORD quality, DWORD pitchAndFamily, LPCSTR face) {
+  LOGFONT log{};
+  log.lfHeight = height;
+  log.lfWidth = width;
+  log.lfEscapement = escapement;
+  log.lfOrientation = orientation;
+  log.lfWeight = weight;
+  log.lfItalic = italic != 0;
+  log.lfUnderline = underline != 0;
+  log.lfStrikeOut = strikeOut != 0;
+  log.lfCharSet = static_cast<BYTE>(charSet);
+  log.lfOutPrecision = static_cast<BYTE>(outPrecision);
+  log.lfClipPrecision = static_cast<BYTE>(clipPrecision);
+  log.lfQuality = static_cast<BYTE>(quality);
+  log.lfPitchAndFamily = static_cast<BYTE>(pitchAndFamily);
+  if (face) std::strncpy(log.lfFaceName, face, LF_FACESIZE - 1);
+  return CreateFontIndirect(&log);
+}
+
+namespace {
+
+void fillMetrics(const FontFace& face, const LOGFONT& log, TEXTMETRIC& metrics) {
+  metrics = {};
+  metrics.tmHeight = face.height();
+  metrics.tmAscent = face.ascent();
+  metrics.tmDescent = face.descent();
+  metrics.tmInternalLeading = face.height() - face.emHeight();
+  metrics.tmAveCharWidth = face.averageWidth();
+  metrics.tmMaxCharWidth = face.widest();
+  metrics.tmWeight = log.lfWeight == FW_DONTCARE ? FW_NORMAL : log.lfWeight;
+  metrics.tmDigitizedAspectX = metrics.tmDigitizedAspectY = 96;
+  metrics.tmFirstChar = 0x20;
+  metrics.tmLastChar = 0xFF;
+  metrics.tmDefaultChar = '?';
+  metrics.tmBreakChar = ' ';
+  metrics.tmItalic = log.lfItalic;
+  metrics.tmUnderlined = log.lfUnderline;
+  metrics.tmStruckOut = log.lfStrikeOut;
+  metrics.tmPitchAndFamily =
+      static_cast<BYTE>(TMPF_VECTOR | TMPF_TRUETYPE | (face.isFixed() ? FF_MODERN : FF_SWISS) |
+                        (face.isFixed() ? 0 : TMPF_FIXED_PITCH));
+}
+
+int tellFamily(const std::string& name, FONTENUMPROC callback, LPARAM data) {
+  ENUMLOGFONT font{};
+  std::strncpy(font.elfLogFont.lfFaceName, name.c_str(), LF_FACESIZE - 1);
+  std::strncpy(font.elfFullName, name.c_str(), LF_FULLFACESIZE - 1);
+  std::strncpy(font.elfStyle, "Regular", LF_FACESIZE - 1);
+  font.elfLogFont.lfWeight = FW_NORMAL;
+  TEXTMETRIC metrics;
+  const auto face = FontFace::find(font.elfLogFont);
+  fillMetrics(*face, font.elfLogFont, metrics);
+  font.elfLogFont.lfHeight = metrics.tmHeight;
+  font.elfLogFont.lfWidth = metrics.tmAveCharWidth;
+  font.elfLogFont.lfPitchAndFamily = static_cast<BYTE>(
+      (metrics.tmPitchAndFamily & 0xF0) | (face->isFixed() ? FIXED_PITCH : VARIABLE_PITCH));
+  return callback(&font.elfLogFont, &metrics, TRUETYPE_FONTTYPE, data);
+}
+
+}  // namespace
+
+int EnumFontFamilies(HDC, LPCSTR family, FONTENUMPROC callback, LPARAM data) {
+  if (!callback) return 0;
+  std::vector<std::string> names;
+  for (const FaceName& face : faceNames) {
+    if (family ? platform::equalIgnoringCase(face.name, family) : face.listed)
+      names.push_back(face.name);
+  }
+  for (const QString& host : hostFamilies()) {
+    const std::string name = platform::fromUtf8(host.toStdString());
+    if (!family || platform::equalIgnoringCase(name, family)) names.push_back(name);
+  }
+  int result = 1;
+  for (const std::string& name : names) {
+    result = tellFamily(name, callback, data);
+    if (result == 0) break;
+  }
+  return result;
+}
+
+int EnumFontFamiliesEx(HDC context, LPLOGFONT font, FONTENUMPROC callback, LPARAM data, DWORD) {
+  const bool all = !font || font->lfFaceName[0] == 0;
+  return EnumFontFamilies(context, all ? nullptr : font->lfFaceName, callback, data);
+}
+
+int EnumFonts(HDC context, LPCSTR face, FONTENUMPROC callback, LPARAM data) {
+  return EnumFontFamilies(context, face, callback, data);
+}
+
+BOOL GetTextMetrics(HDC handle, LPTEXTMETRIC metrics) {
+  const auto context = findContext(handle);
+  if (!context || !metrics) return FALSE;
+  fillMetrics(*faceOf(*context), context->state.font.object->log, *metrics);
+  const Mapping& mapping = context->state.mapping;
+  for (LONG* height :
+       {&metrics->tmHeight, &metrics->tmAscent, &metrics->tmDescent, &metrics->tmInternalLeading}) {
+    *height = std::abs(mapping.logicalHeight(*height));
+  }
+  for (LONG* width : {&metrics->tmAveCharWidth, &metrics->tmMaxCharWidth}) {
+    *width = std::abs(mapping.logicalWidth(*width));
+  }
+  return TRUE;
+}
+
+int GetTextFace(HDC handle, int size, LPSTR face) {
+  const auto context = findContext(handle);
+  if (!context) return 0;
+  std::string_view name = faceNameOf(context->state.font.object->log);
+  if (name.empty()) name = "Arial";
+  const int whole = static_cast<int>(name.size()) + 1;
+  if (!face) return whole;
+  if (size <= 0) return 0;
+  const auto copied = static_cast<std::size_t>(std::min(size, whole) - 1);
+  std::memcpy(face, name.data(), copied);
+  face[copied] = 0;
+  return static_cast<int>(copied);
+}

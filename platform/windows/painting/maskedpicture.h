@@ -1,0 +1,34 @@
+// A picture with holes, as icons, cursors and image lists have them.
+#pragma once
+
+#include <QImage>
+
+#include "platform/windows/painting/context.h"
+
+namespace platform::painting {
+
+struct MaskedPicture {
+  PixelBlock picture;
+  PixelBlock mask;  // as large; white: the target shows through, inverted where the picture is set
+
+  int width() const { return picture.width; }
+  int height() const { return picture.height; }
+  bool empty() const { return picture.empty(); }
+  MaskedPicture scaled(int width, int height) const;  // nearest pixel
+  MaskedPicture part(const QRect& area) const;        // what lies outside is a hole
+  void setOpaque() { mask = PixelBlock(width(), height()); }
+};
+
+PixelBlock scaled(const PixelBlock& block, int width, int height);
+
+// The pixels of one colour become holes.
+MaskedPicture withHoles(const PixelBlock& block, Pixel color);
+
+enum class Show { both, mask, picture };
+void drawMasked(const DeviceContext& context, const QRect& to, const MaskedPicture& picture,
+                Show show = Show::both);
+
+QImage toImage(const MaskedPicture& picture);  // Format_ARGB32
+MaskedPicture fromImage(const QImage& image);  // less than half opaque: a hole
+
+}  // namespace platform::painting

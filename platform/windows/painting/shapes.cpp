@@ -1,0 +1,428 @@
+// Lines, rectangles, curves and fills, drawn with the selected pen and brush.
+#include <QPainterPath>
+#include <cmath>
+#include <numbers>
+#include <span>
+
+#include "platform/windows/painting/context.h"
+#include "platform/windows/painting/geometry.h"
+
+using namespace platform::painting;
+
+namespace {
+
+// Lengths of strokes and gaps, as the documented styles look.
+std::vector<int> dashes(int style) {
+  switch (style) {
+    case PS_DASH:
+      return {18, 6};
+    case PS_DOT:
+      return {3, 3};
+    case PS_DASHDOT:
+      return {9, 6, 3, 6};
+    case PS_DASHDOTDOT:
+      return {9, 3, 3, 3, 3, 3};
+    case PS_ALTERNATE:
+      return {1, 1};
+    default:
+      return {};
+  }
+}
+
+// Draws with the context's pen, brush and raster operation.
+class ShapePainter {
+ public:
+  explicit ShapePainter(HDC handle) : context(findContext(handle)) {
+    if (!context) return;
+    const Pen& pen = *context->state.pen.object;
+    style_ = static_cast<int>(pen.log.lopnStyle);
+    line_ = style_ & PS_STYLE_MASK;
+    width_ = std::max(1, context->state.mapping.deviceWidth(std::abs(pen.log.lopnWidth.x)));
+    if (pen.log.lopnWidth.x <= 1 && !(style_ & PS_GEOMETRIC)) width_ = 1;
+    color_ = context->pixelOf(pen.log.lopnColor);
+    code_ = rasterCodeOfPen(context->state.penOperation);
+  }
+  explicit operator bool() const { return context != nullptr; }
+  bool hasPen() const { return line_ != PS_NULL; }
+
+  // An open line leaves out its last point, a closed one returns to its first.
+  void line(const std::vector<QPoint>& points, bool closed) {
+    if (!hasPen() || points.size() < 2) return;
+    if (width_ > 1) return stroke(wideLine(points, width_, static_cast<UINT>(style_), closed));
+    std::vector<QPoint> pixels;
+    const std::size_t segments = points.size() - (closed ? 0 : 1);
+    for (std::size_t i = 0; i < segments; ++i) {
+      const auto part = linePoints(points[i], points[(i + 1) % points.size()]);
+      pixels.insert(pixels.end(), part.begin(), part.end());
+    }
+    thinLine(pixels);
+  }
+
+  void fill(const QRegion& shape) {
+    const Ink ink(*context, *context->state.brush.object);
+    Canvas(*context).fill(shape, ink, code_);
+  }
+
+  // A closed shape that `make` gives for any box, with its outline along the box's edge.
+  template <class Make>
+  void shape(QRect box, const Make& make) {
+    if (!hasPen()) {
+      fill(make(box.adjusted(0, 0, -1, -1)));
+      return;
+    }
+    const int outside = line_ == PS_INSIDEFRAME ? 0 : width_ / 2;
+    const QRect outer = box.adjusted(-outside, -outside, outside, outside);
+    const QRegion whole = make(outer);
+    const QRegion inner = width_ == 1 ? whole - edgeOf(whole)
+                                      : make(outer.adjusted(width_, width_, -width_, -width_));
+    fill(inner);
+    stroke(whole - inner);
+  }
+
+  void stroke(const QRegion& shape) {
+    if (hasPen()) Canvas(*context).fill(shape, Ink(color_), code_);
+  }
+
+  int penWidth() const { return width_; }
+  bool isDashed() const { return width_ == 1 && !dashes(line_).empty(); }
+
+  std::shared_ptr<DeviceContext> context;
+
+ private:
+  void thinLine(const std::vector<QPoint>& pixels) {
+    const std::vector<int> pattern = dashes(line_);
+    const bool fillGaps = context->state.backMode == OPAQUE;
+    const Ink ink(color_);
+    const Ink back(context->backPixel());
+    Canvas canvas(*context);
+    std::size_t part = 0;
+    int left = pattern.empty() ? 0 : pattern[0];
+    QRect run;
+    bool runIsGap = false;
+    const auto flush = [&] {
+      if (!run.isEmpty() && (!runIsGap || fillGaps)) canvas.fill(run, runIsGap ? back : ink, code_);
+      run = {};
+    };
+    for (const QPoint& pixel : pixels) {
+      const bool gap = part % 2 != 0;
+      const bool joins = !run.isEmpty() && gap == runIsGap && run.height() == 1 &&
+                         pixel.y() == run.y() &&
+                         (pixel.x() == run.right() + 1 || pixel.x() == run.x() - 1);
+      if (joins) {
+        run |= QRect(pixel, QSize(1, 1));
+      } else {
+        flush();
+        run = QRect(pixel, QSize(1, 1));
+        runIsGap = gap;
+      }
+      if (!pattern.empty() && --left == 0) {
+        part = (part + 1) % pattern.size();
+        left = pattern[part];
+      }
+    }
+    flush();
+  }
+
+  int style_ = 0;
+  int line_ = PS_SOLID;
+  int width_ = 1;
+  Pixel color_ = black;
+  BYTE code_ = 0xF0;
+};
+
+std::vector<QPoint> devicePoints(const DeviceContext& context, const POINT* points, int count) {
+  std::vector<QPoint> result;
+  for (int i = 0; i < count; ++i) result.push_back(context.devicePoint(points[i].x, points[i].y));
+  return result;
+}
+
+void drawPolygons(ShapePainter& painter, const std::vector<std::vector<QPoint>>& polygons) {
+  const bool winding = painter.context->state.fillMode == WINDING;
+  QPainterPath path;
+  path.setFillRule(winding ? Qt::WindingFill : Qt::OddEvenFill);
+  for (const auto& polygon : polygons) {
+    QPolygonF corners;
+    for (const QPoint& point : polygon) corners << QPointF(point.x() + 0.5, point.y() + 0.5);
+    path.addPolygon(corners);
+    path.closeSubpath();
+  }
+  painter.fill(pathRegion(path));
+  for (const auto& polygon : polygons) painter.line(polygon, true);
+}
+
+// The part of an ellipse between two rays from its centre, counter-clockwise.
+QPainterPath wedge(const QRect& box, QPoint start, QPoint end) {
+  const QPointF center(box.x() + box.width() / 2.0, box.y() + box.height() / 2.0);
+  const auto angle = [&](QPoint to) {
+    const double degrees =
+        std::atan2(center.y() - to.y(), to.x() - center.x()) * 180 / std::numbers::pi;
+    return degrees < 0 ? degrees + 360 : degrees;
+  };
+  const double from = angle(start);
+  double sweep = angle(end) - from;
+  if (sweep <= 0) sweep += 360;
+  const double reach = box.width() + box.height() + 8.0;
+  QPainterPath path(center);
+  path.arcTo(QRectF(center.x() - reach, center.y() - reach, 2 * reach, 2 * reach), from, sweep);
+  path.closeSubpath();
+  return path;
+}
+
+// Where the ray to a point leaves the ellipse.
+QPoint onEllipse(const QRect& box, QPoint to) {
+  const double x = to.x() - (box.x() + box.width() / 2.0);
+  const double y = to.y() - (box.y() + box.height() / 2.0);
+  const double a = (box.width() - 1) / 2.0;
+  const double b = (box.height() - 1) / 2.0;
+  const double length = std::hypot(x * b, y * a);
+  if (length == 0) return box.center();
+  const double scale = a * b / length;
+  return {static_cast<int>(std::lround(box.x() + a + x * scale)),
+          static_cast<int>(std::lround(box.y() + b + y * scale))};
+}
+
+enum class Part { arc, chord, pie };
+
+BOOL drawPart(HDC handle, Part part, const RECT& rect, POINT from, POINT to) {
+  ShapePainter painter(handle);
+  if (!painter) return FALSE;
+  const QRect box = painter.context->deviceRect(rect.left, rect.top, rect.right, rect.bottom);
+  if (box.isEmpty()) return TRUE;
+  const QPoint start = painter.context->devicePoint(from.x, from.y);
+  const QPoint end = painter.context->devicePoint(to.x, to.y);
+  const QRegion whole = ellipseRegion(box);
+  const int width = painter.penWidth();
+  const QRegion ring = width == 1
+                           ? edgeOf(whole)
+                           : whole - ellipseRegion(box.adjusted(width, width, -width, -width));
+  const QRegion between = pathRegion(wedge(box, start, end));
+  const std::vector<QPoint> ends{onEllipse(box, start), onEllipse(box, end)};
+  if (part == Part::pie) {
+    painter.fill((whole & between) - ring);
+  } else if (part == Part::chord) {
+    QPainterPath cut;
+    cut.moveTo(ends[0]);
+    cut.lineTo(ends[1]);
+    cut.lineTo(box.center());
+    cut.closeSubpath();
+    const QRegion triangle = pathRegion(cut);
+    const QRegion sector = whole & between;
+    const bool large = (sector & triangle).isEmpty();  // the centre lies inside the chord's part
+    painter.fill((large ? sector + triangle : sector - triangle) - ring);
+  }
+  painter.stroke(ring & between);
+  if (part == Part::pie) painter.line({ends[0], box.center(), ends[1]}, false);
+  if (part == Part::chord) painter.line(ends, false);
+  return TRUE;
+}
+
+}  // namespace
+
+BOOL MoveToEx(HDC handle, int x, int y, LPPOINT old) {
+  const auto context = findContext(handle);
+  if (!context) return FALSE;
+  if (old) *old = context->state.position;
+  context->state.position = {x, y};
+  return TRUE;
+}
+
+BOOL GetCurrentPositionEx(HDC handle, LPPOINT point) {
+  const auto context = findContext(handle);
+  if (!context || !point) return FALSE;
+  *point = context->state.position;
+  return TRUE;
+}
+
+BOOL LineTo(HDC handle, int x, int y) {
+  const POINT end{x, y};
+  return PolylineTo(handle, &end, 1);
+}
+
+BOOL PolylineTo(HDC handle, const POINT* points, DWORD count) {
+  const auto context = findContext(handle);
+  if (!context || !points || count == 0) return FALSE;
+  std::vector<POINT> all{context->state.position};
+  all.insert(all.end(), points, points + count);
+  context->state.position = all.back();
+  return Polyline(handle, all.data(), static_cast<int>(all.size()));
+}
+
+BOOL Polyline(HDC handle, const POINT* points, int count) {
+  ShapePainter painter(handle);
+  if (!painter || !points || count < 2) return FALSE;
+  painter.line(devicePoints(*painter.context, points, count), false);
+  return TRUE;
+}
+
+BOOL PolyPolyline(HDC context, const POINT* points, const DWORD* counts, DWORD polylines) {
+  for (DWORD i = 0; i < polylines; ++i) {
+    if (!Polyline(context, points, static_cast<int>(counts[i]))) return FALSE;
+    points += counts[i];
+  }
+  return TRUE;
+}
+
+BOOL PolyBezier(HDC handle, const POINT* points, DWORD count) {
+  ShapePainter painter(handle);
+  if (!painter || !points || count < 4 || count % 3 != 1) return FALSE;
+  const auto corners = devicePoints(*painter.context, points, static_cast<int>(count));
+  QPainterPath path(corners[0]);
+  for (std::size_t i = 1; i + 2 < corners.size(); i += 3) {
+    path.cubicTo(corners[i], corners[i + 1], corners[i + 2]);
+  }
+  std::vector<QPoint> line;
+  for (const QPolygonF& part : path.toSubpathPolygons()) {
+    for (const QPointF& point : part) line.push_back(point.toPoint());
+  }
+  painter.line(line, false);
+  return TRUE;
+}
+
+BOOL Polygon(HDC context, const POINT* points, int count) {
+  return PolyPolygon(context, points, &count, 1);
+}
+
+BOOL PolyPolygon(HDC handle, const POINT* points, const INT* counts, int polygons) {
+  ShapePainter painter(handle);
+  if (!painter || !points || !counts) return FALSE;
+  std::vector<std::vector<QPoint>> all;
+  for (const int count : std::span(counts, static_cast<std::size_t>(std::max(0, polygons)))) {
+    if (count < 2) return FALSE;
+    all.push_back(devicePoints(*painter.context, points, count));
+    points += count;
+  }
+  drawPolygons(painter, all);
+  return TRUE;
+}
+
+BOOL Rectangle(HDC handle, int left, int top, int right, int bottom) {
+  ShapePainter painter(handle);
+  if (!painter) return FALSE;
+  const QRect box = painter.context->deviceRect(left, top, right, bottom);
+  if (box.isEmpty()) return TRUE;
+  if (painter.isDashed()) {
+    painter.fill(box.adjusted(1, 1, -1, -1));
+    painter.line({box.topLeft(), box.topRight(), box.bottomRight(), box.bottomLeft()}, true);
+  } else {
+    painter.shape(box, [](const QRect& area) { return QRegion(area); });
+  }
+  return TRUE;
+}
+
+BOOL RoundRect(HDC handle, int left, int top, int right, int bottom, int width, int height) {
+  ShapePainter painter(handle);
+  if (!painter) return FALSE;
+  const QRect box = painter.context->deviceRect(left, top, right, bottom);
+  const Mapping& mapping = painter.context->state.mapping;
+  const int roundX = std::abs(mapping.deviceWidth(width));
+  const int roundY = std::abs(mapping.deviceHeight(height));
+  painter.shape(box, [&](const QRect& area) {  // the inner edge has smaller corners
+    const int less = box.width() - area.width();
+    return roundRectRegion(area, std::max(0, roundX - less), std::max(0, roundY - less));
+  });
+  return TRUE;
+}
+
+BOOL Ellipse(HDC handle, int left, int top, int right, int bottom) {
+  ShapePainter painter(handle);
+  if (!painter) return FALSE;
+  painter.shape(painter.context->deviceRect(left, top, right, bottom), ellipseRegion);
+  return TRUE;
+}
+
+BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
+         int endY) {
+  return drawPart(context, Part::arc, {left, top, right, bottom}, {startX, startY}, {endX, endY});
+}
+BOOL Pie(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
+         int endY) {
+  return drawPart(context, Part::pie, {left, top, right, bottom}, {startX, startY}, {endX, endY});
+}
+BOOL Chord(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
+           int endY) {
+  return drawPart(context, Part::chord, {left, top, right, bottom}, {startX, startY}, {endX, endY});
+}
+
+BOOL ExtFloodFill(HDC handle, int x, int y, COLORREF color, UINT kind) {
+  const auto context = findContext(handle);
+  if (!context) return FALSE;
+  const Ink ink(*context, *context->state.brush.object);
+  const Pixel wanted = context->pixelOf(color);
+  Canvas canvas(*context);
+  const QRect area = canvas.clip().boundingRect();
+  const QPoint start = context->devicePoint(x, y);
+  if (!canvas.clip().contains(start)) return FALSE;
+  const PixelBlock picture = canvas.get(area);
+  std::vector<bool> seen(picture.pixels.size());
+  const auto open = [&](QPoint at) {
+    if (!area.contains(at)) return false;
+    const QPoint in = at - area.topLeft();
+    const auto place = static_cast<std::size_t>(in.y()) * static_cast<std::size_t>(area.width()) +
+                       static_cast<std::size_t>(in.x());
+    const bool same = picture.pixels[place] == wanted;
+    if (seen[place] || same == (kind == FLOODFILLBORDER)) return false;
+    seen[place] = true;
+    return true;
+  };
+  if (!open(start)) return FALSE;
+  std::vector<QPoint> todo{start};
+  while (!todo.empty()) {
+    const QPoint at = todo.back();
+    todo.pop_back();
+    canvas.fill(QRect(at, QSize(1, 1)), ink, rasterCode(PATCOPY));
+    for (const QPoint& step : {QPoint(1, 0), QPoint(-1, 0), QPoint(0, 1), QPoint(0, -1)}) {
+      if (open(at + step)) todo.push_back(at + step);
+    }
+  }
+  return TRUE;
+}
+
+BOOL FloodFill(HDC context, int x, int y, COLORREF border) {
+  return ExtFloodFill(context, x, y, border, FLOODFILLBORDER);
+}
+
+// ---- Rectangles with a given brush --------------------------------------------------------
+
+namespace {
+
+BOOL fillWith(HDC handle, LPCRECT rect, const std::shared_ptr<Brush>& brush, BYTE code,
+              bool onlyFrame) {
+  const auto context = findContext(handle);
+  if (!context || !rect || !brush) return FALSE;
+  const QRect area = context->deviceRect(rect->left, rect->top, rect->right, rect->bottom);
+  if (IsRectEmpty(rect)) return TRUE;
+  const Ink ink(*context, *brush);
+  Canvas canvas(*context);
+  if (onlyFrame) {
+    canvas.fill(QRegion(area) - area.adjusted(1, 1, -1, -1), ink, code);
+  } else {
+    canvas.fill(area, ink, code);
+  }
+  return TRUE;
+}
+
+// Every second pixel, white on black.
+const std::shared_ptr<Brush>& dottedBrush() {
+  static const auto* brush = new std::shared_ptr<Brush>([] {
+    auto made = std::make_shared<Brush>(LOGBRUSH{BS_DIBPATTERN, 0, 0});
+    made->pattern = PixelBlock(2, 2);
+    made->pattern.at(0, 0) = made->pattern.at(1, 1) = white;
+    return made;
+  }());
+  return *brush;
+}
+
+}  // namespace
+
+int FillRect(HDC context, LPCRECT rect, HBRUSH brush) {
+  return fillWith(context, rect, findBrush(brush), rasterCode(PATCOPY), false);
+}
+int FrameRect(HDC context, LPCRECT rect, HBRUSH brush) {
+  return fillWith(context, rect, findBrush(brush), rasterCode(PATCOPY), true);
+}
+BOOL InvertRect(HDC context, LPCRECT rect) {
+  return fillWith(context, rect, dottedBrush(), rasterCode(DSTINVERT), false);
+}
+BOOL DrawFocusRect(HDC context, LPCRECT rect) {
+  return fillWith(context, rect, dottedBrush(), rasterCode(PATINVERT), true);
+}

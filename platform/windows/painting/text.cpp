@@ -1,0 +1,253 @@
+// Measuring and writing text at a place. Text is bytes, one a character.
+#include <QImage>
+#include <QPainter>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+#include "platform/kernel/ansi.h"
+#include "platform/windows/painting/context.h"
+#include "platform/windows/painting/fonts.h"
+
+using namespace platform::painting;
+
+namespace {
+
+std::string_view textOf(LPCSTR text, int length) {
+  if (!text) return {};
+  return {text, length < 0 ? std::strlen(text) : static_cast<std::size_t>(length)};
+}
+
+// A row of letters with the distance from each to the next, in device pixels.
+struct Run {
+  std::string_view text;
+  std::vector<int> steps;
+  int width = 0;
+};
+
+Run layOut(const DeviceContext& context, const FontFace& face, std::string_view text,
+           const INT* widths) {
+  const Mapping& mapping = context.state.mapping;
+  const int extra = mapping.deviceWidth(context.state.characterExtra);
+  Run run{text, {}, 0};
+  run.steps.reserve(text.size());
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    run.steps.push_back(widths ? mapping.deviceWidth(widths[i]) : face.advance(text[i]) + extra);
+    run.width += run.steps.back();
+  }
+  return run;
+}
+
+void writeStraight(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline,
+                   Pixel color, const QRect& bounds) {
+  int x = baseline.x();
+  for (std::size_t i = 0; i < run.text.size(); ++i) {
+    const Glyph& glyph = face.glyph(run.text[i]);
+    canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
+    x += run.steps[i];
+  }
+}
+
+// Lines under and through the text.
+void writeLines(Canvas& canvas, const FontFace& face, const LOGFONT& log, const Run& run,
+                QPoint baseline, Pixel color, const QRect& bounds) {
+  const int thick = std::max(1, face.emHeight() / 16);
+  const auto line = [&](int y) {
+    canvas.fill(QRect(baseline.x(), y, run.width, thick) & bounds, Ink(color), 0xF0);
+  };
+  if (log.lfUnderline) line(baseline.y() + std::max(1, face.emHeight() / 12));
+  if (log.lfStrikeOut) line(baseline.y() - face.emHeight() * 3 / 10);
+}
+
+void writeTurned(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline,
+                 double degrees, Pixel color, const QRect& bounds) {
+  const int reach = run.width + 2 * face.height();
+  constexpr int most = 4000;
+  if (!face.isComplete() || reach > most) return;
+  QImage image(2 * reach, 2 * reach, QImage::Format_RGB32);
+  image.fill(Qt::black);
+  QPainter painter(&image);
+  painter.translate(reach, reach);
+  painter.rotate(-degrees);
+  painter.setFont(face.font());
+  painter.setPen(Qt::white);
+  int x = 0;
+  for (std::size_t i = 0; i < run.text.size(); ++i) {
+    painter.drawText(QPoint(x, 0), QString(QChar(platform::toUnicode(run.text[i]))));
+    x += run.steps[i];
+  }
+  painter.end();
+  Mask mask{image.width(), image.height(), {}};
+  mask.bits.reserve(static_cast<std::size_t>(mask.width) * static_cast<std::size_t>(mask.height));
+  for (int y = 0; y < mask.height; ++y) {
+    const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
+    for (int column = 0; column < mask.width; ++column) {
+      mask.bits.push_back((row[column] & 0xFF) >= 128);
+    }
+  }
+  canvas.stamp(mask, baseline.x() - reach, baseline.y() - reach, color, bounds);
+}
+
+}  // namespace
+
+BOOL ExtTextOut(HDC handle, int x, int y, UINT options, LPCRECT rect, LPCSTR text, UINT length,
+                const INT* widths) {
+  const auto context = findContext(handle);
+  if (!context || (!text && length > 0)) return FALSE;
+  ContextState& state = context->state;
+  const auto face = faceOf(*context);
+  const Run run = layOut(*context, *face, textOf(text, static_cast<int>(length)), widths);
+  const LOGFONT& log = state.font.object->log;
+
+  const bool moves = state.textAlign & TA_UPDATECP;
+  QPoint place =
+      moves ? context->devicePoint(state.position.x, state.position.y) : context->devicePoint(x, y);
+  const UINT across = state.textAlign & TA_CENTER;
+  const UINT down = state.textAlign & TA_BASELINE;
+  const double angle = log.lfEscapement / 10.0;
+  const double turn = angle * std::numbers::pi / 180;
+  const int back = across == TA_CENTER ? run.width / 2 : across == TA_RIGHT ? run.width : 0;
+  const int drop = down == TA_BASELINE ? 0 : down == TA_BOTTOM ? -face->descent() : face->ascent();
+  const QPoint baseline =
+      log.lfEscapement == 0
+          ? place + QPoint(-back, drop)
+          : place +
+                QPoint(
+                    static_cast<int>(std::lround(drop * std::sin(turn) - back * std::cos(turn))),
+                    static_cast<int>(std::lround(drop * std::cos(turn) + back * std::sin(turn))));
+  if (moves && across != TA_CENTER) {
+    state.position.x += state.mapping.logicalWidth(across == TA_RIGHT ? -run.width : run.width);
+  }
+
+  const QRect area =
+      rect ? context->deviceRect(rect->left, rect->top, rect->right, rect->bottom) : QRect();
+  const Pixel color = context->textPixel();
+  const Ink background(context->backPixel());
+  Canvas canvas(*context);
+  const QRect bounds = rect && (options & ETO_CLIPPED) ? area : canvas.bounds();
+  if (rect && (options & ETO_OPAQUE)) {
+    canvas.fill(area, background, 0xF0);
+  } else if (state.backMode == OPAQUE && log.lfEscapement == 0) {
+    const QRect cell(baseline.x(), baseline.y() - face->ascent(), run.width, face->height());
+    canvas.fill(cell & bounds, background, 0xF0);
+  }
+  if (log.lfEscapement != 0) {
+    writeTurned(canvas, *face, run, baseline, angle, color, bounds);
+  } else {
+    writeStraight(canvas, *face, run, baseline, color, bounds);
+    writeLines(canvas, *face, log, run, baseline, color, bounds);
+  }
+  return TRUE;
+}
+
+BOOL TextOut(HDC context, int x, int y, LPCSTR text, int length) {
+  const std::string_view bytes = textOf(text, length);
+  return ExtTextOut(context, x, y, 0, nullptr, bytes.data(), static_cast<UINT>(bytes.size()),
+                    nullptr);
+}
+
+BOOL GetTextExtentExPoint(HDC handle, LPCSTR text, int length, int maxExtent, int* fit,
+                          int* extents, LPSIZE size) {
+  const auto context = findContext(handle);
+  if (!context || !size) return FALSE;
+  const auto face = faceOf(*context);
+  const Mapping& mapping = context->state.mapping;
+  const Run run = layOut(*context, *face, textOf(text, length), nullptr);
+  int width = 0;
+  if (fit) *fit = 0;
+  for (std::size_t i = 0; i < run.steps.size(); ++i) {
+    width += run.steps[i];
+    const int extent = std::abs(mapping.logicalWidth(width));
+    if (fit && extent > maxExtent) break;
+    if (fit) *fit = static_cast<int>(i) + 1;
+    if (extents) extents[i] = extent;
+  }
+  *size = {std::abs(mapping.logicalWidth(run.width)),
+           std::abs(mapping.logicalHeight(face->height()))};
+  return TRUE;
+}
+
+BOOL GetTextExtentPoint32(HDC context, LPCSTR text, int length, LPSIZE size) {
+  return GetTextExtentExPoint(context, text, length, 0, nullptr, nullptr, size);
+}
+BOOL GetTextExtentPoint(HDC context, LPCSTR text, int length, LPSIZE size) {
+  return GetTextExtentPoint32(context, text, length, size);
+}
+
+BOOL GetCharWidth32(HDC handle, UINT first, UINT last, int* widths) {
+  const auto context = findContext(handle);
+  if (!context || !widths || last > 255) return FALSE;
+  const auto face = faceOf(*context);
+  for (UINT i = first; i <= last; ++i) {
+    *widths++ = std::abs(context->state.mapping.logicalWidth(face->advance(static_cast<char>(i))));
+  }
+  return TRUE;
+}
+BOOL GetCharWidth(HDC context, UINT first, UINT last, int* widths) {
+  return GetCharWidth32(context, first, last, widths);
+}
+
+BOOL GetCharABCWidths(HDC handle, UINT first, UINT last, ABC* widths) {
+  const auto context = findContext(handle);
+  if (!context || !widths || last > 255) return FALSE;
+  const auto face = faceOf(*context);
+  for (UINT i = first; i <= last; ++i) {
+    const Glyph& glyph = face->glyph(static_cast<char>(i));
+    const int advance = face->advance(static_cast<char>(i));
+    const int inked = glyph.mask.width > 0 ? glyph.mask.width : advance;
+    *widths++ = {glyph.left, static_cast<UINT>(inked), advance - glyph.left - inked};
+  }
+  return TRUE;
+}
+
+namespace {
+
+// Calls `write(part, x)` for each part between tabs; gives the width from `x` on.
+template <class Write>
+int forEachTabbed(HDC context, int x, std::string_view text, int tabCount, const INT* tabs,
+                  int origin, const Write& write) {
+  TEXTMETRIC metrics{};
+  GetTextMetrics(context, &metrics);
+  const int regular = tabCount == 1 && tabs && tabs[0] > 0 ? tabs[0] : 8 * metrics.tmAveCharWidth;
+  const auto nextStop = [&](int at) {
+    for (int i = 0; tabCount > 1 && tabs && i < tabCount; ++i) {
+      if (std::abs(tabs[i]) > at) return std::abs(tabs[i]);
+    }
+    return (at / regular + 1) * regular;
+  };
+  const int start = x;
+  while (true) {
+    const std::size_t tab = text.find('\t');
+    const std::string_view part = text.substr(0, tab);
+    write(part, x);
+    SIZE size{};
+    GetTextExtentPoint32(context, part.data(), static_cast<int>(part.size()), &size);
+    x += size.cx;
+    if (tab == std::string_view::npos) return x - start;
+    x = origin + nextStop(x - origin);
+    text.remove_prefix(tab + 1);
+  }
+}
+
+LONG extentOf(HDC context, int width) {
+  TEXTMETRIC metrics{};
+  GetTextMetrics(context, &metrics);
+  return MAKELONG(width, metrics.tmHeight);
+}
+
+}  // namespace
+
+LONG TabbedTextOut(HDC context, int x, int y, LPCSTR text, int length, int tabCount,
+                   const INT* tabs, int tabOrigin) {
+  const auto write = [&](std::string_view part, int at) {
+    TextOut(context, at, y, part.data(), static_cast<int>(part.size()));
+  };
+  return extentOf(
+      context, forEachTabbed(context, x, textOf(text, length), tabCount, tabs, tabOrigin, write));
+}
+
+DWORD GetTabbedTextExtent(HDC context, LPCSTR text, int length, int tabCount, const INT* tabs) {
+  const auto ignore = [](std::string_view, int) {};
+  return static_cast<DWORD>(extentOf(
+      context, forEachTabbed(context, 0, textOf(text, length), tabCount, tabs, 0, ignore)));
+}
