@@ -90,6 +90,7 @@ bool Module::attach() {
   attached_ = true;
   inUse_ = holdFileInUse(path());
   bool accepted = true;
+  if (image_.armDetach) image_.armDetach();
   callDllMain(DLL_PROCESS_ATTACH, accepted);
   return accepted;
 }

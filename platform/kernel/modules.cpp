@@ -112,8 +112,9 @@ ModuleRegistration::ModuleRegistration(const ModuleImage& image) {
   ModuleList::instance().add(module_);
 }
 
+ModuleDetacher::~ModuleDetacher() { detachModule(module_); }
+
 ModuleRegistration::~ModuleRegistration() {
-  detachModule(module_);
   if (module_->code() != programCode()) ModuleList::instance().remove(module_);
 }
 

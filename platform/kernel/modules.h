@@ -30,22 +30,35 @@ struct ModuleExport {
 using DllMainFunction = BOOL (*)(HINSTANCE module, DWORD reason, LPVOID reserved);
 
 struct ModuleImage {
-  const char* fileName;  // "basekit.dll"
   std::span<const ModuleExport> exports;
   std::span<const BYTE> resources;
   DllMainFunction dllMain;  // null: none
+  void (*armDetach)();      // makes the module's ModuleDetacher
 };
 
 class Module;
 
-// Announces a module as soon as its code is in memory and takes it out before it goes: the last
-// object of the module to be made, the first to be destroyed.
+// Announces a module as soon as its code is in memory and takes it out before it goes.
 class ModuleRegistration {
  public:
   explicit ModuleRegistration(const ModuleImage& image);
   ~ModuleRegistration();
   ModuleRegistration(const ModuleRegistration&) = delete;
   ModuleRegistration& operator=(const ModuleRegistration&) = delete;
+
+ private:
+  friend class ModuleDetacher;
+  std::shared_ptr<Module> module_;
+};
+
+// Made when the module is attached: as its last static object it is the first to be destroyed, and
+// detaches the module while all others are still there.
+class ModuleDetacher {
+ public:
+  explicit ModuleDetacher(const ModuleRegistration& registration) : module_(registration.module_) {}
+  ~ModuleDetacher();
+  ModuleDetacher(const ModuleDetacher&) = delete;
+  ModuleDetacher& operator=(const ModuleDetacher&) = delete;
 
  private:
   std::shared_ptr<Module> module_;

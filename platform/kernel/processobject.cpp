@@ -2,11 +2,14 @@
 
 #include <poll.h>
 #include <signal.h>
-#include <sys/pidfd.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cerrno>
+
+extern "C" {
+#include <sys/pidfd.h>  // says nothing of C itself
+}
 
 #include "platform/kernel/programtable.h"
 #include "platform/kernel/threads.h"

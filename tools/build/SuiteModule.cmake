@@ -1,23 +1,121 @@
 # suite_module(NAME KIND library|plugin|program|console|comserver
 #   [LINKS modules and libraries …] [RESOURCES file.rc] [EXPORTS Name=1 Other …]
-#   [VERSION 5.0.0.1] [DESCRIPTION text])
+#   [VERSION 5.0.0.1] [DESCRIPTION text] [SOURCES file.cpp …])
 # makes NAME.dll or NAME.exe from the folder's sources. Names inside a module are hidden; what
-# others may link against is marked EXPORTED, what they look up by name or number is in EXPORTS.
+# others may link against is marked EXPORTED, what they look up by name or number is in EXPORTS
+# (functions with plain C names). A program with windows has a WinMain, a console program a main.
 function(suite_module name)
   cmake_parse_arguments(ARG "" "KIND;RESOURCES;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
   if(ARG_SOURCES)
     set(sources ${ARG_SOURCES})
   endif()
-  if(ARG_KIND MATCHES "^(program|console)$")
-    add_executable(${name} ${sources})
+  set(startup ${CMAKE_SOURCE_DIR}/platform/kernel/startup)
+  set(image)
+  if(ARG_KIND STREQUAL "program")
+    add_executable(${name} ${sources} ${startup}/program.cpp)
+    set(image PROGRAM)
+  elseif(ARG_KIND STREQUAL "console")
+    add_executable(${name} ${sources} ${startup}/console.cpp)
+    target_link_options(${name} PRIVATE -Wl,--wrap=main)
+    set(image PROGRAM)
+  elseif(ARG_KIND MATCHES "^(library|plugin|comserver)$")
+    add_library(${name} SHARED ${sources})
+  else()
+    message(FATAL_ERROR "suite_module(${name}): unknown KIND \"${ARG_KIND}\"")
+  endif()
+  if(ARG_KIND STREQUAL "comserver")
+    list(APPEND ARG_EXPORTS DllGetClassObject DllCanUnloadNow DllRegisterServer DllUnregisterServer)
+  endif()
+  if(image)
     set_target_properties(${name} PROPERTIES SUFFIX .exe)
   else()
-    add_library(${name} SHARED ${sources})
     set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX .dll)
   endif()
+  # Modules are found beside each other, the layer also by a program that was copied elsewhere.
   set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden
-    VISIBILITY_INLINES_HIDDEN ON)
-  target_link_libraries(${name} PUBLIC ${ARG_LINKS})
+    VISIBILITY_INLINES_HIDDEN ON BUILD_RPATH "\$ORIGIN" BUILD_RPATH_USE_ORIGIN OFF)
+  target_link_libraries(${name} PUBLIC ${ARG_LINKS} platform-kernel)
   target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/platform/precompiled.h)
+  if(NOT ARG_VERSION)
+    set(ARG_VERSION 5.0.0.1)
+  endif()
+  if(NOT ARG_DESCRIPTION)
+    set(ARG_DESCRIPTION "Quorvanta ${name}")
+  endif()
+  module_image(${name} ${image} RESOURCES ${ARG_RESOURCES} EXPORTS ${ARG_EXPORTS}
+    VERSION ${ARG_VERSION} DESCRIPTION ${ARG_DESCRIPTION})
+endfunction()
+
+# module_image(TARGET [PROGRAM] [RESOURCES file.rc] [EXPORTS …] [VERSION …] [DESCRIPTION …])
+# gives any program or shared library what the layer reads from a module: resources, exports and
+# its version record. For suite modules it is done already; a test that needs resources of its own
+# calls it for its program.
+function(module_image target)
+  cmake_parse_arguments(ARG "PROGRAM" "RESOURCES;VERSION;DESCRIPTION" "EXPORTS" ${ARGN})
+  get_target_property(suffix ${target} SUFFIX)
+  if(NOT suffix)
+    set(suffix "")
+  endif()
+  set(MODULE_FILE ${target}${suffix})
+  set(RESOURCE_BLOCK ${CMAKE_CURRENT_BINARY_DIR}/${target}.resources)
+  set(VERSION_BLOCK ${CMAKE_CURRENT_BINARY_DIR}/${target}.version)
+  set(version)
+  if(ARG_VERSION)
+    set(version --name ${MODULE_FILE} --version ${ARG_VERSION} --description ${ARG_DESCRIPTION})
+    if(ARG_PROGRAM)
+      list(APPEND version --program)
+    endif()
+  endif()
+  compile_resources(${RESOURCE_BLOCK} "${ARG_RESOURCES}" ALSO ${VERSION_BLOCK}
+    OPTIONS --version-block ${VERSION_BLOCK} ${version})
+
+  set(EXPORT_DECLARATIONS "")
+  set(EXPORT_TABLE "")
+  foreach(export IN LISTS ARG_EXPORTS)
+    string(REGEX MATCH "^([A-Za-z_0-9]+)(=([0-9]+))?$" valid "${export}")
+    if(NOT valid)
+      message(FATAL_ERROR "${target}: \"${export}\" is no export; write Name or Name=1")
+    endif()
+    set(function ${CMAKE_MATCH_1})
+    set(number 0)
+    if(CMAKE_MATCH_3)
+      set(number ${CMAKE_MATCH_3})
+    endif()
+    string(APPEND EXPORT_DECLARATIONS "extern \"C\" void ${function}();\n")
+    string(APPEND EXPORT_TABLE "    {\"${function}\", ${number}, ${function}},\n")
+  endforeach()
+  set(source ${CMAKE_CURRENT_BINARY_DIR}/${target}.module.cpp)
+  configure_file(${CMAKE_SOURCE_DIR}/tools/build/module.cpp.in ${source} @ONLY)
+  set_source_files_properties(${source} PROPERTIES SKIP_PRECOMPILE_HEADERS ON
+    OBJECT_DEPENDS "${RESOURCE_BLOCK};${VERSION_BLOCK}")
+  target_sources(${target} PRIVATE ${source})
+endfunction()
+
+# resource_library(NAME file.rc [VERSION …] [DESCRIPTION …]): NAME.dll holds resources and no code.
+function(resource_library name resources)
+  cmake_parse_arguments(ARG "" "VERSION;DESCRIPTION" "" ${ARGN})
+  if(NOT ARG_VERSION)
+    set(ARG_VERSION 5.0.0.1)
+  endif()
+  if(NOT ARG_DESCRIPTION)
+    set(ARG_DESCRIPTION "Quorvanta ${name}")
+  endif()
+  set(file ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.dll)
+  compile_resources(${file} ${resources}
+    OPTIONS --name ${name}.dll --version ${ARG_VERSION} --description ${ARG_DESCRIPTION})
+  add_custom_target(${name} ALL DEPENDS ${file})
+endfunction()
+
+# Anew whenever the text, what it includes or a picture in it changes.
+function(compile_resources output resources)
+  cmake_parse_arguments(ARG "" "" "ALSO;OPTIONS" ${ARGN})
+  if(resources)
+    get_filename_component(resources ${resources} ABSOLUTE)
+  endif()
+  add_custom_command(OUTPUT ${output} ${ARG_ALSO}
+    COMMAND rescompile --include ${CMAKE_SOURCE_DIR} --depfile ${output}.d ${ARG_OPTIONS}
+      ${output} ${resources}
+    DEPENDS rescompile ${resources} DEPFILE ${output}.d VERBATIM
+    COMMENT "Compiling the resources of ${output}")
 endfunction()
