@@ -20,10 +20,14 @@ std::map<Service, ServiceMaker>& makers() {
 }  // namespace
 
 struct Reply::Target {
-  std::shared_ptr<Link> link;
-  Service service;
-  std::uint32_t call;
+  const std::shared_ptr<Link> link;
+  const Service service;
+  const std::uint32_t call;
   bool sent = false;
+  Target(std::shared_ptr<Link> caller, const Frame& frame)
+      : link(std::move(caller)), service(frame.service), call(frame.call) {}
+  Target(const Target&) = delete;
+  Target& operator=(const Target&) = delete;
   ~Target() {
     if (!sent) link->send(FrameKind::refusal, service, call, {});
   }
@@ -89,8 +93,7 @@ void Desktop::handleFrame(ProgramNumber program, Frame& frame) {
   if (frame.kind == FrameKind::introduce) return introduce(program, frame.call, frame);
   const auto service = services_.find(frame.service);
   if (frame.kind == FrameKind::call) {
-    Reply reply(std::make_shared<Reply::Target>(
-        Reply::Target{sender->second, frame.service, frame.call}));
+    Reply reply(std::make_shared<Reply::Target>(sender->second, frame));
     if (service != services_.end()) {
       service->second->call(program, frame.body, std::move(reply));
     }

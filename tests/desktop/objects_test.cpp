@@ -1,0 +1,154 @@
+#include "platform/desktop/objects.h"
+
+#include <thread>
+
+#include "platform/kernel/threads.h"
+#include "tests/support/second_program.h"
+
+namespace {
+
+constexpr const char* toolbarMutex = "Q50_Toolbar_Mutex";
+
+void holdMutex(const SecondProgram::Tell& tell) {
+  CreateMutex(nullptr, TRUE, toolbarMutex);
+  tell(GetLastError() + 1);
+  SecondProgram::stay();
+}
+
+bool mutexExists() {
+  const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, toolbarMutex);
+  if (mutex) CloseHandle(mutex);
+  return static_cast<bool>(mutex);
+}
+
+TEST(NamedObjects, TellWhetherAProgramRunsAndGoWhenItIsKilled) {
+  EXPECT_FALSE(mutexExists());
+  EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
+  SecondProgram toolbar(holdMutex);
+  EXPECT_EQ(toolbar.told(), ERROR_SUCCESS + 1);
+  EXPECT_TRUE(mutexExists());
+
+  const HANDLE second = CreateMutex(nullptr, FALSE, toolbarMutex);
+  EXPECT_EQ(GetLastError(), ERROR_ALREADY_EXISTS);
+  EXPECT_TRUE(CloseHandle(second));
+  EXPECT_FALSE(OpenMutex(MUTEX_ALL_ACCESS, FALSE, "q50_toolbar_mutex")) << "case counts";
+  EXPECT_FALSE(CreateEvent(nullptr, TRUE, FALSE, toolbarMutex));
+  EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
+
+  toolbar.kill();
+  for (int i = 0; i < 1000 && mutexExists(); ++i) Sleep(1);
+  EXPECT_FALSE(mutexExists());
+  CreateMutex(nullptr, FALSE, toolbarMutex);
+  EXPECT_EQ(GetLastError(), ERROR_SUCCESS);
+}
+
+TEST(NamedObjects, HandAMutexOnWhenItsOwnerDies) {
+  SecondProgram owner(holdMutex);
+  owner.told();
+  const HANDLE mutex = CreateMutex(nullptr, TRUE, toolbarMutex);  // not owned: it was there
+  EXPECT_FALSE(ReleaseMutex(mutex));
+  EXPECT_EQ(GetLastError(), ERROR_NOT_OWNER);
+  EXPECT_EQ(WaitForSingleObject(mutex, 20), WAIT_TIMEOUT);
+  DWORD waited = WAIT_FAILED;
+  std::thread waiter([&] {
+    waited = WaitForSingleObject(mutex, 10000);
+    ReleaseMutex(mutex);
+  });
+  Sleep(10);
+  owner.kill();
+  waiter.join();
+  EXPECT_EQ(waited, WAIT_ABANDONED);
+
+  // Taken twice by one thread, it must be given back twice.
+  EXPECT_EQ(WaitForSingleObject(mutex, 1000), WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(mutex, 1000), WAIT_OBJECT_0);
+  const auto taken = [&] {
+    DWORD result = WAIT_FAILED;
+    std::thread([&] { result = WaitForSingleObject(mutex, 0); }).join();
+    return result;
+  };
+  EXPECT_TRUE(ReleaseMutex(mutex));
+  EXPECT_EQ(taken(), WAIT_TIMEOUT);
+  EXPECT_TRUE(ReleaseMutex(mutex));
+  EXPECT_EQ(taken(), WAIT_OBJECT_0);
+  // That thread has ended without a release.
+  EXPECT_EQ(WaitForSingleObject(mutex, 1000), WAIT_ABANDONED);
+}
+
+TEST(NamedObjects, WakeWhoWaitsInAnotherProgram) {
+  // The other program answers "go" by "done", after it has waited for both at once.
+  SecondProgram worker([](const SecondProgram::Tell& tell) {
+    const HANDLE go = CreateEvent(nullptr, FALSE, FALSE, "go");
+    const HANDLE seats = CreateSemaphore(nullptr, 0, 2, "seats");
+    const HANDLE done = CreateEvent(nullptr, TRUE, FALSE, "done");
+    tell(1);
+    const HANDLE both[] = {go, seats};
+    if (WaitForMultipleObjects(2, both, TRUE, 10000) == WAIT_OBJECT_0) SetEvent(done);
+    SecondProgram::stay();
+  });
+  ASSERT_EQ(worker.told(), 1u);
+  const HANDLE go = OpenEvent(EVENT_ALL_ACCESS, FALSE, "go");
+  const HANDLE seats = OpenSemaphore(SEMAPHORE_ALL_ACCESS, FALSE, "seats");
+  const HANDLE done = OpenEvent(EVENT_ALL_ACCESS, FALSE, "done");
+  ASSERT_TRUE(go && seats && done);
+
+  EXPECT_TRUE(SetEvent(go));
+  EXPECT_EQ(WaitForSingleObject(done, 30), WAIT_TIMEOUT);
+  LONG before = -1;
+  EXPECT_FALSE(ReleaseSemaphore(seats, 3, &before));
+  EXPECT_EQ(GetLastError(), ERROR_TOO_MANY_POSTS);
+  EXPECT_TRUE(ReleaseSemaphore(seats, 2, &before));
+  EXPECT_EQ(before, 0);
+  EXPECT_EQ(WaitForSingleObject(done, 10000), WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(done, 0), WAIT_OBJECT_0) << "stays signalled";
+  EXPECT_EQ(WaitForSingleObject(go, 0), WAIT_TIMEOUT) << "the worker took it";
+  EXPECT_EQ(WaitForSingleObject(seats, 0), WAIT_OBJECT_0) << "one seat is left";
+  EXPECT_EQ(WaitForSingleObject(seats, 0), WAIT_TIMEOUT);
+  EXPECT_TRUE(ResetEvent(done));
+  EXPECT_EQ(WaitForSingleObject(done, 0), WAIT_TIMEOUT);
+}
+
+TEST(NamedObjects, APulseFreesOnlyWhoWaitsNow) {
+  const HANDLE event = CreateEvent(nullptr, TRUE, FALSE, "pulse");
+  std::atomic<DWORD> result = WAIT_FAILED;
+  std::thread waiter([&] { result = WaitForSingleObject(event, 10000); });
+  while (result == WAIT_FAILED) {
+    Sleep(5);
+    PulseEvent(event);
+  }
+  waiter.join();
+  EXPECT_EQ(result, WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(event, 0), WAIT_TIMEOUT);
+}
+
+TEST(NamedObjects, ShareMemoryUntilTheLastHolderCloses) {
+  constexpr const char* name = "_TraceSharedFile0";
+  const HANDLE mapping = CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, 260, name);
+  EXPECT_EQ(GetLastError(), ERROR_SUCCESS);
+  char* text = static_cast<char*>(MapViewOfFile(mapping, FILE_MAP_WRITE, 0, 0, 0));
+  ASSERT_TRUE(text);
+  std::strcpy(text, "dialhub: connected");
+
+  SecondProgram reader([](const SecondProgram::Tell& tell) {
+    const HANDLE theirs = OpenFileMapping(FILE_MAP_READ, FALSE, name);
+    const void* view = MapViewOfFile(theirs, FILE_MAP_READ, 0, 0, 260);
+    tell(view && std::strcmp(static_cast<const char*>(view), "dialhub: connected") == 0 ? 1 : 2);
+  });
+  EXPECT_EQ(reader.told(), 1u);
+  reader.end();
+
+  EXPECT_FALSE(MapViewOfFile(mapping, FILE_MAP_READ, 0, 0, 261));
+  EXPECT_TRUE(CloseHandle(mapping));
+  EXPECT_STREQ(text, "dialhub: connected");
+  EXPECT_TRUE(UnmapViewOfFile(text));
+  EXPECT_FALSE(UnmapViewOfFile(text));
+  HANDLE gone = OpenFileMapping(FILE_MAP_READ, FALSE, name);
+  for (int i = 0; i < 1000 && gone; ++i) {  // the reader's end may still be on its way
+    CloseHandle(gone);
+    Sleep(1);
+    gone = OpenFileMapping(FILE_MAP_READ, FALSE, name);
+  }
+  EXPECT_FALSE(gone);
+}
+
+}  // namespace
