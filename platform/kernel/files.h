@@ -39,13 +39,13 @@ std::shared_ptr<void> holdFileInUse(const std::string& path);
 
 struct Drive {
   char letter = 'D';
-  UINT type = 3;           // DRIVE_*
-  std::string hostFolder;  // empty: a folder of the desktop's own
+  UINT type = 3;                // DRIVE_*
+  std::string hostFolder = {};  // empty: a folder of the desktop's own
   // Both 0: as large as the host's disk. Otherwise writing beyond the free space fails with
   // ERROR_DISK_FULL, and what is deleted becomes free again.
   ULONGLONG totalBytes = 0;
   ULONGLONG freeBytes = 0;
-  std::string label;
+  std::string label = {};
   DWORD serialNumber = 0;
   std::string fileSystem = "NTFS";
   bool ready = true;  // false: no disk in the drive
