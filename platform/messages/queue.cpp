@@ -41,7 +41,7 @@ void closeOwnQueue() {
 
 std::int64_t seconds() {
   return std::chrono::duration_cast<std::chrono::seconds>(
-             std::chrono::steady_clock::now().time_since_epoch())
+             TimerList::now().time_since_epoch())
       .count();
 }
 

@@ -104,7 +104,7 @@ class ThreadQueue : public Waitable, public std::enable_shared_from_this<ThreadQ
   DWORD wanted_ = 0;                   // of the wait that runs
   std::optional<std::uint64_t> seen_;  // it waits for arrivals after these
   std::atomic<bool> waiting_ = false;
-  std::atomic<std::int64_t> lastAsked_ = 0;  // seconds of the steady clock
+  std::atomic<std::int64_t> lastAsked_ = 0;  // seconds of the timers' clock
 };
 
 }  // namespace platform

@@ -62,6 +62,8 @@ void Delivery::deliver() {
   answer(callWindow(window, message_));
 }
 
+constexpr DWORD hungCheck = 250;  // milliseconds between looks at a receiver that takes its time
+
 // What the waiting thread and whoever answers share.
 struct Awaited {
   std::atomic<bool> done = false;
@@ -81,8 +83,8 @@ MessageResult waitFor(const std::shared_ptr<Awaited>& awaited, const SentMessage
                             std::chrono::steady_clock::now() - began)
                             .count();
     const bool over = passed >= limits.milliseconds;
-    const DWORD rest = over ? 1000 : limits.milliseconds - static_cast<DWORD>(passed);
-    if (serveUntil(done, std::min<DWORD>(rest, 1000))) return awaited->result;
+    const DWORD rest = over ? hungCheck : limits.milliseconds - static_cast<DWORD>(passed);
+    if (serveUntil(done, std::min(rest, hungCheck))) return awaited->result;
     const bool hung = IsHungAppWindow(message.window);
     if (hung && limits.stopIfHung) return {MessageResult::End::hung, 0, false, {}};
     if (over && (hung || !limits.timeOnlyIfHung))
