@@ -1,0 +1,99 @@
+#include <fstream>
+#include <sstream>
+
+#include "platform/kernel/localobjects.h"
+#include "platform/kernel/session.h"
+#include "tests/registry/registry_helpers.h"
+#include "tests/support/second_program.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+std::string contentOf(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return (std::ostringstream() << file.rdbuf()).str();
+}
+
+}  // namespace
+
+TEST(SharedRegistry, AChangeReachesTheOthersAndOutlivesItsProgram) {
+  SecondProgram other([](const auto& tell) {
+    const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Shared");
+    setText(key, "Status", "dialling");
+    tell(1);
+    SecondProgram::stay();
+  });
+  ASSERT_EQ(other.told(), 1u);
+  other.kill();
+  HKEY key;
+  ASSERT_EQ(RegOpenKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Shared", &key), ERROR_SUCCESS);
+  EXPECT_EQ(textOf(key, "Status"), "dialling");
+}
+
+TEST(SharedRegistry, ManyWritersLoseNothing) {
+  const auto write = [](int writer) {
+    const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Shared");
+    for (int i = 0; i < 50; ++i) {
+      setText(key, std::to_string(writer) + "-" + std::to_string(i), "x");
+    }
+  };
+  {
+    SecondProgram first([&](const auto& tell) { write(1), tell(1); });
+    SecondProgram second([&](const auto& tell) { write(2), tell(1); });
+    std::thread third(write, 3);
+    write(4);
+    third.join();
+    EXPECT_EQ(first.told() + second.told(), 2u);
+  }
+  DWORD values = 0;
+  RegQueryInfoKey(made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Shared"), nullptr, nullptr, nullptr, nullptr,
+                  nullptr, nullptr, &values, nullptr, nullptr, nullptr, nullptr);
+  EXPECT_EQ(values, 200u);
+}
+
+TEST(SharedRegistry, AWatchedKeySignalsTheChangesThatWereAskedFor) {
+  int start[2];
+  ASSERT_EQ(::pipe(start), 0);
+  SecondProgram other([&](const auto&) {
+    char go;
+    while (::read(start[0], &go, 1) == 1) {
+      if (go == 'k') made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Watched\\Inner");
+      if (go == 'v') setText(made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Watched\\Inner"), "x", "1");
+      if (go == 'd') SHDeleteKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Watched");
+    }
+  });
+  const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Watched");
+  const auto watch = [&](DWORD filter) {
+    const HANDLE event = platform::addObject(std::make_shared<platform::LocalEvent>(true, false));
+    EXPECT_EQ(RegNotifyChangeKeyValue(key, TRUE, filter, event, TRUE), ERROR_SUCCESS);
+    return event;
+  };
+  const HANDLE names = watch(REG_NOTIFY_CHANGE_NAME);
+  const HANDLE values = watch(REG_NOTIFY_CHANGE_LAST_SET);
+  ASSERT_EQ(::write(start[1], "k", 1), 1);
+  EXPECT_EQ(WaitForSingleObject(names, 10000), WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(values, 0), WAIT_TIMEOUT);
+  ASSERT_EQ(::write(start[1], "v", 1), 1);
+  EXPECT_EQ(WaitForSingleObject(values, 10000), WAIT_OBJECT_0);
+
+  const HANDLE gone = watch(REG_NOTIFY_CHANGE_LAST_SET);
+  ASSERT_EQ(::write(start[1], "d", 1), 1);
+  EXPECT_EQ(WaitForSingleObject(gone, 10000), WAIT_OBJECT_0);
+  EXPECT_EQ(RegNotifyChangeKeyValue(key, TRUE, 1, names, TRUE), ERROR_KEY_DELETED);
+}
+
+TEST(SharedRegistry, ADamagedFileIsSetAsideAndReported) {
+  const std::string damage = "This is no database. " + std::string(5000, 'x');
+  std::ofstream(platform::sessionFile("registry.sqlite"), std::ios::binary) << damage;
+  setText(made(HKEY_LOCAL_MACHINE, "SOFTWARE\\New"), "x", "works");
+  int kept = 0;
+  for (const auto& entry : std::filesystem::directory_iterator(platform::sessionFolder())) {
+    if (entry.path().filename().string().starts_with("registry-damaged-")) {
+      ++kept;
+      EXPECT_EQ(contentOf(entry.path()), damage);
+    }
+  }
+  EXPECT_EQ(kept, 1);
+  EXPECT_THAT(contentOf(platform::sessionFile("registry.log")), HasSubstr("was damaged"));
+}
