@@ -319,19 +319,31 @@ void publishWindow(const Window& window, bool isNew) {
     Programs::instance().tellDesktop(request);
 }
 
+namespace {
+
+const Window* rootOwner(const Window* window) {
+  while (window->owner) window = window->owner.get();
+  return window;
+}
+
+}  // namespace
+
+// Owners and owned windows move together.
 void publishOrder(const Window& window) {
-  HWND above;
+  std::vector<WireWriter> notices;
   {
     std::lock_guard guard(windowLock());
+    HWND above;
     for (const WindowPointer& each : siblingsOf(window)) {
-      if (each.get() == &window) break;
+      if (rootOwner(each.get()) == rootOwner(&window))
+        notices.push_back(WireWriter()
+                              .put(WindowRequest::moveAfter)
+                              .put(each->handle.number())
+                              .put(above.number()));
       above = each->handle;
     }
   }
-  Programs::instance().tellDesktop(WireWriter()
-                                       .put(WindowRequest::moveAfter)
-                                       .put(window.handle.number())
-                                       .put(above.number()));
+  for (const WireWriter& notice : notices) Programs::instance().tellDesktop(notice);
 }
 
 void withdrawWindow(const Window& window) {

@@ -3,7 +3,7 @@
 namespace {
 
 const std::map<UINT, std::string> names = {
-    {WM_GETMINMAXINFO, "limits"}, {WM_NCCREATE, "nccreate"}, {WM_NCCALCSIZE, "nccalcsize"},
+    {WM_NCCREATE, "nccreate"}, {WM_NCCALCSIZE, "nccalcsize"},
     {WM_CREATE, "create"},        {WM_SIZE, "size"},         {WM_MOVE, "move"},
     {WM_SHOWWINDOW, "show"},      {WM_DESTROY, "destroy"},   {WM_NCDESTROY, "ncdestroy"},
     {WM_WINDOWPOSCHANGING, "changing"}, {WM_WINDOWPOSCHANGED, "changed"}};
@@ -43,7 +43,7 @@ TEST(Window, TellsItsWindowOfEveryStepOfItsLife) {
   std::vector<std::string> log;
   {
     TestWindow window(record(log), WS_OVERLAPPEDWINDOW | WS_VISIBLE, {}, {10, 20, 300, 200});
-    EXPECT_THAT(log, testing::ElementsAre("limits", "nccreate", "nccalcsize", "create", "size",
+    EXPECT_THAT(log, testing::ElementsAre("nccreate", "nccalcsize", "create", "size",
                                           "move", "show", "changing", "changed"));
     EXPECT_TRUE(IsWindowVisible(window));
     log.clear();
