@@ -179,6 +179,9 @@ void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& i
       usesPattern(transfer.code) || (transfer.keep && usesPattern(transfer.keepCode));
   const bool recolor = block.monochrome && !view_.monochrome;
 
+  const bool copies = transfer.code == rasterCode(SRCCOPY) && !transfer.keep && !recolor &&
+                      !transfer.mirrorX && transfer.from.width() == to.width();
+
   std::vector<Pixel> source(static_cast<std::size_t>(covered.width()));
   std::vector<Pixel> pattern(source.size());
   std::vector<Pixel> target(source.size());
@@ -192,6 +195,10 @@ void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& i
       const int line = lines[static_cast<std::size_t>(y - to.y())];
       if (line < 0) continue;
       const Pixel* from = block.row(line);
+      if (copies) {
+        view_.write(part.left() + origin_.x(), y + origin_.y(), part.width(), from + place[0]);
+        continue;
+      }
       for (std::size_t i = 0; i < count; ++i) source[i] = from[place[i]];
       if (recolor) {
         for (std::size_t i = 0; i < count; ++i) source[i] = source[i] == black ? text_ : back_;

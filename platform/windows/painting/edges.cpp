@@ -112,13 +112,27 @@ constexpr std::array radioSymbol = {"....ssss....", "..ssddddss..", ".sddwwwwddh
                                     "sdwwwwwwwwlh", "sdwwwwwwwwlh", "sdwwwwwwwwlh", "sdwwwwwwwwlh",
                                     ".sdwwwwwwlh.", ".sllwwwwllh.", "..hhllllhh..", "....hhhh...."};
 
+// Every second pixel is light.
+void fillChecked(HDC context, const RECT& rect) {
+  static constexpr std::array<WORD, 8> rows = {0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA};
+  const HBITMAP pattern = CreateBitmap(8, 8, 1, 1, rows.data());
+  const HBRUSH brush = CreatePatternBrush(pattern);
+  const COLORREF text = SetTextColor(context, GetSysColor(COLOR_BTNFACE));
+  const COLORREF back = SetBkColor(context, GetSysColor(COLOR_BTNHIGHLIGHT));
+  FillRect(context, &rect, brush);
+  SetTextColor(context, text);
+  SetBkColor(context, back);
+  DeleteObject(brush);
+  DeleteObject(pattern);
+}
+
 void drawButtonFace(HDC context, RECT& rect, UINT state) {
   UINT flags = BF_RECT | BF_MIDDLE | BF_ADJUST;
   if (state & (DFCS_FLAT | DFCS_MONO)) flags |= BF_FLAT;
   const bool sunken = state & (DFCS_PUSHED | DFCS_CHECKED);
   DrawEdge(context, &rect, sunken ? EDGE_SUNKEN : EDGE_RAISED, flags | BF_SOFT);
   if ((state & DFCS_CHECKED) && !(state & DFCS_PUSHED)) {
-    FillRect(context, &rect, GetSysColorBrush(COLOR_3DLIGHT));
+    fillChecked(context, rect);
   }
 }
 

@@ -181,6 +181,20 @@ QPoint onEllipse(const QRect& box, QPoint to) {
           static_cast<int>(std::lround(box.y() + b + y * scale))};
 }
 
+// All that lies on the side of a line where the ellipse runs from its start to its end.
+QPainterPath halfPlane(QPoint start, QPoint end, const QRect& box) {
+  const double length = std::max(1.0, std::hypot(end.x() - start.x(), end.y() - start.y()));
+  const double reach = box.width() + box.height();
+  const QPointF along = QPointF(end - start) * (reach / length);
+  const QPointF aside(-along.y(), along.x());
+  const QPointF middle(0.5, 0.5);
+  QPainterPath path;
+  path.addPolygon(QPolygonF({start + middle - along, end + middle + along,
+                             end + middle + along + aside, start + middle - along + aside}));
+  path.closeSubpath();
+  return path;
+}
+
 enum class Part { arc, chord, pie };
 
 BOOL drawPart(HDC handle, Part part, const RECT& rect, POINT from, POINT to) {
@@ -200,15 +214,7 @@ BOOL drawPart(HDC handle, Part part, const RECT& rect, POINT from, POINT to) {
   if (part == Part::pie) {
     painter.fill((whole & between) - ring);
   } else if (part == Part::chord) {
-    QPainterPath cut;
-    cut.moveTo(ends[0]);
-    cut.lineTo(ends[1]);
-    cut.lineTo(box.center());
-    cut.closeSubpath();
-    const QRegion triangle = pathRegion(cut);
-    const QRegion sector = whole & between;
-    const bool large = (sector & triangle).isEmpty();  // the centre lies inside the chord's part
-    painter.fill((large ? sector + triangle : sector - triangle) - ring);
+    painter.fill((whole & pathRegion(halfPlane(ends[0], ends[1], box))) - ring);
   }
   painter.stroke(ring & between);
   if (part == Part::pie) painter.line({ends[0], box.center(), ends[1]}, false);

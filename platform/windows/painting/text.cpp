@@ -1,6 +1,6 @@
 // Measuring and writing text at a place. Text is bytes, one a character.
-#include <QImage>
-#include <QPainter>
+#include <QPainterPath>
+#include <QTransform>
 #include <cmath>
 #include <cstring>
 #include <numbers>
@@ -8,6 +8,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/windows/painting/context.h"
 #include "platform/windows/painting/fonts.h"
+#include "platform/windows/painting/geometry.h"
 
 using namespace platform::painting;
 
@@ -61,31 +62,20 @@ void writeLines(Canvas& canvas, const FontFace& face, const LOGFONT& log, const 
 
 void writeTurned(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline,
                  double degrees, Pixel color, const QRect& bounds) {
-  const int reach = run.width + 2 * face.height();
-  constexpr int most = 4000;
-  if (!face.isComplete() || reach > most) return;
-  QImage image(2 * reach, 2 * reach, QImage::Format_RGB32);
-  image.fill(Qt::black);
-  QPainter painter(&image);
-  painter.translate(reach, reach);
-  painter.rotate(-degrees);
-  painter.setFont(face.font());
-  painter.setPen(Qt::white);
+  if (!face.isComplete()) return;
+  QFont font = face.font();
+  font.setHintingPreference(QFont::PreferNoHinting);  // hints only suit upright letters
+  QPainterPath letters;
   int x = 0;
   for (std::size_t i = 0; i < run.text.size(); ++i) {
-    painter.drawText(QPoint(x, 0), QString(QChar(platform::toUnicode(run.text[i]))));
+    letters.addText(x, 0, font, QString(QChar(platform::toUnicode(run.text[i]))));
     x += run.steps[i];
   }
-  painter.end();
-  Mask mask{image.width(), image.height(), {}};
-  mask.bits.reserve(static_cast<std::size_t>(mask.width) * static_cast<std::size_t>(mask.height));
-  for (int y = 0; y < mask.height; ++y) {
-    const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
-    for (int column = 0; column < mask.width; ++column) {
-      mask.bits.push_back((row[column] & 0xFF) >= 128);
-    }
-  }
-  canvas.stamp(mask, baseline.x() - reach, baseline.y() - reach, color, bounds);
+  letters.setFillRule(Qt::WindingFill);
+  QTransform turn;
+  turn.translate(baseline.x(), baseline.y());
+  turn.rotate(-degrees);
+  canvas.fill(pathRegion(turn.map(letters)) & bounds, Ink(color), 0xF0);
 }
 
 }  // namespace
