@@ -83,11 +83,10 @@ class CArray : public CObject {
   void InsertAt(int index, ARG_TYPE element, int count = 1) {
     if (index < 0 || count < 0) AfxThrowInvalidArgException();
     // The element may lie in this very array.
-    CArray added;
-    added.SetSize(count);
-    for (int i = 0; i < count; ++i) added.data_[i] = element;
+    TYPE added{};
+    added = element;
     MakeRoom(index, count);
-    for (int i = 0; i < count; ++i) Move(added.data_[i], data_[index + i]);
+    for (int i = 0; i < count; ++i) data_[index + i] = added;
   }
   void InsertAt(int index, const CArray* other) {
     const CArray added(*other);
