@@ -38,8 +38,9 @@ TEST(MailBody, WrapsLongLinesAtBlanks) {
   const std::string solid(130, 'y');
   EXPECT_THAT(linesOf(solid),
               testing::ElementsAre(solid.substr(70), solid.substr(70), solid.substr(120)));
-  const std::string blankAt60 = std::string(60, 'z') + " next";
-  EXPECT_THAT(linesOf(blankAt60), testing::ElementsAre(std::string(60, 'z'), " next"));
+  line.assign(64, 'z');
+  line[60] = ' ';
+  EXPECT_THAT(linesOf(line), testing::ElementsAre(line.substr(0, 60), " zzz"));
 }
 
 TEST(MailBody, IsWrittenOverAProtectedFileToo) {
