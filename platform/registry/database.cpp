@@ -193,6 +193,9 @@ void Database::openOrSetAside() {
       throw Failure{ERROR_BADDB};
     }
   }
+  // NORMAL waits for the disk only when the log is folded into the file: a change costs no wait,
+  // and the file stays whole when the power fails.
+  sqlite3_exec(connection_, "PRAGMA synchronous=NORMAL", nullptr, nullptr, nullptr);
   std::error_code ignored;
   std::filesystem::remove(suspicionFile(), ignored);
 }
@@ -200,6 +203,8 @@ void Database::openOrSetAside() {
 // False: the file is damaged.
 bool Database::open() {
   const std::string path = file("registry.sqlite");
+  // SQLite gives its other files the same rights.
+  ::close(::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
   int result =
       sqlite3_open_v2(path.c_str(), &connection_,
                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -209,9 +214,7 @@ bool Database::open() {
     throw Failure{errorCode(result)};
   }
   sqlite3_busy_timeout(connection_, 30000);
-  // NORMAL writes to the disk only when the log is folded into the file: a change costs no wait,
-  // and the file stays whole when the power fails.
-  result = sqlite3_exec(connection_, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL", nullptr,
+  result = sqlite3_exec(connection_, "PRAGMA synchronous=OFF; PRAGMA journal_mode=WAL", nullptr,
                         nullptr, nullptr);
   if (isDamage(result)) return false;
   if (result != SQLITE_OK) fail(connection_, result);
