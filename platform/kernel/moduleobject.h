@@ -26,6 +26,9 @@ struct ResourceData : KernelObject {
   std::span<const BYTE> data;
 };
 
+// False when nobody offers it or a test took it away.
+bool isSystemLibrary(const std::string& fileName);
+
 class Module : public KernelObject {
  public:
   explicit Module(const link_map* code) : code_(code) {}
@@ -57,6 +60,7 @@ class Module : public KernelObject {
   void detach();
   bool attached() const { return attached_; }
   bool isDataFile() const { return !code_ && !system_; }
+  bool isAbsent() { return system_ && !isSystemLibrary(fileName()); }
 
   // The host loader's handles, one for each LoadLibrary; null for what it didn't load.
   std::vector<void*> loads;
@@ -88,8 +92,6 @@ std::shared_ptr<Module> attachNewModules();
 void detachAllModules();
 
 const ModuleExport* findExport(std::span<const ModuleExport> exports, LPCSTR nameOrNumber);
-// False when nobody offers it or a test took it away.
-bool isSystemLibrary(const std::string& fileName);
 FARPROC findSystemExport(const std::string& fileName, LPCSTR nameOrNumber);
 
 // The full Windows path of a file that is named without a folder, as programs and modules are

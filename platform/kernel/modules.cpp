@@ -54,11 +54,12 @@ std::shared_ptr<Module> findByCode(const link_map* code) {
   return nullptr;
 }
 
-// By its full path, or by its file name alone. Data files are nobody's but their opener's.
+// By its full path, or by its file name alone. Data files are nobody's but their opener's, and a
+// test may have taken a system library away.
 std::shared_ptr<Module> findLoaded(const std::string& name) {
   const bool withFolder = hasFolder(name);
   for (const auto& module : loadedModules())
-    if (!module->isDataFile() &&
+    if (!module->isDataFile() && !module->isAbsent() &&
         compareIgnoringCase(withFolder ? module->path() : module->fileName(), name) == 0)
       return module;
   return nullptr;

@@ -1,0 +1,168 @@
+#include "platform/kernel/modules.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "platform/kernel/kernel.h"
+#include "tests/modules/colour.h"
+
+using namespace platform;
+using testing::EndsWith;
+
+namespace {
+
+template <class Function>
+Function* find(HMODULE module, LPCSTR nameOrNumber) {
+  return reinterpret_cast<Function*>(GetProcAddress(module, nameOrNumber));
+}
+
+std::string fileNameOf(HMODULE module) {
+  char path[MAX_PATH] = "";
+  GetModuleFileName(module, path, MAX_PATH);
+  return path;
+}
+
+std::string readText(const std::string& path) {
+  std::ifstream in(hostPath(path));
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+std::size_t residentKilobytes() {
+  std::ifstream in("/proc/self/status");
+  for (std::string line; std::getline(in, line);)
+    if (line.starts_with("VmRSS:")) return std::stoul(line.substr(6));
+  return 0;
+}
+
+}  // namespace
+
+TEST(Modules, AreFoundBesideTheProgramInAnyLetterCase) {
+  const HMODULE module = LoadLibrary("TEST-Paint");
+  ASSERT_TRUE(module) << GetLastError();
+  const std::string path = fileNameOf(module);
+  EXPECT_THAT(path, EndsWith("\\test-paint.dll"));
+  EXPECT_TRUE(path.starts_with("C:\\Program Files\\")) << path;
+  EXPECT_EQ(module, GetModuleHandle("test-paint.DLL"));
+  EXPECT_EQ(module, LoadLibrary(path.c_str()));
+  EXPECT_TRUE(FreeLibrary(module));
+  EXPECT_EQ("paint", find<AnyColour*()>(module, "MakeColour")()->name());
+  EXPECT_FALSE(DeleteFile(path.c_str()));
+  EXPECT_TRUE(FreeLibrary(module));
+  EXPECT_FALSE(GetModuleHandle("test-paint.dll"));
+  EXPECT_FALSE(FreeLibrary(module));
+}
+
+TEST(Modules, WithClassesOfOneNameDoNotMix) {
+  const HMODULE paint = LoadLibrary("test-paint.dll"), print = LoadLibrary("test-print.dll");
+  ASSERT_TRUE(paint && print);
+  const std::unique_ptr<AnyColour> first(find<AnyColour*()>(paint, MAKEINTRESOURCE(1))());
+  const std::unique_ptr<AnyColour> second(find<AnyColour*()>(print, MAKEINTRESOURCE(1))());
+  EXPECT_EQ("paint", first->name());
+  EXPECT_EQ("print ###", second->name());
+  EXPECT_STREQ("paint", find<const char*()>(paint, "NameOfColour")());
+  EXPECT_STREQ("print", find<const char*()>(print, MAKEINTRESOURCE(3))());
+}
+
+TEST(Modules, OfferOnlyTheirOwnExports) {
+  const HMODULE print = LoadLibrary("test-print.dll");
+  EXPECT_EQ(40, find<int()>(print, "UseInk")());
+  EXPECT_FALSE(GetProcAddress(print, "InkLevel"));  // of a library that it uses
+  EXPECT_EQ(ERROR_PROC_NOT_FOUND, GetLastError());
+  EXPECT_FALSE(GetProcAddress(print, "useink"));
+  EXPECT_FALSE(GetProcAddress(print, MAKEINTRESOURCE(2)));
+  EXPECT_TRUE(GetProcAddress(GetModuleHandle("test-ink.dll"), "InkLevel"));
+}
+
+TEST(Modules, ThrowToTheirCallers) {
+  const HMODULE paint = LoadLibrary("test-paint.dll");
+  try {
+    find<void()>(paint, "Refuse")();
+    FAIL() << "nothing was thrown";
+  } catch (const BadColour& bad) {
+    EXPECT_EQ("paint has run out", bad.reason);
+  }
+}
+
+TEST(Modules, AttachAndDetachWithEachLoad) {
+  static int gone;
+  onModuleGone([](HMODULE) { ++gone; });
+  for (int round = 0; round < 2; ++round) {
+    const HMODULE module = LoadLibrary("test-paint.dll");
+    LoadLibrary("test-paint.dll");
+    // Each load finds the module's statics as new.
+    EXPECT_EQ(1000, find<int()>(module, "CountAttached")());
+    find<AnyColour*()>(module, "MakeColour")();
+    FreeLibrary(module);
+    FreeLibrary(module);
+  }
+  EXPECT_EQ("attach detach attach detach ", readText("C:\\paint.log"));
+  EXPECT_EQ(2, gone);
+}
+
+TEST(Modules, AThousandLoadsLeaveNothingBehind) {
+  SetEnvironmentVariable("PAINT_QUIET", "1");
+  const auto load = [] {
+    const HMODULE module = LoadLibrary("test-paint.dll");
+    ASSERT_TRUE(module);
+    EXPECT_EQ(1000, find<int()>(module, "CountAttached")());
+    EXPECT_TRUE(FindResource(module, MAKEINTRESOURCE(301), RT_BITMAP));
+    std::string text;
+    EXPECT_TRUE(loadResourceString(module, 300, text));
+    EXPECT_TRUE(FreeLibrary(module));
+  };
+  for (int round = 0; round < 100; ++round) load();
+  const std::size_t before = residentKilobytes();
+  for (int round = 0; round < 1000; ++round) load();
+  EXPECT_LT(residentKilobytes(), before + 400);
+}
+
+TEST(Modules, MayRefuseToBeLoaded) {
+  EXPECT_FALSE(LoadLibrary("test-refuser.dll"));
+  EXPECT_EQ(ERROR_DLL_INIT_FAILED, GetLastError());
+  EXPECT_FALSE(GetModuleHandle("test-refuser.dll"));
+}
+
+TEST(Modules, FailWithTheReason) {
+  std::ofstream(hostPath("C:\\letter.dll")) << "Dear Sir";
+  const struct {
+    const char* name;
+    DWORD error;
+  } cases[] = {{"C:\\letter.dll", ERROR_BAD_EXE_FORMAT},
+               {"C:\\Nowhere\\test-paint.dll", ERROR_MOD_NOT_FOUND},
+               {"missing.dll", ERROR_MOD_NOT_FOUND},
+               {"", ERROR_MOD_NOT_FOUND}};
+  for (const auto& [name, error] : cases) {
+    EXPECT_FALSE(LoadLibrary(name));
+    EXPECT_EQ(error, GetLastError()) << name;
+  }
+}
+
+TEST(Modules, ARunningThreadMayFreeItsOwn) {
+  static HMODULE module;
+  module = LoadLibrary("test-paint.dll");
+  const HANDLE thread = CreateThread(
+      nullptr, 0, [](LPVOID) -> DWORD { FreeLibraryAndExitThread(module, 5); }, nullptr, 0,
+      nullptr);
+  WaitForSingleObject(thread, INFINITE);
+  EXPECT_FALSE(GetModuleHandle("test-paint.dll"));
+}
+
+TEST(SystemLibraries, AreTablesThatATestCanTakeAway) {
+  const HMODULE kernel = LoadLibrary("kernel32");
+  ASSERT_TRUE(kernel);
+  EXPECT_EQ(kernel, GetModuleHandle("KERNEL32.DLL"));
+  using Snapshot = HANDLE(DWORD, DWORD);
+  const HANDLE snapshot = find<Snapshot>(kernel, "CreateToolhelp32Snapshot")(TH32CS_SNAPMODULE, 0);
+  MODULEENTRY32 entry{};
+  entry.dwSize = sizeof entry;
+  ASSERT_TRUE(Module32First(snapshot, &entry));
+  EXPECT_EQ(fileNameOf(nullptr), entry.szExePath);
+  setSystemFunctionAbsent("KERNEL32", "Module32First", true);
+  EXPECT_FALSE(GetProcAddress(kernel, "Module32First"));
+  EXPECT_TRUE(GetProcAddress(kernel, "Module32Next"));
+  registerSystemLibrary("ARDIAG32", {systemExport("Measure", GetCurrentProcessId, 4)});
+  EXPECT_TRUE(GetProcAddress(LoadLibrary("ardiag32.dll"), MAKEINTRESOURCE(4)));
+  setSystemLibraryAbsent("ARDIAG32", true);
+  EXPECT_FALSE(LoadLibrary("C:\\WINDOWS\\SYSTEM32\\ardiag32.dll"));
+}

@@ -1,0 +1,5 @@
+#include "platform/kernel/modules.h"
+
+extern "C" BOOL WINAPI DllMain(HINSTANCE, DWORD reason, LPVOID) {
+  return reason != DLL_PROCESS_ATTACH;
+}
