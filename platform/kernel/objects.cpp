@@ -54,6 +54,12 @@ bool removeObject(HANDLE handle) {
   return true;
 }
 
+namespace {
+void ring(std::atomic<std::uint32_t>* word) {
+  syscall(SYS_futex, word, FUTEX_WAKE_PRIVATE, 1, nullptr, nullptr, 0);
+}
+}  // namespace
+
 // One thread's wait: sleeps on its own word until one of its objects changes.
 class Waiter {
  public:
@@ -78,10 +84,8 @@ class Waiter {
   Waiter& operator=(const Waiter&) = delete;
 
   void expectChange() { woken_.store(0); }
-  void wake() {
-    if (woken_.exchange(1) == 0)
-      syscall(SYS_futex, &woken_, FUTEX_WAKE_PRIVATE, 1, nullptr, nullptr, 0);
-  }
+  // The word to ring at, or null when it was rung before.
+  std::atomic<std::uint32_t>* wake() { return woken_.exchange(1) == 0 ? &woken_ : nullptr; }
   // Returns at a change, at the deadline (null: none), or for no reason.
   void sleep(const timespec* deadline) {
     syscall(SYS_futex, &woken_, FUTEX_WAIT_BITSET_PRIVATE, 0, deadline, nullptr,
@@ -94,8 +98,19 @@ class Waiter {
 };
 
 void Waitable::changed() {
-  std::lock_guard guard(waitersLock_);
-  for (Waiter* waiter : waiters_) waiter->wake();
+  // Rung after the lock is free, or who wakes would run into it. A waiter may be gone by then:
+  // ringing at an address where nobody sleeps does nothing.
+  constexpr std::size_t few = 8;
+  std::array<std::atomic<std::uint32_t>*, few> sleepers;
+  std::size_t count = 0;
+  {
+    std::lock_guard guard(waitersLock_);
+    for (Waiter* waiter : waiters_) {
+      if (count == few) ring(sleepers[--count]);
+      if (auto* const word = waiter->wake()) sleepers[count++] = word;
+    }
+  }
+  while (count > 0) ring(sleepers[--count]);
 }
 
 namespace {
