@@ -8,12 +8,17 @@
 #include <string_view>
 #include <type_traits>
 
+#include "platform/kernel/types.h"
+
 namespace platform {
+
+template <class Value>
+concept WireNumber =
+    std::is_arithmetic_v<Value> || std::is_enum_v<Value> || std::is_same_v<Value, GUID>;
 
 class WireWriter {
  public:
-  template <class Number>
-    requires(std::is_arithmetic_v<Number> || std::is_enum_v<Number>)
+  template <WireNumber Number>
   WireWriter& put(Number number) {
     bytes_.append(reinterpret_cast<const char*>(&number), sizeof number);
     return *this;
@@ -33,8 +38,7 @@ class WireWriter {
 class WireReader {
  public:
   explicit WireReader(std::string_view bytes) : rest_(bytes) {}
-  template <class Number>
-    requires(std::is_arithmetic_v<Number> || std::is_enum_v<Number>)
+  template <WireNumber Number>
   Number get() {
     Number number{};
     if (rest_.size() < sizeof number) {
