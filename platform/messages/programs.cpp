@@ -89,6 +89,13 @@ Programs::Programs() {
                  [this](ProgramNumber, std::string_view request, Answer answer) {
                    serve(request, std::move(answer));
                  });
+  channel_.onProgramGone([this](ProgramNumber program) {
+    std::lock_guard guard(lock_);
+    // With the desktop itself (0) all numbers are void.
+    std::erase_if(owners_, [program](const auto& entry) {
+      return program == 0 || entry.second == program;
+    });
+  });
 }
 
 ProgramNumber Programs::ownerOf(HWND window) {

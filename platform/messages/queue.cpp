@@ -26,16 +26,22 @@ struct QueueTable {
 
 thread_local std::shared_ptr<ThreadQueue> own;
 
-void closeOwnQueue() {
-  if (!own) return;
-  destroyWindowsOfThread(*own);
-  own->close();
+void closeQueueOf(DWORD thread) {
+  const auto queue = ThreadQueue::find(thread);
+  if (!queue) return;
+  destroyWindowsOfThread(*queue);
+  queue->close();
   {
     QueueTable& table = QueueTable::instance();
     std::lock_guard guard(table.lock);
-    table.queues.erase(own->threadId());
+    table.queues.erase(thread);
   }
-  publishThread(own->threadId(), false);
+  publishThread(thread, false);
+}
+
+void closeOwnQueue() {
+  if (!own) return;
+  closeQueueOf(own->threadId());
   own.reset();
 }
 
@@ -76,7 +82,7 @@ ThreadQueue::ThreadQueue() : threadId_(GetCurrentThreadId()), lastAsked_(seconds
 const std::shared_ptr<ThreadQueue>& ThreadQueue::current() {
   if (!own) {
     static std::once_flag once;
-    std::call_once(once, [] { addThreadHooks({{}, closeOwnQueue, {}}); });
+    std::call_once(once, [] { addThreadHooks({{}, closeOwnQueue, closeQueueOf}); });
     own.reset(new ThreadQueue);
     {
       QueueTable& table = QueueTable::instance();

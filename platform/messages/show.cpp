@@ -45,6 +45,21 @@ RECT maximizedPlace(const WindowPointer& window) {
   return shifted(area, parentOrigin(*window));
 }
 
+// The state that a SW_* command asks for.
+DWORD stateFor(int command, DWORD before, bool restoreToMaximized) {
+  switch (command) {
+    case SW_SHOWMINIMIZED:
+    case SW_MINIMIZE:
+    case SW_SHOWMINNOACTIVE: return WS_MINIMIZE;
+    case SW_SHOWMAXIMIZED: return WS_MAXIMIZE;
+    case SW_SHOW:
+    case SW_SHOWNA: return before;
+    case SW_SHOWNOACTIVATE: return before & WS_MINIMIZE ? 0 : before;
+    case SW_RESTORE: return (before & WS_MINIMIZE) && restoreToMaximized ? WS_MAXIMIZE : 0;
+    default: return 0;
+  }
+}
+
 }  // namespace
 
 void changeState(const WindowPointer& window, DWORD state, UINT flags) {
@@ -92,28 +107,20 @@ bool showWindow(const WindowPointer& window, int command) {
   if (show != wasVisible) callWindow(window, {window->handle, WM_SHOWWINDOW, show, 0});
   if (window->destroyed) return wasVisible;
 
-  const UINT quiet = SWP_NOACTIVATE | SWP_NOZORDER;
-  const UINT visible = SWP_SHOWWINDOW | (window->parent ? quiet : 0);
-  const DWORD state = window->style & (WS_MINIMIZE | WS_MAXIMIZE);
-  switch (command) {
-    case SW_HIDE:
-      placeWindow(window, {{}, {}, 0, 0, 0, 0, SWP_HIDEWINDOW | stay | quiet});
-      break;
-    case SW_SHOWMINIMIZED: changeState(window, WS_MINIMIZE, visible); break;
-    case SW_MINIMIZE:
-    case SW_SHOWMINNOACTIVE: changeState(window, WS_MINIMIZE, visible | quiet); break;
-    case SW_SHOWMAXIMIZED: changeState(window, WS_MAXIMIZE, SWP_SHOWWINDOW); break;
-    case SW_SHOWNA: changeState(window, state, visible | SWP_NOACTIVATE); break;
-    case SW_SHOW: changeState(window, state, visible); break;
-    case SW_SHOWNOACTIVATE:
-      changeState(window, state & WS_MINIMIZE ? 0 : state, visible | quiet);
-      break;
-    case SW_RESTORE:
-      changeState(window, (state & WS_MINIMIZE) && window->restoreToMaximized ? WS_MAXIMIZE : 0,
-                  visible);
-      break;
-    default: changeState(window, 0, visible); break;
+  constexpr UINT quiet = SWP_NOACTIVATE | SWP_NOZORDER;
+  if (!show) {
+    placeWindow(window, {{}, {}, 0, 0, 0, 0, SWP_HIDEWINDOW | stay | quiet});
+    return wasVisible;
   }
+  const DWORD before = window->style & (WS_MINIMIZE | WS_MAXIMIZE);
+  const DWORD state = stateFor(command, before, window->restoreToMaximized);
+  if (wasVisible && state == before) return wasVisible;  // nothing to raise or activate either
+  UINT flags = SWP_SHOWWINDOW;
+  if (command == SW_SHOWNA) flags |= SWP_NOACTIVATE;
+  if (window->parent || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE ||
+      command == SW_SHOWNOACTIVATE)
+    flags |= quiet;
+  changeState(window, state, flags);
   return wasVisible;
 }
 

@@ -13,11 +13,16 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
+// The best of several batches: a busy machine slows some of them down.
 double microseconds(int rounds, const std::function<void()>& round) {
-  for (int each = 0; each < rounds / 10; ++each) round();
-  const auto began = Clock::now();
-  for (int each = 0; each < rounds; ++each) round();
-  return std::chrono::duration<double, std::micro>(Clock::now() - began).count() / rounds;
+  double best = 1e9;
+  for (int batch = 0; batch < 20; ++batch) {
+    const auto began = Clock::now();
+    for (int each = 0; each < rounds / 20; ++each) round();
+    const std::chrono::duration<double, std::micro> time = Clock::now() - began;
+    best = std::min(best, time.count() / (rounds / 20));
+  }
+  return best;
 }
 
 LRESULT answerOne(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
