@@ -28,8 +28,8 @@ inline void setText(HKEY key, const std::string& name, const std::string& text) 
 inline std::string textOf(HKEY key, const std::string& name) {
   char text[300] = "";
   DWORD size = sizeof text;
-  const LONG result = RegQueryValueEx(key, name.c_str(), nullptr, nullptr,
-                                      reinterpret_cast<BYTE*>(text), &size);
+  const LONG result =
+      RegQueryValueEx(key, name.c_str(), nullptr, nullptr, reinterpret_cast<BYTE*>(text), &size);
   return result == ERROR_SUCCESS ? text : "error " + std::to_string(result);
 }
 
