@@ -359,8 +359,11 @@ void withdrawWindow(const Window& window) {
 }
 
 void publishThread(DWORD thread, bool begins) {
-  Programs::instance().tellDesktop(
-      WireWriter().put(begins ? WindowRequest::addThread : WindowRequest::removeThread).put(thread));
+  // Known before anybody can be told the thread's number.
+  if (begins)
+    Programs::instance().askDesktop(WireWriter().put(WindowRequest::addThread).put(thread));
+  else
+    Programs::instance().tellDesktop(WireWriter().put(WindowRequest::removeThread).put(thread));
 }
 
 void sendToProgram(const SentMessage& message,

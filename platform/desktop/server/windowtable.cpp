@@ -85,6 +85,7 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
       windows_.push_front({handle, caller, std::string(className), std::string(text)});
       break;
     }
+    case WindowRequest::addThread: threads_[reader.get<std::uint32_t>()] = caller; break;
     default: return;
   }
   if (reader.ok()) reply(answer.bytes());
@@ -95,10 +96,6 @@ void WindowTable::notice(ProgramNumber caller, std::string_view message) {
   const auto request = reader.get<WindowRequest>();
   const auto number = reader.get<std::uint32_t>();
   if (!reader.ok()) return;
-  if (request == WindowRequest::addThread) {
-    threads_[number] = caller;
-    return;
-  }
   if (request == WindowRequest::removeThread) {
     const auto thread = threads_.find(number);
     if (thread != threads_.end() && thread->second == caller) threads_.erase(thread);

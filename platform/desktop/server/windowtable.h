@@ -19,12 +19,12 @@ enum class WindowRequest : std::uint8_t {
   messageNumber,    // name -> number
   list,             // -> for each window: handle, program, class name, text
   add,              // handle, class name, text -> nothing
+  addThread,        // thread -> nothing
   // Notices
   changeText,  // handle, text
   moveAfter,   // handle, the program's own window above it or 0
   remove,      // handle
-  addThread,   // thread
-  removeThread,
+  removeThread,  // thread
 };
 
 inline constexpr std::uint32_t windowHandleBlock = 4096;
