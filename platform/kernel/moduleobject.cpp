@@ -16,6 +16,11 @@ std::string hostFile(const link_map* code) {
   return std::filesystem::read_symlink("/proc/self/exe", error);
 }
 
+std::uint64_t numberKey(int type, int name) {
+  return static_cast<std::uint64_t>(static_cast<std::uint32_t>(type)) << 32 |
+         static_cast<std::uint32_t>(name);
+}
+
 }  // namespace
 
 bool matches(const std::string& text, std::uint16_t number, const ResourceName& wanted) {
@@ -60,14 +65,23 @@ FARPROC Module::findFunction(LPCSTR nameOrNumber) {
 
 const std::vector<ResourceItem>& Module::resources() {
   std::lock_guard guard(lock_);
-  if (!resources_) resources_ = readResources(image_.resources);
+  if (resources_) return *resources_;
+  resources_ = readResources(image_.resources);
   if (!resources_) resources_.emplace();
+  for (const ResourceItem& item : *resources_)
+    if (item.typeText.empty() && item.nameText.empty())
+      numbered_.emplace(numberKey(item.type, item.name), &item);
   return *resources_;
 }
 
 const ResourceItem* Module::findResource(const ResourceName& type, const ResourceName& name) {
+  const auto& items = resources();
   const ResourceName plain = plainType(type);
-  for (const ResourceItem& item : resources())
+  if (plain.isNumber() && name.isNumber()) {
+    const auto found = numbered_.find(numberKey(plain.number(), name.number()));
+    return found == numbered_.end() ? nullptr : found->second;
+  }
+  for (const ResourceItem& item : items)
     if (matches(item.nameText, item.name, name) && matches(item.typeText, item.type, plain))
       return &item;
   return nullptr;

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/kernel/modules.h"
@@ -78,6 +79,7 @@ class Module : public KernelObject {
 
   std::mutex lock_;  // of what is made when first asked for
   std::optional<std::vector<ResourceItem>> resources_;
+  std::unordered_map<std::uint64_t, const ResourceItem*> numbered_;  // by type and name
   std::vector<std::pair<const ResourceItem*, HRSRC>> resourceHandles_;
 };
 

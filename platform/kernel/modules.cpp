@@ -48,8 +48,11 @@ const link_map* codeOf(const void* address) {
 
 bool hasFolder(const std::string& name) { return name.find_first_of("\\:") != std::string::npos; }
 
+// Asked at every call into a module, so nothing is copied.
 std::shared_ptr<Module> findByCode(const link_map* code) {
-  for (const auto& module : loadedModules())
+  ModuleList& list = ModuleList::instance();
+  std::lock_guard guard(list.lock);
+  for (const auto& module : list.modules)
     if (module->code() == code) return module;
   return nullptr;
 }

@@ -99,17 +99,31 @@ void atProgramEnd(std::function<void()> job) {
   end.jobs.push_back(std::move(job));
 }
 
-void enterProgram() {
-  static const bool entered = [] {
-    enterProgramTable(programModule()->path());
+namespace {
+
+void announceProgram() {
+  static std::once_flag once;
+  std::call_once(once, [] { enterProgramTable(programModule()->path()); });
+}
+
+bool attachLinkedModules() {
+  if (const auto refused = attachNewModules()) {
+    std::fprintf(stderr, "%s could not be initialised\n", refused->fileName().c_str());
+    return false;
+  }
+  // Registered now, it runs before the modules are detached.
+  static std::once_flag once;
+  std::call_once(once, [] {
     on_exit([](int code, void*) { endProgram(static_cast<DWORD>(code)); }, nullptr);
-    if (const auto refused = attachNewModules()) {
-      std::fprintf(stderr, "%s could not be initialised\n", refused->fileName().c_str());
-      std::exit(refusedExitCode);
-    }
-    return true;
-  }();
-  static_cast<void>(entered);
+  });
+  return true;
+}
+
+}  // namespace
+
+void enterProgram() {
+  announceProgram();
+  if (!attachLinkedModules()) std::exit(refusedExitCode);
 }
 
 namespace {
@@ -122,13 +136,17 @@ ProgramRunner& programRunner() {
 void setProgramRunner(ProgramRunner runner) { programRunner() = std::move(runner); }
 
 int runProgram(WinMainFunction winMain) {
-  enterProgram();
+  announceProgram();
   const auto program = [winMain] {
+    // On the program's own thread, as a module may show a message already.
+    if (!attachLinkedModules()) return refusedExitCode;
     std::string arguments = splitProgram(GetCommandLine()).rest;
     return winMain(programModule()->handle, nullptr, arguments.data(),
                    StartNote::own().showCommand.value_or(showDefault));
   };
-  return programRunner() ? programRunner()(program) : program();
+  const int exitCode = programRunner() ? programRunner()(program) : program();
+  endProgram(static_cast<DWORD>(exitCode));
+  return exitCode;
 }
 
 }  // namespace platform
