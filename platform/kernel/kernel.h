@@ -3,6 +3,7 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files.h"
+#include "platform/kernel/memory.h"
 #include "platform/kernel/modules.h"
 #include "platform/kernel/objects.h"
 #include "platform/kernel/processes.h"

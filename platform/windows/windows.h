@@ -1,6 +1,7 @@
 // Everything of windows without the class library: painting, the window manager, the controls.
 #pragma once
 
+#include "platform/windows/manager/buttons.h"
 #include "platform/windows/manager/clipboard.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
@@ -8,7 +9,6 @@
 #include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/screen.h"
 #include "platform/windows/manager/system.h"
-#include "platform/windows/manager/buttons.h"
 #include "platform/windows/painting/gdi.h"
 
 #if __has_include("platform/windows/controls/controls.h")

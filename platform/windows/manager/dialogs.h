@@ -34,8 +34,6 @@ BOOL EndDialog(HWND dialog, INT_PTR result);
 BOOL IsDialogMessage(HWND dialog, MSG* message);
 LRESULT DefDlgProc(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
 
-HWND GetDlgItem(HWND dialog, int id);
-int GetDlgCtrlID(HWND window);
 BOOL SetDlgItemText(HWND dialog, int id, LPCSTR text);
 UINT GetDlgItemText(HWND dialog, int id, LPSTR text, int size);
 BOOL SetDlgItemInt(HWND dialog, int id, UINT value, BOOL isSigned);
@@ -48,6 +46,15 @@ HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
 HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
 BOOL MapDialogRect(HWND dialog, RECT* area);
 LONG GetDialogBaseUnits();  // 6 x 13
+
+// Extra bytes of a dialog, each as wide as a pointer.
+inline constexpr int DWLP_MSGRESULT = 0;
+inline constexpr int DWLP_DLGPROC = sizeof(LRESULT);
+inline constexpr int DWLP_USER = DWLP_DLGPROC + sizeof(void*);
+inline constexpr int DWL_MSGRESULT = DWLP_MSGRESULT;
+inline constexpr int DWL_DLGPROC = DWLP_DLGPROC;
+inline constexpr int DWL_USER = DWLP_USER;
+inline constexpr int DLGWINDOWEXTRA = 48;
 
 inline constexpr DWORD DS_ABSALIGN = 0x1;
 inline constexpr DWORD DS_SYSMODAL = 0x2;

@@ -6,6 +6,8 @@
 
 #include "platform/kernel/types.h"
 
+class QWidget;
+
 namespace platform {
 
 // For the process's main thread. Starts the screen, runs `program` on a second thread and gives
@@ -16,5 +18,8 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program);
 // over a window (pages, films). A job must never wait for a program thread.
 void postToScreen(std::function<void()> job);
 void callScreen(const std::function<void()>& job);
+
+// For the screen thread: the host's widget of a top-level window, null while it was never shown.
+QWidget* widgetOf(HWND topLevel);
 
 }  // namespace platform

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <QImage>
+#include <chrono>
 #include <functional>
 #include <string>
 #include <vector>
@@ -20,13 +21,16 @@ struct Opened {
   HWND window;
   HWND owner;
   DWORD thread = 0;
-  int number = 0;      // of the dialog's template, 0 if unknown
+  int number = 0;  // of the dialog's template, 0 if unknown
   std::string title;
-  std::string text;    // of a message box
-  UINT type = 0;       // MB_* of a message box
-  int result = 0;      // once it has closed
+  std::string text;  // of a message box
+  UINT type = 0;     // MB_* of a message box
+  int result = 0;    // once it has closed
   bool open = true;
 };
+
+// Begins to watch; the main program of window tests does it.
+void watch();
 
 // Answers given beforehand, used once each, oldest first. `what` is a part of the title or text;
 // an empty one fits everything. The button is pressed as a person would press it; a dialog

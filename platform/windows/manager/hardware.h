@@ -1,0 +1,26 @@
+// Mouse, keyboard and activation as the screen thread reports them, before any window has seen
+// them. They become queued input events of the thread that they concern.
+#pragma once
+
+#include <QString>
+
+#include "platform/messages/window.h"
+
+class QKeyEvent;
+
+namespace platform {
+
+// `view` is the top-level window under whose image the pointer was.
+void mouseInput(HWND view, UINT message, POINT screen, int wheel);
+void keyInput(int virtualKey, bool down, bool repeated, const QString& text);
+int virtualKeyOf(const QKeyEvent& event);
+
+// A view was activated: by us, or by the person through the host's own means.
+void viewActivated(HWND view);
+
+// A key event carries the character that it types above its key code.
+constexpr WPARAM keyWithCharacter(int virtualKey, BYTE character) {
+  return static_cast<WPARAM>(virtualKey) | static_cast<WPARAM>(character) << 32;
+}
+
+}  // namespace platform

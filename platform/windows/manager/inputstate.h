@@ -1,0 +1,81 @@
+// Focus, activation, capture, keys, cursor and caret of a thread. Threads whose windows share a
+// tree or an owner share one state. Guarded by windowLock(); no message is sent while it is held.
+#pragma once
+
+#include <memory>
+
+#include "platform/messages/window.h"
+
+namespace platform {
+
+struct Caret {
+  HWND window;
+  SIZE size{};
+  POINT position{};
+  int hidden = 1;
+};
+
+struct Click {
+  HWND window;
+  UINT message = 0;
+  DWORD time = 0;
+  POINT place{};
+};
+
+struct MouseTracking {
+  HWND window;
+  bool leave = false;
+  bool hover = false;
+  bool nonClient = false;
+  DWORD hoverTime = 0;
+  POINT hoverPlace{};
+};
+
+struct InputState {
+  HWND focus;
+  HWND active;
+  HWND capture;
+  BYTE keys[256]{};
+  BYTE typed = 0;  // what the key that was taken last types
+  int typedKey = 0;
+  Caret caret;
+  HCURSOR cursor;
+  int cursorLevel = 0;
+  Click lastClick;
+  MouseTracking tracking;
+};
+
+std::shared_ptr<InputState> inputStateOf(DWORD thread);
+std::shared_ptr<InputState> inputState();  // of the calling thread
+void joinInput(DWORD thread, DWORD other);
+void separateInput(DWORD thread);
+void forgetInput(DWORD thread);  // it has ended
+
+// The window that the person works with, in whatever program.
+HWND foregroundWindow();
+HWND ownForegroundWindow();  // null when it is in another program
+
+// Makes a top-level window active; `reason` is WA_ACTIVE or WA_CLICKACTIVE. Another thread's
+// window is activated by its thread, soon.
+bool activateWindow(HWND window, int reason);
+void activateNext(HWND instead);  // after `instead` was hidden, disabled or destroyed
+HWND moveFocus(HWND window);
+void releaseCaptureOf(HWND window);  // a window that goes or was disabled
+HWND captureWindow();                // of any thread of this program
+HWND keyboardTarget();               // whose thread gets the next key
+
+// Keys of this program that RegisterHotKey took. True: a window was told.
+bool takeHotKey(int virtualKey);
+
+// Another program has taken the foreground from this window.
+bool handleForegroundMessage(HWND window, UINT message);
+void programLeftForeground();
+
+void refreshCaret();  // after its window moved, was hidden or lost the focus
+void refreshCursor();
+
+// Sends what TrackMouseEvent was asked for when the pointer comes to a window or rests there.
+void followMouse(HWND window, bool client, POINT screen);
+void startHoverTimer(HWND window, UINT milliseconds);
+
+}  // namespace platform

@@ -1,0 +1,35 @@
+// What of a window can be seen, and what of it waits to be painted. All regions are in screen
+// coordinates. Callers hold windowLock() unless a comment says otherwise.
+#pragma once
+
+#include <QRegion>
+
+#include "platform/messages/window.h"
+#include "platform/windows/painting/surface.h"
+
+namespace platform {
+
+struct Visibility {
+  bool whole = false;  // with the non-client area
+  bool clipChildren = false;
+  bool clipSiblings = false;
+};
+QRegion visiblePart(const Window& window, const Visibility& how);
+
+enum class ChildrenToo { byStyle, all, none };
+void invalidate(const WindowPointer& window, const QRegion& area, bool erase, bool frame,
+                ChildrenToo children);
+void validate(const WindowPointer& window, const QRegion& area, bool frame);
+bool wantsPaint(const Window& window);
+HWND nextToPaint(const ThreadQueue& queue);
+
+// Without the lock. Sends WM_PAINT to the window and its children of this thread.
+void paintNow(const WindowPointer& window, bool children);
+
+// The surface of the window's top-level window, with its image as large as that window.
+std::shared_ptr<Surface> surfaceFor(const Window& window);
+void fitSurface(const Window& top);
+
+HDC makeContext(const WindowPointer& window, bool whole, const QRegion& visible);
+
+}  // namespace platform

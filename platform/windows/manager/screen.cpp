@@ -1,0 +1,162 @@
+#include "platform/windows/manager/screen.h"
+
+#include <QApplication>
+#include <QScreen>
+#include <QThread>
+#include <deque>
+
+#include "platform/kernel/processes.h"
+#include "platform/kernel/threads.h"
+#include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
+#include "platform/windows/manager/system.h"
+#include "platform/windows/manager/windowmanager.h"
+
+namespace platform {
+
+namespace {
+
+// Jobs of program threads for the screen thread, in order. Closing it lets every waiting
+// caller go on, so the end of the program can't hang on the screen.
+class ScreenJobs : public QObject {
+ public:
+  static ScreenJobs& instance() {
+    static ScreenJobs jobs;
+    return jobs;
+  }
+  void open() {
+    std::lock_guard guard(lock_);
+    moveToThread(QThread::currentThread());
+    thread_ = std::this_thread::get_id();
+    open_ = true;
+  }
+  void close() {
+    std::lock_guard guard(lock_);
+    open_ = false;
+    jobs_.clear();
+    done_.notify_all();
+  }
+  void post(std::function<void()> job) {
+    std::lock_guard guard(lock_);
+    add(std::move(job));
+  }
+  void call(const std::function<void()>& job) {
+    std::unique_lock guard(lock_);
+    if (open_ && std::this_thread::get_id() == thread_) {
+      guard.unlock();
+      job();
+      return;
+    }
+    auto finished = std::make_shared<bool>(false);
+    if (!add([this, &job, finished] {
+          job();
+          std::lock_guard inner(lock_);
+          *finished = true;
+          done_.notify_all();
+        }))
+      return;
+    // A job that has begun uses the caller's variables, so its end is awaited in any case.
+    done_.wait(guard, [&] { return *finished || (!open_ && !running_); });
+  }
+
+ protected:
+  void customEvent(QEvent*) override {
+    for (;;) {
+      std::function<void()> job;
+      {
+        std::lock_guard guard(lock_);
+        running_ = !jobs_.empty();
+        if (!running_) {
+          done_.notify_all();
+          return;
+        }
+        job = std::move(jobs_.front());
+        jobs_.pop_front();
+      }
+      job();
+    }
+  }
+
+ private:
+  bool add(std::function<void()> job) {
+    if (!open_) return false;
+    jobs_.push_back(std::move(job));
+    if (jobs_.size() == 1) QCoreApplication::postEvent(this, new QEvent(QEvent::User));
+    return true;
+  }
+
+  std::mutex lock_;
+  std::condition_variable done_;
+  std::deque<std::function<void()>> jobs_;
+  std::thread::id thread_;
+  bool open_ = false;
+  bool running_ = false;
+};
+
+RECT areaOf(const QRect& rect) { return toRect(rect); }
+
+void readMonitors() {
+  std::vector<Monitor> list;
+  const QScreen* primary = QGuiApplication::primaryScreen();
+  if (!primary) return;
+  list.push_back({areaOf(primary->geometry()), areaOf(primary->availableGeometry())});
+  for (const QScreen* screen : QGuiApplication::screens())
+    if (screen != primary)
+      list.push_back({areaOf(screen->geometry()), areaOf(screen->availableGeometry())});
+  setMonitors(std::move(list));
+}
+
+struct ProgramStart {
+  const std::function<int()>* program;
+  int result = 0;
+};
+
+DWORD programThread(LPVOID parameter) {
+  auto* start = static_cast<ProgramStart*>(parameter);
+  start->result = (*start->program)();
+  postToScreen([] { QCoreApplication::quit(); });
+  return static_cast<DWORD>(start->result);
+}
+
+const bool runnerSet = [] {
+  setProgramRunner([](const std::function<int()>& program) {
+    static char name[] = "quorvanta";
+    static char* arguments[] = {name, nullptr};
+    return runWithScreen(1, arguments, program);
+  });
+  return true;
+}();
+
+}  // namespace
+
+void postToScreen(std::function<void()> job) { ScreenJobs::instance().post(std::move(job)); }
+void callScreen(const std::function<void()>& job) { ScreenJobs::instance().call(job); }
+
+int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
+  // Positions and sizes are the program's own pixels on every screen.
+  qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+  QApplication application(argc, argv);
+  application.setQuitOnLastWindowClosed(false);
+  QObject::connect(&application, &QGuiApplication::screenAdded, readMonitors);
+  QObject::connect(&application, &QGuiApplication::screenRemoved, readMonitors);
+  ScreenJobs::instance().open();
+  startWindowManager();
+  readMonitors();
+  watchDesktopActivation();
+
+  ProgramStart start{&program};
+  const HANDLE thread = CreateThread(nullptr, 0, programThread, &start, 0, nullptr);
+  if (!thread) return -1;
+  application.exec();
+  ScreenJobs::instance().close();
+  WaitForSingleObject(thread, INFINITE);
+  CloseHandle(thread);
+  dropAllViews();
+  return start.result;
+}
+
+void beepOnScreen() {
+  postToScreen([] { QApplication::beep(); });
+}
+
+}  // namespace platform

@@ -1,0 +1,169 @@
+#include "platform/windows/manager/screenview.h"
+
+#include <QDragEnterEvent>
+#include <QDropEvent>
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QUrl>
+#include <QWheelEvent>
+
+#include "platform/windows/manager/drop.h"
+#include "platform/windows/manager/hardware.h"
+#include "platform/windows/manager/input.h"
+#include "platform/windows/manager/screenviews.h"
+#include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
+
+namespace platform {
+
+ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
+    : window_(window), surface_(std::move(surface)) {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setAttribute(Qt::WA_NoSystemBackground);
+  setAttribute(Qt::WA_InputMethodEnabled, false);
+  setMouseTracking(true);
+  setFocusPolicy(Qt::StrongFocus);
+  setAcceptDrops(true);
+}
+
+void ScreenView::place(const RECT& area) {
+  origin_ = QPoint(area.left, area.top);
+  setGeometry(area.left, area.top, std::max(1, widthOf(area)), std::max(1, heightOf(area)));
+}
+
+void ScreenView::setCaret(const QRect& area) {
+  update(caret_);
+  caret_ = area;
+  caretLit_ = true;
+  update(caret_);
+  if (caretTimer_) killTimer(std::exchange(caretTimer_, 0));
+  // Without a person to see it the caret stays lit.
+  if (!caret_.isEmpty() && QGuiApplication::platformName() != QLatin1String("offscreen"))
+    caretTimer_ = startTimer(static_cast<int>(systemSettings().caretBlinkTime));
+}
+
+void ScreenView::timerEvent(QTimerEvent*) {
+  caretLit_ = !caretLit_;
+  update(caret_);
+}
+
+void ScreenView::paintEvent(QPaintEvent* event) {
+  QPainter painter(this);
+  std::lock_guard guard(surface_->lock);
+  painter.drawImage(event->rect().topLeft(), surface_->image, event->rect());
+  if (caretLit_ && !caret_.isEmpty()) {
+    painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
+    painter.fillRect(caret_, Qt::white);
+  }
+}
+
+POINT ScreenView::toScreen(QPointF position) const {
+  const QPoint point = origin_ + QPoint(qFloor(position.x()), qFloor(position.y()));
+  return {point.x(), point.y()};
+}
+
+void ScreenView::mouse(UINT message, QPointF position, Qt::MouseButtons buttons,
+                       Qt::KeyboardModifiers modifiers, int wheel) {
+  noteKey(VK_LBUTTON, buttons & Qt::LeftButton);
+  noteKey(VK_RBUTTON, buttons & Qt::RightButton);
+  noteKey(VK_MBUTTON, buttons & Qt::MiddleButton);
+  noteKey(VK_SHIFT, modifiers & Qt::ShiftModifier);
+  noteKey(VK_CONTROL, modifiers & Qt::ControlModifier);
+  mouseInput(window_, message, toScreen(position), wheel);
+}
+
+namespace {
+struct ButtonMessages {
+  Qt::MouseButton button;
+  UINT down;
+  UINT up;
+};
+constexpr ButtonMessages buttonMessages[] = {
+    {Qt::LeftButton, WM_LBUTTONDOWN, WM_LBUTTONUP},
+    {Qt::RightButton, WM_RBUTTONDOWN, WM_RBUTTONUP},
+    {Qt::MiddleButton, WM_MBUTTONDOWN, WM_MBUTTONUP},
+};
+UINT messageFor(Qt::MouseButton button, bool down) {
+  for (const auto& entry : buttonMessages)
+    if (entry.button == button) return down ? entry.down : entry.up;
+  return 0;
+}
+}  // namespace
+
+void ScreenView::mousePressEvent(QMouseEvent* event) {
+  if (const UINT message = messageFor(event->button(), true))
+    mouse(message, event->position(), event->buttons(), event->modifiers());
+}
+void ScreenView::mouseReleaseEvent(QMouseEvent* event) {
+  if (const UINT message = messageFor(event->button(), false))
+    mouse(message, event->position(), event->buttons(), event->modifiers());
+}
+// Double clicks are told by the time and place of two presses, when their thread reads them.
+void ScreenView::mouseDoubleClickEvent(QMouseEvent* event) { mousePressEvent(event); }
+void ScreenView::mouseMoveEvent(QMouseEvent* event) {
+  mouse(WM_MOUSEMOVE, event->position(), event->buttons(), event->modifiers());
+}
+void ScreenView::wheelEvent(QWheelEvent* event) {
+  if (const int distance = event->angleDelta().y())
+    mouse(WM_MOUSEWHEEL, event->position(), event->buttons(), event->modifiers(), distance);
+}
+
+// A window that holds the capture learns that the pointer has left by a move outside.
+void ScreenView::leaveEvent(QEvent*) {
+  if (QGuiApplication::mouseButtons() != Qt::NoButton) return;
+  const QPoint local = mapFromGlobal(QCursor::pos());
+  if (rect().contains(local)) return;
+  mouse(WM_MOUSEMOVE, local, Qt::NoButton, QGuiApplication::keyboardModifiers());
+}
+
+void ScreenView::key(QKeyEvent* event, bool down) {
+  const int code = virtualKeyOf(*event);
+  if (code == 0 && event->text().isEmpty()) return;
+  if (!down && event->isAutoRepeat()) return;
+  keyInput(code, down, event->isAutoRepeat(), event->text());
+}
+void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }
+void ScreenView::keyReleaseEvent(QKeyEvent* event) { key(event, false); }
+bool ScreenView::focusNextPrevChild(bool) { return false; }
+
+void ScreenView::closeEvent(QCloseEvent* event) {
+  event->ignore();
+  PostMessage(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
+}
+
+// Somebody moved the window by the host's own means.
+void ScreenView::moveEvent(QMoveEvent* event) {
+  if (!event->spontaneous() || event->pos() == origin_ || !isVisible()) return;
+  if (QGuiApplication::platformName() != QLatin1String("xcb")) return;
+  const QPoint place = event->pos();
+  postCall(threadOf(window_), [window = window_, place] {
+    SetWindowPos(window, nullptr, place.x(), place.y(), 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+  });
+}
+
+void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
+  if (event->mimeData()->hasUrls() && acceptsFiles(window_, toScreen(event->position())))
+    event->acceptProposedAction();
+}
+void ScreenView::dropEvent(QDropEvent* event) {
+  std::vector<std::string> files;
+  for (const QUrl& url : event->mimeData()->urls())
+    if (url.isLocalFile()) files.push_back(url.toLocalFile().toStdString());
+  if (dropHostFiles(window_, toScreen(event->position()), files)) event->acceptProposedAction();
+}
+
+bool ScreenView::event(QEvent* event) {
+  if (event->type() == QEvent::WindowActivate) viewActivated(window_);
+  // The person minimised or restored the window by the host's task bar.
+  if (event->type() == QEvent::WindowStateChange && isVisible() &&
+      isMinimized() != IsIconic(window_))
+    PostMessage(window_, WM_SYSCOMMAND, isMinimized() ? SC_MINIMIZE : SC_RESTORE, 0);
+  return QWidget::event(event);
+}
+
+}  // namespace platform

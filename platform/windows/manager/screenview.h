@@ -1,0 +1,52 @@
+// The host's window for one of our top-level windows. It shows the window's image and turns what
+// the person does into input events. Lives on the screen thread and belongs to the Screen.
+#pragma once
+
+#include <QWidget>
+
+#include "platform/messages/window.h"
+#include "platform/windows/painting/surface.h"
+
+namespace platform {
+
+class ScreenView : public QWidget {
+ public:
+  ScreenView(HWND window, std::shared_ptr<Surface> surface);
+  HWND window() const { return window_; }
+  void place(const RECT& area);
+  // The caret is drawn over the image, so the program's painting never meets it.
+  void setCaret(const QRect& area);
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+  void leaveEvent(QEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
+  void closeEvent(QCloseEvent* event) override;
+  void moveEvent(QMoveEvent* event) override;
+  void dragEnterEvent(QDragEnterEvent* event) override;
+  void dropEvent(QDropEvent* event) override;
+  bool event(QEvent* event) override;
+  void timerEvent(QTimerEvent* event) override;
+
+ private:
+  void mouse(UINT message, QPointF position, Qt::MouseButtons buttons,
+             Qt::KeyboardModifiers modifiers, int wheel = 0);
+  void key(QKeyEvent* event, bool down);
+  POINT toScreen(QPointF position) const;
+
+  HWND window_;
+  std::shared_ptr<Surface> surface_;
+  QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
+  QRect caret_;
+  bool caretLit_ = true;
+  int caretTimer_ = 0;
+};
+
+}  // namespace platform

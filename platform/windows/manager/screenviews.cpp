@@ -1,0 +1,207 @@
+#include "platform/windows/manager/screenviews.h"
+
+#include <QApplication>
+#include <QBitmap>
+#include <QElapsedTimer>
+#include <QWindow>
+#include <unordered_map>
+
+#include "platform/kernel/system.h"
+#include "platform/windows/manager/screen.h"
+#include "platform/windows/manager/screenview.h"
+#include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
+#include "platform/windows/manager/system.h"
+#include "platform/windows/manager/windowmanager.h"
+
+namespace platform {
+
+namespace {
+
+// Only the screen thread touches the views.
+using Views = std::unordered_map<HWND, std::unique_ptr<ScreenView>>;
+Views& views() {
+  static Views all;
+  return all;
+}
+ScreenView* find(HWND window) {
+  const auto found = views().find(window);
+  return found == views().end() ? nullptr : found->second.get();
+}
+void withView(HWND window, std::function<void(ScreenView&)> job) {
+  postToScreen([window, job = std::move(job)] {
+    if (ScreenView* view = find(window)) job(*view);
+  });
+}
+
+// Changed parts of images, collected until the screen thread comes to them.
+struct Changes {
+  std::mutex lock;
+  std::unordered_map<HWND, QRegion> regions;
+};
+Changes& changes() {
+  static Changes all;
+  return all;
+}
+void showChanges() {
+  std::unordered_map<HWND, QRegion> regions;
+  {
+    std::lock_guard guard(changes().lock);
+    regions.swap(changes().regions);
+  }
+  for (const auto& [window, region] : regions)
+    if (ScreenView* view = find(window)) view->update(region);
+}
+
+struct Activation {
+  HWND window;
+  QElapsedTimer since;
+};
+Activation& lastActivation() {
+  static Activation last;
+  return last;
+}
+
+Qt::WindowFlags flagsFor(const ViewLook& look) {
+  Qt::WindowFlags flags = Qt::FramelessWindowHint;
+  if (look.popup)
+    flags |= Qt::ToolTip | Qt::BypassWindowManagerHint | Qt::WindowDoesNotAcceptFocus;
+  else
+    flags |= look.tool ? Qt::Tool : Qt::Window;
+  if (look.topmost) flags |= Qt::WindowStaysOnTopHint;
+  return flags;
+}
+
+QString hostText(const std::string& text) {
+  std::u16string wide(text.size(), u'\0');
+  const int length = MultiByteToWideChar(CP_ACP, 0, text.data(), static_cast<int>(text.size()),
+                                         wide.data(), static_cast<int>(wide.size()));
+  return QString::fromUtf16(wide.data(), std::max(0, length));
+}
+
+QCursor& pointerShape() {
+  static QCursor shape(Qt::ArrowCursor);
+  return shape;
+}
+QCursor hostCursor(const PointerShape& shape) {
+  static const std::unordered_map<int, Qt::CursorShape> shapes{
+      {32512, Qt::ArrowCursor},     {32513, Qt::IBeamCursor},     {32514, Qt::WaitCursor},
+      {32515, Qt::CrossCursor},     {32516, Qt::UpArrowCursor},   {32642, Qt::SizeFDiagCursor},
+      {32643, Qt::SizeBDiagCursor}, {32644, Qt::SizeHorCursor},   {32645, Qt::SizeVerCursor},
+      {32646, Qt::SizeAllCursor},   {32648, Qt::ForbiddenCursor}, {32649, Qt::PointingHandCursor},
+      {32650, Qt::BusyCursor},      {32651, Qt::WhatsThisCursor}};
+  if (shape.hidden) return QCursor(Qt::BlankCursor);
+  const auto known = shapes.find(shape.system);
+  if (known != shapes.end()) return QCursor(known->second);
+  if (shape.image.isNull()) return QCursor(Qt::ArrowCursor);
+  return QCursor(QPixmap::fromImage(shape.image), shape.hotspot.x(), shape.hotspot.y());
+}
+
+}  // namespace
+
+void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look) {
+  postToScreen([window, surface = std::move(surface), look] {
+    auto& view = views()[window];
+    if (!view) {
+      view = std::make_unique<ScreenView>(window, surface);
+      view->setCursor(pointerShape());
+    }
+    if (!view->isVisible()) {
+      view->setWindowFlags(flagsFor(look));
+      view->setAttribute(Qt::WA_ShowWithoutActivating, !look.activate);
+      view->setWindowTitle(hostText(look.title));
+      if (ScreenView* owner = find(look.owner)) {
+        view->winId();
+        owner->winId();
+        view->windowHandle()->setTransientParent(owner->windowHandle());
+      }
+    }
+    view->place(look.area);
+    // Far outside means hidden for the person; hosts would pull such a window back.
+    view->setVisible(isOnScreen(look.area));
+  });
+}
+void hideView(HWND window) {
+  withView(window, [](ScreenView& view) { view.hide(); });
+}
+void moveView(HWND window, const RECT& area) {
+  withView(window, [area](ScreenView& view) {
+    view.place(area);
+    view.setVisible(isOnScreen(area));
+  });
+}
+void raiseView(HWND window) {
+  withView(window, [](ScreenView& view) { view.raise(); });
+}
+void lowerView(HWND window) {
+  withView(window, [](ScreenView& view) { view.lower(); });
+}
+void activateView(HWND window) {
+  withView(window, [window](ScreenView& view) {
+    lastActivation().window = window;
+    lastActivation().since.start();
+    if (!view.isVisible()) return;
+    view.raise();
+    view.activateWindow();
+  });
+}
+bool activationPending(HWND) {
+  const Activation& last = lastActivation();
+  return last.since.isValid() && last.since.elapsed() < 300;
+}
+void titleView(HWND window, const std::string& title) {
+  withView(window, [title](ScreenView& view) { view.setWindowTitle(hostText(title)); });
+}
+void iconView(HWND window, const QImage& icon) {
+  withView(window,
+           [icon](ScreenView& view) { view.setWindowIcon(QIcon(QPixmap::fromImage(icon))); });
+}
+void minimizeView(HWND window) {
+  withView(window, [](ScreenView& view) { view.showMinimized(); });
+}
+void shapeView(HWND window, const QRegion& shape) {
+  withView(window, [shape](ScreenView& view) {
+    if (shape.isEmpty())
+      view.clearMask();
+    else
+      view.setMask(shape);
+  });
+}
+void caretView(HWND window, const QRect& caret) {
+  withView(window, [caret](ScreenView& view) { view.setCaret(caret); });
+}
+
+void shapePointer(const PointerShape& shape) {
+  postToScreen([shape] {
+    pointerShape() = hostCursor(shape);
+    for (const auto& [window, view] : views()) view->setCursor(pointerShape());
+  });
+}
+void grabMouse(HWND window) {
+  withView(window, [](ScreenView& view) {
+    if (view.isVisible()) view.grabMouse();
+  });
+}
+void releaseMouse() {
+  postToScreen([] {
+    if (QWidget* grabber = QWidget::mouseGrabber()) grabber->releaseMouse();
+  });
+}
+void dropView(HWND window) {
+  postToScreen([window] { views().erase(window); });
+}
+void dropAllViews() { views().clear(); }
+
+void pictureChanged(HWND window, const QRect& area) {
+  bool first;
+  {
+    std::lock_guard guard(changes().lock);
+    first = changes().regions.empty();
+    changes().regions[window] += area;
+  }
+  if (first) postToScreen(showChanges);
+}
+
+QWidget* widgetOf(HWND topLevel) { return find(topLevel); }
+
+}  // namespace platform

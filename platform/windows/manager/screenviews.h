@@ -1,0 +1,57 @@
+// What program threads tell the screen about their top-level windows. Every call returns at
+// once; the screen follows in the same order.
+#pragma once
+
+#include <QImage>
+#include <QRect>
+#include <memory>
+#include <string>
+
+#include "platform/kernel/types.h"
+#include "platform/windows/painting/surface.h"
+
+namespace platform {
+
+struct ViewLook {
+  RECT area{};
+  bool popup = false;  // menus, tips: never active, no frame of the host
+  bool tool = false;   // no entry in the task bar
+  bool topmost = false;
+  bool activate = false;
+  HWND owner;
+  std::string title;
+};
+void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look);
+void hideView(HWND window);
+void moveView(HWND window, const RECT& area);
+void raiseView(HWND window);
+void lowerView(HWND window);
+void activateView(HWND window);
+void titleView(HWND window, const std::string& title);
+void iconView(HWND window, const QImage& icon);
+void minimizeView(HWND window);
+void dropView(HWND window);
+void shapeView(HWND window, const QRegion& shape);
+void caretView(HWND window, const QRect& caret);  // image coordinates; empty: none
+bool activationPending(HWND window);              // asked for a moment ago, or another one was
+
+struct PointerShape {
+  bool hidden = false;
+  int system = 0;  // IDC_* number; 0: the image
+  QImage image;
+  QPoint hotspot;
+};
+void shapePointer(const PointerShape& shape);  // over all windows of the program
+void grabMouse(HWND window);                   // also outside the program's windows
+void releaseMouse();
+// From any thread, also while the surface is locked: a part of the image has changed.
+void pictureChanged(HWND window, const QRect& area);
+
+// The true state of mouse and keys, kept by the screen and by tests.
+POINT pointerPosition();
+void setPointerPosition(POINT position);
+bool isKeyDownNow(int key);
+void noteKey(int key, bool down);
+DWORD mouseKeyState();  // MK_*
+
+}  // namespace platform

@@ -1,0 +1,429 @@
+#include "platform/windows/manager/test.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QWheelEvent>
+#include <QWidget>
+
+#include "platform/kernel/files.h"
+#include "platform/kernel/threads.h"
+#include "platform/windows/manager/buttons.h"
+#include "platform/windows/manager/hardware.h"
+#include "platform/windows/manager/input.h"
+#include "platform/windows/manager/inputstate.h"
+#include "platform/windows/manager/invalid.h"
+#include "platform/windows/manager/keyboard.h"
+#include "platform/windows/manager/modalwatch.h"
+#include "platform/windows/manager/screen.h"
+#include "platform/windows/manager/screenviews.h"
+#include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
+#include "platform/windows/manager/tray.h"
+
+namespace platform::test {
+
+namespace {
+
+constexpr std::chrono::seconds longest{10};
+
+struct Answer {
+  std::string what;
+  int number = 0;  // of a dialog; then `what` doesn't count
+  std::function<void(HWND)> action;
+
+  bool fits(const Opened& opened) const {
+    if (number) return opened.number == number;
+    return opened.title.find(what) != std::string::npos ||
+           opened.text.find(what) != std::string::npos;
+  }
+};
+
+void pressButton(HWND dialog, int button) {
+  const HWND control = GetDlgItem(dialog, button);
+  if (control && IsWindowEnabled(control))
+    SendMessage(control, BM_CLICK, 0, 0);
+  else
+    SendMessage(dialog, WM_COMMAND, MAKEWPARAM(button, BN_CLICKED), control.number());
+}
+
+// Sees everything modal, gives the answers that the test has prepared, and cancels what nobody
+// answers.
+class Watcher : public ModalWatcher {
+ public:
+  static Watcher& instance() {
+    static Watcher& watcher = *new Watcher;
+    return watcher;
+  }
+
+  int opened(const ModalOpening& what) override {
+    std::function<void(HWND)> action;
+    int ticket;
+    {
+      std::lock_guard guard(lock_);
+      ticket = record(what);
+      Opened& entry = opened_[static_cast<size_t>(ticket)];
+      const auto answer = std::find_if(answers_.begin(), answers_.end(),
+                                       [&](const Answer& each) { return each.fits(entry); });
+      if (answer != answers_.end()) {
+        action = std::move(answer->action);
+        answers_.erase(answer);
+      } else {
+        SetTimer(what.window, patienceTimer, static_cast<UINT>(patience_.count()), giveUp);
+      }
+    }
+    changed_.notify_all();
+    if (action) action(what.window);
+    return ticket;
+  }
+
+  void closed(int ticket, int result) override {
+    std::lock_guard guard(lock_);
+    Opened& entry = opened_[static_cast<size_t>(ticket)];
+    entry.open = false;
+    entry.result = result;
+    changed_.notify_all();
+  }
+
+  std::optional<MenuChoice> menuChoice(const ModalOpening& what) override {
+    std::lock_guard guard(lock_);
+    opened_[static_cast<size_t>(record(what))].open = false;
+    if (choices_.empty()) {
+      SetTimer(what.window, patienceTimer, static_cast<UINT>(patience_.count()), giveUp);
+      return std::nullopt;
+    }
+    const MenuChoice choice = choices_.front();
+    choices_.erase(choices_.begin());
+    return choice;
+  }
+
+  void add(Answer answer) {
+    std::lock_guard guard(lock_);
+    // It may be open already, and waiting.
+    for (const Opened& each : opened_)
+      if (each.open && IsWindow(each.window) && answer.fits(each)) {
+        postCall(each.thread, [action = answer.action, window = each.window] { action(window); });
+        return;
+      }
+    answers_.push_back(std::move(answer));
+  }
+  void add(MenuChoice choice) {
+    std::lock_guard guard(lock_);
+    choices_.push_back(std::move(choice));
+  }
+
+  HWND wait(const Answer& wanted) {
+    std::unique_lock guard(lock_);
+    HWND found;
+    changed_.wait_for(guard, longest, [&] {
+      for (const Opened& each : opened_)
+        if (each.open && wanted.fits(each)) found = each.window;
+      return static_cast<bool>(found);
+    });
+    return found;
+  }
+
+  std::vector<Opened> list() {
+    std::lock_guard guard(lock_);
+    std::vector<Opened> fresh;
+    for (size_t i = forgotten_; i < opened_.size(); ++i) fresh.push_back(opened_[i]);
+    return fresh;
+  }
+  void forget() {
+    std::lock_guard guard(lock_);
+    forgotten_ = opened_.size();
+  }
+  void setPatience(std::chrono::milliseconds limit) {
+    std::lock_guard guard(lock_);
+    patience_ = limit;
+  }
+  std::vector<std::string> unanswered() {
+    std::lock_guard guard(lock_);
+    return unanswered_;
+  }
+
+ private:
+  static constexpr UINT_PTR patienceTimer = 0x7FFF0003;
+
+  int record(const ModalOpening& what) {
+    Opened entry;
+    entry.kind = what.kind == ModalOpening::Kind::menu         ? Opened::Kind::menu
+                 : what.kind == ModalOpening::Kind::messageBox ? Opened::Kind::messageBox
+                                                               : Opened::Kind::dialog;
+    entry.window = what.window;
+    entry.owner = what.owner;
+    entry.thread = GetCurrentThreadId();
+    entry.number = what.number;
+    entry.title = what.title;
+    entry.text = what.text;
+    entry.type = what.type;
+    opened_.push_back(entry);
+    return static_cast<int>(opened_.size()) - 1;
+  }
+
+  static void CALLBACK giveUp(HWND window, UINT, UINT_PTR id, DWORD) {
+    KillTimer(window, id);
+    Watcher& self = instance();
+    if (EndMenu()) {
+      std::lock_guard guard(self.lock_);
+      self.unanswered_.push_back("a menu of \"" + windowText(window) + "\"");
+      return;
+    }
+    {
+      std::lock_guard guard(self.lock_);
+      for (const Opened& each : self.opened_)
+        if (each.open && each.window == window)
+          self.unanswered_.push_back(each.title + ": " + each.text);
+    }
+    SendMessage(window, WM_COMMAND, IDCANCEL, 0);
+    if (IsWindow(window)) EndDialog(window, IDCANCEL);
+  }
+
+  std::mutex lock_;
+  std::condition_variable changed_;
+  std::vector<Opened> opened_;
+  std::vector<Answer> answers_;
+  std::vector<MenuChoice> choices_;
+  std::vector<std::string> unanswered_;
+  std::chrono::milliseconds patience_{10000};
+  size_t forgotten_ = 0;
+};
+
+}  // namespace
+
+void watch() { setModalWatcher(&Watcher::instance()); }
+
+void answer(const std::string& what, int button) {
+  answer(what, [button](HWND dialog) { pressButton(dialog, button); });
+}
+void answer(int dialogNumber, int button) {
+  answer(dialogNumber, [button](HWND dialog) { pressButton(dialog, button); });
+}
+void answer(const std::string& what, std::function<void(HWND)> action) {
+  Watcher::instance().add(Answer{what, 0, std::move(action)});
+}
+void answer(int dialogNumber, std::function<void(HWND)> action) {
+  Watcher::instance().add(Answer{{}, dialogNumber, std::move(action)});
+}
+void chooseFromMenu(UINT command) { Watcher::instance().add(MenuChoice{{}, command}); }
+void chooseFromMenu(const std::string& item) { Watcher::instance().add(MenuChoice{item, 0}); }
+
+std::vector<Opened> opened() { return Watcher::instance().list(); }
+void forgetOpened() { Watcher::instance().forget(); }
+HWND waitForDialog(const std::string& titleOrText) {
+  return Watcher::instance().wait(Answer{titleOrText, 0, {}});
+}
+HWND waitForDialog(int dialogNumber) {
+  return Watcher::instance().wait(Answer{{}, dialogNumber, {}});
+}
+void setPatience(std::chrono::milliseconds limit) { Watcher::instance().setPatience(limit); }
+std::vector<std::string> unanswered() { return Watcher::instance().unanswered(); }
+
+void pump() {
+  MSG message;
+  while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
+    if (message.message == WM_QUIT) {
+      PostQuitMessage(static_cast<int>(message.wParam));
+      return;
+    }
+    const HWND root = message.hwnd ? GetAncestor(message.hwnd, GA_ROOT) : HWND();
+    const WindowPointer record = findWindow(root);
+    if (record && screenPart(*record).dialog && IsDialogMessage(root, &message)) continue;
+    TranslateMessage(&message);
+    DispatchMessage(&message);
+  }
+}
+
+bool pumpUntil(const std::function<bool()>& condition) {
+  const auto end = std::chrono::steady_clock::now() + longest;
+  for (;;) {
+    pump();
+    if (condition()) return true;
+    if (std::chrono::steady_clock::now() > end) return false;
+    MsgWaitForMultipleObjects(0, nullptr, FALSE, 5, QS_ALLINPUT);
+  }
+}
+
+// --- the mouse ---
+
+namespace {
+
+struct Hand {
+  Qt::MouseButtons down;
+  HWND pressedIn;  // a host sends all to this window until the release
+};
+Hand& hand() {
+  static Hand one;
+  return one;
+}
+
+HWND viewAt(POINT screen) {
+  if (hand().pressedIn && IsWindow(hand().pressedIn)) return hand().pressedIn;
+  std::lock_guard guard(windowLock());
+  for (const WindowPointer& window : topLevelWindows())
+    if ((window->style & WS_VISIBLE) && contains(window->window, screen)) return window->handle;
+  return nullptr;
+}
+
+Qt::KeyboardModifiers modifiersNow() {
+  Qt::KeyboardModifiers held;
+  if (isKeyDownNow(VK_SHIFT)) held |= Qt::ShiftModifier;
+  if (isKeyDownNow(VK_CONTROL)) held |= Qt::ControlModifier;
+  if (isKeyDownNow(VK_MENU)) held |= Qt::AltModifier;
+  return held;
+}
+
+void sendMouse(QEvent::Type type, POINT screen, Qt::MouseButton button, int wheel = 0) {
+  callScreen([=] {
+    setPointerPosition(screen);
+    const HWND window = viewAt(screen);
+    QWidget* view = widgetOf(window);
+    if (!view) return;
+    RECT area{};
+    GetWindowRect(window, &area);
+    const QPointF place(screen.x - area.left, screen.y - area.top);
+    const QPointF global(screen.x, screen.y);
+    if (type == QEvent::Wheel) {
+      QWheelEvent event(place, global, {}, {0, wheel}, hand().down, modifiersNow(),
+                        Qt::NoScrollPhase, false);
+      QCoreApplication::sendEvent(view, &event);
+      return;
+    }
+    if (type == QEvent::MouseButtonPress) {
+      hand().down |= button;
+      hand().pressedIn = window;
+    }
+    if (type == QEvent::MouseButtonRelease) hand().down &= ~Qt::MouseButtons(button);
+    QMouseEvent event(type, place, global, button, hand().down, modifiersNow());
+    QCoreApplication::sendEvent(view, &event);
+    if (!hand().down) hand().pressedIn = nullptr;
+  });
+}
+
+Qt::MouseButton hostButton(MouseButton button) {
+  return button == MouseButton::left    ? Qt::LeftButton
+         : button == MouseButton::right ? Qt::RightButton
+                                        : Qt::MiddleButton;
+}
+
+}  // namespace
+
+void moveMouse(POINT screen) { sendMouse(QEvent::MouseMove, screen, Qt::NoButton); }
+void pressMouse(MouseButton button) {
+  sendMouse(QEvent::MouseButtonPress, pointerPosition(), hostButton(button));
+}
+void releaseMouse(MouseButton button) {
+  sendMouse(QEvent::MouseButtonRelease, pointerPosition(), hostButton(button));
+}
+void click(POINT screen, MouseButton button) {
+  moveMouse(screen);
+  pressMouse(button);
+  releaseMouse(button);
+}
+void doubleClick(POINT screen, MouseButton button) {
+  click(screen, button);
+  pressMouse(button);
+  releaseMouse(button);
+}
+void click(HWND window, MouseButton button) {
+  RECT area{};
+  GetWindowRect(window, &area);
+  click(POINT{(area.left + area.right) / 2, (area.top + area.bottom) / 2}, button);
+}
+void turnWheel(int steps) {
+  sendMouse(QEvent::Wheel, pointerPosition(), Qt::NoButton, steps * WHEEL_DELTA);
+}
+
+// --- the keyboard ---
+
+namespace {
+
+void sendKey(int virtualKey, bool down, const QString& text) {
+  callScreen([=] {
+    const HWND window = ownForegroundWindow();
+    QWidget* view = window ? widgetOf(window) : nullptr;
+    if (!view) {
+      keyInput(virtualKey, down, false, text);
+      return;
+    }
+    QKeyEvent event(down ? QEvent::KeyPress : QEvent::KeyRelease,
+                    virtualKey ? hostKeyOf(virtualKey) : Qt::Key_unknown, modifiersNow(), text);
+    QCoreApplication::sendEvent(view, &event);
+  });
+}
+
+QString typedBy(int virtualKey) {
+  BYTE states[256]{};
+  for (const int key : {VK_SHIFT, VK_CONTROL, VK_MENU}) states[key] = isKeyDownNow(key) ? 0x80 : 0;
+  const BYTE character = characterOf(virtualKey, states);
+  return character ? QString(QChar(character)) : QString();
+}
+
+}  // namespace
+
+void holdKey(int virtualKey) { sendKey(virtualKey, true, typedBy(virtualKey)); }
+void releaseKey(int virtualKey) { sendKey(virtualKey, false, {}); }
+
+void pressKey(int virtualKey, int modifiers) {
+  constexpr std::pair<int, int> keys[] = {{control, VK_CONTROL}, {alt, VK_MENU}, {shift, VK_SHIFT}};
+  for (const auto& [modifier, key] : keys)
+    if (modifiers & modifier) holdKey(key);
+  holdKey(virtualKey);
+  releaseKey(virtualKey);
+  for (const auto& [modifier, key] : keys)
+    if (modifiers & modifier) releaseKey(key);
+}
+
+void type(const std::string& text) {
+  for (const char character : text) {
+    bool shifted = false;
+    if (const KeyPlace* key = findKeyTyping(character, shifted))
+      pressKey(key->virtualKey, shifted ? shift : 0);
+    else
+      sendKey(0, true, QString::fromStdString(toUtf8(std::string(1, character))));
+  }
+}
+
+// --- pictures and settings ---
+
+QImage screenshot(HWND window) {
+  const WindowPointer record = findWindow(window);
+  if (!record) return {};
+  const WindowPointer root = findWindow(GetAncestor(window, GA_ROOT));
+  runOnOwner(root, [&] { paintNow(root, true); });
+  std::shared_ptr<Surface> surface;
+  QRect area;
+  {
+    std::lock_guard guard(windowLock());
+    surface = surfaceFor(*record);
+    area = toQRect(record->window).translated(-root->window.left, -root->window.top);
+  }
+  std::lock_guard guard(surface->lock);
+  return surface->image.copy(area);
+}
+
+bool saveScreenshot(HWND window, const std::string& hostPath) {
+  const QImage image = screenshot(window);
+  return !image.isNull() && image.save(QString::fromStdString(hostPath), "PNG");
+}
+
+void setMetric(int index, int value) { replaceMetric(index, value); }
+void setScreen(int width, int height) {
+  setMonitors({{{0, 0, width, height}, {0, 0, width, height}}});
+}
+void setFullWindowDragging(bool on) {
+  changeSystemSettings([on](SystemSettings& next) { next.dragFullWindows = on; });
+}
+
+std::vector<TrayIcon> trayIcons() {
+  std::vector<TrayIcon> icons;
+  for (const TrayEntry& entry : trayEntries())
+    icons.push_back({entry.window, entry.id, entry.message, entry.icon, entry.tip});
+  return icons;
+}
+void sendTrayMessage(const TrayIcon& icon, UINT mouseMessage) {
+  sendTrayMouse({icon.window, icon.id, icon.message, icon.icon, icon.tip}, mouseMessage);
+}
+std::vector<UINT> beeps() { return systemSettings().beeps; }
+
+}  // namespace platform::test
