@@ -10,6 +10,7 @@ namespace {
 
 constexpr auto patienceForFirst = std::chrono::seconds(10);
 constexpr auto patienceForNext = std::chrono::milliseconds(300);
+constexpr auto folderCheckInterval = std::chrono::milliseconds(20);
 constexpr std::uint64_t listenerKey = 0;  // programs have their numbers
 
 std::map<Service, ServiceMaker>& makers() {
@@ -55,7 +56,7 @@ Desktop::~Desktop() = default;
 
 void Desktop::run() {
   std::array<epoll_event, 32> events;
-  while (!programs_.empty() || Clock::now() < idleUntil_) {
+  while (!programs_.empty() || maySomebodyCome()) {
     const int count = ::epoll_wait(poller_.number(), events.data(), static_cast<int>(events.size()),
                                    untilNextTimer());
     for (int i = 0; i < count; ++i) {
@@ -120,9 +121,11 @@ void Desktop::remove(ProgramNumber program) {
   for (const auto& [number, link] : programs_) {
     link->send(FrameKind::gone, Service::desktop, program, {});
   }
-  // Where the session's folder has gone, nobody can come any more.
-  const Descriptor folder = openRunFolder(/*make=*/false);
-  idleUntil_ = Clock::now() + (folder ? patienceForNext : std::chrono::milliseconds(0));
+  idleUntil_ = Clock::now() + patienceForNext;
+}
+
+bool Desktop::maySomebodyCome() const {
+  return Clock::now() < idleUntil_ && openRunFolder(/*make=*/false);
 }
 
 bool Desktop::notify(ProgramNumber program, Service service, std::string_view message) {
@@ -140,7 +143,7 @@ void Desktop::later(std::chrono::milliseconds delay, std::function<void()> actio
 
 int Desktop::untilNextTimer() const {
   auto next = timers_.empty() ? Clock::time_point::max() : timers_.begin()->first;
-  if (programs_.empty()) next = std::min(next, idleUntil_);
+  if (programs_.empty()) next = std::min(next, Clock::now() + folderCheckInterval);
   if (next == Clock::time_point::max()) return -1;
   const auto rest = std::chrono::ceil<std::chrono::milliseconds>(next - Clock::now()).count();
   return static_cast<int>(std::clamp<decltype(rest)>(rest, 0, 60000));

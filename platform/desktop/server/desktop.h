@@ -31,6 +31,8 @@ class Desktop {
   void handleFrame(ProgramNumber program, Frame& frame);
   void introduce(ProgramNumber caller, ProgramNumber wanted, Frame& frame);
   void remove(ProgramNumber program);
+  // Not for long after the last program, and never where the session's folder has gone.
+  bool maySomebodyCome() const;
   int untilNextTimer() const;
   void runTimers();
 
