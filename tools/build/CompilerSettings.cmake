@@ -7,10 +7,19 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
-if(NOT CMAKE_BUILD_TYPE)
+# For work on the code: unoptimised, and without precompiled headers, whose bytes differ from one
+# build folder to the next, so that the compiler cache serves all folders of this machine.
+option(QUICK "Build for development" OFF)
+if(QUICK)
+  set(CMAKE_BUILD_TYPE Debug)
+  set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
+  add_compile_options(
+    "$<$<COMPILE_LANGUAGE:CXX>:SHELL:-include ${CMAKE_SOURCE_DIR}/platform/precompiled.h>")
+elseif(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release)
 endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+set(CMAKE_CXX_FLAGS_DEBUG "-O0")
 
 # Modules of one process may hold classes of the same name: no symbol may be made unique
 # across them, and a class that a module got at unloading must not keep it in memory.

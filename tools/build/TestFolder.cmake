@@ -16,6 +16,10 @@ function(test_folder name)
   add_executable(${name}-test ${sources})
   target_link_libraries(${name}-test PRIVATE test-support GTest::gtest GTest::gmock ${ARG_LINKS})
   target_precompile_headers(${name}-test PRIVATE ${CMAKE_SOURCE_DIR}/tests/support/precompiled.h)
+  if(QUICK)
+    target_compile_options(${name}-test PRIVATE
+      "SHELL:-include ${CMAKE_SOURCE_DIR}/tests/support/precompiled.h")
+  endif()
   gtest_discover_tests(${name}-test TEST_PREFIX "${name}." DISCOVERY_MODE PRE_TEST
     DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${name} TIMEOUT 120 ${ARG_PROPERTIES})
 endfunction()
