@@ -22,21 +22,17 @@ std::int64_t addKey(Database& database, const KeyRecord& parent, std::string_vie
                     std::string_view name, std::string_view className) {
   if (parent.readOnly) throw Failure{ERROR_ACCESS_DENIED};
   const std::int64_t time = now();
-  database
-      .query(
-          "INSERT INTO keys(parent, path, name, class, written, read_only) "
-          "VALUES(?, ?, ?, ?, ?, 0)")
-      .bind(parent.id)
-      .bind(path)
-      .bind(name)
-      .bind(className)
-      .bind(time)
-      .run();
   database.query("UPDATE keys SET written = ?, name_changes = name_changes + 1 WHERE id = ?")
       .bind(time)
       .bind(parent.id)
       .run();
-  return findKey(database, path)->id;
+  Query added = database.query(
+      "INSERT INTO keys(parent, path, name, class, written, read_only) VALUES(?, ?, ?, ?, ?, 0) "
+      "RETURNING id");
+  added.bind(parent.id).bind(path).bind(name).bind(className).bind(time).next();
+  const std::int64_t id = added.number(0);
+  added.run();
+  return id;
 }
 
 }  // namespace
@@ -102,14 +98,16 @@ CreatedKey createKey(Database& database, std::string_view path, std::string_view
   const std::string_view parentPath = above(path);
   const std::string_view name = spelled.substr(spelled.rfind('\\') + 1);
   if (parentPath.size() == path.size()) throw Failure{ERROR_INVALID_HANDLE};  // no such root
-  if (!findKey(database, parentPath)) {
-    createKey(database, parentPath, spelled.substr(0, spelled.rfind('\\')), {});
+  auto parent = findKey(database, parentPath);
+  if (!parent) {
+    const std::string_view parentSpelled = spelled.substr(0, spelled.rfind('\\'));
+    parent = {createKey(database, parentPath, parentSpelled, {}).id, false};
   }
-  return {addKey(database, *findKey(database, parentPath), path, name, className), true};
+  return {addKey(database, *parent, path, name, className), true};
 }
 
-void setValue(Database& database, std::int64_t key, std::string_view name, DWORD type,
-              std::span<const BYTE> data) {
+void storeValue(Database& database, std::int64_t key, std::string_view name, DWORD type,
+                std::span<const BYTE> data) {
   const std::string folded = lowerCase(name);
   database
       .query(
@@ -121,7 +119,6 @@ void setValue(Database& database, std::int64_t key, std::string_view name, DWORD
       .bind(std::int64_t{type})
       .bind(data)
       .run();
-  noteValueChange(database, key);
 }
 
 void noteValueChange(Database& database, std::int64_t key) {

@@ -53,8 +53,8 @@ struct CreatedKey {
 };
 CreatedKey createKey(Database& database, std::string_view path, std::string_view spelled,
                      std::string_view className);
-void setValue(Database& database, std::int64_t key, std::string_view name, DWORD type,
-              std::span<const BYTE> data);
+void storeValue(Database& database, std::int64_t key, std::string_view name, DWORD type,
+                std::span<const BYTE> data);
 void noteValueChange(Database& database, std::int64_t key);
 std::int64_t now();
 

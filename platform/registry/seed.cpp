@@ -4,6 +4,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/system.h"
+#include "platform/registry/countries.h"
 #include "platform/registry/keys.h"
 
 namespace platform::registry {
@@ -40,7 +41,6 @@ const Entry entries[] = {
     {HKEY_LOCAL_MACHINE, CURRENT_VERSION "\\Setup\\OptionalComponents\\acm", "Installed", "1"},
     {HKEY_LOCAL_MACHINE, CURRENT_VERSION "\\Setup\\OptionalComponents\\RNA", "Installed", "1"},
     {HKEY_LOCAL_MACHINE, CURRENT_VERSION "\\SharedDLLs"},
-    {HKEY_LOCAL_MACHINE, CURRENT_VERSION "\\Telephony\\Country List"},
     {HKEY_LOCAL_MACHINE, CURRENT_VERSION "\\Telephony\\Locations"},
     {HKEY_LOCAL_MACHINE, CURRENT_VERSION "\\Uninstall"},
     {HKEY_LOCAL_MACHINE, "SOFTWARE\\Microsoft\\Internet Explorer", "Version", "5.00.2920.0000"},
@@ -211,10 +211,10 @@ class Seeder {
   }
   void text(std::int64_t key, std::string_view name, const std::string& text) {
     const auto* const bytes = reinterpret_cast<const BYTE*>(text.c_str());
-    setValue(database_, key, name, REG_SZ, {bytes, text.size() + 1});
+    storeValue(database_, key, name, REG_SZ, {bytes, text.size() + 1});
   }
   void number(std::int64_t key, std::string_view name, DWORD number) {
-    setValue(database_, key, name, REG_DWORD, {reinterpret_cast<const BYTE*>(&number), 4});
+    storeValue(database_, key, name, REG_DWORD, {reinterpret_cast<const BYTE*>(&number), 4});
   }
 
  private:
@@ -246,6 +246,21 @@ void enterFileTypes(Seeder& seeder) {
   }
 }
 
+// A rule says what is dialled: E the country code, F the area code, G the number.
+void enterCountries(Seeder& seeder) {
+  for (const Country& country : countries()) {
+    const std::int64_t key =
+        seeder.key(HKEY_LOCAL_MACHINE,
+                   "SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Country List\\" +
+                       std::to_string(country.id));
+    seeder.text(key, "Name", country.name);
+    seeder.number(key, "CountryCode", country.code);
+    seeder.text(key, "InternationalRule", std::string(country.abroad) + "EFG");
+    seeder.text(key, "LongDistanceRule", country.trunk ? std::string(country.trunk) + "FG" : "");
+    seeder.text(key, "SameAreaRule", "G");
+  }
+}
+
 void enterShellFolders(Seeder& seeder) {
   for (const ShellFolder& folder : shellFolders()) {
     const HKEY root = folder.common ? HKEY_LOCAL_MACHINE : HKEY_CURRENT_USER;
@@ -264,6 +279,7 @@ void seed(Database& database) {
   Seeder seeder(database);
   for (const Entry& entry : entries) enter(seeder, entry);
   enterFileTypes(seeder);
+  enterCountries(seeder);
   enterShellFolders(seeder);
 }
 

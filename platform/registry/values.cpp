@@ -43,7 +43,8 @@ LONG RegSetValueEx(HKEY key, LPCSTR name, DWORD, DWORD type, const BYTE* data, D
     const auto open = keyOf(database, key);
     Transaction change(database);
     requireExisting(database, *open);
-    setValue(database, open->id, textOf(name), type, {data, dataSize});
+    storeValue(database, open->id, textOf(name), type, {data, dataSize});
+    noteValueChange(database, open->id);
     change.commit();
   });
 }
