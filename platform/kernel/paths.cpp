@@ -264,33 +264,51 @@ std::string windowsPath(const std::string& hostPath) {
   return start.size() == 2 ? start + "\\" : start;
 }
 
-bool showFolder(const std::string& hostFolder, const std::string& path) {
-  const auto full = fullPath(path);
-  if (!full || full->isRoot() || path.find('=') != std::string::npos) return false;
-  // An ordinary folder marks the spot, so that it is found when its parent is listed.
-  FullPath folder{full->drive, {}, false};
-  for (const std::string& part : full->parts) {
+namespace {
+
+// An ordinary folder marks the spot, so that it is found when its parent is listed.
+bool markSpot(const FullPath& path) {
+  FullPath folder{path.drive, {}, false};
+  for (const std::string& part : path.parts) {
     folder.parts.push_back(part);
     const auto place = findPlace(folder);
     if (!place || (!place->exists && mkdir(place->host.c_str(), 0700) != 0 && errno != EEXIST))
       return false;
   }
-  folder.closed = false;
+  return true;
+}
+
+// Shows the folder at the first spot that isn't taken.
+void showProgramFolder(const std::string& hostFolder) {
+  std::string spot;
+  changeDesktopSettings([&](IniText& settings) {
+    for (int number = 1; spot.empty() && number < 100; ++number) {
+      const std::string tail = number == 1 ? "" : " " + std::to_string(number);
+      const std::string candidate = "C:\\Program Files\\Quorvanta Programs" + tail;
+      const std::string shown = settings.value("Folders", candidate).value_or(hostFolder);
+      if (shown != hostFolder) continue;
+      spot = candidate;
+      settings.setValue("Folders", spot, hostFolder);
+    }
+  });
+}
+
+}  // namespace
+
+bool showFolder(const std::string& hostFolder, const std::string& path) {
+  auto full = fullPath(path);
+  if (!full || full->isRoot() || path.find('=') != std::string::npos || !markSpot(*full))
+    return false;
+  full->closed = false;
   return changeDesktopSettings(
-      [&](IniText& settings) { settings.setValue("Folders", folder.text(), hostFolder); });
+      [&](IniText& settings) { settings.setValue("Folders", full->text(), hostFolder); });
 }
 
 std::string modulePath(const std::string& hostPath) {
   std::string path = windowsPath(hostPath);
-  const std::string folder = std::filesystem::path(hostPath).parent_path();
-  for (int number = 1; path.empty() && !folder.empty() && number < 100; ++number) {
-    const std::string shown =
-        "C:\\Program Files\\Quorvanta" + (number == 1 ? "" : " " + std::to_string(number));
-    const std::string taken = desktopSettings()->value("Folders", shown).value_or("");
-    if (!taken.empty() || !showFolder(folder, shown)) continue;
-    path = windowsPath(hostPath);
-  }
-  return path;
+  if (!path.empty()) return path;
+  showProgramFolder(std::filesystem::path(hostPath).parent_path());
+  return windowsPath(hostPath);
 }
 
 }  // namespace platform

@@ -252,10 +252,7 @@ std::string versionBlock(LPCSTR name) {
   const std::string start = reader.bytes(0, 4);
   std::string record;
   if (start.starts_with("MZ")) record = PeFile(reader).versionRecord();
-  if (start ==
-      "\x7F"
-      "ELF")
-    record = elfVersionRecord(reader);
+  if (start == ELFMAG) record = elfVersionRecord(reader);
   std::string block = blockFor(record, 0);
   if (block.empty()) SetLastError(ERROR_RESOURCE_TYPE_NOT_FOUND);
   return block;
@@ -264,7 +261,11 @@ std::string versionBlock(LPCSTR name) {
 // A node of the caller's block, and a way to those below it.
 class Cursor {
  public:
-  explicit Cursor(const char* place) : place_(place) { std::memcpy(&head_, place, sizeof head_); }
+  // A block without the mark may be as short as that.
+  explicit Cursor(const char* place) : place_(place), head_{} {
+    std::memcpy(&head_.mark, place, sizeof head_.mark);
+    if (valid()) std::memcpy(&head_, place, sizeof head_);
+  }
 
   bool valid() const { return head_.mark == blockMark; }
   std::string_view name() const { return {place_ + sizeof head_, head_.nameSize - 1}; }

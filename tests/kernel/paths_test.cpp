@@ -1,6 +1,7 @@
 #include <sys/stat.h>
 
 #include "platform/kernel/session.h"
+#include "platform/kernel/system.h"
 #include "tests/kernel/filehelpers.h"
 
 namespace {
@@ -130,8 +131,11 @@ TEST(Paths, ProgramOutsideAllDrivesHasAPathThere) {
   std::ofstream(folder + "/browser.exe") << "code";
   EXPECT_EQ(platform::windowsPath(folder + "/browser.exe"), "");
   const std::string path = platform::modulePath(folder + "/browser.exe");
-  EXPECT_EQ(path, "C:\\Program Files\\Quorvanta\\browser.exe");
-  EXPECT_EQ(readText("c:\\program files\\QUORVANTA\\Browser.EXE"), "code");
+  ASSERT_TRUE(path.starts_with("C:\\Program Files\\") && path.ends_with("\\browser.exe")) << path;
+  std::string shouted = path;
+  CharUpper(shouted.data());
+  EXPECT_EQ(readText(shouted), "code");
+  EXPECT_NE(platform::modulePath("/usr/bin/env"), "") << "another folder gets another place";
   EXPECT_EQ(platform::modulePath(folder + "/browser.exe"), path);
 }
 
