@@ -31,6 +31,7 @@ enum class Service : std::uint16_t {
   classes,      // COM class table: answered by the desktop program
   telephony,    // dial-up lines: answered by the desktop program
   shell,        // application bars, tray icons: answered by the desktop program
+  power,        // suspend and resume: told by the desktop program, see power.h
 };
 
 enum class CallError { none, noSuchProgram, programDied, timedOut, refused, badData };

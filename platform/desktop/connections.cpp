@@ -38,8 +38,10 @@ class PendingAnswer {
 
 }  // namespace
 
+Channel::Connections* Channel::Connections::self = nullptr;
+
 Channel::Connections::Connections() {
-  static Connections* const self = this;
+  self = this;
   ::pthread_atfork(
       [] {
         self->connecting_.lock();
@@ -50,7 +52,6 @@ Channel::Connections::Connections() {
         self->connecting_.unlock();
       },
       [] { self->resetAfterFork(); });
-  std::atexit([] { self->stopAtExit(); });
 }
 
 ProgramNumber Channel::Connections::ownNumber() {
@@ -79,6 +80,7 @@ bool Channel::Connections::connect(Lock& lock) {
     sigfillset(&all);
     pthread_sigmask(SIG_SETMASK, &all, &before);
     std::thread([this] { read(); }).detach();
+    std::atexit([] { self->stopAtExit(); });
     pthread_sigmask(SIG_SETMASK, &before, nullptr);
   }
   return true;

@@ -54,6 +54,8 @@ class Channel::Connections {
   void stopAtExit();
   void resetAfterFork();
 
+  static Connections* self;  // for what the process calls at a fork and at its end
+
   std::mutex lock_;
   std::mutex connecting_;  // taken before lock_
   int poller_ = -1;

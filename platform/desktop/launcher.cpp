@@ -12,6 +12,7 @@
 
 #include "platform/desktop/link.h"
 #include "platform/desktop/rendezvous.h"
+#include "platform/kernel/session.h"
 
 extern char** environ;
 
@@ -54,10 +55,25 @@ std::string desktopProgramPath() {
   return path.substr(0, path.rfind('/') + 1) + "quorvanta-desktop";
 }
 
+// The caller's environment, with its own session even if the variable has been changed since.
+std::vector<std::string> desktopEnvironment() {
+  std::vector<std::string> result = {"QUORVANTA_DESKTOP=" + sessionFolder()};
+  for (char** variable = environ; *variable; ++variable) {
+    if (!std::string_view(*variable).starts_with("QUORVANTA_DESKTOP=")) {
+      result.emplace_back(*variable);
+    }
+  }
+  return result;
+}
+
 // Returns when the desktop listens: its first process ends then.
 bool startDesktop() {
   const std::string path = desktopProgramPath();
   char* const arguments[] = {const_cast<char*>(path.c_str()), nullptr};
+  std::vector<std::string> environment = desktopEnvironment();
+  std::vector<char*> variables;
+  for (std::string& variable : environment) variables.push_back(variable.data());
+  variables.push_back(nullptr);
   posix_spawnattr_t attributes;
   posix_spawnattr_init(&attributes);
   sigset_t none, all;
@@ -67,7 +83,8 @@ bool startDesktop() {
   posix_spawnattr_setsigdefault(&attributes, &all);
   posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
   pid_t process = 0;
-  const int error = ::posix_spawn(&process, path.c_str(), nullptr, &attributes, arguments, environ);
+  const int error =
+      ::posix_spawn(&process, path.c_str(), nullptr, &attributes, arguments, variables.data());
   posix_spawnattr_destroy(&attributes);
   if (error != 0) {
     std::fprintf(stderr, "quorvanta: %s can't be started: %s\n", path.c_str(), strerror(error));

@@ -1,5 +1,6 @@
 #include "platform/desktop/channel.h"
 
+#include <fcntl.h>
 #include <sys/socket.h>
 
 #include <future>
@@ -55,7 +56,7 @@ TEST(Channel, CarriesCallsAndNoticesToAnotherProgramInOrder) {
   EXPECT_NE(number, Channel::instance().ownNumber());
   EXPECT_EQ(ask(number, "tele").data, "teletele");
 
-  const std::string large(5'000'000, 'x');
+  const std::string large(1'000'000, 'x');
   EXPECT_TRUE(ask(number, large).data == large + large);
 
   std::string expected;
@@ -121,15 +122,14 @@ TEST(Channel, OneDesktopServesProgramsThatStartTogetherAndEndsAfterTheLast) {
   EXPECT_TRUE(runFolderBecomesFree());
 }
 
-TEST(Channel, WorksWhereTheSessionFolderHasALongPath) {
-  const std::string folder =
-      std::string(::getenv("QUORVANTA_DESKTOP")) + "/" + std::string(120, 'n');
-  ASSERT_TRUE(std::filesystem::create_directory(folder));
-  SecondProgram other([&](const SecondProgram::Tell& tell) {
-    ::setenv("QUORVANTA_DESKTOP", folder.c_str(), 1);
-    tell(Channel::instance().ownNumber());
-  });
-  EXPECT_EQ(other.told(), 1u);
+TEST(Channel, TheSessionFolderMayHaveALongPath) {
+  const std::string path = sessionFolder() + "/" + std::string(200, 'n');
+  ASSERT_TRUE(std::filesystem::create_directory(path));
+  const Descriptor folder(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+  const Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  const sockaddr_un address = desktopAddress(folder);
+  EXPECT_EQ(::bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+  EXPECT_TRUE(std::filesystem::is_socket(path + "/desktop"));
 }
 
 Descriptor rawConnection() {

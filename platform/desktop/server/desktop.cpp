@@ -1,6 +1,7 @@
 #include "platform/desktop/server/desktop.h"
 
 #include <sys/epoll.h>
+#include <sys/eventfd.h>
 #include <sys/socket.h>
 
 #include "platform/desktop/rendezvous.h"
@@ -12,6 +13,7 @@ constexpr auto patienceForFirst = std::chrono::seconds(10);
 constexpr auto patienceForNext = std::chrono::milliseconds(300);
 constexpr auto folderCheckInterval = std::chrono::milliseconds(20);
 constexpr std::uint64_t listenerKey = 0;  // programs have their numbers
+constexpr std::uint64_t bellKey = ~0ull;
 
 std::map<Service, ServiceMaker>& makers() {
   static std::map<Service, ServiceMaker> all;
@@ -44,11 +46,15 @@ ServiceEntry::ServiceEntry(Service service, ServiceMaker make) { makers()[servic
 Desktop::Desktop(Descriptor listener)
     : listener_(std::move(listener)),
       poller_(::epoll_create1(EPOLL_CLOEXEC)),
-      idleUntil_(Clock::now() + patienceForFirst) {
-  epoll_event event{};
-  event.events = EPOLLIN;
-  event.data.u64 = listenerKey;
-  epoll_ctl(poller_.number(), EPOLL_CTL_ADD, listener_.number(), &event);
+      idleUntil_(Clock::now() + patienceForFirst),
+      bell_(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
+  for (const auto& [file, key] : {std::pair(listener_.number(), listenerKey),
+                                  std::pair(bell_.number(), bellKey)}) {
+    epoll_event event{};
+    event.events = EPOLLIN;
+    event.data.u64 = key;
+    epoll_ctl(poller_.number(), EPOLL_CTL_ADD, file, &event);
+  }
   for (const auto& [service, make] : makers()) services_[service] = make(*this);
 }
 
@@ -63,6 +69,10 @@ void Desktop::run() {
       const auto [what, data] = events[static_cast<std::size_t>(i)];
       if (data.u64 == listenerKey) {
         welcome();
+        continue;
+      }
+      if (data.u64 == bellKey) {
+        runPosted();
         continue;
       }
       const auto program = static_cast<ProgramNumber>(data.u64);
@@ -139,6 +149,23 @@ void Desktop::notifyAll(Service service, std::string_view message) {
 
 void Desktop::later(std::chrono::milliseconds delay, std::function<void()> action) {
   timers_.emplace(Clock::now() + delay, std::move(action));
+}
+
+void Desktop::post(std::function<void()> action) {
+  std::lock_guard guard(posting_);
+  posted_.push_back(std::move(action));
+  ::eventfd_write(bell_.number(), 1);
+}
+
+void Desktop::runPosted() {
+  std::vector<std::function<void()>> actions;
+  {
+    std::lock_guard guard(posting_);
+    eventfd_t ignored;
+    ::eventfd_read(bell_.number(), &ignored);
+    actions.swap(posted_);
+  }
+  for (const auto& action : actions) action();
 }
 
 int Desktop::untilNextTimer() const {

@@ -23,6 +23,8 @@ class Desktop {
   void notifyAll(Service service, std::string_view message);
   bool exists(ProgramNumber program) const { return programs_.contains(program); }
   void later(std::chrono::milliseconds delay, std::function<void()> action);
+  // From any thread: runs the action on the services' thread.
+  void post(std::function<void()> action);
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -35,6 +37,7 @@ class Desktop {
   bool maySomebodyCome() const;
   int untilNextTimer() const;
   void runTimers();
+  void runPosted();
 
   const Descriptor listener_;
   const Descriptor poller_;
@@ -43,6 +46,10 @@ class Desktop {
   std::map<Service, std::unique_ptr<DesktopService>> services_;
   std::multimap<Clock::time_point, std::function<void()>> timers_;
   Clock::time_point idleUntil_;
+
+  const Descriptor bell_;  // rings when something was posted
+  std::mutex posting_;
+  std::vector<std::function<void()>> posted_;
 };
 
 }  // namespace platform

@@ -65,6 +65,8 @@ int main() {
   const Descriptor lock = lockSession(folder);
   Descriptor listener = listen(folder);
   leaveStarter();
-  platform::Desktop(std::move(listener)).run();
+  platform::Desktop desktop(std::move(listener));
+  desktop.run();
   ::unlinkat(folder.number(), "desktop", 0);
+  std::_Exit(0);  // other threads may still use the desktop
 }
