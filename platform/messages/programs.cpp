@@ -53,6 +53,7 @@ class Programs {
 
   // 0: nobody, or this program itself.
   ProgramNumber ownerOf(HWND window);
+  DWORD takeHandleBlock();
   void accept(UINT message);
   CallResult ask(ProgramNumber program, const WireWriter& request) {
     return channel_.call(program, Service::messages, request.bytes(), patience);
@@ -76,6 +77,7 @@ class Programs {
   void serve(std::string_view request, Answer answer);
   void serveSend(WireReader& reader, const Answer& answer);
   void serveCommand(WireReader& reader, const Answer& answer);
+  void serveDescription(const WindowPointer& window, const Answer& answer);
 
   Channel& channel_ = Channel::instance();
   std::mutex lock_;
@@ -93,9 +95,16 @@ Programs::Programs() {
     std::lock_guard guard(lock_);
     // With the desktop itself (0) all numbers are void.
     std::erase_if(owners_, [program](const auto& entry) {
-      return program == 0 || entry.second == program;
+      return entry.second != 0 && (program == 0 || entry.second == program);
     });
   });
+}
+
+DWORD Programs::takeHandleBlock() {
+  const auto first = askNumber<DWORD>(WireWriter().put(WindowRequest::handleBlock));
+  std::lock_guard guard(lock_);
+  if (first != 0) owners_[first / handleBlockSize] = 0;
+  return first;
 }
 
 ProgramNumber Programs::ownerOf(HWND window) {
@@ -195,24 +204,36 @@ void Programs::serve(std::string_view request, Answer answer) {
       answer(WireWriter().put(posted ? ERROR_SUCCESS : ERROR_INVALID_THREAD_ID).take());
       break;
     }
-    case Request::describe: {
-      std::lock_guard guard(windowLock());
-      const WindowPointer window = findWindow(HWND(reader.get<DWORD>()));
-      if (!window) break;
-      const WindowFacts facts = platform::describe(*window);
-      answer(WireWriter()
-                 .put(bytesOf(facts))
-                 .put(window->windowClass->name)
-                 .put(window->text)
-                 .take());
+    case Request::describe:
+      if (const WindowPointer window = findWindow(HWND(reader.get<DWORD>())))
+        serveDescription(window, answer);
       break;
-    }
     case Request::isHung: {
       const WindowPointer window = findWindow(HWND(reader.get<DWORD>()));
       answer(WireWriter().put(window && window->queue->isHung()).take());
       break;
     }
   }
+}
+
+// Whoever holds the windows may itself wait for this reading thread.
+void Programs::serveDescription(const WindowPointer& window, const Answer& answer) {
+  const auto answerNow = [window, answer] {
+    const WindowFacts facts = platform::describe(*window);
+    answer(WireWriter()
+               .put(bytesOf(facts))
+               .put(window->windowClass->name)
+               .put(window->text)
+               .take());
+  };
+  if (std::unique_lock guard(windowLock(), std::try_to_lock); guard) {
+    answerNow();
+    return;
+  }
+  std::thread([answerNow] {
+    std::lock_guard guard(windowLock());
+    answerNow();
+  }).detach();
 }
 
 void Programs::serveSend(WireReader& reader, const Answer& answer) {
@@ -267,9 +288,7 @@ void Programs::serveCommand(WireReader& reader, const Answer& answer) {
 static_assert(handleBlockSize == windowHandleBlock);
 
 DWORD newHandleBlock() {
-  const auto first =
-      Programs::instance().askNumber<DWORD>(WireWriter().put(WindowRequest::handleBlock));
-  if (first != 0) return first;
+  if (const DWORD first = Programs::instance().takeHandleBlock()) return first;
   // Without a desktop program the windows are known here alone.
   static std::atomic<DWORD> lonely = 0x40000000;
   return lonely += handleBlockSize;

@@ -11,7 +11,7 @@
 namespace platform {
 namespace {
 
-constexpr std::size_t mostPosted = 10000;
+constexpr std::size_t mostPosted = 1'000'000;  // a thread that never looks must not fill memory
 
 struct QueueTable {
   std::mutex lock;
@@ -24,7 +24,9 @@ struct QueueTable {
   }
 };
 
-thread_local std::shared_ptr<ThreadQueue> own;
+// A plain pointer, freed by closeOwnQueue: the hook at a thread's end comes when its objects
+// with destructors are gone.
+thread_local const std::shared_ptr<ThreadQueue>* own = nullptr;
 
 void closeQueueOf(DWORD thread) {
   const auto queue = ThreadQueue::find(thread);
@@ -41,8 +43,8 @@ void closeQueueOf(DWORD thread) {
 
 void closeOwnQueue() {
   if (!own) return;
-  closeQueueOf(own->threadId());
-  own.reset();
+  closeQueueOf((*own)->threadId());
+  delete std::exchange(own, nullptr);
 }
 
 std::int64_t seconds() {
@@ -83,15 +85,16 @@ const std::shared_ptr<ThreadQueue>& ThreadQueue::current() {
   if (!own) {
     static std::once_flag once;
     std::call_once(once, [] { addThreadHooks({{}, closeOwnQueue, closeQueueOf}); });
-    own.reset(new ThreadQueue);
+    own = new std::shared_ptr<ThreadQueue>(new ThreadQueue);
+    const DWORD thread = (*own)->threadId();
     {
       QueueTable& table = QueueTable::instance();
       std::lock_guard guard(table.lock);
-      table.queues[own->threadId()] = own;
+      table.queues[thread] = *own;
     }
-    publishThread(own->threadId(), true);
+    publishThread(thread, true);
   }
-  return own;
+  return *own;
 }
 
 std::shared_ptr<ThreadQueue> ThreadQueue::find(DWORD threadId) {
@@ -109,7 +112,7 @@ std::vector<std::shared_ptr<ThreadQueue>> ThreadQueue::all() {
   return queues;
 }
 
-bool ThreadQueue::isCurrent() const { return own.get() == this; }
+bool ThreadQueue::isCurrent() const { return own && own->get() == this; }
 
 bool ThreadQueue::isHung() const {
   return !waiting_ && seconds() - lastAsked_ >= 5;

@@ -9,10 +9,12 @@ namespace {
 
 // Lives as long as the process: threads may end while static objects die.
 struct Windows {
-  std::recursive_mutex lock;
-  std::unordered_map<HWND, WindowPointer> windows;
+  std::recursive_mutex lock;  // windowLock()
   std::vector<WindowPointer> topLevel;  // topmost first
   std::vector<WindowPointer> messageOnly;
+  // Looking up a handle waits for nobody: other programs' messages come in this way.
+  std::mutex handleLock;
+  std::unordered_map<HWND, WindowPointer> windows;
   DWORD nextHandle = 0;
   DWORD lastHandle = 0;  // of the block that the desktop gave
 
@@ -32,10 +34,10 @@ void installWindowSystem(std::unique_ptr<WindowSystem> system) { installed = std
 WindowSystem* windowSystem() { return installed.get(); }
 
 WindowPointer findWindow(HWND handle) {
-  std::lock_guard guard(windowLock());
-  const auto& windows = Windows::instance().windows;
-  const auto found = windows.find(handle);
-  return found == windows.end() ? nullptr : found->second;
+  Windows& table = Windows::instance();
+  std::lock_guard guard(table.handleLock);
+  const auto found = table.windows.find(handle);
+  return found == table.windows.end() ? nullptr : found->second;
 }
 
 WindowPointer needWindow(HWND handle) {
@@ -66,12 +68,11 @@ HWND newWindowHandle() {
   Windows& table = Windows::instance();
   for (;;) {
     {
-      std::lock_guard guard(table.lock);
+      std::lock_guard guard(table.handleLock);
       if (table.nextHandle != table.lastHandle) return HWND(table.nextHandle++);
     }
-    // Asking others must not hold up those who ask about windows here.
     const DWORD block = newHandleBlock();
-    std::lock_guard guard(table.lock);
+    std::lock_guard guard(table.handleLock);
     if (table.nextHandle != table.lastHandle) continue;
     table.nextHandle = block;
     table.lastHandle = block + handleBlockSize;
@@ -79,15 +80,18 @@ HWND newWindowHandle() {
 }
 
 void addWindow(const WindowPointer& window) {
-  std::lock_guard guard(windowLock());
-  Windows::instance().windows.emplace(window->handle, window);
+  Windows& table = Windows::instance();
+  std::lock_guard guard(table.handleLock);
+  table.windows.emplace(window->handle, window);
 }
 
 void removeWindow(const WindowPointer& window) {
   std::lock_guard guard(windowLock());
   window->destroyed = true;
   std::erase(siblingsOf(*window), window);
-  Windows::instance().windows.erase(window->handle);
+  Windows& table = Windows::instance();
+  std::lock_guard handles(table.handleLock);
+  table.windows.erase(window->handle);
 }
 
 std::vector<WindowPointer>& siblingsOf(const Window& window) {
@@ -146,8 +150,9 @@ std::optional<WindowFacts> factsOf(HWND handle) {
 void destroyWindowsOfThread(const ThreadQueue& queue) {
   std::vector<WindowPointer> own;
   {
-    std::lock_guard guard(windowLock());
-    for (const auto& [handle, window] : Windows::instance().windows)
+    Windows& table = Windows::instance();
+    std::lock_guard guard(table.handleLock);
+    for (const auto& [handle, window] : table.windows)
       if (window->queue.get() == &queue) own.push_back(window);
   }
   for (const WindowPointer& window : own) {
