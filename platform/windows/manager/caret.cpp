@@ -11,10 +11,9 @@ namespace platform {
 
 // Shows the caret of this thread's state where it is now, as far as its window can be seen.
 void refreshCaret() {
-  static HWND shownIn;
   std::lock_guard guard(windowLock());
   const auto state = inputState();
-  const Caret& caret = state->caret;
+  Caret& caret = state->caret;
   const WindowPointer window = caret.window ? findWindow(caret.window) : nullptr;
   QRect area;
   HWND top;
@@ -27,9 +26,9 @@ void refreshCaret() {
                .translated(-root.window.left, -root.window.top);
     top = root.handle;
   }
-  if (shownIn && shownIn != top) caretView(shownIn, {});
+  if (caret.shownIn && caret.shownIn != top) caretView(caret.shownIn, {});
   if (top) caretView(top, area);
-  shownIn = top;
+  caret.shownIn = top;
 }
 
 namespace {
@@ -100,7 +99,8 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
     size = {picture.bmWidth, picture.bmHeight};
   {
     std::lock_guard guard(windowLock());
-    inputState()->caret = {window, size, {0, 0}, 1};
+    Caret& caret = inputState()->caret;
+    caret = {window, size, {0, 0}, 1, caret.shownIn};
   }
   refreshCaret();
   return TRUE;
@@ -110,7 +110,8 @@ BOOL DestroyCaret() {
   {
     std::lock_guard guard(windowLock());
     had = static_cast<bool>(inputState()->caret.window);
-    inputState()->caret = {};
+    Caret& caret = inputState()->caret;
+    caret = {{}, {}, {}, 1, caret.shownIn};
   }
   refreshCaret();
   return had;

@@ -17,8 +17,9 @@ std::shared_ptr<DialogState> dialogState(HWND dialog) {
 }
 
 HWND ownerFor(HWND parent) {
-  HWND owner = parent ? GetAncestor(parent, GA_ROOT) : HWND();
-  return owner && findWindow(owner) ? owner : HWND();
+  if (!parent || !IsWindow(parent)) return nullptr;
+  const HWND owner = GetAncestor(parent, GA_ROOT);  // none for a window of another program
+  return owner ? owner : parent;
 }
 
 void focusControl(HWND control) {
@@ -188,7 +189,7 @@ INT_PTR runDialog(HWND dialog, HWND owner, const ModalOpening& opened) {
         ticket = watcher->opened(what);
         continue;
       }
-      if (owner && !(GetWindowLong(dialog, GWL_STYLE) & static_cast<LONG>(DS_NOIDLEMSG)))
+      if (findWindow(owner) && !(GetWindowLong(dialog, GWL_STYLE) & static_cast<LONG>(DS_NOIDLEMSG)))
         SendMessage(owner, WM_ENTERIDLE, MSGF_DIALOGBOX, dialog.number());
       if (state->ended || !IsWindow(dialog)) break;
       WaitMessage();

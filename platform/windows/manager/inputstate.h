@@ -13,6 +13,7 @@ struct Caret {
   SIZE size{};
   POINT position{};
   int hidden = 1;
+  HWND shownIn;  // the top-level window that shows it now
 };
 
 struct Click {

@@ -114,7 +114,21 @@ HWND nextToPaint(const ThreadQueue& queue) {
   return firstWaiting(topLevelWindows(), queue);
 }
 
-void paintNow(const WindowPointer& window, bool children) {
+namespace {
+
+void paintParents(const WindowPointer& window) {
+  std::vector<WindowPointer> above;
+  {
+    std::lock_guard guard(windowLock());
+    for (WindowPointer parent = window->parent; parent && !(parent->style & WS_CLIPCHILDREN);
+         parent = parent->parent)
+      if (parent->queue == window->queue && wantsPaint(*parent)) above.push_back(parent);
+  }
+  for (auto parent = above.rbegin(); parent != above.rend(); ++parent)
+    SendMessage((*parent)->handle, WM_PAINT, 0, 0);
+}
+
+void paintTree(const WindowPointer& window, bool children) {
   bool wanted;
   std::vector<WindowPointer> below;
   {
@@ -129,7 +143,14 @@ void paintNow(const WindowPointer& window, bool children) {
     for (const WindowPointer& child : window->children)
       if (child->queue == window->queue) below.push_back(child);
   }
-  for (auto child = below.rbegin(); child != below.rend(); ++child) paintNow(*child, true);
+  for (auto child = below.rbegin(); child != below.rend(); ++child) paintTree(*child, true);
+}
+
+}  // namespace
+
+void paintNow(const WindowPointer& window, bool children) {
+  paintParents(window);
+  paintTree(window, children);
 }
 
 void fitSurface(const Window& top) {

@@ -23,7 +23,8 @@ void validate(const WindowPointer& window, const QRegion& area, bool frame);
 bool wantsPaint(const Window& window);
 HWND nextToPaint(const ThreadQueue& queue);
 
-// Without the lock. Sends WM_PAINT to the window and its children of this thread.
+// Without the lock. Sends WM_PAINT to the window and its children of this thread; first to those
+// parents that would paint over it later.
 void paintNow(const WindowPointer& window, bool children);
 
 // The surface of the window's top-level window, with its image as large as that window.

@@ -2,6 +2,7 @@
 #include "platform/windows/manager/buttons.h"
 #include "platform/windows/manager/dialogclass.h"
 #include "platform/windows/manager/input.h"
+#include "platform/windows/manager/menuart.h"
 #include "platform/windows/manager/menus.h"
 #include "platform/windows/manager/modalwatch.h"
 #include "platform/windows/manager/paint.h"
@@ -137,7 +138,9 @@ class MessageBoxDialog {
     const SIZE text = measure(dialog, widthOf(work) * 5 / 8);
     const int count = static_cast<int>(buttons_.size());
     const int buttonsWidth = count * buttonWidth + (count - 1) * buttonGap;
-    const int width = std::max(textLeft + text.cx, margin + buttonsWidth) + margin + 4;
+    const int titleWidth = std::min(menuTextWidth(title_, true) + 40, widthOf(work) * 5 / 8);
+    const int width =
+        std::max({textLeft + text.cx + margin + 4, buttonsWidth + 2 * margin + 4, titleWidth});
     const int contentHeight = std::max<int>(text.cy, iconSize);
     const int buttonTop = margin + contentHeight + margin + 3;
     const int height = buttonTop + buttonHeight + margin;

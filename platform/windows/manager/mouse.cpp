@@ -82,10 +82,10 @@ void tellParents(HWND window, UINT number, POINT screen) {
   SendMessage(parent, WM_PARENTNOTIFY, MAKEWPARAM(static_cast<int>(number), 0), place(point));
 }
 
-// False when the click only activated the window.
+// False when the click only activated the window. It is asked at every press: a frame learns so
+// which of its panes the person works in.
 bool activateByClick(HWND window, int code, UINT number) {
   const HWND root = GetAncestor(window, GA_ROOT);
-  if (GetForegroundWindow() == root && GetActiveWindow() == root) return true;
   const auto answer =
       static_cast<int>(SendMessage(window, WM_MOUSEACTIVATE, static_cast<WPARAM>(root.number()),
                                    MAKELPARAM(code, static_cast<int>(number))));

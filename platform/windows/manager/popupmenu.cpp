@@ -267,9 +267,15 @@ class MenuSession {
       case WM_MOUSEMOVE:
         hover(message.pt);
         break;
+      case WM_LBUTTONDBLCLK:
+        if (!popups_.empty() && popups_.front()->system && !popupAt(message.pt)) {
+          result_ = {SC_CLOSE, true, true};  // the second click on the window's icon
+          done_ = true;
+          break;
+        }
+        [[fallthrough]];
       case WM_LBUTTONDOWN:
       case WM_RBUTTONDOWN:
-      case WM_LBUTTONDBLCLK:
       case WM_RBUTTONDBLCLK:
         press(message.pt);
         break;

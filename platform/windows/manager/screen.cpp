@@ -10,6 +10,7 @@
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
+#include "platform/windows/manager/tray.h"
 #include "platform/windows/manager/windowmanager.h"
 
 namespace platform {
@@ -135,6 +136,10 @@ void callScreen(const std::function<void()>& job) { ScreenJobs::instance().call(
 int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   // Positions and sizes are the program's own pixels on every screen.
   qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+  // Without any display a program still runs; nobody sees its windows.
+  if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
+      qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+    qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
   application.setQuitOnLastWindowClosed(false);
   QObject::connect(&application, &QGuiApplication::screenAdded, readMonitors);
@@ -143,6 +148,7 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   startWindowManager();
   readMonitors();
   watchDesktopActivation();
+  followDragImages();
 
   ProgramStart start{&program};
   const HANDLE thread = CreateThread(nullptr, 0, programThread, &start, 0, nullptr);
@@ -151,6 +157,7 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   ScreenJobs::instance().close();
   WaitForSingleObject(thread, INFINITE);
   CloseHandle(thread);
+  closeTray();
   dropAllViews();
   return start.result;
 }

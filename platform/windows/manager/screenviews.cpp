@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QBitmap>
 #include <QElapsedTimer>
+#include <QLabel>
 #include <QWindow>
 #include <unordered_map>
 
@@ -53,6 +54,11 @@ void showChanges() {
     if (ScreenView* view = find(window)) view->update(region);
 }
 
+std::unique_ptr<QLabel>& dragPicture() {
+  static std::unique_ptr<QLabel> picture;
+  return picture;
+}
+
 struct Activation {
   HWND window;
   QElapsedTimer since;
@@ -97,6 +103,12 @@ QCursor hostCursor(const PointerShape& shape) {
   return QCursor(QPixmap::fromImage(shape.image), shape.hotspot.x(), shape.hotspot.y());
 }
 
+// False where windows are only pictures, as in tests.
+bool hasDesktop() {
+  static const bool real = QGuiApplication::platformName() != QLatin1String("offscreen");
+  return real;
+}
+
 }  // namespace
 
 void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look) {
@@ -131,16 +143,16 @@ void moveView(HWND window, const RECT& area) {
   });
 }
 void raiseView(HWND window) {
-  withView(window, [](ScreenView& view) { view.raise(); });
+  if (hasDesktop()) withView(window, [](ScreenView& view) { view.raise(); });
 }
 void lowerView(HWND window) {
-  withView(window, [](ScreenView& view) { view.lower(); });
+  if (hasDesktop()) withView(window, [](ScreenView& view) { view.lower(); });
 }
 void activateView(HWND window) {
   withView(window, [window](ScreenView& view) {
     lastActivation().window = window;
     lastActivation().since.start();
-    if (!view.isVisible()) return;
+    if (!view.isVisible() || !hasDesktop()) return;
     view.raise();
     view.activateWindow();
   });
@@ -178,9 +190,10 @@ void shapePointer(const PointerShape& shape) {
   });
 }
 void grabMouse(HWND window) {
-  withView(window, [](ScreenView& view) {
-    if (view.isVisible()) view.grabMouse();
-  });
+  if (hasDesktop())
+    withView(window, [](ScreenView& view) {
+      if (view.isVisible()) view.grabMouse();
+    });
 }
 void releaseMouse() {
   postToScreen([] {
@@ -190,7 +203,36 @@ void releaseMouse() {
 void dropView(HWND window) {
   postToScreen([window] { views().erase(window); });
 }
-void dropAllViews() { views().clear(); }
+void dropAllViews() {
+  dragPicture().reset();
+  views().clear();
+}
+
+void followDragImages() {
+  watchDragImage([](const DragImage& drag) {
+    POINT corner = drag.position;
+    RECT window{};
+    if (drag.window && GetWindowRect(drag.window, &window)) OffsetRect(&window, corner.x, corner.y);
+    if (drag.window) corner = {window.left, window.top};
+    const QPoint place(corner.x - drag.hotspot.x, corner.y - drag.hotspot.y);
+    postToScreen([image = drag.image, place, shown = drag.shown] {
+      auto& picture = dragPicture();
+      if (image.isNull() || !shown) {
+        picture.reset();
+        return;
+      }
+      if (!picture) {
+        picture = std::make_unique<QLabel>(
+            nullptr, Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowTransparentForInput);
+        picture->setAttribute(Qt::WA_TranslucentBackground);
+      }
+      picture->setPixmap(QPixmap::fromImage(image));
+      picture->adjustSize();
+      picture->move(place);
+      picture->show();
+    });
+  });
+}
 
 void pictureChanged(HWND window, const QRect& area) {
   bool first;

@@ -35,20 +35,3 @@ void trackScrollBar(HWND window, int bar, POINT screen);
 void registerScrollBar();
 
 }  // namespace platform
-
-inline constexpr DWORD SBS_HORZ = 0x0;
-inline constexpr DWORD SBS_VERT = 0x1;
-inline constexpr DWORD SBS_TOPALIGN = 0x2;
-inline constexpr DWORD SBS_LEFTALIGN = 0x2;
-inline constexpr DWORD SBS_BOTTOMALIGN = 0x4;
-inline constexpr DWORD SBS_RIGHTALIGN = 0x4;
-inline constexpr DWORD SBS_SIZEBOX = 0x8;
-inline constexpr DWORD SBS_SIZEGRIP = 0x10;
-inline constexpr UINT SBM_SETPOS = 0xE0;
-inline constexpr UINT SBM_GETPOS = 0xE1;
-inline constexpr UINT SBM_SETRANGE = 0xE2;
-inline constexpr UINT SBM_GETRANGE = 0xE3;
-inline constexpr UINT SBM_ENABLE_ARROWS = 0xE4;
-inline constexpr UINT SBM_SETRANGEREDRAW = 0xE6;
-inline constexpr UINT SBM_SETSCROLLINFO = 0xE9;
-inline constexpr UINT SBM_GETSCROLLINFO = 0xEA;

@@ -2,6 +2,7 @@
 
 #include "platform/messages/window.h"
 #include "platform/windows/manager/settings.h"
+#include "platform/windows/painting/surface.h"
 
 namespace platform {
 
@@ -178,6 +179,8 @@ void setMonitors(std::vector<Monitor> list) {
   {
     std::lock_guard guard(settings().lock);
     settings().monitors = std::move(list);
+    const RECT& first = settings().monitors.front().area;
+    setScreenSize(first.right - first.left, first.bottom - first.top);
   }
   for (const WindowPointer& window : topLevelWindows())
     PostMessage(window->handle, WM_SETTINGCHANGE, SPI_SETWORKAREA, 0);

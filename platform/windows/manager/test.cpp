@@ -251,6 +251,7 @@ namespace {
 struct Hand {
   Qt::MouseButtons down;
   HWND pressedIn;  // a host sends all to this window until the release
+  HWND over;       // and tells it when the pointer leaves it
 };
 Hand& hand() {
   static Hand one;
@@ -261,8 +262,9 @@ HWND viewAt(POINT screen) {
   if (hand().pressedIn && IsWindow(hand().pressedIn)) return hand().pressedIn;
   std::lock_guard guard(windowLock());
   for (const WindowPointer& window : topLevelWindows())
-    if ((window->style & WS_VISIBLE) && contains(window->window, screen)) return window->handle;
-  return nullptr;
+    if ((window->style & WS_VISIBLE) && contains(window->window, screen))
+      return hand().over = window->handle;
+  return std::exchange(hand().over, HWND());
 }
 
 Qt::KeyboardModifiers modifiersNow() {

@@ -12,5 +12,6 @@ void registerOwnClasses();  // Button, Static, ScrollBar, dialogs, menus
 // On the screen thread.
 void watchDesktopActivation();
 void dropAllViews();
+void followDragImages();  // shows the picture that a drag carries
 
 }  // namespace platform

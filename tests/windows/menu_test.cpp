@@ -1,0 +1,105 @@
+// Menus as data and on the screen.
+#include "tests/windows/testwindow.h"
+
+using namespace platform::test;
+
+namespace {
+
+constexpr UINT newMessage = 501, closeFile = 502, copyText = 503, pasteText = 504;
+
+struct Menus {
+  HMENU bar = CreateMenu();
+  HMENU file = CreatePopupMenu();
+  HMENU edit = CreatePopupMenu();
+  Menus() {
+    AppendMenu(file, MF_STRING, newMessage, "&New Message\tCtrl+N");
+    AppendMenu(file, MF_SEPARATOR, 0, nullptr);
+    AppendMenu(file, MF_STRING, closeFile, "&Close");
+    AppendMenu(edit, MF_STRING | MF_CHECKED, copyText, "&Copy\tCtrl+C");
+    AppendMenu(edit, MF_STRING | MF_GRAYED, pasteText, "&Paste\tCtrl+V");
+    AppendMenu(bar, MF_POPUP, file.number(), "&File");
+    AppendMenu(bar, MF_POPUP, edit.number(), "&Edit");
+  }
+};
+
+}  // namespace
+
+TEST(Menu, SharedPopupGoesWithTheLastMenuThatHoldsIt) {
+  Menus menus;
+  const HMENU other = CreateMenu();
+  AppendMenu(other, MF_POPUP, menus.file.number(), "File");
+  ASSERT_TRUE(RemoveMenu(menus.bar, 0, MF_BYPOSITION));
+  EXPECT_TRUE(IsMenu(menus.file));
+  AppendMenu(menus.bar, MF_POPUP, menus.file.number(), "File");
+  DestroyMenu(menus.bar);
+  EXPECT_TRUE(IsMenu(menus.file));
+  EXPECT_FALSE(IsMenu(menus.edit));
+  DestroyMenu(other);
+  EXPECT_FALSE(IsMenu(menus.file));
+}
+
+TEST(Menu, PopupReturnsTheChoiceOrPostsIt) {
+  Menus menus;
+  TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  chooseFromMenu(closeFile);
+  EXPECT_EQ(static_cast<BOOL>(closeFile),
+            TrackPopupMenu(menus.file, TPM_RETURNCMD | TPM_NONOTIFY, 200, 200, 0, owner, nullptr));
+  EXPECT_EQ(0, owner.count(WM_INITMENUPOPUP));
+  chooseFromMenu("New Message");
+  EXPECT_TRUE(TrackPopupMenu(menus.file, TPM_LEFTALIGN, 200, 200, 0, owner, nullptr));
+  EXPECT_EQ(0, owner.count(WM_COMMAND)) << "it comes after the menu has closed";
+  pump();
+  ASSERT_EQ(1, owner.count(WM_COMMAND));
+  EXPECT_EQ(newMessage, owner.last(WM_COMMAND)->wParam);
+  EXPECT_EQ(1, owner.count(WM_INITMENUPOPUP));
+  chooseFromMenu(pasteText);
+  EXPECT_EQ(0, TrackPopupMenu(menus.edit, TPM_RETURNCMD, 200, 200, 0, owner, nullptr));
+  DestroyMenu(menus.bar);
+}
+
+TEST(Menu, BarOpensByMouseAndByKeys) {
+  Menus menus;
+  TestWindow frame(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  SetMenu(frame, menus.bar);
+  pump();
+  RECT file;
+  ASSERT_TRUE(GetMenuItemRect(frame, menus.bar, 0, &file));
+  moveMouse({file.left + 5, file.top + 5});
+  pressMouse();
+  releaseMouse();
+  moveMouse({file.left + 30, file.bottom + 12});
+  pressMouse();
+  releaseMouse();
+  pump();
+  ASSERT_TRUE(frame.last(WM_COMMAND));
+  EXPECT_EQ(newMessage, frame.last(WM_COMMAND)->wParam);
+
+  pressKey('E', alt);
+  pressKey('C');
+  pump();
+  EXPECT_EQ(copyText, frame.last(WM_COMMAND)->wParam);
+  EXPECT_EQ(2, frame.count(WM_EXITMENULOOP));
+}
+
+TEST(Menu, AcceleratorsAskTheMenuFirst) {
+  Menus menus;
+  TestWindow frame(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  SetMenu(frame, menus.bar);
+  pump();
+  const ACCEL keys[] = {{FVIRTKEY | FCONTROL, 'C', copyText},
+                        {FVIRTKEY | FCONTROL, 'V', pasteText}};
+  const HACCEL table = CreateAcceleratorTable(keys, 2);
+  pressKey('C', control);
+  pressKey('V', control);
+  MSG message;
+  int used = 0;
+  while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE))
+    if (TranslateAccelerator(frame, table, &message))
+      ++used;
+    else
+      DispatchMessage(&message);
+  EXPECT_EQ(2, used);
+  ASSERT_EQ(1, frame.count(WM_COMMAND));
+  EXPECT_EQ(MAKEWPARAM(copyText, 1), frame.last(WM_COMMAND)->wParam);
+  DestroyAcceleratorTable(table);
+}

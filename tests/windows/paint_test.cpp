@@ -1,0 +1,82 @@
+// What is painted when, and scroll bars.
+#include "tests/windows/testwindow.h"
+
+using namespace platform::test;
+
+TEST(Paint, OnlyTheInvalidPartAndOnlyOnce) {
+  std::vector<RECT> painted;
+  TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 300, 200}, nullptr,
+                    [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                      if (message != WM_PAINT) return std::nullopt;
+                      PAINTSTRUCT paint;
+                      BeginPaint(window.handle, &paint);
+                      painted.push_back(paint.rcPaint);
+                      const RECT all{0, 0, 200, 100};
+                      FillRect(paint.hdc, &all, HBRUSH(GetStockObject(BLACK_BRUSH)));
+                      EndPaint(window.handle, &paint);
+                      return 0;
+                    });
+  pump();
+  ASSERT_EQ(1u, painted.size());
+  const HDC context = GetDC(window);
+  const RECT all{0, 0, 200, 100};
+  FillRect(context, &all, HBRUSH(GetStockObject(WHITE_BRUSH)));
+  ReleaseDC(window, context);
+  const RECT part{10, 10, 30, 30};
+  InvalidateRect(window, &part, FALSE);
+  UpdateWindow(window);
+  ASSERT_EQ(2u, painted.size()) << "painted before UpdateWindow returns";
+  EXPECT_TRUE(EqualRect(&part, &painted.back()));
+  const QImage picture = screenshot(window);
+  EXPECT_EQ(QColor(Qt::black), picture.pixelColor(20, 20));
+  EXPECT_EQ(QColor(Qt::white), picture.pixelColor(40, 20));
+  EXPECT_FALSE(GetUpdateRect(window, nullptr, FALSE));
+}
+
+TEST(Paint, ParentLeavesOutChildrenThatItClips) {
+  TestWindow parent(WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {0, 0, 200, 200});
+  TestWindow child(WS_CHILD | WS_VISIBLE, {50, 50, 100, 100}, parent);
+  pump();
+  const HDC context = GetDC(parent);
+  const RECT all{0, 0, 200, 200};
+  FillRect(context, &all, HBRUSH(GetStockObject(BLACK_BRUSH)));
+  ReleaseDC(parent, context);
+  const QImage picture = screenshot(parent);
+  EXPECT_EQ(QColor(Qt::black), picture.pixelColor(20, 20));
+  EXPECT_EQ(QColor(Qt::white), picture.pixelColor(75, 75));
+}
+
+TEST(Paint, ScrollingMovesThePictureAndInvalidatesTheRest) {
+  TestWindow window(WS_POPUP | WS_VISIBLE, {0, 0, 100, 100});
+  pump();
+  const HDC context = GetDC(window);
+  const RECT line{0, 50, 100, 60};
+  FillRect(context, &line, HBRUSH(GetStockObject(BLACK_BRUSH)));
+  ReleaseDC(window, context);
+  ScrollWindow(window, 0, -20, nullptr, nullptr);
+  RECT update;
+  ASSERT_TRUE(GetUpdateRect(window, &update, FALSE));
+  const RECT expected{0, 80, 100, 100};
+  EXPECT_TRUE(EqualRect(&expected, &update)) << update.top << " " << update.bottom;
+  const QImage picture = screenshot(window);
+  EXPECT_EQ(QColor(Qt::black), picture.pixelColor(50, 35));
+  EXPECT_EQ(QColor(Qt::white), picture.pixelColor(50, 55));
+}
+
+TEST(ScrollBar, ComesWithTheRangeAndFollowsTheMouse) {
+  TestWindow window(WS_POPUP | WS_VISIBLE | WS_VSCROLL, {100, 100, 300, 300});
+  SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE | SIF_POS, 0, 99, 10, 95, 0};
+  EXPECT_EQ(90, SetScrollInfo(window, SB_VERT, &info, TRUE)) << "the last page ends the range";
+  pump();
+  click(POINT{300 - 8, 108});
+  pump();
+  std::vector<int> codes;
+  for (const MSG& message : window.messages)
+    if (message.message == WM_VSCROLL) codes.push_back(LOWORD(message.wParam));
+  EXPECT_EQ((std::vector<int>{SB_LINEUP, SB_ENDSCROLL}), codes);
+  info = {sizeof info, SIF_RANGE | SIF_PAGE, 0, 5, 10, 0, 0};
+  SetScrollInfo(window, SB_VERT, &info, TRUE);
+  RECT client;
+  GetClientRect(window, &client);
+  EXPECT_EQ(200, client.right) << "everything fits, the bar is gone";
+}
