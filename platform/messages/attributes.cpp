@@ -47,14 +47,17 @@ LONG_PTR setOwner(Window& window, HWND owner) {
 // The field behind a negative index, read and, with `value`, written. With windowLock() held.
 std::optional<LONG_PTR> windowField(Window& window, int index, const LONG_PTR* value) {
   switch (index) {
-    case GWL_STYLE: return static_cast<LONG>(window.style);
-    case GWL_EXSTYLE: return static_cast<LONG>(window.exStyle);
+    case GWL_STYLE:
+      return static_cast<LONG>(window.style);
+    case GWL_EXSTYLE:
+      return static_cast<LONG>(window.exStyle);
     case GWL_ID: {
       const auto before = static_cast<LONG>(window.id);
       if (value) window.id = static_cast<DWORD>(*value);
       return before;
     }
-    case GWL_USERDATA: return value ? std::exchange(window.userData, *value) : window.userData;
+    case GWL_USERDATA:
+      return value ? std::exchange(window.userData, *value) : window.userData;
     case GWL_HINSTANCE: {
       const LONG_PTR before = window.instance.number();
       if (value) window.instance = HINSTANCE(*value);
@@ -68,7 +71,8 @@ std::optional<LONG_PTR> windowField(Window& window, int index, const LONG_PTR* v
       if (value) window.procedure = reinterpret_cast<WNDPROC>(*value);
       return before;
     }
-    default: return {};
+    default:
+      return {};
   }
 }
 
@@ -91,8 +95,7 @@ LONG_PTR windowValue(HWND handle, int index, const LONG_PTR* value) {
   if (sizeof(Number) < sizeof(LONG_PTR) && index == GWL_WNDPROC) return invalidIndex();
   if (value && (index == GWL_STYLE || index == GWL_EXSTYLE)) {
     DWORD before = 0;
-    runOnOwner(window,
-               [&] { before = changeStyle(window, index, static_cast<DWORD>(*value)); });
+    runOnOwner(window, [&] { before = changeStyle(window, index, static_cast<DWORD>(*value)); });
     return static_cast<LONG>(before);
   }
   std::lock_guard guard(windowLock());
@@ -137,8 +140,8 @@ int GetWindowText(HWND handle, LPSTR text, int size) {
   if (!text || size <= 0) return 0;
   *text = 0;
   if (findWindow(handle))
-    return static_cast<int>(SendMessage(handle, WM_GETTEXT, static_cast<WPARAM>(size),
-                                        reinterpret_cast<LPARAM>(text)));
+    return static_cast<int>(
+        SendMessage(handle, WM_GETTEXT, static_cast<WPARAM>(size), reinterpret_cast<LPARAM>(text)));
   const auto foreign = askAboutWindow(handle);
   if (!foreign) {
     SetLastError(ERROR_INVALID_WINDOW_HANDLE);

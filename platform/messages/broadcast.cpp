@@ -33,8 +33,7 @@ using namespace platform;
 
 LONG BroadcastSystemMessage(DWORD flags, DWORD* recipients, UINT message, WPARAM wParam,
                             LPARAM lParam) {
-  if (recipients && *recipients != BSM_ALLCOMPONENTS && !(*recipients & BSM_APPLICATIONS))
-    return 1;
+  if (recipients && *recipients != BSM_ALLCOMPONENTS && !(*recipients & BSM_APPLICATIONS)) return 1;
   for (const ListedWindow& window : listWindows()) {
     if ((flags & BSF_IGNORECURRENTTASK) && findWindow(window.handle)) continue;
     if (flags & BSF_POSTMESSAGE) {

@@ -100,10 +100,10 @@ ATOM RegisterClass(const WNDCLASS* wanted) {
     SetLastError(ERROR_INVALID_PARAMETER);
     return 0;
   }
-  const WNDCLASSEX extended{sizeof(WNDCLASSEX),    wanted->style,         wanted->lpfnWndProc,
-                            wanted->cbClsExtra,    wanted->cbWndExtra,    wanted->hInstance,
-                            wanted->hIcon,         wanted->hCursor,       wanted->hbrBackground,
-                            wanted->lpszMenuName,  wanted->lpszClassName, {}};
+  const WNDCLASSEX extended{sizeof(WNDCLASSEX),   wanted->style,         wanted->lpfnWndProc,
+                            wanted->cbClsExtra,   wanted->cbWndExtra,    wanted->hInstance,
+                            wanted->hIcon,        wanted->hCursor,       wanted->hbrBackground,
+                            wanted->lpszMenuName, wanted->lpszClassName, {}};
   return RegisterClassEx(&extended);
 }
 
@@ -139,7 +139,7 @@ BOOL GetClassInfoEx(HINSTANCE instance, LPCSTR name, WNDCLASSEX* info) {
            found->icon,
            found->cursor,
            found->background,
-           found->menuNumber ? MAKEINTRESOURCE(found->menuNumber)
+           found->menuNumber         ? MAKEINTRESOURCE(found->menuNumber)
            : found->menuName.empty() ? nullptr
                                      : found->menuName.c_str(),
            found->name.c_str(),
@@ -150,8 +150,8 @@ BOOL GetClassInfoEx(HINSTANCE instance, LPCSTR name, WNDCLASSEX* info) {
 BOOL GetClassInfo(HINSTANCE instance, LPCSTR name, WNDCLASS* info) {
   WNDCLASSEX extended;
   if (!info || !GetClassInfoEx(instance, name, &extended)) return FALSE;
-  *info = {extended.style,        extended.lpfnWndProc,  extended.cbClsExtra,
-           extended.cbWndExtra,   extended.hInstance,    extended.hIcon,
+  *info = {extended.style,        extended.lpfnWndProc,   extended.cbClsExtra,
+           extended.cbWndExtra,   extended.hInstance,     extended.hIcon,
            extended.hCursor,      extended.hbrBackground, extended.lpszMenuName,
            extended.lpszClassName};
   return TRUE;
@@ -184,22 +184,33 @@ std::optional<ULONG_PTR> classField(WindowClass& record, int index, const LONG_P
     return before;
   };
   switch (index) {
-    case GCL_STYLE: return exchange(record.style);
-    case GCL_HICON: return exchange(record.icon);
-    case GCL_HICONSM: return exchange(record.smallIcon);
-    case GCL_HCURSOR: return exchange(record.cursor);
-    case GCL_HBRBACKGROUND: return exchange(record.background);
-    case GCL_HMODULE: return exchange(record.instance);
-    case GCL_MENUNAME: return exchange(record.menuNumber);
-    case GCL_CBWNDEXTRA: return exchange(record.windowExtra);
-    case GCL_CBCLSEXTRA: return record.extra.size();
-    case GCW_ATOM: return record.atom;
+    case GCL_STYLE:
+      return exchange(record.style);
+    case GCL_HICON:
+      return exchange(record.icon);
+    case GCL_HICONSM:
+      return exchange(record.smallIcon);
+    case GCL_HCURSOR:
+      return exchange(record.cursor);
+    case GCL_HBRBACKGROUND:
+      return exchange(record.background);
+    case GCL_HMODULE:
+      return exchange(record.instance);
+    case GCL_MENUNAME:
+      return exchange(record.menuNumber);
+    case GCL_CBWNDEXTRA:
+      return exchange(record.windowExtra);
+    case GCL_CBCLSEXTRA:
+      return record.extra.size();
+    case GCW_ATOM:
+      return record.atom;
     case GCL_WNDPROC: {
       const auto before = reinterpret_cast<ULONG_PTR>(record.procedure);
       if (value) record.procedure = reinterpret_cast<WNDPROC>(*value);
       return before;
     }
-    default: return {};
+    default:
+      return {};
   }
 }
 

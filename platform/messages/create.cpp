@@ -18,9 +18,9 @@ void completeStyles(CREATESTRUCT& create) {
     style |= WS_CLIPSIBLINGS;
     if (!(style & WS_POPUP)) style |= WS_CAPTION;
   }
-  const bool framed = (create.dwExStyle & WS_EX_DLGMODALFRAME) ||
-                      (!(create.dwExStyle & WS_EX_STATICEDGE) &&
-                       (style & (WS_DLGFRAME | WS_THICKFRAME)));
+  const bool framed =
+      (create.dwExStyle & WS_EX_DLGMODALFRAME) ||
+      (!(create.dwExStyle & WS_EX_STATICEDGE) && (style & (WS_DLGFRAME | WS_THICKFRAME)));
   create.dwExStyle =
       framed ? create.dwExStyle | WS_EX_WINDOWEDGE : create.dwExStyle & ~WS_EX_WINDOWEDGE;
   create.style = static_cast<LONG>(style);
@@ -90,8 +90,8 @@ void tellParent(const WindowPointer& window, UINT event) {
     what = MAKEWPARAM(static_cast<int>(event), static_cast<int>(window->id));
   }
   if (parent)
-    sendMessage({parent->handle, WM_PARENTNOTIFY, what,
-                 static_cast<LPARAM>(window->handle.number())});
+    sendMessage(
+        {parent->handle, WM_PARENTNOTIFY, what, static_cast<LPARAM>(window->handle.number())});
 }
 
 // After WM_NCDESTROY, or in its place for a window that refused to begin.
@@ -153,8 +153,9 @@ HWND CreateWindowEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style, i
     SetLastError(ERROR_CANNOT_FIND_WND_CLASS);
     return {};
   }
-  CREATESTRUCT create{parameter, instance, menuOrId, parent, height, width, y, x,
-                      static_cast<LONG>(style), text, className, exStyle};
+  CREATESTRUCT create{
+      parameter, instance,  menuOrId, parent, height, width, y, x, static_cast<LONG>(style),
+      text,      className, exStyle};
   completeStyles(create);
   choosePlace(create);
 
@@ -238,8 +239,7 @@ void announceEnd(const WindowPointer& window) {
     children = window->children;
   }
   for (const WindowPointer& child : children)
-    if (!child->destroyed)
-      runOnOwner(child, [&child] { announceEnd(child); });
+    if (!child->destroyed) runOnOwner(child, [&child] { announceEnd(child); });
 }
 
 // WM_NCDESTROY comes from the children up.
@@ -272,7 +272,12 @@ BOOL DestroyWindow(HWND handle) {
   tellParent(window, WM_DESTROY);
   if (window->destroyed) return TRUE;
   if (IsWindowVisible(handle)) {
-    WINDOWPOS hide{handle, {}, 0, 0, 0, 0,
+    WINDOWPOS hide{handle,
+                   {},
+                   0,
+                   0,
+                   0,
+                   0,
                    SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE};
     placeWindow(window, hide);
   }

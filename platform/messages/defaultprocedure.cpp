@@ -63,29 +63,56 @@ void tellPlace(const WindowPointer& window, const WINDOWPOS& position) {
 
 void obeySystemCommand(HWND window, WPARAM command) {
   switch (command & 0xFFF0) {
-    case SC_CLOSE: SendMessage(window, WM_CLOSE, 0, 0); break;
-    case SC_MINIMIZE: ShowWindow(window, SW_MINIMIZE); break;
-    case SC_MAXIMIZE: ShowWindow(window, SW_MAXIMIZE); break;
-    case SC_RESTORE: ShowWindow(window, SW_RESTORE); break;
-    default: break;
+    case SC_CLOSE:
+      SendMessage(window, WM_CLOSE, 0, 0);
+      break;
+    case SC_MINIMIZE:
+      ShowWindow(window, SW_MINIMIZE);
+      break;
+    case SC_MAXIMIZE:
+      ShowWindow(window, SW_MAXIMIZE);
+      break;
+    case SC_RESTORE:
+      ShowWindow(window, SW_RESTORE);
+      break;
+    default:
+      break;
   }
 }
 
 LRESULT handle(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
-    case WM_NCCREATE: setText(window, reinterpret_cast<CREATESTRUCT*>(lParam)->lpszName); return 1;
-    case WM_SETTEXT: setText(window, reinterpret_cast<LPCSTR>(lParam)); return 1;
-    case WM_GETTEXT: return copyText(window, wParam, lParam);
-    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(window->text.size());
-    case WM_CLOSE: DestroyWindow(window->handle); return 0;
-    case WM_WINDOWPOSCHANGING: keepLimits(window, *reinterpret_cast<WINDOWPOS*>(lParam)); return 0;
-    case WM_WINDOWPOSCHANGED: tellPlace(window, *reinterpret_cast<WINDOWPOS*>(lParam)); return 0;
-    case WM_SYSCOMMAND: obeySystemCommand(window->handle, wParam); return 0;
-    case WM_NCHITTEST: return HTCLIENT;
-    case WM_NOTIFYFORMAT: return NFR_ANSI;
+    case WM_NCCREATE:
+      setText(window, reinterpret_cast<CREATESTRUCT*>(lParam)->lpszName);
+      return 1;
+    case WM_SETTEXT:
+      setText(window, reinterpret_cast<LPCSTR>(lParam));
+      return 1;
+    case WM_GETTEXT:
+      return copyText(window, wParam, lParam);
+    case WM_GETTEXTLENGTH:
+      return static_cast<LRESULT>(window->text.size());
+    case WM_CLOSE:
+      DestroyWindow(window->handle);
+      return 0;
+    case WM_WINDOWPOSCHANGING:
+      keepLimits(window, *reinterpret_cast<WINDOWPOS*>(lParam));
+      return 0;
+    case WM_WINDOWPOSCHANGED:
+      tellPlace(window, *reinterpret_cast<WINDOWPOS*>(lParam));
+      return 0;
+    case WM_SYSCOMMAND:
+      obeySystemCommand(window->handle, wParam);
+      return 0;
+    case WM_NCHITTEST:
+      return HTCLIENT;
+    case WM_NOTIFYFORMAT:
+      return NFR_ANSI;
     case WM_QUERYOPEN:
-    case WM_QUERYENDSESSION: return 1;
-    default: return 0;
+    case WM_QUERYENDSESSION:
+      return 1;
+    default:
+      return 0;
   }
 }
 
@@ -99,14 +126,12 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
   if (!window) return 0;
   markDefault(handle, message);
   LRESULT result = 0;
-  if (windowSystem() &&
-      windowSystem()->defaultProcedure(window, message, wParam, lParam, result))
+  if (windowSystem() && windowSystem()->defaultProcedure(window, message, wParam, lParam, result))
     return result;
   return platform::handle(window, message, wParam, lParam);
 }
 
-LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wParam,
-                       LPARAM lParam) {
+LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
   return procedure ? procedure(window, message, wParam, lParam)
                    : DefWindowProc(window, message, wParam, lParam);
 }

@@ -49,11 +49,16 @@ HWND neighbour(const std::vector<HWND>& order, HWND window, UINT relation) {
   const auto place = std::find(order.begin(), order.end(), window);
   if (place == order.end()) return {};
   switch (relation) {
-    case GW_HWNDFIRST: return order.front();
-    case GW_HWNDLAST: return order.back();
-    case GW_HWNDNEXT: return place + 1 == order.end() ? HWND() : *(place + 1);
-    case GW_HWNDPREV: return place == order.begin() ? HWND() : *(place - 1);
-    default: return {};
+    case GW_HWNDFIRST:
+      return order.front();
+    case GW_HWNDLAST:
+      return order.back();
+    case GW_HWNDNEXT:
+      return place + 1 == order.end() ? HWND() : *(place + 1);
+    case GW_HWNDPREV:
+      return place == order.begin() ? HWND() : *(place - 1);
+    default:
+      return {};
   }
 }
 
@@ -116,7 +121,8 @@ HWND SetParent(HWND handle, HWND newParent) {
       publishWindow(*window, true);
     else if (parent && wasTopLevel)
       withdrawWindow(*window);
-    placeWindow(window, {{}, {}, place.x, place.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE});
+    placeWindow(window,
+                {{}, {}, place.x, place.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE});
     if (visible) showWindow(window, SW_SHOWNA);
   });
   return before;
@@ -169,8 +175,8 @@ HWND FindWindowEx(HWND parent, HWND after, LPCSTR className, LPCSTR text) {
   if (!parent || parent == desktopWindow) {
     for (const ListedWindow& window : listWindows()) {
       const WindowPointer own = findWindow(window.handle);
-      if (passed && matches(className, text, window.className, own ? own->windowClass->atom : 0,
-                            window.text))
+      if (passed &&
+          matches(className, text, window.className, own ? own->windowClass->atom : 0, window.text))
         return window.handle;
       passed = passed || window.handle == after;
     }
@@ -184,8 +190,8 @@ HWND FindWindowEx(HWND parent, HWND after, LPCSTR className, LPCSTR text) {
     candidates = window->children;
   }
   for (const WindowPointer& window : candidates) {
-    if (passed &&
-        matches(className, text, window->windowClass->name, window->windowClass->atom, window->text))
+    if (passed && matches(className, text, window->windowClass->name, window->windowClass->atom,
+                          window->text))
       return window->handle;
     passed = passed || window->handle == after;
   }

@@ -88,9 +88,11 @@ BOOL WaitMessage() {
 }
 
 BOOL PostMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-  if (!handle) return PostThreadMessage(ThreadQueue::current()->threadId(), message, wParam, lParam);
+  if (!handle)
+    return PostThreadMessage(ThreadQueue::current()->threadId(), message, wParam, lParam);
   if (handle == HWND_BROADCAST) {
-    for (const ListedWindow& each : listWindows()) PostMessage(each.handle, message, wParam, lParam);
+    for (const ListedWindow& each : listWindows())
+      PostMessage(each.handle, message, wParam, lParam);
     return TRUE;
   }
   const WindowPointer window = findWindow(handle);
@@ -123,12 +125,11 @@ DWORD GetQueueStatus(UINT flags) {
   const auto& queue = ThreadQueue::current();
   const DWORD now = queue->status();
   const DWORD added = queue->takeNewStatus() & now;
-  return static_cast<DWORD>(MAKELONG(static_cast<int>(added & flags), static_cast<int>(now & flags)));
+  return static_cast<DWORD>(
+      MAKELONG(static_cast<int>(added & flags), static_cast<int>(now & flags)));
 }
 
-BOOL GetInputState() {
-  return (ThreadQueue::current()->status() & (QS_KEY | QS_MOUSEBUTTON)) != 0;
-}
+BOOL GetInputState() { return (ThreadQueue::current()->status() & (QS_KEY | QS_MOUSEBUTTON)) != 0; }
 
 DWORD MsgWaitForMultipleObjectsEx(DWORD count, const HANDLE* handles, DWORD milliseconds,
                                   DWORD wake, DWORD flags) {
@@ -140,8 +141,8 @@ DWORD MsgWaitForMultipleObjectsEx(DWORD count, const HANDLE* handles, DWORD mill
       return WAIT_FAILED;
     }
   }
-  return ThreadQueue::current()->wait(std::move(objects), (flags & MWMO_WAITALL) != 0,
-                                      milliseconds, wake);
+  return ThreadQueue::current()->wait(std::move(objects), (flags & MWMO_WAITALL) != 0, milliseconds,
+                                      wake);
 }
 
 DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL waitAll,

@@ -134,9 +134,7 @@ LPARAM packSize(const RECT& area) {
   return MAKELPARAM(area.right - area.left, area.bottom - area.top);
 }
 
-bool hasLimits(DWORD style) {
-  return (style & WS_THICKFRAME) || !(style & (WS_POPUP | WS_CHILD));
-}
+bool hasLimits(DWORD style) { return (style & WS_THICKFRAME) || !(style & (WS_POPUP | WS_CHILD)); }
 
 MINMAXINFO askLimits(const WindowPointer& window) {
   RECT area{0, 0, 1024, 768};
@@ -172,8 +170,8 @@ RECT askClientArea(const WindowPointer& window, const RECT& area, const RECT& ol
     origin = parentOrigin(*window);
   }
   const POINT back{-origin.x, -origin.y};
-  NCCALCSIZE_PARAMS data{
-      {shifted(area, back), shifted(oldWindow, back), shifted(oldClient, back)}, position};
+  NCCALCSIZE_PARAMS data{{shifted(area, back), shifted(oldWindow, back), shifted(oldClient, back)},
+                         position};
   send(window, WM_NCCALCSIZE, position != nullptr, reinterpret_cast<LPARAM>(&data));
   RECT client = shifted(data.rgrc[0], origin);
   client.right = std::max(client.right, client.left);
@@ -231,9 +229,8 @@ bool placeWindow(const WindowPointer& window, WINDOWPOS position) {
   applyPlace(window, position, change);
   if (window->destroyed) return false;
 
-  const bool changed =
-      (position.flags & nothingMoved) != nothingMoved ||
-      (position.flags & (SWP_SHOWWINDOW | SWP_HIDEWINDOW | SWP_FRAMECHANGED)) != 0;
+  const bool changed = (position.flags & nothingMoved) != nothingMoved ||
+                       (position.flags & (SWP_SHOWWINDOW | SWP_HIDEWINDOW | SWP_FRAMECHANGED)) != 0;
   if (!changed && (position.flags & SWP_NOACTIVATE)) return true;
   if (!window->parent && !(position.flags & SWP_NOZORDER)) publishOrder(*window);
   if (windowSystem())
@@ -309,7 +306,7 @@ BOOL EndDeferWindowPos(HDWP list) {
   }
   BOOL done = TRUE;
   for (const WINDOWPOS& each : positions)
-    done &= SetWindowPos(each.hwnd, each.hwndInsertAfter, each.x, each.y, each.cx, each.cy,
-                         each.flags);
+    done &=
+        SetWindowPos(each.hwnd, each.hwndInsertAfter, each.x, each.y, each.cx, each.cy, each.flags);
   return done;
 }

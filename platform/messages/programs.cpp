@@ -18,10 +18,9 @@ enum class Request : std::uint8_t { send = 1, post, postThread, describe, isHung
 
 // What carries no pointer and harms nobody. For the second group lParam is no number, and
 // doesn't cross.
-constexpr UINT harmless[] = {WM_NULL,           WM_SETTEXT,       WM_GETTEXT,
-                             WM_GETTEXTLENGTH,  WM_CLOSE,         WM_QUIT,
-                             WM_QUERYENDSESSION, WM_ENDSESSION,   WM_COMMAND,
-                             WM_SYSCOMMAND,     WM_PALETTECHANGED, WM_DISPLAYCHANGE};
+constexpr UINT harmless[] = {WM_NULL,    WM_SETTEXT,    WM_GETTEXT,         WM_GETTEXTLENGTH,
+                             WM_CLOSE,   WM_QUIT,       WM_QUERYENDSESSION, WM_ENDSESSION,
+                             WM_COMMAND, WM_SYSCOMMAND, WM_PALETTECHANGED,  WM_DISPLAYCHANGE};
 constexpr UINT withoutPointer[] = {WM_SETTINGCHANGE, WM_POWERBROADCAST, WM_SYSCOLORCHANGE,
                                    WM_FONTCHANGE, WM_TIMECHANGE};
 constexpr UINT firstRegistered = 0xC000;
@@ -87,10 +86,9 @@ class Programs {
 };
 
 Programs::Programs() {
-  channel_.serve(Service::messages,
-                 [this](ProgramNumber, std::string_view request, Answer answer) {
-                   serve(request, std::move(answer));
-                 });
+  channel_.serve(Service::messages, [this](ProgramNumber, std::string_view request, Answer answer) {
+    serve(request, std::move(answer));
+  });
   channel_.onProgramGone([this](ProgramNumber program) {
     std::lock_guard guard(lock_);
     // With the desktop itself (0) all numbers are void.
@@ -115,8 +113,8 @@ ProgramNumber Programs::ownerOf(HWND window) {
     const auto found = owners_.find(block);
     if (found != owners_.end()) return found->second;
   }
-  const auto owner = askNumber<ProgramNumber>(
-      WireWriter().put(WindowRequest::ownerOfHandle).put(window.number()));
+  const auto owner =
+      askNumber<ProgramNumber>(WireWriter().put(WindowRequest::ownerOfHandle).put(window.number()));
   if (owner == 0) return 0;
   const ProgramNumber other = owner == channel_.ownNumber() ? 0 : owner;
   std::lock_guard guard(lock_);
@@ -178,16 +176,21 @@ WireWriter packMessage(Request request, const SentMessage& message) {
 void Programs::serve(std::string_view request, Answer answer) {
   WireReader reader(request);
   switch (reader.get<Request>()) {
-    case Request::send: serveSend(reader, answer); break;
-    case Request::command: serveCommand(reader, answer); break;
+    case Request::send:
+      serveSend(reader, answer);
+      break;
+    case Request::command:
+      serveCommand(reader, answer);
+      break;
     case Request::post: {
       const SentMessage message = readMessage(reader);
       const WindowPointer window = findWindow(message.window);
       const bool allowed = reader.ok() && isAllowed(message.message) &&
                            message.message != WM_SETTEXT && message.message != WM_GETTEXT;
-      const bool posted = allowed && window &&
-                          window->queue->post({message.window, message.message, message.wParam,
-                                               message.lParam, 0, {}});
+      const bool posted =
+          allowed && window &&
+          window->queue->post(
+              {message.window, message.message, message.wParam, message.lParam, 0, {}});
       answer(WireWriter()
                  .put(posted    ? ERROR_SUCCESS
                       : allowed ? ERROR_INVALID_WINDOW_HANDLE
@@ -198,9 +201,8 @@ void Programs::serve(std::string_view request, Answer answer) {
     case Request::postThread: {
       const SentMessage message = readMessage(reader);  // the thread stands in the window's place
       const auto queue = ThreadQueue::find(message.window.number());
-      const bool posted =
-          reader.ok() && queue && isAllowed(message.message) &&
-          queue->post({{}, message.message, message.wParam, message.lParam, 0, {}});
+      const bool posted = reader.ok() && queue && isAllowed(message.message) &&
+                          queue->post({{}, message.message, message.wParam, message.lParam, 0, {}});
       answer(WireWriter().put(posted ? ERROR_SUCCESS : ERROR_INVALID_THREAD_ID).take());
       break;
     }
@@ -220,11 +222,8 @@ void Programs::serve(std::string_view request, Answer answer) {
 void Programs::serveDescription(const WindowPointer& window, const Answer& answer) {
   const auto answerNow = [window, answer] {
     const WindowFacts facts = platform::describe(*window);
-    answer(WireWriter()
-               .put(bytesOf(facts))
-               .put(window->windowClass->name)
-               .put(window->text)
-               .take());
+    answer(
+        WireWriter().put(bytesOf(facts)).put(window->windowClass->name).put(window->text).take());
   };
   if (std::unique_lock guard(windowLock(), std::try_to_lock); guard) {
     answerNow();
@@ -266,7 +265,9 @@ void Programs::serveCommand(WireReader& reader, const Answer& answer) {
   window->queue->run([window, data, answer] {
     LONG result = FALSE;
     switch (data.command) {
-      case WindowCommand::show: result = showWindow(window, static_cast<int>(data.number)); break;
+      case WindowCommand::show:
+        result = showWindow(window, static_cast<int>(data.number));
+        break;
       case WindowCommand::enable:
         result = EnableWindow(window->handle, static_cast<BOOL>(data.number));
         break;
@@ -298,8 +299,7 @@ std::optional<ForeignWindow> askAboutWindow(HWND window) {
   Programs& programs = Programs::instance();
   const ProgramNumber owner = programs.ownerOf(window);
   if (owner == 0) return {};
-  const auto result =
-      programs.ask(owner, WireWriter().put(Request::describe).put(window.number()));
+  const auto result = programs.ask(owner, WireWriter().put(Request::describe).put(window.number()));
   if (!result) return {};
   WireReader reader(result.data);
   ForeignWindow foreign;
@@ -334,8 +334,7 @@ void publishWindow(const Window& window, bool isNew) {
   WireWriter request;
   {
     std::lock_guard guard(windowLock());
-    request.put(isNew ? WindowRequest::add : WindowRequest::changeText)
-        .put(window.handle.number());
+    request.put(isNew ? WindowRequest::add : WindowRequest::changeText).put(window.handle.number());
     if (isNew) request.put(window.windowClass->name);
     request.put(window.text);
   }
@@ -385,8 +384,7 @@ void publishThread(DWORD thread, bool begins) {
     Programs::instance().tellDesktop(WireWriter().put(WindowRequest::removeThread).put(thread));
 }
 
-void sendToProgram(const SentMessage& message,
-                   std::function<void(const MessageResult&)> answered) {
+void sendToProgram(const SentMessage& message, std::function<void(const MessageResult&)> answered) {
   Programs& programs = Programs::instance();
   const ProgramNumber owner = programs.ownerOf(message.window);
   if (owner == 0) {
@@ -402,8 +400,7 @@ void sendToProgram(const SentMessage& message,
                                  MessageResult result;
                                  if (answer) {
                                    result.end = reader.get<MessageResult::End>();
-                                   result.value =
-                                       static_cast<LRESULT>(reader.get<std::int64_t>());
+                                   result.value = static_cast<LRESULT>(reader.get<std::int64_t>());
                                    result.byDefault = reader.get<bool>();
                                    result.text = reader.getText();
                                  }
@@ -425,16 +422,16 @@ bool postToProgram(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
   Programs& programs = Programs::instance();
   const ProgramNumber owner = programs.ownerOf(window);
   const CallResult gone{CallError::noSuchProgram, {}};
-  return wasPosted(owner ? programs.ask(owner, packMessage(Request::post, {window, message, wParam,
-                                                                           lParam}))
-                         : gone,
-                   ERROR_INVALID_WINDOW_HANDLE);
+  return wasPosted(
+      owner ? programs.ask(owner, packMessage(Request::post, {window, message, wParam, lParam}))
+            : gone,
+      ERROR_INVALID_WINDOW_HANDLE);
 }
 
 bool postToForeignThread(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam) {
   Programs& programs = Programs::instance();
-  const auto owner = programs.askNumber<ProgramNumber>(
-      WireWriter().put(WindowRequest::ownerOfThread).put(thread));
+  const auto owner =
+      programs.askNumber<ProgramNumber>(WireWriter().put(WindowRequest::ownerOfThread).put(thread));
   const CallResult gone{CallError::noSuchProgram, {}};
   return wasPosted(owner ? programs.ask(owner, packMessage(Request::postThread,
                                                            {HWND(thread), message, wParam, lParam}))

@@ -48,8 +48,7 @@ void closeOwnQueue() {
 }
 
 std::int64_t seconds() {
-  return std::chrono::duration_cast<std::chrono::seconds>(
-             TimerList::now().time_since_epoch())
+  return std::chrono::duration_cast<std::chrono::seconds>(TimerList::now().time_since_epoch())
       .count();
 }
 
@@ -63,10 +62,10 @@ bool mayBecome(UINT message, const MessageFilter& filter) {
   if (message >= WM_KEYFIRST && message <= WM_KEYLAST)
     return filter.wantsAny(WM_KEYFIRST, WM_KEYLAST);
   constexpr UINT toNonClient = WM_MOUSEMOVE - WM_NCMOUSEMOVE;
-  const UINT doubleClick = message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN ||
-                                   message == WM_MBUTTONDOWN
-                               ? message + 2
-                               : message;
+  const UINT doubleClick =
+      message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN
+          ? message + 2
+          : message;
   return filter.wantsNumber(message) || filter.wantsNumber(doubleClick) ||
          filter.wantsNumber(message - toNonClient) || filter.wantsNumber(doubleClick - toNonClient);
 }
@@ -114,9 +113,7 @@ std::vector<std::shared_ptr<ThreadQueue>> ThreadQueue::all() {
 
 bool ThreadQueue::isCurrent() const { return own && own->get() == this; }
 
-bool ThreadQueue::isHung() const {
-  return !waiting_ && seconds() - lastAsked_ >= 5;
-}
+bool ThreadQueue::isHung() const { return !waiting_ && seconds() - lastAsked_ >= 5; }
 
 // With the lock held; changed() follows once it is released.
 void ThreadQueue::arrived(DWORD kind) {
@@ -192,8 +189,7 @@ void ThreadQueue::wake() {
   changed();
 }
 
-UINT_PTR ThreadQueue::setTimer(HWND window, UINT_PTR id, DWORD milliseconds,
-                               TIMERPROC procedure) {
+UINT_PTR ThreadQueue::setTimer(HWND window, UINT_PTR id, DWORD milliseconds, TIMERPROC procedure) {
   const std::chrono::milliseconds period(
       std::clamp(milliseconds, USER_TIMER_MINIMUM, USER_TIMER_MAXIMUM));
   {
@@ -294,8 +290,7 @@ bool ThreadQueue::nextInput(MSG& message, const MessageFilter& filter, bool remo
       guard.lock();
       if (target ? target->queue.get() != this : !wanted) continue;
       index = std::min(index, input_.size());
-      input_.insert(input_.begin() + static_cast<std::ptrdiff_t>(index),
-                    {input.event, translated});
+      input_.insert(input_.begin() + static_cast<std::ptrdiff_t>(index), {input.event, translated});
     }
     const MSG found = *input_[index].message;
     guard.unlock();
@@ -342,12 +337,8 @@ bool ThreadQueue::nextTimer(MSG& message, const MessageFilter& filter, bool remo
   const auto wanted = [&filter](HWND window) { return filter.wantsWindow(window); };
   const auto due = timers_.due(filter.window ? wanted : std::function<bool(HWND)>(), remove);
   if (!due) return false;
-  message = {due->window,
-             WM_TIMER,
-             due->id,
-             reinterpret_cast<LPARAM>(due->procedure),
-             GetTickCount(),
-             messagePosition};
+  message = {due->window,    WM_TIMER,       due->id, reinterpret_cast<LPARAM>(due->procedure),
+             GetTickCount(), messagePosition};
   return true;
 }
 

@@ -125,8 +125,7 @@ void sendWithoutWaiting(const SentMessage& message,
 }
 
 MessageResult sendMessage(const SentMessage& message, const SendLimits& limits) {
-  if (const WindowPointer window = findWindow(message.window);
-      window && window->queue->isCurrent())
+  if (const WindowPointer window = findWindow(message.window); window && window->queue->isCurrent())
     return callWindow(window, message);
   const auto awaited = std::make_shared<Awaited>();
   sendWithoutWaiting(message,
@@ -204,11 +203,15 @@ namespace {
 
 DWORD errorOf(MessageResult::End end) {
   switch (end) {
-    case MessageResult::End::answered: return ERROR_SUCCESS;
-    case MessageResult::End::refused: return ERROR_ACCESS_DENIED;
+    case MessageResult::End::answered:
+      return ERROR_SUCCESS;
+    case MessageResult::End::refused:
+      return ERROR_ACCESS_DENIED;
     case MessageResult::End::timedOut:
-    case MessageResult::End::hung: return ERROR_TIMEOUT;
-    case MessageResult::End::gone: break;
+    case MessageResult::End::hung:
+      return ERROR_TIMEOUT;
+    case MessageResult::End::gone:
+      break;
   }
   return ERROR_INVALID_WINDOW_HANDLE;
 }
@@ -257,8 +260,7 @@ BOOL SendMessageCallback(HWND window, UINT message, WPARAM wParam, LPARAM lParam
     return FALSE;
   }
   sendWithoutWaiting(sent, [=, queue = ThreadQueue::current()](const MessageResult& result) {
-    if (callback)
-      queue->run([=, value = result.value] { callback(window, message, data, value); });
+    if (callback) queue->run([=, value = result.value] { callback(window, message, data, value); });
   });
   return TRUE;
 }

@@ -27,11 +27,11 @@ RECT iconPlace(const WindowPointer& window) {
   for (int slot = 0;; ++slot) {
     const int left = area.left + slot % inRow * size.cx;
     const int top = area.bottom - (slot / inRow + 1) * size.cy;
-    const bool taken = std::any_of(
-        window->parent->children.begin(), window->parent->children.end(), [&](const auto& child) {
-          return child != window && (child->style & WS_MINIMIZE) && child->window.left == left &&
-                 child->window.top == top;
-        });
+    const bool taken = std::any_of(window->parent->children.begin(), window->parent->children.end(),
+                                   [&](const auto& child) {
+                                     return child != window && (child->style & WS_MINIMIZE) &&
+                                            child->window.left == left && child->window.top == top;
+                                   });
     if (!taken) return {left, top, left + size.cx, top + size.cy};
   }
 }
@@ -50,13 +50,19 @@ DWORD stateFor(int command, DWORD before, bool restoreToMaximized) {
   switch (command) {
     case SW_SHOWMINIMIZED:
     case SW_MINIMIZE:
-    case SW_SHOWMINNOACTIVE: return WS_MINIMIZE;
-    case SW_SHOWMAXIMIZED: return WS_MAXIMIZE;
+    case SW_SHOWMINNOACTIVE:
+      return WS_MINIMIZE;
+    case SW_SHOWMAXIMIZED:
+      return WS_MAXIMIZE;
     case SW_SHOW:
-    case SW_SHOWNA: return before;
-    case SW_SHOWNOACTIVATE: return before & WS_MINIMIZE ? 0 : before;
-    case SW_RESTORE: return (before & WS_MINIMIZE) && restoreToMaximized ? WS_MAXIMIZE : 0;
-    default: return 0;
+    case SW_SHOWNA:
+      return before;
+    case SW_SHOWNOACTIVATE:
+      return before & WS_MINIMIZE ? 0 : before;
+    case SW_RESTORE:
+      return (before & WS_MINIMIZE) && restoreToMaximized ? WS_MAXIMIZE : 0;
+    default:
+      return 0;
   }
 }
 
@@ -73,8 +79,7 @@ void changeState(const WindowPointer& window, DWORD state, UINT flags) {
     return;
   }
   if (callHooks(WH_CBT, HCBT_MINMAX, window->handle.number(), command) != 0) return;
-  if ((before & WS_MINIMIZE) &&
-      !callWindow(window, {window->handle, WM_QUERYOPEN, 0, 0}).value)
+  if ((before & WS_MINIMIZE) && !callWindow(window, {window->handle, WM_QUERYOPEN, 0, 0}).value)
     return;
 
   const RECT area = state & WS_MINIMIZE   ? iconPlace(window)
@@ -131,8 +136,7 @@ using namespace platform;
 BOOL ShowWindow(HWND handle, int command) {
   const WindowPointer window = findWindow(handle);
   if (!window)
-    return commandWindow(handle,
-                         {WindowCommand::show, {}, 0, 0, 0, 0, static_cast<DWORD>(command)})
+    return commandWindow(handle, {WindowCommand::show, {}, 0, 0, 0, 0, static_cast<DWORD>(command)})
         .value_or(FALSE);
   bool wasVisible = false;
   runOnOwner(window, [&] { wasVisible = showWindow(window, command); });
@@ -211,9 +215,8 @@ BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
   if (!window || !placement) return FALSE;
   const POINT origin = placementOrigin(*window, work);
   placement->length = sizeof *placement;
-  placement->flags = window->restoreToMaximized && (window->style & WS_MINIMIZE)
-                         ? WPF_RESTORETOMAXIMIZED
-                         : 0;
+  placement->flags =
+      window->restoreToMaximized && (window->style & WS_MINIMIZE) ? WPF_RESTORETOMAXIMIZED : 0;
   placement->showCmd = static_cast<UINT>(window->style & WS_MINIMIZE   ? SW_SHOWMINIMIZED
                                          : window->style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED
                                                                        : SW_SHOWNORMAL);
@@ -279,6 +282,7 @@ UINT ArrangeIconicWindows(HWND handle) {
     SetWindowPos(icon->handle, {}, area.left - origin.x, area.top - origin.y, 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
   }
-  return icons.empty() ? 0 : static_cast<UINT>(icons.front()->window.bottom -
-                                               icons.front()->window.top);
+  return icons.empty()
+             ? 0
+             : static_cast<UINT>(icons.front()->window.bottom - icons.front()->window.top);
 }

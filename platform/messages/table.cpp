@@ -9,7 +9,7 @@ namespace {
 
 // Lives as long as the process: threads may end while static objects die.
 struct Windows {
-  std::recursive_mutex lock;  // windowLock()
+  std::recursive_mutex lock;            // windowLock()
   std::vector<WindowPointer> topLevel;  // topmost first
   std::vector<WindowPointer> messageOnly;
   // Looking up a handle waits for nobody: other programs' messages come in this way.
@@ -111,6 +111,21 @@ std::vector<WindowPointer> descendants(const WindowPointer& window) {
   return all;
 }
 
+namespace {
+
+// A window that a dialog keeps disabled stands back behind it, also when nobody kept record.
+HWND lastActivePopupOf(const Window& window) {
+  if (window.lastActivePopup) return window.lastActivePopup;
+  if (window.style & WS_DISABLED)
+    for (const WindowPointer& other : Windows::instance().topLevel)
+      for (const Window* owner = other->owner.get(); owner; owner = owner->owner.get())
+        if (owner == &window && (other->style & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE)
+          return other->handle;
+  return window.handle;
+}
+
+}  // namespace
+
 WindowFacts describe(const Window& window) {
   WindowFacts facts;
   facts.style = window.style;
@@ -119,7 +134,7 @@ WindowFacts describe(const Window& window) {
   facts.client = window.client;
   if (window.parent) facts.parent = window.parent->handle;
   facts.owner = window.owner ? window.owner->handle : window.foreignOwner;
-  facts.lastActivePopup = window.lastActivePopup ? window.lastActivePopup : window.handle;
+  facts.lastActivePopup = lastActivePopupOf(window);
   facts.id = static_cast<LONG>(window.id);
   facts.thread = window.queue->threadId();
   facts.process = GetCurrentProcessId();

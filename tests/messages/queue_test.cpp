@@ -107,8 +107,8 @@ TEST(Queue, WakesAWaitAsLongAsItHoldsAnything) {
   }
   EXPECT_EQ(MsgWaitForMultipleObjects(0, nullptr, FALSE, 1, QS_ALLINPUT), WAIT_TIMEOUT);
 
-  const HANDLE thread = CreateThread(nullptr, 0, [](LPVOID) -> DWORD { return 5; }, nullptr, 0,
-                                     nullptr);
+  const HANDLE thread = CreateThread(
+      nullptr, 0, [](LPVOID) -> DWORD { return 5; }, nullptr, 0, nullptr);
   EXPECT_EQ(MsgWaitForMultipleObjects(1, &thread, FALSE, 5000, QS_ALLINPUT), WAIT_OBJECT_0);
   PostMessage(window, WM_USER, 0, 0);
   EXPECT_EQ(MsgWaitForMultipleObjects(0, nullptr, FALSE, 5000, QS_TIMER | QS_POSTMESSAGE),

@@ -46,8 +46,10 @@ TEST(SendMessage, ServesTheOtherThreadWhileItWaits) {
   HWND here;
   WindowThread other([&](HWND, UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
     if (message != WM_USER) return {};
-    return wParam == 0 ? 100
-                       : SendMessage(here, WM_USER, wParam - 1, static_cast<LPARAM>(HWND(other).number())) + 1;
+    return wParam == 0
+               ? 100
+               : SendMessage(here, WM_USER, wParam - 1, static_cast<LPARAM>(HWND(other).number())) +
+                     1;
   });
   const TestWindow own(countDown);
   here = own;

@@ -28,8 +28,8 @@ class TestWindow {
     windowClass.lpszClassName = className;
     windowClass.cbWndExtra = 16;
     RegisterClass(&windowClass);
-    handle_ = CreateWindowEx(0, className, text, style, place.x, place.y, place.width,
-                             place.height, parent, HMENU(id), {}, this);
+    handle_ = CreateWindowEx(0, className, text, style, place.x, place.y, place.width, place.height,
+                             parent, HMENU(id), {}, this);
   }
   ~TestWindow() {
     if (IsWindow(handle_)) DestroyWindow(handle_);

@@ -2,11 +2,16 @@
 
 namespace {
 
-const std::map<UINT, std::string> names = {
-    {WM_NCCREATE, "nccreate"}, {WM_NCCALCSIZE, "nccalcsize"},
-    {WM_CREATE, "create"},        {WM_SIZE, "size"},         {WM_MOVE, "move"},
-    {WM_SHOWWINDOW, "show"},      {WM_DESTROY, "destroy"},   {WM_NCDESTROY, "ncdestroy"},
-    {WM_WINDOWPOSCHANGING, "changing"}, {WM_WINDOWPOSCHANGED, "changed"}};
+const std::map<UINT, std::string> names = {{WM_NCCREATE, "nccreate"},
+                                           {WM_NCCALCSIZE, "nccalcsize"},
+                                           {WM_CREATE, "create"},
+                                           {WM_SIZE, "size"},
+                                           {WM_MOVE, "move"},
+                                           {WM_SHOWWINDOW, "show"},
+                                           {WM_DESTROY, "destroy"},
+                                           {WM_NCDESTROY, "ncdestroy"},
+                                           {WM_WINDOWPOSCHANGING, "changing"},
+                                           {WM_WINDOWPOSCHANGED, "changed"}};
 
 // Writes down the messages of a window as "who:what".
 Handler record(std::vector<std::string>& log, const std::string& who = "") {
@@ -43,8 +48,8 @@ TEST(Window, TellsItsWindowOfEveryStepOfItsLife) {
   std::vector<std::string> log;
   {
     TestWindow window(record(log), WS_OVERLAPPEDWINDOW | WS_VISIBLE, {}, {10, 20, 300, 200});
-    EXPECT_THAT(log, testing::ElementsAre("nccreate", "nccalcsize", "create", "size",
-                                          "move", "show", "changing", "changed"));
+    EXPECT_THAT(log, testing::ElementsAre("nccreate", "nccalcsize", "create", "size", "move",
+                                          "show", "changing", "changed"));
     EXPECT_TRUE(IsWindowVisible(window));
     log.clear();
   }
@@ -69,10 +74,10 @@ TEST(Window, DiesFromTheOutsideInAndItsRecordFromTheInsideOut) {
   EXPECT_EQ(GetWindow(owned, GW_OWNER), parent);
   log.clear();
   DestroyWindow(parent);
-  EXPECT_THAT(log, testing::ElementsAre("owned:destroy", "owned:ncdestroy", "parent:destroy",
-                                        "child:destroy", "grandchild:destroy",
-                                        "grandchild:ncdestroy", "child:ncdestroy",
-                                        "parent:ncdestroy"));
+  EXPECT_THAT(log,
+              testing::ElementsAre("owned:destroy", "owned:ncdestroy", "parent:destroy",
+                                   "child:destroy", "grandchild:destroy", "grandchild:ncdestroy",
+                                   "child:ncdestroy", "parent:ncdestroy"));
   EXPECT_FALSE(IsWindow(grandchild));
   EXPECT_FALSE(PostMessage(child, WM_USER, 0, 0));
   EXPECT_NE(TestWindow(), HWND(parent)) << "a handle was used again at once";
@@ -172,6 +177,11 @@ TEST(Window, StaysBelowTopmostOnesAndAboveItsOwner) {
       },
       reinterpret_cast<LPARAM>(&everywhere));
   EXPECT_EQ(everywhere, expected) << "the desktop knows another order";
+
+  ShowWindow(dialog, SW_SHOW);
+  EXPECT_EQ(GetLastActivePopup(main), main);
+  EnableWindow(main, FALSE);
+  EXPECT_EQ(GetLastActivePopup(main), dialog);
 }
 
 TEST(Window, RemembersItsNormalPlaceWhileMaximisedOrMinimised) {
@@ -195,14 +205,15 @@ TEST(Window, RemembersItsNormalPlaceWhileMaximisedOrMinimised) {
   EXPECT_TRUE(IsZoomed(window));
   ShowWindow(window, SW_RESTORE);
   EXPECT_EQ(place(window), "50,60 300x200 client 300x200");
-  EXPECT_THAT(sizes, testing::ElementsAre(SIZE_MAXIMIZED, SIZE_MINIMIZED, SIZE_MAXIMIZED,
-                                          SIZE_RESTORED));
+  EXPECT_THAT(sizes,
+              testing::ElementsAre(SIZE_MAXIMIZED, SIZE_MINIMIZED, SIZE_MAXIMIZED, SIZE_RESTORED));
 }
 
 TEST(Window, TreatsStyleBitsAsData) {
   TestWindow window({}, WS_POPUP | WS_VISIBLE);
   std::vector<std::string> log;
-  SetWindowLong(window, GWL_STYLE, GetWindowLong(window, GWL_STYLE) & ~static_cast<LONG>(WS_VISIBLE));
+  SetWindowLong(window, GWL_STYLE,
+                GetWindowLong(window, GWL_STYLE) & ~static_cast<LONG>(WS_VISIBLE));
   EXPECT_FALSE(IsWindowVisible(window));
   SetWindowLong(window, GWL_STYLE, static_cast<LONG>(WS_POPUP | WS_VISIBLE));
   EXPECT_TRUE(IsWindowVisible(window));
@@ -264,8 +275,7 @@ TEST(Window, AsksHooksBeforeItIsMade) {
   const HHOOK hook = SetWindowsHookEx(
       WH_CBT,
       [](int code, WPARAM wParam, LPARAM lParam) -> LRESULT {
-        if (code == HCBT_CREATEWND)
-          reinterpret_cast<CBT_CREATEWND*>(lParam)->lpcs->cx = 321;
+        if (code == HCBT_CREATEWND) reinterpret_cast<CBT_CREATEWND*>(lParam)->lpcs->cx = 321;
         return refused ? 1 : CallNextHookEx({}, code, wParam, lParam);
       },
       {}, GetCurrentThreadId());

@@ -63,7 +63,9 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
   };
   WireWriter answer;
   switch (reader.get<WindowRequest>()) {
-    case WindowRequest::handleBlock: answer.put(takeBlock(caller)); break;
+    case WindowRequest::handleBlock:
+      answer.put(takeBlock(caller));
+      break;
     case WindowRequest::ownerOfHandle:
       answer.put(owner(blocks_, reader.get<std::uint32_t>() / windowHandleBlock));
       break;
@@ -76,7 +78,9 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
       answer.put(numberOf(name));
       break;
     }
-    case WindowRequest::list: reply(listAll()); return;
+    case WindowRequest::list:
+      reply(listAll());
+      return;
     case WindowRequest::add: {
       const auto handle = reader.get<std::uint32_t>();
       const auto className = reader.getText();
@@ -85,8 +89,11 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
       windows_.push_front({handle, caller, std::string(className), std::string(text)});
       break;
     }
-    case WindowRequest::addThread: threads_[reader.get<std::uint32_t>()] = caller; break;
-    default: return;
+    case WindowRequest::addThread:
+      threads_[reader.get<std::uint32_t>()] = caller;
+      break;
+    default:
+      return;
   }
   if (reader.ok()) reply(answer.bytes());
 }
@@ -104,8 +111,12 @@ void WindowTable::notice(ProgramNumber caller, std::string_view message) {
   const auto window = find(caller, number);
   if (window == windows_.end()) return;
   switch (request) {
-    case WindowRequest::changeText: window->text = reader.getText(); break;
-    case WindowRequest::remove: windows_.erase(window); break;
+    case WindowRequest::changeText:
+      window->text = reader.getText();
+      break;
+    case WindowRequest::remove:
+      windows_.erase(window);
+      break;
     case WindowRequest::moveAfter: {
       const auto above = find(caller, reader.get<std::uint32_t>());
       if (above == window) break;
@@ -113,7 +124,8 @@ void WindowTable::notice(ProgramNumber caller, std::string_view message) {
                       window);
       break;
     }
-    default: break;
+    default:
+      break;
   }
 }
 

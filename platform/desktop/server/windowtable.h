@@ -21,9 +21,9 @@ enum class WindowRequest : std::uint8_t {
   add,              // handle, class name, text -> nothing
   addThread,        // thread -> nothing
   // Notices
-  changeText,  // handle, text
-  moveAfter,   // handle, the program's own window above it or 0
-  remove,      // handle
+  changeText,    // handle, text
+  moveAfter,     // handle, the program's own window above it or 0
+  remove,        // handle
   removeThread,  // thread
 };
 
