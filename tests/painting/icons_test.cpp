@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/modules.h"
 #include "platform/windows/painting/imagelist.h"
 #include "tests/painting/picture.h"
 
@@ -71,6 +72,36 @@ TEST(Icons, AFileGivesTheSizeThatIsAskedFor) {
   EXPECT_TRUE(DestroyIcon(large));
   EXPECT_FALSE(DestroyIcon(large));
   DestroyIcon(small);
+}
+
+COLORREF middleOf(HICON icon) {
+  const Picture target(32, 32);
+  DrawIcon(target.context, 0, 0, icon);
+  return GetPixel(target.context, 8, 8);
+}
+
+// Links keep a program's path with an index, or with a number below 0.
+TEST(Icons, AProgramsIconsAreFoundByIndexAndNumber) {
+  char program[MAX_PATH];
+  ASSERT_GT(GetModuleFileName({}, program, MAX_PATH), 0u);
+  EXPECT_EQ(ExtractIconEx(program, -1, nullptr, nullptr, 0), 2u);
+  const std::pair<int, COLORREF> cases[] = {
+      {0, RGB(0, 0, 255)}, {1, RGB(0, 255, 0)}, {-169, RGB(0, 0, 255)}, {-170, RGB(0, 255, 0)}};
+  for (const auto& [index, color] : cases) {
+    HICON icon;
+    ASSERT_EQ(ExtractIconEx(program, index, &icon, nullptr, 1), 1u) << index;
+    EXPECT_EQ(middleOf(icon), color) << index;
+    DestroyIcon(icon);
+  }
+  HICON none;
+  EXPECT_EQ(ExtractIconEx(program, 2, &none, nullptr, 1), 0u);
+
+  const HMODULE module = GetModuleHandle(nullptr);
+  const HICON icon = LoadIcon(module, MAKEINTRESOURCE(169));
+  EXPECT_EQ(middleOf(icon), RGB(0, 0, 255));
+  EXPECT_EQ(LoadIcon(module, MAKEINTRESOURCE(169)), icon);
+  EXPECT_EQ(middleOf(HICON(LoadImage(module, MAKEINTRESOURCE(169), IMAGE_ICON, 16, 16, 0))),
+            RGB(255, 0, 0));
 }
 
 TEST(Icons, ACursorKeepsItsHotspot) {
@@ -155,6 +186,16 @@ TEST_F(ImageLists, AStripIsCutAndItsColourTransparent) {
   EXPECT_EQ(drawn(0, ILD_NORMAL), (Rows{".r", "r."}));
   EXPECT_EQ(drawn(0, ILD_TRANSPARENT), (Rows{"gr", "rg"}));
   EXPECT_FALSE(ImageList_Draw(list, 2, {}, 0, 0, 0));
+}
+
+TEST_F(ImageLists, AreLoadedFromAModule) {
+  const HIMAGELIST loaded =
+      ImageList_LoadBitmap(GetModuleHandle(nullptr), MAKEINTRESOURCE(101), 2, 0, RGB(255, 0, 255));
+  EXPECT_EQ(ImageList_GetImageCount(loaded), 2);
+  const Picture target({"gg", "gg"});
+  ImageList_Draw(loaded, 1, target.context, 0, 0, ILD_TRANSPARENT);
+  EXPECT_EQ(target.rows(), (Rows{"bb", "bg"}));
+  ImageList_Destroy(loaded);
 }
 
 TEST_F(ImageLists, OverlaysLieOnTop) {

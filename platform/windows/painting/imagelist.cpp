@@ -50,8 +50,8 @@ std::vector<MaskedPicture> cut(const MaskedPicture& strip, int width, int height
   return pictures;
 }
 
-MaskedPicture stripOf(const Bitmap& bitmap, const std::shared_ptr<Bitmap>& mask) {
-  MaskedPicture strip{const_cast<Bitmap&>(bitmap).copy(), {}};
+MaskedPicture stripOf(Bitmap& bitmap, const std::shared_ptr<Bitmap>& mask) {
+  MaskedPicture strip{bitmap.copy(), {}};
   strip.picture.monochrome = false;
   strip.setOpaque();
   if (!mask) return strip;

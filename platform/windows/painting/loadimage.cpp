@@ -233,7 +233,8 @@ class IconSource {
       file_ = readFile(path);
       return;
     }
-    module_ = LoadLibraryEx(path, {}, LOAD_LIBRARY_AS_DATAFILE);
+    // The dot at the end says that the name is complete.
+    module_ = LoadLibraryEx((std::string(path) + '.').c_str(), {}, LOAD_LIBRARY_AS_DATAFILE);
     if (module_) names_ = platform::resourceNames(module_, RT_GROUP_ICON);
   }
   ~IconSource() {
