@@ -105,7 +105,7 @@ std::shared_ptr<Module> findModule(HMODULE module) {
 }
 
 ModuleRegistration::ModuleRegistration(const ModuleImage& image) {
-  const link_map* const code = codeOf(&image);
+  const link_map* const code = codeOf(image.exports.data());
   if (code == programCode()) {
     module_ = programModule();
     module_->describe(image);

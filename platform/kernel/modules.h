@@ -30,7 +30,7 @@ struct ModuleExport {
 using DllMainFunction = BOOL (*)(HINSTANCE module, DWORD reason, LPVOID reserved);
 
 struct ModuleImage {
-  std::span<const ModuleExport> exports;
+  std::span<const ModuleExport> exports;  // lies in the module, also when it is empty
   std::span<const BYTE> resources;
   DllMainFunction dllMain;  // null: none
   void (*armDetach)();      // makes the module's ModuleDetacher
@@ -38,7 +38,7 @@ struct ModuleImage {
 
 class Module;
 
-// Announces a module as soon as its code is in memory and takes it out before it goes.
+// Announces a module before any other object of it is made, and takes it out as the last.
 class ModuleRegistration {
  public:
   explicit ModuleRegistration(const ModuleImage& image);

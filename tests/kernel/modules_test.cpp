@@ -47,6 +47,7 @@ TEST(Modules, AreFoundBesideTheProgramInAnyLetterCase) {
   EXPECT_EQ(module, LoadLibrary(path.c_str()));
   EXPECT_TRUE(FreeLibrary(module));
   EXPECT_EQ("paint", find<AnyColour*()>(module, "MakeColour")()->name());
+  EXPECT_EQ(module, find<HMODULE()>(module, "ModuleAtFirst")());
   EXPECT_FALSE(DeleteFile(path.c_str()));
   EXPECT_TRUE(FreeLibrary(module));
   EXPECT_FALSE(GetModuleHandle("test-paint.dll"));

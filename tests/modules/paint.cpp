@@ -18,6 +18,7 @@ struct Palette {
   std::vector<std::string> names;
 };
 Palette palette;
+const HMODULE moduleAtFirst = platform::thisModule();
 int attached = 0;
 bool quiet = false;
 }  // namespace
@@ -49,4 +50,5 @@ AnyColour* MakeColour() {
 const char* NameOfColour() { return "paint"; }
 void Refuse() { throw BadColour{"paint has run out"}; }
 int CountAttached() { return attached + sharedCounter(); }
+HMODULE ModuleAtFirst() { return moduleAtFirst; }
 }
