@@ -32,14 +32,14 @@ CREATE TABLE keys(
   other_changes INTEGER NOT NULL DEFAULT 0);
 CREATE INDEX keys_in_order ON keys(parent);
 CREATE TABLE items(
-  id INTEGER PRIMARY KEY AUTOINCREMENT,
   key INTEGER NOT NULL,
+  place INTEGER NOT NULL,            -- in the order of their making
   folded TEXT NOT NULL,              -- the name in lower case
   name TEXT NOT NULL,
   type INTEGER NOT NULL,
   data BLOB NOT NULL,
-  UNIQUE(key, folded));
-CREATE INDEX items_in_order ON items(key);
+  PRIMARY KEY(key, place),
+  UNIQUE(key, folded)) WITHOUT ROWID;
 )";
 constexpr int schemaVersion = 1;
 

@@ -111,7 +111,9 @@ void storeValue(Database& database, std::int64_t key, std::string_view name, DWO
   const std::string folded = lowerCase(name);
   database
       .query(
-          "INSERT INTO items(key, folded, name, type, data) VALUES(?, ?, ?, ?, ?) "
+          "INSERT INTO items(key, place, folded, name, type, data) "
+          "VALUES(?1, (SELECT ifnull(max(place), 0) + 1 FROM items WHERE key = ?1), "
+          "?2, ?3, ?4, ?5) "
           "ON CONFLICT(key, folded) DO UPDATE SET type = excluded.type, data = excluded.data")
       .bind(key)
       .bind(folded)

@@ -99,7 +99,8 @@ LONG RegSetValueEx(HKEY key, LPCSTR name, DWORD reserved, DWORD type, const BYTE
 LONG RegQueryValue(HKEY key, LPCSTR subKey, LPSTR data, LPLONG dataSize);
 LONG RegSetValue(HKEY key, LPCSTR subKey, DWORD type, LPCSTR data, DWORD dataSize);
 
-// Signals the event at the next change that the filter names, by whatever program, once.
+// Signals an event without a name at the next change that the filter names, by whatever program,
+// once.
 // Without `async` the call itself waits for the change.
 LONG RegNotifyChangeKeyValue(HKEY key, BOOL watchSubtree, DWORD filter, HANDLE event, BOOL async);
 

@@ -56,7 +56,8 @@ LONG RegDeleteValue(HKEY key, LPCSTR name) {
     Transaction change(database);
     requireExisting(database, *open);
     {
-      Query deleted = database.query("DELETE FROM items WHERE key = ? AND folded = ? RETURNING id");
+      Query deleted =
+          database.query("DELETE FROM items WHERE key = ? AND folded = ? RETURNING place");
       if (!deleted.bind(open->id).bind(folded).next()) throw Failure{ERROR_FILE_NOT_FOUND};
       deleted.run();
     }
@@ -72,8 +73,8 @@ LONG RegEnumValue(HKEY key, DWORD index, LPSTR name, LPDWORD nameSize, LPDWORD, 
     const auto open = keyOf(database, key);
     {
       Query row = database.query(
-          "SELECT name, type, data FROM items INDEXED BY items_in_order WHERE key = ? "
-          "ORDER BY id LIMIT 1 OFFSET ?");
+          "SELECT name, type, data FROM items WHERE key = ? "
+          "ORDER BY place LIMIT 1 OFFSET ?");
       if (row.bind(open->id).bind(std::int64_t{index}).next()) {
         if (!copyText(row.text(0), name, nameSize)) throw Failure{ERROR_MORE_DATA};
         if (type) *type = static_cast<DWORD>(row.number(1));
