@@ -137,6 +137,16 @@ struct SYSTEM_INFO {
 using LPSYSTEM_INFO = SYSTEM_INFO*;
 void GetSystemInfo(LPSYSTEM_INFO information);
 
+// --- The system's texts for error codes (errors.h) ---
+inline constexpr DWORD FORMAT_MESSAGE_IGNORE_INSERTS = 0x200;
+inline constexpr DWORD FORMAT_MESSAGE_FROM_HMODULE = 0x800;
+inline constexpr DWORD FORMAT_MESSAGE_FROM_SYSTEM = 0x1000;
+inline constexpr DWORD FORMAT_MESSAGE_MAX_WIDTH_MASK = 0xFF;
+// The text ends with a line end, unless the flags hold the width mask. 0: there is none. The caller
+// brings the buffer; modules have no texts of their own here.
+DWORD FormatMessage(DWORD flags, LPCVOID source, DWORD code, DWORD language, LPSTR buffer,
+                    DWORD size, void* arguments);
+
 // --- Environment variables; their names match without regard to case ---
 DWORD GetEnvironmentVariable(LPCSTR name, LPSTR buffer, DWORD size);
 BOOL SetEnvironmentVariable(LPCSTR name, LPCSTR value);

@@ -72,6 +72,15 @@ TEST(System, TextIsWindows1252) {
   EXPECT_EQ(GetLastError(), ERROR_NO_UNICODE_TRANSLATION);
 }
 
+TEST(System, ErrorsHaveTexts) {
+  char text[100];
+  EXPECT_EQ(FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, 0x80070005, 0, text, 100, nullptr),
+            19u);
+  EXPECT_STREQ(text, "Access is denied.\r\n");
+  EXPECT_EQ(FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, 5, 0, text, 5, nullptr), 0u);
+  EXPECT_EQ(FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, 77777, 0, text, 100, nullptr), 0u);
+}
+
 TEST(System, MulDivRoundsAndRefuses) {
   EXPECT_EQ(MulDiv(5, 1, 2), 3);
   EXPECT_EQ(MulDiv(-5, 1, 2), -3);
