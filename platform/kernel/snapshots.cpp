@@ -99,14 +99,6 @@ std::shared_ptr<Snapshot> findSnapshot(HANDLE handle) {
   return snapshot;
 }
 
-// Programs look these up by name, as not every Windows has them.
-const bool registered = registerSystemLibrary(
-    "KERNEL32",
-    {systemExport("CreateToolhelp32Snapshot", CreateToolhelp32Snapshot),
-     systemExport("Process32First", Process32First), systemExport("Process32Next", Process32Next),
-     systemExport("Thread32First", Thread32First), systemExport("Thread32Next", Thread32Next),
-     systemExport("Module32First", Module32First), systemExport("Module32Next", Module32Next)});
-
 }  // namespace
 }  // namespace platform
 

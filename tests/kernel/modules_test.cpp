@@ -159,6 +159,7 @@ TEST(SystemLibraries, AreTablesThatATestCanTakeAway) {
   entry.dwSize = sizeof entry;
   ASSERT_TRUE(Module32First(snapshot, &entry));
   EXPECT_EQ(fileNameOf(nullptr), entry.szExePath);
+  EXPECT_TRUE(GetProcAddress(kernel, "MoveFileExA"));
   setSystemFunctionAbsent("KERNEL32", "Module32First", true);
   EXPECT_FALSE(GetProcAddress(kernel, "Module32First"));
   EXPECT_TRUE(GetProcAddress(kernel, "Module32Next"));
