@@ -33,7 +33,10 @@ std::string makeSessionFolder() {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(folder).parent_path(), ignored);
   mkdir(folder.c_str(), 0700);
-  chmod(folder.c_str(), 0700);
+  // Whoever names a shared folder such as /tmp must not close it to others.
+  struct stat status;
+  const bool own = stat(folder.c_str(), &status) == 0 && status.st_uid == geteuid();
+  if (own && !(status.st_mode & S_ISVTX)) chmod(folder.c_str(), 0700);
   for (const char* part : {"/run", "/drives"}) mkdir((folder + part).c_str(), 0700);
   return folder;
 }
