@@ -1,5 +1,6 @@
 // The main program of tests with windows: the screen has the process's first thread, as in every
-// program, and the tests run on a second one. What a test leaves unanswered fails it.
+// program, and the tests run on a second one. What a test leaves unanswered fails it. A test that
+// needs a second program starts this one again with QUORVANTA_TEST_DESKTOP naming its own desktop.
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
@@ -31,8 +32,9 @@ int runTests() {
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
-  std::string folder = "/tmp/quorvanta-test-XXXXXX";
-  if (!mkdtemp(folder.data())) {
+  const char* joined = getenv("QUORVANTA_TEST_DESKTOP");
+  std::string folder = joined ? joined : "/tmp/quorvanta-test-XXXXXX";
+  if (!joined && !mkdtemp(folder.data())) {
     std::perror("no folder for the test's desktop");
     return 2;
   }
@@ -41,6 +43,6 @@ int main(int argc, char** argv) {
   platform::enterProgram();
   const int result = platform::runWithScreen(argc, argv, runTests);
   std::error_code ignored;
-  std::filesystem::remove_all(folder, ignored);
+  if (!joined) std::filesystem::remove_all(folder, ignored);
   return result;
 }
