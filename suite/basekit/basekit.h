@@ -1,18 +1,36 @@
-// The suite's core utility library: registry and settings, paths and files, sign-up data and
-// what programs hand each other.
+// The suite's core utility library: registry and settings, paths and files, programs and the
+// system, sign-up data and what programs hand each other.
 #pragma once
 
+#include "suite/basekit/auto_dial.h"
+#include "suite/basekit/boot_manager.h"
+#include "suite/basekit/browsers.h"
 #include "suite/basekit/compose_mail.h"
+#include "suite/basekit/context_help.h"
+#include "suite/basekit/disks.h"
+#include "suite/basekit/display.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/install_log.h"
 #include "suite/basekit/library.h"
 #include "suite/basekit/mail_body.h"
+#include "suite/basekit/media.h"
+#include "suite/basekit/next_start.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/products.h"
 #include "suite/basekit/profile_settings.h"
+#include "suite/basekit/programs.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/registry_archive.h"
 #include "suite/basekit/registry_import.h"
+#include "suite/basekit/settings.h"
+#include "suite/basekit/shared_keys.h"
+#include "suite/basekit/shortcuts.h"
 #include "suite/basekit/signup_fields.h"
+#include "suite/basekit/startup_programs.h"
+#include "suite/basekit/telephony.h"
 #include "suite/basekit/text.h"
 #include "suite/basekit/tokens.h"
+#include "suite/basekit/trace.h"
+#include "suite/basekit/update_objects.h"
+#include "suite/basekit/waiting.h"
+#include "suite/basekit/windows_system.h"

@@ -1,0 +1,42 @@
+// Tells the update client where an installation puts the files of a channel, so that an update
+// finds them. An installation doesn't depend on it: failures are silent.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// What the update client's mrbInitUpdate is given.
+struct UpdateClientSession {
+  const char* channelFolder = nullptr;
+  void* notificationCallback = nullptr;
+  void* valueCallback = nullptr;
+  void* authenticationCallback = nullptr;
+  const char* applicationName = "Quorvanta OH";
+  void* userData = nullptr;
+  DWORD flags = 0;  // 32 for updates
+  const char* channelUrl = nullptr;
+  void* reserved = nullptr;
+};
+using UpdateClientHandle = void*;
+
+// The update that an installation belongs to; the update engine's own class derives from it.
+class EXPORTED CUpdateContext {
+ public:
+  virtual ~CUpdateContext();
+  virtual int GetUpdateMode() const = 0;
+  // Null when no session is open on this channel folder.
+  virtual UpdateClientHandle GetUpdateSession(const char* channelFolder) const = 0;
+};
+inline constexpr int updateModeUndo = 5003;
+
+class CUpdateObject;
+
+// Null when there is no update client.
+EXPORTED CUpdateObject* CreateUpdateObject();
+// Opens a session on the channel's folder, or shares the one that the update has open.
+EXPORTED void InitCD(CUpdateContext* context, CUpdateObject* object, const char* folder,
+                     const char* uniqueName, const char* subFolder);
+EXPORTED void AddFile(const char* target, const char* source, CUpdateContext* context,
+                      CUpdateObject* object, const char* subFolder);
+EXPORTED void FinishUpdate(CUpdateObject* object);
+EXPORTED void DeleteUpdateObject(CUpdateObject* object);
+EXPORTED BOOL IsUndo(CUpdateContext* context);
