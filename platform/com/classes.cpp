@@ -19,7 +19,8 @@ constexpr auto startPatience = std::chrono::seconds(60);
 
 struct RegisteredClass {
   CLSID clsid;
-  ServedClass served;
+  CComPtr<IClassFactory> factory;
+  DWORD thread = 0;
   DWORD context = 0;
   bool singleUse = false;
   bool suspended = false;
@@ -33,6 +34,13 @@ struct RegisteredClasses {
   static RegisteredClasses& instance() {
     static RegisteredClasses& classes = *new RegisteredClasses;
     return classes;
+  }
+  RegisteredClass* findServed(REFCLSID clsid) {
+    for (auto& [cookie, entry] : byCookie) {
+      const bool forAll = !entry.suspended && (entry.context & CLSCTX_LOCAL_SERVER);
+      if (forAll && entry.clsid == clsid) return &entry;
+    }
+    return nullptr;
   }
 };
 
@@ -63,21 +71,12 @@ CComPtr<IClassFactory> findDirectly(REFCLSID clsid, DWORD context) {
     const RegisteredClass& entry = next->second;
     if (entry.clsid != clsid || entry.suspended) continue;
     const bool local = entry.context & CLSCTX_LOCAL_SERVER;
-    const bool direct = local ? entry.served.thread == GetCurrentThreadId() &&
+    const bool direct = local ? entry.thread == GetCurrentThreadId() &&
                                     (context & CLSCTX_LOCAL_SERVER)
                               : (context & CLSCTX_INPROC_SERVER) != 0;
-    if (direct) return entry.served.factory;
+    if (direct) return entry.factory;
   }
   return nullptr;
-}
-
-bool servedByOtherThread(REFCLSID clsid) {
-  RegisteredClasses& classes = RegisteredClasses::instance();
-  std::lock_guard guard(classes.lock);
-  return std::any_of(classes.byCookie.begin(), classes.byCookie.end(), [&](const auto& each) {
-    const RegisteredClass& entry = each.second;
-    return entry.clsid == clsid && !entry.suspended && (entry.context & CLSCTX_LOCAL_SERVER);
-  });
 }
 
 struct ServingProgram {
@@ -131,7 +130,7 @@ HRESULT startServer(REFCLSID clsid, const std::string& command, ServingProgram& 
 }
 
 HRESULT findServer(REFCLSID clsid, ServingProgram& server) {
-  if (servedByOtherThread(clsid)) {
+  if (servingThread(clsid) != 0) {
     server = {ClassPlace::running, thisProgram};
     return S_OK;
   }
@@ -196,16 +195,20 @@ HRESULT findFactoryHere(REFCLSID clsid, DWORD context, CComPtr<IClassFactory>& f
 
 }  // namespace
 
-std::optional<ServedClass> findServedClass(REFCLSID clsid) {
+DWORD servingThread(REFCLSID clsid) {
   RegisteredClasses& classes = RegisteredClasses::instance();
   std::lock_guard guard(classes.lock);
-  for (auto next = classes.byCookie.begin(); next != classes.byCookie.end(); ++next) {
-    RegisteredClass& entry = next->second;
-    if (entry.clsid != clsid || entry.suspended || !(entry.context & CLSCTX_LOCAL_SERVER)) continue;
-    if (entry.singleUse) entry.suspended = true;
-    return entry.served;
-  }
-  return {};
+  const RegisteredClass* entry = classes.findServed(clsid);
+  return entry ? entry->thread : 0;
+}
+
+CComPtr<IClassFactory> servedFactory(REFCLSID clsid) {
+  RegisteredClasses& classes = RegisteredClasses::instance();
+  std::lock_guard guard(classes.lock);
+  RegisteredClass* entry = classes.findServed(clsid);
+  if (!entry || entry->thread != GetCurrentThreadId()) return nullptr;
+  if (entry->singleUse) entry->suspended = true;
+  return entry->factory;
 }
 
 }  // namespace platform
@@ -215,11 +218,10 @@ using namespace platform;
 HRESULT CoRegisterClassObject(REFCLSID clsid, IUnknown* factory, DWORD context, DWORD flags,
                               DWORD* cookie) {
   if (!factory || !cookie) return E_INVALIDARG;
-  RegisteredClass entry{clsid, {}, context, (flags & ~REGCLS_SUSPENDED) == REGCLS_SINGLEUSE,
+  RegisteredClass entry{clsid, {}, GetCurrentThreadId(), context, (flags & ~REGCLS_SUSPENDED) == REGCLS_SINGLEUSE,
                         (flags & REGCLS_SUSPENDED) != 0};
-  const HRESULT known = factory->QueryInterface(&entry.served.factory);
+  const HRESULT known = factory->QueryInterface(&entry.factory);
   if (FAILED(known)) return known;
-  entry.served.thread = GetCurrentThreadId();
   serveUntil([] { return true; });  // the thread gets its queue
   Exports::instance();              // and the program its ear
 

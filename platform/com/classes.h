@@ -5,12 +5,10 @@
 
 namespace platform {
 
-struct ServedClass {
-  CComPtr<IClassFactory> factory;
-  DWORD thread = 0;
-};
-
-// Of those that other threads and programs may use. A class for a single use is taken by this.
-std::optional<ServedClass> findServedClass(REFCLSID clsid);
+// The thread that serves a class to other threads and programs; 0: none does.
+DWORD servingThread(REFCLSID clsid);
+// On that thread, when it makes the object: null when the class was taken back meanwhile. One for
+// a single use is used up by this.
+CComPtr<IClassFactory> servedFactory(REFCLSID clsid);
 
 }  // namespace platform

@@ -69,9 +69,11 @@ void Exports::handle(ProgramNumber caller, std::string_view bytes, Answer answer
 void Exports::create(ProgramNumber caller, WireReader& request, Answer answer) {
   const CLSID clsid = request.get<GUID>();
   const IID iid = request.get<GUID>();
-  const auto served = findServedClass(clsid);
-  if (!request.ok() || !served) return answer(failure(REGDB_E_CLASSNOTREG));
-  postCall(served->thread, [=, this, factory = served->factory] {
+  const DWORD thread = request.ok() ? servingThread(clsid) : 0;
+  if (thread == 0) return answer(failure(REGDB_E_CLASSNOTREG));
+  postCall(thread, [=, this] {
+    const CComPtr<IClassFactory> factory = servedFactory(clsid);
+    if (!factory) return answer(failure(REGDB_E_CLASSNOTREG));
     CComPtr<IUnknown> object;
     const HRESULT result = guarded(
         [&] { return factory->CreateInstance(nullptr, iid, reinterpret_cast<void**>(&object)); });

@@ -59,8 +59,16 @@ void CComModule::Term() {
 LONG CComModule::Unlock() {
   const LONG left = --locks_;
   const DWORD thread = mainThread_;
-  if (left == 0 && thread != 0) PostThreadMessage(thread, WM_QUIT, 0, 0);
+  if (left == 0 && thread != 0) platform::postCall(thread, [this] { QuitUnlessUsed(); });
   return left;
+}
+
+// On the thread that also makes the objects. Who asks for one from now on finds no class here and
+// starts the program anew.
+void CComModule::QuitUnlessUsed() {
+  if (locks_ > 0) return;
+  CoSuspendClassObjects();
+  PostQuitMessage(0);
 }
 
 HRESULT CComModule::RegisterClassObjects(DWORD context, DWORD flags) {

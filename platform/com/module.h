@@ -34,8 +34,8 @@ class CComModule {
   LONG Lock() { return ++locks_; }
   LONG Unlock();
   LONG GetLockCount() const { return locks_; }
-  // A program that was started only to serve ends with its last object: its main thread then
-  // gets WM_QUIT.
+  // A program that was started only to serve ends with its last object: its main thread, which
+  // must be the one that registered the classes, then gets WM_QUIT.
   void QuitWhenUnused(DWORD mainThread) { mainThread_ = mainThread; }
 
   // For programs
@@ -52,6 +52,8 @@ class CComModule {
   HRESULT UpdateRegistryFromResource(int script, BOOL add);
 
  private:
+  void QuitUnlessUsed();
+
   std::span<const ClassEntry> classes_;
   HINSTANCE module_;
   std::atomic<LONG> locks_ = 0;
