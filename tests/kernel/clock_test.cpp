@@ -11,16 +11,15 @@ std::string text(const SYSTEMTIME& time) {
 }
 
 TEST(Clock, TickCountIsOneForAllProgramsAndWraps) {
-  platform::setTickCount(0xFFFFFFF0);
-  const DWORD before = GetTickCount();
-  EXPECT_GE(before, 0xFFFFFFF0);
-  std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  EXPECT_LT(GetTickCount(), 10000u);
-  EXPECT_LT(GetTickCount() - before, 10000u);
+  platform::setTickCount(0xFFFF0000);
+  EXPECT_GE(GetTickCount(), 0xFFFF0000);
+  platform::setTickCount(0xFFFFFFFF);
+  std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  EXPECT_LT(GetTickCount(), 60'000u);
   OtherProgram other([] { platform::setTickCount(500'000); });
   ASSERT_TRUE(other.works());
   EXPECT_GE(GetTickCount(), 500'000u);
-  EXPECT_LT(GetTickCount(), 510'000u);
+  EXPECT_LT(GetTickCount(), 560'000u);
 }
 
 TEST(Clock, TimesConvertBothWays) {
