@@ -490,8 +490,9 @@ LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
 LRESULT CALLBACK buttonProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
   // Held here too: a click may destroy the window while its code still runs.
-  static std::mutex lock;
-  static std::unordered_map<HWND, std::shared_ptr<Button>> buttons;
+  static std::mutex& lock = *new std::mutex;
+  static std::unordered_map<HWND, std::shared_ptr<Button>>& buttons =
+      *new std::unordered_map<HWND, std::shared_ptr<Button>>;
   std::shared_ptr<Button> button;
   {
     std::lock_guard guard(lock);

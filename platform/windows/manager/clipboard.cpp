@@ -31,7 +31,7 @@ struct Clipboard {
   DWORD sequence = 1;
 };
 Clipboard& clipboard() {
-  static Clipboard all;
+  static Clipboard& all = *new Clipboard;
   return all;
 }
 
@@ -43,7 +43,7 @@ struct FormatNames {
   std::map<UINT, std::string> names;
 };
 FormatNames& formats() {
-  static FormatNames all;
+  static FormatNames& all = *new FormatNames;
   return all;
 }
 

@@ -189,7 +189,8 @@ INT_PTR runDialog(HWND dialog, HWND owner, const ModalOpening& opened) {
         ticket = watcher->opened(what);
         continue;
       }
-      if (findWindow(owner) && !(GetWindowLong(dialog, GWL_STYLE) & static_cast<LONG>(DS_NOIDLEMSG)))
+      if (findWindow(owner) &&
+          !(GetWindowLong(dialog, GWL_STYLE) & static_cast<LONG>(DS_NOIDLEMSG)))
         SendMessage(owner, WM_ENTERIDLE, MSGF_DIALOGBOX, dialog.number());
       if (state->ended || !IsWindow(dialog)) break;
       WaitMessage();

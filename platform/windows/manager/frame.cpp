@@ -161,7 +161,7 @@ struct PressedButton {
   int code = 0;
 };
 PressedButton& pressedButton() {
-  static PressedButton pressed;
+  static PressedButton& pressed = *new PressedButton;
   return pressed;
 }
 int pressedCode(HWND window) {

@@ -16,7 +16,8 @@ namespace platform {
 namespace {
 
 std::map<DWORD, std::shared_ptr<InputState>>& states() {
-  static std::map<DWORD, std::shared_ptr<InputState>> all;
+  static std::map<DWORD, std::shared_ptr<InputState>>& all =
+      *new std::map<DWORD, std::shared_ptr<InputState>>;
   return all;
 }
 

@@ -22,7 +22,8 @@ bool hides(const Window& window) {
 }
 
 std::unordered_map<HWND, std::weak_ptr<Window>>& waiting() {
-  static std::unordered_map<HWND, std::weak_ptr<Window>> all;
+  static std::unordered_map<HWND, std::weak_ptr<Window>>& all =
+      *new std::unordered_map<HWND, std::weak_ptr<Window>>;
   return all;
 }
 

@@ -269,7 +269,7 @@ struct HotKey {
   int virtualKey;
 };
 std::vector<HotKey>& hotKeys() {
-  static std::vector<HotKey> all;
+  static std::vector<HotKey>& all = *new std::vector<HotKey>;
   return all;
 }
 }  // namespace

@@ -9,7 +9,7 @@
 namespace platform {
 
 std::recursive_mutex& menuLock() {
-  static std::recursive_mutex lock;
+  static std::recursive_mutex& lock = *new std::recursive_mutex;
   return lock;
 }
 

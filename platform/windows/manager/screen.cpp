@@ -22,7 +22,7 @@ namespace {
 class ScreenJobs : public QObject {
  public:
   static ScreenJobs& instance() {
-    static ScreenJobs jobs;
+    static ScreenJobs& jobs = *new ScreenJobs;
     return jobs;
   }
   void open() {

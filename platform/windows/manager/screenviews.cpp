@@ -22,7 +22,7 @@ namespace {
 // Only the screen thread touches the views.
 using Views = std::unordered_map<HWND, std::unique_ptr<ScreenView>>;
 Views& views() {
-  static Views all;
+  static Views& all = *new Views;
   return all;
 }
 ScreenView* find(HWND window) {
@@ -41,7 +41,7 @@ struct Changes {
   std::unordered_map<HWND, QRegion> regions;
 };
 Changes& changes() {
-  static Changes all;
+  static Changes& all = *new Changes;
   return all;
 }
 void showChanges() {
@@ -55,7 +55,7 @@ void showChanges() {
 }
 
 std::unique_ptr<QLabel>& dragPicture() {
-  static std::unique_ptr<QLabel> picture;
+  static std::unique_ptr<QLabel>& picture = *new std::unique_ptr<QLabel>;
   return picture;
 }
 
@@ -64,7 +64,7 @@ struct Activation {
   QElapsedTimer since;
 };
 Activation& lastActivation() {
-  static Activation last;
+  static Activation& last = *new Activation;
   return last;
 }
 
@@ -86,7 +86,7 @@ QString hostText(const std::string& text) {
 }
 
 QCursor& pointerShape() {
-  static QCursor shape(Qt::ArrowCursor);
+  static QCursor& shape = *new QCursor(Qt::ArrowCursor);
   return shape;
 }
 QCursor hostCursor(const PointerShape& shape) {

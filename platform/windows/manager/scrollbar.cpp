@@ -24,7 +24,7 @@ struct Pressed {
   ScrollPart part = ScrollPart::none;
 };
 Pressed& pressed() {
-  static Pressed current;
+  static Pressed& current = *new Pressed;
   return current;
 }
 

@@ -1,5 +1,6 @@
 // What the window manager keeps for each window, inside the window's record, and small helpers
-// for rectangles that all of its files use.
+// for rectangles that all of its files use. Data that all threads share is never freed here: some
+// of them run on while the process ends.
 #pragma once
 
 #include <QRegion>

@@ -211,8 +211,9 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 LRESULT CALLBACK staticProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  static std::mutex lock;
-  static std::unordered_map<HWND, std::shared_ptr<Static>> controls;
+  static std::mutex& lock = *new std::mutex;
+  static std::unordered_map<HWND, std::shared_ptr<Static>>& controls =
+      *new std::unordered_map<HWND, std::shared_ptr<Static>>;
   std::shared_ptr<Static> control;
   {
     std::lock_guard guard(lock);

@@ -75,7 +75,7 @@ struct Settings {
   SystemSettings values;
 };
 Settings& settings() {
-  static Settings instance;
+  static Settings& instance = *new Settings;
   return instance;
 }
 

@@ -254,7 +254,7 @@ struct Hand {
   HWND over;       // and tells it when the pointer leaves it
 };
 Hand& hand() {
-  static Hand one;
+  static Hand& one = *new Hand;
   return one;
 }
 

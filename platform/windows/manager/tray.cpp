@@ -18,7 +18,7 @@ struct Tray {
   std::vector<TrayEntry> entries;
 };
 Tray& tray() {
-  static Tray all;
+  static Tray& all = *new Tray;
   return all;
 }
 
@@ -30,7 +30,8 @@ std::vector<TrayEntry>::iterator find(Tray& all, HWND window, UINT id) {
 
 // The host's icons, on the screen thread. Hosts without a notification area show none.
 std::map<Key, std::unique_ptr<QSystemTrayIcon>>& hostIcons() {
-  static std::map<Key, std::unique_ptr<QSystemTrayIcon>> icons;
+  static std::map<Key, std::unique_ptr<QSystemTrayIcon>>& icons =
+      *new std::map<Key, std::unique_ptr<QSystemTrayIcon>>;
   return icons;
 }
 
