@@ -17,6 +17,10 @@ Function* find(HMODULE module, LPCSTR nameOrNumber) {
   return reinterpret_cast<Function*>(GetProcAddress(module, nameOrNumber));
 }
 
+std::unique_ptr<AnyColour> makeColour(HMODULE module) {
+  return std::unique_ptr<AnyColour>(find<AnyColour*()>(module, MAKEINTRESOURCE(1))());
+}
+
 std::string fileNameOf(HMODULE module) {
   char path[MAX_PATH] = "";
   GetModuleFileName(module, path, MAX_PATH);
@@ -46,7 +50,7 @@ TEST(Modules, AreFoundBesideTheProgramInAnyLetterCase) {
   EXPECT_EQ(module, GetModuleHandle("test-paint.DLL"));
   EXPECT_EQ(module, LoadLibrary(path.c_str()));
   EXPECT_TRUE(FreeLibrary(module));
-  EXPECT_EQ("paint", find<AnyColour*()>(module, "MakeColour")()->name());
+  EXPECT_EQ("paint", makeColour(module)->name());
   EXPECT_EQ(module, find<HMODULE()>(module, "ModuleAtFirst")());
   EXPECT_FALSE(DeleteFile(path.c_str()));
   EXPECT_TRUE(FreeLibrary(module));
@@ -57,8 +61,7 @@ TEST(Modules, AreFoundBesideTheProgramInAnyLetterCase) {
 TEST(Modules, WithClassesOfOneNameDoNotMix) {
   const HMODULE paint = LoadLibrary("test-paint.dll"), print = LoadLibrary("test-print.dll");
   ASSERT_TRUE(paint && print);
-  const std::unique_ptr<AnyColour> first(find<AnyColour*()>(paint, MAKEINTRESOURCE(1))());
-  const std::unique_ptr<AnyColour> second(find<AnyColour*()>(print, MAKEINTRESOURCE(1))());
+  const auto first = makeColour(paint), second = makeColour(print);
   EXPECT_EQ("paint", first->name());
   EXPECT_EQ("print ###", second->name());
   EXPECT_STREQ("paint", find<const char*()>(paint, "NameOfColour")());
@@ -93,7 +96,7 @@ TEST(Modules, AttachAndDetachWithEachLoad) {
     LoadLibrary("test-paint.dll");
     // Each load finds the module's statics as new.
     EXPECT_EQ(1000, find<int()>(module, "CountAttached")());
-    find<AnyColour*()>(module, "MakeColour")();
+    makeColour(module);
     FreeLibrary(module);
     FreeLibrary(module);
   }
@@ -115,7 +118,11 @@ TEST(Modules, AThousandLoadsLeaveNothingBehind) {
   for (int round = 0; round < 100; ++round) load();
   const std::size_t before = residentKilobytes();
   for (int round = 0; round < 1000; ++round) load();
+#ifndef __SANITIZE_ADDRESS__  // which keeps freed memory for a while, and finds leaks itself
   EXPECT_LT(residentKilobytes(), before + 400);
+#else
+  static_cast<void>(before);
+#endif
 }
 
 TEST(Modules, MayRefuseToBeLoaded) {
