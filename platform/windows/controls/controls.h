@@ -2,50 +2,25 @@
 // loaded; InitCommonControls may be called, as usual, and has nothing left to do.
 #pragma once
 
+#include "platform/windows/controls/animation.h"
 #include "platform/windows/controls/combobox.h"
+#include "platform/windows/controls/commctrl.h"
 #include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/header.h"
+#include "platform/windows/controls/ipaddress.h"
 #include "platform/windows/controls/listbox.h"
+#include "platform/windows/controls/listview.h"
+#include "platform/windows/controls/progress.h"
+#include "platform/windows/controls/rebar.h"
 #include "platform/windows/controls/richedit.h"
 #include "platform/windows/controls/scrollbar.h"
-#if __has_include("platform/windows/controls/listview.h")
-#include "platform/windows/controls/listview.h"
-#endif
-#if __has_include("platform/windows/controls/treeview.h")
-#include "platform/windows/controls/treeview.h"
-#endif
-#if __has_include("platform/windows/controls/header.h")
-#include "platform/windows/controls/header.h"
-#endif
-#if __has_include("platform/windows/controls/tabcontrol.h")
-#include "platform/windows/controls/tabcontrol.h"
-#endif
-#if __has_include("platform/windows/controls/toolbar.h")
-#include "platform/windows/controls/toolbar.h"
-#endif
-#if __has_include("platform/windows/controls/statusbar.h")
 #include "platform/windows/controls/statusbar.h"
-#endif
-#if __has_include("platform/windows/controls/tooltips.h")
+#include "platform/windows/controls/tabcontrol.h"
+#include "platform/windows/controls/toolbar.h"
 #include "platform/windows/controls/tooltips.h"
-#endif
-#if __has_include("platform/windows/controls/trackbar.h")
 #include "platform/windows/controls/trackbar.h"
-#endif
-#if __has_include("platform/windows/controls/progress.h")
-#include "platform/windows/controls/progress.h"
-#endif
-#if __has_include("platform/windows/controls/updown.h")
+#include "platform/windows/controls/treeview.h"
 #include "platform/windows/controls/updown.h"
-#endif
-#if __has_include("platform/windows/controls/ipaddress.h")
-#include "platform/windows/controls/ipaddress.h"
-#endif
-#if __has_include("platform/windows/controls/animation.h")
-#include "platform/windows/controls/animation.h"
-#endif
-#if __has_include("platform/windows/controls/rebar.h")
-#include "platform/windows/controls/rebar.h"
-#endif
 
 struct INITCOMMONCONTROLSEX {
   DWORD dwSize;
