@@ -59,9 +59,7 @@ bool announce(DWORD cookie, const RegisteredClass& entry) {
   return static_cast<bool>(askDesktop(request));
 }
 
-void withdraw(DWORD cookie) {
-  tellDesktop(WireWriter().put(ClassVerb::withdraw).put(cookie));
-}
+void withdraw(DWORD cookie) { tellDesktop(WireWriter().put(ClassVerb::withdraw).put(cookie)); }
 
 // Classes for this program only, or of the calling thread itself: no proxy is needed.
 CComPtr<IClassFactory> findDirectly(REFCLSID clsid, DWORD context) {
@@ -71,9 +69,9 @@ CComPtr<IClassFactory> findDirectly(REFCLSID clsid, DWORD context) {
     const RegisteredClass& entry = next->second;
     if (entry.clsid != clsid || entry.suspended) continue;
     const bool local = entry.context & CLSCTX_LOCAL_SERVER;
-    const bool direct = local ? entry.thread == GetCurrentThreadId() &&
-                                    (context & CLSCTX_LOCAL_SERVER)
-                              : (context & CLSCTX_INPROC_SERVER) != 0;
+    const bool direct =
+        local ? entry.thread == GetCurrentThreadId() && (context & CLSCTX_LOCAL_SERVER)
+              : (context & CLSCTX_INPROC_SERVER) != 0;
     if (direct) return entry.factory;
   }
   return nullptr;
@@ -218,7 +216,11 @@ using namespace platform;
 HRESULT CoRegisterClassObject(REFCLSID clsid, IUnknown* factory, DWORD context, DWORD flags,
                               DWORD* cookie) {
   if (!factory || !cookie) return E_INVALIDARG;
-  RegisteredClass entry{clsid, {}, GetCurrentThreadId(), context, (flags & ~REGCLS_SUSPENDED) == REGCLS_SINGLEUSE,
+  RegisteredClass entry{clsid,
+                        {},
+                        GetCurrentThreadId(),
+                        context,
+                        (flags & ~REGCLS_SUSPENDED) == REGCLS_SINGLEUSE,
                         (flags & REGCLS_SUSPENDED) != 0};
   const HRESULT known = factory->QueryInterface(&entry.factory);
   if (FAILED(known)) return known;

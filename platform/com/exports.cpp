@@ -47,8 +47,10 @@ Exports& Exports::instance() {
 
 Exports::Exports() {
   Channel& channel = Channel::instance();
-  channel.serve(Service::com, [this](ProgramNumber caller, std::string_view request,
-                                     Answer answer) { handle(caller, request, std::move(answer)); });
+  channel.serve(Service::com,
+                [this](ProgramNumber caller, std::string_view request, Answer answer) {
+                  handle(caller, request, std::move(answer));
+                });
   channel.onProgramGone([this](ProgramNumber program) { programGone(program); });
 }
 
@@ -58,9 +60,9 @@ void Exports::handle(ProgramNumber caller, std::string_view bytes, Answer answer
     case ObjectCall::create:
       return create(caller, request, std::move(answer));
     case ObjectCall::query:
-      return callObject(request, true, std::move(answer));
+      return callObject(caller, request, true, std::move(answer));
     case ObjectCall::call:
-      return callObject(request, false, std::move(answer));
+      return callObject(caller, request, false, std::move(answer));
     case ObjectCall::release:
       return release(caller, request.get<std::uint32_t>());
   }
@@ -82,27 +84,27 @@ void Exports::create(ProgramNumber caller, WireReader& request, Answer answer) {
   });
 }
 
-void Exports::callObject(WireReader& request, bool query, Answer answer) {
+void Exports::callObject(ProgramNumber caller, WireReader& request, bool query, Answer answer) {
   const auto number = request.get<std::uint32_t>();
   const IID iid = request.get<GUID>();
   const auto method = query ? 0 : request.get<std::uint32_t>();
   const std::string parameters(query ? std::string_view() : request.getText());
-  const DWORD thread = request.ok() ? find(number).second : 0;
+  const DWORD thread = request.ok() ? find(caller, number).second : 0;
   if (thread == 0) return answer(failure(RPC_E_DISCONNECTED));
   postCall(thread, [=, this] {
-    const CComPtr<IUnknown> object = find(number).first;
+    const CComPtr<IUnknown> object = find(caller, number).first;
     if (!object) return answer(failure(RPC_E_DISCONNECTED));
     if (!query) return answer(callInterface(object, iid, method, parameters));
     CComPtr<IUnknown> other;
-    answer(failure(guarded(
-        [&] { return object->QueryInterface(iid, reinterpret_cast<void**>(&other)); })));
+    answer(failure(
+        guarded([&] { return object->QueryInterface(iid, reinterpret_cast<void**>(&other)); })));
   });
 }
 
-std::pair<CComPtr<IUnknown>, DWORD> Exports::find(std::uint32_t number) {
+std::pair<CComPtr<IUnknown>, DWORD> Exports::find(ProgramNumber caller, std::uint32_t number) {
   std::lock_guard guard(lock_);
   const auto found = objects_.find(number);
-  if (found == objects_.end()) return {};
+  if (found == objects_.end() || !found->second.holders.contains(caller)) return {};
   const bool own = found->second.thread == GetCurrentThreadId();
   return {own ? found->second.object : nullptr, found->second.thread};
 }

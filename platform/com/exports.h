@@ -31,11 +31,11 @@ class Exports {
 
   Exports();
   void create(ProgramNumber caller, WireReader& request, Answer answer);
-  void callObject(WireReader& request, bool query, Answer answer);
+  void callObject(ProgramNumber caller, WireReader& request, bool query, Answer answer);
   // On the object's own thread.
   std::uint32_t hold(ProgramNumber caller, IUnknown* object);
-  // The object only on its own thread; no thread: there is none of this number.
-  std::pair<CComPtr<IUnknown>, DWORD> find(std::uint32_t number);
+  // The object only on its own thread; no thread: the caller holds none of this number.
+  std::pair<CComPtr<IUnknown>, DWORD> find(ProgramNumber caller, std::uint32_t number);
   void release(ProgramNumber caller, std::uint32_t number);
   void programGone(ProgramNumber program);
   // The last reference goes on the object's own thread.

@@ -106,8 +106,8 @@ HRESULT CComModule::UpdateRegistryFromResource(int script, BOOL add) {
   if (text.empty()) return E_INVALIDARG;
   char path[MAX_PATH] = {};
   if (GetModuleFileName(module_, path, sizeof path) == 0) return E_UNEXPECTED;
-  return platform::applyRegistryScript(
-      {reinterpret_cast<const char*>(text.data()), text.size()}, {{"MODULE", path}}, add != FALSE);
+  return platform::applyRegistryScript({reinterpret_cast<const char*>(text.data()), text.size()},
+                                       {{"MODULE", path}}, add != FALSE);
 }
 
 HRESULT CComModule::RegisterServer() {

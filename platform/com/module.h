@@ -99,7 +99,8 @@ class CComObjectRoot : public First, public More... {
       *object = static_cast<Interface*>(this);
       return true;
     }
-    if constexpr (std::is_base_of_v<IDispatch, Interface> && !std::is_same_v<IDispatch, Interface>) {
+    if constexpr (std::is_base_of_v<IDispatch, Interface> &&
+                  !std::is_same_v<IDispatch, Interface>) {
       if (iid == IDispatch::interfaceId) {
         *object = static_cast<IDispatch*>(static_cast<Interface*>(this));
         return true;

@@ -35,7 +35,8 @@ class CComPtr {
   Interface* Detach() { return std::exchange(p, nullptr); }
   HRESULT CoCreateInstance(REFCLSID clsid, IUnknown* outer = nullptr, DWORD context = 7) {
     Release();
-    return ::CoCreateInstance(clsid, outer, context, Interface::interfaceId, reinterpret_cast<void**>(&p));
+    return ::CoCreateInstance(clsid, outer, context, Interface::interfaceId,
+                              reinterpret_cast<void**>(&p));
   }
   template <class Other>
   HRESULT QueryInterface(Other** other) const {

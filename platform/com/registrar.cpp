@@ -149,8 +149,8 @@ class Parser {
     std::string text = takeName();
     const bool hex = text.starts_with("&H") || text.starts_with("&h") || text.starts_with("0x");
     if (hex) text.erase(0, 2);
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value.number,
-                                              hex ? 16 : 10);
+    const auto [end, error] =
+        std::from_chars(text.data(), text.data() + text.size(), value.number, hex ? 16 : 10);
     return error == std::errc() && end == text.data() + text.size();
   }
 
@@ -161,10 +161,10 @@ class Parser {
 
 std::optional<HKEY> rootKey(std::string_view name) {
   static constexpr std::pair<std::string_view, HKEY> roots[] = {
-      {"HKCR", HKEY_CLASSES_ROOT},          {"HKEY_CLASSES_ROOT", HKEY_CLASSES_ROOT},
-      {"HKCU", HKEY_CURRENT_USER},          {"HKEY_CURRENT_USER", HKEY_CURRENT_USER},
-      {"HKLM", HKEY_LOCAL_MACHINE},         {"HKEY_LOCAL_MACHINE", HKEY_LOCAL_MACHINE},
-      {"HKU", HKEY_USERS},                  {"HKEY_USERS", HKEY_USERS},
+      {"HKCR", HKEY_CLASSES_ROOT},  {"HKEY_CLASSES_ROOT", HKEY_CLASSES_ROOT},
+      {"HKCU", HKEY_CURRENT_USER},  {"HKEY_CURRENT_USER", HKEY_CURRENT_USER},
+      {"HKLM", HKEY_LOCAL_MACHINE}, {"HKEY_LOCAL_MACHINE", HKEY_LOCAL_MACHINE},
+      {"HKU", HKEY_USERS},          {"HKEY_USERS", HKEY_USERS},
   };
   for (const auto& [text, key] : roots) {
     if (sameWord(text, name)) return key;

@@ -20,8 +20,8 @@ class MemoryStream : public CComObjectRoot<IStream> {
   explicit MemoryStream(std::shared_ptr<Bytes> bytes) : bytes_(std::move(bytes)) {}
 
   HRESULT QueryInterface(REFIID iid, void** object) override {
-    return CComObjectRoot::QueryInterface(iid == ISequentialStream::interfaceId ? IStream::interfaceId : iid,
-                                          object);
+    return CComObjectRoot::QueryInterface(
+        iid == ISequentialStream::interfaceId ? IStream::interfaceId : iid, object);
   }
   HRESULT Read(void* buffer, ULONG size, ULONG* read) override {
     std::lock_guard guard(bytes_->lock);

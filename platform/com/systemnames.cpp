@@ -8,18 +8,17 @@ namespace {
 using CreateInstance = HRESULT (*)(REFCLSID, IUnknown*, DWORD, REFIID, void**);
 
 const bool registered = registerSystemLibrary(
-    "OLE32", {systemExport("CoInitialize", CoInitialize),
-              systemExport("CoInitializeEx", CoInitializeEx),
-              systemExport("CoUninitialize", CoUninitialize),
-              systemExport("CoCreateInstance", static_cast<CreateInstance>(CoCreateInstance)),
-              systemExport("CoGetClassObject", CoGetClassObject),
-              systemExport("CoRegisterClassObject", CoRegisterClassObject),
-              systemExport("CoRevokeClassObject", CoRevokeClassObject),
-              systemExport("CoResumeClassObjects", CoResumeClassObjects),
-              systemExport("CoSuspendClassObjects", CoSuspendClassObjects),
-              systemExport("CoFreeUnusedLibraries", CoFreeUnusedLibraries),
-              systemExport("CoTaskMemAlloc", CoTaskMemAlloc),
-              systemExport("CoTaskMemFree", CoTaskMemFree)});
+    "OLE32",
+    {systemExport("CoInitialize", CoInitialize), systemExport("CoInitializeEx", CoInitializeEx),
+     systemExport("CoUninitialize", CoUninitialize),
+     systemExport("CoCreateInstance", static_cast<CreateInstance>(CoCreateInstance)),
+     systemExport("CoGetClassObject", CoGetClassObject),
+     systemExport("CoRegisterClassObject", CoRegisterClassObject),
+     systemExport("CoRevokeClassObject", CoRevokeClassObject),
+     systemExport("CoResumeClassObjects", CoResumeClassObjects),
+     systemExport("CoSuspendClassObjects", CoSuspendClassObjects),
+     systemExport("CoFreeUnusedLibraries", CoFreeUnusedLibraries),
+     systemExport("CoTaskMemAlloc", CoTaskMemAlloc), systemExport("CoTaskMemFree", CoTaskMemFree)});
 
 }  // namespace
 }  // namespace platform

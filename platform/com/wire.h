@@ -41,8 +41,7 @@ template <class Parameter>
 struct WireParameter;
 
 template <class Number>
-  requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 4)
-struct WireParameter<Number> {
+requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 4) struct WireParameter<Number> {
   static void send(WireWriter& request, Number value) { request.put(value); }
   static void receive(WireReader&, Number) {}
 
@@ -55,8 +54,7 @@ struct WireParameter<Number> {
 };
 
 template <class Number>
-  requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 4)
-struct WireParameter<Number*> {
+requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 4) struct WireParameter<Number*> {
   static void send(WireWriter&, Number*) {}
   static void receive(WireReader& results, Number* target) {
     const auto number = results.get<Number>();
@@ -180,8 +178,7 @@ struct WireMethod<Method> {
     if (!request.ok()) return E_INVALIDARG;
     return std::apply(
         [&](auto&... parameter) {
-          const HRESULT result =
-              (static_cast<Interface*>(object)->*Method)(parameter.value()...);
+          const HRESULT result = (static_cast<Interface*>(object)->*Method)(parameter.value()...);
           (parameter.answer(results), ...);
           return result;
         },

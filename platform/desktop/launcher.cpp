@@ -38,7 +38,8 @@ DesktopConnection tryConnect(const Descriptor& folder) {
   DesktopConnection connection;
   Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
   const sockaddr_un address = desktopAddress(folder);
-  if (::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+  if (::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) !=
+          0 ||
       !peerIsSameUser(socket)) {
     return connection;
   }

@@ -74,7 +74,7 @@ bool Link::send(FrameKind kind, Service service, std::uint32_t call, std::string
                 int file) {
   if (body.size() > largestBody) return false;
   const FrameHeader header{static_cast<std::uint32_t>(body.size()), service, kind,
-                      static_cast<std::uint8_t>(file >= 0), call};
+                           static_cast<std::uint8_t>(file >= 0), call};
   const std::string_view parts[] = {{reinterpret_cast<const char*>(&header), sizeof header}, body};
   const std::size_t total = sizeof header + body.size();
 
@@ -160,8 +160,11 @@ bool Link::handleFrames(const std::function<void(Frame&)>& handle) {
     std::memcpy(&header, received_.data() + at, sizeof header);
     if (!sound(header)) return false;
     if (filled_ - at - sizeof header < header.size) break;
-    Frame frame{header.kind, header.service, header.call,
-                std::string_view(received_).substr(at + sizeof header, header.size), {}};
+    Frame frame{header.kind,
+                header.service,
+                header.call,
+                std::string_view(received_).substr(at + sizeof header, header.size),
+                {}};
     if (header.hasFile) {
       if (files_.empty()) return false;
       frame.file = std::move(files_.front());

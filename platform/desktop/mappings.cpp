@@ -64,8 +64,7 @@ HANDLE mapFile(HANDLE file, bool mayWrite, std::int64_t size) {
 }
 
 HANDLE mapMemory(std::int64_t size) {
-  const auto memory =
-      std::make_shared<Descriptor>(::memfd_create("quorvanta", MFD_CLOEXEC));
+  const auto memory = std::make_shared<Descriptor>(::memfd_create("quorvanta", MFD_CLOEXEC));
   if (!*memory || ::ftruncate(memory->number(), size) != 0) return failed(ERROR_NOT_ENOUGH_MEMORY);
   SetLastError(ERROR_SUCCESS);
   return addObject(std::make_shared<Mapping>(memory, memory->number(), true));
@@ -82,12 +81,10 @@ HANDLE mapNamed(LPCSTR name, const OpenRequest& request) {
 
 HANDLE CreateFileMapping(HANDLE file, LPSECURITY_ATTRIBUTES, DWORD protection, DWORD sizeHigh,
                          DWORD sizeLow, LPCSTR name) {
-  const auto size =
-      static_cast<std::int64_t>(static_cast<std::uint64_t>(sizeHigh) << 32 | sizeLow);
+  const auto size = static_cast<std::int64_t>(static_cast<std::uint64_t>(sizeHigh) << 32 | sizeLow);
   const bool named = name && *name;
   if (file != INVALID_HANDLE_VALUE) {
-    return named ? failed(ERROR_NOT_SUPPORTED)
-                 : mapFile(file, protection == PAGE_READWRITE, size);
+    return named ? failed(ERROR_NOT_SUPPORTED) : mapFile(file, protection == PAGE_READWRITE, size);
   }
   if (size <= 0) return failed(ERROR_INVALID_PARAMETER);
   return named ? mapNamed(name, {.kind = ObjectKind::mapping, .mayCreate = true, .first = size})
@@ -113,9 +110,9 @@ LPVOID MapViewOfFile(HANDLE handle, DWORD access, DWORD offsetHigh, DWORD offset
   if (writes && !mapping->mayWrite()) return fail(ERROR_ACCESS_DENIED);
   const bool copies = access == FILE_MAP_COPY;
   const std::size_t length = size ? size : whole - offset;
-  void* view = ::mmap(nullptr, length, PROT_READ | (writes || copies ? PROT_WRITE : 0),
-                      copies ? MAP_PRIVATE : MAP_SHARED, mapping->file(),
-                      static_cast<off_t>(offset));
+  void* view =
+      ::mmap(nullptr, length, PROT_READ | (writes || copies ? PROT_WRITE : 0),
+             copies ? MAP_PRIVATE : MAP_SHARED, mapping->file(), static_cast<off_t>(offset));
   if (view == MAP_FAILED) return fail(ERROR_INVALID_PARAMETER);
   Views& views = Views::instance();
   std::lock_guard guard(views.lock);

@@ -27,7 +27,14 @@ enum class ObjectVerb : std::uint8_t {
 };
 
 enum class TakeResult : std::uint8_t { notNow, taken, takenAbandoned };
-enum class ObjectError : std::uint8_t { none, noSuchObject, otherKind, notOwner, tooMany, noMemory };
+enum class ObjectError : std::uint8_t {
+  none,
+  noSuchObject,
+  otherKind,
+  notOwner,
+  tooMany,
+  noMemory
+};
 
 // Who may take an object now: any thread, none, or else this one only.
 inline constexpr std::uint32_t anyThread = 0;

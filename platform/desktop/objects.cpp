@@ -97,8 +97,7 @@ HANDLE CreateSemaphore(LPSECURITY_ATTRIBUTES, LONG count, LONG maximum, LPCSTR n
   }
   if (!hasName(name)) return handleOfNew(std::make_shared<LocalSemaphore>(count, maximum));
   return handleOf(SharedObject::open(
-      name,
-      {.kind = ObjectKind::semaphore, .mayCreate = true, .first = count, .second = maximum}));
+      name, {.kind = ObjectKind::semaphore, .mayCreate = true, .first = count, .second = maximum}));
 }
 
 HANDLE OpenSemaphore(DWORD, BOOL, LPCSTR name) { return openNamed(name, ObjectKind::semaphore); }

@@ -7,8 +7,8 @@ namespace platform {
 
 void onPowerEvent(std::function<void(UINT event)> handler) {
   Channel::instance().serve(
-      Service::power, [handler = std::move(handler)](ProgramNumber sender, std::string_view bytes,
-                                                     const Answer&) {
+      Service::power,
+      [handler = std::move(handler)](ProgramNumber sender, std::string_view bytes, const Answer&) {
         WireReader message(bytes);
         const auto event = message.get<UINT>();
         if (sender == desktopProgram && message.ok()) handler(event);

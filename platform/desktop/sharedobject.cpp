@@ -9,8 +9,8 @@ namespace platform {
 namespace {
 
 constexpr DWORD errorCodes[] = {
-    ERROR_SUCCESS,    ERROR_FILE_NOT_FOUND, ERROR_INVALID_HANDLE,
-    ERROR_NOT_OWNER,  ERROR_TOO_MANY_POSTS, ERROR_NOT_ENOUGH_MEMORY,
+    ERROR_SUCCESS,   ERROR_FILE_NOT_FOUND, ERROR_INVALID_HANDLE,
+    ERROR_NOT_OWNER, ERROR_TOO_MANY_POSTS, ERROR_NOT_ENOUGH_MEMORY,
 };
 
 DWORD errorCode(ObjectError error) {
@@ -72,14 +72,14 @@ thread_local bool ownsMutexes = false;
 
 void releaseAtThreadEnd() {
   static const bool once = [] {
-    addThreadHooks({.started = {},
-                    .ending =
-                        [] {
-                          if (!std::exchange(ownsMutexes, false)) return;
-                          tell(request(ObjectVerb::threadEnded, GetCurrentThreadId()));
-                        },
-                    .abandoned =
-                        [](DWORD thread) { tell(request(ObjectVerb::threadEnded, thread)); }});
+    addThreadHooks(
+        {.started = {},
+         .ending =
+             [] {
+               if (!std::exchange(ownsMutexes, false)) return;
+               tell(request(ObjectVerb::threadEnded, GetCurrentThreadId()));
+             },
+         .abandoned = [](DWORD thread) { tell(request(ObjectVerb::threadEnded, thread)); }});
     return true;
   }();
   static_cast<void>(once);

@@ -148,8 +148,8 @@ TEST(Com, AServerCallsBackIntoTheWaitingCaller) {
   SAFEARRAY* progress = platform::newByteArray(&CLSID_Progress, sizeof CLSID_Progress);
   EXPECT_EQ(connect->Dial(CComBSTR("Quorvanta Home"), CComBSTR("busy"), progress), 0x40000);
   SafeArrayDestroy(progress);
-  EXPECT_THAT(shown.lines, testing::ElementsAre("Quorvanta Home-7",
-                                                "1 80004005 busy QUORVANTA.HLP 131072 691"));
+  EXPECT_THAT(shown.lines,
+              testing::ElementsAre("Quorvanta Home-7", "1 80004005 busy QUORVANTA.HLP 131072 691"));
   EXPECT_EQ(shown.thread, GetCurrentThreadId());
   EXPECT_EQ(connect->Dial(nullptr, nullptr, nullptr), E_INVALIDARG);
   platform::serveUntil([] { return shown.living == 0; }, 5000);
@@ -233,14 +233,16 @@ TEST(Com, AProgramThatServesNothingEndsTheWait) {
     return CoCreateInstance(CLSID_OHConnect, CLSCTX_ALL, &connect);
   };
   EXPECT_EQ(serveBy("C:\\Nowhere\\none.exe"), CO_E_SERVER_EXEC_FAILURE);
-  EXPECT_EQ(serveBy("\"" + programFolder() + "test-dialhub.exe\" /Other"), CO_E_SERVER_EXEC_FAILURE);
+  EXPECT_EQ(serveBy("\"" + programFolder() + "test-dialhub.exe\" /Other"),
+            CO_E_SERVER_EXEC_FAILURE);
 }
 
 TEST(Com, LibrariesServeTheirClassesDirectly) {
   const std::string path = programFolder() + "test-converter.dll";
   const HMODULE library = LoadLibrary(path.c_str());
   ASSERT_TRUE(library);
-  const auto registration = reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"));
+  const auto registration =
+      reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"));
   ASSERT_TRUE(registration);
   EXPECT_EQ(registration(), S_OK);
   FreeLibrary(library);

@@ -128,7 +128,8 @@ TEST(Channel, TheSessionFolderMayHaveALongPath) {
   const Descriptor folder(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
   const Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
   const sockaddr_un address = desktopAddress(folder);
-  EXPECT_EQ(::bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+  EXPECT_EQ(::bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address),
+            0);
   EXPECT_TRUE(std::filesystem::is_socket(path + "/desktop"));
 }
 
@@ -136,7 +137,8 @@ Descriptor rawConnection() {
   const Descriptor folder = openRunFolder();
   const sockaddr_un address = desktopAddress(folder);
   Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
-  if (::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
+  if (::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) !=
+      0) {
     return {};
   }
   return socket;
@@ -152,9 +154,7 @@ TEST(Channel, DropsDamagedPeersAndGoesOn) {
     return std::string(reinterpret_cast<const char*>(&bytes), sizeof bytes);
   };
   const std::string damaged[] = {
-      std::string(4096, '\xFF'),
-      header(0xFFFFFFFF, FrameKind::call, 0),
-      header(0, FrameKind{0}, 0),
+      std::string(4096, '\xFF'), header(0xFFFFFFFF, FrameKind::call, 0), header(0, FrameKind{0}, 0),
       header(0, FrameKind::introduce, 1),  // announces a file that isn't there
   };
   for (const std::string& bytes : damaged) {

@@ -123,7 +123,8 @@ TEST(NamedObjects, APulseFreesOnlyWhoWaitsNow) {
 
 TEST(NamedObjects, ShareMemoryUntilTheLastHolderCloses) {
   constexpr const char* name = "_TraceSharedFile0";
-  const HANDLE mapping = CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, 260, name);
+  const HANDLE mapping =
+      CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, 260, name);
   EXPECT_EQ(GetLastError(), ERROR_SUCCESS);
   char* text = static_cast<char*>(MapViewOfFile(mapping, FILE_MAP_WRITE, 0, 0, 0));
   ASSERT_TRUE(text);

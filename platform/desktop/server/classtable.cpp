@@ -36,7 +36,8 @@ void ClassTable::call(ProgramNumber caller, std::string_view bytes, Reply reply)
   } else if (verb == ClassVerb::await && request.ok()) {
     const auto start = starts_.find(clsid);
     if (start != starts_.end()) {
-      start->second.waiting.insert(start->second.waiting.begin(), reply);  // who started it is first
+      start->second.waiting.insert(start->second.waiting.begin(),
+                                   reply);  // who started it is first
     } else if (!answerFrom(clsid, reply)) {
       tell(reply, ClassPlace::nowhere);
     }

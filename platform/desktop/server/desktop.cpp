@@ -48,8 +48,8 @@ Desktop::Desktop(Descriptor listener)
       poller_(::epoll_create1(EPOLL_CLOEXEC)),
       idleUntil_(Clock::now() + patienceForFirst),
       bell_(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-  for (const auto& [file, key] : {std::pair(listener_.number(), listenerKey),
-                                  std::pair(bell_.number(), bellKey)}) {
+  for (const auto& [file, key] :
+       {std::pair(listener_.number(), listenerKey), std::pair(bell_.number(), bellKey)}) {
     epoll_event event{};
     event.events = EPOLLIN;
     event.data.u64 = key;

@@ -23,8 +23,8 @@ constexpr auto patienceWithPredecessor = std::chrono::seconds(5);
 
 // Held while this desktop lives; the one before may still be on its way out.
 Descriptor lockSession(const Descriptor& folder) {
-  Descriptor lock(::openat(folder.number(), "desktop.lock",
-                           O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
+  Descriptor lock(
+      ::openat(folder.number(), "desktop.lock", O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
   const auto end = std::chrono::steady_clock::now() + patienceWithPredecessor;
   while (::flock(lock.number(), LOCK_EX | LOCK_NB) != 0) {
     if (std::chrono::steady_clock::now() > end) fail("another desktop runs for this session");

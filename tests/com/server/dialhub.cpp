@@ -1,9 +1,10 @@
 // Stands in for the connection manager: a program that serves three classes and ends with its
 // last object. "/RegServer" and "/UnregServer" enter it into the registry.
+#include "tests/com/dialhub.h"
+
 #include "platform/com/module.h"
 #include "platform/kernel/kernel.h"
 #include "platform/messages/messages.h"
-#include "tests/com/dialhub.h"
 
 namespace {
 
