@@ -24,7 +24,7 @@ ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
     : window_(window), surface_(std::move(surface)) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_NoSystemBackground);
-  setAttribute(Qt::WA_InputMethodEnabled, false);
+  setAttribute(Qt::WA_InputMethodEnabled);
   setMouseTracking(true);
   setFocusPolicy(Qt::StrongFocus);
   setAcceptDrops(true);
@@ -61,19 +61,20 @@ void ScreenView::paintEvent(QPaintEvent* event) {
   }
 }
 
-POINT ScreenView::toScreen(QPointF position) const {
-  const QPoint point = origin_ + QPoint(qFloor(position.x()), qFloor(position.y()));
+// From the host's place to ours: the two differ when the host has put the widget elsewhere.
+POINT ScreenView::toScreen(QPointF global) const {
+  const QPoint point = QPoint(qFloor(global.x()), qFloor(global.y())) + origin_ - pos();
   return {point.x(), point.y()};
 }
 
-void ScreenView::mouse(UINT message, QPointF position, Qt::MouseButtons buttons,
+void ScreenView::mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
                        Qt::KeyboardModifiers modifiers, int wheel) {
   noteKey(VK_LBUTTON, buttons & Qt::LeftButton);
   noteKey(VK_RBUTTON, buttons & Qt::RightButton);
   noteKey(VK_MBUTTON, buttons & Qt::MiddleButton);
   noteKey(VK_SHIFT, modifiers & Qt::ShiftModifier);
   noteKey(VK_CONTROL, modifiers & Qt::ControlModifier);
-  mouseInput(window_, message, toScreen(position), wheel);
+  mouseInput(window_, message, toScreen(global), wheel);
 }
 
 namespace {
@@ -96,28 +97,28 @@ UINT messageFor(Qt::MouseButton button, bool down) {
 
 void ScreenView::mousePressEvent(QMouseEvent* event) {
   if (const UINT message = messageFor(event->button(), true))
-    mouse(message, event->position(), event->buttons(), event->modifiers());
+    mouse(message, event->globalPosition(), event->buttons(), event->modifiers());
 }
 void ScreenView::mouseReleaseEvent(QMouseEvent* event) {
   if (const UINT message = messageFor(event->button(), false))
-    mouse(message, event->position(), event->buttons(), event->modifiers());
+    mouse(message, event->globalPosition(), event->buttons(), event->modifiers());
 }
 // Double clicks are told by the time and place of two presses, when their thread reads them.
 void ScreenView::mouseDoubleClickEvent(QMouseEvent* event) { mousePressEvent(event); }
 void ScreenView::mouseMoveEvent(QMouseEvent* event) {
-  mouse(WM_MOUSEMOVE, event->position(), event->buttons(), event->modifiers());
+  mouse(WM_MOUSEMOVE, event->globalPosition(), event->buttons(), event->modifiers());
 }
 void ScreenView::wheelEvent(QWheelEvent* event) {
   if (const int distance = event->angleDelta().y())
-    mouse(WM_MOUSEWHEEL, event->position(), event->buttons(), event->modifiers(), distance);
+    mouse(WM_MOUSEWHEEL, event->globalPosition(), event->buttons(), event->modifiers(), distance);
 }
 
 // A window that holds the capture learns that the pointer has left by a move outside.
 void ScreenView::leaveEvent(QEvent*) {
   if (QGuiApplication::mouseButtons() != Qt::NoButton) return;
-  const QPoint local = mapFromGlobal(QCursor::pos());
-  if (rect().contains(local)) return;
-  mouse(WM_MOUSEMOVE, local, Qt::NoButton, QGuiApplication::keyboardModifiers());
+  const QPoint pointer = QCursor::pos();
+  if (geometry().contains(pointer)) return;
+  mouse(WM_MOUSEMOVE, pointer, Qt::NoButton, QGuiApplication::keyboardModifiers());
 }
 
 void ScreenView::key(QKeyEvent* event, bool down) {
@@ -128,6 +129,11 @@ void ScreenView::key(QKeyEvent* event, bool down) {
 }
 void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }
 void ScreenView::keyReleaseEvent(QKeyEvent* event) { key(event, false); }
+// Letters put together from several keys, as an accent and its vowel.
+void ScreenView::inputMethodEvent(QInputMethodEvent* event) {
+  if (!event->commitString().isEmpty()) keyInput(0, true, false, event->commitString());
+  event->accept();
+}
 bool ScreenView::focusNextPrevChild(bool) { return false; }
 
 void ScreenView::closeEvent(QCloseEvent* event) {
@@ -147,14 +153,16 @@ void ScreenView::moveEvent(QMoveEvent* event) {
 }
 
 void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
-  if (event->mimeData()->hasUrls() && acceptsFiles(window_, toScreen(event->position())))
+  if (event->mimeData()->hasUrls() &&
+      acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
     event->acceptProposedAction();
 }
 void ScreenView::dropEvent(QDropEvent* event) {
   std::vector<std::string> files;
   for (const QUrl& url : event->mimeData()->urls())
     if (url.isLocalFile()) files.push_back(url.toLocalFile().toStdString());
-  if (dropHostFiles(window_, toScreen(event->position()), files)) event->acceptProposedAction();
+  if (dropHostFiles(window_, toScreen(mapToGlobal(event->position())), files))
+    event->acceptProposedAction();
 }
 
 bool ScreenView::event(QEvent* event) {

@@ -27,6 +27,7 @@ class ScreenView : public QWidget {
   void leaveEvent(QEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
   bool focusNextPrevChild(bool next) override;
   void closeEvent(QCloseEvent* event) override;
   void moveEvent(QMoveEvent* event) override;
@@ -36,10 +37,10 @@ class ScreenView : public QWidget {
   void timerEvent(QTimerEvent* event) override;
 
  private:
-  void mouse(UINT message, QPointF position, Qt::MouseButtons buttons,
+  void mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
              Qt::KeyboardModifiers modifiers, int wheel = 0);
   void key(QKeyEvent* event, bool down);
-  POINT toScreen(QPointF position) const;
+  POINT toScreen(QPointF global) const;
 
   HWND window_;
   std::shared_ptr<Surface> surface_;
