@@ -182,28 +182,28 @@ void Programs::serve(std::string_view request, Answer answer) {
     case Request::command:
       serveCommand(reader, answer);
       break;
+    // The answer goes first: the message may be the one that ends this program.
     case Request::post: {
       const SentMessage message = readMessage(reader);
       const WindowPointer window = findWindow(message.window);
       const bool allowed = reader.ok() && isAllowed(message.message) &&
                            message.message != WM_SETTEXT && message.message != WM_GETTEXT;
-      const bool posted =
-          allowed && window &&
-          window->queue->post(
-              {message.window, message.message, message.wParam, message.lParam, 0, {}});
       answer(WireWriter()
-                 .put(posted    ? ERROR_SUCCESS
-                      : allowed ? ERROR_INVALID_WINDOW_HANDLE
-                                : ERROR_ACCESS_DENIED)
+                 .put(!allowed  ? ERROR_ACCESS_DENIED
+                      : !window ? ERROR_INVALID_WINDOW_HANDLE
+                                : ERROR_SUCCESS)
                  .take());
+      if (allowed && window)
+        window->queue->post(
+            {message.window, message.message, message.wParam, message.lParam, 0, {}});
       break;
     }
     case Request::postThread: {
       const SentMessage message = readMessage(reader);  // the thread stands in the window's place
       const auto queue = ThreadQueue::find(message.window.number());
-      const bool posted = reader.ok() && queue && isAllowed(message.message) &&
-                          queue->post({{}, message.message, message.wParam, message.lParam, 0, {}});
-      answer(WireWriter().put(posted ? ERROR_SUCCESS : ERROR_INVALID_THREAD_ID).take());
+      const bool allowed = reader.ok() && queue && isAllowed(message.message);
+      answer(WireWriter().put(allowed ? ERROR_SUCCESS : ERROR_INVALID_THREAD_ID).take());
+      if (allowed) queue->post({{}, message.message, message.wParam, message.lParam, 0, {}});
       break;
     }
     case Request::describe:

@@ -87,7 +87,7 @@ TEST(Programs, StopAPostedQuitInAnotherProgram) {
     }
     tell(1 + static_cast<std::uint32_t>(message.wParam));
   });
-  EXPECT_TRUE(PostThreadMessage(program.told(), WM_QUIT, 3, 0));
+  EXPECT_TRUE(PostThreadMessage(program.told(), WM_QUIT, 3, 0)) << GetLastError();
   EXPECT_EQ(program.told(), 4u);
 }
 
