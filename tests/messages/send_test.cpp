@@ -92,11 +92,12 @@ TEST(SendMessage, EndsWhenTheReceiverRepliesEarlyIsSlowOrGone) {
 
 // A thread that ends with messages still unanswered must not leave their senders waiting.
 TEST(SendMessage, FailsWhenTheReceiverEndsInsteadOfAnswering) {
+  std::unique_ptr<TestWindow> left;  // behind by its thread
   std::promise<HWND> made;
   std::atomic<bool> end = false;
   std::thread receiver([&] {
-    const HWND window = *new TestWindow;
-    made.set_value(window);
+    left = std::make_unique<TestWindow>();
+    made.set_value(*left);
     while (!end) std::this_thread::yield();
   });
   const HWND window = made.get_future().get();
