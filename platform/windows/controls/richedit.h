@@ -14,16 +14,13 @@ inline constexpr DWORD ES_NOOLEDRAGDROP = 0x8;
 inline constexpr DWORD ES_SELECTIONBAR = 0x01000000;
 
 inline constexpr UINT EM_CANPASTE = WM_USER + 50;
-inline constexpr UINT EM_DISPLAYBAND = WM_USER + 51;
 inline constexpr UINT EM_EXGETSEL = WM_USER + 52;
 inline constexpr UINT EM_EXLIMITTEXT = WM_USER + 53;
 inline constexpr UINT EM_EXLINEFROMCHAR = WM_USER + 54;
 inline constexpr UINT EM_EXSETSEL = WM_USER + 55;
 inline constexpr UINT EM_FINDTEXT = WM_USER + 56;
-inline constexpr UINT EM_FORMATRANGE = WM_USER + 57;
 inline constexpr UINT EM_GETCHARFORMAT = WM_USER + 58;
 inline constexpr UINT EM_GETEVENTMASK = WM_USER + 59;
-inline constexpr UINT EM_GETOLEINTERFACE = WM_USER + 60;
 inline constexpr UINT EM_GETPARAFORMAT = WM_USER + 61;
 inline constexpr UINT EM_GETSELTEXT = WM_USER + 62;
 inline constexpr UINT EM_HIDESELECTION = WM_USER + 63;
@@ -33,7 +30,6 @@ inline constexpr UINT EM_SELECTIONTYPE = WM_USER + 66;
 inline constexpr UINT EM_SETBKGNDCOLOR = WM_USER + 67;
 inline constexpr UINT EM_SETCHARFORMAT = WM_USER + 68;
 inline constexpr UINT EM_SETEVENTMASK = WM_USER + 69;
-inline constexpr UINT EM_SETOLECALLBACK = WM_USER + 70;
 inline constexpr UINT EM_SETPARAFORMAT = WM_USER + 71;
 inline constexpr UINT EM_SETTARGETDEVICE = WM_USER + 72;
 inline constexpr UINT EM_STREAMIN = WM_USER + 73;
@@ -133,8 +129,8 @@ inline constexpr DWORD CFM_OFFSET = 0x10000000;
 inline constexpr DWORD CFM_FACE = 0x20000000;
 inline constexpr DWORD CFM_COLOR = 0x40000000;
 inline constexpr DWORD CFM_SIZE = 0x80000000;
-inline constexpr DWORD CFM_EFFECTS = CFM_BOLD | CFM_ITALIC | CFM_UNDERLINE | CFM_COLOR |
-                                     CFM_STRIKEOUT | CFM_PROTECTED | CFM_LINK;
+inline constexpr DWORD CFM_EFFECTS =
+    CFM_BOLD | CFM_ITALIC | CFM_UNDERLINE | CFM_COLOR | CFM_STRIKEOUT | CFM_PROTECTED | CFM_LINK;
 inline constexpr DWORD CFM_ALL = CFM_EFFECTS | CFM_SIZE | CFM_FACE | CFM_OFFSET | CFM_CHARSET;
 inline constexpr DWORD CFE_BOLD = 0x1;
 inline constexpr DWORD CFE_ITALIC = 0x2;
@@ -220,13 +216,6 @@ struct ENLINK {  // an answer other than 0 keeps the message from the control
 struct REQRESIZE {
   NMHDR nmhdr;
   RECT rc;
-};
-struct FORMATRANGE {  // rectangles in twips
-  HDC hdc;
-  HDC hdcTarget;
-  RECT rc;
-  RECT rcPage;
-  CHARRANGE chrg;
 };
 struct REPASTESPECIAL {
   DWORD dwAspect;

@@ -1,0 +1,704 @@
+#include "platform/windows/controls/combobox.h"
+
+#include <cstring>
+
+#include "platform/windows/controls/combocontrol.h"
+#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/listbox.h"
+#include "platform/windows/controls/listboxcontrol.h"
+#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/input.h"
+#include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
+#include "platform/windows/manager/system.h"
+#include "platform/windows/painting/icons.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int listId = 1000;
+constexpr int editId = 1001;
+constexpr int edge = 2;
+constexpr int gap = 1;  // between edge and field
+constexpr int textIndent = 2;
+
+struct StylePair {
+  DWORD combo;
+  DWORD inner;
+};
+constexpr StylePair listStyles[] = {{CBS_SORT, LBS_SORT},
+                                    {CBS_OWNERDRAWFIXED, LBS_OWNERDRAWFIXED},
+                                    {CBS_OWNERDRAWVARIABLE, LBS_OWNERDRAWVARIABLE},
+                                    {CBS_HASSTRINGS, LBS_HASSTRINGS},
+                                    {CBS_NOINTEGRALHEIGHT, LBS_NOINTEGRALHEIGHT},
+                                    {CBS_DISABLENOSCROLL, LBS_DISABLENOSCROLL},
+                                    {WS_VSCROLL, WS_VSCROLL},
+                                    {WS_HSCROLL, WS_HSCROLL}};
+constexpr StylePair editStyles[] = {{CBS_AUTOHSCROLL, ES_AUTOHSCROLL},
+                                    {CBS_UPPERCASE, ES_UPPERCASE},
+                                    {CBS_LOWERCASE, ES_LOWERCASE},
+                                    {CBS_OEMCONVERT, ES_OEMCONVERT}};
+
+template <std::size_t Count>
+DWORD innerStyle(DWORD combo, const StylePair (&pairs)[Count]) {
+  DWORD inner = 0;
+  for (const StylePair& each : pairs)
+    if (combo & each.combo) inner |= each.inner;
+  return inner;
+}
+
+// Messages that mean the same for the list.
+struct MessagePair {
+  UINT combo;
+  UINT list;
+};
+constexpr MessagePair listMessages[] = {{CB_ADDSTRING, LB_ADDSTRING},
+                                        {CB_INSERTSTRING, LB_INSERTSTRING},
+                                        {CB_GETCOUNT, LB_GETCOUNT},
+                                        {CB_GETCURSEL, LB_GETCURSEL},
+                                        {CB_GETLBTEXT, LB_GETTEXT},
+                                        {CB_GETLBTEXTLEN, LB_GETTEXTLEN},
+                                        {CB_FINDSTRING, LB_FINDSTRING},
+                                        {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+                                        {CB_GETITEMDATA, LB_GETITEMDATA},
+                                        {CB_SETITEMDATA, LB_SETITEMDATA},
+                                        {CB_GETTOPINDEX, LB_GETTOPINDEX},
+                                        {CB_SETTOPINDEX, LB_SETTOPINDEX},
+                                        {CB_GETHORIZONTALEXTENT, LB_GETHORIZONTALEXTENT},
+                                        {CB_SETHORIZONTALEXTENT, LB_SETHORIZONTALEXTENT},
+                                        {CB_GETLOCALE, LB_GETLOCALE},
+                                        {CB_SETLOCALE, LB_SETLOCALE},
+                                        {CB_INITSTORAGE, LB_INITSTORAGE}};
+
+// The field's edit: keys that mean the list go to the combo box first.
+LRESULT CALLBACK fieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
+  static const WNDPROC usual = [] {
+    WNDCLASS windowClass{};
+    GetClassInfo(nullptr, "Edit", &windowClass);
+    return windowClass.lpfnWndProc;
+  }();
+  const auto combo = ControlTable<ComboBox>::instance().find(GetParent(edit));
+  if (combo) {
+    if ((message == WM_KEYDOWN || message == WM_SYSKEYDOWN) && combo->useKey(message, wParam))
+      return 0;
+    if (message == WM_GETDLGCODE && combo->isOpen() && lParam &&
+        (wParam == VK_RETURN || wParam == VK_ESCAPE))
+      return CallWindowProc(usual, edit, message, wParam, lParam) | DLGC_WANTMESSAGE;
+  }
+  return CallWindowProc(usual, edit, message, wParam, lParam);
+}
+
+}  // namespace
+
+// ---- Parts and their places ---------------------------------------------------------------
+
+void ComboBox::createEdit() {
+  const RECT area = fieldArea();
+  edit_ = CreateWindowEx(0, "Edit", "",
+                         WS_CHILD | WS_VISIBLE | ES_NOHIDESEL | innerStyle(style(), editStyles) |
+                             (style() & WS_DISABLED),
+                         area.left, area.top, widthOf(area), heightOf(area), window_, HMENU(editId),
+                         nullptr, nullptr);
+  SetWindowLongPtr(edit_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure));
+}
+
+void ComboBox::createList() {
+  const DWORD common = innerStyle(style(), listStyles) | LBS_NOTIFY;
+  const auto self = reinterpret_cast<void*>(static_cast<std::uintptr_t>(window_.number()));
+  if (kind() == Kind::simple) {
+    const int top = closedHeight();
+    RECT client;
+    GetClientRect(window_, &client);
+    list_ = CreateWindowEx(WS_EX_CLIENTEDGE, "ComboLBox", "", common | WS_CHILD | WS_VISIBLE, 0,
+                           top, client.right, std::max<int>(0, client.bottom - top), window_,
+                           HMENU(listId), nullptr, self);
+  } else {
+    list_ = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "ComboLBox", "",
+                           common | WS_POPUP | WS_BORDER, 0, 0, 100, 100, window_, nullptr, nullptr,
+                           self);
+  }
+}
+
+LRESULT ComboBox::create(const CREATESTRUCT& creation) {
+  openHeight_ = creation.cy;
+  measureField();
+  createList();
+  if (kind() != Kind::list) createEdit();
+  arrange();
+  return list_ ? 0 : -1;
+}
+
+void ComboBox::measureField() {
+  if (ownHeight_) return;
+  const HDC screen = GetDC(nullptr);
+  const HGDIOBJ before = SelectObject(screen, font_ ? HGDIOBJ(font_) : GetStockObject(SYSTEM_FONT));
+  TEXTMETRIC metrics{};
+  GetTextMetrics(screen, &metrics);
+  SelectObject(screen, before);
+  ReleaseDC(nullptr, screen);
+  fieldHeight_ = metrics.tmHeight + 2;
+  if (!isOwnerDrawn()) return;
+  MEASUREITEMSTRUCT measured{ODT_COMBOBOX,
+                             static_cast<UINT>(GetDlgCtrlID(window_)),
+                             static_cast<UINT>(-1),
+                             0,
+                             static_cast<UINT>(fieldHeight_),
+                             0};
+  SendMessage(GetParent(window_), WM_MEASUREITEM, measured.CtlID,
+              reinterpret_cast<LPARAM>(&measured));
+  fieldHeight_ = std::max(1, static_cast<int>(measured.itemHeight));
+}
+
+int ComboBox::closedHeight() const { return fieldHeight_ + 2 * (edge + gap); }
+
+RECT ComboBox::buttonArea() const {
+  RECT area;
+  GetClientRect(window_, &area);
+  if (kind() == Kind::simple) return {area.right, 0, area.right, 0};
+  area.bottom = std::min<int>(area.bottom, closedHeight());
+  InflateRect(&area, -edge, -edge);
+  area.left = std::max<int>(area.left, area.right - GetSystemMetrics(SM_CXVSCROLL));
+  return area;
+}
+
+RECT ComboBox::fieldArea() const {
+  RECT client;
+  GetClientRect(window_, &client);
+  const int right = kind() == Kind::simple ? client.right - edge : buttonArea().left;
+  return {edge + gap, edge + gap, std::max(edge + gap, right - gap), edge + gap + fieldHeight_};
+}
+
+void ComboBox::arrange() {
+  RECT window;
+  GetWindowRect(window_, &window);
+  if (kind() != Kind::simple && heightOf(window) != closedHeight())
+    SetWindowPos(window_, nullptr, 0, 0, widthOf(window), closedHeight(),
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+  RECT area = fieldArea();
+  area.left = std::min(area.right, area.left + pictureRoom_);
+  if (edit_) MoveWindow(edit_, area.left, area.top, widthOf(area), heightOf(area), TRUE);
+  if (kind() == Kind::simple && list_) {
+    RECT client;
+    GetClientRect(window_, &client);
+    MoveWindow(list_, 0, closedHeight(), client.right,
+               std::max<int>(0, client.bottom - closedHeight()), TRUE);
+  }
+  invalidate();
+}
+
+// The height that a program gives a drop-down combo box is the one with its list.
+void ComboBox::keepClosedHeight(WINDOWPOS& position) {
+  if ((position.flags & SWP_NOSIZE) || kind() == Kind::simple || !list_) return;
+  if (position.cy > closedHeight() + edge * 2) openHeight_ = position.cy;
+  position.cy = closedHeight();
+}
+
+void ComboBox::setPictureRoom(int width) {
+  if (pictureRoom_ == width) return;
+  pictureRoom_ = width;
+  arrange();
+}
+
+void ComboBox::describe(COMBOBOXINFO& info) const {
+  info.rcItem = fieldArea();
+  info.rcButton = buttonArea();
+  info.stateButton = pushed_ ? 8 : 0;
+  info.hwndCombo = window_;
+  info.hwndItem = edit_ ? edit_ : window_;
+  info.hwndList = list_;
+}
+
+// ---- The open list ------------------------------------------------------------------------
+
+RECT ComboBox::openArea() const {
+  RECT window;
+  GetWindowRect(window_, &window);
+  constexpr int frame = 2;
+  const int items = std::max(1, static_cast<int>(ask(LB_GETCOUNT)));
+  const int room =
+      std::max(static_cast<int>(ask(LB_GETITEMHEIGHT)), openHeight_ - closedHeight() - frame);
+  int height = 0, shown = 0;
+  while (shown < items) {
+    const int next =
+        std::max(1, static_cast<int>(ask(LB_GETITEMHEIGHT, static_cast<WPARAM>(shown))));
+    if (height + next > room && shown > 0) break;
+    height += next;
+    ++shown;
+  }
+  if (shown < items && (style() & CBS_NOINTEGRALHEIGHT)) height = room;
+  height += frame;
+  const int width = std::max<int>(widthOf(window), openWidth_);
+  const RECT work = workAreaAt({window.left, window.bottom});
+  const bool above = window.bottom + height > work.bottom && window.top - height >= work.top;
+  const int top = above ? window.top - height : window.bottom;
+  return {window.left, top, window.left + width, top + height};
+}
+
+void ComboBox::open() {
+  if (open_ || kind() == Kind::simple) return;
+  tell(CBN_DROPDOWN);
+  if (!IsWindow(window_) || open_) return;
+  if (edit_) {
+    const std::string typed = windowText(edit_);
+    const int now = current();
+    if (now < 0 || text(now) != typed)
+      ask(LB_SETCURSEL, static_cast<WPARAM>(typed.empty() ? -1 : find(LB_FINDSTRINGEXACT, typed)));
+  }
+  before_ = current();
+  open_ = true;
+  const RECT area = openArea();
+  SetWindowPos(list_, HWND_TOPMOST, area.left, area.top, widthOf(area), heightOf(area),
+               SWP_NOACTIVATE | SWP_SHOWWINDOW);
+  if (before_ >= 0) ask(LB_SETCURSEL, static_cast<WPARAM>(before_));
+  SetCapture(list_);
+  invalidate();
+}
+
+// A choice: end of selection, list closed, selection changed. Programs tell by this order whether
+// an item was chosen in the list or only passed over with the arrow keys.
+void ComboBox::close(bool chosen) {
+  if (!open_) return;
+  open_ = false;
+  pushed_ = false;
+  if (!chosen) ask(LB_SETCURSEL, static_cast<WPARAM>(before_));
+  if (GetCapture() == list_) ReleaseCapture();
+  ShowWindow(list_, SW_HIDE);
+  invalidate();
+  tell(chosen ? CBN_SELENDOK : CBN_SELENDCANCEL);
+  if (IsWindow(window_)) tell(CBN_CLOSEUP);
+  if (!IsWindow(window_) || !chosen) return;
+  if (current() != before_)
+    choiceChanged();
+  else
+    showChoice();
+}
+
+// The field follows after the program was told.
+void ComboBox::choiceChanged() {
+  tell(CBN_SELCHANGE);
+  if (IsWindow(window_)) showChoice();
+}
+
+void ComboBox::showChoice() {
+  const int index = current();
+  if (edit_ && index >= 0) {
+    setEditText(text(index));
+    SendMessage(edit_, EM_SETSEL, 0, -1);
+  }
+  invalidate();
+}
+
+std::string ComboBox::text(int index) const {
+  if (isOwnerDrawn() && !(style() & CBS_HASSTRINGS)) return {};
+  const LRESULT length = ask(LB_GETTEXTLEN, static_cast<WPARAM>(index));
+  if (index < 0 || length < 0) return {};
+  std::string result(static_cast<std::size_t>(length) + 1, '\0');
+  ask(LB_GETTEXT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(result.data()));
+  result.pop_back();
+  return result;
+}
+
+LRESULT ComboBox::find(UINT message, const std::string& wanted) const {
+  return ask(message, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(wanted.c_str()));
+}
+
+void ComboBox::setEditText(const std::string& value) {
+  const bool before = std::exchange(quiet_, true);
+  SetWindowText(edit_, value.c_str());
+  quiet_ = before;
+}
+
+LRESULT ComboBox::setCurrent(int index) {
+  const LRESULT result = ask(LB_SETCURSEL, static_cast<WPARAM>(index));
+  if (edit_) {
+    setEditText(text(current()));
+    SendMessage(edit_, EM_SETSEL, 0, -1);
+  }
+  invalidate();
+  return result;
+}
+
+// What was typed is no choice, but the list shows where it would stand.
+void ComboBox::followTyping() {
+  const std::string typed = windowText(edit_);
+  ask(LB_SETCURSEL, static_cast<WPARAM>(-1));
+  before_ = -1;
+  const LRESULT found = typed.empty() ? -1 : find(LB_FINDSTRING, typed);
+  if (found < 0) return;
+  ask(LB_SETCARETINDEX, static_cast<WPARAM>(found));
+  if (open_) ask(LB_SETTOPINDEX, static_cast<WPARAM>(found));
+}
+
+// ---- What a person does -------------------------------------------------------------------
+
+void ComboBox::tell(int code) {
+  SendMessage(GetParent(window_), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(window_), code),
+              window_.number());
+}
+
+void ComboBox::focusChanged(bool has) {
+  if (focused_ == has) return;
+  focused_ = has;
+  if (!has) close(false);
+  invalidate();
+  tell(has ? CBN_SETFOCUS : CBN_KILLFOCUS);
+}
+
+LRESULT ComboBox::command(int code, HWND control) {
+  if (control == list_) {
+    if (code == LBN_SELCHANGE && !open_) {
+      if (kind() == Kind::simple) tell(CBN_SELENDOK);
+      choiceChanged();
+    }
+    if (code == LBN_DBLCLK) tell(CBN_DBLCLK);
+    if (code == LBN_SETFOCUS && edit_) SetFocus(edit_);
+    return 0;
+  }
+  if (control != edit_) return 0;
+  switch (static_cast<UINT>(code)) {
+    case EN_SETFOCUS:
+      focusChanged(true);
+      break;
+    case EN_KILLFOCUS: {
+      const HWND focus = GetFocus();
+      if (focus != window_ && focus != list_) focusChanged(false);
+      break;
+    }
+    case EN_UPDATE:
+      if (!quiet_) tell(CBN_EDITUPDATE);
+      break;
+    case EN_CHANGE:
+      if (quiet_) break;
+      followTyping();
+      tell(CBN_EDITCHANGE);
+      break;
+    case EN_ERRSPACE:
+      tell(CBN_ERRSPACE);
+      break;
+    default:
+      break;
+  }
+  return 0;
+}
+
+bool ComboBox::useKey(UINT message, WPARAM key) {
+  const bool alt = message == WM_SYSKEYDOWN;
+  const bool upDown = key == VK_UP || key == VK_DOWN;
+  const bool opens = (alt && upDown) || (!alt && key == VK_F4 && !extended_) ||
+                     (!alt && key == VK_DOWN && extended_ && !open_);
+  if (opens && kind() != Kind::simple) {
+    if (open_)
+      close(true);
+    else
+      open();
+    return true;
+  }
+  if (alt) return false;
+  if (open_ && (key == VK_RETURN || key == VK_ESCAPE)) {
+    close(key == VK_RETURN);
+    return true;
+  }
+  const bool forList =
+      upDown || key == VK_PRIOR || key == VK_NEXT ||
+      (!edit_ && (key == VK_HOME || key == VK_END || key == VK_LEFT || key == VK_RIGHT));
+  if (!forList) return false;
+  ask(WM_KEYDOWN, key);
+  return true;
+}
+
+void ComboBox::press(POINT place) {
+  if (!focused_) SetFocus(edit_ ? edit_ : window_);
+  if (!IsWindow(window_) || (edit_ && !contains(buttonArea(), place))) return;
+  pushed_ = true;
+  open();
+}
+
+// ---- Painting -----------------------------------------------------------------------------
+
+void ComboBox::invalidate() { InvalidateRect(window_, nullptr, TRUE); }
+
+void ComboBox::paintField(HDC context) {
+  const bool enabled = IsWindowEnabled(window_);
+  const bool marked = focused_ && !open_ && !edit_;
+  const int index = current();
+  RECT area = fieldArea();
+  if (edit_) area.right = std::min(area.right, area.left + pictureRoom_);
+  if (marked && !isOwnerDrawn()) FillRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
+  if (marked || !enabled) {
+    SetTextColor(context, GetSysColor(enabled ? COLOR_HIGHLIGHTTEXT : COLOR_GRAYTEXT));
+    if (marked) SetBkColor(context, GetSysColor(COLOR_HIGHLIGHT));
+  }
+  const int saved = SaveDC(context);
+  IntersectClipRect(context, area.left, area.top, area.right, area.bottom);
+  if (isOwnerDrawn()) {
+    DRAWITEMSTRUCT draw{};
+    draw.CtlType = ODT_COMBOBOX;
+    draw.CtlID = static_cast<UINT>(GetDlgCtrlID(window_));
+    draw.itemID = static_cast<UINT>(index);
+    draw.itemAction = ODA_DRAWENTIRE;
+    draw.itemState =
+        ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (enabled ? 0 : ODS_DISABLED);
+    draw.hwndItem = window_;
+    draw.hDC = context;
+    draw.rcItem = area;
+    draw.itemData =
+        index < 0 ? 0 : static_cast<ULONG_PTR>(ask(LB_GETITEMDATA, static_cast<WPARAM>(index)));
+    if (index >= 0 || marked || pictureRoom_ > 0)
+      SendMessage(GetParent(window_), WM_DRAWITEM, draw.CtlID, reinterpret_cast<LPARAM>(&draw));
+  } else {
+    const std::string shown = text(index);
+    SetBkMode(context, TRANSPARENT);
+    TextOut(context, area.left + textIndent - 1, area.top + 1, shown.data(),
+            static_cast<int>(shown.size()));
+    if (marked) DrawFocusRect(context, &area);
+  }
+  RestoreDC(context, saved);
+}
+
+void ComboBox::paint(HDC context) {
+  RECT area;
+  GetClientRect(window_, &area);
+  const int saved = SaveDC(context);
+  SelectObject(context, font_ ? HGDIOBJ(font_) : GetStockObject(SYSTEM_FONT));
+  if (kind() == Kind::simple && area.bottom > closedHeight()) area.bottom = closedHeight();
+  DrawEdge(context, &area, EDGE_SUNKEN, BF_RECT);
+  InflateRect(&area, -edge, -edge);
+  const bool enabled = IsWindowEnabled(window_);
+  const UINT message = enabled ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC;
+  HBRUSH ground(SendMessage(GetParent(window_), message, context.number(), window_.number()));
+  if (!ground) ground = HBRUSH(DefWindowProc(window_, message, context.number(), window_.number()));
+  RECT button = buttonArea();
+  RECT field = area;
+  if (kind() != Kind::simple) field.right = button.left;
+  FillRect(context, &field, ground);
+  if (!edit_ || pictureRoom_ > 0) paintField(context);
+  if (kind() != Kind::simple)
+    DrawFrameControl(context, &button, DFC_SCROLL,
+                     DFCS_SCROLLCOMBOBOX | (enabled ? 0u : DFCS_INACTIVE) |
+                         (pushed_ ? DFCS_PUSHED | DFCS_FLAT : 0u));
+  RestoreDC(context, saved);
+}
+
+// ---- Messages -----------------------------------------------------------------------------
+
+LRESULT ComboBox::setItemHeight(int index, int height) {
+  if (height <= 0) return CB_ERR;
+  if (index != -1) return ask(LB_SETITEMHEIGHT, static_cast<WPARAM>(index), height);
+  fieldHeight_ = height;
+  ownHeight_ = true;
+  arrange();
+  return CB_OKAY;
+}
+
+// The text of a combo box is that of its field.
+LRESULT ComboBox::textMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  if (edit_) {
+    const bool before = std::exchange(quiet_, quiet_ || message == WM_SETTEXT);
+    const LRESULT result = SendMessage(edit_, message, wParam, lParam);
+    quiet_ = before;
+    return result;
+  }
+  const std::string shown = text(current());
+  if (message == WM_GETTEXTLENGTH) return static_cast<LRESULT>(shown.size());
+  if (message != WM_GETTEXT) return CB_ERR;
+  if (wParam == 0 || !lParam) return 0;
+  const std::size_t length = std::min<std::size_t>(shown.size(), wParam - 1);
+  auto* target = reinterpret_cast<char*>(lParam);
+  std::memcpy(target, shown.data(), length);
+  target[length] = 0;
+  return static_cast<LRESULT>(length);
+}
+
+LRESULT ComboBox::comboMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int number = static_cast<int>(wParam);
+  for (const MessagePair& each : listMessages)
+    if (each.combo == message) return ask(each.list, wParam, lParam);
+  switch (message) {
+    case CB_DELETESTRING: {
+      const bool chosen = number == current();
+      const LRESULT result = ask(LB_DELETESTRING, wParam);
+      if (chosen && edit_) setEditText("");
+      if (chosen) invalidate();
+      return result;
+    }
+    case CB_RESETCONTENT:
+      ask(LB_RESETCONTENT);
+      if (edit_) setEditText("");
+      invalidate();
+      return CB_OKAY;
+    case CB_SETCURSEL:
+      return setCurrent(number);
+    case CB_SELECTSTRING: {
+      const LRESULT index = ask(LB_FINDSTRING, wParam, lParam);
+      return index < 0 ? CB_ERR : setCurrent(static_cast<int>(index));
+    }
+    case CB_LIMITTEXT:
+      if (edit_) SendMessage(edit_, EM_LIMITTEXT, wParam, 0);
+      return TRUE;
+    case CB_GETEDITSEL:
+      return edit_ ? SendMessage(edit_, EM_GETSEL, wParam, lParam) : CB_ERR;
+    case CB_SETEDITSEL:
+      if (!edit_) return CB_ERR;
+      return SendMessage(
+          edit_, EM_SETSEL,
+          static_cast<WPARAM>(static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam)))),
+          static_cast<SHORT>(HIWORD(static_cast<DWORD>(lParam))));
+    case CB_SHOWDROPDOWN:
+      if (wParam)
+        open();
+      else
+        close(false);
+      return TRUE;
+    case CB_GETDROPPEDSTATE:
+      return open_ || kind() == Kind::simple;
+    case CB_GETDROPPEDCONTROLRECT: {
+      RECT window;
+      GetWindowRect(window_, &window);
+      if (kind() != Kind::simple) {
+        window.right = std::max(window.right, window.left + openWidth_);
+        window.bottom = std::max(window.bottom, window.top + openHeight_);
+      }
+      *reinterpret_cast<RECT*>(lParam) = window;
+      return TRUE;
+    }
+    case CB_GETDROPPEDWIDTH: {
+      RECT window;
+      GetWindowRect(window_, &window);
+      return std::max<int>(widthOf(window), openWidth_);
+    }
+    case CB_SETDROPPEDWIDTH:
+      openWidth_ = number;
+      return comboMessage(CB_GETDROPPEDWIDTH, 0, 0);
+    case CB_GETITEMHEIGHT:
+      return number == -1 ? fieldHeight_ : ask(LB_GETITEMHEIGHT, wParam);
+    case CB_SETITEMHEIGHT:
+      return setItemHeight(number, static_cast<int>(lParam));
+    case CB_GETEXTENDEDUI:
+      return extended_;
+    case CB_SETEXTENDEDUI:
+      extended_ = wParam != 0;
+      return CB_OKAY;
+    default:
+      return 0;
+  }
+}
+
+LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  switch (message) {
+    case WM_CREATE:
+      return create(*reinterpret_cast<const CREATESTRUCT*>(lParam));
+    case WM_DESTROY:
+      if (kind() != Kind::simple && IsWindow(list_)) DestroyWindow(list_);
+      break;
+    case WM_WINDOWPOSCHANGING:
+      keepClosedHeight(*reinterpret_cast<WINDOWPOS*>(lParam));
+      break;
+    case WM_SIZE:
+      if (list_) arrange();
+      return 0;
+    case WM_GETDLGCODE:
+      return DLGC_WANTARROWS | DLGC_WANTCHARS |
+             (open_ && (wParam == VK_RETURN || wParam == VK_ESCAPE) ? DLGC_WANTMESSAGE : 0);
+    case WM_ERASEBKGND:
+      return 1;
+    case WM_PAINT: {
+      PAINTSTRUCT painting;
+      BeginPaint(window_, &painting);
+      paint(painting.hdc);
+      EndPaint(window_, &painting);
+      return 0;
+    }
+    case WM_PRINTCLIENT:
+      paint(HDC(wParam));
+      return 0;
+    case WM_SETFONT:
+      font_ = HFONT(wParam);
+      measureField();
+      SendMessage(list_, message, wParam, lParam);
+      if (edit_) SendMessage(edit_, message, wParam, lParam);
+      arrange();
+      return 0;
+    case WM_GETFONT:
+      return font_.number();
+    case WM_ENABLE:
+      if (!wParam) close(false);
+      if (edit_) EnableWindow(edit_, static_cast<BOOL>(wParam));
+      if (kind() == Kind::simple) EnableWindow(list_, static_cast<BOOL>(wParam));
+      invalidate();
+      return 0;
+    case WM_SETFOCUS:
+      if (edit_) {
+        SetFocus(edit_);
+        SendMessage(edit_, EM_SETSEL, 0, -1);
+      } else {
+        focusChanged(true);
+      }
+      return 0;
+    case WM_KILLFOCUS:
+      if (!edit_ || (HWND(wParam) != edit_ && HWND(wParam) != list_)) focusChanged(false);
+      return 0;
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN:
+      if (useKey(message, wParam)) return 0;
+      break;
+    case WM_CHAR:
+      if (!edit_) ask(WM_CHAR, wParam, lParam);
+      return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+      press(pointOf(lParam));
+      return 0;
+    case WM_LBUTTONUP:
+      if (std::exchange(pushed_, false)) invalidate();
+      return 0;
+    case WM_MOUSEWHEEL:
+      if (open_) return ask(message, wParam, lParam);
+      useKey(WM_KEYDOWN,
+             static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) > 0 ? VK_UP : VK_DOWN);
+      return 0;
+    case WM_COMMAND:
+      return command(HIWORD(wParam), HWND(lParam));
+    case WM_CTLCOLOREDIT:
+    case WM_CTLCOLORSTATIC:
+    case WM_CTLCOLORLISTBOX:
+      return SendMessage(GetParent(window_), message, wParam, lParam);
+    case WM_SETTEXT:
+    case WM_GETTEXT:
+    case WM_GETTEXTLENGTH:
+      return textMessage(message, wParam, lParam);
+    case WM_CUT:
+    case WM_COPY:
+    case WM_PASTE:
+    case WM_CLEAR:
+    case WM_UNDO:
+      return edit_ ? SendMessage(edit_, message, wParam, lParam) : 0;
+    case comboListDone:
+      close(wParam != 0);
+      return 0;
+    default:
+      if (message >= CB_GETEDITSEL && message <= CB_INITSTORAGE)
+        return comboMessage(message, wParam, lParam);
+      break;
+  }
+  return DefWindowProc(window_, message, wParam, lParam);
+}
+
+void registerComboBox() {
+  WNDCLASS combo{};
+  combo.style = CS_GLOBALCLASS | CS_DBLCLKS | CS_PARENTDC | CS_HREDRAW | CS_VREDRAW;
+  combo.lpfnWndProc = controlProcedure<ComboBox>;
+  combo.hCursor = LoadCursor(nullptr, IDC_ARROW);
+  combo.lpszClassName = "ComboBox";
+  RegisterClass(&combo);
+}
+
+}  // namespace platform
+
+BOOL GetComboBoxInfo(HWND window, COMBOBOXINFO* info) {
+  const auto combo = platform::ControlTable<platform::ComboBox>::instance().find(window);
+  if (!combo || !info || info->cbSize != sizeof *info) return FALSE;
+  combo->describe(*info);
+  return TRUE;
+}
