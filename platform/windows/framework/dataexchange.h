@@ -1,0 +1,58 @@
+// How the members of a dialog's object get into its controls and back. DoDataExchange calls a DDX_
+// function for each member and DDV_ functions for its limits, directly behind it. A value that
+// can't be taken is reported to the person, and the exchange ends there.
+#pragma once
+
+#include "platform/classlib/string.h"
+#include "platform/kernel/types.h"
+
+class CWnd;
+
+class CDataExchange {
+ public:
+  CDataExchange(CWnd* dialog, BOOL saveAndValidate)
+      : m_bSaveAndValidate(saveAndValidate), m_pDlgWnd(dialog) {}
+
+  HWND PrepareCtrl(int id);  // throws when there is no such control
+  HWND PrepareEditCtrl(int id);
+  // Puts the focus into the last control and ends the exchange.
+  [[noreturn]] void Fail();
+
+  BOOL m_bSaveAndValidate;  // FALSE: from the members to the controls
+  CWnd* m_pDlgWnd;
+  HWND m_hWndLastControl;
+  BOOL m_bEditLastControl = FALSE;
+};
+
+void DDX_Text(CDataExchange* exchange, int id, CString& value);
+void DDX_Text(CDataExchange* exchange, int id, LPSTR value, int size);
+void DDX_Text(CDataExchange* exchange, int id, BYTE& value);
+void DDX_Text(CDataExchange* exchange, int id, SHORT& value);
+void DDX_Text(CDataExchange* exchange, int id, int& value);
+void DDX_Text(CDataExchange* exchange, int id, UINT& value);
+void DDX_Text(CDataExchange* exchange, int id, float& value);
+void DDX_Text(CDataExchange* exchange, int id, double& value);
+void DDX_Check(CDataExchange* exchange, int id, int& value);
+void DDX_Radio(CDataExchange* exchange, int id, int& value);  // the first button's id; -1: none
+void DDX_LBString(CDataExchange* exchange, int id, CString& value);
+void DDX_LBStringExact(CDataExchange* exchange, int id, CString& value);
+void DDX_LBIndex(CDataExchange* exchange, int id, int& index);
+void DDX_CBString(CDataExchange* exchange, int id, CString& value);
+void DDX_CBStringExact(CDataExchange* exchange, int id, CString& value);
+void DDX_CBIndex(CDataExchange* exchange, int id, int& index);
+void DDX_Scroll(CDataExchange* exchange, int id, int& value);
+void DDX_Slider(CDataExchange* exchange, int id, int& value);
+// Attaches the object to the control the first time.
+void DDX_Control(CDataExchange* exchange, int id, CWnd& control);
+
+// In an edit or combo box the limit also holds while typing.
+void DDV_MaxChars(CDataExchange* exchange, const CString& value, int count);
+void DDV_MinMaxByte(CDataExchange* exchange, BYTE value, BYTE minimum, BYTE maximum);
+void DDV_MinMaxShort(CDataExchange* exchange, SHORT value, SHORT minimum, SHORT maximum);
+void DDV_MinMaxInt(CDataExchange* exchange, int value, int minimum, int maximum);
+void DDV_MinMaxLong(CDataExchange* exchange, LONG value, LONG minimum, LONG maximum);
+void DDV_MinMaxUInt(CDataExchange* exchange, UINT value, UINT minimum, UINT maximum);
+void DDV_MinMaxDWord(CDataExchange* exchange, DWORD value, DWORD minimum, DWORD maximum);
+void DDV_MinMaxFloat(CDataExchange* exchange, float value, float minimum, float maximum);
+void DDV_MinMaxDouble(CDataExchange* exchange, double value, double minimum, double maximum);
+void DDV_MinMaxSlider(CDataExchange* exchange, DWORD value, DWORD minimum, DWORD maximum);
