@@ -53,6 +53,11 @@ const Entry entries[] = {
     {HKEY_LOCAL_MACHINE, "Config\\0001\\" CURRENT_VERSION "\\Internet Settings"},
 
     {HKEY_CLASSES_ROOT, "CLSID"},
+    {HKEY_CLASSES_ROOT, "CLSID\\{00021401-0000-0000-C000-000000000046}", "", "Shortcut"},
+    {HKEY_CLASSES_ROOT, "CLSID\\{00021401-0000-0000-C000-000000000046}\\InprocServer32", "",
+     "linkinfo.dll"},
+    {HKEY_CLASSES_ROOT, ".lnk", "", "lnkfile"},
+    {HKEY_CLASSES_ROOT, "lnkfile", "", "Shortcut"},
     {HKEY_CLASSES_ROOT, "http", "", "URL:HyperText Transfer Protocol"},
     {HKEY_CLASSES_ROOT, "http", "URL Protocol", ""},
     {HKEY_CLASSES_ROOT, "http\\shell\\open\\command", "",

@@ -29,7 +29,11 @@ inline constexpr DWORD selectInternetExplorer = 0x10;
 // the install engine is missing.
 extern "C" EXPORTED LONG ReconfigureBrowsers(BOOL ask, DWORD selection);
 
+// The address that the cookies for the web mail belong to; empty when the provider has none.
+EXPORTED CString GetWebMailAddress();
 // Removes the cookies that sign the user on to the web mail, from every browser.
 EXPORTED void RemoveQvaMailCookies();
+// The cookie files of all Netscape users, whether they exist or not.
+EXPORTED void GetNetscapeCookieFiles(CStringArray& files);
 // Makes Netscape 6 look for its components anew.
 EXPORTED void DeleteNS6ComponentDotReg();

@@ -38,6 +38,10 @@ EXPORTED LONG FileCopyEx(const char* source, const char* target, FileCopyProgres
                          void* context, int prompt);
 EXPORTED LONG FileCopy(const char* source, const char* target);
 
-// Replaces a text file by these lines in one go: after a crash or on a full disk the old file is
-// still there. Throws a CFileException.
+// Moves `source` into the place of `target`, read-only or not. On failure both are as they were.
+EXPORTED BOOL ReplaceFileWith(const char* target, const char* source);
+// Replaces a file's content in one go: after a crash or on a full disk the old file is still there.
+// Throws a CFileException, as ReadFileContent does.
+EXPORTED void RewriteFile(const char* path, const CString& content);
 EXPORTED void RewriteTextFile(const char* path, const CStringArray& lines);
+EXPORTED CString ReadFileContent(const char* path);

@@ -1,6 +1,7 @@
 #include "suite/basekit/library.h"
 
 #include "platform/kernel/kernel.h"
+#include "suite/basekit/auto_dial.h"
 
 namespace {
 
@@ -9,8 +10,13 @@ AFX_EXTENSION_MODULE extensionModule;
 }  // namespace
 
 extern "C" BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
-  if (reason == DLL_PROCESS_ATTACH) return AfxInitExtensionModule(extensionModule, module);
-  if (reason == DLL_PROCESS_DETACH) AfxTermExtensionModule(extensionModule);
+  if (reason == DLL_PROCESS_ATTACH) {
+    return AfxInitExtensionModule(extensionModule, module) && basekit::openAutoDialMutex();
+  }
+  if (reason == DLL_PROCESS_DETACH) {
+    basekit::closeAutoDialMutex();
+    AfxTermExtensionModule(extensionModule);
+  }
   return TRUE;
 }
 

@@ -1,0 +1,244 @@
+#include "platform/shell/opening.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <mutex>
+#include <thread>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/commandline.h"
+#include "platform/kernel/errors.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/moduleobject.h"
+#include "platform/kernel/processes.h"
+#include "platform/kernel/profile.h"
+#include "platform/kernel/system.h"
+#include "platform/messages/messages.h"
+#include "platform/shell/associations.h"
+#include "platform/shell/links.h"
+
+namespace platform {
+namespace {
+
+using namespace shell;
+
+constexpr UINT opened = 33;
+
+// --- The host's own programs ---
+
+struct Opener {
+  std::mutex lock;
+  HostOpener open;
+  static Opener& instance() {
+    static Opener& opener = *new Opener;
+    return opener;
+  }
+};
+
+// Both programs hand their work over at once; when they fail they say so soon.
+bool runOnHost(const char* program, const std::string& argument) {
+  std::string name = program, text = argument;
+  char* arguments[] = {name.data(), text.data(), nullptr};
+  pid_t id = 0;
+  if (posix_spawnp(&id, program, nullptr, nullptr, arguments, environ) != 0) return false;
+  int status = 0;
+  while (waitpid(id, &status, 0) < 0 && errno == EINTR) {
+  }
+  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+bool openOnHost(const std::string& addressOrFile) {
+  HostOpener opener;
+  {
+    Opener& own = Opener::instance();
+    std::lock_guard guard(own.lock);
+    opener = own.open;
+  }
+  return opener ? opener(addressOrFile) : runOnHost("xdg-open", addressOrFile);
+}
+
+// What a person would run and not look at. The host must never do it for us.
+bool isCode(const std::string& file) {
+  static constexpr std::array kinds = {
+      ".exe", ".com", ".bat", ".cmd", ".pif", ".scr", ".vbs", ".vbe",     ".js",      ".jse", ".wsf",
+      ".wsh", ".hta", ".reg", ".msi", ".cpl", ".dll", ".jar", ".desktop", ".appimage", ".run", ".sh",
+      ".bash", ".py", ".pl",  ".rb",  ".deb", ".rpm"};
+  const std::string name = lowerCase(file);
+  if (std::any_of(kinds.begin(), kinds.end(), [&](const char* kind) { return name.ends_with(kind); }))
+    return true;
+  return access(hostPath(file).c_str(), X_OK) == 0;
+}
+
+// --- Starting what was found ---
+
+UINT failure(DWORD error) {
+  switch (error) {
+    case ERROR_FILE_NOT_FOUND:
+    case ERROR_PATH_NOT_FOUND:
+    case ERROR_ACCESS_DENIED:
+      return error;
+    case ERROR_BAD_EXE_FORMAT:
+      return ERROR_BAD_FORMAT;
+    case ERROR_SHARING_VIOLATION:
+      return SE_ERR_SHARE;
+    default:
+      return error < opened ? error : SE_ERR_ACCESSDENIED;
+  }
+}
+
+UINT start(const std::string& program, const std::string& arguments, const std::string& folder,
+           int show) {
+  std::string commandLine = quoteArgument(program);
+  if (!arguments.empty()) commandLine += (arguments.starts_with(' ') ? "" : " ") + arguments;
+  STARTUPINFO startup{};
+  startup.cb = sizeof startup;
+  startup.dwFlags = STARTF_USESHOWWINDOW;
+  startup.wShowWindow = static_cast<WORD>(show);
+  PROCESS_INFORMATION process{};
+  if (!CreateProcess(program.c_str(), commandLine.c_str(), nullptr, nullptr, FALSE, 0, nullptr,
+                     folder.empty() ? nullptr : folder.c_str(), &startup, &process))
+    return failure(GetLastError());
+  CloseHandle(process.hThread);
+  CloseHandle(process.hProcess);
+  return opened;
+}
+
+bool isProgram(const std::string& file) { return lowerCase(file).ends_with(".exe"); }
+
+struct Request {
+  std::string verb;
+  std::string file;
+  std::string parameters;
+  std::string folder;
+  int show = 1;
+};
+
+UINT execute(const Request& request, int depth);
+
+UINT openLink(const Request& request, int depth) {
+  CComPtr<IShellLink> link;
+  CComPtr<IPersistFile> linkFile;
+  char target[MAX_PATH] = "", arguments[1024] = "", folder[MAX_PATH] = "";
+  if (depth > 8 || FAILED(link.CoCreateInstance(CLSID_ShellLink)) ||
+      FAILED(link.QueryInterface(&linkFile)) ||
+      FAILED(linkFile->Load(CComBSTR(request.file.c_str()), 0)) ||
+      FAILED(link->Resolve(nullptr, SLR_NO_UI)))
+    return SE_ERR_FNF;
+  Request inner = request;
+  link->GetPath(target, sizeof target, nullptr, 0);
+  link->GetArguments(arguments, sizeof arguments);
+  link->GetWorkingDirectory(folder, sizeof folder);
+  link->GetShowCmd(&inner.show);
+  inner.file = target;
+  inner.parameters = arguments;
+  if (!request.parameters.empty()) inner.parameters += " " + request.parameters;
+  if (*folder) inner.folder = folder;
+  return execute(inner, depth + 1);
+}
+
+UINT openByClass(const Request& request, const std::string& className) {
+  const std::string command = commandOf(className, request.verb);
+  if (command.empty()) return SE_ERR_NOASSOC;
+  const Command found = splitCommand(command);
+  if (found.program.empty()) return SE_ERR_NOASSOC;
+  return start(found.program, argumentsFor(found.arguments, request.file), request.folder,
+               request.show);
+}
+
+UINT openAddress(const Request& request, const std::string& scheme) {
+  const UINT result = openByClass(request, scheme);
+  if (result != SE_ERR_NOASSOC) return result;
+  static constexpr std::array common = {"http", "https", "ftp", "mailto"};
+  const bool known = std::find(common.begin(), common.end(), scheme) != common.end();
+  return known && openOnHost(toUtf8(request.file)) ? opened : SE_ERR_NOASSOC;
+}
+
+// A file that only names a web address.
+UINT openShortcutToWeb(const Request& request) {
+  char address[2048] = "";
+  GetPrivateProfileString("InternetShortcut", "URL", "", address, sizeof address,
+                          request.file.c_str());
+  Request inner = request;
+  inner.file = address;
+  const std::string scheme = schemeOf(inner.file);
+  return scheme.empty() ? SE_ERR_NOASSOC : openAddress(inner, scheme);
+}
+
+UINT openDocument(const Request& request) {
+  const UINT result = openByClass(request, fileClassOf(request.file));
+  if (result != SE_ERR_NOASSOC || isCode(request.file)) return result;
+  const std::string host = hostPath(request.file);
+  if (lowerCase(request.verb) == "print") return runOnHost("lp", host) ? opened : SE_ERR_NOASSOC;
+  return openOnHost(host) ? opened : SE_ERR_NOASSOC;
+}
+
+std::string fullPathFrom(const std::string& folder, const std::string& file) {
+  const bool relative = file.find(':') == std::string::npos && !file.starts_with('\\');
+  const std::string name = relative && !folder.empty() ? folder + "\\" + file : file;
+  char path[MAX_PATH] = "";
+  const DWORD length = GetFullPathName(name.c_str(), sizeof path, path, nullptr);
+  return length > 0 && length < sizeof path ? path : name;
+}
+
+UINT execute(const Request& request, int depth) {
+  const std::string scheme = schemeOf(request.file);
+  if (scheme == "file") return SE_ERR_NOASSOC;  // callers that mean a file name its path
+  if (!scheme.empty()) return openAddress(request, scheme);
+
+  Request file = request;
+  file.file = fullPathFrom(request.folder, request.file);
+  const DWORD attributes = GetFileAttributes(file.file.c_str());
+  if (attributes == INVALID_FILE_ATTRIBUTES) {
+    const DWORD error = GetLastError();
+    const std::string program = findProgramFile(request.file, request.folder);
+    return program.empty() ? failure(error)
+                           : start(program, request.parameters, request.folder, request.show);
+  }
+  if (attributes & FILE_ATTRIBUTE_DIRECTORY)
+    return openOnHost(hostPath(file.file)) ? opened : SE_ERR_NOASSOC;
+  if (isProgram(file.file))
+    return start(file.file, request.parameters, request.folder, request.show);
+  if (lowerCase(file.file).ends_with(".lnk")) return openLink(file, depth);
+  if (lowerCase(file.file).ends_with(".url")) return openShortcutToWeb(file);
+  return openDocument(file);
+}
+
+std::string textOf(LPCSTR text) { return text ? text : ""; }
+
+}  // namespace
+
+void setHostOpener(HostOpener opener) {
+  Opener& own = Opener::instance();
+  std::lock_guard guard(own.lock);
+  own.open = std::move(opener);
+}
+
+}  // namespace platform
+
+using namespace platform;
+
+HINSTANCE ShellExecute(HWND, LPCSTR verb, LPCSTR file, LPCSTR parameters, LPCSTR folder, int show) {
+  std::string name = textOf(file);
+  if (name.size() > 1 && name.front() == '"' && name.back() == '"')
+    name = name.substr(1, name.size() - 2);
+  if (name.empty()) return HINSTANCE(SE_ERR_FNF);
+  return HINSTANCE(execute({textOf(verb), name, textOf(parameters), textOf(folder), show}, 0));
+}
+
+HINSTANCE FindExecutable(LPCSTR file, LPCSTR folder, LPSTR result) {
+  *result = '\0';
+  const std::string path = fullPathFrom(textOf(folder), textOf(file));
+  if (!isFile(path)) return HINSTANCE(SE_ERR_FNF);
+  const std::string program =
+      isProgram(path) ? path : splitCommand(commandOf(fileClassOf(path), "open")).program;
+  if (program.empty() || program.size() >= MAX_PATH) return HINSTANCE(SE_ERR_NOASSOC);
+  lstrcpyn(result, program.c_str(), MAX_PATH);
+  return HINSTANCE(opened);
+}
+
+void SHChangeNotify(LONG event, UINT, LPCVOID, LPCVOID) {
+  if (event & SHCNE_ASSOCCHANGED) PostMessage(HWND_BROADCAST, WM_SETTINGCHANGE, 0, 0);
+}

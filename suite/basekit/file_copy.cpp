@@ -1,0 +1,141 @@
+// Copying one file, with its progress told and compressed files expanded.
+#include "platform/kernel/kernel.h"
+#include "suite/basekit/files.h"
+
+namespace {
+
+// So many bytes lie between two questions to the caller; files are read and written in blocks.
+constexpr LONG pieceSize = 4096;
+constexpr LONG blockSize = 64 * pieceSize;
+
+class SourceFile {
+ public:
+  SourceFile(const char* path, int prompt) {
+    OFSTRUCT record{};
+    CString name = path;
+    m_file = LZOpenFile(name.GetBuffer(), &record,
+                        static_cast<WORD>(OF_SHARE_DENY_WRITE | (prompt ? OF_PROMPT : 0)));
+  }
+  ~SourceFile() {
+    if (m_file >= 0) LZClose(m_file);
+  }
+  SourceFile(const SourceFile&) = delete;
+  SourceFile& operator=(const SourceFile&) = delete;
+
+  // Below 0: why it could not be opened.
+  INT file() const { return m_file; }
+  // Expanded; below 0: an error.
+  LONG size() const {
+    const LONG size = LZSeek(m_file, 0, FILE_END);
+    const LONG start = LZSeek(m_file, 0, FILE_BEGIN);
+    return start < 0 ? start : size;
+  }
+  LONG read(char* buffer, LONG size) const {
+    SetLastError(ERROR_SUCCESS);
+    const LONG got = LZRead(m_file, buffer, size);
+    if (got == size) return ERROR_SUCCESS;
+    if (const DWORD error = GetLastError()) return static_cast<LONG>(error);
+    return got < 0 ? got : static_cast<LONG>(ERROR_HANDLE_EOF);
+  }
+
+ private:
+  INT m_file;
+};
+
+class Progress {
+ public:
+  Progress(FileCopyProgress callback, void* context, LONG size)
+      : m_callback(callback), m_context(context), m_size(static_cast<DWORD>(size)) {}
+
+  bool cancelled(LONG done) {
+    if (!m_callback) return false;
+    const DWORD answer = m_callback(static_cast<DWORD>(done), m_size, m_context);
+    if (answer == fileCopyQuiet) m_callback = nullptr;
+    return answer == fileCopyCancel;
+  }
+
+ private:
+  FileCopyProgress m_callback;
+  void* m_context;
+  DWORD m_size;
+};
+
+// A read-only file may be replaced. It stays read-only when it can't be.
+LONG openTarget(CFile& target, const char* path) {
+  constexpr UINT flags = CFile::modeCreate | CFile::modeWrite | CFile::typeBinary;
+  CFileException error;
+  if (target.Open(path, flags, &error)) return ERROR_SUCCESS;
+  const DWORD attributes = GetFileAttributes(path);
+  if (error.m_lOsError != ERROR_ACCESS_DENIED || attributes == INVALID_FILE_ATTRIBUTES ||
+      !(attributes & FILE_ATTRIBUTE_READONLY)) {
+    return error.m_lOsError;
+  }
+  SetFileAttributes(path, FILE_ATTRIBUTE_NORMAL);
+  if (target.Open(path, flags, &error)) return ERROR_SUCCESS;
+  SetFileAttributes(path, attributes);
+  return error.m_lOsError;
+}
+
+// Throws when the target can't take it.
+LONG copyContent(const SourceFile& source, CFile& target, LONG size, Progress& progress) {
+  std::vector<char> block(static_cast<std::size_t>(std::min(size, blockSize)));
+  for (LONG blockStart = 0; blockStart < size; blockStart += blockSize) {
+    const LONG length = std::min(blockSize, size - blockStart);
+    if (const LONG error = source.read(block.data(), length)) return error;
+    for (LONG piece = 0; piece < length; piece += pieceSize) {
+      if (!progress.cancelled(blockStart + piece)) continue;
+      target.Write(block.data(), static_cast<UINT>(piece));
+      return ERROR_CANCELLED;
+    }
+    target.Write(block.data(), static_cast<UINT>(length));
+  }
+  progress.cancelled(size);
+  return ERROR_SUCCESS;
+}
+
+LONG errorOf(const CFileException& exception) {
+  if (exception.m_lOsError > 0) return exception.m_lOsError;
+  return exception.m_cause == CFileException::diskFull ? ERROR_DISK_FULL : ERROR_GEN_FAILURE;
+}
+
+void copyStatus(const char* source, const char* target) {
+  CFileStatus status;
+  if (!CFile::GetStatus(source, status)) return;
+  try {
+    CFile::SetStatus(target, status);
+  } catch (CFileException* exception) {
+    exception->Delete();
+  }
+}
+
+}  // namespace
+
+LONG FileCopyEx(const char* source, const char* target, FileCopyProgress progress, void* context,
+                int prompt) {
+  SetLastError(ERROR_SUCCESS);
+  const SourceFile from(source, prompt);
+  if (from.file() < 0) return from.file();
+  const LONG size = from.size();
+  if (size < 0) return size;
+
+  CFile to;
+  if (const LONG error = openTarget(to, target)) return error;
+  LONG result = ERROR_SUCCESS;
+  try {
+    Progress told(progress, context, size);
+    if (size > 0) result = copyContent(from, to, size, told);
+    to.Close();
+  } catch (CFileException* exception) {
+    result = errorOf(*exception);
+    exception->Delete();
+    to.Abort();
+    DeleteFile(target);
+    return result;
+  }
+  copyStatus(source, target);
+  return result;
+}
+
+LONG FileCopy(const char* source, const char* target) {
+  return FileCopyEx(source, target, nullptr, nullptr, 0);
+}
