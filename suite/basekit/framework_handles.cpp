@@ -1,5 +1,7 @@
 #include "suite/basekit/framework_handles.h"
 
+#include <utility>
+
 #include "platform/classlib/module.h"
 
 #if __has_include("platform/windows/framework/framework.h")
