@@ -1,52 +1,9 @@
 // Edits as people and programs use them.
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include <chrono>
 
-#include "platform/windows/manager/state.h"
-#include "tests/windows/testwindow.h"
-
-namespace test = platform::test;
-using platform::windowText;
+#include "tests/controls/form.h"
 
 namespace {
-
-// A window with one control, and the codes that the control told it.
-struct Form {
-  explicit Form(LPCSTR kind, DWORD style, int width = 200, int height = 22, LPCSTR text = "")
-      : window(WS_POPUP | WS_VISIBLE, {100, 100, 500, 400}, nullptr,
-               [this](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
-                 if (message == WM_COMMAND && LOWORD(wParam) == 7) codes.push_back(HIWORD(wParam));
-                 return {};
-               }) {
-    control = CreateWindowEx(WS_EX_CLIENTEDGE, kind, text, WS_CHILD | WS_VISIBLE | style, 10, 10,
-                             width, height, window, HMENU(7), nullptr, nullptr);
-    SendMessage(control, WM_SETFONT, GetStockObject(DEFAULT_GUI_FONT).number(), TRUE);
-    SetFocus(control);
-    test::pump();
-    codes.clear();
-  }
-  LRESULT send(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
-    return SendMessage(control, message, wParam, lParam);
-  }
-  std::pair<int, int> selection() {
-    DWORD from = 0, to = 0;
-    send(EM_GETSEL, reinterpret_cast<WPARAM>(&from), reinterpret_cast<LPARAM>(&to));
-    return {static_cast<int>(from), static_cast<int>(to)};
-  }
-  void type(const std::string& text) {
-    test::type(text);
-    test::pump();
-  }
-  void press(int key, int modifiers = 0) {
-    test::pressKey(key, modifiers);
-    test::pump();
-  }
-  std::vector<int> codes;
-  TestWindow window;
-  HWND control;
-};
 
 using Range = std::pair<int, int>;
 

@@ -33,9 +33,7 @@ constexpr StylePair listStyles[] = {{CBS_SORT, LBS_SORT},
                                     {CBS_OWNERDRAWVARIABLE, LBS_OWNERDRAWVARIABLE},
                                     {CBS_HASSTRINGS, LBS_HASSTRINGS},
                                     {CBS_NOINTEGRALHEIGHT, LBS_NOINTEGRALHEIGHT},
-                                    {CBS_DISABLENOSCROLL, LBS_DISABLENOSCROLL},
-                                    {WS_VSCROLL, WS_VSCROLL},
-                                    {WS_HSCROLL, WS_HSCROLL}};
+                                    {CBS_DISABLENOSCROLL, LBS_DISABLENOSCROLL}};
 constexpr StylePair editStyles[] = {{CBS_AUTOHSCROLL, ES_AUTOHSCROLL},
                                     {CBS_UPPERCASE, ES_UPPERCASE},
                                     {CBS_LOWERCASE, ES_LOWERCASE},
@@ -96,16 +94,15 @@ LRESULT CALLBACK fieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM l
 
 void ComboBox::createEdit() {
   const RECT area = fieldArea();
-  edit_ = CreateWindowEx(0, "Edit", "",
-                         WS_CHILD | WS_VISIBLE | ES_NOHIDESEL | innerStyle(style(), editStyles) |
-                             (style() & WS_DISABLED),
-                         area.left, area.top, widthOf(area), heightOf(area), window_, HMENU(editId),
-                         nullptr, nullptr);
+  edit_ = CreateWindowEx(
+      0, "Edit", "",
+      WS_CHILD | WS_VISIBLE | innerStyle(style(), editStyles) | (style() & WS_DISABLED), area.left,
+      area.top, widthOf(area), heightOf(area), window_, HMENU(editId), nullptr, nullptr);
   SetWindowLongPtr(edit_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure));
 }
 
 void ComboBox::createList() {
-  const DWORD common = innerStyle(style(), listStyles) | LBS_NOTIFY;
+  const DWORD common = innerStyle(style(), listStyles) | listBars_ | LBS_NOTIFY;
   const auto self = reinterpret_cast<void*>(static_cast<std::uintptr_t>(window_.number()));
   if (kind() == Kind::simple) {
     const int top = closedHeight();
@@ -587,6 +584,11 @@ LRESULT ComboBox::comboMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
 LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
+    case WM_NCCREATE:
+      // The bars are those of the list.
+      listBars_ = style() & (WS_VSCROLL | WS_HSCROLL);
+      SetWindowLong(window_, GWL_STYLE, static_cast<LONG>(style() & ~listBars_));
+      break;
     case WM_CREATE:
       return create(*reinterpret_cast<const CREATESTRUCT*>(lParam));
     case WM_DESTROY:

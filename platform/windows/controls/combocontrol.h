@@ -68,6 +68,7 @@ class ComboBox {
   HWND edit_;
   HWND list_;
   HFONT font_;
+  DWORD listBars_ = 0;
   int fieldHeight_ = 15;
   int openHeight_ = 0;  // with the field
   int openWidth_ = 0;

@@ -307,9 +307,9 @@ void ListBox::setBar(int bar, const SCROLLINFO& info, bool redraw) {
   SetScrollInfo(window_, bar, &info, redraw);
 }
 
-// Drawing the bars waits for the next painting while many items come in.
+// While many items come in, the bars wait for the next painting once it is clear that they show.
 void ListBox::updateBars(bool redraw) {
-  if (!wantedBars_) return;
+  if (!wantedBars_ || (!redraw && barsStale_ && count() > barPage_ && !hasColumns())) return;
   const UINT mask =
       SIF_RANGE | SIF_PAGE | SIF_POS | ((style() & LBS_DISABLENOSCROLL) ? SIF_DISABLENOSCROLL : 0);
   barsStale_ = !redraw;
@@ -323,10 +323,12 @@ void ListBox::updateBars(bool redraw) {
            redraw);
     return;
   }
-  setBar(SB_VERT,
-         {sizeof(SCROLLINFO), mask, 0, std::max(0, count() - 1), static_cast<UINT>(wholeItems()),
-          top_, 0},
-         redraw);
+  barPage_ = wholeItems();
+  setBar(
+      SB_VERT,
+      {sizeof(SCROLLINFO), mask, 0, std::max(0, count() - 1), static_cast<UINT>(barPage_), top_, 0},
+      redraw);
+  if (count() <= barPage_) barsStale_ = false;
   setBar(SB_HORZ,
          {sizeof(SCROLLINFO), mask, 0, std::max(0, extent_ - 1),
           static_cast<UINT>(std::max<int>(1, client.right)), scrollX_, 0},
@@ -334,6 +336,7 @@ void ListBox::updateBars(bool redraw) {
 }
 
 void ListBox::scrollBar(bool vertical, int code) {
+  if (barsStale_) updateBars(true);
   SCROLLINFO info{sizeof info, SIF_ALL, 0, 0, 0, 0, 0};
   GetScrollInfo(window_, vertical ? SB_VERT : SB_HORZ, &info);
   const bool pixels = !vertical && !hasColumns();
@@ -396,6 +399,7 @@ void ListBox::redraw(int index) {
 }
 
 void ListBox::invalidateFrom(int index) {
+  if (barsStale_ && !hasColumns() && index > top_ + barPage_) return;
   if (!(style() & WS_VISIBLE) || (style() & LBS_NOREDRAW)) return;
   if (hasColumns()) {
     InvalidateRect(window_, nullptr, TRUE);

@@ -113,6 +113,7 @@ class ListBox {
   int wantedHeight_ = 0;  // before it was cut to whole items
   bool scrolling_ = false;
   bool barsStale_ = false;
+  int barPage_ = 0;  // items that the bar was told to show at once
   std::string typed_;
   DWORD typedAt_ = 0;
 };

@@ -379,7 +379,7 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       if (!fitting_) wantedHeight_ = heightOf(window);
       fitHeight();
       top_ = std::min(top_, lastTop());
-      updateBars(false);
+      updateBars(true);
       InvalidateRect(window_, nullptr, TRUE);
       return 0;
     }
@@ -387,7 +387,7 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       font_ = HFONT(wParam);
       measureFont();
       fitHeight();
-      updateBars(false);
+      updateBars(true);
       InvalidateRect(window_, nullptr, TRUE);
       return 0;
     case WM_GETFONT:
