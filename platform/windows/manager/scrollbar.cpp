@@ -147,8 +147,10 @@ void drawScrollBar(HDC context, const RECT& area, bool vertical, const ScrollSta
   arrow(ScrollPart::lineDown, vertical ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT, ESB_DISABLE_RTDN);
   fillGround(context, shape.part(ScrollPart::pageUp), held == ScrollPart::pageUp);
   fillGround(context, shape.part(ScrollPart::pageDown), held == ScrollPart::pageDown);
-  if (!still) {
-    RECT thumb = shape.part(ScrollPart::thumb);
+  RECT thumb = shape.part(ScrollPart::thumb);
+  if (still) {
+    fillGround(context, thumb, false);
+  } else {
     DrawEdge(context, &thumb, EDGE_RAISED, BF_RECT | BF_MIDDLE);
   }
 }
