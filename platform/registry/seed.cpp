@@ -261,8 +261,9 @@ void enterCountries(Seeder& seeder) {
     seeder.text(key, "Name", country.name);
     seeder.number(key, "CountryCode", country.code);
     seeder.text(key, "InternationalRule", std::string(country.abroad) + "EFG");
-    seeder.text(key, "LongDistanceRule", country.trunk ? std::string(country.trunk) + "FG" : "");
-    seeder.text(key, "SameAreaRule", "G");
+    const std::string farRule = country.trunk ? std::string(country.trunk) + "FG" : "";
+    seeder.text(key, "LongDistanceRule", farRule);
+    seeder.text(key, "SameAreaRule", country.whole ? farRule : country.trunk ? "G" : "FG");
   }
 }
 

@@ -14,10 +14,10 @@ enum class DeviceKind { modem, cableModem, isdn, pppoe, networkCard, dialUpAdapt
 
 struct Device {
   DeviceKind kind = DeviceKind::modem;
-  std::string name;
-  std::string address;  // of an adapter that is on line: "192.168.0.7"; empty: it isn't
+  std::string name = {};
+  std::string address = {};  // of an adapter that is on line: "192.168.0.7"; empty: it isn't
   std::string mask = "255.255.255.0";
-  std::string gateway;
+  std::string gateway = {};
   bool hasTcpIp = true;  // adapters only
 };
 std::vector<Device> devices();

@@ -270,6 +270,7 @@ DWORD RasSetEntryProperties(LPCSTR phoneBook, LPCSTR entry, LPRASENTRY propertie
                             LPBYTE deviceInfo, DWORD deviceInfoSize);
 // Refused with ERROR_ACCESS_DENIED while a connection uses the entry.
 DWORD RasDeleteEntry(LPCSTR phoneBook, LPCSTR entry);
+DWORD RasDeleteEntryW(LPCWSTR phoneBook, LPCWSTR entry);
 DWORD RasRenameEntry(LPCSTR phoneBook, LPCSTR oldName, LPCSTR newName);
 // `hasPassword`: whether a password was stored. It is kept enciphered.
 DWORD RasGetEntryDialParams(LPCSTR phoneBook, LPRASDIALPARAMS parameters, LPBOOL hasPassword);

@@ -2,15 +2,19 @@
 // program, and the tests run on a second one. What a test leaves unanswered fails it. A test that
 // needs a second program starts this one again with QUORVANTA_TEST_DESKTOP naming its own desktop.
 #include <gtest/gtest.h>
-#include <stdlib.h>
-
-#include <cstdio>
-#include <filesystem>
-#include <string>
 
 #include "platform/kernel/processes.h"
 #include "platform/windows/manager/screen.h"
 #include "platform/windows/manager/test.h"
+#include "tests/support/desktop.h"
+
+#ifdef __SANITIZE_THREAD__
+// The thread checker can't see Qt's own locks.
+extern "C" const char* __tsan_default_suppressions() {
+  return "race:libQt6Core\nrace:libQt6Gui\nrace:libQt6Widgets\n"
+         "called_from_lib:libQt6Core.so\n";
+}
+#endif
 
 namespace {
 
@@ -32,17 +36,9 @@ int runTests() {
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
-  const char* joined = getenv("QUORVANTA_TEST_DESKTOP");
-  std::string folder = joined ? joined : "/tmp/quorvanta-test-XXXXXX";
-  if (!joined && !mkdtemp(folder.data())) {
-    std::perror("no folder for the test's desktop");
-    return 2;
-  }
-  setenv("QUORVANTA_DESKTOP", folder.c_str(), 1);
-  setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  if (!TestDesktop::enter()) return 2;
   platform::enterProgram();
   const int result = platform::runWithScreen(argc, argv, runTests);
-  std::error_code ignored;
-  if (!joined) std::filesystem::remove_all(folder, ignored);
+  TestDesktop::remove();
   return result;
 }

@@ -1,0 +1,31 @@
+// What programs and the desktop say to each other about dial-up connections (Service::telephony).
+#pragma once
+
+#include <cstdint>
+
+namespace platform {
+
+enum class LineRequest : std::uint8_t {
+  // entry, device type, device, number, user, enciphered password, script, outcomes; each outcome
+  // is a count and its LineSteps -> connection, or 0 when the device is in use
+  dial = 1,
+  nextStep,  // connection -> state, error, extended error; refused when there will be none
+  hangUp,    // connection -> whether there was one
+  // -> for each connection: connection, entry, device type, device, state, error, and since it
+  // stands: milliseconds, bytes sent and received by the host
+  list,
+  calls,  // -> for each call: entry, device, number, user, enciphered password
+  drop,   // every line is cut -> nothing
+};
+
+struct LineStep {
+  std::uint32_t delay;  // milliseconds since the step before
+  std::uint32_t state;  // RASCONNSTATE
+  std::uint32_t error;
+  std::uint32_t extendedError;
+};
+
+inline constexpr std::uint32_t lineConnected = 0x2000;
+inline constexpr std::uint32_t lineDisconnected = 0x2001;
+
+}  // namespace platform

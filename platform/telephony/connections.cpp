@@ -1,0 +1,254 @@
+// Dialing and hanging up. The desktop plays the line; this side hands it the script and passes each
+// step on to whoever dialed.
+#include "platform/desktop/channel.h"
+#include "platform/desktop/wire.h"
+#include "platform/kernel/threads.h"
+#include "platform/telephony/devices.h"
+#include "platform/telephony/hostnetwork.h"
+#include "platform/telephony/lineclient.h"
+#include "platform/telephony/linefile.h"
+#include "platform/telephony/phonebook.h"
+#include "platform/telephony/protection.h"
+#include "platform/telephony/tapi.h"
+
+namespace platform {
+namespace {
+
+constexpr DWORD shownFrameSize = 576;
+
+CallResult askDesktop(const WireWriter& request) {
+  return Channel::instance().call(desktopProgram, Service::telephony, request.bytes());
+}
+
+const char* addressText(RASIPADDR address, std::string& text) {
+  text = std::to_string(address.a) + '.' + std::to_string(address.b) + '.' +
+         std::to_string(address.c) + '.' + std::to_string(address.d);
+  return text.c_str();
+}
+
+// The entry's own number as the current location dials it.
+std::string numberOf(const RASENTRY& entry) {
+  const std::string local = fieldText(entry.szLocalPhoneNumber);
+  if (!(entry.dwfOptions & RASEO_UseCountryAndAreaCodes) || entry.dwCountryCode == 0) return local;
+  const std::string areaCode = fieldText(entry.szAreaCode);
+  const std::string canonical = '+' + std::to_string(entry.dwCountryCode) +
+                                (areaCode.empty() ? " " : " (" + areaCode + ") ") + local;
+  alignas(LINETRANSLATEOUTPUT) std::array<char, 1024> buffer{};
+  auto* const output = reinterpret_cast<LINETRANSLATEOUTPUT*>(buffer.data());
+  output->dwTotalSize = buffer.size();
+  HLINEAPP application = 0;
+  if (lineInitialize(&application, HINSTANCE(), nullptr, nullptr, nullptr) != 0) return local;
+  const LONG result =
+      lineTranslateAddress(application, 0, TAPI_CURRENT_VERSION, canonical.c_str(), 0,
+                           LINETRANSLATEOPTION_CANCELCALLWAITING, output);
+  lineShutdown(application);
+  return result == 0 && output->dwDialableStringOffset != 0
+             ? buffer.data() + output->dwDialableStringOffset
+             : local;
+}
+
+struct Step {
+  DWORD state;
+  DWORD error;
+  DWORD extendedError;
+  bool isLast() const { return error != 0 || state == RASCS_Connected; }
+};
+
+// Nothing when the connection was hung up.
+std::optional<Step> nextStep(DWORD connection) {
+  const CallResult result = askDesktop(WireWriter().put(LineRequest::nextStep).put(connection));
+  if (result.error == CallError::refused) return std::nullopt;
+  WireReader reader(result.data);
+  Step step{};
+  step.state = reader.get<DWORD>();
+  step.error = reader.get<DWORD>();
+  step.extendedError = reader.get<DWORD>();
+  if (!result || !reader.ok()) return Step{RASCS_Disconnected, ERROR_PORT_DISCONNECTED, 0};
+  return step;
+}
+
+struct Watch {
+  DWORD connection;
+  RASDIALFUNC1 notifier;
+};
+
+DWORD watchDialing(LPVOID parameter) {
+  const std::unique_ptr<Watch> watch(static_cast<Watch*>(parameter));
+  while (const auto step = nextStep(watch->connection)) {
+    watch->notifier(HRASCONN(watch->connection), WM_RASDIALEVENT,
+                    static_cast<RASCONNSTATE>(step->state), step->error, step->extendedError);
+    if (step->isLast()) break;
+  }
+  return 0;
+}
+
+DWORD waitForConnection(DWORD connection) {
+  while (const auto step = nextStep(connection))
+    if (step->isLast()) return step->error;
+  return ERROR_USER_DISCONNECTION;
+}
+
+std::optional<LineConnection> findConnection(HRASCONN connection) {
+  for (LineConnection& each : lineConnections())
+    if (each.number == connection.number()) return std::move(each);
+  return std::nullopt;
+}
+
+DWORD bitsPerSecond(const std::string& deviceType) {
+  if (_stricmp(deviceType.c_str(), RASDT_Modem) == 0) return 52000;
+  return _stricmp(deviceType.c_str(), RASDT_Isdn) == 0 ? 64000 : 1500000;
+}
+
+}  // namespace
+
+std::vector<LineConnection> lineConnections() {
+  const CallResult result = askDesktop(WireWriter().put(LineRequest::list));
+  std::vector<LineConnection> connections;
+  WireReader reader(result.data);
+  while (result && reader.ok() && !reader.atEnd()) {
+    LineConnection& connection = connections.emplace_back();
+    connection.number = reader.get<DWORD>();
+    connection.entry = reader.getText();
+    connection.deviceType = reader.getText();
+    connection.device = reader.getText();
+    for (DWORD* const number : {&connection.state, &connection.error, &connection.milliseconds,
+                                &connection.bytesSent, &connection.bytesReceived}) {
+      *number = reader.get<DWORD>();
+    }
+  }
+  return connections;
+}
+
+std::string addressOf(const LineConnection& connection) {
+  RASENTRY entry;
+  std::string fixed;
+  if (findEntry(connection.entry, entry) == 0 &&
+      std::string("0.0.0.0") != addressText(entry.ipaddr, fixed)) {
+    return fixed;
+  }
+  const HostNetwork host = hostNetwork();
+  return host.address.empty() ? "10.64.0.2" : host.address;
+}
+
+}  // namespace platform
+
+using namespace platform;
+
+DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LPVOID notifier,
+              LPHRASCONN connection) {
+  if (!parameters || !connection || (notifier && notifierType != RASNOTIFIER_RasDialFunc1)) {
+    return ERROR_INVALID_PARAMETER;
+  }
+  if (parameters->dwSize != sizeof *parameters) return ERROR_INVALID_SIZE;
+  const std::string name = fieldText(parameters->szEntryName);
+  RASENTRY entry;
+  if (const DWORD error = findEntry(name, entry)) return error;
+  const std::string device = fieldText(entry.szDeviceName);
+  const auto known = devices();
+  if (std::ranges::none_of(known, [&](const Device& each) { return each.name == device; })) {
+    return ERROR_DEVICE_DOES_NOT_EXIST;
+  }
+  std::string number = fieldText(parameters->szPhoneNumber);
+  if (number.empty()) number = numberOf(entry);
+
+  const LineScript script = lineScriptFor(number);
+  WireWriter request;
+  request.put(LineRequest::dial)
+      .put(name)
+      .put(fieldText(entry.szDeviceType))
+      .put(device)
+      .put(number)
+      .put(fieldText(parameters->szUserName))
+      .put(protectSecret(fieldText(parameters->szPassword)).value_or(""))
+      .put(script.text);
+  for (const auto& outcome : script.outcomes) {
+    request.put(static_cast<std::uint32_t>(outcome.size()));
+    for (const LineStep& step : outcome) {
+      request.put(step.delay).put(step.state).put(step.error).put(step.extendedError);
+    }
+  }
+  const CallResult result = askDesktop(request);
+  WireReader answer(result.data);
+  const auto dialed = answer.get<DWORD>();
+  if (!result || !answer.ok()) return ERROR_DEVICE_NOT_READY;
+  if (dialed == 0) return ERROR_PORT_NOT_AVAILABLE;
+
+  *connection = HRASCONN(dialed);
+  if (!notifier) return waitForConnection(dialed);
+  auto watch = std::make_unique<Watch>(Watch{dialed, reinterpret_cast<RASDIALFUNC1>(notifier)});
+  const HANDLE thread = CreateThread(nullptr, 0, watchDialing, watch.get(), 0, nullptr);
+  if (!thread) {
+    RasHangUp(*connection);
+    return ERROR_NOT_ENOUGH_MEMORY;
+  }
+  watch.release();  // the thread frees it
+  CloseHandle(thread);
+  return 0;
+}
+
+DWORD RasHangUp(HRASCONN connection) {
+  const CallResult result =
+      askDesktop(WireWriter().put(LineRequest::hangUp).put(connection.number()));
+  return result && WireReader(result.data).get<bool>() ? 0 : ERROR_INVALID_HANDLE;
+}
+
+DWORD RasGetConnectStatus(HRASCONN connection, LPRASCONNSTATUS status) {
+  if (!status) return ERROR_INVALID_PARAMETER;
+  if (status->dwSize != sizeof *status) return ERROR_INVALID_SIZE;
+  const auto found = findConnection(connection);
+  if (!found) return ERROR_INVALID_HANDLE;
+  status->rasconnstate = static_cast<RASCONNSTATE>(found->state);
+  status->dwError = found->error;
+  setField(status->szDeviceType, found->deviceType);
+  setField(status->szDeviceName, found->device);
+  return 0;
+}
+
+DWORD RasEnumConnections(LPRASCONN connections, LPDWORD size, LPDWORD count) {
+  std::vector<RASCONN> list;
+  for (const LineConnection& connection : lineConnections()) {
+    RASCONN record{};
+    record.dwSize = sizeof record;
+    record.hrasconn = HRASCONN(connection.number);
+    setField(record.szEntryName, connection.entry);
+    setField(record.szDeviceType, connection.deviceType);
+    setField(record.szDeviceName, connection.device);
+    list.push_back(record);
+  }
+  return giveList(list, connections, size, count);
+}
+
+DWORD RasGetConnectionStatistics(HRASCONN connection, RAS_STATS* statistics) {
+  if (!statistics) return ERROR_INVALID_PARAMETER;
+  if (statistics->dwSize != sizeof *statistics) return ERROR_INVALID_SIZE;
+  const auto found = findConnection(connection);
+  if (!found) return ERROR_INVALID_HANDLE;
+  *statistics = {};
+  statistics->dwSize = sizeof *statistics;
+  statistics->dwBps = bitsPerSecond(found->deviceType);
+  statistics->dwConnectDuration = found->milliseconds;
+  if (usesHostNetwork()) {
+    statistics->dwBytesXmited = found->bytesSent;
+    statistics->dwBytesRcved = found->bytesReceived;
+    statistics->dwFramesXmited = found->bytesSent / shownFrameSize;
+    statistics->dwFramesRcved = found->bytesReceived / shownFrameSize;
+  }
+  return 0;
+}
+
+DWORD RasGetProjectionInfo(HRASCONN connection, RASPROJECTION projection, LPVOID result,
+                           LPDWORD size) {
+  if (!size) return ERROR_INVALID_PARAMETER;
+  if (projection != RASP_PppIp) return ERROR_PROTOCOL_NOT_CONFIGURED;
+  const DWORD room = std::exchange(*size, static_cast<DWORD>(sizeof(RASPPPIP)));
+  if (!result || room < sizeof(RASPPPIP)) return ERROR_BUFFER_TOO_SMALL;
+  const auto found = findConnection(connection);
+  if (!found) return ERROR_INVALID_HANDLE;
+  if (found->state != RASCS_Connected) return ERROR_PROJECTION_NOT_COMPLETE;
+  auto* const ip = static_cast<RASPPPIP*>(result);
+  if (ip->dwSize != sizeof *ip) return ERROR_INVALID_SIZE;
+  ip->dwError = 0;
+  setField(ip->szIpAddress, addressOf(*found));
+  setField(ip->szServerIpAddress, dialInServer);
+  return 0;
+}

@@ -1,0 +1,115 @@
+#include "platform/telephony/devices.h"
+
+#include "platform/kernel/kernel.h"
+#include "platform/kernel/profile.h"
+#include "platform/telephony/linefile.h"
+#include "platform/telephony/phonebook.h"
+
+namespace platform {
+namespace {
+
+struct KindName {
+  DeviceKind kind;
+  const char* name;
+};
+constexpr KindName kindNames[] = {
+    {DeviceKind::modem, "modem"},  {DeviceKind::cableModem, "cable modem"},
+    {DeviceKind::isdn, "isdn"},    {DeviceKind::pppoe, "pppoe"},
+    {DeviceKind::networkCard, "network card"},
+    {DeviceKind::dialUpAdapter, "dial-up adapter"},
+};
+
+const std::vector<Device>& usualDevices() {
+  static const std::vector<Device> usual = {
+      {.kind = DeviceKind::modem, .name = "Standard 56000 bps Modem"},
+      {.kind = DeviceKind::modem, .name = "Ricochet Wireless Modem"},
+      {.kind = DeviceKind::isdn, .name = "ISDN Line 1"},
+      {.kind = DeviceKind::pppoe, .name = "iVasion PPPoE Adapter"},
+      {.kind = DeviceKind::networkCard, .name = "Ethernet Network Card"},
+      {.kind = DeviceKind::dialUpAdapter, .name = "Dial-Up Adapter"},
+  };
+  return usual;
+}
+
+Device parseDevice(const std::string& name, const std::string& description) {
+  Device device;
+  device.name = name;
+  const std::vector<std::string> parts = commaParts(description);
+  for (const KindName& kind : kindNames)
+    if (_stricmp(parts[0].c_str(), kind.name) == 0) device.kind = kind.kind;
+  if (parts.size() > 1) device.address = parts[1];
+  if (parts.size() > 2) device.mask = parts[2];
+  if (parts.size() > 3) device.gateway = parts[3];
+  device.hasTcpIp = parts.size() <= 4 || parts[4] != "no TCP/IP";
+  return device;
+}
+
+std::string describe(const Device& device) {
+  std::string text;
+  for (const KindName& kind : kindNames)
+    if (kind.kind == device.kind) text = kind.name;
+  text += ", " + device.address + ", " + device.mask + ", " + device.gateway;
+  return device.hasTcpIp ? text : text + ", no TCP/IP";
+}
+
+// How the dial-up service calls it; null for what can't be dialed.
+const char* dialTypeOf(DeviceKind kind) {
+  switch (kind) {
+    case DeviceKind::modem:
+      return RASDT_Modem;
+    case DeviceKind::isdn:
+      return RASDT_Isdn;
+    case DeviceKind::pppoe:
+      return isWindows9x() ? RASDT_Vpn : RASDT_Serial;
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+std::vector<Device> devices() {
+  char first[16];
+  if (GetPrivateProfileSection("Devices", first, sizeof first, lineFile) == 0) {
+    return usualDevices();
+  }
+  std::vector<Device> list;
+  for (const auto& [name, description] : lineFileSection("Devices")) {
+    list.push_back(parseDevice(name, description));
+  }
+  return list;
+}
+
+void setDevices(const std::vector<Device>& devices) {
+  // With this line the section is there even for a computer without any.
+  std::string lines = "; Name=kind, address, mask, gateway";
+  for (const Device& device : devices) lines += '\0' + device.name + '=' + describe(device);
+  lines += '\0';
+  WritePrivateProfileSection("Devices", lines.c_str(), lineFile);
+}
+
+bool usesHostNetwork() {
+  const char* const forced = ::getenv("QUORVANTA_HOST_NETWORK");
+  return GetPrivateProfileInt("Options", "HostNetwork", !forced || std::string("0") != forced,
+                              lineFile) != 0;
+}
+
+void setHostNetwork(bool use) {
+  WritePrivateProfileString("Options", "HostNetwork", use ? "1" : "0", lineFile);
+}
+
+}  // namespace platform
+
+DWORD RasEnumDevices(LPRASDEVINFO devices, LPDWORD size, LPDWORD count) {
+  std::vector<RASDEVINFO> list;
+  for (const platform::Device& device : platform::devices()) {
+    const char* const type = platform::dialTypeOf(device.kind);
+    RASDEVINFO record{};
+    record.dwSize = sizeof record;
+    if (type && platform::setField(record.szDeviceType, type) &&
+        platform::setField(record.szDeviceName, device.name)) {
+      list.push_back(record);
+    }
+  }
+  return platform::giveList(list, devices, size, count);
+}

@@ -1,0 +1,190 @@
+// The phone book: a registry key for each entry, under which the system and the suite also keep the
+// entry's settings.
+#include "platform/telephony/phonebook.h"
+
+#include "platform/telephony/lineclient.h"
+#include "platform/telephony/protection.h"
+
+namespace platform {
+namespace {
+
+constexpr char propertiesValue[] = "Entry";
+constexpr char passwordValue[] = "Password";
+
+struct StoredText {
+  const char* value;
+  std::string (*get)(const RASDIALPARAMS&);
+  bool (*set)(RASDIALPARAMS&, const std::string&);
+};
+constexpr StoredText storedTexts[] = {
+    {"Phone", [](const RASDIALPARAMS& from) { return fieldText(from.szPhoneNumber); },
+     [](RASDIALPARAMS& to, const std::string& text) { return setField(to.szPhoneNumber, text); }},
+    {"Callback", [](const RASDIALPARAMS& from) { return fieldText(from.szCallbackNumber); },
+     [](RASDIALPARAMS& to, const std::string& text) {
+       return setField(to.szCallbackNumber, text);
+     }},
+    {"User", [](const RASDIALPARAMS& from) { return fieldText(from.szUserName); },
+     [](RASDIALPARAMS& to, const std::string& text) { return setField(to.szUserName, text); }},
+    {"Domain", [](const RASDIALPARAMS& from) { return fieldText(from.szDomain); },
+     [](RASDIALPARAMS& to, const std::string& text) { return setField(to.szDomain, text); }},
+};
+
+bool isEntryName(const std::string& name) {
+  return name.size() <= RAS_MaxEntryName && name.find_first_not_of(' ') != std::string::npos &&
+         name[0] != '.' && name.find_first_of("|><?*\\/:\"") == std::string::npos;
+}
+
+std::string keyOf(const std::string& entry) { return phoneBookKey + ('\\' + entry); }
+
+RegistryKey openEntry(const std::string& name, REGSAM access = KEY_READ) {
+  return isEntryName(name) ? RegistryKey::open(HKEY_CURRENT_USER, keyOf(name), access)
+                           : RegistryKey();
+}
+
+bool isInUse(const std::string& entry) {
+  return std::ranges::any_of(lineConnections(), [&](const LineConnection& connection) {
+    return _stricmp(connection.entry.c_str(), entry.c_str()) == 0;
+  });
+}
+
+// All fields that are texts end within their field.
+bool isSound(const RASENTRY& entry) {
+  const auto ends = [](const auto&... fields) {
+    return ((::strnlen(fields, sizeof fields) < sizeof fields) && ...);
+  };
+  return ends(entry.szAreaCode, entry.szLocalPhoneNumber, entry.szScript, entry.szAutodialDll,
+              entry.szAutodialFunc, entry.szDeviceType, entry.szDeviceName, entry.szX25PadType,
+              entry.szX25Address, entry.szX25Facilities, entry.szX25UserData);
+}
+
+DWORD storeEntry(const std::string& name, const RASENTRY& entry) {
+  const RegistryKey key = RegistryKey::create(HKEY_CURRENT_USER, keyOf(name));
+  return key.setBytes(propertiesValue, REG_BINARY, &entry, sizeof entry)
+             ? 0
+             : ERROR_CANNOT_WRITE_PHONEBOOK;
+}
+
+}  // namespace
+
+DWORD findEntry(const std::string& name, RASENTRY& entry) {
+  const std::string stored = openEntry(name).bytes(propertiesValue, REG_BINARY);
+  if (stored.size() != sizeof entry) return ERROR_CANNOT_FIND_PHONEBOOK_ENTRY;
+  std::memcpy(&entry, stored.data(), sizeof entry);
+  return 0;
+}
+
+}  // namespace platform
+
+using namespace platform;
+
+DWORD RasValidateEntryName(LPCSTR, LPCSTR entry) {
+  if (!entry || !isEntryName(entry)) return ERROR_INVALID_NAME;
+  RASENTRY existing;
+  return findEntry(entry, existing) == 0 ? ERROR_ALREADY_EXISTS : 0;
+}
+
+DWORD RasEnumEntries(LPCSTR, LPCSTR, LPRASENTRYNAME names, LPDWORD size, LPDWORD count) {
+  std::vector<RASENTRYNAME> list;
+  for (const std::string& name : RegistryKey::open(HKEY_CURRENT_USER, phoneBookKey).subKeys()) {
+    RASENTRY entry;
+    RASENTRYNAME record{};
+    record.dwSize = sizeof record;
+    if (findEntry(name, entry) == 0 && setField(record.szEntryName, name)) list.push_back(record);
+  }
+  return giveList(list, names, size, count);
+}
+
+DWORD RasGetEntryProperties(LPCSTR, LPCSTR entry, LPRASENTRY properties, LPDWORD size, LPBYTE,
+                            LPDWORD deviceInfoSize) {
+  if (!size) return ERROR_INVALID_PARAMETER;
+  if (deviceInfoSize) *deviceInfoSize = 0;
+  const DWORD room = std::exchange(*size, static_cast<DWORD>(sizeof(RASENTRY)));
+  if (!properties || room < sizeof(RASENTRY)) return ERROR_BUFFER_TOO_SMALL;
+  if (properties->dwSize != sizeof(RASENTRY)) return ERROR_INVALID_SIZE;
+  if (entry && *entry) return findEntry(entry, *properties);
+  *properties = {};  // what a new entry begins with
+  properties->dwSize = sizeof(RASENTRY);
+  properties->dwfNetProtocols = RASNP_Ip;
+  properties->dwFramingProtocol = RASFP_Ppp;
+  return 0;
+}
+
+DWORD RasSetEntryProperties(LPCSTR, LPCSTR entry, LPRASENTRY properties, DWORD size, LPBYTE,
+                            DWORD) {
+  if (!properties || !entry) return ERROR_INVALID_PARAMETER;
+  if (!isEntryName(entry)) return ERROR_INVALID_NAME;
+  if (size < sizeof(RASENTRY)) return ERROR_BUFFER_INVALID;
+  if (properties->dwSize != sizeof(RASENTRY)) return ERROR_INVALID_SIZE;
+  return isSound(*properties) ? storeEntry(entry, *properties) : ERROR_INVALID_PARAMETER;
+}
+
+DWORD RasDeleteEntry(LPCSTR, LPCSTR entry) {
+  RASENTRY existing;
+  if (!entry) return ERROR_INVALID_PARAMETER;
+  if (const DWORD error = findEntry(entry, existing)) return error;
+  if (isInUse(entry)) return ERROR_ACCESS_DENIED;
+  return SHDeleteKey(HKEY_CURRENT_USER, keyOf(entry).c_str()) == 0 ? 0
+                                                                   : ERROR_CANNOT_WRITE_PHONEBOOK;
+}
+
+DWORD RasDeleteEntryW(LPCWSTR, LPCWSTR entry) {
+  char name[RAS_MaxEntryName + 1];
+  if (!entry || !WideCharToMultiByte(CP_ACP, 0, entry, -1, name, sizeof name, nullptr, nullptr)) {
+    return ERROR_INVALID_PARAMETER;
+  }
+  return RasDeleteEntry(nullptr, name);
+}
+
+DWORD RasRenameEntry(LPCSTR, LPCSTR oldName, LPCSTR newName) {
+  if (!oldName || !newName) return ERROR_INVALID_PARAMETER;
+  RASENTRY entry;
+  if (const DWORD error = findEntry(oldName, entry)) return error;
+  if (const DWORD error = RasValidateEntryName(nullptr, newName)) return error;
+  if (isInUse(oldName)) return ERROR_ACCESS_DENIED;
+  if (const DWORD error = storeEntry(newName, entry)) return error;
+  const RegistryKey from = openEntry(oldName);
+  const RegistryKey to = openEntry(newName, KEY_ALL_ACCESS);
+  for (const StoredText& text : storedTexts) to.setText(text.value, from.text(text.value));
+  const std::string password = from.bytes(passwordValue, REG_BINARY);
+  if (!password.empty()) {
+    to.setBytes(passwordValue, REG_BINARY, password.data(), password.size());
+  }
+  return RasDeleteEntry(nullptr, oldName);
+}
+
+DWORD RasGetEntryDialParams(LPCSTR, LPRASDIALPARAMS parameters, LPBOOL hasPassword) {
+  if (!parameters) return ERROR_INVALID_PARAMETER;
+  if (parameters->dwSize != sizeof *parameters) return ERROR_INVALID_SIZE;
+  const std::string name = fieldText(parameters->szEntryName);
+  RASENTRY entry;
+  if (const DWORD error = findEntry(name, entry)) return error;
+  const RegistryKey key = openEntry(name);
+  for (const StoredText& text : storedTexts) text.set(*parameters, key.text(text.value));
+  const std::string enciphered = key.bytes(passwordValue, REG_BINARY);
+  const auto password = enciphered.empty() ? std::nullopt : revealSecret(enciphered);
+  setField(parameters->szPassword, password.value_or(""));
+  if (hasPassword) *hasPassword = password.has_value();
+  return 0;
+}
+
+DWORD RasSetEntryDialParams(LPCSTR, LPRASDIALPARAMS parameters, BOOL removePassword) {
+  if (!parameters) return ERROR_INVALID_PARAMETER;
+  if (parameters->dwSize != sizeof *parameters) return ERROR_INVALID_SIZE;
+  const std::string name = fieldText(parameters->szEntryName);
+  RASENTRY entry;
+  if (const DWORD error = findEntry(name, entry)) return error;
+  const RegistryKey key = openEntry(name, KEY_ALL_ACCESS);
+  bool written = true;
+  for (const StoredText& text : storedTexts) {
+    written = key.setText(text.value, text.get(*parameters)) && written;
+  }
+  if (removePassword) {
+    key.remove(passwordValue);
+  } else {
+    const auto enciphered = protectSecret(fieldText(parameters->szPassword));
+    written = enciphered &&
+              key.setBytes(passwordValue, REG_BINARY, enciphered->data(), enciphered->size()) &&
+              written;
+  }
+  return written ? 0 : ERROR_CANNOT_WRITE_PHONEBOOK;
+}
