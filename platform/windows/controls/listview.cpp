@@ -1,0 +1,530 @@
+// The messages of a list view.
+#include "platform/windows/controls/listview.h"
+
+#include "platform/windows/controls/listviewcontrol.h"
+#include "platform/windows/manager/dialogs.h"
+
+namespace platform {
+
+namespace {
+constexpr UINT_PTR editTimer = 42;
+}
+
+ListView::ListView(HWND window) : CommonControl(window), label_(window) {}
+
+ListView::~ListView() {
+  if (ownsStateImages_) ImageList_Destroy(stateImages_);
+}
+
+void ListView::create() {
+  ownerData_ = has(LVS_OWNERDATA);
+  lastStyle_ = style();
+  view_ = lastStyle_ & LVS_TYPEMASK;
+  spacing_ = {GetSystemMetrics(SM_CXICONSPACING), GetSystemMetrics(SM_CYICONSPACING)};
+  measureRows();
+  if (isReport()) header();
+}
+
+HIMAGELIST& ListView::imagesOf(int kind) {
+  return kind == LVSIL_NORMAL ? images_ : kind == LVSIL_SMALL ? smallImages_ : stateImages_;
+}
+
+void ListView::setOwnChecks(bool on) {
+  if (on && !stateImages_) {
+    const int size = GetSystemMetrics(SM_CXSMICON);
+    stateImages_ = makeCheckImages(size, size, false);
+    ownsStateImages_ = true;
+  } else if (!on && ownsStateImages_) {
+    ImageList_Destroy(std::exchange(stateImages_, HIMAGELIST()));
+    ownsStateImages_ = false;
+  }
+  for (int i = 0; alive() && i < count(); ++i)
+    if (on == !(stateOf(i) & LVIS_STATEIMAGEMASK))
+      setState(i, on ? INDEXTOSTATEIMAGEMASK(1) : 0, LVIS_STATEIMAGEMASK);
+  measureRows();
+}
+
+DWORD ListView::setExtended(DWORD mask, DWORD styles) {
+  const DWORD before = extended_;
+  if (!mask) mask = ~0u;
+  extended_ = (before & ~mask) | (styles & mask);
+  const DWORD changed = before ^ extended_;
+  if (changed & LVS_EX_CHECKBOXES) setOwnChecks(extended_ & LVS_EX_CHECKBOXES);
+  if (!alive()) return before;
+  if ((changed & LVS_EX_HEADERDRAGDROP) && header_) {
+    const auto now = static_cast<DWORD>(GetWindowLong(header_, GWL_STYLE));
+    SetWindowLong(header_, GWL_STYLE,
+                  static_cast<LONG>(extended_ & LVS_EX_HEADERDRAGDROP ? now | HDS_DRAGDROP
+                                                                      : now & ~HDS_DRAGDROP));
+  }
+  layOutLater();
+  invalidate();
+  return before;
+}
+
+// The parent of the list hears what the headings tell, and may refuse it.
+LRESULT ListView::headerNotice(NMHDR& notice) {
+  const LRESULT answer =
+      SendMessage(receiver(), WM_NOTIFY, notice.idFrom, reinterpret_cast<LPARAM>(&notice));
+  if (!alive()) return answer;
+  const auto& told = reinterpret_cast<const NMHEADER&>(notice);
+  switch (notice.code) {
+    case HDN_ITEMCLICK:
+      if (told.iButton == 0) {
+        NMLISTVIEW click{};
+        click.iItem = -1;
+        click.iSubItem = told.iItem;
+        notify(LVN_COLUMNCLICK, click);
+      }
+      break;
+    case HDN_DIVIDERDBLCLICK:
+      setColumnWidth(told.iItem, LVSCW_AUTOSIZE);
+      break;
+    case HDN_ITEMCHANGED: {
+      if (!(told.pitem && (told.pitem->mask & (HDI_WIDTH | HDI_ORDER)))) break;
+      refreshColumns();
+      layoutWaits_ = true;
+      layOut();
+      RECT area = content();
+      invalidate(&area);
+      UpdateWindow(window_);
+      break;
+    }
+    default:
+      break;
+  }
+  return answer;
+}
+
+LRESULT ListView::itemMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int item = static_cast<int>(wParam);
+  switch (message) {
+    case LVM_GETITEMCOUNT:
+      return count();
+    case LVM_GETITEM:
+      return lParam && getItem(*reinterpret_cast<LVITEM*>(lParam));
+    case LVM_SETITEM:
+      return lParam && setItem(*reinterpret_cast<const LVITEM*>(lParam));
+    case LVM_INSERTITEM:
+      return lParam ? insertItem(*reinterpret_cast<const LVITEM*>(lParam)) : -1;
+    case LVM_DELETEITEM:
+      return deleteItem(item);
+    case LVM_DELETEALLITEMS:
+      return deleteAll();
+    case LVM_GETCALLBACKMASK:
+      return callbackMask_;
+    case LVM_SETCALLBACKMASK:
+      callbackMask_ = static_cast<UINT>(wParam);
+      return TRUE;
+    case LVM_GETNEXTITEM:
+      return nextItem(item, LOWORD(static_cast<DWORD>(lParam)));
+    case LVM_FINDITEM:
+      return lParam ? findItem(item, *reinterpret_cast<const LVFINDINFO*>(lParam)) : -1;
+    case LVM_SETITEMSTATE: {
+      const auto& change = *reinterpret_cast<const LVITEM*>(lParam);
+      return item == -1 ? setStateOfAll(change.state, change.stateMask)
+                        : setState(item, change.state, change.stateMask);
+    }
+    case LVM_GETITEMSTATE:
+      return exists(item)
+                 ? (callbackMask_ ? lookOf(item, 0, LVIF_STATE).state : stateOf(item)) & lParam
+                 : 0;
+    case LVM_GETITEMTEXT: {
+      auto& asked = *reinterpret_cast<LVITEM*>(lParam);
+      const std::string text = textOf(item, asked.iSubItem);
+      copyText(text, asked.pszText, asked.cchTextMax);
+      return std::clamp(static_cast<int>(text.size()), 0, std::max(0, asked.cchTextMax - 1));
+    }
+    case LVM_SETITEMTEXT: {
+      LVITEM change = *reinterpret_cast<const LVITEM*>(lParam);
+      change.mask = LVIF_TEXT;
+      change.iItem = item;
+      return setItem(change);
+    }
+    case LVM_SETITEMCOUNT:
+      setCount(item, static_cast<DWORD>(lParam));
+      return TRUE;
+    case LVM_SORTITEMS:
+    case LVM_SORTITEMSEX:
+      return sort(reinterpret_cast<PFNLVCOMPARE>(lParam), static_cast<LPARAM>(wParam),
+                  message == LVM_SORTITEMSEX);
+    case LVM_GETSELECTEDCOUNT:
+      return selected_;
+    case LVM_EDITLABEL:
+      if (item < 0) {
+        label_.end(false);
+        return 0;
+      }
+      return editLabel(item).number();
+    case LVM_GETEDITCONTROL:
+      return label_.window().number();
+    case LVM_GETISEARCHSTRING:
+      if (lParam) copyText(search_.text(), reinterpret_cast<LPSTR>(lParam), MAX_PATH);
+      return static_cast<LRESULT>(search_.text().size());
+    case LVM_GETSELECTIONMARK:
+      return mark_;
+    case LVM_SETSELECTIONMARK:
+      return std::exchange(mark_, static_cast<int>(lParam));
+    case LVM_SETHOTITEM: {
+      const int before = hot_;
+      setHot(item);
+      return before;
+    }
+    case LVM_GETHOTITEM:
+      return hot_;
+    default:
+      return viewMessage(message, wParam, lParam);
+  }
+}
+
+LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int item = static_cast<int>(wParam);
+  switch (message) {
+    case LVM_GETBKCOLOR:
+      return ground_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : ground_;
+    case LVM_SETBKCOLOR:
+      ground_ = static_cast<COLORREF>(lParam);
+      invalidate();
+      return TRUE;
+    case LVM_GETTEXTCOLOR:
+      return textColor_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOWTEXT) : textColor_;
+    case LVM_SETTEXTCOLOR:
+      textColor_ = static_cast<COLORREF>(lParam);
+      invalidate();
+      return TRUE;
+    case LVM_GETTEXTBKCOLOR:
+      return textGround_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : textGround_;
+    case LVM_SETTEXTBKCOLOR:
+      textGround_ = static_cast<COLORREF>(lParam);
+      invalidate();
+      return TRUE;
+    case LVM_GETIMAGELIST:
+      return imagesOf(item).number();
+    case LVM_SETIMAGELIST: {
+      const HIMAGELIST before = std::exchange(imagesOf(item), HIMAGELIST(lParam));
+      if (item == LVSIL_STATE && std::exchange(ownsStateImages_, false)) {
+        ImageList_Destroy(before);
+      }
+      if (item == LVSIL_SMALL && header_) SendMessage(header_, HDM_SETIMAGELIST, 0, lParam);
+      measureRows();
+      if (!ownListWidth_) listWidth_ = 0;
+      layOutLater();
+      invalidate();
+      return before.number();
+    }
+    case LVM_GETITEMRECT: {
+      auto& area = *reinterpret_cast<RECT*>(lParam);
+      if (!exists(item)) return FALSE;
+      layOut();
+      const Shape shape = shapeOf(item);
+      if (area.left == LVIR_ICON) {
+        area = shape.icon;
+      } else if (area.left == LVIR_LABEL) {
+        area = shape.label;
+      } else if (area.left == LVIR_SELECTBOUNDS) {
+        area = shape.icon;
+        UnionRect(&area, &shape.icon, &shape.text);
+      } else {
+        area = shape.bounds;
+      }
+      return TRUE;
+    }
+    case LVM_GETSUBITEMRECT: {
+      auto& area = *reinterpret_cast<RECT*>(lParam);
+      const int column = area.top;
+      if (!isReport() || !exists(item) || column < 0 || column >= static_cast<int>(columns_.size()))
+        return FALSE;
+      layOut();
+      area = cellRect(item, column, area.left);
+      return TRUE;
+    }
+    case LVM_SETITEMPOSITION:
+    case LVM_SETITEMPOSITION32:
+      if (!isFree() || ownerData_ || !exists(item)) return FALSE;
+      layOut();
+      at(item).place = message == LVM_SETITEMPOSITION ? pointOf(lParam)
+                                                      : *reinterpret_cast<const POINT*>(lParam);
+      if (hasIcons()) at(item).place.x -= (spacing_.cx - (images_ ? imageSize(images_).cx : 32)) / 2;
+      if (hasIcons()) at(item).place.y -= 2;
+      at(item).placed = true;
+      layOutLater();
+      invalidate();
+      return TRUE;
+    case LVM_GETITEMPOSITION: {
+      if (!exists(item)) return FALSE;
+      layOut();
+      const Shape shape = shapeOf(item);
+      *reinterpret_cast<POINT*>(lParam) = {
+          (hasIcons() ? shape.icon.left : shape.bounds.left) + (isFree() ? scroll_.x : 0),
+          (hasIcons() ? shape.icon.top : shape.bounds.top) + (isFree() ? scroll_.y : 0)};
+      return TRUE;
+    }
+    case LVM_GETSTRINGWIDTH:
+      return Measure(font()).width(textFrom(reinterpret_cast<LPCSTR>(lParam)));
+    case LVM_HITTEST:
+    case LVM_SUBITEMHITTEST: {
+      auto& test = *reinterpret_cast<LVHITTESTINFO*>(lParam);
+      const Place place = hit(test.pt);
+      const bool found = place.flags & LVHT_ONITEM && !(place.flags & ~LVHT_ONITEM);
+      test.flags = place.flags;
+      test.iItem = found || message == LVM_SUBITEMHITTEST ? place.item : -1;
+      if (message == LVM_SUBITEMHITTEST) {
+        test.iSubItem = place.subItem;
+        if (place.subItem && place.item >= 0 && !found) test.flags = LVHT_ONITEMLABEL;
+      }
+      return test.iItem;
+    }
+    case LVM_ENSUREVISIBLE:
+      return ensureVisible(item, lParam != 0);
+    case LVM_SCROLL: {
+      layOut();
+      scrollTo(scroll_.x + item * (view_ == LVS_LIST ? listWidth() : 1),
+               scroll_.y + static_cast<int>(lParam));
+      return TRUE;
+    }
+    case LVM_REDRAWITEMS:
+      for (int i = item; i <= static_cast<int>(lParam) && i < count(); ++i) invalidateItem(i);
+      return TRUE;
+    case LVM_UPDATE:
+      invalidateItem(item);
+      return TRUE;
+    case LVM_ARRANGE:
+      if (!isFree()) return FALSE;
+      arrange(true);
+      layOutLater();
+      invalidate();
+      return TRUE;
+    case LVM_GETCOLUMN:
+      return lParam && getColumn(item, *reinterpret_cast<LVCOLUMN*>(lParam));
+    case LVM_SETCOLUMN:
+      return lParam && setColumn(item, *reinterpret_cast<const LVCOLUMN*>(lParam));
+    case LVM_INSERTCOLUMN:
+      return lParam ? insertColumn(item, *reinterpret_cast<const LVCOLUMN*>(lParam)) : -1;
+    case LVM_DELETECOLUMN:
+      return deleteColumn(item);
+    case LVM_GETCOLUMNWIDTH:
+      if (view_ == LVS_LIST) return listWidth();
+      return item >= 0 && item < static_cast<int>(columns_.size()) ? columns_[wParam].width : 0;
+    case LVM_SETCOLUMNWIDTH:
+      return setColumnWidth(item, static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam))));
+    case LVM_GETHEADER:
+      return header_.number();
+    case LVM_SETCOLUMNORDERARRAY: {
+      const bool done = header_ && SendMessage(header_, HDM_SETORDERARRAY, wParam, lParam);
+      refreshColumns();
+      invalidate();
+      return done;
+    }
+    case LVM_GETCOLUMNORDERARRAY:
+      return header_ ? SendMessage(header_, HDM_GETORDERARRAY, wParam, lParam) : FALSE;
+    case LVM_CREATEDRAGIMAGE: {
+      if (!exists(item)) return 0;
+      layOut();
+      const Look look = lookOf(item, 0, LVIF_TEXT | LVIF_IMAGE);
+      if (!alive() || !exists(item)) return 0;
+      const Shape shape = shapeOf(item, &look.text);
+      if (lParam) *reinterpret_cast<POINT*>(lParam) = {shape.icon.left, shape.icon.top};
+      return makeDragImage(hasIcons() ? images_ : smallImages_, look.image, look.text, font())
+          .number();
+    }
+    case LVM_GETVIEWRECT: {
+      layOut();
+      const SIZE whole = wholeSize();
+      *reinterpret_cast<RECT*>(lParam) = {-scroll_.x, -scroll_.y, whole.cx - scroll_.x,
+                                          whole.cy - scroll_.y};
+      return TRUE;
+    }
+    case LVM_APPROXIMATEVIEWRECT: {
+      const int rows = item < 0 ? count() : item;
+      const SIZE whole = wholeSize();
+      return MAKELPARAM(isReport() ? reportWidth_ : whole.cx,
+                        isReport() ? rows * rowHeight_ + headerHeight_ : whole.cy);
+    }
+    case LVM_GETTOPINDEX:
+      return topIndex();
+    case LVM_GETCOUNTPERPAGE:
+      layOut();
+      return perPage();
+    case LVM_GETORIGIN:
+      if (!isFree()) return FALSE;
+      *reinterpret_cast<POINT*>(lParam) = scroll_;
+      return TRUE;
+    case LVM_GETITEMSPACING: {
+      const SIZE cell = wParam ? SIZE{std::max(1, listWidth()), rowHeight_} : spacing_;
+      return MAKELPARAM(cell.cx, cell.cy);
+    }
+    case LVM_SETICONSPACING: {
+      const SIZE before = spacing_;
+      const POINT wanted = pointOf(lParam);
+      spacing_ = {wanted.x > 0 ? wanted.x : GetSystemMetrics(SM_CXICONSPACING),
+                  wanted.y > 0 ? wanted.y : GetSystemMetrics(SM_CYICONSPACING)};
+      layOutLater();
+      invalidate();
+      return MAKELPARAM(before.cx, before.cy);
+    }
+    case LVM_SETEXTENDEDLISTVIEWSTYLE:
+      return setExtended(static_cast<DWORD>(wParam), static_cast<DWORD>(lParam));
+    case LVM_GETEXTENDEDLISTVIEWSTYLE:
+      return extended_;
+    case LVM_SETHOTCURSOR:
+      return std::exchange(hotCursor_, HCURSOR(lParam)).number();
+    case LVM_GETHOTCURSOR:
+      return hotCursor_.number();
+    case LVM_SETHOVERTIME:
+      return std::exchange(hoverTime_, static_cast<UINT>(lParam));
+    case LVM_GETHOVERTIME:
+      return hoverTime_;
+    case LVM_SETTOOLTIPS:
+      return std::exchange(tips_, HWND(wParam)).number();
+    case LVM_GETTOOLTIPS:
+      return tips_.number();
+    default:
+      return DefWindowProc(window_, message, wParam, lParam);
+  }
+}
+
+LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  if (message >= LVM_FIRST && message < LVM_FIRST + 0x100)
+    return itemMessage(message, wParam, lParam);
+  const POINT point = pointOf(lParam);
+  switch (message) {
+    case WM_CREATE:
+      create();
+      return 0;
+    case WM_DESTROY:
+      KillTimer(window_, editTimer);
+      deleteAll();
+      return 0;
+    case WM_ERASEBKGND:
+      if (ground_ != CLR_NONE) return 1;
+      return SendMessage(GetParent(window_), message, wParam, lParam);
+    case WM_PAINT: {
+      layOut();
+      PAINTSTRUCT area;
+      const HDC context = BeginPaint(window_, &area);
+      if (!IsRectEmpty(&area.rcPaint)) paint(context, area.rcPaint);
+      EndPaint(window_, &area);
+      return 0;
+    }
+    case WM_PRINTCLIENT:
+      layOut();
+      paint(HDC(wParam), clientArea());
+      return 0;
+    case WM_SETREDRAW:
+      redraws_ = wParam != 0;
+      DefWindowProc(window_, message, wParam, lParam);
+      if (redraws_) {
+        layoutWaits_ = false;
+        layOutLater();
+      }
+      return 0;
+    case WM_SETFONT:
+      font_ = HFONT(wParam);
+      fontChanged();
+      return 0;
+    case WM_STYLECHANGED:
+      if (static_cast<int>(wParam) == GWL_STYLE) styleChanged();
+      return 0;
+    case WM_SIZE:
+      if (layingOut_) {
+        layoutWaits_ = true;
+      } else {
+        layoutWaits_ = true;
+        layOut();
+        if (alive()) invalidate();
+      }
+      return 0;
+    case WM_NOTIFY: {
+      auto& notice = *reinterpret_cast<NMHDR*>(lParam);
+      if (header_ && notice.hwndFrom == header_) return headerNotice(notice);
+      break;
+    }
+    case WM_DRAWITEM:
+    case WM_MEASUREITEM:
+      // Owner-drawn headings belong to whoever subclassed them, else to the list's parent.
+      return SendMessage(receiver(), message, wParam, lParam);
+    case WM_GETDLGCODE:
+      return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+      focused_ = message == WM_SETFOCUS;
+      if (focused_ && focus_ < 0 && count() > 0) {
+        setState(0, LVIS_FOCUSED, LVIS_FOCUSED);
+        if (!alive()) return 0;
+      }
+      invalidate();
+      notify(focused_ ? NM_SETFOCUS : NM_KILLFOCUS);
+      return 0;
+    case WM_ENABLE:
+      if (!wParam) label_.end(true);
+      if (alive()) invalidate();
+      return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+      return pressMouse(point, true, message == WM_LBUTTONDBLCLK);
+    case WM_RBUTTONDOWN:
+    case WM_RBUTTONDBLCLK:
+      return pressMouse(point, false, message == WM_RBUTTONDBLCLK);
+    case WM_MOUSEMOVE:
+      moveMouse(point, wParam);
+      return 0;
+    case WM_MOUSELEAVE:
+      leaveMouse();
+      return 0;
+    case WM_MOUSEHOVER:
+      hover(point);
+      return 0;
+    case WM_LBUTTONUP:
+      releaseMouse(point, true);
+      return 0;
+    case WM_RBUTTONUP:
+      if (releaseMouse(point, false)) return 0;
+      break;
+    case WM_CAPTURECHANGED:
+      if (HWND(lParam) == window_) return 0;
+      if (marquee_.active) endMarquee();
+      press_.active = false;
+      return 0;
+    case WM_SETCURSOR:
+      if (hot_ >= 0 && hotCursor_ && HWND(wParam) == window_) {
+        SetCursor(hotCursor_);
+        return TRUE;
+      }
+      break;
+    case WM_TIMER:
+      if (wParam != editTimer) break;
+      KillTimer(window_, editTimer);
+      if (exists(waitingEdit_) && GetFocus() == window_) editLabel(waitingEdit_);
+      return 0;
+    case WM_KEYDOWN:
+      if (pressKey(static_cast<int>(wParam))) return 0;
+      break;
+    case WM_CHAR:
+      typeLetter(static_cast<char>(wParam));
+      return 0;
+    case WM_VSCROLL:
+    case WM_HSCROLL:
+      scrollByCode(message == WM_VSCROLL, LOWORD(static_cast<DWORD>(wParam)));
+      return 0;
+    case WM_MOUSEWHEEL: {
+      const int steps = static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA;
+      if (view_ == LVS_LIST)
+        scrollTo(scroll_.x - steps * listWidth(), scroll_.y);
+      else
+        scrollTo(scroll_.x, scroll_.y - steps * 3 * rowHeight_);
+      return 0;
+    }
+    case WM_SYSCOLORCHANGE:
+      invalidate();
+      return 0;
+    default:
+      break;
+  }
+  LRESULT result;
+  if (answerCommon(message, wParam, lParam, result)) return result;
+  return DefWindowProc(window_, message, wParam, lParam);
+}
+
+void registerListView() { registerCommonControl<ListView>(WC_LISTVIEW); }
+
+}  // namespace platform

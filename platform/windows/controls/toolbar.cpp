@@ -1,0 +1,673 @@
+// The buttons of a tool bar, and what mouse, keyboard and messages do with them.
+#include "platform/windows/controls/toolbar.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/kernel/resources.h"
+#include "platform/windows/controls/toolbarcontrol.h"
+#include "platform/windows/controls/tooltips.h"
+#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/painting/icons.h"
+
+namespace platform {
+
+Toolbar::~Toolbar() {
+  if (ownImages_) ImageList_Destroy(ownImages_);
+}
+
+Toolbar::Button* Toolbar::at(int index) {
+  return index >= 0 && index < count() ? &buttons_[static_cast<std::size_t>(index)] : nullptr;
+}
+
+int Toolbar::indexOf(int command) const {
+  for (int i = 0; i < count(); ++i)
+    if (buttons_[static_cast<std::size_t>(i)].data.idCommand == command) return i;
+  return -1;
+}
+
+// A button names its text by number or brings it along.
+std::string Toolbar::textFor(INT_PTR string) const {
+  if (string == -1) return {};
+  if (!IS_INTRESOURCE(reinterpret_cast<const void*>(string)))
+    return textFrom(reinterpret_cast<LPCSTR>(string));
+  return static_cast<std::size_t>(string) < strings_.size() ? strings_[static_cast<std::size_t>(string)]
+                                                            : std::string();
+}
+
+bool Toolbar::insert(int index, const TBBUTTON& data) {
+  Button button;
+  button.data = data;
+  button.text = textFor(data.iString);
+  buttons_.insert(buttons_.begin() + std::clamp(index, 0, count()), std::move(button));
+  hot_ = pressed_ = -1;
+  layoutWaits_ = true;
+  invalidate(nullptr, true);
+  return true;
+}
+
+bool Toolbar::remove(int index) {
+  const Button* const button = at(index);
+  if (!button) return false;
+  NMTOOLBAR told{};
+  told.iItem = button->data.idCommand;
+  told.tbButton = button->data;
+  notify(TBN_DELETINGBUTTON, told);
+  if (!alive() || !at(index)) return true;
+  buttons_.erase(buttons_.begin() + index);
+  hot_ = pressed_ = -1;
+  layoutWaits_ = true;
+  invalidate(nullptr, true);
+  return true;
+}
+
+// Texts one after another with an empty one at the end, or a string of a module whose first
+// letter separates them.
+int Toolbar::addStrings(HINSTANCE module, LPARAM text) {
+  const int first = static_cast<int>(strings_.size());
+  if (module || IS_INTRESOURCE(reinterpret_cast<const void*>(text))) {
+    char buffer[1024]{};
+    if (!LoadString(module, static_cast<UINT>(text), buffer, sizeof buffer)) return -1;
+    const std::string all = buffer;
+    for (std::size_t from = 1; from < all.size();) {
+      const std::size_t to = std::min(all.find(all[0], from), all.size());
+      strings_.push_back(all.substr(from, to - from));
+      from = to + 1;
+    }
+  } else {
+    for (const char* each = reinterpret_cast<const char*>(text); *each; each += std::strlen(each) + 1)
+      strings_.emplace_back(each);
+  }
+  return first;
+}
+
+int Toolbar::addBitmap(int images, const TBADDBITMAP& source) {
+  const HBITMAP bitmap =
+      source.hInst ? LoadBitmap(source.hInst, MAKEINTRESOURCE(static_cast<int>(source.nID)))
+                   : HBITMAP(source.nID);
+  if (!bitmap) return -1;
+  if (!ownImages_)
+    ownImages_ = ImageList_Create(bitmap_.cx, bitmap_.cy, ILC_COLOR32 | ILC_MASK, images, 4);
+  // The light grey of old bitmaps is the bar's ground.
+  const int first = ImageList_AddMasked(ownImages_, bitmap, RGB(192, 192, 192));
+  if (source.hInst) DeleteObject(bitmap);
+  invalidate(nullptr, true);
+  return first;
+}
+
+void Toolbar::setChecked(Button& button, bool checked) {
+  if (checked && button.is(TBSTYLE_CHECKGROUP)) {
+    // The group reaches to the next separator or other kind of button on each side.
+    const int own = static_cast<int>(&button - buttons_.data());
+    for (const int direction : {-1, 1})
+      for (int i = own + direction; i >= 0 && i < count(); i += direction) {
+        Button& other = buttons_[static_cast<std::size_t>(i)];
+        if (!other.is(TBSTYLE_CHECKGROUP) || other.isSeparator()) break;
+        other.data.fsState &= static_cast<BYTE>(~TBSTATE_CHECKED);
+      }
+  }
+  if (checked)
+    button.data.fsState |= TBSTATE_CHECKED;
+  else
+    button.data.fsState &= static_cast<BYTE>(~TBSTATE_CHECKED);
+  invalidate(nullptr, true);
+}
+
+bool Toolbar::setState(int command, BYTE state, bool on) {
+  Button* const button = byCommand(command);
+  if (!button) return false;
+  if (button->in(state) == on) return true;
+  if (state == TBSTATE_CHECKED) {
+    setChecked(*button, on);
+    return true;
+  }
+  button->data.fsState = static_cast<BYTE>(on ? button->data.fsState | state : button->data.fsState & ~state);
+  if (state == TBSTATE_HIDDEN) layoutWaits_ = true;
+  invalidate(state == TBSTATE_HIDDEN ? nullptr : &button->area, true);
+  return true;
+}
+
+LRESULT Toolbar::getInfo(int which, TBBUTTONINFO& info) {
+  const int index = info.dwMask & TBIF_BYINDEX ? which : indexOf(which);
+  const Button* const button = at(index);
+  if (!button) return -1;
+  if (info.dwMask & TBIF_COMMAND) info.idCommand = button->data.idCommand;
+  if (info.dwMask & TBIF_IMAGE) info.iImage = button->data.iBitmap;
+  if (info.dwMask & TBIF_STATE) info.fsState = button->data.fsState;
+  if (info.dwMask & TBIF_STYLE) info.fsStyle = button->data.fsStyle;
+  if (info.dwMask & TBIF_LPARAM) info.lParam = button->data.dwData;
+  if (info.dwMask & TBIF_TEXT) copyText(button->text, info.pszText, info.cchText);
+  if (info.dwMask & TBIF_SIZE) {
+    layOut();
+    info.cx = static_cast<WORD>(widthOf(button->area));
+  }
+  return index;
+}
+
+bool Toolbar::setInfo(int which, const TBBUTTONINFO& info) {
+  Button* const button = at(info.dwMask & TBIF_BYINDEX ? which : indexOf(which));
+  if (!button) return false;
+  if (info.dwMask & TBIF_COMMAND) button->data.idCommand = info.idCommand;
+  if (info.dwMask & TBIF_IMAGE) button->data.iBitmap = info.iImage;
+  if (info.dwMask & TBIF_STATE) button->data.fsState = info.fsState;
+  if (info.dwMask & TBIF_STYLE) button->data.fsStyle = info.fsStyle;
+  if (info.dwMask & TBIF_LPARAM) button->data.dwData = info.lParam;
+  if (info.dwMask & TBIF_TEXT) button->text = textFrom(info.pszText);
+  if (info.dwMask & TBIF_SIZE) button->width = info.cx;
+  layoutWaits_ = true;
+  invalidate(nullptr, true);
+  return true;
+}
+
+// ---- Mouse and keyboard -----------------------------------------------------------------------
+
+void Toolbar::setHot(int index, DWORD reason) {
+  const Button* const now = at(index);
+  if (now && (!now->in(TBSTATE_ENABLED) || now->isSeparator())) index = -1;
+  if (index == hot_) return;
+  const Button* const before = at(hot_);
+  if (isFlat()) {
+    NMTBHOTITEM told{};
+    told.idOld = before ? before->data.idCommand : 0;
+    told.idNew = at(index) ? at(index)->data.idCommand : 0;
+    told.dwFlags = reason | (before ? 0 : HICF_ENTERING) | (index < 0 ? HICF_LEAVING : 0);
+    if (notify(TBN_HOTITEMCHANGE, told) || !alive()) return;
+  }
+  for (const int each : {hot_, index})
+    if (const Button* const button = at(each)) invalidate(&button->area, true);
+  hot_ = index;
+}
+
+void Toolbar::relay(UINT message, WPARAM wParam, LPARAM lParam) {
+  if (!tips_) return;
+  updateTips();
+  MSG event{window_, message, wParam, lParam, 0, {}};
+  SendMessage(tips_, TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&event));
+}
+
+// False: the click is a command after all.
+bool Toolbar::dropDown(int index) {
+  Button* const button = at(index);
+  NMTOOLBAR told{};
+  told.iItem = button->data.idCommand;
+  told.tbButton = button->data;
+  told.rcButton = button->area;
+  onArrow_ = hasArrow(*button) && !button->is(BTNS_WHOLEDROPDOWN);
+  pressed_ = index;
+  inside_ = true;
+  invalidate(&button->area, true);
+  UpdateWindow(window_);
+  const LRESULT answer = notify(TBN_DROPDOWN, told);
+  if (!alive()) return true;
+  pressed_ = -1;
+  onArrow_ = inside_ = false;
+  invalidate(nullptr, true);
+  return answer == TBDDRET_DEFAULT;
+}
+
+void Toolbar::press(POINT point) {
+  const int index = hit(point);
+  const Button* const button = at(index);
+  if (!button || !button->in(TBSTATE_ENABLED)) return;
+  const bool whole = !hasArrow(*button) || button->is(BTNS_WHOLEDROPDOWN);
+  if ((button->is(TBSTYLE_DROPDOWN) && (whole || point.x >= button->area.right - 13)) ||
+      button->is(BTNS_WHOLEDROPDOWN)) {
+    if (dropDown(index) || !alive() || !at(index)) return;
+  }
+  pressed_ = index;
+  inside_ = true;
+  SetCapture(window_);
+  invalidate(&at(index)->area, true);
+  NMTOOLBAR told{};
+  told.iItem = at(index)->data.idCommand;
+  notify(TBN_BEGINDRAG, told);
+}
+
+void Toolbar::follow(POINT point) {
+  const int index = hit(point);
+  if (pressed_ < 0) {
+    setHot(index, HICF_MOUSE);
+    if (alive()) trackLeaving(window_);
+    return;
+  }
+  const bool inside = index == pressed_;
+  if (inside == inside_) return;
+  inside_ = inside;
+  if (const Button* const button = at(pressed_)) invalidate(&button->area, true);
+}
+
+void Toolbar::release(POINT point) {
+  const int pressed = std::exchange(pressed_, -1);
+  const bool inside = inside_ && hit(point) == pressed;
+  inside_ = false;
+  if (pressed < 0) return;
+  if (GetCapture() == window_) ReleaseCapture();
+  if (!alive() || !at(pressed)) return;
+  invalidate(&at(pressed)->area, true);
+  NMTOOLBAR told{};
+  told.iItem = at(pressed)->data.idCommand;
+  notify(TBN_ENDDRAG, told);
+  if (alive() && inside && at(pressed)) click(pressed);
+  if (!alive()) return;
+  NMMOUSE clicked{};
+  clicked.dwItemSpec = inside && at(pressed) ? static_cast<DWORD_PTR>(at(pressed)->data.idCommand)
+                                             : static_cast<DWORD_PTR>(-1);
+  clicked.pt = point;
+  notify(NM_CLICK, clicked);
+}
+
+void Toolbar::click(int index) {
+  Button& button = *at(index);
+  const int command = button.data.idCommand;
+  if (button.is(TBSTYLE_CHECK)) {
+    // One of a group stays down.
+    if (!button.is(TBSTYLE_GROUP))
+      setChecked(button, !button.in(TBSTATE_CHECKED));
+    else if (!button.in(TBSTATE_CHECKED))
+      setChecked(button, true);
+  }
+  SendMessage(receiver(), WM_COMMAND, MAKEWPARAM(command, 0), window_.number());
+}
+
+int Toolbar::nextHot(int from, int direction) {
+  for (int i = 0; i < count(); ++i) {
+    from = (from + direction + count()) % count();
+    const Button& button = buttons_[static_cast<std::size_t>(from)];
+    if (!button.isSeparator() && !button.in(TBSTATE_HIDDEN) && button.in(TBSTATE_ENABLED)) return from;
+  }
+  return -1;
+}
+
+bool Toolbar::pressKey(int key) {
+  switch (key) {
+    case VK_LEFT:
+    case VK_UP:
+      setHot(nextHot(hot_ < 0 ? 0 : hot_, -1), HICF_ARROWKEYS);
+      return true;
+    case VK_RIGHT:
+      setHot(nextHot(hot_, 1), HICF_ARROWKEYS);
+      return true;
+    case VK_DOWN:
+      if (at(hot_) && (at(hot_)->is(TBSTYLE_DROPDOWN) || at(hot_)->is(BTNS_WHOLEDROPDOWN)))
+        dropDown(hot_);
+      else
+        setHot(nextHot(hot_, 1), HICF_ARROWKEYS);
+      return true;
+    case VK_SPACE:
+    case VK_RETURN:
+      if (at(hot_)) click(hot_);
+      return true;
+    case VK_ESCAPE:
+      setHot(-1, HICF_OTHER);
+      return false;
+    default:
+      return false;
+  }
+}
+
+// ---- Messages ---------------------------------------------------------------------------------
+
+LRESULT Toolbar::buttonMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int number = static_cast<int>(wParam);
+  static constexpr struct {
+    UINT set, get;
+    BYTE state;
+  } states[] = {{TB_ENABLEBUTTON, TB_ISBUTTONENABLED, TBSTATE_ENABLED},
+                {TB_CHECKBUTTON, TB_ISBUTTONCHECKED, TBSTATE_CHECKED},
+                {TB_PRESSBUTTON, TB_ISBUTTONPRESSED, TBSTATE_PRESSED},
+                {TB_HIDEBUTTON, TB_ISBUTTONHIDDEN, TBSTATE_HIDDEN},
+                {TB_INDETERMINATE, TB_ISBUTTONINDETERMINATE, TBSTATE_INDETERMINATE},
+                {TB_MARKBUTTON, TB_ISBUTTONHIGHLIGHTED, TBSTATE_MARKED}};
+  for (const auto& each : states) {
+    if (message == each.set) return setState(number, each.state, LOWORD(static_cast<DWORD>(lParam)) != 0);
+    if (message == each.get) return byCommand(number) ? byCommand(number)->in(each.state) : -1;
+  }
+  Button* const named = byCommand(number);
+  switch (message) {
+    case TB_SETSTATE: {
+      if (!named) return FALSE;
+      const BYTE before = named->data.fsState;
+      named->data.fsState = static_cast<BYTE>(lParam);
+      if ((before ^ named->data.fsState) & (TBSTATE_HIDDEN | TBSTATE_WRAP)) layoutWaits_ = true;
+      if (before != named->data.fsState) invalidate(nullptr, true);
+      return TRUE;
+    }
+    case TB_GETSTATE:
+      return named ? named->data.fsState : -1;
+    case TB_ADDBUTTONS:
+      for (std::size_t i = 0; i < wParam; ++i)
+        insert(count(), reinterpret_cast<const TBBUTTON*>(lParam)[i]);
+      return TRUE;
+    case TB_INSERTBUTTON:
+      return insert(number, *reinterpret_cast<const TBBUTTON*>(lParam));
+    case TB_DELETEBUTTON:
+      return remove(number);
+    case TB_GETBUTTON:
+      if (!at(number)) return FALSE;
+      *reinterpret_cast<TBBUTTON*>(lParam) = at(number)->data;
+      return TRUE;
+    case TB_BUTTONCOUNT:
+      return count();
+    case TB_COMMANDTOINDEX:
+      return indexOf(number);
+    case TB_MOVEBUTTON: {
+      const int to = static_cast<int>(lParam);
+      if (!at(number) || !at(to)) return FALSE;
+      Button moved = *at(number);
+      buttons_.erase(buttons_.begin() + number);
+      buttons_.insert(buttons_.begin() + to, std::move(moved));
+      layoutWaits_ = true;
+      invalidate(nullptr, true);
+      return TRUE;
+    }
+    case TB_SETCMDID:
+      if (!at(number)) return FALSE;
+      at(number)->data.idCommand = static_cast<int>(lParam);
+      tipsWait_ = true;
+      return TRUE;
+    case TB_CHANGEBITMAP:
+      if (!named) return FALSE;
+      named->data.iBitmap = LOWORD(static_cast<DWORD>(lParam));
+      invalidate(&named->area, true);
+      return TRUE;
+    case TB_GETBITMAP:
+      return named ? named->data.iBitmap : 0;
+    case TB_GETBUTTONTEXT:
+      if (!named) return -1;
+      if (lParam) std::copy_n(named->text.c_str(), named->text.size() + 1, reinterpret_cast<char*>(lParam));
+      return static_cast<LRESULT>(named->text.size());
+    case TB_GETBUTTONINFO:
+      return getInfo(number, *reinterpret_cast<TBBUTTONINFO*>(lParam));
+    case TB_SETBUTTONINFO:
+      return setInfo(number, *reinterpret_cast<const TBBUTTONINFO*>(lParam));
+    case TB_GETITEMRECT:
+    case TB_GETRECT: {
+      layOut();
+      const Button* const button = message == TB_GETRECT ? named : at(number);
+      if (!button || button->in(TBSTATE_HIDDEN)) return FALSE;
+      *reinterpret_cast<RECT*>(lParam) = button->area;
+      return TRUE;
+    }
+    case TB_HITTEST:
+      return hit(*reinterpret_cast<const POINT*>(lParam));
+    case TB_GETHOTITEM:
+      return hot_;
+    case TB_SETHOTITEM: {
+      const int before = hot_;
+      setHot(at(number) ? number : -1, HICF_OTHER);
+      return before;
+    }
+    case TB_MAPACCELERATOR: {
+      const std::string wanted = upperText(std::string(1, static_cast<char>(wParam)));
+      for (const Button& button : buttons_) {
+        const std::size_t mark = button.text.find('&');
+        if (mark == std::string::npos || mark + 1 >= button.text.size()) continue;
+        if (upperText(button.text.substr(mark + 1, 1)) != wanted) continue;
+        *reinterpret_cast<UINT*>(lParam) = static_cast<UINT>(button.data.idCommand);
+        return TRUE;
+      }
+      return FALSE;
+    }
+    default:
+      return barMessage(message, wParam, lParam);
+  }
+}
+
+LRESULT Toolbar::barMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const auto changed = [&](LRESULT answer) {
+    layoutWaits_ = true;
+    invalidate(nullptr, true);
+    return answer;
+  };
+  const SIZE pair{LOWORD(static_cast<DWORD>(lParam)), HIWORD(static_cast<DWORD>(lParam))};
+  switch (message) {
+    case TB_ADDBITMAP:
+      return addBitmap(static_cast<int>(wParam), *reinterpret_cast<const TBADDBITMAP*>(lParam));
+    case TB_REPLACEBITMAP: {
+      const auto& change = *reinterpret_cast<const TBREPLACEBITMAP*>(lParam);
+      if (ownImages_) ImageList_RemoveAll(ownImages_);
+      return addBitmap(change.nButtons, {change.hInstNew, change.nIDNew}) >= 0;
+    }
+    case TB_ADDSTRING:
+      return addStrings(HINSTANCE(wParam), lParam);
+    case TB_BUTTONSTRUCTSIZE:
+      return 0;
+    case TB_SETBUTTONSIZE:
+      asked_ = pair;
+      return changed(TRUE);
+    case TB_GETBUTTONSIZE: {
+      const SIZE size = usualSize();
+      return MAKELPARAM(size.cx, size.cy);
+    }
+    case TB_SETBITMAPSIZE:
+      bitmap_ = {std::max(1, pair.cx), std::max(1, pair.cy)};
+      return changed(TRUE);
+    case TB_SETBUTTONWIDTH:
+      leastWidth_ = pair.cx;
+      mostWidth_ = pair.cy;
+      return changed(TRUE);
+    case TB_AUTOSIZE:
+      resize();
+      return 0;
+    case TB_GETMAXSIZE: {
+      layOut();
+      auto& size = *reinterpret_cast<SIZE*>(lParam);
+      size = {0, height_ - top()};
+      for (const Button& button : buttons_) size.cx = std::max(size.cx, button.area.right);
+      return TRUE;
+    }
+    case TB_GETTOOLTIPS:
+      return tips_.number();
+    case TB_SETTOOLTIPS:
+      tips_ = HWND(wParam);
+      ownsTips_ = false;
+      tipsWait_ = true;
+      return 0;
+    case TB_SETPARENT: {
+      const HWND before = receiver();
+      receiver_ = HWND(wParam);
+      return before.number();
+    }
+    case TB_SETROWS: {
+      // As many rows as asked for, each with the same number of buttons.
+      const int rows = std::max<int>(1, LOWORD(static_cast<DWORD>(wParam)));
+      const int perRow = (count() + rows - 1) / rows;
+      for (int i = 0; i < count(); ++i) {
+        BYTE& state = buttons_[static_cast<std::size_t>(i)].data.fsState;
+        const bool ends = (i + 1) % std::max(1, perRow) == 0 && i + 1 < count();
+        state = static_cast<BYTE>(ends ? state | TBSTATE_WRAP : state & ~TBSTATE_WRAP);
+      }
+      resize();
+      if (lParam) *reinterpret_cast<RECT*>(lParam) = {0, 0, clientArea().right, height_};
+      return 0;
+    }
+    case TB_GETROWS:
+      layOut();
+      return rows_;
+    case TB_GETBITMAPFLAGS:
+      return 0;
+    case TB_SETINDENT:
+      indent_ = static_cast<int>(wParam);
+      return changed(TRUE);
+    case TB_SETIMAGELIST:
+      return changed(std::exchange(images_, HIMAGELIST(lParam)).number());
+    case TB_SETHOTIMAGELIST:
+      return changed(std::exchange(hotImages_, HIMAGELIST(lParam)).number());
+    case TB_SETDISABLEDIMAGELIST:
+      return changed(std::exchange(disabledImages_, HIMAGELIST(lParam)).number());
+    case TB_GETIMAGELIST:
+      return (images_ ? images_ : ownImages_).number();
+    case TB_GETHOTIMAGELIST:
+      return hotImages_.number();
+    case TB_GETDISABLEDIMAGELIST:
+      return disabledImages_.number();
+    case TB_SETSTYLE:
+      changeStyle(0xFFFF, static_cast<DWORD>(lParam) & 0xFFFF);
+      return changed(0);
+    case TB_GETSTYLE:
+      return style();
+    case TB_SETMAXTEXTROWS:
+      textRows_ = static_cast<int>(wParam);
+      return changed(TRUE);
+    case TB_GETTEXTROWS:
+      return textRows_;
+    case TB_SETDRAWTEXTFLAGS:
+      return changed(std::exchange(textFormat_, (textFormat_ & ~static_cast<UINT>(wParam)) |
+                                                    static_cast<UINT>(lParam)));
+    case TB_SETANCHORHIGHLIGHT:
+      return std::exchange(anchored_, wParam != 0);
+    case TB_GETANCHORHIGHLIGHT:
+      return anchored_;
+    case TB_SETEXTENDEDSTYLE: {
+      const auto mask = wParam ? static_cast<DWORD>(wParam) : ~0u;
+      return changed(std::exchange(extended_, (extended_ & ~mask) | (static_cast<DWORD>(lParam) & mask)));
+    }
+    case TB_GETEXTENDEDSTYLE:
+      return extended_;
+    case TB_GETPADDING:
+      return MAKELPARAM(padding_.cx, padding_.cy);
+    case TB_SETPADDING: {
+      const LRESULT before = MAKELPARAM(padding_.cx, padding_.cy);
+      padding_ = pair;
+      return changed(before);
+    }
+    default:
+      return DefWindowProc(window_, message, wParam, lParam);
+  }
+}
+
+LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  if (message > WM_USER && message <= TB_SETPADDING) return buttonMessage(message, wParam, lParam);
+  const POINT point = pointOf(lParam);
+  if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) relay(message, wParam, lParam);
+  switch (message) {
+    case WM_CREATE:
+      if (has(TBSTYLE_TOOLTIPS)) {
+        tips_ = CreateWindowEx(0, TOOLTIPS_CLASS, nullptr, WS_POPUP, 0, 0, 0, 0, window_, nullptr,
+                               nullptr, nullptr);
+        ownsTips_ = true;
+        NMTOOLTIPSCREATED told{};
+        told.hwndToolTips = tips_;
+        notify(NM_TOOLTIPSCREATED, told);
+      }
+      return 0;
+    case WM_DESTROY:
+      if (ownsTips_ && IsWindow(tips_)) DestroyWindow(tips_);
+      return 0;
+    case WM_ERASEBKGND: {
+      // A transparent bar shows its parent's ground.
+      if (has(TBSTYLE_CUSTOMERASE)) {
+        NMTBCUSTOMDRAW draw{};
+        draw.nmcd.dwDrawStage = CDDS_PREERASE;
+        draw.nmcd.hdc = HDC(wParam);
+        draw.nmcd.rc = clientArea();
+        if (notify(NM_CUSTOMDRAW, draw) & CDRF_SKIPDEFAULT) return 1;
+      }
+      if (has(TBSTYLE_TRANSPARENT)) {
+        POINT corner{0, 0};
+        MapWindowPoints(window_, GetParent(window_), &corner, 1);
+        POINT old;
+        OffsetWindowOrgEx(HDC(wParam), corner.x, corner.y, &old);
+        const LRESULT done = SendMessage(GetParent(window_), message, wParam, 0);
+        SetWindowOrgEx(HDC(wParam), old.x, old.y, nullptr);
+        if (done) return 1;
+      }
+      const RECT area = clientArea();
+      FillRect(HDC(wParam), &area, GetSysColorBrush(COLOR_3DFACE));
+      return 1;
+    }
+    case WM_PAINT: {
+      PAINTSTRUCT area;
+      paint(BeginPaint(window_, &area));
+      EndPaint(window_, &area);
+      return 0;
+    }
+    case WM_PRINTCLIENT:
+      paint(HDC(wParam));
+      return 0;
+    case WM_SIZE:
+      if (!(style() & CCS_NORESIZE))
+        resize();
+      else if (has(TBSTYLE_WRAPABLE))
+        layoutWaits_ = true;
+      invalidate(nullptr, true);
+      return 0;
+    case WM_SETFONT:
+      font_ = HFONT(wParam);
+      layoutWaits_ = true;
+      invalidate(nullptr, true);
+      return 0;
+    case WM_STYLECHANGED:
+      layoutWaits_ = true;
+      invalidate(nullptr, true);
+      return 0;
+    case WM_ENABLE:
+      invalidate(nullptr, true);
+      return 0;
+    case WM_GETDLGCODE:
+      return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+      press(point);
+      return 0;
+    case WM_MOUSEMOVE:
+      follow(point);
+      return 0;
+    case WM_MOUSELEAVE:
+      if (!anchored_) setHot(-1, HICF_MOUSE);
+      return 0;
+    case WM_LBUTTONUP:
+      release(point);
+      return 0;
+    case WM_RBUTTONUP: {
+      NMMOUSE told{};
+      const Button* const button = at(hit(point));
+      told.dwItemSpec = button ? static_cast<DWORD_PTR>(button->data.idCommand) : static_cast<DWORD_PTR>(-1);
+      told.pt = point;
+      if (notify(NM_RCLICK, told) || !alive()) return 0;
+      break;
+    }
+    case WM_CAPTURECHANGED:
+      if (pressed_ >= 0 && HWND(lParam) != window_) {
+        pressed_ = -1;
+        inside_ = false;
+        invalidate(nullptr, true);
+      }
+      return 0;
+    case WM_KEYDOWN:
+      if (pressKey(static_cast<int>(wParam))) return 0;
+      break;
+    case WM_KILLFOCUS:
+      setHot(-1, HICF_OTHER);
+      return 0;
+    case WM_COMMAND:
+      // Of controls that stand in the bar, and of keys pressed in them.
+      return SendMessage(receiver(), message, wParam, lParam);
+    case WM_NOTIFY: {
+      auto& notice = *reinterpret_cast<NMHDR*>(lParam);
+      if (notice.code == TTN_NEEDTEXT && notice.hwndFrom == tips_) {
+        auto& ask = *reinterpret_cast<NMTTDISPINFO*>(lParam);
+        NMTBGETINFOTIP tip{};
+        char buffer[256]{};
+        tip.pszText = buffer;
+        tip.cchTextMax = sizeof buffer;
+        tip.iItem = static_cast<int>(notice.idFrom);
+        notify(TBN_GETINFOTIP, tip);
+        if (alive() && buffer[0]) copyText(buffer, ask.szText, sizeof ask.szText);
+      }
+      return alive() ? SendMessage(receiver(), message, wParam, lParam) : 0;
+    }
+    case WM_SYSCOLORCHANGE:
+      invalidate(nullptr, true);
+      return 0;
+    default:
+      break;
+  }
+  LRESULT result;
+  if (answerCommon(message, wParam, lParam, result)) return result;
+  return DefWindowProc(window_, message, wParam, lParam);
+}
+
+void registerToolbar() { registerCommonControl<Toolbar>(TOOLBARCLASSNAME); }
+
+}  // namespace platform
