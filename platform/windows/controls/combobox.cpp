@@ -70,8 +70,10 @@ constexpr MessagePair listMessages[] = {{CB_ADDSTRING, LB_ADDSTRING},
                                         {CB_SETLOCALE, LB_SETLOCALE},
                                         {CB_INITSTORAGE, LB_INITSTORAGE}};
 
+}  // namespace
+
 // The field's edit: keys that mean the list go to the combo box first.
-LRESULT CALLBACK fieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT CALLBACK comboFieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
   static const WNDPROC usual = [] {
     WNDCLASS windowClass{};
     GetClassInfo(nullptr, "Edit", &windowClass);
@@ -88,8 +90,6 @@ LRESULT CALLBACK fieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM l
   return CallWindowProc(usual, edit, message, wParam, lParam);
 }
 
-}  // namespace
-
 // ---- Parts and their places ---------------------------------------------------------------
 
 void ComboBox::createEdit() {
@@ -98,7 +98,7 @@ void ComboBox::createEdit() {
       0, "Edit", "",
       WS_CHILD | WS_VISIBLE | innerStyle(style(), editStyles) | (style() & WS_DISABLED), area.left,
       area.top, widthOf(area), heightOf(area), window_, HMENU(editId), nullptr, nullptr);
-  SetWindowLongPtr(edit_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure));
+  SetWindowLongPtr(edit_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(comboFieldProcedure));
 }
 
 void ComboBox::createList() {

@@ -69,8 +69,6 @@ class PictureCombo {
 
 // Keys of the field that end its editing, in front of the combo box's own procedure.
 LRESULT CALLBACK fieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
-  const auto usual =
-      reinterpret_cast<WNDPROC>(static_cast<std::uintptr_t>(GetWindowLongPtr(edit, GWLP_USERDATA)));
   if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE)) {
     const HWND combo = GetParent(edit);
     const auto owner = ControlTable<PictureCombo>::instance().find(GetParent(combo));
@@ -78,7 +76,7 @@ LRESULT CALLBACK fieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM l
       owner->endEdit(wParam == VK_RETURN ? CBENF_RETURN : CBENF_ESCAPE);
     if (!IsWindow(edit)) return 0;
   }
-  return CallWindowProc(usual, edit, message, wParam, lParam);
+  return comboFieldProcedure(edit, message, wParam, lParam);
 }
 
 LRESULT PictureCombo::create(const CREATESTRUCT& creation) {
@@ -95,9 +93,7 @@ LRESULT PictureCombo::create(const CREATESTRUCT& creation) {
   if (!GetComboBoxInfo(combo_, &info)) return -1;
   if (info.hwndItem != combo_) {
     edit_ = info.hwndItem;
-    const LONG_PTR usual =
-        SetWindowLongPtr(edit_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure));
-    SetWindowLongPtr(edit_, GWLP_USERDATA, usual);
+    SetWindowLongPtr(edit_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure));
   }
   SetWindowPos(window_, nullptr, 0, 0, creation.cx, creation.cy,
                SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);

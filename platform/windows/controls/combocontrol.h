@@ -82,6 +82,9 @@ class ComboBox {
   bool quiet_ = false;      // the edit changes by our own doing
 };
 
+// The procedure of the field's edit, for who puts its own in front.
+LRESULT CALLBACK comboFieldProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
+
 void registerComboBox();
 void registerComboBoxEx();
 

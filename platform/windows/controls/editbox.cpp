@@ -53,6 +53,10 @@ void EditBox::apply(Range range, const std::string& text, int format) {
   text_.paragraphs.replaced(range.from, removed, added, paragraph, size());
   const TextLayout::Span span = layout_.changed(range.from, removed, added);
   const bool moved = lines != layout_.count() || height != layout_.height();
+  if (topLine_ >= layout_.count()) {
+    topLine_ = layout_.count() - 1;
+    invalidate();
+  }
   invalidateLines(span.first, moved ? -1 : span.end);
   textChanged(range.from, removed, added);
 }
@@ -68,10 +72,10 @@ bool EditBox::fits() const {
 
 bool EditBox::replace(Range range, std::string text, Source source, int format) {
   if (range.empty() && text.empty()) return true;
-  const bool byUser = source != Source::program;
-  if (byUser && !mayChange(range)) return false;
+  const bool limited = source != Source::program;
+  if (limited && !mayChange(range)) return false;
   const std::size_t kept = text_.bytes.size() - static_cast<std::size_t>(range.to - range.from);
-  bool full = byUser && kept + text.size() > limit_;
+  bool full = limited && kept + text.size() > limit_;
   if (full) {
     text.resize(limit_ > kept ? limit_ - kept : 0);
     if (text.empty()) {
@@ -88,7 +92,8 @@ bool EditBox::replace(Range range, std::string text, Source source, int format) 
   if (!range.empty()) change.removedFormats = text_.letters.copy(range.from, range.to);
   change.typing = source == Source::typing;
   apply(range, text, format);
-  if (byUser && change.added > range.to - range.from && !fits()) {
+  const bool byHand = source == Source::typing || source == Source::pasting;
+  if (byHand && change.added > range.to - range.from && !fits()) {
     EditChange ignored;
     swap(change, ignored);
     tell(EN_MAXTEXT);

@@ -27,7 +27,8 @@ class EditBox {
     int to;
     bool empty() const { return from == to; }
   };
-  enum class Source { typing, user, program };
+  // Who changes the text: typing and pasting end where the edit is full, a message at the limit.
+  enum class Source { typing, pasting, message, program };
 
   // What a rich edit does in its own way.
   virtual void tell(UINT code);

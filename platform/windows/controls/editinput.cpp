@@ -256,7 +256,7 @@ void EditBox::pasteText(HANDLE data) {
   std::string text(bytes, strnlen(bytes, GlobalSize(memory)));
   GlobalUnlock(memory);
   if (!isMultiline()) text.resize(std::min(text.size(), text.find_first_of("\r\n")));
-  replaceSelection(text, Source::user);
+  replaceSelection(text, Source::pasting);
 }
 
 void EditBox::paste(bool formatted) {
@@ -267,7 +267,7 @@ void EditBox::paste(bool formatted) {
 }
 
 void EditBox::clear() {
-  if (!isReadOnly()) replace(selection(), "", Source::user);
+  if (!isReadOnly()) replace(selection(), "", Source::pasting);
 }
 
 // ---- Messages -----------------------------------------------------------------------------

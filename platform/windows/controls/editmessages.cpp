@@ -78,7 +78,7 @@ LRESULT EditBox::editMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case EM_SETSEL:
       return setSelection(number, static_cast<int>(lParam));
     case EM_REPLACESEL:
-      replaceSelection(lParam ? reinterpret_cast<const char*>(lParam) : "", Source::user);
+      replaceSelection(lParam ? reinterpret_cast<const char*>(lParam) : "", Source::message);
       if (!wParam) history_.clear();
       return 0;
     case EM_GETRECT:
