@@ -193,6 +193,12 @@ class EXPORTED CProfile : public CObject {
   LONG m_lMemberChanged = 0;
 
  private:
+  void Write(CArchive& archive) const;
+  // The version that the archive begins with. The profile changes only when everything was read.
+  DWORD Read(CArchive& archive, int depth = 0);
+  int WriteStdArchive() const;
+  int ReadStdArchive();
+
   CString m_strName;
   std::map<WORD, CString> m_texts;  // those of ProfileStringEncodeEnum are enciphered
   std::map<WORD, DWORD> m_numbers;

@@ -1,0 +1,178 @@
+// Profiles in the registry.
+#include "platform/kernel/system.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/bound_library.h"
+#include "suite/basekit/stored_value.h"
+#include "suite/profilestore/profile.h"
+#include "suite/profilestore/value_names.h"
+
+using namespace profilestore;
+
+namespace {
+
+constexpr char profilesKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
+constexpr LPCSTR globalSecretNames[] = {"Field1", "Field2"};
+constexpr char versionName[] = "Version";
+constexpr char defaultName[] = "Default";
+
+bool openKey(CRegistry& registry, const CString& path) {
+  return basekit::openKey(registry, HKEY_LOCAL_MACHINE, path, CRegistry::permissionRead);
+}
+
+CString joined(CString path, const CString& part) {
+  if (path.IsEmpty()) return part;
+  if (!part.IsEmpty()) QvaPathAppend(path, part);
+  return path;
+}
+
+CString readGlobal(LPCSTR name) {
+  return basekit::readText(HKEY_LOCAL_MACHINE, CProfile::m_sRegistryKey, name,
+                           CRegistry::permissionRead);
+}
+
+bool writeGlobal(LPCSTR name, const CString& text) {
+  return basekit::writeValue(HKEY_LOCAL_MACHINE, CProfile::m_sRegistryKey, name, text);
+}
+
+std::vector<CString> subkeysOf(CRegistry& registry) {
+  std::vector<CString> names;
+  CString name, className;
+  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) names.push_back(name);
+  return names;
+}
+
+void deleteDialUpEntry(const CString& profile) {
+  using DeleteEntry = DWORD(LPCWSTR phoneBook, LPCWSTR entry);
+  const CString entry = "Quorvanta " + profile;
+  std::vector<WCHAR> wide(static_cast<std::size_t>(entry.GetLength()) + 1);
+  MultiByteToWideChar(CP_ACP, 0, entry, -1, wide.data(), static_cast<int>(wide.size()));
+  DeleteEntry* deleteEntry;
+  if (const BoundLibrary library(LoadRasapi32Library());
+      library.find("RasDeleteEntryW", deleteEntry)) {
+    deleteEntry(nullptr, wide.data());
+    return;
+  }
+  const BoundLibrary older("RNAPH.DLL");
+  if (older.find("RasDeleteEntryW", deleteEntry)) deleteEntry(nullptr, wide.data());
+}
+
+}  // namespace
+
+CString CProfile::m_sRegistryKey = profilesKey;
+
+void CProfile::SetRegistryKey(const char* path) { m_sRegistryKey = path ? path : profilesKey; }
+
+// --- One profile ---
+
+LONG CProfile::Load(const char* name, const char* parent) {
+  if (name) m_strName = name;
+  if (m_strName.IsEmpty()) return 1;
+  const CString path = joined(parent, m_strName);
+  CRegistry registry;
+  if (!openKey(registry, joined(m_sRegistryKey, path))) return 1;
+
+  m_numbers.clear();
+  m_texts.clear();
+  const auto readNumber = [&](auto id, LPCSTR valueName) {
+    DWORD number = 0;
+    if (registry.GetValue(valueName, number)) m_numbers[id] = number;
+  };
+  const auto readText = [&](auto id, LPCSTR valueName) {
+    CString text;
+    if (registry.GetValue(valueName, text)) m_texts[id] = text;
+  };
+  numbers.forEach(readNumber);
+  switches.forEach(readNumber);
+  secrets.forEach(readText);
+  texts.forEach(readText);
+
+  m_mailboxes.RemoveAll();
+  const CString mailboxes = joined(path, "Mailboxes");
+  if (!openKey(registry, joined(m_sRegistryKey, mailboxes))) return 0;
+  for (const CString& mailboxName : subkeysOf(registry)) {
+    auto mailbox = std::make_unique<CProfile>();
+    if (mailbox->Load(mailboxName, mailboxes) == 0) m_mailboxes.AddTail(mailbox.release());
+  }
+  return 0;
+}
+
+LONG CProfile::Save(const char* name, const char* parent) {
+  if (m_strName.IsEmpty() || (name && *name)) SetName(name);
+  if (m_strName.IsEmpty()) return 1;
+  const CString path = joined(parent, m_strName);
+  const CString key = joined(m_sRegistryKey, path);
+  CRegistry registry;
+  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return 1;
+
+  bool written = true;
+  const auto write = [&](LPCSTR valueName, const auto& value) {
+    written = written && registry.SetValue(valueName, value);
+  };
+  numbers.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetDWORD(id)); });
+  switches.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetBOOL(id)); });
+  secrets.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetSTR(id, FALSE)); });
+  texts.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetSTR(id)); });
+  if (!written) return 1;
+
+  const CString mailboxes = joined(path, "Mailboxes");
+  registry.DeleteKey(joined(key, "Mailboxes"));
+  for (POSITION place = m_mailboxes.GetHeadPosition(); place;) {
+    CProfile& mailbox = *m_mailboxes.GetNext(place);
+    if (mailbox.Save(mailbox.GetSTR(EmailAddress), mailboxes) != 0) written = false;
+  }
+  return !written;
+}
+
+LONG CProfile::Delete(const char* name) {
+  const CString profile = name ? CString(name) : m_strName;
+  if (profile.IsEmpty()) return 1;
+  CRegistry registry;
+  const bool deleted =
+      registry.Connect(HKEY_LOCAL_MACHINE) && registry.DeleteKey(joined(m_sRegistryKey, profile));
+  deleteDialUpEntry(profile);
+  return !deleted;
+}
+
+// --- All profiles ---
+
+CString CProfile::GetDefault() {
+  CRegistry registry;
+  CString name;
+  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, m_sRegistryKey)) return name;
+  if (registry.GetValue(defaultName, name) && CProfile().Load(name) == 0) return name;
+  CString first, className;
+  if (!registry.EnumerateKeys(0, first, className)) return name;
+  registry.SetValue(defaultName, first);
+  return first;
+}
+
+LONG CProfile::SetDefault(const char* name) { return !writeGlobal(defaultName, name); }
+
+LONG CProfile::GetProfiles(CStringArray& names, const char* key) {
+  names.RemoveAll();
+  CRegistry registry;
+  if (!openKey(registry, key ? key : profilesKey)) return 1;
+  for (const CString& name : subkeysOf(registry)) names.Add(name);
+  return 0;
+}
+
+CString CProfile::GetGlobalSTR(ProfileStringEnum id) { return readGlobal(texts.nameOf(id)); }
+
+CString CProfile::GetGlobalSTR(ProfileGlobalStringEnum) { return readGlobal(versionName); }
+
+CString CProfile::GetGlobalSTR(ProfileGlobalStringEncodeEnum id, BOOL decrypt) {
+  const CString text = readGlobal(globalSecretNames[id - Field1]);
+  return decrypt ? Decipher(text) : text;
+}
+
+void CProfile::SetGlobalSTR(ProfileStringEnum id, const char* text) {
+  writeGlobal(texts.nameOf(id), text);
+}
+
+void CProfile::SetGlobalSTR(ProfileGlobalStringEnum, const char* text) {
+  writeGlobal(versionName, text);
+}
+
+void CProfile::SetGlobalSTR(ProfileGlobalStringEncodeEnum id, const char* text, BOOL encrypt) {
+  writeGlobal(globalSecretNames[id - Field1], encrypt ? Encipher(text) : CString(text));
+}
