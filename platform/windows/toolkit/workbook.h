@@ -1,0 +1,91 @@
+// An MDI frame whose children may also be reached by tabs below the MDI area.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+class SECMDIMenuBar;
+class SECWorkbook;
+
+// Takes over an existing MDI client. In workbook mode it keeps a strip of tabs at its lower edge.
+class SECWorkbookClient : public CWnd {
+  DECLARE_DYNCREATE(SECWorkbookClient)
+ public:
+  static constexpr int tabHeight = 30;
+
+  WNDPROC* GetSuperWndProcAddr() override { return &m_pfnSuper; }
+  // The child whose tab lies there (window coordinates).
+  CWnd* GetTabAt(CPoint point) const;
+
+ protected:
+  SECWorkbook* GetWorkbook() const;
+  void OnNcCalcSize(BOOL calculate, NCCALCSIZE_PARAMS* area) override;
+  void OnNcPaint() override;
+  LRESULT OnNcHitTest(CPoint point) override;
+  void OnNcLButtonDown(UINT hitTest, CPoint point) override;
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  struct Tab {
+    HWND child;
+    CString title;
+    CRect rect;
+  };
+  std::vector<Tab> Tabs() const;
+};
+
+class SECWorkbook : public CMDIFrameWnd {
+  DECLARE_DYNCREATE(SECWorkbook)
+ public:
+  ~SECWorkbook() override;
+
+  virtual void SetWorkbookMode(BOOL on);
+  BOOL IsWorkbookMode() const { return m_bWorkbookMode; }
+  BOOL CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) override;
+  void OnUpdateFrameMenu(HMENU alternative) override;
+
+  // The menu bar shows the frame's menu from now on; the frame itself has none.
+  void SetMenuBar(SECMDIMenuBar* bar);
+  SECMDIMenuBar* GetMenuBar() const { return m_pMenuBar; }
+  // Tabs and the menu bar follow the children.
+  void ChildrenChanged();
+
+  HMENU m_hMainMenu;                          // kept as data while a menu bar shows it
+  SECWorkbookClient* m_pWndClient = nullptr;  // owned
+  CFont m_font;                               // of the tabs
+  CPen m_penHighlight;
+  CPen m_penBlack;
+  CPen m_penShadow;
+  CPen m_penFace;
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnDestroy() override;
+  void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
+  LRESULT OnNcHitTest(CPoint point) override;
+  void OnLButtonUp(UINT keys, CPoint point) override;
+  void OnSysCommand(UINT id, LPARAM lParam) override;
+  DECLARE_MESSAGE_MAP()
+
+  BOOL m_bWorkbookMode = FALSE;
+  SECMDIMenuBar* m_pMenuBar = nullptr;
+};
+
+class SECWorksheet : public CMDIChildWnd {
+  DECLARE_DYNCREATE(SECWorksheet)
+ public:
+  BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE,
+                 CWnd* parent = nullptr, CCreateContext* context = nullptr) override;
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnDestroy() override;
+  void OnSize(UINT type, int width, int height) override;
+  void OnMDIActivate(BOOL activate, CWnd* activated, CWnd* deactivated) override;
+  int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
+  void OnShowWindow(BOOL show, UINT status) override;
+  LRESULT OnTextChanged(WPARAM wParam, LPARAM lParam);
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  void TellWorkbook();
+};
