@@ -55,5 +55,8 @@ std::string fileClassOf(const std::string& file);  // "txtfile"
 // As the registry has it ("C:\Program Files\x.exe,2"), or what the class implies; the index is
 // split off.
 bool classIcon(const std::string& file, std::string& iconFile, int& index);
+// Where the icon that a file shows is from: the file itself, its link, its kind, or the system's
+// picture of a document or folder in "shell32.dll".
+void fileIcon(const std::string& file, std::string& iconFile, int& index);
 
 }  // namespace platform

@@ -21,31 +21,13 @@ bool isFolder(const CString& path) {
   return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 
-bool bringsOwnIcons(const CString& file, LPCSTR extension) {
-  const bool isModule =
-      CString(extension).CompareNoCase(".exe") == 0 || CString(extension).CompareNoCase(".dll") == 0;
-  return isModule && ExtractIconEx(file, -1, nullptr, nullptr, 0) > 0;
-}
-
 // The icon that a file shows: its own, that of its link, or that of its kind.
 IconPlace iconOf(const CString& file) {
-  CString extension;
-  GetFileExtention(file, extension);
-  IconPlace place;
-  if (bringsOwnIcons(file, extension)) return {file, 0};
-  if (extension.CompareNoCase(".lnk") == 0) {
-    CShellLink link;
-    if (link.Open(file)) {
-      place.file = link.GetIcon(&place.index);
-      return place;
-    }
-  }
   std::string iconFile;
-  if (platform::classIcon(std::string(file.view()), iconFile, place.index)) {
-    place.file = iconFile.c_str();
-    return place;
-  }
-  return {systemIcons, 0};
+  IconPlace place;
+  platform::fileIcon(std::string(file.view()), iconFile, place.index);
+  place.file = iconFile.c_str();
+  return place;
 }
 
 CComPtr<IPersistFile> fileOf(IShellLink* link) {

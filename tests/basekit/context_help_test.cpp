@@ -1,0 +1,59 @@
+#include "suite/basekit/context_help.h"
+
+#include "platform/messages/messages.h"
+#include "platform/shell/help.h"
+#include "platform/windows/manager/test.h"
+#include "tests/basekit/support.h"
+
+namespace {
+
+class ContextHelp : public testing::Test {
+ protected:
+  ContextHelp() {
+    writeFile("C:\\q.hlp", "[262154]\nThe name.\n[131077]\nA dialog.\n");
+    dialog = CreateWindow("#32770", "Dialog", WS_POPUP | WS_VISIBLE, 50, 50, 300, 200, nullptr,
+                          nullptr, nullptr, nullptr);
+    group = CreateWindow("Static", "", WS_CHILD | WS_VISIBLE, 0, 0, 200, 150, dialog, HMENU(9),
+                         nullptr, nullptr);
+    control = CreateWindow("Static", "", WS_CHILD | WS_VISIBLE | WS_DISABLED, 10, 10, 50, 20, dialog,
+                           HMENU(10), nullptr, nullptr);
+    help.hwndOwner = dialog;
+    help.pszHelpFile = "C:\\q.hlp";
+  }
+  HWND dialog, group, control;
+  _STDHELPSTRUCT help{};
+};
+
+TEST_F(ContextHelp, FindsTheSmallestControl) {
+  POINT point{65, 65};
+  ClientToScreen(dialog, &(point = {15, 15}));
+  EXPECT_EQ(GetCtrlId(dialog, point), 10);
+  point = {2000, 2000};
+  EXPECT_EQ(GetCtrlId(dialog, point), 0);
+}
+
+TEST_F(ContextHelp, ExplainsTheControlUnderThePoint) {
+  help.ptPosition = {15, 15};
+  ClientToScreen(dialog, &help.ptPosition);
+  help.dwContextId = 5;  // the page's own
+  platform::test::chooseFromMenu("What's This?");
+  EXPECT_TRUE(StdHelpContextMenu(&help));
+  platform::test::chooseFromMenu("");
+  EXPECT_FALSE(StdHelpContextMenu(&help));
+  ASSERT_EQ(platform::helpRequests().size(), 1u);
+  EXPECT_EQ(platform::helpRequests()[0].data, 0x4000Au);
+}
+
+TEST_F(ContextHelp, ShowsADialogsTopic) {
+  HELPINFO request{sizeof request, HELPINFO_WINDOW, 10, HANDLE(control), 0, {}};
+  EXPECT_TRUE(StdHelpWhatsThis(&help, &request));
+  request.iCtrlId = -1;
+  EXPECT_FALSE(StdHelpWhatsThis(&help, &request));
+  help.dwContextId = 5;
+  EXPECT_TRUE(StdHelpFromDialog(&help));
+  EXPECT_FALSE(StdHelpFromMessageBox(&help));
+  help.pszHelpFile = "";
+  EXPECT_FALSE(StdHelpFromDialog(&help));
+}
+
+}  // namespace
