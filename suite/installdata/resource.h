@@ -7,8 +7,6 @@
 #define IDS_TECHNICAL_SUPPORT_PHONE 11098
 #define IDS_COMPANY 11099
 #define IDS_SALES_PHONE 11133
-#define IDS_SIDE_PANEL_PAGE 11138
-#define IDS_SEARCH_PAGE 11139
 
 // Step lists of the setup wizard
 #define IDS_INSTALL_ORDER 11083

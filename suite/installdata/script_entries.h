@@ -5,6 +5,9 @@
 #include "platform/classlib/classlib.h"
 #include "suite/profilestore/profile.h"
 
+template <class Entry>
+using CEntryList = CList<Entry, Entry&>;
+
 // A file to install, or a program to stop before that.
 class EXPORTED CFileEntry : public CObject {
  public:

@@ -116,25 +116,25 @@ class EXPORTED CSetupCfg : public CObject {
   const char* GetLicenseText(CString& out, int nameOnly);
 
   // --- Lists ---
-  LONG GetSetupFiles(CList<CFileEntry>& files);
+  LONG GetSetupFiles(CEntryList<CFileEntry>& files);
   DWORD GetSetupFileCount();
   // No script has such a list: always empty.
-  LONG GetDeleteFiles(CList<CFileEntry>& files);
-  LONG GetStopPrograms(CList<CFileEntry>& programs);
-  LONG GetRegistryFiles(CList<CRegistryEntry>& files);
-  LONG GetShortCuts(CList<CShortCutEntry>& shortcuts);
-  LONG GetMedia(CList<CMediaEntry>& media);
+  LONG GetDeleteFiles(CEntryList<CFileEntry>& files);
+  LONG GetStopPrograms(CEntryList<CFileEntry>& programs);
+  LONG GetRegistryFiles(CEntryList<CRegistryEntry>& files);
+  LONG GetShortCuts(CEntryList<CShortCutEntry>& shortcuts);
+  LONG GetMedia(CEntryList<CMediaEntry>& media);
   LONG GetMediaEntry(const char* place, CMediaEntry& entry);
-  LONG GetCapsules(CList<CCapsuleEntry>& capsules);
-  LONG GetRunPrograms(CList<CRunProgramEntry>& programs);
+  LONG GetCapsules(CEntryList<CCapsuleEntry>& capsules);
+  LONG GetRunPrograms(CEntryList<CRunProgramEntry>& programs);
   LONG GetConditional(const char* section, CConditionalEntry& entry);
-  LONG GetMenuButtons(CList<CMenuButtonEntry>& buttons);
+  LONG GetMenuButtons(CEntryList<CMenuButtonEntry>& buttons);
   LONG GetMenuButton(DWORD id, CMenuButtonEntry& button);
   LONG GetMenuButtonBmps(const char* section, CString& enabled, CString& disabled);
   LONG GetRegCommands(CRegCmdArray& commands);
   int IsNewRegistrationScheme();
   // The messages of a step whose conditions hold.
-  LONG GetMessages(CList<CMessageEntry>& messages, int when);
+  LONG GetMessages(CEntryList<CMessageEntry>& messages, int when);
   // 1 when the script has no login scripts at all.
   LONG GetLoginScript(DWORD number, CString& out);
   // 1 when the script doesn't ask for a check of versions.
@@ -169,15 +169,20 @@ class EXPORTED CSetupCfg : public CObject {
   void SetGenericTokens();
   void SetMiscTokens();
   LONG ReadSetting(const Setting& setting);
-  void ReadText(const Setting& setting, const CString& value);
   LONG ConvertRegPathEntry(CString& text);
-  const char* ReadTextFile(const char* key, CString& out, int nameOnly);
+  // The text names a section in brackets and becomes the registry value that the section names.
+  bool ReadRegistryText(CString& text);
+  static bool RegistryValueHolds(const CRegPathEntry& entry);
+  const char* GetText(const char* key, CString& out, int nameOnly);
 
   // Appends one record for each line of a section; `read` fills it from the key and the items.
   template <class Entry>
-  LONG AddEntries(const char* section, CList<Entry>& list,
+  LONG AddEntries(const char* section, CEntryList<Entry>& list,
                   LONG (Entry::*read)(const CString&, const CStringArray&));
-  LONG ReadMessage(const CString& line, int when, CMessageEntry& entry);
+  struct Message;
+  LONG ReadMessageSection(const CString& section, Message& message);
+  LONG ReadMessageLine(const CString& items, Message& message);
+  LONG ReadMessage(CString line, int when, CMessageEntry& entry);
 
   CString m_strFile;
   CString m_strOverrideFile;
