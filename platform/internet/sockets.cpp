@@ -1,0 +1,133 @@
+#include "platform/internet/sockets.h"
+
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+
+#include <cerrno>
+
+#include "platform/internet/deadline.h"
+
+namespace platform {
+namespace {
+
+// The number of the last failed call of the host.
+int socketError(int error = errno) {
+  static constexpr std::pair<int, int> numbers[] = {
+      {EMFILE, WSAEMFILE},
+      {ENFILE, WSAEMFILE},
+      {EADDRNOTAVAIL, WSAEADDRNOTAVAIL},
+      {ENETUNREACH, WSAENETUNREACH},
+      {ECONNABORTED, WSAECONNABORTED},
+      {EPIPE, WSAECONNABORTED},
+      {ECONNRESET, WSAECONNRESET},
+      {ENOBUFS, WSAENOBUFS},
+      {ENOMEM, WSAENOBUFS},
+      {ENOTCONN, WSAENOTCONN},
+      {ETIMEDOUT, WSAETIMEDOUT},
+      {ECONNREFUSED, WSAECONNREFUSED},
+      {EHOSTUNREACH, WSAEHOSTUNREACH},
+  };
+  for (const auto& [host, number] : numbers)
+    if (host == error) return number;
+  return WSAENETDOWN;
+}
+
+bool wouldBlock() { return errno == EAGAIN || errno == EINTR; }
+
+}  // namespace
+
+HostAddress addressOf(const std::string& dotted) {
+  in_addr address{};
+  return inet_pton(AF_INET, dotted.c_str(), &address) == 1 ? ntohl(address.s_addr) : 0;
+}
+
+std::string dottedText(HostAddress address) {
+  const in_addr network{htonl(address)};
+  char text[INET_ADDRSTRLEN] = "";
+  inet_ntop(AF_INET, &network, text, sizeof text);
+  return text;
+}
+
+TcpConnection::TcpConnection() : stop_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
+
+void TcpConnection::stop() {
+  stopped_ = true;
+  eventfd_write(stop_.number(), 1);
+}
+
+int TcpConnection::waitFor(short events, const Deadline& deadline) const {
+  for (;;) {
+    pollfd sources[] = {{stop_.number(), POLLIN, 0}, {socket_.number(), events, 0}};
+    const int ready = ::poll(sources, 2, deadline.left());
+    if (stopped_) return WSAECANCELLED;
+    if (ready > 0) return 0;
+    if (ready < 0 && errno != EINTR) return socketError();
+    if (deadline.hasPassed()) return WSAETIMEDOUT;
+  }
+}
+
+int TcpConnection::connect(HostAddress address, WORD port, DWORD milliseconds) {
+  close();
+  if (stopped_) return WSAECANCELLED;
+  Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+  if (!socket) return socketError();
+  // Short lines go out at once.
+  const int on = 1;
+  setsockopt(socket.number(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+
+  sockaddr_in target{};
+  target.sin_family = AF_INET;
+  target.sin_port = htons(port);
+  target.sin_addr.s_addr = htonl(address);
+  socket_ = std::move(socket);
+  int result = 0;
+  if (::connect(socket_.number(), reinterpret_cast<sockaddr*>(&target), sizeof target) != 0)
+    result = errno == EINPROGRESS ? waitFor(POLLOUT, Deadline(milliseconds)) : socketError();
+  int error = 0;
+  socklen_t size = sizeof error;
+  if (result == 0 && getsockopt(socket_.number(), SOL_SOCKET, SO_ERROR, &error, &size) == 0 &&
+      error != 0) {
+    result = socketError(error);
+  }
+  if (result != 0) close();
+  return result;
+}
+
+HostAddress TcpConnection::localAddress() const {
+  sockaddr_in address{};
+  socklen_t size = sizeof address;
+  if (getsockname(socket_.number(), reinterpret_cast<sockaddr*>(&address), &size) != 0) return 0;
+  return ntohl(address.sin_addr.s_addr);
+}
+
+int TcpConnection::write(std::string_view bytes, DWORD milliseconds) {
+  if (!isOpen()) return WSAENOTCONN;
+  const Deadline deadline(milliseconds);
+  while (!bytes.empty()) {
+    if (const int result = waitFor(POLLOUT, deadline)) return result;
+    const ssize_t sent = ::send(socket_.number(), bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    if (sent < 0 && !wouldBlock()) return socketError();
+    if (sent > 0) bytes.remove_prefix(static_cast<std::size_t>(sent));
+  }
+  return 0;
+}
+
+int TcpConnection::read(std::string& received, DWORD milliseconds) {
+  if (!isOpen()) return WSAENOTCONN;
+  const Deadline deadline(milliseconds);
+  for (;;) {
+    if (const int result = waitFor(POLLIN, deadline)) return result;
+    char buffer[16384];
+    const ssize_t size = ::recv(socket_.number(), buffer, sizeof buffer, 0);
+    if (size >= 0) {
+      received.append(buffer, static_cast<std::size_t>(size));
+      return 0;
+    }
+    if (!wouldBlock()) return socketError();
+  }
+}
+
+}  // namespace platform

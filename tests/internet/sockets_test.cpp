@@ -1,0 +1,90 @@
+#include "platform/internet/sockets.h"
+
+#include "platform/kernel/kernel.h"
+#include "tests/internet/localserver.h"
+
+namespace {
+
+using platform::HostAddress;
+using platform::TcpConnection;
+
+constexpr HostAddress thisComputer = 0x7F000001;
+
+TEST(Sockets, CarryBytesBothWaysUntilThePeerCloses) {
+  LocalServer server;
+  TcpConnection connection;
+  HostAddress address = 0;
+  ASSERT_EQ(connection.lookUp("localhost", 5000, address), 0);
+  EXPECT_EQ(platform::dottedText(address), "127.0.0.1");
+  ASSERT_EQ(connection.connect(address, server.port(), 5000), 0);
+  EXPECT_EQ(connection.localAddress(), thisComputer);
+
+  std::string received = "so far: ";
+  {
+    Peer peer = server.accept();
+    const std::string much(3'000'000, 'x');  // more than the host keeps for a peer that sleeps
+    std::thread reader([&] { EXPECT_EQ(peer.receive('\n').size(), much.size()); });
+    EXPECT_EQ(connection.write(much + "\n", 5000), 0);
+    reader.join();
+    peer.send("hello");
+    EXPECT_EQ(connection.read(received, 5000), 0);
+    EXPECT_EQ(received, "so far: hello");
+    EXPECT_EQ(connection.read(received, 10), WSAETIMEDOUT);
+  }
+  EXPECT_EQ(connection.read(received, 5000), 0);
+  EXPECT_EQ(received, "so far: hello");
+}
+
+TEST(Sockets, TellWhyThereIsNoConnection) {
+  TcpConnection connection;
+  const LocalSocket notListening(SOCK_STREAM);
+  EXPECT_EQ(connection.connect(thisComputer, notListening.port(), 5000), WSAECONNREFUSED);
+  EXPECT_FALSE(connection.isOpen());
+
+  LocalServer server;
+  ASSERT_EQ(connection.connect(thisComputer, server.port(), 5000), 0);
+  server.accept().reset();
+  std::string received;
+  EXPECT_EQ(connection.read(received, 5000), WSAECONNRESET);
+}
+
+class StoppedCall : public testing::TestWithParam<const char*> {};
+
+TEST_P(StoppedCall, EndsAtOnce) {
+  const std::string call = GetParam();
+  const LocalSocket silentNameServer(SOCK_DGRAM);
+  platform::setNameServer("127.0.0.1:" + std::to_string(silentNameServer.port()));
+  LocalServer server;
+  TcpConnection connection;
+  ASSERT_EQ(connection.connect(thisComputer, server.port(), 5000), 0);
+
+  std::thread stopper([&] {
+    Sleep(30);
+    connection.stop();
+  });
+  const DWORD start = GetTickCount();
+  HostAddress address = 0;
+  std::string received;
+  EXPECT_EQ(call == "look-up" ? connection.lookUp("server.example", 60'000, address)
+            : call == "write" ? connection.write(std::string(20'000'000, 'x'), 60'000)
+                              : connection.read(received, INFINITE),
+            WSAECANCELLED);
+  EXPECT_LT(GetTickCount() - start, 1000u);
+  stopper.join();
+  EXPECT_EQ(connection.connect(thisComputer, server.port(), 5000), WSAECANCELLED);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sockets, StoppedCall, testing::Values("look-up", "read", "write"),
+                         [](const auto& call) {
+                           return call.param[0] == 'l' ? "LookUp" : std::string(call.param);
+                         });
+
+TEST(Sockets, ALookUpWithoutAnswerEndsInTime) {
+  const LocalSocket silentNameServer(SOCK_DGRAM);
+  platform::setNameServer("127.0.0.1:" + std::to_string(silentNameServer.port()));
+  TcpConnection connection;
+  HostAddress address = 0;
+  EXPECT_EQ(connection.lookUp("server.example", 50, address), WSAETIMEDOUT);
+}
+
+}  // namespace
