@@ -115,7 +115,8 @@ struct ProgramStart {
 DWORD programThread(LPVOID parameter) {
   auto* start = static_cast<ProgramStart*>(parameter);
   start->result = (*start->program)();
-  postToScreen([] { QCoreApplication::quit(); });
+  // quit() would ask open windows to close, and ours leave that to their program.
+  postToScreen([] { QCoreApplication::exit(); });
   return static_cast<DWORD>(start->result);
 }
 
