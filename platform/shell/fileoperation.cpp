@@ -11,6 +11,7 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/moduleobject.h"
+#include "platform/kernel/paths.h"
 #include "platform/kernel/pendingrenames.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/manager/dialogs.h"
@@ -61,8 +62,8 @@ bool isFolder(const std::string& path) {
 }
 // What a link of the host leads to is not part of the folder that holds it.
 bool isLink(const std::string& path) {
-  std::error_code ignored;
-  return std::filesystem::is_symlink(hostPath(path), ignored);
+  const auto place = findExisting(path.c_str(), LastLink::Keep);
+  return place && S_ISLNK(place->status.st_mode);
 }
 bool isInside(const std::string& folder, const std::string& path) {
   return upperCase(path + "\\").starts_with(upperCase(folder + "\\"));

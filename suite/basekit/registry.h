@@ -122,6 +122,9 @@ class EXPORTED CRegistry : public CObject {
     return SetValue(name, CString(value), expand);
   }
 
+  // Opens a key for reading and writing; makes it when it can't be opened.
+  BOOL CheckAndOpenKeyForWrite(LPCSTR subKey) { return OpenKey(subKey) || CreateKey(subKey); }
+
   // Copies the open key's values and keys to another key below the root. `move` empties the
   // source, once everything has arrived.
   BOOL CopyRegistryKey(LPCSTR newName, BOOL move);

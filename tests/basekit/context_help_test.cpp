@@ -25,8 +25,8 @@ class ContextHelp : public testing::Test {
 };
 
 TEST_F(ContextHelp, FindsTheSmallestControl) {
-  POINT point{65, 65};
-  ClientToScreen(dialog, &(point = {15, 15}));
+  POINT point{15, 15};
+  ClientToScreen(dialog, &point);
   EXPECT_EQ(GetCtrlId(dialog, point), 10);
   point = {2000, 2000};
   EXPECT_EQ(GetCtrlId(dialog, point), 0);

@@ -16,7 +16,7 @@ DWORD CALLBACK note(DWORD done, DWORD size, void* context) {
 
 TEST(FileCopy, ExpandsACompressedFile) {
   writeFile("C:\\small", bytesOf("53 5A 44 44 88 F0 27 33 41 00 1F 00 00 00 FF 51 75 6F 72 76 61 6E "
-                                 "74 61 33 61 20 F0 FD F6 F0 0D 0A "));
+                                 "74 33 61 20 F0 FD F6 F0 0D 0A "));
   Told told;
   EXPECT_EQ(FileCopyEx("C:\\small", "C:\\large", note, &told, 0), 0);
   EXPECT_EQ(readFile("C:\\large"), "Quorvanta Quorvanta Quorvanta\r\n");

@@ -57,7 +57,7 @@ TEST(Programs, FindTheirLibrariesByTheRegistry) {
   DWORD exitCode = 0;
   EXPECT_TRUE(CreateOHProcess("tool.exe", "C:\\start.ini 3", TRUE, &exitCode));
   EXPECT_EQ(exitCode, 3u);
-  EXPECT_STREQ(noted("Path").Right(24), ";C:\\Program Files\\Tools");
+  EXPECT_STREQ(noted("Path").Right(23), ";C:\\Program Files\\Tools");
 }
 
 TEST(Programs, StartNothingButTheOneThatIsNamed) {

@@ -58,9 +58,10 @@ TEST(SharedKeys, AreOpenToEveryone) {
   registry.CreateKey("SOFTWARE\\Shared\\a\\b");
   EXPECT_TRUE(CreateCommonKey("SOFTWARE\\Shared", HKEY_LOCAL_MACHINE, TRUE));
   registry.OpenKey("SOFTWARE\\Shared\\a\\b");
+  BYTE descriptor[1];
   DWORD size = 0;
-  registry.GetSecurity(DACL_SECURITY_INFORMATION, nullptr, size);
-  EXPECT_GT(size, 0u);
+  registry.GetSecurity(DACL_SECURITY_INFORMATION, descriptor, size);
+  EXPECT_GT(size, 20u) << "no access list";
   EXPECT_EQ(QVARegDeleteKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Shared"), 0);
   EXPECT_FALSE(registry.OpenKey("SOFTWARE\\Shared"));
   platform::setSystemFunctionAbsent("ADVAPI32", "SetEntriesInAclA", true);
