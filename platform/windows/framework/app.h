@@ -72,7 +72,7 @@ class CWinApp : public CWinThread {
   void LoadStdProfileSettings(UINT recentFiles = 4);
   void SaveStdProfileSettings();
   virtual void AddToRecentFileList(LPCSTR path);
-  int GetPrinterDeviceDefaults(struct PRINTDLG* settings);
+  BOOL GetPrinterDeviceDefaults(struct PRINTDLG* settings);
   virtual void PreviewFrame() {}
 
   // Commands that a program may take into its message map.
@@ -121,9 +121,8 @@ class CWinApp : public CWinThread {
   BOOL automated_ = FALSE;
 };
 
-CWinApp* AfxGetApp();  // of the current module state
-CWnd* AfxGetMainWnd();
-// In a library the program's main window, in the program itself also that of a thread.
+CWinApp* AfxGetApp();   // of the current module state, else the program's
+CWnd* AfxGetMainWnd();  // of the calling thread, else the program's
 
 // The box belongs to the active window; its texts, type and help go through the program's object.
 int AfxMessageBox(LPCSTR text, UINT type = MB_OK, UINT helpId = 0);

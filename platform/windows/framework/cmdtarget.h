@@ -173,36 +173,46 @@ class CWaitCursor {
                 (self->*(member))(reinterpret_cast<CCmdUI*>(call.lParam)); \
                 return TRUE;)
 
-#define ON_CONTROL(code, id, member) \
-  MESSAGE_ENTRY(WM_COMMAND, code, id, id, (self->*(member))(); return TRUE;)
-#define ON_CONTROL_RANGE(code, first, last, member)                                               \
-  MESSAGE_ENTRY(WM_COMMAND, code, first, last, (self->*(member))(static_cast<UINT>(call.wParam)); \
+// For a control in a dialog that keeps its own state; see UpdateDialogControls.
+#define ON_UPDATE_COMMAND_UI_REFLECT(member)                               \
+  MESSAGE_ENTRY(WM_COMMAND + WM_REFLECT_BASE, 0xFFFF, 0, 0xFFFF,           \
+                (self->*(member))(reinterpret_cast<CCmdUI*>(call.lParam)); \
                 return TRUE;)
-#define ON_CONTROL_REFLECT(code, member) \
-  MESSAGE_ENTRY(WM_COMMAND + WM_REFLECT_BASE, code, 0, 0xFFFF, (self->*(member))(); return TRUE;)
-#define ON_CONTROL_REFLECT_EX(code, member) \
-  MESSAGE_ENTRY(WM_COMMAND + WM_REFLECT_BASE, code, 0, 0xFFFF, return (self->*(member))();)
+
+#define ON_CONTROL(code, id, member) \
+  MESSAGE_ENTRY(WM_COMMAND, static_cast<WORD>(code), id, id, (self->*(member))(); return TRUE;)
+#define ON_CONTROL_RANGE(code, first, last, member)                \
+  MESSAGE_ENTRY(WM_COMMAND, static_cast<WORD>(code), first, last,  \
+                (self->*(member))(static_cast<UINT>(call.wParam)); \
+                return TRUE;)
+#define ON_CONTROL_REFLECT(code, member)                                          \
+  MESSAGE_ENTRY(WM_COMMAND + WM_REFLECT_BASE, static_cast<WORD>(code), 0, 0xFFFF, \
+                (self->*(member))();                                              \
+                return TRUE;)
+#define ON_CONTROL_REFLECT_EX(code, member)                                       \
+  MESSAGE_ENTRY(WM_COMMAND + WM_REFLECT_BASE, static_cast<WORD>(code), 0, 0xFFFF, \
+                return (self->*(member))();)
 
 #define ON_NOTIFY(code, id, member)                                                     \
-  MESSAGE_ENTRY(WM_NOTIFY, code, id, id,                                                \
+  MESSAGE_ENTRY(WM_NOTIFY, static_cast<WORD>(code), id, id,                             \
                 (self->*(member))(reinterpret_cast<NMHDR*>(call.lParam), &call.result); \
                 return TRUE;)
 #define ON_NOTIFY_EX(code, id, member) ON_NOTIFY_EX_RANGE(code, id, id, member)
 #define ON_NOTIFY_RANGE(code, first, last, member)                                      \
-  MESSAGE_ENTRY(WM_NOTIFY, code, first, last,                                           \
+  MESSAGE_ENTRY(WM_NOTIFY, static_cast<WORD>(code), first, last,                        \
                 (self->*(member))(static_cast<UINT>(call.wParam),                       \
                                   reinterpret_cast<NMHDR*>(call.lParam), &call.result); \
                 return TRUE;)
 #define ON_NOTIFY_EX_RANGE(code, first, last, member)                    \
-  MESSAGE_ENTRY(WM_NOTIFY, code, first, last,                            \
+  MESSAGE_ENTRY(WM_NOTIFY, static_cast<WORD>(code), first, last,         \
                 return (self->*(member))(static_cast<UINT>(call.wParam), \
                                          reinterpret_cast<NMHDR*>(call.lParam), &call.result);)
 #define ON_NOTIFY_REFLECT(code, member)                                                 \
-  MESSAGE_ENTRY(WM_NOTIFY + WM_REFLECT_BASE, code, 0, 0xFFFF,                           \
+  MESSAGE_ENTRY(WM_NOTIFY + WM_REFLECT_BASE, static_cast<WORD>(code), 0, 0xFFFF,        \
                 (self->*(member))(reinterpret_cast<NMHDR*>(call.lParam), &call.result); \
                 return TRUE;)
-#define ON_NOTIFY_REFLECT_EX(code, member)                    \
-  MESSAGE_ENTRY(WM_NOTIFY + WM_REFLECT_BASE, code, 0, 0xFFFF, \
+#define ON_NOTIFY_REFLECT_EX(code, member)                                       \
+  MESSAGE_ENTRY(WM_NOTIFY + WM_REFLECT_BASE, static_cast<WORD>(code), 0, 0xFFFF, \
                 return (self->*(member))(reinterpret_cast<NMHDR*>(call.lParam), &call.result);)
 
 #define ON_MESSAGE(message, member)                                                          \

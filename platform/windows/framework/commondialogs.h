@@ -64,6 +64,25 @@ inline constexpr DWORD FNERR_BUFFERTOOSMALL = 0x3003;
 inline constexpr DWORD PDERR_NODEFAULTPRN = 0x1008;
 SHORT GetFileTitle(LPCSTR path, LPSTR title, WORD size);
 
+// The numbers of their controls.
+inline constexpr int edt1 = 0x480;  // file name, first number
+inline constexpr int edt2 = 0x481;
+inline constexpr int edt3 = 0x482;
+inline constexpr int lst1 = 0x460;  // files
+inline constexpr int cmb1 = 0x470;  // file type, font
+inline constexpr int cmb2 = 0x471;  // folder, style
+inline constexpr int cmb3 = 0x472;  // size
+inline constexpr int cmb4 = 0x473;  // colour, printer
+inline constexpr int chx1 = 0x410;
+inline constexpr int chx2 = 0x411;
+inline constexpr int rad1 = 0x420;
+inline constexpr int rad2 = 0x421;
+inline constexpr int rad3 = 0x422;
+inline constexpr int stc5 = 0x444;   // sample
+inline constexpr int psh14 = 0x40D;  // new folder
+inline constexpr int psh15 = 0x40E;
+inline constexpr int pshHelp = 0x40F;
+
 class CCommonDialog : public CDialog {
   DECLARE_DYNAMIC(CCommonDialog)
  public:
@@ -101,8 +120,8 @@ class CFileDialog : public CCommonDialog {
 
   BOOL OnInitDialog() override;
   void OnOK() override;
-  afx_msg void OnListChanged(NMHDR* header, LRESULT* result);
-  afx_msg void OnListDoubleClick(NMHDR* header, LRESULT* result);
+  afx_msg void OnListChanged();
+  afx_msg void OnListDoubleClick();
   afx_msg void OnTypeChosen();
   afx_msg void OnDriveChosen();
   afx_msg void OnUp();
@@ -123,10 +142,11 @@ class CFileDialog : public CCommonDialog {
   CString WithExtension(const CString& path) const;
   bool Deliver(const std::vector<CString>& paths);
 
+  platform::DialogTemplate layout_;
   std::vector<FileType> types_;
   std::vector<CString> wildcard_;  // typed in place of the type's patterns
   CString folder_;
-  CString filter_;
+  CString filter_;  // as in the record, with zeros between
   CString defaultExtension_;
   char fileName_[MAX_PATH] = {};
   char fileTitle_[MAX_PATH] = {};
@@ -222,6 +242,7 @@ class CFontDialog : public CCommonDialog {
  private:
   bool ReadControls();
   void ShowSample();
+  platform::DialogTemplate layout_;
   CFont sample_;
 };
 
@@ -265,6 +286,7 @@ class CColorDialog : public CCommonDialog {
  private:
   COLORREF colorOf(UINT id) const;
   void ShowNumbers();
+  platform::DialogTemplate layout_;
   COLORREF chosen_ = 0;
   bool showing_ = false;
 };
@@ -382,4 +404,5 @@ class CPrintDialog : public CCommonDialog {
  private:
   CString nameAt(WORD DEVNAMES::*offset) const;
   void Take(const platform::Printer& printer);
+  platform::DialogTemplate layout_;
 };

@@ -43,6 +43,7 @@ class CDialog : public CWnd {
   BOOL PreTranslateMessage(MSG* message) override;
   BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;
   BOOL CheckAutoCenter() override;
+  BOOL ContinueModal() override;
 
   UINT m_nIDHelp = 0;  // the template's number, unless it was changed
   LPCSTR m_lpszTemplateName = nullptr;
@@ -54,7 +55,7 @@ class CDialog : public CWnd {
   virtual void PreInitDialog() {}
   // Who owns a modal dialog: the parent it was given, else the program's main window.
   virtual HWND PreModal();
-  virtual void PostModal() {}
+  virtual void PostModal();
   BOOL CreateDlgIndirect(LPCDLGTEMPLATE dialogTemplate, CWnd* parent, HINSTANCE module);
 
   LRESULT OnCommandHelp(WPARAM wParam, LPARAM lParam);
@@ -63,9 +64,10 @@ class CDialog : public CWnd {
 
  private:
   friend INT_PTR CALLBACK AfxDlgProc(HWND, UINT, WPARAM, LPARAM);
-  BOOL InitDialogFirst();
+  bool LoadTemplate();
 
   std::shared_ptr<const platform::DialogTemplate> template_;  // keeps a loaded one
+  HINSTANCE module_;                                          // where it was found
   BOOL m_bInitialized = FALSE;
 };
 

@@ -2,6 +2,8 @@
 // Detach lets it go. What FromHandle gives is lent: it lasts until the thread is idle.
 #pragma once
 
+#include <utility>
+
 #include "platform/classlib/object.h"
 #include "platform/classlib/string.h"
 #include "platform/windows/framework/geometry.h"

@@ -221,6 +221,9 @@ class CWnd : public CCmdTarget {
   CFrameWnd* GetParentFrame() const;
   CFrameWnd* GetTopLevelFrame() const;
   virtual BOOL IsFrameWnd() const { return FALSE; }
+  // Who owns a modal window: `parent` or else the program's main window, in both cases without
+  // children between. `disabled` gets its top-level window, if that had to be disabled as well.
+  static HWND GetSafeOwner(CWnd* parent, HWND* disabled = nullptr);
   CWnd* GetTopWindow() const { return FromHandle(::GetTopWindow(m_hWnd)); }
   CWnd* GetWindow(UINT relation) const { return FromHandle(::GetWindow(m_hWnd, relation)); }
   CWnd* GetNextWindow(UINT relation = GW_HWNDNEXT) const { return GetWindow(relation); }
@@ -393,6 +396,9 @@ class CWnd : public CCmdTarget {
     return EnableTips(enable, WF_TRACKINGTOOLTIPS);
   }
   static void CancelToolTips(BOOL keys = FALSE);
+  // The one tip window of the calling thread; null when none is needed yet.
+  static CToolTipCtrl* GetThreadTip();
+  static void DestroyThreadTip();
   void FilterToolTipMessage(MSG* message);
   // Which tool lies at a client point, with what the tip control needs; -1: none.
   virtual INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const;
@@ -564,7 +570,6 @@ class CWnd : public CCmdTarget {
   friend class CCmdUI;
   friend LRESULT CALLBACK AfxWndProc(HWND, UINT, WPARAM, LPARAM);
   BOOL EnableTips(BOOL enable, UINT flag);
-  BOOL HandleFloatingSysCommand(UINT command, LPARAM lParam);
 
   IDispatch* ControlDispatch() const;
 
