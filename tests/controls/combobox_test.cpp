@@ -106,6 +106,12 @@ TEST(ComboBox, ItsHeightIsThatOfTheFieldAndTheListKeepsTheRest) {
   MoveWindow(combo.control, 10, 10, 180, 200, TRUE);
   GetWindowRect(combo.control, &window);
   EXPECT_EQ(window.bottom - window.top, 21);
+  // One that is made as high as another's field opens all the same.
+  Form low("ComboBox", CBS_DROPDOWNLIST, 150, 21);
+  for (int i = 0; i < 5; ++i) low.send(CB_ADDSTRING, 0, "provider.example");
+  low.press(VK_F4);
+  GetClientRect(partsOf(low.control).hwndList, &open);
+  EXPECT_EQ(open.bottom, 5 * low.send(CB_GETITEMHEIGHT));
 }
 
 TEST(ComboBox, ExtendedItemsHavePicturesDataAndText) {

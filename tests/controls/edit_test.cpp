@@ -139,6 +139,28 @@ TEST(Edit, APasswordCanBeReadByTheProgramOnly) {
   EXPECT_EQ(form.send(EM_GETPASSWORDCHAR), '*');
 }
 
+// A program that completes what is typed must not make it look unwritten.
+TEST(Edit, ACompletedTextStaysModified) {
+  HWND control;
+  Form form(
+      "Edit", ES_AUTOHSCROLL, 200, 22, "",
+      [&](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+        if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE && windowText(control) == "ww") {
+          SetWindowText(control, "www.quorvanta.example");
+          SendMessage(control, EM_SETSEL, 2, -1);
+        }
+        return {};
+      });
+  control = form.control;
+  form.type("ww");
+  EXPECT_EQ(form.selection(), Range(2, 21));
+  EXPECT_TRUE(form.send(EM_GETMODIFY));
+  form.type("x");
+  EXPECT_EQ(windowText(control), "wwx");
+  SetWindowText(control, "");
+  EXPECT_FALSE(form.send(EM_GETMODIFY));
+}
+
 TEST(Edit, WrapsWordsAndFollowsTheSize) {
   Form form("Edit", ES_MULTILINE | ES_AUTOVSCROLL, 100, 100,
             "The connection to the provider was lost after five minutes.");

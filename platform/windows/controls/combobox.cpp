@@ -23,6 +23,7 @@ constexpr int editId = 1001;
 constexpr int edge = 2;
 constexpr int gap = 1;  // between edge and field
 constexpr int textIndent = 2;
+constexpr int usualItems = 8;
 
 struct StylePair {
   DWORD combo;
@@ -214,8 +215,10 @@ RECT ComboBox::openArea() const {
   GetWindowRect(window_, &window);
   constexpr int frame = 2;
   const int items = std::max(1, static_cast<int>(ask(LB_GETCOUNT)));
-  const int room =
-      std::max(static_cast<int>(ask(LB_GETITEMHEIGHT)), openHeight_ - closedHeight() - frame);
+  // A combo box that was given no more height than its field gets a list of the usual length.
+  const int itemHeight = std::max(1, static_cast<int>(ask(LB_GETITEMHEIGHT)));
+  const int given = openHeight_ - closedHeight() - frame;
+  const int room = given < 2 * itemHeight ? usualItems * itemHeight : given;
   int height = 0, shown = 0;
   while (shown < items) {
     const int next =

@@ -34,7 +34,8 @@ void EditBox::setText(const std::string& text, bool tells) {
   history_.clear();
   anchor_ = caret_ = topLine_ = scrollX_ = 0;
   wantedX_ = -1;
-  modified_ = false;
+  // What a program completes while a person writes still counts as written.
+  if (!telling_) modified_ = false;
   layOut();
   textChanged(0, before, size());
   invalidate();
@@ -108,7 +109,9 @@ bool EditBox::replace(Range range, std::string text, Source source, int format) 
   updateBars();
   showCaret(true);
   selectionMoved();
+  telling_ = true;
   if (IsWindow(window_)) tell(EN_CHANGE);
+  telling_ = false;
   if (full && IsWindow(window_)) tell(EN_MAXTEXT);
   return true;
 }

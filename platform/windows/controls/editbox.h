@@ -143,6 +143,7 @@ class EditBox {
   bool inDialog_ = false;
   bool formatsLines_ = false;
   bool updatingBars_ = false;
+  bool telling_ = false;  // EN_CHANGE, of what a person wrote
   SCROLLINFO shownBars_[2]{};
   bool wordSelection_ = false;
   Range firstWord_{0, 0};
