@@ -57,13 +57,20 @@ std::string itemText(const DialogItem& item) {
   return item.textResource ? "#" + std::to_string(item.textResource) : item.text;
 }
 
+// The border of fields and lists is an edge; only texts and buttons have a plain line.
+bool hasEdge(const DialogItem& item) {
+  return (item.style & WS_BORDER) && lstrcmpi(item.className.c_str(), "Static") != 0 &&
+         lstrcmpi(item.className.c_str(), "Button") != 0;
+}
+
 bool createItems(HWND dialog, HINSTANCE module, const DialogTemplate& source, HFONT font) {
   for (const DialogItem& item : source.items) {
     const std::string text = itemText(item);
+    const bool edge = hasEdge(item);
     const HWND control = CreateWindowEx(
-        item.exStyle | WS_EX_NOPARENTNOTIFY, item.className.c_str(), text.c_str(),
-        item.style | WS_CHILD, across(item.x), down(item.y), across(item.width), down(item.height),
-        dialog, HMENU(item.id), module,
+        item.exStyle | WS_EX_NOPARENTNOTIFY | (edge ? WS_EX_CLIENTEDGE : 0), item.className.c_str(),
+        text.c_str(), (edge ? item.style & ~WS_BORDER : item.style) | WS_CHILD, across(item.x),
+        down(item.y), across(item.width), down(item.height), dialog, HMENU(item.id), module,
         item.creationData.empty() ? nullptr : const_cast<BYTE*>(item.creationData.data()));
     if (!control) {
       if (source.style & DS_NOFAILCREATE) continue;
