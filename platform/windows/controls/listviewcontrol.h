@@ -13,14 +13,14 @@
 
 namespace platform {
 
-struct ListCell {
+struct ListViewCell {
   std::string text;
   int image = I_IMAGENONE;
   bool asksText = false;
 };
 
-struct ListItem {
-  std::vector<ListCell> cells{1};
+struct ListViewItem {
+  std::vector<ListViewCell> cells{1};
   LPARAM data = 0;
   UINT state = 0;
   int indent = 0;
@@ -69,8 +69,8 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
     return static_cast<int>(ownerData_ ? ownerStates_.size() : items_.size());
   }
   bool exists(int item) const { return item >= 0 && item < count(); }
-  ListItem& at(int item) { return *items_[static_cast<std::size_t>(item)]; }
-  const ListItem& at(int item) const { return *items_[static_cast<std::size_t>(item)]; }
+  ListViewItem& at(int item) { return *items_[static_cast<std::size_t>(item)]; }
+  const ListViewItem& at(int item) const { return *items_[static_cast<std::size_t>(item)]; }
   UINT stateOf(int item) const;
   void storeState(int item, UINT state);
   bool setState(int item, UINT state, UINT mask, bool alone = false);
@@ -176,7 +176,7 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
   DWORD setExtended(DWORD mask, DWORD styles);
   void setOwnChecks(bool on);
 
-  std::deque<std::unique_ptr<ListItem>> items_;
+  std::deque<std::unique_ptr<ListViewItem>> items_;
   std::vector<UINT> ownerStates_;  // with LVS_OWNERDATA in place of items
   bool ownerData_ = false;
   bool sorting_ = false;

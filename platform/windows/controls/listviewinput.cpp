@@ -417,7 +417,7 @@ HWND ListView::editLabel(int item) {
       told.item.pszText = written->data();
       told.item.cchTextMax = static_cast<int>(written->size()) + 1;
     }
-    const ListItem* const known = self->ownerData_ ? nullptr : &self->at(edited);
+    const ListViewItem* const known = self->ownerData_ ? nullptr : &self->at(edited);
     const bool taken = self->notify(LVN_ENDLABELEDIT, told) != 0;
     if (!taken || !written || !self->alive() || !known) return;
     if (!self->exists(edited) || &self->at(edited) != known) return;

@@ -107,11 +107,11 @@ ListView::Look ListView::lookOf(int item, int subItem, UINT mask) {
     ask = mask & (LVIF_TEXT | LVIF_IMAGE | LVIF_INDENT);
     if (callbackMask_ && (mask & LVIF_STATE)) ask |= LVIF_STATE;
   } else {
-    const ListItem& source = at(item);
+    const ListViewItem& source = at(item);
     look.data = source.data;
     look.indent = source.indent;
     if (static_cast<std::size_t>(subItem) < source.cells.size()) {
-      const ListCell& cell = source.cells[static_cast<std::size_t>(subItem)];
+      const ListViewCell& cell = source.cells[static_cast<std::size_t>(subItem)];
       look.image = cell.image;
       if ((mask & LVIF_TEXT) && cell.asksText)
         ask |= LVIF_TEXT;
@@ -140,7 +140,7 @@ ListView::Look ListView::lookOf(int item, int subItem, UINT mask) {
     look.state = (look.state & ~callbackMask_) | (display.item.state & callbackMask_);
   if ((display.item.mask & LVIF_DI_SETITEM) && !ownerData_ && alive() && exists(item) &&
       static_cast<std::size_t>(subItem) < at(item).cells.size()) {
-    ListCell& cell = at(item).cells[static_cast<std::size_t>(subItem)];
+    ListViewCell& cell = at(item).cells[static_cast<std::size_t>(subItem)];
     if (ask & LVIF_TEXT) {
       cell.text = look.text;
       cell.asksText = false;
@@ -171,9 +171,9 @@ int ListView::insertItem(const LVITEM& item) {
   const bool sorts = style() & (LVS_SORTASCENDING | LVS_SORTDESCENDING);
   if (sorts && (item.mask & LVIF_TEXT) && item.pszText != LPSTR_TEXTCALLBACK)
     index = placeInOrder(item);
-  auto added = std::make_unique<ListItem>();
+  auto added = std::make_unique<ListViewItem>();
   added->cells.resize(std::max<std::size_t>(1, isReport() ? columns_.size() : 1));
-  ListCell& cell = added->cells[0];
+  ListViewCell& cell = added->cells[0];
   cell.image = item.mask & LVIF_IMAGE ? item.iImage : 0;
   if (item.mask & LVIF_TEXT) {
     cell.asksText = item.pszText == LPSTR_TEXTCALLBACK;
@@ -220,10 +220,10 @@ bool ListView::setItem(const LVITEM& item) {
   if (ownerData_ || !alive() || !exists(item.iItem) || item.iSubItem < 0 || item.iSubItem > 0xFFFF)
     return false;
   if (!askChange(item.iItem, 0, 0, rest) || !exists(item.iItem)) return false;
-  ListItem& target = at(item.iItem);
+  ListViewItem& target = at(item.iItem);
   const auto subItem = static_cast<std::size_t>(item.iSubItem);
   if (target.cells.size() <= subItem) target.cells.resize(subItem + 1);
-  ListCell& cell = target.cells[subItem];
+  ListViewCell& cell = target.cells[subItem];
   if (rest & LVIF_TEXT) {
     cell.asksText = item.pszText == LPSTR_TEXTCALLBACK;
     cell.text = cell.asksText ? std::string() : textFrom(item.pszText);
@@ -265,7 +265,7 @@ bool ListView::deleteItem(int item) {
     ownerStates_.erase(ownerStates_.begin() + item);
   } else {
     // Whoever counts what is selected hears that this one no longer is.
-    const ListItem* const leaving = &at(item);
+    const ListViewItem* const leaving = &at(item);
     const auto stays = [&] { return alive() && exists(item) && &at(item) == leaving; };
     setState(item, 0, selectedAndFocused);
     if (!stays()) return true;
@@ -300,7 +300,7 @@ bool ListView::deleteAll() {
   focus_ = mark_ = hot_ = waitingEdit_ = press_.item = edited_ = -1;
   ownerStates_.clear();
   // The items are gone for everybody who looks while their end is told.
-  std::deque<std::unique_ptr<ListItem>> leaving;
+  std::deque<std::unique_ptr<ListViewItem>> leaving;
   leaving.swap(items_);
   scroll_ = {};
   if (!ownListWidth_) listWidth_ = 0;
@@ -410,7 +410,7 @@ bool ListView::sort(PFNLVCOMPARE compare, LPARAM data, bool byIndex) {
   std::stable_sort(order.begin(), order.end(), [&](std::uint32_t a, std::uint32_t b) {
     return compare(keys[a], keys[b], data) < 0;
   });
-  std::deque<std::unique_ptr<ListItem>> sorted;
+  std::deque<std::unique_ptr<ListViewItem>> sorted;
   for (const std::uint32_t each : order) sorted.push_back(std::move(items_[each]));
   items_.swap(sorted);
   sorting_ = false;

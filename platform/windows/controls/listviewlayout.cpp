@@ -317,7 +317,7 @@ void ListView::arrange(bool all) {
   const int line = std::max(1, along);
   all = all || has(LVS_AUTOARRANGE);
   for (int i = 0; i < count(); ++i) {
-    ListItem& item = at(i);
+    ListViewItem& item = at(i);
     if (item.placed && !all) continue;
     item.placed = false;
     item.place = down ? POINT{i / line * cell.cx, i % line * cell.cy}

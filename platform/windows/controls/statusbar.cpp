@@ -123,6 +123,7 @@ void StatusBar::drawPart(HDC context, const Part& source, int index, RECT area) 
   } else {
     area.left += 2;
     area.right -= 2;
+    if (hasGrip()) area.right = std::min(area.right, gripArea().left);
     if (source.icon) {
       const int size = GetSystemMetrics(SM_CXSMICON);
       DrawIconEx(context, area.left, area.top + (heightOf(area) - size) / 2, source.icon, size, size, 0,

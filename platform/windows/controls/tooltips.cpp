@@ -12,6 +12,8 @@ namespace {
 
 constexpr UINT_PTR showTimer = 1;
 constexpr UINT_PTR hideTimer = 2;
+constexpr UINT_PTR leaveTimer = 3;  // looks whether the mouse has left the tool
+constexpr UINT leaveInterval = 100;
 constexpr int cursorHeight = 20;
 
 // Windows whose mouse messages go to tips by themselves (TTF_SUBCLASS).
@@ -86,6 +88,8 @@ class Tooltips : public CommonControl {
   void give(const Tool& tool, TOOLINFO& info) const;
   std::string textOf(const Tool& tool);
   void relay(const MSG& event);
+  bool isMouseOver(const TOOLINFO& info);
+  void passTime(UINT_PTR timer);
   void show(TOOLINFO tool);
   void hide();
   bool mayShow(const Tool& tool) const;
@@ -232,6 +236,29 @@ void Tooltips::relay(const MSG& event) {
   if (!tool) return;
   current_ = tool->info;
   SetTimer(window_, showTimer, wasShown ? reshow_ : initial_, nullptr);
+  SetTimer(window_, leaveTimer, leaveInterval, nullptr);
+}
+
+bool Tooltips::isMouseOver(const TOOLINFO& info) {
+  POINT point;
+  GetCursorPos(&point);
+  const HWND below = WindowFromPoint(point);
+  ScreenToClient(below, &point);
+  const Tool* const tool = below ? toolAt(below, point) : nullptr;
+  return tool && tool->is(info);
+}
+
+void Tooltips::passTime(UINT_PTR timer) {
+  if (timer != leaveTimer) KillTimer(window_, timer);
+  if (timer == hideTimer) return hide();
+  if (current_ && isMouseOver(*current_)) {
+    const Tool* const tool = find(&*current_);
+    if (timer == showTimer && tool && mayShow(*tool)) show(TOOLINFO(tool->info));
+    return;
+  }
+  KillTimer(window_, leaveTimer);
+  current_.reset();
+  if (!tracked_) hide();
 }
 
 UINT Tooltips::textFormat() const {
@@ -255,6 +282,7 @@ void Tooltips::show(TOOLINFO info) {
   if (!alive() || !find(&info)) return;
   if (text.empty()) {
     hide();
+    current_.reset();  // the next move may bring a text
     return;
   }
   text_ = text;
@@ -340,25 +368,9 @@ LRESULT Tooltips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return HTTRANSPARENT;
     case WM_MOUSEACTIVATE:
       return MA_NOACTIVATE;
-    case WM_TIMER: {
-      KillTimer(window_, wParam);
-      if (wParam == hideTimer) {
-        hide();
-        return 0;
-      }
-      // The mouse may have left meanwhile.
-      POINT point;
-      GetCursorPos(&point);
-      const HWND below = WindowFromPoint(point);
-      POINT client = point;
-      ScreenToClient(below, &client);
-      const Tool* const tool = below ? toolAt(below, client) : nullptr;
-      if (!current_ || !tool || !tool->is(*current_))
-        current_.reset();
-      else if (mayShow(*tool))
-        show(tool->info);
+    case WM_TIMER:
+      passTime(wParam);
       return 0;
-    }
     case TTM_ACTIVATE:
       active_ = wParam != 0;
       if (!active_) hide();

@@ -1,0 +1,84 @@
+// Tool bars: commands, groups, drop-down arrows, tips.
+#include "tests/controls/common.h"
+
+using namespace platform::test;
+
+namespace {
+
+struct Bar : Board {
+  explicit Bar(DWORD style = TBSTYLE_FLAT)
+      : Board(TOOLBARCLASSNAME, style | CCS_NODIVIDER | CCS_NORESIZE, {400, 40}) {
+    const TBBUTTON buttons[] = {{-2, 11, TBSTATE_ENABLED, TBSTYLE_BUTTON, {}, 0, -1},
+                                {-2, 12, TBSTATE_ENABLED, TBSTYLE_DROPDOWN, {}, 0, -1},
+                                {0, 0, 0, TBSTYLE_SEP, {}, 0, -1},
+                                {-2, 13, TBSTATE_ENABLED, TBSTYLE_CHECKGROUP, {}, 0, -1},
+                                {-2, 14, TBSTATE_ENABLED, TBSTYLE_CHECKGROUP, {}, 0, -1}};
+    send(TB_ADDBUTTONS, 5, buttons);
+    pump();
+  }
+  RECT rectOf(int command) {
+    RECT area{};
+    send(TB_GETRECT, static_cast<WPARAM>(command), &area);
+    return area;
+  }
+  void clickButton(int command) {
+    const RECT area = rectOf(command);
+    click({area.left + 5, (area.top + area.bottom) / 2});
+  }
+  int lastCommand() {
+    const MSG* const message = window.last(WM_COMMAND);
+    return message ? LOWORD(message->wParam) : 0;
+  }
+};
+
+}  // namespace
+
+TEST(Toolbar, ButtonsSendCommandsAndOneOfAGroupStaysDown) {
+  Bar bar;
+  bar.clickButton(11);
+  EXPECT_EQ(11, bar.lastCommand());
+  bar.clickButton(13);
+  bar.clickButton(14);
+  EXPECT_FALSE(bar.send(TB_ISBUTTONCHECKED, 13));
+  EXPECT_TRUE(bar.send(TB_ISBUTTONCHECKED, 14));
+  bar.send(TB_ENABLEBUTTON, 11, FALSE);
+  bar.clickButton(11);
+  EXPECT_EQ(14, bar.lastCommand());
+}
+
+TEST(Toolbar, ArrowOfADropDownButtonOpensAndItsFaceIsACommand) {
+  Bar bar;
+  bar.send(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
+  int opened = 0;
+  bar.answers[TBN_DROPDOWN] = [&](NMHDR& notice) {
+    opened = reinterpret_cast<const NMTOOLBAR&>(notice).iItem;
+    return TBDDRET_DEFAULT;
+  };
+  const RECT area = bar.rectOf(12);
+  bar.click({area.right - 4, area.top + 5});
+  EXPECT_EQ(12, opened);
+  EXPECT_EQ(0, bar.lastCommand());
+  bar.clickButton(12);
+  EXPECT_EQ(12, bar.lastCommand());
+}
+
+TEST(Toolbar, HiddenButtonGivesItsPlaceAwayAndTipsAskTheFrame) {
+  Bar bar(TBSTYLE_FLAT | TBSTYLE_TOOLTIPS);
+  const RECT before = bar.rectOf(12);
+  bar.send(TB_HIDEBUTTON, 11, TRUE);
+  EXPECT_EQ(0, bar.rectOf(12).left);
+  bar.send(TB_HIDEBUTTON, 11, FALSE);
+  EXPECT_EQ(before.left, bar.rectOf(12).left);
+  UINT_PTR asked = 0;
+  bar.answers[TTN_NEEDTEXT] = [&](NMHDR& notice) {
+    asked = notice.idFrom;
+    reinterpret_cast<TOOLTIPTEXT&>(notice).lpszText = editable("Opens the mailbox");
+    return 0;
+  };
+  POINT over{before.left + 5, before.top + 5};
+  ClientToScreen(bar.control, &over);
+  moveMouse(over);
+  const HWND tips(bar.send(TB_GETTOOLTIPS));
+  EXPECT_TRUE(pumpUntil([&] { return IsWindowVisible(tips); }));
+  EXPECT_EQ(12u, asked);
+}
