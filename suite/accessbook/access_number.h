@@ -13,7 +13,9 @@ class EXPORTED CPhoneNumber : public CObject {
   // number, city, state, country code, country id, login script. "555-1212" as exchange is both.
   CPhoneNumber(const char* text);
   CPhoneNumber(const CPhoneNumber& other) = default;
+  CPhoneNumber(CPhoneNumber&& other) = default;
   CPhoneNumber& operator=(const CPhoneNumber& other) = default;
+  CPhoneNumber& operator=(CPhoneNumber&& other) = default;
   ~CPhoneNumber() override = default;
 
   // With the place it is the same number in the same city; without it, only the same number.

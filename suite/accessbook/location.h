@@ -75,8 +75,9 @@ class EXPORTED CLocation : public CObject {
   void SaveAreaCodeRules(const char* key) const;
 
  private:
-  LONG LoadNumbers(const CString& key);
+  void LoadSettings(const CString& key);
   LONG SaveSuitePart(const CString& key) const;
+  bool IsTollNumber(const CPhoneNumber& number) const;
 
   CDevice m_device;
   Numbers m_numbers;

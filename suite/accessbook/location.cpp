@@ -1,0 +1,348 @@
+#include "suite/accessbook/location.h"
+
+#include "platform/kernel/errors.h"
+#include "suite/accessbook/rows.h"
+#include "suite/accessbook/telephony_store.h"
+#include "suite/basekit/registry.h"
+#include "suite/basekit/stored_value.h"
+#include "suite/basekit/windows_system.h"
+
+using namespace accessbook;
+
+namespace {
+
+constexpr char locationsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Locations";
+// Where a location is written completely before it takes the place of the stored one.
+constexpr char draftKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\LocationDraft";
+constexpr char countriesKey[] =
+    "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Country List\\";
+constexpr char dialUpNetworkingKey[] =
+    "Software\\Microsoft\\windows\\CurrentVersion\\Setup\\OptionalComponents\\RNA";
+constexpr DWORD unitedStates = 1;
+
+constexpr LONG noSuchLocation = 1;
+constexpr LONG noDevice = 2;
+constexpr LONG noNumbers = 3;
+
+CString keyOf(const CString& name) { return CString(locationsKey) + "\\" + name; }
+
+// A name with a backslash would be several keys.
+bool isKeyName(const CString& name) { return !name.IsEmpty() && name.Find('\\') < 0; }
+
+CString numbered(const char* name, int number) {
+  CString text;
+  text.Format("%s%d", name, number);
+  return text;
+}
+
+CString commaForm(const CPhoneNumber& number) {
+  CString text;
+  text.Format("%lu,%s,%s,%s,%s,%s,%d,%d,%d,%s", number.m_dwID,
+              asField(number.m_strAreaCode, ','), asField(number.m_strExchange, ','),
+              asField(number.m_strNumber, ','), asField(number.m_strCity, ','),
+              asField(number.m_strState, ','), number.m_dwCountryCode, number.m_dwCountryID,
+              number.m_lLoginScriptID, asField(number.m_strServices, ','));
+  return text;
+}
+
+bool isUsable(LONG loadResult) { return loadResult == 0 || loadResult == noNumbers; }
+
+}  // namespace
+
+CLocation::CLocation(const char* name) {
+  m_entry.m_dwPermanentLocationID = noLocation;
+  m_entry.m_dwCountryID = unitedStates;
+  m_entry.m_dwOptions = optionTone;
+  m_bDialUpNetworkingInstalled =
+      basekit::readText(HKEY_LOCAL_MACHINE, dialUpNetworkingKey, "Installed",
+                        CRegistry::permissionRead) == "1" ||
+      basekit::readNumber(dialUpNetworkingKey, "Installed") == 1;
+  if (name && *name) Load(name);
+}
+
+bool CLocation::operator==(const CLocation& other) const {
+  return m_entry == other.m_entry && m_device == other.m_device &&
+         std::ranges::equal(m_numbers, other.m_numbers,
+                            [](const CPhoneNumber& first, const CPhoneNumber& second) {
+                              return first.IsEqual(second, FALSE) != 0;
+                            }) &&
+         std::ranges::equal(m_rules, other.m_rules);
+}
+
+// --- Loading ---
+
+LONG CLocation::Load(const char* name) {
+  CString wanted = name ? CString(name) : m_entry.m_strName;
+  if (name && !*name) wanted = GetDefault();
+  if (wanted.IsEmpty()) return noSuchLocation;
+  CLineLocationEntry entry;
+  if (const LONG error = GetLocation(entry, wanted, FALSE)) {
+    return error == static_cast<LONG>(ERROR_NO_MORE_ITEMS) ? noSuchLocation : error;
+  }
+  // Empty places in the stored list are no prefixes.
+  for (int i = entry.m_arTollPrefixes.GetSize() - 1; i >= 0; --i)
+    if (!entry.m_arTollPrefixes[i]) entry.m_arTollPrefixes.RemoveAt(i);
+  m_entry = entry;
+
+  m_rules.RemoveAll();
+  if (const CString key = telephonyKey(entry.m_dwPermanentLocationID); !key.IsEmpty()) {
+    CByteArray numbers;
+    basekit::readValue(HKEY_LOCAL_MACHINE, key, "NoPrefAC", numbers, CRegistry::permissionRead);
+    const int count = numbers.GetSize() / static_cast<int>(sizeof(DWORD));
+    m_entry.m_arNoPrefixAreaCodes.SetSize(count);
+    if (count) {
+      std::memcpy(m_entry.m_arNoPrefixAreaCodes.GetData(), numbers.GetData(),
+                  static_cast<std::size_t>(count) * sizeof(DWORD));
+    }
+    if (WindowsNT()) LoadAreaCodeRules(key);
+  }
+
+  const CString key = keyOf(wanted);
+  m_device.Clear();
+  m_numbers.RemoveAll();
+  LoadSettings(key);
+  if (!isKeyName(wanted) || m_device.Load(key) != 0) return noDevice;
+  if (m_device.Type() != CDevice::typeDialUpDevice) return 0;
+  CString text;
+  while (basekit::readValue(HKEY_LOCAL_MACHINE, key, numbered("Phone", m_numbers.GetSize()), text,
+                            CRegistry::permissionRead)) {
+    CPhoneNumber number(text);
+    m_numbers.Add(number);
+  }
+  return m_numbers.IsEmpty() && m_device.RequiresPOPPhoneNumbers() ? noNumbers : 0;
+}
+
+void CLocation::LoadSettings(const CString& key) {
+  const auto number = [&key](const char* name) { return basekit::readNumber(key, name); };
+  const auto text = [&key](const char* name) {
+    return basekit::readText(HKEY_LOCAL_MACHINE, key, name, CRegistry::permissionRead);
+  };
+  m_dwLastDialedID = number("LastDialedID");
+  m_bDialAsLongDistance = static_cast<BOOL>(number("DialAsLongDistance"));
+  m_bNewLocalNumber = static_cast<BOOL>(number("NewLocalNumber"));
+  m_strLocalNumber = text("LocalNumber");
+  m_bUseCustomNumber = static_cast<BOOL>(number("UseCustomNumber"));
+  m_strCustomNumber = text("CustomNumber");
+}
+
+void CLocation::LoadAreaCodeRules(const char* locationKey) {
+  const CString path = CString(locationKey) + "\\AreaCodeRules";
+  CRegistry registry;
+  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, path, CRegistry::permissionRead)) return;
+  CStringArray names;
+  CString name, className;
+  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) names.Add(name);
+  for (const CString& each : names) {
+    if (!registry.OpenKey(path + "\\" + each, CRegistry::permissionRead)) continue;
+    CAreaCodeRule rule;
+    registry.GetValue("Flags", rule.m_dwFlags);
+    registry.GetValue("AreaCodeToCall", rule.m_strAreaCodeToCall);
+    registry.GetValue("NumberToDial", rule.m_strNumberToDial);
+    registry.GetValue("Prefixes", rule.m_prefixes);
+    m_rules.Add(rule);
+  }
+}
+
+// --- Saving ---
+
+LONG CLocation::Save() {
+  if (!isKeyName(m_entry.m_strName)) return 1;
+  if (m_device.Name().IsEmpty()) return noDevice;
+  if (m_bDialAsLongDistance && !m_numbers.IsEmpty()) {
+    m_bDialAsLongDistance = FALSE;
+    ManageTollPrefixList(TRUE);
+  }
+  if (m_device.Type() != CDevice::typeDialUpDevice) m_numbers.RemoveAll();
+
+  CRegistry registry;
+  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return 1;
+  registry.DeleteKey(draftKey);
+  if (const LONG error = SaveSuitePart(draftKey)) {
+    registry.DeleteKey(draftKey);
+    return error;
+  }
+  // A location that was made anew under an old name is that location.
+  CLineLocationEntry stored;
+  if (telephonyKey(m_entry.m_dwPermanentLocationID).IsEmpty() &&
+      GetLocation(stored, m_entry.m_strName, FALSE) == 0) {
+    m_entry.m_dwPermanentLocationID = stored.m_dwPermanentLocationID;
+  }
+  const CString telephony = saveToTelephony(m_entry);
+  if (!telephony.IsEmpty() && WindowsNT()) SaveAreaCodeRules(telephony);
+  const CString key = keyOf(m_entry.m_strName);
+  registry.DeleteKey(key);
+  return registry.OpenKey(draftKey) && registry.RenameRegistryKey(key) ? 0 : 1;
+}
+
+LONG CLocation::SaveSuitePart(const CString& key) const {
+  CRegistry registry;
+  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return 1;
+  if (m_device.Save(key) != 0) return 1;
+  bool written = true;
+  const auto write = [&](const char* name, const auto& value) {
+    written = registry.SetValue(name, value) && written;
+  };
+  if (m_bDialAsLongDistance) write("DialAsLongDistance", static_cast<DWORD>(TRUE));
+  if (m_device.Type() == CDevice::typeDialUpDevice) {
+    for (int i = 0; i < m_numbers.GetSize(); ++i)
+      write(numbered("Phone", i), commaForm(m_numbers[i]));
+    write("NewLocalNumber", static_cast<DWORD>(m_bNewLocalNumber));
+    write("LocalNumber", m_strLocalNumber);
+    write("UseCustomNumber", static_cast<DWORD>(m_bUseCustomNumber));
+    write("CustomNumber", m_strCustomNumber);
+  }
+  if (m_dwLastDialedID) write("LastDialedID", m_dwLastDialedID);
+  return written ? 0 : 1;
+}
+
+void CLocation::SaveAreaCodeRules(const char* locationKey) const {
+  const CString path = CString(locationKey) + "\\AreaCodeRules";
+  CRegistry registry;
+  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return;
+  registry.DeleteKey(path);
+  for (int i = 0; i < m_rules.GetSize(); ++i) {
+    const CAreaCodeRule& rule = m_rules[i];
+    if (!registry.CreateKey(path + "\\" + numbered("Rule", i))) return;
+    registry.SetValue("Flags", rule.m_dwFlags);
+    registry.SetValue("AreaCodeToCall", rule.m_strAreaCodeToCall);
+    registry.SetValue("NumberToDial", rule.m_strNumberToDial);
+    registry.SetValue("Prefixes", rule.m_prefixes);
+  }
+}
+
+LONG CLocation::Delete(const char* name) {
+  const CString wanted = name ? CString(name) : m_entry.m_strName;
+  if (wanted.IsEmpty()) return 0;
+  CLocation location;
+  const LONG loaded = location.Load(wanted);
+  // One whose device or numbers are damaged must be removable too.
+  if (loaded != noDevice && !isUsable(loaded)) return loaded;
+  const bool wasCurrent = GetDefault() == wanted;
+  deleteFromTelephony(location.m_entry.m_dwPermanentLocationID);
+  if (wasCurrent) {
+    CStringArray rest;
+    GetLocations(rest, TRUE);
+    if (rest.IsEmpty()) GetLocations(rest, FALSE);
+    if (!rest.IsEmpty()) SetCurrentLocation(rest[0]);
+  }
+  CRegistry registry;
+  if (isKeyName(wanted) && registry.Connect(HKEY_LOCAL_MACHINE)) registry.DeleteKey(keyOf(wanted));
+  return 0;
+}
+
+// --- Which locations there are ---
+
+CString CLocation::GetDefault() {
+  CString name;
+  GetCurrentLocation(name);
+  return name;
+}
+
+LONG CLocation::SetDefault() { return SetCurrentLocation(m_entry.m_strName); }
+
+LONG CLocation::SetDefault(const char* name) {
+  CLocation location;
+  const LONG loaded = location.Load(name);
+  return isUsable(loaded) ? location.SetDefault() : loaded;
+}
+
+LONG CLocation::GetLocations(CStringArray& names, int loadableOnly) {
+  names.RemoveAll();
+  if (const LONG error = ::GetLocations(names)) return error;
+  for (int i = names.GetSize() - 1; loadableOnly && i >= 0; --i)
+    if (!isUsable(CLocation().Load(names[i]))) names.RemoveAt(i);
+  return 0;
+}
+
+DWORD CLocation::GetLocationCount(int loadableOnly) {
+  CStringArray names;
+  GetLocations(names, loadableOnly);
+  return static_cast<DWORD>(names.GetSize());
+}
+
+CString CLocation::GetUniqueLocationName() {
+  constexpr char usual[] = "MyLocation";
+  CStringArray names;
+  GetLocations(names, FALSE);
+  const auto isUsed = [&names](const CString& name) {
+    return std::ranges::any_of(
+        names, [&name](const CString& other) { return other.CompareNoCase(name) == 0; });
+  };
+  CString name = usual;
+  for (int i = 2; isUsed(name); ++i) name.Format("%s (%d)", usual, i);
+  return name;
+}
+
+// --- The last dialed number ---
+
+LONG CLocation::SetLastDialedNumber(DWORD id) {
+  if (!isKeyName(m_entry.m_strName)) return 1;
+  m_dwLastDialedID = id;
+  return !basekit::writeValue(HKEY_LOCAL_MACHINE, keyOf(m_entry.m_strName), "LastDialedID", id);
+}
+
+LONG CLocation::GetLastDialedNumber(CPhoneNumber& number) {
+  number = CPhoneNumber();
+  if (!isKeyName(m_entry.m_strName)) return 1;
+  const CString key = keyOf(m_entry.m_strName);
+  const DWORD id = basekit::readNumber(key, "LastDialedID");
+  const auto found = std::ranges::find(m_numbers, id, &CPhoneNumber::m_dwID);
+  if (id && found != m_numbers.end()) {
+    number = *found;
+    return 0;
+  }
+  basekit::deleteValue(HKEY_LOCAL_MACHINE, key, "LastDialedID");
+  m_dwLastDialedID = 0;
+  return -1;
+}
+
+// --- Changes ---
+
+LONG CLocation::ClearExtra() {
+  m_entry.m_dwPermanentLocationID = noLocation;
+  m_entry.m_strAreaCode.Empty();
+  m_entry.m_arTollPrefixes.RemoveAll();
+  m_entry.m_arNoPrefixAreaCodes.RemoveAll();
+  m_numbers.RemoveAll();
+  return 0;
+}
+
+void CLocation::SetDisableCallWaitingPrefix(const CString& prefix) {
+  m_entry.m_strCancelCallWaiting = prefix;
+  m_entry.m_strCancelCallWaiting.Trim();
+  if (m_entry.m_strCancelCallWaiting.IsEmpty()) {
+    m_entry.m_dwOptions &= ~DWORD(optionCallWaiting);
+  } else {
+    m_entry.m_dwOptions |= optionCallWaiting;
+  }
+}
+
+bool CLocation::IsTollNumber(const CPhoneNumber& number) const {
+  const auto exchange = static_cast<DWORD>(numberOf(number.m_strExchange.view()));
+  return std::ranges::count(m_entry.m_arTollPrefixes, exchange) != 0;
+}
+
+void CLocation::ManageTollPrefixList(int add) {
+  CDWordArray& prefixes = m_entry.m_arTollPrefixes;
+  for (const CPhoneNumber& number : m_numbers) {
+    const auto exchange = static_cast<DWORD>(numberOf(number.m_strExchange.view()));
+    if (!exchange || number.m_strAreaCode != m_entry.m_strAreaCode) continue;
+    if (add && !IsTollNumber(number)) prefixes.Add(exchange);
+    for (int i = prefixes.GetSize() - 1; !add && i >= 0; --i)
+      if (prefixes[i] == exchange) prefixes.RemoveAt(i);
+  }
+}
+
+int CLocation::CheckTollPrefixList() const {
+  return std::ranges::all_of(m_numbers, [this](const CPhoneNumber& number) {
+    return number.m_strAreaCode != m_entry.m_strAreaCode || IsTollNumber(number);
+  });
+}
+
+int IsAreaCodeRequired(DWORD countryId) {
+  CString key = countriesKey;
+  key.AppendFormat("%lu", countryId);
+  const CString rule = basekit::readText(HKEY_LOCAL_MACHINE, key, "LongDistanceRule",
+                                         CRegistry::permissionRead);
+  return !rule.IsEmpty() || countryId == unitedStates;
+}

@@ -1,0 +1,238 @@
+#include "suite/accessbook/telephony_store.h"
+
+#include "platform/kernel/kernel.h"
+#include "platform/kernel/profile.h"
+#include "suite/basekit/registry.h"
+#include "suite/basekit/stored_value.h"
+#include "suite/basekit/windows_system.h"
+
+namespace accessbook {
+namespace {
+
+constexpr char locationsKey[] = "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations";
+
+CString keyOf(const CString& name) { return CString(locationsKey) + "\\" + name; }
+
+CString numbered(DWORD number) {
+  CString name;
+  name.Format("Location%lu", number);
+  return name;
+}
+
+// ",555,556,"
+CString tollList(const CDWordArray& prefixes) {
+  CString list;
+  for (const DWORD prefix : prefixes)
+    if (prefix) list.AppendFormat(",%lu", prefix);
+  return list.IsEmpty() ? list : list + ",";
+}
+
+// --- Registry ---
+
+struct LocationKey {
+  CString name;
+  DWORD id;
+};
+
+std::vector<LocationKey> locationKeys() {
+  std::vector<LocationKey> keys;
+  CRegistry registry;
+  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, locationsKey, CRegistry::permissionRead)) {
+    return keys;
+  }
+  CString name, className;
+  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) keys.push_back({name, 0});
+  for (LocationKey& key : keys)
+    key.id = basekit::readNumber(keyOf(key.name), "ID", noLocation);
+  std::erase_if(keys, [](const LocationKey& key) { return key.id == noLocation; });
+  return keys;
+}
+
+CString findKey(DWORD id) {
+  for (const LocationKey& key : locationKeys())
+    if (key.id == id) return keyOf(key.name);
+  return CString();
+}
+
+// Never one that is in use, whatever the stored counter says.
+DWORD nextId(const std::vector<LocationKey>& keys) {
+  DWORD next = std::max<DWORD>(basekit::readNumber(locationsKey, "NextID"), 1);
+  for (const LocationKey& key : keys) next = std::max(next, key.id + 1);
+  return next;
+}
+
+CString makeKey(DWORD& id) {
+  const std::vector<LocationKey> keys = locationKeys();
+  id = nextId(keys);
+  DWORD number = id;
+  CRegistry registry;
+  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, locationsKey)) return CString();
+  if (!WindowsNT()) {  // the keys are numbered without gaps there
+    number = static_cast<DWORD>(keys.size());
+    registry.SetValue("NumEntries", number + 1);
+  }
+  registry.SetValue("NextID", std::max(id, number) + 1);
+  return keyOf(numbered(number));
+}
+
+void writeLocation(const CString& key, const CLineLocationEntry& location) {
+  CRegistry registry;
+  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return;
+  registry.SetValue("Name", location.m_strName);
+  registry.SetValue("AreaCode", location.m_strAreaCode);
+  registry.SetValue("Country", location.m_dwCountryID);
+  registry.SetValue("DisableCallWaiting", location.m_strCancelCallWaiting);
+  registry.SetValue("Flags", location.m_dwOptions);
+  registry.SetValue("ID", location.m_dwPermanentLocationID);
+  registry.SetValue("LongDistanceAccess", location.m_strLongDistanceAccess);
+  registry.SetValue("OutsideAccess", location.m_strOutsideAccess);
+  registry.SetValue("TollList", tollList(location.m_arTollPrefixes));
+  CByteArray numbers;
+  numbers.SetSize(location.m_arNoPrefixAreaCodes.GetSize() * static_cast<int>(sizeof(DWORD)));
+  if (!numbers.IsEmpty()) {
+    std::memcpy(numbers.GetData(), location.m_arNoPrefixAreaCodes.GetData(),
+                static_cast<std::size_t>(numbers.GetSize()));
+  }
+  registry.SetValue("NoPrefAC", numbers);
+  basekit::writeValue(HKEY_CURRENT_USER, key, "CallingCard", location.m_dwPreferredCardID);
+}
+
+// Keys that are numbered by their count move up.
+void closeGaps() {
+  const std::vector<LocationKey> keys = locationKeys();
+  for (DWORD i = 0; i < keys.size(); ++i) {
+    const CString wanted = numbered(i);
+    if (keys[i].name.CompareNoCase(wanted) == 0) continue;
+    for (const HKEY root : {HKEY_LOCAL_MACHINE, HKEY_CURRENT_USER}) {
+      CRegistry registry;
+      if (basekit::openKey(registry, root, keyOf(keys[i].name))) {
+        registry.RenameRegistryKey(keyOf(wanted));
+      }
+    }
+  }
+  basekit::writeValue(HKEY_LOCAL_MACHINE, locationsKey, "NumEntries",
+                      static_cast<DWORD>(keys.size()));
+}
+
+void deleteKey(DWORD id) {
+  const CString key = findKey(id);
+  if (key.IsEmpty()) return;
+  for (const HKEY root : {HKEY_LOCAL_MACHINE, HKEY_CURRENT_USER}) {
+    CRegistry registry;
+    if (registry.Connect(root)) registry.DeleteKey(key);
+  }
+  if (basekit::readNumber(locationsKey, "CurrentID", noLocation) == id) {
+    basekit::deleteValue(HKEY_LOCAL_MACHINE, locationsKey, "CurrentID");
+  }
+  if (!WindowsNT()) {
+    closeGaps();
+    return;
+  }
+  const std::vector<LocationKey> rest = locationKeys();
+  DWORD next = static_cast<DWORD>(rest.size()) + 1;
+  for (const LocationKey& each : rest) next = std::max(next, each.id + 1);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, locationsKey, "NextID", next);
+}
+
+// --- TELEPHON.INI: a line for each location, numbered without gaps ---
+
+constexpr char oldFile[] = "TELEPHON.INI";
+
+CString oldValue(const CString& name) {
+  char text[512] = "";
+  GetPrivateProfileString("Locations", name, "", text, sizeof text, oldFile);
+  return text;
+}
+
+void setOldValue(const CString& name, const CString& value) {
+  WritePrivateProfileString("Locations", name, value, oldFile);
+}
+
+DWORD leadingNumber(const CString& text) {
+  return static_cast<DWORD>(std::strtoul(text, nullptr, 10));
+}
+
+CString pair(DWORD first, DWORD second) {
+  CString text;
+  text.Format("%lu,%lu", first, second);
+  return text;
+}
+
+std::vector<CString> oldLines() {
+  std::vector<CString> lines(leadingNumber(oldValue("Locations")));
+  for (DWORD i = 0; i < lines.size(); ++i) lines[i] = oldValue(numbered(i));
+  return lines;
+}
+
+CString quotable(CString text) {
+  text.Replace('"', ' ');
+  return text;
+}
+
+CString oldLine(const CLineLocationEntry& location) {
+  CString toll = tollList(location.m_arTollPrefixes);
+  toll.Trim(",");
+  CString line;
+  line.Format("%lu,\"%s\",\"%s\",\"%s\",\"%s\",%lu,%lu,%lu,%lu,\"%s\",%lu,\"%s\"",
+              location.m_dwPermanentLocationID, quotable(location.m_strName),
+              quotable(location.m_strOutsideAccess), quotable(location.m_strLongDistanceAccess),
+              quotable(location.m_strAreaCode), location.m_dwCountryCode,
+              location.m_dwPreferredCardID, DWORD(0), DWORD(!toll.IsEmpty()), toll,
+              DWORD(!(location.m_dwOptions & 1)),
+              location.m_strCancelCallWaiting.IsEmpty() ? CString(" ")
+                                                        : quotable(location.m_strCancelCallWaiting));
+  return line;
+}
+
+void saveOldLine(CLineLocationEntry& location) {
+  const std::vector<CString> lines = oldLines();
+  DWORD place = 0;
+  while (place < lines.size() && leadingNumber(lines[place]) != location.m_dwPermanentLocationID) {
+    ++place;
+  }
+  if (place == lines.size()) {
+    const CString counts = oldValue("Locations");
+    DWORD next = leadingNumber(counts.Mid(counts.Find(',') + 1));
+    for (const CString& line : lines) next = std::max(next, leadingNumber(line) + 1);
+    location.m_dwPermanentLocationID = next;
+    setOldValue("Locations", pair(place + 1, next + 1));
+    setOldValue("Inited", "1");
+  }
+  setOldValue(numbered(place), oldLine(location));
+}
+
+void deleteOldLine(DWORD id) {
+  std::vector<CString> lines = oldLines();
+  const std::size_t before = lines.size();
+  std::erase_if(lines, [id](const CString& line) { return leadingNumber(line) == id; });
+  if (lines.size() == before) return;
+  const CString counts = oldValue("Locations");
+  const auto count = static_cast<DWORD>(lines.size());
+  const DWORD current = leadingNumber(oldValue("CurrentLocation"));
+  WritePrivateProfileString("Locations", numbered(count), nullptr, oldFile);
+  if (current == id) WritePrivateProfileString("Locations", "CurrentLocation", nullptr, oldFile);
+  for (DWORD i = 0; i < count; ++i) {
+    setOldValue(numbered(i), lines[i]);
+    if (leadingNumber(lines[i]) == current) setOldValue("CurrentLocation", pair(current, i));
+  }
+  setOldValue("Locations", pair(count, leadingNumber(counts.Mid(counts.Find(',') + 1))));
+}
+
+}  // namespace
+
+CString telephonyKey(DWORD id) { return IsWin95() ? CString() : findKey(id); }
+
+CString saveToTelephony(CLineLocationEntry& location) {
+  if (IsWin95()) {
+    saveOldLine(location);
+    return CString();
+  }
+  CString key = findKey(location.m_dwPermanentLocationID);
+  if (key.IsEmpty()) key = makeKey(location.m_dwPermanentLocationID);
+  writeLocation(key, location);
+  return key;
+}
+
+void deleteFromTelephony(DWORD id) { IsWin95() ? deleteOldLine(id) : deleteKey(id); }
+
+}  // namespace accessbook

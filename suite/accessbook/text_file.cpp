@@ -1,0 +1,20 @@
+#include "suite/accessbook/text_file.h"
+
+#include "platform/windows/manager/dialogs.h"
+
+namespace accessbook {
+
+LONG openText(CStdioFile& file, const CString& path) {
+  CFileException exception;
+  constexpr UINT flags = CFile::modeRead | CFile::shareDenyNone | CFile::typeText;
+  return file.Open(path, flags, &exception) ? CFileException::none : exception.m_cause;
+}
+
+LONG reportAndDelete(CFileException* exception) {
+  const LONG error = exception->m_lOsError;
+  exception->ReportError(MB_ICONSTOP);
+  exception->Delete();
+  return error;
+}
+
+}  // namespace accessbook

@@ -1,0 +1,13 @@
+// Library-internal: text files that are read line by line.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+namespace accessbook {
+
+// 0, or the cause of the failure.
+LONG openText(CStdioFile& file, const CString& path);
+// Shows the file error's box and frees it; gives the system's error.
+LONG reportAndDelete(CFileException* exception);
+
+}  // namespace accessbook
