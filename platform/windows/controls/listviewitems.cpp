@@ -219,7 +219,8 @@ bool ListView::setItem(const LVITEM& item) {
   if (!rest) return true;
   if (ownerData_ || !alive() || !exists(item.iItem) || item.iSubItem < 0 || item.iSubItem > 0xFFFF)
     return false;
-  if (!askChange(item.iItem, 0, 0, rest) || !exists(item.iItem)) return false;
+  const bool tells = item.iSubItem == 0;  // sub-items change without a word
+  if (tells && (!askChange(item.iItem, 0, 0, rest) || !exists(item.iItem))) return false;
   ListViewItem& target = at(item.iItem);
   const auto subItem = static_cast<std::size_t>(item.iSubItem);
   if (target.cells.size() <= subItem) target.cells.resize(subItem + 1);
@@ -233,7 +234,7 @@ bool ListView::setItem(const LVITEM& item) {
   if ((rest & LVIF_INDENT) && subItem == 0) target.indent = item.iIndent;
   if (view_ == LVS_LIST && !ownListWidth_ && subItem == 0) layOutLater();
   invalidateItem(item.iItem);
-  tellChange(item.iItem, 0, 0, rest);
+  if (tells) tellChange(item.iItem, 0, 0, rest);
   return true;
 }
 
