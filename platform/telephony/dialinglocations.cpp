@@ -106,31 +106,79 @@ DWORD countryOfCode(DWORD code) {
   return code;
 }
 
+enum OldField { oldId, oldName, oldOutside, oldLongDistance, oldAreaCode, oldCountry, oldCard,
+                oldUnused, oldHasTollList, oldTollList, oldIsPulse, oldCallWaiting, oldFieldCount };
+constexpr bool oldTexts[oldFieldCount] = {false, true,  true,  true, true,  false,
+                                          false, false, false, true, false, true};
+
 std::vector<DialingLocation> oldLocations() {
-  enum { id, name, outside, longDistance, areaCode, country, card, unused, hasTollList, tollList,
-         isPulse, callWaiting, fieldCount };
   std::vector<DialingLocation> list;
   const DWORD count = numberOf(oldValue("Locations"));
   for (DWORD i = 0; i < count; ++i) {
     auto fields = oldFields(oldValue("Location" + std::to_string(i)));
-    if (fields.size() < fieldCount) continue;
+    if (fields.size() < oldFieldCount) continue;
     DialingLocation location;
-    location.id = numberOf(fields[id]);
-    location.name = fields[name];
-    location.outsideAccess = fields[outside];
-    location.longDistanceAccess = fields[longDistance];
-    location.areaCode = fields[areaCode];
-    location.country = countryOfCode(numberOf(fields[country]));
-    location.card = numberOf(fields[card]);
-    location.tollList = fields[tollList];
-    location.options = numberOf(fields[isPulse]) ? 0 : LINELOCATIONOPTION_TONEDIAL;
-    if (fields[callWaiting].find_first_not_of(' ') != std::string::npos) {
-      location.cancelCallWaiting = fields[callWaiting];
+    location.id = numberOf(fields[oldId]);
+    location.name = fields[oldName];
+    location.outsideAccess = fields[oldOutside];
+    location.longDistanceAccess = fields[oldLongDistance];
+    location.areaCode = fields[oldAreaCode];
+    location.country = countryOfCode(numberOf(fields[oldCountry]));
+    location.card = numberOf(fields[oldCard]);
+    location.tollList = fields[oldTollList];
+    location.options = numberOf(fields[oldIsPulse]) ? 0 : LINELOCATIONOPTION_TONEDIAL;
+    if (fields[oldCallWaiting].find_first_not_of(' ') != std::string::npos) {
+      location.cancelCallWaiting = fields[oldCallWaiting];
       location.options |= LINELOCATIONOPTION_CANCELCALLWAITING;
     }
     list.push_back(std::move(location));
   }
   return list;
+}
+
+constexpr std::pair<const char*, std::string DialingLocation::*> changeableTexts[] = {
+    {"AreaCode", &DialingLocation::areaCode},
+    {"OutsideAccess", &DialingLocation::outsideAccess},
+    {"LongDistanceAccess", &DialingLocation::longDistanceAccess},
+    {"DisableCallWaiting", &DialingLocation::cancelCallWaiting}};
+
+bool changeKey(const DialingLocation& location) {
+  for (const std::string& name : RegistryKey::open(HKEY_LOCAL_MACHINE, locationsKey).subKeys()) {
+    const RegistryKey key =
+        RegistryKey::open(HKEY_LOCAL_MACHINE, below(locationsKey, name), KEY_ALL_ACCESS);
+    if (key.text("Name").empty() || key.number("ID") != location.id) continue;
+    bool written = key.setNumber("Country", location.country);
+    written = key.setNumber("Flags", location.options) && written;
+    for (const auto& [value, member] : changeableTexts)
+      written = key.setText(value, location.*member) && written;
+    return written;
+  }
+  return false;
+}
+
+bool changeOldLine(const DialingLocation& location) {
+  const DWORD count = numberOf(oldValue("Locations"));
+  for (DWORD i = 0; i < count; ++i) {
+    const std::string key = "Location" + std::to_string(i);
+    auto fields = oldFields(oldValue(key));
+    if (fields.size() < oldFieldCount || numberOf(fields[oldId]) != location.id) continue;
+    const auto country = dialingCountry(location.country);
+    fields[oldOutside] = location.outsideAccess;
+    fields[oldLongDistance] = location.longDistanceAccess;
+    fields[oldAreaCode] = location.areaCode;
+    fields[oldCountry] = std::to_string(country ? country->code : 0);
+    fields[oldIsPulse] = location.options & LINELOCATIONOPTION_TONEDIAL ? "0" : "1";
+    fields[oldCallWaiting] = location.options & LINELOCATIONOPTION_CANCELCALLWAITING
+                                 ? location.cancelCallWaiting
+                                 : " ";
+    std::string line;
+    for (int field = 0; field < oldFieldCount; ++field) {
+      const std::string quote(oldTexts[field] ? "\"" : "");
+      line += (field ? "," : "") + quote + fields[static_cast<std::size_t>(field)] + quote;
+    }
+    return WritePrivateProfileString("Locations", key.c_str(), line.c_str(), oldFile);
+  }
+  return false;
 }
 
 bool usesOldFile() { return windowsVersion() == WindowsVersion::Windows95; }
@@ -160,6 +208,10 @@ std::vector<DialingLocation> dialingLocations() {
     if (!location.name.empty()) list.push_back(std::move(location));
   }
   return list;
+}
+
+bool changeLocation(const DialingLocation& location) {
+  return usesOldFile() ? changeOldLine(location) : changeKey(location);
 }
 
 DWORD currentLocation() {

@@ -44,6 +44,8 @@ struct DialingLocation {
   std::vector<AreaRule> rules;
 };
 std::vector<DialingLocation> dialingLocations();
+// Stores what the dialing properties show; lists and rules stay. False: there is no such location.
+bool changeLocation(const DialingLocation& location);
 DWORD currentLocation();  // 0 or an unknown id: there is none
 bool setCurrentLocation(DWORD id);
 

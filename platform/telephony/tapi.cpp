@@ -1,5 +1,7 @@
 #include "platform/telephony/tapi.h"
 
+#include <dlfcn.h>
+
 #include "platform/telephony/dialinglocations.h"
 #include "platform/telephony/translation.h"
 
@@ -86,6 +88,16 @@ class Applications {
 Applications& applications() {
   static Applications& all = *new Applications;
   return all;
+}
+
+// Its library lies beside this one and installs it.
+DialingDialog findDialingDialog() {
+  Dl_info own;
+  if (!dialingDialog && ::dladdr(reinterpret_cast<void*>(&findDialingDialog), &own)) {
+    const auto folder = std::filesystem::path(own.dli_fname).parent_path();
+    ::dlopen((folder / "libplatform-dialing.so").c_str(), RTLD_NOW | RTLD_LOCAL);
+  }
+  return dialingDialog;
 }
 
 std::optional<DialingLocation> findLocation(DWORD id) {
@@ -217,6 +229,6 @@ LONG lineTranslateAddress(HLINEAPP application, DWORD, DWORD version, LPCSTR add
 LONG lineTranslateDialog(HLINEAPP application, DWORD, DWORD version, HWND owner, LPCSTR address) {
   if (const LONG error = checkVersion(version)) return error;
   if (!applications().knows(application)) return LINEERR_INVALAPPHANDLE;
-  const DialingDialog dialog = dialingDialog;
+  const DialingDialog dialog = findDialingDialog();
   return dialog ? dialog(owner, address) : LINEERR_OPERATIONUNAVAIL;
 }

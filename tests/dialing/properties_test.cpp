@@ -1,0 +1,80 @@
+#include "platform/registry/registry.h"
+#include "platform/telephony/properties/resource.h"
+#include "platform/telephony/tapi.h"
+#include "platform/windows/manager/test.h"
+
+namespace {
+
+constexpr char home[] =
+    "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations\\Location1";
+
+void set(LPCSTR path, LPCSTR name, const std::string& text) {
+  HKEY key;
+  ASSERT_EQ(RegCreateKey(HKEY_LOCAL_MACHINE, path, &key), 0);
+  RegSetValueEx(key, name, 0, REG_SZ, reinterpret_cast<const BYTE*>(text.c_str()),
+                static_cast<DWORD>(text.size() + 1));
+  RegCloseKey(key);
+}
+
+void set(LPCSTR path, LPCSTR name, DWORD number) {
+  HKEY key;
+  ASSERT_EQ(RegCreateKey(HKEY_LOCAL_MACHINE, path, &key), 0);
+  RegSetValueEx(key, name, 0, REG_DWORD, reinterpret_cast<const BYTE*>(&number), sizeof number);
+  RegCloseKey(key);
+}
+
+std::string textOf(HWND dialog, int control) {
+  char text[200] = "";
+  GetDlgItemText(dialog, control, text, sizeof text);
+  return text;
+}
+
+std::string translated(HLINEAPP application) {
+  alignas(8) std::array<char, 400> buffer{};
+  auto* const output = reinterpret_cast<LINETRANSLATEOUTPUT*>(buffer.data());
+  output->dwTotalSize = buffer.size();
+  EXPECT_EQ(lineTranslateAddress(application, 0, TAPI_CURRENT_VERSION, "+1 (404) 555-1212", 0,
+                                 LINETRANSLATEOPTION_CANCELCALLWAITING, output),
+            0);
+  return buffer.data() + output->dwDialableStringOffset;
+}
+
+TEST(DialingProperties, ShowAndChangeTheCurrentLocation) {
+  HLINEAPP application = 0;
+  ASSERT_EQ(lineInitialize(&application, HINSTANCE(), nullptr, nullptr, nullptr), 0);
+  EXPECT_EQ(lineTranslateDialog(application, 0, TAPI_CURRENT_VERSION, HWND(), ""),
+            LINEERR_INIFILECORRUPT);
+  set(home, "Name", "Home");
+  set(home, "AreaCode", "404");
+  set(home, "ID", DWORD(1));
+  set(home, "Country", DWORD(1));
+  set(home, "Flags", LINELOCATIONOPTION_TONEDIAL);
+  set("Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations", "CurrentID", DWORD(1));
+
+  platform::test::answer("Dialing Properties", [](HWND dialog) {
+    EXPECT_EQ(textOf(dialog, IDC_AREA_CODE), "404");
+    EXPECT_EQ(textOf(dialog, IDC_DIALED), "555-1212");
+    SetDlgItemText(dialog, IDC_OUTSIDE_ACCESS, "9,");
+    SetDlgItemText(dialog, IDC_CALL_WAITING_CODE, "*70,");
+    platform::test::click(GetDlgItem(dialog, IDC_CANCEL_CALL_WAITING));
+    platform::test::click(GetDlgItem(dialog, IDC_PULSE));
+    platform::test::pumpUntil([dialog] { return IsDlgButtonChecked(dialog, IDC_PULSE) != 0; });
+    EXPECT_EQ(textOf(dialog, IDC_DIALED), "*70, 9, 555-1212");
+    if (const char* file = getenv("DIALING_SCREENSHOT"))
+      platform::test::saveScreenshot(dialog, file);
+    PostMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_EQ(lineTranslateDialog(application, 0, TAPI_CURRENT_VERSION, HWND(), "+1 (404) 555-1212"),
+            0);
+  EXPECT_EQ(translated(application), "P*70,9,5551212");
+
+  platform::test::answer("Dialing Properties", [](HWND dialog) {
+    SetDlgItemText(dialog, IDC_OUTSIDE_ACCESS, "");
+    PostMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_EQ(lineTranslateDialog(application, 0, TAPI_CURRENT_VERSION, HWND(), nullptr), 0);
+  EXPECT_EQ(translated(application), "P*70,9,5551212");
+  EXPECT_EQ(lineShutdown(application), 0);
+}
+
+}  // namespace
