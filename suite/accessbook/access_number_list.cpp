@@ -188,7 +188,10 @@ LONG CPhoneList::ParsePhoneNumber(const CString& line, int userEntered) {
       prefixes, [&](const CString& prefix) { return prefix.view() == columns[areaCode]; });
   entry.m_strCity = isTollFree ? CString(columns[city]) : properCased(columns[city]);
   entry.m_bUserEntered = userEntered;
-  m_numbers.Add(entry);
+  // Lists are long: no copies on the way.
+  const int index = m_numbers.GetSize();
+  m_numbers.SetSize(index + 1);
+  m_numbers[index] = std::move(entry);
   return ERROR_SUCCESS;
 }
 
