@@ -45,8 +45,8 @@ std::string commandOf(const std::string& className, const std::string& verb) {
 
 Command splitCommand(const std::string& command) {
   const bool quoted = command.starts_with('"');
-  const std::size_t end = quoted ? std::min(command.find('"', 1), command.size())
-                                 : endOfProgram(command);
+  const std::size_t end =
+      quoted ? std::min(command.find('"', 1), command.size()) : endOfProgram(command);
   const std::string name = command.substr(quoted, end - quoted);
   const std::size_t rest = std::min(end + quoted, command.size());
   return {findProgramFile(name, ""), command.substr(rest)};
@@ -84,11 +84,12 @@ std::string findProgramFile(const std::string& name, const std::string& folder) 
   if (name.find_first_of("\\:") != std::string::npos) {
     return isFile(withExtension) ? withExtension : std::string();
   }
-  if (!folder.empty() && isFile(folder + "\\" + withExtension)) return folder + "\\" + withExtension;
+  if (!folder.empty() && isFile(folder + "\\" + withExtension))
+    return folder + "\\" + withExtension;
   if (const std::string found = searchFile(withExtension); !found.empty()) return found;
-  std::string registered = registryText(
-      HKEY_LOCAL_MACHINE,
-      "Software\\Microsoft\\Windows\\CurrentVersion\\App Paths\\" + withExtension);
+  std::string registered =
+      registryText(HKEY_LOCAL_MACHINE,
+                   "Software\\Microsoft\\Windows\\CurrentVersion\\App Paths\\" + withExtension);
   std::erase(registered, '"');
   return isFile(registered) ? registered : std::string();
 }

@@ -188,8 +188,7 @@ DWORD_PTR SHGetFileInfo(LPCSTR path, DWORD attributes, SHFILEINFO* info, UINT, U
     if (flags & SHGFI_TYPENAME)
       lstrcpyn(info->szTypeName, look.type.c_str(), sizeof info->szTypeName);
     if (flags & SHGFI_ATTRIBUTES) info->dwAttributes = attributes;
-    if (flags & SHGFI_ICONLOCATION)
-      lstrcpyn(info->szDisplayName, look.iconFile.c_str(), MAX_PATH);
+    if (flags & SHGFI_ICONLOCATION) lstrcpyn(info->szDisplayName, look.iconFile.c_str(), MAX_PATH);
     if (flags & (SHGFI_ICON | SHGFI_ICONLOCATION)) info->iIcon = look.iconIndex;
   }
   if (!(flags & (SHGFI_SYSICONINDEX | SHGFI_ICON))) return TRUE;

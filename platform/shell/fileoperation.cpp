@@ -90,7 +90,8 @@ class Trash {
     const char* data = getenv("XDG_DATA_HOME");
     const char* home = getenv("HOME");
     const std::filesystem::path host =
-        std::filesystem::path(data && *data ? data : std::string(home ? home : "") + "/.local/share") /
+        std::filesystem::path(data && *data ? data
+                                            : std::string(home ? home : "") + "/.local/share") /
         "Trash";
     std::error_code failure;
     std::filesystem::create_directories(host / "files", failure);
@@ -222,7 +223,8 @@ class Operation {
   }
 
   static void makeFolderFor(const std::string& path) {
-    for (std::size_t end = path.find('\\', 3); end != std::string::npos; end = path.find('\\', end + 1))
+    for (std::size_t end = path.find('\\', 3); end != std::string::npos;
+         end = path.find('\\', end + 1))
       CreateDirectory(path.substr(0, end).c_str(), nullptr);
   }
 
@@ -239,8 +241,9 @@ class Operation {
                                       fileNameOf(path) + "'.\n\nWould you like to replace it?");
   }
   bool confirmed(const std::string& question) const {
-    return has(FOF_NOCONFIRMATION) || MessageBox(request_.hwnd, question.c_str(), "Confirm File Operation",
-                                                 MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return has(FOF_NOCONFIRMATION) ||
+           MessageBox(request_.hwnd, question.c_str(), "Confirm File Operation",
+                      MB_YESNO | MB_ICONQUESTION) == IDYES;
   }
   void complain(const std::string& path, DWORD error) const {
     if (has(FOF_NOERRORUI)) return;

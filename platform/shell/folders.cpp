@@ -79,7 +79,8 @@ bool isFolder(const std::string& path) {
 }
 
 void createFolders(const std::string& path) {
-  for (std::size_t end = path.find('\\', 3); end != std::string::npos; end = path.find('\\', end + 1))
+  for (std::size_t end = path.find('\\', 3); end != std::string::npos;
+       end = path.find('\\', end + 1))
     CreateDirectory(path.substr(0, end).c_str(), nullptr);
   CreateDirectory(path.c_str(), nullptr);
 }

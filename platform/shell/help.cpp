@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/threads.h"
 #include "platform/messages/messages.h"
 #include "platform/shell/helpfile.h"
 #include "platform/windows/windows.h"
@@ -67,7 +66,8 @@ struct HelpWindow {
     GetClientRect(window, &area);
     const HDC context = GetDC(window);
     SelectObject(context, GetStockObject(DEFAULT_GUI_FONT));
-    const int hidden = textHeight(context, topic, area.right - 2 * margin) + 2 * margin - area.bottom;
+    const int hidden =
+        textHeight(context, topic, area.right - 2 * margin) + 2 * margin - area.bottom;
     ReleaseDC(window, context);
     scrolled = std::clamp(scrolled + distance, 0, std::max(0, hidden));
     InvalidateRect(window, nullptr, TRUE);
@@ -76,9 +76,9 @@ struct HelpWindow {
 
 LRESULT commonProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
   if (message == WM_NCCREATE) {
-    SetWindowLongPtr(window, GWLP_USERDATA,
-                     reinterpret_cast<LONG_PTR>(
-                         reinterpret_cast<const CREATESTRUCT*>(lParam)->lpCreateParams));
+    SetWindowLongPtr(
+        window, GWLP_USERDATA,
+        reinterpret_cast<LONG_PTR>(reinterpret_cast<const CREATESTRUCT*>(lParam)->lpCreateParams));
   } else if (message == WM_PAINT) {
     HelpWindow::of(window)->paint(window);
     return 0;
@@ -103,10 +103,9 @@ LRESULT popupProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
 }
 
 LRESULT topicProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  if (message == WM_DESTROY) PostQuitMessage(0);
   if (message == WM_MOUSEWHEEL) {
-    HelpWindow::of(window)->scroll(window, -static_cast<SHORT>(HIWORD(wParam)) / 120 * 3 *
-                                               lineHeight);
+    HelpWindow::of(window)->scroll(window,
+                                   -static_cast<SHORT>(HIWORD(wParam)) / 120 * 3 * lineHeight);
     return 0;
   }
   if (message == WM_KEYDOWN) {
@@ -153,25 +152,14 @@ void showPopup(HWND owner, const HelpTopic& topic, POINT middle) {
   SetFocus(window);
 }
 
-// A topic stays open beside the program's own windows, whatever those wait for.
-DWORD runTopic(LPVOID parameter) {
-  auto* content = static_cast<HelpWindow*>(parameter);
+// The window stands by itself, and is served by whatever loop its thread runs.
+void showTopic(const HelpTopic& topic) {
   registerClasses();
-  const std::string title =
-      content->topic.title.empty() ? "Help" : content->topic.title + " - Help";
+  const std::string title = topic.title.empty() ? "Help" : topic.title + " - Help";
   const HWND window =
       CreateWindowEx(0, topicClass, title.c_str(), WS_OVERLAPPEDWINDOW, CW_USEDEFAULT,
-                     CW_USEDEFAULT, 420, 360, nullptr, nullptr, nullptr, content);
+                     CW_USEDEFAULT, 420, 360, nullptr, nullptr, nullptr, new HelpWindow{topic});
   ShowWindow(window, SW_SHOW);
-  for (MSG message; GetMessage(&message, nullptr, 0, 0) > 0;) {
-    TranslateMessage(&message);
-    DispatchMessage(&message);
-  }
-  return 0;
-}
-
-void showTopic(const HelpTopic& topic) {
-  CloseHandle(CreateThread(nullptr, 0, runTopic, new HelpWindow{topic}, 0, nullptr));
 }
 
 POINT takePopupPlace() {

@@ -86,7 +86,8 @@ std::string locationOf(const Link& link) {
   location.path = sizeof location + sizeof volume;
   location.pathSuffix = location.path + static_cast<DWORD>(link.target.size()) + 1;
   location.size = location.pathSuffix + 1;
-  return std::string(bytesOf(location)).append(bytesOf(volume)) + link.target + std::string(2, '\0');
+  return std::string(bytesOf(location)).append(bytesOf(volume)) + link.target +
+         std::string(2, '\0');
 }
 
 // Whatever lies outside the bytes ends the reading.

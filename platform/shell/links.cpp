@@ -201,7 +201,8 @@ class ShellLink : public CComObjectRoot<IShellLink, IPersistFile> {
     const std::string root = link_.target.substr(0, 3);
     link_.driveType = GetDriveType(root.c_str());
     link_.driveNumber = 0;
-    GetVolumeInformation(root.c_str(), nullptr, 0, &link_.driveNumber, nullptr, nullptr, nullptr, 0);
+    GetVolumeInformation(root.c_str(), nullptr, 0, &link_.driveNumber, nullptr, nullptr, nullptr,
+                         0);
   }
   static HRESULT save(const std::string& path, const Link& link) {
     char beside[MAX_PATH] = "";

@@ -63,11 +63,12 @@ bool openOnHost(const std::string& addressOrFile) {
 // What a person would run and not look at. The host must never do it for us.
 bool isCode(const std::string& file) {
   static constexpr std::array kinds = {
-      ".exe", ".com", ".bat", ".cmd", ".pif", ".scr", ".vbs", ".vbe",     ".js",      ".jse", ".wsf",
-      ".wsh", ".hta", ".reg", ".msi", ".cpl", ".dll", ".jar", ".desktop", ".appimage", ".run", ".sh",
-      ".bash", ".py", ".pl",  ".rb",  ".deb", ".rpm"};
+      ".exe", ".com", ".bat",  ".cmd", ".pif", ".scr", ".vbs", ".vbe", ".js",      ".jse",
+      ".wsf", ".wsh", ".hta",  ".reg", ".msi", ".cpl", ".dll", ".jar", ".desktop", ".appimage",
+      ".run", ".sh",  ".bash", ".py",  ".pl",  ".rb",  ".deb", ".rpm"};
   const std::string name = lowerCase(file);
-  if (std::any_of(kinds.begin(), kinds.end(), [&](const char* kind) { return name.ends_with(kind); }))
+  if (std::any_of(kinds.begin(), kinds.end(),
+                  [&](const char* kind) { return name.ends_with(kind); }))
     return true;
   return access(hostPath(file).c_str(), X_OK) == 0;
 }

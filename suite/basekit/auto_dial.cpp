@@ -10,8 +10,7 @@ using namespace basekit;
 
 namespace {
 
-constexpr char internetKey[] =
-    "Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settings";
+constexpr char internetKey[] = "Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settings";
 constexpr char hardwareProfileKey[] =
     "Config\\0001\\Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settings";
 constexpr char remoteAccessKey[] = "RemoteAccess";
@@ -125,7 +124,8 @@ int GetAutoDialCancelTime(DWORD& time) {
 void ResetAutoDialCancelTime() { deleteValue(HKEY_LOCAL_MACHINE, dialerKey, "CancelTime"); }
 
 const char* GetDefaultConnectoid(CString& entry) {
-  entry = readText(HKEY_CURRENT_USER, remoteAccessKey, "InternetProfile", CRegistry::permissionRead);
+  entry =
+      readText(HKEY_CURRENT_USER, remoteAccessKey, "InternetProfile", CRegistry::permissionRead);
   return entry;
 }
 

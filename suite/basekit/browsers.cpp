@@ -32,7 +32,9 @@ CString programOf(CString command) {
   return command;
 }
 
-BOOL isSuitesProgram(LPCSTR key) { return machineText(key, "").MakeUpper().Find("BROWSER.EXE") >= 0; }
+BOOL isSuitesProgram(LPCSTR key) {
+  return machineText(key, "").MakeUpper().Find("BROWSER.EXE") >= 0;
+}
 
 CString escaped(CString text) {
   text.Replace("\\", "\\\\");
@@ -60,7 +62,8 @@ constexpr Browser browsers[] = {
 bool userAgrees(const Browser& browser) {
   CString question;
   question.Format("Would you like to configure %s for your Quorvanta Account?", browser.name);
-  return MessageBox(nullptr, question, "Browser Configuration", MB_YESNO | MB_ICONQUESTION) == IDYES;
+  return MessageBox(nullptr, question, "Browser Configuration", MB_YESNO | MB_ICONQUESTION) ==
+         IDYES;
 }
 
 }  // namespace

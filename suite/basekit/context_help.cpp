@@ -16,9 +16,9 @@ bool hasHelpFile(const _STDHELPSTRUCT* help) { return help->pszHelpFile && *help
 
 int showTopic(const _STDHELPSTRUCT* help, DWORD topics) {
   if (!hasHelpFile(help)) return 0;
-  return help->dwContextId ? WinHelp(help->hwndOwner, help->pszHelpFile, HELP_CONTEXT,
-                                     help->dwContextId + topics)
-                           : WinHelp(help->hwndOwner, help->pszHelpFile, HELP_CONTENTS, 0);
+  return help->dwContextId
+             ? WinHelp(help->hwndOwner, help->pszHelpFile, HELP_CONTEXT, help->dwContextId + topics)
+             : WinHelp(help->hwndOwner, help->pszHelpFile, HELP_CONTENTS, 0);
 }
 
 int showPopup(const _STDHELPSTRUCT* help, DWORD topic, POINT place) {

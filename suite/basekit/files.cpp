@@ -24,10 +24,10 @@ FILETIME fileTimeOf(CTime time) {
 // A file that is open for writing lets nobody else in, so its time is set through itself.
 bool setOpenFileTime(const CFile& file, CTime time, UINT selector) {
   const FILETIME value = fileTimeOf(time);
-  return SetFileTime(file.m_hFile,
-                     selector == fileTimeModified || selector == fileTimeAccessed ? nullptr : &value,
-                     selector == fileTimeAccessed ? &value : nullptr,
-                     selector == fileTimeModified ? &value : nullptr);
+  return SetFileTime(
+      file.m_hFile, selector == fileTimeModified || selector == fileTimeAccessed ? nullptr : &value,
+      selector == fileTimeAccessed ? &value : nullptr,
+      selector == fileTimeModified ? &value : nullptr);
 }
 
 bool versionOf(const char* path, VS_FIXEDFILEINFO& version) {

@@ -52,7 +52,7 @@ CCriticalSection playerSection;
 int clips = 0;
 std::optional<MediaPlayer> player;
 
-int tell(MediaPlayer::ClipFunction* MediaPlayer::* action, void* clip) {
+int tell(MediaPlayer::ClipFunction* MediaPlayer::*action, void* clip) {
   if (player && clip) ((*player).*action)(clip);
   return TRUE;
 }

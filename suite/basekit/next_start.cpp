@@ -72,8 +72,8 @@ BOOL AddFileToWinInit(const char* target, const char* source, int mode) {
     const BOOL queued = QVAMoveFileEx(target, source);
     if (mode == nextStartBySystem) return queued;
   }
-  const CString listFile = windowsFolder() +
-                           (mode == nextStartByBootHelper ? "\\bootfix.ini" : "\\wininit.ini");
+  const CString listFile =
+      windowsFolder() + (mode == nextStartByBootHelper ? "\\bootfix.ini" : "\\wininit.ini");
   CString line = (target ? listedPath(target) : CString("NUL")) + "=" + listedPath(source);
   try {
     CStringArray lines = linesOf(listFile);

@@ -1,37 +1,24 @@
 #include "suite/basekit/profile_settings.h"
 
-#include "suite/basekit/registry.h"
+#include "suite/basekit/stored_value.h"
+
+using namespace basekit;
 
 namespace {
 
-constexpr char suiteKey[] = "SOFTWARE\\Quorvanta Network\\5.0";
 constexpr char profilesKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
 
-BOOL openForReading(CRegistry& registry, const CString& path) {
-  return registry.Connect(HKEY_LOCAL_MACHINE) && registry.OpenKey(path);
-}
-
-BOOL openForWriting(CRegistry& registry, const CString& path) {
-  return openForReading(registry, path) || registry.CreateKey(path);
-}
-
-DWORD readNumber(const CString& path, const char* entry, DWORD value) {
-  CRegistry registry;
-  if (openForReading(registry, path)) registry.GetValue(entry, value);
-  return value;
-}
-
+// The default holds when there is no such key; a missing value is an empty text.
 CString readText(const CString& path, const char* entry, const char* defaultValue) {
   CRegistry registry;
   CString value = defaultValue;
-  if (openForReading(registry, path)) registry.GetValue(entry, value);
+  if (openKey(registry, HKEY_LOCAL_MACHINE, path)) registry.GetValue(entry, value);
   return value;
 }
 
 template <class Value>
 BOOL write(const CString& path, const char* entry, const Value& value) {
-  CRegistry registry;
-  return openForWriting(registry, path) && registry.SetValue(entry, value);
+  return writeValue(HKEY_LOCAL_MACHINE, path, entry, value);
 }
 
 }  // namespace
@@ -44,7 +31,8 @@ CProfileReg::CProfileReg(const char* profile)
 CString CProfileReg::GetDefaultProfileName() {
   CRegistry registry;
   CString name;
-  if (!openForReading(registry, profilesKey) || registry.GetValue("Default", name)) return name;
+  if (!openKey(registry, HKEY_LOCAL_MACHINE, profilesKey) || registry.GetValue("Default", name))
+    return name;
   CString className;
   if (registry.EnumerateKeys(0, name, className)) registry.SetValue("Default", name);
   return name;
@@ -75,7 +63,7 @@ BOOL CProfileReg::WriteProfileStringA(const char* section, const char* entry, co
 
 void CProfileReg::GetProfileBinary(const char* section, const char* entry, CByteArray& data) {
   CRegistry registry;
-  if (openForReading(registry, KeyPath(section))) registry.GetValue(entry, data);
+  if (openKey(registry, HKEY_LOCAL_MACHINE, KeyPath(section))) registry.GetValue(entry, data);
 }
 
 BOOL CProfileReg::WriteProfileBinary(const char* section, const char* entry,
@@ -88,7 +76,7 @@ BOOL CProfileReg::WriteProfileBinary(const char* section, const char* entry,
 CAppReg::CAppReg(const char* application) : m_strApplication(application) {}
 
 CString CAppReg::KeyPath(const char* section) const {
-  CString path = suiteKey;
+  CString path = versionKey;
   if (!m_strApplication.IsEmpty()) path += "\\" + m_strApplication;
   return section && *section ? path + "\\" + section : path;
 }

@@ -92,8 +92,7 @@ BOOL SetSubKeyPermissions(const char* key, HKEY root, void* descriptor, KeySecur
 LONG QVARegDeleteKey(HKEY root, const char* key) {
   const BoundLibrary library("Shlwapi.dll");
   decltype(SHDeleteKey)* deleteTree;
-  return library.find("SHDeleteKeyA", deleteTree) ? deleteTree(root, key)
-                                                  : RegDeleteKey(root, key);
+  return library.find("SHDeleteKeyA", deleteTree) ? deleteTree(root, key) : RegDeleteKey(root, key);
 }
 
 CString FindModuleNameForComponentGUID(const GUID& guid) {

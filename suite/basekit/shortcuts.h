@@ -18,8 +18,8 @@ class EXPORTED CShellLink {
   BOOL Open(const char* link);
   // Replaces an existing link file. `icon` may also name a folder: the target then works there.
   // Without an icon the link shows that of its target.
-  BOOL Create(const char* target, const char* link, const char* description,
-              const char* arguments, const char* icon, int iconIndex);
+  BOOL Create(const char* target, const char* link, const char* description, const char* arguments,
+              const char* icon, int iconIndex);
   CString GetIcon(int* index);
   // The target, in quotes when it holds a blank, and the arguments.
   CString GetCommandLineA();

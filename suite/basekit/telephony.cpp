@@ -20,7 +20,8 @@ using namespace basekit;
 
 namespace {
 
-constexpr char locationsKey[] = "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations";
+constexpr char locationsKey[] =
+    "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations";
 
 // --- The telephone system, which not every computer has ---
 
@@ -150,12 +151,11 @@ void takeOver(const Locations& locations, const LINELOCATIONENTRY& entry,
   location.m_strCancelCallWaiting =
       locations.text(entry.dwCancelCallWaitingOffset, entry.dwCancelCallWaitingSize);
   CStringArray prefixes;
-  StringToStringArray(
-      locations.text(entry.dwTollPrefixListOffset, entry.dwTollPrefixListSize), prefixes, ',');
+  StringToStringArray(locations.text(entry.dwTollPrefixListOffset, entry.dwTollPrefixListSize),
+                      prefixes, ',');
   location.m_arTollPrefixes.RemoveAll();
   for (int i = 0; i < prefixes.GetSize(); ++i) {
-    location.m_arTollPrefixes.Add(
-        static_cast<DWORD>(std::strtoul(prefixes.GetAt(i), nullptr, 10)));
+    location.m_arTollPrefixes.Add(static_cast<DWORD>(std::strtoul(prefixes.GetAt(i), nullptr, 10)));
   }
 }
 
@@ -191,8 +191,8 @@ struct Country {
 
 LONG readCountries(std::vector<Country>& countries) {
   FilledRecord<LINECOUNTRYLIST> list(sizeof(LINECOUNTRYLIST));
-  const LONG error = list.fill(
-      [](auto* record) { return getCountry(DWORD{0}, TAPI_CURRENT_VERSION, record); });
+  const LONG error =
+      list.fill([](auto* record) { return getCountry(DWORD{0}, TAPI_CURRENT_VERSION, record); });
   if (error) return error;
   for (const auto& entry : list.list<LINECOUNTRYENTRY>(list.record()->dwCountryListOffset,
                                                        list.record()->dwNumCountries)) {
@@ -238,8 +238,8 @@ LONG translate(const CString& canonical, Translation& output) {
   return application.close();
 }
 
-LONG translatedText(const CString& canonical, CString& text, DWORD LINETRANSLATEOUTPUT::* offset,
-                    DWORD LINETRANSLATEOUTPUT::* size) {
+LONG translatedText(const CString& canonical, CString& text, DWORD LINETRANSLATEOUTPUT::*offset,
+                    DWORD LINETRANSLATEOUTPUT::*size) {
   constexpr std::size_t usualSize = 120;
   try {
     Translation output(usualSize);
@@ -279,10 +279,9 @@ CLineLocationEntry& CLineLocationEntry::operator=(const CLineLocationEntry& othe
 bool CLineLocationEntry::operator==(const CLineLocationEntry& other) const {
   return m_dwPermanentLocationID == other.m_dwPermanentLocationID &&
          m_dwCountryCode == other.m_dwCountryCode &&
-         m_dwPreferredCardID == other.m_dwPreferredCardID &&
-         m_dwCountryID == other.m_dwCountryID && m_dwOptions == other.m_dwOptions &&
-         m_strName == other.m_strName && m_strAreaCode == other.m_strAreaCode &&
-         m_strOutsideAccess == other.m_strOutsideAccess &&
+         m_dwPreferredCardID == other.m_dwPreferredCardID && m_dwCountryID == other.m_dwCountryID &&
+         m_dwOptions == other.m_dwOptions && m_strName == other.m_strName &&
+         m_strAreaCode == other.m_strAreaCode && m_strOutsideAccess == other.m_strOutsideAccess &&
          m_strLongDistanceAccess == other.m_strLongDistanceAccess &&
          m_strCancelCallWaiting == other.m_strCancelCallWaiting &&
          sameNumbers(m_arTollPrefixes, other.m_arTollPrefixes) &&
@@ -323,9 +322,9 @@ LONG GetLocation(CLineLocationEntry& location, const char* name, int nameOnly) {
   const bool byName = name && *name;
   for (const auto& entry : entriesOf(locations)) {
     const CString found = nameOf(locations, entry);
-    const bool wanted = byName ? found == name
-                               : entry.dwPermanentLocationID ==
-                                     locations.record()->dwCurrentLocationID;
+    const bool wanted =
+        byName ? found == name
+               : entry.dwPermanentLocationID == locations.record()->dwCurrentLocationID;
     if (!wanted) continue;
     location.m_strName = found;
     if (!nameOnly) takeOver(locations, entry, location);

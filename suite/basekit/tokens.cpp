@@ -3,25 +3,28 @@
 #include "platform/kernel/errors.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/report.h"
+#include "suite/basekit/token_replacer.h"
 
-namespace {
-
-enum class Backslashes { asTheyAre, doubled };
-
-void replaceTokens(const CMapStringToString& tokens, CString& text, Backslashes backslashes) {
+CTokenReplacer::CTokenReplacer(const CMapStringToString& tokens) {
   for (POSITION position = tokens.GetStartPosition(); position;) {
-    CString token, value;
-    tokens.GetNextAssoc(position, token, value);
-    if (token.IsEmpty()) continue;
-    if (backslashes == Backslashes::doubled) value.Replace("\\", "\\\\");
-    for (int found = text.Find(token); found >= 0;
-         found = text.Find(token, found + value.GetLength())) {
-      text = text.Left(found) + value + text.Mid(found + token.GetLength());
-    }
+    Token token;
+    tokens.GetNextAssoc(position, token.name, token.value);
+    if (!token.name.IsEmpty()) m_tokens.push_back(std::move(token));
   }
 }
 
-}  // namespace
+void CTokenReplacer::DoubleBackslashes() {
+  for (Token& token : m_tokens) token.value.Replace("\\", "\\\\");
+}
+
+void CTokenReplacer::Replace(CString& text) const {
+  for (const auto& [name, value] : m_tokens) {
+    for (int found = text.Find(name); found >= 0;
+         found = text.Find(name, found + value.GetLength())) {
+      text = text.Left(found) + value + text.Mid(found + name.GetLength());
+    }
+  }
+}
 
 CTokenFile::CTokenFile(const CString& file) : m_strFile(file) {}
 
@@ -49,10 +52,10 @@ LONG CTokenFile::Rewrite() {
     if (file.GetLength() == 0) return ERROR_INVALID_DATA;
     CStringArray lines;
     CString line;
-    auto backslashes = Backslashes::asTheyAre;
+    CTokenReplacer tokens(m_tokens);
     while (file.ReadString(line)) {
-      if (lines.GetSize() == 0 && line.Find("REGEDIT4") >= 0) backslashes = Backslashes::doubled;
-      replaceTokens(m_tokens, line, backslashes);
+      if (lines.GetSize() == 0 && line.Find("REGEDIT4") >= 0) tokens.DoubleBackslashes();
+      tokens.Replace(line);
       lines.Add(line);
     }
     file.Close();
@@ -65,7 +68,7 @@ LONG CTokenFile::Rewrite() {
 
 LONG ReplaceTokens(CMapStringToString* tokens, CString& text) {
   if (!tokens) return ERROR_INVALID_PARAMETER;
-  replaceTokens(*tokens, text, Backslashes::asTheyAre);
+  CTokenReplacer(*tokens).Replace(text);
   return ERROR_SUCCESS;
 }
 

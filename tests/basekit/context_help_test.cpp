@@ -15,8 +15,8 @@ class ContextHelp : public testing::Test {
                           nullptr, nullptr, nullptr);
     group = CreateWindow("Static", "", WS_CHILD | WS_VISIBLE, 0, 0, 200, 150, dialog, HMENU(9),
                          nullptr, nullptr);
-    control = CreateWindow("Static", "", WS_CHILD | WS_VISIBLE | WS_DISABLED, 10, 10, 50, 20, dialog,
-                           HMENU(10), nullptr, nullptr);
+    control = CreateWindow("Static", "", WS_CHILD | WS_VISIBLE | WS_DISABLED, 10, 10, 50, 20,
+                           dialog, HMENU(10), nullptr, nullptr);
     help.hwndOwner = dialog;
     help.pszHelpFile = "C:\\q.hlp";
   }

@@ -23,7 +23,8 @@ TEST(Disks, AreListedByTheirKind) {
 }
 
 TEST(Disks, TellTheirSpace) {
-  platform::defineDrive({.letter = 'F', .totalBytes = 5 * gigabyte + gigabyte / 2, .freeBytes = 3'000'000'000});
+  platform::defineDrive(
+      {.letter = 'F', .totalBytes = 5 * gigabyte + gigabyte / 2, .freeBytes = 3'000'000'000});
   LONGLONG total = 0, free = 0;
   EXPECT_EQ(GetDiskSpace('F', &total, &free), 0);
   EXPECT_EQ(total, 5767168);

@@ -15,8 +15,9 @@ DWORD CALLBACK note(DWORD done, DWORD size, void* context) {
 }
 
 TEST(FileCopy, ExpandsACompressedFile) {
-  writeFile("C:\\small", bytesOf("53 5A 44 44 88 F0 27 33 41 00 1F 00 00 00 FF 51 75 6F 72 76 61 6E "
-                                 "74 33 61 20 F0 FD F6 F0 0D 0A "));
+  writeFile("C:\\small",
+            bytesOf("53 5A 44 44 88 F0 27 33 41 00 1F 00 00 00 FF 51 75 6F 72 76 61 6E "
+                    "74 33 61 20 F0 FD F6 F0 0D 0A "));
   Told told;
   EXPECT_EQ(FileCopyEx("C:\\small", "C:\\large", note, &told, 0), 0);
   EXPECT_EQ(readFile("C:\\large"), "Quorvanta Quorvanta Quorvanta\r\n");
@@ -102,9 +103,7 @@ TEST(Files, AreComparedByTimeToTheMinute) {
     EXPECT_EQ(FileSetTime(file, time, fileTimeModified), 0);
   };
   setTime("C:\\a", base);
-  constexpr struct {
-    int seconds, result;
-  } cases[] = {{58, 0}, {59, -1}, {-58, 0}, {-59, 1}};
+  constexpr struct { int seconds, result; } cases[] = {{58, 0}, {59, -1}, {-58, 0}, {-59, 1}};
   for (const auto& [seconds, result] : cases) {
     setTime("C:\\b", base + CTimeSpan(std::time_t{seconds}));
     EXPECT_EQ(FileCompareTime("C:\\a", "C:\\b", fileTimeModified), result) << seconds;

@@ -106,7 +106,8 @@ TEST(CommandLines, AreSplitIntoProgramAndArguments) {
     LPCSTR line, program, arguments;
     BOOL found;
   } cases[] = {
-      {"  C:\\Program Files\\Tools\\tool.exe  /a b", "C:\\Program Files\\Tools\\tool.exe", "/a b", TRUE},
+      {"  C:\\Program Files\\Tools\\tool.exe  /a b", "C:\\Program Files\\Tools\\tool.exe", "/a b",
+       TRUE},
       {"\"C:\\Program Files\\Tools\\tool.exe\" x", "C:\\Program Files\\Tools\\tool.exe", "x", TRUE},
       {"C:\\none.exe /a", "C:\\none.exe", "/a", FALSE},
       {"\"C:\\none", "\"C:\\none", "as it was", FALSE},

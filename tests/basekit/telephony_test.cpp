@@ -69,10 +69,10 @@ void installTelephony() {
   using platform::systemExport;
   platform::setSystemLibraryAbsent("TAPI32", false);
   platform::registerSystemLibrary(
-      "TAPI32", {systemExport("lineGetTranslateCaps", getLocations),
-                 systemExport("lineInitialize", start), systemExport("lineShutdown", stop),
-                 systemExport("lineSetCurrentLocation", choose),
-                 systemExport("lineTranslateAddress", translate)});
+      "TAPI32",
+      {systemExport("lineGetTranslateCaps", getLocations), systemExport("lineInitialize", start),
+       systemExport("lineShutdown", stop), systemExport("lineSetCurrentLocation", choose),
+       systemExport("lineTranslateAddress", translate)});
 }
 
 TEST(Telephony, TellsItsLocations) {

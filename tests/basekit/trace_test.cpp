@@ -63,9 +63,9 @@ class Update : public CUpdateContext {
 
 TEST(UpdateObjects, TellWhereFilesLie) {
   using platform::systemExport;
-  platform::registerSystemLibrary("mrbupd", {systemExport("mrbInitUpdate", open),
-                                             systemExport("mrbTermUpdate", close),
-                                             systemExport("mrbSetLocation", setLocation)});
+  platform::registerSystemLibrary(
+      "mrbupd", {systemExport("mrbInitUpdate", open), systemExport("mrbTermUpdate", close),
+                 systemExport("mrbSetLocation", setLocation)});
   CUpdateObject* object = CreateUpdateObject();
   ASSERT_TRUE(object);
   InitCD(nullptr, object, "C:\\Q\\Update", "", "");
@@ -78,8 +78,8 @@ TEST(UpdateObjects, TellWhereFilesLie) {
   InitCD(&update, object, "C:\\Q\\Update", "Mail", "");
   DeleteUpdateObject(object);
   DeleteUpdateObject(nullptr);
-  EXPECT_THAT(calls, testing::ElementsAre("open C:\\Q\\Update\\Mail", "x\\a.dll -> C:\\Q\\a.dll",
-                                          "close"));
+  EXPECT_THAT(
+      calls, testing::ElementsAre("open C:\\Q\\Update\\Mail", "x\\a.dll -> C:\\Q\\a.dll", "close"));
   EXPECT_TRUE(IsUndo(&update));
   EXPECT_FALSE(IsUndo(nullptr));
 }

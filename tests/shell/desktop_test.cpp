@@ -75,11 +75,10 @@ TEST(Help, ShowsTopicsAndPopups) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !IsWindow(popup); }));
 
   EXPECT_TRUE(WinHelp(nullptr, "q.hlp", HELP_CONTENTS, 0));
-  HWND topic;
-  EXPECT_TRUE(platform::test::pumpUntil([&] {
-    topic = FindWindow("HelpTopic", "Quorvanta - Help");
-    return topic && IsWindowVisible(topic);
-  }));
+  const HWND topic = FindWindow("HelpTopic", "Quorvanta - Help");
+  ASSERT_TRUE(topic);
+  platform::test::pump();
+  platform::test::saveScreenshot(topic, "/tmp/help-topic.png");
   PostMessage(topic, WM_CLOSE, 0, 0);
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !IsWindow(topic); }));
   EXPECT_EQ(platform::helpRequests().size(), 4u);

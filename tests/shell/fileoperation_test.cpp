@@ -63,7 +63,8 @@ TEST_F(FileOperations, SendToTheTrashWhatCanBeUndone) {
 
 TEST_F(FileOperations, DeleteALinkAndNotWhatItLeadsTo) {
   ASSERT_EQ(symlink(platform::hostPath("C:\\from\\sub").c_str(),
-                    (platform::hostPath("C:\\to") + "/link").c_str()), 0);
+                    (platform::hostPath("C:\\to") + "/link").c_str()),
+            0);
   EXPECT_EQ(operate(FO_DELETE, "C:\\to", "", FOF_NOCONFIRMATION), 0);
   EXPECT_FALSE(exists("C:\\to"));
   EXPECT_EQ(readFile("C:\\from\\sub\\b.txt"), "b");

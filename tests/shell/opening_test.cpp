@@ -79,10 +79,14 @@ TEST_F(Opening, RefusesWhatItMustNotRun) {
   constexpr struct {
     LPCSTR file;
     UINT result;
-  } cases[] = {{"C:\\run.vbs", SE_ERR_NOASSOC}, {"C:\\run.desktop", SE_ERR_NOASSOC},
-               {"C:\\not really.exe", 11},      {"C:\\none.txt", SE_ERR_FNF},
-               {"C:\\none\\x.txt", SE_ERR_PNF}, {"unknown:x", SE_ERR_NOASSOC},
-               {"file:///etc/passwd", SE_ERR_NOASSOC}, {"", SE_ERR_FNF}};
+  } cases[] = {{"C:\\run.vbs", SE_ERR_NOASSOC},
+               {"C:\\run.desktop", SE_ERR_NOASSOC},
+               {"C:\\not really.exe", 11},
+               {"C:\\none.txt", SE_ERR_FNF},
+               {"C:\\none\\x.txt", SE_ERR_PNF},
+               {"unknown:x", SE_ERR_NOASSOC},
+               {"file:///etc/passwd", SE_ERR_NOASSOC},
+               {"", SE_ERR_FNF}};
   for (const auto& [file, result] : cases) EXPECT_EQ(open(file), result) << file;
   EXPECT_TRUE(handedOver.empty());
 }
