@@ -80,6 +80,22 @@ TEST(ComboBox, EscapeAndAClickElsewhereKeepTheChoice) {
   EXPECT_EQ(combo.send(CB_GETCURSEL), 1);
 }
 
+TEST(ComboBox, TheOpenListScrollsWithItsBar) {
+  Combo combo(CBS_DROPDOWNLIST);
+  for (int i = 0; i < 40; ++i) combo.send(CB_ADDSTRING, 0, "Another place");
+  combo.click(combo.button());
+  const HWND list = partsOf(combo.control).hwndList;
+  RECT area;
+  GetWindowRect(list, &area);
+  test::click({area.right - 6, area.bottom - 6});
+  test::pump();
+  EXPECT_EQ(combo.send(CB_GETTOPINDEX), 1);
+  EXPECT_TRUE(combo.send(CB_GETDROPPEDSTATE));
+  combo.clickItem(2);
+  EXPECT_FALSE(combo.send(CB_GETDROPPEDSTATE));
+  EXPECT_EQ(combo.send(CB_GETCURSEL), 2);
+}
+
 TEST(ComboBox, WritingTellsAndAProgramsTextDoesNot) {
   Combo combo(CBS_DROPDOWN | CBS_AUTOHSCROLL);
   const HWND edit = partsOf(combo.control).hwndItem;

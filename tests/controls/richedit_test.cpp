@@ -138,6 +138,25 @@ TEST(RichEdit, AnAddressBecomesALinkThatTellsItsPlace) {
   EXPECT_EQ(clicked.cpMax, 25);
 }
 
+TEST(RichEdit, PastesWithFormatsOrAsPlainText) {
+  Rich rich("bold");
+  rich.setEffect(CFM_BOLD, CFE_BOLD, SCF_ALL);
+  rich.choose(0, -1);
+  rich.send(WM_COPY);
+  Rich other("x\r\n");
+  other.choose(0, 0);
+  other.send(WM_PASTE);
+  EXPECT_EQ(windowText(other.control), "boldx\r\n");
+  other.choose(0, 4);
+  EXPECT_TRUE(other.format().dwEffects & CFE_BOLD);
+  other.choose(7, 7);
+  EXPECT_TRUE(other.send(EM_CANPASTE));
+  other.send(EM_PASTESPECIAL, CF_TEXT);
+  other.choose(7, 11);
+  EXPECT_EQ(other.range(7, 11), "bold");
+  EXPECT_FALSE(other.format().dwEffects & CFE_BOLD);
+}
+
 TEST(RichEdit, TakesBackAndDoesAgain) {
   Rich rich("", RICHEDIT_CLASS);
   rich.type("one");

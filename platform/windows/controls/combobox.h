@@ -24,7 +24,6 @@ inline constexpr UINT CB_LIMITTEXT = 0x141;
 inline constexpr UINT CB_SETEDITSEL = 0x142;
 inline constexpr UINT CB_ADDSTRING = 0x143;
 inline constexpr UINT CB_DELETESTRING = 0x144;
-inline constexpr UINT CB_DIR = 0x145;
 inline constexpr UINT CB_GETCOUNT = 0x146;
 inline constexpr UINT CB_GETCURSEL = 0x147;
 inline constexpr UINT CB_GETLBTEXT = 0x148;

@@ -42,7 +42,8 @@ class EditBox {
   virtual void showMenu(LPARAM place);
   // With the clipboard open: formats beyond plain text.
   virtual void addToClipboard(Range) {}
-  virtual bool pasteFormatted() { return false; }
+  virtual std::string formattedClipboard() { return {}; }
+  virtual bool pasteFormatted(const std::string&) { return false; }
 
   DWORD style() const { return static_cast<DWORD>(GetWindowLong(window_, GWL_STYLE)); }
   bool isMultiline() const { return style() & ES_MULTILINE; }
@@ -110,7 +111,6 @@ class EditBox {
 
  private:
   bool fits() const;
-  void pasteText(HANDLE data);
   bool pressKey(int key);
   void typeLetter(char letter);
   void deleteBeside(bool forward, bool word);
@@ -119,7 +119,7 @@ class EditBox {
   void pressMouse(POINT place, bool extend);
   void dragMouse(POINT place);
   void releaseMouse();
-  void copy();
+  bool copy();
   void clear();
   void makeCaret();
   LRESULT editMessage(UINT message, WPARAM wParam, LPARAM lParam);
@@ -148,6 +148,10 @@ class EditBox {
   bool wordSelection_ = false;
   Range firstWord_{0, 0};
 };
+
+// With the clipboard open.
+void giveToClipboard(UINT format, const std::string& bytes);
+std::string takeFromClipboard(UINT format);
 
 void registerEdit();
 void registerRichEdit();

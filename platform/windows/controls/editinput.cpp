@@ -22,6 +22,22 @@ bool isHeld(int key) { return GetKeyState(key) < 0; }
 
 }  // namespace
 
+void giveToClipboard(UINT format, const std::string& bytes) {
+  const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, bytes.size() + 1);
+  std::memcpy(GlobalLock(memory), bytes.c_str(), bytes.size() + 1);
+  GlobalUnlock(memory);
+  SetClipboardData(format, memory);
+}
+
+std::string takeFromClipboard(UINT format) {
+  const HGLOBAL memory(GetClipboardData(format));
+  const auto* bytes = memory ? static_cast<const char*>(GlobalLock(memory)) : nullptr;
+  if (!bytes) return {};
+  std::string text(bytes, strnlen(bytes, GlobalSize(memory)));
+  GlobalUnlock(memory);
+  return text;
+}
+
 // ---- Keyboard -----------------------------------------------------------------------------
 
 // A control that wants all keys has to leave the dialog's own keys to the dialog.
@@ -234,36 +250,25 @@ void EditBox::showMenu(LPARAM place) {
 
 // ---- Clipboard ----------------------------------------------------------------------------
 
-void EditBox::copy() {
+bool EditBox::copy() {
   const Range range = selection();
-  if (range.empty() || password_ || !OpenClipboard(window_)) return;
-  const auto length = static_cast<std::size_t>(range.to - range.from);
-  const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, length + 1);
-  auto* target = static_cast<char*>(GlobalLock(memory));
-  std::memcpy(target, text_.bytes.data() + range.from, length);
-  target[length] = 0;
-  GlobalUnlock(memory);
+  if (range.empty() || password_ || !OpenClipboard(window_)) return false;
   EmptyClipboard();
-  SetClipboardData(CF_TEXT, memory);
+  giveToClipboard(CF_TEXT, text_.bytes.substr(static_cast<std::size_t>(range.from),
+                                              static_cast<std::size_t>(range.to - range.from)));
   addToClipboard(range);
   CloseClipboard();
-}
-
-void EditBox::pasteText(HANDLE data) {
-  const HGLOBAL memory(data);
-  const auto* bytes = static_cast<const char*>(GlobalLock(memory));
-  if (!bytes) return;
-  std::string text(bytes, strnlen(bytes, GlobalSize(memory)));
-  GlobalUnlock(memory);
-  if (!isMultiline()) text.resize(std::min(text.size(), text.find_first_of("\r\n")));
-  replaceSelection(text, Source::pasting);
+  return true;
 }
 
 void EditBox::paste(bool formatted) {
   if (isReadOnly() || !OpenClipboard(window_)) return;
-  const HANDLE data = GetClipboardData(CF_TEXT);
-  if (!(formatted && pasteFormatted()) && data) pasteText(data);
+  std::string text = takeFromClipboard(CF_TEXT);
+  const std::string rich = formatted ? formattedClipboard() : std::string();
   CloseClipboard();
+  if (!rich.empty() && pasteFormatted(rich)) return;
+  if (!isMultiline()) text.resize(std::min(text.size(), text.find_first_of("\r\n")));
+  if (!text.empty()) replaceSelection(text, Source::pasting);
 }
 
 void EditBox::clear() {
@@ -405,8 +410,7 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       showMenu(lParam);
       return 0;
     case WM_CUT:
-      copy();
-      if (!password_) clear();
+      if (copy()) clear();
       return 0;
     case WM_COPY:
       copy();

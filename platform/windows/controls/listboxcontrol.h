@@ -112,6 +112,7 @@ class ListBox {
   bool fitting_ = false;
   int wantedHeight_ = 0;  // before it was cut to whole items
   bool scrolling_ = false;
+  POINT pointer_{};  // last seen by a dropped list
   bool barsStale_ = false;
   int barPage_ = 0;  // items that the bar was told to show at once
   std::string typed_;

@@ -211,11 +211,20 @@ bool ListBox::useDropped(UINT message, POINT place) {
   bool outside;
   const int index = itemAt(place, outside);
   switch (message) {
-    case WM_MOUSEMOVE:
+    case WM_MOUSEMOVE: {
+      // A pointer that only happens to be there when the list opens marks nothing.
+      POINT pointer = place;
+      ClientToScreen(window_, &pointer);
+      if (pointer.x == pointer_.x && pointer.y == pointer_.y) return true;
+      pointer_ = pointer;
       if (!outside && index != current_) choose(index);
       return true;
+    }
     case WM_LBUTTONUP:
-      if (!outside) SendMessage(combo_, comboListDone, TRUE, 0);
+      if (outside)
+        SendMessage(combo_, WM_LBUTTONUP, 0, 0);
+      else
+        SendMessage(combo_, comboListDone, TRUE, 0);
       return true;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK: {
@@ -347,6 +356,9 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       break;
     case WM_GETDLGCODE:
       return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_SHOWWINDOW:
+      GetCursorPos(&pointer_);
+      break;
     case WM_MOUSEACTIVATE:
       if (isDropped()) return MA_NOACTIVATE;
       break;

@@ -23,7 +23,8 @@ class RichEditBox final : public EditBox {
   bool isRich() const override { return true; }
   int letterClass(char letter) const override;
   void addToClipboard(Range range) override;
-  bool pasteFormatted() override;
+  std::string formattedClipboard() override;
+  bool pasteFormatted(const std::string& rtf) override;
 
   void start(const CREATESTRUCT& creation);
   LRESULT richMessage(UINT message, WPARAM wParam, LPARAM lParam);

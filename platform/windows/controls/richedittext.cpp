@@ -53,19 +53,12 @@ void RichEditBox::insertRich(Range range, const RichText& text) {
 }
 
 void RichEditBox::addToClipboard(Range range) {
-  const std::string rtf = writeRtf(copyRich(range));
-  const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, rtf.size() + 1);
-  std::memcpy(GlobalLock(memory), rtf.c_str(), rtf.size() + 1);
-  GlobalUnlock(memory);
-  SetClipboardData(rtfFormat(), memory);
+  giveToClipboard(rtfFormat(), writeRtf(copyRich(range)));
 }
 
-bool RichEditBox::pasteFormatted() {
-  const HGLOBAL memory(GetClipboardData(rtfFormat()));
-  const auto* bytes = memory ? static_cast<const char*>(GlobalLock(memory)) : nullptr;
-  if (!bytes) return false;
-  const std::string rtf(bytes, strnlen(bytes, GlobalSize(memory)));
-  GlobalUnlock(memory);
+std::string RichEditBox::formattedClipboard() { return takeFromClipboard(rtfFormat()); }
+
+bool RichEditBox::pasteFormatted(const std::string& rtf) {
   const Range range = selection();
   const RichText text = readRtf(rtf, formats_[0]);
   const auto kept = static_cast<std::size_t>(size() - (range.to - range.from));
