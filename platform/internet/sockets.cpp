@@ -107,10 +107,14 @@ int TcpConnection::write(std::string_view bytes, DWORD milliseconds) {
   if (!isOpen()) return WSAENOTCONN;
   const Deadline deadline(milliseconds);
   while (!bytes.empty()) {
-    if (const int result = waitFor(POLLOUT, deadline)) return result;
     const ssize_t sent = ::send(socket_.number(), bytes.data(), bytes.size(), MSG_NOSIGNAL);
-    if (sent < 0 && !wouldBlock()) return socketError();
-    if (sent > 0) bytes.remove_prefix(static_cast<std::size_t>(sent));
+    if (sent >= 0) {
+      bytes.remove_prefix(static_cast<std::size_t>(sent));
+    } else if (!wouldBlock()) {
+      return socketError();
+    } else if (const int result = waitFor(POLLOUT, deadline)) {
+      return result;
+    }
   }
   return 0;
 }

@@ -39,7 +39,8 @@ class TcpConnection {
  public:
   TcpConnection();
 
-  // Ends the call that is at work and refuses the ones to come: WSAECANCELLED.
+  // Ends the call that is at work and each later one that would have to wait: WSAECANCELLED. A
+  // last word can still be written.
   void stop();
   bool isStopped() const { return stopped_; }
 

@@ -1,0 +1,33 @@
+// A downloaded list on its way into the installation folder.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// The lines gather in a temporary file, which takes the old list's place only when Commit is
+// called; the old one stays as its backup. Without Commit nothing changes. Failures are FALSE.
+class CListFile {
+ public:
+  CListFile() = default;
+  ~CListFile();
+  CListFile(const CListFile&) = delete;
+  CListFile& operator=(const CListFile&) = delete;
+
+  BOOL SetTarget(const char* name);
+  const CString& GetTarget() const { return m_target; }
+  // Of the present list; empty when there is none.
+  BOOL ReadFirstLine(CString& line) const;
+  BOOL WriteLine(const CString& text);
+  // TRUE also when nothing was written.
+  BOOL Commit();
+
+ private:
+  BOOL OpenTemporaryFile();
+  void Discard();
+  void ReplaceTarget(const CString& newFile) const;
+  void RemoveOldBackup(const CString& backup) const;
+
+  CString m_folder;
+  CString m_target;
+  CStdioFile m_file;
+  bool m_isOpen = false;
+};

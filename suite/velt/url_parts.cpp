@@ -1,0 +1,56 @@
+#include "suite/velt/url_parts.h"
+
+#include <charconv>
+
+#include "suite/velt/server_session.h"
+
+namespace {
+
+// "%40" is an at sign; a percent sign that no two digits follow stays.
+CString decoded(const CString& text) {
+  CString result;
+  for (int i = 0; i < text.GetLength(); ++i) {
+    const CString digits = text.Mid(i + 1, 2);
+    const char* const end = digits.GetString() + 2;
+    unsigned char byte = 0;
+    if (text[i] == '%' && digits.GetLength() == 2 &&
+        std::from_chars(digits.GetString(), end, byte, 16).ptr == end) {
+      result += static_cast<char>(byte);
+      i += 2;
+    } else {
+      result += text[i];
+    }
+  }
+  return result;
+}
+
+}  // namespace
+
+BOOL Tokenize(const char* text, char delimiter, CStringArray& items) {
+  if (!text || !*text) return FALSE;
+  for (CString rest = text; !rest.IsEmpty();) {
+    const CString item = CutAt(CString(rest), delimiter, rest);
+    if (!item.IsEmpty()) items.Add(item);
+  }
+  return TRUE;
+}
+
+UrlParts::UrlParts(const CString& url) {
+  CStringArray pieces;
+  Tokenize(url, '/', pieces);
+  if (pieces.GetSize() < 2) return;
+  scheme = pieces[0].Left(pieces[0].GetLength() - 1);
+
+  CStringArray place;
+  Tokenize(pieces[1], '@', place);
+  if (place.GetSize() >= 2) {
+    // Cut first: the password may hold an encoded colon.
+    user = decoded(CutAt(place[0], ':', password));
+    password = decoded(password);
+  }
+  CString portText;
+  if (!place.IsEmpty()) host = CutAt(place[place.GetSize() >= 2 ? 1 : 0], ':', portText);
+  port = static_cast<WORD>(atoi(portText));
+
+  for (int i = 2; i < pieces.GetSize(); ++i) path += (i > 2 ? "/" : "") + pieces[i];
+}

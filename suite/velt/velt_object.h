@@ -1,0 +1,18 @@
+// The class behind Velt.Velt.
+#pragma once
+
+#include "platform/com/module.h"
+#include "suite/velt/transaction_threads.h"
+#include "suite/velt/velt.h"
+
+// One transaction at a time; a new one ends the one before.
+class CVelt : public CComObjectRoot<IVelt> {
+ public:
+  HRESULT Stop() override;
+  HRESULT Start(LONG action, SAFEARRAY* progressClass) override;
+  HRESULT GetThread(LONG* thread) override;
+  HRESULT GetResult(LONG* result) override;
+
+ private:
+  std::unique_ptr<CTransactionThreads> m_threads;
+};
