@@ -3,7 +3,8 @@
 #   [VERSION 5.0.0.1] [DESCRIPTION text] [SOURCES file.cpp …])
 # makes NAME.dll or NAME.exe from the folder's sources. Names inside a module are hidden; what
 # others may link against is marked EXPORTED, what they look up by name or number is in EXPORTS
-# (functions with plain C names). A program with windows has a WinMain, a console program a main.
+# (functions with plain C names). A program with windows has a WinMain or, linked with
+# platform-framework, an object of a class derived from CWinApp; a console program has a main.
 function(suite_module name)
   cmake_parse_arguments(ARG "" "KIND;RESOURCES;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
@@ -14,6 +15,7 @@ function(suite_module name)
   set(image)
   if(ARG_KIND STREQUAL "program")
     add_executable(${name} ${sources} ${startup}/program.cpp)
+    target_link_libraries(${name} PRIVATE framework-start)
     set(image PROGRAM)
   elseif(ARG_KIND STREQUAL "console")
     add_executable(${name} ${sources} ${startup}/console.cpp)

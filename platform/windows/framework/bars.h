@@ -78,7 +78,14 @@ class CControlBar : public CWnd {
   virtual void CalcInsideRect(CRect& rect, BOOL horizontal) const;
   virtual void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) = 0;
   virtual void OnBarStyleChange(DWORD, DWORD) {}
-  virtual DWORD RecalcDelayShow(AFX_SIZEPARENTPARAMS* layout);
+  void ToggleDocking();     // floats, or goes back to the side where it was
+  void Drag(CPoint screen);  // until the mouse button goes up
+  BOOL ApplyDelayedShow();  // FALSE: nothing was to be done
+  // Its floating frame was sized.
+  virtual void SizeFloating(CSize client) { m_nMRUWidth = static_cast<UINT>(client.cx); }
+  // What is remembered of a bar that can be sized.
+  virtual CSize GetStateSize() const { return {}; }
+  virtual void SetStateSize(CSize) {}
 
   BOOL PreCreateWindow(CREATESTRUCT& description) override;
   BOOL PreTranslateMessage(MSG* message) override;
@@ -97,7 +104,8 @@ class CControlBar : public CWnd {
   DWORD m_dwStyle = 0;
   DWORD m_dwDockStyle = 0;
   CFrameWnd* m_pDockSite = nullptr;  // the frame that counts it among its bars
-  CDockBar* m_pDockBar = nullptr;    // the side where it is docked
+  CDockBar* m_pDockBar = nullptr;    // the side where it is docked, or that of its floating frame
+  CDockBar* m_lastDockBar = nullptr;
 
  protected:
   enum StateFlags { delayHide = 1, delayShow = 2, tempHide = 4, statusSet = 8 };
@@ -109,7 +117,6 @@ class CControlBar : public CWnd {
   void EraseNonClient();
   // Where in the bar a press takes hold of the whole bar.
   virtual BOOL IsDragArea(CPoint client) const;
-  void Drag(CPoint screen);
 
   int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
@@ -122,7 +129,6 @@ class CControlBar : public CWnd {
   LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
   LRESULT OnSizeParent(WPARAM, LPARAM layout);
   LRESULT OnIdleUpdateCmdUI(WPARAM disableIfNoHandler, LPARAM);
-  void OnInitialUpdate() {}
   DECLARE_MESSAGE_MAP()
 };
 
@@ -146,6 +152,7 @@ class CToolBar : public CControlBar {
   DECLARE_DYNAMIC(CToolBar)
  public:
   CToolBar();
+  ~CToolBar() override;
 
   using CWnd::Create;
   using CWnd::CreateEx;
@@ -186,9 +193,8 @@ class CToolBar : public CControlBar {
   LRESULT OnNcHitTest(CPoint point) override;
   void OnNcPaint() override;
   void OnPaint() override { Default(); }
-  BOOL OnEraseBkgnd(CDC* context) override;
-  BOOL OnNcCreate(LPCREATESTRUCT description) override;
-  void OnWindowPosChanging(WINDOWPOS* position) override;
+  BOOL OnEraseBkgnd(CDC*) override { return static_cast<BOOL>(Default()); }
+  int OnCreate(LPCREATESTRUCT description) override;
   BOOL IsDragArea(CPoint client) const override;
   DECLARE_MESSAGE_MAP()
 
@@ -261,6 +267,8 @@ class CStatusBar : public CControlBar {
     CString text;
   };
   void UpdatePanes();
+  void ShowPane(std::size_t index);
+  const Pane* PaneAt(int index) const;
   std::vector<Pane> m_panes;
   mutable CStatusBarCtrl m_control;
 };
@@ -311,7 +319,6 @@ class CReBar : public CControlBar {
  protected:
   void OnPaint() override { Default(); }
   BOOL OnEraseBkgnd(CDC*) override { return static_cast<BOOL>(Default()); }
-  BOOL OnNcCreate(LPCREATESTRUCT description) override;
   LRESULT OnShowBand(WPARAM band, LPARAM show);
   void OnHeightChange(NMHDR* header, LRESULT* result);
   DECLARE_MESSAGE_MAP()
@@ -334,6 +341,7 @@ class CDockBar : public CControlBar {
   BOOL IsDockBar() const override { return TRUE; }
   // At the client place `rect`, or in a row of its own behind the others.
   void DockControlBar(CControlBar* bar, LPCRECT rect = nullptr);
+  void DockInRow(CControlBar* bar, BOOL lastRow);  // FALSE: in a new one behind the others
   void RemoveControlBar(CControlBar* bar);
   const std::vector<std::vector<CControlBar*>>& GetRows() const { return m_rows; }
   int GetDockedCount() const;  // only the visible ones
@@ -347,7 +355,11 @@ class CDockBar : public CControlBar {
 
   BOOL m_bFloating;
   std::vector<std::vector<CControlBar*>> m_rows;
-  CSize m_available;  // that the frame can give
+  CSize m_available{32767, 32767};  // that the frame can give
+
+ private:
+  void Adopt(CControlBar* bar);
+  void ArrangeRow(const std::vector<CControlBar*>& row, BOOL horizontal, int& across, int& longest);
 };
 
 // The frame around a floating bar. Closing it hides the bar.
@@ -365,6 +377,8 @@ class CMiniDockFrameWnd : public CMiniFrameWnd {
   void OnSize(UINT type, int width, int height) override;
   void OnNcLButtonDown(UINT hitTest, CPoint point) override;
   void OnNcLButtonDblClk(UINT hitTest, CPoint point) override;
+  void OnDestroy() override;
+  CWnd* GetOwnerFrame() const;
   DECLARE_MESSAGE_MAP()
 
   CDockBar m_wndDockBar;

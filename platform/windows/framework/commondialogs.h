@@ -5,6 +5,7 @@
 #include "platform/shell/folders.h"
 #include "platform/windows/framework/controls.h"
 #include "platform/windows/framework/dialog.h"
+#include "platform/windows/painting/printer.h"
 
 // ---- Files ------------------------------------------------------------------------------------
 
@@ -293,32 +294,6 @@ class CColorDialog : public CCommonDialog {
 
 // ---- Printers ---------------------------------------------------------------------------------
 
-inline constexpr int CCHDEVICENAME = 32;
-struct DEVMODE {
-  CHAR dmDeviceName[CCHDEVICENAME];
-  WORD dmSpecVersion;
-  WORD dmDriverVersion;
-  WORD dmSize;
-  WORD dmDriverExtra;
-  DWORD dmFields;
-  SHORT dmOrientation;
-  SHORT dmPaperSize;
-  SHORT dmPaperLength;
-  SHORT dmPaperWidth;
-  SHORT dmScale;
-  SHORT dmCopies;
-  SHORT dmDefaultSource;
-  SHORT dmPrintQuality;
-  SHORT dmColor;
-  SHORT dmDuplex;
-};
-inline constexpr DWORD DM_ORIENTATION = 0x1;
-inline constexpr DWORD DM_PAPERSIZE = 0x2;
-inline constexpr DWORD DM_COPIES = 0x100;
-inline constexpr SHORT DMORIENT_PORTRAIT = 1;
-inline constexpr SHORT DMORIENT_LANDSCAPE = 2;
-inline constexpr SHORT DMPAPER_LETTER = 1;
-inline constexpr SHORT DMPAPER_A4 = 9;
 struct DEVNAMES {  // offsets of three texts behind the record
   WORD wDriverOffset;
   WORD wDeviceOffset;

@@ -83,6 +83,7 @@ class CFrameWnd : public CWnd {
   void AddControlBar(CControlBar* bar);  // bars do it themselves
   void RemoveControlBar(CControlBar* bar);
   virtual CMiniDockFrameWnd* CreateFloatingFrame(DWORD style);
+  void ForgetFloating(CMiniDockFrameWnd* frame) { std::erase(m_floating, frame); }
 
   virtual void RecalcLayout(BOOL notify = TRUE);
   void DelayRecalcLayout(BOOL notify = TRUE);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/classlib/classlib.h"
+#include "platform/kernel/kernel.h"
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/bars.h"
 #include "platform/windows/framework/commondialogs.h"

@@ -48,7 +48,6 @@ class CMDIFrameWnd : public CFrameWnd {
   void OnWindowNew();
   BOOL OnMDIWindowCmd(UINT id);
   void OnUpdateMDIWindowCmd(CCmdUI* item);
-  LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);
   LRESULT OnCommandHelp(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 };
@@ -80,22 +79,16 @@ class CMDIChildWnd : public CFrameWnd {
   void OnUpdateFrameTitle(BOOL addToTitle) override;
   void OnUpdateFrameMenu(HMENU alternative) override;
   virtual void OnUpdateFrameMenu(BOOL activate, CWnd* activated, HMENU alternative);
-  BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) override;
   LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
   HMENU m_hMenuShared;
-  BOOL m_bPseudoInactive = FALSE;
 
  protected:
   friend class CMDIFrameWnd;
   int OnCreate(LPCREATESTRUCT description) override;
-  BOOL OnNcCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
   void OnSize(UINT type, int width, int height) override;
   void OnMDIActivate(BOOL activate, CWnd* activated, CWnd* deactivated) override;
   BOOL OnNcActivate(BOOL active) override;
-  int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
-  void OnWindowPosChanging(WINDOWPOS* position) override;
-  BOOL OnToolTipText(UINT id, NMHDR* header, LRESULT* result);
   DECLARE_MESSAGE_MAP()
 };

@@ -236,9 +236,6 @@ class CListBox : public CWnd {
   int InsertString(int index, LPCSTR text) { return find(LB_INSERTSTRING, index, text); }
   int DeleteString(UINT index) { return ask(LB_DELETESTRING, static_cast<int>(index)); }
   void ResetContent() { ask(LB_RESETCONTENT); }
-  int Dir(UINT attributes, LPCSTR wildcard) {
-    return find(LB_DIR, static_cast<int>(attributes), wildcard);
-  }
   int InitStorage(int items, UINT bytes) { return ask(LB_INITSTORAGE, items, bytes); }
   UINT ItemFromPoint(POINT point, BOOL& outside) const {
     const auto found =
@@ -350,9 +347,6 @@ class CComboBox : public CWnd {
     return find(CB_FINDSTRINGEXACT, after, text);
   }
   int SelectString(int after, LPCSTR text) { return find(CB_SELECTSTRING, after, text); }
-  int Dir(UINT attributes, LPCSTR wildcard) {
-    return find(CB_DIR, static_cast<int>(attributes), wildcard);
-  }
   int InitStorage(int items, UINT bytes) { return ask(CB_INITSTORAGE, items, bytes); }
   void Clear() { SendMessage(WM_CLEAR); }
   void Copy() { SendMessage(WM_COPY); }

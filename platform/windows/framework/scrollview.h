@@ -42,6 +42,9 @@ class CScrollView : public CView {
   CSize m_lineDev;
   BOOL m_bCenter = FALSE;
   BOOL m_bInsideUpdate = FALSE;
+
+ private:
+  CPoint m_scrolled;  // pixels
 };
 
 // A view made from a dialog template.

@@ -36,6 +36,7 @@ class CSplitterWnd : public CWnd {
   virtual BOOL CanActivateNext(BOOL previous = FALSE);
   virtual void ActivateNext(BOOL previous = FALSE);
 
+  BOOL DoKeyboardSplit();
   virtual BOOL SplitRow(int top);
   virtual BOOL SplitColumn(int left);
   virtual void DeleteRow(int row);
@@ -83,7 +84,6 @@ class CSplitterWnd : public CWnd {
   void OnCancelMode() override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
   BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
-  BOOL OnNcCreate(LPCREATESTRUCT description) override;
   DECLARE_MESSAGE_MAP()
 
   struct CRowColInfo {
@@ -113,6 +113,7 @@ class CSplitterWnd : public CWnd {
   int m_htTrack = 0;
 
  private:
-  void LayoutRowCol(std::vector<CRowColInfo>& info, int size, int gap) const;
+  BOOL CreateCommon(CWnd* parent, SIZE minimum, DWORD style, UINT id);
+  void LayoutRowCol(std::vector<CRowColInfo>& info, int count, int size, int gap) const;
   CRect PaneRect(int row, int column) const;
 };

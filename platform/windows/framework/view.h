@@ -43,6 +43,7 @@ class CView : public CWnd {
   void OnDestroy() override;
   void OnPaint() override;
   int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
+  LRESULT OnInitialUpdateMessage(WPARAM, LPARAM);
   afx_msg void OnFilePrint();
   afx_msg void OnUpdateSplitCmd(CCmdUI* item);
   afx_msg BOOL OnSplitCmd(UINT id);

@@ -1,0 +1,196 @@
+// An account dialog with data exchange, limits and a button that follows its fields.
+#include "platform/windows/framework/framework.h"
+#include "tests/windows/testwindow.h"
+
+using namespace platform::test;
+
+namespace {
+
+class CAccountDialog : public CDialog {
+ public:
+  CAccountDialog() : CDialog(129u) {}
+
+  CString name = "ada";
+  int port = 110;
+  int save = 1;
+  int connection = 1;
+  CString server = "Berlin";
+  int updates = 0;
+
+ protected:
+  void DoDataExchange(CDataExchange* exchange) override {
+    CDialog::DoDataExchange(exchange);
+    DDX_Text(exchange, 1001, name);
+    DDV_MaxChars(exchange, name, 8);
+    DDX_Text(exchange, 1002, port);
+    DDV_MinMaxInt(exchange, port, 1, 65535);
+    DDX_Check(exchange, 1003, save);
+    DDX_Radio(exchange, 1004, connection);
+    DDX_CBString(exchange, 1006, server);
+  }
+  BOOL OnInitDialog() override {
+    for (const char* city : {"Amsterdam", "Berlin", "Paris"})
+      SendDlgItemMessage(1006, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(city));
+    return CDialog::OnInitDialog();
+  }
+  afx_msg LRESULT OnKickIdle(WPARAM, LPARAM) {
+    UpdateDialogControls(this, FALSE);
+    return 0;
+  }
+  afx_msg void OnUpdateOk(CCmdUI* item) {
+    ++updates;
+    item->Enable(GetDlgItem(1001)->GetWindowTextLength() > 0);
+  }
+  DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CAccountDialog, CDialog)
+ON_MESSAGE(WM_KICKIDLE, &CAccountDialog::OnKickIdle)
+ON_UPDATE_COMMAND_UI(IDOK, &CAccountDialog::OnUpdateOk)
+END_MESSAGE_MAP()
+
+TEST(Dialog, ExchangesItsDataAndInsistsOnValidValues) {
+  CAccountDialog account;
+  std::string shown;
+  answer(129, [&](HWND dialog) {
+    char text[64];
+    GetDlgItemText(dialog, 1002, text, sizeof text);
+    shown = text;
+    EXPECT_TRUE(IsDlgButtonChecked(dialog, 1005));
+    GetDlgItemText(dialog, 1006, text, sizeof text);
+    EXPECT_STREQ(text, "Berlin");
+    EXPECT_EQ(SendDlgItemMessage(dialog, 1001, EM_GETLIMITTEXT, 0, 0), 8);
+
+    SetDlgItemText(dialog, 1001, "grace");
+    CheckDlgButton(dialog, 1003, FALSE);
+    CheckRadioButton(dialog, 1004, 1005, 1004);
+    SendDlgItemMessage(dialog, 1006, CB_SETCURSEL, 2, 0);
+    SetDlgItemText(dialog, 1002, "pop3");
+    answer("Please enter an integer.", IDOK);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    EXPECT_TRUE(IsWindowVisible(dialog));
+    EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 1002));
+    SetDlgItemText(dialog, 1002, "70000");
+    answer("Please enter an integer between 1 and 65535.", IDOK);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    SetDlgItemText(dialog, 1002, "995");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_EQ(account.DoModal(), IDOK);
+  EXPECT_EQ(shown, "110");
+  EXPECT_EQ(account.name, "grace");
+  EXPECT_EQ(account.port, 995);
+  EXPECT_EQ(account.save, 0);
+  EXPECT_EQ(account.connection, 0);
+  EXPECT_EQ(account.server, "Paris");
+  EXPECT_EQ(account.m_hWnd, nullptr);
+}
+
+TEST(Dialog, ButtonsFollowTheFieldsWhileItIsIdle) {
+  CAccountDialog account;
+  answer(129, [&](HWND dialog) {
+    savePicture(dialog, "account");
+    const HWND ok = GetDlgItem(dialog, IDOK);
+    SetDlgItemText(dialog, 1001, "");
+    PostMessage(dialog, WM_NULL, 0, 0);
+    SetTimer(dialog, 1, 10, [](HWND window, UINT, UINT_PTR, DWORD) {
+      if (IsWindowEnabled(GetDlgItem(window, IDOK))) return;
+      KillTimer(window, 1);
+      PostMessage(window, WM_COMMAND, IDCANCEL, 0);
+    });
+    EXPECT_TRUE(IsWindowEnabled(ok));
+  });
+  EXPECT_EQ(account.DoModal(), IDCANCEL);
+  EXPECT_EQ(account.name, "ada");
+  EXPECT_GT(account.updates, 0);
+}
+
+class CQuickDialog : public CDialog {
+ public:
+  CQuickDialog() : CDialog(129u) {}
+  BOOL OnInitDialog() override {
+    EndDialog(42);
+    return TRUE;
+  }
+};
+
+TEST(Dialog, OneThatEndsWhileItBeginsIsNeverShown) {
+  forgetOpened();
+  CQuickDialog quick;
+  EXPECT_EQ(quick.DoModal(), 42);
+  EXPECT_TRUE(opened().empty());
+  EXPECT_EQ(CDialog(9999u).DoModal(), -1);
+}
+
+TEST(Dialog, EndsAfterTheBoxThatItHasOpened) {
+  CAccountDialog account;
+  answer(129, [&](HWND) {
+    answer("Discard", [&](HWND box) {
+      account.EndDialog(5);
+      EXPECT_TRUE(IsWindow(box));
+      SendMessage(box, WM_COMMAND, IDYES, 0);
+    });
+    EXPECT_EQ(account.MessageBox("Discard the changes?", "Account", MB_YESNO), IDYES);
+  });
+  EXPECT_EQ(account.DoModal(), 5);
+}
+
+TEST(Dialog, AnotherModuleFindsItsOwnTemplate) {
+  const HMODULE library = LoadLibrary("test-page");
+  ASSERT_TRUE(library) << GetLastError();
+  const auto newPage = reinterpret_cast<CDialog* (*)(CWnd*)>(GetProcAddress(library, "NewPage"));
+  CDialog* const page = newPage(nullptr);
+  ASSERT_TRUE(page);
+  const HWND window = page->m_hWnd;
+  CString title, text;
+  page->GetWindowText(title);
+  page->GetDlgItemText(1001, text);
+  EXPECT_EQ(title, "Greeting");
+  EXPECT_EQ(text, "from the library");
+  page->DestroyWindow();
+  EXPECT_FALSE(IsWindow(window));
+  FreeLibrary(library);
+}
+
+class CNamePage : public CPropertyPage {
+ public:
+  CNamePage() : CPropertyPage(130u) {}
+  CString name;
+  void DoDataExchange(CDataExchange* exchange) override { DDX_Text(exchange, 1001, name); }
+  BOOL OnSetActive() override {
+    static_cast<CPropertySheet*>(GetParent())->SetWizardButtons(PSWIZB_NEXT);
+    return CPropertyPage::OnSetActive();
+  }
+  LRESULT OnWizardNext() override { return GetDlgItem(1001)->GetWindowTextLength() ? 0 : -1; }
+};
+class CReadyPage : public CPropertyPage {
+ public:
+  CReadyPage() : CPropertyPage(131u) {}
+  BOOL OnSetActive() override {
+    static_cast<CPropertySheet*>(GetParent())->SetWizardButtons(PSWIZB_BACK | PSWIZB_FINISH);
+    return CPropertyPage::OnSetActive();
+  }
+};
+
+TEST(PropertySheet, AWizardKeepsAPageUntilItIsFilled) {
+  CNamePage name;
+  CReadyPage ready;
+  CPropertySheet wizard("Filters");
+  wizard.AddPage(&name);
+  wizard.AddPage(&ready);
+  wizard.SetWizardMode();
+  answer("Welcome", [&](HWND) {
+    savePicture(wizard, "wizard");
+    wizard.PressButton(PSBTN_NEXT);
+    EXPECT_EQ(wizard.GetActivePage(), &name);
+    name.SetDlgItemText(1001, "Ada");
+    wizard.PressButton(PSBTN_NEXT);
+    EXPECT_EQ(wizard.GetActivePage(), &ready);
+    EXPECT_TRUE(wizard.GetDlgItem(ID_WIZFINISH)->IsWindowVisible());
+    wizard.PressButton(PSBTN_FINISH);
+  });
+  EXPECT_EQ(wizard.DoModal(), static_cast<INT_PTR>(ID_WIZFINISH));
+  EXPECT_EQ(name.name, "Ada");
+}
+
+}  // namespace
