@@ -78,9 +78,9 @@ class CControlBar : public CWnd {
   virtual void CalcInsideRect(CRect& rect, BOOL horizontal) const;
   virtual void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) = 0;
   virtual void OnBarStyleChange(DWORD, DWORD) {}
-  void ToggleDocking();     // floats, or goes back to the side where it was
+  void ToggleDocking();      // floats, or goes back to the side where it was
   void Drag(CPoint screen);  // until the mouse button goes up
-  BOOL ApplyDelayedShow();  // FALSE: nothing was to be done
+  BOOL ApplyDelayedShow();   // FALSE: nothing was to be done
   // Its floating frame was sized.
   virtual void SizeFloating(CSize client) { m_nMRUWidth = static_cast<UINT>(client.cx); }
   // What is remembered of a bar that can be sized.

@@ -27,6 +27,7 @@ class CView : public CWnd {
   virtual void OnBeginPrinting(CDC*, CPrintInfo*) {}
   virtual void OnPrint(CDC* context, CPrintInfo* info);  // one page
   virtual void OnEndPrinting(CDC*, CPrintInfo*) {}
+  afx_msg void OnFilePrint();  // for the message maps of views that print
 
   BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;
   BOOL PreCreateWindow(CREATESTRUCT& description) override;
@@ -44,7 +45,6 @@ class CView : public CWnd {
   void OnPaint() override;
   int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
   LRESULT OnInitialUpdateMessage(WPARAM, LPARAM);
-  afx_msg void OnFilePrint();
   afx_msg void OnUpdateSplitCmd(CCmdUI* item);
   afx_msg BOOL OnSplitCmd(UINT id);
   afx_msg void OnUpdateNextPaneMenu(CCmdUI* item);

@@ -1,5 +1,7 @@
 #include "platform/windows/manager/menubar.h"
 
+#include <algorithm>
+
 #include "platform/windows/manager/frame.h"
 #include "platform/windows/manager/menuart.h"
 #include "platform/windows/manager/paint.h"
@@ -10,7 +12,19 @@ namespace platform {
 
 namespace {
 constexpr int sideSpace = 7;
+
+void drawMenuPicture(HDC context, const RECT& area, HBITMAP picture) {
+  BITMAP size{};
+  GetObject(picture, sizeof size, &size);
+  const HDC memory = CreateCompatibleDC(context);
+  const HGDIOBJ old = SelectObject(memory, picture);
+  BitBlt(context, area.left, (area.top + area.bottom - size.bmHeight) / 2, size.bmWidth,
+         size.bmHeight, memory, 0, 0, SRCCOPY);
+  SelectObject(memory, old);
+  DeleteDC(memory);
 }
+
+}  // namespace
 
 std::vector<RECT> menuBarItems(HWND window, HMENU menu, int width) {
   std::vector<RECT> places;
@@ -19,7 +33,7 @@ std::vector<RECT> menuBarItems(HWND window, HMENU menu, int width) {
   const std::vector<MenuItem> items = itemsOf(menu);
   for (size_t i = 0; i < items.size(); ++i) {
     const SIZE size = measureMenuItem(window, items[i]);
-    const int needed = size.cx + 2 * sideSpace;
+    const int needed = size.cx + (items[i].picture ? 0 : 2 * sideSpace);
     if (x > 0 && (x + needed > width || (items[i].type & (MFT_MENUBREAK | MFT_MENUBARBREAK)))) {
       x = 0;
       y += line;
@@ -27,6 +41,11 @@ std::vector<RECT> menuBarItems(HWND window, HMENU menu, int width) {
     places.push_back({x, y, x + needed, y + line});
     x += needed;
   }
+  // From the first item on that wants it, the last line ends at the right edge.
+  const auto right = std::ranges::find_if(
+      items, [](const MenuItem& item) { return (item.type & MFT_RIGHTJUSTIFY) != 0; });
+  for (auto i = static_cast<size_t>(right - items.begin()); i < places.size(); ++i)
+    if (places[i].top == y) OffsetRect(&places[i], std::max(width - x, 0), 0);
   return places;
 }
 
@@ -52,6 +71,10 @@ void drawMenuBar(HWND window, HMENU menu, HDC context, const RECT& area) {
       RECT edge = place;
       DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
       OffsetRect(&place, 1, 1);
+    }
+    if (items[i].picture) {
+      drawMenuPicture(context, place, items[i].picture);
+      continue;
     }
     drawMenuText(context, place, items[i].text,
                  items[i].isDisabled() ? MenuTextLook::disabled : MenuTextLook::normal, DT_CENTER);

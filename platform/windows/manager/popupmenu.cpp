@@ -352,7 +352,9 @@ class MenuSession {
     // The release of the press that opened the menu chooses nothing.
     const bool still = screen.x == opened_.x && screen.y == opened_.y;
     if (!popup) {
-      if (openedByPress_ && !still && barAt(screen) == nothing) done_ = true;
+      const int inBar = barAt(screen);
+      if (openedByPress_ && !still && inBar == nothing) done_ = true;
+      if (inBar != nothing && inBar == barSelected_ && !GetSubMenu(bar_, inBar)) chooseBar(inBar);
       openedByPress_ = false;
       return;
     }

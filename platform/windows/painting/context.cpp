@@ -1,7 +1,9 @@
 #include "platform/windows/painting/context.h"
 
 #include <cmath>
+#include <cstring>
 
+#include "platform/windows/painting/printer.h"
 #include "platform/windows/painting/stock.h"
 
 namespace platform::painting {
@@ -153,12 +155,17 @@ HDC CreateCompatibleDC(HDC handle) {
 }
 
 // A context of the whole screen measures and has the screen's properties, but shows nothing.
-HDC CreateDC(LPCSTR, LPCSTR, LPCSTR, const void*) { return platform::createWindowContext({}); }
+HDC CreateDC(LPCSTR driver, LPCSTR device, LPCSTR, const void* settings) {
+  if (device && *device && (!driver || std::strcmp(driver, "DISPLAY") != 0))
+    return platform::createPrinterContext(device, static_cast<const DEVMODE*>(settings));
+  return platform::createWindowContext({});
+}
 HDC CreateIC(LPCSTR driver, LPCSTR device, LPCSTR output, const void* settings) {
   return CreateDC(driver, device, output, settings);
 }
 
 BOOL DeleteDC(HDC context) {
+  platform::forgetPrinterContext(context);
   return contexts().remove(context.number()) ? TRUE : invalidHandle(FALSE);
 }
 

@@ -20,6 +20,8 @@ class SECControlBar : public CControlBar {
   void SetDockedSize(CSize size) { m_szDock = size; }
   void SetFloatingSize(CSize size) { m_szFloat = size; }
 
+  CSize GetStateSize() const override { return m_szDock; }
+  void SetStateSize(CSize size) override { m_szDock = size; }
   CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
   CSize CalcDynamicLayout(int length, DWORD mode) override;
   void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) override;

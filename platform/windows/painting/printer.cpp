@@ -1,0 +1,180 @@
+#include "platform/windows/painting/printer.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QPageLayout>
+#include <QPainter>
+#include <QPdfWriter>
+#include <map>
+#include <mutex>
+
+#include "platform/kernel/errors.h"
+#include "platform/kernel/files.h"
+#include "platform/windows/painting/surface.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int resolution = 300;
+
+struct Job {
+  std::string host;       // the PDF file
+  bool toPrinter = true;  // and what becomes of it
+  std::unique_ptr<QPdfWriter> writer;
+  std::unique_ptr<QPainter> painter;
+  int pages = 0;
+};
+
+struct Paper {
+  std::string printer;
+  std::shared_ptr<Surface> surface;
+  QPageLayout layout;
+  int copies = 1;
+  std::unique_ptr<Job> job;
+};
+
+std::mutex papersLock;
+std::map<DWORD, std::shared_ptr<Paper>>& papers() {
+  static auto& all = *new std::map<DWORD, std::shared_ptr<Paper>>;
+  return all;
+}
+std::shared_ptr<Paper> paperOf(HDC context) {
+  const std::lock_guard guard(papersLock);
+  const auto found = papers().find(context.number());
+  if (found != papers().end()) return found->second;
+  SetLastError(ERROR_INVALID_HANDLE);
+  return nullptr;
+}
+
+void abandon(Paper& paper) {
+  if (!paper.job) return;
+  const std::unique_ptr<Job> job = std::move(paper.job);
+  job->painter.reset();
+  job->writer.reset();
+  unlink(job->host.c_str());
+}
+
+bool sendToPrinter(const Paper& paper, const Job& job) {
+  std::vector<std::string> words{"lp", "-s", "-n", std::to_string(paper.copies)};
+  if (!paper.printer.empty()) words.insert(words.end(), {"-d", paper.printer});
+  words.insert(words.end(), {"--", job.host});
+  std::vector<char*> arguments;
+  for (std::string& word : words) arguments.push_back(word.data());
+  arguments.push_back(nullptr);
+  pid_t id = 0;
+  if (posix_spawnp(&id, "lp", nullptr, nullptr, arguments.data(), environ) != 0) return false;
+  int status = 0;
+  while (waitpid(id, &status, 0) < 0 && errno == EINTR) {
+  }
+  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+std::string temporaryFile() {
+  char folder[MAX_PATH] = {}, name[MAX_PATH] = {};
+  GetTempPath(sizeof folder, folder);
+  return GetTempFileName(folder, "PRN", 0, name) ? hostPath(name) : std::string();
+}
+
+}  // namespace
+
+HDC createPrinterContext(LPCSTR printer, const DEVMODE* settings) {
+  auto paper = std::make_shared<Paper>();
+  paper->printer = printer ? printer : "";
+  const bool letter = settings && settings->dmPaperSize == DMPAPER_LETTER;
+  const bool across = settings && settings->dmOrientation == DMORIENT_LANDSCAPE;
+  paper->layout = QPageLayout(QPageSize(letter ? QPageSize::Letter : QPageSize::A4),
+                              across ? QPageLayout::Landscape : QPageLayout::Portrait, QMarginsF());
+  paper->copies = settings ? std::clamp<int>(settings->dmCopies, 1, 9999) : 1;
+  paper->surface = std::make_shared<Surface>();
+  const QSize size = paper->layout.fullRectPixels(resolution).size();
+  paper->surface->image = QImage(size, QImage::Format_RGB32);
+  paper->surface->image.fill(Qt::white);
+  DrawingTarget target;
+  target.surface = paper->surface;
+  target.visible = QRegion(QRect({0, 0}, size));
+  target.resolution = resolution;
+  target.printer = true;
+  const HDC context = createWindowContext(target);
+  const std::lock_guard guard(papersLock);
+  papers()[context.number()] = std::move(paper);
+  return context;
+}
+
+void forgetPrinterContext(HDC context) {
+  std::shared_ptr<Paper> paper;
+  {
+    const std::lock_guard guard(papersLock);
+    const auto found = papers().find(context.number());
+    if (found == papers().end()) return;
+    paper = std::move(found->second);
+    papers().erase(found);
+  }
+  abandon(*paper);
+}
+
+}  // namespace platform
+
+using namespace platform;
+
+int StartDoc(HDC context, const DOCINFO* document) {
+  const auto paper = paperOf(context);
+  if (!paper || paper->job) return SP_ERROR;
+  auto job = std::make_unique<Job>();
+  const LPCSTR output = document ? document->lpszOutput : nullptr;
+  job->toPrinter = !output || !*output;
+  job->host = job->toPrinter ? temporaryFile() : hostPath(output);
+  if (job->host.empty()) return SP_ERROR;
+  job->writer = std::make_unique<QPdfWriter>(QString::fromStdString(job->host));
+  job->writer->setPageLayout(paper->layout);
+  job->writer->setResolution(resolution);
+  if (document && document->lpszDocName)
+    job->writer->setTitle(QString::fromLatin1(document->lpszDocName));
+  paper->job = std::move(job);
+  return 1;
+}
+
+int StartPage(HDC context) {
+  const auto paper = paperOf(context);
+  if (!paper || !paper->job) return SP_ERROR;
+  const std::lock_guard guard(paper->surface->lock);
+  paper->surface->image.fill(Qt::white);
+  return 1;
+}
+
+int EndPage(HDC context) {
+  const auto paper = paperOf(context);
+  if (!paper || !paper->job) return SP_ERROR;
+  Job& job = *paper->job;
+  if (job.pages++ == 0) {
+    job.painter = std::make_unique<QPainter>();
+    if (!job.painter->begin(job.writer.get())) return SP_ERROR;
+  } else if (!job.writer->newPage()) {
+    return SP_ERROR;
+  }
+  const std::lock_guard guard(paper->surface->lock);
+  job.painter->drawImage(QPoint(0, 0), paper->surface->image);
+  return 1;
+}
+
+int EndDoc(HDC context) {
+  const auto paper = paperOf(context);
+  if (!paper || !paper->job) return SP_ERROR;
+  const std::unique_ptr<Job> job = std::move(paper->job);
+  const bool painted = job->painter && job->painter->end();
+  job->painter.reset();
+  job->writer.reset();
+  if (!job->toPrinter) return painted ? 1 : SP_ERROR;
+  const bool sent = painted && sendToPrinter(*paper, *job);
+  unlink(job->host.c_str());
+  return sent ? 1 : SP_ERROR;
+}
+
+int AbortDoc(HDC context) {
+  const auto paper = paperOf(context);
+  if (!paper) return SP_ERROR;
+  abandon(*paper);
+  return 1;
+}

@@ -1,0 +1,55 @@
+// Paper as a place to paint on. A context made for a printer paints one page after the other; the
+// finished job goes to the printer, or into a PDF file when the caller names one.
+#pragma once
+
+#include "platform/windows/painting/gdi.h"
+
+inline constexpr int CCHDEVICENAME = 32;
+struct DEVMODE {
+  CHAR dmDeviceName[CCHDEVICENAME];
+  WORD dmSpecVersion;
+  WORD dmDriverVersion;
+  WORD dmSize;
+  WORD dmDriverExtra;
+  DWORD dmFields;
+  SHORT dmOrientation;
+  SHORT dmPaperSize;
+  SHORT dmPaperLength;
+  SHORT dmPaperWidth;
+  SHORT dmScale;
+  SHORT dmCopies;
+  SHORT dmDefaultSource;
+  SHORT dmPrintQuality;
+  SHORT dmColor;
+  SHORT dmDuplex;
+};
+inline constexpr DWORD DM_ORIENTATION = 0x1;
+inline constexpr DWORD DM_PAPERSIZE = 0x2;
+inline constexpr DWORD DM_COPIES = 0x100;
+inline constexpr SHORT DMORIENT_PORTRAIT = 1;
+inline constexpr SHORT DMORIENT_LANDSCAPE = 2;
+inline constexpr SHORT DMPAPER_LETTER = 1;
+inline constexpr SHORT DMPAPER_A4 = 9;
+
+struct DOCINFO {
+  int cbSize;
+  LPCSTR lpszDocName;
+  LPCSTR lpszOutput;  // a file in place of the printer
+  LPCSTR lpszDatatype;
+  DWORD fwType;
+};
+inline constexpr int SP_ERROR = -1;
+
+int StartDoc(HDC context, const DOCINFO* document);  // above 0: the job's number
+int StartPage(HDC context);
+int EndPage(HDC context);
+int EndDoc(HDC context);  // returns when the job is with the printer
+int AbortDoc(HDC context);
+
+namespace platform {
+
+// CreateDC for anything but the screen.
+HDC createPrinterContext(LPCSTR printer, const DEVMODE* settings);
+void forgetPrinterContext(HDC context);  // DeleteDC; a job that has not ended comes to nothing
+
+}  // namespace platform
