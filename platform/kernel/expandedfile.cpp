@@ -167,6 +167,24 @@ std::int64_t ExpandedFile::readAt(std::int64_t offset, void* buffer, std::size_t
   return static_cast<std::int64_t>(done);
 }
 
+DWORD ExpandedFile::copyTo(OpenFile& target, std::int64_t offset, DWORD size) const {
+  DWORD done = 0;
+  if (!expanded_) return target.copyFrom(file_->descriptor(), offset, size, done);
+  const auto start = std::min(static_cast<std::size_t>(offset), expanded_->size());
+  const auto length = static_cast<DWORD>(std::min<std::size_t>(size, expanded_->size() - start));
+  const DWORD error = target.write(expanded_->data() + start, length, done);
+  return error ? error : length < size ? ERROR_HANDLE_EOF : ERROR_SUCCESS;
+}
+
+DWORD copyExpanded(INT source, HANDLE target, DWORD size) {
+  const auto from = findObject<ExpandedFile>(HANDLE(source));
+  const auto to = findObject<OpenFile>(target);
+  if (!from || !to) return ERROR_INVALID_HANDLE;
+  const DWORD error = from->copyTo(*to, from->position, size);
+  if (!error) from->position += size;
+  return error;
+}
+
 }  // namespace platform
 
 using namespace platform;

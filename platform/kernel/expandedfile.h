@@ -14,6 +14,8 @@ class ExpandedFile : public KernelObject {
   std::int64_t size() const;
   // Bytes read, less at the end; -1 when reading failed.
   std::int64_t readAt(std::int64_t offset, void* buffer, std::size_t bytes) const;
+  // An error code; ERROR_HANDLE_EOF when there are fewer bytes.
+  DWORD copyTo(OpenFile& target, std::int64_t offset, DWORD size) const;
   OpenFile& file() const { return *file_; }
 
   std::int64_t position = 0;  // of LZSeek and LZRead
@@ -22,5 +24,9 @@ class ExpandedFile : public KernelObject {
   std::shared_ptr<OpenFile> file_;
   std::optional<std::string> expanded_;
 };
+
+// Copies the next bytes of a file that LZOpenFile opened to the place where another one is; the
+// quickest way for whole files. An error code.
+DWORD copyExpanded(INT source, HANDLE target, DWORD size);
 
 }  // namespace platform

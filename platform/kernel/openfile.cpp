@@ -138,7 +138,9 @@ DWORD OpenFile::read(void* buffer, DWORD size, DWORD& done) {
   return ERROR_SUCCESS;
 }
 
-DWORD OpenFile::write(const void* buffer, DWORD size, DWORD& done) {
+// `some` puts what it can of the bytes behind those that are done.
+template <class Put>
+DWORD OpenFile::put(DWORD size, DWORD& done, Put some) {
   done = 0;
   if (!mayWrite()) return ERROR_ACCESS_DENIED;
   struct stat status;
@@ -150,17 +152,36 @@ DWORD OpenFile::write(const void* buffer, DWORD size, DWORD& done) {
     if (!claimSpace(*drive_, growth)) return ERROR_DISK_FULL;
   }
   while (done < size) {
-    const ssize_t put =
-        ::write(file_.number(), static_cast<const char*>(buffer) + done, size - done);
+    const ssize_t put = some(done);
     if (put < 0 && errno == EINTR) continue;
-    if (put < 0) {
-      const DWORD error = errorFromErrno(errno);
+    if (put <= 0) {
+      const DWORD error = put < 0 ? errorFromErrno(errno) : ERROR_HANDLE_EOF;
       if (growth) releaseSpace(*drive_, std::min<std::int64_t>(growth, size - done));
       return error;
     }
     done += static_cast<DWORD>(put);
   }
   return ERROR_SUCCESS;
+}
+
+DWORD OpenFile::write(const void* buffer, DWORD size, DWORD& done) {
+  return put(size, done, [&](DWORD already) {
+    return ::write(file_.number(), static_cast<const char*>(buffer) + already, size - already);
+  });
+}
+
+DWORD OpenFile::copyFrom(int source, std::int64_t offset, DWORD size, DWORD& done) {
+  return put(size, done, [&](DWORD already) -> ssize_t {
+    off_t place = offset + already;
+    const ssize_t copied =
+        copy_file_range(source, &place, file_.number(), nullptr, size - already, 0);
+    const bool unable = errno == EXDEV || errno == EINVAL || errno == ENOSYS || errno == EOPNOTSUPP;
+    if (copied >= 0 || !unable) return copied;
+    char block[64 * 1024];
+    const ssize_t got =
+        pread(source, block, std::min<std::size_t>(sizeof block, size - already), offset + already);
+    return got <= 0 ? got : ::write(file_.number(), block, static_cast<std::size_t>(got));
+  });
 }
 
 DWORD OpenFile::setEnd() {

@@ -23,6 +23,9 @@ class OpenFile : public KernelObject {
   // These return an error code, 0 for success.
   DWORD read(void* buffer, DWORD size, DWORD& done);
   DWORD write(const void* buffer, DWORD size, DWORD& done);
+  // Takes the bytes from another file of the host, which need not bring them through this program.
+  // ERROR_HANDLE_EOF: there are fewer.
+  DWORD copyFrom(int source, std::int64_t offset, DWORD size, DWORD& done);
   DWORD setEnd();
 
   int descriptor() const { return file_.number(); }
@@ -34,6 +37,8 @@ class OpenFile : public KernelObject {
   OpenFile(Descriptor file, const Place& place, const Options& options);
   static std::shared_ptr<OpenFile> openDevice(const Options& options);
   DWORD resize(std::int64_t size);
+  template <class Put>
+  DWORD put(DWORD size, DWORD& done, Put some);
 
   Descriptor file_;
   std::shared_ptr<const DriveTable> table_;

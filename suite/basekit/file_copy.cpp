@@ -1,12 +1,13 @@
 // Copying one file, with its progress told and compressed files expanded.
+#include "platform/kernel/expandedfile.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/files.h"
 
 namespace {
 
-// So many bytes lie between two questions to the caller; files are read and written in blocks.
+// So many bytes lie between two questions to the caller; files are copied in blocks.
 constexpr LONG pieceSize = 4096;
-constexpr LONG blockSize = 64 * pieceSize;
+constexpr LONG blockSize = 1024 * pieceSize;
 
 class SourceFile {
  public:
@@ -30,12 +31,11 @@ class SourceFile {
     const LONG start = LZSeek(m_file, 0, FILE_BEGIN);
     return start < 0 ? start : size;
   }
-  LONG read(char* buffer, LONG size) const {
-    SetLastError(ERROR_SUCCESS);
-    const LONG got = LZRead(m_file, buffer, size);
-    if (got == size) return ERROR_SUCCESS;
-    if (const DWORD error = GetLastError()) return static_cast<LONG>(error);
-    return got < 0 ? got : static_cast<LONG>(ERROR_HANDLE_EOF);
+  // The next bytes. Throws when they can't be copied, except for a source that ends too early.
+  LONG copyTo(const CFile& target, LONG size) const {
+    const DWORD error = platform::copyExpanded(m_file, target.m_hFile, static_cast<DWORD>(size));
+    if (error && error != ERROR_HANDLE_EOF) CFileException::ThrowOsError(static_cast<LONG>(error));
+    return static_cast<LONG>(error);
   }
 
  private:
@@ -76,18 +76,15 @@ LONG openTarget(CFile& target, const char* path) {
   return error.m_lOsError;
 }
 
-// Throws when the target can't take it.
-LONG copyContent(const SourceFile& source, CFile& target, LONG size, Progress& progress) {
-  std::vector<char> block(static_cast<std::size_t>(std::min(size, blockSize)));
+LONG copyContent(const SourceFile& source, const CFile& target, LONG size, Progress& progress) {
   for (LONG blockStart = 0; blockStart < size; blockStart += blockSize) {
     const LONG length = std::min(blockSize, size - blockStart);
-    if (const LONG error = source.read(block.data(), length)) return error;
     for (LONG piece = 0; piece < length; piece += pieceSize) {
       if (!progress.cancelled(blockStart + piece)) continue;
-      target.Write(block.data(), static_cast<UINT>(piece));
-      return ERROR_CANCELLED;
+      const LONG error = source.copyTo(target, piece);
+      return error ? error : static_cast<LONG>(ERROR_CANCELLED);
     }
-    target.Write(block.data(), static_cast<UINT>(length));
+    if (const LONG error = source.copyTo(target, length)) return error;
   }
   progress.cancelled(size);
   return ERROR_SUCCESS;

@@ -1,6 +1,6 @@
 // A report of 100,000 rows and three columns, beside a QTreeWidget that does the same: filling,
 // sorting by a column, scrolling with painting. Fails when ours is slower.
-#include <QHeaderView>
+#include <QCoreApplication>
 #include <QScrollBar>
 #include <QTreeWidget>
 #include <algorithm>

@@ -47,7 +47,8 @@ DWORD CALLBACK count(DWORD, DWORD, void* calls) {
 
 bool copyBySuite() {
   int calls = 0;
-  return FileCopyEx("C:\\source", "C:\\target", count, &calls, 0) == 0 && calls == fileSize / 4096 + 1;
+  return FileCopyEx("C:\\source", "C:\\target", count, &calls, 0) == 0 &&
+         calls == fileSize / 4096 + 1;
 }
 
 bool copyByHost() {
