@@ -1,0 +1,47 @@
+// ExitWindowsEx: the windows of all other programs are asked, one after another. If nobody refuses
+// they are told, and their threads get WM_QUIT. The caller ends by itself.
+#include <set>
+
+#include "platform/kernel/processes.h"
+#include "platform/messages/programs.h"
+#include "platform/messages/send.h"
+
+namespace platform {
+namespace {
+
+constexpr SendLimits whileItLives{INFINITE, true, false};
+
+bool endOtherPrograms(UINT flags) {
+  const bool computerToo = flags & (EWX_SHUTDOWN | EWX_REBOOT | EWX_POWEROFF);
+  const LPARAM reason = computerToo ? 0 : ENDSESSION_LOGOFF;
+  std::vector<HWND> asked;
+  bool agreed = true;
+  for (const ListedWindow& window : listWindows()) {
+    if (findWindow(window.handle)) continue;
+    asked.push_back(window.handle);
+    const MessageResult answer =
+        sendMessage({window.handle, WM_QUERYENDSESSION, 0, reason}, whileItLives);
+    const bool refused = answer.end == MessageResult::End::answered && answer.value == 0;
+    if (refused && !(flags & EWX_FORCE)) {
+      agreed = false;
+      break;
+    }
+  }
+  std::set<DWORD> threads;
+  for (const HWND window : asked) {
+    threads.insert(GetWindowThreadProcessId(window, nullptr));
+    sendMessage({window, WM_ENDSESSION, agreed, reason}, whileItLives);
+  }
+  if (!agreed) return false;
+  for (const DWORD thread : threads)
+    if (thread) PostThreadMessage(thread, WM_QUIT, 0, 0);
+  return true;
+}
+
+const bool installed = [] {
+  setSessionEnd(endOtherPrograms);
+  return true;
+}();
+
+}  // namespace
+}  // namespace platform
