@@ -193,4 +193,84 @@ TEST(PropertySheet, AWizardKeepsAPageUntilItIsFilled) {
   EXPECT_EQ(name.name, "Ada");
 }
 
+class CFontPage : public CNamePage {
+ public:
+  int applied = 0;
+  BOOL OnSetActive() override { return CPropertyPage::OnSetActive(); }
+  BOOL OnApply() override {
+    ++applied;
+    return !name.IsEmpty();
+  }
+};
+
+TEST(PropertySheet, TabsApplyAllPagesThatWereSeen) {
+  CFontPage first, second, never;
+  CPropertySheet settings("Settings");
+  for (CPropertyPage* const page : {&first, &second, &never}) settings.AddPage(page);
+  answer("Settings", [&](HWND dialog) {
+    savePicture(dialog, "settings");
+    EXPECT_FALSE(settings.GetDlgItem(ID_APPLY_NOW)->IsWindowEnabled());
+    first.SetDlgItemText(1001, "Arial");
+    first.SetModified();
+    EXPECT_TRUE(settings.GetDlgItem(ID_APPLY_NOW)->IsWindowEnabled());
+    RECT tab;
+    settings.GetTabControl()->GetItemRect(1, &tab);
+    settings.GetTabControl()->ClientToScreen(&tab);
+    click({(tab.left + tab.right) / 2, (tab.top + tab.bottom) / 2});
+    pump();
+    EXPECT_EQ(settings.GetActiveIndex(), 1);
+    settings.PressButton(PSBTN_OK);  // the second page has no name yet
+    EXPECT_TRUE(settings.IsWindowVisible());
+    second.SetDlgItemText(1001, "Courier");
+    settings.PressButton(PSBTN_OK);
+  });
+  EXPECT_EQ(settings.DoModal(), IDOK);
+  EXPECT_EQ(first.applied, 2);
+  EXPECT_EQ(second.applied, 2);
+  EXPECT_EQ(never.applied, 0);
+}
+
+// Tips come from the string with the control's number, as the dialog says.
+class CTipDialog : public CDialog {
+ public:
+  CTipDialog() : CDialog(129u) {}
+  std::vector<UINT_PTR> asked;
+
+ protected:
+  BOOL OnInitDialog() override {
+    EnableToolTips();
+    return TRUE;
+  }
+  afx_msg BOOL OnNeedText(UINT, NMHDR* header, LRESULT*) {
+    auto* const tip = reinterpret_cast<TOOLTIPTEXT*>(header);
+    asked.push_back(static_cast<UINT_PTR>(::GetDlgCtrlID(HWND(header->idFrom))));
+    tip->lpszText = const_cast<LPSTR>("Your name");
+    EXPECT_TRUE(GetThreadTip());
+    EndDialog(IDOK);
+    return TRUE;
+  }
+  DECLARE_MESSAGE_MAP()
+};
+BEGIN_MESSAGE_MAP(CTipDialog, CDialog)
+ON_NOTIFY_EX_RANGE(TTN_NEEDTEXT, 0, 0xFFFF, &CTipDialog::OnNeedText)
+END_MESSAGE_MAP()
+
+TEST(ToolTips, AskTheDialogForTheControlBelowTheMouse) {
+  CTipDialog dialog;
+  answer(129, [](HWND window) {
+    const POINT at = center(GetDlgItem(window, 1003));
+    moveMouse({at.x - 5, at.y});
+    moveMouse(at);
+  });
+  std::atomic<bool> over = false;
+  std::thread time([&] {
+    for (; !over; Sleep(5)) platform::advanceTimers(200);
+  });
+  EXPECT_EQ(dialog.DoModal(), IDOK);
+  over = true;
+  time.join();
+  EXPECT_THAT(dialog.asked, testing::Contains(1003u));
+  EXPECT_FALSE(CWnd::GetThreadTip());
+}
+
 }  // namespace

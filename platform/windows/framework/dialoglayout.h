@@ -9,7 +9,9 @@ namespace platform {
 inline DialogItem controlAt(RECT place, const char* className, int id, const char* text,
                             DWORD style) {
   DialogItem item;
-  item.style = style | WS_CHILD | WS_VISIBLE;
+  // What has a border lies sunken in the dialog.
+  item.style = (style & ~WS_BORDER) | WS_CHILD | WS_VISIBLE;
+  item.exStyle = style & WS_BORDER ? WS_EX_CLIENTEDGE : 0;
   item.x = place.left;
   item.y = place.top;
   item.width = place.right - place.left;

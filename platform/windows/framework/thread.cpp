@@ -218,7 +218,7 @@ LRESULT CWinThread::ProcessWndProcException(CException* exception, const MSG* me
   if (!making) exception->ReportError(MB_ICONSTOP | MB_OK);
   exception->Delete();
   if (message->message == WM_PAINT) ValidateRect(message->hwnd, nullptr);
-  return making ? -1 : 0;
+  return making ? -1 : message->message == WM_COMMAND;
 }
 
 void AfxLockTempMaps() { ++threadState().lentLocks; }

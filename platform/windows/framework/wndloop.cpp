@@ -75,7 +75,9 @@ int CWnd::RunModalLoop(DWORD flags) {
     MSG next;
     if (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE)) {
       if (!AfxPumpMessage()) {
-        AfxPostQuitMessage(static_cast<int>(next.wParam));
+        // The loop outside finds it again.
+        const CWinThread* const thread = AfxGetThread();
+        AfxPostQuitMessage(static_cast<int>(thread ? thread->m_msgCur.wParam : next.wParam));
         m_nFlags &= ~(WF_MODALLOOP | WF_CONTINUEMODAL);
         return -1;
       }

@@ -284,9 +284,14 @@ void CWnd::OnParentNotify(UINT message, LPARAM lParam) {
   if (!hasChild || !ReflectLastMsg(HWND(lParam))) Default();
 }
 
+namespace {
+bool barTakesIt(CScrollBar* bar) {  // whatever control it is
+  return bar && reinterpret_cast<CWnd*>(bar)->SendChildNotifyLastMsg();
+}
+}  // namespace
 void CWnd::OnHScroll(UINT, UINT, CScrollBar* bar) {
-  if (!bar || !bar->SendChildNotifyLastMsg()) Default();
+  if (!barTakesIt(bar)) Default();
 }
 void CWnd::OnVScroll(UINT, UINT, CScrollBar* bar) {
-  if (!bar || !bar->SendChildNotifyLastMsg()) Default();
+  if (!barTakesIt(bar)) Default();
 }
