@@ -33,10 +33,10 @@ BOOL succeeds(Action action) {
 CListFile::~CListFile() { Discard(); }
 
 void CListFile::Discard() {
-  if (!std::exchange(m_isOpen, false)) return;
-  const CString path = m_file.GetFilePath();
+  if (m_temporary.IsEmpty()) return;
   m_file.Abort();
-  DeleteFile(path);
+  DeleteFile(m_temporary);
+  m_temporary.Empty();
 }
 
 BOOL CListFile::SetTarget(const char* name) {
@@ -57,28 +57,26 @@ BOOL CListFile::ReadFirstLine(CString& line) const {
 BOOL CListFile::OpenTemporaryFile() {
   char path[MAX_PATH] = "";
   if (GetTempFileName(m_folder, "OH5", 0, path) == 0) return FALSE;
-  m_isOpen = m_file.Open(path, CFile::modeCreate | CFile::modeWrite | CFile::typeText);
-  if (!m_isOpen) DeleteFile(path);
-  return m_isOpen;
+  m_temporary = path;
+  return m_file.Open(path, CFile::modeCreate | CFile::modeWrite | CFile::typeText);
 }
 
 BOOL CListFile::WriteLine(const CString& text) {
-  if (!m_isOpen && !OpenTemporaryFile()) return FALSE;
+  if (m_temporary.IsEmpty() && !OpenTemporaryFile()) return FALSE;
   const CString line = text + '\n';
   return succeeds([&] { m_file.Write(line.GetString(), static_cast<UINT>(line.GetLength())); });
 }
 
 BOOL CListFile::Commit() {
-  if (!m_isOpen) return TRUE;
-  const CString newFile = m_file.GetFilePath();
+  if (m_temporary.IsEmpty()) return TRUE;
   if (!succeeds([&] {
         m_file.Close();  // the last lines may not fit on the disk
-        ReplaceTarget(newFile);
+        ReplaceTarget();
       })) {
     Discard();
     return FALSE;
   }
-  m_isOpen = false;
+  m_temporary.Empty();
   return TRUE;
 }
 
@@ -91,9 +89,9 @@ void CListFile::RemoveOldBackup(const CString& backup) const {
   }
 }
 
-void CListFile::ReplaceTarget(const CString& newFile) const {
+void CListFile::ReplaceTarget() const {
   if (!FileExists(m_target)) {
-    CFile::Rename(newFile, m_target);
+    CFile::Rename(m_temporary, m_target);
     return;
   }
   CString backup = m_target;
@@ -105,7 +103,7 @@ void CListFile::ReplaceTarget(const CString& newFile) const {
   SetFileAttributes(m_target, FILE_ATTRIBUTE_NORMAL);
   try {
     CFile::Rename(m_target, backup);
-    CFile::Rename(newFile, m_target);
+    CFile::Rename(m_temporary, m_target);
   } catch (CFileException*) {
     // The list stays rather than be missing until the next download.
     if (!FileExists(m_target)) MoveFile(backup, m_target);

@@ -23,11 +23,11 @@ class CListFile {
  private:
   BOOL OpenTemporaryFile();
   void Discard();
-  void ReplaceTarget(const CString& newFile) const;
+  void ReplaceTarget() const;
   void RemoveOldBackup(const CString& backup) const;
 
   CString m_folder;
   CString m_target;
   CStdioFile m_file;
-  bool m_isOpen = false;
+  CString m_temporary;  // empty: nothing was written
 };
