@@ -45,12 +45,12 @@ BOOL restore(HWND window) {
 }  // namespace
 
 DWORD DisplayableColors() {
-  const HDC screen = GetDC(GetDesktopWindow());
+  const HDC screen = GetDC(nullptr);
   const int planes = GetDeviceCaps(screen, PLANES);
   const int bits = GetDeviceCaps(screen, BITSPIXEL) * planes;
   const bool hasPalette = GetDeviceCaps(screen, RASTERCAPS) & RC_PALETTE;
   const auto paletteSize = static_cast<DWORD>(GetDeviceCaps(screen, SIZEPALETTE));
-  ReleaseDC(GetDesktopWindow(), screen);
+  ReleaseDC(nullptr, screen);
   if (hasPalette) return paletteSize;
   return bits < 32 ? DWORD{1} << bits : 0xFFFFFFFF;
 }

@@ -1,10 +1,5 @@
 #include "suite/basekit/framework_handles.h"
 
-#include <utility>
-
-#include "platform/classlib/module.h"
-
-#if __has_include("platform/windows/framework/framework.h")
 #include "platform/windows/framework/framework.h"
 
 HWND handleOf(const CWnd* window) { return window ? window->m_hWnd : HWND(); }
@@ -16,12 +11,3 @@ DWORD applicationThread() {
   const CWinApp* application = AfxGetAppModuleState()->m_pCurrentWinApp;
   return application ? application->m_nThreadID : 0;
 }
-#else
-#include "platform/kernel/threads.h"
-
-HWND handleOf(const CWnd*) { return nullptr; }
-HWND handleOf(const CComboBox&) { return nullptr; }
-HDC handleOf(const CDC&) { return nullptr; }
-RECT& rectangleOf(CRect& rectangle) { return reinterpret_cast<RECT&>(rectangle); }
-DWORD applicationThread() { return GetCurrentThreadId(); }
-#endif

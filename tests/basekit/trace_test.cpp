@@ -1,7 +1,7 @@
 #include "suite/basekit/trace.h"
 
 #include "platform/desktop/objects.h"
-#include "platform/messages/messages.h"
+#include "platform/windows/framework/framework.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/update_objects.h"
 #include "tests/basekit/support.h"
@@ -29,8 +29,10 @@ TEST(Trace, ReachesTheConnectionManager) {
   kind.lpfnWndProc = readLine;
   RegisterClass(&kind);
   CreateWindow("Reader", "Connection Manager", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
-  if (!InitTraceTodialhubWindow()) GTEST_SKIP() << "this program has no application object";
-  InitTraceTodialhubWindow();
+  EXPECT_EQ(InitTraceTodialhubWindow(), 0u);  // the application object comes later
+  CWinApp application("Test");
+  application.m_nThreadID = GetCurrentThreadId();
+  EXPECT_EQ(InitTraceTodialhubWindow(), GetCurrentThreadId());
   DestroyTraceTodialhubWindow();
   _TRACE("%s dials %lu\n", "Ann", 5);
   EXPECT_EQ(lastLine, "(basekit-test) Ann dials 5");
