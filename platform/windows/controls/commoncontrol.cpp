@@ -9,10 +9,17 @@ void CommonControl::changeStyle(DWORD remove, DWORD add) {
   SetWindowLong(window_, GWL_STYLE, static_cast<LONG>((style() & ~remove) | add));
 }
 
+HWND CommonControl::receiver() const {
+  if (receiver_) return receiver_;
+  std::lock_guard guard(windowLock());
+  return record_->parent ? record_->parent->handle
+         : record_->owner ? record_->owner->handle
+                          : record_->foreignOwner;
+}
+
 RECT CommonControl::clientArea() const {
-  RECT area{};
-  GetClientRect(window_, &area);
-  return area;
+  std::lock_guard guard(windowLock());
+  return {0, 0, widthOf(record_->client), heightOf(record_->client)};
 }
 
 HFONT CommonControl::font() const {

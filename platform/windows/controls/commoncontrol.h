@@ -17,29 +17,40 @@ namespace platform {
 
 class CommonControl {
  public:
-  explicit CommonControl(HWND window) : window_(window) {}
+  explicit CommonControl(HWND window) : window_(window), record_(findWindow(window)) {}
   CommonControl(const CommonControl&) = delete;
   CommonControl& operator=(const CommonControl&) = delete;
 
  protected:
   ~CommonControl() = default;
 
-  DWORD style() const { return static_cast<DWORD>(GetWindowLong(window_, GWL_STYLE)); }
+  DWORD style() const {
+    std::lock_guard guard(windowLock());
+    return record_->style;
+  }
   bool has(DWORD bits) const { return (style() & bits) == bits; }
   void changeStyle(DWORD remove, DWORD add);
-  bool alive() const { return IsWindow(window_); }
+  bool alive() const {
+    std::lock_guard guard(windowLock());
+    return !record_->destroyed;
+  }
   RECT clientArea() const;
   HFONT font() const;
   void invalidate(const RECT* area = nullptr, bool erase = false) const {
     InvalidateRect(window_, area, erase);
   }
 
-  HWND receiver() const { return receiver_ ? receiver_ : GetParent(window_); }
+  HWND receiver() const;
+  UINT_PTR number() const {
+    std::lock_guard guard(windowLock());
+    return record_->parent ? record_->id : 0;
+  }
   template <class Record>
   LRESULT notify(UINT code, Record& record) const {
     auto& head = reinterpret_cast<NMHDR&>(record);
-    head = {window_, static_cast<UINT_PTR>(GetDlgCtrlID(window_)), code};
-    return SendMessage(receiver(), WM_NOTIFY, head.idFrom, reinterpret_cast<LPARAM>(&record));
+    head = {window_, number(), code};
+    const HWND target = receiver();
+    return target ? SendMessage(target, WM_NOTIFY, head.idFrom, reinterpret_cast<LPARAM>(&record)) : 0;
   }
   LRESULT notify(UINT code) const {
     NMHDR head{};
@@ -55,6 +66,7 @@ class CommonControl {
   bool answerCommon(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
   HWND window_;
+  WindowPointer record_;  // looked at at every turn, faster than by its handle
   HFONT font_;
   HWND receiver_;  // in place of the parent
 };

@@ -170,7 +170,7 @@ int ListView::insertItem(const LVITEM& item) {
   int index = std::clamp(item.iItem, 0, count());
   const bool sorts = style() & (LVS_SORTASCENDING | LVS_SORTDESCENDING);
   if (sorts && (item.mask & LVIF_TEXT) && item.pszText != LPSTR_TEXTCALLBACK)
-    index = placeInOrder(item);
+    index = std::clamp(placeInOrder(item), 0, count());
   auto added = std::make_unique<ListViewItem>();
   added->cells.resize(std::max<std::size_t>(1, isReport() ? columns_.size() : 1));
   ListViewCell& cell = added->cells[0];

@@ -163,7 +163,7 @@ int ListView::neededWidth(int column, bool withHeading) {
     }
     widest = std::max(widest, width);
   }
-  if (!withHeading || !alive()) return widest;
+  if (!withHeading || !alive() || column >= static_cast<int>(columns_.size())) return widest;
   char title[260]{};
   HDITEM item{};
   item.mask = HDI_TEXT;

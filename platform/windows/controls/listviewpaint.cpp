@@ -16,8 +16,9 @@ bool ListView::showsSelection() const { return focused_ || has(LVS_SHOWSELALWAYS
 void ListView::paint(HDC context, const RECT& area) {
   const HGDIOBJ old = SelectObject(context, font());
   SetBkMode(context, TRANSPARENT);
+  const COLORREF usual = GetSysColor(has(WS_DISABLED) ? COLOR_3DFACE : COLOR_WINDOW);
   if (ground_ != CLR_NONE)
-    fillRect(context, area, ground_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : ground_);
+    fillRect(context, area, ground_ == CLR_DEFAULT ? usual : ground_);
   else
     SendMessage(window_, WM_ERASEBKGND, context.number(), 0);
   const int saved = SaveDC(context);
@@ -242,6 +243,24 @@ void ListView::paintReportRow(HDC context, int item, const Look& look, UINT draw
   DrawFocusRect(context, &frame);
 }
 
+namespace {
+// What of a label fits into its lines, with dots for the rest.
+std::string shortened(HDC context, const std::string& text, const RECT& area, UINT format) {
+  const auto fits = [&](const std::string& part) {
+    RECT needed{0, 0, widthOf(area), 0};
+    DrawText(context, part.data(), static_cast<int>(part.size()), &needed, format | DT_CALCRECT);
+    return heightOf(needed) <= heightOf(area);
+  };
+  if (fits(text)) return text;
+  std::size_t least = 0, most = text.size();
+  while (least + 1 < most) {
+    const std::size_t middle = (least + most) / 2;
+    (fits(text.substr(0, middle) + "...") ? least : most) = middle;
+  }
+  return text.substr(0, least) + "...";
+}
+}  // namespace
+
 void ListView::paintIconItem(HDC context, int item, const Look& look, const NMLVCUSTOMDRAW& draw) {
   const Shape shape = shapeOf(item, &look.text);
   if (!exists(item)) return;
@@ -258,8 +277,9 @@ void ListView::paintIconItem(HDC context, int item, const Look& look, const NMLV
     const UINT wrap =
         has(LVS_NOLABELWRAP) ? DT_SINGLELINE | DT_END_ELLIPSIS : DT_WORDBREAK | DT_EDITCONTROL;
     InflateRect(&words, -1, 0);
-    DrawText(context, look.text.data(), static_cast<int>(look.text.size()), &words,
-             DT_CENTER | DT_NOPREFIX | DT_END_ELLIPSIS | wrap);
+    const UINT format = DT_CENTER | DT_NOPREFIX | wrap;
+    const std::string label = shortened(context, look.text, words, format);
+    DrawText(context, label.data(), static_cast<int>(label.size()), &words, format);
   } else {
     InflateRect(&words, -labelMargin, 0);
     paintText(context, words, look.text, LVCFMT_LEFT);

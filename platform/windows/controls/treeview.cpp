@@ -362,14 +362,12 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       const Look look = lookOf(*node, TVIF_TEXT | TVIF_IMAGE);
       return makeDragImage(images_, look.image, look.text, font()).number();
     }
-    case TVM_SORTCHILDREN: {
-      TreeNode* const node = find(item ? item : TVI_ROOT);
-      return node && sort(*node, wParam != 0, nullptr, 0);
-    }
+    case TVM_SORTCHILDREN:
+      return sort(item ? item : TVI_ROOT, wParam != 0, nullptr, 0);
     case TVM_SORTCHILDRENCB: {
       const auto& order = *reinterpret_cast<const TVSORTCB*>(lParam);
-      TreeNode* const node = find(order.hParent ? order.hParent : TVI_ROOT);
-      return node && order.lpfnCompare && sort(*node, wParam != 0, order.lpfnCompare, order.lParam);
+      return order.lpfnCompare && sort(order.hParent ? order.hParent : TVI_ROOT, wParam != 0,
+                                       order.lpfnCompare, order.lParam);
     }
     case TVM_ENSUREVISIBLE:
       return ensureVisible(item);

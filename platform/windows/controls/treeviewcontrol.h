@@ -67,7 +67,8 @@ class TreeView : public CommonControl, public std::enable_shared_from_this<TreeV
   Look lookOf(TreeNode& node, UINT mask);
   std::string textOf(TreeNode& node) { return lookOf(node, TVIF_TEXT).text; }
   bool hasChildren(TreeNode& node) { return lookOf(node, TVIF_CHILDREN).children; }
-  bool sort(TreeNode& parent, bool deep, PFNTVCOMPARE compare, LPARAM data);
+  bool sort(HTREEITEM parent, bool deep, PFNTVCOMPARE compare, LPARAM data);
+  HTREEITEM placeInOrder(const TreeNode& parent, const std::string& text);
   TVITEM told(const TreeNode* node) const;
   LRESULT tell(UINT code, UINT action, const TreeNode* before, const TreeNode* now, POINT at = {});
   bool select(HTREEITEM item, UINT action);
@@ -93,7 +94,8 @@ class TreeView : public CommonControl, public std::enable_shared_from_this<TreeV
   void paintNode(HDC context, TreeNode& node, LRESULT whole);
   void paintLines(HDC context, TreeNode& node, const Shape& shape, bool button);
   COLORREF ground() const {
-    return ground_ == CLR_NONE || ground_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : ground_;
+    if (ground_ != CLR_NONE && ground_ != CLR_DEFAULT) return ground_;
+    return GetSysColor(has(WS_DISABLED) ? COLOR_3DFACE : COLOR_WINDOW);
   }
 
   // Mouse and keyboard (treeviewinput.cpp)

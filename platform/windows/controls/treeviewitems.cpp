@@ -49,15 +49,14 @@ HTREEITEM TreeView::insert(const TVINSERTSTRUCT& item) {
   if (source.mask & TVIF_STATE) added.state = source.state & source.stateMask & ~TVIS_SELECTED;
   if (has(TVS_CHECKBOXES) && !(added.state & TVIS_STATEIMAGEMASK)) added.state |= 1u << 12;
 
-  TreeNode* after = parent->last;
-  if (item.hInsertAfter == TVI_FIRST) {
-    after = nullptr;
-  } else if (item.hInsertAfter == TVI_SORT) {
-    while (after && upperText(textOf(*after)) > upperText(added.text)) after = after->previous;
-  } else if (item.hInsertAfter && item.hInsertAfter != TVI_LAST && item.hInsertAfter != TVI_ROOT) {
-    TreeNode* const sibling = find(item.hInsertAfter);
-    if (sibling && sibling->parent == parent) after = sibling;
+  HTREEITEM place = item.hInsertAfter;
+  if (place == TVI_SORT) {
+    place = placeInOrder(*parent, added.text);
+    if (!alive() || find(item.hParent ? item.hParent : TVI_ROOT) != parent) return nullptr;
   }
+  TreeNode* after = place == TVI_FIRST ? nullptr : parent->last;
+  const TreeNode* const sibling = place == TVI_ROOT ? nullptr : find(place);
+  if (sibling && sibling->parent == parent) after = find(place);
   nodes_[added.handle.number()] = std::move(node);
   link(added, *parent, after);
   if (parent->children == 0) parent->children = TreeNode::counted;
@@ -216,30 +215,48 @@ bool TreeView::setItem(const TVITEM& item) {
   return true;
 }
 
-bool TreeView::sort(TreeNode& parent, bool deep, PFNTVCOMPARE compare, LPARAM data) {
+// Texts may come from the parent and callbacks may do anything: only handles are kept meanwhile.
+bool TreeView::sort(HTREEITEM parent, bool deep, PFNTVCOMPARE compare, LPARAM data) {
   std::vector<std::pair<std::string, HTREEITEM>> children;
-  for (TreeNode* child = parent.first; child;) {
-    const HTREEITEM handle = child->handle;
-    children.emplace_back(compare ? std::string() : upperText(textOf(*child)), handle);
-    if (!alive() || !find(handle)) return false;
-    child = child->next;
-  }
+  if (!find(parent)) return false;
+  for (const TreeNode* child = find(parent)->first; child; child = child->next)
+    children.emplace_back(std::string(), child->handle);
+  for (auto& [text, handle] : children)
+    if (TreeNode* const child = compare || !alive() ? nullptr : find(handle))
+      text = upperText(textOf(*child));
   std::stable_sort(children.begin(), children.end(), [&](const auto& a, const auto& b) {
     if (!compare) return a.first < b.first;
     const TreeNode* const first = find(a.second);
     const TreeNode* const second = find(b.second);
     return first && second && compare(first->data, second->data, data) < 0;
   });
+  TreeNode* const node = alive() ? find(parent) : nullptr;
+  if (!node) return false;
   for (const auto& [text, handle] : children) {
     TreeNode* const child = find(handle);
-    if (!child || child->parent != &parent) continue;
+    if (!child || child->parent != node) continue;
     unlink(*child);
-    link(*child, parent, parent.last);
+    link(*child, *node, node->last);
   }
-  for (TreeNode* child = parent.first; deep && child; child = child->next)
-    sort(*child, deep, compare, data);
+  for (const auto& [text, handle] : children)
+    if (deep) sort(handle, deep, compare, data);
   changed();
   return true;
+}
+
+// The last of the children that come before the text.
+HTREEITEM TreeView::placeInOrder(const TreeNode& parent, const std::string& text) {
+  std::vector<HTREEITEM> siblings;
+  for (const TreeNode* child = parent.first; child; child = child->next)
+    siblings.push_back(child->handle);
+  HTREEITEM after = TVI_FIRST;
+  for (const HTREEITEM each : siblings) {
+    TreeNode* const sibling = alive() ? find(each) : nullptr;
+    if (!sibling) continue;
+    if (upperText(textOf(*sibling)) > upperText(text)) break;
+    after = each;
+  }
+  return after;
 }
 
 // ---- Notifications ----------------------------------------------------------------------------

@@ -60,7 +60,7 @@ void TreeView::updateBars() {
   if (has(TVS_NOSCROLL)) return;
   // Wide enough for what has shown since the rows last changed.
   const int from = std::clamp(topRow_, 0, std::max(0, size - pageRows()));
-  for (int i = from; i < size && i < from + pageRows() + 1; ++i)
+  for (int i = from; i < static_cast<int>(rows_.size()) && i < from + pageRows() + 1; ++i)
     widest_ = std::max<int>(widest_, shapeOf(*rows_[static_cast<std::size_t>(i)]).label.right + scrollX_);
   if (!alive()) return;
   SCROLLINFO bar{sizeof bar, SIF_RANGE | SIF_PAGE | SIF_POS, 0, 0, 0, 0, 0};
@@ -209,12 +209,15 @@ bool TreeView::ensureVisible(HTREEITEM item) {
   if (!node || node == &root_) return false;
   const int topBefore = topRow_;
   layOut();
+  node = find(item);
+  if (!alive() || !node) return false;
   const bool hidden = node->row < 0;
   if (hidden) openParents(*node);
   node = find(item);
   if (!alive() || !node) return hidden;
   layOut();
-  if (!alive() || node->row < 0) return hidden;
+  node = find(item);  // making the rows asks the parent, who may do anything
+  if (!alive() || !node || node->row < 0) return hidden;
   const int page = pageRows();
   if (node->row < topRow_)
     scrollTo(scrollX_, node->row);
