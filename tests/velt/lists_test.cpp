@@ -86,19 +86,20 @@ TEST_F(Lists, AskForTheNumbersNearTheUser) {
   home.m_strLocalNumber = "4155550123";
   CDevice device;
   device.SetName("Modem");
+  device.SetType(CDevice::typeDialUpDevice);
   home.SetDevice(device);
   ASSERT_EQ(home.Save(), 0);
-  home.SetDefault();
+  ASSERT_EQ(home.SetDefault(), 0);
   ScriptedServer server;
   Subscriber joe(server.port());
   joe.profile.SetSTR(CProfile::RegNo1, "R1");
   EXPECT_EQ(joe.run(MT_GET_ALL_LISTS | MT_FLAG_ENCRYPT), 0);
   std::string requests;
-  for (const std::string& line : server.lines()) requests += line.substr(0, 30) + "\n";
+  for (const std::string& line : server.lines()) requests += line.substr(0, 31) + "\n";
   EXPECT_THAT(requests, HasSubstr("SETMANYFIELDS=REGISTRATIONNO=R1\n"
                                   "CEND\n"
-                                  "GET=POPS=ALL,COLUMNS=(COUNTRY,\n"
-                                  "GET=POPS=NEAR=PHONE:415555,COU\n"
+                                  "GET=POPS=ALL,COLUMNS=(COUNTRY,S\n"
+                                  "GET=POPS=NEAR=PHONE:415555,COUN\n"
                                   "GET=DEALINFO=R1\nGET=OTHERDEALS=R1\nGET=INCREMENTALDEALS=R1\n"
                                   "GET=MESSAGES=000000000000=ALL\nCLOSE\n"));
 }

@@ -165,8 +165,12 @@ TraceReader::TraceReader() {
   kind.lpszClassName = "TraceReader";
   kind.lpfnWndProc = readTrace;
   RegisterClass(&kind);
+  InitTraceTodialhubWindow();
   window_ = CreateWindow("TraceReader", "Connection Manager", 0, 0, 0, 0, 0, nullptr, nullptr,
                          nullptr, nullptr);
 }
 
-TraceReader::~TraceReader() { DestroyWindow(window_); }
+TraceReader::~TraceReader() {
+  DestroyTraceTodialhubWindow();
+  DestroyWindow(window_);
+}

@@ -54,6 +54,22 @@ TEST(Transaction, RetrievesAnAccount) {
                           "Retrieving existing account...", "done 2 00000000 ||0|0"));
 }
 
+TEST(Transaction, TracesNoPassword) {
+  ScriptedServer server(
+      {{"GETALLFIELDS",
+        "FIELD=PASSWORD=open1\r\nFIELD=TRYPASSWORD=open2\r\nFIELD=CITY=Reno\r\n"
+        "FIELD=SERVICEURLS=NEWS=news://n:open3@x.test|MAILBOX=pop://k:open4@x.test\r\nOK\r\n"},
+       {"GETINTERNETFIELDS", "FIELD=ACCESS=http://u:open5@h\r\nOK\r\n"},
+       {"CLOSE", "FIELD=PASSWORD=open6\r\n"}});
+  const TraceReader traces;
+  Subscriber joe(server.port());
+  fillIn(joe.profile);
+  EXPECT_EQ(joe.run(MT_RETRIEVE_ACCOUNT_NOLISTS), 0);
+  EXPECT_THAT(TraceReader::text(), HasSubstr("Field = 'CITY', Value = 'Reno'"));
+  EXPECT_THAT(TraceReader::text(), Not(HasSubstr("open")));
+  EXPECT_THAT(TraceReader::text(), Not(HasSubstr("secret")));
+}
+
 TEST(Transaction, SignsUpWithAnOrder) {
   ScriptedServer server({{"CEND", ""},
                          {"CEND", ""},
