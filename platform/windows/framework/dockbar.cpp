@@ -235,8 +235,12 @@ BOOL CMiniDockFrameWnd::Create(CWnd *parent, DWORD barStyle) {
   if (barStyle & CBRS_SIZE_DYNAMIC) style |= WS_THICKFRAME;
   if (!CMiniFrameWnd::CreateEx(0, nullptr, "", style, CRect(0, 0, 0, 0), parent)) return FALSE;
   m_bActive = ::GetActiveWindow() == parent->m_hWnd;
-  return m_wndDockBar.Create(this, WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_FLOATING,
-                             AFX_IDW_DOCKBAR_FLOAT);
+  if (!m_wndDockBar.Create(this, WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_FLOATING,
+                           AFX_IDW_DOCKBAR_FLOAT))
+    return FALSE;
+  m_wndDockBar.SetOwner(parent);  // the commands of its bars are the parent's
+  SendMessage(WM_NCACTIVATE, static_cast<WPARAM>(m_bActive));
+  return TRUE;
 }
 
 void CMiniDockFrameWnd::RecalcLayout(BOOL) {

@@ -312,6 +312,11 @@ BOOL CMDIChildWnd::LoadFrame(UINT id, DWORD style, CWnd* parent, CCreateContext*
   m_nIDHelp = id;
   CString texts;
   if (texts.LoadString(id)) AfxExtractSubString(m_strTitle, texts, 0);
+  // Menu and keys are those of the document's kind, unless the frame was given some already.
+  const auto* const kind =
+      context ? dynamic_cast<const CMultiDocTemplate*>(context->m_pNewDocTemplate) : nullptr;
+  if (kind && !m_hMenuShared) m_hMenuShared = kind->m_hMenuShared;
+  if (kind && !m_hAccelTable) m_hAccelTable = kind->m_hAccelTable;
   const CString className(GetIconWndClass(style, id));
   const CString title = m_strTitle;
   if (!Create(className.IsEmpty() ? nullptr : LPCSTR(className), title, style & ~WS_VISIBLE,
