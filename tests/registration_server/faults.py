@@ -41,10 +41,14 @@ def silence(connection, exchange, detail):
 
 
 def cut(connection, exchange, detail):
-    """Closes after DETAIL lines of the answer."""
-    for reply in exchange.replies()[:int(detail or 1)]:
+    """DETAIL is how many lines of the answer are sent and, after a comma, what ends them."""
+    count, _, line = detail.partition(",")
+    for reply in exchange.replies()[:int(count or 1)]:
         connection.send(*reply)
-    close(connection, exchange, detail)
+    if not line:
+        close(connection, exchange, detail)
+    keyword, _, data = line.partition("=")
+    connection.send(keyword, data)
 
 
 def half(connection, exchange, detail):
@@ -156,10 +160,10 @@ class SessionFaults:
 
     def strike(self, exchange, connection, transcript):
         """Lets the first fault that waits for this line answer it. False when there is none."""
-        for fault in self._faults:
-            if not fault.meets(exchange):
-                continue
+        waiting = [fault for fault in self._faults if fault.meets(exchange)]
+        for fault in waiting:
             self._met[fault] += 1
+        for fault in waiting:
             if fault.place in (0, self._met[fault]) and fault.take():
                 transcript.note(f"fault {fault.text}")
                 fault.kind.strike(connection, exchange, fault.detail)

@@ -95,14 +95,12 @@ class Session:
         return keyword, value
 
     def _serve(self, keyword, value=""):
-        command = COMMANDS.get(keyword)
-        answer = command.answer if command else Answer.ONE
-        text = f"{keyword}={value}" if value else keyword
+        command = COMMANDS.get(keyword, UNKNOWN)
+        line = f"{keyword}={value}" if value else keyword
         if keyword == "CEND":
-            answer = Answer.NONE if self._is_group_open and not self._orders else Answer.LIST
-            text = "ORDER" if self._orders else text
-        exchange = Exchange(text, answer is not Answer.NONE, answer is Answer.LIST,
-                            lambda: self._replies(keyword, command, value, answer))
+            command, line, value = self._end_group()
+        exchange = Exchange(line, command.answer is not Answer.NONE, command.answer is Answer.LIST,
+                            lambda: self._replies(command, value))
         if not self._faults.strike(exchange, self._connection, self._transcript):
             for reply in exchange.replies():
                 self._connection.send(*reply)
@@ -111,35 +109,43 @@ class Session:
             raise SessionOver("closed as asked")
         self._switch_cipher_on()
 
-    def _replies(self, keyword, command, value, answer):
+    def _end_group(self):
+        """What CEND stands for: only the end of an order is answered."""
+        orders, was_open = self._orders, self._is_group_open
+        self._orders, self._is_group_open = [], False
+        if orders:
+            return ORDER_END, "ORDER", orders
+        return (FIELDS_END if was_open else UNKNOWN), "CEND", ""
+
+    def _replies(self, command, value):
         try:
-            if not command:
-                raise Refusal(OUT_OF_ORDER, f"There is no command {keyword}.")
-            if self._stage not in command.stages:
-                raise Refusal(OUT_OF_ORDER, f"{keyword} may not come here.")
-            if command.stages is OPEN:
-                self._stage = Stage.AT_WORK
-                if answer is not Answer.NONE:
-                    self._check_what_came_before(keyword)
+            self._check_order_of_commands(command)
             replies = command.run(self, value) or []
         except WireError as error:
-            return [("ERROR", f"{OUT_OF_ORDER}={keyword}: {error}")]
+            return [("ERROR", f"{OUT_OF_ORDER}={error}")]
         except Refusal as refusal:
-            if answer is Answer.NONE:
-                self._complaint = self._complaint or refusal
-                self._transcript.note(f"to be refused: {refusal.text}")
-                return []
-            return [("ERROR", f"{refusal.code}={refusal.text}")]
-        if answer is Answer.LIST:
+            if command.answer is not Answer.NONE:
+                return [("ERROR", f"{refusal.code}={refusal.text}")]
+            self._complaint = self._complaint or refusal
+            self._transcript.note(f"to be refused: {refusal.text}")
+            return []
+        if command.answer is Answer.LIST:
             return [*replies, OK]
-        return replies or ([OK] if answer is Answer.ONE else [])
+        return replies or ([OK] if command.answer is Answer.ONE else [])
 
-    def _check_what_came_before(self, keyword):
-        is_complete = keyword == "CEND" or not self._is_group_open
+    def _check_order_of_commands(self, command):
+        self._expect(self._stage in command.stages, "This command may not come here.")
+        if command.stages is not OPEN:
+            return
+        self._stage = Stage.AT_WORK
+        if command.answer is Answer.NONE:
+            return
         complaint, self._complaint = self._complaint, None
-        if complaint or not is_complete:
-            self._orders, self._is_group_open = [], False
-            raise complaint or Refusal(OUT_OF_ORDER, f"CEND is missing before {keyword}.")
+        was_open = self._is_group_open
+        self._orders, self._is_group_open = [], False
+        if complaint:
+            raise complaint
+        self._expect(not was_open, "CEND is missing.")
 
     @staticmethod
     def _expect(condition, text):
@@ -185,10 +191,10 @@ class Session:
     # Fields and groups
 
     def _set_field(self, value):
+        self._is_group_open = True
         self._expect(not self._orders, "An order holds no fields.")
         name, equals, text = value.partition("=")
         self._expect(name and equals, "A field needs a name and a value.")
-        self._is_group_open = True
         self._fields[name.upper()] = text
 
     def _add_order(self, value):
@@ -196,12 +202,6 @@ class Session:
         self._is_group_open = True
         self._orders.append(value)
         self._expect(is_in_place, "CEND is missing before ORDER.")
-
-    def _end_group(self, _):
-        orders, self._orders = self._orders, []
-        was_open, self._is_group_open = self._is_group_open, False
-        self._expect(was_open, "CEND ends nothing.")
-        return self._place_order(orders) if orders else []
 
     def _take_answer(self, value):
         self._expect(value in ("0", "1"), "RESULT is 0 or 1.")
@@ -306,7 +306,10 @@ class Session:
     def _get_list(self, value):
         return self._provider.lists.answer(value)
 
-    def _close(self, _):
+    def _refuse(self, _):
+        raise Refusal(OUT_OF_ORDER, "This command is not known here.")
+
+    def _nothing(self, _):
         pass
 
 
@@ -320,6 +323,9 @@ def login_part(owner):
 
 
 OPEN = (Stage.READY, Stage.AT_WORK)
+UNKNOWN = Command(tuple(Stage), Answer.ONE, Session._refuse)
+FIELDS_END = Command(OPEN, Answer.NONE, Session._nothing)
+ORDER_END = Command(OPEN, Answer.LIST, Session._place_order)
 COMMANDS = {
     "CONNECT": Command((Stage.NEW,), Answer.ONE, Session._greet),
     "CID": Command((Stage.GREETED,), Answer.ONE, Session._identify),
@@ -328,7 +334,6 @@ COMMANDS = {
     "CRYPTENABLE": Command((Stage.KEYED,), Answer.ONE, Session._check_key),
     "SETMANYFIELDS": Command(OPEN, Answer.NONE, Session._set_field),
     "ORDER": Command(OPEN, Answer.NONE, Session._add_order),
-    "CEND": Command(OPEN, Answer.LIST, Session._end_group),
     "RESULT": Command(OPEN, Answer.NONE, Session._take_answer),
     "AUTHORIZE": Command(OPEN, Answer.ONE, Session._authorize),
     "READ": Command(OPEN, Answer.ONE, Session._read_account),
@@ -338,5 +343,5 @@ COMMANDS = {
     "GETALLFIELDS": Command(OPEN, Answer.LIST, Session._get_all_fields),
     "GETINTERNETFIELDS": Command(OPEN, Answer.LIST, Session._get_internet_fields),
     "GET": Command(OPEN, Answer.LIST, Session._get_list),
-    "CLOSE": Command(tuple(Stage), Answer.ONE, Session._close),
+    "CLOSE": Command(tuple(Stage), Answer.ONE, Session._nothing),
 }

@@ -4,6 +4,7 @@ All text is Latin-1, so that every byte passes unchanged.
 """
 import base64
 import binascii
+import re
 import secrets
 import socket
 import struct
@@ -147,6 +148,7 @@ class Connection:
 
     def __init__(self, client, transcript):
         self._socket = client
+        self._socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self._transcript = transcript
         self._pending = b""
         self.incoming_cipher = None
@@ -157,6 +159,8 @@ class Connection:
         while b"\r" not in self._pending:
             if len(self._pending) > LONGEST_LINE:
                 raise WireError("a line without an end")
+            # Clients send many short lines, and each would wait for our delayed acknowledgement.
+            self._socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_QUICKACK, 1)
             more = self._socket.recv(4096)
             if not more:
                 if self._pending:
@@ -167,6 +171,7 @@ class Connection:
         return line.decode("latin-1")
 
     def encoded(self, keyword, data=""):
+        data = re.sub("[\r\n]", "?", data)
         if data and keyword != "OK" and self.outgoing_cipher:
             data = self.outgoing_cipher.encrypt(data)
         return (f"{keyword}={data}" if data else keyword).encode("latin-1") + b"\r\n"
