@@ -113,6 +113,20 @@ TEST(CommonGallery, Lists) {
   list(LVS_SMALLICON, {290, 140, 560, 230}, 0);
   list(LVS_LIST | LVS_SHOWSELALWAYS, {290, 240, 560, 330}, 0);
 
+  const HWND checked = list(LVS_REPORT | LVS_NOCOLUMNHEADER, {570, 10, 750, 130}, LVS_EX_CHECKBOXES);
+  const auto mark = [&](int row, UINT state, UINT mask) {
+    LVITEM change{};
+    change.state = state;
+    change.stateMask = mask;
+    SendMessage(checked, LVM_SETITEMSTATE, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&change));
+  };
+  mark(0, INDEXTOSTATEIMAGEMASK(2), LVIS_STATEIMAGEMASK);
+  mark(2, LVIS_DROPHILITED, LVIS_DROPHILITED);
+  mark(3, LVIS_CUT, LVIS_CUT);
+  EnableWindow(list(LVS_REPORT, {570, 140, 750, 230}, 0), FALSE);
+  const HWND many = list(LVS_REPORT | LVS_NOSORTHEADER, {570, 240, 750, 330}, 0);
+  for (int i = 0; i < 20; ++i) fill(many);
+
   const HWND tree = gallery.add(WC_TREEVIEW,
                                 TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS,
                                 {10, 340, 280, 550}, WS_EX_CLIENTEDGE);
@@ -138,7 +152,15 @@ TEST(CommonGallery, Lists) {
     bold.hItem = sent;
     bold.state = bold.stateMask = TVIS_BOLD;
     SendMessage(each, TVM_SETITEM, 0, reinterpret_cast<LPARAM>(&bold));
+    bold.state = 2u << 12;
+    bold.stateMask = TVIS_STATEIMAGEMASK;
+    if (each == checks) SendMessage(each, TVM_SETITEM, 0, reinterpret_cast<LPARAM>(&bold));
   }
+  const HWND plain = gallery.add(WC_TREEVIEW, TVS_FULLROWSELECT | TVS_SHOWSELALWAYS | WS_DISABLED,
+                                 {570, 340, 750, 550}, WS_EX_CLIENTEDGE);
+  addItem(plain, addItem(plain, TVI_ROOT, "Without lines"), "Hidden");
+  SendMessage(plain, TVM_SELECTITEM, TVGN_DROPHILITE, addItem(plain, TVI_ROOT, "Drop here").number());
+  all.push_back(plain);
   SetFocus(focused);
   pump();
   const QImage picture = screenshot(gallery.window());
@@ -194,10 +216,13 @@ TEST(CommonGallery, BarsAndPickers) {
   all.push_back(rebar);
 
   int top = 150;
-  for (const DWORD style : {0u, TCS_BOTTOM, TCS_BUTTONS}) {
+  for (const DWORD style : {0u, TCS_BOTTOM, TCS_BUTTONS, TCS_MULTILINE}) {
     const HWND tabs = gallery.add(WC_TABCONTROL, style, {10, top, 340, top + 80});
     SendMessage(tabs, TCM_SETIMAGELIST, 0, style ? 0 : small.number());
-    for (const char* title : {"General", "Connection", "Mail", "Advanced"}) {
+    std::vector<const char*> titles{"General", "Connection", "Mail", "Advanced"};
+    if (style == TCS_MULTILINE)
+      titles.insert(titles.end(), {"Web space", "Devices", "Locations", "Updates", "Toolbar"});
+    for (const char* title : titles) {
       TCITEM tab{};
       tab.mask = TCIF_TEXT | TCIF_IMAGE;
       tab.pszText = editable(title);
@@ -208,6 +233,21 @@ TEST(CommonGallery, BarsAndPickers) {
     all.push_back(tabs);
     top += 88;
   }
+
+  const HWND narrow = gallery.add(WC_TABCONTROL, 0, {360, 330, 560, 400});
+  for (const char* title : {"General", "Connection", "Mail", "Advanced"}) {
+    TCITEM tab{};
+    tab.mask = TCIF_TEXT;
+    tab.pszText = editable(title);
+    SendMessage(narrow, TCM_INSERTITEM, 99, reinterpret_cast<LPARAM>(&tab));
+  }
+  all.push_back(narrow);
+  const HWND off = gallery.add(TRACKBAR_CLASS, WS_DISABLED | TBS_TOP | TBS_AUTOTICKS, {360, 410, 560, 450});
+  SendMessage(off, TBM_SETRANGE, TRUE, MAKELPARAM(0, 5));
+  all.push_back(off);
+  const HWND tall = gallery.add(PROGRESS_CLASS, PBS_VERTICAL, {660, 150, 680, 300});
+  SendMessage(tall, PBM_SETPOS, 30, 0);
+  all.push_back(tall);
 
   const HWND slider = gallery.add(TRACKBAR_CLASS, TBS_AUTOTICKS, {360, 150, 560, 185});
   const HWND plain = gallery.add(TRACKBAR_CLASS, TBS_NOTICKS | TBS_ENABLESELRANGE, {360, 190, 560, 220});
