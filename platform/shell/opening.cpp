@@ -1,12 +1,10 @@
 #include "platform/shell/opening.h"
 
 #include <spawn.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <array>
 #include <mutex>
-#include <thread>
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/commandline.h"
@@ -14,6 +12,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/moduleobject.h"
 #include "platform/kernel/processes.h"
+#include "platform/kernel/processobject.h"
 #include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/messages.h"
@@ -26,6 +25,8 @@ namespace {
 using namespace shell;
 
 constexpr UINT opened = 33;
+// A browser that isn't running yet may stay in the place of the program that opens it.
+constexpr DWORD openingTime = 2000;
 
 // --- The host's own programs ---
 
@@ -38,16 +39,18 @@ struct Opener {
   }
 };
 
-// Both programs hand their work over at once; when they fail they say so soon.
-bool runOnHost(const char* program, const std::string& argument) {
+// True as soon as it has done its work or, when it goes on longer than that, has taken it over.
+bool runOnHost(const char* program, const std::string& argument, DWORD patience) {
   std::string name = program, text = argument;
   char* arguments[] = {name.data(), text.data(), nullptr};
   pid_t id = 0;
   if (posix_spawnp(&id, program, nullptr, nullptr, arguments, environ) != 0) return false;
-  int status = 0;
-  while (waitpid(id, &status, 0) < 0 && errno == EINTR) {
-  }
-  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+  const HANDLE process = addObject(ProcessObject::watchChild(static_cast<DWORD>(id)));
+  DWORD exitCode = 0;
+  if (WaitForSingleObject(process, patience) == WAIT_OBJECT_0)
+    GetExitCodeProcess(process, &exitCode);
+  CloseHandle(process);
+  return exitCode == 0;
 }
 
 bool openOnHost(const std::string& addressOrFile) {
@@ -57,20 +60,7 @@ bool openOnHost(const std::string& addressOrFile) {
     std::lock_guard guard(own.lock);
     opener = own.open;
   }
-  return opener ? opener(addressOrFile) : runOnHost("xdg-open", addressOrFile);
-}
-
-// What a person would run and not look at. The host must never do it for us.
-bool isCode(const std::string& file) {
-  static constexpr std::array kinds = {
-      ".exe", ".com", ".bat",  ".cmd", ".pif", ".scr", ".vbs", ".vbe", ".js",      ".jse",
-      ".wsf", ".wsh", ".hta",  ".reg", ".msi", ".cpl", ".dll", ".jar", ".desktop", ".appimage",
-      ".run", ".sh",  ".bash", ".py",  ".pl",  ".rb",  ".deb", ".rpm"};
-  const std::string name = lowerCase(file);
-  if (std::any_of(kinds.begin(), kinds.end(),
-                  [&](const char* kind) { return name.ends_with(kind); }))
-    return true;
-  return access(hostPath(file).c_str(), X_OK) == 0;
+  return opener ? opener(addressOrFile) : runOnHost("xdg-open", addressOrFile, openingTime);
 }
 
 // --- Starting what was found ---
@@ -170,9 +160,10 @@ UINT openShortcutToWeb(const Request& request) {
 
 UINT openDocument(const Request& request) {
   const UINT result = openByClass(request, fileClassOf(request.file));
-  if (result != SE_ERR_NOASSOC || isCode(request.file)) return result;
+  if (result != SE_ERR_NOASSOC || opensAsCode(request.file)) return result;
   const std::string host = hostPath(request.file);
-  if (lowerCase(request.verb) == "print") return runOnHost("lp", host) ? opened : SE_ERR_NOASSOC;
+  if (lowerCase(request.verb) == "print")
+    return runOnHost("lp", host, INFINITE) ? opened : SE_ERR_NOASSOC;
   return openOnHost(host) ? opened : SE_ERR_NOASSOC;
 }
 
@@ -210,6 +201,16 @@ UINT execute(const Request& request, int depth) {
 std::string textOf(LPCSTR text) { return text ? text : ""; }
 
 }  // namespace
+
+bool opensAsCode(const std::string& file) {
+  static constexpr std::array kinds = {
+      ".exe", ".com", ".bat", ".cmd",  ".pif", ".scr", ".vbs", ".vbe", ".js",      ".jse",
+      ".wsf", ".wsh", ".hta", ".reg",  ".msi", ".cpl", ".dll", ".jar", ".desktop", ".appimage",
+      ".run", ".sh",  ".lnk", ".bash", ".py",  ".pl",  ".rb",  ".deb", ".rpm"};
+  const std::string name = lowerCase(file);
+  return std::any_of(kinds.begin(), kinds.end(),
+                     [&](const char* kind) { return name.ends_with(kind); });
+}
 
 void setHostOpener(HostOpener opener) {
   Opener& own = Opener::instance();

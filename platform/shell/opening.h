@@ -50,6 +50,10 @@ namespace platform {
 using HostOpener = std::function<bool(const std::string& addressOrFile)>;
 void setHostOpener(HostOpener opener);
 
+// Whether opening the file may run what is in it, or in what it leads to. Who opens files that came
+// from outside asks first.
+bool opensAsCode(const std::string& file);
+
 // What the registry says about a kind of file. `file` is a path or an extension.
 std::string fileClassOf(const std::string& file);  // "txtfile"
 // As the registry has it ("C:\Program Files\x.exe,2"), or what the class implies; the index is
