@@ -1,5 +1,6 @@
 // The lists of a script, read line by line.
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/token_replacer.h"
 #include "suite/installdata/library.h"
 #include "suite/installdata/script_sections.h"
 #include "suite/installdata/setup_cfg.h"
@@ -11,10 +12,12 @@ LONG CSetupCfg::AddEntries(const char* section, CEntryList<Entry>& list,
   m_setupData.RefreshTokens();
   CStringArray lines;
   GetSectionEntries(section, lines);
+  const CTokenReplacer tokens(*GetTokens());  // lists can be long
   for (CString& line : lines) {
     CString value;
     CStringArray items;
-    SeparateKeyAndValue(line, value);
+    CutValue(line, value);
+    tokens.Replace(value);
     Entry entry;
     if (SeparateItems(items, value, ',') != 0 || (entry.*read)(line, items) != 0) {
       return E_INVALIDARG;

@@ -7,7 +7,9 @@ namespace {
 constexpr char onlySection[] = "";  // the section's own name may hold what no heading can
 
 std::vector<std::string> readLines(const CString& file, const char* section) {
-  std::vector<char> buffer(0x10000);
+  CFileStatus status;  // none for a bare name, which lies in the Windows folder
+  CFile::GetStatus(file, status);
+  std::vector<char> buffer(static_cast<std::size_t>(status.m_size) + 0x10000);
   // Two bytes less than the buffer: there was more.
   while (GetPrivateProfileSection(section, buffer.data(), static_cast<DWORD>(buffer.size()),
                                   file) == buffer.size() - 2) {

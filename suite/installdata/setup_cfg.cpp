@@ -155,13 +155,17 @@ LONG CSetupCfg::GetSectionEntries(const char* section, CStringArray& lines) {
 }
 
 LONG CSetupCfg::SeparateKeyAndValue(CString& line, CString& value) {
+  const LONG result = CutValue(line, value);
+  ReplaceTokens(GetTokens(), value);
+  return result;
+}
+
+LONG CSetupCfg::CutValue(CString& line, CString& value) {
   value.Empty();
-  if (line.IsEmpty()) return 0;
   const int separator = line.Find('=');
-  if (separator < 0) return E_INVALIDARG;
+  if (separator < 0) return line.IsEmpty() ? 0 : E_INVALIDARG;
   value = line.Mid(separator + 1);
   line = line.Left(separator);
-  ReplaceTokens(GetTokens(), value);
   return 0;
 }
 

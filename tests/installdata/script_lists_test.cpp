@@ -139,7 +139,7 @@ TEST(ScriptLists, ShowMessagesWhoseConditionsHold) {
   EXPECT_EQ(messages.GetHead().GetFlags(), MB_YESNO | MB_ICONQUESTION);
 }
 
-// A long list comes whole, and quickly.
+// A long list comes whole.
 TEST(ScriptLists, ReadTwentyThousandLines) {
   writeValue(suiteKey, "InstallDir", "C:\\Suite");
   std::string content = "[Misc Values]\nTitle=Large\n[Files]\n";
@@ -148,17 +148,10 @@ TEST(ScriptLists, ReadTwentyThousandLines) {
                ".dl_=Disk 1,1234,{INSTALL_DIR}\\Lib,{SRC_DIR}\\Files,file.dll,PCK SHR\n";
   }
   RewriteFile("C:\\LARGE.CFG", CString(content));
-  const auto begin = std::chrono::steady_clock::now();
   CSetupCfg script;
   script.SetFile("C:\\LARGE.CFG");
-  const auto set = std::chrono::steady_clock::now();
   CEntryList<CFileEntry> files;
   ASSERT_EQ(script.GetSetupFiles(files), 0);
-  const auto end = std::chrono::steady_clock::now();
-  RecordProperty("set", static_cast<int>((set - begin) / std::chrono::milliseconds(1)));
-  RecordProperty("list", static_cast<int>((end - set) / std::chrono::milliseconds(1)));
-  std::printf("%d + %d ms\n", static_cast<int>((set - begin) / std::chrono::milliseconds(1)),
-              static_cast<int>((end - set) / std::chrono::milliseconds(1)));
   ASSERT_EQ(files.GetCount(), 20000);
   EXPECT_STREQ(files.GetTail().GetSourceFile(), "file19999.dl_");
   EXPECT_STREQ(files.GetTail().GetDestPath(), "C:\\Suite\\Lib");
