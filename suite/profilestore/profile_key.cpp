@@ -31,55 +31,59 @@ class ProgramsGuard {
   const HANDLE m_mutex;
 };
 
-CString storedKey() {
+// Empty when none was made yet. False when nobody can tell: then none must be made, either.
+bool readKey(CString& text) {
   CRegistry registry;
-  CString text;
-  if (registry.Connect(HKEY_CLASSES_ROOT) && registry.OpenKey(seedKey, CRegistry::permissionRead)) {
-    registry.GetValue("", text);
-  }
-  return text;
+  return (registry.Connect(HKEY_CLASSES_ROOT) &&
+          registry.OpenKey(seedKey, CRegistry::permissionRead) && registry.GetValue("", text)) ||
+         registry.GetErrorCode() == ERROR_FILE_NOT_FOUND;
 }
 
-// Gives what is stored afterwards: a key that doesn't last would lose every secret.
-CString storeNewKey() {
-  CString text;
+// Takes what is stored afterwards: a key that doesn't last would lose every secret.
+void makeKey(CString& text) {
   BuildSeed(text);
   CRegistry registry;
-  if (registry.Connect(HKEY_CLASSES_ROOT) && registry.CreateKey(seedKey))
+  if (registry.Connect(HKEY_CLASSES_ROOT) && registry.CreateKey(seedKey)) {
     registry.SetValue("", text);
-  return storedKey();
+  }
+  text.Empty();
+  readKey(text);
 }
 
 }  // namespace
 
 void CProfile::LoadEncryptionKey() {
   const std::lock_guard guard(threadsGuard);
-  if (!m_sEncryptionKey.IsEmpty()) return;
-  m_sEncryptionKey = storedKey();
-  if (!m_sEncryptionKey.IsEmpty()) return;
+  CString& key = m_sEncryptionKey;
+  if (!key.IsEmpty() || !readKey(key) || !key.IsEmpty()) return;
   const ProgramsGuard programs;
-  m_sEncryptionKey = storedKey();
-  if (m_sEncryptionKey.IsEmpty()) m_sEncryptionKey = storeNewKey();
+  if (readKey(key) && key.IsEmpty()) makeKey(key);
 }
 
 void CProfile::ResetEncryptionKey() {
   const std::lock_guard guard(threadsGuard);
   const ProgramsGuard programs;
-  m_sEncryptionKey = storeNewKey();
+  makeKey(m_sEncryptionKey);
+}
+
+static CString loadedKey() {
+  CProfile::LoadEncryptionKey();
+  const std::lock_guard guard(threadsGuard);
+  return CProfile::m_sEncryptionKey;
 }
 
 // Without a key nothing is kept: neither in the clear nor under a key that anyone could guess.
 CString CProfile::Encipher(const CString& plain) {
-  LoadEncryptionKey();
+  const CString key = loadedKey();
   CString text;
-  if (!m_sEncryptionKey.IsEmpty()) Ccipherkit(m_sEncryptionKey).Encrypt(plain, text);
+  if (!key.IsEmpty()) Ccipherkit(key).Encrypt(plain, text);
   return text;
 }
 
 CString CProfile::Decipher(const CString& cipherText) {
   if (cipherText.IsEmpty()) return CString();
-  LoadEncryptionKey();
+  const CString key = loadedKey();
   CString text;
-  if (!m_sEncryptionKey.IsEmpty()) Ccipherkit(m_sEncryptionKey).Decrypt(cipherText, text);
+  if (!key.IsEmpty()) Ccipherkit(key).Decrypt(cipherText, text);
   return text;
 }
