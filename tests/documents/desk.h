@@ -4,8 +4,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/windows/framework/framework.h"
 #include "platform/windows/manager/test.h"
+#include "platform/windows/toolkit/toolkit.h"
 
 inline std::vector<std::string>& heard() {
   static std::vector<std::string> all;

@@ -116,7 +116,8 @@ BOOL CFrameWnd::LoadFrame(UINT id, DWORD style, CWnd *parent, CCreateContext *co
   if (!Create(className.IsEmpty() ? nullptr : LPCSTR(className), title, style, rectDefault, parent,
               hasMenu ? name : nullptr, 0, context))
     return FALSE;
-  m_hMenuDefault = ::GetMenu(m_hWnd);
+  // A menu bar may have taken the menu already.
+  if (const HMENU menu = ::GetMenu(m_hWnd)) m_hMenuDefault = menu;
   LoadAccelTable(name);
   // With a context the template does it, once there is something to show.
   if (!context) SendMessageToDescendants(WM_INITIALUPDATE, 0, 0, TRUE, TRUE);

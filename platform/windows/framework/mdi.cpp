@@ -24,12 +24,6 @@ BOOL CMDIFrameWnd::PreCreateWindow(CREATESTRUCT& description) {
   return CFrameWnd::PreCreateWindow(description);
 }
 
-BOOL CMDIFrameWnd::LoadFrame(UINT id, DWORD style, CWnd* parent, CCreateContext* context) {
-  if (!CFrameWnd::LoadFrame(id, style, parent, context)) return FALSE;
-  m_hMenuDefault = ::GetMenu(m_hWnd);
-  return TRUE;
-}
-
 HMENU CMDIFrameWnd::GetWindowMenuPopup(HMENU menuBar) {
   if (!menuBar) return nullptr;
   for (int i = ::GetMenuItemCount(menuBar) - 1; i >= 0; --i) {
@@ -214,7 +208,10 @@ void CMDIFrameWnd::OnUpdateFrameMenu(HMENU alternative) {
     child->OnUpdateFrameMenu(TRUE, child, alternative);
     return;
   }
-  const HMENU menu = alternative ? alternative : m_hMenuDefault;
+  ShowMenu(alternative ? alternative : m_hMenuDefault);
+}
+
+void CMDIFrameWnd::ShowMenu(HMENU menu) {
   ::SendMessage(m_hWndMDIClient, WM_MDISETMENU, menu.number(),
                 static_cast<LPARAM>(GetWindowMenuPopup(menu).number()));
 }
@@ -425,9 +422,7 @@ void CMDIChildWnd::OnUpdateFrameMenu(BOOL activate, CWnd* activated, HMENU alter
     if (activated) return;
     menu = nullptr;
   }
-  if (!menu) menu = frame->m_hMenuDefault;
-  ::SendMessage(frame->m_hWndMDIClient, WM_MDISETMENU, menu.number(),
-                static_cast<LPARAM>(frame->GetWindowMenuPopup(menu).number()));
+  frame->ShowMenu(menu ? menu : frame->m_hMenuDefault);
 }
 
 void CMDIChildWnd::OnMDIActivate(BOOL activate, CWnd* activated, CWnd*) {

@@ -9,8 +9,6 @@ class CMDIChildWnd;
 class CMDIFrameWnd : public CFrameWnd {
   DECLARE_DYNCREATE(CMDIFrameWnd)
  public:
-  BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE,
-                 CWnd* parent = nullptr, CCreateContext* context = nullptr) override;
   // The popup that lists the child windows; by default the one that holds the window commands.
   virtual HMENU GetWindowMenuPopup(HMENU menuBar);
   virtual BOOL CreateClient(LPCREATESTRUCT description, CMenu* windowMenu);
@@ -28,6 +26,7 @@ class CMDIFrameWnd : public CFrameWnd {
   void MDITile(int flags = MDITILE_HORIZONTAL);
   void MDIIconArrange();
   CMenu* MDISetMenu(CMenu* frameMenu, CMenu* windowMenu);
+  virtual void ShowMenu(HMENU menu);  // with the children listed in its window popup
   CMDIChildWnd* CreateNewChild(CRuntimeClass* frameClass, UINT id, HMENU menu = nullptr,
                                HACCEL accelerators = nullptr);
 

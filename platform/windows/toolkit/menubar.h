@@ -54,6 +54,7 @@ class SECCustomToolBar : public SECControlBar {
   void DoPaint(CDC* context) override;
   BOOL IsDragArea(CPoint client) const override;
   void OnLButtonDown(UINT keys, CPoint point) override;
+  void OnLButtonDblClk(UINT keys, CPoint point) override;
   void OnLButtonUp(UINT keys, CPoint point) override;
   void OnMouseMove(UINT keys, CPoint point) override;
   void OnMouseLeave() override;
@@ -78,6 +79,8 @@ class SECMenuBar : public SECCustomToolBar {
   // Opens popups until a command was chosen or the menu is left; arrows lead from one to the next.
   void OpenMenu(int button, bool byKeyboard = false);
   BOOL OpenMenuByKey(char key);  // 0: the first
+  // What the open menu shows as chosen; arrow keys leave it only from its own level.
+  void NoteSelection(UINT flags, HMENU menu);
   BOOL IsMenuOpen() const { return m_nCurrentItem >= 0; }
 
   int m_nCurrentItem = -1;  // the button whose popup is open
@@ -86,8 +89,14 @@ class SECMenuBar : public SECCustomToolBar {
   std::map<UINT, DWORD> m_menuBits;
 
  private:
-  friend LRESULT CALLBACK followMenuKeys(int, WPARAM, LPARAM);
+  static LRESULT CALLBACK FollowMenu(int code, WPARAM wParam, LPARAM lParam);
+  bool Leaves(const MSG& message);
+  void Popup(int button);
+
   int m_nNextItem = -1;
+  HMENU m_open;
+  HMENU m_selectedMenu;
+  bool m_selectedPopup = false;
 };
 
 class SECMDIMenuBar : public SECMenuBar {
@@ -97,19 +106,26 @@ class SECMDIMenuBar : public SECMenuBar {
 
   virtual void AddCaptionBtns();  // a child became maximised
   virtual void RemoveCaptionBtns();
+  void UpdateCaptionBtns();  // adds or removes them as the children are
   BOOL AreCaptionBtnsShown() const { return m_bCaptionBtns; }
   CWnd* GetMaximizedChild() const;
+  BOOL SetButtonMap(const SECButtonMapEntry* map) override;
+  CSize CalcLayout(int length, DWORD mode) override;
+  void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) override;
 
  protected:
+  void OnSize(UINT type, int width, int height) override;
+  // Puts both into the bar. They are made of these classes at first and kept from then on.
+  void ShowCaptionBtns(CRuntimeClass* group, CRuntimeClass* systemMenu);
   int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
-  LRESULT OnIdleUpdate(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 
-  // Kept for the next maximised child while they are not in the bar.
   SECStdBtn* m_pCaptionBtns = nullptr;
   SECStdBtn* m_pSysMenuBtn = nullptr;
-  std::unique_ptr<SECStdBtn> m_spareCaption;
-  std::unique_ptr<SECStdBtn> m_spareSysMenu;
   BOOL m_bCaptionBtns = FALSE;
+
+ private:
+  std::unique_ptr<SECStdBtn> m_spareCaption;  // while they are not in the bar
+  std::unique_ptr<SECStdBtn> m_spareSysMenu;
 };

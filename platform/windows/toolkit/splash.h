@@ -30,7 +30,7 @@ class SECSplashWnd : public CWnd {
   void OnPaint() override;
   void OnTimer(UINT_PTR id) override;
   void OnDestroy() override;
-  void PostNcDestroy() override { delete this; }
+  void PostNcDestroy() override;
   DECLARE_MESSAGE_MAP()
 
   static constexpr UINT_PTR timerId = 1245;
@@ -43,4 +43,7 @@ class SECSplashWnd : public CWnd {
   CBitmap m_bitmap;
   CSize m_size;
   HWND m_hiddenOwner;  // made here, so that there is no button in the task bar
+
+ private:
+  bool m_ownsItself = false;
 };

@@ -32,6 +32,7 @@ class SECTabControlBase : public CWnd {
   int GetSelectedTab() const;
   int HitTest(CPoint point) const;
   virtual int GetExtent() const = 0;  // the height of the tabs
+  void RefreshTabs();                 // after a change of texts, icons or sizes
   void ShowLabels(BOOL show);
   BOOL AreLabelsShown() const { return m_bShowLabels; }
   void EnableTabSizing(BOOL enable) { m_bSizing = enable; }
@@ -106,7 +107,11 @@ class SECTabWndBase : public CWnd {
 
   SECTabControlBase* m_pTabControl = nullptr;  // owned; made by CreateTabCtrl
   DWORD m_dwTabCtrlStyle = WS_CHILD;
+  DWORD m_dwTabStyle = 0;      // TWS_*
   std::vector<HICON> m_icons;  // loaded here
+
+ private:
+  UINT m_nextId = AFX_IDW_PANE_FIRST;
 };
 
 class SEC3DTabWnd : public SECTabWndBase {

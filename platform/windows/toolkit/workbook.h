@@ -41,7 +41,7 @@ class SECWorkbook : public CMDIFrameWnd {
   virtual void SetWorkbookMode(BOOL on);
   BOOL IsWorkbookMode() const { return m_bWorkbookMode; }
   BOOL CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) override;
-  void OnUpdateFrameMenu(HMENU alternative) override;
+  void ShowMenu(HMENU menu) override;
 
   // The menu bar shows the frame's menu from now on; the frame itself has none.
   void SetMenuBar(SECMDIMenuBar* bar);
@@ -58,12 +58,9 @@ class SECWorkbook : public CMDIFrameWnd {
   CPen m_penFace;
 
  protected:
-  int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
-  void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
-  LRESULT OnNcHitTest(CPoint point) override;
-  void OnLButtonUp(UINT keys, CPoint point) override;
   void OnSysCommand(UINT id, LPARAM lParam) override;
+  void OnMenuSelect(UINT id, UINT flags, HMENU menu) override;
   DECLARE_MESSAGE_MAP()
 
   BOOL m_bWorkbookMode = FALSE;
@@ -72,18 +69,13 @@ class SECWorkbook : public CMDIFrameWnd {
 
 class SECWorksheet : public CMDIChildWnd {
   DECLARE_DYNCREATE(SECWorksheet)
- public:
-  BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE,
-                 CWnd* parent = nullptr, CCreateContext* context = nullptr) override;
 
  protected:
-  int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
   void OnSize(UINT type, int width, int height) override;
   void OnMDIActivate(BOOL activate, CWnd* activated, CWnd* deactivated) override;
-  int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
   void OnShowWindow(BOOL show, UINT status) override;
-  LRESULT OnTextChanged(WPARAM wParam, LPARAM lParam);
+  LRESULT OnSetText(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 
  private:

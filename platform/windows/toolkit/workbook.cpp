@@ -1,0 +1,232 @@
+#include "platform/windows/toolkit/workbook.h"
+
+#include "platform/windows/toolkit/menubar.h"
+
+IMPLEMENT_DYNCREATE(SECWorkbookClient, CWnd)
+IMPLEMENT_DYNCREATE(SECWorkbook, CMDIFrameWnd)
+IMPLEMENT_DYNCREATE(SECWorksheet, CMDIChildWnd)
+
+// ---- The area of the children, with its tabs ---------------------------------------------------
+
+BEGIN_MESSAGE_MAP(SECWorkbookClient, CWnd)
+ON_WM_NCCALCSIZE()
+ON_WM_NCPAINT()
+ON_WM_NCHITTEST()
+ON_WM_NCLBUTTONDOWN()
+END_MESSAGE_MAP()
+
+SECWorkbook* SECWorkbookClient::GetWorkbook() const {
+  return dynamic_cast<SECWorkbook*>(FromHandlePermanent(::GetParent(m_hWnd)));
+}
+
+void SECWorkbookClient::OnNcCalcSize(BOOL calculate, NCCALCSIZE_PARAMS* area) {
+  CWnd::OnNcCalcSize(calculate, area);
+  const SECWorkbook* const workbook = GetWorkbook();
+  RECT& rect = area->rgrc[0];
+  if (workbook && workbook->IsWorkbookMode() && rect.bottom - rect.top > tabHeight)
+    rect.bottom -= tabHeight;
+}
+
+// In window coordinates, in the order in which the children came.
+std::vector<SECWorkbookClient::Tab> SECWorkbookClient::Tabs() const {
+  SECWorkbook* const workbook = GetWorkbook();
+  std::vector<Tab> tabs;
+  if (!workbook || !workbook->IsWorkbookMode()) return tabs;
+  for (HWND child = ::GetTopWindow(m_hWnd); child; child = ::GetWindow(child, GW_HWNDNEXT)) {
+    if (!(::GetWindowLong(child, GWL_STYLE) & static_cast<LONG>(WS_VISIBLE))) continue;
+    Tab tab;
+    tab.child = child;
+    FromHandle(child)->GetWindowText(tab.title);
+    tabs.push_back(tab);
+  }
+  std::ranges::sort(tabs, {}, [](const Tab& tab) { return ::GetDlgCtrlID(tab.child); });
+
+  CRect client, window;
+  GetClientRect(client);
+  ClientToScreen(client);
+  GetWindowRect(window);
+  client.OffsetRect(-window.left, -window.top);
+  CClientDC context(nullptr);
+  const HGDIOBJ font = context.SelectObject(HGDIOBJ(HFONT(workbook->m_font)));
+  constexpr int sideSpace = 10, widest = 160;
+  int left = client.left + 4;
+  const int fits = tabs.empty() ? 0 : (client.Width() - 8) / static_cast<int>(tabs.size());
+  for (Tab& tab : tabs) {
+    const int width = std::min(
+        {static_cast<int>(context.GetTextExtent(tab.title).cx) + 2 * sideSpace, widest, fits});
+    tab.rect = CRect(left, client.bottom + 2, left + width, client.bottom + tabHeight - 5);
+    left += width;
+  }
+  context.SelectObject(font);
+  return tabs;
+}
+
+CWnd* SECWorkbookClient::GetTabAt(CPoint point) const {
+  for (const Tab& tab : Tabs())
+    if (tab.rect.PtInRect(point)) return FromHandle(tab.child);
+  return nullptr;
+}
+
+void SECWorkbookClient::OnNcPaint() {
+  CWnd::OnNcPaint();
+  SECWorkbook* const workbook = GetWorkbook();
+  if (!workbook || !workbook->IsWorkbookMode()) return;
+  CWindowDC context(this);
+  CRect client, window;
+  GetClientRect(client);
+  ClientToScreen(client);
+  GetWindowRect(window);
+  client.OffsetRect(-window.left, -window.top);
+  context.FillSolidRect(client.left, client.bottom, client.Width(), tabHeight,
+                        GetSysColor(COLOR_3DFACE));
+  const HGDIOBJ font = context.SelectObject(HGDIOBJ(HFONT(workbook->m_font)));
+  const HGDIOBJ pen = context.SelectObject(HGDIOBJ(HPEN(workbook->m_penBlack)));
+  const auto line = [&context](CPen& kind, int x, int y, int toX, int toY) {
+    context.SelectObject(HGDIOBJ(HPEN(kind)));
+    context.MoveTo(x, y);
+    context.LineTo(toX, toY);
+  };
+  context.SetBkMode(TRANSPARENT);
+  context.SetTextColor(GetSysColor(COLOR_BTNTEXT));
+  line(workbook->m_penBlack, client.left, client.bottom + 1, client.right, client.bottom + 1);
+  const CWnd* const active = workbook->MDIGetActive();
+  for (const Tab& tab : Tabs()) {
+    const CRect& rect = tab.rect;
+    const bool front = active && active->m_hWnd == tab.child;
+    line(workbook->m_penHighlight, rect.left, rect.top, rect.left, rect.bottom - 2);
+    line(workbook->m_penShadow, rect.left + 2, rect.bottom - 1, rect.right - 2, rect.bottom - 1);
+    line(workbook->m_penBlack, rect.left + 2, rect.bottom, rect.right - 2, rect.bottom);
+    line(workbook->m_penShadow, rect.right - 2, rect.top, rect.right - 2, rect.bottom - 2);
+    line(workbook->m_penBlack, rect.right - 1, rect.top, rect.right - 1, rect.bottom - 2);
+    // The one in front has no line to the children's area.
+    if (front) line(workbook->m_penFace, rect.left + 1, rect.top - 1, rect.right - 2, rect.top - 1);
+    CRect words = rect;
+    words.DeflateRect(5, 0);
+    if (front) words.OffsetRect(0, 1);
+    context.DrawText(tab.title, words,
+                     DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+  }
+  context.SelectObject(pen);
+  context.SelectObject(font);
+}
+
+LRESULT SECWorkbookClient::OnNcHitTest(CPoint point) {
+  CRect window;
+  GetWindowRect(window);
+  return GetTabAt(CPoint(point - window.TopLeft())) ? HTOBJECT : CWnd::OnNcHitTest(point);
+}
+
+void SECWorkbookClient::OnNcLButtonDown(UINT hitTest, CPoint point) {
+  CRect window;
+  GetWindowRect(window);
+  CWnd* const child = GetTabAt(CPoint(point - window.TopLeft()));
+  if (!child) return CWnd::OnNcLButtonDown(hitTest, point);
+  if (child->IsIconic()) child->ShowWindow(SW_RESTORE);
+  GetWorkbook()->MDIActivate(child);
+}
+
+// ---- The frame ---------------------------------------------------------------------------------
+
+BEGIN_MESSAGE_MAP(SECWorkbook, CMDIFrameWnd)
+END_MESSAGE_MAP()
+
+SECWorkbook::~SECWorkbook() { delete m_pWndClient; }
+
+BOOL SECWorkbook::CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) {
+  if (!CMDIFrameWnd::CreateClient(description, windowMenu)) return FALSE;
+  if (m_pWndClient) return TRUE;
+  m_pWndClient = new SECWorkbookClient;
+  if (!m_pWndClient->SubclassWindow(m_hWndMDIClient)) return TRUE;
+  LOGFONT font{};
+  ::GetObject(::GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
+  m_font.CreateFontIndirect(&font);
+  m_penHighlight.CreatePen(PS_SOLID, 1, GetSysColor(COLOR_BTNHIGHLIGHT));
+  m_penBlack.CreatePen(PS_SOLID, 1, RGB(0, 0, 0));
+  m_penShadow.CreatePen(PS_SOLID, 1, GetSysColor(COLOR_BTNSHADOW));
+  m_penFace.CreatePen(PS_SOLID, 1, GetSysColor(COLOR_BTNFACE));
+  return TRUE;
+}
+
+void SECWorkbook::SetWorkbookMode(BOOL on) {
+  if (std::exchange(m_bWorkbookMode, on) == on || !m_hWndMDIClient) return;
+  ::SetWindowPos(m_hWndMDIClient, nullptr, 0, 0, 0, 0,
+                 SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void SECWorkbook::ChildrenChanged() {
+  if (m_bWorkbookMode && ::IsWindow(m_hWndMDIClient))
+    ::RedrawWindow(m_hWndMDIClient, nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN);
+  if (m_pMenuBar) m_pMenuBar->UpdateCaptionBtns();
+}
+
+void SECWorkbook::OnDestroy() {
+  // The window takes its menu along, as any other does.
+  m_pMenuBar = nullptr;
+  m_hMainMenu = nullptr;
+  CMDIFrameWnd::OnDestroy();
+}
+
+// ---- Menus -------------------------------------------------------------------------------------
+
+void SECWorkbook::SetMenuBar(SECMDIMenuBar* bar) {
+  m_pMenuBar = bar;
+  const HMENU menu = ::GetMenu(m_hWnd);
+  if (!bar || !menu) return;
+  m_hMainMenu = m_hMenuDefault = menu;
+  ::SetMenu(m_hWnd, nullptr);
+}
+
+void SECWorkbook::ShowMenu(HMENU menu) {
+  if (!m_pMenuBar) return CMDIFrameWnd::ShowMenu(menu);
+  m_hMainMenu = menu;
+  // Only the list of children moves; the frame stays without a menu of its own.
+  ::SendMessage(m_hWndMDIClient, WM_MDISETMENU, 0,
+                static_cast<LPARAM>(GetWindowMenuPopup(menu).number()));
+  m_pMenuBar->Invalidate();
+}
+
+void SECWorkbook::OnMenuSelect(UINT id, UINT flags, HMENU menu) {
+  if (m_pMenuBar) m_pMenuBar->NoteSelection(flags, menu);
+  CMDIFrameWnd::OnMenuSelect(id, flags, menu);
+}
+
+void SECWorkbook::OnSysCommand(UINT id, LPARAM lParam) {
+  // Alt and a letter open the menu bar, Alt and the space bar the system menu.
+  if (m_pMenuBar && (id & 0xFFF0) == SC_KEYMENU && lParam != ' ' &&
+      m_pMenuBar->OpenMenuByKey(static_cast<char>(lParam)))
+    return;
+  CMDIFrameWnd::OnSysCommand(id, lParam);
+}
+
+// ---- A child -----------------------------------------------------------------------------------
+
+BEGIN_MESSAGE_MAP(SECWorksheet, CMDIChildWnd)
+ON_WM_SHOWWINDOW()
+ON_MESSAGE(WM_SETTEXT, &SECWorksheet::OnSetText)
+END_MESSAGE_MAP()
+
+void SECWorksheet::TellWorkbook() {
+  if (auto* const workbook = dynamic_cast<SECWorkbook*>(GetMDIFrame())) workbook->ChildrenChanged();
+}
+
+void SECWorksheet::OnDestroy() {
+  CMDIChildWnd::OnDestroy();
+  TellWorkbook();
+}
+void SECWorksheet::OnSize(UINT type, int width, int height) {
+  CMDIChildWnd::OnSize(type, width, height);
+  TellWorkbook();
+}
+void SECWorksheet::OnMDIActivate(BOOL activate, CWnd* activated, CWnd* deactivated) {
+  CMDIChildWnd::OnMDIActivate(activate, activated, deactivated);
+  TellWorkbook();
+}
+void SECWorksheet::OnShowWindow(BOOL show, UINT status) {
+  CMDIChildWnd::OnShowWindow(show, status);
+  TellWorkbook();
+}
+LRESULT SECWorksheet::OnSetText(WPARAM, LPARAM) {
+  const LRESULT result = Default();
+  TellWorkbook();
+  return result;
+}
