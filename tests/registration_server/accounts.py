@@ -6,7 +6,7 @@ import threading
 
 
 class Refusal(Exception):
-    """A request that the server answers with ERROR. An empty text leaves the words to the client."""
+    """A request that the server answers with ERROR. Without a text the client finds the words."""
 
     def __init__(self, code, text=""):
         super().__init__(code, text)
@@ -37,8 +37,8 @@ CARD_TROUBLE = {
 BANK_TROUBLE = "000000000"
 PLACEHOLDER_CARD = "TESTCARD"
 
-ADDRESS_FIELDS = ("FIRSTNAME", "LASTNAME", "MINITIAL", "ADDRESS1", "CITY", "STATE", "ZIP", "COUNTRY",
-                  "COMPANYNAME", "DAYPHONE", "HOMEPHONE", "COMPUTERID")
+ADDRESS_FIELDS = ("FIRSTNAME", "LASTNAME", "MINITIAL", "ADDRESS1", "CITY", "STATE", "ZIP",
+                  "COUNTRY", "COMPANYNAME", "DAYPHONE", "HOMEPHONE", "COMPUTERID")
 PAYMENT_FIELDS = ("CREDITCARDNAME", "CREDITCARDNUMBER", "EXPIRATIONDATE", "ABANUMBER",
                   "BANKACCOUNTNUMBER", "BANKACCOUNTTYPE")
 UNITED_STATES = "1"
@@ -106,7 +106,8 @@ class Accounts:
             self._check_new_name(fields.get("USERNAME", ""), domain, fields.get("PASSWORD"))
             if fields.get("REFEREE") and not self._is_taken(fields["REFEREE"], domain):
                 raise Refusal(REFERRAL)
-            account = {name: value for name, value in fields.items() if name != "AUTHTYPE" and value}
+            account = {name: value for name, value in fields.items()
+                       if name != "AUTHTYPE" and value}
             account |= {"DOMAIN": domain, "ACCOUNTNUMBER": str(100001 + len(self._accounts)),
                         "MAILBOXES": [], "ORDERS": orders}
             self._accounts.append(account)
@@ -115,7 +116,8 @@ class Accounts:
 
     def add_mailbox(self, account, fields, orders):
         with self._lock:
-            self._check_new_name(fields.get("USERNAME", ""), account["DOMAIN"], fields.get("PASSWORD"))
+            self._check_new_name(fields.get("USERNAME", ""), account["DOMAIN"],
+                                 fields.get("PASSWORD"))
             mailbox = {"USERNAME": fields["USERNAME"], "PASSWORD": fields["PASSWORD"]}
             account["MAILBOXES"].append(mailbox)
             account["ORDERS"] += orders

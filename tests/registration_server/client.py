@@ -69,7 +69,7 @@ class Client:
     def group(self, **fields):
         self.send(*(f"SETMANYFIELDS={name}={value}" for name, value in fields.items()), "CEND")
 
-    def login(self, name="joe", password="secret", domain="quorvanta.test"):
+    def login(self, name="joe", password="secret", domain="quorvanta.example"):
         self.group(AUTHTYPE="EMail", USERNAME=name, PASSWORD=password, DOMAIN=domain)
         return self.ask("AUTHORIZE")
 

@@ -1,8 +1,8 @@
 """Misbehaviour on demand, written as [TIMES*]KIND[@LINE[#N]][:DETAIL].
 
-The fault waits for a client's line that begins with LINE (without it: for the connection itself), the
-N-th such line of a session, and strikes TIMES times ("all" for always, else once). The kinds are in
-KINDS below. A completed order is the line "ORDER".
+The fault waits for a client's line that begins with LINE (without it: for the connection itself),
+the N-th such line of a session, and strikes TIMES times ("all" for always, else once). The kinds
+are in KINDS below. A completed order is the line "ORDER".
 """
 import re
 import threading

@@ -38,8 +38,8 @@ class Command(NamedTuple):
 
 
 def is_client_identification(text, session_id):
-    """Four characters of a scheme, the client's address in hexadecimal (or none) and "=", followed by
-    the digest of that and the session's identifier."""
+    """Four characters of a scheme, the client's address in hexadecimal (or none) and "=", followed
+    by the digest of that and the session's identifier."""
     data = base64_bytes(text)
     plain, digest = data[:-16], data[-16:]
     return (re.fullmatch(rb"[!-~]{4}([0-9a-f]{8})?=", plain) is not None and
@@ -119,7 +119,7 @@ class Session:
 
     def _replies(self, command, value):
         try:
-            self._check_order_of_commands(command)
+            self._check_sequence(command)
             replies = command.run(self, value) or []
         except WireError as error:
             return [("ERROR", f"{OUT_OF_ORDER}={error}")]
@@ -133,7 +133,7 @@ class Session:
             return [*replies, OK]
         return replies or ([OK] if command.answer is Answer.ONE else [])
 
-    def _check_order_of_commands(self, command):
+    def _check_sequence(self, command):
         self._expect(self._stage in command.stages, "This command may not come here.")
         if command.stages is not OPEN:
             return
@@ -159,13 +159,13 @@ class Session:
         return [("SID", self._id)]
 
     def _identify(self, value):
-        self._expect(is_client_identification(value, self._id), "The client's identification is wrong.")
+        self._expect(is_client_identification(value, self._id), "The identification is wrong.")
         self._stage = Stage.IDENTIFIED
 
     def _note_version(self, value):
         parts = value.split("=")
-        self._expect(len(parts) == 4 and parts[0] in SYSTEMS and re.fullmatch(r"[\d.]+", parts[1]) and
-                     parts[2] == "Q5-CLIENT", "This client is not known.")
+        self._expect(len(parts) == 4 and parts[0] in SYSTEMS and parts[2] == "Q5-CLIENT" and
+                     re.fullmatch(r"[\d.]+", parts[1]), "This client is not known.")
         self._stage = Stage.READY
 
     def _take_key(self, value):
@@ -184,8 +184,7 @@ class Session:
 
     def _switch_cipher_on(self):
         if self._offered_cipher and self._stage is Stage.AT_WORK:
-            self._connection.incoming_cipher = self._offered_cipher
-            self._connection.outgoing_cipher = self._connection.outgoing_cipher or self._offered_cipher
+            self._connection.encipher(self._offered_cipher)
             self._offered_cipher = None
 
     # Fields and groups
@@ -210,7 +209,7 @@ class Session:
     # Accounts
 
     def _authorize(self, _):
-        """A login when the client sent a user name, else the check of a new subscriber's payment."""
+        """A login when the client sent a user name, else the check of a new payment."""
         self._expect_cipher()
         if "USERNAME" not in self._fields:
             self._expect("CREDITCARDNUMBER" in self._fields, "There is nothing to authorize.")
@@ -288,11 +287,12 @@ class Session:
         self._expect(self._account, "GETINTERNETFIELDS needs an account.")
         owner = self._mailbox or self._account
         domain = self._account["DOMAIN"]
+        access = self._account | {"USERNAME": f"{self._account['USERNAME']}@{domain}"}
         values = {
             "domain": domain,
             "user": quote(owner["USERNAME"], safe="", encoding="latin-1"),
             "login": login_part(owner),
-            "access": login_part(self._account | {"USERNAME": f"{self._account['USERNAME']}@{domain}"}),
+            "access": login_part(access),
         }
         settings = self._provider.settings
         fields = {"DOMAIN": domain, **settings["fields"]}
@@ -319,7 +319,8 @@ ACCOUNT_FIELDS = accounts.ADDRESS_FIELDS + accounts.PAYMENT_FIELDS + (
 
 def login_part(owner):
     """User name and password as an address holds them."""
-    return ":".join(quote(owner[name], safe="", encoding="latin-1") for name in ("USERNAME", "PASSWORD"))
+    return ":".join(quote(owner[name], safe="", encoding="latin-1")
+                    for name in ("USERNAME", "PASSWORD"))
 
 
 OPEN = (Stage.READY, Stage.AT_WORK)

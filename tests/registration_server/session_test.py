@@ -11,7 +11,8 @@ from faults import Fault
 from server import RegistrationServer
 
 MEMBER = dict(FIRSTNAME="Eve", LASTNAME="Adams", ADDRESS1="1 Main Street", CITY="Macon", STATE="GA",
-              ZIP="31201", COUNTRY="1", DAYPHONE="9125550100", HOMEPHONE="", DOMAIN="quorvanta.test")
+              ZIP="31201", COUNTRY="1", DAYPHONE="9125550100", HOMEPHONE="",
+              DOMAIN="quorvanta.example")
 CARD = dict(CREDITCARDNAME="Visa", CREDITCARDNUMBER="4111111111111111", EXPIRATIONDATE="08/03",
             ABANUMBER="", BANKACCOUNTNUMBER="", BANKACCOUNTTYPE="")
 
@@ -59,7 +60,7 @@ class AccountTest(ServerTest):
     def order(self, client, name, *items):
         client.group(**CARD)
         self.assertEqual(client.ask("AUTHORIZE"), "OK")
-        client.group(AUTHTYPE="EMail", USERNAME=name, PASSWORD="apple", DOMAIN="quorvanta.test")
+        client.group(AUTHTYPE="EMail", USERNAME=name, PASSWORD="apple", DOMAIN="quorvanta.example")
         client.group(SERIALNO="S1", REGISTRATIONNO="R1")
         client.group(TRACKINGNO="T1", REFEREE="joe")
         client.group(**MEMBER)
@@ -70,7 +71,7 @@ class AccountTest(ServerTest):
         client = self.open(cipher=True)
         self.assertEqual(self.order(client, "eve", "MONTHLY", "WEBSPACE"),
                          ["FIELD=ACCOUNTNUMBER=100006", "MESSAGE=Order accepted", "OK"])
-        self.assertIn("|RECEIVEMAIL=pop://eve:apple@pop.quorvanta.test:110|",
+        self.assertIn("|RECEIVEMAIL=pop://eve:apple@mail.quorvanta.example:110|",
                       client.list("GETINTERNETFIELDS")[-2])
         self.assertEqual([client.ask("CLOSE"), client.receive()], ["OK", ""])
         self.assertEqual(self.account("eve")["ORDERS"], ["MONTHLY", "WEBSPACE"])
@@ -84,8 +85,9 @@ class AccountTest(ServerTest):
     def test_refused_logins(self):
         port = self.start()
         for name, password, reply in [
-                ("joe", "Secret", "ERROR=5="), ("joe", "", "ERROR=5="), ("nobody", "secret", "ERROR=4="),
-                ("tim", "football", "ERROR=4="), ("blocked", "secret", "ERROR=14=This account is blocked."),
+                ("joe", "Secret", "ERROR=5="), ("joe", "", "ERROR=5="),
+                ("nobody", "secret", "ERROR=4="), ("tim", "football", "ERROR=4="),
+                ("blocked", "secret", "ERROR=14=This account is blocked."),
                 ("greeted", "secret", "MESSAGE=Your next bill comes on Monday.")]:
             with self.subTest(name=name, password=password):
                 self.assertEqual(self.connect(port).open().login(name, password), reply)
@@ -112,7 +114,7 @@ class AccountTest(ServerTest):
     def test_update_changes_name_password_and_address(self):
         client = self.open()
         self.assertEqual([client.login(), client.ask("READ")], ["OK", "OK"])
-        client.group(NEWUSERNAME="joseph", PASSWORD="new", DOMAIN="quorvanta.test")
+        client.group(NEWUSERNAME="joseph", PASSWORD="new", DOMAIN="quorvanta.example")
         client.group(**MEMBER)
         self.assertEqual([client.ask("UPDATE"), client.ask("RESET")], ["OK", "OK"])
         self.assertEqual(client.ask("READ"), "ERROR=2=READ needs a login.")
@@ -120,7 +122,7 @@ class AccountTest(ServerTest):
         self.assertEqual([client.login("joseph", "new"), client.ask("READ")], ["OK", "OK"])
         fields = client.list("GETALLFIELDS")
         self.assertIn("FIELD=CITY=Macon", fields)
-        self.assertIn("FIELD=USERNAME=joseph@quorvanta.test", fields)
+        self.assertIn("FIELD=USERNAME=joseph@quorvanta.example", fields)
 
     def test_refused_update_changes_nothing(self):
         client = self.open()
@@ -140,8 +142,10 @@ class AccountTest(ServerTest):
         client.group(**MEMBER)
         self.assertEqual(client.list("ORDER=1=MAILBOX=1=NA=R1", "CEND")[-1], "OK")
         services = client.list("GETINTERNETFIELDS")[-2]
-        self.assertIn("EMAILADDRESS=mailto://jim@quorvanta.test|RECEIVEMAIL=pop://jim:a%2Fb@", services)
-        self.assertIn("ACCESS=QVAACCESS://joe%40quorvanta.test:secret@quorvanta.test", services)
+        for service in ["EMAILADDRESS=mailto://jim@quorvanta.example|",
+                        "|RECEIVEMAIL=pop://jim:a%2Fb@",
+                        "|ACCESS=QVAACCESS://joe%40quorvanta.example:secret@quorvanta.example|"]:
+            self.assertIn(service, services)
         self.assertEqual(self.account("joe")["MAILBOXES"], [{"USERNAME": "jim", "PASSWORD": "a/b"}])
 
 
@@ -154,8 +158,9 @@ class OrderOfCommandsTest(ServerTest):
         self.assertIn("ERROR=2=", client.ask("VERSION=WinNT=5.06.8=OTHER=R1"))
 
     def test_misplaced_commands(self):
-        for lines in [("READ",), ("UPDATE",), ("GETALLFIELDS",), ("GETINTERNETFIELDS",), ("AUTHORIZE",),
-                      ("CEND",), ("CID=x",), ("\nREAD",), ("SETMANYFIELDS=USERNAME=joe", "AUTHORIZE"),
+        for lines in [("READ",), ("UPDATE",), ("GETALLFIELDS",), ("GETINTERNETFIELDS",),
+                      ("AUTHORIZE",), ("CEND",), ("CID=x",), ("\nREAD",),
+                      ("SETMANYFIELDS=USERNAME=joe", "AUTHORIZE"),
                       ("SETMANYFIELDS=USERNAME", "CEND", "GET=DEALINFO=R1"),
                       ("ORDER=1=MONTHLY=1=NA=R1", "CEND"), ("ORDER=2=MONTHLY=1=NA=R1", "CEND"),
                       ("SETMANYFIELDS=A=b", "ORDER=1=MONTHLY=1=NA=R1", "CEND"),
@@ -183,7 +188,8 @@ class ListTest(ServerTest):
         client = self.open()
         request = "GET=POPS=NEAR=PHONE:{},COUNTRY=(1),LOCAL=(0,1),COLUMNS=(NPA,NXX)"
         self.assertEqual(client.list(request.format("404556")), [
-            "DATA=POPS=404|556", "DATA=POPS=404|555", "DATA=POPS=706|555", "DATA=POPS=912|555", "OK"])
+            "DATA=POPS=404|556", "DATA=POPS=404|555", "DATA=POPS=706|555", "DATA=POPS=912|555",
+            "OK"])
         self.assertEqual(client.list(request.format("555-12")),
                          ["MESSAGE=Unknown area code / prefix", "OK"])
 
@@ -192,9 +198,10 @@ class ListTest(ServerTest):
         self.assertEqual(len(client.list("GET=MESSAGES=000000000000=ALL")), 5)
         stamp = time.strftime("%Y%m%d%H%M")
         self.assertEqual(client.list(f"GET=MESSAGES={stamp}=ALL"), ["OK"])
-        with open(os.path.join(self.folder, "lists", "messages.txt"), "w", encoding="latin-1") as file:
+        with open(os.path.join(self.folder, "lists", "messages.txt"), "w") as file:
             file.write("101|Changed")
-        self.assertEqual(client.list(f"GET=MESSAGES={stamp}=ALL"), ["DATA=MESSAGES=101|Changed", "OK"])
+        self.assertEqual(client.list(f"GET=MESSAGES={stamp}=ALL"),
+                         ["DATA=MESSAGES=101|Changed", "OK"])
 
 
 class FaultTest(ServerTest):
@@ -247,7 +254,7 @@ class TranscriptTest(ServerTest):
         client.__exit__()
         lines = self.transcript()
         self.assertIn("C* SETMANYFIELDS=PASSWORD=***", lines)
-        self.assertIn("S* FIELD=MAILBOX=pop://tim:***@quorvanta.test", lines)
+        self.assertIn("S* FIELD=MAILBOX=pop://tim:***@quorvanta.example", lines)
         self.assertEqual(lines[-3:], ["S OK", "- closed as asked", "- end"])
         for secret in ["w@rd", "w%40rd", "football", "0012345678"]:
             self.assertNotIn(secret, "\n".join(lines))

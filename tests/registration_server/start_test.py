@@ -12,7 +12,8 @@ START = os.path.join(os.path.dirname(os.path.abspath(__file__)), "start")
 
 class StartTest(unittest.TestCase):
     def test_tells_its_port_and_ends_on_a_signal(self):
-        with subprocess.Popen([START, "--fault", "close"], stdout=subprocess.PIPE, text=True) as server:
+        with subprocess.Popen([START, "--fault", "close"], stdout=subprocess.PIPE,
+                              text=True) as server:
             port = int(server.stdout.readline())
             for greeting in ["", "SID="]:
                 with Client(port) as client:

@@ -96,7 +96,8 @@ class Idea:
         a, b, c, d = struct.unpack(">4H", block)
         for start in range(0, 48, 6):
             k = keys[start:start + 6]
-            a, b, c, d = _multiply(a, k[0]), b + k[1] & 0xFFFF, c + k[2] & 0xFFFF, _multiply(d, k[3])
+            a, d = _multiply(a, k[0]), _multiply(d, k[3])
+            b, c = b + k[1] & 0xFFFF, c + k[2] & 0xFFFF
             left = _multiply(a ^ c, k[4])
             right = _multiply((b ^ d) + left & 0xFFFF, k[5])
             left = left + right & 0xFFFF
@@ -153,6 +154,11 @@ class Connection:
         self._pending = b""
         self.incoming_cipher = None
         self.outgoing_cipher = None
+
+    def encipher(self, cipher):
+        """Both ways, unless a fault has put another cipher in already."""
+        self.incoming_cipher = cipher
+        self.outgoing_cipher = self.outgoing_cipher or cipher
 
     def receive(self):
         """The next line, or None when the client has gone. Each line ends with one CR alone."""

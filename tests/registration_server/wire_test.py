@@ -29,7 +29,8 @@ class WireTest(unittest.TestCase):
             self.assertEqual(
                 library.gcry_cipher_open(ctypes.byref(handle), idea, electronic_codebook, 0), 0)
             library.gcry_cipher_setkey(handle, key, ctypes.c_size_t(16))
-            library.gcry_cipher_encrypt(handle, result, ctypes.c_size_t(32), data, ctypes.c_size_t(32))
+            size = ctypes.c_size_t(32)
+            library.gcry_cipher_encrypt(handle, result, size, data, size)
             library.gcry_cipher_close(handle)
             self.assertEqual(wire.Idea(key).encrypt(data), result.raw)
             self.assertEqual(wire.Idea(key).decrypt(result.raw), data)
@@ -45,7 +46,8 @@ class WireTest(unittest.TestCase):
     def test_only_a_key_wrapped_for_this_server_opens(self):
         key = bytes(range(100, 116))
         self.assertEqual(wire.unwrapped_key(client.wrapped(key)), key)
-        for token in ["", "AAAA", "no base 64", wire.base64_text(b"\xff" * 128), wire.base64_text(key)]:
+        for token in ["", "AAAA", "no base 64", wire.base64_text(b"\xff" * 128),
+                      wire.base64_text(key)]:
             with self.subTest(token=token), self.assertRaises(wire.WireError):
                 wire.unwrapped_key(token)
 
