@@ -67,9 +67,7 @@ void CIdeaTextCipher::Decrypt(const CString& in, CString& out) {
   if (!text.empty()) {
     const auto count = static_cast<BYTE>(text[0]);
     text.remove_prefix(1);
-    // Only a wrong key or damaged text counts more than there is.
-    if (count >= 2 && count <= blockSize)
-      text.remove_suffix(std::min(text.size(), count - std::size_t{1}));
+    if (count >= 2 && count <= blockSize) text.remove_suffix(count - std::size_t{1});
   }
   out = CString(std::string(text));
 }
