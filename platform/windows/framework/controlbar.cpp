@@ -33,7 +33,7 @@ CControlBar::~CControlBar() {
 // ---- Making and ending
 // -------------------------------------------------------------------------
 
-BOOL CControlBar::PreCreateWindow(CREATESTRUCT &description) {
+BOOL CControlBar::PreCreateWindow(CREATESTRUCT& description) {
   if (!CWnd::PreCreateWindow(description)) return FALSE;
   description.style |= static_cast<LONG>(WS_CLIPSIBLINGS);
   return TRUE;
@@ -42,9 +42,9 @@ BOOL CControlBar::PreCreateWindow(CREATESTRUCT &description) {
 int CControlBar::OnCreate(LPCREATESTRUCT) {
   if (Default() == -1) return -1;
   if (m_dwStyle & CBRS_TOOLTIPS) EnableToolTips();
-  CWnd *const parent = GetParent();
-  CFrameWnd *const frame =
-      parent && parent->IsFrameWnd() ? static_cast<CFrameWnd *>(parent) : GetParentFrame();
+  CWnd* const parent = GetParent();
+  CFrameWnd* const frame =
+      parent && parent->IsFrameWnd() ? static_cast<CFrameWnd*>(parent) : GetParentFrame();
   if (frame) {
     m_pDockSite = frame;
     frame->AddControlBar(this);
@@ -59,7 +59,7 @@ void CControlBar::OnDestroy() {
 
 BOOL CControlBar::DestroyWindow() {
   if (!m_hWnd) return FALSE;
-  CFrameWnd *const around = IsFloating() && m_pDockBar && !IsDockBar() ? GetParentFrame() : nullptr;
+  CFrameWnd* const around = IsFloating() && m_pDockBar && !IsDockBar() ? GetParentFrame() : nullptr;
   return around ? around->DestroyWindow() : CWnd::DestroyWindow();
 }
 
@@ -88,7 +88,7 @@ void CControlBar::EnableDocking(DWORD sides) {
   if (!m_pDockSite) m_pDockSite = GetParentFrame();
 }
 
-CFrameWnd *CControlBar::GetDockingFrame() const { return m_dwDockStyle ? m_pDockSite : nullptr; }
+CFrameWnd* CControlBar::GetDockingFrame() const { return m_dwDockStyle ? m_pDockSite : nullptr; }
 
 // ---- Shown or hidden
 // ---------------------------------------------------------------------------
@@ -126,7 +126,7 @@ CSize CControlBar::CalcDynamicLayout(int, DWORD mode) {
   return CalcFixedLayout((mode & LM_STRETCH) != 0, (mode & LM_HORZ) != 0);
 }
 
-void CControlBar::CalcInsideRect(CRect &rect, BOOL horizontal) const {
+void CControlBar::CalcInsideRect(CRect& rect, BOOL horizontal) const {
   const auto edge = [this](DWORD side) { return m_dwStyle & side ? 1 : 0; };
   rect.left += edge(CBRS_BORDER_LEFT);
   rect.top += edge(CBRS_BORDER_TOP);
@@ -142,7 +142,7 @@ void CControlBar::CalcInsideRect(CRect &rect, BOOL horizontal) const {
 }
 
 LRESULT CControlBar::OnSizeParent(WPARAM, LPARAM lParam) {
-  auto &layout = *reinterpret_cast<AFX_SIZEPARENTPARAMS *>(lParam);
+  auto& layout = *reinterpret_cast<AFX_SIZEPARENTPARAMS*>(lParam);
   if (layout.hDWP) ApplyDelayedShow();
   const DWORD side = m_dwStyle & CBRS_ALIGN_ANY;
   if (!IsVisible() || !side) return 0;
@@ -177,7 +177,7 @@ LRESULT CControlBar::OnSizeParent(WPARAM, LPARAM lParam) {
   return 0;
 }
 
-void CControlBar::OnWindowPosChanging(WINDOWPOS *position) {
+void CControlBar::OnWindowPosChanging(WINDOWPOS* position) {
   CWnd::OnWindowPosChanging(position);
   // The borders at the far edges move when the size changes.
   if ((m_dwStyle & CBRS_BORDER_ANY) && !(position->flags & SWP_NOSIZE)) Invalidate();
@@ -191,14 +191,14 @@ void CControlBar::OnPaint() {
   if (IsVisible()) DoPaint(&context);
 }
 
-void CControlBar::DoPaint(CDC *context) {
+void CControlBar::DoPaint(CDC* context) {
   CRect rect;
   GetClientRect(rect);
   DrawBorders(context, rect);
   DrawGripper(context, rect);
 }
 
-void CControlBar::DrawBorders(CDC *context, CRect &rect) {
+void CControlBar::DrawBorders(CDC* context, CRect& rect) {
   const COLORREF dark = GetSysColor(COLOR_3DSHADOW), light = GetSysColor(COLOR_3DHIGHLIGHT);
   const DWORD style = m_dwStyle;
   if (style & CBRS_BORDER_TOP) context->FillSolidRect(rect.left, rect.top, rect.Width(), 1, dark);
@@ -215,7 +215,7 @@ void CControlBar::DrawBorders(CDC *context, CRect &rect) {
     context->FillSolidRect(rect.left, rect.top, rect.Width(), 1, light);
 }
 
-BOOL CControlBar::DrawGripper(CDC *context, const CRect &rect) {
+BOOL CControlBar::DrawGripper(CDC* context, const CRect& rect) {
   if ((m_dwStyle & (CBRS_GRIPPER | CBRS_FLOATING)) != CBRS_GRIPPER) return FALSE;
   const COLORREF dark = GetSysColor(COLOR_3DSHADOW), light = GetSysColor(COLOR_3DHIGHLIGHT);
   if (m_dwStyle & CBRS_ORIENT_HORZ)
@@ -241,7 +241,7 @@ void CControlBar::EraseNonClient() {
   DrawGripper(&context, window);
 }
 
-HBRUSH CControlBar::OnCtlColor(CDC *context, CWnd *control, UINT type) {
+HBRUSH CControlBar::OnCtlColor(CDC* context, CWnd* control, UINT type) {
   LRESULT brush = 0;
   if (control->SendChildNotifyLastMsg(&brush)) return HBRUSH(brush);
   return CWnd::OnCtlColor(context, control, type);
@@ -263,13 +263,13 @@ LRESULT CControlBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
       // What the bar doesn't know about its controls its frame does.
       LRESULT result = 0;
       if (OnWndMsg(message, wParam, lParam, &result)) return result;
-      CWnd *const owner = GetOwner();
+      CWnd* const owner = GetOwner();
       result = owner ? owner->SendMessage(message, wParam, lParam) : 0;
       if (message == WM_NOTIFY) {
-        const auto &tip = *reinterpret_cast<const NMTTDISPINFO *>(lParam);
+        const auto& tip = *reinterpret_cast<const NMTTDISPINFO*>(lParam);
         // Texts of tips must outlive the answer; they are in the record itself.
         if (tip.hdr.code == TTN_NEEDTEXT && tip.szText[0])
-          const_cast<NMTTDISPINFO &>(tip).lpszText = const_cast<char *>(tip.szText);
+          const_cast<NMTTDISPINFO&>(tip).lpszText = const_cast<char*>(tip.szText);
       }
       return result;
     }
@@ -280,19 +280,19 @@ LRESULT CControlBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 
 LRESULT CControlBar::OnIdleUpdateCmdUI(WPARAM disableIfNoHandler, LPARAM) {
   if (!IsVisible()) return 0;
-  CWnd *const owner = GetOwner();
-  auto *target = owner && owner->IsFrameWnd() ? static_cast<CFrameWnd *>(owner) : GetParentFrame();
+  CWnd* const owner = GetOwner();
+  auto* target = owner && owner->IsFrameWnd() ? static_cast<CFrameWnd*>(owner) : GetParentFrame();
   // A floating bar still serves the frame that it came from.
   if (IsFloating() && m_pDockSite) target = m_pDockSite;
   if (target) OnUpdateCmdUI(target, static_cast<BOOL>(disableIfNoHandler));
   return 0;
 }
 
-BOOL CControlBar::PreTranslateMessage(MSG *message) {
+BOOL CControlBar::PreTranslateMessage(MSG* message) {
   if (CWnd::PreTranslateMessage(message)) return TRUE;
   const UINT kind = message->message;
   // While a menu item is looked at, the message line is the menu's.
-  CWnd *const owner = GetOwner();
+  CWnd* const owner = GetOwner();
   if ((m_dwStyle & CBRS_FLYBY) && owner &&
       (kind == WM_MOUSEMOVE || kind == WM_NCMOUSEMOVE || kind == WM_LBUTTONUP)) {
     CPoint point = message->pt;
@@ -311,9 +311,9 @@ BOOL CControlBar::PreTranslateMessage(MSG *message) {
   return FALSE;
 }
 
-INT_PTR CControlBar::OnToolHitTest(CPoint point, TOOLINFO *info) const {
+INT_PTR CControlBar::OnToolHitTest(CPoint point, TOOLINFO* info) const {
   const HWND child = ::ChildWindowFromPointEx(m_hWnd, point, CWP_SKIPINVISIBLE);
-  CWnd *const object = child && child != m_hWnd ? FromHandlePermanent(child) : nullptr;
+  CWnd* const object = child && child != m_hWnd ? FromHandlePermanent(child) : nullptr;
   if (!object) return CWnd::OnToolHitTest(point, info);
   CPoint inside = point;
   MapWindowPoints(object, &inside, 1);
@@ -321,7 +321,7 @@ INT_PTR CControlBar::OnToolHitTest(CPoint point, TOOLINFO *info) const {
   return hit != -1 ? hit : CWnd::OnToolHitTest(point, info);
 }
 
-int CControlBar::OnMouseActivate(CWnd *topLevel, UINT hitTest, UINT message) {
+int CControlBar::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) {
   // A click on a floating bar leaves the frame active.
   if (IsFloating()) return MA_NOACTIVATE;
   return CWnd::OnMouseActivate(topLevel, hitTest, message);
@@ -343,13 +343,13 @@ void CControlBar::OnLButtonDown(UINT keys, CPoint point) {
 }
 
 void CControlBar::OnLButtonDblClk(UINT keys, CPoint point) {
-  CFrameWnd *const frame = GetDockingFrame();
+  CFrameWnd* const frame = GetDockingFrame();
   if (!frame || !m_pDockBar || !IsDragArea(point)) return CWnd::OnLButtonDblClk(keys, point);
   ToggleDocking();
 }
 
 void CControlBar::ToggleDocking() {
-  CFrameWnd *const frame = GetDockingFrame();
+  CFrameWnd* const frame = GetDockingFrame();
   if (!frame) return;
   if (IsFloating()) {
     frame->DockControlBar(this, m_lastDockBar);
@@ -363,10 +363,10 @@ void CControlBar::ToggleDocking() {
 // Follows the mouse until the button goes up: docked where a side is near, else
 // floating.
 void CControlBar::Drag(CPoint start) {
-  CFrameWnd *const frame = GetDockingFrame();
+  CFrameWnd* const frame = GetDockingFrame();
   if (!frame) return;
   CRect before;
-  (IsFloating() ? static_cast<CWnd *>(GetParentFrame()) : this)->GetWindowRect(before);
+  (IsFloating() ? static_cast<CWnd*>(GetParentFrame()) : this)->GetWindowRect(before);
   // Far from the bar's corner the mouse would leave a bar that became smaller.
   const CSize grip(std::min<int>(start.x - before.left, 60),
                    std::min<int>(start.y - before.top, 10));
@@ -388,7 +388,7 @@ void CControlBar::Drag(CPoint start) {
     const CPoint now = message.pt;
     moving |= std::abs(now.x - start.x) > slack.cx || std::abs(now.y - start.y) > slack.cy;
     if (!moving) continue;
-    CDockBar *side = nullptr;
+    CDockBar* side = nullptr;
     const CRect tip(now - CSize(1, 1), CSize(2, 2));
     if (::GetKeyState(VK_CONTROL) >= 0 && frame->CanDock(tip, m_dwDockStyle, &side)) {
       CRect place(now - grip, CSize(1, 1));

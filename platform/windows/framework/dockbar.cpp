@@ -12,7 +12,7 @@ BEGIN_MESSAGE_MAP(CDockBar, CControlBar)
 ON_MESSAGE(WM_SIZEPARENT, &CDockBar::OnSizeParent)
 END_MESSAGE_MAP()
 
-BOOL CDockBar::Create(CWnd *parent, DWORD style, UINT id) {
+BOOL CDockBar::Create(CWnd* parent, DWORD style, UINT id) {
   m_dwStyle = style & CBRS_ALL;
   SetBorders();
   return CWnd::Create(nullptr, nullptr,
@@ -23,11 +23,11 @@ BOOL CDockBar::Create(CWnd *parent, DWORD style, UINT id) {
 // ---- Which bars
 // --------------------------------------------------------------------------------
 
-void CDockBar::Adopt(CControlBar *bar) {
-  CMiniDockFrameWnd *left = nullptr;
+void CDockBar::Adopt(CControlBar* bar) {
+  CMiniDockFrameWnd* left = nullptr;
   if (bar->m_pDockBar && bar->m_pDockBar != this) {
     if (bar->m_pDockBar->m_bFloating)
-      left = dynamic_cast<CMiniDockFrameWnd *>(bar->m_pDockBar->GetParentFrame());
+      left = dynamic_cast<CMiniDockFrameWnd*>(bar->m_pDockBar->GetParentFrame());
     else
       bar->m_lastDockBar = bar->m_pDockBar;
   }
@@ -42,34 +42,34 @@ void CDockBar::Adopt(CControlBar *bar) {
   if (left && left->GetDockBar().GetRows().empty()) left->DestroyWindow();
 }
 
-void CDockBar::RemoveControlBar(CControlBar *bar) {
-  for (auto &row : m_rows) std::erase(row, bar);
-  std::erase_if(m_rows, [](const auto &row) { return row.empty(); });
+void CDockBar::RemoveControlBar(CControlBar* bar) {
+  for (auto& row : m_rows) std::erase(row, bar);
+  std::erase_if(m_rows, [](const auto& row) { return row.empty(); });
   if (bar->m_pDockBar == this) bar->m_pDockBar = nullptr;
 }
 
 int CDockBar::GetDockedCount() const {
   int count = 0;
-  for (const auto &row : m_rows)
+  for (const auto& row : m_rows)
     count += static_cast<int>(
-        std::ranges::count_if(row, [](const CControlBar *bar) { return bar->IsVisible(); }));
+        std::ranges::count_if(row, [](const CControlBar* bar) { return bar->IsVisible(); }));
   return count;
 }
 
-void CDockBar::DockInRow(CControlBar *bar, BOOL lastRow) {
+void CDockBar::DockInRow(CControlBar* bar, BOOL lastRow) {
   Adopt(bar);
   if (!lastRow || m_rows.empty()) m_rows.emplace_back();
   m_rows.back().push_back(bar);
 }
 
-void CDockBar::DockControlBar(CControlBar *bar, LPCRECT rect) {
+void CDockBar::DockControlBar(CControlBar* bar, LPCRECT rect) {
   const bool horizontal = (m_dwStyle & CBRS_ORIENT_HORZ) != 0;
   // The row under the place, and there behind the bars that begin before it.
   const auto rowAt = [&]() -> std::size_t {
     if (!rect) return m_rows.size();
     const int across = horizontal ? (rect->top + rect->bottom) / 2 : (rect->left + rect->right) / 2;
     for (std::size_t i = 0; i < m_rows.size(); ++i)
-      for (const CControlBar *const other : m_rows[i]) {
+      for (const CControlBar* const other : m_rows[i]) {
         CRect place;
         other->GetWindowRect(place);
         ScreenToClient(place);
@@ -84,19 +84,19 @@ void CDockBar::DockControlBar(CControlBar *bar, LPCRECT rect) {
   if (alone && bar->m_pDockBar == this) return;
   std::size_t column = 0;
   if (row < m_rows.size())
-    for (const CControlBar *const other : m_rows[row]) {
+    for (const CControlBar* const other : m_rows[row]) {
       if (other == bar) continue;
       CRect place;
       other->GetWindowRect(place);
       ScreenToClient(place);
       if ((horizontal ? place.left : place.top) < (horizontal ? rect->left : rect->top)) ++column;
     }
-  CControlBar *const neighbour =
-      row < m_rows.size() ? *std::ranges::find_if(m_rows[row], [&](auto *b) { return b != bar; })
+  CControlBar* const neighbour =
+      row < m_rows.size() ? *std::ranges::find_if(m_rows[row], [&](auto* b) { return b != bar; })
                           : nullptr;
   Adopt(bar);  // may take a row away
   auto target = std::ranges::find_if(
-      m_rows, [&](const auto &each) { return std::ranges::count(each, neighbour) != 0; });
+      m_rows, [&](const auto& each) { return std::ranges::count(each, neighbour) != 0; });
   if (!neighbour || target == m_rows.end()) {
     m_rows.push_back({bar});
   } else {
@@ -109,25 +109,25 @@ void CDockBar::DockControlBar(CControlBar *bar, LPCRECT rect) {
 // ------------------------------------------------------------------------------------
 
 LRESULT CDockBar::OnSizeParent(WPARAM wParam, LPARAM lParam) {
-  const auto &layout = *reinterpret_cast<const AFX_SIZEPARENTPARAMS *>(lParam);
+  const auto& layout = *reinterpret_cast<const AFX_SIZEPARENTPARAMS*>(lParam);
   m_available = CRect(layout.rect).Size();
   return CControlBar::OnSizeParent(wParam, lParam);
 }
 
 // Places the bars of one row behind `across`, which grows by the row.
-void CDockBar::ArrangeRow(const std::vector<CControlBar *> &row, BOOL horizontal, int &across,
-                          int &longest) {
+void CDockBar::ArrangeRow(const std::vector<CControlBar*>& row, BOOL horizontal, int& across,
+                          int& longest) {
   constexpr int greedy = 32767;  // a bar that takes what it can get
   const DWORD mode = m_bFloating  ? LM_HORZ | LM_MRUWIDTH | LM_COMMIT
                      : horizontal ? LM_HORZ | LM_HORZDOCK | LM_COMMIT
                                   : LM_VERTDOCK | LM_COMMIT;
   struct Item {
-    CControlBar *bar;
+    CControlBar* bar;
     CSize size;
   };
   std::vector<Item> items;
   int fixed = 0, greedyCount = 0, thickness = 0;
-  for (CControlBar *const bar : row) {
+  for (CControlBar* const bar : row) {
     bar->ApplyDelayedShow();
     if (!bar->IsVisible()) continue;
     const CSize size = bar->CalcDynamicLayout(-1, mode);
@@ -139,7 +139,7 @@ void CDockBar::ArrangeRow(const std::vector<CControlBar *> &row, BOOL horizontal
   if (items.empty()) return;
   const int room = horizontal ? m_available.cx : m_available.cy;
   int along = 0;
-  for (Item &item : items) {
+  for (Item& item : items) {
     int length = horizontal ? item.size.cx : item.size.cy;
     if (length >= greedy) length = std::max((room - fixed) / greedyCount, 0);
     length = std::min(length, std::max(room - along, 0));
@@ -156,7 +156,7 @@ void CDockBar::ArrangeRow(const std::vector<CControlBar *> &row, BOOL horizontal
 
 CSize CDockBar::CalcFixedLayout(BOOL stretch, BOOL horizontal) {
   int across = 0, longest = 0;
-  for (const auto &row : std::vector<std::vector<CControlBar *>>(m_rows))
+  for (const auto& row : std::vector<std::vector<CControlBar*>>(m_rows))
     ArrangeRow(row, horizontal, across, longest);
   if (across > 0 && stretch) longest = 32767;
   return horizontal ? CSize(longest, across) : CSize(across, longest);
@@ -176,19 +176,19 @@ BEGIN_MESSAGE_MAP(CMiniFrameWnd, CFrameWnd)
 ON_MESSAGE(WM_FLOATSTATUS, &CMiniFrameWnd::OnFloatStatus)
 END_MESSAGE_MAP()
 
-BOOL CMiniFrameWnd::PreCreateWindow(CREATESTRUCT &description) {
+BOOL CMiniFrameWnd::PreCreateWindow(CREATESTRUCT& description) {
   if (!CFrameWnd::PreCreateWindow(description)) return FALSE;
   description.dwExStyle |= WS_EX_TOOLWINDOW;
   return TRUE;
 }
 
-BOOL CMiniFrameWnd::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT &rect,
-                           CWnd *parent, UINT id) {
+BOOL CMiniFrameWnd::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT& rect,
+                           CWnd* parent, UINT id) {
   return CreateEx(0, className, text, style, rect, parent, id);
 }
 
 BOOL CMiniFrameWnd::CreateEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style,
-                             const RECT &rect, CWnd *parent, UINT id) {
+                             const RECT& rect, CWnd* parent, UINT id) {
   m_strTitle = text;
   return CWnd::CreateEx(exStyle, className, text, style, rect.left, rect.top,
                         rect.right - rect.left, rect.bottom - rect.top,
@@ -230,7 +230,7 @@ ON_WM_NCLBUTTONDOWN()
 ON_WM_NCLBUTTONDBLCLK()
 END_MESSAGE_MAP()
 
-BOOL CMiniDockFrameWnd::Create(CWnd *parent, DWORD barStyle) {
+BOOL CMiniDockFrameWnd::Create(CWnd* parent, DWORD barStyle) {
   DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | MFS_SYNCACTIVE;
   if (barStyle & CBRS_SIZE_DYNAMIC) style |= WS_THICKFRAME;
   if (!CMiniFrameWnd::CreateEx(0, nullptr, "", style, CRect(0, 0, 0, 0), parent)) return FALSE;
@@ -259,14 +259,14 @@ void CMiniDockFrameWnd::OnSize(UINT type, int width, int height) {
   CWnd::OnSize(type, width, height);
   if (m_bInRecalcLayout || type == SIZE_MINIMIZED || m_wndDockBar.GetRows().empty()) return;
   // Pulled by its edge: the bar takes the width and says how high it is then.
-  for (const auto &row : m_wndDockBar.GetRows())
-    for (CControlBar *const bar : row) bar->SizeFloating(CSize(width, height));
+  for (const auto& row : m_wndDockBar.GetRows())
+    for (CControlBar* const bar : row) bar->SizeFloating(CSize(width, height));
   RecalcLayout();
 }
 
 void CMiniDockFrameWnd::OnClose() {
-  for (const auto &row : std::vector<std::vector<CControlBar *>>(m_wndDockBar.GetRows()))
-    for (CControlBar *const bar : row)
+  for (const auto& row : std::vector<std::vector<CControlBar*>>(m_wndDockBar.GetRows()))
+    for (CControlBar* const bar : row)
       if (bar->m_pDockSite) bar->m_pDockSite->ShowControlBar(bar, FALSE, FALSE);
 }
 
@@ -284,10 +284,10 @@ void CMiniDockFrameWnd::OnNcLButtonDblClk(UINT hitTest, CPoint point) {
 
 void CMiniDockFrameWnd::OnDestroy() {
   // The bar's window ends with this one, its object stays the frame's.
-  if (auto *const owner = dynamic_cast<CFrameWnd *>(GetOwnerFrame())) owner->ForgetFloating(this);
+  if (auto* const owner = dynamic_cast<CFrameWnd*>(GetOwnerFrame())) owner->ForgetFloating(this);
   CMiniFrameWnd::OnDestroy();
 }
 
-CWnd *CMiniDockFrameWnd::GetOwnerFrame() const {
+CWnd* CMiniDockFrameWnd::GetOwnerFrame() const {
   return FromHandlePermanent(::GetWindow(m_hWnd, GW_OWNER));
 }

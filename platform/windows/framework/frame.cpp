@@ -56,13 +56,13 @@ CFrameWnd::CFrameWnd() = default;
 CFrameWnd::~CFrameWnd() {
   std::erase(platform::threadState().frames, this);
   if (m_pViewActive) m_pViewActive = nullptr;
-  for (CControlBar *const bar : m_listControlBars) bar->m_pDockSite = nullptr;
+  for (CControlBar* const bar : m_listControlBars) bar->m_pDockSite = nullptr;
 }
 
 // ---- Making
 // ------------------------------------------------------------------------------------
 
-BOOL CFrameWnd::PreCreateWindow(CREATESTRUCT &description) {
+BOOL CFrameWnd::PreCreateWindow(CREATESTRUCT& description) {
   if (!description.lpszClass)
     description.lpszClass =
         AfxRegisterWndClass(CS_DBLCLKS, ::LoadCursor(nullptr, IDC_ARROW), HBRUSH(COLOR_WINDOW + 1));
@@ -71,8 +71,8 @@ BOOL CFrameWnd::PreCreateWindow(CREATESTRUCT &description) {
   return TRUE;
 }
 
-BOOL CFrameWnd::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT &rect, CWnd *parent,
-                       LPCSTR menuName, DWORD exStyle, CCreateContext *context) {
+BOOL CFrameWnd::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent,
+                       LPCSTR menuName, DWORD exStyle, CCreateContext* context) {
   HMENU menu;
   if (menuName) {
     menu = ::LoadMenu(AfxFindResourceHandle(menuName, RT_MENU), menuName);
@@ -103,7 +103,7 @@ LPCSTR CFrameWnd::GetIconWndClass(DWORD style, UINT id) {
   return AfxRegisterWndClass(known.style, known.hCursor, known.hbrBackground, icon);
 }
 
-BOOL CFrameWnd::LoadFrame(UINT id, DWORD style, CWnd *parent, CCreateContext *context) {
+BOOL CFrameWnd::LoadFrame(UINT id, DWORD style, CWnd* parent, CCreateContext* context) {
   m_nIDHelp = id;
   CString texts;
   if (texts.LoadString(id)) AfxExtractSubString(m_strTitle, texts, 0);
@@ -130,10 +130,10 @@ BOOL CFrameWnd::LoadAccelTable(LPCSTR name) {
 }
 
 int CFrameWnd::OnCreate(LPCREATESTRUCT description) {
-  return OnCreateHelper(description, static_cast<CCreateContext *>(description->lpCreateParams));
+  return OnCreateHelper(description, static_cast<CCreateContext*>(description->lpCreateParams));
 }
 
-int CFrameWnd::OnCreateHelper(LPCREATESTRUCT description, CCreateContext *context) {
+int CFrameWnd::OnCreateHelper(LPCREATESTRUCT description, CCreateContext* context) {
   if (Default() == -1) return -1;
   if (!(GetStyle() & WS_CHILD)) platform::threadState().frames.push_back(this);
   if (!OnCreateClient(description, context)) return -1;
@@ -142,14 +142,14 @@ int CFrameWnd::OnCreateHelper(LPCREATESTRUCT description, CCreateContext *contex
   return 0;
 }
 
-BOOL CFrameWnd::OnCreateClient(LPCREATESTRUCT, CCreateContext *context) {
+BOOL CFrameWnd::OnCreateClient(LPCREATESTRUCT, CCreateContext* context) {
   if (!context || !context->m_pNewViewClass) return TRUE;
   return CreateView(context, AFX_IDW_PANE_FIRST) != nullptr;
 }
 
-CWnd *CFrameWnd::CreateView(CCreateContext *context, UINT id) {
-  CObject *const made = context->m_pNewViewClass->CreateObject();
-  auto *const view = dynamic_cast<CWnd *>(made);
+CWnd* CFrameWnd::CreateView(CCreateContext* context, UINT id) {
+  CObject* const made = context->m_pNewViewClass->CreateObject();
+  auto* const view = dynamic_cast<CWnd*>(made);
   if (!view) {
     delete made;
     return nullptr;
@@ -164,9 +164,9 @@ CWnd *CFrameWnd::CreateView(CCreateContext *context, UINT id) {
 // ------------------------------------------------------------------------------------
 
 void CFrameWnd::OnClose() {
-  CDocument *const document = GetActiveDocument();
+  CDocument* const document = GetActiveDocument();
   if (document && !document->CanCloseFrame(this)) return;
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   if (app && app->m_pMainWnd == this) {
     if (!document && !app->SaveAllModified()) return;
     app->HideApplication();
@@ -197,7 +197,7 @@ void CFrameWnd::OnClose() {
 BOOL CFrameWnd::DestroyWindow() {
   // Floating bars go with their frames, before the bars' own objects in this
   // one.
-  for (CMiniDockFrameWnd *const frame : std::vector<CMiniDockFrameWnd *>(m_floating))
+  for (CMiniDockFrameWnd* const frame : std::vector<CMiniDockFrameWnd*>(m_floating))
     frame->DestroyWindow();
   return CWnd::DestroyWindow();
 }
@@ -208,18 +208,18 @@ void CFrameWnd::OnDestroy() {
   // it.
   if (m_hMenuDefault && !(GetStyle() & WS_CHILD) && ::GetMenu(m_hWnd) != m_hMenuDefault)
     ::SetMenu(m_hWnd, m_hMenuDefault);
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   if (app && app->m_pMainWnd == this) ::WinHelp(m_hWnd, nullptr, HELP_QUIT, 0);
   Default();
 }
 
 BOOL CFrameWnd::OnQueryEndSession() {
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   return !app || app->m_pMainWnd != this || app->SaveAllModified();
 }
 
 void CFrameWnd::OnEndSession(BOOL ending) {
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   if (!ending || !app || app->m_pMainWnd != this) return;
   app->CloseAllDocuments(TRUE);
   app->ExitInstance();
@@ -228,18 +228,18 @@ void CFrameWnd::OnEndSession(BOOL ending) {
 // ---- Commands
 // ----------------------------------------------------------------------------------
 
-BOOL CFrameWnd::OnCmdMsg(UINT id, int code, void *extra, AFX_CMDHANDLERINFO *handler) {
-  CView *const view = GetActiveView();
+BOOL CFrameWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) {
+  CView* const view = GetActiveView();
   if (view && view->OnCmdMsg(id, code, extra, handler)) return TRUE;
   if (CWnd::OnCmdMsg(id, code, extra, handler)) return TRUE;
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   return app && app->OnCmdMsg(id, code, extra, handler);
 }
 
 BOOL CFrameWnd::OnCommand(WPARAM wParam, LPARAM lParam) {
   const UINT id = LOWORD(wParam);
   // In help mode a command is explained instead.
-  CFrameWnd *const top = GetTopLevelFrame();
+  CFrameWnd* const top = GetTopLevelFrame();
   if (top && top->m_bHelpMode && !lParam && id != ID_HELP && id != ID_DEFAULT_HELP &&
       id != ID_CONTEXT_HELP) {
     if (!SendMessage(WM_COMMANDHELP, 0, static_cast<LPARAM>(HID_BASE_COMMAND + id)))
@@ -249,7 +249,7 @@ BOOL CFrameWnd::OnCommand(WPARAM wParam, LPARAM lParam) {
   return CWnd::OnCommand(wParam, lParam);
 }
 
-BOOL CFrameWnd::PreTranslateMessage(MSG *message) {
+BOOL CFrameWnd::PreTranslateMessage(MSG* message) {
   if (CWnd::PreTranslateMessage(message)) return TRUE;
   if (message->message < WM_KEYFIRST || message->message > WM_KEYLAST) return FALSE;
   const HACCEL keys = GetDefaultAccelerator();
@@ -259,13 +259,13 @@ BOOL CFrameWnd::PreTranslateMessage(MSG *message) {
 // ---- Views
 // -------------------------------------------------------------------------------------
 
-CDocument *CFrameWnd::GetActiveDocument() {
-  const CView *const view = GetActiveView();
+CDocument* CFrameWnd::GetActiveDocument() {
+  const CView* const view = GetActiveView();
   return view ? view->GetDocument() : nullptr;
 }
 
-void CFrameWnd::SetActiveView(CView *view, BOOL notify) {
-  CView *const before = m_pViewActive;
+void CFrameWnd::SetActiveView(CView* view, BOOL notify) {
+  CView* const before = m_pViewActive;
   if (view == before) return;
   m_pViewActive = nullptr;
   if (before) before->OnActivateView(FALSE, view, before);
@@ -274,10 +274,10 @@ void CFrameWnd::SetActiveView(CView *view, BOOL notify) {
   if (view && notify) view->OnActivateView(TRUE, view, before);
 }
 
-void CFrameWnd::InitialUpdateFrame(CDocument *document, BOOL makeVisible) {
-  CView *view = GetActiveView();
+void CFrameWnd::InitialUpdateFrame(CDocument* document, BOOL makeVisible) {
+  CView* view = GetActiveView();
   if (!view) {
-    view = dynamic_cast<CView *>(GetDescendantWindow(static_cast<int>(AFX_IDW_PANE_FIRST), TRUE));
+    view = dynamic_cast<CView*>(GetDescendantWindow(static_cast<int>(AFX_IDW_PANE_FIRST), TRUE));
     if (view) SetActiveView(view, FALSE);
   }
   const HWND window = m_hWnd;
@@ -286,7 +286,7 @@ void CFrameWnd::InitialUpdateFrame(CDocument *document, BOOL makeVisible) {
   if (makeVisible) {
     if (view) view->OnActivateFrame(WA_INACTIVE, this);
     int command = -1;
-    CWinApp *const app = AfxGetApp();
+    CWinApp* const app = AfxGetApp();
     if (app && app->m_pMainWnd == this) {
       command = app->m_nCmdShow;  // as the program was started; the next time as it is
       app->m_nCmdShow = -1;
@@ -315,7 +315,7 @@ void CFrameWnd::ActivateFrame(int command) {
 
 void CFrameWnd::OnUpdateFrameTitle(BOOL addToTitle) {
   if (!(GetStyle() & FWS_ADDTOTITLE)) return;
-  const CDocument *const document = GetActiveDocument();
+  const CDocument* const document = GetActiveDocument();
   UpdateFrameTitleForDocument(addToTitle && document ? LPCSTR(document->GetTitle()) : nullptr);
 }
 
@@ -329,8 +329,8 @@ void CFrameWnd::UpdateFrameTitleForDocument(LPCSTR documentName) {
   CString title = m_strTitle;
   if (!document.IsEmpty()) {
     const bool first = (GetStyle() & FWS_PREFIXTITLE) != 0;
-    const CString &a = first ? document : m_strTitle;
-    const CString &b = first ? m_strTitle : document;
+    const CString& a = first ? document : m_strTitle;
+    const CString& b = first ? m_strTitle : document;
     title = b.IsEmpty() ? a : a.IsEmpty() ? b : a + " - " + b;
   }
   CString now;
@@ -367,7 +367,7 @@ void CFrameWnd::OnSize(UINT type, int width, int height) {
   if (type != SIZE_MINIMIZED) RecalcLayout();
 }
 
-BOOL CFrameWnd::OnEraseBkgnd(CDC *) {
+BOOL CFrameWnd::OnEraseBkgnd(CDC*) {
   // A view paints all of what the bars leave.
   if (m_pViewActive) return TRUE;
   return static_cast<BOOL>(Default());
@@ -376,14 +376,14 @@ BOOL CFrameWnd::OnEraseBkgnd(CDC *) {
 // ---- Activation
 // --------------------------------------------------------------------------------
 
-void CFrameWnd::OnActivate(UINT state, CWnd *other, BOOL minimized) {
+void CFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
   CWnd::OnActivate(state, other, minimized);
   // The captions of floating bars follow the frame's.
   const bool active = state != WA_INACTIVE;
-  for (CMiniDockFrameWnd *const frame : std::vector<CMiniDockFrameWnd *>(m_floating))
+  for (CMiniDockFrameWnd* const frame : std::vector<CMiniDockFrameWnd*>(m_floating))
     frame->SendMessage(WM_FLOATSTATUS, active ? FS_ACTIVATE : FS_DEACTIVATE);
-  CFrameWnd *const shown = GetActiveFrame();
-  CView *const view = shown ? shown->GetActiveView() : nullptr;
+  CFrameWnd* const shown = GetActiveFrame();
+  CView* const view = shown ? shown->GetActiveView() : nullptr;
   if (!view) return;
   if (active && !minimized) view->OnActivateView(TRUE, view, view);
   view->OnActivateFrame(state, this);
@@ -400,7 +400,7 @@ LRESULT CFrameWnd::OnActivateTopLevel(WPARAM wParam, LPARAM) {
   return 0;
 }
 
-void CFrameWnd::OnSetFocus(CWnd *before) {
+void CFrameWnd::OnSetFocus(CWnd* before) {
   if (m_pViewActive)
     m_pViewActive->SetFocus();
   else
@@ -410,12 +410,12 @@ void CFrameWnd::OnSetFocus(CWnd *before) {
 void CFrameWnd::OnEnable(BOOL enable) {
   Default();
   // A disabled frame disables what floats beside it.
-  for (CMiniDockFrameWnd *const frame : m_floating)
+  for (CMiniDockFrameWnd* const frame : m_floating)
     frame->SendMessage(WM_FLOATSTATUS, enable ? FS_ENABLE : FS_DISABLE);
 }
 
 void CFrameWnd::OnSysCommand(UINT id, LPARAM lParam) {
-  CFrameWnd *const top = GetTopLevelFrame();
+  CFrameWnd* const top = GetTopLevelFrame();
   if (top && top->m_bHelpMode) {
     const UINT command = id & 0xFFF0;
     if (command == SC_SIZE || command == SC_MOVE || command == SC_MINIMIZE ||
@@ -430,7 +430,7 @@ void CFrameWnd::OnSysCommand(UINT id, LPARAM lParam) {
 void CFrameWnd::OnDropFiles(HDROP drop) {
   SetActiveWindow();
   const UINT count = DragQueryFile(drop, 0xFFFFFFFF, nullptr, 0);
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   for (UINT i = 0; app && i < count; ++i) {
     char path[MAX_PATH] = {};
     if (DragQueryFile(drop, i, path, sizeof path)) app->OpenDocumentFile(path);
@@ -439,12 +439,12 @@ void CFrameWnd::OnDropFiles(HDROP drop) {
 }
 
 // Scroll bars that several views share stand beside them, in the frame.
-void CFrameWnd::OnHScroll(UINT, UINT, CScrollBar *) {
-  const MSG &message = *GetCurrentMessage();
+void CFrameWnd::OnHScroll(UINT, UINT, CScrollBar*) {
+  const MSG& message = *GetCurrentMessage();
   if (m_pViewActive) m_pViewActive->SendMessage(WM_HSCROLL, message.wParam, message.lParam);
 }
-void CFrameWnd::OnVScroll(UINT, UINT, CScrollBar *) {
-  const MSG &message = *GetCurrentMessage();
+void CFrameWnd::OnVScroll(UINT, UINT, CScrollBar*) {
+  const MSG& message = *GetCurrentMessage();
   if (m_pViewActive) m_pViewActive->SendMessage(WM_VSCROLL, message.wParam, message.lParam);
 }
 
@@ -452,7 +452,7 @@ BOOL CFrameWnd::OnQueryNewPalette() {
   return m_pViewActive ? static_cast<BOOL>(m_pViewActive->SendMessage(WM_QUERYNEWPALETTE))
                        : CWnd::OnQueryNewPalette();
 }
-void CFrameWnd::OnPaletteChanged(CWnd *changer) {
+void CFrameWnd::OnPaletteChanged(CWnd* changer) {
   CWnd::OnPaletteChanged(changer);
   if (m_pViewActive && changer != m_pViewActive)
     m_pViewActive->SendMessage(WM_PALETTECHANGED, changer ? changer->m_hWnd.number() : 0);
@@ -465,12 +465,12 @@ void CFrameWnd::BeginModalState() {
   if (m_cModalStack++ > 0) return;
   struct Search {
     HWND frame;
-    std::vector<HWND> &found;
+    std::vector<HWND>& found;
   } search{GetTopLevelParent()->m_hWnd, m_disabled};
   ::EnumThreadWindows(
       GetCurrentThreadId(),
       [](HWND window, LPARAM parameter) -> BOOL {
-        auto &wanted = *reinterpret_cast<Search *>(parameter);
+        auto& wanted = *reinterpret_cast<Search*>(parameter);
         HWND top = window;
         while (const HWND owner = ::GetWindow(top, GW_OWNER)) top = owner;
         if (top == wanted.frame && ::IsWindowEnabled(window)) wanted.found.push_back(window);
@@ -487,6 +487,6 @@ void CFrameWnd::EndModalState() {
 }
 
 void CFrameWnd::ShowOwnedWindows(BOOL show) {
-  for (CMiniDockFrameWnd *const frame : m_floating)
+  for (CMiniDockFrameWnd* const frame : m_floating)
     frame->SendMessage(WM_FLOATSTATUS, show ? FS_SHOW : FS_HIDE);
 }

@@ -4,21 +4,28 @@
 #include "platform/windows/framework/bars.h"
 #include "platform/windows/framework/frame.h"
 
-void CFrameWnd::AddControlBar(CControlBar *bar) {
-  if (!std::ranges::count(m_listControlBars, bar)) m_listControlBars.push_back(bar);
+void CFrameWnd::AddControlBar(CControlBar* bar) {
+  if (std::ranges::count(m_listControlBars, bar)) return;
+  m_listControlBars.push_back(bar);
+  if (bar->IsDockBar()) return;
+  // Bars with a fixed place lie outside those that are docked, whichever came first.
+  for (const CControlBar* const other : m_listControlBars)
+    if (other->IsDockBar() && other->m_hWnd)
+      ::SetWindowPos(other->m_hWnd, HWND_BOTTOM, 0, 0, 0, 0,
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
-void CFrameWnd::RemoveControlBar(CControlBar *bar) { std::erase(m_listControlBars, bar); }
+void CFrameWnd::RemoveControlBar(CControlBar* bar) { std::erase(m_listControlBars, bar); }
 
-CControlBar *CFrameWnd::GetControlBar(UINT id) const {
+CControlBar* CFrameWnd::GetControlBar(UINT id) const {
   if (id == 0) return nullptr;
-  for (CControlBar *const bar : m_listControlBars)
+  for (CControlBar* const bar : m_listControlBars)
     if (bar->m_hWnd && LOWORD(static_cast<DWORD>(bar->GetDlgCtrlID())) == id) return bar;
   return nullptr;
 }
 
-void CFrameWnd::ShowControlBar(CControlBar *bar, BOOL show, BOOL delay) {
+void CFrameWnd::ShowControlBar(CControlBar* bar, BOOL show, BOOL delay) {
   // A floating bar is shown with its frame.
-  CFrameWnd *const floating = bar->IsFloating() ? bar->GetParentFrame() : nullptr;
+  CFrameWnd* const floating = bar->IsFloating() ? bar->GetParentFrame() : nullptr;
   bar->DelayShow(show);
   if (delay) {
     DelayRecalcLayout();
@@ -47,47 +54,47 @@ constexpr Side sides[] = {{AFX_IDW_DOCKBAR_TOP, CBRS_ALIGN_TOP},
 }  // namespace
 
 void CFrameWnd::EnableDocking(DWORD wanted) {
-  for (const Side &side : sides) {
+  for (const Side& side : sides) {
     if (!(wanted & side.align) || GetControlBar(side.id)) continue;
-    auto *const bar = new CDockBar;
+    auto* const bar = new CDockBar;
     bar->m_bAutoDelete = TRUE;
     bar->Create(this, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | side.align,
                 side.id);
   }
 }
 
-void CFrameWnd::DockControlBar(CControlBar *bar, UINT dockBarId, LPCRECT place) {
+void CFrameWnd::DockControlBar(CControlBar* bar, UINT dockBarId, LPCRECT place) {
   if (!dockBarId) {
     // The first side that both allow.
-    for (const Side &side : sides)
+    for (const Side& side : sides)
       if (!dockBarId && (bar->GetDockStyle() & side.align) && GetControlBar(side.id))
         dockBarId = side.id;
   }
-  DockControlBar(bar, dynamic_cast<CDockBar *>(GetControlBar(dockBarId)), place);
+  DockControlBar(bar, dynamic_cast<CDockBar*>(GetControlBar(dockBarId)), place);
 }
 
-void CFrameWnd::DockControlBar(CControlBar *bar, CDockBar *dockBar, LPCRECT place) {
+void CFrameWnd::DockControlBar(CControlBar* bar, CDockBar* dockBar, LPCRECT place) {
   if (!dockBar) return;
   dockBar->DockControlBar(bar, place);
   RecalcLayout();
 }
 
-void CFrameWnd::ReDockControlBar(CControlBar *bar, CDockBar *dockBar, LPCRECT place) {
+void CFrameWnd::ReDockControlBar(CControlBar* bar, CDockBar* dockBar, LPCRECT place) {
   DockControlBar(bar, dockBar, place);
 }
 
-CMiniDockFrameWnd *CFrameWnd::CreateFloatingFrame(DWORD style) {
-  auto *const frame = m_pFloatingFrameClass
-                          ? dynamic_cast<CMiniDockFrameWnd *>(m_pFloatingFrameClass->CreateObject())
+CMiniDockFrameWnd* CFrameWnd::CreateFloatingFrame(DWORD style) {
+  auto* const frame = m_pFloatingFrameClass
+                          ? dynamic_cast<CMiniDockFrameWnd*>(m_pFloatingFrameClass->CreateObject())
                           : new CMiniDockFrameWnd;
   if (!frame || !frame->Create(this, style)) return nullptr;  // it frees itself
   m_floating.push_back(frame);
   return frame;
 }
 
-void CFrameWnd::FloatControlBar(CControlBar *bar, CPoint place, DWORD style) {
-  auto *frame =
-      bar->IsFloating() ? dynamic_cast<CMiniDockFrameWnd *>(bar->GetParentFrame()) : nullptr;
+void CFrameWnd::FloatControlBar(CControlBar* bar, CPoint place, DWORD style) {
+  auto* frame =
+      bar->IsFloating() ? dynamic_cast<CMiniDockFrameWnd*>(bar->GetParentFrame()) : nullptr;
   if (!frame) {
     frame =
         CreateFloatingFrame((style & CBRS_ALIGN_ANY) | (bar->GetBarStyle() & CBRS_SIZE_DYNAMIC));
@@ -104,10 +111,10 @@ void CFrameWnd::FloatControlBar(CControlBar *bar, CPoint place, DWORD style) {
   RecalcLayout();
 }
 
-DWORD CFrameWnd::CanDock(CRect place, DWORD wanted, CDockBar **dockBar) {
+DWORD CFrameWnd::CanDock(CRect place, DWORD wanted, CDockBar** dockBar) {
   constexpr int reach = 12;  // also beside an empty side
-  for (const Side &side : sides) {
-    auto *const bar = dynamic_cast<CDockBar *>(GetControlBar(side.id));
+  for (const Side& side : sides) {
+    auto* const bar = dynamic_cast<CDockBar*>(GetControlBar(side.id));
     if (!bar || !(wanted & side.align)) continue;
     CRect area;
     bar->GetWindowRect(area);
@@ -136,13 +143,13 @@ CString sectionOf(LPCSTR section, std::size_t index) {
 
 struct Number {
   LPCSTR entry;
-  int (*get)(const CDockState::Bar &bar);
-  void (*set)(CDockState::Bar &bar, int value);
+  int (*get)(const CDockState::Bar& bar);
+  void (*set)(CDockState::Bar& bar, int value);
 };
 #define NUMBER(entry, field)                                                       \
   Number {                                                                         \
-    entry, [](const CDockState::Bar &bar) { return static_cast<int>(bar.field); }, \
-        [](CDockState::Bar &bar, int value) {                                      \
+    entry, [](const CDockState::Bar& bar) { return static_cast<int>(bar.field); }, \
+        [](CDockState::Bar& bar, int value) {                                      \
           bar.field = static_cast<decltype(bar.field)>(value);                     \
         }                                                                          \
   }
@@ -156,13 +163,13 @@ const Number numbers[] = {
 }  // namespace
 
 void CDockState::SaveState(LPCSTR section) const {
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   if (!app) return;
   const int before = static_cast<int>(app->GetProfileInt(CString(section) + "-Summary", "Bars", 0));
   for (std::size_t i = 0; i < m_bars.size(); ++i) {
     const CString name = sectionOf(section, i);
     app->WriteProfileString(name, "WindowName", m_bars[i].title);
-    for (const Number &number : numbers)
+    for (const Number& number : numbers)
       app->WriteProfileInt(name, number.entry, number.get(m_bars[i]));
   }
   for (std::size_t i = m_bars.size(); i < static_cast<std::size_t>(std::max(before, 0)); ++i)
@@ -172,7 +179,7 @@ void CDockState::SaveState(LPCSTR section) const {
 
 void CDockState::LoadState(LPCSTR section) {
   m_bars.clear();
-  CWinApp *const app = AfxGetApp();
+  CWinApp* const app = AfxGetApp();
   if (!app) return;
   constexpr int most = 256;
   const int count = std::clamp(
@@ -181,15 +188,15 @@ void CDockState::LoadState(LPCSTR section) {
     const CString name = sectionOf(section, static_cast<std::size_t>(i));
     Bar bar;
     bar.title = app->GetProfileString(name, "WindowName");
-    for (const Number &number : numbers)
+    for (const Number& number : numbers)
       number.set(bar, static_cast<int>(app->GetProfileInt(name, number.entry, number.get(bar))));
     m_bars.push_back(bar);
   }
 }
 
-void CFrameWnd::GetDockState(CDockState &state) const {
+void CFrameWnd::GetDockState(CDockState& state) const {
   state.Clear();
-  for (CControlBar *const bar : m_listControlBars) {
+  for (CControlBar* const bar : m_listControlBars) {
     if (bar->IsDockBar() || !bar->m_hWnd) continue;
     CDockState::Bar entry;
     entry.id = LOWORD(static_cast<DWORD>(bar->GetDlgCtrlID()));
@@ -204,7 +211,7 @@ void CFrameWnd::GetDockState(CDockState &state) const {
       entry.place = place.TopLeft();
     } else if (bar->m_pDockBar) {
       entry.dockBar = LOWORD(static_cast<DWORD>(bar->m_pDockBar->GetDlgCtrlID()));
-      const auto &rows = bar->m_pDockBar->GetRows();
+      const auto& rows = bar->m_pDockBar->GetRows();
       for (std::size_t row = 0; row < rows.size(); ++row)
         for (std::size_t column = 0; column < rows[row].size(); ++column)
           if (rows[row][column] == bar) {
@@ -216,21 +223,21 @@ void CFrameWnd::GetDockState(CDockState &state) const {
   }
 }
 
-void CFrameWnd::SetDockState(const CDockState &state) {
+void CFrameWnd::SetDockState(const CDockState& state) {
   // Row by row, so that each bar finds its neighbours there.
   std::vector<CDockState::Bar> bars = state.m_bars;
-  std::ranges::stable_sort(bars, [](const auto &a, const auto &b) {
+  std::ranges::stable_sort(bars, [](const auto& a, const auto& b) {
     return std::tie(a.row, a.column) < std::tie(b.row, b.column);
   });
   std::map<UINT, int> lastRow;
-  for (const CDockState::Bar &entry : bars) {
-    CControlBar *const bar = GetControlBar(entry.id);
+  for (const CDockState::Bar& entry : bars) {
+    CControlBar* const bar = GetControlBar(entry.id);
     if (!bar) continue;
     bar->m_nMRUWidth = entry.mruWidth;
     if (entry.size.cx > 0 && entry.size.cy > 0) bar->SetStateSize(entry.size);
     if (entry.floating && bar->GetDockingFrame()) {
       FloatControlBar(bar, entry.place);
-    } else if (auto *const side = dynamic_cast<CDockBar *>(GetControlBar(entry.dockBar))) {
+    } else if (auto* const side = dynamic_cast<CDockBar*>(GetControlBar(entry.dockBar))) {
       const auto known = lastRow.find(entry.dockBar);
       side->DockInRow(bar, known != lastRow.end() && known->second == entry.row);
       lastRow[entry.dockBar] = entry.row;

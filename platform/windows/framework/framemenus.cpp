@@ -11,7 +11,7 @@
 namespace {
 
 // The commands of a popup as the person is about to see them.
-void updateMenu(CMenu &menu, CCmdTarget &target, BOOL disableIfNoHandler) {
+void updateMenu(CMenu& menu, CCmdTarget& target, BOOL disableIfNoHandler) {
   CCmdUI item;
   item.m_pMenu = &menu;
   item.m_nIndexMax = menu.GetMenuItemCount();
@@ -43,7 +43,7 @@ void updateMenu(CMenu &menu, CCmdTarget &target, BOOL disableIfNoHandler) {
 
 }  // namespace
 
-void CFrameWnd::OnInitMenuPopup(CMenu *menu, UINT, BOOL systemMenu) {
+void CFrameWnd::OnInitMenuPopup(CMenu* menu, UINT, BOOL systemMenu) {
   if (!systemMenu && menu) updateMenu(*menu, *this, m_bAutoMenuEnable);
 }
 
@@ -68,19 +68,19 @@ void CFrameWnd::OnMenuSelect(UINT id, UINT flags, HMENU menu) {
     SendMessage(WM_SETMESSAGESTRING, m_nIDTracking);
 }
 
-void CFrameWnd::OnEnterIdle(UINT, CWnd *) { Default(); }
+void CFrameWnd::OnEnterIdle(UINT, CWnd*) { Default(); }
 
 // ---- Message line
 // ------------------------------------------------------------------------------
 
-CWnd *CFrameWnd::GetMessageBar() { return GetDescendantWindow(AFX_IDW_STATUS_BAR, TRUE); }
+CWnd* CFrameWnd::GetMessageBar() { return GetDescendantWindow(AFX_IDW_STATUS_BAR, TRUE); }
 
 void CFrameWnd::SetMessageText(LPCSTR text) {
   SendMessage(WM_SETMESSAGESTRING, 0, reinterpret_cast<LPARAM>(text));
 }
 void CFrameWnd::SetMessageText(UINT id) { SendMessage(WM_SETMESSAGESTRING, id); }
 
-void CFrameWnd::GetMessageString(UINT id, CString &text) const {
+void CFrameWnd::GetMessageString(UINT id, CString& text) const {
   CString both;  // the text of the line, and behind it that of the tip
   text.Empty();
   if (both.LoadString(id)) AfxExtractSubString(text, both, 0);
@@ -90,12 +90,12 @@ void CFrameWnd::GetMessageString(UINT id, CString &text) const {
 LRESULT CFrameWnd::OnSetMessageString(WPARAM id, LPARAM text) {
   const UINT before = m_nIDLastMessage;
   m_nFlags &= ~WF_NOPOPMSG;
-  if (CWnd *const line = GetMessageBar()) {
+  if (CWnd* const line = GetMessageBar()) {
     CString shown(reinterpret_cast<LPCSTR>(text));
     if (!text && id) GetMessageString(static_cast<UINT>(id), shown);
     line->SetWindowText(shown);
     // The line may belong to the frame around this one.
-    CFrameWnd *const owner = line->GetParentFrame();
+    CFrameWnd* const owner = line->GetParentFrame();
     if (owner && owner != this) owner->m_nIDLastMessage = static_cast<UINT>(id);
   }
   m_nIDLastMessage = static_cast<UINT>(id);
@@ -107,8 +107,8 @@ LRESULT CFrameWnd::OnPopMessageString(WPARAM id, LPARAM text) {
   return m_nFlags & WF_NOPOPMSG ? 0 : SendMessage(WM_SETMESSAGESTRING, id, text);
 }
 
-BOOL CFrameWnd::OnToolTipText(UINT, NMHDR *header, LRESULT *result) {
-  auto &tip = *reinterpret_cast<NMTTDISPINFO *>(header);
+BOOL CFrameWnd::OnToolTipText(UINT, NMHDR* header, LRESULT* result) {
+  auto& tip = *reinterpret_cast<NMTTDISPINFO*>(header);
   UINT_PTR id = header->idFrom;
   if (tip.uFlags & TTF_IDISHWND)
     id = LOWORD(static_cast<DWORD>(::GetDlgCtrlID(HWND(static_cast<WPARAM>(id)))));
@@ -135,26 +135,26 @@ LRESULT CFrameWnd::OnIdleUpdateCmdUI(WPARAM, LPARAM) {
 // Bars that are to be shown or hidden, all with one layout.
 void CFrameWnd::UpdateBarsForIdle() {
   bool changed = false;
-  for (CControlBar *const bar : std::vector<CControlBar *>(m_listControlBars))
+  for (CControlBar* const bar : std::vector<CControlBar*>(m_listControlBars))
     if (bar->m_hWnd && bar->ApplyDelayedShow()) changed = true;
   if (changed) m_nIdleFlags |= idleLayout;
 }
 
-void CFrameWnd::OnUpdateControlBarMenu(CCmdUI *item) {
-  if (const CControlBar *const bar = GetControlBar(item->m_nID))
+void CFrameWnd::OnUpdateControlBarMenu(CCmdUI* item) {
+  if (const CControlBar* const bar = GetControlBar(item->m_nID))
     item->SetCheck(bar->IsVisible());
   else
     item->ContinueRouting();
 }
 
 BOOL CFrameWnd::OnBarCheck(UINT id) {
-  CControlBar *const bar = GetControlBar(id);
+  CControlBar* const bar = GetControlBar(id);
   if (!bar) return FALSE;
   ShowControlBar(bar, !bar->IsVisible(), FALSE);
   return TRUE;
 }
 
-void CFrameWnd::OnUpdateKeyIndicator(CCmdUI *item) {
+void CFrameWnd::OnUpdateKeyIndicator(CCmdUI* item) {
   const int key = item->m_nID == ID_INDICATOR_CAPS  ? VK_CAPITAL
                   : item->m_nID == ID_INDICATOR_NUM ? VK_NUMLOCK
                                                     : VK_SCROLL;
@@ -172,7 +172,7 @@ LRESULT CFrameWnd::OnCommandHelp(WPARAM, LPARAM lParam) {
       lParam = static_cast<LPARAM>(HID_BASE_RESOURCE + m_nIDHelp);
   }
   if (!lParam) return FALSE;
-  if (CWinApp *const app = AfxGetApp()) app->WinHelp(static_cast<DWORD_PTR>(lParam));
+  if (CWinApp* const app = AfxGetApp()) app->WinHelp(static_cast<DWORD_PTR>(lParam));
   return TRUE;
 }
 
@@ -181,16 +181,16 @@ LRESULT CFrameWnd::OnHelpHitTest(WPARAM, LPARAM) {
 }
 
 void CFrameWnd::OnHelp() {
-  if (CWinApp *const app = AfxGetApp()) app->OnHelp();
+  if (CWinApp* const app = AfxGetApp()) app->OnHelp();
 }
 
-void CFrameWnd::OnUpdateContextHelp(CCmdUI *item) {
+void CFrameWnd::OnUpdateContextHelp(CCmdUI* item) {
   item->Enable(AfxGetApp() != nullptr);
   item->SetCheck(m_bHelpMode);
 }
 
 // The help number of what lies under the mouse; nonzero: the click is used up.
-BOOL CFrameWnd::ProcessHelpMsg(MSG &message, DWORD *context) {
+BOOL CFrameWnd::ProcessHelpMsg(MSG& message, DWORD* context) {
   if (message.message != WM_LBUTTONDOWN && message.message != WM_NCLBUTTONDOWN) return FALSE;
   const LPARAM place = MAKELPARAM(message.pt.x, message.pt.y);
   for (HWND window = ::WindowFromPoint(message.pt); window; window = ::GetParent(window)) {
@@ -201,7 +201,7 @@ BOOL CFrameWnd::ProcessHelpMsg(MSG &message, DWORD *context) {
 }
 
 void CFrameWnd::OnContextHelp() {
-  CFrameWnd *const top = GetTopLevelFrame();
+  CFrameWnd* const top = GetTopLevelFrame();
   if (top != this) return top->OnContextHelp();
   if (m_bHelpMode) return ExitHelpMode();
   m_bHelpMode = TRUE;

@@ -16,19 +16,19 @@ END_MESSAGE_MAP()
 
 CReBar::CReBar() { SetBorders(); }
 
-BOOL CReBar::Create(CWnd *parent, DWORD controlStyle, DWORD style, UINT id) {
+BOOL CReBar::Create(CWnd* parent, DWORD controlStyle, DWORD style, UINT id) {
   m_dwStyle = style & CBRS_ALL;
   style = (style & ~CBRS_ALL) | WS_CHILD | CCS_NODIVIDER | CCS_NOPARENTALIGN | CCS_NOMOVEY |
           CCS_NORESIZE | controlStyle;
   return CWnd::Create(REBARCLASSNAME, nullptr, style, CRect(0, 0, 0, 0), parent, id);
 }
 
-CReBarCtrl &CReBar::GetReBarCtrl() const {
+CReBarCtrl& CReBar::GetReBarCtrl() const {
   m_control.m_hWnd = m_hWnd;
   return m_control;
 }
 
-BOOL CReBar::InsertBar(CWnd *bar, REBARBANDINFO &band, LPCSTR text, DWORD style) {
+BOOL CReBar::InsertBar(CWnd* bar, REBARBANDINFO& band, LPCSTR text, DWORD style) {
   CString caption(text);
   band.cbSize = sizeof band;
   band.fMask |= RBBIM_CHILD | RBBIM_CHILDSIZE | RBBIM_STYLE | RBBIM_ID | RBBIM_SIZE;
@@ -38,7 +38,7 @@ BOOL CReBar::InsertBar(CWnd *bar, REBARBANDINFO &band, LPCSTR text, DWORD style)
     band.lpText = caption.GetBuffer();
   }
   CSize size;
-  if (auto *const controlBar = dynamic_cast<CControlBar *>(bar)) {
+  if (auto* const controlBar = dynamic_cast<CControlBar*>(bar)) {
     // The band draws the borders now; commands still go to the frame.
     constexpr DWORD free = CBRS_BORDER_ANY | CBRS_GRIPPER | CBRS_ALIGN_ANY;
     controlBar->SetBarStyle((controlBar->GetBarStyle() & ~free) | CBRS_ALIGN_TOP);
@@ -48,7 +48,7 @@ BOOL CReBar::InsertBar(CWnd *bar, REBARBANDINFO &band, LPCSTR text, DWORD style)
     bar->GetWindowRect(rect);
     size = rect.Size();
   }
-  bar->SetOwner(reinterpret_cast<CWnd *>(GetParentFrame()));
+  bar->SetOwner(reinterpret_cast<CWnd*>(GetParentFrame()));
   band.wID = LOWORD(static_cast<DWORD>(bar->GetDlgCtrlID()));
   band.hwndChild = bar->m_hWnd;
   band.cxMinChild = 0;
@@ -56,11 +56,18 @@ BOOL CReBar::InsertBar(CWnd *bar, REBARBANDINFO &band, LPCSTR text, DWORD style)
   band.cx = static_cast<UINT>(size.cx);
   if (!SendMessage(RB_INSERTBAND, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&band)))
     return FALSE;
+  // The gripper and the caption take their part of the band.
+  const auto index = static_cast<WPARAM>(SendMessage(RB_GETBANDCOUNT) - 1);
+  RECT borders{};
+  SendMessage(RB_GETBANDBORDERS, index, reinterpret_cast<LPARAM>(&borders));
+  band.fMask = RBBIM_SIZE;
+  band.cx = static_cast<UINT>(size.cx + borders.left + borders.right);
+  SendMessage(RB_SETBANDINFO, index, reinterpret_cast<LPARAM>(&band));
   if (m_pDockSite) m_pDockSite->RecalcLayout();
   return TRUE;
 }
 
-BOOL CReBar::AddBar(CWnd *bar, LPCSTR text, CBitmap *background, DWORD style) {
+BOOL CReBar::AddBar(CWnd* bar, LPCSTR text, CBitmap* background, DWORD style) {
   REBARBANDINFO band{};
   if (background) {
     band.fMask = RBBIM_BACKGROUND;
@@ -69,7 +76,7 @@ BOOL CReBar::AddBar(CWnd *bar, LPCSTR text, CBitmap *background, DWORD style) {
   return InsertBar(bar, band, text, style);
 }
 
-BOOL CReBar::AddBar(CWnd *bar, COLORREF textColor, COLORREF background, LPCSTR text, DWORD style) {
+BOOL CReBar::AddBar(CWnd* bar, COLORREF textColor, COLORREF background, LPCSTR text, DWORD style) {
   REBARBANDINFO band{};
   band.fMask = RBBIM_COLORS;
   band.clrFore = textColor;
@@ -92,7 +99,7 @@ CSize CReBar::CalcDynamicLayout(int, DWORD mode) {
   // How high it is depends on its width: the bands may need more rows.
   if (mode & LM_HORZDOCK) {
     CRect area;
-    if (CWnd *const parent = GetParent()) parent->GetClientRect(area);
+    if (CWnd* const parent = GetParent()) parent->GetClientRect(area);
     CRect now;
     GetWindowRect(now);
     if (now.Width() != area.Width() && area.Width() > 0)
@@ -102,13 +109,13 @@ CSize CReBar::CalcDynamicLayout(int, DWORD mode) {
   return CalcFixedLayout((mode & LM_STRETCH) != 0, (mode & LM_HORZ) != 0);
 }
 
-void CReBar::OnUpdateCmdUI(CFrameWnd *target, BOOL disableIfNoHandler) {
+void CReBar::OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) {
   UpdateDialogControls(target, disableIfNoHandler);
 }
 
-INT_PTR CReBar::OnToolHitTest(CPoint point, TOOLINFO *info) const {
+INT_PTR CReBar::OnToolHitTest(CPoint point, TOOLINFO* info) const {
   const HWND child = ::ChildWindowFromPointEx(m_hWnd, point, CWP_SKIPINVISIBLE);
-  CWnd *const bar = child && child != m_hWnd ? FromHandlePermanent(child) : nullptr;
+  CWnd* const bar = child && child != m_hWnd ? FromHandlePermanent(child) : nullptr;
   if (!bar) return CWnd::OnToolHitTest(point, info);
   MapWindowPoints(bar, &point, 1);
   return bar->OnToolHitTest(point, info);
@@ -120,7 +127,7 @@ LRESULT CReBar::OnShowBand(WPARAM, LPARAM) {
   return result;
 }
 
-void CReBar::OnHeightChange(NMHDR *, LRESULT *result) {
+void CReBar::OnHeightChange(NMHDR*, LRESULT* result) {
   *result = 0;
   if (m_pDockSite) m_pDockSite->RecalcLayout();
 }
@@ -135,7 +142,7 @@ END_MESSAGE_MAP()
 CDialogBar::CDialogBar() { SetBorders(); }
 CDialogBar::~CDialogBar() = default;
 
-BOOL CDialogBar::Create(CWnd *parent, LPCSTR templateName, UINT style, UINT id) {
+BOOL CDialogBar::Create(CWnd* parent, LPCSTR templateName, UINT style, UINT id) {
   m_dwStyle = style & CBRS_ALL;
   const HINSTANCE module = AfxFindResourceHandle(templateName, RT_DIALOG);
   const auto found = platform::loadDialogTemplate(module, templateName);
@@ -165,14 +172,14 @@ CSize CDialogBar::CalcFixedLayout(BOOL stretch, BOOL horizontal) {
   return horizontal ? CSize(32767, m_sizeDefault.cy) : CSize(m_sizeDefault.cx, 32767);
 }
 
-void CDialogBar::OnUpdateCmdUI(CFrameWnd *target, BOOL disableIfNoHandler) {
+void CDialogBar::OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) {
   UpdateDialogControls(target, disableIfNoHandler);
 }
 
-BOOL CDialogBar::PreTranslateMessage(MSG *message) {
+BOOL CDialogBar::PreTranslateMessage(MSG* message) {
   if (CControlBar::PreTranslateMessage(message)) return TRUE;
   // The keys of the frame come first; Tab and the like move inside the bar.
-  for (CFrameWnd *frame = GetParentFrame(); frame; frame = frame->GetParentFrame())
+  for (CFrameWnd* frame = GetParentFrame(); frame; frame = frame->GetParentFrame())
     if (frame->PreTranslateMessage(message)) return TRUE;
   return PreTranslateInput(message);
 }

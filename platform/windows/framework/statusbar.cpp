@@ -14,11 +14,11 @@ END_MESSAGE_MAP()
 
 CStatusBar::CStatusBar() { SetBorders(0, 2, 0, 0); }
 
-BOOL CStatusBar::Create(CWnd *parent, DWORD style, UINT id) {
+BOOL CStatusBar::Create(CWnd* parent, DWORD style, UINT id) {
   return CreateEx(parent, 0, style, id);
 }
 
-BOOL CStatusBar::CreateEx(CWnd *parent, DWORD controlStyle, DWORD style, UINT id) {
+BOOL CStatusBar::CreateEx(CWnd* parent, DWORD controlStyle, DWORD style, UINT id) {
   m_dwStyle = style & CBRS_ALL;
   style = (style & ~CBRS_ALL) | WS_CHILD | CCS_NOPARENTALIGN | CCS_NOMOVEY | CCS_NODIVIDER |
           CCS_NORESIZE | controlStyle;
@@ -27,11 +27,11 @@ BOOL CStatusBar::CreateEx(CWnd *parent, DWORD controlStyle, DWORD style, UINT id
   return CWnd::Create(STATUSCLASSNAME, nullptr, style, CRect(0, 0, 0, 0), parent, id);
 }
 
-BOOL CStatusBar::PreCreateWindow(CREATESTRUCT &description) {
+BOOL CStatusBar::PreCreateWindow(CREATESTRUCT& description) {
   return CControlBar::PreCreateWindow(description);
 }
 
-CStatusBarCtrl &CStatusBar::GetStatusBarCtrl() const {
+CStatusBarCtrl& CStatusBar::GetStatusBarCtrl() const {
   m_control.m_hWnd = m_hWnd;
   return m_control;
 }
@@ -41,8 +41,8 @@ CStatusBarCtrl &CStatusBar::GetStatusBarCtrl() const {
 
 namespace {
 
-int widthOfText(const CWnd &bar, const CString &text) {
-  CClientDC context(const_cast<CWnd *>(&bar));
+int widthOfText(const CWnd& bar, const CString& text) {
+  CClientDC context(const_cast<CWnd*>(&bar));
   const HFONT font(bar.SendMessage(WM_GETFONT));
   const HGDIOBJ before =
       context.SelectObject(HGDIOBJ(font ? font : HFONT(::GetStockObject(DEFAULT_GUI_FONT))));
@@ -53,11 +53,11 @@ int widthOfText(const CWnd &bar, const CString &text) {
 
 }  // namespace
 
-BOOL CStatusBar::SetIndicators(const UINT *ids, int count) {
+BOOL CStatusBar::SetIndicators(const UINT* ids, int count) {
   m_panes.assign(static_cast<std::size_t>(count), Pane());
   m_nCount = count;
   for (int i = 0; i < count; ++i) {
-    Pane &pane = m_panes[static_cast<std::size_t>(i)];
+    Pane& pane = m_panes[static_cast<std::size_t>(i)];
     pane.id = ids ? ids[i] : 0;
     if (pane.id != 0 && pane.text.LoadString(pane.id)) {
       pane.width = widthOfText(*this, pane.text);
@@ -80,14 +80,14 @@ void CStatusBar::UpdatePanes() {
   CalcInsideRect(area, TRUE);
   constexpr int padding = 6;
   int fixed = 0, stretching = 0;
-  for (const Pane &pane : m_panes) {
+  for (const Pane& pane : m_panes) {
     fixed += pane.width + padding + borders[2];
     if (pane.style & SBPS_STRETCH) ++stretching;
   }
   int spare = std::max(area.Width() - fixed, 0);
   std::vector<int> edges;
   int right = area.left;
-  for (const Pane &pane : m_panes) {
+  for (const Pane& pane : m_panes) {
     int width = pane.width + padding;
     if ((pane.style & SBPS_STRETCH) && stretching > 0) {
       const int part = spare / stretching--;
@@ -103,7 +103,7 @@ void CStatusBar::UpdatePanes() {
 }
 
 void CStatusBar::ShowPane(std::size_t index) {
-  const Pane &pane = m_panes[index];
+  const Pane& pane = m_panes[index];
   const UINT kind = pane.style & (SBPS_NOBORDERS | SBPS_POPOUT | SBPS_OWNERDRAW);
   const bool hidden = (pane.style & (SBPS_DISABLED | SBPS_OWNERDRAW)) != 0;
   SendMessage(SB_SETTEXT, index | kind, reinterpret_cast<LPARAM>(hidden ? "" : LPCSTR(pane.text)));
@@ -113,13 +113,13 @@ int CStatusBar::CommandToIndex(UINT id) const {
   const auto pane = std::ranges::find(m_panes, id, &Pane::id);
   return pane == m_panes.end() ? -1 : static_cast<int>(pane - m_panes.begin());
 }
-const CStatusBar::Pane *CStatusBar::PaneAt(int index) const {
+const CStatusBar::Pane* CStatusBar::PaneAt(int index) const {
   return index >= 0 && index < static_cast<int>(m_panes.size())
              ? &m_panes[static_cast<std::size_t>(index)]
              : nullptr;
 }
 UINT CStatusBar::GetItemID(int index) const {
-  const Pane *const pane = PaneAt(index);
+  const Pane* const pane = PaneAt(index);
   return pane ? pane->id : 0;
 }
 void CStatusBar::GetItemRect(int index, LPRECT rect) const {
@@ -127,26 +127,26 @@ void CStatusBar::GetItemRect(int index, LPRECT rect) const {
     ::SetRectEmpty(rect);
 }
 CString CStatusBar::GetPaneText(int index) const {
-  const Pane *const pane = PaneAt(index);
+  const Pane* const pane = PaneAt(index);
   return pane ? pane->text : CString();
 }
 BOOL CStatusBar::SetPaneText(int index, LPCSTR text, BOOL update) {
   if (!PaneAt(index)) return FALSE;
-  Pane &pane = m_panes[static_cast<std::size_t>(index)];
+  Pane& pane = m_panes[static_cast<std::size_t>(index)];
   if (pane.text == CString(text)) return TRUE;
   pane.text = text;
   if (update && m_hWnd) ShowPane(static_cast<std::size_t>(index));
   return TRUE;
 }
-void CStatusBar::GetPaneInfo(int index, UINT &id, UINT &style, int &width) const {
-  const Pane *const pane = PaneAt(index);
+void CStatusBar::GetPaneInfo(int index, UINT& id, UINT& style, int& width) const {
+  const Pane* const pane = PaneAt(index);
   id = pane ? pane->id : 0;
   style = pane ? pane->style : 0;
   width = pane ? pane->width : 0;
 }
 void CStatusBar::SetPaneInfo(int index, UINT id, UINT style, int width) {
   if (!PaneAt(index)) return;
-  Pane &pane = m_panes[static_cast<std::size_t>(index)];
+  Pane& pane = m_panes[static_cast<std::size_t>(index)];
   const bool moves = pane.width != width || ((pane.style ^ style) & SBPS_STRETCH);
   const bool changes = pane.style != style;
   pane.id = id;
@@ -158,11 +158,11 @@ void CStatusBar::SetPaneInfo(int index, UINT id, UINT style, int width) {
     ShowPane(static_cast<std::size_t>(index));
 }
 UINT CStatusBar::GetPaneStyle(int index) const {
-  const Pane *const pane = PaneAt(index);
+  const Pane* const pane = PaneAt(index);
   return pane ? pane->style : 0;
 }
 void CStatusBar::SetPaneStyle(int index, UINT style) {
-  if (const Pane *const pane = PaneAt(index)) SetPaneInfo(index, pane->id, style, pane->width);
+  if (const Pane* const pane = PaneAt(index)) SetPaneInfo(index, pane->id, style, pane->width);
 }
 
 // ---- Layout and messages
@@ -186,10 +186,10 @@ CSize CStatusBar::CalcFixedLayout(BOOL, BOOL) {
   return {32767, height + edges.top - edges.bottom};
 }
 
-void CStatusBar::CalcInsideRect(CRect &rect, BOOL horizontal) const {
+void CStatusBar::CalcInsideRect(CRect& rect, BOOL horizontal) const {
   CControlBar::CalcInsideRect(rect, horizontal);
   const bool zoomed =
-      m_hWnd && GetParentFrame() && reinterpret_cast<CWnd *>(GetParentFrame())->IsZoomed();
+      m_hWnd && GetParentFrame() && reinterpret_cast<CWnd*>(GetParentFrame())->IsZoomed();
   if (m_hWnd && (GetStyle() & SBARS_SIZEGRIP) && !zoomed)
     rect.right -= GetSystemMetrics(SM_CXVSCROLL);
 }
@@ -205,7 +205,7 @@ LRESULT CStatusBar::OnNcHitTest(CPoint point) {
     CRect grip;
     GetWindowRect(grip);
     grip.left = grip.right - GetSystemMetrics(SM_CXVSCROLL);
-    CFrameWnd *const frame = GetParentFrame();
+    CFrameWnd* const frame = GetParentFrame();
     if (grip.PtInRect(point) && frame && !frame->IsZoomed()) return HTBOTTOMRIGHT;
   }
   return HTCLIENT;
@@ -220,7 +220,7 @@ LRESULT CStatusBar::OnGetText(WPARAM size, LPARAM buffer) {
   const CString text = GetPaneText(std::max(CommandToIndex(0), 0));
   if (size == 0 || !buffer) return 0;
   const int length = std::min(text.GetLength(), static_cast<int>(size) - 1);
-  auto *const target = reinterpret_cast<char *>(buffer);
+  auto* const target = reinterpret_cast<char*>(buffer);
   std::copy_n(LPCSTR(text), length, target);
   target[length] = 0;
   return length;
@@ -229,7 +229,7 @@ LRESULT CStatusBar::OnGetTextLength(WPARAM, LPARAM) {
   return GetPaneText(std::max(CommandToIndex(0), 0)).GetLength();
 }
 
-BOOL CStatusBar::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT *result) {
+BOOL CStatusBar::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
   if (message != WM_DRAWITEM) return CWnd::OnChildNotify(message, wParam, lParam, result);
   DrawItem(reinterpret_cast<LPDRAWITEMSTRUCT>(lParam));
   return TRUE;
@@ -246,12 +246,12 @@ class PaneItem : public CCmdUI {
   }
   void SetCheck(int check) override { change(check ? SBPS_POPOUT : 0, SBPS_POPOUT); }
   void SetText(LPCSTR text) override {
-    static_cast<CStatusBar *>(m_pOther)->SetPaneText(static_cast<int>(m_nIndex), text);
+    static_cast<CStatusBar*>(m_pOther)->SetPaneText(static_cast<int>(m_nIndex), text);
   }
 
  private:
   void change(UINT bits, UINT mask) {
-    auto &bar = *static_cast<CStatusBar *>(m_pOther);
+    auto& bar = *static_cast<CStatusBar*>(m_pOther);
     const int index = static_cast<int>(m_nIndex);
     bar.SetPaneStyle(index, (bar.GetPaneStyle(index) & ~mask) | bits);
   }
@@ -259,7 +259,7 @@ class PaneItem : public CCmdUI {
 
 }  // namespace
 
-void CStatusBar::OnUpdateCmdUI(CFrameWnd *target, BOOL) {
+void CStatusBar::OnUpdateCmdUI(CFrameWnd* target, BOOL) {
   PaneItem item;
   item.m_pOther = this;
   item.m_nIndexMax = static_cast<UINT>(m_panes.size());

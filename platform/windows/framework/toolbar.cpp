@@ -21,12 +21,12 @@ CToolBar::~CToolBar() {
 // ---- Making
 // ------------------------------------------------------------------------------------
 
-BOOL CToolBar::Create(CWnd *parent, DWORD style, UINT id) {
+BOOL CToolBar::Create(CWnd* parent, DWORD style, UINT id) {
   return CreateEx(parent, 0, style,
                   CRect(m_cxLeftBorder, m_cyTopBorder, m_cxRightBorder, m_cyBottomBorder), id);
 }
 
-BOOL CToolBar::CreateEx(CWnd *parent, DWORD controlStyle, DWORD style, CRect borders, UINT id) {
+BOOL CToolBar::CreateEx(CWnd* parent, DWORD controlStyle, DWORD style, CRect borders, UINT id) {
   SetBorders(borders);
   m_dwStyle = style & CBRS_ALL;
   constexpr DWORD free = CCS_NOPARENTALIGN | CCS_NOMOVEY | CCS_NODIVIDER | CCS_NORESIZE;
@@ -41,7 +41,7 @@ int CToolBar::OnCreate(LPCREATESTRUCT description) {
   return 0;
 }
 
-CToolBarCtrl &CToolBar::GetToolBarCtrl() const {
+CToolBarCtrl& CToolBar::GetToolBarCtrl() const {
   m_control.m_hWnd = m_hWnd;
   return m_control;
 }
@@ -70,8 +70,8 @@ BOOL CToolBar::LoadToolBar(LPCSTR name) {
   const HRSRC found = ::FindResource(module, name, type);
   if (!found) return FALSE;
   const DWORD size = ::SizeofResource(module, found);
-  const auto *const numbers =
-      static_cast<const WORD *>(::LockResource(::LoadResource(module, found)));
+  const auto* const numbers =
+      static_cast<const WORD*>(::LockResource(::LoadResource(module, found)));
   constexpr DWORD header = 4 * sizeof(WORD);  // version, width, height, count
   if (!numbers || size < header || numbers[0] != 1 || size < header + numbers[3] * sizeof(WORD))
     return FALSE;
@@ -105,8 +105,8 @@ BOOL CToolBar::SetBitmap(HBITMAP bitmap) {
   return TRUE;
 }
 
-BOOL CToolBar::SetButtons(const UINT *commands, int count) {
-  CToolBarCtrl &control = GetToolBarCtrl();
+BOOL CToolBar::SetButtons(const UINT* commands, int count) {
+  CToolBarCtrl& control = GetToolBarCtrl();
   while (control.GetButtonCount() > 0)
     if (!control.DeleteButton(0)) return FALSE;
   m_nCount = count;
@@ -132,7 +132,7 @@ BOOL CToolBar::SetButtons(const UINT *commands, int count) {
 // -----------------------------------------------------------------------------------
 
 namespace {
-TBBUTTON buttonOf(const CToolBar &bar, int index) {
+TBBUTTON buttonOf(const CToolBar& bar, int index) {
   TBBUTTON button{};
   bar.SendMessage(TB_GETBUTTON, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&button));
   return button;
@@ -162,7 +162,7 @@ void CToolBar::SetButtonStyle(int index, UINT style) {
   if (before != style) SetButtonInfo(index, id, style, image);
 }
 
-void CToolBar::GetButtonInfo(int index, UINT &id, UINT &style, int &image) const {
+void CToolBar::GetButtonInfo(int index, UINT& id, UINT& style, int& image) const {
   const TBBUTTON button = buttonOf(*this, index);
   id = static_cast<UINT>(button.idCommand);
   style = GetButtonStyle(index);
@@ -253,7 +253,7 @@ CSize CToolBar::Layout(int width, BOOL vertical, bool commit) {
     x += items[i].width;
     if (items[i].button.fsStyle & TBSTYLE_SEP) gap = i;
   }
-  const auto apply = [&](const auto &wrapped) {
+  const auto apply = [&](const auto& wrapped) {
     for (std::size_t i = 0; i < items.size(); ++i) {
       const BYTE state = static_cast<BYTE>((items[i].button.fsState & ~TBSTATE_WRAP) |
                                            (wrapped(i) ? TBSTATE_WRAP : 0));
@@ -303,10 +303,10 @@ CSize CToolBar::CalcDynamicLayout(int length, DWORD mode) {
 void CToolBar::OnBarStyleChange(DWORD, DWORD) { Invalidate(); }
 
 // The borders and the gripper lie around the control's own area.
-void CToolBar::OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS *area) {
+void CToolBar::OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS* area) {
   CRect inside(0, 0, 0, 0);
   CalcInsideRect(inside, (m_dwStyle & CBRS_ORIENT_VERT) == 0);
-  RECT &rect = area->rgrc[0];
+  RECT& rect = area->rgrc[0];
   rect.left += inside.left;
   rect.top += inside.top;
   rect.right += inside.right;
@@ -325,7 +325,7 @@ BOOL CToolBar::IsDragArea(CPoint client) const {
   return TRUE;
 }
 
-INT_PTR CToolBar::OnToolHitTest(CPoint point, TOOLINFO *info) const {
+INT_PTR CToolBar::OnToolHitTest(CPoint point, TOOLINFO* info) const {
   for (int i = 0; i < GetToolBarCtrl().GetButtonCount(); ++i) {
     CRect rect;
     GetItemRect(i, rect);
@@ -370,7 +370,7 @@ class ToolItem : public CCmdUI {
  private:
   template <class Change>
   void change(Change how) {
-    auto &bar = *static_cast<CToolBar *>(m_pOther);
+    auto& bar = *static_cast<CToolBar*>(m_pOther);
     const int index = static_cast<int>(m_nIndex);
     bar.SetButtonStyle(index, how(bar.GetButtonStyle(index)));
   }
@@ -378,7 +378,7 @@ class ToolItem : public CCmdUI {
 
 }  // namespace
 
-void CToolBar::OnUpdateCmdUI(CFrameWnd *target, BOOL disableIfNoHandler) {
+void CToolBar::OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) {
   ToolItem item;
   item.m_pOther = this;
   item.m_nIndexMax = static_cast<UINT>(GetToolBarCtrl().GetButtonCount());
