@@ -135,7 +135,7 @@ TEST(Dialog, EndsAfterTheBoxThatItHasOpened) {
   EXPECT_EQ(account.DoModal(), 5);
 }
 
-TEST(Dialog, AnotherModuleFindsItsOwnTemplate) {
+TEST(Dialog, AnotherModuleFindsItsOwnResources) {
   const HMODULE library = LoadLibrary("test-page");
   ASSERT_TRUE(library) << GetLastError();
   const auto newPage = reinterpret_cast<CDialog* (*)(CWnd*)>(GetProcAddress(library, "NewPage"));
@@ -147,6 +147,11 @@ TEST(Dialog, AnotherModuleFindsItsOwnTemplate) {
   page->GetDlgItemText(1001, text);
   EXPECT_EQ(title, "Greeting");
   EXPECT_EQ(text, "from the library");
+  // Also later, when the program dispatches its messages.
+  page->SendMessage(WM_COMMAND, 5);
+  page->GetDlgItemText(1001, text);
+  EXPECT_EQ(text, "the library's own");
+  EXPECT_EQ(CString(MAKEINTRESOURCE(77)), "the program's");
   page->DestroyWindow();
   EXPECT_FALSE(IsWindow(window));
   FreeLibrary(library);

@@ -194,12 +194,10 @@ void CWinApp::DoWaitCursor(int code) {
 namespace {
 
 int showBox(LPCSTR text, LPCSTR caption, UINT type) {
-  // A question without an icon has the mark of a warning.
-  if (!(type & MB_ICONMASK)) {
-    const UINT kind = type & MB_TYPEMASK;
-    const bool chooses = kind == MB_YESNO || kind == MB_YESNOCANCEL;
-    type |= chooses ? MB_ICONQUESTION : MB_ICONEXCLAMATION;
-  }
+  // A box that asks for no picture has the mark of a warning, unless something is to be retried.
+  const UINT kind = type & MB_TYPEMASK;
+  if (!(type & MB_ICONMASK) && kind != MB_ABORTRETRYIGNORE && kind != MB_RETRYCANCEL)
+    type |= MB_ICONEXCLAMATION;
   HWND disabled;
   const HWND owner = CWnd::GetSafeOwner(nullptr, &disabled);
   const int answer = MessageBox(owner, text, caption, type);

@@ -26,6 +26,7 @@ class WindowObjects {
   struct Entry {
     CWnd* object = nullptr;
     DWORD thread = 0;
+    AFX_MODULE_STATE* state = nullptr;  // of the module that attached it: its handlers run in it
   };
   Entry find(HWND window) {
     const std::lock_guard guard(lock_);
@@ -33,7 +34,7 @@ class WindowObjects {
     return found == entries_.end() ? Entry() : found->second;
   }
   void enter(HWND window, CWnd* object) {
-    const Entry entry{object, GetWindowThreadProcessId(window, nullptr)};
+    const Entry entry{object, GetWindowThreadProcessId(window, nullptr), AfxGetModuleState()};
     const std::lock_guard guard(lock_);
     entries_[window] = entry;
   }
@@ -295,7 +296,8 @@ void CWnd::OnNcDestroy() {
 
 LRESULT CALLBACK AfxWndProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
   if (message == WM_QUERYAFXWNDPROC) return 1;
-  CWnd* const object = objects().find(window).object;
-  if (!object) return ::DefWindowProc(window, message, wParam, lParam);
-  return AfxCallWndProc(object, window, message, wParam, lParam);
+  const WindowObjects::Entry entry = objects().find(window);
+  if (!entry.object) return ::DefWindowProc(window, message, wParam, lParam);
+  AFX_MANAGE_STATE(entry.state);
+  return AfxCallWndProc(entry.object, window, message, wParam, lParam);
 }

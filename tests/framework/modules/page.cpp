@@ -11,6 +11,10 @@ class CGreeting : public CDialog {
     SetDlgItemText(1001, "from the library");
     return TRUE;
   }
+  BOOL OnCommand(WPARAM, LPARAM) override {
+    SetDlgItemText(1001, CString(MAKEINTRESOURCE(77)));
+    return TRUE;
+  }
   void PostNcDestroy() override { delete this; }
 };
 
