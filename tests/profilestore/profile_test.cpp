@@ -3,6 +3,7 @@
 #include "suite/basekit/profile_settings.h"
 #include "suite/basekit/registry.h"
 #include "tests/support/second_program.h"
+#include "tests/telephony/phonebook.h"
 
 namespace {
 
@@ -119,6 +120,15 @@ TEST(Profile, DeletesOneAndNeverAll) {
   CProfile::GetProfiles(names);
   ASSERT_EQ(names.GetSize(), 1);
   EXPECT_STREQ(names.GetAt(0), "Home");
+}
+
+TEST(Profile, TakesItsDialUpEntryAlong) {
+  ann().Save("Home");
+  makeEntry("Quorvanta Home", "555-1212");
+  makeEntry("Home", "555-1213");
+  EXPECT_EQ(CProfile().Delete("Home"), 0);
+  EXPECT_EQ(RasValidateEntryName(nullptr, "Quorvanta Home"), ERROR_SUCCESS);  // free again
+  EXPECT_EQ(RasValidateEntryName(nullptr, "Home"), ERROR_ALREADY_EXISTS);
 }
 
 TEST(Profile, HasADefaultAsLongAsThereIsOne) {
