@@ -32,14 +32,7 @@ std::string listBytes() {
       FAILED(list->GetData(&array)) || !array) {
     return {};
   }
-  std::string bytes;
-  void* data = nullptr;
-  LONG last = -1;
-  if (SUCCEEDED(SafeArrayGetUBound(array, 1, &last)) && last >= 0 &&
-      SUCCEEDED(SafeArrayAccessData(array, &data))) {
-    bytes.assign(static_cast<const char*>(data), static_cast<std::size_t>(last) + 1);
-    SafeArrayUnaccessData(array);
-  }
+  std::string bytes(platform::arrayBytes(array));
   SafeArrayDestroy(array);
   return bytes;
 }

@@ -101,22 +101,21 @@ TEST_F(AccessNumberList, LoadsManyNumbersQuickly) {
             std::to_string(100000 + i) + "|V90|L|" + std::to_string(i) + "|56K|0|Y|D|0|0|0\r\n";
   }
   writeFile("C:\\Lists\\phones.txt", rows);
-  const auto start = std::chrono::steady_clock::now();
+  // In processor time, since other tests run beside this one.
+  const auto milliseconds = [] { return std::clock() * 1000 / CLOCKS_PER_SEC; };
+  const auto start = milliseconds();
   ASSERT_EQ(list.Invoke(FALSE), 0);
-  const auto loaded = std::chrono::steady_clock::now();
+  const auto loaded = milliseconds();
   ASSERT_EQ(list.GetSize(), count);
   int found = 0;
   for (int i = 0; i < count; ++i) found += list[i].IsPhoneNumberEqual("149-999") ? 1 : 0;
-  const auto searched = std::chrono::steady_clock::now();
+  const auto searched = milliseconds();
   EXPECT_EQ(found, 1);
-  const auto milliseconds = [](auto time) {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(time).count();
-  };
-  RecordProperty("load", static_cast<int>(milliseconds(loaded - start)));
-  std::printf("loaded in %ld ms, searched in %ld ms\n", static_cast<long>(milliseconds(loaded - start)),
-              static_cast<long>(milliseconds(searched - loaded)));
-  // Far above what it takes, since other tests run beside this one.
-  EXPECT_LT(milliseconds(loaded - start), 5000);
+  RecordProperty("milliseconds to load", static_cast<int>(loaded - start));
+#ifdef __OPTIMIZE__
+  EXPECT_LT(loaded - start, 500);
+#endif
+  EXPECT_LT(searched - loaded, 50);
 }
 
 TEST(AccessMessages, AreReadOnceAndKnowWhatWasShown) {

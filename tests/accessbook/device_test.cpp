@@ -1,4 +1,7 @@
+#include "platform/com/module.h"
+#include "platform/desktop/wire.h"
 #include "tests/accessbook/support.h"
+#include "tests/com/dialhub.h"
 
 namespace {
 
@@ -89,6 +92,44 @@ TEST(Device, IsNotFoundWhenNobodyAnswers) {
   device.SetName("Modem A");
   EXPECT_FALSE(device.Find("Modem B"));
   EXPECT_STREQ(device.Name(), "Modem A");
+}
+
+std::string listedDevice(const std::string& name, char type, char subType) {
+  std::string item = std::string(1, type) + subType + std::string(526, '\0') + name + '\0' + '\0';
+  return platform::WireWriter().put(static_cast<DWORD>(item.size() + 4)).take() + item;
+}
+
+// What the connection manager answers, but in this program.
+class DeviceList : public CComObjectRoot<IEnumCMItems> {
+ public:
+  static inline std::string items;
+  HRESULT Reset() override { return S_OK; }
+  HRESULT GetData(SAFEARRAY** data) override {
+    const std::string bytes = std::string(12, '\0') + items;
+    *data = platform::newByteArray(bytes.data(), bytes.size());
+    return S_OK;
+  }
+};
+
+TEST(Device, TakesNameAndKindFromTheConnectionManager) {
+  const ClassEntry classes[] = {classEntry<DeviceList>(CLSID_AccessDevices)};
+  _Module.Init(classes, AfxGetInstanceHandle());
+  ASSERT_EQ(_Module.RegisterClassObjects(CLSCTX_INPROC_SERVER, REGCLS_MULTIPLEUSE), S_OK);
+  DeviceList::items = listedDevice("Modem A", 2, 1) + listedDevice("Network Card", 1, 8);
+  CDevice device;
+  device.m_strHost = "host";
+  EXPECT_TRUE(device.Find("NETWORK card"));
+  EXPECT_STREQ(device.Name(), "Network Card");
+  EXPECT_EQ(device.Type(), 1);
+  EXPECT_EQ(device.SubType(), 8);
+  EXPECT_STREQ(device.m_strHost, "");
+  EXPECT_FALSE(device.Find("Modem"));
+  // A list that was cut off ends with its last whole item.
+  DeviceList::items.resize(DeviceList::items.size() - 3);
+  EXPECT_TRUE(device.Find("Modem A"));
+  EXPECT_FALSE(device.Find("Network Card"));
+  _Module.RevokeClassObjects();
+  _Module.Term();
 }
 
 TEST(KnownDevices, AreKeptByName) {
