@@ -12,7 +12,8 @@ TEST(Commands, GoFromTheViewToTheProgram) {
   heard().clear();
   for (const UINT command : {signCommand, sendCommand, stampCommand, weighCommand, burnCommand})
     frame.SendMessage(WM_COMMAND, command);
-  EXPECT_EQ(heard(), (std::vector<std::string>{"view", "document", "frame", "program"}));
+  EXPECT_EQ(heard(), (std::vector<std::string>{"view", "document", "frame", "program", "frame"}))
+      << "the frame comes before the program";
 
   heard().clear();
   test::pressKey('G', test::control);  // the letters' own key
@@ -41,7 +42,7 @@ TEST(Commands, MenusAndBarsShowWhatCanBeDone) {
   const HMENU popup = GetSubMenu(GetMenu(frame), 1);
   frame.SendMessage(WM_INITMENUPOPUP, popup.number(), 1);
   EXPECT_FALSE(GetMenuState(popup, signCommand, MF_BYCOMMAND) & MF_GRAYED);
-  EXPECT_TRUE(GetMenuState(popup, burnCommand, MF_BYCOMMAND) & MF_GRAYED) << "nobody burns letters";
+  EXPECT_TRUE(GetMenuState(popup, eatCommand, MF_BYCOMMAND) & MF_GRAYED) << "nobody eats letters";
 
   EXPECT_STREQ(titleOf(&frame.status), "For help, press F1");
   frame.SendMessage(WM_MENUSELECT, MAKEWPARAM(static_cast<int>(signCommand), 0),

@@ -17,11 +17,13 @@ END_MESSAGE_MAP()
 BEGIN_MESSAGE_MAP(DeskFrame, CMDIFrameWnd)
 ON_WM_CREATE()
 ON_COMMAND(stampCommand, &DeskFrame::OnStamp)
+ON_COMMAND(burnCommand, &DeskFrame::OnStamp)
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(Desk, CWinApp)
 ON_COMMAND(ID_FILE_NEW, &Desk::OnFileNew)
 ON_COMMAND(weighCommand, &Desk::OnWeigh)
+ON_COMMAND(burnCommand, &Desk::OnWeigh)
 END_MESSAGE_MAP()
 
 int DeskFrame::OnCreate(LPCREATESTRUCT description) {

@@ -13,7 +13,7 @@ inline std::vector<std::string>& heard() {
 }
 
 inline constexpr UINT signCommand = 2001, sendCommand = 2002, stampCommand = 2003,
-                      weighCommand = 2004, burnCommand = 2005;
+                      weighCommand = 2004, burnCommand = 2005, eatCommand = 2006;
 
 class Letter : public CDocument {
   DECLARE_DYNCREATE(Letter)

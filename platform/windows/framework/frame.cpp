@@ -232,7 +232,7 @@ BOOL CFrameWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* han
   CView* const view = GetActiveView();
   if (view && view->OnCmdMsg(id, code, extra, handler)) return TRUE;
   if (CWnd::OnCmdMsg(id, code, extra, handler)) return TRUE;
-  CWinApp* const app = AfxGetApp();
+  CWinApp* const app = AsksProgram() ? AfxGetApp() : nullptr;
   return app && app->OnCmdMsg(id, code, extra, handler);
 }
 

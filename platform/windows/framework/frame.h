@@ -98,6 +98,8 @@ class CFrameWnd : public CWnd {
   void ExitHelpMode();
 
   BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;
+  // Whether a command that this frame doesn't know goes on to the program.
+  virtual BOOL AsksProgram() const { return TRUE; }
   virtual BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context);
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
   void PostNcDestroy() override { delete this; }

@@ -84,9 +84,32 @@ void CMDIFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
 
 // ---- Commands of the frame ---------------------------------------------------------------------
 
+namespace {
+
+// The child that its frame asks about a command; the program is asked last, by the frame.
+thread_local const CMDIChildWnd* askedChild = nullptr;
+
+class Asking {
+ public:
+  explicit Asking(const CMDIChildWnd* child) : before_(std::exchange(askedChild, child)) {}
+  ~Asking() { askedChild = before_; }
+  Asking(const Asking&) = delete;
+  Asking& operator=(const Asking&) = delete;
+
+ private:
+  const CMDIChildWnd* before_;
+};
+
+}  // namespace
+
+BOOL CMDIChildWnd::AsksProgram() const { return askedChild != this; }
+
 BOOL CMDIFrameWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) {
   CMDIChildWnd* const child = MDIGetActive();
-  if (child && child->OnCmdMsg(id, code, extra, handler)) return TRUE;
+  if (child) {
+    const Asking asking(child);
+    if (child->OnCmdMsg(id, code, extra, handler)) return TRUE;
+  }
   return CFrameWnd::OnCmdMsg(id, code, extra, handler);
 }
 
@@ -98,7 +121,10 @@ BOOL CMDIFrameWnd::OnCommand(WPARAM wParam, LPARAM lParam) {
     return TRUE;
   }
   CMDIChildWnd* const child = lParam ? nullptr : MDIGetActive();
-  if (child && AfxCallWndProc(child, child->m_hWnd, WM_COMMAND, wParam, lParam)) return TRUE;
+  if (child) {
+    const Asking asking(child);
+    if (AfxCallWndProc(child, child->m_hWnd, WM_COMMAND, wParam, lParam)) return TRUE;
+  }
   return CFrameWnd::OnCommand(wParam, lParam);
 }
 

@@ -74,7 +74,8 @@ class CMDIChildWnd : public CFrameWnd {
   void MDIRestore();
   void ActivateFrame(int command = -1) override;
 
-  CWnd* GetMessageBar() override;  // the frame's
+  BOOL AsksProgram() const override;  // not when the frame around asks: it comes before
+  CWnd* GetMessageBar() override;     // the frame's
   void OnUpdateFrameTitle(BOOL addToTitle) override;
   void OnUpdateFrameMenu(HMENU alternative) override;
   virtual void OnUpdateFrameMenu(BOOL activate, CWnd* activated, HMENU alternative);

@@ -240,6 +240,8 @@ CSize CToolBar::Layout(int width, BOOL vertical, bool commit) {
   for (std::size_t i = 0; i < items.size(); ++i) {
     if (items[i].width == 0) continue;
     if (vertical) {
+      // A gap ends the row of the button before it and becomes the line below.
+      if (i > 0 && (items[i].button.fsStyle & TBSTYLE_SEP)) wraps[i - 1] = false;
       wraps[i] = true;
       continue;
     }
@@ -268,10 +270,11 @@ CSize CToolBar::Layout(int width, BOOL vertical, bool commit) {
   apply([&](std::size_t i) { return bool(wraps[i]); });
   CSize size;
   for (int i = 0; i < count; ++i) {
-    if (items[static_cast<std::size_t>(i)].width == 0) continue;
+    const Item& item = items[static_cast<std::size_t>(i)];
+    if (item.width == 0) continue;
     CRect rect;
     GetItemRect(i, rect);
-    size.cx = std::max(size.cx, rect.right);
+    if (!(item.button.fsStyle & TBSTYLE_SEP)) size.cx = std::max(size.cx, rect.right);
     size.cy = std::max(size.cy, rect.bottom);
   }
   if (!commit) apply([&](std::size_t i) { return (items[i].button.fsState & TBSTATE_WRAP) != 0; });
