@@ -39,12 +39,13 @@ struct Times {
 double milliseconds(const std::function<void()>& job) {
   const auto began = std::chrono::steady_clock::now();
   job();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began).count();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began)
+      .count();
 }
 
 Times measureList(const std::vector<Row>& data) {
-  const HWND list = CreateWindowEx(0, WC_LISTVIEW, "", WS_POPUP | WS_VISIBLE | LVS_REPORT, 0, 0, 640, 480,
-                                   nullptr, nullptr, nullptr, nullptr);
+  const HWND list = CreateWindowEx(0, WC_LISTVIEW, "", WS_POPUP | WS_VISIBLE | LVS_REPORT, 0, 0,
+                                   640, 480, nullptr, nullptr, nullptr, nullptr);
   for (int i = 0; i < 3; ++i) {
     LVCOLUMN column{};
     column.mask = LVCF_TEXT | LVCF_WIDTH;

@@ -24,8 +24,9 @@ std::string film() {
   std::string format;
   put(format, {40, 4, 2, 0x00080001, BI_RLE8, 0, 0, 0, 2, 0, 0x00FF0000, 0x0000FF00});
   const std::string first("\x04\x00\x00\x00\x04\x00\x00\x01", 8), second("\x04\x01\x00\x01", 4);
-  return chunk("RIFF", "AVI " + chunk("LIST", "hdrl" + chunk("avih", header) +
-                                                   chunk("LIST", "strl" + chunk("strf", format))) +
+  return chunk("RIFF", "AVI " +
+                           chunk("LIST", "hdrl" + chunk("avih", header) +
+                                             chunk("LIST", "strl" + chunk("strf", format))) +
                            chunk("LIST", "movi" + chunk("00dc", first) + chunk("00dc", second)));
 }
 
@@ -42,7 +43,8 @@ TEST(Animation, PlaysAFilmFromAFileAndRefusesWhatIsNone) {
   const auto colorAt = [&](int y) { return screenshot(board.window).pixelColor(11, 10 + y); };
   EXPECT_EQ(QColor(Qt::red), colorAt(1));
   EXPECT_TRUE(board.send(ACM_PLAY, 1, MAKELPARAM(0, -1)));
-  EXPECT_TRUE(pumpUntil([&] { return board.window.count(WM_COMMAND) == 2; })) << "started and stopped";
+  EXPECT_TRUE(pumpUntil([&] { return board.window.count(WM_COMMAND) == 2; }))
+      << "started and stopped";
   EXPECT_EQ(QColor(Qt::green), colorAt(1));
   EXPECT_EQ(QColor(Qt::red), colorAt(0));
   EXPECT_FALSE(open(film().substr(0, 60)));

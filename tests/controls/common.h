@@ -56,7 +56,9 @@ struct Board {
     platform::test::releaseMouse();
     platform::test::pump();
   }
-  int told(UINT code) const { return static_cast<int>(std::count(codes.begin(), codes.end(), code)); }
+  int told(UINT code) const {
+    return static_cast<int>(std::count(codes.begin(), codes.end(), code));
+  }
 
   std::map<UINT, Answer> answers;
   std::vector<UINT> codes;
@@ -77,7 +79,8 @@ inline std::string listText(HWND list, int item, int subItem = 0) {
   return buffer;
 }
 
-inline int addRow(HWND list, std::initializer_list<const char*> texts, LPARAM data = 0, int image = 0) {
+inline int addRow(HWND list, std::initializer_list<const char*> texts, LPARAM data = 0,
+                  int image = 0) {
   LVITEM item{};
   item.iItem = 0x7FFFFFFF;
   int row = -1;
@@ -96,17 +99,20 @@ inline int addRow(HWND list, std::initializer_list<const char*> texts, LPARAM da
   return row;
 }
 
-inline void addColumn(HWND list, int index, const char* title, int width, int format = LVCFMT_LEFT) {
+inline void addColumn(HWND list, int index, const char* title, int width,
+                      int format = LVCFMT_LEFT) {
   LVCOLUMN column{};
   column.mask = LVCF_TEXT | LVCF_WIDTH | LVCF_FMT | LVCF_SUBITEM;
   column.pszText = editable(title);
   column.cx = width;
   column.fmt = format;
   column.iSubItem = index;
-  SendMessage(list, LVM_INSERTCOLUMN, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&column));
+  SendMessage(list, LVM_INSERTCOLUMN, static_cast<WPARAM>(index),
+              reinterpret_cast<LPARAM>(&column));
 }
 
-inline HTREEITEM addItem(HWND tree, HTREEITEM parent, const char* text, int image = 0, LPARAM data = 0) {
+inline HTREEITEM addItem(HWND tree, HTREEITEM parent, const char* text, int image = 0,
+                         LPARAM data = 0) {
   TVINSERTSTRUCT item;
   item.hParent = parent;
   item.hInsertAfter = TVI_LAST;

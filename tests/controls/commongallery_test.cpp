@@ -40,8 +40,8 @@ HIMAGELIST pictures(int size) {
 class Gallery {
  public:
   explicit Gallery(SIZE size)
-      : window_(WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {10, 10, 10 + size.cx, 10 + size.cy}, nullptr,
-                [](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+      : window_(WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {10, 10, 10 + size.cx, 10 + size.cy},
+                nullptr, [](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
                   if (message != WM_ERASEBKGND) return {};
                   const RECT all{0, 0, 2000, 2000};
                   FillRect(HDC(wParam), &all, GetSysColorBrush(COLOR_3DFACE));
@@ -113,12 +113,14 @@ TEST(CommonGallery, Lists) {
   list(LVS_SMALLICON, {290, 140, 560, 230}, 0);
   list(LVS_LIST | LVS_SHOWSELALWAYS, {290, 240, 560, 330}, 0);
 
-  const HWND checked = list(LVS_REPORT | LVS_NOCOLUMNHEADER, {570, 10, 750, 130}, LVS_EX_CHECKBOXES);
+  const HWND checked =
+      list(LVS_REPORT | LVS_NOCOLUMNHEADER, {570, 10, 750, 130}, LVS_EX_CHECKBOXES);
   const auto mark = [&](int row, UINT state, UINT mask) {
     LVITEM change{};
     change.state = state;
     change.stateMask = mask;
-    SendMessage(checked, LVM_SETITEMSTATE, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&change));
+    SendMessage(checked, LVM_SETITEMSTATE, static_cast<WPARAM>(row),
+                reinterpret_cast<LPARAM>(&change));
   };
   mark(0, INDEXTOSTATEIMAGEMASK(2), LVIS_STATEIMAGEMASK);
   mark(2, LVIS_DROPHILITED, LVIS_DROPHILITED);
@@ -127,9 +129,9 @@ TEST(CommonGallery, Lists) {
   const HWND many = list(LVS_REPORT | LVS_NOSORTHEADER, {570, 240, 750, 330}, 0);
   for (int i = 0; i < 20; ++i) fill(many);
 
-  const HWND tree = gallery.add(WC_TREEVIEW,
-                                TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS,
-                                {10, 340, 280, 550}, WS_EX_CLIENTEDGE);
+  const HWND tree =
+      gallery.add(WC_TREEVIEW, TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS,
+                  {10, 340, 280, 550}, WS_EX_CLIENTEDGE);
   const HWND checks = gallery.add(WC_TREEVIEW, TVS_HASBUTTONS | TVS_HASLINES | TVS_CHECKBOXES,
                                   {290, 340, 560, 550}, WS_EX_CLIENTEDGE);
   for (const HWND each : {tree, checks}) {
@@ -159,7 +161,8 @@ TEST(CommonGallery, Lists) {
   const HWND plain = gallery.add(WC_TREEVIEW, TVS_FULLROWSELECT | TVS_SHOWSELALWAYS | WS_DISABLED,
                                  {570, 340, 750, 550}, WS_EX_CLIENTEDGE);
   addItem(plain, addItem(plain, TVI_ROOT, "Without lines"), "Hidden");
-  SendMessage(plain, TVM_SELECTITEM, TVGN_DROPHILITE, addItem(plain, TVI_ROOT, "Drop here").number());
+  SendMessage(plain, TVM_SELECTITEM, TVGN_DROPHILITE,
+              addItem(plain, TVI_ROOT, "Drop here").number());
   all.push_back(plain);
   SetFocus(focused);
   pump();
@@ -176,17 +179,30 @@ TEST(CommonGallery, BarsAndPickers) {
   const HIMAGELIST small = pictures(16);
 
   const auto toolbar = [&](DWORD style, RECT place, HWND parent = nullptr) {
-    const HWND bar = gallery.add(TOOLBARCLASSNAME,
-                                 style | CCS_NORESIZE | CCS_NODIVIDER | CCS_NOPARENTALIGN, place, 0, parent);
+    const HWND bar =
+        gallery.add(TOOLBARCLASSNAME, style | CCS_NORESIZE | CCS_NODIVIDER | CCS_NOPARENTALIGN,
+                    place, 0, parent);
     SendMessage(bar, TB_SETIMAGELIST, 0, small.number());
     SendMessage(bar, TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
     const TBBUTTON buttons[] = {
         {0, 1, TBSTATE_ENABLED, TBSTYLE_BUTTON, {}, 0, reinterpret_cast<INT_PTR>("Open")},
         {1, 2, TBSTATE_ENABLED, TBSTYLE_DROPDOWN, {}, 0, reinterpret_cast<INT_PTR>("Mail")},
         {0, 0, 0, TBSTYLE_SEP, {}, 0, -1},
-        {2, 3, TBSTATE_ENABLED | TBSTATE_CHECKED, TBSTYLE_CHECK, {}, 0, reinterpret_cast<INT_PTR>("Web")},
+        {2,
+         3,
+         TBSTATE_ENABLED | TBSTATE_CHECKED,
+         TBSTYLE_CHECK,
+         {},
+         0,
+         reinterpret_cast<INT_PTR>("Web")},
         {1, 4, 0, TBSTYLE_BUTTON, {}, 0, reinterpret_cast<INT_PTR>("Reply")},
-        {2, 5, TBSTATE_ENABLED | TBSTATE_PRESSED, TBSTYLE_BUTTON, {}, 0, reinterpret_cast<INT_PTR>("Go")}};
+        {2,
+         5,
+         TBSTATE_ENABLED | TBSTATE_PRESSED,
+         TBSTYLE_BUTTON,
+         {},
+         0,
+         reinterpret_cast<INT_PTR>("Go")}};
     SendMessage(bar, TB_ADDBUTTONS, 6, reinterpret_cast<LPARAM>(buttons));
     all.push_back(bar);
     return bar;
@@ -195,8 +211,8 @@ TEST(CommonGallery, BarsAndPickers) {
   toolbar(0, {350, 10, 690, 52});
   toolbar(TBSTYLE_FLAT | TBSTYLE_LIST, {10, 56, 400, 84});
 
-  const HWND rebar = gallery.add(REBARCLASSNAME, RBS_BANDBORDERS | CCS_NOPARENTALIGN | CCS_NODIVIDER,
-                                 {10, 90, 690, 120});
+  const HWND rebar = gallery.add(
+      REBARCLASSNAME, RBS_BANDBORDERS | CCS_NOPARENTALIGN | CCS_NODIVIDER, {10, 90, 690, 120});
   const HWND inner = toolbar(TBSTYLE_FLAT, {0, 0, 300, 40}, rebar);
   REBARBANDINFO band{};
   band.cbSize = sizeof band;
@@ -242,7 +258,8 @@ TEST(CommonGallery, BarsAndPickers) {
     SendMessage(narrow, TCM_INSERTITEM, 99, reinterpret_cast<LPARAM>(&tab));
   }
   all.push_back(narrow);
-  const HWND off = gallery.add(TRACKBAR_CLASS, WS_DISABLED | TBS_TOP | TBS_AUTOTICKS, {360, 410, 560, 450});
+  const HWND off =
+      gallery.add(TRACKBAR_CLASS, WS_DISABLED | TBS_TOP | TBS_AUTOTICKS, {360, 410, 560, 450});
   SendMessage(off, TBM_SETRANGE, TRUE, MAKELPARAM(0, 5));
   all.push_back(off);
   const HWND tall = gallery.add(PROGRESS_CLASS, PBS_VERTICAL, {660, 150, 680, 300});
@@ -250,8 +267,10 @@ TEST(CommonGallery, BarsAndPickers) {
   all.push_back(tall);
 
   const HWND slider = gallery.add(TRACKBAR_CLASS, TBS_AUTOTICKS, {360, 150, 560, 185});
-  const HWND plain = gallery.add(TRACKBAR_CLASS, TBS_NOTICKS | TBS_ENABLESELRANGE, {360, 190, 560, 220});
-  const HWND upright = gallery.add(TRACKBAR_CLASS, TBS_VERT | TBS_AUTOTICKS | TBS_BOTH, {600, 150, 650, 300});
+  const HWND plain =
+      gallery.add(TRACKBAR_CLASS, TBS_NOTICKS | TBS_ENABLESELRANGE, {360, 190, 560, 220});
+  const HWND upright =
+      gallery.add(TRACKBAR_CLASS, TBS_VERT | TBS_AUTOTICKS | TBS_BOTH, {600, 150, 650, 300});
   for (const HWND each : {slider, plain, upright}) {
     SendMessage(each, TBM_SETRANGE, TRUE, MAKELPARAM(0, 10));
     SendMessage(each, TBM_SETPOS, TRUE, 4);
@@ -266,9 +285,9 @@ TEST(CommonGallery, BarsAndPickers) {
     top += 24;
   }
   const HWND number = gallery.add("Edit", ES_NUMBER, {360, 290, 420, 311}, WS_EX_CLIENTEDGE);
-  const HWND arrows = CreateUpDownControl(
-      WS_CHILD | WS_VISIBLE | UDS_ALIGNRIGHT | UDS_SETBUDDYINT | UDS_ARROWKEYS, 0, 0, 0, 0,
-      gallery.window(), 55, nullptr, number, 100, 0, 42);
+  const HWND arrows =
+      CreateUpDownControl(WS_CHILD | WS_VISIBLE | UDS_ALIGNRIGHT | UDS_SETBUDDYINT | UDS_ARROWKEYS,
+                          0, 0, 0, 0, gallery.window(), 55, nullptr, number, 100, 0, 42);
   all.push_back(arrows);
   const HWND address = gallery.add(WC_IPADDRESS, 0, {430, 290, 560, 311});
   SendMessage(address, IPM_SETADDRESS, 0, MAKEIPADDRESS(192, 168, 0, 1));

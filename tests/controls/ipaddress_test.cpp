@@ -13,7 +13,8 @@ TEST(IPAddress, FieldsFollowEachOtherAsOneTypes) {
   EXPECT_EQ(4, address.send(IPM_GETADDRESS, 0, &value));
   SetFocus(address.window);
   EXPECT_EQ(4, address.send(IPM_GETADDRESS, 0, &value));
-  EXPECT_EQ(static_cast<DWORD>(MAKEIPADDRESS(192, 168, 0, 255)), value) << "no number above 255 stays";
+  EXPECT_EQ(static_cast<DWORD>(MAKEIPADDRESS(192, 168, 0, 255)), value)
+      << "no number above 255 stays";
   EXPECT_EQ(4, address.told(IPN_FIELDCHANGED));
   address.send(IPM_CLEARADDRESS);
   EXPECT_EQ(0, address.send(IPM_GETADDRESS, 0, &value));

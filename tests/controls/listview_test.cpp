@@ -30,7 +30,9 @@ struct List : Board {
     change.stateMask = mask;
     send(LVM_SETITEMSTATE, static_cast<WPARAM>(item), &change);
   }
-  UINT state(int item) { return static_cast<UINT>(send(LVM_GETITEMSTATE, static_cast<WPARAM>(item), -1)); }
+  UINT state(int item) {
+    return static_cast<UINT>(send(LVM_GETITEMSTATE, static_cast<WPARAM>(item), -1));
+  }
   POINT labelOf(int item) {
     RECT area{LVIR_LABEL, 0, 0, 0};
     send(LVM_GETITEMRECT, static_cast<WPARAM>(item), &area);
@@ -71,7 +73,8 @@ TEST(ListView, TellsEachRowsChangeOnceWithOldAndNewState) {
   int selected = 0;
   list.answers[LVN_ITEMCHANGED] = [&](NMHDR& notice) {
     const auto& change = reinterpret_cast<const NMLISTVIEW&>(notice);
-    selected += ((change.uNewState & LVIS_SELECTED) != 0) - ((change.uOldState & LVIS_SELECTED) != 0);
+    selected +=
+        ((change.uNewState & LVIS_SELECTED) != 0) - ((change.uOldState & LVIS_SELECTED) != 0);
     return 0;
   };
   list.click(list.labelOf(0));

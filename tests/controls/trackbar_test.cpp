@@ -19,7 +19,8 @@ TEST(Trackbar, TellsWhatMovedItAndLetsTheProgramDraw) {
   for (const MSG& message : bar.window.messages)
     if (message.message == WM_HSCROLL && (codes.empty() || codes.back() != LOWORD(message.wParam)))
       codes.push_back(LOWORD(message.wParam));
-  EXPECT_THAT(codes, ElementsAre(TB_THUMBTRACK, TB_THUMBPOSITION, TB_ENDTRACK, TB_LINEUP, TB_ENDTRACK));
+  EXPECT_THAT(codes,
+              ElementsAre(TB_THUMBTRACK, TB_THUMBPOSITION, TB_ENDTRACK, TB_LINEUP, TB_ENDTRACK));
 
   std::set<DWORD_PTR> parts;
   bar.answers[NM_CUSTOMDRAW] = [&](NMHDR& notice) -> LRESULT {

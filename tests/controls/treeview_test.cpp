@@ -7,7 +7,8 @@ using testing::ElementsAre;
 namespace {
 
 struct Tree : Board {
-  explicit Tree(DWORD style = 0) : Board(WC_TREEVIEW, TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | style) {
+  explicit Tree(DWORD style = 0)
+      : Board(WC_TREEVIEW, TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | style) {
     mail = addItem(control, TVI_ROOT, "Mail", 0, 1);
     inbox = addItem(control, mail, "Inbox", 0, 2);
     family = addItem(control, inbox, "Family", 0, 3);
@@ -17,7 +18,9 @@ struct Tree : Board {
   }
   HTREEITEM selected() { return HTREEITEM(send(TVM_GETNEXTITEM, TVGN_CARET)); }
   bool select(HTREEITEM item) { return send(TVM_SELECTITEM, TVGN_CARET, item.number()); }
-  UINT state(HTREEITEM item) { return static_cast<UINT>(send(TVM_GETITEMSTATE, item.number(), -1)); }
+  UINT state(HTREEITEM item) {
+    return static_cast<UINT>(send(TVM_GETITEMSTATE, item.number(), -1));
+  }
   RECT rectOf(HTREEITEM item) {
     RECT area{static_cast<LONG>(item.number()), 0, 0, 0};
     return send(TVM_GETITEMRECT, TRUE, &area) ? area : RECT{};

@@ -5,9 +5,9 @@ using namespace platform::test;
 
 TEST(UpDown, MovesTheBuddysNumberAndTellsWhenItIsNone) {
   Board form("Edit", WS_BORDER, {80, 22});
-  const HWND arrows = CreateUpDownControl(
-      WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS, 0, 0, 0, 0, form.window, 8,
-      nullptr, form.control, 1005, 0, 999);
+  const HWND arrows =
+      CreateUpDownControl(WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS,
+                          0, 0, 0, 0, form.window, 8, nullptr, form.control, 1005, 0, 999);
   EXPECT_EQ("999", platform::windowText(form.control));
   SetFocus(form.control);
   form.press(VK_UP);

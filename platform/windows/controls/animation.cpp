@@ -108,7 +108,8 @@ void Animation::next() {
 
 void Animation::paint(HDC context) {
   const RECT all = clientArea();
-  const HBRUSH ground(SendMessage(receiver(), WM_CTLCOLORSTATIC, context.number(), window_.number()));
+  const HBRUSH ground(
+      SendMessage(receiver(), WM_CTLCOLORSTATIC, context.number(), window_.number()));
   if (!clip_.isOpen()) {
     FillRect(context, &all, ground ? ground : GetSysColorBrush(COLOR_3DFACE));
     return;
@@ -123,17 +124,19 @@ void Animation::paint(HDC context) {
   // Put together aside, so that nothing flickers.
   const HDC aside = CreateCompatibleDC(context);
   const HDC film = CreateCompatibleDC(context);
-  const HBITMAP whole = CreateCompatibleBitmap(context, std::max<int>(1, all.right), std::max<int>(1, all.bottom));
+  const HBITMAP whole =
+      CreateCompatibleBitmap(context, std::max<int>(1, all.right), std::max<int>(1, all.bottom));
   const HBITMAP frame = CreateCompatibleBitmap(context, clip_.width(), clip_.height());
   const HGDIOBJ oldWhole = SelectObject(aside, whole), oldFrame = SelectObject(film, frame);
   FillRect(aside, &all, ground ? ground : GetSysColorBrush(COLOR_3DFACE));
-  SetDIBitsToDevice(film, 0, 0, static_cast<DWORD>(clip_.width()), static_cast<DWORD>(clip_.height()), 0,
-                    0, 0, static_cast<UINT>(clip_.height()), picture.data(), &info, DIB_RGB_COLORS);
+  SetDIBitsToDevice(film, 0, 0, static_cast<DWORD>(clip_.width()),
+                    static_cast<DWORD>(clip_.height()), 0, 0, 0, static_cast<UINT>(clip_.height()),
+                    picture.data(), &info, DIB_RGB_COLORS);
   const int x = has(ACS_CENTER) ? (widthOf(all) - clip_.width()) / 2 : 0;
   const int y = has(ACS_CENTER) ? (heightOf(all) - clip_.height()) / 2 : 0;
   if (has(ACS_TRANSPARENT))
-    TransparentBlt(aside, x, y, clip_.width(), clip_.height(), film, 0, 0, clip_.width(), clip_.height(),
-                   transparent_);
+    TransparentBlt(aside, x, y, clip_.width(), clip_.height(), film, 0, 0, clip_.width(),
+                   clip_.height(), transparent_);
   else
     BitBlt(aside, x, y, clip_.width(), clip_.height(), film, 0, 0, SRCCOPY);
   BitBlt(context, 0, 0, all.right, all.bottom, aside, 0, 0, SRCCOPY);

@@ -12,7 +12,8 @@ constexpr int deepest = 8;
 
 DWORD numberAt(std::span<const BYTE> data, std::size_t offset) {
   DWORD number = 0;
-  if (offset + sizeof number <= data.size()) std::memcpy(&number, data.data() + offset, sizeof number);
+  if (offset + sizeof number <= data.size())
+    std::memcpy(&number, data.data() + offset, sizeof number);
   return number;
 }
 
@@ -57,10 +58,12 @@ bool AviClip::readFormat(std::span<const BYTE> format) {
   BITMAPINFOHEADER header;
   if (format.size() < sizeof header) return false;
   std::memcpy(&header, format.data(), sizeof header);
-  const bool runs = header.biCompression == BI_RLE8 || header.biCompression == 0x38454C52;  // "RLE8"
-  const bool known = (header.biCompression == BI_RGB &&
-                      (header.biBitCount == 8 || header.biBitCount == 24 || header.biBitCount == 32)) ||
-                     (runs && header.biBitCount == 8);
+  const bool runs =
+      header.biCompression == BI_RLE8 || header.biCompression == 0x38454C52;  // "RLE8"
+  const bool known =
+      (header.biCompression == BI_RGB &&
+       (header.biBitCount == 8 || header.biBitCount == 24 || header.biBitCount == 32)) ||
+      (runs && header.biBitCount == 8);
   if (!known || header.biWidth <= 0 || header.biHeight <= 0 || header.biWidth > largestSide ||
       header.biHeight > largestSide)
     return false;

@@ -1,5 +1,5 @@
-// The pictures of an AVI film, uncompressed or run-length encoded (8 bits). Files come from outside:
-// whatever they claim about sizes is checked against the bytes that are there.
+// The pictures of an AVI film, uncompressed or run-length encoded (8 bits). Files come from
+// outside: whatever they claim about sizes is checked against the bytes that are there.
 #pragma once
 
 #include <span>

@@ -50,7 +50,8 @@ class CommonControl {
     auto& head = reinterpret_cast<NMHDR&>(record);
     head = {window_, number(), code};
     const HWND target = receiver();
-    return target ? SendMessage(target, WM_NOTIFY, head.idFrom, reinterpret_cast<LPARAM>(&record)) : 0;
+    return target ? SendMessage(target, WM_NOTIFY, head.idFrom, reinterpret_cast<LPARAM>(&record))
+                  : 0;
   }
   LRESULT notify(UINT code) const {
     NMHDR head{};
@@ -115,8 +116,8 @@ class TypedSearch {
   void add(char letter);
   void clear() { typed_.clear(); }
   const std::string& text() const { return typed_; }
-  std::string wanted() const;   // what the item must begin with
-  bool startsBehind() const;    // look behind the current item, not at it
+  std::string wanted() const;  // what the item must begin with
+  bool startsBehind() const;   // look behind the current item, not at it
  private:
   std::string typed_;
   DWORD last_ = 0;

@@ -91,12 +91,12 @@ void IPAddress::write(int field, std::optional<int> value) {
 
 void IPAddress::make() {
   for (Field& field : fields_) {
-    field.edit = CreateWindowEx(0, "Edit", "", WS_CHILD | WS_VISIBLE | ES_CENTER, 0, 0, 0, 0, window_,
-                                nullptr, nullptr, nullptr);
+    field.edit = CreateWindowEx(0, "Edit", "", WS_CHILD | WS_VISIBLE | ES_CENTER, 0, 0, 0, 0,
+                                window_, nullptr, nullptr, nullptr);
     SendMessage(field.edit, EM_LIMITTEXT, 3, 0);
     std::lock_guard guard(fieldTable().lock);
-    fieldTable().usual[field.edit] = reinterpret_cast<WNDPROC>(SetWindowLongPtr(
-        field.edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure)));
+    fieldTable().usual[field.edit] = reinterpret_cast<WNDPROC>(
+        SetWindowLongPtr(field.edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure)));
   }
   if (!(GetWindowLong(window_, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_CLIENTEDGE))) {
     SetWindowLong(window_, GWL_EXSTYLE,
@@ -113,7 +113,8 @@ void IPAddress::place() {
   const int width = (widthOf(area) - (fields - 1) * dot) / fields;
   int left = area.left;
   for (const Field& field : fields_) {
-    SetWindowPos(field.edit, nullptr, left, area.top + 1, width, height, SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(field.edit, nullptr, left, area.top + 1, width, height,
+                 SWP_NOZORDER | SWP_NOACTIVATE);
     left += width + dot;
   }
 }
@@ -192,7 +193,8 @@ void IPAddress::changed(int field) {
   if (!alive()) return;
   const HWND edit = fields_[static_cast<std::size_t>(field)].edit;
   // Three digits fill a field.
-  if (GetWindowTextLength(edit) == 3 && GetFocus() == edit && field < fields - 1) goTo(field + 1, 0, -1);
+  if (GetWindowTextLength(edit) == 3 && GetFocus() == edit && field < fields - 1)
+    goTo(field + 1, 0, -1);
 }
 
 void IPAddress::paint(HDC context) {

@@ -78,8 +78,9 @@ void LabelEdit::fit() {
   const int left = std::max<int>(label_.left, 0);
   const int height = measure.height() + 2;
   const int top = label_.top + (heightOf(label_) - height) / 2;
-  SetWindowPos(edit_, HWND_TOP, left, top, std::clamp(width, 20, std::max(20, static_cast<int>(area.right) - left)),
-               height, SWP_NOACTIVATE);
+  SetWindowPos(edit_, HWND_TOP, left, top,
+               std::clamp(width, 20, std::max(20, static_cast<int>(area.right) - left)), height,
+               SWP_NOACTIVATE);
 }
 
 // The parent may ask for the field, and open the next one, while it hears of the end.

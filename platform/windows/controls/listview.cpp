@@ -244,7 +244,8 @@ LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       layOut();
       at(item).place = message == LVM_SETITEMPOSITION ? pointOf(lParam)
                                                       : *reinterpret_cast<const POINT*>(lParam);
-      if (hasIcons()) at(item).place.x -= (spacing_.cx - (images_ ? imageSize(images_).cx : 32)) / 2;
+      if (hasIcons())
+        at(item).place.x -= (spacing_.cx - (images_ ? imageSize(images_).cx : 32)) / 2;
       if (hasIcons()) at(item).place.y -= 2;
       at(item).placed = true;
       layOutLater();

@@ -186,8 +186,7 @@ void ListView::setHot(int item) {
 void ListView::hover(POINT point) {
   if (notify(NM_HOVER) || !alive() || !(extended_ & LVS_EX_TRACKSELECT)) return;
   const Place place = hit(point);
-  if (!(place.flags & LVHT_ONITEM) || !exists(place.item) ||
-      (stateOf(place.item) & LVIS_SELECTED))
+  if (!(place.flags & LVHT_ONITEM) || !exists(place.item) || (stateOf(place.item) & LVIS_SELECTED))
     return;
   if (GetFocus() != window_) SetFocus(window_);
   if (alive()) clickSelect(place.item);
@@ -226,11 +225,13 @@ void ListView::moveMarquee(POINT point) {
     bool inside;
     if (isReport()) {
       const int top = area.top + i * rowHeight_ - scroll_.y;
-      inside = band.bottom > top && band.top < top + rowHeight_ && band.left < reportWidth_ - scroll_.x;
+      inside =
+          band.bottom > top && band.top < top + rowHeight_ && band.left < reportWidth_ - scroll_.x;
     } else {
       const Shape shape = shapeOf(i);
       RECT common;
-      inside = IntersectRect(&common, &band, &shape.icon) || IntersectRect(&common, &band, &shape.text);
+      inside =
+          IntersectRect(&common, &band, &shape.icon) || IntersectRect(&common, &band, &shape.text);
     }
     const bool before = marquee_.before[static_cast<std::size_t>(i)];
     const bool wanted = toggles ? before != inside : before || inside;
@@ -284,7 +285,10 @@ int ListView::neighbour(int item, int key) {
   for (int i = 0; i <= last; ++i) {
     const long long dx = at(i).place.x - from.x, dy = at(i).place.y - from.y;
     const bool sideways = key == VK_LEFT || key == VK_RIGHT;
-    long long ahead = key == VK_LEFT ? -dx : key == VK_RIGHT ? dx : key == VK_UP || page < 0 ? -dy : dy;
+    long long ahead = key == VK_LEFT             ? -dx
+                      : key == VK_RIGHT          ? dx
+                      : key == VK_UP || page < 0 ? -dy
+                                                 : dy;
     if (i == item || ahead <= 0) continue;
     if (page) ahead = std::abs(ahead - heightOf(content()));
     const long long aside = std::abs(sideways ? dy : dx);

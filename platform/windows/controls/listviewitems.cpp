@@ -69,7 +69,8 @@ void ListView::takeFromOthers(int item, bool selection, bool focus) {
     const UINT mask = (focus ? LVIS_FOCUSED : 0u) | (selection ? LVIS_SELECTED : 0u);
     setState(old, 0, mask);
     // The focus is one; a refusal can't keep it.
-    if (focus && alive() && exists(old) && focus_ == old) storeState(old, stateOf(old) & ~LVIS_FOCUSED);
+    if (focus && alive() && exists(old) && focus_ == old)
+      storeState(old, stateOf(old) & ~LVIS_FOCUSED);
   }
   for (int i = 0; selection && alive() && i < count(); ++i) {
     const int own = exists(item) && (stateOf(item) & LVIS_SELECTED) ? 1 : 0;

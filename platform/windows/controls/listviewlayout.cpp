@@ -7,11 +7,11 @@ namespace platform {
 
 namespace {
 
-constexpr int edge = 2;          // left of an item
-constexpr int labelMargin = 2;   // around a label's text
-constexpr int cellMargin = 6;    // around the text of a sub-item
-constexpr int iconTop = 2;       // above a large icon
-constexpr int labelGap = 4;      // between a large icon and its label
+constexpr int edge = 2;         // left of an item
+constexpr int labelMargin = 2;  // around a label's text
+constexpr int cellMargin = 6;   // around the text of a sub-item
+constexpr int iconTop = 2;      // above a large icon
+constexpr int labelGap = 4;     // between a large icon and its label
 constexpr int widestListItem = 300;
 
 RECT moved(RECT area, int x, int y) {
@@ -40,8 +40,8 @@ void ListView::refreshColumns() {
   int left = 0;
   const int size = static_cast<int>(columns_.size());
   for (int order = 0; order < size; ++order) {
-    const auto index =
-        static_cast<std::size_t>(SendMessage(header_, HDM_ORDERTOINDEX, static_cast<WPARAM>(order), 0));
+    const auto index = static_cast<std::size_t>(
+        SendMessage(header_, HDM_ORDERTOINDEX, static_cast<WPARAM>(order), 0));
     if (index >= columns_.size()) continue;
     HDITEM item{};
     item.mask = HDI_WIDTH;
@@ -74,8 +74,8 @@ HDITEM headingOf(const LVCOLUMN& column) {
   }
   if (column.mask & LVCF_FMT) {
     item.mask |= HDI_FORMAT;
-    item.fmt = (column.fmt & (LVCFMT_JUSTIFYMASK | LVCFMT_IMAGE | LVCFMT_BITMAP_ON_RIGHT)) |
-               HDF_STRING;
+    item.fmt =
+        (column.fmt & (LVCFMT_JUSTIFYMASK | LVCFMT_IMAGE | LVCFMT_BITMAP_ON_RIGHT)) | HDF_STRING;
   }
   return item;
 }
@@ -267,8 +267,8 @@ void ListView::layOut() {
     updateBars();
     if (!header_) continue;
     const RECT client = clientArea();
-    SetWindowPos(header_, nullptr, -scroll_.x, 0, std::max<int>(client.right + scroll_.x, reportWidth_),
-                 headerHeight_,
+    SetWindowPos(header_, nullptr, -scroll_.x, 0,
+                 std::max<int>(client.right + scroll_.x, reportWidth_), headerHeight_,
                  SWP_NOZORDER | SWP_NOACTIVATE | (headings ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
   }
   layoutWaits_ = false;
@@ -312,8 +312,8 @@ void ListView::arrange(bool all) {
   const RECT area = content();
   const SIZE cell = cellSize();
   const bool down = (style() & LVS_ALIGNMASK) == LVS_ALIGNLEFT;
-  const int along = down ? heightOf(area) / std::max<int>(1, cell.cy)
-                         : widthOf(area) / std::max<int>(1, cell.cx);
+  const int along =
+      down ? heightOf(area) / std::max<int>(1, cell.cy) : widthOf(area) / std::max<int>(1, cell.cx);
   const int line = std::max(1, along);
   all = all || has(LVS_AUTOARRANGE);
   for (int i = 0; i < count(); ++i) {
@@ -398,7 +398,8 @@ ListView::Shape ListView::iconShape(int item, const std::string& text) {
   shape.bounds = {left, top, left + spacing_.cx, top + spacing_.cy};
   const int iconLeft = middle - picture.cx / 2;
   shape.icon = {iconLeft, top + iconTop, iconLeft + picture.cx, top + iconTop + picture.cy};
-  shape.state = {iconLeft - imageSize(stateImages_).cx, shape.icon.top, iconLeft, shape.icon.bottom};
+  shape.state = {iconLeft - imageSize(stateImages_).cx, shape.icon.top, iconLeft,
+                 shape.icon.bottom};
   if (!(stateOf(item) & LVIS_STATEIMAGEMASK)) shape.state.left = shape.state.right;
   const Measure measure(font());
   const int room = spacing_.cx - 2 * labelMargin - 2;
@@ -437,8 +438,7 @@ RECT ListView::cellRect(int item, int subItem, int code) {
     area.left = column.left - scroll_.x;
     area.right = area.left + column.width;
     if (code == LVIR_ICON)
-      area.right = area.left +
-                   (extended_ & LVS_EX_SUBITEMIMAGES ? imageSize(smallImages_).cx : 0);
+      area.right = area.left + (extended_ & LVS_EX_SUBITEMIMAGES ? imageSize(smallImages_).cx : 0);
     return area;
   }
   return {};
@@ -470,7 +470,8 @@ ListView::Place ListView::hit(POINT point) {
     if (!exists(item)) return place;
     for (std::size_t i = 0; i < columns_.size(); ++i) {
       const int left = columns_[i].left - scroll_.x;
-      if (point.x >= left && point.x < left + columns_[i].width) place.subItem = static_cast<int>(i);
+      if (point.x >= left && point.x < left + columns_[i].width)
+        place.subItem = static_cast<int>(i);
     }
     if (has(LVS_OWNERDRAWFIXED)) return {item, place.subItem, LVHT_ONITEM};
     UINT flags = test(item);
@@ -541,9 +542,9 @@ void ListView::updateBars() {
   const int width = std::max(1, widthOf(area)), height = std::max(1, heightOf(area));
   // What is shown already must not lie behind the end.
   const int lastX = std::max<int>(0, whole.cx - width);
-  scroll_.x = std::clamp<LONG>(scroll_.x, 0, view_ == LVS_LIST
-                                                 ? (lastX + listWidth() - 1) / listWidth() * listWidth()
-                                                 : lastX);
+  scroll_.x = std::clamp<LONG>(
+      scroll_.x, 0,
+      view_ == LVS_LIST ? (lastX + listWidth() - 1) / listWidth() * listWidth() : lastX);
   const int rows = std::max(1, height / rowHeight_);
   scroll_.y = isReport() ? std::clamp<LONG>(scroll_.y, 0, std::max(0, count() - rows) * rowHeight_)
                          : std::clamp<LONG>(scroll_.y, 0, std::max<LONG>(0, whole.cy - height));
@@ -601,7 +602,8 @@ void ListView::scrollByCode(bool vertical, int code) {
   const RECT area = content();
   const int line = vertical ? (hasIcons() ? spacing_.cy / 2 : rowHeight_)
                             : (view_ == LVS_LIST ? listWidth() : 8);
-  const int page = vertical ? heightOf(area) / line * line : std::max(line, widthOf(area) / line * line);
+  const int page =
+      vertical ? heightOf(area) / line * line : std::max(line, widthOf(area) / line * line);
   const int unit = vertical ? (isReport() ? rowHeight_ : 1) : (view_ == LVS_LIST ? listWidth() : 1);
   int position = vertical ? scroll_.y : scroll_.x;
   switch (code) {

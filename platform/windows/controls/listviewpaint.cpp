@@ -28,7 +28,8 @@ void ListView::paint(HDC context, const RECT& area) {
   if (alive() && !(whole & CDRF_SKIPDEFAULT)) {
     int first = 0, last = count() - 1;
     if (isReport()) {
-      first = std::max<int>(0, (std::max(area.top, below.top) - below.top + scroll_.y) / rowHeight_);
+      first =
+          std::max<int>(0, (std::max(area.top, below.top) - below.top + scroll_.y) / rowHeight_);
       last = std::min<int>(last, (area.bottom - 1 - below.top + scroll_.y) / rowHeight_);
     } else if (view_ == LVS_LIST) {
       const int rows = std::max(1, heightOf(below) / rowHeight_);
@@ -105,7 +106,8 @@ void ListView::paintItem(HDC context, int item, LRESULT whole) {
   if (isReport() && has(LVS_OWNERDRAWFIXED)) return paintOwnerDrawn(context, item);
   const Look look = lookOf(item, 0, LVIF_TEXT | LVIF_IMAGE | LVIF_STATE | LVIF_INDENT);
   if (!alive() || !exists(item)) return;
-  const bool hot = item == hot_ && (extended_ & (LVS_EX_ONECLICKACTIVATE | LVS_EX_TWOCLICKACTIVATE));
+  const bool hot =
+      item == hot_ && (extended_ & (LVS_EX_ONECLICKACTIVATE | LVS_EX_TWOCLICKACTIVATE));
   UINT state = 0;
   if (look.state & LVIS_SELECTED) state |= CDIS_SELECTED;
   if ((look.state & LVIS_FOCUSED) && focused_) state |= CDIS_FOCUS;
@@ -117,8 +119,9 @@ void ListView::paintItem(HDC context, int item, LRESULT whole) {
   draw.nmcd.dwItemSpec = static_cast<DWORD_PTR>(item);
   draw.nmcd.uItemState = state;
   draw.nmcd.lItemlParam = look.data;
-  draw.clrText = hot ? GetSysColor(COLOR_HOTLIGHT)
-                     : textColor_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOWTEXT) : textColor_;
+  draw.clrText = hot                         ? GetSysColor(COLOR_HOTLIGHT)
+                 : textColor_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOWTEXT)
+                                             : textColor_;
   draw.clrTextBk = textGround_ == CLR_DEFAULT ? CLR_NONE : textGround_;
   LRESULT answer = 0;
   if (whole & CDRF_NOTIFYITEMDRAW) answer = notify(NM_CUSTOMDRAW, draw);
@@ -268,8 +271,8 @@ void ListView::paintIconItem(HDC context, int item, const Look& look, const NMLV
   if (item == edited_) return;
   const bool dropped = look.state & LVIS_DROPHILITED;
   const bool marked = dropped || ((look.state & LVIS_SELECTED) && showsSelection());
-  const Colors colors = marked ? selectionColors(focused_ || dropped)
-                               : Colors{draw.clrText, draw.clrTextBk};
+  const Colors colors =
+      marked ? selectionColors(focused_ || dropped) : Colors{draw.clrText, draw.clrTextBk};
   if (colors.ground != CLR_NONE) fillRect(context, shape.text, colors.ground);
   SetTextColor(context, colors.text);
   RECT words = shape.text;

@@ -27,8 +27,9 @@ class Progress : public CommonControl {
 };
 
 int Progress::filled(int length) const {
-  return high_ == low_ ? 0
-                       : static_cast<int>(1LL * length * (1LL * position_ - low_) / (1LL * high_ - low_));
+  return high_ == low_
+             ? 0
+             : static_cast<int>(1LL * length * (1LL * position_ - low_) / (1LL * high_ - low_));
 }
 
 int Progress::moveTo(long long position) {
@@ -83,8 +84,8 @@ LRESULT Progress::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_CREATE:
       // The sunken look belongs to the control, whatever its creator asks for.
-      SetWindowLong(window_, GWL_EXSTYLE, GetWindowLong(window_, GWL_EXSTYLE) |
-                                              static_cast<LONG>(WS_EX_STATICEDGE));
+      SetWindowLong(window_, GWL_EXSTYLE,
+                    GetWindowLong(window_, GWL_EXSTYLE) | static_cast<LONG>(WS_EX_STATICEDGE));
       SetWindowPos(window_, nullptr, 0, 0, 0, 0,
                    SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
       return 0;

@@ -77,7 +77,8 @@ int Rebar::indexOf(UINT id) const {
 }
 
 int Rebar::visibleBands() const {
-  return static_cast<int>(std::count_if(bands_.begin(), bands_.end(), [](const Band& band) { return !band.hidden(); }));
+  return static_cast<int>(
+      std::count_if(bands_.begin(), bands_.end(), [](const Band& band) { return !band.hidden(); }));
 }
 
 void Rebar::take(Band& band, const REBARBANDINFO& info) {
@@ -91,9 +92,11 @@ void Rebar::take(Band& band, const REBARBANDINFO& info) {
   if (mask & RBBIM_TEXT) band.text = textFrom(info.lpText);
   if (mask & RBBIM_IMAGE) own.iImage = info.iImage;
   if (mask & RBBIM_CHILD) {
-    if (IsWindow(own.hwndChild) && own.hwndChild != info.hwndChild) ShowWindow(own.hwndChild, SW_HIDE);
+    if (IsWindow(own.hwndChild) && own.hwndChild != info.hwndChild)
+      ShowWindow(own.hwndChild, SW_HIDE);
     own.hwndChild = info.hwndChild;
-    if (IsWindow(own.hwndChild) && GetParent(own.hwndChild) != window_) SetParent(own.hwndChild, window_);
+    if (IsWindow(own.hwndChild) && GetParent(own.hwndChild) != window_)
+      SetParent(own.hwndChild, window_);
   }
   if (mask & RBBIM_CHILDSIZE) {
     own.cxMinChild = info.cxMinChild;
@@ -345,9 +348,9 @@ void Rebar::dragTo(POINT point) {
   const int previous = dragged_ - 1;
   if (!exists(previous) || at(previous).row != band.row) return;
   const int right = band.area.right;
-  const int left = std::clamp<int>(point.x, at(previous).area.left + leastWidth(at(previous)),
-                                   std::max<int>(at(previous).area.left + leastWidth(at(previous)),
-                                                 right - leastWidth(band)));
+  const int left = std::clamp<int>(
+      point.x, at(previous).area.left + leastWidth(at(previous)),
+      std::max<int>(at(previous).area.left + leastWidth(at(previous)), right - leastWidth(band)));
   at(previous).info.cx = static_cast<UINT>(left - at(previous).area.left);
   band.info.cx = static_cast<UINT>(right - left);
   layOut();
@@ -415,10 +418,9 @@ void Rebar::paint(HDC context) {
   for (int i = 0; alive() && !(whole & CDRF_SKIPDEFAULT) && i < count(); ++i) {
     const Band band = at(i);
     if (band.hidden()) continue;
-    const LRESULT answer =
-        whole & CDRF_NOTIFYITEMDRAW
-            ? notifyDraw(context, CDDS_ITEMPREPAINT, band.info.wID, band.area, 0)
-            : 0;
+    const LRESULT answer = whole & CDRF_NOTIFYITEMDRAW
+                               ? notifyDraw(context, CDDS_ITEMPREPAINT, band.info.wID, band.area, 0)
+                               : 0;
     if (!alive()) break;
     if (answer & CDRF_SKIPDEFAULT) continue;
     int x = band.area.left;
@@ -485,7 +487,7 @@ LRESULT Rebar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       ScreenToClient(window_, &cursor);
       UINT flags;
       hit(cursor, flags);
-      SetCursor(LoadCursor(nullptr, dragged_ >= 0            ? IDC_SIZEALL
+      SetCursor(LoadCursor(nullptr, dragged_ >= 0           ? IDC_SIZEALL
                                     : flags == RBHT_GRABBER ? IDC_SIZEWE
                                                             : IDC_ARROW));
       return TRUE;

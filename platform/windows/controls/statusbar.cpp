@@ -59,8 +59,9 @@ RECT StatusBar::gripArea() const {
 
 StatusBar::Part* StatusBar::part(int index) {
   if (index == SB_SIMPLEID) return &simple_;
-  return index >= 0 && index < static_cast<int>(parts_.size()) ? &parts_[static_cast<std::size_t>(index)]
-                                                               : nullptr;
+  return index >= 0 && index < static_cast<int>(parts_.size())
+             ? &parts_[static_cast<std::size_t>(index)]
+             : nullptr;
 }
 
 RECT StatusBar::areaOf(int index) const {
@@ -126,8 +127,8 @@ void StatusBar::drawPart(HDC context, const Part& source, int index, RECT area) 
     if (hasGrip()) area.right = std::min(area.right, gripArea().left);
     if (source.icon) {
       const int size = GetSystemMetrics(SM_CXSMICON);
-      DrawIconEx(context, area.left, area.top + (heightOf(area) - size) / 2, source.icon, size, size, 0,
-                 nullptr, DI_NORMAL);
+      DrawIconEx(context, area.left, area.top + (heightOf(area) - size) / 2, source.icon, size,
+                 size, 0, nullptr, DI_NORMAL);
       area.left += size + 2;
     }
     drawText(context, source.text, area, !(source.type & SBT_NOTABPARSING));
@@ -288,7 +289,8 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case SB_GETICON:
       return part(index) ? part(index)->icon.number() : 0;
     case SB_SETTIPTEXT:
-      if (Part* const target = part(index)) target->tip = textFrom(reinterpret_cast<LPCSTR>(lParam));
+      if (Part* const target = part(index))
+        target->tip = textFrom(reinterpret_cast<LPCSTR>(lParam));
       return 0;
     case SB_GETTIPTEXT:
       if (const Part* const source = part(LOWORD(static_cast<DWORD>(wParam))))

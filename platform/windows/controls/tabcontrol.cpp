@@ -95,8 +95,10 @@ int TabControl::insert(int index, const TCITEM& item) {
 bool TabControl::remove(int index) {
   if (!exists(index)) return false;
   tabs_.erase(tabs_.begin() + index);
-  if (selected_ == index) selected_ = -1;
-  else if (selected_ > index) --selected_;
+  if (selected_ == index)
+    selected_ = -1;
+  else if (selected_ > index)
+    --selected_;
   focus_ = selected_;
   hot_ = -1;
   changed();
@@ -149,8 +151,8 @@ void TabControl::showArrows(int needed, int room) {
     return;
   }
   if (!arrows_)
-    arrows_ = CreateWindowEx(0, UPDOWN_CLASS, "", WS_CHILD | UDS_HORZ, 0, 0, 0, 0, window_, HMENU(1),
-                             nullptr, nullptr);
+    arrows_ = CreateWindowEx(0, UPDOWN_CLASS, "", WS_CHILD | UDS_HORZ, 0, 0, 0, 0, window_,
+                             HMENU(1), nullptr, nullptr);
   SendMessage(arrows_, UDM_SETRANGE32, 0, count() - 1);
   const int size = GetSystemMetrics(SM_CXHSCROLL);
   const RECT area = clientArea();
@@ -217,7 +219,8 @@ int TabControl::hit(POINT point, UINT* flags) {
     const RECT area = tabRect(i);
     if (i < firstShown_ || !PtInRect(&area, point)) continue;
     const Tab& tab = tabs_[static_cast<std::size_t>(i)];
-    const bool icon = images_ && tab.image >= 0 && point.x < area.left + padding_.cx + imageSize(images_).cx;
+    const bool icon =
+        images_ && tab.image >= 0 && point.x < area.left + padding_.cx + imageSize(images_).cx;
     if (flags) *flags = icon ? TCHT_ONITEMICON : TCHT_ONITEMLABEL;
     return i;
   }
@@ -256,12 +259,18 @@ bool TabControl::pressKey(int key) {
   if (!alive()) return true;
   const int from = isButtons() ? focus_ : selected_;
   int to = from;
-  if (key == VK_LEFT || key == VK_UP) to = from - 1;
-  else if (key == VK_RIGHT || key == VK_DOWN) to = from + 1;
-  else if (key == VK_HOME) to = 0;
-  else if (key == VK_END) to = count() - 1;
-  else if ((key == VK_SPACE || key == VK_RETURN) && isButtons()) return choose(focus_), true;
-  else return false;
+  if (key == VK_LEFT || key == VK_UP)
+    to = from - 1;
+  else if (key == VK_RIGHT || key == VK_DOWN)
+    to = from + 1;
+  else if (key == VK_HOME)
+    to = 0;
+  else if (key == VK_END)
+    to = count() - 1;
+  else if ((key == VK_SPACE || key == VK_RETURN) && isButtons())
+    return choose(focus_), true;
+  else
+    return false;
   if (!exists(to)) return true;
   if (!isButtons()) {
     choose(to);
@@ -357,7 +366,7 @@ void TabControl::drawContent(HDC context, const Tab& tab, int index, RECT area) 
     ImageList_Draw(images_, tab.image, context, left, area.top + (heightOf(area) - image.cy) / 2,
                    ILD_TRANSPARENT);
   RECT words{left + image.cx + gap, area.top, area.right, area.bottom};
-  SetTextColor(context, GetSysColor(!IsWindowEnabled(window_)                ? COLOR_GRAYTEXT
+  SetTextColor(context, GetSysColor(!IsWindowEnabled(window_)            ? COLOR_GRAYTEXT
                                     : index == hot_ && has(TCS_HOTTRACK) ? COLOR_HOTLIGHT
                                                                          : COLOR_BTNTEXT));
   if (tab.state & TCIS_HIGHLIGHTED) {
@@ -467,7 +476,8 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       if (tab < 0) break;
       const bool again = tab == selected_;
       // A second click on the chosen tab, or any on a button, brings the focus.
-      if (!has(TCS_FOCUSNEVER) && (again || has(TCS_FOCUSONBUTTONDOWN) || isButtons())) SetFocus(window_);
+      if (!has(TCS_FOCUSNEVER) && (again || has(TCS_FOCUSONBUTTONDOWN) || isButtons()))
+        SetFocus(window_);
       if (alive()) choose(tab);
       return 0;
     }
@@ -497,7 +507,8 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_COMMAND:
     case WM_NOTIFY:
       // Of controls on a page that are children of the tabs, and of the tips.
-      if (lParam && message == WM_NOTIFY && reinterpret_cast<NMHDR*>(lParam)->hwndFrom == arrows_) return 0;
+      if (lParam && message == WM_NOTIFY && reinterpret_cast<NMHDR*>(lParam)->hwndFrom == arrows_)
+        return 0;
       return SendMessage(receiver(), message, wParam, lParam);
     case TCM_GETIMAGELIST:
       return images_.number();
@@ -554,8 +565,10 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case TCM_REMOVEIMAGE:
       if (images_) ImageList_Remove(images_, index);
       for (Tab& tab : tabs_) {
-        if (tab.image == index) tab.image = -1;
-        else if (tab.image > index) --tab.image;
+        if (tab.image == index)
+          tab.image = -1;
+        else if (tab.image > index)
+          --tab.image;
       }
       changed();
       return 0;
@@ -593,8 +606,10 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case TCM_HIGHLIGHTITEM:
       if (!exists(index)) return FALSE;
-      if (LOWORD(static_cast<DWORD>(lParam))) tabs_[wParam].state |= TCIS_HIGHLIGHTED;
-      else tabs_[wParam].state &= ~TCIS_HIGHLIGHTED;
+      if (LOWORD(static_cast<DWORD>(lParam)))
+        tabs_[wParam].state |= TCIS_HIGHLIGHTED;
+      else
+        tabs_[wParam].state &= ~TCIS_HIGHLIGHTED;
       invalidate();
       return TRUE;
     case TCM_SETEXTENDEDSTYLE:

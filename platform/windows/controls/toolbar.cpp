@@ -31,8 +31,9 @@ std::string Toolbar::textFor(INT_PTR string) const {
   if (string == -1) return {};
   if (!IS_INTRESOURCE(reinterpret_cast<const void*>(string)))
     return textFrom(reinterpret_cast<LPCSTR>(string));
-  return static_cast<std::size_t>(string) < strings_.size() ? strings_[static_cast<std::size_t>(string)]
-                                                            : std::string();
+  return static_cast<std::size_t>(string) < strings_.size()
+             ? strings_[static_cast<std::size_t>(string)]
+             : std::string();
 }
 
 bool Toolbar::insert(int index, const TBBUTTON& data) {
@@ -75,7 +76,8 @@ int Toolbar::addStrings(HINSTANCE module, LPARAM text) {
       from = to + 1;
     }
   } else {
-    for (const char* each = reinterpret_cast<const char*>(text); *each; each += std::strlen(each) + 1)
+    for (const char* each = reinterpret_cast<const char*>(text); *each;
+         each += std::strlen(each) + 1)
       strings_.emplace_back(each);
   }
   return first;
@@ -121,7 +123,8 @@ bool Toolbar::setState(int command, BYTE state, bool on) {
     setChecked(*button, on);
     return true;
   }
-  button->data.fsState = static_cast<BYTE>(on ? button->data.fsState | state : button->data.fsState & ~state);
+  button->data.fsState =
+      static_cast<BYTE>(on ? button->data.fsState | state : button->data.fsState & ~state);
   if (state == TBSTATE_HIDDEN) layoutWaits_ = true;
   invalidate(state == TBSTATE_HIDDEN ? nullptr : &button->area, true);
   return true;
@@ -273,7 +276,8 @@ int Toolbar::nextHot(int from, int direction) {
   for (int i = 0; i < count(); ++i) {
     from = (from + direction + count()) % count();
     const Button& button = buttons_[static_cast<std::size_t>(from)];
-    if (!button.isSeparator() && !button.in(TBSTATE_HIDDEN) && button.in(TBSTATE_ENABLED)) return from;
+    if (!button.isSeparator() && !button.in(TBSTATE_HIDDEN) && button.in(TBSTATE_ENABLED))
+      return from;
   }
   return -1;
 }
@@ -319,7 +323,8 @@ LRESULT Toolbar::buttonMessage(UINT message, WPARAM wParam, LPARAM lParam) {
                 {TB_INDETERMINATE, TB_ISBUTTONINDETERMINATE, TBSTATE_INDETERMINATE},
                 {TB_MARKBUTTON, TB_ISBUTTONHIGHLIGHTED, TBSTATE_MARKED}};
   for (const auto& each : states) {
-    if (message == each.set) return setState(number, each.state, LOWORD(static_cast<DWORD>(lParam)) != 0);
+    if (message == each.set)
+      return setState(number, each.state, LOWORD(static_cast<DWORD>(lParam)) != 0);
     if (message == each.get) return byCommand(number) ? byCommand(number)->in(each.state) : -1;
   }
   Button* const named = byCommand(number);
@@ -374,7 +379,8 @@ LRESULT Toolbar::buttonMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return named ? named->data.iBitmap : 0;
     case TB_GETBUTTONTEXT:
       if (!named) return -1;
-      if (lParam) std::copy_n(named->text.c_str(), named->text.size() + 1, reinterpret_cast<char*>(lParam));
+      if (lParam)
+        std::copy_n(named->text.c_str(), named->text.size() + 1, reinterpret_cast<char*>(lParam));
       return static_cast<LRESULT>(named->text.size());
     case TB_GETBUTTONINFO:
       return getInfo(number, *reinterpret_cast<TBBUTTONINFO*>(lParam));
@@ -512,15 +518,16 @@ LRESULT Toolbar::barMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case TB_GETTEXTROWS:
       return textRows_;
     case TB_SETDRAWTEXTFLAGS:
-      return changed(std::exchange(textFormat_, (textFormat_ & ~static_cast<UINT>(wParam)) |
-                                                    static_cast<UINT>(lParam)));
+      return changed(std::exchange(
+          textFormat_, (textFormat_ & ~static_cast<UINT>(wParam)) | static_cast<UINT>(lParam)));
     case TB_SETANCHORHIGHLIGHT:
       return std::exchange(anchored_, wParam != 0);
     case TB_GETANCHORHIGHLIGHT:
       return anchored_;
     case TB_SETEXTENDEDSTYLE: {
       const auto mask = wParam ? static_cast<DWORD>(wParam) : ~0u;
-      return changed(std::exchange(extended_, (extended_ & ~mask) | (static_cast<DWORD>(lParam) & mask)));
+      return changed(
+          std::exchange(extended_, (extended_ & ~mask) | (static_cast<DWORD>(lParam) & mask)));
     }
     case TB_GETEXTENDEDSTYLE:
       return extended_;
@@ -622,7 +629,8 @@ LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_RBUTTONUP: {
       NMMOUSE told{};
       const Button* const button = at(hit(point));
-      told.dwItemSpec = button ? static_cast<DWORD_PTR>(button->data.idCommand) : static_cast<DWORD_PTR>(-1);
+      told.dwItemSpec =
+          button ? static_cast<DWORD_PTR>(button->data.idCommand) : static_cast<DWORD_PTR>(-1);
       told.pt = point;
       if (notify(NM_RCLICK, told) || !alive()) return 0;
       break;

@@ -83,7 +83,8 @@ void Toolbar::layOut() {
       continue;
     }
     const int width = widthFor(button, usual);
-    const bool full = has(TBSTYLE_WRAPABLE) && inRow > 0 && x + width > right && !button.isSeparator();
+    const bool full =
+        has(TBSTYLE_WRAPABLE) && inRow > 0 && x + width > right && !button.isSeparator();
     if (full) {
       x = indent_;
       y += usual.cy;
@@ -116,7 +117,8 @@ int Toolbar::hit(POINT point) {
   layOut();
   for (int i = 0; i < count(); ++i) {
     const Button& button = buttons_[static_cast<std::size_t>(i)];
-    if (!button.in(TBSTATE_HIDDEN) && PtInRect(&button.area, point)) return button.isSeparator() ? -i - 1 : i;
+    if (!button.in(TBSTATE_HIDDEN) && PtInRect(&button.area, point))
+      return button.isSeparator() ? -i - 1 : i;
   }
   return -count() - 1;
 }
@@ -225,8 +227,10 @@ void Toolbar::paintButton(HDC context, int index, LRESULT whole) {
     if (!(answer & TBCDRF_NOEDGES)) {
       RECT edge = face;
       if (isFlat()) {
-        if (down) DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
-        else if (hot || index == pressed_) DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
+        if (down)
+          DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
+        else if (hot || index == pressed_)
+          DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
       } else {
         DrawEdge(context, &edge, down ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
       }
@@ -270,9 +274,12 @@ void Toolbar::paintButton(HDC context, int index, LRESULT whole) {
       const bool held = index == pressed_ && onArrow_;
       if (split && !(answer & TBCDRF_NOEDGES)) {
         RECT edge = place;
-        if (!isFlat()) DrawEdge(context, &edge, held ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
-        else if (held || down) DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
-        else if (hot) DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
+        if (!isFlat())
+          DrawEdge(context, &edge, held ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
+        else if (held || down)
+          DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
+        else if (hot)
+          DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
       }
       const int middle = (place.left + place.right) / 2 + (held ? 1 : 0);
       const int y = (place.top + place.bottom) / 2 - 1 + (held ? 1 : 0);

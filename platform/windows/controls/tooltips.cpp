@@ -66,12 +66,8 @@ struct Tool {
   TOOLINFO info{};
   std::string text;
   bool asks = false;
-  bool is(const TOOLINFO& other) const {
-    return info.hwnd == other.hwnd && info.uId == other.uId;
-  }
-  HWND watchedWindow() const {
-    return info.uFlags & TTF_IDISHWND ? HWND(info.uId) : info.hwnd;
-  }
+  bool is(const TOOLINFO& other) const { return info.hwnd == other.hwnd && info.uId == other.uId; }
+  HWND watchedWindow() const { return info.uFlags & TTF_IDISHWND ? HWND(info.uId) : info.hwnd; }
 };
 
 class Tooltips : public CommonControl {
@@ -98,7 +94,7 @@ class Tooltips : public CommonControl {
   UINT textFormat() const;
 
   std::vector<Tool> tools_;
-  std::optional<TOOLINFO> current_;   // under the mouse
+  std::optional<TOOLINFO> current_;  // under the mouse
   std::optional<TOOLINFO> shown_;
   std::optional<TOOLINFO> tracked_;
   std::string text_;
@@ -115,8 +111,8 @@ class Tooltips : public CommonControl {
 
 Tool* Tooltips::find(const TOOLINFO* info) {
   if (!info) return nullptr;
-  const auto found = std::find_if(tools_.begin(), tools_.end(),
-                                  [&](const Tool& tool) { return tool.is(*info); });
+  const auto found =
+      std::find_if(tools_.begin(), tools_.end(), [&](const Tool& tool) { return tool.is(*info); });
   return found == tools_.end() ? nullptr : &*found;
 }
 
@@ -308,7 +304,8 @@ void Tooltips::show(TOOLINFO info) {
   place.x = std::max(screen.rcWork.left, std::min<LONG>(place.x, screen.rcWork.right - size.cx));
   // Above the pointer where there is no room below.
   if (place.y + size.cy > screen.rcWork.bottom)
-    place.y = std::max<LONG>(screen.rcWork.top, place.y - (tracks ? 0 : cursorHeight) - size.cy - 2);
+    place.y =
+        std::max<LONG>(screen.rcWork.top, place.y - (tracks ? 0 : cursorHeight) - size.cy - 2);
   SetWindowPos(window_, HWND_TOPMOST, place.x, place.y, size.cx, size.cy, SWP_NOACTIVATE);
   NMHDR told{window_, info.uId, TTN_SHOW};
   SendMessage(info.hwnd, WM_NOTIFY, info.uId, reinterpret_cast<LPARAM>(&told));
@@ -495,6 +492,8 @@ LRESULT Tooltips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
 }  // namespace
 
-void registerTooltips() { registerCommonControl<Tooltips>(TOOLTIPS_CLASS, CS_DBLCLKS | CS_SAVEBITS); }
+void registerTooltips() {
+  registerCommonControl<Tooltips>(TOOLTIPS_CLASS, CS_DBLCLKS | CS_SAVEBITS);
+}
 
 }  // namespace platform

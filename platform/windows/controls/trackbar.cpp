@@ -63,8 +63,8 @@ class Trackbar : public CommonControl {
   HWND buddies_[2];
   HWND tips_;
   enum class Held { none, thumb, channel } held_ = Held::none;
-  int grabbed_ = 0;     // from the thumb's middle
-  int direction_ = 0;   // of pages, while the channel is held
+  int grabbed_ = 0;    // from the thumb's middle
+  int direction_ = 0;  // of pages, while the channel is held
   POINT mouse_{};
 };
 
@@ -80,7 +80,8 @@ int Trackbar::acrossStart() const {
 
 int Trackbar::placeOf(int position) const {
   const double range = std::max(1.0, 1.0 * maximum_ - minimum_);
-  return first() + static_cast<int>(std::lround((1.0 * position - minimum_) * (last() - first()) / range));
+  return first() +
+         static_cast<int>(std::lround((1.0 * position - minimum_) * (last() - first()) / range));
 }
 
 int Trackbar::positionAt(int along) const {
@@ -242,7 +243,8 @@ void Trackbar::drawTics(HDC context) const {
   for (const int each : tics()) {
     const bool end = each == minimum_ || each == maximum_;
     const int at = placeOf(each), size = end ? ticLength : ticLength - 1;
-    if (!has(TBS_TOP) || has(TBS_BOTH)) fillRect(context, turned(at, at + 1, below, below + size), color);
+    if (!has(TBS_TOP) || has(TBS_BOTH))
+      fillRect(context, turned(at, at + 1, below, below + size), color);
     if (has(TBS_TOP) || has(TBS_BOTH))
       fillRect(context, turned(at, at + 1, above + ticLength - size, above + ticLength), color);
   }
@@ -286,7 +288,8 @@ void Trackbar::drawThumb(HDC context) const {
 
 void Trackbar::paint(HDC context) {
   const RECT all = clientArea();
-  const HBRUSH brush(SendMessage(receiver(), WM_CTLCOLORSTATIC, context.number(), window_.number()));
+  const HBRUSH brush(
+      SendMessage(receiver(), WM_CTLCOLORSTATIC, context.number(), window_.number()));
   FillRect(context, &all, brush ? brush : GetSysColorBrush(COLOR_3DFACE));
   const LRESULT whole = notifyDraw(context, CDDS_PREPAINT, 0, all, 0);
   if (!alive() || (whole & CDRF_SKIPDEFAULT)) return;
@@ -304,8 +307,9 @@ void Trackbar::paint(HDC context) {
     DrawEdge(context, &groove, EDGE_SUNKEN, BF_RECT | BF_MIDDLE);
     if (has(TBS_ENABLESELRANGE) && selectionEnd_ > selectionStart_) {
       const int top = acrossStart() + (thumbLength_ - channelThickness) / 2;
-      fillRect(context, turned(placeOf(selectionStart_), placeOf(selectionEnd_) + 1, top + 1,
-                               top + channelThickness - 1),
+      fillRect(context,
+               turned(placeOf(selectionStart_), placeOf(selectionEnd_) + 1, top + 1,
+                      top + channelThickness - 1),
                GetSysColor(COLOR_HIGHLIGHT));
     }
   });
@@ -327,8 +331,8 @@ LRESULT Trackbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_CREATE:
       if (has(TBS_TOOLTIPS)) {
-        tips_ = CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, 0, 0,
-                               0, 0, window_, nullptr, nullptr, nullptr);
+        tips_ = CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, 0,
+                               0, 0, 0, window_, nullptr, nullptr, nullptr);
         TOOLINFO tool{};
         tool.cbSize = sizeof tool;
         tool.uFlags = TTF_TRACK | TTF_ABSOLUTE;

@@ -68,7 +68,8 @@ void TreeView::moveMouse(POINT point, WPARAM keys) {
   }
   if (!has(TVS_TRACKSELECT) || press_.active) return;
   const Place place = hit(point);
-  const HTREEITEM hot = place.node && (place.flags & TVHT_ONITEM) ? place.node->handle : HTREEITEM();
+  const HTREEITEM hot =
+      place.node && (place.flags & TVHT_ONITEM) ? place.node->handle : HTREEITEM();
   if (hot != hot_) {
     invalidateNode(find(hot_));
     hot_ = hot;
@@ -312,7 +313,8 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case TVM_SETIMAGELIST: {
       HIMAGELIST& list = wParam == TVSIL_STATE ? stateImages_ : images_;
       const HIMAGELIST before = std::exchange(list, HIMAGELIST(lParam));
-      if (wParam == TVSIL_STATE && std::exchange(ownsStateImages_, false)) ImageList_Destroy(before);
+      if (wParam == TVSIL_STATE && std::exchange(ownsStateImages_, false))
+        ImageList_Destroy(before);
       if (wParam == TVSIL_NORMAL && images_) indent_ = std::max<int>(19, imageSize(images_).cx + 3);
       measure();
       changed();
@@ -329,7 +331,8 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       }
       if (wParam == TVGN_FIRSTVISIBLE && item) {
         ensureVisible(item);
-        if (const TreeNode* const node = alive() ? find(item) : nullptr) scrollTo(scrollX_, node->row);
+        if (const TreeNode* const node = alive() ? find(item) : nullptr)
+          scrollTo(scrollX_, node->row);
         return TRUE;
       }
       return FALSE;
@@ -419,7 +422,8 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
-  if (message >= TV_FIRST && message < TV_FIRST + 0x100) return treeMessage(message, wParam, lParam);
+  if (message >= TV_FIRST && message < TV_FIRST + 0x100)
+    return treeMessage(message, wParam, lParam);
   const POINT point = pointOf(lParam);
   switch (message) {
     case WM_CREATE:
@@ -524,7 +528,8 @@ LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       scrollByCode(message == WM_VSCROLL, LOWORD(static_cast<DWORD>(wParam)));
       return 0;
     case WM_MOUSEWHEEL:
-      scrollTo(scrollX_, topRow_ - 3 * static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA);
+      scrollTo(scrollX_,
+               topRow_ - 3 * static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA);
       return 0;
     case WM_SYSCOLORCHANGE:
       invalidate();

@@ -112,9 +112,7 @@ bool TreeView::remove(HTREEITEM item) {
   TreeNode* around = find(selected_);
   while (around && around != node) around = around->parent;
   if (around) {
-    TreeNode* const heir = node->next       ? node->next
-                           : node->previous ? node->previous
-                                            : node->parent;
+    TreeNode* const heir = node->next ? node->next : node->previous ? node->previous : node->parent;
     if (heir != &root_) select(heir->handle, TVC_UNKNOWN);
     node = find(item);
     if (!alive() || !node) return true;
@@ -169,7 +167,8 @@ bool TreeView::getItem(TVITEM& item) {
   const bool leaves = leaving_ && leaving_->handle == item.hItem;
   TreeNode* const node = leaves ? leaving_ : find(item.hItem);
   if (!node || node == &root_) return false;
-  if (item.mask & TVIF_TEXT) copyText(leaves ? node->text : textOf(*node), item.pszText, item.cchTextMax);
+  if (item.mask & TVIF_TEXT)
+    copyText(leaves ? node->text : textOf(*node), item.pszText, item.cchTextMax);
   if (!alive() || (!leaves && find(item.hItem) != node)) return false;
   if (item.mask & TVIF_IMAGE) item.iImage = node->image;
   if (item.mask & TVIF_SELECTEDIMAGE) item.iSelectedImage = node->selectedImage;
@@ -382,8 +381,9 @@ HTREEITEM TreeView::relative(UINT relation, HTREEITEM item) {
       return dropTarget_;
     case TVGN_FIRSTVISIBLE:
       layOut();
-      return topRow_ < static_cast<int>(rows_.size()) ? rows_[static_cast<std::size_t>(topRow_)]->handle
-                                                      : HTREEITEM();
+      return topRow_ < static_cast<int>(rows_.size())
+                 ? rows_[static_cast<std::size_t>(topRow_)]->handle
+                 : HTREEITEM();
     case TVGN_LASTVISIBLE:
       layOut();
       return rows_.empty() ? HTREEITEM() : rows_.back()->handle;

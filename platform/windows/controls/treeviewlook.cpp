@@ -61,7 +61,8 @@ void TreeView::updateBars() {
   // Wide enough for what has shown since the rows last changed.
   const int from = std::clamp(topRow_, 0, std::max(0, size - pageRows()));
   for (int i = from; i < static_cast<int>(rows_.size()) && i < from + pageRows() + 1; ++i)
-    widest_ = std::max<int>(widest_, shapeOf(*rows_[static_cast<std::size_t>(i)]).label.right + scrollX_);
+    widest_ =
+        std::max<int>(widest_, shapeOf(*rows_[static_cast<std::size_t>(i)]).label.right + scrollX_);
   if (!alive()) return;
   SCROLLINFO bar{sizeof bar, SIF_RANGE | SIF_PAGE | SIF_POS, 0, 0, 0, 0, 0};
   for (int round = 0; round < 2 && alive(); ++round) {
@@ -99,7 +100,8 @@ TreeView::Shape TreeView::shapeOf(TreeNode& node) {
   int x = levelOf(node) * indent_ - scrollX_;
   shape.button = {atRoot ? x : x - indent_, top, atRoot ? x + indent_ : x, bottom};
   x = shape.button.right;
-  const int stateWidth = stateImages_ && (node.state & TVIS_STATEIMAGEMASK) ? imageSize(stateImages_).cx : 0;
+  const int stateWidth =
+      stateImages_ && (node.state & TVIS_STATEIMAGEMASK) ? imageSize(stateImages_).cx : 0;
   shape.state = {x, top, x + stateWidth, bottom};
   x += stateWidth;
   const int iconWidth = images_ ? imageSize(images_).cx : 0;
@@ -259,7 +261,8 @@ void TreeView::paintLines(HDC context, TreeNode& node, const Shape& shape, bool 
     int left = x - indent_;
     for (const TreeNode* each = node.parent; each && each != &root_; each = each->parent) {
       if (each->parent == &root_ && !atRoot) break;
-      if (each->next) drawDottedLine(context, {left, shape.row.top}, {left, shape.row.bottom}, color);
+      if (each->next)
+        drawDottedLine(context, {left, shape.row.top}, {left, shape.row.bottom}, color);
       left -= indent_;
     }
   }
@@ -299,9 +302,10 @@ void TreeView::paintNode(HDC context, TreeNode& node, LRESULT whole) {
                          (handle == hot_ ? CDIS_HOT : 0u);
   draw.nmcd.lItemlParam = node.data;
   draw.iLevel = levelOf(node);
-  draw.clrText = marked ? GetSysColor(strong ? COLOR_HIGHLIGHTTEXT : COLOR_BTNTEXT)
+  draw.clrText = marked           ? GetSysColor(strong ? COLOR_HIGHLIGHTTEXT : COLOR_BTNTEXT)
                  : handle == hot_ ? GetSysColor(COLOR_HOTLIGHT)
-                 : textColor_ == CLR_NONE ? GetSysColor(COLOR_WINDOWTEXT) : textColor_;
+                 : textColor_ == CLR_NONE ? GetSysColor(COLOR_WINDOWTEXT)
+                                          : textColor_;
   draw.clrTextBk = marked ? GetSysColor(strong ? COLOR_HIGHLIGHT : COLOR_3DFACE) : ground();
   const int saved = SaveDC(context);
   SelectObject(context, node.state & TVIS_BOLD ? boldFont_ : font());
@@ -311,7 +315,8 @@ void TreeView::paintNode(HDC context, TreeNode& node, LRESULT whole) {
     const int stateImage = static_cast<int>((node.state & TVIS_STATEIMAGEMASK) >> 12);
     if (stateImages_ && stateImage > 0)
       ImageList_Draw(stateImages_, stateImage, context, shape.state.left,
-                     shape.row.top + (rowHeight_ - imageSize(stateImages_).cy) / 2, ILD_TRANSPARENT);
+                     shape.row.top + (rowHeight_ - imageSize(stateImages_).cy) / 2,
+                     ILD_TRANSPARENT);
     if (images_ && look.image >= 0)
       ImageList_Draw(images_, look.image, context, shape.icon.left,
                      shape.row.top + (rowHeight_ - imageSize(images_).cy) / 2,
@@ -322,7 +327,8 @@ void TreeView::paintNode(HDC context, TreeNode& node, LRESULT whole) {
     fillRect(context, label, draw.clrTextBk);
     if (handle == hot_ && has(TVS_TRACKSELECT) && !marked) {
       const int y = label.bottom - 2;
-      fillRect(context, {label.left + labelMargin, y, label.right - labelMargin, y + 1}, draw.clrText);
+      fillRect(context, {label.left + labelMargin, y, label.right - labelMargin, y + 1},
+               draw.clrText);
     }
     SetTextColor(context, draw.clrText);
     RECT words = label;

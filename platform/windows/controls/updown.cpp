@@ -35,8 +35,8 @@ LRESULT CALLBACK buddyProcedure(HWND window, UINT message, WPARAM wParam, LPARAM
     if (message == WM_NCDESTROY) buddies().all.erase(window);
   }
   if (!buddy.usual) return DefWindowProc(window, message, wParam, lParam);
-  const bool arrow = (message == WM_KEYDOWN || message == WM_KEYUP) &&
-                     (wParam == VK_UP || wParam == VK_DOWN);
+  const bool arrow =
+      (message == WM_KEYDOWN || message == WM_KEYUP) && (wParam == VK_UP || wParam == VK_DOWN);
   if (arrow && IsWindow(buddy.arrows)) return SendMessage(buddy.arrows, message, wParam, lParam);
   return CallWindowProc(buddy.usual, window, message, wParam, lParam);
 }
@@ -106,8 +106,8 @@ void UpDown::setBuddy(HWND buddy) {
     Buddy& kept = buddies().all[buddy_];
     kept.arrows = window_;
     if (!kept.usual)
-      kept.usual = reinterpret_cast<WNDPROC>(SetWindowLongPtr(
-          buddy_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(buddyProcedure)));
+      kept.usual = reinterpret_cast<WNDPROC>(
+          SetWindowLongPtr(buddy_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(buddyProcedure)));
   }
   if (!(style() & (UDS_ALIGNLEFT | UDS_ALIGNRIGHT))) return;
   // The arrows take their width from the buddy.
@@ -178,8 +178,10 @@ void UpDown::step(Part part, long long steps) {
   if (notify(UDN_DELTAPOS, told) != 0 || !alive()) return;
   long long next = 1LL * position_ + told.iDelta;
   const auto [low, high] = std::minmax(lower_, upper_);
-  if (has(UDS_WRAP) && next > high) next = low;
-  else if (has(UDS_WRAP) && next < low) next = high;
+  if (has(UDS_WRAP) && next > high)
+    next = low;
+  else if (has(UDS_WRAP) && next < low)
+    next = high;
   next = clamped(next);
   if (next == position_) return;
   position_ = static_cast<int>(next);
@@ -218,9 +220,9 @@ void UpDown::paint(HDC context) {
     RECT area = areaOf(part);
     const UINT arrow = has(UDS_HORZ) ? (part == Part::more ? DFCS_SCROLLRIGHT : DFCS_SCROLLLEFT)
                                      : (part == Part::more ? DFCS_SCROLLUP : DFCS_SCROLLDOWN);
-    DrawFrameControl(context, &area, DFC_SCROLL,
-                     arrow | (enabled ? 0u : DFCS_INACTIVE) |
-                         (pressed_ == part && inside_ ? DFCS_PUSHED : 0u));
+    DrawFrameControl(
+        context, &area, DFC_SCROLL,
+        arrow | (enabled ? 0u : DFCS_INACTIVE) | (pressed_ == part && inside_ ? DFCS_PUSHED : 0u));
   }
 }
 
@@ -294,8 +296,9 @@ LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case UDM_SETPOS:
     case UDM_SETPOS32: {
-      const int wanted = message == UDM_SETPOS ? static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam)))
-                                               : static_cast<int>(lParam);
+      const int wanted = message == UDM_SETPOS
+                             ? static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam)))
+                             : static_cast<int>(lParam);
       const int before = std::exchange(position_, clamped(wanted));
       writeBuddy();
       return before;
