@@ -14,9 +14,9 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/objects.h"
+#include "platform/kernel/rectangles.h"
 #include "platform/kernel/types.h"
 #include "platform/messages/constants.h"
-#include "platform/messages/rectangles.h"
 
 using WNDPROC = LRESULT (*)(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 using TIMERPROC = void (*)(HWND window, UINT message, UINT_PTR id, DWORD time);

@@ -2,8 +2,8 @@
 // it goes wherever the record goes.
 #pragma once
 
+#include "platform/kernel/rectangles.h"
 #include "platform/kernel/types.h"
-#include "platform/messages/rectangles.h"
 
 class CSize : public SIZE {
  public:

@@ -4,6 +4,7 @@
 // context still uses it stays alive until the context lets it go.
 #pragma once
 
+#include "platform/kernel/rectangles.h"
 #include "platform/kernel/types.h"
 
 // ---- Colours ------------------------------------------------------------------------------
@@ -63,20 +64,6 @@ COLORREF GetSysColor(int index);
 HBRUSH GetSysColorBrush(int index);  // never to be deleted
 // Changes the colours of this process; who calls it tells the windows.
 BOOL SetSysColors(int count, const INT* indexes, const COLORREF* colors);
-
-// ---- Rectangles ---------------------------------------------------------------------------
-
-BOOL SetRect(LPRECT rect, int left, int top, int right, int bottom);
-BOOL SetRectEmpty(LPRECT rect);
-BOOL CopyRect(LPRECT target, LPCRECT source);
-BOOL InflateRect(LPRECT rect, int x, int y);
-BOOL OffsetRect(LPRECT rect, int x, int y);
-BOOL IntersectRect(LPRECT target, LPCRECT a, LPCRECT b);
-BOOL UnionRect(LPRECT target, LPCRECT a, LPCRECT b);
-BOOL SubtractRect(LPRECT target, LPCRECT from, LPCRECT what);
-BOOL EqualRect(LPCRECT a, LPCRECT b);
-BOOL IsRectEmpty(LPCRECT rect);
-BOOL PtInRect(LPCRECT rect, POINT point);
 
 // ---- Records ------------------------------------------------------------------------------
 
