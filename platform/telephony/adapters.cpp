@@ -28,8 +28,8 @@ IP_ADAPTER_INFO networkCard(const Device& device, HostNetwork& host) {
   const HostNetwork network = device.address.empty()
                                   ? std::exchange(host, {})  // only one of them can have it
                                   : HostNetwork{device.address, device.mask, device.gateway};
-  IP_ADAPTER_INFO info = adapter(MIB_IF_TYPE_ETHERNET, device.name, network.address, network.mask,
-                                 network.gateway);
+  IP_ADAPTER_INFO info =
+      adapter(MIB_IF_TYPE_ETHERNET, device.name, network.address, network.mask, network.gateway);
   info.DhcpEnabled = TRUE;
   if (!network.address.empty()) {
     setField(info.DhcpServer.IpAddress.String, network.gateway);

@@ -38,9 +38,8 @@ std::string numberOf(const RASENTRY& entry) {
   output->dwTotalSize = buffer.size();
   HLINEAPP application = 0;
   if (lineInitialize(&application, HINSTANCE(), nullptr, nullptr, nullptr) != 0) return local;
-  const LONG result =
-      lineTranslateAddress(application, 0, TAPI_CURRENT_VERSION, canonical.c_str(), 0,
-                           LINETRANSLATEOPTION_CANCELCALLWAITING, output);
+  const LONG result = lineTranslateAddress(application, 0, TAPI_CURRENT_VERSION, canonical.c_str(),
+                                           0, LINETRANSLATEOPTION_CANCELCALLWAITING, output);
   lineShutdown(application);
   return result == 0 && output->dwDialableStringOffset != 0
              ? buffer.data() + output->dwDialableStringOffset

@@ -13,8 +13,10 @@ struct KindName {
   const char* name;
 };
 constexpr KindName kindNames[] = {
-    {DeviceKind::modem, "modem"},  {DeviceKind::cableModem, "cable modem"},
-    {DeviceKind::isdn, "isdn"},    {DeviceKind::pppoe, "pppoe"},
+    {DeviceKind::modem, "modem"},
+    {DeviceKind::cableModem, "cable modem"},
+    {DeviceKind::isdn, "isdn"},
+    {DeviceKind::pppoe, "pppoe"},
     {DeviceKind::networkCard, "network card"},
     {DeviceKind::dialUpAdapter, "dial-up adapter"},
 };

@@ -44,9 +44,9 @@ std::string deviceId(const TreeDevice& entry) {
 // Each adapter has two keys of its own, so that what is set for one never changes another.
 std::string networkKey(const TreeDevice& entry) {
   const std::string number = std::to_string(entry.index);
-  return isWindows9x() ? "System\\CurrentControlSet\\Services\\Class\\" + subKey(entry)
-                       : "System\\CurrentControlSet\\Services\\Adapter" + number +
-                             "\\Parameters\\Tcpip";
+  return isWindows9x()
+             ? "System\\CurrentControlSet\\Services\\Class\\" + subKey(entry)
+             : "System\\CurrentControlSet\\Services\\Adapter" + number + "\\Parameters\\Tcpip";
 }
 
 std::string bindingKey(const TreeDevice& entry) {

@@ -50,19 +50,18 @@ std::vector<AreaRule> readRules(const std::string& locationKey) {
 DialingLocation readLocation(const std::string& name) {
   const std::string path = below(locationsKey, name);
   const RegistryKey key = RegistryKey::open(HKEY_LOCAL_MACHINE, path);
-  DialingLocation location{
-      .id = key.number("ID"),
-      .country = key.number("Country"),
-      .options = key.number("Flags"),
-      .card = RegistryKey::open(HKEY_CURRENT_USER, path).number("CallingCard"),
-      .name = key.text("Name"),
-      .areaCode = key.text("AreaCode"),
-      .outsideAccess = key.text("OutsideAccess"),
-      .longDistanceAccess = key.text("LongDistanceAccess"),
-      .cancelCallWaiting = key.text("DisableCallWaiting"),
-      .tollList = key.text("TollList"),
-      .areaCodesWithoutPrefix = {},
-      .rules = readRules(path)};
+  DialingLocation location{.id = key.number("ID"),
+                           .country = key.number("Country"),
+                           .options = key.number("Flags"),
+                           .card = RegistryKey::open(HKEY_CURRENT_USER, path).number("CallingCard"),
+                           .name = key.text("Name"),
+                           .areaCode = key.text("AreaCode"),
+                           .outsideAccess = key.text("OutsideAccess"),
+                           .longDistanceAccess = key.text("LongDistanceAccess"),
+                           .cancelCallWaiting = key.text("DisableCallWaiting"),
+                           .tollList = key.text("TollList"),
+                           .areaCodesWithoutPrefix = {},
+                           .rules = readRules(path)};
   const std::string numbers = key.bytes("NoPrefAC", REG_BINARY);
   location.areaCodesWithoutPrefix.resize(numbers.size() / sizeof(DWORD));
   std::memcpy(location.areaCodesWithoutPrefix.data(), numbers.data(),
@@ -106,8 +105,21 @@ DWORD countryOfCode(DWORD code) {
   return code;
 }
 
-enum OldField { oldId, oldName, oldOutside, oldLongDistance, oldAreaCode, oldCountry, oldCard,
-                oldUnused, oldHasTollList, oldTollList, oldIsPulse, oldCallWaiting, oldFieldCount };
+enum OldField {
+  oldId,
+  oldName,
+  oldOutside,
+  oldLongDistance,
+  oldAreaCode,
+  oldCountry,
+  oldCard,
+  oldUnused,
+  oldHasTollList,
+  oldTollList,
+  oldIsPulse,
+  oldCallWaiting,
+  oldFieldCount
+};
 constexpr bool oldTexts[oldFieldCount] = {false, true,  true,  true, true,  false,
                                           false, false, false, true, false, true};
 
@@ -168,9 +180,8 @@ bool changeOldLine(const DialingLocation& location) {
     fields[oldAreaCode] = location.areaCode;
     fields[oldCountry] = std::to_string(country ? country->code : 0);
     fields[oldIsPulse] = location.options & LINELOCATIONOPTION_TONEDIAL ? "0" : "1";
-    fields[oldCallWaiting] = location.options & LINELOCATIONOPTION_CANCELCALLWAITING
-                                 ? location.cancelCallWaiting
-                                 : " ";
+    fields[oldCallWaiting] =
+        location.options & LINELOCATIONOPTION_CANCELCALLWAITING ? location.cancelCallWaiting : " ";
     std::string line;
     for (int field = 0; field < oldFieldCount; ++field) {
       const std::string quote(oldTexts[field] ? "\"" : "");

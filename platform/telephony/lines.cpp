@@ -18,9 +18,8 @@ constexpr LineStep dialing[] = {
 constexpr LineStep answered[] = {{2500, RASCS_DeviceConnected, 0, 0},
                                  {50, RASCS_AllDevicesConnected, 0, 0},
                                  {50, RASCS_Authenticate, 0, 0}};
-constexpr LineStep accepted[] = {{600, RASCS_AuthProject, 0, 0},
-                                 {100, RASCS_Authenticated, 0, 0},
-                                 {100, RASCS_Connected, 0, 0}};
+constexpr LineStep accepted[] = {
+    {600, RASCS_AuthProject, 0, 0}, {100, RASCS_Authenticated, 0, 0}, {100, RASCS_Connected, 0, 0}};
 
 // How far a call comes, and the error that ends it.
 struct Outcome {
@@ -94,8 +93,8 @@ std::vector<LineStep> stepsOf(const std::string& outcome) {
 std::vector<std::pair<std::string, std::string>> lineFileSection(const char* section) {
   std::vector<std::pair<std::string, std::string>> entries;
   std::string block(0x8000, '\0');
-  block.resize(GetPrivateProfileSection(section, block.data(), static_cast<DWORD>(block.size()),
-                                        lineFile));
+  block.resize(
+      GetPrivateProfileSection(section, block.data(), static_cast<DWORD>(block.size()), lineFile));
   for (std::size_t start = 0; start < block.size();) {
     const std::size_t end = std::min(block.find('\0', start), block.size());
     const std::string line = trimmed(block.substr(start, end - start));
@@ -125,8 +124,8 @@ LineScript lineScriptFor(const std::string& dialedNumber) {
   for (const auto& [name, value] : lineFileSection("Numbers")) {
     const std::string digits = digitsOf(name);
     const bool isForAll = name == "*" && number.empty();
-    if (isForAll || (!digits.empty() && dialed.ends_with(digits) &&
-                     digits.size() > number.size())) {
+    if (isForAll ||
+        (!digits.empty() && dialed.ends_with(digits) && digits.size() > number.size())) {
       number = digits;
       outcomes = value;
     }
@@ -154,9 +153,8 @@ void setLinePace(int percent) {
 }
 
 std::vector<DialedCall> dialedCalls() {
-  const CallResult result =
-      Channel::instance().call(desktopProgram, Service::telephony,
-                               WireWriter().put(LineRequest::calls).bytes());
+  const CallResult result = Channel::instance().call(desktopProgram, Service::telephony,
+                                                     WireWriter().put(LineRequest::calls).bytes());
   std::vector<DialedCall> calls;
   WireReader reader(result.data);
   while (result && reader.ok() && !reader.atEnd()) {

@@ -230,9 +230,9 @@ inline constexpr DWORD RASNOTIFIER_RasDialFunc1 = 1;
 
 // With a notifier (only type 1 is known) it returns at once, and the notifier is called on a thread
 // of its own with each state, until the connection stands or has failed. Without one it returns
-// when that is so. A connection that failed keeps its handle until it is hung up; all that a program
-// dialed are hung up when it ends. An empty phone number takes the entry's; a text of an unknown
-// entry gives 623, a device in use 633.
+// when that is so. A connection that failed keeps its handle until it is hung up; all that a
+// program dialed are hung up when it ends. An empty phone number takes the entry's; a text of an
+// unknown entry gives 623, a device in use 633.
 DWORD RasDial(LPVOID extensions, LPCSTR phoneBook, LPRASDIALPARAMS parameters, DWORD notifierType,
               LPVOID notifier, LPHRASCONN connection);
 inline DWORD RasDial(LPVOID extensions, LPCSTR phoneBook, LPRASDIALPARAMS parameters,

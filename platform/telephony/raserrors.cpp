@@ -4,7 +4,7 @@
 namespace {
 
 constexpr const char* texts[] = {
-    "The operation is still going on.",                                              // 600
+    "The operation is still going on.",  // 600
     "The port handle is invalid.",
     "The port is already open.",
     "The buffer is too small.",
@@ -14,7 +14,7 @@ constexpr const char* texts[] = {
     "The event is invalid.",
     "The device does not exist.",
     "The device type does not exist.",
-    "The buffer is invalid.",                                                        // 610
+    "The buffer is invalid.",  // 610
     "The route is not available.",
     "The route is not allocated.",
     "The compression that was asked for is invalid.",
@@ -24,7 +24,7 @@ constexpr const char* texts[] = {
     "The port or device is already disconnecting.",
     "The port is not open.",
     "The port is disconnected.",
-    "There are no endpoints.",                                                       // 620
+    "There are no endpoints.",  // 620
     "The phone book can't be opened.",
     "The phone book can't be loaded.",
     "There is no such entry in the phone book.",
@@ -34,7 +34,7 @@ constexpr const char* texts[] = {
     "The key was not found.",
     "The connection was closed.",
     "The connection was closed by the remote computer.",
-    "The modem or another device failed.",                                           // 630
+    "The modem or another device failed.",  // 630
     "The connection was closed by the user.",
     "The size of the record is wrong.",
     "The modem or another device is already in use or is not configured.",
@@ -44,7 +44,7 @@ constexpr const char* texts[] = {
     "A text could not be converted.",
     "The request has timed out.",
     "No network address was available.",
-    "A network error occurred.",                                                     // 640
+    "A network error occurred.",  // 640
     "The server has no more resources.",
     "One of your computer's names is already in use on the remote network.",
     "A network adapter at the server failed.",
@@ -54,7 +54,7 @@ constexpr const char* texts[] = {
     "The account is disabled.",
     "The password has expired.",
     "The account may not dial in.",
-    "The remote server does not respond.",                                           // 650
+    "The remote server does not respond.",  // 650
     "The modem or another device reported an error.",
     "The modem gave an answer that is not known.",
     "A macro of the device was not found.",
@@ -64,7 +64,7 @@ constexpr const char* texts[] = {
     "The device's file could not be opened.",
     "The device name is too long.",
     "The device name is not known.",
-    "The device's file has no answers.",                                             // 660
+    "The device's file has no answers.",  // 660
     "The device's file lacks a command.",
     "A wrong macro was set for the device.",
     "The device type is not known.",
@@ -74,7 +74,7 @@ constexpr const char* texts[] = {
     "The device's file can't be read.",
     "The connection was dropped.",
     "The usage in the device's file is wrong.",
-    "A section of the device's file can't be read.",                                 // 670
+    "A section of the device's file can't be read.",  // 670
     "The device type can't be read.",
     "The device name can't be read.",
     "The usage can't be read.",
@@ -84,7 +84,7 @@ constexpr const char* texts[] = {
     "A person answered instead of a modem.",
     "There is no answer.",
     "No carrier was detected.",
-    "There is no dial tone.",                                                        // 680
+    "There is no dial tone.",  // 680
     "The modem reported a general error.",
     "A section name can't be written.",
     "The device type can't be written.",
@@ -94,7 +94,7 @@ constexpr const char* texts[] = {
     "The usage can't be written.",
     "The defaults can't be written.",
     "The default can't be read.",
-    "The device's file is empty.",                                                   // 690
+    "The device's file is empty.",  // 690
     "Access was denied because the user name or the password is not valid.",
     "The port or the attached device failed.",
     "The macro is not binary.",
@@ -104,7 +104,7 @@ constexpr const char* texts[] = {
     "The answers of the device go round in a circle.",
     "An answer of the device is not known.",
     "The device's answer is too long.",
-    "The command to the device is too long.",                                        // 700
+    "The command to the device is too long.",  // 700
     "The device uses a speed that the port does not know.",
     "The device answered when nothing was expected.",
     "The connection needs the user, but the program does not allow that.",
@@ -114,7 +114,7 @@ constexpr const char* texts[] = {
     "The packet network reported a fault.",
     "The account has expired.",
     "The password could not be changed.",
-    "Too many errors occurred on the line.",                                         // 710
+    "Too many errors occurred on the line.",  // 710
     "The dialing service could not be set up.",
     "The port for both directions is not available yet.",
     "No ISDN line is active.",
@@ -124,7 +124,7 @@ constexpr const char* texts[] = {
     "No network addresses are left.",
     "The remote computer did not answer in time.",
     "The remote computer ended the connection.",
-    "Your computer and the remote one have no network protocol in common.",          // 720
+    "Your computer and the remote one have no network protocol in common.",  // 720
     "The remote computer does not answer.",
     "The remote computer sent something invalid.",
     "The phone number with its prefixes is too long.",
@@ -134,7 +134,7 @@ constexpr const char* texts[] = {
     "The network settings can't be read.",
     "There is no network adapter for dial-up connections.",
     "This kind of connection needs the Internet protocol.",
-    "The computer's registration has not finished.",                                 // 730
+    "The computer's registration has not finished.",  // 730
     "The protocol is not configured.",
     "Your computer and the remote one could not agree on the connection.",
     "Your computer and the remote one could not agree on a protocol.",
@@ -144,7 +144,7 @@ constexpr const char* texts[] = {
     "The line leads back to this computer.",
     "The remote computer gave no address.",
     "The log-on name of this computer can't be used there.",
-    "The telephone settings of the device are not usable.",                          // 740
+    "The telephone settings of the device are not usable.",  // 740
     "This computer can't encipher the connection as required.",
     "The remote computer can't encipher the connection.",
     "The remote computer requires an enciphered connection.",
@@ -154,7 +154,7 @@ constexpr const char* texts[] = {
     "The port has no network part.",
     "The dialing service did not answer in time.",
     "The phone number is not usable.",
-    "The dialing service lacks a part.",                                             // 750
+    "The dialing service lacks a part.",  // 750
     "The callback number contains characters that can't be dialed.",
     "The log-on script has an error.",
 };

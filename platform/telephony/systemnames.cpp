@@ -33,14 +33,14 @@ const bool rasRegistered = registerSystemLibrary(
 const bool phoneBookRegistered = registerSystemLibrary("RASAPI32", phoneBookFunctions());
 const bool oldPhoneBookRegistered = registerSystemLibrary("RNAPH", phoneBookFunctions());
 
-const bool tapiRegistered = registerSystemLibrary(
-    "TAPI32", {systemExport("lineInitialize", lineInitialize),
-               systemExport("lineShutdown", lineShutdown),
-               systemExport("lineGetCountry", lineGetCountry),
-               systemExport("lineGetTranslateCaps", lineGetTranslateCaps),
-               systemExport("lineSetCurrentLocation", lineSetCurrentLocation),
-               systemExport("lineTranslateAddress", lineTranslateAddress),
-               systemExport("lineTranslateDialog", lineTranslateDialog)});
+const bool tapiRegistered =
+    registerSystemLibrary("TAPI32", {systemExport("lineInitialize", lineInitialize),
+                                     systemExport("lineShutdown", lineShutdown),
+                                     systemExport("lineGetCountry", lineGetCountry),
+                                     systemExport("lineGetTranslateCaps", lineGetTranslateCaps),
+                                     systemExport("lineSetCurrentLocation", lineSetCurrentLocation),
+                                     systemExport("lineTranslateAddress", lineTranslateAddress),
+                                     systemExport("lineTranslateDialog", lineTranslateDialog)});
 
 const bool deviceTreeRegistered = registerSystemLibrary(
     "SETUPAPI",

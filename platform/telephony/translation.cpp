@@ -57,8 +57,8 @@ std::string dialableText(const std::string& text) {
 bool isOfExchange(const std::string& number, const std::string& exchange) {
   const auto end = std::find_if_not(number.begin(), number.end(), isDigit);
   const std::string first(number.begin(), end);
-  return !exchange.empty() && (end == number.end() ? first.starts_with(exchange)
-                                                   : first == exchange);
+  return !exchange.empty() &&
+         (end == number.end() ? first.starts_with(exchange) : first == exchange);
 }
 
 bool isInTollList(const std::string& list, const std::string& number) {
@@ -107,8 +107,7 @@ Plan planFor(const DialingLocation& location, const DialingCountry& country,
   }
   if (const AreaRule* const rule = target.area.empty() ? nullptr : findRule(location, target)) {
     const bool hasNumber = (rule->flags & ruleDialsNumberFirst) && !rule->numberToDial.empty();
-    return {(hasNumber ? rule->numberToDial : "") +
-                (rule->flags & ruleDialsAreaCode ? "FG" : "G"),
+    return {(hasNumber ? rule->numberToDial : "") + (rule->flags & ruleDialsAreaCode ? "FG" : "G"),
             hasNumber ? LINETRANSLATERESULT_LONGDISTANCE : LINETRANSLATERESULT_LOCAL};
   }
   if (!isOwnArea) {

@@ -55,19 +55,33 @@ LONG deploymentStatus(char letter) {
   }
 }
 
-enum Column { country, state, city, areaCode, exchange, number, services, billType, id, speed,
-              loginScript, display, deployment, migration, shortMessage, selectionMessage,
-              columnCount };
+enum Column {
+  country,
+  state,
+  city,
+  areaCode,
+  exchange,
+  number,
+  services,
+  billType,
+  id,
+  speed,
+  loginScript,
+  display,
+  deployment,
+  migration,
+  shortMessage,
+  selectionMessage,
+  columnCount
+};
 
 using ColumnSetter = void (*)(CPhoneNumber& entry, std::string_view text);
-template <CString CPhoneNumber::* member>
-constexpr ColumnSetter text = [](CPhoneNumber& entry, std::string_view value) {
-  entry.*member = CString(value);
-};
-template <LONG CPhoneNumber::* member>
-constexpr ColumnSetter numeric = [](CPhoneNumber& entry, std::string_view value) {
-  entry.*member = numberOf(value);
-};
+template <CString CPhoneNumber::*member>
+constexpr ColumnSetter text =
+    [](CPhoneNumber& entry, std::string_view value) { entry.*member = CString(value); };
+template <LONG CPhoneNumber::*member>
+constexpr ColumnSetter numeric =
+    [](CPhoneNumber& entry, std::string_view value) { entry.*member = numberOf(value); };
 
 // The country and the city need more than their own column.
 constexpr ColumnSetter setters[columnCount] = {

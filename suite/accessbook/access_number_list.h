@@ -36,7 +36,7 @@ class EXPORTED CPhoneList : public CObject {
 
   CString m_strFile;
   CMapStringToString m_countryCodes;  // by country id
-  CStringArray m_tollFree;             // prefixes
+  CStringArray m_tollFree;            // prefixes
   CArray<CPhoneNumber, CPhoneNumber&> m_numbers;
   CStringArray m_unreadRows;  // of the user's file; written back as they were
 };

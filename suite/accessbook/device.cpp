@@ -27,14 +27,14 @@ CString numbered(const char* name, int number) {
 
 struct StoredNumber {
   const char* name;
-  DWORD CDevice::* member;
+  DWORD CDevice::*member;
 };
 constexpr StoredNumber storedNumbers[] = {{"IPAddress", &CDevice::m_dwIPAddress},
                                           {"SubnetMask", &CDevice::m_dwSubnetMask},
                                           {"Gateway", &CDevice::m_dwGateway}};
 struct StoredText {
   const char* name;
-  CString CDevice::* member;
+  CString CDevice::*member;
 };
 constexpr StoredText storedTexts[] = {{"Service", &CDevice::m_strService},
                                       {"Host", &CDevice::m_strHost},

@@ -29,22 +29,21 @@ void writeNumber(CRegistry& registry, const char* name, DWORD number) {
 
 struct Option {
   const char* name;
-  DWORD CDialup::* member;
+  DWORD CDialup::*member;
 };
 constexpr Option redialing[] = {{"EnableRedial", &CDialup::m_dwEnableRedial},
                                 {"RedialTry", &CDialup::m_dwRedialTry},
                                 {"RedialWait", &CDialup::m_dwRedialWait}};
 // Kept with each entry of the phone book too.
-constexpr Option disconnecting[] = {
-    {"EnableExitDisconnect", &CDialup::m_dwEnableExitDisconnect},
-    {"EnableAutodisconnect", &CDialup::m_dwEnableAutodisconnect},
-    {"DisconnectIdleTime", &CDialup::m_dwDisconnectIdleTime}};
+constexpr Option disconnecting[] = {{"EnableExitDisconnect", &CDialup::m_dwEnableExitDisconnect},
+                                    {"EnableAutodisconnect", &CDialup::m_dwEnableAutodisconnect},
+                                    {"DisconnectIdleTime", &CDialup::m_dwDisconnectIdleTime}};
 constexpr Option ownOptions[] = {{"PlaySound", &CDialup::m_dwPlaySound},
                                  {"ShowConnectedDlg", &CDialup::m_dwShowConnectedDlg}};
 
 struct Prompt {
   DWORD bit;
-  BOOL CDialup::* isClear;
+  BOOL CDialup::*isClear;
 };
 constexpr Prompt prompts[] = {{0x1, &CDialup::m_bPromptBit0Clear},
                               {0x2, &CDialup::m_bPromptBit1Clear},

@@ -37,11 +37,11 @@ CString numbered(const char* name, int number) {
 
 CString commaForm(const CPhoneNumber& number) {
   CString text;
-  text.Format("%lu,%s,%s,%s,%s,%s,%d,%d,%d,%s", number.m_dwID,
-              asField(number.m_strAreaCode, ','), asField(number.m_strExchange, ','),
-              asField(number.m_strNumber, ','), asField(number.m_strCity, ','),
-              asField(number.m_strState, ','), number.m_dwCountryCode, number.m_dwCountryID,
-              number.m_lLoginScriptID, asField(number.m_strServices, ','));
+  text.Format("%lu,%s,%s,%s,%s,%s,%d,%d,%d,%s", number.m_dwID, asField(number.m_strAreaCode, ','),
+              asField(number.m_strExchange, ','), asField(number.m_strNumber, ','),
+              asField(number.m_strCity, ','), asField(number.m_strState, ','),
+              number.m_dwCountryCode, number.m_dwCountryID, number.m_lLoginScriptID,
+              asField(number.m_strServices, ','));
   return text;
 }
 
@@ -53,10 +53,9 @@ CLocation::CLocation(const char* name) {
   m_entry.m_dwPermanentLocationID = noLocation;
   m_entry.m_dwCountryID = unitedStates;
   m_entry.m_dwOptions = optionTone;
-  m_bDialUpNetworkingInstalled =
-      basekit::readText(HKEY_LOCAL_MACHINE, dialUpNetworkingKey, "Installed",
-                        CRegistry::permissionRead) == "1" ||
-      basekit::readNumber(dialUpNetworkingKey, "Installed") == 1;
+  m_bDialUpNetworkingInstalled = basekit::readText(HKEY_LOCAL_MACHINE, dialUpNetworkingKey,
+                                                   "Installed", CRegistry::permissionRead) == "1" ||
+                                 basekit::readNumber(dialUpNetworkingKey, "Installed") == 1;
   if (name && *name) Load(name);
 }
 
@@ -342,7 +341,7 @@ int CLocation::CheckTollPrefixList() const {
 int IsAreaCodeRequired(DWORD countryId) {
   CString key = countriesKey;
   key.AppendFormat("%lu", countryId);
-  const CString rule = basekit::readText(HKEY_LOCAL_MACHINE, key, "LongDistanceRule",
-                                         CRegistry::permissionRead);
+  const CString rule =
+      basekit::readText(HKEY_LOCAL_MACHINE, key, "LongDistanceRule", CRegistry::permissionRead);
   return !rule.IsEmpty() || countryId == unitedStates;
 }

@@ -9,7 +9,8 @@
 namespace accessbook {
 namespace {
 
-constexpr char locationsKey[] = "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations";
+constexpr char locationsKey[] =
+    "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations";
 
 CString keyOf(const CString& name) { return CString(locationsKey) + "\\" + name; }
 
@@ -42,8 +43,7 @@ std::vector<LocationKey> locationKeys() {
   }
   CString name, className;
   for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) keys.push_back({name, 0});
-  for (LocationKey& key : keys)
-    key.id = basekit::readNumber(keyOf(key.name), "ID", noLocation);
+  for (LocationKey& key : keys) key.id = basekit::readNumber(keyOf(key.name), "ID", noLocation);
   std::erase_if(keys, [](const LocationKey& key) { return key.id == noLocation; });
   return keys;
 }
@@ -173,14 +173,14 @@ CString oldLine(const CLineLocationEntry& location) {
   CString toll = tollList(location.m_arTollPrefixes);
   toll.Trim(",");
   CString line;
-  line.Format("%lu,\"%s\",\"%s\",\"%s\",\"%s\",%lu,%lu,%lu,%lu,\"%s\",%lu,\"%s\"",
-              location.m_dwPermanentLocationID, quotable(location.m_strName),
-              quotable(location.m_strOutsideAccess), quotable(location.m_strLongDistanceAccess),
-              quotable(location.m_strAreaCode), location.m_dwCountryCode,
-              location.m_dwPreferredCardID, DWORD(0), DWORD(!toll.IsEmpty()), toll,
-              DWORD(!(location.m_dwOptions & 1)),
-              location.m_strCancelCallWaiting.IsEmpty() ? CString(" ")
-                                                        : quotable(location.m_strCancelCallWaiting));
+  line.Format(
+      "%lu,\"%s\",\"%s\",\"%s\",\"%s\",%lu,%lu,%lu,%lu,\"%s\",%lu,\"%s\"",
+      location.m_dwPermanentLocationID, quotable(location.m_strName),
+      quotable(location.m_strOutsideAccess), quotable(location.m_strLongDistanceAccess),
+      quotable(location.m_strAreaCode), location.m_dwCountryCode, location.m_dwPreferredCardID,
+      DWORD(0), DWORD(!toll.IsEmpty()), toll, DWORD(!(location.m_dwOptions & 1)),
+      location.m_strCancelCallWaiting.IsEmpty() ? CString(" ")
+                                                : quotable(location.m_strCancelCallWaiting));
   return line;
 }
 

@@ -14,6 +14,4 @@ void SetLogEvents(BOOL on) {
                       static_cast<DWORD>(on != FALSE));
 }
 
-BOOL GetSendLogEnabled() {
-  return basekit::readNumber(basekit::dialerKey, "EnableSendLog") != 0;
-}
+BOOL GetSendLogEnabled() { return basekit::readNumber(basekit::dialerKey, "EnableSendLog") != 0; }

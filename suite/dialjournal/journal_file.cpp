@@ -80,8 +80,23 @@ CString JournalFile::line(const CLogEntry& entry) {
 }
 
 bool JournalFile::parse(const CString& text, CLogEntry& entry) {
-  enum { item, start, seconds, user, phone, error, extendedError, errorText, device, city, end,
-         numberId, countryCode, sent, fieldCount };
+  enum {
+    item,
+    start,
+    seconds,
+    user,
+    phone,
+    error,
+    extendedError,
+    errorText,
+    device,
+    city,
+    end,
+    numberId,
+    countryCode,
+    sent,
+    fieldCount
+  };
   CStringArray fields;
   if (StringToStringArray(text, fields, '|') != fieldCount) return false;
   const auto number = [&fields](int field) {

@@ -2,7 +2,8 @@
 
 #include "suite/dialjournal/journal_file.h"
 
-CLogFile::CLogFile(const char* path) : m_strPath(path ? CString(path) : JournalFile::defaultPath()) {}
+CLogFile::CLogFile(const char* path)
+    : m_strPath(path ? CString(path) : JournalFile::defaultPath()) {}
 
 BOOL CLogFile::Read(CLogEntry& entry) {
   if (!m_read) m_entries = JournalFile(m_strPath).read();

@@ -39,7 +39,8 @@ TEST_F(AccessNumberList, ReadsTheProvidersRows) {
 }
 
 TEST_F(AccessNumberList, EndsAtARowOfAnUnknownCountry) {
-  writeFile("C:\\Lists\\phones.txt", "1|GA|A|404|555|1|\n7777|GA|B|404|555|2|\n1|GA|C|404|555|3|\n");
+  writeFile("C:\\Lists\\phones.txt",
+            "1|GA|A|404|555|1|\n7777|GA|B|404|555|2|\n1|GA|C|404|555|3|\n");
   EXPECT_EQ(list.Invoke(FALSE), 13);
   EXPECT_EQ(list.GetSize(), 1);
   EXPECT_EQ(list.SetFile(""), 87);

@@ -3,8 +3,7 @@
 namespace {
 
 constexpr char suiteKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Locations\\";
-constexpr char systemKey[] =
-    "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations";
+constexpr char systemKey[] = "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations";
 
 CString keyOf(const char* name) { return CString(suiteKey) + name; }
 
@@ -48,7 +47,8 @@ TEST_P(Location, ComesBackAsItWasSaved) {
   CLocation loaded("Home");
   EXPECT_EQ(loaded, home);
   EXPECT_EQ(loaded.m_entry.m_arTollPrefixes.GetSize(), 1);
-  EXPECT_EQ(loaded.m_entry.m_dwOptions, DWORD(CLocation::optionTone | CLocation::optionCallWaiting));
+  EXPECT_EQ(loaded.m_entry.m_dwOptions,
+            DWORD(CLocation::optionTone | CLocation::optionCallWaiting));
   EXPECT_TRUE(loaded.m_bNewLocalNumber);
   EXPECT_STREQ(loaded.m_strLocalNumber, "555-0100");
   // Saving again changes nothing, neither here nor there.

@@ -11,7 +11,9 @@ class Journal : public testing::Test {
  protected:
   void SetUp() override {
     CreateDirectory("C:\\Suite", nullptr);
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", CString("C:\\Suite"));
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",
+                        CString("C:\\Suite"));
+    CLogFile().Reset();
     platform::setSystemTime({2001, 5, 1, 14, 18, 3, 27, 0});
   }
 };

@@ -1,6 +1,7 @@
+#include "tests/telephony/phonebook.h"
+
 #include "platform/kernel/modules.h"
 #include "platform/registry/registry.h"
-#include "tests/telephony/phonebook.h"
 
 namespace {
 

@@ -43,16 +43,15 @@ TelephoneLines::TelephoneLines(Desktop& desktop)
 std::uint32_t TelephoneLines::dial(ProgramNumber caller, WireReader& request) {
   Connection connection{.owner = caller, .call = {}, .ahead = {}, .untold = {}, .waiting = {}};
   Call& call = connection.call;
-  for (std::string* text : {&call.entry, &call.deviceType, &call.device, &call.number, &call.user,
-                            &call.password}) {
+  for (std::string* text :
+       {&call.entry, &call.deviceType, &call.device, &call.number, &call.user, &call.password}) {
     *text = request.getText();
   }
   const std::string script(request.getText());
   const auto outcomes = readOutcomes(request);
-  const bool inUse = std::ranges::any_of(
-      connections_, [&](const auto& other) {
-        return !other.second.gone && other.second.call.device == call.device;
-      });
+  const bool inUse = std::ranges::any_of(connections_, [&](const auto& other) {
+    return !other.second.gone && other.second.call.device == call.device;
+  });
   if (!request.ok() || outcomes.empty() || inUse) return 0;
 
   const std::size_t earlier = callsOfScript_[script]++;
@@ -140,8 +139,8 @@ std::string TelephoneLines::listAll() const {
       answer.put(std::uint32_t(0)).put(std::uint32_t(0)).put(std::uint32_t(0));
       continue;
     }
-    const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(
-        Clock::now() - connection.connectedAt);
+    const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() -
+                                                                            connection.connectedAt);
     answer.put(static_cast<std::uint32_t>(time.count()))
         .put(traffic.sent - connection.trafficBefore.sent)
         .put(traffic.received - connection.trafficBefore.received);

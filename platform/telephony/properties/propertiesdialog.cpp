@@ -15,7 +15,7 @@ constexpr const char* usualCallWaitingCodes[] = {"*70,", "70#,", "1170,"};
 
 struct TextField {
   int control;
-  std::string DialingLocation::* member;
+  std::string DialingLocation::*member;
 };
 constexpr TextField textFields[] = {
     {IDC_AREA_CODE, &DialingLocation::areaCode},
@@ -44,9 +44,8 @@ class PropertiesDialog {
   }
   bool hasLocations() const { return !locations_.empty(); }
   LONG run(HWND owner) {
-    const INT_PTR result =
-        DialogBoxParam(thisModule(), MAKEINTRESOURCE(IDD_DIALING_PROPERTIES), owner, procedure,
-                       reinterpret_cast<LPARAM>(this));
+    const INT_PTR result = DialogBoxParam(thisModule(), MAKEINTRESOURCE(IDD_DIALING_PROPERTIES),
+                                          owner, procedure, reinterpret_cast<LPARAM>(this));
     return result == -1 ? LINEERR_OPERATIONFAILED : 0;
   }
 
