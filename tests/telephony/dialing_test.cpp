@@ -34,7 +34,32 @@ void notifier(HRASCONN, UINT, RASCONNSTATE state, DWORD error, DWORD) {
   heard.changed.notify_all();
 }
 
-TEST_F(Dialing, AConnectionIsReportedStepByStepAndSeenByAll) {
+// The number of the only connection, once there is one.
+std::uint32_t awaitConnection(const std::string& entry) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (std::chrono::steady_clock::now() < end) {
+    RASCONN found{};
+    found.dwSize = sizeof found;
+    DWORD size = sizeof found;
+    DWORD count = 0;
+    if (RasEnumConnections(&found, &size, &count) == 0 && count == 1) {
+      return found.szEntryName == entry ? found.hrasconn.number() : 0;
+    }
+    Sleep(2);
+  }
+  return 0;
+}
+
+TEST(DialingPrograms, SeeAConnectionOfAnother) {
+  SecondProgram other([](const SecondProgram::Tell& tell) { tell(awaitConnection("Home")); });
+  makeEntry("Home", "555-1212");
+  platform::setLinePace(0);
+  HRASCONN connection;
+  ASSERT_EQ(dial("Home", connection), 0u);
+  EXPECT_EQ(other.told(), connection.number());
+}
+
+TEST_F(Dialing, AConnectionIsReportedStepByStep) {
   RASDIALPARAMS parameters = dialParameters("Home", "ann@isp.example", "secret1");
   HRASCONN connection;
   ASSERT_EQ(RasDial(nullptr, nullptr, &parameters, RASNOTIFIER_RasDialFunc1, notifier, &connection),
@@ -43,18 +68,6 @@ TEST_F(Dialing, AConnectionIsReportedStepByStepAndSeenByAll) {
   ASSERT_GE(steps.size(), 5u);
   EXPECT_EQ(steps.front(), Step(RASCS_OpenPort, 0));
   EXPECT_EQ(steps.back(), Step(RASCS_Connected, 0));
-
-  SecondProgram other([](const SecondProgram::Tell& tell) {
-    RASCONN found{};
-    found.dwSize = sizeof found;
-    DWORD size = sizeof found;
-    DWORD count = 0;
-    if (RasEnumConnections(&found, &size, &count) == 0 && count == 1 &&
-        std::string(found.szEntryName) == "Home") {
-      tell(found.hrasconn.number());
-    }
-  });
-  EXPECT_EQ(other.told(), connection.number());
 
   const auto calls = platform::dialedCalls();
   ASSERT_EQ(calls.size(), 1u);
