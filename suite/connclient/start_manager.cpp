@@ -1,0 +1,69 @@
+#include "suite/connclient/start_manager.h"
+
+#include "platform/desktop/objects.h"
+#include "platform/kernel/kernel.h"
+#include "platform/windows/manager/dialogs.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/stored_value.h"
+#include "suite/dialhub/interfaces.h"
+
+namespace {
+
+constexpr int mostWaits = 10;
+constexpr DWORD waitTime = 1000;
+
+bool isRunning() {
+  const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, "Q50_ConnMngr_Mutex");
+  if (!mutex) return false;
+  CloseHandle(mutex);
+  return true;
+}
+
+bool startProgram() {
+  CString program;
+  if (!basekit::readValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", program)) {
+    return false;
+  }
+  QvaPathAppend(program, "dialhub.exe");
+  STARTUPINFO startup{};
+  startup.cb = sizeof startup;
+  PROCESS_INFORMATION process{};
+  if (!CreateProcess(nullptr, '"' + program + '"', nullptr, nullptr, FALSE, 0, nullptr, nullptr,
+                     &startup, &process)) {
+    return false;
+  }
+  CloseHandle(process.hThread);
+  CloseHandle(process.hProcess);
+  return true;
+}
+
+void tellTimeout(BOOL started) {
+  char path[MAX_PATH] = "";
+  GetModuleFileName(nullptr, path, sizeof path);
+  CString name = path;
+  PathCutPath(name);
+  MessageBox(nullptr,
+             started ? "Failed to start Connection Manager"
+                     : "Timed out waiting for Connection Manager to start",
+             name, MB_ICONERROR);
+}
+
+}  // namespace
+
+int Startdialhub(BOOL startIfAbsent) {
+  if (!isRunning()) {
+    if (startIfAbsent && !startProgram()) return FALSE;
+    int waits = 0;
+    do {
+      SleepAndDispatch(waitTime);
+      if (++waits == mostWaits) {
+        tellTimeout(startIfAbsent);
+        return FALSE;
+      }
+    } while (!isRunning());
+  }
+  // Its classes answer once this object is there.
+  CComPtr<IDummy> dummy;
+  CoCreateInstance(CLSID_Dummy, CLSCTX_ALL, &dummy);
+  return TRUE;
+}

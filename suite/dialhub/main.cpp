@@ -1,0 +1,3 @@
+#include "suite/dialhub/app.h"
+
+static CDialHubApp theApp;

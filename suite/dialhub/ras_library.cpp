@@ -1,0 +1,50 @@
+#include "suite/dialhub/ras_library.h"
+
+#include "platform/kernel/kernel.h"
+#include "suite/basekit/basekit.h"
+#include "suite/dialhub/pace.h"
+
+namespace {
+
+constexpr int statusChecks = 15;
+constexpr DWORD checkInterval = 1000;
+
+}  // namespace
+
+RasLibrary& RasLibrary::instance() {
+  static RasLibrary& library = *new RasLibrary;
+  return library;
+}
+
+HINSTANCE RasLibrary::library(HINSTANCE& held, LPCSTR name) {
+  if (!held) held = LoadSystemDLL(name);
+  return held;
+}
+
+FARPROC RasLibrary::find(LPCSTR name) {
+  CSingleLock lock(&lock_, TRUE);
+  for (const HINSTANCE module :
+       {library(dialing_, "RASAPI32.DLL"), library(phoneBook_, "RNAPH.DLL")}) {
+    const FARPROC function = module ? GetProcAddress(module, name) : nullptr;
+    if (function) return function;
+  }
+  return nullptr;
+}
+
+DWORD hangUp(HRASCONN connection) {
+  const DWORD result = RAS(RasHangUp, connection);
+  if (result != 0) return result;
+  for (int i = 0; i < statusChecks; ++i) {
+    RASCONNSTATUS status{};
+    status.dwSize = sizeof status;
+    if (RAS(RasGetConnectStatus, connection, &status) == ERROR_INVALID_HANDLE) break;
+    Sleep(paced(checkInterval));
+  }
+  return result;
+}
+
+CString rasErrorText(DWORD error) {
+  char text[256] = "";
+  return error != 0 && RAS(RasGetErrorString, error, text, DWORD(sizeof text)) == 0 ? CString(text)
+                                                                                    : CString();
+}

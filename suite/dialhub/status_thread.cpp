@@ -1,0 +1,35 @@
+#include "suite/dialhub/status_thread.h"
+
+#include "platform/desktop/objects.h"
+#include "suite/dialhub/dialer.h"
+#include "suite/dialhub/resource.h"
+#include "suite/dialhub/status_dialog.h"
+
+CStatusThread::CStatusThread(COHDialer& dialer)
+    : m_dialer(dialer), m_ready(CreateEvent(nullptr, TRUE, FALSE, nullptr)) {
+  m_bAutoDelete = FALSE;
+}
+
+CStatusThread::~CStatusThread() { CloseHandle(m_ready); }
+
+bool CStatusThread::WaitForWindow() {
+  WaitForSingleObject(m_ready, INFINITE);
+  return static_cast<bool>(m_window);
+}
+
+BOOL CStatusThread::InitInstance() {
+  m_dialog = std::make_unique<CStatusDialog>(m_dialer);
+  if (m_dialog->Create(IDD_STATUS, CWnd::GetDesktopWindow())) m_window = m_dialog->m_hWnd;
+  m_pMainWnd = m_window ? m_dialog.get() : nullptr;
+  const BOOL isMade = static_cast<bool>(m_window);
+  SetEvent(m_ready);
+  return isMade;
+}
+
+int CStatusThread::ExitInstance() {
+  m_pMainWnd = nullptr;
+  m_dialog.reset();
+  const int result = CWinThread::ExitInstance();
+  m_dialer.ThreadEnds();
+  return result;
+}

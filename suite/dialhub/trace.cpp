@@ -1,0 +1,12 @@
+#include "suite/dialhub/trace.h"
+
+#include "suite/dialhub/app.h"
+#include "suite/dialhub/trace_queue.h"
+
+void traceLine(const char* source, const CString& text) {
+  if (!TraceQueue::instance().isWanted()) return;
+  constexpr int longest = 511;
+  const CString line = source && *source ? CString(source) + ": " + text : text;
+  TraceQueue::instance().add(line.Left(longest));
+  postToFrame(messageTrace, 1, 0);
+}
