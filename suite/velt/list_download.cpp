@@ -82,13 +82,15 @@ LONG CListDownload::ReceiveListFileInfo(CListFile& file, const CString& request,
   if (const LONG result = m_session.SendCommand("GET", request)) return result;
   return m_session.ReadReplies([&](int code, const CString& data) -> LONG {
     if (code != replyData && code != replyUsa) return m_session.HandleServerReply(code, data);
-    if (std::exchange(withHeader, false) && !file.WriteLine(stampLine()))
-      return veltListFileFailure;
     CString line;
     const CString list = CutAt(data, '=', line);
     const bool isStored = std::ranges::any_of(
         storedLists, [&](const char* name) { return list.CompareNoCase(name) == 0; });
-    return !isStored || file.WriteLine(line) ? 0 : veltListFileFailure;
+    if (!isStored) return 0;
+    // Only with something behind it: a header alone would replace a good list.
+    if (std::exchange(withHeader, false) && !file.WriteLine(stampLine()))
+      return veltListFileFailure;
+    return file.WriteLine(line) ? 0 : veltListFileFailure;
   });
 }
 

@@ -45,6 +45,14 @@ CString oneLine(const CString& text) {
   return CString(text.view().substr(0, text.view().find_first_of(std::string_view("\r\n\0", 3))));
 }
 
+// Fields and lists begin with their name. Under a wrong key, or damaged, they begin with anything,
+// and a list would lose lines that nobody recognises.
+bool hasName(const CString& data) {
+  CString value;
+  const CString name = CutAt(data, '=', value);
+  return std::ranges::all_of(name.view(), [](char each) { return each >= ' ' && each <= '~'; });
+}
+
 const char* systemName() {
   OSVERSIONINFO version{};
   version.dwOSVersionInfoSize = sizeof version;
@@ -169,6 +177,10 @@ LONG CServerSession::GetServerCommand(int& code, CString& data) {
     return veltUnexpectedReply;
   }
   if (m_cipher && code != replyOk) m_cipher->Decrypt(CString(data), data);
+  if ((code == replyField || code == replyData || code == replyUsa) && !hasName(data)) {
+    _TRACE("*** GetServerCommand: damaged data received\n");
+    return veltUnexpectedReply;
+  }
   return 0;
 }
 

@@ -48,14 +48,12 @@ TEST(Session, ClientsMakeThemselvesKnown) {
                "VEFHMTdmMDAwMDAxPW2CyTveJFUUHlj8c2QkmqY=");
 }
 
-constexpr ServerPatience impatient{50, 1000, 5, 3};
-
 TEST(Session, AServerWithoutANameIsFoundByItsAddress) {
   const LocalSocket silentNameServer(SOCK_DGRAM);
   platform::setNameServer("127.0.0.1:" + std::to_string(silentNameServer.port()));
   LocalServer server;
   std::thread first([&] { server.accept().send("\r\nSID=1\r\nOK\r\nTIME=2\r\nOK"); });
-  CLineConnection lines(impatient);
+  CLineConnection lines({.lookUp = 50});
   EXPECT_EQ(lines.EstablishSocketConnection({"register.example", server.port(), "127.0.0.1"}), 0);
   first.join();
   CServerSession session(lines, {});
@@ -68,7 +66,7 @@ TEST(Session, AServerWithoutANameIsFoundByItsAddress) {
 
 TEST(Session, ASilentServerIsGivenUp) {
   LocalServer server;
-  CLineConnection lines(impatient);
+  CLineConnection lines({.silence = 5, .silentRounds = 2});
   EXPECT_EQ(lines.EstablishSocketConnection({"127.0.0.1", server.port(), ""}), WSAETIMEDOUT);
   EXPECT_FALSE(lines.IsOpen());
 }

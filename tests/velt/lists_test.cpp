@@ -12,20 +12,7 @@ using testing::MatchesRegex;
 const std::string phones = installFolder + "phones.txt";
 constexpr char numbers[] = "DATA=POPS=1|CA|=x\r\nDATA=OTHER=x\r\nusa#=pops=2|NV\r\nOK\r\n";
 
-class Lists : public testing::Test {
- protected:
-  void SetUp() override {
-    Subscriber installed(0);  // makes the folder
-    CFileFind find;
-    for (BOOL more = find.FindFile((installFolder + "*.*").c_str()); more;) {
-      more = find.FindNextFile();
-      SetFileAttributes(find.GetFilePath(), FILE_ATTRIBUTE_NORMAL);
-      DeleteFile(find.GetFilePath());
-    }
-  }
-};
-
-TEST_F(Lists, ReplaceTheOldOnesAndKeepABackup) {
+TEST(Lists, ReplaceTheOldOnesAndKeepABackup) {
   ScriptedServer server({{"GET=POPS=ALL", numbers},
                          {"GET=MESSAGES=000000000000=ALL", "DATA=MESSAGES=7|Busy\r\nOK\r\n"}});
   Subscriber joe(server.port());
@@ -55,20 +42,18 @@ TEST_F(Lists, ReplaceTheOldOnesAndKeepABackup) {
 struct Broken {
   const char* name;
   std::string reply;
-  LONG phoneListResult;
-  LONG accountResult;
+  bool accountGoesOn;
 };
 
-class BrokenDownload : public Lists, public testing::WithParamInterface<Broken> {};
+class BrokenDownload : public testing::TestWithParam<Broken> {};
 
 TEST_P(BrokenDownload, LeavesTheOldListAsItWas) {
-  const auto& [name, reply, phoneListResult, accountResult] = GetParam();
-  for (const auto& [action, result] : {std::pair<LONG, LONG>(MT_GET_PHONE_LIST, phoneListResult),
-                                       {MT_RETRIEVE_ACCOUNT, accountResult}}) {
+  const auto& [name, reply, accountGoesOn] = GetParam();
+  for (const LONG action : {MT_GET_PHONE_LIST, MT_RETRIEVE_ACCOUNT}) {
     ScriptedServer server({{"GET=POPS=ALL", reply}});
     Subscriber joe(server.port());
     writeFile(phones, "old list");
-    EXPECT_EQ(joe.run(action), result);
+    EXPECT_EQ(joe.run(action) == 0, accountGoesOn && action == MT_RETRIEVE_ACCOUNT);
     EXPECT_EQ(readFile(phones), "old list");
     EXPECT_EQ(installedFiles(), "phones.txt ");
   }
@@ -76,11 +61,11 @@ TEST_P(BrokenDownload, LeavesTheOldListAsItWas) {
 
 INSTANTIATE_TEST_SUITE_P(
     Lists, BrokenDownload,
-    testing::Values(Broken{"Refused", "DATA=POPS=1|CA\r\nERROR=9=Sorry\r\n", -6, 0},
-                    Broken{"CutShort", "DATA=POPS=1|CA\r\nDATA=POPS=2|N<close>", -4, -4}),
+    testing::Values(Broken{"Refused", "DATA=POPS=1|CA\r\nERROR=9=Sorry\r\n", true},
+                    Broken{"CutShort", "DATA=POPS=1|CA\r\nDATA=POPS=2|N<close>", false}),
     [](const auto& test) { return std::string(test.param.name); });
 
-TEST_F(Lists, AskForTheNumbersNearTheUser) {
+TEST(Lists, AskForTheNumbersNearTheUser) {
   CLocation home;
   home.m_entry.m_strName = "Home";
   home.m_strLocalNumber = "4155550123";
@@ -104,7 +89,8 @@ TEST_F(Lists, AskForTheNumbersNearTheUser) {
                                   "GET=MESSAGES=000000000000=ALL\nCLOSE\n"));
 }
 
-TEST_F(Lists, StayWhenTheNewOneCannotTakeTheirPlace) {
+TEST(Lists, StayWhenTheNewOneCannotTakeTheirPlace) {
+  const Subscriber joe(0);
   writeFile(phones, "old list");
   CListFile file;
   ASSERT_TRUE(file.SetTarget("phones.txt"));

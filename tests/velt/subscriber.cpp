@@ -53,6 +53,15 @@ void setUp() {
                                   CString(installFolder.substr(0, installFolder.size() - 1))));
 }
 
+void emptyInstallFolder() {
+  CFileFind find;
+  for (BOOL more = find.FindFile((installFolder + "*.*").c_str()); more;) {
+    more = find.FindNextFile();
+    SetFileAttributes(find.GetFilePath(), FILE_ATTRIBUTE_NORMAL);
+    DeleteFile(find.GetFilePath());
+  }
+}
+
 }  // namespace
 
 std::vector<std::string>& Told::lines() {
@@ -68,6 +77,7 @@ HRESULT& Told::answer() {
 Subscriber::Subscriber(WORD port, const char* host) {
   static const bool ready = (setUp(), true);
   static_cast<void>(ready);
+  emptyInstallFolder();
   Told::lines().clear();
   Told::answer() = S_OK;
   setDownloadLists(TRUE);

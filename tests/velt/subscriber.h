@@ -16,7 +16,7 @@ struct Told {
 
 class Subscriber {
  public:
-  // An installation in "C:\Suite" whose registration server listens at `port` of this computer.
+  // A new installation in "C:\Suite" whose registration server listens at `port` of this computer.
   explicit Subscriber(WORD port, const char* host = "127.0.0.1");
 
   void connectTo(WORD port, const char* host = "127.0.0.1");
