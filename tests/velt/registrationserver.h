@@ -32,11 +32,11 @@ class RegistrationServer {
       ::_exit(127);
     }
     ::close(ends[1]);
+    // The whole line: the server may write it in pieces.
+    FILE* const output = ::fdopen(ends[0], "r");
     char text[20] = "";
-    // The end of another server may interrupt the wait.
-    if (TEMP_FAILURE_RETRY(::read(ends[0], text, sizeof text - 1)) > 0)
-      port_ = static_cast<WORD>(std::atoi(text));
-    ::close(ends[0]);
+    if (std::fgets(text, sizeof text, output)) port_ = static_cast<WORD>(std::atoi(text));
+    std::fclose(output);
   }
   ~RegistrationServer() {
     if (process_ <= 0) return;
