@@ -113,6 +113,12 @@ TEST(Server, AsksTheUser) {
   signIn(joe.profile, "sleepy", "secret");
   EXPECT_EQ(joe.run(MT_RETRIEVE_ACCOUNT_NOLISTS), 0) << server.session(1);
   EXPECT_THAT(server.endedSession(1), HasSubstr("C RESULT=1\n"));
+
+  // A greeting in place of a question changes nothing.
+  signIn(joe.profile, "greeted", "secret");
+  EXPECT_EQ(joe.run(MT_RETRIEVE_ACCOUNT_NOLISTS), 0);
+  EXPECT_THAT(Told::lines(), testing::Contains(testing::StartsWith("2: ")));
+  EXPECT_STRNE(joe.profile.GetSTR(CProfile::LName, TRUE), "") << server.endedSession(2);
 }
 
 struct Fault {
