@@ -7,14 +7,7 @@
 #include "platform/windows/manager/screen.h"
 #include "platform/windows/manager/test.h"
 #include "tests/support/desktop.h"
-
-#ifdef __SANITIZE_THREAD__
-// The thread checker can't see Qt's own locks.
-extern "C" const char* __tsan_default_suppressions() {
-  return "race:libQt6Core\nrace:libQt6Gui\nrace:libQt6Widgets\n"
-         "called_from_lib:libQt6Core.so\n";
-}
-#endif
+#include "tests/support/sanitizers.h"
 
 namespace {
 
