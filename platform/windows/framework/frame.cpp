@@ -82,8 +82,12 @@ BOOL CFrameWnd::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT& r
     }
   }
   m_strTitle = text;
-  if (CreateEx(exStyle, className, text, style, rect.left, rect.top, rect.right - rect.left,
-               rect.bottom - rect.top, parent ? parent->m_hWnd : HWND(), menu, context))
+  // Where the system chooses the place it chooses the size too.
+  const bool free = rect.left == CW_USEDEFAULT;
+  if (CreateEx(exStyle, className, text, style, rect.left, rect.top,
+               free ? CW_USEDEFAULT : rect.right - rect.left,
+               free ? CW_USEDEFAULT : rect.bottom - rect.top, parent ? parent->m_hWnd : HWND(),
+               menu, context))
     return TRUE;
   if (menu) ::DestroyMenu(menu);
   return FALSE;

@@ -305,8 +305,9 @@ BOOL CMDIChildWnd::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT
   wish.style = static_cast<LONG>(style);
   wish.x = rect.left;
   wish.y = rect.top;
-  wish.cx = rect.right - rect.left;
-  wish.cy = rect.bottom - rect.top;
+  const bool free = rect.left == CW_USEDEFAULT;
+  wish.cx = free ? CW_USEDEFAULT : rect.right - rect.left;
+  wish.cy = free ? CW_USEDEFAULT : rect.bottom - rect.top;
   wish.hwndParent = parent->m_hWnd;
   wish.hInstance = AfxGetInstanceHandle();
   wish.lpCreateParams = context;
