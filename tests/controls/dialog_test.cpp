@@ -97,4 +97,19 @@ TEST(DialogControls, AnEditThatWantsEnterGetsIt) {
   EXPECT_EQ(answers.notes, "one\r\ntwo");
 }
 
+// The box comes first in most templates, so it lies above what it surrounds.
+TEST(DialogControls, FieldsInAGroupBoxKeepTheirSunkenBorder) {
+  TestWindow dialog(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+  const auto add = [&](const char* kind, DWORD style, DWORD exStyle, RECT place) {
+    return CreateWindowEx(exStyle, kind, "Account", WS_CHILD | WS_VISIBLE | style, place.left,
+                          place.top, place.right - place.left, place.bottom - place.top, dialog,
+                          nullptr, nullptr, nullptr);
+  };
+  add("Button", BS_GROUPBOX, 0, {10, 10, 200, 100});
+  add("Edit", 0, WS_EX_CLIENTEDGE, {20, 40, 180, 61});
+  test::pump();
+  const QColor edge = test::screenshot(dialog).pixelColor(20, 50);
+  EXPECT_EQ(GetSysColor(COLOR_3DSHADOW), RGB(edge.red(), edge.green(), edge.blue()));
+}
+
 }  // namespace

@@ -149,7 +149,9 @@ HDC frameContext(const WindowPointer& window, HRGN region) {
   QRegion visible;
   {
     std::lock_guard guard(windowLock());
-    visible = visiblePart(*window, {true, false, true}) - toQRect(window->client);
+    // What lies over a group box, without clipping itself, keeps its border.
+    const bool clipSiblings = window->style & WS_CLIPSIBLINGS;
+    visible = visiblePart(*window, {true, false, clipSiblings}) - toQRect(window->client);
   }
   if (region) visible &= regionOf(region);
   return visible.isEmpty() ? HDC() : makeContext(window, true, visible);
