@@ -36,7 +36,7 @@ class Animation : public CommonControl {
   void tellOwner(UINT code) const {
     SendMessage(receiver(), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(window_), code), window_.number());
   }
-  void paint(HDC context);
+  void paint(HDC context) override;
 
   AviClip clip_;
   COLORREF transparent_ = CLR_NONE;
@@ -165,17 +165,6 @@ LRESULT Animation::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_DESTROY:
       KillTimer(window_, frameTimer);
       return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
-      return 0;
     case WM_NCHITTEST:
       return HTTRANSPARENT;
     case WM_TIMER:
@@ -192,13 +181,11 @@ LRESULT Animation::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerAnimation() { registerCommonControl<Animation>(ANIMATE_CLASS); }
+void registerAnimation() { registerControl<Animation>(ANIMATE_CLASS); }
 
 }  // namespace platform

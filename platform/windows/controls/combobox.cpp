@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "platform/windows/controls/combocontrol.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/listbox.h"
 #include "platform/windows/controls/listboxcontrol.h"
@@ -608,16 +608,10 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
              (open_ && (wParam == VK_RETURN || wParam == VK_ESCAPE) ? DLGC_WANTMESSAGE : 0);
     case WM_ERASEBKGND:
       return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT painting;
-      BeginPaint(window_, &painting);
-      paint(painting.hdc);
-      EndPaint(window_, &painting);
-      return 0;
-    }
+    case WM_PAINT:
     case WM_PRINTCLIENT:
-      paint(HDC(wParam));
-      return 0;
+      return drawControl(window_, message, wParam,
+                         [this](HDC context, const RECT&) { paint(context); });
     case WM_SETFONT:
       font_ = HFONT(wParam);
       measureField();
@@ -691,12 +685,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void registerComboBox() {
-  WNDCLASS combo{};
-  combo.style = CS_GLOBALCLASS | CS_DBLCLKS | CS_PARENTDC | CS_HREDRAW | CS_VREDRAW;
-  combo.lpfnWndProc = controlProcedure<ComboBox>;
-  combo.hCursor = LoadCursor(nullptr, IDC_ARROW);
-  combo.lpszClassName = "ComboBox";
-  RegisterClass(&combo);
+  registerControl<ComboBox>("ComboBox", CS_DBLCLKS | CS_PARENTDC | CS_HREDRAW | CS_VREDRAW);
 }
 
 }  // namespace platform

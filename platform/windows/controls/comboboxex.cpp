@@ -3,7 +3,7 @@
 
 #include "platform/windows/controls/combocontrol.h"
 #include "platform/windows/controls/commctrl.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
@@ -463,13 +463,6 @@ LRESULT PictureCombo::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
 }  // namespace
 
-void registerComboBoxEx() {
-  WNDCLASS combo{};
-  combo.style = CS_GLOBALCLASS | CS_DBLCLKS;
-  combo.lpfnWndProc = controlProcedure<PictureCombo>;
-  combo.hCursor = LoadCursor(nullptr, IDC_ARROW);
-  combo.lpszClassName = WC_COMBOBOXEX;
-  RegisterClass(&combo);
-}
+void registerComboBoxEx() { registerControl<PictureCombo>(WC_COMBOBOXEX); }
 
 }  // namespace platform

@@ -60,28 +60,30 @@ void CommonControl::alignBar(int height) {
                SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-bool CommonControl::answerCommon(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) {
-  result = 0;
+LRESULT CommonControl::answerUsual(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
+    case WM_ERASEBKGND:
+      return 1;  // painting covers everything
+    case WM_PAINT:
+    case WM_PRINTCLIENT:
+      return drawControl(window_, message, wParam,
+                         [this](HDC context, const RECT&) { paint(context); });
     case WM_SETFONT:
       font_ = HFONT(wParam);
       if (lParam) invalidate(nullptr, true);
-      return true;
+      return 0;
     case WM_GETFONT:
-      result = font_.number();
-      return true;
+      return font_.number();
     case WM_NOTIFYFORMAT:
-      result = NFR_ANSI;
-      return true;
+      return NFR_ANSI;
     case CCM_GETVERSION:
-      result = 5;
-      return true;
+      return 5;
     case CCM_SETVERSION:
     case CCM_SETUNICODEFORMAT:
     case CCM_GETUNICODEFORMAT:
-      return true;
+      return 0;
     default:
-      return false;
+      return DefWindowProc(window_, message, wParam, lParam);
   }
 }
 
@@ -238,15 +240,5 @@ std::string TypedSearch::wanted() const {
 }
 
 bool TypedSearch::startsBehind() const { return wanted().size() == 1; }
-
-void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, HBRUSH ground) {
-  WNDCLASS control{};
-  control.style = CS_GLOBALCLASS | classStyle;
-  control.lpfnWndProc = procedure;
-  control.hCursor = LoadCursor(nullptr, IDC_ARROW);
-  control.hbrBackground = ground;
-  control.lpszClassName = name;
-  RegisterClass(&control);
-}
 
 }  // namespace platform

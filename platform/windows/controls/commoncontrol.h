@@ -1,5 +1,5 @@
-// What the common controls have in common: how they tell their parent, which font they write with,
-// and a few helpers for texts and drawing. A control's object may outlive its window for the length
+// What the common controls have in common: how they are painted and tell their parent, which font
+// they write with, and a few helpers for texts and drawing. A control's object may outlive its window for the length
 // of a notification; whoever tells the parent something looks at alive() before going on.
 #pragma once
 
@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "platform/windows/controls/commctrl.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/state.h"
@@ -22,7 +22,8 @@ class CommonControl {
   CommonControl& operator=(const CommonControl&) = delete;
 
  protected:
-  ~CommonControl() = default;
+  virtual ~CommonControl() = default;
+  virtual void paint(HDC context) = 0;  // all of the client area
 
   DWORD style() const {
     std::lock_guard guard(windowLock());
@@ -63,8 +64,8 @@ class CommonControl {
   // Puts a bar along the edge of its parent that its CCS_ styles name.
   void alignBar(int height);
 
-  // WM_GETFONT, WM_NOTIFYFORMAT and what else all of them answer alike. False: not for here.
-  bool answerCommon(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
+  // For all that a control has no answer of its own to.
+  LRESULT answerUsual(UINT message, WPARAM wParam, LPARAM lParam);
 
   HWND window_;
   WindowPointer record_;  // looked at at every turn, faster than by its handle
@@ -122,12 +123,6 @@ class TypedSearch {
   std::string typed_;
   DWORD last_ = 0;
 };
-
-void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, HBRUSH ground);
-template <class Control>
-void registerCommonControl(LPCSTR name, UINT classStyle = CS_DBLCLKS, HBRUSH ground = nullptr) {
-  registerControlClass(name, controlProcedure<Control>, classStyle, ground);
-}
 
 void registerAnimation();
 void registerHeader();

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "platform/kernel/system.h"
+#include "platform/windows/controls/scrolling.h"
 #include "platform/windows/manager/buttoncontrol.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/state.h"
@@ -436,38 +437,13 @@ void EditBox::scrollBar(bool vertical, int code) {
   GetScrollInfo(window_, vertical ? SB_VERT : SB_HORZ, &info);
   const int page = static_cast<int>(info.nPage);
   const int step = vertical ? 1 : text_.letterFormats[0].average * 3;
-  int position = vertical ? topLine_ : scrollX_;
-  switch (code) {
-    case SB_LINEUP:
-      position -= step;
-      break;
-    case SB_LINEDOWN:
-      position += step;
-      break;
-    case SB_PAGEUP:
-      position -= std::max(step, page - step);
-      break;
-    case SB_PAGEDOWN:
-      position += std::max(step, page - step);
-      break;
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION:
-      position = info.nTrackPos;
-      break;
-    case SB_TOP:
-      position = 0;
-      break;
-    case SB_BOTTOM:
-      position = info.nMax;
-      break;
-    default:
-      return;
-  }
-  if (!vertical) position = std::min(position, std::max(0, info.nMax - page + 1));
+  const ScrollSteps steps{step, std::max(step, page - step), info.nMax};
+  const auto to = scrolledTo(window_, vertical, code, vertical ? topLine_ : scrollX_, steps);
+  if (!to) return;
   if (vertical)
-    scrollTo(position, scrollX_);
+    scrollTo(*to, scrollX_);
   else
-    scrollTo(topLine_, position);
+    scrollTo(topLine_, std::min(*to, std::max(0, info.nMax - page + 1)));
   tell(vertical ? EN_VSCROLL : EN_HSCROLL);
 }
 

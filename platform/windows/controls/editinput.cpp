@@ -2,7 +2,7 @@
 #include <cstring>
 
 #include "platform/kernel/memory.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/editbox.h"
 #include "platform/windows/manager/clipboard.h"
 #include "platform/windows/manager/dialogs.h"
@@ -298,19 +298,10 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
              (isMultiline() ? DLGC_WANTALLKEYS : 0);
     case WM_ERASEBKGND:
       return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT paint;
-      BeginPaint(window_, &paint);
-      this->paint(paint.hdc, paint.rcPaint);
-      EndPaint(window_, &paint);
-      return 0;
-    }
-    case WM_PRINTCLIENT: {
-      RECT area;
-      GetClientRect(window_, &area);
-      paint(HDC(wParam), area);
-      return 0;
-    }
+    case WM_PAINT:
+    case WM_PRINTCLIENT:
+      return drawControl(window_, message, wParam,
+                         [this](HDC context, const RECT& area) { paint(context, area); });
     case WM_SETTEXT:
       setText(lParam ? reinterpret_cast<const char*>(lParam) : "", true);
       return TRUE;

@@ -1,7 +1,7 @@
 // The messages EM_*, and the class "Edit".
 #include <cstring>
 
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/editbox.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/icons.h"
@@ -186,12 +186,7 @@ LRESULT EditBox::editMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void registerEdit() {
-  WNDCLASS edit{};
-  edit.style = CS_GLOBALCLASS | CS_DBLCLKS | CS_PARENTDC;
-  edit.lpfnWndProc = controlProcedure<EditBox>;
-  edit.hCursor = LoadCursor(nullptr, IDC_IBEAM);
-  edit.lpszClassName = "Edit";
-  RegisterClass(&edit);
+  registerControl<EditBox>("Edit", CS_DBLCLKS | CS_PARENTDC, IDC_IBEAM);
 }
 
 }  // namespace platform

@@ -56,7 +56,7 @@ class Header : public CommonControl {
   int dropOrder(POINT point) const;
   void setHot(int item);
 
-  void paint(HDC context);
+  void paint(HDC context) override;
   void drawItem(HDC context, int index, RECT area);
   void drawContent(HDC context, int index, RECT area);
 
@@ -456,18 +456,6 @@ LRESULT Header::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   const int index = static_cast<int>(wParam);
   const POINT point = pointOf(lParam);
   switch (message) {
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      const HDC context = BeginPaint(window_, &area);
-      paint(context);
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
-      return 0;
     case WM_SETCURSOR: {
       if (LOWORD(static_cast<DWORD>(lParam)) != HTCLIENT) break;
       POINT cursor;
@@ -578,13 +566,11 @@ LRESULT Header::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerHeader() { registerCommonControl<Header>(WC_HEADER); }
+void registerHeader() { registerControl<Header>(WC_HEADER); }
 
 }  // namespace platform

@@ -6,6 +6,7 @@
 
 #include "platform/windows/controls/commoncontrol.h"
 #include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/frontprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 
 namespace platform {
@@ -14,32 +15,21 @@ namespace {
 
 constexpr int fields = 4;
 
-// The procedure of each field before the control took part in it.
-struct FieldTable {
-  std::mutex lock;
-  std::unordered_map<HWND, WNDPROC> usual;
+struct AddressField {
+  HWND control;
 };
-FieldTable& fieldTable() {
-  static FieldTable& table = *new FieldTable;
-  return table;
-}
+using AddressFields = FrontProcedures<AddressField>;
 
 // Keys that leave a field, sent by it to the control.
 constexpr UINT fieldKey = WM_USER + 200;     // wParam: the key, lParam: the field
 constexpr UINT fieldLetter = WM_USER + 201;  // nonzero: swallowed
 
 LRESULT CALLBACK fieldProcedure(HWND field, UINT message, WPARAM wParam, LPARAM lParam) {
-  WNDPROC usual = nullptr;
-  {
-    std::lock_guard guard(fieldTable().lock);
-    const auto found = fieldTable().usual.find(field);
-    if (found != fieldTable().usual.end()) usual = found->second;
-    if (message == WM_NCDESTROY) fieldTable().usual.erase(field);
-  }
-  if (!usual) return DefWindowProc(field, message, wParam, lParam);
+  const auto known = AddressFields::instance().at(field, message);
+  if (!known.usual) return DefWindowProc(field, message, wParam, lParam);
   const UINT asked = message == WM_KEYDOWN ? fieldKey : message == WM_CHAR ? fieldLetter : 0;
-  if (asked && SendMessage(GetParent(field), asked, wParam, field.number())) return 0;
-  return CallWindowProc(usual, field, message, wParam, lParam);
+  if (asked && SendMessage(known.data.control, asked, wParam, field.number())) return 0;
+  return CallWindowProc(known.usual, field, message, wParam, lParam);
 }
 
 class IPAddress : public CommonControl {
@@ -64,7 +54,7 @@ class IPAddress : public CommonControl {
   bool typeLetter(int field, char letter);
   void leave(int field);
   void changed(int field);
-  void paint(HDC context);
+  void paint(HDC context) override;
 
   std::array<Field, fields> fields_;
   bool writing_ = false;
@@ -94,9 +84,8 @@ void IPAddress::make() {
     field.edit = CreateWindowEx(0, "Edit", "", WS_CHILD | WS_VISIBLE | ES_CENTER, 0, 0, 0, 0,
                                 window_, nullptr, nullptr, nullptr);
     SendMessage(field.edit, EM_LIMITTEXT, 3, 0);
-    std::lock_guard guard(fieldTable().lock);
-    fieldTable().usual[field.edit] = reinterpret_cast<WNDPROC>(
-        SetWindowLongPtr(field.edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure)));
+    AddressFields::instance().put(field.edit, fieldProcedure,
+                                  [this](AddressField& known) { known.control = window_; });
   }
   if (!(GetWindowLong(window_, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_CLIENTEDGE))) {
     SetWindowLong(window_, GWL_EXSTYLE,
@@ -224,14 +213,6 @@ LRESULT IPAddress::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SETFONT:
       setFont(HFONT(wParam));
       return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
     case WM_ENABLE:
       for (const Field& field : fields_) EnableWindow(field.edit, static_cast<BOOL>(wParam));
       invalidate();
@@ -307,13 +288,11 @@ LRESULT IPAddress::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerIPAddress() { registerCommonControl<IPAddress>(WC_IPADDRESS); }
+void registerIPAddress() { registerControl<IPAddress>(WC_IPADDRESS); }
 
 }  // namespace platform

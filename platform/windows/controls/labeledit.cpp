@@ -1,38 +1,23 @@
 #include "platform/windows/controls/labeledit.h"
 
 #include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/frontprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 
 namespace platform {
 
 namespace {
 
-// The edit's own procedure, and whose field it is. Looked up by the field's own thread only, but
-// fields of several threads are open at once.
+// Whose an open field is. Fields of several threads are open at once.
 struct Field {
-  WNDPROC usual;
-  LabelEdit* label;
+  LabelEdit* label = nullptr;
 };
-struct Fields {
-  std::mutex lock;
-  std::unordered_map<HWND, Field> open;
-};
-Fields& fields() {
-  static Fields& all = *new Fields;
-  return all;
-}
-Field fieldOf(HWND edit) {
-  std::lock_guard guard(fields().lock);
-  const auto found = fields().open.find(edit);
-  return found == fields().open.end() ? Field{nullptr, nullptr} : found->second;
-}
+using Fields = FrontProcedures<Field>;
 
 }  // namespace
 
 LabelEdit::~LabelEdit() {
-  std::lock_guard guard(fields().lock);
-  const auto found = fields().open.find(edit_);
-  if (found != fields().open.end()) found->second.label = nullptr;
+  Fields::instance().change(edit_, [](Field& field) { field.label = nullptr; });
 }
 
 HWND LabelEdit::prepare(const std::string& text, HFONT font, Ended ended) {
@@ -42,12 +27,7 @@ HWND LabelEdit::prepare(const std::string& text, HFONT font, Ended ended) {
                                    0, owner_, HMENU(1), nullptr, nullptr);
   if (!edit) return nullptr;
   SendMessage(edit, WM_SETFONT, font.number(), FALSE);
-  const auto usual = reinterpret_cast<WNDPROC>(GetWindowLongPtr(edit, GWLP_WNDPROC));
-  {
-    std::lock_guard guard(fields().lock);
-    fields().open[edit] = {usual, this};
-  }
-  SetWindowLongPtr(edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(procedure));
+  Fields::instance().put(edit, procedure, [this](Field& field) { field.label = this; });
   edit_ = edit;
   ended_ = std::move(ended);
   ending_ = false;
@@ -106,15 +86,16 @@ void LabelEdit::end(bool take) {
 }
 
 LRESULT CALLBACK LabelEdit::procedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
-  const Field field = fieldOf(edit);
-  if (!field.usual) return DefWindowProc(edit, message, wParam, lParam);
-  const bool current = field.label && field.label->edit_ == edit && !field.label->ending_;
+  const auto known = Fields::instance().at(edit, message);
+  if (!known.usual) return DefWindowProc(edit, message, wParam, lParam);
+  LabelEdit* const label = known.data.label;
+  const bool current = label && label->edit_ == edit && !label->ending_;
   switch (message) {
     case WM_GETDLGCODE:
       return DLGC_WANTALLKEYS | DLGC_HASSETSEL | DLGC_WANTARROWS | DLGC_WANTCHARS;
     case WM_KEYDOWN:
       if ((wParam == VK_RETURN || wParam == VK_ESCAPE) && current) {
-        field.label->end(wParam == VK_RETURN);
+        label->end(wParam == VK_RETURN);
         return 0;
       }
       break;
@@ -122,20 +103,15 @@ LRESULT CALLBACK LabelEdit::procedure(HWND edit, UINT message, WPARAM wParam, LP
       if (wParam == VK_RETURN || wParam == VK_ESCAPE || wParam == VK_TAB) return 0;
       break;
     case WM_KILLFOCUS: {
-      const LRESULT result = CallWindowProc(field.usual, edit, message, wParam, lParam);
-      if (current && IsWindow(edit) && IsWindowVisible(edit)) field.label->end(true);
+      const LRESULT result = CallWindowProc(known.usual, edit, message, wParam, lParam);
+      if (current && IsWindow(edit) && IsWindowVisible(edit)) label->end(true);
       return result;
-    }
-    case WM_NCDESTROY: {
-      std::lock_guard guard(fields().lock);
-      fields().open.erase(edit);
-      break;
     }
     default:
       break;
   }
-  const LRESULT result = CallWindowProc(field.usual, edit, message, wParam, lParam);
-  if (message == WM_CHAR && current && IsWindow(edit)) field.label->fit();
+  const LRESULT result = CallWindowProc(known.usual, edit, message, wParam, lParam);
+  if (message == WM_CHAR && current && IsWindow(edit)) label->fit();
   return result;
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/kernel/system.h"
 #include "platform/windows/controls/listboxcontrol.h"
+#include "platform/windows/controls/scrolling.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/state.h"
 
@@ -341,38 +342,13 @@ void ListBox::scrollBar(bool vertical, int code) {
   GetScrollInfo(window_, vertical ? SB_VERT : SB_HORZ, &info);
   const bool pixels = !vertical && !hasColumns();
   const int page = std::max(1, static_cast<int>(info.nPage)), step = pixels ? averageWidth_ * 3 : 1;
-  int position = info.nPos;
-  switch (code) {
-    case SB_LINEUP:
-      position -= step;
-      break;
-    case SB_LINEDOWN:
-      position += step;
-      break;
-    case SB_PAGEUP:
-      position -= page;
-      break;
-    case SB_PAGEDOWN:
-      position += page;
-      break;
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION:
-      position = info.nTrackPos;
-      break;
-    case SB_TOP:
-      position = info.nMin;
-      break;
-    case SB_BOTTOM:
-      position = info.nMax;
-      break;
-    default:
-      return;
-  }
+  const auto to = scrolledTo(window_, vertical, code, info.nPos, {step, page, info.nMax});
+  if (!to) return;
   if (!pixels) {
-    setTop(hasColumns() ? position * rowsInColumn() : position);
+    setTop(hasColumns() ? *to * rowsInColumn() : *to);
     return;
   }
-  position = std::clamp(position, 0, std::max(0, extent_ - page));
+  const int position = std::clamp(*to, 0, std::max(0, extent_ - page));
   if (position == scrollX_) return;
   scrollX_ = position;
   updateBars(true);

@@ -2,7 +2,7 @@
 #include <cstring>
 
 #include "platform/kernel/system.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/listboxcontrol.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
@@ -364,20 +364,11 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       break;
     case WM_ERASEBKGND:
       return 1;
-    case WM_PAINT: {
+    case WM_PAINT:
+    case WM_PRINTCLIENT:
       if (barsStale_) updateBars(true);
-      PAINTSTRUCT paint;
-      BeginPaint(window_, &paint);
-      this->paint(paint.hdc, paint.rcPaint);
-      EndPaint(window_, &paint);
-      return 0;
-    }
-    case WM_PRINTCLIENT: {
-      RECT area;
-      GetClientRect(window_, &area);
-      paint(HDC(wParam), area);
-      return 0;
-    }
+      return drawControl(window_, message, wParam,
+                         [this](HDC context, const RECT& area) { paint(context, area); });
     case WM_SETREDRAW:
       DefWindowProc(window_, message, wParam, lParam);
       if (wParam) {
@@ -594,15 +585,8 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void registerListBox() {
-  WNDCLASS list{};
-  list.style = CS_GLOBALCLASS | CS_DBLCLKS | CS_PARENTDC;
-  list.lpfnWndProc = controlProcedure<ListBox>;
-  list.hCursor = LoadCursor(nullptr, IDC_ARROW);
-  list.lpszClassName = "ListBox";
-  RegisterClass(&list);
-  list.style = CS_GLOBALCLASS | CS_DBLCLKS | CS_SAVEBITS;
-  list.lpszClassName = "ComboLBox";
-  RegisterClass(&list);
+  registerControl<ListBox>("ListBox", CS_DBLCLKS | CS_PARENTDC);
+  registerControl<ListBox>("ComboLBox", CS_DBLCLKS | CS_SAVEBITS);
 }
 
 }  // namespace platform

@@ -6,16 +6,6 @@
 
 namespace platform {
 
-namespace {
-constexpr UINT_PTR editTimer = 42;
-}
-
-ListView::ListView(HWND window) : CommonControl(window), label_(window) {}
-
-ListView::~ListView() {
-  if (ownsStateImages_) ImageList_Destroy(stateImages_);
-}
-
 void ListView::create() {
   ownerData_ = has(LVS_OWNERDATA);
   lastStyle_ = style();
@@ -30,14 +20,10 @@ HIMAGELIST& ListView::imagesOf(int kind) {
 }
 
 void ListView::setOwnChecks(bool on) {
-  if (on && !stateImages_) {
-    const int size = GetSystemMetrics(SM_CXSMICON);
-    stateImages_ = makeCheckImages(size, size, false);
-    ownsStateImages_ = true;
-  } else if (!on && ownsStateImages_) {
-    ImageList_Destroy(std::exchange(stateImages_, HIMAGELIST()));
-    ownsStateImages_ = false;
-  }
+  if (!on)
+    dropOwnChecks();
+  else if (!stateImages_)
+    makeOwnChecks(GetSystemMetrics(SM_CXSMICON), false);
   for (int i = 0; alive() && i < count(); ++i)
     if (on == !(stateOf(i) & LVIS_STATEIMAGEMASK))
       setState(i, on ? INDEXTOSTATEIMAGEMASK(1) : 0, LVIS_STATEIMAGEMASK);
@@ -201,10 +187,9 @@ LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case LVM_GETIMAGELIST:
       return imagesOf(item).number();
     case LVM_SETIMAGELIST: {
-      const HIMAGELIST before = std::exchange(imagesOf(item), HIMAGELIST(lParam));
-      if (item == LVSIL_STATE && std::exchange(ownsStateImages_, false)) {
-        ImageList_Destroy(before);
-      }
+      const HIMAGELIST images(lParam);
+      const HIMAGELIST before =
+          item == LVSIL_STATE ? setStateImages(images) : std::exchange(imagesOf(item), images);
       if (item == LVSIL_SMALL && header_) SendMessage(header_, HDM_SETIMAGELIST, 0, lParam);
       measureRows();
       if (!ownListWidth_) listWidth_ = 0;
@@ -376,9 +361,9 @@ LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case LVM_GETHOVERTIME:
       return hoverTime_;
     case LVM_SETTOOLTIPS:
-      return std::exchange(tips_, HWND(wParam)).number();
+      return tips_.use(HWND(wParam)).number();
     case LVM_GETTOOLTIPS:
-      return tips_.number();
+      return tips().number();
     default:
       return DefWindowProc(window_, message, wParam, lParam);
   }
@@ -387,30 +372,16 @@ LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   if (message >= LVM_FIRST && message < LVM_FIRST + 0x100)
     return itemMessage(message, wParam, lParam);
-  const POINT point = pointOf(lParam);
   switch (message) {
     case WM_CREATE:
       create();
       return 0;
     case WM_DESTROY:
-      KillTimer(window_, editTimer);
       deleteAll();
-      return 0;
+      break;
     case WM_ERASEBKGND:
       if (ground_ != CLR_NONE) return 1;
       return SendMessage(GetParent(window_), message, wParam, lParam);
-    case WM_PAINT: {
-      layOut();
-      PAINTSTRUCT area;
-      const HDC context = BeginPaint(window_, &area);
-      if (!IsRectEmpty(&area.rcPaint)) paint(context, area.rcPaint);
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      layOut();
-      paint(HDC(wParam), clientArea());
-      return 0;
     case WM_SETREDRAW:
       redraws_ = wParam != 0;
       DefWindowProc(window_, message, wParam, lParam);
@@ -444,47 +415,8 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MEASUREITEM:
       // Owner-drawn headings belong to whoever subclassed them, else to the list's parent.
       return SendMessage(receiver(), message, wParam, lParam);
-    case WM_GETDLGCODE:
-      return DLGC_WANTARROWS | DLGC_WANTCHARS;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-      focused_ = message == WM_SETFOCUS;
-      if (focused_ && focus_ < 0 && count() > 0) {
-        setState(0, LVIS_FOCUSED, LVIS_FOCUSED);
-        if (!alive()) return 0;
-      }
-      invalidate();
-      notify(focused_ ? NM_SETFOCUS : NM_KILLFOCUS);
-      return 0;
-    case WM_ENABLE:
-      if (!wParam) label_.end(true);
-      if (alive()) invalidate();
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-      return pressMouse(point, true, message == WM_LBUTTONDBLCLK);
-    case WM_RBUTTONDOWN:
-    case WM_RBUTTONDBLCLK:
-      return pressMouse(point, false, message == WM_RBUTTONDBLCLK);
-    case WM_MOUSEMOVE:
-      moveMouse(point, wParam);
-      return 0;
-    case WM_MOUSELEAVE:
-      leaveMouse();
-      return 0;
     case WM_MOUSEHOVER:
-      hover(point);
-      return 0;
-    case WM_LBUTTONUP:
-      releaseMouse(point, true);
-      return 0;
-    case WM_RBUTTONUP:
-      if (releaseMouse(point, false)) return 0;
-      break;
-    case WM_CAPTURECHANGED:
-      if (HWND(lParam) == window_) return 0;
-      if (marquee_.active) endMarquee();
-      press_.active = false;
+      hover(pointOf(lParam));
       return 0;
     case WM_SETCURSOR:
       if (hot_ >= 0 && hotCursor_ && HWND(wParam) == window_) {
@@ -492,40 +424,12 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return TRUE;
       }
       break;
-    case WM_TIMER:
-      if (wParam != editTimer) break;
-      KillTimer(window_, editTimer);
-      if (exists(waitingEdit_) && GetFocus() == window_) editLabel(waitingEdit_);
-      return 0;
-    case WM_KEYDOWN:
-      if (pressKey(static_cast<int>(wParam))) return 0;
-      break;
-    case WM_CHAR:
-      typeLetter(static_cast<char>(wParam));
-      return 0;
-    case WM_VSCROLL:
-    case WM_HSCROLL:
-      scrollByCode(message == WM_VSCROLL, LOWORD(static_cast<DWORD>(wParam)));
-      return 0;
-    case WM_MOUSEWHEEL: {
-      const int steps = static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA;
-      if (view_ == LVS_LIST)
-        scrollTo(scroll_.x - steps * listWidth(), scroll_.y);
-      else
-        scrollTo(scroll_.x, scroll_.y - steps * 3 * rowHeight_);
-      return 0;
-    }
-    case WM_SYSCOLORCHANGE:
-      invalidate();
-      return 0;
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerView(message, wParam, lParam);
 }
 
-void registerListView() { registerCommonControl<ListView>(WC_LISTVIEW); }
+void registerListView() { registerControl<ListView>(WC_LISTVIEW); }
 
 }  // namespace platform

@@ -321,9 +321,10 @@ struct NMLVODSTATECHANGE {
   UINT uOldState;
 };
 using LPNMLVODSTATECHANGE = NMLVODSTATECHANGE*;
+inline constexpr DWORD LVGIT_UNFOLDED = 1;  // the label shows whole
 struct NMLVGETINFOTIP {
   NMHDR hdr;
-  DWORD dwFlags;
+  DWORD dwFlags;  // 0: pszText has the label, which is cut off
   LPSTR pszText;
   int cchTextMax;
   int iItem;

@@ -7,8 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/windows/controls/commoncontrol.h"
-#include "platform/windows/controls/labeledit.h"
+#include "platform/windows/controls/itemview.h"
 #include "platform/windows/controls/listview.h"
 
 namespace platform {
@@ -28,10 +27,9 @@ struct ListViewItem {
   bool placed = false;  // by the program or the person
 };
 
-class ListView : public CommonControl, public std::enable_shared_from_this<ListView> {
+class ListView : public ItemView {
  public:
-  explicit ListView(HWND window);
-  ~ListView();
+  using ItemView::ItemView;
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
@@ -110,7 +108,7 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
   void fontChanged();
   void measureRows();
   void layOutLater();
-  void layOut();
+  void layOut() override;
   void arrange(bool all);
   RECT content() const;  // the client area below the headings
   int perPage() const;
@@ -120,19 +118,21 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
   Shape shapeOf(int item, const std::string* text = nullptr);
   Shape reportShape(int item, const std::string& text);
   Shape iconShape(int item, const std::string& text);
+  SIZE sizeBelowIcon(const std::string& text) const;
   Shape rowShape(int item, const std::string& text);  // list and small icons
   RECT cellRect(int item, int subItem, int code);
   Place hit(POINT point);
   void updateBars();
   void scrollTo(int x, int y);
-  void scrollByCode(bool vertical, int code);
+  void scrollByCode(bool vertical, int code) override;
+  void turnWheel(int way) override;
   bool ensureVisible(int item, bool partly);
   std::pair<int, int> visibleRows() const;
   void invalidateItem(int item);
   int topIndex();
 
   // Painting (listviewpaint.cpp)
-  void paint(HDC context, const RECT& area);
+  void paintArea(HDC context, const RECT& area) override;
   void paintItem(HDC context, int item, LRESULT whole);
   void paintReportRow(HDC context, int item, const Look& look, UINT drawState, LRESULT answer,
                       NMLVCUSTOMDRAW& draw);
@@ -144,10 +144,12 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
   bool showsSelection() const;
 
   // Mouse and keyboard (listviewinput.cpp)
-  LRESULT pressMouse(POINT point, bool left, bool twice);
-  void moveMouse(POINT point, WPARAM keys);
-  bool releaseMouse(POINT point, bool left);  // false: the default may go on
-  void leaveMouse();
+  void pressMouse(POINT point, bool left, bool twice) override;
+  void moveMouse(POINT point, WPARAM keys) override;
+  bool releaseMouse(POINT point, bool left) override;
+  void leaveMouse() override { setHot(-1); }
+  void loseMouse() override;
+  void focusFirst() override;
   void hover(POINT point);
   LRESULT notifyMouse(UINT code, const Place& place, POINT point);
   void clickSelect(int item);
@@ -158,14 +160,17 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
   void endMarquee();
   RECT marquee() const;
   void setHot(int item);
-  bool pressKey(int key);
-  void typeLetter(char letter);
+  bool pressKey(int key) override;
+  void typeLetter(char letter) override;
   void goTo(int item);
   int neighbour(int item, int key);
   void toggleCheck(int item);
   void activate();
   HWND editLabel(int item);
-  void editLater(int item);
+  void editWaiting() override;
+  bool isCutOff(int item);
+  Tipped tippedAt(POINT point) override;
+  std::string tipOf(UINT_PTR number) override;
 
   // Messages (listview.cpp)
   LRESULT itemMessage(UINT message, WPARAM wParam, LPARAM lParam);
@@ -190,8 +195,6 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
 
   HIMAGELIST images_;
   HIMAGELIST smallImages_;
-  HIMAGELIST stateImages_;
-  bool ownsStateImages_ = false;
   COLORREF ground_ = CLR_DEFAULT;
   COLORREF textColor_ = CLR_DEFAULT;
   COLORREF textGround_ = CLR_DEFAULT;
@@ -228,10 +231,6 @@ class ListView : public CommonControl, public std::enable_shared_from_this<ListV
   int hot_ = -1;
   int waitingEdit_ = -1;
   int edited_ = -1;
-  bool focused_ = false;
-  TypedSearch search_;
-  LabelEdit label_;
-  HWND tips_;
   HCURSOR hotCursor_;
   UINT hoverTime_ = HOVER_DEFAULT;
 };

@@ -7,7 +7,6 @@
 namespace platform {
 
 namespace {
-constexpr UINT_PTR editTimer = 42;
 constexpr UINT selectedAndFocused = LVIS_SELECTED | LVIS_FOCUSED;
 UINT keyFlags() {
   return (isHeld(VK_MENU) ? LVKF_ALT : 0u) | (isHeld(VK_CONTROL) ? LVKF_CONTROL : 0u) |
@@ -72,14 +71,14 @@ void ListView::clickSelect(int item) {
   }
 }
 
-LRESULT ListView::pressMouse(POINT point, bool left, bool twice) {
+void ListView::pressMouse(POINT point, bool left, bool twice) {
   layOut();
-  KillTimer(window_, editTimer);
+  stopWaiting();
   waitingEdit_ = -1;
   const bool hadFocus = GetFocus() == window_;
   label_.end(true);
   if (alive() && !hadFocus) SetFocus(window_);
-  if (!alive()) return 0;
+  if (!alive()) return;
   Place place = hit(point);
   const bool owns = place.flags & LVHT_ONITEM && !(place.flags & ~LVHT_ONITEM);
   press_ = {};
@@ -87,7 +86,7 @@ LRESULT ListView::pressMouse(POINT point, bool left, bool twice) {
   press_.start = point;
   if (left && owns && place.flags == LVHT_ONITEMSTATEICON && (extended_ & LVS_EX_CHECKBOXES)) {
     toggleCheck(place.item);
-    return 0;
+    return;
   }
   const int item = owns ? place.item : -1;
   press_.onItem = item >= 0;
@@ -97,21 +96,21 @@ LRESULT ListView::pressMouse(POINT point, bool left, bool twice) {
     press_.active = false;
     if (item >= 0) clickSelect(item);
     press_.selectsAlone = false;
-    if (!alive()) return 0;
+    if (!alive()) return;
     notifyMouse(NM_DBLCLK, place, point);
     if (alive() && item >= 0 && !(extended_ & LVS_EX_ONECLICKACTIVATE)) activate();
-    return 0;
+    return;
   }
   if (twice) {
     notifyMouse(NM_RDBLCLK, place, point);
-    return 0;
+    return;
   }
   SetCapture(window_);
   if (item < 0) {
     const bool keeps = isHeld(VK_CONTROL) || isHeld(VK_SHIFT);
     if (!keeps) setStateOfAll(0, LVIS_SELECTED);
     if (alive() && left && !has(LVS_SINGLESEL)) beginMarquee(point);
-    return 0;
+    return;
   }
   press_.edits = left && hadFocus && place.flags == LVHT_ONITEMLABEL && has(LVS_EDITLABELS) &&
                  place.subItem == 0 && (stateOf(item) & selectedAndFocused) == selectedAndFocused &&
@@ -120,7 +119,6 @@ LRESULT ListView::pressMouse(POINT point, bool left, bool twice) {
     clickSelect(item);
   else
     setState(item, LVIS_FOCUSED, LVIS_FOCUSED);
-  return 0;
 }
 
 void ListView::moveMouse(POINT point, WPARAM keys) {
@@ -167,13 +165,23 @@ bool ListView::releaseMouse(POINT point, bool left) {
     deselectOthers(press.item);
     if (!alive()) return true;
   }
-  if (press.edits && place.item == press.item) editLater(press.item);
+  if (press.edits && place.item == press.item) {
+    waitingEdit_ = press.item;
+    editSoon();
+  }
   notifyMouse(NM_CLICK, place, point);
   if (alive() && press.onItem && (extended_ & LVS_EX_ONECLICKACTIVATE)) activate();
   return true;
 }
 
-void ListView::leaveMouse() { setHot(-1); }
+void ListView::loseMouse() {
+  if (marquee_.active) endMarquee();
+  press_.active = false;
+}
+
+void ListView::focusFirst() {
+  if (focus_ < 0 && count() > 0) setState(0, LVIS_FOCUSED, LVIS_FOCUSED);
+}
 
 void ListView::setHot(int item) {
   if (item == hot_) return;
@@ -392,14 +400,12 @@ void ListView::activate() {
 
 // ---- Labels -----------------------------------------------------------------------------------
 
-// A second click on a selected label edits it, unless it becomes a double click.
-void ListView::editLater(int item) {
-  waitingEdit_ = item;
-  SetTimer(window_, editTimer, GetDoubleClickTime(), nullptr);
+void ListView::editWaiting() {
+  if (exists(waitingEdit_)) editLabel(waitingEdit_);
 }
 
 HWND ListView::editLabel(int item) {
-  KillTimer(window_, editTimer);
+  stopWaiting();
   waitingEdit_ = -1;
   label_.end(true);
   if (!alive() || !exists(item)) return nullptr;
@@ -408,28 +414,28 @@ HWND ListView::editLabel(int item) {
   if (!alive() || !exists(item)) return nullptr;
   const std::string text = textOf(item);
   edited_ = item;
-  const auto ended = [self = shared_from_this()](std::optional<std::string> written) {
-    const int edited = std::exchange(self->edited_, -1);
-    if (!self->alive() || !self->exists(edited)) return;
-    self->invalidateItem(edited);
+  const auto ended = [this, self = shared_from_this()](std::optional<std::string> written) {
+    const int edited = std::exchange(edited_, -1);
+    if (!alive() || !exists(edited)) return;
+    invalidateItem(edited);
     NMLVDISPINFO told{};
     told.item.iItem = edited;
-    told.item.lParam = self->dataOf(edited);
-    told.item.state = self->stateOf(edited);
+    told.item.lParam = dataOf(edited);
+    told.item.state = stateOf(edited);
     if (written) {
       told.item.mask = LVIF_TEXT;
       told.item.pszText = written->data();
       told.item.cchTextMax = static_cast<int>(written->size()) + 1;
     }
-    const ListViewItem* const known = self->ownerData_ ? nullptr : &self->at(edited);
-    const bool taken = self->notify(LVN_ENDLABELEDIT, told) != 0;
-    if (!taken || !written || !self->alive() || !known) return;
-    if (!self->exists(edited) || &self->at(edited) != known) return;
+    const ListViewItem* const known = ownerData_ ? nullptr : &at(edited);
+    const bool taken = notify(LVN_ENDLABELEDIT, told) != 0;
+    if (!taken || !written || !alive() || !known) return;
+    if (!exists(edited) || &at(edited) != known) return;
     LVITEM change{};
     change.mask = LVIF_TEXT;
     change.iItem = edited;
     change.pszText = written->data();
-    self->setItem(change);
+    setItem(change);
   };
   const HWND edit = label_.prepare(text, font(), ended);
   if (!edit) return nullptr;
@@ -449,6 +455,38 @@ HWND ListView::editLabel(int item) {
   }
   label_.show(shapeOf(item).label);
   return edit;
+}
+
+// ---- Tips -------------------------------------------------------------------------------------
+
+ItemView::Tipped ListView::tippedAt(POINT point) {
+  const Place place = hit(point);
+  if (!alive() || !exists(place.item) || place.subItem != 0) return {};
+  if (!(place.flags & (LVHT_ONITEMICON | LVHT_ONITEMLABEL)) || place.flags == LVHT_ONITEM) return {};
+  if (!(extended_ & LVS_EX_INFOTIP) && !isCutOff(place.item)) return {};
+  if (!alive() || !exists(place.item)) return {};
+  const Shape shape = shapeOf(place.item);
+  RECT area;
+  UnionRect(&area, &shape.icon, &shape.text);
+  return {static_cast<UINT_PTR>(place.item) + 1, area};
+}
+
+// The parent finds a label there that is cut off, and may add to it.
+std::string ListView::tipOf(UINT_PTR number) {
+  const int item = static_cast<int>(number) - 1;
+  const bool cutOff = exists(item) && isCutOff(item);
+  const std::string label = cutOff && alive() ? textOf(item) : std::string();
+  if (!(extended_ & LVS_EX_INFOTIP) || !alive() || !exists(item)) return label;
+  char buffer[1024];
+  copyText(label, buffer, sizeof buffer);
+  NMLVGETINFOTIP ask{};
+  ask.dwFlags = cutOff ? 0 : LVGIT_UNFOLDED;
+  ask.pszText = buffer;
+  ask.cchTextMax = sizeof buffer;
+  ask.iItem = item;
+  ask.lParam = dataOf(item);
+  notify(LVN_GETINFOTIP, ask);
+  return textFrom(ask.pszText);
 }
 
 }  // namespace platform

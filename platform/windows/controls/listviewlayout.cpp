@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "platform/windows/controls/listviewcontrol.h"
+#include "platform/windows/controls/scrolling.h"
 
 namespace platform {
 
@@ -389,6 +390,27 @@ ListView::Shape ListView::rowShape(int item, const std::string& text) {
   return shape;
 }
 
+// Of the whole text, in lines as wide as a cell.
+SIZE ListView::sizeBelowIcon(const std::string& text) const {
+  RECT lines{0, 0, spacing_.cx - 2 * labelMargin - 2, 0};
+  const UINT wrap = has(LVS_NOLABELWRAP) ? DT_SINGLELINE : DT_WORDBREAK | DT_EDITCONTROL;
+  DrawText(Measure(font()), text.data(), static_cast<int>(text.size()), &lines,
+           DT_CENTER | DT_NOPREFIX | DT_CALCRECT | wrap);
+  return {widthOf(lines), heightOf(lines)};
+}
+
+bool ListView::isCutOff(int item) {
+  const std::string text = textOf(item);
+  if (!alive() || !exists(item)) return false;
+  const RECT label = shapeOf(item, &text).label;
+  if (hasIcons()) {
+    const SIZE lines = sizeBelowIcon(text);
+    return lines.cx + 2 * labelMargin > widthOf(label) || lines.cy > heightOf(label);
+  }
+  const int end = std::min(label.right, clientArea().right);
+  return label.left + Measure(font()).width(text) + 2 * labelMargin > end;
+}
+
 ListView::Shape ListView::iconShape(int item, const std::string& text) {
   const POINT place = ownerData_ ? POINT{} : at(item).place;
   const SIZE picture = images_ ? imageSize(images_) : SIZE{32, 32};
@@ -401,16 +423,11 @@ ListView::Shape ListView::iconShape(int item, const std::string& text) {
   shape.state = {iconLeft - imageSize(stateImages_).cx, shape.icon.top, iconLeft,
                  shape.icon.bottom};
   if (!(stateOf(item) & LVIS_STATEIMAGEMASK)) shape.state.left = shape.state.right;
-  const Measure measure(font());
-  const int room = spacing_.cx - 2 * labelMargin - 2;
-  RECT lines{0, 0, room, 0};
-  const UINT wrap = has(LVS_NOLABELWRAP) ? DT_SINGLELINE : DT_WORDBREAK | DT_EDITCONTROL;
-  DrawText(measure, text.data(), static_cast<int>(text.size()), &lines,
-           DT_CENTER | DT_NOPREFIX | DT_CALCRECT | wrap);
-  const int width = std::min(widthOf(lines), room) + 2 * labelMargin;
+  const SIZE lines = sizeBelowIcon(text);
+  const int width = std::min<int>(lines.cx, spacing_.cx - 2 * labelMargin - 2) + 2 * labelMargin;
   // All of the text shows only below the focused item.
-  const int most = item == focus_ && focused_ ? heightOf(lines) : 2 * textHeight_;
-  const int height = std::max(textHeight_, std::min(heightOf(lines), most));
+  const int most = item == focus_ && focused_ ? lines.cy : 2 * textHeight_;
+  const int height = std::max(textHeight_, std::min<int>(lines.cy, most));
   const int labelTop = shape.icon.bottom + labelGap;
   shape.label = {middle - width / 2, labelTop, middle - width / 2 + width, labelTop + height};
   shape.text = shape.label;
@@ -605,37 +622,17 @@ void ListView::scrollByCode(bool vertical, int code) {
   const int page =
       vertical ? heightOf(area) / line * line : std::max(line, widthOf(area) / line * line);
   const int unit = vertical ? (isReport() ? rowHeight_ : 1) : (view_ == LVS_LIST ? listWidth() : 1);
-  int position = vertical ? scroll_.y : scroll_.x;
-  switch (code) {
-    case SB_LINEUP:
-      position -= line;
-      break;
-    case SB_LINEDOWN:
-      position += line;
-      break;
-    case SB_PAGEUP:
-      position -= page;
-      break;
-    case SB_PAGEDOWN:
-      position += page;
-      break;
-    case SB_TOP:
-      position = 0;
-      break;
-    case SB_BOTTOM:
-      position = vertical ? wholeSize().cy : wholeSize().cx;
-      break;
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION: {
-      SCROLLINFO bar{sizeof bar, SIF_TRACKPOS, 0, 0, 0, 0, 0};
-      GetScrollInfo(window_, vertical ? SB_VERT : SB_HORZ, &bar);
-      position = bar.nTrackPos * unit;
-      break;
-    }
-    default:
-      return;
-  }
-  scrollTo(vertical ? scroll_.x : position, vertical ? position : scroll_.y);
+  const ScrollSteps steps{line, page, vertical ? wholeSize().cy : wholeSize().cx, unit};
+  const auto to = scrolledTo(window_, vertical, code, vertical ? scroll_.y : scroll_.x, steps);
+  if (to) scrollTo(vertical ? scroll_.x : *to, vertical ? *to : scroll_.y);
+}
+
+void ListView::turnWheel(int way) {
+  const int steps = way / WHEEL_DELTA;
+  if (view_ == LVS_LIST)
+    scrollTo(scroll_.x - steps * listWidth(), scroll_.y);
+  else
+    scrollTo(scroll_.x, scroll_.y - steps * 3 * rowHeight_);
 }
 
 bool ListView::ensureVisible(int item, bool partly) {

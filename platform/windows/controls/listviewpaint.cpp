@@ -13,7 +13,7 @@ constexpr COLORREF gridColor() { return RGB(192, 192, 192); }
 
 bool ListView::showsSelection() const { return focused_ || has(LVS_SHOWSELALWAYS); }
 
-void ListView::paint(HDC context, const RECT& area) {
+void ListView::paintArea(HDC context, const RECT& area) {
   const HGDIOBJ old = SelectObject(context, font());
   SetBkMode(context, TRANSPARENT);
   const COLORREF usual = GetSysColor(has(WS_DISABLED) ? COLOR_3DFACE : COLOR_WINDOW);

@@ -16,7 +16,7 @@ class Progress : public CommonControl {
   int moveTo(long long position);
   LRESULT setRange(int low, int high);
   int filled(int length) const;
-  void paint(HDC context);
+  void paint(HDC context) override;
 
   int low_ = 0;
   int high_ = 100;
@@ -89,17 +89,6 @@ LRESULT Progress::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       SetWindowPos(window_, nullptr, 0, 0, 0, 0,
                    SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
       return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
-      return 0;
     case PBM_SETRANGE:
       return setRange(LOWORD(static_cast<DWORD>(lParam)), HIWORD(static_cast<DWORD>(lParam)));
     case PBM_SETRANGE32:
@@ -134,13 +123,11 @@ LRESULT Progress::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerProgress() { registerCommonControl<Progress>(PROGRESS_CLASS); }
+void registerProgress() { registerControl<Progress>(PROGRESS_CLASS); }
 
 }  // namespace platform

@@ -54,7 +54,7 @@ class Rebar : public CommonControl {
   void dragTo(POINT point);
 
   void erase(HDC context);
-  void paint(HDC context);
+  void paint(HDC context) override;
 
   std::vector<Band> bands_;
   HIMAGELIST images_;
@@ -463,12 +463,6 @@ LRESULT Rebar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_ERASEBKGND:
       erase(HDC(wParam));
       return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
     case WM_PRINTCLIENT:
       erase(HDC(wParam));
       paint(HDC(wParam));
@@ -625,13 +619,11 @@ LRESULT Rebar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerRebar() { registerCommonControl<Rebar>(REBARCLASSNAME); }
+void registerRebar() { registerControl<Rebar>(REBARCLASSNAME); }
 
 }  // namespace platform

@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "platform/kernel/system.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/richeditbox.h"
 #include "platform/windows/manager/clipboard.h"
 #include "platform/windows/manager/input.h"
@@ -632,14 +632,8 @@ LRESULT RichEditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void registerRichEdit() {
-  WNDCLASS edit{};
-  edit.style = CS_GLOBALCLASS | CS_DBLCLKS;
-  edit.lpfnWndProc = controlProcedure<RichEditBox>;
-  edit.hCursor = LoadCursor(nullptr, IDC_IBEAM);
-  for (const char* name : {RICHEDIT_CLASS10, RICHEDIT_CLASS}) {
-    edit.lpszClassName = name;
-    RegisterClass(&edit);
-  }
+  for (const char* name : {RICHEDIT_CLASS10, RICHEDIT_CLASS})
+    registerControl<RichEditBox>(name, CS_DBLCLKS, IDC_IBEAM);
 }
 
 }  // namespace platform

@@ -3,7 +3,7 @@
 
 #include "platform/kernel/memory.h"
 #include "platform/kernel/system.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/richeditbox.h"
 #include "platform/windows/manager/clipboard.h"
 

@@ -2,6 +2,8 @@
 #include "platform/windows/controls/statusbar.h"
 
 #include "platform/windows/controls/commoncontrol.h"
+#include "platform/windows/controls/itemtips.h"
+#include "platform/windows/controls/tooltips.h"
 #include "platform/windows/painting/icons.h"
 
 namespace platform {
@@ -31,7 +33,10 @@ class StatusBar : public CommonControl {
   Part* part(int index);
   RECT areaOf(int index) const;
   LRESULT setText(int index, UINT type, LPARAM text);
-  void paint(HDC context);
+  int partAt(POINT point) const;
+  bool needsTip(int index) const;
+  void followTips(UINT message, WPARAM wParam, LPARAM lParam);
+  void paint(HDC context) override;
   void drawPart(HDC context, const Part& part, int index, RECT area);
   void drawText(HDC context, const std::string& text, RECT area, bool tabs) const;
 
@@ -40,6 +45,7 @@ class StatusBar : public CommonControl {
   bool isSimple_ = false;
   int minimum_ = 0;
   COLORREF ground_ = CLR_DEFAULT;
+  ItemTips tips_;
 };
 
 int StatusBar::height() const {
@@ -72,6 +78,31 @@ RECT StatusBar::areaOf(int index) const {
   if (index > 0) area.left = parts_[own - 1].right + between;
   if (parts_[own].right >= 0) area.right = parts_[own].right;
   return area;
+}
+
+int StatusBar::partAt(POINT point) const {
+  for (int i = 0; i < static_cast<int>(parts_.size()); ++i) {
+    const RECT area = areaOf(i);
+    if (PtInRect(&area, point)) return i;
+  }
+  return -1;
+}
+
+// A pane whose text can be read needs none.
+bool StatusBar::needsTip(int index) const {
+  const Part& part = parts_[static_cast<std::size_t>(index)];
+  if (part.tip.empty()) return false;
+  const int room = widthOf(areaOf(index)) - 6 - (part.icon ? GetSystemMetrics(SM_CXSMICON) + 2 : 0);
+  return part.text.empty() || Measure(font()).width(part.text) > room;
+}
+
+void StatusBar::followTips(UINT message, WPARAM wParam, LPARAM lParam) {
+  if (!tips_.window()) return;
+  const int index = isSimple_ ? -1 : partAt(pointOf(lParam));
+  if (message == WM_MOUSEMOVE)
+    tips_.pointAt(window_, static_cast<UINT_PTR>(index),
+                  index >= 0 && needsTip(index) ? areaOf(index) : RECT{});
+  tips_.relay(window_, message, wParam, lParam);
 }
 
 LRESULT StatusBar::setText(int index, UINT type, LPARAM text) {
@@ -163,12 +194,17 @@ void StatusBar::paint(HDC context) {
 LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   const int index = static_cast<int>(wParam);
   const POINT point = pointOf(lParam);
+  if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) followTips(message, wParam, lParam);
   switch (message) {
     case WM_CREATE:
       // Without another wish a status bar lies at the bottom.
       if (!(style() & CCS_BOTTOM)) changeStyle(0, CCS_BOTTOM);
       alignBar(height());
       parts_[0].text = windowText(window_);
+      if (has(SBARS_TOOLTIPS)) tips_.create(window_);
+      return 0;
+    case WM_DESTROY:
+      tips_.end();
       return 0;
     case WM_SIZE:
       alignBar(height());
@@ -178,17 +214,6 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       font_ = HFONT(wParam);
       alignBar(height());
       invalidate();
-      return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
       return 0;
     case WM_SETTEXT:
       DefWindowProc(window_, message, wParam, lParam);
@@ -215,11 +240,7 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_RBUTTONUP:
     case WM_RBUTTONDBLCLK: {
       NMMOUSE told{};
-      told.dwItemSpec = static_cast<DWORD_PTR>(-1);
-      for (std::size_t i = 0; i < parts_.size(); ++i) {
-        const RECT area = areaOf(static_cast<int>(i));
-        if (PtInRect(&area, point)) told.dwItemSpec = i;
-      }
+      told.dwItemSpec = static_cast<DWORD_PTR>(partAt(point));
       told.pt = point;
       const UINT code = message == WM_LBUTTONUP       ? NM_CLICK
                         : message == WM_LBUTTONDBLCLK ? NM_DBLCLK
@@ -228,8 +249,15 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       if (notify(code, told) || !alive()) return 0;
       break;
     }
+    case WM_NOTIFY: {
+      auto& notice = *reinterpret_cast<NMHDR*>(lParam);
+      if (!tips_.window() || notice.hwndFrom != tips_.window())
+        return SendMessage(receiver(), message, wParam, lParam);
+      Part* const pointed = notice.code == TTN_NEEDTEXT ? part(static_cast<int>(wParam)) : nullptr;
+      if (pointed) reinterpret_cast<NMTTDISPINFO&>(notice).lpszText = pointed->tip.data();
+      return 0;
+    }
     case WM_COMMAND:
-    case WM_NOTIFY:
     case WM_DRAWITEM:
       // Controls that stand on a pane belong to the frame.
       return SendMessage(receiver(), message, wParam, lParam);
@@ -302,13 +330,11 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerStatusBar() { registerCommonControl<StatusBar>(STATUSCLASSNAME); }
+void registerStatusBar() { registerControl<StatusBar>(STATUSCLASSNAME); }
 
 }  // namespace platform

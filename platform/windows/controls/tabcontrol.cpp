@@ -2,7 +2,7 @@
 #include "platform/windows/controls/tabcontrol.h"
 
 #include "platform/windows/controls/commoncontrol.h"
-#include "platform/windows/controls/tooltips.h"
+#include "platform/windows/controls/itemtips.h"
 #include "platform/windows/controls/updown.h"
 #include "platform/windows/manager/dialogs.h"
 
@@ -51,7 +51,7 @@ class TabControl : public CommonControl {
   void setHot(int tab);
   void relay(UINT message, WPARAM wParam, LPARAM lParam);
 
-  void paint(HDC context);
+  void paint(HDC context) override;
   void drawTab(HDC context, int index);
   void drawShape(HDC context, const RECT& area, bool selected) const;
   void drawContent(HDC context, const Tab& tab, int index, RECT area);
@@ -69,7 +69,7 @@ class TabControl : public CommonControl {
   DWORD extended_ = 0;
   HIMAGELIST images_;
   HWND arrows_;
-  HWND tips_;
+  ItemTips tips_;
   bool layoutWaits_ = true;
 };
 
@@ -289,25 +289,11 @@ void TabControl::setHot(int tab) {
 }
 
 void TabControl::relay(UINT message, WPARAM wParam, LPARAM lParam) {
-  if (!tips_) return;
+  if (!tips_.window()) return;
   const int tab = hit(pointOf(lParam));
-  TOOLINFO tool{};
-  tool.cbSize = sizeof tool;
-  tool.hwnd = window_;
-  // One tool that moves along with the mouse from tab to tab.
-  if (tab != hot_ && message == WM_MOUSEMOVE) {
-    TOOLINFO old = tool;
-    if (SendMessage(tips_, TTM_ENUMTOOLS, 0, reinterpret_cast<LPARAM>(&old)))
-      SendMessage(tips_, TTM_DELTOOL, 0, reinterpret_cast<LPARAM>(&old));
-    if (exists(tab)) {
-      tool.uId = static_cast<UINT_PTR>(tab);
-      tool.rect = tabRect(tab);
-      tool.lpszText = LPSTR_TEXTCALLBACK;
-      SendMessage(tips_, TTM_ADDTOOL, 0, reinterpret_cast<LPARAM>(&tool));
-    }
-  }
-  MSG event{window_, message, wParam, lParam, 0, {}};
-  SendMessage(tips_, TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&event));
+  if (message == WM_MOUSEMOVE)
+    tips_.pointAt(window_, static_cast<UINT_PTR>(tab), exists(tab) ? tabRect(tab) : RECT{});
+  tips_.relay(window_, message, wParam, lParam);
 }
 
 void TabControl::drawShape(HDC context, const RECT& area, bool selected) const {
@@ -440,20 +426,10 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) relay(message, wParam, lParam);
   switch (message) {
     case WM_CREATE:
-      if (has(TCS_TOOLTIPS))
-        tips_ = CreateWindowEx(0, TOOLTIPS_CLASS, nullptr, WS_POPUP, 0, 0, 0, 0, window_, nullptr,
-                               nullptr, nullptr);
+      if (has(TCS_TOOLTIPS)) tips_.create(window_);
       return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
+    case WM_DESTROY:
+      tips_.end();
       return 0;
     case WM_SIZE:
     case WM_STYLECHANGED:
@@ -580,9 +556,9 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       layOut();
       return rows_;
     case TCM_GETTOOLTIPS:
-      return tips_.number();
+      return tips_.window().number();
     case TCM_SETTOOLTIPS:
-      tips_ = HWND(wParam);
+      tips_.use(HWND(wParam));
       return 0;
     case TCM_GETCURFOCUS:
       return focus_;
@@ -619,13 +595,11 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerTabControl() { registerCommonControl<TabControl>(WC_TABCONTROL); }
+void registerTabControl() { registerControl<TabControl>(WC_TABCONTROL); }
 
 }  // namespace platform

@@ -583,15 +583,6 @@ LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       FillRect(HDC(wParam), &area, GetSysColorBrush(COLOR_3DFACE));
       return 1;
     }
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
-      return 0;
     case WM_SIZE:
       if (!(style() & CCS_NORESIZE))
         resize();
@@ -671,11 +662,9 @@ LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
-void registerToolbar() { registerCommonControl<Toolbar>(TOOLBARCLASSNAME); }
+void registerToolbar() { registerControl<Toolbar>(TOOLBARCLASSNAME); }
 
 }  // namespace platform

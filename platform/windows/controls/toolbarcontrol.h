@@ -57,7 +57,7 @@ class Toolbar : public CommonControl {
   void resize();
   int hit(POINT point);
   void updateTips();
-  void paint(HDC context);
+  void paint(HDC context) override;
   void paintButton(HDC context, int index, LRESULT whole);
   void drawImage(HDC context, const Button& button, POINT at, bool hot, bool etched);
   void drawSeparator(HDC context, RECT area) const;

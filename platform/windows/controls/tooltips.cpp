@@ -5,6 +5,7 @@
 
 #include "platform/kernel/resources.h"
 #include "platform/windows/controls/commoncontrol.h"
+#include "platform/windows/controls/frontprocedure.h"
 
 namespace platform {
 
@@ -16,50 +17,32 @@ constexpr UINT_PTR leaveTimer = 3;  // looks whether the mouse has left the tool
 constexpr UINT leaveInterval = 100;
 constexpr int cursorHeight = 20;
 
-// Windows whose mouse messages go to tips by themselves (TTF_SUBCLASS).
+// A window whose mouse messages go to tips by themselves (TTF_SUBCLASS).
 struct Watched {
-  WNDPROC usual;
   std::vector<HWND> tips;
 };
-struct WatchedWindows {
-  std::mutex lock;
-  std::unordered_map<HWND, Watched> all;
-};
-WatchedWindows& watched() {
-  static WatchedWindows& windows = *new WatchedWindows;
-  return windows;
-}
+using WatchedWindows = FrontProcedures<Watched>;
 
 LRESULT CALLBACK watchedProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  Watched own{};
-  {
-    std::lock_guard guard(watched().lock);
-    const auto found = watched().all.find(window);
-    if (found != watched().all.end()) own = found->second;
-    if (message == WM_NCDESTROY) watched().all.erase(window);
-  }
-  if (!own.usual) return DefWindowProc(window, message, wParam, lParam);
+  const auto watched = WatchedWindows::instance().at(window, message);
+  if (!watched.usual) return DefWindowProc(window, message, wParam, lParam);
   if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) {
     MSG event{window, message, wParam, lParam, 0, {}};
-    for (const HWND tips : own.tips)
+    for (const HWND tips : watched.data.tips)
       if (IsWindow(tips)) SendMessage(tips, TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&event));
   }
-  return CallWindowProc(own.usual, window, message, wParam, lParam);
+  return CallWindowProc(watched.usual, window, message, wParam, lParam);
 }
 
 void watch(HWND window, HWND tips) {
-  std::lock_guard guard(watched().lock);
-  Watched& own = watched().all[window];
-  if (std::find(own.tips.begin(), own.tips.end(), tips) == own.tips.end()) own.tips.push_back(tips);
-  if (!own.usual)
-    own.usual = reinterpret_cast<WNDPROC>(
-        SetWindowLongPtr(window, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(watchedProcedure)));
+  WatchedWindows::instance().put(window, watchedProcedure, [=](Watched& watched) {
+    std::erase(watched.tips, tips);
+    watched.tips.push_back(tips);
+  });
 }
 
 void stopWatching(HWND window, HWND tips) {
-  std::lock_guard guard(watched().lock);
-  const auto found = watched().all.find(window);
-  if (found != watched().all.end()) std::erase(found->second.tips, tips);
+  WatchedWindows::instance().change(window, [=](Watched& watched) { std::erase(watched.tips, tips); });
 }
 
 struct Tool {
@@ -90,7 +73,7 @@ class Tooltips : public CommonControl {
   void hide();
   bool mayShow(const Tool& tool) const;
   SIZE sizeFor(const std::string& text) const;
-  void paint(HDC context);
+  void paint(HDC context) override;
   UINT textFormat() const;
 
   std::vector<Tool> tools_;
@@ -353,14 +336,6 @@ LRESULT Tooltips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_DESTROY:
       while (!tools_.empty()) remove(TOOLINFO(tools_.back().info));
       return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
     case WM_NCHITTEST:
       return HTTRANSPARENT;
     case WM_MOUSEACTIVATE:
@@ -485,15 +460,13 @@ LRESULT Tooltips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
 void registerTooltips() {
-  registerCommonControl<Tooltips>(TOOLTIPS_CLASS, CS_DBLCLKS | CS_SAVEBITS);
+  registerControl<Tooltips>(TOOLTIPS_CLASS, CS_DBLCLKS | CS_SAVEBITS);
 }
 
 }  // namespace platform

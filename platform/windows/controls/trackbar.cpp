@@ -46,7 +46,7 @@ class Trackbar : public CommonControl {
   bool pressKey(int key);
   void showTip(bool show);
   void placeBuddies();
-  void paint(HDC context);
+  void paint(HDC context) override;
   void drawTics(HDC context) const;
   void drawThumb(HDC context) const;
 
@@ -345,17 +345,6 @@ LRESULT Trackbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_DESTROY:
       if (IsWindow(tips_)) DestroyWindow(tips_);
       return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
-      return 0;
     case WM_GETDLGCODE:
       return DLGC_WANTARROWS;
     case WM_SIZE:
@@ -494,13 +483,11 @@ LRESULT Trackbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerTrackbar() { registerCommonControl<Trackbar>(TRACKBAR_CLASS); }
+void registerTrackbar() { registerControl<Trackbar>(TRACKBAR_CLASS); }
 
 }  // namespace platform

@@ -6,44 +6,40 @@
 
 namespace platform {
 
-namespace {
-constexpr UINT_PTR editTimer = 42;
-}
-
-LRESULT TreeView::pressMouse(POINT point, bool left, bool twice) {
-  KillTimer(window_, editTimer);
+void TreeView::pressMouse(POINT point, bool left, bool twice) {
+  stopWaiting();
   waitingEdit_ = nullptr;
   const bool hadFocus = GetFocus() == window_;
   label_.end(true);
   const Place place = hit(point);
   const HTREEITEM item = place.node ? place.node->handle : HTREEITEM();
   if (alive() && !hadFocus) SetFocus(window_);
-  if (!alive()) return 0;
+  if (!alive()) return;
   press_ = {};
   press_.left = left;
   press_.start = point;
   if (left && item && (place.flags & TVHT_ONITEMBUTTON)) {
     expand(item, TVE_TOGGLE, true);
-    return 0;
+    return;
   }
   const bool wholeRow = has(TVS_FULLROWSELECT) && (place.flags & TVHT_ONITEMRIGHT);
   const bool onItem = item && ((place.flags & TVHT_ONITEM) || wholeRow);
   if (left && onItem && (place.flags & TVHT_ONITEMSTATEICON) && has(TVS_CHECKBOXES)) {
     if (notify(NM_CLICK) == 0 && alive())
       if (TreeNode* const node = find(item)) toggleCheck(*node);
-    return 0;
+    return;
   }
   if (twice) {
-    if (notify(left ? NM_DBLCLK : NM_RDBLCLK) != 0 || !alive() || !left || !onItem) return 0;
+    if (notify(left ? NM_DBLCLK : NM_RDBLCLK) != 0 || !alive() || !left || !onItem) return;
     expand(item, TVE_TOGGLE, true);
-    return 0;
+    return;
   }
   press_.active = true;
   press_.item = onItem ? item : HTREEITEM();
   press_.edits = left && hadFocus && item == selected_ && (place.flags & TVHT_ONITEMLABEL) &&
                  has(TVS_EDITLABELS);
   SetCapture(window_);
-  if (!press_.item) return 0;
+  if (!press_.item) return;
   if (left && has(TVS_DISABLEDRAGDROP)) {
     select(item, TVC_BYMOUSE);
   } else {
@@ -51,7 +47,6 @@ LRESULT TreeView::pressMouse(POINT point, bool left, bool twice) {
     pressed_ = item;
     invalidate();
   }
-  return 0;
 }
 
 void TreeView::moveMouse(POINT point, WPARAM keys) {
@@ -68,14 +63,26 @@ void TreeView::moveMouse(POINT point, WPARAM keys) {
   }
   if (!has(TVS_TRACKSELECT) || press_.active) return;
   const Place place = hit(point);
-  const HTREEITEM hot =
-      place.node && (place.flags & TVHT_ONITEM) ? place.node->handle : HTREEITEM();
-  if (hot != hot_) {
-    invalidateNode(find(hot_));
-    hot_ = hot;
-    invalidateNode(find(hot_));
-  }
+  setHot(place.node && (place.flags & TVHT_ONITEM) ? place.node->handle : HTREEITEM());
   trackLeaving(window_);
+}
+
+void TreeView::setHot(HTREEITEM item) {
+  if (item == hot_) return;
+  invalidateNode(find(hot_));
+  hot_ = item;
+  invalidateNode(find(hot_));
+}
+
+void TreeView::loseMouse() {
+  press_.active = false;
+  if (pressed_) invalidate();
+  pressed_ = nullptr;
+}
+
+void TreeView::focusFirst() {
+  if (!selected_ && !press_.active && root_.first)
+    select(relative(TVGN_FIRSTVISIBLE, nullptr), TVC_UNKNOWN);
 }
 
 bool TreeView::releaseMouse(POINT point, bool left) {
@@ -92,7 +99,7 @@ bool TreeView::releaseMouse(POINT point, bool left) {
   if (notify(NM_CLICK) != 0 || !alive() || !press.item) return true;
   if (press.edits && item == press.item) {
     waitingEdit_ = item;
-    SetTimer(window_, editTimer, GetDoubleClickTime(), nullptr);
+    editSoon();
   } else if (find(press.item)) {
     select(press.item, TVC_BYMOUSE);
   }
@@ -105,11 +112,48 @@ void TreeView::toggleCheck(TreeNode& node) {
   invalidateNode(&node);
 }
 
+void TreeView::expandAll(HTREEITEM top) {
+  std::vector<HTREEITEM> open{top};
+  while (alive() && !open.empty()) {
+    const HTREEITEM item = open.back();
+    open.pop_back();
+    expand(item, TVE_EXPAND, true);
+    const TreeNode* const opened = alive() ? find(item) : nullptr;
+    for (const TreeNode* child = opened ? opened->first : nullptr; child; child = child->next)
+      open.push_back(child->handle);
+  }
+}
+
+// With the control key the selection stays.
+bool TreeView::scrollByKey(int key) {
+  switch (key) {
+    case VK_UP:
+    case VK_DOWN:
+      scrollByCode(true, key == VK_UP ? SB_LINEUP : SB_LINEDOWN);
+      return true;
+    case VK_PRIOR:
+    case VK_NEXT:
+      scrollByCode(true, key == VK_PRIOR ? SB_PAGEUP : SB_PAGEDOWN);
+      return true;
+    case VK_LEFT:
+    case VK_RIGHT:
+      scrollByCode(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
+      return true;
+    case VK_HOME:
+    case VK_END:
+      scrollByCode(true, key == VK_HOME ? SB_TOP : SB_BOTTOM);
+      return true;
+    default:
+      return false;
+  }
+}
+
 bool TreeView::pressKey(int key) {
   NMTVKEYDOWN told{};
   told.wVKey = static_cast<WORD>(key);
   notify(TVN_KEYDOWN, told);
   if (!alive()) return true;
+  if (isHeld(VK_CONTROL)) return scrollByKey(key);
   layOut();
   TreeNode* const node = find(selected_);
   const int size = static_cast<int>(rows_.size());
@@ -119,28 +163,6 @@ bool TreeView::pressKey(int key) {
     return true;
   };
   const int row = node ? node->row : -1;
-  if (isHeld(VK_CONTROL)) {
-    switch (key) {
-      case VK_UP:
-      case VK_DOWN:
-        scrollByCode(true, key == VK_UP ? SB_LINEUP : SB_LINEDOWN);
-        return true;
-      case VK_PRIOR:
-      case VK_NEXT:
-        scrollByCode(true, key == VK_PRIOR ? SB_PAGEUP : SB_PAGEDOWN);
-        return true;
-      case VK_LEFT:
-      case VK_RIGHT:
-        scrollByCode(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
-        return true;
-      case VK_HOME:
-      case VK_END:
-        scrollByCode(true, key == VK_HOME ? SB_TOP : SB_BOTTOM);
-        return true;
-      default:
-        return false;
-    }
-  }
   switch (key) {
     case VK_UP:
       return goTo(row - 1);
@@ -177,20 +199,9 @@ bool TreeView::pressKey(int key) {
     case VK_SUBTRACT:
       if (node) expand(selected_, key == VK_ADD ? TVE_EXPAND : TVE_COLLAPSE, true);
       return true;
-    case VK_MULTIPLY: {
-      // Everything below the selected item.
-      std::vector<HTREEITEM> open;
-      if (node) open.push_back(node->handle);
-      while (alive() && !open.empty()) {
-        const HTREEITEM item = open.back();
-        open.pop_back();
-        expand(item, TVE_EXPAND, true);
-        const TreeNode* const opened = alive() ? find(item) : nullptr;
-        for (const TreeNode* child = opened ? opened->first : nullptr; child; child = child->next)
-          open.push_back(child->handle);
-      }
+    case VK_MULTIPLY:
+      if (node) expandAll(node->handle);
       return true;
-    }
     case VK_SPACE:
       if (node && has(TVS_CHECKBOXES)) toggleCheck(*node);
       return node && has(TVS_CHECKBOXES);
@@ -221,7 +232,7 @@ void TreeView::typeLetter(char letter) {
 }
 
 HWND TreeView::editLabel(HTREEITEM item) {
-  KillTimer(window_, editTimer);
+  stopWaiting();
   waitingEdit_ = nullptr;
   label_.end(true);
   if (!alive() || !find(item) || item == TVI_ROOT) return nullptr;
@@ -231,25 +242,25 @@ HWND TreeView::editLabel(HTREEITEM item) {
   const std::string text = textOf(*find(item));
   if (!alive() || !find(item)) return nullptr;
   edited_ = item;
-  const auto ended = [self = shared_from_this()](std::optional<std::string> written) {
-    const HTREEITEM edited = std::exchange(self->edited_, HTREEITEM());
-    const TreeNode* const node = self->alive() ? self->find(edited) : nullptr;
+  const auto ended = [this, self = shared_from_this()](std::optional<std::string> written) {
+    const HTREEITEM edited = std::exchange(edited_, HTREEITEM());
+    const TreeNode* const node = alive() ? find(edited) : nullptr;
     if (!node) return;
-    self->invalidateNode(node);
+    invalidateNode(node);
     NMTVDISPINFO told{};
-    told.item = self->told(node);
+    told.item = this->told(node);
     if (written) {
       told.item.mask |= TVIF_TEXT;
       told.item.pszText = written->data();
       told.item.cchTextMax = static_cast<int>(written->size()) + 1;
     }
-    const bool taken = self->notify(TVN_ENDLABELEDIT, told) != 0;
-    if (!taken || !written || !self->alive() || !self->find(edited)) return;
+    const bool taken = notify(TVN_ENDLABELEDIT, told) != 0;
+    if (!taken || !written || !alive() || !find(edited)) return;
     TVITEM change{};
     change.mask = TVIF_TEXT;
     change.hItem = edited;
     change.pszText = written->data();
-    self->setItem(change);
+    setItem(change);
   };
   const HWND edit = label_.prepare(text, font(), ended);
   if (!edit) return nullptr;
@@ -272,10 +283,49 @@ HWND TreeView::editLabel(HTREEITEM item) {
   return edit;
 }
 
+void TreeView::editWaiting() {
+  if (waitingEdit_) editLabel(waitingEdit_);
+}
+
+ItemView::Tipped TreeView::tippedAt(POINT point) {
+  if (has(TVS_NOTOOLTIPS)) return {};
+  const Place place = hit(point);
+  if (!alive() || !place.node || !(place.flags & TVHT_ONITEM)) return {};
+  const HTREEITEM item = place.node->handle;
+  const Shape shape = shapeOf(*place.node);
+  if (!alive() || (!has(TVS_INFOTIP) && !isCutOff(shape.label))) return {};
+  return {item.number(), {shape.state.left, shape.row.top, shape.label.right, shape.row.bottom}};
+}
+
+bool TreeView::isCutOff(const RECT& label) const {
+  return label.left < 0 || label.right > clientArea().right;
+}
+
+// The parent finds a label there that is cut off, and may add to it.
+std::string TreeView::tipOf(UINT_PTR number) {
+  const HTREEITEM item(static_cast<std::uint32_t>(number));
+  layOut();
+  TreeNode* node = find(item);
+  if (!node || node->row < 0) return {};
+  const bool cutOff = isCutOff(shapeOf(*node).label);
+  node = alive() ? find(item) : nullptr;
+  const std::string label = node && cutOff ? textOf(*node) : std::string();
+  node = alive() ? find(item) : nullptr;
+  if (!has(TVS_INFOTIP) || !node) return label;
+  char buffer[1024];
+  copyText(label, buffer, sizeof buffer);
+  NMTVGETINFOTIP ask{};
+  ask.pszText = buffer;
+  ask.cchTextMax = sizeof buffer;
+  ask.hItem = item;
+  ask.lParam = node->data;
+  notify(TVN_GETINFOTIP, ask);
+  return textFrom(ask.pszText);
+}
+
 void TreeView::styleChanged() {
   if (has(TVS_CHECKBOXES) && !stateImages_) {
-    stateImages_ = makeCheckImages(16, 16, true);
-    ownsStateImages_ = true;
+    makeOwnChecks(16, true);
     for (const auto& [number, node] : nodes_)
       if (!(node->state & TVIS_STATEIMAGEMASK)) node->state |= 1u << 12;
   }
@@ -311,10 +361,9 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case TVM_GETIMAGELIST:
       return (wParam == TVSIL_STATE ? stateImages_ : images_).number();
     case TVM_SETIMAGELIST: {
-      HIMAGELIST& list = wParam == TVSIL_STATE ? stateImages_ : images_;
-      const HIMAGELIST before = std::exchange(list, HIMAGELIST(lParam));
-      if (wParam == TVSIL_STATE && std::exchange(ownsStateImages_, false))
-        ImageList_Destroy(before);
+      const HIMAGELIST images(lParam);
+      const HIMAGELIST before =
+          wParam == TVSIL_STATE ? setStateImages(images) : std::exchange(images_, images);
       if (wParam == TVSIL_NORMAL && images_) indent_ = std::max<int>(19, imageSize(images_).cx + 3);
       measure();
       changed();
@@ -378,9 +427,9 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (lParam) copyText(search_.text(), reinterpret_cast<LPSTR>(lParam), MAX_PATH);
       return static_cast<LRESULT>(search_.text().size());
     case TVM_SETTOOLTIPS:
-      return std::exchange(tips_, HWND(wParam)).number();
+      return tips_.use(HWND(wParam)).number();
     case TVM_GETTOOLTIPS:
-      return tips_.number();
+      return tips().number();
     case TVM_SETINSERTMARK:
       insertMark_ = item;
       markBehind_ = wParam != 0;
@@ -424,30 +473,14 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   if (message >= TV_FIRST && message < TV_FIRST + 0x100)
     return treeMessage(message, wParam, lParam);
-  const POINT point = pointOf(lParam);
   switch (message) {
     case WM_CREATE:
       measure();
       styleChanged();
       return 0;
     case WM_DESTROY:
-      KillTimer(window_, editTimer);
       remove(TVI_ROOT);
-      return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      layOut();
-      PAINTSTRUCT area;
-      const HDC context = BeginPaint(window_, &area);
-      if (!IsRectEmpty(&area.rcPaint)) paint(context, area.rcPaint);
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      layOut();
-      paint(HDC(wParam), clientArea());
-      return 0;
+      break;
     case WM_SETREDRAW:
       redraws_ = wParam != 0;
       DefWindowProc(window_, message, wParam, lParam);
@@ -472,76 +505,12 @@ LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (alive()) invalidate();
       }
       return 0;
-    case WM_GETDLGCODE:
-      return DLGC_WANTARROWS | DLGC_WANTCHARS;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-      focused_ = message == WM_SETFOCUS;
-      if (focused_ && !selected_ && !press_.active && root_.first)
-        select(relative(TVGN_FIRSTVISIBLE, nullptr), TVC_UNKNOWN);
-      if (!alive()) return 0;
-      invalidate();
-      notify(focused_ ? NM_SETFOCUS : NM_KILLFOCUS);
-      return 0;
-    case WM_ENABLE:
-      if (!wParam) label_.end(true);
-      if (alive()) invalidate();
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-      return pressMouse(point, true, message == WM_LBUTTONDBLCLK);
-    case WM_RBUTTONDOWN:
-    case WM_RBUTTONDBLCLK:
-      return pressMouse(point, false, message == WM_RBUTTONDBLCLK);
-    case WM_MOUSEMOVE:
-      moveMouse(point, wParam);
-      return 0;
-    case WM_MOUSELEAVE:
-      invalidateNode(find(hot_));
-      hot_ = nullptr;
-      return 0;
-    case WM_LBUTTONUP:
-      releaseMouse(point, true);
-      return 0;
-    case WM_RBUTTONUP:
-      if (releaseMouse(point, false)) return 0;
-      break;
-    case WM_CAPTURECHANGED:
-      if (HWND(lParam) == window_) return 0;
-      press_.active = false;
-      if (pressed_) invalidate();
-      pressed_ = nullptr;
-      return 0;
-    case WM_TIMER:
-      if (wParam != editTimer) break;
-      KillTimer(window_, editTimer);
-      if (waitingEdit_ && GetFocus() == window_) editLabel(waitingEdit_);
-      return 0;
-    case WM_KEYDOWN:
-      if (pressKey(static_cast<int>(wParam))) return 0;
-      break;
-    case WM_CHAR:
-      typeLetter(static_cast<char>(wParam));
-      return 0;
-    case WM_VSCROLL:
-    case WM_HSCROLL:
-      scrollByCode(message == WM_VSCROLL, LOWORD(static_cast<DWORD>(wParam)));
-      return 0;
-    case WM_MOUSEWHEEL:
-      scrollTo(scrollX_,
-               topRow_ - 3 * static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA);
-      return 0;
-    case WM_SYSCOLORCHANGE:
-      invalidate();
-      return 0;
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerView(message, wParam, lParam);
 }
 
-void registerTreeView() { registerCommonControl<TreeView>(WC_TREEVIEW); }
+void registerTreeView() { registerControl<TreeView>(WC_TREEVIEW); }
 
 }  // namespace platform

@@ -7,8 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "platform/windows/controls/commoncontrol.h"
-#include "platform/windows/controls/labeledit.h"
+#include "platform/windows/controls/itemview.h"
 #include "platform/windows/controls/treeview.h"
 
 namespace platform {
@@ -31,10 +30,10 @@ struct TreeNode {
   int row = -1;  // in rows_, when it shows
 };
 
-class TreeView : public CommonControl, public std::enable_shared_from_this<TreeView> {
+class TreeView : public ItemView {
  public:
-  explicit TreeView(HWND window) : CommonControl(window), label_(window) {}
-  ~TreeView();
+  using ItemView::ItemView;
+  ~TreeView() override;
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
@@ -79,7 +78,7 @@ class TreeView : public CommonControl, public std::enable_shared_from_this<TreeV
 
   // Places and painting (treeviewlook.cpp)
   void changed();
-  void layOut();
+  void layOut() override;
   void updateBars();
   void measure();
   int levelOf(const TreeNode& node) const;
@@ -88,9 +87,10 @@ class TreeView : public CommonControl, public std::enable_shared_from_this<TreeV
   void invalidateNode(const TreeNode* node);
   int pageRows() const;
   void scrollTo(int x, int row);
-  void scrollByCode(bool vertical, int code);
+  void scrollByCode(bool vertical, int code) override;
+  void turnWheel(int way) override;
   bool ensureVisible(HTREEITEM item);
-  void paint(HDC context, const RECT& area);
+  void paintArea(HDC context, const RECT& area) override;
   void paintNode(HDC context, TreeNode& node, LRESULT whole);
   void paintLines(HDC context, TreeNode& node, const Shape& shape, bool button);
   COLORREF ground() const {
@@ -99,13 +99,23 @@ class TreeView : public CommonControl, public std::enable_shared_from_this<TreeV
   }
 
   // Mouse and keyboard (treeviewinput.cpp)
-  LRESULT pressMouse(POINT point, bool left, bool twice);
-  void moveMouse(POINT point, WPARAM keys);
-  bool releaseMouse(POINT point, bool left);
-  bool pressKey(int key);
-  void typeLetter(char letter);
+  void pressMouse(POINT point, bool left, bool twice) override;
+  void moveMouse(POINT point, WPARAM keys) override;
+  bool releaseMouse(POINT point, bool left) override;
+  void leaveMouse() override { setHot({}); }
+  void loseMouse() override;
+  void setHot(HTREEITEM item);
+  void focusFirst() override;
+  bool pressKey(int key) override;
+  bool scrollByKey(int key);
+  void expandAll(HTREEITEM top);
+  void typeLetter(char letter) override;
   void toggleCheck(TreeNode& node);
   HWND editLabel(HTREEITEM item);
+  void editWaiting() override;
+  bool isCutOff(const RECT& label) const;
+  Tipped tippedAt(POINT point) override;
+  std::string tipOf(UINT_PTR number) override;
 
   LRESULT treeMessage(UINT message, WPARAM wParam, LPARAM lParam);
   void styleChanged();
@@ -137,8 +147,6 @@ class TreeView : public CommonControl, public std::enable_shared_from_this<TreeV
   } press_;
 
   HIMAGELIST images_;
-  HIMAGELIST stateImages_;
-  bool ownsStateImages_ = false;
   int rowHeight_ = 16;
   bool ownRowHeight_ = false;
   int indent_ = 19;
@@ -148,11 +156,7 @@ class TreeView : public CommonControl, public std::enable_shared_from_this<TreeV
   COLORREF textColor_ = CLR_NONE;
   COLORREF lineColor_ = CLR_DEFAULT;
   COLORREF markColor_ = CLR_DEFAULT;
-  bool focused_ = false;
   HFONT boldFont_;
-  TypedSearch search_;
-  LabelEdit label_;
-  HWND tips_;
 };
 
 }  // namespace platform

@@ -6,7 +6,6 @@
 namespace platform {
 
 TreeView::~TreeView() {
-  if (ownsStateImages_) ImageList_Destroy(stateImages_);
   if (boldFont_) DeleteObject(boldFont_);
 }
 

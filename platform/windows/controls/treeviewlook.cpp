@@ -1,6 +1,7 @@
 // Where the items of a tree view are, and how they look.
 #include <algorithm>
 
+#include "platform/windows/controls/scrolling.h"
 #include "platform/windows/controls/treeviewcontrol.h"
 
 namespace platform {
@@ -169,41 +170,13 @@ void TreeView::scrollTo(int x, int row) {
 
 void TreeView::scrollByCode(bool vertical, int code) {
   layOut();
-  const int bar = vertical ? SB_VERT : SB_HORZ;
-  const int page = vertical ? pageRows() : widthOf(clientArea());
-  const int line = vertical ? 1 : 5;
-  int position = vertical ? topRow_ : scrollX_;
-  switch (code) {
-    case SB_LINEUP:
-      position -= line;
-      break;
-    case SB_LINEDOWN:
-      position += line;
-      break;
-    case SB_PAGEUP:
-      position -= page;
-      break;
-    case SB_PAGEDOWN:
-      position += page;
-      break;
-    case SB_TOP:
-      position = 0;
-      break;
-    case SB_BOTTOM:
-      position = vertical ? static_cast<int>(rows_.size()) : widest_;
-      break;
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION: {
-      SCROLLINFO info{sizeof info, SIF_TRACKPOS, 0, 0, 0, 0, 0};
-      GetScrollInfo(window_, bar, &info);
-      position = info.nTrackPos;
-      break;
-    }
-    default:
-      return;
-  }
-  scrollTo(vertical ? scrollX_ : position, vertical ? position : topRow_);
+  const ScrollSteps steps{vertical ? 1 : 5, vertical ? pageRows() : widthOf(clientArea()),
+                          vertical ? static_cast<int>(rows_.size()) : widest_};
+  const auto to = scrolledTo(window_, vertical, code, vertical ? topRow_ : scrollX_, steps);
+  if (to) scrollTo(vertical ? scrollX_ : *to, vertical ? *to : topRow_);
 }
+
+void TreeView::turnWheel(int way) { scrollTo(scrollX_, topRow_ - 3 * way / WHEEL_DELTA); }
 
 // Opens what hides the item. True: something was opened or scrolled.
 bool TreeView::ensureVisible(HTREEITEM item) {
@@ -230,7 +203,7 @@ bool TreeView::ensureVisible(HTREEITEM item) {
 
 // ---- Painting ---------------------------------------------------------------------------------
 
-void TreeView::paint(HDC context, const RECT& area) {
+void TreeView::paintArea(HDC context, const RECT& area) {
   const int saved = SaveDC(context);
   SelectObject(context, font());
   SetBkMode(context, TRANSPARENT);

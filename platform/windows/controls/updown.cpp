@@ -2,6 +2,7 @@
 #include "platform/windows/controls/updown.h"
 
 #include "platform/windows/controls/commoncontrol.h"
+#include "platform/windows/controls/frontprocedure.h"
 #include "platform/windows/controls/listbox.h"
 
 namespace platform {
@@ -12,32 +13,19 @@ constexpr UINT_PTR repeatTimer = 1;
 constexpr UINT firstRepeat = 500;
 constexpr UINT nextRepeat = 50;
 
-// Buddies whose arrow keys move the number, with their own procedures.
+// A window whose arrow keys move the number of an up-down control.
 struct Buddy {
-  WNDPROC usual;
   HWND arrows;
 };
-struct Buddies {
-  std::mutex lock;
-  std::unordered_map<HWND, Buddy> all;
-};
-Buddies& buddies() {
-  static Buddies& known = *new Buddies;
-  return known;
-}
+using Buddies = FrontProcedures<Buddy>;
 
 LRESULT CALLBACK buddyProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  Buddy buddy{};
-  {
-    std::lock_guard guard(buddies().lock);
-    const auto found = buddies().all.find(window);
-    if (found != buddies().all.end()) buddy = found->second;
-    if (message == WM_NCDESTROY) buddies().all.erase(window);
-  }
+  const auto buddy = Buddies::instance().at(window, message);
   if (!buddy.usual) return DefWindowProc(window, message, wParam, lParam);
   const bool arrow =
       (message == WM_KEYDOWN || message == WM_KEYUP) && (wParam == VK_UP || wParam == VK_DOWN);
-  if (arrow && IsWindow(buddy.arrows)) return SendMessage(buddy.arrows, message, wParam, lParam);
+  if (arrow && IsWindow(buddy.data.arrows))
+    return SendMessage(buddy.data.arrows, message, wParam, lParam);
   return CallWindowProc(buddy.usual, window, message, wParam, lParam);
 }
 
@@ -58,7 +46,7 @@ class UpDown : public CommonControl {
   void step(Part part, long long steps);
   void press(Part part);
   void release();
-  void paint(HDC context);
+  void paint(HDC context) override;
 
   HWND buddy_;
   int lower_ = 100;
@@ -101,14 +89,8 @@ bool UpDown::isList() const {
 void UpDown::setBuddy(HWND buddy) {
   buddy_ = IsWindow(buddy) ? buddy : HWND();
   if (!buddy_) return;
-  if (has(UDS_ARROWKEYS)) {
-    std::lock_guard guard(buddies().lock);
-    Buddy& kept = buddies().all[buddy_];
-    kept.arrows = window_;
-    if (!kept.usual)
-      kept.usual = reinterpret_cast<WNDPROC>(
-          SetWindowLongPtr(buddy_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(buddyProcedure)));
-  }
+  if (has(UDS_ARROWKEYS))
+    Buddies::instance().put(buddy_, buddyProcedure, [this](Buddy& known) { known.arrows = window_; });
   if (!(style() & (UDS_ALIGNLEFT | UDS_ALIGNRIGHT))) return;
   // The arrows take their width from the buddy.
   RECT area;
@@ -232,17 +214,6 @@ LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CREATE:
       if (has(UDS_AUTOBUDDY)) setBuddy(GetWindow(window_, GW_HWNDPREV));
       return 0;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT: {
-      PAINTSTRUCT area;
-      paint(BeginPaint(window_, &area));
-      EndPaint(window_, &area);
-      return 0;
-    }
-    case WM_PRINTCLIENT:
-      paint(HDC(wParam));
-      return 0;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
       press(at(pointOf(lParam)));
@@ -340,14 +311,12 @@ LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     default:
       break;
   }
-  LRESULT result;
-  if (answerCommon(message, wParam, lParam, result)) return result;
-  return DefWindowProc(window_, message, wParam, lParam);
+  return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerUpDown() { registerCommonControl<UpDown>(UPDOWN_CLASS); }
+void registerUpDown() { registerControl<UpDown>(UPDOWN_CLASS); }
 
 }  // namespace platform
 

@@ -5,7 +5,7 @@
 
 #include "platform/messages/geometry.h"
 #include "platform/messages/window.h"
-#include "platform/windows/controls/controlprocedure.h"
+#include "platform/windows/manager/controlprocedure.h"
 
 namespace platform {
 

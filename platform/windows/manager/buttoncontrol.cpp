@@ -1,6 +1,7 @@
 #include "platform/windows/manager/buttoncontrol.h"
 
 #include "platform/windows/manager/buttons.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/paint.h"
@@ -70,7 +71,6 @@ namespace {
 constexpr int boxSize = 13;
 constexpr int boxGap = 3;
 
-// One button's own memory; it lives from WM_NCCREATE to WM_NCDESTROY.
 class Button {
  public:
   explicit Button(HWND window) : window_(window) {}
@@ -87,14 +87,13 @@ class Button {
   void setPushed(bool pushed);
   void setCheck(UINT check);
   void press();
-  void follow(LPARAM lParam);
+  void follow(POINT point);
   void release(bool inside);
   void clicked();
   void checkAloneInGroup();
   void redraw(UINT action = ODA_DRAWENTIRE);
-  bool contains(LPARAM lParam) const;
+  bool contains(POINT point) const;
 
-  void paint();
   void draw(HDC context, UINT action);
   void drawPush(HDC context, RECT area);
   void drawBox(HDC context, const RECT& area);
@@ -128,11 +127,10 @@ LRESULT Button::dialogCode() const {
   }
 }
 
-bool Button::contains(LPARAM lParam) const {
+bool Button::contains(POINT point) const {
   RECT area;
   GetClientRect(window_, &area);
-  return PtInRect(&area, {static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam))),
-                          static_cast<SHORT>(HIWORD(static_cast<DWORD>(lParam)))});
+  return PtInRect(&area, point);
 }
 
 void Button::redraw(UINT action) {
@@ -177,8 +175,8 @@ void Button::press() {
   if (IsWindow(window_)) setPushed(true);
 }
 
-void Button::follow(LPARAM lParam) {
-  if (captured_ && !byKey_) setPushed(contains(lParam));
+void Button::follow(POINT point) {
+  if (captured_ && !byKey_) setPushed(contains(point));
 }
 
 void Button::release(bool inside) {
@@ -370,13 +368,6 @@ void Button::draw(HDC context, UINT action) {
   if (oldFont) SelectObject(context, oldFont);
 }
 
-void Button::paint() {
-  PAINTSTRUCT paint;
-  BeginPaint(window_, &paint);
-  draw(paint.hdc, ODA_DRAWENTIRE);
-  EndPaint(window_, &paint);
-}
-
 LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_GETDLGCODE:
@@ -384,11 +375,9 @@ LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_ERASEBKGND:
       return 1;
     case WM_PAINT:
-      paint();
-      return 0;
     case WM_PRINTCLIENT:
-      draw(HDC(wParam), ODA_DRAWENTIRE);
-      return 0;
+      return drawControl(window_, message, wParam,
+                         [this](HDC context, const RECT&) { draw(context, ODA_DRAWENTIRE); });
     case WM_NCHITTEST:
       if (kind() == BS_GROUPBOX) return HTTRANSPARENT;
       break;
@@ -424,10 +413,10 @@ LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       press();
       return 0;
     case WM_MOUSEMOVE:
-      if (wParam & MK_LBUTTON) follow(lParam);
+      if (wParam & MK_LBUTTON) follow(pointOf(lParam));
       break;
     case WM_LBUTTONUP:
-      release(contains(lParam));
+      release(contains(pointOf(lParam)));
       return 0;
     case WM_CAPTURECHANGED:
       if (captured_ && !byKey_) {
@@ -488,32 +477,10 @@ LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   return DefWindowProc(window_, message, wParam, lParam);
 }
 
-LRESULT CALLBACK buttonProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  // Held here too: a click may destroy the window while its code still runs.
-  static std::mutex& lock = *new std::mutex;
-  static std::unordered_map<HWND, std::shared_ptr<Button>>& buttons =
-      *new std::unordered_map<HWND, std::shared_ptr<Button>>;
-  std::shared_ptr<Button> button;
-  {
-    std::lock_guard guard(lock);
-    if (message == WM_NCCREATE) buttons[window] = std::make_shared<Button>(window);
-    const auto found = buttons.find(window);
-    if (found != buttons.end()) button = found->second;
-    if (message == WM_NCDESTROY) buttons.erase(window);
-  }
-  return button ? button->handle(message, wParam, lParam)
-                : DefWindowProc(window, message, wParam, lParam);
-}
-
 }  // namespace
 
 void registerButton() {
-  WNDCLASS button{};
-  button.style = CS_GLOBALCLASS | CS_DBLCLKS | CS_PARENTDC | CS_HREDRAW | CS_VREDRAW;
-  button.lpfnWndProc = buttonProcedure;
-  button.hCursor = LoadCursor(nullptr, IDC_ARROW);
-  button.lpszClassName = "Button";
-  RegisterClass(&button);
+  registerControl<Button>("Button", CS_DBLCLKS | CS_PARENTDC | CS_HREDRAW | CS_VREDRAW);
 }
 
 }  // namespace platform

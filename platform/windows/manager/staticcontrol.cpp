@@ -1,5 +1,6 @@
 #include "platform/windows/manager/buttoncontrol.h"
 #include "platform/windows/manager/buttons.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/state.h"
@@ -23,7 +24,6 @@ class Static {
 
   void create(const CREATESTRUCT& create);
   HANDLE setPicture(HANDLE picture);
-  void paint();
   void draw(HDC context);
   void drawText(HDC context, RECT area, HBRUSH ground);
   void drawImage(HDC context, const RECT& area);
@@ -152,13 +152,6 @@ void Static::draw(HDC context) {
   if (oldFont) SelectObject(context, oldFont);
 }
 
-void Static::paint() {
-  PAINTSTRUCT paint;
-  BeginPaint(window_, &paint);
-  draw(paint.hdc);
-  EndPaint(window_, &paint);
-}
-
 LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   const bool tells = style() & SS_NOTIFY;
   switch (message) {
@@ -172,11 +165,9 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_ERASEBKGND:
       return 1;
     case WM_PAINT:
-      paint();
-      return 0;
     case WM_PRINTCLIENT:
-      draw(HDC(wParam));
-      return 0;
+      return drawControl(window_, message, wParam,
+                         [this](HDC context, const RECT&) { draw(context); });
     case WM_SETTEXT: {
       const LRESULT result = DefWindowProc(window_, message, wParam, lParam);
       InvalidateRect(window_, nullptr, TRUE);
@@ -210,31 +201,10 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   }
 }
 
-LRESULT CALLBACK staticProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  static std::mutex& lock = *new std::mutex;
-  static std::unordered_map<HWND, std::shared_ptr<Static>>& controls =
-      *new std::unordered_map<HWND, std::shared_ptr<Static>>;
-  std::shared_ptr<Static> control;
-  {
-    std::lock_guard guard(lock);
-    if (message == WM_NCCREATE) controls[window] = std::make_shared<Static>(window);
-    const auto found = controls.find(window);
-    if (found != controls.end()) control = found->second;
-    if (message == WM_NCDESTROY) controls.erase(window);
-  }
-  return control ? control->handle(message, wParam, lParam)
-                 : DefWindowProc(window, message, wParam, lParam);
-}
-
 }  // namespace
 
 void registerStatic() {
-  WNDCLASS label{};
-  label.style = CS_GLOBALCLASS | CS_DBLCLKS | CS_PARENTDC | CS_HREDRAW | CS_VREDRAW;
-  label.lpfnWndProc = staticProcedure;
-  label.hCursor = LoadCursor(nullptr, IDC_ARROW);
-  label.lpszClassName = "Static";
-  RegisterClass(&label);
+  registerControl<Static>("Static", CS_DBLCLKS | CS_PARENTDC | CS_HREDRAW | CS_VREDRAW);
 }
 
 }  // namespace platform

@@ -8,6 +8,8 @@
 #include <unordered_map>
 
 #include "platform/messages/messages.h"
+#include "platform/windows/manager/paint.h"
+#include "platform/windows/painting/icons.h"
 
 namespace platform {
 
@@ -47,6 +49,29 @@ LRESULT CALLBACK controlProcedure(HWND window, UINT message, WPARAM wParam, LPAR
   if (message == WM_NCDESTROY) table.remove(window);
   return control ? control->handle(message, wParam, lParam)
                  : DefWindowProc(window, message, wParam, lParam);
+}
+
+// Makes a class known to all modules of the process.
+void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, LPCSTR cursor);
+template <class Control>
+void registerControl(LPCSTR name, UINT classStyle = CS_DBLCLKS, LPCSTR cursor = IDC_ARROW) {
+  registerControlClass(name, controlProcedure<Control>, classStyle, cursor);
+}
+
+// For WM_PAINT and WM_PRINTCLIENT: has draw(context, area) fill what is wanted.
+template <class Draw>
+LRESULT drawControl(HWND window, UINT message, WPARAM wParam, const Draw& draw) {
+  if (message == WM_PRINTCLIENT) {
+    RECT area;
+    GetClientRect(window, &area);
+    draw(HDC(wParam), area);
+    return 0;
+  }
+  PAINTSTRUCT paint;
+  BeginPaint(window, &paint);
+  draw(paint.hdc, paint.rcPaint);
+  EndPaint(window, &paint);
+  return 0;
 }
 
 inline POINT pointOf(LPARAM lParam) {
