@@ -138,6 +138,7 @@ void CDirectoryTreeCtrl::ReadFolder(HTREEITEM item) {
   });
   SortChildren(item);
   SetRedraw(TRUE);
+  Invalidate();
 }
 
 bool CDirectoryTreeCtrl::IsUnread(HTREEITEM item) const {

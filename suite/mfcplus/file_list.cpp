@@ -58,6 +58,14 @@ void CFileListCtrl::ScanDirectory() {
   SetItemCount(static_cast<int>(names.size()));
   for (int i = 0; const CString& name : names) InsertItem(i++, name, mfcplus::plainFile);
   SetRedraw(TRUE);
+  Invalidate();
+  if (GetItemCount() > GetCountPerPage()) MakeRoomForScrollBar();
+}
+
+void CFileListCtrl::MakeRoomForScrollBar() {
+  CRect area;
+  GetClientRect(&area);
+  if (GetColumnWidth(0) > area.Width()) SetColumnWidth(0, area.Width());
 }
 
 void CFileListCtrl::RetrieveImageList() {

@@ -25,4 +25,7 @@ class EXPORTED CFileListCtrl : public CListCtrl {
   CString m_strFolder;
   CString m_strPattern;
   BOOL m_bShowExtension = TRUE;
+
+ private:
+  void MakeRoomForScrollBar();
 };
