@@ -239,6 +239,8 @@ std::shared_ptr<Module> loadModule(LPCSTR wanted, bool asData) {
   if (!wanted || !*wanted) return fail(ERROR_MOD_NOT_FOUND);
   const std::string name = normalised(wanted);
   std::string path = hasFolder(name) ? fullPath(name) : std::string();
+  // A file of resources may be called anything.
+  if (asData && hasFolder(name) && isFile(wanted)) path = fullPath(wanted);
   if (!asData)
     if (auto loaded = findLoaded(path.empty() ? name : path)) return loadAgain(std::move(loaded));
   const std::string system = systemFolder();

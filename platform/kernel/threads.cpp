@@ -52,9 +52,16 @@ pthread_key_t recordKey() {
   return key;
 }
 
-void adopt(OwnRecord record) {
+void giveId(ThreadObject& record) {
   ownId = static_cast<DWORD>(gettid());
-  record->announce(ownId);
+  record.announce(ownId);
+}
+
+// A forked process is another one with threads of its own.
+const int forkHandler = pthread_atfork(nullptr, nullptr, [] { ownId = 0; });
+
+void adopt(OwnRecord record) {
+  giveId(*record);
   ownRecord = new OwnRecord(std::move(record));
   pthread_setspecific(recordKey(), ownRecord);
 }
@@ -291,7 +298,7 @@ int GetThreadPriority(HANDLE thread) {
 }
 
 DWORD GetCurrentThreadId() {
-  if (ownId == 0) ThreadObject::current();
+  if (ownId == 0) giveId(*ThreadObject::current());
   return ownId;
 }
 

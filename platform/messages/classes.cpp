@@ -1,5 +1,6 @@
 #include "platform/messages/classes.h"
 
+#include "platform/kernel/modules.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/table.h"
@@ -13,8 +14,21 @@ struct ClassTable {
   ATOM lastAtom = 0xC000;
 
   static ClassTable& instance() {
-    static ClassTable& table = *new ClassTable;
+    static ClassTable& table = [&]() -> ClassTable& {
+      auto* const made = new ClassTable;
+      onModuleGone([made](HMODULE module) { made->forget(module); });
+      return *made;
+    }();
     return table;
+  }
+  // A class can't outlive its code. The program's own and the system's stay until the end.
+  void forget(HMODULE module) {
+    if (module == GetModuleHandle(nullptr)) return;
+    std::lock_guard guard(lock);
+    std::erase_if(classes, [module](const auto& each) {
+      return each->instance == module ||
+             moduleOf(reinterpret_cast<const void*>(each->procedure)) == module;
+    });
   }
 };
 

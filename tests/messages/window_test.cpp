@@ -1,3 +1,4 @@
+#include "platform/kernel/modules.h"
 #include "tests/messages/support.h"
 
 namespace {
@@ -245,6 +246,28 @@ TEST(Window, CarriesWhatItsUsersKeepInIt) {
   };
   SetWindowLongPtr(window, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(doubled));
   EXPECT_EQ(GetWindowTextLength(window), 14);
+}
+
+TEST(WindowClass, GoesWithItsModule) {
+  const HMODULE module = LoadLibrary("test-paint.dll");
+  ASSERT_TRUE(module);
+  WNDCLASS ofModule{};
+  ofModule.lpszClassName = "PaintFrame";
+  ofModule.lpfnWndProc = DefWindowProc;
+  ofModule.hInstance = module;
+  WNDCLASS ofProgram = ofModule;  // but its code is the module's
+  ofProgram.lpszClassName = "PaintTool";
+  ofProgram.lpfnWndProc = reinterpret_cast<WNDPROC>(GetProcAddress(module, "CountAttached"));
+  ofProgram.hInstance = {};
+  WNDCLASS stays = ofProgram;
+  stays.lpszClassName = "Stays";
+  stays.lpfnWndProc = DefWindowProc;
+  for (const WNDCLASS& each : {ofModule, ofProgram, stays}) EXPECT_TRUE(RegisterClass(&each));
+  FreeLibrary(module);
+  WNDCLASS found;
+  EXPECT_FALSE(GetClassInfo(module, "PaintFrame", &found));
+  EXPECT_FALSE(GetClassInfo({}, "PaintTool", &found));
+  EXPECT_TRUE(GetClassInfo({}, "Stays", &found));
 }
 
 TEST(Window, IsFoundUnderAPoint) {
