@@ -26,19 +26,25 @@ struct RegisteredClass {
   bool suspended = false;
 };
 
+bool isServed(const RegisteredClass& entry) {
+  return !entry.suspended && (entry.context & CLSCTX_LOCAL_SERVER);
+}
+
+void announceAgain();
+
 struct RegisteredClasses {
   std::mutex lock;
   std::map<DWORD, RegisteredClass> byCookie;
   DWORD lastCookie = 0;
 
+  RegisteredClasses() { Channel::instance().onNextDesktop(announceAgain); }
   static RegisteredClasses& instance() {
     static RegisteredClasses& classes = *new RegisteredClasses;
     return classes;
   }
   RegisteredClass* findServed(REFCLSID clsid) {
     for (auto& [cookie, entry] : byCookie) {
-      const bool forAll = !entry.suspended && (entry.context & CLSCTX_LOCAL_SERVER);
-      if (forAll && entry.clsid == clsid) return &entry;
+      if (isServed(entry) && entry.clsid == clsid) return &entry;
     }
     return nullptr;
   }
@@ -51,12 +57,28 @@ void tellDesktop(const WireWriter& request) {
   Channel::instance().notify(desktopProgram, Service::classes, request.bytes());
 }
 
-// Once this returns, every program finds the class.
-bool announce(DWORD cookie, const RegisteredClass& entry) {
+WireWriter announcement(DWORD cookie, const RegisteredClass& entry) {
   WireWriter request;
   request.put(ClassVerb::announce).put(entry.clsid).put(cookie);
   request.put(static_cast<std::uint8_t>(entry.singleUse));
-  return static_cast<bool>(askDesktop(request));
+  return request;
+}
+
+// Once this returns, every program finds the class.
+bool announce(DWORD cookie, const RegisteredClass& entry) {
+  return static_cast<bool>(askDesktop(announcement(cookie, entry)));
+}
+
+void announceAgain() {
+  std::vector<WireWriter> requests;
+  {
+    RegisteredClasses& classes = RegisteredClasses::instance();
+    std::lock_guard guard(classes.lock);
+    for (const auto& [cookie, entry] : classes.byCookie) {
+      if (isServed(entry)) requests.push_back(announcement(cookie, entry));
+    }
+  }
+  for (const WireWriter& request : requests) askDesktop(request);
 }
 
 void withdraw(DWORD cookie) { tellDesktop(WireWriter().put(ClassVerb::withdraw).put(cookie)); }
@@ -233,8 +255,7 @@ HRESULT CoRegisterClassObject(REFCLSID clsid, IUnknown* factory, DWORD context, 
     *cookie = ++classes.lastCookie;
     classes.byCookie[*cookie] = entry;
   }
-  const bool forAll = (context & CLSCTX_LOCAL_SERVER) && !entry.suspended;
-  if (!forAll || announce(*cookie, entry)) return S_OK;
+  if (!isServed(entry) || announce(*cookie, entry)) return S_OK;
   CoRevokeClassObject(*cookie);
   return E_UNEXPECTED;
 }

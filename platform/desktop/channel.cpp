@@ -84,6 +84,10 @@ void Channel::onProgramGone(std::function<void(ProgramNumber)> handler) {
   connections_.onProgramGone(std::move(handler));
 }
 
+void Channel::onNextDesktop(std::function<void()> enterAgain) {
+  connections_.onNextDesktop(std::move(enterAgain));
+}
+
 void Channel::wake(std::thread::id thread) {
   const auto sleeper = sleepers().find(thread);
   if (!sleeper) return;

@@ -75,6 +75,9 @@ class Channel {
   // Called on the reading thread with each program that ends, however it ends. The number 0
   // tells that the desktop itself was lost: all numbers are void, the next use starts another.
   void onProgramGone(std::function<void(ProgramNumber)> handler);
+  // After the desktop was lost: runs on a thread of its own and tells the next one what this
+  // program still has there.
+  void onNextDesktop(std::function<void()> enterAgain);
 
  private:
   Channel();

@@ -13,6 +13,7 @@ namespace platform {
 namespace {
 
 constexpr auto patienceAtExit = std::chrono::milliseconds(200);
+constexpr auto shortestLife = std::chrono::seconds(1);
 
 // Sends the one answer of a call, or a refusal when it is dropped.
 class PendingAnswer {
@@ -125,6 +126,11 @@ void Channel::Connections::onProgramGone(std::function<void(ProgramNumber)> hand
   std::lock_guard lock(lock_);
   goneHandlers_.push_back(
       std::make_shared<const std::function<void(ProgramNumber)>>(std::move(handler)));
+}
+
+void Channel::Connections::onNextDesktop(std::function<void()> enterAgain) {
+  std::lock_guard lock(lock_);
+  entering_.push_back(std::move(enterAgain));
 }
 
 void Channel::Connections::call(ProgramNumber program, Service service, std::string_view request,
@@ -316,6 +322,20 @@ void Channel::Connections::desktopLost() {
   }
   for (const auto key : keys) lineEnded(key, CallError::programDied);
   for (const auto& handler : handlers) (*handler)(desktopProgram);
+  enterNextDesktop();
+}
+
+void Channel::Connections::enterNextDesktop() {
+  const auto now = std::chrono::steady_clock::now();
+  std::lock_guard lock(lock_);
+  // One that crashes at once must not be started for ever.
+  const bool again = now - std::exchange(lastLoss_, now) < shortestLife;
+  if (stopped_ || again || entering_.empty()) return;
+  std::thread([handlers = entering_] {
+    static std::mutex one;
+    std::lock_guard guard(one);
+    for (const auto& enterAgain : handlers) enterAgain();
+  }).detach();
 }
 
 // Objects that handlers use are about to be destroyed.

@@ -23,6 +23,7 @@ class Channel::Connections {
             std::function<void(CallResult)> done);
   bool notify(ProgramNumber program, Service service, std::string_view message);
   void onProgramGone(std::function<void(ProgramNumber)> handler);
+  void onNextDesktop(std::function<void()> enterAgain);
 
  private:
   // Keys grow and are never used twice, so a late event of a closed line finds nothing.
@@ -50,6 +51,7 @@ class Channel::Connections {
   void programGone(ProgramNumber program);
   void lineEnded(std::uint64_t key, CallError error);
   void desktopLost();
+  void enterNextDesktop();
 
   void stopAtExit();
   void resetAfterFork();
@@ -73,6 +75,8 @@ class Channel::Connections {
   std::unordered_map<std::uint32_t, PendingCall> pending_;
   std::map<Service, std::shared_ptr<const ServiceHandler>> handlers_;
   std::vector<std::shared_ptr<const std::function<void(ProgramNumber)>>> goneHandlers_;
+  std::vector<std::function<void()>> entering_;
+  std::chrono::steady_clock::time_point lastLoss_;
 };
 
 }  // namespace platform

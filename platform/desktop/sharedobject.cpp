@@ -106,9 +106,17 @@ void SharedObject::listen() {
         object->changed();
       }
     });
+    channel.onNextDesktop([] {
+      for (const auto& object : Listeners::instance().all()) object->keepName();
+    });
     return true;
   }();
   static_cast<void>(once);
+}
+
+// A mutex's name tells others that its program runs; nothing else of the lost object comes back.
+void SharedObject::keepName() {
+  if (kind_ == ObjectKind::mutex) successor_ = open(name_, {.kind = kind_, .mayCreate = true});
 }
 
 std::shared_ptr<SharedObject> SharedObject::open(const std::string& name,
@@ -126,7 +134,7 @@ std::shared_ptr<SharedObject> SharedObject::open(const std::string& name,
     SetLastError(result ? errorCode(error) : ERROR_NOT_READY);
     return nullptr;
   }
-  std::shared_ptr<SharedObject> object(new SharedObject(wanted.kind, number, result.file));
+  std::shared_ptr<SharedObject> object(new SharedObject(name, wanted.kind, number, result.file));
   {
     Listeners& listeners = Listeners::instance();
     std::lock_guard guard(listeners.lock);
@@ -137,9 +145,9 @@ std::shared_ptr<SharedObject> SharedObject::open(const std::string& name,
   return object;
 }
 
-SharedObject::SharedObject(ObjectKind kind, std::uint32_t number,
+SharedObject::SharedObject(std::string name, ObjectKind kind, std::uint32_t number,
                            std::shared_ptr<Descriptor> memory)
-    : kind_(kind), number_(number), memory_(std::move(memory)) {}
+    : name_(std::move(name)), kind_(kind), number_(number), memory_(std::move(memory)) {}
 
 SharedObject::~SharedObject() {
   Listeners::instance().removeEnded(number_);

@@ -35,16 +35,20 @@ class SharedObject : public Waitable {
   void waitEnds() override;
 
  private:
-  SharedObject(ObjectKind kind, std::uint32_t number, std::shared_ptr<Descriptor> memory);
+  SharedObject(std::string name, ObjectKind kind, std::uint32_t number,
+               std::shared_ptr<Descriptor> memory);
   static void listen();
   void stateIs(std::uint32_t takeableBy);
+  void keepName();
 
+  const std::string name_;
   const ObjectKind kind_;
   const std::uint32_t number_;
   const std::shared_ptr<Descriptor> memory_;
   std::atomic<std::uint32_t> takeableBy_ = noThread;
   // The desktop has crashed: nobody may wait for ever.
   std::atomic<bool> lost_ = false;
+  std::shared_ptr<SharedObject> successor_;  // in the next desktop
 };
 
 }  // namespace platform

@@ -72,6 +72,7 @@ class Programs {
 
  private:
   Programs();
+  void enterNextDesktop();
   bool isAllowed(UINT message);
   void serve(std::string_view request, Answer answer);
   void serveSend(WireReader& reader, const Answer& answer);
@@ -96,6 +97,25 @@ Programs::Programs() {
       return entry.second != 0 && (program == 0 || entry.second == program);
     });
   });
+  channel_.onNextDesktop([this] { enterNextDesktop(); });
+}
+
+void Programs::enterNextDesktop() {
+  std::vector<DWORD> blocks;
+  {
+    std::lock_guard guard(lock_);
+    for (const auto& [block, owner] : owners_)
+      if (owner == 0) blocks.push_back(block);
+  }
+  for (const DWORD block : blocks)
+    askDesktop(WireWriter().put(WindowRequest::keepBlock).put(block * handleBlockSize));
+  for (const auto& queue : ThreadQueue::all()) publishThread(queue->threadId(), true);
+  const auto windows = topLevelWindows();
+  for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
+    publishWindow(**window, true);
+    std::lock_guard guard(windowLock());
+    if ((*window)->destroyed) withdrawWindow(**window);
+  }
 }
 
 DWORD Programs::takeHandleBlock() {

@@ -10,6 +10,7 @@ namespace {
 constexpr const char* toolbarMutex = "Q50_Toolbar_Mutex";
 
 void holdMutex(const SecondProgram::Tell& tell) {
+  CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, 64, "toolbar memory");
   CreateMutex(nullptr, TRUE, toolbarMutex);
   tell(GetLastError() + 1);
   SecondProgram::stay();
@@ -40,6 +41,21 @@ TEST(NamedObjects, TellWhetherAProgramRunsAndGoWhenItIsKilled) {
   EXPECT_FALSE(mutexExists());
   CreateMutex(nullptr, FALSE, toolbarMutex);
   EXPECT_EQ(GetLastError(), ERROR_SUCCESS);
+  EXPECT_FALSE(OpenFileMapping(FILE_MAP_READ, FALSE, "toolbar memory"));
+}
+
+TEST(NamedObjects, AForkedProgramOwnsNothingOfItsParent) {
+  const HANDLE own = CreateMutex(nullptr, TRUE, toolbarMutex);
+  SecondProgram child([](const SecondProgram::Tell& tell) {
+    tell(GetCurrentThreadId());
+    const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, toolbarMutex);
+    tell(1 + WaitForSingleObject(mutex, 0));
+    tell(1 + ReleaseMutex(mutex));
+  });
+  EXPECT_NE(child.told(), GetCurrentThreadId());
+  EXPECT_EQ(child.told(), 1 + WAIT_TIMEOUT);
+  EXPECT_EQ(child.told(), 1u);
+  EXPECT_TRUE(ReleaseMutex(own));
 }
 
 TEST(NamedObjects, HandAMutexOnWhenItsOwnerDies) {

@@ -1,3 +1,7 @@
+#include <filesystem>
+#include <fstream>
+
+#include "platform/desktop/objects.h"
 #include "platform/kernel/processes.h"
 #include "tests/messages/support.h"
 #include "tests/support/second_program.h"
@@ -76,6 +80,62 @@ TEST(Programs, VanishWithTheirWindowsWhenKilled) {
   EXPECT_FALSE(PostMessage(other, WM_CLOSE, 0, 0));
   EXPECT_FALSE(IsWindow(other));
   EXPECT_FALSE(FindWindow("OtherFrame", nullptr));
+}
+
+// Ends the desktop program of this test as a crash would.
+bool crashDesktop() {
+  for (const auto& entry : std::filesystem::directory_iterator("/proc")) {
+    const auto contentOf = [&](const char* file) {
+      std::ifstream in(entry.path() / file);
+      return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    if (contentOf("comm") != "quorvanta-deskt\n") continue;
+    if (contentOf("environ").find(std::getenv("QUORVANTA_DESKTOP")) == std::string::npos) continue;
+    return ::kill(std::stoi(entry.path().filename()), SIGKILL) == 0;
+  }
+  return false;
+}
+
+TEST(Programs, EnterTheNextDesktopWhenOneCrashed) {
+  SecondProgram other([](const SecondProgram::Tell& tell) {
+    CreateMutex(nullptr, TRUE, "SignOnRuns");
+    const TestWindow window({}, WS_OVERLAPPEDWINDOW, {}, {}, "SignOnFrame", "Sign On");
+    tell(HWND(window).number());
+    MSG message;
+    while (GetMessage(&message, {}, 0, 0) > 0) DispatchMessage(&message);
+  });
+  const HWND window(other.told());
+  ASSERT_EQ(FindWindow("SignOnFrame", nullptr), window);
+  ASSERT_TRUE(crashDesktop());
+  EXPECT_TRUE(pumpUntil([&] { return FindWindow("SignOnFrame", nullptr) == window; }));
+  EXPECT_TRUE(pumpUntil([] { return bool(OpenMutex(MUTEX_ALL_ACCESS, FALSE, "SignOnRuns")); }));
+  char text[20] = "";
+  EXPECT_EQ(GetWindowText(window, text, sizeof text), 7);
+  EXPECT_STREQ(text, "Sign On");
+  const TestWindow next;
+  EXPECT_NE(HWND(next).number() / 4096, window.number() / 4096);
+}
+
+TEST(Programs, EndTheWaitOfACallerWhenKilled) {
+  SecondProgram program([](const SecondProgram::Tell& tell) {
+    const TestWindow window([&](HWND, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+      if (message != WM_CLOSE) return {};
+      tell(1);
+      SecondProgram::stay();
+    });
+    tell(HWND(window).number());
+    MSG message;
+    while (GetMessage(&message, {}, 0, 0) > 0) DispatchMessage(&message);
+  });
+  const HWND window(program.told());
+  std::thread killer([&] {
+    program.told();
+    program.kill();
+  });
+  SetLastError(ERROR_SUCCESS);
+  EXPECT_EQ(SendMessage(window, WM_CLOSE, 0, 0), 0);
+  EXPECT_NE(GetLastError(), ERROR_SUCCESS);
+  killer.join();
 }
 
 TEST(Programs, StopAPostedQuitInAnotherProgram) {

@@ -66,6 +66,9 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
     case WindowRequest::handleBlock:
       answer.put(takeBlock(caller));
       break;
+    case WindowRequest::keepBlock:
+      blocks_.try_emplace(reader.get<std::uint32_t>() / windowHandleBlock, caller);
+      break;
     case WindowRequest::ownerOfHandle:
       answer.put(owner(blocks_, reader.get<std::uint32_t>() / windowHandleBlock));
       break;
@@ -86,7 +89,9 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
       const auto className = reader.getText();
       const auto text = reader.getText();
       if (!reader.ok() || owner(blocks_, handle / windowHandleBlock) != caller) return;
-      windows_.push_front({handle, caller, std::string(className), std::string(text)});
+      if (find(caller, handle) == windows_.end()) {
+        windows_.push_front({handle, caller, std::string(className), std::string(text)});
+      }
       break;
     }
     case WindowRequest::addThread:

@@ -14,6 +14,7 @@ namespace platform {
 enum class WindowRequest : std::uint8_t {
   // Calls
   handleBlock = 1,  // -> first handle of a block that nobody else has
+  keepBlock,        // first handle of a block that the last desktop gave -> nothing
   ownerOfHandle,    // handle -> program, 0 for none
   ownerOfThread,    // thread -> program, 0 for none
   messageNumber,    // name -> number
