@@ -243,6 +243,8 @@ void Database::close() {
 }
 
 void Database::setAside(const std::string& reason) {
+  // Its log goes with it, and isn't folded into what is damaged.
+  if (connection_) sqlite3_db_config(connection_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
   close();
   const std::string name = "registry-damaged-" + timeText("%Y%m%d-%H%M%S");
   std::string free = name;

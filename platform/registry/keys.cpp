@@ -6,6 +6,9 @@
 namespace platform::registry {
 namespace {
 
+constexpr std::size_t longestKeyName = 255;
+constexpr std::size_t longestValueName = 16383;
+
 std::string userPath() {
   static const std::string path = std::string(users) + '\\' + lowerCase(userName);
   return path;
@@ -97,6 +100,7 @@ CreatedKey createKey(Database& database, std::string_view path, std::string_view
   if (const auto existing = findKey(database, path)) return {existing->id, false};
   const std::string_view parentPath = above(path);
   const std::string_view name = spelled.substr(spelled.rfind('\\') + 1);
+  if (name.size() > longestKeyName) throw Failure{ERROR_INVALID_PARAMETER};
   if (parentPath.size() == path.size()) throw Failure{ERROR_INVALID_HANDLE};  // no such root
   auto parent = findKey(database, parentPath);
   if (!parent) {
@@ -108,6 +112,7 @@ CreatedKey createKey(Database& database, std::string_view path, std::string_view
 
 void storeValue(Database& database, std::int64_t key, std::string_view name, DWORD type,
                 std::span<const BYTE> data) {
+  if (name.size() > longestValueName) throw Failure{ERROR_INVALID_PARAMETER};
   const std::string folded = lowerCase(name);
   database
       .query(

@@ -101,6 +101,17 @@ TEST(RegistryKeys, AnEmptyNameNeverMeansTheKeyAbove) {
   EXPECT_EQ(opening(root, ""), ERROR_SUCCESS);
 }
 
+TEST(RegistryKeys, NamesThatNobodyCouldEnumerateAreRefused) {
+  const HKEY root = made(HKEY_LOCAL_MACHINE, profiles);
+  HKEY key;
+  EXPECT_EQ(RegCreateKey(root, std::string(255, 'x').c_str(), &key), ERROR_SUCCESS);
+  EXPECT_EQ(RegCreateKey(root, ("a\\" + std::string(256, 'x')).c_str(), &key),
+            ERROR_INVALID_PARAMETER);
+  EXPECT_EQ(subKeys(root).size(), 1u) << "nothing is left of the path";
+  EXPECT_EQ(RegSetValueEx(root, std::string(16384, 'x').c_str(), 0, REG_SZ, nullptr, 0),
+            ERROR_INVALID_PARAMETER);
+}
+
 TEST(RegistryKeys, AUserWithoutRightsCanOnlyRead) {
   made(HKEY_LOCAL_MACHINE, profiles);
   ASSERT_EQ(platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, "SOFTWARE", true), ERROR_SUCCESS);

@@ -15,6 +15,18 @@ std::string contentOf(const std::filesystem::path& path) {
   return (std::ostringstream() << file.rdbuf()).str();
 }
 
+// What was set aside.
+std::vector<std::string> damagedRegistries() {
+  std::vector<std::string> contents;
+  for (const auto& entry : std::filesystem::directory_iterator(platform::sessionFolder())) {
+    const std::string name = entry.path().filename();
+    if (name.starts_with("registry-damaged-") && name.ends_with(".sqlite")) {
+      contents.push_back(contentOf(entry.path()));
+    }
+  }
+  return contents;
+}
+
 }  // namespace
 
 TEST(SharedRegistry, AChangeReachesTheOthersAndOutlivesItsProgram) {
@@ -52,6 +64,36 @@ TEST(SharedRegistry, ManyWritersLoseNothing) {
   EXPECT_EQ(values, 200u);
 }
 
+TEST(SharedRegistry, AKilledWriterLosesNothingThatWasWritten) {
+  const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Journal");
+  SecondProgram writer([](const auto& tell) {
+    const HKEY own = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Journal");
+    for (std::uint32_t number = 1; number <= 10000; ++number) {
+      setText(own, std::to_string(number), "written");
+      tell(number);
+    }
+  });
+  std::uint32_t last = 0;
+  while (last < 3000) {
+    const std::uint32_t number = writer.told();
+    ASSERT_EQ(number, last + 1);
+    last = number;
+    if (number % 100 == 0) {
+      EXPECT_EQ(textOf(key, std::to_string(number)), "written") << "seen at once";
+    }
+  }
+  writer.kill();
+  while (const std::uint32_t number = writer.told()) last = number;
+  DWORD values = 0;
+  RegQueryInfoKey(key, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, &values, nullptr,
+                  nullptr, nullptr, nullptr);
+  // The last write may have been done and not told.
+  EXPECT_GE(values, last);
+  EXPECT_LE(values, last + 1);
+  EXPECT_EQ(textOf(key, std::to_string(last)), "written");
+  setText(key, "after", "works");
+}
+
 TEST(SharedRegistry, AWatchedKeySignalsTheChangesThatWereAskedFor) {
   int start[2];
   ASSERT_EQ(::pipe(start), 0);
@@ -83,17 +125,36 @@ TEST(SharedRegistry, AWatchedKeySignalsTheChangesThatWereAskedFor) {
   EXPECT_EQ(RegNotifyChangeKeyValue(key, TRUE, 1, names, TRUE), ERROR_KEY_DELETED);
 }
 
+// The damage shows only when somebody reads that far.
+TEST(SharedRegistry, AFileWithDamagedPagesIsNeverWrittenOver) {
+  SecondProgram user([](const auto&) {
+    const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Letters");
+    for (int i = 0; i < 10; ++i) setText(key, std::to_string(i), std::string(500'000, 'x'));
+  });
+  user.end();
+  const std::string path = platform::sessionFile("registry.sqlite");
+  std::string content = contentOf(path);
+  ASSERT_GT(content.size(), 1'000'000u);
+  std::fill(content.begin() + 4096, content.end(), 'x');
+  std::ofstream(path, std::ios::binary) << content;
+
+  SecondProgram reader([](const auto& tell) {
+    HKEY key;
+    const LONG result = RegOpenKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Letters", &key);
+    tell(static_cast<std::uint32_t>(result));
+  });
+  EXPECT_THAT(reader.told(), testing::AnyOf(ERROR_BADDB, ERROR_FILE_NOT_FOUND));
+  reader.end();
+  setText(made(HKEY_LOCAL_MACHINE, "SOFTWARE\\New"), "x", "works");
+  const auto kept = damagedRegistries();
+  ASSERT_EQ(kept.size(), 1u);
+  EXPECT_TRUE(kept[0] == content) << "the damaged file was changed";
+}
+
 TEST(SharedRegistry, ADamagedFileIsSetAsideAndReported) {
   const std::string damage = "This is no database. " + std::string(5000, 'x');
   std::ofstream(platform::sessionFile("registry.sqlite"), std::ios::binary) << damage;
   setText(made(HKEY_LOCAL_MACHINE, "SOFTWARE\\New"), "x", "works");
-  int kept = 0;
-  for (const auto& entry : std::filesystem::directory_iterator(platform::sessionFolder())) {
-    if (entry.path().filename().string().starts_with("registry-damaged-")) {
-      ++kept;
-      EXPECT_EQ(contentOf(entry.path()), damage);
-    }
-  }
-  EXPECT_EQ(kept, 1);
+  EXPECT_THAT(damagedRegistries(), testing::ElementsAre(damage));
   EXPECT_THAT(contentOf(platform::sessionFile("registry.log")), HasSubstr("was damaged"));
 }
