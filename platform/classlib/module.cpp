@@ -78,7 +78,11 @@ CDynLinkLibrary::CDynLinkLibrary(HINSTANCE module, HINSTANCE resources)
   StateTable& table = stateTable();
   const std::lock_guard lock(table.lock);
   table.links.push_back(this);
-  owner_->m_libraries.insert(owner_->m_libraries.begin(), this);
+  // One that joins again keeps its place.
+  std::vector<CDynLinkLibrary*>& chain = owner_->m_libraries;
+  if (std::ranges::find(chain, module, &CDynLinkLibrary::m_hModule) == chain.end()) {
+    chain.insert(chain.begin(), this);
+  }
 }
 
 CDynLinkLibrary::~CDynLinkLibrary() {

@@ -46,6 +46,15 @@ TEST(Modules, StringsAreFoundAlongTheChain) {
   }
   EXPECT_EQ(stringOf(102), "none");
 
+  // The last one that joined comes first, but joining again changes nothing.
+  AFX_EXTENSION_MODULE second;
+  ASSERT_TRUE(AfxInitExtensionModule(second, mail));
+  new CDynLinkLibrary(second);
+  new CDynLinkLibrary(extension);
+  EXPECT_EQ(stringOf(100), "mail %1");
+  AfxTermExtensionModule(second);
+  EXPECT_EQ(stringOf(100), "shell");
+
   AfxTermExtensionModule(extension);
   EXPECT_EQ(stringOf(101), "none");
 }
