@@ -1,4 +1,4 @@
-// Library-internal: rows of text whose fields lie between separators.
+// Library-internal, also for the journal: rows of text whose fields lie between separators.
 #pragma once
 
 #include <string_view>

@@ -1,37 +1,21 @@
 #include "suite/dialjournal/journal_file.h"
 
-#include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
+#include "suite/accessbook/rows.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/install_log.h"
 #include "suite/basekit/paths.h"
+#include "suite/basekit/program_lock.h"
 #include "suite/basekit/settings.h"
 #include "suite/basekit/text.h"
-#include "suite/installdata/setup_cfg.h"
+#include "suite/installdata/application_title.h"
 
 namespace {
 
 constexpr char dateFormat[] = "%Y:%m:%d:%H:%M:%S";  // UTC
 constexpr char header[] = "VERSION=1|";
 constexpr std::size_t mostEntries = 500;
-
-// Held while the file is read or changed.
-class JournalTurn {
- public:
-  JournalTurn() : m_mutex(CreateMutex(nullptr, FALSE, "dialjournalLogMutex")) {
-    if (m_mutex) WaitForSingleObject(m_mutex, INFINITE);
-  }
-  ~JournalTurn() {
-    if (!m_mutex) return;
-    ReleaseMutex(m_mutex);
-    CloseHandle(m_mutex);
-  }
-  JournalTurn(const JournalTurn&) = delete;
-  JournalTurn& operator=(const JournalTurn&) = delete;
-
- private:
-  HANDLE m_mutex;
-};
+constexpr char journalMutex[] = "dialjournalLogMutex";
 
 CTime parseTime(const CString& text) {
   std::tm time{};
@@ -44,20 +28,7 @@ CTime parseTime(const CString& text) {
   return CTime(::timegm(&time));
 }
 
-CString asField(CString text) {
-  for (const char character : {'|', '\r', '\n'}) text.Replace(character, ' ');
-  return text;
-}
-
-// So that removing the suite takes the journal along.
-void noteNewFile(const CString& path) {
-  CString scriptPath = GetInstallDir();
-  QvaPathAppend(scriptPath, "SETUP.CFG");
-  CSetupCfg script;
-  if (FileExists(scriptPath) && script.SetFile(scriptPath) == ERROR_SUCCESS) {
-    LogInstallEvent(script.GetLogFile(), installEventFileCreated, path);
-  }
-}
+CString asField(const CString& text) { return accessbook::asField(text, '|'); }
 
 }  // namespace
 
@@ -140,14 +111,14 @@ LONG JournalFile::readEntries(std::vector<CLogEntry>& entries) const {
 }
 
 std::vector<CLogEntry> JournalFile::read() const {
-  const JournalTurn turn;
+  const ProgramLock turn(journalMutex);
   std::vector<CLogEntry> entries;
   readEntries(entries);  // what could be read is worth showing
   return entries;
 }
 
 LONG JournalFile::append(CLogEntry& entry, bool startsGroup) const {
-  const JournalTurn turn;
+  const ProgramLock turn(journalMutex);
   std::vector<CLogEntry> entries;
   if (const LONG error = readEntries(entries)) return error;
   const LONG last = entries.empty() ? 0 : entries.back().m_lItemNo;
@@ -172,12 +143,13 @@ LONG JournalFile::append(CLogEntry& entry, bool startsGroup) const {
     exception->Delete();
     return error;
   }
-  if (isNew) noteNewFile(m_path);
+  // So that removing the suite takes the journal along.
+  if (isNew) LogInstallEvent(GetLogFile(), installEventFileCreated, m_path);
   return ERROR_SUCCESS;
 }
 
 LONG JournalFile::remove() const {
-  const JournalTurn turn;
+  const ProgramLock turn(journalMutex);
   if (DeleteFile(m_path)) return ERROR_SUCCESS;
   const DWORD error = GetLastError();
   const bool wasMissing = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND;

@@ -1,6 +1,6 @@
 // The key of this computer, under which profiles keep their secrets. It is made once; whoever
 // comes second takes what is there.
-#include "platform/desktop/objects.h"
+#include "suite/basekit/program_lock.h"
 #include "suite/basekit/registry.h"
 #include "suite/cipherkit/cipherkit.h"
 #include "suite/profilestore/profile.h"
@@ -12,24 +12,7 @@ namespace {
 constexpr char seedKey[] = "CLSID\\{6C608C83-6968-49D2-BEED-BDF312B66206}\\Seed";
 
 std::mutex threadsGuard;
-
-// Keeps all other programs of the user from making or changing the key.
-class ProgramsGuard {
- public:
-  ProgramsGuard() : m_mutex(CreateMutex(nullptr, FALSE, "Q50_ProfileKey_Mutex")) {
-    if (m_mutex) WaitForSingleObject(m_mutex, INFINITE);
-  }
-  ~ProgramsGuard() {
-    if (!m_mutex) return;
-    ReleaseMutex(m_mutex);
-    CloseHandle(m_mutex);
-  }
-  ProgramsGuard(const ProgramsGuard&) = delete;
-  ProgramsGuard& operator=(const ProgramsGuard&) = delete;
-
- private:
-  const HANDLE m_mutex;
-};
+constexpr char keyMutex[] = "Q50_ProfileKey_Mutex";
 
 // Empty when none was made yet. False when nobody can tell: then none must be made, either.
 bool readKey(CString& text) {
@@ -56,13 +39,13 @@ void CProfile::LoadEncryptionKey() {
   const std::lock_guard guard(threadsGuard);
   CString& key = m_sEncryptionKey;
   if (!key.IsEmpty() || !readKey(key) || !key.IsEmpty()) return;
-  const ProgramsGuard programs;
+  const ProgramLock programs(keyMutex);
   if (readKey(key) && key.IsEmpty()) makeKey(key);
 }
 
 void CProfile::ResetEncryptionKey() {
   const std::lock_guard guard(threadsGuard);
-  const ProgramsGuard programs;
+  const ProgramLock programs(keyMutex);
   makeKey(m_sEncryptionKey);
 }
 

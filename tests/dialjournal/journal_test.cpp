@@ -31,8 +31,8 @@ CLogEntry attempt(LONG error, const char* text, const char* user = "ann@isp.exam
   return entry;
 }
 
-std::string content() {
-  CFile file(journal, CFile::modeRead);
+std::string contentOf(LPCSTR path) {
+  CFile file(path, CFile::modeRead);
   std::string text(file.GetLength(), '\0');
   file.Read(text.data(), static_cast<UINT>(text.size()));
   return text;
@@ -43,13 +43,15 @@ TEST_F(Journal, HoldsEachAttemptInALine) {
   CLogEntry connected = attempt(0, nullptr);
   ASSERT_EQ(LogEvent(busy, TRUE), 0);
   ASSERT_EQ(LogEvent(connected, FALSE), 0);
-  const std::string text = content();
+  const std::string text = contentOf(journal);
   EXPECT_TRUE(text.starts_with("VERSION=1|COUNT=2|OLDTIME=2001:05:14:18:03:2")) << text;
   EXPECT_NE(text.find("|0|ann@isp.example|404-555-1212|676|0|The phone line  is   busy.|modem|"
                       "Atlanta|2001:05:14:18:03:2"),
             std::string::npos)
       << text;
   EXPECT_TRUE(text.ends_with("|77|1|0\r\n")) << text;
+
+  EXPECT_EQ(contentOf("C:\\Suite\\DIALER.ILG"), "2,C:\\Suite\\RasEvent.log\r\n");
 
   CLogFile file;
   CLogEntry entry;
