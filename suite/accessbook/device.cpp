@@ -1,11 +1,11 @@
 #include "suite/accessbook/device.h"
 
 #include "platform/kernel/errors.h"
-#include "suite/accessbook/access_devices.h"
 #include "suite/accessbook/rows.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/basekit/windows_system.h"
+#include "suite/connclient/connclient.h"
 
 namespace {
 
@@ -95,12 +95,14 @@ int CDevice::RequiresPOPPhoneNumbers() const {
 int CDevice::RequiresConnectoid() const { return m_type == typeDialUpDevice || IsPPPOE(); }
 
 int CDevice::Find(const char* name) {
-  for (const auto& device : accessbook::accessDevices()) {
-    if (!sameText(device.name, name)) continue;
+  COHEnumDevData devices;
+  if (!devices.Load(CLSID_AccessDevices)) return FALSE;
+  while (devices.Next()) {
+    if (!sameText(devices.GetName(), name)) continue;
     Clear();
-    SetName(device.name);
-    SetType(device.type);
-    SetSubType(device.subType);
+    SetName(devices.GetName());
+    SetType(devices.GetType());
+    SetSubType(devices.GetSubType());
     return TRUE;
   }
   return FALSE;

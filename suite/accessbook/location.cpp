@@ -3,6 +3,7 @@
 #include "platform/kernel/errors.h"
 #include "suite/accessbook/rows.h"
 #include "suite/accessbook/telephony_store.h"
+#include "suite/basekit/program_lock.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/basekit/windows_system.h"
@@ -74,8 +75,19 @@ LONG CLocation::Load(const char* name) {
   CString wanted = name ? CString(name) : m_entry.m_strName;
   if (name && !*name) wanted = GetDefault();
   if (wanted.IsEmpty()) return noSuchLocation;
+  if (const LONG error = LoadTelephonyPart(wanted)) return error;
+  const CString key = keyOf(wanted);
+  LoadSettings(key);
+  m_device.Clear();
+  m_numbers.RemoveAll();
+  if (!isKeyName(wanted) || m_device.Load(key) != 0) return noDevice;
+  if (m_device.Type() == CDevice::typeDialUpDevice) LoadPhoneNumbers(key);
+  return m_numbers.IsEmpty() && m_device.RequiresPOPPhoneNumbers() ? noNumbers : 0;
+}
+
+LONG CLocation::LoadTelephonyPart(const CString& name) {
   CLineLocationEntry entry;
-  if (const LONG error = GetLocation(entry, wanted, FALSE)) {
+  if (const LONG error = GetLocation(entry, name, FALSE)) {
     return error == static_cast<LONG>(ERROR_NO_MORE_ITEMS) ? noSuchLocation : error;
   }
   // Empty places in the stored list are no prefixes.
@@ -84,31 +96,27 @@ LONG CLocation::Load(const char* name) {
   m_entry = entry;
 
   m_rules.RemoveAll();
-  if (const CString key = telephonyKey(entry.m_dwPermanentLocationID); !key.IsEmpty()) {
-    CByteArray numbers;
-    basekit::readValue(HKEY_LOCAL_MACHINE, key, "NoPrefAC", numbers, CRegistry::permissionRead);
-    const int count = numbers.GetSize() / static_cast<int>(sizeof(DWORD));
-    m_entry.m_arNoPrefixAreaCodes.SetSize(count);
-    if (count) {
-      std::memcpy(m_entry.m_arNoPrefixAreaCodes.GetData(), numbers.GetData(),
-                  static_cast<std::size_t>(count) * sizeof(DWORD));
-    }
-    if (WindowsNT()) LoadAreaCodeRules(key);
+  const CString key = telephonyKey(entry.m_dwPermanentLocationID);
+  if (key.IsEmpty()) return 0;
+  CByteArray numbers;
+  basekit::readValue(HKEY_LOCAL_MACHINE, key, "NoPrefAC", numbers, CRegistry::permissionRead);
+  const int count = numbers.GetSize() / static_cast<int>(sizeof(DWORD));
+  m_entry.m_arNoPrefixAreaCodes.SetSize(count);
+  if (count) {
+    std::memcpy(m_entry.m_arNoPrefixAreaCodes.GetData(), numbers.GetData(),
+                static_cast<std::size_t>(count) * sizeof(DWORD));
   }
+  if (WindowsNT()) LoadAreaCodeRules(key);
+  return 0;
+}
 
-  const CString key = keyOf(wanted);
-  m_device.Clear();
-  m_numbers.RemoveAll();
-  LoadSettings(key);
-  if (!isKeyName(wanted) || m_device.Load(key) != 0) return noDevice;
-  if (m_device.Type() != CDevice::typeDialUpDevice) return 0;
+void CLocation::LoadPhoneNumbers(const CString& key) {
   CString text;
   while (basekit::readValue(HKEY_LOCAL_MACHINE, key, numbered("Phone", m_numbers.GetSize()), text,
                             CRegistry::permissionRead)) {
     CPhoneNumber number(text);
     m_numbers.Add(number);
   }
-  return m_numbers.IsEmpty() && m_device.RequiresPOPPhoneNumbers() ? noNumbers : 0;
 }
 
 void CLocation::LoadSettings(const CString& key) {
@@ -153,6 +161,7 @@ LONG CLocation::Save() {
   }
   if (m_device.Type() != CDevice::typeDialUpDevice) m_numbers.RemoveAll();
 
+  const ProgramLock draft("Q50_LocationDraft_Mutex");
   CRegistry registry;
   if (!registry.Connect(HKEY_LOCAL_MACHINE)) return 1;
   registry.DeleteKey(draftKey);
@@ -160,17 +169,21 @@ LONG CLocation::Save() {
     registry.DeleteKey(draftKey);
     return error;
   }
+  SaveTelephonyPart();
+  const CString key = keyOf(m_entry.m_strName);
+  registry.DeleteKey(key);
+  return registry.OpenKey(draftKey) && registry.RenameRegistryKey(key) ? 0 : 1;
+}
+
+void CLocation::SaveTelephonyPart() {
   // A location that was made anew under an old name is that location.
   CLineLocationEntry stored;
   if (telephonyKey(m_entry.m_dwPermanentLocationID).IsEmpty() &&
       GetLocation(stored, m_entry.m_strName, FALSE) == 0) {
     m_entry.m_dwPermanentLocationID = stored.m_dwPermanentLocationID;
   }
-  const CString telephony = saveToTelephony(m_entry);
-  if (!telephony.IsEmpty() && WindowsNT()) SaveAreaCodeRules(telephony);
-  const CString key = keyOf(m_entry.m_strName);
-  registry.DeleteKey(key);
-  return registry.OpenKey(draftKey) && registry.RenameRegistryKey(key) ? 0 : 1;
+  const CString key = saveToTelephony(m_entry);
+  if (!key.IsEmpty() && WindowsNT()) SaveAreaCodeRules(key);
 }
 
 LONG CLocation::SaveSuitePart(const CString& key) const {
@@ -316,17 +329,17 @@ void CLocation::SetDisableCallWaitingPrefix(const CString& prefix) {
   }
 }
 
-bool CLocation::IsTollNumber(const CPhoneNumber& number) const {
-  const auto exchange = static_cast<DWORD>(numberOf(number.m_strExchange.view()));
-  return std::ranges::count(m_entry.m_arTollPrefixes, exchange) != 0;
+DWORD CLocation::ExchangeNearby(const CPhoneNumber& number) const {
+  if (number.m_strAreaCode != m_entry.m_strAreaCode) return 0;
+  return static_cast<DWORD>(numberOf(number.m_strExchange.view()));
 }
 
 void CLocation::ManageTollPrefixList(int add) {
   CDWordArray& prefixes = m_entry.m_arTollPrefixes;
   for (const CPhoneNumber& number : m_numbers) {
-    const auto exchange = static_cast<DWORD>(numberOf(number.m_strExchange.view()));
-    if (!exchange || number.m_strAreaCode != m_entry.m_strAreaCode) continue;
-    if (add && !IsTollNumber(number)) prefixes.Add(exchange);
+    const DWORD exchange = ExchangeNearby(number);
+    if (!exchange) continue;
+    if (add && std::ranges::count(prefixes, exchange) == 0) prefixes.Add(exchange);
     for (int i = prefixes.GetSize() - 1; !add && i >= 0; --i)
       if (prefixes[i] == exchange) prefixes.RemoveAt(i);
   }
@@ -334,7 +347,8 @@ void CLocation::ManageTollPrefixList(int add) {
 
 int CLocation::CheckTollPrefixList() const {
   return std::ranges::all_of(m_numbers, [this](const CPhoneNumber& number) {
-    return number.m_strAreaCode != m_entry.m_strAreaCode || IsTollNumber(number);
+    const DWORD exchange = ExchangeNearby(number);
+    return !exchange || std::ranges::count(m_entry.m_arTollPrefixes, exchange) != 0;
   });
 }
 

@@ -75,9 +75,13 @@ class EXPORTED CLocation : public CObject {
   void SaveAreaCodeRules(const char* key) const;
 
  private:
+  LONG LoadTelephonyPart(const CString& name);
   void LoadSettings(const CString& key);
+  void LoadPhoneNumbers(const CString& key);
+  void SaveTelephonyPart();
   LONG SaveSuitePart(const CString& key) const;
-  bool IsTollNumber(const CPhoneNumber& number) const;
+  // Of a number in the own area code; 0 for others.
+  DWORD ExchangeNearby(const CPhoneNumber& number) const;
 
   CDevice m_device;
   Numbers m_numbers;

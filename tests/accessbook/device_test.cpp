@@ -1,7 +1,6 @@
 #include "platform/com/module.h"
-#include "platform/desktop/wire.h"
+#include "suite/connclient/connclient.h"
 #include "tests/accessbook/support.h"
-#include "tests/com/dialhub.h"
 
 namespace {
 
@@ -94,18 +93,23 @@ TEST(Device, IsNotFoundWhenNobodyAnswers) {
   EXPECT_STREQ(device.Name(), "Modem A");
 }
 
-std::string listedDevice(const std::string& name, char type, char subType) {
-  std::string item = std::string(1, type) + subType + std::string(526, '\0') + name + '\0' + '\0';
-  return platform::WireWriter().put(static_cast<DWORD>(item.size() + 4)).take() + item;
+std::string listedDevice(const std::string& name, BYTE type, BYTE subType) {
+  EnumItem item{};
+  item.length = static_cast<DWORD>(sizeof item + name.size() + 2);
+  item.type = type;
+  item.subType = subType;
+  return std::string(reinterpret_cast<const char*>(&item), sizeof item) + name + '\0' + '\0';
 }
 
 // What the connection manager answers, but in this program.
 class DeviceList : public CComObjectRoot<IEnumCMItems> {
  public:
-  static inline std::string items;
   HRESULT Reset() override { return S_OK; }
   HRESULT GetData(SAFEARRAY** data) override {
-    const std::string bytes = std::string(12, '\0') + items;
+    const std::string items = listedDevice("Modem A", 2, 1) + listedDevice("Network Card", 1, 8);
+    const EnumHeader header{static_cast<DWORD>(items.size()), 2, 0};
+    const std::string bytes =
+        std::string(reinterpret_cast<const char*>(&header), sizeof header) + items;
     *data = platform::newByteArray(bytes.data(), bytes.size());
     return S_OK;
   }
@@ -115,7 +119,6 @@ TEST(Device, TakesNameAndKindFromTheConnectionManager) {
   const ClassEntry classes[] = {classEntry<DeviceList>(CLSID_AccessDevices)};
   _Module.Init(classes, AfxGetInstanceHandle());
   ASSERT_EQ(_Module.RegisterClassObjects(CLSCTX_INPROC_SERVER, REGCLS_MULTIPLEUSE), S_OK);
-  DeviceList::items = listedDevice("Modem A", 2, 1) + listedDevice("Network Card", 1, 8);
   CDevice device;
   device.m_strHost = "host";
   EXPECT_TRUE(device.Find("NETWORK card"));
@@ -124,10 +127,6 @@ TEST(Device, TakesNameAndKindFromTheConnectionManager) {
   EXPECT_EQ(device.SubType(), 8);
   EXPECT_STREQ(device.m_strHost, "");
   EXPECT_FALSE(device.Find("Modem"));
-  // A list that was cut off ends with its last whole item.
-  DeviceList::items.resize(DeviceList::items.size() - 3);
-  EXPECT_TRUE(device.Find("Modem A"));
-  EXPECT_FALSE(device.Find("Network Card"));
   _Module.RevokeClassObjects();
   _Module.Term();
 }

@@ -164,6 +164,15 @@ TEST(LocationStore, ForgetsALastNumberThatIsNotChosenAnyMore) {
   EXPECT_EQ(CLocation().GetLastDialedNumber(number), 1);
 }
 
+// The whole number stands in one field; there is no exchange to put on the list.
+TEST(LocationStore, DialsANumberWithoutExchangeAsTheOthers) {
+  CLocation home = atlanta();
+  choose(home, {accessNumber("404", "", "5551212"), accessNumber("404", "666", "1212")});
+  EXPECT_FALSE(home.CheckTollPrefixList());
+  home.ManageTollPrefixList(TRUE);
+  EXPECT_TRUE(home.CheckTollPrefixList());
+}
+
 TEST(LocationStore, FindsAFreeName) {
   EXPECT_STREQ(CLocation::GetUniqueLocationName(), "MyLocation");
   for (const char* name : {"MyLocation", "MyLocation (2)"}) {
