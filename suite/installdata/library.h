@@ -11,5 +11,7 @@ namespace installdata {
 
 // Library-internal: a string of this library, whatever else has that number.
 CString libraryString(UINT id);
+// Library-internal: where a component keeps its state, below HKEY_LOCAL_MACHINE.
+CString componentKey(const CString& name);
 
 }  // namespace installdata

@@ -3,14 +3,15 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/dialogs.h"
 #include "suite/basekit/text.h"
+#include "suite/installdata/numbers.h"
+
+using installdata::numberOf;
 
 namespace {
 
 CString itemOf(const CStringArray& items, int index) {
   return index < items.GetSize() ? items.GetAt(index) : CString();
 }
-
-int numberOf(const CString& text) { return static_cast<int>(std::strtoll(text, nullptr, 10)); }
 
 int numberOf(const CStringArray& items, int index) { return numberOf(itemOf(items, index)); }
 

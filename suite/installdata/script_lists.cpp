@@ -2,6 +2,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/token_replacer.h"
 #include "suite/installdata/library.h"
+#include "suite/installdata/numbers.h"
 #include "suite/installdata/script_sections.h"
 #include "suite/installdata/setup_cfg.h"
 
@@ -168,7 +169,7 @@ LONG CSetupCfg::GetLoginScript(DWORD number, CString& out) {
   for (CString& line : lines) {
     CString value;
     SeparateKeyAndValue(line, value);
-    if (static_cast<DWORD>(std::strtoll(line, nullptr, 10)) != number) continue;
+    if (static_cast<DWORD>(installdata::numberOf(line)) != number) continue;
     out = value;
     break;
   }

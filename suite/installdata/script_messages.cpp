@@ -1,5 +1,6 @@
 // Messages that a script shows at one of its steps, when the computer is as the script says.
 #include "suite/basekit/files.h"
+#include "suite/installdata/numbers.h"
 #include "suite/installdata/script_sections.h"
 #include "suite/installdata/setup_cfg.h"
 
@@ -43,7 +44,7 @@ LONG CSetupCfg::ReadMessage(CString line, int when, CMessageEntry& entry) {
           isSection ? ReadMessageSection(line, message) : ReadMessageLine(items, message)) {
     return error;
   }
-  if (std::atoi(message.when) != when) return E_INVALIDARG;
+  if (installdata::numberOf(message.when) != when) return E_INVALIDARG;
   if (!message.IsDue()) return E_FAIL;
   return entry.Set(message.text, message.title.IsEmpty() ? m_strTitle : message.title,
                    message.buttons, message.icon);

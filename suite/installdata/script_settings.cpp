@@ -5,17 +5,18 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/installdata/library.h"
+#include "suite/installdata/numbers.h"
 #include "suite/installdata/resource.h"
 #include "suite/installdata/script_sections.h"
 #include "suite/installdata/setup_cfg.h"
 #include "suite/profilestore/provider.h"
 
+using installdata::numberOf;
+
 namespace {
 
 constexpr char miscValues[] = "Misc Values";
 constexpr char registration[] = "Registration";
-
-int numberOf(const CString& text) { return static_cast<int>(std::strtoll(text, nullptr, 10)); }
 
 void assign(int& target, const CString& text) { target = numberOf(text); }
 void assign(float& target, const CString& text) { target = std::strtof(text, nullptr); }

@@ -4,12 +4,13 @@
 #include "platform/windows/manager/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
+#include "suite/installdata/library.h"
+#include "suite/installdata/numbers.h"
 #include "suite/installdata/script_sections.h"
 
 namespace {
 
 constexpr char overrideName[] = "SETUPMISC.CFG";
-constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
 
 CString titleOf(CString path) {
   PathCutPath(path);
@@ -57,8 +58,8 @@ LONG CSetupCfg::SetFile(const char* path) {
   }
   Load();
   SetLogFile(nullptr);
-  m_setupData.SetComponentRegKey(CString(componentsKey) + "\\" +
-                                 (m_strUniqueName.IsEmpty() ? titleOf(file) : m_strUniqueName));
+  m_setupData.SetComponentRegKey(
+      installdata::componentKey(m_strUniqueName.IsEmpty() ? titleOf(file) : m_strUniqueName));
   return 0;
 }
 
@@ -139,7 +140,7 @@ LONG CSetupCfg::QueryIniValue(const char* section, const char* key, CString& val
 LONG CSetupCfg::QueryIniValue(const char* section, const char* key, int& value) {
   CString text;
   if (const LONG error = QueryIniValue(section, key, text)) return error;
-  value = static_cast<int>(std::strtoll(text, nullptr, 10));
+  value = installdata::numberOf(text);
   return 0;
 }
 

@@ -4,14 +4,15 @@
 #include "platform/windows/manager/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
+#include "suite/installdata/library.h"
 #include "suite/installdata/setup_cfg.h"
 #include "suite/profilestore/profile.h"
 
 using namespace basekit;
+using installdata::componentKey;
 
 namespace {
 
-constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
 constexpr char shellFoldersKey[] =
     "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders";
 constexpr char suiteVersion[] = "5.06.8";
@@ -60,8 +61,6 @@ CString folderFrom(UINT (*ask)(LPSTR, UINT)) {
   return folder;
 }
 
-CString componentKey(const CString& name) { return CString(componentsKey) + "\\" + name; }
-
 // The component that the SETUP.CFG beside the running program installs.
 CString ownComponent() {
   CString path;
@@ -83,6 +82,10 @@ void addKeys(CStringArray& keys, LPCSTR type, const auto& below) {
 }
 
 }  // namespace
+
+CString installdata::componentKey(const CString& name) {
+  return "SOFTWARE\\Quorvanta Network\\5.0\\Components\\" + name;
+}
 
 CSetupData::CSetupData() { Init(); }
 CSetupData::~CSetupData() = default;
