@@ -28,6 +28,7 @@ IMPLEMENT_DYNAMIC(CDirectoryTreeCtrl, CTreeCtrl)
 
 BEGIN_MESSAGE_MAP(CDirectoryTreeCtrl, CTreeCtrl)
 ON_NOTIFY_REFLECT_EX(TVN_ITEMEXPANDING, &CDirectoryTreeCtrl::OnItemExpanding)
+ON_NOTIFY_REFLECT_EX(TVN_GETDISPINFO, &CDirectoryTreeCtrl::OnGetDispInfo)
 END_MESSAGE_MAP()
 
 void CDirectoryTreeCtrl::RetrieveImageList() {
@@ -46,8 +47,7 @@ void CDirectoryTreeCtrl::Scan(const char* root, const char* label) {
   DeleteAllItems();
   m_strRoot = root;
   m_strLabel = label;
-  const HTREEITEM item =
-      InsertItem(m_strLabel, mfcplus::closedFolder, mfcplus::openFolder, TVI_ROOT, TVI_LAST);
+  const HTREEITEM item = InsertFolder(TVI_ROOT, m_strLabel, TVI_LAST);
   ReadFolder(item);
   Expand(item, TVE_EXPAND);
 }
@@ -84,7 +84,7 @@ HTREEITEM CDirectoryTreeCtrl::AddNewFolder(HTREEITEM parent, const char* name) {
   } else if (const HTREEITEM shown = FindChild(parent, found)) {
     return shown;
   } else {
-    InsertFolder(parent, found, folder, TVI_SORT);
+    InsertFolder(parent, found, TVI_SORT);
   }
   return FindChild(parent, found);
 }
@@ -106,24 +106,37 @@ HTREEITEM CDirectoryTreeCtrl::FindItemForDirectory(const char* path) {
 
 BOOL CDirectoryTreeCtrl::IsEditingName() { return GetEditControl() != nullptr; }
 
+// The parent window hears of all notifications as well.
 BOOL CDirectoryTreeCtrl::OnItemExpanding(NMHDR* notice, LRESULT* result) {
   const auto& change = *reinterpret_cast<const NMTREEVIEW*>(notice);
-  if (change.action == TVE_EXPAND && IsUnread(change.itemNew.hItem)) {
-    ReadFolder(change.itemNew.hItem);
-  }
+  const HTREEITEM item = change.itemNew.hItem;
+  if (change.action == TVE_EXPAND && !GetChildItem(item)) ReadFolder(item);
   *result = 0;
-  return FALSE;  // the parent hears of it too
+  return FALSE;
 }
 
-// A folder that holds others gets a nameless item, so that it can be opened.
-HTREEITEM CDirectoryTreeCtrl::InsertFolder(HTREEITEM parent, const char* name, const CString& path,
-                                           HTREEITEM after) {
-  const HTREEITEM item =
-      InsertItem(name, mfcplus::closedFolder, mfcplus::openFolder, parent, after);
-  CString folder;
-  CPathParser::MakePath(folder, path, name);
-  if (HasFolders(folder)) InsertItem("", item);
-  return item;
+// Only folders that somebody sees are looked into for others.
+BOOL CDirectoryTreeCtrl::OnGetDispInfo(NMHDR* notice, LRESULT*) {
+  TVITEM& asked = reinterpret_cast<NMTVDISPINFO*>(notice)->item;
+  if (asked.mask & TVIF_CHILDREN) {
+    CString path;
+    GetPathFromNode(asked.hItem, path);
+    asked.cChildren = HasFolders(path);
+    asked.mask |= TVIF_DI_SETITEM;
+  }
+  return FALSE;
+}
+
+HTREEITEM CDirectoryTreeCtrl::InsertFolder(HTREEITEM parent, const char* name, HTREEITEM after) {
+  TVINSERTSTRUCT folder{};
+  folder.hParent = parent;
+  folder.hInsertAfter = after;
+  folder.item.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_CHILDREN;
+  folder.item.pszText = const_cast<char*>(name);
+  folder.item.iImage = mfcplus::closedFolder;
+  folder.item.iSelectedImage = mfcplus::openFolder;
+  folder.item.cChildren = I_CHILDRENCALLBACK;
+  return InsertItem(&folder);
 }
 
 void CDirectoryTreeCtrl::ReadFolder(HTREEITEM item) {
@@ -133,17 +146,17 @@ void CDirectoryTreeCtrl::ReadFolder(HTREEITEM item) {
   SetRedraw(FALSE);
   while (const HTREEITEM child = GetChildItem(item)) DeleteItem(child);
   eachFolder(path, "*", [&](const char* name) {
-    if (IncludeFolder(name)) InsertFolder(item, name, path, TVI_LAST);
+    if (IncludeFolder(name)) InsertFolder(item, name, TVI_LAST);
     return true;
   });
   SortChildren(item);
+  TVITEM read{};
+  read.mask = TVIF_CHILDREN;
+  read.hItem = item;
+  read.cChildren = GetChildItem(item) != nullptr;
+  SetItem(&read);
   SetRedraw(TRUE);
   Invalidate();
-}
-
-bool CDirectoryTreeCtrl::IsUnread(HTREEITEM item) const {
-  const HTREEITEM child = GetChildItem(item);
-  return child && GetItemText(child).IsEmpty();
 }
 
 bool CDirectoryTreeCtrl::HasFolders(const CString& path) {

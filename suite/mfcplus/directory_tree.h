@@ -30,14 +30,14 @@ class EXPORTED CDirectoryTreeCtrl : public CTreeCtrl {
 
  protected:
   afx_msg BOOL OnItemExpanding(NMHDR* notice, LRESULT* result);
+  afx_msg BOOL OnGetDispInfo(NMHDR* notice, LRESULT* result);
   DECLARE_MESSAGE_MAP()
 
   CImageList m_ImageList;
 
  private:
-  HTREEITEM InsertFolder(HTREEITEM parent, const char* name, const CString& path, HTREEITEM after);
+  HTREEITEM InsertFolder(HTREEITEM parent, const char* name, HTREEITEM after);
   void ReadFolder(HTREEITEM item);
-  bool IsUnread(HTREEITEM item) const;
   bool HasFolders(const CString& path);
   HTREEITEM FindChild(HTREEITEM parent, const CString& name) const;
 

@@ -26,7 +26,6 @@ class DirectoryTree : public testing::Test {
     tree.Scan("C:\\Fav", "Favorites");
     pump();
   }
-  // As a person sees them; what isn't open yet has one nameless item.
   std::vector<std::string> below(HTREEITEM parent) {
     std::vector<std::string> texts;
     for (HTREEITEM item = tree.GetChildItem(parent); item; item = tree.GetNextSiblingItem(item))
@@ -50,8 +49,8 @@ TEST_F(DirectoryTree, ReadsAFolderOnceWhenItIsOpened) {
   EXPECT_STREQ(tree.GetItemText(root()), "Favorites");
   EXPECT_EQ(below(root()), (Texts{"Art", "Music", "news", "Sport"}));
   const HTREEITEM news = find("c:\\fav\\NEWS\\");
-  EXPECT_EQ(below(news), Texts{""});
-  EXPECT_EQ(below(find("C:\\Fav\\Music")), Texts{}) << "nothing in it would show";
+  EXPECT_TRUE(tree.ItemHasChildren(news));
+  EXPECT_FALSE(tree.ItemHasChildren(find("C:\\Fav\\Music"))) << "nothing in it would show";
 
   tree.Expand(news, TVE_EXPAND);
   const HTREEITEM papers = find("C:\\Fav\\news\\Papers");
