@@ -3,8 +3,8 @@
 
 #include "platform/windows/controls/combocontrol.h"
 #include "platform/windows/controls/commctrl.h"
-#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/edit.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/state.h"

@@ -12,7 +12,7 @@ void CommonControl::changeStyle(DWORD remove, DWORD add) {
 HWND CommonControl::receiver() const {
   if (receiver_) return receiver_;
   std::lock_guard guard(windowLock());
-  return record_->parent ? record_->parent->handle
+  return record_->parent  ? record_->parent->handle
          : record_->owner ? record_->owner->handle
                           : record_->foreignOwner;
 }
@@ -100,10 +100,10 @@ int Measure::width(std::string_view text) const {
   return size.cx;
 }
 
-int Measure::height() const {
+TEXTMETRIC Measure::metrics() const {
   TEXTMETRIC metrics{};
   GetTextMetrics(context_, &metrics);
-  return metrics.tmHeight;
+  return metrics;
 }
 
 void copyText(std::string_view text, LPSTR buffer, int size) {

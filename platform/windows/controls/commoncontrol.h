@@ -1,6 +1,7 @@
 // What the common controls have in common: how they are painted and tell their parent, which font
-// they write with, and a few helpers for texts and drawing. A control's object may outlive its window for the length
-// of a notification; whoever tells the parent something looks at alive() before going on.
+// they write with, and a few helpers for texts and drawing. A control's object may outlive its
+// window for the length of a notification; whoever tells the parent something looks at alive()
+// before going on.
 #pragma once
 
 #include <string>
@@ -82,9 +83,11 @@ class Measure {
   Measure& operator=(const Measure&) = delete;
   operator HDC() const { return context_; }
   int width(std::string_view text) const;
-  int height() const;
+  int height() const { return metrics().tmHeight; }
+  int averageWidth() const { return metrics().tmAveCharWidth; }
 
  private:
+  TEXTMETRIC metrics() const;
   HDC context_;
   HGDIOBJ old_;
 };

@@ -141,6 +141,16 @@ void EditBox::swap(const EditChange& change, EditChange& inverse) {
   invalidateLines(span.first, -1);
 }
 
+void EditBox::tellRestored() {
+  modified_ = true;
+  tell(EN_UPDATE);
+  if (!IsWindow(window_)) return;
+  updateBars();
+  showCaret(true);
+  selectionMoved();
+  tell(EN_CHANGE);
+}
+
 bool EditBox::undo() {
   const auto change = history_.takeUndo();
   if (!change) return false;
@@ -149,13 +159,7 @@ bool EditBox::undo() {
   anchor_ = change->from;
   caret_ = change->from + inverse.added;
   history_.undone(std::move(inverse));
-  modified_ = true;
-  tell(EN_UPDATE);
-  if (!IsWindow(window_)) return true;
-  updateBars();
-  showCaret(true);
-  selectionMoved();
-  tell(EN_CHANGE);
+  tellRestored();
   return true;
 }
 
@@ -166,13 +170,7 @@ bool EditBox::redo() {
   swap(*change, inverse);
   anchor_ = caret_ = change->from + inverse.added;
   history_.redone(std::move(inverse));
-  modified_ = true;
-  tell(EN_UPDATE);
-  if (!IsWindow(window_)) return true;
-  updateBars();
-  showCaret(true);
-  selectionMoved();
-  tell(EN_CHANGE);
+  tellRestored();
   return true;
 }
 

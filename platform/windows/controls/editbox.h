@@ -59,6 +59,7 @@ class EditBox {
   void replaceSelection(const std::string& text, Source source);
   void apply(Range range, const std::string& text, int format);
   void swap(const EditChange& change, EditChange& inverse);
+  void tellRestored();  // the text as it was before or after
   bool undo();
   bool redo();
   std::string textToGive() const;

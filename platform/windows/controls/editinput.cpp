@@ -2,9 +2,9 @@
 #include <cstring>
 
 #include "platform/kernel/memory.h"
-#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/editbox.h"
 #include "platform/windows/manager/clipboard.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/menus.h"

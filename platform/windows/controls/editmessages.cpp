@@ -1,8 +1,8 @@
 // The messages EM_*, and the class "Edit".
 #include <cstring>
 
-#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/editbox.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/icons.h"
 
@@ -185,8 +185,6 @@ LRESULT EditBox::editMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   }
 }
 
-void registerEdit() {
-  registerControl<EditBox>("Edit", CS_DBLCLKS | CS_PARENTDC, IDC_IBEAM);
-}
+void registerEdit() { registerControl<EditBox>("Edit", CS_DBLCLKS | CS_PARENTDC, IDC_IBEAM); }
 
 }  // namespace platform

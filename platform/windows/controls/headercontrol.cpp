@@ -16,6 +16,7 @@ class Header : public CommonControl {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT itemMessage(UINT message, WPARAM wParam, LPARAM lParam);
   struct Item {
     std::string text;
     bool asksText = false;
@@ -104,7 +105,7 @@ Header::Place Header::placeAt(POINT point) const {
       if (point.x >= right - reach) return {HHT_ONDIVIDER, each};
       if (previous >= 0 && point.x < left + reach)
         return {static_cast<UINT>(items_[static_cast<std::size_t>(previous)].width ? HHT_ONDIVIDER
-                                                                                  : HHT_ONDIVOPEN),
+                                                                                   : HHT_ONDIVOPEN),
                 previous};
       return {HHT_ONHEADER, each};
     }
@@ -432,8 +433,7 @@ void Header::paint(HDC context) {
       if (whole & CDRF_NOTIFYITEMDRAW)
         answer = notifyDraw(context, CDDS_ITEMPREPAINT, item, area, state);
       if (!(answer & CDRF_SKIPDEFAULT) && exists(index)) drawItem(context, index, area);
-      if (answer & CDRF_NOTIFYPOSTPAINT)
-        notifyDraw(context, CDDS_ITEMPOSTPAINT, item, area, state);
+      if (answer & CDRF_NOTIFYPOSTPAINT) notifyDraw(context, CDDS_ITEMPOSTPAINT, item, area, state);
     }
     area.left = area.right;
   }
@@ -452,63 +452,10 @@ void Header::paint(HDC context) {
   SelectObject(context, old);
 }
 
-LRESULT Header::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT Header::itemMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int index = static_cast<int>(wParam);
   const POINT point = pointOf(lParam);
   switch (message) {
-    case WM_SETCURSOR: {
-      if (LOWORD(static_cast<DWORD>(lParam)) != HTCLIENT) break;
-      POINT cursor;
-      GetCursorPos(&cursor);
-      ScreenToClient(window_, &cursor);
-      const bool divider =
-          grip_ == Grip::divider ||
-          (grip_ == Grip::none && (placeAt(cursor).flags & (HHT_ONDIVIDER | HHT_ONDIVOPEN)));
-      SetCursor(LoadCursor(nullptr, divider ? IDC_SIZEWE : IDC_ARROW));
-      return TRUE;
-    }
-    case WM_LBUTTONDOWN:
-      press(point);
-      return 0;
-    case WM_LBUTTONDBLCLK: {
-      const Place place = placeAt(point);
-      if (place.item < 0) return 0;
-      const bool divider = place.flags & (HHT_ONDIVIDER | HHT_ONDIVOPEN);
-      notifyItem(divider ? HDN_DIVIDERDBLCLICK : HDN_ITEMDBLCLICK, place.item);
-      // Two quick clicks on a heading are two clicks.
-      if (!divider && alive()) press(point);
-      return 0;
-    }
-    case WM_MOUSEMOVE:
-      follow(point);
-      return 0;
-    case WM_MOUSELEAVE:
-      setHot(-1);
-      return 0;
-    case WM_LBUTTONUP:
-      release(point);
-      return 0;
-    case WM_RBUTTONUP:
-      if (notify(NM_RCLICK)) return 0;
-      break;
-    case WM_CAPTURECHANGED:
-      if (HWND(lParam) != window_) cancel();
-      return 0;
-    case WM_KEYDOWN:
-      if (wParam == VK_ESCAPE && grip_ != Grip::none) {
-        const int held = held_;
-        const bool divider = grip_ == Grip::divider;
-        cancel();
-        if (divider) setWidth(held, startWidth_);
-        return 0;
-      }
-      break;
-    case WM_SIZE:
-      invalidate();
-      break;
-    case WM_ENABLE:
-      invalidate();
-      return 0;
     case HDM_GETITEMCOUNT:
       return count();
     case HDM_INSERTITEM:
@@ -564,7 +511,68 @@ LRESULT Header::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       invalidate();
       return mark_;
     default:
+      return answerUsual(message, wParam, lParam);
+  }
+}
+
+LRESULT Header::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  const POINT point = pointOf(lParam);
+  switch (message) {
+    case WM_SETCURSOR: {
+      if (LOWORD(static_cast<DWORD>(lParam)) != HTCLIENT) break;
+      POINT cursor;
+      GetCursorPos(&cursor);
+      ScreenToClient(window_, &cursor);
+      const bool divider =
+          grip_ == Grip::divider ||
+          (grip_ == Grip::none && (placeAt(cursor).flags & (HHT_ONDIVIDER | HHT_ONDIVOPEN)));
+      SetCursor(LoadCursor(nullptr, divider ? IDC_SIZEWE : IDC_ARROW));
+      return TRUE;
+    }
+    case WM_LBUTTONDOWN:
+      press(point);
+      return 0;
+    case WM_LBUTTONDBLCLK: {
+      const Place place = placeAt(point);
+      if (place.item < 0) return 0;
+      const bool divider = place.flags & (HHT_ONDIVIDER | HHT_ONDIVOPEN);
+      notifyItem(divider ? HDN_DIVIDERDBLCLICK : HDN_ITEMDBLCLICK, place.item);
+      // Two quick clicks on a heading are two clicks.
+      if (!divider && alive()) press(point);
+      return 0;
+    }
+    case WM_MOUSEMOVE:
+      follow(point);
+      return 0;
+    case WM_MOUSELEAVE:
+      setHot(-1);
+      return 0;
+    case WM_LBUTTONUP:
+      release(point);
+      return 0;
+    case WM_RBUTTONUP:
+      if (notify(NM_RCLICK)) return 0;
       break;
+    case WM_CAPTURECHANGED:
+      if (HWND(lParam) != window_) cancel();
+      return 0;
+    case WM_KEYDOWN:
+      if (wParam == VK_ESCAPE && grip_ != Grip::none) {
+        const int held = held_;
+        const bool divider = grip_ == Grip::divider;
+        cancel();
+        if (divider) setWidth(held, startWidth_);
+        return 0;
+      }
+      break;
+    case WM_SIZE:
+      invalidate();
+      break;
+    case WM_ENABLE:
+      invalidate();
+      return 0;
+    default:
+      return itemMessage(message, wParam, lParam);
   }
   return answerUsual(message, wParam, lParam);
 }

@@ -21,8 +21,9 @@ struct NMIPADDRESS {
 using LPNMIPADDRESS = NMIPADDRESS*;
 
 constexpr LPARAM MAKEIPADDRESS(int first, int second, int third, int fourth) {
-  return static_cast<LPARAM>((static_cast<DWORD>(first) << 24) | (static_cast<DWORD>(second) << 16) |
-                             (static_cast<DWORD>(third) << 8) | static_cast<DWORD>(fourth));
+  return static_cast<LPARAM>((static_cast<DWORD>(first) << 24) |
+                             (static_cast<DWORD>(second) << 16) | (static_cast<DWORD>(third) << 8) |
+                             static_cast<DWORD>(fourth));
 }
 constexpr LPARAM MAKEIPRANGE(int low, int high) {
   return static_cast<LPARAM>((static_cast<WORD>(high) << 8) | static_cast<WORD>(low));

@@ -23,8 +23,8 @@ class LabelEdit {
 
   // Makes the field, still hidden, so that the parent can fill it before it allows the edit.
   HWND prepare(const std::string& text, HFONT font, Ended ended);
-  void drop();                    // the parent refused
-  void show(const RECT& label);   // in the owner's coordinates
+  void drop();                   // the parent refused
+  void show(const RECT& label);  // in the owner's coordinates
   void end(bool take);
   HWND window() const { return edit_; }
   bool isOpen() const { return edit_ != nullptr; }

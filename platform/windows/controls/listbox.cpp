@@ -27,14 +27,9 @@ int ListBox::measure(int index, ULONG_PTR data) const {
 }
 
 void ListBox::measureFont() {
-  const HDC screen = GetDC(nullptr);
-  const HGDIOBJ before = SelectObject(screen, font_ ? HGDIOBJ(font_) : GetStockObject(SYSTEM_FONT));
-  TEXTMETRIC metrics{};
-  GetTextMetrics(screen, &metrics);
-  SelectObject(screen, before);
-  ReleaseDC(nullptr, screen);
-  averageWidth_ = std::max<int>(1, metrics.tmAveCharWidth);
-  if (!isOwnerDrawn()) itemHeight_ = std::max<int>(1, metrics.tmHeight);
+  const Measure measure(font_ ? font_ : HFONT(GetStockObject(SYSTEM_FONT)));
+  averageWidth_ = std::max(1, measure.averageWidth());
+  if (!isOwnerDrawn()) itemHeight_ = std::max(1, measure.height());
 }
 
 LRESULT ListBox::create(const CREATESTRUCT& creation) {

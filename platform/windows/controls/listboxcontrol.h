@@ -2,6 +2,7 @@
 // speaks to its combo box, and what has to be drawn or measured is asked of the combo's parent.
 #pragma once
 
+#include "platform/windows/controls/commoncontrol.h"
 #include "platform/windows/controls/listbox.h"
 #include "platform/windows/controls/listboxitems.h"
 #include "platform/windows/manager/paint.h"
@@ -18,6 +19,7 @@ class ListBox {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT listMessage(UINT message, WPARAM wParam, LPARAM lParam);
   DWORD style() const { return static_cast<DWORD>(GetWindowLong(window_, GWL_STYLE)); }
   bool isOwnerDrawn() const { return style() & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE); }
   bool hasStrings() const { return !isOwnerDrawn() || (style() & LBS_HASSTRINGS); }
@@ -115,8 +117,7 @@ class ListBox {
   POINT pointer_{};  // last seen by a dropped list
   bool barsStale_ = false;
   int barPage_ = 0;  // items that the bar was told to show at once
-  std::string typed_;
-  DWORD typedAt_ = 0;
+  TypedSearch search_;
 };
 
 void registerListBox();

@@ -2,8 +2,8 @@
 #include <cstring>
 
 #include "platform/kernel/system.h"
-#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/listboxcontrol.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/state.h"
@@ -15,7 +15,6 @@ namespace {
 
 constexpr UINT_PTR dragTimer = 0x7FFF0011;
 constexpr UINT dragInterval = 80;
-constexpr DWORD typingPause = 1000;  // after it a letter begins a new word
 constexpr int textIndent = 2;
 
 }  // namespace
@@ -128,18 +127,13 @@ void ListBox::typeLetter(char letter) {
     }
   }
   if (static_cast<unsigned char>(letter) <= ' ' || !hasStrings()) return;
-  const DWORD now = GetTickCount();
-  if (now - typedAt_ > typingPause) typed_.clear();
-  typedAt_ = now;
-  typed_ += letter;
-  // The same letter again walks through the items that begin with it.
-  const bool same = typed_.find_first_not_of(letter) == std::string::npos;
+  search_.add(letter);
   const int from = selectsMany() || current_ >= 0 ? focus_ : -1;
-  int index = same ? items_.find(std::string(1, letter), from, false)
-                   : items_.find(typed_, from - 1, false);
+  int index = items_.find(search_.wanted(), search_.startsBehind() ? from : from - 1, false);
   if (index < 0) {
-    typed_ = letter;
-    index = items_.find(typed_, from, false);
+    search_.clear();
+    search_.add(letter);
+    index = items_.find(search_.wanted(), from, false);
   }
   if (index >= 0) go(index, false, false);
 }
@@ -339,120 +333,9 @@ void ListBox::paint(HDC context, const RECT& area) {
 
 // ---- Messages -----------------------------------------------------------------------------
 
-LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT ListBox::listMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int number = static_cast<int>(wParam);
   switch (message) {
-    case WM_NCCREATE: {
-      const auto* creation = reinterpret_cast<const CREATESTRUCT*>(lParam);
-      if (creation->lpszClass && !IS_INTRESOURCE(creation->lpszClass) &&
-          lstrcmpi(creation->lpszClass, "ComboLBox") == 0)
-        combo_ = HWND(reinterpret_cast<std::uintptr_t>(creation->lpCreateParams));
-      break;
-    }
-    case WM_CREATE:
-      return create(*reinterpret_cast<const CREATESTRUCT*>(lParam));
-    case WM_DESTROY:
-      reset();
-      break;
-    case WM_GETDLGCODE:
-      return DLGC_WANTARROWS | DLGC_WANTCHARS;
-    case WM_SHOWWINDOW:
-      GetCursorPos(&pointer_);
-      break;
-    case WM_MOUSEACTIVATE:
-      if (isDropped()) return MA_NOACTIVATE;
-      break;
-    case WM_ERASEBKGND:
-      return 1;
-    case WM_PAINT:
-    case WM_PRINTCLIENT:
-      if (barsStale_) updateBars(true);
-      return drawControl(window_, message, wParam,
-                         [this](HDC context, const RECT& area) { paint(context, area); });
-    case WM_SETREDRAW:
-      DefWindowProc(window_, message, wParam, lParam);
-      if (wParam) {
-        updateBars(true);
-        InvalidateRect(window_, nullptr, TRUE);
-      }
-      return 0;
-    case WM_SIZE: {
-      RECT window;
-      GetWindowRect(window_, &window);
-      if (!fitting_) wantedHeight_ = heightOf(window);
-      fitHeight();
-      top_ = std::min(top_, lastTop());
-      updateBars(true);
-      InvalidateRect(window_, nullptr, TRUE);
-      return 0;
-    }
-    case WM_SETFONT:
-      font_ = HFONT(wParam);
-      measureFont();
-      fitHeight();
-      updateBars(true);
-      InvalidateRect(window_, nullptr, TRUE);
-      return 0;
-    case WM_GETFONT:
-      return font_.number();
-    case WM_ENABLE:
-      InvalidateRect(window_, nullptr, TRUE);
-      return 0;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-      focused_ = message == WM_SETFOCUS;
-      if (!focused_) release({});
-      if (count() == 0) InvalidateRect(window_, nullptr, TRUE);
-      redraw(focus_);
-      tell(focused_ ? LBN_SETFOCUS : LBN_KILLFOCUS);
-      return 0;
-    case WM_KEYDOWN:
-      pressKey(number);
-      return 0;
-    case WM_CHAR:
-      typeLetter(static_cast<char>(wParam));
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-      if (!useDropped(message, pointOf(lParam)))
-        press(pointOf(lParam), wParam, message == WM_LBUTTONDBLCLK);
-      return 0;
-    case WM_MOUSEMOVE:
-      if (!useDropped(message, pointOf(lParam))) drag(pointOf(lParam));
-      return 0;
-    case WM_LBUTTONUP:
-      if (!useDropped(message, pointOf(lParam))) release(pointOf(lParam));
-      return 0;
-    case WM_RBUTTONDOWN:
-      if (isDropped()) SendMessage(combo_, comboListDone, FALSE, 0);
-      break;
-    case WM_CAPTURECHANGED:
-      if (isDropped() && !scrolling_ && HWND(lParam) != window_)
-        SendMessage(combo_, comboListDone, FALSE, 0);
-      else
-        release({});
-      return 0;
-    case WM_TIMER: {
-      if (wParam != dragTimer) break;
-      POINT pointer;
-      GetCursorPos(&pointer);
-      ScreenToClient(window_, &pointer);
-      RECT client;
-      GetClientRect(window_, &client);
-      if (contains(client, pointer)) return 0;
-      if (pointer.y < 0 && top_ > 0) setTop(top_ - 1);
-      if (pointer.y >= client.bottom) setTop(top_ + 1);
-      drag({pointer.x, std::clamp<LONG>(pointer.y, 0, client.bottom - 1)});
-      return 0;
-    }
-    case WM_MOUSEWHEEL:
-      setTop(top_ - static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA * 3);
-      return 0;
-    case WM_VSCROLL:
-    case WM_HSCROLL:
-      scrollBar(message == WM_VSCROLL, LOWORD(wParam));
-      return 0;
-
     case LB_ADDSTRING:
       return add(lParam);
     case LB_INSERTSTRING:
@@ -579,7 +462,125 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case LB_SETLOCALE:
       return static_cast<LRESULT>(std::exchange(locale_, static_cast<LCID>(wParam)));
     default:
+      return DefWindowProc(window_, message, wParam, lParam);
+  }
+}
+
+LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int number = static_cast<int>(wParam);
+  switch (message) {
+    case WM_NCCREATE: {
+      const auto* creation = reinterpret_cast<const CREATESTRUCT*>(lParam);
+      if (creation->lpszClass && !IS_INTRESOURCE(creation->lpszClass) &&
+          lstrcmpi(creation->lpszClass, "ComboLBox") == 0)
+        combo_ = HWND(reinterpret_cast<std::uintptr_t>(creation->lpCreateParams));
       break;
+    }
+    case WM_CREATE:
+      return create(*reinterpret_cast<const CREATESTRUCT*>(lParam));
+    case WM_DESTROY:
+      reset();
+      break;
+    case WM_GETDLGCODE:
+      return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_SHOWWINDOW:
+      GetCursorPos(&pointer_);
+      break;
+    case WM_MOUSEACTIVATE:
+      if (isDropped()) return MA_NOACTIVATE;
+      break;
+    case WM_ERASEBKGND:
+      return 1;
+    case WM_PAINT:
+    case WM_PRINTCLIENT:
+      if (barsStale_) updateBars(true);
+      return drawControl(window_, message, wParam,
+                         [this](HDC context, const RECT& area) { paint(context, area); });
+    case WM_SETREDRAW:
+      DefWindowProc(window_, message, wParam, lParam);
+      if (wParam) {
+        updateBars(true);
+        InvalidateRect(window_, nullptr, TRUE);
+      }
+      return 0;
+    case WM_SIZE: {
+      RECT window;
+      GetWindowRect(window_, &window);
+      if (!fitting_) wantedHeight_ = heightOf(window);
+      fitHeight();
+      top_ = std::min(top_, lastTop());
+      updateBars(true);
+      InvalidateRect(window_, nullptr, TRUE);
+      return 0;
+    }
+    case WM_SETFONT:
+      font_ = HFONT(wParam);
+      measureFont();
+      fitHeight();
+      updateBars(true);
+      InvalidateRect(window_, nullptr, TRUE);
+      return 0;
+    case WM_GETFONT:
+      return font_.number();
+    case WM_ENABLE:
+      InvalidateRect(window_, nullptr, TRUE);
+      return 0;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+      focused_ = message == WM_SETFOCUS;
+      if (!focused_) release({});
+      if (count() == 0) InvalidateRect(window_, nullptr, TRUE);
+      redraw(focus_);
+      tell(focused_ ? LBN_SETFOCUS : LBN_KILLFOCUS);
+      return 0;
+    case WM_KEYDOWN:
+      pressKey(number);
+      return 0;
+    case WM_CHAR:
+      typeLetter(static_cast<char>(wParam));
+      return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+      if (!useDropped(message, pointOf(lParam)))
+        press(pointOf(lParam), wParam, message == WM_LBUTTONDBLCLK);
+      return 0;
+    case WM_MOUSEMOVE:
+      if (!useDropped(message, pointOf(lParam))) drag(pointOf(lParam));
+      return 0;
+    case WM_LBUTTONUP:
+      if (!useDropped(message, pointOf(lParam))) release(pointOf(lParam));
+      return 0;
+    case WM_RBUTTONDOWN:
+      if (isDropped()) SendMessage(combo_, comboListDone, FALSE, 0);
+      break;
+    case WM_CAPTURECHANGED:
+      if (isDropped() && !scrolling_ && HWND(lParam) != window_)
+        SendMessage(combo_, comboListDone, FALSE, 0);
+      else
+        release({});
+      return 0;
+    case WM_TIMER: {
+      if (wParam != dragTimer) break;
+      POINT pointer;
+      GetCursorPos(&pointer);
+      ScreenToClient(window_, &pointer);
+      RECT client;
+      GetClientRect(window_, &client);
+      if (contains(client, pointer)) return 0;
+      if (pointer.y < 0 && top_ > 0) setTop(top_ - 1);
+      if (pointer.y >= client.bottom) setTop(top_ + 1);
+      drag({pointer.x, std::clamp<LONG>(pointer.y, 0, client.bottom - 1)});
+      return 0;
+    }
+    case WM_MOUSEWHEEL:
+      setTop(top_ - static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA * 3);
+      return 0;
+    case WM_VSCROLL:
+    case WM_HSCROLL:
+      scrollBar(message == WM_VSCROLL, LOWORD(wParam));
+      return 0;
+    default:
+      return listMessage(message, wParam, lParam);
   }
   return DefWindowProc(window_, message, wParam, lParam);
 }

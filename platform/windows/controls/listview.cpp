@@ -159,44 +159,44 @@ LRESULT ListView::itemMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case LVM_GETHOTITEM:
       return hot_;
     default:
-      return viewMessage(message, wParam, lParam);
+      return columnMessage(message, wParam, lParam);
   }
 }
 
-LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT ListView::columnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int item = static_cast<int>(wParam);
   switch (message) {
-    case LVM_GETBKCOLOR:
-      return ground_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : ground_;
-    case LVM_SETBKCOLOR:
-      ground_ = static_cast<COLORREF>(lParam);
+    case LVM_GETCOLUMN:
+      return lParam && getColumn(item, *reinterpret_cast<LVCOLUMN*>(lParam));
+    case LVM_SETCOLUMN:
+      return lParam && setColumn(item, *reinterpret_cast<const LVCOLUMN*>(lParam));
+    case LVM_INSERTCOLUMN:
+      return lParam ? insertColumn(item, *reinterpret_cast<const LVCOLUMN*>(lParam)) : -1;
+    case LVM_DELETECOLUMN:
+      return deleteColumn(item);
+    case LVM_GETCOLUMNWIDTH:
+      if (view_ == LVS_LIST) return listWidth();
+      return item >= 0 && item < static_cast<int>(columns_.size()) ? columns_[wParam].width : 0;
+    case LVM_SETCOLUMNWIDTH:
+      return setColumnWidth(item, static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam))));
+    case LVM_GETHEADER:
+      return header_.number();
+    case LVM_SETCOLUMNORDERARRAY: {
+      const bool done = header_ && SendMessage(header_, HDM_SETORDERARRAY, wParam, lParam);
+      refreshColumns();
       invalidate();
-      return TRUE;
-    case LVM_GETTEXTCOLOR:
-      return textColor_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOWTEXT) : textColor_;
-    case LVM_SETTEXTCOLOR:
-      textColor_ = static_cast<COLORREF>(lParam);
-      invalidate();
-      return TRUE;
-    case LVM_GETTEXTBKCOLOR:
-      return textGround_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : textGround_;
-    case LVM_SETTEXTBKCOLOR:
-      textGround_ = static_cast<COLORREF>(lParam);
-      invalidate();
-      return TRUE;
-    case LVM_GETIMAGELIST:
-      return imagesOf(item).number();
-    case LVM_SETIMAGELIST: {
-      const HIMAGELIST images(lParam);
-      const HIMAGELIST before =
-          item == LVSIL_STATE ? setStateImages(images) : std::exchange(imagesOf(item), images);
-      if (item == LVSIL_SMALL && header_) SendMessage(header_, HDM_SETIMAGELIST, 0, lParam);
-      measureRows();
-      if (!ownListWidth_) listWidth_ = 0;
-      layOutLater();
-      invalidate();
-      return before.number();
+      return done;
     }
+    case LVM_GETCOLUMNORDERARRAY:
+      return header_ ? SendMessage(header_, HDM_GETORDERARRAY, wParam, lParam) : FALSE;
+    default:
+      return placeMessage(message, wParam, lParam);
+  }
+}
+
+LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int item = static_cast<int>(wParam);
+  switch (message) {
     case LVM_GETITEMRECT: {
       auto& area = *reinterpret_cast<RECT*>(lParam);
       if (!exists(item)) return FALSE;
@@ -268,51 +268,12 @@ LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
                scroll_.y + static_cast<int>(lParam));
       return TRUE;
     }
-    case LVM_REDRAWITEMS:
-      for (int i = item; i <= static_cast<int>(lParam) && i < count(); ++i) invalidateItem(i);
-      return TRUE;
-    case LVM_UPDATE:
-      invalidateItem(item);
-      return TRUE;
     case LVM_ARRANGE:
       if (!isFree()) return FALSE;
       arrange(true);
       layOutLater();
       invalidate();
       return TRUE;
-    case LVM_GETCOLUMN:
-      return lParam && getColumn(item, *reinterpret_cast<LVCOLUMN*>(lParam));
-    case LVM_SETCOLUMN:
-      return lParam && setColumn(item, *reinterpret_cast<const LVCOLUMN*>(lParam));
-    case LVM_INSERTCOLUMN:
-      return lParam ? insertColumn(item, *reinterpret_cast<const LVCOLUMN*>(lParam)) : -1;
-    case LVM_DELETECOLUMN:
-      return deleteColumn(item);
-    case LVM_GETCOLUMNWIDTH:
-      if (view_ == LVS_LIST) return listWidth();
-      return item >= 0 && item < static_cast<int>(columns_.size()) ? columns_[wParam].width : 0;
-    case LVM_SETCOLUMNWIDTH:
-      return setColumnWidth(item, static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam))));
-    case LVM_GETHEADER:
-      return header_.number();
-    case LVM_SETCOLUMNORDERARRAY: {
-      const bool done = header_ && SendMessage(header_, HDM_SETORDERARRAY, wParam, lParam);
-      refreshColumns();
-      invalidate();
-      return done;
-    }
-    case LVM_GETCOLUMNORDERARRAY:
-      return header_ ? SendMessage(header_, HDM_GETORDERARRAY, wParam, lParam) : FALSE;
-    case LVM_CREATEDRAGIMAGE: {
-      if (!exists(item)) return 0;
-      layOut();
-      const Look look = lookOf(item, 0, LVIF_TEXT | LVIF_IMAGE);
-      if (!alive() || !exists(item)) return 0;
-      const Shape shape = shapeOf(item, &look.text);
-      if (lParam) *reinterpret_cast<POINT*>(lParam) = {shape.icon.left, shape.icon.top};
-      return makeDragImage(hasIcons() ? images_ : smallImages_, look.image, look.text, font())
-          .number();
-    }
     case LVM_GETVIEWRECT: {
       layOut();
       const SIZE whole = wholeSize();
@@ -347,6 +308,61 @@ LRESULT ListView::viewMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       layOutLater();
       invalidate();
       return MAKELPARAM(before.cx, before.cy);
+    }
+    default:
+      return lookMessage(message, wParam, lParam);
+  }
+}
+
+LRESULT ListView::lookMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int item = static_cast<int>(wParam);
+  switch (message) {
+    case LVM_GETBKCOLOR:
+      return ground_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : ground_;
+    case LVM_SETBKCOLOR:
+      ground_ = static_cast<COLORREF>(lParam);
+      invalidate();
+      return TRUE;
+    case LVM_GETTEXTCOLOR:
+      return textColor_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOWTEXT) : textColor_;
+    case LVM_SETTEXTCOLOR:
+      textColor_ = static_cast<COLORREF>(lParam);
+      invalidate();
+      return TRUE;
+    case LVM_GETTEXTBKCOLOR:
+      return textGround_ == CLR_DEFAULT ? GetSysColor(COLOR_WINDOW) : textGround_;
+    case LVM_SETTEXTBKCOLOR:
+      textGround_ = static_cast<COLORREF>(lParam);
+      invalidate();
+      return TRUE;
+    case LVM_GETIMAGELIST:
+      return imagesOf(item).number();
+    case LVM_SETIMAGELIST: {
+      const HIMAGELIST images(lParam);
+      const HIMAGELIST before =
+          item == LVSIL_STATE ? setStateImages(images) : std::exchange(imagesOf(item), images);
+      if (item == LVSIL_SMALL && header_) SendMessage(header_, HDM_SETIMAGELIST, 0, lParam);
+      measureRows();
+      if (!ownListWidth_) listWidth_ = 0;
+      layOutLater();
+      invalidate();
+      return before.number();
+    }
+    case LVM_REDRAWITEMS:
+      for (int i = item; i <= static_cast<int>(lParam) && i < count(); ++i) invalidateItem(i);
+      return TRUE;
+    case LVM_UPDATE:
+      invalidateItem(item);
+      return TRUE;
+    case LVM_CREATEDRAGIMAGE: {
+      if (!exists(item)) return 0;
+      layOut();
+      const Look look = lookOf(item, 0, LVIF_TEXT | LVIF_IMAGE);
+      if (!alive() || !exists(item)) return 0;
+      const Shape shape = shapeOf(item, &look.text);
+      if (lParam) *reinterpret_cast<POINT*>(lParam) = {shape.icon.left, shape.icon.top};
+      return makeDragImage(hasIcons() ? images_ : smallImages_, look.image, look.text, font())
+          .number();
     }
     case LVM_SETEXTENDEDLISTVIEWSTYLE:
       return setExtended(static_cast<DWORD>(wParam), static_cast<DWORD>(lParam));

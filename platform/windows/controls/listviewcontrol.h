@@ -63,9 +63,7 @@ class ListView : public ItemView {
   };
 
   // Items and states (listviewitems.cpp)
-  int count() const {
-    return static_cast<int>(ownerData_ ? ownerStates_.size() : items_.size());
-  }
+  int count() const { return static_cast<int>(ownerData_ ? ownerStates_.size() : items_.size()); }
   bool exists(int item) const { return item >= 0 && item < count(); }
   ListViewItem& at(int item) { return *items_[static_cast<std::size_t>(item)]; }
   const ListViewItem& at(int item) const { return *items_[static_cast<std::size_t>(item)]; }
@@ -74,8 +72,9 @@ class ListView : public ItemView {
   bool setState(int item, UINT state, UINT mask, bool alone = false);
   bool setStateOfAll(UINT state, UINT mask);
   void takeFromOthers(int item, bool selection, bool focus);
-  bool askChange(int item, UINT now, UINT before, UINT what);
-  void tellChange(int item, UINT now, UINT before, UINT what);
+  LRESULT notifyChange(UINT code, int item, UINT now, UINT before, UINT what) const;
+  bool askChange(int item, UINT now, UINT before, UINT what) const;
+  void tellChange(int item, UINT now, UINT before, UINT what) const;
   LPARAM dataOf(int item) const { return ownerData_ ? 0 : at(item).data; }
   Look lookOf(int item, int subItem, UINT mask);
   std::string textOf(int item, int subItem = 0) { return lookOf(item, subItem, LVIF_TEXT).text; }
@@ -174,7 +173,9 @@ class ListView : public ItemView {
 
   // Messages (listview.cpp)
   LRESULT itemMessage(UINT message, WPARAM wParam, LPARAM lParam);
-  LRESULT viewMessage(UINT message, WPARAM wParam, LPARAM lParam);
+  LRESULT columnMessage(UINT message, WPARAM wParam, LPARAM lParam);
+  LRESULT placeMessage(UINT message, WPARAM wParam, LPARAM lParam);
+  LRESULT lookMessage(UINT message, WPARAM wParam, LPARAM lParam);
   LRESULT headerNotice(NMHDR& notice);
   void create();
   HIMAGELIST& imagesOf(int kind);
@@ -205,10 +206,10 @@ class ListView : public ItemView {
   int rowHeight_ = 14;
   int textHeight_ = 13;
   int headerHeight_ = 0;
-  int listWidth_ = 0;      // of one column in the list view
+  int listWidth_ = 0;  // of one column in the list view
   bool ownListWidth_ = false;
   SIZE spacing_{75, 75};
-  POINT scroll_{};         // pixels of the whole that lie left of and above the window
+  POINT scroll_{};  // pixels of the whole that lie left of and above the window
   bool layoutWaits_ = true;
   bool layingOut_ = false;
   bool redraws_ = true;

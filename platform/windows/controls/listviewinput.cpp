@@ -462,7 +462,8 @@ HWND ListView::editLabel(int item) {
 ItemView::Tipped ListView::tippedAt(POINT point) {
   const Place place = hit(point);
   if (!alive() || !exists(place.item) || place.subItem != 0) return {};
-  if (!(place.flags & (LVHT_ONITEMICON | LVHT_ONITEMLABEL)) || place.flags == LVHT_ONITEM) return {};
+  if (!(place.flags & (LVHT_ONITEMICON | LVHT_ONITEMLABEL)) || place.flags == LVHT_ONITEM)
+    return {};
   if (!(extended_ & LVS_EX_INFOTIP) && !isCutOff(place.item)) return {};
   if (!alive() || !exists(place.item)) return {};
   const Shape shape = shapeOf(place.item);

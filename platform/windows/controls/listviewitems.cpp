@@ -26,24 +26,22 @@ void ListView::storeState(int item, UINT state) {
   invalidateItem(item);
 }
 
-bool ListView::askChange(int item, UINT now, UINT before, UINT what) {
+LRESULT ListView::notifyChange(UINT code, int item, UINT now, UINT before, UINT what) const {
   NMLISTVIEW change{};
   change.iItem = item;
   change.uNewState = now;
   change.uOldState = before;
   change.uChanged = what;
   change.lParam = exists(item) ? dataOf(item) : 0;
-  return notify(LVN_ITEMCHANGING, change) == 0 && alive();
+  return notify(code, change);
 }
 
-void ListView::tellChange(int item, UINT now, UINT before, UINT what) {
-  NMLISTVIEW change{};
-  change.iItem = item;
-  change.uNewState = now;
-  change.uOldState = before;
-  change.uChanged = what;
-  change.lParam = exists(item) ? dataOf(item) : 0;
-  notify(LVN_ITEMCHANGED, change);
+bool ListView::askChange(int item, UINT now, UINT before, UINT what) const {
+  return notifyChange(LVN_ITEMCHANGING, item, now, before, what) == 0 && alive();
+}
+
+void ListView::tellChange(int item, UINT now, UINT before, UINT what) const {
+  notifyChange(LVN_ITEMCHANGED, item, now, before, what);
 }
 
 // The item that gains is asked first; when it may, the others lose, and it has its new state last.

@@ -19,6 +19,7 @@ class Rebar : public CommonControl {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT bandMessage(UINT message, WPARAM wParam, LPARAM lParam);
   struct Band {
     REBARBANDINFO info{};
     std::string text;
@@ -47,7 +48,7 @@ class Rebar : public CommonControl {
   void stretch(int index, int width);
   void show(int index, bool visible);
 
-  LRESULT tellBand(UINT code, int index) const;
+  LRESULT tellBand(UINT code, int index, const Band& band) const;
   void press(POINT point);
   void follow(POINT point);
   void release();
@@ -127,20 +128,14 @@ bool Rebar::insert(int index, const REBARBANDINFO& info) {
 
 bool Rebar::remove(int index) {
   if (!exists(index)) return false;
-  tellBand(RBN_DELETINGBAND, index);
+  tellBand(RBN_DELETINGBAND, index, at(index));
   if (!alive() || !exists(index)) return true;
   const HWND child = at(index).info.hwndChild;
   const Band gone = at(index);
   bands_.erase(bands_.begin() + index);
   if (IsWindow(child)) ShowWindow(child, SW_HIDE);
   layOut();
-  NMREBAR told{};
-  told.dwMask = RBNM_ID | RBNM_STYLE | RBNM_LPARAM;
-  told.uBand = static_cast<UINT>(index);
-  told.wID = gone.info.wID;
-  told.fStyle = gone.info.fStyle;
-  told.lParam = gone.info.lParam;
-  notify(RBN_DELETEDBAND, told);
+  tellBand(RBN_DELETEDBAND, index, gone);
   return true;
 }
 
@@ -296,8 +291,7 @@ int Rebar::hit(POINT point, UINT& flags) {
   return -1;
 }
 
-LRESULT Rebar::tellBand(UINT code, int index) const {
-  const Band& band = bands_[static_cast<std::size_t>(index)];
+LRESULT Rebar::tellBand(UINT code, int index, const Band& band) const {
   NMREBAR told{};
   told.dwMask = RBNM_ID | RBNM_STYLE | RBNM_LPARAM;
   told.uBand = static_cast<UINT>(index);
@@ -313,7 +307,7 @@ void Rebar::press(POINT point) {
   UINT flags;
   const int index = hit(point, flags);
   if (index < 0 || !(flags == RBHT_GRABBER || flags == RBHT_CAPTION)) return;
-  if (tellBand(RBN_BEGINDRAG, index) != 0 || !alive() || !exists(index)) return;
+  if (tellBand(RBN_BEGINDRAG, index, at(index)) != 0 || !alive() || !exists(index)) return;
   dragged_ = index;
   start_ = point;
   moved_ = false;
@@ -367,7 +361,7 @@ void Rebar::release() {
   if (dragged < 0) return;
   if (GetCapture() == window_) ReleaseCapture();
   if (!exists(dragged)) return;
-  tellBand(RBN_ENDDRAG, dragged);
+  tellBand(RBN_ENDDRAG, dragged, at(dragged));
   if (alive() && moved_) notify(RBN_LAYOUTCHANGED);
 }
 
@@ -456,58 +450,10 @@ void Rebar::paint(HDC context) {
   RestoreDC(context, saved);
 }
 
-LRESULT Rebar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT Rebar::bandMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int index = static_cast<int>(wParam);
   const POINT point = pointOf(lParam);
   switch (message) {
-    case WM_ERASEBKGND:
-      erase(HDC(wParam));
-      return 1;
-    case WM_PRINTCLIENT:
-      erase(HDC(wParam));
-      paint(HDC(wParam));
-      return 0;
-    case WM_SIZE:
-      layOut();
-      return 0;
-    case WM_SETFONT:
-      font_ = HFONT(wParam);
-      layOut();
-      return 0;
-    case WM_SETCURSOR: {
-      if (HWND(wParam) != window_) break;
-      POINT cursor;
-      GetCursorPos(&cursor);
-      ScreenToClient(window_, &cursor);
-      UINT flags;
-      hit(cursor, flags);
-      SetCursor(LoadCursor(nullptr, dragged_ >= 0           ? IDC_SIZEALL
-                                    : flags == RBHT_GRABBER ? IDC_SIZEWE
-                                                            : IDC_ARROW));
-      return TRUE;
-    }
-    case WM_LBUTTONDOWN:
-      press(point);
-      return 0;
-    case WM_LBUTTONDBLCLK: {
-      UINT flags;
-      const int band = hit(point, flags);
-      if (exists(band) && flags != RBHT_CLIENT) stretch(band, -1);
-      return 0;
-    }
-    case WM_MOUSEMOVE:
-      follow(point);
-      return 0;
-    case WM_LBUTTONUP:
-    case WM_CAPTURECHANGED:
-      release();
-      return 0;
-    case WM_COMMAND:
-    case WM_NOTIFY:
-    case WM_DRAWITEM:
-    case WM_MEASUREITEM:
-      // The bars inside are the frame's.
-      return SendMessage(receiver(), message, wParam, lParam);
     case RB_INSERTBAND:
       return lParam && insert(index, *reinterpret_cast<const REBARBANDINFO*>(lParam));
     case RB_DELETEBAND:
@@ -617,7 +563,63 @@ LRESULT Rebar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return TRUE;
     }
     default:
-      break;
+      return answerUsual(message, wParam, lParam);
+  }
+}
+
+LRESULT Rebar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  const POINT point = pointOf(lParam);
+  switch (message) {
+    case WM_ERASEBKGND:
+      erase(HDC(wParam));
+      return 1;
+    case WM_PRINTCLIENT:
+      erase(HDC(wParam));
+      paint(HDC(wParam));
+      return 0;
+    case WM_SIZE:
+      layOut();
+      return 0;
+    case WM_SETFONT:
+      font_ = HFONT(wParam);
+      layOut();
+      return 0;
+    case WM_SETCURSOR: {
+      if (HWND(wParam) != window_) break;
+      POINT cursor;
+      GetCursorPos(&cursor);
+      ScreenToClient(window_, &cursor);
+      UINT flags;
+      hit(cursor, flags);
+      SetCursor(LoadCursor(nullptr, dragged_ >= 0           ? IDC_SIZEALL
+                                    : flags == RBHT_GRABBER ? IDC_SIZEWE
+                                                            : IDC_ARROW));
+      return TRUE;
+    }
+    case WM_LBUTTONDOWN:
+      press(point);
+      return 0;
+    case WM_LBUTTONDBLCLK: {
+      UINT flags;
+      const int band = hit(point, flags);
+      if (exists(band) && flags != RBHT_CLIENT) stretch(band, -1);
+      return 0;
+    }
+    case WM_MOUSEMOVE:
+      follow(point);
+      return 0;
+    case WM_LBUTTONUP:
+    case WM_CAPTURECHANGED:
+      release();
+      return 0;
+    case WM_COMMAND:
+    case WM_NOTIFY:
+    case WM_DRAWITEM:
+    case WM_MEASUREITEM:
+      // The bars inside are the frame's.
+      return SendMessage(receiver(), message, wParam, lParam);
+    default:
+      return bandMessage(message, wParam, lParam);
   }
   return answerUsual(message, wParam, lParam);
 }

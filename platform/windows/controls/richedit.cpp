@@ -4,9 +4,9 @@
 #include <cstring>
 
 #include "platform/kernel/system.h"
-#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/richeditbox.h"
 #include "platform/windows/manager/clipboard.h"
+#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/icons.h"

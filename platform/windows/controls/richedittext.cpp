@@ -3,9 +3,9 @@
 
 #include "platform/kernel/memory.h"
 #include "platform/kernel/system.h"
-#include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/controls/richeditbox.h"
 #include "platform/windows/manager/clipboard.h"
+#include "platform/windows/manager/controlprocedure.h"
 
 namespace platform {
 

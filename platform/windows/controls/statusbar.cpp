@@ -19,6 +19,7 @@ class StatusBar : public CommonControl {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT paneMessage(UINT message, WPARAM wParam, LPARAM lParam);
   struct Part {
     int right = -1;
     std::string text;
@@ -191,8 +192,81 @@ void StatusBar::paint(HDC context) {
   SelectObject(context, old);
 }
 
-LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT StatusBar::paneMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int index = static_cast<int>(wParam);
+  switch (message) {
+    case SB_SETTEXT:
+      return setText(index & 0xFF, static_cast<UINT>(wParam) & 0xFF00, lParam);
+    case SB_GETTEXT:
+    case SB_GETTEXTLENGTH: {
+      const Part* const source = part(index);
+      if (!source) return 0;
+      if (message == SB_GETTEXT && lParam) {
+        if (source->type & SBT_OWNERDRAW) return static_cast<LRESULT>(source->data);
+        std::copy_n(source->text.c_str(), source->text.size() + 1, reinterpret_cast<char*>(lParam));
+      }
+      return MAKELPARAM(static_cast<int>(source->text.size()), static_cast<int>(source->type));
+    }
+    case SB_SETPARTS: {
+      if (index < 1 || index > 256 || !lParam) return FALSE;
+      const int* const rights = reinterpret_cast<const int*>(lParam);
+      parts_.resize(wParam);
+      for (std::size_t i = 0; i < parts_.size(); ++i) parts_[i].right = rights[i];
+      invalidate();
+      return TRUE;
+    }
+    case SB_GETPARTS:
+      for (std::size_t i = 0; lParam && i < wParam && i < parts_.size(); ++i)
+        reinterpret_cast<int*>(lParam)[i] = parts_[i].right;
+      return static_cast<LRESULT>(parts_.size());
+    case SB_GETBORDERS: {
+      int* const borders = reinterpret_cast<int*>(lParam);
+      borders[0] = 0;
+      borders[1] = borderTop;
+      borders[2] = between;
+      return TRUE;
+    }
+    case SB_SETMINHEIGHT:
+      minimum_ = index;
+      return 0;
+    case SB_SIMPLE:
+      if (isSimple_ == (wParam != 0)) return 0;
+      isSimple_ = wParam != 0;
+      invalidate();
+      notify(SBN_SIMPLEMODECHANGE);
+      return 0;
+    case SB_ISSIMPLE:
+      return isSimple_;
+    case SB_GETRECT:
+      if (!part(index)) return FALSE;
+      *reinterpret_cast<RECT*>(lParam) = areaOf(index);
+      return TRUE;
+    case SB_SETICON: {
+      Part* const target = part(index < 0 ? SB_SIMPLEID : index);
+      if (!target) return FALSE;
+      target->icon = HICON(lParam);
+      invalidate();
+      return TRUE;
+    }
+    case SB_GETICON:
+      return part(index) ? part(index)->icon.number() : 0;
+    case SB_SETTIPTEXT:
+      if (Part* const target = part(index))
+        target->tip = textFrom(reinterpret_cast<LPCSTR>(lParam));
+      return 0;
+    case SB_GETTIPTEXT:
+      if (const Part* const source = part(LOWORD(static_cast<DWORD>(wParam))))
+        copyText(source->tip, reinterpret_cast<LPSTR>(lParam), HIWORD(static_cast<DWORD>(wParam)));
+      return 0;
+    case SB_SETBKCOLOR:
+      invalidate();
+      return static_cast<LRESULT>(std::exchange(ground_, static_cast<COLORREF>(lParam)));
+    default:
+      return answerUsual(message, wParam, lParam);
+  }
+}
+
+LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   const POINT point = pointOf(lParam);
   if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) followTips(message, wParam, lParam);
   switch (message) {
@@ -261,74 +335,8 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_DRAWITEM:
       // Controls that stand on a pane belong to the frame.
       return SendMessage(receiver(), message, wParam, lParam);
-    case SB_SETTEXT:
-      return setText(index & 0xFF, static_cast<UINT>(wParam) & 0xFF00, lParam);
-    case SB_GETTEXT:
-    case SB_GETTEXTLENGTH: {
-      const Part* const source = part(index);
-      if (!source) return 0;
-      if (message == SB_GETTEXT && lParam) {
-        if (source->type & SBT_OWNERDRAW) return static_cast<LRESULT>(source->data);
-        std::copy_n(source->text.c_str(), source->text.size() + 1, reinterpret_cast<char*>(lParam));
-      }
-      return MAKELPARAM(static_cast<int>(source->text.size()), static_cast<int>(source->type));
-    }
-    case SB_SETPARTS: {
-      if (index < 1 || index > 256 || !lParam) return FALSE;
-      const int* const rights = reinterpret_cast<const int*>(lParam);
-      parts_.resize(wParam);
-      for (std::size_t i = 0; i < parts_.size(); ++i) parts_[i].right = rights[i];
-      invalidate();
-      return TRUE;
-    }
-    case SB_GETPARTS:
-      for (std::size_t i = 0; lParam && i < wParam && i < parts_.size(); ++i)
-        reinterpret_cast<int*>(lParam)[i] = parts_[i].right;
-      return static_cast<LRESULT>(parts_.size());
-    case SB_GETBORDERS: {
-      int* const borders = reinterpret_cast<int*>(lParam);
-      borders[0] = 0;
-      borders[1] = borderTop;
-      borders[2] = between;
-      return TRUE;
-    }
-    case SB_SETMINHEIGHT:
-      minimum_ = index;
-      return 0;
-    case SB_SIMPLE:
-      if (isSimple_ == (wParam != 0)) return 0;
-      isSimple_ = wParam != 0;
-      invalidate();
-      notify(SBN_SIMPLEMODECHANGE);
-      return 0;
-    case SB_ISSIMPLE:
-      return isSimple_;
-    case SB_GETRECT:
-      if (!part(index)) return FALSE;
-      *reinterpret_cast<RECT*>(lParam) = areaOf(index);
-      return TRUE;
-    case SB_SETICON: {
-      Part* const target = part(index < 0 ? SB_SIMPLEID : index);
-      if (!target) return FALSE;
-      target->icon = HICON(lParam);
-      invalidate();
-      return TRUE;
-    }
-    case SB_GETICON:
-      return part(index) ? part(index)->icon.number() : 0;
-    case SB_SETTIPTEXT:
-      if (Part* const target = part(index))
-        target->tip = textFrom(reinterpret_cast<LPCSTR>(lParam));
-      return 0;
-    case SB_GETTIPTEXT:
-      if (const Part* const source = part(LOWORD(static_cast<DWORD>(wParam))))
-        copyText(source->tip, reinterpret_cast<LPSTR>(lParam), HIWORD(static_cast<DWORD>(wParam)));
-      return 0;
-    case SB_SETBKCOLOR:
-      invalidate();
-      return static_cast<LRESULT>(std::exchange(ground_, static_cast<COLORREF>(lParam)));
     default:
-      break;
+      return paneMessage(message, wParam, lParam);
   }
   return answerUsual(message, wParam, lParam);
 }

@@ -19,6 +19,7 @@ class TabControl : public CommonControl {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT tabMessage(UINT message, WPARAM wParam, LPARAM lParam);
   struct Tab {
     std::string text;
     int image = -1;
@@ -420,72 +421,10 @@ void TabControl::paint(HDC context) {
   RestoreDC(context, saved);
 }
 
-LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT TabControl::tabMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int index = static_cast<int>(wParam);
   const POINT point = pointOf(lParam);
-  if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) relay(message, wParam, lParam);
   switch (message) {
-    case WM_CREATE:
-      if (has(TCS_TOOLTIPS)) tips_.create(window_);
-      return 0;
-    case WM_DESTROY:
-      tips_.end();
-      return 0;
-    case WM_SIZE:
-    case WM_STYLECHANGED:
-      changed();
-      return 0;
-    case WM_SETFONT:
-      font_ = HFONT(wParam);
-      changed();
-      return 0;
-    case WM_GETDLGCODE:
-      return DLGC_WANTARROWS | DLGC_WANTCHARS;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-    case WM_ENABLE:
-      invalidate();
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK: {
-      const int tab = hit(point);
-      if (tab < 0) break;
-      const bool again = tab == selected_;
-      // A second click on the chosen tab, or any on a button, brings the focus.
-      if (!has(TCS_FOCUSNEVER) && (again || has(TCS_FOCUSONBUTTONDOWN) || isButtons()))
-        SetFocus(window_);
-      if (alive()) choose(tab);
-      return 0;
-    }
-    case WM_LBUTTONUP:
-      notify(NM_CLICK);
-      return 0;
-    case WM_RBUTTONUP:
-      if (notify(NM_RCLICK) || !alive()) return 0;
-      break;
-    case WM_MOUSEMOVE:
-      setHot(hit(point));
-      trackLeaving(window_);
-      return 0;
-    case WM_MOUSELEAVE:
-      setHot(-1);
-      return 0;
-    case WM_KEYDOWN:
-      if (pressKey(index)) return 0;
-      break;
-    case WM_HSCROLL:
-      if (HWND(lParam) == arrows_ && LOWORD(static_cast<DWORD>(wParam)) != SB_ENDSCROLL) {
-        firstShown_ = std::clamp(static_cast<int>(SendMessage(arrows_, UDM_GETPOS32, 0, 0)), 0,
-                                 std::max(0, count() - 1));
-        invalidate();
-      }
-      return 0;
-    case WM_COMMAND:
-    case WM_NOTIFY:
-      // Of controls on a page that are children of the tabs, and of the tips.
-      if (lParam && message == WM_NOTIFY && reinterpret_cast<NMHDR*>(lParam)->hwndFrom == arrows_)
-        return 0;
-      return SendMessage(receiver(), message, wParam, lParam);
     case TCM_GETIMAGELIST:
       return images_.number();
     case TCM_SETIMAGELIST: {
@@ -593,7 +532,78 @@ LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case TCM_GETEXTENDEDSTYLE:
       return extended_;
     default:
+      return answerUsual(message, wParam, lParam);
+  }
+}
+
+LRESULT TabControl::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int index = static_cast<int>(wParam);
+  const POINT point = pointOf(lParam);
+  if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) relay(message, wParam, lParam);
+  switch (message) {
+    case WM_CREATE:
+      if (has(TCS_TOOLTIPS)) tips_.create(window_);
+      return 0;
+    case WM_DESTROY:
+      tips_.end();
+      return 0;
+    case WM_SIZE:
+    case WM_STYLECHANGED:
+      changed();
+      return 0;
+    case WM_SETFONT:
+      font_ = HFONT(wParam);
+      changed();
+      return 0;
+    case WM_GETDLGCODE:
+      return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE:
+      invalidate();
+      return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK: {
+      const int tab = hit(point);
+      if (tab < 0) break;
+      const bool again = tab == selected_;
+      // A second click on the chosen tab, or any on a button, brings the focus.
+      if (!has(TCS_FOCUSNEVER) && (again || has(TCS_FOCUSONBUTTONDOWN) || isButtons()))
+        SetFocus(window_);
+      if (alive()) choose(tab);
+      return 0;
+    }
+    case WM_LBUTTONUP:
+      notify(NM_CLICK);
+      return 0;
+    case WM_RBUTTONUP:
+      if (notify(NM_RCLICK) || !alive()) return 0;
       break;
+    case WM_MOUSEMOVE:
+      setHot(hit(point));
+      trackLeaving(window_);
+      return 0;
+    case WM_MOUSELEAVE:
+      setHot(-1);
+      return 0;
+    case WM_KEYDOWN:
+      if (pressKey(index)) return 0;
+      break;
+    case WM_HSCROLL:
+      if (HWND(lParam) == arrows_ && LOWORD(static_cast<DWORD>(wParam)) != SB_ENDSCROLL) {
+        firstShown_ = std::clamp(static_cast<int>(SendMessage(arrows_, UDM_GETPOS32, 0, 0)), 0,
+                                 std::max(0, count() - 1));
+        invalidate();
+      }
+      return 0;
+    case WM_COMMAND:
+    case WM_NOTIFY:
+      // Of controls on a page that are children of the tabs, and of the tips.
+      if (lParam && message == WM_NOTIFY && reinterpret_cast<NMHDR*>(lParam)->hwndFrom == arrows_)
+        return 0;
+      return SendMessage(receiver(), message, wParam, lParam);
+    default:
+      return tabMessage(message, wParam, lParam);
   }
   return answerUsual(message, wParam, lParam);
 }

@@ -58,11 +58,28 @@ class Toolbar : public CommonControl {
   int hit(POINT point);
   void updateTips();
   void paint(HDC context) override;
+  // How a button stands while it is painted, and what the program answered to that.
+  struct ButtonLook {
+    int index = 0;
+    RECT area{};
+    bool enabled = false;
+    bool pressed = false;
+    bool checked = false;
+    bool hot = false;
+    LRESULT answer = CDRF_DODEFAULT;  // with TBCDRF_*
+    NMTBCUSTOMDRAW colors{};
+    bool down() const { return pressed || checked; }
+  };
+  ButtonLook lookOf(int index) const;
   void paintButton(HDC context, int index, LRESULT whole);
+  void paintFace(HDC context, const ButtonLook& look, const RECT& face) const;
+  void paintContent(HDC context, const Button& button, const ButtonLook& look, const RECT& face);
+  void paintText(HDC context, const Button& button, const ButtonLook& look, RECT area) const;
+  void paintArrow(HDC context, const ButtonLook& look, bool split) const;
   void drawImage(HDC context, const Button& button, POINT at, bool hot, bool etched);
   void drawSeparator(HDC context, RECT area) const;
 
-  // Mouse and keyboard (toolbar.cpp)
+  // Mouse and keyboard (toolbarinput.cpp)
   void setHot(int index, DWORD reason);
   void press(POINT point);
   void follow(POINT point);

@@ -174,30 +174,21 @@ void Toolbar::drawImage(HDC context, const Button& button, POINT at, bool hot, b
   if (list) ImageList_Draw(list, image, context, at.x, at.y, ILD_TRANSPARENT);
 }
 
-void Toolbar::paintButton(HDC context, int index, LRESULT whole) {
-  const Button button = buttons_[static_cast<std::size_t>(index)];
-  RECT area = button.area;
-  if (IsRectEmpty(&area) || !RectVisible(context, &area)) return;
-  if (button.isSeparator()) {
-    drawSeparator(context, area);
-    if (button.wraps && isFlat()) {
-      RECT line{indent_, area.bottom + 3, clientArea().right, area.bottom + 5};
-      DrawEdge(context, &line, EDGE_ETCHED, BF_TOP);
-    }
-    return;
-  }
-  const bool enabled = button.in(TBSTATE_ENABLED);
-  const bool pressed = button.in(TBSTATE_PRESSED) || (index == pressed_ && inside_ && !onArrow_);
-  const bool checked = button.in(TBSTATE_CHECKED);
-  const bool hot = enabled && index == hot_;
-  NMTBCUSTOMDRAW draw{};
-  draw.nmcd.dwDrawStage = CDDS_ITEMPREPAINT;
-  draw.nmcd.hdc = context;
-  draw.nmcd.rc = area;
+Toolbar::ButtonLook Toolbar::lookOf(int index) const {
+  const Button& button = buttons_[static_cast<std::size_t>(index)];
+  ButtonLook look;
+  look.index = index;
+  look.area = button.area;
+  look.enabled = button.in(TBSTATE_ENABLED);
+  look.pressed = button.in(TBSTATE_PRESSED) || (index == pressed_ && inside_ && !onArrow_);
+  look.checked = button.in(TBSTATE_CHECKED);
+  look.hot = look.enabled && index == hot_;
+  NMTBCUSTOMDRAW& draw = look.colors;
+  draw.nmcd.rc = button.area;
   draw.nmcd.dwItemSpec = static_cast<DWORD_PTR>(button.data.idCommand);
   draw.nmcd.lItemlParam = static_cast<LPARAM>(button.data.dwData);
-  draw.nmcd.uItemState = (enabled ? 0u : CDIS_DISABLED) | (pressed ? CDIS_SELECTED : 0u) |
-                         (checked ? CDIS_CHECKED : 0u) | (hot ? CDIS_HOT : 0u) |
+  draw.nmcd.uItemState = (look.enabled ? 0u : CDIS_DISABLED) | (look.pressed ? CDIS_SELECTED : 0u) |
+                         (look.checked ? CDIS_CHECKED : 0u) | (look.hot ? CDIS_HOT : 0u) |
                          (button.in(TBSTATE_MARKED) ? CDIS_MARKED : 0u) |
                          (button.in(TBSTATE_INDETERMINATE) ? CDIS_INDETERMINATE : 0u);
   draw.clrText = GetSysColor(COLOR_BTNTEXT);
@@ -207,90 +198,121 @@ void Toolbar::paintButton(HDC context, int index, LRESULT whole) {
   draw.clrBtnHighlight = GetSysColor(COLOR_BTNHIGHLIGHT);
   draw.clrHighlightHotTrack = GetSysColor(COLOR_HIGHLIGHT);
   draw.nStringBkMode = draw.nHLStringBkMode = TRANSPARENT;
+  return look;
+}
+
+void Toolbar::paintFace(HDC context, const ButtonLook& look, const RECT& face) const {
+  if (look.checked && !look.pressed && !look.hot) {
+    RECT ground = face;
+    InflateRect(&ground, -1, -1);
+    if (look.colors.hbrMonoDither)
+      FillRect(context, &ground, look.colors.hbrMonoDither);
+    else
+      fillDots(context, ground);
+  }
+  if (look.hot && (look.answer & TBCDRF_HILITEHOTTRACK))
+    fillRect(context, look.area, look.colors.clrHighlightHotTrack);
+  if (look.answer & TBCDRF_NOEDGES) return;
+  RECT edge = face;
+  if (!isFlat())
+    DrawEdge(context, &edge, look.down() ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
+  else if (look.down())
+    DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
+  else if (look.hot || look.index == pressed_)
+    DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
+}
+
+// The text stands beside the image (TBSTYLE_LIST) or below it.
+void Toolbar::paintContent(HDC context, const Button& button, const ButtonLook& look,
+                           const RECT& face) {
+  const int shift = look.down() && !(look.answer & TBCDRF_NOOFFSET) ? 1 : 0;
+  const bool etched = !(look.answer & TBCDRF_NOETCHEDEFFECT);
+  const SIZE image = imageArea();
+  const bool text = showsText(button);
+  RECT words = face;
+  if (has(TBSTYLE_LIST)) {
+    const POINT at{face.left + padding_.cx / 2 + shift,
+                   face.top + (heightOf(face) - image.cy) / 2 + shift};
+    drawImage(context, button, at, look.hot, etched);
+    words.left = at.x + (button.data.iBitmap == I_IMAGENONE ? 0 : image.cx) + textGap;
+    OffsetRect(&words, 0, shift);
+  } else {
+    const int space = text ? padding_.cy / 2 : (heightOf(face) - image.cy) / 2;
+    const POINT at{face.left + (widthOf(face) - image.cx) / 2 + shift, face.top + space + shift};
+    drawImage(context, button, at, look.hot, etched);
+    words.top = at.y + image.cy + 1;
+    OffsetRect(&words, shift, 0);
+  }
+  if (text) paintText(context, button, look, words);
+}
+
+void Toolbar::paintText(HDC context, const Button& button, const ButtonLook& look,
+                        RECT area) const {
+  const UINT align = has(TBSTYLE_LIST) ? DT_LEFT | DT_VCENTER | DT_SINGLELINE
+                     : textRows_ > 1   ? DT_CENTER | DT_WORDBREAK
+                                       : DT_CENTER | DT_SINGLELINE;
+  const UINT format = (textFormat_ ? textFormat_ : align | DT_END_ELLIPSIS) |
+                      (button.is(TBSTYLE_NOPREFIX) ? DT_NOPREFIX : 0u);
+  SetBkMode(context, TRANSPARENT);
+  const auto write = [&](COLORREF color, int by) {
+    RECT place = area;
+    OffsetRect(&place, by, by);
+    SetTextColor(context, color);
+    DrawText(context, button.text.data(), static_cast<int>(button.text.size()), &place, format);
+  };
+  if (!look.enabled) write(GetSysColor(COLOR_3DHIGHLIGHT), 1);
+  write(look.enabled ? look.colors.clrText : GetSysColor(COLOR_GRAYTEXT), 0);
+}
+
+void Toolbar::paintArrow(HDC context, const ButtonLook& look, bool split) const {
+  RECT area = look.area;
+  area.left = area.right - arrowWidth;
+  const bool held = look.index == pressed_ && onArrow_;
+  if (split && !(look.answer & TBCDRF_NOEDGES)) {
+    RECT edge = area;
+    if (!isFlat())
+      DrawEdge(context, &edge, held ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
+    else if (held || look.down())
+      DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
+    else if (look.hot)
+      DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
+  }
+  const int middle = (area.left + area.right) / 2 + (held ? 1 : 0);
+  const int y = (area.top + area.bottom) / 2 - 1 + (held ? 1 : 0);
+  for (int row = 0; row < 3; ++row)
+    fillRect(context, {middle - 2 + row, y + row, middle + 3 - row, y + row + 1},
+             GetSysColor(look.enabled ? COLOR_BTNTEXT : COLOR_3DSHADOW));
+}
+
+void Toolbar::paintButton(HDC context, int index, LRESULT whole) {
+  const Button button = buttons_[static_cast<std::size_t>(index)];
+  const RECT area = button.area;
+  if (IsRectEmpty(&area) || !RectVisible(context, &area)) return;
+  if (button.isSeparator()) {
+    drawSeparator(context, area);
+    if (button.wraps && isFlat()) {
+      RECT line{indent_, area.bottom + 3, clientArea().right, area.bottom + 5};
+      DrawEdge(context, &line, EDGE_ETCHED, BF_TOP);
+    }
+    return;
+  }
+  ButtonLook look = lookOf(index);
+  look.colors.nmcd.dwDrawStage = CDDS_ITEMPREPAINT;
+  look.colors.nmcd.hdc = context;
   const int saved = SaveDC(context);
-  const LRESULT answer = whole & CDRF_NOTIFYITEMDRAW ? notify(NM_CUSTOMDRAW, draw) : 0;
-  if (alive() && !(answer & CDRF_SKIPDEFAULT)) {
-    const bool down = pressed || checked;
-    RECT face = area;
+  if (whole & CDRF_NOTIFYITEMDRAW) look.answer = notify(NM_CUSTOMDRAW, look.colors);
+  if (alive() && !(look.answer & CDRF_SKIPDEFAULT)) {
     const bool arrow = hasArrow(button);
     const bool split = arrow && !button.is(BTNS_WHOLEDROPDOWN);
+    RECT face = area;
     if (split) face.right -= arrowWidth;
-    if (checked && !pressed && !hot) {
-      RECT ground = face;
-      InflateRect(&ground, -1, -1);
-      if (draw.hbrMonoDither)
-        FillRect(context, &ground, draw.hbrMonoDither);
-      else
-        fillDots(context, ground);
-    }
-    if (hot && (answer & TBCDRF_HILITEHOTTRACK)) fillRect(context, area, draw.clrHighlightHotTrack);
-    if (!(answer & TBCDRF_NOEDGES)) {
-      RECT edge = face;
-      if (isFlat()) {
-        if (down)
-          DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
-        else if (hot || index == pressed_)
-          DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
-      } else {
-        DrawEdge(context, &edge, down ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
-      }
-    }
-    const int shift = down && !(answer & TBCDRF_NOOFFSET) ? 1 : 0;
-    const SIZE image = imageArea();
-    const bool text = showsText(button);
-    RECT words = face;
-    if (has(TBSTYLE_LIST)) {
-      const POINT at{face.left + padding_.cx / 2 + shift,
-                     face.top + (heightOf(face) - image.cy) / 2 + shift};
-      drawImage(context, button, at, hot, !(answer & TBCDRF_NOETCHEDEFFECT));
-      words.left = at.x + (button.data.iBitmap == I_IMAGENONE ? 0 : image.cx) + textGap;
-      OffsetRect(&words, 0, shift);
-    } else {
-      const int space = text ? padding_.cy / 2 : (heightOf(face) - image.cy) / 2;
-      const POINT at{face.left + (widthOf(face) - image.cx) / 2 + shift, face.top + space + shift};
-      drawImage(context, button, at, hot, !(answer & TBCDRF_NOETCHEDEFFECT));
-      words.top = at.y + image.cy + 1;
-      OffsetRect(&words, shift, 0);
-    }
-    if (text) {
-      const UINT align = has(TBSTYLE_LIST) ? DT_LEFT | DT_VCENTER | DT_SINGLELINE
-                         : textRows_ > 1   ? DT_CENTER | DT_WORDBREAK
-                                           : DT_CENTER | DT_SINGLELINE;
-      const UINT format = (textFormat_ ? textFormat_ : align | DT_END_ELLIPSIS) |
-                          (button.is(TBSTYLE_NOPREFIX) ? DT_NOPREFIX : 0u);
-      SetBkMode(context, TRANSPARENT);
-      const auto write = [&](COLORREF color, int by) {
-        RECT place = words;
-        OffsetRect(&place, by, by);
-        SetTextColor(context, color);
-        DrawText(context, button.text.data(), static_cast<int>(button.text.size()), &place, format);
-      };
-      if (!enabled) write(GetSysColor(COLOR_3DHIGHLIGHT), 1);
-      write(enabled ? draw.clrText : GetSysColor(COLOR_GRAYTEXT), 0);
-    }
-    if (arrow) {
-      RECT place = area;
-      place.left = place.right - arrowWidth;
-      const bool held = index == pressed_ && onArrow_;
-      if (split && !(answer & TBCDRF_NOEDGES)) {
-        RECT edge = place;
-        if (!isFlat())
-          DrawEdge(context, &edge, held ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
-        else if (held || down)
-          DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
-        else if (hot)
-          DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
-      }
-      const int middle = (place.left + place.right) / 2 + (held ? 1 : 0);
-      const int y = (place.top + place.bottom) / 2 - 1 + (held ? 1 : 0);
-      for (int row = 0; row < 3; ++row)
-        fillRect(context, {middle - 2 + row, y + row, middle + 3 - row, y + row + 1},
-                 GetSysColor(enabled ? COLOR_BTNTEXT : COLOR_3DSHADOW));
-    }
+    paintFace(context, look, face);
+    paintContent(context, button, look, face);
+    if (arrow) paintArrow(context, look, split);
   }
-  if (alive() && (answer & CDRF_NOTIFYPOSTPAINT)) {
-    draw.nmcd.dwDrawStage = CDDS_ITEMPOSTPAINT;
-    notify(NM_CUSTOMDRAW, draw);
+  if (alive() && (look.answer & CDRF_NOTIFYPOSTPAINT)) {
+    look.colors.nmcd.dwDrawStage = CDDS_ITEMPOSTPAINT;
+    notify(NM_CUSTOMDRAW, look.colors);
   }
   RestoreDC(context, saved);
 }

@@ -42,7 +42,8 @@ void watch(HWND window, HWND tips) {
 }
 
 void stopWatching(HWND window, HWND tips) {
-  WatchedWindows::instance().change(window, [=](Watched& watched) { std::erase(watched.tips, tips); });
+  WatchedWindows::instance().change(window,
+                                    [=](Watched& watched) { std::erase(watched.tips, tips); });
 }
 
 struct Tool {
@@ -59,6 +60,7 @@ class Tooltips : public CommonControl {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT tipMessage(UINT message, WPARAM wParam, LPARAM lParam);
   Tool* find(const TOOLINFO* info);
   Tool* toolAt(HWND window, POINT point);
   void takeText(Tool& tool, const TOOLINFO& info);
@@ -322,27 +324,9 @@ void Tooltips::paint(HDC context) {
   SelectObject(context, old);
 }
 
-LRESULT Tooltips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT Tooltips::tipMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   auto* const info = reinterpret_cast<TOOLINFO*>(lParam);
   switch (message) {
-    case WM_NCCREATE:
-      // A small window without a frame, whatever its creator asks for.
-      SetWindowLong(window_, GWL_STYLE,
-                    static_cast<LONG>((style() & 0xFFFF & ~(WS_MINIMIZEBOX | WS_MAXIMIZEBOX)) |
-                                      WS_POPUP | WS_CLIPSIBLINGS));
-      SetWindowLong(window_, GWL_EXSTYLE,
-                    static_cast<LONG>(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE));
-      return DefWindowProc(window_, message, wParam, lParam);
-    case WM_DESTROY:
-      while (!tools_.empty()) remove(TOOLINFO(tools_.back().info));
-      return 0;
-    case WM_NCHITTEST:
-      return HTTRANSPARENT;
-    case WM_MOUSEACTIVATE:
-      return MA_NOACTIVATE;
-    case WM_TIMER:
-      passTime(wParam);
-      return 0;
     case TTM_ACTIVATE:
       active_ = wParam != 0;
       if (!active_) hide();
@@ -458,15 +442,38 @@ LRESULT Tooltips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       if (shown_) show(TOOLINFO(*shown_));
       return 0;
     default:
-      break;
+      return answerUsual(message, wParam, lParam);
+  }
+}
+
+LRESULT Tooltips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  switch (message) {
+    case WM_NCCREATE:
+      // A small window without a frame, whatever its creator asks for.
+      SetWindowLong(window_, GWL_STYLE,
+                    static_cast<LONG>((style() & 0xFFFF & ~(WS_MINIMIZEBOX | WS_MAXIMIZEBOX)) |
+                                      WS_POPUP | WS_CLIPSIBLINGS));
+      SetWindowLong(window_, GWL_EXSTYLE,
+                    static_cast<LONG>(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE));
+      return DefWindowProc(window_, message, wParam, lParam);
+    case WM_DESTROY:
+      while (!tools_.empty()) remove(TOOLINFO(tools_.back().info));
+      return 0;
+    case WM_NCHITTEST:
+      return HTTRANSPARENT;
+    case WM_MOUSEACTIVATE:
+      return MA_NOACTIVATE;
+    case WM_TIMER:
+      passTime(wParam);
+      return 0;
+    default:
+      return tipMessage(message, wParam, lParam);
   }
   return answerUsual(message, wParam, lParam);
 }
 
 }  // namespace
 
-void registerTooltips() {
-  registerControl<Tooltips>(TOOLTIPS_CLASS, CS_DBLCLKS | CS_SAVEBITS);
-}
+void registerTooltips() { registerControl<Tooltips>(TOOLTIPS_CLASS, CS_DBLCLKS | CS_SAVEBITS); }
 
 }  // namespace platform

@@ -24,6 +24,7 @@ class Trackbar : public CommonControl {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT barMessage(UINT message, WPARAM wParam, LPARAM lParam);
   bool vertical() const { return has(TBS_VERT); }
   RECT turned(int from, int to, int top, int bottom) const;
   int length() const { return vertical() ? heightOf(clientArea()) : widthOf(clientArea()); }
@@ -322,67 +323,13 @@ void Trackbar::paint(HDC context) {
   if (alive() && (whole & CDRF_NOTIFYPOSTPAINT)) notifyDraw(context, CDDS_POSTPAINT, 0, all, 0);
 }
 
-LRESULT Trackbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT Trackbar::barMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int value = static_cast<int>(lParam);
   const auto redraw = [&](bool wanted) {
     if (wanted) invalidate();
     return 0;
   };
   switch (message) {
-    case WM_CREATE:
-      if (has(TBS_TOOLTIPS)) {
-        tips_ = CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, 0,
-                               0, 0, 0, window_, nullptr, nullptr, nullptr);
-        TOOLINFO tool{};
-        tool.cbSize = sizeof tool;
-        tool.uFlags = TTF_TRACK | TTF_ABSOLUTE;
-        tool.hwnd = window_;
-        char none[] = "";
-        tool.lpszText = none;
-        SendMessage(tips_, TTM_ADDTOOL, 0, reinterpret_cast<LPARAM>(&tool));
-      }
-      return 0;
-    case WM_DESTROY:
-      if (IsWindow(tips_)) DestroyWindow(tips_);
-      return 0;
-    case WM_GETDLGCODE:
-      return DLGC_WANTARROWS;
-    case WM_SIZE:
-      placeBuddies();
-      invalidate();
-      return 0;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-    case WM_ENABLE:
-      invalidate();
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-      press(pointOf(lParam));
-      return 0;
-    case WM_MOUSEMOVE:
-      follow(pointOf(lParam));
-      return 0;
-    case WM_LBUTTONUP:
-    case WM_CAPTURECHANGED:
-      release();
-      return 0;
-    case WM_TIMER: {
-      if (wParam != repeatTimer || held_ != Held::channel) break;
-      SetTimer(window_, repeatTimer, nextRepeat, nullptr);
-      const int along = vertical() ? mouse_.y : mouse_.x;
-      // The thumb stops below the mouse.
-      if ((along - placeOf(position_)) * direction_ <= thumbWidth() / 2) return 0;
-      const int page = page_ < 0 ? std::max(1, (maximum_ - minimum_) / 5) : page_;
-      moveBy(direction_ < 0 ? TB_PAGEUP : TB_PAGEDOWN, 1LL * position_ + direction_ * page);
-      return 0;
-    }
-    case WM_KEYDOWN:
-      if (pressKey(static_cast<int>(wParam))) return 0;
-      break;
-    case WM_KEYUP:
-      if (wParam >= VK_PRIOR && wParam <= VK_DOWN) tell(TB_ENDTRACK);
-      return 0;
     case TBM_GETPOS:
       return position_;
     case TBM_GETRANGEMIN:
@@ -481,7 +428,68 @@ LRESULT Trackbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case TBM_GETBUDDY:
       return buddies_[wParam ? 0 : 1].number();
     default:
+      return answerUsual(message, wParam, lParam);
+  }
+}
+
+LRESULT Trackbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  switch (message) {
+    case WM_CREATE:
+      if (has(TBS_TOOLTIPS)) {
+        tips_ = CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, 0,
+                               0, 0, 0, window_, nullptr, nullptr, nullptr);
+        TOOLINFO tool{};
+        tool.cbSize = sizeof tool;
+        tool.uFlags = TTF_TRACK | TTF_ABSOLUTE;
+        tool.hwnd = window_;
+        char none[] = "";
+        tool.lpszText = none;
+        SendMessage(tips_, TTM_ADDTOOL, 0, reinterpret_cast<LPARAM>(&tool));
+      }
+      return 0;
+    case WM_DESTROY:
+      if (IsWindow(tips_)) DestroyWindow(tips_);
+      return 0;
+    case WM_GETDLGCODE:
+      return DLGC_WANTARROWS;
+    case WM_SIZE:
+      placeBuddies();
+      invalidate();
+      return 0;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE:
+      invalidate();
+      return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+      press(pointOf(lParam));
+      return 0;
+    case WM_MOUSEMOVE:
+      follow(pointOf(lParam));
+      return 0;
+    case WM_LBUTTONUP:
+    case WM_CAPTURECHANGED:
+      release();
+      return 0;
+    case WM_TIMER: {
+      if (wParam != repeatTimer || held_ != Held::channel) break;
+      SetTimer(window_, repeatTimer, nextRepeat, nullptr);
+      const int along = vertical() ? mouse_.y : mouse_.x;
+      // The thumb stops below the mouse.
+      if ((along - placeOf(position_)) * direction_ <= thumbWidth() / 2) return 0;
+      const int page = page_ < 0 ? std::max(1, (maximum_ - minimum_) / 5) : page_;
+      moveBy(direction_ < 0 ? TB_PAGEUP : TB_PAGEDOWN, 1LL * position_ + direction_ * page);
+      return 0;
+    }
+    case WM_KEYDOWN:
+      if (pressKey(static_cast<int>(wParam))) return 0;
       break;
+    case WM_KEYUP:
+      if (wParam >= VK_PRIOR && wParam <= VK_DOWN) tell(TB_ENDTRACK);
+      return 0;
+    default:
+      return barMessage(message, wParam, lParam);
   }
   return answerUsual(message, wParam, lParam);
 }

@@ -332,7 +332,7 @@ void TreeView::styleChanged() {
   changed();
 }
 
-LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT TreeView::itemMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const HTREEITEM item(lParam);
   switch (message) {
     case TVM_INSERTITEM:
@@ -352,23 +352,6 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case TVM_GETCOUNT:
       return static_cast<LRESULT>(nodes_.size());
-    case TVM_GETINDENT:
-      return indent_;
-    case TVM_SETINDENT:
-      indent_ = std::max(5, static_cast<int>(wParam));
-      changed();
-      return 0;
-    case TVM_GETIMAGELIST:
-      return (wParam == TVSIL_STATE ? stateImages_ : images_).number();
-    case TVM_SETIMAGELIST: {
-      const HIMAGELIST images(lParam);
-      const HIMAGELIST before =
-          wParam == TVSIL_STATE ? setStateImages(images) : std::exchange(images_, images);
-      if (wParam == TVSIL_NORMAL && images_) indent_ = std::max<int>(19, imageSize(images_).cx + 3);
-      measure();
-      changed();
-      return before.number();
-    }
     case TVM_GETNEXTITEM:
       return relative(static_cast<UINT>(wParam), item).number();
     case TVM_SELECTITEM:
@@ -408,12 +391,6 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       test.hItem = place.node ? place.node->handle : HTREEITEM();
       return test.hItem.number();
     }
-    case TVM_CREATEDRAGIMAGE: {
-      TreeNode* const node = find(item);
-      if (!node || node == &root_) return 0;
-      const Look look = lookOf(*node, TVIF_TEXT | TVIF_IMAGE);
-      return makeDragImage(images_, look.image, look.text, font()).number();
-    }
     case TVM_SORTCHILDREN:
       return sort(item ? item : TVI_ROOT, wParam != 0, nullptr, 0);
     case TVM_SORTCHILDRENCB: {
@@ -423,6 +400,37 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case TVM_ENSUREVISIBLE:
       return ensureVisible(item);
+    default:
+      return lookMessage(message, wParam, lParam);
+  }
+}
+
+LRESULT TreeView::lookMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const HTREEITEM item(lParam);
+  switch (message) {
+    case TVM_GETINDENT:
+      return indent_;
+    case TVM_SETINDENT:
+      indent_ = std::max(5, static_cast<int>(wParam));
+      changed();
+      return 0;
+    case TVM_GETIMAGELIST:
+      return (wParam == TVSIL_STATE ? stateImages_ : images_).number();
+    case TVM_SETIMAGELIST: {
+      const HIMAGELIST images(lParam);
+      const HIMAGELIST before =
+          wParam == TVSIL_STATE ? setStateImages(images) : std::exchange(images_, images);
+      if (wParam == TVSIL_NORMAL && images_) indent_ = std::max<int>(19, imageSize(images_).cx + 3);
+      measure();
+      changed();
+      return before.number();
+    }
+    case TVM_CREATEDRAGIMAGE: {
+      TreeNode* const node = find(item);
+      if (!node || node == &root_) return 0;
+      const Look look = lookOf(*node, TVIF_TEXT | TVIF_IMAGE);
+      return makeDragImage(images_, look.image, look.text, font()).number();
+    }
     case TVM_GETISEARCHSTRING:
       if (lParam) copyText(search_.text(), reinterpret_cast<LPSTR>(lParam), MAX_PATH);
       return static_cast<LRESULT>(search_.text().size());
@@ -472,7 +480,7 @@ LRESULT TreeView::treeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
 LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   if (message >= TV_FIRST && message < TV_FIRST + 0x100)
-    return treeMessage(message, wParam, lParam);
+    return itemMessage(message, wParam, lParam);
   switch (message) {
     case WM_CREATE:
       measure();

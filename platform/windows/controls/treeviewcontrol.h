@@ -117,7 +117,8 @@ class TreeView : public ItemView {
   Tipped tippedAt(POINT point) override;
   std::string tipOf(UINT_PTR number) override;
 
-  LRESULT treeMessage(UINT message, WPARAM wParam, LPARAM lParam);
+  LRESULT itemMessage(UINT message, WPARAM wParam, LPARAM lParam);
+  LRESULT lookMessage(UINT message, WPARAM wParam, LPARAM lParam);
   void styleChanged();
 
   std::unordered_map<std::uint32_t, std::unique_ptr<TreeNode>> nodes_;

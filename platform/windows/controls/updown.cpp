@@ -35,6 +35,7 @@ class UpDown : public CommonControl {
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
  private:
+  LRESULT numberMessage(UINT message, WPARAM wParam, LPARAM lParam);
   enum class Part { none, more, less };
   Part at(POINT point) const;
   RECT areaOf(Part part) const;
@@ -90,7 +91,8 @@ void UpDown::setBuddy(HWND buddy) {
   buddy_ = IsWindow(buddy) ? buddy : HWND();
   if (!buddy_) return;
   if (has(UDS_ARROWKEYS))
-    Buddies::instance().put(buddy_, buddyProcedure, [this](Buddy& known) { known.arrows = window_; });
+    Buddies::instance().put(buddy_, buddyProcedure,
+                            [this](Buddy& known) { known.arrows = window_; });
   if (!(style() & (UDS_ALIGNLEFT | UDS_ALIGNRIGHT))) return;
   // The arrows take their width from the buddy.
   RECT area;
@@ -208,47 +210,9 @@ void UpDown::paint(HDC context) {
   }
 }
 
-LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT UpDown::numberMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int number = static_cast<int>(wParam);
   switch (message) {
-    case WM_CREATE:
-      if (has(UDS_AUTOBUDDY)) setBuddy(GetWindow(window_, GW_HWNDPREV));
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-      press(at(pointOf(lParam)));
-      return 0;
-    case WM_MOUSEMOVE:
-      if (pressed_ != Part::none && inside_ != (at(pointOf(lParam)) == pressed_)) {
-        inside_ = !inside_;
-        invalidate();
-      }
-      return 0;
-    case WM_LBUTTONUP:
-    case WM_CAPTURECHANGED:
-      release();
-      return 0;
-    case WM_TIMER: {
-      if (wParam != repeatTimer || pressed_ == Part::none) break;
-      SetTimer(window_, repeatTimer, nextRepeat, nullptr);
-      ++repeats_;
-      // The longer the button is held, the larger the steps.
-      UINT steps = 1;
-      for (const UDACCEL& each : accelerations_)
-        if (repeats_ * nextRepeat >= each.nSec * 1000) steps = each.nInc;
-      if (inside_) step(pressed_, steps);
-      return 0;
-    }
-    case WM_KEYDOWN:
-      if (wParam != VK_UP && wParam != VK_DOWN) break;
-      step(wParam == VK_UP ? Part::more : Part::less, 1);
-      return 0;
-    case WM_KEYUP:
-      return 0;
-    case WM_ENABLE:
-      release();
-      invalidate();
-      return 0;
     case UDM_SETRANGE:
       upper_ = static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam)));
       lower_ = static_cast<SHORT>(HIWORD(static_cast<DWORD>(lParam)));
@@ -309,7 +273,52 @@ LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case UDM_GETBASE:
       return base_;
     default:
-      break;
+      return answerUsual(message, wParam, lParam);
+  }
+}
+
+LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+  switch (message) {
+    case WM_CREATE:
+      if (has(UDS_AUTOBUDDY)) setBuddy(GetWindow(window_, GW_HWNDPREV));
+      return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+      press(at(pointOf(lParam)));
+      return 0;
+    case WM_MOUSEMOVE:
+      if (pressed_ != Part::none && inside_ != (at(pointOf(lParam)) == pressed_)) {
+        inside_ = !inside_;
+        invalidate();
+      }
+      return 0;
+    case WM_LBUTTONUP:
+    case WM_CAPTURECHANGED:
+      release();
+      return 0;
+    case WM_TIMER: {
+      if (wParam != repeatTimer || pressed_ == Part::none) break;
+      SetTimer(window_, repeatTimer, nextRepeat, nullptr);
+      ++repeats_;
+      // The longer the button is held, the larger the steps.
+      UINT steps = 1;
+      for (const UDACCEL& each : accelerations_)
+        if (repeats_ * nextRepeat >= each.nSec * 1000) steps = each.nInc;
+      if (inside_) step(pressed_, steps);
+      return 0;
+    }
+    case WM_KEYDOWN:
+      if (wParam != VK_UP && wParam != VK_DOWN) break;
+      step(wParam == VK_UP ? Part::more : Part::less, 1);
+      return 0;
+    case WM_KEYUP:
+      return 0;
+    case WM_ENABLE:
+      release();
+      invalidate();
+      return 0;
+    default:
+      return numberMessage(message, wParam, lParam);
   }
   return answerUsual(message, wParam, lParam);
 }
