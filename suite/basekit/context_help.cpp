@@ -52,10 +52,19 @@ BOOL lookAtControl(HWND control, LPARAM parameter) {
   return TRUE;
 }
 
+// The edit field of a combo box and the head of a list belong to a control, and have no help.
+HWND controlAround(HWND dialog, HWND window) {
+  for (HWND outer = GetParent(window); outer && outer != dialog; outer = GetParent(window)) {
+    if (GetWindowLong(outer, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_CONTROLPARENT)) break;
+    window = outer;
+  }
+  return window;
+}
+
 HWND controlAt(HWND dialog, POINT point) {
   ControlSearch search{point, {}};
   EnumChildWindows(dialog, lookAtControl, reinterpret_cast<LPARAM>(&search));
-  return search.found;
+  return controlAround(dialog, search.found);
 }
 
 bool choosesWhatsThis(HWND owner, POINT point) {
@@ -76,7 +85,8 @@ int StdHelpFromMessageBox(_STDHELPSTRUCT* help) { return showTopic(help, message
 int StdHelpContextMenu(_STDHELPSTRUCT* help) {
   if (!hasHelpFile(help)) return 0;
   const bool fromKeyboard = help->ptPosition.x == -1 && help->ptPosition.y == -1;
-  const HWND control = fromKeyboard ? GetFocus() : controlAt(help->hwndOwner, help->ptPosition);
+  const HWND control = fromKeyboard ? controlAround(help->hwndOwner, GetFocus())
+                                    : controlAt(help->hwndOwner, help->ptPosition);
   const int id = control ? GetDlgCtrlID(control) : 0;
   if (id == 0 || id == -1) return 0;
   const POINT place = fromKeyboard ? middleOf(control) : help->ptPosition;

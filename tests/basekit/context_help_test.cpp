@@ -2,6 +2,7 @@
 
 #include "platform/messages/messages.h"
 #include "platform/shell/help.h"
+#include "platform/windows/controls/combobox.h"
 #include "platform/windows/manager/test.h"
 #include "tests/basekit/support.h"
 
@@ -28,6 +29,12 @@ TEST_F(ContextHelp, FindsTheSmallestControl) {
   POINT point{15, 15};
   ClientToScreen(dialog, &point);
   EXPECT_EQ(GetCtrlId(dialog, point), 10);
+  // A combo box's edit field is a window of its own, but no control of the dialog.
+  CreateWindow("ComboBox", "", WS_CHILD | WS_VISIBLE | CBS_DROPDOWN, 10, 50, 100, 100, dialog,
+               HMENU(11), nullptr, nullptr);
+  point = {15, 60};
+  ClientToScreen(dialog, &point);
+  EXPECT_EQ(GetCtrlId(dialog, point), 11);
   point = {2000, 2000};
   EXPECT_EQ(GetCtrlId(dialog, point), 0);
 }
