@@ -36,9 +36,9 @@ BOOL isSuitesProgram(LPCSTR key) {
   return machineText(key, "").MakeUpper().Find("BROWSER.EXE") >= 0;
 }
 
+// As a registry script has it.
 CString escaped(CString text) {
-  text.Replace("\\", "\\\\");
-  text.Replace("\"", "\\\"");
+  for (const LPCSTR special : {"\\", "\"", "="}) text.Replace(special, CString("\\") + special);
   return text;
 }
 

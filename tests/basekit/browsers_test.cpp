@@ -71,7 +71,8 @@ TEST(DefaultBrowser, CanBeBroughtBack) {
   keys.Add(CString(httpKey));
   keys.Add(CString("SOFTWARE\\Classes\\none"));
   EXPECT_FALSE(CreateDefBrowserReg("PrevBrowser.reg", keys));
-  const CString before = GetDefaultBrowser();
+  constexpr char before[] = "\"C:\\My Web\\web.exe\" -page=%1";
+  write(httpKey, "", before);
   EXPECT_TRUE(CreateDefBrowserReg("C:\\PrevBrowser.reg", keys));
   write(httpKey, "", "C:\\Q\\Browser.exe %1");
   EXPECT_TRUE(IsQ5browserDefault());
