@@ -3,9 +3,8 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "platform/messages/messages.h"
+#include "platform/windows/framework/cmdtarget.h"
 #include "platform/windows/manager/dialogs.h"
-#include "platform/windows/manager/input.h"
-#include "platform/windows/painting/icons.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/stored_value.h"
@@ -17,19 +16,6 @@ using namespace basekit;
 namespace {
 
 // --- Starting ---
-
-class WaitCursor {
- public:
-  WaitCursor() : previous_(SetCursor(LoadCursor(nullptr, IDC_WAIT))) {}
-  ~WaitCursor() { SetCursor(previous_); }
-  WaitCursor(const WaitCursor&) = delete;
-  WaitCursor& operator=(const WaitCursor&) = delete;
-
-  static void show() { SetCursor(LoadCursor(nullptr, IDC_WAIT)); }
-
- private:
-  HCURSOR previous_;
-};
 
 CString environmentVariable(LPCSTR name) {
   const DWORD size = GetEnvironmentVariable(name, nullptr, 0);
@@ -68,19 +54,14 @@ class ProgramSearchPath {
   CString saved_;
 };
 
-// The whole text is the program's name. In quotes, so that "C:\Program.exe" is never taken for
-// "C:\Program Files\…".
-CString quotedProgram(CString program) {
-  if (program.GetLength() > 1 && program[0] == '"' && program[program.GetLength() - 1] == '"') {
-    program = program.Mid(1, program.GetLength() - 2);
-  }
-  if (program.Find('"') >= 0) return CString();
-  return program.FindOneOf(" \t") < 0 ? program : '"' + program + '"';
+CString withoutQuotes(const CString& program) {
+  const int last = program.GetLength() - 1;
+  return last > 0 && program[0] == '"' && program[last] == '"' ? program.Mid(1, last - 1) : program;
 }
 
-void dispatchUntilSignalled(HANDLE process) {
+void dispatchUntilSignalled(HANDLE process, CWaitCursor& cursor) {
   SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_BELOW_NORMAL);
-  while (MsgWaitAndDispatchSingle(process, 250) == WAIT_TIMEOUT) WaitCursor::show();
+  while (MsgWaitAndDispatchSingle(process, 250) == WAIT_TIMEOUT) cursor.Restore();
   SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_NORMAL);
 }
 
@@ -178,22 +159,25 @@ HINSTANCE LoadOHLibraryEx(const char* name) {
 
 BOOL CreateOHProcess(const char* program, const char* arguments, int wait, DWORD* exitCode) {
   if (exitCode) *exitCode = 0;
-  CString command = quotedProgram(program);
-  if (command.IsEmpty()) return FALSE;
+  const CString name = withoutQuotes(program);
+  if (name.IsEmpty() || name.Find('"') >= 0) return FALSE;
+  // The whole text is the program's name: "C:\Program.exe" must not be taken for it when it is
+  // "C:\Program Files\…".
+  CString command = name.FindOneOf(" \t") < 0 ? name : '"' + name + '"';
   if (arguments) command += CString(" ") + arguments;
 
-  const WaitCursor cursor;
+  CWaitCursor cursor;
   STARTUPINFO startup{};
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
   {
-    const ProgramSearchPath path(program);
+    const ProgramSearchPath path(name);
     if (!CreateProcess(nullptr, command, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
                        &process)) {
       return FALSE;
     }
   }
-  if (wait) dispatchUntilSignalled(process.hProcess);
+  if (wait) dispatchUntilSignalled(process.hProcess, cursor);
   if (exitCode) GetExitCodeProcess(process.hProcess, exitCode);
   CloseHandle(process.hThread);
   CloseHandle(process.hProcess);

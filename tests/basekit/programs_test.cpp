@@ -55,9 +55,12 @@ TEST(Programs, FindTheirLibrariesByTheRegistry) {
   registry.SetValue("PATH", "C:\\Program Files\\Tools");
   installProgram("tool.exe");
   DWORD exitCode = 0;
-  EXPECT_TRUE(CreateOHProcess("tool.exe", "C:\\start.ini 3", TRUE, &exitCode));
-  EXPECT_EQ(exitCode, 3u);
-  EXPECT_STREQ(noted("Path").Right(23), ";C:\\Program Files\\Tools");
+  for (const LPCSTR program : {"tool.exe", "\"C:\\Program Files\\Tools\\tool.exe\""}) {
+    EXPECT_TRUE(CreateOHProcess(program, "C:\\start.ini 3", TRUE, &exitCode)) << program;
+    EXPECT_EQ(exitCode, 3u);
+    EXPECT_STREQ(noted("Path").Right(23), ";C:\\Program Files\\Tools") << program;
+    DeleteFile("C:\\start.ini");
+  }
 }
 
 TEST(Programs, StartNothingButTheOneThatIsNamed) {
