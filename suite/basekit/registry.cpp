@@ -115,6 +115,7 @@ BOOL CRegistry::Disconnect() {
 
 BOOL CRegistry::OpenKey(LPCSTR subKey, CreatePermissions access) {
   CloseOpenKey();
+  if (!subKey) return Refuse(ERROR_INVALID_PARAMETER);
   HKEY key;
   if (!Finish(RegOpenKeyEx(m_hkRootKey, subKey, 0, access, &key))) return FALSE;
   m_hkOpenKey = key;

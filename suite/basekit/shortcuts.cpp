@@ -89,7 +89,7 @@ BOOL CShellLink::Create(const char* target, const char* link, const char* descri
   IconPlace shown{icon, iconIndex};
   CString folder = path;
   PathCutFileName(folder);
-  if (isFolder(path)) folder.Empty();
+  if (folder == path || isFolder(path)) folder.Empty();
   if (isFolder(shown.file)) folder = std::exchange(shown.file, CString());
   if (shown.file.IsEmpty()) shown = iconOf(path);
 
