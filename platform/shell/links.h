@@ -34,7 +34,7 @@ struct IShellLink : IUnknown {
   virtual HRESULT GetIconLocation(LPSTR path, int size, int* index) = 0;
   virtual HRESULT SetIconLocation(LPCSTR path, int index) = 0;
   virtual HRESULT SetRelativePath(LPCSTR path, DWORD reserved) = 0;
-  // S_OK when the target is there, also when it was found beside the link; S_FALSE when not.
+  // S_OK when the target is there, also when it was found beside the link; else an error.
   virtual HRESULT Resolve(HWND owner, DWORD flags) = 0;
   virtual HRESULT SetPath(LPCSTR path) = 0;
 };

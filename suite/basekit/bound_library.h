@@ -1,5 +1,5 @@
-// Library-internal: functions that not every Windows has, looked up by name in a library that is
-// kept loaded for the length of a scope.
+// Functions that not every Windows has, looked up by name in a library that is kept loaded for the
+// length of a scope.
 #pragma once
 
 #include <utility>

@@ -1,4 +1,4 @@
-// Library-internal: an open registry key that closes itself.
+// An open registry key that closes itself.
 #pragma once
 
 #include <utility>

@@ -1,4 +1,4 @@
-// Library-internal: single values of the registry, read and written by the key's path.
+// For the suite's libraries: single values of the registry, read and written by the key's path.
 #pragma once
 
 #include "suite/basekit/registry.h"

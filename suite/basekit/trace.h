@@ -3,8 +3,8 @@
 
 #include "platform/classlib/classlib.h"
 
-// Opens the way to the connection manager's diagnostic window; every successful call needs its
-// Destroy. The result is the main thread's number, 0 when the program has none yet.
+// Opens the way to the connection manager's diagnostic window; every call needs its Destroy.
+// The result is the main thread's number, 0 when the program has none yet.
 EXPORTED UINT InitTraceTodialhubWindow();
 EXPORTED void DestroyTraceTodialhubWindow();
 
