@@ -14,10 +14,13 @@
 #include "platform/kernel/paths.h"
 #include "platform/kernel/pendingrenames.h"
 #include "platform/kernel/system.h"
+#include "platform/shell/foldertools.h"
 #include "platform/windows/manager/dialogs.h"
 
 namespace platform {
 namespace {
+
+using namespace shell;
 
 constexpr DWORD cancelled = ERROR_CANCELLED;
 
@@ -55,10 +58,6 @@ std::vector<std::string> expanded(const std::vector<std::string>& names) {
 
 bool exists(const std::string& path) {
   return GetFileAttributes(path.c_str()) != INVALID_FILE_ATTRIBUTES;
-}
-bool isFolder(const std::string& path) {
-  const DWORD attributes = GetFileAttributes(path.c_str());
-  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 // What a link of the host leads to is not part of the folder that holds it.
 bool isLink(const std::string& path) {
@@ -196,11 +195,11 @@ class Operation {
   DWORD copy(const std::string& from, const std::string& to) {
     if (!isFolder(from)) {
       if (compareIgnoringCase(from, to) != 0 && !mayReplace(to)) return cancelled;
-      makeFolderFor(to);
+      createFolders(folderOf(to));
       return CopyFile(from.c_str(), to.c_str(), FALSE) ? ERROR_SUCCESS : GetLastError();
     }
     if (isInside(from, to)) return ERROR_ACCESS_DENIED;
-    makeFolderFor(to);
+    createFolders(folderOf(to));
     if (!isFolder(to) && !CreateDirectory(to.c_str(), nullptr)) return GetLastError();
     for (const std::string& inner : filesIn(from, "*")) {
       if (isFolder(inner) && (has(FOF_FILESONLY) || isLink(inner))) continue;
@@ -212,7 +211,7 @@ class Operation {
   DWORD move(const std::string& from, const std::string& to) {
     const bool sameFile = compareIgnoringCase(from, to) == 0;
     if (!sameFile && !isFolder(to) && !mayReplace(to)) return cancelled;
-    makeFolderFor(to);
+    createFolders(folderOf(to));
     if (!isFolder(from) || !isFolder(to) || sameFile) {
       if (replaceFile(from, to)) return ERROR_SUCCESS;
       if (!isFolder(from) || isInside(from, to)) return GetLastError();
@@ -220,12 +219,6 @@ class Operation {
     // Into a folder that is there, or to another drive: file by file.
     if (const DWORD error = copy(from, to)) return error;
     return remove(from);
-  }
-
-  static void makeFolderFor(const std::string& path) {
-    for (std::size_t end = path.find('\\', 3); end != std::string::npos;
-         end = path.find('\\', end + 1))
-      CreateDirectory(path.substr(0, end).c_str(), nullptr);
   }
 
   // --- The user ---

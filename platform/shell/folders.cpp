@@ -4,6 +4,7 @@
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/system.h"
+#include "platform/shell/foldertools.h"
 #include "platform/shell/registrytext.h"
 
 namespace {
@@ -73,18 +74,6 @@ std::string folderPath(int folder) {
   return {};
 }
 
-bool isFolder(const std::string& path) {
-  const DWORD attributes = GetFileAttributes(path.c_str());
-  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
-}
-
-void createFolders(const std::string& path) {
-  for (std::size_t end = path.find('\\', 3); end != std::string::npos;
-       end = path.find('\\', end + 1))
-    CreateDirectory(path.substr(0, end).c_str(), nullptr);
-  CreateDirectory(path.c_str(), nullptr);
-}
-
 // Our items begin with their kind.
 enum class ItemKind : BYTE { path = 1, folder = 2 };
 
@@ -127,6 +116,7 @@ class TaskAllocator : public IMalloc {
 }  // namespace
 
 BOOL SHGetSpecialFolderPath(HWND, LPSTR path, int folder, BOOL create) {
+  using namespace platform::shell;
   const std::string found = folderPath(folder & 0xFF);
   if (found.empty() || found.size() >= MAX_PATH) return FALSE;
   if ((create || folder & CSIDL_FLAG_CREATE) && !isFolder(found)) createFolders(found);
