@@ -15,12 +15,6 @@ CString itemOf(const CStringArray& items, int index) {
 
 int numberOf(const CStringArray& items, int index) { return numberOf(itemOf(items, index)); }
 
-// Only these are kept: the others have no meaning.
-void readFailureExitCode(const CStringArray& items, int index, int& code) {
-  const int number = numberOf(items, index);
-  if (number >= 1 && number <= 3) code = number;
-}
-
 struct FileFlag {
   LPCSTR code;
   DWORD flag;
@@ -151,32 +145,33 @@ LONG CCapsuleEntry::Read(const CString& name, const std::function<CString(LPCSTR
   return 0;
 }
 
-LONG CRunProgramEntry::Read(const CString& key, const CStringArray& items) {
-  if (items.GetSize() < 8) return E_INVALIDARG;
+void CProgramEntry::ReadProgram(const CString& key, const CStringArray& items, int exitCode) {
   m_strFile = key;
   m_strPath = items.GetAt(0);
   m_strParams = items.GetAt(1);
+  m_nExitCode = numberOf(items.GetAt(exitCode));
+  m_strTitle = items.GetAt(exitCode + 1);
+  m_strEntryPoint = items.GetAt(exitCode + 2);
+  // Other codes have no meaning.
+  const int failure = numberOf(items.GetAt(exitCode + 3));
+  if (failure >= 1 && failure <= 3) m_nFailureExitCode = failure;
+}
+
+LONG CRunProgramEntry::Read(const CString& key, const CStringArray& items) {
+  constexpr int exitCode = 3;
+  if (items.GetSize() < 8) return E_INVALIDARG;
+  ReadProgram(key, items, exitCode);
   const auto when = static_cast<BYTE>(numberOf(items.GetAt(2)));
   if (when <= 4) m_when = when;
   // A letter in place of the exit code: don't wait for one.
-  m_nExitCode = numberOf(items.GetAt(3));
-  m_bWaitForExit = !IsCharAlpha(items.GetAt(3)[0]);
-  m_strTitle = items.GetAt(4);
-  m_strEntryPoint = items.GetAt(5);
-  readFailureExitCode(items, 6, m_nFailureExitCode);
+  m_bWaitForExit = !IsCharAlpha(items.GetAt(exitCode)[0]);
   m_strConditional = items.GetAt(7);
   return 0;
 }
 
 LONG CConditionalEntry::Read(const CString& key, const CStringArray& items) {
   if (items.GetSize() < 6) return E_INVALIDARG;
-  m_strFile = key;
-  m_strPath = items.GetAt(0);
-  m_strParams = items.GetAt(1);
-  m_nExitCode = numberOf(items.GetAt(2));
-  m_strTitle = items.GetAt(3);
-  m_strEntryPoint = items.GetAt(4);
-  readFailureExitCode(items, 5, m_nFailureExitCode);
+  ReadProgram(key, items, 2);
   return 0;
 }
 

@@ -172,24 +172,22 @@ class EXPORTED CCapsuleEntry : public CObject {
   BYTE m_checkState = 0;
 };
 
-// A program to run, or a function of a library.
-class EXPORTED CRunProgramEntry : public CObject {
+// A program, or a function of a library, and what its exit code means.
+class EXPORTED CProgramEntry : public CObject {
  public:
-  CRunProgramEntry() = default;
-  explicit CRunProgramEntry(const char* file) : m_strFile(file) {}
-  LONG Read(const CString& key, const CStringArray& items);
-
   const char* GetFile() const { return m_strFile; }
   const char* GetPath() const { return m_strPath; }
   const char* GetParams() const { return m_strParams; }
-  BYTE GetWhen() const { return m_when; }
   int GetExitCode() const { return m_nExitCode; }
-  int GetWaitForExit() const { return m_bWaitForExit; }
   const char* GetTitle() const { return m_strTitle; }
   const char* GetEntryPoint() const { return m_strEntryPoint; }
   int GetFailureExitCode() const { return m_nFailureExitCode; }
-  // The section of the condition program that decides whether this one runs.
-  const char* GetConditional() const { return m_strConditional; }
+
+ protected:
+  CProgramEntry() = default;
+  explicit CProgramEntry(const char* file) : m_strFile(file) {}
+  // `exitCode` is the place of that item; title, entry point and failure's code follow it.
+  void ReadProgram(const CString& key, const CStringArray& items, int exitCode);
 
  private:
   CString m_strFile;
@@ -197,37 +195,36 @@ class EXPORTED CRunProgramEntry : public CObject {
   CString m_strParams;
   CString m_strTitle;
   CString m_strEntryPoint;
-  CString m_strConditional;
   int m_nExitCode = 0;
   int m_nFailureExitCode = 1;
+};
+
+// A program to run at one of the setup's stages.
+class EXPORTED CRunProgramEntry : public CProgramEntry {
+ public:
+  CRunProgramEntry() = default;
+  explicit CRunProgramEntry(const char* file) : CProgramEntry(file) {}
+  LONG Read(const CString& key, const CStringArray& items);
+
+  BYTE GetWhen() const { return m_when; }
+  int GetWaitForExit() const { return m_bWaitForExit; }
+  // The section of the condition program that decides whether this one runs.
+  const char* GetConditional() const { return m_strConditional; }
+
+ private:
+  CString m_strConditional;
   int m_bWaitForExit = 1;
   BYTE m_when = 1;
 };
 
 // A program whose exit code decides whether another one runs.
-class EXPORTED CConditionalEntry : public CObject {
+class EXPORTED CConditionalEntry : public CProgramEntry {
  public:
   CConditionalEntry() = default;
-  explicit CConditionalEntry(const char* file) : m_strFile(file) {}
+  explicit CConditionalEntry(const char* file) : CProgramEntry(file) {}
   LONG Read(const CString& key, const CStringArray& items);
 
-  const char* GetFile() const { return m_strFile; }
-  const char* GetPath() const { return m_strPath; }
-  const char* GetParams() const { return m_strParams; }
   BYTE GetWhen() const { return 0; }
-  int GetExitCode() const { return m_nExitCode; }
-  const char* GetTitle() const { return m_strTitle; }
-  const char* GetEntryPoint() const { return m_strEntryPoint; }
-  int GetFailureExitCode() const { return m_nFailureExitCode; }
-
- private:
-  CString m_strFile;
-  CString m_strPath;
-  CString m_strParams;
-  CString m_strTitle;
-  CString m_strEntryPoint;
-  int m_nExitCode = 0;
-  int m_nFailureExitCode = 1;
 };
 
 // A button of the setup menu. State 0 hides it, 2 disables it, others show it.
