@@ -100,7 +100,8 @@ int StdHelpWhatsThis(_STDHELPSTRUCT* help, HELPINFO* request) {
   const bool namesControl = request->iContextType == HELPINFO_WINDOW && request->hItemHandle &&
                             request->iCtrlId != 0 && request->iCtrlId != -1;
   if (!hasHelpFile(help) || !namesControl) return 0;
-  return showPopup(help, GetCtrlHelpId(request->iCtrlId), middleOf(HWND(request->hItemHandle)));
+  const HWND control = controlAround(help->hwndOwner, HWND(request->hItemHandle));
+  return showPopup(help, GetCtrlHelpId(GetDlgCtrlID(control)), middleOf(control));
 }
 
 DWORD GetCtrlHelpId(int controlId) { return static_cast<DWORD>(controlId) + controlTopics; }

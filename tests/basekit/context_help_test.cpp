@@ -11,17 +11,20 @@ namespace {
 class ContextHelp : public testing::Test {
  protected:
   ContextHelp() {
-    writeFile("C:\\q.hlp", "[262154]\nThe name.\n[131077]\nA dialog.\n");
+    writeFile("C:\\q.hlp", "[262154]\nThe name.\n[262155]\nThe town.\n[131077]\nA dialog.\n");
     dialog = CreateWindow("#32770", "Dialog", WS_POPUP | WS_VISIBLE, 50, 50, 300, 200, nullptr,
                           nullptr, nullptr, nullptr);
     group = CreateWindow("Static", "", WS_CHILD | WS_VISIBLE, 0, 0, 200, 150, dialog, HMENU(9),
                          nullptr, nullptr);
     control = CreateWindow("Static", "", WS_CHILD | WS_VISIBLE | WS_DISABLED, 10, 10, 50, 20,
                            dialog, HMENU(10), nullptr, nullptr);
+    // Its edit field is a window of its own, but no control of the dialog.
+    combo = CreateWindow("ComboBox", "", WS_CHILD | WS_VISIBLE | CBS_DROPDOWN, 10, 50, 100, 100,
+                         dialog, HMENU(11), nullptr, nullptr);
     help.hwndOwner = dialog;
     help.pszHelpFile = "C:\\q.hlp";
   }
-  HWND dialog, group, control;
+  HWND dialog, group, control, combo;
   _STDHELPSTRUCT help{};
 };
 
@@ -29,9 +32,6 @@ TEST_F(ContextHelp, FindsTheSmallestControl) {
   POINT point{15, 15};
   ClientToScreen(dialog, &point);
   EXPECT_EQ(GetCtrlId(dialog, point), 10);
-  // A combo box's edit field is a window of its own, but no control of the dialog.
-  CreateWindow("ComboBox", "", WS_CHILD | WS_VISIBLE | CBS_DROPDOWN, 10, 50, 100, 100, dialog,
-               HMENU(11), nullptr, nullptr);
   point = {15, 60};
   ClientToScreen(dialog, &point);
   EXPECT_EQ(GetCtrlId(dialog, point), 11);
@@ -53,6 +53,10 @@ TEST_F(ContextHelp, ExplainsTheControlUnderThePoint) {
 
 TEST_F(ContextHelp, ShowsADialogsTopic) {
   HELPINFO request{sizeof request, HELPINFO_WINDOW, 10, HANDLE(control), 0, {}};
+  EXPECT_TRUE(StdHelpWhatsThis(&help, &request));
+  const HWND edit = GetWindow(combo, GW_CHILD);
+  request.iCtrlId = GetDlgCtrlID(edit);
+  request.hItemHandle = HANDLE(edit);
   EXPECT_TRUE(StdHelpWhatsThis(&help, &request));
   request.iCtrlId = -1;
   EXPECT_FALSE(StdHelpWhatsThis(&help, &request));
