@@ -21,6 +21,14 @@ bool isFolder(const CString& path) {
   return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 
+// None for a folder, or for a program that is searched for.
+CString workingFolderFor(const CString& target) {
+  CString folder = target;
+  PathCutFileName(folder);
+  if (folder == target || isFolder(target)) return CString();
+  return folder.Right(1) == ":" ? folder + "\\" : folder;
+}
+
 // The icon that a file shows: its own, that of its link, or that of its kind.
 IconPlace iconOf(const CString& file) {
   std::string iconFile;
@@ -87,9 +95,7 @@ BOOL CShellLink::Create(const char* target, const char* link, const char* descri
   if (!target || !link || !Init()) return FALSE;
   const CString path = target;
   IconPlace shown{icon, iconIndex};
-  CString folder = path;
-  PathCutFileName(folder);
-  if (folder == path || isFolder(path)) folder.Empty();
+  CString folder = workingFolderFor(path);
   if (isFolder(shown.file)) folder = std::exchange(shown.file, CString());
   if (shown.file.IsEmpty()) shown = iconOf(path);
 

@@ -1,6 +1,7 @@
 #include "suite/basekit/shortcuts.h"
 
 #include "platform/kernel/files.h"
+#include "platform/shell/linkfile.h"
 #include "platform/windows/painting/icons.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/registry.h"
@@ -22,6 +23,18 @@ TEST(Shortcuts, LeadToTheirTarget) {
   DeleteFile("C:\\Program Files\\Q\\q.exe");
   EXPECT_FALSE(link.Open("C:\\Q.lnk"));
   EXPECT_LT(CreateLink("C:\\x", "C:\\none\\Q.lnk", nullptr, nullptr, nullptr, 0), 0);
+}
+
+TEST(Shortcuts, LetProgramsWorkInTheirOwnFolder) {
+  constexpr struct {
+    LPCSTR target, folder;
+  } cases[] = {{"C:\\Windows\\q.exe", "C:\\Windows"}, {"C:\\q.exe", "C:\\"}, {"q.exe", ""}};
+  for (const auto& [target, folder] : cases) {
+    EXPECT_EQ(CreateLink(target, "C:\\Q.lnk", nullptr, nullptr, nullptr, 0), 0);
+    const auto link = platform::shell::readLink(readFile("C:\\Q.lnk"));
+    ASSERT_TRUE(link);
+    EXPECT_EQ(link->folder, folder) << target;
+  }
 }
 
 TEST(Shortcuts, ShowTheIconOfTheirTargetsKind) {
