@@ -87,6 +87,8 @@ void CDiagnosticView::Create() {
                      LBS_NOINTEGRALHEIGHT | LBS_NOTIFY,
                  nowhere, &m_frame, devicesId + 1);
 
+  m_trace.SendMessage(WM_SETFONT, GetStockObject(DEFAULT_GUI_FONT).number(), FALSE);
+
   const HMENU menu = ::GetSystemMenu(m_frame.m_hWnd, FALSE);
   CString clear;
   clear.LoadString(IDS_CLEAR);

@@ -202,7 +202,7 @@ CDialProcedure::Next CDialProcedure::PlanRedial() {
   m_isNewNumber = false;
   if (m_redials < m_options.m_dwRedialTry) {
     Update("",
-           formatted(IDS_DIAL_FAILED, m_numberText, m_options.m_dwRedialTry - m_redials,
+           formatted(IDS_DIAL_FAILED, m_dialer.m_shownNumber, m_options.m_dwRedialTry - m_redials,
                      rasErrorText(m_error)),
            progressStartPicture);
     ++m_redials;
@@ -281,7 +281,7 @@ bool CDialProcedure::Prepare() {
     m_logEntry.SetDialInfo(number);
     m_logEntry.SetDeviceType(RASDT_Modem);
     number.GetDisplayPhone(shown, m_dialer.m_isRegistration);
-    m_numberText = shown;
+    m_dialer.m_shownNumber = shown;
     const bool hasPlace = !number.m_strCity.IsEmpty() && !number.m_strState.IsEmpty();
     Update(loaded(IDS_INITIALIZING),
            hasPlace ? formatted(IDS_PHONE_NUMBER_PLACE, shown, number.m_strCity, number.m_strState)
@@ -297,7 +297,8 @@ bool CDialProcedure::Prepare() {
 void CDialProcedure::Call() {
   const HWND foreground = GetForegroundWindow();
   const bool isPPPOE = m_dialer.m_device.IsPPPOE();
-  const CString number = HasNumbers() ? formatted(IDS_PHONE_NUMBER, m_numberText) : CString();
+  const CString number =
+      HasNumbers() ? formatted(IDS_PHONE_NUMBER, m_dialer.m_shownNumber) : CString();
   const HANDLE events[] = {m_dialer.m_stopEvent, m_dialer.m_stateEvent};
   RasReport report;
   do {

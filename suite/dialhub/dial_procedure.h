@@ -59,5 +59,4 @@ class CDialProcedure {
   DWORD m_error = 0;
   DWORD m_extendedError = 0;
   int m_reports = 0;
-  CString m_numberText;
 };

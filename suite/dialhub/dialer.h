@@ -63,6 +63,7 @@ class COHDialer {
   bool m_registrationNumber = false;
   bool m_restoreAutoDial = false;
   CArray<CPhoneNumber, CPhoneNumber&> m_numbers;
+  CString m_shownNumber;  // the one being dialed
   // Of a registration dial, for when the first ones are refused.
   CString m_secondUser;
   CString m_secondPassword;

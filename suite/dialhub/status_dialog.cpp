@@ -200,7 +200,7 @@ void CStatusDialog::CheckIdle(DWORD traffic) {
 
 void CStatusDialog::FillDetails() {
   SetDlgItemText(IDC_DEVICE, m_dialer.m_device.Name());
-  SetDlgItemText(IDC_NUMBER, textOf(m_dialer.m_record.szPhoneNumber));
+  SetDlgItemText(IDC_NUMBER, m_dialer.m_shownNumber);
   SetDlgItemText(IDC_USER, textOf(m_dialer.m_record.szUserName));
   RASPPPIP addresses{};
   addresses.dwSize = sizeof addresses;

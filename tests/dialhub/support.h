@@ -15,6 +15,7 @@
 #include "platform/telephony/lines.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/stored_value.h"
 #include "suite/connclient/connclient.h"
 #include "suite/profilestore/profilestore.h"
 
@@ -41,19 +42,8 @@ inline bool waitFor(const std::function<bool()>& condition, DWORD milliseconds =
 
 template <class Value>
 void setSetting(const CString& subKey, const char* name, const Value& value) {
-  CRegistry registry;
-  registry.Connect(HKEY_LOCAL_MACHINE);
-  registry.CreateKey(subKey.IsEmpty() ? CString(managerKey) : CString(managerKey) + "\\" + subKey);
-  registry.SetValue(name, value);
-}
-
-inline DWORD setting(const CString& subKey, const char* name) {
-  CRegistry registry;
-  DWORD value = 0xDEAD;
-  if (registry.Connect(HKEY_LOCAL_MACHINE) &&
-      registry.OpenKey(subKey.IsEmpty() ? CString(managerKey) : CString(managerKey) + "\\" + subKey))
-    registry.GetValue(name, value);
-  return value;
+  const CString key = subKey.IsEmpty() ? CString(managerKey) : CString(managerKey) + "\\" + subKey;
+  basekit::writeValue(HKEY_LOCAL_MACHINE, key, name, value);
 }
 
 inline CPhoneNumber accessNumber(const char* exchange, const char* number, DWORD id) {
@@ -92,6 +82,9 @@ inline void saveProfile(const char* name) {
 // Everything that takes real time takes a hundredth of it, the line none.
 inline void prepareComputer() {
   ::setenv("QUORVANTA_DIAL_PACE", "1", 1);
+  CreateDirectoryPath("C:\\Quorvanta");
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",
+                      CString("C:\\Quorvanta"));
   platform::setLinePace(0);
   platform::setDevices({{platform::DeviceKind::modem, modemName}});
   saveLocation("Atlanta", {accessNumber("555", "1212", 7), accessNumber("555", "1313", 8)});
@@ -272,10 +265,12 @@ inline HRESULT dial(const char* entry = entryName, const CLSID& progressClsid = 
   if (!connect) return E_NOINTERFACE;
   SAFEARRAY* const clsid = platform::newByteArray(&progressClsid, sizeof progressClsid);
   HRESULT result = S_FALSE;
-  waitFor([&] {
-    result = connect->Dial(CComBSTR(entry), CComBSTR("Atlanta"), clsid);
-    return result != S_FALSE;
-  }, 5000);
+  waitFor(
+      [&] {
+        result = connect->Dial(CComBSTR(entry), CComBSTR("Atlanta"), clsid);
+        return result != S_FALSE;
+      },
+      5000);
   SafeArrayDestroy(clsid);
   return result;
 }
