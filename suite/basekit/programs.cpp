@@ -3,8 +3,9 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "platform/messages/messages.h"
-#include "platform/windows/framework/cmdtarget.h"
 #include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/input.h"
+#include "platform/windows/painting/icons.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/stored_value.h"
@@ -16,6 +17,20 @@ using namespace basekit;
 namespace {
 
 // --- Starting ---
+
+// Programs without windows of the class library, and so without its CWaitCursor, link this too.
+class Hourglass {
+ public:
+  Hourglass() : previous_(SetCursor(LoadCursor(nullptr, IDC_WAIT))) {}
+  ~Hourglass() { SetCursor(previous_); }
+  Hourglass(const Hourglass&) = delete;
+  Hourglass& operator=(const Hourglass&) = delete;
+
+  void restore() const { SetCursor(LoadCursor(nullptr, IDC_WAIT)); }
+
+ private:
+  const HCURSOR previous_;
+};
 
 CString environmentVariable(LPCSTR name) {
   const DWORD size = GetEnvironmentVariable(name, nullptr, 0);
@@ -59,9 +74,9 @@ CString withoutQuotes(const CString& program) {
   return last > 0 && program[0] == '"' && program[last] == '"' ? program.Mid(1, last - 1) : program;
 }
 
-void dispatchUntilSignalled(HANDLE process, CWaitCursor& cursor) {
+void dispatchUntilSignalled(HANDLE process, const Hourglass& hourglass) {
   SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_BELOW_NORMAL);
-  while (MsgWaitAndDispatchSingle(process, 250) == WAIT_TIMEOUT) cursor.Restore();
+  while (MsgWaitAndDispatchSingle(process, 250) == WAIT_TIMEOUT) hourglass.restore();
   SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_NORMAL);
 }
 
@@ -166,7 +181,7 @@ BOOL CreateOHProcess(const char* program, const char* arguments, int wait, DWORD
   CString command = name.FindOneOf(" \t") < 0 ? name : '"' + name + '"';
   if (arguments) command += CString(" ") + arguments;
 
-  CWaitCursor cursor;
+  const Hourglass hourglass;
   STARTUPINFO startup{};
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
@@ -177,7 +192,7 @@ BOOL CreateOHProcess(const char* program, const char* arguments, int wait, DWORD
       return FALSE;
     }
   }
-  if (wait) dispatchUntilSignalled(process.hProcess, cursor);
+  if (wait) dispatchUntilSignalled(process.hProcess, hourglass);
   if (exitCode) GetExitCodeProcess(process.hProcess, exitCode);
   CloseHandle(process.hThread);
   CloseHandle(process.hProcess);
