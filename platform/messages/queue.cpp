@@ -171,6 +171,16 @@ void ThreadQueue::addTranslatedInput(const MSG& message) {
   changed();
 }
 
+void ThreadQueue::returnInput(const InputEvent& event) {
+  {
+    std::lock_guard guard(lock_);
+    if (closed_) return;
+    input_.push_front({event, {}});
+    arrived(inputKind(event.message));
+  }
+  changed();
+}
+
 void ThreadQueue::paintWanted() {
   {
     std::lock_guard guard(lock_);

@@ -44,6 +44,7 @@ class ThreadQueue : public Waitable, public std::enable_shared_from_this<ThreadQ
   bool run(std::function<void()> call);
   void addInput(const InputEvent& event);
   void addTranslatedInput(const MSG& message);
+  void returnInput(const InputEvent& event);  // taken too early: before all that waits
   void paintWanted();
   void wake();  // lets a wait look again
   UINT_PTR setTimer(HWND window, UINT_PTR id, DWORD milliseconds, TIMERPROC procedure);

@@ -133,3 +133,34 @@ TEST(App, KeepsItsSettings) {
 }
 
 }  // namespace
+
+// A thread that is nothing but a dialog and what it asks when it has closed.
+class CGoodbyeThread : public CWinThread {
+  DECLARE_DYNCREATE(CGoodbyeThread)
+ public:
+  BOOL InitInstance() override {
+    CDialog dialog(129u);
+    m_pMainWnd = &dialog;
+    dialog.DoModal();
+    answer = AfxMessageBox("Keep the connection?", MB_YESNO);
+    return TRUE;
+  }
+  int ExitInstance() override { return answer; }
+  int answer = 0;
+};
+IMPLEMENT_DYNCREATE(CGoodbyeThread, CWinThread)
+
+TEST(Thread, ABoxAfterTheMainDialogStaysAndTheThreadEndsAfterIt) {
+  platform::test::answer(129, IDCANCEL);
+  platform::test::answer("Keep the connection?", IDYES);
+  CWinThread* const thread =
+      AfxBeginThread(RUNTIME_CLASS(CGoodbyeThread), THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
+  ASSERT_TRUE(thread);
+  thread->m_bAutoDelete = FALSE;
+  const std::unique_ptr<CWinThread> owner(thread);
+  thread->ResumeThread();
+  ASSERT_TRUE(pumpUntil([&] { return WaitForSingleObject(thread->m_hThread, 0) == WAIT_OBJECT_0; }));
+  DWORD code = 0;
+  GetExitCodeThread(thread->m_hThread, &code);
+  EXPECT_EQ(static_cast<DWORD>(IDYES), code);
+}

@@ -80,3 +80,48 @@ TEST(ScrollBar, ComesWithTheRangeAndFollowsTheMouse) {
   GetClientRect(window, &client);
   EXPECT_EQ(200, client.right) << "everything fits, the bar is gone";
 }
+
+TEST(Paint, ALockedWindowKeepsItsLookUntilItIsFreed) {
+  TestWindow window(WS_POPUP | WS_VISIBLE, {0, 0, 100, 100});
+  TestWindow child(WS_CHILD | WS_VISIBLE, {0, 0, 50, 50}, window);
+  pump();
+  const auto paint = [&] {
+    const HDC context = GetDC(child);
+    const RECT all{0, 0, 50, 50};
+    FillRect(context, &all, HBRUSH(GetStockObject(BLACK_BRUSH)));
+    ReleaseDC(child, context);
+  };
+  EXPECT_TRUE(LockWindowUpdate(window));
+  EXPECT_FALSE(LockWindowUpdate(child)) << "one window at a time";
+  paint();
+  EXPECT_EQ(QColor(Qt::white), screenshot(window).pixelColor(20, 20));
+  EXPECT_TRUE(LockWindowUpdate(nullptr));
+  EXPECT_TRUE(GetUpdateRect(child, nullptr, FALSE)) << "what was missed is painted anew";
+  pump();
+  paint();
+  EXPECT_EQ(QColor(Qt::black), screenshot(window).pixelColor(20, 20));
+}
+
+TEST(Paint, AContextOfItsOwnKeepsWhatWasChosen) {
+  WNDCLASS kind{};
+  kind.style = CS_OWNDC;
+  kind.lpfnWndProc = DefWindowProc;
+  kind.lpszClassName = "OwnContext";
+  RegisterClass(&kind);
+  const HWND window = CreateWindow("OwnContext", "", WS_POPUP | WS_VISIBLE, 0, 0, 100, 100, nullptr,
+                                   nullptr, nullptr, nullptr);
+  const HDC first = GetDC(window);
+  SetTextColor(first, RGB(1, 2, 3));
+  ReleaseDC(window, first);
+  PAINTSTRUCT paint;
+  EXPECT_EQ(first, BeginPaint(window, &paint));
+  EXPECT_EQ(RGB(1, 2, 3), GetTextColor(paint.hdc));
+  EndPaint(window, &paint);
+  // It may be kept, also over changes of the window.
+  SetWindowPos(window, nullptr, 0, 0, 200, 100, SWP_NOZORDER);
+  EXPECT_EQ(first, GetDC(window));
+  SetPixel(first, 150, 50, RGB(255, 0, 0));
+  EXPECT_EQ(QColor(Qt::red), screenshot(window).pixelColor(150, 50));
+  DestroyWindow(window);
+  EXPECT_EQ(CLR_INVALID, GetTextColor(first));
+}

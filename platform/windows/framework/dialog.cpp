@@ -119,6 +119,7 @@ INT_PTR CDialog::DoModal() {
       SetWindowPos(nullptr, 0, 0, 0, 0,
                    SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOZORDER);
     if (wasActive && platform::findWindow(owner)) ::SetActiveWindow(owner);
+    platform::leaveMainDialog(*this);
     DestroyWindow();
   }
   PostModal();

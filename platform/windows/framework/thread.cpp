@@ -115,9 +115,17 @@ void AfxEndThread(UINT exitCode, BOOL deleteObject) {
 
 int CWinThread::Run() { return RunLoop(); }
 
+void platform::leaveMainDialog(const CWnd& dialog) {
+  CWinThread* const thread = AfxGetThread();
+  if (!thread || thread->m_pMainWnd != &dialog) return;
+  thread->m_pMainWnd = nullptr;
+  threadState().mainDialogEnded = thread != AfxGetApp() || AfxOleCanExitApp();
+}
+
 int CWinThread::RunLoop() {
   platform::IdleTurns turns;
   for (;;) {
+    if (std::exchange(threadState().mainDialogEnded, false) && !m_pMainWnd) AfxPostQuitMessage(0);
     MSG next;
     if (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE)) {
       if (!PumpMessage()) return ExitInstance();

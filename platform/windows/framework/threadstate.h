@@ -67,7 +67,12 @@ struct ThreadState {
   HWND tipWindow;
   INT_PTR tipHit = -1;
   std::string className;  // what AfxRegisterWndClass gave last
+  bool mainDialogEnded = false;
 };
 ThreadState& threadState();
+
+// Before the window of a modal dialog goes. As the thread's main window it ends the thread, but
+// only once the thread is back in its main loop: boxes that follow the dialog stay.
+void leaveMainDialog(const CWnd& dialog);
 
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 
 #include "platform/kernel/system.h"
+#include "platform/messages/queue.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/inputstate.h"
 #include "platform/windows/manager/keyboard.h"
@@ -96,6 +97,26 @@ void mouseInput(HWND view, UINT message, POINT screen, int wheel) {
   queueInput(event);
 }
 
+void returnPress(const MSG& press) {
+  InputEvent event;
+  event.topLevel = mouseTarget({}, press.pt);
+  const WindowPointer window = findWindow(event.topLevel);
+  if (!window || !window->queue->isCurrent()) return;
+  constexpr std::pair<UINT, UINT> doubles[] = {{WM_LBUTTONDBLCLK, WM_LBUTTONDOWN},
+                                               {WM_RBUTTONDBLCLK, WM_RBUTTONDOWN}};
+  event.message = press.message;
+  for (const auto& [twice, once] : doubles)
+    if (press.message == twice) event.message = once;
+  event.screen = press.pt;
+  event.keyState = mouseKeyState();
+  event.time = press.time;
+  {
+    std::lock_guard guard(windowLock());
+    inputState()->lastClick = {};  // the same press is no double click
+  }
+  window->queue->returnInput(event);
+}
+
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   if (virtualKey) noteKey(virtualKey, down);
   if (down && !repeated && virtualKey && takeHotKey(virtualKey)) return;
@@ -135,7 +156,7 @@ void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
 }
 
 void viewActivated(HWND view) {
-  if (isOffscreen() || ownForegroundWindow() == view || activationPending(view)) return;
+  if (isOffscreen() || isOutdatedActivation(view) || ownForegroundWindow() == view) return;
   postCall(threadOf(view), [view] {
     HWND window = view;
     if (!IsWindowEnabled(view)) window = GetLastActivePopup(view);

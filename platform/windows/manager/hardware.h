@@ -13,6 +13,8 @@ namespace platform {
 // `view` is the top-level window under whose image the pointer was.
 void mouseInput(HWND view, UINT message, POINT screen, int wheel);
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text);
+// A press that closed a menu does what it always does: the window under it gets it next.
+void returnPress(const MSG& press);
 int virtualKeyOf(const QKeyEvent& event);
 
 // A view was activated: by us, or by the person through the host's own means.

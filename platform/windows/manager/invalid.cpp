@@ -182,6 +182,25 @@ std::shared_ptr<Surface> surfaceFor(const Window& window) {
   return screenPart(top).surface;
 }
 
+namespace {
+// Guarded by windowLock().
+std::unordered_map<HWND, HDC>& ownContexts() {
+  static std::unordered_map<HWND, HDC>& all = *new std::unordered_map<HWND, HDC>;
+  return all;
+}
+}  // namespace
+
+bool isOwnContext(HWND window, HDC context) {
+  std::lock_guard guard(windowLock());
+  const auto found = ownContexts().find(window);
+  return found != ownContexts().end() && found->second == context;
+}
+void dropOwnContext(HWND window) {
+  std::lock_guard guard(windowLock());
+  const auto own = ownContexts().extract(window);
+  if (!own.empty()) deleteWindowContext(own.mapped());
+}
+
 HDC makeContext(const WindowPointer& window, bool whole, const QRegion& visible) {
   DrawingTarget target;
   {
@@ -193,6 +212,11 @@ HDC makeContext(const WindowPointer& window, bool whole, const QRegion& visible)
     target.visible = visible.translated(-top.window.left, -top.window.top);
     target.screen = {area.left, area.top};
     target.window = window->handle;
+    if (!whole && (window->windowClass->style & CS_OWNDC)) {
+      HDC& own = ownContexts()[window->handle];
+      if (!own || !retargetWindowContext(own, target)) own = createWindowContext(target);
+      return own;
+    }
   }
   return createWindowContext(target);
 }

@@ -31,6 +31,10 @@ void paintNow(const WindowPointer& window, bool children);
 std::shared_ptr<Surface> surfaceFor(const Window& window);
 void fitSurface(const Window& top);
 
+// A window of a class with CS_OWNDC has one context for its client area, which keeps its
+// attributes and ends with the window.
 HDC makeContext(const WindowPointer& window, bool whole, const QRegion& visible);
+bool isOwnContext(HWND window, HDC context);  // without the lock, as the next one
+void dropOwnContext(HWND window);
 
 }  // namespace platform

@@ -21,6 +21,23 @@ QRegion clientPart(const Window& window, const RECT* area) {
   return client & toQRect(*area).normalized().translated(window.client.left, window.client.top);
 }
 
+// The window that LockWindowUpdate keeps as it looks. Guarded by windowLock().
+struct UpdateLock {
+  HWND window;
+  bool missed = false;  // somebody has painted in vain
+};
+UpdateLock& updateLock() {
+  static UpdateLock lock;
+  return lock;
+}
+bool isHeld(const Window& window) {
+  UpdateLock& lock = updateLock();
+  if (!lock.window) return false;
+  for (const Window* each = &window; each; each = each->parent.get())
+    if (each->handle == lock.window) return lock.missed = true;
+  return false;
+}
+
 void pushShape(const Window& window) {
   if (window.parent) return;
   const auto& shape = screenPart(window).shape;
@@ -42,7 +59,7 @@ HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
                                             : (flags & DCX_CLIPCHILDREN) != 0;
     how.clipSiblings =
         (flags & DCX_USESTYLE ? record->style & WS_CLIPSIBLINGS : flags & DCX_CLIPSIBLINGS) != 0;
-    visible = visiblePart(*record, how);
+    if ((flags & DCX_LOCKWINDOWUPDATE) || !isHeld(*record)) visible = visiblePart(*record, how);
   }
   if (clip && (flags & DCX_INTERSECTRGN)) visible &= regionOf(clip);
   if (clip && (flags & DCX_EXCLUDERGN)) visible -= regionOf(clip);
@@ -50,9 +67,12 @@ HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
 }
 HDC GetDC(HWND window) { return GetDCEx(window, nullptr, DCX_USESTYLE); }
 HDC GetWindowDC(HWND window) { return GetDCEx(window, nullptr, DCX_USESTYLE | DCX_WINDOW); }
-int ReleaseDC(HWND, HDC context) {
+int ReleaseDC(HWND window, HDC context) {
   if (!context) return 0;
-  deleteWindowContext(context);
+  if (isOwnContext(window, context))
+    GetDC(window);  // a program may keep it and paint all that can be seen
+  else
+    deleteWindowContext(context);
   return 1;
 }
 
@@ -73,6 +93,7 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
     visible = visiblePart(*record, {false, (record->style & WS_CLIPCHILDREN) != 0,
                                     (record->style & WS_CLIPSIBLINGS) != 0}) &
               update.translated(record->client.left, record->client.top);
+    if (isHeld(*record)) visible = QRegion();
     const QRect bounds =
         update.boundingRect() & QRect(0, 0, widthOf(record->client), heightOf(record->client));
     paint->rcPaint = bounds.isEmpty() ? RECT{} : toRect(bounds);
@@ -177,8 +198,21 @@ int ExcludeUpdateRgn(HDC context, HWND window) {
   return ExcludeClipRect(context, area.left, area.top, area.right, area.bottom);
 }
 
-// Nothing flickers here: the screen shows whole images. So a lock has nothing to hold back.
-BOOL LockWindowUpdate(HWND window) { return !window || IsWindow(window); }
+BOOL LockWindowUpdate(HWND window) {
+  HWND before;
+  bool missed;
+  {
+    std::lock_guard guard(windowLock());
+    UpdateLock& lock = updateLock();
+    if (window && (!findWindow(window) || findWindow(lock.window))) return FALSE;
+    before = std::exchange(lock.window, window);
+    missed = std::exchange(lock.missed, false);
+  }
+  if (!window && missed && findWindow(before))
+    RedrawWindow(before, nullptr, nullptr,
+                 RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+  return TRUE;
+}
 
 int SetWindowRgn(HWND window, HRGN region, BOOL redraw) {
   const WindowPointer record = known(window);

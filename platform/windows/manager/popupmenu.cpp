@@ -1,6 +1,7 @@
 #include "platform/windows/manager/popupmenu.h"
 
 #include "platform/kernel/system.h"
+#include "platform/windows/manager/hardware.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/loops.h"
 #include "platform/windows/manager/menuart.h"
@@ -182,6 +183,7 @@ class MenuSession {
 
   Result trackPopup(HMENU menu, POINT place, const RECT* exclude, bool system) {
     begin(menu);
+    if (exclude) opener_ = *exclude;
     openPopup(menu, place, exclude, system, 0);
     return run();
   }
@@ -252,6 +254,7 @@ class MenuSession {
       SendMessage(owner_, WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
       SendMessage(owner_, WM_EXITMENULOOP, !bar_, 0);
     }
+    if (pressOutside_) returnPress(*pressOutside_);
     return result_;
   }
 
@@ -277,7 +280,7 @@ class MenuSession {
       case WM_LBUTTONDOWN:
       case WM_RBUTTONDOWN:
       case WM_RBUTTONDBLCLK:
-        press(message.pt);
+        press(message);
         break;
       case WM_LBUTTONUP:
         release(message.pt);
@@ -335,16 +338,20 @@ class MenuSession {
     if (item == nothing && !popups_.empty()) select(*popups_.back(), nothing, false, true);
   }
 
-  void press(POINT screen) {
+  void press(const MSG& message) {
+    const POINT screen = message.pt;
     if (Popup* popup = popupAt(screen)) {
       select(*popup, popup->at(screen), true, true);
       return;
     }
     const int item = barAt(screen);
-    if (item == nothing || (item == barSelected_ && !popups_.empty()))
-      done_ = true;
-    else
+    if (item != nothing && (item != barSelected_ || popups_.empty())) {
       selectBar(item, true);
+      return;
+    }
+    done_ = true;
+    // Pressing the button that opened the menu only closes it.
+    if (item == nothing && !PtInRect(&opener_, screen)) pressOutside_ = message;
   }
 
   void release(POINT screen) {
@@ -559,6 +566,7 @@ class MenuSession {
     popups_.pop_back();
     SetWindowLongPtr(popup->window, GWLP_USERDATA, 0);
     DestroyWindow(popup->window);
+    if (!popups_.empty()) grabMouse(popups_.back()->window);
     if (tells() && IsWindow(owner_))
       SendMessage(owner_, WM_UNINITMENUPOPUP, popup->menu.number(),
                   MAKELPARAM(0, popup->system ? MF_SYSMENU : 0));
@@ -682,6 +690,8 @@ class MenuSession {
   bool openedByPress_ = false;
   bool wasMoved_ = false;
   bool done_ = false;
+  RECT opener_{};
+  std::optional<MSG> pressOutside_;
   Result result_;
 };
 

@@ -152,13 +152,15 @@ void activateView(HWND window) {
   withView(window, [window](ScreenView& view) {
     lastActivation().window = window;
     lastActivation().since.start();
+    if (view.isActiveWindow()) lastActivation().since.invalidate();  // the host won't tell
     if (!view.isVisible() || !hasDesktop()) return;
     view.raise();
     view.activateWindow();
   });
 }
-bool activationPending(HWND) {
-  const Activation& last = lastActivation();
+bool isOutdatedActivation(HWND window) {
+  Activation& last = lastActivation();
+  if (last.window == window) last.since.invalidate();
   return last.since.isValid() && last.since.elapsed() < 300;
 }
 void titleView(HWND window, const std::string& title) {

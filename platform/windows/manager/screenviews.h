@@ -33,7 +33,9 @@ void minimizeView(HWND window);
 void dropView(HWND window);
 void shapeView(HWND window, const QRegion& shape);
 void caretView(HWND window, const QRect& caret);  // image coordinates; empty: none
-bool activationPending(HWND window);              // asked for a moment ago, or another one was
+// For the screen thread, when the host has activated a window: it did so before it heard of
+// another one that the program has activated since.
+bool isOutdatedActivation(HWND window);
 
 struct PointerShape {
   bool hidden = false;

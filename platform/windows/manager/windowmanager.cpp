@@ -68,6 +68,7 @@ class ScreenWindowSystem : public WindowSystem {
     }
     if (systemMenu) DestroyMenu(systemMenu);
     if (menu) DestroyMenu(menu);
+    dropOwnContext(window->handle);
     if (!window->parent) dropView(window->handle);
   }
 

@@ -1,0 +1,299 @@
+// A small program with a frame, a menu, controls and dialogs, used as a person does: by the mouse
+// and the keyboard of a real screen, under a window manager, beside other programs.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/kernel/modules.h"
+#include "platform/windows/manager/state.h"
+#include "tests/realscreen/person.h"
+
+using platform::windowText;
+using platform::test::pumpUntil;
+
+namespace {
+
+enum Id { editId = 1, listId, comboId, buttonId, newCommand = 1001, account, anna, ben, leave, about };
+constexpr UINT askPlace = WM_APP;  // of an item of a menu
+
+class Office {
+ public:
+  explicit Office(const char* title = "Quorvanta Office", POINT place = {100, 80}) {
+    static const ATOM kind = [] {
+      WNDCLASS windowClass{};
+      windowClass.lpfnWndProc = procedure;
+      windowClass.hbrBackground = HBRUSH(COLOR_3DFACE + 1);
+      windowClass.hCursor = LoadCursor(nullptr, IDC_ARROW);
+      windowClass.hIcon = LoadIcon(nullptr, IDI_INFORMATION);
+      windowClass.hInstance = GetModuleHandle(nullptr);
+      windowClass.lpszClassName = "Office";
+      return RegisterClass(&windowClass);
+    }();
+    frame = CreateWindow("Office", title, WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, place.x, place.y,
+                         420, 300, nullptr, LoadMenu(GetModuleHandle(nullptr), MAKEINTRESOURCE(10)),
+                         GetModuleHandle(nullptr), this);
+    static_cast<void>(kind);
+    edit = add("Edit", ES_MULTILINE | WS_VSCROLL | WS_TABSTOP, editId, {10, 10, 250, 150});
+    list = add("ListBox", LBS_NOTIFY | WS_VSCROLL, listId, {260, 10, 400, 150});
+    combo = add("ComboBox", CBS_DROPDOWNLIST | WS_VSCROLL, comboId, {10, 165, 250, 265});
+    button = add("Button", BS_PUSHBUTTON, buttonId, {260, 165, 340, 188});
+    SetWindowText(button, "&Send");
+    for (const char* city : {"Paris", "London", "Lisbon", "Rome", "Vienna"})
+      for (const auto& [control, message] : {std::pair(list, LB_ADDSTRING), {combo, CB_ADDSTRING}})
+        SendMessage(control, message, 0, reinterpret_cast<LPARAM>(city));
+    ShowWindow(frame, SW_SHOW);
+    SetFocus(edit);
+  }
+  ~Office() {
+    if (IsWindow(frame)) DestroyWindow(frame);
+  }
+  Office(const Office&) = delete;
+  Office& operator=(const Office&) = delete;
+
+  HWND frame, edit, list, combo, button;
+  std::vector<int> commands;
+  std::string accountName;
+  int boxResult = 0;
+  bool closed = false;
+
+ private:
+  HWND add(const char* kind, DWORD style, int id, RECT place) {
+    const HWND control = CreateWindowEx(
+        kind == std::string("Edit") || kind == std::string("ListBox") ? WS_EX_CLIENTEDGE : 0, kind,
+        "", WS_CHILD | WS_VISIBLE | style, place.left, place.top, place.right - place.left,
+        place.bottom - place.top, frame, HMENU(static_cast<UINT>(id)), nullptr, nullptr);
+    SendMessage(control, WM_SETFONT, GetStockObject(DEFAULT_GUI_FONT).number(), TRUE);
+    return control;
+  }
+
+  static INT_PTR CALLBACK accountDialog(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG) SetWindowLongPtr(dialog, DWLP_USER, lParam);
+    if (message != WM_COMMAND || LOWORD(wParam) > IDCANCEL) return message == WM_INITDIALOG;
+    char name[50];
+    GetDlgItemText(dialog, 101, name, sizeof name);
+    if (LOWORD(wParam) == IDOK)
+      reinterpret_cast<Office*>(GetWindowLongPtr(dialog, DWLP_USER))->accountName = name;
+    EndDialog(dialog, LOWORD(wParam));
+    return TRUE;
+  }
+
+  void command(int id, int code) {
+    if (code != 0) return;
+    commands.push_back(id);
+    if (id == account)
+      DialogBoxParam(GetModuleHandle(nullptr), MAKEINTRESOURCE(20), frame, accountDialog,
+                     reinterpret_cast<LPARAM>(this));
+    if (id == about)
+      boxResult = MessageBox(frame, "Do you want to send this letter now?", "Quorvanta Office",
+                             MB_YESNO | MB_ICONQUESTION);
+  }
+
+  static LRESULT CALLBACK procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_NCCREATE)
+      SetWindowLongPtr(window, GWLP_USERDATA,
+                       reinterpret_cast<LONG_PTR>(
+                           reinterpret_cast<const CREATESTRUCT*>(lParam)->lpCreateParams));
+    auto* self = reinterpret_cast<Office*>(GetWindowLongPtr(window, GWLP_USERDATA));
+    if (message == WM_COMMAND) self->command(LOWORD(wParam), HIWORD(wParam));
+    if (message == WM_SETFOCUS && self) SetFocus(self->edit);
+    if (message == WM_CLOSE) self->closed = true;
+    if (message == askPlace) {
+      RECT area{};
+      GetMenuItemRect(window, HMENU(wParam), static_cast<UINT>(lParam), &area);
+      return MAKELPARAM((area.left + area.right) / 2, (area.top + area.bottom) / 2);
+    }
+    return DefWindowProc(window, message, wParam, lParam);
+  }
+};
+
+// The place of an open menu's item, asked by the person's thread.
+POINT placeOf(const Office& office, HMENU menu, int position) {
+  const auto place = static_cast<DWORD>(
+      SendMessage(office.frame, askPlace, menu.number(), static_cast<LPARAM>(position)));
+  return {LOWORD(place), HIWORD(place)};
+}
+void pointsAt(const Office& office, HMENU menu, int position) {
+  EXPECT_TRUE(person::waits([&] { return placeOf(office, menu, position).x != 0; }));
+  person::does(person::at(placeOf(office, menu, position)));
+}
+bool isActiveOnHost(HWND window) { return person::activeTitle() == windowText(window); }
+RECT areaOf(HWND window) {
+  RECT area{};
+  GetWindowRect(window, &area);
+  return area;
+}
+POINT captionOf(HWND window) { return {areaOf(window).left + 150, areaOf(window).top + 12}; }
+// The host shows the window where the program believes it to be.
+bool isInPlace(HWND window) {
+  const RECT area = areaOf(window);
+  return person::placeOf(windowText(window)) ==
+         std::to_string(area.left) + "," + std::to_string(area.top) + " " +
+             std::to_string(area.right - area.left) + "x" + std::to_string(area.bottom - area.top);
+}
+
+}  // namespace
+
+TEST(Office, TypingClickingAndChoosing) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  person::looks("start");
+  person::types("Dear Anna");
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna"; }))
+      << windowText(office.edit);
+
+  person::clicks(POINT{center(office.list).x, areaOf(office.list).top + 20});
+  EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.list, LB_GETCURSEL, 0, 0) == 1; }))
+      << SendMessage(office.list, LB_GETCURSEL, 0, 0);
+
+  const RECT combo = areaOf(office.combo);
+  person::clicks(POINT{combo.right - 10, combo.top + 10});
+  EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.combo, CB_GETDROPPEDSTATE, 0, 0) != 0; }));
+  person::looks("combo");
+  person::clicks(POINT{combo.left + 30, combo.bottom + 1 + 13 * 2 + 6});
+  EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.combo, CB_GETCURSEL, 0, 0) == 2; }))
+      << SendMessage(office.combo, CB_GETCURSEL, 0, 0);
+  EXPECT_FALSE(SendMessage(office.combo, CB_GETDROPPEDSTATE, 0, 0));
+
+  person::clicks(office.button);
+  EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
+  EXPECT_THAT(office.commands, testing::ElementsAre(buttonId));
+}
+
+TEST(Office, Menus) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  const HMENU bar = GetMenu(office.frame);
+  const HMENU file = GetSubMenu(bar, 0);
+  const HMENU send = GetSubMenu(file, 3);
+  person::clicks(placeOf(office, bar, 0));
+  person::meanwhile([&] {
+    pointsAt(office, file, 3);
+    pointsAt(office, send, 1);
+    person::looks("menu");
+    person::does("click 1");
+  });
+  EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
+  EXPECT_THAT(office.commands, testing::ElementsAre(ben));
+
+  // A click outside closes the menu and still does what it always does.
+  office.commands.clear();
+  person::clicks(placeOf(office, bar, 0));
+  person::meanwhile([&] {
+    pointsAt(office, file, 1);
+    person::clicks(office.button);
+  });
+  EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
+  EXPECT_THAT(office.commands, testing::ElementsAre(buttonId));
+
+  // By the keyboard alone.
+  office.commands.clear();
+  person::meanwhile([] { person::presses("alt+f Down Down Right Return"); });
+  EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
+  EXPECT_THAT(office.commands, testing::ElementsAre(anna));
+}
+
+TEST(Office, FrameMovesSizesMinimizesAndCloses) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame) && isInPlace(office.frame); }));
+  const RECT first = areaOf(office.frame);
+  const POINT caption = captionOf(office.frame);
+  person::meanwhile([&] { person::drags(caption, {caption.x + 60, caption.y + 40}); });
+  EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).left == first.left + 60; }));
+  EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
+
+  const RECT moved = areaOf(office.frame);
+  person::meanwhile([&] {
+    person::drags({moved.right - 2, moved.bottom - 2}, {moved.right + 48, moved.bottom + 28});
+  });
+  EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).bottom == moved.bottom + 30; }));
+  EXPECT_EQ(moved.right + 50, areaOf(office.frame).right);
+  EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
+
+  // The host may move it too.
+  person::does("search --name 'Quorvanta Office' windowmove 30 200");
+  EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).left == 30; }));
+  EXPECT_EQ(200, areaOf(office.frame).top);
+  person::clicks(office.button);
+  EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
+
+  const RECT now = areaOf(office.frame);
+  person::clicks(POINT{now.right - 48, now.top + 13});
+  EXPECT_TRUE(pumpUntil([&] { return IsIconic(office.frame) && !isActiveOnHost(office.frame); }));
+  person::looks("minimized");
+  person::does("search --name 'Quorvanta Office' windowactivate");  // as a task bar does
+  EXPECT_TRUE(pumpUntil([&] { return !IsIconic(office.frame) && isActiveOnHost(office.frame); }));
+  EXPECT_EQ(office.frame, GetActiveWindow());
+  person::looks("restored");
+
+  person::clicks(POINT{now.right - 30, now.top + 13});
+  EXPECT_TRUE(pumpUntil([&] { return IsZoomed(office.frame) && isInPlace(office.frame); }));
+  person::looks("maximized");
+  person::presses("alt+F4");  // the window manager's own key for its request
+  EXPECT_TRUE(pumpUntil([&] { return !IsWindow(office.frame); }));
+  EXPECT_TRUE(office.closed);
+}
+
+TEST(Office, TwoWindowsTakeTurns) {
+  Office letters("Letters", {60, 60});
+  Office addresses("Addresses", {260, 160});
+  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(addresses.frame); }));
+  person::clicks(captionOf(letters.frame));
+  EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(letters.frame); }));
+  EXPECT_EQ(letters.frame, GetForegroundWindow());
+  person::types("one");
+  EXPECT_TRUE(pumpUntil([&] { return windowText(letters.edit) == "one"; }))
+      << GetFocus().number() << " has the focus, " << letters.edit.number() << " should";
+  person::does("search --name Addresses windowactivate");
+  EXPECT_TRUE(pumpUntil([&] { return GetActiveWindow() == addresses.frame; }));
+  person::types("two");
+  EXPECT_TRUE(pumpUntil([&] { return windowText(addresses.edit) == "two"; }))
+      << windowText(addresses.edit) << ", " << windowText(letters.edit);
+  EXPECT_EQ("one", windowText(letters.edit));
+  person::looks("two");
+}
+
+TEST(Office, DialogsHoldTheirOwner) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  PostMessage(office.frame, WM_COMMAND, account, 0);
+  person::meanwhile([&] {
+    EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Account"; }));
+    person::clicks(office.button);
+    person::clicks(captionOf(office.frame));
+    person::types("Anna");
+    person::looks("dialog");
+    EXPECT_EQ("Account", person::activeTitle());
+    EXPECT_TRUE(person::isAbove("Account", "Quorvanta Office"));
+    person::presses("Return");
+  });
+  EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  EXPECT_EQ("Anna", office.accountName);
+  EXPECT_THAT(office.commands, testing::ElementsAre(account));
+
+  SetWindowText(office.frame, "Letters");
+  PostMessage(office.frame, WM_COMMAND, about, 0);
+  person::meanwhile([&] {
+    EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Quorvanta Office"; }));
+    person::looks("box");
+    person::presses("n");
+  });
+  EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  EXPECT_EQ(IDNO, office.boxResult);
+}
+
+TEST(Office, CopiesToAndPastesFromOtherPrograms) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  SetWindowText(office.edit, "Gr\xFC\xDF"
+                             "e\r\naus Wien");
+  person::presses("ctrl+Home ctrl+shift+End ctrl+c");
+  std::string copied;
+  EXPECT_TRUE(pumpUntil([&] {
+    person::meanwhile([&] { copied = person::run("timeout 2 xclip -selection clipboard -o"); });
+    return copied == "Gr\u00FC\u00DFe\naus Wien";
+  })) << copied;
+
+  person::run("printf 'Caf\u00E9\nBern' | xclip -selection clipboard -i >/dev/null 2>&1");
+  person::presses("ctrl+v");
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Caf\xE9\r\nBern"; }))
+      << windowText(office.edit);
+}

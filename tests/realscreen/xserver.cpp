@@ -1,0 +1,71 @@
+#include "tests/realscreen/xserver.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <signal.h>
+#include <stdlib.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+XServer::XServer() {
+  int ends[2];
+  if (::pipe(ends) != 0) {
+    trouble_ = "no pipe";
+    return;
+  }
+  ::fcntl(ends[0], F_SETFD, FD_CLOEXEC);
+  start({"Xvfb", "-displayfd", std::to_string(ends[1]), "-screen", "0", "1024x768x24", "-nolisten",
+         "tcp", "-noreset"},
+        ends[1]);
+  ::close(ends[1]);
+  std::string number;
+  pollfd waiting{ends[0], POLLIN, 0};
+  char letter = 0;
+  while (::poll(&waiting, 1, 20000) > 0 && ::read(ends[0], &letter, 1) == 1 && letter != '\n')
+    number += letter;
+  ::close(ends[0]);
+  if (number.empty()) {
+    trouble_ = "Xvfb doesn't start";
+    return;
+  }
+  ::setenv("DISPLAY", (":" + number).c_str(), 1);
+  ::setenv("QT_QPA_PLATFORM", "xcb", 1);
+  start({"openbox", "--sm-disable"});
+  for (int i = 0; i < 400; ++i) {
+    if (::system("xdotool get_num_desktops >/dev/null 2>&1") == 0) return;
+    std::this_thread::sleep_for(std::chrono::milliseconds(25));
+  }
+  trouble_ = "openbox or xdotool doesn't start";
+}
+
+XServer::~XServer() {
+  for (auto process = processes_.rbegin(); process != processes_.rend(); ++process) {
+    ::kill(*process, SIGTERM);
+    ::waitpid(*process, nullptr, 0);
+  }
+}
+
+bool XServer::start(const std::vector<std::string>& command, int keptFile) {
+  std::vector<char*> words;
+  for (const std::string& word : command) words.push_back(const_cast<char*>(word.c_str()));
+  words.push_back(nullptr);
+  const pid_t parent = ::getpid();
+  const pid_t process = ::fork();
+  if (process < 0) return false;
+  if (process == 0) {
+    ::prctl(PR_SET_PDEATHSIG, SIGTERM);  // also when the test crashes
+    if (::getppid() != parent) ::_exit(1);
+    const int nothing = ::open("/dev/null", O_RDWR);
+    for (const int file : {0, 1, 2}) ::dup2(nothing, file);
+    for (int file = 3; file < 256; ++file)
+      if (file != keptFile) ::close(file);
+    ::execvp(words[0], words.data());
+    ::_exit(127);
+  }
+  processes_.push_back(process);
+  return true;
+}
