@@ -62,6 +62,20 @@ class CommonControl {
   // One stage of custom drawing, answered with CDRF_*.
   LRESULT notifyDraw(HDC context, DWORD stage, DWORD_PTR item, const RECT& area, UINT state) const;
 
+  // Draws an item between the parent's turns, unless the parent has drawn it itself. `whole` is
+  // what it answered before the first item.
+  template <class Draw>
+  void drawInTurns(HDC context, LRESULT whole, DWORD_PTR item, const RECT& area, UINT state,
+                   const Draw& draw) const {
+    if (!alive()) return;
+    const bool asks = whole & CDRF_NOTIFYITEMDRAW;
+    const LRESULT answer =
+        asks ? notifyDraw(context, CDDS_ITEMPREPAINT, item, area, state) : CDRF_DODEFAULT;
+    if (alive() && !(answer & CDRF_SKIPDEFAULT)) draw();
+    if (alive() && (answer & CDRF_NOTIFYPOSTPAINT))
+      notifyDraw(context, CDDS_ITEMPOSTPAINT, item, area, state);
+  }
+
   // Puts a bar along the edge of its parent that its CCS_ styles name.
   void alignBar(int height);
 

@@ -427,13 +427,10 @@ void Header::paint(HDC context) {
     if (!exists(index)) continue;
     area.right = area.left + items_[static_cast<std::size_t>(index)].width;
     if (area.right > area.left && RectVisible(context, &area)) {
-      LRESULT answer = 0;
       const UINT state = index == held_ && inside_ ? CDIS_SELECTED : 0;
-      const auto item = static_cast<DWORD_PTR>(index);
-      if (whole & CDRF_NOTIFYITEMDRAW)
-        answer = notifyDraw(context, CDDS_ITEMPREPAINT, item, area, state);
-      if (!(answer & CDRF_SKIPDEFAULT) && exists(index)) drawItem(context, index, area);
-      if (answer & CDRF_NOTIFYPOSTPAINT) notifyDraw(context, CDDS_ITEMPOSTPAINT, item, area, state);
+      drawInTurns(context, whole, static_cast<DWORD_PTR>(index), area, state, [&] {
+        if (exists(index)) drawItem(context, index, area);
+      });
     }
     area.left = area.right;
   }

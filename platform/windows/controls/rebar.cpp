@@ -55,6 +55,7 @@ class Rebar : public CommonControl {
   void dragTo(POINT point);
 
   void erase(HDC context);
+  void drawBand(HDC context, const Band& band) const;
   void paint(HDC context) override;
 
   std::vector<Band> bands_;
@@ -404,6 +405,35 @@ void Rebar::erase(HDC context) {
   }
 }
 
+void Rebar::drawBand(HDC context, const Band& band) const {
+  int x = band.area.left;
+  if (hasGripper(band)) {
+    RECT grip{x + 3, band.area.top + 2, x + 6, band.area.bottom - 2};
+    DrawEdge(context, &grip, BDR_RAISEDINNER, BF_RECT | BF_MIDDLE);
+    x += gripperWidth;
+  }
+  if (band.info.iImage >= 0 && images_) {
+    const SIZE size = imageSize(images_);
+    ImageList_Draw(images_, band.info.iImage, context, x,
+                   band.area.top + (heightOf(band.area) - size.cy) / 2, ILD_TRANSPARENT);
+    x += size.cx + textGap;
+  }
+  if (!band.text.empty()) {
+    RECT words{x + textGap, band.area.top, band.area.right, band.area.bottom};
+    SetTextColor(context, band.info.clrFore != CLR_DEFAULT ? band.info.clrFore
+                          : textColor_ != CLR_DEFAULT      ? textColor_
+                                                           : GetSysColor(COLOR_BTNTEXT));
+    DrawText(context, band.text.data(), static_cast<int>(band.text.size()), &words,
+             DT_SINGLELINE | DT_VCENTER);
+  }
+  if (!has(RBS_BANDBORDERS)) return;
+  const RECT all = clientArea();
+  RECT line{band.area.left, band.area.bottom, band.area.right, band.area.bottom + borderHeight};
+  if (line.bottom <= all.bottom) DrawEdge(context, &line, EDGE_ETCHED, BF_TOP);
+  RECT side{band.area.right - borderHeight, band.area.top, band.area.right, band.area.bottom};
+  if (band.area.right < all.right) DrawEdge(context, &side, EDGE_ETCHED, BF_LEFT);
+}
+
 void Rebar::paint(HDC context) {
   const int saved = SaveDC(context);
   SelectObject(context, font());
@@ -411,41 +441,8 @@ void Rebar::paint(HDC context) {
   const LRESULT whole = notifyDraw(context, CDDS_PREPAINT, 0, clientArea(), 0);
   for (int i = 0; alive() && !(whole & CDRF_SKIPDEFAULT) && i < count(); ++i) {
     const Band band = at(i);
-    if (band.hidden()) continue;
-    const LRESULT answer = whole & CDRF_NOTIFYITEMDRAW
-                               ? notifyDraw(context, CDDS_ITEMPREPAINT, band.info.wID, band.area, 0)
-                               : 0;
-    if (!alive()) break;
-    if (answer & CDRF_SKIPDEFAULT) continue;
-    int x = band.area.left;
-    if (hasGripper(band)) {
-      RECT grip{x + 3, band.area.top + 2, x + 6, band.area.bottom - 2};
-      DrawEdge(context, &grip, BDR_RAISEDINNER, BF_RECT | BF_MIDDLE);
-      x += gripperWidth;
-    }
-    if (band.info.iImage >= 0 && images_) {
-      const SIZE size = imageSize(images_);
-      ImageList_Draw(images_, band.info.iImage, context, x,
-                     band.area.top + (heightOf(band.area) - size.cy) / 2, ILD_TRANSPARENT);
-      x += size.cx + textGap;
-    }
-    if (!band.text.empty()) {
-      RECT words{x + textGap, band.area.top, band.area.right, band.area.bottom};
-      SetTextColor(context, band.info.clrFore != CLR_DEFAULT ? band.info.clrFore
-                            : textColor_ != CLR_DEFAULT      ? textColor_
-                                                             : GetSysColor(COLOR_BTNTEXT));
-      DrawText(context, band.text.data(), static_cast<int>(band.text.size()), &words,
-               DT_SINGLELINE | DT_VCENTER);
-    }
-    if (has(RBS_BANDBORDERS)) {
-      const RECT all = clientArea();
-      RECT line{band.area.left, band.area.bottom, band.area.right, band.area.bottom + borderHeight};
-      if (line.bottom <= all.bottom) DrawEdge(context, &line, EDGE_ETCHED, BF_TOP);
-      RECT side{band.area.right - borderHeight, band.area.top, band.area.right, band.area.bottom};
-      if (band.area.right < all.right) DrawEdge(context, &side, EDGE_ETCHED, BF_LEFT);
-    }
-    if (answer & CDRF_NOTIFYPOSTPAINT)
-      notifyDraw(context, CDDS_ITEMPOSTPAINT, band.info.wID, band.area, 0);
+    if (!band.hidden())
+      drawInTurns(context, whole, band.info.wID, band.area, 0, [&] { drawBand(context, band); });
   }
   RestoreDC(context, saved);
 }

@@ -295,12 +295,7 @@ void Trackbar::paint(HDC context) {
   const LRESULT whole = notifyDraw(context, CDDS_PREPAINT, 0, all, 0);
   if (!alive() || (whole & CDRF_SKIPDEFAULT)) return;
   const auto part = [&](DWORD_PTR which, const RECT& area, const auto& draw) {
-    if (!alive()) return;
-    const LRESULT answer =
-        whole & CDRF_NOTIFYITEMDRAW ? notifyDraw(context, CDDS_ITEMPREPAINT, which, area, 0) : 0;
-    if (!alive()) return;
-    if (!(answer & CDRF_SKIPDEFAULT)) draw();
-    if (answer & CDRF_NOTIFYPOSTPAINT) notifyDraw(context, CDDS_ITEMPOSTPAINT, which, area, 0);
+    drawInTurns(context, whole, which, area, 0, draw);
   };
   if (!has(TBS_NOTICKS)) part(TBCD_TICS, all, [&] { drawTics(context); });
   part(TBCD_CHANNEL, channel(), [&] {
