@@ -25,8 +25,9 @@ void CLogEntry::SetResult(LONG error, LONG extendedError, const char* text) {
   m_lExtendedError = extendedError;
   m_strErrorText = text;
   m_end = CTime::GetCurrentTime();
-  if (!m_timerRuns) m_start = m_end;
-  m_lSeconds = m_timerRuns ? static_cast<LONG>((GetTickCount() - m_dwStartTick) / 1000) : 0;
+  const bool wasStarted = std::exchange(m_timerRuns, false);
+  if (!wasStarted) m_start = m_end;
+  m_lSeconds = wasStarted ? static_cast<LONG>((GetTickCount() - m_dwStartTick) / 1000) : 0;
 }
 
 CString CLogEntry::GetDateString(const char* format, int local) const {

@@ -91,6 +91,18 @@ TEST_F(Journal, TakesTheOldestDialsOutFirst) {
   EXPECT_EQ(count, 499);
 }
 
+// One entry serves all attempts of a dial; the user may cancel before the next one starts.
+TEST_F(Journal, CountsNoTimeForAnAttemptThatNeverStarted) {
+  platform::setTickCount(1000);
+  CLogEntry entry;
+  entry.StartTimer();
+  platform::setTickCount(22000);
+  entry.SetResult(676, 0, "busy");
+  EXPECT_EQ(entry.GetSecondsToConnect(), 21);
+  entry.SetResult(631, 0, "cancelled");
+  EXPECT_EQ(entry.GetSecondsToConnect(), 0);
+}
+
 TEST_F(Journal, IsSwitchedOffByTheUser) {
   EXPECT_TRUE(GetLogEvents());
   EXPECT_FALSE(GetSendLogEnabled());
