@@ -1,11 +1,15 @@
 #include "suite/accessbook/device.h"
 
 #include "platform/kernel/errors.h"
+#include "suite/accessbook/numbered_name.h"
 #include "suite/accessbook/rows.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/basekit/windows_system.h"
 #include "suite/connclient/connclient.h"
+
+using accessbook::numbered;
+using accessbook::numberOf;
 
 namespace {
 
@@ -17,12 +21,6 @@ constexpr int readDnsServers = 3;
 
 bool sameText(const CString& first, const CString& second) {
   return first.CompareNoCase(second) == 0;
-}
-
-CString numbered(const char* name, int number) {
-  CString text;
-  text.Format("%s%d", name, number);
-  return text;
 }
 
 struct StoredNumber {
@@ -186,7 +184,6 @@ LONG CDevice::LoadAndUpgrade73(const char* key, const CString& old) {
 
 void CDevice::ParseOld(const char* text) {
   Clear();
-  using accessbook::numberOf;
   enum { name, type, subType, address, isPPPOE, service, host, domain, firstDns, fieldCount = 11 };
   accessbook::RowReader row(text ? text : "", '|');
   std::string_view field;

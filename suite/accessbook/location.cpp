@@ -1,6 +1,7 @@
 #include "suite/accessbook/location.h"
 
 #include "platform/kernel/errors.h"
+#include "suite/accessbook/numbered_name.h"
 #include "suite/accessbook/rows.h"
 #include "suite/accessbook/telephony_store.h"
 #include "suite/basekit/program_lock.h"
@@ -29,12 +30,6 @@ CString keyOf(const CString& name) { return CString(locationsKey) + "\\" + name;
 
 // A name with a backslash would be several keys.
 bool isKeyName(const CString& name) { return !name.IsEmpty() && name.Find('\\') < 0; }
-
-CString numbered(const char* name, int number) {
-  CString text;
-  text.Format("%s%d", name, number);
-  return text;
-}
 
 CString commaForm(const CPhoneNumber& number) {
   CString text;

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/profile.h"
+#include "suite/accessbook/numbered_name.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/basekit/windows_system.h"
@@ -14,11 +15,7 @@ constexpr char locationsKey[] =
 
 CString keyOf(const CString& name) { return CString(locationsKey) + "\\" + name; }
 
-CString numbered(DWORD number) {
-  CString name;
-  name.Format("Location%lu", number);
-  return name;
-}
+CString locationName(DWORD number) { return numbered("Location", static_cast<int>(number)); }
 
 // ",555,556,"
 CString tollList(const CDWordArray& prefixes) {
@@ -72,7 +69,7 @@ CString makeKey(DWORD& id) {
     registry.SetValue("NumEntries", number + 1);
   }
   registry.SetValue("NextID", std::max(id, number) + 1);
-  return keyOf(numbered(number));
+  return keyOf(locationName(number));
 }
 
 void writeLocation(const CString& key, const CLineLocationEntry& location) {
@@ -101,7 +98,7 @@ void writeLocation(const CString& key, const CLineLocationEntry& location) {
 void closeGaps() {
   const std::vector<LocationKey> keys = locationKeys();
   for (DWORD i = 0; i < keys.size(); ++i) {
-    const CString wanted = numbered(i);
+    const CString wanted = locationName(i);
     if (keys[i].name.CompareNoCase(wanted) == 0) continue;
     for (const HKEY root : {HKEY_LOCAL_MACHINE, HKEY_CURRENT_USER}) {
       CRegistry registry;
@@ -160,7 +157,7 @@ CString pair(DWORD first, DWORD second) {
 
 std::vector<CString> oldLines() {
   std::vector<CString> lines(leadingNumber(oldValue("Locations")));
-  for (DWORD i = 0; i < lines.size(); ++i) lines[i] = oldValue(numbered(i));
+  for (DWORD i = 0; i < lines.size(); ++i) lines[i] = oldValue(locationName(i));
   return lines;
 }
 
@@ -198,7 +195,7 @@ void saveOldLine(CLineLocationEntry& location) {
     setOldValue("Locations", pair(place + 1, next + 1));
     setOldValue("Inited", "1");
   }
-  setOldValue(numbered(place), oldLine(location));
+  setOldValue(locationName(place), oldLine(location));
 }
 
 void deleteOldLine(DWORD id) {
@@ -209,10 +206,10 @@ void deleteOldLine(DWORD id) {
   const CString counts = oldValue("Locations");
   const auto count = static_cast<DWORD>(lines.size());
   const DWORD current = leadingNumber(oldValue("CurrentLocation"));
-  WritePrivateProfileString("Locations", numbered(count), nullptr, oldFile);
+  WritePrivateProfileString("Locations", locationName(count), nullptr, oldFile);
   if (current == id) WritePrivateProfileString("Locations", "CurrentLocation", nullptr, oldFile);
   for (DWORD i = 0; i < count; ++i) {
-    setOldValue(numbered(i), lines[i]);
+    setOldValue(locationName(i), lines[i]);
     if (leadingNumber(lines[i]) == current) setOldValue("CurrentLocation", pair(current, i));
   }
   setOldValue("Locations", pair(count, leadingNumber(counts.Mid(counts.Find(',') + 1))));
