@@ -40,10 +40,16 @@ inline bool waitFor(const std::function<bool()>& condition, DWORD milliseconds =
   return true;
 }
 
+// Of the key named, below the connection manager's own.
+inline CString settingsKey(const char* subKey) {
+  return *subKey ? CString(managerKey) + "\\" + subKey : CString(managerKey);
+}
 template <class Value>
-void setSetting(const CString& subKey, const char* name, const Value& value) {
-  const CString key = subKey.IsEmpty() ? CString(managerKey) : CString(managerKey) + "\\" + subKey;
-  basekit::writeValue(HKEY_LOCAL_MACHINE, key, name, value);
+void setSetting(const char* subKey, const char* name, const Value& value) {
+  basekit::writeValue(HKEY_LOCAL_MACHINE, settingsKey(subKey), name, value);
+}
+inline DWORD readSetting(const char* subKey, const char* name) {
+  return basekit::readNumber(settingsKey(subKey), name, 0xDEAD);
 }
 
 inline CPhoneNumber accessNumber(const char* exchange, const char* number, DWORD id) {
