@@ -208,6 +208,7 @@ BOOL CFileSystem::IsValidFileName(const char* name) {
 }
 
 char* CFileSystem::RemoveInvalidFileNameCharacters(char* name) {
+  if (!name) return nullptr;
   char* const end = std::remove_if(name, name + std::strlen(name), isInvalid);
   *end = '\0';
   if (isOnlyDots(name)) *name = '\0';

@@ -64,11 +64,11 @@ void CPathParser::GetExt(const char* path, CString& out) {
 }
 
 char* CPathParser::StripExt(char* path) {
-  path[dotOf(path)] = '\0';
+  if (path) path[dotOf(path)] = '\0';
   return path;
 }
 
 char* CPathParser::StripFile(char* path) {
-  path[directoryOf(path).size()] = '\0';
+  if (path) path[directoryOf(path).size()] = '\0';
   return path;
 }

@@ -118,7 +118,8 @@ void CURL::MakeURL(const char* text, CString& out) {
 }
 
 char* CURL::ExtractMailAddress(char* buffer) {
-  std::string_view address = viewOf(buffer);
+  if (!buffer) return nullptr;
+  std::string_view address = buffer;
   while (startsWith(address, mailTo)) address.remove_prefix(mailTo.size());
   const std::size_t end = address.find_first_of("?#");
   if (end != 0) address = address.substr(0, end);
@@ -128,13 +129,13 @@ char* CURL::ExtractMailAddress(char* buffer) {
 }
 
 char* CURL::GetURLRoot(char* url) {
-  const std::size_t host = hostOf(url);
+  const std::size_t host = hostOf(viewOf(url));
   if (char* const path = host ? std::strchr(url + host, '/') : nullptr) *path = '\0';
   return url;
 }
 
 char* CURL::GetURLDirectory(char* url) {
-  const std::size_t host = hostOf(url);
+  const std::size_t host = hostOf(viewOf(url));
   char* const file = host ? std::strrchr(url + host, '/') : nullptr;
   const char* const extension = file ? std::strchr(file, '.') : nullptr;
   if (extension && isPage(extension)) *file = '\0';
