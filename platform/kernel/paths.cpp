@@ -1,6 +1,5 @@
 #include "platform/kernel/paths.h"
 
-#include <dirent.h>
 #include <stdlib.h>
 #include <unistd.h>
 
@@ -8,6 +7,7 @@
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
+#include "platform/kernel/foldernames.h"
 #include "platform/kernel/hostfile.h"
 #include "platform/kernel/settings.h"
 #include "platform/kernel/utf8.h"
@@ -88,13 +88,7 @@ std::string entryFor(const std::string& folder, const std::string& name) {
   const std::string exact = toUtf8(name);
   struct stat status;
   if (lstat(joined(folder, exact).c_str(), &status) == 0) return exact;
-  std::string found;
-  const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
-  while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
-    const std::string candidate = entry->d_name;
-    if (equalIgnoringCase(nameForWindows(candidate), name) && (found.empty() || candidate < found))
-      found = candidate;
-  }
+  const std::string found = findInFolder(folder, name);
   return found.empty() ? exact : found;
 }
 

@@ -32,6 +32,24 @@ TEST(Paths, AnyLetterCaseFindsTheFile) {
       platform::sessionFile("drives/c/My Documents/Brief\u00E4ste/PhoneMsgs.txt")));
 }
 
+TEST(Paths, LargeFoldersStayTrueWhileOthersChangeThem) {
+  CreateDirectory("C:\\Letters", nullptr);
+  const std::filesystem::path folder = platform::hostPath("C:\\Letters");
+  for (int i = 0; i < 300; ++i) std::ofstream(folder / ("Letter" + std::to_string(i)));
+  EXPECT_TRUE(exists("C:\\Letters\\LETTER299"));
+  EXPECT_FALSE(exists("C:\\Letters\\ANSWER"));
+  std::ofstream(folder / "Answer");
+  EXPECT_TRUE(exists("C:\\Letters\\ANSWER"));
+  std::filesystem::rename(folder / "Answer", folder / "Reply");
+  EXPECT_FALSE(exists("C:\\Letters\\ANSWER"));
+  EXPECT_TRUE(exists("C:\\Letters\\REPLY"));
+  std::filesystem::remove_all(folder);
+  EXPECT_FALSE(exists("C:\\Letters\\REPLY"));
+  std::filesystem::create_directory(folder);
+  std::ofstream(folder / "Reply");
+  EXPECT_TRUE(exists("C:\\Letters\\REPLY"));
+}
+
 TEST(Paths, FullPathNames) {
   ASSERT_TRUE(SetCurrentDirectory("C:\\Program Files\\Common Files"));
   const struct {
