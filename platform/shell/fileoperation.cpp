@@ -10,6 +10,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files.h"
+#include "platform/kernel/folderlinks.h"
 #include "platform/kernel/moduleobject.h"
 #include "platform/kernel/paths.h"
 #include "platform/kernel/pendingrenames.h"
@@ -188,6 +189,8 @@ class Operation {
     for (const std::string& inner : filesIn(path, "*")) {
       if (const DWORD error = remove(inner)) return error;
     }
+    // Links that lead off the drive don't show in the listing.
+    for (const std::string& link : linksIn(path)) DeleteFile((path + "\\" + link).c_str());
     SetFileAttributes(path.c_str(), FILE_ATTRIBUTE_NORMAL);
     return RemoveDirectory(path.c_str()) ? ERROR_SUCCESS : GetLastError();
   }

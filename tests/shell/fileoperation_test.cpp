@@ -61,6 +61,13 @@ TEST_F(FileOperations, SendToTheTrashWhatCanBeUndone) {
               testing::StartsWith("[Trash Info]\nPath=/"));
 }
 
+TEST_F(FileOperations, DeleteAFolderWithALinkOffTheDrive) {
+  ASSERT_EQ(symlink("/usr/share", platform::hostPath("C:\\from\\sub\\shared").c_str()), 0);
+  EXPECT_EQ(operate(FO_DELETE, "C:\\from", "", FOF_NOCONFIRMATION), 0);
+  EXPECT_FALSE(exists("C:\\from"));
+  EXPECT_TRUE(std::filesystem::exists("/usr/share"));
+}
+
 TEST_F(FileOperations, DeleteALinkAndNotWhatItLeadsTo) {
   ASSERT_EQ(symlink(platform::hostPath("C:\\from\\sub").c_str(),
                     (platform::hostPath("C:\\to") + "/link").c_str()),
