@@ -140,6 +140,10 @@ TEST(Office, TypingClickingAndChoosing) {
   EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna"; }))
       << windowText(office.edit);
 
+  person::presses("space dead_acute e");  // an accent and its letter
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna \xE9"; }))
+      << windowText(office.edit);
+
   person::clicks(POINT{center(office.list).x, areaOf(office.list).top + 20});
   EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.list, LB_GETCURSEL, 0, 0) == 1; }))
       << SendMessage(office.list, LB_GETCURSEL, 0, 0);

@@ -117,6 +117,17 @@ void returnPress(const MSG& press) {
   window->queue->returnInput(event);
 }
 
+void releaseLostModifiers(Qt::KeyboardModifiers held, int ownKey) {
+  constexpr std::pair<int, Qt::KeyboardModifier> modifiers[] = {
+      {VK_SHIFT, Qt::ShiftModifier}, {VK_CONTROL, Qt::ControlModifier}, {VK_MENU, Qt::AltModifier}};
+  for (const auto& [key, modifier] : modifiers) {
+    if (key == ownKey || (held & modifier) || !isKeyDownNow(key)) continue;
+    noteKey(key, false);
+    std::lock_guard guard(windowLock());
+    if (const HWND target = keyboardTarget()) inputStateOf(threadOf(target))->keys[key] &= 0x7F;
+  }
+}
+
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   if (virtualKey) noteKey(virtualKey, down);
   if (down && !repeated && virtualKey && takeHotKey(virtualKey)) return;

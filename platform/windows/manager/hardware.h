@@ -15,6 +15,9 @@ void mouseInput(HWND view, UINT message, POINT screen, int wheel);
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text);
 // A press that closed a menu does what it always does: the window under it gets it next.
 void returnPress(const MSG& press);
+// What an event says of the keys that are held, but for its own: a window that closed or lost
+// the keyboard while one was down never heard of its release.
+void releaseLostModifiers(Qt::KeyboardModifiers held, int ownKey);
 int virtualKeyOf(const QKeyEvent& event);
 
 // A view was activated: by us, or by the person through the host's own means.

@@ -69,6 +69,7 @@ POINT ScreenView::toScreen(QPointF global) const {
 
 void ScreenView::mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
                        Qt::KeyboardModifiers modifiers, int wheel) {
+  releaseLostModifiers(modifiers, 0);
   noteKey(VK_LBUTTON, buttons & Qt::LeftButton);
   noteKey(VK_RBUTTON, buttons & Qt::RightButton);
   noteKey(VK_MBUTTON, buttons & Qt::MiddleButton);
@@ -125,6 +126,7 @@ void ScreenView::key(QKeyEvent* event, bool down) {
   const int code = virtualKeyOf(*event);
   if (code == 0 && event->text().isEmpty()) return;
   if (!down && event->isAutoRepeat()) return;
+  releaseLostModifiers(event->modifiers(), code);
   keyInput(code, down, event->isAutoRepeat(), event->text());
 }
 void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }

@@ -73,7 +73,7 @@ Qt::WindowFlags flagsFor(const ViewLook& look) {
   if (look.popup)
     flags |= Qt::ToolTip | Qt::BypassWindowManagerHint | Qt::WindowDoesNotAcceptFocus;
   else
-    flags |= look.tool ? Qt::Tool : Qt::Window;
+    flags |= look.dialog ? Qt::Dialog : look.tool ? Qt::Tool : Qt::Window;
   if (look.topmost) flags |= Qt::WindowStaysOnTopHint;
   return flags;
 }

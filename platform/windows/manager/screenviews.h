@@ -14,8 +14,9 @@ namespace platform {
 
 struct ViewLook {
   RECT area{};
-  bool popup = false;  // menus, tips: never active, no frame of the host
-  bool tool = false;   // no entry in the task bar
+  bool popup = false;   // menus, tips: never active, no frame of the host
+  bool tool = false;    // no entry in the task bar
+  bool dialog = false;  // stands over its owner, and hosts give it the keyboard as they should
   bool topmost = false;
   bool activate = false;
   HWND owner;

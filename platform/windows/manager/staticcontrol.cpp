@@ -35,17 +35,24 @@ class Static {
 
 // The picture of a template is named by a number, as "#32".
 void Static::create(const CREATESTRUCT& create) {
-  if (style() & SS_SUNKEN)
+  if (style() & SS_SUNKEN) {
     SetWindowLong(window_, GWL_EXSTYLE,
                   GetWindowLong(window_, GWL_EXSTYLE) | static_cast<LONG>(WS_EX_STATICEDGE));
+    SetWindowPos(window_, nullptr, 0, 0, 0, 0,
+                 SWP_FRAMECHANGED | SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+  }
   if (!isPicture() || !create.lpszName) return;
   LPCSTR name = create.lpszName;
   if (!IS_INTRESOURCE(name)) {
     if (!*name) return;
     if (*name == '#') name = MAKEINTRESOURCE(std::atoi(name + 1));
   }
-  setPicture(kind() == SS_ICON ? HANDLE(LoadIcon(create.hInstance, name))
-                               : HANDLE(LoadBitmap(create.hInstance, name)));
+  if (kind() == SS_BITMAP) {
+    setPicture(LoadBitmap(create.hInstance, name));
+    return;
+  }
+  const HICON own = LoadIcon(create.hInstance, name);
+  setPicture(own || !IS_INTRESOURCE(name) ? own : LoadIcon(nullptr, name));  // a system icon
 }
 
 HANDLE Static::setPicture(HANDLE picture) {

@@ -34,6 +34,7 @@ ViewLook lookOf(const Window& window) {
   look.popup = isPopup(window);
   look.tool =
       !(window.exStyle & WS_EX_APPWINDOW) && ((window.exStyle & WS_EX_TOOLWINDOW) || window.owner);
+  look.dialog = look.tool && window.owner && !(window.exStyle & WS_EX_TOOLWINDOW);
   look.topmost = window.exStyle & WS_EX_TOPMOST;
   look.owner = window.owner ? window.owner->handle : HWND();
   look.title = window.text;

@@ -14,6 +14,11 @@ struct Icon {
   POINT hotspot{};
   int systemCursor = 0;
   bool shared = false;  // stays until the program ends
+  MaskedPicture small;  // drawn for 16 pixels; most icons have none
+
+  const MaskedPicture& fitting(int width) const {
+    return width <= 16 && !small.empty() ? small : picture;
+  }
 };
 
 HandleTable<Icon>& icons();
@@ -24,6 +29,7 @@ HICON addIcon(Icon icon);
 // own. Null when the file is damaged.
 std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int height);
 
-MaskedPicture systemIcon(int number);  // empty: there is none
+MaskedPicture systemIcon(int number);  // 32 pixels; empty: there is none
+MaskedPicture smallSystemIcon(int number);
 
 }  // namespace platform::painting

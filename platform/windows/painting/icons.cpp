@@ -139,6 +139,7 @@ BOOL DrawIconEx(HDC handle, int x, int y, HICON iconHandle, int width, int heigh
   }
   const UINT parts = flags & DI_NORMAL;
   const Show show = parts == DI_MASK ? Show::mask : parts == DI_IMAGE ? Show::picture : Show::both;
-  drawMasked(*context, context->deviceRect(x, y, x + width, y + height), icon->picture, show);
+  drawMasked(*context, context->deviceRect(x, y, x + width, y + height), icon->fitting(width),
+             show);
   return TRUE;
 }

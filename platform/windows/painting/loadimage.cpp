@@ -119,8 +119,11 @@ HANDLE loadSystemPicture(int number, bool cursor, int width, int height) {
     icon.systemCursor = number;  // the screen knows its picture
     icon.picture = {PixelBlock(usualSize, usualSize), PixelBlock(usualSize, usualSize, white)};
   } else {
-    icon.picture =
-        systemIcon(number).scaled(width > 0 ? width : usualSize, height > 0 ? height : usualSize);
+    icon.picture = systemIcon(number);
+    icon.small = smallSystemIcon(number);
+    if (width <= 0) width = usualSize;
+    if (height <= 0) height = usualSize;
+    icon.picture = icon.fitting(width).scaled(width, height);
     icon.hotspot = {icon.picture.width() / 2, icon.picture.height() / 2};
   }
   if (icon.picture.empty()) SetLastError(ERROR_RESOURCE_NAME_NOT_FOUND);

@@ -65,15 +65,80 @@ void drawApplication(QPainter& painter) {
   painter.fillRect(24, 8, 2, 2, QColor(192, 192, 192));
 }
 
+// At 16 pixels every dot counts, so these are set by hand.
+constexpr int smallSize = 16;
+using Dots = const char* const[smallSize];
+constexpr Dots smallError = {
+    ".....RRRRRR.....", "...RRrrrrrrRR...", "..RrrrrrrrrrrR..", ".RrrrrrrrrrrrrR.",
+    ".RrrwwrrrrwwrrR.", "RrrrwwwrrwwwrrrR", "RrrrrwwwwwwrrrrR", "RrrrrrwwwwrrrrrR",
+    "RrrrrrwwwwrrrrrR", "RrrrrwwwwwwrrrrR", "RrrrwwwrrwwwrrrR", ".RrrwwrrrrwwrrR.",
+    ".RrrrrrrrrrrrrR.", "..RrrrrrrrrrrR..", "...RRrrrrrrRR...", ".....RRRRRR....."};
+constexpr Dots smallQuestion = {
+    "....kkkkkkkk....", "..kkwwwwwwwwkk..", ".kwwwbbbbbwwwwk.", ".kwwbbwwwbbwwwk.",
+    "kwwwwwwwwbbwwwwk", "kwwwwwwwbbwwwwwk", "kwwwwwwbbwwwwwwk", "kwwwwwwwwwwwwwwk",
+    ".kwwwwwbbwwwwwk.", ".kwwwwwbbwwwwwk.", "..kkwwwwwwwwkk..", "....kkkwwkkk....",
+    "......kwwk......", ".......kwk......", "........kk......", "................"};
+constexpr Dots smallInformation = {
+    "....kkkkkkkk....", "..kkwwwwwwwwkk..", ".kwwwwwbbwwwwwk.", ".kwwwwwbbwwwwwk.",
+    "kwwwwwwwwwwwwwwk", "kwwwwwbbbwwwwwwk", "kwwwwwwbbwwwwwwk", "kwwwwwwbbwwwwwwk",
+    ".kwwwwwbbwwwwwk.", ".kwwwwbbbbwwwwk.", "..kkwwwwwwwwkk..", "....kkkwwkkk....",
+    "......kwwk......", ".......kwk......", "........kk......", "................"};
+constexpr Dots smallWarning = {
+    ".......kk.......", "......kyyk......", "......kyyk......", ".....kyyyyk.....",
+    ".....kykkyk.....", "....kyykkyyk....", "....kyykkyyk....", "...kyyykkyyyk...",
+    "...kyyykkyyyk...", "..kyyyykkyyyyk..", "..kyyyyyyyyyyk..", ".kyyyyykkyyyyyk.",
+    ".kyyyyykkyyyyyk.", "kyyyyyyyyyyyyyyk", "kkkkkkkkkkkkkkkk", "................"};
+constexpr Dots smallApplication = {
+    "................", "kkkkkkkkkkkkkkkk", "knnnnnnnnnngnngk", "knnnnnnnnnnnnnnk",
+    "kkkkkkkkkkkkkkkk", "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk",
+    "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk",
+    "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk", "kkkkkkkkkkkkkkkk", "................"};
+
+QRgb colorOf(char dot) {
+  switch (dot) {
+    case 'k':
+      return qRgb(0, 0, 0);
+    case 'w':
+      return qRgb(255, 255, 255);
+    case 'b':
+      return qRgb(0, 0, 200);
+    case 'n':
+      return qRgb(0, 0, 128);
+    case 'r':
+      return qRgb(255, 0, 0);
+    case 'R':
+      return qRgb(128, 0, 0);
+    case 'y':
+      return qRgb(255, 255, 0);
+    case 'g':
+      return qRgb(192, 192, 192);
+    default:
+      return qRgba(0, 0, 0, 0);
+  }
+}
+
 struct SystemIcon {
   int number;
   void (*draw)(QPainter& painter);
+  const Dots& small;
 };
-constexpr SystemIcon pictures[] = {{32512, drawApplication}, {32513, drawError},
-                                   {32514, drawQuestion},    {32515, drawWarning},
-                                   {32516, drawInformation}, {32517, drawApplication}};
+constexpr SystemIcon pictures[] = {
+    {32512, drawApplication, smallApplication}, {32513, drawError, smallError},
+    {32514, drawQuestion, smallQuestion},       {32515, drawWarning, smallWarning},
+    {32516, drawInformation, smallInformation}, {32517, drawApplication, smallApplication}};
 
 }  // namespace
+
+MaskedPicture smallSystemIcon(int number) {
+  for (const SystemIcon& picture : pictures) {
+    if (picture.number != number) continue;
+    QImage image(smallSize, smallSize, QImage::Format_ARGB32);
+    for (int y = 0; y < smallSize; ++y)
+      for (int x = 0; x < smallSize; ++x) image.setPixel(x, y, colorOf(picture.small[y][x]));
+    return fromImage(image);
+  }
+  return {};
+}
 
 MaskedPicture systemIcon(int number) {
   for (const SystemIcon& picture : pictures) {
