@@ -93,7 +93,6 @@ UINT CDialProcedure::ThreadMain(LPVOID parameter) {
   auto& dialer = *static_cast<COHDialer*>(parameter);
   CoInitialize(nullptr);
   if (!RunGuarded(dialer)) {
-    dialer.LeaveDialing();
     dialer.EndConnection(false);
     dialer.PostToStatus(messageCloseStatus);
   }
@@ -126,7 +125,6 @@ void CDialProcedure::Run() {
   }
   const HRESULT made = CoCreateInstance(m_dialer.m_progress, CLSCTX_LOCAL_SERVER, &m_progress);
   if (FAILED(made) || !m_progress) {
-    m_dialer.LeaveDialing();
     m_dialer.PostToStatus(messageCloseStatus);
     tellMissingProgress(made);
     return;
@@ -333,7 +331,7 @@ void CDialProcedure::ReportConnected() {
 // --- The end ---
 
 void CDialProcedure::Finish() {
-  if (!m_dialer.LeaveDialing()) {
+  if (m_dialer.IsStopped()) {
     Cancel();
     m_measurement.AbortDial();
     Log(rasErrorText(m_error).Left(63));

@@ -282,7 +282,6 @@ void COHDialer::Start(const CString& user, const CString& password) {
     std::lock_guard guard(current.lock);
     current.entry = m_strEntry;
   }
-  m_isRunning = true;
   m_dialThread = std::make_unique<CWinThread>(&CDialProcedure::ThreadMain, this);
   m_dialThread->m_bAutoDelete = FALSE;
   ++m_threads;
@@ -323,20 +322,13 @@ void COHDialer::PostToStatus(UINT message) {
 }
 
 void COHDialer::Stop() {
-  bool isRunning = false;
   {
     std::lock_guard guard(m_lock);
-    isRunning = m_isRunning;
     m_isStopped = true;
   }
-  if (!isRunning) PostToStatus(messageCloseStatus);
   SetEvent(m_stopEvent);
-}
-
-bool COHDialer::LeaveDialing() {
-  std::lock_guard guard(m_lock);
-  m_isRunning = false;
-  return !m_isStopped;
+  // The line is hung up even while the dial thread waits for a client that doesn't answer.
+  PostToStatus(messageCloseStatus);
 }
 
 bool COHDialer::IsStopped() {

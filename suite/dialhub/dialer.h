@@ -51,8 +51,6 @@ class COHDialer {
   RasReport TakeReport();
   void ResetReport();
   void Connected();
-  // Once the call has succeeded: false when it was to be stopped after all.
-  bool LeaveDialing();
   bool IsStopped();
 
   const CLSID m_progress;
@@ -89,7 +87,6 @@ class COHDialer {
   std::mutex m_lock;  // what follows
   HRASCONN m_connection;
   RasReport m_report;
-  bool m_isRunning = false;
   bool m_isStopped = false;
 
   std::unique_ptr<CWinThread> m_dialThread;

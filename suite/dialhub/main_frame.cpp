@@ -71,9 +71,6 @@ int CMainFrame::OnCreate(LPCREATESTRUCT description) {
   m_mutex = CreateMutex(nullptr, FALSE, "Q50_ConnMngr_Mutex");
   CRasEntry guest;
   if (guest.FindByName(guestEntryName) == S_OK) guest.Delete();
-  m_blockedPrograms = settings::names("BlockProcesses");
-  for (const char* const name : {"SCANDSKW.EXE", "DEFRAG.EXE", "MSBACKUP.EXE"})
-    m_blockedPrograms.Add(name);
   writeConnected(stateUnknown);
   SetTimer(checkTimer, pacedTimer(checkInterval), nullptr);
   SetTimer(startTimer, pacedTimer(startDelay), nullptr);

@@ -40,7 +40,6 @@ class CMainFrame : public CFrameWnd {
   CCxnStatus m_status;
   CDiagnosticView m_view;
   bool m_showsView;
-  CStringArray m_blockedPrograms;
   HANDLE m_mutex;  // tells the other programs that this one runs
   bool m_isClosing = false;
   bool m_closesAfterDial = false;

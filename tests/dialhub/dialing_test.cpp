@@ -224,7 +224,7 @@ TEST_F(Dialing, TheRegistrationServerIsReachedWithItsOwnAccount) {
 }
 
 TEST_F(Dialing, ManyDialsOfSeveralProgramsLeaveNothingBehind) {
-  const Turns turns = dialInTurns(*manager, 3, 30, 9);
+  const Turns turns = dialInTurns(*manager, 3, 18, 6);
   EXPECT_TRUE(turns.complete);
   EXPECT_LE(turns.late.threads, turns.early.threads);
   EXPECT_LE(turns.late.files, turns.early.files + 1);

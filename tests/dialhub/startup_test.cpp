@@ -65,6 +65,15 @@ TEST_F(Startup, StaysForItsClientsButNotForDeadOnes) {
   EXPECT_EQ(manager.program().exitCode(), 0u);
 }
 
+TEST_F(Startup, AProgramThatNeedsItStartsIt) {
+  Program("dialhub.exe /RegServer").exitCode();
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
+  EXPECT_TRUE(Startdialhub(TRUE));
+  EXPECT_TRUE(managerRuns());
+  Manager::ask(requestClose);
+  EXPECT_TRUE(waitFor([] { return !managerRuns(); }));
+}
+
 TEST_F(Startup, StartedByComItServesAndEndsWithItsLastObject) {
   Program("dialhub.exe /RegServer").exitCode();
   serveProgress();

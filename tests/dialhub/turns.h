@@ -13,15 +13,23 @@ struct Usage {
   long files = 0;
 };
 inline Usage usageOf(DWORD process) {
-  const std::filesystem::path folder = "/proc/" + std::to_string(process);
+  namespace fs = std::filesystem;
+  const fs::path folder = "/proc/" + std::to_string(process);
+  const auto wordOf = [](const fs::path& file, std::string_view name) {
+    std::ifstream lines(file);
+    for (std::string line; std::getline(lines, line);)
+      if (line.starts_with(name)) return line.substr(name.size());
+    return std::string();
+  };
   Usage usage;
-  std::ifstream status(folder / "status");
-  for (std::string line; std::getline(status, line);) {
-    if (line.starts_with("VmRSS:")) usage.kilobytes = std::atol(line.c_str() + 6);
-    if (line.starts_with("Threads:")) usage.threads = std::atol(line.c_str() + 8);
-  }
   std::error_code ignored;
-  for (const auto& file : std::filesystem::directory_iterator(folder / "fd", ignored)) {
+  usage.kilobytes = std::atol(wordOf(folder / "status", "VmRSS:").c_str());
+  for (const auto& thread : fs::directory_iterator(folder / "task", ignored)) {
+    // The screen keeps some helpers, and makes them only when it needs them.
+    const std::string name = wordOf(thread.path() / "comm", "");
+    if (!name.empty() && name != "Thread (pooled)") ++usage.threads;
+  }
+  for (const auto& file : fs::directory_iterator(folder / "fd", ignored)) {
     static_cast<void>(file);
     ++usage.files;
   }
