@@ -62,6 +62,28 @@ TEST(Toolbar, ArrowOfADropDownButtonOpensAndItsFaceIsACommand) {
   EXPECT_EQ(12, bar.lastCommand());
 }
 
+TEST(Toolbar, TheSecondPressOnADropDownButtonClosesItsMenu) {
+  Bar bar;
+  bar.send(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
+  const RECT area = bar.rectOf(12);
+  const HMENU menu = CreatePopupMenu();
+  AppendMenu(menu, MF_STRING, 50, "Back to the start page");
+  int opened = 0;
+  bar.answers[TBN_DROPDOWN] = [&](NMHDR&) {
+    ++opened;
+    POINT arrow{area.right - 4, area.top + 5}, below{area.left, area.bottom + 2};
+    ClientToScreen(bar.control, &arrow);
+    ClientToScreen(bar.control, &below);
+    click(arrow);
+    TrackPopupMenu(menu, 0, below.x, below.y, 0, bar.window, nullptr);
+    return TBDDRET_DEFAULT;
+  };
+  bar.click({area.right - 4, area.top + 5});
+  pump();
+  EXPECT_EQ(1, opened);
+  DestroyMenu(menu);
+}
+
 TEST(Toolbar, HiddenButtonGivesItsPlaceAwayAndTipsAskTheFrame) {
   Bar bar(TBSTYLE_FLAT | TBSTYLE_TOOLTIPS);
   const RECT before = bar.rectOf(12);

@@ -188,6 +188,15 @@ TEST(Office, Menus) {
   EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
   EXPECT_THAT(office.commands, testing::ElementsAre(buttonId));
 
+  // So does one beside all windows of the program.
+  person::clicks(placeOf(office, bar, 0));
+  person::meanwhile([&] {
+    pointsAt(office, file, 1);
+    person::clicks(POINT{1000, 740});
+  });
+  EXPECT_TRUE(pumpUntil([] { return !GetCapture(); }));
+  EXPECT_EQ(1u, office.commands.size());
+
   // By the keyboard alone.
   office.commands.clear();
   person::meanwhile([] { person::presses("alt+f Down Down Right Return"); });
@@ -267,6 +276,11 @@ TEST(Office, DialogsHoldTheirOwner) {
     person::looks("dialog");
     EXPECT_EQ("Account", person::activeTitle());
     EXPECT_TRUE(person::isAbove("Account", "Quorvanta Office"));
+    const std::string known = person::run("xprop -name Account WM_TRANSIENT_FOR _NET_WM_WINDOW_TYPE");
+    EXPECT_THAT(known, testing::HasSubstr("window id")) << "no owner";
+    EXPECT_THAT(known, testing::HasSubstr("_DIALOG"));
+    EXPECT_THAT(person::run("xprop -name 'Quorvanta Office' -len 40 _NET_WM_ICON"),
+                testing::HasSubstr("Icon"));
     person::presses("Return");
   });
   EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));

@@ -34,6 +34,7 @@ XServer::XServer() {
   }
   ::setenv("DISPLAY", (":" + number).c_str(), 1);
   ::setenv("QT_QPA_PLATFORM", "xcb", 1);
+  ::setenv("LC_ALL", "C.UTF-8", 1);  // accents are put together by the locale's rules
   start({"openbox", "--sm-disable"});
   for (int i = 0; i < 400; ++i) {
     if (::system("xdotool get_num_desktops >/dev/null 2>&1") == 0) return;

@@ -45,6 +45,11 @@ bool Toolbar::dropDown(int index) {
   UpdateWindow(window_);
   const LRESULT answer = notify(TBN_DROPDOWN, told);
   if (!alive()) return true;
+  // The press on this very button that closed its menu doesn't open it again.
+  MSG press;
+  if (PeekMessage(&press, window_, WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, PM_NOREMOVE) &&
+      PtInRect(&told.rcButton, pointOf(press.lParam)))
+    PeekMessage(&press, window_, WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, PM_REMOVE);
   pressed_ = -1;
   onArrow_ = inside_ = false;
   invalidate(nullptr, true);
