@@ -279,7 +279,7 @@ TEST(Office, DialogsHoldTheirOwner) {
     const std::string known = person::run("xprop -name Account WM_TRANSIENT_FOR _NET_WM_WINDOW_TYPE");
     EXPECT_THAT(known, testing::HasSubstr("window id")) << "no owner";
     EXPECT_THAT(known, testing::HasSubstr("_DIALOG"));
-    EXPECT_THAT(person::run("xprop -name 'Quorvanta Office' -len 40 _NET_WM_ICON"),
+    EXPECT_THAT(person::run("xprop -name 'Quorvanta Office' _NET_WM_ICON"),
                 testing::HasSubstr("Icon"));
     person::presses("Return");
   });

@@ -37,7 +37,9 @@ XServer::XServer() {
   ::setenv("LC_ALL", "C.UTF-8", 1);  // accents are put together by the locale's rules
   start({"openbox", "--sm-disable"});
   for (int i = 0; i < 400; ++i) {
-    if (::system("xdotool get_num_desktops >/dev/null 2>&1") == 0) return;
+    // A keyboard with dead keys, so that none has to be remapped while the program reads it.
+    if (::system("xdotool get_num_desktops >/dev/null 2>&1 && setxkbmap us -variant intl") == 0)
+      return;
     std::this_thread::sleep_for(std::chrono::milliseconds(25));
   }
   trouble_ = "openbox or xdotool doesn't start";

@@ -1,12 +1,15 @@
 #include "platform/windows/manager/hardware.h"
 
-#include <QGuiApplication>
+#include <QApplication>
+#include <QTimer>
+#include <QWidget>
 
 #include "platform/kernel/system.h"
 #include "platform/messages/queue.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/inputstate.h"
 #include "platform/windows/manager/keyboard.h"
+#include "platform/windows/manager/screen.h"
 #include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/windowmanager.h"
@@ -166,8 +169,23 @@ void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   }
 }
 
+namespace {
+// A busy host may pass over the program's last wish; it is told once more.
+void insistOnActivation() {
+  const HWND wanted = ownForegroundWindow();
+  QWidget* const view = wanted ? widgetOf(wanted) : nullptr;
+  if (view && view->isVisible() && QApplication::activeWindow() && !view->isActiveWindow())
+    view->activateWindow();
+}
+}  // namespace
+
 void viewActivated(HWND view) {
-  if (isOffscreen() || isOutdatedActivation(view) || ownForegroundWindow() == view) return;
+  if (isOffscreen()) return;
+  if (isOutdatedActivation(view)) {
+    QTimer::singleShot(300, qGuiApp, insistOnActivation);
+    return;
+  }
+  if (ownForegroundWindow() == view) return;
   postCall(threadOf(view), [view] {
     HWND window = view;
     if (!IsWindowEnabled(view)) window = GetLastActivePopup(view);
