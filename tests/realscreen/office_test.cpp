@@ -156,6 +156,11 @@ TEST(Office, TypingClickingAndChoosing) {
   EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.combo, CB_GETCURSEL, 0, 0) == 2; }))
       << SendMessage(office.combo, CB_GETCURSEL, 0, 0);
   EXPECT_FALSE(SendMessage(office.combo, CB_GETDROPPEDSTATE, 0, 0));
+  person::clicks(POINT{combo.right - 10, combo.top + 10});
+  EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.combo, CB_GETDROPPEDSTATE, 0, 0) != 0; }));
+  person::clicks(POINT{1000, 740});  // beside the program
+  EXPECT_TRUE(pumpUntil([&] { return !SendMessage(office.combo, CB_GETDROPPEDSTATE, 0, 0); }));
+  EXPECT_EQ(2, SendMessage(office.combo, CB_GETCURSEL, 0, 0));
 
   person::clicks(office.button);
   EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));

@@ -8,6 +8,7 @@
 #include "platform/windows/manager/controlprocedure.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/manager/input.h"
+#include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -223,6 +224,7 @@ void ComboBox::open() {
                SWP_NOACTIVATE | SWP_SHOWWINDOW);
   if (before_ >= 0) ask(LB_SETCURSEL, static_cast<WPARAM>(before_));
   SetCapture(list_);
+  grabMouse(list_);  // a click beside the program closes the list too
   invalidate();
 }
 
@@ -234,6 +236,7 @@ void ComboBox::close(bool chosen) {
   pushed_ = false;
   if (!chosen) ask(LB_SETCURSEL, static_cast<WPARAM>(before_));
   if (GetCapture() == list_) ReleaseCapture();
+  releaseMouse();
   ShowWindow(list_, SW_HIDE);
   invalidate();
   tell(chosen ? CBN_SELENDOK : CBN_SELENDCANCEL);
