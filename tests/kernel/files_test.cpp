@@ -56,7 +56,10 @@ TEST(Files, RefusedOpeningLeavesTheContent) {
 
 TEST(Files, ReadOnlyResistsEverybody) {
   writeText(file, "Dear Ann");
-  ASSERT_TRUE(SetFileAttributes(file.c_str(), FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_HIDDEN));
+  OtherProgram other([] {
+    SetFileAttributes(file.c_str(), FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_HIDDEN);
+  });
+  ASSERT_TRUE(other.works());
   EXPECT_EQ(errorOfOpening(file, GENERIC_WRITE, 0), ERROR_ACCESS_DENIED);
   EXPECT_EQ(errorOfOpening(file, GENERIC_WRITE, 0, CREATE_ALWAYS), ERROR_ACCESS_DENIED);
   EXPECT_EQ(errorOf(DeleteFile(file.c_str())), ERROR_ACCESS_DENIED);

@@ -110,15 +110,19 @@ TEST(Modules, AThousandLoadsLeaveNothingBehind) {
     const HMODULE module = LoadLibrary("test-paint.dll");
     ASSERT_TRUE(module);
     EXPECT_EQ(1000, find<int()>(module, "CountAttached")());
-    EXPECT_TRUE(FindResource(module, MAKEINTRESOURCE(301), RT_BITMAP));
+    const HRSRC place = FindResource(module, MAKEINTRESOURCE(301), RT_BITMAP);
+    const HGLOBAL picture = LoadResource(module, place);
+    EXPECT_TRUE(LockResource(picture));
     std::string text;
     EXPECT_TRUE(loadResourceString(module, 300, text));
     EXPECT_TRUE(FreeLibrary(module));
+    EXPECT_FALSE(FindResource(module, MAKEINTRESOURCE(301), RT_BITMAP));
+    EXPECT_FALSE(LockResource(picture));
   };
   for (int round = 0; round < 100; ++round) load();
   const std::size_t before = residentKilobytes();
   for (int round = 0; round < 1000; ++round) load();
-#ifndef __SANITIZE_ADDRESS__  // which keeps freed memory for a while, and finds leaks itself
+#if !defined __SANITIZE_ADDRESS__ && !defined __SANITIZE_THREAD__  // they keep records of their own
   EXPECT_LT(residentKilobytes(), before + 400);
 #else
   static_cast<void>(before);

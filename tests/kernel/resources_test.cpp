@@ -127,6 +127,11 @@ TEST(Resources, AThemeLibraryOpensAsADataFile) {
   EXPECT_EQ("LOGO", bitmaps[0].text());
   EXPECT_EQ(101, bitmaps[1].number());
   EXPECT_TRUE(FreeLibrary(theme));
+
+  std::ofstream(hostPath("C:\\Temp") + "/evening", std::ios::binary)
+      << readFile(hostPath(themeFile()));
+  EXPECT_TRUE(LoadLibraryEx("C:\\Temp\\evening", nullptr, LOAD_LIBRARY_AS_DATAFILE));
+  EXPECT_FALSE(LoadLibrary("C:\\Temp\\evening")) << "code needs its extension";
 }
 
 TEST(Resources, ALibraryWithCodeOpensAsADataFileToo) {

@@ -1,5 +1,7 @@
 #include <elf.h>
 
+#include <cstdlib>
+
 #include "tests/kernel/filehelpers.h"
 
 namespace {
@@ -131,6 +133,43 @@ TEST(Version, OfWindowsProgramsAndOurModules) {
     EXPECT_EQ(value(block, "\\VarFileInfo\\Translation"), std::string("\x09\x04\xB0\x04", 4));
     EXPECT_EQ(value(block, "\\StringFileInfo\\040704B0\\FileVersion"), "none");
   }
+}
+
+TEST(Version, OfARealWindowsLibrary) {
+  const std::string folder = platform::hostPath("C:\\Temp");
+  std::ofstream(folder + "/phone.rc") << R"(
+1 VERSIONINFO
+FILEVERSION 5,6,8,1
+PRODUCTVERSION 5,6,0,0
+BEGIN
+  BLOCK "StringFileInfo"
+  BEGIN
+    BLOCK "040904E4"
+    BEGIN
+      VALUE "CompanyName", "Zug Telecom"
+      VALUE "FileVersion", "5.06.8b"
+    END
+  END
+  BLOCK "VarFileInfo"
+  BEGIN
+    VALUE "Translation", 0x409, 1252
+  END
+END
+)";
+  const std::string make = "cd '" + folder +
+                           "' && i686-w64-mingw32-windres --preprocessor=cat phone.rc phone.o && "
+                           "i686-w64-mingw32-ld -shared -o phone.dll phone.o";
+  ASSERT_EQ(std::system(make.c_str()), 0);
+  const auto block = load("C:\\Temp\\PHONE.DLL");
+  VS_FIXEDFILEINFO fixed{};
+  const std::string root = value(block, "\\");
+  ASSERT_EQ(root.size(), sizeof fixed);
+  std::memcpy(&fixed, root.data(), sizeof fixed);
+  EXPECT_EQ(fixed.dwFileVersionMS, 0x50006u);
+  EXPECT_EQ(fixed.dwFileVersionLS, 0x80001u);
+  EXPECT_STREQ(value(block, "\\StringFileInfo\\040904e4\\CompanyName").c_str(), "Zug Telecom");
+  EXPECT_STREQ(value(block, "\\StringFileInfo\\040904e4\\FileVersion").c_str(), "5.06.8b");
+  EXPECT_EQ(value(block, "\\VarFileInfo\\Translation"), std::string("\x09\x04\xE4\x04", 4));
 }
 
 TEST(Version, DamagedFilesHaveNoneOrALesserOne) {
