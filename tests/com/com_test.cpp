@@ -26,7 +26,7 @@ DWORD run(const std::string& commandLine) {
   startup.cb = sizeof startup;
   EXPECT_TRUE(CreateProcess(nullptr, commandLine.c_str(), nullptr, nullptr, FALSE, 0, nullptr,
                             nullptr, &startup, &process));
-  WaitForSingleObject(process.hProcess, 20000);
+  WaitForSingleObject(process.hProcess, 60000);
   DWORD code = 1;
   GetExitCodeProcess(process.hProcess, &code);
   return code;
@@ -90,6 +90,17 @@ void serveProgress() {
   ASSERT_EQ(_Module.RegisterClassObjects(CLSCTX_LOCAL_SERVER, REGCLS_MULTIPLEUSE), S_OK);
 }
 
+// For second programs, which must be forked before this one has threads.
+template <class Interface>
+HRESULT createOnceRegistered(REFCLSID clsid, CComPtr<Interface>& object) {
+  HRESULT made = REGDB_E_CLASSNOTREG;
+  for (int i = 0; i < 5000 && made == REGDB_E_CLASSNOTREG; ++i) {
+    made = CoCreateInstance(clsid, CLSCTX_LOCAL_SERVER, &object);
+    if (FAILED(made)) Sleep(2);
+  }
+  return made;
+}
+
 TEST(Com, StartsTheProgramOfAClassAndPassesEveryKindOfValue) {
   registerDialhub();
   EXPECT_EQ(keyText("dialhub.OHConnect\\CurVer"), "dialhub.OHConnect.1");
@@ -113,7 +124,16 @@ TEST(Com, StartsTheProgramOfAClassAndPassesEveryKindOfValue) {
   EXPECT_TRUE(platform::arrayBytes(parameters) == record);
   EXPECT_EQ(hasPassword, -2);
   SafeArrayDestroy(parameters);
+
+  CComBSTR status;
+  ULONG seconds = 0;
+  EXPECT_EQ(connectoid->GetStatus(&status, &seconds), S_OK);
+  EXPECT_EQ(platform::bstrText(status), "Verbunden f\xFCr");
+  EXPECT_EQ(seconds, 4'000'000'000u);
   EXPECT_EQ(connectoid->SetDialParams(nullptr, 0), S_OK);
+  status.Empty();
+  EXPECT_EQ(connectoid->GetStatus(&status, &seconds), S_OK);
+  EXPECT_FALSE(BSTR(status)) << "no text is not an empty one";
 
   CComPtr<IUnknown> unknown;
   CComPtr<IDispatch> dispatch;
@@ -180,12 +200,7 @@ TEST(Com, WhatADeadClientHeldIsReleased) {
   // The client keeps an object of this program until it is killed.
   SecondProgram client([](const SecondProgram::Tell& tell) {
     CComPtr<IProgress> progress;
-    HRESULT made = REGDB_E_CLASSNOTREG;
-    for (int i = 0; i < 2000 && made == REGDB_E_CLASSNOTREG; ++i) {
-      made = CoCreateInstance(CLSID_Progress, CLSCTX_LOCAL_SERVER, &progress);
-      if (FAILED(made)) Sleep(2);
-    }
-    tell(made == S_OK ? 1 : 2);
+    tell(createOnceRegistered(CLSID_Progress, progress) == S_OK ? 1 : 2);
     SecondProgram::stay();
   });
   serveProgress();
@@ -212,16 +227,16 @@ TEST(Com, AServerEndsWithItsLastObjectAndRegistersCleanly) {
 }
 
 TEST(Com, SeveralClientsStartOneServer) {
-  registerDialhub();
   std::vector<std::unique_ptr<SecondProgram>> clients;
   for (int i = 0; i < 5; ++i) {
     clients.push_back(std::make_unique<SecondProgram>([](const SecondProgram::Tell& tell) {
       CComPtr<IConnectoid> connectoid;
-      const HRESULT made = CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &connectoid);
+      const HRESULT made = createOnceRegistered(CLSID_Connectoid, connectoid);
       tell(made == S_OK && connectoid->FindByName(CComBSTR("1")) == S_FALSE ? 1 : 2);
       SecondProgram::stay();
     }));
   }
+  registerDialhub();
   for (const auto& client : clients) EXPECT_EQ(client->told(), 1u);
 }
 

@@ -15,6 +15,7 @@ struct IConnectoid : IDispatch {
   virtual HRESULT FindByName(BSTR entry) = 0;
   virtual HRESULT GetDialParams(SAFEARRAY** parameters, LONG* hasPassword) = 0;
   virtual HRESULT SetDialParams(SAFEARRAY* parameters, LONG hasPassword) = 0;
+  virtual HRESULT GetStatus(BSTR* text, ULONG* seconds) = 0;
 };
 
 struct IOHConnect : IDispatch {
@@ -45,7 +46,8 @@ class EnumCMItemsProxy
 
 class ConnectoidProxy
     : public platform::Proxy<IConnectoid, &IConnectoid::Create, &IConnectoid::FindByName,
-                             &IConnectoid::GetDialParams, &IConnectoid::SetDialParams> {
+                             &IConnectoid::GetDialParams, &IConnectoid::SetDialParams,
+                             &IConnectoid::GetStatus> {
  public:
   using Proxy::Proxy;
   HRESULT Create(BSTR entry, BSTR profile, BSTR location) override {
@@ -57,6 +59,9 @@ class ConnectoidProxy
   }
   HRESULT SetDialParams(SAFEARRAY* parameters, LONG hasPassword) override {
     return call<&IConnectoid::SetDialParams>(parameters, hasPassword);
+  }
+  HRESULT GetStatus(BSTR* text, ULONG* seconds) override {
+    return call<&IConnectoid::GetStatus>(text, seconds);
   }
 };
 

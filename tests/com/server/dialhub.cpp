@@ -40,6 +40,11 @@ class CConnectoid : public CComObjectRoot<IConnectoid> {
     hasPassword_ = hasPassword;
     return S_OK;
   }
+  HRESULT GetStatus(BSTR* text, ULONG* seconds) override {
+    *text = texts_ == "<none>" ? nullptr : platform::newBstr("Verbunden f\xFCr");
+    *seconds = 4'000'000'000u;
+    return S_OK;
+  }
 
  private:
   std::string texts_;
