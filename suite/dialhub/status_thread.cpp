@@ -14,14 +14,16 @@ CStatusThread::~CStatusThread() { CloseHandle(m_ready); }
 
 bool CStatusThread::WaitForWindow() {
   WaitForSingleObject(m_ready, INFINITE);
-  return static_cast<bool>(m_window);
+  return m_window != 0;
 }
 
 BOOL CStatusThread::InitInstance() {
   m_dialog = std::make_unique<CStatusDialog>(m_dialer);
-  if (m_dialog->Create(IDD_STATUS, CWnd::GetDesktopWindow())) m_window = m_dialog->m_hWnd;
-  m_pMainWnd = m_window ? m_dialog.get() : nullptr;
-  const BOOL isMade = static_cast<bool>(m_window);
+  const BOOL isMade = m_dialog->Create(IDD_STATUS, CWnd::GetDesktopWindow());
+  if (isMade) {
+    m_window = m_dialog->m_hWnd.number();
+    m_pMainWnd = m_dialog.get();
+  }
   SetEvent(m_ready);
   return isMade;
 }

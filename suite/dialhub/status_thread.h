@@ -1,6 +1,7 @@
 // The thread that owns a dial's windows.
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "platform/windows/framework/framework.h"
@@ -21,7 +22,9 @@ class CStatusThread : public CWinThread {
 
   // False when the window couldn't be made; then the thread has ended.
   bool WaitForWindow();
-  void PostToWindow(UINT message) { ::PostMessage(m_window, message, 0, 0); }
+  void PostToWindow(UINT message) {
+    if (m_window != 0) ::PostMessage(HWND(m_window), message, 0, 0);
+  }
 
   BOOL InitInstance() override;
   int ExitInstance() override;
@@ -29,6 +32,6 @@ class CStatusThread : public CWinThread {
  private:
   COHDialer& m_dialer;
   HANDLE m_ready;
-  HWND m_window;  // valid once ready
+  std::atomic<DWORD> m_window = 0;  // its number; 0 before there is one
   std::unique_ptr<CStatusDialog> m_dialog;
 };
