@@ -23,7 +23,7 @@ class CStatusThread : public CWinThread {
   // False when the window couldn't be made; then the thread has ended.
   bool WaitForWindow();
   void PostToWindow(UINT message) {
-    if (m_window != 0) ::PostMessage(HWND(m_window), message, 0, 0);
+    if (m_window != 0) ::PostMessage(HWND(m_window.load()), message, 0, 0);
   }
 
   BOOL InitInstance() override;
