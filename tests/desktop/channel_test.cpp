@@ -81,10 +81,12 @@ TEST(Channel, EndsEveryCallWithAnAnswerOrAnError) {
     *gone = program;
     gone->notify_all();
   });
-  auto waiting = std::async([&] { return ask(number, "silence"); });
+  std::promise<CallError> waiting;
+  Channel::instance().callAsync(number, Service::com, "silence",
+                                [&](const CallResult& result) { waiting.set_value(result.error); });
   ask(number, "now it has been asked");
   other.kill();
-  EXPECT_EQ(waiting.get().error, CallError::programDied);
+  EXPECT_EQ(waiting.get_future().get(), CallError::programDied);
   gone->wait(0);
   EXPECT_EQ(*gone, number);
   EXPECT_EQ(ask(number, "still there?").error, CallError::noSuchProgram);
