@@ -181,8 +181,12 @@ void insistOnActivation() {
 
 void viewActivated(HWND view) {
   if (isOffscreen()) return;
+  static int heard = 0;
+  const int now = ++heard;
   if (isOutdatedActivation(view)) {
-    QTimer::singleShot(300, qGuiApp, insistOnActivation);
+    QTimer::singleShot(300, qGuiApp, [now] {
+      if (now == heard) insistOnActivation();  // else the host, or the person, went on
+    });
     return;
   }
   if (ownForegroundWindow() == view) return;

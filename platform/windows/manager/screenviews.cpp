@@ -4,6 +4,7 @@
 #include <QBitmap>
 #include <QElapsedTimer>
 #include <QLabel>
+#include <QTimer>
 #include <QWindow>
 #include <unordered_map>
 
@@ -35,6 +36,8 @@ void withView(HWND window, std::function<void(ScreenView&)> job) {
   });
 }
 
+constexpr int changesTogether = 4;  // milliseconds
+
 // Changed parts of images, collected until the screen thread comes to them.
 struct Changes {
   std::mutex lock;
@@ -59,13 +62,14 @@ std::unique_ptr<QLabel>& dragPicture() {
   return picture;
 }
 
-struct Activation {
-  HWND window;
-  QElapsedTimer since;
+// What the program has asked the host to activate, and when; answered wishes are gone.
+struct Activations {
+  HWND last;
+  std::unordered_map<HWND, QElapsedTimer> asked;
 };
-Activation& lastActivation() {
-  static Activation& last = *new Activation;
-  return last;
+Activations& activations() {
+  static Activations& all = *new Activations;
+  return all;
 }
 
 Qt::WindowFlags flagsFor(const ViewLook& look) {
@@ -150,18 +154,16 @@ void lowerView(HWND window) {
 }
 void activateView(HWND window) {
   withView(window, [window](ScreenView& view) {
-    lastActivation().window = window;
-    lastActivation().since.start();
-    if (view.isActiveWindow()) lastActivation().since.invalidate();  // the host won't tell
+    activations().last = window;
+    if (!view.isActiveWindow()) activations().asked[window].start();  // else nothing will come
     if (!view.isVisible() || !hasDesktop()) return;
     view.raise();
     view.activateWindow();
   });
 }
 bool isOutdatedActivation(HWND window) {
-  Activation& last = lastActivation();
-  if (last.window == window) last.since.invalidate();
-  return last.since.isValid() && last.since.elapsed() < 300;
+  const auto asked = activations().asked.extract(window);  // answered now
+  return !asked.empty() && window != activations().last && asked.mapped().elapsed() < 500;
 }
 void titleView(HWND window, const std::string& title) {
   withView(window, [title](ScreenView& view) { view.setWindowTitle(hostText(title)); });
@@ -203,7 +205,10 @@ void releaseMouse() {
   });
 }
 void dropView(HWND window) {
-  postToScreen([window] { views().erase(window); });
+  postToScreen([window] {
+    activations().asked.erase(window);
+    views().erase(window);
+  });
 }
 void dropAllViews() {
   dragPicture().reset();
@@ -243,7 +248,10 @@ void pictureChanged(HWND window, const QRect& area) {
     first = changes().regions.empty();
     changes().regions[window] += area;
   }
-  if (first) postToScreen(showChanges);
+  // A moment later most of what belongs together is painted: the person sees no halves, and the
+  // program needn't wait for the image while the screen takes it.
+  if (first)
+    postToScreen([] { QTimer::singleShot(changesTogether, Qt::PreciseTimer, qApp, showChanges); });
 }
 
 QWidget* widgetOf(HWND topLevel) { return find(topLevel); }

@@ -34,8 +34,8 @@ void minimizeView(HWND window);
 void dropView(HWND window);
 void shapeView(HWND window, const QRegion& shape);
 void caretView(HWND window, const QRect& caret);  // image coordinates; empty: none
-// For the screen thread, when the host has activated a window: it did so before it heard of
-// another one that the program has activated since.
+// For the screen thread, when the host has activated a window: it answers an older wish of the
+// program, which has activated another one since.
 bool isOutdatedActivation(HWND window);
 
 struct PointerShape {
