@@ -56,11 +56,10 @@ class FrameDrag {
   bool handle(const MSG& message) {
     switch (message.message) {
       case WM_MOUSEMOVE:
+      case WM_LBUTTONUP:  // it may come from further on than the last movement
         if (message.pt.x != start_.x || message.pt.y != start_.y || moved_)
           follow({message.pt.x - start_.x, message.pt.y - start_.y});
-        return true;
-      case WM_LBUTTONUP:
-        return false;
+        return message.message == WM_MOUSEMOVE;
       case WM_LBUTTONDOWN:
         return !keyboard_;
       case WM_KEYDOWN:
