@@ -100,9 +100,8 @@ std::string longText() {
 }
 
 double typeIntoOurs(const std::string& text) {
-  const HWND edit =
-      CreateWindowEx(0, "Edit", "", WS_POPUP | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE, 0, 0, 640,
-                     480, nullptr, nullptr, nullptr, nullptr);
+  const HWND edit = CreateWindowEx(0, "Edit", "", WS_POPUP | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE,
+                                   0, 0, 640, 480, nullptr, nullptr, nullptr, nullptr);
   SendMessage(edit, EM_LIMITTEXT, 0x7FFFFFFE, 0);
   SetWindowText(edit, text.c_str());
   SetFocus(edit);

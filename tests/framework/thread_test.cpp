@@ -159,7 +159,8 @@ TEST(Thread, ABoxAfterTheMainDialogStaysAndTheThreadEndsAfterIt) {
   thread->m_bAutoDelete = FALSE;
   const std::unique_ptr<CWinThread> owner(thread);
   thread->ResumeThread();
-  ASSERT_TRUE(pumpUntil([&] { return WaitForSingleObject(thread->m_hThread, 0) == WAIT_OBJECT_0; }));
+  ASSERT_TRUE(
+      pumpUntil([&] { return WaitForSingleObject(thread->m_hThread, 0) == WAIT_OBJECT_0; }));
   DWORD code = 0;
   GetExitCodeThread(thread->m_hThread, &code);
   EXPECT_EQ(static_cast<DWORD>(IDYES), code);

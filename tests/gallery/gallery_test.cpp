@@ -15,15 +15,17 @@ class Page : public CPropertyPage {
     CPropertyPage::OnInitDialog();
     for (const int id : {103, 105, 108, 109, 112}) CheckDlgButton(id, BST_CHECKED);
     CheckDlgButton(106, BST_INDETERMINATE);
-    for (const auto& [id, text] : {std::pair(200, "Anna Berger"),
-                                   {201, "secret"},
-                                   {202, "anna@quorvanta.net"},
-                                   {203, "not now"},
-                                   {204, "Dear Ben,\r\n\r\nwe are back home. The mountains were "
-                                         "lovely, and the trains on time.\r\n\r\nYours, Anna"},
-                                   {205, "A line that is longer than the field which shows it\r\n2"},
-                                   {206, "Vienna"},
-                                   {406, "42"}})
+    for (const auto& [id, text] :
+         {std::pair(200, "Anna Berger"),
+          {201, "secret"},
+          {202, "anna@quorvanta.net"},
+          {203, "not now"},
+          {204,
+           "Dear Ben,\r\n\r\nwe are back home. The mountains were "
+           "lovely, and the trains on time.\r\n\r\nYours, Anna"},
+          {205, "A line that is longer than the field which shows it\r\n2"},
+          {206, "Vienna"},
+          {406, "42"}})
       if (GetDlgItem(id)) SetDlgItemText(id, text);
     for (const char* city : {"Amsterdam", "Berlin", "Copenhagen", "Dublin", "Lisbon", "Paris"}) {
       const auto text = reinterpret_cast<LPARAM>(city);

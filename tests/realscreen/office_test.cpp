@@ -12,7 +12,18 @@ using platform::test::pumpUntil;
 
 namespace {
 
-enum Id { editId = 1, listId, comboId, buttonId, newCommand = 1001, account, anna, ben, leave, about };
+enum Id {
+  editId = 1,
+  listId,
+  comboId,
+  buttonId,
+  newCommand = 1001,
+  account,
+  anna,
+  ben,
+  leave,
+  about
+};
 constexpr UINT askPlace = WM_APP;  // of an item of a menu
 
 class Office {
@@ -281,7 +292,8 @@ TEST(Office, DialogsHoldTheirOwner) {
     person::looks("dialog");
     EXPECT_EQ("Account", person::activeTitle());
     EXPECT_TRUE(person::isAbove("Account", "Quorvanta Office"));
-    const std::string known = person::run("xprop -name Account WM_TRANSIENT_FOR _NET_WM_WINDOW_TYPE");
+    const std::string known =
+        person::run("xprop -name Account WM_TRANSIENT_FOR _NET_WM_WINDOW_TYPE");
     EXPECT_THAT(known, testing::HasSubstr("window id")) << "no owner";
     EXPECT_THAT(known, testing::HasSubstr("_DIALOG"));
     EXPECT_THAT(person::run("xprop -name 'Quorvanta Office' _NET_WM_ICON"),
@@ -306,8 +318,9 @@ TEST(Office, DialogsHoldTheirOwner) {
 TEST(Office, CopiesToAndPastesFromOtherPrograms) {
   Office office;
   ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
-  SetWindowText(office.edit, "Gr\xFC\xDF"
-                             "e\r\naus Wien");
+  SetWindowText(office.edit,
+                "Gr\xFC\xDF"
+                "e\r\naus Wien");
   person::presses("ctrl+Home ctrl+shift+End ctrl+c");
   std::string copied;
   EXPECT_TRUE(pumpUntil([&] {
