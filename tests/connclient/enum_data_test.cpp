@@ -97,6 +97,7 @@ class CConnections : public CComObjectRoot<IEnumCMItems> {
   HRESULT Reset() override { return S_OK; }
   HRESULT GetData(SAFEARRAY** data) override {
     ++answer.asked;
+    if (FAILED(answer.result)) return answer.result;
     *data =
         answer.bytes ? platform::newByteArray(answer.bytes->data(), answer.bytes->size()) : nullptr;
     return answer.result;
