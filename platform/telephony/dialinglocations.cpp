@@ -63,9 +63,10 @@ DialingLocation readLocation(const std::string& name) {
                            .areaCodesWithoutPrefix = {},
                            .rules = readRules(path)};
   const std::string numbers = key.bytes("NoPrefAC", REG_BINARY);
-  location.areaCodesWithoutPrefix.resize(numbers.size() / sizeof(DWORD));
-  std::memcpy(location.areaCodesWithoutPrefix.data(), numbers.data(),
-              location.areaCodesWithoutPrefix.size() * sizeof(DWORD));
+  for (std::size_t at = 0; at + sizeof(DWORD) <= numbers.size(); at += sizeof(DWORD)) {
+    std::memcpy(&location.areaCodesWithoutPrefix.emplace_back(), numbers.data() + at,
+                sizeof(DWORD));
+  }
   return location;
 }
 

@@ -108,7 +108,10 @@ class FilledRecord {
   template <class Entry>
   std::vector<Entry> list(DWORD offset, DWORD count) const {
     std::vector<Entry> entries;
-    if (offset > bytes_.size() || count > (bytes_.size() - offset) / sizeof(Entry)) return entries;
+    if (count == 0 || offset > bytes_.size() ||
+        count > (bytes_.size() - offset) / sizeof(Entry)) {
+      return entries;
+    }
     entries.resize(count);
     std::memcpy(entries.data(), bytes_.data() + offset, count * sizeof(Entry));
     return entries;

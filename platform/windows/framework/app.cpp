@@ -19,33 +19,38 @@ END_MESSAGE_MAP()
 
 namespace {
 
-// A module's state goes before the module's static objects do.
+// A module's state goes before the module's static objects do, and maybe before this hears of it.
 class Apps {
  public:
   Apps() {
     platform::onModuleGone([this](HMODULE module) {
       const std::lock_guard guard(lock_);
       std::erase_if(states_, [module](const auto& entry) {
-        return entry.second->m_hCurrentInstanceHandle == module;
+        return entry.second.module == module;
       });
     });
   }
   void enter(CWinApp* app, AFX_MODULE_STATE* state) {
     const std::lock_guard guard(lock_);
     state->m_pCurrentWinApp = app;
-    states_[app] = state;
+    states_[app] = {state->m_hCurrentInstanceHandle, state};
   }
   void leave(CWinApp* app) {
     const std::lock_guard guard(lock_);
-    const auto state = states_.find(app);
-    if (state == states_.end()) return;
-    if (state->second->m_pCurrentWinApp == app) state->second->m_pCurrentWinApp = nullptr;
-    states_.erase(state);
+    const auto entry = states_.find(app);
+    if (entry == states_.end()) return;
+    AFX_MODULE_STATE* const state = entry->second.state;
+    if (state->m_pCurrentWinApp == app) state->m_pCurrentWinApp = nullptr;
+    states_.erase(entry);
   }
 
  private:
+  struct Place {
+    HMODULE module;
+    AFX_MODULE_STATE* state;
+  };
   std::mutex lock_;
-  std::map<CWinApp*, AFX_MODULE_STATE*> states_;
+  std::map<CWinApp*, Place> states_;
 };
 Apps& apps() {
   static auto& all = *new Apps;

@@ -114,7 +114,6 @@ class CWinApp : public CWinThread {
  private:
   CWinApp(AFX_MODULE_STATE* state, LPCSTR name);
 
-  AFX_MODULE_STATE* state_;
   int waitCursors_ = 0;
   HCURSOR cursorBefore_;
   BOOL embedded_ = FALSE;
