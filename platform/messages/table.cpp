@@ -127,6 +127,7 @@ HWND lastActivePopupOf(const Window& window) {
 }  // namespace
 
 WindowFacts describe(const Window& window) {
+  static const DWORD process = GetCurrentProcessId();  // asking the host each time is slow
   WindowFacts facts;
   facts.style = window.style;
   facts.exStyle = window.exStyle;
@@ -137,7 +138,7 @@ WindowFacts describe(const Window& window) {
   facts.lastActivePopup = lastActivePopupOf(window);
   facts.id = static_cast<LONG>(window.id);
   facts.thread = window.queue->threadId();
-  facts.process = GetCurrentProcessId();
+  facts.process = process;
   facts.visible = isVisible(window);
   return facts;
 }
