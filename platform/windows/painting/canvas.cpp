@@ -119,13 +119,35 @@ void Canvas::fillRow(int x, int y, int count, const Ink& ink, BYTE code) {
   view_.write(column, line, count, row_.data());
 }
 
+// One colour over whatever was there: all rows are copies of the first.
+void Canvas::cover(const QRect& part, const Ink& ink) {
+  const int x = part.left() + origin_.x();
+  const int y = part.top() + origin_.y();
+  ink.row(part.left(), part.top(), part.width(), pattern_.data());
+  view_.write(x, y, part.width(), pattern_.data());
+  for (int line = 1; line < part.height(); ++line) {
+    if (view_.depth == 32) {
+      BYTE* const first = view_.top + view_.stride * y + std::ptrdiff_t{x} * 4;
+      std::memcpy(first + view_.stride * line, first, static_cast<std::size_t>(part.width()) * 4);
+    } else {
+      view_.write(x, y + line, part.width(), pattern_.data());
+    }
+  }
+}
+
 void Canvas::fill(const QRect& shape, const Ink& ink, BYTE code) {
   if (ink.isHollow() && usesPattern(code)) return;
+  const bool covers = ink.isPlain() && code == rasterCode(PATCOPY);
   for (const QRect& visible : clip_) {
     const QRect part = visible & shape;
     if (part.isEmpty()) continue;
     const auto width = static_cast<std::size_t>(part.width());
     if (pattern_.size() < width) pattern_.resize(width);
+    if (covers) {
+      cover(part, ink);
+      touched(part);
+      continue;
+    }
     if (row_.size() < width) row_.resize(width);
     for (int y = part.top(); y <= part.bottom(); ++y) {
       ink.row(part.left(), y, part.width(), pattern_.data());

@@ -100,6 +100,7 @@ class Ink {
 
   bool isHollow() const { return hollow_; }
   bool hasGaps() const { return gaps_; }
+  bool isPlain() const { return pattern_.empty(); }
   void row(int x, int y, int count, Pixel* target) const;  // device coordinates
   static constexpr Pixel gap = 0x80000000;
 
@@ -152,6 +153,7 @@ class Canvas {
 
  private:
   void fillRow(int x, int y, int count, const Ink& ink, BYTE code);
+  void cover(const QRect& part, const Ink& ink);
   void touched(const QRect& area);
 
   std::shared_ptr<Bitmap> bitmap_;
