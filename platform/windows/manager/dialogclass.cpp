@@ -147,11 +147,8 @@ void chooseDefaultButton(HWND dialog, HWND focus) {
   const HWND usual = GetDlgItem(dialog, state->defaultId);
   const bool isPush = codeOf(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
   const HWND chosen = isPush ? focus : usual;
-  for (HWND control = GetNextDlgTabItem(dialog, nullptr, FALSE), first = control; control;) {
+  for (const HWND control : tabStops(dialog))
     if (control != chosen) setButtonLook(control, false);
-    control = GetNextDlgTabItem(dialog, control, FALSE);
-    if (control == first) break;
-  }
   if (usual && usual != chosen) setButtonLook(usual, false);
   if (chosen) setButtonLook(chosen, true);
 }

@@ -19,6 +19,7 @@ INT_PTR runDialog(HWND dialog, HWND owner, const ModalOpening& opened);
 // The top-level window that a modal dialog of `parent` disables, null if there is none.
 HWND ownerFor(HWND parent);
 void chooseDefaultButton(HWND dialog, HWND focus);
+std::vector<HWND> tabStops(HWND dialog);  // what the Tab key reaches, in its order
 void focusControl(HWND control);  // an edit gets its text selected
 
 }  // namespace platform

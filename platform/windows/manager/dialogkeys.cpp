@@ -157,6 +157,14 @@ bool useKey(HWND dialog, const MSG& message) {
 
 }  // namespace
 
+std::vector<HWND> platform::tabStops(HWND dialog) {
+  std::lock_guard guard(windowLock());
+  std::vector<HWND> stops;
+  for (const WindowPointer& control : controlsOf(dialog))
+    if ((control->style & WS_TABSTOP) && canHaveFocus(*control)) stops.push_back(control->handle);
+  return stops;
+}
+
 HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous) {
   std::lock_guard guard(windowLock());
   const std::vector<WindowPointer> controls = controlsOf(dialog);
