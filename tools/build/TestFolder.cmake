@@ -20,6 +20,7 @@ function(test_folder name)
     target_compile_options(${name}-test PRIVATE
       "SHELL:-include ${CMAKE_SOURCE_DIR}/tests/support/precompiled.h")
   endif()
-  gtest_discover_tests(${name}-test TEST_PREFIX "${name}." DISCOVERY_MODE PRE_TEST
-    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${name} TIMEOUT 120 ${ARG_PROPERTIES})
+  gtest_discover_tests(${name}-test TEST_PREFIX "${name}." TEST_FILTER "-*DISABLED_*"
+    NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+    PROPERTIES LABELS ${name} TIMEOUT 120 ${ARG_PROPERTIES})
 endfunction()
