@@ -2,9 +2,13 @@
 #include <array>
 #include <span>
 
+#include "platform/windows/painting/context.h"
 #include "platform/windows/painting/gdi.h"
 
 namespace {
+
+using platform::painting::Canvas;
+using platform::painting::DeviceContext;
 
 void fill(HDC context, int left, int top, int right, int bottom, int color) {
   const RECT rect{left, top, right, bottom};
@@ -46,17 +50,20 @@ Ring innerRing(UINT edge, UINT flags) {
 }
 
 // The lower and right sides run through the corners.
-void drawRing(HDC context, RECT& rect, const Ring& ring, UINT flags) {
+void drawRing(const DeviceContext& context, Canvas& canvas, RECT& rect, const Ring& ring,
+              UINT flags) {
   if (ring.topLeft == none) return;
+  const auto side = [&](const RECT& line, int color) {
+    if (IsRectEmpty(&line)) return;
+    const platform::painting::Ink ink(platform::painting::pixelOf(GetSysColor(color)));
+    canvas.fill(context.deviceRect(line.left, line.top, line.right, line.bottom), ink,
+                platform::painting::rasterCode(PATCOPY));
+  };
   const RECT all = rect;
-  if (flags & BF_TOP) fill(context, all.left, all.top, all.right, ++rect.top, ring.topLeft);
-  if (flags & BF_LEFT) fill(context, all.left, all.top, ++rect.left, all.bottom, ring.topLeft);
-  if (flags & BF_BOTTOM) {
-    fill(context, all.left, --rect.bottom, all.right, all.bottom, ring.bottomRight);
-  }
-  if (flags & BF_RIGHT) {
-    fill(context, --rect.right, all.top, all.right, all.bottom, ring.bottomRight);
-  }
+  if (flags & BF_TOP) side({all.left, all.top, all.right, ++rect.top}, ring.topLeft);
+  if (flags & BF_LEFT) side({all.left, all.top, ++rect.left, all.bottom}, ring.topLeft);
+  if (flags & BF_BOTTOM) side({all.left, --rect.bottom, all.right, all.bottom}, ring.bottomRight);
+  if (flags & BF_RIGHT) side({--rect.right, all.top, all.right, all.bottom}, ring.bottomRight);
 }
 
 // ---- Small pictures, drawn as rows of letters: each letter is a colour ---------------------
@@ -263,10 +270,14 @@ BOOL drawMenuPart(HDC context, const RECT& rect, UINT state) {
 }  // namespace
 
 BOOL DrawEdge(HDC context, LPRECT rect, UINT edge, UINT flags) {
-  if (!rect || GetObjectType(context) == 0) return FALSE;
+  const auto target = platform::painting::findContext(context);
+  if (!rect || !target) return FALSE;
   RECT inner = *rect;
-  if (edge & BDR_OUTER) drawRing(context, inner, outerRing(edge, flags), flags);
-  if (edge & BDR_INNER) drawRing(context, inner, innerRing(edge, flags), flags);
+  {
+    Canvas canvas(*target);  // one for all eight lines
+    if (edge & BDR_OUTER) drawRing(*target, canvas, inner, outerRing(edge, flags), flags);
+    if (edge & BDR_INNER) drawRing(*target, canvas, inner, innerRing(edge, flags), flags);
+  }
   if (flags & BF_MIDDLE) {
     FillRect(context, &inner, GetSysColorBrush(flags & BF_MONO ? COLOR_WINDOW : COLOR_BTNFACE));
   }
