@@ -221,15 +221,19 @@ bool handleByDefault(const WindowPointer& window, UINT message, WPARAM wParam, L
       paintFrame(window, wParam > 1 ? HRGN(wParam) : HRGN());
       return true;
     case WM_NCACTIVATE: {
+      bool waits;
       {
         std::lock_guard guard(windowLock());
         screenPart(*window).activeCaption = wParam != 0;
+        waits = isFrameInvalid(*window);
       }
+      // A window that has just appeared paints all of its frame anyway.
+      result = 1;
+      if (waits) return true;
       if (window->style & WS_THICKFRAME)
         paintFrame(window, nullptr);
       else
         paintCaption(window);
-      result = 1;
       return true;
     }
     case WM_NCHITTEST:

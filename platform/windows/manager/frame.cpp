@@ -315,8 +315,8 @@ void paintFrame(const WindowPointer& window, HRGN region) {
 }
 
 void paintCaption(const WindowPointer& window) {
+  if ((window->style & WS_CAPTION) != WS_CAPTION) return;
   const Window copy = snapshot(window);
-  if ((copy.style & WS_CAPTION) != WS_CAPTION) return;
   const HDC context = frameContext(window, nullptr);
   if (!context) return;
   drawCaption(copy, copy.text, context, frameParts(copy, copy.window), pressedCode(copy.handle));

@@ -105,6 +105,12 @@ bool wantsPaint(const Window& window) {
   return !part.update.isEmpty() || !part.frame.isEmpty() || part.internalPaint;
 }
 
+bool isFrameInvalid(const Window& window) {
+  const QRegion frame = QRegion(toQRect(window.window)) - toQRect(window.client);
+  return (frame.translated(-window.window.left, -window.window.top) - screenPart(window).frame)
+      .isEmpty();
+}
+
 HWND nextToPaint(const ThreadQueue& queue) {
   std::lock_guard guard(windowLock());
   std::erase_if(waiting(), [](const auto& entry) {

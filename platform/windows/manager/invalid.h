@@ -21,6 +21,7 @@ void invalidate(const WindowPointer& window, const QRegion& area, bool erase, bo
                 ChildrenToo children);
 void validate(const WindowPointer& window, const QRegion& area, bool frame);
 bool wantsPaint(const Window& window);
+bool isFrameInvalid(const Window& window);  // all of it
 HWND nextToPaint(const ThreadQueue& queue);
 
 // Without the lock. Sends WM_PAINT to the window and its children of this thread; first to those
