@@ -151,6 +151,7 @@ FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.
   }
   if (!complete_) {
     advances_.fill(average_);
+    widest_ = average_;
     return;
   }
   const QFontMetrics metrics(font());
@@ -164,6 +165,7 @@ FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.
     const char character = i < ' ' ? ' ' : static_cast<char>(i);
     advances_[i] = metrics.horizontalAdvance(QChar(toUnicode(character)));
   }
+  widest_ = *std::max_element(advances_.begin(), advances_.end());
 }
 
 QFont FontFace::font() const {
@@ -177,8 +179,6 @@ QFont FontFace::font() const {
   font.setStyleStrategy(QFont::NoAntialias);
   return font;
 }
-
-int FontFace::widest() const { return *std::max_element(advances_.begin(), advances_.end()); }
 
 int FontFace::width(std::string_view text) const {
   int sum = 0;

@@ -30,7 +30,7 @@ class FontFace {
   int descent() const { return descent_; }
   int height() const { return ascent_ + descent_; }
   int averageWidth() const { return average_; }
-  int widest() const;
+  int widest() const { return widest_; }
   int advance(char character) const { return advances_[static_cast<unsigned char>(character)]; }
   int width(std::string_view text) const;
   const Glyph& glyph(char character) const;
@@ -56,6 +56,7 @@ class FontFace {
   int descent_ = 0;
   int average_ = 0;
   int stretch_ = 100;
+  int widest_ = 0;
   std::array<int, 256> advances_{};
   mutable std::array<std::once_flag, 256> drawn_;
   mutable std::array<Glyph, 256> glyphs_;
