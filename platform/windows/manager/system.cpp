@@ -207,15 +207,13 @@ bool isOnScreen(const RECT& area) {
 using namespace platform;
 
 int GetSystemMetrics(int index) {
-  std::vector<Monitor> screens;
   {
     std::lock_guard guard(settings().lock);
     const auto replaced = settings().metrics.find(index);
     if (replaced != settings().metrics.end()) return replaced->second;
-    screens = settings().monitors;
   }
   const auto found = defaultMetrics().find(index);
-  return found != defaultMetrics().end() ? found->second : screenMetric(index, screens);
+  return found != defaultMetrics().end() ? found->second : screenMetric(index, monitors());
 }
 
 BOOL SystemParametersInfo(UINT action, UINT parameter, LPVOID data, UINT change) {
