@@ -20,6 +20,7 @@ class Static {
  private:
   DWORD style() const { return static_cast<DWORD>(GetWindowLong(window_, GWL_STYLE)); }
   DWORD kind() const { return style() & SS_TYPEMASK; }
+  bool tells() const { return style() & SS_NOTIFY; }  // its parent of clicks
   bool isPicture() const { return kind() == SS_ICON || kind() == SS_BITMAP; }
 
   void create(const CREATESTRUCT& create);
@@ -160,7 +161,6 @@ void Static::draw(HDC context) {
 }
 
 LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
-  const bool tells = style() & SS_NOTIFY;
   switch (message) {
     case WM_CREATE:
       create(*reinterpret_cast<const CREATESTRUCT*>(lParam));
@@ -168,7 +168,7 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_GETDLGCODE:
       return DLGC_STATIC;
     case WM_NCHITTEST:
-      return tells ? DefWindowProc(window_, message, wParam, lParam) : HTTRANSPARENT;
+      return tells() ? DefWindowProc(window_, message, wParam, lParam) : HTTRANSPARENT;
     case WM_ERASEBKGND:
       return 1;
     case WM_PAINT:
@@ -187,14 +187,14 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_GETFONT:
       return font_.number();
     case WM_ENABLE:
-      if (tells) tellCommand(window_, wParam ? STN_ENABLE : STN_DISABLE);
+      if (tells()) tellCommand(window_, wParam ? STN_ENABLE : STN_DISABLE);
       InvalidateRect(window_, nullptr, TRUE);
       return 0;
     case WM_LBUTTONDOWN:
-      if (tells) tellCommand(window_, STN_CLICKED);
+      if (tells()) tellCommand(window_, STN_CLICKED);
       return 0;
     case WM_LBUTTONDBLCLK:
-      if (tells) tellCommand(window_, STN_DBLCLK);
+      if (tells()) tellCommand(window_, STN_DBLCLK);
       return 0;
     case STM_SETICON:
       return setPicture(HANDLE(wParam)).number();
