@@ -113,10 +113,12 @@ TEST_F(AccessNumberList, LoadsManyNumbersQuickly) {
   const auto searched = milliseconds();
   EXPECT_EQ(found, 1);
   RecordProperty("milliseconds to load", static_cast<int>(loaded - start));
-#ifdef __OPTIMIZE__
+#if defined __OPTIMIZE__ && !defined __SANITIZE_ADDRESS__ && !defined __SANITIZE_THREAD__
   EXPECT_LT(loaded - start, 500);
-#endif
   EXPECT_LT(searched - loaded, 50);
+#else
+  RecordProperty("milliseconds to search", static_cast<int>(searched - loaded));
+#endif
 }
 
 TEST(AccessMessages, AreReadOnceAndKnowWhatWasShown) {

@@ -264,7 +264,8 @@ TEST(Office, FrameMovesSizesMinimizesAndCloses) {
 TEST(Office, TwoWindowsTakeTurns) {
   Office letters("Letters", {60, 60});
   Office addresses("Addresses", {260, 160});
-  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(addresses.frame); }));
+  // Which of two new windows comes to the front is the window manager's choice.
+  ASSERT_TRUE(pumpUntil([&] { return isInPlace(letters.frame) && isInPlace(addresses.frame); }));
   person::clicks(captionOf(letters.frame));
   EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(letters.frame); }));
   EXPECT_EQ(letters.frame, GetForegroundWindow());
