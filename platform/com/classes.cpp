@@ -1,6 +1,7 @@
 // Registering classes and finding them (declared in com.h).
 #include "platform/com/classes.h"
 
+#include "platform/com/factory.h"
 #include "platform/com/libraries.h"
 #include "platform/com/registrytext.h"
 #include "platform/com/remoteobject.h"
@@ -176,23 +177,9 @@ HRESULT createElsewhere(REFCLSID clsid, REFIID iid, void** object) {
   }
 }
 
-class RemoteFactory : public IClassFactory {
+class RemoteFactory : public platform::CountedFactory {
  public:
   explicit RemoteFactory(REFCLSID clsid) : clsid_(clsid) {}
-  HRESULT QueryInterface(REFIID iid, void** object) override {
-    if (!object) return E_POINTER;
-    const bool known = iid == IUnknown::interfaceId || iid == IClassFactory::interfaceId;
-    *object = known ? static_cast<IClassFactory*>(this) : nullptr;
-    if (!known) return E_NOINTERFACE;
-    AddRef();
-    return S_OK;
-  }
-  ULONG AddRef() override { return ++references_; }
-  ULONG Release() override {
-    const ULONG left = --references_;
-    if (left == 0) delete this;
-    return left;
-  }
   HRESULT CreateInstance(IUnknown* outer, REFIID iid, void** object) override {
     if (!object) return E_POINTER;
     *object = nullptr;
@@ -202,7 +189,6 @@ class RemoteFactory : public IClassFactory {
 
  private:
   const CLSID clsid_;
-  std::atomic<ULONG> references_ = 0;
 };
 
 // In this program or from a library; otherwise why there is none.

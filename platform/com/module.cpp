@@ -1,5 +1,6 @@
 #include "platform/com/module.h"
 
+#include "platform/com/factory.h"
 #include "platform/com/registrar.h"
 #include "platform/kernel/modules.h"
 #include "platform/kernel/resources.h"
@@ -7,26 +8,11 @@
 
 namespace {
 
-class ClassFactory : public IClassFactory {
+class ClassFactory : public platform::CountedFactory {
  public:
   ClassFactory(CComModule& module, HRESULT (*create)(REFIID, void**))
       : module_(module), create_(create) {}
 
-  HRESULT QueryInterface(REFIID iid, void** object) override {
-    if (!object) return E_POINTER;
-    const bool known = iid == IUnknown::interfaceId || iid == IClassFactory::interfaceId;
-    *object = known ? static_cast<IClassFactory*>(this) : nullptr;
-    if (!known) return E_NOINTERFACE;
-    AddRef();
-    return S_OK;
-  }
-  // A factory keeps no module alive: its program or library decides by its objects.
-  ULONG AddRef() override { return ++references_; }
-  ULONG Release() override {
-    const ULONG left = --references_;
-    if (left == 0) delete this;
-    return left;
-  }
   HRESULT CreateInstance(IUnknown* outer, REFIID iid, void** object) override {
     if (!object) return E_POINTER;
     *object = nullptr;
@@ -40,7 +26,6 @@ class ClassFactory : public IClassFactory {
  private:
   CComModule& module_;
   HRESULT (*const create_)(REFIID, void**);
-  std::atomic<ULONG> references_ = 0;
 };
 
 }  // namespace
