@@ -134,6 +134,12 @@ LPARAM packSize(const RECT& area) {
   return MAKELPARAM(area.right - area.left, area.bottom - area.top);
 }
 
+// Where the window is while neither minimised nor maximised.
+static RECT placeOf(const WindowPointer& window) {
+  std::lock_guard guard(windowLock());
+  return window->normal;
+}
+
 bool hasLimits(DWORD style) { return (style & WS_THICKFRAME) || !(style & (WS_POPUP | WS_CHILD)); }
 
 MINMAXINFO askLimits(const WindowPointer& window) {
@@ -141,7 +147,9 @@ MINMAXINFO askLimits(const WindowPointer& window) {
   RECT frame{};
   SIZE smallest{112, 27};
   if (WindowSystem* const system = windowSystem()) {
-    area = system->workArea();
+    const RECT place = placeOf(window);
+    area = system->workArea({place.left + (place.right - place.left) / 2,
+                             place.top + (place.bottom - place.top) / 2});
     frame = system->frameWidths(window);
     smallest = system->smallestWindow();
   }

@@ -122,11 +122,30 @@ bool showWindow(const WindowPointer& window, int command) {
   if (wasVisible && state == before) return wasVisible;  // nothing to raise or activate either
   UINT flags = SWP_SHOWWINDOW;
   if (command == SW_SHOWNA) flags |= SWP_NOACTIVATE;
-  if (window->parent || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE ||
+  // Of the children only frames come to the front when they appear.
+  const bool isControl = window->parent && !(window->exStyle & WS_EX_MDICHILD);
+  if (isControl || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE ||
       command == SW_SHOWNOACTIVATE)
     flags |= quiet;
   changeState(window, state, flags);
   return wasVisible;
+}
+
+void fitMaximizedWindows() {
+  for (const WindowPointer& window : topLevelWindows()) {
+    if (!(window->style & WS_MAXIMIZE)) continue;
+    window->queue->run([window] {
+      if (window->destroyed || !(window->style & WS_MAXIMIZE)) return;
+      const RECT area = maximizedPlace(window);
+      placeWindow(window, {{},
+                           {},
+                           area.left,
+                           area.top,
+                           area.right - area.left,
+                           area.bottom - area.top,
+                           SWP_NOZORDER | SWP_NOACTIVATE});
+    });
+  }
 }
 
 }  // namespace platform

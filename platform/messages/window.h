@@ -113,9 +113,9 @@ class WindowSystem {
   virtual bool translateKey(const MSG& /*message*/) { return false; }
   // SetForegroundWindow, asked by another program.
   virtual void activate(const WindowPointer& /*window*/) {}
-  // The primary screen, and the part of it that maximised windows cover.
+  // The primary screen, and the part that maximised windows cover on the screen next to a point.
   virtual RECT screenArea() { return {0, 0, 1024, 768}; }
-  virtual RECT workArea() { return screenArea(); }
+  virtual RECT workArea(POINT /*near*/ = {}) { return screenArea(); }
   // How far the client area lies inside the window rectangle; what maximising adds on each side.
   virtual RECT frameWidths(const WindowPointer& /*window*/) { return {}; }
   virtual SIZE smallestWindow() { return {112, 27}; }   // that a user can size a frame to
@@ -123,6 +123,8 @@ class WindowSystem {
 };
 void installWindowSystem(std::unique_ptr<WindowSystem> system);
 WindowSystem* windowSystem();  // null in programs without a user interface
+// After the work areas have changed: maximised windows of this program fill them again.
+void fitMaximizedWindows();
 
 // Called by the user-interface module from any thread.
 void queueInput(const InputEvent& event);

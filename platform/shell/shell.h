@@ -9,3 +9,4 @@
 #include "platform/shell/links.h"
 #include "platform/shell/opening.h"
 #include "platform/shell/texts.h"
+#include "platform/windows/manager/applicationbars.h"

@@ -1,7 +1,5 @@
 // Windows of two programs on one desktop.
-#include <spawn.h>
-#include <sys/wait.h>
-
+#include "tests/windows/otherprogram.h"
 #include "tests/windows/testwindow.h"
 
 using namespace platform::test;
@@ -9,32 +7,6 @@ using namespace platform::test;
 namespace {
 
 constexpr char title[] = "Quorvanta 5.0 - Sign On";
-
-// This test program again, running one of its disabled tests.
-class OtherProgram {
- public:
-  explicit OtherProgram(const std::string& test) {
-    setenv("QUORVANTA_TEST_DESKTOP", getenv("QUORVANTA_DESKTOP"), 1);
-    std::string filter = "--gtest_filter=" + test, disabled = "--gtest_also_run_disabled_tests";
-    std::string name = std::filesystem::read_symlink("/proc/self/exe");
-    char* arguments[] = {name.data(), filter.data(), disabled.data(), nullptr};
-    posix_spawn(&process_, name.c_str(), nullptr, nullptr, arguments, environ);
-    unsetenv("QUORVANTA_TEST_DESKTOP");
-  }
-  int end() {
-    int status = -1;
-    if (process_ > 0) waitpid(std::exchange(process_, 0), &status, 0);
-    return status;
-  }
-  ~OtherProgram() {
-    if (process_ <= 0) return;
-    kill(process_, SIGKILL);
-    end();
-  }
-
- private:
-  pid_t process_ = 0;
-};
 
 }  // namespace
 

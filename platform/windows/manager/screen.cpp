@@ -107,6 +107,13 @@ void readMonitors() {
   setMonitors(std::move(list));
 }
 
+// Another resolution, or a panel of the host that comes and goes.
+void followScreen(QScreen* screen) {
+  QObject::connect(screen, &QScreen::geometryChanged, readMonitors);
+  QObject::connect(screen, &QScreen::availableGeometryChanged, readMonitors);
+  readMonitors();
+}
+
 struct ProgramStart {
   const std::function<int()>* program;
   int result = 0;
@@ -143,11 +150,11 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
   application.setQuitOnLastWindowClosed(false);
-  QObject::connect(&application, &QGuiApplication::screenAdded, readMonitors);
+  QObject::connect(&application, &QGuiApplication::screenAdded, followScreen);
   QObject::connect(&application, &QGuiApplication::screenRemoved, readMonitors);
   ScreenJobs::instance().open();
   startWindowManager();
-  readMonitors();
+  for (QScreen* const screen : QGuiApplication::screens()) followScreen(screen);
   watchDesktopActivation();
   followDragImages();
 

@@ -21,6 +21,7 @@ void changeSystemSettings(const std::function<void(SystemSettings&)>& change);
 void replaceMetric(int index, int value);
 
 RECT workAreaAt(POINT point);  // of the nearest monitor
+void workAreasChanged();       // tells the windows; maximised ones fill the new areas
 bool isOnScreen(const RECT& area);
 void beepOnScreen();
 

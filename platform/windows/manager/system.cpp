@@ -1,7 +1,9 @@
 #include "platform/windows/manager/system.h"
 
 #include "platform/messages/window.h"
+#include "platform/windows/manager/applicationbars.h"
 #include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
 #include "platform/windows/painting/surface.h"
 
 namespace platform {
@@ -169,21 +171,35 @@ void replaceMetric(int index, int value) {
   settings().metrics[index] = value;
 }
 
-std::vector<Monitor> monitors() {
+std::vector<Monitor> screens() {
   std::lock_guard guard(settings().lock);
   return settings().monitors;
 }
 
+std::vector<Monitor> monitors() {
+  auto list = screens();
+  leaveRoomForBars(list);
+  return list;
+}
+
 void setMonitors(std::vector<Monitor> list) {
   if (list.empty()) return;
+  bool moved = false;
   {
     std::lock_guard guard(settings().lock);
+    moved = !std::ranges::equal(list, settings().monitors, isSame, &Monitor::area, &Monitor::area);
     settings().monitors = std::move(list);
     const RECT& first = settings().monitors.front().area;
     setScreenSize(first.right - first.left, first.bottom - first.top);
   }
+  workAreasChanged();
+  if (moved) screensChanged();
+}
+
+void workAreasChanged() {
   for (const WindowPointer& window : topLevelWindows())
     PostMessage(window->handle, WM_SETTINGCHANGE, SPI_SETWORKAREA, 0);
+  fitMaximizedWindows();
 }
 
 RECT workAreaAt(POINT point) {
@@ -250,9 +266,9 @@ BOOL SystemParametersInfo(UINT action, UINT parameter, LPVOID data, UINT change)
       return TRUE;
     case SPI_SETWORKAREA: {
       if (!data) return FALSE;
-      auto screens = monitors();
-      screens.front().workArea = *static_cast<const RECT*>(data);
-      setMonitors(std::move(screens));
+      auto list = screens();
+      list.front().workArea = *static_cast<const RECT*>(data);
+      setMonitors(std::move(list));
       return TRUE;
     }
     case SPI_GETNONCLIENTMETRICS:

@@ -1,6 +1,7 @@
 #include "platform/windows/manager/windowmanager.h"
 
 #include "platform/kernel/threads.h"
+#include "platform/windows/manager/applicationbars.h"
 #include "platform/windows/manager/buttoncontrol.h"
 #include "platform/windows/manager/defaults.h"
 #include "platform/windows/manager/dialogclass.h"
@@ -70,7 +71,9 @@ class ScreenWindowSystem : public WindowSystem {
     if (systemMenu) DestroyMenu(systemMenu);
     if (menu) DestroyMenu(menu);
     dropOwnContext(window->handle);
-    if (!window->parent) dropView(window->handle);
+    if (window->parent) return;
+    forgetBar(window->handle);
+    dropView(window->handle);
   }
 
   void positionChanged(const WindowPointer& window, const RECT& oldWindow, const RECT& oldClient,
@@ -86,6 +89,7 @@ class ScreenWindowSystem : public WindowSystem {
     } else if (!window->parent && !(flags & SWP_NOACTIVATE) && canActivate(window)) {
       activateWindow(window->handle, WA_ACTIVE);
     }
+    if (!window->parent) noteCoverage(window->handle, coversScreen(window));
     refreshCaret();
   }
 
@@ -120,7 +124,7 @@ class ScreenWindowSystem : public WindowSystem {
   }
 
   RECT screenArea() override { return monitors().front().area; }
-  RECT workArea() override { return monitors().front().workArea; }
+  RECT workArea(POINT near) override { return workAreaAt(near); }
   RECT frameWidths(const WindowPointer& window) override {
     std::lock_guard guard(windowLock());
     const FrameWidths border = borderWidths(window->style, window->exStyle);
@@ -134,6 +138,18 @@ class ScreenWindowSystem : public WindowSystem {
   }
 
  private:
+  // As a film does, or the background of an installation.
+  static bool coversScreen(const WindowPointer& window) {
+    std::lock_guard guard(windowLock());
+    const bool framed = (window->style & WS_CAPTION) == WS_CAPTION;
+    if (framed || !(window->style & WS_VISIBLE) || (window->style & (WS_MINIMIZE | WS_MAXIMIZE)))
+      return false;
+    const QRect area = toQRect(window->window);
+    return std::ranges::any_of(monitors(), [&](const Monitor& monitor) {
+      return area.contains(toQRect(monitor.area));
+    });
+  }
+
   static bool canActivate(const WindowPointer& window) {
     std::lock_guard guard(windowLock());
     return !window->destroyed && (window->style & WS_VISIBLE) &&
@@ -219,6 +235,7 @@ void startWindowManager() {
     installWindowSystem(std::make_unique<ScreenWindowSystem>());
     addThreadHooks({{}, [] { forgetInput(GetCurrentThreadId()); }, {}});
     registerOwnClasses();
+    followBars();
   });
 }
 

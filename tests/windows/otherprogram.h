@@ -1,0 +1,37 @@
+// This test program again on the same desktop, running one of its disabled tests.
+#pragma once
+
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <string>
+
+class OtherProgram {
+ public:
+  explicit OtherProgram(const std::string& test) {
+    setenv("QUORVANTA_TEST_DESKTOP", getenv("QUORVANTA_DESKTOP"), 1);
+    std::string filter = "--gtest_filter=" + test, disabled = "--gtest_also_run_disabled_tests";
+    std::string name = std::filesystem::read_symlink("/proc/self/exe");
+    char* arguments[] = {name.data(), filter.data(), disabled.data(), nullptr};
+    posix_spawn(&process_, name.c_str(), nullptr, nullptr, arguments, environ);
+    unsetenv("QUORVANTA_TEST_DESKTOP");
+  }
+  OtherProgram(const OtherProgram&) = delete;
+  OtherProgram& operator=(const OtherProgram&) = delete;
+  ~OtherProgram() { kill(); }
+
+  int end() {
+    int status = -1;
+    if (process_ > 0) waitpid(std::exchange(process_, 0), &status, 0);
+    return status;
+  }
+  void kill() {
+    if (process_ <= 0) return;
+    ::kill(process_, SIGKILL);
+    end();
+  }
+
+ private:
+  pid_t process_ = 0;
+};
