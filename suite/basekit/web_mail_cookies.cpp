@@ -2,6 +2,7 @@
 #include "platform/kernel/files.h"
 #include "suite/basekit/bound_library.h"
 #include "suite/basekit/browsers.h"
+#include "suite/basekit/cookie_file.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/stored_value.h"
@@ -25,7 +26,6 @@ void removeFromSystem() {
   }
 }
 
-// A cookie is a line of seven fields between tabs; its name is the sixth.
 bool isOurs(const CString& line) {
   CString name;
   return line[0] != '#' && AfxExtractSubString(name, line, 5, '\t') &&
@@ -37,13 +37,7 @@ void removeFromFile(const CString& path) {
   if (!FileExists(path)) return;
   try {
     const CString content = ReadFileContent(path);
-    CString kept;
-    for (int start = 0; start < content.GetLength();) {
-      const int end = content.Find('\n', start);
-      const CString line = end < 0 ? content.Mid(start) : content.Mid(start, end + 1 - start);
-      if (!isOurs(line)) kept += line;
-      start += line.GetLength();
-    }
+    const CString kept = withoutCookies(content, isOurs);
     if (kept != content) RewriteFile(path, kept);
   } catch (CFileException* exception) {
     exception->Delete();  // a browser that runs keeps its cookies

@@ -3,6 +3,7 @@
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/bound_library.h"
+#include "suite/basekit/cookie_file.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/cipherkit/cipherkit.h"
 #include "suite/profilestore/profile.h"
@@ -82,7 +83,7 @@ CString valueIn(const CString& cookies, LPCSTR name) {
   return CString();
 }
 
-// --- Netscape's files: a line for each cookie, seven fields between tabs ---
+// --- Netscape's files ---
 
 bool isLineOf(const CString& line, const CString& host, const CString& name) {
   CString lineHost, lineName;
@@ -97,16 +98,12 @@ void writeToFile(const CString& path, const CString& host, std::span<const Cooki
   try {
     const CString content = ReadFileContent(path);
     const CString lineEnd = content.Find("\r\n") >= 0 ? "\r\n" : "\n";
-    CString changed;
-    for (int start = 0; start < content.GetLength();) {
-      const int end = content.Find('\n', start);
-      const CString line = end < 0 ? content.Mid(start) : content.Mid(start, end + 1 - start);
-      start += line.GetLength();
-      const bool replaced = std::any_of(cookies.begin(), cookies.end(), [&](const Cookie& cookie) {
+    CString changed = basekit::withoutCookies(content, [&](const CString& line) {
+      return std::any_of(cookies.begin(), cookies.end(), [&](const Cookie& cookie) {
         return isLineOf(line, host, cookie.name);
       });
-      if (!replaced) changed += end < 0 ? line + lineEnd : line;
-    }
+    });
+    if (!changed.IsEmpty() && changed[changed.GetLength() - 1] != '\n') changed += lineEnd;
     for (const Cookie& cookie : cookies) {
       changed += host + "\tFALSE\t/\tTRUE\t" + CString(std::to_string(expiry.GetTime())) + "\t" +
                  cookie.name + "\t" + cookie.value + lineEnd;
