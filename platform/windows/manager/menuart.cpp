@@ -99,6 +99,18 @@ void askOwnerToDraw(HWND owner, HMENU menu, const MenuItem& item, HDC context, c
   RestoreDC(context, saved);
 }
 
+void drawMenuPicture(HDC context, const RECT& area, HBITMAP picture, UINT align) {
+  BITMAP size{};
+  GetObject(picture, sizeof size, &size);
+  const int spare = align == DT_CENTER ? area.right - area.left - size.bmWidth : 0;
+  const HDC memory = CreateCompatibleDC(context);
+  const HGDIOBJ old = SelectObject(memory, picture);
+  BitBlt(context, area.left + spare / 2, (area.top + area.bottom - size.bmHeight) / 2, size.bmWidth,
+         size.bmHeight, memory, 0, 0, SRCCOPY);
+  SelectObject(memory, old);
+  DeleteDC(memory);
+}
+
 void drawMenuMark(HDC context, const RECT& area, UINT mark, COLORREF color, COLORREF background) {
   const int width = GetSystemMetrics(SM_CXMENUCHECK), height = GetSystemMetrics(SM_CYMENUCHECK);
   const HDC memory = CreateCompatibleDC(context);

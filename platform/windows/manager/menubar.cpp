@@ -12,18 +12,6 @@ namespace platform {
 
 namespace {
 constexpr int sideSpace = 7;
-
-void drawMenuPicture(HDC context, const RECT& area, HBITMAP picture) {
-  BITMAP size{};
-  GetObject(picture, sizeof size, &size);
-  const HDC memory = CreateCompatibleDC(context);
-  const HGDIOBJ old = SelectObject(memory, picture);
-  BitBlt(context, area.left, (area.top + area.bottom - size.bmHeight) / 2, size.bmWidth,
-         size.bmHeight, memory, 0, 0, SRCCOPY);
-  SelectObject(memory, old);
-  DeleteDC(memory);
-}
-
 }  // namespace
 
 std::vector<RECT> menuBarItems(HWND window, HMENU menu, int width) {
@@ -73,7 +61,7 @@ void drawMenuBar(HWND window, HMENU menu, HDC context, const RECT& area) {
       OffsetRect(&place, 1, 1);
     }
     if (items[i].picture) {
-      drawMenuPicture(context, place, items[i].picture);
+      drawMenuPicture(context, place, items[i].picture, DT_LEFT);
       continue;
     }
     drawMenuText(context, place, items[i].text,
