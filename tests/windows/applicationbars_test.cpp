@@ -1,7 +1,7 @@
 // Bars at the edges of the screen, of two programs.
 #include "platform/windows/manager/applicationbars.h"
 
-#include "tests/windows/otherprogram.h"
+#include "tests/support/otherprogram.h"
 #include "tests/windows/testwindow.h"
 
 using namespace platform::test;

@@ -1,5 +1,5 @@
 // Windows of two programs on one desktop.
-#include "tests/windows/otherprogram.h"
+#include "tests/support/otherprogram.h"
 #include "tests/windows/testwindow.h"
 
 using namespace platform::test;

@@ -1,7 +1,9 @@
 #include "tools/nextstart/nextstart.h"
 
 #include "platform/kernel/kernel.h"
+#include "platform/messages/messages.h"
 #include "platform/registry/registry.h"
+#include "platform/shell/shell.h"
 
 namespace platform {
 namespace {
@@ -63,6 +65,20 @@ void runCommands(const char* list, bool once, NextStart& report) {
   }
 }
 
+void openStartupFolder(int place, NextStart& report) {
+  char folder[MAX_PATH];
+  if (!SHGetSpecialFolderPath(nullptr, folder, place, FALSE)) return;
+  WIN32_FIND_DATA found;
+  const HANDLE search = FindFirstFile((std::string(folder) + "\\*.lnk").c_str(), &found);
+  if (search == INVALID_HANDLE_VALUE) return;
+  do {
+    const std::string link = std::string(folder) + "\\" + found.cFileName;
+    const HINSTANCE result = ShellExecute(nullptr, nullptr, link.c_str(), "", "", SW_SHOWNORMAL);
+    (result.number() > 32 ? report.started : report.failed).push_back(link);
+  } while (FindNextFile(search, &found));
+  FindClose(search);
+}
+
 }  // namespace
 
 NextStart nextStart() {
@@ -73,6 +89,8 @@ NextStart nextStart() {
   if (isWindows9x()) runCommands("RunServicesOnce", true, report);
   runCommands("RunOnce", true, report);
   runCommands("Run", false, report);
+  openStartupFolder(CSIDL_COMMON_STARTUP, report);
+  openStartupFolder(CSIDL_STARTUP, report);
   return report;
 }
 

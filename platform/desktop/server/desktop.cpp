@@ -5,12 +5,13 @@
 #include <sys/socket.h>
 
 #include "platform/desktop/rendezvous.h"
+#include "platform/desktop/server/nextstart.h"
 
 namespace platform {
 namespace {
 
-constexpr auto patienceForFirst = std::chrono::seconds(10);
-constexpr auto patienceForNext = std::chrono::milliseconds(300);
+constexpr std::chrono::milliseconds patienceForFirst(10000);
+constexpr std::chrono::milliseconds patienceForNext(300);
 constexpr auto folderCheckInterval = std::chrono::milliseconds(20);
 constexpr std::uint64_t listenerKey = 0;  // programs have their numbers
 constexpr std::uint64_t bellKey = ~0ull;
@@ -131,7 +132,8 @@ void Desktop::remove(ProgramNumber program) {
   for (const auto& [number, link] : programs_) {
     link->send(FrameKind::gone, Service::desktop, program, {});
   }
-  idleUntil_ = Clock::now() + patienceForNext;
+  const bool more = programs_.empty() && openRunFolder(/*make=*/false) && beginNextStart();
+  idleUntil_ = Clock::now() + (more ? patienceForFirst : patienceForNext);
 }
 
 bool Desktop::maySomebodyCome() const {

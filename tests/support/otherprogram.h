@@ -1,4 +1,5 @@
-// This test program again on the same desktop, running one of its disabled tests.
+// This test program again, running one of its disabled tests: on the same desktop, or on that of
+// another session's folder.
 #pragma once
 
 #include <spawn.h>
@@ -9,8 +10,9 @@
 
 class OtherProgram {
  public:
-  explicit OtherProgram(const std::string& test) {
-    setenv("QUORVANTA_TEST_DESKTOP", getenv("QUORVANTA_DESKTOP"), 1);
+  explicit OtherProgram(const std::string& test,
+                        const std::string& session = getenv("QUORVANTA_DESKTOP")) {
+    setenv("QUORVANTA_TEST_DESKTOP", session.c_str(), 1);
     std::string filter = "--gtest_filter=" + test, disabled = "--gtest_also_run_disabled_tests";
     std::string name = std::filesystem::read_symlink("/proc/self/exe");
     char* arguments[] = {name.data(), filter.data(), disabled.data(), nullptr};

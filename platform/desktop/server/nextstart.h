@@ -1,0 +1,11 @@
+// A restart of Windows takes place when the last program has ended: what waits for the next start
+// is done then.
+#pragma once
+
+namespace platform {
+
+// True when one was asked for and begins now. Tests, which look at what waits, switch it off with
+// QUORVANTA_NEXT_START=0.
+bool beginNextStart();
+
+}  // namespace platform
