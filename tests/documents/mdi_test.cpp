@@ -138,6 +138,9 @@ TEST(Mdi, ChildrenAreArranged) {
   desk.idle();
   EXPECT_FALSE(children[0]->IsIconic());
   EXPECT_EQ(frame.MDIGetActive(), children[0]);
+  children[1]->ShowWindow(SW_RESTORE);
+  EXPECT_EQ(frame.MDIGetActive(), children[1]) << "who is opened comes to the front";
+  frame.MDIActivate(children[0]);
 
   frame.MDICascade();
   desk.idle();

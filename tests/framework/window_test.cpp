@@ -37,6 +37,9 @@ class CPane : public CWnd {
     GetCurrentMessage()->lParam = reinterpret_cast<LPARAM>(static_cast<LPCSTR>(text));
     return Default();
   }
+  void OnContextMenu(CWnd* clicked, CPoint) override {
+    log.push_back("menu of " + std::to_string(clicked->GetDlgCtrlID()));
+  }
   HBRUSH OnCtlColor(CDC* context, CWnd* control, UINT type) override {
     const HBRUSH brush = CWnd::OnCtlColor(context, control, type);
     if (type == CTLCOLOR_STATIC) log.push_back("colour of a static");
@@ -49,6 +52,7 @@ BEGIN_MESSAGE_MAP(CPane, CWnd)
 ON_WM_CREATE()
 ON_WM_SIZE()
 ON_WM_CTLCOLOR()
+ON_WM_CONTEXTMENU()
 ON_COMMAND(500, &CPane::OnRefresh)
 ON_COMMAND_RANGE(502, 1000, &CPane::OnAny)
 ON_MESSAGE(WM_SETTEXT, &CPane::OnSetText)
@@ -140,6 +144,18 @@ TEST(Window, GivesControlsBackWhatTheySay) {
   const QImage picture = screenshot(label);
   EXPECT_EQ(picture.pixelColor(180, 15), QColor(255, 255, 0));
   EXPECT_THAT(pane.log, testing::Contains("colour of a static"));
+}
+
+TEST(Window, HearsWhichOfItsChildrenWasRightClicked) {
+  CPane pane;
+  ASSERT_TRUE(pane.CreatePane());
+  CWnd bar;
+  ASSERT_TRUE(bar.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 200, 40), &pane, 7));
+  CButton button;
+  ASSERT_TRUE(button.Create("Search", WS_VISIBLE, CRect(10, 10, 100, 30), &bar, 8));
+  click(button, MouseButton::right);
+  pump();
+  EXPECT_THAT(pane.log, testing::Contains("menu of 7"));
 }
 
 TEST(Window, FreesItselfWhenItSays) {

@@ -287,7 +287,6 @@ class CDialogBar : public CControlBar {
   }
   CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
   void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) override;
-  BOOL PreTranslateMessage(MSG* message) override;
 
   CSize m_sizeDefault;  // of the template
 

@@ -30,8 +30,7 @@ CControlBar::~CControlBar() {
   if (m_pDockBar) m_pDockBar->RemoveControlBar(this);
 }
 
-// ---- Making and ending
-// -------------------------------------------------------------------------
+// ---- Making and ending --------------------------------------------------------------------------
 
 BOOL CControlBar::PreCreateWindow(CREATESTRUCT& description) {
   if (!CWnd::PreCreateWindow(description)) return FALSE;
@@ -68,8 +67,7 @@ void CControlBar::PostNcDestroy() {
   if (m_bAutoDelete) delete this;
 }
 
-// ---- Styles
-// ------------------------------------------------------------------------------------
+// ---- Styles -------------------------------------------------------------------------------------
 
 void CControlBar::SetBarStyle(DWORD style) {
   const DWORD before = std::exchange(m_dwStyle, style);
@@ -90,8 +88,7 @@ void CControlBar::EnableDocking(DWORD sides) {
 
 CFrameWnd* CControlBar::GetDockingFrame() const { return m_dwDockStyle ? m_pDockSite : nullptr; }
 
-// ---- Shown or hidden
-// ---------------------------------------------------------------------------
+// ---- Shown or hidden ----------------------------------------------------------------------------
 
 BOOL CControlBar::IsVisible() const {
   if (m_nStateFlags & delayHide) return FALSE;
@@ -115,8 +112,7 @@ BOOL CControlBar::ApplyDelayedShow() {
   return TRUE;
 }
 
-// ---- Layout
-// ------------------------------------------------------------------------------------
+// ---- Layout -------------------------------------------------------------------------------------
 
 CSize CControlBar::CalcFixedLayout(BOOL stretch, BOOL horizontal) {
   return {stretch && horizontal ? 32767 : 0, stretch && !horizontal ? 32767 : 0};
@@ -183,8 +179,7 @@ void CControlBar::OnWindowPosChanging(WINDOWPOS* position) {
   if ((m_dwStyle & CBRS_BORDER_ANY) && !(position->flags & SWP_NOSIZE)) Invalidate();
 }
 
-// ---- Look
-// --------------------------------------------------------------------------------------
+// ---- Look ---------------------------------------------------------------------------------------
 
 void CControlBar::OnPaint() {
   CPaintDC context(this);
@@ -247,8 +242,7 @@ HBRUSH CControlBar::OnCtlColor(CDC* context, CWnd* control, UINT type) {
   return CWnd::OnCtlColor(context, control, type);
 }
 
-// ---- Messages
-// ----------------------------------------------------------------------------------
+// ---- Messages -----------------------------------------------------------------------------------
 
 LRESULT CControlBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
@@ -307,8 +301,13 @@ BOOL CControlBar::PreTranslateMessage(MSG* message) {
       owner->SendMessage(WM_POPMESSAGESTRING, AFX_IDS_IDLEMESSAGE);
     }
   }
-  // Bars with controls in them work like dialogs, but for the frame's own keys.
-  return FALSE;
+  const CFrameWnd* const top = GetTopLevelFrame();
+  if (top && top->m_bHelpMode) return FALSE;
+  // The keys of the frames come first. Else the controls in a bar are used like those of a dialog:
+  // Enter is the command IDOK, which goes to the frame.
+  for (CWnd* window = owner; window; window = reinterpret_cast<CWnd*>(window->GetParentFrame()))
+    if (window->PreTranslateMessage(message)) return TRUE;
+  return PreTranslateInput(message);
 }
 
 INT_PTR CControlBar::OnToolHitTest(CPoint point, TOOLINFO* info) const {
@@ -327,8 +326,7 @@ int CControlBar::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) {
   return CWnd::OnMouseActivate(topLevel, hitTest, message);
 }
 
-// ---- Dragging
-// ----------------------------------------------------------------------------------
+// ---- Dragging -----------------------------------------------------------------------------------
 
 BOOL CControlBar::IsDragArea(CPoint client) const {
   return ::ChildWindowFromPoint(m_hWnd, client) == m_hWnd;

@@ -20,8 +20,7 @@ BOOL CDockBar::Create(CWnd* parent, DWORD style, UINT id) {
                       CRect(0, 0, 0, 0), parent, id);
 }
 
-// ---- Which bars
-// --------------------------------------------------------------------------------
+// ---- Which bars ---------------------------------------------------------------------------------
 
 void CDockBar::Adopt(CControlBar* bar) {
   CMiniDockFrameWnd* left = nullptr;
@@ -105,8 +104,7 @@ void CDockBar::DockControlBar(CControlBar* bar, LPCRECT rect) {
   }
 }
 
-// ---- Layout
-// ------------------------------------------------------------------------------------
+// ---- Layout -------------------------------------------------------------------------------------
 
 LRESULT CDockBar::OnSizeParent(WPARAM wParam, LPARAM lParam) {
   const auto& layout = *reinterpret_cast<const AFX_SIZEPARENTPARAMS*>(lParam);
@@ -169,8 +167,7 @@ void CDockBar::OnPaint() {
   context.FillSolidRect(area, GetSysColor(COLOR_3DFACE));
 }
 
-// ---- Small frames
-// ------------------------------------------------------------------------------
+// ---- Small frames -------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CMiniFrameWnd, CFrameWnd)
 ON_MESSAGE(WM_FLOATSTATUS, &CMiniFrameWnd::OnFloatStatus)
@@ -220,8 +217,7 @@ LRESULT CMiniFrameWnd::OnFloatStatus(WPARAM flags, LPARAM) {
   return (GetStyle() & MFS_SYNCACTIVE) != 0;
 }
 
-// ---- Around a floating bar
-// ---------------------------------------------------------------------
+// ---- Around a floating bar ----------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CMiniDockFrameWnd, CMiniFrameWnd)
 ON_WM_CLOSE()

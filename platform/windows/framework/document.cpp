@@ -13,7 +13,7 @@ ON_COMMAND(ID_FILE_SAVE_AS, &CDocument::OnFileSaveAs)
 END_MESSAGE_MAP()
 
 CDocument::~CDocument() {
-  while (!m_viewList.IsEmpty()) RemoveView(static_cast<CView*>(m_viewList.GetHead()));
+  while (!m_viewList.IsEmpty()) static_cast<CView*>(m_viewList.RemoveHead())->m_pDocument = nullptr;
   if (m_pDocTemplate) m_pDocTemplate->RemoveDocument(this);
 }
 

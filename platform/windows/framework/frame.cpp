@@ -59,8 +59,7 @@ CFrameWnd::~CFrameWnd() {
   for (CControlBar* const bar : m_listControlBars) bar->m_pDockSite = nullptr;
 }
 
-// ---- Making
-// ------------------------------------------------------------------------------------
+// ---- Making -------------------------------------------------------------------------------------
 
 BOOL CFrameWnd::PreCreateWindow(CREATESTRUCT& description) {
   if (!description.lpszClass)
@@ -164,8 +163,7 @@ CWnd* CFrameWnd::CreateView(CCreateContext* context, UINT id) {
   return done ? view : nullptr;
 }
 
-// ---- Ending
-// ------------------------------------------------------------------------------------
+// ---- Ending -------------------------------------------------------------------------------------
 
 void CFrameWnd::OnClose() {
   CDocument* const document = GetActiveDocument();
@@ -185,7 +183,7 @@ void CFrameWnd::OnClose() {
       return;
     }
   }
-  if (document && document->m_bAutoDelete && GetActiveDocument() == document) {
+  if (document && GetActiveDocument() == document && document->m_bAutoDelete) {
     bool hasOthers = false;
     for (POSITION position = document->GetFirstViewPosition(); position;)
       hasOthers |= document->GetNextView(position)->GetParentFrame() != this;
@@ -229,8 +227,7 @@ void CFrameWnd::OnEndSession(BOOL ending) {
   app->ExitInstance();
 }
 
-// ---- Commands
-// ----------------------------------------------------------------------------------
+// ---- Commands -----------------------------------------------------------------------------------
 
 BOOL CFrameWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) {
   CView* const view = GetActiveView();
@@ -260,8 +257,7 @@ BOOL CFrameWnd::PreTranslateMessage(MSG* message) {
   return keys && ::TranslateAccelerator(m_hWnd, keys, message);
 }
 
-// ---- Views
-// -------------------------------------------------------------------------------------
+// ---- Views --------------------------------------------------------------------------------------
 
 CDocument* CFrameWnd::GetActiveDocument() {
   const CView* const view = GetActiveView();
@@ -314,8 +310,7 @@ void CFrameWnd::ActivateFrame(int command) {
     ::SetForegroundWindow(::GetLastActivePopup(m_hWnd));
 }
 
-// ---- Title
-// -------------------------------------------------------------------------------------
+// ---- Title --------------------------------------------------------------------------------------
 
 void CFrameWnd::OnUpdateFrameTitle(BOOL addToTitle) {
   if (!(GetStyle() & FWS_ADDTOTITLE)) return;
@@ -342,8 +337,7 @@ void CFrameWnd::UpdateFrameTitleForDocument(LPCSTR documentName) {
   if (now != title) SetWindowText(title);
 }
 
-// ---- Layout
-// ------------------------------------------------------------------------------------
+// ---- Layout -------------------------------------------------------------------------------------
 
 void CFrameWnd::RecalcLayout(BOOL) {
   if (m_bInRecalcLayout || !m_hWnd) return;
@@ -377,8 +371,7 @@ BOOL CFrameWnd::OnEraseBkgnd(CDC*) {
   return static_cast<BOOL>(Default());
 }
 
-// ---- Activation
-// --------------------------------------------------------------------------------
+// ---- Activation ---------------------------------------------------------------------------------
 
 void CFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
   CWnd::OnActivate(state, other, minimized);
@@ -462,8 +455,7 @@ void CFrameWnd::OnPaletteChanged(CWnd* changer) {
     m_pViewActive->SendMessage(WM_PALETTECHANGED, changer ? changer->m_hWnd.number() : 0);
 }
 
-// ---- Modal states
-// ------------------------------------------------------------------------------
+// ---- Modal states -------------------------------------------------------------------------------
 
 void CFrameWnd::BeginModalState() {
   if (m_cModalStack++ > 0) return;

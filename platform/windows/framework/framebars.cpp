@@ -39,8 +39,7 @@ void CFrameWnd::ShowControlBar(CControlBar* bar, BOOL show, BOOL delay) {
   RecalcLayout();
 }
 
-// ---- Docking
-// -----------------------------------------------------------------------------------
+// ---- Docking ------------------------------------------------------------------------------------
 
 namespace {
 struct Side {
@@ -128,8 +127,7 @@ DWORD CFrameWnd::CanDock(CRect place, DWORD wanted, CDockBar** dockBar) {
   return 0;
 }
 
-// ---- Remembering
-// -------------------------------------------------------------------------------
+// ---- Remembering --------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(CDockState, CObject)
 

@@ -5,8 +5,7 @@
 #include "platform/windows/framework/bars.h"
 #include "platform/windows/framework/frame.h"
 
-// ---- Menus
-// -------------------------------------------------------------------------------------
+// ---- Menus --------------------------------------------------------------------------------------
 
 namespace {
 
@@ -70,8 +69,7 @@ void CFrameWnd::OnMenuSelect(UINT id, UINT flags, HMENU menu) {
 
 void CFrameWnd::OnEnterIdle(UINT, CWnd*) { Default(); }
 
-// ---- Message line
-// ------------------------------------------------------------------------------
+// ---- Message line -------------------------------------------------------------------------------
 
 CWnd* CFrameWnd::GetMessageBar() { return GetDescendantWindow(AFX_IDW_STATUS_BAR, TRUE); }
 
@@ -120,8 +118,7 @@ BOOL CFrameWnd::OnToolTipText(UINT, NMHDR* header, LRESULT* result) {
   return TRUE;
 }
 
-// ---- While the thread is idle
-// ------------------------------------------------------------------
+// ---- While the thread is idle -------------------------------------------------------------------
 
 LRESULT CFrameWnd::OnIdleUpdateCmdUI(WPARAM, LPARAM) {
   if (m_nIdleFlags & idleMenu) OnUpdateFrameMenu(m_hMenuAlt);
@@ -161,8 +158,7 @@ void CFrameWnd::OnUpdateKeyIndicator(CCmdUI* item) {
   item->Enable(::GetKeyState(key) & 1);
 }
 
-// ---- Help
-// --------------------------------------------------------------------------------------
+// ---- Help ---------------------------------------------------------------------------------------
 
 LRESULT CFrameWnd::OnCommandHelp(WPARAM, LPARAM lParam) {
   if (!lParam) {

@@ -20,6 +20,10 @@ bool has(HWND window, DWORD style) {
 int widthOf(const RECT& rect) { return rect.right - rect.left; }
 int heightOf(const RECT& rect) { return rect.bottom - rect.top; }
 
+void bringToFront(HWND window) {
+  SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+}
+
 std::string titleOf(HWND window) {
   std::string title(static_cast<std::size_t>(GetWindowTextLength(window)) + 1, '\0');
   title.resize(static_cast<std::size_t>(
@@ -274,7 +278,7 @@ void MdiClient::setActive(HWND child) {
     SendMessage(before, WM_MDIACTIVATE, old, now);
   }
   if (!child || active_ != child || !IsWindow(child)) return;
-  SetWindowPos(child, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+  bringToFront(child);
   SendMessage(child, WM_NCACTIVATE, frameIsActive(), 0);
   SendMessage(child, WM_MDIACTIVATE, old, now);
   if (active_ == child && (hasFocus || GetFocus() == frame())) SetFocus(window_);
@@ -285,16 +289,14 @@ void MdiClient::activate(HWND child) {
       (GetWindowLong(child, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_MDICHILD)))
     children_.push_back(child);  // active before its making was over
   if (switching_ || !std::ranges::count(children_, child) || has(child, WS_DISABLED)) return;
-  if (child == active_) {
-    SetWindowPos(child, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    return;
-  }
+  if (child == active_) return bringToFront(child);
   switching_ = true;
   const HWND wasMaximized = maximized();
   if (wasMaximized && !has(child, WS_MINIMIZE)) {
     if (has(child, WS_VISIBLE)) ShowWindow(child, SW_MAXIMIZE);
     setActive(child);
     if (IsWindow(wasMaximized)) ShowWindow(wasMaximized, SW_SHOWNORMAL);
+    bringToFront(active_);
   } else {
     setActive(child);
   }

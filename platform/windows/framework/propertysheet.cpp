@@ -318,7 +318,7 @@ void CPropertySheet::GoInWizard(LRESULT answer, int step) {
     });
     target = wanted == pages_.end() ? target : static_cast<int>(wanted - pages_.begin());
   }
-  if (step > 0 && !LeavePage()) return;
+  if (!LeavePage()) return;
   // A page that doesn't want to be shown is passed over.
   while (target >= 0 && target < GetPageCount() && !ShowPage(target)) target += step;
 }

@@ -132,8 +132,7 @@ void CReBar::OnHeightChange(NMHDR*, LRESULT* result) {
   if (m_pDockSite) m_pDockSite->RecalcLayout();
 }
 
-// ---- A bar from a template
-// ---------------------------------------------------------------------
+// ---- A bar from a template ----------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CDialogBar, CControlBar)
 ON_WM_PAINT()
@@ -174,14 +173,6 @@ CSize CDialogBar::CalcFixedLayout(BOOL stretch, BOOL horizontal) {
 
 void CDialogBar::OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) {
   UpdateDialogControls(target, disableIfNoHandler);
-}
-
-BOOL CDialogBar::PreTranslateMessage(MSG* message) {
-  if (CControlBar::PreTranslateMessage(message)) return TRUE;
-  // The keys of the frame come first; Tab and the like move inside the bar.
-  for (CFrameWnd* frame = GetParentFrame(); frame; frame = frame->GetParentFrame())
-    if (frame->PreTranslateMessage(message)) return TRUE;
-  return PreTranslateInput(message);
 }
 
 void CDialogBar::OnPaint() {

@@ -36,8 +36,7 @@ CStatusBarCtrl& CStatusBar::GetStatusBarCtrl() const {
   return m_control;
 }
 
-// ---- Panes
-// -------------------------------------------------------------------------------------
+// ---- Panes --------------------------------------------------------------------------------------
 
 namespace {
 
@@ -165,8 +164,7 @@ void CStatusBar::SetPaneStyle(int index, UINT style) {
   if (const Pane* const pane = PaneAt(index)) SetPaneInfo(index, pane->id, style, pane->width);
 }
 
-// ---- Layout and messages
-// -----------------------------------------------------------------------
+// ---- Layout and messages ------------------------------------------------------------------------
 
 CSize CStatusBar::CalcFixedLayout(BOOL, BOOL) {
   TEXTMETRIC metrics{};

@@ -18,8 +18,7 @@ CToolBar::~CToolBar() {
   if (m_hbmImageWell) ::DeleteObject(m_hbmImageWell);
 }
 
-// ---- Making
-// ------------------------------------------------------------------------------------
+// ---- Making -------------------------------------------------------------------------------------
 
 BOOL CToolBar::Create(CWnd* parent, DWORD style, UINT id) {
   return CreateEx(parent, 0, style,
@@ -128,8 +127,7 @@ BOOL CToolBar::SetButtons(const UINT* commands, int count) {
   return TRUE;
 }
 
-// ---- Buttons
-// -----------------------------------------------------------------------------------
+// ---- Buttons ------------------------------------------------------------------------------------
 
 namespace {
 TBBUTTON buttonOf(const CToolBar& bar, int index) {
@@ -213,8 +211,7 @@ BOOL CToolBar::SetButtonText(int index, LPCSTR text) {
       SendMessage(TB_SETBUTTONINFO, GetItemID(index), reinterpret_cast<LPARAM>(&info)));
 }
 
-// ---- Layout
-// ------------------------------------------------------------------------------------
+// ---- Layout -------------------------------------------------------------------------------------
 
 // Breaks the row where the width ends, at a gap if there is one near; gives the
 // size of all.
@@ -345,8 +342,7 @@ INT_PTR CToolBar::OnToolHitTest(CPoint point, TOOLINFO* info) const {
   return CWnd::OnToolHitTest(point, info);
 }
 
-// ---- Commands
-// ----------------------------------------------------------------------------------
+// ---- Commands -----------------------------------------------------------------------------------
 
 namespace {
 

@@ -258,7 +258,9 @@ bool handleByDefault(const WindowPointer& window, UINT message, WPARAM wParam, L
       SendMessage(handle, WM_CONTEXTMENU, handle.number(), MAKELPARAM(point.x, point.y));
       return true;
     }
-    case WM_CONTEXTMENU:
+    case WM_CONTEXTMENU:  // each parent hears which of its own children was clicked
+      tellParent(window, message, handle.number(), lParam);
+      return true;
     case WM_HELP:
     case WM_MOUSEWHEEL:
       tellParent(window, message, wParam, lParam);
