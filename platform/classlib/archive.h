@@ -11,6 +11,15 @@
 
 class CFile;
 
+namespace platform {
+
+// Files hold 32-bit numbers at most: a time or a size of the host must be made one first.
+template <class Number>
+concept Archivable = std::is_floating_point_v<Number> ||
+                     (std::is_arithmetic_v<Number> && sizeof(Number) <= 4);
+
+}  // namespace platform
+
 class CArchive {
  public:
   enum Mode { store = 0, load = 1, bNoFlushOnDelete = 2, bNoByteSwap = 4 };
@@ -44,15 +53,13 @@ class CArchive {
   // Throws when fewer than `size` bytes are left in the file.
   void RequireLeft(ULONGLONG size);
 
-  template <class Number>
-  requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 8) CArchive& operator<<(
-      Number number) {
+  template <platform::Archivable Number>
+  CArchive& operator<<(Number number) {
     Write(&number, sizeof number);
     return *this;
   }
-  template <class Number>
-  requires(std::is_arithmetic_v<Number> && sizeof(Number) <= 8) CArchive& operator>>(
-      Number& number) {
+  template <platform::Archivable Number>
+  CArchive& operator>>(Number& number) {
     ReadExactly(&number, sizeof number);
     return *this;
   }

@@ -198,7 +198,12 @@ void CFile::SetStatus(LPCSTR name, const CFileStatus& status) {
   if (attributes == INVALID_FILE_ATTRIBUTES) throwLastError(name);
   // A read-only file takes no new times.
   if (attributes & readOnly) SetFileAttributes(name, attributes & ~DWORD{readOnly});
-  setTimes(name, status);
+  try {
+    setTimes(name, status);
+  } catch (CFileException*) {
+    SetFileAttributes(name, attributes);
+    throw;
+  }
   const DWORD wanted = status.m_attribute ? status.m_attribute : FILE_ATTRIBUTE_NORMAL;
   if (!SetFileAttributes(name, wanted)) throwLastError(name);
 }

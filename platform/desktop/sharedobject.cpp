@@ -161,6 +161,7 @@ bool SharedObject::signal(ObjectVerb verb) {
 }
 
 bool SharedObject::release(std::int64_t count, LONG* previous) {
+  if (lost_) return true;  // as it was taken
   const CallResult result = ask(request(ObjectVerb::release, number_).put(count));
   WireReader answer(result.data);
   const auto error = answer.get<ObjectError>();
@@ -190,14 +191,18 @@ bool SharedObject::take(bool& abandoned) {
   return true;
 }
 
-void SharedObject::giveBack() { tell(request(ObjectVerb::giveBack, number_)); }
+void SharedObject::giveBack() {
+  if (!lost_) tell(request(ObjectVerb::giveBack, number_));
+}
 
 // The state comes before the answer.
 void SharedObject::waitBegins() {
   if (!lost_) ask(request(ObjectVerb::watch, number_));
 }
 
-void SharedObject::waitEnds() { tell(request(ObjectVerb::unwatch, number_)); }
+void SharedObject::waitEnds() {
+  if (!lost_) tell(request(ObjectVerb::unwatch, number_));
+}
 
 void SharedObject::stateIs(std::uint32_t takeableBy) {
   takeableBy_ = takeableBy;

@@ -81,6 +81,15 @@ std::string typeOf(const std::string& file) {
   return extension.size() < 2 ? "File" : upperCase(extension.substr(1)) + " File";
 }
 
+// Of a file that may be anywhere, as on a server: what its name tells.
+void kindIcon(const std::string& file, Appearance& look) {
+  std::string iconFile;
+  int index = 0;
+  if (!classIcon(file, iconFile, index) || iconFile == file) return;
+  look.iconFile = iconFile;
+  look.iconIndex = index;
+}
+
 Appearance fileAppearance(const std::string& path, DWORD attributes, UINT flags) {
   if (path.size() == 3 && path[1] == ':') return driveAppearance(path);
   Appearance result;
@@ -94,7 +103,10 @@ Appearance fileAppearance(const std::string& path, DWORD attributes, UINT flags)
   const std::string extension = extensionOf(path);
   if (extension == ".lnk" || extension == ".url")
     result.name.resize(result.name.size() - extension.size());
-  fileIcon(path, result.iconFile, result.iconIndex);
+  if (flags & SHGFI_USEFILEATTRIBUTES)
+    kindIcon(path, result);
+  else
+    fileIcon(path, result.iconFile, result.iconIndex);
   if (extension == ".exe" && result.iconFile == systemIcons) result.iconIndex = programIcon;
   return result;
 }
