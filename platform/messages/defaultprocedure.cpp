@@ -9,16 +9,18 @@
 namespace platform {
 namespace {
 
-void setText(const WindowPointer& window, LPCSTR text) {
+void keepText(const WindowPointer& window, LPCSTR text) {
   // A resource's number may stand in place of a text.
   std::string value = !text ? ""
                       : IS_INTRESOURCE(text)
                           ? "#" + std::to_string(reinterpret_cast<std::uintptr_t>(text))
                           : text;
-  {
-    std::lock_guard guard(windowLock());
-    window->text = std::move(value);
-  }
+  std::lock_guard guard(windowLock());
+  window->text = std::move(value);
+}
+
+void changeText(const WindowPointer& window, LPCSTR text) {
+  keepText(window, text);
   if (windowSystem()) windowSystem()->textChanged(window);
   if (!window->parent && !window->messageOnly) publishWindow(*window, false);
 }
@@ -83,10 +85,10 @@ void obeySystemCommand(HWND window, WPARAM command) {
 LRESULT handle(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_NCCREATE:
-      setText(window, reinterpret_cast<CREATESTRUCT*>(lParam)->lpszName);
+      keepText(window, reinterpret_cast<CREATESTRUCT*>(lParam)->lpszName);
       return 1;
     case WM_SETTEXT:
-      setText(window, reinterpret_cast<LPCSTR>(lParam));
+      changeText(window, reinterpret_cast<LPCSTR>(lParam));
       return 1;
     case WM_GETTEXT:
       return copyText(window, wParam, lParam);

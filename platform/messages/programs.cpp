@@ -358,10 +358,7 @@ void publishWindow(const Window& window, bool isNew) {
     if (isNew) request.put(window.windowClass->name);
     request.put(window.text);
   }
-  if (isNew)
-    Programs::instance().askDesktop(request);
-  else
-    Programs::instance().tellDesktop(request);
+  Programs::instance().tellDesktop(request);
 }
 
 namespace {

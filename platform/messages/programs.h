@@ -31,8 +31,8 @@ struct ListedWindow {
 };
 // The top-level windows of all programs, topmost first as far as programs tell.
 std::vector<ListedWindow> listWindows();
-// The desktop's list follows the top-level windows of this program. A new window is listed
-// before publishWindow returns.
+// The desktop's list follows the top-level windows of this program. Whoever asks for the list
+// after publishWindow has returned finds the new window there.
 void publishWindow(const Window& window, bool isNew);
 void publishOrder(const Window& window);
 void withdrawWindow(const Window& window);

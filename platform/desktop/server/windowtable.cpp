@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "platform/desktop/wire.h"
+#include "platform/desktop/server/desktop.h"
 
 namespace platform {
 namespace {
@@ -22,7 +22,8 @@ std::string lowered(std::string_view text) {
 }  // namespace
 
 // A desktop that starts anew must not give out what programs of the last one still use.
-WindowTable::WindowTable() : lastBlock_(std::random_device()() % blockCount) {}
+WindowTable::WindowTable(Desktop& desktop)
+    : desktop_(desktop), lastBlock_(std::random_device()() % blockCount) {}
 
 WindowTable::Entries::iterator WindowTable::find(ProgramNumber program, std::uint32_t handle) {
   return std::find_if(windows_.begin(), windows_.end(), [=](const Entry& entry) {
@@ -82,18 +83,10 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
       break;
     }
     case WindowRequest::list:
-      reply(listAll());
+      // What other programs told before this question was asked may still wait in their sockets.
+      // The next round hears all of them, and its timers come last.
+      desktop_.post([this, reply] { desktop_.later({}, [this, reply] { reply(listAll()); }); });
       return;
-    case WindowRequest::add: {
-      const auto handle = reader.get<std::uint32_t>();
-      const auto className = reader.getText();
-      const auto text = reader.getText();
-      if (!reader.ok() || owner(blocks_, handle / windowHandleBlock) != caller) return;
-      if (find(caller, handle) == windows_.end()) {
-        windows_.push_front({handle, caller, std::string(className), std::string(text)});
-      }
-      break;
-    }
     case WindowRequest::addThread:
       threads_[reader.get<std::uint32_t>()] = caller;
       break;
@@ -101,6 +94,14 @@ void WindowTable::call(ProgramNumber caller, std::string_view request, Reply rep
       return;
   }
   if (reader.ok()) reply(answer.bytes());
+}
+
+void WindowTable::add(ProgramNumber program, std::uint32_t handle, WireReader& reader) {
+  const auto className = reader.getText();
+  const auto text = reader.getText();
+  const auto block = blocks_.find(handle / windowHandleBlock);
+  if (!reader.ok() || block == blocks_.end() || block->second != program) return;
+  windows_.push_front({handle, program, std::string(className), std::string(text)});
 }
 
 void WindowTable::notice(ProgramNumber caller, std::string_view message) {
@@ -114,7 +115,10 @@ void WindowTable::notice(ProgramNumber caller, std::string_view message) {
     return;
   }
   const auto window = find(caller, number);
-  if (window == windows_.end()) return;
+  if (window == windows_.end()) {
+    if (request == WindowRequest::add) add(caller, number, reader);
+    return;
+  }
   switch (request) {
     case WindowRequest::changeText:
       window->text = reader.getText();
@@ -143,8 +147,8 @@ void WindowTable::programGone(ProgramNumber program) {
 
 namespace {
 
-const ServiceEntry entry(Service::windows, [](Desktop&) -> std::unique_ptr<DesktopService> {
-  return std::make_unique<WindowTable>();
+const ServiceEntry entry(Service::windows, [](Desktop& desktop) -> std::unique_ptr<DesktopService> {
+  return std::make_unique<WindowTable>(desktop);
 });
 
 }  // namespace

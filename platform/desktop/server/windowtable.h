@@ -8,6 +8,7 @@
 #include <string>
 
 #include "platform/desktop/server/service.h"
+#include "platform/desktop/wire.h"
 
 namespace platform {
 
@@ -19,9 +20,9 @@ enum class WindowRequest : std::uint8_t {
   ownerOfThread,    // thread -> program, 0 for none
   messageNumber,    // name -> number
   list,             // -> for each window: handle, program, class name, text
-  add,              // handle, class name, text -> nothing
   addThread,        // thread -> nothing
   // Notices
+  add,           // handle, class name, text
   changeText,    // handle, text
   moveAfter,     // handle, the program's own window above it or 0
   remove,        // handle
@@ -32,7 +33,7 @@ inline constexpr std::uint32_t windowHandleBlock = 4096;
 
 class WindowTable : public DesktopService {
  public:
-  WindowTable();
+  explicit WindowTable(Desktop& desktop);
   void call(ProgramNumber caller, std::string_view request, Reply reply) override;
   void notice(ProgramNumber caller, std::string_view message) override;
   void programGone(ProgramNumber program) override;
@@ -49,7 +50,9 @@ class WindowTable : public DesktopService {
   std::uint32_t takeBlock(ProgramNumber program);
   std::uint32_t numberOf(std::string_view name);
   std::string listAll() const;
+  void add(ProgramNumber program, std::uint32_t handle, WireReader& reader);
 
+  Desktop& desktop_;
   Entries windows_;  // topmost first
   std::map<std::uint32_t, ProgramNumber> blocks_;
   std::map<std::uint32_t, ProgramNumber> threads_;

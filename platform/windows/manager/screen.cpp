@@ -17,8 +17,11 @@ namespace platform {
 
 namespace {
 
-// Jobs of program threads for the screen thread, in order. Closing it lets every waiting
-// caller go on, so the end of the program can't hang on the screen.
+constexpr int jobsTogether = 4;  // milliseconds
+
+// Jobs of program threads for the screen thread, in order. A moment after the first most of what
+// belongs together is there: the screen wakes once for all, and the person sees no halves.
+// Closing it lets every waiting caller go on, so the end of the program can't hang on the screen.
 class ScreenJobs : public QObject {
  public:
   static ScreenJobs& instance() {
@@ -38,8 +41,13 @@ class ScreenJobs : public QObject {
     done_.notify_all();
   }
   void post(std::function<void()> job) {
-    std::lock_guard guard(lock_);
-    add(std::move(job));
+    {
+      std::lock_guard guard(lock_);
+      if (!open_) return;
+      jobs_.push_back(std::move(job));
+      if (jobs_.size() > 1) return;
+    }
+    QCoreApplication::postEvent(this, new QEvent(soon));
   }
   void call(const std::function<void()>& job) {
     std::unique_lock guard(lock_);
@@ -48,20 +56,36 @@ class ScreenJobs : public QObject {
       job();
       return;
     }
+    if (!open_) return;
     auto finished = std::make_shared<bool>(false);
-    if (!add([this, &job, finished] {
-          job();
-          std::lock_guard inner(lock_);
-          *finished = true;
-          done_.notify_all();
-        }))
-      return;
+    jobs_.push_back([this, &job, finished] {
+      job();
+      std::lock_guard inner(lock_);
+      *finished = true;
+      done_.notify_all();
+    });
+    QCoreApplication::postEvent(this, new QEvent(now));
     // A job that has begun uses the caller's variables, so its end is awaited in any case.
     done_.wait(guard, [&] { return *finished || (!open_ && !running_); });
   }
 
  protected:
-  void customEvent(QEvent*) override {
+  void customEvent(QEvent* event) override {
+    if (event->type() == now)
+      run();
+    else if (!timer_)
+      timer_ = startTimer(jobsTogether, Qt::PreciseTimer);
+  }
+  void timerEvent(QTimerEvent*) override {
+    killTimer(std::exchange(timer_, 0));
+    run();
+  }
+
+ private:
+  static constexpr QEvent::Type now = QEvent::User;
+  static constexpr auto soon = static_cast<QEvent::Type>(QEvent::User + 1);
+
+  void run() {
     for (;;) {
       std::function<void()> job;
       {
@@ -78,20 +102,13 @@ class ScreenJobs : public QObject {
     }
   }
 
- private:
-  bool add(std::function<void()> job) {
-    if (!open_) return false;
-    jobs_.push_back(std::move(job));
-    if (jobs_.size() == 1) QCoreApplication::postEvent(this, new QEvent(QEvent::User));
-    return true;
-  }
-
   std::mutex lock_;
   std::condition_variable done_;
   std::deque<std::function<void()>> jobs_;
   std::thread::id thread_;
   bool open_ = false;
   bool running_ = false;
+  int timer_ = 0;  // only the screen thread uses it
 };
 
 RECT areaOf(const QRect& rect) { return toRect(rect); }

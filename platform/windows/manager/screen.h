@@ -14,8 +14,8 @@ namespace platform {
 // its result once it has returned.
 int runWithScreen(int argc, char** argv, const std::function<int()>& program);
 
-// Runs a job on the screen thread: without waiting, or until it is done. For widgets that live
-// over a window (pages, films). A job must never wait for a program thread.
+// Runs a job on the screen thread: in a moment, without waiting, or at once, until it is done. For
+// widgets that live over a window (pages, films). A job must never wait for a program thread.
 void postToScreen(std::function<void()> job);
 void callScreen(const std::function<void()>& job);
 

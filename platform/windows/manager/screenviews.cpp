@@ -4,7 +4,6 @@
 #include <QBitmap>
 #include <QElapsedTimer>
 #include <QLabel>
-#include <QTimer>
 #include <QWindow>
 #include <unordered_map>
 
@@ -35,8 +34,6 @@ void withView(HWND window, std::function<void(ScreenView&)> job) {
     if (ScreenView* view = find(window)) job(*view);
   });
 }
-
-constexpr int changesTogether = 4;  // milliseconds
 
 // Changed parts of images, collected until the screen thread comes to them.
 struct Changes {
@@ -248,10 +245,7 @@ void pictureChanged(HWND window, const QRect& area) {
     first = changes().regions.empty();
     changes().regions[window] += area;
   }
-  // A moment later most of what belongs together is painted: the person sees no halves, and the
-  // program needn't wait for the image while the screen takes it.
-  if (first)
-    postToScreen([] { QTimer::singleShot(changesTogether, Qt::PreciseTimer, qApp, showChanges); });
+  if (first) postToScreen(showChanges);
 }
 
 QWidget* widgetOf(HWND topLevel) { return find(topLevel); }

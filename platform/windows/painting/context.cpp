@@ -10,7 +10,7 @@ namespace platform::painting {
 namespace {
 
 int scaled(int value, int by, int over) {
-  if (over == 0) return value;
+  if (over == 0 || over == by) return value;
   const std::int64_t product = std::int64_t{value} * by;
   const std::int64_t half = std::abs(std::int64_t{over}) / 2;
   const std::int64_t rounded =
