@@ -1,14 +1,19 @@
 #include "platform/kernel/commandline.h"
 
+#include <dlfcn.h>
+
+#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/moduleobject.h"
 #include "platform/kernel/processes.h"
+#include "platform/kernel/standardfolders.h"
 
 namespace platform {
 namespace {
 
 constexpr const char* blanks = " \t";
+constexpr const char* systemPrograms[] = {"regedit.exe"};
 
 std::string fullPath(const std::string& name) {
   char path[1024] = "";
@@ -24,7 +29,7 @@ std::string findFile(std::string name) {
   for (const std::string& candidate : names) {
     if (candidate.find_first_of("\\:") == std::string::npos) {
       if (const std::string found = searchFile(candidate); !found.empty()) return found;
-    } else if (const std::string path = fullPath(candidate); isFile(path)) {
+    } else if (std::string path = programAt(fullPath(candidate)); !path.empty()) {
       return path;
     }
   }
@@ -40,6 +45,18 @@ std::optional<ProgramCall> notFound(const std::string& name) {
 }
 
 }  // namespace
+
+std::string programAt(const std::string& path) {
+  if (isFile(path)) return path;
+  Dl_info own;
+  for (const char* program : systemPrograms) {
+    if (!equalIgnoringCase(path, std::string(windowsFolder) + "\\" + program)) continue;
+    if (!dladdr(reinterpret_cast<void*>(&programAt), &own)) return {};
+    const auto host = std::filesystem::path(own.dli_fname).parent_path() / program;
+    return std::filesystem::exists(host) ? modulePath(host) : std::string();
+  }
+  return {};
+}
 
 std::vector<std::string> splitCommandLine(const std::string& text) {
   std::vector<std::string> arguments;
@@ -95,8 +112,8 @@ std::string quoteArgument(const std::string& argument) {
 
 std::optional<ProgramCall> findProgram(const char* application, const char* commandLine) {
   if (application) {
-    const std::string path = fullPath(application);
-    if (!isFile(path)) return notFound(path);
+    const std::string path = programAt(fullPath(application));
+    if (path.empty()) return notFound(application);
     return ProgramCall{path, commandLine ? commandLine : quoteArgument(application)};
   }
   const std::string text = commandLine ? commandLine : "";

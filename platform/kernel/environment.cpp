@@ -10,6 +10,7 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/paths.h"
+#include "platform/kernel/programstart.h"
 #include "platform/kernel/standardfolders.h"
 #include "platform/kernel/system.h"
 
@@ -96,6 +97,14 @@ std::string expanded(std::string_view text) {
 }
 
 }  // namespace
+
+std::vector<std::string> hostEnvironment() {
+  std::lock_guard guard(environmentLock());
+  std::vector<std::string> variables;
+  for (char** entry = environ; entry && *entry; ++entry) variables.emplace_back(*entry);
+  return variables;
+}
+
 }  // namespace platform
 
 using namespace platform;

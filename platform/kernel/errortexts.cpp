@@ -1,4 +1,5 @@
 #include "platform/kernel/errors.h"
+#include "platform/kernel/moduleobject.h"
 #include "platform/kernel/system.h"
 
 namespace {
@@ -44,19 +45,31 @@ constexpr struct {
     {ERROR_CANCELLED, "The operation was canceled by the user."},
 };
 
-}  // namespace
-
-DWORD FormatMessage(DWORD flags, LPCVOID, DWORD code, DWORD, LPSTR buffer, DWORD size, void*) {
+const char* systemText(DWORD code) {
   // An HRESULT that carries a system error has that error's text.
   if ((code & 0xFFFF0000) == 0x80070000) code &= 0xFFFF;
   const auto found = std::find_if(std::begin(errorTexts), std::end(errorTexts),
                                   [code](const auto& known) { return known.code == code; });
-  if (!(flags & FORMAT_MESSAGE_FROM_SYSTEM) || found == std::end(errorTexts)) {
+  return found == std::end(errorTexts) ? nullptr : found->text;
+}
+
+const char* moduleText(HMODULE source, DWORD code) {
+  const auto module = platform::findModule(source);
+  return module ? platform::findSystemMessage(module->fileName(), code) : nullptr;
+}
+
+}  // namespace
+
+DWORD FormatMessage(DWORD flags, HMODULE source, DWORD code, DWORD, LPSTR buffer, DWORD size,
+                    void*) {
+  const char* found = flags & FORMAT_MESSAGE_FROM_HMODULE ? moduleText(source, code) : nullptr;
+  if (!found && flags & FORMAT_MESSAGE_FROM_SYSTEM) found = systemText(code);
+  if (!found) {
     SetLastError(errorNoSuchMessage);
     return 0;
   }
   const bool oneLine = (flags & FORMAT_MESSAGE_MAX_WIDTH_MASK) == FORMAT_MESSAGE_MAX_WIDTH_MASK;
-  const std::string text = std::string(found->text) + (oneLine ? " " : "\r\n");
+  const std::string text = std::string(found) + (oneLine ? " " : "\r\n");
   if (!buffer || size <= text.size()) {
     SetLastError(ERROR_INSUFFICIENT_BUFFER);
     return 0;

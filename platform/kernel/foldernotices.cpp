@@ -32,6 +32,7 @@ class FolderNotice : public Waitable {
         stop_(eventfd(0, EFD_CLOEXEC)) {
     if (!notices_ || !stop_) return;
     follow(folder);
+    if (folders_.empty()) return;
     thread_ = std::thread([this] { watch(); });
   }
   ~FolderNotice() override {

@@ -1,4 +1,5 @@
-// Everything that programs get from the system without a window.
+// Everything that programs get from the system without a window. Texts are 8-bit, and the functions
+// bear their plain names: MoveFile, not MoveFileA.
 #pragma once
 
 #include "platform/kernel/errors.h"

@@ -1,5 +1,6 @@
 #include "platform/kernel/memory.h"
 
+#include <cstdlib>
 #include <map>
 #include <mutex>
 #include <vector>
@@ -91,4 +92,9 @@ HGLOBAL GlobalHandle(LPCVOID address) {
   std::lock_guard guard(table().lock);
   const auto found = table().addresses.find(address);
   return found == table().addresses.end() ? HGLOBAL() : found->second;
+}
+
+PVOID LocalFree(PVOID block) {
+  std::free(block);
+  return nullptr;
 }

@@ -1,4 +1,5 @@
 // Memory that travels between programs' parts by handle: clipboard data, dropped files, streams.
+// And what frees the blocks that some functions give their caller.
 #pragma once
 
 #include "platform/kernel/types.h"
@@ -17,3 +18,5 @@ LPVOID GlobalLock(HGLOBAL memory);   // the address stays until the size is chan
 BOOL GlobalUnlock(HGLOBAL memory);
 SIZE_T GlobalSize(HGLOBAL memory);
 HGLOBAL GlobalHandle(LPCVOID address);
+
+PVOID LocalFree(PVOID block);  // null: done

@@ -91,7 +91,10 @@ HRSRC Module::resourceHandle(const ResourceItem* item) {
   std::lock_guard guard(lock_);
   for (const auto& [known, number] : resourceHandles_)
     if (known == item) return number;
-  const HRSRC made(addObject(std::make_shared<ResourceData>(item->data)));
+  // A bitmap's raw data are the packed form.
+  const bool isBitmap = item->type == bitmapType && item->data.size() > bitmapFileHead;
+  const auto data = isBitmap ? item->data.subspan(bitmapFileHead) : item->data;
+  const HRSRC made(addObject(std::make_shared<ResourceData>(data)));
   resourceHandles_.emplace_back(item, made);
   return made;
 }

@@ -29,6 +29,8 @@ struct ResourceData : KernelObject {
 
 // False when nobody offers it or a test took it away.
 bool isSystemLibrary(const std::string& fileName);
+// The same without looking for who might bring it.
+bool isLinkedSystemLibrary(const std::string& fileName);
 
 class Module : public KernelObject {
  public:
@@ -95,6 +97,8 @@ void detachAllModules();
 
 const ModuleExport* findExport(std::span<const ModuleExport> exports, LPCSTR nameOrNumber);
 FARPROC findSystemExport(const std::string& fileName, LPCSTR nameOrNumber);
+// Null: there is none.
+const char* findSystemMessage(const std::string& fileName, DWORD code);
 
 // The full Windows path of a file that is named without a folder, as programs and modules are
 // searched for. Empty: not found.

@@ -300,9 +300,8 @@ HMODULE GetModuleHandle(LPCSTR wanted) {
   if (!wanted) return programModule()->handle;
   const std::string name = normalised(wanted);
   auto module = findLoaded(hasFolder(name) ? fullPath(name) : name);
-  // These are part of every program.
-  for (const char* always : {"KERNEL32.DLL", "USER32.DLL", "GDI32.DLL"})
-    if (!module && compareIgnoringCase(name, always) == 0) return LoadLibrary(always);
+  // What the program is linked with is there from the start.
+  if (!module && !hasFolder(name) && isLinkedSystemLibrary(name)) return LoadLibrary(wanted);
   if (!module) SetLastError(ERROR_MOD_NOT_FOUND);
   return module ? module->handle : HMODULE();
 }

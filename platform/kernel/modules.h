@@ -88,6 +88,12 @@ template <class Result, class... Arguments>
 ModuleExport systemExport(const char* name, Result (*function)(Arguments...), WORD number = 0) {
   return {name, number, reinterpret_cast<FARPROC>(function)};
 }
+// The message table of a system library, for FormatMessage. It must stay where it is.
+struct SystemMessage {
+  DWORD code;
+  const char* text;
+};
+bool registerSystemMessages(const std::string& name, std::span<const SystemMessage> messages);
 // For tests of what happens without it: loading it fails, GetModuleHandle doesn't know it. With a
 // function's name, only that function is missing.
 void setSystemLibraryAbsent(const std::string& name, bool absent);

@@ -15,6 +15,7 @@
 #include "platform/kernel/moduleobject.h"
 #include "platform/kernel/processobject.h"
 #include "platform/kernel/programstart.h"
+#include "platform/kernel/programtable.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/threads.h"
 
@@ -47,14 +48,9 @@ std::vector<std::string> argumentsFor(const ProgramCall& call, const std::string
   return arguments;
 }
 
-std::vector<std::string> environmentFor(const ProgramCall& call, const char* block,
-                                        const STARTUPINFO* startup) {
-  std::vector<std::string> variables;
-  for (char** variable = environ; variable && *variable; ++variable)
-    if (!StartNote::isPartOf(*variable) &&
-        (!block || std::strncmp(*variable, "QUORVANTA_", 10) == 0))
-      variables.emplace_back(*variable);
-  for (; block && *block; block += std::strlen(block) + 1) variables.emplace_back(block);
+std::vector<std::string> environmentFor(const ProgramCall& call, const STARTUPINFO* startup) {
+  std::vector<std::string> variables = hostEnvironment();
+  std::erase_if(variables, StartNote::isPartOf);
   StartNote note;
   note.commandLine = call.commandLine;
   if (startup && startup->dwFlags & STARTF_USESHOWWINDOW) note.showCommand = startup->wShowWindow;
@@ -116,6 +112,10 @@ using namespace platform;
 BOOL CreateProcess(LPCSTR application, LPCSTR commandLine, LPSECURITY_ATTRIBUTES,
                    LPSECURITY_ATTRIBUTES, BOOL, DWORD, LPVOID environment, LPCSTR folder,
                    LPSTARTUPINFO startup, LPPROCESS_INFORMATION information) {
+  if (environment) {
+    SetLastError(ERROR_INVALID_PARAMETER);
+    return FALSE;
+  }
   const auto call = findProgram(application, commandLine);
   if (!call) return FALSE;
   const std::string hostFile = hostPath(call->path);
@@ -126,9 +126,9 @@ BOOL CreateProcess(LPCSTR application, LPCSTR commandLine, LPSECURITY_ATTRIBUTES
   const std::string hostFolder = folder ? hostPath(folder) : std::string();
   if (folder && hostFolder.empty()) return FALSE;
   const DWORD id =
-      spawn(hostFile, argumentsFor(*call, hostFile),
-            environmentFor(*call, static_cast<const char*>(environment), startup), hostFolder);
+      spawn(hostFile, argumentsFor(*call, hostFile), environmentFor(*call, startup), hostFolder);
   if (id == 0) return FALSE;
+  enterChild(id, call->path);
   const auto process = ProcessObject::watchChild(id);
   if (information) *information = {addObject(process), addObject(process), id, id};
   return TRUE;

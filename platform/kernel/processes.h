@@ -80,7 +80,8 @@ inline constexpr DWORD SYNCHRONIZE = 0x100000;
 // hold blanks: the text up to each blank is tried in turn, and the child sees it in quotes.
 // Searched for in the caller's program folder, its current folder, the system and Windows folders
 // and the caller's PATH; ".exe" is added to a name without one. Programs of the host that lie on a
-// drive can be started too. No shell is ever involved.
+// drive can be started too. No shell is ever involved. The child inherits the caller's environment:
+// no other can be given.
 BOOL CreateProcess(LPCSTR application, LPCSTR commandLine, LPSECURITY_ATTRIBUTES processSecurity,
                    LPSECURITY_ATTRIBUTES threadSecurity, BOOL inheritHandles, DWORD flags,
                    LPVOID environment, LPCSTR folder, LPSTARTUPINFO startup,

@@ -78,9 +78,8 @@ std::vector<std::string> StartNote::variables() const {
   return result;
 }
 
-bool StartNote::isPartOf(const char* variable) {
-  return std::string_view(variable).starts_with(commandLineVariable) ||
-         std::string_view(variable).starts_with(showVariable);
+bool StartNote::isPartOf(const std::string& variable) {
+  return variable.starts_with(commandLineVariable) || variable.starts_with(showVariable);
 }
 
 const StartNote& StartNote::own() {

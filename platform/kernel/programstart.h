@@ -15,10 +15,13 @@ struct StartNote {
   std::optional<int> showCommand;
 
   std::vector<std::string> variables() const;
-  static bool isPartOf(const char* variable);
+  static bool isPartOf(const std::string& variable);
   // As this program got it; without a note it is made from the arguments.
   static const StartNote& own();
 };
+
+// The host's variables as they are at one moment, each as "NAME=value".
+std::vector<std::string> hostEnvironment();
 
 // Nothing of the program runs any more.
 [[noreturn]] void endProcessNow(DWORD exitCode);

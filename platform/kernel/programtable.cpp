@@ -1,5 +1,6 @@
 #include "platform/kernel/programtable.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <charconv>
@@ -11,6 +12,8 @@
 namespace platform {
 namespace {
 
+constexpr std::int64_t stillRunning = -1;
+
 std::string tableFolder() { return sessionFile("run/programs"); }
 
 std::string recordFile(DWORD processId) { return tableFolder() + "/" + std::to_string(processId); }
@@ -21,15 +24,20 @@ std::optional<ProgramRecord> readRecord(DWORD processId) {
   ProgramRecord record;
   record.id = processId;
   std::istringstream in(*content);
-  if (!(in >> record.startTime >> record.exitCode) || in.get() != ' ') return {};
+  std::int64_t exitCode = stillRunning;
+  if (!(in >> record.startTime >> exitCode) || in.get() != ' ') return {};
+  if (exitCode != stillRunning) record.exitCode = static_cast<DWORD>(exitCode);
   std::getline(in, record.path, '\0');
   return record;
 }
 
+std::string contentOf(const ProgramRecord& record) {
+  const std::int64_t exitCode = record.exitCode ? std::int64_t{*record.exitCode} : stillRunning;
+  return std::to_string(record.startTime) + " " + std::to_string(exitCode) + " " + record.path;
+}
+
 bool writeRecord(const ProgramRecord& record) {
-  const std::string content =
-      std::to_string(record.startTime) + " " + std::to_string(record.exitCode) + " " + record.path;
-  return replaceHostFile(recordFile(record.id), content, 0600);
+  return replaceHostFile(recordFile(record.id), contentOf(record), 0600);
 }
 
 ProgramRecord& ownRecord() {
@@ -46,6 +54,18 @@ void enterProgramTable(const std::string& path) {
   own.path = path;
   mkdir(tableFolder().c_str(), 0700);
   writeRecord(own);
+}
+
+void enterChild(DWORD processId, const std::string& path) {
+  const ULONGLONG startTime = processStatus(processId).value_or(ProcessStatus{}).startTime;
+  mkdir(tableFolder().c_str(), 0700);
+  // What the child itself has written counts more.
+  const Descriptor file(
+      ::open(recordFile(processId).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+  const std::string content = contentOf({processId, startTime, path});
+  if (file && ::write(file.number(), content.data(), content.size()) < 0) {
+    ::unlink(recordFile(processId).c_str());
+  }
 }
 
 void leaveProgramTable(DWORD exitCode) {
@@ -83,7 +103,6 @@ std::optional<DWORD> takeExitCode(DWORD processId, ULONGLONG startTime) {
   const auto record = readRecord(processId);
   if (!record || record->startTime != startTime) return {};
   unlink(recordFile(processId).c_str());
-  if (record->exitCode == ProgramRecord::STILL_RUNNING) return {};
   return record->exitCode;
 }
 

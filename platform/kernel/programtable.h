@@ -14,12 +14,12 @@ struct ProgramRecord {
   DWORD id = 0;
   ULONGLONG startTime = 0;  // tells apart two processes that got the same number
   std::string path;         // in Windows form
-  DWORD exitCode = STILL_RUNNING;
-
-  static constexpr DWORD STILL_RUNNING = 259;
+  std::optional<DWORD> exitCode = {};
 };
 
 void enterProgramTable(const std::string& path);
+// The parent's word for a child that hasn't come so far yet.
+void enterChild(DWORD processId, const std::string& path);
 // The host keeps 8 bits of an exit code. A wider one stays in the table for the parent.
 void leaveProgramTable(DWORD exitCode);
 std::vector<ProgramRecord> runningPrograms();

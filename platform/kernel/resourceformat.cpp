@@ -132,6 +132,7 @@ std::string writeResources(std::vector<ResourceItem> items) {
                        static_cast<std::uint32_t>(item.data.size())});
   std::size_t place = aligned(textPlace + texts.size());
   for (ResourceEntry& entry : entries) {
+    if (entry.type == bitmapType) place = aligned(place + bitmapFileHead) - bitmapFileHead;
     entry.offset = static_cast<std::uint32_t>(place);
     place = aligned(place + entry.size);
   }

@@ -142,9 +142,9 @@ inline constexpr DWORD FORMAT_MESSAGE_IGNORE_INSERTS = 0x200;
 inline constexpr DWORD FORMAT_MESSAGE_FROM_HMODULE = 0x800;
 inline constexpr DWORD FORMAT_MESSAGE_FROM_SYSTEM = 0x1000;
 inline constexpr DWORD FORMAT_MESSAGE_MAX_WIDTH_MASK = 0xFF;
-// The text ends with a line end, unless the flags hold the width mask. 0: there is none. The caller
-// brings the buffer; modules have no texts of their own here.
-DWORD FormatMessage(DWORD flags, LPCVOID source, DWORD code, DWORD language, LPSTR buffer,
+// The text ends with a line end, unless the flags hold the width mask. 0: there is none. With both
+// sources the module's own text comes first. The caller brings the buffer.
+DWORD FormatMessage(DWORD flags, HMODULE source, DWORD code, DWORD language, LPSTR buffer,
                     DWORD size, void* arguments);
 
 // --- Environment variables; their names match without regard to case ---

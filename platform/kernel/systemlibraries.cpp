@@ -10,6 +10,7 @@ namespace {
 
 struct SystemLibrary {
   std::vector<ModuleExport> exports;
+  std::span<const SystemMessage> messages;
   std::set<std::string> absentFunctions;
   bool absent = false;
 };
@@ -55,6 +56,13 @@ bool registerSystemLibrary(const std::string& name, std::vector<ModuleExport> ex
   return true;
 }
 
+bool registerSystemMessages(const std::string& name, std::span<const SystemMessage> messages) {
+  SystemLibraries& libraries = SystemLibraries::instance();
+  std::lock_guard guard(libraries.lock);
+  libraries.byName[keyOf(name)].messages = messages;
+  return true;
+}
+
 void setSystemLibraryAbsent(const std::string& name, bool absent) {
   SystemLibraries& libraries = SystemLibraries::instance();
   std::lock_guard guard(libraries.lock);
@@ -71,17 +79,17 @@ void setSystemFunctionAbsent(const std::string& library, const std::string& func
     absentFunctions.erase(function);
 }
 
-bool isSystemLibrary(const std::string& fileName) {
+bool isLinkedSystemLibrary(const std::string& fileName) {
   SystemLibraries& libraries = SystemLibraries::instance();
-  const std::string key = keyOf(fileName);
-  const auto offered = [&] {
-    std::lock_guard guard(libraries.lock);
-    const SystemLibrary& library = libraries.byName[key];
-    return !library.exports.empty() && !library.absent;
-  };
-  if (offered()) return true;
-  loadProvider(key);
-  return offered();
+  std::lock_guard guard(libraries.lock);
+  const SystemLibrary& library = libraries.byName[keyOf(fileName)];
+  return !library.exports.empty() && !library.absent;
+}
+
+bool isSystemLibrary(const std::string& fileName) {
+  if (isLinkedSystemLibrary(fileName)) return true;
+  loadProvider(keyOf(fileName));
+  return isLinkedSystemLibrary(fileName);
 }
 
 FARPROC findSystemExport(const std::string& fileName, LPCSTR nameOrNumber) {
@@ -90,6 +98,14 @@ FARPROC findSystemExport(const std::string& fileName, LPCSTR nameOrNumber) {
   const SystemLibrary& library = libraries.byName[keyOf(fileName)];
   const ModuleExport* found = findExport(library.exports, nameOrNumber);
   return found && !library.absentFunctions.contains(found->name) ? found->function : nullptr;
+}
+
+const char* findSystemMessage(const std::string& fileName, DWORD code) {
+  SystemLibraries& libraries = SystemLibraries::instance();
+  std::lock_guard guard(libraries.lock);
+  for (const SystemMessage& message : libraries.byName[keyOf(fileName)].messages)
+    if (message.code == code) return message.text;
+  return nullptr;
 }
 
 }  // namespace platform

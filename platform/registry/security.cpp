@@ -125,11 +125,6 @@ DWORD SetEntriesInAcl(ULONG count, EXPLICIT_ACCESS* entries, PACL, PACL* newList
   return ERROR_SUCCESS;
 }
 
-PVOID LocalFree(PVOID list) {
-  std::free(list);
-  return nullptr;
-}
-
 BOOL InitializeSecurityDescriptor(PSECURITY_DESCRIPTOR descriptor, DWORD revision) {
   if (!descriptor || revision != SECURITY_DESCRIPTOR_REVISION) {
     return failed(ERROR_INVALID_PARAMETER);

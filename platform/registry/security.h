@@ -3,6 +3,7 @@
 // administrator unless the session says otherwise.
 #pragma once
 
+#include "platform/kernel/memory.h"
 #include "platform/kernel/types.h"
 #include "platform/registry/registry.h"
 
@@ -81,7 +82,6 @@ struct EXPLICIT_ACCESS {
 inline constexpr DWORD SUB_CONTAINERS_AND_OBJECTS_INHERIT = 3;
 // Makes a list of the entries, each for a SID; an old list isn't taken over. Freed with LocalFree.
 DWORD SetEntriesInAcl(ULONG count, EXPLICIT_ACCESS* entries, PACL oldList, PACL* newList);
-PVOID LocalFree(PVOID list);
 
 struct SECURITY_DESCRIPTOR {
   BYTE Revision;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/kernel/ansi.h"
+#include "platform/kernel/commandline.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/moduleobject.h"
 #include "platform/shell/opening.h"
@@ -81,9 +82,7 @@ std::string findProgramFile(const std::string& name, const std::string& folder) 
   if (name.empty()) return {};
   const std::string withExtension =
       fileNameOf(name).find('.') == std::string::npos ? name + ".exe" : name;
-  if (name.find_first_of("\\:") != std::string::npos) {
-    return isFile(withExtension) ? withExtension : std::string();
-  }
+  if (name.find_first_of("\\:") != std::string::npos) return programAt(withExtension);
   if (!folder.empty() && isFile(folder + "\\" + withExtension))
     return folder + "\\" + withExtension;
   if (const std::string found = searchFile(withExtension); !found.empty()) return found;

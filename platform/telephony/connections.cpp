@@ -3,12 +3,12 @@
 #include "platform/desktop/channel.h"
 #include "platform/desktop/wire.h"
 #include "platform/kernel/threads.h"
+#include "platform/protection/protection.h"
 #include "platform/telephony/devices.h"
 #include "platform/telephony/hostnetwork.h"
 #include "platform/telephony/lineclient.h"
 #include "platform/telephony/linefile.h"
 #include "platform/telephony/phonebook.h"
-#include "platform/telephony/protection.h"
 #include "platform/telephony/tapi.h"
 
 namespace platform {

@@ -6,8 +6,8 @@
 #include "platform/desktop/wire.h"
 #include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
+#include "platform/protection/protection.h"
 #include "platform/telephony/linefile.h"
-#include "platform/telephony/protection.h"
 #include "platform/telephony/ras.h"
 
 namespace platform {

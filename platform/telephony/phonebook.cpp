@@ -2,8 +2,8 @@
 // entry's settings.
 #include "platform/telephony/phonebook.h"
 
+#include "platform/protection/protection.h"
 #include "platform/telephony/lineclient.h"
-#include "platform/telephony/protection.h"
 
 namespace platform {
 namespace {

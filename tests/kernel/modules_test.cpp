@@ -176,6 +176,14 @@ TEST(SystemLibraries, AreTablesThatATestCanTakeAway) {
   EXPECT_TRUE(GetProcAddress(kernel, "Module32Next"));
   registerSystemLibrary("ARDIAG32", {systemExport("Measure", GetCurrentProcessId, 4)});
   EXPECT_TRUE(GetProcAddress(LoadLibrary("ardiag32.dll"), MAKEINTRESOURCE(4)));
+  static constexpr SystemMessage messages[] = {{12007, "The server name could not be resolved"}};
+  registerSystemMessages("ARDIAG32", messages);
+  constexpr DWORD sources = FORMAT_MESSAGE_FROM_HMODULE | FORMAT_MESSAGE_FROM_SYSTEM;
+  char text[100] = "";
+  FormatMessage(sources, GetModuleHandle("ARDIAG32.DLL"), 12007, 0, text, sizeof text, nullptr);
+  EXPECT_STREQ("The server name could not be resolved\r\n", text);
+  FormatMessage(sources, GetModuleHandle("ARDIAG32.DLL"), 5, 0, text, sizeof text, nullptr);
+  EXPECT_STREQ("Access is denied.\r\n", text);
   setSystemLibraryAbsent("ARDIAG32", true);
   EXPECT_FALSE(LoadLibrary("C:\\WINDOWS\\SYSTEM32\\ardiag32.dll"));
 }

@@ -115,7 +115,6 @@ TEST(Processes, AreListedWithTheirNamesAndCanBeEnded) {
     CloseHandle(snapshot);
     return names;
   };
-  for (int tries = 0; listed().size() < 2 && tries < 2000; ++tries) Sleep(5);
   EXPECT_THAT(listed(), ElementsAre("kernel-test", "test-window.exe"));
   const HANDLE opened = OpenProcess(PROCESS_TERMINATE, FALSE, information.dwProcessId);
   DWORD code = 0;

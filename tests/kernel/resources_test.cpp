@@ -110,6 +110,11 @@ TEST(Resources, FilesAndRawDataStayAsTheyAre) {
   const auto* bytes = static_cast<const char*>(LockResource(LoadResource(paint(), found)));
   EXPECT_EQ("BM", std::string(bytes, 2));
   EXPECT_EQ(70u, loadResourceFile(paint(), RT_BITMAP, 301).size());
+  const HRSRC bitmap = FindResource(paint(), MAKEINTRESOURCE(301), RT_BITMAP);
+  EXPECT_EQ(56u, SizeofResource(paint(), bitmap));
+  const void* const packed = LockResource(LoadResource(paint(), bitmap));
+  EXPECT_EQ(0u, reinterpret_cast<std::uintptr_t>(packed) % alignof(DWORD));
+  EXPECT_EQ(40u, *static_cast<const DWORD*>(packed)) << "the size of a BITMAPINFOHEADER";
   EXPECT_EQ(std::string("\1\0\0\0\2\0ab"
                         "c\0",
                         10),

@@ -1,11 +1,13 @@
-#include "platform/telephony/protection.h"
+#include "platform/protection/protection.h"
 
 #include <fcntl.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 #include <unistd.h>
 
+#include "platform/kernel/errors.h"
 #include "platform/kernel/hostfile.h"
+#include "platform/kernel/memory.h"
 #include "platform/kernel/session.h"
 
 namespace platform {
@@ -92,3 +94,39 @@ std::optional<std::string> revealSecret(const std::string& enciphered) {
 }
 
 }  // namespace platform
+
+namespace {
+
+template <class Change>
+BOOL convert(const DATA_BLOB* data, const void* description, const DATA_BLOB* secondSecret,
+             DATA_BLOB* result, DWORD failure, Change change) {
+  const bool sound = data && result && !description && !secondSecret;
+  const auto changed =
+      sound ? change(std::string(data->pbData, data->pbData + data->cbData)) : std::nullopt;
+  if (!changed) {
+    SetLastError(sound ? failure : ERROR_INVALID_PARAMETER);
+    return FALSE;
+  }
+  BYTE* const bytes = static_cast<BYTE*>(std::malloc(changed->size() + 1));
+  if (!bytes) {
+    SetLastError(ERROR_NOT_ENOUGH_MEMORY);
+    return FALSE;
+  }
+  std::memcpy(bytes, changed->data(), changed->size());
+  *result = {static_cast<DWORD>(changed->size()), bytes};
+  return TRUE;
+}
+
+}  // namespace
+
+BOOL CryptProtectData(DATA_BLOB* data, LPCWSTR description, DATA_BLOB* secondSecret, PVOID, PVOID,
+                      DWORD, DATA_BLOB* result) {
+  return convert(data, description, secondSecret, result, ERROR_ACCESS_DENIED,
+                 platform::protectSecret);
+}
+
+BOOL CryptUnprotectData(DATA_BLOB* data, LPWSTR* description, DATA_BLOB* secondSecret, PVOID, PVOID,
+                        DWORD, DATA_BLOB* result) {
+  return convert(data, description, secondSecret, result, ERROR_INVALID_DATA,
+                 platform::revealSecret);
+}
