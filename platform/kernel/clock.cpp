@@ -7,6 +7,7 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/fileattributes.h"
 #include "platform/kernel/hostfile.h"
+#include "platform/kernel/pace.h"
 #include "platform/kernel/session.h"
 #include "platform/kernel/system.h"
 
@@ -21,6 +22,7 @@ struct SharedClock {
   std::atomic<std::int64_t> tickOrigin;  // milliseconds on the host's count
   std::atomic<std::int64_t> shift;       // added to the host's clock, in 100 ns
   std::atomic<std::uint64_t> hostStart;  // which start of the host the origin belongs to
+  std::atomic<std::uint32_t> hurry;      // 0 as 1
 };
 
 std::int64_t hostMilliseconds() {
@@ -49,6 +51,8 @@ SharedClock& sharedClock() {
   }();
   return clock;
 }
+
+std::int64_t pace() { return std::max<std::uint32_t>(1, sharedClock().hurry); }
 
 std::int64_t toTicks(const FILETIME& time) {
   return static_cast<std::int64_t>(std::uint64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime);
@@ -111,9 +115,21 @@ void copyZoneName(const char* name, WCHAR (&target)[32]) {
 }  // namespace
 
 void setTickCount(DWORD milliseconds) {
-  sharedClock().tickOrigin = hostMilliseconds() - milliseconds;
+  // Rounded up, as the count must not go back when the pace changes.
+  sharedClock().tickOrigin = hostMilliseconds() - (milliseconds + pace() - 1) / pace();
 }
 void restartTickCount() { setTickCount(0); }
+
+void hurryTime(DWORD factor) {
+  const DWORD now = GetTickCount();
+  sharedClock().hurry = factor;
+  setTickCount(now);
+}
+
+DWORD hostTimeOf(DWORD milliseconds) {
+  return milliseconds == INFINITE ? INFINITE
+                                  : static_cast<DWORD>((milliseconds + pace() - 1) / pace());
+}
 
 void setSystemTime(const SYSTEMTIME& utc) {
   FILETIME time;
@@ -130,7 +146,9 @@ void setTimeZone(const std::string& name) {
 
 using namespace platform;
 
-DWORD GetTickCount() { return static_cast<DWORD>(hostMilliseconds() - sharedClock().tickOrigin); }
+DWORD GetTickCount() {
+  return static_cast<DWORD>((hostMilliseconds() - sharedClock().tickOrigin) * pace());
+}
 
 void GetSystemTimeAsFileTime(FILETIME* time) { *time = fromTicks(nowTicks()); }
 

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/pace.h"
 #include "platform/kernel/processes.h"
 #include "platform/kernel/threads.h"
 
@@ -211,7 +212,7 @@ BOOL DuplicateHandle(HANDLE, HANDLE source, HANDLE, HANDLE* target, DWORD, BOOL,
 
 DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds) {
   if (const auto object = findObject<Waitable>(handle))
-    return waitFor({&object, 1}, false, milliseconds);
+    return waitFor({&object, 1}, false, hostTimeOf(milliseconds));
   SetLastError(ERROR_INVALID_HANDLE);
   return WAIT_FAILED;
 }
@@ -229,5 +230,5 @@ DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL waitAll, D
       return WAIT_FAILED;
     }
   }
-  return waitFor(objects, waitAll != FALSE, milliseconds);
+  return waitFor(objects, waitAll != FALSE, hostTimeOf(milliseconds));
 }

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/pace.h"
 #include "platform/kernel/threadobject.h"
 
 namespace platform {
@@ -309,6 +310,7 @@ void Sleep(DWORD milliseconds) {
   }
   if (milliseconds == INFINITE)
     for (;;) pause();
+  milliseconds = platform::hostTimeOf(milliseconds);
   timespec rest{milliseconds / 1000, milliseconds % 1000 * 1'000'000L};
   while (nanosleep(&rest, &rest) != 0) {
   }

@@ -1,6 +1,7 @@
 // The thread's own side of its queue, and posting into others.
 #include "platform/messages/messages.h"
 
+#include "platform/kernel/pace.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/queue.h"
@@ -141,8 +142,8 @@ DWORD MsgWaitForMultipleObjectsEx(DWORD count, const HANDLE* handles, DWORD mill
       return WAIT_FAILED;
     }
   }
-  return ThreadQueue::current()->wait(std::move(objects), (flags & MWMO_WAITALL) != 0, milliseconds,
-                                      wake);
+  return ThreadQueue::current()->wait(std::move(objects), (flags & MWMO_WAITALL) != 0,
+                                      hostTimeOf(milliseconds), wake);
 }
 
 DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL waitAll,

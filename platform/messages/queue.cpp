@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/kernel/pace.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/threads.h"
 #include "platform/messages/hooks.h"
@@ -201,7 +202,7 @@ void ThreadQueue::wake() {
 
 UINT_PTR ThreadQueue::setTimer(HWND window, UINT_PTR id, DWORD milliseconds, TIMERPROC procedure) {
   const std::chrono::milliseconds period(
-      std::clamp(milliseconds, USER_TIMER_MINIMUM, USER_TIMER_MAXIMUM));
+      hostTimeOf(std::clamp(milliseconds, USER_TIMER_MINIMUM, USER_TIMER_MAXIMUM)));
   {
     std::lock_guard guard(lock_);
     if (closed_) return 0;

@@ -1,4 +1,7 @@
+#include "platform/kernel/localobjects.h"
+#include "platform/kernel/pace.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/threads.h"
 #include "tests/kernel/filehelpers.h"
 
 namespace {
@@ -20,6 +23,22 @@ TEST(Clock, TickCountIsOneForAllProgramsAndWraps) {
   ASSERT_TRUE(other.works());
   EXPECT_GE(GetTickCount(), 500'000u);
   EXPECT_LT(GetTickCount(), 560'000u);
+}
+
+TEST(Clock, HurriesForTests) {
+  platform::setTickCount(100'000);
+  platform::hurryTime(1000);
+  EXPECT_GE(GetTickCount(), 100'000u);
+  const auto began = std::chrono::steady_clock::now();
+  OtherProgram other([] { Sleep(30'000); });
+  ASSERT_TRUE(other.works());
+  Sleep(30'000);
+  const HANDLE never = platform::addObject(std::make_shared<platform::LocalEvent>(true, false));
+  EXPECT_EQ(WAIT_TIMEOUT, WaitForSingleObject(never, 30'000));
+  EXPECT_GE(GetTickCount(), 190'000u);
+  EXPECT_LT(std::chrono::steady_clock::now() - began, std::chrono::seconds(30));
+  platform::hurryTime(1);
+  EXPECT_GE(GetTickCount(), 190'000u);
 }
 
 TEST(Clock, TimesConvertBothWays) {
