@@ -85,44 +85,57 @@ std::shared_ptr<OpenFile> OpenFile::open(LPCSTR name, const Options& asked) {
 
   // Another program may make, replace or delete the file between two steps: then look again.
   for (int attempt = 0; attempt < 100; ++attempt) {
-    auto place = findPlace(name);
-    if (!place) return nullptr;
-    const bool existed = place->exists;
-    if (existed) {
-      if (const DWORD error = checkExisting(*place, options)) return fail(error);
-    } else if (options.disposition == OPEN_EXISTING || options.disposition == TRUNCATE_EXISTING) {
-      return fail(ERROR_FILE_NOT_FOUND);
-    } else if (place->drive->writeProtected) {
-      return fail(ERROR_WRITE_PROTECT);
-    }
-
-    const bool writes =
-        !existed || wants(options, GENERIC_WRITE) || options.disposition == CREATE_ALWAYS;
-    const int flags = (writes ? O_RDWR : O_RDONLY) | (existed ? O_NOFOLLOW : O_CREAT | O_EXCL) |
-                      O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
-    Descriptor file(::open(place->host.c_str(), flags, 0666));
-    if (!file && ((existed && errno == ENOENT) || (!existed && errno == EEXIST))) continue;
-    if (!file) return fail(errorFromErrno(errno));
-    const DWORD refused = claimUse(file.number(), useOf(options));
-    if (!isStillThere(file.number(), place->host)) continue;
-    if (refused) return fail(refused);
-
-    std::shared_ptr<OpenFile> result(new OpenFile(std::move(file), *place, options));
-    const bool emptied = existed && (options.disposition == CREATE_ALWAYS ||
-                                     options.disposition == TRUNCATE_EXISTING);
-    if (emptied)
-      if (const DWORD error = result->resize(0)) return fail(error);
-    const DWORD attributes =
-        options.flagsAndAttributes &
-        (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM);
-    if (attributes && (!existed || options.disposition == CREATE_ALWAYS))
-      changeAttributes(place->host, attributes | FILE_ATTRIBUTE_ARCHIVE);
-    const bool mightMake =
-        options.disposition == CREATE_ALWAYS || options.disposition == OPEN_ALWAYS;
-    SetLastError(existed && mightMake ? ERROR_ALREADY_EXISTS : ERROR_SUCCESS);
-    return result;
+    bool changedMeanwhile = false;
+    const auto result = openOnce(name, options, changedMeanwhile);
+    if (!changedMeanwhile) return result;
   }
   return fail(ERROR_SHARING_VIOLATION);
+}
+
+std::shared_ptr<OpenFile> OpenFile::openOnce(LPCSTR name, const Options& options,
+                                             bool& changedMeanwhile) {
+  const auto place = findPlace(name);
+  if (!place) return nullptr;
+  const bool existed = place->exists;
+  if (existed) {
+    if (const DWORD error = checkExisting(*place, options)) return fail(error);
+  } else if (options.disposition == OPEN_EXISTING || options.disposition == TRUNCATE_EXISTING) {
+    return fail(ERROR_FILE_NOT_FOUND);
+  } else if (place->drive->writeProtected) {
+    return fail(ERROR_WRITE_PROTECT);
+  }
+
+  const bool writes =
+      !existed || wants(options, GENERIC_WRITE) || options.disposition == CREATE_ALWAYS;
+  const int flags = (writes ? O_RDWR : O_RDONLY) | (existed ? O_NOFOLLOW : O_CREAT | O_EXCL) |
+                    O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
+  Descriptor file(::open(place->host.c_str(), flags, 0666));
+  changedMeanwhile = !file && errno == (existed ? ENOENT : EEXIST);
+  if (!file) return fail(errorFromErrno(errno));
+  const DWORD refused = claimUse(file.number(), useOf(options));
+  changedMeanwhile = !isStillThere(file.number(), place->host);
+  if (refused || changedMeanwhile) return fail(refused);
+
+  std::shared_ptr<OpenFile> result(new OpenFile(std::move(file), *place, options));
+  const DWORD error = result->begin(options, existed);
+  if (error && error != ERROR_ALREADY_EXISTS) return fail(error);
+  SetLastError(error);
+  return result;
+}
+
+// Empties the file and sets its attributes where that was asked for. ERROR_ALREADY_EXISTS tells
+// that a file that might have been made was there.
+DWORD OpenFile::begin(const Options& options, bool existed) {
+  const bool replaces = options.disposition == CREATE_ALWAYS;
+  if (existed && (replaces || options.disposition == TRUNCATE_EXISTING))
+    if (const DWORD error = resize(0)) return error;
+  const DWORD attributes =
+      options.flagsAndAttributes &
+      (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM);
+  if (attributes && (!existed || replaces))
+    changeAttributes(host_, attributes | FILE_ATTRIBUTE_ARCHIVE);
+  const bool mightMake = replaces || options.disposition == OPEN_ALWAYS;
+  return existed && mightMake ? ERROR_ALREADY_EXISTS : ERROR_SUCCESS;
 }
 
 DWORD OpenFile::read(void* buffer, DWORD size, DWORD& done) {

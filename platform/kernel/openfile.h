@@ -36,6 +36,9 @@ class OpenFile : public KernelObject {
  private:
   OpenFile(Descriptor file, const Place& place, const Options& options);
   static std::shared_ptr<OpenFile> openDevice(const Options& options);
+  static std::shared_ptr<OpenFile> openOnce(LPCSTR name, const Options& options,
+                                            bool& changedMeanwhile);
+  DWORD begin(const Options& options, bool existed);
   DWORD resize(std::int64_t size);
   template <class Put>
   DWORD put(DWORD size, DWORD& done, Put some);
