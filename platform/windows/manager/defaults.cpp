@@ -169,6 +169,11 @@ bool handleKeys(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM
       return true;
     case WM_SYSKEYDOWN: {
       const bool alt = lParam & (1 << 29);
+      if (wParam == VK_F10 && GetKeyState(VK_SHIFT) < 0) {
+        SendMessage(handle, WM_CONTEXTMENU, handle.number(), -1);
+        menuKey.armed = 0;
+        return true;
+      }
       if (wParam == VK_MENU || wParam == VK_F10) {
         if (!(lParam & (1 << 30))) menuKey.armed = static_cast<int>(wParam);
         return true;

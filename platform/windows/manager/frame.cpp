@@ -26,7 +26,7 @@ bool isDisabledButton(const Window& window, UINT command) {
   const HMENU menu = screenPart(window).systemMenu;
   if (!menu) return false;
   const UINT state = GetMenuState(menu, command, MF_BYCOMMAND);
-  return state != 0xFFFFFFFF && (state & (MF_GRAYED | MF_DISABLED));
+  return state == 0xFFFFFFFF || (state & (MF_GRAYED | MF_DISABLED));
 }
 
 bool showsIcon(const Window& window) {
@@ -259,10 +259,7 @@ FrameParts frameParts(const Window& window, const RECT& area) {
     }
     placeButtons(window, parts);
   }
-  if (window.style & WS_MINIMIZE) {
-    parts.client = {rest.left, rest.top, rest.left, rest.top};
-    return parts;
-  }
+  if (window.style & WS_MINIMIZE) return parts;  // an empty client area in the corner
   if (!(window.style & WS_CHILD) && window.menu && GetMenuItemCount(window.menu) > 0) {
     const int height = menuBarHeight(window.handle, window.menu, rest.right - rest.left);
     parts.menuBar = {rest.left, rest.top, rest.right, rest.top + height};
@@ -362,7 +359,8 @@ LRESULT frameHitTest(const WindowPointer& window, POINT screen) {
   for (const auto& [area, code] : places)
     if (contains(*area, point)) return code;
   if (contains(parts.corner, point)) return copy.style & WS_THICKFRAME ? HTBOTTOMRIGHT : HTSIZE;
-  return HTBORDER;
+  // A window that makes its client area smaller than usual decides about the rest itself.
+  return copy.exStyle & WS_EX_CLIENTEDGE ? HTBORDER : HTNOWHERE;
 }
 
 void pressFrame(const WindowPointer& window, int code, POINT screen) {

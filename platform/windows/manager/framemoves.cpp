@@ -59,7 +59,7 @@ class FrameDrag {
       case WM_LBUTTONUP:  // it may come from further on than the last movement
         if (message.pt.x != start_.x || message.pt.y != start_.y || moved_)
           follow({message.pt.x - start_.x, message.pt.y - start_.y});
-        return message.message == WM_MOUSEMOVE;
+        return keyboard_ || message.message == WM_MOUSEMOVE;
       case WM_LBUTTONDOWN:
         return !keyboard_;
       case WM_KEYDOWN:

@@ -58,12 +58,18 @@ HWND mouseTarget(HWND view, POINT screen) {
   if (const HWND capture = captureWindow()) return capture;
   const WindowPointer top = findWindow(view);
   if (top && isUnder(*top, screen)) return ownerOfPlace(*top, screen);
-  for (const WindowPointer& other : topLevelWindows())
-    if (isUnder(*other, screen)) return ownerOfPlace(*other, screen);
-  return top ? view : HWND();
+  const HWND other = windowUnder(screen);
+  return other || !top ? other : view;
 }
 
 }  // namespace
+
+HWND windowUnder(POINT screen) {
+  std::lock_guard guard(windowLock());
+  for (const WindowPointer& window : topLevelWindows())
+    if (isUnder(*window, screen)) return ownerOfPlace(*window, screen);
+  return nullptr;
+}
 
 POINT pointerPosition() { return {pointerX, pointerY}; }
 void setPointerPosition(POINT position) {

@@ -13,6 +13,8 @@ namespace platform {
 // `view` is the top-level window under whose image the pointer was.
 void mouseInput(HWND view, UINT message, POINT screen, int wheel);
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text);
+// The top-level window of this program at a place, or its child that belongs to another thread.
+HWND windowUnder(POINT screen);
 // A press that closed a menu does what it always does: the window under it gets it next.
 void returnPress(const MSG& press);
 // What an event says of the keys that are held, but for its own: a window that closed or lost

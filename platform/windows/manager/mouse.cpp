@@ -1,5 +1,7 @@
 #include "platform/windows/manager/mouse.h"
 
+#include "platform/kernel/threads.h"
+#include "platform/windows/manager/hardware.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/inputstate.h"
 #include "platform/windows/manager/keyboard.h"
@@ -54,6 +56,20 @@ bool toClient(HWND window, const InputEvent& event, UINT number, MSG& message) {
   message.wParam = event.keyState;
   message.lParam = place(point);
   return true;
+}
+
+// An event that came while a window had the capture belongs to the one under the pointer if the
+// capture has gone since.
+WindowPointer targetOf(const InputEvent& event) {
+  const WindowPointer meant = findWindow(event.topLevel);
+  if (meant && contains(meant->window, event.screen)) return meant;
+  const WindowPointer under = findWindow(windowUnder(event.screen));
+  return under ? under : meant;
+}
+
+void passOn(InputEvent event, HWND window) {
+  event.topLevel = window;
+  queueInput(event);
 }
 
 bool translateWheel(const InputEvent& event, MSG& message) {
@@ -172,9 +188,13 @@ bool translateMouse(const InputEvent& event, MSG& message) {
     return toClient(capture, event, twice ? event.message + 2 : event.message, message);
   }
 
-  const WindowPointer top = findWindow(event.topLevel);
+  const WindowPointer top = targetOf(event);
   if (!top) return false;
-  const HWND root = GetAncestor(event.topLevel, GA_ROOT);
+  if (threadOf(top->handle) != GetCurrentThreadId()) {
+    passOn(event, top->handle);
+    return false;
+  }
+  const HWND root = GetAncestor(top->handle, GA_ROOT);
   if (!IsWindowEnabled(root)) {
     followMouse({}, false, event.screen);
     SendMessage(root, WM_SETCURSOR, static_cast<WPARAM>(root.number()),
@@ -189,9 +209,7 @@ bool translateMouse(const InputEvent& event, MSG& message) {
   }
   const HWND window = hit.window->handle;
   if (hit.window->queue != top->queue) {
-    InputEvent passed = event;
-    passed.topLevel = window;
-    queueInput(passed);
+    passOn(event, window);
     return false;
   }
   const bool client = hit.code == HTCLIENT;

@@ -287,6 +287,7 @@ int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* 
   if (clip) IntersectRect(&limit, &limit, clip);
   std::vector<std::pair<HWND, RECT>> moved;
   QRegion hidden;  // what lay below other windows has no picture to move
+  bool clipSiblings;
   {
     // What waited to be painted moves with the picture.
     std::lock_guard guard(windowLock());
@@ -294,8 +295,9 @@ int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* 
     const QRegion moving = part.update & toQRect(area);
     if (!moving.isEmpty())
       part.update = (part.update - moving) + (moving.translated(dx, dy) & toQRect(limit));
+    clipSiblings = record->style & WS_CLIPSIBLINGS;
     const Visibility how{false, !(flags & SW_SCROLLCHILDREN) && (record->style & WS_CLIPCHILDREN),
-                         true};
+                         clipSiblings};
     const QRegion seen =
         visiblePart(*record, how).translated(-record->client.left, -record->client.top);
     hidden = (QRegion(toQRect(area)) - seen).translated(dx, dy) & toQRect(limit);
@@ -309,8 +311,9 @@ int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* 
       }
   }
   const HRGN rest = CreateRectRgn(0, 0, 0, 0);
+  const DWORD withChildren = clipSiblings ? DCX_CLIPSIBLINGS : 0;
   const HDC context =
-      GetDCEx(window, nullptr, flags & SW_SCROLLCHILDREN ? DCX_CLIPSIBLINGS : DCX_USESTYLE);
+      GetDCEx(window, nullptr, flags & SW_SCROLLCHILDREN ? withChildren : DCX_USESTYLE);
   ScrollDC(context, dx, dy, &area, &limit, rest, nullptr);
   ReleaseDC(window, context);
   if (!hidden.isEmpty()) {

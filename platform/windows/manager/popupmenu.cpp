@@ -22,6 +22,15 @@ std::string shortcutOf(const std::string& text) {
   return tab == std::string::npos ? std::string() : text.substr(tab + 1);
 }
 
+// In the colours of the item's text.
+void drawMark(HDC context, const RECT& area, UINT mark, const MenuItem& item, bool chosen) {
+  const int color = item.isDisabled() ? COLOR_GRAYTEXT
+                    : chosen          ? COLOR_HIGHLIGHTTEXT
+                                      : COLOR_MENUTEXT;
+  drawMenuMark(context, area, mark, GetSysColor(color),
+               GetSysColor(chosen ? COLOR_HIGHLIGHT : COLOR_MENU));
+}
+
 LRESULT CALLBACK popupProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
   const auto* popup = reinterpret_cast<const OpenPopup*>(GetWindowLongPtr(window, GWLP_USERDATA));
   switch (message) {
@@ -142,6 +151,7 @@ void OpenPopup::drawItem(HDC context, size_t index) const {
   const bool chosen = static_cast<int>(index) == selected;
   if (item.isOwnerDrawn()) {
     askOwnerToDraw(owner, menu, item, context, place, chosen);
+    drawArrow(context, place, item, chosen);  // over whatever the owner has drawn
     return;
   }
   FillRect(context, &place, GetSysColorBrush(chosen ? COLOR_HIGHLIGHT : COLOR_MENU));
@@ -151,26 +161,25 @@ void OpenPopup::drawItem(HDC context, size_t index) const {
     DrawEdge(context, &line, EDGE_ETCHED, BF_TOP);
     return;
   }
-  drawMark(context, place, item, chosen);
+  drawCheck(context, place, item, chosen);
   drawWords(context, place, item, chosen);
+  drawArrow(context, place, item, chosen);
 }
 
-void OpenPopup::drawMark(HDC context, const RECT& place, const MenuItem& item, bool chosen) const {
-  const COLORREF ground = GetSysColor(chosen ? COLOR_HIGHLIGHT : COLOR_MENU);
-  const COLORREF color = GetSysColor(item.isDisabled() ? COLOR_GRAYTEXT
-                                     : chosen          ? COLOR_HIGHLIGHTTEXT
-                                                       : COLOR_MENUTEXT);
+void OpenPopup::drawCheck(HDC context, const RECT& place, const MenuItem& item, bool chosen) const {
   const RECT mark{place.left, place.top, place.left + leftSpace, place.bottom};
   const bool checked = item.state & MFS_CHECKED;
   if (const HBITMAP own = checked ? item.checked : item.unchecked)
     drawMenuPicture(context, mark, own, DT_CENTER);
   else if (checked)
-    drawMenuMark(context, mark, item.type & MFT_RADIOCHECK ? DFCS_MENUBULLET : DFCS_MENUCHECK,
-                 color, ground);
-  if (item.popup) {
-    const RECT arrow{place.right - rightSpace, place.top, place.right, place.bottom};
-    drawMenuMark(context, arrow, DFCS_MENUARROW, color, ground);
-  }
+    drawMark(context, mark, item.type & MFT_RADIOCHECK ? DFCS_MENUBULLET : DFCS_MENUCHECK, item,
+             chosen);
+}
+
+void OpenPopup::drawArrow(HDC context, const RECT& place, const MenuItem& item, bool chosen) const {
+  if (item.popup)
+    drawMark(context, {place.right - rightSpace, place.top, place.right, place.bottom},
+             DFCS_MENUARROW, item, chosen);
 }
 
 void OpenPopup::drawWords(HDC context, const RECT& place, const MenuItem& item, bool chosen) const {

@@ -36,7 +36,8 @@ struct OpenPopup {
 
  private:
   void drawItem(HDC context, size_t index) const;
-  void drawMark(HDC context, const RECT& place, const MenuItem& item, bool chosen) const;
+  void drawCheck(HDC context, const RECT& place, const MenuItem& item, bool chosen) const;
+  void drawArrow(HDC context, const RECT& place, const MenuItem& item, bool chosen) const;
   void drawWords(HDC context, const RECT& place, const MenuItem& item, bool chosen) const;
 };
 

@@ -31,5 +31,6 @@ std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int he
 
 MaskedPicture systemIcon(int number);  // 32 pixels; empty: there is none
 MaskedPicture smallSystemIcon(int number);
+Icon systemCursor(int number);  // without a picture: there is none
 
 }  // namespace platform::painting

@@ -111,13 +111,8 @@ HANDLE makeIcon(std::span<const BYTE> data, int width, int height) {
 
 HANDLE loadSystemPicture(int number, bool cursor, int width, int height) {
   Icon icon;
-  icon.isCursor = cursor;
   if (cursor) {
-    constexpr int numbers[] = {32512, 32513, 32514, 32515, 32516, 32642, 32643,
-                               32644, 32645, 32646, 32648, 32649, 32650, 32651};
-    if (std::find(std::begin(numbers), std::end(numbers), number) == std::end(numbers)) return {};
-    icon.systemCursor = number;  // the screen knows its picture
-    icon.picture = {PixelBlock(usualSize, usualSize), PixelBlock(usualSize, usualSize, white)};
+    icon = systemCursor(number);
   } else {
     icon.picture = systemIcon(number);
     icon.small = smallSystemIcon(number);
