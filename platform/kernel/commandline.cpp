@@ -15,12 +15,6 @@ namespace {
 constexpr const char* blanks = " \t";
 constexpr const char* systemPrograms[] = {"regedit.exe"};
 
-std::string fullPath(const std::string& name) {
-  char path[1024] = "";
-  GetFullPathName(name.c_str(), sizeof path, path, nullptr);
-  return path;
-}
-
 // Programs of the host have no extension, so the name as it stands comes second.
 std::string findFile(std::string name) {
   std::replace(name.begin(), name.end(), '/', '\\');
@@ -29,7 +23,7 @@ std::string findFile(std::string name) {
   for (const std::string& candidate : names) {
     if (candidate.find_first_of("\\:") == std::string::npos) {
       if (const std::string found = searchFile(candidate); !found.empty()) return found;
-    } else if (std::string path = programAt(fullPath(candidate)); !path.empty()) {
+    } else if (std::string path = programAt(fullPathOf(candidate)); !path.empty()) {
       return path;
     }
   }
@@ -112,7 +106,7 @@ std::string quoteArgument(const std::string& argument) {
 
 std::optional<ProgramCall> findProgram(const char* application, const char* commandLine) {
   if (application) {
-    const std::string path = programAt(fullPath(application));
+    const std::string path = programAt(fullPathOf(application));
     if (path.empty()) return notFound(application);
     return ProgramCall{path, commandLine ? commandLine : quoteArgument(application)};
   }

@@ -1,6 +1,8 @@
 // Finds what the build laid into our binaries, without running them.
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -8,8 +10,16 @@
 
 namespace platform {
 
-bool isElf(std::span<const BYTE> file);
-// Empty when there is no such section or the file is damaged.
-std::span<const BYTE> findElfSection(std::span<const BYTE> file, std::string_view name);
+bool isElf(std::span<const BYTE> start);
+
+// Reads a part of a file; false when it isn't all there.
+using ReadAt = std::function<bool(std::uint64_t offset, void* buffer, std::size_t size)>;
+// As the file says: it may lie.
+struct ElfSection {
+  std::uint64_t offset = 0;
+  std::uint64_t size = 0;
+};
+// Nothing when there is no such section or the file is damaged.
+std::optional<ElfSection> findElfSection(const ReadAt& read, std::string_view name);
 
 }  // namespace platform

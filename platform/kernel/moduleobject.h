@@ -103,6 +103,7 @@ const char* findSystemMessage(const std::string& fileName, DWORD code);
 // The full Windows path of a file that is named without a folder, as programs and modules are
 // searched for. Empty: not found.
 std::string searchFile(const std::string& name);
+std::string fullPathOf(const std::string& name);  // empty: it can't be one
 std::string folderOf(const std::string& path);    // without the closing backslash
 std::string fileNameOf(const std::string& path);  // behind the last backslash
 bool isFile(const std::string& path);

@@ -168,15 +168,27 @@ std::shared_ptr<Module> addWithoutCode(std::shared_ptr<Module> module) {
   return module;
 }
 
+// A file of resources, or the resources of a module with code. Empty: it has none.
+std::vector<BYTE> readResourceBlock(const std::string& hostFile) {
+  std::ifstream in(hostFile, std::ios::binary | std::ios::ate);
+  const auto fileSize = static_cast<std::uint64_t>(std::max<std::streamoff>(0, in.tellg()));
+  const ReadAt read = [&](std::uint64_t offset, void* buffer, std::size_t size) {
+    return offset <= fileSize && size <= fileSize - offset &&
+           in.seekg(static_cast<std::streamoff>(offset))
+               .read(static_cast<char*>(buffer), static_cast<std::streamsize>(size));
+  };
+  const ElfSection whole{0, fileSize};
+  const ElfSection part =
+      isElfFile(hostFile) ? findElfSection(read, resourceSection).value_or(ElfSection{}) : whole;
+  if (part.size > fileSize) return {};
+  std::vector<BYTE> block(part.size);
+  return read(part.offset, block.data(), block.size()) ? block : std::vector<BYTE>();
+}
+
 std::shared_ptr<Module> loadDataFile(const std::string& path, const std::string& hostFile) {
-  std::ifstream in(hostFile, std::ios::binary);
-  std::vector<BYTE> file{std::istreambuf_iterator<char>(in), {}};
-  if (isElf(file)) {
-    const auto section = findElfSection(file, resourceSection);
-    file = std::vector<BYTE>(section.begin(), section.end());
-  }
-  if (!readResources(file)) return fail(ERROR_BAD_EXE_FORMAT);
-  return addWithoutCode(std::make_shared<Module>(path, std::move(file)));
+  std::vector<BYTE> block = readResourceBlock(hostFile);
+  if (!readResources(block)) return fail(ERROR_BAD_EXE_FORMAT);
+  return addWithoutCode(std::make_shared<Module>(path, std::move(block)));
 }
 
 DWORD loaderError() {
@@ -223,12 +235,6 @@ std::string systemFolder() {
   return folder;
 }
 
-std::string fullPath(const std::string& name) {
-  char path[1024] = "";
-  GetFullPathName(name.c_str(), sizeof path, path, nullptr);
-  return path;
-}
-
 std::string normalised(LPCSTR name) {
   std::string result = name;
   std::replace(result.begin(), result.end(), '/', '\\');
@@ -238,9 +244,9 @@ std::string normalised(LPCSTR name) {
 std::shared_ptr<Module> loadModule(LPCSTR wanted, bool asData) {
   if (!wanted || !*wanted) return fail(ERROR_MOD_NOT_FOUND);
   const std::string name = normalised(wanted);
-  std::string path = hasFolder(name) ? fullPath(name) : std::string();
+  std::string path = hasFolder(name) ? fullPathOf(name) : std::string();
   // A file of resources may be called anything.
-  if (asData && hasFolder(name) && isFile(wanted)) path = fullPath(wanted);
+  if (asData && hasFolder(name) && isFile(wanted)) path = fullPathOf(wanted);
   if (!asData)
     if (auto loaded = findLoaded(path.empty() ? name : path)) return loadAgain(std::move(loaded));
   const std::string system = systemFolder();
@@ -299,7 +305,7 @@ FARPROC GetProcAddress(HMODULE handle, LPCSTR nameOrNumber) {
 HMODULE GetModuleHandle(LPCSTR wanted) {
   if (!wanted) return programModule()->handle;
   const std::string name = normalised(wanted);
-  auto module = findLoaded(hasFolder(name) ? fullPath(name) : name);
+  auto module = findLoaded(hasFolder(name) ? fullPathOf(name) : name);
   // What the program is linked with is there from the start.
   if (!module && !hasFolder(name) && isLinkedSystemLibrary(name)) return LoadLibrary(wanted);
   if (!module) SetLastError(ERROR_MOD_NOT_FOUND);

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/moduleobject.h"
+#include "platform/kernel/paths.h"
 #include "platform/kernel/system.h"
 
 namespace platform {
@@ -30,6 +31,11 @@ std::vector<std::string> searchedFolders() {
 }
 
 }  // namespace
+
+std::string fullPathOf(const std::string& name) {
+  const auto path = fullPath(name);
+  return path ? path->text() : std::string();
+}
 
 std::string folderOf(const std::string& path) {
   const std::size_t end = path.rfind('\\');

@@ -1,9 +1,8 @@
 // GetFileVersionInfo and VerQueryValue. The record comes from files that anybody may have made, so
 // every offset is checked. The caller's block gets a tree of our own with 8-bit texts, which
 // VerQueryValue can point into.
-#include <elf.h>
-
 #include "platform/kernel/ansi.h"
+#include "platform/kernel/elf.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/expandedfile.h"
 
@@ -139,24 +138,14 @@ class PeFile {
 };
 
 std::string elfVersionRecord(const Reader& reader) {
-  const auto header = reader.at<Elf64_Ehdr>(0);
-  if (!header || header->e_ident[EI_CLASS] != ELFCLASS64 ||
-      header->e_shentsize != sizeof(Elf64_Shdr))
-    return {};
-  const auto section = [&](unsigned index) {
-    return reader.at<Elf64_Shdr>(header->e_shoff + std::uint64_t{index} * sizeof(Elf64_Shdr));
-  };
-  const auto names = section(header->e_shstrndx);
-  constexpr std::string_view wanted("\0.qv.version\0", 13);
-  for (unsigned i = 0; names && i < header->e_shnum; ++i) {
-    const auto candidate = section(i);
-    if (!candidate || candidate->sh_name == 0) continue;
-    // The zero before the name belongs to the one before it.
-    const std::uint64_t name = names->sh_offset + candidate->sh_name;
-    if (reader.bytes(name, wanted.size() - 1) == wanted.substr(1))
-      return reader.bytes(candidate->sh_offset, candidate->sh_size);
-  }
-  return {};
+  const auto section = findElfSection(
+      [&](std::uint64_t offset, void* buffer, std::size_t size) {
+        const std::string bytes = reader.bytes(offset, size);
+        std::memcpy(buffer, bytes.data(), bytes.size());
+        return bytes.size() == size;
+      },
+      ".qv.version");
+  return section ? reader.bytes(section->offset, section->size) : std::string();
 }
 
 // One node of the record as it stands in a file: sizes, a UTF-16 name, a value, and nodes below.
@@ -252,7 +241,8 @@ std::string versionBlock(LPCSTR name) {
   const std::string start = reader.bytes(0, 4);
   std::string record;
   if (start.starts_with("MZ")) record = PeFile(reader).versionRecord();
-  if (start == ELFMAG) record = elfVersionRecord(reader);
+  if (isElf({reinterpret_cast<const BYTE*>(start.data()), start.size()}))
+    record = elfVersionRecord(reader);
   std::string block = blockFor(record, 0);
   if (block.empty()) SetLastError(ERROR_RESOURCE_TYPE_NOT_FOUND);
   return block;
