@@ -12,9 +12,8 @@
 
 #include "platform/desktop/link.h"
 #include "platform/desktop/rendezvous.h"
+#include "platform/kernel/programstart.h"
 #include "platform/kernel/session.h"
-
-extern char** environ;
 
 namespace platform {
 namespace {
@@ -58,12 +57,11 @@ std::string desktopProgramPath() {
 
 // The caller's environment, with its own session even if the variable has been changed since.
 std::vector<std::string> desktopEnvironment() {
-  std::vector<std::string> result = {"QUORVANTA_DESKTOP=" + sessionFolder()};
-  for (char** variable = environ; *variable; ++variable) {
-    if (!std::string_view(*variable).starts_with("QUORVANTA_DESKTOP=")) {
-      result.emplace_back(*variable);
-    }
-  }
+  std::vector<std::string> result = hostEnvironment();
+  std::erase_if(result, [](const std::string& variable) {
+    return variable.starts_with("QUORVANTA_DESKTOP=");
+  });
+  result.push_back("QUORVANTA_DESKTOP=" + sessionFolder());
   return result;
 }
 
