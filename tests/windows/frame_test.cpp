@@ -99,6 +99,8 @@ TEST(Frame, OwnFrameCancelsTheDefaultOne) {
   GetClientRect(window, &client);
   EXPECT_EQ(300 - 12, client.right);
   EXPECT_EQ(200 - 37, client.bottom);
+  EXPECT_EQ(HTNOWHERE, DefWindowProc(window, WM_NCHITTEST, 0, MAKELPARAM(150, 50 + 27)))
+      << "the rest of the band is the window's own matter";
   SetWindowText(window, "Inbox");
   SendMessage(window, WM_NCACTIVATE, FALSE, 0);
   EXPECT_TRUE(IsWindowVisible(window));

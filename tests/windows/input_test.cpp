@@ -40,6 +40,22 @@ TEST(Input, CaptureGetsEveryMoveInItsOwnCoordinates) {
   EXPECT_EQ(1, window.count(WM_CAPTURECHANGED));
 }
 
+// As buttons do that light up: they hold the mouse until it leaves them.
+TEST(Input, TheFirstClickBesideAHoveredButtonReachesItsWindow) {
+  TestWindow parent(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+  TestWindow hovered(WS_CHILD | WS_VISIBLE, {10, 10, 110, 60}, parent,
+                     [](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
+                       if (message == WM_MOUSEMOVE && LOWORD(lParam) > 100) ReleaseCapture();
+                       return std::nullopt;
+                     });
+  TestWindow other(WS_CHILD | WS_VISIBLE, {150, 10, 250, 60}, parent);
+  SetCapture(hovered);
+  click(other);
+  pump();
+  EXPECT_EQ(1, other.count(WM_LBUTTONDOWN));
+  EXPECT_EQ(1, other.count(WM_LBUTTONUP));
+}
+
 TEST(Input, ClicksPassThroughTransparentAndDisabledChildren) {
   TestWindow parent(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
   TestWindow below(WS_CHILD | WS_VISIBLE, {10, 10, 110, 60}, parent);
