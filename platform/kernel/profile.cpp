@@ -67,10 +67,12 @@ DWORD changeProfile(LPCSTR file, Change change) {
   }
   IniText profile(old);
   if (!change(profile)) return ERROR_SUCCESS;
-  const DWORD attributes = place->exists ? factsOf(place->host, place->status).attributes : 0;
+  const FileFacts facts = place->exists ? factsOf(place->host, place->status) : FileFacts{};
   const DWORD error = replaceProfile(*place, profile.content());
-  if (!error && attributes) changeAttributes(place->host, attributes);
-  return error;
+  if (error || !place->exists) return error;
+  changeTimes(place->host, &facts.created, nullptr, nullptr);
+  changeAttributes(place->host, facts.attributes);
+  return ERROR_SUCCESS;
 }
 
 BOOL finish(DWORD error) {

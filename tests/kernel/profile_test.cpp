@@ -1,5 +1,6 @@
 #include "platform/kernel/profile.h"
 
+#include "platform/kernel/system.h"
 #include "tests/kernel/filehelpers.h"
 
 namespace {
@@ -58,7 +59,11 @@ TEST(Profile, WritingChangesOneLineAndKeepsTheRest) {
   WritePrivateProfileString("Rename", "NUL", "c:\\one", file);
   EXPECT_EQ(readText(file), "[Rename]\r\nNUL=c:\\one\r\n");
   writeText(file, "[Rename]\r\n; keep\r\nNUL=c:\\one\r\nNUL=c:\\two\r\n\r\n[Other]\r\na=1\r\n");
+  WIN32_FILE_ATTRIBUTE_DATA before, after;
+  GetFileAttributesEx(file, GetFileExInfoStandard, &before);
   EXPECT_TRUE(WritePrivateProfileString("rename", "nul", nullptr, file));
+  GetFileAttributesEx(file, GetFileExInfoStandard, &after);
+  EXPECT_EQ(0, CompareFileTime(&before.ftCreationTime, &after.ftCreationTime));
   EXPECT_TRUE(WritePrivateProfileString("Rename", "c:\\x", "c:\\y", file));
   EXPECT_EQ(readText(file),
             "[Rename]\r\n; keep\r\nNUL=c:\\two\r\nc:\\x=c:\\y\r\n\r\n[Other]\r\na=1\r\n");
