@@ -30,6 +30,14 @@ TEST(Bars, ABarFloatsAndIsDockedAgain) {
   savePicture(*around, "floating");
   EXPECT_STREQ(titleOf(around), "Tools");
   EXPECT_EQ(GetWindow(*around, GW_OWNER), frame.m_hWnd);
+  around->SetActiveWindow();
+  EXPECT_TRUE(frame.looksActive) << "the bar is a part of it";
+  CWnd note;
+  ASSERT_TRUE(note.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 20, 20), nullptr, 0));
+  note.SetActiveWindow();
+  EXPECT_FALSE(frame.looksActive);
+  note.DestroyWindow();
+  frame.SetActiveWindow();
 
   heard().clear();
   desk.idle();
@@ -107,4 +115,15 @@ TEST(Bars, ARebarHoldsBars) {
   search.SendDlgItemMessage(signCommand, BM_CLICK);
   desk.idle();
   EXPECT_EQ(heard(), (std::vector<std::string>{"view", "view"})) << "both serve the frame";
+
+  // Fields in a bar are used like those of a dialog, but for the frame's own keys.
+  CEdit address;
+  ASSERT_TRUE(address.Create(WS_VISIBLE | WS_TABSTOP, CRect(100, 2, 200, 20), &tools, 4514));
+  address.SetFocus();
+  heard().clear();
+  test::pressKey('G', test::control);
+  test::type("garden\r");
+  desk.idle();
+  EXPECT_STREQ(titleOf(&address), "garden");
+  EXPECT_EQ(heard(), (std::vector<std::string>{"view", "frame"})) << "Enter is OK for the frame";
 }

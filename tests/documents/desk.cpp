@@ -17,6 +17,7 @@ END_MESSAGE_MAP()
 BEGIN_MESSAGE_MAP(DeskFrame, CMDIFrameWnd)
 ON_WM_CREATE()
 ON_COMMAND(stampCommand, &DeskFrame::OnStamp)
+ON_COMMAND(IDOK, &DeskFrame::OnStamp)
 ON_COMMAND(burnCommand, &DeskFrame::OnStamp)
 END_MESSAGE_MAP()
 

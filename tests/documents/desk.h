@@ -60,9 +60,14 @@ class DeskFrame : public CMDIFrameWnd {
   void OnStamp() { heard().push_back("frame"); }
   CToolBar tools;
   CStatusBar status;
+  BOOL looksActive = FALSE;
 
  protected:
   int OnCreate(LPCREATESTRUCT description) override;
+  BOOL OnNcActivate(BOOL active) override {
+    looksActive = active;
+    return CMDIFrameWnd::OnNcActivate(active);
+  }
   DECLARE_MESSAGE_MAP()
 };
 

@@ -63,4 +63,10 @@ TEST(Splitter, ABarIsDragged) {
   frame->outer.SetColumnInfo(0, 30, 50);
   frame->outer.RecalcLayout();
   EXPECT_EQ(columnWidth(frame->outer), 0);
+  frame->outer.SetColumnInfo(0, 570, 50);
+  frame->outer.SetColumnInfo(1, 0, 50);
+  frame->outer.RecalcLayout();
+  frame->inner.GetWindowRect(right);
+  EXPECT_EQ(right.Width(), 0) << "so does the last one, and its place goes to the first";
+  EXPECT_GT(columnWidth(frame->outer), 570);
 }

@@ -171,6 +171,11 @@ class CNamePage : public CPropertyPage {
 class CReadyPage : public CPropertyPage {
  public:
   CReadyPage() : CPropertyPage(131u) {}
+  int left = 0;
+  BOOL OnKillActive() override {
+    ++left;
+    return CPropertyPage::OnKillActive();
+  }
   BOOL OnSetActive() override {
     static_cast<CPropertySheet*>(GetParent())->SetWizardButtons(PSWIZB_BACK | PSWIZB_FINISH);
     return CPropertyPage::OnSetActive();
@@ -191,6 +196,10 @@ TEST(PropertySheet, AWizardKeepsAPageUntilItIsFilled) {
     name.SetDlgItemText(1001, "Ada");
     wizard.PressButton(PSBTN_NEXT);
     EXPECT_EQ(wizard.GetActivePage(), &ready);
+    wizard.PressButton(PSBTN_BACK);
+    EXPECT_EQ(wizard.GetActivePage(), &name);
+    EXPECT_EQ(ready.left, 1) << "a page keeps its data whichever way it is left";
+    wizard.PressButton(PSBTN_NEXT);
     EXPECT_TRUE(wizard.GetDlgItem(ID_WIZFINISH)->IsWindowVisible());
     wizard.PressButton(PSBTN_FINISH);
   });

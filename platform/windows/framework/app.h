@@ -73,7 +73,6 @@ class CWinApp : public CWinThread {
   void SaveStdProfileSettings();
   virtual void AddToRecentFileList(LPCSTR path);
   BOOL GetPrinterDeviceDefaults(struct PRINTDLG* settings);
-  virtual void PreviewFrame() {}
 
   // Commands that a program may take into its message map.
   afx_msg void OnAppExit();

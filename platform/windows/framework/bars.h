@@ -63,7 +63,6 @@ class CControlBar : public CWnd {
   void SetBorders(LPCRECT borders) {
     SetBorders(borders->left, borders->top, borders->right, borders->bottom);
   }
-  void SetInPlaceOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : HWND(); }
 
   void EnableDocking(DWORD sides);  // CBRS_ALIGN_*; 0: it can only float
   DWORD GetDockStyle() const { return m_dwDockStyle; }
@@ -98,7 +97,6 @@ class CControlBar : public CWnd {
   int m_cxRightBorder = 6;
   int m_cyTopBorder = 1;
   int m_cyBottomBorder = 1;
-  int m_cxDefaultGap = 2;
   UINT m_nMRUWidth = 32767;
   int m_nCount = 0;
   DWORD m_dwStyle = 0;
@@ -108,7 +106,7 @@ class CControlBar : public CWnd {
   CDockBar* m_lastDockBar = nullptr;
 
  protected:
-  enum StateFlags { delayHide = 1, delayShow = 2, tempHide = 4, statusSet = 8 };
+  enum StateFlags { delayHide = 1, delayShow = 2, statusSet = 4 };
   UINT m_nStateFlags = 0;
 
   virtual void DoPaint(CDC* context);
@@ -372,12 +370,13 @@ class CMiniDockFrameWnd : public CMiniFrameWnd {
   CDockBar& GetDockBar() { return m_wndDockBar; }
 
  protected:
+  void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
   void OnClose() override;
   void OnSize(UINT type, int width, int height) override;
   void OnNcLButtonDown(UINT hitTest, CPoint point) override;
   void OnNcLButtonDblClk(UINT hitTest, CPoint point) override;
   void OnDestroy() override;
-  CWnd* GetOwnerFrame() const;
+  CFrameWnd* GetOwnerFrame() const;
   DECLARE_MESSAGE_MAP()
 
   CDockBar m_wndDockBar;

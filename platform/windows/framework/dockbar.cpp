@@ -202,13 +202,6 @@ BOOL CMiniFrameWnd::OnNcActivate(BOOL active) {
 }
 
 LRESULT CMiniFrameWnd::OnFloatStatus(WPARAM flags, LPARAM) {
-  if (flags & (FS_SHOW | FS_HIDE)) {
-    const bool show = (flags & FS_SHOW) != 0;
-    if (show == ((m_nFlags & WF_TEMPHIDE) != 0)) {
-      m_nFlags = show ? m_nFlags & ~WF_TEMPHIDE : m_nFlags | (IsWindowVisible() ? WF_TEMPHIDE : 0);
-      ShowWindow(show ? SW_SHOWNA : SW_HIDE);
-    }
-  }
   if (flags & (FS_ENABLE | FS_DISABLE)) EnableWindow((flags & FS_ENABLE) != 0);
   if ((flags & (FS_ACTIVATE | FS_DEACTIVATE)) && (GetStyle() & MFS_SYNCACTIVE)) {
     m_bActive = (flags & FS_ACTIVATE) != 0;
@@ -280,10 +273,19 @@ void CMiniDockFrameWnd::OnNcLButtonDblClk(UINT hitTest, CPoint point) {
 
 void CMiniDockFrameWnd::OnDestroy() {
   // The bar's window ends with this one, its object stays the frame's.
-  if (auto* const owner = dynamic_cast<CFrameWnd*>(GetOwnerFrame())) owner->ForgetFloating(this);
+  if (CFrameWnd* const owner = GetOwnerFrame()) owner->ForgetFloating(this);
   CMiniFrameWnd::OnDestroy();
 }
 
-CWnd* CMiniDockFrameWnd::GetOwnerFrame() const {
-  return FromHandlePermanent(::GetWindow(m_hWnd, GW_OWNER));
+CFrameWnd* CMiniDockFrameWnd::GetOwnerFrame() const {
+  return dynamic_cast<CFrameWnd*>(FromHandlePermanent(::GetWindow(m_hWnd, GW_OWNER)));
+}
+
+void CMiniDockFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
+  CMiniFrameWnd::OnActivate(state, other, minimized);
+  CFrameWnd* const owner = GetOwnerFrame();
+  if (!owner || other == owner) return;  // the owner hears of it itself
+  const bool active = state != WA_INACTIVE || owner->HasFloating(other);
+  owner->SendMessage(WM_NCACTIVATE, active);
+  owner->ShowFloatingActive(active);
 }

@@ -37,7 +37,6 @@ ON_MESSAGE(WM_POPMESSAGESTRING, &CFrameWnd::OnPopMessageString)
 ON_MESSAGE(WM_IDLEUPDATECMDUI, &CFrameWnd::OnIdleUpdateCmdUI)
 ON_MESSAGE(WM_COMMANDHELP, &CFrameWnd::OnCommandHelp)
 ON_MESSAGE(WM_HELPHITTEST, &CFrameWnd::OnHelpHitTest)
-ON_MESSAGE(WM_ACTIVATETOPLEVEL, &CFrameWnd::OnActivateTopLevel)
 ON_COMMAND(ID_HELP, &CFrameWnd::OnHelp)
 ON_COMMAND(ID_CONTEXT_HELP, &CFrameWnd::OnContextHelp)
 ON_UPDATE_COMMAND_UI(ID_CONTEXT_HELP, &CFrameWnd::OnUpdateContextHelp)
@@ -375,10 +374,9 @@ BOOL CFrameWnd::OnEraseBkgnd(CDC*) {
 
 void CFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
   CWnd::OnActivate(state, other, minimized);
-  // The captions of floating bars follow the frame's.
   const bool active = state != WA_INACTIVE;
-  for (CMiniDockFrameWnd* const frame : std::vector<CMiniDockFrameWnd*>(m_floating))
-    frame->SendMessage(WM_FLOATSTATUS, active ? FS_ACTIVATE : FS_DEACTIVATE);
+  ShowFloatingActive(active || HasFloating(other));
+  if (!active && HasFloating(other)) SendMessage(WM_NCACTIVATE, TRUE);
   CFrameWnd* const shown = GetActiveFrame();
   CView* const view = shown ? shown->GetActiveView() : nullptr;
   if (!view) return;
@@ -386,15 +384,20 @@ void CFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
   view->OnActivateFrame(state, this);
 }
 
-BOOL CFrameWnd::OnNcActivate(BOOL active) {
-  if (m_nFlags & WF_STAYACTIVE) active = TRUE;
-  if (!IsWindowEnabled()) active = FALSE;
-  return static_cast<BOOL>(DefWindowProc(WM_NCACTIVATE, static_cast<WPARAM>(active), 0));
+// Floating bars are part of the frame: while one of them is in use all their captions are active.
+bool CFrameWnd::HasFloating(const CWnd* window) const {
+  return std::ranges::any_of(m_floating, [window](const CWnd* bar) { return bar == window; });
+}
+void CFrameWnd::ShowFloatingActive(bool active) {
+  for (CMiniDockFrameWnd* const frame : std::vector<CMiniDockFrameWnd*>(m_floating))
+    frame->SendMessage(WM_FLOATSTATUS, active ? FS_ACTIVATE : FS_DEACTIVATE);
 }
 
-LRESULT CFrameWnd::OnActivateTopLevel(WPARAM wParam, LPARAM) {
-  if (LOWORD(wParam) == WA_INACTIVE) ExitHelpMode();
-  return 0;
+BOOL CFrameWnd::OnNcActivate(BOOL active) {
+  if (m_nFlags & WF_STAYACTIVE) active = TRUE;
+  m_nFlags &= ~WF_STAYACTIVE;
+  if (!IsWindowEnabled()) active = FALSE;
+  return static_cast<BOOL>(DefWindowProc(WM_NCACTIVATE, static_cast<WPARAM>(active), 0));
 }
 
 void CFrameWnd::OnSetFocus(CWnd* before) {
@@ -453,36 +456,4 @@ void CFrameWnd::OnPaletteChanged(CWnd* changer) {
   CWnd::OnPaletteChanged(changer);
   if (m_pViewActive && changer != m_pViewActive)
     m_pViewActive->SendMessage(WM_PALETTECHANGED, changer ? changer->m_hWnd.number() : 0);
-}
-
-// ---- Modal states -------------------------------------------------------------------------------
-
-void CFrameWnd::BeginModalState() {
-  if (m_cModalStack++ > 0) return;
-  struct Search {
-    HWND frame;
-    std::vector<HWND>& found;
-  } search{GetTopLevelParent()->m_hWnd, m_disabled};
-  ::EnumThreadWindows(
-      GetCurrentThreadId(),
-      [](HWND window, LPARAM parameter) -> BOOL {
-        auto& wanted = *reinterpret_cast<Search*>(parameter);
-        HWND top = window;
-        while (const HWND owner = ::GetWindow(top, GW_OWNER)) top = owner;
-        if (top == wanted.frame && ::IsWindowEnabled(window)) wanted.found.push_back(window);
-        return TRUE;
-      },
-      reinterpret_cast<LPARAM>(&search));
-  for (const HWND window : m_disabled) ::EnableWindow(window, FALSE);
-}
-
-void CFrameWnd::EndModalState() {
-  if (m_cModalStack == 0 || --m_cModalStack > 0) return;
-  for (const HWND window : std::exchange(m_disabled, {}))
-    if (::IsWindow(window)) ::EnableWindow(window, TRUE);
-}
-
-void CFrameWnd::ShowOwnedWindows(BOOL show) {
-  for (CMiniDockFrameWnd* const frame : m_floating)
-    frame->SendMessage(WM_FLOATSTATUS, show ? FS_SHOW : FS_HIDE);
 }

@@ -72,7 +72,6 @@ class CFrameWnd : public CWnd {
   void DockControlBar(CControlBar* bar, UINT dockBarId = 0, LPCRECT place = nullptr);
   void DockControlBar(CControlBar* bar, CDockBar* dockBar, LPCRECT place = nullptr);
   void FloatControlBar(CControlBar* bar, CPoint place, DWORD style = 0x2000 /*CBRS_ALIGN_TOP*/);
-  void ReDockControlBar(CControlBar* bar, CDockBar* dockBar, LPCRECT place = nullptr);
   // The side where a bar that lies there would dock; 0: it would float.
   DWORD CanDock(CRect screenPlace, DWORD sides, CDockBar** dockBar = nullptr);
   // Which bars are shown and where, below the program's settings.
@@ -87,13 +86,8 @@ class CFrameWnd : public CWnd {
 
   virtual void RecalcLayout(BOOL notify = TRUE);
   void DelayRecalcLayout(BOOL notify = TRUE);
-  virtual BOOL NegotiateBorderSpace(UINT, LPRECT) { return TRUE; }
 
-  // --- Modal states and help
-  virtual void BeginModalState();  // its windows can't be used
-  virtual void EndModalState();
-  BOOL InModalState() const { return m_cModalStack != 0; }
-  virtual void ShowOwnedWindows(BOOL show);
+  // --- Help
   BOOL IsTracking() const { return m_nIDTracking != 0 && m_nIDTracking != AFX_IDS_IDLEMESSAGE; }
   void ExitHelpMode();
 
@@ -103,16 +97,13 @@ class CFrameWnd : public CWnd {
   virtual BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context);
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
   void PostNcDestroy() override { delete this; }
-  virtual void OnSetPreviewMode(BOOL, void*) {}
 
   int m_nWindow = -1;    // the document's frames are counted: 1, 2 …; -1: it has one
   HMENU m_hMenuDefault;  // the frame's own menu
   HACCEL m_hAccelTable;
   BOOL m_bAutoMenuEnable = TRUE;  // what nobody handles is disabled
-  DWORD m_dwPromptContext = 0;
   BOOL m_bHelpMode = FALSE;
   CRect m_rectBorder;
-  CFrameWnd* m_pNextFrameWnd = nullptr;
   CView* m_pViewActive = nullptr;
 
   enum IdleFlags { idleLayout = 1, idleTitle = 2, idleNotify = 4, idleMenu = 8 };
@@ -148,7 +139,6 @@ class CFrameWnd : public CWnd {
   LRESULT OnIdleUpdateCmdUI(WPARAM, LPARAM);
   LRESULT OnCommandHelp(WPARAM wParam, LPARAM lParam);
   LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
-  LRESULT OnActivateTopLevel(WPARAM wParam, LPARAM lParam);
   void OnUpdateControlBarMenu(CCmdUI* item);
   BOOL OnBarCheck(UINT id);
   void OnUpdateKeyIndicator(CCmdUI* item);
@@ -159,6 +149,8 @@ class CFrameWnd : public CWnd {
   LPCSTR GetIconWndClass(DWORD style, UINT id);
   BOOL ProcessHelpMsg(MSG& message, DWORD* context);
   void UpdateBarsForIdle();
+  bool HasFloating(const CWnd* window) const;
+  void ShowFloatingActive(bool active);
 
   DECLARE_MESSAGE_MAP()
 
@@ -166,13 +158,10 @@ class CFrameWnd : public CWnd {
   UINT m_nIDHelp = 0;
   UINT m_nIDTracking = 0;     // the menu item being looked at
   UINT m_nIDLastMessage = 0;  // what the message line shows
-  int m_cModalStack = 0;
-  std::vector<HWND> m_disabled;  // by BeginModalState
   std::vector<CControlBar*> m_listControlBars;
   std::vector<CMiniDockFrameWnd*> m_floating;
   HMENU m_hMenuAlt;
   BOOL m_bInRecalcLayout = FALSE;
-  int m_nShowDelay = -1;
   CRuntimeClass* m_pFloatingFrameClass = nullptr;
 };
 
@@ -200,8 +189,6 @@ class CMiniFrameWnd : public CFrameWnd {
   BOOL m_bActive = FALSE;
 };
 enum FloatStatus {
-  FS_SHOW = 1,
-  FS_HIDE = 2,
   FS_ACTIVATE = 4,
   FS_DEACTIVATE = 8,
   FS_ENABLE = 16,

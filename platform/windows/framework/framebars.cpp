@@ -78,10 +78,6 @@ void CFrameWnd::DockControlBar(CControlBar* bar, CDockBar* dockBar, LPCRECT plac
   RecalcLayout();
 }
 
-void CFrameWnd::ReDockControlBar(CControlBar* bar, CDockBar* dockBar, LPCRECT place) {
-  DockControlBar(bar, dockBar, place);
-}
-
 CMiniDockFrameWnd* CFrameWnd::CreateFloatingFrame(DWORD style) {
   auto* const frame = m_pFloatingFrameClass
                           ? dynamic_cast<CMiniDockFrameWnd*>(m_pFloatingFrameClass->CreateObject())

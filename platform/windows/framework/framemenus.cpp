@@ -87,7 +87,6 @@ void CFrameWnd::GetMessageString(UINT id, CString& text) const {
 
 LRESULT CFrameWnd::OnSetMessageString(WPARAM id, LPARAM text) {
   const UINT before = m_nIDLastMessage;
-  m_nFlags &= ~WF_NOPOPMSG;
   if (CWnd* const line = GetMessageBar()) {
     CString shown(reinterpret_cast<LPCSTR>(text));
     if (!text && id) GetMessageString(static_cast<UINT>(id), shown);
@@ -102,7 +101,7 @@ LRESULT CFrameWnd::OnSetMessageString(WPARAM id, LPARAM text) {
 }
 
 LRESULT CFrameWnd::OnPopMessageString(WPARAM id, LPARAM text) {
-  return m_nFlags & WF_NOPOPMSG ? 0 : SendMessage(WM_SETMESSAGESTRING, id, text);
+  return SendMessage(WM_SETMESSAGESTRING, id, text);
 }
 
 BOOL CFrameWnd::OnToolTipText(UINT, NMHDR* header, LRESULT* result) {

@@ -64,7 +64,27 @@ CBrush::CBrush(int hatch, COLORREF color) { need(CreateHatchBrush(hatch, color))
 CBrush::CBrush(CBitmap* pattern) { need(CreatePatternBrush(pattern)); }
 BOOL CBrush::CreatePatternBrush(CBitmap* pattern) { return Attach(::CreatePatternBrush(*pattern)); }
 
+namespace {
+
+bool isInstalled(LPCSTR face) {
+  bool found = false;
+  const HDC screen = GetDC(nullptr);
+  EnumFontFamilies(
+      screen, face,
+      [](const LOGFONT*, const TEXTMETRIC*, DWORD, LPARAM result) -> int {
+        *reinterpret_cast<bool*>(result) = true;
+        return 0;
+      },
+      reinterpret_cast<LPARAM>(&found));
+  ReleaseDC(nullptr, screen);
+  return found;
+}
+
+}  // namespace
+
+// Fonts that people chose by name may be missing here: the program then takes another one.
 BOOL CFont::CreatePointFont(int tenths, LPCSTR face, CDC* context) {
+  if (face && *face && !isInstalled(face)) return FALSE;
   LOGFONT font{};
   font.lfCharSet = DEFAULT_CHARSET;
   font.lfHeight = tenths;

@@ -172,14 +172,6 @@ HGLOBAL COleDataSource::Render(UINT format) {
   return found->second;
 }
 
-void COleDataSource::SetClipboard() {
-  if (!::OpenClipboard(nullptr)) return;
-  EmptyClipboard();
-  for (const auto& [format, memory] : data_)
-    if (const HGLOBAL copy = copyOf(Render(format))) SetClipboardData(format, copy);
-  CloseClipboard();
-}
-
 DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, LPCRECT start, COleDropSource* source) {
   COleDropSource usual;
   if (!source) source = &usual;
@@ -224,16 +216,10 @@ void COleDropSource::GiveFeedback(DROPEFFECT effect) {
 
 // ---- Data as the target sees it ----------------------------------------------------------------
 
-BOOL COleDataObject::IsDataAvailable(UINT format) const {
-  return source_ ? source_->data_.contains(format) : IsClipboardFormatAvailable(format);
-}
+BOOL COleDataObject::IsDataAvailable(UINT format) const { return source_->data_.contains(format); }
 
 HGLOBAL COleDataObject::GetGlobalData(UINT format) const {
-  if (source_) return copyOf(source_->Render(format));
-  if (!::OpenClipboard(nullptr)) return nullptr;
-  const HGLOBAL copy = copyOf(HGLOBAL(GetClipboardData(format)));
-  CloseClipboard();
-  return copy;
+  return copyOf(source_->Render(format));
 }
 
 // ---- Target ------------------------------------------------------------------------------------

@@ -26,7 +26,6 @@ class COleDataSource : public CCmdTarget {
   void CacheGlobalData(UINT format, HGLOBAL memory);  // takes the memory over
   void DelayRenderData(UINT format) { CacheGlobalData(format, nullptr); }
   virtual BOOL OnRenderGlobalData(UINT /*format*/, HGLOBAL* /*memory*/) { return FALSE; }
-  void SetClipboard();  // the clipboard gets copies
 
   // Follows the mouse until the button is released or Esc is pressed. Nothing happens, and the
   // answer is DROPEFFECT_NONE, when the button is up or the mouse never leaves `start`.
@@ -51,17 +50,12 @@ class COleDropSource : public CCmdTarget {
 // What a target sees of the data.
 class COleDataObject {
  public:
-  COleDataObject() = default;
   explicit COleDataObject(COleDataSource* source) : source_(source) {}
-  BOOL AttachClipboard() {
-    source_ = nullptr;
-    return TRUE;
-  }
   BOOL IsDataAvailable(UINT format) const;
   HGLOBAL GetGlobalData(UINT format) const;  // a copy that the caller frees; null: no such data
 
  private:
-  COleDataSource* source_ = nullptr;  // null: the clipboard
+  COleDataSource* source_;
 };
 
 // A window's place for drops. Points are client coordinates.

@@ -111,8 +111,9 @@ void CPrintDialog::Take(const Printer& printer) {
   const CString texts[] = {printer.driver, printer.name, printer.port};
   std::size_t size = sizeof(DEVNAMES);
   for (const CString& text : texts) size += static_cast<std::size_t>(text.GetLength()) + 1;
-  if (m_pd.hDevNames) GlobalFree(m_pd.hDevNames);
-  m_pd.hDevNames = GlobalAlloc(GHND, size);
+  // In place: the program keeps the same handle for its next job.
+  m_pd.hDevNames = m_pd.hDevNames ? GlobalReAlloc(m_pd.hDevNames, size, GMEM_MOVEABLE)
+                                  : GlobalAlloc(GHND, size);
   const Locked<BYTE> memory(m_pd.hDevNames);
   WORD offsets[3];
   WORD at = sizeof(DEVNAMES);

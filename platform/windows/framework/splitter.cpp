@@ -262,7 +262,8 @@ void CSplitterWnd::GetInsideRect(CRect& rect) const {
 }
 
 // Each gets its wish while there is room, the last one what is left; what would be smaller than its
-// minimum isn't shown.
+// minimum isn't shown. The place of a last one that closes goes to the one before it, so that the
+// bar between them stays in reach.
 void CSplitterWnd::LayoutRowCol(std::vector<CRowColInfo>& info, int count, int size,
                                 int gap) const {
   int left = size;
@@ -273,6 +274,9 @@ void CSplitterWnd::LayoutRowCol(std::vector<CRowColInfo>& info, int count, int s
     if (!last && each.nCurSize < each.nMinSize) each.nCurSize = 0;
     left -= each.nCurSize + gap;
   }
+  CRowColInfo& last = info[static_cast<std::size_t>(count - 1)];
+  if (count > 1 && last.nCurSize < last.nMinSize)
+    info[static_cast<std::size_t>(count - 2)].nCurSize += std::exchange(last.nCurSize, 0);
 }
 
 CRect CSplitterWnd::PaneRect(int row, int column) const {

@@ -48,16 +48,10 @@ inline constexpr UINT MLF_SHOWONIDLE = 4;
 
 // m_nFlags
 inline constexpr UINT WF_TOOLTIPS = 0x1;
-inline constexpr UINT WF_TEMPHIDE = 0x2;
-inline constexpr UINT WF_STAYDISABLED = 0x4;
 inline constexpr UINT WF_MODALLOOP = 0x8;
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;
-inline constexpr UINT WF_OLECTLCONTAINER = 0x100;
+inline constexpr UINT WF_STAYACTIVE = 0x20;  // the caption, whatever the next message says
 inline constexpr UINT WF_TRACKINGTOOLTIPS = 0x400;
-inline constexpr UINT WF_STAYACTIVE = 0x20;
-inline constexpr UINT WF_NOPOPMSG = 0x40;
-inline constexpr UINT WF_MODALDISABLE = 0x80;
-inline constexpr UINT WF_KEEPMINIACTIVE = 0x200;
 
 class CWnd : public CCmdTarget {
   DECLARE_DYNCREATE(CWnd)

@@ -49,7 +49,8 @@ class DialogCentering {
     if (dialog->GetStyle() & WS_CHILD) return;
     CRect now;
     dialog->GetWindowRect(now);
-    if (now == before_ && dialog->CheckAutoCenter()) dialog->CenterWindow();
+    // Its start may have sized it: what counts is where it stands.
+    if (now.TopLeft() == before_.TopLeft() && dialog->CheckAutoCenter()) dialog->CenterWindow();
   }
 
  private:
