@@ -32,13 +32,21 @@ std::shared_ptr<GlobalBlock> find(HGLOBAL memory) {
   return block;
 }
 
+// An empty block still has an address.
+bool resize(GlobalBlock& block, SIZE_T size) try {
+  block.bytes.reserve(size + 1);
+  block.bytes.resize(size);
+  return true;
+} catch (const std::exception&) {  // too long, or no memory
+  SetLastError(ERROR_NOT_ENOUGH_MEMORY);
+  return false;
+}
+
 }  // namespace
 
-// An empty block still has an address.
 HGLOBAL GlobalAlloc(UINT, SIZE_T size) {
   const auto block = std::make_shared<GlobalBlock>();
-  block->bytes.reserve(size + 1);
-  block->bytes.resize(size);
+  if (!resize(*block, size)) return nullptr;
   const HGLOBAL memory(addObject(block));
   std::lock_guard guard(table().lock);
   table().addresses[block->bytes.data()] = memory;
@@ -50,10 +58,9 @@ HGLOBAL GlobalReAlloc(HGLOBAL memory, SIZE_T size, UINT) {
   if (!block) return nullptr;
   std::lock_guard guard(table().lock);
   table().addresses.erase(block->bytes.data());
-  block->bytes.reserve(size + 1);
-  block->bytes.resize(size);
+  const bool resized = resize(*block, size);
   table().addresses[block->bytes.data()] = memory;
-  return memory;
+  return resized ? memory : HGLOBAL();
 }
 
 HGLOBAL GlobalFree(HGLOBAL memory) {
