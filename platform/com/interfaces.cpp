@@ -14,9 +14,6 @@ struct Descriptions {
   }
 };
 
-// Objects that are only reached by their dual interfaces answer IDispatch too.
-const WireInterface<Proxy<IDispatch>> dispatch;
-
 }  // namespace
 
 void describeInterface(const InterfaceDescription* description) {

@@ -101,6 +101,34 @@ HRESULT createOnceRegistered(REFCLSID clsid, CComPtr<Interface>& object) {
   return made;
 }
 
+TEST(Com, CallsAutomationObjectsOfOtherProgramsByNumber) {
+  registerDialhub();
+  CComPtr<IOHConnect> manager;
+  CComPtr<IDispatch> object;
+  ASSERT_EQ(CoCreateInstance(CLSID_OHConnect, CLSCTX_ALL, &manager), S_OK);
+  ASSERT_EQ(manager.QueryInterface(&object), S_OK);
+  CComBSTR name("Describe");
+  DISPID id = 0;
+  ASSERT_EQ(object->GetIDsOfNames(IID_NULL, &name.m_str, 1, 0, &id), S_OK);
+  const auto describe = [&](LONG seconds, VARIANT& result, EXCEPINFO& exception) {
+    CComVariant arguments[] = {seconds, "Jos\xE9"};  // the last one first
+    DISPPARAMS parameters{arguments, nullptr, 2, 0};
+    return object->Invoke(id, IID_NULL, 0, DISPATCH_METHOD, &parameters, &result, &exception,
+                          nullptr);
+  };
+  CComVariant result;
+  EXCEPINFO exception{};
+  EXPECT_EQ(describe(-5, result, exception), S_OK);
+  ASSERT_EQ(result.vt, VT_BSTR);
+  EXPECT_EQ(platform::bstrText(result.bstrVal), "Jos\xE9: -5");
+  EXPECT_EQ(describe(0, result, exception), DISP_E_EXCEPTION);
+  EXPECT_EQ(platform::bstrText(exception.bstrDescription), "Not connected.");
+  SysFreeString(exception.bstrDescription);
+  DISPPARAMS none{};
+  EXPECT_EQ(object->Invoke(id, IID_NULL, 0, DISPATCH_METHOD, &none, nullptr, nullptr, nullptr),
+            DISP_E_BADPARAMCOUNT);
+}
+
 TEST(Com, StartsTheProgramOfAClassAndPassesEveryKindOfValue) {
   registerDialhub();
   EXPECT_EQ(keyText("dialhub.OHConnect\\CurVer"), "dialhub.OHConnect.1");

@@ -54,6 +54,25 @@ class CConnectoid : public CComObjectRoot<IConnectoid> {
 class COHConnect : public CComObjectRoot<IOHConnect> {
  public:
   HRESULT HangUpAll() override { return S_OK; }
+  HRESULT GetIDsOfNames(REFIID, LPOLESTR* names, UINT, LCID, DISPID* ids) override {
+    *ids = std::u16string_view(*names) == u"Describe" ? 2 : DISPID_UNKNOWN;
+    return *ids == 2 ? S_OK : DISP_E_UNKNOWNNAME;
+  }
+  // Describe(name, seconds) tells what it got, and complains about no time at all.
+  HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* parameters, VARIANT* result,
+                 EXCEPINFO* exception, UINT*) override {
+    if (id != 2) return DISP_E_MEMBERNOTFOUND;
+    if (parameters->cArgs != 2) return DISP_E_BADPARAMCOUNT;
+    const LONG seconds = parameters->rgvarg[0].lVal;
+    if (seconds == 0) {
+      exception->bstrDescription = platform::newBstr("Not connected.");
+      return DISP_E_EXCEPTION;
+    }
+    result->vt = VT_BSTR;
+    result->bstrVal = platform::newBstr(platform::bstrText(parameters->rgvarg[1].bstrVal) + ": " +
+                                        std::to_string(seconds));
+    return S_OK;
+  }
   // Reports to the caller's own class while the caller waits for this very call.
   HRESULT Dial(BSTR connectoid, BSTR location, SAFEARRAY* progressClass) override {
     CLSID clsid{};
