@@ -126,7 +126,11 @@ void pointsAt(const Office& office, HMENU menu, int position) {
   EXPECT_TRUE(person::waits([&] { return placeOf(office, menu, position).x != 0; }));
   person::does(person::at(placeOf(office, menu, position)));
 }
-bool isActiveOnHost(HWND window) { return person::activeTitle() == windowText(window); }
+// The person and the program work with the same window.
+bool isActive(HWND window) {
+  return person::activeTitle() == windowText(window) && GetForegroundWindow() == window &&
+         GetActiveWindow() == window;
+}
 RECT areaOf(HWND window) {
   RECT area{};
   GetWindowRect(window, &area);
@@ -145,7 +149,7 @@ bool isInPlace(HWND window) {
 
 TEST(Office, TypingClickingAndChoosing) {
   Office office;
-  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
   person::looks("start");
   person::types("Dear Anna");
   EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna"; }))
@@ -180,7 +184,7 @@ TEST(Office, TypingClickingAndChoosing) {
 
 TEST(Office, Menus) {
   Office office;
-  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
   const HMENU bar = GetMenu(office.frame);
   const HMENU file = GetSubMenu(bar, 0);
   const HMENU send = GetSubMenu(file, 3);
@@ -199,7 +203,8 @@ TEST(Office, Menus) {
   person::clicks(placeOf(office, bar, 0));
   person::meanwhile([&] {
     pointsAt(office, file, 1);
-    person::clicks(office.button);
+    // The menu is gone while the finger is still down.
+    person::does(person::at(center(office.button)) + "mousedown 1 sleep 0.1 mouseup 1");
   });
   EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
   EXPECT_THAT(office.commands, testing::ElementsAre(buttonId));
@@ -222,7 +227,7 @@ TEST(Office, Menus) {
 
 TEST(Office, FrameMovesSizesMinimizesAndCloses) {
   Office office;
-  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame) && isInPlace(office.frame); }));
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
   const RECT first = areaOf(office.frame);
   const POINT caption = captionOf(office.frame);
   person::meanwhile([&] { person::drags(caption, {caption.x + 60, caption.y + 40}); });
@@ -246,11 +251,11 @@ TEST(Office, FrameMovesSizesMinimizesAndCloses) {
 
   const RECT now = areaOf(office.frame);
   person::clicks(POINT{now.right - 48, now.top + 13});
-  EXPECT_TRUE(pumpUntil([&] { return IsIconic(office.frame) && !isActiveOnHost(office.frame); }));
+  EXPECT_TRUE(pumpUntil(
+      [&] { return IsIconic(office.frame) && person::activeTitle() != "Quorvanta Office"; }));
   person::looks("minimized");
   person::does("search --name 'Quorvanta Office' windowactivate");  // as a task bar does
-  EXPECT_TRUE(pumpUntil([&] { return !IsIconic(office.frame) && isActiveOnHost(office.frame); }));
-  EXPECT_EQ(office.frame, GetActiveWindow());
+  EXPECT_TRUE(pumpUntil([&] { return !IsIconic(office.frame) && isActive(office.frame); }));
   person::looks("restored");
 
   person::clicks(POINT{now.right - 30, now.top + 13});
@@ -264,16 +269,14 @@ TEST(Office, FrameMovesSizesMinimizesAndCloses) {
 TEST(Office, TwoWindowsTakeTurns) {
   Office letters("Letters", {60, 60});
   Office addresses("Addresses", {260, 160});
-  // Which of two new windows comes to the front is the window manager's choice.
-  ASSERT_TRUE(pumpUntil([&] { return isInPlace(letters.frame) && isInPlace(addresses.frame); }));
+  ASSERT_TRUE(pumpUntil([&] { return isActive(addresses.frame); }));
   person::clicks(captionOf(letters.frame));
-  EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(letters.frame); }));
-  EXPECT_EQ(letters.frame, GetForegroundWindow());
+  EXPECT_TRUE(pumpUntil([&] { return isActive(letters.frame); }));
   person::types("one");
   EXPECT_TRUE(pumpUntil([&] { return windowText(letters.edit) == "one"; }))
       << GetFocus().number() << " has the focus, " << letters.edit.number() << " should";
   person::does("search --name Addresses windowactivate");
-  EXPECT_TRUE(pumpUntil([&] { return GetActiveWindow() == addresses.frame; }));
+  EXPECT_TRUE(pumpUntil([&] { return isActive(addresses.frame); }));
   person::types("two");
   EXPECT_TRUE(pumpUntil([&] { return windowText(addresses.edit) == "two"; }))
       << windowText(addresses.edit) << ", " << windowText(letters.edit);
@@ -283,7 +286,7 @@ TEST(Office, TwoWindowsTakeTurns) {
 
 TEST(Office, DialogsHoldTheirOwner) {
   Office office;
-  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
   PostMessage(office.frame, WM_COMMAND, account, 0);
   person::meanwhile([&] {
     EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Account"; }));
@@ -301,7 +304,7 @@ TEST(Office, DialogsHoldTheirOwner) {
                 testing::HasSubstr("Icon"));
     person::presses("Return");
   });
-  EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  EXPECT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
   EXPECT_EQ("Anna", office.accountName);
   EXPECT_THAT(office.commands, testing::ElementsAre(account));
 
@@ -312,13 +315,13 @@ TEST(Office, DialogsHoldTheirOwner) {
     person::looks("box");
     person::presses("n");
   });
-  EXPECT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  EXPECT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
   EXPECT_EQ(IDNO, office.boxResult);
 }
 
 TEST(Office, CopiesToAndPastesFromOtherPrograms) {
   Office office;
-  ASSERT_TRUE(pumpUntil([&] { return isActiveOnHost(office.frame); }));
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
   SetWindowText(office.edit,
                 "Gr\xFC\xDF"
                 "e\r\naus Wien");

@@ -61,16 +61,17 @@ inline bool isAbove(const std::string& upper, const std::string& lower) {
   return above != order.npos && below != order.npos && above > below;
 }
 
-// While the program goes on with its messages, modal loops included.
-inline bool meanwhile(const std::function<void()>& doings) {
+// While the program goes on with its messages, modal loops included, however long it takes: the
+// person may be waiting for the program.
+inline void meanwhile(const std::function<void()>& doings) {
   std::atomic<bool> done = false;
   std::thread hand([&] {
     doings();
     done = true;
   });
-  const bool finished = platform::test::pumpUntil([&] { return done.load(); });
+  while (!platform::test::pumpUntil([&] { return done.load(); })) {
+  }
   hand.join();
-  return finished;
 }
 // For the person's thread: until something is to be seen; false after ten seconds.
 inline bool waits(const std::function<bool()>& condition) {

@@ -1,8 +1,6 @@
 #include "platform/windows/manager/hardware.h"
 
-#include <QApplication>
-#include <QTimer>
-#include <QWidget>
+#include <QGuiApplication>
 
 #include "platform/kernel/system.h"
 #include "platform/messages/queue.h"
@@ -21,11 +19,6 @@ namespace {
 // The pointer and the keys as they are now, for all threads.
 std::atomic<LONG> pointerX{-1}, pointerY{-1};
 std::atomic<bool> keysDown[256];
-
-bool isOffscreen() {
-  return QGuiApplication::platformName() == QLatin1String("offscreen") ||
-         QGuiApplication::platformName() == QLatin1String("minimal");
-}
 
 bool isUnder(const Window& window, POINT screen) {
   if (!(window.style & WS_VISIBLE) || !contains(window.window, screen)) return false;
@@ -173,42 +166,6 @@ void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
     event.lParam = 1;
     queueInput(event);
   }
-}
-
-namespace {
-// A busy host may pass over the program's last wish; it is told once more.
-void insistOnActivation() {
-  const HWND wanted = ownForegroundWindow();
-  QWidget* const view = wanted ? widgetOf(wanted) : nullptr;
-  if (view && view->isVisible() && QApplication::activeWindow() && !view->isActiveWindow())
-    view->activateWindow();
-}
-}  // namespace
-
-void viewActivated(HWND view) {
-  if (isOffscreen()) return;
-  static int heard = 0;
-  const int now = ++heard;
-  if (isOutdatedActivation(view)) {
-    QTimer::singleShot(300, qGuiApp, [now] {
-      if (now == heard) insistOnActivation();  // else the host, or the person, went on
-    });
-    return;
-  }
-  if (ownForegroundWindow() == view) return;
-  postCall(threadOf(view), [view] {
-    HWND window = view;
-    if (!IsWindowEnabled(view)) window = GetLastActivePopup(view);
-    if (IsWindow(window)) activateWindow(window, WA_ACTIVE);
-  });
-}
-
-void watchDesktopActivation() {
-  QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged,
-                   [](Qt::ApplicationState state) {
-                     if (state == Qt::ApplicationInactive && !isOffscreen())
-                       programLeftForeground();
-                   });
 }
 
 }  // namespace platform

@@ -22,9 +22,6 @@ void returnPress(const MSG& press);
 void releaseLostModifiers(Qt::KeyboardModifiers held, int ownKey);
 int virtualKeyOf(const QKeyEvent& event);
 
-// A view was activated: by us, or by the person through the host's own means.
-void viewActivated(HWND view);
-
 // A key event carries the character that it types above its key code.
 constexpr WPARAM keyWithCharacter(int virtualKey, BYTE character) {
   return static_cast<WPARAM>(virtualKey) | static_cast<WPARAM>(character) << 32;

@@ -7,6 +7,7 @@
 
 #include "platform/kernel/session.h"
 #include "platform/kernel/threads.h"
+#include "platform/windows/manager/hostactivation.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/state.h"
@@ -251,6 +252,7 @@ bool handleForegroundMessage(HWND window, UINT message) {
   if (message < 0xC000 || message != deactivateMessage()) return false;
   loseForeground(window, nullptr);
   SendMessage(window, WM_ACTIVATEAPP, FALSE, 0);
+  compareActivation();  // the host may not follow the other program
   return true;
 }
 

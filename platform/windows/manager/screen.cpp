@@ -7,6 +7,8 @@
 
 #include "platform/kernel/processes.h"
 #include "platform/kernel/threads.h"
+#include "platform/windows/manager/hostactivation.h"
+#include "platform/windows/manager/hostevents.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -172,7 +174,8 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   ScreenJobs::instance().open();
   startWindowManager();
   for (QScreen* const screen : QGuiApplication::screens()) followScreen(screen);
-  watchDesktopActivation();
+  watchHostEvents();
+  watchHostActivation();
   followDragImages();
 
   ProgramStart start{&program};

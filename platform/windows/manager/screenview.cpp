@@ -2,17 +2,20 @@
 
 #include <QDragEnterEvent>
 #include <QDropEvent>
-#include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QUrl>
 #include <QWheelEvent>
+#include <QWindow>
 
 #include "platform/windows/manager/drop.h"
 #include "platform/windows/manager/hardware.h"
+#include "platform/windows/manager/hostactivation.h"
+#include "platform/windows/manager/hostevents.h"
 #include "platform/windows/manager/input.h"
 #include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/settings.h"
@@ -32,6 +35,7 @@ ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
 
 void ScreenView::place(const RECT& area) {
   origin_ = QPoint(area.left, area.top);
+  if (isVisible() && origin_ != pos()) asked_.push_back(origin_);
   setGeometry(area.left, area.top, std::max(1, widthOf(area)), std::max(1, heightOf(area)));
 }
 
@@ -103,6 +107,10 @@ void ScreenView::mousePressEvent(QMouseEvent* event) {
 void ScreenView::mouseReleaseEvent(QMouseEvent* event) {
   if (const UINT message = messageFor(event->button(), false))
     mouse(message, event->globalPosition(), event->buttons(), event->modifiers());
+  if (holdsMouse_ && event->buttons() == Qt::NoButton) {
+    holdsMouse_ = false;
+    if (mouseGrabber() == this) releaseMouse();
+  }
 }
 // Double clicks are told by the time and place of two presses, when their thread reads them.
 void ScreenView::mouseDoubleClickEvent(QMouseEvent* event) { mousePressEvent(event); }
@@ -122,7 +130,34 @@ void ScreenView::leaveEvent(QEvent*) {
   mouse(WM_MOUSEMOVE, pointer, Qt::NoButton, QGuiApplication::keyboardModifiers());
 }
 
+// When a press closes a menu, or the window that it hits, the button is still down. What follows
+// belongs to the window under the pointer, but the toolkit would keep it back.
+bool ScreenView::takeOrphan(QMouseEvent* event) {
+  static QPointer<QWidget> pressed;
+  if (event->type() == QEvent::MouseButtonPress && event->button() == event->buttons())
+    pressed = this;
+  const bool held = event->type() == QEvent::MouseButtonRelease ||
+                    (event->type() == QEvent::MouseMove && event->buttons());
+  if (!held || mouseGrabber() || (pressed && pressed->isVisible())) return false;
+  if (event->buttons()) {
+    holdsMouse_ = true;
+    grabMouse();
+  }
+  if (event->type() == QEvent::MouseMove)
+    mouseMoveEvent(event);
+  else
+    mouseReleaseEvent(event);
+  return true;
+}
+bool ScreenView::eventFilter(QObject*, QEvent* event) {
+  const auto kind = event->type();
+  return (kind == QEvent::MouseButtonPress || kind == QEvent::MouseButtonRelease ||
+          kind == QEvent::MouseMove) &&
+         takeOrphan(static_cast<QMouseEvent*>(event));
+}
+
 void ScreenView::key(QKeyEvent* event, bool down) {
+  typeComposed(static_cast<std::uint32_t>(event->timestamp()));
   const int code = virtualKeyOf(*event);
   if (code == 0 && event->text().isEmpty()) return;
   if (!down && event->isAutoRepeat()) return;
@@ -131,10 +166,21 @@ void ScreenView::key(QKeyEvent* event, bool down) {
 }
 void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }
 void ScreenView::keyReleaseEvent(QKeyEvent* event) { key(event, false); }
-// Letters put together from several keys, as an accent and its vowel.
+// Letters put together from several keys, as an accent and its vowel. The toolkit hands them over
+// ahead of the keys that were pressed before and still wait.
 void ScreenView::inputMethodEvent(QInputMethodEvent* event) {
-  if (!event->commitString().isEmpty()) keyInput(0, true, false, event->commitString());
   event->accept();
+  if (event->commitString().isEmpty()) return;
+  composed_.push_back({lastKeyTime(), event->commitString()});
+  QMetaObject::invokeMethod(
+      this, [this] { typeComposed({}); }, Qt::QueuedConnection);
+}
+void ScreenView::typeComposed(std::optional<std::uint32_t> before) {
+  while (!composed_.empty() &&
+         (!before || static_cast<std::int32_t>(*before - composed_.front().time) > 0)) {
+    keyInput(0, true, false, composed_.front().text);
+    composed_.pop_front();
+  }
 }
 bool ScreenView::focusNextPrevChild(bool) { return false; }
 
@@ -143,9 +189,13 @@ void ScreenView::closeEvent(QCloseEvent* event) {
   PostMessage(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
-// Somebody moved the window by the host's own means.
+// Somebody moved the window by the host's own means, unless the host only answers late.
 void ScreenView::moveEvent(QMoveEvent* event) {
-  if (!event->spontaneous() || event->pos() == origin_ || !isVisible()) return;
+  if (!event->spontaneous() || !isVisible()) return;
+  const auto answered = std::find(asked_.begin(), asked_.end(), event->pos());
+  const bool expected = answered != asked_.end();
+  if (expected) asked_.erase(asked_.begin(), answered + 1);
+  if (expected || event->pos() == origin_) return;
   if (QGuiApplication::platformName() != QLatin1String("xcb")) return;
   const QPoint place = event->pos();
   postCall(threadOf(window_), [window = window_, place] {
@@ -169,6 +219,8 @@ void ScreenView::dropEvent(QDropEvent* event) {
 
 bool ScreenView::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate) viewActivated(window_);
+  if (event->type() == QEvent::WinIdChange && windowHandle())
+    windowHandle()->installEventFilter(this);
   // The person minimised or restored the window by the host's task bar.
   if (event->type() == QEvent::WindowStateChange && isVisible() &&
       isMinimized() != IsIconic(window_))

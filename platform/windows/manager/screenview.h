@@ -3,6 +3,8 @@
 #pragma once
 
 #include <QWidget>
+#include <deque>
+#include <optional>
 
 #include "platform/messages/window.h"
 #include "platform/windows/painting/surface.h"
@@ -34,17 +36,27 @@ class ScreenView : public QWidget {
   void dragEnterEvent(QDragEnterEvent* event) override;
   void dropEvent(QDropEvent* event) override;
   bool event(QEvent* event) override;
+  bool eventFilter(QObject* hostWindow, QEvent* event) override;
   void timerEvent(QTimerEvent* event) override;
 
  private:
   void mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
              Qt::KeyboardModifiers modifiers, int wheel = 0);
+  bool takeOrphan(QMouseEvent* event);
   void key(QKeyEvent* event, bool down);
+  void typeComposed(std::optional<std::uint32_t> before);
   POINT toScreen(QPointF global) const;
 
   HWND window_;
   std::shared_ptr<Surface> surface_;
   QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
+  std::deque<QPoint> asked_;  // places that the host hasn't answered yet
+  struct Composed {
+    std::uint32_t time;
+    QString text;
+  };
+  std::deque<Composed> composed_;
+  bool holdsMouse_ = false;  // until the buttons are up
   QRect caret_;
   bool caretLit_ = true;
   int caretTimer_ = 0;

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QBitmap>
-#include <QElapsedTimer>
 #include <QLabel>
 #include <QWindow>
 #include <unordered_map>
@@ -59,16 +58,6 @@ std::unique_ptr<QLabel>& dragPicture() {
   return picture;
 }
 
-// What the program has asked the host to activate, and when; answered wishes are gone.
-struct Activations {
-  HWND last;
-  std::unordered_map<HWND, QElapsedTimer> asked;
-};
-Activations& activations() {
-  static Activations& all = *new Activations;
-  return all;
-}
-
 Qt::WindowFlags flagsFor(const ViewLook& look) {
   Qt::WindowFlags flags = Qt::FramelessWindowHint;
   if (look.popup)
@@ -104,13 +93,12 @@ QCursor hostCursor(const PointerShape& shape) {
   return QCursor(QPixmap::fromImage(shape.image), shape.hotspot.x(), shape.hotspot.y());
 }
 
-// False where windows are only pictures, as in tests.
+}  // namespace
+
 bool hasDesktop() {
   static const bool real = QGuiApplication::platformName() != QLatin1String("offscreen");
   return real;
 }
-
-}  // namespace
 
 void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look) {
   postToScreen([window, surface = std::move(surface), look] {
@@ -148,19 +136,6 @@ void raiseView(HWND window) {
 }
 void lowerView(HWND window) {
   if (hasDesktop()) withView(window, [](ScreenView& view) { view.lower(); });
-}
-void activateView(HWND window) {
-  withView(window, [window](ScreenView& view) {
-    activations().last = window;
-    if (!view.isActiveWindow()) activations().asked[window].start();  // else nothing will come
-    if (!view.isVisible() || !hasDesktop()) return;
-    view.raise();
-    view.activateWindow();
-  });
-}
-bool isOutdatedActivation(HWND window) {
-  const auto asked = activations().asked.extract(window);  // answered now
-  return !asked.empty() && window != activations().last && asked.mapped().elapsed() < 500;
 }
 void titleView(HWND window, const std::string& title) {
   withView(window, [title](ScreenView& view) { view.setWindowTitle(hostText(title)); });
@@ -202,10 +177,7 @@ void releaseMouse() {
   });
 }
 void dropView(HWND window) {
-  postToScreen([window] {
-    activations().asked.erase(window);
-    views().erase(window);
-  });
+  postToScreen([window] { views().erase(window); });
 }
 void dropAllViews() {
   dragPicture().reset();

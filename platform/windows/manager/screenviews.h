@@ -12,6 +12,8 @@
 
 namespace platform {
 
+bool hasDesktop();  // false where windows are only pictures, as in tests
+
 struct ViewLook {
   RECT area{};
   bool popup = false;   // menus, tips: never active, no frame of the host
@@ -34,9 +36,6 @@ void minimizeView(HWND window);
 void dropView(HWND window);
 void shapeView(HWND window, const QRegion& shape);
 void caretView(HWND window, const QRect& caret);  // image coordinates; empty: none
-// For the screen thread, when the host has activated a window: it answers an older wish of the
-// program, which has activated another one since.
-bool isOutdatedActivation(HWND window);
 
 struct PointerShape {
   bool hidden = false;

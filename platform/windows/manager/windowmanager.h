@@ -10,7 +10,6 @@ void startWindowManager();  // once in a program
 void registerOwnClasses();  // Button, Static, ScrollBar, dialogs, menus
 
 // On the screen thread.
-void watchDesktopActivation();
 void dropAllViews();
 void followDragImages();  // shows the picture that a drag carries
 
