@@ -28,6 +28,7 @@ void completeStyles(CREATESTRUCT& create) {
 
 // Windows that leave their place to the system step down the screen.
 void choosePlace(CREATESTRUCT& create) {
+  if (create.x != CW_USEDEFAULT && create.cx != CW_USEDEFAULT) return;
   const bool overlapped = !(static_cast<DWORD>(create.style) & (WS_CHILD | WS_POPUP));
   const RECT area = windowSystem() ? windowSystem()->workArea() : RECT{0, 0, 1024, 768};
   if (create.x == CW_USEDEFAULT) {
@@ -40,8 +41,6 @@ void choosePlace(CREATESTRUCT& create) {
     create.cx = overlapped ? (area.right - area.left) * 3 / 4 : 0;
     create.cy = overlapped ? (area.bottom - area.top) * 3 / 4 : 0;
   }
-  create.cx = std::max(create.cx, 0);
-  create.cy = std::max(create.cy, 0);
 }
 
 WindowPointer topLevelOf(WindowPointer window) {
@@ -158,6 +157,8 @@ HWND CreateWindowEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style, i
       text,      className, exStyle};
   completeStyles(create);
   choosePlace(create);
+  create.cx = std::max(create.cx, 0);
+  create.cy = std::max(create.cy, 0);
 
   const auto window = std::make_shared<Window>();
   window->queue = ThreadQueue::current();

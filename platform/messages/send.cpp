@@ -12,15 +12,17 @@ namespace {
 
 // The messages that this thread's procedures handle now, innermost first.
 struct RunningCall {
+  const WindowPointer window;
   const SentMessage& message;
   bool byDefault = false;
   RunningCall* const outer;
 
-  explicit RunningCall(const SentMessage& handled);
+  RunningCall(const WindowPointer& receiver, const SentMessage& handled);
   ~RunningCall();
 };
 thread_local RunningCall* running = nullptr;
-RunningCall::RunningCall(const SentMessage& handled) : message(handled), outer(running) {
+RunningCall::RunningCall(const WindowPointer& receiver, const SentMessage& handled)
+    : window(receiver), message(handled), outer(running) {
   running = this;
 }
 RunningCall::~RunningCall() { running = outer; }
@@ -101,11 +103,15 @@ MessageResult callWindow(const WindowPointer& window, const SentMessage& message
     if (!window->destroyed) procedure = window->procedure;
   }
   if (!procedure) return {};
-  RunningCall call(message);
+  RunningCall call(window, message);
   MessageResult result{MessageResult::End::answered, 0, false, {}};
   result.value = procedure(message.window, message.message, message.wParam, message.lParam);
   result.byDefault = call.byDefault;
   return result;
+}
+
+const WindowPointer* handlingWindow(HWND window) {
+  return running && running->window->handle == window ? &running->window : nullptr;
 }
 
 void markDefault(HWND window, UINT message) {

@@ -36,6 +36,8 @@ void sendWithoutWaiting(const SentMessage& message,
 
 // Calls the window's procedure on this, its own thread.
 MessageResult callWindow(const WindowPointer& window, const SentMessage& message);
+// The window whose message this thread handles now, if it has this handle; else null.
+const WindowPointer* handlingWindow(HWND window);
 // SendMessage(HWND_BROADCAST): 0 when a window that handles the message answered 0, else 1.
 LRESULT askAllWindows(const SentMessage& message);
 // The default procedure tells that nobody else handled the message.

@@ -3,6 +3,7 @@
 #include "platform/kernel/processes.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/queue.h"
+#include "platform/messages/send.h"
 
 namespace platform {
 namespace {
@@ -34,6 +35,8 @@ void installWindowSystem(std::unique_ptr<WindowSystem> system) { installed = std
 WindowSystem* windowSystem() { return installed.get(); }
 
 WindowPointer findWindow(HWND handle) {
+  // Most questions are about the window that asks them. Only its own thread destroys it.
+  if (const WindowPointer* own = handlingWindow(handle); own && !(*own)->destroyed) return *own;
   Windows& table = Windows::instance();
   std::lock_guard guard(table.handleLock);
   const auto found = table.windows.find(handle);

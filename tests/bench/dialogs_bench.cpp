@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int rows = 15;  // of four controls each
-constexpr int openings = 40;
+constexpr int openings = 300;
 constexpr int keys = 200;
 
 double milliseconds(const std::function<void()>& job) {
@@ -75,7 +75,7 @@ void openOurs(const platform::DialogTemplate& source) {
   const HWND dialog = CreateDialogIndirectParam(nullptr, &source, nullptr, answer, 0);
   ShowWindow(dialog, SW_SHOW);
   RedrawWindow(dialog, nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
-  platform::callScreen([] { QCoreApplication::sendPostedEvents(); });  // to the screen as well
+  platform::callScreen([] { QCoreApplication::processEvents(); });  // to the screen as well
   DestroyWindow(dialog);
 }
 void openWidgets() {
@@ -136,13 +136,15 @@ int run() {
   const std::string text = longText();
   openOurs(source);  // fonts and classes are there from now on
   platform::callScreen(openWidgets);
-  const double dialog = usual(openings, [&] { openOurs(source); });
+  // By turns, and the best of each: that's the work itself, whatever else the machine does.
+  double dialog = 1e9, widgetDialog = 1e9;
+  for (int i = 0; i < openings; ++i) {
+    dialog = std::min(dialog, milliseconds([&] { openOurs(source); }));
+    platform::callScreen([&] { widgetDialog = std::min(widgetDialog, milliseconds(openWidgets)); });
+  }
   const double typed = typeIntoOurs(text);
-  double widgetDialog = 0, widgetTyped = 0;
-  platform::callScreen([&] {
-    widgetDialog = usual(openings, openWidgets);
-    widgetTyped = typeIntoWidget(text);
-  });
+  double widgetTyped = 0;
+  platform::callScreen([&] { widgetTyped = typeIntoWidget(text); });
   std::printf("a dialog of 60 controls %7.2f ms, Qt %7.2f ms, ratio %.2f\n", dialog, widgetDialog,
               dialog / widgetDialog);
   std::printf("a key in a text of 1 MB %7.2f ms, Qt %7.2f ms, ratio %.2f\n", typed, widgetTyped,

@@ -101,6 +101,8 @@ bool hasDesktop() {
 }
 
 void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look) {
+  // All of it is new, so its first painting needn't be noted piece by piece.
+  pictureChanged(window, QRect(0, 0, widthOf(look.area), heightOf(look.area)));
   postToScreen([window, surface = std::move(surface), look] {
     auto& view = views()[window];
     if (!view) {
@@ -215,7 +217,9 @@ void pictureChanged(HWND window, const QRect& area) {
   {
     std::lock_guard guard(changes().lock);
     first = changes().regions.empty();
-    changes().regions[window] += area;
+    QRegion& region = changes().regions[window];
+    if (region.rectCount() == 1 && region.boundingRect().contains(area)) return;
+    region += area;
   }
   if (first) postToScreen(showChanges);
 }

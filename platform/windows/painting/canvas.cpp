@@ -125,14 +125,15 @@ void Canvas::cover(const QRect& part, const Ink& ink) {
   const int y = part.top() + origin_.y();
   ink.row(part.left(), part.top(), part.width(), pattern_.data());
   view_.write(x, y, part.width(), pattern_.data());
-  for (int line = 1; line < part.height(); ++line) {
-    if (view_.depth == 32) {
-      BYTE* const first = view_.top + view_.stride * y + std::ptrdiff_t{x} * 4;
-      std::memcpy(first + view_.stride * line, first, static_cast<std::size_t>(part.width()) * 4);
-    } else {
+  if (view_.depth != 32) {
+    for (int line = 1; line < part.height(); ++line)
       view_.write(x, y + line, part.width(), pattern_.data());
-    }
+    return;
   }
+  BYTE* row = view_.top + view_.stride * y + std::ptrdiff_t{x} * 4;
+  const BYTE* const first = row;
+  const std::size_t bytes = static_cast<std::size_t>(part.width()) * 4;
+  for (int line = 1; line < part.height(); ++line) std::memcpy(row += view_.stride, first, bytes);
 }
 
 void Canvas::fill(const QRect& shape, const Ink& ink, BYTE code) {
@@ -169,15 +170,8 @@ void Canvas::stamp(const Mask& mask, int x, int y, Pixel color, const QRect& bou
     if (part.isEmpty()) continue;
     for (int line = part.top(); line <= part.bottom(); ++line) {
       const BYTE* bits = mask.bits.data() + std::ptrdiff_t{line - y} * mask.width - x;
-      int column = part.left();
-      while (column <= part.right()) {
-        if (!bits[column]) {
-          ++column;
-          continue;
-        }
-        view_.write(column + origin_.x(), line + origin_.y(), 1, &color);
-        ++column;
-      }
+      view_.stamp(part.left() + origin_.x(), line + origin_.y(), part.width(), bits + part.left(),
+                  color);
     }
     touched(part);
   }

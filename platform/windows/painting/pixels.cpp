@@ -159,6 +159,17 @@ void PixelView::write(int x, int y, int count, const Pixel* source) const {
   }
 }
 
+void PixelView::stamp(int x, int y, int count, const BYTE* mask, Pixel color) const {
+  if (depth != 32 || masks != masks888) {
+    for (int i = 0; i < count; ++i)
+      if (mask[i]) write(x + i, y, 1, &color);
+    return;
+  }
+  BYTE* const row = top + stride * y + std::ptrdiff_t{x} * 4;
+  for (int i = 0; i < count; ++i)
+    if (mask[i]) store<Pixel>(row + std::ptrdiff_t{i} * 4, color | opaque);
+}
+
 BYTE rasterCodeOfPen(int operation) {
   const int table = operation - 1;  // bit 2 * pen + target holds the result
   int code = 0;

@@ -68,6 +68,8 @@ struct PixelView {
 
   void read(int x, int y, int count, Pixel* target) const;
   void write(int x, int y, int count, const Pixel* source) const;
+  // One colour where the mask isn't 0.
+  void stamp(int x, int y, int count, const BYTE* mask, Pixel color) const;
 };
 
 // The eight bits of a ternary raster code, from its documented 32-bit form.

@@ -91,13 +91,16 @@ HGDIOBJ stockHandle(int index) {
   return index >= 0 && index < stockCount ? handles[static_cast<std::size_t>(index)] : HGDIOBJ();
 }
 
-ContextState initialState() {
-  ContextState state;
-  state.pen = stockSelection<Pen>(BLACK_PEN);
-  state.brush = stockSelection<Brush>(WHITE_BRUSH);
-  state.font = stockSelection<Font>(SYSTEM_FONT);
-  state.palette = stockSelection<Palette>(DEFAULT_PALETTE);
-  return state;
+const ContextState& initialState() {
+  static const ContextState& initial = *[] {
+    auto* const state = new ContextState;
+    state->pen = stockSelection<Pen>(BLACK_PEN);
+    state->brush = stockSelection<Brush>(WHITE_BRUSH);
+    state->font = stockSelection<Font>(SYSTEM_FONT);
+    state->palette = stockSelection<Palette>(DEFAULT_PALETTE);
+    return state;
+  }();
+  return initial;
 }
 
 }  // namespace platform::painting

@@ -15,6 +15,6 @@ Selection<Kind> stockSelection(int index) {
   return {findGdiObject<Kind>(handle), handle};
 }
 
-ContextState initialState();
+const ContextState& initialState();
 
 }  // namespace platform::painting

@@ -168,8 +168,11 @@ BOOL GetCharWidth32(HDC handle, UINT first, UINT last, int* widths) {
   const auto context = findContext(handle);
   if (!context || !widths || last > 255) return FALSE;
   const auto face = faceOf(*context);
+  const Mapping& mapping = context->state.mapping;
+  const bool scales = mapping.scales();
   for (UINT i = first; i <= last; ++i) {
-    *widths++ = std::abs(context->state.mapping.logicalWidth(face->advance(static_cast<char>(i))));
+    const int width = face->advance(static_cast<char>(i));
+    *widths++ = scales ? std::abs(mapping.logicalWidth(width)) : width;
   }
   return TRUE;
 }
