@@ -65,6 +65,11 @@ class ScreenWindowSystem : public WindowSystem {
         window->owner->lastActivePopup = nullptr;
       ScreenPart& part = screenPart(*window);
       part.update = part.frame = QRegion();
+      if (part.surface) {
+        // The screen drops its share later; the next window's picture may have this memory now.
+        std::lock_guard painting(part.surface->lock);
+        part.surface->image = QImage();
+      }
       systemMenu = part.systemMenu;
       if (!window->parent) menu = window->menu;
     }
