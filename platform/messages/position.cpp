@@ -158,6 +158,9 @@ MINMAXINFO askLimits(const WindowPointer& window) {
     if (window->parent)
       area = shifted(window->parent->client,
                      {-window->parent->client.left, -window->parent->client.top});
+    // Only a caption needs room; a bare frame may be as thin as a bar at the screen's edge.
+    if (!(window->style & WS_CAPTION))
+      smallest = {frame.left + frame.right, frame.top + frame.bottom};
   }
   const POINT largest{area.right - area.left + frame.left + frame.right,
                       area.bottom - area.top + frame.top + frame.bottom};

@@ -144,6 +144,38 @@ TEST(Frame, DraggingTheCaptionMovesAndSpeaksLastAfterTheRelease) {
   EXPECT_TRUE(told.empty()) << "a click alone says nothing about the place";
 }
 
+// A bar for the desktop: it says itself where it would dock, and is thin there.
+TEST(Frame, ABarIsDraggedByItsClientAreaAndTakesAnotherShape) {
+  const RECT docked{700, 0, 742, 300};
+  std::atomic<bool> held = false, moved = false;
+  TestWindow bar(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {100, 100, 400, 150}, nullptr,
+                 [&](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
+                   if (message == WM_LBUTTONDOWN)
+                     return SendMessage(bar.handle, WM_NCLBUTTONDOWN, HTCAPTION, 0);
+                   if (message == WM_ENTERSIZEMOVE) held = true;
+                   if (message != WM_MOVING) return std::nullopt;
+                   RECT& next = *reinterpret_cast<RECT*>(lParam);
+                   if (next.left == 100 + 50) next = docked;
+                   moved = true;
+                   return TRUE;
+                 });
+  pump();
+  moveMouse({200, 120});
+  pressMouse();
+  std::thread hand([&] {
+    while (!held) std::this_thread::yield();
+    moveMouse({250, 120});
+    while (!moved) std::this_thread::yield();
+    releaseMouse();
+  });
+  pump();
+  hand.join();
+  pump();
+  RECT area;
+  GetWindowRect(bar, &area);
+  EXPECT_TRUE(EqualRect(&docked, &area)) << area.left << " " << area.right;
+}
+
 TEST(Frame, CaptionButtonsGiveSystemCommands) {
   TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, nullptr,
                     [](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {

@@ -122,14 +122,18 @@ void setRedraw(const WindowPointer& window, bool redraw) {
   window->style = redraw ? window->style | WS_VISIBLE : window->style & ~WS_VISIBLE;
 }
 
+// Where the mouse took hold of a frame. Windows that are dragged by their client area send the
+// frame's messages themselves, often without a place.
+POINT pressPosition() { return pointOf(static_cast<LPARAM>(GetMessagePos())); }
+
 bool command(const WindowPointer& window, WPARAM wParam, POINT place) {
   const int detail = static_cast<int>(wParam & 0xF);
   switch (wParam & 0xFFF0) {
     case SC_MOVE:
-      moveOrSize(window, false, 0, detail ? place : pointerPosition(), detail == 0);
+      moveOrSize(window, false, 0, detail ? pressPosition() : pointerPosition(), detail == 0);
       return true;
     case SC_SIZE:
-      moveOrSize(window, true, detail, detail ? place : pointerPosition(), detail == 0);
+      moveOrSize(window, true, detail, detail ? pressPosition() : pointerPosition(), detail == 0);
       return true;
     case SC_HSCROLL:
     case SC_VSCROLL:
