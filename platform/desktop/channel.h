@@ -19,7 +19,7 @@ namespace platform {
 
 class Descriptor;
 
-// Small, from 1, given in the order of arrival, and used once while the desktop runs.
+// Given in the order of arrival and never used again, nor by a desktop that takes over.
 using ProgramNumber = std::uint32_t;
 inline constexpr ProgramNumber desktopProgram = 0;
 

@@ -1,5 +1,7 @@
 // ExitWindowsEx: the windows of all other programs are asked, one after another. If nobody refuses
 // they are told, and their threads get WM_QUIT. The caller ends by itself.
+#include "platform/messages/sessionend.h"
+
 #include <set>
 
 #include "platform/kernel/processes.h"
@@ -11,18 +13,14 @@ namespace {
 
 constexpr SendLimits whileItLives{INFINITE, true, false};
 
-bool endOtherPrograms(UINT flags) {
-  const bool computerToo = flags & (EWX_SHUTDOWN | EWX_REBOOT | EWX_POWEROFF);
-  const LPARAM reason = computerToo ? 0 : ENDSESSION_LOGOFF;
+bool endWindows(const std::vector<HWND>& windows, LPARAM reason, bool mayRefuse) {
   std::vector<HWND> asked;
   bool agreed = true;
-  for (const ListedWindow& window : listWindows()) {
-    if (findWindow(window.handle)) continue;
-    asked.push_back(window.handle);
-    const MessageResult answer =
-        sendMessage({window.handle, WM_QUERYENDSESSION, 0, reason}, whileItLives);
+  for (const HWND window : windows) {
+    asked.push_back(window);
+    const MessageResult answer = sendMessage({window, WM_QUERYENDSESSION, 0, reason}, whileItLives);
     const bool refused = answer.end == MessageResult::End::answered && answer.value == 0;
-    if (refused && !(flags & EWX_FORCE)) {
+    if (refused && mayRefuse) {
       agreed = false;
       break;
     }
@@ -38,10 +36,26 @@ bool endOtherPrograms(UINT flags) {
   return true;
 }
 
+bool endOtherPrograms(UINT flags) {
+  const bool computerToo = flags & (EWX_SHUTDOWN | EWX_REBOOT | EWX_POWEROFF);
+  std::vector<HWND> windows;
+  for (const ListedWindow& window : listWindows()) {
+    if (!findWindow(window.handle)) windows.push_back(window.handle);
+  }
+  return endWindows(windows, computerToo ? 0 : ENDSESSION_LOGOFF, !(flags & EWX_FORCE));
+}
+
 const bool installed = [] {
   setSessionEnd(endOtherPrograms);
   return true;
 }();
 
 }  // namespace
+
+void endOwnProgram() {
+  std::vector<HWND> windows;
+  for (const WindowPointer& window : topLevelWindows()) windows.push_back(window->handle);
+  endWindows(windows, ENDSESSION_LOGOFF, false);
+}
+
 }  // namespace platform

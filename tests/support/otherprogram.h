@@ -28,6 +28,8 @@ class OtherProgram {
     if (process_ > 0) waitpid(std::exchange(process_, 0), &status, 0);
     return status;
   }
+  // As a host does when its session ends.
+  void askToEnd() { ::kill(process_, SIGTERM); }
   void kill() {
     if (process_ <= 0) return;
     ::kill(process_, SIGKILL);

@@ -34,3 +34,21 @@ TEST(Programs, ForegroundPassesBetweenThem) {
   PostMessage(other, WM_CLOSE, 0, 0);
   EXPECT_EQ(0, program.end());
 }
+
+TEST(Programs, DISABLED_Notes) {
+  bool saved = false;
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, nullptr,
+                    [&](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+                      if (message == WM_ENDSESSION) saved = wParam;
+                      return {};
+                    });
+  SetWindowText(window, "Notes");
+  EXPECT_TRUE(pumpUntil([&] { return saved; }));
+}
+
+TEST(Programs, AreToldWhenTheHostEndsItsSession) {
+  OtherProgram program("Programs.DISABLED_Notes");
+  ASSERT_TRUE(pumpUntil([] { return FindWindow(nullptr, "Notes") != nullptr; }));
+  program.askToEnd();
+  EXPECT_EQ(0, program.end());
+}

@@ -4,6 +4,8 @@
 #include <sys/eventfd.h>
 #include <sys/socket.h>
 
+#include <random>
+
 #include "platform/desktop/rendezvous.h"
 #include "platform/desktop/server/nextstart.h"
 
@@ -44,9 +46,11 @@ void Reply::operator()(std::string_view data, int file) const {
 
 ServiceEntry::ServiceEntry(Service service, ServiceMaker make) { makers()[service] = make; }
 
+// Numbers of the last desktop's programs must not lead to new ones.
 Desktop::Desktop(Descriptor listener)
     : listener_(std::move(listener)),
       poller_(::epoll_create1(EPOLL_CLOEXEC)),
+      lastNumber_(std::random_device()() % 0x7FFF * 0x10000),
       idleUntil_(Clock::now() + patienceForFirst),
       bell_(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
   for (const auto& [file, key] :

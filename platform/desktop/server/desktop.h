@@ -41,7 +41,7 @@ class Desktop {
 
   const Descriptor listener_;
   const Descriptor poller_;
-  ProgramNumber lastNumber_ = 0;
+  ProgramNumber lastNumber_;
   std::map<ProgramNumber, std::shared_ptr<Link>> programs_;
   std::map<Service, std::unique_ptr<DesktopService>> services_;
   std::multimap<Clock::time_point, std::function<void()>> timers_;

@@ -1,12 +1,19 @@
 #include "platform/windows/manager/screen.h"
 
+#include <signal.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
 #include <QApplication>
 #include <QScreen>
+#include <QSocketNotifier>
 #include <QThread>
+#include <QTimer>
 #include <deque>
 
 #include "platform/kernel/processes.h"
 #include "platform/kernel/threads.h"
+#include "platform/messages/sessionend.h"
 #include "platform/windows/manager/hostactivation.h"
 #include "platform/windows/manager/hostevents.h"
 #include "platform/windows/manager/settings.h"
@@ -136,14 +143,39 @@ void followScreen(QScreen* screen) {
 struct ProgramStart {
   const std::function<int()>* program;
   int result = 0;
+  std::atomic<bool> ended = false;
 };
 
 DWORD programThread(LPVOID parameter) {
   auto* start = static_cast<ProgramStart*>(parameter);
   start->result = (*start->program)();
+  start->ended = true;
   // quit() would ask open windows to close, and ours leave that to their program.
   postToScreen([] { QCoreApplication::exit(); });
   return static_cast<DWORD>(start->result);
+}
+
+// Hosts end a session by this signal where Qt isn't told of it. A second one ends the program.
+void leaveAtSignal(QObject* owner) {
+  static const int bell = ::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+  QObject::connect(new QSocketNotifier(bell, QSocketNotifier::Read, owner),
+                   &QSocketNotifier::activated, [] {
+                     eventfd_t ignored;
+                     ::eventfd_read(bell, &ignored);
+                     QCoreApplication::exit();
+                   });
+  struct sigaction action {};
+  action.sa_handler = [](int) { ::eventfd_write(bell, 1); };
+  action.sa_flags = static_cast<int>(SA_RESETHAND);
+  ::sigaction(SIGTERM, &action, nullptr);
+}
+
+// The program's windows still need the screen while they say good-bye.
+void endWithSession(const ProgramStart& program) {
+  constexpr auto patience = std::chrono::seconds(10);
+  std::thread(endOwnProgram).detach();
+  QTimer::singleShot(patience, [] { ::_exit(1); });
+  while (!program.ended) QCoreApplication::exec();
 }
 
 const bool runnerSet = [] {
@@ -181,7 +213,9 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   ProgramStart start{&program};
   const HANDLE thread = CreateThread(nullptr, 0, programThread, &start, 0, nullptr);
   if (!thread) return -1;
+  leaveAtSignal(&application);
   application.exec();
+  if (!start.ended) endWithSession(start);
   ScreenJobs::instance().close();
   WaitForSingleObject(thread, INFINITE);
   CloseHandle(thread);
