@@ -6,6 +6,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/fileattributes.h"
+#include "platform/kernel/hostfile.h"
 #include "platform/kernel/paths.h"
 
 namespace platform {
@@ -91,7 +92,7 @@ void Find::list(const Place& folder, const FullPath& path, const std::string& pa
   const std::unique_ptr<DIR, int (*)(DIR*)> content(opendir(folder.host.c_str()), closedir);
   while (const dirent* entry = content ? readdir(content.get()) : nullptr) {
     const std::string host = entry->d_name;
-    if (host == "." || host == ".." || host.starts_with(".qv-new-")) continue;
+    if (host == "." || host == ".." || host.starts_with(draftPrefix)) continue;
     const std::string name = nameForWindows(host);
     if (name.size() >= MAX_PATH || !isWanted(name, pattern)) continue;
     if (entry->d_type == DT_LNK && !leadsToPlace(path, name)) continue;

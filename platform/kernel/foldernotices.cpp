@@ -96,6 +96,13 @@ class FolderNotice : public Waitable {
       folders_.erase(event.wd);
       return false;
     }
+    // An INI file whose content was replaced is still the same to Windows programs.
+    if (event.len > 0 && std::string_view(event.name).starts_with(draftPrefix)) {
+      draft_ = event.cookie;
+      return false;
+    }
+    if (event.cookie != 0 && event.cookie == draft_)
+      return filter_ & (FILE_NOTIFY_CHANGE_SIZE | FILE_NOTIFY_CHANGE_LAST_WRITE);
     const bool folder = event.mask & IN_ISDIR;
     const auto parent = folders_.find(event.wd);
     if (wholeTree_ && folder && (event.mask & (IN_CREATE | IN_MOVED_TO)) &&
@@ -110,6 +117,7 @@ class FolderNotice : public Waitable {
   const Descriptor notices_;
   const Descriptor stop_;
   std::map<int, std::string> folders_;  // used by the thread alone once it runs
+  std::uint32_t draft_ = 0;             // as is the move that takes a draft to its place
   std::atomic<bool> pending_ = false;
   std::atomic<bool> reported_ = false;
   std::thread thread_;

@@ -31,21 +31,38 @@ std::optional<std::string> readHostFile(const std::string& file) {
   }
 }
 
-bool replaceHostFile(const std::string& file, const std::string& content, mode_t mode) {
-  std::string temporary = file.substr(0, file.rfind('/') + 1) + ".qv-new-XXXXXX";
-  const Descriptor target(mkostemp(temporary.data(), O_CLOEXEC));
-  if (!target) return false;
-  bool done = fchmod(target.number(), mode) == 0;
+namespace {
+
+bool fill(const Descriptor& file, const std::string& content, mode_t mode) {
+  bool done = fchmod(file.number(), mode) == 0;
   for (std::size_t written = 0; done && written < content.size();) {
-    const ssize_t now = write(target.number(), content.data() + written, content.size() - written);
+    const ssize_t now = write(file.number(), content.data() + written, content.size() - written);
     if (now > 0) written += static_cast<std::size_t>(now);
     done = now > 0 || errno == EINTR;
   }
-  if (done && rename(temporary.c_str(), file.c_str()) == 0) return true;
+  return done;
+}
+
+bool giveUp(const std::string& file) {
   const int reason = errno;
-  unlink(temporary.c_str());
+  unlink(file.c_str());
   errno = reason;
   return false;
+}
+
+}  // namespace
+
+bool replaceHostFile(const std::string& file, const std::string& content, mode_t mode) {
+  std::string draft = file.substr(0, file.rfind('/') + 1) + std::string(draftPrefix) + "XXXXXX";
+  const Descriptor target(mkostemp(draft.data(), O_CLOEXEC));
+  if (!target) return false;
+  const bool done = fill(target, content, mode) && rename(draft.c_str(), file.c_str()) == 0;
+  return done || giveUp(draft);
+}
+
+bool createHostFile(const std::string& file, const std::string& content, mode_t mode) {
+  const Descriptor target(open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
+  return target && (fill(target, content, mode) || giveUp(file));
 }
 
 DWORD errorFromErrno(int code) {

@@ -43,6 +43,10 @@ class HostLock {
 std::optional<std::string> readHostFile(const std::string& file);
 // Puts a complete new file in place of the old one, or leaves all as it was (errno says why).
 bool replaceHostFile(const std::string& file, const std::string& content, mode_t mode);
+// The new file bears a name that begins so until it is complete.
+inline constexpr std::string_view draftPrefix = ".qv-new-";
+// Fails when the file is there already; else as above.
+bool createHostFile(const std::string& file, const std::string& content, mode_t mode);
 
 DWORD errorFromErrno(int code);
 

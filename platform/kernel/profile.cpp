@@ -35,8 +35,9 @@ DWORD replaceProfile(const Place& place, const std::string& content) {
   const std::int64_t growth =
       static_cast<std::int64_t>(content.size()) - (place.exists ? place.status.st_size : 0);
   if (!claimSpace(*place.drive, growth)) return ERROR_DISK_FULL;
-  const mode_t mode = place.exists ? place.status.st_mode & 0777 : 0644;
-  if (!replaceHostFile(place.host, content, mode)) {
+  const bool done = place.exists ? replaceHostFile(place.host, content, place.status.st_mode & 0777)
+                                 : createHostFile(place.host, content, 0644);
+  if (!done) {
     const DWORD error = errorFromErrno(errno);
     if (growth > 0) releaseSpace(*place.drive, growth);
     return error;

@@ -1,6 +1,5 @@
 #include "platform/kernel/programtable.h"
 
-#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <charconv>
@@ -60,12 +59,7 @@ void enterChild(DWORD processId, const std::string& path) {
   const ULONGLONG startTime = processStatus(processId).value_or(ProcessStatus{}).startTime;
   mkdir(tableFolder().c_str(), 0700);
   // What the child itself has written counts more.
-  const Descriptor file(
-      ::open(recordFile(processId).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-  const std::string content = contentOf({processId, startTime, path});
-  if (file && ::write(file.number(), content.data(), content.size()) < 0) {
-    ::unlink(recordFile(processId).c_str());
-  }
+  createHostFile(recordFile(processId), contentOf({processId, startTime, path}), 0600);
 }
 
 void leaveProgramTable(DWORD exitCode) {

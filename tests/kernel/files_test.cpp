@@ -1,3 +1,4 @@
+#include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
 #include "tests/kernel/filehelpers.h"
 
@@ -56,9 +57,8 @@ TEST(Files, RefusedOpeningLeavesTheContent) {
 
 TEST(Files, ReadOnlyResistsEverybody) {
   writeText(file, "Dear Ann");
-  OtherProgram other([] {
-    SetFileAttributes(file.c_str(), FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_HIDDEN);
-  });
+  OtherProgram other(
+      [] { SetFileAttributes(file.c_str(), FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_HIDDEN); });
   ASSERT_TRUE(other.works());
   EXPECT_EQ(errorOfOpening(file, GENERIC_WRITE, 0), ERROR_ACCESS_DENIED);
   EXPECT_EQ(errorOfOpening(file, GENERIC_WRITE, 0, CREATE_ALWAYS), ERROR_ACCESS_DENIED);
@@ -233,6 +233,11 @@ TEST(Files, FolderNoticeTellsOfNewFilesBelow) {
   writeText("C:\\Temp\\Favorites\\News\\a.url", "");
   EXPECT_TRUE(FindNextChangeNotification(notice));
   EXPECT_EQ(WaitForSingleObject(notice, 5000), WAIT_OBJECT_0);
+  EXPECT_TRUE(FindNextChangeNotification(notice));
+  // New content is no change of names.
+  WritePrivateProfileString("InternetShortcut", "URL", "http://x/",
+                            "C:\\Temp\\Favorites\\News\\a.url");
+  EXPECT_EQ(WaitForSingleObject(notice, 50), WAIT_TIMEOUT);
   EXPECT_TRUE(FindCloseChangeNotification(notice));
 }
 
