@@ -89,10 +89,14 @@ HRESULT copyElement(VARTYPE type, void* target, const void* source) {
   return S_OK;
 }
 
+bool isPlain(VARTYPE type) {
+  return type != VT_BSTR && type != VT_VARIANT && type != VT_DISPATCH && type != VT_UNKNOWN;
+}
+
 void clearFrom(SAFEARRAY* array, std::size_t firstByte) {
   char* data = static_cast<char*>(array->pvData);
   const VARTYPE type = typeOf(array);
-  if (type != VT_BSTR && type != VT_VARIANT && type != VT_DISPATCH && type != VT_UNKNOWN) return;
+  if (isPlain(type)) return;
   for (std::size_t at = firstByte; at < bytesOf(array); at += array->cbElements) {
     clearElement(type, data + at);
   }
@@ -160,6 +164,11 @@ HRESULT SafeArrayCopy(SAFEARRAY* array, SAFEARRAY** copy) {
   std::reverse(bounds.begin(), bounds.end());
   SAFEARRAY* made = SafeArrayCreate(typeOf(array), array->cDims, bounds.data());
   if (!made) return E_OUTOFMEMORY;
+  if (isPlain(typeOf(array))) {
+    std::memcpy(made->pvData, array->pvData, bytesOf(array));
+    *copy = made;
+    return S_OK;
+  }
   for (std::size_t at = 0; at < bytesOf(array); at += array->cbElements) {
     const HRESULT result = copyElement(typeOf(array), static_cast<char*>(made->pvData) + at,
                                        static_cast<char*>(array->pvData) + at);
@@ -248,8 +257,13 @@ HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* indices, void* element
   const VARTYPE type = typeOf(array);
   const bool pointer = type == VT_BSTR || type == VT_DISPATCH || type == VT_UNKNOWN;
   if (!pointer && !element) return E_INVALIDARG;
+  // Copied first: it may be the very element that it replaces.
+  alignas(VARIANT) char copy[sizeof(VARIANT)];
+  const HRESULT copied = copyElement(type, copy, pointer ? &element : element);
+  if (FAILED(copied)) return copied;
   clearElement(type, found);
-  return copyElement(type, found, pointer ? &element : element);
+  std::memcpy(found, copy, elementSize(type));
+  return S_OK;
 }
 
 namespace platform {
