@@ -106,6 +106,11 @@ class ScreenWindowSystem : public WindowSystem {
   }
 
   void enabledChanged(const WindowPointer& window) override {
+    {
+      std::lock_guard guard(windowLock());
+      if (window->style & (WS_VSCROLL | WS_HSCROLL))  // bars look like their window
+        invalidate(window, QRegion(toQRect(window->window)), true, true, ChildrenToo::none);
+    }
     if (IsWindowEnabled(window->handle)) return;
     releaseCaptureOf(window->handle);
     const HWND focus = GetFocus();
@@ -166,17 +171,19 @@ class ScreenWindowSystem : public WindowSystem {
                            const RECT& oldClient, UINT flags) {
     const bool moved = !(flags & SWP_NOMOVE);
     const bool resized = !isSame({0, 0, widthOf(oldWindow), heightOf(oldWindow)},
-                                 {0, 0, widthOf(window->window), heightOf(window->window)}) ||
-                         widthOf(oldClient) != widthOf(window->client) ||
-                         heightOf(oldClient) != heightOf(window->client);
+                                 {0, 0, widthOf(window->window), heightOf(window->window)});
+    // Bars that come or go are the window's own matter: the parent would paint over what a window
+    // has painted that got its bar just then.
+    const bool reframed = widthOf(oldClient) != widthOf(window->client) ||
+                          heightOf(oldClient) != heightOf(window->client);
     const bool appeared = flags & (SWP_SHOWWINDOW | SWP_FRAMECHANGED);
     const bool reordered = !(flags & SWP_NOZORDER);
     if (window->parent) {
       if (moved || resized || (flags & SWP_HIDEWINDOW))
         invalidate(window->parent, QRegion(toQRect(oldWindow)), true, false, ChildrenToo::all);
-      if (moved || resized || appeared || reordered)
+      if (moved || resized || reframed || appeared || reordered)
         invalidate(window, QRegion(toQRect(window->window)), true, true, ChildrenToo::all);
-    } else if (resized || appeared) {
+    } else if (resized || reframed || appeared) {
       invalidate(window, QRegion(toQRect(window->window)), true, true, ChildrenToo::all);
     }
   }
