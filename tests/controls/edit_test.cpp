@@ -69,6 +69,15 @@ TEST(Edit, KeysMoveAndSelect) {
   EXPECT_STREQ(line, "See yo");
 }
 
+TEST(Edit, TakingAChangeBackMovesTheSelectionForTheEyeToo) {
+  Form form("Edit", ES_MULTILINE | ES_NOHIDESEL, 200, 60, "Anna\r\nBen\r\nClara");
+  form.send(EM_REPLACESEL, TRUE, "To ");
+  form.send(EM_SETSEL, 9, 14);
+  SetFocus(form.window);
+  form.send(EM_UNDO);
+  EXPECT_TRUE(isUpToDate(form.window));
+}
+
 TEST(Edit, TheMouseSelectsLettersAndWords) {
   Form form("Edit", ES_AUTOHSCROLL, 300, 22, "mail.quorvanta.example and more");
   const auto at = [&](int position) {

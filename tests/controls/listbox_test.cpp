@@ -145,6 +145,16 @@ TEST(ListBox, TheScrollBarComesWhenItIsNeeded) {
   EXPECT_EQ(client.bottom % form.send(LB_GETITEMHEIGHT), 0);
 }
 
+TEST(ListBox, ShowsWhatIsLeftAfterChangesOutOfSight) {
+  Form form("ListBox", LBS_NOTIFY | WS_VSCROLL, 150, 100);
+  for (int i = 0; i < 20; ++i) form.send(LB_ADDSTRING, 0, std::to_string(i).c_str());
+  EXPECT_TRUE(isUpToDate(form.window)) << "the bar tells how many there are";
+  form.send(LB_SETTOPINDEX, 19);
+  test::pump();
+  form.send(LB_DELETESTRING, 19);
+  EXPECT_TRUE(isUpToDate(form.window)) << "the items above moved down";
+}
+
 TEST(ListBox, TakesManyStringsWithoutAPause) {
   Form form("ListBox", LBS_NOTIFY | LBS_SORT | WS_VSCROLL, 150, 100);
   constexpr int many = 20000;

@@ -249,3 +249,11 @@ TEST(ListView, IconsStandWhereTheyArePutAndArrowsReachThem) {
   EXPECT_EQ(40, place.x);
   EXPECT_EQ(130, place.y);
 }
+
+TEST(ListView, RowsFilledWithoutRedrawingShowAfterwards) {
+  List list(LVS_REPORT | LVS_OWNERDRAWFIXED);
+  list.send(WM_SETREDRAW, FALSE);
+  for (int i = 0; i < 100; ++i) addRow(list.control, {"Letter", "1"});
+  list.send(WM_SETREDRAW, TRUE);
+  EXPECT_TRUE(isUpToDate(list.window)) << "also when the scroll bar comes with the painting";
+}

@@ -182,3 +182,21 @@ TEST(TreeView, SortsChildrenByCallbackAndInsertsBehindAnItem) {
   tree.send(TVM_SORTCHILDRENCB, 0, &sort);
   EXPECT_THAT(order(), ElementsAre(9, 4, 2));
 }
+
+TEST(TreeView, ADropTargetTakesTheLookOfTheSelection) {
+  Tree tree(TVS_SHOWSELALWAYS);
+  tree.select(tree.web);
+  pump();
+  tree.send(TVM_SELECTITEM, TVGN_DROPHILITE, tree.mail.number());
+  EXPECT_TRUE(isUpToDate(tree.window));
+  tree.send(TVM_SELECTITEM, TVGN_DROPHILITE, 0);
+  EXPECT_TRUE(isUpToDate(tree.window));
+}
+
+TEST(TreeView, AClickIntoATreeWithoutTheFocusSelectsOnlyItsItem) {
+  Tree tree;
+  tree.codes.clear();
+  tree.click(tree.labelOf(tree.web));
+  EXPECT_EQ(tree.web, tree.selected());
+  EXPECT_EQ(1, tree.told(TVN_SELCHANGED));
+}

@@ -75,6 +75,15 @@ inline POINT center(HWND window) {
   return {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
 }
 
+// What shows is what the window and all in it would paint anew.
+inline bool isUpToDate(HWND window) {
+  platform::test::pump();
+  const QImage before = platform::test::screenshot(window);
+  RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+  platform::test::pump();
+  return before == platform::test::screenshot(window);
+}
+
 // QUORVANTA_PICTURES names a folder where tests leave pictures of their windows.
 inline void savePicture(HWND window, const std::string& name) {
   const char* folder = getenv("QUORVANTA_PICTURES");

@@ -190,15 +190,15 @@ RECT ComboBox::openArea() const {
   const int itemHeight = std::max(1, static_cast<int>(ask(LB_GETITEMHEIGHT)));
   const int given = openHeight_ - closedHeight() - frame;
   const int room = given < 2 * itemHeight ? usualItems * itemHeight : given;
-  int height = 0, shown = 0;
-  while (shown < items) {
+  int height = 0, fitting = 0;
+  while (fitting < items) {
     const int next =
-        std::max(1, static_cast<int>(ask(LB_GETITEMHEIGHT, static_cast<WPARAM>(shown))));
-    if (height + next > room && shown > 0) break;
+        std::max(1, static_cast<int>(ask(LB_GETITEMHEIGHT, static_cast<WPARAM>(fitting))));
+    if (height + next > room && fitting > 0) break;
     height += next;
-    ++shown;
+    ++fitting;
   }
-  if (shown < items && (style() & CBS_NOINTEGRALHEIGHT)) height = room;
+  if (fitting < items && (style() & CBS_NOINTEGRALHEIGHT)) height = room;
   height += frame;
   const int width = std::max<int>(widthOf(window), openWidth_);
   const RECT work = workAreaAt({window.left, window.bottom});
@@ -217,7 +217,7 @@ void ComboBox::open() {
     if (now < 0 || text(now) != typed)
       ask(LB_SETCURSEL, static_cast<WPARAM>(typed.empty() ? -1 : find(LB_FINDSTRINGEXACT, typed)));
   }
-  before_ = current();
+  before_ = passed_ = current();
   open_ = true;
   const RECT area = openArea();
   SetWindowPos(list_, HWND_TOPMOST, area.left, area.top, widthOf(area), heightOf(area),
@@ -255,7 +255,7 @@ void ComboBox::choiceChanged() {
 }
 
 void ComboBox::showChoice() {
-  const int index = current();
+  const int index = shown();
   if (edit_ && index >= 0) {
     setEditText(text(index));
     SendMessage(edit_, EM_SETSEL, 0, -1);
@@ -297,7 +297,7 @@ LRESULT ComboBox::setCurrent(int index) {
 void ComboBox::followTyping() {
   const std::string typed = windowText(edit_);
   ask(LB_SETCURSEL, static_cast<WPARAM>(-1));
-  before_ = -1;
+  before_ = passed_ = -1;
   const LRESULT found = typed.empty() ? -1 : find(LB_FINDSTRING, typed);
   if (found < 0) return;
   ask(LB_SETCARETINDEX, static_cast<WPARAM>(found));
@@ -321,7 +321,10 @@ void ComboBox::focusChanged(bool has) {
 
 LRESULT ComboBox::command(int code, HWND control) {
   if (control == list_) {
-    if (code == LBN_SELCHANGE && !open_) {
+    if (code == LBN_SELCHANGE && open_) {
+      passed_ = current();
+      invalidate();
+    } else if (code == LBN_SELCHANGE) {
       if (kind() == Kind::simple) tell(CBN_SELENDOK);
       choiceChanged();
     }
@@ -395,7 +398,7 @@ void ComboBox::invalidate() { InvalidateRect(window_, nullptr, TRUE); }
 void ComboBox::paintField(HDC context) {
   const bool enabled = IsWindowEnabled(window_);
   const bool marked = focused_ && !open_ && !edit_;
-  const int index = current();
+  const int index = shown();
   RECT area = fieldArea();
   if (edit_) area.right = std::min(area.right, area.left + pictureRoom_);
   if (marked && !isOwnerDrawn()) FillRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
@@ -421,10 +424,10 @@ void ComboBox::paintField(HDC context) {
     if (index >= 0 || marked || pictureRoom_ > 0)
       SendMessage(GetParent(window_), WM_DRAWITEM, draw.CtlID, reinterpret_cast<LPARAM>(&draw));
   } else {
-    const std::string shown = text(index);
+    const std::string words = text(index);
     SetBkMode(context, TRANSPARENT);
-    TextOut(context, area.left + textIndent - 1, area.top + 1, shown.data(),
-            static_cast<int>(shown.size()));
+    TextOut(context, area.left + textIndent - 1, area.top + 1, words.data(),
+            static_cast<int>(words.size()));
     if (marked) DrawFocusRect(context, &area);
   }
   RestoreDC(context, saved);

@@ -91,6 +91,7 @@ LRESULT PictureCombo::create(const CREATESTRUCT& creation) {
   COMBOBOXINFO info{};
   info.cbSize = sizeof info;
   if (!GetComboBoxInfo(combo_, &info)) return -1;
+  ask(WM_SETFONT, GetStockObject(DEFAULT_GUI_FONT).number());
   if (info.hwndItem != combo_) {
     edit_ = info.hwndItem;
     SetWindowLongPtr(edit_, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(fieldProcedure));

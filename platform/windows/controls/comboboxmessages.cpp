@@ -52,13 +52,13 @@ LRESULT ComboBox::textMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     quiet_ = before;
     return result;
   }
-  const std::string shown = text(current());
-  if (message == WM_GETTEXTLENGTH) return static_cast<LRESULT>(shown.size());
+  const std::string words = text(shown());
+  if (message == WM_GETTEXTLENGTH) return static_cast<LRESULT>(words.size());
   if (message != WM_GETTEXT) return CB_ERR;
   if (wParam == 0 || !lParam) return 0;
-  const std::size_t length = std::min<std::size_t>(shown.size(), wParam - 1);
+  const std::size_t length = std::min<std::size_t>(words.size(), wParam - 1);
   auto* target = reinterpret_cast<char*>(lParam);
-  std::memcpy(target, shown.data(), length);
+  std::memcpy(target, words.data(), length);
   target[length] = 0;
   return static_cast<LRESULT>(length);
 }
@@ -66,11 +66,16 @@ LRESULT ComboBox::textMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 LRESULT ComboBox::comboMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int number = static_cast<int>(wParam);
   for (const MessagePair& each : listMessages)
-    if (each.combo == message) return ask(each.list, wParam, lParam);
+    if (each.combo == message) {
+      const LRESULT result = ask(each.list, wParam, lParam);
+      if (message == CB_ADDSTRING || message == CB_INSERTSTRING) before_ = passed_ = current();
+      return result;
+    }
   switch (message) {
     case CB_DELETESTRING: {
       const bool chosen = number == current();
       const LRESULT result = ask(LB_DELETESTRING, wParam);
+      before_ = passed_ = current();
       if (chosen && edit_) setEditText("");
       if (chosen) invalidate();
       return result;

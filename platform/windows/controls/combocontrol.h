@@ -46,6 +46,7 @@ class ComboBox {
   std::string text(int index) const;
   LRESULT find(UINT message, const std::string& wanted) const;
   int current() const { return static_cast<int>(ask(LB_GETCURSEL)); }
+  int shown() const { return open_ ? passed_ : current(); }
   LRESULT ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
     return SendMessage(list_, message, wParam, lParam);
   }
@@ -74,6 +75,7 @@ class ComboBox {
   int openWidth_ = 0;
   int pictureRoom_ = 0;
   int before_ = -1;  // the choice when the list was opened
+  int passed_ = -1;  // where keys have led in the open list; the mouse only marks items
   bool open_ = false;
   bool pushed_ = false;
   bool focused_ = false;

@@ -46,6 +46,7 @@ void EditBox::setText(const std::string& text, bool tells) {
 }
 
 void EditBox::apply(Range range, const std::string& text, int format) {
+  invalidateText(selection());  // it moves with every change
   const int removed = range.to - range.from, added = static_cast<int>(text.size());
   const int lines = layout_.count(), height = layout_.height();
   const int paragraph = text_.paragraphs.at(range.from);

@@ -116,11 +116,11 @@ LRESULT ListBox::remove(int index) {
   };
   follow(focus_);
   follow(anchor_);
+  const int top = top_;
   if (top_ > index) --top_;
   top_ = std::min(top_, lastTop());
   updateBars(false);
-  if (top_ < index) return count();
-  InvalidateRect(window_, nullptr, TRUE);
+  if (top_ != top || top_ >= index) InvalidateRect(window_, nullptr, TRUE);
   return count();
 }
 
@@ -325,6 +325,7 @@ void ListBox::updateBars(bool redraw) {
       {sizeof(SCROLLINFO), mask, 0, std::max(0, count() - 1), static_cast<UINT>(barPage_), top_, 0},
       redraw);
   if (count() <= barPage_) barsStale_ = false;
+  if (barsStale_) RedrawWindow(window_, nullptr, nullptr, RDW_INTERNALPAINT | RDW_NOCHILDREN);
   setBar(SB_HORZ,
          {sizeof(SCROLLINFO), mask, 0, std::max(0, extent_ - 1),
           static_cast<UINT>(std::max<int>(1, client.right)), scrollX_, 0},

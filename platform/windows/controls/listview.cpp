@@ -404,6 +404,7 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       if (redraws_) {
         layoutWaits_ = false;
         layOutLater();
+        invalidate();
       }
       return 0;
     case WM_SETFONT:

@@ -240,7 +240,7 @@ void Trackbar::placeBuddies() {
 void Trackbar::drawTics(HDC context) const {
   const int below = acrossStart() + thumbLength_ + 1;
   const int above = acrossStart() - 1 - ticLength;
-  const COLORREF color = GetSysColor(COLOR_BTNTEXT);
+  const COLORREF color = GetSysColor(has(WS_DISABLED) ? COLOR_GRAYTEXT : COLOR_BTNTEXT);
   for (const int each : tics()) {
     const bool end = each == minimum_ || each == maximum_;
     const int at = placeOf(each), size = end ? ticLength : ticLength - 1;
@@ -251,15 +251,16 @@ void Trackbar::drawTics(HDC context) const {
   }
 }
 
-// A raised plate that points at the tics.
+// A raised plate that points at the tics; dotted while it is held or can't be.
 void Trackbar::drawThumb(HDC context) const {
   RECT area = thumb();
   const bool pointed = !has(TBS_BOTH) && !has(TBS_NOTICKS);
+  const bool dotted = held_ == Held::thumb || has(WS_DISABLED);
   const int half = thumbWidth() / 2;
   const COLORREF face = GetSysColor(COLOR_3DFACE);
   if (!pointed) {
     DrawEdge(context, &area, EDGE_RAISED, BF_RECT | BF_SOFT | BF_MIDDLE);
-    if (held_ == Held::thumb) fillDots(context, area);
+    if (dotted) fillDots(context, area);
     return;
   }
   // Row by row across the bar; the last rows grow narrower towards the tics.
@@ -279,8 +280,7 @@ void Trackbar::drawThumb(HDC context) const {
       continue;
     }
     dot(from, to + 1, face);
-    if (held_ == Held::thumb && to - from > 2)
-      fillDots(context, turned(from + 1, to, across, across + 1));
+    if (dotted && to - from > 2) fillDots(context, turned(from + 1, to, across, across + 1));
     dot(from, from + 1, light);
     dot(to - 1, to, shadow);
     dot(to, to + 1, dark);

@@ -13,13 +13,15 @@ void TreeView::pressMouse(POINT point, bool left, bool twice) {
   label_.end(true);
   const Place place = hit(point);
   const HTREEITEM item = place.node ? place.node->handle : HTREEITEM();
+  press_ = {};
+  press_.active = item.number() != 0;  // the focus needn't choose an item
   if (alive() && !hadFocus) SetFocus(window_);
   if (!alive()) return;
   press_ = {};
   press_.left = left;
   press_.start = point;
   if (left && item && (place.flags & TVHT_ONITEMBUTTON)) {
-    expand(item, TVE_TOGGLE, true);
+    if (notify(NM_CLICK) == 0 && alive()) expand(item, TVE_TOGGLE, true);
     return;
   }
   const bool wholeRow = has(TVS_FULLROWSELECT) && (place.flags & TVHT_ONITEMRIGHT);

@@ -79,6 +79,7 @@ class TreeView : public ItemView {
   // Places and painting (treeviewlook.cpp)
   void changed();
   void layOut() override;
+  void countRows();
   void updateBars();
   void measure();
   int levelOf(const TreeNode& node) const;

@@ -361,10 +361,10 @@ bool TreeView::openParents(TreeNode& node) {
   return alive();
 }
 
+// While there is a drop target the selected item doesn't look selected.
 void TreeView::setDropTarget(HTREEITEM item) {
-  invalidateNode(find(dropTarget_));
-  dropTarget_ = item;
-  invalidateNode(find(dropTarget_));
+  const HTREEITEM before = std::exchange(dropTarget_, item);
+  for (const HTREEITEM each : {before, item, selected_}) invalidateNode(find(each));
 }
 
 HTREEITEM TreeView::relative(UINT relation, HTREEITEM item) {

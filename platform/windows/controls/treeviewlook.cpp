@@ -32,9 +32,21 @@ void TreeView::changed() {
   invalidate();
 }
 
+// A bar that appears takes room away, which may call for the other one. It stays when it hides the
+// very row that needed it.
 void TreeView::layOut() {
-  if (!rowsWait_ || layingOut_) return;
-  rowsWait_ = false;
+  if (layingOut_ || !rowsWait_) return;
+  layingOut_ = true;
+  widest_ = 0;
+  for (int round = 0; round < 3 && rowsWait_ && alive(); ++round) {
+    rowsWait_ = false;
+    countRows();
+    updateBars();
+  }
+  layingOut_ = false;
+}
+
+void TreeView::countRows() {
   for (const auto& [number, node] : nodes_) node->row = -1;
   rows_.clear();
   TreeNode* node = root_.first;
@@ -48,10 +60,6 @@ void TreeView::layOut() {
     while (node && node != &root_ && !node->next) node = node->parent;
     node = node && node != &root_ ? node->next : nullptr;
   }
-  widest_ = 0;
-  layingOut_ = true;
-  updateBars();
-  layingOut_ = false;
 }
 
 int TreeView::pageRows() const { return std::max(1, heightOf(clientArea()) / rowHeight_); }
@@ -290,11 +298,14 @@ void TreeView::paintNode(HDC context, TreeNode& node, LRESULT whole) {
       ImageList_Draw(stateImages_, stateImage, context, shape.state.left,
                      shape.row.top + (rowHeight_ - imageSize(stateImages_).cy) / 2,
                      ILD_TRANSPARENT);
-    if (images_ && look.image >= 0)
-      ImageList_Draw(images_, look.image, context, shape.icon.left,
-                     shape.row.top + (rowHeight_ - imageSize(images_).cy) / 2,
-                     ILD_TRANSPARENT | (node.state & TVIS_OVERLAYMASK) |
-                         (node.state & TVIS_CUT || dropped ? ILD_BLEND50 : 0u));
+    if (images_ && look.image >= 0) {
+      const bool faded = node.state & TVIS_CUT && !dropped;
+      ImageList_DrawEx(images_, look.image, context, shape.icon.left,
+                       shape.row.top + (rowHeight_ - imageSize(images_).cy) / 2, 0, 0, CLR_NONE,
+                       faded ? ground() : CLR_DEFAULT,
+                       ILD_TRANSPARENT | (node.state & TVIS_OVERLAYMASK) |
+                           (faded || dropped ? ILD_BLEND50 : 0u));
+    }
     RECT label = shape.label;
     if (has(TVS_FULLROWSELECT) && !has(TVS_HASLINES)) label.right = shape.row.right;
     fillRect(context, label, draw.clrTextBk);
