@@ -329,13 +329,12 @@ bool ThreadQueue::nextPaint(MSG& message, const MessageFilter& filter) {
     paint_ = false;
   }
   WindowSystem* const system = windowSystem();
-  const HWND window = system ? system->nextToPaint(*this) : HWND();
-  if (!window) return false;
-  {
+  const HWND window = system ? system->nextToPaint(*this, filter.window) : HWND();
+  if (window || filter.window) {  // others may wait
     std::lock_guard guard(lock_);
     paint_ = true;
   }
-  if (!filter.wantsWindow(window)) return false;
+  if (!window || !filter.wantsWindow(window)) return false;
   message = {window, WM_PAINT, 0, 0, GetTickCount(), messagePosition};
   return true;
 }

@@ -107,8 +107,9 @@ class WindowSystem {
   // Turns a queued input event into the message that its thread gets: target by hit test and
   // capture, client coordinates, double clicks, WM_NC* forms. False: swallowed.
   virtual bool translateInput(const InputEvent& event, MSG& message) = 0;
-  // The next window of this thread that wants WM_PAINT; null when none does.
-  virtual HWND nextToPaint(ThreadQueue& queue) = 0;
+  // The next window of this thread that wants WM_PAINT, of all or of one and those inside it;
+  // null when none does.
+  virtual HWND nextToPaint(ThreadQueue& queue, HWND within) = 0;
   // TranslateMessage: posts the characters that a key message means. False: it means none.
   virtual bool translateKey(const MSG& /*message*/) { return false; }
   // SetForegroundWindow, asked by another program.

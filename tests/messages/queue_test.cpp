@@ -21,7 +21,7 @@ class FakeScreen : public platform::WindowSystem {
     message.wParam = event.wParam;
     return true;
   }
-  HWND nextToPaint(platform::ThreadQueue&) override { return toPaint; }
+  HWND nextToPaint(platform::ThreadQueue&, HWND) override { return toPaint; }
 };
 
 void input(HWND window, UINT message, WPARAM wParam = 0) {

@@ -33,6 +33,23 @@ TEST(Paint, OnlyTheInvalidPartAndOnlyOnce) {
   EXPECT_FALSE(GetUpdateRect(window, nullptr, FALSE));
 }
 
+// A long job keeps its progress dialog painted and leaves everything else for later.
+TEST(Paint, OneWindowsPaintingIsFoundBehindOthers) {
+  TestWindow dialog(WS_POPUP | WS_VISIBLE, {100, 100, 300, 200});
+  TestWindow field(WS_CHILD | WS_VISIBLE, {10, 10, 50, 50}, dialog);
+  TestWindow frame(WS_POPUP | WS_VISIBLE, {0, 0, 200, 100});
+  pump();
+  InvalidateRect(frame, nullptr, TRUE);
+  InvalidateRect(field, nullptr, TRUE);
+  MSG message;
+  ASSERT_TRUE(PeekMessage(&message, dialog, WM_PAINT, WM_PAINT, PM_REMOVE));
+  EXPECT_EQ(field.handle, message.hwnd);
+  DispatchMessage(&message);
+  EXPECT_FALSE(PeekMessage(&message, dialog, WM_PAINT, WM_PAINT, PM_REMOVE));
+  ASSERT_TRUE(PeekMessage(&message, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE));
+  EXPECT_EQ(frame.handle, message.hwnd);
+}
+
 TEST(Paint, ParentLeavesOutChildrenThatItClips) {
   TestWindow parent(WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {0, 0, 200, 200});
   TestWindow child(WS_CHILD | WS_VISIBLE, {50, 50, 100, 100}, parent);

@@ -60,9 +60,11 @@ std::string bytesOf(HGLOBAL memory) {
   return bytes;
 }
 
+void release(UINT format, HGLOBAL data) {
+  if (data && format != CF_BITMAP && format != CF_PALETTE) GlobalFree(data);
+}
 void clear(Clipboard& board) {
-  for (const auto& [format, memory] : board.data)
-    if (memory && format != CF_BITMAP && format != CF_PALETTE) GlobalFree(memory);
+  for (const auto& [format, memory] : board.data) release(format, memory);
   board.data.clear();
 }
 
@@ -198,7 +200,7 @@ HANDLE SetClipboardData(UINT format, HANDLE data) {
   if (!isOpenHere(board)) return nullptr;
   for (auto entry = board.data.begin(); entry != board.data.end(); ++entry)
     if (entry->first == format) {
-      if (entry->second && entry->second != HGLOBAL(data)) GlobalFree(entry->second);
+      if (entry->second != HGLOBAL(data)) release(format, entry->second);
       board.data.erase(entry);
       break;
     }

@@ -111,14 +111,16 @@ bool isFrameInvalid(const Window& window) {
       .isEmpty();
 }
 
-HWND nextToPaint(const ThreadQueue& queue) {
+HWND nextToPaint(const ThreadQueue& queue, HWND within) {
   std::lock_guard guard(windowLock());
   std::erase_if(waiting(), [](const auto& entry) {
     const WindowPointer window = entry.second.lock();
     return !window || window->destroyed || !wantsPaint(*window);
   });
   if (waiting().empty()) return nullptr;
-  return firstWaiting(topLevelWindows(), queue);
+  if (!within) return firstWaiting(topLevelWindows(), queue);
+  const WindowPointer window = findWindow(within);
+  return window && isShown(*window) ? firstWaiting({window}, queue) : HWND();
 }
 
 namespace {

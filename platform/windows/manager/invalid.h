@@ -22,7 +22,7 @@ void invalidate(const WindowPointer& window, const QRegion& area, bool erase, bo
 void validate(const WindowPointer& window, const QRegion& area, bool frame);
 bool wantsPaint(const Window& window);
 bool isFrameInvalid(const Window& window);  // all of it
-HWND nextToPaint(const ThreadQueue& queue);
+HWND nextToPaint(const ThreadQueue& queue, HWND within);
 
 // Without the lock. Sends WM_PAINT to the window and its children of this thread; first to those
 // parents that would paint over it later.

@@ -32,6 +32,7 @@ class Static {
   HWND window_;
   HFONT font_;
   HANDLE picture_;
+  HBITMAP loaded_;  // by the control itself; whoever replaces it gets it
 };
 
 // The picture of a template is named by a number, as "#32".
@@ -49,7 +50,8 @@ void Static::create(const CREATESTRUCT& create) {
     if (*name == '#') name = MAKEINTRESOURCE(std::atoi(name + 1));
   }
   if (kind() == SS_BITMAP) {
-    setPicture(LoadBitmap(create.hInstance, name));
+    loaded_ = LoadBitmap(create.hInstance, name);
+    setPicture(loaded_);
     return;
   }
   const HICON own = LoadIcon(create.hInstance, name);
@@ -164,6 +166,10 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_CREATE:
       create(*reinterpret_cast<const CREATESTRUCT*>(lParam));
+      return 0;
+    case WM_DESTROY:
+      if (loaded_ && picture_ == HANDLE(loaded_)) DeleteObject(loaded_);
+      picture_ = nullptr;
       return 0;
     case WM_GETDLGCODE:
       return DLGC_STATIC;

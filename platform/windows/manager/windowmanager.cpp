@@ -11,6 +11,7 @@
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/menus.h"
 #include "platform/windows/manager/mouse.h"
+#include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/popupmenu.h"
 #include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/scrollbar.h"
@@ -128,7 +129,9 @@ class ScreenWindowSystem : public WindowSystem {
                : translateKeyEvent(event, message);
   }
   bool translateKey(const MSG& message) override { return postCharacters(message); }
-  HWND nextToPaint(ThreadQueue& queue) override { return platform::nextToPaint(queue); }
+  HWND nextToPaint(ThreadQueue& queue, HWND within) override {
+    return platform::nextToPaint(queue, within);
+  }
   void activate(const WindowPointer& window) override {
     activateWindow(GetAncestor(window->handle, GA_ROOT), WA_ACTIVE);
   }
