@@ -320,6 +320,23 @@ void paintCaption(const WindowPointer& window) {
   ReleaseDC(copy.handle, context);
 }
 
+// Near a corner both directions change.
+static LRESULT borderCode(const Window& window, const FrameWidths& border, POINT point) {
+  if (!(window.style & WS_THICKFRAME) || (window.style & (WS_MAXIMIZE | WS_MINIMIZE)))
+    return HTBORDER;
+  const int width = widthOf(window.window), height = heightOf(window.window);
+  const bool atSide = point.x < border.x || point.x >= width - border.x;
+  const bool atEnd = point.y < border.y || point.y >= height - border.y;
+  const int reachX = border.x + (atEnd ? GetSystemMetrics(SM_CXSIZE) : 0);
+  const int reachY = border.y + (atSide ? GetSystemMetrics(SM_CYSIZE) : 0);
+  const int column = point.x < reachX ? 0 : point.x >= width - reachX ? 2 : 1;
+  const int row = point.y < reachY ? 0 : point.y >= height - reachY ? 2 : 1;
+  constexpr int codes[3][3] = {{HTTOPLEFT, HTTOP, HTTOPRIGHT},
+                               {HTLEFT, HTBORDER, HTRIGHT},
+                               {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
+  return codes[row][column];
+}
+
 LRESULT frameHitTest(const WindowPointer& window, POINT screen) {
   const Window copy = snapshot(window);
   if (!contains(copy.window, screen)) return HTNOWHERE;
@@ -328,23 +345,8 @@ LRESULT frameHitTest(const WindowPointer& window, POINT screen) {
   const FrameParts parts = frameParts(copy, copy.window);
   const int width = widthOf(copy.window), height = heightOf(copy.window);
   const int x = parts.border.x, y = parts.border.y;
-  if (point.x < x || point.y < y || point.x >= width - x || point.y >= height - y) {
-    if (!(copy.style & WS_THICKFRAME) || (copy.style & (WS_MAXIMIZE | WS_MINIMIZE)))
-      return HTBORDER;
-    // Near a corner both directions change.
-    const int cornerX = x + GetSystemMetrics(SM_CXSIZE), cornerY = y + GetSystemMetrics(SM_CYSIZE);
-    const int column = point.x < (point.y < y || point.y >= height - y ? cornerX : x) ? 0
-                       : point.x >= width - (point.y < y || point.y >= height - y ? cornerX : x)
-                           ? 2
-                           : 1;
-    const int row = point.y < (point.x < x || point.x >= width - x ? cornerY : y)             ? 0
-                    : point.y >= height - (point.x < x || point.x >= width - x ? cornerY : y) ? 2
-                                                                                              : 1;
-    constexpr int codes[3][3] = {{HTTOPLEFT, HTTOP, HTTOPRIGHT},
-                                 {HTLEFT, HTBORDER, HTRIGHT},
-                                 {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
-    return codes[row][column];
-  }
+  if (point.x < x || point.y < y || point.x >= width - x || point.y >= height - y)
+    return borderCode(copy, parts.border, point);
   const std::pair<const RECT*, int> places[] = {
       {&parts.closeButton, HTCLOSE},
       {&parts.maximizeButton, HTMAXBUTTON},

@@ -11,7 +11,6 @@
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/menus.h"
 #include "platform/windows/manager/mouse.h"
-#include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/popupmenu.h"
 #include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/scrollbar.h"
