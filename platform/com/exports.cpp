@@ -52,6 +52,7 @@ Exports::Exports() {
                   handle(caller, request, std::move(answer));
                 });
   channel.onProgramGone([this](ProgramNumber program) { programGone(program); });
+  addThreadHooks({{}, [this] { threadEnds(); }, {}});
 }
 
 void Exports::handle(ProgramNumber caller, std::string_view bytes, Answer answer) {
@@ -154,14 +155,22 @@ void Exports::programGone(ProgramNumber program) {
   for (Object& object : released) letGo(std::move(object));
 }
 
-void Exports::letGo(Object object) {
-  const DWORD thread = object.thread;
-  IUnknown* pointer = object.object.Detach();
-  if (thread == GetCurrentThreadId()) {
-    pointer->Release();
-  } else {
-    postCall(thread, [pointer] { pointer->Release(); });
+// Whoever still holds one of its objects is told from now on that it is gone.
+void Exports::threadEnds() {
+  std::vector<Object> released;
+  std::lock_guard guard(lock_);
+  for (auto next = objects_.begin(); next != objects_.end();) {
+    const bool own = next->second.thread == GetCurrentThreadId();
+    if (own) released.push_back(std::move(next->second));
+    next = own ? objects_.erase(next) : std::next(next);
   }
+}
+
+void Exports::letGo(Object object) {
+  if (object.thread == GetCurrentThreadId()) return;  // it goes with this scope
+  // The call owns the object: a thread that ends first releases it with what waits there.
+  const DWORD thread = object.thread;
+  postCall(thread, [last = std::move(object.object)]() mutable { last.Release(); });
 }
 
 }  // namespace platform

@@ -38,6 +38,7 @@ class Exports {
   std::pair<CComPtr<IUnknown>, DWORD> find(ProgramNumber caller, std::uint32_t number);
   void release(ProgramNumber caller, std::uint32_t number);
   void programGone(ProgramNumber program);
+  void threadEnds();
   // The last reference goes on the object's own thread.
   static void letGo(Object object);
 

@@ -224,6 +224,27 @@ TEST(Com, AClassOfThisProgramServesItsOtherThreads) {
   EXPECT_EQ(shown.thread, mainThread);
 }
 
+TEST(Com, ObjectsEndWithTheThreadThatMadeThem) {
+  std::atomic<DWORD> serving = 0;
+  std::atomic<bool> over = false;
+  std::thread server([&] {
+    serveProgress();
+    serving = GetCurrentThreadId();
+    platform::serveUntil([&] { return over.load(); });
+    _Module.RevokeClassObjects();
+  });
+  while (serving == 0) Sleep(1);
+  CComPtr<IProgress> progress;
+  EXPECT_EQ(CoCreateInstance(CLSID_Progress, CLSCTX_LOCAL_SERVER, &progress), S_OK);
+  EXPECT_EQ(shown.living, 1);
+  over = true;
+  platform::wakeThread(serving);
+  server.join();
+  EXPECT_EQ(shown.living, 0);
+  ASSERT_TRUE(progress);
+  EXPECT_TRUE(FAILED(progress->Update(nullptr, nullptr, 0)));
+}
+
 TEST(Com, WhatADeadClientHeldIsReleased) {
   // The client keeps an object of this program until it is killed.
   SecondProgram client([](const SecondProgram::Tell& tell) {
