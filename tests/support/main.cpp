@@ -5,7 +5,6 @@
 
 #include "platform/kernel/processes.h"
 #include "tests/support/desktop.h"
-#include "tests/support/sanitizers.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);

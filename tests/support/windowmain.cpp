@@ -7,7 +7,6 @@
 #include "platform/windows/manager/screen.h"
 #include "platform/windows/manager/test.h"
 #include "tests/support/desktop.h"
-#include "tests/support/sanitizers.h"
 
 namespace {
 

@@ -30,11 +30,20 @@ include_directories(${CMAKE_SOURCE_DIR})
 # SANITIZER is "address" (with undefined behaviour), "thread" or empty.
 set(SANITIZER "" CACHE STRING "Run-time checks: address, thread or none")
 if(SANITIZER STREQUAL "address")
-  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1)
+  # A null pointer is reported where it is used, and this processor reads from any address. Both
+  # checks would make up three quarters of a program's data, which each start has to relocate.
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment
+    -fno-omit-frame-pointer -g1 -O1)
   add_link_options(-fsanitize=address,undefined)
 elseif(SANITIZER STREQUAL "thread")
   add_compile_options(-fsanitize=thread -g1 -O1)
   add_link_options(-fsanitize=thread)
+endif()
+if(SANITIZER)
+  # The checkers' tables are full of addresses, which are read faster when packed.
+  add_link_options(-Wl,-z,pack-relative-relocs)
+  add_library(sanitizer-settings OBJECT ${CMAKE_SOURCE_DIR}/tools/build/sanitizers.cpp)
+  link_libraries(sanitizer-settings)
 endif()
 
 # The optimiser of this compiler sees overruns in strings and arrays where there are none.

@@ -4,6 +4,13 @@
 find_package(GTest REQUIRED)
 include(GoogleTest)
 
+# Under a checker everything takes longer, and a report fails the test whose programs print it.
+set(test_limits TIMEOUT 120)
+if(SANITIZER)
+  set(test_limits TIMEOUT 600
+    FAIL_REGULAR_EXPRESSION "(ERROR|WARNING): [A-Za-z]+Sanitizer|runtime error: ")
+endif()
+
 function(test_folder name)
   cmake_parse_arguments(ARG "" "" "LINKS;SOURCES;PROPERTIES" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
@@ -22,5 +29,5 @@ function(test_folder name)
   endif()
   gtest_discover_tests(${name}-test TEST_PREFIX "${name}." TEST_FILTER "-*DISABLED_*"
     NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-    PROPERTIES LABELS ${name} TIMEOUT 120 ${ARG_PROPERTIES})
+    PROPERTIES LABELS ${name} ${test_limits} ${ARG_PROPERTIES})
 endfunction()
