@@ -1,4 +1,5 @@
 // How messages reach objects: maps, virtual handlers, reflection, subclassing.
+#include "platform/classlib/events.h"
 #include "platform/windows/framework/framework.h"
 #include "tests/windows/testwindow.h"
 
@@ -202,6 +203,15 @@ class CTarget : public COleDropTarget {
   UINT format = 0;
 };
 
+class CNoticedDrag : public COleDropSource {
+ public:
+  CEvent begun;
+  Decision QueryContinueDrag(BOOL escapePressed, DWORD keyState) override {
+    begun.SetEvent();
+    return COleDropSource::QueryContinueDrag(escapePressed, keyState);
+  }
+};
+
 TEST(DragAndDrop, CarriesDataToAnotherWindow) {
   const UINT format = RegisterClipboardFormat("DRAGFORMAT_MAIL_FOLDER");
   CPane source, target;
@@ -221,13 +231,15 @@ TEST(DragAndDrop, CarriesDataToAnotherWindow) {
   moveMouse({200, 200});
   pressMouse();
   pump();
-  std::thread hand([] {
+  CNoticedDrag drag;
+  std::thread hand([&drag] {
+    WaitForSingleObject(drag.begun, INFINITE);
     moveMouse({300, 200});
     moveMouse({500, 150});
     moveMouse({510, 150});
     releaseMouse();
   });
-  const DROPEFFECT effect = data.DoDragDrop();
+  const DROPEFFECT effect = data.DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE, nullptr, &drag);
   hand.join();
   EXPECT_EQ(effect, DROPEFFECT_MOVE);
   EXPECT_THAT(drop.log, testing::ElementsAre("enter", "drop at 60"));

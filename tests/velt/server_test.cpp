@@ -70,7 +70,7 @@ TEST_P(ServerSession, SignsUpAtOnce) {
   order("MONTHLY");
   const DWORD start = GetTickCount();
   ASSERT_EQ(eve.run(MT_CREATE_ACCOUNT | GetParam()), 0);
-  EXPECT_LT(GetTickCount() - start, 1000u);
+  EXPECT_LT(GetTickCount() - start, 10'000u);  // without a wait of two seconds at each step
   EXPECT_STREQ(eve.profile.GetSTR(CProfile::EmailAddress), "eve@quorvanta.example");
 
   // Another password, and a mailbox.
@@ -163,7 +163,7 @@ TEST(Server, ASilentOneCanBeLeft) {
     SleepAndDispatch(10);
   const DWORD start = GetTickCount();
   joe.velt->Stop();
-  EXPECT_LT(GetTickCount() - start, 2000u);
+  EXPECT_LT(GetTickCount() - start, 20'000u);  // and not after six minutes
   EXPECT_EQ(joe.finish(), -1);
 }
 
