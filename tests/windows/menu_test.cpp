@@ -81,6 +81,24 @@ TEST(Menu, BarOpensByMouseAndByKeys) {
   EXPECT_EQ(2, frame.count(WM_EXITMENULOOP));
 }
 
+TEST(Menu, LettersChooseOrGoRoundAmongTheItemsThatShareThem) {
+  const HMENU menu = CreatePopupMenu();
+  AppendMenu(menu, MF_STRING, 1, "&Mail");
+  AppendMenu(menu, MF_STRING, 2, "&Modem");
+  AppendMenu(menu, MF_STRING, 3, "Other");
+  TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  const auto choose = [&] {
+    return TrackPopupMenu(menu, TPM_RETURNCMD, 200, 200, 0, owner, nullptr);
+  };
+  pressKey('M');
+  pressKey('M');
+  pressKey(VK_RETURN);
+  EXPECT_EQ(2, choose());
+  pressKey('O');
+  EXPECT_EQ(3, choose()) << "without a letter of its own the first one counts";
+  DestroyMenu(menu);
+}
+
 TEST(Menu, AcceleratorsAskTheMenuFirst) {
   Menus menus;
   TestWindow frame(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
