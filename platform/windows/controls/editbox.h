@@ -111,6 +111,8 @@ class EditBox {
   DWORD wantedBars_ = 0;  // WS_VSCROLL and WS_HSCROLL as given, since idle bars of rich edits go
 
  private:
+  void begin(const CREATESTRUCT& creation);
+  LRESULT getText(char* target, std::size_t room) const;
   bool fits() const;
   bool pressKey(int key);
   void typeLetter(char letter);
@@ -118,7 +120,9 @@ class EditBox {
   void moveByLines(int lines, bool extend);
   void leaveForDialog(int key);
   void pressMouse(POINT place, bool extend);
+  void pressOnWord(POINT place);
   void dragMouse(POINT place);
+  void dragOutside();
   void releaseMouse();
   bool copy();
   void clear();

@@ -196,6 +196,21 @@ void EditBox::pressMouse(POINT place, bool extend) {
   moveCaret(positionAt(place), extend);
 }
 
+void EditBox::pressOnWord(POINT place) {
+  pressMouse(place, false);
+  firstWord_ = wordAt(caret_);
+  wordSelection_ = true;
+  select(firstWord_.from, firstWord_.to);
+}
+
+// The text scrolls while the mouse is held beyond its edge.
+void EditBox::dragOutside() {
+  POINT pointer;
+  GetCursorPos(&pointer);
+  ScreenToClient(window_, &pointer);
+  if (!contains(textArea(), pointer)) dragMouse(pointer);
+}
+
 void EditBox::dragMouse(POINT place) {
   if (!dragging_) return;
   const int position = positionAt(place);
@@ -277,18 +292,29 @@ void EditBox::clear() {
 
 // ---- Messages -----------------------------------------------------------------------------
 
+void EditBox::begin(const CREATESTRUCT& creation) {
+  wantedBars_ = static_cast<DWORD>(creation.style) & (WS_VSCROLL | WS_HSCROLL);
+  if (creation.style & static_cast<LONG>(ES_PASSWORD)) password_ = '*';
+  text_.letterFormats[0] = measureFont(nullptr);
+  if (creation.lpszName && !IS_INTRESOURCE(creation.lpszName)) text_.bytes = creation.lpszName;
+  text_.letters.set(0, size(), 0, size());
+}
+
+LRESULT EditBox::getText(char* target, std::size_t room) const {
+  if (room == 0 || !target) return 0;
+  const std::string formatted = formatsLines_ ? textToGive() : std::string();
+  const std::string& text = formatsLines_ ? formatted : text_.bytes;
+  const std::size_t length = std::min(text.size(), room - 1);
+  std::memcpy(target, text.data(), length);
+  target[length] = 0;
+  return static_cast<LRESULT>(length);
+}
+
 LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
-    case WM_NCCREATE: {
-      const auto* creation = reinterpret_cast<const CREATESTRUCT*>(lParam);
-      wantedBars_ = static_cast<DWORD>(creation->style) & (WS_VSCROLL | WS_HSCROLL);
-      if (creation->style & static_cast<LONG>(ES_PASSWORD)) password_ = '*';
-      text_.letterFormats[0] = measureFont(nullptr);
-      if (creation->lpszName && !IS_INTRESOURCE(creation->lpszName))
-        text_.bytes = creation->lpszName;
-      text_.letters.set(0, size(), 0, size());
+    case WM_NCCREATE:
+      begin(*reinterpret_cast<const CREATESTRUCT*>(lParam));
       break;
-    }
     case WM_CREATE:
       layOut();
       return 0;
@@ -307,16 +333,8 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return TRUE;
     case WM_GETTEXTLENGTH:
       return formatsLines_ ? static_cast<LRESULT>(textToGive().size()) : size();
-    case WM_GETTEXT: {
-      if (wParam == 0 || !lParam) return 0;
-      auto* target = reinterpret_cast<char*>(lParam);
-      const std::string formatted = formatsLines_ ? textToGive() : std::string();
-      const std::string& text = formatsLines_ ? formatted : text_.bytes;
-      const std::size_t length = std::min<std::size_t>(text.size(), wParam - 1);
-      std::memcpy(target, text.data(), length);
-      target[length] = 0;
-      return static_cast<LRESULT>(length);
-    }
+    case WM_GETTEXT:
+      return getText(reinterpret_cast<char*>(lParam), wParam);
     case WM_SETFONT:
       setFont(HFONT(wParam));
       return 0;
@@ -362,13 +380,9 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONDOWN:
       pressMouse(pointOf(lParam), wParam & MK_SHIFT);
       return 0;
-    case WM_LBUTTONDBLCLK: {
-      pressMouse(pointOf(lParam), false);
-      firstWord_ = wordAt(caret_);
-      wordSelection_ = true;
-      select(firstWord_.from, firstWord_.to);
+    case WM_LBUTTONDBLCLK:
+      pressOnWord(pointOf(lParam));
       return 0;
-    }
     case WM_MOUSEMOVE:
       dragMouse(pointOf(lParam));
       return 0;
@@ -378,21 +392,16 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CAPTURECHANGED:
       releaseMouse();
       return 0;
-    case WM_TIMER: {
+    case WM_TIMER:
       if (wParam != dragTimer) break;
-      POINT pointer;
-      GetCursorPos(&pointer);
-      ScreenToClient(window_, &pointer);
-      const RECT area = textArea();
-      if (!contains(area, pointer)) dragMouse(pointer);
+      dragOutside();
       return 0;
-    }
-    case WM_MOUSEWHEEL: {
+    case WM_MOUSEWHEEL:
       if (!isMultiline() || layout_.height() <= heightOf(textArea())) break;
-      const int steps = static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA;
-      scrollTo(topLine_ - steps * 3, scrollX_);
+      scrollTo(
+          topLine_ - 3 * (static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) / WHEEL_DELTA),
+          scrollX_);
       return 0;
-    }
     case WM_VSCROLL:
     case WM_HSCROLL:
       scrollBar(message == WM_VSCROLL, LOWORD(wParam));

@@ -194,26 +194,52 @@ LRESULT ListView::columnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   }
 }
 
+// `area` comes with the part's number on its left.
+bool ListView::partOf(int item, RECT& area) {
+  layOut();
+  const Shape shape = shapeOf(item);
+  if (area.left == LVIR_ICON)
+    area = shape.icon;
+  else if (area.left == LVIR_LABEL)
+    area = shape.label;
+  else if (area.left == LVIR_SELECTBOUNDS)
+    UnionRect(&area, &shape.icon, &shape.text);
+  else
+    area = shape.bounds;
+  return true;
+}
+
+bool ListView::moveItem(int item, POINT to) {
+  if (!isFree() || ownerData_ || !exists(item)) return false;
+  layOut();
+  if (hasIcons()) {
+    to.x -= (spacing_.cx - (images_ ? imageSize(images_).cx : 32)) / 2;
+    to.y -= 2;
+  }
+  at(item).place = to;
+  at(item).placed = true;
+  layOutLater();
+  invalidate();
+  return true;
+}
+
+int ListView::hitTest(LVHITTESTINFO& test, bool subItems) {
+  const Place place = hit(test.pt);
+  const bool found = place.flags & LVHT_ONITEM && !(place.flags & ~LVHT_ONITEM);
+  test.flags = place.flags;
+  test.iItem = found || subItems ? place.item : -1;
+  if (subItems) {
+    test.iSubItem = place.subItem;
+    if (place.subItem && place.item >= 0 && !found) test.flags = LVHT_ONITEMLABEL;
+  }
+  return test.iItem;
+}
+
 LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int item = static_cast<int>(wParam);
   switch (message) {
-    case LVM_GETITEMRECT: {
-      auto& area = *reinterpret_cast<RECT*>(lParam);
-      if (!exists(item)) return FALSE;
-      layOut();
-      const Shape shape = shapeOf(item);
-      if (area.left == LVIR_ICON) {
-        area = shape.icon;
-      } else if (area.left == LVIR_LABEL) {
-        area = shape.label;
-      } else if (area.left == LVIR_SELECTBOUNDS) {
-        area = shape.icon;
-        UnionRect(&area, &shape.icon, &shape.text);
-      } else {
-        area = shape.bounds;
-      }
-      return TRUE;
-    }
+    case LVM_GETITEMRECT:
+      return exists(item) && partOf(item, *reinterpret_cast<RECT*>(lParam));
     case LVM_GETSUBITEMRECT: {
       auto& area = *reinterpret_cast<RECT*>(lParam);
       const int column = area.top;
@@ -225,17 +251,9 @@ LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case LVM_SETITEMPOSITION:
     case LVM_SETITEMPOSITION32:
-      if (!isFree() || ownerData_ || !exists(item)) return FALSE;
-      layOut();
-      at(item).place = message == LVM_SETITEMPOSITION ? pointOf(lParam)
-                                                      : *reinterpret_cast<const POINT*>(lParam);
-      if (hasIcons())
-        at(item).place.x -= (spacing_.cx - (images_ ? imageSize(images_).cx : 32)) / 2;
-      if (hasIcons()) at(item).place.y -= 2;
-      at(item).placed = true;
-      layOutLater();
-      invalidate();
-      return TRUE;
+      return moveItem(item, message == LVM_SETITEMPOSITION
+                                ? pointOf(lParam)
+                                : *reinterpret_cast<const POINT*>(lParam));
     case LVM_GETITEMPOSITION: {
       if (!exists(item)) return FALSE;
       layOut();
@@ -248,18 +266,8 @@ LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case LVM_GETSTRINGWIDTH:
       return Measure(font()).width(textFrom(reinterpret_cast<LPCSTR>(lParam)));
     case LVM_HITTEST:
-    case LVM_SUBITEMHITTEST: {
-      auto& test = *reinterpret_cast<LVHITTESTINFO*>(lParam);
-      const Place place = hit(test.pt);
-      const bool found = place.flags & LVHT_ONITEM && !(place.flags & ~LVHT_ONITEM);
-      test.flags = place.flags;
-      test.iItem = found || message == LVM_SUBITEMHITTEST ? place.item : -1;
-      if (message == LVM_SUBITEMHITTEST) {
-        test.iSubItem = place.subItem;
-        if (place.subItem && place.item >= 0 && !found) test.flags = LVHT_ONITEMLABEL;
-      }
-      return test.iItem;
-    }
+    case LVM_SUBITEMHITTEST:
+      return hitTest(*reinterpret_cast<LVHITTESTINFO*>(lParam), message == LVM_SUBITEMHITTEST);
     case LVM_ENSUREVISIBLE:
       return ensureVisible(item, lParam != 0);
     case LVM_SCROLL: {

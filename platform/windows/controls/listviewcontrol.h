@@ -177,6 +177,9 @@ class ListView : public ItemView {
   LRESULT placeMessage(UINT message, WPARAM wParam, LPARAM lParam);
   LRESULT lookMessage(UINT message, WPARAM wParam, LPARAM lParam);
   LRESULT headerNotice(NMHDR& notice);
+  bool partOf(int item, RECT& area);
+  bool moveItem(int item, POINT to);
+  int hitTest(LVHITTESTINFO& test, bool subItems);
   void create();
   HIMAGELIST& imagesOf(int kind);
   DWORD setExtended(DWORD mask, DWORD styles);

@@ -6,7 +6,6 @@
 
 #include "platform/kernel/resources.h"
 #include "platform/windows/controls/toolbarcontrol.h"
-#include "platform/windows/controls/tooltips.h"
 #include "platform/windows/manager/dialogs.h"
 #include "platform/windows/painting/icons.h"
 
@@ -60,6 +59,58 @@ bool Toolbar::remove(int index) {
   layoutWaits_ = true;
   invalidate(nullptr, true);
   return true;
+}
+
+bool Toolbar::move(int from, int to) {
+  if (!at(from) || !at(to)) return false;
+  Button moved = *at(from);
+  buttons_.erase(buttons_.begin() + from);
+  buttons_.insert(buttons_.begin() + to, std::move(moved));
+  layoutWaits_ = true;
+  invalidate(nullptr, true);
+  return true;
+}
+
+bool Toolbar::findMnemonic(char letter, UINT& command) const {
+  const std::string wanted = upperText(std::string(1, letter));
+  for (const Button& button : buttons_) {
+    const std::size_t mark = button.text.find('&');
+    if (mark == std::string::npos || mark + 1 >= button.text.size()) continue;
+    if (upperText(button.text.substr(mark + 1, 1)) != wanted) continue;
+    command = static_cast<UINT>(button.data.idCommand);
+    return true;
+  }
+  return false;
+}
+
+// Each row gets the same number of buttons.
+void Toolbar::setRows(int rows) {
+  const int perRow = std::max(1, (count() + rows - 1) / rows);
+  for (int i = 0; i < count(); ++i) {
+    BYTE& state = buttons_[static_cast<std::size_t>(i)].data.fsState;
+    const bool ends = (i + 1) % perRow == 0 && i + 1 < count();
+    state = static_cast<BYTE>(ends ? state | TBSTATE_WRAP : state & ~TBSTATE_WRAP);
+  }
+  resize();
+}
+
+void Toolbar::createTips() {
+  tips_ = CreateWindowEx(0, TOOLTIPS_CLASS, nullptr, WS_POPUP, 0, 0, 0, 0, window_, nullptr,
+                         nullptr, nullptr);
+  ownsTips_ = true;
+  NMTOOLTIPSCREATED told{};
+  told.hwndToolTips = tips_;
+  notify(NM_TOOLTIPSCREATED, told);
+}
+
+void Toolbar::askTip(NMTTDISPINFO& ask) const {
+  NMTBGETINFOTIP tip{};
+  char buffer[256]{};
+  tip.pszText = buffer;
+  tip.cchTextMax = sizeof buffer;
+  tip.iItem = static_cast<int>(ask.hdr.idFrom);
+  notify(TBN_GETINFOTIP, tip);
+  if (alive() && buffer[0]) copyText(buffer, ask.szText, sizeof ask.szText);
 }
 
 // Texts one after another with an empty one at the end, or a string of a module whose first
@@ -208,16 +259,8 @@ LRESULT Toolbar::buttonMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return count();
     case TB_COMMANDTOINDEX:
       return indexOf(number);
-    case TB_MOVEBUTTON: {
-      const int to = static_cast<int>(lParam);
-      if (!at(number) || !at(to)) return FALSE;
-      Button moved = *at(number);
-      buttons_.erase(buttons_.begin() + number);
-      buttons_.insert(buttons_.begin() + to, std::move(moved));
-      layoutWaits_ = true;
-      invalidate(nullptr, true);
-      return TRUE;
-    }
+    case TB_MOVEBUTTON:
+      return move(number, static_cast<int>(lParam));
     case TB_SETCMDID:
       if (!at(number)) return FALSE;
       at(number)->data.idCommand = static_cast<int>(lParam);
@@ -256,17 +299,8 @@ LRESULT Toolbar::buttonMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       setHot(at(number) ? number : -1, HICF_OTHER);
       return before;
     }
-    case TB_MAPACCELERATOR: {
-      const std::string wanted = upperText(std::string(1, static_cast<char>(wParam)));
-      for (const Button& button : buttons_) {
-        const std::size_t mark = button.text.find('&');
-        if (mark == std::string::npos || mark + 1 >= button.text.size()) continue;
-        if (upperText(button.text.substr(mark + 1, 1)) != wanted) continue;
-        *reinterpret_cast<UINT*>(lParam) = static_cast<UINT>(button.data.idCommand);
-        return TRUE;
-      }
-      return FALSE;
-    }
+    case TB_MAPACCELERATOR:
+      return findMnemonic(static_cast<char>(wParam), *reinterpret_cast<UINT*>(lParam));
     default:
       return barMessage(message, wParam, lParam);
   }
@@ -327,19 +361,10 @@ LRESULT Toolbar::barMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       receiver_ = HWND(wParam);
       return before.number();
     }
-    case TB_SETROWS: {
-      // As many rows as asked for, each with the same number of buttons.
-      const int rows = std::max<int>(1, LOWORD(static_cast<DWORD>(wParam)));
-      const int perRow = (count() + rows - 1) / rows;
-      for (int i = 0; i < count(); ++i) {
-        BYTE& state = buttons_[static_cast<std::size_t>(i)].data.fsState;
-        const bool ends = (i + 1) % std::max(1, perRow) == 0 && i + 1 < count();
-        state = static_cast<BYTE>(ends ? state | TBSTATE_WRAP : state & ~TBSTATE_WRAP);
-      }
-      resize();
+    case TB_SETROWS:
+      setRows(std::max<int>(1, LOWORD(static_cast<DWORD>(wParam))));
       if (lParam) *reinterpret_cast<RECT*>(lParam) = {0, 0, clientArea().right, height_};
       return 0;
-    }
     case TB_GETROWS:
       layOut();
       return rows_;
@@ -402,40 +427,14 @@ LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) relay(message, wParam, lParam);
   switch (message) {
     case WM_CREATE:
-      if (has(TBSTYLE_TOOLTIPS)) {
-        tips_ = CreateWindowEx(0, TOOLTIPS_CLASS, nullptr, WS_POPUP, 0, 0, 0, 0, window_, nullptr,
-                               nullptr, nullptr);
-        ownsTips_ = true;
-        NMTOOLTIPSCREATED told{};
-        told.hwndToolTips = tips_;
-        notify(NM_TOOLTIPSCREATED, told);
-      }
+      if (has(TBSTYLE_TOOLTIPS)) createTips();
       return 0;
     case WM_DESTROY:
       if (ownsTips_ && IsWindow(tips_)) DestroyWindow(tips_);
       return 0;
-    case WM_ERASEBKGND: {
-      // A transparent bar shows its parent's ground.
-      if (has(TBSTYLE_CUSTOMERASE)) {
-        NMTBCUSTOMDRAW draw{};
-        draw.nmcd.dwDrawStage = CDDS_PREERASE;
-        draw.nmcd.hdc = HDC(wParam);
-        draw.nmcd.rc = clientArea();
-        if (notify(NM_CUSTOMDRAW, draw) & CDRF_SKIPDEFAULT) return 1;
-      }
-      if (has(TBSTYLE_TRANSPARENT)) {
-        POINT corner{0, 0};
-        MapWindowPoints(window_, GetParent(window_), &corner, 1);
-        POINT old;
-        OffsetWindowOrgEx(HDC(wParam), corner.x, corner.y, &old);
-        const LRESULT done = SendMessage(GetParent(window_), message, wParam, 0);
-        SetWindowOrgEx(HDC(wParam), old.x, old.y, nullptr);
-        if (done) return 1;
-      }
-      const RECT area = clientArea();
-      FillRect(HDC(wParam), &area, GetSysColorBrush(COLOR_3DFACE));
+    case WM_ERASEBKGND:
+      erase(HDC(wParam));
       return 1;
-    }
     case WM_SIZE:
       if (!(style() & CCS_NORESIZE))
         resize();
@@ -470,15 +469,9 @@ LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONUP:
       release(point);
       return 0;
-    case WM_RBUTTONUP: {
-      NMMOUSE told{};
-      const Button* const button = at(hit(point));
-      told.dwItemSpec =
-          button ? static_cast<DWORD_PTR>(button->data.idCommand) : static_cast<DWORD_PTR>(-1);
-      told.pt = point;
-      if (notify(NM_RCLICK, told) || !alive()) return 0;
+    case WM_RBUTTONUP:
+      if (notifyMouse(NM_RCLICK, at(hit(point)), point) || !alive()) return 0;
       break;
-    }
     case WM_CAPTURECHANGED:
       if (pressed_ >= 0 && HWND(lParam) != window_) {
         pressed_ = -1;
@@ -497,16 +490,8 @@ LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return SendMessage(receiver(), message, wParam, lParam);
     case WM_NOTIFY: {
       auto& notice = *reinterpret_cast<NMHDR*>(lParam);
-      if (notice.code == TTN_NEEDTEXT && notice.hwndFrom == tips_) {
-        auto& ask = *reinterpret_cast<NMTTDISPINFO*>(lParam);
-        NMTBGETINFOTIP tip{};
-        char buffer[256]{};
-        tip.pszText = buffer;
-        tip.cchTextMax = sizeof buffer;
-        tip.iItem = static_cast<int>(notice.idFrom);
-        notify(TBN_GETINFOTIP, tip);
-        if (alive() && buffer[0]) copyText(buffer, ask.szText, sizeof ask.szText);
-      }
+      if (notice.code == TTN_NEEDTEXT && notice.hwndFrom == tips_)
+        askTip(reinterpret_cast<NMTTDISPINFO&>(notice));
       return alive() ? SendMessage(receiver(), message, wParam, lParam) : 0;
     }
     case WM_SYSCOLORCHANGE:

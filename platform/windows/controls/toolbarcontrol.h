@@ -7,6 +7,7 @@
 
 #include "platform/windows/controls/commoncontrol.h"
 #include "platform/windows/controls/toolbar.h"
+#include "platform/windows/controls/tooltips.h"
 
 namespace platform {
 
@@ -35,6 +36,11 @@ class Toolbar : public CommonControl {
   Button* byCommand(int command) { return at(indexOf(command)); }
   bool insert(int index, const TBBUTTON& button);
   bool remove(int index);
+  bool move(int from, int to);
+  bool findMnemonic(char letter, UINT& command) const;
+  void setRows(int rows);
+  void createTips();
+  void askTip(NMTTDISPINFO& ask) const;
   std::string textFor(INT_PTR string) const;
   int addStrings(HINSTANCE module, LPARAM text);
   int addBitmap(int images, const TBADDBITMAP& bitmap);
@@ -78,6 +84,7 @@ class Toolbar : public CommonControl {
   void paintArrow(HDC context, const ButtonLook& look, bool split) const;
   void drawImage(HDC context, const Button& button, POINT at, bool hot, bool etched);
   void drawSeparator(HDC context, RECT area) const;
+  void erase(HDC context) const;
 
   // Mouse and keyboard (toolbarinput.cpp)
   void setHot(int index, DWORD reason);
@@ -89,6 +96,7 @@ class Toolbar : public CommonControl {
   bool pressKey(int key);
   int nextHot(int from, int direction);
   void relay(UINT message, WPARAM wParam, LPARAM lParam);
+  LRESULT notifyMouse(UINT code, const Button* button, POINT point) const;
 
   std::vector<Button> buttons_;
   std::vector<std::string> strings_;

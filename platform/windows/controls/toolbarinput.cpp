@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "platform/windows/controls/toolbarcontrol.h"
-#include "platform/windows/controls/tooltips.h"
 #include "platform/windows/manager/dialogs.h"
 
 namespace platform {
@@ -100,11 +99,15 @@ void Toolbar::release(POINT point) {
   notify(TBN_ENDDRAG, told);
   if (alive() && inside && at(pressed)) click(pressed);
   if (!alive()) return;
-  NMMOUSE clicked{};
-  clicked.dwItemSpec = inside && at(pressed) ? static_cast<DWORD_PTR>(at(pressed)->data.idCommand)
-                                             : static_cast<DWORD_PTR>(-1);
-  clicked.pt = point;
-  notify(NM_CLICK, clicked);
+  notifyMouse(NM_CLICK, inside ? at(pressed) : nullptr, point);
+}
+
+LRESULT Toolbar::notifyMouse(UINT code, const Button* button, POINT point) const {
+  NMMOUSE told{};
+  told.dwItemSpec =
+      button ? static_cast<DWORD_PTR>(button->data.idCommand) : static_cast<DWORD_PTR>(-1);
+  told.pt = point;
+  return notify(code, told);
 }
 
 void Toolbar::click(int index) {

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "platform/windows/controls/toolbarcontrol.h"
-#include "platform/windows/controls/tooltips.h"
 #include "platform/windows/painting/icons.h"
 
 namespace platform {
@@ -145,6 +144,28 @@ void Toolbar::updateTips() {
     tool.lpszText = LPSTR_TEXTCALLBACK;
     SendMessage(tips_, TTM_ADDTOOL, 0, reinterpret_cast<LPARAM>(&tool));
   }
+}
+
+// A transparent bar shows its parent's ground.
+void Toolbar::erase(HDC context) const {
+  const RECT area = clientArea();
+  if (has(TBSTYLE_CUSTOMERASE)) {
+    NMTBCUSTOMDRAW draw{};
+    draw.nmcd.dwDrawStage = CDDS_PREERASE;
+    draw.nmcd.hdc = context;
+    draw.nmcd.rc = area;
+    if (notify(NM_CUSTOMDRAW, draw) & CDRF_SKIPDEFAULT) return;
+  }
+  if (has(TBSTYLE_TRANSPARENT)) {
+    POINT corner{0, 0};
+    MapWindowPoints(window_, GetParent(window_), &corner, 1);
+    POINT old;
+    OffsetWindowOrgEx(context, corner.x, corner.y, &old);
+    const LRESULT done = SendMessage(GetParent(window_), WM_ERASEBKGND, context.number(), 0);
+    SetWindowOrgEx(context, old.x, old.y, nullptr);
+    if (done) return;
+  }
+  FillRect(context, &area, GetSysColorBrush(COLOR_3DFACE));
 }
 
 void Toolbar::drawSeparator(HDC context, RECT area) const {
