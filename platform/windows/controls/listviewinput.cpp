@@ -78,8 +78,8 @@ void ListView::pressMouse(POINT point, bool left, bool twice) {
   const bool hadFocus = GetFocus() == window_;
   label_.end(true);
   if (alive() && !hadFocus) SetFocus(window_);
-  if (!alive()) return;
-  Place place = hit(point);
+  if (!alive() || point.y < content().top) return;  // headings that are disabled
+  const Place place = hit(point);
   const bool owns = place.flags & LVHT_ONITEM && !(place.flags & ~LVHT_ONITEM);
   press_ = {};
   press_.left = left;

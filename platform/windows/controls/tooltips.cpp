@@ -73,6 +73,7 @@ class Tooltips : public CommonControl {
   void passTime(UINT_PTR timer);
   void show(TOOLINFO tool);
   void hide();
+  void setDelay(WPARAM which, int time);
   bool mayShow(const Tool& tool) const;
   SIZE sizeFor(const std::string& text) const;
   void paint(HDC context) override;
@@ -324,6 +325,15 @@ void Tooltips::paint(HDC context) {
   SelectObject(context, old);
 }
 
+// Below zero: as it was at first.
+void Tooltips::setDelay(WPARAM which, int time) {
+  const bool all = which == TTDT_AUTOMATIC, derived = all || time < 0;
+  const UINT given = time < 0 ? GetDoubleClickTime() : static_cast<UINT>(time);
+  if (all || which == TTDT_INITIAL) initial_ = given;
+  if (all || which == TTDT_RESHOW) reshow_ = derived ? given / 5 : given;
+  if (all || which == TTDT_AUTOPOP) autopop_ = derived ? given * 10 : given;
+}
+
 LRESULT Tooltips::tipMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   auto* const info = reinterpret_cast<TOOLINFO*>(lParam);
   switch (message) {
@@ -331,22 +341,9 @@ LRESULT Tooltips::tipMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       active_ = wParam != 0;
       if (!active_) hide();
       return 0;
-    case TTM_SETDELAYTIME: {
-      const int time = static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam)));
-      const UINT usual = GetDoubleClickTime();
-      if (wParam == TTDT_AUTOMATIC) {
-        initial_ = time < 0 ? usual : static_cast<UINT>(time);
-        reshow_ = initial_ / 5;
-        autopop_ = initial_ * 10;
-      } else if (wParam <= TTDT_INITIAL) {
-        UINT& kept = wParam == TTDT_RESHOW ? reshow_ : wParam == TTDT_AUTOPOP ? autopop_ : initial_;
-        kept = time >= 0                ? static_cast<UINT>(time)
-               : wParam == TTDT_RESHOW  ? usual / 5
-               : wParam == TTDT_AUTOPOP ? usual * 10
-                                        : usual;
-      }
+    case TTM_SETDELAYTIME:
+      setDelay(wParam, static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam))));
       return 0;
-    }
     case TTM_GETDELAYTIME:
       return wParam == TTDT_RESHOW ? reshow_ : wParam == TTDT_AUTOPOP ? autopop_ : initial_;
     case TTM_ADDTOOL:
