@@ -193,6 +193,9 @@ TEST(PropertySheet, AWizardKeepsAPageUntilItIsFilled) {
     savePicture(wizard, "wizard");
     wizard.PressButton(PSBTN_NEXT);
     EXPECT_EQ(wizard.GetActivePage(), &name);
+    name.GetDlgItem(1001)->SetFocus();
+    name.SendMessage(WM_NEXTDLGCTL);  // as a field with several lines does for Tab
+    EXPECT_EQ(GetFocus(), wizard.GetDlgItem(ID_WIZNEXT)->m_hWnd);
     name.SetDlgItemText(1001, "Ada");
     wizard.PressButton(PSBTN_NEXT);
     EXPECT_EQ(wizard.GetActivePage(), &ready);

@@ -67,6 +67,13 @@ bool restoreFocus(HWND dialog) {
   return true;
 }
 
+// The tab order of a page is a part of the one of the dialog around it.
+bool isPage(HWND dialog) {
+  return (GetWindowLong(dialog, GWL_STYLE) & static_cast<LONG>(WS_CHILD)) &&
+         (GetWindowLong(dialog, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_CONTROLPARENT)) &&
+         dialogState(GetParent(dialog));
+}
+
 void moveFocusTo(HWND dialog, WPARAM target, bool isHandle) {
   const HWND next =
       isHandle ? HWND(target) : GetNextDlgTabItem(dialog, GetFocus(), static_cast<BOOL>(target));
@@ -106,6 +113,7 @@ LRESULT defaultFor(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     case DM_REPOSITION:
       return 0;
     case WM_NEXTDLGCTL:
+      if (isPage(dialog)) return SendMessage(GetParent(dialog), message, wParam, lParam);
       moveFocusTo(dialog, wParam, lParam != 0);
       return 0;
     case WM_GETFONT:
