@@ -1,5 +1,4 @@
 // How messages reach objects: maps, virtual handlers, reflection, subclassing.
-#include "platform/classlib/events.h"
 #include "platform/windows/framework/framework.h"
 #include "tests/windows/testwindow.h"
 
@@ -203,15 +202,6 @@ class CTarget : public COleDropTarget {
   UINT format = 0;
 };
 
-class CNoticedDrag : public COleDropSource {
- public:
-  CEvent begun;
-  Decision QueryContinueDrag(BOOL escapePressed, DWORD keyState) override {
-    begun.SetEvent();
-    return COleDropSource::QueryContinueDrag(escapePressed, keyState);
-  }
-};
-
 TEST(DragAndDrop, CarriesDataToAnotherWindow) {
   const UINT format = RegisterClipboardFormat("DRAGFORMAT_MAIL_FOLDER");
   CPane source, target;
@@ -231,16 +221,13 @@ TEST(DragAndDrop, CarriesDataToAnotherWindow) {
   moveMouse({200, 200});
   pressMouse();
   pump();
-  CNoticedDrag drag;
-  std::thread hand([&drag] {
-    WaitForSingleObject(drag.begun, INFINITE);
-    moveMouse({300, 200});
-    moveMouse({500, 150});
-    moveMouse({510, 150});
-    releaseMouse();
-  });
-  const DROPEFFECT effect = data.DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE, nullptr, &drag);
-  hand.join();
+  // The person is done before the program comes to it, and the pointer has gone on.
+  moveMouse({300, 200});
+  moveMouse({500, 150});
+  moveMouse({510, 150});
+  releaseMouse();
+  moveMouse({300, 200});
+  const DROPEFFECT effect = data.DoDragDrop();
   EXPECT_EQ(effect, DROPEFFECT_MOVE);
   EXPECT_THAT(drop.log, testing::ElementsAre("enter", "drop at 60"));
   EXPECT_EQ(drop.value, 4711u);

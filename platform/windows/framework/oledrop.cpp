@@ -108,6 +108,8 @@ class Visit {
   DROPEFFECT effect_ = DROPEFFECT_NONE;
 };
 
+// By the messages that the thread has taken: on a busy machine the button may be up again before
+// the drag begins, and the pointer elsewhere before it ends.
 DWORD heldKeys() {
   constexpr struct {
     int key;
@@ -116,7 +118,7 @@ DWORD heldKeys() {
               {VK_SHIFT, MK_SHIFT},     {VK_CONTROL, MK_CONTROL}, {VK_MENU, MK_ALT}};
   DWORD state = 0;
   for (const auto& key : keys)
-    if (GetAsyncKeyState(key.key) < 0) state |= key.bit;
+    if (GetKeyState(key.key) < 0) state |= key.bit;
   return state;
 }
 
@@ -180,12 +182,12 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, LPCRECT start, COleDropSour
   Visit visit(*this, allowed);
   bool begun = !start || ::IsRectEmpty(start);
   for (;;) {
-    POINT at;
-    GetCursorPos(&at);
+    const DWORD place = GetMessagePos();
+    const POINT at{static_cast<short>(LOWORD(place)), static_cast<short>(HIWORD(place))};
     const DWORD keyState = heldKeys();
     const COleDropSource::Decision decision =
         mouse.lost() ? COleDropSource::cancel
-                     : source->QueryContinueDrag(GetAsyncKeyState(VK_ESCAPE) < 0, keyState);
+                     : source->QueryContinueDrag(GetKeyState(VK_ESCAPE) < 0, keyState);
     begun = begun || !::PtInRect(start, at);
     if (decision == COleDropSource::cancel || (!begun && decision == COleDropSource::drop)) {
       visit.leave();

@@ -8,6 +8,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
+#include <QTimer>
 #include <QUrl>
 #include <QWheelEvent>
 #include <QWindow>
@@ -31,6 +32,16 @@ ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
   setMouseTracking(true);
   setFocusPolicy(Qt::StrongFocus);
   setAcceptDrops(true);
+}
+
+void ScreenView::leave(std::unique_ptr<ScreenView> view) {
+  const QWindow* const shown = view->windowHandle();
+  if (!hasDesktop() || !shown || !shown->isExposed()) return;
+  ScreenView* const left = view.release();
+  left->leaving_ = true;
+  left->hide();
+  constexpr int longest = 5000;  // milliseconds; the host says sooner that the window is gone
+  QTimer::singleShot(longest, left, &QObject::deleteLater);
 }
 
 void ScreenView::place(const RECT& area) {
@@ -139,7 +150,7 @@ bool ScreenView::takeOrphan(QMouseEvent* event) {
   const bool held = event->type() == QEvent::MouseButtonRelease ||
                     (event->type() == QEvent::MouseMove && event->buttons());
   if (!held || mouseGrabber() || (pressed && pressed->isVisible())) return false;
-  if (event->buttons()) {
+  if (event->buttons() && isVisible()) {
     holdsMouse_ = true;
     grabMouse();
   }
@@ -151,6 +162,7 @@ bool ScreenView::takeOrphan(QMouseEvent* event) {
 }
 bool ScreenView::eventFilter(QObject*, QEvent* event) {
   const auto kind = event->type();
+  if (kind == QEvent::Expose && leaving_ && !windowHandle()->isExposed()) deleteLater();
   return (kind == QEvent::MouseButtonPress || kind == QEvent::MouseButtonRelease ||
           kind == QEvent::MouseMove) &&
          takeOrphan(static_cast<QMouseEvent*>(event));

@@ -15,6 +15,8 @@ class ScreenView : public QWidget {
  public:
   ScreenView(HWND window, std::shared_ptr<Surface> surface);
   HWND window() const { return window_; }
+  // Hides the view and frees it once no input can come for it any more.
+  static void leave(std::unique_ptr<ScreenView> view);
   void place(const RECT& area);
   // The caret is drawn over the image, so the program's painting never meets it.
   void setCaret(const QRect& area);
@@ -56,6 +58,7 @@ class ScreenView : public QWidget {
     QString text;
   };
   std::deque<Composed> composed_;
+  bool leaving_ = false;
   bool holdsMouse_ = false;  // until the buttons are up
   QRect caret_;
   bool caretLit_ = true;

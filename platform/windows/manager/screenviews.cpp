@@ -179,7 +179,10 @@ void releaseMouse() {
   });
 }
 void dropView(HWND window) {
-  postToScreen([window] { views().erase(window); });
+  postToScreen([window] {
+    const auto view = views().extract(window);
+    if (!view.empty()) ScreenView::leave(std::move(view.mapped()));
+  });
 }
 void dropAllViews() {
   dragPicture().reset();

@@ -171,9 +171,11 @@ class Watcher : public ModalWatcher {
     }
     {
       std::lock_guard guard(self.lock_);
-      for (const Opened& each : self.opened_)
-        if (each.open && each.window == window)
-          self.unanswered_.push_back(each.title + ": " + each.text);
+      const auto open =
+          std::find_if(self.opened_.begin(), self.opened_.end(),
+                       [&](const Opened& each) { return each.open && each.window == window; });
+      if (open == self.opened_.end()) return;  // a menu that has closed since
+      self.unanswered_.push_back(open->title + ": " + open->text);
     }
     SendMessage(window, WM_COMMAND, IDCANCEL, 0);
     if (IsWindow(window)) EndDialog(window, IDCANCEL);

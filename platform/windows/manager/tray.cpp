@@ -1,9 +1,11 @@
 #include "platform/windows/manager/tray.h"
 
+#include <QCursor>
 #include <QSystemTrayIcon>
 
 #include "platform/kernel/files.h"
 #include "platform/windows/manager/screen.h"
+#include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/surface.h"
 
@@ -28,7 +30,7 @@ std::vector<TrayEntry>::iterator find(Tray& all, HWND window, UINT id) {
   });
 }
 
-// The host's icons, on the screen thread. Hosts without a notification area show none.
+// The host's icons, on the screen thread. They appear as soon as the host has a notification area.
 std::map<Key, std::unique_ptr<QSystemTrayIcon>>& hostIcons() {
   static std::map<Key, std::unique_ptr<QSystemTrayIcon>>& icons =
       *new std::map<Key, std::unique_ptr<QSystemTrayIcon>>;
@@ -42,6 +44,9 @@ void report(const Key& key, QSystemTrayIcon::ActivationReason reason) {
       {QSystemTrayIcon::Context, {WM_RBUTTONDOWN, WM_RBUTTONUP}}};
   const auto found = messages.find(reason);
   if (found == messages.end()) return;
+  // The icon is no window of the program, which opens its menu at the pointer.
+  const QPoint pointer = QCursor::pos();
+  setPointerPosition({pointer.x(), pointer.y()});
   for (const TrayEntry& entry : trayEntries())
     if (Key(entry.window, entry.id) == key)
       for (const UINT message : found->second) sendTrayMouse(entry, message);
@@ -51,7 +56,7 @@ void showOnHost(const TrayEntry& entry) {
   const QImage image = entry.icon ? imageOf(entry.icon) : QImage();
   const std::string tip = toUtf8(entry.tip);
   postToScreen([key = Key(entry.window, entry.id), image, tip] {
-    if (!QSystemTrayIcon::isSystemTrayAvailable()) return;
+    if (!hasDesktop()) return;
     auto& icon = hostIcons()[key];
     if (!icon) {
       icon = std::make_unique<QSystemTrayIcon>();
