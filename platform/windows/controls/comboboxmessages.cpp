@@ -44,6 +44,16 @@ LRESULT ComboBox::setItemHeight(int index, int height) {
   return CB_OKAY;
 }
 
+// What was chosen stays so while items come and go in the open list.
+void ComboBox::followItems(int index, bool added) {
+  for (int* const kept : {&before_, &passed_}) {
+    if (!added && *kept == index)
+      *kept = -1;
+    else if (*kept >= index)
+      *kept += added ? 1 : -1;
+  }
+}
+
 // The text of a combo box is that of its field.
 LRESULT ComboBox::textMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   if (edit_) {
@@ -68,16 +78,17 @@ LRESULT ComboBox::comboMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   for (const MessagePair& each : listMessages)
     if (each.combo == message) {
       const LRESULT result = ask(each.list, wParam, lParam);
-      if (message == CB_ADDSTRING || message == CB_INSERTSTRING) before_ = passed_ = current();
+      if ((message == CB_ADDSTRING || message == CB_INSERTSTRING) && result >= 0)
+        followItems(static_cast<int>(result), true);
       return result;
     }
   switch (message) {
     case CB_DELETESTRING: {
       const bool chosen = number == current();
       const LRESULT result = ask(LB_DELETESTRING, wParam);
-      before_ = passed_ = current();
+      if (result >= 0) followItems(number, false);
       if (chosen && edit_) setEditText("");
-      if (chosen) invalidate();
+      invalidate();
       return result;
     }
     case CB_RESETCONTENT:

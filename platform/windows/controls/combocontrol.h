@@ -52,6 +52,7 @@ class ComboBox {
   }
   LRESULT setCurrent(int index);
   LRESULT setItemHeight(int index, int height);
+  void followItems(int index, bool added);
 
   void tell(int code);
   LRESULT command(int code, HWND control);
