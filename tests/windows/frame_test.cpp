@@ -111,20 +111,23 @@ TEST(Frame, OwnFrameCancelsTheDefaultOne) {
 
 TEST(Frame, DraggingTheCaptionMovesAndSpeaksLastAfterTheRelease) {
   std::vector<std::pair<UINT, bool>> told;  // message, button down at that moment
+  std::atomic<int> count = 0;
   TestWindow window(WS_POPUP | WS_CAPTION | WS_VISIBLE, {100, 100, 300, 200}, nullptr,
                     [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
                       if (message == WM_MOVING || message == WM_WINDOWPOSCHANGING)
                         told.emplace_back(message, GetAsyncKeyState(VK_LBUTTON) < 0);
+                      count = static_cast<int>(told.size());
                       return std::nullopt;
                     });
   pump();
   told.clear();
+  count = 0;
   const POINT grip{150, 110};
   moveMouse(grip);
   pressMouse();
   std::thread hand([&] {
     moveMouse({grip.x + 40, grip.y + 25});
-    while (told.size() < 2) std::this_thread::yield();
+    while (count < 2) std::this_thread::yield();
     releaseMouse();
   });
   pump();
