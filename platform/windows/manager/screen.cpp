@@ -210,10 +210,10 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   watchHostActivation();
   followDragImages();
 
+  leaveAtSignal(&application);
   ProgramStart start{&program};
   const HANDLE thread = CreateThread(nullptr, 0, programThread, &start, 0, nullptr);
   if (!thread) return -1;
-  leaveAtSignal(&application);
   application.exec();
   if (!start.ended) endWithSession(start);
   ScreenJobs::instance().close();
