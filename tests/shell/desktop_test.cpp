@@ -4,6 +4,7 @@
 #include "platform/windows/manager/test.h"
 #include "platform/windows/painting/imagelist.h"
 #include "tests/shell/support.h"
+#include "tests/windows/testwindow.h"
 
 namespace {
 
@@ -70,7 +71,7 @@ TEST(Help, ShowsTopicsAndPopups) {
   const HWND popup = FindWindow("HelpPopup", nullptr);
   ASSERT_TRUE(popup);
   platform::test::pump();
-  platform::test::saveScreenshot(popup, "/tmp/help-popup.png");
+  savePicture(popup, "help-popup");
   platform::test::click(popup);
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !IsWindow(popup); }));
 
@@ -78,7 +79,7 @@ TEST(Help, ShowsTopicsAndPopups) {
   const HWND topic = FindWindow("HelpTopic", "Quorvanta - Help");
   ASSERT_TRUE(topic);
   platform::test::pump();
-  platform::test::saveScreenshot(topic, "/tmp/help-topic.png");
+  savePicture(topic, "help-topic");
   PostMessage(topic, WM_CLOSE, 0, 0);
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !IsWindow(topic); }));
   EXPECT_EQ(platform::helpRequests().size(), 4u);
