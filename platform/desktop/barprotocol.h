@@ -1,9 +1,7 @@
 // What programs and the desktop say to each other about application bars (Service::shell).
 #pragma once
 
-#include <cstdint>
-
-#include "platform/kernel/types.h"
+#include "platform/desktop/wire.h"
 
 namespace platform {
 
@@ -23,5 +21,15 @@ enum class BarVerb : std::uint8_t {
 };
 
 inline constexpr std::uint32_t edgeCount = 4;  // left, top, right, bottom
+
+inline WireWriter& putArea(WireWriter& target, const RECT& area) {
+  return target.put(area.left).put(area.top).put(area.right).put(area.bottom);
+}
+
+inline RECT getArea(WireReader& source) {
+  RECT area{};
+  for (LONG* side : {&area.left, &area.top, &area.right, &area.bottom}) *side = source.get<LONG>();
+  return area;
+}
 
 }  // namespace platform

@@ -38,16 +38,6 @@ void makeWay(RECT& area, std::uint32_t edge, std::uint32_t otherEdge, const RECT
   }
 }
 
-WireWriter& putArea(WireWriter& target, const RECT& area) {
-  return target.put(area.left).put(area.top).put(area.right).put(area.bottom);
-}
-
-RECT getArea(WireReader& source) {
-  RECT area{};
-  for (LONG* side : {&area.left, &area.top, &area.right, &area.bottom}) *side = source.get<LONG>();
-  return area;
-}
-
 bool isSame(const RECT& a, const RECT& b) {
   return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
 }

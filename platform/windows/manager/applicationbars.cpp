@@ -35,12 +35,6 @@ CallResult ask(const WireWriter& bytes) {
   return Channel::instance().call(desktopProgram, Service::shell, bytes.bytes());
 }
 
-RECT getArea(WireReader& source) {
-  RECT area{};
-  for (LONG* side : {&area.left, &area.top, &area.right, &area.bottom}) *side = source.get<LONG>();
-  return area;
-}
-
 std::vector<Place> getPlaces(WireReader& source) {
   std::vector<Place> places;
   while (!source.atEnd()) {
@@ -88,9 +82,7 @@ class Bars {
 
   bool place(HWND window, Place& place) {
     WireWriter wanted = request(BarVerb::place, window);
-    wanted.put(place.edge).put(place.area.left).put(place.area.top);
-    wanted.put(place.area.right).put(place.area.bottom);
-    const CallResult answer = ask(wanted);
+    const CallResult answer = ask(putArea(wanted.put(place.edge), place.area));
     WireReader reader(answer.data);
     const RECT granted = getArea(reader);
     if (!answer || !reader.ok()) return false;
