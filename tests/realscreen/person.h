@@ -8,6 +8,7 @@
 #include <string>
 #include <thread>
 
+#include "platform/windows/manager/screen.h"
 #include "platform/windows/manager/test.h"
 #include "platform/windows/windows.h"
 #include "tests/windows/testwindow.h"
@@ -27,8 +28,11 @@ inline std::string run(const std::string& command) {
 inline std::string at(POINT place) {
   return "mousemove " + std::to_string(place.x) + " " + std::to_string(place.y) + " ";
 }
-// Several steps in one go, in xdotool's words.
-inline void does(const std::string& steps) { run("xdotool " + steps); }
+// Several steps in one go, in xdotool's words. A person acts on what is on the screen.
+inline void does(const std::string& steps) {
+  platform::callScreen([] {});
+  run("xdotool " + steps);
+}
 inline void clicks(POINT place) { does(at(place) + "click 1"); }
 inline void clicks(HWND window) { clicks(center(window)); }
 inline void drags(POINT from, POINT to) {

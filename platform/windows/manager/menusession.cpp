@@ -257,9 +257,7 @@ void MenuSession::openPopup(HMENU menu, POINT place, const RECT* beside, bool sy
   popup->layOut(heightOf(workAreaAt(place)) - 2 * OpenPopup::border);
   const POINT corner = cornerFor(popup->extent, place, beside);
   popups_.push_back(std::move(popup));
-  OpenPopup& shown = *popups_.back();
-  shown.show(corner);
-  grabMouse(shown.window);
+  popups_.back()->show(corner);
 }
 
 // On the other side of what it belongs to when there is no room on this one.

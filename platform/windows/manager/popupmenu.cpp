@@ -5,6 +5,7 @@
 
 #include "platform/windows/manager/menuart.h"
 #include "platform/windows/manager/paint.h"
+#include "platform/windows/manager/screenviews.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/icons.h"
 
@@ -137,6 +138,7 @@ void OpenPopup::show(POINT corner) {
                           nullptr, nullptr);
   SetWindowLongPtr(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
   ShowWindow(window, SW_SHOWNA);
+  grabMouse(window);  // before the person sees the menu and clicks beside it
   UpdateWindow(window);
 }
 
