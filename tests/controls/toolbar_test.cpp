@@ -104,3 +104,35 @@ TEST(Toolbar, HiddenButtonGivesItsPlaceAwayAndTipsAskTheFrame) {
   EXPECT_TRUE(pumpUntil([&] { return IsWindowVisible(tips); }));
   EXPECT_EQ(12u, asked);
 }
+
+TEST(Toolbar, SmallButtonsLeaveTheirTextsOutUntilThereIsANewOne) {
+  Bar bar;
+  TBBUTTONINFO info{};
+  info.cbSize = sizeof info;
+  info.dwMask = TBIF_TEXT;
+  info.pszText = editable("Favorites");
+  bar.send(TB_SETBUTTONINFO, 11, &info);
+  const RECT withText = bar.rectOf(11);
+  const auto ink = [&] {
+    pump();
+    const QImage picture = screenshot(bar.control).convertToFormat(QImage::Format_RGB32);
+    int found = 0;
+    for (int y = 0; y < picture.height(); ++y)
+      for (int x = 0; x < picture.width(); ++x) found += picture.pixel(x, y) == 0xFF000000;
+    return found;
+  };
+  EXPECT_GT(ink(), 0);
+  bar.send(TB_SETBUTTONSIZE, 0, MAKELPARAM(24, 22));
+  EXPECT_EQ(24, bar.rectOf(11).right);
+  EXPECT_EQ(22, bar.rectOf(11).bottom);
+  EXPECT_EQ(0, ink());
+  bar.send(TB_CHECKBUTTON, 11, TRUE);
+  EXPECT_EQ(22, bar.rectOf(11).bottom) << "it only looks different";
+
+  // What a program takes out it can put back.
+  TBBUTTON taken{};
+  bar.send(TB_GETBUTTON, 0, &taken);
+  bar.send(TB_INSERTBUTTON, 1, &taken);
+  bar.send(TB_DELETEBUTTON, 0);
+  EXPECT_EQ(withText.bottom, bar.rectOf(11).bottom);
+}

@@ -33,7 +33,8 @@ TEST(Bars, ABarFloatsAndIsDockedAgain) {
   around->SetActiveWindow();
   EXPECT_TRUE(frame.looksActive) << "the bar is a part of it";
   CWnd note;
-  ASSERT_TRUE(note.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 20, 20), nullptr, 0));
+  ASSERT_TRUE(
+      note.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 20, 20), nullptr, 0));
   note.SetActiveWindow();
   EXPECT_FALSE(frame.looksActive);
   note.DestroyWindow();
@@ -126,4 +127,15 @@ TEST(Bars, ARebarHoldsBars) {
   desk.idle();
   EXPECT_STREQ(titleOf(&address), "garden");
   EXPECT_EQ(heard(), (std::vector<std::string>{"view", "frame"})) << "Enter is OK for the frame";
+}
+
+TEST(Bars, AButtonThatCanBeCheckedKeepsItsText) {
+  Desk desk;
+  DeskFrame& frame = desk.open();
+  CToolBar& tools = frame.tools;
+  const int index = tools.CommandToIndex(signCommand);
+  ASSERT_TRUE(tools.SetButtonText(index, "Sign"));
+  tools.SetButtonStyle(index, TBBS_CHECKBOX | TBBS_CHECKED);
+  EXPECT_STREQ(tools.GetButtonText(index), "Sign");
+  EXPECT_TRUE(tools.GetToolBarCtrl().IsButtonChecked(signCommand));
 }

@@ -35,11 +35,21 @@ std::string Toolbar::textFor(INT_PTR string) const {
              : std::string();
 }
 
+// What a program may insert again: a text that has no number comes along.
+TBBUTTON Toolbar::dataOf(const Button& button) const {
+  TBBUTTON data = button.data;
+  const bool numbered = IS_INTRESOURCE(reinterpret_cast<const void*>(data.iString));
+  if (!numbered || textFor(data.iString) != button.text)
+    data.iString = button.text.empty() ? -1 : reinterpret_cast<INT_PTR>(button.text.c_str());
+  return data;
+}
+
 bool Toolbar::insert(int index, const TBBUTTON& data) {
   Button button;
   button.data = data;
   button.text = textFor(data.iString);
   buttons_.insert(buttons_.begin() + std::clamp(index, 0, count()), std::move(button));
+  askedHolds_ = false;
   hot_ = pressed_ = -1;
   layoutWaits_ = true;
   invalidate(nullptr, true);
@@ -51,7 +61,7 @@ bool Toolbar::remove(int index) {
   if (!button) return false;
   NMTOOLBAR told{};
   told.iItem = button->data.idCommand;
-  told.tbButton = button->data;
+  told.tbButton = dataOf(*button);
   notify(TBN_DELETINGBUTTON, told);
   if (!alive() || !at(index)) return true;
   buttons_.erase(buttons_.begin() + index);
@@ -201,14 +211,23 @@ LRESULT Toolbar::getInfo(int which, TBBUTTONINFO& info) {
 bool Toolbar::setInfo(int which, const TBBUTTONINFO& info) {
   Button* const button = at(info.dwMask & TBIF_BYINDEX ? which : indexOf(which));
   if (!button) return false;
+  const TBBUTTON before = button->data;
   if (info.dwMask & TBIF_COMMAND) button->data.idCommand = info.idCommand;
   if (info.dwMask & TBIF_IMAGE) button->data.iBitmap = info.iImage;
   if (info.dwMask & TBIF_STATE) button->data.fsState = info.fsState;
   if (info.dwMask & TBIF_STYLE) button->data.fsStyle = info.fsStyle;
   if (info.dwMask & TBIF_LPARAM) button->data.dwData = info.lParam;
-  if (info.dwMask & TBIF_TEXT) button->text = textFrom(info.pszText);
+  if (info.dwMask & TBIF_TEXT) {
+    button->text = textFrom(info.pszText);
+    askedHolds_ = false;
+  }
   if (info.dwMask & TBIF_SIZE) button->width = info.cx;
-  layoutWaits_ = true;
+  // Tips stay while a button only looks different.
+  const TBBUTTON& now = button->data;
+  if ((info.dwMask & (TBIF_TEXT | TBIF_SIZE)) || before.idCommand != now.idCommand ||
+      before.iBitmap != now.iBitmap || before.fsStyle != now.fsStyle ||
+      ((before.fsState ^ now.fsState) & (TBSTATE_HIDDEN | TBSTATE_WRAP)))
+    layoutWaits_ = true;
   invalidate(nullptr, true);
   return true;
 }
@@ -253,7 +272,7 @@ LRESULT Toolbar::buttonMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return remove(number);
     case TB_GETBUTTON:
       if (!at(number)) return FALSE;
-      *reinterpret_cast<TBBUTTON*>(lParam) = at(number)->data;
+      *reinterpret_cast<TBBUTTON*>(lParam) = dataOf(*at(number));
       return TRUE;
     case TB_BUTTONCOUNT:
       return count();
@@ -327,6 +346,7 @@ LRESULT Toolbar::barMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case TB_SETBUTTONSIZE:
       asked_ = pair;
+      askedHolds_ = pair.cx > 0 && pair.cy > 0;
       return changed(TRUE);
     case TB_GETBUTTONSIZE: {
       const SIZE size = usualSize();
@@ -374,6 +394,8 @@ LRESULT Toolbar::barMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       indent_ = static_cast<int>(wParam);
       return changed(TRUE);
     case TB_SETIMAGELIST:
+      if (lParam) bitmap_ = imageSize(HIMAGELIST(lParam));
+      askedHolds_ = false;
       return changed(std::exchange(images_, HIMAGELIST(lParam)).number());
     case TB_SETHOTIMAGELIST:
       return changed(std::exchange(hotImages_, HIMAGELIST(lParam)).number());

@@ -42,6 +42,7 @@ class Toolbar : public CommonControl {
   void createTips();
   void askTip(NMTTDISPINFO& ask) const;
   std::string textFor(INT_PTR string) const;
+  TBBUTTON dataOf(const Button& button) const;
   int addStrings(HINSTANCE module, LPARAM text);
   int addBitmap(int images, const TBADDBITMAP& bitmap);
   bool setState(int command, BYTE state, bool on);
@@ -55,7 +56,6 @@ class Toolbar : public CommonControl {
   bool isFlat() const { return style() & (TBSTYLE_FLAT | TBSTYLE_TRANSPARENT); }
   bool showsText(const Button& button) const;
   bool hasArrow(const Button& button) const;
-  SIZE imageArea() const;
   int top() const;
   SIZE usualSize() const;
   int widthFor(const Button& button, const SIZE& usual) const;
@@ -103,9 +103,10 @@ class Toolbar : public CommonControl {
   HIMAGELIST images_;
   HIMAGELIST hotImages_;
   HIMAGELIST disabledImages_;
-  HIMAGELIST ownImages_;  // made of bitmaps that were added
-  SIZE bitmap_{16, 15};
-  SIZE asked_{0, 0};  // TB_SETBUTTONSIZE
+  HIMAGELIST ownImages_;     // made of bitmaps that were added
+  SIZE bitmap_{16, 15};      // the room for a picture
+  SIZE asked_{0, 0};         // TB_SETBUTTONSIZE
+  bool askedHolds_ = false;  // until there is something new to show
   SIZE padding_{7, 6};
   int leastWidth_ = 0;
   int mostWidth_ = 0;

@@ -22,20 +22,15 @@ bool Toolbar::hasArrow(const Button& button) const {
          button.is(BTNS_WHOLEDROPDOWN);
 }
 
-SIZE Toolbar::imageArea() const {
-  const HIMAGELIST images = images_ ? images_ : ownImages_;
-  return images ? imageSize(images) : bitmap_;
-}
-
 // Above the buttons: the line below a menu, and air in bars that aren't flat.
 int Toolbar::top() const {
   return (has(CCS_NODIVIDER) || (style() & CCS_NORESIZE) ? 0 : 2) + (isFlat() ? 0 : 2);
 }
 
 SIZE Toolbar::usualSize() const {
-  const SIZE image = imageArea();
+  if (askedHolds_) return {std::max(asked_.cx, bitmap_.cx), std::max(asked_.cy, bitmap_.cy)};
   const Measure measure(font());
-  SIZE size{image.cx + padding_.cx, image.cy + padding_.cy + 1};
+  SIZE size{bitmap_.cx + padding_.cx, bitmap_.cy + padding_.cy + 1};
   int widest = 0;
   for (const Button& button : buttons_)
     if (!button.isSeparator() && !button.in(TBSTATE_HIDDEN) && showsText(button))
@@ -60,7 +55,7 @@ int Toolbar::widthFor(const Button& button, const SIZE& usual) const {
   int width = usual.cx;
   if (button.is(TBSTYLE_AUTOSIZE)) {
     const int text = showsText(button) ? Measure(font()).width(button.text) : 0;
-    const int image = has(TBSTYLE_LIST) && button.data.iBitmap == I_IMAGENONE ? 0 : imageArea().cx;
+    const int image = has(TBSTYLE_LIST) && button.data.iBitmap == I_IMAGENONE ? 0 : bitmap_.cx;
     width = has(TBSTYLE_LIST) ? image + text + padding_.cx + (text ? 2 * textGap : 0)
                               : std::max(image, text) + padding_.cx;
   }
@@ -248,8 +243,13 @@ void Toolbar::paintContent(HDC context, const Button& button, const ButtonLook& 
                            const RECT& face) {
   const int shift = look.down() && !(look.answer & TBCDRF_NOOFFSET) ? 1 : 0;
   const bool etched = !(look.answer & TBCDRF_NOETCHEDEFFECT);
-  const SIZE image = imageArea();
-  const bool text = showsText(button);
+  const SIZE image = bitmap_;
+  TEXTMETRIC letters{};
+  GetTextMetrics(context, &letters);
+  // In buttons that were made small the pictures stand alone.
+  const bool fits =
+      has(TBSTYLE_LIST) || heightOf(face) - image.cy - padding_.cy / 2 >= letters.tmHeight / 2;
+  const bool text = fits && showsText(button);
   RECT words = face;
   if (has(TBSTYLE_LIST)) {
     const POINT at{face.left + padding_.cx / 2 + shift,

@@ -177,16 +177,16 @@ void CToolBar::SetButtonInfo(int index, UINT id, UINT style, int image) {
   if (std::tie(button.idCommand, button.iBitmap, button.fsStyle, button.fsState) ==
       std::tie(before.idCommand, before.iBitmap, before.fsStyle, before.fsState))
     return;
-  // Only another kind of button needs a new one.
-  if (button.fsStyle == before.fsStyle && !(button.fsStyle & TBSTYLE_SEP)) {
-    SendMessage(TB_SETCMDID, static_cast<WPARAM>(index), button.idCommand);
-    SendMessage(TB_CHANGEBITMAP, id, button.iBitmap);
-    SendMessage(TB_SETSTATE, id, button.fsState);
-    return;
-  }
-  SendMessage(TB_DELETEBUTTON, static_cast<WPARAM>(index));
-  SendMessage(TB_INSERTBUTTON, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&button));
-  Invalidate();
+  // In place: the button keeps its text and whatever else was given to it.
+  TBBUTTONINFO info{};
+  info.cbSize = sizeof info;
+  info.dwMask = TBIF_BYINDEX | TBIF_COMMAND | TBIF_IMAGE | TBIF_STATE | TBIF_STYLE;
+  info.idCommand = button.idCommand;
+  info.iImage = button.iBitmap;
+  info.fsState = button.fsState;
+  info.fsStyle = button.fsStyle;
+  if (button.fsStyle & TBSTYLE_SEP) info.dwMask |= TBIF_SIZE;  // its image is its width
+  SendMessage(TB_SETBUTTONINFO, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&info));
 }
 
 CString CToolBar::GetButtonText(int index) const {

@@ -38,7 +38,7 @@ void SECTabControlBase::RefreshTabs() {
 
 void SECTabControlBase::SelectTab(int index) {
   for (int i = 0; i < GetTabCount(); ++i) GetTab(i)->m_bSelected = i == index;
-  if (m_hWnd) Invalidate();
+  RefreshTabs();
 }
 int SECTabControlBase::GetSelectedTab() const {
   const auto tab = std::ranges::find_if(m_tabs, &SECTab::m_bSelected);
@@ -201,7 +201,7 @@ CWnd* SECTabWndBase::InsertTab(CRuntimeClass* viewClass, int index, LPCSTR label
   }
   CCreateContext own;
   own.m_pNewViewClass = viewClass;
-  if (!id) id = m_nextId++;
+  if (!id || id == static_cast<UINT>(-1)) id = m_nextId++;
   if (!window->Create(nullptr, nullptr, WS_CHILD, CRect(0, 0, 0, 0), this, id,
                       context ? context : &own))
     return nullptr;
