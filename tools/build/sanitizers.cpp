@@ -12,10 +12,9 @@ const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:lib
 
 const char* __ubsan_default_options() { return "print_stacktrace=1"; }
 
-// Qt's libraries aren't built for the checker: it can't see their locks.
-const char* __tsan_default_suppressions() {
-  return "race:libQt6Core\nrace:libQt6Gui\nrace:libQt6Widgets\ncalled_from_lib:libQt6Core.so\n";
-}
+// Qt and what it stands on aren't built for the checker: it can't see their locks, so what they do
+// to memory doesn't count. Our own code does, also where they call it.
+const char* __tsan_default_suppressions() { return ""; }
 
 // A test's second programs are forked, and start threads of their own.
-const char* __tsan_default_options() { return "die_after_fork=0"; }
+const char* __tsan_default_options() { return "ignore_noninstrumented_modules=1:die_after_fork=0"; }
