@@ -1,5 +1,5 @@
 // Edits as people and programs use them.
-#include <chrono>
+#include <ctime>
 
 #include "tests/controls/form.h"
 
@@ -218,15 +218,15 @@ TEST(Edit, TypingIntoAMegabyteStaysQuick) {
   form.send(EM_SETSEL, 500000, 500000);
   form.send(EM_SCROLLCARET);
   test::pump();
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();  // the processor's, for other tests run beside this one
   constexpr int letters = 40;
   for (int i = 0; i < letters; ++i) {
     SendMessage(form.control, WM_CHAR, 'x', 1);
     UpdateWindow(form.control);
   }
-  const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-  EXPECT_LT(time.count() / letters, 16) << "milliseconds for a letter";
-  RecordProperty("MicrosecondsForALetter", static_cast<int>(time.count() * 1000 / letters));
+  const double time = static_cast<double>(std::clock() - start) * 1000 / CLOCKS_PER_SEC;
+  EXPECT_LT(time / letters, 16) << "milliseconds for a letter";
+  RecordProperty("MicrosecondsForALetter", static_cast<int>(time * 1000 / letters));
 }
 
 TEST(Edit, AReadOnlyOrDisabledFieldAsksForTheColoursOfAText) {

@@ -1,5 +1,5 @@
 // List boxes: items in order, what clicks and keys select, what the parent is told.
-#include <chrono>
+#include <ctime>
 
 #include "platform/kernel/system.h"
 #include "tests/controls/form.h"
@@ -158,7 +158,7 @@ TEST(ListBox, ShowsWhatIsLeftAfterChangesOutOfSight) {
 TEST(ListBox, TakesManyStringsWithoutAPause) {
   Form form("ListBox", LBS_NOTIFY | LBS_SORT | WS_VSCROLL, 150, 100);
   constexpr int many = 20000;
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();  // the processor's, for other tests run beside this one
   unsigned random = 1;
   char text[20];
   for (int i = 0; i < many; ++i) {
@@ -166,9 +166,9 @@ TEST(ListBox, TakesManyStringsWithoutAPause) {
     snprintf(text, sizeof text, "%08X", random);
     form.send(LB_ADDSTRING, 0, text);
   }
-  const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-  EXPECT_LT(time.count(), 5) << "seconds";
-  RecordProperty("Milliseconds", static_cast<int>(time.count() * 1000));
+  const double time = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+  EXPECT_LT(time, 5) << "seconds";
+  RecordProperty("Milliseconds", static_cast<int>(time * 1000));
   EXPECT_EQ(form.send(LB_GETCOUNT), many);
   for (int i = 1; i < many; i += 97)
     ASSERT_LE(lstrcmpi(itemText(form, i - 1).c_str(), itemText(form, i).c_str()), 0);

@@ -105,10 +105,14 @@ TEST(Channel, LetsAWaitingThreadServeWhatIsSentToIt) {
       Channel::wake(waiting);
     }
   });
-  const auto result = Channel::instance().call(number, Service::com, "silence", milliseconds(200),
-                                               [&] { served += queued.exchange(0); });
+  // On a busy machine the sender may need longer than one call waits.
+  for (int call = 0; call < 50 && served < 100; ++call)
+    EXPECT_EQ(Channel::instance()
+                  .call(number, Service::com, "silence", milliseconds(200),
+                        [&] { served += queued.exchange(0); })
+                  .error,
+              CallError::timedOut);
   sender.join();
-  EXPECT_EQ(result.error, CallError::timedOut);
   EXPECT_EQ(served, 100);
 }
 
