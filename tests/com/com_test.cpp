@@ -7,6 +7,7 @@
 #include "platform/registry/registry.h"
 #include "tests/com/converter.h"
 #include "tests/com/dialhub.h"
+#include "tests/support/patience.h"
 #include "tests/support/second_program.h"
 
 namespace {
@@ -200,7 +201,7 @@ TEST(Com, AServerCallsBackIntoTheWaitingCaller) {
               testing::ElementsAre("Quorvanta Home-7", "1 80004005 busy QUORVANTA.HLP 131072 691"));
   EXPECT_EQ(shown.thread, GetCurrentThreadId());
   EXPECT_EQ(connect->Dial(nullptr, nullptr, nullptr), E_INVALIDARG);
-  platform::serveUntil([] { return shown.living == 0; }, 5000);
+  platform::serveUntil([] { return shown.living == 0; }, patience);
   EXPECT_EQ(shown.living, 0);
 }
 
@@ -217,7 +218,7 @@ TEST(Com, AClassOfThisProgramServesItsOtherThreads) {
     done = true;
     platform::wakeThread(mainThread);
   });
-  EXPECT_TRUE(platform::serveUntil([&] { return done && shown.living == 0; }, 10000));
+  EXPECT_TRUE(platform::serveUntil([&] { return done && shown.living == 0; }, patience));
   worker.join();
   EXPECT_EQ(made, S_OK);
   EXPECT_THAT(shown.lines, testing::ElementsAre("worker!3"));
@@ -253,10 +254,10 @@ TEST(Com, WhatADeadClientHeldIsReleased) {
     SecondProgram::stay();
   });
   serveProgress();
-  ASSERT_TRUE(platform::serveUntil([] { return shown.living == 1; }, 10000));
+  ASSERT_TRUE(platform::serveUntil([] { return shown.living == 1; }, patience));
   ASSERT_EQ(client.told(), 1u);
   client.kill();
-  EXPECT_TRUE(platform::serveUntil([] { return shown.living == 0; }, 10000));
+  EXPECT_TRUE(platform::serveUntil([] { return shown.living == 0; }, patience));
   EXPECT_EQ(_Module.GetLockCount(), 0);
 }
 

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "platform/kernel/threads.h"
+#include "tests/support/patience.h"
 #include "tests/support/second_program.h"
 
 namespace {
@@ -67,7 +68,7 @@ TEST(NamedObjects, HandAMutexOnWhenItsOwnerDies) {
   EXPECT_EQ(WaitForSingleObject(mutex, 20), WAIT_TIMEOUT);
   DWORD waited = WAIT_FAILED;
   std::thread waiter([&] {
-    waited = WaitForSingleObject(mutex, 10000);
+    waited = WaitForSingleObject(mutex, patience);
     ReleaseMutex(mutex);
   });
   Sleep(10);
@@ -99,7 +100,7 @@ TEST(NamedObjects, WakeWhoWaitsInAnotherProgram) {
     const HANDLE done = CreateEvent(nullptr, TRUE, FALSE, "done");
     tell(1);
     const HANDLE both[] = {go, seats};
-    if (WaitForMultipleObjects(2, both, TRUE, 10000) == WAIT_OBJECT_0) SetEvent(done);
+    if (WaitForMultipleObjects(2, both, TRUE, patience) == WAIT_OBJECT_0) SetEvent(done);
     SecondProgram::stay();
   });
   ASSERT_EQ(worker.told(), 1u);
@@ -115,7 +116,7 @@ TEST(NamedObjects, WakeWhoWaitsInAnotherProgram) {
   EXPECT_EQ(GetLastError(), ERROR_TOO_MANY_POSTS);
   EXPECT_TRUE(ReleaseSemaphore(seats, 2, &before));
   EXPECT_EQ(before, 0);
-  EXPECT_EQ(WaitForSingleObject(done, 10000), WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(done, patience), WAIT_OBJECT_0);
   EXPECT_EQ(WaitForSingleObject(done, 0), WAIT_OBJECT_0) << "stays signalled";
   EXPECT_EQ(WaitForSingleObject(go, 0), WAIT_TIMEOUT) << "the worker took it";
   EXPECT_EQ(WaitForSingleObject(seats, 0), WAIT_OBJECT_0) << "one seat is left";
@@ -127,7 +128,7 @@ TEST(NamedObjects, WakeWhoWaitsInAnotherProgram) {
 TEST(NamedObjects, APulseFreesOnlyWhoWaitsNow) {
   const HANDLE event = CreateEvent(nullptr, TRUE, FALSE, "pulse");
   std::atomic<DWORD> result = WAIT_FAILED;
-  std::thread waiter([&] { result = WaitForSingleObject(event, 10000); });
+  std::thread waiter([&] { result = WaitForSingleObject(event, patience); });
   while (result == WAIT_FAILED) {
     Sleep(5);
     PulseEvent(event);

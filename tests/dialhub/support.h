@@ -18,6 +18,7 @@
 #include "suite/basekit/stored_value.h"
 #include "suite/connclient/connclient.h"
 #include "suite/profilestore/profilestore.h"
+#include "tests/support/patience.h"
 
 namespace dialtest {
 
@@ -31,7 +32,7 @@ inline CString programFolder() {
   return folder;
 }
 
-inline bool waitFor(const std::function<bool()>& condition, DWORD milliseconds = 20000) {
+inline bool waitFor(const std::function<bool()>& condition, DWORD milliseconds = patience) {
   const DWORD start = GetTickCount();
   while (!condition()) {
     if (GetTickCount() - start > milliseconds) return false;
@@ -113,13 +114,13 @@ class Program {
   Program& operator=(const Program&) = delete;
   ~Program() {
     if (runs()) TerminateProcess(process_.hProcess, 9);
-    WaitForSingleObject(process_.hProcess, 10000);
+    WaitForSingleObject(process_.hProcess, patience);
     CloseHandle(process_.hThread);
     CloseHandle(process_.hProcess);
   }
   bool runs() const { return WaitForSingleObject(process_.hProcess, 0) == WAIT_TIMEOUT; }
   // 0xFFFFFFFF: it is still running.
-  DWORD exitCode(DWORD milliseconds = 20000) const {
+  DWORD exitCode(DWORD milliseconds = patience) const {
     DWORD code = 0xFFFFFFFF;
     if (waitFor([this] { return !runs(); }, milliseconds))
       GetExitCodeProcess(process_.hProcess, &code);

@@ -4,6 +4,7 @@
 #include "platform/kernel/localobjects.h"
 #include "platform/kernel/session.h"
 #include "tests/registry/registry_helpers.h"
+#include "tests/support/patience.h"
 #include "tests/support/second_program.h"
 
 using testing::HasSubstr;
@@ -114,14 +115,14 @@ TEST(SharedRegistry, AWatchedKeySignalsTheChangesThatWereAskedFor) {
   const HANDLE names = watch(REG_NOTIFY_CHANGE_NAME);
   const HANDLE values = watch(REG_NOTIFY_CHANGE_LAST_SET);
   ASSERT_EQ(::write(start[1], "k", 1), 1);
-  EXPECT_EQ(WaitForSingleObject(names, 10000), WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(names, patience), WAIT_OBJECT_0);
   EXPECT_EQ(WaitForSingleObject(values, 0), WAIT_TIMEOUT);
   ASSERT_EQ(::write(start[1], "v", 1), 1);
-  EXPECT_EQ(WaitForSingleObject(values, 10000), WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(values, patience), WAIT_OBJECT_0);
 
   const HANDLE gone = watch(REG_NOTIFY_CHANGE_LAST_SET);
   ASSERT_EQ(::write(start[1], "d", 1), 1);
-  EXPECT_EQ(WaitForSingleObject(gone, 10000), WAIT_OBJECT_0);
+  EXPECT_EQ(WaitForSingleObject(gone, patience), WAIT_OBJECT_0);
   EXPECT_EQ(RegNotifyChangeKeyValue(key, TRUE, 1, names, TRUE), ERROR_KEY_DELETED);
 }
 

@@ -1,0 +1,7 @@
+// How long tests wait for what must come, in milliseconds: long enough for a busy machine under a
+// checker, so only a fault uses it up.
+#pragma once
+
+#include "platform/kernel/types.h"
+
+inline constexpr DWORD patience = 100'000;
