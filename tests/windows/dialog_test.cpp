@@ -83,6 +83,7 @@ TEST(Dialog, MnemonicsAndEscape) {
 }
 
 TEST(Dialog, EndedWhileItBeginsIsNeverShown) {
+  forgetOpened();
   const DialogTemplate source = accountDialog();
   TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
   EXPECT_EQ(7, DialogBoxIndirectParam(nullptr, &source, owner, procedure, 7));
