@@ -7,7 +7,7 @@ include(GoogleTest)
 # Under a checker everything takes longer, and a report fails the test whose programs print it.
 set(test_limits TIMEOUT 120)
 if(SANITIZER)
-  set(test_limits TIMEOUT 600
+  set(test_limits TIMEOUT 300
     FAIL_REGULAR_EXPRESSION "(ERROR|WARNING): [A-Za-z]+Sanitizer|runtime error: ")
 endif()
 
