@@ -73,5 +73,8 @@ TEST(Printing, AJobThatFailsLeavesNothing) {
   EXPECT_GT(EndPage(paper), 0);
   EXPECT_GT(AbortDoc(paper), 0);
   EXPECT_EQ(GetFileAttributes("C:\\letter.pdf"), INVALID_FILE_ATTRIBUTES);
+  ASSERT_GT(StartDoc(paper, &job), 0);
+  EXPECT_GT(EndDoc(paper), 0) << "a job without pages is none";
+  EXPECT_EQ(GetFileAttributes("C:\\letter.pdf"), INVALID_FILE_ATTRIBUTES);
   DeleteDC(paper);
 }

@@ -73,9 +73,6 @@ class CImageList : public CObject {
   static BOOL DragEnter(class CWnd* lock, POINT at);  // null: the whole screen
   static BOOL DragLeave(CWnd* lock);
   static BOOL DragShowNolock(BOOL show) { return ImageList_DragShowNolock(show); }
-  BOOL SetDragCursorImage(int index, POINT hotspot) {
-    return ImageList_SetDragCursorImage(m_hImageList, index, hotspot.x, hotspot.y);
-  }
   static CImageList* GetDragImage(LPPOINT position, LPPOINT hotspot) {
     return FromHandle(ImageList_GetDragImage(position, hotspot));
   }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/windows/painting/context.h"
+#include "platform/windows/painting/printer.h"
 
 using namespace platform::painting;
 
@@ -116,6 +117,7 @@ int GetDeviceCaps(HDC handle, int index) {
   if (!context) return 0;
   const DeviceSize size = sizeOf(*context);
   const bool printer = context->target().printer;
+  const int margin = printer ? platform::printerMargin : 0;
   switch (index) {
     case DRIVERVERSION:
       return 0x4000;
@@ -126,11 +128,16 @@ int GetDeviceCaps(HDC handle, int index) {
     case VERTSIZE:
       return size.height * 254 / (size.resolution * 10);
     case HORZRES:
-    case PHYSICALWIDTH:
       return size.width;
     case VERTRES:
-    case PHYSICALHEIGHT:
       return size.height;
+    case PHYSICALWIDTH:
+      return size.width + 2 * margin;
+    case PHYSICALHEIGHT:
+      return size.height + 2 * margin;
+    case PHYSICALOFFSETX:
+    case PHYSICALOFFSETY:
+      return margin;
     case BITSPIXEL:
       return 32;
     case PLANES:

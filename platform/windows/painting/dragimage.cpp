@@ -33,13 +33,6 @@ BOOL update(const Change& change) {
   return TRUE;
 }
 
-void use(Drag& state, HIMAGELIST list, POINT hotspot) {
-  state.list = list;
-  const auto picture = findImageList(list)->picture(0);
-  state.image.image = picture ? toImage(*picture) : QImage();
-  state.image.hotspot = hotspot;
-}
-
 }  // namespace
 
 void platform::watchDragImage(std::function<void(const DragImage&)> changed) {
@@ -56,7 +49,9 @@ BOOL ImageList_BeginDrag(HIMAGELIST list, int index, int hotspotX, int hotspotY)
     ImageList_Destroy(own);
     return FALSE;
   }
-  use(drag(), own, {hotspotX, hotspotY});
+  drag().list = own;
+  drag().image.image = toImage(*findImageList(own)->picture(0));
+  drag().image.hotspot = {hotspotX, hotspotY};
   return TRUE;
 }
 
@@ -85,18 +80,6 @@ BOOL ImageList_DragMove(int x, int y) {
 
 BOOL ImageList_DragShowNolock(BOOL show) {
   return update([&](Drag& state) { state.image.shown = show != FALSE; });
-}
-
-BOOL ImageList_SetDragCursorImage(HIMAGELIST list, int index, int hotspotX, int hotspotY) {
-  return update([&](Drag& state) {
-    const POINT hotspot = state.image.hotspot;
-    const int x = hotspot.x - hotspotX;
-    const int y = hotspot.y - hotspotY;
-    const HIMAGELIST merged = ImageList_Merge(state.list, 0, list, index, x, y);
-    if (!merged) return;
-    ImageList_Destroy(state.list);
-    use(state, merged, {hotspot.x - std::min(0, x), hotspot.y - std::min(0, y)});
-  });
 }
 
 HIMAGELIST ImageList_GetDragImage(POINT* position, POINT* hotspot) {

@@ -86,8 +86,9 @@ bool replace(ImageList& list, int index, MaskedPicture picture) {
   return true;
 }
 
-// Mixes each solid pixel with a colour, or with what lies behind it.
-void blend(MaskedPicture& picture, Pixel color, const PixelBlock* behind, int quarters) {
+// Mixes each solid pixel with a colour, or with what lies behind it from `corner` on.
+void blend(MaskedPicture& picture, Pixel color, const PixelBlock& behind, QPoint corner,
+           int quarters) {
   const auto mix = [&](Pixel a, Pixel b, int shift) {
     const auto from = static_cast<int>(a >> shift & 0xFF);
     const auto to = static_cast<int>(b >> shift & 0xFF);
@@ -97,8 +98,9 @@ void blend(MaskedPicture& picture, Pixel color, const PixelBlock* behind, int qu
     for (int x = 0; x < picture.width(); ++x) {
       if (picture.mask.at(x, y)) continue;
       Pixel& pixel = picture.picture.at(x, y);
-      const bool known = behind && x < behind->width && y < behind->height;
-      const Pixel other = known ? behind->at(x, y) : color;
+      const QPoint at = QPoint(x, y) - corner;
+      const bool known = QRect(0, 0, behind.width, behind.height).contains(at);
+      const Pixel other = known ? behind.at(at.x(), at.y()) : color;
       pixel = mix(pixel, other, 16) | mix(pixel, other, 8) | mix(pixel, other, 0);
     }
   }
@@ -378,10 +380,11 @@ BOOL ImageList_DrawIndirect(IMAGELISTDRAWPARAMS* parameters) {
   if (!picture || !context) return FALSE;
   const UINT style = parameters->fStyle;
   const int overlay = static_cast<int>((style & ILD_OVERLAYMASK) >> 8);
-  const int width = parameters->cx > 0 ? parameters->cx : picture->width() - parameters->xBitmap;
-  const int height = parameters->cy > 0 ? parameters->cy : picture->height() - parameters->yBitmap;
-  if (width <= 0 || height <= 0) return TRUE;
-  const QRect part(parameters->xBitmap, parameters->yBitmap, width, height);
+  const QRect whole(0, 0, picture->width(), picture->height());
+  const QRect part = whole & QRect(parameters->xBitmap, parameters->yBitmap,
+                                   parameters->cx > 0 ? parameters->cx : whole.width(),
+                                   parameters->cy > 0 ? parameters->cy : whole.height());
+  if (part.isEmpty()) return TRUE;
   const QRect to(context->devicePoint(parameters->x, parameters->y), part.size());
   *picture = picture->part(part);
 
@@ -402,8 +405,7 @@ BOOL ImageList_DrawIndirect(IMAGELISTDRAWPARAMS* parameters) {
     const COLORREF color = parameters->rgbFg == CLR_DEFAULT || parameters->rgbFg == CLR_NONE
                                ? GetSysColor(COLOR_HIGHLIGHT)
                                : parameters->rgbFg;
-    const bool usable = !behind.empty() && area.topLeft() == to.topLeft();
-    blend(*picture, pixelOf(color), usable ? &behind : nullptr, quarters);
+    blend(*picture, pixelOf(color), behind, area.topLeft() - to.topLeft(), quarters);
   }
   if ((style & ILD_ROP) && parameters->dwRop != SRCCOPY) {
     Canvas::Transfer job;

@@ -97,5 +97,4 @@ BOOL ImageList_DragEnter(HWND window, int x, int y);
 BOOL ImageList_DragLeave(HWND window);
 BOOL ImageList_DragMove(int x, int y);
 BOOL ImageList_DragShowNolock(BOOL show);
-BOOL ImageList_SetDragCursorImage(HIMAGELIST list, int index, int hotspotX, int hotspotY);
 HIMAGELIST ImageList_GetDragImage(POINT* position, POINT* hotspot);

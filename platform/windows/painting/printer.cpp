@@ -7,6 +7,7 @@
 #include <QPageLayout>
 #include <QPainter>
 #include <QPdfWriter>
+#include <QSaveFile>
 #include <map>
 #include <mutex>
 
@@ -18,14 +19,19 @@ namespace platform {
 
 namespace {
 
-constexpr int resolution = 300;
-
+// A PDF file that exists only once it is complete. That for the printer is a temporary one.
 struct Job {
-  std::string host;       // the PDF file
-  bool toPrinter = true;  // and what becomes of it
-  std::unique_ptr<QPdfWriter> writer;
-  std::unique_ptr<QPainter> painter;
-  int pages = 0;
+  Job(const std::string& host, bool printed)
+      : path(host), toPrinter(printed), file(QString::fromStdString(host)), writer(&file) {}
+  ~Job() {
+    if (toPrinter) unlink(path.c_str());
+  }
+
+  const std::string path;
+  const bool toPrinter;
+  QSaveFile file;
+  QPdfWriter writer;
+  QPainter painter;  // from the first page on
 };
 
 struct Paper {
@@ -49,18 +55,10 @@ std::shared_ptr<Paper> paperOf(HDC context) {
   return nullptr;
 }
 
-void abandon(Paper& paper) {
-  if (!paper.job) return;
-  const std::unique_ptr<Job> job = std::move(paper.job);
-  job->painter.reset();
-  job->writer.reset();
-  unlink(job->host.c_str());
-}
-
 bool sendToPrinter(const Paper& paper, const Job& job) {
   std::vector<std::string> words{"lp", "-s", "-n", std::to_string(paper.copies)};
   if (!paper.printer.empty()) words.insert(words.end(), {"-d", paper.printer});
-  words.insert(words.end(), {"--", job.host});
+  words.insert(words.end(), {"--", job.path});
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
@@ -89,13 +87,14 @@ HDC createPrinterContext(LPCSTR printer, const DEVMODE* settings) {
                               across ? QPageLayout::Landscape : QPageLayout::Portrait, QMarginsF());
   paper->copies = settings ? std::clamp<int>(settings->dmCopies, 1, 9999) : 1;
   paper->surface = std::make_shared<Surface>();
-  const QSize size = paper->layout.fullRectPixels(resolution).size();
+  const QSize size = paper->layout.fullRectPixels(printerResolution).size() -
+                     2 * QSize(printerMargin, printerMargin);
   paper->surface->image = QImage(size, QImage::Format_RGB32);
   paper->surface->image.fill(Qt::white);
   DrawingTarget target;
   target.surface = paper->surface;
   target.visible = QRegion(QRect({0, 0}, size));
-  target.resolution = resolution;
+  target.resolution = printerResolution;
   target.printer = true;
   const HDC context = createWindowContext(target);
   const std::lock_guard guard(papersLock);
@@ -104,15 +103,12 @@ HDC createPrinterContext(LPCSTR printer, const DEVMODE* settings) {
 }
 
 void forgetPrinterContext(HDC context) {
-  std::shared_ptr<Paper> paper;
-  {
-    const std::lock_guard guard(papersLock);
-    const auto found = papers().find(context.number());
-    if (found == papers().end()) return;
-    paper = std::move(found->second);
-    papers().erase(found);
-  }
-  abandon(*paper);
+  std::shared_ptr<Paper> paper;  // ends outside the lock
+  const std::lock_guard guard(papersLock);
+  const auto found = papers().find(context.number());
+  if (found == papers().end()) return;
+  paper = std::move(found->second);
+  papers().erase(found);
 }
 
 }  // namespace platform
@@ -122,16 +118,16 @@ using namespace platform;
 int StartDoc(HDC context, const DOCINFO* document) {
   const auto paper = paperOf(context);
   if (!paper || paper->job) return SP_ERROR;
-  auto job = std::make_unique<Job>();
   const LPCSTR output = document ? document->lpszOutput : nullptr;
-  job->toPrinter = !output || !*output;
-  job->host = job->toPrinter ? temporaryFile() : hostPath(output);
-  if (job->host.empty()) return SP_ERROR;
-  job->writer = std::make_unique<QPdfWriter>(QString::fromStdString(job->host));
-  job->writer->setPageLayout(paper->layout);
-  job->writer->setResolution(resolution);
+  const bool toPrinter = !output || !*output;
+  const std::string host = toPrinter ? temporaryFile() : hostPath(output);
+  if (host.empty()) return SP_ERROR;
+  auto job = std::make_unique<Job>(host, toPrinter);
+  if (!job->file.open(QIODevice::WriteOnly)) return SP_ERROR;
+  job->writer.setPageLayout(paper->layout);
+  job->writer.setResolution(printerResolution);
   if (document && document->lpszDocName)
-    job->writer->setTitle(QString::fromLatin1(document->lpszDocName));
+    job->writer.setTitle(QString::fromLatin1(document->lpszDocName));
   paper->job = std::move(job);
   return 1;
 }
@@ -148,14 +144,11 @@ int EndPage(HDC context) {
   const auto paper = paperOf(context);
   if (!paper || !paper->job) return SP_ERROR;
   Job& job = *paper->job;
-  if (job.pages++ == 0) {
-    job.painter = std::make_unique<QPainter>();
-    if (!job.painter->begin(job.writer.get())) return SP_ERROR;
-  } else if (!job.writer->newPage()) {
-    return SP_ERROR;
-  }
+  const bool begun = job.painter.isActive() ? job.writer.newPage() : job.painter.begin(&job.writer);
+  if (!begun) return SP_ERROR;
+  job.painter.setRenderHint(QPainter::LosslessImageRendering);
   const std::lock_guard guard(paper->surface->lock);
-  job.painter->drawImage(QPoint(0, 0), paper->surface->image);
+  job.painter.drawImage(QPoint(printerMargin, printerMargin), paper->surface->image);
   return 1;
 }
 
@@ -163,18 +156,14 @@ int EndDoc(HDC context) {
   const auto paper = paperOf(context);
   if (!paper || !paper->job) return SP_ERROR;
   const std::unique_ptr<Job> job = std::move(paper->job);
-  const bool painted = job->painter && job->painter->end();
-  job->painter.reset();
-  job->writer.reset();
-  if (!job->toPrinter) return painted ? 1 : SP_ERROR;
-  const bool sent = painted && sendToPrinter(*paper, *job);
-  unlink(job->host.c_str());
-  return sent ? 1 : SP_ERROR;
+  if (!job->painter.isActive()) return 1;  // there was nothing to print
+  if (!job->painter.end() || !job->file.commit()) return SP_ERROR;
+  return !job->toPrinter || sendToPrinter(*paper, *job) ? 1 : SP_ERROR;
 }
 
 int AbortDoc(HDC context) {
   const auto paper = paperOf(context);
   if (!paper) return SP_ERROR;
-  abandon(*paper);
+  paper->job.reset();
   return 1;
 }

@@ -48,6 +48,10 @@ int AbortDoc(HDC context);
 
 namespace platform {
 
+inline constexpr int printerResolution = 300;
+// No printer reaches the edge of its paper: what can be painted on begins here on each side.
+inline constexpr int printerMargin = printerResolution / 4;
+
 // CreateDC for anything but the screen.
 HDC createPrinterContext(LPCSTR printer, const DEVMODE* settings);
 void forgetPrinterContext(HDC context);  // DeleteDC; a job that has not ended comes to nothing
