@@ -30,10 +30,7 @@ include_directories(${CMAKE_SOURCE_DIR})
 # SANITIZER is "address" (with undefined behaviour), "thread" or empty.
 set(SANITIZER "" CACHE STRING "Run-time checks: address, thread or none")
 if(SANITIZER STREQUAL "address")
-  # A null pointer is reported where it is used, and this processor reads from any address. Both
-  # checks would make up three quarters of a program's data, which each start has to relocate.
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment
-    -fno-omit-frame-pointer -g1 -O1)
+  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1)
   add_link_options(-fsanitize=address,undefined)
 elseif(SANITIZER STREQUAL "thread")
   add_compile_options(-fsanitize=thread -g1 -O1)
