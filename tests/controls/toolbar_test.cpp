@@ -85,7 +85,8 @@ TEST(Toolbar, TheSecondPressOnADropDownButtonClosesItsMenu) {
 }
 
 TEST(Toolbar, HiddenButtonGivesItsPlaceAwayAndTipsAskTheFrame) {
-  Bar bar(TBSTYLE_FLAT | TBSTYLE_TOOLTIPS);
+  Bar bar;
+  bar.send(TB_SETSTYLE, 0, TBSTYLE_FLAT | TBSTYLE_TOOLTIPS | CCS_NODIVIDER | CCS_NORESIZE);
   const RECT before = bar.rectOf(12);
   bar.send(TB_HIDEBUTTON, 11, TRUE);
   EXPECT_EQ(0, bar.rectOf(12).left);

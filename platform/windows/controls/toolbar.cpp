@@ -470,6 +470,7 @@ LRESULT Toolbar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       invalidate(nullptr, true);
       return 0;
     case WM_STYLECHANGED:
+      if (has(TBSTYLE_TOOLTIPS) && !tips_) createTips();
       layoutWaits_ = true;
       invalidate(nullptr, true);
       return 0;

@@ -71,7 +71,9 @@ void CControlBar::PostNcDestroy() {
 
 void CControlBar::SetBarStyle(DWORD style) {
   const DWORD before = std::exchange(m_dwStyle, style);
-  if (before != style && m_hWnd) OnBarStyleChange(before, style);
+  if (before == style || !m_hWnd) return;
+  if ((before ^ style) & CBRS_TOOLTIPS) EnableToolTips((style & CBRS_TOOLTIPS) != 0);
+  OnBarStyleChange(before, style);
 }
 
 void CControlBar::SetBorders(int left, int top, int right, int bottom) {
