@@ -26,3 +26,30 @@ TEST(Rebar, BandsBreakIntoRowsHideAndAreFoundByNumber) {
   EXPECT_EQ(24, bar.send(RB_GETBARHEIGHT));
   EXPECT_EQ(3, bar.told(RBN_HEIGHTCHANGE));
 }
+
+// A film beside a tool bar, which comes in several sizes.
+TEST(Rebar, AFixedBandIsAsWideAsItsChildHasToBe) {
+  Board bar(REBARCLASSNAME, CCS_NODIVIDER | CCS_NOPARENTALIGN | RBS_BANDBORDERS, {400, 20});
+  HWND child;
+  for (const UINT style : {RBBS_GRIPPERALWAYS, RBBS_FIXEDSIZE}) {
+    REBARBANDINFO band{};
+    band.cbSize = sizeof band;
+    band.fMask = RBBIM_CHILD | RBBIM_SIZE | RBBIM_STYLE;
+    band.fStyle = style;
+    band.cx = 50;
+    band.hwndChild = child = CreateWindowEx(0, "Static", "", WS_CHILD | WS_VISIBLE, 0, 0, 10, 10,
+                                            bar.control, nullptr, nullptr, nullptr);
+    EXPECT_TRUE(bar.send(RB_INSERTBAND, static_cast<WPARAM>(-1), &band));
+  }
+  for (const int width : {40, 22}) {
+    REBARBANDINFO band{};
+    band.cbSize = sizeof band;
+    band.fMask = RBBIM_CHILDSIZE;
+    band.cxMinChild = static_cast<UINT>(width);
+    band.cyMinChild = 20;
+    EXPECT_TRUE(bar.send(RB_SETBANDINFO, 1, &band));
+    RECT area;
+    GetClientRect(child, &area);
+    EXPECT_EQ(width, area.right);
+  }
+}

@@ -188,7 +188,9 @@ void Rebar::spread(std::vector<int>& row, int width, int top, int height) {
   std::vector<int> sizes;
   for (const int index : row) {
     const Band& band = at(index);
-    const int wanted = std::max(leastWidth(band), static_cast<int>(band.info.cx));
+    // What can't be sized is as wide as its child has to be, if that was told.
+    const bool fixed = (band.info.fStyle & RBBS_FIXEDSIZE) && band.info.cxMinChild > 0;
+    const int wanted = std::max(leastWidth(band), fixed ? 0 : static_cast<int>(band.info.cx));
     sizes.push_back(wanted);
     rest -= wanted;
   }
@@ -265,7 +267,9 @@ void Rebar::placeChild(int index) {
     area.top += (heightOf(area) - wanted) / 2;
     area.bottom = area.top + wanted;
   }
-  area.right = std::max(area.left, area.right - (has(RBS_BANDBORDERS) ? borderHeight : 0));
+  // Room for the line before the next band.
+  const bool followed = has(RBS_BANDBORDERS) && area.right < clientArea().right;
+  area.right = std::max(area.left, area.right - (followed ? borderHeight : 0));
   NMREBARCHILDSIZE told{};
   told.uBand = static_cast<UINT>(index);
   told.wID = band.info.wID;
