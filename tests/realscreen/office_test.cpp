@@ -7,6 +7,9 @@
 #include "platform/windows/manager/state.h"
 #include "tests/realscreen/person.h"
 
+using platform::heightOf;
+using platform::isSame;
+using platform::widthOf;
 using platform::windowText;
 using platform::test::pumpUntil;
 
@@ -25,6 +28,7 @@ enum Id {
   about
 };
 constexpr UINT askPlace = WM_APP;  // of an item of a menu
+constexpr POINT smallest{400, 280};
 
 class Office {
  public:
@@ -107,6 +111,8 @@ class Office {
     if (message == WM_COMMAND) self->command(LOWORD(wParam), HIWORD(wParam));
     if (message == WM_SETFOCUS && self) SetFocus(self->edit);
     if (message == WM_CLOSE) self->closed = true;
+    if (message == WM_GETMINMAXINFO)
+      reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = smallest;
     if (message == askPlace) {
       RECT area{};
       GetMenuItemRect(window, HMENU(wParam), static_cast<UINT>(lParam), &area);
@@ -137,9 +143,12 @@ RECT areaOf(HWND window) {
   return area;
 }
 POINT captionOf(HWND window) { return {areaOf(window).left + 150, areaOf(window).top + 12}; }
-// The host shows the window where the program believes it to be.
+// The host shows the window where the program believes it to be. The borders of a maximised one
+// aren't seen.
 bool isInPlace(HWND window) {
-  const RECT area = areaOf(window);
+  RECT area = areaOf(window);
+  const RECT screen{0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+  if (IsZoomed(window)) IntersectRect(&area, &area, &screen);
   return person::placeOf(windowText(window)) ==
          std::to_string(area.left) + "," + std::to_string(area.top) + " " +
              std::to_string(area.right - area.left) + "x" + std::to_string(area.bottom - area.top);
@@ -242,10 +251,15 @@ TEST(Office, FrameMovesSizesMinimizesAndCloses) {
   EXPECT_EQ(moved.right + 50, areaOf(office.frame).right);
   EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
 
-  // The host may move it too.
-  person::does("search --name 'Quorvanta Office' windowmove 30 200");
-  EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).left == 30; }));
-  EXPECT_EQ(200, areaOf(office.frame).top);
+  // The host may move and size it too, but not below its smallest size.
+  person::does("search --name 'Quorvanta Office' windowmove 30 200 windowsize 500 330");
+  EXPECT_TRUE(pumpUntil([&] { return isSame(areaOf(office.frame), {30, 200, 530, 530}); }));
+  person::looks("sized");
+  person::does("search --name 'Quorvanta Office' windowsize 5 5");
+  EXPECT_TRUE(pumpUntil([&] { return widthOf(areaOf(office.frame)) == smallest.x; }))
+      << widthOf(areaOf(office.frame));
+  EXPECT_EQ(smallest.y, heightOf(areaOf(office.frame)));
+  EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
   person::clicks(office.button);
   EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
 
@@ -293,6 +307,11 @@ TEST(Office, DialogsHoldTheirOwner) {
     person::clicks(office.button);
     person::clicks(captionOf(office.frame));
     person::types("Anna");
+    // It has one size only, whatever the host may want.
+    const std::string place = person::placeOf("Account");
+    person::does("search --name '^Account$' windowsize 600 500");
+    EXPECT_TRUE(person::waits([&] { return person::placeOf("Account") == place; }))
+        << person::placeOf("Account") << " after " << place;
     person::looks("dialog");
     EXPECT_EQ("Account", person::activeTitle());
     EXPECT_TRUE(person::isAbove("Account", "Quorvanta Office"));

@@ -25,7 +25,7 @@
 namespace platform {
 
 ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
-    : window_(window), surface_(std::move(surface)) {
+    : window_(window), surface_(std::move(surface)), hostPlace_(window, *this) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_NoSystemBackground);
   setAttribute(Qt::WA_InputMethodEnabled);
@@ -44,15 +44,38 @@ void ScreenView::leave(std::unique_ptr<ScreenView> view) {
   QTimer::singleShot(longest, left, &QObject::deleteLater);
 }
 
-void ScreenView::place(const RECT& area) {
-  origin_ = QPoint(area.left, area.top);
-  if (isVisible() && origin_ != pos()) asked_.push_back(origin_);
-  setGeometry(area.left, area.top, std::max(1, widthOf(area)), std::max(1, heightOf(area)));
+// A maximised window's borders lie around the work area. Hosts accept no such place, and the
+// borders would be seen on the next monitor.
+void ScreenView::place(const ViewPlace& place) {
+  const QRect whole = toQRect(place.area);
+  QRect seen(whole.topLeft(), whole.size().expandedTo({1, 1}));
+  ViewPlace asked = place;
+  if (place.maximized) {
+    const QRect work = toQRect(workAreaAt({whole.center().x(), whole.center().y()}));
+    asked.maximized = seen.contains(work);
+    if (asked.maximized) seen = work;
+  }
+  if (const QPoint corner = seen.topLeft() - whole.topLeft(); corner != corner_) {
+    caret_.translate(corner_ - corner);
+    corner_ = corner;
+    update();
+  }
+  origin_ = seen.topLeft();
+  hostPlace_.ask(seen, asked);
+}
+
+void ScreenView::showChange(const QRegion& part) { update(part.translated(-corner_)); }
+
+void ScreenView::shape(const QRegion& shape) {
+  if (shape.isEmpty())
+    clearMask();
+  else
+    setMask(shape.translated(-corner_));
 }
 
 void ScreenView::setCaret(const QRect& area) {
   update(caret_);
-  caret_ = area;
+  caret_ = area.translated(-corner_);
   caretLit_ = true;
   update(caret_);
   if (caretTimer_) killTimer(std::exchange(caretTimer_, 0));
@@ -69,7 +92,10 @@ void ScreenView::timerEvent(QTimerEvent*) {
 void ScreenView::paintEvent(QPaintEvent* event) {
   QPainter painter(this);
   std::lock_guard guard(surface_->lock);
-  painter.drawImage(event->rect().topLeft(), surface_->image, event->rect());
+  const QRect part = event->rect().translated(corner_);
+  // The host may have made the window larger than it wants to be.
+  if (!surface_->image.rect().contains(part)) painter.fillRect(event->rect(), Qt::black);
+  painter.drawImage(event->rect().topLeft(), surface_->image, part);
   if (caretLit_ && !caret_.isEmpty()) {
     painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
     painter.fillRect(caret_, Qt::white);
@@ -163,6 +189,8 @@ bool ScreenView::takeOrphan(QMouseEvent* event) {
 bool ScreenView::eventFilter(QObject*, QEvent* event) {
   const auto kind = event->type();
   if (kind == QEvent::Expose && leaving_ && !windowHandle()->isExposed()) deleteLater();
+  if (kind == QEvent::Move || kind == QEvent::Resize || kind == QEvent::WindowStateChange)
+    hostPlace_.heard(kind == QEvent::WindowStateChange);
   return (kind == QEvent::MouseButtonPress || kind == QEvent::MouseButtonRelease ||
           kind == QEvent::MouseMove) &&
          takeOrphan(static_cast<QMouseEvent*>(event));
@@ -201,21 +229,6 @@ void ScreenView::closeEvent(QCloseEvent* event) {
   PostMessage(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
-// Somebody moved the window by the host's own means, unless the host only answers late.
-void ScreenView::moveEvent(QMoveEvent* event) {
-  if (!event->spontaneous() || !isVisible()) return;
-  const auto answered = std::find(asked_.begin(), asked_.end(), event->pos());
-  const bool expected = answered != asked_.end();
-  if (expected) asked_.erase(asked_.begin(), answered + 1);
-  if (expected || event->pos() == origin_) return;
-  if (QGuiApplication::platformName() != QLatin1String("xcb")) return;
-  const QPoint place = event->pos();
-  postCall(threadOf(window_), [window = window_, place] {
-    SetWindowPos(window, nullptr, place.x(), place.y(), 0, 0,
-                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-  });
-}
-
 void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
   if (event->mimeData()->hasUrls() &&
       acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
@@ -233,10 +246,6 @@ bool ScreenView::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate) viewActivated(window_);
   if (event->type() == QEvent::WinIdChange && windowHandle())
     windowHandle()->installEventFilter(this);
-  // The person minimised or restored the window by the host's task bar.
-  if (event->type() == QEvent::WindowStateChange && isVisible() &&
-      isMinimized() != IsIconic(window_))
-    PostMessage(window_, WM_SYSCOMMAND, isMinimized() ? SC_MINIMIZE : SC_RESTORE, 0);
   return QWidget::event(event);
 }
 

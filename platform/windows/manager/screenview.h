@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "platform/messages/window.h"
+#include "platform/windows/manager/hostplace.h"
 #include "platform/windows/painting/surface.h"
 
 namespace platform {
@@ -17,7 +18,10 @@ class ScreenView : public QWidget {
   HWND window() const { return window_; }
   // Hides the view and frees it once no input can come for it any more.
   static void leave(std::unique_ptr<ScreenView> view);
-  void place(const RECT& area);
+  void place(const ViewPlace& place);
+  HostPlace& hostPlace() { return hostPlace_; }
+  void showChange(const QRegion& part);  // of the image
+  void shape(const QRegion& shape);      // in the image; empty: all of it
   // The caret is drawn over the image, so the program's painting never meets it.
   void setCaret(const QRect& area);
 
@@ -34,7 +38,6 @@ class ScreenView : public QWidget {
   void inputMethodEvent(QInputMethodEvent* event) override;
   bool focusNextPrevChild(bool next) override;
   void closeEvent(QCloseEvent* event) override;
-  void moveEvent(QMoveEvent* event) override;
   void dragEnterEvent(QDragEnterEvent* event) override;
   void dropEvent(QDropEvent* event) override;
   bool event(QEvent* event) override;
@@ -52,7 +55,8 @@ class ScreenView : public QWidget {
   HWND window_;
   std::shared_ptr<Surface> surface_;
   QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
-  std::deque<QPoint> asked_;  // places that the host hasn't answered yet
+  HostPlace hostPlace_;
+  QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen
   struct Composed {
     std::uint32_t time;
     QString text;

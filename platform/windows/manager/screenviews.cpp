@@ -50,7 +50,7 @@ void showChanges() {
     regions.swap(changes().regions);
   }
   for (const auto& [window, region] : regions)
-    if (ScreenView* view = find(window)) view->update(region);
+    if (ScreenView* view = find(window)) view->showChange(region);
 }
 
 std::unique_ptr<QLabel>& dragPicture() {
@@ -60,7 +60,7 @@ std::unique_ptr<QLabel>& dragPicture() {
 
 Qt::WindowFlags flagsFor(const ViewLook& look) {
   Qt::WindowFlags flags = Qt::FramelessWindowHint;
-  if (look.popup)
+  if (look.place.popup)
     flags |= Qt::ToolTip | Qt::BypassWindowManagerHint | Qt::WindowDoesNotAcceptFocus;
   else
     flags |= look.dialog ? Qt::Dialog : look.tool ? Qt::Tool : Qt::Window;
@@ -102,7 +102,7 @@ bool hasDesktop() {
 
 void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look) {
   // All of it is new, so its first painting needn't be noted piece by piece.
-  pictureChanged(window, QRect(0, 0, widthOf(look.area), heightOf(look.area)));
+  pictureChanged(window, QRect(0, 0, widthOf(look.place.area), heightOf(look.place.area)));
   postToScreen([window, surface = std::move(surface), look] {
     auto& view = views()[window];
     if (!view) {
@@ -119,18 +119,21 @@ void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& loo
         view->windowHandle()->setTransientParent(owner->windowHandle());
       }
     }
-    view->place(look.area);
+    view->hostPlace().limit(look.smallest);
+    view->place(look.place);
     // Far outside means hidden for the person; hosts would pull such a window back.
-    view->setVisible(isOnScreen(look.area));
+    view->setVisible(isOnScreen(look.place.area));
+    view->hostPlace().tellSizes();
   });
 }
 void hideView(HWND window) {
   withView(window, [](ScreenView& view) { view.hide(); });
 }
-void moveView(HWND window, const RECT& area) {
-  withView(window, [area](ScreenView& view) {
-    view.place(area);
-    view.setVisible(isOnScreen(area));
+void moveView(HWND window, ViewPlace place) {
+  place.byHost = HostPlace::isFollowing(window, place.area);
+  withView(window, [place](ScreenView& view) {
+    view.place(place);
+    view.setVisible(isOnScreen(place.area));
   });
 }
 void raiseView(HWND window) {
@@ -147,15 +150,10 @@ void iconView(HWND window, const QImage& icon) {
            [icon](ScreenView& view) { view.setWindowIcon(QIcon(QPixmap::fromImage(icon))); });
 }
 void minimizeView(HWND window) {
-  withView(window, [](ScreenView& view) { view.showMinimized(); });
+  withView(window, [](ScreenView& view) { view.hostPlace().askMinimized(); });
 }
 void shapeView(HWND window, const QRegion& shape) {
-  withView(window, [shape](ScreenView& view) {
-    if (shape.isEmpty())
-      view.clearMask();
-    else
-      view.setMask(shape);
-  });
+  withView(window, [shape](ScreenView& view) { view.shape(shape); });
 }
 void caretView(HWND window, const QRect& caret) {
   withView(window, [caret](ScreenView& view) { view.setCaret(caret); });

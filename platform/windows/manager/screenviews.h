@@ -14,9 +14,16 @@ namespace platform {
 
 bool hasDesktop();  // false where windows are only pictures, as in tests
 
-struct ViewLook {
+struct ViewPlace {
   RECT area{};
-  bool popup = false;   // menus, tips: never active, no frame of the host
+  bool popup = false;  // menus, tips: never active, no frame of the host
+  bool maximized = false;
+  bool sizable = false;  // by the person
+  bool byHost = false;   // the host has put the window there
+};
+struct ViewLook {
+  ViewPlace place;
+  SIZE smallest{};      // that the person may give it
   bool tool = false;    // no entry in the task bar
   bool dialog = false;  // stands over its owner, and hosts give it the keyboard as they should
   bool topmost = false;
@@ -26,7 +33,7 @@ struct ViewLook {
 };
 void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look);
 void hideView(HWND window);
-void moveView(HWND window, const RECT& area);
+void moveView(HWND window, ViewPlace place);
 void raiseView(HWND window);
 void lowerView(HWND window);
 void activateView(HWND window);

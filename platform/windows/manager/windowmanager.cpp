@@ -1,6 +1,7 @@
 #include "platform/windows/manager/windowmanager.h"
 
 #include "platform/kernel/threads.h"
+#include "platform/messages/geometry.h"
 #include "platform/windows/manager/applicationbars.h"
 #include "platform/windows/manager/buttoncontrol.h"
 #include "platform/windows/manager/defaults.h"
@@ -29,10 +30,15 @@ bool isPopup(const Window& window) {
          kind == "tooltips_class32" || kind == "ComboLBox";
 }
 
-ViewLook lookOf(const Window& window) {
+ViewPlace placeOf(const Window& window) {
+  return {window.window, isPopup(window), (window.style & WS_MAXIMIZE) != 0,
+          (window.style & WS_THICKFRAME) != 0};
+}
+
+ViewLook lookOf(const Window& window, SIZE smallest) {
   ViewLook look;
-  look.area = window.window;
-  look.popup = isPopup(window);
+  look.place = placeOf(window);
+  look.smallest = smallest;
   look.tool =
       !(window.exStyle & WS_EX_APPWINDOW) && ((window.exStyle & WS_EX_TOOLWINDOW) || window.owner);
   look.dialog = look.tool && window.owner && !(window.exStyle & WS_EX_TOOLWINDOW);
@@ -84,10 +90,12 @@ class ScreenWindowSystem : public WindowSystem {
   void positionChanged(const WindowPointer& window, const RECT& oldWindow, const RECT& oldClient,
                        UINT flags) override {
     if (window->messageOnly) return;
+    const SIZE smallest =
+        !window->parent && (flags & SWP_SHOWWINDOW) && hasDesktop() ? smallestSize(window) : SIZE{};
     {
       std::lock_guard guard(windowLock());
       if (!(flags & SWP_NOREDRAW)) repaintMoved(window, oldWindow, oldClient, flags);
-      if (!window->parent) follow(*window, flags);
+      if (!window->parent) follow(*window, flags, smallest);
     }
     if (flags & SWP_HIDEWINDOW) {
       leaveHidden(window);
@@ -157,9 +165,8 @@ class ScreenWindowSystem : public WindowSystem {
     if (framed || !(window->style & WS_VISIBLE) || (window->style & (WS_MINIMIZE | WS_MAXIMIZE)))
       return false;
     const QRect area = toQRect(window->window);
-    return std::ranges::any_of(monitors(), [&](const Monitor& monitor) {
-      return area.contains(toQRect(monitor.area));
-    });
+    return std::ranges::any_of(
+        monitors(), [&](const Monitor& monitor) { return area.contains(toQRect(monitor.area)); });
   }
 
   static bool canActivate(const WindowPointer& window) {
@@ -190,8 +197,14 @@ class ScreenWindowSystem : public WindowSystem {
     }
   }
 
+  static SIZE smallestSize(const WindowPointer& window) {
+    if (!(window->style & WS_THICKFRAME)) return {};
+    const POINT smallest = askLimits(window).ptMinTrackSize;
+    return {smallest.x, smallest.y};
+  }
+
   // The host's window does as ours. With the lock held.
-  static void follow(const Window& window, UINT flags) {
+  static void follow(const Window& window, UINT flags, SIZE smallest) {
     ScreenPart& part = screenPart(window);
     if (part.surface) fitSurface(window);
     if (flags & SWP_HIDEWINDOW) {
@@ -206,10 +219,10 @@ class ScreenWindowSystem : public WindowSystem {
     }
     if (!part.shownOnScreen) {
       part.shownOnScreen = true;
-      showView(window.handle, surfaceFor(window), lookOf(window));
+      showView(window.handle, surfaceFor(window), lookOf(window, smallest));
       iconView(window.handle, imageOf(iconOf(window, ICON_BIG)));
     } else if (!(flags & SWP_NOMOVE) || !(flags & SWP_NOSIZE)) {
-      moveView(window.handle, window.window);
+      moveView(window.handle, placeOf(window));
     }
     if (!(flags & SWP_NOZORDER)) {
       const auto order = topLevelWindows();
