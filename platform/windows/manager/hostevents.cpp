@@ -5,7 +5,6 @@
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <memory>
-#include <string_view>
 
 namespace platform {
 
@@ -33,17 +32,25 @@ class HostEvents : public QAbstractNativeEventFilter {
 
 }  // namespace
 
-void watchHostEvents() {
+xcb_connection_t* hostConnection() {
   const auto* const host = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-  if (!host || !host->connection()) return;
-  constexpr std::string_view name = "_NET_ACTIVE_WINDOW";
+  return host ? host->connection() : nullptr;
+}
+
+std::uint32_t hostAtom(std::string_view name) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return 0;
+  const auto request =
+      xcb_intern_atom(connection, 0, static_cast<std::uint16_t>(name.size()), name.data());
   const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
-      xcb_intern_atom_reply(host->connection(),
-                            xcb_intern_atom(host->connection(), 0, name.size(), name.data()),
-                            nullptr),
-      &std::free);
-  if (!atom) return;
-  static HostEvents events(atom->atom);
+      xcb_intern_atom_reply(connection, request, nullptr), &std::free);
+  return atom ? atom->atom : 0;
+}
+
+void watchHostEvents() {
+  const xcb_atom_t activationRequest = hostAtom("_NET_ACTIVE_WINDOW");
+  if (!activationRequest) return;
+  static HostEvents events(activationRequest);
   qGuiApp->installNativeEventFilter(&events);
 }
 

@@ -3,10 +3,15 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
+
+struct xcb_connection_t;
 
 namespace platform {
 
 void watchHostEvents();
+xcb_connection_t* hostConnection();             // null where the host has no X server
+std::uint32_t hostAtom(std::string_view name);  // the X server's number for a name; 0: none
 std::uint32_t lastKeyTime();  // of the newest key that came from the host, handled or not
 
 }  // namespace platform

@@ -6,7 +6,10 @@
 #include <QMoveEvent>
 #include <QWidget>
 #include <QWindow>
+#include <algorithm>
+#include <memory>
 
+#include "platform/windows/manager/hostevents.h"
 #include "platform/windows/manager/screen.h"
 #include "platform/windows/manager/screenview.h"
 #include "platform/windows/manager/state.h"
@@ -15,8 +18,9 @@ namespace platform {
 
 namespace {
 
-constexpr int longestAnswer = 1000;  // milliseconds that a host gets for an answer
+constexpr int longestAnswer = 2000;  // milliseconds that a host gets for an answer
 constexpr int togetherness = 15;     // milliseconds in which the parts of one change arrive
+constexpr int maximizing = 200;      // milliseconds from the state to the place that goes with it
 constexpr Qt::WindowStates known = Qt::WindowMinimized | Qt::WindowMaximized;
 
 struct Followed {
@@ -24,6 +28,43 @@ struct Followed {
   RECT area{};
 };
 thread_local Followed followedNow;
+
+void minimizeOnHost(xcb_window_t window, bool minimized) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!minimized) {
+    xcb_map_window(connection, window);
+  } else {
+    constexpr std::uint32_t iconic = 3;
+    xcb_client_message_event_t request{};
+    request.response_type = XCB_CLIENT_MESSAGE;
+    request.format = 32;
+    request.window = window;
+    request.type = hostAtom("WM_CHANGE_STATE");
+    request.data.data32[0] = iconic;
+    xcb_send_event(connection, 0, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&request));
+  }
+  xcb_flush(connection);
+}
+
+// Most hosts do, and take a place that is asked for besides as the wish for something else.
+bool hostMaximizes() {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return false;
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  constexpr std::uint32_t longest = 1000;  // of the list of what the host supports
+  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> list(
+      xcb_get_property_reply(connection,
+                             xcb_get_property(connection, 0, root, hostAtom("_NET_SUPPORTED"),
+                                              XCB_ATOM_ATOM, 0, longest),
+                             nullptr),
+      &std::free);
+  if (!list || list->format != 32) return false;
+  const auto* const first = static_cast<const xcb_atom_t*>(xcb_get_property_value(list.get()));
+  const auto* const end = first + list->value_len;
+  return std::find(first, end, hostAtom("_NET_WM_STATE_MAXIMIZED_VERT")) != end;
+}
 
 void followHost(HWND window, const QRect& area, bool sizable) {
   followedNow = {window, toRect(area)};
@@ -57,14 +98,15 @@ void HostPlace::ask(const QRect& area, const ViewPlace& place) {
   place_ = place;
   wanted_ = area;
   insisted_ = false;
+  if (place.maximized) tellSizes();
   changeState(place.maximized ? Qt::WindowMaximized : Qt::WindowNoState);
   // Where the host has put it, the window may be even further by now.
   if (!place.byHost && (view_.geometry() != area || !asked_.empty())) {
     const bool seen = hasDesktop() && view_.isVisible();
-    if (!place.maximized || !seen) view_.setGeometry(area);  // hosts know how to maximise
+    if (!place.maximized || !seen || !hostMaximizes()) view_.setGeometry(area);
     if (seen) {
       asked_.push_back(area);
-      awaitAnswer();
+      timer_.start(place.maximized && !stateAsked_ ? maximizing : longestAnswer);
     }
   }
   if (othersSizes || !place.byHost) tellSizes();
@@ -74,14 +116,19 @@ void HostPlace::askMinimized() { changeState(wantedState_ | Qt::WindowMinimized)
 
 void HostPlace::changeState(Qt::WindowStates state) {
   wantedState_ = state;
-  if (!hasDesktop() || (view_.windowState() & known) == state) return;
-  view_.setWindowState((view_.windowState() & ~known) | state);
+  const Qt::WindowStates now = view_.windowState() & known;
+  if (!hasDesktop() || (now == state && !stateAsked_)) return;
+  // The toolkit would restore a maximised window before and maximise it again afterwards, and hosts
+  // show a window that is maximised.
+  if (hostConnection() && view_.isVisible() && ((now ^ state) & Qt::WindowMaximized) == 0 &&
+      (state & Qt::WindowMaximized))
+    minimizeOnHost(static_cast<xcb_window_t>(view_.winId()), state & Qt::WindowMinimized);
+  else
+    view_.setWindowState((view_.windowState() & ~known) | state);
   if (!view_.isVisible()) return;
   stateAsked_ = true;
-  awaitAnswer();
+  timer_.start(longestAnswer);
 }
-
-void HostPlace::awaitAnswer() { timer_.start(longestAnswer); }
 
 void HostPlace::heard(bool state) {
   const QWindow* const shown = view_.windowHandle();
@@ -89,7 +136,11 @@ void HostPlace::heard(bool state) {
   const auto answered = std::find(asked_.begin(), asked_.end(), shown->geometry());
   if (answered != asked_.end()) asked_.erase(asked_.begin(), answered + 1);
   if (state && (shown->windowStates() & known) == wantedState_) stateAsked_ = false;
-  if (!asked_.empty() || stateAsked_) return;
+  if (stateAsked_) return;
+  if (!asked_.empty()) {
+    if (wantedState_ == Qt::WindowMaximized && state) timer_.start(maximizing);
+    return;
+  }
   if (!timer_.isActive() || timer_.remainingTime() > togetherness) timer_.start(togetherness);
 }
 
@@ -106,15 +157,14 @@ void HostPlace::look() {
     refusedState_ = {};
     return;
   }
-  const bool fillsHost = sameState && state == Qt::WindowMaximized;
-  if (!fillsHost && (area != refused_ || state != refusedState_)) {
+  if (area != refused_ || state != refusedState_) {
     refused_ = area;
     refusedState_ = state;
     follow(area, state);
   } else if (!insisted_) {
     insisted_ = true;
     if (!sameState) changeState(wantedState_);
-    if (!samePlace) view_.setGeometry(wanted_);
+    if (!samePlace && state == Qt::WindowNoState) view_.setGeometry(wanted_);
   }
 }
 
@@ -131,10 +181,17 @@ void HostPlace::believe(const QRect& area) {
 
 void HostPlace::follow(const QRect& area, Qt::WindowStates state) {
   following_ = true;
+  hostsArea_ = area;
   const UINT command = state == wantedState_ ? 0 : commandFor(wantedState_, state);
-  postCall(threadOf(window_), [window = window_, area, command, sizable = place_.sizable] {
+  const bool sizable = place_.sizable || place_.maximized;
+  // The host knows only of the part that is seen.
+  const QRect whole = toQRect(place_.area);
+  const QRect place =
+      area.adjusted(whole.left() - wanted_.left(), whole.top() - wanted_.top(),
+                    whole.right() - wanted_.right(), whole.bottom() - wanted_.bottom());
+  postCall(threadOf(window_), [window = window_, place, command, sizable] {
     if (!command)
-      followHost(window, area, sizable);
+      followHost(window, place, sizable);
     else if (command != SC_MAXIMIZE || sizable)
       SendMessage(window, WM_SYSCOMMAND, command, 0);
     postToScreen([window] {
@@ -150,13 +207,13 @@ void HostPlace::followed() {
 
 // The toolkit would size the window anew with every hint, where it stood before.
 void HostPlace::tellSizes() {
-  const auto* const host = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-  if (!host || !host->connection() || !view_.windowHandle() || place_.popup) return;
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection || !view_.windowHandle() || place_.popup) return;
   enum Known : std::uint32_t { position = 1, size = 2, least = 16, most = 32, gravity = 512 };
   constexpr std::uint32_t anySize = 32767, staticGravity = 10;
   const auto number = [](int value) { return static_cast<std::uint32_t>(value); };
   const std::uint32_t width = number(wanted_.width()), height = number(wanted_.height());
-  const bool free = place_.sizable;
+  const bool free = place_.sizable || place_.maximized;
   const std::uint32_t hints[18] = {position | size | least | most | gravity,
                                    number(wanted_.x()),
                                    number(wanted_.y()),
@@ -175,10 +232,9 @@ void HostPlace::tellSizes() {
                                    0,
                                    0,
                                    staticGravity};
-  xcb_change_property(host->connection(), XCB_PROP_MODE_REPLACE,
-                      static_cast<xcb_window_t>(view_.winId()), XCB_ATOM_WM_NORMAL_HINTS,
-                      XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
-  xcb_flush(host->connection());
+  xcb_change_property(connection, XCB_PROP_MODE_REPLACE, static_cast<xcb_window_t>(view_.winId()),
+                      XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
+  xcb_flush(connection);
 }
 
 }  // namespace platform

@@ -20,17 +20,16 @@ class HostPlace {
   void ask(const QRect& area, const ViewPlace& place);
   void limit(SIZE smallest) { smallest_ = smallest; }
   void askMinimized();
-  void heard(
-      bool state);   // the host moved or sized the window, or minimised, maximised, restored it
-  void followed();   // the program has done as the host did, as far as it wants to
-  void tellSizes();  // what the host may do with the window's size
+  void heard(bool state);  // the host changed the window's state, else its place
+  void followed();         // the program has done as the host did, as far as it wants to
+  void tellSizes();        // what the host may do with the window's size
+  const QRect& hostsArea() const { return hostsArea_; }  // that the program has last followed
 
   // Program threads: true while the program follows the host to this place.
   static bool isFollowing(HWND window, const RECT& area);
 
  private:
   void changeState(Qt::WindowStates state);
-  void awaitAnswer();
   void look();
   void believe(const QRect& area);
   void follow(const QRect& area, Qt::WindowStates state);
@@ -44,6 +43,7 @@ class HostPlace {
   std::deque<QRect> asked_;  // not answered yet, oldest first
   bool stateAsked_ = false;
   bool following_ = false;
+  QRect hostsArea_;
   QRect refused_;  // by the program, where the host had put the window
   Qt::WindowStates refusedState_;
   bool insisted_ = false;  // the host has been asked to take its change back

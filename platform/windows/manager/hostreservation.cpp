@@ -7,6 +7,7 @@
 #include <QWidget>
 
 #include "platform/windows/manager/applicationbars.h"
+#include "platform/windows/manager/hostevents.h"
 #include "platform/windows/manager/screen.h"
 
 namespace platform {
@@ -54,21 +55,16 @@ std::optional<Strut> strutOf(UINT edge, const RECT& area) {
 }
 
 void setStrut(HWND window, const std::optional<Strut>& strut) {
-  const auto* const host = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
   const QWidget* const widget = widgetOf(window);
-  xcb_connection_t* const connection = host ? host->connection() : nullptr;
-  if (!connection || !widget) return;
-  constexpr std::string_view name = "_NET_WM_STRUT_PARTIAL";
-  const auto request = xcb_intern_atom(connection, 0, name.size(), name.data());
-  const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
-      xcb_intern_atom_reply(connection, request, nullptr), &std::free);
-  if (!atom) return;
+  xcb_connection_t* const connection = hostConnection();
+  const xcb_atom_t name = hostAtom("_NET_WM_STRUT_PARTIAL");
+  if (!name || !widget) return;
   const auto id = static_cast<xcb_window_t>(widget->winId());
   if (strut) {
-    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, atom->atom, XCB_ATOM_CARDINAL, 32,
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, name, XCB_ATOM_CARDINAL, 32,
                         strut->size(), strut->data());
   } else {
-    xcb_delete_property(connection, id, atom->atom);
+    xcb_delete_property(connection, id, name);
   }
   xcb_flush(connection);
 }

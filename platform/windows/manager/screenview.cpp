@@ -50,7 +50,9 @@ void ScreenView::place(const ViewPlace& place) {
   const QRect whole = toQRect(place.area);
   QRect seen(whole.topLeft(), whole.size().expandedTo({1, 1}));
   ViewPlace asked = place;
-  if (place.maximized) {
+  if (place.byHost) {
+    seen = hostPlace_.hostsArea();
+  } else if (place.maximized) {
     const QRect work = toQRect(workAreaAt({whole.center().x(), whole.center().y()}));
     asked.maximized = seen.contains(work);
     if (asked.maximized) seen = work;
@@ -94,7 +96,10 @@ void ScreenView::paintEvent(QPaintEvent* event) {
   std::lock_guard guard(surface_->lock);
   const QRect part = event->rect().translated(corner_);
   // The host may have made the window larger than it wants to be.
-  if (!surface_->image.rect().contains(part)) painter.fillRect(event->rect(), Qt::black);
+  if (!surface_->image.rect().contains(part)) {
+    const COLORREF face = GetSysColor(COLOR_3DFACE);
+    painter.fillRect(event->rect(), QColor(GetRValue(face), GetGValue(face), GetBValue(face)));
+  }
   painter.drawImage(event->rect().topLeft(), surface_->image, part);
   if (caretLit_ && !caret_.isEmpty()) {
     painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
@@ -224,9 +229,13 @@ void ScreenView::typeComposed(std::optional<std::uint32_t> before) {
 }
 bool ScreenView::focusNextPrevChild(bool) { return false; }
 
+// As the button in the caption; a window that waits for its dialog shows that dialog instead.
 void ScreenView::closeEvent(QCloseEvent* event) {
   event->ignore();
-  PostMessage(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
+  if (IsWindowEnabled(window_))
+    PostMessage(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
+  else
+    PostMessage(window_, WM_SETCURSOR, window_.number(), MAKELPARAM(HTERROR, WM_LBUTTONDOWN));
 }
 
 void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
