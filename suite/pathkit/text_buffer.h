@@ -5,7 +5,7 @@
 
 namespace pathkit {
 
-inline std::string_view viewOf(const char* text) { return text ? text : std::string_view(); }
+inline std::string_view viewOf(const char* text) { return text ? text : ""; }
 
 // Cuts what is too long. The text may be a part of the buffer itself.
 inline char* fill(char* buffer, std::string_view text, std::size_t size = MAX_PATH) {
