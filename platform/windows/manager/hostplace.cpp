@@ -99,7 +99,9 @@ void HostPlace::ask(const QRect& area, const ViewPlace& place) {
   wanted_ = area;
   insisted_ = false;
   if (place.maximized) tellSizes();
-  changeState(place.maximized ? Qt::WindowMaximized : Qt::WindowNoState);
+  // The host may have restored the window just now: only a new wish is for its ears.
+  const Qt::WindowStates state = place.maximized ? Qt::WindowMaximized : Qt::WindowNoState;
+  if (state != wantedState_) changeState(state);
   // Where the host has put it, the window may be even further by now.
   if (!place.byHost && (view_.geometry() != area || !asked_.empty())) {
     const bool seen = hasDesktop() && view_.isVisible();
@@ -141,7 +143,9 @@ void HostPlace::heard(bool state) {
     if (wantedState_ == Qt::WindowMaximized && state) timer_.start(maximizing);
     return;
   }
-  if (!timer_.isActive() || timer_.remainingTime() > togetherness) timer_.start(togetherness);
+  // Some hosts restore the width and the height one after the other.
+  const int soon = !state && wantedState_ == Qt::WindowMaximized ? maximizing : togetherness;
+  if (!timer_.isActive() || timer_.remainingTime() > soon) timer_.start(soon);
 }
 
 void HostPlace::look() {
