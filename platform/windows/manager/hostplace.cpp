@@ -101,7 +101,10 @@ void HostPlace::ask(const QRect& area, const ViewPlace& place) {
   if (place.maximized) tellSizes();
   // The host may have restored the window just now: only a new wish is for its ears.
   const Qt::WindowStates state = place.maximized ? Qt::WindowMaximized : Qt::WindowNoState;
-  if (state != wantedState_) changeState(state);
+  if (state != wantedState_) {
+    refused_ = {};
+    changeState(state);
+  }
   // Where the host has put it, the window may be even further by now.
   if (!place.byHost && (view_.geometry() != area || !asked_.empty())) {
     const bool seen = hasDesktop() && view_.isVisible();
