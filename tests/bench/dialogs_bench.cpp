@@ -137,16 +137,21 @@ int run() {
   openOurs(source);  // fonts and classes are there from now on
   platform::callScreen(openWidgets);
   // By turns, and the best of each: that's the work itself, whatever else the machine does.
-  double dialog = 1e9, widgetDialog = 1e9;
+  std::vector<double> dialogs, widgetDialogs;
   for (int i = 0; i < openings; ++i) {
-    dialog = std::min(dialog, milliseconds([&] { openOurs(source); }));
-    platform::callScreen([&] { widgetDialog = std::min(widgetDialog, milliseconds(openWidgets)); });
+    dialogs.push_back(milliseconds([&] { openOurs(source); }));
+    platform::callScreen([&] { widgetDialogs.push_back(milliseconds(openWidgets)); });
   }
+  std::ranges::sort(dialogs);
+  std::ranges::sort(widgetDialogs);
+  const double dialog = dialogs.front(), widgetDialog = widgetDialogs.front();
   const double typed = typeIntoOurs(text);
   double widgetTyped = 0;
   platform::callScreen([&] { widgetTyped = typeIntoWidget(text); });
   std::printf("a dialog of 60 controls %7.2f ms, Qt %7.2f ms, ratio %.2f\n", dialog, widgetDialog,
               dialog / widgetDialog);
+  std::printf("  as a rule             %7.2f ms, Qt %7.2f ms\n", dialogs[openings / 2],
+              widgetDialogs[openings / 2]);
   std::printf("a key in a text of 1 MB %7.2f ms, Qt %7.2f ms, ratio %.2f\n", typed, widgetTyped,
               typed / widgetTyped);
   return dialog > widgetDialog || typed > 16;
