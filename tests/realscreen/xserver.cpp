@@ -34,6 +34,9 @@ XServer::XServer() {
   }
   ::setenv("DISPLAY", (":" + number).c_str(), 1);
   ::setenv("QT_QPA_PLATFORM", "xcb", 1);
+  // Else the toolkit would start a bus for this screen, and wait for it as long as any program runs
+  // that the test has started meanwhile.
+  ::setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
   ::setenv("LC_ALL", "C.UTF-8", 1);  // accents are put together by the locale's rules
   start({"openbox", "--sm-disable"});
   for (int i = 0; i < 400; ++i) {
