@@ -42,6 +42,7 @@ struct Call {
   WORD flags = 0;
   std::vector<DISPID> named;
   std::vector<CComVariant> arguments;
+  bool isWhole = false;  // nobody passes more than fits; who does gets an error, not half a call
 
   explicit Call(WireReader& request)
       : id(request.get<DISPID>()), locale(request.get<LCID>()), flags(request.get<WORD>()) {
@@ -52,6 +53,7 @@ struct Call {
     while (!request.atEnd() && arguments.size() < mostArguments) {
       arguments.push_back(getVariant(request));
     }
+    isWhole = request.ok() && request.atEnd() && names <= mostArguments;
   }
 };
 
@@ -119,7 +121,7 @@ class DispatchProxy : public IDispatch {
 
   static HRESULT serveInvoke(void* object, WireReader& request, WireWriter& results) {
     Call call(request);
-    if (!request.ok()) return E_INVALIDARG;
+    if (!call.isWhole) return E_INVALIDARG;
     DISPPARAMS parameters{call.arguments.data(), call.named.data(),
                           static_cast<UINT>(call.arguments.size()),
                           static_cast<UINT>(call.named.size())};

@@ -1,9 +1,10 @@
-# suite_module(NAME KIND library|plugin|program|console|comserver
+# suite_module(NAME KIND library|extension|plugin|program|console|comserver
 #   [LINKS modules and libraries …] [RESOURCES file.rc] [EXPORTS Name=1 Other …]
 #   [VERSION 5.0.0.1] [DESCRIPTION text] [SOURCES file.cpp …])
 # makes NAME.dll or NAME.exe from the folder's sources. Names inside a module are hidden; what
 # others may link against is marked EXPORTED, what they look up by name or number is in EXPORTS
-# (functions with plain C names). A program with windows has a WinMain or, linked with
+# (functions with plain C names). An extension is a library that joins its users' chain of resources
+# by itself; it has no DllMain of its own. A program with windows has a WinMain or, linked with
 # platform-framework, an object of a class derived from CWinApp; a console program has a main.
 function(suite_module name)
   cmake_parse_arguments(ARG "" "KIND;RESOURCES;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES" ${ARGN})
@@ -21,6 +22,9 @@ function(suite_module name)
     add_executable(${name} ${sources} ${startup}/console.cpp)
     target_link_options(${name} PRIVATE -Wl,--wrap=main)
     set(image PROGRAM)
+  elseif(ARG_KIND STREQUAL "extension")
+    add_library(${name} SHARED ${sources}
+      ${CMAKE_SOURCE_DIR}/platform/classlib/startup/extension.cpp)
   elseif(ARG_KIND MATCHES "^(library|plugin|comserver)$")
     add_library(${name} SHARED ${sources})
   else()

@@ -1,4 +1,5 @@
-// Its users call nothing at their start: the library joins their chain of resources by itself.
+// The start of an extension library whose users call nothing for it: it joins their chain of
+// resources by itself.
 #include "platform/classlib/classlib.h"
 
 static AFX_EXTENSION_MODULE extensionModule;
