@@ -307,7 +307,7 @@ BOOL CControlBar::PreTranslateMessage(MSG* message) {
   if (top && top->m_bHelpMode) return FALSE;
   // The keys of the frames come first. Else the controls in a bar are used like those of a dialog:
   // Enter is the command IDOK, which goes to the frame.
-  for (CWnd* window = owner; window; window = reinterpret_cast<CWnd*>(window->GetParentFrame()))
+  for (CWnd* window = owner; window; window = window->GetParentFrame())
     if (window->PreTranslateMessage(message)) return TRUE;
   return PreTranslateInput(message);
 }

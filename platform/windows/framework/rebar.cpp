@@ -48,7 +48,7 @@ BOOL CReBar::InsertBar(CWnd* bar, REBARBANDINFO& band, LPCSTR text, DWORD style)
     bar->GetWindowRect(rect);
     size = rect.Size();
   }
-  bar->SetOwner(reinterpret_cast<CWnd*>(GetParentFrame()));
+  bar->SetOwner(GetParentFrame());
   band.wID = LOWORD(static_cast<DWORD>(bar->GetDlgCtrlID()));
   band.hwndChild = bar->m_hWnd;
   band.cxMinChild = 0;

@@ -186,8 +186,8 @@ CSize CStatusBar::CalcFixedLayout(BOOL, BOOL) {
 
 void CStatusBar::CalcInsideRect(CRect& rect, BOOL horizontal) const {
   CControlBar::CalcInsideRect(rect, horizontal);
-  const bool zoomed =
-      m_hWnd && GetParentFrame() && reinterpret_cast<CWnd*>(GetParentFrame())->IsZoomed();
+  const CFrameWnd* const frame = GetParentFrame();
+  const bool zoomed = frame && frame->IsZoomed();
   if (m_hWnd && (GetStyle() & SBARS_SIZEGRIP) && !zoomed)
     rect.right -= GetSystemMetrics(SM_CXVSCROLL);
 }

@@ -2,6 +2,7 @@
 #include "platform/shell/help.h"
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/controls.h"
+#include "platform/windows/framework/frame.h"
 
 // ---- Texts and styles --------------------------------------------------------------------------
 
@@ -115,23 +116,18 @@ HWND CWnd::GetSafeOwner(CWnd* parent, HWND* disabled) {
   return owner;
 }
 
-// A CFrameWnd begins with its CWnd; the class itself is not needed here.
 CFrameWnd* CWnd::GetParentFrame() const {
   if (!m_hWnd) return nullptr;
   for (CWnd* window = GetParent(); window; window = window->GetParent())
-    if (window->IsFrameWnd()) return reinterpret_cast<CFrameWnd*>(window);
+    if (window->IsFrameWnd()) return static_cast<CFrameWnd*>(window);
   return nullptr;
 }
 
 CFrameWnd* CWnd::GetTopLevelFrame() const {
   if (!m_hWnd) return nullptr;
-  CWnd* top = IsFrameWnd() ? const_cast<CWnd*>(this) : reinterpret_cast<CWnd*>(GetParentFrame());
-  while (top) {
-    CWnd* const next = reinterpret_cast<CWnd*>(top->GetParentFrame());
-    if (!next) break;
-    top = next;
-  }
-  return reinterpret_cast<CFrameWnd*>(top);
+  auto* top = IsFrameWnd() ? static_cast<CFrameWnd*>(const_cast<CWnd*>(this)) : GetParentFrame();
+  while (CFrameWnd* const next = top ? top->GetParentFrame() : nullptr) top = next;
+  return top;
 }
 
 // ---- Scroll bars: a window's own, or the control that stands for it ----------------------------
