@@ -1,0 +1,44 @@
+// Push buttons, check boxes and radio buttons in the theme's look.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+class CskinframeData;
+
+// Takes over a button of a dialog and draws it itself, also while the mouse is above it. Skinned
+// dialogs and pages make these for all their buttons and own them.
+class EXPORTED CEButton : public CButton {
+  DECLARE_DYNAMIC(CEButton)
+ public:
+  enum Kind { pushButton = 0, checkBox = 2, radioButton = 4 };
+
+  CEButton() = default;
+  ~CEButton() override = default;
+
+  static CskinframeData* GetskinframeData();  // the program's theme
+
+  void DrawItem(LPDRAWITEMSTRUCT item) override;
+  virtual void Init(CWnd* parent, UINT id, const char* name);
+  virtual void SetImage(int index);  // a picture of the theme; shown with the next painting
+  virtual void SetImage(const char* name, UINT flags);
+
+ protected:
+  void PreSubclassWindow() override;
+  BOOL PreTranslateMessage(MSG* message) override;
+  void OnMouseMove(UINT keys, CPoint point) override;
+  void OnLButtonDown(UINT keys, CPoint point) override;
+  void OnLButtonUp(UINT keys, CPoint point) override;
+  UINT OnGetDlgCode() override;
+  LRESULT OnGetCheck(WPARAM wParam, LPARAM lParam);
+  LRESULT OnSetCheck(WPARAM state, LPARAM lParam);
+
+  UINT m_nID = 0;
+  CWnd* m_pParent = nullptr;
+  int m_nImage = 0;
+  CString m_strCaption;
+  BOOL m_bHovered = FALSE;
+  BOOL m_bDown = FALSE;  // pressed, or checked
+  int m_nKind = pushButton;
+
+  DECLARE_MESSAGE_MAP()
+};
