@@ -1,0 +1,9 @@
+// Tool tips of frame windows.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+// Whether the default profile wants them.
+BOOL ProfileShowsTooltips();
+// Before a frame supplies a tip's text: long texts get several lines.
+void PrepareFrameTip(const NMHDR& header);
