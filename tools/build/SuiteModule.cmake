@@ -1,13 +1,15 @@
 # suite_module(NAME KIND library|extension|plugin|program|console|comserver
-#   [LINKS modules and libraries …] [RESOURCES file.rc] [EXPORTS Name=1 Other …]
+#   [LINKS modules and libraries …] [RESOURCES file.rc] [ICONS icons.txt] [EXPORTS Name=1 Other …]
 #   [VERSION 5.0.0.1] [DESCRIPTION text] [SOURCES file.cpp …])
 # makes NAME.dll or NAME.exe from the folder's sources. Names inside a module are hidden; what
 # others may link against is marked EXPORTED, what they look up by name or number is in EXPORTS
-# (functions with plain C names). An extension is a library that joins its users' chain of resources
+# (functions with plain C names). ICONS lists pictures from the icon theme (tools/icons/main.cpp);
+# the resource text takes them in with #include "icons.rc". An extension is a library that joins its users' chain of resources
 # by itself; it has no DllMain of its own. A program with windows has a WinMain or, linked with
 # platform-framework, an object of a class derived from CWinApp; a console program has a main.
 function(suite_module name)
-  cmake_parse_arguments(ARG "" "KIND;RESOURCES;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES" ${ARGN})
+  cmake_parse_arguments(ARG "" "KIND;RESOURCES;ICONS;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES"
+    ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
   if(ARG_SOURCES)
     set(sources ${ARG_SOURCES})
@@ -49,16 +51,17 @@ function(suite_module name)
   if(NOT ARG_DESCRIPTION)
     set(ARG_DESCRIPTION "Quorvanta ${name}")
   endif()
-  module_image(${name} ${image} RESOURCES ${ARG_RESOURCES} EXPORTS ${ARG_EXPORTS}
+  module_image(${name} ${image} RESOURCES ${ARG_RESOURCES} ICONS ${ARG_ICONS} EXPORTS ${ARG_EXPORTS}
     VERSION ${ARG_VERSION} DESCRIPTION ${ARG_DESCRIPTION})
 endfunction()
 
-# module_image(TARGET [PROGRAM] [RESOURCES file.rc] [EXPORTS …] [VERSION …] [DESCRIPTION …])
+# module_image(TARGET [PROGRAM] [RESOURCES file.rc] [ICONS icons.txt] [EXPORTS …] [VERSION …]
+#   [DESCRIPTION …])
 # gives any program or shared library what the layer reads from a module: resources, exports and
 # its version record. For suite modules it is done already; a test that needs resources of its own
 # calls it for its program.
 function(module_image target)
-  cmake_parse_arguments(ARG "PROGRAM" "RESOURCES;VERSION;DESCRIPTION" "EXPORTS" ${ARGN})
+  cmake_parse_arguments(ARG "PROGRAM" "RESOURCES;ICONS;VERSION;DESCRIPTION" "EXPORTS" ${ARGN})
   get_target_property(suffix ${target} SUFFIX)
   if(NOT suffix)
     set(suffix "")
@@ -73,7 +76,12 @@ function(module_image target)
       list(APPEND version --program)
     endif()
   endif()
-  compile_resources(${RESOURCE_BLOCK} "${ARG_RESOURCES}" ALSO ${VERSION_BLOCK}
+  set(icons)
+  if(ARG_ICONS)
+    set(icons ${CMAKE_CURRENT_BINARY_DIR}/${target}.icons)
+    make_icons(${icons} ${ARG_ICONS})
+  endif()
+  compile_resources(${RESOURCE_BLOCK} "${ARG_RESOURCES}" ALSO ${VERSION_BLOCK} PICTURES ${icons}
     OPTIONS --version-block ${VERSION_BLOCK} ${version})
 
   set(EXPORT_DECLARATIONS "")
@@ -113,15 +121,29 @@ function(resource_library name resources)
   add_custom_target(${name} ALL DEPENDS ${file})
 endfunction()
 
-# Anew whenever the text, what it includes or a picture in it changes.
+# The icons of the list as files in `folder`, and the resource text that names them.
+function(make_icons folder list)
+  get_filename_component(list ${list} ABSOLUTE)
+  add_custom_command(OUTPUT ${folder}/icons.rc COMMAND makeicons ${list} ${folder}
+    DEPENDS makeicons ${list} DEPFILE ${folder}/icons.rc.d VERBATIM
+    COMMENT "Making the icons of ${list}")
+endfunction()
+
+# Anew whenever the text, what it includes or a picture in it changes. PICTURES is a folder of
+# make_icons.
 function(compile_resources output resources)
-  cmake_parse_arguments(ARG "" "" "ALSO;OPTIONS" ${ARGN})
+  cmake_parse_arguments(ARG "" "PICTURES" "ALSO;OPTIONS" ${ARGN})
+  set(pictures)
+  if(ARG_PICTURES)
+    list(APPEND ARG_OPTIONS --include ${ARG_PICTURES})
+    set(pictures ${ARG_PICTURES}/icons.rc)
+  endif()
   if(resources)
     get_filename_component(resources ${resources} ABSOLUTE)
   endif()
   add_custom_command(OUTPUT ${output} ${ARG_ALSO}
     COMMAND rescompile --include ${CMAKE_SOURCE_DIR} --depfile ${output}.d ${ARG_OPTIONS}
       ${output} ${resources}
-    DEPENDS rescompile ${resources} DEPFILE ${output}.d VERBATIM
+    DEPENDS rescompile ${resources} ${pictures} DEPFILE ${output}.d VERBATIM
     COMMENT "Compiling the resources of ${output}")
 endfunction()

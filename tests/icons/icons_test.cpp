@@ -1,0 +1,66 @@
+// A module's icons are made by the build, from the list beside its resources.
+#include <fstream>
+
+#include "platform/kernel/modules.h"
+#include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/imagelist.h"
+#include "tests/painting/picture.h"
+#include "tools/icons/icon_list.h"
+
+namespace {
+
+HANDLE loadPicture(int id, UINT kind) {
+  return LoadImage(GetModuleHandle(nullptr), MAKEINTRESOURCE(id), kind, 0, 0, 0);
+}
+
+TEST(Icons, AStripHasItsCellsItsMaskAndItsStates) {
+  std::set<COLORREF> looks;
+  for (const int id : {2, 3, 4}) {
+    const auto strip = static_cast<HBITMAP>(loadPicture(id, IMAGE_BITMAP));
+    BITMAP size{};
+    GetObject(strip, sizeof size, &size);
+    EXPECT_EQ(3 * 19, size.bmWidth);
+    EXPECT_EQ(16, size.bmHeight);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, strip);
+    EXPECT_EQ(RGB(0, 0, 0), GetPixel(dc, 0, 0)) << "beside the folder";
+    for (int x = 19; x < 38; ++x) EXPECT_EQ(RGB(0, 0, 0), GetPixel(dc, x, 8)) << "empty cell";
+    EXPECT_NE(GetPixel(dc, 13, 12), GetPixel(dc, 2 * 19 + 13, 12)) << "the emblem";
+    looks.insert(GetPixel(dc, 9, 8));
+    DeleteDC(dc);
+    DeleteObject(strip);
+  }
+  EXPECT_EQ(3u, looks.size()) << "the states look alike";
+}
+
+TEST(Icons, AnIconLetsThroughWhatIsBelow) {
+  const auto icon = static_cast<HICON>(loadPicture(1, IMAGE_ICON));
+  ASSERT_NE(nullptr, icon);
+  const HDC dc = CreateCompatibleDC(nullptr);
+  const HBITMAP ground = CreateBitmap(32, 32, 1, 32, nullptr);
+  SelectObject(dc, ground);
+  PatBlt(dc, 0, 0, 32, 32, WHITENESS);
+  DrawIconEx(dc, 0, 0, icon, 32, 32, 0, nullptr, DI_NORMAL);
+  EXPECT_EQ(RGB(255, 255, 255), GetPixel(dc, 31, 0));
+  EXPECT_NE(RGB(255, 255, 255), GetPixel(dc, 16, 20));
+}
+
+TEST(Icons, AFaultInTheListIsToldWithItsLine) {
+  const auto file = std::filesystem::temp_directory_path() / "faulty_icons.txt";
+  for (const auto& [line, fault] :
+       {std::pair("IDI_MAIL internet-mail", "colon"), {"IDI_MAIL:", "no icon"},
+        {"IDB_TWO: folder user-trash", "size of its cells"}, {"IDB_ONE 16: folder", "no size"},
+        {"IDB_ONE 16x16 mask=greenish: folder", "no colour"}}) {
+    std::ofstream(file) << "# Icons\n\n" << line << "\n";
+    try {
+      makeicons::readIconList(file);
+      ADD_FAILURE() << line;
+    } catch (const std::runtime_error& error) {
+      EXPECT_THAT(error.what(), testing::HasSubstr("faulty_icons.txt:3: "));
+      EXPECT_THAT(error.what(), testing::HasSubstr(fault));
+    }
+  }
+  std::filesystem::remove(file);
+}
+
+}  // namespace
