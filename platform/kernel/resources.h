@@ -92,6 +92,7 @@ LPCSTR const RT_RCDATA = MAKEINTRESOURCE(10);
 LPCSTR const RT_GROUP_CURSOR = MAKEINTRESOURCE(12);
 LPCSTR const RT_GROUP_ICON = MAKEINTRESOURCE(14);
 LPCSTR const RT_VERSION = MAKEINTRESOURCE(16);
+LPCSTR const RT_HTML = MAKEINTRESOURCE(23);
 
 // The module null stands for the program. Group types (14, 12) and plain ones (3, 1) find the same
 // file; a bitmap begins with its BITMAPINFOHEADER, without the file's head. What was found stays readable until its module is freed.

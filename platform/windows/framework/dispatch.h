@@ -61,17 +61,35 @@ CComVariant argumentOf(const Value& value) {
 void invoke(IDispatch* object, DISPID id, WORD flags, VARTYPE type, void* result,
             std::span<CComVariant> arguments);
 
+// A truth value that an event's handler may write as a BOOL.
+class WrittenBool {
+ public:
+  explicit WrittenBool(VARIANT& argument)
+      : argument_(argument), value_(isTruth() && *argument.pboolVal != VARIANT_FALSE) {}
+  WrittenBool(const WrittenBool&) = delete;
+  WrittenBool& operator=(const WrittenBool&) = delete;
+  ~WrittenBool() {
+    if (isTruth()) *argument_.pboolVal = value_ ? VARIANT_TRUE : VARIANT_FALSE;
+  }
+  operator BOOL*() { return isTruth() ? &value_ : static_cast<BOOL*>(argument_.byref); }
+
+ private:
+  bool isTruth() const { return argument_.vt == (VT_BYREF | VT_BOOL) && argument_.pboolVal; }
+  VARIANT& argument_;
+  BOOL value_;
+};
+
 // What an event's handler takes, from the event's arguments.
 template <class Value>
-Value eventValue(VARIANT& argument) {
+auto eventValue(VARIANT& argument) {
   if constexpr (std::is_same_v<Value, VARIANT*>) {
     return argument.vt == (VT_BYREF | VT_VARIANT) ? argument.pvarVal : &argument;
-  } else if constexpr (std::is_same_v<Value, CString>) {
+  } else if constexpr (std::is_same_v<Value, CString> || std::is_same_v<Value, LPCSTR>) {
     return CString(bstrText(argument.vt == VT_BSTR ? argument.bstrVal : nullptr));
   } else if constexpr (std::is_same_v<Value, IDispatch*>) {
     return argument.vt == VT_DISPATCH ? argument.pdispVal : nullptr;
-  } else if constexpr (std::is_same_v<Value, VARIANT_BOOL*>) {
-    return argument.vt == (VT_BYREF | VT_BOOL) ? argument.pboolVal : nullptr;
+  } else if constexpr (std::is_same_v<Value, BOOL*>) {
+    return WrittenBool(argument);
   } else if constexpr (std::is_same_v<Value, IDispatch**>) {
     return argument.vt == (VT_BYREF | VT_DISPATCH) ? argument.ppdispVal : nullptr;
   } else if constexpr (std::is_pointer_v<Value>) {
