@@ -116,7 +116,7 @@ struct IHTMLSelectionObject : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F25A-98B5-11CF-BB82-00AA00BDCE0B}");
   virtual HRESULT createRange(IDispatch** range) = 0;  // the caret: an empty one
   virtual HRESULT empty() = 0;
-  virtual HRESULT clear() = 0;  // deletes what is selected
+  virtual HRESULT clear() = 0;               // deletes what is selected
   virtual HRESULT get_type(BSTR* type) = 0;  // "None", "Text", "Control"
 };
 
@@ -174,5 +174,6 @@ inline constexpr IID IID_IHTMLWindow2 = IHTMLWindow2::interfaceId;
 inline constexpr IID IID_IHTMLDocument2 = IHTMLDocument2::interfaceId;
 inline constexpr IID IID_ICustomDoc = ICustomDoc::interfaceId;
 
-// WM_COMMAND to the document's own window (IOleWindow) saves the picture under the last context menu.
+// WM_COMMAND to the document's own window (IOleWindow) saves the picture under the last context
+// menu.
 inline constexpr UINT IDM_SAVEPICTURE = 2270;

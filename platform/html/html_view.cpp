@@ -105,11 +105,11 @@ void CHtmlView::Navigate2(LPCSTR address, DWORD flags, CByteArray& postData, LPC
                           LPCSTR headers) {
   if (!m_pBrowserApp) return;
   CComVariant to(address), how(static_cast<LONG>(flags)), frame = optional(target),
-      more = optional(headers), bytes;
+                                                          more = optional(headers), bytes;
   if (postData.GetSize() > 0) {
     bytes.vt = VT_ARRAY | VT_UI1;
-    bytes.parray = platform::newByteArray(postData.GetData(),
-                                          static_cast<std::size_t>(postData.GetSize()));
+    bytes.parray =
+        platform::newByteArray(postData.GetData(), static_cast<std::size_t>(postData.GetSize()));
   }
   m_pBrowserApp->Navigate2(&to, &how, &frame, &bytes, &more);
 }

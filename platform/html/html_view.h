@@ -63,7 +63,7 @@ class CHtmlView : public CFormView {
                                VARIANT* postData, VARIANT* headers, BOOL* cancel);
   virtual void NavigateComplete2(LPDISPATCH frame, VARIANT* address);
   virtual void DocumentComplete(LPDISPATCH frame, VARIANT* address);
-  
+
   CWnd m_wndBrowser;  // child AFX_IDW_PANE_FIRST
   CComPtr<IWebBrowser2> m_pBrowserApp;
 

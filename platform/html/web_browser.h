@@ -12,8 +12,7 @@
 
 #include "platform/com/com.h"
 
-inline constexpr CLSID CLSID_WebBrowser =
-    platform::guid("{8856F961-340A-11D0-A96B-00C04FD705A2}");
+inline constexpr CLSID CLSID_WebBrowser = platform::guid("{8856F961-340A-11D0-A96B-00C04FD705A2}");
 inline constexpr GUID DIID_DWebBrowserEvents2 =
     platform::guid("{34A715A0-6587-11D0-924A-0020AFC7AC4D}");
 // The control's own commands, for IOleCommandTarget::Exec of its documents: 1 finds, 2 shows the
@@ -82,10 +81,10 @@ enum DWebBrowserEvents2 : DISPID {
   DISPID_DOWNLOADBEGIN = 106,       //
   DISPID_PROGRESSCHANGE = 108,      // LONG progress, LONG maximum
   DISPID_TITLECHANGE = 113,         // LPCSTR title
-  // IDispatch* frame, VARIANT* address, VARIANT* flags, VARIANT* target, VARIANT* post data (bytes),
-  // VARIANT* headers, VARIANT_BOOL* cancel
+  // IDispatch* frame, VARIANT* address, VARIANT* flags, VARIANT* target, VARIANT* post data
+  // (bytes), VARIANT* headers, VARIANT_BOOL* cancel
   DISPID_BEFORENAVIGATE2 = 250,
-  DISPID_NEWWINDOW2 = 251,        // IDispatch** the control that takes it, BOOL* cancel
+  DISPID_NEWWINDOW2 = 251,         // IDispatch** the control that takes it, BOOL* cancel
   DISPID_NAVIGATECOMPLETE2 = 252,  // IDispatch* frame, VARIANT* address
   DISPID_ONQUIT = 253,             //
   DISPID_DOCUMENTCOMPLETE = 259,   // IDispatch* frame, VARIANT* address

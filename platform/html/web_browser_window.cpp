@@ -43,8 +43,7 @@ void CWebBrowser2::Navigate(LPCSTR address, VARIANT* flags, VARIANT* target, VAR
 }
 void CWebBrowser2::Navigate2(VARIANT* address, VARIANT* flags, VARIANT* target, VARIANT* postData,
                              VARIANT* headers) {
-  if (const auto control = browser())
-    control->Navigate2(address, flags, target, postData, headers);
+  if (const auto control = browser()) control->Navigate2(address, flags, target, postData, headers);
 }
 void CWebBrowser2::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) {
   if (const auto control = browser()) control->ExecWB(command, option, in, out);

@@ -1,5 +1,5 @@
-// Error numbers of everything that goes over the net (GetLastError); WININET.DLL's message table has
-// their texts.
+// Error numbers of everything that goes over the net (GetLastError); WININET.DLL's message table
+// has their texts.
 #pragma once
 
 #include "platform/kernel/types.h"

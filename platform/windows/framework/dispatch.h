@@ -102,8 +102,8 @@ auto eventValue(VARIANT& argument) {
 }
 
 template <class Target, class Result, class Class, class... Values, std::size_t... Places>
-void callEvent(Target* target, Result (Class::*member)(Values...), std::span<VARIANT> arguments,
-               std::index_sequence<Places...>) {
+void callEvent(Target* target, Result (Class::*member)(Values...),
+               [[maybe_unused]] std::span<VARIANT> arguments, std::index_sequence<Places...>) {
   // The last argument comes first.
   (target->*member)(
       eventValue<std::remove_cvref_t<Values>>(arguments[sizeof...(Values) - 1 - Places])...);
