@@ -3,7 +3,7 @@
 
 #include "platform/classlib/archive.h"
 #include "platform/classlib/collections.h"
-#include "platform/classlib/commandline.h"
+#include "platform/classlib/command_line.h"
 #include "platform/classlib/exception.h"
 #include "platform/classlib/file.h"
 #include "platform/classlib/module.h"

@@ -5,7 +5,7 @@
 #include "platform/classlib/exception.h"
 #include "platform/classlib/sync.h"
 #include "platform/desktop/objects.h"
-#include "platform/kernel/objects.h"
+#include "platform/kernel/processes/objects.h"
 
 class CWaitableObject : public CSyncObject {
  public:

@@ -9,7 +9,7 @@
 #include "platform/classlib/object.h"
 #include "platform/classlib/string.h"
 #include "platform/classlib/time.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 
 struct CFileStatus {
   CTime m_ctime;  // made
@@ -204,8 +204,8 @@ class CFileFind : public CObject {
  protected:
   virtual void CloseContext();
 
-  WIN32_FIND_DATA m_found{};  // the current file
-  WIN32_FIND_DATA m_next{};
+  WIN32_FIND_DATA found_{};  // the current file
+  WIN32_FIND_DATA next_{};
   HANDLE m_hContext;
   CString m_strRoot;  // the folder, with a closing backslash
 };

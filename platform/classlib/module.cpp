@@ -6,7 +6,7 @@
 #include <mutex>
 #include <utility>
 
-#include "platform/kernel/resources.h"
+#include "platform/kernel/modules/resources.h"
 
 namespace {
 
@@ -46,7 +46,7 @@ HINSTANCE findInChain(Test holds) {
   const std::lock_guard lock(stateTable().lock);
   for (const AFX_MODULE_STATE* const state : {AfxGetModuleState(), AfxGetAppModuleState()}) {
     if (holds(state->m_hCurrentResourceHandle)) return state->m_hCurrentResourceHandle;
-    for (const CDynLinkLibrary* const library : state->m_libraries) {
+    for (const CDynLinkLibrary* const library : state->libraries_) {
       if (holds(library->m_hResource)) return library->m_hResource;
     }
   }
@@ -79,7 +79,7 @@ CDynLinkLibrary::CDynLinkLibrary(HINSTANCE module, HINSTANCE resources)
   const std::lock_guard lock(table.lock);
   table.links.push_back(this);
   // One that joins again keeps its place.
-  std::vector<CDynLinkLibrary*>& chain = owner_->m_libraries;
+  std::vector<CDynLinkLibrary*>& chain = owner_->libraries_;
   if (std::ranges::find(chain, module, &CDynLinkLibrary::m_hModule) == chain.end()) {
     chain.insert(chain.begin(), this);
   }
@@ -91,7 +91,7 @@ CDynLinkLibrary::~CDynLinkLibrary() {
   std::erase(table.links, this);
   // The module whose chain this was may be gone.
   for (const auto& [module, state] : table.states) {
-    if (state.get() == owner_) std::erase(owner_->m_libraries, this);
+    if (state.get() == owner_) std::erase(owner_->libraries_, this);
   }
 }
 

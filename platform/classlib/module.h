@@ -8,7 +8,7 @@
 
 #include "platform/classlib/object.h"
 #include "platform/classlib/string.h"
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/kernel/types.h"
 
 class CDynLinkLibrary;
@@ -29,7 +29,7 @@ class AFX_MODULE_STATE {
   HINSTANCE m_hCurrentResourceHandle;
   CWinApp* m_pCurrentWinApp = nullptr;
   CString m_strCurrentAppName;
-  std::vector<CDynLinkLibrary*> m_libraries;  // the last one that joined comes first
+  std::vector<CDynLinkLibrary*> libraries_;  // the last one that joined comes first
 };
 
 // TRUE when the library may go on. `module` is what the entry point was given.

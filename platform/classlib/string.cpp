@@ -5,7 +5,7 @@
 
 #include "platform/classlib/module.h"
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/resources.h"
+#include "platform/kernel/modules/resources.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <mutex>
 
 #include "platform/classlib/object.h"
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 
 class CSyncObject {
  public:

@@ -88,27 +88,27 @@ class COleDateTimeSpan {
   enum DateTimeSpanStatus { valid = 0, invalid = 1, null = 2 };
 
   COleDateTimeSpan() = default;
-  COleDateTimeSpan(double days) : m_span(days) {}
+  COleDateTimeSpan(double days) : span_(days) {}
   COleDateTimeSpan(LONG days, int hours, int minutes, int seconds)
-      : m_span(days + (hours * 3600.0 + minutes * 60.0 + seconds) / 86400) {}
+      : span_(days + (hours * 3600.0 + minutes * 60.0 + seconds) / 86400) {}
 
-  DateTimeSpanStatus GetStatus() const { return m_status; }
-  void SetStatus(DateTimeSpanStatus status) { m_status = status; }
-  double GetTotalDays() const { return m_span; }
-  double GetTotalHours() const { return m_span * 24; }
-  double GetTotalMinutes() const { return m_span * 1440; }
-  double GetTotalSeconds() const { return m_span * 86400; }
+  DateTimeSpanStatus GetStatus() const { return status_; }
+  void SetStatus(DateTimeSpanStatus status) { status_ = status; }
+  double GetTotalDays() const { return span_; }
+  double GetTotalHours() const { return span_ * 24; }
+  double GetTotalMinutes() const { return span_ * 1440; }
+  double GetTotalSeconds() const { return span_ * 86400; }
   LONG GetDays() const { return static_cast<LONG>(wholeSeconds() / 86400); }
   LONG GetHours() const { return static_cast<LONG>(wholeSeconds() / 3600 % 24); }
   LONG GetMinutes() const { return static_cast<LONG>(wholeSeconds() / 60 % 60); }
   LONG GetSeconds() const { return static_cast<LONG>(wholeSeconds() % 60); }
   friend auto operator<=>(const COleDateTimeSpan& a, const COleDateTimeSpan& b) {
-    return a.m_span <=> b.m_span;
+    return a.span_ <=> b.span_;
   }
   friend bool operator==(const COleDateTimeSpan&, const COleDateTimeSpan&) = default;
 
-  double m_span = 0;
-  DateTimeSpanStatus m_status = valid;
+  double span_ = 0;
+  DateTimeSpanStatus status_ = valid;
 
  private:
   LONGLONG wholeSeconds() const;
@@ -126,8 +126,8 @@ class COleDateTime {
   COleDateTime(int year, int month, int day, int hour, int minute, int second);
   static COleDateTime GetCurrentTime();
 
-  DateTimeStatus GetStatus() const { return m_status; }
-  void SetStatus(DateTimeStatus status) { m_status = status; }
+  DateTimeStatus GetStatus() const { return status_; }
+  void SetStatus(DateTimeStatus status) { status_ = status; }
   // 0 when the date was set, 1 when the values make none; it is invalid then.
   int SetDateTime(int year, int month, int day, int hour, int minute, int second);
   int SetDate(int year, int month, int day) { return SetDateTime(year, month, day, 0, 0, 0); }
@@ -156,7 +156,7 @@ class COleDateTime {
   friend std::partial_ordering operator<=>(const COleDateTime& a, const COleDateTime& b);
 
   DATE m_dt = 0;
-  DateTimeStatus m_status = valid;
+  DateTimeStatus status_ = valid;
 };
 inline constexpr DWORD VAR_TIMEVALUEONLY = 1;
 inline constexpr DWORD VAR_DATEVALUEONLY = 2;

@@ -3,12 +3,12 @@
 
 #include "platform/com/factory.h"
 #include "platform/com/libraries.h"
-#include "platform/com/registrytext.h"
-#include "platform/com/remoteobject.h"
-#include "platform/com/servingcall.h"
-#include "platform/desktop/classprotocol.h"
-#include "platform/kernel/processes.h"
-#include "platform/kernel/threads.h"
+#include "platform/com/registry_text.h"
+#include "platform/com/remote_object.h"
+#include "platform/com/serving_call.h"
+#include "platform/desktop/class_protocol.h"
+#include "platform/kernel/processes/processes.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
 
 namespace platform {

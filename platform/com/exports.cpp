@@ -1,10 +1,10 @@
 #include "platform/com/exports.h"
 
-#include "platform/com/callprotocol.h"
+#include "platform/com/call_protocol.h"
 #include "platform/com/classes.h"
 #include "platform/com/interfaces.h"
-#include "platform/com/servingcall.h"
-#include "platform/kernel/threads.h"
+#include "platform/com/serving_call.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
 
 namespace platform {

@@ -4,7 +4,7 @@
 
 #include "platform/com/automation.h"
 #include "platform/com/com.h"
-#include "platform/com/registrytext.h"
+#include "platform/com/registry_text.h"
 
 namespace platform {
 

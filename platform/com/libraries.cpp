@@ -1,8 +1,8 @@
 #include "platform/com/libraries.h"
 
 #include "platform/com/com.h"
-#include "platform/com/registrytext.h"
-#include "platform/kernel/modules.h"
+#include "platform/com/registry_text.h"
+#include "platform/kernel/modules/modules.h"
 
 namespace platform {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "platform/com/factory.h"
 #include "platform/com/registrar.h"
-#include "platform/kernel/modules.h"
-#include "platform/kernel/resources.h"
+#include "platform/kernel/modules/modules.h"
+#include "platform/kernel/modules/resources.h"
 #include "platform/messages/messages.h"
 
 namespace {

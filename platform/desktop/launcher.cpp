@@ -12,8 +12,8 @@
 
 #include "platform/desktop/link.h"
 #include "platform/desktop/rendezvous.h"
-#include "platform/kernel/programstart.h"
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/program_start.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {

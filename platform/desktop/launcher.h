@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/desktop/channel.h"
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 
 namespace platform {
 

@@ -10,7 +10,7 @@
 #include <string_view>
 
 #include "platform/desktop/channel.h"
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 
 namespace platform {
 

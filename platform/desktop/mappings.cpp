@@ -3,9 +3,9 @@
 #include <sys/stat.h>
 
 #include "platform/desktop/objects.h"
-#include "platform/desktop/sharedobject.h"
-#include "platform/kernel/hostfile.h"
-#include "platform/kernel/openfile.h"
+#include "platform/desktop/shared_object.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/open_file.h"
 
 using namespace platform;
 

@@ -1,7 +1,7 @@
 #include "platform/desktop/objects.h"
 
-#include "platform/desktop/sharedobject.h"
-#include "platform/kernel/localobjects.h"
+#include "platform/desktop/shared_object.h"
+#include "platform/kernel/processes/local_objects.h"
 
 using namespace platform;
 

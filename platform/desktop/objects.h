@@ -1,14 +1,14 @@
 // Mutexes, events, semaphores and shared memory that programs know by name. The desktop keeps
 // them: an object goes with its last holder, also when that one is killed, and a mutex whose
 // owner died is handed on as abandoned. Those without a name stay inside the program. Waiting and
-// closing are in platform/kernel/objects.h.
+// closing are in platform/kernel/processes/objects.h.
 //
 // Names are compared exactly. Creating one that exists opens it; GetLastError then gives
 // ERROR_ALREADY_EXISTS, otherwise 0.
 #pragma once
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/objects.h"
+#include "platform/kernel/processes/objects.h"
 #include "platform/kernel/types.h"
 
 inline constexpr DWORD MUTEX_MODIFY_STATE = 0x0001;

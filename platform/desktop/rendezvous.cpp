@@ -5,7 +5,7 @@
 
 #include <cstdio>
 
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform {
 

@@ -4,7 +4,7 @@
 #include <sys/socket.h>
 #include <sys/un.h>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 
 namespace platform {
 

@@ -1,7 +1,7 @@
 // Pages in windows: the WebBrowser control and its wrappers, the pages' own interfaces, the editor.
 #pragma once
 
-#include "platform/html/documenthost.h"
+#include "platform/html/document_host.h"
 #include "platform/html/html_document.h"
 #include "platform/html/html_editor.h"
 #include "platform/html/html_view.h"

@@ -1,6 +1,6 @@
 #include "platform/internet/internet_errors.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 
 namespace platform {
 namespace {

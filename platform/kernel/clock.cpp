@@ -5,10 +5,10 @@
 #include <time.h>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/fileattributes.h"
-#include "platform/kernel/hostfile.h"
-#include "platform/kernel/pace.h"
-#include "platform/kernel/session.h"
+#include "platform/kernel/files/file_attributes.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/pace.h"
+#include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
 
 namespace platform {

@@ -8,7 +8,7 @@
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
 
 namespace platform {

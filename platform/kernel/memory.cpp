@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/objects.h"
+#include "platform/kernel/processes/objects.h"
 
 using namespace platform;
 

@@ -6,13 +6,13 @@
 #include <charconv>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/fileattributes.h"
-#include "platform/kernel/fileuse.h"
-#include "platform/kernel/hostfile.h"
-#include "platform/kernel/initext.h"
-#include "platform/kernel/paths.h"
-#include "platform/kernel/session.h"
-#include "platform/kernel/standardfolders.h"
+#include "platform/kernel/files/file_attributes.h"
+#include "platform/kernel/files/file_use.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/initialization_text.h"
+#include "platform/kernel/files/paths.h"
+#include "platform/kernel/processes/session.h"
+#include "platform/kernel/files/standard_folders.h"
 
 namespace platform {
 namespace {

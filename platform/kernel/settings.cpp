@@ -2,8 +2,8 @@
 
 #include <sys/stat.h>
 
-#include "platform/kernel/hostfile.h"
-#include "platform/kernel/session.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
 
 namespace platform {

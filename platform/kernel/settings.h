@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-#include "platform/kernel/initext.h"
+#include "platform/kernel/initialization_text.h"
 
 namespace platform {
 

@@ -1,5 +1,5 @@
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/utf8.h"
 

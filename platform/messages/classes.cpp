@@ -1,6 +1,6 @@
 #include "platform/messages/classes.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/table.h"

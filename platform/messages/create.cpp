@@ -1,5 +1,5 @@
 // How windows come and go.
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/classes.h"
 #include "platform/messages/geometry.h"
 #include "platform/messages/programs.h"

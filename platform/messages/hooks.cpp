@@ -1,6 +1,6 @@
 #include "platform/messages/hooks.h"
 
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/window.h"
 
 namespace platform {

@@ -1,7 +1,7 @@
 // The thread's own side of its queue, and posting into others.
 #include "platform/messages/messages.h"
 
-#include "platform/kernel/pace.h"
+#include "platform/kernel/processes/pace.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/queue.h"

@@ -13,7 +13,7 @@
 #include <functional>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/objects.h"
+#include "platform/kernel/processes/objects.h"
 #include "platform/kernel/rectangles.h"
 #include "platform/kernel/types.h"
 #include "platform/messages/constants.h"

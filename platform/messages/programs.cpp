@@ -1,6 +1,6 @@
 #include "platform/messages/programs.h"
 
-#include "platform/desktop/server/windowtable.h"
+#include "platform/desktop/server/window_table.h"
 #include "platform/desktop/wire.h"
 #include "platform/messages/geometry.h"
 #include "platform/messages/queue.h"

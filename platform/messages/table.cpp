@@ -1,6 +1,6 @@
 #include "platform/messages/table.h"
 
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/queue.h"
 #include "platform/messages/send.h"

@@ -6,9 +6,9 @@
 #include <unistd.h>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/memory.h"
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {

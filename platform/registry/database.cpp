@@ -10,7 +10,7 @@
 #include <filesystem>
 #include <utility>
 
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform::registry {
 namespace {

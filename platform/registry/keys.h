@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/kernel/objects.h"
+#include "platform/kernel/processes/objects.h"
 #include "platform/registry/database.h"
 #include "platform/registry/registry.h"
 

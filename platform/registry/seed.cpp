@@ -2,7 +2,7 @@
 #include <variant>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
 #include "platform/registry/countries.h"
 #include "platform/registry/keys.h"

@@ -7,7 +7,7 @@
 #include <list>
 #include <thread>
 
-#include "platform/kernel/localobjects.h"
+#include "platform/kernel/processes/local_objects.h"
 #include "platform/registry/keys.h"
 
 namespace platform::registry {

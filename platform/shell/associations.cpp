@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/commandline.h"
-#include "platform/kernel/files.h"
-#include "platform/kernel/moduleobject.h"
+#include "platform/kernel/processes/command_line.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/modules/module_object.h"
 #include "platform/shell/opening.h"
-#include "platform/shell/registrytext.h"
+#include "platform/shell/registry_text.h"
 
 namespace platform::shell {
 namespace {

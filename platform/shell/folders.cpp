@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
-#include "platform/shell/foldertools.h"
-#include "platform/shell/registrytext.h"
+#include "platform/shell/folder_tools.h"
+#include "platform/shell/registry_text.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/messages/messages.h"
-#include "platform/shell/helpfile.h"
+#include "platform/shell/help_file.h"
 #include "platform/windows/windows.h"
 
 namespace platform {

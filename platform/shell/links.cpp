@@ -4,11 +4,11 @@
 
 #include "platform/com/module.h"
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files.h"
-#include "platform/kernel/modules.h"
-#include "platform/kernel/pendingrenames.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/modules/modules.h"
+#include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/system.h"
-#include "platform/shell/linkfile.h"
+#include "platform/shell/link_file.h"
 
 namespace platform::shell {
 namespace {

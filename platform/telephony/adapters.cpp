@@ -1,8 +1,8 @@
 // The addresses that this computer has: those of its network cards, and of the dial-up connections
 // that stand.
 #include "platform/telephony/devices.h"
-#include "platform/telephony/hostnetwork.h"
-#include "platform/telephony/lineclient.h"
+#include "platform/telephony/host_network.h"
+#include "platform/telephony/line_client.h"
 #include "platform/telephony/phonebook.h"
 
 namespace platform {

@@ -2,12 +2,12 @@
 // step on to whoever dialed.
 #include "platform/desktop/channel.h"
 #include "platform/desktop/wire.h"
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/protection/protection.h"
 #include "platform/telephony/devices.h"
-#include "platform/telephony/hostnetwork.h"
-#include "platform/telephony/lineclient.h"
-#include "platform/telephony/linefile.h"
+#include "platform/telephony/host_network.h"
+#include "platform/telephony/line_client.h"
+#include "platform/telephony/line_file.h"
 #include "platform/telephony/phonebook.h"
 #include "platform/telephony/tapi.h"
 

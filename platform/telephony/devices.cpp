@@ -2,7 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/profile.h"
-#include "platform/telephony/linefile.h"
+#include "platform/telephony/line_file.h"
 #include "platform/telephony/phonebook.h"
 
 namespace platform {

@@ -7,7 +7,7 @@
 #include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
 #include "platform/protection/protection.h"
-#include "platform/telephony/linefile.h"
+#include "platform/telephony/line_file.h"
 #include "platform/telephony/ras.h"
 
 namespace platform {

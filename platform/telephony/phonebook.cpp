@@ -3,7 +3,7 @@
 #include "platform/telephony/phonebook.h"
 
 #include "platform/protection/protection.h"
-#include "platform/telephony/lineclient.h"
+#include "platform/telephony/line_client.h"
 
 namespace platform {
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "platform/telephony/ras.h"
-#include "platform/telephony/registrykey.h"
+#include "platform/telephony/registry_key.h"
 
 namespace platform {
 

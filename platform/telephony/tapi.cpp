@@ -2,7 +2,7 @@
 
 #include <dlfcn.h>
 
-#include "platform/telephony/dialinglocations.h"
+#include "platform/telephony/dialing_locations.h"
 #include "platform/telephony/translation.h"
 
 namespace platform {

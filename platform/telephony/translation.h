@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "platform/telephony/dialinglocations.h"
+#include "platform/telephony/dialing_locations.h"
 
 namespace platform {
 

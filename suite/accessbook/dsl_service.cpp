@@ -1,6 +1,6 @@
 #include "suite/accessbook/dsl_service.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "suite/basekit/paths.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "suite/accessbook/text_file.h"
 
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 
 namespace accessbook {
 

@@ -4,7 +4,7 @@
 
 #include <utility>
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 
 class BoundLibrary {
  public:

@@ -2,7 +2,7 @@
 
 #include "platform/messages/messages.h"
 #include "platform/shell/opening.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/bound_library.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/paths.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/shell/help.h"
-#include "platform/windows/manager/input.h"
-#include "platform/windows/manager/menus.h"
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/menus/menus.h"
 
 namespace {
 

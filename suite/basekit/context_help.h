@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/classlib/classlib.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 
 // Set everything to 0 first. Without a help file nothing happens.
 struct _STDHELPSTRUCT {

@@ -15,13 +15,13 @@ bool isOfType(unsigned char drive, UINT type) { return GetDriveType(rootOf(drive
 // No error box for a drive without a disk.
 class QuietErrors {
  public:
-  QuietErrors() : previous_(SetErrorMode(SEM_FAILCRITICALERRORS)) {}
-  ~QuietErrors() { SetErrorMode(previous_); }
+  QuietErrors() : m_previous(SetErrorMode(SEM_FAILCRITICALERRORS)) {}
+  ~QuietErrors() { SetErrorMode(m_previous); }
   QuietErrors(const QuietErrors&) = delete;
   QuietErrors& operator=(const QuietErrors&) = delete;
 
  private:
-  UINT previous_;
+  UINT m_previous;
 };
 
 bool spaceInBytes(unsigned char drive, ULONGLONG& total, ULONGLONG& free) {

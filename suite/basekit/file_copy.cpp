@@ -1,5 +1,5 @@
 // Copying one file, with its progress told and compressed files expanded.
-#include "platform/kernel/expandedfile.h"
+#include "platform/kernel/files/expanded_file.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/files.h"
 

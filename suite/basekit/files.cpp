@@ -1,7 +1,7 @@
 #include "suite/basekit/files.h"
 
 #include "platform/kernel/kernel.h"
-#include "platform/kernel/pendingrenames.h"
+#include "platform/kernel/files/pending_renames.h"
 #include "suite/basekit/stored_value.h"
 
 using namespace basekit;

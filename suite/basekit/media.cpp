@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "suite/basekit/bound_library.h"
 #include "suite/basekit/programs.h"
 #include "suite/basekit/settings.h"
@@ -16,18 +16,18 @@ class MediaPlayer {
   using ClipFunction = int(void*);
   using InitializeFunction = int();
 
-  MediaPlayer() : library_(LoadOHLibraryEx("mediaplay.DLL")) {
-    complete_ = library_ && find("MediaOpen", open) && find("MediaPlay", play) &&
+  MediaPlayer() : m_library(LoadOHLibraryEx("mediaplay.DLL")) {
+    m_complete = m_library && find("MediaOpen", open) && find("MediaPlay", play) &&
                 find("MediaPause", pause) && find("MediaStop", stop) && find("MediaClose", close) &&
                 find("MediaGetStatus", status) && find("MediaInitialize", initialize);
   }
   ~MediaPlayer() {
-    if (library_) FreeLibrary(library_);
+    if (m_library) FreeLibrary(m_library);
   }
   MediaPlayer(const MediaPlayer&) = delete;
   MediaPlayer& operator=(const MediaPlayer&) = delete;
 
-  bool isComplete() const { return complete_; }
+  bool isComplete() const { return m_complete; }
 
   OpenFunction* open = nullptr;
   ClipFunction* play = nullptr;
@@ -40,12 +40,12 @@ class MediaPlayer {
  private:
   template <class Function>
   bool find(LPCSTR name, Function*& function) {
-    function = reinterpret_cast<Function*>(GetProcAddress(library_, name));
+    function = reinterpret_cast<Function*>(GetProcAddress(m_library, name));
     return function != nullptr;
   }
 
-  HINSTANCE library_;
-  bool complete_ = false;
+  HINSTANCE m_library;
+  bool m_complete = false;
 };
 
 CCriticalSection playerSection;

@@ -3,8 +3,8 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "platform/messages/messages.h"
-#include "platform/windows/manager/dialogs.h"
-#include "platform/windows/manager/input.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
+#include "platform/windows/manager/input/input.h"
 #include "platform/windows/painting/icons.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/paths.h"
@@ -21,15 +21,15 @@ namespace {
 // Programs without windows of the class library, and so without its CWaitCursor, link this too.
 class Hourglass {
  public:
-  Hourglass() : previous_(SetCursor(LoadCursor(nullptr, IDC_WAIT))) {}
-  ~Hourglass() { SetCursor(previous_); }
+  Hourglass() : m_previous(SetCursor(LoadCursor(nullptr, IDC_WAIT))) {}
+  ~Hourglass() { SetCursor(m_previous); }
   Hourglass(const Hourglass&) = delete;
   Hourglass& operator=(const Hourglass&) = delete;
 
   void restore() const { SetCursor(LoadCursor(nullptr, IDC_WAIT)); }
 
  private:
-  const HCURSOR previous_;
+  const HCURSOR m_previous;
 };
 
 CString environmentVariable(LPCSTR name) {
@@ -46,16 +46,16 @@ CString environmentVariable(LPCSTR name) {
 // variable belongs to the whole process.
 class ProgramSearchPath {
  public:
-  explicit ProgramSearchPath(const CString& program) : lock_(&section(), TRUE) {
-    saved_ = environmentVariable("PATH");
+  explicit ProgramSearchPath(const CString& program) : m_lock(&section(), TRUE) {
+    m_saved = environmentVariable("PATH");
     CString key = appPathsKey;
     CString name = program;
     PathCutPath(name);
     QvaPathAppend(key, name);
     const CString own = readText(HKEY_LOCAL_MACHINE, key, "PATH", CRegistry::permissionRead);
-    SetEnvironmentVariable("PATH", saved_ + ";" + own);
+    SetEnvironmentVariable("PATH", m_saved + ";" + own);
   }
-  ~ProgramSearchPath() { SetEnvironmentVariable("PATH", saved_); }
+  ~ProgramSearchPath() { SetEnvironmentVariable("PATH", m_saved); }
   ProgramSearchPath(const ProgramSearchPath&) = delete;
   ProgramSearchPath& operator=(const ProgramSearchPath&) = delete;
 
@@ -65,8 +65,8 @@ class ProgramSearchPath {
     return section;
   }
 
-  CSingleLock lock_;
-  CString saved_;
+  CSingleLock m_lock;
+  CString m_saved;
 };
 
 CString withoutQuotes(const CString& program) {
@@ -92,8 +92,8 @@ BOOL mutexExists(LPCSTR name) {
 class ProcessSnapshot {
  public:
   ProcessSnapshot()
-      : snapshot_(CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS | TH32CS_SNAPTHREAD, 0)) {}
-  ~ProcessSnapshot() { CloseHandle(snapshot_); }
+      : m_snapshot(CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS | TH32CS_SNAPTHREAD, 0)) {}
+  ~ProcessSnapshot() { CloseHandle(m_snapshot); }
   ProcessSnapshot(const ProcessSnapshot&) = delete;
   ProcessSnapshot& operator=(const ProcessSnapshot&) = delete;
 
@@ -102,8 +102,8 @@ class ProcessSnapshot {
     name.MakeUpper();
     PROCESSENTRY32 process{};
     process.dwSize = sizeof process;
-    for (BOOL more = Process32First(snapshot_, &process); more;
-         more = Process32Next(snapshot_, &process)) {
+    for (BOOL more = Process32First(m_snapshot, &process); more;
+         more = Process32Next(m_snapshot, &process)) {
       CString file = process.szExeFile;
       PathCutPath(file);
       if (file.MakeUpper().Find(name) >= 0) return process.th32ProcessID;
@@ -114,8 +114,8 @@ class ProcessSnapshot {
   void askToQuit(DWORD process) const {
     THREADENTRY32 thread{};
     thread.dwSize = sizeof thread;
-    for (BOOL more = Thread32First(snapshot_, &thread); more;
-         more = Thread32Next(snapshot_, &thread)) {
+    for (BOOL more = Thread32First(m_snapshot, &thread); more;
+         more = Thread32Next(m_snapshot, &thread)) {
       if (thread.th32OwnerProcessID == process) {
         PostThreadMessage(thread.th32ThreadID, WM_QUIT, 0, 0);
       }
@@ -123,7 +123,7 @@ class ProcessSnapshot {
   }
 
  private:
-  HANDLE snapshot_;
+  HANDLE m_snapshot;
 };
 
 // --- Command lines ---

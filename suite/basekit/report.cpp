@@ -1,7 +1,7 @@
 #include "suite/basekit/report.h"
 
 #include "platform/kernel/errors.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 
 LONG reportAndDelete(CException* exception) {
   auto error = static_cast<LONG>(GetLastError());

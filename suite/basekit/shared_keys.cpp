@@ -26,33 +26,33 @@ class EveryoneDescriptor {
       return;
     }
     const SID_IDENTIFIER_AUTHORITY world = SECURITY_WORLD_SID_AUTHORITY;
-    if (!makeSid(&world, 1, SECURITY_WORLD_RID, 0, 0, 0, 0, 0, 0, 0, &everyone_)) return;
+    if (!makeSid(&world, 1, SECURITY_WORLD_RID, 0, 0, 0, 0, 0, 0, 0, &m_everyone)) return;
     EXPLICIT_ACCESS access{};
     access.grfAccessPermissions = KEY_ALL_ACCESS;
     access.grfAccessMode = SET_ACCESS;
     access.grfInheritance = SUB_CONTAINERS_AND_OBJECTS_INHERIT;
     access.Trustee.TrusteeForm = TRUSTEE_IS_SID;
     access.Trustee.TrusteeType = TRUSTEE_IS_WELL_KNOWN_GROUP;
-    access.Trustee.ptstrName = static_cast<LPSTR>(everyone_);
-    complete_ = makeList(1, &access, nullptr, &list_) == ERROR_SUCCESS &&
-                initialize(&descriptor_, SECURITY_DESCRIPTOR_REVISION) &&
-                setList(&descriptor_, TRUE, list_, FALSE);
+    access.Trustee.ptstrName = static_cast<LPSTR>(m_everyone);
+    m_complete = makeList(1, &access, nullptr, &m_list) == ERROR_SUCCESS &&
+                initialize(&m_descriptor, SECURITY_DESCRIPTOR_REVISION) &&
+                setList(&m_descriptor, TRUE, m_list, FALSE);
   }
   ~EveryoneDescriptor() {
-    if (list_) LocalFree(list_);
-    if (everyone_) FreeSid(everyone_);
+    if (m_list) LocalFree(m_list);
+    if (m_everyone) FreeSid(m_everyone);
   }
   EveryoneDescriptor(const EveryoneDescriptor&) = delete;
   EveryoneDescriptor& operator=(const EveryoneDescriptor&) = delete;
 
-  explicit operator bool() const { return complete_; }
-  void* get() { return &descriptor_; }
+  explicit operator bool() const { return m_complete; }
+  void* get() { return &m_descriptor; }
 
  private:
-  PSID everyone_ = nullptr;
-  PACL list_ = nullptr;
-  SECURITY_DESCRIPTOR descriptor_{};
-  bool complete_ = false;
+  PSID m_everyone = nullptr;
+  PACL m_list = nullptr;
+  SECURITY_DESCRIPTOR m_descriptor{};
+  bool m_complete = false;
 };
 
 }  // namespace

@@ -4,10 +4,10 @@
 #include <new>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/telephony/tapi.h"
-#include "platform/windows/controls/combobox.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/controls/combo/combo_box.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/framework_handles.h"
 #include "suite/basekit/library.h"
 #include "suite/basekit/resource.h"
@@ -29,21 +29,21 @@ constexpr char locationsKey[] =
 template <class Function>
 class TelephonyFunction {
  public:
-  explicit TelephonyFunction(LPCSTR name) : name_(name) {}
+  explicit TelephonyFunction(LPCSTR name) : m_name(name) {}
 
   template <class... Arguments>
   LONG operator()(Arguments... arguments) {
-    std::call_once(looked_, [&] {
+    std::call_once(m_looked, [&] {
       static const HMODULE library = LoadLibrary("TAPI32.DLL");
-      if (library) function_ = reinterpret_cast<Function*>(GetProcAddress(library, name_));
+      if (library) m_function = reinterpret_cast<Function*>(GetProcAddress(library, m_name));
     });
-    return function_ ? function_(arguments...) : LINEERR_OPERATIONUNAVAIL;
+    return m_function ? m_function(arguments...) : LINEERR_OPERATIONUNAVAIL;
   }
 
  private:
-  LPCSTR name_;
-  std::once_flag looked_;
-  Function* function_ = nullptr;
+  LPCSTR m_name;
+  std::once_flag m_looked;
+  Function* m_function = nullptr;
 };
 
 TelephonyFunction<decltype(lineGetCountry)> getCountry("lineGetCountry");
@@ -58,22 +58,22 @@ class LineApplication {
  public:
   LineApplication() {
     DWORD devices = 0;
-    error_ = initialize(&application_, AfxGetInstanceHandle(), _TapiCallback, nullptr, &devices);
+    m_error = initialize(&m_application, AfxGetInstanceHandle(), _TapiCallback, nullptr, &devices);
   }
   ~LineApplication() { close(); }
   LineApplication(const LineApplication&) = delete;
   LineApplication& operator=(const LineApplication&) = delete;
 
-  LONG error() const { return error_; }
-  HLINEAPP handle() const { return application_; }
+  LONG error() const { return m_error; }
+  HLINEAPP handle() const { return m_application; }
   LONG close() {
-    const HLINEAPP open = std::exchange(application_, 0);
+    const HLINEAPP open = std::exchange(m_application, 0);
     return open ? shutDown(open) : ERROR_SUCCESS;
   }
 
  private:
-  HLINEAPP application_ = 0;
-  LONG error_;
+  HLINEAPP m_application = 0;
+  LONG m_error;
 };
 
 // What a telephony call filled: a fixed record with texts and lists behind it.
@@ -91,34 +91,34 @@ class FilledRecord {
       resize(record()->dwNeededSize);
     }
   }
-  Record* record() { return reinterpret_cast<Record*>(bytes_.data()); }
-  bool fits() { return record()->dwNeededSize <= bytes_.size(); }
-  std::size_t size() const { return bytes_.size(); }
+  Record* record() { return reinterpret_cast<Record*>(m_bytes.data()); }
+  bool fits() { return record()->dwNeededSize <= m_bytes.size(); }
+  std::size_t size() const { return m_bytes.size(); }
   void resize(std::size_t size) {
-    bytes_.assign(size, 0);
+    m_bytes.assign(size, 0);
     record()->dwTotalSize = static_cast<DWORD>(size);
   }
 
   // Empty when it doesn't lie in the record.
   CString text(DWORD offset, DWORD size) const {
-    if (offset > bytes_.size() || size > bytes_.size() - offset) return CString();
-    const std::string_view text(reinterpret_cast<const char*>(bytes_.data()) + offset, size);
+    if (offset > m_bytes.size() || size > m_bytes.size() - offset) return CString();
+    const std::string_view text(reinterpret_cast<const char*>(m_bytes.data()) + offset, size);
     return CString(text.substr(0, text.find('\0')));
   }
   template <class Entry>
   std::vector<Entry> list(DWORD offset, DWORD count) const {
     std::vector<Entry> entries;
-    if (count == 0 || offset > bytes_.size() ||
-        count > (bytes_.size() - offset) / sizeof(Entry)) {
+    if (count == 0 || offset > m_bytes.size() ||
+        count > (m_bytes.size() - offset) / sizeof(Entry)) {
       return entries;
     }
     entries.resize(count);
-    std::memcpy(entries.data(), bytes_.data() + offset, count * sizeof(Entry));
+    std::memcpy(entries.data(), m_bytes.data() + offset, count * sizeof(Entry));
     return entries;
   }
 
  private:
-  std::vector<BYTE> bytes_;
+  std::vector<BYTE> m_bytes;
 };
 
 // --- Locations ---

@@ -32,42 +32,42 @@ class TraceChannel {
   }
 
   DWORD open() {
-    CSingleLock lock(&section_, TRUE);
-    ++users_;
+    CSingleLock lock(&m_section, TRUE);
+    ++m_users;
     const DWORD thread = applicationThread();
-    if (thread == 0 || line_) return thread;
+    if (thread == 0 || m_line) return thread;
     CString name;
     name.Format("_TraceSharedFile%d", thread);
-    mapping_ = CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, lineSize, name);
-    line_ = static_cast<char*>(MapViewOfFile(mapping_, FILE_MAP_ALL_ACCESS, 0, 0, lineSize));
-    thread_ = thread;
+    m_mapping = CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, lineSize, name);
+    m_line = static_cast<char*>(MapViewOfFile(m_mapping, FILE_MAP_ALL_ACCESS, 0, 0, lineSize));
+    m_thread = thread;
     return thread;
   }
 
   void close() {
-    CSingleLock lock(&section_, TRUE);
-    if (users_ == 0 || --users_ > 0 || !line_) return;
-    UnmapViewOfFile(std::exchange(line_, nullptr));
-    CloseHandle(std::exchange(mapping_, HANDLE()));
+    CSingleLock lock(&m_section, TRUE);
+    if (m_users == 0 || --m_users > 0 || !m_line) return;
+    UnmapViewOfFile(std::exchange(m_line, nullptr));
+    CloseHandle(std::exchange(m_mapping, HANDLE()));
   }
 
   void send(CString text) {
-    CSingleLock lock(&section_, TRUE);
-    if (!line_) return;
+    CSingleLock lock(&m_section, TRUE);
+    if (!m_line) return;
     const HWND reader = FindWindow(nullptr, "Connection Manager");
     if (!reader) return;
     text = "(" + programName() + ") " + text.TrimRight("\r\n");
-    lstrcpyn(line_, text, lineSize);
-    SendMessageTimeout(reader, traceMessage, 1, static_cast<LPARAM>(thread_), SMTO_ABORTIFHUNG,
+    lstrcpyn(m_line, text, lineSize);
+    SendMessageTimeout(reader, traceMessage, 1, static_cast<LPARAM>(m_thread), SMTO_ABORTIFHUNG,
                        patience, nullptr);
   }
 
  private:
-  CCriticalSection section_;
-  int users_ = 0;
-  HANDLE mapping_;
-  char* line_ = nullptr;
-  DWORD thread_ = 0;
+  CCriticalSection m_section;
+  int m_users = 0;
+  HANDLE m_mapping;
+  char* m_line = nullptr;
+  DWORD m_thread = 0;
 };
 
 }  // namespace

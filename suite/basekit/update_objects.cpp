@@ -6,41 +6,41 @@
 // The update client, and the session that an installation has with it.
 class CUpdateObject {
  public:
-  CUpdateObject() : library_("mrbupd.dll") {
-    complete_ = library_.find("mrbInitUpdate", init_) && library_.find("mrbTermUpdate", term_) &&
-                library_.find("mrbSetLocation", setLocation_);
+  CUpdateObject() : m_library("mrbupd.dll") {
+    m_complete = m_library.find("mrbInitUpdate", m_init) && m_library.find("mrbTermUpdate", m_term) &&
+                m_library.find("mrbSetLocation", m_setLocation);
   }
   ~CUpdateObject() { finish(); }
   CUpdateObject(const CUpdateObject&) = delete;
   CUpdateObject& operator=(const CUpdateObject&) = delete;
 
-  bool isComplete() const { return complete_; }
+  bool isComplete() const { return m_complete; }
 
   void start(const CUpdateContext* context, const CString& channelFolder) {
     finish();
-    session_ = context ? context->GetUpdateSession(channelFolder) : nullptr;
-    own_ = !session_;
-    if (!own_) return;
+    m_session = context ? context->GetUpdateSession(channelFolder) : nullptr;
+    m_own = !m_session;
+    if (!m_own) return;
     UpdateClientSession request;
     request.channelFolder = channelFolder;
-    session_ = init_(&request);
+    m_session = m_init(&request);
   }
   void setLocation(const CString& file, const char* location) {
-    if (session_) setLocation_(session_, file, location);
+    if (m_session) m_setLocation(m_session, file, location);
   }
   void finish() {
-    if (session_ && own_) term_(session_);
-    session_ = nullptr;
+    if (m_session && m_own) m_term(m_session);
+    m_session = nullptr;
   }
 
  private:
-  BoundLibrary library_;
-  bool complete_;
-  UpdateClientHandle (*init_)(const UpdateClientSession* session);
-  void (*term_)(UpdateClientHandle session);
-  int (*setLocation_)(UpdateClientHandle session, const char* file, const char* location);
-  UpdateClientHandle session_ = nullptr;
-  bool own_ = false;
+  BoundLibrary m_library;
+  bool m_complete;
+  UpdateClientHandle (*m_init)(const UpdateClientSession* session);
+  void (*m_term)(UpdateClientHandle session);
+  int (*m_setLocation)(UpdateClientHandle session, const char* file, const char* location);
+  UpdateClientHandle m_session = nullptr;
+  bool m_own = false;
 };
 
 CUpdateContext::~CUpdateContext() = default;

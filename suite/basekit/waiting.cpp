@@ -11,7 +11,7 @@ class QuitKeeper {
  public:
   QuitKeeper() = default;
   ~QuitKeeper() {
-    if (seen_) PostQuitMessage(exitCode_);
+    if (m_seen) PostQuitMessage(m_exitCode);
   }
   QuitKeeper(const QuitKeeper&) = delete;
   QuitKeeper& operator=(const QuitKeeper&) = delete;
@@ -20,8 +20,8 @@ class QuitKeeper {
     MSG message;
     if (!PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) return;
     if (message.message == WM_QUIT) {
-      seen_ = true;
-      exitCode_ = static_cast<int>(message.wParam);
+      m_seen = true;
+      m_exitCode = static_cast<int>(message.wParam);
       return;
     }
     TranslateMessage(&message);
@@ -29,8 +29,8 @@ class QuitKeeper {
   }
 
  private:
-  bool seen_ = false;
-  int exitCode_ = 0;
+  bool m_seen = false;
+  int m_exitCode = 0;
 };
 
 }  // namespace

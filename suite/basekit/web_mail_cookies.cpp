@@ -1,5 +1,5 @@
 // What browsers keep for the suite: the cookies of the web mail, and Netscape's list of components.
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/bound_library.h"
 #include "suite/basekit/browsers.h"
 #include "suite/basekit/cookie_file.h"

@@ -2,7 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/registry/security.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/bound_library.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/stored_value.h"
@@ -36,13 +36,13 @@ BOOL allowed(BOOL allowed, int quiet, LPCSTR refusal) {
 class Token {
  public:
   Token() {
-    if (!OpenThreadToken(GetCurrentThread(), TOKEN_QUERY, TRUE, &token_) &&
+    if (!OpenThreadToken(GetCurrentThread(), TOKEN_QUERY, TRUE, &m_token) &&
         GetLastError() == ERROR_NO_TOKEN) {
-      OpenProcessToken(GetCurrentProcess(), TOKEN_QUERY, &token_);
+      OpenProcessToken(GetCurrentProcess(), TOKEN_QUERY, &m_token);
     }
   }
   ~Token() {
-    if (token_) CloseHandle(token_);
+    if (m_token) CloseHandle(m_token);
   }
   Token(const Token&) = delete;
   Token& operator=(const Token&) = delete;
@@ -50,7 +50,7 @@ class Token {
   bool isInGroup(PSID group) const {
     alignas(TOKEN_GROUPS) BYTE buffer[1024];
     DWORD needed = 0;
-    if (!token_ || !GetTokenInformation(token_, TokenGroups, buffer, sizeof buffer, &needed)) {
+    if (!m_token || !GetTokenInformation(m_token, TokenGroups, buffer, sizeof buffer, &needed)) {
       return false;
     }
     const auto* groups = reinterpret_cast<const TOKEN_GROUPS*>(buffer);
@@ -60,7 +60,7 @@ class Token {
   }
 
  private:
-  HANDLE token_;
+  HANDLE m_token;
 };
 
 bool isAdministrator() {

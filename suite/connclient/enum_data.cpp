@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/dialhub/interfaces.h"
 
 namespace {

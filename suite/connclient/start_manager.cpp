@@ -2,7 +2,7 @@
 
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/dialhub/interfaces.h"

@@ -1,7 +1,7 @@
 #include "suite/dialhub/collections.h"
 
 #include "platform/kernel/kernel.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/dialhub/app.h"
 #include "suite/dialhub/device_info.h"

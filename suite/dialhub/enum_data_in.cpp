@@ -1,6 +1,6 @@
 #include "suite/dialhub/enum_data_in.h"
 
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 
 namespace {
 

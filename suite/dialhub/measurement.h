@@ -1,7 +1,7 @@
 // Another firm's add-on that measures the provider's dial-up service, where it is installed.
 #pragma once
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 
 // Without the add-on all of this does nothing.
 class CMeasurement {

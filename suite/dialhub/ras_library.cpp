@@ -22,9 +22,9 @@ HINSTANCE RasLibrary::library(HINSTANCE& held, LPCSTR name) {
 }
 
 FARPROC RasLibrary::find(LPCSTR name) {
-  CSingleLock lock(&lock_, TRUE);
+  CSingleLock lock(&m_lock, TRUE);
   for (const HINSTANCE module :
-       {library(dialing_, "RASAPI32.DLL"), library(phoneBook_, "RNAPH.DLL")}) {
+       {library(m_dialing, "RASAPI32.DLL"), library(m_phoneBook, "RNAPH.DLL")}) {
     const FARPROC function = module ? GetProcAddress(module, name) : nullptr;
     if (function) return function;
   }

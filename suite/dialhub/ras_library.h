@@ -24,9 +24,9 @@ class RasLibrary {
   FARPROC find(LPCSTR name);
   HINSTANCE library(HINSTANCE& held, LPCSTR name);
 
-  CCriticalSection lock_;
-  HINSTANCE dialing_;
-  HINSTANCE phoneBook_;
+  CCriticalSection m_lock;
+  HINSTANCE m_dialing;
+  HINSTANCE m_phoneBook;
 };
 
 // RAS(RasHangUp, handle) calls "RasHangUpA".

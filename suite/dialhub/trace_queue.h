@@ -12,20 +12,20 @@ class TraceQueue {
     static TraceQueue& queue = *new TraceQueue;
     return queue;
   }
-  void want(bool wanted) { wanted_ = wanted; }
-  bool isWanted() const { return wanted_; }
+  void want(bool wanted) { m_wanted = wanted; }
+  bool isWanted() const { return m_wanted; }
   void add(const CString& line) {
-    CSingleLock lock(&section_, TRUE);
-    lines_.Add(line);
+    CSingleLock lock(&m_section, TRUE);
+    m_lines.Add(line);
   }
   // Oldest first.
   CStringArray takeAll() {
-    CSingleLock lock(&section_, TRUE);
-    return std::exchange(lines_, CStringArray());
+    CSingleLock lock(&m_section, TRUE);
+    return std::exchange(m_lines, CStringArray());
   }
 
  private:
-  std::atomic<bool> wanted_ = false;
-  CCriticalSection section_;
-  CStringArray lines_;
+  std::atomic<bool> m_wanted = false;
+  CCriticalSection m_section;
+  CStringArray m_lines;
 };

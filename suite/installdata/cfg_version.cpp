@@ -1,6 +1,6 @@
 #include "suite/installdata/cfg_version.h"
 
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry_handle.h"
 #include "suite/installdata/setup_data.h"

@@ -1,7 +1,7 @@
 #include "suite/installdata/script_entries.h"
 
 #include "platform/kernel/kernel.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/text.h"
 #include "suite/installdata/numbers.h"
 

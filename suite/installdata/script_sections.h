@@ -4,7 +4,7 @@
 #include <map>
 
 #include "platform/classlib/classlib.h"
-#include "platform/kernel/initext.h"
+#include "platform/kernel/initialization_text.h"
 
 // Reads each section from its file once for the length of a call, however many values the call
 // asks for.

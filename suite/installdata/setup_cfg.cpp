@@ -1,7 +1,7 @@
 #include "suite/installdata/setup_cfg.h"
 
 #include "platform/kernel/kernel.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/installdata/library.h"

@@ -1,7 +1,7 @@
 // The suite's part in how an HTML control behaves.
 #pragma once
 
-#include "platform/html/documenthost.h"
+#include "platform/html/document_host.h"
 #include "platform/windows/framework/framework.h"
 
 // Leaves everything to the control but its menu, of which there is none. Handlers of the message

@@ -1,7 +1,7 @@
 #include "suite/pathkit/file_system.h"
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/folderlinks.h"
+#include "platform/kernel/files/folder_links.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/path_parser.h"

@@ -1,6 +1,6 @@
 // The archive that carries a profile from one program to another.
 #include "platform/kernel/kernel.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/profilestore/profile.h"
 #include "suite/profilestore/value_names.h"

@@ -1,6 +1,6 @@
 #include "suite/velt/transaction_threads.h"
 
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/velt/resource.h"
 #include "suite/velt/velt.h"

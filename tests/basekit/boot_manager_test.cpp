@@ -1,6 +1,6 @@
 #include "suite/basekit/boot_manager.h"
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/startup_programs.h"

@@ -1,6 +1,6 @@
 #include "suite/basekit/browsers.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/shell/opening.h"
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/files.h"

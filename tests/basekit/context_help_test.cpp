@@ -2,7 +2,7 @@
 
 #include "platform/messages/messages.h"
 #include "platform/shell/help.h"
-#include "platform/windows/controls/combobox.h"
+#include "platform/windows/controls/combo/combo_box.h"
 #include "platform/windows/manager/test.h"
 #include "tests/basekit/support.h"
 

@@ -1,6 +1,6 @@
 #include "suite/basekit/disks.h"
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/paths.h"
 #include "tests/basekit/support.h"
 

@@ -1,7 +1,7 @@
 #include "suite/basekit/files.h"
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/registry.h"
 #include "tests/basekit/support.h"
 

@@ -1,6 +1,6 @@
 #include "suite/basekit/library.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "suite/basekit/mail_body.h"
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "tests/basekit/support.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "suite/basekit/paths.h"
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "tests/basekit/support.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "suite/basekit/settings.h"
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/auto_dial.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/startup_programs.h"

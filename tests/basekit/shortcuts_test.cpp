@@ -1,7 +1,7 @@
 #include "suite/basekit/shortcuts.h"
 
-#include "platform/kernel/files.h"
-#include "platform/shell/linkfile.h"
+#include "platform/kernel/files/files.h"
+#include "platform/shell/link_file.h"
 #include "platform/windows/painting/icons.h"
 #include "suite/basekit/paths.h"
 #include "suite/basekit/registry.h"

@@ -1,6 +1,6 @@
 #include "suite/basekit/telephony.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/telephony/tapi.h"
 #include "suite/basekit/registry.h"
 #include "tests/basekit/support.h"

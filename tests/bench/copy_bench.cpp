@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/files.h"
 #include "tests/bench/own_desktop.h"
 

@@ -12,8 +12,8 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "platform/kernel/processes.h"
-#include "platform/windows/manager/screen.h"
+#include "platform/kernel/processes/processes.h"
+#include "platform/windows/manager/host/screen.h"
 #include "platform/windows/windows.h"
 #include "tests/bench/own_desktop.h"
 

@@ -1,6 +1,6 @@
 // A day of use: three programs dial and hang up in turn. "dials_bench 1000" (the default) tells
 // what the connection manager held early and in the end, and fails when it grew.
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 #include "tests/dialhub/turns.h"
 #include "tests/support/desktop.h"
 

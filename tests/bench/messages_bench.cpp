@@ -5,7 +5,7 @@
 
 #include <cstdio>
 
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
 #include "tests/support/second_program.h"
 

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 #include "platform/registry/registry.h"
 #include "tests/bench/own_desktop.h"
 

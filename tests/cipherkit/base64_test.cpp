@@ -1,6 +1,6 @@
 #include <set>
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "suite/cipherkit/cipherkit.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "platform/classlib/classlib.h"
-#include "platform/kernel/resourceformat.h"
+#include "platform/kernel/modules/resource_format.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Short films.
 #include <fstream>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "tests/controls/common.h"
 
 using namespace platform::test;

@@ -1,6 +1,6 @@
 // A gallery of the text and list controls in all their states. With QUORVANTA_PICTURES set, its
 // picture is left in that folder; a few points that people would miss are checked always.
-#include "platform/windows/manager/input.h"
+#include "platform/windows/manager/input/input.h"
 #include "tests/controls/form.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include <map>
 
 #include "platform/windows/manager/state.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 struct Board {
   using Answer = std::function<LRESULT(NMHDR&)>;

@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/windows/manager/state.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 namespace test = platform::test;
 using platform::windowText;

@@ -7,7 +7,7 @@
 
 #include "platform/desktop/link.h"
 #include "platform/desktop/rendezvous.h"
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 #include "tests/support/second_program.h"
 
 namespace platform {

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "tests/support/patience.h"
 #include "tests/support/second_program.h"
 

@@ -1,5 +1,5 @@
 // Documents and their files: asked before anything is lost, saved whole or not at all.
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 
 #include "tests/documents/desk.h"
 

@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/profile.h"
 #include "platform/windows/painting/printer.h"
 #include "tests/documents/desk.h"

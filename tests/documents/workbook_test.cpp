@@ -19,11 +19,11 @@ class Book : public SECWorkbook {
     for (int i = 0; i < GetMenuItemCount(m_hMainMenu); ++i) {
       char text[40] = {};
       GetMenuString(m_hMainMenu, static_cast<UINT>(i), text, sizeof text, MF_BYPOSITION);
-      menu.m_texts.Add(text);
+      menu.texts_.Add(text);
     }
-    for (UINT i = 0; i < static_cast<UINT>(menu.m_texts.GetSize()); ++i)
+    for (UINT i = 0; i < static_cast<UINT>(menu.texts_.GetSize()); ++i)
       map.push_back({RUNTIME_CLASS(SECTBMenuBtn), 0x80000001 + i, 0x30000000, 129, i,
-                     menu.m_texts[static_cast<int>(i)], 1, 0});
+                     menu.texts_[static_cast<int>(i)], 1, 0});
     map.push_back({});
     EXPECT_TRUE(menu.SetButtonMap(map.data()));
   }

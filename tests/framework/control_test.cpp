@@ -1,6 +1,6 @@
 // COM controls in windows, and the controls that draw themselves.
 #include "platform/windows/framework/framework.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

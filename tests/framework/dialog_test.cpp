@@ -1,6 +1,6 @@
 // An account dialog with data exchange, limits and a button that follows its fields.
 #include "platform/windows/framework/framework.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

@@ -1,6 +1,6 @@
 // Threads with windows, and the program as an object.
 #include "platform/windows/framework/framework.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

@@ -1,6 +1,6 @@
 // How messages reach objects: maps, virtual handlers, reflection, subclassing.
 #include "platform/windows/framework/framework.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <string>
 
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 
 // Call it once, before anything else of the suite.
 inline void startOnOwnDesktop() {

@@ -1,6 +1,6 @@
 // A person without a mouse goes through all controls, and sees on each where the keyboard is.
 #include "platform/windows/framework/framework.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

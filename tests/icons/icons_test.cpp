@@ -1,9 +1,9 @@
 // A module's icons are made by the build, from the list beside its resources.
 #include <fstream>
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/windows/painting/icons.h"
-#include "platform/windows/painting/imagelist.h"
+#include "platform/windows/painting/image_list.h"
 #include "tests/painting/picture.h"
 #include "tools/icons/icon_list.h"
 

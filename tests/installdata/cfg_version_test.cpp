@@ -1,6 +1,6 @@
 #include "suite/installdata/cfg_version.h"
 
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "tests/installdata/support.h"
 
 namespace {

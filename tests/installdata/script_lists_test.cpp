@@ -1,4 +1,4 @@
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "tests/installdata/support.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "platform/internet/sockets.h"
 
 #include "platform/kernel/kernel.h"
-#include "tests/internet/localserver.h"
+#include "tests/internet/local_server.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "platform/kernel/localobjects.h"
-#include "platform/kernel/pace.h"
+#include "platform/kernel/processes/local_objects.h"
+#include "platform/kernel/processes/pace.h"
 #include "platform/kernel/system.h"
-#include "platform/kernel/threads.h"
-#include "tests/kernel/filehelpers.h"
+#include "platform/kernel/processes/threads.h"
+#include "tests/kernel/file_helpers.h"
 
 namespace {
 

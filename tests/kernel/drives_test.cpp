@@ -1,4 +1,4 @@
-#include "tests/kernel/filehelpers.h"
+#include "tests/kernel/file_helpers.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
-#include "tests/kernel/filehelpers.h"
+#include "tests/kernel/file_helpers.h"
 
 namespace {
 

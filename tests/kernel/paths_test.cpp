@@ -1,8 +1,8 @@
 #include <sys/stat.h>
 
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
-#include "tests/kernel/filehelpers.h"
+#include "tests/kernel/file_helpers.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>

@@ -1,7 +1,7 @@
 #include "platform/kernel/profile.h"
 
 #include "platform/kernel/system.h"
-#include "tests/kernel/filehelpers.h"
+#include "tests/kernel/file_helpers.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "platform/kernel/resources.h"
+#include "platform/kernel/modules/resources.h"
 
 #include <gmock/gmock.h>
 
@@ -6,7 +6,7 @@
 #include <random>
 
 #include "platform/kernel/kernel.h"
-#include "platform/kernel/resourceformat.h"
+#include "platform/kernel/modules/resource_format.h"
 
 using namespace platform;
 using testing::ElementsAre;

@@ -1,10 +1,10 @@
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 
 #include <gmock/gmock.h>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/localobjects.h"
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/local_objects.h"
+#include "platform/kernel/processes/processes.h"
 
 using namespace platform;
 

@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "tests/kernel/filehelpers.h"
+#include "tests/kernel/file_helpers.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "platform/desktop/power.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/messages/messages.h"
 
 namespace {

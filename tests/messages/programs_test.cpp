@@ -2,7 +2,7 @@
 #include <fstream>
 
 #include "platform/desktop/objects.h"
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 #include "tests/messages/support.h"
 #include "tests/support/second_program.h"
 

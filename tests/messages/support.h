@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/window.h"
 
 // Gives an answer, or nothing for the default procedure.

@@ -1,4 +1,4 @@
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "tests/messages/support.h"
 
 namespace {

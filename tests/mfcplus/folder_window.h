@@ -4,7 +4,7 @@
 
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 class FolderWindow : public CWnd {
  public:

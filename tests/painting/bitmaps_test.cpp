@@ -2,7 +2,7 @@
 #include <fstream>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/windows/painting/icons.h"
 #include "platform/windows/painting/pictures.h"
 #include "tests/painting/picture.h"

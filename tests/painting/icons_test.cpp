@@ -3,9 +3,9 @@
 #include <cstring>
 #include <fstream>
 
-#include "platform/kernel/files.h"
-#include "platform/kernel/modules.h"
-#include "platform/windows/painting/imagelist.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/modules/modules.h"
+#include "platform/windows/painting/image_list.h"
 #include "tests/painting/picture.h"
 
 namespace {

@@ -5,7 +5,7 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/memory.h"
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // A bar at the edge of a real screen.
 #include <gtest/gtest.h>
 
-#include "platform/windows/manager/applicationbars.h"
+#include "platform/windows/manager/host/application_bars.h"
 #include "tests/realscreen/person.h"
 
 using platform::test::pumpUntil;

@@ -1,8 +1,8 @@
 // As the main program of other window tests, but on a real screen.
 #include <gtest/gtest.h>
 
-#include "platform/kernel/processes.h"
-#include "platform/windows/manager/screen.h"
+#include "platform/kernel/processes/processes.h"
+#include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/test.h"
 #include "tests/realscreen/xserver.h"
 #include "tests/support/desktop.h"

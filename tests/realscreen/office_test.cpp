@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/windows/manager/state.h"
 #include "tests/realscreen/person.h"
 

@@ -8,10 +8,10 @@
 #include <string>
 #include <thread>
 
-#include "platform/windows/manager/screen.h"
+#include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/test.h"
 #include "platform/windows/windows.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 namespace person {
 

@@ -7,7 +7,7 @@
 #include <QPixmap>
 #include <QScreen>
 
-#include "platform/windows/manager/screen.h"
+#include "platform/windows/manager/host/screen.h"
 #include "tests/realscreen/person.h"
 
 using platform::test::pumpUntil;

@@ -1,7 +1,7 @@
 #include "platform/registry/security.h"
 
-#include "platform/kernel/modules.h"
-#include "platform/kernel/objects.h"
+#include "platform/kernel/modules/modules.h"
+#include "platform/kernel/processes/objects.h"
 #include "tests/registry/registry_helpers.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <fstream>
 #include <sstream>
 
-#include "platform/kernel/localobjects.h"
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/local_objects.h"
+#include "platform/kernel/processes/session.h"
 #include "tests/registry/registry_helpers.h"
 #include "tests/support/patience.h"
 #include "tests/support/second_program.h"

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "platform/kernel/session.h"
+#include "platform/kernel/processes/session.h"
 #include "tools/rescompile/parser.h"
 
 using namespace rescompile;

@@ -2,9 +2,9 @@
 #include "platform/messages/messages.h"
 #include "platform/shell/shell.h"
 #include "platform/windows/manager/test.h"
-#include "platform/windows/painting/imagelist.h"
+#include "platform/windows/painting/image_list.h"
 #include "tests/shell/support.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "platform/shell/links.h"
 
-#include "platform/shell/linkfile.h"
+#include "platform/shell/link_file.h"
 #include "tests/shell/support.h"
 
 namespace {

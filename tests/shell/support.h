@@ -6,7 +6,7 @@
 #include <fstream>
 #include <string>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 
 inline void writeFile(const std::string& path, const std::string& content) {
   std::ofstream(platform::hostPath(path), std::ios::binary) << content;

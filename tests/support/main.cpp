@@ -3,7 +3,7 @@
 
 #include <cstdlib>
 
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 #include "tests/support/desktop.h"
 
 int main(int argc, char** argv) {

@@ -1,4 +1,4 @@
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "tests/support/second_program.h"
 #include "tests/telephony/phonebook.h"
 

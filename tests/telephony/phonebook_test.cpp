@@ -1,6 +1,6 @@
 #include "tests/telephony/phonebook.h"
 
-#include "platform/kernel/modules.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/registry/registry.h"
 
 namespace {

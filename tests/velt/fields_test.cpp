@@ -2,7 +2,7 @@
 #include "suite/velt/profile_fields.h"
 #include "suite/velt/server_session.h"
 #include "suite/velt/url_parts.h"
-#include "tests/internet/localserver.h"
+#include "tests/internet/local_server.h"
 
 namespace {
 

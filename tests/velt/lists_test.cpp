@@ -1,7 +1,7 @@
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/velt/list_file.h"
-#include "tests/velt/scriptedserver.h"
+#include "tests/velt/scripted_server.h"
 #include "tests/velt/subscriber.h"
 
 namespace {

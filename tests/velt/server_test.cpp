@@ -1,5 +1,5 @@
 #include "platform/kernel/kernel.h"
-#include "tests/velt/registrationserver.h"
+#include "tests/velt/registration_server.h"
 #include "tests/velt/subscriber.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "platform/internet/sockets.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/test.h"
-#include "tests/velt/scriptedserver.h"
+#include "tests/velt/scripted_server.h"
 #include "tests/velt/subscriber.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // The clipboard, the notification area and dropped files.
 #include "platform/kernel/kernel.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

@@ -1,5 +1,5 @@
 // Dialogs and message boxes, worked by their keys and answered by tests.
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform;
 using namespace platform::test;

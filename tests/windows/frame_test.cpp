@@ -1,5 +1,5 @@
 // Frames: sizes, parts, moving and sizing by hand, windows that draw their own.
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

@@ -1,6 +1,6 @@
 // Mouse and keyboard on their way to windows.
 #include "platform/kernel/kernel.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

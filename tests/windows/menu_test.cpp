@@ -1,5 +1,5 @@
 // Menus as data and on the screen.
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

@@ -1,5 +1,5 @@
 // What is painted when, and scroll bars.
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

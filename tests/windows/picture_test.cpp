@@ -1,5 +1,5 @@
 // Whole windows as the person sees them.
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform;
 using namespace platform::test;

@@ -1,6 +1,6 @@
 // Windows of two programs on one desktop.
-#include "tests/support/otherprogram.h"
-#include "tests/windows/testwindow.h"
+#include "tests/support/other_program.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

@@ -1,6 +1,6 @@
 // Windows and dialogs of several threads at once.
 #include "platform/kernel/kernel.h"
-#include "tests/windows/testwindow.h"
+#include "tests/windows/test_window.h"
 
 using namespace platform::test;
 

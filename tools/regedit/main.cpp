@@ -1,8 +1,8 @@
 // The program that Windows has for registry scripts, as far as other programs start it:
 //   RegEdit.exe -s C:\My Folder\Script.reg
 // Everything behind the switch is the file's path.
-#include "platform/kernel/commandline.h"
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/command_line.h"
+#include "platform/kernel/processes/processes.h"
 #include "suite/basekit/registry_import.h"
 
 int main() {

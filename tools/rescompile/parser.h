@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/kernel/resourceformat.h"
+#include "platform/kernel/modules/resource_format.h"
 #include "tools/rescompile/tokens.h"
 
 namespace rescompile {

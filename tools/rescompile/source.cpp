@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/utf8.h"
 #include "tools/rescompile/tokens.h"
 

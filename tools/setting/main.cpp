@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <string_view>
 
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 #include "platform/registry/registry.h"
 
 int main(int argc, char** argv) {

@@ -7,7 +7,7 @@
 #include <random>
 
 #include "platform/desktop/rendezvous.h"
-#include "platform/desktop/server/nextstart.h"
+#include "platform/desktop/server/next_start.h"
 
 namespace platform {
 namespace {

@@ -1,5 +1,5 @@
 // Linked into each console program in front of its own main (the linker's --wrap=main).
-#include "platform/kernel/processes.h"
+#include "platform/kernel/processes/processes.h"
 
 extern "C" int __real_main(int argc, char** argv);
 

@@ -4,10 +4,10 @@
 #include <fstream>
 #include <iterator>
 
-#include "platform/kernel/files.h"
-#include "platform/kernel/resources.h"
-#include "platform/windows/controls/aviclip.h"
-#include "platform/windows/controls/commoncontrol.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/modules/resources.h"
+#include "platform/windows/controls/avi_clip.h"
+#include "platform/windows/controls/common_control.h"
 
 namespace platform {
 

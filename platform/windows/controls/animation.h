@@ -2,7 +2,7 @@
 // a file. Its pictures are uncompressed or run-length encoded.
 #pragma once
 
-#include "platform/windows/controls/commctrl.h"
+#include "platform/windows/controls/common_control_types.h"
 
 inline constexpr const char* ANIMATE_CLASS = "SysAnimate32";
 

@@ -1,7 +1,7 @@
 // The class "msctls_progress32".
 #include "platform/windows/controls/progress.h"
 
-#include "platform/windows/controls/commoncontrol.h"
+#include "platform/windows/controls/common_control.h"
 
 namespace platform {
 

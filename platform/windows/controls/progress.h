@@ -1,7 +1,7 @@
 // The class "msctls_progress32": how far a job has come.
 #pragma once
 
-#include "platform/windows/controls/commctrl.h"
+#include "platform/windows/controls/common_control_types.h"
 
 inline constexpr const char* PROGRESS_CLASS = "msctls_progress32";
 

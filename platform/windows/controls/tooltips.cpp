@@ -3,9 +3,9 @@
 
 #include <optional>
 
-#include "platform/kernel/resources.h"
-#include "platform/windows/controls/commoncontrol.h"
-#include "platform/windows/controls/frontprocedure.h"
+#include "platform/kernel/modules/resources.h"
+#include "platform/windows/controls/common_control.h"
+#include "platform/windows/controls/front_procedure.h"
 
 namespace platform {
 

@@ -1,7 +1,7 @@
 // The class "tooltips_class32": small texts that explain what the mouse points at.
 #pragma once
 
-#include "platform/windows/controls/commctrl.h"
+#include "platform/windows/controls/common_control_types.h"
 
 inline constexpr const char* TOOLTIPS_CLASS = "tooltips_class32";
 

@@ -3,9 +3,9 @@
 
 #include <cmath>
 
-#include "platform/windows/controls/commoncontrol.h"
+#include "platform/windows/controls/common_control.h"
 #include "platform/windows/controls/tooltips.h"
-#include "platform/windows/manager/dialogs.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 
 namespace platform {
 

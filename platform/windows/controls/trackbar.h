@@ -1,7 +1,7 @@
 // The class "msctls_trackbar32": a thumb on a channel. It tells with WM_HSCROLL or WM_VSCROLL.
 #pragma once
 
-#include "platform/windows/controls/commctrl.h"
+#include "platform/windows/controls/common_control_types.h"
 
 inline constexpr const char* TRACKBAR_CLASS = "msctls_trackbar32";
 

@@ -1,11 +1,11 @@
 #include "platform/windows/framework/app.h"
 
-#include "platform/kernel/modules.h"
-#include "platform/kernel/processes.h"
+#include "platform/kernel/modules/modules.h"
+#include "platform/kernel/processes/processes.h"
 #include "platform/shell/help.h"
-#include "platform/windows/framework/commondialogs.h"
-#include "platform/windows/framework/recentfiles.h"
-#include "platform/windows/framework/threadstate.h"
+#include "platform/windows/framework/dialogs/common_dialogs.h"
+#include "platform/windows/framework/documents/recent_files.h"
+#include "platform/windows/framework/thread_state.h"
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
 

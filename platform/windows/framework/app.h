@@ -4,7 +4,7 @@
 #pragma once
 
 #include "platform/com/com.h"
-#include "platform/windows/framework/docmanager.h"
+#include "platform/windows/framework/documents/document_manager.h"
 #include "platform/windows/framework/thread.h"
 
 class CRecentFileList;

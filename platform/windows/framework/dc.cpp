@@ -1,7 +1,7 @@
 #include "platform/windows/framework/dc.h"
 
 #include "platform/classlib/exception.h"
-#include "platform/windows/framework/threadstate.h"
+#include "platform/windows/framework/thread_state.h"
 #include "platform/windows/framework/wnd.h"
 
 IMPLEMENT_DYNCREATE(CDC, CObject)

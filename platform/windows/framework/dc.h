@@ -2,7 +2,7 @@
 // give it back at the end of their scope.
 #pragma once
 
-#include "platform/windows/framework/gdiobjects.h"
+#include "platform/windows/framework/gdi_objects.h"
 
 class CWnd;
 

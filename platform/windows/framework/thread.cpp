@@ -2,9 +2,9 @@
 
 #include "platform/kernel/system.h"
 #include "platform/windows/framework/app.h"
-#include "platform/windows/framework/controls.h"
+#include "platform/windows/framework/controls/controls.h"
 #include "platform/windows/framework/idle.h"
-#include "platform/windows/framework/threadstate.h"
+#include "platform/windows/framework/thread_state.h"
 
 using platform::threadState;
 

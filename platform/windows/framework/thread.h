@@ -2,7 +2,7 @@
 // with a message loop. The program itself is one too (see app.h).
 #pragma once
 
-#include "platform/kernel/threads.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/windows/framework/wnd.h"
 
 using AFX_THREADPROC = UINT (*)(LPVOID parameter);

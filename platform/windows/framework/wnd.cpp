@@ -4,9 +4,9 @@
 #include "platform/kernel/system.h"
 #include "platform/messages/window.h"
 #include "platform/windows/framework/app.h"
-#include "platform/windows/framework/controls.h"
-#include "platform/windows/framework/oledrop.h"
-#include "platform/windows/framework/threadstate.h"
+#include "platform/windows/framework/controls/controls.h"
+#include "platform/windows/framework/ole_drop.h"
+#include "platform/windows/framework/thread_state.h"
 
 using platform::threadState;
 

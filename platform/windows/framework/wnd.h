@@ -4,10 +4,10 @@
 #pragma once
 
 #include "platform/classlib/classlib.h"
-#include "platform/windows/framework/cmdtarget.h"
-#include "platform/windows/framework/dataexchange.h"
+#include "platform/windows/framework/command_target.h"
+#include "platform/windows/framework/dialogs/data_exchange.h"
 #include "platform/windows/framework/dc.h"
-#include "platform/windows/framework/menu.h"
+#include "platform/windows/framework/frames/menu.h"
 #include "platform/windows/windows.h"
 
 class CFrameWnd;
@@ -586,4 +586,4 @@ LPCSTR AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH backgrou
                            HICON icon = nullptr);
 BOOL AfxRegisterClass(WNDCLASS* windowClass);
 
-#include "platform/windows/framework/windowmessages.h"
+#include "platform/windows/framework/window_messages.h"

@@ -1,6 +1,6 @@
 #include "platform/windows/manager/invalid.h"
 
-#include "platform/windows/manager/screenviews.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/gdi.h"
 

@@ -1,7 +1,7 @@
 #include "platform/windows/manager/paint.h"
 
 #include "platform/windows/manager/invalid.h"
-#include "platform/windows/manager/screenviews.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/state.h"
 
 using namespace platform;

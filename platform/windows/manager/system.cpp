@@ -1,7 +1,7 @@
 #include "platform/windows/manager/system.h"
 
 #include "platform/messages/window.h"
-#include "platform/windows/manager/applicationbars.h"
+#include "platform/windows/manager/host/application_bars.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/surface.h"

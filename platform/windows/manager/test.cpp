@@ -6,20 +6,20 @@
 #include <QWheelEvent>
 #include <QWidget>
 
-#include "platform/kernel/files.h"
-#include "platform/kernel/threads.h"
-#include "platform/windows/manager/buttons.h"
-#include "platform/windows/manager/hardware.h"
-#include "platform/windows/manager/input.h"
-#include "platform/windows/manager/inputstate.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/processes/threads.h"
+#include "platform/windows/manager/dialogs/buttons.h"
+#include "platform/windows/manager/host/hardware.h"
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/invalid.h"
-#include "platform/windows/manager/keyboard.h"
-#include "platform/windows/manager/modalwatch.h"
-#include "platform/windows/manager/screen.h"
-#include "platform/windows/manager/screenviews.h"
+#include "platform/windows/manager/input/keyboard.h"
+#include "platform/windows/manager/dialogs/modal_watch.h"
+#include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
-#include "platform/windows/manager/tray.h"
+#include "platform/windows/manager/host/tray.h"
 
 namespace platform::test {
 

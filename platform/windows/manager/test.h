@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/windows/manager/dialogs.h"
-#include "platform/windows/manager/menus.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
+#include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/system.h"
 
 namespace platform::test {

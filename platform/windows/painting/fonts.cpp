@@ -9,7 +9,7 @@
 #include <cstring>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 
 namespace platform::painting {
 namespace {

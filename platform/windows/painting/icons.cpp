@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "platform/windows/painting/iconobjects.h"
+#include "platform/windows/painting/icon_objects.h"
 
 namespace platform::painting {
 

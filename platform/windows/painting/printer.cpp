@@ -12,7 +12,7 @@
 #include <mutex>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/windows/painting/surface.h"
 
 namespace platform {

@@ -1,6 +1,6 @@
 #include "platform/windows/toolkit/buttons.h"
 
-#include "platform/windows/toolkit/menubar.h"
+#include "platform/windows/toolkit/menu_bar.h"
 
 IMPLEMENT_DYNCREATE(SECStdBtn, CObject)
 IMPLEMENT_DYNCREATE(SECTBMenuBtn, SECStdBtn)

@@ -1,6 +1,6 @@
 #include "platform/windows/toolkit/jpeg.h"
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/windows/painting/surface.h"
 
 namespace {

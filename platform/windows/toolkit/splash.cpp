@@ -9,10 +9,10 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 SECSplashWnd::SECSplashWnd(UINT_PTR picture, UINT timeOut, BOOL stayUp, BOOL stayOnTop)
-    : m_picture(picture), m_timeOut(timeOut), m_stayUp(stayUp), m_stayOnTop(stayOnTop) {}
+    : picture_(picture), m_timeOut(timeOut), stayUp_(stayUp), stayOnTop_(stayOnTop) {}
 
 SECSplashWnd::~SECSplashWnd() {
-  if (m_hiddenOwner) ::DestroyWindow(m_hiddenOwner);
+  if (hiddenOwner_) ::DestroyWindow(hiddenOwner_);
 }
 
 void SECSplashWnd::SetPicture(HBITMAP bitmap) {
@@ -24,26 +24,26 @@ void SECSplashWnd::SetPicture(HBITMAP bitmap) {
 }
 
 BOOL SECSplashWnd::Create(CWnd* parent, DWORD style, DWORD exStyle) {
-  const LPCSTR name = reinterpret_cast<LPCSTR>(m_picture);
+  const LPCSTR name = reinterpret_cast<LPCSTR>(picture_);
   const HBITMAP bitmap(
       IsPath() ? ::LoadImage(nullptr, GetPath(), IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE)
                : ::LoadImage(AfxFindResourceHandle(name, RT_BITMAP), name, IMAGE_BITMAP, 0, 0, 0));
   if (!bitmap) return FALSE;
   SetPicture(bitmap);
-  if (m_stayOnTop) exStyle |= WS_EX_TOPMOST;
+  if (stayOnTop_) exStyle |= WS_EX_TOPMOST;
   HWND owner = parent ? parent->m_hWnd : HWND();
   if (!owner && AfxGetMainWnd()) owner = AfxGetMainWnd()->m_hWnd;
-  if (m_hasCaption) {
+  if (hasCaption_) {
     exStyle |= WS_EX_APPWINDOW;
   } else if (!owner) {
-    owner = m_hiddenOwner =
+    owner = hiddenOwner_ =
         ::CreateWindowEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0), nullptr, WS_POPUP, 0, 0, 0, 0,
                          nullptr, nullptr, AfxGetInstanceHandle(), nullptr);
   }
   const int x = (GetSystemMetrics(SM_CXSCREEN) - m_size.cx) / 2;
   const int y = (GetSystemMetrics(SM_CYSCREEN) - m_size.cy) / 2;
   const LPCSTR kind = AfxRegisterWndClass(0, ::LoadCursor(nullptr, IDC_ARROW));
-  if (!CWnd::CreateEx(exStyle, kind, m_caption, style & ~WS_VISIBLE, x, y, m_size.cx, m_size.cy,
+  if (!CWnd::CreateEx(exStyle, kind, caption_, style & ~WS_VISIBLE, x, y, m_size.cx, m_size.cy,
                       owner, nullptr))
     return FALSE;
   PostCreate();
@@ -55,13 +55,13 @@ BOOL SECSplashWnd::Create(CWnd* parent, DWORD style, DWORD exStyle) {
 }
 
 BOOL SECSplashWnd::PostCreate() {
-  m_ownsItself = true;
-  return m_stayUp || SetTimer(timerId, m_timeOut, nullptr) != 0;
+  ownsItself_ = true;
+  return stayUp_ || SetTimer(timerId, m_timeOut, nullptr) != 0;
 }
 
 // A window that couldn't be made leaves the object to its maker.
 void SECSplashWnd::PostNcDestroy() {
-  if (m_ownsItself) delete this;
+  if (ownsItself_) delete this;
 }
 
 void SECSplashWnd::OnPaint() {

@@ -15,14 +15,14 @@ class SECSplashWnd : public CWnd {
   virtual BOOL Create(CWnd* parent = nullptr, DWORD style = WS_POPUP | WS_VISIBLE,
                       DWORD exStyle = WS_EX_TOPMOST);
   void SetCaption(LPCSTR text) {
-    m_caption = text;
-    m_hasCaption = TRUE;
+    caption_ = text;
+    hasCaption_ = TRUE;
   }
   virtual void PostSplashDraw(CDC*, CRect*) {}  // after the picture was painted
 
  protected:
-  BOOL IsPath() const { return m_picture > 0xFFFF; }
-  LPCSTR GetPath() const { return reinterpret_cast<LPCSTR>(m_picture); }
+  BOOL IsPath() const { return picture_ > 0xFFFF; }
+  LPCSTR GetPath() const { return reinterpret_cast<LPCSTR>(picture_); }
   // Whoever makes the window in another way calls these: the picture is taken over.
   void SetPicture(HBITMAP bitmap);
   virtual BOOL PostCreate();
@@ -34,16 +34,16 @@ class SECSplashWnd : public CWnd {
   DECLARE_MESSAGE_MAP()
 
   static constexpr UINT_PTR timerId = 1245;
-  UINT_PTR m_picture;
+  UINT_PTR picture_;
   UINT m_timeOut;
-  BOOL m_stayUp;  // until it is closed
-  BOOL m_stayOnTop;
-  BOOL m_hasCaption = FALSE;
-  CString m_caption;
+  BOOL stayUp_;  // until it is closed
+  BOOL stayOnTop_;
+  BOOL hasCaption_ = FALSE;
+  CString caption_;
   CBitmap m_bitmap;
   CSize m_size;
-  HWND m_hiddenOwner;  // made here, so that there is no button in the task bar
+  HWND hiddenOwner_;  // made here, so that there is no button in the task bar
 
  private:
-  bool m_ownsItself = false;
+  bool ownsItself_ = false;
 };

@@ -3,11 +3,11 @@
 #pragma once
 
 #include "platform/windows/toolkit/buttons.h"
-#include "platform/windows/toolkit/controlbar.h"
+#include "platform/windows/toolkit/control_bar.h"
 #include "platform/windows/toolkit/jpeg.h"
-#include "platform/windows/toolkit/maskedit.h"
-#include "platform/windows/toolkit/menubar.h"
+#include "platform/windows/toolkit/mask_edit.h"
+#include "platform/windows/toolkit/menu_bar.h"
 #include "platform/windows/toolkit/splash.h"
-#include "platform/windows/toolkit/statusbar.h"
-#include "platform/windows/toolkit/tabwindow.h"
+#include "platform/windows/toolkit/status_bar.h"
+#include "platform/windows/toolkit/tab_window.h"
 #include "platform/windows/toolkit/workbook.h"

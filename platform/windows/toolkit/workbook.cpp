@@ -1,6 +1,6 @@
 #include "platform/windows/toolkit/workbook.h"
 
-#include "platform/windows/toolkit/menubar.h"
+#include "platform/windows/toolkit/menu_bar.h"
 
 IMPLEMENT_DYNCREATE(SECWorkbookClient, CWnd)
 IMPLEMENT_DYNCREATE(SECWorkbook, CMDIFrameWnd)

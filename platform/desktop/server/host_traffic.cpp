@@ -1,0 +1,26 @@
+#include "platform/desktop/server/host_traffic.h"
+
+#include <fstream>
+#include <sstream>
+
+namespace platform {
+
+HostTraffic hostTraffic() {
+  constexpr int columnsBetween = 7;
+  HostTraffic traffic;
+  std::ifstream table("/proc/net/dev");
+  for (std::string line; std::getline(table, line);) {
+    const auto colon = line.find(':');
+    if (colon == std::string::npos || line.substr(0, colon).ends_with("lo")) continue;
+    std::istringstream columns(line.substr(colon + 1));
+    std::uint64_t received = 0, sent = 0, ignored = 0;
+    columns >> received;
+    for (int i = 0; i < columnsBetween; ++i) columns >> ignored;
+    columns >> sent;
+    traffic.received += static_cast<std::uint32_t>(received);
+    traffic.sent += static_cast<std::uint32_t>(sent);
+  }
+  return traffic;
+}
+
+}  // namespace platform

@@ -1,0 +1,271 @@
+#include "platform/desktop/server/named_objects.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+
+#include "platform/kernel/files/host_file.h"
+
+namespace platform {
+namespace {
+
+class Mutex : public NamedObject {
+ public:
+  std::uint32_t takeableBy() const override { return depth_ == 0 ? anyThread : thread_; }
+  TakeResult take(ProgramNumber program, std::uint32_t thread) override {
+    if (depth_ != 0 && thread_ != thread) return TakeResult::notNow;
+    program_ = program;
+    thread_ = thread;
+    ++depth_;
+    return std::exchange(abandoned_, false) ? TakeResult::takenAbandoned : TakeResult::taken;
+  }
+  ObjectError release(std::uint32_t thread, std::int64_t, std::int32_t&) override {
+    if (depth_ == 0 || thread_ != thread) return ObjectError::notOwner;
+    --depth_;
+    return ObjectError::none;
+  }
+  void ownerEnded(ProgramNumber program, std::uint32_t thread) override {
+    if (depth_ == 0 || program_ != program || (thread != 0 && thread_ != thread)) return;
+    depth_ = 0;
+    abandoned_ = true;
+  }
+
+ private:
+  ProgramNumber program_ = 0;
+  std::uint32_t thread_ = 0;
+  std::uint32_t depth_ = 0;
+  bool abandoned_ = false;
+};
+
+class Event : public NamedObject {
+ public:
+  Event(bool manualReset, bool signalled) : manualReset_(manualReset), signalled_(signalled) {}
+  std::uint32_t takeableBy() const override {
+    return signalled_ || !pulsed_.empty() ? anyThread : noThread;
+  }
+  TakeResult take(ProgramNumber program, std::uint32_t) override {
+    if (const auto pulse = pulsed_.find(program); pulse != pulsed_.end()) {
+      if (--pulse->second == 0) pulsed_.erase(pulse);
+      return TakeResult::taken;
+    }
+    if (!signalled_) return TakeResult::notNow;
+    signalled_ = manualReset_;
+    return TakeResult::taken;
+  }
+  void giveBack(std::uint32_t) override { signalled_ = true; }
+  void signal(ObjectVerb verb) override {
+    signalled_ = verb == ObjectVerb::set;
+    pulsed_.clear();
+    if (verb != ObjectVerb::pulse || watchers.empty()) return;
+    if (manualReset_) {
+      pulsed_ = watchers;
+    } else {
+      pulsed_[watchers.begin()->first] = 1;
+    }
+  }
+  void ownerEnded(ProgramNumber program, std::uint32_t thread) override {
+    if (thread == 0) pulsed_.erase(program);
+  }
+
+ private:
+  const bool manualReset_;
+  bool signalled_;
+  std::map<ProgramNumber, int> pulsed_;  // who waited at a pulse and may go
+};
+
+class Semaphore : public NamedObject {
+ public:
+  Semaphore(std::int32_t count, std::int32_t maximum) : count_(count), maximum_(maximum) {}
+  std::uint32_t takeableBy() const override { return count_ > 0 ? anyThread : noThread; }
+  TakeResult take(ProgramNumber, std::uint32_t) override {
+    if (count_ <= 0) return TakeResult::notNow;
+    --count_;
+    return TakeResult::taken;
+  }
+  ObjectError release(std::uint32_t, std::int64_t count, std::int32_t& previous) override {
+    if (count <= 0 || count > maximum_ - count_) return ObjectError::tooMany;
+    previous = count_;
+    count_ += static_cast<std::int32_t>(count);
+    return ObjectError::none;
+  }
+
+ private:
+  std::int32_t count_;
+  const std::int32_t maximum_;
+};
+
+// Nobody can change the size, so no reader is ever cut off.
+class Memory : public NamedObject {
+ public:
+  explicit Memory(std::int64_t size)
+      : file_(::memfd_create("quorvanta", MFD_CLOEXEC | MFD_ALLOW_SEALING)) {
+    if (size <= 0 || ::ftruncate(file_.number(), size) != 0 ||
+        ::fcntl(file_.number(), F_ADD_SEALS, F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_SEAL) != 0) {
+      file_ = Descriptor();
+    }
+  }
+  int file() const override { return file_.number(); }
+
+ private:
+  Descriptor file_;
+};
+
+std::unique_ptr<NamedObject> make(ObjectKind kind, std::int64_t first, std::int64_t second) {
+  switch (kind) {
+    case ObjectKind::mutex:
+      return std::make_unique<Mutex>();
+    case ObjectKind::event:
+      return std::make_unique<Event>(first != 0, second != 0);
+    case ObjectKind::semaphore:
+      return std::make_unique<Semaphore>(static_cast<std::int32_t>(first),
+                                         static_cast<std::int32_t>(second));
+    case ObjectKind::mapping:
+      if (auto memory = std::make_unique<Memory>(first); memory->file() >= 0) return memory;
+  }
+  return nullptr;
+}
+
+const ServiceEntry entry(Service::desktop, [](Desktop& desktop) -> std::unique_ptr<DesktopService> {
+  return std::make_unique<NamedObjects>(desktop);
+});
+
+}  // namespace
+
+void NamedObjects::call(ProgramNumber caller, std::string_view bytes, Reply reply) {
+  WireReader request(bytes);
+  const auto verb = request.get<ObjectVerb>();
+  if (verb == ObjectVerb::open) return open(caller, request, reply);
+  const auto found = objects_.find(request.get<std::uint32_t>());
+  if (found == objects_.end() || !found->second->holders.contains(caller)) return;
+  NamedObject& object = *found->second;
+  const auto thread = request.get<std::uint32_t>();
+  WireWriter answer;
+  switch (verb) {
+    case ObjectVerb::watch:
+      ++object.watchers[caller];
+      tell(caller, found->first, object);  // before the answer
+      break;
+    case ObjectVerb::take: {
+      const TakeResult result = object.take(caller, thread);
+      tellWatchers(found->first, object);
+      if (result == TakeResult::notNow) tell(caller, found->first, object);
+      answer.put(result);
+      break;
+    }
+    case ObjectVerb::release: {
+      std::int32_t previous = 0;
+      const ObjectError error = object.release(thread, request.get<std::int64_t>(), previous);
+      tellWatchers(found->first, object);
+      answer.put(error).put(previous);
+      break;
+    }
+    default:
+      return;
+  }
+  if (request.ok()) reply(answer.bytes());
+}
+
+void NamedObjects::notice(ProgramNumber caller, std::string_view bytes) {
+  WireReader message(bytes);
+  const auto verb = message.get<ObjectVerb>();
+  const auto number = message.get<std::uint32_t>();
+  if (verb == ObjectVerb::threadEnded) {
+    if (number != 0) ownerEnded(caller, number);
+    return;
+  }
+  const auto found = objects_.find(number);
+  if (found == objects_.end() || !found->second->holders.contains(caller)) return;
+  NamedObject& object = *found->second;
+  switch (verb) {
+    case ObjectVerb::close:
+      return letGo(found, caller, false);
+    case ObjectVerb::unwatch:
+      if (const auto watcher = object.watchers.find(caller);
+          watcher != object.watchers.end() && --watcher->second == 0) {
+        object.watchers.erase(watcher);
+      }
+      return;
+    case ObjectVerb::giveBack:
+      object.giveBack(message.get<std::uint32_t>());
+      return tellWatchers(number, object);
+    case ObjectVerb::set:
+    case ObjectVerb::reset:
+    case ObjectVerb::pulse:
+      object.signal(verb);
+      return tellWatchers(number, object);
+    default:
+      return;
+  }
+}
+
+void NamedObjects::open(ProgramNumber caller, WireReader& request, const Reply& reply) {
+  const auto kind = request.get<ObjectKind>();
+  const bool mayCreate = request.get<std::uint8_t>() != 0;
+  const auto thread = request.get<std::uint32_t>();
+  const auto first = request.get<std::int64_t>();
+  const auto second = request.get<std::int64_t>();
+  const std::string name(request.getText());
+  if (!request.ok() || name.empty()) return;
+
+  const auto fail = [&](ObjectError error) {
+    reply(WireWriter().put(error).put(std::uint32_t{0}).put(std::uint8_t{0}).bytes());
+  };
+  const auto known = names_.find(name);
+  const bool existed = known != names_.end();
+  if (!existed) {
+    if (!mayCreate) return fail(ObjectError::noSuchObject);
+    auto object = make(kind, first, second);
+    if (!object) return fail(ObjectError::noMemory);
+    object->kind = kind;
+    object->name = name;
+    if (kind == ObjectKind::mutex && first != 0) object->take(caller, thread);
+    object->told = object->takeableBy();
+    objects_[++lastNumber_] = std::move(object);
+    names_[name] = lastNumber_;
+  }
+  const std::uint32_t number = existed ? known->second : lastNumber_;
+  NamedObject& object = *objects_.at(number);
+  if (object.kind != kind) return fail(ObjectError::otherKind);
+  ++object.holders[caller];
+  reply(WireWriter().put(ObjectError::none).put(number).put(std::uint8_t{existed}).bytes(),
+        object.file());
+}
+
+void NamedObjects::letGo(Objects::iterator found, ProgramNumber holder, bool wholly) {
+  NamedObject& object = *found->second;
+  const auto held = object.holders.find(holder);
+  if (held == object.holders.end()) return;
+  if (!wholly && --held->second > 0) return;
+  object.holders.erase(held);
+  object.watchers.erase(holder);
+  if (object.holders.empty()) {
+    names_.erase(object.name);
+    objects_.erase(found);
+  }
+}
+
+void NamedObjects::ownerEnded(ProgramNumber program, std::uint32_t thread) {
+  for (const auto& [number, object] : objects_) {
+    object->ownerEnded(program, thread);
+    tellWatchers(number, *object);
+  }
+}
+
+void NamedObjects::programGone(ProgramNumber program) {
+  for (auto next = objects_.begin(); next != objects_.end();) {
+    const auto object = next++;
+    letGo(object, program, true);
+  }
+  ownerEnded(program, 0);
+}
+
+void NamedObjects::tellWatchers(std::uint32_t number, NamedObject& object) {
+  if (std::exchange(object.told, object.takeableBy()) == object.takeableBy()) return;
+  for (const auto& [program, count] : object.watchers) tell(program, number, object);
+}
+
+void NamedObjects::tell(ProgramNumber program, std::uint32_t number, const NamedObject& object) {
+  desktop_.notify(program, Service::desktop,
+                  WireWriter().put(ObjectVerb::state).put(number).put(object.takeableBy()).bytes());
+}
+
+}  // namespace platform

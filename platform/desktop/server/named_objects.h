@@ -1,0 +1,60 @@
+// The objects that programs share by name: who holds them, who waits, and who has what.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "platform/desktop/object_protocol.h"
+#include "platform/desktop/server/desktop.h"
+#include "platform/desktop/wire.h"
+
+namespace platform {
+
+class NamedObject {
+ public:
+  virtual ~NamedObject() = default;
+  virtual std::uint32_t takeableBy() const { return noThread; }
+  virtual TakeResult take(ProgramNumber, std::uint32_t /*thread*/) { return TakeResult::notNow; }
+  virtual ObjectError release(std::uint32_t /*thread*/, std::int64_t /*count*/,
+                              std::int32_t& /*previous*/) {
+    return ObjectError::otherKind;
+  }
+  virtual void giveBack(std::uint32_t thread) {
+    std::int32_t ignored = 0;
+    release(thread, 1, ignored);
+  }
+  virtual void signal(ObjectVerb /*setResetOrPulse*/) {}
+  // The thread, or with 0 every thread of the program, has ended.
+  virtual void ownerEnded(ProgramNumber, std::uint32_t /*thread*/) {}
+  virtual int file() const { return -1; }
+
+  ObjectKind kind{};
+  std::string name;
+  std::map<ProgramNumber, int> holders;
+  std::map<ProgramNumber, int> watchers;
+  std::uint32_t told = noThread;  // what the watchers know
+};
+
+class NamedObjects : public DesktopService {
+ public:
+  explicit NamedObjects(Desktop& desktop) : desktop_(desktop) {}
+  void call(ProgramNumber caller, std::string_view request, Reply reply) override;
+  void notice(ProgramNumber caller, std::string_view message) override;
+  void programGone(ProgramNumber program) override;
+
+ private:
+  using Objects = std::unordered_map<std::uint32_t, std::unique_ptr<NamedObject>>;
+
+  void open(ProgramNumber caller, WireReader& request, const Reply& reply);
+  void letGo(Objects::iterator object, ProgramNumber holder, bool wholly);
+  void tellWatchers(std::uint32_t number, NamedObject& object);
+  void tell(ProgramNumber program, std::uint32_t number, const NamedObject& object);
+  void ownerEnded(ProgramNumber program, std::uint32_t thread);
+
+  Desktop& desktop_;
+  Objects objects_;
+  std::unordered_map<std::string, std::uint32_t> names_;
+  std::uint32_t lastNumber_ = 0;
+};
+
+}  // namespace platform

@@ -1,0 +1,162 @@
+#include "platform/kernel/files/file_attributes.h"
+
+#include <fcntl.h>
+#include <sys/xattr.h>
+
+#include <cerrno>
+
+#include "platform/kernel/errors.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/session.h"
+
+namespace platform {
+namespace {
+
+constexpr const char* attributeName = "user.quorvanta";
+constexpr DWORD keptAttributes =
+    FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM | FILE_ATTRIBUTE_ARCHIVE;
+constexpr std::int64_t ticksPerSecond = 10'000'000;
+constexpr std::int64_t secondsFrom1601To1970 = 11'644'473'600;
+
+#pragma pack(push, 1)
+struct Extras {
+  DWORD attributes;       // hidden, system, archive; a folder's read-only
+  std::uint64_t created;  // 0: as the host says
+};
+#pragma pack(pop)
+static_assert(sizeof(Extras) == 12);
+
+struct statx birthOf(const std::string& host) {
+  struct statx status {};
+  statx(AT_FDCWD, host.c_str(), 0, STATX_BTIME | STATX_INO, &status);
+  return status;
+}
+
+// The time of birth keeps a new file from inheriting what was noted for an old one.
+std::string sideFile(const std::string& host) {
+  const struct statx status = birthOf(host);
+  return sessionFile("attributes/" + std::to_string(status.stx_dev_major) + "-" +
+                     std::to_string(status.stx_dev_minor) + "-" + std::to_string(status.stx_ino) +
+                     "-" + std::to_string(status.stx_btime.tv_sec) + "-" +
+                     std::to_string(status.stx_btime.tv_nsec));
+}
+
+Extras defaultExtras(const std::string& host, const struct stat& status) {
+  const bool dotted = host[host.rfind('/') + 1] == '.';
+  return {
+      (S_ISDIR(status.st_mode) ? 0 : FILE_ATTRIBUTE_ARCHIVE) | (dotted ? FILE_ATTRIBUTE_HIDDEN : 0),
+      0};
+}
+
+Extras extrasOf(const std::string& host, const struct stat& status) {
+  Extras extras;
+  const ssize_t size = getxattr(host.c_str(), attributeName, &extras, sizeof extras);
+  if (size == sizeof extras) return extras;
+  if (size < 0 && errno == ENOTSUP)
+    if (const auto kept = readHostFile(sideFile(host)); kept && kept->size() == sizeof extras) {
+      std::memcpy(&extras, kept->data(), sizeof extras);
+      return extras;
+    }
+  return defaultExtras(host, status);
+}
+
+DWORD keepExtras(const std::string& host, const struct stat& status, const Extras& extras) {
+  const Extras old = extrasOf(host, status);
+  if (std::memcmp(&old, &extras, sizeof extras) == 0) return ERROR_SUCCESS;
+  if (setxattr(host.c_str(), attributeName, &extras, sizeof extras, 0) == 0) return ERROR_SUCCESS;
+  if (errno != ENOTSUP) return errorFromErrno(errno);
+  mkdir(sessionFile("attributes").c_str(), 0700);
+  const std::string content(reinterpret_cast<const char*>(&extras), sizeof extras);
+  return replaceHostFile(sideFile(host), content, 0600) ? ERROR_SUCCESS : errorFromErrno(errno);
+}
+
+// Extended attributes of a file need the right to write it.
+class WritableMeanwhile {
+ public:
+  WritableMeanwhile(const std::string& host, const struct stat& status)
+      : host_(host), mode_(status.st_mode & 07777), change_(isReadOnlyFile(status)) {
+    if (change_) chmod(host_.c_str(), mode_ | S_IWUSR);
+  }
+  ~WritableMeanwhile() {
+    if (change_) chmod(host_.c_str(), mode_);
+  }
+  WritableMeanwhile(const WritableMeanwhile&) = delete;
+  WritableMeanwhile& operator=(const WritableMeanwhile&) = delete;
+
+ private:
+  const std::string& host_;
+  mode_t mode_;
+  bool change_;
+};
+
+}  // namespace
+
+FILETIME fileTimeOf(const timespec& time) {
+  const std::uint64_t ticks = static_cast<std::uint64_t>(
+      (time.tv_sec + secondsFrom1601To1970) * ticksPerSecond + time.tv_nsec / 100);
+  return {static_cast<DWORD>(ticks), static_cast<DWORD>(ticks >> 32)};
+}
+
+timespec timeOf(const FILETIME& time) {
+  const std::int64_t ticks =
+      static_cast<std::int64_t>(std::uint64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime);
+  return {ticks / ticksPerSecond - secondsFrom1601To1970, ticks % ticksPerSecond * 100};
+}
+
+FileFacts factsOf(const std::string& host, const struct stat& status) {
+  const Extras extras = extrasOf(host, status);
+  const bool folder = S_ISDIR(status.st_mode);
+  FileFacts facts;
+  facts.attributes = extras.attributes | (folder ? FILE_ATTRIBUTE_DIRECTORY : 0) |
+                     (isReadOnlyFile(status) ? FILE_ATTRIBUTE_READONLY : 0);
+  if (facts.attributes == 0) facts.attributes = FILE_ATTRIBUTE_NORMAL;
+  facts.accessed = fileTimeOf(status.st_atim);
+  facts.written = fileTimeOf(status.st_mtim);
+  facts.size = folder ? 0 : static_cast<std::uint64_t>(status.st_size);
+  if (extras.created) {
+    facts.created = {static_cast<DWORD>(extras.created), static_cast<DWORD>(extras.created >> 32)};
+    return facts;
+  }
+  const struct statx birth = birthOf(host);
+  const bool known = birth.stx_mask & STATX_BTIME;
+  facts.created =
+      known ? fileTimeOf({birth.stx_btime.tv_sec, birth.stx_btime.tv_nsec}) : facts.written;
+  return facts;
+}
+
+DWORD changeAttributes(const std::string& host, DWORD attributes) {
+  struct stat status;
+  if (stat(host.c_str(), &status) != 0) return errorFromErrno(errno);
+  const bool folder = S_ISDIR(status.st_mode);
+  Extras extras = extrasOf(host, status);
+  // Nobody may be locked out of a folder: its read-only is a mark and no more.
+  extras.attributes = attributes & (keptAttributes | (folder ? FILE_ATTRIBUTE_READONLY : 0));
+  {
+    const WritableMeanwhile writable(host, status);
+    if (const DWORD error = keepExtras(host, status, extras)) return error;
+  }
+  if (folder) return ERROR_SUCCESS;
+  const mode_t mode = status.st_mode & 07777;
+  const mode_t wanted = attributes & FILE_ATTRIBUTE_READONLY ? mode & ~0222u : mode | S_IWUSR;
+  return wanted == mode || chmod(host.c_str(), wanted) == 0 ? ERROR_SUCCESS : errorFromErrno(errno);
+}
+
+DWORD changeTimes(const std::string& host, const FILETIME* created, const FILETIME* accessed,
+                  const FILETIME* written) {
+  struct stat status;
+  if (stat(host.c_str(), &status) != 0) return errorFromErrno(errno);
+  if (created) {
+    Extras extras = extrasOf(host, status);
+    extras.created = std::uint64_t{created->dwHighDateTime} << 32 | created->dwLowDateTime;
+    const WritableMeanwhile writable(host, status);
+    if (const DWORD error = keepExtras(host, status, extras)) return error;
+  }
+  if (!accessed && !written) return ERROR_SUCCESS;
+  const timespec unchanged{0, UTIME_OMIT};
+  const timespec times[] = {accessed ? timeOf(*accessed) : unchanged,
+                            written ? timeOf(*written) : unchanged};
+  return utimensat(AT_FDCWD, host.c_str(), times, 0) == 0 ? ERROR_SUCCESS : errorFromErrno(errno);
+}
+
+}  // namespace platform

@@ -1,0 +1,190 @@
+// Listing folders: FindFirstFile and the C library's _findfirst.
+#include <dirent.h>
+
+#include <cerrno>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/errors.h"
+#include "platform/kernel/files/file_attributes.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/paths.h"
+
+namespace platform {
+namespace {
+
+// "?" stands for one character, or for none before a dot and at the end.
+bool matches(std::string_view name, std::string_view pattern) {
+  std::size_t n = 0, p = 0;
+  std::size_t starPattern = std::string_view::npos, starName = 0;
+  for (;;) {
+    if (p < pattern.size() && pattern[p] == '*') {
+      starPattern = ++p;
+      starName = n;
+    } else if (p < pattern.size() && pattern[p] == '?') {
+      if (n < name.size() && name[n] != '.') ++n;
+      ++p;
+    } else if (n < name.size() && p < pattern.size() &&
+               lowerCase(pattern[p]) == lowerCase(name[n])) {
+      ++n;
+      ++p;
+    } else if (n == name.size() && p == pattern.size()) {
+      return true;
+    } else if (starPattern != std::string_view::npos && starName < name.size()) {
+      n = ++starName;
+      p = starPattern;
+    } else {
+      return false;
+    }
+  }
+}
+
+// A name without a dot counts as one with an empty extension: "*.*" finds every file, "*." those
+// without an extension.
+bool isWanted(const std::string& name, const std::string& pattern) {
+  return matches(name, pattern) ||
+         (name.find('.') == std::string::npos && matches(name + ".", pattern));
+}
+
+// False for a link out of the drive, which can't be opened either.
+bool leadsToPlace(FullPath folder, const std::string& name) {
+  folder.parts.push_back(name);
+  return findPlace(folder).has_value();
+}
+
+class Find : public KernelObject {
+ public:
+  // Null: sets the last error.
+  static std::shared_ptr<Find> start(LPCSTR path);
+  bool next(WIN32_FIND_DATA& data);
+
+ private:
+  struct Entry {
+    std::string name;
+    std::string host;
+  };
+  void list(const Place& folder, const FullPath& path, const std::string& pattern);
+
+  std::vector<Entry> entries_;
+  std::size_t position_ = 0;
+};
+
+std::shared_ptr<Find> Find::start(LPCSTR path) {
+  const std::string text = path ? path : "";
+  const std::size_t cut = text.find_last_of("\\/:") + 1;  // 0 for a bare pattern
+  const std::string pattern = text.substr(cut);
+  if (pattern.empty()) {
+    SetLastError(ERROR_FILE_NOT_FOUND);
+    return nullptr;
+  }
+  const auto full = fullPath(text.substr(0, cut) + ".");
+  const auto folder = full ? findPlace(*full) : std::nullopt;
+  if (!folder) return nullptr;
+  if (!folder->isFolder()) {
+    SetLastError(folder->exists ? ERROR_DIRECTORY : ERROR_PATH_NOT_FOUND);
+    return nullptr;
+  }
+  const auto find = std::make_shared<Find>();
+  find->list(*folder, *full, pattern);
+  return find;
+}
+
+void Find::list(const Place& folder, const FullPath& path, const std::string& pattern) {
+  const std::unique_ptr<DIR, int (*)(DIR*)> content(opendir(folder.host.c_str()), closedir);
+  while (const dirent* entry = content ? readdir(content.get()) : nullptr) {
+    const std::string host = entry->d_name;
+    if (host == "." || host == ".." || host.starts_with(draftPrefix)) continue;
+    const std::string name = nameForWindows(host);
+    if (name.size() >= MAX_PATH || !isWanted(name, pattern)) continue;
+    if (entry->d_type == DT_LNK && !leadsToPlace(path, name)) continue;
+    entries_.push_back({name, folder.host + "/" + host});
+  }
+  std::sort(entries_.begin(), entries_.end(), [](const Entry& a, const Entry& b) {
+    const int order = compareIgnoringCase(a.name, b.name);
+    return order ? order < 0 : a.host < b.host;
+  });
+  if (path.isRoot()) return;
+  std::vector<Entry> dots;
+  for (const char* name : {".", ".."})
+    if (isWanted(name, pattern)) dots.push_back({name, folder.host});
+  entries_.insert(entries_.begin(), dots.begin(), dots.end());
+}
+
+bool Find::next(WIN32_FIND_DATA& data) {
+  while (position_ < entries_.size()) {
+    const Entry& entry = entries_[position_++];
+    struct stat status;
+    // Deleted meanwhile, or nothing that Windows programs know: passed over.
+    if (stat(entry.host.c_str(), &status) != 0) continue;
+    if (!S_ISREG(status.st_mode) && !S_ISDIR(status.st_mode)) continue;
+    const FileFacts facts = factsOf(entry.host, status);
+    data = {};
+    data.dwFileAttributes = facts.attributes;
+    data.ftCreationTime = facts.created;
+    data.ftLastAccessTime = facts.accessed;
+    data.ftLastWriteTime = facts.written;
+    data.nFileSizeHigh = static_cast<DWORD>(facts.size >> 32);
+    data.nFileSizeLow = static_cast<DWORD>(facts.size);
+    entry.name.copy(data.cFileName, MAX_PATH - 1);
+    return true;
+  }
+  return false;
+}
+
+void copyTo(_finddata_t& target, const WIN32_FIND_DATA& source) {
+  target = {};
+  target.attrib = source.dwFileAttributes & ~FILE_ATTRIBUTE_NORMAL;
+  target.time_create = timeOf(source.ftCreationTime).tv_sec;
+  target.time_access = timeOf(source.ftLastAccessTime).tv_sec;
+  target.time_write = timeOf(source.ftLastWriteTime).tv_sec;
+  target.size = source.nFileSizeHigh ? 0xFFFFFFFF : source.nFileSizeLow;
+  std::memcpy(target.name, source.cFileName, sizeof target.name);
+}
+
+}  // namespace
+}  // namespace platform
+
+using namespace platform;
+
+HANDLE FindFirstFile(LPCSTR pattern, LPWIN32_FIND_DATA data) {
+  const auto find = Find::start(pattern);
+  if (!find) return INVALID_HANDLE_VALUE;
+  if (find->next(*data)) return addObject(find);
+  SetLastError(ERROR_FILE_NOT_FOUND);
+  return INVALID_HANDLE_VALUE;
+}
+
+BOOL FindNextFile(HANDLE handle, LPWIN32_FIND_DATA data) {
+  const auto find = findObject<Find>(handle);
+  if (find && find->next(*data)) return TRUE;
+  SetLastError(find ? ERROR_NO_MORE_FILES : ERROR_INVALID_HANDLE);
+  return FALSE;
+}
+
+BOOL FindClose(HANDLE handle) {
+  if (findObject<Find>(handle) && removeObject(handle)) return TRUE;
+  SetLastError(ERROR_INVALID_HANDLE);
+  return FALSE;
+}
+
+INT_PTR _findfirst(const char* pattern, _finddata_t* data) {
+  WIN32_FIND_DATA found;
+  const HANDLE handle = FindFirstFile(pattern, &found);
+  if (handle == INVALID_HANDLE_VALUE) {
+    errno = ENOENT;
+    return -1;
+  }
+  copyTo(*data, found);
+  return static_cast<INT_PTR>(handle.number());
+}
+
+int _findnext(INT_PTR find, _finddata_t* data) {
+  WIN32_FIND_DATA found;
+  if (!FindNextFile(HANDLE(find), &found)) {
+    errno = ENOENT;
+    return -1;
+  }
+  copyTo(*data, found);
+  return 0;
+}
+
+int _findclose(INT_PTR find) { return FindClose(HANDLE(find)) ? 0 : -1; }

@@ -1,0 +1,362 @@
+#include "platform/kernel/files/paths.h"
+
+#include <stdlib.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/errors.h"
+#include "platform/kernel/files/folder_names.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/settings.h"
+#include "platform/kernel/utf8.h"
+
+namespace platform {
+namespace {
+
+bool isSlash(char character) { return character == '\\' || character == '/'; }
+
+std::nullopt_t fail(DWORD code) {
+  SetLastError(code);
+  return std::nullopt;
+}
+
+bool isForbidden(char32_t code) {
+  return code < 0x20 || (code < 0x80 && std::strchr("<>:\"/\\|?*", static_cast<char>(code)));
+}
+
+// Drive letter to current folder, and which drive is the current one.
+struct CurrentFolders {
+  std::mutex lock;
+  char drive = 'C';
+  std::map<char, std::vector<std::string>> folders;
+
+  static CurrentFolders& instance() {
+    static CurrentFolders& folders = *new CurrentFolders;
+    return folders;
+  }
+
+ private:
+  // A program starts in the folder that its parent had, when that lies on a drive.
+  CurrentFolders() {
+    const std::unique_ptr<char, void (*)(void*)> folder(getcwd(nullptr, 0), free);
+    const std::string path = folder ? windowsPath(folder.get()) : "";
+    if (path.empty()) return;
+    drive = path[0];
+    for (std::size_t begin = 3; begin < path.size();) {
+      const std::size_t end = std::min(path.find('\\', begin), path.size());
+      folders[drive].push_back(path.substr(begin, end - begin));
+      begin = end + 1;
+    }
+  }
+};
+
+// Dots and blanks at the end of a name don't count on Windows.
+std::string_view withoutTail(std::string_view name) {
+  return name.substr(0, name.find_last_not_of(" .") + 1);
+}
+
+bool addParts(FullPath& path, std::string_view text) {
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find_first_of("\\/"), text.size());
+    const std::string_view part = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (part.empty() || part == ".") continue;
+    if (part == "..") {
+      if (!path.parts.empty()) path.parts.pop_back();
+      continue;
+    }
+    const std::string_view name = withoutTail(part);
+    if (name.empty()) return false;
+    path.parts.emplace_back(name);
+  }
+  return true;
+}
+
+bool isWithin(const std::string& path, const std::string& folder) {
+  if (folder == "/") return true;
+  return path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
+}
+
+std::string joined(const std::string& folder, const std::string& name) {
+  return folder.ends_with('/') ? folder + name : folder + "/" + name;
+}
+
+// The entry that the name means: spelled just so, else in other letter case.
+std::string entryFor(const std::string& folder, const std::string& name) {
+  const std::string exact = toUtf8(name);
+  struct stat status;
+  if (lstat(joined(folder, exact).c_str(), &status) == 0) return exact;
+  const std::string found = findInFolder(folder, name);
+  return found.empty() ? exact : found;
+}
+
+struct Root {
+  std::string host;
+  std::size_t depth = 0;  // parts of the path that it stands for
+};
+
+Root rootFor(const FullPath& path, const DriveTable& table, const Drive& drive) {
+  Root root{drive.hostFolder};
+  for (const ShownFolder& shown : table.shown) {
+    FullPath at;
+    if (shown.path.empty() || upperCase(shown.path[0]) != path.drive) continue;
+    addParts(at, std::string_view(shown.path).substr(2));
+    if (at.parts.size() <= root.depth || at.parts.size() > path.parts.size()) continue;
+    if (std::equal(at.parts.begin(), at.parts.end(), path.parts.begin(), equalIgnoringCase))
+      root = {shown.hostFolder, at.parts.size()};
+  }
+  return root;
+}
+
+// A link counts as what it leads to, as long as that lies on the same drive.
+bool followLink(std::string& host, const std::string& root) {
+  const std::unique_ptr<char, void (*)(void*)> real(realpath(host.c_str(), nullptr), free);
+  if (!real || !isWithin(real.get(), root)) return false;
+  host = real.get();
+  return true;
+}
+
+bool isLink(const struct stat& status) { return S_ISLNK(status.st_mode); }
+
+DWORD checkName(const std::string& name) {
+  if (std::any_of(name.begin(), name.end(),
+                  [](char c) { return isForbidden(static_cast<unsigned char>(c)); }))
+    return ERROR_INVALID_NAME;
+  return name.size() > 255 ? ERROR_FILENAME_EXCED_RANGE : ERROR_SUCCESS;
+}
+
+}  // namespace
+
+std::string FullPath::text() const {
+  std::string result = std::string(1, drive) + ":";
+  for (const std::string& part : parts) result += "\\" + part;
+  return parts.empty() || closed ? result + "\\" : result;
+}
+
+std::optional<FullPath> fullPath(std::string_view path) {
+  if (path.starts_with("\\\\?\\")) path.remove_prefix(4);
+  if (path.empty()) return fail(ERROR_PATH_NOT_FOUND);
+  if (path.size() > 1 && isSlash(path[0]) && isSlash(path[1])) return fail(ERROR_BAD_NETPATH);
+
+  FullPath result;
+  CurrentFolders& current = CurrentFolders::instance();
+  {
+    std::lock_guard guard(current.lock);
+    result.drive = current.drive;
+    if (path.size() > 1 && path[1] == ':') {
+      result.drive = upperCase(path[0]);
+      if (result.drive < 'A' || result.drive > 'Z') return fail(ERROR_INVALID_NAME);
+      path.remove_prefix(2);
+    }
+    if (path.empty() || !isSlash(path[0])) result.parts = current.folders[result.drive];
+  }
+  result.closed = !path.empty() && isSlash(path.back());
+  if (!addParts(result, path)) return fail(ERROR_INVALID_NAME);
+  if (result.text().size() >= MAX_PATH) return fail(ERROR_FILENAME_EXCED_RANGE);
+  return result;
+}
+
+std::optional<Place> findPlace(const FullPath& path, LastLink lastLink) {
+  Place place;
+  place.table = driveTable();
+  place.drive = place.table->find(path.drive);
+  if (!place.drive) return fail(ERROR_PATH_NOT_FOUND);
+  if (!place.drive->ready) return fail(ERROR_NOT_READY);
+
+  const Root root = rootFor(path, *place.table, *place.drive);
+  place.host = root.host;
+  place.isRoot = path.parts.size() == root.depth;
+  place.exists = stat(place.host.c_str(), &place.status) == 0;
+  for (std::size_t i = root.depth; i < path.parts.size(); ++i) {
+    if (!place.isFolder()) return fail(ERROR_PATH_NOT_FOUND);
+    if (const DWORD error = checkName(path.parts[i])) return fail(error);
+    place.host = joined(place.host, entryFor(place.host, path.parts[i]));
+    place.exists = lstat(place.host.c_str(), &place.status) == 0;
+    if (!place.exists && errno == ENAMETOOLONG) return fail(ERROR_FILENAME_EXCED_RANGE);
+    const bool last = i + 1 == path.parts.size();
+    if (place.exists && isLink(place.status) && !(last && lastLink == LastLink::Keep)) {
+      if (!followLink(place.host, root.host)) return fail(ERROR_ACCESS_DENIED);
+      place.exists = stat(place.host.c_str(), &place.status) == 0;
+    }
+  }
+  return place;
+}
+
+std::optional<Place> findPlace(LPCSTR path, LastLink lastLink) {
+  if (!path) return fail(ERROR_INVALID_PARAMETER);
+  const auto full = fullPath(path);
+  if (!full) return {};
+  if (!full->isRoot() && isDeviceName(full->parts.back())) return fail(ERROR_FILE_NOT_FOUND);
+  return findPlace(*full, lastLink);
+}
+
+std::optional<Place> findExisting(LPCSTR path, LastLink lastLink) {
+  auto place = findPlace(path, lastLink);
+  if (place && !place->exists) return fail(ERROR_FILE_NOT_FOUND);
+  return place;
+}
+
+std::string nameForWindows(const std::string& hostName) {
+  std::string result;
+  for (std::size_t position = 0; position < hostName.size();) {
+    const char32_t code = nextUtf8(hostName, position);
+    const char character = fromUnicode(code);
+    const bool tail = position == hostName.size() && (code == '.' || code == ' ');
+    if ((character == '?' && code != '?') || isForbidden(code) || tail) {
+      char escaped[16];
+      std::snprintf(escaped, sizeof escaped, "~%04X", static_cast<unsigned>(code));
+      result += escaped;
+    } else {
+      result += character;
+    }
+  }
+  return result;
+}
+
+bool isDeviceName(std::string_view name) {
+  const std::string base = upperCase(withoutTail(name.substr(0, name.find('.'))));
+  if (base == "NUL" || base == "CON" || base == "PRN" || base == "AUX") return true;
+  return base.size() == 4 && (base.starts_with("COM") || base.starts_with("LPT")) &&
+         base[3] >= '1' && base[3] <= '9';
+}
+
+std::string currentFolder() { return fullPath(".").value_or(FullPath{}).text(); }
+
+DWORD deliverText(const std::string& text, LPSTR buffer, DWORD size) {
+  const DWORD length = static_cast<DWORD>(text.size());
+  if (!buffer || size <= length) return length + 1;
+  std::copy(text.begin(), text.end(), buffer);
+  buffer[length] = '\0';
+  return length;
+}
+
+std::string hostPath(const std::string& path) {
+  const auto place = findPlace(path.c_str());
+  return place ? place->host : std::string();
+}
+
+std::string windowsPath(const std::string& hostPath) {
+  const std::unique_ptr<char, void (*)(void*)> real(realpath(hostPath.c_str(), nullptr), free);
+  const std::string host = real ? real.get() : hostPath;
+  const auto table = driveTable();
+  std::string folder;
+  std::string start;
+  const auto consider = [&](const std::string& candidate, const std::string& path) {
+    if (candidate.size() <= folder.size() || !isWithin(host, candidate)) return;
+    folder = candidate;
+    start = path;
+  };
+  for (const Drive& drive : table->drives)
+    consider(drive.hostFolder, std::string(1, drive.letter) + ":");
+  for (const ShownFolder& shown : table->shown) consider(shown.hostFolder, shown.path);
+  if (folder.empty()) return {};
+
+  for (const auto& part : std::filesystem::path(host.substr(folder.size())))
+    if (part != "/" && !part.empty()) start += "\\" + nameForWindows(part);
+  return start.size() == 2 ? start + "\\" : start;
+}
+
+namespace {
+
+// An ordinary folder marks the spot, so that it is found when its parent is listed.
+bool markSpot(const FullPath& path) {
+  FullPath folder{path.drive, {}, false};
+  for (const std::string& part : path.parts) {
+    folder.parts.push_back(part);
+    const auto place = findPlace(folder);
+    if (!place || (!place->exists && mkdir(place->host.c_str(), 0700) != 0 && errno != EEXIST))
+      return false;
+  }
+  return true;
+}
+
+// Shows the folder at the first spot that isn't taken.
+void showProgramFolder(const std::string& hostFolder) {
+  std::string spot;
+  changeDesktopSettings([&](IniText& settings) {
+    for (int number = 1; spot.empty() && number < 100; ++number) {
+      const std::string tail = number == 1 ? "" : " " + std::to_string(number);
+      const std::string candidate = "C:\\Program Files\\Quorvanta Programs" + tail;
+      const std::string shown = settings.value("Folders", candidate).value_or(hostFolder);
+      if (shown != hostFolder) continue;
+      spot = candidate;
+      settings.setValue("Folders", spot, hostFolder);
+    }
+  });
+}
+
+}  // namespace
+
+bool showFolder(const std::string& hostFolder, const std::string& path) {
+  auto full = fullPath(path);
+  if (!full || full->isRoot() || path.find('=') != std::string::npos || !markSpot(*full))
+    return false;
+  full->closed = false;
+  return changeDesktopSettings(
+      [&](IniText& settings) { settings.setValue("Folders", full->text(), hostFolder); });
+}
+
+std::string modulePath(const std::string& hostPath) {
+  std::string path = windowsPath(hostPath);
+  if (!path.empty()) return path;
+  showProgramFolder(std::filesystem::path(hostPath).parent_path());
+  return windowsPath(hostPath);
+}
+
+}  // namespace platform
+
+using namespace platform;
+
+DWORD GetFullPathName(LPCSTR name, DWORD size, LPSTR buffer, LPSTR* filePart) {
+  const auto full = name ? fullPath(name) : std::nullopt;
+  if (!full) return 0;
+  const DWORD length = deliverText(full->text(), buffer, size);
+  if (filePart && buffer && length < size)
+    *filePart = full->isRoot() || full->closed ? nullptr : std::strrchr(buffer, '\\') + 1;
+  return length;
+}
+
+DWORD GetCurrentDirectory(DWORD size, LPSTR buffer) {
+  return deliverText(currentFolder(), buffer, size);
+}
+
+BOOL SetCurrentDirectory(LPCSTR folder) {
+  const auto place = findExisting(folder);
+  if (!place) return FALSE;
+  if (!place->isFolder()) {
+    SetLastError(ERROR_DIRECTORY);
+    return FALSE;
+  }
+  const auto full = fullPath(folder);
+  CurrentFolders& current = CurrentFolders::instance();
+  std::lock_guard guard(current.lock);
+  // Programs that this one starts begin in the host's current folder.
+  if (chdir(place->host.c_str()) != 0) {
+    SetLastError(errorFromErrno(errno));
+    return FALSE;
+  }
+  current.drive = full->drive;
+  current.folders[full->drive] = full->parts;
+  return TRUE;
+}
+
+// Names have no short form of their own.
+DWORD GetShortPathName(LPCSTR longPath, LPSTR buffer, DWORD size) {
+  return findExisting(longPath) ? deliverText(longPath, buffer, size) : 0;
+}
+
+DWORD GetLongPathName(LPCSTR shortPath, LPSTR buffer, DWORD size) {
+  return findExisting(shortPath) ? deliverText(shortPath, buffer, size) : 0;
+}
+
+char* _getcwd(char* buffer, int size) {
+  const std::string folder = currentFolder();
+  if (!buffer) return strdup(folder.c_str());
+  if (size <= 0 || static_cast<std::size_t>(size) <= folder.size()) {
+    errno = ERANGE;
+    return nullptr;
+  }
+  return std::strcpy(buffer, folder.c_str());
+}

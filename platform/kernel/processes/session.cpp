@@ -1,0 +1,56 @@
+#include "platform/kernel/processes/session.h"
+
+#include <pwd.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace platform {
+namespace {
+
+std::string dataFolder() {
+  const char* data = getenv("XDG_DATA_HOME");
+  if (data && *data == '/') return data;
+  const char* home = getenv("HOME");
+  if (!home || *home != '/') {
+    const passwd* user = getpwuid(geteuid());
+    home = user && user->pw_dir ? user->pw_dir : "/";
+  }
+  return std::string(home) + "/.local/share";
+}
+
+std::string chosenFolder() {
+  const char* desktop = getenv("QUORVANTA_DESKTOP");
+  const std::string choice = desktop ? desktop : "";
+  if (choice.starts_with('/')) return choice.substr(0, choice.find_last_not_of('/') + 1);
+  // A name is a plain one: it must not lead out of the data folder.
+  const bool plain = !choice.empty() && choice.find('/') == std::string::npos && choice[0] != '.';
+  return dataFolder() + "/quorvanta/" + (plain ? choice : "desktop");
+}
+
+std::string makeSessionFolder() {
+  const std::string folder = chosenFolder();
+  std::error_code ignored;
+  std::filesystem::create_directories(std::filesystem::path(folder).parent_path(), ignored);
+  mkdir(folder.c_str(), 0700);
+  // Whoever names a shared folder such as /tmp must not close it to others.
+  struct stat status;
+  const bool own = stat(folder.c_str(), &status) == 0 && status.st_uid == geteuid();
+  if (own && !(status.st_mode & S_ISVTX)) chmod(folder.c_str(), 0700);
+  for (const char* part : {"/run", "/drives"}) mkdir((folder + part).c_str(), 0700);
+  return folder;
+}
+
+}  // namespace
+
+const std::string& sessionFolder() {
+  // Never destroyed: threads may still ask while the process ends.
+  static const std::string& folder = *new std::string(makeSessionFolder());
+  return folder;
+}
+
+std::string sessionFile(const std::string& relativePath) {
+  return sessionFolder() + "/" + relativePath;
+}
+
+}  // namespace platform

@@ -1,0 +1,469 @@
+#include "platform/kernel/files/files.h"
+#include "platform/windows/framework/app.h"
+#include "platform/windows/framework/dialogs/common_dialogs.h"
+#include "platform/windows/framework/dialogs/dialog_layout.h"
+
+using platform::controlAt;
+
+IMPLEMENT_DYNAMIC(CCommonDialog, CDialog)
+IMPLEMENT_DYNAMIC(CFileDialog, CCommonDialog)
+
+BEGIN_MESSAGE_MAP(CFileDialog, CCommonDialog)
+ON_LBN_SELCHANGE(lst1, &CFileDialog::OnListChanged)
+ON_LBN_DBLCLK(lst1, &CFileDialog::OnListDoubleClick)
+ON_CBN_SELCHANGE(cmb1, &CFileDialog::OnTypeChosen)
+ON_CBN_SELCHANGE(cmb2, &CFileDialog::OnDriveChosen)
+ON_BN_CLICKED(psh15, &CFileDialog::OnUp)
+ON_BN_CLICKED(psh14, &CFileDialog::OnNewFolder)
+END_MESSAGE_MAP()
+
+namespace {
+
+thread_local DWORD dialogError = 0;
+
+platform::DialogTemplate layoutFor(const OPENFILENAME& file, bool open) {
+  const bool several = file.Flags & OFN_ALLOWMULTISELECT;
+  std::vector<platform::DialogItem> items{
+      controlAt({7, 9, 47, 18}, "Static", -1, open ? "Look &in:" : "Save &in:", SS_LEFT),
+      controlAt({50, 7, 196, 120}, "ComboBox", cmb2, "",
+                CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP),
+      controlAt({200, 7, 222, 20}, "Button", psh15, "&Up", BS_PUSHBUTTON | WS_TABSTOP),
+      controlAt({225, 7, 273, 20}, "Button", psh14, "New &Folder", BS_PUSHBUTTON | WS_TABSTOP),
+      controlAt({7, 25, 273, 112}, "ListBox", lst1, "",
+                LBS_NOTIFY | LBS_MULTICOLUMN | LBS_NOINTEGRALHEIGHT | WS_BORDER | WS_HSCROLL |
+                    WS_TABSTOP | (several ? LBS_EXTENDEDSEL : 0)),
+      controlAt({7, 119, 55, 128}, "Static", -1, "File &name:", SS_LEFT),
+      controlAt({58, 117, 212, 129}, "Edit", edt1, "", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
+      controlAt({7, 136, 55, 145}, "Static", -1,
+                open ? "Files of &type:" : "Save as &type:", SS_LEFT),
+      controlAt({58, 134, 212, 220}, "ComboBox", cmb1, "",
+                CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP),
+      controlAt({223, 116, 273, 130}, "Button", IDOK, open ? "&Open" : "&Save",
+                BS_DEFPUSHBUTTON | WS_TABSTOP),
+      controlAt({223, 133, 273, 147}, "Button", IDCANCEL, "Cancel", BS_PUSHBUTTON | WS_TABSTOP),
+  };
+  if (!(file.Flags & OFN_HIDEREADONLY))
+    items.push_back(controlAt({58, 151, 212, 161}, "Button", chx1, "Open as &read-only",
+                              BS_AUTOCHECKBOX | WS_TABSTOP));
+  const char* const title = file.lpstrTitle ? file.lpstrTitle : open ? "Open" : "Save As";
+  return platform::dialogOf({280, file.Flags & OFN_HIDEREADONLY ? 154 : 168}, title,
+                            std::move(items));
+}
+
+bool isFolder(const CString& path) {
+  const DWORD attributes = GetFileAttributes(path);
+  return attributes != 0xFFFFFFFF && (attributes & FILE_ATTRIBUTE_DIRECTORY);
+}
+bool exists(const CString& path) { return GetFileAttributes(path) != 0xFFFFFFFF; }
+
+CString inFolder(const CString& folder, const CString& name) {
+  const bool whole = name.Find(":\\") == 1 || name.Left(2) == "\\\\";
+  if (whole) return name;
+  if (name.Left(1) == "\\") return folder.Left(2) + name;
+  return folder.Right(1) == "\\" ? folder + name : folder + "\\" + name;
+}
+
+// The full path without "." and "..".
+CString normal(const CString& path) {
+  char full[MAX_PATH] = {};
+  return GetFullPathName(path, sizeof full, full, nullptr) ? CString(full) : path;
+}
+
+CString folderOf(const CString& path) {
+  const int slash = path.ReverseFind('\\');
+  return slash == 2 ? path.Left(3) : path.Left(slash);
+}
+CString nameOf(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
+
+}  // namespace
+
+// ---- The record and what it says ---------------------------------------------------------------
+
+CFileDialog::CFileDialog(BOOL open, LPCSTR defaultExtension, LPCSTR fileName, DWORD flags,
+                         LPCSTR filter, CWnd* parent)
+    : CCommonDialog(parent), m_bOpenFileDialog(open) {
+  CString(fileName).view().copy(fileName_, sizeof fileName_ - 1);
+  m_ofn.lpstrFile = fileName_;
+  m_ofn.nMaxFile = sizeof fileName_;
+  m_ofn.lpstrFileTitle = fileTitle_;
+  m_ofn.nMaxFileTitle = sizeof fileTitle_;
+  m_ofn.lpstrDefExt = defaultExtension;
+  m_ofn.Flags = flags | OFN_EXPLORER;
+  if (!filter) return;
+  filter_ = filter;
+  filter_.Replace('|', '\0');
+  filter_ += '\0';
+  m_ofn.lpstrFilter = filter_;
+}
+
+void CFileDialog::ReadFilter() {
+  types_.clear();
+  for (LPCSTR next = m_ofn.lpstrFilter; next && *next;) {
+    FileType type;
+    type.name = next;
+    next += type.name.GetLength() + 1;
+    const CString patterns(next);
+    next += patterns.GetLength() + (*next ? 1 : 0);
+    CString pattern;
+    for (int part = 0; AfxExtractSubString(pattern, patterns, part, ';'); ++part) {
+      pattern.Trim();
+      if (!pattern.IsEmpty()) type.patterns.push_back(pattern);
+    }
+    types_.push_back(type);
+  }
+}
+
+INT_PTR CFileDialog::DoModal() {
+  dialogError = 0;
+  chosen_.clear();
+  if (m_ofn.hwndOwner && !m_pParentWnd) m_pParentWnd = FromHandle(m_ofn.hwndOwner);
+  ReadFilter();
+  defaultExtension_ = m_ofn.lpstrDefExt;
+  const CString given(m_ofn.lpstrFile);
+  folder_ = given.Find('\\') >= 0 ? folderOf(given) : CString(m_ofn.lpstrInitialDir);
+  if (folder_.IsEmpty() || !isFolder(folder_)) {
+    char current[MAX_PATH] = {};
+    GetCurrentDirectory(sizeof current, current);
+    folder_ = current;
+  }
+  folder_ = normal(folder_);
+  layout_ = layoutFor(m_ofn, m_bOpenFileDialog);
+  InitModalIndirect(&layout_);
+  const INT_PTR result = CDialog::DoModal();
+  if (result != IDOK && result != IDCANCEL) dialogError = CDERR_DIALOGFAILURE;
+  return result == IDOK ? IDOK : IDCANCEL;
+}
+
+// ---- The dialog --------------------------------------------------------------------------------
+
+BOOL CFileDialog::OnInitDialog() {
+  CDialog::OnInitDialog();
+  for (const FileType& type : types_)
+    SendDlgItemMessage(cmb1, CB_ADDSTRING, 0,
+                       reinterpret_cast<LPARAM>(static_cast<LPCSTR>(type.name)));
+  SendDlgItemMessage(cmb1, CB_SETCURSEL, m_ofn.nFilterIndex ? m_ofn.nFilterIndex - 1 : 0);
+  SendDlgItemMessage(lst1, LB_SETCOLUMNWIDTH, 130);
+  SendDlgItemMessage(edt1, EM_LIMITTEXT, m_ofn.nMaxFile);
+  CheckDlgButton(chx1, (m_ofn.Flags & OFN_READONLY) != 0);
+  ShowFolder(folder_);
+  SetDlgItemText(edt1, nameOf(CString(m_ofn.lpstrFile)));
+  OnInitDone();
+  GotoDlgCtrl(GetDlgItem(edt1));
+  return FALSE;
+}
+
+void CFileDialog::FillDrives() {
+  CWnd* const box = GetDlgItem(cmb2);
+  box->SendMessage(CB_RESETCONTENT);
+  const auto add = [box](const CString& text) {
+    return static_cast<int>(
+        box->SendMessage(CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(static_cast<LPCSTR>(text))));
+  };
+  // The way down to the open folder, below its drive.
+  int open = 0;
+  const DWORD drives = GetLogicalDrives();
+  for (int drive = 0; drive < 26; ++drive) {
+    if (!(drives & (1u << drive))) continue;
+    const CString root = CString(static_cast<char>('A' + drive)) + ":\\";
+    const int place = add(root);
+    if (folder_.Left(3).CompareNoCase(root) != 0) continue;
+    open = place;
+    for (int slash = 3; slash > 0 && slash < folder_.GetLength();) {
+      const int next = folder_.Find('\\', slash);
+      open = add(next < 0 ? folder_ : folder_.Left(next));
+      slash = next < 0 ? -1 : next + 1;
+    }
+  }
+  box->SendMessage(CB_SETCURSEL, static_cast<WPARAM>(open));
+}
+
+void CFileDialog::ShowFolder(const CString& folder) {
+  folder_ = normal(folder);
+  FillDrives();
+  CWnd* const list = GetDlgItem(lst1);
+  list->SendMessage(LB_RESETCONTENT);
+
+  std::vector<CString> folders, files;
+  const int type = static_cast<int>(SendDlgItemMessage(cmb1, CB_GETCURSEL));
+  std::vector<CString> patterns = wildcard_;
+  if (patterns.empty() && type >= 0 && type < static_cast<int>(types_.size()))
+    patterns = types_[static_cast<std::size_t>(type)].patterns;
+  if (patterns.empty()) patterns.push_back("*.*");
+  const auto collect = [&](const CString& pattern, bool wantFolders, std::vector<CString>& names) {
+    WIN32_FIND_DATA found;
+    const HANDLE search = FindFirstFile(inFolder(folder_, pattern), &found);
+    if (search == INVALID_HANDLE_VALUE) return;
+    do {
+      const CString name(found.cFileName);
+      const bool folderFound = found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY;
+      if (folderFound != wantFolders || name == "." || name == ".." ||
+          (found.dwFileAttributes & FILE_ATTRIBUTE_HIDDEN))
+        continue;
+      if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+    } while (FindNextFile(search, &found));
+    FindClose(search);
+  };
+  collect("*.*", true, folders);
+  for (const CString& pattern : patterns) collect(pattern, false, files);
+  const auto byName = [](const CString& a, const CString& b) { return a.CompareNoCase(b) < 0; };
+  std::ranges::sort(folders, byName);
+  std::ranges::sort(files, byName);
+  const auto add = [list](const CString& text) {
+    list->SendMessage(LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(static_cast<LPCSTR>(text)));
+  };
+  for (const CString& name : folders) add(name + "\\");
+  for (const CString& name : files) add(name);
+  OnFolderChange();
+}
+
+void CFileDialog::OnTypeChosen() {
+  wildcard_.clear();
+  const auto type = static_cast<std::size_t>(SendDlgItemMessage(cmb1, CB_GETCURSEL));
+  // The default extension follows the type, unless it stands for all files.
+  if (m_ofn.lpstrDefExt && type < types_.size() && !types_[type].patterns.empty()) {
+    const CString pattern = types_[type].patterns.front();
+    const CString extension = pattern.Mid(pattern.ReverseFind('.') + 1);
+    if (pattern.Left(2) == "*." && extension.FindOneOf("*?") < 0) defaultExtension_ = extension;
+  }
+  ShowFolder(folder_);
+  OnTypeChange();
+}
+
+void CFileDialog::OnDriveChosen() {
+  CString folder;
+  static_cast<CComboBox*>(GetDlgItem(cmb2))
+      ->GetLBText(static_cast<int>(SendDlgItemMessage(cmb2, CB_GETCURSEL)), folder);
+  ShowFolder(folder);
+}
+
+void CFileDialog::OnUp() {
+  if (folder_.GetLength() > 3) ShowFolder(folderOf(folder_));
+}
+
+void CFileDialog::OnNewFolder() {
+  CString path = inFolder(folder_, "New Folder");
+  for (int number = 2; exists(path); ++number) {
+    CString name;
+    name.Format("New Folder (%d)", number);
+    path = inFolder(folder_, name);
+  }
+  if (CreateDirectory(path, nullptr)) ShowFolder(folder_);
+}
+
+void CFileDialog::OnListChanged() {
+  auto* const list = static_cast<CListBox*>(GetDlgItem(lst1));
+  std::vector<CString> names;
+  for (int index = 0; index < list->GetCount(); ++index) {
+    if (list->GetSel(index) <= 0) continue;
+    CString name;
+    list->GetText(index, name);
+    if (name.Right(1) != "\\") names.push_back(name);
+  }
+  if (names.empty()) return;
+  CString text;
+  for (const CString& name : names) text += names.size() == 1 ? name : "\"" + name + "\" ";
+  SetDlgItemText(edt1, text.TrimRight());
+  OnFileNameChange();
+}
+
+void CFileDialog::OnListDoubleClick() {
+  auto* const list = static_cast<CListBox*>(GetDlgItem(lst1));
+  CString name;
+  list->GetText(list->GetCaretIndex(), name);
+  if (name.Right(1) == "\\")
+    ShowFolder(inFolder(folder_, name.Left(name.GetLength() - 1)));
+  else
+    OnOK();
+}
+
+// ---- Taking the names --------------------------------------------------------------------------
+
+// One name, or with quotation marks several.
+std::vector<CString> CFileDialog::NamesTyped() const {
+  CString text;
+  GetDlgItemText(edt1, text);
+  text.Trim();
+  std::vector<CString> names;
+  if (text.Find('"') < 0) {
+    if (!text.IsEmpty()) names.push_back(text);
+    return names;
+  }
+  for (int from = text.Find('"'); from >= 0;) {
+    int to = text.Find('"', from + 1);
+    if (to < 0) to = text.GetLength();
+    if (to > from + 1) names.push_back(text.Mid(from + 1, to - from - 1));
+    from = text.Find('"', to + 1);
+  }
+  if (!(m_ofn.Flags & OFN_ALLOWMULTISELECT) && names.size() > 1) names.resize(1);
+  return names;
+}
+
+CString CFileDialog::WithExtension(const CString& path) const {
+  if (defaultExtension_.IsEmpty() || nameOf(path).Find('.') >= 0) return path;
+  if (m_bOpenFileDialog && exists(path)) return path;
+  return path + "." + defaultExtension_;
+}
+
+bool CFileDialog::Confirm(const CString& path) {
+  CString title, text;
+  GetWindowText(title);
+  const bool there = exists(path);
+  if ((m_ofn.Flags & (OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST)) && !isFolder(folderOf(path))) {
+    text.Format("%s\nPath does not exist.\nPlease verify the correct path was given.", path);
+    MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
+    return false;
+  }
+  if (m_bOpenFileDialog && !there && (m_ofn.Flags & OFN_FILEMUSTEXIST)) {
+    text.Format("%s\nFile not found.\nPlease verify the correct file name was given.", path);
+    MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
+    return false;
+  }
+  if (!there && (m_ofn.Flags & OFN_CREATEPROMPT)) {
+    text.Format("%s\nThis file does not exist.\nCreate the file?", path);
+    return MessageBox(text, title, MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
+  }
+  if (!m_bOpenFileDialog && there && (m_ofn.Flags & OFN_OVERWRITEPROMPT)) {
+    text.Format("%s already exists.\nDo you want to replace it?", path);
+    return MessageBox(text, title, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
+  }
+  return true;
+}
+
+bool CFileDialog::Accept(const std::vector<CString>& names) {
+  std::vector<CString> paths;
+  for (const CString& name : names) {
+    if (!(m_ofn.Flags & OFN_NOVALIDATE) && name.FindOneOf("<>|\"") >= 0) {
+      CString title, text;
+      GetWindowText(title);
+      text.Format("%s\nThis file name is not valid.", name);
+      MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
+      return false;
+    }
+    const CString path = WithExtension(normal(inFolder(folder_, name)));
+    if (!Confirm(path)) return false;
+    paths.push_back(path);
+  }
+  return Deliver(paths);
+}
+
+void CFileDialog::OnOK() {
+  const std::vector<CString> names = NamesTyped();
+  if (names.empty()) return;
+  const CString& first = names.front();
+  if (names.size() == 1) {
+    const CString path = normal(inFolder(folder_, first));
+    if (isFolder(path)) {
+      SetDlgItemText(edt1, "");
+      return ShowFolder(path);
+    }
+    if (first.FindOneOf("*?") >= 0) {
+      wildcard_ = {nameOf(first)};
+      return ShowFolder(first.Find('\\') >= 0 ? folderOf(path) : folder_);
+    }
+  }
+  if (Accept(names) && !OnFileNameOK()) EndDialog(IDOK);
+}
+
+// Into the caller's record. A buffer that is too small begins with the size that is needed.
+bool CFileDialog::Deliver(const std::vector<CString>& paths) {
+  const CString folder = folderOf(paths.front());
+  CString text = paths.front();
+  if (paths.size() > 1) {
+    const char separator = m_ofn.Flags & OFN_EXPLORER ? '\0' : ' ';
+    text = folder;
+    for (const CString& path : paths) text += separator + nameOf(path);
+    if (!separator) text += '\0';
+  }
+  const auto size = static_cast<DWORD>(text.GetLength()) + 1;
+  if (size > m_ofn.nMaxFile) {
+    dialogError = FNERR_BUFFERTOOSMALL;
+    const WORD needed = static_cast<WORD>(size);
+    if (m_ofn.lpstrFile && m_ofn.nMaxFile >= sizeof needed)
+      std::memcpy(m_ofn.lpstrFile, &needed, sizeof needed);
+    EndDialog(IDCANCEL);
+    return false;
+  }
+  std::memcpy(m_ofn.lpstrFile, static_cast<LPCSTR>(text), size);
+
+  const CString name = nameOf(paths.front());
+  m_ofn.nFileOffset = static_cast<WORD>(paths.size() > 1 ? folder.GetLength() + 1
+                                                         : text.GetLength() - name.GetLength());
+  const int dot = name.ReverseFind('.');
+  m_ofn.nFileExtension = static_cast<WORD>(paths.size() > 1 ? 0
+                                           : dot < 0        ? text.GetLength()
+                                                            : m_ofn.nFileOffset + dot + 1);
+  if (m_ofn.lpstrFileTitle && m_ofn.nMaxFileTitle > static_cast<DWORD>(name.GetLength()))
+    std::memcpy(m_ofn.lpstrFileTitle, static_cast<LPCSTR>(name),
+                static_cast<std::size_t>(name.GetLength()) + 1);
+  m_ofn.nFilterIndex = static_cast<DWORD>(SendDlgItemMessage(cmb1, CB_GETCURSEL) + 1);
+  m_ofn.Flags &= ~(OFN_READONLY | OFN_EXTENSIONDIFFERENT);
+  if (IsDlgButtonChecked(chx1)) m_ofn.Flags |= OFN_READONLY;
+  if (m_ofn.lpstrDefExt && name.Mid(dot + 1).CompareNoCase(m_ofn.lpstrDefExt) != 0)
+    m_ofn.Flags |= OFN_EXTENSIONDIFFERENT;
+  folder_ = folder;
+  if (!(m_ofn.Flags & OFN_NOCHANGEDIR)) SetCurrentDirectory(folder);
+  chosen_ = paths;
+  return true;
+}
+
+// ---- What was chosen ---------------------------------------------------------------------------
+
+CString CFileDialog::GetPathName() const {
+  if (m_hWnd && chosen_.empty()) {
+    const std::vector<CString> names = NamesTyped();
+    return names.empty() ? CString() : WithExtension(normal(inFolder(folder_, names.front())));
+  }
+  return chosen_.empty() ? CString(m_ofn.lpstrFile) : chosen_.front();
+}
+CString CFileDialog::GetFileName() const { return nameOf(GetPathName()); }
+CString CFileDialog::GetFileExt() const {
+  const CString name = GetFileName();
+  const int dot = name.ReverseFind('.');
+  return dot < 0 ? CString() : name.Mid(dot + 1);
+}
+CString CFileDialog::GetFileTitle() const {
+  const CString name = GetFileName();
+  const int dot = name.ReverseFind('.');
+  return dot < 0 ? name : name.Left(dot);
+}
+CString CFileDialog::GetFolderPath() const { return folder_; }
+
+// A position is the number of the next file, from 1.
+POSITION CFileDialog::GetStartPosition() const {
+  return reinterpret_cast<POSITION>(static_cast<std::uintptr_t>(chosen_.empty() ? 0 : 1));
+}
+CString CFileDialog::GetNextPathName(POSITION& position) const {
+  const auto number = reinterpret_cast<std::uintptr_t>(position);
+  position = reinterpret_cast<POSITION>(number < chosen_.size() ? number + 1 : 0);
+  return chosen_[number - 1];
+}
+
+// ---- The functions -----------------------------------------------------------------------------
+
+namespace {
+
+BOOL askForFile(OPENFILENAME* file, bool open) {
+  if (file->lStructSize < sizeof(DWORD) || !file->lpstrFile) {
+    dialogError = CDERR_STRUCTSIZE;
+    return FALSE;
+  }
+  CFileDialog dialog(open);
+  dialog.m_ofn = *file;
+  const BOOL chosen = dialog.DoModal() == IDOK;
+  *file = dialog.m_ofn;
+  return chosen;
+}
+
+}  // namespace
+
+BOOL GetOpenFileName(OPENFILENAME* file) { return askForFile(file, true); }
+BOOL GetSaveFileName(OPENFILENAME* file) { return askForFile(file, false); }
+DWORD CommDlgExtendedError() { return dialogError; }
+
+SHORT GetFileTitle(LPCSTR path, LPSTR title, WORD size) {
+  const CString name = nameOf(CString(path));
+  if (name.IsEmpty()) return -1;
+  if (name.GetLength() >= size) return static_cast<SHORT>(name.GetLength() + 1);
+  std::memcpy(title, static_cast<LPCSTR>(name), static_cast<std::size_t>(name.GetLength()) + 1);
+  return 0;
+}

@@ -1,0 +1,14 @@
+#include "platform/windows/manager/control_procedure.h"
+
+namespace platform {
+
+void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, LPCSTR cursor) {
+  WNDCLASS control{};
+  control.style = CS_GLOBALCLASS | classStyle;
+  control.lpfnWndProc = procedure;
+  control.hCursor = LoadCursor(nullptr, cursor);
+  control.lpszClassName = name;
+  RegisterClass(&control);
+}
+
+}  // namespace platform

@@ -1,0 +1,142 @@
+#include "platform/windows/manager/host/host_activation.h"
+
+#include <QApplication>
+#include <QTimer>
+#include <QWindow>
+#include <deque>
+
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/input_state.h"
+#include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/host/screen_view.h"
+#include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/state.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int longestAnswer = 1000;  // milliseconds that a host gets for an answer
+constexpr int mostWaits = 10;
+constexpr int mostTries = 3;  // to agree with a host that goes on refusing
+
+std::atomic<unsigned> wishes{0};    // of all threads, also those that the screen hasn't heard yet
+std::atomic<DWORD> hostsChoice{0};  // the view that is active now
+thread_local HWND followed;         // while the program does as the host did
+
+// The program's wishes and what became of them.
+class Activation {
+ public:
+  static Activation& instance() {
+    static Activation& one = *new Activation;
+    return one;
+  }
+
+  void wish(HWND window) {
+    ++heard_;
+    QWidget* const view = widgetOf(window);
+    if (!view || !view->isVisible()) return;
+    view->raise();
+    const bool expected =
+        asked_.empty() ? QApplication::activeWindow() == view : asked_.back() == window;
+    if (!expected) {
+      asked_.push_back(window);
+      view->activateWindow();
+    }
+    lookLater();
+  }
+
+  void activated(HWND window) {
+    tries_ = 0;
+    hostsChoice = window.number();
+    const auto answered = std::find(asked_.begin(), asked_.end(), window);
+    if (answered != asked_.end()) asked_.erase(asked_.begin(), answered + 1);
+    look();
+  }
+  void left() {
+    left_ = true;
+    look();
+  }
+  void lookLater() { timer_.start(longestAnswer); }
+
+ private:
+  Activation() {
+    timer_.setSingleShot(true);
+    timer_.callOnTimeout([this] {
+      const QWidget* const newest = asked_.empty() ? nullptr : widgetOf(asked_.back());
+      const bool stillComes =
+          newest && newest->windowHandle() && !newest->windowHandle()->isExposed();
+      if (!stillComes || ++waits_ > mostWaits) {
+        asked_.clear();
+        waits_ = 0;
+      }
+      look();
+    });
+  }
+
+  // While the host has still to answer, what it says is about the past.
+  void look() {
+    std::erase_if(asked_, [](HWND window) {
+      const QWidget* const view = widgetOf(window);
+      return !view || !view->isVisible();
+    });
+    if (!asked_.empty() || heard_ != wishes) {
+      lookLater();
+      return;
+    }
+    const QWidget* const active = QApplication::activeWindow();
+    const bool left = std::exchange(left_, false);
+    if (const auto* view = dynamic_cast<const ScreenView*>(active)) {
+      if (ownForegroundWindow() == view->window())
+        tries_ = 0;
+      else if (++tries_ <= mostTries)
+        follow(view->window());
+    } else if (left && !active) {
+      programLeftForeground();
+    }
+  }
+
+  static void follow(HWND view) {
+    postCall(threadOf(view), [view, known = wishes.load()] {
+      // The program or the host may have gone on to another window since.
+      if (known != wishes || hostsChoice != view.number()) return;
+      const HWND window = IsWindowEnabled(view) ? view : GetLastActivePopup(view);
+      followed = view;
+      if (IsWindow(window)) activateWindow(window, WA_ACTIVE);
+      followed = nullptr;
+    });
+  }
+
+  std::deque<HWND> asked_;  // not answered yet, oldest first
+  unsigned heard_ = 0;      // of the wishes
+  int waits_ = 0;           // for a window that the host has still to show
+  int tries_ = 0;
+  bool left_ = false;
+  QTimer timer_;
+};
+
+}  // namespace
+
+void activateView(HWND window) {
+  if (!hasDesktop() || window == followed) return;
+  ++wishes;
+  postToScreen([window] { Activation::instance().wish(window); });
+}
+
+void viewActivated(HWND view) {
+  if (hasDesktop()) Activation::instance().activated(view);
+}
+
+void compareActivation() {
+  if (hasDesktop()) postToScreen([] { Activation::instance().lookLater(); });
+}
+
+void watchHostActivation() {
+  if (!hasDesktop()) return;
+  QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged,
+                   [](Qt::ApplicationState state) {
+                     if (state == Qt::ApplicationInactive) Activation::instance().left();
+                   });
+}
+
+}  // namespace platform

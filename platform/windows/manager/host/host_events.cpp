@@ -1,0 +1,59 @@
+#include "platform/windows/manager/host/host_events.h"
+
+#include <xcb/xcb.h>
+
+#include <QAbstractNativeEventFilter>
+#include <QGuiApplication>
+#include <memory>
+
+namespace platform {
+
+namespace {
+
+std::uint32_t keyTime = 0;
+
+class HostEvents : public QAbstractNativeEventFilter {
+ public:
+  explicit HostEvents(xcb_atom_t activationRequest) : activationRequest_(activationRequest) {}
+
+  bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override {
+    const auto* event = static_cast<const xcb_generic_event_t*>(message);
+    const int kind = event->response_type & 0x7F;
+    if (kind == XCB_KEY_PRESS)
+      keyTime = reinterpret_cast<const xcb_key_press_event_t*>(event)->time;
+    // The toolkit hears what it asks the window manager for, and would take it for the answer.
+    return kind == XCB_CLIENT_MESSAGE &&
+           reinterpret_cast<const xcb_client_message_event_t*>(event)->type == activationRequest_;
+  }
+
+ private:
+  const xcb_atom_t activationRequest_;
+};
+
+}  // namespace
+
+xcb_connection_t* hostConnection() {
+  const auto* const host = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+  return host ? host->connection() : nullptr;
+}
+
+std::uint32_t hostAtom(std::string_view name) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return 0;
+  const auto request =
+      xcb_intern_atom(connection, 0, static_cast<std::uint16_t>(name.size()), name.data());
+  const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
+      xcb_intern_atom_reply(connection, request, nullptr), &std::free);
+  return atom ? atom->atom : 0;
+}
+
+void watchHostEvents() {
+  const xcb_atom_t activationRequest = hostAtom("_NET_ACTIVE_WINDOW");
+  if (!activationRequest) return;
+  static HostEvents events(activationRequest);
+  qGuiApp->installNativeEventFilter(&events);
+}
+
+std::uint32_t lastKeyTime() { return keyTime; }
+
+}  // namespace platform

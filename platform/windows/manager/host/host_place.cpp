@@ -1,0 +1,247 @@
+#include "platform/windows/manager/host/host_place.h"
+
+#include <xcb/xcb.h>
+
+#include <QGuiApplication>
+#include <QMoveEvent>
+#include <QWidget>
+#include <QWindow>
+#include <algorithm>
+#include <memory>
+
+#include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/host/screen_view.h"
+#include "platform/windows/manager/state.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int longestAnswer = 2000;  // milliseconds that a host gets for an answer
+constexpr int togetherness = 15;     // milliseconds in which the parts of one change arrive
+constexpr int maximizing = 200;      // milliseconds from the state to the place that goes with it
+constexpr Qt::WindowStates known = Qt::WindowMinimized | Qt::WindowMaximized;
+
+struct Followed {
+  HWND window;
+  RECT area{};
+};
+thread_local Followed followedNow;
+
+void minimizeOnHost(xcb_window_t window, bool minimized) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!minimized) {
+    xcb_map_window(connection, window);
+  } else {
+    constexpr std::uint32_t iconic = 3;
+    xcb_client_message_event_t request{};
+    request.response_type = XCB_CLIENT_MESSAGE;
+    request.format = 32;
+    request.window = window;
+    request.type = hostAtom("WM_CHANGE_STATE");
+    request.data.data32[0] = iconic;
+    xcb_send_event(connection, 0, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&request));
+  }
+  xcb_flush(connection);
+}
+
+// Most hosts do, and take a place that is asked for besides as the wish for something else.
+bool hostMaximizes() {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return false;
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  constexpr std::uint32_t longest = 1000;  // of the list of what the host supports
+  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> list(
+      xcb_get_property_reply(connection,
+                             xcb_get_property(connection, 0, root, hostAtom("_NET_SUPPORTED"),
+                                              XCB_ATOM_ATOM, 0, longest),
+                             nullptr),
+      &std::free);
+  if (!list || list->format != 32) return false;
+  const auto* const first = static_cast<const xcb_atom_t*>(xcb_get_property_value(list.get()));
+  const auto* const end = first + list->value_len;
+  return std::find(first, end, hostAtom("_NET_WM_STATE_MAXIMIZED_VERT")) != end;
+}
+
+void followHost(HWND window, const QRect& area, bool sizable) {
+  followedNow = {window, toRect(area)};
+  SetWindowPos(window, nullptr, area.x(), area.y(), area.width(), area.height(),
+               SWP_NOZORDER | SWP_NOACTIVATE | (sizable ? 0 : SWP_NOSIZE));
+  followedNow = {};
+}
+
+UINT commandFor(Qt::WindowStates before, Qt::WindowStates now) {
+  if (now & Qt::WindowMinimized) return SC_MINIMIZE;
+  return !(before & Qt::WindowMinimized) && (now & Qt::WindowMaximized) ? SC_MAXIMIZE : SC_RESTORE;
+}
+
+}  // namespace
+
+HostPlace::HostPlace(HWND window, QWidget& view) : window_(window), view_(view) {
+  timer_.setSingleShot(true);
+  timer_.callOnTimeout([this] {
+    asked_.clear();
+    stateAsked_ = false;
+    look();
+  });
+}
+
+bool HostPlace::isFollowing(HWND window, const RECT& area) {
+  return followedNow.window == window && isSame(followedNow.area, area);
+}
+
+void HostPlace::ask(const QRect& area, const ViewPlace& place) {
+  const bool othersSizes = place.sizable != place_.sizable || area.size() != wanted_.size();
+  place_ = place;
+  wanted_ = area;
+  insisted_ = false;
+  if (place.maximized) tellSizes();
+  // The host may have restored the window just now: only a new wish is for its ears.
+  const Qt::WindowStates state = place.maximized ? Qt::WindowMaximized : Qt::WindowNoState;
+  if (state != wantedState_) {
+    refused_ = {};
+    changeState(state);
+  }
+  // Where the host has put it, the window may be even further by now.
+  if (!place.byHost && (view_.geometry() != area || !asked_.empty())) {
+    const bool seen = hasDesktop() && view_.isVisible();
+    if (!place.maximized || !seen || !hostMaximizes()) view_.setGeometry(area);
+    if (seen) {
+      asked_.push_back(area);
+      timer_.start(place.maximized && !stateAsked_ ? maximizing : longestAnswer);
+    }
+  }
+  if (othersSizes || !place.byHost) tellSizes();
+}
+
+void HostPlace::askMinimized() { changeState(wantedState_ | Qt::WindowMinimized); }
+
+void HostPlace::changeState(Qt::WindowStates state) {
+  wantedState_ = state;
+  const Qt::WindowStates now = view_.windowState() & known;
+  if (!hasDesktop() || (now == state && !stateAsked_)) return;
+  // The toolkit would restore a maximised window before and maximise it again afterwards, and hosts
+  // show a window that is maximised.
+  if (hostConnection() && view_.isVisible() && ((now ^ state) & Qt::WindowMaximized) == 0 &&
+      (state & Qt::WindowMaximized))
+    minimizeOnHost(static_cast<xcb_window_t>(view_.winId()), state & Qt::WindowMinimized);
+  else
+    view_.setWindowState((view_.windowState() & ~known) | state);
+  if (!view_.isVisible()) return;
+  stateAsked_ = true;
+  timer_.start(longestAnswer);
+}
+
+void HostPlace::heard(bool state) {
+  const QWindow* const shown = view_.windowHandle();
+  if (!hasDesktop() || !shown || !view_.isVisible() || believing_) return;
+  const auto answered = std::find(asked_.begin(), asked_.end(), shown->geometry());
+  if (answered != asked_.end()) asked_.erase(asked_.begin(), answered + 1);
+  if (state && (shown->windowStates() & known) == wantedState_) stateAsked_ = false;
+  if (stateAsked_) return;
+  if (!asked_.empty()) {
+    if (wantedState_ == Qt::WindowMaximized && state) timer_.start(maximizing);
+    return;
+  }
+  // Some hosts restore the width and the height one after the other.
+  const int soon = !state && wantedState_ == Qt::WindowMaximized ? maximizing : togetherness;
+  if (!timer_.isActive() || timer_.remainingTime() > soon) timer_.start(soon);
+}
+
+void HostPlace::look() {
+  const QWindow* const shown = view_.windowHandle();
+  if (!shown || !view_.isVisible() || following_) return;
+  const QRect area = shown->geometry();
+  const Qt::WindowStates state = shown->windowStates() & known;
+  believe(area);
+  const bool sameState = state == wantedState_;
+  const bool samePlace = area == wanted_ || (state & Qt::WindowMinimized);
+  if (sameState && samePlace) {
+    refused_ = {};
+    refusedState_ = {};
+    return;
+  }
+  if (area != refused_ || state != refusedState_) {
+    refused_ = area;
+    refusedState_ = state;
+    follow(area, state);
+  } else if (!insisted_) {
+    insisted_ = true;
+    if (!sameState) changeState(wantedState_);
+    if (!samePlace && state == Qt::WindowNoState) view_.setGeometry(wanted_);
+  }
+}
+
+// Where the host has refused a place, the toolkit believes that the view is there all the same.
+void HostPlace::believe(const QRect& area) {
+  if (view_.geometry() == area) return;
+  believing_ = true;
+  QMoveEvent moved(area.topLeft(), view_.pos());
+  QResizeEvent sized(area.size(), view_.size());
+  QCoreApplication::sendEvent(view_.windowHandle(), &moved);
+  QCoreApplication::sendEvent(view_.windowHandle(), &sized);
+  believing_ = false;
+}
+
+void HostPlace::follow(const QRect& area, Qt::WindowStates state) {
+  following_ = true;
+  hostsArea_ = area;
+  const UINT command = state == wantedState_ ? 0 : commandFor(wantedState_, state);
+  const bool sizable = place_.sizable || place_.maximized;
+  // The host knows only of the part that is seen.
+  const QRect whole = toQRect(place_.area);
+  const QRect place =
+      area.adjusted(whole.left() - wanted_.left(), whole.top() - wanted_.top(),
+                    whole.right() - wanted_.right(), whole.bottom() - wanted_.bottom());
+  postCall(threadOf(window_), [window = window_, place, command, sizable] {
+    if (!command)
+      followHost(window, place, sizable);
+    else if (command != SC_MAXIMIZE || sizable)
+      SendMessage(window, WM_SYSCOMMAND, command, 0);
+    postToScreen([window] {
+      if (auto* view = dynamic_cast<ScreenView*>(widgetOf(window))) view->hostPlace().followed();
+    });
+  });
+}
+
+void HostPlace::followed() {
+  following_ = false;
+  if (asked_.empty() && !stateAsked_) look();
+}
+
+// The toolkit would size the window anew with every hint, where it stood before.
+void HostPlace::tellSizes() {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection || !view_.windowHandle() || place_.popup) return;
+  enum Known : std::uint32_t { position = 1, size = 2, least = 16, most = 32, gravity = 512 };
+  constexpr std::uint32_t anySize = 32767, staticGravity = 10;
+  const auto number = [](int value) { return static_cast<std::uint32_t>(value); };
+  const std::uint32_t width = number(wanted_.width()), height = number(wanted_.height());
+  const bool free = place_.sizable || place_.maximized;
+  const std::uint32_t hints[18] = {position | size | least | most | gravity,
+                                   number(wanted_.x()),
+                                   number(wanted_.y()),
+                                   width,
+                                   height,
+                                   free ? number(std::max(1, smallest_.cx)) : width,
+                                   free ? number(std::max(1, smallest_.cy)) : height,
+                                   free ? anySize : width,
+                                   free ? anySize : height,
+                                   0,
+                                   0,
+                                   0,
+                                   0,
+                                   0,
+                                   0,
+                                   0,
+                                   0,
+                                   staticGravity};
+  xcb_change_property(connection, XCB_PROP_MODE_REPLACE, static_cast<xcb_window_t>(view_.winId()),
+                      XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
+  xcb_flush(connection);
+}
+
+}  // namespace platform

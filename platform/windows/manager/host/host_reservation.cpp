@@ -1,0 +1,82 @@
+#include "platform/windows/manager/host/host_reservation.h"
+
+#include <xcb/xcb.h>
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include "platform/windows/manager/host/application_bars.h"
+#include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/screen.h"
+
+namespace platform {
+namespace {
+
+// Widths at the left, right, top and bottom of all screens together, then the first and last
+// pixel of each strip.
+using Strut = std::array<std::uint32_t, 12>;
+
+// Nothing when a screen lies beyond the bar: the strip would cover that one too.
+std::optional<Strut> strutOf(UINT edge, const RECT& area) {
+  const QRect all = QGuiApplication::primaryScreen()->virtualGeometry();
+  const QRect own(area.left, area.top, area.right - area.left, area.bottom - area.top);
+  const QScreen* const screen = QGuiApplication::screenAt(own.center());
+  if (!screen) return {};
+  const QRect place = screen->geometry();
+  Strut strut{};
+  const auto set = [&](int side, int width, LONG first, LONG end) {
+    strut[static_cast<std::size_t>(side)] = static_cast<std::uint32_t>(width);
+    strut[static_cast<std::size_t>(4 + 2 * side)] = static_cast<std::uint32_t>(first);
+    strut[static_cast<std::size_t>(5 + 2 * side)] = static_cast<std::uint32_t>(end - 1);
+  };
+  bool outermost = false;
+  switch (edge) {
+    case ABE_LEFT:
+      outermost = place.left() == all.left();
+      set(0, area.right - all.left(), area.top, area.bottom);
+      break;
+    case ABE_RIGHT:
+      outermost = place.right() == all.right();
+      set(1, all.right() + 1 - area.left, area.top, area.bottom);
+      break;
+    case ABE_TOP:
+      outermost = place.top() == all.top();
+      set(2, area.bottom - all.top(), area.left, area.right);
+      break;
+    case ABE_BOTTOM:
+      outermost = place.bottom() == all.bottom();
+      set(3, all.bottom() + 1 - area.top, area.left, area.right);
+      break;
+    default:
+      break;
+  }
+  return outermost ? std::optional(strut) : std::nullopt;
+}
+
+void setStrut(HWND window, const std::optional<Strut>& strut) {
+  const QWidget* const widget = widgetOf(window);
+  xcb_connection_t* const connection = hostConnection();
+  const xcb_atom_t name = hostAtom("_NET_WM_STRUT_PARTIAL");
+  if (!name || !widget) return;
+  const auto id = static_cast<xcb_window_t>(widget->winId());
+  if (strut) {
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, name, XCB_ATOM_CARDINAL, 32,
+                        strut->size(), strut->data());
+  } else {
+    xcb_delete_property(connection, id, name);
+  }
+  xcb_flush(connection);
+}
+
+}  // namespace
+
+void reserveOnHost(HWND window, UINT edge, const RECT& area) {
+  postToScreen([=] { setStrut(window, strutOf(edge, area)); });
+}
+
+void releaseOnHost(HWND window) {
+  postToScreen([window] { setStrut(window, std::nullopt); });
+}
+
+}  // namespace platform

@@ -1,0 +1,231 @@
+#include "platform/windows/manager/host/screen.h"
+
+#include <signal.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <QApplication>
+#include <QScreen>
+#include <QSocketNotifier>
+#include <QThread>
+#include <QTimer>
+#include <deque>
+
+#include "platform/kernel/processes/processes.h"
+#include "platform/kernel/processes/threads.h"
+#include "platform/messages/session_end.h"
+#include "platform/windows/manager/host/host_activation.h"
+#include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
+#include "platform/windows/manager/system.h"
+#include "platform/windows/manager/host/tray.h"
+#include "platform/windows/manager/window_manager.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int jobsTogether = 4;  // milliseconds
+
+// Jobs of program threads for the screen thread, in order. A moment after the first most of what
+// belongs together is there: the screen wakes once for all, and the person sees no halves.
+// Closing it lets every waiting caller go on, so the end of the program can't hang on the screen.
+class ScreenJobs : public QObject {
+ public:
+  static ScreenJobs& instance() {
+    static ScreenJobs& jobs = *new ScreenJobs;
+    return jobs;
+  }
+  void open() {
+    std::lock_guard guard(lock_);
+    moveToThread(QThread::currentThread());
+    thread_ = std::this_thread::get_id();
+    open_ = true;
+  }
+  void close() {
+    std::lock_guard guard(lock_);
+    open_ = false;
+    jobs_.clear();
+    done_.notify_all();
+  }
+  void post(std::function<void()> job) {
+    {
+      std::lock_guard guard(lock_);
+      if (!open_) return;
+      jobs_.push_back(std::move(job));
+      if (jobs_.size() > 1) return;
+    }
+    QCoreApplication::postEvent(this, new QEvent(soon));
+  }
+  void call(const std::function<void()>& job) {
+    std::unique_lock guard(lock_);
+    if (open_ && std::this_thread::get_id() == thread_) {
+      guard.unlock();
+      job();
+      return;
+    }
+    if (!open_) return;
+    auto finished = std::make_shared<bool>(false);
+    jobs_.push_back([this, &job, finished] {
+      job();
+      std::lock_guard inner(lock_);
+      *finished = true;
+      done_.notify_all();
+    });
+    QCoreApplication::postEvent(this, new QEvent(now));
+    // A job that has begun uses the caller's variables, so its end is awaited in any case.
+    done_.wait(guard, [&] { return *finished || (!open_ && !running_); });
+  }
+
+ protected:
+  void customEvent(QEvent* event) override {
+    if (event->type() == now)
+      run();
+    else if (!timer_)
+      timer_ = startTimer(jobsTogether, Qt::PreciseTimer);
+  }
+  void timerEvent(QTimerEvent*) override {
+    killTimer(std::exchange(timer_, 0));
+    run();
+  }
+
+ private:
+  static constexpr QEvent::Type now = QEvent::User;
+  static constexpr auto soon = static_cast<QEvent::Type>(QEvent::User + 1);
+
+  void run() {
+    for (;;) {
+      std::function<void()> job;
+      {
+        std::lock_guard guard(lock_);
+        running_ = !jobs_.empty();
+        if (!running_) {
+          done_.notify_all();
+          return;
+        }
+        job = std::move(jobs_.front());
+        jobs_.pop_front();
+      }
+      job();
+    }
+  }
+
+  std::mutex lock_;
+  std::condition_variable done_;
+  std::deque<std::function<void()>> jobs_;
+  std::thread::id thread_;
+  bool open_ = false;
+  bool running_ = false;
+  int timer_ = 0;  // only the screen thread uses it
+};
+
+RECT areaOf(const QRect& rect) { return toRect(rect); }
+
+void readMonitors() {
+  std::vector<Monitor> list;
+  const QScreen* primary = QGuiApplication::primaryScreen();
+  if (!primary) return;
+  list.push_back({areaOf(primary->geometry()), areaOf(primary->availableGeometry())});
+  for (const QScreen* screen : QGuiApplication::screens())
+    if (screen != primary)
+      list.push_back({areaOf(screen->geometry()), areaOf(screen->availableGeometry())});
+  setMonitors(std::move(list));
+}
+
+// Another resolution, or a panel of the host that comes and goes.
+void followScreen(QScreen* screen) {
+  QObject::connect(screen, &QScreen::geometryChanged, readMonitors);
+  QObject::connect(screen, &QScreen::availableGeometryChanged, readMonitors);
+  readMonitors();
+}
+
+struct ProgramStart {
+  const std::function<int()>* program;
+  int result = 0;
+  std::atomic<bool> ended = false;
+};
+
+DWORD programThread(LPVOID parameter) {
+  auto* start = static_cast<ProgramStart*>(parameter);
+  start->result = (*start->program)();
+  start->ended = true;
+  // quit() would ask open windows to close, and ours leave that to their program.
+  postToScreen([] { QCoreApplication::exit(); });
+  return static_cast<DWORD>(start->result);
+}
+
+// Hosts end a session by this signal where Qt isn't told of it. A second one ends the program.
+void leaveAtSignal(QObject* owner) {
+  static const int bell = ::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+  QObject::connect(new QSocketNotifier(bell, QSocketNotifier::Read, owner),
+                   &QSocketNotifier::activated, [] {
+                     eventfd_t ignored;
+                     ::eventfd_read(bell, &ignored);
+                     QCoreApplication::exit();
+                   });
+  struct sigaction action {};
+  action.sa_handler = [](int) { ::eventfd_write(bell, 1); };
+  action.sa_flags = static_cast<int>(SA_RESETHAND);
+  ::sigaction(SIGTERM, &action, nullptr);
+}
+
+// The program's windows still need the screen while they say good-bye.
+void endWithSession(const ProgramStart& program) {
+  constexpr auto patience = std::chrono::seconds(10);
+  std::thread(endOwnProgram).detach();
+  QTimer::singleShot(patience, [] { ::_exit(1); });
+  while (!program.ended) QCoreApplication::exec();
+}
+
+const bool runnerSet = [] {
+  setProgramRunner([](const std::function<int()>& program) {
+    static char name[] = "quorvanta";
+    static char* arguments[] = {name, nullptr};
+    return runWithScreen(1, arguments, program);
+  });
+  return true;
+}();
+
+}  // namespace
+
+void postToScreen(std::function<void()> job) { ScreenJobs::instance().post(std::move(job)); }
+void callScreen(const std::function<void()>& job) { ScreenJobs::instance().call(job); }
+
+int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
+  // Positions and sizes are the program's own pixels on every screen.
+  qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+  // Without any display a program still runs; nobody sees its windows.
+  if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
+      qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+  application.setQuitOnLastWindowClosed(false);
+  QObject::connect(&application, &QGuiApplication::screenAdded, followScreen);
+  QObject::connect(&application, &QGuiApplication::screenRemoved, readMonitors);
+  ScreenJobs::instance().open();
+  startWindowManager();
+  for (QScreen* const screen : QGuiApplication::screens()) followScreen(screen);
+  watchHostEvents();
+  watchHostActivation();
+  followDragImages();
+
+  leaveAtSignal(&application);
+  ProgramStart start{&program};
+  const HANDLE thread = CreateThread(nullptr, 0, programThread, &start, 0, nullptr);
+  if (!thread) return -1;
+  application.exec();
+  if (!start.ended) endWithSession(start);
+  ScreenJobs::instance().close();
+  WaitForSingleObject(thread, INFINITE);
+  CloseHandle(thread);
+  closeTray();
+  dropAllViews();
+  return start.result;
+}
+
+void beepOnScreen() {
+  postToScreen([] { QApplication::beep(); });
+}
+
+}  // namespace platform

@@ -1,0 +1,261 @@
+#include "platform/windows/manager/host/screen_view.h"
+
+#include <QDragEnterEvent>
+#include <QDropEvent>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QPointer>
+#include <QTimer>
+#include <QUrl>
+#include <QWheelEvent>
+#include <QWindow>
+
+#include "platform/windows/manager/input/drop.h"
+#include "platform/windows/manager/host/hardware.h"
+#include "platform/windows/manager/host/host_activation.h"
+#include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
+
+namespace platform {
+
+ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
+    : window_(window), surface_(std::move(surface)), hostPlace_(window, *this) {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setAttribute(Qt::WA_NoSystemBackground);
+  setAttribute(Qt::WA_InputMethodEnabled);
+  setMouseTracking(true);
+  setFocusPolicy(Qt::StrongFocus);
+  setAcceptDrops(true);
+}
+
+void ScreenView::leave(std::unique_ptr<ScreenView> view) {
+  const QWindow* const shown = view->windowHandle();
+  if (!hasDesktop() || !shown || !shown->isExposed()) return;
+  ScreenView* const left = view.release();
+  left->leaving_ = true;
+  left->hide();
+  constexpr int longest = 5000;  // milliseconds; the host says sooner that the window is gone
+  QTimer::singleShot(longest, left, &QObject::deleteLater);
+}
+
+// A maximised window's borders lie around the work area. Hosts accept no such place, and the
+// borders would be seen on the next monitor.
+void ScreenView::place(const ViewPlace& place) {
+  const QRect whole = toQRect(place.area);
+  QRect seen(whole.topLeft(), whole.size().expandedTo({1, 1}));
+  ViewPlace asked = place;
+  if (place.byHost) {
+    seen = hostPlace_.hostsArea();
+  } else if (place.maximized) {
+    const QRect work = toQRect(workAreaAt({whole.center().x(), whole.center().y()}));
+    asked.maximized = seen.contains(work);
+    if (asked.maximized) seen = work;
+  }
+  if (const QPoint corner = seen.topLeft() - whole.topLeft(); corner != corner_) {
+    caret_.translate(corner_ - corner);
+    corner_ = corner;
+    update();
+  }
+  origin_ = seen.topLeft();
+  hostPlace_.ask(seen, asked);
+}
+
+void ScreenView::showChange(const QRegion& part) { update(part.translated(-corner_)); }
+
+void ScreenView::shape(const QRegion& shape) {
+  if (shape.isEmpty())
+    clearMask();
+  else
+    setMask(shape.translated(-corner_));
+}
+
+void ScreenView::setCaret(const QRect& area) {
+  update(caret_);
+  caret_ = area.translated(-corner_);
+  caretLit_ = true;
+  update(caret_);
+  if (caretTimer_) killTimer(std::exchange(caretTimer_, 0));
+  // Without a person to see it the caret stays lit.
+  if (!caret_.isEmpty() && QGuiApplication::platformName() != QLatin1String("offscreen"))
+    caretTimer_ = startTimer(static_cast<int>(systemSettings().caretBlinkTime));
+}
+
+void ScreenView::timerEvent(QTimerEvent*) {
+  caretLit_ = !caretLit_;
+  update(caret_);
+}
+
+void ScreenView::paintEvent(QPaintEvent* event) {
+  QPainter painter(this);
+  std::lock_guard guard(surface_->lock);
+  const QRect part = event->rect().translated(corner_);
+  // The host may have made the window larger than it wants to be.
+  if (!surface_->image.rect().contains(part)) {
+    const COLORREF face = GetSysColor(COLOR_3DFACE);
+    painter.fillRect(event->rect(), QColor(GetRValue(face), GetGValue(face), GetBValue(face)));
+  }
+  painter.drawImage(event->rect().topLeft(), surface_->image, part);
+  if (caretLit_ && !caret_.isEmpty()) {
+    painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
+    painter.fillRect(caret_, Qt::white);
+  }
+}
+
+// From the host's place to ours: the two differ when the host has put the widget elsewhere.
+POINT ScreenView::toScreen(QPointF global) const {
+  const QPoint point = QPoint(qFloor(global.x()), qFloor(global.y())) + origin_ - pos();
+  return {point.x(), point.y()};
+}
+
+void ScreenView::mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
+                       Qt::KeyboardModifiers modifiers, int wheel) {
+  releaseLostModifiers(modifiers, 0);
+  noteKey(VK_LBUTTON, buttons & Qt::LeftButton);
+  noteKey(VK_RBUTTON, buttons & Qt::RightButton);
+  noteKey(VK_MBUTTON, buttons & Qt::MiddleButton);
+  noteKey(VK_SHIFT, modifiers & Qt::ShiftModifier);
+  noteKey(VK_CONTROL, modifiers & Qt::ControlModifier);
+  mouseInput(window_, message, toScreen(global), wheel);
+}
+
+namespace {
+struct ButtonMessages {
+  Qt::MouseButton button;
+  UINT down;
+  UINT up;
+};
+constexpr ButtonMessages buttonMessages[] = {
+    {Qt::LeftButton, WM_LBUTTONDOWN, WM_LBUTTONUP},
+    {Qt::RightButton, WM_RBUTTONDOWN, WM_RBUTTONUP},
+    {Qt::MiddleButton, WM_MBUTTONDOWN, WM_MBUTTONUP},
+};
+UINT messageFor(Qt::MouseButton button, bool down) {
+  for (const auto& entry : buttonMessages)
+    if (entry.button == button) return down ? entry.down : entry.up;
+  return 0;
+}
+}  // namespace
+
+void ScreenView::mousePressEvent(QMouseEvent* event) {
+  if (const UINT message = messageFor(event->button(), true))
+    mouse(message, event->globalPosition(), event->buttons(), event->modifiers());
+}
+void ScreenView::mouseReleaseEvent(QMouseEvent* event) {
+  if (const UINT message = messageFor(event->button(), false))
+    mouse(message, event->globalPosition(), event->buttons(), event->modifiers());
+  if (holdsMouse_ && event->buttons() == Qt::NoButton) {
+    holdsMouse_ = false;
+    if (mouseGrabber() == this) releaseMouse();
+  }
+}
+// Double clicks are told by the time and place of two presses, when their thread reads them.
+void ScreenView::mouseDoubleClickEvent(QMouseEvent* event) { mousePressEvent(event); }
+void ScreenView::mouseMoveEvent(QMouseEvent* event) {
+  mouse(WM_MOUSEMOVE, event->globalPosition(), event->buttons(), event->modifiers());
+}
+void ScreenView::wheelEvent(QWheelEvent* event) {
+  if (const int distance = event->angleDelta().y())
+    mouse(WM_MOUSEWHEEL, event->globalPosition(), event->buttons(), event->modifiers(), distance);
+}
+
+// A window that holds the capture learns that the pointer has left by a move outside.
+void ScreenView::leaveEvent(QEvent*) {
+  if (QGuiApplication::mouseButtons() != Qt::NoButton) return;
+  const QPoint pointer = QCursor::pos();
+  if (geometry().contains(pointer)) return;
+  mouse(WM_MOUSEMOVE, pointer, Qt::NoButton, QGuiApplication::keyboardModifiers());
+}
+
+// When a press closes a menu, or the window that it hits, the button is still down. What follows
+// belongs to the window under the pointer, but the toolkit would keep it back.
+bool ScreenView::takeOrphan(QMouseEvent* event) {
+  static QPointer<QWidget> pressed;
+  if (event->type() == QEvent::MouseButtonPress && event->button() == event->buttons())
+    pressed = this;
+  const bool held = event->type() == QEvent::MouseButtonRelease ||
+                    (event->type() == QEvent::MouseMove && event->buttons());
+  if (!held || mouseGrabber() || (pressed && pressed->isVisible())) return false;
+  if (event->buttons() && isVisible()) {
+    holdsMouse_ = true;
+    grabMouse();
+  }
+  if (event->type() == QEvent::MouseMove)
+    mouseMoveEvent(event);
+  else
+    mouseReleaseEvent(event);
+  return true;
+}
+bool ScreenView::eventFilter(QObject*, QEvent* event) {
+  const auto kind = event->type();
+  if (kind == QEvent::Expose && leaving_ && !windowHandle()->isExposed()) deleteLater();
+  if (kind == QEvent::Move || kind == QEvent::Resize || kind == QEvent::WindowStateChange)
+    hostPlace_.heard(kind == QEvent::WindowStateChange);
+  return (kind == QEvent::MouseButtonPress || kind == QEvent::MouseButtonRelease ||
+          kind == QEvent::MouseMove) &&
+         takeOrphan(static_cast<QMouseEvent*>(event));
+}
+
+void ScreenView::key(QKeyEvent* event, bool down) {
+  typeComposed(static_cast<std::uint32_t>(event->timestamp()));
+  const int code = virtualKeyOf(*event);
+  if (code == 0 && event->text().isEmpty()) return;
+  if (!down && event->isAutoRepeat()) return;
+  releaseLostModifiers(event->modifiers(), code);
+  keyInput(code, down, event->isAutoRepeat(), event->text());
+}
+void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }
+void ScreenView::keyReleaseEvent(QKeyEvent* event) { key(event, false); }
+// Letters put together from several keys, as an accent and its vowel. The toolkit hands them over
+// ahead of the keys that were pressed before and still wait.
+void ScreenView::inputMethodEvent(QInputMethodEvent* event) {
+  event->accept();
+  if (event->commitString().isEmpty()) return;
+  composed_.push_back({lastKeyTime(), event->commitString()});
+  QMetaObject::invokeMethod(
+      this, [this] { typeComposed({}); }, Qt::QueuedConnection);
+}
+void ScreenView::typeComposed(std::optional<std::uint32_t> before) {
+  while (!composed_.empty() &&
+         (!before || static_cast<std::int32_t>(*before - composed_.front().time) > 0)) {
+    keyInput(0, true, false, composed_.front().text);
+    composed_.pop_front();
+  }
+}
+bool ScreenView::focusNextPrevChild(bool) { return false; }
+
+// As the button in the caption; a window that waits for its dialog shows that dialog instead.
+void ScreenView::closeEvent(QCloseEvent* event) {
+  event->ignore();
+  if (IsWindowEnabled(window_))
+    PostMessage(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
+  else
+    PostMessage(window_, WM_SETCURSOR, window_.number(), MAKELPARAM(HTERROR, WM_LBUTTONDOWN));
+}
+
+void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
+  if (event->mimeData()->hasUrls() &&
+      acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
+    event->acceptProposedAction();
+}
+void ScreenView::dropEvent(QDropEvent* event) {
+  std::vector<std::string> files;
+  for (const QUrl& url : event->mimeData()->urls())
+    if (url.isLocalFile()) files.push_back(url.toLocalFile().toStdString());
+  if (dropHostFiles(window_, toScreen(mapToGlobal(event->position())), files))
+    event->acceptProposedAction();
+}
+
+bool ScreenView::event(QEvent* event) {
+  if (event->type() == QEvent::WindowActivate) viewActivated(window_);
+  if (event->type() == QEvent::WinIdChange && windowHandle())
+    windowHandle()->installEventFilter(this);
+  return QWidget::event(event);
+}
+
+}  // namespace platform

@@ -1,0 +1,72 @@
+// The host's window for one of our top-level windows. It shows the window's image and turns what
+// the person does into input events. Lives on the screen thread and belongs to the Screen.
+#pragma once
+
+#include <QWidget>
+#include <deque>
+#include <optional>
+
+#include "platform/messages/window.h"
+#include "platform/windows/manager/host/host_place.h"
+#include "platform/windows/painting/surface.h"
+
+namespace platform {
+
+class ScreenView : public QWidget {
+ public:
+  ScreenView(HWND window, std::shared_ptr<Surface> surface);
+  HWND window() const { return window_; }
+  // Hides the view and frees it once no input can come for it any more.
+  static void leave(std::unique_ptr<ScreenView> view);
+  void place(const ViewPlace& place);
+  HostPlace& hostPlace() { return hostPlace_; }
+  void showChange(const QRegion& part);  // of the image
+  void shape(const QRegion& shape);      // in the image; empty: all of it
+  // The caret is drawn over the image, so the program's painting never meets it.
+  void setCaret(const QRect& area);
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+  void leaveEvent(QEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
+  void closeEvent(QCloseEvent* event) override;
+  void dragEnterEvent(QDragEnterEvent* event) override;
+  void dropEvent(QDropEvent* event) override;
+  bool event(QEvent* event) override;
+  bool eventFilter(QObject* hostWindow, QEvent* event) override;
+  void timerEvent(QTimerEvent* event) override;
+
+ private:
+  void mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
+             Qt::KeyboardModifiers modifiers, int wheel = 0);
+  bool takeOrphan(QMouseEvent* event);
+  void key(QKeyEvent* event, bool down);
+  void typeComposed(std::optional<std::uint32_t> before);
+  POINT toScreen(QPointF global) const;
+
+  HWND window_;
+  std::shared_ptr<Surface> surface_;
+  QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
+  HostPlace hostPlace_;
+  QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen
+  struct Composed {
+    std::uint32_t time;
+    QString text;
+  };
+  std::deque<Composed> composed_;
+  bool leaving_ = false;
+  bool holdsMouse_ = false;  // until the buttons are up
+  QRect caret_;
+  bool caretLit_ = true;
+  int caretTimer_ = 0;
+};
+
+}  // namespace platform

@@ -1,0 +1,113 @@
+// Reads .ico and .cur files: a directory of pictures in several sizes and depths.
+#include <QImage>
+#include <cstdlib>
+#include <cstring>
+
+#include "platform/windows/painting/dibs.h"
+#include "platform/windows/painting/icon_objects.h"
+
+namespace platform::painting {
+namespace {
+
+#pragma pack(push, 1)
+struct FileHeader {
+  WORD reserved;
+  WORD kind;  // 1 icons, 2 cursors
+  WORD count;
+};
+struct FileEntry {
+  BYTE width;  // 0 stands for 256
+  BYTE height;
+  BYTE colors;
+  BYTE reserved;
+  WORD planesOrX;
+  WORD bitsOrY;
+  DWORD size;
+  DWORD offset;
+};
+#pragma pack(pop)
+static_assert(sizeof(FileEntry) == 16);
+
+std::span<const BYTE> dataOf(std::span<const BYTE> file, const FileEntry& entry) {
+  if (entry.offset > file.size() || entry.size > file.size() - entry.offset) return {};
+  return file.subspan(entry.offset, entry.size);
+}
+
+int depthOf(std::span<const BYTE> data) {
+  BITMAPINFOHEADER header{};
+  if (data.size() < sizeof header) return 0;
+  std::memcpy(&header, data.data(), sizeof header);
+  return header.biSize == sizeof header ? header.biBitCount : 32;  // others hold a PNG
+}
+
+int sizeOf(BYTE stored) { return stored == 0 ? 256 : stored; }
+
+// The picture above, its mask below, both in one DIB of double height.
+MaskedPicture readPicture(std::span<const BYTE> data) {
+  BITMAPINFOHEADER header{};
+  if (data.size() < sizeof header) return {};
+  std::memcpy(&header, data.data(), sizeof header);
+  if (header.biSize != sizeof header) {
+    return fromImage(QImage::fromData(data.data(), static_cast<int>(data.size())));
+  }
+  if (header.biHeight <= 1) return {};
+  const auto whole = readDib(data.data(), data.size());
+  if (!whole) return {};
+  Dib dib = *whole;
+  dib.header.biHeight /= 2;
+  const auto bits = data.subspan(dib.headerBytes);
+  MaskedPicture result{decodeDib(dib, bits), {}};
+
+  Dib mask;
+  mask.header = dib.header;
+  mask.header.biBitCount = 1;
+  mask.header.biCompression = BI_RGB;
+  mask.colors = {black, white};
+  const bool hasMask = bits.size() >= dib.imageBytes() + mask.imageBytes();
+  result.mask = hasMask ? decodeDib(mask, bits.subspan(dib.imageBytes()))
+                        : PixelBlock(result.width(), result.height());
+  return result;
+}
+
+}  // namespace
+
+std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int height) {
+  FileHeader header{};
+  if (file.size() < sizeof header) return nullptr;
+  std::memcpy(&header, file.data(), sizeof header);
+  if (header.reserved != 0 || (header.kind != 1 && header.kind != 2)) return nullptr;
+
+  const int wanted = width > 0 ? width : 32;
+  std::optional<FileEntry> best;
+  std::pair<int, int> bestScore;
+  for (std::size_t i = 0; i < header.count; ++i) {
+    const std::size_t place = sizeof header + i * sizeof(FileEntry);
+    if (place + sizeof(FileEntry) > file.size()) break;
+    FileEntry entry;
+    std::memcpy(&entry, file.data() + place, sizeof entry);
+    const int distance = sizeOf(entry.width) - wanted;
+    // The exact size, else the next larger one, else the largest; then the most colours.
+    const std::pair score{distance >= 0 ? distance : 1000 - distance,
+                          -depthOf(dataOf(file, entry))};
+    if (!best || score < bestScore) {
+      best = entry;
+      bestScore = score;
+    }
+  }
+  if (!best) return nullptr;
+  auto icon = std::make_shared<Icon>();
+  icon->picture = readPicture(dataOf(file, *best));
+  if (icon->picture.empty()) return nullptr;
+  const int ownWidth = icon->picture.width();
+  const int ownHeight = icon->picture.height();
+  if (width <= 0) width = ownWidth;
+  if (height <= 0) height = ownHeight;
+  icon->isCursor = header.kind == 2;
+  icon->hotspot =
+      icon->isCursor ? POINT{best->planesOrX * width / ownWidth, best->bitsOrY * height / ownHeight}
+                     : POINT{width / 2, height / 2};
+  icon->picture = icon->picture.scaled(width, height);
+  return icon;
+}
+
+}  // namespace platform::painting

@@ -1,0 +1,14 @@
+# platform_library(NAME [FOLDERS …] [LINKS …]): the sources of the folder, and of those below it that
+# are named, as libplatform-NAME.so.
+# Programs find these libraries by the place where they were built or installed.
+function(platform_library name)
+  cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
+  list(TRANSFORM ARG_FOLDERS APPEND /*.cpp)
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp ${ARG_FOLDERS})
+  if(NOT sources)
+    return()
+  endif()
+  add_library(platform-${name} SHARED ${sources})
+  target_link_libraries(platform-${name} PUBLIC Threads::Threads ${ARG_LINKS})
+  use_precompiled(platform-${name})
+endfunction()

@@ -1,0 +1,33 @@
+# test_folder(NAME [LINKS …]): all *_test.cpp of this folder as one program; each test is run in
+# a process of its own, on a desktop of its own. `./check NAME` runs them. A folder "tests/bench"
+# and other programs are made by hand.
+find_package(GTest REQUIRED)
+include(GoogleTest)
+
+# Under a checker everything takes longer, and a report fails the test whose programs print it.
+set(test_limits TIMEOUT 120)
+if(SANITIZER)
+  set(test_limits TIMEOUT 300
+    FAIL_REGULAR_EXPRESSION "(ERROR|WARNING): [A-Za-z]+Sanitizer|runtime error: ")
+endif()
+
+function(test_folder name)
+  cmake_parse_arguments(ARG "" "" "LINKS;SOURCES;PROPERTIES" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+  if(ARG_SOURCES)
+    set(sources ${ARG_SOURCES})
+  endif()
+  if(NOT sources)
+    return()
+  endif()
+  add_executable(${name}-test ${sources})
+  target_link_libraries(${name}-test PRIVATE test-support GTest::gtest GTest::gmock ${ARG_LINKS})
+  use_precompiled(${name}-test tests)
+  if(QUICK)
+    target_compile_options(${name}-test PRIVATE
+      "SHELL:-include ${CMAKE_SOURCE_DIR}/tests/support/precompiled.h")
+  endif()
+  gtest_discover_tests(${name}-test TEST_PREFIX "${name}." TEST_FILTER "-*DISABLED_*"
+    NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+    PROPERTIES LABELS ${name} ${test_limits} ${ARG_PROPERTIES})
+endfunction()
