@@ -146,11 +146,11 @@ BOOL CInvalidArgException::GetErrorMessage(LPSTR text, UINT size, UINT* helpCont
 }
 
 BOOL CArchiveException::GetErrorMessage(LPSTR text, UINT size, UINT* helpContext) {
-  return deliver(messageFor(archiveTexts, cause_, m_strFileName), text, size, helpContext);
+  return deliver(messageFor(archiveTexts, m_cause, m_strFileName), text, size, helpContext);
 }
 
 BOOL CFileException::GetErrorMessage(LPSTR text, UINT size, UINT* helpContext) {
-  return deliver(messageFor(fileTexts, cause_, m_strFileName), text, size, helpContext);
+  return deliver(messageFor(fileTexts, m_cause, m_strFileName), text, size, helpContext);
 }
 
 int CFileException::OsErrorToException(LONG osError) {

@@ -58,10 +58,10 @@ class CArchiveException : public CException {
  public:
   enum { none, genericException, readOnly, endOfFile, writeOnly, badIndex, badClass, badSchema };
   explicit CArchiveException(int cause = none, LPCSTR archiveName = nullptr)
-      : cause_(cause), m_strFileName(archiveName) {}
+      : m_cause(cause), m_strFileName(archiveName) {}
   BOOL GetErrorMessage(LPSTR text, UINT size, UINT* helpContext = nullptr) override;
 
-  int cause_;
+  int m_cause;
   CString m_strFileName;
 };
 
@@ -86,12 +86,12 @@ class CFileException : public CException {
     endOfFile
   };
   explicit CFileException(int cause = none, LONG osError = -1, LPCSTR fileName = nullptr)
-      : cause_(cause), m_lOsError(osError), m_strFileName(fileName) {}
+      : m_cause(cause), m_lOsError(osError), m_strFileName(fileName) {}
   static int OsErrorToException(LONG osError);
   [[noreturn]] static void ThrowOsError(LONG osError, LPCSTR fileName = nullptr);
   BOOL GetErrorMessage(LPSTR text, UINT size, UINT* helpContext = nullptr) override;
 
-  int cause_;
+  int m_cause;
   LONG m_lOsError;
   CString m_strFileName;
 };

@@ -13,7 +13,7 @@ namespace {
 void report(CFileException* error, LPCSTR name) {
   const auto code = static_cast<LONG>(GetLastError());
   if (!error) return;
-  error->cause_ = CFileException::OsErrorToException(code);
+  error->m_cause = CFileException::OsErrorToException(code);
   error->m_lOsError = code;
   error->m_strFileName = name;
 }
@@ -91,7 +91,7 @@ void setTimes(LPCSTR name, const CFileStatus& status) {
 CFile::CFile(LPCSTR name, UINT openFlags) {
   CFileException error;
   if (!CFile::Open(name, openFlags, &error)) {
-    AfxThrowFileException(error.cause_, error.m_lOsError, error.m_strFileName);
+    AfxThrowFileException(error.m_cause, error.m_lOsError, error.m_strFileName);
   }
 }
 

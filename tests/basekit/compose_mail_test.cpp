@@ -71,7 +71,7 @@ TEST(ComposeMail, TellsAMalformedFileFromAMissingOne) {
     mail.FileMail(mailFile, TRUE);
     ADD_FAILURE() << "a cut file was read";
   } catch (CArchiveException* exception) {
-    EXPECT_EQ(exception->cause_, CArchiveException::endOfFile);
+    EXPECT_EQ(exception->m_cause, CArchiveException::endOfFile);
     exception->Delete();
   }
 }

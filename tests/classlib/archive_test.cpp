@@ -24,7 +24,7 @@ int loading(std::string bytes, Load load) {
     load(archive);
     return -1;
   } catch (CArchiveException* error) {
-    const int cause = error->cause_;
+    const int cause = error->m_cause;
     error->Delete();
     return cause;
   }

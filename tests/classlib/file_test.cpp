@@ -24,7 +24,7 @@ int causeOf(Call call) {
     call();
     return 0;
   } catch (CFileException* error) {
-    const int cause = error->cause_;
+    const int cause = error->m_cause;
     error->Delete();
     return cause;
   }
@@ -36,7 +36,7 @@ TEST(File, FailuresNameTheirCauseAndTheFile) {
   CFile file;
   CFileException error;
   EXPECT_FALSE(file.Open("C:\\missing.txt", CFile::modeRead, &error));
-  EXPECT_EQ(error.cause_, CFileException::fileNotFound);
+  EXPECT_EQ(error.m_cause, CFileException::fileNotFound);
   EXPECT_EQ(error.m_lOsError, LONG{ERROR_FILE_NOT_FOUND});
   char text[200];
   EXPECT_TRUE(error.GetErrorMessage(text, sizeof text));

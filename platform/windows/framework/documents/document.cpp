@@ -164,7 +164,7 @@ BOOL CDocument::OnSaveDocument(LPCSTR path) {
   const DWORD attributes = GetFileAttributes(path);
   CFileException error;
   if (attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY)) {
-    error.cause_ = CFileException::accessDenied;
+    error.m_cause = CFileException::accessDenied;
     ReportSaveLoadException(path, &error, TRUE, 0);
     return FALSE;
   }
