@@ -66,6 +66,7 @@ bool serveAndPaintUntil(const std::function<bool()>& done, DWORD milliseconds) {
 }
 
 CallResult callServing(ProgramNumber program, Service service, std::string_view request) {
+  if (!mayWaitForOthers()) return {CallError::refused, {}};
   const auto awaited = std::make_shared<Awaited>();
   const DWORD thread = GetCurrentThreadId();
   // The thread must have a queue before it can be woken.

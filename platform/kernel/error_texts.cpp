@@ -42,6 +42,7 @@ constexpr struct {
     {ERROR_BAD_EXE_FORMAT, "The file is not a valid application."},
     {ERROR_FILENAME_EXCED_RANGE, "The filename or extension is too long."},
     {ERROR_DIRECTORY, "The directory name is invalid."},
+    {ERROR_POSSIBLE_DEADLOCK, "A potential deadlock condition has been detected."},
     {ERROR_CANCELLED, "The operation was canceled by the user."},
 };
 

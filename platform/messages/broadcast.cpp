@@ -1,4 +1,5 @@
 // Messages to the top-level windows of all programs.
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/send.h"
 
@@ -16,6 +17,7 @@ bool refuses(const MessageResult& result) {
 }  // namespace
 
 LRESULT askAllWindows(const SentMessage& message) {
+  if (!mayWaitForOthers()) return 0;
   bool refused = false;
   for (const ListedWindow& window : listWindows()) {
     refused = refuses(sendMessage({window.handle, message.message, message.wParam, message.lParam},
@@ -34,6 +36,7 @@ using namespace platform;
 LONG BroadcastSystemMessage(DWORD flags, DWORD* recipients, UINT message, WPARAM wParam,
                             LPARAM lParam) {
   if (recipients && *recipients != BSM_ALLCOMPONENTS && !(*recipients & BSM_APPLICATIONS)) return 1;
+  if (!(flags & BSF_POSTMESSAGE) && !mayWaitForOthers()) return -1;
   for (const ListedWindow& window : listWindows()) {
     if ((flags & BSF_IGNORECURRENTTASK) && findWindow(window.handle)) continue;
     if (flags & BSF_POSTMESSAGE) {

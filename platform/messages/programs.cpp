@@ -2,6 +2,7 @@
 
 #include "platform/desktop/server/window_table.h"
 #include "platform/desktop/wire.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/geometry.h"
 #include "platform/messages/queue.h"
 
@@ -472,6 +473,7 @@ std::optional<LONG> commandWindow(HWND window, const CommandData& data) {
     SetLastError(ERROR_INVALID_WINDOW_HANDLE);
     return {};
   }
+  if (!mayWaitForOthers()) return {};
   struct Awaited {
     std::atomic<bool> done = false;
     CallResult result;

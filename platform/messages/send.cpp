@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/kernel/system.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/queue.h"
 
@@ -133,6 +134,7 @@ void sendWithoutWaiting(const SentMessage& message,
 MessageResult sendMessage(const SentMessage& message, const SendLimits& limits) {
   if (const WindowPointer window = findWindow(message.window); window && window->queue->isCurrent())
     return callWindow(window, message);
+  if (!mayWaitForOthers()) return {MessageResult::End::forbidden, 0, false, {}};
   const auto awaited = std::make_shared<Awaited>();
   sendWithoutWaiting(message,
                      [awaited, queue = ThreadQueue::current()](const MessageResult& result) {
@@ -179,6 +181,7 @@ bool runOnOwner(const WindowPointer& window, const std::function<void()>& job) {
     job();
     return true;
   }
+  if (!mayWaitForOthers()) return false;
   // Shared, so that a thread that ends without running it is noticed.
   struct Job {
     std::function<void()> run;
@@ -216,6 +219,8 @@ DWORD errorOf(MessageResult::End end) {
     case MessageResult::End::timedOut:
     case MessageResult::End::hung:
       return ERROR_TIMEOUT;
+    case MessageResult::End::forbidden:
+      return ERROR_POSSIBLE_DEADLOCK;
     case MessageResult::End::gone:
       break;
   }

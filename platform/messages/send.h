@@ -8,7 +8,8 @@
 namespace platform {
 
 struct MessageResult {
-  enum class End { answered, gone, refused, timedOut, hung } end = End::gone;
+  // Forbidden: this thread may not wait for others now.
+  enum class End { answered, gone, refused, timedOut, hung, forbidden } end = End::gone;
   LRESULT value = 0;
   bool byDefault = false;  // no procedure of the window's own handled it
   std::string text;        // what WM_GETTEXT brought from another program

@@ -86,16 +86,6 @@ void log(const std::string& line) {
 // Found while working: the next program to start looks at the whole file before it uses it.
 std::string suspicionFile() { return file("registry.suspect"); }
 
-[[noreturn]] void fail(sqlite3* connection, int result) {
-  const int extended = sqlite3_extended_errcode(connection);
-  log("The registry can't be used: " + std::string(sqlite3_errmsg(connection)) + " (" +
-      std::to_string(extended) + ")");
-  if (isDamage(result)) {
-    ::close(::open(suspicionFile().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
-  }
-  throw Failure{errorCode(result)};
-}
-
 // Only one program at a time opens, makes or sets aside the file.
 class OpeningLock {
  public:
@@ -158,7 +148,7 @@ Query& Query::bind(std::span<const BYTE> data) {
 bool Query::next() {
   const int result = sqlite3_step(statement_);
   if (result == SQLITE_ROW) return true;
-  if (result != SQLITE_DONE) fail(sqlite3_db_handle(statement_), result);
+  if (result != SQLITE_DONE) database_.fail(result);
   return false;
 }
 
@@ -172,20 +162,31 @@ std::span<const BYTE> Query::data(int column) const {
   return {data, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))};
 }
 
-// Never closed: static objects may still write when the program ends, and closing the last
-// connection would only cost time.
-Database& Database::instance() {
-  static Database& database = *new Database;
-  return database;
+std::string Database::changeFile() { return file("registry.changed"); }
+
+void Database::fail(int result) {
+  const int extended = sqlite3_extended_errcode(connection_);
+  log("The registry can't be used: " + std::string(sqlite3_errmsg(connection_)) + " (" +
+      std::to_string(extended) + ")");
+  if (isDamage(result)) {
+    ::close(::open(suspicionFile().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
+  }
+  if (changing_) refusal_ = errorCode(result);
+  throw Failure{errorCode(result)};
 }
 
-Database::Database() { openOrSetAside(); }
-
-std::string Database::changeFile() { return file("registry.changed"); }
+void Database::connect() {
+  try {
+    openOrSetAside();
+  } catch (const Failure&) {
+    close();
+    throw;
+  }
+}
 
 void Database::openOrSetAside() {
   const OpeningLock opening;
-  changeFile_ = ::open(changeFile().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+  changeFile_ = Descriptor(::open(changeFile().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
   if (!open()) {
     setAside(connection_ ? sqlite3_errmsg(connection_) : "the file can't be read");
     if (!open()) {
@@ -203,8 +204,12 @@ void Database::openOrSetAside() {
 // False: the file is damaged.
 bool Database::open() {
   const std::string path = file("registry.sqlite");
-  // SQLite gives its other files the same rights.
-  ::close(::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+  // SQLite gives its other files the same rights. One that is there isn't opened: closing it again
+  // would drop the locks of this program's other connections.
+  if (const int made = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+      made >= 0) {
+    ::close(made);
+  }
   int result =
       sqlite3_open_v2(path.c_str(), &connection_,
                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -217,7 +222,7 @@ bool Database::open() {
   result = sqlite3_exec(connection_, "PRAGMA synchronous=OFF; PRAGMA journal_mode=WAL", nullptr,
                         nullptr, nullptr);
   if (isDamage(result)) return false;
-  if (result != SQLITE_OK) fail(connection_, result);
+  if (result != SQLITE_OK) fail(result);
   const int version = userVersion(connection_);
   if (version < 0) return false;
   if (version == 0) {
@@ -226,7 +231,7 @@ bool Database::open() {
         schema + std::string("PRAGMA user_version=") + std::to_string(schemaVersion);
     result = sqlite3_exec(connection_, statements.c_str(), nullptr, nullptr, nullptr);
     if (isDamage(result)) return false;
-    if (result != SQLITE_OK) fail(connection_, result);
+    if (result != SQLITE_OK) fail(result);
     seed(*this);
     creation.commit();
     return true;
@@ -265,32 +270,46 @@ void Database::setAside(const std::string& reason) {
 }
 
 sqlite3_stmt* Database::prepared(const char* sql) {
+  if (!connection_) connect();
   sqlite3_stmt*& statement = statements_[sql];
   if (!statement) {
     const int result =
         sqlite3_prepare_v3(connection_, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
-    if (result != SQLITE_OK) fail(connection_, result);
+    if (result != SQLITE_OK) fail(result);
   }
   return statement;
 }
 
 void Database::announceChange() {
-  [[maybe_unused]] const auto written = ::pwrite(changeFile_, "!", 1, 0);
+  [[maybe_unused]] const auto written = ::pwrite(changeFile_.number(), "!", 1, 0);
+}
+
+Transaction::Transaction(Database& database) : database_(database), inner_(database.changing_) {
+  if (database.refusal_) throw Failure{database.refusal_};
+  database.query(inner_ ? "SAVEPOINT change" : "BEGIN IMMEDIATE").run();
+  database.changing_ = true;
 }
 
 Transaction::~Transaction() {
-  if (!open_) return;
-  try {
-    database_.query("ROLLBACK").run();
-  } catch (const Failure&) {
-    // SQLite has rolled back by itself.
+  // After some failures SQLite has taken everything back by itself.
+  if (open_ && !sqlite3_get_autocommit(database_.connection_)) {
+    try {
+      database_.query(inner_ ? "ROLLBACK TO change" : "ROLLBACK").run();
+      if (inner_) database_.query("RELEASE change").run();
+    } catch (const Failure&) {
+      // Told to the log; the outermost transaction can't be committed any more.
+    }
   }
+  if (inner_) return;
+  database_.changing_ = false;
+  database_.refusal_ = 0;
 }
 
 void Transaction::commit() {
-  database_.query("COMMIT").run();
+  if (database_.refusal_) throw Failure{database_.refusal_};
+  database_.query(inner_ ? "RELEASE change" : "COMMIT").run();
   open_ = false;
-  database_.announceChange();
+  if (!inner_) database_.announceChange();
 }
 
 }  // namespace platform::registry

@@ -1,7 +1,8 @@
 // The file behind the registry, and the statements that run on it. One connection serves all
-// threads of the program; what a call has written is safe from the end of the program, however
-// it ends. A damaged file is set aside under another name and a new registry begun; registry.log
-// in the session folder says so.
+// threads of the program, but for those that hold a RegistryTransaction: each of these has one of
+// its own. What a call has written is safe from the end of the program, however it ends. A damaged
+// file is set aside under another name and a new registry begun; registry.log in the session folder
+// says so.
 #pragma once
 
 #include <sqlite3.h>
@@ -13,9 +14,12 @@
 #include <unordered_map>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/types.h"
 
 namespace platform::registry {
+
+class Database;
 
 // Thrown below the API's functions, which return its code.
 struct Failure {
@@ -26,7 +30,7 @@ struct Failure {
 // order, columns count from 0.
 class Query {
  public:
-  explicit Query(sqlite3_stmt* statement) : statement_(statement) {}
+  Query(Database& database, sqlite3_stmt* statement) : database_(database), statement_(statement) {}
   ~Query() { sqlite3_reset(statement_); }
   Query(const Query&) = delete;
   Query& operator=(const Query&) = delete;
@@ -47,25 +51,39 @@ class Query {
   std::span<const BYTE> data(int column) const;
 
  private:
-  sqlite3_stmt* statement_;
+  Database& database_;
+  sqlite3_stmt* const statement_;
   int parameter_ = 0;
 };
 
+// Opens the file at the first query.
 class Database {
  public:
-  static Database& instance();
+  Database() = default;
+  Database(const Database&) = delete;
+  Database& operator=(const Database&) = delete;
+  ~Database() { close(); }
+
+  // Where this thread's calls go: its transaction's own, or the one that all threads share.
+  static Database& current();
 
   // `sql` is a literal: its address finds the prepared statement again.
-  Query query(const char* sql) { return Query(prepared(sql)); }
+  Query query(const char* sql) { return Query(*this, prepared(sql)); }
   // Held for the length of every call.
   std::mutex& lock() { return lock_; }
+  // Until it is told 0: every change fails with this code.
+  void refuseChanges(LONG code) { refusal_ = code; }
   // Tells every program that watches a key to look again.
   void announceChange();
   static std::string changeFile();
 
  private:
-  Database();
+  friend class Query;
+  friend class Transaction;
+
+  [[noreturn]] void fail(int result);
   bool open();
+  void connect();
   void openOrSetAside();
   void close();
   void setAside(const std::string& reason);
@@ -74,15 +92,16 @@ class Database {
   std::mutex lock_;
   sqlite3* connection_ = nullptr;
   std::unordered_map<const char*, sqlite3_stmt*> statements_;
-  int changeFile_ = -1;
+  Descriptor changeFile_;
+  bool changing_ = false;  // in a transaction
+  LONG refusal_ = 0;       // a transaction that has failed once can't be committed any more
 };
 
-// One change: all of it or nothing. Other programs see it when commit() returns.
+// One change: all of it or nothing. Other programs see it when commit() returns, or that of the
+// transaction around it.
 class Transaction {
  public:
-  explicit Transaction(Database& database) : database_(database) {
-    database_.query("BEGIN IMMEDIATE").run();
-  }
+  explicit Transaction(Database& database);
   ~Transaction();
   Transaction(const Transaction&) = delete;
   Transaction& operator=(const Transaction&) = delete;
@@ -90,6 +109,7 @@ class Transaction {
 
  private:
   Database& database_;
+  const bool inner_;
   bool open_ = true;
 };
 

@@ -29,9 +29,12 @@ std::int64_t addKey(Database& database, const KeyRecord& parent, std::string_vie
       .bind(time)
       .bind(parent.id)
       .run();
+  // A handle may outlive a key whose making was taken back, and that key's number isn't known to be
+  // used: so numbers are drawn, in growing order, and no other key gets it.
   Query added = database.query(
-      "INSERT INTO keys(parent, path, name, class, written, read_only) VALUES(?, ?, ?, ?, ?, 0) "
-      "RETURNING id");
+      "INSERT INTO keys(id, parent, path, name, class, written, read_only) "
+      "VALUES((SELECT seq + 1 + (random() & 0xFFFFFF) FROM sqlite_sequence WHERE name = 'keys'), "
+      "?, ?, ?, ?, ?, 0) RETURNING id");
   added.bind(parent.id).bind(path).bind(name).bind(className).bind(time).next();
   const std::int64_t id = added.number(0);
   added.run();

@@ -69,7 +69,7 @@ inline std::string endBelow(std::string_view path) { return std::string(path) + 
 template <class Work>
 LONG answer(Work work) {
   try {
-    Database& database = Database::instance();
+    Database& database = Database::current();
     const std::lock_guard lock(database.lock());
     work(database);
     return ERROR_SUCCESS;

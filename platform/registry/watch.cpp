@@ -39,8 +39,7 @@ std::int64_t countChanges(Database& database, const Watch& watch) {
   return changes;
 }
 
-// One for each program, made at the first watch and never destroyed. Its list is guarded by the
-// database's lock.
+// One for each program, made at the first watch and never destroyed.
 class Watcher {
  public:
   static Watcher& instance() {
@@ -49,6 +48,7 @@ class Watcher {
   }
 
   void add(Database& database, Watch watch) {
+    const std::lock_guard guard(lock_);
     watch.changes = countChanges(database, watch);
     if (watch.changes < 0) throw Failure{ERROR_KEY_DELETED};
     watches_.push_back(std::move(watch));
@@ -72,6 +72,7 @@ class Watcher {
   }
 
   void signalChanged(Database& database) {
+    const std::lock_guard guard(lock_);
     watches_.remove_if([&](const Watch& watch) {
       if (countChanges(database, watch) == watch.changes) return false;
       watch.event->set();
@@ -80,6 +81,7 @@ class Watcher {
   }
 
   const int notices_;
+  std::mutex lock_;  // of the list, taken after the database's
   std::list<Watch> watches_;
 };
 

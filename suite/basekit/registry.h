@@ -4,6 +4,10 @@
 
 #include "platform/classlib/classlib.h"
 #include "platform/registry/registry.h"
+#include "platform/registry/transaction.h"
+
+// Wherever one thing is stored in several values, they are written and read within one of these.
+using CRegistryTransaction = platform::RegistryTransaction;
 
 // Connects to one root key and holds at most one open key below it; reads and writes the typed
 // values of that key. Results are TRUE on success; GetErrorCode tells why a call failed. The

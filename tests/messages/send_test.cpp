@@ -57,6 +57,23 @@ TEST(SendMessage, ServesTheOtherThreadWhileItWaits) {
   EXPECT_EQ(depth, 3);
 }
 
+// Two that wait for each other would wait for ever.
+TEST(SendMessage, DoesNotWaitWhileOthersWaitForThisThread) {
+  std::atomic<int> received = 0;
+  const WindowThread other([&](HWND, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+    if (message != WM_USER) return {};
+    ++received;
+    return 7;
+  });
+  {
+    const platform::NoWaiting held;
+    EXPECT_EQ(SendMessage(other, WM_USER, 0, 0), 0);
+    EXPECT_EQ(GetLastError(), ERROR_POSSIBLE_DEADLOCK);
+    EXPECT_EQ(received, 0);
+  }
+  EXPECT_EQ(SendMessage(other, WM_USER, 0, 0), 7);
+}
+
 TEST(SendMessage, CarriesPointersBothWays) {
   const WindowThread other([](HWND, UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
     if (message != WM_USER) return {};

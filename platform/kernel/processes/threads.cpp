@@ -176,6 +176,16 @@ void addThreadHooks(ThreadHooks hooks) {
   list.hooks.push_back(std::move(hooks));
 }
 
+static thread_local int noWaiting = 0;
+NoWaiting::NoWaiting() { ++noWaiting; }
+NoWaiting::~NoWaiting() { --noWaiting; }
+
+bool mayWaitForOthers() {
+  if (noWaiting == 0) return true;
+  SetLastError(ERROR_POSSIBLE_DEADLOCK);
+  return false;
+}
+
 std::shared_ptr<KernelObject> currentThreadObject() { return ThreadObject::current(); }
 
 }  // namespace platform

@@ -21,6 +21,18 @@ struct ThreadHooks {
 };
 void addThreadHooks(ThreadHooks hooks);
 
+// While one exists, its thread holds what other programs wait for, so it must not wait for them:
+// whatever would, for a window's answer or an object's, asks mayWaitForOthers() first and fails.
+class NoWaiting {
+ public:
+  NoWaiting();
+  ~NoWaiting();
+  NoWaiting(const NoWaiting&) = delete;
+  NoWaiting& operator=(const NoWaiting&) = delete;
+};
+// False sets the last error to ERROR_POSSIBLE_DEADLOCK.
+bool mayWaitForOthers();
+
 // What GetCurrentThread() stands for.
 std::shared_ptr<KernelObject> currentThreadObject();
 
