@@ -6,4 +6,4 @@
 #include "suite/connclient/connection_helper.h"
 #include "suite/connclient/enum_data.h"
 #include "suite/connclient/start_manager.h"
-#include "suite/dialhub/interfaces.h"
+#include "suite/interfaces/connection_manager.h"

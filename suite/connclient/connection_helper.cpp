@@ -2,7 +2,7 @@
 
 #include "platform/classlib/exception.h"
 #include "suite/connclient/enum_data.h"
-#include "suite/dialhub/interfaces.h"
+#include "suite/interfaces/connection_manager.h"
 
 namespace {
 

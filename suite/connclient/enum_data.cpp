@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/windows/manager/dialogs/dialogs.h"
-#include "suite/dialhub/interfaces.h"
+#include "suite/interfaces/connection_manager.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "platform/com/com.h"
-#include "suite/connclient/enum_item.h"
+#include "suite/interfaces/enum_item.h"
 
 // The items of one list and the place of the current one. Both the reading side below and the
 // writing side in the connection manager stand on it.

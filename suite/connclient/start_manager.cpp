@@ -5,7 +5,7 @@
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
-#include "suite/dialhub/interfaces.h"
+#include "suite/interfaces/connection_manager.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/com/module.h"
-#include "suite/dialhub/interfaces.h"
 #include "suite/dialhub/ras_entry.h"
+#include "suite/interfaces/connection_manager.h"
 
 class CConnectoid : public CComObjectRoot<IConnectoid> {
  public:

@@ -4,9 +4,9 @@
 
 #include "suite/accessbook/accessbook.h"
 #include "suite/dialhub/dialer.h"
-#include "suite/dialhub/interfaces.h"
 #include "suite/dialhub/measurement.h"
 #include "suite/dialjournal/dialjournal.h"
+#include "suite/interfaces/connection_manager.h"
 
 class CDialProcedure {
  public:

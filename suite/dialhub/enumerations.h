@@ -3,7 +3,7 @@
 
 #include "platform/com/module.h"
 #include "suite/dialhub/collections.h"
-#include "suite/dialhub/interfaces.h"
+#include "suite/interfaces/connection_manager.h"
 
 // Collects when it is first asked, and again after Reset or while there is nothing to give. A list
 // that `isKept` is collected once.

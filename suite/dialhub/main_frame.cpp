@@ -4,11 +4,11 @@
 #include "suite/dialhub/app.h"
 #include "suite/dialhub/collections.h"
 #include "suite/dialhub/dialer.h"
-#include "suite/dialhub/interfaces.h"
 #include "suite/dialhub/pace.h"
 #include "suite/dialhub/ras_entry.h"
 #include "suite/dialhub/resource.h"
 #include "suite/dialhub/settings.h"
+#include "suite/interfaces/connection_manager.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/com/module.h"
-#include "suite/dialhub/interfaces.h"
+#include "suite/interfaces/connection_manager.h"
 
 class COHConnect : public CComObjectRoot<IOHConnect> {
  public:

@@ -5,11 +5,11 @@
 #include "suite/dialhub/dialer.h"
 #include "suite/dialhub/fixed_text.h"
 #include "suite/dialhub/idle_dialog.h"
-#include "suite/dialhub/interfaces.h"
 #include "suite/dialhub/pace.h"
 #include "suite/dialhub/ras_library.h"
 #include "suite/dialhub/resource.h"
 #include "suite/dialhub/status_thread.h"
+#include "suite/interfaces/connection_manager.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include "platform/com/com.h"
 #include "platform/windows/framework/framework.h"
-#include "suite/velt/velt.h"
+#include "suite/interfaces/registration_client.h"
 
 class CConnectionDlg;
 

@@ -2,10 +2,10 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
+#include "suite/interfaces/progress.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/profile_fields.h"
-#include "suite/velt/progress.h"
 #include "suite/velt/provider.h"
-#include "suite/velt/velt.h"
 
 namespace {
 

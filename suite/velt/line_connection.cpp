@@ -2,8 +2,8 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/provider.h"
-#include "suite/velt/velt.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/installdata/installdata.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/resource.h"
-#include "suite/velt/velt.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <variant>
 
 #include "suite/basekit/trace.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/server_session.h"
 #include "suite/velt/url_parts.h"
-#include "suite/velt/velt.h"
 
 namespace {
 

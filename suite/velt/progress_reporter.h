@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "platform/classlib/classlib.h"
-#include "suite/velt/progress.h"
+#include "suite/interfaces/progress.h"
 
 // Without a class there is nobody to tell anything; questions then count as answered with yes.
 class CProgressReporter {

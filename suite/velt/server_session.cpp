@@ -4,10 +4,10 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/trace.h"
-#include "suite/velt/progress.h"
+#include "suite/interfaces/progress.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/provider.h"
 #include "suite/velt/resource.h"
-#include "suite/velt/velt.h"
 
 namespace {
 

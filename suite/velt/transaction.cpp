@@ -1,7 +1,7 @@
 #include "suite/velt/transaction.h"
 
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/resource.h"
-#include "suite/velt/velt.h"
 
 struct TransactionSteps {
   using Steps = std::vector<CTransaction::Step>;

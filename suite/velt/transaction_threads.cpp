@@ -2,8 +2,8 @@
 
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/resource.h"
-#include "suite/velt/velt.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/com/module.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/velt/transaction_threads.h"
-#include "suite/velt/velt.h"
 
 // One transaction at a time; a new one ends the one before.
 class CVelt : public CComObjectRoot<IVelt> {

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "suite/basekit/basekit.h"
+#include "suite/interfaces/progress.h"
+#include "suite/interfaces/registration_client.h"
 #include "suite/profilestore/profilestore.h"
-#include "suite/velt/progress.h"
-#include "suite/velt/velt.h"
 
 // What the program was told, a line for each call.
 struct Told {

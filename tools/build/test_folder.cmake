@@ -31,3 +31,13 @@ function(test_folder name)
     NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
     PROPERTIES LABELS ${name} ${test_limits} ${ARG_PROPERTIES})
 endfunction()
+
+# python_test_folder(NAME): the *_test.py of this folder as one test.
+function(python_test_folder name)
+  find_package(Python3 REQUIRED COMPONENTS Interpreter)
+  add_custom_target(${name}-test)  # there is nothing to build
+  add_test(NAME ${name}
+    COMMAND ${Python3_EXECUTABLE} -B -m unittest discover
+      --start-directory ${CMAKE_CURRENT_SOURCE_DIR} --pattern "*_test.py")
+  set_tests_properties(${name} PROPERTIES LABELS ${name} TIMEOUT 120)
+endfunction()

@@ -4,12 +4,12 @@
 #pragma once
 
 #include "platform/com/wire.h"
-#include "suite/velt/progress.h"
+#include "suite/interfaces/progress.h"
 
 struct IEnumCMItems : IDispatch {
   static constexpr IID interfaceId = platform::guid("{545BF47D-5A12-11D3-A51A-00105AC69471}");
   virtual HRESULT Reset() = 0;
-  // The whole list, laid out as connclient/enum_item.h says. The caller frees it.
+  // The whole list, laid out as enum_item.h says. The caller frees it.
   virtual HRESULT GetData(SAFEARRAY** data) = 0;
 };
 
