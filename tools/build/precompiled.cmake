@@ -1,9 +1,6 @@
 # use_precompiled(TARGET [tests]): the standard headers that nearly every file uses, or those of the
 # tests, compiled once for all targets that see names in the same way.
 function(use_precompiled target)
-  if(CMAKE_DISABLE_PRECOMPILE_HEADERS)
-    return()
-  endif()
   set(headers platform)
   if("tests" IN_LIST ARGN)
     set(headers tests/support)
@@ -25,6 +22,20 @@ function(use_precompiled target)
         VISIBILITY_INLINES_HIDDEN ON)
     endif()
     target_precompile_headers(${holder} PRIVATE ${CMAKE_SOURCE_DIR}/${headers}/precompiled.h)
+    write_checksum(${holder})
   endif()
   target_precompile_headers(${target} REUSE_FROM ${holder})
+endfunction()
+
+# The bytes of a precompiled header differ from one build folder to the next. The compiler cache
+# takes this sum of what went into it instead, and so serves all folders.
+function(write_checksum holder)
+  set(sum ${CMAKE_CXX_COMPILER_VERSION})
+  foreach(file platform/precompiled.h platform/kernel/types.h tests/support/precompiled.h)
+    file(SHA256 ${CMAKE_SOURCE_DIR}/${file} hash)
+    string(APPEND sum " ${hash}")
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${file})
+  endforeach()
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${holder}.dir/cmake_pch.hxx.gch.sum
+    CONTENT "${sum}")
 endfunction()
