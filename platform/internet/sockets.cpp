@@ -9,6 +9,7 @@
 #include <cerrno>
 
 #include "platform/internet/deadline.h"
+#include "platform/internet/tls.h"
 
 namespace platform {
 namespace {
@@ -53,9 +54,22 @@ std::string dottedText(HostAddress address) {
 
 TcpConnection::TcpConnection() : stop_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
 
+TcpConnection::~TcpConnection() = default;
+
+void TcpConnection::close() {
+  tls_.reset();
+  socket_ = Descriptor();
+}
+
 void TcpConnection::stop() {
   stopped_ = true;
   eventfd_write(stop_.number(), 1);
+}
+
+void TcpConnection::resume() {
+  eventfd_t ignored = 0;
+  eventfd_read(stop_.number(), &ignored);
+  stopped_ = false;
 }
 
 int TcpConnection::waitFor(short events, const Deadline& deadline) const {
@@ -103,9 +117,30 @@ HostAddress TcpConnection::localAddress() const {
   return ntohl(address.sin_addr.s_addr);
 }
 
+int TcpConnection::startTls(const std::string& host, Check check, DWORD milliseconds) {
+  if (!isOpen()) return WSAENOTCONN;
+  tls_ = std::make_unique<TlsSession>(socket_.number(), host, check == Check::Peer);
+  const Deadline deadline(milliseconds);
+  for (;;) {
+    const TlsSession::Attempt attempt = tls_->shakeHands();
+    if (attempt.done) return 0;
+    const int result = attempt.events ? waitFor(attempt.events, deadline) : WSAECONNABORTED;
+    if (result == 0) continue;
+    close();
+    return result;
+  }
+}
+
 int TcpConnection::write(std::string_view bytes, DWORD milliseconds) {
   if (!isOpen()) return WSAENOTCONN;
   const Deadline deadline(milliseconds);
+  while (tls_ && !bytes.empty()) {
+    const TlsSession::Attempt attempt = tls_->write(bytes.data(), bytes.size());
+    bytes.remove_prefix(attempt.size);
+    if (attempt.done) continue;
+    if (!attempt.events) return WSAECONNABORTED;
+    if (const int result = waitFor(attempt.events, deadline)) return result;
+  }
   while (!bytes.empty()) {
     const ssize_t sent = ::send(socket_.number(), bytes.data(), bytes.size(), MSG_NOSIGNAL);
     if (sent >= 0) {
@@ -122,9 +157,20 @@ int TcpConnection::write(std::string_view bytes, DWORD milliseconds) {
 int TcpConnection::read(std::string& received, DWORD milliseconds) {
   if (!isOpen()) return WSAENOTCONN;
   const Deadline deadline(milliseconds);
+  char buffer[16384];
+  while (tls_) {
+    // What came with the last read may lie in the session already.
+    if (stopped_) return WSAECANCELLED;
+    const TlsSession::Attempt attempt = tls_->read(buffer, sizeof buffer);
+    if (attempt.done) {
+      received.append(buffer, attempt.size);
+      return 0;
+    }
+    if (!attempt.events) return WSAECONNABORTED;
+    if (const int result = waitFor(attempt.events, deadline)) return result;
+  }
   for (;;) {
     if (const int result = waitFor(POLLIN, deadline)) return result;
-    char buffer[16384];
     const ssize_t size = ::recv(socket_.number(), buffer, sizeof buffer, 0);
     if (size >= 0) {
       received.append(buffer, static_cast<std::size_t>(size));

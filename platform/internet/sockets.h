@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -27,6 +28,7 @@ inline constexpr int WSAHOST_NOT_FOUND = 11001;
 namespace platform {
 
 class Deadline;
+class TlsSession;
 
 // First octet in the high byte.
 using HostAddress = DWORD;
@@ -38,15 +40,21 @@ std::string dottedText(HostAddress address);
 class TcpConnection {
  public:
   TcpConnection();
+  ~TcpConnection();
 
   // Ends the call that is at work and each later one that would have to wait: WSAECANCELLED. A
   // last word can still be written.
   void stop();
+  void resume();  // later calls wait again
   bool isStopped() const { return stopped_; }
 
   int lookUp(const std::string& host, DWORD milliseconds, HostAddress& address);
   int connect(HostAddress address, WORD port, DWORD milliseconds);
-  void close() { socket_ = Descriptor(); }
+  // From here on all is encrypted. With `Check::Peer` the peer must prove that it is the host;
+  // without, only listeners are kept out. A refusal closes the connection: WSAECONNABORTED.
+  enum class Check { Peer, Nothing };
+  int startTls(const std::string& host, Check check, DWORD milliseconds);
+  void close();
   bool isOpen() const { return static_cast<bool>(socket_); }
   HostAddress localAddress() const;
 
@@ -59,6 +67,7 @@ class TcpConnection {
   int waitFor(short events, const Deadline& deadline) const;
 
   Descriptor socket_;
+  std::unique_ptr<TlsSession> tls_;
   const Descriptor stop_;
   std::atomic<bool> stopped_ = false;
 };

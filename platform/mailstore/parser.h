@@ -8,15 +8,12 @@
 inline constexpr int PARSE822_FAILED = 1;
 inline constexpr int PARSE822_NO_HTML = 0xFF;
 
-// What a part is.
+// What a part is. Containers are no parts of their own, an enclosed message is one part.
 inline constexpr DWORD PARSE822_TEXT = 0x01;
-inline constexpr DWORD PARSE822_MULTIPART = 0x04;
-inline constexpr DWORD PARSE822_MESSAGE_PART = 0x08;  // an enclosed message
-inline constexpr DWORD PARSE822_HTML = 0x10;
-inline constexpr DWORD PARSE822_ALTERNATIVE = 0x40;
-inline constexpr DWORD PARSE822_RELATED = 0x80;
-inline constexpr DWORD PARSE822_SIGNATURE =
-    0x100;  // or another part that is only there for programs
+inline constexpr DWORD PARSE822_ATTACHMENT = 0x02;  // not shown with the body
+inline constexpr DWORD PARSE822_ENCLOSED_MESSAGE = 0x08;
+inline constexpr DWORD PARSE822_HTML = 0x10;      // the body, or a piece of it
+inline constexpr DWORD PARSE822_EMBEDDED = 0x80;  // a picture or the like that the HTML body shows
 
 // In these records an absent text is null.
 struct PARSE822_ADDRESS {

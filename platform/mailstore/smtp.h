@@ -43,8 +43,9 @@ class SmtpClient {
   void SetSenderAddress(const char* address);  // where the server reports failures to
   void SetProgressCallback(SMTP_PROGRESS_CALLBACK callback, void* context);
   // Recipients, texts and attachments; must live until the message is sent. Hidden recipients get
-  // the message, and nobody sees them in it.
-  void SetMessage(const MAILSTORE_BIN* message);
+  // the message, and nobody sees them in it. Pictures that the HTML text shows from files of this
+  // computer go along; a name without a folder is a file of `pictureFolder`.
+  void SetMessage(const MAILSTORE_BIN* message, const char* pictureFolder = nullptr);
   void AddHeader(const char* name, const char* value);
 
   // All recipients get the message, or none.

@@ -140,7 +140,8 @@ int MailStore_AddMessage(MailStoreSession* session, const char* file, DWORD* mes
 int MailStore_ExtractMessage(MailStoreSession* session, DWORD message, char* file);
 int MailStore_GetRawHeader(MailStoreSession* session, DWORD message, char* file);
 
-// The store copies what the record names, the attached files too.
+// The store copies what the record names, the attached files too. Once the folder is closed, the
+// message outlasts a failure of the power.
 int MailStore_AddBINMessage(MailStoreSession* session, const MAILSTORE_BIN* record, DWORD* message,
                             DWORD flags = 0);
 // To be freed with MailStore_FreeBINMessage, which also deletes the files that it names.

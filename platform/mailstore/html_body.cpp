@@ -1,0 +1,120 @@
+#include "platform/mailstore/html_body.h"
+
+#include <fcntl.h>
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/processes.h"
+#include "platform/mailstore/mime_text.h"
+#include "platform/mailstore/parser.h"
+#include "platform/mailstore/temporary_file.h"
+
+namespace platform::mail {
+namespace {
+
+constexpr std::size_t longestName = 64;
+
+// The usual temporary names won't do: a path with ".TMP" in it confuses those who make names of
+// files from it.
+std::string newFolder() {
+  static std::atomic<unsigned> last = 0;
+  char temporary[MAX_PATH] = "";
+  GetTempPath(sizeof temporary, temporary);
+  for (;;) {
+    char name[32];
+    std::snprintf(name, sizeof name, "QVH%X-%X", GetCurrentProcessId(), ++last);
+    const std::string folder = temporary + std::string(name);
+    if (CreateDirectory(folder.c_str(), nullptr)) return folder;
+    if (GetLastError() != ERROR_ALREADY_EXISTS) return {};
+  }
+}
+
+Descriptor createFile(const std::string& path) {
+  return Descriptor(::open(hostPath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+}
+
+// As an HTML attribute names the file: relative, with what has a meaning there escaped.
+std::string escapedForUrl(std::string_view name) {
+  std::string result;
+  for (const char character : name) {
+    const auto byte = static_cast<unsigned char>(character);
+    if (std::isalnum(byte) || character == '.' || character == '-' || character == '_') {
+      result += character;
+    } else {
+      char code[4];
+      std::snprintf(code, sizeof code, "%%%02X", byte);
+      result += code;
+    }
+  }
+  return result;
+}
+
+void replaceAll(std::string& text, const std::string& from, const std::string& to) {
+  for (std::size_t place = 0; (place = text.find(from, place)) != std::string::npos;
+       place += to.size()) {
+    text.replace(place, from.size(), to);
+  }
+}
+
+// A mail can't name files of this computer: they would be shown, and sent along with an answer.
+void removeLocalFiles(std::string& html) {
+  const std::string lower = lowerCase(html);
+  constexpr std::string_view scheme = "file:";
+  for (std::size_t place = lower.size(); place != 0 && place != std::string::npos;) {
+    place = lower.rfind(scheme, place - 1);
+    if (place != std::string::npos) html.replace(place, scheme.size(), "about:");
+  }
+}
+
+std::string bodyOf(const ParsedMail& mail) {
+  std::string html;
+  for (const MailPart& part : mail.parts()) {
+    if (!part.isShown) continue;
+    const std::string text = textOf(part);
+    html += part.flags & PARSE822_HTML ? text : "<PRE>" + escapedHtml(text) + "</PRE>";
+  }
+  return html;
+}
+
+}  // namespace
+
+std::string safeFileName(std::string_view name) {
+  const std::size_t folder = name.find_last_of("\\/:");
+  if (folder != std::string_view::npos) name.remove_prefix(folder + 1);
+  std::string result;
+  for (const char character : name) {
+    const bool isAllowed = static_cast<unsigned char>(character) >= ' ' &&
+                           std::string_view("*?\"<>|").find(character) == std::string_view::npos;
+    if (isAllowed) result += character;
+  }
+  if (result.size() > longestName) result.erase(0, result.size() - longestName);
+  result.erase(0, result.find_first_not_of(" ."));
+  while (result.ends_with(' ') || result.ends_with('.')) result.pop_back();
+  return result;
+}
+
+std::string writeHtmlBody(const ParsedMail& mail) {
+  const std::string folder = newFolder();
+  if (folder.empty()) return {};
+  std::string html = bodyOf(mail);
+  removeLocalFiles(html);
+  int number = 0;
+  for (const MailPart& part : mail.parts()) {
+    if (!(part.flags & PARSE822_EMBEDDED)) continue;
+    // The number keeps pictures of the same name apart.
+    const std::string name =
+        std::to_string(++number) + "-" + safeFileName(dispositionParameter(part, "filename"));
+    const Descriptor file = createFile(folder + "\\" + name);
+    if (file && writeContent(part, file.number()))
+      replaceAll(html, "cid:" + contentIdOf(part), escapedForUrl(name));
+  }
+  const std::string path = folder + "\\body.htm";
+  const Descriptor file = createFile(path);
+  return file && writeAll(file.number(), html) ? path : std::string();
+}
+
+}  // namespace platform::mail

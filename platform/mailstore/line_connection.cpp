@@ -1,0 +1,106 @@
+#include "platform/mailstore/line_connection.h"
+
+#include <algorithm>
+
+namespace platform::mail {
+namespace {
+
+constexpr std::size_t longestLine = 64 * 1024;
+
+}  // namespace
+
+int LineConnection::lookUp(const std::string& host, HostAddress& address) {
+  return connection_.lookUp(host, timeout_, address);
+}
+
+int LineConnection::connect(HostAddress address, WORD port) {
+  received_.clear();
+  used_ = 0;
+  lineBegins_ = true;
+  return connection_.connect(address, port, timeout_);
+}
+
+int LineConnection::startTls(const std::string& host, TcpConnection::Check check) {
+  // What somebody slipped in before the encryption began is not the peer's.
+  received_.clear();
+  used_ = 0;
+  return connection_.startTls(host, check, timeout_);
+}
+
+int LineConnection::send(std::string_view bytes) { return connection_.write(bytes, patience()); }
+
+int LineConnection::sendText(std::string_view piece) {
+  std::string stuffed;
+  stuffed.reserve(piece.size() + 1024);
+  for (const char character : piece) {
+    if (lineBegins_ && character == '.') stuffed += '.';
+    stuffed += character;
+    lineBegins_ = character == '\n';
+  }
+  return send(stuffed);
+}
+
+int LineConnection::endText() {
+  return send(std::exchange(lineBegins_, true) ? ".\r\n" : "\r\n.\r\n");
+}
+
+DWORD LineConnection::patience() const {
+  if (!end_) return timeout_;
+  const auto left = std::chrono::ceil<std::chrono::milliseconds>(*end_ - Clock::now()).count();
+  return static_cast<DWORD>(std::clamp<std::int64_t>(left, 0, timeout_));
+}
+
+int LineConnection::need(std::size_t size) {
+  while (received_.size() - used_ < size) {
+    received_.erase(0, used_);
+    used_ = 0;
+    const std::size_t before = received_.size();
+    if (const int result = connection_.read(received_, patience())) return result;
+    if (received_.size() == before) return WSAECONNRESET;  // closed in the middle
+  }
+  return 0;
+}
+
+int LineConnection::readLine(std::string& line) {
+  std::size_t searched = 0;
+  for (;;) {
+    const std::size_t end = ahead().find('\n', searched);
+    if (end != std::string_view::npos) {
+      line = ahead().substr(0, end);
+      if (line.ends_with('\r')) line.pop_back();
+      used_ += end + 1;
+      return 0;
+    }
+    searched = ahead().size();
+    if (searched > longestLine) return lineTooLong;
+    if (const int result = need(searched + 1)) return result;
+  }
+}
+
+int LineConnection::readText(const Sink& sink) {
+  for (;;) {
+    if (const int result = need(1)) return result;
+    if (lineBegins_ && ahead()[0] == '.') {
+      if (const int result = need(2)) return result;
+      if (ahead()[1] == '\r') {
+        if (const int result = need(3)) return result;
+      }
+      for (const std::string_view end : {".\r\n", ".\n"}) {
+        if (ahead().starts_with(end)) {
+          used_ += end.size();
+          return 0;
+        }
+      }
+      ++used_;
+      lineBegins_ = false;
+      if (const int result = need(1)) return result;
+    }
+    const std::size_t end = ahead().find("\n.");
+    const std::string_view piece = ahead().substr(0, end == std::string_view::npos ? end : end + 1);
+    lineBegins_ = piece.ends_with('\n');
+    used_ += piece.size();
+    if (!sink(piece)) return textRefused;
+  }
+}
+
+}  // namespace platform::mail

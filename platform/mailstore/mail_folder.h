@@ -1,0 +1,66 @@
+// One folder of a store: its messages ("00n.msf") and their index ("00n.mif"), which SQLite keeps.
+// A message is there once its file holds it; the index follows, also after the program was killed
+// in between. Failures are thrown as StoreFailure.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/mailstore/message_file.h"
+#include "platform/mailstore/sqlite.h"
+#include "platform/mailstore/summary.h"
+
+namespace platform::mail {
+
+struct FolderFiles {
+  FolderFiles(const std::string& hostFolder, DWORD folder);
+
+  std::string messages;
+  std::string index;
+
+  bool anyExists() const;
+  bool bothExist() const;
+  void remove() const;
+};
+
+class MailFolder {
+ public:
+  static void create(const FolderFiles& files);
+  // Makes missing files and a new index from the messages that can be read.
+  static void repair(const FolderFiles& files);
+  explicit MailFolder(const FolderFiles& files);
+
+  // False: somebody replaced or removed the files, so this object is of no use any more.
+  bool isCurrent() const { return messages_.isStillAt(files_.messages); }
+
+  // The next ID in the order of adding; 0: none.
+  DWORD next(DWORD before, bool withDeleted);
+  DWORD flagsOf(DWORD id);
+  void setFlags(DWORD id, DWORD flags);
+  void remove(DWORD id);
+  MAILSTORE_ENVELOPE* envelopeOf(DWORD id);  // to be freed with freeEnvelope
+
+  using ContentWriter = std::function<void(const MessageFile::Sink&)>;
+  DWORD add(DWORD kind, DWORD flags, const Summary& summary, const ContentWriter& write);
+  DWORD kindOf(DWORD id) { return find(id).kind; }
+  void copyContent(DWORD id, const MessageFile::Sink& sink);
+  std::string read(DWORD id, std::uint64_t position, std::size_t size);
+
+  void compact();
+
+ private:
+  StoredMessage find(DWORD id);
+  void followMessages();
+  void insert(const StoredMessage& message, const Summary& summary);
+  Summary summaryFrom(const StoredMessage& message) const;
+  void setEnd(std::uint64_t end, DWORD nextId);
+
+  const FolderFiles files_;
+  Database index_;
+  MessageFile messages_;
+};
+
+void freeEnvelope(MAILSTORE_ENVELOPE* envelope);
+
+}  // namespace platform::mail

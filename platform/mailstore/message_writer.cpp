@@ -1,0 +1,278 @@
+#include "platform/mailstore/message_writer.h"
+
+#include <fcntl.h>
+#include <gio/gio.h>
+#include <gmime/gmime.h>
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/system.h"
+#include "platform/mailstore/smtp.h"
+
+namespace platform::mail {
+namespace {
+
+template <class Object>
+using Owned = std::unique_ptr<Object, void (*)(void*)>;
+
+template <class Object>
+Owned<Object> own(Object* object) {
+  return Owned<Object>(object, [](void* owned) { g_object_unref(owned); });
+}
+
+struct WritingFailure {
+  int result;
+};
+
+// A header's value is one line, whatever was put into it.
+std::string lineOf(const char* text) {
+  std::string line = toUtf8(text ? text : "");
+  std::ranges::replace_if(
+      line, [](unsigned char byte) { return byte < ' ' || byte == 0x7F; }, ' ');
+  return line;
+}
+
+std::string domainOf(const MAILSTORE_ADDRESS* sender) {
+  const std::string address = lineOf(sender ? sender->address : nullptr);
+  const std::size_t at = address.rfind('@');
+  return at == std::string::npos || at + 1 == address.size() ? "localhost" : address.substr(at + 1);
+}
+
+// Writers of text here leave "\r\n", "\n" and "\r\r\n" behind.
+std::string withPlainLineEnds(std::string_view text) {
+  std::string result;
+  result.reserve(text.size());
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] != '\r') {
+      result += text[i];
+      continue;
+    }
+    while (i + 1 < text.size() && text[i + 1] == '\r') ++i;
+    if (i + 1 == text.size() || text[i + 1] != '\n') result += '\n';
+  }
+  return result;
+}
+
+Owned<GMimeObject> textPart(const char* subtype, std::string_view text) {
+  const std::string content = withPlainLineEnds(text);
+  auto part = own(GMIME_OBJECT(g_mime_part_new_with_type("text", subtype)));
+  const bool isAscii = std::ranges::all_of(content, [](char byte) { return byte >= 0; });
+  g_mime_object_set_content_type_parameter(part.get(), "charset",
+                                           isAscii ? "us-ascii" : "windows-1252");
+  const auto stream = own(g_mime_stream_mem_new_with_buffer(content.data(), content.size()));
+  const auto wrapper =
+      own(g_mime_data_wrapper_new_with_stream(stream.get(), GMIME_CONTENT_ENCODING_DEFAULT));
+  g_mime_part_set_content(GMIME_PART(part.get()), wrapper.get());
+  return part;
+}
+
+std::string contentTypeOf(const std::string& name) {
+  gchar* const kind = g_content_type_guess(name.c_str(), nullptr, 0, nullptr);
+  gchar* const type = g_content_type_get_mime_type(kind);
+  std::string result = type ? type : "";
+  g_free(type);
+  g_free(kind);
+  // These would have to be taken apart.
+  const bool isContainer = result.starts_with("message/") || result.starts_with("multipart/");
+  return result.empty() || isContainer ? "application/octet-stream" : result;
+}
+
+Owned<GMimeObject> filePart(const char* path, const std::string& name, const char* disposition) {
+  const int file = ::open(hostPath(path ? path : "").c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) throw WritingFailure{SMTP_FILE_NOT_OPENED};
+  const auto stream = own(g_mime_stream_fs_new(file));  // which closes the file
+  const std::string type = contentTypeOf(name);
+  const std::size_t slash = type.find('/');
+  auto part = own(GMIME_OBJECT(
+      g_mime_part_new_with_type(type.substr(0, slash).c_str(), type.substr(slash + 1).c_str())));
+  const auto wrapper =
+      own(g_mime_data_wrapper_new_with_stream(stream.get(), GMIME_CONTENT_ENCODING_DEFAULT));
+  g_mime_part_set_content(GMIME_PART(part.get()), wrapper.get());
+  g_mime_part_set_content_encoding(GMIME_PART(part.get()), GMIME_CONTENT_ENCODING_BASE64);
+  g_mime_object_set_disposition(part.get(), disposition);
+  g_mime_part_set_filename(GMIME_PART(part.get()), name.c_str());
+  return part;
+}
+
+Owned<GMimeObject> containerOf(const char* subtype, std::vector<Owned<GMimeObject>> parts) {
+  if (parts.size() == 1) return std::move(parts[0]);
+  auto container = own(GMIME_OBJECT(g_mime_multipart_new_with_subtype(subtype)));
+  for (const Owned<GMimeObject>& part : parts)
+    g_mime_multipart_add(GMIME_MULTIPART(container.get()), part.get());
+  return container;
+}
+
+// The HTML body with its pictures, which it names by their content IDs from here on.
+class HtmlBody {
+ public:
+  HtmlBody(const MAILSTORE_BIN& record, const std::string& pictureFolder)
+      : domain_(domainOf(record.sender)), pictureFolder_(pictureFolder) {
+    for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
+      if (file->htmlSource) files_[file->htmlSource] = file->file;
+    takePictures(record.html);
+  }
+
+  Owned<GMimeObject> part() {
+    std::vector<Owned<GMimeObject>> parts;
+    parts.push_back(textPart("html", html_));
+    std::ranges::move(pictures_, std::back_inserter(parts));
+    return containerOf("related", std::move(parts));
+  }
+
+ private:
+  void takePictures(std::string_view html) {
+    const std::string lower = lowerCase(html);
+    std::size_t copied = 0;
+    for (std::size_t place = 0; (place = lower.find("src", place)) != std::string::npos;) {
+      place += 3;
+      std::size_t begin = lower.find_first_not_of(" \t\r\n", place);
+      if (begin == std::string::npos || lower[begin] != '=') continue;
+      begin = lower.find_first_not_of(" \t\r\n", begin + 1);
+      if (begin == std::string::npos) break;
+      const char quote = lower[begin] == '"' || lower[begin] == '\'' ? lower[begin] : '\0';
+      if (quote) ++begin;
+      const std::size_t end =
+          quote ? lower.find(quote, begin) : lower.find_first_of(" \t\r\n>", begin);
+      if (end == std::string::npos) break;
+      const std::string reference = referenceFor(std::string(html.substr(begin, end - begin)));
+      if (!reference.empty()) {
+        html_.append(html.substr(copied, begin - copied)).append(reference);
+        copied = end;
+      }
+      place = end;
+    }
+    html_ += html.substr(copied);
+  }
+
+  // Empty: the source stays as it is.
+  std::string referenceFor(const std::string& source) {
+    if (const auto known = references_.find(source); known != references_.end())
+      return known->second;
+    const std::string file = fileFor(source);
+    if (file.empty()) return references_[source] = "";
+    gchar* const id = g_mime_utils_generate_message_id(domain_.c_str());
+    const std::string contentId = id;
+    g_free(id);
+    const std::string name = toUtf8(file.substr(file.find_last_of('\\') + 1));
+    pictures_.push_back(filePart(file.c_str(), name, "inline"));
+    g_mime_object_set_content_id(pictures_.back().get(), contentId.c_str());
+    return references_[source] = "cid:" + contentId;
+  }
+
+  std::string fileFor(const std::string& source) const {
+    if (const auto stored = files_.find(source); stored != files_.end()) return stored->second;
+    std::string path = source;
+    constexpr std::string_view scheme = "file:///";
+    if (equalIgnoringCase(std::string_view(path).substr(0, scheme.size()), scheme))
+      path.erase(0, scheme.size());
+    std::ranges::replace(path, '/', '\\');
+    if (path.find(":\\") != 1) {
+      if (pictureFolder_.empty() || path.find_first_of(":\\") != std::string::npos) return {};
+      path = pictureFolder_ + "\\" + path;
+    }
+    const std::size_t dot = path.rfind('.');
+    constexpr std::string_view pictures[] = {"gif", "jpg", "jpeg", "png", "bmp"};
+    const bool isPicture =
+        dot != std::string::npos && std::ranges::any_of(pictures, [&](std::string_view extension) {
+          return equalIgnoringCase(extension, std::string_view(path).substr(dot + 1));
+        });
+    const DWORD attributes = isPicture ? GetFileAttributes(path.c_str()) : INVALID_FILE_ATTRIBUTES;
+    return attributes == INVALID_FILE_ATTRIBUTES || attributes & FILE_ATTRIBUTE_DIRECTORY ? ""
+                                                                                          : path;
+  }
+
+  const std::string domain_;
+  const std::string pictureFolder_;
+  std::map<std::string, std::string> files_;       // that came with the message, by their sources
+  std::map<std::string, std::string> references_;  // by the sources in the text
+  std::vector<Owned<GMimeObject>> pictures_;
+  std::string html_;
+};
+
+Owned<GMimeObject> bodyOf(const MAILSTORE_BIN& record, const std::string& pictureFolder) {
+  std::vector<Owned<GMimeObject>> forms;
+  const bool hasHtml = record.html && *record.html;
+  if (!hasHtml || (record.text && *record.text))
+    forms.push_back(textPart("plain", record.text ? record.text : ""));
+  if (hasHtml) forms.push_back(HtmlBody(record, pictureFolder).part());
+  std::vector<Owned<GMimeObject>> parts;
+  parts.push_back(containerOf("alternative", std::move(forms)));
+  for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
+    if (!file->htmlSource) parts.push_back(filePart(file->file, lineOf(file->name), "attachment"));
+  return containerOf("mixed", std::move(parts));
+}
+
+GDateTime* dateOf(const SYSTEMTIME& time) {
+  SYSTEMTIME universal = time;
+  if (!universal.wYear) GetSystemTime(&universal);
+  TIME_ZONE_INFORMATION zone{};
+  const DWORD season = GetTimeZoneInformation(&zone);
+  const LONG bias = zone.Bias + (season == TIME_ZONE_ID_DAYLIGHT ? zone.DaylightBias : 0);
+  GDateTime* const utc = g_date_time_new_utc(universal.wYear, universal.wMonth, universal.wDay,
+                                             universal.wHour, universal.wMinute, universal.wSecond);
+  if (!utc) return nullptr;
+  GTimeZone* const local = g_time_zone_new_offset(-bias * 60);
+  GDateTime* const result = g_date_time_to_timezone(utc, local);
+  g_time_zone_unref(local);
+  g_date_time_unref(utc);
+  return result;
+}
+
+void addPeople(GMimeMessage* message, const MAILSTORE_ADDRESS* chain) {
+  for (; chain; chain = chain->next) {
+    if (chain->kind == MAILSTORE_BCC) continue;
+    const GMimeAddressType type = chain->kind == MAILSTORE_CC   ? GMIME_ADDRESS_TYPE_CC
+                                  : chain->kind == MAILSTORE_TO ? GMIME_ADDRESS_TYPE_TO
+                                                                : GMIME_ADDRESS_TYPE_FROM;
+    g_mime_message_add_mailbox(message, type, lineOf(chain->name).c_str(),
+                               lineOf(chain->address).c_str());
+  }
+}
+
+Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record, const std::string& pictureFolder,
+                                const std::vector<ExtraHeader>& headers) {
+  auto message = own(g_mime_message_new(TRUE));
+  addPeople(message.get(), record.sender);
+  addPeople(message.get(), record.recipients);
+  g_mime_message_set_subject(message.get(), lineOf(record.subject).c_str(), nullptr);
+  if (GDateTime* const date = dateOf(record.date)) {
+    g_mime_message_set_date(message.get(), date);
+    g_date_time_unref(date);
+  }
+  gchar* const id = g_mime_utils_generate_message_id(domainOf(record.sender).c_str());
+  g_mime_message_set_message_id(message.get(), id);
+  g_free(id);
+  for (const ExtraHeader& header : headers) {
+    g_mime_object_set_header(GMIME_OBJECT(message.get()), header.name.c_str(),
+                             lineOf(header.value.c_str()).c_str(), nullptr);
+  }
+  g_mime_message_set_mime_part(message.get(), bodyOf(record, pictureFolder).get());
+  g_mime_object_encode(GMIME_OBJECT(message.get()), GMIME_ENCODING_CONSTRAINT_7BIT);
+  return message;
+}
+
+}  // namespace
+
+int writeMessage(const MAILSTORE_BIN& record, const std::string& pictureFolder,
+                 const std::vector<ExtraHeader>& headers, int file) {
+  g_mime_init();
+  try {
+    const auto message = messageFrom(record, pictureFolder, headers);
+    const auto stream = own(g_mime_stream_fs_new(file));
+    g_mime_stream_fs_set_owner(GMIME_STREAM_FS(stream.get()), FALSE);
+    GMimeFormatOptions* const format = g_mime_format_options_new();
+    g_mime_format_options_set_newline_format(format, GMIME_NEWLINE_FORMAT_DOS);
+    const ssize_t written =
+        g_mime_object_write_to_stream(GMIME_OBJECT(message.get()), format, stream.get());
+    g_mime_format_options_free(format);
+    return written >= 0 && g_mime_stream_flush(stream.get()) == 0 ? 0 : SMTP_FILE_NOT_WRITTEN;
+  } catch (const WritingFailure& failure) {
+    return failure.result;
+  }
+}
+
+}  // namespace platform::mail

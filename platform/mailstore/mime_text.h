@@ -1,0 +1,18 @@
+// Text of mails, in whatever character set it came, as Windows-1252.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform::mail {
+
+// `charset` is what the sender says; when it is missing or wrong, the text itself decides.
+std::string plainTextToAnsi(std::string_view text, const char* charset);
+// Keeps what the code page lacks as character references, and names the new character set in the
+// document where it named the old one.
+std::string htmlToAnsi(std::string_view html, const char* charset);
+
+// The way to a document for a plain text that stands between HTML parts.
+std::string escapedHtml(std::string_view text);
+
+}  // namespace platform::mail

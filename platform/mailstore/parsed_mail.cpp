@@ -1,0 +1,331 @@
+#include "platform/mailstore/parsed_mail.h"
+
+#include <fcntl.h>
+#include <gmime/gmime.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/system.h"
+#include "platform/mailstore/mime_text.h"
+#include "platform/mailstore/parser.h"
+#include "platform/mailstore/store.h"
+
+namespace platform::mail {
+namespace {
+
+constexpr int deepestPart = 100;
+
+template <class Object>
+using Owned = std::unique_ptr<Object, void (*)(void*)>;
+
+template <class Object>
+Owned<Object> own(Object* object) {
+  return Owned<Object>(object, [](void* owned) {
+    if (owned) g_object_unref(owned);
+  });
+}
+
+// Real mail keeps to few rules; whatever can be understood is.
+GMimeParserOptions* parserOptions() {
+  static GMimeParserOptions* const options = [] {
+    g_mime_init();
+    GMimeParserOptions* const loose = g_mime_parser_options_new();
+    const char* charsets[] = {"utf-8", "windows-1252", nullptr};
+    g_mime_parser_options_set_fallback_charsets(loose, charsets);
+    g_mime_parser_options_set_allow_addresses_without_domain(loose, TRUE);
+    return loose;
+  }();
+  return options;
+}
+
+// Header texts are one line.
+std::string lineFrom(const char* utf8) {
+  std::string text = utf8 ? fromUtf8(utf8) : std::string();
+  std::ranges::replace_if(
+      text, [](unsigned char byte) { return byte < ' ' || byte == 0x7F; }, ' ');
+  return text;
+}
+
+void collect(InternetAddressList* list, DWORD kind, std::vector<MailAddress>& addresses,
+             int depth = 0) {
+  const int count = list ? internet_address_list_length(list) : 0;
+  for (int i = 0; i < count; ++i) {
+    InternetAddress* const entry = internet_address_list_get_address(list, i);
+    if (INTERNET_ADDRESS_IS_GROUP(entry)) {
+      if (depth < deepestPart) {
+        collect(internet_address_group_get_members(INTERNET_ADDRESS_GROUP(entry)), kind, addresses,
+                depth + 1);
+      }
+    } else {
+      addresses.push_back(
+          {kind, lineFrom(internet_address_get_name(entry)),
+           lineFrom(internet_address_mailbox_get_addr(INTERNET_ADDRESS_MAILBOX(entry)))});
+    }
+  }
+}
+
+ParsedMail::Date dateFrom(GDateTime* date) {
+  ParsedMail::Date result;
+  if (!date) return result;
+  // Beyond these years there are no dates of Windows, and no mail.
+  const int year = g_date_time_get_year(date);
+  if (year < 1602 || year > 9998) return result;
+  result.time = {static_cast<WORD>(year),
+                 static_cast<WORD>(g_date_time_get_month(date)),
+                 static_cast<WORD>(g_date_time_get_day_of_week(date) % 7),
+                 static_cast<WORD>(g_date_time_get_day_of_month(date)),
+                 static_cast<WORD>(g_date_time_get_hour(date)),
+                 static_cast<WORD>(g_date_time_get_minute(date)),
+                 static_cast<WORD>(g_date_time_get_second(date)),
+                 0};
+  const int minutes = static_cast<int>(g_date_time_get_utc_offset(date) / 60'000'000);
+  result.zone = minutes / 60 * 100 + minutes % 60;
+  constexpr std::int64_t unixBegin = 11'644'473'600;  // in seconds of a FILETIME
+  result.universal = (g_date_time_to_unix(date) + unixBegin) * 10'000'000;
+  return result;
+}
+
+bool isMultipart(GMimeObject* object) { return object && GMIME_IS_MULTIPART(object); }
+
+// Of a multipart, the form of the body that is shown: the last one with HTML, else the first.
+int chosenAlternative(GMimeMultipart* alternatives);
+
+bool holdsHtml(GMimeObject* object, int depth = 0) {
+  if (!isMultipart(object)) {
+    GMimeContentType* const type = g_mime_object_get_content_type(object);
+    return g_mime_content_type_is_type(type, "text", "html");
+  }
+  if (depth > deepestPart) return false;
+  auto* const container = GMIME_MULTIPART(object);
+  for (int i = 0; i < g_mime_multipart_get_count(container); ++i)
+    if (holdsHtml(g_mime_multipart_get_part(container, i), depth + 1)) return true;
+  return false;
+}
+
+int chosenAlternative(GMimeMultipart* alternatives) {
+  for (int i = g_mime_multipart_get_count(alternatives) - 1; i > 0; --i)
+    if (holdsHtml(g_mime_multipart_get_part(alternatives, i))) return i;
+  return 0;
+}
+
+MailPart leafFrom(GMimeObject* object, bool shown) {
+  GMimeContentType* const type = g_mime_object_get_content_type(object);
+  const char* const disposition = g_mime_object_get_disposition(object);
+  const bool named = g_mime_object_get_content_disposition_parameter(object, "filename");
+  MailPart part{object, 0, false};
+  if (GMIME_IS_MESSAGE_PART(object)) {
+    part.flags = PARSE822_ENCLOSED_MESSAGE | PARSE822_ATTACHMENT;
+  } else if (!g_mime_content_type_is_type(type, "text", "*")) {
+    part.flags = PARSE822_ATTACHMENT;
+  } else if (disposition && (named || !equalIgnoringCase(disposition, "inline"))) {
+    part.flags = PARSE822_TEXT | PARSE822_ATTACHMENT;
+  } else {
+    part.flags = PARSE822_TEXT;
+    if (g_mime_content_type_is_type(type, "text", "html")) part.flags |= PARSE822_HTML;
+    part.isShown = shown;
+  }
+  return part;
+}
+
+void collect(GMimeObject* object, bool shown, std::vector<MailPart>& parts, int depth) {
+  if (!object || depth > deepestPart) return;
+  if (!isMultipart(object)) {
+    parts.push_back(leafFrom(object, shown));
+    return;
+  }
+  auto* const container = GMIME_MULTIPART(object);
+  const bool alternatives = g_mime_content_type_is_type(g_mime_object_get_content_type(object),
+                                                        "multipart", "alternative");
+  const int chosen = alternatives ? chosenAlternative(container) : -1;
+  for (int i = 0; i < g_mime_multipart_get_count(container); ++i) {
+    collect(g_mime_multipart_get_part(container, i), shown && (!alternatives || i == chosen), parts,
+            depth + 1);
+  }
+}
+
+// Attachments that an HTML body refers to are shown by it.
+void markEmbedded(std::vector<MailPart>& parts) {
+  const auto mayBeEmbedded = [](const MailPart& part) {
+    return part.flags == PARSE822_ATTACHMENT && g_mime_object_get_content_id(part.object);
+  };
+  if (std::ranges::none_of(parts, mayBeEmbedded)) return;
+  std::string html;
+  for (const MailPart& part : parts)
+    if (part.isShown && part.flags & PARSE822_HTML) html += textOf(part);
+  for (MailPart& part : parts) {
+    if (mayBeEmbedded(part) && html.find("cid:" + contentIdOf(part)) != std::string::npos)
+      part.flags = PARSE822_EMBEDDED;
+  }
+}
+
+GMimeDataWrapper* contentOf(const MailPart& part) {
+  return GMIME_IS_PART(part.object) ? g_mime_part_get_content(GMIME_PART(part.object)) : nullptr;
+}
+
+// False only when the stream refuses: a part may have no content.
+bool writeDecoded(const MailPart& part, GMimeStream* stream) {
+  if (GMIME_IS_MESSAGE_PART(part.object)) {
+    GMimeMessage* const enclosed = g_mime_message_part_get_message(GMIME_MESSAGE_PART(part.object));
+    return !enclosed || g_mime_object_write_to_stream(GMIME_OBJECT(enclosed), nullptr, stream) >= 0;
+  }
+  GMimeDataWrapper* const content = contentOf(part);
+  return !content || g_mime_data_wrapper_write_to_stream(content, stream) >= 0;
+}
+
+bool isBodyText(const MailPart& part) {
+  return part.flags & PARSE822_TEXT && !(part.flags & PARSE822_ATTACHMENT);
+}
+
+bool writeTo(int file, const std::function<bool(GMimeStream*)>& write) {
+  const auto stream = own(g_mime_stream_fs_new(file));
+  g_mime_stream_fs_set_owner(GMIME_STREAM_FS(stream.get()), FALSE);
+  return write(stream.get()) && g_mime_stream_flush(stream.get()) == 0;
+}
+
+}  // namespace
+
+ParsedMail::ParsedMail(int file, std::int64_t begin, std::int64_t end)
+    : message_(nullptr, [](void* owned) {
+        if (owned) g_object_unref(owned);
+      }) {
+  GMimeParserOptions* const options = parserOptions();
+  const auto stream =
+      own(g_mime_stream_fs_new_with_bounds(::fcntl(file, F_DUPFD_CLOEXEC, 0), begin, end));
+  const auto parser = own(g_mime_parser_new_with_stream(stream.get()));
+  message_.reset(g_mime_parser_construct_message(parser.get(), options));
+  if (!message_) message_.reset(g_mime_message_new(FALSE));
+  collect(g_mime_message_get_mime_part(message_.get()), true, parts_, 0);
+  markEmbedded(parts_);
+}
+
+ParsedMail::~ParsedMail() = default;
+
+std::string ParsedMail::subject() const {
+  return lineFrom(g_mime_message_get_subject(message_.get()));
+}
+
+std::string ParsedMail::messageId() const {
+  const std::string id = lineFrom(g_mime_message_get_message_id(message_.get()));
+  return id.empty() ? id : "<" + id + ">";
+}
+
+std::vector<MailAddress> ParsedMail::senders() const {
+  std::vector<MailAddress> result;
+  collect(g_mime_message_get_from(message_.get()), MAILSTORE_SENDER, result);
+  if (result.empty()) collect(g_mime_message_get_sender(message_.get()), MAILSTORE_SENDER, result);
+  return result;
+}
+
+std::vector<MailAddress> ParsedMail::replyTo() const {
+  std::vector<MailAddress> result;
+  collect(g_mime_message_get_reply_to(message_.get()), MAILSTORE_SENDER, result);
+  return result;
+}
+
+std::vector<MailAddress> ParsedMail::recipients() const {
+  std::vector<MailAddress> result;
+  collect(g_mime_message_get_to(message_.get()), MAILSTORE_TO, result);
+  collect(g_mime_message_get_cc(message_.get()), MAILSTORE_CC, result);
+  collect(g_mime_message_get_bcc(message_.get()), MAILSTORE_BCC, result);
+  return result;
+}
+
+ParsedMail::Date ParsedMail::written() const {
+  return dateFrom(g_mime_message_get_date(message_.get()));
+}
+
+ParsedMail::Date ParsedMail::received() const {
+  const char* const line = g_mime_object_get_header(GMIME_OBJECT(message_.get()), "Received");
+  const char* const date = line ? std::strrchr(line, ';') : nullptr;
+  if (!date) return {};
+  GDateTime* const decoded = g_mime_utils_header_decode_date(date + 1);
+  const Date result = dateFrom(decoded);
+  if (decoded) g_date_time_unref(decoded);
+  return result;
+}
+
+bool ParsedMail::isPlainText() const {
+  return parts_.empty() || (parts_.size() == 1 && parts_[0].flags == PARSE822_TEXT &&
+                            !isMultipart(g_mime_message_get_mime_part(message_.get())));
+}
+
+std::string textOf(const MailPart& part) {
+  GByteArray* const bytes = g_byte_array_new();
+  const auto stream = own(g_mime_stream_mem_new_with_byte_array(bytes));  // which owns the bytes
+  writeDecoded(part, stream.get());
+  const std::string_view text(reinterpret_cast<const char*>(bytes->data), bytes->len);
+  if (!isBodyText(part)) return std::string(text);
+  const char* const charset = g_mime_object_get_content_type_parameter(part.object, "charset");
+  return part.flags & PARSE822_HTML ? htmlToAnsi(text, charset) : plainTextToAnsi(text, charset);
+}
+
+std::uint64_t sizeOf(const MailPart& part) {
+  if (isBodyText(part)) return textOf(part).size();
+  const auto stream = own(g_mime_stream_null_new());
+  writeDecoded(part, stream.get());
+  return GMIME_STREAM_NULL(stream.get())->written;
+}
+
+bool writeContent(const MailPart& part, int file) {
+  return writeTo(file, [&](GMimeStream* stream) {
+    if (!isBodyText(part)) return writeDecoded(part, stream);
+    const std::string text = textOf(part);
+    return g_mime_stream_write(stream, text.data(), text.size()) ==
+           static_cast<ssize_t>(text.size());
+  });
+}
+
+bool writeUndecoded(const MailPart& part, int file) {
+  GMimeDataWrapper* const content = contentOf(part);
+  if (!content) return writeContent(part, file);
+  return writeTo(file, [&](GMimeStream* stream) {
+    GMimeStream* const source = g_mime_data_wrapper_get_stream(content);
+    return g_mime_stream_reset(source) == 0 && g_mime_stream_write_to_stream(source, stream) >= 0;
+  });
+}
+
+std::string contentTypeParameter(const MailPart& part, const char* name) {
+  return lineFrom(g_mime_object_get_content_type_parameter(part.object, name));
+}
+
+std::string dispositionParameter(const MailPart& part, const char* name) {
+  return lineFrom(g_mime_object_get_content_disposition_parameter(part.object, name));
+}
+
+std::string contentIdOf(const MailPart& part) {
+  return lineFrom(g_mime_object_get_content_id(part.object));
+}
+
+std::string dispositionOf(const MailPart& part) {
+  return lineFrom(g_mime_object_get_disposition(part.object));
+}
+
+std::pair<std::string, std::string> contentTypeOf(const MailPart& part) {
+  GMimeContentType* const type = g_mime_object_get_content_type(part.object);
+  return {lineFrom(g_mime_content_type_get_media_type(type)),
+          lineFrom(g_mime_content_type_get_media_subtype(type))};
+}
+
+std::string headerOf(const std::function<std::string(std::uint64_t, std::size_t)>& read) {
+  constexpr std::size_t blockSize = 16 * 1024;
+  std::string header;
+  for (;;) {
+    const std::size_t searched = header.size() > 4 ? header.size() - 4 : 0;
+    const std::string block = read(header.size(), blockSize);
+    header += block;
+    for (std::size_t end = header.find('\n', searched); end != std::string::npos;
+         end = header.find('\n', end + 1)) {
+      const std::string_view rest = std::string_view(header).substr(end + 1);
+      if (rest.starts_with("\n") || rest.starts_with("\r\n")) {
+        header.resize(end + 1);
+        return header;
+      }
+    }
+    if (block.empty()) return header;
+  }
+}
+
+}  // namespace platform::mail

@@ -1,0 +1,115 @@
+#include "platform/mailstore/smtp.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "platform/mailstore/message_writer.h"
+#include "platform/mailstore/smtp_session.h"
+#include "platform/mailstore/temporary_file.h"
+
+using platform::mail::SmtpSession;
+using platform::mail::TemporaryFile;
+
+class SmtpClient::Job {
+ public:
+  int run();
+  void cancel() { session_.connection().stop(); }
+
+  std::string server;
+  int port = 25;
+  std::string sender;
+  std::string pictureFolder;
+  const MAILSTORE_BIN* message = nullptr;
+  std::vector<platform::mail::ExtraHeader> headers;
+  SMTP_PROGRESS_CALLBACK callback = nullptr;
+  void* context = nullptr;
+
+  void setTimeout(DWORD seconds) {
+    session_.connection().setTimeout(std::min(seconds, 0x7FFFFFFFu / 1000) * 1000);
+  }
+  void report(DWORD sent, DWORD total, int error) const {
+    if (callback) callback(sent, total, error, context);
+  }
+
+ private:
+  std::vector<std::string> recipients() const;
+  int send(const TemporaryFile& text);
+
+  SmtpSession session_;
+};
+
+std::vector<std::string> SmtpClient::Job::recipients() const {
+  std::vector<std::string> addresses;
+  for (const MAILSTORE_ADDRESS* entry = message->recipients; entry; entry = entry->next) {
+    const std::string address = entry->address ? entry->address : "";
+    if (std::ranges::find(addresses, address) == addresses.end()) addresses.push_back(address);
+  }
+  return addresses;
+}
+
+int SmtpClient::Job::run() {
+  if (!message) return SMTP_NO_MESSAGE;
+  if (server.empty()) return SMTP_NO_SERVER;
+  const TemporaryFile text;
+  if (!text.isOpen()) return SMTP_FILE_NOT_WRITTEN;
+  if (const int result = writeMessage(*message, pictureFolder, headers, text.number()))
+    return result;
+  int result = session_.open(server, static_cast<WORD>(port));
+  if (result == 0) result = session_.announce(sender, recipients());
+  if (result == 0) result = send(text);
+  session_.quit();
+  return result;
+}
+
+int SmtpClient::Job::send(const TemporaryFile& text) {
+  struct stat status {};
+  ::fstat(text.number(), &status);
+  const auto total = static_cast<DWORD>(status.st_size);
+  return session_.sendMessage([&](const SmtpSession::Piece& give) {
+    DWORD sent = 0;
+    int result = 0;
+    report(0, total, 0);
+    const bool read = platform::mail::readAll(text.number(), [&](std::string_view piece) {
+      if (result == 0) result = give(piece);
+      if (result == 0) report(sent += static_cast<DWORD>(piece.size()), total, 0);
+    });
+    return result == 0 && !read ? SMTP_FILE_NOT_READ : result;
+  });
+}
+
+SmtpClient::SmtpClient() : job_(std::make_unique<Job>()) {}
+SmtpClient::~SmtpClient() = default;
+
+void SmtpClient::SetServer(const char* server, int port) {
+  job_->server = server ? server : "";
+  job_->port = port;
+}
+
+void SmtpClient::SetTimeout(DWORD seconds) { job_->setTimeout(seconds); }
+
+void SmtpClient::SetSenderAddress(const char* address) { job_->sender = address ? address : ""; }
+
+void SmtpClient::SetProgressCallback(SMTP_PROGRESS_CALLBACK callback, void* context) {
+  job_->callback = callback;
+  job_->context = context;
+}
+
+void SmtpClient::SetMessage(const MAILSTORE_BIN* message, const char* pictureFolder) {
+  job_->message = message;
+  job_->pictureFolder = pictureFolder ? pictureFolder : "";
+}
+
+void SmtpClient::AddHeader(const char* name, const char* value) {
+  job_->headers.push_back({name, value});
+}
+
+int SmtpClient::Send() {
+  const int result = job_->run();
+  if (result != 0) job_->report(0, 0, result);
+  return result;
+}
+
+void SmtpClient::Cancel() { job_->cancel(); }

@@ -1,0 +1,307 @@
+#include "platform/mailstore/store.h"
+
+#include <fcntl.h>
+
+#include <new>
+#include <string_view>
+
+#include "platform/kernel/files.h"
+#include "platform/mailstore/settling.h"
+#include "platform/mailstore/store_files.h"
+#include "platform/mailstore/structured_message.h"
+#include "platform/mailstore/temporary_file.h"
+
+using platform::Descriptor;
+using platform::mail::MailFolder;
+using platform::mail::MessageFile;
+using platform::mail::StoreFailure;
+using platform::mail::StoreFiles;
+using platform::mail::TemporaryFile;
+
+class MailStoreSession {
+ public:
+  std::string diskFolder;
+  std::unique_ptr<StoreFiles> store;
+  DWORD folder = 0;  // 0: none is open
+  bool withDeleted = false;
+  DWORD position = 0;              // the message that the walk came to
+  bool composedUnsettled = false;  // a message that exists nowhere else
+
+  StoreFiles& openStore() const {
+    if (!store) throw StoreFailure{MAILSTORE_NO_STORE};
+    return *store;
+  }
+  MailFolder& openFolder() const {
+    if (!folder) throw StoreFailure{MAILSTORE_NO_FOLDER};
+    return openStore().folder(folder);
+  }
+  void leaveFolder() {
+    folder = 0;
+    position = 0;
+    withDeleted = false;
+  }
+};
+
+namespace {
+
+// Stands for all that a damaged folder can't tell.
+constexpr DWORD damagedMessage = 0xFFFFFFFE;
+
+std::string_view viewOf(const char* text) { return text ? text : ""; }
+
+std::string_view userDataFrom(const BYTE* userData) {
+  return {reinterpret_cast<const char*>(userData), mailFolderUserDataSize};
+}
+
+// The session's operation, with its failure as the result.
+template <class Operation>
+int run(MailStoreSession* session, Operation operation) {
+  if (!session) return MAILSTORE_BAD_SESSION;
+  try {
+    operation(*session);
+    return 0;
+  } catch (const StoreFailure& failure) {
+    return failure.result;
+  } catch (const std::bad_alloc&) {
+    return MAILSTORE_FAILED;
+  }
+}
+
+// Before anything is taken away that may have been copied.
+void settleAll() {
+  if (!platform::mail::settleAdditions()) throw StoreFailure{MAILSTORE_FAILED};
+}
+
+std::string hostFolderOf(const char* diskFolder) {
+  const std::string folder = platform::hostPath(std::string(viewOf(diskFolder)));
+  if (folder.empty()) throw StoreFailure{MAILSTORE_NO_STORE};
+  return folder;
+}
+
+int moveOn(MailStoreSession* session, DWORD from, DWORD* message) {
+  return run(session, [&](MailStoreSession& own) {
+    try {
+      own.position = own.openFolder().next(from, own.withDeleted);
+    } catch (const StoreFailure& failure) {
+      // A damaged folder ends with a message that can't be read, so that whoever looks at the
+      // messages learns of it.
+      if (failure.result != MAILSTORE_DAMAGED) throw;
+      own.position = from == damagedMessage ? 0 : damagedMessage;
+    }
+    if (!own.position) {
+      own.position = damagedMessage;
+      throw StoreFailure{MAILSTORE_END};
+    }
+    *message = own.position;
+  });
+}
+
+void writeTo(TemporaryFile& file, std::string_view piece) {
+  if (!file.write(piece)) throw StoreFailure{platform::mail::resultFromErrno()};
+}
+
+TemporaryFile& opened(TemporaryFile& file) {
+  if (!file.isOpen()) throw StoreFailure{MAILSTORE_NO_FILE};
+  return file;
+}
+
+}  // namespace
+
+MailStoreSession* MailStore_OpenSession() { return new (std::nothrow) MailStoreSession; }
+
+int MailStore_CloseSession(MailStoreSession* session) {
+  const int result = MailStore_CloseStore(session);
+  delete session;
+  return result == MAILSTORE_NO_STORE ? 0 : result;
+}
+
+int MailStore_CreateStore(MailStoreSession* session, const char* diskFolder) {
+  return run(session, [&](MailStoreSession&) { StoreFiles::create(hostFolderOf(diskFolder)); });
+}
+
+int MailStore_OpenStore(MailStoreSession* session, const char* diskFolder) {
+  return run(session, [&](MailStoreSession& own) {
+    const std::string folder = hostFolderOf(diskFolder);
+    if (own.store && own.diskFolder == folder) return;
+    auto store = std::make_unique<StoreFiles>(folder);
+    if (own.store) MailStore_CloseStore(session);
+    own.store = std::move(store);
+    own.diskFolder = folder;
+  });
+}
+
+int MailStore_CloseStore(MailStoreSession* session) {
+  return run(session, [&](MailStoreSession& own) {
+    own.openStore();
+    own.leaveFolder();
+    own.store.reset();
+    own.composedUnsettled = false;
+    settleAll();
+  });
+}
+
+int MailStore_CreateFolder(MailStoreSession* session, const char* path, const BYTE* userData,
+                           DWORD* folder, DWORD wantedFolder) {
+  return run(session, [&](MailStoreSession& own) {
+    *folder = own.openStore().createFolder(viewOf(path), userDataFrom(userData), wantedFolder);
+  });
+}
+
+int MailStore_DeleteFolder(MailStoreSession* session, DWORD folder) {
+  return run(session, [&](MailStoreSession& own) {
+    settleAll();
+    own.openStore().deleteFolder(folder);
+    if (own.folder == folder) own.leaveFolder();
+  });
+}
+
+int MailStore_RenameFolder(MailStoreSession* session, const char* oldPath, const char* newPath) {
+  return run(session, [&](MailStoreSession& own) {
+    own.openStore().renameFolder(viewOf(oldPath), viewOf(newPath));
+  });
+}
+
+int MailStore_EnumFolders(MailStoreSession* session, MAILSTORE_FOLDER_CALLBACK callback,
+                          void* context) {
+  return run(session, [&](MailStoreSession& own) { own.openStore().enumerate(callback, context); });
+}
+
+int MailStore_GetFolderUserData(MailStoreSession* session, DWORD folder, BYTE* userData) {
+  return run(session, [&](MailStoreSession& own) {
+    own.openStore().userDataOf(folder).copy(reinterpret_cast<char*>(userData),
+                                            mailFolderUserDataSize);
+  });
+}
+
+int MailStore_SetFolderUserData(MailStoreSession* session, DWORD folder, const BYTE* userData) {
+  return run(session, [&](MailStoreSession& own) {
+    own.openStore().setUserData(folder, userDataFrom(userData));
+  });
+}
+
+int MailStore_CompactFolder(MailStoreSession* session, DWORD folder) {
+  return run(session, [&](MailStoreSession& own) {
+    settleAll();
+    own.openStore().folder(folder).compact();
+  });
+}
+
+int MailStore_RepairFolder(MailStoreSession* session, DWORD folder) {
+  return run(session, [&](MailStoreSession& own) { own.openStore().repairFolder(folder); });
+}
+
+int MailStore_OpenFolder(MailStoreSession* session, DWORD folder) {
+  return run(session, [&](MailStoreSession& own) {
+    own.leaveFolder();
+    try {
+      own.openStore().folder(folder);
+    } catch (const StoreFailure& failure) {
+      if (failure.result != MAILSTORE_DAMAGED) throw;  // the walk will tell
+    }
+    own.folder = folder;
+  });
+}
+
+int MailStore_CloseFolder(MailStoreSession* session) {
+  return run(session, [&](MailStoreSession& own) {
+    own.leaveFolder();
+    if (std::exchange(own.composedUnsettled, false)) settleAll();
+  });
+}
+
+int MailStore_SetWalkMode(MailStoreSession* session, int mode) {
+  return run(session, [&](MailStoreSession& own) { own.withDeleted = mode == 1; });
+}
+
+int MailStore_MoveFirst(MailStoreSession* session, DWORD* message) {
+  return moveOn(session, 0, message);
+}
+
+int MailStore_MoveNext(MailStoreSession* session, DWORD* message) {
+  return moveOn(session, session ? session->position : 0, message);
+}
+
+int MailStore_Seek(MailStoreSession* session, DWORD message, DWORD* flags) {
+  return run(session, [&](MailStoreSession& own) { *flags = own.openFolder().flagsOf(message); });
+}
+
+int MailStore_SetFlags(MailStoreSession* session, DWORD message, DWORD flags) {
+  return run(session, [&](MailStoreSession& own) { own.openFolder().setFlags(message, flags); });
+}
+
+int MailStore_GetEnvelope(MailStoreSession* session, DWORD message, MAILSTORE_ENVELOPE** envelope) {
+  *envelope = nullptr;
+  return run(session,
+             [&](MailStoreSession& own) { *envelope = own.openFolder().envelopeOf(message); });
+}
+
+void MailStore_FreeEnvelope(MAILSTORE_ENVELOPE* envelope) {
+  platform::mail::freeEnvelope(envelope);
+}
+
+int MailStore_DeleteMessage(MailStoreSession* session, DWORD message) {
+  return run(session, [&](MailStoreSession& own) {
+    settleAll();
+    own.openFolder().remove(message);
+  });
+}
+
+int MailStore_AddMessage(MailStoreSession* session, const char* file, DWORD* message, DWORD flags) {
+  return run(session, [&](MailStoreSession& own) {
+    const Descriptor source(
+        ::open(platform::hostPath(std::string(viewOf(file))).c_str(), O_RDONLY | O_CLOEXEC));
+    if (!source) throw StoreFailure{MAILSTORE_NO_FILE};
+    const auto summary = summaryOf(platform::mail::ParsedMail(source.number()));
+    *message =
+        own.openFolder().add(MAILSTORE_RFC822, flags, summary, [&](const MessageFile::Sink& sink) {
+          if (!platform::mail::readAll(source.number(), sink))
+            throw StoreFailure{MAILSTORE_NO_FILE};
+        });
+  });
+}
+
+int MailStore_ExtractMessage(MailStoreSession* session, DWORD message, char* file) {
+  return run(session, [&](MailStoreSession& own) {
+    MailFolder& folder = own.openFolder();
+    TemporaryFile target;
+    opened(target);
+    folder.copyContent(message, [&](std::string_view piece) { writeTo(target, piece); });
+    target.handOver(file);
+  });
+}
+
+int MailStore_GetRawHeader(MailStoreSession* session, DWORD message, char* file) {
+  return run(session, [&](MailStoreSession& own) {
+    MailFolder& folder = own.openFolder();
+    const std::string header =
+        platform::mail::headerOf([&](std::uint64_t position, std::size_t size) {
+          return folder.read(message, position, size);
+        });
+    TemporaryFile target;
+    writeTo(opened(target), header);
+    target.handOver(file);
+  });
+}
+
+int MailStore_AddBINMessage(MailStoreSession* session, const MAILSTORE_BIN* record, DWORD* message,
+                            DWORD flags) {
+  return run(session, [&](MailStoreSession& own) {
+    *message = own.openFolder().add(
+        MAILSTORE_STRUCTURED, flags, platform::mail::summaryOf(*record),
+        [&](const MessageFile::Sink& sink) { platform::mail::writeStructured(*record, sink); });
+    own.composedUnsettled = true;
+  });
+}
+
+int MailStore_GetBINMessage(MailStoreSession* session, DWORD message, MAILSTORE_BIN** record) {
+  *record = nullptr;
+  return run(session, [&](MailStoreSession& own) {
+    MailFolder& folder = own.openFolder();
+    if (folder.kindOf(message) != MAILSTORE_STRUCTURED) throw StoreFailure{MAILSTORE_NO_MESSAGE};
+    *record = platform::mail::readStructured([&](std::uint64_t position, std::size_t size) {
+      return folder.read(message, position, size);
+    });
+  });
+}
+
+void MailStore_FreeBINMessage(MAILSTORE_BIN* record) { platform::mail::freeStructured(record); }

@@ -1,0 +1,188 @@
+#include "platform/mailstore/store_files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+
+namespace platform::mail {
+namespace {
+
+constexpr std::size_t mostOpenFolders = 8;
+
+constexpr const char* schema = R"(
+CREATE TABLE folders(
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  path BLOB NOT NULL UNIQUE,
+  user_data BLOB NOT NULL);
+-- Gone from the list, their files perhaps not yet.
+CREATE TABLE removed(id INTEGER PRIMARY KEY);
+PRAGMA user_version=1;
+)";
+
+std::string listFile(const std::string& hostFolder) { return hostFolder + "/mailstore.fdf"; }
+
+std::string existingList(const std::string& hostFolder) {
+  std::string list = listFile(hostFolder);
+  if (::access(list.c_str(), F_OK) != 0) throw StoreFailure{MAILSTORE_NO_STORE};
+  return list;
+}
+
+// What happens to whole folders waits for the disk.
+class Lasting {
+ public:
+  explicit Lasting(Database& database) : database_(database) { database_.waitForDisk(true); }
+  ~Lasting() {
+    try {
+      database_.waitForDisk(false);
+    } catch (const StoreFailure&) {
+    }
+  }
+  Lasting(const Lasting&) = delete;
+  Lasting& operator=(const Lasting&) = delete;
+
+ private:
+  Database& database_;
+};
+
+}  // namespace
+
+void StoreFiles::create(const std::string& hostFolder) {
+  const std::string list = listFile(hostFolder);
+  if (::access(list.c_str(), F_OK) == 0) throw StoreFailure{MAILSTORE_STORE_EXISTS};
+  const std::string draft = list + ".new";
+  removeSideFiles(draft);
+  if (!Descriptor(::open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)))
+    throw StoreFailure{resultFromErrno()};
+  Database(draft).execute(schema);
+  removeSideFiles(list);
+  if (::rename(draft.c_str(), list.c_str()) != 0) throw StoreFailure{resultFromErrno()};
+}
+
+StoreFiles::StoreFiles(const std::string& hostFolder)
+    : hostFolder_(hostFolder), list_(existingList(hostFolder)) {
+  list_.query("SELECT count(*) FROM folders").run();  // a damaged list is noticed now
+  clearRemoved();
+}
+
+void StoreFiles::clearRemoved() {
+  std::vector<DWORD> removed;
+  {
+    Query found = list_.query("SELECT id FROM removed");
+    while (found.next()) removed.push_back(static_cast<DWORD>(found.number(0)));
+  }
+  for (const DWORD folder : removed) {
+    filesOf(folder).remove();
+    list_.query("DELETE FROM removed WHERE id=?").bind(folder).run();
+  }
+}
+
+DWORD StoreFiles::createFolder(std::string_view path, std::string_view userData,
+                               DWORD wantedFolder) {
+  const Lasting lasting(list_);
+  Transaction change(list_);
+  if (list_.query("SELECT id FROM folders WHERE path=?").bind(path).next())
+    throw StoreFailure{MAILSTORE_FOLDER_EXISTS};
+  DWORD folder = wantedFolder;
+  if (!wantedFolder) {
+    Query last = list_.query("SELECT seq FROM sqlite_sequence");
+    folder = last.next() ? static_cast<DWORD>(last.number(0)) + 1 : 1;
+    // Files that the list doesn't know may hold mail all the same.
+    while (filesOf(folder).anyExists()) ++folder;
+  } else if (list_.query("SELECT id FROM folders WHERE id=?").bind(folder).next()) {
+    throw StoreFailure{MAILSTORE_FOLDER_EXISTS};
+  }
+  const FolderFiles files = filesOf(folder);
+  const bool isNew = !files.anyExists();
+  try {
+    if (isNew) {
+      MailFolder::create(files);
+    } else {
+      MailFolder::repair(files);
+    }
+    list_.query("INSERT INTO folders VALUES(?, ?, ?)").bind(folder).bind(path).bind(userData).run();
+    change.commit();
+  } catch (const StoreFailure&) {
+    if (isNew) files.remove();
+    throw;
+  }
+  return folder;
+}
+
+void StoreFiles::deleteFolder(DWORD folder) {
+  {
+    const Lasting lasting(list_);
+    Transaction change(list_);
+    if (!list_.query("SELECT id FROM folders WHERE id=?").bind(folder).next())
+      throw StoreFailure{MAILSTORE_NO_FOLDER};
+    list_.query("DELETE FROM folders WHERE id=?").bind(folder).run();
+    list_.query("INSERT INTO removed VALUES(?)").bind(folder).run();
+    change.commit();
+  }
+  open_.erase(folder);
+  clearRemoved();
+}
+
+void StoreFiles::renameFolder(std::string_view oldPath, std::string_view newPath) {
+  const Lasting lasting(list_);
+  Transaction change(list_);
+  if (!list_.query("SELECT id FROM folders WHERE path=?").bind(oldPath).next())
+    throw StoreFailure{MAILSTORE_NO_FOLDER};
+  if (oldPath != newPath && list_.query("SELECT id FROM folders WHERE path=?").bind(newPath).next())
+    throw StoreFailure{MAILSTORE_FOLDER_EXISTS};
+  list_.query("UPDATE folders SET path=? WHERE path=?").bind(newPath).bind(oldPath).run();
+  change.commit();
+}
+
+void StoreFiles::enumerate(MAILSTORE_FOLDER_CALLBACK callback, void* context) {
+  struct Entry {
+    DWORD id;
+    std::string path;
+    std::string userData;
+  };
+  std::vector<Entry> entries;  // the callback may change the list
+  {
+    Query found = list_.query("SELECT id, path, user_data FROM folders ORDER BY id");
+    while (found.next()) {
+      entries.push_back({static_cast<DWORD>(found.number(0)), std::string(found.bytes(1)),
+                         std::string(found.bytes(2))});
+    }
+  }
+  for (const Entry& entry : entries) {
+    const auto* const userData = reinterpret_cast<const BYTE*>(entry.userData.data());
+    if (callback(entry.path.c_str(), entry.id, userData, context) != 0) return;
+  }
+}
+
+std::string StoreFiles::userDataOf(DWORD folder) {
+  Query found = list_.query("SELECT user_data FROM folders WHERE id=?");
+  if (!found.bind(folder).next()) throw StoreFailure{MAILSTORE_NO_FOLDER};
+  return std::string(found.bytes(0));
+}
+
+void StoreFiles::setUserData(DWORD folder, std::string_view userData) {
+  Transaction change(list_);
+  userDataOf(folder);
+  list_.query("UPDATE folders SET user_data=? WHERE id=?").bind(userData).bind(folder).run();
+  change.commit();
+}
+
+void StoreFiles::repairFolder(DWORD folder) {
+  userDataOf(folder);
+  open_.erase(folder);
+  MailFolder::repair(filesOf(folder));
+}
+
+MailFolder& StoreFiles::folder(DWORD folder) {
+  if (const auto found = open_.find(folder); found != open_.end()) {
+    if (found->second->isCurrent()) return *found->second;
+    open_.erase(found);
+  }
+  userDataOf(folder);
+  auto opened = std::make_unique<MailFolder>(filesOf(folder));
+  if (open_.size() >= mostOpenFolders) open_.erase(open_.begin());
+  return *(open_[folder] = std::move(opened));
+}
+
+}  // namespace platform::mail

@@ -1,0 +1,39 @@
+// A store on the disk: the list of its folders ("mailstore.fdf"), which SQLite keeps, and the files
+// of each. Failures are thrown as StoreFailure.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "platform/mailstore/mail_folder.h"
+
+namespace platform::mail {
+
+class StoreFiles {
+ public:
+  static void create(const std::string& hostFolder);
+  explicit StoreFiles(const std::string& hostFolder);
+
+  DWORD createFolder(std::string_view path, std::string_view userData, DWORD wantedFolder);
+  void deleteFolder(DWORD folder);
+  void renameFolder(std::string_view oldPath, std::string_view newPath);
+  void enumerate(MAILSTORE_FOLDER_CALLBACK callback, void* context);
+  std::string userDataOf(DWORD folder);
+  void setUserData(DWORD folder, std::string_view userData);
+  void repairFolder(DWORD folder);
+
+  // Stays valid until another folder is asked for.
+  MailFolder& folder(DWORD folder);
+
+ private:
+  void clearRemoved();
+  FolderFiles filesOf(DWORD folder) const { return {hostFolder_, folder}; }
+
+  const std::string hostFolder_;
+  Database list_;
+  // The folders used last, since opening one takes a while.
+  std::map<DWORD, std::unique_ptr<MailFolder>> open_;
+};
+
+}  // namespace platform::mail

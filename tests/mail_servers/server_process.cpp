@@ -1,0 +1,117 @@
+#include "tests/mail_servers/server_process.h"
+
+#include <arpa/inet.h>
+#include <pwd.h>
+#include <signal.h>
+#include <spawn.h>
+#include <stdlib.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <thread>
+#include <vector>
+
+#include "platform/kernel/hostfile.h"
+
+namespace {
+
+using platform::Descriptor;
+
+bool isRoot() { return geteuid() == 0; }
+
+sockaddr_in placeOf(WORD port) {
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(port);
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  return address;
+}
+
+WORD freePort() {
+  const Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  sockaddr_in address = placeOf(0);
+  socklen_t size = sizeof address;
+  ::bind(socket.number(), reinterpret_cast<sockaddr*>(&address), size);
+  ::getsockname(socket.number(), reinterpret_cast<sockaddr*>(&address), &size);
+  return ntohs(address.sin_port);
+}
+
+pid_t run(std::vector<std::string> command) {
+  std::vector<char*> arguments;
+  for (std::string& argument : command) arguments.push_back(argument.data());
+  arguments.push_back(nullptr);
+  pid_t process = -1;
+  return posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) == 0
+             ? process
+             : -1;
+}
+
+[[noreturn]] void give_up(const std::string& reason) {
+  std::fprintf(stderr, "The server of this test doesn't run: %s\n", reason.c_str());
+  std::exit(1);
+}
+
+}  // namespace
+
+ServerProcess::ServerProcess() : port_(freePort()) {
+  if (!mkdtemp(folder_.data())) give_up("no folder for it");
+  std::filesystem::permissions(folder_, std::filesystem::perms(0755));
+  int status = 1;
+  const pid_t unpacking = run({UNPACK, SERVER_FOLDER});
+  if (waitpid(unpacking, &status, 0) != unpacking || status != 0) give_up("it can't be unpacked");
+}
+
+ServerProcess::~ServerProcess() {
+  if (process_ > 0) {
+    ::kill(process_, SIGKILL);
+    waitpid(process_, nullptr, 0);
+  }
+  std::error_code ignored;
+  std::filesystem::remove_all(folder_, ignored);
+}
+
+std::string ServerProcess::user() {
+  const passwd* const own = getpwuid(geteuid());
+  return isRoot() || !own ? "nobody" : own->pw_name;
+}
+
+void ServerProcess::giveToUser(const std::string& path) const {
+  const passwd* const owner = getpwnam(user().c_str());
+  if (!isRoot() || !owner) return;
+  [[maybe_unused]] const int result = ::chown(path.c_str(), owner->pw_uid, owner->pw_gid);
+}
+
+void ServerProcess::write(const std::string& name, const std::string& content) const {
+  std::ofstream(folder_ + "/" + name, std::ios::binary) << content;
+}
+
+bool ServerProcess::answers() const {
+  const Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  const sockaddr_in address = placeOf(port_);
+  return ::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) ==
+         0;
+}
+
+void ServerProcess::start(const std::string& script) {
+  write("start", "exec >" + folder_ + "/log 2>&1 </dev/null\nset -e\n" +
+                     "mount -t overlay overlay -o lowerdir=" SERVER_FOLDER "/usr:/usr /usr\n" +
+                     script);
+  std::vector<std::string> command = {"setpriv", "--pdeathsig",       "KILL",
+                                      "unshare", "--kill-child=KILL", "-mpf"};
+  if (!isRoot()) command.insert(command.end(), {"--map-current-user", "--keep-caps"});
+  command.insert(command.end(), {"bash", folder_ + "/start"});
+  process_ = run(command);
+  for (int tries = 0; tries < 3000; ++tries) {
+    if (answers()) return;
+    if (waitpid(process_, nullptr, WNOHANG) == process_) break;
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  std::stringstream log;
+  log << std::ifstream(folder_ + "/log").rdbuf();
+  give_up(log.str());
+}
