@@ -4,11 +4,14 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cctype>
 #include <vector>
 
 #include "platform/kernel/ansi.h"
+#include "platform/kernel/errors.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/processes.h"
+#include "platform/mailstore/html_sources.h"
 #include "platform/mailstore/mime_text.h"
 #include "platform/mailstore/parser.h"
 #include "platform/mailstore/temporary_file.h"
@@ -37,19 +40,12 @@ Descriptor createFile(const std::string& path) {
   return Descriptor(::open(hostPath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
 }
 
-// As an HTML attribute names the file: relative, with what has a meaning there escaped.
-std::string escapedForUrl(std::string_view name) {
-  std::string result;
-  for (const char character : name) {
-    const auto byte = static_cast<unsigned char>(character);
-    if (std::isalnum(byte) || character == '.' || character == '-' || character == '_') {
-      result += character;
-    } else {
-      char code[4];
-      std::snprintf(code, sizeof code, "%%%02X", byte);
-      result += code;
-    }
-  }
+// For a picture: nothing in its name has a meaning in HTML or in an address.
+std::string plainName(int number, std::string_view name) {
+  std::string result = std::to_string(number) + "-" + safeFileName(name);
+  std::ranges::replace_if(
+      result, [](unsigned char byte) { return !std::isalnum(byte) && byte != '.' && byte != '-'; },
+      '_');
   return result;
 }
 
@@ -61,13 +57,12 @@ void replaceAll(std::string& text, const std::string& from, const std::string& t
 }
 
 // A mail can't name files of this computer: they would be shown, and sent along with an answer.
-void removeLocalFiles(std::string& html) {
-  const std::string lower = lowerCase(html);
-  constexpr std::string_view scheme = "file:";
-  for (std::size_t place = lower.size(); place != 0 && place != std::string::npos;) {
-    place = lower.rfind(scheme, place - 1);
-    if (place != std::string::npos) html.replace(place, scheme.size(), "about:");
-  }
+std::string withoutLocalFiles(std::string_view html) {
+  return withSources(html, [](const std::string& source) -> std::optional<std::string> {
+    if (localFileOf(source).empty() && !equalIgnoringCase(source.substr(0, 5), "file:"))
+      return std::nullopt;
+    return "about:blank";
+  });
 }
 
 std::string bodyOf(const ParsedMail& mail) {
@@ -100,17 +95,15 @@ std::string safeFileName(std::string_view name) {
 std::string writeHtmlBody(const ParsedMail& mail) {
   const std::string folder = newFolder();
   if (folder.empty()) return {};
-  std::string html = bodyOf(mail);
-  removeLocalFiles(html);
+  std::string html = withoutLocalFiles(bodyOf(mail));
   int number = 0;
   for (const MailPart& part : mail.parts()) {
     if (!(part.flags & PARSE822_EMBEDDED)) continue;
     // The number keeps pictures of the same name apart.
-    const std::string name =
-        std::to_string(++number) + "-" + safeFileName(dispositionParameter(part, "filename"));
+    const std::string name = plainName(++number, dispositionParameter(part, "filename"));
     const Descriptor file = createFile(folder + "\\" + name);
     if (file && writeContent(part, file.number()))
-      replaceAll(html, "cid:" + contentIdOf(part), escapedForUrl(name));
+      replaceAll(html, "cid:" + contentIdOf(part), name);
   }
   const std::string path = folder + "\\body.htm";
   const Descriptor file = createFile(path);

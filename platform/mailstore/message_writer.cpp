@@ -11,6 +11,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/system.h"
+#include "platform/mailstore/html_sources.h"
 #include "platform/mailstore/smtp.h"
 
 namespace platform::mail {
@@ -113,7 +114,8 @@ class HtmlBody {
       : domain_(domainOf(record.sender)), pictureFolder_(pictureFolder) {
     for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
       if (file->htmlSource) files_[file->htmlSource] = file->file;
-    takePictures(record.html);
+    html_ = withSources(record.html,
+                        [this](const std::string& source) { return referenceFor(source); });
   }
 
   Owned<GMimeObject> part() {
@@ -124,36 +126,11 @@ class HtmlBody {
   }
 
  private:
-  void takePictures(std::string_view html) {
-    const std::string lower = lowerCase(html);
-    std::size_t copied = 0;
-    for (std::size_t place = 0; (place = lower.find("src", place)) != std::string::npos;) {
-      place += 3;
-      std::size_t begin = lower.find_first_not_of(" \t\r\n", place);
-      if (begin == std::string::npos || lower[begin] != '=') continue;
-      begin = lower.find_first_not_of(" \t\r\n", begin + 1);
-      if (begin == std::string::npos) break;
-      const char quote = lower[begin] == '"' || lower[begin] == '\'' ? lower[begin] : '\0';
-      if (quote) ++begin;
-      const std::size_t end =
-          quote ? lower.find(quote, begin) : lower.find_first_of(" \t\r\n>", begin);
-      if (end == std::string::npos) break;
-      const std::string reference = referenceFor(std::string(html.substr(begin, end - begin)));
-      if (!reference.empty()) {
-        html_.append(html.substr(copied, begin - copied)).append(reference);
-        copied = end;
-      }
-      place = end;
-    }
-    html_ += html.substr(copied);
-  }
-
-  // Empty: the source stays as it is.
-  std::string referenceFor(const std::string& source) {
+  std::optional<std::string> referenceFor(const std::string& source) {
     if (const auto known = references_.find(source); known != references_.end())
       return known->second;
     const std::string file = fileFor(source);
-    if (file.empty()) return references_[source] = "";
+    if (file.empty()) return std::nullopt;
     gchar* const id = g_mime_utils_generate_message_id(domain_.c_str());
     const std::string contentId = id;
     g_free(id);
@@ -163,17 +140,13 @@ class HtmlBody {
     return references_[source] = "cid:" + contentId;
   }
 
+  // Of the picture that goes along; empty: the source stays as it is.
   std::string fileFor(const std::string& source) const {
     if (const auto stored = files_.find(source); stored != files_.end()) return stored->second;
-    std::string path = source;
-    constexpr std::string_view scheme = "file:///";
-    if (equalIgnoringCase(std::string_view(path).substr(0, scheme.size()), scheme))
-      path.erase(0, scheme.size());
-    std::ranges::replace(path, '/', '\\');
-    if (path.find(":\\") != 1) {
-      if (pictureFolder_.empty() || path.find_first_of(":\\") != std::string::npos) return {};
-      path = pictureFolder_ + "\\" + path;
-    }
+    std::string path = localFileOf(source);
+    if (path.empty() && !pictureFolder_.empty() &&
+        source.find_first_of(":\\/") == std::string::npos)
+      path = pictureFolder_ + "\\" + source;
     const std::size_t dot = path.rfind('.');
     constexpr std::string_view pictures[] = {"gif", "jpg", "jpeg", "png", "bmp"};
     const bool isPicture =

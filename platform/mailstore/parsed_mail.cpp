@@ -41,6 +41,16 @@ GMimeParserOptions* parserOptions() {
   return options;
 }
 
+// With the line ends of the internet.
+GMimeFormatOptions* mailFormat() {
+  static GMimeFormatOptions* const format = [] {
+    GMimeFormatOptions* const made = g_mime_format_options_new();
+    g_mime_format_options_set_newline_format(made, GMIME_NEWLINE_FORMAT_DOS);
+    return made;
+  }();
+  return format;
+}
+
 // Header texts are one line.
 std::string lineFrom(const char* utf8) {
   std::string text = utf8 ? fromUtf8(utf8) : std::string();
@@ -169,7 +179,8 @@ GMimeDataWrapper* contentOf(const MailPart& part) {
 bool writeDecoded(const MailPart& part, GMimeStream* stream) {
   if (GMIME_IS_MESSAGE_PART(part.object)) {
     GMimeMessage* const enclosed = g_mime_message_part_get_message(GMIME_MESSAGE_PART(part.object));
-    return !enclosed || g_mime_object_write_to_stream(GMIME_OBJECT(enclosed), nullptr, stream) >= 0;
+    return !enclosed ||
+           g_mime_object_write_to_stream(GMIME_OBJECT(enclosed), mailFormat(), stream) >= 0;
   }
   GMimeDataWrapper* const content = contentOf(part);
   return !content || g_mime_data_wrapper_write_to_stream(content, stream) >= 0;

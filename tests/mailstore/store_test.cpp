@@ -171,8 +171,8 @@ TEST(MailStore, KeepsComposedMessagesWithAllTheirParts) {
   MAILSTORE_ATTACHMENT attachment{"C:\\picture.gif", "Picture.gif", nullptr, 0, nullptr};
   BYTE bytes[513] = {1, 'C', ':'};
   MAILSTORE_EXTENSION extension{500, sizeof bytes, bytes};
-  const MAILSTORE_BIN draft{&to, &sender, &attachment,      nullptr,
-                            "",  nullptr, {2001, 5, 1, 14, 0, 0, 0, 0}, &extension};
+  const MAILSTORE_BIN draft{
+      &to, &sender, &attachment, nullptr, "", nullptr, {2001, 5, 1, 14, 0, 0, 0, 0}, &extension};
   DWORD message = 0;
   ASSERT_EQ(MailStore_AddBINMessage(store.session, &draft, &message, 0x111), 0);
   DeleteFile("C:\\picture.gif");

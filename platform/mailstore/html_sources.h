@@ -1,0 +1,20 @@
+// The pictures and other files that an HTML text shows.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform::mail {
+
+// The text with the value of each "src" and "background" attribute replaced by what the function
+// makes of it; nothing leaves the value as it is.
+using SourceChange = std::function<std::optional<std::string>(const std::string&)>;
+std::string withSources(std::string_view html, const SourceChange& change);
+
+// The file of this computer that a source names in full ("C:\a.gif", "file:///C:/a.gif"); empty
+// when it names none.
+std::string localFileOf(const std::string& source);
+
+}  // namespace platform::mail

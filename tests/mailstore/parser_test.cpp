@@ -1,0 +1,186 @@
+#include "platform/mailstore/parser.h"
+
+#include "tests/mailstore/support.h"
+
+namespace {
+
+std::string textFrom(const char* text) { return text ? text : "-"; }
+
+class ParsedFile {
+ public:
+  explicit ParsedFile(const std::string& mail) {
+    writeFile("C:\\mail.eml", mail);
+    EXPECT_EQ(Parse822_ParseMessage(parser, "C:\\mail.eml", &message), 0);
+    DeleteFile("C:\\mail.eml");  // parts are read all the same
+  }
+  ~ParsedFile() { Parse822_Destroy(parser); }
+  ParsedFile(const ParsedFile&) = delete;
+  ParsedFile& operator=(const ParsedFile&) = delete;
+
+  static std::string decoded(const PARSE822_PART* part) {
+    std::string text(part->size + 1, '?');
+    EXPECT_EQ(Parse822_Decode(part, text.data()), 0);
+    EXPECT_EQ(text.back(), '\0');
+    text.pop_back();
+    return text;
+  }
+  // Each part as "type/subtype flags name=content".
+  std::string parts() const {
+    std::string all;
+    for (const PARSE822_PART* part = message->parts; part; part = part->next) {
+      char flags[16];
+      std::snprintf(flags, sizeof flags, "%02X", part->flags);
+      all += textFrom(part->type) + "/" + textFrom(part->subtype) + " " + flags + " " +
+             textFrom(part->fileName ? part->fileName : part->secondName) + "=" + decoded(part) +
+             "\n";
+    }
+    return all;
+  }
+  std::string htmlBody() {
+    const int result = Parse822_GetBody(parser, message, &body);
+    return result == 0 ? contentOf(body->file) : "result " + std::to_string(result);
+  }
+
+  MailParser* const parser = Parse822_Create();
+  PARSE822_MESSAGE* message = nullptr;
+  PARSE822_BODY* body = nullptr;
+};
+
+TEST(MailParser, ReadsAPlainMessage) {
+  const ParsedFile mail(
+      "From: \"Smith, John\" <js@example.org>\r\nReply-To: desk@example.org\r\n"
+      "Message-ID: <1.2@example.org>\r\nSubject: =?koi8-r?B?8NLJ18XU?= there\r\n"
+      "Date: Sat, 1 Jan 2000 10:20:30 -0330\r\n"
+      "Content-Type: text/plain; charset=utf-8\r\n\r\nGr\xC3\xBC\xC3\x9F"
+      "e \xE2\x82\xAC 5\r\n");
+  EXPECT_STREQ(mail.message->from->name, "Smith, John");
+  EXPECT_STREQ(mail.message->from->address, "js@example.org");
+  EXPECT_STREQ(mail.message->replyTo->address, "desk@example.org");
+  EXPECT_EQ(mail.message->replyTo->name, nullptr);
+  EXPECT_STREQ(mail.message->messageId, "<1.2@example.org>");
+  EXPECT_STREQ(mail.message->subject, "?????? there");
+  EXPECT_EQ(mail.message->date.wHour, 10);
+  EXPECT_EQ(mail.message->zone, -330);
+  EXPECT_STREQ(mail.message->body,
+               "Gr\xFC\xDF"
+               "e \x80 5\r\n");
+  EXPECT_EQ(mail.message->parts, nullptr);
+  EXPECT_THAT(mail.message->headers, testing::EndsWith("charset=utf-8\r\n"));
+}
+
+struct Sample {
+  const char* name;
+  std::string mail;
+  std::string parts;  // or the body of a message without parts
+  std::string html = "result 255";
+};
+void PrintTo(const Sample& sample, std::ostream* out) { *out << sample.name; }
+
+class RealMail : public testing::TestWithParam<Sample> {};
+
+TEST_P(RealMail, IsReadAsFarAsItCanBe) {
+  ParsedFile mail(GetParam().mail);
+  EXPECT_EQ(mail.message->body ? mail.message->body : mail.parts(), GetParam().parts);
+  EXPECT_EQ(mail.htmlBody(), GetParam().html);
+}
+
+std::string multipart(const std::string& subtype, const std::string& parts) {
+  return "Content-Type: multipart/" + subtype + "; boundary=\"=b\"\r\n\r\n" + parts;
+}
+
+std::string nested(int depth) {
+  std::string mail;
+  for (int i = 0; i < depth; ++i) {
+    const std::string boundary = "b" + std::to_string(i);
+    mail +=
+        "Content-Type: multipart/mixed; boundary=" + boundary + "\r\n\r\n--" + boundary + "\r\n";
+  }
+  return mail + "\r\ndeep\r\n";
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    MailParser, RealMail,
+    testing::Values(
+        Sample{"Nothing", "", ""}, Sample{"HeaderWithoutEnd", "Subject: x\r\nFrom: a@b.c", ""},
+        Sample{"TextInAnUnknownCharset",
+               "Content-Type: text/plain; charset=klingon\r\n\r\n\xE9t\xE9\r\n", "\xE9t\xE9\r\n"},
+        Sample{"Utf8ThatSaysItIsLatin",
+               "Content-Type: text/plain; charset=iso-8859-1\r\n\r\n\xC3\xA9\r\n", "\xE9\r\n"},
+        Sample{"BoundaryThatNeverEnds",
+               multipart("mixed",
+                         "--=b\r\n\r\nHi\r\n--=b\r\nContent-Type: image/gif; name=a.gif\r\n"
+                         "Content-Transfer-Encoding: base64\r\n\r\nR0lG"),
+               "text/plain 01 -=Hi\nimage/gif 02 a.gif=GIF\n"},
+        Sample{"BoundaryThatNeverComes", multipart("mixed", "just text\r\n"), ""},
+        Sample{"AttachedPageIsNoBody",
+               multipart("mixed",
+                         "--=b\r\n\r\nHi\r\n--=b\r\nContent-Type: text/html; charset=utf-8\r\n"
+                         "Content-Disposition: attachment; filename=\"..\\\\..\\\\a.htm\"\r\n\r\n"
+                         "\xC3\xA9\r\n--=b--\r\n"),
+               "text/plain 01 -=Hi\ntext/html 03 ..\\..\\a.htm=\xC3\xA9\n"},
+        Sample{"EnclosedMessageIsOnePart",
+               multipart("mixed",
+                         "--=b\r\n\r\nSee below\r\n--=b\r\nContent-Type: message/rfc822\r\n\r\n"
+                         "Subject: inner\r\n\r\nHello\r\n--=b--\r\n"),
+               "text/plain 01 -=See below\nmessage/rfc822 0A -=Subject: inner\r\n\r\nHello\n"},
+        Sample{
+            "HtmlIsTheBetterForm",
+            multipart("alternative",
+                      "--=b\r\n\r\nplain\r\n--=b\r\nContent-Type: text/html; charset=utf-8\r\n\r\n"
+                      "<meta http-equiv=x content=\"text/html; charset=utf-8\">\xC3\xA9\xD0\x96\r\n"
+                      "--=b--\r\n"),
+            "text/plain 01 -=plain\n"
+            "text/html 11 -=<meta http-equiv=x content=\"text/html; charset=windows-1252\">"
+            "\xE9&#1046;\n",
+            "<meta http-equiv=x content=\"text/html; charset=windows-1252\">\xE9&#1046;"},
+        Sample{"TextBehindTheHtmlIsShownToo",
+               multipart("mixed",
+                         "--=b\r\nContent-Type: text/html\r\n\r\n<p>a</p>\r\n--=b\r\n\r\n"
+                         "a < b & c\r\n--=b--\r\n"),
+               "text/html 11 -=<p>a</p>\ntext/plain 01 -=a < b & c\n",
+               "<p>a</p><PRE>a &lt; b &amp; c</PRE>"},
+        Sample{"NoFilesOfThisComputer",
+               "Content-Type: text/html\r\n\r\n<img src=\"C:\\a.gif\"><img src='file:///C:/b.gif'>"
+               "<img src=http://x.org/c.gif>",
+               "text/html 11 -=<img src=\"C:\\a.gif\"><img src='file:///C:/b.gif'>"
+               "<img src=http://x.org/c.gif>\n",
+               "<img src=\"about:blank\"><img src='about:blank'><img src=http://x.org/c.gif>"}),
+    [](const auto& sample) { return sample.param.name; });
+
+TEST(MailParser, SurvivesMailThatIsAllHeaderOrAllDepth) {
+  const ParsedFile deep(nested(20'000));
+  const ParsedFile wide("To: " + std::string(3'000'000, ',') +
+                        "\r\nSubject: " + std::string(3'000'000, 'x') + "\r\n\r\n");
+  EXPECT_EQ(std::string(wide.message->subject).size(), 3'000'000u);
+}
+
+TEST(MailParser, WritesAPageWithItsPictures) {
+  ParsedFile mail(multipart(
+      "related",
+      "--=b\r\nContent-Type: text/html\r\n\r\n<img src=\"cid:1@x\"><img src=\"cid:2@x\">\r\n"
+      "--=b\r\nContent-Type: image/gif\r\nContent-ID: <1@x>\r\n"
+      "Content-Disposition: inline; filename=\"..\\\\a b.gif\"\r\n\r\none\r\n"
+      "--=b\r\nContent-Type: image/gif\r\nContent-ID: <2@x>\r\n\r\ntwo\r\n"
+      "--=b\r\nContent-Type: image/gif\r\nContent-ID: <3@x>\r\n\r\nnot shown\r\n--=b--\r\n"));
+  EXPECT_EQ(mail.htmlBody(), "<img src=\"1-a_b.gif\"><img src=\"2-\">");
+  EXPECT_THAT(mail.parts(), testing::HasSubstr("image/gif 02 -=not shown"));
+  const std::string file = mail.body->file;
+  const std::string folder = file.substr(0, file.rfind('\\'));
+  EXPECT_EQ(contentOf(folder + "\\1-a_b.gif"), "one");
+  char temporary[MAX_PATH] = "";
+  GetTempPath(sizeof temporary, temporary);
+  EXPECT_EQ(folder.substr(0, folder.rfind('\\') + 1), temporary);
+  EXPECT_EQ(folder.find(".TMP"), std::string::npos);
+}
+
+TEST(MailParser, SavesPartsDecodedAndAsTheyCame) {
+  const ParsedFile mail(
+      "Content-Type: application/x-tool\r\nContent-Transfer-Encoding: base64\r\n\r\nAAEC/w==\r\n");
+  EXPECT_EQ(Parse822_SaveDecodedPart(mail.message->parts, "C:\\decoded"), 0);
+  EXPECT_EQ(contentOf("C:\\decoded"), std::string("\0\1\2\xFF", 4));
+  EXPECT_EQ(Parse822_SavePart(mail.message->parts, "C:\\raw"), 0);
+  EXPECT_EQ(contentOf("C:\\raw"), "AAEC/w==\r\n");
+  EXPECT_EQ(Parse822_SavePart(mail.message->parts, "C:\\no such folder\\raw"), PARSE822_FAILED);
+}
+
+}  // namespace
