@@ -9,8 +9,8 @@
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files.h"
-#include "platform/kernel/processes.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/processes/processes.h"
 #include "platform/mailstore/html_sources.h"
 #include "platform/mailstore/mime_text.h"
 #include "platform/mailstore/parser.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/types.h"
 
 namespace platform::mail {

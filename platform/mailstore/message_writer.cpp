@@ -9,7 +9,7 @@
 #include <memory>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
 #include "platform/mailstore/html_sources.h"
 #include "platform/mailstore/smtp.h"

@@ -7,7 +7,7 @@
 #include <cstring>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
 #include "platform/mailstore/mime_text.h"
 #include "platform/mailstore/parser.h"

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/types.h"
 
 struct _GMimeMessage;

@@ -8,7 +8,7 @@
 #include <list>
 #include <memory>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/mailstore/html_body.h"
 #include "platform/mailstore/parsed_mail.h"
 #include "platform/mailstore/temporary_file.h"

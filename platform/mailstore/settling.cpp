@@ -8,7 +8,7 @@
 #include <mutex>
 #include <utility>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 
 namespace platform::mail {
 namespace {

@@ -5,7 +5,7 @@
 #include <new>
 #include <string_view>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/mailstore/settling.h"
 #include "platform/mailstore/store_files.h"
 #include "platform/mailstore/structured_message.h"

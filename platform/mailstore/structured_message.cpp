@@ -9,8 +9,8 @@
 #include <string>
 #include <type_traits>
 
-#include "platform/kernel/files.h"
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/mailstore/sqlite.h"
 #include "platform/mailstore/temporary_file.h"
 

@@ -6,7 +6,7 @@
 #include <cerrno>
 #include <cstring>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 
 namespace platform::mail {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 
 namespace platform::mail {
 

@@ -16,7 +16,7 @@
 #include <thread>
 #include <vector>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 
 bool SmtpServer::canRun() { return geteuid() == 0; }
 

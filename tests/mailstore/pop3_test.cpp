@@ -1,7 +1,7 @@
 #include "platform/mailstore/pop3.h"
 
 #include "platform/internet/sockets.h"
-#include "tests/internet/localserver.h"
+#include "tests/internet/local_server.h"
 #include "tests/mail_servers/pop3_server.h"
 #include "tests/mailstore/support.h"
 

@@ -1,7 +1,7 @@
 #include "platform/mailstore/smtp.h"
 
 #include "platform/mailstore/parser.h"
-#include "tests/internet/localserver.h"
+#include "tests/internet/local_server.h"
 #include "tests/mail_servers/smtp_server.h"
 #include "tests/mailstore/support.h"
 

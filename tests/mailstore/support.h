@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/kernel/hostfile.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 #include "platform/mailstore/store.h"
 
