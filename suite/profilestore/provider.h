@@ -9,6 +9,9 @@ inline constexpr char webSpaceHost[] = "ftp.home.quorvanta.example";
 inline constexpr char homePagePrefix[] = "http://home.quorvanta.example/~";
 inline constexpr char supportSite[] = "http://support.quorvanta.example/";
 inline constexpr char searchPage[] = "http://start.quorvanta.example/AL/Search";
+inline constexpr char startPage[] = "http://start.quorvanta.example/";
 inline constexpr char sidePanelPage[] = "http://start.quorvanta.example/AL/Outrider";
+// At the end of the signature that new mail gets.
+inline constexpr char slogan[] = "a friendly way onto the Internet";
 
 }  // namespace provider

@@ -1,0 +1,44 @@
+// For settings classes: tables of the members that are values of one registry key.
+#pragma once
+
+#include "suite/basekit/registry.h"
+
+namespace prefskit {
+
+template <class Settings, class Value>
+struct StoredField {
+  LPCSTR name;  // of the registry value
+  Value Settings::*member;
+};
+
+// A missing value leaves its member as it is.
+template <class Settings, class Value, std::size_t count>
+void readFields(CRegistry& registry, Settings& settings,
+                const StoredField<Settings, Value> (&fields)[count]) {
+  for (const auto& field : fields) {
+    Value value{};
+    if (registry.GetValue(field.name, value)) settings.*field.member = value;
+  }
+}
+
+// FALSE at the first value that can't be written.
+template <class Settings, class Value, std::size_t count>
+BOOL writeFields(CRegistry& registry, const Settings& settings,
+                 const StoredField<Settings, Value> (&fields)[count]) {
+  for (const auto& field : fields)
+    if (!registry.SetValue(field.name, settings.*field.member)) return FALSE;
+  return TRUE;
+}
+
+template <class Settings, class Value, std::size_t count>
+void serializeFields(CArchive& archive, Settings& settings,
+                     const StoredField<Settings, Value> (&fields)[count]) {
+  for (const auto& field : fields) {
+    if (archive.IsStoring())
+      archive << settings.*field.member;
+    else
+      archive >> settings.*field.member;
+  }
+}
+
+}  // namespace prefskit

@@ -1,0 +1,22 @@
+#include "suite/profilestore/kept_secret.h"
+
+#include "suite/cipherkit/base64.h"
+#include "suite/profilestore/profile.h"
+
+// No character of it occurs in the older form.
+static constexpr char mark[] = "{1}";
+static constexpr int markLength = sizeof mark - 1;
+
+CString KeepSecret(const CString& plain) {
+  const CString text = plain.IsEmpty() ? CString() : CProfile::Encipher(plain);
+  return text.IsEmpty() ? text : mark + text;
+}
+
+BOOL IsKeptSecret(const CString& stored) { return stored.Left(markLength) == mark; }
+
+CString RevealSecret(const CString& stored) {
+  if (IsKeptSecret(stored)) return CProfile::Decipher(stored.Mid(markLength));
+  CString plain;
+  if (!stored.IsEmpty()) DecodeBase64(stored, plain);
+  return plain;
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+#define IDS_CANNOT_LAUNCH 13000
