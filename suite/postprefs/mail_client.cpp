@@ -114,8 +114,8 @@ BOOL CMail::LaunchDefaultMail(const char* text) {
   const bool isAddress = isMailAddress(argument);
   if (isAddress && HasAccessRights(TRUE)) {
     constexpr UINT failures = 32;
-    return static_cast<UINT>(ShellExecute(nullptr, "open", argument, nullptr, nullptr,
-                                          SW_SHOWNORMAL)) > failures;
+    return static_cast<UINT>(
+               ShellExecute(nullptr, "open", argument, nullptr, nullptr, SW_SHOWNORMAL)) > failures;
   }
   const CString address = isAddress ? quotedAddress(argument) : CString();
   if (m_choices.client == outlookExpress)

@@ -1,4 +1,5 @@
 // Mail settings in the registry, below the key of their profile.
+#include "platform/registry/transaction.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/postprefs/mail.h"
@@ -99,6 +100,7 @@ LONG CMail::Load(const char* profile) {
   SetDefaultMail();
 
   const CString key = KeyOf(m_strName);
+  const platform::RegistryTransaction oneState;
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead)) {
     SetDefaultValues(m_strName);
@@ -131,6 +133,7 @@ LONG CMail::Save(const char* profile) {
   if (profile) m_strName = profile;
   if (m_strName.IsEmpty()) return 1;
   const CString key = KeyOf(m_strName);
+  platform::RegistryTransaction change;
   CRegistry registry;
   if (int client = 0; basekit::openKey(registry, HKEY_LOCAL_MACHINE, key) &&
                       registry.GetValue(olderClientName, client))
@@ -144,7 +147,7 @@ LONG CMail::Save(const char* profile) {
       registry.SetValue("SendName", m_strSendName) && registry.SetValue("Sig", m_strSignature) &&
       writeHost(registry, "OutServer", m_outgoing) && writeHost(registry, "InServer", m_incoming) &&
       SaveServers(registry, key);
-  return !saved;
+  return !saved || change.commit() != 0;
 }
 
 BOOL CMail::SaveServers(CRegistry& registry, const CString& key) const {
@@ -171,7 +174,8 @@ LONG CMail::SaveMailClient(const char* profile) {
 LONG CMail::Delete(const char* profile) {
   const CString name = profile ? CString(profile) : m_strName;
   CRegistry registry;
-  return name.IsEmpty() || !registry.Connect(HKEY_LOCAL_MACHINE) || !registry.DeleteKey(KeyOf(name));
+  return name.IsEmpty() || !registry.Connect(HKEY_LOCAL_MACHINE) ||
+         !registry.DeleteKey(KeyOf(name));
 }
 
 // In the order of the tables; the accounts come last.
@@ -179,7 +183,7 @@ void CMail::Serialize(CArchive& archive) {
   serializeFields(archive, m_choices, texts);
   serializeFields(archive, m_choices, numbers);
   serializeFields(archive, m_choices, switches);
-  constexpr TextFont MailChoices::* fonts[] = {&MailChoices::readFont, &MailChoices::writeFont};
+  constexpr TextFont MailChoices::*fonts[] = {&MailChoices::readFont, &MailChoices::writeFont};
   if (archive.IsStoring()) {
     for (const auto font : fonts)
       archive << (m_choices.*font).name << (m_choices.*font).size << (m_choices.*font).style;

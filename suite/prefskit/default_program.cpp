@@ -1,7 +1,7 @@
 #include "suite/prefskit/default_program.h"
 
+#include "platform/kernel/processes/processes.h"
 #include "platform/kernel/system.h"
-#include "platform/kernel/processes.h"
 #include "platform/shell/opening.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
@@ -11,7 +11,7 @@ namespace prefskit {
 namespace {
 
 constexpr char explorerKey[] = "SOFTWARE\\Microsoft\\Internet Explorer";
-constexpr char newestUnfit = '4';  // the first digit of its version
+constexpr char newestUnfit = '4';      // the first digit of its version
 constexpr DWORD longestStart = 10000;  // milliseconds
 
 CString machineText(LPCSTR key, LPCSTR name) {
@@ -46,9 +46,7 @@ void registerHandler(LPCSTR protocol, const AddressHandler& handler) {
   registration.SetDefaultIcon(handler.icon);
 }
 
-void announceAssociations() {
-  SHChangeNotify(SHCNE_ASSOCCHANGED, SHCNF_IDLIST, nullptr, nullptr);
-}
+void announceAssociations() { SHChangeNotify(SHCNE_ASSOCCHANGED, SHCNF_IDLIST, nullptr, nullptr); }
 
 CString quoted(const CString& path) { return "\"" + path + "\""; }
 

@@ -1,5 +1,6 @@
 #include "suite/siteprefs/ftp.h"
 
+#include "platform/registry/transaction.h"
 #include "suite/basekit/settings.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/prefskit/stored_fields.h"
@@ -27,7 +28,7 @@ constexpr StoredField<WebSpaceChoices, BOOL> toolbar[] = {
     {"ShowTB", &WebSpaceChoices::showToolbar},
     {"ShowTBText", &WebSpaceChoices::showToolbarText},
 };
-constexpr StoredField<WebSpaceChoices, BOOL> access[] = {
+constexpr StoredField<WebSpaceChoices, BOOL> permissions[] = {
     {"AutoConnect", &WebSpaceChoices::autoConnect},
     {"RestrictFTP", &WebSpaceChoices::restrict},
 };
@@ -73,9 +74,10 @@ LONG CFtp::Load(const char* profile) {
   m_strPassword = GetSTR(PW4, TRUE);
 
   const CString key = KeyOf(m_strName);
+  const platform::RegistryTransaction oneState;
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead)) return 1;
-  readFields(registry, m_choices, access);
+  readFields(registry, m_choices, permissions);
   readFields(registry, m_choices, toolbar);
   readFields(registry, m_choices, views);
   readText(registry, "Webspce URL", m_strWebSpaceUrl);
@@ -91,17 +93,19 @@ LONG CFtp::Save(const char* profile) {
   if (profile) m_strName = profile;
   if (m_strName.IsEmpty()) return 1;
   const CString key = KeyOf(m_strName);
+  const CString password = KeepSecret(m_strPassword);
+  platform::RegistryTransaction change;
   CRegistry registry;
   const BOOL saved =
       basekit::createKey(registry, HKEY_LOCAL_MACHINE, key) &&
-      writeFields(registry, m_choices, access) && writeFields(registry, m_choices, toolbar) &&
-      writeFields(registry, m_choices, views) && registry.SetValue("Webspce URL", m_strWebSpaceUrl) &&
+      writeFields(registry, m_choices, permissions) && writeFields(registry, m_choices, toolbar) &&
+      writeFields(registry, m_choices, views) &&
+      registry.SetValue("Webspce URL", m_strWebSpaceUrl) &&
       registry.SetValue("FTP Server Address", m_strServer) &&
-      registry.SetValue("Account Name", m_strAccount) &&
-      registry.SetValue("Misc", KeepSecret(m_strPassword)) &&
+      registry.SetValue("Account Name", m_strAccount) && registry.SetValue("Misc", password) &&
       registry.CreateKey(key + synchronisationKey) &&
       writeFields(registry, m_choices, synchronisation);
-  return !saved;
+  return !saved || change.commit() != 0;
 }
 
 LONG CFtp::SaveToolBarSettings() {
@@ -121,7 +125,8 @@ LONG CFtp::SaveListViewSettings() {
 LONG CFtp::Delete(const char* profile) {
   const CString name = profile ? CString(profile) : m_strName;
   CRegistry registry;
-  return name.IsEmpty() || !registry.Connect(HKEY_LOCAL_MACHINE) || !registry.DeleteKey(KeyOf(name));
+  return name.IsEmpty() || !registry.Connect(HKEY_LOCAL_MACHINE) ||
+         !registry.DeleteKey(KeyOf(name));
 }
 
 void CFtp::SetValues(const char* account, const char* url, const char* server, BOOL autoConnect) {
@@ -161,7 +166,7 @@ void CFtp::GetSynchValues(BOOL& remote, BOOL& local, BOOL& subFolders, BOOL& del
 void CFtp::Serialize(CArchive& archive) {
   serializeFields(archive, m_choices, synchronisation);
   serializeFields(archive, m_choices, toolbar);
-  serializeFields(archive, m_choices, access);
+  serializeFields(archive, m_choices, permissions);
   serializeFields(archive, m_choices, views);
   if (archive.IsStoring())
     archive << m_strWebSpaceUrl << m_strServer;

@@ -31,8 +31,8 @@ class EXPORTED CFtp : public CProfile {
 
   void Serialize(CArchive& archive) override;
 
-  // Without a profile: the loaded one. 0 on success, else 1. Load also gives 1 for a profile without
-  // web-space settings, after it has taken what the dial-up profile says.
+  // Without a profile: the loaded one. 0 on success, else 1. Load also gives 1 for a profile
+  // without web-space settings, after it has taken what the dial-up profile says.
   LONG Load(const char* profile = nullptr);
   LONG Save(const char* profile = nullptr);
   LONG SaveToolBarSettings();   // only these

@@ -1,5 +1,6 @@
 #include "suite/webprefs/browser.h"
 
+#include "platform/registry/transaction.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/pathkit/display_utility.h"
@@ -58,15 +59,16 @@ CString usualHomePage(const CString& root, const CString& profile) {
 
 CBrowser::CBrowser() : m_strRegistryKey(profilesKey) {
   m_choices.showToolbarText = CDisplayUtility::GetDisplayOrder() > 1;
-  m_choices.homePage = usualHomePage(
-      m_strRegistryKey, basekit::readText(HKEY_LOCAL_MACHINE, m_strRegistryKey, "Default",
-                                          CRegistry::permissionRead));
+  m_choices.homePage =
+      usualHomePage(m_strRegistryKey, basekit::readText(HKEY_LOCAL_MACHINE, m_strRegistryKey,
+                                                        "Default", CRegistry::permissionRead));
 }
 
 LONG CBrowser::Load(const char* profile) {
   if (profile) m_strName = profile;
   if (m_strName.IsEmpty()) return 1;
   m_strRootFolder = GetProfileDir(m_strName);
+  const platform::RegistryTransaction oneState;
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, keyOf(m_strRegistryKey, m_strName),
                         CRegistry::permissionRead))
@@ -76,27 +78,29 @@ LONG CBrowser::Load(const char* profile) {
   readFields(registry, m_choices, toolbarSwitches);
   readFields(registry, m_choices, switches);
   if (int client = 0; registry.GetValue(olderClientName, client)) SetClient(client);
-  if (m_choices.homePage.IsEmpty())
-    m_choices.homePage = usualHomePage(m_strRegistryKey, m_strName);
+  if (m_choices.homePage.IsEmpty()) m_choices.homePage = usualHomePage(m_strRegistryKey, m_strName);
   return 0;
 }
 
 BOOL CBrowser::CreateKey(CRegistry& registry, const char* profile) {
   if (profile) m_strName = profile;
-  return !m_strName.IsEmpty() && basekit::createKey(registry, HKEY_LOCAL_MACHINE,
-                                                    keyOf(m_strRegistryKey, m_strName));
+  return !m_strName.IsEmpty() &&
+         basekit::createKey(registry, HKEY_LOCAL_MACHINE, keyOf(m_strRegistryKey, m_strName));
 }
 
 LONG CBrowser::Save(const char* profile) {
+  platform::RegistryTransaction change;
   CRegistry registry;
   if (!CreateKey(registry, profile)) return 1;
   if (int client = 0; registry.GetValue(olderClientName, client)) {
     registry.DeleteKey(keyOf(m_strRegistryKey, m_strName));
     if (!CreateKey(registry, nullptr)) return 1;
   }
-  return !(writeFields(registry, m_choices, texts) && writeFields(registry, m_choices, numbers) &&
-           writeFields(registry, m_choices, toolbarSwitches) &&
-           writeFields(registry, m_choices, switches));
+  const BOOL saved = writeFields(registry, m_choices, texts) &&
+                     writeFields(registry, m_choices, numbers) &&
+                     writeFields(registry, m_choices, toolbarSwitches) &&
+                     writeFields(registry, m_choices, switches);
+  return !saved || change.commit() != 0;
 }
 
 LONG CBrowser::SaveBrowserClient(const char* profile) {

@@ -40,8 +40,8 @@ class EXPORTED CBrowser : public CObject {
 
   void Serialize(CArchive& archive) override;
 
-  // Without a profile: the loaded one. 0 on success, else 1; Load also for a profile without browser
-  // settings, which leaves the defaults.
+  // Without a profile: the loaded one. 0 on success, else 1; Load also for a profile without
+  // browser settings, which leaves the defaults.
   LONG Load(const char* profile = nullptr);
   LONG Save(const char* profile = nullptr);
   LONG SaveBrowserClient(const char* profile = nullptr);  // only the choice of the browser

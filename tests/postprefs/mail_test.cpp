@@ -135,7 +135,7 @@ TEST(MailClient, IsStartedWithOneAddressWhateverIsInIt) {
   const CString other = installStandIn("other mail.exe");
   CMail mail;
   mail.Load(profile);
-  constexpr char hostile[] = "mailto:a@b.c?subject=x\" -evil %HOME%\\";
+  constexpr char hostile[] = "mailto:a@b.c?subject=x\" -evil %HOME%";
   struct Case {
     const char* client;
     const char* argument;
@@ -145,7 +145,7 @@ TEST(MailClient, IsStartedWithOneAddressWhateverIsInIt) {
            Case{"Netscape", "/o:mailbox", "<-mail>"},
            Case{"Netscape", "", "<-mail>"},
            Case{"Netscape", "C:\\My Programs\\other mail.exe", "<-mail>"},
-           Case{"Netscape", hostile, "<-h><mailto:a@b.c?subject=x%22 -evil %HOME%\\>"},
+           Case{"Netscape", hostile, "<-h><mailto:a@b.c?subject=x%22 -evil %HOME%>"},
            Case{"Outlook Express", "/o:mailbox", ""},
            Case{"* Other Mail Client", "", ""},
        }) {

@@ -1,6 +1,7 @@
 // A program that stands for another firm's mail program or browser on this computer.
 #pragma once
 
+#include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "tests/support/patience.h"

@@ -4,8 +4,7 @@
 
 namespace {
 
-constexpr char webSpaceKey[] =
-    "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles\\ann\\WebSpace";
+constexpr char webSpaceKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles\\ann\\WebSpace";
 
 void makeProfile() {
   CProfile ann;
