@@ -1,8 +1,9 @@
-// A text that opens an address when it is clicked.
+// A text that opens an address.
 #pragma once
 
 #include "platform/windows/framework/framework.h"
 
+// A click opens it, and so do its letter and, when it has the focus, Space and Enter.
 class EXPORTED CHyperLink : public CStatic {
  public:
   CHyperLink();
@@ -36,12 +37,18 @@ class EXPORTED CHyperLink : public CStatic {
 
   HBRUSH CtlColor(CDC* dc, UINT type);
   void OnClicked();
+  void OnPaint() override;
+  void OnSetFocus(CWnd* before) override;
+  void OnKillFocus(CWnd* next) override;
+  UINT OnGetDlgCode() override;
+  LRESULT OnClick(WPARAM wParam, LPARAM lParam);
   void OnMouseMove(UINT flags, CPoint point) override;
   BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
   DECLARE_MESSAGE_MAP()
 
  private:
   void Redraw();
+  void BuildFont();
 
   COLORREF m_crLink;
   COLORREF m_crVisited;

@@ -106,3 +106,6 @@
 #define IDS_SELECT_FOLDER 10645
 
 // --- Controls ---
+
+#define IDB_DRIVES 10620
+#define IDS_PERCENT 10542

@@ -15,6 +15,8 @@ class EXPORTED CEListBox : public CListBox {
  protected:
   BOOL OnEraseBkgnd(CDC* dc) override;
   HBRUSH OnCtlColor(CDC* dc, CWnd* window, UINT type) override;
+  HBRUSH CtlColor(CDC* dc, UINT type);
+  LRESULT OnSetFont(WPARAM wParam, LPARAM lParam);
   void OnLButtonDown(UINT flags, CPoint point) override;
   void OnLButtonUp(UINT flags, CPoint point) override;
   void OnMouseMove(UINT flags, CPoint point) override;

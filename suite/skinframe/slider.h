@@ -3,6 +3,8 @@
 
 #include "platform/windows/framework/framework.h"
 
+class CECtrlImg;
+
 // Stands on a skinned dialog or on a tab page and shows their ground.
 class EXPORTED CESlider : public CSliderCtrl {
  public:
@@ -19,6 +21,7 @@ class EXPORTED CESlider : public CSliderCtrl {
   enum Cell { thumb, firstEnd, middle, lastEnd, cellCount };
 
   Ground FindGround() const;
+  CECtrlImg* GetPicture() const;
   void DrawThumb(CDC& dc);
   void DrawChannel(CDC& dc);
 

@@ -5,6 +5,7 @@
 
 #include "platform/windows/framework/framework.h"
 
+class CEDlgFrame;
 class CskinframeData;
 
 // Loads the theme that it shows for itself; the program's own one stays.
@@ -13,7 +14,7 @@ class EXPORTED CThemePreview : public CStatic {
   CThemePreview();
   ~CThemePreview() override;
 
-  void Reload(CString& theme);  // once it was painted
+  void Reload(CString& theme);  // only once it was painted
 
  protected:
   void OnPaint() override;
@@ -22,13 +23,12 @@ class EXPORTED CThemePreview : public CStatic {
   DECLARE_MESSAGE_MAP()
 
  private:
-  struct CaptionButton {
-    CRect rect;
-    int kind = 0;
-  };
+  void Initialize();
+  void DrawTitle(CDC& dc, const CEDlgFrame& frame, int width);
+  void DrawWatermark(CDC& dc, const CRect& client);
+  void DrawCaptionButtons(CDC& dc, const CEDlgFrame& frame, int width);
 
   BOOL m_bInit = FALSE;
   std::unique_ptr<CskinframeData> m_pData;
   CFont m_fontWatermark;
-  CaptionButton m_buttons[3];  // close, maximise, minimise
 };

@@ -23,6 +23,7 @@ class EXPORTED CTransBmp : public CBitmap {
 
  private:
   void CreateMask(HDC dc);
+  void Compose(CDC& ground, int x, int y, CDC& result);
 
   HBITMAP m_hbmMask;
 };
