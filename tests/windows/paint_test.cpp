@@ -33,6 +33,56 @@ TEST(Paint, OnlyTheInvalidPartAndOnlyOnce) {
   EXPECT_FALSE(GetUpdateRect(window, nullptr, FALSE));
 }
 
+// A window is erased in red before it gets its colour; a child lies over its middle.
+TEST(Paint, NobodySeesAHalfPaintedWindow) {
+  COLORREF color = RGB(0, 0, 255);
+  const auto paintIn = [&](TestWindow& window) {
+    return [&](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+      const RECT all{0, 0, 200, 100};
+      if (message == WM_ERASEBKGND) {
+        const HBRUSH brush = CreateSolidBrush(RGB(255, 0, 0));
+        FillRect(HDC(wParam), &all, brush);
+        DeleteObject(brush);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return TRUE;
+      }
+      if (message != WM_PAINT) return std::nullopt;
+      PAINTSTRUCT paint;
+      BeginPaint(window, &paint);
+      const HBRUSH brush = CreateSolidBrush(color);
+      FillRect(paint.hdc, &all, brush);
+      DeleteObject(brush);
+      EndPaint(window, &paint);
+      return 0;
+    };
+  };
+  TestWindow window(WS_POPUP, {100, 100, 300, 200}, nullptr, paintIn(window));
+  TestWindow child(WS_CHILD | WS_VISIBLE, {50, 20, 150, 80}, window, paintIn(child));
+  ShowWindow(window, SW_SHOW);
+  ASSERT_TRUE(pumpUntil([&] { return seenNow(window).pixelColor(100, 50) == QColor(0, 0, 255); }));
+
+  std::atomic<bool> watching = true;
+  int seen = 0, halves = 0;
+  std::thread person([&] {
+    while (watching) {
+      const QImage picture = seenNow(window);
+      const QColor outside = picture.pixelColor(5, 5), inside = picture.pixelColor(100, 50);
+      ++seen;
+      if (outside != inside || outside == QColor(255, 0, 0)) ++halves;
+    }
+  });
+  for (int i = 0; i < 40; ++i) {
+    color = i % 2 ? RGB(0, 0, 255) : RGB(0, 255, 0);
+    RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+    pump();
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+  watching = false;
+  person.join();
+  // On a busy machine the program is sometimes too slow to be waited for.
+  EXPECT_LT(halves, seen / 10) << "of " << seen << " looks";
+}
+
 // A long job keeps its progress dialog painted and leaves everything else for later.
 TEST(Paint, OneWindowsPaintingIsFoundBehindOthers) {
   TestWindow dialog(WS_POPUP | WS_VISIBLE, {100, 100, 300, 200});

@@ -27,6 +27,11 @@ std::unordered_map<HWND, std::weak_ptr<Window>>& waiting() {
   return all;
 }
 
+std::vector<std::weak_ptr<Window>>& beingPainted() {
+  static std::vector<std::weak_ptr<Window>>& all = *new std::vector<std::weak_ptr<Window>>;
+  return all;
+}
+
 void remember(const WindowPointer& window) {
   waiting().emplace(window->handle, window);
   paintWanted(window->handle);
@@ -121,6 +126,26 @@ HWND nextToPaint(const ThreadQueue& queue, HWND within) {
   if (!within) return firstWaiting(topLevelWindows(), queue);
   const WindowPointer window = findWindow(within);
   return window && isShown(*window) ? firstWaiting({window}, queue) : HWND();
+}
+
+void notePainting(const WindowPointer& window, bool begins) {
+  std::erase_if(beingPainted(), [&](const std::weak_ptr<Window>& each) {
+    const WindowPointer other = each.lock();
+    return !other || other->destroyed || other == window;
+  });
+  if (begins) beingPainted().push_back(window);
+}
+
+bool isPictureUnfinished(HWND topLevel) {
+  const auto belongs = [topLevel](const WindowPointer& window) {
+    return window && !window->destroyed && rootOf(*window).handle == topLevel;
+  };
+  return std::ranges::any_of(beingPainted(),
+                             [&](const auto& each) { return belongs(each.lock()); }) ||
+         std::ranges::any_of(waiting(), [&](const auto& entry) {
+           const WindowPointer window = entry.second.lock();
+           return belongs(window) && wantsPaint(*window) && isShown(*window);
+         });
 }
 
 namespace {

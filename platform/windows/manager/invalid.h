@@ -23,6 +23,10 @@ void validate(const WindowPointer& window, const QRegion& area, bool frame);
 bool wantsPaint(const Window& window);
 bool isFrameInvalid(const Window& window);  // all of it
 HWND nextToPaint(const ThreadQueue& queue, HWND within);
+// From BeginPaint to EndPaint.
+void notePainting(const WindowPointer& window, bool begins);
+// Whether something in a top-level window is being painted or waits for it.
+bool isPictureUnfinished(HWND topLevel);
 
 // Without the lock. Sends WM_PAINT to the window and its children of this thread; first to those
 // parents that would paint over it later.

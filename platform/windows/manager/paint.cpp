@@ -1,7 +1,7 @@
 #include "platform/windows/manager/paint.h"
 
-#include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/state.h"
 
 using namespace platform;
@@ -89,6 +89,7 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
     frame = std::exchange(part.frame, QRegion());
     erase = std::exchange(part.erase, false);
     part.internalPaint = false;
+    notePainting(record, true);
     frame.translate(record->window.left, record->window.top);
     visible = visiblePart(*record, {false, (record->style & WS_CLIPCHILDREN) != 0,
                                     (record->style & WS_CLIPSIBLINGS) != 0}) &
@@ -110,6 +111,10 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
 
 BOOL EndPaint(HWND window, const PAINTSTRUCT* paint) {
   if (paint->hdc) ReleaseDC(window, paint->hdc);
+  if (const WindowPointer record = findWindow(window)) {
+    std::lock_guard guard(windowLock());
+    notePainting(record, false);
+  }
   return TRUE;
 }
 

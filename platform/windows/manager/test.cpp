@@ -9,17 +9,17 @@
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/dialogs/buttons.h"
-#include "platform/windows/manager/host/hardware.h"
-#include "platform/windows/manager/input/input.h"
-#include "platform/windows/manager/input/input_state.h"
-#include "platform/windows/manager/invalid.h"
-#include "platform/windows/manager/input/keyboard.h"
 #include "platform/windows/manager/dialogs/modal_watch.h"
+#include "platform/windows/manager/host/hardware.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/host/tray.h"
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/input_state.h"
+#include "platform/windows/manager/input/keyboard.h"
+#include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
-#include "platform/windows/manager/host/tray.h"
 
 namespace platform::test {
 
@@ -409,6 +409,14 @@ QImage screenshot(HWND window) {
 bool saveScreenshot(HWND window, const std::string& hostPath) {
   const QImage image = screenshot(window);
   return !image.isNull() && image.save(QString::fromStdString(hostPath), "PNG");
+}
+
+QImage seenNow(HWND window) {
+  QImage seen;
+  callScreen([&] {
+    if (QWidget* const view = widgetOf(window)) seen = view->grab().toImage();
+  });
+  return seen;
 }
 
 void setMetric(int index, int value) { replaceMetric(index, value); }

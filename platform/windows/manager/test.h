@@ -76,6 +76,8 @@ void type(const std::string& text);  // Windows-1252; "\r" is Enter, "\t" Tab
 // window. saveScreenshot writes a PNG file of the host.
 QImage screenshot(HWND window);
 bool saveScreenshot(HWND window, const std::string& hostPath);
+// What a person sees of a top-level window at this moment.
+QImage seenNow(HWND window);
 
 void setMetric(int index, int value);  // for GetSystemMetrics and everything drawn by it
 void setScreen(int width, int height);

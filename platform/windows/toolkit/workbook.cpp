@@ -134,8 +134,7 @@ SECWorkbook::~SECWorkbook() { delete m_pWndClient; }
 
 BOOL SECWorkbook::CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) {
   if (!CMDIFrameWnd::CreateClient(description, windowMenu)) return FALSE;
-  if (m_pWndClient) return TRUE;
-  m_pWndClient = new SECWorkbookClient;
+  if (!m_pWndClient) m_pWndClient = new SECWorkbookClient;
   if (!m_pWndClient->SubclassWindow(m_hWndMDIClient)) return TRUE;
   LOGFONT font{};
   ::GetObject(::GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);

@@ -50,7 +50,8 @@ class SECWorkbook : public CMDIFrameWnd {
   void ChildrenChanged();
 
   HMENU m_hMainMenu;                          // kept as data while a menu bar shows it
-  SECWorkbookClient* m_pWndClient = nullptr;  // owned
+  // Owned. A derived frame may put one of its own here before it makes the client.
+  SECWorkbookClient* m_pWndClient = nullptr;
   CFont m_font;                               // of the tabs
   CPen m_penHighlight;
   CPen m_penBlack;

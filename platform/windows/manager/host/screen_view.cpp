@@ -13,12 +13,13 @@
 #include <QWheelEvent>
 #include <QWindow>
 
-#include "platform/windows/manager/input/drop.h"
 #include "platform/windows/manager/host/hardware.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
-#include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/drop.h"
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 
@@ -66,7 +67,37 @@ void ScreenView::place(const ViewPlace& place) {
   hostPlace_.ask(seen, asked);
 }
 
-void ScreenView::showChange(const QRegion& part) { update(part.translated(-corner_)); }
+void ScreenView::showChange(const QRegion& part) {
+  changed_ += part;
+  if (!waiting_.isValid()) waiting_.start();
+  if (!finishTimer_) showFinished();
+}
+
+void ScreenView::showFinished() {
+  constexpr int longest = 100, step = 3;  // milliseconds
+  {
+    std::lock_guard guard(windowLock());  // no painting begins meanwhile
+    if (waiting_.elapsed() < longest && isPictureUnfinished(window_)) {
+      if (!finishTimer_) finishTimer_ = startTimer(step, Qt::PreciseTimer);
+      return;
+    }
+    takePicture();
+  }
+  if (finishTimer_) killTimer(std::exchange(finishTimer_, 0));
+  waiting_.invalidate();
+  update(std::exchange(changed_, QRegion()).translated(-corner_));
+}
+
+void ScreenView::takePicture() {
+  std::lock_guard guard(surface_->lock);
+  if (shown_.size() != surface_->image.size()) {
+    shown_ = surface_->image.copy();
+    changed_ = shown_.rect();
+    return;
+  }
+  QPainter painter(&shown_);
+  for (const QRect& part : changed_) painter.drawImage(part.topLeft(), surface_->image, part);
+}
 
 void ScreenView::shape(const QRegion& shape) {
   if (shape.isEmpty())
@@ -86,21 +117,21 @@ void ScreenView::setCaret(const QRect& area) {
     caretTimer_ = startTimer(static_cast<int>(systemSettings().caretBlinkTime));
 }
 
-void ScreenView::timerEvent(QTimerEvent*) {
+void ScreenView::timerEvent(QTimerEvent* event) {
+  if (event->timerId() == finishTimer_) return showFinished();
   caretLit_ = !caretLit_;
   update(caret_);
 }
 
 void ScreenView::paintEvent(QPaintEvent* event) {
   QPainter painter(this);
-  std::lock_guard guard(surface_->lock);
   const QRect part = event->rect().translated(corner_);
   // The host may have made the window larger than it wants to be.
-  if (!surface_->image.rect().contains(part)) {
+  if (!shown_.rect().contains(part)) {
     const COLORREF face = GetSysColor(COLOR_3DFACE);
     painter.fillRect(event->rect(), QColor(GetRValue(face), GetGValue(face), GetBValue(face)));
   }
-  painter.drawImage(event->rect().topLeft(), surface_->image, part);
+  painter.drawImage(event->rect().topLeft(), shown_, part);
   if (caretLit_ && !caret_.isEmpty()) {
     painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
     painter.fillRect(caret_, Qt::white);

@@ -2,6 +2,7 @@
 // the person does into input events. Lives on the screen thread and belongs to the Screen.
 #pragma once
 
+#include <QElapsedTimer>
 #include <QWidget>
 #include <deque>
 #include <optional>
@@ -20,8 +21,10 @@ class ScreenView : public QWidget {
   static void leave(std::unique_ptr<ScreenView> view);
   void place(const ViewPlace& place);
   HostPlace& hostPlace() { return hostPlace_; }
-  void showChange(const QRegion& part);  // of the image
-  void shape(const QRegion& shape);      // in the image; empty: all of it
+  // A part of the image has changed. It is shown when the window's painting is done, so that nobody
+  // sees a half of it; a program that takes long shows what it has.
+  void showChange(const QRegion& part);
+  void shape(const QRegion& shape);  // in the image; empty: all of it
   // The caret is drawn over the image, so the program's painting never meets it.
   void setCaret(const QRect& area);
 
@@ -52,8 +55,15 @@ class ScreenView : public QWidget {
   void typeComposed(std::optional<std::uint32_t> before);
   POINT toScreen(QPointF global) const;
 
+  void showFinished();
+  void takePicture();
+
   HWND window_;
   std::shared_ptr<Surface> surface_;
+  QImage shown_;  // of the surface's image
+  QRegion changed_;
+  QElapsedTimer waiting_;  // since the first change that isn't shown
+  int finishTimer_ = 0;
   QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
   HostPlace hostPlace_;
   QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen

@@ -102,8 +102,9 @@ bool hasDesktop() {
 
 void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look) {
   // All of it is new, so its first painting needn't be noted piece by piece.
-  pictureChanged(window, QRect(0, 0, widthOf(look.place.area), heightOf(look.place.area)));
-  postToScreen([window, surface = std::move(surface), look] {
+  const QRect whole(0, 0, widthOf(look.place.area), heightOf(look.place.area));
+  pictureChanged(window, whole);
+  postToScreen([window, surface = std::move(surface), look, whole] {
     auto& view = views()[window];
     if (!view) {
       view = std::make_unique<ScreenView>(window, surface);
@@ -121,6 +122,7 @@ void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& loo
     }
     view->hostPlace().limit(look.smallest);
     view->place(look.place);
+    view->showChange(whole);
     // Far outside means hidden for the person; hosts would pull such a window back.
     view->setVisible(isOnScreen(look.place.area));
     view->hostPlace().tellSizes();
