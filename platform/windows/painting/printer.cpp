@@ -55,10 +55,10 @@ std::shared_ptr<Paper> paperOf(HDC context) {
   return nullptr;
 }
 
-bool sendToPrinter(const Paper& paper, const Job& job) {
-  std::vector<std::string> words{"lp", "-s", "-n", std::to_string(paper.copies)};
-  if (!paper.printer.empty()) words.insert(words.end(), {"-d", paper.printer});
-  words.insert(words.end(), {"--", job.path});
+bool sendToPrinter(const std::string& path, const PrintOrder& order) {
+  std::vector<std::string> words{"lp", "-s", "-n", std::to_string(order.copies)};
+  if (!order.printer.empty()) words.insert(words.end(), {"-d", order.printer});
+  words.insert(words.end(), {"--", path});
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
@@ -70,13 +70,19 @@ bool sendToPrinter(const Paper& paper, const Job& job) {
   return WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
-std::string temporaryFile() {
+}  // namespace
+
+std::string newPrintFile() {
   char folder[MAX_PATH] = {}, name[MAX_PATH] = {};
   GetTempPath(sizeof folder, folder);
   return GetTempFileName(folder, "PRN", 0, name) ? hostPath(name) : std::string();
 }
 
-}  // namespace
+bool printFile(const std::string& path, const PrintOrder& order) {
+  const bool printed = sendToPrinter(path, order);
+  unlink(path.c_str());
+  return printed;
+}
 
 HDC createPrinterContext(LPCSTR printer, const DEVMODE* settings) {
   auto paper = std::make_shared<Paper>();
@@ -120,7 +126,7 @@ int StartDoc(HDC context, const DOCINFO* document) {
   if (!paper || paper->job) return SP_ERROR;
   const LPCSTR output = document ? document->lpszOutput : nullptr;
   const bool toPrinter = !output || !*output;
-  const std::string host = toPrinter ? temporaryFile() : hostPath(output);
+  const std::string host = toPrinter ? newPrintFile() : hostPath(output);
   if (host.empty()) return SP_ERROR;
   auto job = std::make_unique<Job>(host, toPrinter);
   if (!job->file.open(QIODevice::WriteOnly)) return SP_ERROR;
@@ -158,7 +164,7 @@ int EndDoc(HDC context) {
   const std::unique_ptr<Job> job = std::move(paper->job);
   if (!job->painter.isActive()) return 1;  // there was nothing to print
   if (!job->painter.end() || !job->file.commit()) return SP_ERROR;
-  return !job->toPrinter || sendToPrinter(*paper, *job) ? 1 : SP_ERROR;
+  return !job->toPrinter || sendToPrinter(job->path, {paper->printer, paper->copies}) ? 1 : SP_ERROR;
 }
 
 int AbortDoc(HDC context) {

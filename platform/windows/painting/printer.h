@@ -53,6 +53,14 @@ inline constexpr int printerResolution = 300;
 inline constexpr int printerMargin = printerResolution / 4;
 
 // CreateDC for anything but the screen.
+// For what makes a PDF file by itself: where to put it, and what to do with it. The file goes.
+struct PrintOrder {
+  std::string printer;  // empty: the usual one
+  int copies = 1;
+};
+std::string newPrintFile();  // of the host; empty: there is no place for it
+bool printFile(const std::string& hostPath, const PrintOrder& order);
+
 HDC createPrinterContext(LPCSTR printer, const DEVMODE* settings);
 void forgetPrinterContext(HDC context);  // DeleteDC; a job that has not ended comes to nothing
 

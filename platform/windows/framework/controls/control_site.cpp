@@ -3,26 +3,30 @@
 namespace platform {
 namespace {
 
+struct ControlKind {
+  ControlMaker make;
+  ControlWindowClass windowClass = nullptr;
+};
 struct Makers {
   std::mutex lock;
-  std::map<CLSID, ControlMaker> all;
+  std::map<CLSID, ControlKind> all;
 };
 Makers& makers() {
   static auto& known = *new Makers;
   return known;
 }
 
-ControlMaker makerOf(REFCLSID classId) {
+ControlKind kindOf(REFCLSID classId) {
   const std::lock_guard guard(makers().lock);
   const auto found = makers().all.find(classId);
-  return found == makers().all.end() ? ControlMaker() : found->second;
+  return found == makers().all.end() ? ControlKind() : found->second;
 }
 
 }  // namespace
 
-void registerControl(REFCLSID classId, ControlMaker make) {
+void registerControl(REFCLSID classId, ControlMaker make, ControlWindowClass windowClass) {
   const std::lock_guard guard(makers().lock);
-  makers().all[classId] = std::move(make);
+  makers().all[classId] = {std::move(make), windowClass};
 }
 
 bool fireControlEvent(HWND window, DISPID event, const DISPPARAMS& arguments) {
@@ -35,14 +39,26 @@ bool fireControlEvent(HWND window, DISPID event, const DISPPARAMS& arguments) {
   return own && own->OnEvent(id, event, arguments);
 }
 
+CComVariant ambientProperty(HWND window, DISPID property) {
+  CWnd* const control = CWnd::FromHandlePermanent(window);
+  for (HWND above = GetParent(window); above; above = GetParent(above)) {
+    CComVariant value;
+    CWnd* const object = CWnd::FromHandlePermanent(above);
+    if (object && object->OnAmbientProperty(control, property, &value)) return value;
+  }
+  return CComVariant();
+}
+
 }  // namespace platform
 
 BOOL CWnd::CreateControl(REFCLSID classId, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent,
                          UINT id, CFile*, BOOL, BSTR) {
-  const platform::ControlMaker make = platform::makerOf(classId);
-  if (!make || !CWnd::Create(nullptr, text, style | WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
+  const platform::ControlKind kind = platform::kindOf(classId);
+  const LPCSTR windowClass = kind.windowClass ? kind.windowClass() : nullptr;
+  if (!kind.make ||
+      !CWnd::Create(windowClass, text, style | WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
     return FALSE;
-  m_pControl.Attach(make(m_hWnd));
+  m_pControl.Attach(kind.make(m_hWnd));
   if (!m_pControl) {
     DestroyWindow();
     return FALSE;

@@ -1,0 +1,410 @@
+// What the person and the program do with a page once it is there.
+#include <QClipboard>
+#include <QGuiApplication>
+#include <algorithm>
+
+#include "platform/html/control/browser.h"
+#include "platform/html/control/page_dialogs.h"
+#include "platform/html/control/text.h"
+#include "platform/html/document/document.h"
+#include "platform/html/html_document.h"
+#include "platform/windows/framework/dialogs/common_dialogs.h"
+#include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/menus/menus.h"
+#include "platform/windows/painting/printer.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int largestText = 4;
+
+// Of a program all pages have letters of the same size.
+std::atomic<int>& textSize() {
+  static std::atomic<int> level = 2;
+  return level;
+}
+
+struct EditCommand {
+  OLECMDID command;
+  PageCommand action;
+};
+constexpr EditCommand editCommands[] = {
+    {OLECMDID_CUT, PageCommand::cut},     {OLECMDID_COPY, PageCommand::copy},
+    {OLECMDID_PASTE, PageCommand::paste}, {OLECMDID_UNDO, PageCommand::undo},
+    {OLECMDID_REDO, PageCommand::redo},   {OLECMDID_SELECTALL, PageCommand::selectAll}};
+
+}  // namespace
+
+HRESULT Browser::QueryStatusWB(OLECMDID command, OLECMDF* status) {
+  if (!status) return E_POINTER;
+  constexpr OLECMDID known[] = {OLECMDID_SAVEAS,  OLECMDID_PRINT,     OLECMDID_CUT,
+                                OLECMDID_COPY,    OLECMDID_PASTE,     OLECMDID_UNDO,
+                                OLECMDID_REDO,    OLECMDID_SELECTALL, OLECMDID_ZOOM,
+                                OLECMDID_REFRESH, OLECMDID_STOP,      OLECMDID_FIND};
+  DWORD answer = 0;
+  if (std::ranges::find(known, command) != std::end(known)) {
+    const PageSelection where = selection();
+    const bool enabled =
+        shownPage() > 0 && (command != OLECMDID_CUT || (where.text && where.editable)) &&
+        (command != OLECMDID_COPY || where.text) && (command != OLECMDID_PASTE || where.editable);
+    answer = OLECMDF_SUPPORTED | (enabled ? OLECMDF_ENABLED : 0u);
+  }
+  *status = static_cast<OLECMDF>(answer);
+  return S_OK;
+}
+
+HRESULT Browser::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) {
+  if (command == OLECMDID_ZOOM) {
+    CComVariant level;
+    if (in && SUCCEEDED(level.ChangeType(VT_I4, in))) {
+      textSize() = std::clamp<int>(level.lVal, 0, largestText);
+      page_.tellIfOpen([size = textSize().load()](Page& page) { page.setTextSize(size); });
+    }
+    if (out) {
+      VariantClear(out);
+      out->vt = VT_I4;
+      out->lVal = textSize();
+    }
+    return S_OK;
+  }
+  const auto edit = std::ranges::find(editCommands, command, &EditCommand::command);
+  if (edit != std::end(editCommands)) {
+    page_.tellIfOpen([action = edit->action](Page& page) { page.command(action); });
+    return S_OK;
+  }
+  const bool ask = option != OLECMDEXECOPT_DONTPROMPTUSER;
+  const CComPtr<Browser> self(this);
+  switch (command) {
+    case OLECMDID_REFRESH:
+      return Refresh();
+    case OLECMDID_STOP:
+      return Stop();
+    // Each of these has a dialog, so it runs where the window does.
+    case OLECMDID_SAVEAS:
+      thread_.tell([self] { self->saveAs(); });
+      return S_OK;
+    case OLECMDID_PRINT:
+      thread_.tell([self, ask] { self->print(ask); });
+      return S_OK;
+    case OLECMDID_FIND:
+      thread_.tell([self] { self->find(); });
+      return S_OK;
+    default:
+      return OLECMDERR_E_NOTSUPPORTED;
+  }
+}
+
+HRESULT Browser::QueryStatus(const GUID* group, ULONG count, OLECMD* commands, OLECMDTEXT*) {
+  if (!commands) return E_POINTER;
+  if (group && *group != CGID_IWebBrowser) return OLECMDERR_E_UNKNOWNGROUP;
+  for (ULONG i = 0; i < count; ++i) {
+    OLECMDF status = static_cast<OLECMDF>(OLECMDF_SUPPORTED | OLECMDF_ENABLED);
+    if (!group) QueryStatusWB(static_cast<OLECMDID>(commands[i].cmdID), &status);
+    commands[i].cmdf = status;
+  }
+  return S_OK;
+}
+
+HRESULT Browser::Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in, VARIANT* out) {
+  if (!group)
+    return ExecWB(static_cast<OLECMDID>(command), static_cast<OLECMDEXECOPT>(option), in, out);
+  if (*group != CGID_IWebBrowser) return OLECMDERR_E_UNKNOWNGROUP;
+  const CComPtr<Browser> self(this);
+  if (command == HTMLID_FIND)
+    thread_.tell([self] { self->find(); });
+  else if (command == HTMLID_VIEWSOURCE)
+    thread_.tell([self] { self->showSource(); });
+  else
+    return OLECMDERR_E_NOTSUPPORTED;
+  return S_OK;
+}
+
+// ---- Calls by number ---------------------------------------------------------------------------
+
+HRESULT Browser::Invoke(DISPID member, REFIID, LCID, WORD flags, DISPPARAMS* arguments,
+                        VARIANT* result, EXCEPINFO*, UINT*) {
+  const UINT count = arguments ? arguments->cArgs : 0;
+  // The last argument comes first; what is left out is null.
+  const auto argument = [&](UINT place) -> VARIANT* {
+    if (place >= count) return nullptr;
+    VARIANT* const given = &arguments->rgvarg[count - 1 - place];
+    return given->vt == (VT_BYREF | VT_VARIANT) ? given->pvarVal : given;
+  };
+  const auto number = [&](UINT place) {
+    CComVariant value;
+    return argument(place) && SUCCEEDED(value.ChangeType(VT_I4, argument(place))) ? value.lVal : 0;
+  };
+  VARIANT unused;
+  VARIANT& answer = result ? *result : unused;
+  VariantInit(&answer);
+  const auto text = [&](HRESULT (Browser::*get)(BSTR*)) {
+    answer.vt = VT_BSTR;
+    return (this->*get)(&answer.bstrVal);
+  };
+  const auto truth = [&](HRESULT (Browser::*get)(VARIANT_BOOL*)) {
+    answer.vt = VT_BOOL;
+    return (this->*get)(&answer.boolVal);
+  };
+  const auto object = [&](HRESULT (Browser::*get)(IDispatch**)) {
+    answer.vt = VT_DISPATCH;
+    return (this->*get)(&answer.pdispVal);
+  };
+  const auto run = [&]() -> HRESULT {
+    switch (member) {
+      case 100:
+        return GoBack();
+      case 101:
+        return GoForward();
+      case 104:
+      case 500:
+        return Navigate2(argument(0), argument(1), argument(2), argument(3), argument(4));
+      case -550:
+      case 105:
+        return Refresh();
+      case 106:
+        return Stop();
+      case 200:
+        return object(&Browser::get_Application);
+      case 203:
+        return object(&Browser::get_Document);
+      case 210:
+        return text(&Browser::get_LocationName);
+      case 211:
+        return text(&Browser::get_LocationURL);
+      case 212:
+        return truth(&Browser::get_Busy);
+      case 501: {
+        OLECMDF status{};
+        QueryStatusWB(static_cast<OLECMDID>(number(0)), &status);
+        answer.vt = VT_I4;
+        answer.lVal = static_cast<LONG>(status);
+        return S_OK;
+      }
+      case 502:
+        return ExecWB(static_cast<OLECMDID>(number(0)), static_cast<OLECMDEXECOPT>(number(1)),
+                      argument(2), argument(3));
+      case 552:
+        if (!(flags & DISPATCH_PROPERTYPUT)) return truth(&Browser::get_RegisterAsBrowser);
+        return put_RegisterAsBrowser(number(0) ? VARIANT_TRUE : VARIANT_FALSE);
+      default:
+        return DISP_E_MEMBERNOTFOUND;
+    }
+  };
+  const HRESULT done = run();
+  if (!result) VariantClear(&unused);
+  return done;
+}
+
+// ---- Keys --------------------------------------------------------------------------------------
+
+bool Browser::takesKey(const MSG& key) {
+  if (handler_) {
+    MSG message = key;
+    const CComPtr<IDocHostUIHandler> handler = handler_;
+    if (handler->TranslateAccelerator(&message, nullptr, 0) == S_OK) return true;
+  }
+  const bool control = GetKeyState(VK_CONTROL) < 0;
+  if (key.message == WM_SYSKEYDOWN && key.wParam == VK_LEFT) return SUCCEEDED(GoBack());
+  if (key.message == WM_SYSKEYDOWN && key.wParam == VK_RIGHT) return SUCCEEDED(GoForward());
+  if (key.message != WM_KEYDOWN) return false;
+  if (key.wParam == VK_F5) return SUCCEEDED(Refresh());
+  if (!control) return false;
+  if (key.wParam == 'F') find();
+  if (key.wParam == 'P') print(true);
+  return key.wParam == 'F' || key.wParam == 'P';
+}
+
+bool Browser::takesCommand(UINT command) {
+  if (command != IDM_SAVEPICTURE) return false;
+  savePicture();
+  return true;
+}
+
+// ---- The menu ----------------------------------------------------------------------------------
+
+void Browser::wantsMenu(const MenuWish& wish) {
+  POINT place{wish.place.x(), wish.place.y()};
+  ClientToScreen(window_, &place);
+  menuPicture_ = wish.picture;
+  const CComPtr<Browser> alive(this);
+  if (handler_) {
+    const DWORD kind = !wish.picture.isEmpty() ? 1
+                       : wish.selection        ? 4
+                       : wish.link.isEmpty()   ? 0
+                                               : 5;
+    const CComPtr<IDocHostUIHandler> handler = handler_;
+    CComPtr<IDispatch> element;
+    element.Attach(newElementUnderMenu(documents(), wish));
+    if (handler->ShowContextMenu(kind, &place, static_cast<IOleCommandTarget*>(this), element) ==
+        S_OK)
+      return;
+  }
+
+  enum Item : UINT {
+    open = 1,
+    openNew,
+    copyLink,
+    savePictureAs,
+    cut,
+    copy,
+    paste,
+    all,
+    back,
+    forward,
+    refresh,
+    printPage,
+    source
+  };
+  struct Line {
+    UINT item;
+    const char* text;
+    bool isShown = true;
+    bool isEnabled = true;
+  };
+  const bool isLink = !wish.link.isEmpty(), isPicture = !wish.picture.isEmpty();
+  const bool isText = wish.selection || wish.editable, isPlain = !isLink && !isPicture && !isText;
+  bool canGoBack = false, canGoForward = false;
+  change([&](State& state) {
+    canGoBack = state.canGoBack;
+    canGoForward = state.canGoForward;
+  });
+  const Line lines[] = {{open, "&Open", isLink},
+                        {openNew, "Open in &New Window", isLink},
+                        {copyLink, "Copy Shor&tcut", isLink},
+                        {savePictureAs, "&Save Picture As...", isPicture},
+                        {0, "", isLink || isPicture},
+                        {back, "&Back", isPlain, canGoBack},
+                        {forward, "F&orward", isPlain, canGoForward},
+                        {0, "", isPlain},
+                        {cut, "Cu&t", wish.editable, wish.editable && wish.selection},
+                        {copy, "&Copy", isText, wish.selection},
+                        {paste, "&Paste", wish.editable},
+                        {all, "Select &All"},
+                        {0, "", isPlain},
+                        {source, "&View Source", isPlain},
+                        {printPage, "Pr&int...", isPlain},
+                        {refresh, "&Refresh", isPlain}};
+  const HMENU menu = CreatePopupMenu();
+  for (const Line& line : lines)
+    if (line.isShown)
+      AppendMenu(menu, line.item ? MF_STRING | (line.isEnabled ? 0u : MF_GRAYED) : MF_SEPARATOR,
+                 line.item, line.text);
+  const auto chosen = static_cast<UINT>(
+      TrackPopupMenu(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, place.x, place.y, 0, window_, nullptr));
+  DestroyMenu(menu);
+  if (isClosed_) return;
+  switch (chosen) {
+    case open:
+    case openNew:
+      page_.tell([address = wish.link, target = QString(chosen == open ? "_self" : "_blank")](
+                     Page& page) { page.openTarget(address, target); });
+      break;
+    case copyLink:
+      postToScreen([address = wish.link] { QGuiApplication::clipboard()->setText(address); });
+      break;
+    case savePictureAs:
+      savePicture();
+      break;
+    case cut:
+      ExecWB(OLECMDID_CUT, OLECMDEXECOPT_DODEFAULT, nullptr, nullptr);
+      break;
+    case copy:
+      ExecWB(OLECMDID_COPY, OLECMDEXECOPT_DODEFAULT, nullptr, nullptr);
+      break;
+    case paste:
+      ExecWB(OLECMDID_PASTE, OLECMDEXECOPT_DODEFAULT, nullptr, nullptr);
+      break;
+    case all:
+      ExecWB(OLECMDID_SELECTALL, OLECMDEXECOPT_DODEFAULT, nullptr, nullptr);
+      break;
+    case back:
+      GoBack();
+      break;
+    case forward:
+      GoForward();
+      break;
+    case refresh:
+      Refresh();
+      break;
+    case printPage:
+      print(true);
+      break;
+    case source:
+      showSource();
+      break;
+    default:
+      break;
+  }
+}
+
+void Browser::savePicture() {
+  if (!menuPicture_.isEmpty())
+    page_.tellIfOpen([picture = menuPicture_](Page& page) { page.download(picture); });
+}
+
+// ---- Saving, printing, finding -----------------------------------------------------------------
+
+void Browser::saveAs() {
+  if (isClosed_ || shownPage() == 0) return;
+  QString title;
+  change([&](State& state) { title = state.title; });
+  const auto choice = askSaveAs(window_, title);
+  if (choice && !isClosed_)
+    page_.tell([choice](Page& page) { page.save(choice->hostPath, choice->kind); });
+}
+
+void Browser::print(bool ask) {
+  if (isClosed_ || shownPage() == 0) return;
+  CPrintDialog dialog(FALSE, PD_ALLPAGES | PD_NOPAGENUMS | PD_NOSELECTION | PD_USEDEVMODECOPIES,
+                      CWnd::FromHandle(window_));
+  if (ask ? dialog.DoModal() != IDOK : !dialog.GetDefaults()) return;
+  if (isClosed_) return;
+  PrintOrder order;
+  order.printer = static_cast<LPCSTR>(dialog.GetDeviceName());
+  order.copies = std::max(1, dialog.GetCopies());
+  const DEVMODE* const device = dialog.GetDevMode();
+  const bool landscape = device && device->dmOrientation == DMORIENT_LANDSCAPE;
+  const bool letter = device && device->dmPaperSize == DMPAPER_LETTER;
+  const std::string file = newPrintFile();
+  const CComPtr<Browser> self(this);
+  page_.tell([=](Page& page) {
+    page.print(QString::fromStdString(file), landscape, letter, [=](bool done) {
+      self->thread_.tell([=] {
+        if (done && printFile(file, order)) return;
+        if (!self->isClosed_)
+          MessageBox(self->window_, "The page could not be printed.", "Print",
+                     MB_OK | MB_ICONEXCLAMATION);
+      });
+    });
+  });
+}
+
+void Browser::find() {
+  if (isClosed_ || shownPage() == 0) return;
+  const CComPtr<Browser> self(this);
+  showFindDialog(window_, [self](const FindWish& wish) {
+    self->page_.tell([self, wish](Page& page) {
+      page.find(wish.text, wish.backwards, wish.matchCase, [self, wish](bool found) {
+        if (found) return;
+        self->thread_.tell([self, wish] {
+          if (!self->isClosed_) tellNotFound(self->window_, wish.text);
+        });
+      });
+    });
+  });
+}
+
+void Browser::showSource() {
+  if (isClosed_ || shownPage() == 0) return;
+  const CComPtr<Browser> self(this);
+  page_.tell([self](Page& page) {
+    page.source([self](const QString& text) {
+      self->thread_.tell([self, text] {
+        if (!self->isClosed_) showSourceWindow(self->window_, self->pageAddress(0), text);
+      });
+    });
+  });
+}
+
+}  // namespace platform

@@ -1,0 +1,138 @@
+#include "platform/html/control/browser_events.h"
+
+#include "platform/html/control/page_dialogs.h"
+#include "platform/html/control/text.h"
+#include "platform/shell/opening.h"
+
+namespace platform {
+
+void BrowserEvents::tell(std::function<void(Browser&)> news) const {
+  thread_.tell([browser = browser_, news = std::move(news)] {
+    if (!browser->isClosed_) news(*browser);
+  });
+}
+
+NavigationAnswer BrowserEvents::mayNavigate(const Navigation& navigation) {
+  return thread_
+      .ask<NavigationAnswer>([browser = browser_, navigation] {
+        return browser->isClosed_ ? NavigationAnswer() : browser->answerNavigation(navigation);
+      })
+      .value_or(NavigationAnswer());
+}
+
+NewWindow BrowserEvents::openWindow(const WindowWishes& wishes) {
+  struct Answer {
+    CComPtr<Browser> browser;
+    bool outside = false;
+  };
+  const auto answer = thread_.ask<Answer>([browser = browser_, wishes] {
+    Answer given;
+    if (!browser->isClosed_) given.browser = browser->answerWindow(wishes, given.outside);
+    return given;
+  });
+  if (!answer) return {};
+  if (!answer->browser) return {nullptr, answer->outside};
+  // The new control may live on another thread, and its first request already bears its name.
+  const CComPtr<Browser> other = answer->browser;
+  const auto rules = other->thread_.ask<LoadRules>([other, wishes] {
+    other->change([&](Browser::State& state) { state.wishes = wishes; });
+    ++other->stops_;  // what it was about to show gives way
+    return other->isClosed_ ? LoadRules() : other->askRules();
+  });
+  Page* const page = rules ? other->page_.open() : nullptr;
+  if (page) page->setRules(*rules);
+  return {page, false};
+}
+
+TalkAnswer BrowserEvents::talk(Talk kind, const QString& text, const QString& proposal) {
+  return thread_
+      .ask<TalkAnswer>([browser = browser_, kind, text, proposal] {
+        return browser->isClosed_ ? TalkAnswer() : talkFor(browser->window(), kind, text, proposal);
+      })
+      .value_or(TalkAnswer());
+}
+
+std::optional<SignIn> BrowserEvents::signIn(const QString& server, const QString& realm) {
+  return thread_
+      .ask<std::optional<SignIn>>([browser = browser_, server, realm] {
+        return browser->isClosed_ ? std::nullopt : askSignIn(browser->window(), server, realm);
+      })
+      .value_or(std::nullopt);
+}
+
+QStringList BrowserEvents::chooseFiles(bool several) {
+  return thread_
+      .ask<QStringList>([browser = browser_, several] {
+        return browser->isClosed_ ? QStringList() : askFiles(browser->window(), several);
+      })
+      .value_or(QStringList());
+}
+
+QString BrowserEvents::chooseTarget(const QString& name) {
+  return thread_
+      .ask<QString>([browser = browser_, name] {
+        return browser->isClosed_ ? QString() : askTarget(browser->window(), name);
+      })
+      .value_or(QString());
+}
+
+void BrowserEvents::loadBegan() {
+  tell([](Browser& browser) { browser.loadBegan(); });
+}
+void BrowserEvents::committed(int frame, const QString& address, const QString& windowName) {
+  tell([=](Browser& browser) { browser.committed(frame, address, windowName); });
+}
+void BrowserEvents::frameCompleted(int frame, const QString& address) {
+  tell([=](Browser& browser) { browser.frameCompleted(frame, address); });
+}
+void BrowserEvents::loadEnded() {
+  tell([](Browser& browser) { browser.loadEnded(); });
+}
+void BrowserEvents::loadFailed(const QString& address) {
+  tell([=](Browser& browser) { browser.loadFailed(address); });
+}
+void BrowserEvents::movedWithin(const QString& address) {
+  tell([=](Browser& browser) { browser.movedWithin(address); });
+}
+void BrowserEvents::opensOutside(const QString& address) {
+  tell([=](Browser& browser) {
+    ShellExecute(browser.window(), "open", toAnsi(address).c_str(), nullptr, nullptr, SW_SHOW);
+  });
+}
+void BrowserEvents::progressed(int percent) {
+  tell([=](Browser& browser) { browser.progressed(percent); });
+}
+void BrowserEvents::titled(const QString& title) {
+  tell([=](Browser& browser) { browser.titled(title); });
+}
+void BrowserEvents::pointsAt(const QString& address) {
+  tell([=](Browser& browser) { browser.tellStatus(address); });
+}
+void BrowserEvents::historyChanged(bool back, bool forward) {
+  tell([=](Browser& browser) { browser.historyChanged(back, forward); });
+}
+void BrowserEvents::selectionChanged(const PageSelection& selection) {
+  browser_->change([&](Browser::State& state) { state.selection = selection; });
+}
+void BrowserEvents::wantsMenu(const MenuWish& wish) {
+  tell([=](Browser& browser) { browser.wantsMenu(wish); });
+}
+void BrowserEvents::wantsClosing() { PostMessage(browser_->window(), WM_CLOSE, 0, 0); }
+void BrowserEvents::wantsBack() {
+  tell([](Browser& browser) { browser.GoBack(); });
+}
+void BrowserEvents::painted(const QRect& area) {
+  PageWindow::painted(browser_->window(), browser_->page(), area);
+}
+void BrowserEvents::pointerChanged(int systemCursor) {
+  tell([=](Browser& browser) {
+    if (const auto window = PageWindow::of(browser.window())) window->setPointer(systemCursor);
+  });
+}
+void BrowserEvents::tipChanged(const QString& tip) {
+  tell([=](Browser& browser) {
+    if (const auto window = PageWindow::of(browser.window())) window->setTip(tip);
+  });
+}
+
+}  // namespace platform

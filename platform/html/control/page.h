@@ -1,0 +1,198 @@
+// The seam between a control and the engine that shows its page. The engine is a library of its
+// own, loaded when a program first shows a page. Everything here belongs to the screen thread.
+// Addresses are complete; files are file:///C:/….
+#pragma once
+
+#include <QImage>
+#include <QJsonArray>
+#include <QJsonValue>
+#include <QPoint>
+#include <QRect>
+#include <QString>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+#include "platform/kernel/types.h"
+
+namespace platform {
+
+class Page;
+
+// What a page may load, and what the server is told of the program.
+struct LoadRules {
+  QString userAgent;     // empty: the engine's own
+  DWORD control = 0x70;  // DLCTL_*
+};
+
+struct PageRequest {
+  QString address;
+  QString headers;  // lines
+  std::optional<QByteArray> postData;
+};
+
+// Frames are numbered as they come; 0 is the page itself.
+struct PageLink {
+  QString kind;  // "A", "AREA"
+  QString address;
+  QString target;
+};
+struct Navigation {
+  int frame = 0;
+  QString address;
+  QString target;
+  std::vector<PageLink> links;  // of the frame's page: it can't be asked while it waits
+};
+struct NavigationAnswer {
+  bool go = false;
+  LoadRules rules;
+};
+
+// What a page says of a window that it opens.
+struct WindowWishes {
+  int width = -1;
+  int height = -1;
+  bool toolBar = true;
+  bool statusBar = true;
+};
+
+struct NewWindow {
+  Page* page = nullptr;  // another control's
+  bool outside = false;  // without one: in the user's own browser
+};
+
+enum class Talk { tell, confirm, ask };
+struct TalkAnswer {
+  bool accepted = false;
+  QString text;
+};
+struct SignIn {
+  QString user;
+  QString password;
+};
+
+struct MenuWish {
+  QPoint place;  // in the page
+  bool selection = false;
+  bool editable = false;
+  QString link;
+  QString picture;
+};
+
+// Where the person is in the page: what can be cut, copied and pasted.
+struct PageSelection {
+  bool text = false;
+  bool editable = false;
+};
+
+// What a page tells the control that shows it.
+class PageHost {
+ public:
+  virtual ~PageHost() = default;
+
+  // The engine waits for these, and so does the page. The screen goes on meanwhile.
+  virtual NavigationAnswer mayNavigate(const Navigation& navigation) = 0;
+  virtual NewWindow openWindow(const WindowWishes& wishes) = 0;
+  virtual TalkAnswer talk(Talk kind, const QString& text, const QString& proposal) = 0;
+  virtual std::optional<SignIn> signIn(const QString& server, const QString& realm) = 0;
+  virtual QStringList chooseFiles(bool several) = 0;  // of the host
+  // A file of the host for what a page offers as a download; empty: it isn't wanted.
+  virtual QString chooseTarget(const QString& name) = 0;
+
+  virtual void loadBegan() = 0;
+  virtual void committed(int frame, const QString& address, const QString& windowName) = 0;
+  virtual void frameCompleted(int frame, const QString& address) = 0;
+  virtual void loadEnded() = 0;                          // whole or stopped
+  virtual void loadFailed(const QString& address) = 0;   // instead of committed and loadEnded
+  virtual void movedWithin(const QString& address) = 0;  // to another place of the same page
+  virtual void opensOutside(const QString& address) = 0;
+  virtual void progressed(int percent) = 0;
+  virtual void titled(const QString& title) = 0;
+  virtual void pointsAt(const QString& address) = 0;
+  virtual void historyChanged(bool back, bool forward) = 0;
+  virtual void selectionChanged(const PageSelection& selection) = 0;
+  virtual void caretMoved() = 0;  // in a page that is edited
+  virtual void edited() = 0;      // by the person or a command
+  virtual void wantsMenu(const MenuWish& wish) = 0;
+  virtual void wantsClosing() = 0;
+  virtual void wantsBack() = 0;  // the Backspace key outside all fields
+  virtual void painted(const QRect& area) = 0;
+  virtual void pointerChanged(int systemCursor) = 0;  // an IDC_* number
+  virtual void tipChanged(const QString& tip) = 0;
+};
+
+// The newest picture of a page, for the thread that paints its window.
+struct PagePicture {
+  std::mutex lock;
+  QImage image;  // Format_RGB32
+};
+
+struct PageMouse {
+  enum class Kind { move, press, release, doubleClick, leave, wheel } kind = Kind::move;
+  QPoint place;
+  QPoint screen;
+  Qt::MouseButton button = Qt::NoButton;
+  Qt::MouseButtons held;
+  Qt::KeyboardModifiers modifiers;
+  int wheel = 0;
+};
+struct PageKey {
+  bool down = false;
+  bool repeated = false;
+  int key = 0;  // Qt::Key
+  Qt::KeyboardModifiers modifiers;
+  QString text;
+};
+
+enum class PageCommand { cut, copy, paste, undo, redo, selectAll };
+enum class SaveAs { page, pageWithPictures, text };
+
+class Page {
+ public:
+  // Tells its host no more. The page goes as soon as nothing in it waits.
+  virtual void close() = 0;
+
+  virtual void setRules(const LoadRules& rules) = 0;  // for what is loaded from now on
+  virtual void load(const PageRequest& request) = 0;
+  virtual void loadFrame(int frame, const QString& address) = 0;
+  virtual void openTarget(const QString& address, const QString& target) = 0;  // a frame, a window
+  virtual void stop() = 0;
+  virtual void reload() = 0;
+  virtual void goBack() = 0;
+  virtual void goForward() = 0;
+  virtual void edit(const QString& html, const QString& base) = 0;  // a page that is written
+
+  virtual void resize(const QSize& size) = 0;
+  virtual void show(bool visible) = 0;  // without a viewer it draws nothing
+  virtual void mouse(const PageMouse& mouse) = 0;
+  virtual void key(const PageKey& key) = 0;
+  virtual void type(const QString& text) = 0;
+  virtual void focus(bool has) = 0;
+
+  virtual void command(PageCommand command) = 0;
+  virtual void find(const QString& text, bool backwards, bool matchCase,
+                    std::function<void(bool found)> done) = 0;
+  virtual void setTextSize(int level) = 0;  // 0 to 4, for all pages of the program
+  virtual void save(const QString& hostPath, SaveAs kind) = 0;
+  virtual void download(const QString& address) = 0;
+  virtual void source(std::function<void(const QString&)> done) = 0;
+  virtual void print(const QString& hostPath, bool landscape, bool letter,
+                     std::function<void(bool)> done) = 0;  // as PDF
+
+  // Calls a function of page_script.js in a frame. Null at once while the page waits itself.
+  virtual void call(int frame, const QString& function, const QJsonArray& arguments,
+                    std::function<void(std::optional<QJsonValue>)> done) = 0;
+
+  virtual std::shared_ptr<PagePicture> picture() const = 0;
+
+ protected:
+  virtual ~Page() = default;
+};
+
+// What the engine's library offers.
+using MakePage = Page* (*)(std::shared_ptr<PageHost> host);
+inline constexpr char makePageName[] = "quorvantaMakePage";
+
+}  // namespace platform

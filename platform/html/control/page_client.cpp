@@ -1,0 +1,121 @@
+#include "platform/html/control/page_client.h"
+
+#include <dlfcn.h>
+
+#include <QCoreApplication>
+#include <atomic>
+#include <filesystem>
+
+#include "platform/kernel/processes/threads.h"
+#include "platform/messages/messages.h"
+
+namespace platform {
+
+namespace {
+
+constexpr char library[] = "libplatform-webengine.so";
+constexpr DWORD patience = 5000;  // milliseconds; a page whose scripts never end answers nobody
+
+MakePage findEngine() {
+  Dl_info own;
+  if (!dladdr(reinterpret_cast<void*>(&findEngine), &own)) return nullptr;
+  const auto path = std::filesystem::path(own.dli_fname).parent_path() / library;
+  void* const engine = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+  return engine ? reinterpret_cast<MakePage>(dlsym(engine, makePageName)) : nullptr;
+}
+
+void runOnScreen(std::function<void()> job) {
+  if (QCoreApplication* const application = QCoreApplication::instance())
+    QMetaObject::invokeMethod(application, std::move(job), Qt::QueuedConnection);
+}
+
+}  // namespace
+
+struct PageClient::State {
+  Page* page = nullptr;  // the screen thread's
+  std::atomic<bool> closed = false;
+  std::atomic<bool> hangs = false;
+  mutable std::mutex lock;
+  std::shared_ptr<PageHost> host;
+  std::shared_ptr<PagePicture> picture;
+
+  Page* open() {
+    if (page || closed) return page;
+    static const MakePage make = findEngine();
+    if (!make) return nullptr;
+    std::shared_ptr<PageHost> owner;
+    {
+      const std::lock_guard guard(lock);
+      owner = host;
+    }
+    page = make(std::move(owner));
+    const std::lock_guard guard(lock);
+    picture = page->picture();
+    return page;
+  }
+};
+
+PageClient::PageClient() : state_(std::make_shared<State>()) {}
+
+void PageClient::setHost(std::shared_ptr<PageHost> host) {
+  const std::lock_guard guard(state_->lock);
+  state_->host = std::move(host);
+}
+
+void PageClient::close() {
+  if (state_->closed.exchange(true)) return;
+  std::shared_ptr<PageHost> host;  // ends outside the lock
+  {
+    const std::lock_guard guard(state_->lock);
+    host = std::move(state_->host);
+  }
+  runOnScreen([state = state_] {
+    if (Page* const page = std::exchange(state->page, nullptr)) page->close();
+  });
+}
+
+void PageClient::tell(std::function<void(Page&)> job) {
+  runOnScreen([state = state_, job = std::move(job)] {
+    if (Page* const page = state->open()) job(*page);
+  });
+}
+
+void PageClient::tellIfOpen(std::function<void(Page&)> job) {
+  if (!picture()) return;
+  tell(std::move(job));
+}
+
+Page* PageClient::open() { return state_->open(); }
+
+std::optional<QJsonValue> PageClient::call(int frame, const QString& function,
+                                           const QJsonArray& arguments) {
+  if (!picture() || state_->closed || state_->hangs) return std::nullopt;
+  struct Answer {
+    std::atomic<bool> isThere = false;
+    std::optional<QJsonValue> value;
+  };
+  const auto answer = std::make_shared<Answer>();
+  runOnScreen([state = state_, answer, frame, function, arguments, thread = GetCurrentThreadId()] {
+    const auto take = [state, answer, thread](std::optional<QJsonValue> value) {
+      state->hangs = false;
+      answer->value = std::move(value);
+      answer->isThere = true;
+      wakeThread(thread);
+    };
+    if (state->page)
+      state->page->call(frame, function, arguments, take);
+    else
+      take(std::nullopt);
+  });
+  if (serveUntil([&] { return answer->isThere || state_->closed; }, patience) && answer->isThere)
+    return std::move(answer->value);
+  state_->hangs = !state_->closed;
+  return std::nullopt;
+}
+
+std::shared_ptr<PagePicture> PageClient::picture() const {
+  const std::lock_guard guard(state_->lock);
+  return state_->picture;
+}
+
+}  // namespace platform

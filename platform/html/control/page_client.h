@@ -1,0 +1,40 @@
+// A control's end of its page. The page itself lives on the screen thread and is made when it gets
+// its first job.
+#pragma once
+
+#include "platform/html/control/page.h"
+
+namespace platform {
+
+class PageClient {
+ public:
+  PageClient();
+  ~PageClient() { close(); }
+  PageClient(const PageClient&) = delete;
+  PageClient& operator=(const PageClient&) = delete;
+
+  // Before the first job.
+  void setHost(std::shared_ptr<PageHost> host);
+  void close();
+
+  // Runs soon, on the screen thread, in order. A job of the second kind needs no page of its own:
+  // it is dropped when there is none yet.
+  void tell(std::function<void(Page&)> job);
+  void tellIfOpen(std::function<void(Page&)> job);
+  // On the screen thread only; null when the engine is missing.
+  Page* open();
+
+  // A function of page_script.js. Waits for its answer and serves what is sent to the thread
+  // meanwhile. Nothing: there is no such page, or it can't answer now.
+  std::optional<QJsonValue> call(int frame, const QString& function,
+                                 const QJsonArray& arguments = {});
+
+  // The newest picture, null before the first.
+  std::shared_ptr<PagePicture> picture() const;
+
+ private:
+  struct State;
+  const std::shared_ptr<State> state_;
+};
+
+}  // namespace platform

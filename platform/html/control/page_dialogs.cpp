@@ -1,0 +1,262 @@
+#include "platform/html/control/page_dialogs.h"
+
+#include <map>
+
+#include "platform/html/control/text.h"
+#include "platform/windows/framework/dialogs/common_dialogs.h"
+#include "platform/windows/framework/dialogs/dialog_layout.h"
+
+namespace platform {
+
+namespace {
+
+constexpr char caption[] = "Web Page";
+enum ControlId : int { textId = 100, userId, passwordId, upId, downId, caseId, sourceId };
+
+CString cstring(const QString& text) { return CString(toAnsi(text)); }
+QString textOfItem(const CWnd& dialog, int id) {
+  CString text;
+  dialog.GetDlgItemText(id, text);
+  return fromAnsi(text.view());
+}
+
+// Of what a server or a page's title proposes only a plain file name is left.
+CString fileNameFrom(const QString& proposal) {
+  QString name = proposal.section('/', -1).section('\\', -1).trimmed();
+  for (const QChar forbidden : QString(R"(<>:"|?*)")) name.remove(forbidden);
+  constexpr int longest = 120;
+  return cstring(name.left(longest));
+}
+
+class CSignInDialog : public CDialog {
+ public:
+  CSignInDialog(const QString& server, const QString& realm, CWnd* parent)
+      : layout_(dialogOf(
+            {230, 106}, "Enter Network Password",
+            {controlAt({7, 7, 223, 17}, "Static", -1, "Please type your user name and password.",
+                       SS_LEFT | SS_NOPREFIX),
+             controlAt({7, 23, 62, 33}, "Static", -1, "Site:", SS_LEFT),
+             controlAt({64, 23, 223, 33}, "Static", -1, toAnsi(server).c_str(),
+                       SS_LEFT | SS_NOPREFIX),
+             controlAt({7, 36, 62, 46}, "Static", -1, "Realm:", SS_LEFT),
+             controlAt({64, 36, 223, 46}, "Static", -1, toAnsi(realm).c_str(),
+                       SS_LEFT | SS_NOPREFIX),
+             controlAt({7, 53, 62, 63}, "Static", -1, "&User name:", SS_LEFT),
+             controlAt({64, 51, 223, 63}, "Edit", userId, "",
+                       ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
+             controlAt({7, 69, 62, 79}, "Static", -1, "&Password:", SS_LEFT),
+             controlAt({64, 67, 223, 79}, "Edit", passwordId, "",
+                       ES_AUTOHSCROLL | ES_PASSWORD | WS_BORDER | WS_TABSTOP),
+             controlAt({119, 85, 169, 99}, "Button", IDOK, "OK", BS_DEFPUSHBUTTON | WS_TABSTOP),
+             controlAt({173, 85, 223, 99}, "Button", IDCANCEL, "Cancel",
+                       BS_PUSHBUTTON | WS_TABSTOP)})) {
+    InitModalIndirect(&layout_, parent);
+  }
+  SignIn given;
+
+ protected:
+  void OnOK() override {
+    given = {textOfItem(*this, userId), textOfItem(*this, passwordId)};
+    CDialog::OnOK();
+  }
+
+ private:
+  const DialogTemplate layout_;
+};
+
+// What a page's script asks the person to type.
+class CQuestionDialog : public CDialog {
+ public:
+  CQuestionDialog(const QString& question, const QString& proposal, CWnd* parent)
+      : answer(proposal),
+        layout_(dialogOf(
+            {230, 74}, caption,
+            {controlAt({7, 7, 223, 31}, "Static", -1, toAnsi(question).c_str(),
+                       SS_LEFT | SS_NOPREFIX),
+             controlAt({7, 35, 223, 47}, "Edit", textId, toAnsi(proposal).c_str(),
+                       ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
+             controlAt({119, 53, 169, 67}, "Button", IDOK, "OK", BS_DEFPUSHBUTTON | WS_TABSTOP),
+             controlAt({173, 53, 223, 67}, "Button", IDCANCEL, "Cancel",
+                       BS_PUSHBUTTON | WS_TABSTOP)})) {
+    InitModalIndirect(&layout_, parent);
+  }
+  QString answer;
+
+ protected:
+  void OnOK() override {
+    answer = textOfItem(*this, textId);
+    CDialog::OnOK();
+  }
+
+ private:
+  const DialogTemplate layout_;
+};
+
+// Modeless, one for each page's window; frees itself.
+class CFindDialog : public CDialog {
+ public:
+  CFindDialog(HWND page, std::function<void(const FindWish&)> find)
+      : page_(page),
+        find_(std::move(find)),
+        layout_(dialogOf(
+            {240, 62}, "Find",
+            {controlAt({7, 9, 45, 19}, "Static", -1, "Fi&nd what:", SS_LEFT),
+             controlAt({47, 7, 177, 19}, "Edit", textId, "",
+                       ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
+             controlAt({7, 42, 77, 52}, "Button", caseId, "Match &case",
+                       BS_AUTOCHECKBOX | WS_TABSTOP),
+             controlAt({87, 26, 177, 54}, "Button", -1, "Direction", BS_GROUPBOX | WS_GROUP),
+             controlAt({94, 38, 124, 48}, "Button", upId, "&Up",
+                       BS_AUTORADIOBUTTON | WS_GROUP | WS_TABSTOP),
+             controlAt({130, 38, 170, 48}, "Button", downId, "&Down", BS_AUTORADIOBUTTON),
+             controlAt({183, 7, 233, 21}, "Button", IDOK, "&Find Next",
+                       BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP),
+             controlAt({183, 24, 233, 38}, "Button", IDCANCEL, "Cancel",
+                       BS_PUSHBUTTON | WS_TABSTOP)})) {
+    open()[page_] = this;
+    if (CreateIndirect(&layout_, CWnd::FromHandle(page))) ShowWindow(SW_SHOW);
+  }
+  static std::map<HWND, CFindDialog*>& open() {
+    static thread_local std::map<HWND, CFindDialog*> dialogs;
+    return dialogs;
+  }
+
+ protected:
+  BOOL OnInitDialog() override {
+    CheckRadioButton(upId, downId, downId);
+    return CDialog::OnInitDialog();
+  }
+  void OnOK() override {
+    const FindWish wish{textOfItem(*this, textId), IsDlgButtonChecked(upId) != 0,
+                        IsDlgButtonChecked(caseId) != 0};
+    if (!wish.text.isEmpty()) find_(wish);
+  }
+  void OnCancel() override { DestroyWindow(); }
+  void PostNcDestroy() override {
+    open().erase(page_);
+    delete this;
+  }
+
+ private:
+  const HWND page_;
+  const std::function<void(const FindWish&)> find_;
+  const DialogTemplate layout_;
+};
+
+class CSourceWindow : public CDialog {
+ public:
+  CSourceWindow(const QString& title, const QString& source, CWnd* parent)
+      : source_(cstring(source)),
+        layout_(dialogOf({400, 260}, toAnsi(title),
+                         {controlAt({0, 0, 400, 260}, "Edit", sourceId, "",
+                                    ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL | ES_AUTOHSCROLL |
+                                        WS_VSCROLL | WS_HSCROLL | WS_TABSTOP)})) {
+    layout_.style = (layout_.style & ~DS_MODALFRAME) | WS_THICKFRAME | WS_MAXIMIZEBOX;
+    if (CreateIndirect(&layout_, parent)) ShowWindow(SW_SHOW);
+  }
+
+ protected:
+  BOOL OnInitDialog() override {
+    CDialog::OnInitDialog();
+    source_.Replace("\r\n", "\n");
+    source_.Replace("\n", "\r\n");
+    font_.CreatePointFont(90, "Courier New");
+    CWnd* const edit = GetDlgItem(sourceId);
+    edit->SetFont(&font_);
+    edit->SendMessage(EM_LIMITTEXT, 0, 0);
+    edit->SetWindowText(source_);
+    edit->SetFocus();
+    edit->SendMessage(EM_SETSEL, 0, 0);
+    return FALSE;
+  }
+  void OnSize(UINT, int width, int height) override {
+    if (CWnd* const edit = GetDlgItem(sourceId)) edit->MoveWindow(0, 0, width, height);
+  }
+  void OnOK() override {}
+  void OnCancel() override { DestroyWindow(); }
+  void PostNcDestroy() override { delete this; }
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  CString source_;
+  CFont font_;
+  DialogTemplate layout_;
+};
+
+BEGIN_MESSAGE_MAP(CSourceWindow, CDialog)
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+}  // namespace
+
+TalkAnswer talkFor(HWND window, Talk kind, const QString& text, const QString& proposal) {
+  if (kind == Talk::ask) {
+    CQuestionDialog dialog(text, proposal, CWnd::FromHandle(window));
+    return {dialog.DoModal() == IDOK, dialog.answer};
+  }
+  const UINT type = kind == Talk::tell ? MB_OK | MB_ICONEXCLAMATION : MB_OKCANCEL | MB_ICONQUESTION;
+  return {MessageBox(window, toAnsi(text).c_str(), caption, type) == IDOK, {}};
+}
+
+std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm) {
+  CSignInDialog dialog(server, realm, CWnd::FromHandle(window));
+  return dialog.DoModal() == IDOK ? std::optional(dialog.given) : std::nullopt;
+}
+
+QStringList askFiles(HWND window, bool several) {
+  CFileDialog dialog(TRUE, nullptr, nullptr,
+                     OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | (several ? OFN_ALLOWMULTISELECT : 0),
+                     "All Files (*.*)|*.*||", CWnd::FromHandle(window));
+  std::vector<char> names(32000);
+  dialog.m_ofn.lpstrFile = names.data();
+  dialog.m_ofn.nMaxFile = static_cast<DWORD>(names.size());
+  if (dialog.DoModal() != IDOK) return {};
+  QStringList files;
+  if (several) {
+    for (POSITION position = dialog.GetStartPosition(); position;)
+      files << QString::fromStdString(hostPath(std::string(dialog.GetNextPathName(position))));
+  } else {
+    files << QString::fromStdString(hostPath(std::string(dialog.GetPathName())));
+  }
+  return files;
+}
+
+QString askTarget(HWND window, const QString& name) {
+  CFileDialog dialog(FALSE, nullptr, fileNameFrom(name), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+                     "All Files (*.*)|*.*||", CWnd::FromHandle(window));
+  if (dialog.DoModal() != IDOK) return {};
+  return QString::fromStdString(hostPath(std::string(dialog.GetPathName())));
+}
+
+std::optional<SaveChoice> askSaveAs(HWND window, const QString& title) {
+  CFileDialog dialog(FALSE, "htm", fileNameFrom(title), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+                     "Web Page, complete (*.htm;*.html)|*.htm;*.html|"
+                     "Web Page, HTML only (*.htm;*.html)|*.htm;*.html|Text File (*.txt)|*.txt||",
+                     CWnd::FromHandle(window));
+  if (dialog.DoModal() != IDOK) return std::nullopt;
+  constexpr SaveAs kinds[] = {SaveAs::pageWithPictures, SaveAs::page, SaveAs::text};
+  const DWORD type = std::clamp<DWORD>(dialog.m_ofn.nFilterIndex, 1, 3);
+  return SaveChoice{QString::fromStdString(hostPath(std::string(dialog.GetPathName()))),
+                    kinds[type - 1]};
+}
+
+void showFindDialog(HWND window, std::function<void(const FindWish&)> find) {
+  const auto known = CFindDialog::open().find(window);
+  if (known != CFindDialog::open().end())
+    known->second->SetActiveWindow();
+  else
+    new CFindDialog(window, std::move(find));
+}
+
+void tellNotFound(HWND window, const QString& text) {
+  const auto dialog = CFindDialog::open().find(window);
+  const HWND owner = dialog == CFindDialog::open().end() ? window : dialog->second->m_hWnd;
+  MessageBox(owner, ("Cannot find \"" + toAnsi(text) + "\".").c_str(), "Find",
+             MB_OK | MB_ICONINFORMATION);
+}
+
+void showSourceWindow(HWND window, const QString& title, const QString& source) {
+  new CSourceWindow(title, source, CWnd::FromHandle(window));
+}
+
+}  // namespace platform

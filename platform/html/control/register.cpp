@@ -1,0 +1,15 @@
+// Makes the controls known to CWnd::CreateControl.
+#include "platform/html/control/browser.h"
+#include "platform/windows/framework/controls/control_site.h"
+
+namespace platform {
+namespace {
+
+const bool registered = [] {
+  const auto makeBrowser = [](HWND window) { return Browser::make(window); };
+  registerControl(CLSID_WebBrowser, makeBrowser, pageWindowClass);
+  return true;
+}();
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,47 @@
+#include "platform/html/document/document_place.h"
+
+namespace platform {
+
+QString htmlForProgram(const QString& html) {
+  QString result;
+  for (const char32_t character : html.toUcs4()) {
+    const bool isKnown = character == '?' || fromUnicode(character) != '?';
+    result += isKnown ? QString::fromUcs4(&character, 1)
+                      : QString("&#%1;").arg(static_cast<uint>(character));
+  }
+  return result;
+}
+
+HRESULT DocumentPlace::html(BSTR* target, const QString& function,
+                            const QJsonArray& arguments) const {
+  if (!target) return E_POINTER;
+  *target = nullptr;
+  const auto answer = call(function, arguments);
+  if (!answer) return E_FAIL;
+  *target = bstrOf(htmlForProgram(answer->toString()));
+  return S_OK;
+}
+
+QJsonValue jsonOf(const VARIANT& given) {
+  const VARIANT& value = given.vt == (VT_BYREF | VT_VARIANT) ? *given.pvarVal : given;
+  if (value.vt == VT_BOOL) return value.boolVal != VARIANT_FALSE;
+  if (value.vt == VT_EMPTY || value.vt == VT_NULL || value.vt == VT_ERROR) return QJsonValue();
+  CComVariant text;
+  return SUCCEEDED(text.ChangeType(VT_BSTR, &value)) ? QJsonValue(textOf(text.bstrVal))
+                                                     : QJsonValue();
+}
+
+void setVariant(VARIANT* target, const QJsonValue& value) {
+  VariantInit(target);
+  if (value.isNull() || value.isUndefined()) {
+    target->vt = VT_NULL;
+  } else if (value.isBool()) {
+    target->vt = VT_BOOL;
+    target->boolVal = value.toBool() ? VARIANT_TRUE : VARIANT_FALSE;
+  } else {
+    target->vt = VT_BSTR;
+    target->bstrVal = bstrOf(value.toVariant().toString());
+  }
+}
+
+}  // namespace platform

@@ -1,0 +1,24 @@
+// The engine's names for addresses. It knows no drives, so the program's files and resources have
+// schemes of their own: file:///C:/a.htm is disk:/C:/a.htm there, res://x.dll/a.htm is
+// res:/x.dll/….
+#pragma once
+
+#include <QString>
+#include <QUrl>
+#include <string>
+
+namespace platform {
+
+inline constexpr char fileScheme[] = "disk";
+inline constexpr char resourceScheme[] = "res";
+
+QUrl engineAddress(const QString& address);
+QString programAddress(const QUrl& address);
+QString programAddress(const QString& address);
+
+// A drive's letter is a scheme to the engine, as in src="C:\TEMP\P.GIF".
+bool isDriveScheme(const QString& scheme);
+// "C:\TEMP\P.GIF" for an address of any of these kinds; empty: it is no file.
+std::string filePathOf(const QUrl& address);
+
+}  // namespace platform

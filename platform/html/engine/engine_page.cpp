@@ -1,0 +1,572 @@
+#include "platform/html/engine/engine_page.h"
+
+#include <QAuthenticator>
+#include <QContextMenuEvent>
+#include <QCoreApplication>
+#include <QFile>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QMouseEvent>
+#include <QPageLayout>
+#include <QSaveFile>
+#include <QWebEngineContextMenuRequest>
+#include <QWebEngineDownloadRequest>
+#include <QWebEngineFindTextResult>
+#include <QWebEngineHistory>
+#include <QWebEngineHttpRequest>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineScript>
+
+#include "platform/html/engine/addresses.h"
+#include "platform/html/engine/engine_profile.h"
+#include "platform/html/engine/local_files.h"
+#include "platform/html/web_browser.h"
+
+namespace platform {
+
+namespace {
+
+using Type = QWebEnginePage::NavigationType;
+
+std::vector<PageLink> linksIn(const QJsonArray& list) {
+  std::vector<PageLink> links;
+  for (const QJsonValue& each : list)
+    links.push_back({each["kind"].toString(), programAddress(each["address"].toString()),
+                     each["target"].toString()});
+  return links;
+}
+
+// The answers of page_script.js name addresses as the engine does.
+QJsonValue withProgramAddresses(const QJsonValue& value) {
+  if (value.isArray()) {
+    QJsonArray list;
+    for (const QJsonValue& each : value.toArray()) list.append(withProgramAddresses(each));
+    return list;
+  }
+  if (!value.isObject()) return value;
+  QJsonObject object = value.toObject();
+  for (auto each = object.begin(); each != object.end(); ++each)
+    each.value() = each.key() == "address" ? QJsonValue(programAddress(each.value().toString()))
+                                           : withProgramAddresses(each.value());
+  return object;
+}
+
+// "width=300,height=200,toolbar=no": what is not named isn't wanted, once anything is.
+WindowWishes wishesIn(const QString& features) {
+  WindowWishes wishes;
+  const QStringList list = features.toLower().remove(' ').split(',', Qt::SkipEmptyParts);
+  if (list.isEmpty()) return wishes;
+  wishes.toolBar = wishes.statusBar = false;
+  for (const QString& each : list) {
+    const QString name = each.section('=', 0, 0), value = each.section('=', 1);
+    const bool on = value.isEmpty() || value == "yes" || value.toInt() != 0;
+    if (name == "width" || name == "innerwidth") wishes.width = value.toInt();
+    if (name == "height" || name == "innerheight") wishes.height = value.toInt();
+    if (name == "toolbar") wishes.toolBar = on;
+    if (name == "status") wishes.statusBar = on;
+  }
+  return wishes;
+}
+
+}  // namespace
+
+EnginePage::EnginePage(std::shared_ptr<PageHost> host) : host_(std::move(host)) {
+  view_ = std::make_unique<PageView>(picture_, [this](const QRect& area) {
+    if (host_) host_->painted(area);
+  });
+  view_->pointerChanged = [this](int cursor) {
+    if (host_) host_->pointerChanged(cursor);
+  };
+  view_->tipChanged = [this](const QString& tip) {
+    if (host_) host_->tipChanged(tip);
+  };
+  view_->menuWanted = [this](const QContextMenuEvent& event) {
+    const auto* const request = view_->lastContextMenuRequest();
+    if (!host_ || !request) return;
+    MenuWish wish{event.pos(),
+                  !request->selectedText().isEmpty(),
+                  request->isContentEditable(),
+                  programAddress(request->linkUrl()),
+                  {}};
+    if (request->mediaType() == QWebEngineContextMenuRequest::MediaTypeImage)
+      wish.picture = programAddress(request->mediaUrl());
+    host_->wantsMenu(wish);
+  };
+}
+
+EnginePage::~EnginePage() {
+  view_.reset();
+  if (web_) web_->leave();
+}
+
+void EnginePage::close() {
+  host_.reset();
+  view_->hide();
+  if (web_) web_->triggerAction(QWebEnginePage::Stop);
+  if (questions_ == 0) deleteLater();
+}
+
+// ---- Loading -----------------------------------------------------------------------------------
+
+void EnginePage::useStore(EngineProfile& store) {
+  if (web_ && &web_->store() == &store) return;
+  WebPage* const old = std::exchange(web_, new WebPage(store, *this));
+  if (old) {
+    disconnect(old, nullptr, this, nullptr);
+    web_->rules().set(old->rules().rules());
+  }
+  web_->rules().set(rules_);
+  watch(*web_);
+  view_->setPage(web_);
+  if (old) old->leave();
+  load_ = Load::none;
+  refused_ = false;
+  frames_.clear();
+}
+
+void EnginePage::watch(WebPage& page) {
+  connect(&page, &QWebEnginePage::loadingChanged, this, &EnginePage::loadingChanged);
+  connect(&page, &QWebEnginePage::loadProgress, this, [this](int percent) {
+    if (host_ && !refused_) host_->progressed(percent);
+  });
+  connect(&page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
+    if (host_) host_->titled(programAddress(title));
+  });
+  connect(&page, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
+    if (host_ && load_ == Load::none && address.hasFragment())
+      host_->movedWithin(programAddress(address));
+    tellHistory();
+  });
+  connect(&page, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
+    if (host_) host_->pointsAt(programAddress(address));
+  });
+  connect(&page, &QWebEnginePage::windowCloseRequested, this, [this] {
+    if (host_) host_->wantsClosing();
+  });
+  connect(&page, &QWebEnginePage::renderProcessTerminated, this, [this] {
+    if (host_) host_->loadFailed(programAddress(web_->url()));
+  });
+  const auto signIn = [this](QAuthenticator* authenticator, const QString& server) {
+    const auto given =
+        ask([&](PageHost& host) { return host.signIn(server, authenticator->realm()); });
+    if (!given) {
+      *authenticator = QAuthenticator();
+      return;
+    }
+    authenticator->setUser(given->user);
+    authenticator->setPassword(given->password);
+  };
+  connect(&page, &QWebEnginePage::authenticationRequired, this,
+          [signIn](const QUrl& address, QAuthenticator* authenticator) {
+            signIn(authenticator, address.host());
+          });
+  connect(&page, &QWebEnginePage::proxyAuthenticationRequired, this,
+          [signIn](const QUrl&, QAuthenticator* authenticator, const QString& proxy) {
+            signIn(authenticator, proxy);
+          });
+}
+
+void EnginePage::setRules(const LoadRules& rules) {
+  rules_ = rules;
+  if (web_) web_->rules().set(rules);
+}
+
+// What may run no scripts never shares a page with what may: a change in between would let the old
+// one's run.
+EngineProfile& EnginePage::storeFor(const QUrl& address) const {
+  const bool confined =
+      !confinedFolder(address).isEmpty() || (rules_.control & DLCTL_NO_SCRIPTS) != 0;
+  return confined ? EngineProfile::confined() : EngineProfile::shared();
+}
+
+void EnginePage::load(const PageRequest& request) {
+  const QUrl address = engineAddress(request.address);
+  if (address.scheme() == "javascript") {
+    if (web_) web_->runJavaScript(QUrl::fromPercentEncoding(request.address.mid(11).toUtf8()));
+    return;
+  }
+  useStore(storeFor(address));
+  auto headers = headersOf(request.headers);
+  QWebEngineHttpRequest wanted(address);
+  if (request.postData) {
+    wanted.setMethod(QWebEngineHttpRequest::Post);
+    wanted.setPostData(*request.postData);
+    QByteArray type = "application/x-www-form-urlencoded";
+    std::erase_if(headers, [&](const auto& header) {
+      const bool isType = header.first.compare("Content-Type", Qt::CaseInsensitive) == 0;
+      if (isType) type = header.second;
+      return isType;
+    });
+    wanted.setHeader("Content-Type", type);
+  }
+  web_->rules().setHeaders(std::move(headers));
+  begin(address);
+  web_->load(wanted);
+}
+
+void EnginePage::begin(const QUrl& address) {
+  web_->expectLoad();
+  web_->prepareFor(address);
+  load_ = Load::accepted;
+  refused_ = false;
+}
+
+void EnginePage::edit(const QString& html, const QString& base) {
+  QUrl folder = engineAddress(base.isEmpty() ? "file:///C:/" : base);
+  QString text = html;
+  if (folder.scheme() != fileScheme) {
+    text.prepend("<base href=\"" + base.toHtmlEscaped() + "\">");
+    folder = engineAddress("file:///C:/");
+  }
+  rules_.control |= DLCTL_NO_SCRIPTS;
+  useStore(EngineProfile::confined());
+  begin(folder);
+  web_->load(LocalFiles::offer(text, folder));
+}
+
+void EnginePage::loadFrame(int frame, const QString& address) {
+  call(frame, "go", {engineAddress(address).toString(QUrl::FullyEncoded)}, [](const auto&) {});
+}
+void EnginePage::openTarget(const QString& address, const QString& target) {
+  if (!web_) useStore(storeFor(engineAddress(address)));
+  call(0, "open", {engineAddress(address).toString(QUrl::FullyEncoded), target},
+       [](const auto&) {});
+}
+
+void EnginePage::stop() {
+  if (web_) web_->triggerAction(QWebEnginePage::Stop);
+}
+void EnginePage::reload() {
+  if (!web_) return;
+  load_ = Load::accepted;
+  web_->expectLoad();
+  web_->triggerAction(QWebEnginePage::Reload);
+}
+void EnginePage::goBack() {
+  if (web_) web_->triggerAction(QWebEnginePage::Back);
+}
+void EnginePage::goForward() {
+  if (web_) web_->triggerAction(QWebEnginePage::Forward);
+}
+
+bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
+  // A server sends the request on to another address; the program has agreed to the first.
+  if (type == Type::NavigationTypeRedirect && isMain && load_ == Load::accepted) return true;
+  Navigation navigation;
+  navigation.frame = isMain ? 0 : frameFor(address, type);
+  navigation.address = programAddress(address);
+  if (std::exchange(leaving_.isFresh, false)) navigation.target = leaving_.target;
+  if (const auto path = pathOf(navigation.frame)) navigation.links = frames_[*path].links;
+
+  const NavigationAnswer answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
+  if (!host_) return false;
+  if (!answer.go) {
+    if (isMain) refused_ = load_ == Load::none;
+    return false;
+  }
+  setRules(answer.rules);
+  if (!isMain) return true;
+  const QString folder = confinedFolder(web_->url());
+  if (!folder.isEmpty() && !filePathOf(address).empty() && !isWithin(address, folder)) {
+    refused_ = true;
+    return false;
+  }
+  if (&storeFor(address) != &web_->store()) {
+    refused_ = true;
+    QMetaObject::invokeMethod(
+        this,
+        [this, navigation] {
+          load({navigation.address, {}, {}});
+        },
+        Qt::QueuedConnection);
+    return false;
+  }
+  web_->prepareFor(address);
+  load_ = Load::accepted;
+  return true;
+}
+
+// A load that was refused is reported as one that begins and ends.
+void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
+  using Info = QWebEngineLoadingInfo;
+  if (!host_) return;
+  const auto status = info.status();
+  if (refused_) {
+    if (status != Info::LoadStartedStatus) refused_ = false;
+    return;
+  }
+  if (status == Info::LoadStartedStatus) return host_->loadBegan();
+  const bool failed = status == Info::LoadFailedStatus && load_ == Load::accepted;
+  if (failed && info.errorCode() != -3) {
+    load_ = Load::none;
+    return host_->loadFailed(programAddress(info.url()));
+  }
+  // Not every kind of document runs a script that reports its beginning.
+  if (status == Info::LoadSucceededStatus && load_ == Load::accepted)
+    commit(programAddress(web_->url()), {});
+  load_ = Load::none;
+  tellHistory();
+  if (host_) host_->loadEnded();
+}
+
+void EnginePage::tellHistory() {
+  if (host_ && web_)
+    host_->historyChanged(web_->history()->canGoBack(), web_->history()->canGoForward());
+}
+
+// ---- Windows -----------------------------------------------------------------------------------
+
+NewWindow EnginePage::openWindow() {
+  const WindowWishes wishes = std::exchange(wishes_, {});
+  return ask([&](PageHost& host) { return host.openWindow(wishes); });
+}
+
+QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener) {
+  useStore(opener.store());
+  load_ = Load::accepted;
+  return *web_;
+}
+
+void EnginePage::opensOutside(const QString& address) {
+  if (host_) host_->opensOutside(programAddress(address));
+}
+
+// ---- Frames ------------------------------------------------------------------------------------
+
+std::optional<QString> EnginePage::pathOf(int frame) const {
+  if (frame == 0) return QString();
+  for (const auto& [path, each] : frames_)
+    if (each.number == frame) return path;
+  return std::nullopt;
+}
+
+// The engine doesn't tell which frame asks. A frame's first load gets a new number; a link that the
+// person has followed was seen by page_script.js.
+int EnginePage::frameFor(const QUrl& address, Type type) {
+  const bool isKnown = type != Type::NavigationTypeOther && type != Type::NavigationTypeTyped;
+  if (isKnown) {
+    const auto told = leaving_.isFresh && leaving_.to ? frames_.find(*leaving_.to) : frames_.end();
+    const auto any = std::find_if(frames_.begin(), frames_.end(),
+                                  [](const auto& each) { return !each.first.isEmpty(); });
+    if (const auto frame = told != frames_.end() ? told : any; frame != frames_.end()) {
+      frame->second.isLoading = true;
+      return frame->second.number;
+    }
+  }
+  newFrames_[++lastFrame_] = programAddress(address);
+  return lastFrame_;
+}
+
+void EnginePage::commit(const QString& address, const QString& name) {
+  frames_.clear();
+  newFrames_.clear();
+  leaving_ = {};
+  load_ = Load::committed;
+  if (hasFocus_) focus(true);
+  tellHistory();
+  if (host_) host_->committed(0, address, name);
+}
+
+void EnginePage::began(const QString& path, const QJsonObject& about) {
+  const QString address = programAddress(about["address"].toString());
+  const QString name = about["name"].toString();
+  if (path.isEmpty()) {
+    if (load_ == Load::accepted && address != "about:blank") commit(address, name);
+    return;
+  }
+  Frame& frame = frames_[path];
+  frame.links.clear();
+  auto load = std::find_if(newFrames_.begin(), newFrames_.end(),
+                           [&](const auto& each) { return each.second == address; });
+  if (load == newFrames_.end() && address != "about:blank") load = newFrames_.begin();
+  if (load != newFrames_.end()) {
+    frame.number = load->first;
+    frame.isLoading = true;
+    newFrames_.erase(load);
+  }
+  if (frame.number == 0) frame.number = ++lastFrame_;
+  if (frame.isLoading && host_) host_->committed(frame.number, address, name);
+}
+
+void EnginePage::done(const QString& path, const QJsonObject& about) {
+  const auto frame = frames_.find(path);
+  if (path.isEmpty() || frame == frames_.end() || !std::exchange(frame->second.isLoading, false))
+    return;
+  if (host_)
+    host_->frameCompleted(frame->second.number, programAddress(about["address"].toString()));
+}
+
+void EnginePage::heard(const QJsonArray& message) {
+  const QString what = message[0].toString(), path = message[1].toString();
+  const QJsonObject about = message[2].toObject();
+  if (!host_) return;
+  if (what == "begin") {
+    began(path, about);
+  } else if (what == "done") {
+    done(path, about);
+  } else if (what == "leaving") {
+    frames_[path].links = linksIn(about["links"].toArray());
+    leaving_.isFresh = true;
+    leaving_.to = about["to"].isNull() ? std::nullopt : std::optional(about["to"].toString());
+    leaving_.target = about["target"].toString();
+  } else if (what == "opening") {
+    wishes_ = wishesIn(about["features"].toString());
+  } else if (what == "selection") {
+    host_->selectionChanged({about["text"].toBool(), about["editable"].toBool()});
+  } else if (what == "caret") {
+    host_->caretMoved();
+  } else if (what == "edited") {
+    host_->edited();
+  } else if (what == "back") {
+    host_->wantsBack();
+  }
+}
+
+QString EnginePage::asked(const QJsonArray& question) {
+  const QString path = question[1].toString();
+  const auto frame = frames_.find(path);
+  Navigation navigation;
+  navigation.frame = frame == frames_.end() ? 0 : frame->second.number;
+  navigation.address = question[2]["address"].toString();
+  if (frame != frames_.end()) navigation.links = frame->second.links;
+  leaving_.isFresh = false;
+  const auto answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
+  return answer.go ? "go" : "";
+}
+
+void EnginePage::call(int frame, const QString& function, const QJsonArray& arguments,
+                      std::function<void(std::optional<QJsonValue>)> done) {
+  const auto path = pathOf(frame);
+  if (!web_ || !path || web_->isWaiting()) return done(std::nullopt);
+  QJsonArray steps;
+  for (const QString& step : path->split('.', Qt::SkipEmptyParts)) steps.append(step.toInt());
+  const QJsonArray given{steps, function, arguments};
+  const QString code = "quorvantaCall(..." +
+                       QString::fromUtf8(QJsonDocument(given).toJson(QJsonDocument::Compact)) + ")";
+  web_->runJavaScript(code, QWebEngineScript::ApplicationWorld,
+                      [done = std::move(done)](const QVariant& result) {
+                        const QJsonArray answer = QJsonValue::fromVariant(result).toArray();
+                        if (answer.isEmpty()) return done(std::nullopt);
+                        done(withProgramAddresses(answer[0]));
+                      });
+}
+
+// ---- The person --------------------------------------------------------------------------------
+
+void EnginePage::resize(const QSize& size) { view_->resize(size.expandedTo({1, 1})); }
+
+void EnginePage::show(bool visible) { view_->setVisible(visible); }
+
+void EnginePage::mouse(const PageMouse& mouse) {
+  QWidget* const receiver = view_->receiver();
+  if (!receiver) return;
+  view_->move(mouse.screen - mouse.place);
+  if (mouse.kind == PageMouse::Kind::leave) {
+    QEvent event(QEvent::Leave);
+    QCoreApplication::sendEvent(receiver, &event);
+    return;
+  }
+  if (mouse.kind == PageMouse::Kind::wheel) {
+    QWheelEvent event(mouse.place, mouse.screen, QPoint(), QPoint(0, mouse.wheel), mouse.held,
+                      mouse.modifiers, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(receiver, &event);
+    return;
+  }
+  constexpr QEvent::Type types[] = {QEvent::MouseMove, QEvent::MouseButtonPress,
+                                    QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick};
+  QMouseEvent event(types[static_cast<int>(mouse.kind)], mouse.place, mouse.screen, mouse.button,
+                    mouse.held, mouse.modifiers);
+  QCoreApplication::sendEvent(receiver, &event);
+}
+
+void EnginePage::key(const PageKey& key) {
+  QWidget* const receiver = view_->receiver();
+  if (!receiver) return;
+  QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
+                  key.text, key.repeated);
+  QCoreApplication::sendEvent(receiver, &event);
+}
+
+void EnginePage::type(const QString& text) {
+  QWidget* const receiver = view_->receiver();
+  if (!receiver) return;
+  QInputMethodEvent event;
+  event.setCommitString(text);
+  QCoreApplication::sendEvent(receiver, &event);
+}
+
+void EnginePage::focus(bool has) {
+  hasFocus_ = has;
+  QWidget* const receiver = view_->receiver();
+  if (!receiver) return;
+  QFocusEvent event(has ? QEvent::FocusIn : QEvent::FocusOut, Qt::OtherFocusReason);
+  QCoreApplication::sendEvent(receiver, &event);
+}
+
+// ---- Commands ----------------------------------------------------------------------------------
+
+void EnginePage::command(PageCommand command) {
+  constexpr QWebEnginePage::WebAction actions[] = {
+      QWebEnginePage::Cut,  QWebEnginePage::Copy, QWebEnginePage::Paste,
+      QWebEnginePage::Undo, QWebEnginePage::Redo, QWebEnginePage::SelectAll};
+  if (web_) web_->triggerAction(actions[static_cast<int>(command)]);
+}
+
+void EnginePage::find(const QString& text, bool backwards, bool matchCase,
+                      std::function<void(bool)> done) {
+  if (!web_) return done(false);
+  QWebEnginePage::FindFlags flags;
+  flags.setFlag(QWebEnginePage::FindBackward, backwards);
+  flags.setFlag(QWebEnginePage::FindCaseSensitively, matchCase);
+  web_->findText(text, flags, [done = std::move(done)](const QWebEngineFindTextResult& result) {
+    done(result.numberOfMatches() > 0);
+  });
+}
+
+void EnginePage::setTextSize(int level) { EngineProfile::setTextSize(level); }
+
+void EnginePage::save(const QString& hostPath, SaveAs kind) {
+  if (!web_) return;
+  if (kind == SaveAs::text) {
+    web_->toPlainText([hostPath](const QString& text) {
+      QSaveFile file(hostPath);
+      if (file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) >= 0) file.commit();
+    });
+    return;
+  }
+  web_->save(hostPath, kind == SaveAs::page ? QWebEngineDownloadRequest::SingleHtmlSaveFormat
+                                            : QWebEngineDownloadRequest::CompleteHtmlSaveFormat);
+}
+
+void EnginePage::download(const QString& address) {
+  if (web_) web_->download(engineAddress(address));
+}
+
+QString EnginePage::chooseTarget(const QString& name) {
+  return ask([&](PageHost& host) { return host.chooseTarget(name); });
+}
+
+void EnginePage::source(std::function<void(const QString&)> done) {
+  if (web_)
+    web_->toHtml(std::move(done));
+  else
+    done({});
+}
+
+void EnginePage::print(const QString& hostPath, bool landscape, bool letter,
+                       std::function<void(bool)> done) {
+  if (!web_) return done(false);
+  constexpr double margin = 15;  // millimetres
+  const QPageLayout layout(QPageSize(letter ? QPageSize::Letter : QPageSize::A4),
+                           landscape ? QPageLayout::Landscape : QPageLayout::Portrait,
+                           QMarginsF(margin, margin, margin, margin), QPageLayout::Millimeter);
+  web_->printToPdf(
+      [hostPath, done = std::move(done)](const QByteArray& document) {
+        QSaveFile file(hostPath);
+        done(!document.isEmpty() && file.open(QIODevice::WriteOnly) &&
+             file.write(document) == document.size() && file.commit());
+      },
+      layout);
+}
+
+}  // namespace platform

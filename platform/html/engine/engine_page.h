@@ -1,0 +1,108 @@
+// The engine's end of a control: a view, the page in it, and the frames of that page.
+#pragma once
+
+#include <QPointer>
+#include <map>
+
+#include "platform/html/engine/page_view.h"
+#include "platform/html/engine/web_page.h"
+
+namespace platform {
+
+class EnginePage : public QObject, public Page {
+ public:
+  explicit EnginePage(std::shared_ptr<PageHost> host);
+  ~EnginePage() override;
+
+  void close() override;
+  void setRules(const LoadRules& rules) override;
+  void load(const PageRequest& request) override;
+  void loadFrame(int frame, const QString& address) override;
+  void openTarget(const QString& address, const QString& target) override;
+  void stop() override;
+  void reload() override;
+  void goBack() override;
+  void goForward() override;
+  void edit(const QString& html, const QString& base) override;
+  void resize(const QSize& size) override;
+  void show(bool visible) override;
+  void mouse(const PageMouse& mouse) override;
+  void key(const PageKey& key) override;
+  void type(const QString& text) override;
+  void focus(bool has) override;
+  void command(PageCommand command) override;
+  void find(const QString& text, bool backwards, bool matchCase,
+            std::function<void(bool)> done) override;
+  void setTextSize(int level) override;
+  void save(const QString& hostPath, SaveAs kind) override;
+  void download(const QString& address) override;
+  void source(std::function<void(const QString&)> done) override;
+  void print(const QString& hostPath, bool landscape, bool letter,
+             std::function<void(bool)> done) override;
+  void call(int frame, const QString& function, const QJsonArray& arguments,
+            std::function<void(std::optional<QJsonValue>)> done) override;
+  std::shared_ptr<PagePicture> picture() const override { return picture_; }
+
+  // --- For its WebPage
+  // Nobody answers for a page that was closed meanwhile.
+  template <class Question>
+  auto ask(const Question& question) -> decltype(question(std::declval<PageHost&>())) {
+    ++questions_;
+    const std::shared_ptr<PageHost> host = host_;
+    auto answer = host ? question(*host) : decltype(question(*host))();
+    if (--questions_ == 0 && !host_) deleteLater();
+    return answer;
+  }
+  bool mayNavigate(const QUrl& address, QWebEnginePage::NavigationType type, bool isMain);
+  NewWindow openWindow();
+  QWebEnginePage& takeWindowOf(const WebPage& opener);  // becomes the window that a page opens
+  void opensOutside(const QString& address);
+  // What page_script.js tells, and what it asks.
+  void heard(const QJsonArray& message);
+  QString asked(const QJsonArray& message);
+  QString chooseTarget(const QString& name);
+
+ private:
+  struct Frame {
+    int number = 0;
+    std::vector<PageLink> links;
+    bool isLoading = false;
+  };
+  struct Leaving {
+    bool isFresh = false;
+    std::optional<QString> to;
+    QString target;
+  };
+
+  void useStore(EngineProfile& store);
+  EngineProfile& storeFor(const QUrl& address) const;
+  void begin(const QUrl& address);
+  void watch(WebPage& page);
+  void loadingChanged(const QWebEngineLoadingInfo& info);
+  void began(const QString& path, const QJsonObject& about);
+  void done(const QString& path, const QJsonObject& about);
+  void commit(const QString& address, const QString& name);
+  std::optional<QString> pathOf(int frame) const;
+  int frameFor(const QUrl& address, QWebEnginePage::NavigationType type);
+  void tellHistory();
+
+  std::shared_ptr<PageHost> host_;  // null: closed
+  int questions_ = 0;
+  const std::shared_ptr<PagePicture> picture_ = std::make_shared<PagePicture>();
+  std::unique_ptr<PageView> view_;
+  WebPage* web_ = nullptr;  // leaves by itself
+  LoadRules rules_;
+  bool hasFocus_ = false;
+
+  std::map<QString, Frame> frames_;  // by their place; "" is the page itself
+  // Numbers that were given to loads whose frame hasn't spoken yet, and their addresses.
+  std::map<int, QString> newFrames_;
+  int lastFrame_ = 0;
+  Leaving leaving_;
+  WindowWishes wishes_;
+
+  enum class Load { none, accepted, committed } load_ = Load::none;
+  bool refused_ = false;  // the engine is about to report the end of what never began
+};
+
+}  // namespace platform

@@ -1,0 +1,117 @@
+#include "platform/html/engine/local_files.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QMimeDatabase>
+#include <QUrlQuery>
+#include <QWebEngineUrlRequestJob>
+#include <QWebEngineUrlScheme>
+
+#include "platform/html/control/text.h"
+#include "platform/html/engine/addresses.h"
+#include "platform/html/engine/own_pages.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/modules/modules.h"
+#include "platform/kernel/modules/resources.h"
+
+namespace platform {
+
+namespace {
+
+constexpr char offerKey[] = "page";
+
+void reply(QWebEngineUrlRequestJob& job, const QByteArray& type, const QByteArray& data) {
+  auto* const buffer = new QBuffer(&job);
+  buffer->setData(data);
+  buffer->open(QIODevice::ReadOnly);
+  job.reply(type, buffer);
+}
+
+void replyFile(QWebEngineUrlRequestJob& job) {
+  const QString host = QString::fromStdString(hostPath(filePathOf(job.requestUrl())));
+  auto* const file = new QFile(host, &job);
+  if (host.isEmpty() || !file->open(QIODevice::ReadOnly))
+    return job.fail(QWebEngineUrlRequestJob::UrlNotFound);
+  job.reply(QMimeDatabase().mimeTypeForFile(host).name().toUtf8(), file);
+}
+
+// res://C:\Program Files\x.dll/23/PAGE.HTM, or the type left out. Without a module it is one of the
+// control's own pages.
+void replyResource(QWebEngineUrlRequestJob& job) {
+  QStringList parts = job.requestUrl().path(QUrl::FullyDecoded).split('/', Qt::SkipEmptyParts);
+  if (parts.size() == 2 && parts[0] == ownPagesModule) {
+    const QString page = ownPage(parts[1], programAddress(job.requestUrl().fragment()));
+    return page.isEmpty() ? job.fail(QWebEngineUrlRequestJob::UrlNotFound)
+                          : reply(job, "text/html;charset=utf-8", page.toUtf8());
+  }
+  if (parts.size() < 2) return job.fail(QWebEngineUrlRequestJob::UrlNotFound);
+  const QString name = parts.takeLast();
+  bool isNumber = false;
+  int type = 23;
+  if (parts.size() > 1) {
+    const int given = parts.last().toInt(&isNumber);
+    if (isNumber) {
+      type = given;
+      parts.removeLast();
+    }
+  }
+  const std::string module = toAnsi(parts.join('\\'));
+  const HMODULE loaded = LoadLibraryEx(module.c_str(), HANDLE(), LOAD_LIBRARY_AS_DATAFILE);
+  const int number = name.toInt(&isNumber);
+  const std::string text = toAnsi(name);
+  const auto bytes = loadResourceFile(loaded, MAKEINTRESOURCE(type),
+                                      isNumber ? MAKEINTRESOURCE(number) : text.c_str());
+  if (bytes.empty()) {
+    job.fail(QWebEngineUrlRequestJob::UrlNotFound);
+  } else {
+    const QByteArray data(reinterpret_cast<const char*>(bytes.data()),
+                          static_cast<qsizetype>(bytes.size()));
+    reply(job, QMimeDatabase().mimeTypeForFileNameAndData(name, data).name().toUtf8(), data);
+  }
+  FreeLibrary(loaded);
+}
+
+}  // namespace
+
+std::map<QString, QByteArray>& LocalFiles::offered() {
+  static auto& pages = *new std::map<QString, QByteArray>;
+  return pages;
+}
+
+QUrl LocalFiles::offer(const QString& html, const QUrl& folder) {
+  static int last = 0;
+  const QString number = QString::number(++last);
+  offered()[number] = html.toUtf8();
+  QUrl address = folder;
+  QUrlQuery query;
+  query.addQueryItem(offerKey, number);
+  address.setQuery(query);
+  return address;
+}
+
+void LocalFiles::requestStarted(QWebEngineUrlRequestJob* job) {
+  const QUrl address = job->requestUrl();
+  if (address.scheme() == resourceScheme) return replyResource(*job);
+  const QString number = QUrlQuery(address).queryItemValue(offerKey);
+  const auto page = offered().find(number);
+  if (number.isEmpty() || page == offered().end()) return replyFile(*job);
+  reply(*job, "text/html;charset=utf-8", page->second);
+  offered().erase(page);
+}
+
+QList<QByteArray> localSchemes() {
+  QList<QByteArray> names{fileScheme, resourceScheme};
+  for (char drive = 'a'; drive <= 'z'; ++drive) names << QByteArray(1, drive);
+  return names;
+}
+
+void registerLocalSchemes() {
+  for (const QByteArray& name : localSchemes()) {
+    QWebEngineUrlScheme scheme(name);
+    scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
+    scheme.setFlags(QWebEngineUrlScheme::LocalScheme | QWebEngineUrlScheme::LocalAccessAllowed);
+    QWebEngineUrlScheme::registerScheme(scheme);
+  }
+}
+
+}  // namespace platform

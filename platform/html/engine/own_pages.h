@@ -1,0 +1,13 @@
+// The pages that the control shows by itself, when a load failed or was refused.
+#pragma once
+
+#include <QString>
+
+namespace platform {
+
+inline constexpr char ownPagesModule[] = "html.dll";
+
+// "dnserror.htm" or "navcancl.htm", for the address that was wanted.
+QString ownPage(const QString& name, const QString& wanted);
+
+}  // namespace platform

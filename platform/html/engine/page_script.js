@@ -1,0 +1,459 @@
+// Runs in every frame of every page, in a world of its own that the page's scripts can't reach, also
+// where pages may run none. It tells what the engine keeps to itself, and does what the documents'
+// interfaces ask for. Words for the program go by the console, questions by the prompt; both begin
+// with a secret that is new for each program.
+(() => {
+  'use strict';
+  const secret = '%SECRET%';
+
+  // ---- Which frame is this? The places of its ancestors among their siblings. -----------------
+  const placeOf = (frame) => {
+    for (let i = 0; i < frame.parent.length; ++i) if (frame.parent[i] === frame) return i;
+    return -1;
+  };
+  const pathOf = (frame) =>
+      frame === frame.parent ? [] : [...pathOf(frame.parent), placeOf(frame)];
+  const path = pathOf(window).join('.');
+
+  const tell = (what, data) => console.log(secret + JSON.stringify([what, path, data ?? null]));
+  const ask = (what, data) => prompt(secret + JSON.stringify([what, path, data ?? null]));
+
+  // ---- Links, told before the page may leave --------------------------------------------------
+  const linkOf = (element) => ({
+    kind: element.tagName,
+    address: element.href,
+    target: element.getAttribute('target') ?? ''
+  });
+  const links = () => Array.from(document.links, linkOf);
+
+  // Where a link with such a target leads: the path of a frame, null for a new window.
+  const frameFor = (target) => {
+    const name = (target || document.querySelector('base[target]')?.target || '').toLowerCase();
+    if (name === '' || name === '_self') return path;
+    if (name === '_top') return '';
+    if (name === '_parent') return pathOf(parent).join('.');
+    if (name === '_blank') return null;
+    const search = (frame) => {
+      try {
+        if (frame.name.toLowerCase() === name) return frame;
+      } catch { /* another site's */ }
+      for (let i = 0; i < frame.length; ++i) {
+        const found = search(frame[i]);
+        if (found) return found;
+      }
+      return null;
+    };
+    const found = search(top);
+    return found ? pathOf(found).join('.') : null;
+  };
+
+  addEventListener('click', (event) => {
+    const link = event.composedPath().find((each) => each instanceof Element && each.href &&
+                                                     (each.tagName === 'A' || each.tagName === 'AREA'));
+    const target = link ? link.getAttribute('target') : event.target.closest?.('form')?.target;
+    tell('leaving', {links: links(), to: frameFor(target), target: target ?? ''});
+    // The engine runs these at once. The program may want to keep them.
+    if (link && link.protocol === 'javascript:' && ask('script', {address: link.href}) !== 'go')
+      event.preventDefault();
+  }, true);
+
+  // The page's own script asks for a window; only here its wishes are still known.
+  addEventListener('quorvanta-open', (event) => {
+    event.stopImmediatePropagation();
+    tell('opening', {features: String(event.detail ?? '')});
+  }, true);
+
+  // ---- The page's life ------------------------------------------------------------------------
+  const self = () => ({address: location.href, name: window.name});
+  tell('begin', self());
+  addEventListener('load', () => tell('done', self()));
+
+  // ---- Where the person is --------------------------------------------------------------------
+  const isField = (element) => element && (element.tagName === 'TEXTAREA' ||
+      (element.tagName === 'INPUT' && element.selectionStart !== null) ||
+      (element.tagName === 'INPUT' && ['email', 'number'].includes(element.type)));
+  const isEditable = (element) =>
+      document.designMode === 'on' || element?.isContentEditable ||
+      (isField(element) && !element.readOnly && !element.disabled);
+  let lastState = '';
+  const tellState = () => {
+    const element = document.activeElement;
+    const text = isField(element) ? element.selectionStart !== element.selectionEnd
+                                  : !getSelection().isCollapsed;
+    const state = {text: Boolean(text), editable: Boolean(isEditable(element))};
+    if (JSON.stringify(state) === lastState) return;
+    lastState = JSON.stringify(state);
+    tell('selection', state);
+  };
+  document.addEventListener('selectionchange', () => {
+    tellState();
+    if (document.designMode === 'on') tell('caret');
+  });
+  document.addEventListener('focusin', tellState);
+  document.addEventListener('focusout', () => setTimeout(tellState));
+  document.addEventListener('select', tellState, true);
+  document.addEventListener('input', () => tell('edited'));
+
+  addEventListener('keydown', (event) => {
+    if (event.key === 'Backspace' && !event.defaultPrevented && !event.ctrlKey && !event.altKey &&
+        !isEditable(document.activeElement))
+      tell('back');
+  });
+
+  // ---- Elements: numbered lists that the program refers to -----------------------------------
+  const lists = new Map();
+  let lastList = 0;
+  const describe = (element) => {
+    const about = {tag: element.tagName, id: element.id, name: element.getAttribute('name') ?? ''};
+    if (element.tagName === 'A' || element.tagName === 'AREA')
+      Object.assign(about, {address: element.href, target: element.getAttribute('target') ?? ''});
+    else if (element.tagName === 'IMG')
+      Object.assign(about, {address: element.src, html: element.outerHTML});
+    else if (element.tagName === 'INPUT' && element.type === 'image')
+      Object.assign(about, {address: element.src, html: element.outerHTML, image: true});
+    return about;
+  };
+  const keep = (elements) => {
+    lists.set(++lastList, elements);
+    return {list: lastList, elements: elements.map(describe)};
+  };
+  const one = (element) => element ? keep([element]) : null;
+  const elementOf = (list, index) => {
+    const element = lists.get(list)?.[index];
+    if (!element) throw new Error('no such element');
+    return element;
+  };
+
+  // ---- Text: its characters in a row, with a line end between blocks --------------------------
+  const blocks = new Set(['ADDRESS', 'BLOCKQUOTE', 'BODY', 'CENTER', 'DD', 'DIV', 'DL', 'DT', 'FORM',
+    'H1', 'H2', 'H3', 'H4', 'H5', 'H6', 'HR', 'LI', 'OL', 'P', 'PRE', 'TABLE', 'TD', 'TH', 'TR', 'UL']);
+  const hidden = new Set(['SCRIPT', 'STYLE', 'HEAD', 'TITLE', 'NOSCRIPT']);
+  // Pieces {node, from, to, text} of a stretch; `node` is null for a line end.
+  const piecesOf = (range) => {
+    const pieces = [];
+    const lineEnd = () => {
+      if (pieces.length && pieces.at(-1).text !== '\n') pieces.push({node: null, text: '\n'});
+    };
+    const visit = (node) => {
+      if (!range.intersectsNode(node) || hidden.has(node.nodeName)) return;
+      if (node.nodeType === Node.TEXT_NODE) {
+        const from = node === range.startContainer ? range.startOffset : 0;
+        const to = node === range.endContainer ? range.endOffset : node.length;
+        if (to > from && (node.data.trim() || node.parentElement.closest('pre') ||
+                          !/\n/.test(node.data)))
+          pieces.push({node, from, to, text: node.data.slice(from, to).replaceAll('\u00a0', ' ')});
+      } else if (node.nodeName === 'BR') {
+        pieces.push({node: null, text: '\n'});
+      } else {
+        const block = blocks.has(node.nodeName);
+        if (block) lineEnd();
+        for (const child of node.childNodes) visit(child);
+        if (block) lineEnd();
+      }
+    };
+    const root = range.commonAncestorContainer;
+    visit(root);
+    if (pieces.length && !pieces.at(-1).node && root.nodeType !== Node.TEXT_NODE) {
+      const last = pieces.at(-1);
+      last.trailing = true;
+    }
+    return pieces;
+  };
+  const textOf = (range) => {
+    const pieces = piecesOf(range);
+    if (pieces.at(-1)?.trailing) pieces.pop();
+    return pieces.map((piece) => piece.text).join('');
+  };
+  // The place `offset` characters behind the first piece's start; null: beyond the last.
+  const placeAt = (pieces, offset, atEnd) => {
+    let before = 0, last = null;
+    for (const piece of pieces) {
+      const length = piece.text.length;
+      if (piece.node) {
+        if (offset < before + length || (atEnd && offset === before + length))
+          return {node: piece.node, offset: piece.from + Math.max(0, offset - before)};
+        last = {node: piece.node, offset: piece.to};
+      }
+      before += length;
+    }
+    return last;
+  };
+  const whole = () => {
+    const range = document.createRange();
+    range.selectNodeContents(document.body ?? document.documentElement);
+    return range;
+  };
+  const restFrom = (node, offset) => {
+    const range = whole();
+    range.setStart(node, offset);
+    return range;
+  };
+  const upTo = (node, offset) => {
+    const range = whole();
+    range.setEnd(node, offset);
+    return range;
+  };
+
+  const ranges = new Map();
+  let lastRange = 0;
+  const keepRange = (range) => {
+    ranges.set(++lastRange, range);
+    return lastRange;
+  };
+  const rangeOf = (number) => {
+    const range = ranges.get(number);
+    if (!range) throw new Error('no such range');
+    return range;
+  };
+
+  const isWordCharacter = (character) => /[\p{L}\p{N}_']/u.test(character ?? '');
+  // Moves one end of a range by characters or words; gives how far it went.
+  const moveEnd = (range, start, unit, count) => {
+    const node = start ? range.startContainer : range.endContainer;
+    const offset = start ? range.startOffset : range.endOffset;
+    const forwards = count > 0;
+    const pieces = piecesOf(forwards ? restFrom(node, offset) : upTo(node, offset));
+    const text = pieces.map((piece) => piece.text).join('');
+    let at = forwards ? 0 : text.length, moved = 0;
+    for (; moved < Math.abs(count); ++moved) {
+      const before = at;
+      if (unit === 'textedit') {
+        at = forwards ? text.length : 0;
+      } else if (unit !== 'word') {
+        at += forwards ? 1 : -1;
+      } else if (forwards) {
+        while (at < text.length && isWordCharacter(text[at])) ++at;
+        while (at < text.length && !isWordCharacter(text[at])) ++at;
+      } else {
+        while (at > 0 && !isWordCharacter(text[at - 1])) --at;
+        while (at > 0 && isWordCharacter(text[at - 1])) --at;
+      }
+      if (at < 0 || at > text.length || at === before) {
+        at = before;
+        break;
+      }
+    }
+    const place = placeAt(pieces, at, !start || !forwards);
+    if (moved && place) {
+      if (start) range.setStart(place.node, place.offset);
+      else range.setEnd(place.node, place.offset);
+    }
+    return forwards ? moved : -moved;
+  };
+
+  const select = (range) => {
+    const selection = getSelection();
+    selection.removeAllRanges();
+    selection.addRange(range);
+  };
+  // Changes by commands can be undone, so pages that are edited are changed by no other way.
+  const replace = (number, command, value) => {
+    const range = rangeOf(number);
+    if (document.designMode === 'on') {
+      select(range);
+      const start = upTo(range.startContainer, range.startOffset);
+      const before = textOf(start).length;
+      document.execCommand(value === '' ? 'delete' : command, false, value);
+      const end = getSelection().getRangeAt(0);
+      const first = placeAt(piecesOf(whole()), before, false);
+      const changed = document.createRange();
+      changed.setStart(first ? first.node : end.startContainer, first ? first.offset : end.startOffset);
+      changed.setEnd(end.endContainer, end.endOffset);
+      ranges.set(number, changed);
+    } else {
+      range.deleteContents();
+      range.insertNode(command === 'insertText' ? document.createTextNode(value)
+                                                : range.createContextualFragment(value));
+    }
+  };
+
+  const nodePath = (node) => {
+    const steps = [];
+    for (; node !== document; node = node.parentNode)
+      steps.unshift(Array.prototype.indexOf.call(node.parentNode.childNodes, node));
+    return steps;
+  };
+  const nodeAt = (steps) => steps.reduce((node, step) => node.childNodes[step], document);
+
+  // ---- What the program may call --------------------------------------------------------------
+  const functions = {
+    all: () => keep(Array.from(document.querySelectorAll('*'))),
+    links: () => keep(Array.from(document.links)),
+    images: () => keep(Array.from(document.images)),
+    forget: (list) => lists.delete(list),
+    body: () => one(document.body),
+    active: () => one(document.activeElement),
+    at: (x, y) => one(document.elementFromPoint(x, y)),
+
+    tags: (list, name) => keep(lists.get(list).filter((each) => each.tagName === name.toUpperCase())),
+    attribute: (list, index, name) => elementOf(list, index).getAttribute(name),
+    setAttribute: (list, index, name, value) => {
+      elementOf(list, index).setAttribute(name, value);
+    },
+    property: (list, index, name) => elementOf(list, index)[name],
+    setProperty: (list, index, name, value) => {
+      elementOf(list, index)[name] = value;
+    },
+    parent: (list, index) => one(elementOf(list, index).parentElement),
+    insert: (list, index, where, html) => elementOf(list, index).insertAdjacentHTML(where, html),
+    reveal: (list, index, top) => elementOf(list, index).scrollIntoView(top),
+    click: (list, index) => elementOf(list, index).click(),
+    focus: (list, index) => elementOf(list, index).focus(),
+    // The body stands for the page, whichever of the two scrolls.
+    scrollTop: (list, index) => scrollerOf(elementOf(list, index)).scrollTop,
+    setScrollTop: (list, index, value) => {
+      scrollerOf(elementOf(list, index)).scrollTop = value;
+    },
+    scroll: (list, index, part) => {
+      const scroller = scrollerOf(elementOf(list, index));
+      const page = Math.max(20, scroller.clientHeight - 20);
+      const ways = {pagedown: page, pageup: -page, down: 40, up: -40,
+        scrollbarpagedown: page, scrollbarpageup: -page, scrollbardown: 40, scrollbarup: -40};
+      scroller.scrollBy({top: ways[part.toLowerCase()] ?? 0, behavior: 'instant'});
+    },
+
+    go: (address) => {
+      location.href = address;
+    },
+    open: (address, target) => {
+      window.open(address, target);
+    },
+
+    title: () => document.title,
+    setTitle: (title) => {
+      document.title = title;
+    },
+    state: () => document.readyState,
+    designMode: () => document.designMode,
+    setDesignMode: (mode) => {
+      document.designMode = mode;
+    },
+    setName: (name) => {
+      window.name = name;
+    },
+    run: (command, value) => document.execCommand(command, false, value),
+    isOn: (command) => document.queryCommandState(command),
+    valueOf: (command) => document.queryCommandValue(command),
+    isEnabled: (command) => document.queryCommandEnabled(command),
+    html: () => (document.doctype ? new XMLSerializer().serializeToString(document.doctype) + '\r\n'
+                                  : '') + document.documentElement.outerHTML,
+
+    range: (list, index) => {
+      const range = document.createRange();
+      range.selectNodeContents(elementOf(list, index));
+      return keepRange(range);
+    },
+    selection: () => keepRange(getSelection().rangeCount ? getSelection().getRangeAt(0).cloneRange()
+                                                         : whole().cloneRange()),
+    selectionKind: () => getSelection().isCollapsed ? 'None' : 'Text',
+    deselect: () => getSelection().removeAllRanges(),
+    rangeForget: (number) => ranges.delete(number),
+    rangeCopy: (number) => keepRange(rangeOf(number).cloneRange()),
+    rangeText: (number) => textOf(rangeOf(number)),
+    rangeHtml: (number) => {
+      const holder = document.createElement('div');
+      holder.append(rangeOf(number).cloneContents());
+      return holder.innerHTML;
+    },
+    rangeSetText: (number, text) => replace(number, 'insertText', text),
+    rangePaste: (number, html) => replace(number, 'insertHTML', html),
+    rangeCollapse: (number, toStart) => rangeOf(number).collapse(toStart),
+    rangeMoveStart: (number, unit, count) => moveEnd(rangeOf(number), true, unit, count),
+    rangeMoveEnd: (number, unit, count) => moveEnd(rangeOf(number), false, unit, count),
+    rangeExpand: (number, unit) => {
+      const range = rangeOf(number);
+      if (unit === 'textedit') {
+        ranges.set(number, whole());
+        return true;
+      }
+      const before = piecesOf(upTo(range.startContainer, range.startOffset))
+          .map((piece) => piece.text).join('');
+      const after = piecesOf(restFrom(range.endContainer, range.endOffset))
+          .map((piece) => piece.text).join('');
+      const left = before.match(/[\p{L}\p{N}_']*$/u)[0].length;
+      const right = after.match(/^[\p{L}\p{N}_']*/u)[0].length;
+      if (left) moveEnd(range, true, 'character', -left);
+      if (right) moveEnd(range, false, 'character', right);
+      return left + right > 0;
+    },
+    rangeSet: (number, how, other) => {
+      const range = rangeOf(number), from = rangeOf(other);
+      const [own, theirs] = how.toLowerCase().split('to');
+      const node = theirs === 'start' ? from.startContainer : from.endContainer;
+      const offset = theirs === 'start' ? from.startOffset : from.endOffset;
+      if (own === 'start') range.setStart(node, offset);
+      else range.setEnd(node, offset);
+    },
+    rangeCompare: (number, how, other) => {
+      const kinds = {starttostart: Range.START_TO_START, starttoend: Range.END_TO_START,
+        endtostart: Range.START_TO_END, endtoend: Range.END_TO_END};
+      return rangeOf(number).compareBoundaryPoints(kinds[how.toLowerCase()], rangeOf(other));
+    },
+    rangeSelect: (number) => select(rangeOf(number)),
+    rangeReveal: (number) => {
+      const range = rangeOf(number);
+      const element = range.startContainer.nodeType === Node.TEXT_NODE
+          ? range.startContainer.parentElement : range.startContainer;
+      element.scrollIntoView({block: 'nearest'});
+    },
+    rangeFind: (number, text, count, flags) => {
+      const range = rangeOf(number);
+      const backwards = count < 0 || (flags & 1);
+      const pieces = piecesOf(backwards ? upTo(range.startContainer, range.startOffset)
+                                        : restFrom(range.startContainer, range.startOffset));
+      let all = pieces.map((piece) => piece.text).join('');
+      let wanted = text.replaceAll('\u00a0', ' ');
+      if (!(flags & 4)) [all, wanted] = [all.toLowerCase(), wanted.toLowerCase()];
+      const limit = Math.abs(count) || all.length;
+      const fits = (at) => !(flags & 2) ||
+          (!isWordCharacter(all[at - 1]) && !isWordCharacter(all[at + wanted.length]));
+      const search = (from) => backwards ? all.lastIndexOf(wanted, from) : all.indexOf(wanted, from);
+      let at = wanted ? search(backwards ? all.length : 0) : -1;
+      while (at >= 0 && !fits(at)) at = backwards && at === 0 ? -1 : search(at + (backwards ? -1 : 1));
+      const distance = backwards ? all.length - at : at + wanted.length;
+      if (at < 0 || distance > limit) return false;
+      const start = placeAt(pieces, at, false), end = placeAt(pieces, at + wanted.length, true);
+      range.setStart(start.node, start.offset);
+      range.setEnd(end.node, end.offset);
+      return true;
+    },
+    rangeParent: (number) => {
+      const node = rangeOf(number).commonAncestorContainer;
+      return one(node.nodeType === Node.ELEMENT_NODE ? node : node.parentElement);
+    },
+    rangeMark: (number) => {
+      const range = rangeOf(number);
+      return JSON.stringify([nodePath(range.startContainer), range.startOffset,
+        nodePath(range.endContainer), range.endOffset]);
+    },
+    rangeGoTo: (number, mark) => {
+      const [from, fromOffset, to, toOffset] = JSON.parse(mark);
+      const range = rangeOf(number), start = nodeAt(from), end = nodeAt(to);
+      if (!start || !end) return false;
+      range.setStart(start, fromOffset);
+      range.setEnd(end, toOffset);
+      return true;
+    },
+    rangeArea: (number) => {
+      const range = rangeOf(number);
+      const area = range.getClientRects()[0] ?? range.getBoundingClientRect();
+      return [area.left, area.top, area.right, area.bottom];
+    },
+    rangeRun: (number, command, value) => {
+      select(rangeOf(number));
+      return document.execCommand(command, false, value);
+    }
+  };
+  const scrollerOf = (element) =>
+      element === document.body ? document.scrollingElement ?? element : element;
+
+  // Gives [result], or null when the call failed.
+  globalThis.quorvantaCall = (steps, name, given) => {
+    try {
+      if (steps.length) return window[steps[0]].quorvantaCall(steps.slice(1), name, given);
+      return [functions[name](...given) ?? null];
+    } catch {
+      return null;
+    }
+  };
+})();

@@ -1,0 +1,98 @@
+#include "platform/html/engine/page_view.h"
+
+#include <QBackingStore>
+#include <QChildEvent>
+#include <QContextMenuEvent>
+#include <QPainter>
+
+namespace platform {
+
+namespace {
+
+int systemCursorFor(Qt::CursorShape shape) {
+  switch (shape) {
+    case Qt::IBeamCursor:
+      return 32513;
+    case Qt::WaitCursor:
+      return 32514;
+    case Qt::CrossCursor:
+      return 32515;
+    case Qt::SizeFDiagCursor:
+      return 32642;
+    case Qt::SizeBDiagCursor:
+      return 32643;
+    case Qt::SizeHorCursor:
+    case Qt::SplitHCursor:
+      return 32644;
+    case Qt::SizeVerCursor:
+    case Qt::SplitVCursor:
+      return 32645;
+    case Qt::SizeAllCursor:
+    case Qt::OpenHandCursor:
+    case Qt::ClosedHandCursor:
+      return 32646;
+    case Qt::ForbiddenCursor:
+      return 32648;
+    case Qt::PointingHandCursor:
+      return 32649;
+    case Qt::BusyCursor:
+      return 32650;
+    case Qt::WhatsThisCursor:
+      return 32651;
+    default:
+      return 32512;
+  }
+}
+
+}  // namespace
+
+PageView::PageView(std::shared_ptr<PagePicture> picture, std::function<void(const QRect&)> painted)
+    : picture_(std::move(picture)), painted_(std::move(painted)) {
+  setAttribute(Qt::WA_DontShowOnScreen);
+  setAttribute(Qt::WA_ShowWithoutActivating);
+}
+
+QWidget* PageView::receiver() const { return focusProxy(); }
+
+bool PageView::event(QEvent* event) {
+  if (event->type() == QEvent::ChildPolished)
+    if (auto* const child = qobject_cast<QWidget*>(static_cast<QChildEvent*>(event)->child()))
+      child->installEventFilter(this);
+  if (event->type() == QEvent::ToolTipChange && tipChanged) tipChanged(toolTip());
+  const bool handled = QWebEngineView::event(event);
+  if (event->type() == QEvent::UpdateRequest) takePicture();
+  return handled;
+}
+
+bool PageView::eventFilter(QObject* drawing, QEvent* event) {
+  auto* const widget = static_cast<QWidget*>(drawing);
+  if (event->type() == QEvent::Paint)
+    drawn_ += static_cast<QPaintEvent*>(event)->region().translated(widget->mapTo(this, QPoint()));
+  else if (event->type() == QEvent::CursorChange && pointerChanged)
+    pointerChanged(systemCursorFor(widget->cursor().shape()));
+  return false;
+}
+
+// The toolkit has just drawn into the store of a window that is shown nowhere.
+void PageView::takePicture() {
+  const QBackingStore* const store = backingStore();
+  auto* const device = store ? const_cast<QBackingStore*>(store)->paintDevice() : nullptr;
+  if (drawn_.isEmpty() || !device || device->devType() != QInternal::Image) return;
+  const auto& image = *static_cast<QImage*>(device);
+  const QRegion changed = std::exchange(drawn_, QRegion()) & image.rect();
+  {
+    const std::lock_guard guard(picture_->lock);
+    if (picture_->image.size() != size()) picture_->image = QImage(size(), QImage::Format_RGB32);
+    QPainter painter(&picture_->image);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    for (const QRect& part : changed) painter.drawImage(part, image, part);
+  }
+  painted_(changed.boundingRect());
+}
+
+void PageView::contextMenuEvent(QContextMenuEvent* event) {
+  event->accept();
+  if (menuWanted) menuWanted(*event);
+}
+
+}  // namespace platform

@@ -1,0 +1,34 @@
+// The engine's widget. It is never shown by itself: what it draws becomes the picture that the
+// control's window paints, so a page is covered, moved and photographed as any other window.
+#pragma once
+
+#include <QWebEngineView>
+
+#include "platform/html/control/page.h"
+
+namespace platform {
+
+class PageView : public QWebEngineView {
+ public:
+  PageView(std::shared_ptr<PagePicture> picture, std::function<void(const QRect&)> painted);
+
+  // The widget that takes mouse and keys; another one after each change of the engine's process.
+  QWidget* receiver() const;
+  std::function<void(const QContextMenuEvent&)> menuWanted;
+  std::function<void(int systemCursor)> pointerChanged;
+  std::function<void(const QString&)> tipChanged;
+
+ protected:
+  bool event(QEvent* event) override;
+  bool eventFilter(QObject* drawing, QEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+
+ private:
+  void takePicture();
+
+  const std::shared_ptr<PagePicture> picture_;
+  const std::function<void(const QRect&)> painted_;
+  QRegion drawn_;
+};
+
+}  // namespace platform

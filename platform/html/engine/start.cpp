@@ -1,0 +1,34 @@
+// The library's one entry: makes a page, and starts the engine for the first.
+#include <unistd.h>
+
+#include <QCoreApplication>
+#include <QOpenGLContext>
+#include <QQuickWindow>
+
+#include "platform/html/engine/engine_page.h"
+#include "platform/html/engine/local_files.h"
+
+QT_BEGIN_NAMESPACE
+Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
+QT_END_NAMESPACE
+
+namespace {
+
+// Pages are drawn into pictures of their windows, so no graphics card is asked. The engine still
+// expects what a program would have prepared before the toolkit's start.
+void startEngine() {
+  if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+  static QOpenGLContext unused;
+  qt_gl_set_global_share_context(&unused);
+  QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+  QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+  platform::registerLocalSchemes();
+}
+
+}  // namespace
+
+extern "C" platform::Page* quorvantaMakePage(std::shared_ptr<platform::PageHost> host) {
+  static std::once_flag started;
+  std::call_once(started, startEngine);
+  return new platform::EnginePage(std::move(host));
+}

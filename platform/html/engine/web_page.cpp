@@ -1,0 +1,135 @@
+#include "platform/html/engine/web_page.h"
+
+#include <QJsonDocument>
+#include <QWebEngineCertificateError>
+#include <QWebEngineSettings>
+
+#include "platform/html/engine/engine_page.h"
+#include "platform/html/engine/engine_profile.h"
+#include "platform/html/web_browser.h"
+
+namespace platform {
+
+namespace {
+
+// Empty: the words aren't ours.
+QJsonArray messageIn(const QString& text) {
+  const QString& secret = EngineProfile::secret();
+  if (!text.startsWith(secret)) return {};
+  return QJsonDocument::fromJson(text.mid(secret.size()).toUtf8()).array();
+}
+
+// A window that the program left to the user's own browser: only its address is wanted.
+class OutsideWindow : public QWebEnginePage {
+ public:
+  OutsideWindow(QWebEngineProfile* profile, std::function<void(const QString&)> open)
+      : QWebEnginePage(profile), open_(std::move(open)) {}
+
+ protected:
+  bool acceptNavigationRequest(const QUrl& address, NavigationType, bool) override {
+    if (address.scheme() == "about") return true;
+    open_(address.toString(QUrl::FullyEncoded));
+    deleteLater();
+    return false;
+  }
+
+ private:
+  const std::function<void(const QString&)> open_;
+};
+
+}  // namespace
+
+WebPage::WebPage(EngineProfile& profile, EnginePage& owner)
+    : QWebEnginePage(&profile), store_(profile), owner_(&owner), rules_(new RequestRules(this)) {
+  setUrlRequestInterceptor(rules_);
+  setBackgroundColor(Qt::white);
+  connect(this, &QWebEnginePage::certificateError, this,
+          [](QWebEngineCertificateError error) { error.rejectCertificate(); });
+  connect(this, &QWebEnginePage::featurePermissionRequested, this,
+          [this](const QUrl& origin, Feature feature) {
+            setFeaturePermission(origin, feature, PermissionDeniedByUser);
+          });
+}
+
+void WebPage::prepareFor(const QUrl& address) {
+  const QString folder = confinedFolder(address);
+  const bool scripts = folder.isEmpty() && !(rules_->rules().control & DLCTL_NO_SCRIPTS);
+  settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, scripts);
+  settings()->setAttribute(QWebEngineSettings::AutoLoadImages,
+                           (rules_->rules().control & DLCTL_DLIMAGES) != 0);
+  rules_->confineTo(folder);
+}
+
+void WebPage::leave() {
+  owner_ = nullptr;
+  if (waiting_ == 0) deleteLater();
+}
+
+template <class Question>
+auto WebPage::wait(const Question& question) {
+  ++waiting_;
+  auto answer = question(*owner_);
+  if (--waiting_ == 0 && !owner_) deleteLater();
+  return answer;
+}
+
+bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) {
+  if (!owner_) return false;
+  if (isMain && std::exchange(expected_, false)) return true;
+  return wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); }) &&
+         owner_;
+}
+
+QWebEnginePage* WebPage::createWindow(WebWindowType) {
+  if (!owner_) return nullptr;
+  const NewWindow window = wait([&](EnginePage& owner) { return owner.openWindow(); });
+  if (!owner_) return nullptr;
+  if (window.page) return &static_cast<EnginePage*>(window.page)->takeWindowOf(*this);
+  if (!window.outside) return nullptr;
+  return new OutsideWindow(&store_, [owner = QPointer(owner_)](const QString& opened) {
+    if (owner) owner->opensOutside(opened);
+  });
+}
+
+QStringList WebPage::chooseFiles(FileSelectionMode mode, const QStringList&, const QStringList&) {
+  if (!owner_) return {};
+  return wait([&](EnginePage& owner) {
+    return owner.ask(
+        [&](PageHost& host) { return host.chooseFiles(mode == FileSelectOpenMultiple); });
+  });
+}
+
+void WebPage::javaScriptAlert(const QUrl&, const QString& text) {
+  if (!owner_) return;
+  wait([&](EnginePage& owner) {
+    return owner.ask([&](PageHost& host) { return host.talk(Talk::tell, text, {}); });
+  });
+}
+bool WebPage::javaScriptConfirm(const QUrl&, const QString& text) {
+  if (!owner_) return false;
+  return wait([&](EnginePage& owner) {
+           return owner.ask([&](PageHost& host) { return host.talk(Talk::confirm, text, {}); });
+         })
+      .accepted;
+}
+bool WebPage::javaScriptPrompt(const QUrl&, const QString& text, const QString& proposal,
+                               QString* answer) {
+  if (!owner_) return false;
+  if (const QJsonArray question = messageIn(text); !question.isEmpty()) {
+    *answer = wait([&](EnginePage& owner) { return owner.asked(question); });
+    return true;
+  }
+  const TalkAnswer given = wait([&](EnginePage& owner) {
+    return owner.ask([&](PageHost& host) { return host.talk(Talk::ask, text, proposal); });
+  });
+  *answer = given.text;
+  return given.accepted;
+}
+
+void WebPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int,
+                                       const QString&) {
+  const QJsonArray message = messageIn(text);
+  if (owner_ && !message.isEmpty()) owner_->heard(message);
+}
+
+}  // namespace platform

@@ -1,0 +1,52 @@
+// One page of the engine: passes its questions and news on. Belongs to an EnginePage, which may
+// take another one when the next address needs another store.
+#pragma once
+
+#include <QWebEnginePage>
+
+#include "platform/html/engine/request_rules.h"
+
+namespace platform {
+
+class EngineProfile;
+class EnginePage;
+
+class WebPage : public QWebEnginePage {
+ public:
+  WebPage(EngineProfile& profile, EnginePage& owner);
+  EngineProfile& store() const { return store_; }
+  RequestRules& rules() { return *rules_; }
+
+  // The next load was asked for by the program, so nobody is asked again.
+  void expectLoad() { expected_ = true; }
+  // Scripts and files as the address deserves; before its load begins.
+  void prepareFor(const QUrl& address);
+  // Belongs to nobody any more and goes once it waits for nothing.
+  void leave();
+  // It waits for the answer to a question, so it can't answer any itself.
+  bool isWaiting() const { return waiting_ > 0; }
+
+ protected:
+  bool acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) override;
+  QWebEnginePage* createWindow(WebWindowType type) override;
+  QStringList chooseFiles(FileSelectionMode mode, const QStringList&, const QStringList&) override;
+  void javaScriptAlert(const QUrl& origin, const QString& text) override;
+  bool javaScriptConfirm(const QUrl& origin, const QString& text) override;
+  bool javaScriptPrompt(const QUrl& origin, const QString& text, const QString& proposal,
+                        QString* answer) override;
+  void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& text, int line,
+                                const QString& source) override;
+
+ private:
+  // Keeps the page while its owner is asked.
+  template <class Question>
+  auto wait(const Question& question);
+
+  EngineProfile& store_;
+  EnginePage* owner_;
+  RequestRules* const rules_;  // the engine uses it until the page is gone
+  bool expected_ = false;
+  int waiting_ = 0;
+};
+
+}  // namespace platform
