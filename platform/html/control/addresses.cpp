@@ -3,7 +3,7 @@
 #include <QRegularExpression>
 #include <QUrl>
 
-namespace platform {
+namespace platform::html {
 
 QString fileAddress(const QString& path) {
   QString slashed = path;
@@ -25,4 +25,4 @@ QString completeAddress(const QString& given) {
   return (text.startsWith("ftp.", Qt::CaseInsensitive) ? "ftp://" : "http://") + text;
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -3,10 +3,10 @@
 
 #include <QString>
 
-namespace platform {
+namespace platform::html {
 
 // "www.example.org", "C:\My Documents\a.htm" and the like as whole addresses.
 QString completeAddress(const QString& text);
 QString fileAddress(const QString& path);
 
-}  // namespace platform
+}  // namespace platform::html

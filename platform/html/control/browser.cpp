@@ -6,7 +6,7 @@
 #include "platform/html/document/document.h"
 #include "platform/windows/framework/controls/control_site.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -489,4 +489,4 @@ void Browser::historyChanged(bool back, bool forward) {
     fire(DISPID_COMMANDSTATECHANGE, {CComVariant(forwardCommand), CComVariant(forward)});
 }
 
-}  // namespace platform
+}  // namespace platform::html

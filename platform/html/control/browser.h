@@ -12,7 +12,7 @@
 #include "platform/html/document_host.h"
 #include "platform/html/web_browser.h"
 
-namespace platform {
+namespace platform::html {
 
 class BrowserEvents;
 class DocumentOwner;
@@ -155,4 +155,4 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   bool isClosed_ = false;
 };
 
-}  // namespace platform
+}  // namespace platform::html

@@ -13,7 +13,7 @@
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/painting/printer.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -407,4 +407,4 @@ void Browser::showSource() {
   });
 }
 
-}  // namespace platform
+}  // namespace platform::html

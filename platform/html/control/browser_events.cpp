@@ -4,7 +4,7 @@
 #include "platform/html/control/text.h"
 #include "platform/shell/opening.h"
 
-namespace platform {
+namespace platform::html {
 
 void BrowserEvents::tell(std::function<void(Browser&)> news) const {
   thread_.tell([browser = browser_, news = std::move(news)] {
@@ -135,4 +135,4 @@ void BrowserEvents::tipChanged(const QString& tip) {
   });
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -3,7 +3,7 @@
 
 #include "platform/html/control/browser.h"
 
-namespace platform {
+namespace platform::html {
 
 class BrowserEvents : public PageHost {
  public:
@@ -45,4 +45,4 @@ class BrowserEvents : public PageHost {
   const OwnerThread thread_;
 };
 
-}  // namespace platform
+}  // namespace platform::html

@@ -4,7 +4,7 @@
 #include "platform/html/control/text.h"
 #include "platform/html/document/document.h"
 
-namespace platform {
+namespace platform::html {
 
 Frame::Frame(Browser& browser, int number) : browser_(&browser), number_(number) {}
 Frame::~Frame() = default;
@@ -35,4 +35,4 @@ HRESULT Frame::get_LocationName(BSTR* title) {
   return answer ? S_OK : E_FAIL;
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -4,7 +4,7 @@
 #include "platform/com/module.h"
 #include "platform/html/web_browser.h"
 
-namespace platform {
+namespace platform::html {
 
 class Browser;
 
@@ -43,4 +43,4 @@ class Frame : public CComObjectRoot<IWebBrowser2> {
   const int number_;
 };
 
-}  // namespace platform
+}  // namespace platform::html

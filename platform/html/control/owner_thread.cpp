@@ -3,7 +3,7 @@
 #include <QEventLoop>
 #include <mutex>
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -47,4 +47,4 @@ bool OwnerThread::wait(std::function<void()> run) const {
   return waiting->ended && *answered;
 }
 
-}  // namespace platform
+}  // namespace platform::html

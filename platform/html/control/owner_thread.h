@@ -8,7 +8,7 @@
 #include "platform/kernel/types.h"
 #include "platform/messages/messages.h"
 
-namespace platform {
+namespace platform::html {
 
 class OwnerThread {
  public:
@@ -32,4 +32,4 @@ class OwnerThread {
   DWORD number_;
 };
 
-}  // namespace platform
+}  // namespace platform::html

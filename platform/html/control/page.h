@@ -17,7 +17,7 @@
 
 #include "platform/kernel/types.h"
 
-namespace platform {
+namespace platform::html {
 
 class Page;
 
@@ -195,4 +195,4 @@ class Page {
 using MakePage = Page* (*)(std::shared_ptr<PageHost> host);
 inline constexpr char makePageName[] = "quorvantaMakePage";
 
-}  // namespace platform
+}  // namespace platform::html

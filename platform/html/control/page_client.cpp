@@ -9,7 +9,7 @@
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -118,4 +118,4 @@ std::shared_ptr<PagePicture> PageClient::picture() const {
   return state_->picture;
 }
 
-}  // namespace platform
+}  // namespace platform::html

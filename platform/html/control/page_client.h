@@ -4,7 +4,7 @@
 
 #include "platform/html/control/page.h"
 
-namespace platform {
+namespace platform::html {
 
 class PageClient {
  public:
@@ -37,4 +37,4 @@ class PageClient {
   const std::shared_ptr<State> state_;
 };
 
-}  // namespace platform
+}  // namespace platform::html

@@ -6,7 +6,7 @@
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -259,4 +259,4 @@ void showSourceWindow(HWND window, const QString& title, const QString& source) 
   new CSourceWindow(title, source, CWnd::FromHandle(window));
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -3,7 +3,7 @@
 
 #include "platform/html/control/page.h"
 
-namespace platform {
+namespace platform::html {
 
 TalkAnswer talkFor(HWND window, Talk kind, const QString& text, const QString& proposal);
 std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm);
@@ -27,4 +27,4 @@ void showFindDialog(HWND window, std::function<void(const FindWish&)> find);
 void tellNotFound(HWND window, const QString& text);
 void showSourceWindow(HWND window, const QString& title, const QString& source);
 
-}  // namespace platform
+}  // namespace platform::html

@@ -9,7 +9,7 @@
 #include "platform/windows/manager/input/keyboard.h"
 #include "platform/windows/painting/gdi.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -259,4 +259,4 @@ LRESULT PageWindow::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   return DefWindowProc(window_, message, wParam, lParam);
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -6,7 +6,7 @@
 #include "platform/html/control/page_client.h"
 #include "platform/messages/messages.h"
 
-namespace platform {
+namespace platform::html {
 
 LPCSTR pageWindowClass();
 
@@ -48,4 +48,4 @@ class PageWindow {
   bool isTracking_ = false;
 };
 
-}  // namespace platform
+}  // namespace platform::html

@@ -2,7 +2,7 @@
 #include "platform/html/control/browser.h"
 #include "platform/windows/framework/controls/control_site.h"
 
-namespace platform {
+namespace platform::html {
 namespace {
 
 const bool registered = [] {
@@ -12,4 +12,4 @@ const bool registered = [] {
 }();
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::html

@@ -8,7 +8,7 @@
 #include "platform/com/automation.h"
 #include "platform/kernel/ansi.h"
 
-namespace platform {
+namespace platform::html {
 
 inline QString textOf(const OLECHAR* text, UINT length) {
   return QString::fromUtf16(text, static_cast<qsizetype>(length));
@@ -31,4 +31,4 @@ inline std::string toAnsi(const QString& text) {
   return result;
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -6,7 +6,7 @@
 #include "platform/html/document/text_range.h"
 #include "platform/messages/messages.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -210,4 +210,4 @@ IDispatch* newElementUnderMenu(std::shared_ptr<DocumentOwner> owner, const MenuW
   return CComPtr<IHTMLElement>(new Element(list, 0)).Detach();
 }
 
-}  // namespace platform
+}  // namespace platform::html

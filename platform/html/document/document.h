@@ -6,7 +6,7 @@
 #include "platform/html/html_document.h"
 #include "platform/html/web_browser.h"
 
-namespace platform {
+namespace platform::html {
 
 // A control that shows pages, as its documents use it.
 class DocumentOwner {
@@ -33,4 +33,4 @@ IDispatch* newDocument(std::shared_ptr<DocumentOwner> owner, int frame);
 // What lies under the mouse when a menu is asked for.
 IDispatch* newElementUnderMenu(std::shared_ptr<DocumentOwner> owner, const MenuWish& wish);
 
-}  // namespace platform
+}  // namespace platform::html

@@ -1,6 +1,6 @@
 #include "platform/html/document/document_place.h"
 
-namespace platform {
+namespace platform::html {
 
 QString htmlForProgram(const QString& html) {
   QString result;
@@ -44,4 +44,4 @@ void setVariant(VARIANT* target, const QJsonValue& value) {
   }
 }
 
-}  // namespace platform
+}  // namespace platform::html

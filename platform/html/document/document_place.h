@@ -7,7 +7,7 @@
 #include "platform/html/control/text.h"
 #include "platform/html/document/document.h"
 
-namespace platform {
+namespace platform::html {
 
 class DocumentPlace {
  public:
@@ -64,4 +64,4 @@ QJsonValue jsonOf(const VARIANT& value);
 // VT_NULL for nothing.
 void setVariant(VARIANT* target, const QJsonValue& value);
 
-}  // namespace platform
+}  // namespace platform::html

@@ -2,7 +2,7 @@
 
 #include "platform/html/document/text_range.h"
 
-namespace platform {
+namespace platform::html {
 
 std::shared_ptr<ElementList> ElementList::from(const DocumentPlace& place,
                                                const QJsonValue& answer) {
@@ -159,4 +159,4 @@ HRESULT ElementCollection::tags(VARIANT tagName, IDispatch** collection) {
   return S_OK;
 }
 
-}  // namespace platform
+}  // namespace platform::html

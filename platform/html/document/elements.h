@@ -3,7 +3,7 @@
 
 #include "platform/html/document/document_place.h"
 
-namespace platform {
+namespace platform::html {
 
 // The script forgets the list when its last element is gone.
 class ElementList {
@@ -91,4 +91,4 @@ class ElementCollection : public CComObjectRoot<IHTMLElementCollection> {
 HRESULT giveElement(const DocumentPlace& place, const std::optional<QJsonValue>& answer,
                     IHTMLElement** element);
 
-}  // namespace platform
+}  // namespace platform::html

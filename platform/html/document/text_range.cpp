@@ -2,7 +2,7 @@
 
 #include "platform/html/document/elements.h"
 
-namespace platform {
+namespace platform::html {
 
 HRESULT giveRange(const DocumentPlace& place, const std::optional<QJsonValue>& answer,
                   IHTMLTxtRange** range) {
@@ -56,4 +56,4 @@ HRESULT TextRange::execCommand(BSTR command, VARIANT_BOOL, VARIANT value, VARIAN
                       {number_, textOf(command), jsonOf(value)});
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -3,7 +3,7 @@
 
 #include "platform/html/document/document_place.h"
 
-namespace platform {
+namespace platform::html {
 
 class TextRange : public CComObjectRoot<IHTMLTxtRange> {
  public:
@@ -60,4 +60,4 @@ class TextRange : public CComObjectRoot<IHTMLTxtRange> {
 HRESULT giveRange(const DocumentPlace& place, const std::optional<QJsonValue>& answer,
                   IHTMLTxtRange** range);
 
-}  // namespace platform
+}  // namespace platform::html

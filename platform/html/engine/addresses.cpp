@@ -2,7 +2,7 @@
 
 #include "platform/html/control/text.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -57,4 +57,4 @@ std::string filePathOf(const QUrl& address) {
   return toAnsi(path.replace('/', '\\'));
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -7,7 +7,7 @@
 #include <QUrl>
 #include <string>
 
-namespace platform {
+namespace platform::html {
 
 inline constexpr char fileScheme[] = "disk";
 inline constexpr char resourceScheme[] = "res";
@@ -21,4 +21,4 @@ bool isDriveScheme(const QString& scheme);
 // "C:\TEMP\P.GIF" for an address of any of these kinds; empty: it is no file.
 std::string filePathOf(const QUrl& address);
 
-}  // namespace platform
+}  // namespace platform::html

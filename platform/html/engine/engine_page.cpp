@@ -22,7 +22,7 @@
 #include "platform/html/engine/local_files.h"
 #include "platform/html/web_browser.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -569,4 +569,4 @@ void EnginePage::print(const QString& hostPath, bool landscape, bool letter,
       layout);
 }
 
-}  // namespace platform
+}  // namespace platform::html

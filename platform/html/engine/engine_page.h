@@ -7,7 +7,7 @@
 #include "platform/html/engine/page_view.h"
 #include "platform/html/engine/web_page.h"
 
-namespace platform {
+namespace platform::html {
 
 class EnginePage : public QObject, public Page {
  public:
@@ -105,4 +105,4 @@ class EnginePage : public QObject, public Page {
   bool refused_ = false;  // the engine is about to report the end of what never began
 };
 
-}  // namespace platform
+}  // namespace platform::html

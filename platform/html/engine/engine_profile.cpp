@@ -9,7 +9,7 @@
 
 #include "platform/html/engine/local_files.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -92,4 +92,4 @@ void EngineProfile::setTextSize(int level) {
   for (const auto& profile : profiles()) applyTextSize(*profile->settings());
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -4,7 +4,7 @@
 
 #include <QWebEngineProfile>
 
-namespace platform {
+namespace platform::html {
 
 class EngineProfile : public QWebEngineProfile {
  public:
@@ -22,4 +22,4 @@ class EngineProfile : public QWebEngineProfile {
   void prepare();
 };
 
-}  // namespace platform
+}  // namespace platform::html

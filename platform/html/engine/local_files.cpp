@@ -14,7 +14,7 @@
 #include "platform/kernel/modules/modules.h"
 #include "platform/kernel/modules/resources.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -114,4 +114,4 @@ void registerLocalSchemes() {
   }
 }
 
-}  // namespace platform
+}  // namespace platform::html

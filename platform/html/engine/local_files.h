@@ -4,7 +4,7 @@
 #include <QWebEngineUrlSchemeHandler>
 #include <map>
 
-namespace platform {
+namespace platform::html {
 
 class LocalFiles : public QWebEngineUrlSchemeHandler {
  public:
@@ -22,4 +22,4 @@ class LocalFiles : public QWebEngineUrlSchemeHandler {
 QList<QByteArray> localSchemes();
 void registerLocalSchemes();  // before the engine starts
 
-}  // namespace platform
+}  // namespace platform::html

@@ -2,7 +2,7 @@
 
 #include <QUrl>
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -38,4 +38,4 @@ QString ownPage(const QString& name, const QString& wanted) {
   return {};
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -3,11 +3,11 @@
 
 #include <QString>
 
-namespace platform {
+namespace platform::html {
 
 inline constexpr char ownPagesModule[] = "html.dll";
 
 // "dnserror.htm" or "navcancl.htm", for the address that was wanted.
 QString ownPage(const QString& name, const QString& wanted);
 
-}  // namespace platform
+}  // namespace platform::html

@@ -5,7 +5,7 @@
 #include <QContextMenuEvent>
 #include <QPainter>
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -95,4 +95,4 @@ void PageView::contextMenuEvent(QContextMenuEvent* event) {
   if (menuWanted) menuWanted(*event);
 }
 
-}  // namespace platform
+}  // namespace platform::html

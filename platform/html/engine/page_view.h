@@ -6,7 +6,7 @@
 
 #include "platform/html/control/page.h"
 
-namespace platform {
+namespace platform::html {
 
 class PageView : public QWebEngineView {
  public:
@@ -31,4 +31,4 @@ class PageView : public QWebEngineView {
   QRegion drawn_;
 };
 
-}  // namespace platform
+}  // namespace platform::html

@@ -8,7 +8,7 @@
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -84,4 +84,4 @@ std::vector<std::pair<QByteArray, QByteArray>> headersOf(const QString& lines) {
   return headers;
 }
 
-}  // namespace platform
+}  // namespace platform::html

@@ -6,7 +6,7 @@
 
 #include "platform/html/control/page.h"
 
-namespace platform {
+namespace platform::html {
 
 // The folder whose files a page from there may use: that of a mail's body, for one. Empty for pages
 // that aren't other people's texts.
@@ -38,4 +38,4 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
 // "Name: value" lines, however they end. What is no header is left out.
 std::vector<std::pair<QByteArray, QByteArray>> headersOf(const QString& lines);
 
-}  // namespace platform
+}  // namespace platform::html

@@ -22,13 +22,13 @@ void startEngine() {
   qt_gl_set_global_share_context(&unused);
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-  platform::registerLocalSchemes();
+  platform::html::registerLocalSchemes();
 }
 
 }  // namespace
 
-extern "C" platform::Page* quorvantaMakePage(std::shared_ptr<platform::PageHost> host) {
+extern "C" platform::html::Page* quorvantaMakePage(std::shared_ptr<platform::html::PageHost> host) {
   static std::once_flag started;
   std::call_once(started, startEngine);
-  return new platform::EnginePage(std::move(host));
+  return new platform::html::EnginePage(std::move(host));
 }

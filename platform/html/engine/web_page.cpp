@@ -8,7 +8,7 @@
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/web_browser.h"
 
-namespace platform {
+namespace platform::html {
 
 namespace {
 
@@ -132,4 +132,4 @@ void WebPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QStr
   if (owner_ && !message.isEmpty()) owner_->heard(message);
 }
 
-}  // namespace platform
+}  // namespace platform::html

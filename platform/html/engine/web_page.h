@@ -6,7 +6,7 @@
 
 #include "platform/html/engine/request_rules.h"
 
-namespace platform {
+namespace platform::html {
 
 class EngineProfile;
 class EnginePage;
@@ -49,4 +49,4 @@ class WebPage : public QWebEnginePage {
   int waiting_ = 0;
 };
 
-}  // namespace platform
+}  // namespace platform::html
