@@ -1,29 +1,227 @@
 // Going to pages, and what the control's host hears of it.
 #include "tests/html/browser_host.h"
+#include "tests/internet/local_server.h"
 #include "tests/web_server/web_server.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
 TEST(Navigation, TellsEachStepInOrder) {
   WebServer server;
-  server.write("a.htm", "<title>First</title><h1 id=h>Hello</h1><a id=next href=b.htm>Next</a>");
-  server.write("b.htm", "<title>Second</title><p id=p>There</p>");
+  server.write("a.htm", "<title>First</title><a id=next href=b.htm>Next</a>");
+  server.write("b.htm", "<title>Second</title>There");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  for (auto& e : host.events) std::cout << e.id << " " << e.frame << " " << e.text << "\n";
   EXPECT_EQ(host.location(), server.address("/a.htm"));
   EXPECT_EQ(host.title(), "First");
-  EXPECT_EQ(host.textOf("h"), "Hello");
-  platform::test::pump();
-  Sleep(300);
-  platform::test::pump();
-  platform::test::saveScreenshot(host.m_hWnd, "/tmp/html1.png");
+
   host.events.clear();
   host.click("next");
-  EXPECT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
-  for (auto& e : host.events) std::cout << e.id << " " << e.frame << " " << e.text << "\n";
-  for (auto& r : server.requests()) std::cout << r.path << r.status << r.agent << "\n";
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  std::vector<DISPID> steps;
+  for (const auto& event : host.events) {
+    if (event.id == DISPID_STATUSTEXTCHANGE || event.id == DISPID_TITLECHANGE) continue;
+    steps.push_back(event.id);
+    if (event.frame) {
+      EXPECT_EQ(event.frame, host.browser.p);
+    }
+  }
+  EXPECT_THAT(steps, ElementsAre(DISPID_BEFORENAVIGATE2, DISPID_DOWNLOADBEGIN,
+                                 DISPID_COMMANDSTATECHANGE, DISPID_NAVIGATECOMPLETE2,
+                                 DISPID_DOWNLOADCOMPLETE, DISPID_DOCUMENTCOMPLETE));
+  EXPECT_THAT(host.texts(DISPID_COMMANDSTATECHANGE), ElementsAre("back on"));
+
+  host.events.clear();
+  host.browser->GoBack();
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/a.htm")));
+  EXPECT_THAT(host.texts(DISPID_COMMANDSTATECHANGE), Contains("forward on"));
+}
+
+TEST(Navigation, ARefusedOneLeavesThePage) {
+  WebServer server;
+  server.write("a.htm", "<title>First</title><a id=next href=b.htm>Next</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.refuses = [](IDispatch*, const std::string&) { return true; };
+  host.events.clear();
+  host.click("next");
+  ASSERT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, server.address("/b.htm")));
+  host.go(server.address("/c.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, server.address("/c.htm")));
+  host.refuses = nullptr;
+  // The next page's events are all that comes after them.
+  host.browser->Refresh();
+  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
+  EXPECT_EQ(host.count(DISPID_NAVIGATECOMPLETE2), 0u);
+  EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
+  EXPECT_EQ(host.location(), server.address("/a.htm"));
+  EXPECT_FALSE(server.wasAsked("/b.htm"));
+  EXPECT_FALSE(server.wasAsked("/c.htm"));
+}
+
+TEST(Navigation, AServerMaySendItOnWithoutAnotherQuestion) {
+  WebServer server;
+  server.write("a.htm", "Here");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(server.address("/moved/a.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_THAT(host.texts(DISPID_BEFORENAVIGATE2), ElementsAre(server.address("/moved/a.htm")));
+  EXPECT_EQ(host.location(), server.address("/a.htm"));
+}
+
+TEST(Navigation, EachFrameHasItsOwnSenderAndThePageEndsLast) {
+  WebServer server;
+  server.write("page.htm",
+               "<frameset cols='50%,50%'><frame name=left src=left.htm>"
+               "<frame name=right src=right.htm></frameset>");
+  server.write("left.htm", "<a id=l href=other.htm target=right>Right</a>");
+  server.write("right.htm", "Right");
+  server.write("other.htm", "Other");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/page.htm")));
+  std::map<std::string, IDispatch*> asked, completed;
+  for (const auto& event : host.events) {
+    if (event.id == DISPID_BEFORENAVIGATE2) asked[event.text] = event.frame;
+    if (event.id == DISPID_DOCUMENTCOMPLETE) completed[event.text] = event.frame;
+  }
+  EXPECT_EQ(asked.size(), 3u);
+  EXPECT_EQ(asked, completed);
+  EXPECT_NE(asked[server.address("/left.htm")], asked[server.address("/right.htm")]);
+  EXPECT_EQ(host.events.back().frame, host.browser.p);
+
+  // A link from one frame into the other is that frame's matter.
+  host.events.clear();
+  IDispatch* const right = asked[server.address("/right.htm")];
+  POINT place{20, 15};
+  host.browserWindow.ClientToScreen(&place);
+  platform::test::click(place);
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.count(DISPID_DOCUMENTCOMPLETE) > 0; }));
+  EXPECT_EQ(host.texts(DISPID_BEFORENAVIGATE2), std::vector{server.address("/other.htm")});
+  for (const auto& event : host.events)
+    if (event.frame) {
+      EXPECT_EQ(event.frame, right);
+    }
+}
+
+TEST(Navigation, AddressesAreCompletedAndFilesAreShown) {
+  CreateDirectory("C:\\Pages", nullptr);
+  const HANDLE file = CreateFile("C:\\Pages\\A page#1.htm", GENERIC_WRITE, 0, nullptr, CREATE_NEW,
+                                 FILE_ATTRIBUTE_NORMAL, HANDLE());
+  const std::string text =
+      "<title>Local</title><img id=i src='PICTURE.gif'><a id=a href='other.htm'>Other</a>"
+      "<script>document.title += ' ran'</script>";
+  DWORD written;
+  WriteFile(file, text.data(), static_cast<DWORD>(text.size()), &written, nullptr);
+  CloseHandle(file);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go("c:\\PAGES\\a PAGE#1.htm");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_THAT(host.texts(DISPID_BEFORENAVIGATE2), ElementsAre("c:\\PAGES\\a PAGE#1.htm"));
+  EXPECT_EQ(host.location(), "file:///c:/PAGES/a%20PAGE%231.htm");
+  EXPECT_EQ(host.title(), "Local ran");
+  host.events.clear();
+  host.refuses = [](IDispatch*, const std::string&) { return true; };
+  host.click("a");
+  EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "file:///c:/PAGES/other.htm"));
+}
+
+TEST(Navigation, AFailureHasAPageOfItsOwnThatTheHostMayRefuse) {
+  LocalSocket closed(SOCK_STREAM);  // nobody listens there
+  const std::string address = "http://127.0.0.1:" + std::to_string(closed.port()) + "/x";
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(address));
+  EXPECT_THAT(host.texts(DISPID_BEFORENAVIGATE2),
+              ElementsAre(address, HasSubstr("/dnserror.htm#http://127.0.0.1")));
+  EXPECT_EQ(host.location(), address);
+  CComBSTR own;
+  host.document()->get_URL(&own);
+  EXPECT_THAT(own.text(), HasSubstr("/dnserror.htm#" + address));
+  EXPECT_EQ(host.title(), "The page cannot be displayed");
+  platform::test::saveScreenshot(host.m_hWnd, "/tmp/html-error.png");
+
+  host.refuses = [](IDispatch*, const std::string& to) {
+    return to.find("/dnserror.htm#http://") != std::string::npos;
+  };
+  host.events.clear();
+  host.browser->Refresh();
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.count(DISPID_BEFORENAVIGATE2) == 2; }));
+  EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
+}
+
+TEST(Navigation, ARefusedFirstPageSaysSo) {
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.refuses = [](IDispatch*, const std::string&) { return true; };
+  host.go("http://localhost/");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  CComBSTR own;
+  host.document()->get_URL(&own);
+  EXPECT_THAT(own.text(), HasSubstr("/navcancl.htm#http://localhost/"));
+}
+
+TEST(Navigation, EndsWhenItIsStopped) {
+  WebServer server;
+  server.write("a.htm", "Here");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.events.clear();
+  host.go(server.address("/hang"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADBEGIN));
+  VARIANT_BOOL busy = VARIANT_FALSE;
+  host.browser->get_Busy(&busy);
+  EXPECT_EQ(busy, VARIANT_TRUE);
+  host.browser->Stop();
+  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
+  host.browser->get_Busy(&busy);
+  EXPECT_EQ(busy, VARIANT_FALSE);
+  EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
+  EXPECT_TRUE(host.show(server.address("/a.htm")));
+}
+
+TEST(Navigation, APageThatBreaksOffIsShownAsFarAsItCame) {
+  LocalSocket listening(SOCK_STREAM);
+  ::listen(listening.number(), 5);
+  std::thread server([&] {
+    Peer peer(::accept(listening.number(), nullptr, nullptr));
+    peer.receive('\n');
+    peer.send(
+        "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nContent-Length: 9999\r\n\r\n"
+        "<title>Half</title><p id=p>Begun</p>");
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  EXPECT_TRUE(host.show("http://127.0.0.1:" + std::to_string(listening.port()) + "/"));
+  server.join();
+  EXPECT_EQ(host.textOf("p"), "Begun");
+}
+
+TEST(Navigation, OnlyCertificatesOfKnownAuthoritiesAreTrusted) {
+  WebServer server;
+  server.write("a.htm", "<title>Safe</title>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.secureAddress("/a.htm")));
+  EXPECT_EQ(host.title(), "The page cannot be displayed");
+  EXPECT_FALSE(server.wasAsked("/a.htm"));
+}
+TEST(Navigation, AKnownAuthoritysPagesAreShown) {
+  WebServer server;
+  server.trustAuthority();
+  server.write("a.htm", "<title>Safe</title>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.secureAddress("/a.htm")));
+  EXPECT_EQ(host.title(), "Safe");
 }
 
 }  // namespace

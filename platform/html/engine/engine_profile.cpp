@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QRandomGenerator>
+#include <QWebEnginePage>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
@@ -16,6 +17,12 @@ namespace {
 std::vector<std::unique_ptr<EngineProfile>>& profiles() {
   static auto& all = *new std::vector<std::unique_ptr<EngineProfile>>;
   return all;
+}
+
+// The engine ends with the toolkit, and everything that it made must have gone by then.
+void closeAll() {
+  for (const auto& profile : profiles()) qDeleteAll(profile->findChildren<QWebEnginePage*>());
+  profiles().clear();
 }
 
 QString scriptText(const QString& name) {
@@ -47,7 +54,11 @@ void applyTextSize(QWebEngineSettings& settings) {
 
 }  // namespace
 
-EngineProfile::EngineProfile(const QString&) { prepare(); }
+EngineProfile::EngineProfile(const QString&) {
+  static std::once_flag once;
+  std::call_once(once, [] { qAddPostRoutine(closeAll); });
+  prepare();
+}
 
 void EngineProfile::prepare() {
   scripts()->insert(script("page_script.js", QWebEngineScript::ApplicationWorld));

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <QCoreApplication>
+#include <QLoggingCategory>
 #include <QOpenGLContext>
 #include <QQuickWindow>
 
@@ -18,11 +19,13 @@ namespace {
 // expects what a program would have prepared before the toolkit's start.
 void startEngine() {
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-  static QOpenGLContext unused;
-  qt_gl_set_global_share_context(&unused);
+  static auto* const unused = new QOpenGLContext;  // must outlive the toolkit
+  qt_gl_set_global_share_context(unused);
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
   platform::html::registerLocalSchemes();
+  QLoggingCategory::setFilterRules(
+      "qt.webenginecontext.info=false\nqt.webenginecontext.debug=false");
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ QJsonArray messageIn(const QString& text) {
 class OutsideWindow : public QWebEnginePage {
  public:
   OutsideWindow(QWebEngineProfile* profile, std::function<void(const QString&)> open)
-      : QWebEnginePage(profile), open_(std::move(open)) {}
+      : QWebEnginePage(profile, profile), open_(std::move(open)) {}
 
  protected:
   bool acceptNavigationRequest(const QUrl& address, NavigationType, bool) override {
@@ -40,7 +40,10 @@ class OutsideWindow : public QWebEnginePage {
 }  // namespace
 
 WebPage::WebPage(EngineProfile& profile, EnginePage& owner)
-    : QWebEnginePage(&profile), store_(profile), owner_(&owner), rules_(new RequestRules(this)) {
+    : QWebEnginePage(&profile, &profile),
+      store_(profile),
+      owner_(&owner),
+      rules_(new RequestRules(this)) {
   setUrlRequestInterceptor(rules_);
   setBackgroundColor(Qt::white);
   connect(this, &QWebEnginePage::certificateError, this,
