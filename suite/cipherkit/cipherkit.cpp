@@ -2,13 +2,12 @@
 
 #include "suite/cipherkit/idea_cipher.h"
 #include "suite/cipherkit/rsa_public_key.h"
+#include "suite/provider/provider.h"
 
 namespace {
 
-constexpr char serverModulus[] = SERVER_MODULUS;
 constexpr char serverExponent[] = "11";
-constexpr char serverMask = SERVER_MASK;
-static_assert(sizeof serverModulus == 257);
+static_assert(sizeof provider::registrationServerKey == 257);
 
 CipherKey keyOf(const CString& keyText) {
   CString bytes;
@@ -35,7 +34,7 @@ void Ccipherkit::Decrypt(const CString& cipherText, CString& out) {
 
 // The server finds the key by its place in the block, which the first byte tells.
 void Ccipherkit::GetCryptEnableString(CString& out) {
-  const CRsaPublicKey server(serverModulus, serverExponent);
+  const CRsaPublicKey server(provider::registrationServerKey, serverExponent);
   const CipherKey& key = m_cipher->GetKey();
   std::string block(server.GetLength() / 2 + 1, '\0');
   const std::size_t place = block.size() - key.bytes.size();
@@ -50,7 +49,7 @@ void Ccipherkit::MassageVerificationString(CString& text) {
   CString plain;
   Decrypt(text, plain);
   for (int i = 0; i < std::min(4, plain.GetLength()); ++i) {
-    plain.SetAt(i, static_cast<char>(plain[i] ^ serverMask));
+    plain.SetAt(i, static_cast<char>(plain[i] ^ provider::verificationMask));
   }
   Encrypt(plain, text);
 }

@@ -9,13 +9,13 @@
 #include "suite/dialhub/errors.h"
 #include "suite/dialhub/fixed_text.h"
 #include "suite/dialhub/pace.h"
-#include "suite/dialhub/provider.h"
 #include "suite/dialhub/ras_entry.h"
 #include "suite/dialhub/ras_library.h"
 #include "suite/dialhub/settings.h"
 #include "suite/dialhub/status_thread.h"
 #include "suite/dialhub/trace.h"
 #include "suite/profilestore/profilestore.h"
+#include "suite/provider/provider.h"
 
 namespace {
 
@@ -218,12 +218,8 @@ void COHDialer::UseRegistrationNumber(CLocation& location) {
     throw failure("Can't find appropriate Access ID or password", noCredentials);
   }
   CString digits = digitsOf(settings::text("", "AltRegPhoneNumber"));
-  if (digits.GetLength() != 10) {
-    digits = CString(provider::registrationAreaCode) + provider::registrationExchange +
-             provider::registrationNumber;
-  }
-  CPhoneNumber number;
-  number.Set(digits.Left(3), digits.Mid(3, 3), digits.Mid(6), "", "", 1, 1, 0, FALSE, TRUE);
+  if (digits.GetLength() != 10) digits = provider::registrationPhone;
+  CPhoneNumber number = tollFreeNumber(digits);
   m_numbers.Add(number);
 
   CDeviceList modems;

@@ -7,11 +7,11 @@
 #include "suite/dialhub/errors.h"
 #include "suite/dialhub/fixed_text.h"
 #include "suite/dialhub/name_servers.h"
-#include "suite/dialhub/provider.h"
 #include "suite/dialhub/ras_library.h"
 #include "suite/dialhub/resource.h"
 #include "suite/dialhub/trace.h"
 #include "suite/profilestore/profilestore.h"
+#include "suite/provider/provider.h"
 
 namespace {
 
@@ -142,10 +142,10 @@ Plan planFor(const CString& profileName, const CString& locationName) {
 
   const auto addresses = parseAddresses(plan.profile.GetSTR(CProfile::IPAddress));
   if (!addresses.empty()) plan.entry.ipaddr = addresses[0];
-  const auto servers = parseAddresses(plan.profile.GetSTR(CProfile::DNS));
-  const bool complete = servers.size() >= 2;
-  plan.entry.ipaddrDns = complete ? servers[0] : provider::nameServer;
-  plan.entry.ipaddrDnsAlt = complete ? servers[1] : provider::secondNameServer;
+  auto servers = parseAddresses(plan.profile.GetSTR(CProfile::DNS));
+  if (servers.size() < 2) servers = parseAddresses(provider::nameServers);
+  plan.entry.ipaddrDns = servers.at(0);
+  plan.entry.ipaddrDnsAlt = servers.at(1);
 
   plan.user =
       accessName(plan.profile.GetSTR(CProfile::AccessID), plan.profile.GetSTR(CProfile::NamePrefix),
@@ -171,6 +171,12 @@ bool isTaken(const CString& name) {
 CString accessName(CString user, const CString& prefix, const CString& domain) {
   if (user.Find('@') < 0 && !domain.IsEmpty()) user += "@" + domain;
   return prefix.IsEmpty() || user.Left(prefix.GetLength()) == prefix ? user : prefix + user;
+}
+
+CPhoneNumber tollFreeNumber(const CString& digits) {
+  CPhoneNumber number;
+  number.Set(digits.Left(3), digits.Mid(3, 3), digits.Mid(6), "", "", 1, 1, 0, FALSE, TRUE);
+  return number;
 }
 
 HRESULT CRasEntry::Check(DWORD error) {
@@ -297,16 +303,14 @@ HRESULT CRasEntry::CreateCppDefault(const CLocation& location) {
     CDevice device;
     location.GetDevice(device);
     if (device.RequiresPOPPhoneNumbers()) {
-      CPhoneNumber registration;
-      registration.Set(provider::registrationAreaCode, provider::registrationExchange,
-                       provider::registrationNumber, "", "", 1, 1, 0, FALSE, FALSE);
+      CPhoneNumber registration = tollFreeNumber(provider::registrationPhone);
       numbers.RemoveAll();
       numbers.Add(registration);
     }
     RASENTRY entry = entryFor(location, numbers);
     if (device.IsWirelessModem() && numbers.IsEmpty()) put(entry.szLocalPhoneNumber, "3333");
     put(entry.szDeviceType, deviceTypeName(device.SubType()));
-    entry.ipaddrDns = entry.ipaddrDnsAlt = provider::registrationNameServer;
+    entry.ipaddrDns = entry.ipaddrDnsAlt = parseAddresses(provider::registrationNameServer).at(0);
     Write(entry, "");
     hideModemLights(m_strName);
     mergeGuestNameServer(entry);

@@ -4,8 +4,8 @@
 #include "platform/classlib/classlib.h"
 #include "platform/telephony/ras.h"
 
-class CDevice;
 class CLocation;
+class CPhoneNumber;
 
 inline constexpr char entryPrefix[] = "Quorvanta ";
 inline constexpr char guestEntryName[] = "Quorvanta Guest";  // reaches the registration server
@@ -49,3 +49,5 @@ class CRasEntry {
 
 // "ann" as the provider's dial-up servers know her: "p/ann@isp.example".
 CString accessName(CString user, const CString& prefix, const CString& domain);
+// Of ten digits; it isn't shown to people.
+CPhoneNumber tollFreeNumber(const CString& digits);

@@ -9,7 +9,7 @@
 #include "suite/installdata/resource.h"
 #include "suite/installdata/script_sections.h"
 #include "suite/installdata/setup_cfg.h"
-#include "suite/profilestore/provider.h"
+#include "suite/provider/provider.h"
 
 using installdata::numberOf;
 

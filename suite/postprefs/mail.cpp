@@ -1,7 +1,7 @@
 #include "suite/postprefs/mail.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/profilestore/provider.h"
+#include "suite/provider/provider.h"
 
 // It keeps the values of the profile too, yet stored lists know it as an object of its own kind.
 IMPLEMENT_SERIAL(CMail, CObject, 1)

@@ -2,7 +2,7 @@
 
 #include "suite/basekit/registry.h"
 #include "suite/profilestore/kept_secret.h"
-#include "suite/profilestore/provider.h"
+#include "suite/provider/provider.h"
 
 IMPLEMENT_SERIAL(CMailServer, CObject, 1)
 

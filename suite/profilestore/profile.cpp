@@ -2,8 +2,8 @@
 
 #include "platform/com/guid.h"
 #include "suite/basekit/basekit.h"
-#include "suite/profilestore/provider.h"
 #include "suite/profilestore/value_names.h"
+#include "suite/provider/provider.h"
 
 using namespace profilestore;
 

@@ -4,8 +4,8 @@
 #include "suite/installdata/installdata.h"
 #include "suite/interfaces/progress.h"
 #include "suite/interfaces/registration_client.h"
+#include "suite/provider/provider.h"
 #include "suite/velt/profile_fields.h"
-#include "suite/velt/provider.h"
 
 namespace {
 

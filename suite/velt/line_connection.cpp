@@ -3,7 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/interfaces/registration_client.h"
-#include "suite/velt/provider.h"
+#include "suite/provider/provider.h"
 
 namespace {
 

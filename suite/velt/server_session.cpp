@@ -6,7 +6,7 @@
 #include "suite/basekit/trace.h"
 #include "suite/interfaces/progress.h"
 #include "suite/interfaces/registration_client.h"
-#include "suite/velt/provider.h"
+#include "suite/provider/provider.h"
 #include "suite/velt/resource.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "suite/basekit/stored_value.h"
 #include "suite/pathkit/display_utility.h"
 #include "suite/prefskit/stored_fields.h"
-#include "suite/profilestore/provider.h"
+#include "suite/provider/provider.h"
 
 using namespace prefskit;
 

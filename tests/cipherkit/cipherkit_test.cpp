@@ -90,7 +90,7 @@ TEST(Cipher, TellsTheServerItsSessionKeyAndNobodyElse) {
   CString verification = enciphered(*server, "hello");
   client.MassageVerificationString(verification);
   std::string expected = "hello";
-  for (std::size_t i = 0; i < 4; ++i) expected[i] ^= RegistrationServer::mask;
+  for (std::size_t i = 0; i < 4; ++i) expected[i] ^= provider::verificationMask;
   EXPECT_EQ(deciphered(*server, verification), expected);
   verification = enciphered(*server, "ab");
   client.MassageVerificationString(verification);

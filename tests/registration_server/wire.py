@@ -11,8 +11,7 @@ import struct
 
 LONGEST_LINE = 64 * 1024
 
-# The test server's key pair. Its public half is the default of the build setting
-# REGISTRATION_SERVER_MODULUS, the mask that of REGISTRATION_SERVER_MASK.
+# The test server's key pair. Its public half and the mask are those of suite/provider/provider.h.
 MODULUS = int(
     "cda7c19cd3ec0e1c10376182fb32463c6c6694f164b994f7ca2f83bc92c5381c"
     "1fc368630185c20a2d819e2d100907080321bd7766eac609282cd9d3258513f2"

@@ -1,6 +1,6 @@
 #include "suite/webprefs/browser.h"
 
-#include "suite/profilestore/provider.h"
+#include "suite/provider/provider.h"
 #include "tests/postprefs/stand_in_program.h"
 
 namespace {

@@ -1,0 +1,53 @@
+// The provider whose subscribers this build of the suite serves: hosts, pages, telephone numbers and
+// keys. A build for another provider changes this file only. Where the registry, an install script
+// or an account names something else, that holds.
+#pragma once
+
+// Resources use these too.
+#define PROVIDER_COMPANY "Quorvanta Network"
+#define PROVIDER_START_PAGE "http://start.quorvanta.example/"
+#define PROVIDER_SUPPORT_PHONE "1-800-555-0100"
+#define PROVIDER_SALES_PHONE "1-800-555-0101"
+
+namespace provider {
+
+// --- Services of an account
+inline constexpr char mailHost[] = "mail.quorvanta.example";
+inline constexpr char newsHost[] = "news.quorvanta.example";
+inline constexpr char webSpaceHost[] = "ftp.home.quorvanta.example";
+inline constexpr char homePagePrefix[] = "http://home.quorvanta.example/~";
+inline constexpr char supportSite[] = "http://support.quorvanta.example/";
+inline constexpr char startPage[] = PROVIDER_START_PAGE;
+inline constexpr char searchPage[] = PROVIDER_START_PAGE "AL/Search";
+inline constexpr char sidePanelPage[] = PROVIDER_START_PAGE "AL/Outrider";
+// At the end of the signature that new mail gets.
+inline constexpr char slogan[] = "a friendly way onto the Internet";
+
+// --- The dial-up network
+// For accounts that name no servers of their own.
+inline constexpr char nameServers[] = "192.0.2.53,192.0.2.54";
+// Registrations reach one private network only. Their user name and password are settings of the
+// dialer ("AltRegUserName", "AltRegPassword").
+inline constexpr char registrationNameServer[] = "192.168.0.1";
+inline constexpr char registrationPhone[] = "8005550100";  // toll-free
+
+// --- The registration server
+inline constexpr char registrationHost[] = "register.quorvanta.example";
+inline constexpr unsigned short registrationPort = 12500;
+// Where it is when its name can't be looked up.
+inline constexpr char registrationAddress[] = "192.0.2.20";
+inline constexpr char encryptedRegistrationAddress[] = "192.0.2.21";
+// Begins the text by which a client makes itself known.
+inline constexpr char identificationScheme[] = "QVA5";
+// For a computer without a registration number of its own.
+inline constexpr char registrationNumber[] = "10000";
+// Modulus of its public key, in hexadecimal. This one belongs to the tests' server.
+inline constexpr char registrationServerKey[] =
+    "cda7c19cd3ec0e1c10376182fb32463c6c6694f164b994f7ca2f83bc92c5381c"
+    "1fc368630185c20a2d819e2d100907080321bd7766eac609282cd9d3258513f2"
+    "2daaefd22089800d490b451393afb165f7c4e09658123cb4ff1baac2f1a246eb"
+    "2e0db6d6c29dd781bdebd707c5304b94593d40b46e88598ff77834f550fd5337";
+// Marks the answers to its verification text.
+inline constexpr char verificationMask = 0x5A;
+
+}  // namespace provider
