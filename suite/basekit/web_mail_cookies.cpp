@@ -22,7 +22,8 @@ void removeFromSystem() {
   SetCookie* setCookie;
   if (address.IsEmpty() || !internet.find("InternetSetCookieA", setCookie)) return;
   for (const LPCSTR cookie : cookies) {
-    setCookie(address, cookie, "; expires=Sat, 01-Jan-2000 00:00:00 GMT");
+    // With the path that they were written with; another one would miss them.
+    setCookie(address, cookie, "; expires=Sat, 01-Jan-2000 00:00:00 GMT; path=/");
   }
 }
 

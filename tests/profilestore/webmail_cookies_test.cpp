@@ -1,5 +1,6 @@
 #include "suite/profilestore/webmail_cookies.h"
 
+#include "platform/internet/cookies.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/profilestore/profile.h"
@@ -7,27 +8,14 @@
 
 namespace {
 
-// The system's store of cookies, as far as one address needs it.
-std::map<std::string, std::string> store;
+constexpr char webMail[] = "https://mail.isp.example/in";
 
-BOOL setCookie(LPCSTR, LPCSTR name, LPCSTR data) {
-  const std::string text = data;
-  if (text[0] == ';') {
-    store.erase(name);
-  } else {
-    store[name] = text;
-  }
-  return TRUE;
-}
-
-BOOL getCookie(LPCSTR, LPCSTR, LPSTR data, DWORD* size) {
-  std::string all;
-  for (const auto& [name, text] : store) {
-    all += (all.empty() ? "" : "; ") + name + "=" + text.substr(0, text.find(';'));
-  }
-  if (data) lstrcpyn(data, all.c_str(), static_cast<int>(*size));
-  *size = static_cast<DWORD>(all.size()) + 1;
-  return !all.empty();
+// The value of a cookie that the web mail gets; empty: it gets none.
+std::string cookieValue(const std::string& name) {
+  char text[4000] = {};
+  DWORD size = sizeof text;
+  InternetGetCookie(webMail, name.c_str(), text, &size);
+  return *text ? text + name.size() + 1 : "";
 }
 
 void writeSetting(LPCSTR key, LPCSTR name, LPCSTR value) {
@@ -38,14 +26,11 @@ void writeSetting(LPCSTR key, LPCSTR name, LPCSTR value) {
 }
 
 TEST(WebMailCookies, SignTheAccountOnInEveryBrowser) {
-  platform::registerSystemLibrary("WININET",
-                                  {platform::systemExport("InternetSetCookieA", setCookie),
-                                   platform::systemExport("InternetGetCookieA", getCookie)});
   CProfile profile;
   profile.SetSTR(CProfile::EmailAddress, "ann@isp.example");
   profile.Save("Ann");
   EXPECT_TRUE(QvaCookieFound("Ann", FALSE));  // no web mail, nothing to do
-  writeSetting("SOFTWARE\\Quorvanta Network\\5.0", "WebMailURL", "https://mail.isp.example/in");
+  writeSetting("SOFTWARE\\Quorvanta Network\\5.0", "WebMailURL", webMail);
   WriteCookies("Ann", FALSE, FALSE);
   EXPECT_FALSE(QvaCookieFound("Ann", FALSE));  // no password
 
@@ -61,7 +46,7 @@ TEST(WebMailCookies, SignTheAccountOnInEveryBrowser) {
   EXPECT_TRUE(QvaCookieFound("Bob", FALSE));
   EXPECT_FALSE(QvaCookieFound("Bob", TRUE));
 
-  const CString signOn(store["PSP20"].substr(0, store["PSP20"].find(';')));
+  const CString signOn(cookieValue("PSP20"));
   const int dot = signOn.Find('.');
   CString account;
   RegistrationServer::join(signOn.Left(dot))->Decrypt(signOn.Mid(dot + 1), account);
@@ -71,6 +56,10 @@ TEST(WebMailCookies, SignTheAccountOnInEveryBrowser) {
   EXPECT_EQ(file.Find("# comment\nlast\nmail.isp.example\tFALSE\t/\tTRUE\t"), 0);
   EXPECT_EQ(file.Right(30), "\tQVAMAIL\tYW5uQGlzcC5leGFtcGxl\n");
   EXPECT_EQ(file.Find("old"), -1);
+
+  RemoveQvaMailCookies();
+  EXPECT_EQ(cookieValue("PSP20") + cookieValue("QVAMAIL"), "");
+  EXPECT_FALSE(QvaCookieFound("Ann", FALSE));
 }
 
 }  // namespace

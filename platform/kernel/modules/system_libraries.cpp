@@ -38,7 +38,8 @@ void loadProvider(const std::string& key) {
       {"RASAPI32", "libplatform-telephony.so"}, {"RNAPH", "libplatform-telephony.so"},
       {"TAPI32", "libplatform-telephony.so"},   {"SETUPAPI", "libplatform-telephony.so"},
       {"IPHLPAPI", "libplatform-telephony.so"}, {"USER32", "libplatform-messages.so"},
-      {"OLE32", "libplatform-com.so"},          {"LINKINFO", "libplatform-shell.so"}};
+      {"OLE32", "libplatform-com.so"},          {"LINKINFO", "libplatform-shell.so"},
+      {"WININET", "libplatform-internet.so"},   {"URLMON", "libplatform-internet.so"}};
   const auto provider = providers.find(key);
   Dl_info own;
   if (provider == providers.end() || !dladdr(reinterpret_cast<void*>(&loadProvider), &own)) return;
