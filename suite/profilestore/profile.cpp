@@ -83,6 +83,15 @@ int CProfile::Validate() {
 void CProfile::SetName(const char* name) {
   m_strName = name;
   if (m_strName.IsEmpty()) m_strName = GetSTR(PrimEmailID) + "@" + GetSTR(Domain);
+  if (!IsUsableName(m_strName)) m_strName.Empty();
+}
+
+bool CProfile::IsUsableName(const CString& name) {
+  const auto isForbidden = [](char each) {
+    return static_cast<unsigned char>(each) < ' ' || std::strchr("\\/:*?\"<>|", each);
+  };
+  return name.view().find_first_not_of('.') != std::string_view::npos &&
+         std::ranges::none_of(name.view(), isForbidden);
 }
 
 // --- Values ---

@@ -135,7 +135,8 @@ class EXPORTED CProfile : public CObject {
   virtual int SerializeEx(unsigned mode);
   virtual void Trace();
 
-  // Without a name: the profile's own. `parent` is a path below the Profiles key. 0 on success.
+  // Without a name: the profile's own. `parent` is a path below the Profiles key. 0 on success. One
+  // that couldn't be loaded is empty.
   LONG Load(const char* name = nullptr, const char* parent = nullptr);
   LONG Save(const char* name = nullptr, const char* parent = nullptr);
   // With its dial-up entry. 0 when the profile is gone.
@@ -144,8 +145,11 @@ class EXPORTED CProfile : public CObject {
   int Validate();
 
   CString GetName() const { return m_strName; }
-  // An empty name stands for "<PrimEmailID>@<Domain>".
+  // An empty name stands for "<PrimEmailID>@<Domain>". One that can't be used leaves the profile
+  // without a name, and Save(name) fails.
   void SetName(const char* name);
+  // Accounts and mailboxes are folders too, and their names may come from the registration server.
+  static bool IsUsableName(const CString& name);
 
   CString GetSTR(ProfileStringEnum id) const;
   CString GetSTR(ProfileStringEncodeEnum id, BOOL decrypt) const;

@@ -66,13 +66,14 @@ void CProfile::SetRegistryKey(const char* path) { m_sRegistryKey = path ? path :
 
 LONG CProfile::Load(const char* name, const char* parent) {
   if (name) m_strName = name;
+  m_numbers.clear();
+  m_texts.clear();
+  m_mailboxes.RemoveAll();
   if (m_strName.IsEmpty()) return 1;
   const CString path = joined(parent, m_strName);
   CRegistry registry;
   if (!openKey(registry, joined(m_sRegistryKey, path))) return 1;
 
-  m_numbers.clear();
-  m_texts.clear();
   const auto readNumber = [&](auto id, LPCSTR valueName) {
     DWORD number = 0;
     if (registry.GetValue(valueName, number)) m_numbers[id] = number;
@@ -86,7 +87,6 @@ LONG CProfile::Load(const char* name, const char* parent) {
   secrets.forEach(readText);
   texts.forEach(readText);
 
-  m_mailboxes.RemoveAll();
   const CString mailboxes = joined(path, "Mailboxes");
   if (!openKey(registry, joined(m_sRegistryKey, mailboxes))) return 0;
   for (const CString& mailboxName : subkeysOf(registry)) {

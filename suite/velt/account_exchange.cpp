@@ -178,20 +178,21 @@ LONG CAccountExchange::SendOrder() {
 LONG CAccountExchange::Order() {
   if (const LONG result = SendOrder()) return result;
   LONG nameRefused = 0;
-  const LONG result = m_session.ReadReplies([&](int code, const CString& data) -> LONG {
-    if (code == replyField) {
-      CString value;
-      const CString name = CutAt(data, '=', value);
-      SetRegFields(m_profile, name, value);
-      m_profile.SerializeEx(archiveWrite);
-      return 0;
-    }
-    const LONG refused = m_session.HandleServerReply(code, data);
-    if (refused == 0 || nameRefused != 0 || !(m_session.m_message.flags & progressUserName))
-      return refused;
-    nameRefused = refused;
-    return m_session.SendCommand("GETFIELD", "TRYUSERNAME");
-  });
+  const LONG result = m_session.ReadReplies(
+      CServerSession::longestAccount, [&](int code, const CString& data) -> LONG {
+        if (code == replyField) {
+          CString value;
+          const CString name = CutAt(data, '=', value);
+          SetRegFields(m_profile, name, value);
+          m_profile.SerializeEx(archiveWrite);
+          return 0;
+        }
+        const LONG refused = m_session.HandleServerReply(code, data);
+        if (refused == 0 || nameRefused != 0 || !(m_session.m_message.flags & progressUserName))
+          return refused;
+        nameRefused = refused;
+        return m_session.SendCommand("GETFIELD", "TRYUSERNAME");
+      });
   return nameRefused != 0 ? nameRefused : result;
 }
 
@@ -199,15 +200,30 @@ LONG CAccountExchange::Order() {
 
 LONG CAccountExchange::DownloadFields(const char* command, bool allMustFit) {
   if (const LONG result = m_session.SendCommand(command)) return result;
-  const LONG result = m_session.ReadReplies([&](int code, const CString& data) -> LONG {
-    if (code != replyField) return m_session.HandleServerReply(code, data);
-    CString value;
-    const CString name = CutAt(data, '=', value);
-    const LONG stored = SetRegFields(m_profile, name, value);
-    return allMustFit ? stored : 0;
-  });
+  const LONG result = m_session.ReadReplies(
+      CServerSession::longestAccount, [&](int code, const CString& data) -> LONG {
+        if (code != replyField) return m_session.HandleServerReply(code, data);
+        CString value;
+        const CString name = CutAt(data, '=', value);
+        const LONG stored = SetRegFields(m_profile, name, value);
+        return allMustFit ? stored : 0;
+      });
   if (result != 0) return result;
+  if (!HasUsableNames()) {
+    _TRACE("DownloadFields: no folder can bear this account's name\n");
+    return veltInternalFailure;
+  }
   return m_profile.SerializeEx(archiveWrite) ? 0 : veltInternalFailure;
+}
+
+// The server's fields name the account and its mailboxes, unless the user does it.
+bool CAccountExchange::HasUsableNames() const {
+  bool usable = CProfile::IsUsableName(Text(CProfile::PrimEmailID) + "@" + Text(CProfile::Domain));
+  for (POSITION place = m_profile.m_mailboxes.GetHeadPosition(); place;) {
+    const CProfile& mailbox = *m_profile.m_mailboxes.GetNext(place);
+    usable = usable && CProfile::IsUsableName(mailbox.GetSTR(CProfile::EmailAddress));
+  }
+  return usable;
 }
 
 LONG CAccountExchange::GetAllFields() {

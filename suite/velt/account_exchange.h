@@ -38,6 +38,7 @@ class CAccountExchange {
   LONG SendRegistrationNumbers();
   LONG SendOrder();
   LONG DownloadFields(const char* command, bool allMustFit);
+  bool HasUsableNames() const;
 
   CString Text(CProfile::ProfileStringEnum id) const { return m_profile.GetSTR(id); }
   CString Text(CProfile::ProfileStringEncodeEnum id) const { return m_profile.GetSTR(id, TRUE); }

@@ -98,8 +98,9 @@ bool CLineConnection::TakeLine(CString& line) {
 
 LONG CLineConnection::ReceivePacket(CString& line) {
   line.Empty();
+  std::size_t read = 0;  // empty lines count too
   while (!TakeLine(line)) {
-    if (m_received.size() > longestLine) {
+    if (read > longestLine) {
       _TRACE("*** ReceivePacket: the line has no end.\n");
       return veltUnexpectedReply;
     }
@@ -112,6 +113,7 @@ LONG CLineConnection::ReceivePacket(CString& line) {
       _TRACE("*** ReceivePacket: packet is not available.\n");
       return 0;
     }
+    read += m_received.size() - before;
   }
   return 0;
 }

@@ -80,18 +80,19 @@ bool needsAllNumbers(LONG transaction) {
 LONG CListDownload::ReceiveListFileInfo(CListFile& file, const CString& request, bool withHeader) {
   _TRACE("Entering CVelt_ReceiveListFileInfo...\n");
   if (const LONG result = m_session.SendCommand("GET", request)) return result;
-  return m_session.ReadReplies([&](int code, const CString& data) -> LONG {
-    if (code != replyData && code != replyUsa) return m_session.HandleServerReply(code, data);
-    CString line;
-    const CString list = CutAt(data, '=', line);
-    const bool isStored = std::ranges::any_of(
-        storedLists, [&](const char* name) { return list.CompareNoCase(name) == 0; });
-    if (!isStored) return 0;
-    // Only with something behind it: a header alone would replace a good list.
-    if (std::exchange(withHeader, false) && !file.WriteLine(stampLine()))
-      return veltListFileFailure;
-    return file.WriteLine(line) ? 0 : veltListFileFailure;
-  });
+  return m_session.ReadReplies(
+      CServerSession::longestList, [&](int code, const CString& data) -> LONG {
+        if (code != replyData && code != replyUsa) return m_session.HandleServerReply(code, data);
+        CString line;
+        const CString list = CutAt(data, '=', line);
+        const bool isStored = std::ranges::any_of(
+            storedLists, [&](const char* name) { return list.CompareNoCase(name) == 0; });
+        if (!isStored) return 0;
+        // Only with something behind it: a header alone would replace a good list.
+        if (std::exchange(withHeader, false) && !file.WriteLine(stampLine()))
+          return veltListFileFailure;
+        return file.WriteLine(line) ? 0 : veltListFileFailure;
+      });
 }
 
 LONG CListDownload::ReceiveOffers(CListFile& file) {

@@ -202,14 +202,19 @@ LONG CServerSession::WriteAndGetOk(const CString& keyword, const CString& value)
   return meaning;
 }
 
-LONG CServerSession::ReadReplies(const std::function<LONG(int, const CString&)>& use) {
-  for (;;) {
+LONG CServerSession::ReadReplies(std::size_t longest,
+                                 const std::function<LONG(int, const CString&)>& use) {
+  constexpr std::size_t keywordLength = 8;  // more or less
+  for (std::size_t read = 0; read <= longest;) {
     int code = replyNone;
     CString data;
     const LONG result = GetServerCommand(code, data);
     if (result != 0 || code == replyOk) return result;
     if (const LONG end = use(code, data)) return end;
+    read += keywordLength + data.view().size();
   }
+  _TRACE("*** ReadReplies: the answer has no end\n");
+  return veltUnexpectedReply;
 }
 
 void CServerSession::Close(LONG result) {

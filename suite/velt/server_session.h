@@ -55,8 +55,11 @@ class CServerSession {
   LONG GetServerCommand(int& code, CString& data);
   LONG SendAndGetCommand(const CString& keyword, const CString& value, int& code, CString& data);
   LONG WriteAndGetOk(const CString& keyword, const CString& value = {});
-  // Up to the closing OK. `use` gets each reply before and ends the reading by a result.
-  LONG ReadReplies(const std::function<LONG(int code, const CString& data)>& use);
+  // Up to the closing OK. `use` gets each reply before and ends the reading by a result. An answer
+  // of more than `longest` bytes is a fault.
+  static constexpr std::size_t longestAccount = 256 << 10, longestList = 16 << 20;
+  LONG ReadReplies(std::size_t longest,
+                   const std::function<LONG(int code, const CString& data)>& use);
   // What to make of a reply that wasn't asked for.
   LONG HandleServerReply(int code, const CString& data);
   // Says goodbye; `result` is what the transaction has come to. Leaves the message as it is.

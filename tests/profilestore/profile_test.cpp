@@ -102,8 +102,28 @@ TEST(Profile, ForgetsTheOldValuesWhenItIsLoadedAnew) {
   ASSERT_EQ(profile.Load("Empty"), 0);
   EXPECT_STREQ(profile.GetSTR(CProfile::PW2, TRUE), "");
   EXPECT_TRUE(profile.m_mailboxes.IsEmpty());
+  EXPECT_EQ(profile.Load("ann@isp.example"), 0);
   EXPECT_EQ(profile.Load("Missing"), 1);
+  EXPECT_STREQ(profile.GetSTR(CProfile::PW2, TRUE), "") << "of the account before";
+  EXPECT_TRUE(profile.m_mailboxes.IsEmpty());
   EXPECT_EQ(profile.Load(""), 1);
+}
+
+TEST(Profile, NamesLeadToNoOtherFolder) {
+  CProfile profile = ann();
+  for (const char* const name : {"x\\..\\..\\My Documents", "..", "a/b", "C:", "a\nb", "*"}) {
+    EXPECT_EQ(profile.Save(name), 1) << name;
+  }
+  EXPECT_EQ(profile.Save("Ann & Bob's (old)"), 0);
+  profile.SetSTR(CProfile::Domain, "x\\..\\..\\My Documents");
+  profile.SetName("");
+  EXPECT_EQ(profile.Save(), 1);
+  profile.SetName("Ann");
+  addMailbox(profile, "..\\kid@isp.example");
+  EXPECT_EQ(profile.Save(), 1);
+  CStringArray names;
+  CProfile::GetProfiles(names);
+  EXPECT_EQ(names.GetSize(), 2);
 }
 
 TEST(Profile, DeletesOneAndNeverAll) {

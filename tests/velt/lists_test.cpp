@@ -45,6 +45,12 @@ struct Broken {
   bool accountGoesOn;
 };
 
+std::string endlessList() {
+  std::string list;
+  while (list.size() < 17u << 20) list += "DATA=POPS=" + std::string(50'000, 'x') + "\r\n";
+  return list;
+}
+
 class BrokenDownload : public testing::TestWithParam<Broken> {};
 
 TEST_P(BrokenDownload, LeavesTheOldListAsItWas) {
@@ -62,7 +68,8 @@ TEST_P(BrokenDownload, LeavesTheOldListAsItWas) {
 INSTANTIATE_TEST_SUITE_P(
     Lists, BrokenDownload,
     testing::Values(Broken{"Refused", "DATA=POPS=1|CA\r\nERROR=9=Sorry\r\n", true},
-                    Broken{"CutShort", "DATA=POPS=1|CA\r\nDATA=POPS=2|N<close>", false}),
+                    Broken{"CutShort", "DATA=POPS=1|CA\r\nDATA=POPS=2|N<close>", false},
+                    Broken{"Endless", endlessList(), false}),
     [](const auto& test) { return std::string(test.param.name); });
 
 TEST(Lists, AskForTheNumbersNearTheUser) {

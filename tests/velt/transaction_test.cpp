@@ -213,6 +213,12 @@ TEST(Transaction, AsksForAFreeUserNameWhenOneIsTaken) {
 
 // --- A server that fails ---
 
+std::string repeated(const std::string& text, int times) {
+  std::string all;
+  for (int i = 0; i < times; ++i) all += text;
+  return all;
+}
+
 struct Failure {
   const char* name;
   ScriptedServer::Answer answer;
@@ -235,16 +241,29 @@ TEST_P(FailingServer, IsNoSuccess) {
 
 INSTANTIATE_TEST_SUITE_P(
     Transaction, FailingServer,
-    testing::Values(Failure{"ClosesAtOnce", {"<connected>", "<close>"}, WSAECONNRESET, 11},
-                    Failure{"DiesInMidStep", {"GETALLFIELDS", "FIELD=CITY=X\r\n<close>"}, -4, 1},
-                    Failure{"BreaksOff", {"READ", "<reset>"}, WSAECONNRESET, 1},
-                    Failure{"SendsAnEndlessLine", {"READ", std::string(3'000'000, 'x')}, -4, 1},
-                    Failure{
-                        "SendsDamagedLines", {"READ", std::string("\0\xFF=\x01=\r\n", 7)}, -4, 1},
-                    Failure{"SendsAnUnusableAccount",
-                            {"GETALLFIELDS", "FIELD=ACCESS=http://u:p@h\r\nOK\r\n"},
-                            -3,
-                            1}),
+    testing::Values(
+        Failure{"ClosesAtOnce", {"<connected>", "<close>"}, WSAECONNRESET, 11},
+        Failure{"DiesInMidStep", {"GETALLFIELDS", "FIELD=CITY=X\r\n<close>"}, -4, 1},
+        Failure{"BreaksOff", {"READ", "<reset>"}, WSAECONNRESET, 1},
+        Failure{"SendsAnEndlessLine", {"READ", std::string(3'000'000, 'x')}, -4, 1},
+        Failure{"SendsDamagedLines", {"READ", std::string("\0\xFF=\x01=\r\n", 7)}, -4, 1},
+        Failure{"SendsEndlessFields",
+                {"GETALLFIELDS", repeated("FIELD=MAILBOX=pop://a:b@h\r\n", 20'000)},
+                -4,
+                1},
+        Failure{"SendsNothingButLineEnds", {"READ", repeated("\r\n", 1'000'000)}, -4, 1},
+        Failure{"NamesAFolderElsewhere",
+                {"GETALLFIELDS", "FIELD=DOMAIN=x\\..\\..\\My Documents\r\nOK\r\n"},
+                -3,
+                1},
+        Failure{"NamesAMailboxElsewhere",
+                {"GETALLFIELDS", "FIELD=MAILBOX=pop://..%5Cann:b@h\r\nOK\r\n"},
+                -3,
+                1},
+        Failure{"SendsAnUnusableAccount",
+                {"GETALLFIELDS", "FIELD=ACCESS=http://u:p@h\r\nOK\r\n"},
+                -3,
+                1}),
     [](const auto& test) { return std::string(test.param.name); });
 
 // --- Stopping ---
