@@ -80,19 +80,21 @@ bool needsAllNumbers(LONG transaction) {
 LONG CListDownload::ReceiveListFileInfo(CListFile& file, const CString& request, bool withHeader) {
   _TRACE("Entering CVelt_ReceiveListFileInfo...\n");
   if (const LONG result = m_session.SendCommand("GET", request)) return result;
-  return m_session.ReadReplies(
-      CServerSession::longestList, [&](int code, const CString& data) -> LONG {
-        if (code != replyData && code != replyUsa) return m_session.HandleServerReply(code, data);
-        CString line;
-        const CString list = CutAt(data, '=', line);
-        const bool isStored = std::ranges::any_of(
-            storedLists, [&](const char* name) { return list.CompareNoCase(name) == 0; });
-        if (!isStored) return 0;
-        // Only with something behind it: a header alone would replace a good list.
-        if (std::exchange(withHeader, false) && !file.WriteLine(stampLine()))
-          return veltListFileFailure;
-        return file.WriteLine(line) ? 0 : veltListFileFailure;
-      });
+  bool isWritten = true;  // if not, the answer is read to its end all the same
+  const auto use = [&](int code, const CString& data) -> LONG {
+    if (code != replyData && code != replyUsa) return m_session.HandleServerReply(code, data);
+    CString line;
+    const CString list = CutAt(data, '=', line);
+    const bool isStored = std::ranges::any_of(
+        storedLists, [&](const char* name) { return list.CompareNoCase(name) == 0; });
+    if (!isStored) return 0;
+    // Only with something behind it: a header alone would replace a good list.
+    if (std::exchange(withHeader, false)) isWritten = file.WriteLine(stampLine());
+    isWritten = isWritten && file.WriteLine(line);
+    return 0;
+  };
+  const LONG result = m_session.ReadReplies(CServerSession::longestList, use);
+  return result == 0 && !isWritten ? LONG{veltListFileFailure} : result;
 }
 
 LONG CListDownload::ReceiveOffers(CListFile& file) {
@@ -150,7 +152,9 @@ LONG CListDownload::UpdateListFile(ListKind kind) {
   const ServerMessage before = m_session.m_message;
   LONG result = Download(kind, file, stampOf(firstLine));
   if (result == 0 && !file.Commit()) result = veltListFileFailure;
-  if (result == 0 || IsNeeded(kind)) return result;
+  // Only after a whole answer is the next one that of the next question.
+  const bool isAnswered = result == veltServerError || result == veltListFileFailure;
+  if (result == 0 || IsNeeded(kind) || !isAnswered) return result;
   _TRACE("UpdateListFile() - Error (%d) occurred during pop list download.\n", result);
   m_session.m_message = before;
   return 0;
