@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "platform/registry/registry.h"
+#include "platform/registry/transaction.h"
 
 namespace platform {
 namespace {
@@ -226,6 +227,7 @@ HRESULT applyRegistryScript(std::string_view script, const ScriptWords& words, b
   for (const Key& root : roots) {
     if (!rootKey(root.name)) return E_INVALIDARG;
   }
+  RegistryTransaction registration;
   LONG error = 0;
   for (const Key& root : roots) {
     const HKEY key = *rootKey(root.name);
@@ -237,6 +239,7 @@ HRESULT applyRegistryScript(std::string_view script, const ScriptWords& words, b
       }
     }
   }
+  if (error == 0) error = registration.commit();
   return error == 0 ? S_OK : static_cast<HRESULT>(0x80070000u | static_cast<DWORD>(error));
 }
 

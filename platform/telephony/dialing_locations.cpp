@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/profile.h"
+#include "platform/registry/transaction.h"
 #include "platform/telephony/registry_key.h"
 #include "platform/telephony/tapi.h"
 
@@ -156,6 +157,7 @@ constexpr std::pair<const char*, std::string DialingLocation::*> changeableTexts
     {"DisableCallWaiting", &DialingLocation::cancelCallWaiting}};
 
 bool changeKey(const DialingLocation& location) {
+  RegistryTransaction change;
   for (const std::string& name : RegistryKey::open(HKEY_LOCAL_MACHINE, locationsKey).subKeys()) {
     const RegistryKey key =
         RegistryKey::open(HKEY_LOCAL_MACHINE, below(locationsKey, name), KEY_ALL_ACCESS);
@@ -164,7 +166,7 @@ bool changeKey(const DialingLocation& location) {
     written = key.setNumber("Flags", location.options) && written;
     for (const auto& [value, member] : changeableTexts)
       written = key.setText(value, location.*member) && written;
-    return written;
+    return written && change.commit() == 0;
   }
   return false;
 }
@@ -213,6 +215,7 @@ std::vector<DialingCountry> dialingCountries() {
 }
 
 std::vector<DialingLocation> dialingLocations() {
+  const RegistryTransaction reading;
   if (usesOldFile()) return oldLocations();
   std::vector<DialingLocation> list;
   for (const std::string& name : RegistryKey::open(HKEY_LOCAL_MACHINE, locationsKey).subKeys()) {

@@ -3,6 +3,7 @@
 #include "platform/telephony/phonebook.h"
 
 #include "platform/protection/protection.h"
+#include "platform/registry/transaction.h"
 #include "platform/telephony/line_client.h"
 
 namespace platform {
@@ -137,6 +138,7 @@ DWORD RasDeleteEntryW(LPCWSTR, LPCWSTR entry) {
 
 DWORD RasRenameEntry(LPCSTR, LPCSTR oldName, LPCSTR newName) {
   if (!oldName || !newName) return ERROR_INVALID_PARAMETER;
+  RegistryTransaction renaming;
   RASENTRY entry;
   if (const DWORD error = findEntry(oldName, entry)) return error;
   if (const DWORD error = RasValidateEntryName(nullptr, newName)) return error;
@@ -149,13 +151,15 @@ DWORD RasRenameEntry(LPCSTR, LPCSTR oldName, LPCSTR newName) {
   if (!password.empty()) {
     to.setBytes(passwordValue, REG_BINARY, password.data(), password.size());
   }
-  return RasDeleteEntry(nullptr, oldName);
+  if (const DWORD error = RasDeleteEntry(nullptr, oldName)) return error;
+  return renaming.commit() == 0 ? 0 : ERROR_CANNOT_WRITE_PHONEBOOK;
 }
 
 DWORD RasGetEntryDialParams(LPCSTR, LPRASDIALPARAMS parameters, LPBOOL hasPassword) {
   if (!parameters) return ERROR_INVALID_PARAMETER;
   if (parameters->dwSize != sizeof *parameters) return ERROR_INVALID_SIZE;
   const std::string name = fieldText(parameters->szEntryName);
+  const RegistryTransaction reading;
   RASENTRY entry;
   if (const DWORD error = findEntry(name, entry)) return error;
   const RegistryKey key = openEntry(name);
@@ -171,6 +175,7 @@ DWORD RasSetEntryDialParams(LPCSTR, LPRASDIALPARAMS parameters, BOOL removePassw
   if (!parameters) return ERROR_INVALID_PARAMETER;
   if (parameters->dwSize != sizeof *parameters) return ERROR_INVALID_SIZE;
   const std::string name = fieldText(parameters->szEntryName);
+  RegistryTransaction writing;
   RASENTRY entry;
   if (const DWORD error = findEntry(name, entry)) return error;
   const RegistryKey key = openEntry(name, KEY_ALL_ACCESS);
@@ -186,5 +191,5 @@ DWORD RasSetEntryDialParams(LPCSTR, LPRASDIALPARAMS parameters, BOOL removePassw
               key.setBytes(passwordValue, REG_BINARY, enciphered->data(), enciphered->size()) &&
               written;
   }
-  return written ? 0 : ERROR_CANNOT_WRITE_PHONEBOOK;
+  return written && writing.commit() == 0 ? 0 : ERROR_CANNOT_WRITE_PHONEBOOK;
 }

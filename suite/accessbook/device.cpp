@@ -108,6 +108,7 @@ int CDevice::Find(const char* name) {
 
 LONG CDevice::Save(const char* key) const {
   if (m_strName.IsEmpty()) return ERROR_INVALID_DATA;
+  CRegistryTransaction saving;
   CRegistry registry;
   const DWORD type = m_type | static_cast<DWORD>(m_subType << 8) | (m_dwFlags & flagBits);
   if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key) ||
@@ -130,18 +131,22 @@ LONG CDevice::Save(const char* key) const {
   if (!IsPPPOE()) {
     registry.DeleteValue("DeviceName0");
     registry.DeleteValue("Type0");
-    return 0;
+  } else {
+    if (!registry.SetValue("DeviceName0", m_strPPPOEName)) return 1;
+    registry.SetValue("Type0", static_cast<DWORD>(m_pppoeType | m_pppoeSubType << 8));
   }
-  if (!registry.SetValue("DeviceName0", m_strPPPOEName)) return 1;
-  registry.SetValue("Type0", static_cast<DWORD>(m_pppoeType | m_pppoeSubType << 8));
-  return 0;
+  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
 }
 
 LONG CDevice::Load(const char* key) {
+  CRegistryTransaction loading;
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead)) return 1;
   CString text;
-  if (registry.GetValue("Device0", text)) return LoadAndUpgrade73(key, text);
+  if (registry.GetValue("Device0", text)) {
+    const LONG result = LoadAndUpgrade73(key, text);
+    return result ? result : loading.commit();
+  }
   DWORD type = 0;
   if (!registry.GetValue("DeviceName1", m_strName) || !registry.GetValue("Type1", type)) return 1;
   m_type = LOBYTE(type);
@@ -213,12 +218,12 @@ LONG GetKnownDeviceNames(CStringArray& names) {
 }
 
 LONG SetKnownDeviceNames(const CStringArray& names) {
+  CRegistryTransaction saving;
   CRegistry registry;
   if (!registry.Connect(HKEY_LOCAL_MACHINE)) return 1;
   registry.DeleteKey(knownDevicesKey);
-  if (names.IsEmpty()) return 0;
-  if (!registry.CreateKey(knownDevicesKey)) return 1;
+  if (!names.IsEmpty() && !registry.CreateKey(knownDevicesKey)) return 1;
   for (int i = 0; i < names.GetSize(); ++i)
     if (!registry.SetValue(numbered("Device", i), names[i])) return 1;
-  return 0;
+  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
 }

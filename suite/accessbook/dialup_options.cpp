@@ -88,6 +88,7 @@ LONG CDialup::Reset() {
 LONG CDialup::Load(const char* entry) {
   if (entry) m_strEntryName = entry;
   m_bAutoDial = GetAutoDial();
+  const CRegistryTransaction loading;
   CRegistry registry;
   if (basekit::openKey(registry, HKEY_CURRENT_USER, remoteAccessKey, CRegistry::permissionRead)) {
     DWORD bits = 0;
@@ -106,7 +107,8 @@ LONG CDialup::Load(const char* entry) {
 }
 
 LONG CDialup::Save(const char*) {
-  SetAutoDial(m_bAutoDial);
+  SetAutoDial(m_bAutoDial);  // may wait for others
+  CRegistryTransaction saving;
   CRegistry registry;
   if (basekit::createKey(registry, HKEY_CURRENT_USER, remoteAccessKey)) {
     writePrompts(registry, *this);
@@ -118,5 +120,6 @@ LONG CDialup::Save(const char*) {
   if (basekit::createKey(registry, HKEY_LOCAL_MACHINE, basekit::dialerKey)) {
     for (const Option& option : ownOptions) registry.SetValue(option.name, this->*option.member);
   }
+  saving.commit();
   return 0;
 }

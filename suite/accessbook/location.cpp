@@ -4,7 +4,6 @@
 #include "suite/accessbook/numbered_name.h"
 #include "suite/accessbook/rows.h"
 #include "suite/accessbook/telephony_store.h"
-#include "suite/basekit/program_lock.h"
 #include "suite/basekit/registry.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/basekit/windows_system.h"
@@ -14,8 +13,6 @@ using namespace accessbook;
 namespace {
 
 constexpr char locationsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Locations";
-// Where a location is written completely before it takes the place of the stored one.
-constexpr char draftKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\LocationDraft";
 constexpr char countriesKey[] =
     "Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Country List\\";
 constexpr char dialUpNetworkingKey[] =
@@ -70,12 +67,14 @@ LONG CLocation::Load(const char* name) {
   CString wanted = name ? CString(name) : m_entry.m_strName;
   if (name && !*name) wanted = GetDefault();
   if (wanted.IsEmpty()) return noSuchLocation;
+  CRegistryTransaction loading;
   if (const LONG error = LoadTelephonyPart(wanted)) return error;
   const CString key = keyOf(wanted);
   LoadSettings(key);
   m_device.Clear();
   m_numbers.RemoveAll();
   if (!isKeyName(wanted) || m_device.Load(key) != 0) return noDevice;
+  loading.commit();  // the device may have been stored in an older form
   if (m_device.Type() == CDevice::typeDialUpDevice) LoadPhoneNumbers(key);
   return m_numbers.IsEmpty() && m_device.RequiresPOPPhoneNumbers() ? noNumbers : 0;
 }
@@ -156,18 +155,10 @@ LONG CLocation::Save() {
   }
   if (m_device.Type() != CDevice::typeDialUpDevice) m_numbers.RemoveAll();
 
-  const ProgramLock draft("Q50_LocationDraft_Mutex");
-  CRegistry registry;
-  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return 1;
-  registry.DeleteKey(draftKey);
-  if (const LONG error = SaveSuitePart(draftKey)) {
-    registry.DeleteKey(draftKey);
-    return error;
-  }
+  CRegistryTransaction saving;
+  if (const LONG error = SaveSuitePart(keyOf(m_entry.m_strName))) return error;
   SaveTelephonyPart();
-  const CString key = keyOf(m_entry.m_strName);
-  registry.DeleteKey(key);
-  return registry.OpenKey(draftKey) && registry.RenameRegistryKey(key) ? 0 : 1;
+  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
 }
 
 void CLocation::SaveTelephonyPart() {
@@ -183,8 +174,9 @@ void CLocation::SaveTelephonyPart() {
 
 LONG CLocation::SaveSuitePart(const CString& key) const {
   CRegistry registry;
-  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return 1;
-  if (m_device.Save(key) != 0) return 1;
+  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return 1;
+  registry.DeleteKey(key);
+  if (!registry.CreateKey(key) || m_device.Save(key) != 0) return 1;
   bool written = true;
   const auto write = [&](const char* name, const auto& value) {
     written = registry.SetValue(name, value) && written;
@@ -220,6 +212,7 @@ void CLocation::SaveAreaCodeRules(const char* locationKey) const {
 LONG CLocation::Delete(const char* name) {
   const CString wanted = name ? CString(name) : m_entry.m_strName;
   if (wanted.IsEmpty()) return 0;
+  CRegistryTransaction deleting;
   CLocation location;
   const LONG loaded = location.Load(wanted);
   // One whose device or numbers are damaged must be removable too.
@@ -234,7 +227,7 @@ LONG CLocation::Delete(const char* name) {
   }
   CRegistry registry;
   if (isKeyName(wanted) && registry.Connect(HKEY_LOCAL_MACHINE)) registry.DeleteKey(keyOf(wanted));
-  return 0;
+  return deleting.commit() == ERROR_SUCCESS ? 0 : 1;
 }
 
 // --- Which locations there are ---

@@ -135,15 +135,55 @@ void deleteKey(DWORD id) {
 
 constexpr char oldFile[] = "TELEPHON.INI";
 
-CString oldValue(const CString& name) {
-  char text[512] = "";
-  GetPrivateProfileString("Locations", name, "", text, sizeof text, oldFile);
-  return text;
-}
+// The section as it was read, until it is written back as a whole.
+class OldLocations {
+ public:
+  OldLocations() {
+    std::vector<char> lines(4096);
+    while (GetPrivateProfileSection(section, lines.data(), static_cast<DWORD>(lines.size()),
+                                    oldFile) == lines.size() - 2) {
+      lines.resize(lines.size() * 2);
+    }
+    for (const char* line = lines.data(); *line; line += std::strlen(line) + 1) {
+      const CString text = line;
+      const int sign = text.Find('=');
+      if (sign > 0) m_values.push_back({text.Left(sign), text.Mid(sign + 1)});
+    }
+  }
+  void write() const {
+    std::string lines;
+    for (const Value& each : m_values)
+      lines += std::string(each.name.view()) + '=' + std::string(each.text.view()) + '\0';
+    WritePrivateProfileSection(section, lines.c_str(), oldFile);
+  }
 
-void setOldValue(const CString& name, const CString& value) {
-  WritePrivateProfileString("Locations", name, value, oldFile);
-}
+  CString value(const CString& name) const {
+    for (const Value& each : m_values)
+      if (each.name.CompareNoCase(name) == 0) return each.text;
+    return CString();
+  }
+  void set(const CString& name, const CString& text) {
+    for (Value& each : m_values) {
+      if (each.name.CompareNoCase(name) != 0) continue;
+      each.text = text;
+      return;
+    }
+    m_values.push_back({name, text});
+  }
+  void remove(const CString& name) {
+    std::erase_if(m_values,
+                  [&name](const Value& each) { return each.name.CompareNoCase(name) == 0; });
+  }
+
+ private:
+  struct Value {
+    CString name;
+    CString text;
+  };
+  static constexpr char section[] = "Locations";
+
+  std::vector<Value> m_values;
+};
 
 DWORD leadingNumber(const CString& text) {
   return static_cast<DWORD>(std::strtoul(text, nullptr, 10));
@@ -155,9 +195,9 @@ CString pair(DWORD first, DWORD second) {
   return text;
 }
 
-std::vector<CString> oldLines() {
-  std::vector<CString> lines(leadingNumber(oldValue("Locations")));
-  for (DWORD i = 0; i < lines.size(); ++i) lines[i] = oldValue(locationName(i));
+std::vector<CString> linesOf(const OldLocations& stored) {
+  std::vector<CString> lines(leadingNumber(stored.value("Locations")));
+  for (DWORD i = 0; i < lines.size(); ++i) lines[i] = stored.value(locationName(i));
   return lines;
 }
 
@@ -182,37 +222,41 @@ CString oldLine(const CLineLocationEntry& location) {
 }
 
 void saveOldLine(CLineLocationEntry& location) {
-  const std::vector<CString> lines = oldLines();
+  OldLocations stored;
+  const std::vector<CString> lines = linesOf(stored);
   DWORD place = 0;
   while (place < lines.size() && leadingNumber(lines[place]) != location.m_dwPermanentLocationID) {
     ++place;
   }
   if (place == lines.size()) {
-    const CString counts = oldValue("Locations");
+    const CString counts = stored.value("Locations");
     DWORD next = leadingNumber(counts.Mid(counts.Find(',') + 1));
     for (const CString& line : lines) next = std::max(next, leadingNumber(line) + 1);
     location.m_dwPermanentLocationID = next;
-    setOldValue("Locations", pair(place + 1, next + 1));
-    setOldValue("Inited", "1");
+    stored.set("Locations", pair(place + 1, next + 1));
+    stored.set("Inited", "1");
   }
-  setOldValue(locationName(place), oldLine(location));
+  stored.set(locationName(place), oldLine(location));
+  stored.write();
 }
 
 void deleteOldLine(DWORD id) {
-  std::vector<CString> lines = oldLines();
+  OldLocations stored;
+  std::vector<CString> lines = linesOf(stored);
   const std::size_t before = lines.size();
   std::erase_if(lines, [id](const CString& line) { return leadingNumber(line) == id; });
   if (lines.size() == before) return;
-  const CString counts = oldValue("Locations");
+  const CString counts = stored.value("Locations");
   const auto count = static_cast<DWORD>(lines.size());
-  const DWORD current = leadingNumber(oldValue("CurrentLocation"));
-  WritePrivateProfileString("Locations", locationName(count), nullptr, oldFile);
-  if (current == id) WritePrivateProfileString("Locations", "CurrentLocation", nullptr, oldFile);
+  const DWORD current = leadingNumber(stored.value("CurrentLocation"));
+  stored.remove(locationName(count));
+  if (current == id) stored.remove("CurrentLocation");
   for (DWORD i = 0; i < count; ++i) {
-    setOldValue(locationName(i), lines[i]);
-    if (leadingNumber(lines[i]) == current) setOldValue("CurrentLocation", pair(current, i));
+    stored.set(locationName(i), lines[i]);
+    if (leadingNumber(lines[i]) == current) stored.set("CurrentLocation", pair(current, i));
   }
-  setOldValue("Locations", pair(count, leadingNumber(counts.Mid(counts.Find(',') + 1))));
+  stored.set("Locations", pair(count, leadingNumber(counts.Mid(counts.Find(',') + 1))));
+  stored.write();
 }
 
 }  // namespace

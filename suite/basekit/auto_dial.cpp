@@ -77,6 +77,7 @@ int GetAutoDial() {
 
 LONG SetAutoDial(int on) {
   const AutoDialLock lock;
+  CRegistryTransaction setting;
   CRegistry user, machine;
   constexpr auto access = static_cast<CRegistry::CreatePermissions>(
       CRegistry::permissionWrite | CRegistry::permissionQueryValue);
@@ -90,11 +91,12 @@ LONG SetAutoDial(int on) {
                writeSwitch(machine, asBytes, on);
     machine.FlushRegistry();
   }
-  return !written;
+  return !written || setting.commit() != ERROR_SUCCESS;
 }
 
 LONG RegisterAutoDialDLL() {
   const CString profiles = CString(remoteAccessKey) + "\\Profile";
+  CRegistryTransaction registering;
   CRegistry registry;
   if (!openKey(registry, HKEY_CURRENT_USER, profiles, CRegistry::permissionEnumerateKeys)) return 0;
   CStringArray entries;
@@ -109,6 +111,7 @@ LONG RegisterAutoDialDLL() {
     registry.SetValue("AutodialDllName", library);
     registry.SetValue("AutodialFcnName", "AutoDial");
   }
+  registering.commit();
   return 0;
 }
 

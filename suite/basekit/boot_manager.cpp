@@ -70,9 +70,11 @@ BOOL CBootManager::IsSilentMode(int expected) {
 
 BOOL CBootManager::IsDialUpNetworkingInstalling(const char* baseFolder, const char* program,
                                                 const char* arguments) {
+  CRegistryTransaction change;
   const bool notRestarted = GetNumberOfReboots() == 2 && IsSameBoot(sameBootTolerance);
   if (notRestarted || !IsIntermediateReboot()) {
     Cleanup();
+    change.commit();
     return FALSE;
   }
   ResetRunOnce("RnaReboot");
@@ -82,6 +84,7 @@ BOOL CBootManager::IsDialUpNetworkingInstalling(const char* baseFolder, const ch
   QvaPathAppend(path, "Access");
   QvaPathAppend(path, program);
   SetAutoRun(nullptr, path, arguments);
+  change.commit();
   return TRUE;
 }
 
@@ -132,6 +135,7 @@ BOOL CBootManager::SetWindowsSourcePath(const char* source, const char* configFo
   const DWORD length = GetShortPathName(source, shortPath, sizeof shortPath);
   if (length == 0 || length >= sizeof shortPath) lstrcpyn(shortPath, source, sizeof shortPath);
 
+  CRegistryTransaction change;
   CRegistry setup;
   CString previous, saved;
   if (!openKey(setup, HKEY_LOCAL_MACHINE, windowsSetupKey)) return FALSE;
@@ -141,7 +145,7 @@ BOOL CBootManager::SetWindowsSourcePath(const char* source, const char* configFo
     writeValue(HKEY_LOCAL_MACHINE, versionKey, "SavedMSDH", previous);
   }
   setup.SetValue("SourcePath", shortPath);
-  return TRUE;
+  return change.commit() == ERROR_SUCCESS;
 }
 
 void CBootManager::StripQuotes(CString& text) {

@@ -1,7 +1,7 @@
 #include "suite/basekit/files.h"
 
-#include "platform/kernel/kernel.h"
 #include "platform/kernel/files/pending_renames.h"
+#include "platform/kernel/kernel.h"
 #include "suite/basekit/stored_value.h"
 
 using namespace basekit;
@@ -117,16 +117,19 @@ int FileCompareVersion(const char* first, const char* second) {
 // --- Who shares a file ---
 
 DWORD FileIncrementSharedCount(const char* file) {
+  CRegistryTransaction counting;
   CRegistry counts;
   if (!openKey(counts, HKEY_LOCAL_MACHINE, sharedFilesKey)) return 0;
   DWORD count = 0;
   counts.GetValue(file, count);
   ++count;
   counts.SetValue(file, count);
+  counting.commit();
   return count;
 }
 
 DWORD FileDecrementSharedCount(const char* file) {
+  CRegistryTransaction counting;
   CRegistry counts;
   if (!openKey(counts, HKEY_LOCAL_MACHINE, sharedFilesKey)) return 0;
   DWORD count = 0;
@@ -138,6 +141,7 @@ DWORD FileDecrementSharedCount(const char* file) {
   } else {
     counts.SetValue(file, count);
   }
+  counting.commit();
   return count;
 }
 

@@ -155,8 +155,10 @@ BOOL CRegistry::DeleteKey(LPCSTR subKey) {
       return FALSE;
     }
   }
+  CRegistryTransaction deleting;
   return Finish(m_bWindows95 ? RegDeleteKey(m_hkOpenKey, name)
-                             : deleteRegistryTree(m_hkOpenKey, name));
+                             : deleteRegistryTree(m_hkOpenKey, name)) &&
+         Finish(deleting.commit());
 }
 
 BOOL CRegistry::EnumerateKeys(DWORD index, CString& name, CString& className) {
@@ -196,24 +198,24 @@ BOOL CRegistry::CopyRegistryKey(LPCSTR newName, BOOL move) {
   if (!m_hkOpenKey) return Refuse(ERROR_INVALID_HANDLE);
   // A copy into itself would never end, and a move would then delete it.
   if (IsWithinOpenKey(newName)) return Refuse(ERROR_INVALID_PARAMETER);
+  CRegistryTransaction copying;
   RegistryHandle target;
   if (!Finish(RegCreateKeyEx(m_hkRootKey, newName, 0, "", REG_OPTION_NON_VOLATILE,
                              permissionReadWrite, nullptr, target.receive(), nullptr))) {
     return FALSE;
   }
   if (!Finish(copyRegistryTree(m_hkOpenKey, target.get()))) return FALSE;
-  return !move || Finish(emptyRegistryKey(m_hkOpenKey));
+  if (move && !Finish(emptyRegistryKey(m_hkOpenKey))) return FALSE;
+  return Finish(copying.commit());
 }
 
 BOOL CRegistry::RenameRegistryKey(LPCSTR newName) {
   const CString oldName = m_strKeyName;
+  CRegistryTransaction renaming;
   if (!CopyRegistryKey(newName, TRUE)) return FALSE;
   CloseOpenKey();
   m_hkOpenKey = m_hkRootKey;
-  const BOOL deleted = DeleteKey(oldName);
-  const LONG whyNot = m_lLastError;
-  if (!OpenKey(newName, permissionReadWrite)) return FALSE;
-  return deleted || Finish(whyNot);
+  return DeleteKey(oldName) && OpenKey(newName, permissionReadWrite) && Finish(renaming.commit());
 }
 
 // --- Raw values ---

@@ -1,5 +1,6 @@
 #include "suite/basekit/registry_archive.h"
 
+#include "suite/basekit/registry.h"
 #include "suite/basekit/registry_handle.h"
 
 namespace {
@@ -19,6 +20,7 @@ CRegMemFile::~CRegMemFile() {
 
 int CRegMemFile::SaveToRegistry(HKEY root, const char* subKey, const char* sizeName,
                                 const char* dataName) {
+  CRegistryTransaction saving;
   RegistryHandle key;
   if (RegOpenKeyEx(root, subKey, 0, KEY_WRITE, key.receive()) != ERROR_SUCCESS &&
       RegCreateKeyEx(root, subKey, 0, "", REG_OPTION_NON_VOLATILE, KEY_ALL_ACCESS, nullptr,
@@ -30,13 +32,15 @@ int CRegMemFile::SaveToRegistry(HKEY root, const char* subKey, const char* sizeN
   return RegSetValueEx(key.get(), orDefault(sizeName, "size"), 0, REG_DWORD,
                        reinterpret_cast<const BYTE*>(&size), sizeof size) == ERROR_SUCCESS &&
          RegSetValueEx(key.get(), orDefault(dataName, "data"), 0, REG_BINARY,
-                       size ? m_lpBuffer : &nothing, size) == ERROR_SUCCESS;
+                       size ? m_lpBuffer : &nothing, size) == ERROR_SUCCESS &&
+         saving.commit() == ERROR_SUCCESS;
 }
 
 int CRegMemFile::LoadFromRegistry(HKEY root, const char* subKey, const char* sizeName,
                                   const char* dataName) {
   sizeName = orDefault(sizeName, "size");
   dataName = orDefault(dataName, "data");
+  const CRegistryTransaction loading;
   RegistryHandle key;
   if (RegOpenKeyEx(root, subKey, 0, KEY_QUERY_VALUE, key.receive()) != ERROR_SUCCESS) return FALSE;
   DWORD size = 0;

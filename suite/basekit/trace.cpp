@@ -2,6 +2,7 @@
 
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
 #include "suite/basekit/framework_handles.h"
 #include "suite/basekit/paths.h"
@@ -47,14 +48,30 @@ class TraceChannel {
   void close() {
     CSingleLock lock(&m_section, TRUE);
     if (m_users == 0 || --m_users > 0 || !m_line) return;
-    UnmapViewOfFile(std::exchange(m_line, nullptr));
+    UnmapViewOfFile(m_line.exchange(nullptr));
     CloseHandle(std::exchange(m_mapping, HANDLE()));
   }
 
-  void send(CString text) {
-    CSingleLock lock(&m_section, TRUE);
+  // Lines from within a registry transaction go with the next one from outside.
+  void send(const CString& text) {
     if (!m_line) return;
-    const HWND reader = FindWindow(nullptr, "Connection Manager");
+    {
+      CSingleLock lock(&m_waitingSection, TRUE);
+      m_waiting.push_back(text);
+    }
+    if (!platform::mayWaitForOthers()) return;
+    CSingleLock lock(&m_section, TRUE);
+    for (const CString& line : takeWaiting()) sendNow(line);
+  }
+
+ private:
+  std::vector<CString> takeWaiting() {
+    CSingleLock lock(&m_waitingSection, TRUE);
+    return std::exchange(m_waiting, {});
+  }
+
+  void sendNow(CString text) {
+    const HWND reader = m_line ? FindWindow(nullptr, "Connection Manager") : HWND();
     if (!reader) return;
     text = "(" + programName() + ") " + text.TrimRight("\r\n");
     lstrcpyn(m_line, text, lineSize);
@@ -62,11 +79,12 @@ class TraceChannel {
                        patience, nullptr);
   }
 
- private:
+  CCriticalSection m_waitingSection;
+  std::vector<CString> m_waiting;
   CCriticalSection m_section;
   int m_users = 0;
   HANDLE m_mapping;
-  char* m_line = nullptr;
+  std::atomic<char*> m_line = nullptr;
   DWORD m_thread = 0;
 };
 

@@ -348,6 +348,7 @@ void CDialProcedure::Finish() {
 }
 
 void CDialProcedure::KeepWhatWorked() {
+  CRegistryTransaction keeping;
   CLocation location;
   if (m_dialer.m_isRegistration && !HasNumbers()) {
     CProfile::SetGlobalSTR(CProfile::Field1, textOf(m_dialer.m_record.szUserName), TRUE);
@@ -360,6 +361,7 @@ void CDialProcedure::KeepWhatWorked() {
     location.Load(m_dialer.m_strLocation);
     location.SetLastDialedNumber(m_dialer.m_numbers[m_number].m_dwID);
   }
+  keeping.commit();
 }
 
 void CDialProcedure::ReportEnd() {

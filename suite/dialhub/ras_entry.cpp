@@ -219,11 +219,13 @@ HRESULT CRasEntry::Update(const CString& name, const CString& profile, const CSt
     return error.result;
   }
   HRESULT result = FindByName(wanted);
+  CRegistryTransaction updating;
   if (result == S_OK) result = Delete();
   if (result == S_OK || result == noSuchEntry) {
     m_strName = wanted;
     result = CreateCpp(profile, location);
   }
+  if (result == S_OK && updating.commit() != ERROR_SUCCESS) result = E_FAIL;
   if (result != S_OK) m_strName.Empty();
   return result;
 }
@@ -250,18 +252,15 @@ HRESULT CRasEntry::Rename(const CString& oldName, const CString& newName) {
   if (result != S_OK) return result;
 
   m_strName = newName;
+  CRegistryTransaction renaming;
   result = WriteProperties(properties);
   if (result == S_OK) result = WriteDialParams(parameters, !hasPassword);
-  if (result == S_OK) result = FindByName(newName);
   if (result == S_OK) result = Check(RAS(RasDeleteEntry, nullptr, LPCSTR(oldName)));
-  if (result != S_OK) {
-    RAS(RasDeleteEntry, nullptr, LPCSTR(newName));
-    m_strName.Empty();
-    return result;
-  }
   CString standard;
   if (oldName == GetDefaultConnectoid(standard)) SetDefaultConnectoid(newName);
-  return S_OK;
+  if (result == S_OK && renaming.commit() != ERROR_SUCCESS) result = E_FAIL;
+  if (result != S_OK) m_strName.Empty();
+  return result;
 }
 
 HRESULT CRasEntry::Write(const RASENTRY& properties, const CString& userName) {
@@ -278,6 +277,7 @@ HRESULT CRasEntry::Write(const RASENTRY& properties, const CString& userName) {
 HRESULT CRasEntry::CreateCpp(const CString& profile, const CString& location) {
   m_dwError = 0;
   try {
+    CRegistryTransaction creating;
     Plan plan = planFor(profile, location);
     Write(plan.entry, plan.user);
     plan.profile.SetSTR(CProfile::Connectoid, m_strName);
@@ -285,7 +285,7 @@ HRESULT CRasEntry::CreateCpp(const CString& profile, const CString& location) {
     RegisterAutoDialDLL();
     hideModemLights(m_strName);
     mergeNameServers(plan.entry);
-    return S_OK;
+    return creating.commit() == ERROR_SUCCESS ? S_OK : E_FAIL;
   } catch (const CCMException& error) {
     CString source;
     source.Format("CreateCpp (err=%d)", error.rasError);
@@ -311,10 +311,11 @@ HRESULT CRasEntry::CreateCppDefault(const CLocation& location) {
     if (device.IsWirelessModem() && numbers.IsEmpty()) put(entry.szLocalPhoneNumber, "3333");
     put(entry.szDeviceType, deviceTypeName(device.SubType()));
     entry.ipaddrDns = entry.ipaddrDnsAlt = parseAddresses(provider::registrationNameServer).at(0);
+    CRegistryTransaction creating;
     Write(entry, "");
     hideModemLights(m_strName);
     mergeGuestNameServer(entry);
-    return S_OK;
+    return creating.commit() == ERROR_SUCCESS ? S_OK : E_FAIL;
   } catch (const CCMException& error) {
     report(error, false, "CreateCppDefault");
     return error.result;

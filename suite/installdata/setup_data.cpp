@@ -224,8 +224,10 @@ int CSetupData::SetMajorStatus(WORD major) {
 }
 
 int CSetupData::SetMinorStatus(WORD minor) {
+  CRegistryTransaction change;
   return writeValue(HKEY_LOCAL_MACHINE, versionKey, "Status",
-                    static_cast<DWORD>(GetMajorStatus()) << 16 | minor);
+                    static_cast<DWORD>(GetMajorStatus()) << 16 | minor) &&
+         change.commit() == ERROR_SUCCESS;
 }
 
 DWORD CSetupData::GetRebootFlag() { return readNumber(versionKey, "Reboot"); }

@@ -21,14 +21,16 @@ CApplicationRegistration::CApplicationRegistration(const char* className) : m_st
 BOOL CApplicationRegistration::RegisterApplication(const char* openCommand, const char* ddeExec,
                                                    const char* application, const char* topic,
                                                    const char* printCommand) {
+  CRegistryTransaction registration;
   if (!Write(openCommandKey, "", openCommand)) return FALSE;
   if (isGiven(printCommand) && !Write(printCommandKey, "", printCommand)) return FALSE;
   if (isGiven(ddeExec)) {
     return Write(ddeKey, "", ddeExec) && Write(ddeApplicationKey, "", application) &&
-           Write(ddeTopicKey, "", topic);
+           Write(ddeTopicKey, "", topic) && registration.commit() == ERROR_SUCCESS;
   }
   const LONG error = QVARegDeleteKey(HKEY_CLASSES_ROOT, KeyOf(ddeKey));
-  return error == ERROR_SUCCESS || error == ERROR_FILE_NOT_FOUND;
+  return (error == ERROR_SUCCESS || error == ERROR_FILE_NOT_FOUND) &&
+         registration.commit() == ERROR_SUCCESS;
 }
 
 BOOL CApplicationRegistration::IsApplicationRegistered(const char* application) {

@@ -138,6 +138,8 @@ class EXPORTED CProfile : public CObject {
   // Without a name: the profile's own. `parent` is a path below the Profiles key. 0 on success. One
   // that couldn't be loaded is empty.
   LONG Load(const char* name = nullptr, const char* parent = nullptr);
+  // Where it was loaded from, only what was changed since is written: what other programs have
+  // saved there meanwhile stays.
   LONG Save(const char* name = nullptr, const char* parent = nullptr);
   // With its dial-up entry. 0 when the profile is gone.
   LONG Delete(const char* name = nullptr);
@@ -202,6 +204,19 @@ class EXPORTED CProfile : public CObject {
   DWORD Read(CArchive& archive, int depth = 0);
   int WriteStdArchive() const;
   int ReadStdArchive();
+  // Keys lie below HKEY_LOCAL_MACHINE.
+  bool Store(const CString& key);
+  bool StoreMailboxes(const CString& key, bool areKnown);
+  bool IsChanged() const;
+  void NoteStored(const CString& key);
+
+  // What this object and the registry last had in common.
+  struct Stored {
+    CString key;
+    std::map<WORD, CString> texts;
+    std::map<WORD, DWORD> numbers;
+    std::vector<CString> mailboxes;
+  } m_stored;
 
   CString m_strName;
   std::map<WORD, CString> m_texts;  // those of ProfileStringEncodeEnum are enciphered

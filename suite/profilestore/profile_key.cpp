@@ -1,6 +1,5 @@
 // The key of this computer, under which profiles keep their secrets. It is made once; whoever
 // comes second takes what is there.
-#include "suite/basekit/program_lock.h"
 #include "suite/basekit/registry.h"
 #include "suite/cipherkit/cipherkit.h"
 #include "suite/profilestore/profile.h"
@@ -11,8 +10,7 @@ namespace {
 
 constexpr char seedKey[] = "CLSID\\{6C608C83-6968-49D2-BEED-BDF312B66206}\\Seed";
 
-std::mutex threadsGuard;
-constexpr char keyMutex[] = "Q50_ProfileKey_Mutex";
+std::mutex keyGuard;
 
 // Empty when none was made yet. False when nobody can tell: then none must be made, either.
 bool readKey(CString& text) {
@@ -22,37 +20,48 @@ bool readKey(CString& text) {
          registry.GetErrorCode() == ERROR_FILE_NOT_FOUND;
 }
 
-// Takes what is stored afterwards: a key that doesn't last would lose every secret.
-void makeKey(CString& text) {
+CString makeKey() {
+  CString text;
   BuildSeed(text);
   CRegistry registry;
-  if (registry.Connect(HKEY_CLASSES_ROOT) && registry.CreateKey(seedKey)) {
-    registry.SetValue("", text);
+  const bool isStored = registry.Connect(HKEY_CLASSES_ROOT) && registry.CreateKey(seedKey) &&
+                        registry.SetValue("", text);
+  return isStored ? text : CString();
+}
+
+CString keptKey() {
+  const std::lock_guard guard(keyGuard);
+  return CProfile::m_sEncryptionKey;
+}
+
+// Not within a larger change, with which the key may be taken back.
+void keepKey(const CRegistryTransaction& source, const CString& key) {
+  const std::lock_guard guard(keyGuard);
+  CProfile::m_sEncryptionKey = source.isInner() ? CString() : key;
+}
+
+// A key that doesn't last would lose every secret: what can't be stored is no key.
+CString loadedKey() {
+  CString key = keptKey();
+  if (!key.IsEmpty()) return key;
+  CRegistryTransaction loading;  // nobody else makes one meanwhile
+  if (!readKey(key)) return CString();
+  if (key.IsEmpty()) {
+    key = makeKey();
+    if (loading.commit() != ERROR_SUCCESS) return CString();
   }
-  text.Empty();
-  readKey(text);
+  keepKey(loading, key);
+  return key;
 }
 
 }  // namespace
 
-void CProfile::LoadEncryptionKey() {
-  const std::lock_guard guard(threadsGuard);
-  CString& key = m_sEncryptionKey;
-  if (!key.IsEmpty() || !readKey(key) || !key.IsEmpty()) return;
-  const ProgramLock programs(keyMutex);
-  if (readKey(key) && key.IsEmpty()) makeKey(key);
-}
+void CProfile::LoadEncryptionKey() { loadedKey(); }
 
 void CProfile::ResetEncryptionKey() {
-  const std::lock_guard guard(threadsGuard);
-  const ProgramLock programs(keyMutex);
-  makeKey(m_sEncryptionKey);
-}
-
-static CString loadedKey() {
-  CProfile::LoadEncryptionKey();
-  const std::lock_guard guard(threadsGuard);
-  return CProfile::m_sEncryptionKey;
+  CRegistryTransaction making;
+  const CString key = makeKey();
+  keepKey(making, making.commit() == ERROR_SUCCESS ? key : CString());
 }
 
 // Without a key nothing is kept: neither in the clear nor under a key that anyone could guess.

@@ -14,6 +14,7 @@ constexpr char profilesKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profil
 constexpr LPCSTR globalSecretNames[] = {"Field1", "Field2"};
 constexpr char versionName[] = "Version";
 constexpr char defaultName[] = "Default";
+constexpr char mailboxesName[] = "Mailboxes";
 
 bool openKey(CRegistry& registry, const CString& path) {
   return basekit::openKey(registry, HKEY_LOCAL_MACHINE, path, CRegistry::permissionRead);
@@ -32,6 +33,20 @@ CString readGlobal(LPCSTR name) {
 
 bool writeGlobal(LPCSTR name, const CString& text) {
   return basekit::writeValue(HKEY_LOCAL_MACHINE, CProfile::m_sRegistryKey, name, text);
+}
+
+bool hasValue(CRegistry& registry, LPCSTR name) {
+  CRegistry::KeyValueTypes type;
+  DWORD size = 0;
+  return registry.QueryValue(name, type, nullptr, size);
+}
+
+// A value is never taken away, only replaced.
+template <class Values>
+bool differs(const Values& values, const Values& stored, WORD id) {
+  const auto value = values.find(id);
+  const auto former = stored.find(id);
+  return value != values.end() && (former == stored.end() || former->second != value->second);
 }
 
 std::vector<CString> subkeysOf(CRegistry& registry) {
@@ -69,8 +84,10 @@ LONG CProfile::Load(const char* name, const char* parent) {
   m_numbers.clear();
   m_texts.clear();
   m_mailboxes.RemoveAll();
+  m_stored = {};
   if (m_strName.IsEmpty()) return 1;
   const CString path = joined(parent, m_strName);
+  const CRegistryTransaction loading;
   CRegistry registry;
   if (!openKey(registry, joined(m_sRegistryKey, path))) return 1;
 
@@ -87,40 +104,89 @@ LONG CProfile::Load(const char* name, const char* parent) {
   secrets.forEach(readText);
   texts.forEach(readText);
 
-  const CString mailboxes = joined(path, "Mailboxes");
-  if (!openKey(registry, joined(m_sRegistryKey, mailboxes))) return 0;
-  for (const CString& mailboxName : subkeysOf(registry)) {
-    auto mailbox = std::make_unique<CProfile>();
-    if (mailbox->Load(mailboxName, mailboxes) == 0) m_mailboxes.AddTail(mailbox.release());
+  const CString mailboxes = joined(path, mailboxesName);
+  if (openKey(registry, joined(m_sRegistryKey, mailboxes))) {
+    for (const CString& mailboxName : subkeysOf(registry)) {
+      auto mailbox = std::make_unique<CProfile>();
+      if (mailbox->Load(mailboxName, mailboxes) == 0) m_mailboxes.AddTail(mailbox.release());
+    }
   }
+  NoteStored(joined(m_sRegistryKey, path));
   return 0;
 }
 
 LONG CProfile::Save(const char* name, const char* parent) {
   if (m_strName.IsEmpty() || (name && *name)) SetName(name);
   if (m_strName.IsEmpty()) return 1;
-  const CString path = joined(parent, m_strName);
-  const CString key = joined(m_sRegistryKey, path);
+  const CString key = joined(m_sRegistryKey, joined(parent, m_strName));
+  CRegistryTransaction saving;
+  if (!Store(key) || saving.commit() != ERROR_SUCCESS) return 1;
+  NoteStored(key);
+  return 0;
+}
+
+bool CProfile::Store(const CString& key) {
   CRegistry registry;
-  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return 1;
-
+  const bool isKnown = m_stored.key.CompareNoCase(key) == 0 && openKey(registry, key);
+  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return false;
   bool written = true;
-  const auto write = [&](LPCSTR valueName, const auto& value) {
-    written = written && registry.SetValue(valueName, value);
+  const auto write = [&](LPCSTR name, const auto& values, const auto& stored, WORD id,
+                         auto valueOf) {
+    // What nobody has stored yet gets its default.
+    if (!isKnown || differs(values, stored, id) || !hasValue(registry, name)) {
+      written = registry.SetValue(name, valueOf()) && written;
+    }
   };
-  numbers.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetDWORD(id)); });
-  switches.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetBOOL(id)); });
-  secrets.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetSTR(id, FALSE)); });
-  texts.forEach([&](auto id, LPCSTR valueName) { write(valueName, GetSTR(id)); });
-  if (!written) return 1;
+  const auto writeNumber = [&](auto id, LPCSTR name, auto valueOf) {
+    write(name, m_numbers, m_stored.numbers, id, valueOf);
+  };
+  const auto writeText = [&](auto id, LPCSTR name, auto valueOf) {
+    write(name, m_texts, m_stored.texts, id, valueOf);
+  };
+  numbers.forEach(
+      [&](auto id, LPCSTR name) { writeNumber(id, name, [&] { return GetDWORD(id); }); });
+  switches.forEach(
+      [&](auto id, LPCSTR name) { writeNumber(id, name, [&] { return GetBOOL(id); }); });
+  secrets.forEach(
+      [&](auto id, LPCSTR name) { writeText(id, name, [&] { return GetSTR(id, FALSE); }); });
+  texts.forEach([&](auto id, LPCSTR name) { writeText(id, name, [&] { return GetSTR(id); }); });
+  return written && StoreMailboxes(joined(key, mailboxesName), isKnown);
+}
 
-  const CString mailboxes = joined(path, "Mailboxes");
-  registry.DeleteKey(joined(key, "Mailboxes"));
+// Of mailboxes that were loaded, only those that this object has lost are deleted: others may have
+// added some. One that others have deleted comes back only with changes.
+bool CProfile::StoreMailboxes(const CString& key, bool areKnown) {
+  CRegistry registry;
+  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return false;
+  if (!areKnown) registry.DeleteKey(key);
+  std::vector<CString> lost = areKnown ? m_stored.mailboxes : std::vector<CString>();
   for (POSITION place = m_mailboxes.GetHeadPosition(); place;) {
     CProfile& mailbox = *m_mailboxes.GetNext(place);
-    if (mailbox.Save(mailbox.GetSTR(EmailAddress), mailboxes) != 0) written = false;
+    const CString address = mailbox.GetSTR(EmailAddress);
+    if (mailbox.m_strName.IsEmpty() || !address.IsEmpty()) mailbox.SetName(address);
+    if (mailbox.m_strName.IsEmpty()) return false;
+    std::erase_if(lost,
+                  [&](const CString& name) { return name.CompareNoCase(mailbox.m_strName) == 0; });
+    const CString mailboxKey = joined(key, mailbox.m_strName);
+    const bool isDeleted = areKnown && mailbox.m_stored.key.CompareNoCase(mailboxKey) == 0 &&
+                           !registry.OpenKey(mailboxKey, CRegistry::permissionRead);
+    if ((!isDeleted || mailbox.IsChanged()) && !mailbox.Store(mailboxKey)) return false;
   }
-  return !written;
+  for (const CString& name : lost) registry.DeleteKey(joined(key, name));
+  return true;
+}
+
+bool CProfile::IsChanged() const {
+  return m_texts != m_stored.texts || m_numbers != m_stored.numbers;
+}
+
+void CProfile::NoteStored(const CString& key) {
+  m_stored = {key, m_texts, m_numbers, {}};
+  for (POSITION place = m_mailboxes.GetHeadPosition(); place;) {
+    CProfile& mailbox = *m_mailboxes.GetNext(place);
+    m_stored.mailboxes.push_back(mailbox.m_strName);
+    mailbox.NoteStored(joined(joined(key, mailboxesName), mailbox.m_strName));
+  }
 }
 
 LONG CProfile::Delete(const char* name) {

@@ -1,4 +1,5 @@
 #include "tests/accessbook/support.h"
+#include "tests/support/second_program.h"
 
 namespace {
 
@@ -111,6 +112,38 @@ TEST(LocationStore, StaysAsItWasWhenItCantBeSaved) {
     EXPECT_EQ(nameless.Save(), 1) << name;
   }
   EXPECT_EQ(CLocation("Home"), home);
+}
+
+// What belongs together says the same number everywhere.
+TEST(LocationStore, AKillLeavesTheOldOneOrTheNewOne) {
+  const auto numbered = [](int number) {
+    const std::string text = std::to_string(number);
+    CLocation location = atlanta();
+    location.m_entry.m_strAreaCode = text.c_str();
+    choose(location, {accessNumber(text.c_str(), "555", "1212", 77),
+                      accessNumber(text.c_str(), "666", "1212", 78)});
+    return location;
+  };
+  for (int run = 0; run < 40; ++run) {
+    SecondProgram writer([&](const auto& tell) {
+      numbered(100).Save();
+      tell(1);
+      for (int i = 101;; i = i == 999 ? 100 : i + 1) numbered(i).Save();
+    });
+    ASSERT_EQ(writer.told(), 1u);
+    ::usleep(static_cast<unsigned>(run) * 997 % 5000);
+    writer.kill();
+    SecondProgram reader([&](const auto& tell) {
+      const CLocation found("Home");
+      CLocation::Numbers numbers;
+      found.GetPhoneNumbers(numbers);
+      const bool fit = std::ranges::all_of(numbers, [&](const CPhoneNumber& number) {
+        return number.m_strAreaCode == found.m_entry.m_strAreaCode;
+      });
+      tell(numbers.GetSize() == 2 && fit ? 1 : 2);
+    });
+    ASSERT_EQ(reader.told(), 1u) << "run " << run;
+  }
 }
 
 TEST(LocationStore, ANetworkLocationHasNoNumbers) {

@@ -27,6 +27,16 @@ void addMailbox(CProfile& profile, const char* address) {
   profile.m_mailboxes.AddTail(mailbox.release());
 }
 
+// "dad@isp.example:box "
+std::string mailboxesOf(const CProfile& profile) {
+  std::string list;
+  for (POSITION place = profile.m_mailboxes.GetHeadPosition(); place;) {
+    const CProfile& mailbox = *profile.m_mailboxes.GetNext(place);
+    list += mailbox.GetName() + ":" + mailbox.GetSTR(CProfile::PW2, TRUE) + " ";
+  }
+  return list;
+}
+
 CProfile ann() {
   CProfile profile;
   profile.SetSTR(CProfile::PrimEmailID, "ann");
@@ -59,6 +69,51 @@ TEST(Profile, ComesBackAsItWasSaved) {
   EXPECT_TRUE(loaded != profile);
   ASSERT_EQ(loaded.Save(), 0);
   EXPECT_EQ(CProfile("ann@isp.example").m_mailboxes.GetCount(), 1);
+}
+
+// Each loads the account before the other has saved it.
+TEST(Profile, KeepsWhatAnotherProgramHasSavedMeanwhile) {
+  ASSERT_EQ(ann().Save(), 0);
+  CProfile first("ann@isp.example"), second("ann@isp.example");
+  first.SetSTR(CProfile::Homepage, "http://first.example");
+  addMailbox(first, "mum@isp.example");
+  second.SetSTR(CProfile::City, "Atlanta", TRUE);
+  second.m_mailboxes.RemoveAt(second.m_mailboxes.GetHeadPosition());
+  second.m_mailboxes.GetAt(second.m_mailboxes.GetHeadPosition())
+      ->SetSTR(CProfile::PW2, "new", TRUE);
+  ASSERT_EQ(first.Save(), 0);
+  ASSERT_EQ(second.Save(), 0);
+  ASSERT_EQ(first.Save(), 0);  // brings nothing back that the second has changed
+
+  const CProfile both("ann@isp.example");
+  EXPECT_STREQ(both.GetSTR(CProfile::Homepage), "http://first.example");
+  EXPECT_STREQ(both.GetSTR(CProfile::City, TRUE), "Atlanta");
+  EXPECT_EQ(mailboxesOf(both), "dad@isp.example:new mum@isp.example:box ");
+}
+
+TEST(Profile, LosesNoMailboxToProgramsThatSaveAtOnceOrAreKilled) {
+  const auto loadAndSave = [](int times) {
+    for (int i = 0; i < times; ++i) {
+      CProfile profile("ann@isp.example");
+      profile.SetSTR(CProfile::Homepage, std::to_string(i).c_str());
+      EXPECT_EQ(profile.Save(), 0);
+    }
+  };
+  {
+    SecondProgram begin([](const auto&) { ann().Save(); });
+    begin.end();
+  }
+  for (int run = 0; run < 30; ++run) {
+    SecondProgram killed([&](const auto& tell) { tell(1), loadAndSave(1000); });
+    SecondProgram other([&](const auto& tell) { loadAndSave(3), tell(1); });
+    ASSERT_EQ(killed.told(), 1u);
+    ::usleep(static_cast<unsigned>(run) * 997 % 7000);
+    killed.kill();
+    EXPECT_EQ(other.told(), 1u);
+    SecondProgram reader(
+        [](const auto& tell) { tell(CProfile("ann@isp.example").m_mailboxes.GetCount() + 1u); });
+    ASSERT_EQ(reader.told(), 3u) << "run " << run;
+  }
 }
 
 TEST(Profile, KeepsSecretsEnciphered) {
@@ -123,7 +178,7 @@ TEST(Profile, NamesLeadToNoOtherFolder) {
   EXPECT_EQ(profile.Save(), 1);
   CStringArray names;
   CProfile::GetProfiles(names);
-  EXPECT_EQ(names.GetSize(), 2);
+  EXPECT_EQ(names.GetSize(), 1);
 }
 
 TEST(Profile, DeletesOneAndNeverAll) {

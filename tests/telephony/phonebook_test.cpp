@@ -2,6 +2,7 @@
 
 #include "platform/kernel/modules/modules.h"
 #include "platform/registry/registry.h"
+#include "tests/support/second_program.h"
 
 namespace {
 
@@ -85,6 +86,42 @@ TEST(PhoneBook, KeepsPasswordsEnciphered) {
   EXPECT_EQ(RasGetEntryDialParams(nullptr, &read, &hasPassword), 0u);
   EXPECT_FALSE(hasPassword);
   EXPECT_STREQ(read.szPassword, "");
+}
+
+// Under one of its two names, and with its password, whenever the renaming program dies.
+TEST(PhoneBook, AnEntryIsWholeWhateverBecomesOfItsRenaming) {
+  const auto passwordOf = [](const char* name) {
+    RASDIALPARAMS parameters = dialParameters(name);
+    BOOL hasPassword = FALSE;
+    const DWORD error = RasGetEntryDialParams(nullptr, &parameters, &hasPassword);
+    return error == 0 ? std::string(parameters.szPassword) : "none";
+  };
+  {
+    SecondProgram begin([](const auto&) {
+      makeEntry("Home", "555-1212");
+      RASDIALPARAMS parameters = dialParameters("Home", "ann", "secret");
+      RasSetEntryDialParams(nullptr, &parameters, FALSE);
+    });
+    begin.end();
+  }
+  for (int run = 0; run < 40; ++run) {
+    SecondProgram renamer([](const auto& tell) {
+      RasRenameEntry(nullptr, "Away", "Home");
+      tell(1);
+      for (;;) {
+        RasRenameEntry(nullptr, "Home", "Away");
+        RasRenameEntry(nullptr, "Away", "Home");
+      }
+    });
+    ASSERT_EQ(renamer.told(), 1u);
+    ::usleep(static_cast<unsigned>(run) * 997 % 3000);
+    renamer.kill();
+    SecondProgram reader([&](const auto& tell) {
+      const std::string found = passwordOf("Home") + passwordOf("Away");
+      tell(found == "secretnone" || found == "nonesecret" ? 1 : 2);
+    });
+    ASSERT_EQ(reader.told(), 1u) << "run " << run;
+  }
 }
 
 TEST(PhoneBook, FunctionsAreFoundByTheirNames) {
