@@ -51,7 +51,7 @@ pid_t run(std::vector<std::string> command) {
              : -1;
 }
 
-[[noreturn]] void give_up(const std::string& reason) {
+[[noreturn]] void giveUp(const std::string& reason) {
   std::fprintf(stderr, "The server of this test doesn't run: %s\n", reason.c_str());
   std::exit(1);
 }
@@ -59,11 +59,19 @@ pid_t run(std::vector<std::string> command) {
 }  // namespace
 
 ServerProcess::ServerProcess() : port_(freePort()) {
-  if (!mkdtemp(folder_.data())) give_up("no folder for it");
+  if (!mkdtemp(folder_.data())) giveUp("no folder for it");
   std::filesystem::permissions(folder_, std::filesystem::perms(0755));
+  // With the libraries that Debian's other packages don't bring.
+  unpack({"dovecot-core", "dovecot-pop3d", "libexttextcat-2.0-0", "libexttextcat-data",
+          "liblua5.4-0", "libwrap0", "opensmtpd"});
+}
+
+std::string ServerProcess::unpack(std::vector<std::string> packages) {
+  packages.insert(packages.begin(), {UNPACK, SERVER_FOLDER});
   int status = 1;
-  const pid_t unpacking = run({UNPACK, SERVER_FOLDER});
-  if (waitpid(unpacking, &status, 0) != unpacking || status != 0) give_up("it can't be unpacked");
+  const pid_t unpacking = run(std::move(packages));
+  if (waitpid(unpacking, &status, 0) != unpacking || status != 0) giveUp("it can't be unpacked");
+  return SERVER_FOLDER;
 }
 
 ServerProcess::~ServerProcess() {
@@ -113,5 +121,5 @@ void ServerProcess::start(const std::string& script) {
   }
   std::stringstream log;
   log << std::ifstream(folder_ + "/log").rdbuf();
-  give_up(log.str());
+  giveUp(log.str());
 }

@@ -5,6 +5,7 @@
 #include <sys/types.h>
 
 #include <string>
+#include <vector>
 
 #include "platform/kernel/types.h"
 
@@ -18,6 +19,9 @@ class ServerProcess {
   // Runs the lines of a shell script. They find the server in /usr, and may mount what they like.
   // When the server doesn't answer at the port after a while, the test ends with its log.
   void start(const std::string& script);
+
+  // The folder that the packages of Debian are unpacked in, for other programs of a test.
+  static std::string unpack(std::vector<std::string> packages);
 
   // A folder of the host that the server may write to; it goes with the server.
   const std::string& folder() const { return folder_; }

@@ -1,0 +1,124 @@
+// What the store keeps when programs are killed and disks run full.
+#include <fcntl.h>
+#include <sched.h>
+#include <sys/mman.h>
+#include <sys/mount.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <random>
+#include <set>
+
+#include "tests/mailstore/support.h"
+
+namespace {
+
+constexpr DWORD inbox = 1, trash = 2;
+
+// Runs `work` as a program of its own and kills it after a moment. What it counts in `done`
+// outlasts it.
+template <class Work>
+int doneWhenKilled(std::chrono::microseconds moment, Work work) {
+  auto* const done = static_cast<std::atomic<int>*>(
+      mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  *done = 0;
+  const pid_t program = fork();
+  if (program == 0) {
+    work(*done);
+    _exit(0);
+  }
+  usleep(static_cast<useconds_t>(moment.count()));
+  kill(program, SIGKILL);
+  waitpid(program, nullptr, 0);
+  const int result = *done;
+  munmap(done, sizeof(int));
+  return result;
+}
+
+// Receives, throws away, moves and compacts for ever.
+void useStore(std::atomic<int>& received, int first) {
+  Store store;
+  for (int number = first;; ++number) {
+    store.open(inbox);
+    store.add(mailNumber(number, static_cast<std::size_t>(number % 7) * 3000));
+    ++received;
+    if (number % 3) continue;
+    DWORD message = 0, copy = 0;
+    MailStore_MoveFirst(store.session, &message);
+    const std::string mail = store.extract(message);
+    store.open(trash);
+    copy = store.add(mail);
+    store.open(inbox);
+    MailStore_DeleteMessage(store.session, message);
+    if (number % 4) continue;
+    MailStore_CloseFolder(store.session);
+    MailStore_CompactFolder(store.session, copy % 2 ? inbox : trash);
+  }
+}
+
+TEST(MailStoreInHardship, KeepsWhatItTookWhenItsProgramIsKilled) {
+  {
+    Store store;
+    store.addFolder("Qvnt\\Inbox");
+    store.addFolder("Qvnt\\Trash");
+  }
+  const char* const rounds = getenv("QUORVANTA_TEST_KILLS");  // by hand: some thousand
+  std::mt19937 random(std::random_device{}());
+  int received = 0;
+  for (int round = 0; round < (rounds ? atoi(rounds) : 40); ++round) {
+    const std::chrono::microseconds moment(3000 + random() % 30000);
+    received +=
+        doneWhenKilled(moment, [&](std::atomic<int>& done) { useStore(done, received + 1); });
+    std::set<int> found;
+    Store store;
+    for (const DWORD folder : {inbox, trash}) {
+      store.open(folder);
+      for (const DWORD message : store.messages()) {
+        const int number = atoi(store.subjectOf(message).c_str() + std::strlen("Letter "));
+        ASSERT_EQ(store.extract(message),
+                  mailNumber(number, static_cast<std::size_t>(number % 7) * 3000));
+        found.insert(number);
+      }
+    }
+    // One more may have come in whose receiver was killed before he knew.
+    ASSERT_GE(static_cast<int>(found.size()), received) << "after round " << round;
+    ASSERT_LE(static_cast<int>(found.size()), received + 1);
+    received = static_cast<int>(found.size());
+  }
+}
+
+// Puts a small disk where the store will lie, for this test only.
+bool mountSmallDisk(const std::string& hostFolder) {
+  const uid_t user = getuid();
+  const gid_t group = getgid();
+  if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0) return false;
+  std::ofstream("/proc/self/uid_map") << "0 " << user << " 1";
+  std::ofstream("/proc/self/setgroups") << "deny";
+  std::ofstream("/proc/self/gid_map") << "0 " << group << " 1";
+  return mount("none", hostFolder.c_str(), "tmpfs", 0, "size=3m") == 0;
+}
+
+TEST(MailStoreInHardship, RefusesWhatAFullDiskCannotHold) {
+  CreateDirectory("C:\\Mail", nullptr);
+  if (!mountSmallDisk(platform::hostPath("C:\\Mail")))
+    GTEST_SKIP() << "no disk can be mounted here";
+  Store store;
+  store.open(store.addFolder("Qvnt\\Inbox"));
+  const std::string file = writeFile("C:\\large.eml", mailNumber(1, 100'000));
+  int result = 0;
+  DWORD message = 0, kept = 0;
+  while ((result = MailStore_AddMessage(store.session, file.c_str(), &message)) == 0) ++kept;
+  EXPECT_EQ(result, MAILSTORE_DISK_FULL);
+  EXPECT_GT(kept, 10u);
+  EXPECT_EQ(store.messages().size(), kept);
+  EXPECT_EQ(store.extract(kept), mailNumber(1, 100'000));
+  MailStore_CloseStore(store.session);
+
+  Store again;
+  again.open(inbox);
+  EXPECT_EQ(again.messages().size(), kept);
+  EXPECT_EQ(again.extract(1), mailNumber(1, 100'000));
+}
+
+}  // namespace
