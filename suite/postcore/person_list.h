@@ -1,0 +1,69 @@
+// An address list: the address book or the blocked senders of a profile. While it is open nobody
+// else can open its file. A person keeps its ID until the file is compacted.
+#pragma once
+
+#include <map>
+
+#include "suite/postcore/person.h"
+
+class CMailEngine;
+class CWnd;
+
+class EXPORTED CPersonList {
+ public:
+  // An engine tells the windows of this list about changes; other programs need none.
+  explicit CPersonList(CMailEngine* engine) : m_pEngine(engine) {}
+  CPersonList(const CPersonList&) = delete;
+  CPersonList& operator=(const CPersonList&) = delete;
+
+  static int IsValidPersonList(CString path);
+  static int CreateNew(CString path, int overwrite);
+  // Writes the file anew without its deleted and damaged records. The file must be closed.
+  static int CompactPersonList(CString path);
+
+  // What fails leaves the list as it was.
+  int Open(CString path);
+  int IsOpen() const { return m_bOpen; }
+  void Close();
+
+  // Special characters are left out of the name.
+  int AddPerson(CString name, CString address, unsigned int& id);
+  // For blocked senders: an address is there once, and reports of failed delivery never.
+  int AddPersonIfNew(CString name, CString address, unsigned int& id);
+  // For the address book: the same address may have several names.
+  int AddPersonIfUnique(CString name, CString address, unsigned int& id);
+  int EditPerson(unsigned int id, CString name, CString address);
+  int DeletePerson(unsigned int id);
+  int DeletePerson(const char* name, const char* address);
+  int DeletePersonsWithAddress(const char* address);
+  int GetPerson(unsigned int id, CPerson& person);
+  unsigned int GetMaxPersonID() const { return m_uMaxPersonID; }
+  int FindPerson(const char* name, const char* address, unsigned int& id);
+  int PersonIsInList(const char* name, const char* address);
+  int AddressIsInList(const char* address);
+
+  void AddNotificationWnd(CWnd* window);
+  void RemoveNotificationWnd(CWnd* window);
+
+  static int IsValidName(CString name);
+  static CString MakeValidName(CString name);
+  static int AddressContainsNoDisallowedCharacters(CString address);
+  static int AddressIsValidInternetAddress(CString address);
+  static int IsValidAddress(CString address);
+
+ private:
+  void LoadPersonList();
+  int SeekToPersonID(unsigned int id);
+  int IsRecord(unsigned int id) const;
+  void SendNotification(UINT message, unsigned int id);
+  template <class Match>
+  int Find(unsigned int& id, Match match);
+
+  CMailEngine* const m_pEngine;
+  int m_bOpen = 0;
+  HANDLE m_hFile{};
+  std::map<unsigned int, CPerson> m_persons;
+  unsigned int m_uMaxPersonID = 0;
+  CCriticalSection m_lock;
+  CList<CWnd*, CWnd*> m_lstNotificationWnds;
+};

@@ -1,0 +1,39 @@
+#include "suite/postcore/temp_file_creator.h"
+
+#include "platform/kernel/kernel.h"
+
+namespace {
+
+BOOL FolderExists(const char* folder) {
+  const DWORD attributes = folder && *folder ? GetFileAttributes(folder) : INVALID_FILE_ATTRIBUTES;
+  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+}  // namespace
+
+CTempFileCreator::~CTempFileCreator() {
+  for (POSITION position = m_lstTempFiles.GetHeadPosition(); position;)
+    DeleteFile(m_lstTempFiles.GetNext(position));
+}
+
+CString CTempFileCreator::CreateTempFile(const char* prefix, const char* folder, int kind,
+                                         int record) {
+  char temporary[MAX_PATH] = "", name[MAX_PATH] = "";
+  if (!FolderExists(folder)) {
+    GetTempPath(sizeof temporary, temporary);
+    folder = temporary;
+  }
+  if (!GetTempFileName(folder, prefix ? prefix : "QVM", 0, name)) return CString();
+  CString path = name;
+  if (kind == kindHtml) {
+    // The ".TMP" file stays as long as this name is in use, and keeps it from others.
+    path.MakeUpper();
+    path = path.Left(path.ReverseFind('.')) + ".HTM";
+  }
+  const HANDLE file =
+      CreateFile(path, GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, HANDLE{});
+  if (file == INVALID_HANDLE_VALUE) return CString();
+  CloseHandle(file);
+  if (record) AddTempFileToDelete(path);
+  return path;
+}

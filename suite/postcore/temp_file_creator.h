@@ -1,0 +1,22 @@
+// Makes empty temporary files and deletes those that it was asked to remember when it goes.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+class EXPORTED CTempFileCreator {
+ public:
+  enum FileKind { kindHtml = 1, kindTemporary = 2 };  // the name ends with .HTM or .TMP
+
+  CTempFileCreator() = default;
+  virtual ~CTempFileCreator();
+  CTempFileCreator(const CTempFileCreator&) = delete;
+  CTempFileCreator& operator=(const CTempFileCreator&) = delete;
+
+  // In the system's temporary folder unless the given one exists. Empty when no file could be made.
+  CString CreateTempFile(const char* prefix = nullptr, const char* folder = nullptr,
+                         int kind = kindTemporary, int record = TRUE);
+  void AddTempFileToDelete(const char* path) { m_lstTempFiles.AddTail(path); }
+
+ private:
+  CStringList m_lstTempFiles;
+};

@@ -1,0 +1,247 @@
+#include "suite/postcore/text_conversion.h"
+
+#include <algorithm>
+#include <cctype>
+#include <string>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/kernel.h"
+#include "suite/postcore/resource.h"
+
+namespace {
+
+constexpr std::string_view documentBeginning =
+    "<HTML><HEAD> <META content=\"text/html; charset=windows-1251\" http-equiv=Content-Type>"
+    "<META content=\"MSHTML 5.00.2919.6307\" name=GENERATOR></HEAD><BODY><P>";
+constexpr std::string_view documentEnd = "</P></BODY></HTML>";
+constexpr std::string_view emptyLine = "<DIV>&nbsp;</DIV>";
+constexpr int textWidth = 70;
+
+// Stands for each "<" of the text while there are links in it, whose own are meant.
+constexpr char lessThan = '\x01';
+constexpr std::string_view linkEnds = " \">])}!\r\n";
+constexpr std::string_view nameStarts = " \"<[({\r\n\x01";
+
+bool IsLinkEnd(char character) { return linkEnds.find(character) != std::string_view::npos; }
+bool IsNameStart(char character) { return nameStarts.find(character) != std::string_view::npos; }
+
+std::string LinkTo(UINT format, std::string_view target) {
+  CString link;
+  const CString text(target);
+  link.Format(CString(MAKEINTRESOURCE(format)), text.GetString(), text.GetString());
+  return std::string(link.view());
+}
+
+// Goes through the places where the mark stands. `link` gives the range of the text to be linked
+// there, which is empty when none is, or nothing more at all.
+struct LinkRange {
+  std::size_t m_begin;
+  std::size_t m_end;
+};
+
+template <class FindLink>
+std::string WithLinks(const std::string& text, std::string_view mark, UINT format, FindLink find) {
+  const std::string lower = platform::lowerCase(text);
+  std::string result;
+  std::size_t copied = 0;
+  for (std::size_t place = 0; (place = lower.find(mark, place)) != std::string::npos;) {
+    const LinkRange link = find(text, place);
+    if (link.m_begin < copied || link.m_begin >= link.m_end) {
+      place += mark.size();
+      continue;
+    }
+    result.append(text, copied, link.m_begin - copied);
+    result +=
+        LinkTo(format, std::string_view(text).substr(link.m_begin, link.m_end - link.m_begin));
+    place = copied = link.m_end;
+  }
+  return result.append(text, copied);
+}
+
+std::size_t LinkEndBehind(const std::string& text, std::size_t place) {
+  const std::size_t end = text.find_first_of(linkEnds, place);
+  return end == std::string::npos ? text.size() : end;
+}
+
+// An address at the very end of the text stays as it is.
+LinkRange FindUrl(const std::string& text, std::size_t place) {
+  const std::size_t end = LinkEndBehind(text, place);
+  return {place, end == text.size() ? place : end};
+}
+
+LinkRange FindHostName(const std::string& text, std::size_t place) {
+  const bool isName = place > 0 && IsNameStart(text[place - 1]);
+  return {place, isName ? LinkEndBehind(text, place) : place};
+}
+
+LinkRange FindMailAddress(const std::string& text, std::size_t place) {
+  if (place == 0 || !std::isalnum(static_cast<unsigned char>(text[place - 1]))) return {0, 0};
+  std::size_t begin = place;
+  while (begin > 0 && !IsNameStart(text[begin - 1])) --begin;
+  const std::size_t end = LinkEndBehind(text, place);
+  const std::string_view address = std::string_view(text).substr(begin, end - begin);
+  const std::size_t dot = address.find('.');
+  // A web address with a user in it has its link already.
+  const bool isAddress = dot != std::string_view::npos && address.find('@') < dot &&
+                         address.find("://") == std::string_view::npos;
+  return {begin, isAddress ? end : begin};
+}
+
+std::string InDivisions(const std::string& text) {
+  std::string result;
+  for (std::size_t begin = 0; begin < text.size();) {
+    const std::size_t end = std::min(text.find('\r', begin), text.size());
+    const std::string line = text.substr(begin, end - begin);
+    result += line.empty() ? std::string(emptyLine) : "<DIV>" + line + "</DIV>";
+    begin = end + 2;  // the line feed goes too
+  }
+  return result.append(emptyLine);
+}
+
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
+  for (std::size_t place = 0; (place = text.find(from, place)) != std::string::npos;
+       place += to.size()) {
+    text.replace(place, from.size(), to);
+  }
+}
+
+std::string_view Trimmed(std::string_view text) {
+  const auto isSpace = [](char character) {
+    return std::isspace(static_cast<unsigned char>(character)) != 0;
+  };
+  while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
+  while (!text.empty() && isSpace(text.back())) text.remove_suffix(1);
+  return text;
+}
+
+std::string_view TextOfTag(std::string_view tag) {
+  tag = Trimmed(tag);
+  if (platform::equalIgnoringCase(tag, "br")) return "\r\n";
+  return platform::equalIgnoringCase(tag, "p") ? "\r\n\r\n" : "";
+}
+
+std::string_view TextOfReference(std::string_view name) {
+  static constexpr std::pair<std::string_view, std::string_view> references[] = {
+      {"amp", "&"},  {"lt", "<"},     {"gt", ">"},    {"quot", "\""},
+      {"nbsp", " "}, {"copy", "(C)"}, {"reg", "(R)"}, {"trade", "(TM)"}};
+  for (const auto& [known, text] : references)
+    if (platform::equalIgnoringCase(known, name)) return text;
+  return "";
+}
+
+BOOL ConvertFile(const char* source, const char* target, CString (*convert)(const char*)) {
+  CFile from, to;
+  if (!from.Open(source, CFile::modeRead | CFile::shareExclusive) ||
+      !to.Open(target, CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive)) {
+    return FALSE;
+  }
+  std::string text(static_cast<std::size_t>(from.GetLength()), '\0');
+  text.resize(from.Read(text.data(), static_cast<UINT>(text.size())));
+  const CString converted = convert(text.c_str());
+  to.Write(converted.GetString(), static_cast<UINT>(converted.GetLength()));
+  return TRUE;
+}
+
+}  // namespace
+
+CString TextToHTMLBody(CString text) {
+  if (text.IsEmpty() || ContainsHTMLTag(text)) return text;
+  std::string html = " " + std::string(text.view());
+  std::ranges::replace(html, lessThan, ' ');
+  std::ranges::replace(html, '<', lessThan);
+  for (const char* scheme : {"http://", "https://", "file://", "ftp://", "gopher://"})
+    html = WithLinks(html, scheme, IDS_LINK, FindUrl);
+  html = WithLinks(html, "www.", IDS_WEB_HOST_LINK, FindHostName);
+  html = WithLinks(html, "ftp.", IDS_FTP_HOST_LINK, FindHostName);
+  html = WithLinks(html, "@", IDS_MAIL_LINK, FindMailAddress);
+  html = InDivisions(html);
+  ReplaceAll(html, "  ", "&nbsp;&nbsp;");
+  ReplaceAll(html, std::string_view(&lessThan, 1), "&lt;");
+  return CString(std::move(html));
+}
+
+CString TextToHTMLDocument(const char* text) {
+  return CString(documentBeginning) + TextToHTMLBody(text) + CString(documentEnd);
+}
+
+BOOL ContainsHTMLTag(const CString& text) { return text.Find("<HTML>") >= 0; }
+
+BOOL TextFileToHTMLFile(const char* source, const char* target) {
+  return ConvertFile(source, target, TextToHTMLDocument);
+}
+
+BOOL HTMLFileToTextFile(const char* source, const char* target) {
+  return ConvertFile(source, target, [](const char* html) { return HTMLToText(html); });
+}
+
+CString HTMLToText(CString html) {
+  const std::string_view source = html.view();
+  std::string text;
+  bool isWithinSpace = false;
+  for (std::size_t place = 0; place < source.size();) {
+    const char character = source[place++];
+    const bool isSpace = std::isspace(static_cast<unsigned char>(character)) != 0;
+    if (isSpace) {
+      if (!isWithinSpace) text += ' ';
+    } else if (character == '<' || character == '&') {
+      const std::size_t end =
+          std::min(source.find(character == '<' ? '>' : ';', place), source.size());
+      const std::string_view name = source.substr(place, end - place);
+      text += character == '<' ? TextOfTag(name) : TextOfReference(name);
+      place = end + 1;
+    } else {
+      text += character;
+    }
+    isWithinSpace = isSpace;
+  }
+  return WrapText(CString(std::move(text)), textWidth, "\r\n");
+}
+
+CString WrapText(CString text, int width, CString lineEnd) {
+  if (width <= 0) return text;
+  const std::string_view source = text.view();
+  const std::size_t room = static_cast<std::size_t>(width);
+  std::string result;
+  for (std::size_t place = 0; place < source.size();) {
+    if (place > 0) result += lineEnd.view();
+    const std::string_view ahead = source.substr(place, room);
+    const std::size_t lineFeed = ahead.find('\n');
+    const std::size_t blank = ahead.find_last_of(" \t");
+    if (lineFeed != std::string_view::npos) {
+      result += ahead.substr(0, lineFeed);
+      place += lineFeed + 1;
+    } else if (source.size() - place <= room) {
+      result += ahead;
+      place = source.size();
+    } else if (blank != std::string_view::npos) {
+      const std::size_t last = ahead.find_last_not_of(" \t", blank);
+      result += ahead.substr(0, last == std::string_view::npos ? 0 : last + 1);
+      place = std::min(source.find_first_not_of(" \t", place + blank), source.size());
+    } else {
+      result += ahead.substr(0, std::max<std::size_t>(room - 1, 1));
+      place += std::max<std::size_t>(room - 1, 1);
+    }
+  }
+  return CString(std::move(result));
+}
+
+BOOL LooksLikeInternetAddress(CString text) {
+  bool isHostNext = false;
+  for (int i = 0; i < text.GetLength(); ++i) {
+    const char character = text[i];
+    if (character == ' ' || (character == '@' && i == 0)) return FALSE;
+    if (character == '@') isHostNext = true;
+    if (character == '.' && isHostNext) return TRUE;
+  }
+  return FALSE;
+}
+
+void SplitList(CString text, CString separators, CStringList& items) {
+  items.RemoveAll();
+  std::string_view rest = Trimmed(text.view());
+  while (!rest.empty()) {
+    const std::size_t end = rest.find_first_of(separators.view());
+    if (end != 0) items.AddTail(CString(Trimmed(rest.substr(0, end))));
+    rest = end == std::string_view::npos ? "" : rest.substr(end + 1);
+  }
+}
