@@ -37,3 +37,16 @@ CString CTempFileCreator::CreateTempFile(const char* prefix, const char* folder,
   if (record) AddTempFileToDelete(path);
   return path;
 }
+
+CString CTempFileCreator::CreateTempFolder(const char* prefix) {
+  char temporary[MAX_PATH] = "", name[MAX_PATH] = "";
+  GetTempPath(sizeof temporary, temporary);
+  while (GetTempFileName(temporary, prefix, 0, name)) {
+    DeleteFile(name);
+    const CString path(name);
+    const CString folder = path.Left(path.ReverseFind('.'));
+    if (CreateDirectory(folder, nullptr)) return folder;
+    if (GetLastError() != ERROR_ALREADY_EXISTS) break;
+  }
+  return CString();
+}

@@ -15,6 +15,8 @@ class EXPORTED CTempFileCreator {
   // In the system's temporary folder unless the given one exists. Empty when no file could be made.
   CString CreateTempFile(const char* prefix = nullptr, const char* folder = nullptr,
                          int kind = kindTemporary, int record = TRUE);
+  // A new empty folder in the temporary one; its name has no ".TMP" in it.
+  static CString CreateTempFolder(const char* prefix);
   void AddTempFileToDelete(const char* path) { m_lstTempFiles.AddTail(path); }
 
  private:

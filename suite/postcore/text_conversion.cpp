@@ -22,7 +22,6 @@ constexpr char lessThan = '\x01';
 constexpr std::string_view linkEnds = " \">])}!\r\n";
 constexpr std::string_view nameStarts = " \"<[({\r\n\x01";
 
-bool IsLinkEnd(char character) { return linkEnds.find(character) != std::string_view::npos; }
 bool IsNameStart(char character) { return nameStarts.find(character) != std::string_view::npos; }
 
 std::string LinkTo(UINT format, std::string_view target) {

@@ -8,7 +8,7 @@
 #include <random>
 #include <string>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/mailstore/pop3.h"
 #include "platform/mailstore/store.h"

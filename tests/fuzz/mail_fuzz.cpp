@@ -4,7 +4,7 @@
 #include <fstream>
 #include <vector>
 
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/files.h"
 #include "platform/mailstore/parser.h"
 #include "platform/mailstore/store.h"
 #include "tests/fuzz/support.h"

@@ -1,0 +1,44 @@
+// Which messages of a server the person has already, for each account: the file "<account>.uidl" in
+// the mailbox folder. What is added during a transfer is also noted in the registry at once, so
+// that a transfer that ends without saving loses nothing.
+#pragma once
+
+#include <map>
+
+#include "platform/classlib/classlib.h"
+#include "platform/kernel/kernel.h"
+
+struct TDownloadedMessage {
+  CString m_strUniqueID;   // the server's
+  CString m_strMessageID;  // may be empty
+  SYSTEMTIME m_received;
+};
+
+class EXPORTED CDownloadedMessageList {
+ public:
+  explicit CDownloadedMessageList(const char* account);  // reads nothing
+
+  BOOL Load();
+  // The file then holds exactly the messages of this object, or these behind its old ones.
+  BOOL SaveAll() { return Save(TRUE); }
+  BOOL SaveNew() { return Save(FALSE); }
+
+  enum class Journal { Leave, Note };
+  void Add(const char* uniqueID, const char* messageID, const SYSTEMTIME& received,
+           Journal journal);
+  BOOL Remove(const char* uniqueID);
+  const TDownloadedMessage* Find(const char* uniqueID) const;
+  const TDownloadedMessage* FindByMessageId(const char* messageID) const;
+  int GetCount() const { return static_cast<int>(m_messages.size()); }
+  void ForgetJournal() const;
+
+ private:
+  BOOL Save(BOOL rewrite);
+  void ReadRecords(const CString& content);
+  int ReadJournal();
+  CString GetJournalKey() const;
+
+  const CString m_strAccount;
+  CString m_strPath;
+  std::map<CString, TDownloadedMessage> m_messages;  // by unique ID
+};

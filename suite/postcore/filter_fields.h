@@ -1,0 +1,31 @@
+// The fields of the file of rules: numbers, and texts of a fixed size that are cut to fit.
+#pragma once
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/classlib/classlib.h"
+#include "platform/kernel/kernel.h"
+
+template <class Record>
+int ReadRecord(HANDLE file, Record& record) {
+  DWORD read = 0;
+  return ReadFile(file, &record, sizeof record, &read, nullptr) && read == sizeof record;
+}
+
+template <class Record>
+int WriteRecord(HANDLE file, const Record& record) {
+  DWORD written = 0;
+  return WriteFile(file, &record, sizeof record, &written, nullptr) && written == sizeof record;
+}
+
+template <std::size_t size>
+CString TextOfField(const char (&field)[size]) {
+  return CString(std::string_view(field, strnlen(field, size)));
+}
+
+template <std::size_t size>
+void FillField(char (&field)[size], const CString& text) {
+  std::memset(field, 0, size);
+  std::memcpy(field, text.GetString(), std::min(size, static_cast<std::size_t>(text.GetLength())));
+}

@@ -1,0 +1,322 @@
+#include "suite/postcore/mail_communicator.h"
+
+#include <algorithm>
+
+#include "platform/windows/framework/framework.h"
+#include "suite/basekit/basekit.h"
+#include "suite/connclient/connclient.h"
+#include "suite/postcore/mail_engine.h"
+
+// The thread that looks for mail every so often has its own hold on this, so that a check that is
+// started anew has nothing to do with the one that is ending.
+struct CMailCommunicator::TPeriodicCheck {
+  explicit TPeriodicCheck(DWORD milliseconds) : m_dwMilliseconds(milliseconds) {}
+
+  std::atomic<DWORD> m_dwMilliseconds;
+  CEvent m_changed{FALSE, FALSE};
+  CEvent m_stop{FALSE, TRUE};
+  CEvent m_ended{FALSE, TRUE};
+};
+
+namespace {
+
+constexpr DWORD shortestCheck = 1000;
+
+DWORD IntervalFor(UINT seconds) { return std::max<DWORD>(seconds * 1000, shortestCheck); }
+
+template <class Context>
+void StartThread(AFX_THREADPROC procedure, Context context) {
+  auto* const given = new Context(std::move(context));
+  if (!AfxBeginThread(procedure, given)) {
+    procedure(given);  // rather late than never
+  }
+}
+
+}  // namespace
+
+// --- Life ---
+
+void CMailCommunicator::Initialize(MailStoreSession* session, CMailEngine* engine) {
+  m_pSession = session;
+  m_pEngine = engine;
+}
+
+void CMailCommunicator::Uninitialize() {
+  if (!m_pEngine) return;
+  StopPeriodicMailCheck();
+  {
+    const CSingleLock lock(&m_lockTransfer, TRUE);
+    ++m_uDisableCount;  // nothing new begins
+    m_bSendPending = FALSE;
+  }
+  CancelCommunication();
+  MsgWaitAndDispatchSingle(m_idle, INFINITE);
+  const CSingleLock lock(&m_lockTransfer, TRUE);
+  --m_uDisableCount;
+  m_lstNotificationWnds.RemoveAll();
+  m_lastStatus = TLastCommunicationStatus();
+  m_pSession = nullptr;
+  m_pEngine = nullptr;
+}
+
+// --- May a transfer start? ---
+
+BOOL CMailCommunicator::IsConnectedToInternet() {
+  const CSingleLock lock(&m_lockConnected, TRUE);
+  if (!m_bConnectedStateKnown) {
+    COHEnumConnData connections;
+    if (!connections.Load(CLSID_ActiveRASConnections)) return FALSE;
+    m_bConnected = connections.IsConnected();
+    m_bConnectedStateKnown = TRUE;
+  }
+  return m_bConnected;
+}
+
+void CMailCommunicator::SetConnectedState(BOOL connected) {
+  const CSingleLock lock(&m_lockConnected, TRUE);
+  m_bConnected = connected;
+  m_bConnectedStateKnown = TRUE;
+}
+
+BOOL CMailCommunicator::IsCommunicating() {
+  const CSingleLock lock(&m_lockTransfer, TRUE);
+  return m_bCommunicating;
+}
+
+BOOL CMailCommunicator::DisableCommunication() {
+  const CSingleLock lock(&m_lockTransfer, TRUE);
+  if (m_bCommunicating) return FALSE;
+  ++m_uDisableCount;
+  return TRUE;
+}
+
+void CMailCommunicator::EnableCommunication() {
+  const CSingleLock lock(&m_lockTransfer, TRUE);
+  if (m_uDisableCount > 0) --m_uDisableCount;
+}
+
+BOOL CMailCommunicator::IsFree() {
+  const CSingleLock lock(&m_lockTransfer, TRUE);
+  return m_pEngine && m_uDisableCount == 0 && !m_bCommunicating;
+}
+
+BOOL CMailCommunicator::IsFreeAndOnline() {
+  return IsFree() && IsConnectedToInternet() && !GetOfflineMode();
+}
+
+// --- Running one ---
+
+BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer) {
+  if (!IsFreeAndOnline()) return FALSE;
+  {
+    const CSingleLock lock(&m_lockTransfer, TRUE);
+    if (!IsFree()) return FALSE;  // another thread was faster
+    m_bCommunicating = TRUE;
+    m_bCancelRequested = false;
+    m_idle.ResetEvent();
+  }
+  StartThread(TransferThread,
+              std::function<void()>([this, type, transfer] { Run(type, transfer); }));
+  return TRUE;
+}
+
+UINT CMailCommunicator::TransferThread(void* given) {
+  const std::unique_ptr<std::function<void()>> run(static_cast<std::function<void()>*>(given));
+  (*run)();
+  return 0;
+}
+
+void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) {
+  m_lastStatus = TLastCommunicationStatus();
+  m_lastStatus.m_eType = type;
+  m_lastStatus.m_odtStarted = COleDateTime::GetCurrentTime();
+  SendCommunicationStateChangedNotification(communicationStarted, 0, 0, "", "");
+  {
+    CMail mail;
+    mail.Load(m_pEngine->GetCurrentProfileName());
+    transfer(mail);
+  }
+  BOOL isSendPending = FALSE;
+  {
+    const CSingleLock lock(&m_lockTransfer, TRUE);
+    m_bCommunicating = FALSE;
+    isSendPending = std::exchange(m_bSendPending, FALSE);
+  }
+  SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
+  if (isSendPending) SendNow();
+  const CSingleLock lock(&m_lockTransfer, TRUE);
+  if (!m_bCommunicating) m_idle.SetEvent();
+}
+
+void CMailCommunicator::CancelCommunication() {
+  if (!IsCommunicating()) return;
+  m_bCancelRequested = true;
+  m_MailSender.Cancel();
+  for (CPop3Worker* const worker :
+       {static_cast<CPop3Worker*>(&m_MailReceiver), static_cast<CPop3Worker*>(&m_MailDeleter),
+        static_cast<CPop3Worker*>(&m_MailHeaderReceiver)}) {
+    if (worker->IsBusy()) worker->Cancel();
+  }
+}
+
+void CMailCommunicator::SendNow() {
+  Start(sendCommunication, [this](CMail& mail) { SendAllOutgoingMessages(mail); });
+}
+
+void CMailCommunicator::SendWhenAvailable() {
+  if (CanSendNow()) {
+    SendNow();
+  } else if (IsConnectedToInternet()) {
+    const CSingleLock lock(&m_lockTransfer, TRUE);
+    m_bSendPending = m_bCommunicating;
+  }
+}
+
+void CMailCommunicator::ReceiveNow(BOOL checkOnly, BOOL interactive) {
+  Start(receiveCommunication, [this, checkOnly, interactive](CMail& mail) {
+    m_bInteractive = interactive;
+    ReceiveFromAllIncomingServers(mail, checkOnly);
+  });
+}
+
+void CMailCommunicator::SendAndReceiveNow(BOOL interactive) {
+  Start(sendAndReceiveCommunication, [this, interactive](CMail& mail) {
+    m_bInteractive = interactive;
+    if (SendAllOutgoingMessages(mail) && !m_bCancelRequested)
+      ReceiveFromAllIncomingServers(mail, FALSE);
+  });
+}
+
+void CMailCommunicator::ReceiveSkippedLargeMessagesNow(BOOL interactive) {
+  std::vector<TReceiveServerResult> skipped;
+  if (!IsFree()) return;
+  std::ranges::copy_if(m_lastStatus.m_results, std::back_inserter(skipped),
+                       [](const TReceiveServerResult& result) { return result.m_dwSkipped > 0; });
+  if (skipped.empty()) return;
+  Start(receiveCommunication, [this, interactive, skipped](CMail& mail) {
+    m_bInteractive = interactive;
+    ReceiveSkippedMessages(mail, skipped);
+  });
+}
+
+void CMailCommunicator::RemoveDeletedMessagesFromServer(BOOL interactive) {
+  Start(removeCommunication, [this, interactive](CMail& mail) {
+    m_bInteractive = interactive;
+    RemoveDeletedMessagesFromAllServers(mail);
+  });
+}
+
+BOOL CMailCommunicator::GetMessageHeadersOnServer(const char* emailAddress, const char* server,
+                                                  long port, const char* account,
+                                                  const char* password, HWND window) {
+  const TMailAccount mailAccount{emailAddress, server, port, account, password};
+  return Start(headersCommunication, [this, mailAccount, window](CMail&) {
+    m_MailHeaderReceiver.ListHeaders(mailAccount, window);
+  });
+}
+
+BOOL CMailCommunicator::DeleteMessagesOnServer(const char* emailAddress, const char* server,
+                                               long port, const char* account, const char* password,
+                                               const CMessageHeaders& headers) {
+  m_lastStatus = TLastCommunicationStatus();
+  m_lastStatus.m_eType = headersCommunication;
+  m_bCancelRequested = false;
+  SendCommunicationStateChangedNotification(communicationStarted, 0, 0, "", "");
+  m_MailHeaderReceiver.DeleteHeaders({emailAddress, server, port, account, password}, headers);
+  SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
+  return TRUE;
+}
+
+// --- Every so often ---
+
+void CMailCommunicator::StartPeriodicMailCheck(UINT seconds) {
+  if (m_pCheck) {
+    ChangePeriodicMailCheckTimerInterval(seconds);
+    return;
+  }
+  m_pCheck = std::make_shared<TPeriodicCheck>(IntervalFor(seconds));
+  StartThread(PeriodicMailCheckThread, std::pair(this, m_pCheck));
+}
+
+void CMailCommunicator::ChangePeriodicMailCheckTimerInterval(UINT seconds) {
+  if (m_pCheck && m_pCheck->m_dwMilliseconds.exchange(IntervalFor(seconds)) != IntervalFor(seconds))
+    m_pCheck->m_changed.SetEvent();
+}
+
+void CMailCommunicator::StopPeriodicMailCheck() {
+  const std::shared_ptr<TPeriodicCheck> check = std::exchange(m_pCheck, nullptr);
+  if (!check) return;
+  check->m_stop.SetEvent();
+  MsgWaitAndDispatchSingle(check->m_ended, INFINITE);
+}
+
+UINT CMailCommunicator::PeriodicMailCheckThread(void* given) {
+  using CContext = std::pair<CMailCommunicator*, std::shared_ptr<TPeriodicCheck>>;
+  const std::unique_ptr<CContext> context(static_cast<CContext*>(given));
+  const auto& [communicator, check] = *context;
+  const HANDLE events[] = {check->m_changed, check->m_stop};
+  for (;;) {
+    const DWORD result = WaitForMultipleObjects(2, events, FALSE, check->m_dwMilliseconds);
+    if (result == WAIT_TIMEOUT) {
+      communicator->SendAndReceiveNow(FALSE);  // nothing happens when it may not start
+    } else if (result != WAIT_OBJECT_0) {
+      break;
+    }
+  }
+  check->m_ended.SetEvent();
+  return 0;
+}
+
+// --- What the windows are told ---
+
+void CMailCommunicator::RegisterNotificationWnd(CWnd* window) {
+  if (!m_lstNotificationWnds.Find(window)) m_lstNotificationWnds.AddTail(window);
+}
+
+void CMailCommunicator::UnregisterNotificationWnd(CWnd* window) {
+  if (const POSITION position = m_lstNotificationWnds.Find(window))
+    m_lstNotificationWnds.RemoveAt(position);
+}
+
+void CMailCommunicator::Tell(UINT message) {
+  for (POSITION position = m_lstNotificationWnds.GetHeadPosition(); position;)
+    m_pEngine->ProduceMessage(m_lstNotificationWnds.GetNext(position)->GetSafeHwnd(), message, 0,
+                              0);
+}
+
+TCommunicationProgress CMailCommunicator::GetCommunicationState() {
+  const CSingleLock lock(&m_lockProgress, TRUE);
+  return m_progress;
+}
+
+void CMailCommunicator::SendCommunicationStateChangedNotification(EMailCommunicationState state,
+                                                                  DWORD counter1, DWORD counter2,
+                                                                  const CString& text1,
+                                                                  const CString& text2) {
+  {
+    const CSingleLock lock(&m_lockProgress, TRUE);
+    m_progress = {state, counter1, counter2, text1, text2, 0, 0};
+  }
+  Tell(WM_MAIL_COMMUNICATION_STATE_CHANGED);
+}
+
+void CMailCommunicator::StartDownloadProgress(DWORD total) {
+  const CSingleLock lock(&m_lockProgress, TRUE);
+  m_progress.m_dwBytesTransferred = 0;
+  m_progress.m_dwBytesExpected = total;
+}
+
+void CMailCommunicator::SetBytesTransferred(DWORD bytes) {
+  const CSingleLock lock(&m_lockProgress, TRUE);
+  m_progress.m_dwBytesTransferred = bytes;
+}
+
+BOOL CMailCommunicator::MessageReceived(const char* file, BOOL moreToCome, UserResponseType& answer,
+                                        CString& messageID, SYSTEMTIME& received) {
+  if (!m_pEngine->GetMessageMgr().MessageReceived(file, moreToCome, answer, messageID, received))
+    return FALSE;
+  if (!std::exchange(m_bNewMailNotified, TRUE)) Tell(WM_MAIL_NEW_MAIL);
+  return TRUE;
+}
+
+void CMailCommunicator::NewMailAvailable() { Tell(WM_MAIL_NEW_MAIL_AVAILABLE); }

@@ -1,0 +1,310 @@
+#include "suite/postcore/mail_engine.h"
+
+#include "platform/windows/framework/framework.h"
+#include "suite/basekit/basekit.h"
+#include "suite/postcore/resource.h"
+#include "suite/postcore/store_lock.h"
+
+namespace {
+
+constexpr char ownClient[] = "Quorvanta MailBox";
+
+// Puts a damaged file aside, so that a new one can be begun without losing it.
+void SetAside(const CString& path) {
+  const CString base = path.Left(path.ReverseFind('.'));
+  CString aside = base + ".bad";
+  for (int number = 2; FileExists(aside); ++number)
+    aside.Format("%s%d.bad", base.GetString(), number);
+  MoveFile(path, aside);
+}
+
+// An address of the provider's, which it may set otherwise.
+CString ProviderAddress(const char* name, const char* usual) {
+  CRegistry registry;
+  CString address;
+  if (registry.Connect(CRegistry::keyLocalMachine) &&
+      registry.OpenKey("SOFTWARE\\Quorvanta Network\\5.0\\postcore", CRegistry::permissionRead)) {
+    registry.GetValue(name, address);
+  }
+  return address.IsEmpty() ? CString(usual) : address;
+}
+
+CString WelcomeLetter() {
+  const HINSTANCE module = AfxFindResourceHandle(MAKEINTRESOURCE(IDR_WELCOME_LETTER), "TEXT");
+  const HRSRC resource = FindResource(module, MAKEINTRESOURCE(IDR_WELCOME_LETTER), "TEXT");
+  const auto* const text = static_cast<const char*>(LockResource(LoadResource(module, resource)));
+  return text ? CString(text, static_cast<int>(SizeofResource(module, resource))) : CString();
+}
+
+CFilterRule* JunkRule(UINT name, EFilterType test, EFilterAction action, DWORD folder) {
+  auto* const rule = new CFilterRule;
+  rule->SetMayBeEdited(FALSE);
+  rule->SetMayBeDeleted(FALSE);
+  rule->SetRuleName(CString(MAKEINTRESOURCE(name)));
+  rule->SetState(ruleOff);
+  rule->AddCondition({test, EFilterField{}, EFilterComparison{}, CString()});
+  rule->SetAction({action, folder, CString()});
+  return rule;
+}
+
+}  // namespace
+
+CMailEngine::~CMailEngine() {
+  CloseProfile();
+  if (m_pSession) MailStore_CloseSession(m_pSession);
+}
+
+int CMailEngine::Uninitialize() {
+  DeleteTempFolders();
+  return 1;
+}
+
+CString CMailEngine::GetMailboxDirectory() const {
+  CString path = m_mail.GetRootFolder();
+  QvaPathAppend(path, "mailbox");
+  return path;
+}
+
+CString CMailEngine::GetPathOf(const char* file) const {
+  CString path = GetMailboxDirectory();
+  QvaPathAppend(path, file);
+  return path;
+}
+
+// --- Opening and closing a profile ---
+
+EOpenProfileResult CMailEngine::OpenProfile(CString profile) {
+  CloseProfile();
+  if (profile.IsEmpty()) return m_eOpenResult = profileWithoutName;
+  m_mail.Load(profile);
+  if (!m_pSession) m_pSession = MailStore_OpenSession();
+  if (!m_pSession) return m_eOpenResult = profileWithoutSession;
+  BOOL isNew = FALSE;
+  m_eOpenResult = OpenStore(isNew);
+  if (m_eOpenResult != profileOpened) return m_eOpenResult;
+
+  RecreateDeletedFolders();
+  m_folderTree.Initialize(m_pSession, this);
+  if (m_folderTree.GetInvisibleTempFolderID() == noFolder) m_folderTree.CreateInvisibleTempFolder();
+  m_messageMgr.Initialize(m_pSession, this);
+  m_communicator.Initialize(m_pSession, this);
+  m_strProfile = profile;
+  m_bProfileOpen = TRUE;
+  if (isNew) CreateDefaultInboxMessage();
+  RepairMailStore();
+  OpenAddressLists();
+  CreateMissingFiles();
+  StartChecks();
+  return m_eOpenResult;
+}
+
+void CMailEngine::CloseProfile() {
+  if (!m_bProfileOpen) return;
+  // First of all: a transfer uses everything else.
+  m_communicator.Uninitialize();
+  m_folderTree.Uninitialize();
+  m_messageMgr.Uninitialize();
+  m_addressBook.Close();
+  m_blockedSenders.Close();
+  MailStore_CloseStore(m_pSession);
+  m_bProfileOpen = FALSE;
+  m_strProfile.Empty();
+}
+
+void CMailEngine::ReloadProfile() {
+  if (!m_bProfileOpen) return;
+  m_mail.Load(m_strProfile);
+  if (m_mail.GetClient() != ownClient || m_mail.GetRestrictEmail()) return;
+  if (m_mail.GetCheck()) {
+    m_communicator.StartPeriodicMailCheck(m_mail.GetCheckMinutes() * 60);
+  } else {
+    m_communicator.StopPeriodicMailCheck();
+  }
+}
+
+void CMailEngine::StartChecks() {
+  if (m_mail.GetClient() != ownClient || m_mail.GetRestrictEmail()) return;
+  m_communicator.ReceiveNow(TRUE, FALSE);
+  if (m_mail.GetCheck()) m_communicator.StartPeriodicMailCheck(m_mail.GetCheckMinutes() * 60);
+}
+
+// --- The store ---
+
+EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
+  const CString folder = GetMailboxDirectory();
+  if (MailStore_OpenStore(m_pSession, folder) == 0) return profileOpened;
+  if (FileExists(GetPathOf("mailstore.fdf"))) return profileStoreNotOpened;
+  isNew = TRUE;
+  return CreateDefaultEmptyMailStore() ? profileOpened : profileStoreNotCreated;
+}
+
+int CMailEngine::CreateDefaultEmptyMailStore() {
+  const CString folder = GetMailboxDirectory();
+  CreateDirectoryPath(folder);
+  if (MailStore_CreateStore(m_pSession, folder) != 0) return 0;
+  int isDone = MailStore_OpenStore(m_pSession, folder) == 0;
+  CFolderNodes folders;
+  for (const EFolderType type : {folderInbox, folderOutbox, folderTrash, folderSent, folderDrafts,
+                                 folderJunk, folderInvisibleTemp}) {
+    isDone = isDone && folders.CreateSystemFolder(m_pSession, type);
+  }
+  if (isDone) return 1;
+  // The next time would take half a store for a whole one.
+  for (const auto& [id, node] : folders.GetAll()) MailStore_DeleteFolder(m_pSession, id);
+  MailStore_CloseStore(m_pSession);
+  DeleteFile(GetPathOf("mailstore.fdf"));
+  return 0;
+}
+
+int CMailEngine::MailSystemFolderDeleted(EFolderType type) const {
+  CString name;
+  name.Format("00%u", static_cast<unsigned>(type));
+  return !FileExists(GetPathOf(name + ".msf")) || !FileExists(GetPathOf(name + ".mif"));
+}
+
+void CMailEngine::RecreateDeletedFolders() {
+  static constexpr std::pair<EFolderType, UINT> questions[] = {
+      {folderInbox, IDS_RECREATE_INBOX},   {folderOutbox, IDS_RECREATE_OUTBOX},
+      {folderTrash, IDS_RECREATE_TRASH},   {folderSent, IDS_RECREATE_SENT},
+      {folderDrafts, IDS_RECREATE_DRAFTS}, {folderJunk, IDS_RECREATE_JUNK}};
+  for (const auto& [type, question] : questions) {
+    if (MailSystemFolderDeleted(type) && AfxMessageBox(question, MB_YESNO) == IDYES)
+      RestoreMailSystemFolder(type);
+  }
+}
+
+// Keeps its number, and what is left of its mail.
+int CMailEngine::RestoreMailSystemFolder(EFolderType type) {
+  const CStoreLock lock;
+  if (MailStore_RepairFolder(m_pSession, type) == 0) return 1;
+  TFolderUserData userData;
+  userData.m_eType = type;
+  DWORD folder = 0;
+  return MailStore_CreateFolder(m_pSession, CFolderNodes::GetDefaultPath(type),
+                                reinterpret_cast<const BYTE*>(&userData), &folder, type) == 0;
+}
+
+// Messages that a send pass had taken when the program ended.
+void CMailEngine::RepairMailStore() {
+  if (!m_communicator.DisableCommunication()) return;
+  m_messageMgr.MarkAllReadyToSendInOutboxAsDrafts();
+  m_communicator.EnableCommunication();
+}
+
+void CMailEngine::CreateDefaultInboxMessage() {
+  CString header, letter;
+  const CString staff = ProviderAddress("Staff Address", "staff@quorvanta.example");
+  header.Format(CString(MAKEINTRESOURCE(IDS_WELCOME_HEADER)), staff.GetString(), staff.GetString(),
+                m_mail.GetSTR(CProfile::EmailAddress).GetString());
+  CTempFileCreator files;
+  const CString file = files.CreateTempFile();
+  if (file.IsEmpty()) return;
+  try {
+    RewriteFile(file, header + WelcomeLetter());
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return;
+  }
+  DWORD ignored = 0;
+  m_messageMgr.AddMessageToFolder(file, m_folderTree.GetInboxFolderID(), ignored);
+}
+
+// --- The other files of a mailbox ---
+
+void CMailEngine::OpenAddressLists() {
+  // 1: it is new.
+  const auto open = [](CPersonList& list, const CString& path) -> BOOL {
+    const BOOL isThere = FileExists(path);
+    if (list.Open(path)) return 0;
+    if (isThere && CPersonList::IsValidPersonList(path)) return 0;  // in use elsewhere
+    if (isThere) SetAside(path);
+    return CPersonList::CreateNew(path, FALSE) && list.Open(path);
+  };
+  unsigned int ignored = 0;
+  if (open(m_addressBook, GetAddressBookPath())) {
+    m_addressBook.AddPerson(CString(MAKEINTRESOURCE(IDS_SUPPORT_NAME)),
+                            ProviderAddress("Support Address", "support@quorvanta.example"),
+                            ignored);
+  }
+  open(m_blockedSenders, GetPathOf("blocked.dat"));
+}
+
+void CMailEngine::CreateMissingFiles() const {
+  const CString rulesPath = GetPathOf("filters.dat");
+  CFilterRules rules;
+  if (!rules.Load(rulesPath)) {
+    if (FileExists(rulesPath)) SetAside(rulesPath);
+    rules.GetRules().AddTail(JunkRule(IDS_STANDARD_JUNK_RULE, filterStandardJunkTest, filterMove,
+                                      m_folderTree.GetSpamFolderID()));
+    rules.GetRules().AddTail(
+        JunkRule(IDS_AGGRESSIVE_JUNK_RULE, filterAggressiveJunkTest, filterDelete, 0));
+    rules.Save(rulesPath, TRUE);
+  }
+  if (FileExists(GetUserDictionaryPath())) return;
+  try {
+    RewriteFile(GetUserDictionaryPath(), CString(MAKEINTRESOURCE(IDS_NEW_DICTIONARY)));
+  } catch (CFileException* failure) {
+    failure->Delete();  // the spelling checker does without
+  }
+}
+
+int CMailEngine::OpenFilterRules(CFilterRules*& rules) const {
+  rules = nullptr;
+  if (!m_bProfileOpen) return 0;
+  auto loaded = std::make_unique<CFilterRules>();
+  if (!loaded->Load(GetPathOf("filters.dat"))) return 0;
+  rules = loaded.release();
+  return 1;
+}
+
+int CMailEngine::SaveFilterRules(CFilterRules* rules) const {
+  return m_bProfileOpen && rules && rules->Save(GetPathOf("filters.dat"), TRUE);
+}
+
+// --- Compacting ---
+
+void CMailEngine::CompactFolders() {
+  if (!m_communicator.DisableCommunication()) return;
+  CompactFoldersInSubtree(rootFolderID);
+  m_communicator.EnableCommunication();
+}
+
+// The store is free for others between two folders.
+void CMailEngine::CompactFoldersInSubtree(DWORD folder) {
+  for (POSITION position = m_folderTree.GetFirstChildFolderPosition(folder); position;) {
+    const DWORD child = m_folderTree.GetNextChildFolderID(folder, position);
+    CompactFoldersInSubtree(child);
+    const CStoreLock lock;
+    if (m_folderTree.IsFolderFragmented(child)) MailStore_CompactFolder(m_pSession, child);
+  }
+}
+
+void CMailEngine::CompactList(CPersonList& list, const CString& path) {
+  if (!m_communicator.DisableCommunication()) return;
+  list.Close();
+  CPersonList::CompactPersonList(path);
+  list.Open(path);
+  m_communicator.EnableCommunication();
+}
+
+// --- Temporary folders ---
+
+void CMailEngine::AddTempFolderToDelete(const char* folder) {
+  for (int i = 0; i < m_tempFolders.GetSize(); ++i)
+    if (m_tempFolders[i].CompareNoCase(folder) == 0) return;
+  m_tempFolders.Add(folder);
+}
+
+void CMailEngine::DeleteTempFolders() {
+  for (int i = 0; i < m_tempFolders.GetSize(); ++i) {
+    CFileFind files;
+    BOOL isMore = files.FindFile(m_tempFolders[i] + "\\*.*");
+    while (isMore) {
+      isMore = files.FindNextFile();
+      if (!files.IsDots()) DeleteFile(files.GetFilePath());
+    }
+    files.Close();
+    RemoveDirectory(m_tempFolders[i]);
+  }
+  m_tempFolders.RemoveAll();
+}

@@ -1,0 +1,180 @@
+// The way of a message through the Outbox, and of a received one into its folder.
+#include "suite/postcore/disk_space.h"
+#include "suite/postcore/filter_rules.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/message_mgr.h"
+#include "suite/postcore/store_folder.h"
+
+namespace {
+
+// The name under which a person enters the address book.
+CString NameFor(const TAddress& address) {
+  const CString name = CPersonList::MakeValidName(address.m_strDisplayName);
+  const int at = address.m_strAddress.Find('@');
+  return !name.IsEmpty() ? name : at < 0 ? address.m_strAddress : address.m_strAddress.Left(at);
+}
+
+}  // namespace
+
+// --- The Outbox ---
+
+void CMessageMgr::ChangeTypesInOutbox(EMessageType from, EMessageType to) {
+  const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();
+  const CStoreFolder open(m_pSession, outbox);
+  DWORD message = 0, flags = 0;
+  if (!open.IsOpen()) return;
+  for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
+       end = MailStore_MoveNext(m_pSession, &message)) {
+    if (MailStore_Seek(m_pSession, message, &flags) != 0 || MessageFlagsToType(flags) != from)
+      continue;
+    SetTypeInMessageFlags(to, flags);
+    if (MailStore_SetFlags(m_pSession, message, flags) == 0)
+      Tell(outbox, message, WM_MAIL_MESSAGE_TYPE_CHANGED, to);
+  }
+}
+
+void CMessageMgr::MarkAllDraftsInOutboxAsReadyToSend() {
+  ChangeTypesInOutbox(messageDraft, messageReadyToSend);
+}
+
+void CMessageMgr::MarkAllReadyToSendInOutboxAsDrafts() {
+  ChangeTypesInOutbox(messageReadyToSend, messageDraft);
+}
+
+int CMessageMgr::GetMessageCollection(CDWordArray& messages) {
+  messages.RemoveAll();
+  const CStoreFolder open(m_pSession, m_pEngine->GetMailFolderTree().GetOutboxFolderID());
+  DWORD message = 0, flags = 0;
+  if (!open.IsOpen()) return 0;
+  for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
+       end = MailStore_MoveNext(m_pSession, &message)) {
+    if (MailStore_Seek(m_pSession, message, &flags) == 0 &&
+        MessageFlagsToType(flags) == messageReadyToSend) {
+      messages.Add(message);
+    }
+  }
+  return 1;
+}
+
+int CMessageMgr::GetReadyToSendInOutbox(MAILSTORE_BIN*& record, DWORD message) {
+  record = nullptr;
+  const CStoreFolder open(m_pSession, m_pEngine->GetMailFolderTree().GetOutboxFolderID());
+  DWORD flags = 0;
+  if (!open.IsOpen() || MailStore_Seek(m_pSession, message, &flags) != 0) return 0;
+  return MessageFlagsToType(flags) != messageReadyToSend ||
+         MailStore_GetBINMessage(m_pSession, message, &record) == 0;
+}
+
+int CMessageMgr::ChangeMessageType(DWORD folder, DWORD message, EMessageType type) {
+  DWORD flags = 0;
+  {
+    const CStoreFolder open(m_pSession, folder);
+    if (!open.IsOpen() || MailStore_Seek(m_pSession, message, &flags) != 0) return 0;
+    SetTypeInMessageFlags(type, flags);
+    if (MailStore_SetFlags(m_pSession, message, flags) != 0) return 0;
+  }
+  Tell(folder, message, WM_MAIL_MESSAGE_TYPE_CHANGED, type);
+  return 1;
+}
+
+void CMessageMgr::MessageSent(DWORD message, int moreFollow, UserResponseType& answer) {
+  const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  const DWORD outbox = folders.GetOutboxFolderID(), sent = folders.GetSentFolderID();
+  // Before anything else can fail: it must not go out again.
+  ChangeMessageType(outbox, message, messageSent);
+  CMessageInfo* found = nullptr;
+  if (m_pEngine->GetProfile().GetAutoAddToAddressBookOnSend() &&
+      GetMessageInfo(outbox, message, found)) {
+    const std::unique_ptr<CMessageInfo> info(found);
+    for (const CMailAddressList* const list : {&info->m_lstTo, &info->m_lstCc, &info->m_lstBcc})
+      AddRecipientAddressesToAddressBook(*list, moreFollow, answer);
+  }
+  DWORD newID = 0;
+  if (MoveMessage(outbox, message, sent, newID)) MarkMessage(sent, newID, FALSE);
+}
+
+// --- The address book ---
+
+void CMessageMgr::OfferToAddressBook(CString name, CString address, int moreFollow,
+                                     UserResponseType& answer) {
+  CPersonList& addressBook = m_pEngine->GetAddressBook();
+  // As it would stand there.
+  const CPerson person(0, CPersonList::MakeValidName(name), address);
+  if (addressBook.PersonIsInList(person.GetDisplayName(), person.GetAddress()) ||
+      answer == answerCancel) {
+    return;
+  }
+  if (answer != answerYesToAll && m_pConfirmAddPerson)
+    answer = m_pConfirmAddPerson(name, address, moreFollow);
+  unsigned int ignored = 0;
+  if (answer == answerYes || answer == answerYesToAll)
+    addressBook.AddPersonIfUnique(name, address, ignored);
+}
+
+void CMessageMgr::AddRecipientAddressesToAddressBook(const CMailAddressList& addresses,
+                                                     int moreFollow, UserResponseType& answer) {
+  for (POSITION position = addresses.GetHeadPosition(); position;) {
+    const TAddress& entry = *addresses.GetNext(position);
+    OfferToAddressBook(NameFor(entry), entry.m_strAddress, moreFollow, answer);
+  }
+}
+
+// --- Received mail ---
+
+int CMessageMgr::AddMessageToFolder(const char* file, DWORD folder, DWORD& newID) {
+  if (WarnWhenLowOnDiskSpace()) return 0;
+  const CStoreFolder open(m_pSession, folder);
+  if (!open.IsOpen() || MailStore_AddMessage(m_pSession, file, &newID, messageUnread) != 0)
+    return 0;
+  m_pEngine->GetMailFolderTree().IncrementMessageCount(folder, TRUE);
+  return 1;
+}
+
+int CMessageMgr::ApplyBlockedSenderList(DWORD folder, DWORD message) {
+  CMessageInfo* found = nullptr;
+  if (!GetMessageInfo(folder, message, found)) return 0;
+  const std::unique_ptr<CMessageInfo> info(found);
+  if (!info->m_pFrom ||
+      !m_pEngine->GetBlockedSenderList().AddressIsInList(info->m_pFrom->m_strAddress)) {
+    return 0;
+  }
+  DWORD newID = 0;
+  MoveMessage(folder, message, m_pEngine->GetMailFolderTree().GetSpamFolderID(), newID);
+  return 1;
+}
+
+void CMessageMgr::ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder) {
+  newFolder = folder;
+  CFilterRules* rules = nullptr;
+  if (!m_pEngine->OpenFilterRules(rules)) return;
+  const std::unique_ptr<CFilterRules> owner(rules);
+  rules->ApplyRules(folder, message, *m_pEngine, newFolder);
+}
+
+int CMessageMgr::MessageReceived(const char* file, int moreFollow, UserResponseType& answer,
+                                 CString& messageID, SYSTEMTIME& received) {
+  const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  const DWORD inbox = folders.GetInboxFolderID();
+  DWORD message = 0;
+  const int isAdded = AddMessageToFolder(file, inbox, message);
+  if (isAdded) {
+    CMessageInfo* found = nullptr;
+    GetMessageInfo(inbox, message, found);
+    const std::unique_ptr<CMessageInfo> info(found);
+    if (info) info->m_odtAdded.GetAsSystemTime(received);
+    messageID = ParseMessageID(file);
+    if (!ApplyBlockedSenderList(inbox, message)) {
+      DWORD newFolder = inbox;
+      ApplyFilters(inbox, message, newFolder);
+      const BOOL isWanted = newFolder != noFolder && newFolder != folders.GetTrashFolderID() &&
+                            newFolder != folders.GetSpamFolderID();
+      if (isWanted && info && info->m_pFrom && m_pEngine->GetProfile().GetAutoAddToAddressBook()) {
+        OfferToAddressBook(NameFor(*info->m_pFrom), info->m_pFrom->m_strAddress, moreFollow,
+                           answer);
+      }
+      if (newFolder == inbox) Tell(inbox, message, WM_MAIL_INSERT_MESSAGE);
+    }
+  }
+  DeleteFile(file);
+  return isAdded;
+}

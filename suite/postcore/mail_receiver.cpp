@@ -1,0 +1,205 @@
+#include "suite/postcore/mail_receiver.h"
+
+#include <algorithm>
+
+#include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/mail_communicator.h"
+#include "suite/postcore/mail_engine.h"
+
+namespace {
+
+constexpr DWORD largestMessage = 512'000;
+
+BOOL IsPasswordReply(const CString& reply) {
+  CString upper = reply;
+  upper.MakeUpper();
+  return upper.Find("PASSWORD") >= 0 || upper.Find("LOGON") >= 0 || upper.Find("LOGIN") >= 0;
+}
+
+}  // namespace
+
+// --- The way to the mailbox ---
+
+void CMailReceiver::OnStep(Step step, const TMailAccount& account) {
+  if (step == Step::Create) {
+    POP3_SetProgressCallback(GetClient(), OnProgress, this);
+  } else if (step == Step::Connect) {
+    m_pCommunicator->SendCommunicationStateChangedNotification(communicationConnecting, 0, 0,
+                                                               account.m_strServer, "");
+  } else {
+    m_pCommunicator->SendCommunicationStateChangedNotification(
+        communicationLoggingIn, 0, 0, account.m_strServer, account.m_strAccount);
+  }
+}
+
+void CMailReceiver::OnFailure(Step step, int result) {
+  if (WasCancelled() || result == POP3_CANCELLED) return;
+  m_status.m_eError = step == Step::Create                       ? receiveNoClient
+                      : result == POP3_TIMED_OUT                 ? receiveTimedOut
+                      : step == Step::Connect                    ? receiveNotConnected
+                      : IsPasswordReply(m_status.m_strLastReply) ? receiveWrongPassword
+                                                                 : receiveLoginRefused;
+}
+
+int CMailReceiver::OnProgress(const char* text, int kind, DWORD current, DWORD, void* receiver) {
+  CMailReceiver& own = *static_cast<CMailReceiver*>(receiver);
+  if (kind == POP3_PROGRESS_BYTES && current) own.m_pCommunicator->SetBytesTransferred(current);
+  if (kind == POP3_PROGRESS_REPLY && text && *text) own.m_status.m_strLastReply = text;
+  return own.WasCancelled();
+}
+
+BOOL CMailReceiver::Succeeds(int result) {
+  if (result == 0) return TRUE;
+  if (result != POP3_CANCELLED) {
+    m_status.m_eError = result == POP3_TIMED_OUT ? receiveTimedOut : receiveCommandFailed;
+  }
+  return FALSE;
+}
+
+// --- Receiving ---
+
+void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAccount& account,
+                                const TReceiveOptions& options) {
+  CLogTrace::Trace(1, "Entering CMailReceiver::ReceiveMail()");
+  m_pCommunicator = &communicator;
+  m_status = TReceiveStatus();
+  m_status.m_bStarted = TRUE;
+  m_status.m_odtStarted = COleDateTime::GetCurrentTime();
+  m_bListIsOver = FALSE;
+  const BOOL isReceived = Connect(account) && ReceiveMessages(account, options);
+  if (Disconnect() == 0 && isReceived && !options.m_bLeaveOnServer && !options.m_bCheckOnly) {
+    // The server has deleted what was fetched, so nothing of it can come again.
+    CDownloadedMessageList none(account.m_strEmailAddress);
+    m_bListIsOver ? static_cast<void>(none.SaveAll()) : none.ForgetJournal();
+  }
+  m_status.m_bCancelled = WasCancelled();
+  CLogTrace::Trace(1, "Leaving CMailReceiver::ReceiveMail()");
+}
+
+BOOL CMailReceiver::ListMessages(std::vector<TServerMessage>& messages) {
+  int count = 0;
+  DWORD size = 0;
+  if (!Succeeds(POP3_GetStatus(GetClient(), &count, &size))) return FALSE;
+  if (count == 0) return TRUE;
+  POP3_UIDL* list = nullptr;
+  const int result = POP3_GetUIDLList(GetClient(), &list);
+  if (result != 0 && result != POP3_CANCELLED && result != POP3_TIMED_OUT) {
+    m_status.m_eError = receiveNoUniqueIDs;
+    return FALSE;
+  }
+  if (!Succeeds(result)) return FALSE;
+  for (const POP3_UIDL* entry = list; entry; entry = entry->next)
+    messages.push_back({entry->number, entry->uniqueId});
+  POP3_FreeUIDLList(list);
+  if (messages.empty()) m_status.m_eError = receiveNoUniqueIDs;
+  return !messages.empty();
+}
+
+BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options) {
+  m_pCommunicator->SendCommunicationStateChangedNotification(
+      communicationLooking, 0, 0, account.m_strServer, account.m_strAccount);
+  std::vector<TServerMessage> onServer;
+  if (!ListMessages(onServer) || !ConvertLastMsgValues(account, onServer)) return FALSE;
+  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+  if (!downloaded.Load()) {
+    m_status.m_eError = receiveCommandFailed;
+    return FALSE;
+  }
+  std::vector<TServerMessage> wanted;
+  std::ranges::copy_if(onServer, std::back_inserter(wanted), [&](const TServerMessage& message) {
+    return !downloaded.Find(message.m_strUniqueID);
+  });
+  if (options.m_bCheckOnly) {
+    m_status.m_dwNew = static_cast<DWORD>(wanted.size());
+    if (!wanted.empty()) m_pCommunicator->NewMailAvailable();
+    return TRUE;
+  }
+  if (!FetchMessages(wanted, account, options)) return FALSE;
+  if (!options.m_bLeaveOnServer && wanted.size() < onServer.size() && !WasCancelled())
+    DeleteDownloaded(onServer, downloaded);
+  m_bListIsOver = downloaded.GetCount() > 0 && m_status.m_dwSkipped == 0 && !WasCancelled();
+  return TRUE;
+}
+
+// Each stored message is noted before the server is told to delete it, and the notes go when the
+// server has done so: a transfer that breaks off makes no message come twice.
+BOOL CMailReceiver::FetchMessages(const std::vector<TServerMessage>& messages,
+                                  const TMailAccount& account, const TReceiveOptions& options) {
+  CDownloadedMessageList stored(account.m_strEmailAddress);
+  UserResponseType answer = answerYes;
+  const DWORD count = static_cast<DWORD>(messages.size());
+  BOOL isDone = TRUE;
+  for (DWORD i = 1; i <= count && isDone && !WasCancelled(); ++i) {
+    const TServerMessage& message = messages[i - 1];
+    DWORD size = 0;
+    isDone = Succeeds(POP3_GetMessageSize(GetClient(), message.m_nNumber, &size));
+    if (!isDone) break;
+    if (message.m_strUniqueID.IsEmpty() || (!options.m_bIncludeLarge && size > largestMessage)) {
+      ++m_status.m_dwSkipped;
+      continue;
+    }
+    m_pCommunicator->SendCommunicationStateChangedNotification(communicationReceivingMessage, i,
+                                                               count, "", "");
+    m_pCommunicator->StartDownloadProgress(size);
+    char file[MAX_PATH] = "";
+    isDone = Succeeds(POP3_RetrieveMessage(GetClient(), message.m_nNumber, file));
+    if (!isDone) break;
+    m_pCommunicator->SendCommunicationStateChangedNotification(communicationMessageReceived, i,
+                                                               count, "", "");
+    CString messageID;
+    SYSTEMTIME received{};
+    const BOOL isStored =
+        m_pCommunicator->MessageReceived(file, i < count, answer, messageID, received);
+    ++m_status.m_dwReceived;
+    if (!isStored) continue;
+    stored.Add(message.m_strUniqueID, messageID, received, CDownloadedMessageList::Journal::Note);
+    if (!options.m_bLeaveOnServer) POP3_DeleteMessage(GetClient(), message.m_nNumber);
+  }
+  if (options.m_bLeaveOnServer && stored.GetCount() > 0) stored.SaveNew();
+  return isDone;
+}
+
+// Messages that an earlier transfer left there.
+void CMailReceiver::DeleteDownloaded(const std::vector<TServerMessage>& messages,
+                                     const CDownloadedMessageList& downloaded) {
+  m_pCommunicator->SendCommunicationStateChangedNotification(communicationDeletingOnServer, 0, 0,
+                                                             "", "");
+  for (const TServerMessage& message : messages) {
+    if (WasCancelled()) return;
+    if (downloaded.Find(message.m_strUniqueID)) POP3_DeleteMessage(GetClient(), message.m_nNumber);
+  }
+}
+
+// An earlier release noted only the last message that it had fetched, and the last large one that
+// it had left. They become a list once.
+BOOL CMailReceiver::ConvertLastMsgValues(const TMailAccount& account,
+                                         const std::vector<TServerMessage>& messages) {
+  CProfileReg profile(nullptr);
+  CString lastName, lastLargeName;
+  lastName.Format("%s_%s:%ld_LastMsg", account.m_strAccount.GetString(),
+                  account.m_strServer.GetString(), account.m_nPort);
+  lastLargeName.Format("%s_%s:%ld_LastLargeMsg", account.m_strAccount.GetString(),
+                       account.m_strServer.GetString(), account.m_nPort);
+  const CString last = profile.GetProfileString("postcore", lastName, "");
+  const CString lastLarge = profile.GetProfileString("postcore", lastLargeName, "");
+  if (last.IsEmpty()) return TRUE;
+  const auto found = std::ranges::find(messages, last, &TServerMessage::m_strUniqueID);
+  if (found == messages.end() && !messages.empty()) return TRUE;  // perhaps next time
+
+  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+  const auto large = std::ranges::find(messages, lastLarge, &TServerMessage::m_strUniqueID);
+  for (auto message = messages.begin(); !messages.empty() && message <= found; ++message) {
+    DWORD size = 0;
+    if (!Succeeds(POP3_GetMessageSize(GetClient(), message->m_nNumber, &size))) return FALSE;
+    const BOOL wasLeft = size > largestMessage && (large == messages.end() || message > large);
+    if (!wasLeft) {
+      downloaded.Add(message->m_strUniqueID, "", SYSTEMTIME{},
+                     CDownloadedMessageList::Journal::Leave);
+    }
+  }
+  if (!messages.empty() && !downloaded.SaveAll()) return TRUE;
+  profile.WriteProfileString("postcore", lastName, "");
+  profile.WriteProfileString("postcore", lastLargeName, "");
+  return TRUE;
+}

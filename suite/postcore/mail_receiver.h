@@ -1,0 +1,73 @@
+// Fetches the new mail of one account, or only counts it.
+#pragma once
+
+#include <set>
+#include <vector>
+
+#include "suite/postcore/downloaded_message_list.h"
+#include "suite/postcore/pop3_worker.h"
+
+class CMailCommunicator;
+
+enum EReceiveError {
+  receiveNoError = 0,
+  receiveNoClient = 1,
+  receiveNotConnected = 2,
+  receiveLoginRefused = 3,
+  receiveWrongPassword = 4,
+  receiveCommandFailed = 5,
+  receiveTimedOut = 6,
+  receiveNoProgress = 7,  // kept for those who show it
+  receiveNoUniqueIDs = 8,
+};
+
+struct TReceiveStatus {
+  BOOL m_bStarted = FALSE;
+  COleDateTime m_odtStarted;
+  DWORD m_dwNew = 0;       // counted only
+  DWORD m_dwReceived = 0;  // fetched, stored or not
+  DWORD m_dwSkipped = 0;   // too large, or without a unique ID
+  BOOL m_bCancelled = FALSE;
+  EReceiveError m_eError = receiveNoError;
+  CString m_strLastReply;
+};
+
+struct TReceiveOptions {
+  BOOL m_bCheckOnly = FALSE;
+  BOOL m_bLeaveOnServer = FALSE;
+  BOOL m_bIncludeLarge = FALSE;
+};
+
+class EXPORTED CMailReceiver : public CPop3Worker {
+ public:
+  using CPop3Worker::CPop3Worker;
+
+  void ReceiveMail(CMailCommunicator& communicator, const TMailAccount& account,
+                   const TReceiveOptions& options);
+  const TReceiveStatus& GetStatus() const { return m_status; }  // of the last receive
+
+ protected:
+  void OnStep(Step step, const TMailAccount& account) override;
+  void OnFailure(Step step, int result) override;
+
+ private:
+  struct TServerMessage {
+    int m_nNumber;
+    CString m_strUniqueID;
+  };
+
+  static int OnProgress(const char* text, int kind, DWORD current, DWORD total, void* receiver);
+  BOOL ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options);
+  BOOL ListMessages(std::vector<TServerMessage>& messages);
+  BOOL FetchMessages(const std::vector<TServerMessage>& messages, const TMailAccount& account,
+                     const TReceiveOptions& options);
+  BOOL ConvertLastMsgValues(const TMailAccount& account,
+                            const std::vector<TServerMessage>& messages);
+  void DeleteDownloaded(const std::vector<TServerMessage>& messages,
+                        const CDownloadedMessageList& downloaded);
+  BOOL Succeeds(int result);  // FALSE: the status tells why not
+
+  CMailCommunicator* m_pCommunicator = nullptr;
+  TReceiveStatus m_status;
+  BOOL m_bListIsOver = FALSE;  // no message of the account's list is on the server any more
+};

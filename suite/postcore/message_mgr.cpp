@@ -1,0 +1,181 @@
+#include "suite/postcore/message_mgr.h"
+
+#include "platform/windows/framework/framework.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/resource.h"
+#include "suite/postcore/store_folder.h"
+
+void CMessageMgr::Initialize(MailStoreSession* session, CMailEngine* engine) {
+  m_pSession = session;
+  m_pEngine = engine;
+  m_opened.Initialize(session, engine);
+}
+
+void CMessageMgr::Uninitialize() {
+  m_opened.Uninitialize();
+  m_pSession = nullptr;
+}
+
+// --- Notices ---
+
+void CMessageMgr::AddNotificationWnd(DWORD folder, CWnd* window) {
+  auto& windows = m_notificationWnds[folder];
+  if (!windows.Find(window)) windows.AddTail(window);
+}
+
+void CMessageMgr::RemoveNotificationWnd(DWORD folder, CWnd* window) {
+  const auto found = m_notificationWnds.find(folder);
+  if (found == m_notificationWnds.end()) return;
+  if (const POSITION position = found->second.Find(window)) found->second.RemoveAt(position);
+  if (found->second.IsEmpty()) m_notificationWnds.erase(found);
+}
+
+void CMessageMgr::Tell(DWORD folder, DWORD message, UINT notification, WPARAM wParam) {
+  const auto found = m_notificationWnds.find(folder);
+  if (found == m_notificationWnds.end()) return;
+  for (POSITION position = found->second.GetHeadPosition(); position;) {
+    m_pEngine->ProduceMessage(found->second.GetNext(position)->GetSafeHwnd(), notification, wParam,
+                              reinterpret_cast<LPARAM>(new TMessageKey{folder, message}));
+  }
+}
+
+// A window that hasn't heard of the message yet needn't hear of it at all.
+void CMessageMgr::TellDeleted(DWORD folder, DWORD message) {
+  const auto found = m_notificationWnds.find(folder);
+  if (found == m_notificationWnds.end()) return;
+  const TMessageKey key{folder, message};
+  for (POSITION position = found->second.GetHeadPosition(); position;) {
+    const HWND window = found->second.GetNext(position)->GetSafeHwnd();
+    if (m_pEngine->GetWmProducer().CancelMessage(window, WM_MAIL_INSERT_MESSAGE, key)) continue;
+    m_pEngine->ProduceMessage(window, WM_MAIL_DELETE_MESSAGE, 0,
+                              reinterpret_cast<LPARAM>(new TMessageKey(key)));
+  }
+}
+
+void CMessageMgr::TellDone(CWnd* window, UINT notification) {
+  if (window) m_pEngine->ProduceMessage(window->GetSafeHwnd(), notification, 0, 0);
+}
+
+// --- Records ---
+
+int CMessageMgr::GetMessageInfo(DWORD folder, DWORD message, CMessageInfo*& info) {
+  info = nullptr;
+  const CStoreFolder open(m_pSession, folder);
+  const CEnvelope envelope = open.IsOpen() ? ReadEnvelope(m_pSession, message) : nullptr;
+  if (envelope) info = new CMessageInfo(folder, message, *envelope);
+  return info != nullptr;
+}
+
+int CMessageMgr::GetRawMessageInfo(DWORD folder, DWORD message, CMessageInfo*& info,
+                                   CString& sourceFile) {
+  const CStoreFolder open(m_pSession, folder);
+  char file[MAX_PATH] = "";
+  if (!GetMessageInfo(folder, message, info)) return 0;
+  if (MailStore_OpenFolder(m_pSession, folder) != 0 ||
+      MailStore_ExtractMessage(m_pSession, message, file) != 0) {
+    delete std::exchange(info, nullptr);
+    return 0;
+  }
+  sourceFile = file;
+  return 1;
+}
+
+CString CMessageMgr::GetMessageSubject(DWORD folder, DWORD message) {
+  const CStoreFolder open(m_pSession, folder);
+  const CEnvelope envelope = open.IsOpen() ? ReadEnvelope(m_pSession, message) : nullptr;
+  return envelope ? CString(envelope->subject) : CString();
+}
+
+void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
+                                            CList<const CMessageInfo*, const CMessageInfo*>& list) {
+  if (folder == rootFolderID) return;
+  CList<const CMessageInfo*, const CMessageInfo*> found;
+  DWORD unread = 0;
+  BOOL isDamaged = FALSE;
+  {
+    const CStoreFolder open(m_pSession, folder);
+    if (!open.IsOpen()) return;
+    DWORD message = 0;
+    int end = MailStore_MoveFirst(m_pSession, &message);
+    for (; end == 0 && !isDamaged; end = MailStore_MoveNext(m_pSession, &message)) {
+      const CEnvelope envelope = ReadEnvelope(m_pSession, message);
+      isDamaged = !envelope;
+      if (isDamaged) break;
+      found.AddTail(new CMessageInfo(folder, message, *envelope));
+      unread += found.GetTail()->m_bUnread != 0;
+    }
+  }
+  if (isDamaged) {
+    while (!found.IsEmpty()) delete found.RemoveHead();
+    AskAboutDamage(folder);
+  } else if (!found.IsEmpty()) {
+    m_pEngine->GetMailFolderTree().SetMessageCounts(folder, static_cast<DWORD>(found.GetCount()),
+                                                    unread);
+    list.AddTail(&found);
+  }
+}
+
+void CMessageMgr::AskAboutDamage(DWORD folder) {
+  if (AfxMessageBox(IDS_FOLDER_DAMAGED, MB_YESNO) != IDYES) return;
+  const CStoreLock lock;
+  MailStore_RepairFolder(m_pSession, folder);
+}
+
+// --- Opened messages ---
+
+int CMessageMgr::OpenMessage(DWORD folder, DWORD message, CString& file) {
+  if (!m_opened.Open(folder, message)) return 0;
+  file = m_opened.Find(folder, message)->GetMessageFile();
+  return 1;
+}
+
+CString CMessageMgr::GetCompleteMessageSourceFile(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetCompleteMessageSourceFile() : CString();
+}
+
+EMessageBodyType CMessageMgr::GetMessageBodyType(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetMessageBodyType() : bodyIsText;
+}
+
+CString CMessageMgr::GetMessageFileName(DWORD folder, DWORD message) {
+  const COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetMessageFile() : CString();
+}
+
+int CMessageMgr::GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address) {
+  name.Empty();
+  address.Empty();
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open && open->GetReplyTo(name, address);
+}
+
+CString CMessageMgr::GetMessageHeaders(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetMessageHeaders() : CString();
+}
+
+int CMessageMgr::GetAttachmentCount(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetAttachments().GetCount() : 0;
+}
+
+void CMessageMgr::GetAttachmentsInMessage(DWORD folder, DWORD message,
+                                          CAttachmentList& attachments) {
+  attachments.RemoveAll();
+  if (COpenMessage* const open = m_opened.Find(folder, message))
+    attachments.AddTail(&open->GetAttachments());
+}
+
+int CMessageMgr::SaveMessageToFile(DWORD folder, DWORD message, CString& path) {
+  CString extension;
+  CPathParser::GetExt(path, extension);
+  extension.MakeLower();
+  const BOOL isHTML = extension == "htm" || extension == "html";
+  return SaveMessageToFile(folder, message, path,
+                           extension == "eml" ? savedAsMessage
+                           : isHTML           ? savedAsHTML
+                                              : savedAsText);
+}

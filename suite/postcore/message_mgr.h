@@ -1,0 +1,169 @@
+// All that the engine does with stored messages. A message is addressed by its folder and its own
+// number. Windows hear of changes in the folders that they registered for. Operations give 1, or 0
+// when something failed; those on several messages go on with the next one and post their `done`
+// message to the given window in every case.
+#pragma once
+
+#include <map>
+
+#include "suite/postcore/message_info.h"
+#include "suite/postcore/open_message_mgr.h"
+
+class CMailEngine;
+class CMail;
+class CWnd;
+
+using CMessageIDs = CList<DWORD, DWORD>;
+
+// The answer to "Add this person to the address book?", kept while several are asked for.
+enum UserResponseType { answerYes = 0, answerYesToAll = 1, answerNo = 2, answerCancel = 3 };
+using ConfirmAddPersonCallback = UserResponseType (*)(CString& name, CString& address,
+                                                      int moreFollow);
+
+class EXPORTED CMessageMgr {
+ public:
+  CMessageMgr() = default;
+  CMessageMgr(const CMessageMgr&) = delete;
+  CMessageMgr& operator=(const CMessageMgr&) = delete;
+
+  void Initialize(MailStoreSession* session, CMailEngine* engine);
+  void Uninitialize();  // the windows stay registered
+
+  void AddNotificationWnd(DWORD folder, CWnd* window);
+  void RemoveNotificationWnd(DWORD folder, CWnd* window);
+
+  // The caller deletes the record.
+  int GetMessageInfo(DWORD folder, DWORD message, CMessageInfo*& info);
+  int GetRawMessageInfo(DWORD folder, DWORD message, CMessageInfo*& info, CString& sourceFile);
+  CString GetMessageSubject(DWORD folder, DWORD message);
+  void EnumerateMessagesInFolder(DWORD folder, CWnd* window,
+                                 CList<const CMessageInfo*, const CMessageInfo*>& list);
+
+  // --- What is allowed where ---
+  int CanMoveMessagesIntoFolder(DWORD from, DWORD to) const;
+  int CanCopyMessagesIntoFolder(DWORD from, DWORD to) const;
+  int CanJunkMessagesInFolder(DWORD folder) const;
+  int MessageDeletionWillBePermanent(DWORD folder) const;
+  int TrashIsEmpty() const { return 0; }  // so that emptying it is always offered
+  int FolderIsEmpty(DWORD folder);
+
+  // --- Operations ---
+  int CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
+  int CopyMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to, CWnd* done);
+  int MoveMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
+  int MoveMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to, CWnd* done);
+  int MoveAllMessages(DWORD from, DWORD to);
+  int PermanentlyDeleteMessage(DWORD folder, DWORD message);
+  int DeleteMessage(DWORD folder, DWORD message);  // into Trash, or for good where that is due
+  int DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
+  int EmptyTrash(CWnd* done);
+  // Blocks the sender and files the message as junk, or the other way round.
+  int JunkMessage(DWORD folder, DWORD message);
+  int JunkMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
+  int UnjunkMessage(DWORD from, DWORD to, DWORD message);
+  int UnjunkMultipleMessages(DWORD from, DWORD to, const CMessageIDs& messages, CWnd* done);
+  int MarkMessage(DWORD folder, DWORD message, BOOL unread);
+  int MarkMultipleMessages(DWORD folder, const CMessageIDs& messages, BOOL unread, CWnd* done);
+  int CleanInbox(int days);  // read messages that are older go to Trash
+
+  // --- Opened messages ---
+  int OpenMessage(DWORD folder, DWORD message, CString& file);
+  void CloseMessage(DWORD folder, DWORD message) { m_opened.Close(folder, message); }
+  CString GetCompleteMessageSourceFile(DWORD folder, DWORD message);
+  EMessageBodyType GetMessageBodyType(DWORD folder, DWORD message);
+  CString GetMessageBody(DWORD folder, DWORD message, DWORD form) {
+    return m_opened.GetMessageBody(folder, message, form);
+  }
+  CString GetMessageFileName(DWORD folder, DWORD message);
+  int GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address);
+  CString GetMessageHeaders(DWORD folder, DWORD message);
+  int GetAttachmentCount(DWORD folder, DWORD message);
+  void EnumerateAttachmentsInMessage(DWORD folder, DWORD message, CWnd* window) {
+    m_opened.EnumerateAttachmentsInMessage(folder, message, window);
+  }
+  void GetAttachmentsInMessage(DWORD folder, DWORD message, CAttachmentList& attachments);
+  // As text, HTML or the whole message, by the extension of the file or as asked.
+  int SaveMessageToFile(DWORD folder, DWORD message, CString& path);
+  int SaveMessageToFile(DWORD folder, DWORD message, CString& path, ESavedMessageType type) {
+    return m_opened.SaveMessageToFile(folder, message, path, type);
+  }
+
+  // --- Writing: text bodies come before HTML bodies ---
+  int CreateDraftInFolder(CMessageInfo* header, CString& text, CString& html,
+                          CAttachmentList& attachments, DWORD folder, DWORD& newID,
+                          const char* baseFolder);
+  int ReplaceDraftInFolder(CMessageInfo* header, CString& text, CString& html,
+                           CAttachmentList& attachments, DWORD folder, DWORD oldID, DWORD& newID,
+                           const char* baseFolder);
+  int CreateDraftMessageInFolder(DWORD folder, CString& text, CString& html, DWORD& newID);
+  int CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, DWORD& newID);
+  int CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, CString textFile,
+                              DWORD& newID);
+  int CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID);
+  int CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, CString addresses,
+                                DWORD& newID);
+
+  // --- The Outbox. A send pass takes the drafts that are there when it begins ---
+  void MarkAllDraftsInOutboxAsReadyToSend();
+  void MarkAllReadyToSendInOutboxAsDrafts();
+  int GetMessageCollection(CDWordArray& messages);
+  // Null when the message isn't part of the pass; else to be freed by the caller.
+  int GetReadyToSendInOutbox(MAILSTORE_BIN*& record, DWORD message);
+  void MessageSent(DWORD message, int moreFollow, UserResponseType& answer);
+
+  // --- Received mail ---
+  // Files it through blocked senders and rules; the file is deleted in every case.
+  int MessageReceived(const char* file, int moreFollow, UserResponseType& answer,
+                      CString& messageID, SYSTEMTIME& received);
+  int AddMessageToFolder(const char* file, DWORD folder, DWORD& newID);
+  int AddTempMessageToFolder(const char* file, DWORD folder, DWORD& newID) {
+    return AddMessageToFolder(file, folder, newID);
+  }
+  void SetConfirmAddPersonToAddressBookCallback(ConfirmAddPersonCallback callback) {
+    m_pConfirmAddPerson = callback;
+  }
+
+  static CString GetpostcoreKeyForCurrentProfile();
+  // Messages that the person deleted here and that the servers are still to delete.
+  static CString GetRemoveFromServerKey();
+
+ private:
+  struct TTransfer;
+  int Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
+               DWORD* newID = nullptr);
+  int CopyInStore(TTransfer& transfer, DWORD from, DWORD to);
+  int DeleteForGood(DWORD folder, const CMessageIDs& messages);
+  int JunkMessages(DWORD folder, const CMessageIDs& messages);
+  int UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages);
+  int ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL unread, BOOL tellAlways);
+  void AskAboutDamage(DWORD folder);
+
+  int CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, const CString& text,
+                          DWORD& newID);
+  int CreateForwardInFolder(DWORD from, DWORD message, DWORD to, const CMailAddressList& recipients,
+                            DWORD& newID);
+  int CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text, DWORD to,
+                   CAttachmentList& attachments, DWORD& newID);
+
+  void ChangeTypesInOutbox(EMessageType from, EMessageType to);
+  int ChangeMessageType(DWORD folder, DWORD message, EMessageType type);
+  int ApplyBlockedSenderList(DWORD folder, DWORD message);
+  void ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder);
+  void OfferToAddressBook(CString name, CString address, int moreFollow, UserResponseType& answer);
+  void AddRecipientAddressesToAddressBook(const CMailAddressList& addresses, int moreFollow,
+                                          UserResponseType& answer);
+  static CString ParseMessageID(const char* file);
+  CString GetMessageID(DWORD message);  // of the open folder
+  static void AddMessageToRemoveFromServer(const CString& messageID);
+  void RemoveDeletedMessagesFromServer();
+
+  void Tell(DWORD folder, DWORD message, UINT notification, WPARAM wParam = 0);
+  void TellDeleted(DWORD folder, DWORD message);
+  void TellDone(CWnd* window, UINT notification);
+
+  MailStoreSession* m_pSession = nullptr;
+  CMailEngine* m_pEngine = nullptr;
+  std::map<DWORD, CList<CWnd*, CWnd*>> m_notificationWnds;  // by folder
+  ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
+  COpenMessageMgr m_opened;
+};

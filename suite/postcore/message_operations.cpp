@@ -1,0 +1,377 @@
+// Copying, moving, deleting, junk and marks.
+#include <vector>
+
+#include "platform/windows/framework/framework.h"
+#include "suite/basekit/basekit.h"
+#include "suite/postcore/disk_space.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/message_mgr.h"
+#include "suite/postcore/store_folder.h"
+
+namespace {
+
+CMessageIDs JustOne(DWORD message) {
+  CMessageIDs messages;
+  messages.AddTail(message);
+  return messages;
+}
+
+}  // namespace
+
+struct CMessageMgr::TTransfer {
+  DWORD m_source;
+  DWORD m_copy = 0;
+  DWORD m_flags = 0;
+};
+
+// --- What is allowed where ---
+
+int CMessageMgr::CanMoveMessagesIntoFolder(DWORD from, DWORD to) const {
+  return to != from && CanCopyMessagesIntoFolder(from, to);
+}
+
+int CMessageMgr::CanCopyMessagesIntoFolder(DWORD from, DWORD to) const {
+  const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  if (to == folders.GetOutboxFolderID() && from != folders.GetDraftsFolderID()) return 0;
+  return to != folders.GetRootFolderID();
+}
+
+int CMessageMgr::CanJunkMessagesInFolder(DWORD folder) const {
+  return folder != m_pEngine->GetMailFolderTree().GetSpamFolderID();
+}
+
+int CMessageMgr::MessageDeletionWillBePermanent(DWORD folder) const {
+  const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  return folders.IsChildOfTrash(folder) || folder == folders.GetInvisibleTempFolderID();
+}
+
+int CMessageMgr::FolderIsEmpty(DWORD folder) {
+  const CStoreFolder open(m_pSession, folder);
+  DWORD message = 0;
+  return !open.IsOpen() || MailStore_MoveFirst(m_pSession, &message) != 0;
+}
+
+// --- Copy and move ---
+
+// The folders of both messages are opened here; which one is open afterwards doesn't matter.
+int CMessageMgr::CopyInStore(TTransfer& transfer, DWORD from, DWORD to) {
+  if (MailStore_OpenFolder(m_pSession, from) != 0) return 0;
+  const CEnvelope envelope = ReadEnvelope(m_pSession, transfer.m_source);
+  if (!envelope) return 0;
+  transfer.m_flags = envelope->flags;
+  if (envelope->kind == MAILSTORE_RFC822) {
+    char file[MAX_PATH] = "";
+    if (MailStore_ExtractMessage(m_pSession, transfer.m_source, file) != 0) return 0;
+    const int isCopied =
+        MailStore_OpenFolder(m_pSession, to) == 0 &&
+        MailStore_AddMessage(m_pSession, file, &transfer.m_copy, transfer.m_flags) == 0;
+    DeleteFile(file);
+    return isCopied;
+  }
+  MAILSTORE_BIN* record = nullptr;
+  if (MailStore_GetBINMessage(m_pSession, transfer.m_source, &record) != 0) return 0;
+  const int isCopied =
+      MailStore_OpenFolder(m_pSession, to) == 0 &&
+      MailStore_AddBINMessage(m_pSession, record, &transfer.m_copy, transfer.m_flags) == 0;
+  MailStore_FreeBINMessage(record);
+  return isCopied;
+}
+
+// First all copies are made, then the originals are removed: the store then waits only once until
+// the copies lie safely on the disk.
+int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
+                          DWORD* newID) {
+  if (WarnWhenLowOnDiskSpace()) return 0;
+  int isAllDone = 1;
+  int moved = 0, unread = 0, left = 0, unreadLeft = 0;
+  const CStoreFolder open(m_pSession, from);
+  std::vector<TTransfer> copied;
+  for (POSITION position = messages.GetHeadPosition(); position;) {
+    TTransfer transfer{messages.GetNext(position)};
+    if (CopyInStore(transfer, from, to)) {
+      copied.push_back(transfer);
+    } else {
+      isAllDone = 0;
+    }
+  }
+  if (remove && !copied.empty()) MailStore_OpenFolder(m_pSession, from);
+  for (const TTransfer& transfer : copied) {
+    const BOOL isUnread = MessageFlagsToIsUnread(transfer.m_flags);
+    if (remove) {
+      if (MailStore_DeleteMessage(m_pSession, transfer.m_source) == 0) {
+        TellDeleted(from, transfer.m_source);
+        ++left;
+        unreadLeft += isUnread;
+      } else {
+        isAllDone = 0;
+      }
+    }
+    Tell(to, transfer.m_copy, WM_MAIL_INSERT_MESSAGE);
+    ++moved;
+    unread += isUnread;
+    if (newID) *newID = transfer.m_copy;
+  }
+  CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  if (left) folders.ChangeMessageCounts(from, -left, -unreadLeft);
+  if (moved) folders.ChangeMessageCounts(to, moved, unread);
+  return isAllDone;
+}
+
+int CMessageMgr::CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID) {
+  return CanCopyMessagesIntoFolder(from, to) && Transfer(from, JustOne(message), to, FALSE, &newID);
+}
+
+int CMessageMgr::CopyMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to,
+                                      CWnd* done) {
+  const int result = CanCopyMessagesIntoFolder(from, to) && Transfer(from, messages, to, FALSE);
+  TellDone(done, WM_MAIL_COPY_MULTIPLE_DONE);
+  return result;
+}
+
+int CMessageMgr::MoveMessage(DWORD from, DWORD message, DWORD to, DWORD& newID) {
+  return CanMoveMessagesIntoFolder(from, to) && Transfer(from, JustOne(message), to, TRUE, &newID);
+}
+
+int CMessageMgr::MoveMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to,
+                                      CWnd* done) {
+  const int result = CanMoveMessagesIntoFolder(from, to) && Transfer(from, messages, to, TRUE);
+  TellDone(done, WM_MAIL_MOVE_MULTIPLE_DONE);
+  return result;
+}
+
+int CMessageMgr::MoveAllMessages(DWORD from, DWORD to) {
+  if (!CanMoveMessagesIntoFolder(from, to)) return 0;
+  CMessageIDs messages;
+  m_pEngine->GetMailFolderTree().GetMessageIDs(from, messages);
+  return Transfer(from, messages, to, TRUE);
+}
+
+// --- Delete ---
+
+int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
+  const CMail& settings = m_pEngine->GetProfile();
+  const BOOL alsoOnServer = settings.GetLeaveOnServer() &&
+                            settings.GetRemoveFromServerWhenDeleted() &&
+                            folder == m_pEngine->GetMailFolderTree().GetTrashFolderID();
+  int isAllDone = 1, deleted = 0, unread = 0;
+  {
+    const CStoreFolder open(m_pSession, folder);
+    if (!open.IsOpen()) return 0;
+    for (POSITION position = messages.GetHeadPosition(); isAllDone && position;) {
+      const DWORD message = messages.GetNext(position);
+      DWORD flags = 0;
+      const BOOL isThere = MailStore_Seek(m_pSession, message, &flags) == 0;
+      const CString messageID = isThere && alsoOnServer ? GetMessageID(message) : CString();
+      isAllDone = isThere && MailStore_DeleteMessage(m_pSession, message) == 0;
+      if (!isAllDone) break;
+      if (!messageID.IsEmpty()) AddMessageToRemoveFromServer(messageID);
+      TellDeleted(folder, message);
+      ++deleted;
+      unread += MessageFlagsToIsUnread(flags);
+    }
+  }
+  if (deleted) m_pEngine->GetMailFolderTree().ChangeMessageCounts(folder, -deleted, -unread);
+  if (deleted && alsoOnServer) RemoveDeletedMessagesFromServer();
+  return isAllDone;
+}
+
+int CMessageMgr::PermanentlyDeleteMessage(DWORD folder, DWORD message) {
+  DWORD flags = 0;
+  {
+    const CStoreFolder open(m_pSession, folder);
+    if (!open.IsOpen() || MailStore_Seek(m_pSession, message, &flags) != 0 ||
+        MailStore_DeleteMessage(m_pSession, message) != 0) {
+      return 0;
+    }
+    m_pEngine->GetMailFolderTree().DecrementMessageCount(folder, MessageFlagsToIsUnread(flags));
+  }
+  TellDeleted(folder, message);
+  return 1;
+}
+
+int CMessageMgr::DeleteMessage(DWORD folder, DWORD message) {
+  DWORD newID = 0;
+  return MessageDeletionWillBePermanent(folder)
+             ? PermanentlyDeleteMessage(folder, message)
+             : MoveMessage(folder, message, m_pEngine->GetMailFolderTree().GetTrashFolderID(),
+                           newID);
+}
+
+int CMessageMgr::DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done) {
+  const int result =
+      MessageDeletionWillBePermanent(folder)
+          ? DeleteForGood(folder, messages)
+          : Transfer(folder, messages, m_pEngine->GetMailFolderTree().GetTrashFolderID(), TRUE);
+  TellDone(done, WM_MAIL_DELETE_MULTIPLE_DONE);
+  return result;
+}
+
+int CMessageMgr::EmptyTrash(CWnd* done) {
+  CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  const DWORD trash = folders.GetTrashFolderID();
+  CMessageIDs messages;
+  folders.GetMessageIDs(trash, messages);
+  const int isEmpty = DeleteForGood(trash, messages);
+  if (isEmpty) {
+    folders.SetMessageCounts(trash, 0, 0);
+    std::vector<DWORD> below;
+    for (POSITION position = folders.GetFirstChildFolderPosition(trash); position;)
+      below.push_back(folders.GetNextChildFolderID(trash, position));
+    for (const DWORD folder : below) folders.DeleteFolder(folder);
+  }
+  TellDone(done, WM_MAIL_DELETE_MULTIPLE_DONE);
+  return isEmpty;
+}
+
+// --- Junk ---
+
+int CMessageMgr::JunkMessages(DWORD folder, const CMessageIDs& messages) {
+  if (!CanJunkMessagesInFolder(folder)) return 0;
+  for (POSITION position = messages.GetHeadPosition(); position;) {
+    CMessageInfo* found = nullptr;
+    if (!GetMessageInfo(folder, messages.GetNext(position), found)) continue;
+    const std::unique_ptr<CMessageInfo> info(found);
+    unsigned int ignored = 0;
+    if (info->m_pFrom) {
+      m_pEngine->GetBlockedSenderList().AddPersonIfNew(info->m_pFrom->m_strDisplayName,
+                                                       info->m_pFrom->m_strAddress, ignored);
+    }
+  }
+  return Transfer(folder, messages, m_pEngine->GetMailFolderTree().GetSpamFolderID(), TRUE);
+}
+
+int CMessageMgr::JunkMessage(DWORD folder, DWORD message) {
+  return JunkMessages(folder, JustOne(message));
+}
+
+int CMessageMgr::JunkMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done) {
+  const int result = JunkMessages(folder, messages);
+  TellDone(done, WM_MAIL_JUNK_MULTIPLE_DONE);
+  return result;
+}
+
+// Blocked senders are known by their address, whatever name stands in the list.
+int CMessageMgr::UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages) {
+  for (POSITION position = messages.GetHeadPosition(); position;) {
+    CMessageInfo* found = nullptr;
+    if (!GetMessageInfo(from, messages.GetNext(position), found)) continue;
+    const std::unique_ptr<CMessageInfo> info(found);
+    if (info->m_pFrom)
+      m_pEngine->GetBlockedSenderList().DeletePersonsWithAddress(info->m_pFrom->m_strAddress);
+  }
+  return from == to || Transfer(from, messages, to, TRUE);
+}
+
+int CMessageMgr::UnjunkMessage(DWORD from, DWORD to, DWORD message) {
+  return from != to && UnjunkMessages(from, to, JustOne(message));
+}
+
+int CMessageMgr::UnjunkMultipleMessages(DWORD from, DWORD to, const CMessageIDs& messages,
+                                        CWnd* done) {
+  const int result = UnjunkMessages(from, to, messages);
+  TellDone(done, WM_MAIL_UNJUNK_MULTIPLE_DONE);
+  return result;
+}
+
+// --- Marks ---
+
+int CMessageMgr::ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL unread,
+                                 BOOL tellAlways) {
+  int changed = 0;
+  const CStoreFolder open(m_pSession, folder);
+  if (!open.IsOpen()) return 0;
+  for (POSITION position = messages.GetHeadPosition(); position;) {
+    const DWORD message = messages.GetNext(position);
+    DWORD flags = 0;
+    if (MailStore_Seek(m_pSession, message, &flags) != 0) continue;
+    if (MessageFlagsToIsUnread(flags) == (unread != 0)) {
+      if (tellAlways) Tell(folder, message, WM_MAIL_MESSAGE_READ_STATE_CHANGED, unread != 0);
+      continue;
+    }
+    SetIsUnreadInMessageFlags(unread, flags);
+    if (MailStore_SetFlags(m_pSession, message, flags) != 0) continue;
+    Tell(folder, message, WM_MAIL_MESSAGE_READ_STATE_CHANGED, unread != 0);
+    ++changed;
+  }
+  if (changed)
+    m_pEngine->GetMailFolderTree().ChangeMessageCounts(folder, 0, unread ? changed : -changed);
+  return 1;
+}
+
+int CMessageMgr::MarkMessage(DWORD folder, DWORD message, BOOL unread) {
+  return ChangeReadState(folder, JustOne(message), unread, TRUE);
+}
+
+int CMessageMgr::MarkMultipleMessages(DWORD folder, const CMessageIDs& messages, BOOL unread,
+                                      CWnd* done) {
+  const int result = ChangeReadState(folder, messages, unread, FALSE);
+  TellDone(done, WM_MAIL_MARK_MULTIPLE_DONE);
+  return result;
+}
+
+int CMessageMgr::CleanInbox(int days) {
+  CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  const DWORD inbox = folders.GetInboxFolderID();
+  SYSTEMTIME now{};
+  GetSystemTime(&now);
+  CMessageIDs old;
+  {
+    const CStoreFolder open(m_pSession, inbox);
+    DWORD message = 0;
+    if (!open.IsOpen()) return 0;
+    for (int end = MailStore_MoveFirst(m_pSession, &message); end != MAILSTORE_END;
+         end = MailStore_MoveNext(m_pSession, &message)) {
+      const CEnvelope envelope = end == 0 ? ReadEnvelope(m_pSession, message) : nullptr;
+      if (!envelope) return 0;
+      const double age = (COleDateTime(now) - COleDateTime(envelope->added)).GetTotalSeconds();
+      if (!MessageFlagsToIsUnread(envelope->flags) && age > days * 86400.0 + 0.5)
+        old.AddTail(message);
+    }
+  }
+  if (!old.IsEmpty()) Transfer(inbox, old, folders.GetTrashFolderID(), TRUE);
+  return 1;
+}
+
+// --- Messages that the servers are to delete too ---
+
+CString CMessageMgr::GetpostcoreKeyForCurrentProfile() {
+  return "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles\\" +
+         CProfileReg::GetDefaultProfileName() + "\\postcore";
+}
+
+CString CMessageMgr::GetRemoveFromServerKey() {
+  return GetpostcoreKeyForCurrentProfile() + "\\Message To Remove From Server";
+}
+
+CString CMessageMgr::ParseMessageID(const char* file) {
+  MailParser* const parser = Parse822_Create();
+  PARSE822_MESSAGE* message = nullptr;
+  CString id;
+  if (Parse822_ParseMessage(parser, file, &message, true) == 0) id = message->messageId;
+  Parse822_Destroy(parser);
+  return id;
+}
+
+CString CMessageMgr::GetMessageID(DWORD message) {
+  char file[MAX_PATH] = "";
+  if (MailStore_GetRawHeader(m_pSession, message, file) != 0) return CString();
+  const CString id = ParseMessageID(file);
+  DeleteFile(file);
+  return id;
+}
+
+void CMessageMgr::AddMessageToRemoveFromServer(const CString& messageID) {
+  CRegistry registry;
+  if (registry.Connect(CRegistry::keyLocalMachine) &&
+      registry.CreateKey(GetRemoveFromServerKey())) {
+    registry.SetValue(messageID, messageID);
+  }
+}
+
+void CMessageMgr::RemoveDeletedMessagesFromServer() {
+  CMailCommunicator& communicator = m_pEngine->GetMailCommunicator();
+  if (CMailDeleter::GetMessagesToRemoveCount() > 0 &&
+      communicator.CanRemoveDeletedMessagesFromServerNow()) {
+    communicator.RemoveDeletedMessagesFromServer(FALSE);
+  }
+}

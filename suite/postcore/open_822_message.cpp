@@ -1,0 +1,105 @@
+#include "suite/postcore/open_822_message.h"
+
+#include <string>
+
+#include "suite/basekit/basekit.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/store_lock.h"
+#include "suite/postcore/text_conversion.h"
+
+namespace {
+
+constexpr char textSeparator[] =
+    "\r\n\r\n\r\n--------------------------------------------------------------------";
+
+CString DecodedText(const PARSE822_PART* part) {
+  if (!part) return CString();
+  std::string text(part->size + std::size_t{1}, '\0');
+  if (Parse822_Decode(part, text.data()) != 0) return CString();
+  text.pop_back();
+  return CString(std::move(text));
+}
+
+BOOL IsBodyText(const PARSE822_PART& part) {
+  return part.flags & PARSE822_TEXT && !(part.flags & PARSE822_ATTACHMENT);
+}
+
+}  // namespace
+
+COpen822Message::~COpen822Message() {
+  Parse822_Destroy(m_pParser);
+  if (!m_strSourceFile.IsEmpty()) DeleteFile(m_strSourceFile);
+}
+
+BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageFile, const char*) {
+  {
+    char source[MAX_PATH] = "";
+    const CStoreLock lock;
+    if (MailStore_OpenFolder(m_pSession, folder) != 0 ||
+        MailStore_ExtractMessage(m_pSession, message, source) != 0) {
+      return FALSE;
+    }
+    m_strSourceFile = source;
+  }
+  if (Parse822_ParseMessage(m_pParser, m_strSourceFile, &m_pMessage) != 0) return FALSE;
+  const int result = Parse822_GetBody(m_pParser, m_pMessage, &m_pBody);
+  if (result == 0) {
+    messageFile = m_pBody->file;
+    m_pEngine->AddTempFolderToDelete(messageFile.Left(messageFile.ReverseFind('\\')));
+  } else if (result == PARSE822_NO_HTML) {
+    messageFile = WriteText();
+  }
+  for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next)
+    if (part->flags & PARSE822_ATTACHMENT)
+      GetAttachments().AddTail(new CSaved822AttachmentInfo(part));
+  return !messageFile.IsEmpty();
+}
+
+// All pieces of text in one file; empty when it can't be written.
+CString COpen822Message::WriteText() {
+  CString text = m_pMessage->body;
+  for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
+    if (!IsBodyText(*part)) continue;
+    if (!text.IsEmpty()) text += textSeparator;
+    text += DecodedText(part);
+  }
+  const CString file = CreateTempFile();
+  if (file.IsEmpty()) return file;
+  try {
+    RewriteFile(file, text);
+    return file;
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return CString();
+  }
+}
+
+const PARSE822_PART* COpen822Message::FindPart(DWORD flags) const {
+  const PARSE822_PART* part = m_pMessage->parts;
+  while (part && !(IsBodyText(*part) && (part->flags & PARSE822_HTML) == flags)) part = part->next;
+  return part;
+}
+
+EMessageBodyType COpen822Message::GetMessageBodyType() { return m_pBody ? bodyIsHTML : bodyIsText; }
+
+CString COpen822Message::GetMessageBody() {
+  return m_pBody ? GetMessageBodyAsHTML() : GetMessageBodyAsText();
+}
+
+CString COpen822Message::GetMessageBodyAsHTML() {
+  return m_pBody ? ReadFileContent(m_pBody->file) : TextToHTMLBody(GetMessageBodyAsText());
+}
+
+CString COpen822Message::GetMessageBodyAsText() {
+  if (m_pMessage->body) return m_pMessage->body;
+  if (const PARSE822_PART* const text = FindPart(0)) return DecodedText(text);
+  return HTMLToText(DecodedText(FindPart(PARSE822_HTML)));
+}
+
+BOOL COpen822Message::GetReplyTo(CString& name, CString& address) {
+  const PARSE822_ADDRESS* const answer =
+      m_pMessage->replyTo ? m_pMessage->replyTo : m_pMessage->from;
+  name = answer ? answer->name : nullptr;
+  address = answer ? answer->address : nullptr;
+  return TRUE;
+}

@@ -1,0 +1,47 @@
+#include "suite/postcore/open_bin_message.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/postcore/store_lock.h"
+#include "suite/postcore/text_conversion.h"
+
+COpenBINMessage::~COpenBINMessage() { MailStore_FreeBINMessage(m_pRecord); }
+
+BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageFile,
+                                  const char* baseFolder) {
+  {
+    const CStoreLock lock;
+    if (MailStore_OpenFolder(m_pSession, folder) != 0 ||
+        MailStore_GetBINMessage(m_pSession, message, &m_pRecord) != 0) {
+      return FALSE;
+    }
+  }
+  messageFile = CreateTempFile(nullptr, baseFolder, m_pRecord->html ? kindHtml : kindTemporary);
+  if (messageFile.IsEmpty()) return FALSE;
+  try {
+    RewriteFile(messageFile, m_pRecord->html ? m_pRecord->html : m_pRecord->text);
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return FALSE;
+  }
+  for (const MAILSTORE_ATTACHMENT* file = m_pRecord->attachments; file; file = file->next) {
+    auto* const attachment = new CSavedBINAttachmentInfo(file->file, file->size, file->name);
+    attachment->SetHTMLAttachment(file->htmlSource != nullptr);
+    GetAttachments().AddTail(attachment);
+  }
+  return TRUE;
+}
+
+CString COpenBINMessage::GetMessageBodyAsHTML() {
+  return m_pRecord->html ? CString(m_pRecord->html) : TextToHTMLBody(m_pRecord->text);
+}
+
+CString COpenBINMessage::GetMessageBodyAsText() {
+  return m_pRecord->text ? CString(m_pRecord->text) : HTMLToText(m_pRecord->html);
+}
+
+BOOL COpenBINMessage::GetReplyTo(CString& name, CString& address) {
+  const MAILSTORE_ADDRESS* const sender = m_pRecord->sender;
+  name = sender ? sender->name : nullptr;
+  address = sender ? sender->address : nullptr;
+  return TRUE;
+}

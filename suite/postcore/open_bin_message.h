@@ -1,0 +1,27 @@
+// An opened message that was composed here.
+#pragma once
+
+#include "suite/postcore/open_message.h"
+
+class EXPORTED COpenBINMessage : public COpenMessage {
+ public:
+  using COpenMessage::COpenMessage;
+  ~COpenBINMessage() override;
+
+  CString GetCompleteMessageSourceFile() override { return GetMessageFile(); }
+  EMessageBodyType GetMessageBodyType() override {
+    return m_pRecord->text ? bodyIsText : bodyIsHTML;
+  }
+  CString GetMessageBody() override { return m_pRecord->text ? m_pRecord->text : m_pRecord->html; }
+  CString GetMessageBodyAsHTML() override;
+  CString GetMessageBodyAsText() override;
+  BOOL GetReplyTo(CString& name, CString& address) override;
+  CString GetMessageHeaders() override { return CString(); }
+
+ protected:
+  BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile,
+                   const char* baseFolder) override;
+
+ private:
+  MAILSTORE_BIN* m_pRecord = nullptr;
+};
