@@ -1,0 +1,267 @@
+#include "suite/postcore/message_mgr.h"
+
+#include "tests/postcore/mailbox.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+enum Folder : DWORD { inbox = 1, outbox = 2, trash = 3, sent = 4, drafts = 5, junk = 6 };
+
+class Messages : public testing::Test {
+ protected:
+  Messages() { messages.PermanentlyDeleteMessage(inbox, 1); }
+
+  Mailbox mailbox;
+  CMessageMgr& messages = mailbox.engine.GetMessageMgr();
+};
+
+TEST(MessageFlags, HaveADigitEach) {
+  DWORD flags = 0xFFFFFFFF;
+  SetTypeInMessageFlags(messageSent, flags);
+  EXPECT_EQ(flags, 0x11111112u);
+  flags = 0x110;
+  SetTypeInMessageFlags(messageReadyToSend, flags);
+  EXPECT_EQ(flags, 0x113u);
+}
+
+TEST_F(Messages, MoveWithTheirCountsAndNotices) {
+  MailWindow window(mailbox.engine);
+  messages.AddNotificationWnd(inbox, &window);
+  messages.AddNotificationWnd(trash, &window);
+  const DWORD one = mailbox.add(inbox, mailFrom("a@x.org", "one"));
+  const DWORD two = mailbox.add(inbox, mailFrom("a@x.org", "two"));
+  EXPECT_TRUE(messages.MarkMessage(inbox, one, FALSE));
+  window.takeNews();
+  EXPECT_FALSE(messages.CanMoveMessagesIntoFolder(inbox, outbox));
+  EXPECT_TRUE(messages.CanMoveMessagesIntoFolder(drafts, outbox));
+  EXPECT_TRUE(messages.CanCopyMessagesIntoFolder(drafts, drafts));
+  EXPECT_FALSE(messages.CanMoveMessagesIntoFolder(inbox, rootFolderID));
+
+  EXPECT_TRUE(messages.DeleteMultipleMessages(inbox, these({one, two}), &window));
+  EXPECT_THAT(mailbox.subjectsIn(trash), ElementsAre("one", "two"));
+  EXPECT_EQ(mailbox.countsOf(inbox), "0/0");
+  EXPECT_EQ(mailbox.countsOf(trash), "2/1");
+  EXPECT_THAT(window.takeNews(),
+              ElementsAre("13634 1:2", "13633 3:1", "13634 1:3", "13633 3:2", "13647 0"));
+  EXPECT_FALSE(messages.CopyMultipleMessages(trash, these({1, 9}), inbox, &window));
+  EXPECT_EQ(mailbox.countsOf(inbox), "1/0");
+  EXPECT_TRUE(messages.EmptyTrash(&window));
+  EXPECT_THAT(mailbox.subjectsIn(trash), IsEmpty());
+  EXPECT_EQ(mailbox.countsOf(trash), "0/0");
+  messages.RemoveNotificationWnd(inbox, &window);
+  messages.RemoveNotificationWnd(trash, &window);
+}
+
+TEST_F(Messages, ThatComeAndGoUnseenMakeNoNews) {
+  MailWindow window(mailbox.engine), other(mailbox.engine);
+  messages.AddNotificationWnd(inbox, &window);
+  mailbox.receive(mailFrom("a@x.org", "one"));
+  EXPECT_TRUE(messages.PermanentlyDeleteMessage(inbox, mailbox.firstIn(inbox)));
+  EXPECT_THAT(window.takeNews(), IsEmpty());
+  messages.RemoveNotificationWnd(inbox, &window);
+}
+
+TEST_F(Messages, MarkOnlyWhatChanges) {
+  MailWindow window(mailbox.engine);
+  for (const char* subject : {"a", "b", "c"}) mailbox.add(inbox, mailFrom("a@x.org", subject));
+  messages.MarkMessage(inbox, 3, FALSE);
+  messages.AddNotificationWnd(inbox, &window);
+  EXPECT_TRUE(messages.MarkMultipleMessages(inbox, these({2, 3, 4}), FALSE, &window));
+  EXPECT_EQ(mailbox.countsOf(inbox), "3/0");
+  EXPECT_THAT(window.takeNews(), ElementsAre("13636 1:2", "13636 1:4", "13646 0"));
+  EXPECT_FALSE(messages.MarkMultipleMessages(99, these({1}), FALSE, &window));
+  EXPECT_THAT(window.takeNews(), ElementsAre("13646 0"));
+  messages.RemoveNotificationWnd(inbox, &window);
+}
+
+TEST_F(Messages, FromBlockedSendersAreJunkUntilTheyAreForgiven) {
+  const char sender[] = "\"Smith, John\" <js@x.org>";
+  mailbox.receive(mailFrom(sender, "one"));
+  EXPECT_TRUE(messages.JunkMessage(inbox, mailbox.firstIn(inbox)));
+  mailbox.receive(mailFrom("Another Name <JS@x.org>", "two"));
+  EXPECT_THAT(mailbox.subjectsIn(junk), ElementsAre("one", "two"));
+  EXPECT_TRUE(messages.UnjunkMessage(junk, inbox, mailbox.firstIn(junk)));
+  mailbox.receive(mailFrom(sender, "three"));
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("one", "three"));
+}
+
+TEST_F(Messages, OldReadOnesLeaveTheInbox) {
+  const DWORD read = mailbox.add(inbox, mailFrom("a@x.org", "read"));
+  mailbox.add(inbox, mailFrom("a@x.org", "unread"));
+  messages.MarkMessage(inbox, read, FALSE);
+  SYSTEMTIME now{};
+  GetSystemTime(&now);
+  const auto later = [&](LONG seconds) {
+    SYSTEMTIME time{};
+    (COleDateTime(now) + COleDateTimeSpan(7, 0, 0, static_cast<int>(seconds)))
+        .GetAsSystemTime(time);
+    platform::setSystemTime(time);
+  };
+  later(-60);
+  EXPECT_TRUE(messages.CleanInbox(7));
+  EXPECT_EQ(mailbox.countsOf(trash), "0/0");
+  later(60);
+  EXPECT_TRUE(messages.CleanInbox(7));
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("unread"));
+  EXPECT_THAT(mailbox.subjectsIn(trash), ElementsAre("read"));
+}
+
+TEST_F(Messages, OfADamagedFolderAreRepairedWhenThePersonWants) {
+  mailbox.add(inbox, mailFrom("a@x.org", "one"));
+  const CString index = mailbox.engine.GetMailboxDirectory() + "\\001.mif";
+  mailbox.engine.CloseProfile();
+  RewriteFile(index, CString('?', 9000));
+  mailbox.engine.OpenProfile(profileName);
+  platform::test::answer("corrupted", IDYES);
+  EXPECT_THAT(mailbox.subjectsIn(inbox), IsEmpty());
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("one"));
+}
+
+// --- Rules ---
+
+TEST_F(Messages, AreFiledByRules) {
+  const DWORD family = mailbox.addFolder(inbox, "Family");
+  CFilterRules rules;
+  auto* const filing = new CFilterRule;
+  filing->SetRuleName(CString('n', 70));
+  filing->SetAllConditionsMustBeTrue(FALSE);
+  filing->AddCondition({filterUserTest, filterSender, filterContains, "MUM"});
+  filing->AddCondition({filterUserTest, filterBody, filterContains, "granny"});
+  filing->SetAction({filterMove, family, CString()});
+  rules.GetRules().AddTail(filing);
+  auto* const idle = new CFilterRule;  // any condition, but there is none
+  idle->SetAllConditionsMustBeTrue(FALSE);
+  idle->SetAction({filterDelete, 0, CString()});
+  rules.GetRules().AddTail(idle);
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(&rules));
+
+  mailbox.receive(mailFrom("Mum <m@x.org>", "one"));
+  mailbox.receive(mailFrom("d@x.org", "two", "From Granny"));
+  mailbox.receive(mailFrom("d@x.org", "three"));
+  EXPECT_THAT(mailbox.subjectsIn(family), ElementsAre("one", "two"));
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("three"));
+
+  CFilterRules* loaded = nullptr;
+  ASSERT_TRUE(mailbox.engine.OpenFilterRules(loaded));
+  EXPECT_EQ(loaded->GetRules().GetHead()->GetRuleName(), CString('n', 64));
+  const CString path = "C:\\rules.dat";
+  EXPECT_TRUE(loaded->Save(path, FALSE));
+  EXPECT_FALSE(loaded->Save(path, FALSE));
+  RewriteFile(path, "Qvnt;frules;400X");
+  EXPECT_FALSE(loaded->Load(path));
+  EXPECT_EQ(loaded->GetRules().GetCount(), 2);
+  delete loaded;
+}
+
+TEST_F(Messages, FromStrangersAreJunkUnlessTheyAreForThePerson) {
+  CFilterRules* rules = nullptr;
+  ASSERT_TRUE(mailbox.engine.OpenFilterRules(rules));
+  rules->GetRules().GetHead()->SetState(ruleOn);
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(rules));
+  delete rules;
+  unsigned int id = 0;
+  mailbox.engine.GetAddressBook().AddPerson("Bob", "bob@x.org", id);
+  mailbox.receive("From: eve@x.org\r\nTo: all@x.org\r\nSubject: offer\r\n\r\n");
+  mailbox.receive("From: eve@x.org\r\nTo: all@x.org\r\nCc: ANN@example.org\r\nSubject: hi\r\n\r\n");
+  mailbox.receive("From: BOB@x.org\r\nTo: all@x.org\r\nSubject: news\r\n\r\n");
+  EXPECT_THAT(mailbox.subjectsIn(junk), ElementsAre("offer"));
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("hi", "news"));
+}
+
+// --- Writing ---
+
+TEST_F(Messages, AnswersQuoteTheirSource) {
+  const DWORD source = mailbox.add(
+      inbox,
+      "From: \"Bob\" <bob@x.org>\r\nReply-To: bob@x.org\r\nTo: Ann@Example.org, c@x.org\r\n"
+      "Cc: d@x.org\r\nSubject: re: plans\r\nDate: Mon, 14 May 2001 18:03:27 +0000\r\n\r\n"
+      "One\r\n\r\nTwo\r\n");
+  DWORD reply = 0;
+  ASSERT_TRUE(messages.CreateEmptyReplyInFolder(inbox, source, drafts, TRUE, reply));
+  CMessageInfo* found = nullptr;
+  ASSERT_TRUE(messages.GetMessageInfo(drafts, reply, found));
+  const std::unique_ptr<CMessageInfo> info(found);
+  EXPECT_EQ(info->m_strSubject, "re: plans");
+  EXPECT_EQ(info->m_lstTo.GetCount(), 2);
+  EXPECT_EQ(info->m_lstTo.GetHead()->m_strDisplayName, "Bob");
+  EXPECT_EQ(info->m_lstTo.GetTail()->m_strAddress, "c@x.org");
+  EXPECT_EQ(info->m_lstCc.GetHead()->m_strAddress, "d@x.org");
+  EXPECT_EQ(info->m_eType, messageDraft);
+
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(drafts, reply, file));
+  const std::string text(messages.GetMessageBody(drafts, reply, bodyAsText).view());
+  EXPECT_THAT(text,
+              testing::StartsWith("\r\n\r\n\r\n> [Original Message]\r\n"
+                                  "> From: Bob <bob@x.org>\r\n"
+                                  "> To: <Ann@Example.org>; <c@x.org>\r\n> Cc: <d@x.org>\r\n"));
+  EXPECT_THAT(text,
+              testing::EndsWith("> Subject: re: plans\r\n>\r\n> One\r\r\n> \r\r\n> Two\r\n\r\n"));
+  EXPECT_EQ(contentOf(file), messages.GetMessageBody(drafts, reply, bodyAsText));
+  messages.CloseMessage(drafts, reply);
+  EXPECT_FALSE(FileExists(file));
+}
+
+TEST_F(Messages, AnswersToPagesKeepThePage) {
+  const DWORD source = mailbox.add(
+      inbox,
+      "From: \"<b>Eve</b>\" <e@x.org>\r\nSubject: a<i>b\r\nContent-Type: text/html\r\n\r\n"
+      "<html><body bgcolor=red>a</body></html>");
+  DWORD reply = 0;
+  ASSERT_TRUE(messages.CreateEmptyForwardInFolder(inbox, source, drafts, reply));
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(drafts, reply, file));
+  const std::string html(messages.GetMessageBody(drafts, reply, bodyAsHTML).view());
+  EXPECT_THAT(html, testing::StartsWith("<html><body bgcolor=red><DIV>&nbsp;</DIV><BLOCKQUOTE"));
+  EXPECT_THAT(html, testing::EndsWith("</body></html>"));
+  EXPECT_THAT(html, testing::HasSubstr("<FONT size=2>a</FONT>"));
+  EXPECT_THAT(html, testing::HasSubstr("&lt;b&gt;Eve&lt;/b&gt;</A>"));
+  EXPECT_EQ(html.find("a<i>b"), std::string::npos);
+  messages.CloseMessage(drafts, reply);
+  EXPECT_EQ(messages.GetMessageSubject(drafts, reply), "FW: a<i>b");
+}
+
+TEST_F(Messages, PassedOnTakeTheirAttachmentsAlong) {
+  const DWORD source = mailbox.add(
+      inbox,
+      "Subject: x\r\nContent-Type: multipart/mixed; boundary=b\r\n\r\n--b\r\n\r\nHi\r\n--b\r\n"
+      "Content-Type: text/plain\r\nContent-Disposition: attachment\r\n\r\nnameless\r\n--b\r\n"
+      "Content-Type: message/rfc822\r\n\r\nSubject: inner\r\n\r\n\r\n--b\r\n"
+      "Content-Type: image/gif\r\nContent-ID: <..\\..\\x>\r\n\r\nGIF\r\n--b--\r\n");
+  DWORD passedOn = 0;
+  ASSERT_TRUE(messages.CreateAutoForwardInFolder(inbox, source, outbox, "a@x.org; b@x.org ,c@x.org",
+                                                 passedOn));
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(outbox, passedOn, file));
+  CAttachmentList attachments;
+  messages.GetAttachmentsInMessage(outbox, passedOn, attachments);
+  std::vector<std::string> names;
+  for (POSITION position = attachments.GetHeadPosition(); position;)
+    names.emplace_back(attachments.GetNext(position)->GetFileName().view());
+  EXPECT_THAT(names, ElementsAre("ATT00000.txt", "ATT00001.eml", "x.gif"));
+  CString path = "C:\\first.txt";
+  EXPECT_TRUE(attachments.GetHead()->SaveAttachmentToFile(path, FALSE, messages));
+  EXPECT_EQ(contentOf(path), "nameless");
+  messages.CloseMessage(outbox, passedOn);
+}
+
+TEST_F(Messages, AreOpenAsLongAsSomebodyReadsThem) {
+  const CString mail = mailFrom("a@x.org", "one");
+  const DWORD message = mailbox.add(inbox, mail);
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(inbox, message, file));
+  ASSERT_TRUE(messages.OpenMessage(inbox, message, file));
+  messages.CloseMessage(inbox, message);
+  EXPECT_STREQ(messages.GetMessageBody(inbox, message, bodyAsText), "Hello\r\n");
+  EXPECT_STREQ(messages.GetMessageBody(inbox, message, 4), "");
+  messages.CloseMessage(inbox, message);
+  EXPECT_STREQ(messages.GetMessageBody(inbox, message, bodyAsText), "");
+  EXPECT_FALSE(FileExists(file));
+  CString saved = "C:\\saved.eml";
+  EXPECT_TRUE(messages.SaveMessageToFile(inbox, message, saved));
+  EXPECT_EQ(contentOf(saved), mail);
+}
+
+}  // namespace
