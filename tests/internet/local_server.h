@@ -55,6 +55,7 @@ class Peer {
     received_.erase(0, length + 1);
     return text;
   }
+  int number() const { return socket_.number(); }
   // The connection breaks off instead of ending.
   void reset() {
     const linger hard{1, 0};

@@ -23,7 +23,9 @@ Pop3Server::Pop3Server() {
                     "passdb {\n driver = static\n args = password=secret\n}\n"
                     "userdb {\n driver = static\n args = home=" +
                     folder + "/mail/%u\n}\n" +
-                    "service anvil {\n chroot =\n}\n"
+                    "auth_failure_delay = 0\n"
+                    "service anvil {\n chroot =\n"
+                    " unix_listener anvil-auth-penalty {\n  mode = 0\n }\n}\n"
                     "service stats {\n chroot =\n}\n"
                     "service pop3-login {\n chroot =\n inet_listener pop3 {\n  port = " +
                     std::to_string(server_.port()) + "\n }\n}\n");

@@ -1,0 +1,273 @@
+// Mail on its way: real servers, and servers whose side the test plays.
+#include "platform/internet/sockets.h"
+#include "suite/postcore/mail_communicator.h"
+#include "tests/internet/local_server.h"
+#include "tests/mail_servers/pop3_server.h"
+#include "tests/mail_servers/smtp_server.h"
+#include "tests/postcore/mailbox.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A mailbox on line. Transfers are waited for while its window hears of them.
+class OnlineMailbox : public Mailbox {
+ public:
+  OnlineMailbox() : window(engine) {
+    communicator.SetConnectedState(TRUE);
+    communicator.SetAskPasswordWnd(&window);
+    engine.GetMessageMgr().PermanentlyDeleteMessage(1, 1);
+  }
+  ~OnlineMailbox() { engine.CloseProfile(); }
+  const TLastCommunicationStatus& finish() {
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return !communicator.IsCommunicating(); }));
+    return communicator.GetLastCommunicationStatus();
+  }
+  const TLastCommunicationStatus& receive(BOOL checkOnly = FALSE) {
+    communicator.ReceiveNow(checkOnly, TRUE);
+    return finish();
+  }
+  DWORD write(const char* recipient, const char* text = "Hello") {
+    CMessageInfo header;
+    header.m_pFrom = new TAddress{"Ann", profileName};
+    header.m_lstTo.AddTail(new TAddress{"", recipient});
+    header.m_lstBcc.AddTail(new TAddress{"", "bob@example.org"});
+    header.m_strSubject = text;
+    CString body = text, none;
+    CAttachmentList noFiles;
+    DWORD id = 0;
+    EXPECT_TRUE(
+        engine.GetMessageMgr().CreateDraftInFolder(&header, body, none, noFiles, 2, id, ""));
+    return id;
+  }
+
+  CMailCommunicator& communicator = engine.GetMailCommunicator();
+  MailWindow window;
+};
+
+void changeSettings(const std::function<void(CMail&)>& change) {
+  CMail mail;
+  mail.Load(profileName);
+  change(mail);
+  EXPECT_EQ(mail.Save(), 0);
+}
+
+TEST(Receiving, FetchesWhatIsNewAndClearsTheServer) {
+  Pop3Server server;
+  server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
+  server.deliver("ann", std::string(mailFrom("a@x.org", "two").view()));
+  makeProfile(server.port());
+  OnlineMailbox mailbox;
+  mailbox.communicator.RegisterNotificationWnd(&mailbox.window);
+  EXPECT_EQ(mailbox.receive(TRUE).m_dwNew, 2u);
+  EXPECT_THAT(mailbox.window.takeNews(), testing::Contains("13650 0"));
+  EXPECT_THAT(mailbox.subjectsIn(1), IsEmpty());
+  EXPECT_EQ(server.mailsOf("ann"), 2);
+
+  const TLastCommunicationStatus& status = mailbox.receive();
+  EXPECT_EQ(status.m_dwReceived, 2u);
+  ASSERT_EQ(status.m_results.size(), 1u);
+  EXPECT_EQ(status.m_results[0].m_eError, receiveNoError);
+  EXPECT_THAT(mailbox.subjectsIn(1), ElementsAre("one", "two"));
+  EXPECT_EQ(server.mailsOf("ann"), 0);
+  EXPECT_EQ(std::ranges::count(mailbox.window.takeNews(), "13649 0"), 1);
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 0u);
+}
+
+TEST(Receiving, LeavesMailOnTheServerWhenThePersonWants) {
+  Pop3Server server;
+  server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
+  makeProfile(server.port());
+  changeSettings([](CMail& mail) {
+    mail.SetLeaveOnServer(TRUE);
+    mail.SetRemoveFromServerWhenDeleted(TRUE);
+  });
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 0u);
+  EXPECT_EQ(server.mailsOf("ann"), 1);
+  // What is deleted for good here goes there too.
+  CMessageMgr& messages = mailbox.engine.GetMessageMgr();
+  messages.DeleteMessage(1, mailbox.firstIn(1));
+  messages.DeleteMultipleMessages(3, these({mailbox.firstIn(3)}), &mailbox.window);
+  EXPECT_EQ(mailbox.finish().m_eType, removeCommunication);
+  EXPECT_EQ(server.mailsOf("ann"), 0);
+  EXPECT_EQ(CMailDeleter::GetMessagesToRemoveCount(), 0u);
+}
+
+TEST(Receiving, LeavesLargeMessagesUntilTheyAreAskedFor) {
+  Pop3Server server;
+  const std::string header(mailFrom("a@x.org", "large", "").view());
+  server.deliver("ann", header + std::string(512'000 - header.size() - 2, 'x') + "\r\n");
+  server.deliver("ann", header + std::string(512'001 - header.size() - 2, 'x') + "\r\n");
+  makeProfile(server.port());
+  changeSettings([](CMail& mail) { mail.SetLimitAttachmentSize(TRUE); });
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
+  EXPECT_EQ(mailbox.communicator.GetLastCommunicationStatus().m_dwSkipped, 1u);
+  EXPECT_EQ(server.mailsOf("ann"), 1);
+  mailbox.communicator.ReceiveSkippedLargeMessagesNow(FALSE);
+  EXPECT_EQ(mailbox.finish().m_dwReceived, 1u);
+  EXPECT_EQ(server.mailsOf("ann"), 0);
+}
+
+TEST(Receiving, AsksForThePasswordThatTheServerWants) {
+  Pop3Server server;
+  server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
+  makeProfile(server.port());
+  changeSettings([](CMail& mail) { mail.SetSTR(CProfile::PW2, "old", TRUE); });
+  CProfile profile(profileName);
+  profile.SetSTR(CProfile::PW2, "old", TRUE);
+  profile.Save();
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_results[0].m_eError, receiveLoginRefused);
+  mailbox.window.password = "secret";
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
+  EXPECT_STREQ(CProfile(profileName).GetSTR(CProfile::PW2, TRUE), "secret");
+}
+
+// The person's own program dies after a message is stored and before the server has deleted it.
+TEST(Receiving, FetchesNothingTwiceAfterABrokenTransfer) {
+  Pop3Server server;
+  server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
+  makeProfile(server.port());
+  {
+    OnlineMailbox mailbox;
+    mailbox.receive();
+    EXPECT_THAT(mailbox.subjectsIn(1), ElementsAre("one"));
+  }
+  server.deliver("ann", std::string(mailFrom("a@x.org", "two").view()));
+  const int client = POP3_Create();
+  POP3_OpenConnection(client, "127.0.0.1", server.port());
+  POP3_Login(client, "ann", "secret");
+  char id[100];
+  DWORD length = sizeof id;
+  ASSERT_EQ(POP3_GetUIDL(client, 1, id, &length), 0);
+  POP3_Destroy(client);
+  CDownloadedMessageList(profileName)
+      .Add(id, "<two@example.org>", SYSTEMTIME{}, CDownloadedMessageList::Journal::Note);
+
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 0u);
+  EXPECT_EQ(server.mailsOf("ann"), 0);
+}
+
+TEST(Receiving, EndsInTimeWhenItIsCancelled) {
+  LocalServer server;
+  makeProfile(server.port());
+  OnlineMailbox mailbox;
+  std::atomic<bool> isConnected = false;
+  std::thread silence([&] {
+    Peer peer = server.accept();
+    isConnected = true;
+    while (!peer.receive('\n').empty()) {
+    }
+  });
+  mailbox.communicator.ReceiveNow(FALSE, FALSE);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return isConnected.load(); }));
+  EXPECT_EQ(mailbox.communicator.GetCommunicationState().m_eState, communicationConnecting);
+  EXPECT_FALSE(mailbox.communicator.DisableCommunication());
+  const DWORD asked = GetTickCount();
+  mailbox.engine.CloseProfile();
+  EXPECT_LT(GetTickCount() - asked, 2000u);
+  silence.join();
+}
+
+TEST(Sending, GoesThroughTheOutboxIntoSent) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
+  const SmtpServer server;
+  makeProfile(110, server.port());
+  OnlineMailbox mailbox;
+  mailbox.write("ann@example.org", "one");
+  mailbox.write("eve@example.org", "refused");
+  mailbox.communicator.SendNow();
+  const TLastCommunicationStatus& status = mailbox.finish();
+  EXPECT_EQ(status.m_dwSent, 1u);
+  EXPECT_EQ(status.m_nSendError, SMTP_RECIPIENT_REFUSED);
+  EXPECT_THAT(mailbox.subjectsIn(4), ElementsAre("one"));
+  EXPECT_EQ(mailbox.countsOf(4), "1/0");
+  EXPECT_THAT(mailbox.subjectsIn(2), ElementsAre("refused"));
+  const std::vector<std::string> mails = server.mails(2);
+  ASSERT_EQ(mails.size(), 2u);
+  EXPECT_THAT(mails[0], testing::HasSubstr("X-Mailer: Quorvanta MailBox 5.0.0.1 (Windows)"));
+  CPerson person;
+  EXPECT_TRUE(mailbox.engine.GetAddressBook().AddressIsInList("bob@example.org"));
+}
+
+TEST(Sending, KeepsTheMessageWhenNoServerAnswers) {
+  const LocalSocket notListening(SOCK_STREAM);
+  makeProfile(110, notListening.port());
+  OnlineMailbox mailbox;
+  const DWORD message = mailbox.write("ann@example.org");
+  mailbox.communicator.SendNow();
+  EXPECT_EQ(mailbox.finish().m_nSendError, SMTP_NOT_CONNECTED);
+  CMessageInfo* info = nullptr;
+  ASSERT_TRUE(mailbox.engine.GetMessageMgr().GetMessageInfo(2, message, info));
+  EXPECT_EQ(info->m_eType, messageDraft);
+  delete info;
+}
+
+TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
+  Pop3Server server;
+  server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
+  server.deliver("ann",
+                 "From: b@x.org\r\nSubject: two\r\nDate: Mon, 14 May 2001 18:00:00 -0330\r\n\r\n");
+  makeProfile(server.port());
+  OnlineMailbox mailbox;
+
+  class HeaderWindow : public CWnd {
+   public:
+    HeaderWindow() { CreateEx(0, "#32770", "", WS_POPUP, CRect(0, 0, 9, 9), nullptr, 0); }
+    ~HeaderWindow() override {
+      while (!headers.IsEmpty()) delete headers.RemoveHead();
+      DestroyWindow();
+    }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+      if (message == WM_MAIL_SERVER_HEADER)
+        headers.AddTail(reinterpret_cast<CMessageHeader*>(wParam));
+      isDone = isDone || message == WM_MAIL_SERVER_HEADERS_DONE;
+      return CWnd::WindowProc(message, wParam, lParam);
+    }
+    CMessageHeaders headers;
+    bool isDone = false;
+  } window;
+
+  ASSERT_TRUE(mailbox.communicator.GetMessageHeadersOnServer(
+      profileName, "127.0.0.1", server.port(), "ann", "secret", window.m_hWnd));
+  mailbox.finish();
+  EXPECT_TRUE(window.isDone);
+  ASSERT_EQ(window.headers.GetCount(), 2);
+  EXPECT_EQ(window.headers.GetHead()->m_strSubject, "one");
+  EXPECT_EQ(window.headers.GetTail()->m_serverDate, CTime(2001, 5, 14, 21, 0, 0));
+  delete window.headers.RemoveHead();
+  EXPECT_TRUE(mailbox.communicator.DeleteMessagesOnServer(profileName, "127.0.0.1", server.port(),
+                                                          "ann", "secret", window.headers));
+  EXPECT_EQ(server.mailsOf("ann"), 1);
+}
+
+TEST(DownloadedMessages, AreRememberedInAnyWay) {
+  makeProfile();
+  CMail settings;
+  settings.Load(profileName);
+  CreateDirectoryPath(settings.GetRootFolder() + "\\mailbox");
+  using Journal = CDownloadedMessageList::Journal;
+  for (const char* id : {"1", "2\\..\\x", "3"}) {
+    CDownloadedMessageList added("a/..\\b@x.org");
+    added.Add(id, CString("<") + id + ">", {2001, 5, 1, 14, 18, 3, 27, 0}, Journal::Leave);
+    EXPECT_TRUE(added.SaveNew());
+  }
+  CDownloadedMessageList("a/..\\b@x.org")
+      .Add("4\\5", "", {2001, 5, 1, 14, 0, 0, 0, 0}, Journal::Note);
+  for (int i = 0; i < 2; ++i) {
+    CDownloadedMessageList list("a/..\\b@x.org");
+    EXPECT_TRUE(list.Load());
+    EXPECT_EQ(list.GetCount(), 4);
+    EXPECT_TRUE(list.Find("4\\5"));
+    ASSERT_TRUE(list.FindByMessageId("<3>"));
+    EXPECT_EQ(list.FindByMessageId("<3>")->m_received.wMinute, 3);
+    EXPECT_FALSE(list.FindByMessageId(""));
+  }
+}
+
+}  // namespace
