@@ -24,6 +24,7 @@ inline constexpr HRESULT CO_E_SERVER_EXEC_FAILURE = static_cast<HRESULT>(0x80080
 inline constexpr HRESULT RPC_E_SERVER_DIED = static_cast<HRESULT>(0x80010007);
 inline constexpr HRESULT RPC_E_SERVERFAULT = static_cast<HRESULT>(0x80010105);
 inline constexpr HRESULT RPC_E_DISCONNECTED = static_cast<HRESULT>(0x80010108);
+inline constexpr HRESULT RPC_E_TIMEOUT = static_cast<HRESULT>(0x8001011F);
 
 inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
 inline constexpr DWORD CLSCTX_INPROC_HANDLER = 2;
@@ -62,6 +63,23 @@ HRESULT CoResumeClassObjects();
 HRESULT CoSuspendClassObjects();
 
 void CoFreeUnusedLibraries();
+
+namespace platform {
+
+// While it lives, this thread waits only so long for each answer of another program or thread; then
+// the call gives RPC_E_TIMEOUT. The other side may still carry it out.
+class CallPatience {
+ public:
+  explicit CallPatience(DWORD milliseconds);
+  ~CallPatience();
+  CallPatience(const CallPatience&) = delete;
+  CallPatience& operator=(const CallPatience&) = delete;
+
+ private:
+  const DWORD before_;
+};
+
+}  // namespace platform
 
 LPVOID CoTaskMemAlloc(SIZE_T size);
 LPVOID CoTaskMemRealloc(LPVOID memory, SIZE_T size);

@@ -13,6 +13,8 @@ HRESULT resultOf(const CallResult& answer, WireReader& reader) {
       break;
     case CallError::programDied:
       return RPC_E_SERVER_DIED;
+    case CallError::timedOut:
+      return RPC_E_TIMEOUT;
     case CallError::badData:
       return E_INVALIDARG;
     default:

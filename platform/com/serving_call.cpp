@@ -1,5 +1,6 @@
 #include "platform/com/serving_call.h"
 
+#include "platform/com/com.h"
 #include "platform/com/exports.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
@@ -9,6 +10,8 @@ namespace {
 
 constexpr DWORD paintInterval = 50;
 constexpr int mostPaints = 50;
+
+thread_local DWORD patience = INFINITE;
 
 // Windows stay whole behind a long call; input waits until it is over.
 void paint() {
@@ -51,6 +54,9 @@ void callOwnObject(std::string_view request, const std::shared_ptr<Awaited>& awa
 
 }  // namespace
 
+CallPatience::CallPatience(DWORD milliseconds) : before_(std::exchange(patience, milliseconds)) {}
+CallPatience::~CallPatience() { patience = before_; }
+
 bool serveAndPaintUntil(const std::function<bool()>& done, DWORD milliseconds) {
   const auto began = std::chrono::steady_clock::now();
   for (;;) {
@@ -78,8 +84,8 @@ CallResult callServing(ProgramNumber program, Service service, std::string_view 
       awaited->finish(std::move(result), thread);
     });
   }
-  serveAndPaintUntil([&awaited] { return awaited->done.load(); });
-  return std::move(awaited->result);
+  const bool answered = serveAndPaintUntil([&awaited] { return awaited->done.load(); }, patience);
+  return answered ? std::move(awaited->result) : CallResult{CallError::timedOut, {}};
 }
 
 }  // namespace platform

@@ -22,6 +22,8 @@ namespace {
 
 constexpr DWORD second = 1000;
 constexpr int leastReports = 5;
+constexpr DWORD clientPatience = 30 * second;
+constexpr DWORD shortestPatience = 5 * second;  // also in a hurried test
 constexpr char helpFile[] = "QUORVANTA.HLP";
 
 CString loaded(int id) {
@@ -123,6 +125,7 @@ void CDialProcedure::Run() {
     Trace("ApartmentProgressBarDlg", "Failed to start RasDialThread (hRes=%d)...", E_FAIL);
     return;
   }
+  const platform::CallPatience patience(std::max(paced(clientPatience), shortestPatience));
   const HRESULT made = CoCreateInstance(m_dialer.m_progress, CLSCTX_LOCAL_SERVER, &m_progress);
   if (FAILED(made) || !m_progress) {
     m_dialer.PostToStatus(messageCloseStatus);
@@ -166,9 +169,12 @@ bool CDialProcedure::Pause(DWORD milliseconds) {
 }
 
 void CDialProcedure::Update(const CString& status, const CString& error, LONG command) {
-  // A client that has gone hears nothing; the dial goes on.
-  m_progress->Update(status.IsEmpty() ? CComBSTR() : CComBSTR(LPCSTR(status)),
-                     error.IsEmpty() ? CComBSTR() : CComBSTR(LPCSTR(error)), command);
+  // A client that has gone or hangs hears nothing; the dial goes on.
+  if (!m_progress) return;
+  const HRESULT result =
+      m_progress->Update(status.IsEmpty() ? CComBSTR() : CComBSTR(LPCSTR(status)),
+                         error.IsEmpty() ? CComBSTR() : CComBSTR(LPCSTR(error)), command);
+  if (result == RPC_E_TIMEOUT) m_progress.Release();
 }
 
 void CDialProcedure::Log(const char* text) {
@@ -365,6 +371,7 @@ void CDialProcedure::KeepWhatWorked() {
 }
 
 void CDialProcedure::ReportEnd() {
+  if (!m_progress) return;
   Trace("ApartmentProgress", "RasError -- %d", m_error);
   const LONG rasError = static_cast<LONG>(m_error);
   if (m_error == 0 || m_error == ERROR_USER_DISCONNECTION) {

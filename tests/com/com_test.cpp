@@ -246,6 +246,37 @@ TEST(Com, ObjectsEndWithTheThreadThatMadeThem) {
   EXPECT_TRUE(FAILED(progress->Update(nullptr, nullptr, 0)));
 }
 
+TEST(Com, AHungServerIsLeftAfterAWhile) {
+  std::atomic<DWORD> serving = 0;
+  std::atomic<bool> mayHang = false, hangs = false, over = false;
+  std::thread server([&] {
+    serveProgress();
+    serving = GetCurrentThreadId();
+    platform::serveUntil([&] { return mayHang.load(); });
+    hangs = true;
+    while (!over) Sleep(1);
+    _Module.RevokeClassObjects();
+  });
+  while (serving == 0) Sleep(1);
+  CComPtr<IProgress> progress;
+  EXPECT_EQ(CoCreateInstance(CLSID_Progress, CLSCTX_LOCAL_SERVER, &progress), S_OK);
+  {
+    const platform::CallPatience enough(patience);
+    EXPECT_EQ(progress->Update(nullptr, nullptr, 0), S_OK);
+  }
+  mayHang = true;
+  platform::wakeThread(serving);
+  while (!hangs) Sleep(1);
+  {
+    const platform::CallPatience little(20);
+    EXPECT_EQ(progress->Update(nullptr, nullptr, 0), RPC_E_TIMEOUT);
+    CComPtr<IProgress> second;
+    EXPECT_EQ(CoCreateInstance(CLSID_Progress, CLSCTX_LOCAL_SERVER, &second), RPC_E_TIMEOUT);
+  }
+  over = true;
+  server.join();
+}
+
 TEST(Com, WhatADeadClientHeldIsReleased) {
   // The client keeps an object of this program until it is killed.
   SecondProgram client([](const SecondProgram::Tell& tell) {

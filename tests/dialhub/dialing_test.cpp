@@ -174,6 +174,17 @@ TEST_F(Dialing, AClientKilledAtAnyStageLeavesTheWayFree) {
   EXPECT_EQ(manager->program().exitCode(), 0u);
 }
 
+TEST_F(Dialing, AClientThatHangsHoldsNobodyUp) {
+  Program stalled("test-dialclient.exe /stall");
+  EXPECT_TRUE(listener->hears(noticeState, stateConnected)) << "the dial goes on without it";
+  connection()->HangUp(nullptr);
+  ASSERT_TRUE(listener->hears(noticeState, stateDisconnected));
+  ASSERT_EQ(dial(), S_OK);
+  const auto end = waitForEnd();
+  ASSERT_TRUE(end);
+  EXPECT_EQ(end->result, S_OK);
+}
+
 TEST_F(Dialing, AProgramMayRefuseTheDisconnectAndAHungOneCannot) {
   Program hung("test-dialclient.exe /hang");
   connect();

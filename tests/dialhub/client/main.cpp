@@ -1,6 +1,6 @@
 // A client program for the tests. "/turns 0 3 30": dials whenever it is its turn among three, 30
 // times in all; 0: it heard of every change once. "/die step": dials and is killed at that stage.
-// "/hang": has a window and answers nothing.
+// "/stall": dials and then hangs in its progress object. "/hang": has a window and answers nothing.
 #include <signal.h>
 #include <unistd.h>
 
@@ -68,7 +68,19 @@ int takeTurns(int own, int clients, int dials) {
   return 0;
 }
 
+void hang() {
+  for (;;) ::pause();
+}
+
 void die() { ::kill(::getpid(), SIGKILL); }
+
+int dialAndStall() {
+  serve(classOf(0));
+  progress.atStep = [](const Progress::Step&) { hang(); };
+  if (dial(entryName, classOf(0)) != S_OK) return 3;
+  waitFor([] { return false; });
+  return 1;
+}
 
 int dialAndDie(const std::string& stage) {
   const CLSID clsid = classOf(0);
@@ -93,9 +105,10 @@ int main(int argc, char** argv) {
     return takeTurns(std::atoi(argv[2]), std::atoi(argv[3]), std::atoi(argv[4]));
   }
   if (wish == "/die" && argc > 2) return dialAndDie(argv[2]);
+  if (wish == "/stall") return dialAndStall();
   if (wish != "/hang") return 1;
   Listener listener;
   const HANDLE ready = CreateMutex(nullptr, FALSE, readyName(0));
-  for (;;) ::pause();
+  hang();
   CloseHandle(ready);
 }
