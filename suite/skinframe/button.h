@@ -28,6 +28,8 @@ class EXPORTED CEButton : public CButton {
   void OnMouseMove(UINT keys, CPoint point) override;
   void OnLButtonDown(UINT keys, CPoint point) override;
   void OnLButtonUp(UINT keys, CPoint point) override;
+  void OnLButtonDblClk(UINT keys, CPoint point) override;
+  void OnKeyDown(UINT key, UINT repeats, UINT flags) override;
   UINT OnGetDlgCode() override;
   LRESULT OnGetCheck(WPARAM wParam, LPARAM lParam);
   LRESULT OnSetCheck(WPARAM state, LPARAM lParam);
@@ -41,4 +43,10 @@ class EXPORTED CEButton : public CButton {
   int m_nKind = pushButton;
 
   DECLARE_MESSAGE_MAP()
+
+ private:
+  int GetImageState(UINT itemState) const;  // which cell of the picture
+  void SetHovered(BOOL hovered);
+  void UncheckGroup();
+  bool MoveChoice(WPARAM key);
 };

@@ -8,9 +8,9 @@
 class EXPORTED CEButtonBar : public CWnd {
  public:
   enum Style : UINT {
-    alignLeft = 0x1,    // else right
-    alignTop = 0x10,    // else bottom
-    vertical = 0x100,   // else horizontal
+    alignLeft = 0x1,     // else right
+    alignTop = 0x10,     // else bottom
+    vertical = 0x100,    // else horizontal
     scrollable = 0x1000  // buttons may lie outside
   };
 
@@ -26,6 +26,9 @@ class EXPORTED CEButtonBar : public CWnd {
   LONG ArrangeButtons();  // E_FAIL when there isn't room for all
 
  private:
+  int GetBaseLine() const;
+  bool HasRoomFor(const CRect& place, bool fromEnd) const;
+
   CWnd* m_pParent = nullptr;
   UINT m_nPlaceholderID = 0;
   CRect m_rcArea{0, 0, 0, 0};

@@ -1,6 +1,7 @@
 // The dialog behind which a program dials, or registers an account.
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "suite/skinframe/dialog.h"
@@ -22,16 +23,20 @@ enum ConnectionDialogType : DWORD {
 #define WM_PROGRESS_DONE 5122     // wParam: module, lParam: HRESULT
 #define WM_PROGRESS_START 5123
 
+inline constexpr char connectionDialogCaption[] = "Quorvanta 5.0";  // also of its message boxes
+
+class CProgressBitmap;
+
 // What GetError tells.
 enum ConnectionDialogError : int {
   connectionSucceeded = 0,
-  connectionRefused = 5,          // wrong user name or password
-  connectionServerMessage = 13,   // the server refused some data; another try may follow
+  connectionRefused = 5,         // wrong user name or password
+  connectionServerMessage = 13,  // the server refused some data; another try may follow
   connectionFailed = 31,
-  connectionTooManyTries = 103,   // the fourth server message
+  connectionTooManyTries = 103,  // the fourth server message
   connectionCancelled = 1223,
   connectionNotStarted = 1225,
-  connectionInUse = 2404,         // another dial-up connection is up
+  connectionInUse = 2404,  // another dial-up connection is up
 };
 
 // DoModal gives IDOK when the connection or the transaction succeeded, else IDCANCEL, and GetError
@@ -59,7 +64,7 @@ class EXPORTED CConnectionDlg : public CEDialog {
   HRESULT GetErrorInfo(CString& text, DWORD& helpId, CString& helpFile);
 
   // The dialog closes only after the program's progress object is gone. The object sets this.
-  volatile BOOL m_bProgressAlive = FALSE;
+  std::atomic<BOOL> m_bProgressAlive = FALSE;
 
  protected:
   CConnectionDlg();
@@ -70,6 +75,7 @@ class EXPORTED CConnectionDlg : public CEDialog {
 
   void DoDataExchange(CDataExchange* exchange) override;
   BOOL OnInitDialog() override;
+  void OnOK() override;
   void OnCancel() override;
   HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type) override;
   void OnTimer(UINT_PTR timer) override;
@@ -84,32 +90,49 @@ class EXPORTED CConnectionDlg : public CEDialog {
   CString m_strDetail;
   LONG m_lAction = 0;
   CProgressBase m_progress;
-  std::unique_ptr<CWnd> m_pMovie;
+  std::unique_ptr<CWnd> m_pPicture;     // a clip or the two pictures
+  CProgressBitmap* m_pSteps = nullptr;  // m_pPicture, if it is the pictures
   DWORD m_dwType = 0;
   BOOL m_bProductInstalled = FALSE;
-  BOOL m_bReadyToClose = FALSE;
-  BOOL m_bClosing = FALSE;
-  BOOL m_bDialedRegServer = FALSE;
+  BOOL m_bShown = FALSE;
   BOOL m_bReuseObject = FALSE;  // shown before
+  BOOL m_bDialing = FALSE;      // the connection manager will tell the end
+  BOOL m_bDialedRegServer = FALSE;
+  BOOL m_bDirectCall = FALSE;
   BOOL m_bCancelAllowed = FALSE;
   BOOL m_bCloseRequested = FALSE;
-  DWORD m_dwRasError = 0;
-  DWORD m_dwHelpID = 0;
-  CString m_strError;
-  CString m_strErrorHelpFile;
-  int m_nAttempts = 0;
+  BOOL m_bClosing = FALSE;
+  BOOL m_bReadyToClose = FALSE;
   int m_nResult = IDOK;
-  DWORD m_dwLastCommand = 0;
   int m_nError = connectionSucceeded;
+  int m_nAttempts = 0;  // how often the server has refused
+  DWORD m_dwLastCommand = 0;
   int m_nSteps = 0;
   UINT m_nFullID = 0;
   UINT m_nEmptyID = 0;
   CString m_strFullFile;
   CString m_strEmptyFile;
-  CRect m_rcMovie{0, 0, 0, 0};
   CString m_strConnectoid;
   CString m_strLocation;
-  CCriticalSection m_lock;  // of the error details
 
   DECLARE_MESSAGE_MAP()
+
+ private:
+  void ShowPictures(const CRect& place);
+  void ShowMovie(const CRect& place);
+  void StartDial();
+  void StartRegistration();
+  void WatchDial(HRESULT started);
+  void StartTransaction(bool dialed, DWORD helpId);
+  void AllowCancel();
+  void ShowStatus(const CString& status, const CString& detail);
+  void TakeRefusal(DWORD command, const CString& text);
+  void Fail(int error);
+
+  // What the servers reported last.
+  CCriticalSection m_lock;
+  DWORD m_dwRasError = 0;
+  DWORD m_dwErrorHelpID = 0;
+  CString m_strError;
+  CString m_strErrorHelpFile;
 };

@@ -3,9 +3,8 @@
 
 #include <array>
 
-#include "platform/windows/framework/framework.h"
+#include "suite/skinframe/child_skin.h"
 
-class CEButton;
 class CEDlgFrame;
 
 #define WM_REFRESHTHEME (WM_USER + 1000)  // the theme has changed
@@ -31,7 +30,7 @@ class EXPORTED CEDialog : public CDialog {
   ~CEDialog() override;
 
   virtual LONG SetDlgItemImg(UINT id, const CString& image, UINT flags);  // 1: no such button
-  virtual CEDlgFrame* GetEDlgFrame();  // null without a complete theme
+  virtual CEDlgFrame* GetEDlgFrame();    // null without a complete theme
   void GetClientRect(RECT* rect) const;  // without the painted frame
 
   // Message boxes that belong to the dialog. A help number of -1 stands for the text's number.
@@ -58,6 +57,8 @@ class EXPORTED CEDialog : public CDialog {
   LRESULT OnNcHitTest(CPoint point) override;
   void OnNcLButtonDown(UINT hitTest, CPoint point) override;
   void OnNcRButtonDown(UINT hitTest, CPoint point) override;
+  void OnCaptureChanged(CWnd* window) override;
+  void OnSysCommand(UINT command, LPARAM lParam) override;
   virtual BOOL OnToolTipNotify(UINT id, NMHDR* notice, LRESULT* result);
   virtual LRESULT OnSetText(WPARAM wParam, LPARAM text);
 
@@ -92,9 +93,17 @@ class EXPORTED CEDialog : public CDialog {
   BOOL m_bHelpMode = FALSE;   // the next click asks for help
   HCURSOR m_hOldCursor;
   BOOL m_bShowTooltips = FALSE;
-  CPtrList m_listButtons{10};  // CEButton, owned
+  ButtonList m_listButtons;
   std::array<CSysButton, 4> m_sysBtn;
-  CSysButton m_sysIcon;
+  CRect m_rcIcon;  // in the caption; opens the system menu
 
   DECLARE_MESSAGE_MAP()
+
+ private:
+  void PlaceIcon();
+  void KeepInWorkArea(CSize border);
+  void DrawSysBtns(CDC& dc);
+  CSysButton* SysBtnAt(CPoint client);
+  CSysButton* PressedSysBtn();
+  bool IsOnIcon(CPoint client) const;
 };

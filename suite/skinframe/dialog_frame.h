@@ -6,6 +6,7 @@
 
 #include "platform/windows/framework/framework.h"
 
+class CaptionReader;
 class CECtrlImg;
 class CskinframeData;
 
@@ -59,6 +60,11 @@ class EXPORTED CEDlgFrame : public CObject {
 
  private:
   using Grid = std::array<CRect, 9>;
+
+  void ReadCaption();
+  void ReadTextMargins(const CaptionReader& reader, int captionHeight);
+  CPoint ReadGlyphs(const CaptionReader& reader);
+  static COLORREF ReadBorder(CECtrlImg& border, Grid& cells);
 
   std::unique_ptr<CECtrlImg> m_pCaptionBmp;
   std::unique_ptr<CECtrlImg> m_pDlgBorderBmp;

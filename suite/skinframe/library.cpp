@@ -1,12 +1,30 @@
 #include "suite/skinframe/library.h"
 
 #include "platform/kernel/kernel.h"
+#include "suite/basekit/basekit.h"
+#include "suite/installdata/installdata.h"
+#include "suite/skinframe/gradient_caption.h"
+#include "suite/skinframe/resource.h"
+#include "suite/skinframe/theme_data.h"
 
-static AFX_EXTENSION_MODULE extensionModule;
+namespace {
+
+AFX_EXTENSION_MODULE extensionModule;
+CskinframeData* theme = nullptr;  // from the library's start to its end
+
+}  // namespace
 
 extern "C" BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
-  if (reason == DLL_PROCESS_ATTACH) return AfxInitExtensionModule(extensionModule, module);
-  if (reason == DLL_PROCESS_DETACH) AfxTermExtensionModule(extensionModule);
+  if (reason == DLL_PROCESS_ATTACH) {
+    if (!AfxInitExtensionModule(extensionModule, module)) return FALSE;
+    theme = new CskinframeData;
+    InitTraceTodialhubWindow();
+  }
+  if (reason == DLL_PROCESS_DETACH) {
+    AfxTermExtensionModule(extensionModule);
+    delete std::exchange(theme, nullptr);
+    DestroyTraceTodialhubWindow();
+  }
   return TRUE;
 }
 
@@ -15,10 +33,32 @@ BOOL InitGuiDLL() {
   return TRUE;
 }
 
-BOOL InitGuiData(const char*, UINT, BOOL) { return FALSE; }
+BOOL InitGuiData(const char* name, UINT source, BOOL showError) {
+  if (theme->LoadTheme(name, source) == 0) return TRUE;
+  if (showError) {
+    CString title, text;
+    GetApplicationTitle(title, nullptr);
+    text.Format(skinframe::libraryString(IDS_NO_THEME), CString(name));
+    // The suite's own message boxes need a theme.
+    ::MessageBox(nullptr, text, title, MB_OK | MB_ICONERROR);
+  }
+  return FALSE;
+}
 
-int GradientSubclassWnd(HWND, HICON) { return 0; }
+int GradientSubclassWnd(HWND window, HICON icon) {
+  if (DisplayableColors() <= 256 || IsWin98() || WindowsNT()) return 0;
+  GradientCaption::AddTo(window, icon);
+  return 0;
+}
 
-BOOL VerifyGraphics() { return FALSE; }
+BOOL VerifyGraphics() { return theme->GetDlgFrame() != nullptr; }
 
-CPalette* GetPalette() { return nullptr; }
+CPalette* GetPalette() { return theme ? theme->GetPalette() : nullptr; }
+
+CskinframeData* skinframe::themeData() { return theme; }
+
+CString skinframe::libraryString(UINT id) {
+  std::string text;
+  platform::loadResourceString(platform::thisModule(), id, text);
+  return CString(std::move(text));
+}

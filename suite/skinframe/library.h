@@ -1,4 +1,5 @@
-// The library's start: its resources and the theme. Called by every program before its first window.
+// The library's start: its resources and the theme. Called by every program before its first
+// window.
 #pragma once
 
 #include "platform/windows/framework/framework.h"
@@ -24,3 +25,14 @@ enum ThemeSource : UINT {
 EXPORTED BOOL VerifyGraphics();
 // The theme's palette, which may be empty.
 EXPORTED CPalette* GetPalette();
+
+class CskinframeData;
+
+namespace skinframe {
+
+// Library-internal: the program's theme, and a string of this library, whatever else has that
+// number.
+CskinframeData* themeData();
+CString libraryString(UINT id);
+
+}  // namespace skinframe

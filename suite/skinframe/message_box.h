@@ -1,5 +1,5 @@
-// The suite's message boxes: the system's kinds in the theme's look, with a check box, a help button
-// and buttons of the caller's choice.
+// The suite's message boxes: the system's kinds in the theme's look, with a check box, a help
+// button and buttons of the caller's choice.
 #pragma once
 
 #include "platform/windows/framework/framework.h"
@@ -8,16 +8,16 @@
 inline constexpr int messageBoxChecked = 0x100;
 
 struct EMSGBOXEXPARAMS {
-  DWORD cbSize;              // of this record
+  DWORD cbSize;  // of this record
   HWND hwndOwner;
   const char* lpszText;
-  const char* lpszCaption;   // null: the program's name
-  const char* lpszButtons;   // up to four labels, with commas between; null: those of the type
-  const char* lpszCheck;     // null: no check box
+  const char* lpszCaption;  // null: the program's name
+  const char* lpszButtons;  // up to four labels, with commas between; null: those of the type
+  const char* lpszCheck;    // null: no check box
   BOOL bChecked;
-  UINT uType;                // MB_*
-  HINSTANCE hInstance;       // of the icon
-  const char* lpszIcon;      // a resource's number or an icon; null: that of the type
+  UINT uType;            // MB_*
+  HINSTANCE hInstance;   // of the icon
+  const char* lpszIcon;  // a resource's number or an icon; null: that of the type
   const char* lpszHelpFile;
   DWORD dwHelpID;
 };
@@ -27,7 +27,8 @@ EXPORTED int EMessageBoxEx(EMSGBOXEXPARAMS* parameters);
 EXPORTED int EMessageBox(CWnd* parent, const char* text, const char* caption, UINT type = MB_OK,
                          const char* checkText = nullptr, BOOL checked = FALSE,
                          const char* buttons = nullptr);
-// These find owner and help file from the window at work. A help number of -1 stands for the text's.
+// These find owner and help file from the window at work. A help number of -1 stands for the
+// text's.
 EXPORTED int EMessageBox(const char* text, UINT type = MB_OK, UINT helpId = 0,
                          const char* helpFile = nullptr);
 EXPORTED int EMessageBox(const char* text, const char* caption, UINT type, UINT helpId = 0,

@@ -8,9 +8,9 @@
 class CETabPage;
 class CTabScrollBtn;
 
-// Shows one of its pages at a time in the place of a dialog's control: below or above a row of tabs,
-// or alone, as a wizard does. Makes a page's window when it is first shown, asks the old page before
-// it is left and the new one before it is shown, and owns the pages.
+// Shows one of its pages at a time in the place of a dialog's control: below or above a row of
+// tabs, or alone, as a wizard does. Makes a page's window when it is first shown, asks the old page
+// before it is left and the new one before it is shown, and owns the pages.
 class EXPORTED CETabCtrl : public CEButton {
   DECLARE_DYNAMIC(CETabCtrl)
  public:
@@ -81,14 +81,24 @@ class EXPORTED CETabCtrl : public CEButton {
   int m_nActive = -1;
   int m_nPages = 0;  // counts those of a lone header too
   CStringArray m_labels;
-  CArray<CRect, const CRect&> m_tabs;  // from the first tab's corner on
+  CArray<CRect, const CRect&> m_tabs;            // from the first tab's corner on
   std::unique_ptr<CTabScrollBtn> m_pScrollLeft;  // null while all tabs fit
   std::unique_ptr<CTabScrollBtn> m_pScrollRight;
-  int m_nOffset = 0;        // of the first visible tab
+  int m_nOffset = 0;  // of the first visible tab
   int m_nFirstVisible = 0;
-  int m_nFirstHidden = 0;   // the first that doesn't fit
+  int m_nFirstHidden = 0;  // the first that doesn't fit
 
   DECLARE_MESSAGE_MAP()
+
+ private:
+  LONG Activate(int index, BOOL validate);
+  LONG ShowPage(CETabPage& page);
+  void Step(int direction);
+  BOOL CreateWithoutTabs();
+  void MakeRoomForScrolling();
+  void UpdateScrolling();
+  bool IsTabEnabled(int index) const;
+  CRect GetTabPlace(int index) const;  // in the header
 };
 
 // Moves the tabs by one when they don't fit. The tab control owns both.
@@ -96,8 +106,10 @@ class EXPORTED CTabScrollBtn : public CEButton {
  public:
   enum Direction { scrollLeft, scrollRight };
   BOOL Create(int direction, CETabCtrl* tabs);
+  CSize GetSize() const;
 
  protected:
+  BOOL PreTranslateMessage(MSG* message) override;
   void OnLButtonDown(UINT keys, CPoint point) override;
 
  private:

@@ -1,9 +1,8 @@
 // One page of a settings dialog or a wizard.
 #pragma once
 
-#include "platform/windows/framework/framework.h"
+#include "suite/skinframe/child_skin.h"
 
-class CEButton;
 class CEDlgFrame;
 class CETabCtrl;
 
@@ -18,7 +17,7 @@ class CETabCtrl;
 class EXPORTED CETabPage : public CDialog {
   DECLARE_DYNCREATE(CETabPage)
  public:
-  CETabPage() = default;
+  CETabPage();
   explicit CETabPage(UINT templateId);
   ~CETabPage() override;
 
@@ -70,7 +69,7 @@ class EXPORTED CETabPage : public CDialog {
   BOOL m_bEnabled = TRUE;
   CETabCtrl* m_pTabs = nullptr;
   UINT m_nTemplateID = 0;
-  CPtrList m_listButtons{10};  // CEButton, owned
+  ButtonList m_listButtons;
   CRect m_rcPage{0, 0, 0, 0};
   void* m_pUserData = nullptr;
   int m_nHelpID = 0;

@@ -22,8 +22,8 @@ class EXPORTED CskinframeData : public CObject {
   int LoadTheme(const char* theme, UINT source);
   int SwitchThemeModule(const char* name);
 
-  // A picture by its number (CECtrlImg::Image), null when the theme lacks it. Those of controls stay
-  // the theme's; those of the dialog frame (20 to 24) are new each time and the caller's.
+  // A picture by its number (CECtrlImg::Image), null when the theme lacks it. Those of controls
+  // stay the theme's; those of the dialog frame (20 to 24) are new each time and the caller's.
   CECtrlImg* GetImage(UINT index);
   CEDlgFrame* GetDlgFrame();  // null when the theme is incomplete
   HMODULE GetThemeModule() const { return m_hThemeModule; }
@@ -37,7 +37,8 @@ class EXPORTED CskinframeData : public CObject {
   static constexpr UINT cachedImages = 29;
 
   CString FindTheme(const char* theme, const CString& name, UINT source) const;
-  CECtrlImg* LoadImage(UINT index);
+  bool UseThemeModule(const CString& path);
+  std::unique_ptr<CECtrlImg> LoadImage(UINT index);
 
   BOOL m_bFolderTheme = FALSE;
   HMODULE m_hThemeModule;

@@ -1,0 +1,14 @@
+// Tips for the controls of dialogs and pages.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+namespace skinframe {
+
+bool showsTips();  // the user's wish
+// The number of the control that a tip window asks about; 0 when it asks about something else.
+int controlOfTip(const NMHDR& notice);
+// FALSE without a text. The text must last until the next request.
+BOOL giveTip(NMHDR& notice, CString& text);
+
+}  // namespace skinframe
