@@ -58,11 +58,12 @@ void replaceAll(std::string& text, const std::string& from, const std::string& t
 
 // A mail can't name files of this computer: they would be shown, and sent along with an answer.
 std::string withoutLocalFiles(std::string_view html) {
-  return withSources(html, [](const std::string& source) -> std::optional<std::string> {
-    if (localFileOf(source).empty() && !equalIgnoringCase(source.substr(0, 5), "file:"))
-      return std::nullopt;
-    return "about:blank";
-  });
+  return withSources(
+      html, [](const std::string& source, std::string_view) -> std::optional<std::string> {
+        if (localFileOf(source).empty() && !equalIgnoringCase(source.substr(0, 5), "file:"))
+          return std::nullopt;
+        return "about:blank";
+      });
 }
 
 std::string bodyOf(const ParsedMail& mail) {

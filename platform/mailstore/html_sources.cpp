@@ -21,6 +21,14 @@ std::size_t nextAttribute(std::string_view lower, std::size_t place) {
   return next;
 }
 
+// Of the tag that the place lies in.
+std::string_view tagAround(std::string_view lower, std::size_t place) {
+  const std::size_t begin = lower.rfind('<', place);
+  if (begin == std::string_view::npos) return {};
+  const std::size_t end = std::min(lower.find_first_of(" \t\r\n>", begin), place);
+  return lower.substr(begin + 1, end - begin - 1);
+}
+
 }  // namespace
 
 std::string withSources(std::string_view html, const SourceChange& change) {
@@ -37,7 +45,8 @@ std::string withSources(std::string_view html, const SourceChange& change) {
     const std::size_t end =
         quote ? lower.find(quote, begin) : lower.find_first_of(" \t\r\n>", begin);
     if (end == std::string::npos) break;
-    if (const auto value = change(std::string(html.substr(begin, end - begin)))) {
+    if (const auto value =
+            change(std::string(html.substr(begin, end - begin)), tagAround(lower, begin))) {
       result.append(html.substr(copied, begin - copied)).append(*value);
       copied = end;
     }

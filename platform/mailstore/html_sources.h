@@ -9,8 +9,9 @@
 namespace platform::mail {
 
 // The text with the value of each "src" and "background" attribute replaced by what the function
-// makes of it; nothing leaves the value as it is.
-using SourceChange = std::function<std::optional<std::string>(const std::string&)>;
+// makes of it; nothing leaves the value as it is. The tag comes in lower case ("img").
+using SourceChange =
+    std::function<std::optional<std::string>(const std::string& source, std::string_view tag)>;
 std::string withSources(std::string_view html, const SourceChange& change);
 
 // The file of this computer that a source names in full ("C:\a.gif", "file:///C:/a.gif"); empty

@@ -114,8 +114,9 @@ class HtmlBody {
       : domain_(domainOf(record.sender)), pictureFolder_(pictureFolder) {
     for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
       if (file->htmlSource) files_[file->htmlSource] = file->file;
-    html_ = withSources(record.html,
-                        [this](const std::string& source) { return referenceFor(source); });
+    html_ = withSources(record.html, [this](const std::string& source, std::string_view) {
+      return referenceFor(source);
+    });
   }
 
   Owned<GMimeObject> part() {

@@ -1,11 +1,13 @@
 #include "platform/mailstore/smtp.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <algorithm>
 #include <string>
 #include <vector>
 
+#include "platform/kernel/files/files.h"
 #include "platform/mailstore/message_writer.h"
 #include "platform/mailstore/smtp_session.h"
 #include "platform/mailstore/temporary_file.h"
@@ -78,6 +80,14 @@ int SmtpClient::Job::send(const TemporaryFile& text) {
     });
     return result == 0 && !read ? SMTP_FILE_NOT_READ : result;
   });
+}
+
+int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* pictureFolder, const char* file) {
+  const platform::Descriptor target(
+      ::open(platform::hostPath(file).c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
+  return target ? platform::mail::writeMessage(*message, pictureFolder ? pictureFolder : "", {},
+                                               target.number())
+                : SMTP_FILE_NOT_WRITTEN;
 }
 
 SmtpClient::SmtpClient() : job_(std::make_unique<Job>()) {}

@@ -27,6 +27,9 @@ inline constexpr int SMTP_CANCELLED = 20;
 inline constexpr int SMTP_LOOKUP_TIMED_OUT = 21;
 inline constexpr int SMTP_CONNECT_TIMED_OUT = 22;
 
+// Writes the message into a file as it would be sent, in place of one that is there. 0 or SMTP_….
+int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* pictureFolder, const char* file);
+
 // Bytes sent and in all, and the error (SMTP_…) once there is one. Called on the sending thread.
 using SMTP_PROGRESS_CALLBACK = void (*)(DWORD sent, DWORD total, int error, void* context);
 

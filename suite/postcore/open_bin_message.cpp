@@ -1,6 +1,8 @@
 #include "suite/postcore/open_bin_message.h"
 
+#include "platform/mailstore/smtp.h"
 #include "suite/basekit/basekit.h"
+#include "suite/postcore/message_info.h"
 #include "suite/postcore/store_lock.h"
 #include "suite/postcore/text_conversion.h"
 
@@ -29,6 +31,17 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
     GetAttachments().AddTail(attachment);
   }
   return TRUE;
+}
+
+CString COpenBINMessage::GetCompleteMessageSourceFile() {
+  if (!m_strSourceFile.IsEmpty()) return m_strSourceFile;
+  const CString file = CreateTempFile();
+  const TComposedExtension* const extension = TComposedExtension::From(m_pRecord->extension);
+  if (file.IsEmpty() ||
+      SMTP_WriteMessage(m_pRecord, extension ? extension->m_szBaseFolder : "", file) != 0) {
+    return CString();
+  }
+  return m_strSourceFile = file;
 }
 
 CString COpenBINMessage::GetMessageBodyAsHTML() {

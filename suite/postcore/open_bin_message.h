@@ -8,7 +8,7 @@ class EXPORTED COpenBINMessage : public COpenMessage {
   using COpenMessage::COpenMessage;
   ~COpenBINMessage() override;
 
-  CString GetCompleteMessageSourceFile() override { return GetMessageFile(); }
+  CString GetCompleteMessageSourceFile() override;
   EMessageBodyType GetMessageBodyType() override {
     return m_pRecord->text ? bodyIsText : bodyIsHTML;
   }
@@ -24,4 +24,5 @@ class EXPORTED COpenBINMessage : public COpenMessage {
 
  private:
   MAILSTORE_BIN* m_pRecord = nullptr;
+  CString m_strSourceFile;  // made when it is asked for
 };

@@ -19,6 +19,7 @@ void COpenMessageMgr::Uninitialize() {
 }
 
 COpenMessage* COpenMessageMgr::Find(DWORD folder, DWORD message) const {
+  const CSingleLock lock(&m_lock, TRUE);
   for (POSITION position = m_lstMessages.GetHeadPosition(); position;) {
     COpenMessage* const open = m_lstMessages.GetNext(position);
     if (open->Is(folder, message)) return open;
@@ -26,11 +27,15 @@ COpenMessage* COpenMessageMgr::Find(DWORD folder, DWORD message) const {
   return nullptr;
 }
 
+BOOL COpenMessageMgr::AddRef(DWORD folder, DWORD message) {
+  const CSingleLock lock(&m_lock, TRUE);
+  COpenMessage* const open = Find(folder, message);
+  if (open) open->AddRef();
+  return open != nullptr;
+}
+
 BOOL COpenMessageMgr::Open(DWORD folder, DWORD message) {
-  if (COpenMessage* const open = Find(folder, message)) {
-    open->AddRef();
-    return TRUE;
-  }
+  if (AddRef(folder, message)) return TRUE;
   CEnvelope envelope;
   {
     const CStoreLock lock;
@@ -46,11 +51,14 @@ BOOL COpenMessageMgr::Open(DWORD folder, DWORD message) {
     opened = std::make_unique<COpenBINMessage>(m_pSession, m_pEngine);
   }
   if (!opened->Open(folder, message, extension ? extension->m_szBaseFolder : "")) return FALSE;
+  const CSingleLock lock(&m_lock, TRUE);
+  if (AddRef(folder, message)) return TRUE;  // another thread was faster
   m_lstMessages.AddTail(opened.release());
   return TRUE;
 }
 
 void COpenMessageMgr::Close(DWORD folder, DWORD message) {
+  const CSingleLock lock(&m_lock, TRUE);
   COpenMessage* const open = Find(folder, message);
   if (!open || open->Release() > 0) return;
   m_lstMessages.RemoveAt(m_lstMessages.Find(open));

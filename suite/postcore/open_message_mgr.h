@@ -1,5 +1,5 @@
-// The messages that are open, each once however many read it. Used on the thread of its message
-// manager.
+// The messages that are open, each once however many read it, on any thread: rules look into
+// received mail while the person reads.
 #pragma once
 
 #include <memory>
@@ -24,7 +24,7 @@ class EXPORTED COpenMessageMgr {
   // Each needs a Close of its own.
   BOOL Open(DWORD folder, DWORD message);
   void Close(DWORD folder, DWORD message);
-  // Null when it isn't open.
+  // Null when it isn't open. Stays as long as the caller has it open.
   COpenMessage* Find(DWORD folder, DWORD message) const;
 
   CString GetMessageBody(DWORD folder, DWORD message, DWORD form) const;
@@ -32,7 +32,10 @@ class EXPORTED COpenMessageMgr {
   BOOL SaveMessageToFile(DWORD folder, DWORD message, CString& path, ESavedMessageType type);
 
  private:
+  BOOL AddRef(DWORD folder, DWORD message);
+
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;
+  mutable CCriticalSection m_lock;
   CList<COpenMessage*, COpenMessage*> m_lstMessages;  // which owns them
 };

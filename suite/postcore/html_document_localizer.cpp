@@ -1,0 +1,122 @@
+#include "suite/postcore/html_document_localizer.h"
+
+#include <cctype>
+#include <string>
+
+#include "platform/com/com.h"
+#include "platform/html/html_document.h"
+#include "suite/pathkit/pathkit.h"
+
+namespace {
+
+CString TextOf(BSTR text) {
+  const std::unique_ptr<char> bytes(CStringConvert::ToMBS(text));
+  SysFreeString(text);
+  return bytes.get();
+}
+
+template <class Object>
+CString Read(Object* object, HRESULT (Object::*getter)(BSTR*)) {
+  BSTR text = nullptr;
+  return (object->*getter)(&text) >= 0 ? TextOf(text) : CString();
+}
+
+CString Shortened(const char* url, char* (*shorten)(char*)) {
+  std::string text(url ? url : "");
+  const CString result(shorten(text.data()));
+  return result.Right(1) == "/" ? result.Left(result.GetLength() - 1) : result;
+}
+
+BOOL StartsWith(const CString& text, const CString& beginning) {
+  return text.Left(beginning.GetLength()).CompareNoCase(beginning) == 0;
+}
+
+}  // namespace
+
+CHtmlDocumentLocalizer::CHtmlDocumentLocalizer() {
+  char folder[MAX_PATH] = "";
+  GetTempPath(sizeof folder, folder);
+  m_strTempFolder = folder;
+  m_strTempFolder.Replace('\\', '/');
+}
+
+int CHtmlDocumentLocalizer::NormalizeHTMLToLocalFile(const char* baseURL, IHTMLDocument2* document,
+                                                     const char* folder,
+                                                     CAttachmentList* pictures) const {
+  const CString root = Shortened(baseURL, CURL::GetURLRoot);
+  const CString directory = Shortened(baseURL, CURL::GetURLDirectory);
+  CComPtr<IHTMLElementCollection> elements;
+  LONG count = 0;
+  if (document->get_all(&elements) < 0 || !elements || elements->get_length(&count) < 0) return 1;
+  for (LONG i = 0; i < count; ++i) {
+    CComPtr<IDispatch> element;
+    if (elements->item(CComVariant(i), CComVariant(i), &element) < 0 || !element) continue;
+    const CComQIPtr<IHTMLImgElement> picture(element);
+    const CComQIPtr<IHTMLInputImage> button(element);
+    if (!picture && !button) continue;
+
+    CString url = picture ? Read(picture.p, &IHTMLImgElement::get_href)
+                          : Read(button.p, &IHTMLInputImage::get_src);
+    const CComQIPtr<IHTMLElement> written(element);
+    const CString source =
+        picture && written
+            ? GetPropertyFromTag(Read(written.p, &IHTMLElement::get_outerHTML), "src")
+            : CString();
+    if (url.IsEmpty() || IsLocalFile(source)) continue;
+    url = source.IsEmpty() ? NormalizeFile(root, directory, url)
+                           : NormalizeFileFromSrcAttribute(root, directory, source);
+    const CString path = MakePath(folder, url);
+    if (!Fetch(url, path, pictures)) continue;
+    const BSTR local = CStringConvert::ToBSTR(path);
+    picture ? picture->put_src(local) : button->put_src(local);
+    SysFreeString(local);
+  }
+  return 1;
+}
+
+CString CHtmlDocumentLocalizer::GetPropertyFromTag(const CString& tag, const CString& name) {
+  const std::string_view text = tag.view();
+  const std::string wanted = " " + std::string(name.view());
+  const auto skipBlanks = [&](std::size_t place) {
+    while (place < text.size() && std::isspace(static_cast<unsigned char>(text[place]))) ++place;
+    return place;
+  };
+  for (std::size_t found = 0; (found = text.find(wanted, found)) != std::string_view::npos;) {
+    found += wanted.size();
+    std::size_t begin = skipBlanks(found);
+    if (begin >= text.size() || text[begin] != '=') continue;
+    begin = skipBlanks(begin + 1);
+    if (begin < text.size() && text[begin] == '"') ++begin;
+    const std::size_t end = std::min(text.find_first_of(" \t\r\n\v\f\">", begin), text.size());
+    if (end > begin) return CString(text.substr(begin, end - begin));
+  }
+  return CString();
+}
+
+BOOL CHtmlDocumentLocalizer::IsLocalFile(const CString& text) {
+  return text.GetLength() > 2 && text[1] == ':' && (text[2] == '\\' || text[2] == '/');
+}
+
+CString CHtmlDocumentLocalizer::NormalizeFileFromSrcAttribute(const CString& root,
+                                                              const CString& directory,
+                                                              const CString& url) {
+  if (CURL::IsHttp(url)) return url;
+  if (url.Left(1) == "/") return MakeURL(root, url);
+  CString place = directory, rest = url;
+  while (rest.Left(3) == "../") {
+    rest = rest.Mid(3);
+    if (const int end = place.ReverseFind('/'); end >= 0) place = place.Left(end);
+  }
+  return MakeURL(place, rest);
+}
+
+CString CHtmlDocumentLocalizer::NormalizeFile(const CString& root, const CString& directory,
+                                              const CString& url) const {
+  const CString scheme = "file:///";
+  if (!StartsWith(url, scheme)) return url;
+  const CString path = url.Mid(scheme.GetLength());
+  if (StartsWith(path, m_strTempFolder))
+    return MakeURL(directory, path.Mid(m_strTempFolder.GetLength()));
+  const int slash = path.Find('/');
+  return slash < 0 ? url : MakeURL(root, path.Mid(slash + 1));
+}
