@@ -273,7 +273,17 @@ CString CLocation::GetUniqueLocationName() {
   return name;
 }
 
-// --- The last dialed number ---
+// --- What is dialed ---
+
+void CLocation::GetNumbersToDial(Numbers& numbers) const {
+  CPhoneNumber own;
+  own.m_strNumber = m_strCustomNumber;
+  own.m_strNumber.Trim();
+  if (!m_bUseCustomNumber || own.m_strNumber.IsEmpty()) return GetPhoneNumbers(numbers);
+  own.m_bUserEntered = TRUE;
+  numbers.RemoveAll();
+  numbers.Add(own);
+}
 
 LONG CLocation::SetLastDialedNumber(DWORD id) {
   if (!isKeyName(m_entry.m_strName)) return 1;

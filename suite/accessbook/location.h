@@ -42,6 +42,8 @@ class EXPORTED CLocation : public CObject {
   void GetPhoneNumbers(Numbers& numbers) const { numbers.Copy(m_numbers); }
   void SetPhoneNumbers(const Numbers& numbers) { m_numbers.Copy(numbers); }
   void DeletePhoneNumbers() { m_numbers.RemoveAll(); }
+  // The user's own number where one is to be used, else the chosen ones.
+  void GetNumbersToDial(Numbers& numbers) const;
   void GetAreaCodeRules(Rules& rules) const { rules.Copy(m_rules); }
   void SetAreaCodeRules(const Rules& rules) { m_rules.Copy(rules); }
   void GetDevice(CDevice& device) const { device = m_device; }

@@ -3,6 +3,7 @@
 #include "platform/desktop/objects.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
+#include "suite/dialhub/connection_status.h"
 #include "suite/dialhub/connectoid.h"
 #include "suite/dialhub/dialer.h"
 #include "suite/dialhub/enumerations.h"
@@ -62,7 +63,12 @@ BOOL fail(const char* text) {
 
 DialState dialState() { return ownDialState; }
 void setDialState(DialState state) { ownDialState = state; }
-bool isConnected() { return application && application->m_connected; }
+bool isConnected() {
+  if (application && application->m_isWatching) return application->m_connected;
+  CCxnStatus status;
+  status.Refresh();
+  return status.IsConnected();
+}
 
 void useLibraries() {
   static const bool started = InitUtilsDLL() && InitProfileDLL() && InitPhoneDLL();

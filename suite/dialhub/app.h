@@ -16,7 +16,7 @@ enum class DialState { idle, dialing, connected, disconnecting };
 // Of the connection manager's own dial. Any thread may ask and set it.
 DialState dialState();
 void setDialState(DialState state);
-// Whether the programs know the computer as connected.
+// Whether the computer is on line, through whatever.
 bool isConnected();
 // Before a client's wish needs the suite's libraries; a program that COM started is otherwise
 // without them.
@@ -59,7 +59,8 @@ class CDialHubApp : public CWinApp {
   // Frees the dialer when all its threads have ended. False: it is still needed.
   bool FreeFinishedDialer();
 
-  std::atomic<bool> m_connected = false;
+  std::atomic<bool> m_connected = false;   // as the programs were told
+  std::atomic<bool> m_isWatching = false;  // until then nobody was told
   bool m_throughDialUpAdapter = false;
 
  protected:

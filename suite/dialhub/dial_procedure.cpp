@@ -226,14 +226,17 @@ CDialProcedure::Next CDialProcedure::PlanRegistration() {
   return Next::dial;
 }
 
-// Another modem may reach the registration server where the first one can't.
+// Another device may reach the registration server where the first one can't; modems first.
 CDialProcedure::Next CDialProcedure::MoveToNextDevice() {
   if (!m_deviceChanged) {
-    CDeviceList modems;
-    if (collectModems(modems) != S_OK) return Next::stop;
-    while (modems.Next())
-      if (m_dialer.m_device.Name() != modems.GetName())
-        m_devices.emplace_back(modems.GetName(), modems.GetSubType());
+    CDeviceList devices;
+    if (collectRasDevices(devices) != S_OK) return Next::stop;
+    while (devices.Next())
+      if (m_dialer.m_device.Name() != devices.GetName())
+        m_devices.emplace_back(devices.GetName(), devices.GetSubType());
+    std::ranges::stable_partition(m_devices, [](const auto& device) {
+      return deviceTypeName(device.second) == std::string_view(RASDT_Modem);
+    });
   }
   if (m_devices.empty()) return Next::stop;
   const auto [name, kind] = m_devices.front();
@@ -271,38 +274,39 @@ bool CDialProcedure::Prepare() {
   m_error = m_extendedError = 0;
   m_reports = 0;
   m_dialer.ResetReport();
-  if (!HasNumbers()) {
-    Update("", "", progressStartPicture);
-  } else {
-    const CPhoneNumber& number = m_dialer.m_numbers[m_number];
-    CString dialed, shown;
-    if (number.GetDialPhone(dialed) != 0 ||
-        static_cast<std::size_t>(dialed.GetLength()) >= sizeof m_dialer.m_record.szPhoneNumber) {
-      Cancel();
-      return false;
-    }
-    put(m_dialer.m_record.szPhoneNumber, dialed);
-    m_logEntry.SetDialInfo(number);
-    m_logEntry.SetDeviceType(RASDT_Modem);
-    number.GetDisplayPhone(shown, m_dialer.m_isRegistration);
-    m_dialer.m_shownNumber = shown;
-    const bool hasPlace = !number.m_strCity.IsEmpty() && !number.m_strState.IsEmpty();
-    Update(loaded(IDS_INITIALIZING),
-           hasPlace ? formatted(IDS_PHONE_NUMBER_PLACE, shown, number.m_strCity, number.m_strState)
-                    : formatted(IDS_PHONE_NUMBER, shown),
-           progressStartPicture);
+  if (HasNumbers() && !PrepareNumber(m_dialer.m_numbers[m_number])) {
+    Cancel();
+    return false;
   }
+  Update(HasNumbers() ? loaded(IDS_INITIALIZING) : CString(), m_numberText, progressStartPicture);
   m_measurement.BeginDial(m_redials != 0);
   m_logEntry.StartTimer();
   m_dialer.PostToStatus(messageStartDial);
   return true;
 }
 
+// False for one that can't be dialed.
+bool CDialProcedure::PrepareNumber(const CPhoneNumber& number) {
+  CString dialed, shown;
+  if (number.GetDialPhone(dialed) != 0 ||
+      static_cast<std::size_t>(dialed.GetLength()) >= sizeof m_dialer.m_record.szPhoneNumber) {
+    return false;
+  }
+  put(m_dialer.m_record.szPhoneNumber, dialed);
+  m_logEntry.SetDialInfo(number);
+  m_logEntry.SetDeviceType(RASDT_Modem);
+  number.GetDisplayPhone(shown, m_dialer.m_isRegistration);
+  m_dialer.m_shownNumber = shown;
+  const bool hasPlace = !number.m_strCity.IsEmpty() && !number.m_strState.IsEmpty();
+  m_numberText = hasPlace
+                     ? formatted(IDS_PHONE_NUMBER_PLACE, shown, number.m_strCity, number.m_strState)
+                     : formatted(IDS_PHONE_NUMBER, shown);
+  return true;
+}
+
 void CDialProcedure::Call() {
   const HWND foreground = GetForegroundWindow();
   const bool isPPPOE = m_dialer.m_device.IsPPPOE();
-  const CString number =
-      HasNumbers() ? formatted(IDS_PHONE_NUMBER, m_dialer.m_shownNumber) : CString();
   const HANDLE events[] = {m_dialer.m_stopEvent, m_dialer.m_stateEvent};
   RasReport report;
   do {
@@ -318,7 +322,7 @@ void CDialProcedure::Call() {
     ++m_reports;
     const int text = m_error != 0 ? (isPPPOE ? IDS_LOGGING_OUT : IDS_DISCONNECTING)
                                   : stateText(report.state, isPPPOE, m_dialer.m_isRegistration);
-    Update(loaded(text), number, m_error != 0 ? 0 : progressStep);
+    Update(loaded(text), m_numberText, m_error != 0 ? 0 : progressStep);
   } while (m_error == 0 && report.state != RASCS_Connected);
   if (m_error != 0) return;
   m_dialer.Connected();

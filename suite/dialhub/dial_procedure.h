@@ -29,6 +29,7 @@ class CDialProcedure {
   bool WaitBefore();
   bool WaitForRedial();
   bool Prepare();
+  bool PrepareNumber(const CPhoneNumber& number);
   void Call();
   void ReportConnected();
   void Finish();
@@ -50,7 +51,8 @@ class CDialProcedure {
   bool m_isFirstEntry = true;
   bool m_hidPrompt = false;
 
-  int m_number = 0;  // in the dialer's list
+  int m_number = 0;      // in the dialer's list
+  CString m_numberText;  // as the client shows it
   DWORD m_redials = 0;
   bool m_isNewNumber = false;
   std::vector<std::pair<CString, BYTE>> m_devices;  // still to try, for a registration

@@ -149,7 +149,7 @@ void COHDialer::PrepareProfile(const CString& profileName, const CString& locati
                          profile.GetSTR(CProfile::AccessDomain));
   m_strPassword = profile.GetSTR(CProfile::PW1, TRUE);
   if (!m_device.RequiresPOPPhoneNumbers()) return;
-  location.GetPhoneNumbers(m_numbers);
+  location.GetNumbersToDial(m_numbers);
   if (m_numbers.IsEmpty()) throw failure("Phone list is empty");
 }
 

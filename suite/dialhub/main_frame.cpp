@@ -78,7 +78,8 @@ int CMainFrame::OnCreate(LPCREATESTRUCT description) {
 }
 
 void CMainFrame::OnDestroy() {
-  ChangeState(false, false);
+  m_status.Refresh();
+  if (!m_status.IsConnected()) ChangeState(false, false);
   tell(noticeExits, 0);
   CloseHandle(m_mutex);
   CFrameWnd::OnDestroy();
@@ -105,6 +106,7 @@ void CMainFrame::Check() {
   if (m_showsView && changed) m_view.ShowConnections(m_status.GetConnections());
   const bool connected = m_status.IsConnected();
   ChangeState(connected, false);
+  CDialHubApp::instance().m_isWatching = true;
   bool& throughAdapter = CDialHubApp::instance().m_throughDialUpAdapter;
   if (!connected) {
     throughAdapter = false;

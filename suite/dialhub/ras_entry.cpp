@@ -68,6 +68,8 @@ void setNumber(RASENTRY& entry, const CLocation& location, const CLocation::Numb
   put(entry.szAreaCode, number.m_strAreaCode);
   put(entry.szLocalPhoneNumber, localNumber(number));
   put(entry.szScript, number.GetLoginScript());
+  // A number without a country is dialed as it stands.
+  if (number.m_dwCountryCode == 0) entry.dwfOptions &= ~DWORD(RASEO_UseCountryAndAreaCodes);
 }
 
 // Device and number of an entry for this location.
@@ -137,7 +139,7 @@ Plan planFor(const CString& profileName, const CString& locationName) {
     throw CCMException(error, IDS_PROFILE_FAILED);
   }
   CLocation::Numbers numbers;
-  location.GetPhoneNumbers(numbers);
+  location.GetNumbersToDial(numbers);
   plan.entry = entryFor(location, numbers);
 
   const auto addresses = parseAddresses(plan.profile.GetSTR(CProfile::IPAddress));
@@ -221,7 +223,7 @@ HRESULT CRasEntry::Update(const CString& name, const CString& profile, const CSt
   HRESULT result = FindByName(wanted);
   CRegistryTransaction updating;
   if (result == S_OK) result = Delete();
-  if (result == S_OK || result == noSuchEntry) {
+  if (result == S_OK) {
     m_strName = wanted;
     result = CreateCpp(profile, location);
   }

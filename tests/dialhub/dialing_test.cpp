@@ -1,4 +1,5 @@
 // Dials and their ends, with the connection manager as a program of its own.
+#include "platform/telephony/ras.h"
 #include "suite/dialhub/resource.h"
 #include "suite/dialjournal/dialjournal.h"
 #include "tests/dialhub/turns.h"
@@ -52,6 +53,9 @@ TEST_F(Dialing, AProfileDialsConnectsAndHangsUpAndAllProgramsAreTold) {
   EXPECT_TRUE(progress.says("Phone number: 555-1212 (Atlanta, GA)"));
   EXPECT_TRUE(progress.says("Connection completed successfully"));
   EXPECT_GE(progress.steps.size(), 5u);
+  for (const auto& [status, number, command] : progress.steps) {
+    EXPECT_EQ(number, status.empty() ? "" : "Phone number: 555-1212 (Atlanta, GA)") << status;
+  }
   EXPECT_TRUE(listener->hears(noticeState, stateConnected));
   EXPECT_EQ(connection()->IsRasConnectionValid(), S_OK);
   const auto calls = platform::dialedCalls();
@@ -119,6 +123,33 @@ TEST_F(Dialing, RedialsABusyNumberThenTriesTheNextOne) {
   EXPECT_TRUE(progress.says("Start redialing in 1 sec..."));
   CLocation location("Atlanta");
   EXPECT_EQ(location.m_dwLastDialedID, 8u);
+}
+
+TEST_F(Dialing, ANumberThatTheUserTypedIsTheOneThatIsDialed) {
+  CLocation location("Atlanta");
+  location.m_strCustomNumber = " 9,1-770 555 0142";
+  for (const bool own : {true, false}) {
+    location.m_bUseCustomNumber = own;
+    ASSERT_EQ(location.Save(), 0);
+    connect();
+    const std::string number = own ? "9,1-770 555 0142" : "T5551212";
+    EXPECT_EQ(platform::dialedCalls().back().number, number);
+    EXPECT_EQ(progress.says("Phone number: 9,1-770 555 0142"), own);
+    CComPtr<IConnectoid> entry;
+    ASSERT_EQ(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &entry), S_OK);
+    ASSERT_EQ(entry->FindByName(CComBSTR(entryName)), S_OK);
+    SAFEARRAY* properties = nullptr;
+    ASSERT_EQ(entry->GetProperties(&properties), S_OK);
+    RASENTRY record;
+    std::memcpy(&record, platform::arrayBytes(properties).data(), sizeof record);
+    SafeArrayDestroy(properties);
+    EXPECT_STREQ(record.szLocalPhoneNumber, own ? "9,1-770 555 0142" : "555-1212");
+    EXPECT_EQ((record.dwfOptions & RASEO_UseCountryAndAreaCodes) == 0, own);
+    connection()->HangUp(nullptr);
+    ASSERT_TRUE(listener->hears(noticeState, stateDisconnected, own ? 1 : 2));
+    progress.ends.clear();
+    progress.steps.clear();
+  }
 }
 
 TEST_F(Dialing, HangingUpDuringTheCountdownCancels) {
@@ -232,6 +263,24 @@ TEST_F(Dialing, TheRegistrationServerIsReachedWithItsOwnAccount) {
     COHEnumDevData entries;
     return entries.Load(CLSID_PhoneBookEntries) && !entries.Next();
   })) << "the guest entry stays";
+}
+
+TEST_F(Dialing, TheRegistrationServerIsTriedWithEachDevice) {
+  using platform::DeviceKind;
+  platform::setDevices(
+      {{DeviceKind::isdn, "ISDN"}, {DeviceKind::modem, modemName}, {DeviceKind::modem, "Old"}});
+  platform::setLine("*", "no carrier, no carrier, connected");
+  setSetting("", "AltRegUserName", CString("guest"));
+  setSetting("", "AltRegPassword", CString("pass"));
+  SAFEARRAY* const clsid = platform::newByteArray(&progressClass, sizeof progressClass);
+  ASSERT_EQ(connection()->DialRegServer(clsid), S_OK);
+  SafeArrayDestroy(clsid);
+  const auto end = waitForEnd();
+  ASSERT_TRUE(end);
+  EXPECT_EQ(end->result, S_OK);
+  std::vector<std::string> devices;
+  for (const auto& call : platform::dialedCalls()) devices.push_back(call.deviceName);
+  EXPECT_THAT(devices, testing::ElementsAre(modemName, "Old", "ISDN"));
 }
 
 TEST_F(Dialing, ManyDialsOfSeveralProgramsLeaveNothingBehind) {

@@ -42,6 +42,8 @@ TEST_F(Entries, AreMadeOfProfileLocationAndDevice) {
   bob.SetSTR(CProfile::NamePrefix, "p/");
   bob.SetSTR(CProfile::DNS, "10.1.1.1");
   ASSERT_EQ(bob.Save(), 0);
+  EXPECT_EQ(connectoid->Update(nullptr, CComBSTR("Bob"), CComBSTR("Atlanta")), noSuchEntry);
+  EXPECT_EQ(connectoid->FindByProfile(CComBSTR("Bob")), noSuchEntry);
   ASSERT_EQ(create("", "Bob", "Atlanta"), S_OK);
   const std::string bytes = bytesOf("Quorvanta Bob");
   ASSERT_EQ(bytes.size(), 1768u + 1052u);

@@ -47,11 +47,14 @@ TEST_F(Startup, TellsTheProgramsOfItsStartTheConnectionAndItsEnd) {
   EXPECT_EQ(CConnectionHelper::IsDialupConnection(TRUE), 0);
   platform::setDevices({});
   EXPECT_TRUE(listener.hears(noticeState, stateDisconnected));
+  platform::setDevices({card});
+  EXPECT_TRUE(listener.hears(noticeState, stateConnected, 2));
 
   Manager::ask(requestClose);
   EXPECT_TRUE(listener.hears(noticeExits, 0));
   EXPECT_EQ(manager.program().exitCode(), 0u);
   EXPECT_FALSE(managerRuns());
+  EXPECT_EQ(listener.count(noticeState, stateDisconnected), 1) << "the network is still there";
 }
 
 TEST_F(Startup, StaysForItsClientsButNotForDeadOnes) {
@@ -91,6 +94,16 @@ TEST_F(Startup, StartedByComItServesAndEndsWithItsLastObject) {
   client->HangUp(nullptr);
   client.Release();
   EXPECT_TRUE(waitFor([] { return !IsProcessRunning("dialhub.exe"); }));
+}
+
+TEST_F(Startup, StartedByComItTellsTheRealState) {
+  Program("dialhub.exe /RegServer").exitCode();
+  EXPECT_EQ(CConnectionHelper::IsConnectedToNetwork(TRUE), 0);
+  platform::Device card{platform::DeviceKind::networkCard, "Card"};
+  card.address = "192.168.0.7";
+  platform::setDevices({card});
+  EXPECT_EQ(CConnectionHelper::IsConnectedToNetwork(TRUE), 1);
+  EXPECT_FALSE(managerRuns());
 }
 
 TEST_F(Startup, QuittingWhileConnectedTellsTheProgramsFirst) {
