@@ -1,49 +1,20 @@
 #include "platform/registry/database.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <unistd.h>
 
-#include <cerrno>
-#include <cstdio>
-#include <ctime>
-#include <filesystem>
+#include <atomic>
 #include <utility>
 
 #include "platform/kernel/processes/session.h"
+#include "platform/registry/repair.h"
+#include "platform/registry/schema.h"
 
 namespace platform::registry {
 namespace {
 
-constexpr const char* schema = R"(
-CREATE TABLE keys(
-  id INTEGER PRIMARY KEY AUTOINCREMENT,
-  parent INTEGER NOT NULL,
-  path TEXT NOT NULL UNIQUE,         -- lower case, from the root
-  name TEXT NOT NULL,                -- as it was spelled
-  class TEXT NOT NULL,
-  written INTEGER NOT NULL,          -- FILETIME
-  read_only INTEGER NOT NULL,
-  security BLOB,
-  -- How often its sub keys, its values and its security changed. A deleted key leaves its
-  -- counts to the key above it, so a branch's sums only grow.
-  name_changes INTEGER NOT NULL DEFAULT 0,
-  value_changes INTEGER NOT NULL DEFAULT 0,
-  other_changes INTEGER NOT NULL DEFAULT 0);
-CREATE INDEX keys_in_order ON keys(parent);
-CREATE TABLE items(
-  key INTEGER NOT NULL,
-  place INTEGER NOT NULL,            -- in the order of their making
-  folded TEXT NOT NULL,              -- the name in lower case
-  name TEXT NOT NULL,
-  type INTEGER NOT NULL,
-  data BLOB NOT NULL,
-  PRIMARY KEY(key, place),
-  UNIQUE(key, folded)) WITHOUT ROWID;
-)";
-constexpr int schemaVersion = 1;
-
-std::string file(const char* name) { return sessionFile(name); }
+// Set where the damage shows; whoever opens the file next looks at all of it.
+std::atomic<bool> damageFound = false;
 
 LONG errorCode(int result) {
   switch (result & 0xFF) {
@@ -62,67 +33,11 @@ LONG errorCode(int result) {
   }
 }
 
-bool isDamage(int result) {
-  return (result & 0xFF) == SQLITE_CORRUPT || (result & 0xFF) == SQLITE_NOTADB;
-}
-
-std::string timeText(const char* format) {
-  const std::time_t now = std::time(nullptr);
-  std::tm local{};
-  localtime_r(&now, &local);
-  char text[40];
-  return std::string(text, std::strftime(text, sizeof text, format, &local));
-}
-
-void log(const std::string& line) {
-  const int log =
-      ::open(file("registry.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
-  if (log < 0) return;
-  const std::string text = timeText("%Y-%m-%d %H:%M:%S ") + line + "\n";
-  [[maybe_unused]] const auto written = ::write(log, text.data(), text.size());
-  ::close(log);
-}
-
-// Found while working: the next program to start looks at the whole file before it uses it.
-std::string suspicionFile() { return file("registry.suspect"); }
-
-// Only one program at a time opens, makes or sets aside the file.
-class OpeningLock {
- public:
-  OpeningLock() : file_(::open(file("registry.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-    while (file_ >= 0 && ::flock(file_, LOCK_EX) != 0 && errno == EINTR) {
-    }
-  }
-  ~OpeningLock() {
-    if (file_ >= 0) ::close(file_);
-  }
-  OpeningLock(const OpeningLock&) = delete;
-  OpeningLock& operator=(const OpeningLock&) = delete;
-
- private:
-  int file_;
-};
-
-bool passes(sqlite3* connection, const char* check, const char* expected) {
-  sqlite3_stmt* statement = nullptr;
-  const int result = sqlite3_prepare_v2(connection, check, -1, &statement, nullptr);
-  const bool good =
-      result == SQLITE_OK && sqlite3_step(statement) == SQLITE_ROW &&
-      std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0))) ==
-          expected;
-  sqlite3_finalize(statement);
-  return good;
-}
-
-int userVersion(sqlite3* connection) {
-  sqlite3_stmt* statement = nullptr;
-  int version = -1;
-  if (sqlite3_prepare_v2(connection, "PRAGMA user_version", -1, &statement, nullptr) == SQLITE_OK &&
-      sqlite3_step(statement) == SQLITE_ROW) {
-    version = sqlite3_column_int(statement, 0);
-  }
-  sqlite3_finalize(statement);
-  return version;
+// Also what the disk can't read any more.
+bool isDamage(sqlite3* connection) {
+  const int error = sqlite3_extended_errcode(connection);
+  return (error & 0xFF) == SQLITE_CORRUPT || (error & 0xFF) == SQLITE_NOTADB ||
+         error == SQLITE_IOERR_READ;
 }
 
 }  // namespace
@@ -162,111 +77,117 @@ std::span<const BYTE> Query::data(int column) const {
   return {data, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))};
 }
 
-std::string Database::changeFile() { return file("registry.changed"); }
+std::string Database::changeFile() { return sessionFile("registry.changed"); }
 
 void Database::fail(int result) {
-  const int extended = sqlite3_extended_errcode(connection_);
-  log("The registry can't be used: " + std::string(sqlite3_errmsg(connection_)) + " (" +
-      std::to_string(extended) + ")");
-  if (isDamage(result)) {
-    ::close(::open(suspicionFile().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
-  }
-  if (changing_) refusal_ = errorCode(result);
-  throw Failure{errorCode(result)};
+  logEvent("The registry can't be used: " + std::string(sqlite3_errmsg(connection_)) + " (" +
+           std::to_string(sqlite3_extended_errcode(connection_)) + ")");
+  const LONG code = errorCode(result);
+  if (changing_) refusal_ = code;
+  if (!isDamage(connection_)) throw Failure{code};
+  damageFound = true;
+  throw Outdated{{code}};
 }
 
 void Database::connect() {
   try {
-    openOrSetAside();
+    if (fileName_ == mainFileName) {
+      openOrRepair();
+    } else if (!open()) {
+      throw Failure{ERROR_BADDB};
+    }
   } catch (const Failure&) {
     close();
     throw;
   }
-}
-
-void Database::openOrSetAside() {
-  const OpeningLock opening;
-  changeFile_ = Descriptor(::open(changeFile().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
-  if (!open()) {
-    setAside(connection_ ? sqlite3_errmsg(connection_) : "the file can't be read");
-    if (!open()) {
-      close();
-      throw Failure{ERROR_BADDB};
-    }
-  }
   // NORMAL waits for the disk only when the log is folded into the file: a change costs no wait,
   // and the file stays whole when the power fails.
   sqlite3_exec(connection_, "PRAGMA synchronous=NORMAL", nullptr, nullptr, nullptr);
-  std::error_code ignored;
-  std::filesystem::remove(suspicionFile(), ignored);
+}
+
+void Database::openOrRepair() {
+  const OpeningLock opening;
+  changeFile_ = Descriptor(::open(changeFile().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
+  finishReplacing();
+  const bool isNew = ::access(sessionFile(fileName_).c_str(), F_OK) != 0;
+  const bool isFirst = enterAsFirstUser();
+  if (open() && (!(isFirst || damageFound) || isSound())) {
+    if (isFirst && !isNew) keepCopy(connection_);
+  } else {
+    const std::string reason = sqlite3_errcode(connection_) == SQLITE_OK
+                                   ? "its parts don't fit together"
+                                   : sqlite3_errmsg(connection_);
+    close();
+    replaceDamaged(reason);
+    if (!open()) throw Failure{ERROR_BADDB};
+    announceChange();
+  }
+  damageFound = false;
 }
 
 // False: the file is damaged.
 bool Database::open() {
-  const std::string path = file("registry.sqlite");
+  const std::string path = sessionFile(fileName_);
   // SQLite gives its other files the same rights. One that is there isn't opened: closing it again
   // would drop the locks of this program's other connections.
-  if (const int made = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-      made >= 0) {
-    ::close(made);
-  }
+  Descriptor(::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
   int result =
       sqlite3_open_v2(path.c_str(), &connection_,
                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
-  if (result != SQLITE_OK) {
-    log("The registry " + path + " can't be opened: " + sqlite3_errmsg(connection_));
-    close();
-    throw Failure{errorCode(result)};
-  }
+  if (result != SQLITE_OK) fail(result);
+  // What is damaged stays as it is, with its log.
+  sqlite3_db_config(connection_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
   sqlite3_busy_timeout(connection_, 30000);
+  int version = 0;
   result = sqlite3_exec(connection_, "PRAGMA synchronous=OFF; PRAGMA journal_mode=WAL", nullptr,
                         nullptr, nullptr);
-  if (isDamage(result)) return false;
-  if (result != SQLITE_OK) fail(result);
-  const int version = userVersion(connection_);
-  if (version < 0) return false;
-  if (version == 0) {
-    Transaction creation(*this);
-    const std::string statements =
-        schema + std::string("PRAGMA user_version=") + std::to_string(schemaVersion);
-    result = sqlite3_exec(connection_, statements.c_str(), nullptr, nullptr, nullptr);
-    if (isDamage(result)) return false;
-    if (result != SQLITE_OK) fail(result);
-    seed(*this);
-    creation.commit();
-    return true;
+  if (result == SQLITE_OK) {
+    const auto take = [](void* target, int, char** columns, char**) {
+      *static_cast<int*>(target) = std::atoi(columns[0]);
+      return 0;
+    };
+    result = sqlite3_exec(connection_, "PRAGMA user_version", take, &version, nullptr);
   }
-  std::error_code ignored;
-  return !std::filesystem::exists(suspicionFile(), ignored) ||
-         passes(connection_, "PRAGMA integrity_check(1)", "ok");
+  if (result == SQLITE_OK) return version != 0 || create();
+  if (!isDamage(connection_)) fail(result);
+  return false;
+}
+
+bool Database::create() {
+  // An empty registry beside a copy of a full one has lost everything.
+  if (fileName_ == mainFileName && hasCopy()) return false;
+  Transaction creation(*this);
+  if (const int result = sqlite3_exec(connection_, schema, nullptr, nullptr, nullptr)) fail(result);
+  seed(*this);
+  creation.commit();
+  return true;
+}
+
+// A file that can't be looked through now isn't damaged for that.
+bool Database::isSound() {
+  bool sound = true;
+  const auto take = [](void* target, int, char** columns, char**) {
+    *static_cast<bool*>(target) = std::string_view(columns[0]) == "ok";
+    return 0;
+  };
+  const int result = sqlite3_exec(connection_, "PRAGMA integrity_check(1)", take, &sound, nullptr);
+  return sound && (result == SQLITE_OK || !isDamage(connection_));
+}
+
+bool Database::isReplaced() const {
+  int hasMoved = 0;
+  if (connection_) sqlite3_file_control(connection_, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+  return hasMoved != 0;
+}
+
+void Database::leaveOutdatedFile() {
+  if (damageFound || isReplaced()) close();
 }
 
 void Database::close() {
   for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
   statements_.clear();
   sqlite3_close(std::exchange(connection_, nullptr));
-}
-
-void Database::setAside(const std::string& reason) {
-  // Its log goes with it, and isn't folded into what is damaged.
-  if (connection_) sqlite3_db_config(connection_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-  close();
-  const std::string name = "registry-damaged-" + timeText("%Y%m%d-%H%M%S");
-  std::string free = name;
-  for (int i = 2; std::filesystem::exists(file((free + ".sqlite").c_str())); ++i) {
-    free = name + "-" + std::to_string(i);
-  }
-  for (const char* part : {"", "-wal", "-shm"}) {
-    const std::string from = file("registry.sqlite") + part;
-    std::error_code error;
-    std::filesystem::rename(from, file((free + ".sqlite").c_str()) + part, error);
-    if (error && error != std::errc::no_such_file_or_directory) {
-      log("The damaged registry " + from + " can't be set aside: " + error.message());
-      throw Failure{ERROR_BADDB};
-    }
-  }
-  log("The registry was damaged (" + reason + "). It is kept as " + free +
-      ".sqlite, and a new one was begun.");
 }
 
 sqlite3_stmt* Database::prepared(const char* sql) {
@@ -287,6 +208,8 @@ void Database::announceChange() {
 Transaction::Transaction(Database& database) : database_(database), inner_(database.changing_) {
   if (database.refusal_) throw Failure{database.refusal_};
   database.query(inner_ ? "SAVEPOINT change" : "BEGIN IMMEDIATE").run();
+  // Nothing may be written any more into a file that was replaced while this program waited.
+  if (!inner_ && database.isReplaced()) throw Outdated{{ERROR_BADDB}};
   database.changing_ = true;
 }
 

@@ -1,8 +1,7 @@
 // The file behind the registry, and the statements that run on it. One connection serves all
 // threads of the program, but for those that hold a RegistryTransaction: each of these has one of
 // its own. What a call has written is safe from the end of the program, however it ends. A damaged
-// file is set aside under another name and a new registry begun; registry.log in the session folder
-// says so.
+// file is replaced by a repaired one as soon as somebody notices; all programs go over to that.
 #pragma once
 
 #include <sqlite3.h>
@@ -25,6 +24,10 @@ class Database;
 struct Failure {
   LONG code;
 };
+// The file is damaged, or another one has taken its place: the work begins anew with the next one.
+struct Outdated : Failure {};
+
+inline constexpr char mainFileName[] = "registry.sqlite";
 
 // A prepared statement in use, free again at the end of its scope. Parameters are bound in their
 // order, columns count from 0.
@@ -59,7 +62,7 @@ class Query {
 // Opens the file at the first query.
 class Database {
  public:
-  Database() = default;
+  explicit Database(std::string fileName = mainFileName) : fileName_(std::move(fileName)) {}
   Database(const Database&) = delete;
   Database& operator=(const Database&) = delete;
   ~Database() { close(); }
@@ -71,6 +74,9 @@ class Database {
   Query query(const char* sql) { return Query(*this, prepared(sql)); }
   // Held for the length of every call.
   std::mutex& lock() { return lock_; }
+  // Does some work with a sound file; it is called again when the file proves damaged.
+  template <class Work>
+  void run(Work work);
   // Until it is told 0: every change fails with this code.
   void refuseChanges(LONG code) { refusal_ = code; }
   // Tells every program that watches a key to look again.
@@ -82,13 +88,17 @@ class Database {
   friend class Transaction;
 
   [[noreturn]] void fail(int result);
-  bool open();
   void connect();
-  void openOrSetAside();
+  void openOrRepair();
+  bool open();
+  bool create();
+  bool isSound();
+  bool isReplaced() const;
+  void leaveOutdatedFile();
   void close();
-  void setAside(const std::string& reason);
   sqlite3_stmt* prepared(const char* sql);
 
+  const std::string fileName_;
   std::mutex lock_;
   sqlite3* connection_ = nullptr;
   std::unordered_map<const char*, sqlite3_stmt*> statements_;
@@ -96,6 +106,21 @@ class Database {
   bool changing_ = false;  // in a transaction
   LONG refusal_ = 0;       // a transaction that has failed once can't be committed any more
 };
+
+template <class Work>
+void Database::run(Work work) {
+  constexpr int mostAttempts = 3;
+  const bool isPart = changing_;  // of a transaction, which can't begin anew
+  for (int attempt = 1;; ++attempt) {
+    if (!isPart) leaveOutdatedFile();
+    try {
+      return work();
+    } catch (const Outdated&) {
+      if (isPart || attempt == mostAttempts) throw;
+      close();
+    }
+  }
+}
 
 // One change: all of it or nothing. Other programs see it when commit() returns, or that of the
 // transaction around it.

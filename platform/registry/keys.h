@@ -71,7 +71,7 @@ LONG answer(Work work) {
   try {
     Database& database = Database::current();
     const std::lock_guard lock(database.lock());
-    work(database);
+    database.run([&] { work(database); });
     return ERROR_SUCCESS;
   } catch (const Failure& failure) {
     return failure.code;

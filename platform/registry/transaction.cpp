@@ -62,7 +62,7 @@ RegistryTransaction::RegistryTransaction() : state_(std::make_unique<State>()) {
     ownDatabase = state_->database.get();
   }
   try {
-    state_->change.emplace(*ownDatabase);
+    ownDatabase->run([this] { state_->change.emplace(*ownDatabase); });
   } catch (const Failure& failure) {
     state_->failure = failure.code;
     ownDatabase->refuseChanges(failure.code);

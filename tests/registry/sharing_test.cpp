@@ -1,34 +1,7 @@
-#include <fstream>
-#include <sstream>
-
 #include "platform/kernel/processes/local_objects.h"
-#include "platform/kernel/processes/session.h"
 #include "tests/registry/registry_helpers.h"
 #include "tests/support/patience.h"
 #include "tests/support/second_program.h"
-
-using testing::HasSubstr;
-
-namespace {
-
-std::string contentOf(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
-  return (std::ostringstream() << file.rdbuf()).str();
-}
-
-// What was set aside.
-std::vector<std::string> damagedRegistries() {
-  std::vector<std::string> contents;
-  for (const auto& entry : std::filesystem::directory_iterator(platform::sessionFolder())) {
-    const std::string name = entry.path().filename();
-    if (name.starts_with("registry-damaged-") && name.ends_with(".sqlite")) {
-      contents.push_back(contentOf(entry.path()));
-    }
-  }
-  return contents;
-}
-
-}  // namespace
 
 TEST(SharedRegistry, AChangeReachesTheOthersAndOutlivesItsProgram) {
   SecondProgram other([](const auto& tell) {
@@ -124,38 +97,4 @@ TEST(SharedRegistry, AWatchedKeySignalsTheChangesThatWereAskedFor) {
   ASSERT_EQ(::write(start[1], "d", 1), 1);
   EXPECT_EQ(WaitForSingleObject(gone, patience), WAIT_OBJECT_0);
   EXPECT_EQ(RegNotifyChangeKeyValue(key, TRUE, 1, names, TRUE), ERROR_KEY_DELETED);
-}
-
-// The damage shows only when somebody reads that far.
-TEST(SharedRegistry, AFileWithDamagedPagesIsNeverWrittenOver) {
-  SecondProgram user([](const auto&) {
-    const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Letters");
-    for (int i = 0; i < 10; ++i) setText(key, std::to_string(i), std::string(500'000, 'x'));
-  });
-  user.end();
-  const std::string path = platform::sessionFile("registry.sqlite");
-  std::string content = contentOf(path);
-  ASSERT_GT(content.size(), 1'000'000u);
-  std::fill(content.begin() + 4096, content.end(), 'x');
-  std::ofstream(path, std::ios::binary) << content;
-
-  SecondProgram reader([](const auto& tell) {
-    HKEY key;
-    const LONG result = RegOpenKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Letters", &key);
-    tell(static_cast<std::uint32_t>(result));
-  });
-  EXPECT_THAT(reader.told(), testing::AnyOf(ERROR_BADDB, ERROR_FILE_NOT_FOUND));
-  reader.end();
-  setText(made(HKEY_LOCAL_MACHINE, "SOFTWARE\\New"), "x", "works");
-  const auto kept = damagedRegistries();
-  ASSERT_EQ(kept.size(), 1u);
-  EXPECT_TRUE(kept[0] == content) << "the damaged file was changed";
-}
-
-TEST(SharedRegistry, ADamagedFileIsSetAsideAndReported) {
-  const std::string damage = "This is no database. " + std::string(5000, 'x');
-  std::ofstream(platform::sessionFile("registry.sqlite"), std::ios::binary) << damage;
-  setText(made(HKEY_LOCAL_MACHINE, "SOFTWARE\\New"), "x", "works");
-  EXPECT_THAT(damagedRegistries(), testing::ElementsAre(damage));
-  EXPECT_THAT(contentOf(platform::sessionFile("registry.log")), HasSubstr("was damaged"));
 }

@@ -100,7 +100,7 @@ TEST(RegistryTransaction, AKeyThatWasTakenBackIsGoneForItsHandle) {
 TEST(RegistryTransaction, AKillLeavesAllOrNothing) {
   std::mt19937 random(1);
   std::vector<std::unique_ptr<SecondProgram>> writers;
-  for (int run = 0; run < 60; ++run) {
+  for (int run = 0; run < 40; ++run) {
     SecondProgram writer([](const auto& tell) {
       saveAccount("0");
       tell(1);

@@ -1,4 +1,7 @@
 // Dialogs and message boxes, worked by their keys and answered by tests.
+#include "platform/kernel/processes/notice.h"
+#include "platform/kernel/processes/session.h"
+#include "platform/windows/manager/dialogs/notices.h"
 #include "tests/windows/test_window.h"
 
 using namespace platform;
@@ -56,6 +59,8 @@ INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lPar
   }
   return FALSE;
 }
+
+bool hasNotice() { return std::filesystem::exists(sessionFile("notice")); }
 
 }  // namespace
 
@@ -127,6 +132,13 @@ struct BoxCase {
   int press;  // a key
   int result;
 };
+
+TEST(MessageBox, ShowsANoticeUntilSomebodyHasReadIt) {
+  leaveNotice("Your settings were damaged.");
+  answer("Your settings were damaged.", IDOK);
+  showNotice();
+  EXPECT_TRUE(pumpUntil([] { return !hasNotice(); }));
+}
 
 TEST(MessageBox, ButtonsDefaultsAndEscape) {
   const BoxCase cases[] = {

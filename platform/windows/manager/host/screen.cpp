@@ -14,12 +14,13 @@
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/session_end.h"
+#include "platform/windows/manager/dialogs/notices.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/tray.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
-#include "platform/windows/manager/host/tray.h"
 #include "platform/windows/manager/window_manager.h"
 
 namespace platform {
@@ -148,6 +149,7 @@ struct ProgramStart {
 
 DWORD programThread(LPVOID parameter) {
   auto* start = static_cast<ProgramStart*>(parameter);
+  showNotice();
   start->result = (*start->program)();
   start->ended = true;
   // quit() would ask open windows to close, and ours leave that to their program.
