@@ -44,7 +44,7 @@ std::string colorAt(POINT place) {
   return color.name().toStdString();
 }
 
-constexpr char menuColor[] = "#d4d0c8";
+constexpr char menuColor[] = "#eeeeec";
 
 struct Client {
   Client()

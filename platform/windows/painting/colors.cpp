@@ -8,16 +8,47 @@ namespace {
 
 constexpr int colorCount = 29;
 
+// Those of the suite's icons, so that plain windows match the skinned ones.
+constexpr COLORREF black = 0, white = RGB(255, 255, 255), face = RGB(0xEE, 0xEE, 0xEC);
+constexpr std::pair<int, COLORREF> standardColors[] = {
+    {COLOR_SCROLLBAR, face},
+    {COLOR_BACKGROUND, RGB(0x20, 0x4A, 0x87)},
+    {COLOR_ACTIVECAPTION, RGB(0x34, 0x65, 0xA4)},
+    {COLOR_GRADIENTACTIVECAPTION, RGB(0x72, 0x9F, 0xCF)},
+    {COLOR_CAPTIONTEXT, white},
+    {COLOR_INACTIVECAPTION, RGB(0xBA, 0xBD, 0xB6)},
+    {COLOR_GRADIENTINACTIVECAPTION, RGB(0xD3, 0xD7, 0xCF)},
+    {COLOR_INACTIVECAPTIONTEXT, RGB(0x2E, 0x34, 0x36)},
+    {COLOR_ACTIVEBORDER, face},
+    {COLOR_INACTIVEBORDER, face},
+    {COLOR_MENU, face},
+    {COLOR_MENUTEXT, black},
+    {COLOR_WINDOW, white},
+    {COLOR_WINDOWFRAME, black},
+    {COLOR_WINDOWTEXT, black},
+    {COLOR_APPWORKSPACE, RGB(0x88, 0x8A, 0x85)},
+    {COLOR_HIGHLIGHT, RGB(0x34, 0x65, 0xA4)},
+    {COLOR_HIGHLIGHTTEXT, white},
+    {COLOR_3DFACE, face},
+    {COLOR_3DLIGHT, face},
+    {COLOR_3DHIGHLIGHT, white},
+    {COLOR_3DSHADOW, RGB(0x88, 0x8A, 0x85)},
+    {COLOR_3DDKSHADOW, RGB(0x55, 0x57, 0x53)},
+    {COLOR_BTNTEXT, black},
+    {COLOR_GRAYTEXT, RGB(0x69, 0x6B, 0x67)},
+    {COLOR_INFOTEXT, black},
+    {COLOR_INFOBK, RGB(255, 255, 225)},
+    {COLOR_HOTLIGHT, RGB(0x20, 0x4A, 0x87)},
+};
+
 std::array<std::atomic<COLORREF>, colorCount>& systemColors() {
-  static std::array<std::atomic<COLORREF>, colorCount> colors = {
-      RGB(212, 208, 200), RGB(58, 110, 165),  RGB(10, 36, 106),   RGB(128, 128, 128),
-      RGB(212, 208, 200), RGB(255, 255, 255), RGB(0, 0, 0),       RGB(0, 0, 0),
-      RGB(0, 0, 0),       RGB(255, 255, 255), RGB(212, 208, 200), RGB(212, 208, 200),
-      RGB(128, 128, 128), RGB(10, 36, 106),   RGB(255, 255, 255), RGB(212, 208, 200),
-      RGB(128, 128, 128), RGB(128, 128, 128), RGB(0, 0, 0),       RGB(212, 208, 200),
-      RGB(255, 255, 255), RGB(64, 64, 64),    RGB(212, 208, 200), RGB(0, 0, 0),
-      RGB(255, 255, 225), RGB(181, 181, 181), RGB(0, 0, 128),     RGB(166, 202, 240),
-      RGB(192, 192, 192)};
+  static std::array<std::atomic<COLORREF>, colorCount> colors{};
+  static const bool filled = [] {
+    for (const auto& [index, color] : standardColors)
+      colors[static_cast<std::size_t>(index)] = color;
+    return true;
+  }();
+  static_cast<void>(filled);
   return colors;
 }
 

@@ -236,9 +236,10 @@ bool handleByDefault(const WindowPointer& window, UINT message, WPARAM wParam, L
         screenPart(*window).activeCaption = wParam != 0;
         waits = isFrameInvalid(*window);
       }
-      // A window that has just appeared paints all of its frame anyway.
+      // A window that has just appeared paints all of its frame anyway; one that paints its frame
+      // itself asks for nothing with -1.
       result = 1;
-      if (waits) return true;
+      if (waits || lParam == -1) return true;
       if (window->style & WS_THICKFRAME)
         paintFrame(window, nullptr);
       else
