@@ -2,8 +2,7 @@
 #pragma once
 
 #include "suite/skinframe/dialog.h"
-
-class CEListCtrl;
+#include "suite/skinframe/list_control.h"
 
 // Shows the program's name and version; "Details" unfolds a list of the modules that it has loaded,
 // "Credits" plays the movie that the setup script names, if there is one.
@@ -12,7 +11,6 @@ class EXPORTED COHAboutBox : public CEDialog {
   // Name and version in one text. Without an icon that of the program's main window is shown.
   explicit COHAboutBox(HICON icon = HICON(), const char* application = "Quorvanta 5.0",
                        CWnd* parent = nullptr);
-  ~COHAboutBox() override;
 
  protected:
   // These answer 0 on success.
@@ -38,7 +36,7 @@ class EXPORTED COHAboutBox : public CEDialog {
   CString m_strVersion;
   CString m_strLegal;
   CString m_strModule;
-  std::unique_ptr<CEListCtrl> m_pModules;
+  CEListCtrl m_lstModules;
   CString m_strApplication;
   CString m_strMovie;  // empty: no credits
   CRect m_rcCollapsed;

@@ -35,12 +35,15 @@ class Picture {
 }  // namespace
 
 void FramePainter::DrawCaption(int width, BOOL active) {
+  DrawCaption(width, m_frame.GetCaption(active), m_frame.GetCaptionTile(active));
+}
+
+void FramePainter::DrawCaption(int width, const CRect& ends, const CRect& tile) {
   Picture picture(m_target, m_frame.GetCaptionBitmap());
-  const CRect& piece = m_frame.GetCaption(active);
-  const int half = piece.Width() / 2;
-  picture.Copy({piece.left, piece.top, piece.left + half, piece.bottom}, 0, 0);
-  picture.CopyAcross(m_frame.GetCaptionTile(active), half, 0, width - half);
-  picture.Copy({piece.left + half, piece.top, piece.right, piece.bottom}, width - half, 0);
+  const int half = ends.Width() / 2;
+  picture.Copy({ends.left, ends.top, ends.left + half, ends.bottom}, 0, 0);
+  picture.CopyAcross(tile, half, 0, width - half);
+  picture.Copy({ends.left + half, ends.top, ends.right, ends.bottom}, width - half, 0);
 }
 
 void FramePainter::DrawGlyph(CEDlgFrame::Glyph glyph, CSize stateOffset, CPoint corner) {

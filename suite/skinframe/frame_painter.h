@@ -8,6 +8,8 @@ class FramePainter {
   FramePainter(CDC& target, const CEDlgFrame& frame) : m_target(target), m_frame(frame) {}
 
   void DrawCaption(int width, BOOL active);  // without its text
+  // With other pieces of the caption picture, such as those of document windows.
+  void DrawCaption(int width, const CRect& ends, const CRect& tile);
   void DrawGlyph(CEDlgFrame::Glyph glyph, CSize stateOffset, CPoint corner);
   void DrawBorders(CSize window, int captionHeight);
   void DrawPageBorders(CSize page, bool withTop);  // the top is a row of tabs, else

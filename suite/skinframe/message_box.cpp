@@ -10,12 +10,15 @@ namespace {
 // What the size was on 32-bit systems; some callers still give it.
 constexpr DWORD oldRecordSize = 48;
 
-const UINT askForHelpFile = RegisterWindowMessage("OHGetHelpFile");
+UINT askForHelpFile() {
+  static const UINT number = RegisterWindowMessage("OHGetHelpFile");
+  return number;
+}
 
 // The help file of the program's main window, else of the program.
 CString commonHelpFile() {
   CWnd* const main = AfxGetMainWnd();
-  const LRESULT answer = main ? main->SendMessage(askForHelpFile) : 0;
+  const LRESULT answer = main ? main->SendMessage(askForHelpFile()) : 0;
   if (answer) return reinterpret_cast<const char*>(answer);
   const CWinApp* const app = AfxGetApp();
   return app ? app->m_pszHelpFilePath : CString();

@@ -32,8 +32,8 @@ class EXPORTED CSkinnedFrame {
   virtual BOOL OnMouseMoveProcessSystemBtn(UINT keys, CPoint client);
   // Lets the system paint what the theme doesn't, such as scroll bars.
   virtual void PaintAllNcAreaExceptionCaption();
-  virtual void DrawCaption(CDC* source, CDC* target);
-  virtual void DrawBorders(CDC* target, CDC* source);
+  virtual void DrawCaption(CDC* target);
+  virtual void DrawBorders(CDC* target);
 
   // The pieces of the theme's caption that this kind of frame uses.
   struct CaptionPieces {
@@ -51,18 +51,16 @@ class EXPORTED CSkinnedFrame {
   CRect GetCaptionRect() const;
   CRect GetCaptionTextRect() const;
 
-  // The system's default for some messages also paints the system's own caption. It doesn't on a
-  // window that it takes for hidden.
-  class HiddenStyle {
+  // A new text also paints the system's own caption, unless the window seems to have none.
+  class HiddenCaption {
    public:
-    explicit HiddenStyle(CWnd& window);
-    ~HiddenStyle();
-    HiddenStyle(const HiddenStyle&) = delete;
-    HiddenStyle& operator=(const HiddenStyle&) = delete;
+    explicit HiddenCaption(CWnd& window) : m_window(window) { window.ModifyStyle(WS_CAPTION, 0); }
+    ~HiddenCaption() { m_window.ModifyStyle(0, WS_CAPTION); }
+    HiddenCaption(const HiddenCaption&) = delete;
+    HiddenCaption& operator=(const HiddenCaption&) = delete;
 
    private:
     CWnd& m_window;
-    const BOOL m_wasVisible;
   };
 
   // The handlers of the windows, where both do the same.

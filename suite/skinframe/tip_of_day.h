@@ -25,7 +25,7 @@ class EXPORTED CTipOfDay : public CEDialog {
   void SetTipFont(CFont* font) { m_pTipFont = font; }
   void SetLeadInText(const char* text) { m_strLeadIn = text; }
 
-  static UINT m_nExitMsg;  // "OHExitNow"
+  static UINT m_nExitMsg;  // "OHExitNow"; 0 before the first dialog
 
  protected:
   BOOL OnInitDialog() override;

@@ -1,0 +1,68 @@
+#include "suite/skinframe/base_mdi_frame.h"
+
+#include "suite/skinframe/base_document.h"
+#include "suite/skinframe/frame_tips.h"
+#include "suite/skinframe/mdi_background.h"
+
+IMPLEMENT_DYNCREATE(CBaseMDIFrameWnd, CCustomDrawnMDIFrameWnd)
+
+BEGIN_MESSAGE_MAP(CBaseMDIFrameWnd, CCustomDrawnMDIFrameWnd)
+ON_NOTIFY_EX_RANGE(TTN_NEEDTEXT, 0, 0xFFFF, &CBaseMDIFrameWnd::OnToolTipText)
+END_MESSAGE_MAP()
+
+BOOL CBaseMDIFrameWnd::m_bShowTooltips = TRUE;
+
+CBaseMDIFrameWnd::CBaseMDIFrameWnd() { m_bShowTooltips = ProfileShowsTooltips(); }
+
+CMenu* CBaseMDIFrameWnd::GetMainMenu() const {
+  return m_hMainMenu ? CMenu::FromHandle(m_hMainMenu) : nullptr;
+}
+
+void CBaseMDIFrameWnd::RefreshWindowMenu() {
+  const auto* const main = dynamic_cast<const CBaseMDIFrameWnd*>(AfxGetMainWnd());
+  if (main && main->m_hWndMDIClient) ::SendMessage(main->m_hWndMDIClient, WM_MDIREFRESHMENU, 0, 0);
+}
+
+// ---- The area of the documents' windows --------------------------------------------------------
+
+void CBaseMDIFrameWnd::CreateMDIBackgroundWindow() { m_pWndClient = new CMDIBackgroundWnd; }
+
+BOOL CBaseMDIFrameWnd::CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) {
+  // The toolkit takes the window over with the object that it finds.
+  CreateMDIBackgroundWindow();
+  return CCustomDrawnMDIFrameWnd::CreateClient(description, windowMenu);
+}
+
+CRect CBaseMDIFrameWnd::GetAvailableRect() {
+  CRect rest;
+  RepositionBars(0, 0xFFFF, AFX_IDW_PANE_FIRST, reposQuery, rest);
+  if (IsWorkbookMode()) rest.bottom -= SECWorkbookClient::tabHeight;
+  rest.OffsetRect(-rest.left, -rest.top);
+  return rest;
+}
+
+// ---- Title and tips ----------------------------------------------------------------------------
+
+void CBaseMDIFrameWnd::OnUpdateFrameTitle(BOOL addToTitle) {
+  if (!(GetStyle() & FWS_ADDTOTITLE)) return;
+  CMDIChildWnd* const child = MDIGetActive();
+  CDocument* document = nullptr;
+  if (addToTitle && child && !child->IsZoomed()) {
+    document = GetActiveDocument();
+    if (!document) document = child->GetActiveDocument();
+  }
+  CString name;
+  if (const auto* const known = dynamic_cast<const CBaseDocument*>(document))
+    name = known->GetDocumentName();
+  else if (document)
+    name = document->GetTitle();
+  else if (child)
+    child->GetWindowText(name);
+  UpdateFrameTitleForDocument(name);
+}
+
+BOOL CBaseMDIFrameWnd::OnToolTipText(UINT id, NMHDR* header, LRESULT* result) {
+  if (!m_bShowTooltips) return TRUE;
+  PrepareFrameTip(*header);
+  return CCustomDrawnMDIFrameWnd::OnToolTipText(id, header, result);
+}

@@ -1,0 +1,135 @@
+// The program's frame and the frames of documents: what the theme makes of them, and the mouse and
+// keys on their captions.
+#include "platform/windows/painting/surface.h"
+#include "tests/skinframe/shell.h"
+
+using namespace platform;
+
+namespace {
+
+const CEDlgFrame& theme() { return *CEButton::GetskinframeData()->GetDlgFrame(); }
+
+CRect placeOf(const CWnd& window) {
+  CRect place;
+  window.GetWindowRect(place);
+  return place;
+}
+
+CRect clientOf(const CWnd& window) {
+  CRect client;
+  window.GetClientRect(client);
+  window.ClientToScreen(client);
+  return client;
+}
+
+// From the right end of a caption, on the screen.
+enum CaptionButton { closeButton, maximizeButton, minimizeButton };
+CPoint middleOf(const CWnd& window, CaptionButton button) {
+  const CRect glyph = theme().GetGlyph(CEDlgFrame::close);
+  const CRect place = placeOf(window);
+  const int gap = button == closeButton ? 0 : 2;
+  const int right = place.right - GetSystemMetrics(SM_CXFRAME) - 1 - gap - button * glyph.Width();
+  return {right - glyph.Width() / 2, place.top + glyph.CenterPoint().y};
+}
+
+// Whether the window shows that part of the theme's caption picture there.
+bool shows(const CWnd& window, CPoint screen, CRect piece) {
+  const QImage picture = imageOf(HBITMAP(*theme().GetCaptionBitmap()));
+  const QImage shown = test::screenshot(window);
+  const CRect place = placeOf(window);
+  const CPoint corner(screen.x - place.left - piece.Width() / 2,
+                      screen.y - place.top - piece.Height() / 2);
+  const QRect size(0, 0, piece.Width(), piece.Height());
+  return shown.copy(size.translated(corner.x, corner.y)).convertToFormat(QImage::Format_RGB32) ==
+         picture.copy(size.translated(piece.left, piece.top)).convertToFormat(QImage::Format_RGB32);
+}
+
+DWORD storedMaximized() {
+  return CProfileReg().GetProfileInt("Positions", "Children Maximized", 99);
+}
+
+}  // namespace
+
+TEST(Frames, WearTheTheme) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
+  CBaseMDIChildWnd& search = FrameOf(shell.OpenDocument(IDR_SEARCH));
+  SavePicture(frame, "frames");
+
+  const int side = theme().GetDlgBorder(CEDlgFrame::left).Width();
+  const int bottom = theme().GetDlgBorder(CEDlgFrame::bottom).Height();
+  struct Case {
+    const CWnd& window;
+    int caption;
+  };
+  for (const Case& each : {Case{frame, theme().GetCaption(TRUE).Height()},
+                           Case{search, theme().GetChildCaption(TRUE).Height()},
+                           Case{people, theme().GetChildCaption(FALSE).Height()}}) {
+    const CRect place = placeOf(each.window), client = clientOf(each.window);
+    EXPECT_EQ(client.left - place.left, side);
+    EXPECT_EQ(place.right - client.right, side);
+    EXPECT_EQ(client.top - place.top, each.caption);
+    EXPECT_EQ(place.bottom - client.bottom, bottom);
+  }
+  for (const CWnd* const active :
+       {static_cast<const CWnd*>(&frame), static_cast<const CWnd*>(&search)})
+    EXPECT_TRUE(
+        shows(*active, middleOf(*active, closeButton), theme().GetGlyph(CEDlgFrame::close)));
+}
+
+TEST(Frames, ACaptionButtonActsWhenItIsReleased) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  shell.OpenDocument(IDR_PEOPLE);
+  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  const CRect normal = theme().GetGlyph(CEDlgFrame::close);
+  CRect pressed = normal;
+  pressed.OffsetRect(theme().GetStateOffset(CEDlgFrame::pressed));
+  const HWND window = notes;
+  const CPoint button = middleOf(notes, closeButton);
+
+  test::moveMouse(button);
+  test::pressMouse();
+  shell.Idle();
+  EXPECT_TRUE(shows(notes, button, pressed));
+  test::moveMouse(button + CSize(0, 90));
+  shell.Idle();
+  EXPECT_TRUE(shows(notes, button, normal));
+  test::releaseMouse();
+  shell.Idle();
+  ASSERT_TRUE(IsWindow(window)) << "released beside it";
+  test::click(button);
+  shell.Idle();
+  EXPECT_FALSE(IsWindow(window));
+
+  frame.refusesClose = true;
+  test::click(middleOf(frame, closeButton));
+  shell.Idle();
+  EXPECT_EQ(frame.closed, 1);
+  EXPECT_TRUE(shows(frame, middleOf(frame, closeButton), normal)) << "not left pressed";
+}
+
+TEST(Frames, TheNextDocumentOpensAsTheLastOneWasShown) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  test::click(middleOf(notes, maximizeButton));
+  shell.Idle();
+  EXPECT_TRUE(notes.IsZoomed());
+  EXPECT_TRUE(frame.IsChildrenMaximized());
+  SavePicture(frame, "frames-maximised");
+  CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
+  EXPECT_TRUE(people.IsZoomed());
+
+  people.SendMessage(WM_SYSCOMMAND, SC_RESTORE);
+  EXPECT_FALSE(frame.IsChildrenMaximized());
+  test::doubleClick(CPoint(placeOf(people).CenterPoint().x, placeOf(people).top + 8));
+  shell.Idle();
+  EXPECT_TRUE(people.IsZoomed());
+  EXPECT_TRUE(frame.IsChildrenMaximized());
+  frame.DestroyWindow();
+  shell.m_pMainWnd = nullptr;
+  EXPECT_EQ(storedMaximized(), 1u);
+  EXPECT_TRUE(shell.Open().IsChildrenMaximized()) << "also the next time";
+}
