@@ -1,3 +1,5 @@
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/processes/session.h"
 #include "tests/kernel/file_helpers.h"
 
 namespace {
@@ -28,6 +30,28 @@ TEST(Drives, KindsAndNames) {
   EXPECT_TRUE(GetVolumeInformation("D:\\", label, 16, nullptr, nullptr, nullptr, nullptr, 0));
   EXPECT_STREQ(label, "QVA50");
   EXPECT_EQ(errorOfOpening("A:\\x", GENERIC_READ, 0), ERROR_NOT_READY);
+}
+
+// The home folder holds them, and is a drive. Whoever only reads the registry's file there makes
+// this program lose its locks on it.
+TEST(Drives, DontShowTheFilesOfTheDesktop) {
+  const std::filesystem::path desktop = platform::desktopsFolder();
+  const std::string name = desktop.filename();
+  const std::filesystem::path link = desktop.string() + "-link";
+  std::filesystem::create_symlink(platform::sessionFile("settings.ini"), link);
+  platform::defineDrive({.letter = 'X', .hostFolder = desktop.parent_path()});
+  platform::defineDrive({.letter = 'Y', .hostFolder = "/"});
+  for (const std::string& path :
+       {"X:\\" + name + "\\settings.ini", "x:\\" + platform::upperCase(name) + "\\SETTINGS.INI",
+        "X:\\" + name + "\\new", "X:\\" + link.filename().string(),
+        "Y:\\tmp\\" + name + "\\settings.ini"}) {
+    EXPECT_EQ(errorOfOpening(path, GENERIC_READ, shareAll), ERROR_ACCESS_DENIED) << path;
+  }
+  WIN32_FIND_DATA found;
+  EXPECT_EQ(FindFirstFile(("X:\\" + name + "*").c_str(), &found), INVALID_HANDLE_VALUE);
+  EXPECT_EQ(errorOf(MoveFile("Y:\\tmp", "Y:\\moved")), ERROR_ACCESS_DENIED);
+  EXPECT_TRUE(writeText("C:\\letter.txt", "Dear Ann")) << "drive C: lies there, too";
+  std::filesystem::remove(link);
 }
 
 TEST(Drives, FullDiskRefusesAndDeletingHelps) {

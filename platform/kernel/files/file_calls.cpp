@@ -11,6 +11,7 @@
 #include "platform/kernel/files/file_use.h"
 #include "platform/kernel/files/open_file.h"
 #include "platform/kernel/files/pending_renames.h"
+#include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
 
 namespace platform {
@@ -76,6 +77,9 @@ DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags) {
   if (!to) return GetLastError();
   if (from->drive->writeProtected || to->drive->writeProtected) return ERROR_WRITE_PROTECT;
   if (from->isRoot || to->isRoot) return ERROR_ACCESS_DENIED;
+  // The files of the running desktop stay where they are.
+  if (from->isFolder() && desktopsFolder().starts_with(from->host + "/"))
+    return ERROR_ACCESS_DENIED;
 
   Descriptor source;
   if (from->isFile()) {

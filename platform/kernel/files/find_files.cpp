@@ -8,6 +8,7 @@
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/paths.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {
@@ -96,6 +97,7 @@ void Find::list(const Place& folder, const FullPath& path, const std::string& pa
     const std::string name = nameForWindows(host);
     if (name.size() >= MAX_PATH || !isWanted(name, pattern)) continue;
     if (entry->d_type == DT_LNK && !leadsToPlace(path, name)) continue;
+    if (folder.host + "/" + host == desktopsFolder()) continue;
     entries_.push_back({name, folder.host + "/" + host});
   }
   std::sort(entries_.begin(), entries_.end(), [](const Entry& a, const Entry& b) {

@@ -9,6 +9,7 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/paths.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {
@@ -54,6 +55,7 @@ class FolderNotice : public Waitable {
 
  private:
   void follow(const std::string& folder) {
+    if (folder == desktopsFolder()) return;
     const int watched = inotify_add_watch(notices_.number(), folder.c_str(), hostEvents(filter_));
     if (watched < 0) return;
     folders_[watched] = folder;

@@ -9,6 +9,7 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/folder_names.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/session.h"
 #include "platform/kernel/settings.h"
 #include "platform/kernel/utf8.h"
 
@@ -118,6 +119,12 @@ bool followLink(std::string& host, const std::string& root) {
   return true;
 }
 
+// The drives of a desktop lie among its files; others don't lead there.
+bool isClosed(const std::string& host, const Root& root) {
+  return isWithin(host, desktopsFolder()) &&
+         (root.host == desktopsFolder() || !isWithin(root.host, desktopsFolder()));
+}
+
 bool isLink(const struct stat& status) { return S_ISLNK(status.st_mode); }
 
 DWORD checkName(const std::string& name) {
@@ -180,6 +187,7 @@ std::optional<Place> findPlace(const FullPath& path, LastLink lastLink) {
       if (!followLink(place.host, root.host)) return fail(ERROR_ACCESS_DENIED);
       place.exists = stat(place.host.c_str(), &place.status) == 0;
     }
+    if (isClosed(place.host, root)) return fail(ERROR_ACCESS_DENIED);
   }
   return place;
 }

@@ -19,9 +19,13 @@ std::string dataFolder() {
   return std::string(home) + "/.local/share";
 }
 
-std::string chosenFolder() {
+std::string choiceOfUser() {
   const char* desktop = getenv("QUORVANTA_DESKTOP");
-  const std::string choice = desktop ? desktop : "";
+  return desktop ? desktop : "";
+}
+
+std::string chosenFolder() {
+  const std::string choice = choiceOfUser();
   if (choice.starts_with('/')) return choice.substr(0, choice.find_last_not_of('/') + 1);
   // A name is a plain one: it must not lead out of the data folder.
   const bool plain = !choice.empty() && choice.find('/') == std::string::npos && choice[0] != '.';
@@ -46,6 +50,15 @@ std::string makeSessionFolder() {
 const std::string& sessionFolder() {
   // Never destroyed: threads may still ask while the process ends.
   static const std::string& folder = *new std::string(makeSessionFolder());
+  return folder;
+}
+
+const std::string& desktopsFolder() {
+  static const std::string& folder = *new std::string([] {
+    const std::filesystem::path own = std::filesystem::canonical(sessionFolder());
+    // One that was put elsewhere stands alone.
+    return (choiceOfUser().starts_with('/') ? own : own.parent_path()).string();
+  }());
   return folder;
 }
 

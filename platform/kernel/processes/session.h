@@ -12,4 +12,8 @@ namespace platform {
 const std::string& sessionFolder();
 std::string sessionFile(const std::string& relativePath);
 
+// Where the files of the user's desktops lie, without links. No program may touch those of a
+// running desktop, so drives that contain this folder, such as the user's home, don't show it.
+const std::string& desktopsFolder();
+
 }  // namespace platform
