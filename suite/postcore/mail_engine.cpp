@@ -184,10 +184,11 @@ int CMailEngine::RestoreMailSystemFolder(EFolderType type) {
                                 reinterpret_cast<const BYTE*>(&userData), &folder, type) == 0;
 }
 
-// Messages that a send pass had taken when the program ended.
+// What a send pass had begun when the program ended.
 void CMailEngine::RepairMailStore() {
   if (!m_communicator.DisableCommunication()) return;
   m_messageMgr.MarkAllReadyToSendInOutboxAsDrafts();
+  m_messageMgr.FileSentMessagesOfOutbox();
   m_communicator.EnableCommunication();
 }
 

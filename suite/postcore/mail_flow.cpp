@@ -41,19 +41,36 @@ void CMessageMgr::MarkAllReadyToSendInOutboxAsDrafts() {
   ChangeTypesInOutbox(messageReadyToSend, messageDraft);
 }
 
-int CMessageMgr::GetMessageCollection(CDWordArray& messages) {
-  messages.RemoveAll();
+int CMessageMgr::CollectInOutbox(EMessageType type, CMessageIDs& messages) {
   const CStoreFolder open(m_pSession, m_pEngine->GetMailFolderTree().GetOutboxFolderID());
   DWORD message = 0, flags = 0;
   if (!open.IsOpen()) return 0;
   for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
        end = MailStore_MoveNext(m_pSession, &message)) {
-    if (MailStore_Seek(m_pSession, message, &flags) == 0 &&
-        MessageFlagsToType(flags) == messageReadyToSend) {
-      messages.Add(message);
-    }
+    if (MailStore_Seek(m_pSession, message, &flags) == 0 && MessageFlagsToType(flags) == type)
+      messages.AddTail(message);
   }
   return 1;
+}
+
+int CMessageMgr::GetMessageCollection(CDWordArray& messages) {
+  messages.RemoveAll();
+  CMessageIDs ready;
+  const int isRead = CollectInOutbox(messageReadyToSend, ready);
+  while (!ready.IsEmpty()) messages.Add(ready.RemoveHead());
+  return isRead;
+}
+
+void CMessageMgr::FileSentMessagesOfOutbox() {
+  const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
+  CMessageIDs sent;
+  CollectInOutbox(messageSent, sent);
+  while (!sent.IsEmpty()) {
+    DWORD newID = 0;
+    if (MoveMessage(folders.GetOutboxFolderID(), sent.RemoveHead(), folders.GetSentFolderID(),
+                    newID))
+      MarkMessage(folders.GetSentFolderID(), newID, FALSE);
+  }
 }
 
 int CMessageMgr::GetReadyToSendInOutbox(MAILSTORE_BIN*& record, DWORD message) {
@@ -78,8 +95,7 @@ int CMessageMgr::ChangeMessageType(DWORD folder, DWORD message, EMessageType typ
 }
 
 void CMessageMgr::MessageSent(DWORD message, int moreFollow, UserResponseType& answer) {
-  const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
-  const DWORD outbox = folders.GetOutboxFolderID(), sent = folders.GetSentFolderID();
+  const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();
   // Before anything else can fail: it must not go out again.
   ChangeMessageType(outbox, message, messageSent);
   CMessageInfo* found = nullptr;
@@ -89,8 +105,7 @@ void CMessageMgr::MessageSent(DWORD message, int moreFollow, UserResponseType& a
     for (const CMailAddressList* const list : {&info->m_lstTo, &info->m_lstCc, &info->m_lstBcc})
       AddRecipientAddressesToAddressBook(*list, moreFollow, answer);
   }
-  DWORD newID = 0;
-  if (MoveMessage(outbox, message, sent, newID)) MarkMessage(sent, newID, FALSE);
+  FileSentMessagesOfOutbox();
 }
 
 // --- The address book ---

@@ -109,6 +109,8 @@ class EXPORTED CMessageMgr {
   int GetMessageCollection(CDWordArray& messages);
   // Null when the message isn't part of the pass; else to be freed by the caller.
   int GetReadyToSendInOutbox(MAILSTORE_BIN*& record, DWORD message);
+  // What went out but couldn't be filed then, or whose program ended.
+  void FileSentMessagesOfOutbox();
   void MessageSent(DWORD message, int moreFollow, UserResponseType& answer);
 
   // --- Received mail ---
@@ -145,6 +147,7 @@ class EXPORTED CMessageMgr {
   int CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text, DWORD to,
                    CAttachmentList& attachments, DWORD& newID);
 
+  int CollectInOutbox(EMessageType type, CMessageIDs& messages);
   void ChangeTypesInOutbox(EMessageType from, EMessageType to);
   int ChangeMessageType(DWORD folder, DWORD message, EMessageType type);
   int ApplyBlockedSenderList(DWORD folder, DWORD message);

@@ -29,6 +29,7 @@ inline void makeProfile(WORD popPort = 110, WORD smtpPort = 25) {
   mail.Load(profileName);
   mail.SetClient("Other Mail Client");  // so that nothing begins by itself
   mail.SetSignature("");
+  mail.SetDontConfirmDelivery(TRUE);
   EXPECT_EQ(mail.Save(), 0);
 }
 

@@ -1,0 +1,84 @@
+// The mail of a person whose computer is never finished with anything.
+#include <map>
+#include <random>
+
+#include "tests/mail_servers/pop3_server.h"
+#include "tests/mail_servers/smtp_server.h"
+#include "tests/postcore/mailbox.h"
+
+namespace {
+
+void runAndKill(DWORD milliseconds) {
+  CString folder;
+  GetModulePath(folder);
+  CString command = "\"" + folder + "\\test-busy-mailbox.exe\"";
+  STARTUPINFO start{};
+  start.cb = sizeof start;
+  PROCESS_INFORMATION program{};
+  ASSERT_TRUE(CreateProcess(nullptr, command, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &start,
+                            &program));
+  EXPECT_EQ(WaitForSingleObject(program.hProcess, milliseconds), DWORD{WAIT_TIMEOUT});
+  TerminateProcess(program.hProcess, 1);
+  WaitForSingleObject(program.hProcess, INFINITE);
+  CloseHandle(program.hThread);
+  CloseHandle(program.hProcess);
+}
+
+TEST(MailOfAKilledClient, IsNeverLost) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the SMTP server needs root";
+  const SmtpServer smtp;
+  Pop3Server pop3;
+  makeProfile(pop3.port(), smtp.port());
+  // By hand: some thousand.
+  const char* const wanted = getenv("QUORVANTA_TEST_KILLS");
+  const int kills = wanted ? atoi(wanted) : 12, letters = 20;
+  {
+    // Thresholds of 1: every folder is always worth compacting.
+    CProfileReg profile(nullptr);
+    profile.WriteProfileInt("Mail", "Minimum Deleted Percentage Threshold", 1);
+    profile.WriteProfileInt("Mail", "Minimum Deleted Count Threshold", 1);
+    Mailbox mailbox;
+    for (int i = 0; i < letters; ++i) {
+      CMessageInfo header;
+      header.m_pFrom = new TAddress{"Ann", profileName};
+      header.m_lstTo.AddTail(new TAddress{"", "bob@example.org"});
+      header.m_strSubject.Format("letter %d", i);
+      CString text = "Hello", none;
+      CAttachmentList noFiles;
+      DWORD id = 0;
+      ASSERT_TRUE(mailbox.engine.GetMessageMgr().CreateDraftInFolder(&header, text, none, noFiles,
+                                                                     2, id, ""));
+    }
+  }
+  std::mt19937 random(std::random_device{}());
+  int delivered = 0;
+  for (int kill = 0; kill < kills; ++kill) {
+    for (int i = 0; i < 20; ++i) {
+      const CString subject = CString("mail ") + std::to_string(++delivered).c_str();
+      pop3.deliver("ann", std::string(mailFrom("a@x.org", subject).view()));
+    }
+    runAndKill(100 + random() % 500);
+  }
+
+  Mailbox mailbox;
+  CMailCommunicator& communicator = mailbox.engine.GetMailCommunicator();
+  communicator.SetConnectedState(TRUE);
+  communicator.SendAndReceiveNow(FALSE);
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return !communicator.IsCommunicating(); }));
+  std::map<std::string, int> found;
+  for (const DWORD folder : {1, 2, 3, 4})
+    for (const std::string& subject : mailbox.subjectsIn(folder)) ++found[subject];
+  int twice = 0;
+  for (int i = 1; i <= delivered; ++i) {
+    const int times = found["mail " + std::to_string(i)];
+    EXPECT_GE(times, 1) << "mail " << i << " of " << delivered;
+    twice += times > 1;
+  }
+  for (int i = 0; i < letters; ++i) EXPECT_GE(found["letter " + std::to_string(i)], 1) << i;
+  EXPECT_THAT(mailbox.subjectsIn(2), testing::IsEmpty());
+  // Only what was being stored or moved in the moment of a kill may be there twice.
+  EXPECT_LE(twice, 2 * kills);
+  EXPECT_EQ(pop3.mailsOf("ann"), 0);
+}
+
+}  // namespace
