@@ -79,6 +79,12 @@ std::vector<FetchedPage> PageIndex::all() {
   return pages;
 }
 
+bool PageIndex::contains(const std::string& address) {
+  const std::lock_guard guard(lock_);
+  refresh();
+  return pages_.contains(address);
+}
+
 std::uint64_t PageIndex::deletions() {
   const std::lock_guard guard(lock_);
   refresh();

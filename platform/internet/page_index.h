@@ -27,6 +27,7 @@ class PageIndex {
   void add(const std::vector<std::string>& addresses);
   bool remove(const std::string& address);  // false: it isn't there
   std::vector<FetchedPage> all();
+  bool contains(const std::string& address);
   // Grows with each deletion by whatever program.
   std::uint64_t deletions();
   const std::string& folder() const { return folder_; }

@@ -201,7 +201,9 @@ void EnginePage::load(const PageRequest& request) {
   }
   web_->rules().setHeaders(std::move(headers));
   begin(address);
-  web_->load(wanted);
+  web_->store().whenReady([page = QPointer(web_), wanted] {
+    if (page) page->load(wanted);
+  });
 }
 
 void EnginePage::begin(const QUrl& address) {
@@ -265,6 +267,7 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
     return false;
   }
   setRules(answer.rules);
+  web_->store().whenReady([] {});
   if (!isMain) return true;
   const QString folder = confinedFolder(web_->url());
   if (!folder.isEmpty() && !filePathOf(address).empty() && !isWithin(address, folder)) {

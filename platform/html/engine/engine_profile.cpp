@@ -1,5 +1,9 @@
 #include "platform/html/engine/engine_profile.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+
 #include <QCoreApplication>
 #include <QFile>
 #include <QRandomGenerator>
@@ -54,10 +58,38 @@ void applyTextSize(QWebEngineSettings& settings) {
 
 }  // namespace
 
-EngineProfile::EngineProfile(const QString&) {
-  static std::once_flag once;
-  std::call_once(once, [] { qAddPostRoutine(closeAll); });
+EngineProfile::EngineProfile(const std::string& folder, Descriptor lock)
+    : QWebEngineProfile(QString::fromStdString(folder)), lock_(std::move(lock)) {
+  const QString place = QString::fromStdString(folder);
+  setPersistentStoragePath(place);
+  setCachePath(place);
+  setPersistentCookiesPolicy(NoPersistentCookies);
   prepare();
+}
+
+// One program at a time can use the engine's files of a folder; others keep all in memory.
+EngineProfile* EngineProfile::make(std::shared_ptr<CookieStore> cookies) {
+  const std::string folder = cookies->folder() + "/pages";
+  ::mkdir(folder.c_str(), 0700);
+  Descriptor lock(::open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+  const bool isFree = lock && ::flock(lock.number(), LOCK_EX | LOCK_NB) == 0;
+  auto index = PageIndex::current();
+  if (isFree && index) FetchedPages::removeDeleted(*index, folder);
+  auto* const made = isFree ? new EngineProfile(folder, std::move(lock)) : new EngineProfile;
+  made->cookies_ = new CookieMirror(*made->cookieStore(), std::move(cookies), made);
+  if (index) made->fetched_ = new FetchedPages(std::move(index), made);
+  return made;
+}
+
+void EngineProfile::whenReady(std::function<void()> load) {
+  if (cookies_)
+    cookies_->bringNews(std::move(load));
+  else
+    load();
+}
+
+bool EngineProfile::noteFetched(const QUrl& address) {
+  return !fetched_ || fetched_->add(address);
 }
 
 void EngineProfile::prepare() {
@@ -76,20 +108,25 @@ void EngineProfile::prepare() {
   applyTextSize(set);
 }
 
+EngineProfile& EngineProfile::add(EngineProfile* made) {
+  static std::once_flag once;
+  std::call_once(once, [] { qAddPostRoutine(closeAll); });
+  profiles().emplace_back(made);
+  return *made;
+}
+
 EngineProfile& EngineProfile::shared() {
-  static EngineProfile* profile = [] {
-    profiles().emplace_back(new EngineProfile("x"));
-    return profiles().back().get();
-  }();
+  static auto& known = *new std::map<std::string, EngineProfile*>;
+  auto cookies = CookieStore::current();
+  if (!cookies) return confined();
+  EngineProfile*& profile = known[cookies->folder()];
+  if (!profile) profile = &add(make(std::move(cookies)));
   return *profile;
 }
 
 EngineProfile& EngineProfile::confined() {
-  static EngineProfile* profile = [] {
-    profiles().emplace_back(new EngineProfile({}));
-    return profiles().back().get();
-  }();
-  return *profile;
+  static EngineProfile& profile = add(new EngineProfile);
+  return profile;
 }
 
 const QString& EngineProfile::secret() {

@@ -4,11 +4,14 @@
 
 #include <QWebEngineProfile>
 
+#include "platform/html/engine/cookie_mirror.h"
+#include "platform/html/engine/fetched_pages.h"
+
 namespace platform::html {
 
 class EngineProfile : public QWebEngineProfile {
  public:
-  // For the pages of the web; follows the user's cookie folder when that changes.
+  // For the pages of the web: one for each folder that the registry has named for cookies.
   static EngineProfile& shared();
   // For texts that came from others. Nothing of it is kept, and nothing known elsewhere is sent.
   static EngineProfile& confined();
@@ -17,9 +20,20 @@ class EngineProfile : public QWebEngineProfile {
   static const QString& secret();
   static void setTextSize(int level);
 
+  // Runs the load once the engine knows what programs have changed of the cookies.
+  void whenReady(std::function<void()> load);
+  bool noteFetched(const QUrl& address);  // false: the cache must not be used for it
+
  private:
-  explicit EngineProfile(const QString& folder);
+  EngineProfile() { prepare(); }  // of which nothing is kept
+  EngineProfile(const std::string& folder, Descriptor lock);
+  static EngineProfile* make(std::shared_ptr<CookieStore> cookies);
+  static EngineProfile& add(EngineProfile* made);
   void prepare();
+
+  CookieMirror* cookies_ = nullptr;  // Qt's parents own them
+  FetchedPages* fetched_ = nullptr;
+  const Descriptor lock_;  // on its files
 };
 
 }  // namespace platform::html

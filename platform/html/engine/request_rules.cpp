@@ -5,6 +5,7 @@
 
 #include "platform/html/control/text.h"
 #include "platform/html/engine/addresses.h"
+#include "platform/html/engine/engine_profile.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
 
@@ -65,6 +66,8 @@ void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
   if (isForbidden(request)) return request.block(true);
   if (request.requestUrl().scheme() == "file")
     return request.redirect(engineAddress(request.requestUrl().toString(QUrl::FullyEncoded)));
+  if (!store_.noteFetched(request.requestUrl()))
+    request.setHttpHeader("Cache-Control", "no-cache");
   if (!rules_.userAgent.isEmpty())
     request.setHttpHeader("User-Agent", QByteArray::fromStdString(toAnsi(rules_.userAgent)));
   if (request.resourceType() != Info::ResourceTypeMainFrame) return;

@@ -13,9 +13,12 @@ namespace platform::html {
 QString confinedFolder(const QUrl& page);
 bool isWithin(const QUrl& address, const QString& folder);
 
+class EngineProfile;
+
 class RequestRules : public QWebEngineUrlRequestInterceptor {
  public:
-  using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+  RequestRules(EngineProfile& store, QObject* parent)
+      : QWebEngineUrlRequestInterceptor(parent), store_(store) {}
 
   void set(const LoadRules& rules) { rules_ = rules; }
   const LoadRules& rules() const { return rules_; }
@@ -30,6 +33,7 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
  private:
   bool isForbidden(const QWebEngineUrlRequestInfo& request) const;
 
+  EngineProfile& store_;
   LoadRules rules_;
   std::vector<std::pair<QByteArray, QByteArray>> headers_;
   QString folder_;

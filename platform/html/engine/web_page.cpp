@@ -43,7 +43,7 @@ WebPage::WebPage(EngineProfile& profile, EnginePage& owner)
     : QWebEnginePage(&profile, &profile),
       store_(profile),
       owner_(&owner),
-      rules_(new RequestRules(this)) {
+      rules_(new RequestRules(profile, this)) {
   setUrlRequestInterceptor(rules_);
   setBackgroundColor(Qt::white);
   connect(this, &QWebEnginePage::certificateError, this,
