@@ -24,9 +24,9 @@ TEST(PageCookies, AreSharedWithPrograms) {
   ASSERT_TRUE(host.show(server.address("/cookie/server=2")));
   EXPECT_EQ(server.requests().front().cookies, "before=1");
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  EXPECT_TRUE(platform::test::pumpUntil(
-      [&] { return cookiesFor(server.address()) == "before=1; script=3; server=2"; }))
-      << cookiesFor(server.address());
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return cookiesFor(server.address()) == "before=1; script=3; server=2";
+  })) << cookiesFor(server.address());
 
   InternetSetCookie(server.address().c_str(), "before",
                     "; path=/; expires=Sat, 01-Jan-2000 00:00:00 GMT");

@@ -5,13 +5,13 @@
 
 #include "platform/html/control/browser.h"
 #include "platform/html/control/page_dialogs.h"
+#include "platform/html/control/page_printing.h"
 #include "platform/html/control/text.h"
 #include "platform/html/document/document.h"
 #include "platform/html/html_document.h"
-#include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/menus/menus.h"
-#include "platform/windows/painting/printer.h"
 
 namespace platform::html {
 
@@ -355,29 +355,7 @@ void Browser::saveAs() {
 }
 
 void Browser::print(bool ask) {
-  if (isClosed_ || shownPage() == 0) return;
-  CPrintDialog dialog(FALSE, PD_ALLPAGES | PD_NOPAGENUMS | PD_NOSELECTION | PD_USEDEVMODECOPIES,
-                      CWnd::FromHandle(window_));
-  if (ask ? dialog.DoModal() != IDOK : !dialog.GetDefaults()) return;
-  if (isClosed_) return;
-  PrintOrder order;
-  order.printer = static_cast<LPCSTR>(dialog.GetDeviceName());
-  order.copies = std::max(1, dialog.GetCopies());
-  const DEVMODE* const device = dialog.GetDevMode();
-  const bool landscape = device && device->dmOrientation == DMORIENT_LANDSCAPE;
-  const bool letter = device && device->dmPaperSize == DMPAPER_LETTER;
-  const std::string file = newPrintFile();
-  const CComPtr<Browser> self(this);
-  page_.tell([=](Page& page) {
-    page.print(QString::fromStdString(file), landscape, letter, [=](bool done) {
-      self->thread_.tell([=] {
-        if (done && printFile(file, order)) return;
-        if (!self->isClosed_)
-          MessageBox(self->window_, "The page could not be printed.", "Print",
-                     MB_OK | MB_ICONEXCLAMATION);
-      });
-    });
-  });
+  if (!isClosed_ && shownPage() > 0) printPage(window_, page_, ask);
 }
 
 void Browser::find() {

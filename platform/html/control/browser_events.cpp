@@ -1,19 +1,18 @@
 #include "platform/html/control/browser_events.h"
 
-#include "platform/html/control/page_dialogs.h"
 #include "platform/html/control/text.h"
 #include "platform/shell/opening.h"
 
 namespace platform::html {
 
 void BrowserEvents::tell(std::function<void(Browser&)> news) const {
-  thread_.tell([browser = browser_, news = std::move(news)] {
+  thread().tell([browser = browser_, news = std::move(news)] {
     if (!browser->isClosed_) news(*browser);
   });
 }
 
 NavigationAnswer BrowserEvents::mayNavigate(const Navigation& navigation) {
-  return thread_
+  return thread()
       .ask<NavigationAnswer>([browser = browser_, navigation] {
         return browser->isClosed_ ? NavigationAnswer() : browser->answerNavigation(navigation);
       })
@@ -25,7 +24,7 @@ NewWindow BrowserEvents::openWindow(const WindowWishes& wishes) {
     CComPtr<Browser> browser;
     bool outside = false;
   };
-  const auto answer = thread_.ask<Answer>([browser = browser_, wishes] {
+  const auto answer = thread().ask<Answer>([browser = browser_, wishes] {
     Answer given;
     if (!browser->isClosed_) given.browser = browser->answerWindow(wishes, given.outside);
     return given;
@@ -42,38 +41,6 @@ NewWindow BrowserEvents::openWindow(const WindowWishes& wishes) {
   Page* const page = rules ? other->page_.open() : nullptr;
   if (page) page->setRules(*rules);
   return {page, false};
-}
-
-TalkAnswer BrowserEvents::talk(Talk kind, const QString& text, const QString& proposal) {
-  return thread_
-      .ask<TalkAnswer>([browser = browser_, kind, text, proposal] {
-        return browser->isClosed_ ? TalkAnswer() : talkFor(browser->window(), kind, text, proposal);
-      })
-      .value_or(TalkAnswer());
-}
-
-std::optional<SignIn> BrowserEvents::signIn(const QString& server, const QString& realm) {
-  return thread_
-      .ask<std::optional<SignIn>>([browser = browser_, server, realm] {
-        return browser->isClosed_ ? std::nullopt : askSignIn(browser->window(), server, realm);
-      })
-      .value_or(std::nullopt);
-}
-
-QStringList BrowserEvents::chooseFiles(bool several) {
-  return thread_
-      .ask<QStringList>([browser = browser_, several] {
-        return browser->isClosed_ ? QStringList() : askFiles(browser->window(), several);
-      })
-      .value_or(QStringList());
-}
-
-QString BrowserEvents::chooseTarget(const QString& name) {
-  return thread_
-      .ask<QString>([browser = browser_, name] {
-        return browser->isClosed_ ? QString() : askTarget(browser->window(), name);
-      })
-      .value_or(QString());
 }
 
 void BrowserEvents::loadBegan() {
@@ -121,18 +88,4 @@ void BrowserEvents::wantsClosing() { PostMessage(browser_->window(), WM_CLOSE, 0
 void BrowserEvents::wantsBack() {
   tell([](Browser& browser) { browser.GoBack(); });
 }
-void BrowserEvents::painted(const QRect& area) {
-  PageWindow::painted(browser_->window(), browser_->page(), area);
-}
-void BrowserEvents::pointerChanged(int systemCursor) {
-  tell([=](Browser& browser) {
-    if (const auto window = PageWindow::of(browser.window())) window->setPointer(systemCursor);
-  });
-}
-void BrowserEvents::tipChanged(const QString& tip) {
-  tell([=](Browser& browser) {
-    if (const auto window = PageWindow::of(browser.window())) window->setTip(tip);
-  });
-}
-
 }  // namespace platform::html

@@ -5,6 +5,7 @@
 
 #include <QImage>
 #include <QJsonArray>
+#include <QJsonObject>
 #include <QJsonValue>
 #include <QPoint>
 #include <QRect>
@@ -101,23 +102,26 @@ class PageHost {
   // A file of the host for what a page offers as a download; empty: it isn't wanted.
   virtual QString chooseTarget(const QString& name) = 0;
 
-  virtual void loadBegan() = 0;
+  // --- News. A control has no use for all of it.
+  virtual void loadBegan() {}
   virtual void committed(int frame, const QString& address, const QString& windowName) = 0;
-  virtual void frameCompleted(int frame, const QString& address) = 0;
-  virtual void loadEnded() = 0;                          // whole or stopped
-  virtual void loadFailed(const QString& address) = 0;   // instead of committed and loadEnded
-  virtual void movedWithin(const QString& address) = 0;  // to another place of the same page
-  virtual void opensOutside(const QString& address) = 0;
-  virtual void progressed(int percent) = 0;
-  virtual void titled(const QString& title) = 0;
-  virtual void pointsAt(const QString& address) = 0;
-  virtual void historyChanged(bool back, bool forward) = 0;
+  virtual void frameCompleted(int, const QString& /*address*/) {}
+  virtual void loadEnded() = 0;                            // whole or stopped
+  virtual void loadFailed(const QString& address) = 0;     // instead of committed and loadEnded
+  virtual void movedWithin(const QString& /*address*/) {}  // to another place of the same page
+  virtual void opensOutside(const QString& /*address*/) {}
+  virtual void progressed(int /*percent*/) {}
+  virtual void titled(const QString&) {}
+  virtual void pointsAt(const QString& /*address*/) {}
+  virtual void historyChanged(bool /*back*/, bool /*forward*/) {}
   virtual void selectionChanged(const PageSelection& selection) = 0;
-  virtual void caretMoved() = 0;  // in a page that is edited
-  virtual void edited() = 0;      // by the person or a command
+  // In a page that is edited: how the text looks there, by the names of the commands that change
+  // it.
+  virtual void caretMoved(const QJsonObject& /*look*/) {}
+  virtual void edited() {}  // by the person or a command
   virtual void wantsMenu(const MenuWish& wish) = 0;
-  virtual void wantsClosing() = 0;
-  virtual void wantsBack() = 0;  // the Backspace key outside all fields
+  virtual void wantsClosing() {}
+  virtual void wantsBack() {}  // the Backspace key outside all fields
   virtual void painted(const QRect& area) = 0;
   virtual void pointerChanged(int systemCursor) = 0;  // an IDC_* number
   virtual void tipChanged(const QString& tip) = 0;

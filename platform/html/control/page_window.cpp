@@ -156,26 +156,34 @@ void PageWindow::mouse(UINT message, WPARAM wParam, LPARAM lParam) {
   owner_->page().tellIfOpen([event](Page& page) { page.mouse(event); });
 }
 
+// The page wants a key and what it types in one; they come as two messages.
 void PageWindow::key(UINT message, WPARAM wParam, LPARAM lParam) {
+  sendWaitingKey();
   const auto virtualKey = static_cast<int>(wParam & 0xFF);
   PageKey event;
   event.down = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
   event.repeated = event.down && (lParam & (1 << 30));
   event.key = hostKeyOf(virtualKey);
   event.modifiers = modifiers();
-  // What the key types waits right behind it; the page wants both in one.
-  MSG typed;
-  if (message == WM_KEYDOWN && PeekMessage(&typed, window_, WM_CHAR, WM_CHAR, PM_REMOVE))
-    event.text = fromAnsi(std::string(1, static_cast<char>(typed.wParam)));
-  owner_->page().tellIfOpen([event](Page& page) { page.key(event); });
+  BYTE states[256];
+  GetKeyboardState(states);
+  waitingKey_ = event;
+  if (message != WM_KEYDOWN || !characterOf(virtualKey, states)) sendWaitingKey();
 }
 
-// Without a key: put together by the host from several, or sent by the program.
+void PageWindow::sendWaitingKey(const QString& text) {
+  if (!waitingKey_) return;
+  waitingKey_->text = text;
+  owner_->page().tellIfOpen([key = *waitingKey_](Page& page) { page.key(key); });
+  waitingKey_.reset();
+}
+
 void PageWindow::character(WPARAM wParam) {
-  const auto typed = static_cast<char>(wParam);
-  if (static_cast<BYTE>(typed) < ' ') return;
-  owner_->page().tellIfOpen(
-      [text = fromAnsi(std::string(1, typed))](Page& page) { page.type(text); });
+  const QString text = fromAnsi(std::string(1, static_cast<char>(wParam)));
+  if (waitingKey_) return sendWaitingKey(text);
+  // Without a key: put together by the host from several, or sent by the program.
+  if (static_cast<BYTE>(wParam) >= ' ')
+    owner_->page().tellIfOpen([text](Page& page) { page.type(text); });
 }
 
 LRESULT PageWindow::handle(UINT message, WPARAM wParam, LPARAM lParam) {

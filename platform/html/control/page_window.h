@@ -39,9 +39,11 @@ class PageWindow {
   void mouse(UINT message, WPARAM wParam, LPARAM lParam);
   void key(UINT message, WPARAM wParam, LPARAM lParam);
   void character(WPARAM character);
+  void sendWaitingKey(const QString& text = {});
 
   const HWND window_;
   std::shared_ptr<PageWindowOwner> owner_;
+  std::optional<PageKey> waitingKey_;  // until the letter that it types has come
   int pointer_ = 32512;
   HWND tip_;
   std::string tipText_;

@@ -12,7 +12,8 @@ namespace {
 constexpr int patience = 500;  // milliseconds; the engine says nothing of what it won't take
 
 QNetworkCookie engineCookie(const Cookie& cookie) {
-  QNetworkCookie made(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
+  QNetworkCookie made(QByteArray::fromStdString(cookie.name),
+                      QByteArray::fromStdString(cookie.value));
   // Without a domain it is for its host alone.
   if (cookie.isForAll) made.setDomain("." + QString::fromStdString(cookie.domain));
   made.setPath(QString::fromStdString(cookie.path));

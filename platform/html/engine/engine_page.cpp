@@ -217,7 +217,7 @@ void EnginePage::edit(const QString& html, const QString& base) {
   QUrl folder = engineAddress(base.isEmpty() ? "file:///C:/" : base);
   QString text = html;
   if (folder.scheme() != fileScheme) {
-    text.prepend("<base href=\"" + base.toHtmlEscaped() + "\">");
+    text.prepend("<base data-quorvanta href=\"" + base.toHtmlEscaped() + "\">");
     folder = engineAddress("file:///C:/");
   }
   rules_.control |= DLCTL_NO_SCRIPTS;
@@ -417,7 +417,7 @@ void EnginePage::heard(const QJsonArray& message) {
   } else if (what == "selection") {
     host_->selectionChanged({about["text"].toBool(), about["editable"].toBool()});
   } else if (what == "caret") {
-    host_->caretMoved();
+    host_->caretMoved(about);
   } else if (what == "edited") {
     host_->edited();
   } else if (what == "back") {
@@ -483,36 +483,35 @@ void EnginePage::mouse(const PageMouse& mouse) {
 }
 
 void EnginePage::key(const PageKey& key) {
-  QWidget* const receiver = view_->receiver();
-  if (!receiver) return;
   QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
                   key.text, key.repeated);
-  QCoreApplication::sendEvent(receiver, &event);
+  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
 }
 
 void EnginePage::type(const QString& text) {
-  QWidget* const receiver = view_->receiver();
-  if (!receiver) return;
   QInputMethodEvent event;
   event.setCommitString(text);
-  QCoreApplication::sendEvent(receiver, &event);
+  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
 }
 
 void EnginePage::focus(bool has) {
   hasFocus_ = has;
-  QWidget* const receiver = view_->receiver();
-  if (!receiver) return;
   QFocusEvent event(has ? QEvent::FocusIn : QEvent::FocusOut, Qt::OtherFocusReason);
-  QCoreApplication::sendEvent(receiver, &event);
+  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
 }
 
 // ---- Commands ----------------------------------------------------------------------------------
 
+// The engine knows only the page that has the keyboard.
 void EnginePage::command(PageCommand command) {
   constexpr QWebEnginePage::WebAction actions[] = {
       QWebEnginePage::Cut,  QWebEnginePage::Copy, QWebEnginePage::Paste,
       QWebEnginePage::Undo, QWebEnginePage::Redo, QWebEnginePage::SelectAll};
-  if (web_) web_->triggerAction(actions[static_cast<int>(command)]);
+  if (!web_) return;
+  const bool had = hasFocus_;
+  if (!had) focus(true);
+  web_->triggerAction(actions[static_cast<int>(command)]);
+  if (!had) focus(false);
 }
 
 void EnginePage::find(const QString& text, bool backwards, bool matchCase,

@@ -88,9 +88,7 @@ void EngineProfile::whenReady(std::function<void()> load) {
     load();
 }
 
-bool EngineProfile::noteFetched(const QUrl& address) {
-  return !fetched_ || fetched_->add(address);
-}
+bool EngineProfile::noteFetched(const QUrl& address) { return !fetched_ || fetched_->add(address); }
 
 void EngineProfile::prepare() {
   scripts()->insert(script("page_script.js", QWebEngineScript::ApplicationWorld));

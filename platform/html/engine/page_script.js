@@ -85,14 +85,30 @@
     lastState = JSON.stringify(state);
     tell('selection', state);
   };
+  // How the text looks at the caret, by the commands that change it.
+  const marks = ['bold', 'italic', 'underline', 'insertOrderedList', 'insertUnorderedList',
+    'justifyLeft', 'justifyCenter', 'justifyRight'];
+  const looks = ['fontName', 'fontSize', 'foreColor', 'backColor', 'formatBlock'];
+  const steps = ['undo', 'redo'];
+  const tellLook = () => {
+    if (document.designMode !== 'on') return;
+    const look = {};
+    for (const name of marks) look[name] = document.queryCommandState(name);
+    for (const name of looks) look[name] = String(document.queryCommandValue(name));
+    for (const name of steps) look[name] = document.queryCommandEnabled(name);
+    tell('caret', look);
+  };
   document.addEventListener('selectionchange', () => {
     tellState();
-    if (document.designMode === 'on') tell('caret');
+    tellLook();
   });
   document.addEventListener('focusin', tellState);
   document.addEventListener('focusout', () => setTimeout(tellState));
   document.addEventListener('select', tellState, true);
-  document.addEventListener('input', () => tell('edited'));
+  document.addEventListener('input', () => {
+    tell('edited');
+    tellLook();
+  });
 
   addEventListener('keydown', (event) => {
     if (event.key === 'Backspace' && !event.defaultPrevented && !event.ctrlKey && !event.altKey &&
@@ -148,22 +164,13 @@
         const block = blocks.has(node.nodeName);
         if (block) lineEnd();
         for (const child of node.childNodes) visit(child);
-        if (block) lineEnd();
+        if (block && !node.contains(range.endContainer)) lineEnd();
       }
     };
-    const root = range.commonAncestorContainer;
-    visit(root);
-    if (pieces.length && !pieces.at(-1).node && root.nodeType !== Node.TEXT_NODE) {
-      const last = pieces.at(-1);
-      last.trailing = true;
-    }
+    visit(range.commonAncestorContainer);
     return pieces;
   };
-  const textOf = (range) => {
-    const pieces = piecesOf(range);
-    if (pieces.at(-1)?.trailing) pieces.pop();
-    return pieces.map((piece) => piece.text).join('');
-  };
+  const textOf = (range) => piecesOf(range).map((piece) => piece.text).join('');
   // The place `offset` characters behind the first piece's start; null: beyond the last.
   const placeAt = (pieces, offset, atEnd) => {
     let before = 0, last = null;
@@ -240,6 +247,12 @@
     }
     return forwards ? moved : -moved;
   };
+
+  // A caret that was set while the page had no keyboard takes no letters until it is set anew.
+  addEventListener('focus', () => {
+    if (document.designMode === 'on' && getSelection().rangeCount)
+      select(getSelection().getRangeAt(0).cloneRange());
+  });
 
   const select = (range) => {
     const selection = getSelection();
@@ -328,6 +341,14 @@
     setDesignMode: (mode) => {
       document.designMode = mode;
     },
+    startEditing: () => {
+      document.designMode = 'on';
+      window.focus();
+      // A caret beside the first block instead of in it would take no letters.
+      let first = document.body;
+      while (first.firstChild && first.firstChild.nodeName !== 'BR') first = first.firstChild;
+      getSelection().collapse(first, 0);
+    },
     setName: (name) => {
       window.name = name;
     },
@@ -335,8 +356,9 @@
     isOn: (command) => document.queryCommandState(command),
     valueOf: (command) => document.queryCommandValue(command),
     isEnabled: (command) => document.queryCommandEnabled(command),
-    html: () => (document.doctype ? new XMLSerializer().serializeToString(document.doctype) + '\r\n'
-                                  : '') + document.documentElement.outerHTML,
+    // Without what was added to find its pictures.
+    html: () => withoutBase(() => (document.doctype ? new XMLSerializer().serializeToString(document.doctype) + '\r\n'
+                                  : '') + document.documentElement.outerHTML),
 
     range: (list, index) => {
       const range = document.createRange();
@@ -366,10 +388,8 @@
         ranges.set(number, whole());
         return true;
       }
-      const before = piecesOf(upTo(range.startContainer, range.startOffset))
-          .map((piece) => piece.text).join('');
-      const after = piecesOf(restFrom(range.endContainer, range.endOffset))
-          .map((piece) => piece.text).join('');
+      const before = textOf(upTo(range.startContainer, range.startOffset));
+      const after = textOf(restFrom(range.endContainer, range.endOffset));
       const left = before.match(/[\p{L}\p{N}_']*$/u)[0].length;
       const right = after.match(/^[\p{L}\p{N}_']*/u)[0].length;
       if (left) moveEnd(range, true, 'character', -left);
@@ -417,6 +437,25 @@
       range.setEnd(end.node, end.offset);
       return true;
     },
+    // From the selection on, and once more from the other end.
+    findNext: (text, backwards, matchCase) => {
+      const number = functions.selection();
+      const range = rangeOf(number);
+      if (!backwards) range.collapse(false);
+      const flags = (backwards ? 1 : 0) | (matchCase ? 4 : 0);
+      let found = functions.rangeFind(number, text, 0, flags);
+      if (!found) {
+        ranges.set(number, whole());
+        rangeOf(number).collapse(!backwards);
+        found = functions.rangeFind(number, text, 0, flags);
+      }
+      if (found) {
+        functions.rangeSelect(number);
+        functions.rangeReveal(number);
+      }
+      ranges.delete(number);
+      return found;
+    },
     rangeParent: (number) => {
       const node = rangeOf(number).commonAncestorContainer;
       return one(node.nodeType === Node.ELEMENT_NODE ? node : node.parentElement);
@@ -443,6 +482,14 @@
       select(rangeOf(number));
       return document.execCommand(command, false, value);
     }
+  };
+  const withoutBase = (read) => {
+    const base = document.querySelector('base[data-quorvanta]');
+    const place = base?.nextSibling ?? null, parent = base?.parentNode;
+    base?.remove();
+    const result = read();
+    parent?.insertBefore(base, place);
+    return result;
   };
   const scrollerOf = (element) =>
       element === document.body ? document.scrollingElement ?? element : element;

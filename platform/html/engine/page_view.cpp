@@ -4,6 +4,8 @@
 #include <QChildEvent>
 #include <QContextMenuEvent>
 #include <QPainter>
+#include <QQuickItem>
+#include <QQuickWidget>
 
 namespace platform::html {
 
@@ -52,7 +54,10 @@ PageView::PageView(std::shared_ptr<PagePicture> picture, std::function<void(cons
   setAttribute(Qt::WA_ShowWithoutActivating);
 }
 
-QWidget* PageView::receiver() const { return focusProxy(); }
+QObject* PageView::drawing() const {
+  const auto* const widget = qobject_cast<QQuickWidget*>(receiver());
+  return widget && widget->rootObject() ? widget->rootObject()->childItems().value(0) : nullptr;
+}
 
 bool PageView::event(QEvent* event) {
   if (event->type() == QEvent::ChildPolished)

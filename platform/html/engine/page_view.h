@@ -12,8 +12,11 @@ class PageView : public QWebEngineView {
  public:
   PageView(std::shared_ptr<PagePicture> picture, std::function<void(const QRect&)> painted);
 
-  // The widget that takes mouse and keys; another one after each change of the engine's process.
-  QWidget* receiver() const;
+  // The widget that takes the mouse; another one after each change of the engine's process.
+  QWidget* receiver() const { return focusProxy(); }
+  // What takes the keys in it. The toolkit gives them only to windows that the host has made
+  // active.
+  QObject* drawing() const;
   std::function<void(const QContextMenuEvent&)> menuWanted;
   std::function<void(int systemCursor)> pointerChanged;
   std::function<void(const QString&)> tipChanged;

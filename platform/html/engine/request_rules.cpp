@@ -66,8 +66,7 @@ void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
   if (isForbidden(request)) return request.block(true);
   if (request.requestUrl().scheme() == "file")
     return request.redirect(engineAddress(request.requestUrl().toString(QUrl::FullyEncoded)));
-  if (!store_.noteFetched(request.requestUrl()))
-    request.setHttpHeader("Cache-Control", "no-cache");
+  if (!store_.noteFetched(request.requestUrl())) request.setHttpHeader("Cache-Control", "no-cache");
   if (!rules_.userAgent.isEmpty())
     request.setHttpHeader("User-Agent", QByteArray::fromStdString(toAnsi(rules_.userAgent)));
   if (request.resourceType() != Info::ResourceTypeMainFrame) return;

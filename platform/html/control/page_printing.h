@@ -1,0 +1,11 @@
+// Prints the page of a control, with the dialog for it or on the usual printer. On the thread of
+// the control's window, which is told when it fails.
+#pragma once
+
+#include "platform/html/control/page_client.h"
+
+namespace platform::html {
+
+void printPage(HWND window, PageClient& page, bool ask);
+
+}  // namespace platform::html

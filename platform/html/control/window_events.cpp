@@ -1,0 +1,50 @@
+#include "platform/html/control/window_events.h"
+
+#include "platform/html/control/page_dialogs.h"
+
+namespace platform::html {
+
+TalkAnswer WindowEvents::talk(Talk kind, const QString& text, const QString& proposal) {
+  return thread_
+      .ask<TalkAnswer>([window = window_, kind, text, proposal] {
+        return IsWindow(window) ? talkFor(window, kind, text, proposal) : TalkAnswer();
+      })
+      .value_or(TalkAnswer());
+}
+
+std::optional<SignIn> WindowEvents::signIn(const QString& server, const QString& realm) {
+  return thread_
+      .ask<std::optional<SignIn>>([window = window_, server, realm] {
+        return IsWindow(window) ? askSignIn(window, server, realm) : std::nullopt;
+      })
+      .value_or(std::nullopt);
+}
+
+QStringList WindowEvents::chooseFiles(bool several) {
+  return thread_
+      .ask<QStringList>([window = window_, several] {
+        return IsWindow(window) ? askFiles(window, several) : QStringList();
+      })
+      .value_or(QStringList());
+}
+
+QString WindowEvents::chooseTarget(const QString& name) {
+  return thread_
+      .ask<QString>([window = window_, name] {
+        return IsWindow(window) ? askTarget(window, name) : QString();
+      })
+      .value_or(QString());
+}
+
+void WindowEvents::pointerChanged(int systemCursor) {
+  thread_.tell([window = window_, systemCursor] {
+    if (const auto shown = PageWindow::of(window)) shown->setPointer(systemCursor);
+  });
+}
+void WindowEvents::tipChanged(const QString& tip) {
+  thread_.tell([window = window_, tip] {
+    if (const auto shown = PageWindow::of(window)) shown->setTip(tip);
+  });
+}
+
+}  // namespace platform::html

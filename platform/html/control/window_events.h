@@ -1,0 +1,32 @@
+// What every control does alike with the news of its page. On the screen thread.
+#pragma once
+
+#include "platform/html/control/owner_thread.h"
+#include "platform/html/control/page_window.h"
+#include "platform/kernel/processes/threads.h"
+
+namespace platform::html {
+
+class WindowEvents : public PageHost {
+ public:
+  WindowEvents(HWND window, PageClient& page) : window_(window), page_(page) {}
+
+  TalkAnswer talk(Talk kind, const QString& text, const QString& proposal) override;
+  std::optional<SignIn> signIn(const QString& server, const QString& realm) override;
+  QStringList chooseFiles(bool several) override;
+  QString chooseTarget(const QString& name) override;
+  void painted(const QRect& area) override { PageWindow::painted(window_, page_, area); }
+  void pointerChanged(int systemCursor) override;
+  void tipChanged(const QString& tip) override;
+
+ protected:
+  HWND window() const { return window_; }
+  const OwnerThread& thread() const { return thread_; }
+
+ private:
+  const HWND window_;
+  PageClient& page_;  // the control's, which a derived class holds
+  const OwnerThread thread_{GetCurrentThreadId()};
+};
+
+}  // namespace platform::html

@@ -1,0 +1,137 @@
+#include "platform/html/editor/edit_commands.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "platform/html/control/addresses.h"
+#include "platform/html/control/text.h"
+#include "platform/html/document/document_place.h"
+#include "platform/windows/painting/gdi.h"
+
+namespace platform::html {
+
+namespace {
+
+constexpr EditCommand commands[] = {
+    {DECMD_BOLD, "bold"},
+    {DECMD_ITALIC, "italic"},
+    {DECMD_UNDERLINE, "underline"},
+    {DECMD_ORDERLIST, "insertOrderedList"},
+    {DECMD_UNORDERLIST, "insertUnorderedList"},
+    {DECMD_JUSTIFYLEFT, "justifyLeft"},
+    {DECMD_JUSTIFYCENTER, "justifyCenter"},
+    {DECMD_JUSTIFYRIGHT, "justifyRight"},
+    {DECMD_INDENT, "indent"},
+    {DECMD_OUTDENT, "outdent"},
+    {DECMD_DELETE, "delete"},
+    {DECMD_REMOVEFORMAT, "removeFormat"},
+    {DECMD_UNLINK, "unlink"},
+    {DECMD_HYPERLINK, "createLink", CommandValue::text},
+    {DECMD_IMAGE, "insertImage", CommandValue::text},
+    {DECMD_SETFONTNAME, "fontName", CommandValue::text},
+    {DECMD_SETFONTSIZE, "fontSize", CommandValue::number},
+    {DECMD_SETFORECOLOR, "foreColor", CommandValue::color},
+    {DECMD_SETBACKCOLOR, "backColor", CommandValue::color},
+    {DECMD_SETBLOCKFMT, "formatBlock", CommandValue::format},
+    {DECMD_GETFONTNAME, "fontName", CommandValue::text, true},
+    {DECMD_GETFONTSIZE, "fontSize", CommandValue::number, true},
+    {DECMD_GETFORECOLOR, "foreColor", CommandValue::color, true},
+    {DECMD_GETBACKCOLOR, "backColor", CommandValue::color, true},
+    {DECMD_GETBLOCKFMT, "formatBlock", CommandValue::format, true},
+};
+
+struct EngineCommand {
+  DHTMLEDITCMDID id;
+  PageCommand command;
+  OLECMDID general;
+};
+constexpr EngineCommand engineCommands[] = {
+    {DECMD_CUT, PageCommand::cut, OLECMDID_CUT},
+    {DECMD_COPY, PageCommand::copy, OLECMDID_COPY},
+    {DECMD_PASTE, PageCommand::paste, OLECMDID_PASTE},
+    {DECMD_UNDO, PageCommand::undo, OLECMDID_UNDO},
+    {DECMD_REDO, PageCommand::redo, OLECMDID_REDO},
+    {DECMD_SELECTALL, PageCommand::selectAll, OLECMDID_SELECTALL}};
+
+struct BlockFormat {
+  const char* tag;
+  const char* name;
+};
+constexpr BlockFormat blockFormats[] = {
+    {"p", "Normal"},      {"h1", "Heading 1"}, {"h2", "Heading 2"}, {"h3", "Heading 3"},
+    {"h4", "Heading 4"},  {"h5", "Heading 5"}, {"h6", "Heading 6"}, {"address", "Address"},
+    {"pre", "Formatted"}, {"div", "Normal"},   {"", "Normal"}};
+
+template <class List, class Key, class Member>
+auto findIn(const List& list, const Key& key, Member member) {
+  const auto found = std::ranges::find(list, key, member);
+  return found == std::end(list) ? nullptr : &*found;
+}
+
+}  // namespace
+
+const EditCommand* findEditCommand(DHTMLEDITCMDID command) {
+  return findIn(commands, command, &EditCommand::id);
+}
+std::optional<PageCommand> pageCommandFor(DHTMLEDITCMDID command) {
+  const auto* const found = findIn(engineCommands, command, &EngineCommand::id);
+  return found ? std::optional(found->command) : std::nullopt;
+}
+DHTMLEDITCMDID editCommandFor(OLECMDID command) {
+  if (command == OLECMDID_FIND) return DECMD_FINDTEXT;
+  const auto* const found = findIn(engineCommands, command, &EngineCommand::general);
+  return found ? found->id : DHTMLEDITCMDID();
+}
+
+DHTMLEDITCMDF statusOf(DHTMLEDITCMDID command, const QJsonObject& look, bool hasSelection) {
+  switch (command) {
+    case DECMD_CUT:
+    case DECMD_COPY:
+    case DECMD_DELETE:
+    case DECMD_HYPERLINK:
+      return hasSelection ? DECMDF_ENABLED : DECMDF_DISABLED;
+    case DECMD_UNDO:
+      return look["undo"].toBool() ? DECMDF_ENABLED : DECMDF_DISABLED;
+    case DECMD_REDO:
+      return look["redo"].toBool() ? DECMDF_ENABLED : DECMDF_DISABLED;
+    default:
+      break;
+  }
+  const EditCommand* const known = findEditCommand(command);
+  if (!known && !pageCommandFor(command) && command != DECMD_FINDTEXT) return DECMDF_NOTSUPPORTED;
+  return known && look[known->name].toBool() ? DECMDF_LATCHED : DECMDF_ENABLED;
+}
+
+QJsonValue commandValue(const EditCommand& command, const VARIANT& value) {
+  const QJsonValue given = jsonOf(value);
+  if (command.value == CommandValue::color && value.vt != VT_BSTR) {
+    const auto color = static_cast<COLORREF>(given.toString().toInt());
+    return QString("#%1%2%3")
+        .arg(GetRValue(color), 2, 16, QChar('0'))
+        .arg(GetGValue(color), 2, 16, QChar('0'))
+        .arg(GetBValue(color), 2, 16, QChar('0'));
+  }
+  if (command.value != CommandValue::format) return given;
+  const std::string name = given.toString().toStdString();
+  const auto* const format = findIn(blockFormats, std::string_view(name), &BlockFormat::name);
+  return format ? QString("<") + format->tag + ">" : given.toString();
+}
+
+CComVariant lookAsVariant(const EditCommand& command, const QString& look) {
+  if (command.value == CommandValue::number) return CComVariant(LONG{look.toInt()});
+  if (command.value == CommandValue::color) {
+    static const QRegularExpression parts(R"((\d+),\s*(\d+),\s*(\d+))");
+    const auto match = parts.match(look);
+    return CComVariant(static_cast<LONG>(
+        RGB(match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt())));
+  }
+  std::string text = toAnsi(look);
+  if (command.value == CommandValue::format) {
+    const auto* const format = findIn(blockFormats, std::string_view(text), &BlockFormat::tag);
+    if (format) text = format->name;
+  }
+  if (text.size() > 1 && text.front() == '"') text = text.substr(1, text.size() - 2);
+  return CComVariant(text.c_str());
+}
+
+}  // namespace platform::html

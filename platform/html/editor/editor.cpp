@@ -1,0 +1,299 @@
+#include "platform/html/editor/editor.h"
+
+#include <QFile>
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "platform/html/control/addresses.h"
+#include "platform/html/control/page_dialogs.h"
+#include "platform/html/control/page_printing.h"
+#include "platform/html/control/text.h"
+#include "platform/html/control/window_events.h"
+#include "platform/html/document/document_place.h"
+#include "platform/html/document_host.h"
+#include "platform/html/editor/edit_commands.h"
+#include "platform/kernel/files/files.h"
+#include "platform/windows/framework/controls/control_site.h"
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/menus/menus.h"
+
+namespace platform::html {
+
+class EditorEvents : public WindowEvents {
+ public:
+  explicit EditorEvents(Editor& editor)
+      : WindowEvents(editor.window_, editor.page_), editor_(&editor) {}
+
+  NavigationAnswer mayNavigate(const Navigation& navigation) override {
+    return {navigation.frame != 0, {}};  // frames of the text itself
+  }
+  NewWindow openWindow(const WindowWishes&) override { return {}; }
+  void committed(int frame, const QString&, const QString&) override {
+    if (frame == 0) tell([](Editor& editor) { ++editor.shownPage_; });
+  }
+  void loadEnded() override {
+    tell([](Editor& editor) { editor.shown(); });
+  }
+  void loadFailed(const QString&) override { loadEnded(); }
+  void selectionChanged(const PageSelection& selection) override {
+    tell([=](Editor& editor) { editor.selection_ = selection; });
+  }
+  void caretMoved(const QJsonObject& look) override {
+    tell([=](Editor& editor) { editor.changed(look); });
+  }
+  void edited() override {
+    tell([](Editor& editor) { editor.isChanged_ = true; });
+  }
+  void wantsMenu(const MenuWish& wish) override {
+    tell([=](Editor& editor) { editor.wantsMenu(wish); });
+  }
+
+ private:
+  void tell(std::function<void(Editor&)> news) const {
+    thread().tell([editor = editor_, news = std::move(news)] {
+      if (!editor->isClosed_) news(*editor);
+    });
+  }
+  const CComPtr<Editor> editor_;
+};
+
+class EditorWindow : public PageWindowOwner {
+ public:
+  explicit EditorWindow(Editor& editor) : editor_(&editor) {}
+  PageClient& page() override { return editor_->page_; }
+  bool takesKey(const MSG& key) override {
+    if (!editor_->handler_) return false;
+    MSG message = key;
+    const CComPtr<IDocHostUIHandler> handler = editor_->handler_;
+    return handler->TranslateAccelerator(&message, nullptr, 0) == S_OK;
+  }
+  bool takesCommand(UINT) override { return false; }
+  void windowGone() override { editor_->close(); }
+
+ private:
+  const CComPtr<Editor> editor_;
+};
+
+class EditorDocuments : public DocumentOwner {
+ public:
+  explicit EditorDocuments(Editor& editor) : editor_(&editor) {}
+  int shownPage() const override { return editor_->isClosed_ ? -1 : editor_->shownPage_; }
+  HWND window() const override { return editor_->window_; }
+  QString pageAddress(int) const override { return editor_->base_; }
+  QString windowName(int) const override { return {}; }
+  PageSelection selection() const override { return editor_->selection_; }
+  std::optional<QJsonValue> call(int frame, const QString& function,
+                                 const QJsonArray& arguments) override {
+    return editor_->page_.call(frame, function, arguments);
+  }
+  void send(int frame, const QString& function, const QJsonArray& arguments) override {
+    editor_->page_.tellIfOpen(
+        [=](Page& page) { page.call(frame, function, arguments, [](const auto&) {}); });
+  }
+  std::optional<std::vector<PageLink>> linksWhileAsked(int) const override { return std::nullopt; }
+  void runCommand(PageCommand command) override {
+    editor_->page_.tellIfOpen([=](Page& page) { page.command(command); });
+  }
+  void setHandler(IDocHostUIHandler* handler) override { editor_->handler_ = handler; }
+  IOleCommandTarget& commands() override { return *editor_; }
+
+ private:
+  const CComPtr<Editor> editor_;
+};
+
+IUnknown* Editor::make(HWND window) {
+  const CComPtr<Editor> editor = new Editor(window);
+  editor->page_.setHost(std::make_shared<EditorEvents>(*editor));
+  PageWindow::of(window)->setOwner(std::make_shared<EditorWindow>(*editor));
+  return static_cast<IDHTMLEdit*>(CComPtr<Editor>(editor).Detach());
+}
+
+void Editor::close() {
+  isClosed_ = true;
+  page_.close();
+  handler_.Release();
+}
+
+// ---- The text ----------------------------------------------------------------------------------
+
+HRESULT Editor::write(const QString& html) {
+  if (isClosed_) return E_FAIL;
+  isReady_ = false;
+  RECT client{};
+  GetClientRect(window_, &client);
+  const QSize size(client.right, client.bottom);
+  const QString text = html.isEmpty() ? "<html><head></head><body></body></html>" : html;
+  page_.tell([text, base = base_, size, seen = IsWindowVisible(window_) != FALSE,
+              focused = GetFocus() == window_](Page& page) {
+    page.resize(size);
+    page.show(seen);
+    page.focus(focused);
+    page.edit(text, base);
+  });
+  constexpr DWORD patience = 20'000;  // milliseconds; the engine may have to start
+  if (!serveUntil([this] { return isReady_ || isClosed_; }, patience) || isClosed_) return E_FAIL;
+  return S_OK;
+}
+
+void Editor::shown() {
+  if (isReady_) return;
+  page_.call(0, "startEditing");
+  isChanged_ = false;
+  isReady_ = true;
+  fire(DISPID_EDIT_DOCUMENTCOMPLETE);
+}
+
+HRESULT Editor::put_DocumentHTML(BSTR html) { return write(textOf(html)); }
+
+// The usual letters of old texts, unless the file says that it has others.
+HRESULT Editor::LoadDocument(BSTR path) {
+  const std::string name = toAnsi(textOf(path));
+  QFile file(QString::fromStdString(hostPath(name)));
+  if (!file.open(QIODevice::ReadOnly)) return E_FAIL;
+  const QByteArray bytes = file.readAll();
+  static const QRegularExpression utf8("charset\\s*=\\s*[\"']?utf-8",
+                                       QRegularExpression::CaseInsensitiveOption);
+  const bool isUtf8 = QString::fromLatin1(bytes.left(1024)).contains(utf8);
+  base_ = fileAddress(fromAnsi(name.substr(0, name.find_last_of("\\/") + 1)));
+  return write(isUtf8 ? QString::fromUtf8(bytes) : fromAnsi(bytes.toStdString()));
+}
+
+HRESULT Editor::get_DocumentHTML(BSTR* html) {
+  return DocumentPlace(std::make_shared<EditorDocuments>(*this), 0).html(html, "html");
+}
+HRESULT Editor::put_BaseURL(BSTR address) {
+  const QString text = textOf(address);
+  base_ = text.isEmpty() ? QString() : completeAddress(text);
+  if (!base_.isEmpty() && !base_.endsWith('/')) base_ += '/';
+  return S_OK;
+}
+HRESULT Editor::get_BaseURL(BSTR* address) {
+  if (!address) return E_POINTER;
+  *address = bstrOf(base_);
+  return S_OK;
+}
+HRESULT Editor::get_DOM(IHTMLDocument2** document) {
+  if (!document) return E_POINTER;
+  *document = nullptr;
+  if (!isReady_) return E_FAIL;
+  CComPtr<IDispatch> made;
+  made.Attach(newDocument(std::make_shared<EditorDocuments>(*this), 0));
+  return made.QueryInterface(document);
+}
+HRESULT Editor::get_IsDirty(VARIANT_BOOL* changed) {
+  if (!changed) return E_POINTER;
+  *changed = isChanged_ ? VARIANT_TRUE : VARIANT_FALSE;
+  return S_OK;
+}
+HRESULT Editor::put_IsDirty(VARIANT_BOOL changed) {
+  isChanged_ = changed != VARIANT_FALSE;
+  return S_OK;
+}
+HRESULT Editor::PrintDocument(VARIANT_BOOL ask) {
+  if (!isReady_ || isClosed_) return E_FAIL;
+  printPage(window_, page_, ask != VARIANT_FALSE);
+  return S_OK;
+}
+
+// ---- Commands ----------------------------------------------------------------------------------
+
+HRESULT Editor::QueryStatus(DHTMLEDITCMDID command, DHTMLEDITCMDF* status) {
+  if (!status) return E_POINTER;
+  *status = isReady_ && !isClosed_ ? statusOf(command, look_, selection_.text) : DECMDF_DISABLED;
+  return S_OK;
+}
+
+HRESULT Editor::ExecCommand(DHTMLEDITCMDID command, OLECMDEXECOPT, VARIANT* in, VARIANT* out) {
+  if (!isReady_ || isClosed_) return E_FAIL;
+  if (command == DECMD_FINDTEXT) {
+    find();
+    return S_OK;
+  }
+  if (const auto plain = pageCommandFor(command)) {
+    page_.tell([command = *plain](Page& page) { page.command(command); });
+    return S_OK;
+  }
+  const EditCommand* const known = findEditCommand(command);
+  if (!known) return E_INVALIDARG;
+  if (known->tells) {
+    if (!out) return E_POINTER;
+    const CComVariant look = lookAsVariant(*known, look_[known->name].toString());
+    return VariantCopy(out, &look);
+  }
+  const QJsonValue value = in ? commandValue(*known, *in) : QJsonValue();
+  const auto done = page_.call(0, "run", {known->name, value});
+  return done && done->toBool() ? S_OK : E_FAIL;
+}
+
+void Editor::changed(const QJsonObject& look) {
+  look_ = look;
+  fire(DISPID_EDIT_DISPLAYCHANGED);
+}
+
+void Editor::fire(DISPID event) {
+  const CComPtr<Editor> alive(this);
+  fireControlEvent(window_, event, DISPPARAMS{});
+}
+
+void Editor::find() {
+  const CComPtr<Editor> self(this);
+  showFindDialog(window_, [self](const FindWish& wish) {
+    const DocumentPlace place(std::make_shared<EditorDocuments>(*self), 0);
+    const auto found = place.call("findNext", {wish.text, wish.backwards, wish.matchCase});
+    if (!found || !found->toBool()) tellNotFound(self->window_, wish.text);
+  });
+}
+
+void Editor::wantsMenu(const MenuWish& wish) {
+  POINT place{wish.place.x(), wish.place.y()};
+  ClientToScreen(window_, &place);
+  const CComPtr<Editor> alive(this);
+  if (handler_) {
+    const CComPtr<IDocHostUIHandler> handler = handler_;
+    CComPtr<IDispatch> element;
+    element.Attach(newElementUnderMenu(std::make_shared<EditorDocuments>(*this), wish));
+    if (handler->ShowContextMenu(wish.selection ? 4 : 0, &place,
+                                 static_cast<IOleCommandTarget*>(this), element) == S_OK)
+      return;
+  }
+  const HMENU menu = CreatePopupMenu();
+  for (const MenuCommand& item : editMenu) {
+    DHTMLEDITCMDF status = DECMDF_DISABLED;
+    if (item.command) QueryStatus(item.command, &status);
+    const bool isEnabled = (status & DECMDF_ENABLED) == DECMDF_ENABLED;
+    AppendMenu(menu, item.command ? MF_STRING | (isEnabled ? 0u : MF_GRAYED) : MF_SEPARATOR,
+               item.command, item.text);
+  }
+  const auto chosen = static_cast<DHTMLEDITCMDID>(
+      TrackPopupMenu(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, place.x, place.y, 0, window_, nullptr));
+  DestroyMenu(menu);
+  if (chosen && !isClosed_) ExecCommand(chosen, OLECMDEXECOPT_DODEFAULT, nullptr, nullptr);
+}
+
+// ---- As other controls name commands -----------------------------------------------------------
+
+HRESULT Editor::QueryStatus(const GUID* group, ULONG count, OLECMD* commands, OLECMDTEXT*) {
+  if (!commands) return E_POINTER;
+  if (group) return OLECMDERR_E_UNKNOWNGROUP;
+  for (ULONG i = 0; i < count; ++i) {
+    const DHTMLEDITCMDID known = editCommandFor(static_cast<OLECMDID>(commands[i].cmdID));
+    DHTMLEDITCMDF status = DECMDF_NOTSUPPORTED;
+    if (known) QueryStatus(known, &status);
+    commands[i].cmdf = !known ? 0u
+                       : (status & DECMDF_ENABLED) == DECMDF_ENABLED
+                           ? OLECMDF_SUPPORTED | OLECMDF_ENABLED
+                           : DWORD{OLECMDF_SUPPORTED};
+  }
+  return S_OK;
+}
+
+HRESULT Editor::Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in, VARIANT* out) {
+  if (group) return OLECMDERR_E_UNKNOWNGROUP;
+  if (command == OLECMDID_PRINT)
+    return PrintDocument(option != OLECMDEXECOPT_DONTPROMPTUSER ? VARIANT_TRUE : VARIANT_FALSE);
+  const DHTMLEDITCMDID known = editCommandFor(static_cast<OLECMDID>(command));
+  return known ? ExecCommand(known, static_cast<OLECMDEXECOPT>(option), in, out)
+               : OLECMDERR_E_NOTSUPPORTED;
+}
+
+}  // namespace platform::html
