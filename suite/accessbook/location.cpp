@@ -38,6 +38,17 @@ CString commaForm(const CPhoneNumber& number) {
   return text;
 }
 
+// In any letter case: the registry knows no other key by another spelling either.
+LONG findInTelephony(CLineLocationEntry& location, const CString& name) {
+  const LONG error = GetLocation(location, name, FALSE);
+  if (error != static_cast<LONG>(ERROR_NO_MORE_ITEMS)) return error;
+  CStringArray names;
+  GetLocations(names);
+  const auto other = std::ranges::find_if(
+      names, [&name](const CString& each) { return each.CompareNoCase(name) == 0; });
+  return other == names.end() ? error : GetLocation(location, *other, FALSE);
+}
+
 bool isUsable(LONG loadResult) { return loadResult == 0 || loadResult == noNumbers; }
 
 }  // namespace
@@ -81,7 +92,7 @@ LONG CLocation::Load(const char* name) {
 
 LONG CLocation::LoadTelephonyPart(const CString& name) {
   CLineLocationEntry entry;
-  if (const LONG error = GetLocation(entry, name, FALSE)) {
+  if (const LONG error = findInTelephony(entry, name)) {
     return error == static_cast<LONG>(ERROR_NO_MORE_ITEMS) ? noSuchLocation : error;
   }
   // Empty places in the stored list are no prefixes.
@@ -157,19 +168,21 @@ LONG CLocation::Save() {
 
   CRegistryTransaction saving;
   if (const LONG error = SaveSuitePart(keyOf(m_entry.m_strName))) return error;
-  SaveTelephonyPart();
+  if (!SaveTelephonyPart()) return 1;
   return saving.commit() == ERROR_SUCCESS ? 0 : 1;
 }
 
-void CLocation::SaveTelephonyPart() {
-  // A location that was made anew under an old name is that location.
+bool CLocation::SaveTelephonyPart() {
   CLineLocationEntry stored;
-  if (telephonyKey(m_entry.m_dwPermanentLocationID).IsEmpty() &&
-      GetLocation(stored, m_entry.m_strName, FALSE) == 0) {
+  if (findInTelephony(stored, m_entry.m_strName) == 0 &&
+      stored.m_dwPermanentLocationID != m_entry.m_dwPermanentLocationID) {
+    // One that was made anew under an old name is that location; another one isn't.
+    if (!telephonyKey(m_entry.m_dwPermanentLocationID).IsEmpty()) return false;
     m_entry.m_dwPermanentLocationID = stored.m_dwPermanentLocationID;
   }
   const CString key = saveToTelephony(m_entry);
   if (!key.IsEmpty() && WindowsNT()) SaveAreaCodeRules(key);
+  return true;
 }
 
 LONG CLocation::SaveSuitePart(const CString& key) const {
@@ -217,7 +230,7 @@ LONG CLocation::Delete(const char* name) {
   const LONG loaded = location.Load(wanted);
   // One whose device or numbers are damaged must be removable too.
   if (loaded != noDevice && !isUsable(loaded)) return loaded;
-  const bool wasCurrent = GetDefault() == wanted;
+  const bool wasCurrent = GetDefault() == location.m_entry.m_strName;
   deleteFromTelephony(location.m_entry.m_dwPermanentLocationID);
   if (wasCurrent) {
     CStringArray rest;

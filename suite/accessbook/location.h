@@ -25,8 +25,8 @@ class EXPORTED CLocation : public CObject {
   // can't be loaded, 3 when it has no access numbers though its device needs some, else the
   // telephone system's error.
   LONG Load(const char* name = nullptr);
-  // 0; 1 when it has no name or the registry fails, 2 for a device without a name. On failure the
-  // stored location is as it was.
+  // 0; 1 when it has no name or another location's or the registry fails, 2 for a device without a
+  // name. On failure the stored location is as it was. Letter case makes no other name.
   LONG Save();
   // Null: the own name. When it was the current one, another becomes current.
   LONG Delete(const char* name = nullptr);
@@ -80,7 +80,7 @@ class EXPORTED CLocation : public CObject {
   LONG LoadTelephonyPart(const CString& name);
   void LoadSettings(const CString& key);
   void LoadPhoneNumbers(const CString& key);
-  void SaveTelephonyPart();
+  bool SaveTelephonyPart();
   LONG SaveSuitePart(const CString& key) const;
   // Of a number in the own area code; 0 for others.
   DWORD ExchangeNearby(const CPhoneNumber& number) const;

@@ -16,7 +16,7 @@ const HKEY CRegistry::keyDynamicData = HKEY_DYN_DATA;
 namespace {
 
 constexpr DWORD longestName = 2048;
-constexpr DWORD longestText = 2048;
+constexpr DWORD usualText = 2048;  // longer ones are asked for again
 
 // The roots that are open keys themselves; others only lead to sub keys.
 CString rootName(HKEY root) {
@@ -256,22 +256,25 @@ BOOL CRegistry::DeleteValue(LPCSTR name) {
 
 // --- Typed values ---
 
-// `data` comes with the room that there is and leaves with what was read.
+// `data` comes with the room that there is and leaves with what was read, or with what it takes.
 BOOL CRegistry::ReadValue(LPCSTR name, KeyValueTypes expected, std::vector<BYTE>& data) {
   DWORD size = static_cast<DWORD>(data.size());
   // Without a place for the data the system would tell its size instead of refusing.
   data.resize(data.size() + 1);
   KeyValueTypes type = typeNone;
-  if (!QueryValue(name, type, data.data(), size)) return FALSE;
+  const BOOL read = QueryValue(name, type, data.data(), size);
   data.resize(size);
+  if (!read) return FALSE;
   const bool fits = type == expected || (expected == typeString && type == typeExpandableString);
   return fits || Refuse(ERROR_INVALID_DATA);
 }
 
 BOOL CRegistry::GetStringValue(LPCSTR name, CString& value) {
   value.Empty();
-  std::vector<BYTE> data(longestText);
-  if (!ReadValue(name, typeString, data)) return FALSE;
+  std::vector<BYTE> data(usualText);
+  while (!ReadValue(name, typeString, data)) {
+    if (m_lLastError != ERROR_MORE_DATA) return FALSE;
+  }
   data.push_back(0);  // stored texts may lack theirs
   value = reinterpret_cast<LPCSTR>(data.data());
   return TRUE;

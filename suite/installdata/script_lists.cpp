@@ -28,6 +28,22 @@ LONG CSetupCfg::AddEntries(const char* section, CEntryList<Entry>& list,
   return 0;
 }
 
+// One line of a list. Quotes belong to its items, not to the value as a whole.
+LONG CSetupCfg::QueryItems(const char* section, const char* key, CStringArray& items) {
+  m_setupData.RefreshTokens();
+  const ScriptSections::Reading reading(*m_sections);
+  for (const CString& file : {m_strOverrideFile, m_strFile}) {
+    for (std::string& found : reading.lines(file, section)) {
+      CString line(std::move(found)), value;
+      CutValue(line, value);
+      if (value.IsEmpty() || line.Trim().CompareNoCase(key) != 0) continue;
+      ReplaceTokens(GetTokens(), value);
+      return SeparateItems(items, value, ',');
+    }
+  }
+  return E_FAIL;
+}
+
 LONG CSetupCfg::GetSetupFiles(CEntryList<CFileEntry>& files) {
   files.RemoveAll();
   return AddEntries("Files", files, &CFileEntry::Read);
@@ -65,11 +81,9 @@ LONG CSetupCfg::GetMedia(CEntryList<CMediaEntry>& media) {
 }
 
 LONG CSetupCfg::GetMediaEntry(const char* place, CMediaEntry& entry) {
-  m_setupData.RefreshTokens();
-  CString value;
   CStringArray items;
-  if (const LONG error = QueryIniValue("Media", place, value)) return error;
-  return SeparateItems(items, value, ',') == 0 ? entry.Read(place, items) : E_INVALIDARG;
+  const LONG error = QueryItems("Media", place, items);
+  return error != 0 ? error : entry.Read(place, items);
 }
 
 LONG CSetupCfg::GetCapsules(CEntryList<CCapsuleEntry>& capsules) {
@@ -115,13 +129,9 @@ LONG CSetupCfg::GetMenuButtons(CEntryList<CMenuButtonEntry>& buttons) {
 
 LONG CSetupCfg::GetMenuButton(DWORD id, CMenuButtonEntry& button) {
   if (id < 1 || id > 4) return E_INVALIDARG;
-  m_setupData.RefreshTokens();
   const CString key(std::to_string(id));
-  CString value;
   CStringArray items;
-  return QueryIniValue("Menu Buttons", key, value) == 0 && SeparateItems(items, value, ',') == 0
-             ? button.Read(key, items)
-             : E_INVALIDARG;
+  return QueryItems("Menu Buttons", key, items) == 0 ? button.Read(key, items) : E_INVALIDARG;
 }
 
 LONG CSetupCfg::GetMenuButtonBmps(const char* section, CString& enabled, CString& disabled) {

@@ -175,6 +175,8 @@ class EXPORTED CSetupCfg : public CObject {
   static bool RegistryValueHolds(const CRegPathEntry& entry);
   const char* GetText(const char* key, CString& out, int nameOnly);
 
+  // E_FAIL without such a line.
+  LONG QueryItems(const char* section, const char* key, CStringArray& items);
   // The line keeps the key.
   static LONG CutValue(CString& line, CString& value);
   // Appends one record for each line of a section; `read` fills it from the key and the items.

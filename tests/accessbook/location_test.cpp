@@ -81,6 +81,33 @@ TEST_P(Location, AnotherBecomesCurrentWhenTheCurrentOneGoes) {
   EXPECT_EQ(CLocation("C").m_entry.m_strName, CString("C"));
 }
 
+TEST_P(Location, LetterCaseMakesNoOtherName) {
+  CLocation home = atlanta("Home");
+  ASSERT_EQ(home.Save(), 0);
+  CLocation work = atlanta("Work");
+  ASSERT_EQ(work.Save(), 0);
+  CLocation again = atlanta("HOME");
+  again.m_strLocalNumber = "555-0100";
+  ASSERT_EQ(again.Save(), 0);
+  EXPECT_EQ(names(), "HOME Work ");
+  EXPECT_STREQ(CLocation("home").m_strLocalNumber, "555-0100");
+  EXPECT_EQ(CLocation::SetDefault("home"), 0);
+  EXPECT_EQ(CLocation().Delete("hOME"), 0);
+  EXPECT_EQ(names(), "Work ");
+  EXPECT_STREQ(CLocation::GetDefault(), "Work");
+}
+
+TEST(LocationStore, NoneTakesTheNameOfAnother) {
+  CLocation home = atlanta("Home"), work = atlanta("Work");
+  ASSERT_EQ(home.Save(), 0);
+  ASSERT_EQ(work.Save(), 0);
+  CLocation renamed("Work");
+  renamed.m_entry.m_strName = "home";
+  EXPECT_EQ(renamed.Save(), 1);
+  EXPECT_EQ(CLocation("Home"), home);
+  EXPECT_EQ(CLocation("Work"), work);
+}
+
 TEST(LocationStore, KeepsTheNumbersFormWhateverACityIsCalled) {
   CLocation home = atlanta();
   CPhoneNumber number = accessNumber("202", "555", "1212", 77);

@@ -83,7 +83,13 @@ TEST(DefaultBrowser, CanBeBroughtBack) {
 }
 
 TEST(WebMailCookies, AreTakenOutOfNetscapesFiles) {
-  write("SOFTWARE\\Netscape\\Netscape Navigator\\Users\\ann", "DirRoot", "C:\\Ann");
+  constexpr char users[] = "SOFTWARE\\Netscape\\Netscape Navigator\\Users\\";
+  write(CString(users) + "new", "Mail", "none yet");
+  write(CString(users) + "bob", "DirRoot", "C:\\Bob\\");
+  write(CString(users) + "ann", "DirRoot", "C:\\Ann");
+  CStringArray files;
+  GetNetscapeCookieFiles(files);
+  EXPECT_THAT(textsOf(files), testing::ElementsAre("C:\\Bob\\cookies.txt", "C:\\Ann\\cookies.txt"));
   CreateDirectoryPath("C:\\Ann");
   const std::string others = "# comment\tPSP20\n.a.com\tTRUE\t/\tFALSE\t1\tPSP\tx\r\n";
   writeFile("C:\\Ann\\cookies.txt", others + "m.example\tFALSE\t/\tTRUE\t9\tQVAMAIL\tq\r\n" +

@@ -43,26 +43,30 @@ TEST_F(Registry, KeepsEveryKindOfValue) {
   const CTime noon(2001, 5, 17, 12, 0, 0);
   EXPECT_TRUE(registry.SetValue("Name", "Ann"));
   EXPECT_TRUE(registry.SetValue("Folder", CString("%TEMP%\\x"), TRUE));
+  const CString letter('x', 100'000);
+  EXPECT_TRUE(registry.SetValue("Letter", letter));
   EXPECT_TRUE(registry.SetValue("Port", 110));
   EXPECT_TRUE(registry.SetValue("States", states));
   EXPECT_TRUE(registry.SetValue("Bytes", bytes));
   EXPECT_TRUE(registry.SetValue("Noon", noon));
 
   ASSERT_TRUE(registry.OpenKey("SOFTWARE\\values"));
-  EXPECT_EQ(registry.GetNumberOfValues(), 6u);
-  CString name, folder;
+  EXPECT_EQ(registry.GetNumberOfValues(), 7u);
+  CString name, folder, letterRead;
   int port = 0;
   CStringArray statesRead;
   CByteArray bytesRead;
   CTime noonRead;
   EXPECT_TRUE(registry.GetValue("Name", name));
   EXPECT_TRUE(registry.GetValue("Folder", folder));
+  EXPECT_TRUE(registry.GetValue("Letter", letterRead));
   EXPECT_TRUE(registry.GetValue("Port", port));
   EXPECT_TRUE(registry.GetValue("States", statesRead));
   EXPECT_TRUE(registry.GetValue("Bytes", bytesRead));
   EXPECT_TRUE(registry.GetValue("Noon", noonRead));
   EXPECT_EQ(textOf(name), "Ann");
   EXPECT_EQ(textOf(folder), "%TEMP%\\x");
+  EXPECT_EQ(letterRead, letter);
   EXPECT_EQ(port, 110);
   EXPECT_THAT(textsOf(statesRead), testing::ElementsAre("a", "b"));
   EXPECT_THAT(std::vector<BYTE>(bytesRead.begin(), bytesRead.end()),

@@ -63,7 +63,8 @@ TEST(ScriptLists, TellWhichProgramsToRun) {
 
 TEST(ScriptLists, ReadTheOtherKindsOfLines) {
   Script script(
-      "[ShortCuts]\nmail.exe=C:\\S,Mail,C:\\L,,2,a,,b\n[Media]\nWelcome=hello.avi,1\nBad=x\n"
+      "[ShortCuts]\nmail.exe=C:\\S,Mail,C:\\L,,2,a,,b\n[Media]\nWelcome = \"C:\\M\\hello, "
+      "you.avi\",\"1\"\nBad=x\n"
       "[StopProgram]\nQ50_Mutex=Mutex,\n[Registry]\na.reg=C:\\S,Mail\n"
       "[Menu Buttons]\n1=0,2,1\n[Capsules]\nMail\n[Mail]\nScript=PM.CFG\nCheckState=3\n"
       "[Login Scripts]\n2=login\n");
@@ -73,6 +74,7 @@ TEST(ScriptLists, ReadTheOtherKindsOfLines) {
   CMediaEntry clip;
   EXPECT_EQ(script.GetMediaEntry("Welcome", clip), 0);
   EXPECT_STREQ(clip.GetPlace(), "Welcome");
+  EXPECT_STREQ(clip.GetFile(), "C:\\M\\hello, you.avi");
   EXPECT_TRUE(clip.GetSoundRequired());
   EXPECT_EQ(script.GetMediaEntry("Bad", clip), E_INVALIDARG);
   EXPECT_EQ(script.GetMediaEntry("None", clip), E_FAIL);

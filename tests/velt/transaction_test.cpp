@@ -48,6 +48,12 @@ TEST(Transaction, RetrievesAnAccount) {
   EXPECT_STREQ(joe.profile.GetSTR(CProfile::MName, TRUE), "");
   EXPECT_STREQ(joe.profile.GetSTR(CProfile::Homepage), "http://x.test/=joe");
   ASSERT_EQ(joe.profile.m_mailboxes.GetCount(), 1);
+  const CProfile& kid = *joe.profile.m_mailboxes.GetAt(joe.profile.m_mailboxes.GetHeadPosition());
+  EXPECT_STREQ(kid.GetSTR(CProfile::EmailAddress), "kid@x.test");
+  EXPECT_STREQ(kid.GetSTR(CProfile::PrimEmailID), "kid");
+  EXPECT_STREQ(kid.GetSTR(CProfile::Domain), "x.test");
+  EXPECT_STREQ(kid.GetSTR(CProfile::PW2, TRUE), "pw");
+  EXPECT_TRUE(kid.GetBOOL(CProfile::Mailbox));
   EXPECT_THAT(Told::lines(),
               ElementsAre("Finding Registration Server...",
                           "Registration Server Found, waiting for reply...",
