@@ -1,0 +1,91 @@
+#include "suite/setup/stagerun/copy_progress_window.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/installdata/installdata.h"
+#include "suite/setup/stagerun/resource.h"
+
+CCopyProgressDlg::CCopyProgressDlg(CWnd* parent) : CEDialog(IDD_COPY_PROGRESS, parent) {}
+
+CCopyProgressDlg::~CCopyProgressDlg() {
+  if (m_pParentWnd) m_pParentWnd->EnableWindow(TRUE);
+  if (GetSafeHwnd()) DestroyWindow();
+}
+
+BOOL CCopyProgressDlg::Create() {
+  if (!CEDialog::Create(IDD_COPY_PROGRESS, m_pParentWnd)) return FALSE;
+  if (m_pParentWnd) m_pParentWnd->EnableWindow(FALSE);
+  return TRUE;
+}
+
+BOOL CCopyProgressDlg::OnInitDialog() {
+  const BOOL result = CEDialog::OnInitDialog();
+  SendDlgItemMessage(IDC_COPIED, PBM_SETRANGE, 0, MAKELPARAM(0, 100));
+  SendDlgItemMessage(IDC_COPIED, PBM_SETSTEP, 10);
+  SendDlgItemMessage(IDC_COPIED, PBM_SETPOS, 0);
+  OpenClip();
+  SetForegroundWindow();
+  return result;
+}
+
+void CCopyProgressDlg::OpenClip() {
+  if (CWnd* place = GetDlgItem(IDC_CLIP_PLACE)) place->DestroyWindow();
+  CString folder;
+  GetModulePath(folder);
+  CString script = folder;
+  QvaPathAppend(script, "SETUP.CFG");
+  CSetupCfg setup;
+  CMediaEntry entry;
+  if (setup.SetFile(script) != 0 || setup.GetMediaEntry("FileCopy", entry) != 0) return;
+  CString clip = entry.GetFile();
+  if (IsUpdateMode()) {
+    PathCutPath(clip);
+    QvaPathAppend(folder, clip);
+    clip = folder;
+  }
+  if (clip.Right(4).CompareNoCase(".AVI") == 0)
+    SendDlgItemMessage(IDC_ANIMATION, ACM_OPEN, 0, reinterpret_cast<LPARAM>(clip.GetString()));
+}
+
+static void DispatchWaitingMessages() {
+  MSG message;
+  while (PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE)) {
+    if (message.message == WM_QUIT) return;  // for the program's own loop
+    AfxPumpMessage();
+  }
+}
+
+void CCopyProgressDlg::SetPosition(int percent) {
+  DispatchWaitingMessages();
+  if (GetSafeHwnd()) SendDlgItemMessage(IDC_COPIED, PBM_SETPOS, static_cast<WPARAM>(percent));
+}
+
+void CCopyProgressDlg::PlayAnimation() {
+  SendDlgItemMessage(IDC_ANIMATION, ACM_PLAY, static_cast<WPARAM>(-1), MAKELPARAM(0, -1));
+}
+
+void CCopyProgressDlg::StopAnimation() { SendDlgItemMessage(IDC_ANIMATION, ACM_STOP); }
+
+void CCopyProgressDlg::SetLine(UINT id, UINT textId, CString path) {
+  path.MakeLower();
+  CString text;
+  text.Format(textId, path.GetString());
+  CWnd* line = GetDlgItem(static_cast<int>(id));
+  if (!line) return;
+  CRect area;
+  line->GetClientRect(area);
+  CClientDC context(line);
+  CFont* former = context.SelectObject(GetFont());
+  PathShortenFileNameRect(text, context, area);
+  context.SelectObject(former);
+  line->SetWindowText(text);
+}
+
+void CCopyProgressDlg::SetFiles(const char* source, const char* target, bool compressed) {
+  SetLine(IDC_COPY_STATUS, compressed ? IDS_EXTRACTING : IDS_COPYING, source);
+  SetLine(IDC_COPY_FROM, IDS_COPY_TO, target);
+}
+
+bool CCopyProgressDlg::IsCancelled() {
+  DispatchWaitingMessages();
+  return std::exchange(m_bCancelled, false);
+}

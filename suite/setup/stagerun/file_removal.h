@@ -1,0 +1,9 @@
+// Takes away what an installation has brought.
+#pragma once
+
+#include "suite/installdata/installdata.h"
+
+// Undoes the events of the script's install log from the last to the first. With `resetLog` the log
+// shrinks with them, so that a run that was broken off goes on where it stopped, and is gone at the
+// end. 0, or -1 without a log.
+int RemoveInstallation(CSetupCfg& script, bool resetLog);

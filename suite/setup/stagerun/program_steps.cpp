@@ -1,0 +1,118 @@
+#include "suite/setup/stagerun/program_steps.h"
+
+#include "platform/desktop/objects.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/stored_value.h"
+#include "suite/skinframe/skinframe.h"
+
+static constexpr char boxCaption[] = "Script Engine";
+
+// What came of a program or a function.
+struct ProgramOutcome {
+  bool succeeded = true;
+  DWORD code = 0;
+};
+
+static CString FullPath(const CProgramEntry& entry) {
+  CString path = entry.GetPath();
+  QvaPathAppend(path, entry.GetFile());
+  return path;
+}
+
+// What is missing can't be called, and hinders nobody.
+static ProgramOutcome CallLibrary(const CProgramEntry& entry, const CString& path,
+                                  const char* argument) {
+  const HINSTANCE library = LoadLibrary(path);
+  if (!library) return {};
+  using EntryPoint = int (*)(const char*);
+  ProgramOutcome outcome;
+  if (const auto function =
+          reinterpret_cast<EntryPoint>(GetProcAddress(library, entry.GetEntryPoint()))) {
+    outcome.code = static_cast<DWORD>(function(argument));
+    outcome.succeeded = outcome.code == static_cast<DWORD>(entry.GetExitCode());
+  }
+  FreeLibrary(library);
+  return outcome;
+}
+
+// Lets this thread's windows live for that time.
+static void DispatchFor(DWORD milliseconds) {
+  const HANDLE never = CreateEvent(nullptr, TRUE, FALSE, nullptr);
+  MsgWaitAndDispatchSingle(never, milliseconds);
+  CloseHandle(never);
+}
+
+static void WaitForWindowToClose(const char* title) {
+  const DWORD seconds = basekit::readNumber(basekit::versionKey, "RunProgramDelay", 30);
+  HWND window = FindWindow(nullptr, title);
+  for (DWORD second = 0; !window && second < seconds; ++second) {
+    DispatchFor(1000);
+    window = FindWindow(nullptr, title);
+  }
+  if (!window) return;
+  SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+  while (IsWindow(window)) DispatchFor(100);
+}
+
+static void ShowExitCode(const CString& path, DWORD code) {
+  if (!basekit::readNumber(basekit::versionKey, "DisplayExitCode")) return;
+  CString text;
+  text.Format("%s returned %lu", path.GetString(), code);
+  EMessageBox(AfxGetMainWnd(), text, boxCaption);
+}
+
+// A program that can't be started hinders nobody, and one that isn't waited for has no exit code.
+static ProgramOutcome StartProgram(const CProgramEntry& entry, const CString& path, bool wait) {
+  ProgramOutcome outcome;
+  if (!CreateOHProcess(path, entry.GetParams(), wait, &outcome.code)) return {};
+  if (*entry.GetTitle()) {
+    WaitForWindowToClose(entry.GetTitle());
+    return {};
+  }
+  ShowExitCode(path, outcome.code);
+  outcome.succeeded = !wait || outcome.code == static_cast<DWORD>(entry.GetExitCode());
+  return outcome;
+}
+
+// 0: the program that asks for it runs; 1: it doesn't; 2: the pass ends; others cancel.
+static int Evaluate(CSetupCfg& script, const char* condition) {
+  if (!*condition) return 0;
+  CConditionalEntry entry;
+  if (script.GetConditional(condition, entry) != 0) return 0;
+  const CString path = FullPath(entry);
+  const ProgramOutcome outcome = *entry.GetEntryPoint() ? CallLibrary(entry, path, nullptr)
+                                                        : StartProgram(entry, path, true);
+  return outcome.succeeded ? 0 : entry.GetFailureExitCode();
+}
+
+static ProgramOutcome Run(const CRunProgramEntry& entry) {
+  const CString path = FullPath(entry);
+  return *entry.GetEntryPoint() ? CallLibrary(entry, path, entry.GetParams())
+                                : StartProgram(entry, path, entry.GetWaitForExit() != 0);
+}
+
+static void ShowFailure(const CRunProgramEntry& entry, DWORD code) {
+  CString text;
+  text.Format("\"%s %s\" returned %lu", FullPath(entry).GetString(), entry.GetParams(), code);
+  EMessageBox(AfxGetMainWnd(), text, boxCaption);
+}
+
+int RunPrograms(CSetupCfg& script, RunProgramsAt when) {
+  CEntryList<CRunProgramEntry> programs;
+  if (script.GetRunPrograms(programs) != 0) return stepUnreadable;
+  for (POSITION position = programs.GetHeadPosition(); position;) {
+    const CRunProgramEntry& entry = programs.GetNext(position);
+    if (entry.GetWhen() != when) continue;
+    switch (Evaluate(script, entry.GetConditional())) {
+      case 0: break;
+      case 1: continue;
+      case 2: return stepDone;
+      default: return stepCancelled;
+    }
+    const ProgramOutcome outcome = Run(entry);
+    if (outcome.succeeded || entry.GetFailureExitCode() == 1) continue;
+    ShowFailure(entry, outcome.code);
+    return entry.GetFailureExitCode() == 2 ? stepDone : stepCancelled;
+  }
+  return stepDone;
+}

@@ -1,0 +1,16 @@
+// The small window that tells what an installation is doing.
+#pragma once
+
+#include "suite/skinframe/skinframe.h"
+
+// Made when it first has something to tell. Belongs to one installation.
+class CStatusDlg : public CEDialog {
+ public:
+  explicit CStatusDlg(CWnd* parent);
+  ~CStatusDlg() override;
+
+  BOOL Create();  // not shown yet
+  // With a title of the script the caption names it.
+  void SetStatus(UINT textId, const char* title = nullptr);
+  void Hide();
+};
