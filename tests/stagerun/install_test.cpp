@@ -1,5 +1,6 @@
 // Whole installations of a small package, and their removal.
 #include "tests/stagerun/support.h"
+#include "tests/windows/test_window.h"
 
 namespace {
 
@@ -86,7 +87,10 @@ TEST_F(Engine, KeepsOrReplacesWhatIsThere) {
 TEST_F(Engine, AsksAboutANewerFile) {
   writeFile("C:\\Apps\\Demo\\a.txt", "theirs");
   setAge("C:\\pkg\\a.txt", 10000);
-  platform::test::answer("Confirm File Replace", IDNO);
+  platform::test::answer("Confirm File Replace", [](HWND dialog) {
+    savePicture(dialog, "install_replace");
+    SendMessage(dialog, WM_COMMAND, IDNO, 0);
+  });
   EXPECT_EQ(install(0), 0);
   EXPECT_EQ(readFile("C:\\Apps\\Demo\\a.txt"), "theirs");
   platform::test::answer("Confirm File Replace", IDYES);
@@ -97,7 +101,7 @@ TEST_F(Engine, AsksAboutANewerFile) {
 TEST_F(Engine, ReplacesAFileInUseAtTheNextStart) {
   writeFile("C:\\Apps\\Demo\\a.txt", "old");
   setAge("C:\\Apps\\Demo\\a.txt", 10000);
-  CFile user("C:\\Apps\\Demo\\a.txt", CFile::modeRead | CFile::shareExclusive);
+  CFile user("C:\\Apps\\Demo\\a.txt", CFile::modeRead | CFile::shareDenyWrite);
   EXPECT_EQ(install(), 0);
   EXPECT_EQ(CSetupData::GetRebootFlag(), 1u);
   user.Close();
@@ -108,8 +112,13 @@ TEST_F(Engine, ReplacesAFileInUseAtTheNextStart) {
 
 TEST_F(Engine, RefusesWhatIsNoScript) {
   changeScript("a.txt=CD,5,,", "a.txt=CD,0,,");
-  platform::test::answer("C:\\pkg\\DEMO.CFG is invalid or corrupt.", IDOK);
+  char told[200] = "";
+  platform::test::answer("Demo", [&](HWND box) {
+    GetDlgItemText(box, 10534, told, sizeof told);
+    SendMessage(box, WM_COMMAND, IDOK, 0);
+  });
   EXPECT_EQ(install(), -1);
+  EXPECT_STREQ(told, "C:\\pkg\\DEMO.CFG is invalid or corrupt.\nUnable to continue installation.");
   EXPECT_EQ(stage(), 0);
   writeFile(demoScript, "[Misc Values]\r\nTitle=Nothing\r\n");
   EXPECT_EQ(install(), 0) << "a script without lists has nothing to do";
@@ -132,9 +141,9 @@ TEST_F(Engine, TakesAProgramsExitCodeAsTheScriptSays) {
            {"0", "1", 0, false}, {"0", "2", 0, true}, {"0", "3", 2, true}, {"N", "3", 0, false}}) {
     writeFile(demoScript, "[Misc Values]\r\nTitle=Demo\r\n[Run Program2]\r\ntest-reporter.exe=" +
                               std::string(path.view()) + ",C:\\told.txt 5,0," + exitCode + ",,," +
-                              failure + "\r\n");
+                              failure + ",\r\n");
     platform::test::forgetOpened();
-    if (boxShown) platform::test::answer("returned 5", IDOK);
+    if (boxShown) platform::test::answer("Script Engine", IDOK);
     EXPECT_EQ(install(), result) << exitCode << "," << failure;
     EXPECT_EQ(platform::test::opened().size(), boxShown ? 1u : 0u) << exitCode << "," << failure;
   }
@@ -144,15 +153,22 @@ TEST_F(Engine, WalksThroughItsPagesBackAndForth) {
   writeFile("C:\\pkg\\welcome.txt", "Welcome to Demo.");
   writeFile("C:\\pkg\\license.txt", "You may use it.");
   changeScript("PromptForDest=0\r\n",
-               "PromptForDest=1\r\nWelcomeText=C:\\pkg\\welcome.txt\r\n"
-               "LicenseText=C:\\pkg\\license.txt\r\n");
+               "PromptForDest=1\r\nWelcome=C:\\pkg\\welcome.txt\r\n"
+               "License=C:\\pkg\\license.txt\r\n");
   using platform::test::answer;
-  answer("Welcome", IDOK);
-  answer("License Agreement", IDYES);
+  answer("Welcome", [](HWND dialog) {
+    savePicture(dialog, "install_welcome");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  answer("License Agreement", [](HWND dialog) {
+    savePicture(dialog, "install_license");
+    SendMessage(dialog, WM_COMMAND, IDYES, 0);
+  });
   answer("Choose Destination Location", 100);
   answer("License Agreement", IDYES);
   answer("Choose Destination Location", [](HWND dialog) {
     SetDlgItemText(dialog, 1008, "C:\\Elsewhere");
+    savePicture(dialog, "install_destination");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
   });
   EXPECT_EQ(install(installInteractive | installWithoutProgress), 0);

@@ -52,10 +52,11 @@ CReplaceFileDlg::CReplaceFileDlg(CWnd* parent, const char* source, const char* t
     : CEDialog(IDD_REPLACE_FILE, parent), m_strSource(source), m_strTarget(target) {}
 
 BOOL CReplaceFileDlg::OnInitDialog() {
-  const BOOL result = CEDialog::OnInitDialog();
+  CEDialog::OnInitDialog();
   ShowFile(IDC_SOURCE_FILE, IDC_SOURCE_DATE, m_strSource);
   ShowFile(IDC_TARGET_FILE, IDC_TARGET_DATE, m_strTarget);
-  return result;
+  GetDlgItem(IDNO)->SetFocus();
+  return FALSE;
 }
 
 // "Thursday, May 4, 2000, 3:30 PM"; empty for a file that can't tell.
