@@ -4,6 +4,7 @@
 #include "suite/basekit/bound_library.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/paths.h"
+#include "suite/basekit/program_lock.h"
 #include "suite/basekit/stored_value.h"
 #include "suite/basekit/trace.h"
 #include "suite/basekit/windows_system.h"
@@ -75,6 +76,7 @@ BOOL AddFileToWinInit(const char* target, const char* source, int mode) {
   const CString listFile =
       windowsFolder() + (mode == nextStartByBootHelper ? "\\bootfix.ini" : "\\wininit.ini");
   CString line = (target ? listedPath(target) : CString("NUL")) + "=" + listedPath(source);
+  const ProgramLock list("Q50_NextStart_Mutex");
   try {
     CStringArray lines = linesOf(listFile);
     addToSection(lines, line.MakeLower());

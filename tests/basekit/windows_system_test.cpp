@@ -7,6 +7,7 @@
 #include "suite/basekit/registry.h"
 #include "suite/basekit/shared_keys.h"
 #include "tests/basekit/support.h"
+#include "tests/support/second_program.h"
 
 namespace {
 
@@ -110,6 +111,29 @@ TEST(NextStart, IsListedOnWindows98) {
   registry.OpenKey("Software\\Microsoft\\Windows\\CurrentVersion\\RunServicesOnce");
   EXPECT_TRUE(registry.GetValue("update", command));
   EXPECT_STREQ(command, CString("bootfix.EXE ") + windows + "\\bootfix.ini");
+}
+
+TEST(NextStart, TwoProgramsThatQueueAtOnceLoseNothing) {
+  platform::setWindowsVersion(WindowsVersion::Windows98);
+  const auto queue = [](const std::string& name) {
+    for (int i = 0; i < 20; ++i) {
+      const std::string file = "C:\\" + name + std::to_string(i);
+      EXPECT_TRUE(AddFileToWinInit(nullptr, file.c_str(), nextStartBySystem));
+    }
+  };
+  {
+    // A thread of its own: the forked one still has the number that it had in this program.
+    SecondProgram other([&](const auto& tell) {
+      std::thread(queue, "other").join();
+      tell(1);
+    });
+    queue("own");
+    EXPECT_EQ(other.told(), 1u);
+  }
+  char windows[MAX_PATH] = "";
+  GetWindowsDirectory(windows, sizeof windows);
+  const std::string list = readFile(CString(windows) + "\\wininit.ini");
+  EXPECT_EQ(std::count(list.begin(), list.end(), '\n'), 41);
 }
 
 TEST(NextStart, GivesWindowsItsLayoutBack) {

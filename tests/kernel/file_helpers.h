@@ -56,10 +56,10 @@ inline DWORD errorOfOpening(const std::string& path, DWORD access, DWORD share,
   return 0;
 }
 
-// Another program that has done its work and now waits to be killed.
+// Another program that has done its work, unless nobody waits for that, and now waits to be killed.
 class OtherProgram {
  public:
-  explicit OtherProgram(const std::function<void()>& work) {
+  explicit OtherProgram(const std::function<void()>& work, bool wait = true) {
     int ready[2];
     if (pipe(ready) != 0) return;
     process_ = fork();
@@ -70,7 +70,7 @@ class OtherProgram {
     }
     close(ready[1]);
     char signal;
-    works_ = read(ready[0], &signal, 1) == 1;
+    works_ = wait && read(ready[0], &signal, 1) == 1;
     close(ready[0]);
   }
   ~OtherProgram() { kill(); }

@@ -221,6 +221,31 @@ TEST(Files, PendingRenamesWaitForTheNextStart) {
   EXPECT_FALSE(exists("C:\\Windows\\wininit.ini"));
 }
 
+// An update: each file is deleted, then another takes its name.
+TEST(Files, PendingRenamesGoOnWhereTheyWereCutOff) {
+  const auto part = [](int number) { return "C:\\Temp\\" + std::to_string(number); };
+  for (const auto version :
+       {platform::WindowsVersion::Windows2000, platform::WindowsVersion::Windows98}) {
+    platform::setWindowsVersion(version);
+    for (int run = 0; run < 15; ++run) {
+      std::string list = "[Rename]\n";
+      for (int i = 0; i < 10; ++i) {
+        writeText(part(i), "old");
+        writeText(part(i) + ".new", "new");
+        list += "NUL=" + part(i) + "\n" + part(i) + "=" + part(i) + ".new\n";
+        MoveFileEx(part(i).c_str(), nullptr, MOVEFILE_DELAY_UNTIL_REBOOT);
+        MoveFileEx((part(i) + ".new").c_str(), part(i).c_str(), MOVEFILE_DELAY_UNTIL_REBOOT);
+      }
+      if (platform::isWindows9x()) writeText("C:\\Windows\\wininit.ini", list);
+      OtherProgram start([] { platform::runPendingRenames(); }, /*wait=*/false);
+      usleep(static_cast<unsigned>(run) * 210);
+      start.kill();
+      platform::runPendingRenames();
+      for (int i = 0; i < 10; ++i) ASSERT_EQ(readText(part(i)), "new") << "run " << run;
+    }
+  }
+}
+
 TEST(Files, FolderNoticeTellsOfNewFilesBelow) {
   CreateDirectory("C:\\Temp\\Favorites", nullptr);
   const HANDLE notice = FindFirstChangeNotification(

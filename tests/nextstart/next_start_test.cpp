@@ -80,12 +80,21 @@ TEST(NextStart, DISABLED_AsksForARestart) {
   ExitWindowsEx(EWX_REBOOT, 0);
 }
 
-TEST(NextStart, ComesWhenTheLastProgramHasEnded) {
+// The same, but the start that it is dies before its end.
+TEST(NextStart, DISABLED_IsCutOff) {
+  setCommand(HKEY_LOCAL_MACHINE, "RunOnce", "once", reporter() + " C:\\once.txt 0");
+  ASSERT_TRUE(CreateMutex(nullptr, FALSE, "Q50_Setup_Mutex"));
+  platform::beginSystemStart();
+}
+
+class RestartedDesktop : public testing::TestWithParam<const char*> {};
+
+TEST_P(RestartedDesktop, StartsWhenTheLastProgramHasEnded) {
   std::string session = "/tmp/quorvanta-test-XXXXXX";
   ASSERT_TRUE(mkdtemp(session.data()));
   {
     setenv("QUORVANTA_NEXT_START", "1", 1);
-    OtherProgram program("NextStart.DISABLED_AsksForARestart", session);
+    OtherProgram program(std::string("NextStart.DISABLED_") + GetParam(), session);
     EXPECT_EQ(program.end(), 0);
   }
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
@@ -96,3 +105,7 @@ TEST(NextStart, ComesWhenTheLastProgramHasEnded) {
   std::error_code ignored;  // the desktop may still be on its way out
   std::filesystem::remove_all(session, ignored);
 }
+
+INSTANTIATE_TEST_SUITE_P(NextStart, RestartedDesktop,
+                         testing::Values("AsksForARestart", "IsCutOff"),
+                         [](const auto& each) { return std::string(each.param); });

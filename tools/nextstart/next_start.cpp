@@ -83,11 +83,12 @@ void openStartupFolder(int place, NextStart& report) {
 
 NextStart nextStart() {
   NextStart report;
-  clearRestartRequest();
+  beginSystemStart();
   restartTickCount();
   report.renamesLeft = runPendingRenames();
   if (isWindows9x()) runCommands("RunServicesOnce", true, report);
   runCommands("RunOnce", true, report);
+  endSystemStart();
   runCommands("Run", false, report);
   openStartupFolder(CSIDL_COMMON_STARTUP, report);
   openStartupFolder(CSIDL_STARTUP, report);

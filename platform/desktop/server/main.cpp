@@ -9,6 +9,7 @@
 
 #include "platform/desktop/rendezvous.h"
 #include "platform/desktop/server/desktop.h"
+#include "platform/desktop/server/next_start.h"
 
 namespace {
 
@@ -63,6 +64,7 @@ int main() {
   const Descriptor folder = platform::openRunFolder();
   if (!folder) fail("the session's folder is missing or not the user's own");
   const Descriptor lock = lockSession(folder);
+  platform::goOnWithStart();
   Descriptor listener = listen(folder);
   leaveStarter();
   platform::Desktop desktop(std::move(listener));

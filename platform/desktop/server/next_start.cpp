@@ -7,6 +7,7 @@
 
 #include <cstdlib>
 
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/processes/processes.h"
 
 namespace platform {
@@ -23,7 +24,8 @@ bool beginNextStart() {
   const char* const wanted = ::getenv("QUORVANTA_NEXT_START");
   if (wanted && std::string_view(wanted) == "0") return false;
   const RestartRequest request = restartRequest();
-  if (!request.requested || !(request.flags & EWX_REBOOT)) return false;
+  const bool isWanted = request.requested && (request.flags & EWX_REBOOT);
+  if (!isWanted && !isSystemStartCutOff()) return false;
   std::string program = nextStartProgram();
   char* const arguments[] = {program.data(), nullptr};
   pid_t process = 0;
@@ -32,6 +34,10 @@ bool beginNextStart() {
   }
   std::thread([process] { ::waitpid(process, nullptr, 0); }).detach();
   return true;
+}
+
+void goOnWithStart() {
+  if (isSystemStartCutOff()) runPendingRenames();
 }
 
 }  // namespace platform

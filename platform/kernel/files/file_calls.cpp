@@ -70,6 +70,28 @@ DWORD claimReplacement(const Place& target, Descriptor& file) {
   return claimDeletion(file.number()) ? ERROR_SHARING_VIOLATION : ERROR_SUCCESS;
 }
 
+// The copy gets its final name when it is complete.
+DWORD copyToDrive(const Place& from, LPCSTR fromPath, const Place& to, LPCSTR toPath,
+                  bool replace) {
+  FullPath draftPath = *fullPath(toPath);
+  draftPath.parts.back() = std::string(draftPrefix) + std::to_string(getpid());
+  draftPath.closed = false;
+  const std::string name = draftPath.text();
+  if (!CopyFile(fromPath, name.c_str(), FALSE)) return GetLastError();
+  const auto draft = findExisting(name.c_str());
+  if (!draft) return GetLastError();
+  const FileFacts facts = factsOf(from.host, from.status);
+  changeTimes(draft->host, &facts.created, &facts.accessed, &facts.written);
+  const DWORD error = renamePlace(*draft, to.host, replace);
+  if (error) {
+    unlink(draft->host.c_str());
+    releaseSpace(*draft->drive, draft->status.st_size);
+  } else if (to.exists) {
+    releaseSpace(*to.drive, to.status.st_size);
+  }
+  return error;
+}
+
 DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags) {
   const auto from = findExisting(fromPath, LastLink::Keep);
   if (!from) return GetLastError();
@@ -102,9 +124,7 @@ DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags) {
 
   source = Descriptor();
   target = Descriptor();
-  if (!CopyFile(fromPath, toPath, !replace)) return GetLastError();
-  const FileFacts facts = factsOf(from->host, from->status);
-  changeTimes(to->host, &facts.created, &facts.accessed, &facts.written);
+  if (const DWORD failure = copyToDrive(*from, fromPath, *to, toPath, replace)) return failure;
   // The source went with us read-only or not; so does its removal.
   if (isReadOnlyFile(from->status)) changeAttributes(from->host, FILE_ATTRIBUTE_NORMAL);
   const auto left = findExisting(fromPath, LastLink::Keep);

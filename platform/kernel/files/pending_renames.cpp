@@ -4,9 +4,9 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/initialization_text.h"
 #include "platform/kernel/processes/session.h"
-#include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/system.h"
 
 namespace platform {
@@ -17,42 +17,83 @@ struct Rename {
   std::string target;  // empty: delete the source
 };
 
+// Each rename leaves its list only when it is done, so that a start that was cut off goes on where
+// it stopped.
+class RenameList {
+ public:
+  virtual ~RenameList() = default;
+  virtual std::optional<Rename> first() = 0;
+  virtual void removeFirst() = 0;
+  std::size_t size = 0;  // at the beginning; what is added meanwhile waits for the next start
+};
+
 // One "source|target" a line; no Windows path holds a "|".
 std::string queueFile() { return sessionFile("pending-renames"); }
 std::string queueLock() { return sessionFile("run/pending-renames.lock"); }
 
-std::vector<Rename> takeQueue() {
-  const HostLock lock(queueLock());
-  const std::string content = readHostFile(queueFile()).value_or("");
-  unlink(queueFile().c_str());
-  std::vector<Rename> renames;
-  for (std::size_t begin = 0; begin < content.size();) {
-    const std::size_t end = std::min(content.find('\n', begin), content.size());
-    const std::size_t middle = content.find('|', begin);
-    if (middle < end)
-      renames.push_back(
-          {content.substr(begin, middle - begin), content.substr(middle + 1, end - middle - 1)});
-    begin = end + 1;
+class Queue : public RenameList {
+ public:
+  Queue() {
+    const std::string content = read();
+    size = static_cast<std::size_t>(std::count(content.begin(), content.end(), '\n'));
   }
-  return renames;
-}
+  std::optional<Rename> first() override {
+    const std::string content = read();
+    const std::size_t middle = content.find('|');
+    const std::size_t end = content.find('\n');
+    if (middle == std::string::npos || end == std::string::npos || end < middle) return {};
+    return Rename{content.substr(0, middle), content.substr(middle + 1, end - middle - 1)};
+  }
+  void removeFirst() override {
+    const HostLock lock(queueLock());
+    const std::string content = read();
+    const std::size_t end = content.find('\n');
+    const std::string rest = end == std::string::npos ? "" : content.substr(end + 1);
+    if (rest.empty() || !replaceHostFile(queueFile(), rest, 0600)) unlink(queueFile().c_str());
+  }
+
+ private:
+  static std::string read() { return readHostFile(queueFile()).value_or(""); }
+};
 
 // What Windows 95, 98 and ME work through: "target=source", where the target NUL deletes.
-std::vector<Rename> takeWinInit() {
-  const std::string host = hostPath(std::string(windowsFolder) + "\\wininit.ini");
-  const auto content = host.empty() ? std::nullopt : readHostFile(host);
-  if (!content) return {};
-  std::vector<Rename> renames;
-  for (const std::string& line : IniText(*content).lines("Rename")) {
-    const std::size_t sign = line.find('=');
-    if (line[0] == ';' || sign == std::string::npos) continue;
-    const std::string target = line.substr(0, sign);
-    renames.push_back({line.substr(sign + 1), equalIgnoringCase(target, "NUL") ? "" : target});
+class WinInit : public RenameList {
+ public:
+  WinInit() : host_(hostPath(std::string(windowsFolder) + "\\wininit.ini")) {
+    if (host_.empty()) return;
+    const auto content = readHostFile(host_);
+    if (!content) return;
+    const std::string done = hostPath(std::string(windowsFolder) + "\\wininit.bak");
+    if (!done.empty()) replaceHostFile(done, *content, 0644);
+    size = lines().size();
   }
-  const std::string done = hostPath(std::string(windowsFolder) + "\\wininit.bak");
-  if (done.empty() || rename(host.c_str(), done.c_str()) != 0) unlink(host.c_str());
-  return renames;
-}
+  ~WinInit() override {
+    if (!host_.empty() && lines().empty()) unlink(host_.c_str());
+  }
+  std::optional<Rename> first() override {
+    const std::vector<std::string> all = lines();
+    const std::size_t sign = all.empty() ? std::string::npos : all[0].find('=');
+    if (sign == std::string::npos || all[0][0] == ';') return {};
+    const std::string target = all[0].substr(0, sign);
+    return Rename{all[0].substr(sign + 1), equalIgnoringCase(target, "NUL") ? "" : target};
+  }
+  void removeFirst() override {
+    IniText text(readHostFile(host_).value_or(""));
+    std::vector<std::string> rest = text.lines(section);
+    if (rest.empty()) return;
+    rest.erase(rest.begin());
+    text.setLines(section, rest);
+    replaceHostFile(host_, text.content(), 0644);
+  }
+
+ private:
+  static constexpr char section[] = "Rename";
+  std::vector<std::string> lines() const {
+    return IniText(readHostFile(host_).value_or("")).lines(section);
+  }
+
+  const std::string host_;
+};
 
 bool isFolder(const std::string& path) {
   const DWORD attributes = GetFileAttributes(path.c_str());
@@ -88,11 +129,18 @@ bool queueRename(const std::string& source, const std::string& target) {
 }
 
 int runPendingRenames() {
-  std::vector<Rename> renames = takeQueue();
-  if (isWindows9x())
-    for (Rename& rename : takeWinInit()) renames.push_back(std::move(rename));
-  return static_cast<int>(std::count_if(renames.begin(), renames.end(),
-                                        [](const Rename& rename) { return !perform(rename); }));
+  const HostLock oneAtATime(sessionFile("run/renaming.lock"));
+  int failed = 0;
+  const auto workThrough = [&failed](RenameList&& list) {
+    for (std::size_t left = list.size; left > 0; --left) {
+      const auto rename = list.first();
+      if (rename && !perform(*rename)) ++failed;
+      list.removeFirst();
+    }
+  };
+  workThrough(Queue());
+  if (isWindows9x()) workThrough(WinInit());
+  return failed;
 }
 
 }  // namespace platform

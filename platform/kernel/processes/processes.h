@@ -183,4 +183,9 @@ struct RestartRequest {
 RestartRequest restartRequest();
 void clearRestartRequest();
 
+// Windows starts: the request is met, but stands again when the start is cut off before its end.
+void beginSystemStart();
+void endSystemStart();
+bool isSystemStartCutOff();
+
 }  // namespace platform

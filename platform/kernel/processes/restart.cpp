@@ -6,6 +6,10 @@ namespace platform {
 namespace {
 
 constexpr const char* setting = "RestartRequest";
+constexpr const char* startSetting = "StartsBegun";
+constexpr int mostAttempts = 3;  // at one that fails each time
+
+int startsBegun() { return std::atoi(desktopSetting(startSetting).c_str()); }
 
 std::function<bool(UINT)>& sessionEnd() {
   static auto& endPrograms = *new std::function<bool(UINT)>;
@@ -24,6 +28,18 @@ RestartRequest restartRequest() {
 }
 
 void clearRestartRequest() { setDesktopSetting(setting, ""); }
+
+void beginSystemStart() {
+  setDesktopSetting(startSetting, std::to_string(startsBegun() + 1));
+  clearRestartRequest();
+}
+
+void endSystemStart() { setDesktopSetting(startSetting, ""); }
+
+bool isSystemStartCutOff() {
+  const int begun = startsBegun();
+  return begun > 0 && begun < mostAttempts;
+}
 
 }  // namespace platform
 
