@@ -203,6 +203,8 @@ std::optional<ULONG_PTR> classField(WindowClass& record, int index, const LONG_P
     case GCL_HICON:
       return exchange(record.icon);
     case GCL_HICONSM:
+      // An icon also holds its small picture.
+      if (!value && !record.smallIcon) return static_cast<ULONG_PTR>(record.icon.number());
       return exchange(record.smallIcon);
     case GCL_HCURSOR:
       return exchange(record.cursor);

@@ -86,6 +86,10 @@ void CCustomStatusBar::DrawItem(LPDRAWITEMSTRUCT item) {
     area.left += behindIcon;
   }
   area.left += textGap;
-  context.DrawText(GetPaneText(pane), area, DT_VCENTER);
+  const CString text = GetPaneText(pane);
+  CRect needed = area;
+  context.DrawText(text, needed, DT_CALCRECT | DT_NOPREFIX);
+  area.top += std::max(0, (area.Height() - needed.Height()) / 2);
+  context.DrawText(text, area, DT_NOPREFIX);
   context.SetBkColor(background);
 }

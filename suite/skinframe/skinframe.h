@@ -4,6 +4,7 @@
 #include "suite/skinframe/about_box.h"
 #include "suite/skinframe/base_doc_template.h"
 #include "suite/skinframe/base_document.h"
+#include "suite/skinframe/base_html_view.h"
 #include "suite/skinframe/base_mdi_child.h"
 #include "suite/skinframe/base_mdi_frame.h"
 #include "suite/skinframe/base_views.h"

@@ -132,7 +132,9 @@ void CSkinnedFrame::DrawCaption(CDC* target) {
   FramePainter painter(*target, theme);
   painter.DrawCaption(m_rcCaption.Width(), pieces.ends, pieces.tile);
   const auto drawButton = [&](CEDlgFrame::Glyph glyph, const CRect& place, BOOL pushed) {
-    const CSize offset = pushed ? theme.GetStateOffset(CEDlgFrame::pressed) : CSize(0, 0);
+    const CSize offset = pushed      ? theme.GetStateOffset(CEDlgFrame::pressed)
+                         : m_bActive ? CSize(0, 0)
+                                     : theme.GetStateOffset(CEDlgFrame::inactive);
     painter.DrawGlyph(glyph, offset, place.TopLeft());
   };
   drawButton(CEDlgFrame::close, m_rcClose, m_bClosePushed);

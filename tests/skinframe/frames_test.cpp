@@ -55,7 +55,6 @@ TEST(Frames, WearTheTheme) {
   ShellFrame& frame = shell.Open();
   CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
   CBaseMDIChildWnd& search = FrameOf(shell.OpenDocument(IDR_SEARCH));
-  SavePicture(frame, "frames");
 
   const int side = theme().GetDlgBorder(CEDlgFrame::left).Width();
   const int bottom = theme().GetDlgBorder(CEDlgFrame::bottom).Height();
@@ -76,6 +75,24 @@ TEST(Frames, WearTheTheme) {
        {static_cast<const CWnd*>(&frame), static_cast<const CWnd*>(&search)})
     EXPECT_TRUE(
         shows(*active, middleOf(*active, closeButton), theme().GetGlyph(CEDlgFrame::close)));
+}
+
+TEST(Frames, FillSmallAndLargeScreens) {
+  for (const CSize screen : {CSize(800, 600), CSize(1280, 1024)}) {
+    test::setScreen(screen.cx, screen.cy);
+    Shell shell;
+    ShellFrame& frame = shell.Open(CSize(screen.cx - 20, screen.cy - 20));
+    for (const UINT kind : {IDR_SEARCH, IDR_PEOPLE, IDR_NOTES}) shell.OpenDocument(kind);
+    frame.MDICascade();
+    shell.Idle();
+    const std::string size = std::to_string(screen.cx);
+    SavePicture(frame, "frames-" + size);
+    frame.MDIMaximize(frame.MDIGetActive());
+    shell.Idle();
+    SavePicture(frame, "frames-maximised-" + size);
+    EXPECT_EQ(frame.GetAvailableRect().Width(), clientOf(*frame.MDIGetActive()).Width() + 4)
+        << "with the edge of the area";
+  }
 }
 
 TEST(Frames, ACaptionButtonActsWhenItIsReleased) {
@@ -118,7 +135,6 @@ TEST(Frames, TheNextDocumentOpensAsTheLastOneWasShown) {
   shell.Idle();
   EXPECT_TRUE(notes.IsZoomed());
   EXPECT_TRUE(frame.IsChildrenMaximized());
-  SavePicture(frame, "frames-maximised");
   CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
   EXPECT_TRUE(people.IsZoomed());
 

@@ -2,5 +2,5 @@
 #pragma once
 
 #define IDR_SHELL 500
-#define IDI_SHELL 501
+#define IDI_SHELL IDR_SHELL
 #define ID_OPTIONS 1501

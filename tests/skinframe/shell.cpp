@@ -63,6 +63,9 @@ ShellFrame& Shell::Open(CSize size) {
   auto* const frame = new ShellFrame;
   m_pMainWnd = frame;
   EXPECT_TRUE(frame->LoadFrame(IDR_SHELL));
+  int tab = -1;
+  Entry<void (*)(CTabbedControlBar*, int*, BOOL)>("AddNavigationView")(&frame->sideBar, &tab, TRUE);
+  frame->sideBar.GetTabControl()->ActivateTab(tab);
   frame->SetWindowPos(nullptr, 10, 10, size.cx, size.cy, SWP_NOZORDER);
   frame->ActivateFrame(SW_SHOWNORMAL);
   Idle();

@@ -20,6 +20,13 @@ IMPLEMENT_DYNCREATE(NotebookDocument, CBaseDocument)
 
 class NotesView : public CEditView {
   DECLARE_DYNCREATE(NotesView)
+ public:
+  void OnInitialUpdate() override {
+    CEditView::OnInitialUpdate();
+    SetFont(CFont::FromHandle(HFONT(GetStockObject(DEFAULT_GUI_FONT))));
+    SetWindowText("Dear Grace,\r\n\r\nthe garden is in bloom. Come on Sunday.\r\n");
+    GetDocument()->SetModifiedFlag(FALSE);
+  }
 };
 IMPLEMENT_DYNCREATE(NotesView, CEditView)
 
@@ -40,6 +47,22 @@ class PeopleView : public CListView {
 };
 IMPLEMENT_DYNCREATE(PeopleView, CListView)
 
+// Beside the documents, in the shell's side bar.
+class PlacesView : public CTreeView {
+  DECLARE_DYNCREATE(PlacesView)
+ public:
+  BOOL PreCreateWindow(CREATESTRUCT& description) override {
+    description.style |= TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT;
+    return CTreeView::PreCreateWindow(description);
+  }
+  void OnInitialUpdate() override {
+    const HTREEITEM home = GetTreeCtrl().InsertItem("Home");
+    for (const char* const place : {"Garden", "Library"}) GetTreeCtrl().InsertItem(place, home);
+    GetTreeCtrl().Expand(home, TVE_EXPAND);
+  }
+};
+IMPLEMENT_DYNCREATE(PlacesView, CTreeView)
+
 class SearchView : public CBaseFormView {
   DECLARE_DYNCREATE(SearchView)
  public:
@@ -51,11 +74,15 @@ class NotesFrame : public CBaseMDIChildWnd {
   DECLARE_DYNCREATE(NotesFrame)
  protected:
   void OnSign() { lastEvent += "signed; "; }
+  void OnSend() {}
+  void OnStar() {}
   DECLARE_MESSAGE_MAP()
 };
 IMPLEMENT_DYNCREATE(NotesFrame, CBaseMDIChildWnd)
 BEGIN_MESSAGE_MAP(NotesFrame, CBaseMDIChildWnd)
 ON_COMMAND(ID_SIGN, &NotesFrame::OnSign)
+ON_COMMAND(ID_SEND, &NotesFrame::OnSend)
+ON_COMMAND(ID_STAR, &NotesFrame::OnStar)
 END_MESSAGE_MAP()
 
 void addTemplate(UINT id, const char* name, CRuntimeClass* view, UINT menu, BOOL several) {
@@ -74,6 +101,15 @@ extern "C" void LoadDocTemplate() {
   addTemplate(IDR_NOTES, "NOTES", RUNTIME_CLASS(NotesView), IDR_NOTES_MENU, TRUE);
   addTemplate(IDR_PEOPLE, "PEOPLE", RUNTIME_CLASS(PeopleView), 0, FALSE);
   addTemplate(IDR_SEARCH, "SEARCH", RUNTIME_CLASS(SearchView), 0, FALSE);
+}
+
+extern "C" void AddNavigationView(CTabbedControlBar* bar, int* tab, BOOL) {
+  CCustom3DTabWnd& tabs = *bar->GetTabControl();
+  tabs.AddTab(RUNTIME_CLASS(PlacesView), "Places");
+  tabs.SetTabIcon(0, IDI_PLACES);
+  tabs.AddTab(RUNTIME_CLASS(PeopleView), "People");
+  tabs.SetTabIcon(1, IDR_PEOPLE);
+  *tab = 0;
 }
 
 extern "C" BOOL CanExitApplication() {
