@@ -39,7 +39,8 @@ void loadProvider(const std::string& key) {
       {"TAPI32", "libplatform-telephony.so"},   {"SETUPAPI", "libplatform-telephony.so"},
       {"IPHLPAPI", "libplatform-telephony.so"}, {"USER32", "libplatform-messages.so"},
       {"OLE32", "libplatform-com.so"},          {"LINKINFO", "libplatform-shell.so"},
-      {"WININET", "libplatform-internet.so"},   {"URLMON", "libplatform-internet.so"}};
+      {"WININET", "libplatform-internet.so"},   {"URLMON", "libplatform-internet.so"},
+      {"WINMM", "libplatform-media.so"},        {"MSVFW32", "libplatform-media.so"}};
   const auto provider = providers.find(key);
   Dl_info own;
   if (provider == providers.end() || !dladdr(reinterpret_cast<void*>(&loadProvider), &own)) return;
