@@ -116,14 +116,16 @@ std::vector<WindowPointer> descendants(const WindowPointer& window) {
 
 namespace {
 
-// A window that a dialog keeps disabled stands back behind it, also when nobody kept record.
+// The one that was active last. A window that a dialog keeps disabled stands back behind it, also
+// when nobody kept record.
 HWND lastActivePopupOf(const Window& window) {
-  if (window.lastActivePopup) return window.lastActivePopup;
+  constexpr DWORD usable = WS_VISIBLE, states = WS_VISIBLE | WS_DISABLED;
+  const WindowPointer last = findWindow(window.lastActivePopup);
+  if (last && (last->style & states) == usable) return last->handle;
   if (window.style & WS_DISABLED)
     for (const WindowPointer& other : Windows::instance().topLevel)
       for (const Window* owner = other->owner.get(); owner; owner = owner->owner.get())
-        if (owner == &window && (other->style & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE)
-          return other->handle;
+        if (owner == &window && (other->style & states) == usable) return other->handle;
   return window.handle;
 }
 

@@ -86,6 +86,17 @@ TEST(Tooltips, ShowLabelsThatAreCutOff) {
   EXPECT_EQ("Letters from last year", tipAt(tree, TVM_GETTOOLTIPS, {20, 5}));
 }
 
+TEST(Tooltips, GoWhenADialogOpensOverTheirWindow) {
+  Board list(WC_LISTVIEW, LVS_REPORT);
+  addColumn(list.control, 0, "From", 60);
+  addRow(list.control, {"The postmaster of the provider"});
+  SetActiveWindow(list.window);
+  ASSERT_NE("", tipAt(list, LVM_GETTOOLTIPS, {20, 25}));
+  EnableWindow(list.window, FALSE);
+  const HWND tips(list.send(LVM_GETTOOLTIPS));
+  EXPECT_TRUE(pumpUntil([&] { return !IsWindowVisible(tips); }));
+}
+
 TEST(Tooltips, TheParentTellsMoreAboutAnItem) {
   Board list(WC_LISTVIEW, LVS_REPORT);
   addColumn(list.control, 0, "From", 200);

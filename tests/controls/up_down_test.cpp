@@ -1,4 +1,5 @@
 // Up-downs and the numbers of their buddies.
+#include "platform/kernel/processes/threads.h"
 #include "tests/controls/common.h"
 
 using namespace platform::test;
@@ -27,4 +28,23 @@ TEST(UpDown, MovesTheBuddysNumberAndTellsWhenItIsNone) {
   click(POINT{(area.left + area.right) / 2, area.bottom - 4});
   pump();
   EXPECT_EQ("4", platform::windowText(form.control));
+}
+
+TEST(UpDown, AHeldArrowGoesOnUntilItIsLetGo) {
+  Board form("Edit", WS_BORDER, {80, 22});
+  const HWND arrows =
+      CreateUpDownControl(WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_ALIGNRIGHT, 0, 0, 0, 0,
+                          form.window, 8, nullptr, form.control, 99, 0, 50);
+  const auto value = [&] { return LOWORD(SendMessage(arrows, UDM_GETPOS, 0, 0)); };
+  RECT area;
+  GetWindowRect(arrows, &area);
+  moveMouse({(area.left + area.right) / 2, area.top + 4});
+  pressMouse();
+  EXPECT_TRUE(pumpUntil([&] { return value() >= 54; })) << value();
+  releaseMouse();
+  pump();
+  const int reached = value();
+  Sleep(100);
+  pump();
+  EXPECT_EQ(reached, value());
 }

@@ -135,6 +135,32 @@ TEST(Dialog, EndsAfterTheBoxThatItHasOpened) {
   EXPECT_EQ(account.DoModal(), 5);
 }
 
+TEST(Dialog, ABoxHoldsTheModelessDialogThatOpensIt) {
+  CWinApp app;
+  TestWindow main(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  CWnd frame;
+  frame.Attach(main);
+  app.m_pMainWnd = &frame;
+  CAccountDialog account;
+  ASSERT_TRUE(account.Create(129u, &frame));
+  account.ShowWindow(SW_SHOW);
+  EXPECT_EQ(GetLastActivePopup(main), account.m_hWnd);
+  answer("Discard", [&](HWND box) {
+    EXPECT_EQ(GetWindow(box, GW_OWNER), account.m_hWnd);
+    EXPECT_EQ(GetLastActivePopup(main), box);
+    EXPECT_FALSE(account.IsWindowEnabled());
+    EXPECT_FALSE(frame.IsWindowEnabled());
+    SendMessage(box, WM_COMMAND, IDYES, 0);
+  });
+  EXPECT_EQ(AfxMessageBox("Discard the changes?", MB_YESNO), IDYES);
+  EXPECT_EQ(GetActiveWindow(), account.m_hWnd);
+  EXPECT_TRUE(account.IsWindowEnabled() && frame.IsWindowEnabled());
+  account.DestroyWindow();
+  EXPECT_EQ(GetLastActivePopup(main), HWND(main));
+  app.m_pMainWnd = nullptr;
+  frame.Detach();
+}
+
 TEST(Dialog, AnotherModuleFindsItsOwnResources) {
   const HMODULE library = LoadLibrary("test-page");
   ASSERT_TRUE(library) << GetLastError();

@@ -77,6 +77,24 @@ TEST(Dialog, KeysMoveCheckAndConfirm) {
   EXPECT_EQ(111, DialogBoxIndirect(nullptr, &source, nullptr, procedure));
 }
 
+TEST(TickBox, SpaceTicksItWhenItIsReleased) {
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  const HWND box = CreateWindow("Button", "&Mail", WS_CHILD | WS_VISIBLE | BS_AUTOCHECKBOX, 10, 10,
+                                80, 20, window, HMENU(int{mail}), nullptr, nullptr);
+  SetFocus(box);
+  pump();
+  for (const LRESULT ticked : {1, 0}) {
+    holdKey(VK_SPACE);
+    pump();
+    EXPECT_EQ(!ticked, SendMessage(box, BM_GETCHECK, 0, 0));
+    EXPECT_TRUE(SendMessage(box, BM_GETSTATE, 0, 0) & BST_PUSHED);
+    releaseKey(VK_SPACE);
+    pump();
+    EXPECT_EQ(ticked, SendMessage(box, BM_GETCHECK, 0, 0));
+  }
+  EXPECT_EQ(2, window.count(WM_COMMAND));
+}
+
 TEST(Dialog, MnemonicsAndEscape) {
   const DialogTemplate source = accountDialog();
   answer("Account", [](HWND) {

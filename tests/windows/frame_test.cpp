@@ -147,6 +147,23 @@ TEST(Frame, DraggingTheCaptionMovesAndSpeaksLastAfterTheRelease) {
   EXPECT_TRUE(told.empty()) << "a click alone says nothing about the place";
 }
 
+TEST(Frame, ArrowKeysMoveItAndAMovementOfTheMouseGoesOnFromThere) {
+  TestWindow window(WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE, {100, 100, 300, 200});
+  moveMouse({150, 150});
+  pump();
+  pressKey(VK_RIGHT);
+  pressKey(VK_RIGHT);
+  moveMouse({150, 150});  // the host reports the pointer anew when a window moves below it
+  pressKey(VK_DOWN);
+  moveMouse({151, 150});
+  pressKey(VK_RETURN);
+  SendMessage(window, WM_SYSCOMMAND, SC_MOVE, 0);
+  RECT area;
+  GetWindowRect(window, &area);
+  EXPECT_EQ(117, area.left);
+  EXPECT_EQ(108, area.top);
+}
+
 // A bar for the desktop: it says itself where it would dock, and is thin there.
 TEST(Frame, ABarIsDraggedByItsClientAreaAndTakesAnotherShape) {
   const RECT docked{700, 0, 742, 300};

@@ -121,3 +121,112 @@ TEST(Menu, AcceleratorsAskTheMenuFirst) {
   EXPECT_EQ(MAKEWPARAM(copyText, 1), frame.last(WM_COMMAND)->wParam);
   DestroyAcceleratorTable(table);
 }
+
+TEST(Menu, StaysClosedWhenAltWasHeldForAnotherKeyOrAClick) {
+  Menus menus;
+  // As a combo box does, the window keeps Alt+Down for itself.
+  const auto keepArrow = [](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+    if (message == WM_SYSKEYDOWN && wParam == VK_DOWN) return 0;
+    return {};
+  };
+  TestWindow frame(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, nullptr, keepArrow);
+  SetMenu(frame, menus.bar);
+  pump();
+  const ACCEL key{FVIRTKEY | FALT, 'S', newMessage};
+  const HACCEL table = CreateAcceleratorTable(&key, 1);
+  const auto work = [&] {
+    MSG message;
+    while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
+      if (TranslateAccelerator(frame, table, &message)) continue;
+      TranslateMessage(&message);
+      DispatchMessage(&message);
+    }
+  };
+  for (const int other : {int{'S'}, int{VK_DOWN}, 0}) {
+    holdKey(VK_MENU);
+    if (other)
+      holdKey(other);
+    else
+      click(HWND(frame));
+    releaseKey(VK_MENU);
+    if (other) releaseKey(other);
+    work();
+    EXPECT_EQ(0, frame.count(WM_ENTERMENULOOP)) << other;
+  }
+  EXPECT_EQ(1, frame.count(WM_COMMAND));
+  pressKey(VK_MENU);
+  pressKey(VK_ESCAPE);
+  work();
+  EXPECT_EQ(1, frame.count(WM_ENTERMENULOOP));
+  DestroyAcceleratorTable(table);
+}
+
+TEST(Menu, ScrollsWhenItIsLongerThanTheScreen) {
+  setScreen(800, 600);
+  const HMENU menu = CreatePopupMenu();
+  for (int i = 1; i <= 100; ++i)
+    AppendMenu(menu, MF_STRING, static_cast<UINT_PTR>(i),
+               ("Bookmark " + std::to_string(i)).c_str());
+  TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  HWND popup;
+  const auto lowest = [&] {  // below the pointer, which rests on the arrow at the lower edge
+    RECT area{}, last{};
+    GetWindowRect(popup, &area);
+    EXPECT_LE(area.bottom, 600);
+    GetMenuItemRect(owner, menu, 99, &last);
+    return last.bottom < area.bottom;
+  };
+  const auto choose = [&](const std::function<bool()>& work) {
+    // Runs inside the menu's loop.
+    static std::function<bool()> step;
+    step = work;
+    SetTimer(owner, 1, 10, [](HWND window, UINT, UINT_PTR, DWORD) {
+      if (step()) KillTimer(window, 1);
+    });
+    return TrackPopupMenu(menu, TPM_RETURNCMD, 100, 100, 0, owner, nullptr);
+  };
+
+  pressKey(VK_END);
+  pressKey(VK_UP);
+  pressKey(VK_RETURN);
+  EXPECT_EQ(99, choose([] { return true; }));
+
+  bool onArrow = false;
+  EXPECT_EQ(100, choose([&] {
+              popup = FindWindow("#32768", nullptr);
+              RECT area{}, last{};
+              if (!GetWindowRect(popup, &area)) return false;
+              if (!std::exchange(onArrow, true)) {
+                savePicture(popup, "long-menu");
+                moveMouse({area.left + 40, area.bottom - 8});
+              }
+              if (!lowest()) return false;
+              GetMenuItemRect(owner, menu, 99, &last);
+              click(POINT{last.left + 20, last.top + 5});
+              return true;
+            }));
+  DestroyMenu(menu);
+}
+
+TEST(Menu, OwnerDrawnItemsBeginWithTheMenuFont) {
+  HFONT font;
+  const auto note = [&](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
+    if (message == WM_DRAWITEM)
+      font =
+          HFONT(GetCurrentObject(reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->hDC, OBJ_FONT));
+    return {};
+  };
+  TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, nullptr, note);
+  const HMENU menu = CreatePopupMenu();
+  AppendMenu(menu, MF_OWNERDRAW, 1, nullptr);
+  chooseFromMenu(0u);
+  TrackPopupMenu(menu, TPM_RETURNCMD, 100, 100, 0, owner, nullptr);
+  LOGFONT used{};
+  ASSERT_TRUE(GetObject(font, sizeof used, &used));
+  NONCLIENTMETRICS metrics{};
+  metrics.cbSize = sizeof metrics;
+  SystemParametersInfo(SPI_GETNONCLIENTMETRICS, sizeof metrics, &metrics, 0);
+  EXPECT_EQ(metrics.lfMenuFont.lfWeight, used.lfWeight);
+  EXPECT_STREQ(metrics.lfMenuFont.lfFaceName, used.lfFaceName);
+  DestroyMenu(menu);
+}

@@ -225,6 +225,8 @@ bool Tooltips::isMouseOver(const TOOLINFO& info) {
   POINT point;
   GetCursorPos(&point);
   const HWND below = WindowFromPoint(point);
+  // What waits for a dialog explains nothing.
+  if (!IsWindowEnabled(GetAncestor(below, GA_ROOT))) return false;
   ScreenToClient(below, &point);
   const Tool* const tool = below ? toolAt(below, point) : nullptr;
   return tool && tool->is(info);

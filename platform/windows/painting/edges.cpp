@@ -238,23 +238,14 @@ BOOL drawScrollPart(HDC context, RECT& rect, UINT state) {
 
 // Black on white, for use as a mask.
 BOOL drawMenuPart(HDC context, const RECT& rect, UINT state) {
-  Picture symbol;
-  switch (state & 0xFF) {
-    case DFCS_MENUARROW:
-      symbol = rightSymbol;
-      break;
-    case DFCS_MENUCHECK:
-      symbol = checkSymbol;
-      break;
-    case DFCS_MENUBULLET:
-      symbol = bulletSymbol;
-      break;
-    case DFCS_MENUARROWRIGHT:
-      symbol = leftSymbol;
-      break;
-    default:
-      return FALSE;
-  }
+  static constexpr std::pair<UINT, Picture> symbols[] = {
+      {DFCS_MENUARROW, rightSymbol},   {DFCS_MENUCHECK, checkSymbol},
+      {DFCS_MENUBULLET, bulletSymbol}, {DFCS_MENUARROWRIGHT, leftSymbol},
+      {DFCS_MENUARROWUP, upSymbol},    {DFCS_MENUARROWDOWN, downSymbol}};
+  const auto* const found =
+      std::ranges::find(symbols, state & 0xFF, &std::pair<UINT, Picture>::first);
+  if (found == std::end(symbols)) return FALSE;
+  const Picture symbol = found->second;
   FillRect(context, &rect, HBRUSH(GetStockObject(WHITE_BRUSH)));
   const int x = rect.left + (rect.right - rect.left - widthOf(symbol)) / 2;
   const int y = rect.top + (rect.bottom - rect.top - static_cast<int>(symbol.size())) / 2;

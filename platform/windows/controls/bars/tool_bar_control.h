@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/windows/controls/common_control.h"
 #include "platform/windows/controls/bars/tool_bar.h"
+#include "platform/windows/controls/common_control.h"
 #include "platform/windows/controls/tooltips.h"
 
 namespace platform {
@@ -29,7 +29,7 @@ class Toolbar : public CommonControl {
     bool isSeparator() const { return data.fsStyle & TBSTYLE_SEP; }
   };
 
-  // Buttons (toolbar.cpp)
+  // Buttons (tool_bar.cpp)
   int count() const { return static_cast<int>(buttons_.size()); }
   Button* at(int index);
   int indexOf(int command) const;

@@ -171,7 +171,7 @@ class ListView : public ItemView {
   Tipped tippedAt(POINT point) override;
   std::string tipOf(UINT_PTR number) override;
 
-  // Messages (listview.cpp)
+  // Messages (list_view.cpp)
   LRESULT itemMessage(UINT message, WPARAM wParam, LPARAM lParam);
   LRESULT columnMessage(UINT message, WPARAM wParam, LPARAM lParam);
   LRESULT placeMessage(UINT message, WPARAM wParam, LPARAM lParam);

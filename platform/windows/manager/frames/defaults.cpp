@@ -2,14 +2,14 @@
 
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "platform/windows/manager/frames/frame.h"
+#include "platform/windows/manager/frames/scroll_bar.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/menus/menu_bar.h"
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/paint.h"
-#include "platform/windows/manager/host/screen_views.h"
-#include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/icons.h"
@@ -153,18 +153,11 @@ bool command(const WindowPointer& window, WPARAM wParam, POINT place) {
   }
 }
 
-// Alt alone and F10 open the menu bar at their release, when no other key came between.
-struct MenuKey {
-  int armed = 0;
-};
-thread_local MenuKey menuKey;
-
 bool handleKeys(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM lParam) {
   const HWND handle = window->handle;
   const HWND root = GetAncestor(handle, GA_ROOT);
   switch (message) {
     case WM_KEYDOWN:
-      menuKey.armed = 0;
       if (wParam == VK_F1) {
         HELPINFO help{sizeof help, HELPINFO_WINDOW,  GetDlgCtrlID(handle), HANDLE(handle.number()),
                       0,           pointerPosition()};
@@ -175,14 +168,12 @@ bool handleKeys(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM
       const bool alt = lParam & (1 << 29);
       if (wParam == VK_F10 && GetKeyState(VK_SHIFT) < 0) {
         SendMessage(handle, WM_CONTEXTMENU, handle.number(), -1);
-        menuKey.armed = 0;
         return true;
       }
       if (wParam == VK_MENU || wParam == VK_F10) {
-        if (!(lParam & (1 << 30))) menuKey.armed = static_cast<int>(wParam);
+        if (!(lParam & (1 << 30))) inputState()->menuKey = static_cast<int>(wParam);
         return true;
       }
-      menuKey.armed = 0;
       if (wParam == VK_F4 && alt) PostMessage(root, WM_SYSCOMMAND, SC_CLOSE, 0);
       return true;
     }
@@ -190,12 +181,10 @@ bool handleKeys(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM
     case WM_SYSKEYUP:
       if (wParam == VK_APPS)
         SendMessage(handle, WM_CONTEXTMENU, handle.number(), -1);
-      else if (menuKey.armed && static_cast<int>(wParam) == menuKey.armed)
-        SendMessage(root, WM_SYSCOMMAND, SC_KEYMENU, 0);
-      menuKey.armed = 0;
+      else if (std::exchange(inputState()->menuKey, 0) == static_cast<int>(wParam))
+        SendMessage(root, WM_SYSCOMMAND, SC_KEYMENU, 0);  // alone: it opens the menu bar
       return true;
     case WM_SYSCHAR:
-      menuKey.armed = 0;
       if (wParam == VK_RETURN && IsIconic(handle))
         PostMessage(handle, WM_SYSCOMMAND, SC_RESTORE, 0);
       else if ((lParam & (1 << 29)) && wParam != VK_TAB && wParam != VK_ESCAPE)

@@ -63,7 +63,7 @@ class FrameDrag {
       case WM_LBUTTONDOWN:
         return !keyboard_;
       case WM_KEYDOWN:
-        return key(message.wParam);
+        return key(message);
       case WM_KEYUP:
       case WM_CHAR:
         return true;
@@ -74,7 +74,8 @@ class FrameDrag {
     }
   }
 
-  bool key(WPARAM code) {
+  bool key(const MSG& message) {
+    const WPARAM code = message.wParam;
     if (code == VK_RETURN) return false;
     if (code == VK_ESCAPE) {
       if (moved_) step(first_);
@@ -91,8 +92,9 @@ class FrameDrag {
     // The first arrow chooses the edge that moves.
     if (sizing_ && edge_ == 0)
       edge_ = by.x < 0 ? WMSZ_LEFT : by.x > 0 ? WMSZ_RIGHT : by.y < 0 ? WMSZ_TOP : WMSZ_BOTTOM;
-    total_ = {total_.x + by.x, total_.y + by.y};
-    follow(total_);
+    follow({total_.x + by.x, total_.y + by.y});
+    // The pointer goes on from here, not from where it was at the beginning.
+    start_ = {message.pt.x - total_.x, message.pt.y - total_.y};
     return true;
   }
 

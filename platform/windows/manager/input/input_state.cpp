@@ -8,8 +8,8 @@
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/host/host_activation.h"
-#include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/state.h"
 
 namespace platform {
@@ -74,6 +74,12 @@ bool canBeActive(const Window& window) {
          !(window.exStyle & (WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW));
 }
 
+// Its owners stand back behind it, until one of them is active itself.
+void noteAsPopup(const WindowPointer& window) {
+  for (Window* each = window.get(); each; each = each->owner.get())
+    each->lastActivePopup = window->handle;
+}
+
 }  // namespace
 
 std::shared_ptr<InputState> inputStateOf(DWORD thread) {
@@ -132,6 +138,7 @@ bool activateWindow(HWND window, int reason) {
   {
     std::lock_guard guard(windowLock());
     if (record->parent || record->destroyed) return false;
+    noteAsPopup(record);
     old = state->active;
     before = foregroundWindow();
     if (old == window && before == window) {

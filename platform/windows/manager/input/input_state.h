@@ -39,6 +39,7 @@ struct InputState {
   BYTE keys[256]{};
   BYTE typed = 0;  // what the key that was taken last types
   int typedKey = 0;
+  int menuKey = 0;  // Alt or F10 went down, and no other key or button since
   Caret caret;
   HCURSOR cursor;
   int cursorLevel = 0;

@@ -2,10 +2,10 @@
 
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/host/hardware.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/input/keyboard.h"
-#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -174,13 +174,14 @@ Hit hitTest(const WindowPointer& top, POINT screen) {
 bool translateMouse(const InputEvent& event, MSG& message) {
   if (event.kind == InputEvent::Kind::wheel) return translateWheel(event, message);
   const auto state = inputState();
+  const bool press = isPress(event.message);
   HWND capture;
   {
     std::lock_guard guard(windowLock());
     noteMouseKeys(*state, event);
+    if (press) state->menuKey = 0;
     capture = state->capture;
   }
-  const bool press = isPress(event.message);
   if (capture && IsWindow(capture)) {
     followMouse(capture, true, event.screen);
     const bool twice = press && isDoubleClick(*state, capture, event) &&
@@ -249,6 +250,7 @@ bool translateKeyEvent(const InputEvent& event, MSG& message) {
   if (down && !(entry & 0x80)) entry ^= 1;
   entry = static_cast<BYTE>(down ? entry | 0x80 : entry & 0x7F);
   if (down) {
+    if (key != state->menuKey) state->menuKey = 0;
     state->typedKey = key;
     state->typed = static_cast<BYTE>(event.wParam >> 32);
   }

@@ -95,6 +95,7 @@ void askOwnerToDraw(HWND owner, HMENU menu, const MenuItem& item, HDC context, c
   draw.rcItem = area;
   draw.itemData = item.data;
   const int saved = SaveDC(context);
+  SelectObject(context, menuFont());
   SendMessage(owner, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&draw));
   RestoreDC(context, saved);
 }

@@ -4,11 +4,11 @@
 
 #include "platform/kernel/ansi.h"
 #include "platform/windows/manager/host/hardware.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/loops.h"
 #include "platform/windows/manager/menus/menu_bar.h"
 #include "platform/windows/manager/paint.h"
-#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -16,8 +16,9 @@
 namespace platform {
 
 namespace {
+constexpr int wheelDistance = 51;  // about three items
 thread_local MenuSession* innermost = nullptr;
-}
+}  // namespace
 
 MenuSession::MenuSession(HWND owner, UINT flags) : owner_(owner), flags_(flags) {
   before_ = std::exchange(innermost, this);
@@ -67,7 +68,7 @@ void MenuSession::stop() {
 
 bool MenuSession::itemRect(HMENU menu, UINT position, RECT& area) const {
   for (const auto& popup : popups_) {
-    if (popup->menu != menu || position >= popup->places.size()) continue;
+    if (popup->menu != menu || position >= popup->items.size()) continue;
     area = popup->placeOnScreen(position);
     return true;
   }
@@ -142,9 +143,12 @@ void MenuSession::handle(const MSG& message) {
     case WM_SYSCHAR:
       character(static_cast<char>(message.wParam));
       break;
+    case WM_MOUSEWHEEL:
+      if (OpenPopup* const popup = popupAt(message.pt))
+        popup->scrollBy(-static_cast<SHORT>(HIWORD(message.wParam)) * wheelDistance / WHEEL_DELTA);
+      break;
     case WM_KEYUP:
     case WM_SYSKEYUP:
-    case WM_MOUSEWHEEL:
     case WM_MBUTTONDOWN:
     case WM_MBUTTONUP:
       break;
@@ -174,6 +178,7 @@ int MenuSession::barAt(POINT screen) const {
 }
 
 void MenuSession::hover(POINT screen) {
+  for (const auto& popup : popups_) popup->pointerAt(screen);
   if (OpenPopup* popup = popupAt(screen)) {
     select(*popup, popup->at(screen), true, true);
     return;
@@ -230,6 +235,7 @@ void MenuSession::select(OpenPopup& popup, int item, bool open, bool byMouse) {
   if (byMouse) wasMoved_ = true;
   if (popup.selected == item) return;
   while (popups_.back().get() != &popup) closeLast();
+  if (item != noMenuItem && !byMouse) popup.reveal(static_cast<size_t>(item));
   popup.select(item);
   if (item == noMenuItem) return;
   const MenuItem chosen = popup.items[static_cast<size_t>(item)];

@@ -1,6 +1,6 @@
 // One visit to menus: popups and perhaps a bar, from the first opening to the last closing. Its
-// loop runs on the owner's thread; what the keyboard does lies in menukeys.cpp, what a test picks
-// in menuchoice.cpp.
+// loop runs on the owner's thread; what the keyboard does lies in menu_keys.cpp, what a test picks
+// in menu_choice.cpp.
 #pragma once
 
 #include <memory>
