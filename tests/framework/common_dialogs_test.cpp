@@ -22,6 +22,15 @@ class FileDialog : public testing::Test {
     SetDlgItemText(dialog, edt1, name);
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
   }
+  static CListCtrl& listOf(HWND dialog) {
+    return *static_cast<CListCtrl*>(CWnd::FromHandle(GetDlgItem(dialog, lst1)));
+  }
+  static std::vector<std::string> shownIn(HWND dialog) {
+    std::vector<std::string> names;
+    for (int i = 0; i < listOf(dialog).GetItemCount(); ++i)
+      names.emplace_back(listOf(dialog).GetItemText(i, 0).view());
+    return names;
+  }
   static constexpr const char* filter = "Text Files (*.txt)|*.txt|All Files (*.*)|*.*||";
 };
 
@@ -30,14 +39,7 @@ TEST_F(FileDialog, OpensAFileThatMustExist) {
   open.m_ofn.lpstrInitialDir = "C:\\Letters";
   answer("Open", [&](HWND dialog) {
     savePicture(dialog, "open");
-    auto* const list = static_cast<CListBox*>(CWnd::FromHandle(GetDlgItem(dialog, lst1)));
-    std::vector<std::string> names;
-    for (int i = 0; i < list->GetCount(); ++i) {
-      CString name;
-      list->GetText(i, name);
-      names.emplace_back(name.view());
-    }
-    EXPECT_THAT(names, testing::ElementsAre("Old\\", "a.txt", "b.txt"));
+    EXPECT_THAT(shownIn(dialog), testing::ElementsAre("Old", "a.txt", "b.txt"));
     answer("File not found", IDOK);
     type(dialog, "missing");
     type(dialog, "B");
@@ -46,6 +48,55 @@ TEST_F(FileDialog, OpensAFileThatMustExist) {
   EXPECT_EQ(open.GetPathName().CompareNoCase("C:\\Letters\\b.txt"), 0) << open.GetPathName();
   EXPECT_EQ(open.GetFileExt(), "txt");
   EXPECT_EQ(open.GetFolderPath(), "C:\\Letters");
+}
+
+TEST_F(FileDialog, OpensASelectedFolderUnlessANameIsTyped) {
+  CFileDialog open(TRUE, "txt", nullptr, OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, filter);
+  open.m_ofn.lpstrInitialDir = "C:\\Letters";
+  answer("Open", [&](HWND dialog) {
+    listOf(dialog).SetFocus();
+    pressKey(VK_SPACE);
+    pressKey(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return shownIn(dialog).empty(); }));
+    click(GetDlgItem(dialog, psh15));
+    EXPECT_TRUE(pumpUntil([&] { return shownIn(dialog).size() == 3; }));
+    listOf(dialog).SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+    click(GetDlgItem(dialog, IDOK));
+    EXPECT_TRUE(pumpUntil([&] { return shownIn(dialog).empty(); }));
+    click(GetDlgItem(dialog, psh15));
+    EXPECT_TRUE(pumpUntil([&] { return shownIn(dialog).size() == 3; }));
+    listOf(dialog).SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+    SetFocus(GetDlgItem(dialog, edt1));
+    platform::test::type("a.txt\r");
+  });
+  ASSERT_EQ(open.DoModal(), IDOK);
+  EXPECT_EQ(open.GetPathName(), "C:\\Letters\\a.txt");
+}
+
+TEST_F(FileDialog, LongNamesCanBeToldApart) {
+  const CString start = "C:\\Letters\\Letter to all members of the club about the summer party ";
+  for (const char* const end : {"in June.txt", "in July, at the lake beside the old mill.txt"})
+    CFile(start + end, CFile::modeCreate | CFile::modeWrite).Close();
+  CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter);
+  open.m_ofn.lpstrInitialDir = "C:\\Letters";
+  answer("Open", [&](HWND dialog) {
+    savePicture(dialog, "open-long-names");
+    const CListCtrl& list = listOf(dialog);
+    CRect label, seen;
+    list.GetItemRect(3, &label, LVIR_LABEL);
+    list.GetClientRect(&seen);
+    // Either all of it shows or a tip tells the rest.
+    if (list.GetStringWidth(list.GetItemText(3, 0)) > label.Width() || label.right > seen.right) {
+      const HWND tips(list.SendMessage(LVM_GETTOOLTIPS));
+      SendMessage(tips, TTM_SETDELAYTIME, TTDT_INITIAL, 10);
+      label.left += 20;
+      list.ClientToScreen(&label);
+      moveMouse({label.left, label.top + 5});
+      EXPECT_TRUE(pumpUntil([&] { return IsWindowVisible(tips); }));
+    }
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_EQ(open.DoModal(), IDCANCEL);
 }
 
 TEST_F(FileDialog, AsksBeforeItReplacesAFile) {
@@ -85,6 +136,12 @@ TEST(FontDialog, TakesFaceSizeAndStyle) {
   CFontDialog font;
   answer("Font", [](HWND dialog) {
     savePicture(dialog, "font");
+    auto* const faces = static_cast<CComboBox*>(CWnd::FromHandle(GetDlgItem(dialog, cmb1)));
+    for (int i = 0; i < faces->GetCount(); ++i) {
+      CString face;
+      faces->GetLBText(i, face);
+      EXPECT_LT(face.Find('['), 0) << face;
+    }
     SetDlgItemText(dialog, cmb1, "Courier New");
     SendDlgItemMessage(dialog, cmb2, CB_SETCURSEL, 3, 0);
     SetDlgItemText(dialog, cmb3, "14");

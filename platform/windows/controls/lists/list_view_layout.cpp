@@ -301,8 +301,11 @@ int ListView::listWidth() {
   int widest = 0;
   for (int i = 0; alive() && i < std::min(count(), 1000); ++i)
     widest = std::max(widest, measure.width(textOf(i)));
-  listWidth_ = std::min(widest, widestListItem) + 2 * labelMargin + edge + 12 +
-               imageSize(smallImages_).cx + imageSize(stateImages_).cx;
+  const int besides =
+      2 * labelMargin + edge + 12 + imageSize(smallImages_).cx + imageSize(stateImages_).cx;
+  // A long name may take all of the list, but no more.
+  const int room = std::max(widestListItem, widthOf(clientArea()) - besides);
+  listWidth_ = std::min(widest, room) + besides;
   return listWidth_;
 }
 

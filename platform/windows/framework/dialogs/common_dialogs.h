@@ -121,8 +121,9 @@ class CFileDialog : public CCommonDialog {
 
   BOOL OnInitDialog() override;
   void OnOK() override;
-  afx_msg void OnListChanged();
-  afx_msg void OnListDoubleClick();
+  afx_msg void OnListChanged(NMHDR* notice, LRESULT* result);
+  afx_msg void OnListDoubleClick(NMHDR* notice, LRESULT* result);
+  afx_msg void OnNameTyped();
   afx_msg void OnTypeChosen();
   afx_msg void OnDriveChosen();
   afx_msg void OnUp();
@@ -136,6 +137,8 @@ class CFileDialog : public CCommonDialog {
   };
   void ReadFilter();
   void ShowFolder(const CString& folder);
+  CListCtrl& List() const;
+  int ChosenFolder() const;  // the only selected item, if it is a folder; else -1
   void FillDrives();
   std::vector<CString> NamesTyped() const;
   bool Accept(const std::vector<CString>& names);
@@ -152,6 +155,7 @@ class CFileDialog : public CCommonDialog {
   char fileName_[MAX_PATH] = {};
   char fileTitle_[MAX_PATH] = {};
   std::vector<CString> chosen_;
+  bool namingSelected_ = false;  // the name comes from the list, not from the person
 };
 
 // ---- Folders ----------------------------------------------------------------------------------

@@ -1,4 +1,5 @@
 #include "platform/kernel/files/files.h"
+#include "platform/shell/file_info.h"
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
@@ -9,8 +10,9 @@ IMPLEMENT_DYNAMIC(CCommonDialog, CDialog)
 IMPLEMENT_DYNAMIC(CFileDialog, CCommonDialog)
 
 BEGIN_MESSAGE_MAP(CFileDialog, CCommonDialog)
-ON_LBN_SELCHANGE(lst1, &CFileDialog::OnListChanged)
-ON_LBN_DBLCLK(lst1, &CFileDialog::OnListDoubleClick)
+ON_NOTIFY(LVN_ITEMCHANGED, lst1, &CFileDialog::OnListChanged)
+ON_NOTIFY(NM_DBLCLK, lst1, &CFileDialog::OnListDoubleClick)
+ON_EN_CHANGE(edt1, &CFileDialog::OnNameTyped)
 ON_CBN_SELCHANGE(cmb1, &CFileDialog::OnTypeChosen)
 ON_CBN_SELCHANGE(cmb2, &CFileDialog::OnDriveChosen)
 ON_BN_CLICKED(psh15, &CFileDialog::OnUp)
@@ -29,9 +31,9 @@ platform::DialogTemplate layoutFor(const OPENFILENAME& file, bool open) {
                 CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP),
       controlAt({200, 7, 222, 20}, "Button", psh15, "&Up", BS_PUSHBUTTON | WS_TABSTOP),
       controlAt({225, 7, 273, 20}, "Button", psh14, "New &Folder", BS_PUSHBUTTON | WS_TABSTOP),
-      controlAt({7, 25, 273, 112}, "ListBox", lst1, "",
-                LBS_NOTIFY | LBS_MULTICOLUMN | LBS_NOINTEGRALHEIGHT | WS_BORDER | WS_HSCROLL |
-                    WS_TABSTOP | (several ? LBS_EXTENDEDSEL : 0)),
+      controlAt({7, 25, 273, 112}, WC_LISTVIEW, lst1, "",
+                LVS_LIST | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS | WS_BORDER | WS_TABSTOP |
+                    (several ? 0 : LVS_SINGLESEL)),
       controlAt({7, 119, 55, 128}, "Static", -1, "File &name:", SS_LEFT),
       controlAt({58, 117, 212, 129}, "Edit", edt1, "", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
       controlAt({7, 136, 55, 145}, "Static", -1,
@@ -74,6 +76,16 @@ CString folderOf(const CString& path) {
   return slash == 2 ? path.Left(3) : path.Left(slash);
 }
 CString nameOf(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
+
+// The desktop's small picture for such a file or folder, and the list that it is in.
+int pictureOf(const CString& name, bool folder, HIMAGELIST* pictures = nullptr) {
+  SHFILEINFO info{};
+  const DWORD_PTR list =
+      SHGetFileInfo(name, folder ? FILE_ATTRIBUTE_DIRECTORY : FILE_ATTRIBUTE_NORMAL, &info,
+                    sizeof info, SHGFI_USEFILEATTRIBUTES | SHGFI_SYSICONINDEX | SHGFI_SMALLICON);
+  if (pictures) *pictures = HIMAGELIST(list);
+  return info.iIcon;
+}
 
 }  // namespace
 
@@ -142,7 +154,9 @@ BOOL CFileDialog::OnInitDialog() {
     SendDlgItemMessage(cmb1, CB_ADDSTRING, 0,
                        reinterpret_cast<LPARAM>(static_cast<LPCSTR>(type.name)));
   SendDlgItemMessage(cmb1, CB_SETCURSEL, m_ofn.nFilterIndex ? m_ofn.nFilterIndex - 1 : 0);
-  SendDlgItemMessage(lst1, LB_SETCOLUMNWIDTH, 130);
+  HIMAGELIST pictures;
+  pictureOf("folder", true, &pictures);
+  List().SendMessage(LVM_SETIMAGELIST, LVSIL_SMALL, pictures.number());
   SendDlgItemMessage(edt1, EM_LIMITTEXT, m_ofn.nMaxFile);
   CheckDlgButton(chx1, (m_ofn.Flags & OFN_READONLY) != 0);
   ShowFolder(folder_);
@@ -180,8 +194,8 @@ void CFileDialog::FillDrives() {
 void CFileDialog::ShowFolder(const CString& folder) {
   folder_ = normal(folder);
   FillDrives();
-  CWnd* const list = GetDlgItem(lst1);
-  list->SendMessage(LB_RESETCONTENT);
+  CListCtrl& list = List();
+  list.DeleteAllItems();
 
   std::vector<CString> folders, files;
   const int type = static_cast<int>(SendDlgItemMessage(cmb1, CB_GETCURSEL));
@@ -208,11 +222,12 @@ void CFileDialog::ShowFolder(const CString& folder) {
   const auto byName = [](const CString& a, const CString& b) { return a.CompareNoCase(b) < 0; };
   std::ranges::sort(folders, byName);
   std::ranges::sort(files, byName);
-  const auto add = [list](const CString& text) {
-    list->SendMessage(LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(static_cast<LPCSTR>(text)));
+  const auto add = [&list](const CString& name, bool isFolderName) {
+    list.InsertItem(LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM, list.GetItemCount(), name, 0, 0,
+                    pictureOf(name, isFolderName), isFolderName);
   };
-  for (const CString& name : folders) add(name + "\\");
-  for (const CString& name : files) add(name);
+  for (const CString& name : folders) add(name, true);
+  for (const CString& name : files) add(name, false);
   OnFolderChange();
 }
 
@@ -250,30 +265,37 @@ void CFileDialog::OnNewFolder() {
   if (CreateDirectory(path, nullptr)) ShowFolder(folder_);
 }
 
-void CFileDialog::OnListChanged() {
-  auto* const list = static_cast<CListBox*>(GetDlgItem(lst1));
+CListCtrl& CFileDialog::List() const { return *static_cast<CListCtrl*>(GetDlgItem(lst1)); }
+
+int CFileDialog::ChosenFolder() const {
+  const CListCtrl& list = List();
+  const int item = list.GetNextItem(-1, LVNI_SELECTED);
+  return list.GetSelectedCount() == 1 && list.GetItemData(item) ? item : -1;
+}
+
+void CFileDialog::OnListChanged(NMHDR* notice, LRESULT*) {
+  const auto& change = *reinterpret_cast<const NMLISTVIEW*>(notice);
+  if (!((change.uNewState ^ change.uOldState) & LVIS_SELECTED)) return;
+  const CListCtrl& list = List();
   std::vector<CString> names;
-  for (int index = 0; index < list->GetCount(); ++index) {
-    if (list->GetSel(index) <= 0) continue;
-    CString name;
-    list->GetText(index, name);
-    if (name.Right(1) != "\\") names.push_back(name);
-  }
+  for (int item = -1; (item = list.GetNextItem(item, LVNI_SELECTED)) >= 0;)
+    if (!list.GetItemData(item)) names.push_back(list.GetItemText(item, 0));
   if (names.empty()) return;
   CString text;
   for (const CString& name : names) text += names.size() == 1 ? name : "\"" + name + "\" ";
+  namingSelected_ = true;
   SetDlgItemText(edt1, text.TrimRight());
+  namingSelected_ = false;
   OnFileNameChange();
 }
 
-void CFileDialog::OnListDoubleClick() {
-  auto* const list = static_cast<CListBox*>(GetDlgItem(lst1));
-  CString name;
-  list->GetText(list->GetCaretIndex(), name);
-  if (name.Right(1) == "\\")
-    ShowFolder(inFolder(folder_, name.Left(name.GetLength() - 1)));
-  else
-    OnOK();
+void CFileDialog::OnListDoubleClick(NMHDR*, LRESULT*) {
+  if (List().GetSelectedCount() > 0) OnOK();
+}
+
+// What is typed now counts, no longer what was selected.
+void CFileDialog::OnNameTyped() {
+  if (!namingSelected_) List().SetItemState(-1, 0, LVIS_SELECTED);
 }
 
 // ---- Taking the names --------------------------------------------------------------------------
@@ -347,6 +369,8 @@ bool CFileDialog::Accept(const std::vector<CString>& names) {
 }
 
 void CFileDialog::OnOK() {
+  if (const int item = ChosenFolder(); item >= 0)
+    return ShowFolder(inFolder(folder_, List().GetItemText(item, 0)));
   const std::vector<CString> names = NamesTyped();
   if (names.empty()) return;
   const CString& first = names.front();
