@@ -1,6 +1,8 @@
 // As the main program of other window tests, but on a real screen.
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "platform/kernel/processes/processes.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/test.h"
@@ -10,9 +12,11 @@
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
-  const XServer server;
-  if (!server.trouble().empty()) {
-    std::fprintf(stderr, "%s\n", server.trouble().c_str());
+  // A second program of the test joins the first one's screen.
+  std::optional<XServer> server;
+  if (!getenv("QUORVANTA_TEST_DESKTOP")) server.emplace();
+  if (server && !server->trouble().empty()) {
+    std::fprintf(stderr, "%s\n", server->trouble().c_str());
     return 2;
   }
   if (!TestDesktop::enter()) return 2;

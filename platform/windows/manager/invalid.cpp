@@ -187,6 +187,20 @@ void paintNow(const WindowPointer& window, bool children) {
   paintTree(window, children);
 }
 
+namespace {
+// What stays of the picture is kept, what is new has the colour of dialogs.
+void resize(QImage& image, QSize size) {
+  if (image.size() == size) return;
+  const COLORREF face = GetSysColor(COLOR_3DFACE);
+  QImage larger(size, QImage::Format_RGB32);
+  larger.fill(QColor(GetRValue(face), GetGValue(face), GetBValue(face)));
+  const int lines = std::min(size.height(), image.height());
+  const auto bytes = static_cast<size_t>(std::min(size.width(), image.width())) * 4;
+  for (int y = 0; y < lines; ++y) std::memcpy(larger.scanLine(y), image.constScanLine(y), bytes);
+  image = larger;
+}
+}  // namespace
+
 void fitSurface(const Window& top) {
   ScreenPart& part = screenPart(top);
   if (!part.surface) {
@@ -198,15 +212,8 @@ void fitSurface(const Window& top) {
   const QSize size(std::clamp(widthOf(top.window), 1, largestImage),
                    std::clamp(heightOf(top.window), 1, largestImage));
   std::lock_guard guard(part.surface->lock);
-  QImage& image = part.surface->image;
-  if (image.size() == size) return;
-  QImage larger(size, QImage::Format_RGB32);
-  larger.fill(QColor(GetRValue(GetSysColor(COLOR_3DFACE)), GetGValue(GetSysColor(COLOR_3DFACE)),
-                     GetBValue(GetSysColor(COLOR_3DFACE))));
-  const int lines = std::min(size.height(), image.height());
-  const auto bytes = static_cast<size_t>(std::min(size.width(), image.width())) * 4;
-  for (int y = 0; y < lines; ++y) std::memcpy(larger.scanLine(y), image.constScanLine(y), bytes);
-  image = larger;
+  resize(part.surface->image, size);
+  if (const int dots = dotsPerPixel(); dots > 1) resize(part.surface->fine, size * dots);
 }
 
 std::shared_ptr<Surface> surfaceFor(const Window& window) {

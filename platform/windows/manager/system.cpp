@@ -246,6 +246,7 @@ BOOL SystemParametersInfo(UINT action, UINT parameter, LPVOID data, UINT change)
       {SPI_GETMENUDROPALIGNMENT, 0},
       {SPI_GETDRAGFULLWINDOWS, now.dragFullWindows},
       {SPI_GETSCREENREADER, 0},
+      {SPI_GETFONTSMOOTHING, isTextSmooth()},
       {SPI_GETKEYBOARDPREF, 0},
       {SPI_GETSNAPTODEFBUTTON, 0},
       {SPI_GETMOUSEHOVERTIME, static_cast<int>(now.hoverTime)},
@@ -282,6 +283,9 @@ BOOL SystemParametersInfo(UINT action, UINT parameter, LPVOID data, UINT change)
       break;
     case SPI_SETSCREENSAVEACTIVE:
       changeSystemSettings([&](SystemSettings& next) { next.screenSaver = parameter != 0; });
+      break;
+    case SPI_SETFONTSMOOTHING:
+      smoothText(parameter != 0);
       break;
     case SPI_SETDOUBLECLICKTIME:
       changeSystemSettings([&](SystemSettings& next) { next.doubleClickTime = parameter; });

@@ -2,19 +2,19 @@
 
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/geometry.h"
-#include "platform/windows/manager/host/application_bars.h"
 #include "platform/windows/manager/dialogs/button_control.h"
-#include "platform/windows/manager/frames/defaults.h"
 #include "platform/windows/manager/dialogs/dialog_class.h"
+#include "platform/windows/manager/frames/defaults.h"
 #include "platform/windows/manager/frames/frame.h"
+#include "platform/windows/manager/frames/scroll_bar.h"
+#include "platform/windows/manager/host/application_bars.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
+#include "platform/windows/manager/input/mouse.h"
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/menus/menus.h"
-#include "platform/windows/manager/input/mouse.h"
 #include "platform/windows/manager/menus/popup_menu.h"
-#include "platform/windows/manager/host/screen_views.h"
-#include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -67,14 +67,12 @@ class ScreenWindowSystem : public WindowSystem {
       for (HWND* each : {&state->focus, &state->active, &state->capture, &state->caret.window,
                          &state->tracking.window})
         if (*each == handle) *each = nullptr;
-      if (window->owner && window->owner->lastActivePopup == handle)
-        window->owner->lastActivePopup = nullptr;
       ScreenPart& part = screenPart(*window);
       part.update = part.frame = QRegion();
       if (part.surface) {
         // The screen drops its share later; the next window's picture may have this memory now.
         std::lock_guard painting(part.surface->lock);
-        part.surface->image = QImage();
+        part.surface->image = part.surface->fine = QImage();
       }
       systemMenu = part.systemMenu;
       if (!window->parent) menu = window->menu;

@@ -187,6 +187,7 @@ LONG SetBitmapBits(HBITMAP handle, DWORD size, const void* bits) {
   if (!bitmap || !bits) return invalidHandle(0);
   const auto line = static_cast<DWORD>(wordAligned(bitmap->width(), bitmap->depth()));
   const std::lock_guard guard(bitmap->lock);
+  bitmap->fine = {};
   const PixelView view = bitmap->view();
   DWORD copied = 0;
   for (int y = 0; y < bitmap->height() && copied < size; ++y) {

@@ -39,7 +39,7 @@ bool transfer(HDC targetHandle, const Area& to, HDC sourceHandle, const Area& fr
   const QRect wanted = deviceArea(*source, from, job.mirrorX, job.mirrorY);
   if (job.to.isEmpty() || wanted.isEmpty()) return true;
   QRect existing = wanted;
-  PixelBlock block = grab(*source, existing);
+  PixelBlock block = grab(*source, existing, true);
   if (block.empty()) return true;
   job.from = wanted.translated(-existing.topLeft());
   PixelBlock keep;

@@ -32,6 +32,15 @@ PixelView viewOf(QImage& image) {
   return view;
 }
 
+PixelView viewOf(PixelBlock& block) {
+  PixelView view;
+  view.top = reinterpret_cast<BYTE*>(block.pixels.data());
+  view.stride = std::ptrdiff_t{block.width} * 4;
+  view.width = block.width;
+  view.height = block.height;
+  return view;
+}
+
 }  // namespace
 
 Ink::Ink(const DeviceContext& context, const Brush& brush)
@@ -65,6 +74,7 @@ Canvas::Canvas(const DeviceContext& context)
   if (context.isMemory()) {
     lock_ = std::unique_lock(bitmap_->lock);
     view_ = bitmap_->view();
+    if (!bitmap_->fine.empty()) fine_ = FineLayer(viewOf(bitmap_->fine));
     clip_ = bounds();
   } else {
     target_ = context.target();
@@ -72,6 +82,7 @@ Canvas::Canvas(const DeviceContext& context)
     lock_ = std::unique_lock(target_.surface->lock);
     if (target_.surface->image.isNull()) return;
     view_ = viewOf(target_.surface->image);
+    if (!target_.surface->fine.isNull()) fine_ = FineLayer(viewOf(target_.surface->fine));
     origin_ = {target_.origin.x, target_.origin.y};
     clip_ = target_.visible.translated(-origin_).intersected(bounds());
   }
@@ -98,9 +109,44 @@ void Canvas::adapt(PixelBlock& block, Pixel background) const {
   if (!view_.monochrome || block.monochrome) return;
   for (Pixel& pixel : block.pixels) pixel = pixel == background ? white : black;
   block.monochrome = true;
+  block.fine.reset();
 }
 
 void Canvas::touched(const QRect& area) { touched_ |= area; }
+
+// Bitmaps get their dots when letters come, which alone need them.
+void Canvas::makeFine() {
+  if (fine_ || dotsPerPixel() == 1 || !bitmap_ || target_.surface || view_.depth != 32 ||
+      bitmap_->isSection())
+    return;
+  bitmap_->fine = PixelBlock(view_.width * dotsPerPixel(), view_.height * dotsPerPixel());
+  fine_ = FineLayer(viewOf(bitmap_->fine));
+  std::vector<Pixel> row(static_cast<std::size_t>(view_.width));
+  for (int y = 0; y < view_.height; ++y) {
+    view_.read(0, y, view_.width, row.data());
+    FineLayer::Row copy;
+    copy.y = y;
+    copy.count = view_.width;
+    copy.source = row.data();
+    fine_.paint(copy);
+  }
+}
+
+bool Canvas::isFine() {
+  makeFine();
+  return static_cast<bool>(fine_);
+}
+
+void Canvas::stampFine(const Mask& mask, int x, int y, Pixel color, const QRect& bounds) {
+  const int dots = dotsPerPixel();
+  const auto inDots = [&](const QRect& area) {
+    return QRect((area.x() + origin_.x()) * dots, (area.y() + origin_.y()) * dots,
+                 area.width() * dots, area.height() * dots);
+  };
+  for (const QRect& visible : clip_)
+    fine_.stamp(mask, x + origin_.x() * dots, y + origin_.y() * dots, color,
+                inDots(visible & bounds));
+}
 
 void Canvas::fillRow(int x, int y, int count, const Ink& ink, BYTE code) {
   const int column = x + origin_.x();
@@ -117,6 +163,20 @@ void Canvas::fillRow(int x, int y, int count, const Ink& ink, BYTE code) {
     combine(code, pattern_.data(), nullptr, row_.data(), count);
   }
   view_.write(column, line, count, row_.data());
+  if (!fine_) return;
+  FineLayer::Row row;
+  row.x = column;
+  row.y = line;
+  row.count = count;
+  row.code = code;
+  row.pattern = pattern_.data();
+  std::vector<BYTE> gaps;
+  if (ink.hasGaps()) {
+    for (int i = 0; i < count; ++i)
+      gaps.push_back((pattern_[static_cast<std::size_t>(i)] & Ink::gap) != 0);
+    row.keep = gaps.data();
+  }
+  fine_.paint(row);
 }
 
 // One colour over whatever was there: all rows are copies of the first.
@@ -125,6 +185,7 @@ void Canvas::cover(const QRect& part, const Ink& ink) {
   const int y = part.top() + origin_.y();
   ink.row(part.left(), part.top(), part.width(), pattern_.data());
   view_.write(x, y, part.width(), pattern_.data());
+  if (fine_) fine_.cover(part.translated(origin_), pattern_.front());
   if (view_.depth != 32) {
     for (int line = 1; line < part.height(); ++line)
       view_.write(x, y + line, part.width(), pattern_.data());
@@ -195,13 +256,17 @@ void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& i
       usesPattern(transfer.code) || (transfer.keep && usesPattern(transfer.keepCode));
   const bool recolor = block.monochrome && !view_.monochrome;
 
+  const bool sameSize = !transfer.mirrorX && !transfer.mirrorY && transfer.from.size() == to.size();
   const bool copies = transfer.code == rasterCode(SRCCOPY) && !transfer.keep && !recolor &&
                       !transfer.mirrorX && transfer.from.width() == to.width();
+  const PixelBlock* const fineBlock = sameSize && !recolor ? block.fine.get() : nullptr;
+  if (fineBlock) makeFine();
 
   std::vector<Pixel> source(static_cast<std::size_t>(covered.width()));
   std::vector<Pixel> pattern(source.size());
   std::vector<Pixel> target(source.size());
   std::vector<Pixel> kept(transfer.keep ? source.size() : 0);
+  std::vector<BYTE> keeps;
   for (const QRect& visible : clip_) {
     const QRect part = visible & covered;
     if (part.isEmpty()) continue;
@@ -211,7 +276,7 @@ void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& i
       const int line = lines[static_cast<std::size_t>(y - to.y())];
       if (line < 0) continue;
       const Pixel* from = block.row(line);
-      if (copies) {
+      if (copies && !fine_) {
         view_.write(part.left() + origin_.x(), y + origin_.y(), part.width(), from + place[0]);
         continue;
       }
@@ -232,6 +297,25 @@ void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& i
         }
       }
       view_.write(column, y + origin_.y(), part.width(), target.data());
+      if (!fine_) continue;
+      FineLayer::Row row;
+      row.x = column;
+      row.y = y + origin_.y();
+      row.count = part.width();
+      row.code = transfer.code;
+      row.pattern = needsPattern ? pattern.data() : nullptr;
+      row.source = source.data();
+      if (fineBlock) {
+        row.fineSource = fineBlock->row(line * dotsPerPixel()) + place[0] * dotsPerPixel();
+        row.fineStride = fineBlock->width;
+      }
+      if (transfer.keep) {
+        keeps.resize(count);
+        for (std::size_t i = 0; i < count; ++i) keeps[i] = transfer.keep->row(line)[place[i]] != 0;
+        row.keep = keeps.data();
+        row.keepCode = transfer.keepCode;
+      }
+      fine_.paint(row);
     }
     touched(part);
   }
@@ -246,10 +330,17 @@ PixelBlock Canvas::get(const QRect& area) const {
   return block;
 }
 
-PixelBlock grab(const DeviceContext& context, QRect& area) {
+PixelBlock Canvas::getWithDots(const QRect& area) const {
+  PixelBlock block = get(area);
+  if (fine_) block.fine = std::make_shared<PixelBlock>(fine_.get(area.translated(origin_)));
+  return block;
+}
+
+PixelBlock grab(const DeviceContext& context, QRect& area, bool withDots) {
   const Canvas canvas(context);
   area &= canvas.bounds();
-  return area.isEmpty() ? PixelBlock() : canvas.get(area);
+  if (area.isEmpty()) return {};
+  return withDots ? canvas.getWithDots(area) : canvas.get(area);
 }
 
 }  // namespace platform::painting

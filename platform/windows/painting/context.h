@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "platform/windows/painting/fine_layer.h"
 #include "platform/windows/painting/objects.h"
 #include "platform/windows/painting/surface.h"
 
@@ -112,13 +113,6 @@ class Ink {
   POINT origin_{};
 };
 
-// Painted pixels of a mask are not 0.
-struct Mask {
-  int width = 0;
-  int height = 0;
-  std::vector<BYTE> bits;
-};
-
 class Canvas {
  public:
   explicit Canvas(const DeviceContext& context);
@@ -133,6 +127,9 @@ class Canvas {
   void fill(const QRegion& shape, const Ink& ink, BYTE code);
   void fill(const QRect& shape, const Ink& ink, BYTE code);
   void stamp(const Mask& mask, int x, int y, Pixel color, const QRect& bounds);
+  // The same in dots, from the context's origin on. Only where there are more dots than pixels.
+  bool isFine();
+  void stampFine(const Mask& mask, int x, int y, Pixel color, const QRect& bounds);
   // Maps the block's part `from` to `to`, taking the nearest pixel. Where `keep` (as large as the
   // block) is not 0, `keepCode` is used. A width or height below 0 mirrors.
   struct Transfer {
@@ -146,6 +143,7 @@ class Canvas {
   };
   void put(const PixelBlock& block, const Transfer& transfer, const Ink& ink);
   PixelBlock get(const QRect& area) const;  // must lie inside
+  PixelBlock getWithDots(const QRect& area) const;
   QRect bounds() const;
   // A coloured picture on its way to a monochrome bitmap: its background colour becomes white,
   // all others black.
@@ -155,11 +153,13 @@ class Canvas {
   void fillRow(int x, int y, int count, const Ink& ink, BYTE code);
   void cover(const QRect& part, const Ink& ink);
   void touched(const QRect& area);
+  void makeFine();
 
   std::shared_ptr<Bitmap> bitmap_;
   DrawingTarget target_;
   std::unique_lock<std::mutex> lock_;
   PixelView view_;
+  FineLayer fine_;
   QPoint origin_;  // of device coordinates in the view
   QRegion clip_;
   QRect touched_;
@@ -169,7 +169,8 @@ class Canvas {
   std::vector<Pixel> row_;
 };
 
-// The part of a context's picture that exists; `area` is cut to it.
-PixelBlock grab(const DeviceContext& context, QRect& area);
+// The part of a context's picture that exists; `area` is cut to it. With its dots for who puts it
+// elsewhere unchanged.
+PixelBlock grab(const DeviceContext& context, QRect& area, bool withDots = false);
 
 }  // namespace platform::painting

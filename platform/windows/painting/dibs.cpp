@@ -267,6 +267,7 @@ int SetDIBits(HDC contextHandle, HBITMAP handle, UINT start, UINT lines, const v
   const PixelBlock block = decodeDib(part, bytesOf(part, bits));
   const int top = firstRow(*dib, start, block.height) + bitmap->height() - dib->height();
   const std::lock_guard guard(bitmap->lock);
+  bitmap->fine = {};
   const PixelView view = bitmap->view();
   const int width = std::min(view.width, block.width);
   for (int y = 0; y < block.height; ++y) {

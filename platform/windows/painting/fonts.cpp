@@ -11,6 +11,15 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 
+namespace platform {
+
+static std::atomic<bool> textIsSmooth = false;
+
+void smoothText(bool on) { textIsSmooth = on; }
+bool isTextSmooth() { return textIsSmooth; }
+
+}  // namespace platform
+
 namespace platform::painting {
 namespace {
 
@@ -84,8 +93,11 @@ std::string_view faceNameOf(const LOGFONT& font) {
 QStringList hostFamilies() {
   QStringList names;
   if (!hasScreen()) return names;
-  for (const QString& name : QFontDatabase::families()) {
-    if (!name.startsWith("Liberation") && name.size() < LF_FACESIZE) names << name;
+  for (const QString& family : QFontDatabase::families()) {
+    // Of several makers' fonts of one name each has its maker behind it: "C059 [UKWN]".
+    const QString name = family.section(" [", 0, 0);
+    if (!name.startsWith("Liberation") && name.size() < LF_FACESIZE && !names.contains(name))
+      names << name;
   }
   return names;
 }
@@ -126,7 +138,10 @@ std::shared_ptr<const FontFace> FontFace::find(const LOGFONT& font) {
   const FaceName* name = findFaceName(faceNameOf(font));
   const Key key{family, emHeightOf(font, known ? *known : sans), std::abs(font.lfWidth),
                 font.lfWeight > 550 || (name && name->bold), font.lfItalic != 0};
+  return find(key);
+}
 
+std::shared_ptr<const FontFace> FontFace::find(const Key& key) {
   constexpr std::size_t mostFaces = 200;
   static auto* lock = new std::mutex;
   static auto* faces = new std::map<Key, std::shared_ptr<const FontFace>>;
@@ -186,36 +201,53 @@ int FontFace::width(std::string_view text) const {
   return sum;
 }
 
-const Glyph& FontFace::glyph(char character) const {
+const Glyph& FontFace::glyph(char character, bool soft) const {
+  Letters& letters = soft ? soft_ : crisp_;
   const auto index = static_cast<unsigned char>(character);
-  std::call_once(drawn_[index], [&] {
-    if (!complete_ || index <= ' ') return;
-    const int margin = em_ / 2 + 2;  // slanted and accented letters leave their cell
-    QImage image(advance(character) + 2 * margin, height() + 2 * margin, QImage::Format_RGB32);
-    image.fill(Qt::black);
-    QPainter painter(&image);
-    painter.setFont(font());
-    painter.setPen(Qt::white);
-    painter.drawText(QPoint(margin, margin + ascent_), QString(QChar(toUnicode(character))));
-    painter.end();
-
-    QRect used;
-    const auto isSet = [&](int x, int y) { return (image.pixel(x, y) & 0xFF) >= 128; };
-    for (int y = 0; y < image.height(); ++y) {
-      for (int x = 0; x < image.width(); ++x) {
-        if (isSet(x, y)) used |= QRect(x, y, 1, 1);
-      }
-    }
-    Glyph& glyph = glyphs_[index];
-    glyph.left = used.x() - margin;
-    glyph.top = used.y() - margin - ascent_;
-    glyph.mask.width = used.width();
-    glyph.mask.height = used.height();
-    for (int y = used.top(); y <= used.bottom(); ++y) {
-      for (int x = used.left(); x <= used.right(); ++x) glyph.mask.bits.push_back(isSet(x, y));
-    }
+  std::call_once(letters.drawn[index], [&] {
+    if (complete_ && index > ' ') letters.glyphs[index] = draw(character, soft);
   });
-  return glyphs_[index];
+  return letters.glyphs[index];
+}
+
+Glyph FontFace::draw(char character, bool soft) const {
+  const int margin = em_ / 2 + 2;  // slanted and accented letters leave their cell
+  QImage image(advance(character) + 2 * margin, height() + 2 * margin, QImage::Format_Grayscale8);
+  image.fill(Qt::black);
+  QPainter painter(&image);
+  QFont face = font();
+  if (soft) face.setStyleStrategy(QFont::PreferAntialias);
+  painter.setFont(face);
+  painter.setPen(Qt::white);
+  painter.drawText(QPoint(margin, margin + ascent_), QString(QChar(toUnicode(character))));
+  painter.end();
+
+  const auto coverage = [&](int x, int y) -> BYTE {
+    const BYTE part = image.constScanLine(y)[x];
+    return soft ? part : part >= 128 ? BYTE{255} : BYTE{0};
+  };
+  QRect used;
+  for (int y = 0; y < image.height(); ++y) {
+    for (int x = 0; x < image.width(); ++x) {
+      if (coverage(x, y)) used |= QRect(x, y, 1, 1);
+    }
+  }
+  Glyph glyph;
+  glyph.left = used.x() - margin;
+  glyph.top = used.y() - margin - ascent_;
+  glyph.mask.width = used.width();
+  glyph.mask.height = used.height();
+  for (int y = used.top(); y <= used.bottom(); ++y) {
+    for (int x = used.left(); x <= used.right(); ++x) glyph.mask.bits.push_back(coverage(x, y));
+  }
+  return glyph;
+}
+
+std::shared_ptr<const FontFace> FontFace::inDots() const {
+  Key key = key_;
+  key.em *= dotsPerPixel();
+  key.width *= dotsPerPixel();
+  return find(key);
 }
 
 std::shared_ptr<const FontFace> faceOf(const DeviceContext& context) {

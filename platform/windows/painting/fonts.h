@@ -1,5 +1,6 @@
-// Letters as crisp one-colour pixels. A face is one family at one size and weight; it is shared
-// by all fonts and threads that ask for it, and draws each letter only once.
+// Letters as masks of pixels: crisp ones or, for people, with soft edges. A face is one family at
+// one size and weight; it is shared by all fonts and threads that ask for it, and draws each letter
+// only once.
 #pragma once
 
 #include <QFont>
@@ -33,7 +34,9 @@ class FontFace {
   int widest() const { return widest_; }
   int advance(char character) const { return advances_[static_cast<unsigned char>(character)]; }
   int width(std::string_view text) const;
-  const Glyph& glyph(char character) const;
+  const Glyph& glyph(char character, bool soft = false) const;
+  // The same face for the dots of a host that scales its screen.
+  std::shared_ptr<const FontFace> inDots() const;
   QFont font() const;  // for the calling thread only
   bool isFixed() const { return fixed_; }
 
@@ -48,6 +51,13 @@ class FontFace {
   explicit FontFace(const Key& key);
 
  private:
+  struct Letters {
+    std::array<std::once_flag, 256> drawn;
+    std::array<Glyph, 256> glyphs;
+  };
+  static std::shared_ptr<const FontFace> find(const Key& key);
+  Glyph draw(char character, bool soft) const;
+
   const Key key_;
   bool complete_ = false;
   bool fixed_ = false;
@@ -58,8 +68,7 @@ class FontFace {
   int stretch_ = 100;
   int widest_ = 0;
   std::array<int, 256> advances_{};
-  mutable std::array<std::once_flag, 256> drawn_;
-  mutable std::array<Glyph, 256> glyphs_;
+  mutable Letters crisp_, soft_;
 };
 
 // The face that a context writes with: the selected font in device pixels.

@@ -94,6 +94,9 @@ class Bitmap : public GdiObject {
   // Valid while `lock` is held.
   PixelView view();
   std::vector<Pixel>& colors() { return colors_; }
+  // With more dots, on a host that scales its screen. Made when letters are first written on the
+  // bitmap, gone when its pixels are set from outside.
+  PixelBlock fine;
   PixelBlock copy();  // takes the lock
 
   mutable std::mutex lock;

@@ -40,6 +40,15 @@ DWORD toMasks(Pixel pixel, const ColorMasks& masks) {
          narrow(pixel & 0xFF, masks.blue);
 }
 
+Pixel blend(Pixel below, Pixel color, Pixel part) {
+  Pixel result = 0;
+  for (const int shift : {0, 8, 16}) {
+    const Pixel a = (below >> shift) & 0xFF, b = (color >> shift) & 0xFF;
+    result |= (a * (255 - part) + b * part + 127) / 255 << shift;
+  }
+  return result;
+}
+
 template <class Number>
 Number load(const BYTE* bytes) {
   Number number;
@@ -160,14 +169,19 @@ void PixelView::write(int x, int y, int count, const Pixel* source) const {
 }
 
 void PixelView::stamp(int x, int y, int count, const BYTE* mask, Pixel color) const {
+  constexpr BYTE half = 128;
   if (depth != 32 || masks != masks888) {
     for (int i = 0; i < count; ++i)
-      if (mask[i]) write(x + i, y, 1, &color);
+      if (mask[i] >= half) write(x + i, y, 1, &color);
     return;
   }
   BYTE* const row = top + stride * y + std::ptrdiff_t{x} * 4;
-  for (int i = 0; i < count; ++i)
-    if (mask[i]) store<Pixel>(row + std::ptrdiff_t{i} * 4, color | opaque);
+  for (int i = 0; i < count; ++i) {
+    if (mask[i] == 0) continue;
+    BYTE* const place = row + std::ptrdiff_t{i} * 4;
+    const Pixel pixel = mask[i] == 255 ? color : blend(load<Pixel>(place), color, mask[i]);
+    store<Pixel>(place, pixel | opaque);
+  }
 }
 
 BYTE rasterCodeOfPen(int operation) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <vector>
 
 #include "platform/kernel/types.h"
@@ -41,6 +42,7 @@ struct PixelBlock {
   int height = 0;
   bool monochrome = false;
   std::vector<Pixel> pixels;
+  std::shared_ptr<const PixelBlock> fine;  // the same with more dots, if there is such a picture
 };
 
 // Which bits of a 16- or 32-bit pixel hold a colour.
@@ -68,7 +70,7 @@ struct PixelView {
 
   void read(int x, int y, int count, Pixel* target) const;
   void write(int x, int y, int count, const Pixel* source) const;
-  // One colour where the mask isn't 0.
+  // One colour as far as the mask covers each pixel, of 255.
   void stamp(int x, int y, int count, const BYTE* mask, Pixel color) const;
 };
 

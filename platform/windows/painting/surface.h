@@ -18,6 +18,7 @@ namespace platform {
 struct Surface {
   std::mutex lock;
   QImage image;  // Format_RGB32
+  QImage fine;   // the same with more dots, for a host that scales its screen; else null
   std::function<void(const QRect&)> painted;
 };
 
@@ -35,6 +36,14 @@ HDC createWindowContext(const DrawingTarget& target);
 // For a context that lives on while its window moves, is resized or uncovered.
 bool retargetWindowContext(HDC context, const DrawingTarget& target);
 void deleteWindowContext(HDC context);
+
+// How many dots of the host's screen a pixel has across and down. Pictures that are made from now
+// on keep their letters in these dots.
+void setDotsPerPixel(int count);
+int dotsPerPixel();
+// Soft edges of letters. Tests do without, so that their pictures are exact.
+void smoothText(bool on);
+bool isTextSmooth();
 
 // What GetDeviceCaps answers for the screen (HORZRES, VERTRES). 1024 x 768 until told otherwise.
 void setScreenSize(int width, int height);

@@ -41,10 +41,20 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
 
 void writeStraight(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline,
                    Pixel color, const QRect& bounds) {
+  const bool soft = platform::isTextSmooth();
+  const auto fine = canvas.isFine() ? face.inDots() : nullptr;
+  const int dots = platform::dotsPerPixel();
   int x = baseline.x();
   for (std::size_t i = 0; i < run.text.size(); ++i) {
-    const Glyph& glyph = face.glyph(run.text[i]);
+    const Glyph& glyph = face.glyph(run.text[i], soft);
     canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
+    if (fine) {
+      const Glyph& dotted = fine->glyph(run.text[i], soft);
+      // In the middle of the letter's place, which is rounded to whole pixels.
+      const int spare = face.advance(run.text[i]) * dots - fine->advance(run.text[i]);
+      canvas.stampFine(dotted.mask, x * dots + spare / 2 + dotted.left,
+                       baseline.y() * dots + dotted.top, color, bounds);
+    }
     x += run.steps[i];
   }
 }

@@ -10,6 +10,7 @@
 #include <memory>
 
 #include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/host_scale.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/state.h"
@@ -216,18 +217,20 @@ void HostPlace::followed() {
 void HostPlace::tellSizes() {
   xcb_connection_t* const connection = hostConnection();
   if (!connection || !view_.windowHandle() || place_.popup) return;
-  enum Known : std::uint32_t { position = 1, size = 2, least = 16, most = 32, gravity = 512 };
+  enum Known : std::uint32_t { position = 1, size = 2, minimum = 16, maximum = 32, gravity = 512 };
   constexpr std::uint32_t anySize = 32767, staticGravity = 10;
   const auto number = [](int value) { return static_cast<std::uint32_t>(value); };
-  const std::uint32_t width = number(wanted_.width()), height = number(wanted_.height());
+  const QRect place = inHostDots(wanted_);
+  const QSize least = inHostDots({wanted_.topLeft(), QSize(smallest_.cx, smallest_.cy)}).size();
+  const std::uint32_t width = number(place.width()), height = number(place.height());
   const bool free = place_.sizable || place_.maximized;
-  const std::uint32_t hints[18] = {position | size | least | most | gravity,
-                                   number(wanted_.x()),
-                                   number(wanted_.y()),
+  const std::uint32_t hints[18] = {position | size | minimum | maximum | gravity,
+                                   number(place.x()),
+                                   number(place.y()),
                                    width,
                                    height,
-                                   free ? number(std::max(1, smallest_.cx)) : width,
-                                   free ? number(std::max(1, smallest_.cy)) : height,
+                                   free ? number(std::max(1, least.width())) : width,
+                                   free ? number(std::max(1, least.height())) : height,
                                    free ? anySize : width,
                                    free ? anySize : height,
                                    0,

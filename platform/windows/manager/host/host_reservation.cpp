@@ -8,6 +8,7 @@
 
 #include "platform/windows/manager/host/application_bars.h"
 #include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/host_scale.h"
 #include "platform/windows/manager/host/screen.h"
 
 namespace platform {
@@ -19,34 +20,35 @@ using Strut = std::array<std::uint32_t, 12>;
 
 // Nothing when a screen lies beyond the bar: the strip would cover that one too.
 std::optional<Strut> strutOf(UINT edge, const RECT& area) {
-  const QRect all = QGuiApplication::primaryScreen()->virtualGeometry();
-  const QRect own(area.left, area.top, area.right - area.left, area.bottom - area.top);
-  const QScreen* const screen = QGuiApplication::screenAt(own.center());
+  const QRect bar(area.left, area.top, area.right - area.left, area.bottom - area.top);
+  const QScreen* const screen = QGuiApplication::screenAt(bar.center());
   if (!screen) return {};
-  const QRect place = screen->geometry();
+  const QRect own = inHostDots(bar), place = inHostDots(screen->geometry());
+  QRect all;
+  for (const QScreen* const each : QGuiApplication::screens()) all |= inHostDots(each->geometry());
   Strut strut{};
-  const auto set = [&](int side, int width, LONG first, LONG end) {
+  const auto set = [&](int side, int width, int first, int last) {
     strut[static_cast<std::size_t>(side)] = static_cast<std::uint32_t>(width);
     strut[static_cast<std::size_t>(4 + 2 * side)] = static_cast<std::uint32_t>(first);
-    strut[static_cast<std::size_t>(5 + 2 * side)] = static_cast<std::uint32_t>(end - 1);
+    strut[static_cast<std::size_t>(5 + 2 * side)] = static_cast<std::uint32_t>(last);
   };
   bool outermost = false;
   switch (edge) {
     case ABE_LEFT:
       outermost = place.left() == all.left();
-      set(0, area.right - all.left(), area.top, area.bottom);
+      set(0, own.right() + 1 - all.left(), own.top(), own.bottom());
       break;
     case ABE_RIGHT:
       outermost = place.right() == all.right();
-      set(1, all.right() + 1 - area.left, area.top, area.bottom);
+      set(1, all.right() + 1 - own.left(), own.top(), own.bottom());
       break;
     case ABE_TOP:
       outermost = place.top() == all.top();
-      set(2, area.bottom - all.top(), area.left, area.right);
+      set(2, own.bottom() + 1 - all.top(), own.left(), own.right());
       break;
     case ABE_BOTTOM:
       outermost = place.bottom() == all.bottom();
-      set(3, all.bottom() + 1 - area.top, area.left, area.right);
+      set(3, all.bottom() + 1 - own.top(), own.left(), own.right());
       break;
     default:
       break;

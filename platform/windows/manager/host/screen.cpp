@@ -17,6 +17,8 @@
 #include "platform/windows/manager/dialogs/notices.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/host_scale.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
@@ -195,14 +197,15 @@ void postToScreen(std::function<void()> job) { ScreenJobs::instance().post(std::
 void callScreen(const std::function<void()>& job) { ScreenJobs::instance().call(job); }
 
 int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
-  // Positions and sizes are the program's own pixels on every screen.
-  qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
   // Without any display a program still runs; nobody sees its windows.
   if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
       qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
     qputenv("QT_QPA_PLATFORM", "offscreen");
+  HostScale scale;
   QApplication application(argc, argv);
   application.setQuitOnLastWindowClosed(false);
+  scale.started();
+  smoothText(hasDesktop());
   QObject::connect(&application, &QGuiApplication::screenAdded, followScreen);
   QObject::connect(&application, &QGuiApplication::screenRemoved, readMonitors);
   ScreenJobs::instance().open();

@@ -88,15 +88,20 @@ void ScreenView::showFinished() {
   update(std::exchange(changed_, QRegion()).translated(-corner_));
 }
 
+// With its dots, where the host scales the screen.
 void ScreenView::takePicture() {
   std::lock_guard guard(surface_->lock);
-  if (shown_.size() != surface_->image.size()) {
-    shown_ = surface_->image.copy();
-    changed_ = shown_.rect();
+  const QImage& picture = surface_->fine.isNull() ? surface_->image : surface_->fine;
+  dots_ = surface_->image.isNull() ? 1 : picture.width() / surface_->image.width();
+  if (shown_.size() != picture.size()) {
+    shown_ = picture.copy();
+    changed_ = surface_->image.rect();
     return;
   }
   QPainter painter(&shown_);
-  for (const QRect& part : changed_) painter.drawImage(part.topLeft(), surface_->image, part);
+  for (const QRect& part : changed_)
+    painter.drawImage(part.topLeft() * dots_, picture,
+                      QRect(part.topLeft() * dots_, part.size() * dots_));
 }
 
 void ScreenView::shape(const QRegion& shape) {
@@ -127,11 +132,12 @@ void ScreenView::paintEvent(QPaintEvent* event) {
   QPainter painter(this);
   const QRect part = event->rect().translated(corner_);
   // The host may have made the window larger than it wants to be.
-  if (!shown_.rect().contains(part)) {
+  if (!QRect(QPoint(), shown_.size() / dots_).contains(part)) {
     const COLORREF face = GetSysColor(COLOR_3DFACE);
     painter.fillRect(event->rect(), QColor(GetRValue(face), GetGValue(face), GetBValue(face)));
   }
-  painter.drawImage(event->rect().topLeft(), shown_, part);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, devicePixelRatio() != dots_);
+  painter.drawImage(event->rect(), shown_, QRect(part.topLeft() * dots_, part.size() * dots_));
   if (caretLit_ && !caret_.isEmpty()) {
     painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
     painter.fillRect(caret_, Qt::white);

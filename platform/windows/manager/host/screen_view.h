@@ -61,6 +61,7 @@ class ScreenView : public QWidget {
   HWND window_;
   std::shared_ptr<Surface> surface_;
   QImage shown_;  // of the surface's image
+  int dots_ = 1;  // of it for each pixel, across and down
   QRegion changed_;
   QElapsedTimer waiting_;  // since the first change that isn't shown
   int finishTimer_ = 0;
