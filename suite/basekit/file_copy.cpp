@@ -2,6 +2,9 @@
 #include "platform/kernel/files/expanded_file.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/files.h"
+#include "suite/basekit/replacement_file.h"
+
+using namespace basekit;
 
 namespace {
 
@@ -60,20 +63,14 @@ class Progress {
   DWORD m_size;
 };
 
-// A read-only file may be replaced. It stays read-only when it can't be.
-LONG openTarget(CFile& target, const char* path) {
-  constexpr UINT flags = CFile::modeCreate | CFile::modeWrite | CFile::typeBinary;
+// Why a file can't be replaced, before its successor is written. One that is only read-only can.
+LONG refusalOf(const char* target) {
+  CFile present;
   CFileException error;
-  if (target.Open(path, flags, &error)) return ERROR_SUCCESS;
-  const DWORD attributes = GetFileAttributes(path);
-  if (error.m_lOsError != ERROR_ACCESS_DENIED || attributes == INVALID_FILE_ATTRIBUTES ||
-      !(attributes & FILE_ATTRIBUTE_READONLY)) {
-    return error.m_lOsError;
-  }
-  SetFileAttributes(path, FILE_ATTRIBUTE_NORMAL);
-  if (target.Open(path, flags, &error)) return ERROR_SUCCESS;
-  SetFileAttributes(path, attributes);
-  return error.m_lOsError;
+  if (!FileExists(target) || present.Open(target, CFile::modeWrite, &error)) return ERROR_SUCCESS;
+  const bool isReadOnly = error.m_lOsError == ERROR_ACCESS_DENIED &&
+                          GetFileAttributes(target) & FILE_ATTRIBUTE_READONLY;
+  return isReadOnly ? ERROR_SUCCESS : error.m_lOsError;
 }
 
 LONG copyContent(const SourceFile& source, const CFile& target, LONG size, Progress& progress) {
@@ -115,22 +112,22 @@ LONG FileCopyEx(const char* source, const char* target, FileCopyProgress progres
   const LONG size = from.size();
   if (size < 0) return size;
 
-  CFile to;
-  if (const LONG error = openTarget(to, target)) return error;
+  if (const LONG error = refusalOf(target)) return error;
+  ReplacementFile copy(target);
+  if (!*copy.path()) return static_cast<LONG>(GetLastError());
   LONG result = ERROR_SUCCESS;
   try {
+    CFile to(copy.path(), CFile::modeCreate | CFile::modeWrite | CFile::typeBinary);
     Progress told(progress, context, size);
     if (size > 0) result = copyContent(from, to, size, told);
     to.Close();
   } catch (CFileException* exception) {
     result = errorOf(*exception);
     exception->Delete();
-    to.Abort();
-    DeleteFile(target);
     return result;
   }
-  copyStatus(source, target);
-  return result;
+  copyStatus(source, copy.path());
+  return copy.putInPlace() ? result : static_cast<LONG>(GetLastError());
 }
 
 LONG FileCopy(const char* source, const char* target) {

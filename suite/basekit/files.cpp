@@ -2,6 +2,7 @@
 
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/kernel.h"
+#include "suite/basekit/replacement_file.h"
 #include "suite/basekit/stored_value.h"
 
 using namespace basekit;
@@ -165,27 +166,22 @@ BOOL ReplaceFileWith(const char* target, const char* source) {
 }
 
 void RewriteFile(const char* path, const CString& content) {
-  const CString target = path;
-  const int separator = target.ReverseFind('\\');
-  const CString folder = separator >= 0 ? target.Left(separator + 1) : CString(".");
-  char beside[MAX_PATH] = "";
-  if (!GetTempFileName(folder, "qva", 0, beside)) {
+  const auto fail = [path] {
     CFileException::ThrowOsError(static_cast<LONG>(GetLastError()), path);
+  };
+  const DWORD attributes = GetFileAttributes(path);
+  const bool exists = attributes != INVALID_FILE_ATTRIBUTES;
+  if (exists && attributes & FILE_ATTRIBUTE_READONLY) {
+    SetLastError(ERROR_ACCESS_DENIED);
+    fail();
   }
-  try {
-    CFile file(beside, CFile::modeCreate | CFile::modeWrite);
-    file.Write(content.GetString(), static_cast<UINT>(content.GetLength()));
-    file.Close();
-    const DWORD attributes = GetFileAttributes(path);
-    if (attributes != INVALID_FILE_ATTRIBUTES) SetFileAttributes(beside, attributes);
-    if (!platform::replaceFile(beside, path)) {
-      CFileException::ThrowOsError(static_cast<LONG>(GetLastError()), path);
-    }
-  } catch (...) {
-    SetFileAttributes(beside, FILE_ATTRIBUTE_NORMAL);
-    DeleteFile(beside);
-    throw;
-  }
+  ReplacementFile draft(path);
+  if (!*draft.path()) fail();
+  CFile file(draft.path(), CFile::modeCreate | CFile::modeWrite);
+  file.Write(content.GetString(), static_cast<UINT>(content.GetLength()));
+  file.Close();
+  if (exists) SetFileAttributes(draft.path(), attributes);
+  if (!draft.putInPlace()) fail();
 }
 
 void RewriteTextFile(const char* path, const CStringArray& lines) {

@@ -3,6 +3,7 @@
 #include "platform/kernel/errors.h"
 #include "suite/basekit/files.h"
 #include "suite/basekit/paths.h"
+#include "suite/basekit/replacement_file.h"
 #include "suite/basekit/text.h"
 
 namespace {
@@ -71,7 +72,8 @@ LONG CProductList::GetNext(CProductData& product) {
 }
 
 void CProductList::Save() {
-  CFile file(m_GetArchiveName(), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
+  basekit::ReplacementFile made(m_GetArchiveName());
+  CFile file(made.path(), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
   CArchive archive(&file, CArchive::store);
   archive << static_cast<DWORD>(GetSize());
   // All products, however far somebody has read.
@@ -80,6 +82,7 @@ void CProductList::Save() {
   m_ResetCounter();
   archive.Close();
   file.Close();
+  if (!made.putInPlace()) CFileException::ThrowOsError(static_cast<LONG>(GetLastError()));
 }
 
 BOOL CProductList::Load() {

@@ -2,6 +2,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/replacement_file.h"
 #include "suite/profilestore/profile.h"
 #include "suite/profilestore/value_names.h"
 
@@ -15,29 +16,6 @@ constexpr int deepestMailbox = 8;  // a mailbox has none of its own; a damaged f
 void tellWrongVersion() {
   MessageBox(nullptr, "DEBUG: Incorrect archive version", AfxGetAppName(), MB_OK);
 }
-
-// Private to the user from its first byte on, and never there in part.
-class ArchiveInTheMaking {
- public:
-  explicit ArchiveInTheMaking(const CString& target) : m_target(target) {
-    CString folder;
-    GetWindowsTempDir(folder);
-    if (!GetTempFileName(folder, "qva", 0, m_path)) m_path[0] = '\0';
-  }
-  ~ArchiveInTheMaking() {
-    if (!m_done && *m_path) DeleteFile(m_path);
-  }
-  ArchiveInTheMaking(const ArchiveInTheMaking&) = delete;
-  ArchiveInTheMaking& operator=(const ArchiveInTheMaking&) = delete;
-
-  LPCSTR path() const { return m_path; }
-  bool finish() { return m_done = ReplaceFileWith(m_target, m_path); }
-
- private:
-  const CString m_target;
-  char m_path[MAX_PATH] = "";
-  bool m_done = false;
-};
 
 }  // namespace
 
@@ -104,13 +82,13 @@ int CProfile::SerializeEx(unsigned mode) {
 }
 
 int CProfile::WriteStdArchive() const {
-  ArchiveInTheMaking made(GetStdArchiveName());
+  basekit::ReplacementFile made(GetStdArchiveName());
   CFile file(made.path(), CFile::modeWrite | CFile::shareExclusive);
   CArchive archive(&file, CArchive::store);
   Write(archive);
   archive.Close();
   file.Close();
-  return made.finish();
+  return made.putInPlace();
 }
 
 int CProfile::ReadStdArchive() {

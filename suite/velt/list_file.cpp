@@ -35,6 +35,7 @@ CListFile::~CListFile() { Discard(); }
 void CListFile::Discard() {
   if (m_temporary.IsEmpty()) return;
   m_file.Abort();
+  SetFileAttributes(m_temporary, FILE_ATTRIBUTE_NORMAL);
   DeleteFile(m_temporary);
   m_temporary.Empty();
 }
@@ -80,35 +81,22 @@ BOOL CListFile::Commit() {
   return TRUE;
 }
 
-void CListFile::RemoveOldBackup(const CString& backup) const {
-  if (FileExists(backup)) {
-    SetFileAttributes(backup, FILE_ATTRIBUTE_NORMAL);
-    CFile::Remove(backup);
-  } else {
-    logCreatedFile(m_folder, backup);
-  }
-}
-
-void CListFile::ReplaceTarget() const {
-  if (!FileExists(m_target)) {
-    CFile::Rename(m_temporary, m_target);
-    return;
-  }
+void CListFile::KeepBackup() const {
   CString backup = m_target;
   PathCutExtension(backup);
   backup += ".bak";
-  RemoveOldBackup(backup);
+  if (!FileExists(backup)) logCreatedFile(m_folder, backup);
+  if (const LONG error = FileCopy(m_target, backup)) CFileException::ThrowOsError(error, backup);
+  SetFileAttributes(backup, FILE_ATTRIBUTE_NORMAL);
+}
 
-  const DWORD attributes = GetFileAttributes(m_target);
-  SetFileAttributes(m_target, FILE_ATTRIBUTE_NORMAL);
-  try {
-    CFile::Rename(m_target, backup);
-    CFile::Rename(m_temporary, m_target);
-  } catch (CFileException*) {
-    // The list stays rather than be missing until the next download.
-    if (!FileExists(m_target)) MoveFile(backup, m_target);
-    SetFileAttributes(m_target, attributes);
-    throw;
+// The old list is there until the new one is.
+void CListFile::ReplaceTarget() const {
+  if (FileExists(m_target)) {
+    KeepBackup();
+    SetFileAttributes(m_temporary, GetFileAttributes(m_target));
   }
-  SetFileAttributes(m_target, attributes);
+  if (!ReplaceFileWith(m_target, m_temporary)) {
+    CFileException::ThrowOsError(static_cast<LONG>(GetLastError()), m_target);
+  }
 }

@@ -24,7 +24,7 @@ class CListFile {
   BOOL OpenTemporaryFile();
   void Discard();
   void ReplaceTarget() const;
-  void RemoveOldBackup(const CString& backup) const;
+  void KeepBackup() const;
 
   CString m_folder;
   CString m_target;

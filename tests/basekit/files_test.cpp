@@ -4,6 +4,7 @@
 #include "platform/kernel/files/files.h"
 #include "suite/basekit/registry.h"
 #include "tests/basekit/support.h"
+#include "tests/support/second_program.h"
 
 namespace {
 
@@ -68,6 +69,25 @@ TEST(FileCopy, RefusesATargetInUse) {
   const auto running = platform::holdFileInUse("C:\\target");
   EXPECT_NE(FileCopy("C:\\source", "C:\\target"), 0);
   EXPECT_EQ(readFile("C:\\target"), "old");
+}
+
+TEST(FileCopy, AKillLeavesTheOldFileOrTheNewOne) {
+  constexpr std::size_t size = 3'000'000;
+  writeFile("C:\\a", std::string(size, 'a'));
+  writeFile("C:\\b", std::string(size, 'b'));
+  FileCopy("C:\\a", "C:\\target");
+  for (int run = 0; run < 30; ++run) {
+    SecondProgram copier([](const auto& tell) {
+      tell(1);
+      for (;;) FileCopy("C:\\b", "C:\\target"), FileCopy("C:\\a", "C:\\target");
+    });
+    ASSERT_EQ(copier.told(), 1u);
+    ::usleep(static_cast<unsigned>(run) * 330);
+    copier.kill();
+    const std::string found = readFile("C:\\target");
+    ASSERT_TRUE(found.size() == size && found.find_first_not_of(found[0]) == std::string::npos)
+        << found.size() << " bytes in run " << run;
+  }
 }
 
 TEST(FileCopy, RemovesWhatDidNotFitOnTheDisk) {

@@ -1,3 +1,6 @@
+#include <sys/inotify.h>
+
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/velt/list_file.h"
@@ -107,7 +110,28 @@ TEST(Lists, StayWhenTheNewOneCannotTakeTheirPlace) {
     EXPECT_FALSE(file.Commit());
   }
   EXPECT_EQ(readFile(phones), "old list");
-  EXPECT_EQ(installedFiles(), "SETUP.ILG phones.txt ");
+  EXPECT_EQ(installedFiles(), "SETUP.ILG phones.bak phones.txt ");
+}
+
+// The host tells whenever the name leads to no file.
+TEST(Lists, AreNeverMissingWhileTheyAreReplaced) {
+  const Subscriber joe(0);
+  writeFile(phones, "old list");
+  const platform::Descriptor notices(::inotify_init1(IN_NONBLOCK));
+  ::inotify_add_watch(notices.number(), platform::hostPath(installFolder).c_str(),
+                      IN_MOVED_FROM | IN_DELETE);
+  CListFile file;
+  ASSERT_TRUE(file.SetTarget("phones.txt"));
+  ASSERT_TRUE(file.WriteLine("new"));
+  ASSERT_TRUE(file.Commit());
+  EXPECT_EQ(readFile(phones), "new\r\n");
+  alignas(inotify_event) char buffer[4096];
+  const ssize_t size = ::read(notices.number(), buffer, sizeof buffer);
+  for (ssize_t place = 0; place < size;) {
+    const auto& event = *reinterpret_cast<const inotify_event*>(buffer + place);
+    EXPECT_STRNE(event.name, "phones.txt");
+    place += static_cast<ssize_t>(sizeof event + event.len);
+  }
 }
 
 }  // namespace
