@@ -3,7 +3,7 @@
 #include <string>
 
 #include "platform/internet/downloads.h"
-#include "platform/mailstore/html_sources.h"
+#include "platform/mailstore/mime/html_sources.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 

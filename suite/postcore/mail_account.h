@@ -6,7 +6,7 @@
 struct TMailAccount {
   CString m_strEmailAddress;  // names the account's list of downloaded messages
   CString m_strServer;
-  long m_nPort = 110;
+  LONG m_nPort = 110;
   CString m_strAccount;
   CString m_strPassword;
 };

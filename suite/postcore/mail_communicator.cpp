@@ -53,7 +53,7 @@ void CMailCommunicator::Uninitialize() {
   MsgWaitAndDispatchSingle(m_idle, INFINITE);
   const CSingleLock lock(&m_lockTransfer, TRUE);
   --m_uDisableCount;
-  m_lstNotificationWnds.RemoveAll();
+  m_notificationWnds.RemoveAll();
   m_lastStatus = TLastCommunicationStatus();
   m_pSession = nullptr;
   m_pEngine = nullptr;
@@ -207,7 +207,7 @@ void CMailCommunicator::RemoveDeletedMessagesFromServer(BOOL interactive) {
 }
 
 BOOL CMailCommunicator::GetMessageHeadersOnServer(const char* emailAddress, const char* server,
-                                                  long port, const char* account,
+                                                  LONG port, const char* account,
                                                   const char* password, HWND window) {
   const TMailAccount mailAccount{emailAddress, server, port, account, password};
   return Start(headersCommunication, [this, mailAccount, window](CMail&) {
@@ -216,7 +216,7 @@ BOOL CMailCommunicator::GetMessageHeadersOnServer(const char* emailAddress, cons
 }
 
 BOOL CMailCommunicator::DeleteMessagesOnServer(const char* emailAddress, const char* server,
-                                               long port, const char* account, const char* password,
+                                               LONG port, const char* account, const char* password,
                                                const CMessageHeaders& headers) {
   m_lastStatus = TLastCommunicationStatus();
   m_lastStatus.m_eType = headersCommunication;
@@ -269,19 +269,9 @@ UINT CMailCommunicator::PeriodicMailCheckThread(void* given) {
 
 // --- What the windows are told ---
 
-void CMailCommunicator::RegisterNotificationWnd(CWnd* window) {
-  if (!m_lstNotificationWnds.Find(window)) m_lstNotificationWnds.AddTail(window);
-}
-
-void CMailCommunicator::UnregisterNotificationWnd(CWnd* window) {
-  if (const POSITION position = m_lstNotificationWnds.Find(window))
-    m_lstNotificationWnds.RemoveAt(position);
-}
-
 void CMailCommunicator::Tell(UINT message) {
-  for (POSITION position = m_lstNotificationWnds.GetHeadPosition(); position;)
-    m_pEngine->ProduceMessage(m_lstNotificationWnds.GetNext(position)->GetSafeHwnd(), message, 0,
-                              0);
+  for (const HWND window : m_notificationWnds.Get())
+    m_pEngine->ProduceMessage(window, message, 0, 0);
 }
 
 TCommunicationProgress CMailCommunicator::GetCommunicationState() {

@@ -50,10 +50,10 @@ class EXPORTED CMailCommunicator {
   void SendAndReceiveNow(BOOL interactive);
   void ReceiveSkippedLargeMessagesNow(BOOL interactive);
   void RemoveDeletedMessagesFromServer(BOOL interactive);
-  BOOL GetMessageHeadersOnServer(const char* emailAddress, const char* server, long port,
+  BOOL GetMessageHeadersOnServer(const char* emailAddress, const char* server, LONG port,
                                  const char* account, const char* password, HWND window);
   // On the caller's thread, while no transfer runs.
-  BOOL DeleteMessagesOnServer(const char* emailAddress, const char* server, long port,
+  BOOL DeleteMessagesOnServer(const char* emailAddress, const char* server, LONG port,
                               const char* account, const char* password,
                               const CMessageHeaders& headers);
   void CancelCommunication();
@@ -66,8 +66,8 @@ class EXPORTED CMailCommunicator {
   BOOL PeriodicMailCheckIsRunning() const { return m_pCheck != nullptr; }
 
   // --- What the windows are told ---
-  void RegisterNotificationWnd(CWnd* window);
-  void UnregisterNotificationWnd(CWnd* window);
+  void RegisterNotificationWnd(CWnd* window) { m_notificationWnds.Add(window); }
+  void UnregisterNotificationWnd(CWnd* window) { m_notificationWnds.Remove(window); }
   void SetAskPasswordWnd(CWnd* window) { m_pAskPasswordWnd = window; }
   TCommunicationProgress GetCommunicationState();
   const TLastCommunicationStatus& GetLastCommunicationStatus() const { return m_lastStatus; }
@@ -105,7 +105,7 @@ class EXPORTED CMailCommunicator {
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;
-  CList<CWnd*, CWnd*> m_lstNotificationWnds;
+  CNotificationWnds m_notificationWnds;
   CWnd* m_pAskPasswordWnd = nullptr;
 
   CCriticalSection m_lockConnected;

@@ -61,20 +61,9 @@ void CMailFolderTree::ForgetNotices(const TFolderNode* node) {
   if (m_pEngine) m_pEngine->GetWmProducer().CancelMessages(reinterpret_cast<LPARAM>(node));
 }
 
-void CMailFolderTree::RegisterNotificationWnd(CWnd* window) {
-  if (!m_lstNotificationWnds.Find(window)) m_lstNotificationWnds.AddTail(window);
-}
-
-void CMailFolderTree::UnregisterNotificationWnd(CWnd* window) {
-  if (const POSITION position = m_lstNotificationWnds.Find(window))
-    m_lstNotificationWnds.RemoveAt(position);
-}
-
 void CMailFolderTree::Tell(UINT message, LPARAM lParam) {
-  for (POSITION position = m_lstNotificationWnds.GetHeadPosition(); position;) {
-    const HWND window = m_lstNotificationWnds.GetNext(position)->GetSafeHwnd();
+  for (const HWND window : m_notificationWnds.Get())
     m_pEngine->ProduceMessage(window, message, 0, lParam);
-  }
 }
 
 void CMailFolderTree::TellNode(UINT message, const TFolderNode* node) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "suite/postcore/folder_nodes.h"
+#include "suite/postcore/notification_wnds.h"
 
 class CMailEngine;
 class CWnd;
@@ -17,8 +18,8 @@ class EXPORTED CMailFolderTree {
   int Initialize(MailStoreSession* session, CMailEngine* engine);
   void Uninitialize();  // the windows stay registered
 
-  void RegisterNotificationWnd(CWnd* window);
-  void UnregisterNotificationWnd(CWnd* window);
+  void RegisterNotificationWnd(CWnd* window) { m_notificationWnds.Add(window); }
+  void UnregisterNotificationWnd(CWnd* window) { m_notificationWnds.Remove(window); }
   void EnumerateMailFolders(CWnd* window);  // tells one window the whole tree
 
   // --- Looking at the tree ---
@@ -91,5 +92,5 @@ class EXPORTED CMailFolderTree {
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;
   CFolderNodes m_nodes;
-  CList<CWnd*, CWnd*> m_lstNotificationWnds;
+  CNotificationWnds m_notificationWnds;
 };

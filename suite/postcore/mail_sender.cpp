@@ -39,7 +39,7 @@ void CMailSender::OnProgress(DWORD sent, DWORD total, int error, void* sender) {
 }
 
 BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& server,
-                           const CString& address, long port, const MAILSTORE_BIN* message) {
+                           const CString& address, LONG port, const MAILSTORE_BIN* message) {
   CLogTrace::Trace(1, "Entering CMailSender::SendMail()");
   m_pCommunicator = &communicator;
   const TComposedExtension* const extension = TComposedExtension::From(message->extension);

@@ -18,7 +18,7 @@ class EXPORTED CMailSender {
 
   // `address`: the sender's, to whom failures are reported.
   BOOL SendMail(CMailCommunicator& communicator, const CString& server, const CString& address,
-                long port, const MAILSTORE_BIN* message);
+                LONG port, const MAILSTORE_BIN* message);
   void Cancel();  // from any thread
   BOOL IsBusy();
   BOOL WasCancelled() const { return m_nLastError == SMTP_CANCELLED; }

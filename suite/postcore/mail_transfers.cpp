@@ -10,20 +10,20 @@ namespace {
 
 TMailAccount PrimaryAccount(const CMail& mail) {
   return {mail.GetSTR(CProfile::EmailAddress), mail.GetInServer(),
-          static_cast<long>(mail.GetInServerPort()), mail.GetSTR(CProfile::PrimEmailID),
+          static_cast<LONG>(mail.GetInServerPort()), mail.GetSTR(CProfile::PrimEmailID),
           mail.GetSTR(CProfile::PW2, TRUE)};
 }
 
 TMailAccount AccountOf(const CMailServer& server) {
   return {server.GetEmailAddress(), server.GetIncomingServer(),
-          static_cast<long>(server.GetPortNumber()), server.GetAccountName(),
+          static_cast<LONG>(server.GetPortNumber()), server.GetAccountName(),
           server.GetAccountPassword()};
 }
 
 struct TOutgoingServer {
   CString m_strServer;
   CString m_strAddress;
-  long m_nPort;
+  LONG m_nPort;
 };
 
 // A message goes out by the server of the account that it is from.
@@ -33,11 +33,11 @@ TOutgoingServer ServerFor(const CMail& mail, const MAILSTORE_BIN& message) {
     const CMailServer& server = mail.GetServers()[i];
     if (!sender.IsEmpty() && server.GetEmailAddress().CompareNoCase(sender) == 0) {
       return {server.GetOutgoingServer(), server.GetEmailAddress(),
-              static_cast<long>(server.GetSMTPPortNumber())};
+              static_cast<LONG>(server.GetSMTPPortNumber())};
     }
   }
   return {mail.GetOutServer(), mail.GetSTR(CProfile::EmailAddress),
-          static_cast<long>(mail.GetOutServerPort())};
+          static_cast<LONG>(mail.GetOutServerPort())};
 }
 
 }  // namespace

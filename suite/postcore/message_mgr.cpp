@@ -19,34 +19,17 @@ void CMessageMgr::Uninitialize() {
 
 // --- Notices ---
 
-void CMessageMgr::AddNotificationWnd(DWORD folder, CWnd* window) {
-  auto& windows = m_notificationWnds[folder];
-  if (!windows.Find(window)) windows.AddTail(window);
-}
-
-void CMessageMgr::RemoveNotificationWnd(DWORD folder, CWnd* window) {
-  const auto found = m_notificationWnds.find(folder);
-  if (found == m_notificationWnds.end()) return;
-  if (const POSITION position = found->second.Find(window)) found->second.RemoveAt(position);
-  if (found->second.IsEmpty()) m_notificationWnds.erase(found);
-}
-
 void CMessageMgr::Tell(DWORD folder, DWORD message, UINT notification, WPARAM wParam) {
-  const auto found = m_notificationWnds.find(folder);
-  if (found == m_notificationWnds.end()) return;
-  for (POSITION position = found->second.GetHeadPosition(); position;) {
-    m_pEngine->ProduceMessage(found->second.GetNext(position)->GetSafeHwnd(), notification, wParam,
+  for (const HWND window : m_notificationWnds.Get(folder)) {
+    m_pEngine->ProduceMessage(window, notification, wParam,
                               reinterpret_cast<LPARAM>(new TMessageKey{folder, message}));
   }
 }
 
 // A window that hasn't heard of the message yet needn't hear of it at all.
 void CMessageMgr::TellDeleted(DWORD folder, DWORD message) {
-  const auto found = m_notificationWnds.find(folder);
-  if (found == m_notificationWnds.end()) return;
   const TMessageKey key{folder, message};
-  for (POSITION position = found->second.GetHeadPosition(); position;) {
-    const HWND window = found->second.GetNext(position)->GetSafeHwnd();
+  for (const HWND window : m_notificationWnds.Get(folder)) {
     if (m_pEngine->GetWmProducer().CancelMessage(window, WM_MAIL_INSERT_MESSAGE, key)) continue;
     m_pEngine->ProduceMessage(window, WM_MAIL_DELETE_MESSAGE, 0,
                               reinterpret_cast<LPARAM>(new TMessageKey(key)));

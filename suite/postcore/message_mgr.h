@@ -4,9 +4,8 @@
 // message to the given window in every case.
 #pragma once
 
-#include <map>
-
 #include "suite/postcore/message_info.h"
+#include "suite/postcore/notification_wnds.h"
 #include "suite/postcore/open_message_mgr.h"
 
 class CMailEngine;
@@ -29,8 +28,10 @@ class EXPORTED CMessageMgr {
   void Initialize(MailStoreSession* session, CMailEngine* engine);
   void Uninitialize();  // the windows stay registered
 
-  void AddNotificationWnd(DWORD folder, CWnd* window);
-  void RemoveNotificationWnd(DWORD folder, CWnd* window);
+  void AddNotificationWnd(DWORD folder, CWnd* window) { m_notificationWnds.Add(window, folder); }
+  void RemoveNotificationWnd(DWORD folder, CWnd* window) {
+    m_notificationWnds.Remove(window, folder);
+  }
 
   // The caller deletes the record.
   int GetMessageInfo(DWORD folder, DWORD message, CMessageInfo*& info);
@@ -166,7 +167,7 @@ class EXPORTED CMessageMgr {
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;
-  std::map<DWORD, CList<CWnd*, CWnd*>> m_notificationWnds;  // by folder
+  CNotificationWnds m_notificationWnds;  // by folder
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
   COpenMessageMgr m_opened;
 };

@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/temp_file_creator.h"
@@ -233,23 +232,10 @@ int CPersonList::AddressIsInList(const char* address) {
   });
 }
 
-void CPersonList::AddNotificationWnd(CWnd* window) {
-  const CSingleLock lock(&m_lock, TRUE);
-  if (!m_lstNotificationWnds.Find(window)) m_lstNotificationWnds.AddTail(window);
-}
-
-void CPersonList::RemoveNotificationWnd(CWnd* window) {
-  const CSingleLock lock(&m_lock, TRUE);
-  if (const POSITION position = m_lstNotificationWnds.Find(window))
-    m_lstNotificationWnds.RemoveAt(position);
-}
-
 void CPersonList::SendNotification(UINT message, unsigned int id) {
   if (!m_pEngine) return;
-  for (POSITION position = m_lstNotificationWnds.GetHeadPosition(); position;) {
-    const HWND window = m_lstNotificationWnds.GetNext(position)->GetSafeHwnd();
-    if (IsWindow(window)) m_pEngine->ProduceMessage(window, message, 0, id);
-  }
+  for (const HWND window : m_notificationWnds.Get())
+    m_pEngine->ProduceMessage(window, message, 0, id);
 }
 
 int CPersonList::IsValidName(CString name) { return !ContainsAnyOf(name, ";,<>@"); }

@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "suite/postcore/notification_wnds.h"
 #include "suite/postcore/person.h"
 
 class CMailEngine;
@@ -42,8 +43,8 @@ class EXPORTED CPersonList {
   int PersonIsInList(const char* name, const char* address);
   int AddressIsInList(const char* address);
 
-  void AddNotificationWnd(CWnd* window);
-  void RemoveNotificationWnd(CWnd* window);
+  void AddNotificationWnd(CWnd* window) { m_notificationWnds.Add(window); }
+  void RemoveNotificationWnd(CWnd* window) { m_notificationWnds.Remove(window); }
 
   static int IsValidName(CString name);
   static CString MakeValidName(CString name);
@@ -65,5 +66,5 @@ class EXPORTED CPersonList {
   std::map<unsigned int, CPerson> m_persons;
   unsigned int m_uMaxPersonID = 0;
   CCriticalSection m_lock;
-  CList<CWnd*, CWnd*> m_lstNotificationWnds;
+  CNotificationWnds m_notificationWnds;
 };

@@ -28,7 +28,7 @@ class EXPORTED CMailDeleter : public CPop3Worker {
 
 // One message on a server. The window that is given it owns it.
 struct CMessageHeader {
-  long m_nNumber = 0;
+  LONG m_nNumber = 0;
   DWORD m_dwSize = 0;
   CString m_strSubject;
   CString m_strRecipient;

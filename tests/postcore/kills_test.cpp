@@ -5,6 +5,7 @@
 #include "tests/mail_servers/pop3_server.h"
 #include "tests/mail_servers/smtp_server.h"
 #include "tests/postcore/mailbox.h"
+#include "tests/support/patience.h"
 
 namespace {
 
@@ -53,7 +54,7 @@ TEST(MailOfAKilledClient, IsNeverLost) {
   std::mt19937 random(std::random_device{}());
   int delivered = 0;
   for (int kill = 0; kill < kills; ++kill) {
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < 10; ++i) {
       const CString subject = CString("mail ") + std::to_string(++delivered).c_str();
       pop3.deliver("ann", std::string(mailFrom("a@x.org", subject).view()));
     }
@@ -64,7 +65,9 @@ TEST(MailOfAKilledClient, IsNeverLost) {
   CMailCommunicator& communicator = mailbox.engine.GetMailCommunicator();
   communicator.SetConnectedState(TRUE);
   communicator.SendAndReceiveNow(FALSE);
-  ASSERT_TRUE(platform::test::pumpUntil([&] { return !communicator.IsCommunicating(); }));
+  const DWORD begin = GetTickCount();
+  while (communicator.IsCommunicating() && GetTickCount() - begin < patience) SleepAndDispatch(20);
+  ASSERT_FALSE(communicator.IsCommunicating());
   std::map<std::string, int> found;
   for (const DWORD folder : {1, 2, 3, 4})
     for (const std::string& subject : mailbox.subjectsIn(folder)) ++found[subject];

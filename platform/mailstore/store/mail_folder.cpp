@@ -1,4 +1,4 @@
-#include "platform/mailstore/mail_folder.h"
+#include "platform/mailstore/store/mail_folder.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -9,7 +9,7 @@
 #include <cstring>
 #include <vector>
 
-#include "platform/mailstore/structured_message.h"
+#include "platform/mailstore/store/structured_message.h"
 
 namespace platform::mail {
 namespace {

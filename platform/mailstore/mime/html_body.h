@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "platform/mailstore/parsed_mail.h"
+#include "platform/mailstore/mime/parsed_mail.h"
 
 namespace platform::mail {
 

@@ -1,4 +1,4 @@
-#include "platform/mailstore/sqlite.h"
+#include "platform/mailstore/store/sqlite.h"
 
 #include <unistd.h>
 

@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-#include "platform/mailstore/line_connection.h"
+#include "platform/mailstore/transfer/line_connection.h"
 
 namespace platform::mail {
 

@@ -1,4 +1,4 @@
-#include "platform/mailstore/message_file.h"
+#include "platform/mailstore/store/message_file.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -9,9 +9,9 @@
 #include <cerrno>
 #include <cstring>
 
-#include "platform/mailstore/settling.h"
-#include "platform/mailstore/sqlite.h"
 #include "platform/mailstore/store.h"
+#include "platform/mailstore/store/settling.h"
+#include "platform/mailstore/store/sqlite.h"
 
 namespace platform::mail {
 namespace {

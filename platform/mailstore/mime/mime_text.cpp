@@ -1,4 +1,4 @@
-#include "platform/mailstore/mime_text.h"
+#include "platform/mailstore/mime/mime_text.h"
 
 #include <gmime/gmime.h>
 

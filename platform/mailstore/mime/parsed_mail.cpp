@@ -1,4 +1,4 @@
-#include "platform/mailstore/parsed_mail.h"
+#include "platform/mailstore/mime/parsed_mail.h"
 
 #include <fcntl.h>
 #include <gmime/gmime.h>
@@ -9,7 +9,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
-#include "platform/mailstore/mime_text.h"
+#include "platform/mailstore/mime/mime_text.h"
 #include "platform/mailstore/parser.h"
 #include "platform/mailstore/store.h"
 

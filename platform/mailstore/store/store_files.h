@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-#include "platform/mailstore/mail_folder.h"
+#include "platform/mailstore/store/mail_folder.h"
 
 namespace platform::mail {
 

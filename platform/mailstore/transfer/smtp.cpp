@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "platform/kernel/files/files.h"
-#include "platform/mailstore/message_writer.h"
-#include "platform/mailstore/smtp_session.h"
+#include "platform/mailstore/mime/message_writer.h"
 #include "platform/mailstore/temporary_file.h"
+#include "platform/mailstore/transfer/smtp_session.h"
 
 using platform::mail::SmtpSession;
 using platform::mail::TemporaryFile;

@@ -9,8 +9,8 @@
 #include <memory>
 
 #include "platform/kernel/files/files.h"
-#include "platform/mailstore/html_body.h"
-#include "platform/mailstore/parsed_mail.h"
+#include "platform/mailstore/mime/html_body.h"
+#include "platform/mailstore/mime/parsed_mail.h"
 #include "platform/mailstore/temporary_file.h"
 
 using platform::Descriptor;

@@ -6,9 +6,9 @@
 #include <string_view>
 
 #include "platform/kernel/files/files.h"
-#include "platform/mailstore/settling.h"
-#include "platform/mailstore/store_files.h"
-#include "platform/mailstore/structured_message.h"
+#include "platform/mailstore/store/settling.h"
+#include "platform/mailstore/store/store_files.h"
+#include "platform/mailstore/store/structured_message.h"
 #include "platform/mailstore/temporary_file.h"
 
 using platform::Descriptor;

@@ -1,4 +1,4 @@
-#include "platform/mailstore/smtp_session.h"
+#include "platform/mailstore/transfer/smtp_session.h"
 
 #include "platform/kernel/ansi.h"
 #include "platform/mailstore/smtp.h"

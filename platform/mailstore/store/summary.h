@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/mailstore/parsed_mail.h"
+#include "platform/mailstore/mime/parsed_mail.h"
 #include "platform/mailstore/store.h"
 
 namespace platform::mail {

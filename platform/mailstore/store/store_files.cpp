@@ -1,4 +1,4 @@
-#include "platform/mailstore/store_files.h"
+#include "platform/mailstore/store/store_files.h"
 
 #include <fcntl.h>
 #include <unistd.h>

@@ -1,4 +1,4 @@
-#include "platform/mailstore/summary.h"
+#include "platform/mailstore/store/summary.h"
 
 #include <algorithm>
 #include <bit>

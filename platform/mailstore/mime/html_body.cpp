@@ -1,4 +1,4 @@
-#include "platform/mailstore/html_body.h"
+#include "platform/mailstore/mime/html_body.h"
 
 #include <fcntl.h>
 
@@ -11,8 +11,8 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/processes/processes.h"
-#include "platform/mailstore/html_sources.h"
-#include "platform/mailstore/mime_text.h"
+#include "platform/mailstore/mime/html_sources.h"
+#include "platform/mailstore/mime/mime_text.h"
 #include "platform/mailstore/parser.h"
 #include "platform/mailstore/temporary_file.h"
 

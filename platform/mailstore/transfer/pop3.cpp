@@ -8,9 +8,9 @@
 #include <memory>
 #include <mutex>
 
-#include "platform/mailstore/pop3_session.h"
-#include "platform/mailstore/settling.h"
+#include "platform/mailstore/store/settling.h"
 #include "platform/mailstore/temporary_file.h"
+#include "platform/mailstore/transfer/pop3_session.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include <memory>
 #include <string>
 
-#include "platform/mailstore/message_file.h"
-#include "platform/mailstore/sqlite.h"
-#include "platform/mailstore/summary.h"
+#include "platform/mailstore/store/message_file.h"
+#include "platform/mailstore/store/sqlite.h"
+#include "platform/mailstore/store/summary.h"
 
 namespace platform::mail {
 

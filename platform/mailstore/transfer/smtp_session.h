@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "platform/mailstore/line_connection.h"
+#include "platform/mailstore/transfer/line_connection.h"
 
 namespace platform::mail {
 

@@ -1,4 +1,4 @@
-#include "platform/mailstore/line_connection.h"
+#include "platform/mailstore/transfer/line_connection.h"
 
 #include <algorithm>
 

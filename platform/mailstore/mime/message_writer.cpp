@@ -1,4 +1,4 @@
-#include "platform/mailstore/message_writer.h"
+#include "platform/mailstore/mime/message_writer.h"
 
 #include <fcntl.h>
 #include <gio/gio.h>
@@ -11,7 +11,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
-#include "platform/mailstore/html_sources.h"
+#include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/smtp.h"
 
 namespace platform::mail {

@@ -1,4 +1,4 @@
-#include "platform/mailstore/settling.h"
+#include "platform/mailstore/store/settling.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>

@@ -1,4 +1,4 @@
-#include "platform/mailstore/pop3_session.h"
+#include "platform/mailstore/transfer/pop3_session.h"
 
 #include <algorithm>
 #include <charconv>

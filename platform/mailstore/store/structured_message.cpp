@@ -1,4 +1,4 @@
-#include "platform/mailstore/structured_message.h"
+#include "platform/mailstore/store/structured_message.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -11,7 +11,7 @@
 
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
-#include "platform/mailstore/sqlite.h"
+#include "platform/mailstore/store/sqlite.h"
 #include "platform/mailstore/temporary_file.h"
 
 namespace platform::mail {

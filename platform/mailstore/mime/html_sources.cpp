@@ -1,4 +1,4 @@
-#include "platform/mailstore/html_sources.h"
+#include "platform/mailstore/mime/html_sources.h"
 
 #include <algorithm>
 #include <cctype>
