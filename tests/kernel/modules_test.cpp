@@ -150,6 +150,24 @@ TEST(Modules, FailWithTheReason) {
   }
 }
 
+// As a broken download or a full disk leaves them.
+TEST(Modules, CutOffOnesAreRefusedAndHarmNobody) {
+  const HMODULE whole = LoadLibrary("test-paint.dll");
+  const std::string content = readText(fileNameOf(whole));
+  ASSERT_GT(content.size(), 10'000u);
+  for (const std::size_t size : {std::size_t{20}, std::size_t{100}, content.size() / 4,
+                                 content.size() / 2, content.size() * 3 / 4, content.size() - 1}) {
+    for (const char* const name : {"C:\\cut.dll", "C:\\cut.exe"}) {
+      std::ofstream(hostPath(name), std::ios::binary) << content.substr(0, size);
+    }
+    EXPECT_FALSE(LoadLibrary("C:\\cut.dll")) << size;
+    EXPECT_EQ(GetLastError(), ERROR_BAD_EXE_FORMAT) << size;
+    EXPECT_FALSE(CreateProcess("C:\\cut.exe", nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr,
+                               nullptr, nullptr));
+    EXPECT_EQ(GetLastError(), ERROR_BAD_EXE_FORMAT) << size;
+  }
+}
+
 TEST(Modules, ARunningThreadMayFreeItsOwn) {
   static HMODULE module;
   module = LoadLibrary("test-paint.dll");

@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "platform/kernel/types.h"
@@ -11,6 +12,11 @@
 namespace platform {
 
 bool isElf(std::span<const BYTE> start);
+
+// Whether a file of the host holds code, with all that its headers speak of. The host's loader
+// doesn't look, and whoever runs into a missing part dies.
+enum class Code { none, cutOff, whole };
+Code codeIn(const std::string& hostFile);
 
 // Reads a part of a file; false when it isn't all there.
 using ReadAt = std::function<bool(std::uint64_t offset, void* buffer, std::size_t size)>;

@@ -5,9 +5,9 @@
 
 #include <fstream>
 
-#include "platform/kernel/modules/elf.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/modules/elf.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"
 
@@ -155,12 +155,6 @@ std::shared_ptr<Module> fail(DWORD error) {
   return nullptr;
 }
 
-bool isElfFile(const std::string& hostFile) {
-  std::array<BYTE, 4> start{};
-  std::ifstream(hostFile, std::ios::binary).read(reinterpret_cast<char*>(start.data()), 4);
-  return isElf(start);
-}
-
 std::shared_ptr<Module> addWithoutCode(std::shared_ptr<Module> module) {
   ModuleList::instance().add(module);
   module->attach();
@@ -178,8 +172,9 @@ std::vector<BYTE> readResourceBlock(const std::string& hostFile) {
                .read(static_cast<char*>(buffer), static_cast<std::streamsize>(size));
   };
   const ElfSection whole{0, fileSize};
-  const ElfSection part =
-      isElfFile(hostFile) ? findElfSection(read, resourceSection).value_or(ElfSection{}) : whole;
+  const ElfSection part = codeIn(hostFile) != Code::none
+                              ? findElfSection(read, resourceSection).value_or(ElfSection{})
+                              : whole;
   if (part.size > fileSize) return {};
   std::vector<BYTE> block(part.size);
   return read(part.offset, block.data(), block.size()) ? block : std::vector<BYTE>();
@@ -256,7 +251,9 @@ std::shared_ptr<Module> loadModule(LPCSTR wanted, bool asData) {
   if (path.empty()) path = searchFile(name);
   if (path.empty() || !isFile(path)) return fail(ERROR_MOD_NOT_FOUND);
   const std::string hostFile = hostPath(path);
-  return asData || !isElfFile(hostFile) ? loadDataFile(path, hostFile) : loadCode(hostFile);
+  const Code code = codeIn(hostFile);
+  if (asData || code == Code::none) return loadDataFile(path, hostFile);
+  return code == Code::whole ? loadCode(hostFile) : fail(ERROR_BAD_EXE_FORMAT);
 }
 
 }  // namespace

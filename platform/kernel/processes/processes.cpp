@@ -7,30 +7,33 @@
 
 #include <fstream>
 
-#include "platform/kernel/processes/command_line.h"
-#include "platform/kernel/modules/elf.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/modules/elf.h"
 #include "platform/kernel/modules/module_object.h"
+#include "platform/kernel/modules/program_table.h"
+#include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/processes/process_object.h"
 #include "platform/kernel/processes/program_start.h"
-#include "platform/kernel/modules/program_table.h"
-#include "platform/kernel/system.h"
 #include "platform/kernel/processes/threads.h"
+#include "platform/kernel/system.h"
 
 namespace platform {
 namespace {
 
 // Windows knows no permission to run: what is a program can be started.
 bool makeRunnable(const std::string& hostFile) {
-  std::array<BYTE, 4> start{};
-  std::ifstream(hostFile, std::ios::binary).read(reinterpret_cast<char*>(start.data()), 4);
+  std::array<char, 2> start{};
+  std::ifstream(hostFile, std::ios::binary).read(start.data(), start.size());
   struct stat status {};
   if (stat(hostFile.c_str(), &status) != 0) return false;
   const bool runnable = status.st_mode & S_IXUSR;
-  if (isElf(start)) return runnable || chmod(hostFile.c_str(), status.st_mode | S_IXUSR) == 0;
-  return runnable && start[0] == '#' && start[1] == '!';
+  const Code code = codeIn(hostFile);
+  if (code == Code::whole) {
+    return runnable || chmod(hostFile.c_str(), status.st_mode | S_IXUSR) == 0;
+  }
+  return code == Code::none && runnable && start[0] == '#' && start[1] == '!';
 }
 
 // Programs of the host know nothing of drives.
