@@ -56,6 +56,7 @@ void COHAboutBox::DoDataExchange(CDataExchange* exchange) {
 BOOL COHAboutBox::OnInitDialog() {
   CEDialog::OnInitDialog();
   if (!m_hIcon && AfxGetMainWnd()) m_hIcon = HICON(::GetClassLong(*AfxGetMainWnd(), GCL_HICON));
+  if (!m_hIcon) m_hIcon = AfxGetApp()->LoadIcon(IDI_PRODUCT);
   m_wndIcon.SetIcon(m_hIcon);
   m_lstModules.SubclassDlgItem(IDC_ABOUT_MODULES, this);
 
@@ -136,6 +137,7 @@ int COHAboutBox::AddItem(const char* name, const char* version) {
 }
 
 void COHAboutBox::AddModuleString(const char* version) {
+  if (!*version) return;
   m_strModule.Format("%s (%s)", CString(m_strModule), version);
   CSetupCfg script;
   script.SetFile("SETUP.CFG");  // of the folder that the user works in

@@ -31,7 +31,7 @@ int FolderBrowser(CWnd* parent, CString& folder, const char* text) {
   prompt.LoadString(IDS_SELECT_FOLDER);
   if (text && PathExists(text)) prompt = text;
   BROWSEINFO wish{};
-  wish.hwndOwner = parent->GetSafeHwnd();
+  if (parent) wish.hwndOwner = parent->m_hWnd;
   wish.lpszTitle = prompt;
   wish.ulFlags = BIF_RETURNONLYFSDIRS | BIF_DONTGOBELOWDOMAIN | BIF_STATUSTEXT;
   wish.lpfn = followDialog;

@@ -133,6 +133,7 @@ void drawWrapped(CDC& context, const CString& text, CRect area, CFont* font, int
                    "Arial");
     font = &own;
   }
+  context.SetBkMode(TRANSPARENT);
   CFont* const before = context.SelectObject(font);
   context.DrawText(text, area, DT_WORDBREAK | DT_NOPREFIX);
   context.SelectObject(before);

@@ -149,3 +149,60 @@ TEST(Frames, TheNextDocumentOpensAsTheLastOneWasShown) {
   EXPECT_EQ(storedMaximized(), 1u);
   EXPECT_TRUE(shell.Open().IsChildrenMaximized()) << "also the next time";
 }
+
+TEST(Frames, KeepTheirMeasuresWhateverTheSystemsAre) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  const CSize client = clientOf(frame).Size();
+  const int border = theme().GetDlgBorder(CEDlgFrame::left).Width();
+  for (const int metric : {SM_CXFRAME, SM_CYFRAME}) test::setMetric(metric, border - 2);
+  test::setMetric(SM_CYCAPTION, 15);
+  frame.SetWindowPos(nullptr, 0, 0, 0, 0,
+                     SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER);
+  shell.Idle();
+  EXPECT_EQ(clientOf(frame).Size(), client);
+
+  // Where the system's narrower frame ends, the theme's goes on.
+  const CRect place = placeOf(frame);
+  struct Case {
+    CPoint point;
+    LRESULT code;
+  };
+  const int middle = place.CenterPoint().y;
+  for (const Case& each :
+       {Case{CPoint(place.left, middle), HTLEFT}, Case{CPoint(place.left + 1, middle), HTLEFT},
+        Case{CPoint(place.left + 2, middle), HTCLIENT},
+        Case{CPoint(place.right - 1, middle), HTRIGHT},
+        Case{middleOf(frame, closeButton), HTCAPTION}})
+    EXPECT_EQ(frame.SendMessage(WM_NCHITTEST, 0, MAKELPARAM(each.point.x, each.point.y)), each.code)
+        << each.point.x - place.left;
+}
+
+TEST(Frames, FollowAChangeOfTheTheme) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  ASSERT_TRUE(InitGuiData("SK002.DLL", themeSwitch, FALSE));
+  // What the settings' dialog tells its parent.
+  frame.PostMessage(WM_REFRESHTHEME);
+  shell.Idle();
+  SavePicture(frame, "frames-plum");
+  for (const CWnd* const window :
+       {static_cast<const CWnd*>(&frame), static_cast<const CWnd*>(&notes)})
+    EXPECT_TRUE(
+        shows(*window, middleOf(*window, closeButton), theme().GetGlyph(CEDlgFrame::close)));
+}
+
+TEST(Frames, AMaximisedOneStaysInItsPlace) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  frame.ShowWindow(SW_MAXIMIZE);
+  shell.Idle();
+  const CRect place = placeOf(frame);
+  test::moveMouse(CPoint(300, 10));
+  test::pressMouse();
+  test::moveMouse(CPoint(300, 200));
+  test::releaseMouse();
+  shell.Idle();
+  EXPECT_EQ(placeOf(frame), place);
+}
