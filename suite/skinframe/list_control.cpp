@@ -155,15 +155,22 @@ void CEListCtrl::OnLButtonDown(UINT flags, CPoint point) {
   const int row = HitTest(point, &place);
   CRect icon;
   if (row >= 0 && place & LVHT_ONITEMSTATEICON && GetItemRect(row, &icon, LVIR_ICON) &&
-      point.x < icon.left) {
-    if (GetSelectedCount() > 1) {
-      POSITION position = GetFirstSelectedItemPosition();
-      while (position) ChangeItemState(GetNextSelectedItem(position), checkedImage);
-    } else {
-      ChangeItemState(row, 0);
-    }
-  }
+      point.x < icon.left)
+    ClickCheckBox(row);
   CListCtrl::OnLButtonDown(flags, point);
+}
+
+// A list whose check boxes are the system's own turns the clicked one around itself, afterwards.
+void CEListCtrl::ClickCheckBox(int row) {
+  const bool systemTurns = GetExtendedStyle() & LVS_EX_CHECKBOXES;
+  if (GetSelectedCount() <= 1) {
+    if (!systemTurns) ChangeItemState(row, 0);
+    return;
+  }
+  for (POSITION position = GetFirstSelectedItemPosition(); position;) {
+    const int selected = GetNextSelectedItem(position);
+    ChangeItemState(selected, selected == row && systemTurns ? uncheckedImage : checkedImage);
+  }
 }
 
 // --- Beginning and end

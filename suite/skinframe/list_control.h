@@ -33,6 +33,7 @@ class EXPORTED CEListCtrl : public CListCtrl {
 
  private:
   BOOL TakeOverHeader();
+  void ClickCheckBox(int row);
   void SwapRows(int first, int second);
 
   int m_nSortColumn = -1;

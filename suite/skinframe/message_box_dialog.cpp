@@ -131,6 +131,7 @@ BOOL CEMessageBox::OnInitDialog() {
   if (!VerifyGraphics()) return FALSE;  // the dialog has ended
   ShowButtons();
   m_icon.SetIcon(m_hIcon);
+  if (!m_hIcon) m_icon.ShowWindow(SW_HIDE);  // the text takes its place
   if (!m_strCheck.IsEmpty()) {
     SetDlgItemText(IDC_MESSAGE_CHECK, m_strCheck);
     GetDlgItem(IDC_MESSAGE_CHECK)->ShowWindow(SW_SHOW);

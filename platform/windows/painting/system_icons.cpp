@@ -7,62 +7,54 @@
 namespace platform::painting {
 namespace {
 
-constexpr QRectF face(1, 1, 29, 29);
+// The colours of the suite's icons.
+constexpr QRgb red = 0xFFCC0000, darkRed = 0xFFA40000, blue = 0xFF3465A4, darkBlue = 0xFF204A87,
+               orange = 0xFFF57900, darkOrange = 0xFFCE5C00, grey = 0xFFBABDB6;
+
+void drawDisc(QPainter& painter, QRgb line, QRgb filling) {
+  painter.setPen(QPen(QColor(line), 1));
+  painter.setBrush(QColor(filling));
+  painter.drawEllipse(QRectF(1, 1, 29, 29));
+}
 
 void drawError(QPainter& painter) {
-  painter.setPen(QPen(QColor(128, 0, 0), 1));
-  painter.setBrush(QColor(255, 0, 0));
-  painter.drawEllipse(face);
+  drawDisc(painter, darkRed, red);
   painter.setPen(QPen(Qt::white, 4, Qt::SolidLine, Qt::FlatCap));
   painter.drawLine(10, 10, 21, 21);
   painter.drawLine(21, 10, 10, 21);
 }
 
-void drawBalloon(QPainter& painter) {
-  QPainterPath balloon;
-  balloon.addEllipse(QRectF(1, 1, 29, 24));
-  QPainterPath tail;
-  tail.addPolygon(QPolygonF({{14, 22}, {21, 30}, {21, 22}}));
-  painter.setPen(QPen(Qt::black, 1));
-  painter.setBrush(Qt::white);
-  painter.drawPath(balloon.united(tail));
-}
-
 void drawQuestion(QPainter& painter) {
-  drawBalloon(painter);
-  QPainterPath mark(QPointF(11, 10));
-  mark.arcTo(QRectF(11, 5, 9, 8), 180, -230);
-  mark.lineTo(15.5, 16);
+  drawDisc(painter, darkBlue, blue);
+  QPainterPath mark(QPointF(11, 12));
+  mark.arcTo(QRectF(11, 7, 9, 8), 180, -230);
+  mark.lineTo(15.5, 18);
   painter.setBrush(Qt::NoBrush);
-  painter.setPen(QPen(QColor(0, 0, 200), 3, Qt::SolidLine, Qt::FlatCap));
+  painter.setPen(QPen(Qt::white, 3, Qt::SolidLine, Qt::FlatCap));
   painter.drawPath(mark);
-  painter.fillRect(14, 18, 3, 3, QColor(0, 0, 200));
+  painter.fillRect(14, 21, 3, 3, Qt::white);
 }
 
 void drawInformation(QPainter& painter) {
-  drawBalloon(painter);
-  const QColor blue(0, 0, 200);
-  painter.fillRect(14, 5, 4, 3, blue);
-  painter.fillRect(12, 10, 6, 2, blue);
-  painter.fillRect(14, 10, 4, 9, blue);
-  painter.fillRect(12, 19, 8, 2, blue);
+  drawDisc(painter, darkBlue, blue);
+  painter.fillRect(14, 7, 4, 4, Qt::white);
+  painter.fillRect(14, 13, 4, 11, Qt::white);
 }
 
 void drawWarning(QPainter& painter) {
-  painter.setPen(QPen(Qt::black, 1, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-  painter.setBrush(QColor(255, 255, 0));
+  painter.setPen(QPen(QColor(darkOrange), 1, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  painter.setBrush(QColor(orange));
   painter.drawPolygon(QPolygonF({{15.5, 1}, {30, 29}, {1, 29}}));
-  painter.fillRect(14, 10, 4, 10, Qt::black);
-  painter.fillRect(15, 20, 2, 1, Qt::black);
-  painter.fillRect(14, 23, 4, 3, Qt::black);
+  painter.fillRect(14, 10, 4, 10, Qt::white);
+  painter.fillRect(14, 23, 4, 3, Qt::white);
 }
 
 void drawApplication(QPainter& painter) {
   painter.fillRect(3, 5, 26, 22, Qt::black);
-  painter.fillRect(4, 6, 24, 20, QColor(192, 192, 192));
-  painter.fillRect(5, 7, 22, 4, QColor(0, 0, 128));
+  painter.fillRect(4, 6, 24, 20, QColor(grey));
+  painter.fillRect(5, 7, 22, 4, QColor(blue));
   painter.fillRect(5, 12, 22, 13, Qt::white);
-  painter.fillRect(24, 8, 2, 2, QColor(192, 192, 192));
+  painter.fillRect(24, 8, 2, 2, QColor(grey));
 }
 
 // At 16 pixels every dot counts, so these are set by hand.
@@ -74,20 +66,20 @@ constexpr Dots smallError = {
     "RrrrrrwwwwrrrrrR", "RrrrrwwwwwwrrrrR", "RrrrwwwrrwwwrrrR", ".RrrwwrrrrwwrrR.",
     ".RrrrrrrrrrrrrR.", "..RrrrrrrrrrrR..", "...RRrrrrrrRR...", ".....RRRRRR....."};
 constexpr Dots smallQuestion = {
-    "....kkkkkkkk....", "..kkwwwwwwwwkk..", ".kwwwbbbbbwwwwk.", ".kwwbbwwwbbwwwk.",
-    "kwwwwwwwwbbwwwwk", "kwwwwwwwbbwwwwwk", "kwwwwwwbbwwwwwwk", "kwwwwwwwwwwwwwwk",
-    ".kwwwwwbbwwwwwk.", ".kwwwwwbbwwwwwk.", "..kkwwwwwwwwkk..", "....kkkwwkkk....",
-    "......kwwk......", ".......kwk......", "........kk......", "................"};
+    ".....BBBBBB.....", "...BBbbbbbbBB...", "..BbbbbbbbbbbB..", ".BbbbbwwwwbbbbB.",
+    ".BbbbwwbbwwbbbB.", "BbbbbbbbbwwbbbbB", "BbbbbbbbwwbbbbbB", "BbbbbbbwwbbbbbbB",
+    "BbbbbbbwwbbbbbbB", "BbbbbbbbbbbbbbbB", "BbbbbbbwwbbbbbbB", ".BbbbbbwwbbbbbB.",
+    ".BbbbbbbbbbbbbB.", "..BbbbbbbbbbbB..", "...BBbbbbbbBB...", ".....BBBBBB....."};
 constexpr Dots smallInformation = {
-    "....kkkkkkkk....", "..kkwwwwwwwwkk..", ".kwwwwwbbwwwwwk.", ".kwwwwwbbwwwwwk.",
-    "kwwwwwwwwwwwwwwk", "kwwwwwbbbwwwwwwk", "kwwwwwwbbwwwwwwk", "kwwwwwwbbwwwwwwk",
-    ".kwwwwwbbwwwwwk.", ".kwwwwbbbbwwwwk.", "..kkwwwwwwwwkk..", "....kkkwwkkk....",
-    "......kwwk......", ".......kwk......", "........kk......", "................"};
+    ".....BBBBBB.....", "...BBbbbbbbBB...", "..BbbbbbbbbbbB..", ".BbbbbbwwbbbbbB.",
+    ".BbbbbbwwbbbbbB.", "BbbbbbbbbbbbbbbB", "BbbbbbbwwbbbbbbB", "BbbbbbbwwbbbbbbB",
+    "BbbbbbbwwbbbbbbB", "BbbbbbbwwbbbbbbB", "BbbbbbbwwbbbbbbB", ".BbbbbbwwbbbbbB.",
+    ".BbbbbbbbbbbbbB.", "..BbbbbbbbbbbB..", "...BBbbbbbbBB...", ".....BBBBBB....."};
 constexpr Dots smallWarning = {
-    ".......kk.......", "......kyyk......", "......kyyk......", ".....kyyyyk.....",
-    ".....kykkyk.....", "....kyykkyyk....", "....kyykkyyk....", "...kyyykkyyyk...",
-    "...kyyykkyyyk...", "..kyyyykkyyyyk..", "..kyyyyyyyyyyk..", ".kyyyyykkyyyyyk.",
-    ".kyyyyykkyyyyyk.", "kyyyyyyyyyyyyyyk", "kkkkkkkkkkkkkkkk", "................"};
+    ".......OO.......", "......OyyO......", "......OyyO......", ".....OyyyyO.....",
+    ".....OywwyO.....", "....OyywwyyO....", "....OyywwyyO....", "...OyyywwyyyO...",
+    "...OyyywwyyyO...", "..OyyyywwyyyyO..", "..OyyyyyyyyyyO..", ".OyyyyywwyyyyyO.",
+    ".OyyyyywwyyyyyO.", "OyyyyyyyyyyyyyyO", "OOOOOOOOOOOOOOOO", "................"};
 constexpr Dots smallApplication = {
     "................", "kkkkkkkkkkkkkkkk", "knnnnnnnnnngnngk", "knnnnnnnnnnnnnnk",
     "kkkkkkkkkkkkkkkk", "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk", "kwwwwwwwwwwwwwwk",
@@ -101,17 +93,21 @@ QRgb colorOf(char dot) {
     case 'w':
       return qRgb(255, 255, 255);
     case 'b':
-      return qRgb(0, 0, 200);
+      return blue;
+    case 'B':
+      return darkBlue;
     case 'n':
-      return qRgb(0, 0, 128);
+      return blue;
     case 'r':
-      return qRgb(255, 0, 0);
+      return red;
     case 'R':
-      return qRgb(128, 0, 0);
+      return darkRed;
     case 'y':
-      return qRgb(255, 255, 0);
+      return orange;
+    case 'O':
+      return darkOrange;
     case 'g':
-      return qRgb(192, 192, 192);
+      return grey;
     default:
       return qRgba(0, 0, 0, 0);
   }

@@ -275,14 +275,8 @@ void Toolbar::paintText(HDC context, const Button& button, const ButtonLook& loo
   const UINT format = (textFormat_ ? textFormat_ : align | DT_END_ELLIPSIS) |
                       (button.is(TBSTYLE_NOPREFIX) ? DT_NOPREFIX : 0u);
   SetBkMode(context, TRANSPARENT);
-  const auto write = [&](COLORREF color, int by) {
-    RECT place = area;
-    OffsetRect(&place, by, by);
-    SetTextColor(context, color);
-    DrawText(context, button.text.data(), static_cast<int>(button.text.size()), &place, format);
-  };
-  if (!look.enabled) write(GetSysColor(COLOR_3DHIGHLIGHT), 1);
-  write(look.enabled ? look.colors.clrText : GetSysColor(COLOR_GRAYTEXT), 0);
+  SetTextColor(context, look.enabled ? look.colors.clrText : GetSysColor(COLOR_GRAYTEXT));
+  DrawText(context, button.text.data(), static_cast<int>(button.text.size()), &area, format);
 }
 
 void Toolbar::paintArrow(HDC context, const ButtonLook& look, bool split) const {

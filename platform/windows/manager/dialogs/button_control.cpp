@@ -34,20 +34,11 @@ void askToDraw(HWND control, UINT type, HDC context, UINT action, UINT state) {
 }
 
 void drawLabel(HDC context, const std::string& text, const RECT& area, UINT format, bool disabled) {
+  RECT place = area;
   SetBkMode(context, TRANSPARENT);
-  const auto draw = [&](RECT place) {
-    DrawText(context, text.data(), static_cast<int>(text.size()), &place, format);
-  };
-  if (!disabled) {
-    draw(area);
-    return;
-  }
-  RECT lower = area;
-  OffsetRect(&lower, 1, 1);
-  const COLORREF color = SetTextColor(context, GetSysColor(COLOR_3DHIGHLIGHT));
-  draw(lower);
-  SetTextColor(context, GetSysColor(COLOR_3DSHADOW));
-  draw(area);
+  const COLORREF color = GetTextColor(context);
+  if (disabled) SetTextColor(context, GetSysColor(COLOR_GRAYTEXT));
+  DrawText(context, text.data(), static_cast<int>(text.size()), &place, format);
   SetTextColor(context, color);
 }
 

@@ -56,29 +56,14 @@ SIZE measureMenuItem(HWND owner, const MenuItem& item) {
 }
 
 void drawMenuText(HDC context, RECT area, const std::string& text, MenuTextLook look, UINT align) {
-  const auto draw = [&](int color, int shift) {
-    RECT place = area;
-    OffsetRect(&place, shift, shift);
-    SetTextColor(context, GetSysColor(color));
-    DrawText(context, text.data(), static_cast<int>(text.size()), &place,
-             align | DT_SINGLELINE | DT_VCENTER | DT_NOCLIP);
-  };
+  const int color = look == MenuTextLook::normal             ? COLOR_MENUTEXT
+                    : look == MenuTextLook::selected         ? COLOR_HIGHLIGHTTEXT
+                    : look == MenuTextLook::disabledSelected ? COLOR_3DLIGHT
+                                                             : COLOR_GRAYTEXT;
   SetBkMode(context, TRANSPARENT);
-  switch (look) {
-    case MenuTextLook::normal:
-      draw(COLOR_MENUTEXT, 0);
-      break;
-    case MenuTextLook::selected:
-      draw(COLOR_HIGHLIGHTTEXT, 0);
-      break;
-    case MenuTextLook::disabled:
-      draw(COLOR_3DHIGHLIGHT, 1);
-      draw(COLOR_3DSHADOW, 0);
-      break;
-    case MenuTextLook::disabledSelected:
-      draw(COLOR_GRAYTEXT, 0);
-      break;
-  }
+  SetTextColor(context, GetSysColor(color));
+  DrawText(context, text.data(), static_cast<int>(text.size()), &area,
+           align | DT_SINGLELINE | DT_VCENTER | DT_NOCLIP);
 }
 
 void askOwnerToDraw(HWND owner, HMENU menu, const MenuItem& item, HDC context, const RECT& area,

@@ -1,0 +1,30 @@
+// A program with the suite's look, for one test.
+#pragma once
+
+#include "platform/windows/manager/test.h"
+#include "suite/basekit/basekit.h"
+#include "suite/skinframe/skinframe.h"
+#include "tests/skinframe/dialog_numbers.h"
+
+class SkinnedProgram : public CWinApp {
+ public:
+  explicit SkinnedProgram(const char* theme = "SK001.DLL") : CWinApp("Test") {
+    AfxWinInit(GetModuleHandle(nullptr), nullptr, const_cast<LPSTR>(""), SW_SHOWNORMAL);
+    InitGuiDLL();
+    EXPECT_TRUE(!theme || InitGuiData(theme, themeBesideProgram, FALSE));
+  }
+  ~SkinnedProgram() override { AfxWinTerm(); }
+};
+
+// Everything that waits for this thread, with the keys that windows take first.
+inline void settle() {
+  MSG message;
+  while (PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE))
+    if (!AfxGetThread()->PumpMessage()) return;
+}
+
+// Tests leave pictures of their windows in the folder that QUORVANTA_PICTURES names.
+inline void keepPicture(HWND window, const std::string& name) {
+  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
+    platform::test::saveScreenshot(window, std::string(folder) + "/" + name + ".png");
+}

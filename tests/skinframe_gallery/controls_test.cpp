@@ -1,0 +1,154 @@
+// Every control in every state, on the pages of a skinned dialog.
+#include "suite/skinframe/skinframe.h"
+#include "tests/skinframe_gallery/gallery.h"
+
+namespace {
+
+class ButtonPage : public CETabPage {
+ public:
+  ButtonPage() : CETabPage(10) {}
+
+ protected:
+  BOOL OnInitDialog() override {
+    CETabPage::OnInitDialog();
+    SendDlgItemMessage(104, BM_SETIMAGE, IMAGE_ICON, AfxGetApp()->LoadIcon(60).number());
+    for (const int id : {111, 113, 120, 123}) CheckDlgButton(id, BST_CHECKED);
+    return TRUE;
+  }
+};
+
+class TextPage : public CETabPage {
+ public:
+  TextPage() : CETabPage(20) {}
+
+ protected:
+  BOOL OnInitDialog() override {
+    CETabPage::OnInitDialog();
+    phone_.AttachEdit(202, this);
+    phone_.SetMask("(###) ###-####", FALSE);
+    phone_.SetData("5551234567");
+    link_.SetURL("www.quorvanta.net");
+    link_.SubclassDlgItem(208, this);
+    for (const auto& [id, text] : {std::pair(200, "anna.berger"),
+                                   {201, "secret"},
+                                   {203, "Can be copied"},
+                                   {204, "Not now"},
+                                   {207, "The modem at home answers after the third ring.\r\n"
+                                         "In the office, 9 opens the outside line."}})
+      SetDlgItemText(id, text);
+    for (const char* place : {"Home", "Office", "Summer house"})
+      SendDlgItemMessage(205, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(place));
+    SendDlgItemMessage(205, CB_SETCURSEL, 0);
+    SendDlgItemMessage(206, IPM_SETADDRESS, 0, MAKEIPADDRESS(192, 168, 0, 1));
+    return TRUE;
+  }
+
+ private:
+  CMaskEdit phone_;
+  CHyperLink link_;
+};
+
+class ListPage : public CETabPage {
+ public:
+  ListPage() : CETabPage(30) {}
+
+ protected:
+  BOOL OnInitDialog() override {
+    CETabPage::OnInitDialog();
+    messages_.SubclassDlgItem(300, this);
+    messages_.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
+    const char* const headings[] = {"From", "Subject", "Size"};
+    const int widths[] = {90, 130, 50};
+    for (int i = 0; i < 3; ++i) messages_.InsertColumn(i, headings[i], LVCFMT_LEFT, widths[i]);
+    for (const auto& [from, subject, size] :
+         {std::tuple("Ben Adams", "Mountains", "12 KB"), {"Anna Berger", "Trains on time", "3 KB"},
+          {"Quorvanta", "Welcome", "5 KB"}}) {
+      const int row = messages_.InsertItem(messages_.GetItemCount(), from);
+      messages_.SetItemText(row, 1, subject);
+      messages_.SetItemText(row, 2, size);
+    }
+    messages_.SetCheck(0);
+    messages_.SortTextItems(0, TRUE);
+    services_.SubclassDlgItem(301, this);
+    for (const char* service : {"Mail", "Web", "Web space"}) services_.AddString(service);
+    services_.SetItemHeight(0, 20);
+    services_.SetCurSel(1);
+    drives_.SubclassDlgItem(302, this);
+    drives_.Init();
+    return TRUE;
+  }
+
+ private:
+  CEListCtrl messages_;
+  CEListBox services_;
+  CFreeSpaceCtrl drives_;
+};
+
+class LevelPage : public CETabPage {
+ public:
+  LevelPage() : CETabPage(40) {}
+
+ protected:
+  BOOL OnInitDialog() override {
+    CETabPage::OnInitDialog();
+    volume_.Init(this, 400);
+    volume_.SetPos(40);
+    balance_.Init(this, 401);
+    balance_.SetPos(70);
+    used_.SubclassDlgItem(402, this);
+    used_.SetLevel(55, TRUE);
+    received_.SubclassDlgItem(403, this);
+    received_.SetPos(60);
+    preview_.SubclassDlgItem(404, this);
+    return TRUE;
+  }
+
+ public:
+  CThemePreview preview_;
+
+ private:
+  CESlider volume_;
+  CESlider balance_;
+  CFillBar used_;
+  CCustomProgressCtrl received_;
+};
+
+class Controls : public CEDialog {
+ public:
+  Controls() : CEDialog(1) {}
+  CETabCtrl tabs_;
+
+ protected:
+  BOOL OnInitDialog() override {
+    CEDialog::OnInitDialog();
+    SetIcon(AfxGetApp()->LoadIcon(60), FALSE);
+    tabs_.Init(this, 100, 1);
+    tabs_.AddPage(new ButtonPage, "Buttons");
+    tabs_.AddPage(new TextPage, "Texts");
+    tabs_.AddPage(new ListPage, "Lists");
+    tabs_.AddPage(new LevelPage, "Levels");
+    for (const char* more : {"Dialing", "Mailboxes", "Event log", "Miscellaneous", "Themes"})
+      tabs_.AddPage(new ButtonPage, more);
+    tabs_.GetPage(5)->EnablePage(FALSE);
+    tabs_.ShowHeader(SW_SHOW);
+    tabs_.ActivatePage(0);
+    return TRUE;
+  }
+};
+
+}  // namespace
+
+TEST_P(Gallery, Controls) {
+  Controls dialog;
+  platform::test::answer(1, [&](HWND window) {
+    for (int page = 0; page < 4; ++page) {
+      dialog.tabs_.ActivatePage(page);
+      keep(window, "controls " + std::to_string(page + 1));
+      EXPECT_THAT(layoutFaults(window), testing::IsEmpty()) << "page " << page;
+    }
+    EndDialog(window, IDOK);
+  });
+  dialog.DoModal();
+}
+
+INSTANTIATE_TEST_SUITE_P(Themes, Gallery, testing::Values("SK001.DLL", "SK002.DLL"));
