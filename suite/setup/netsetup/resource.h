@@ -1,0 +1,19 @@
+// Numbers of the library's texts.
+#pragma once
+
+#define IDS_SETUP_KEY 1
+#define IDS_SOURCE_PATH 2
+#define IDS_MISSING_COMPONENTS 3
+#define IDS_NO_REDIRECTION 4
+#define IDS_REMOTE_ACCESS 11
+#define IDS_DIALUP_ADAPTER 12
+#define IDS_TCPIP 13
+#define IDS_NETWORK_CLIENT 15
+#define IDS_NO_CARD 17
+#define IDS_INSERT_CD 18
+#define IDS_CONNECT_WIRELESS 19
+#define IDS_SERIAL_PORT 20
+#define IDS_ADD_MODEM 21
+#define IDS_CHECK_MODEM 22
+#define IDS_NO_MANAGER 23
+#define IDS_DONT_SHOW 24

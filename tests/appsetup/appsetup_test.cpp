@@ -1,0 +1,57 @@
+// Applications of a medium, installed by default or after a restart.
+#include "tests/stagerun/support.h"
+
+namespace {
+
+using Offer = int(HWND, void*, int*, int, BOOL, BOOL);
+
+void addApplication(std::string& script, const std::string& name, const std::string& settings) {
+  const std::string file = "C:\\cd\\" + name;
+  writeFile((file + ".txt").c_str(), name);
+  writeFile((file + ".CFG").c_str(),
+            "[Misc Values]\r\nUniqueName=" + name + "\r\nTitle=" + name + " 1.0\r\nDefInstallDir=C:\\Apps\\" +
+                name + "\r\n[Files]\r\n" + name + ".txt=CD,5,C:\\Apps\\" + name + ",C:\\cd\r\n");
+  script += "[" + name + "]\r\nVerify=" + file + ".txt\r\nDisplayName=" + name + "\r\nScript=" + file +
+            ".CFG\r\n" + settings;
+}
+
+class Applications : public testing::Test {
+ protected:
+  Applications() {
+    platform::hurryTime(100);
+    std::string sections;
+    addApplication(sections, "Reader", "CheckState=1\r\nVisible=1\r\n");
+    addApplication(sections, "Game", "CheckState=0\r\nVisible=1\r\n");
+    addApplication(sections, "Fonts", "CheckState=0\r\nVisible=0\r\n");
+    writeFile("C:\\cd\\Access\\IAPPS.CFG", "[Capsules]\r\nReader\r\nGame\r\nFonts\r\n" + sections);
+    CSetupData().SetSourceDir("C:\\cd");
+  }
+  int offer(int* goOn) {
+    const HINSTANCE library = LoadOHLibraryEx("appsetup.dll");
+    auto* function = reinterpret_cast<Offer*>(GetProcAddress(library, "IAppsProc"));
+    return function ? function(HWND(), nullptr, goOn, 20, TRUE, FALSE) : -100;
+  }
+};
+
+TEST_F(Applications, InstallsTheDefaultSelection) {
+  int goOn = 0;
+  EXPECT_EQ(offer(&goOn), 0);
+  EXPECT_EQ(goOn, 1);
+  EXPECT_EQ(readFile("C:\\Apps\\Reader\\Reader.txt"), "Reader");
+  EXPECT_EQ(readFile("C:\\Apps\\Fonts\\Fonts.txt"), "Fonts");
+  EXPECT_EQ(readFile("C:\\Apps\\Game\\Game.txt"), "(missing)");
+}
+
+TEST_F(Applications, GoesOnAfterARestart) {
+  CRegistry registry;
+  registry.Connect(HKEY_LOCAL_MACHINE);
+  registry.CreateKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus");
+  registry.SetValue("Game", 1);
+  int goOn = 0;
+  EXPECT_EQ(offer(&goOn), 0);
+  EXPECT_EQ(readFile("C:\\Apps\\Game\\Game.txt"), "Game");
+  EXPECT_EQ(readFile("C:\\Apps\\Reader\\Reader.txt"), "(missing)");
+  EXPECT_FALSE(registry.OpenKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus"));
+}
+
+}  // namespace
