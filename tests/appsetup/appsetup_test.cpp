@@ -8,11 +8,12 @@ using Offer = int(HWND, void*, int*, int, BOOL, BOOL);
 void addApplication(std::string& script, const std::string& name, const std::string& settings) {
   const std::string file = "C:\\cd\\" + name;
   writeFile((file + ".txt").c_str(), name);
-  writeFile((file + ".CFG").c_str(),
-            "[Misc Values]\r\nUniqueName=" + name + "\r\nTitle=" + name + " 1.0\r\nDefInstallDir=C:\\Apps\\" +
-                name + "\r\n[Files]\r\n" + name + ".txt=CD,5,C:\\Apps\\" + name + ",C:\\cd\r\n");
-  script += "[" + name + "]\r\nVerify=" + file + ".txt\r\nDisplayName=" + name + "\r\nScript=" + file +
-            ".CFG\r\n" + settings;
+  writeFile((file + ".CFG").c_str(), "[Misc Values]\r\nUniqueName=" + name + "\r\nTitle=" + name +
+                                         " 1.0\r\nPromptForDest=0\r\nDefInstallDir=C:\\Apps\\" +
+                                         name + "\r\n[Files]\r\n" + name + ".txt=CD,5,C:\\Apps\\" +
+                                         name + ",C:\\cd\r\n");
+  script += "[" + name + "]\r\nVerify=" + file + ".txt\r\nDisplayName=" + name +
+            "\r\nScript=" + file + ".CFG\r\n" + settings;
 }
 
 class Applications : public testing::Test {

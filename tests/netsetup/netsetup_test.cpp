@@ -1,4 +1,5 @@
 // What the network's installers find on computers of all kinds, told by tables of their registries.
+#include "platform/kernel/system.h"
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
 
@@ -37,16 +38,17 @@ TEST(HighSpeedAccess, ComparesTheDriversBuilds) {
   ASSERT_TRUE(isInstalled && isPrevious);
   CreateDirectoryPath("C:\\Suite");
   write("SOFTWARE\\Quorvanta Network\\5.0", "InstallDir", "C:\\Suite");
-  for (const auto& [installed, latest, current, older] : std::vector<DriverBuild>{
-           {"2.5", "2.5", true, false},
-           {"2.6", "2.5", true, false},
-           {"2.10", "2.5", false, true},
-           {"", "2.5", false, false},
-           {nullptr, "2.5", false, false},
-           {"2.5", "", true, false}}) {
+  for (const auto& [installed, latest, current, older] :
+       std::vector<DriverBuild>{{"2.5", "2.5", true, false},
+                                {"2.6", "2.5", true, false},
+                                {"2.10", "2.5", false, true},
+                                {"", "2.5", false, false},
+                                {nullptr, "2.5", false, false},
+                                {"2.5", "", true, false}}) {
     remove(driverKey);
     if (installed) write(driverKey, "BuildInfo", installed);
-    RewriteFile("C:\\Suite\\SETUP.CFG", CString("[Misc Values]\r\nRW_LATEST_BUILD=") + latest + "\r\n");
+    RewriteFile("C:\\Suite\\SETUP.CFG",
+                CString("[Misc Values]\r\nRW_LATEST_BUILD=") + latest + "\r\n");
     EXPECT_EQ(isInstalled() != 0, current) << (installed ? installed : "none") << "/" << latest;
     EXPECT_EQ(isPrevious() != 0, older) << (installed ? installed : "none") << "/" << latest;
   }
@@ -56,8 +58,8 @@ class Windows98 : public testing::Test {
  protected:
   Windows98() {
     platform::setWindowsVersion(platform::WindowsVersion::Windows98);
-    write("Software\\Microsoft\\Windows\\CurrentVersion\\Setup\\OptionalComponents\\RNA", "Installed",
-          "1");
+    write("Software\\Microsoft\\Windows\\CurrentVersion\\Setup\\OptionalComponents\\RNA",
+          "Installed", "1");
     write("System\\CurrentControlSet\\Services\\Class\\Net\\0000", "DriverDesc", "Dial-Up Adapter");
     write("Enum\\Network\\MSTCP", nullptr, nullptr);
     write("Enum\\Network\\VREDIR\\0000", "DeviceDesc", "Client for Microsoft Networks");

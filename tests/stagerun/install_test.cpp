@@ -67,13 +67,13 @@ struct Existing {
 };
 
 TEST_F(Engine, KeepsOrReplacesWhatIsThere) {
-  for (const auto& [flag, newer, mode, left] : std::vector<Existing>{
-           {"", 30, installKeepsNewer, "theirs"},      // the same time
-           {"", 3600, installKeepsNewer, "theirs"},    // newer
-           {"", -3600, installKeepsNewer, "aaaaa"},    // older
-           {"ALL", 3600, installKeepsNewer, "aaaaa"},  // replaced whatever it is
-           {"NVP", 3600, 0, "theirs"},                 // newer, and nobody is asked
-           {"DNR", -3600, 0, "theirs"}}) {
+  for (const auto& [flag, newer, mode, left] :
+       std::vector<Existing>{{"", 30, installKeepsNewer, "theirs"},      // the same time
+                             {"", 3600, installKeepsNewer, "theirs"},    // newer
+                             {"", -3600, installKeepsNewer, "aaaaa"},    // older
+                             {"ALL", 3600, installKeepsNewer, "aaaaa"},  // replaced whatever it is
+                             {"NVP", 3600, 0, "theirs"},  // newer, and nobody is asked
+                             {"DNR", -3600, 0, "theirs"}}) {
     makeDemoPackage();
     changeScript("a.txt=CD,5,,C:\\pkg", "a.txt=CD,5,,C:\\pkg,," + std::string(flag));
     writeFile("C:\\Apps\\Demo\\a.txt", "theirs");

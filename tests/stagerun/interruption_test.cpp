@@ -20,14 +20,16 @@ void makeBigPackage() {
       "[Misc Values]\r\nUniqueName=Big\r\nTitle=Big\r\nDefInstallDir=C:\\Apps\\Big\r\n[Files]\r\n";
   for (int number = 0; number < files; ++number) {
     const std::string name = "file" + std::to_string(number) + ".txt";
-    writeFile(("C:\\pkg\\" + name).c_str(), std::string(1000, static_cast<char>('a' + number % 26)));
+    writeFile(("C:\\pkg\\" + name).c_str(),
+              std::string(1000, static_cast<char>('a' + number % 26)));
     script += name + "=CD,1000,C:\\Apps\\Big\\" + std::to_string(number % 7) + ",C:\\pkg,," +
               (number % 5 ? "" : "SHR") + "\r\n";
   }
   script += "[Registry]\r\nbig.reg=C:\\pkg\r\n[ShortCuts]\r\n";
   script += "file1.txt=C:\\Apps\\Big\\1,Big File,C:\\Links,,0,\r\n";
-  writeFile("C:\\pkg\\big.reg",
-            "REGEDIT4\r\n\r\n[HKEY_LOCAL_MACHINE\\SOFTWARE\\BigTest]\r\n\"Dir\"=\"{USER_DIR}\"\r\n");
+  writeFile(
+      "C:\\pkg\\big.reg",
+      "REGEDIT4\r\n\r\n[HKEY_LOCAL_MACHINE\\SOFTWARE\\BigTest]\r\n\"Dir\"=\"{USER_DIR}\"\r\n");
   writeFile(bigScript, script);
 }
 
@@ -50,7 +52,8 @@ TEST(Interruption, AKilledInstallationGoesOnAndCanBeTakenAway) {
     ASSERT_EQ(Install(HWND(), bigScript, installWithoutProgress | installResetsLog, nullptr), 0);
     EXPECT_EQ(stage(), 0);
     for (int number = 0; number < files; ++number)
-      EXPECT_EQ(readFile(installedName(number)), std::string(1000, static_cast<char>('a' + number % 26)))
+      EXPECT_EQ(readFile(installedName(number)),
+                std::string(1000, static_cast<char>('a' + number % 26)))
           << number;
     ASSERT_EQ(Uninstall(HWND(), bigScript, TRUE), 0);
     EXPECT_FALSE(PathExists("C:\\Apps\\Big")) << "round " << round;

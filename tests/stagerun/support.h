@@ -66,7 +66,8 @@ inline void makeDemoPackage() {
   writeFile(demoScript, demoText);
   for (const char* name : {"a", "b", "d"})
     writeFile(("C:\\pkg\\" + std::string(name) + ".txt").c_str(), std::string(5, *name));
-  writeFile("C:\\pkg\\demo.reg",
-            "REGEDIT4\r\n\r\n[HKEY_LOCAL_MACHINE\\SOFTWARE\\DemoTest]\r\n\"Dir\"=\"{USER_DIR}\"\r\n");
+  writeFile(
+      "C:\\pkg\\demo.reg",
+      "REGEDIT4\r\n\r\n[HKEY_LOCAL_MACHINE\\SOFTWARE\\DemoTest]\r\n\"Dir\"=\"{USER_DIR}\"\r\n");
   CreateDirectoryPath("C:\\Apps");
 }

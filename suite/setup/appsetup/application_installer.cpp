@@ -92,7 +92,8 @@ ApplicationInstaller::Outcome ApplicationInstaller::InstallOne(const Application
 
 ApplicationInstaller::Outcome ApplicationInstaller::Installed(const CCapsuleEntry& application,
                                                               const CSetupCfg& script) {
-  m_setup.SetComponentInstalled(script.GetUniqueName(), std::max<int>(application.GetCheckState(), 1));
+  m_setup.SetComponentInstalled(script.GetUniqueName(),
+                                std::max<int>(application.GetCheckState(), 1));
   const DWORD restart = CSetupData::GetRebootFlag();
   if (restart != 2 && restart != 3) return Outcome::next;
   CString title;

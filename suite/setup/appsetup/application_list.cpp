@@ -40,7 +40,8 @@ Applications ApplicationList::Default() const {
   Applications chosen;
   bool taken = false;
   for (const CCapsuleEntry& each : m_all) {
-    if (!each.GetInBasket()) taken = each.GetCheckState() != applicationOptional || !each.GetVisible();
+    if (!each.GetInBasket())
+      taken = each.GetCheckState() != applicationOptional || !each.GetVisible();
     if (taken) chosen.push_back(each);
   }
   return chosen;
@@ -62,7 +63,9 @@ void PendingApplications::Add(const char* name, DWORD state) {
   basekit::writeValue(HKEY_LOCAL_MACHINE, pendingKey, name, state);
 }
 
-DWORD PendingApplications::StateOf(const char* name) { return basekit::readNumber(pendingKey, name); }
+DWORD PendingApplications::StateOf(const char* name) {
+  return basekit::readNumber(pendingKey, name);
+}
 
 void PendingApplications::Done(const char* name) {
   basekit::deleteValue(HKEY_LOCAL_MACHINE, pendingKey, name);

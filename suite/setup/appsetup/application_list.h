@@ -15,8 +15,8 @@ enum ApplicationRank : BYTE {
 
 using Applications = std::vector<CCapsuleEntry>;
 
-// Those whose files are there: the visible ones in the script's order, each with what goes along with
-// it (its basket), then the invisible ones.
+// Those whose files are there: the visible ones in the script's order, each with what goes along
+// with it (its basket), then the invisible ones.
 class ApplicationList {
  public:
   explicit ApplicationList(CSetupCfg& script);

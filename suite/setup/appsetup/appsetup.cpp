@@ -29,8 +29,10 @@ class InsertDiskDlg : public CEDialog {
     m_link.SubclassDlgItem(IDC_ORDER_LINK, this);
     m_link.SetBkColor(RGB(192, 192, 192));
     m_link.SetTextColor(RGB(0, 0, 255));
-    if (m_strAddress.IsEmpty()) m_link.ShowWindow(SW_HIDE);
-    else m_link.InsertItem(m_strAddress);
+    if (m_strAddress.IsEmpty())
+      m_link.ShowWindow(SW_HIDE);
+    else
+      m_link.InsertItem(m_strAddress);
     return result;
   }
   BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override {
@@ -59,8 +61,10 @@ CString FindScript(CWnd* parent, CSetupData& setup) {
     QvaPathAppend(path, "Access\\IAPPS.CFG");
     if (FileExists(path)) return path;
     CString root;
-    if (GetQ5CDPath(root)) setup.SetSourceDir(root);
-    else if (InsertDiskDlg(parent, OrderAddress(setup)).DoModal() != IDOK) return {};
+    if (GetQ5CDPath(root))
+      setup.SetSourceDir(root);
+    else if (InsertDiskDlg(parent, OrderAddress(setup)).DoModal() != IDOK)
+      return {};
   }
 }
 

@@ -34,11 +34,11 @@ class RecommendedDlg : public CEDialog {
 };
 
 BEGIN_MESSAGE_MAP(CSelAppsDlg, CETabPage)
-  ON_NOTIFY(LVN_ITEMCHANGING, IDC_APPLICATIONS, &CSelAppsDlg::OnItemChanging)
-  ON_NOTIFY(LVN_ITEMCHANGED, IDC_APPLICATIONS, &CSelAppsDlg::OnItemChanged)
-  ON_NOTIFY(NM_DBLCLK, IDC_APPLICATIONS, &CSelAppsDlg::OnDoubleClick)
-  ON_BN_CLICKED(IDC_DEFAULT, &CSelAppsDlg::OnDefault)
-  ON_BN_CLICKED(IDC_SELECT_ALL, &CSelAppsDlg::OnSelectAll)
+ON_NOTIFY(LVN_ITEMCHANGING, IDC_APPLICATIONS, &CSelAppsDlg::OnItemChanging)
+ON_NOTIFY(LVN_ITEMCHANGED, IDC_APPLICATIONS, &CSelAppsDlg::OnItemChanged)
+ON_NOTIFY(NM_DBLCLK, IDC_APPLICATIONS, &CSelAppsDlg::OnDoubleClick)
+ON_BN_CLICKED(IDC_DEFAULT, &CSelAppsDlg::OnDefault)
+ON_BN_CLICKED(IDC_SELECT_ALL, &CSelAppsDlg::OnSelectAll)
 END_MESSAGE_MAP()
 
 CSelAppsDlg::CSelAppsDlg(const ApplicationList& applications, const ApplicationChoice& choice)
@@ -85,8 +85,8 @@ void CSelAppsDlg::FillList() {
     script.SetFile(all[index].GetScript());
     HICON icon = ExtractIconFromModule(script.GetIcon(), FALSE);
     if (!icon) icon = AfxGetApp()->LoadIcon(IDI_APPLICATION_ICON);
-    const int item = m_list.InsertItem(m_list.GetItemCount(), all[index].GetDisplayName(),
-                                       m_icons.Add(icon));
+    const int item =
+        m_list.InsertItem(m_list.GetItemCount(), all[index].GetDisplayName(), m_icons.Add(icon));
     m_list.SetItemData(item, index);
     m_list.SetCheck(item, m_choice.settingUp && all[index].GetCheckState() != applicationOptional);
   }
@@ -107,12 +107,15 @@ void CSelAppsDlg::ShowDrives() {
 
 // --- Checking ---
 
-static bool IsChecked(UINT state) { return (state & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2); }
+static bool IsChecked(UINT state) {
+  return (state & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
+}
 
 void CSelAppsDlg::OnItemChanging(NMHDR* notice, LRESULT* result) {
   const auto& change = *reinterpret_cast<NMLISTVIEW*>(notice);
   *result = FALSE;
-  if (m_bFilling || !m_choice.settingUp || !((change.uNewState ^ change.uOldState) & LVIS_STATEIMAGEMASK))
+  if (m_bFilling || !m_choice.settingUp ||
+      !((change.uNewState ^ change.uOldState) & LVIS_STATEIMAGEMASK))
     return;
   const bool allowed =
       IsChecked(change.uNewState) ? MayCheck(change.iItem) : MayUncheck(At(change.iItem));
@@ -126,7 +129,8 @@ bool CSelAppsDlg::MayUncheck(const CCapsuleEntry& application) {
     Ask(text, MB_ICONEXCLAMATION);
     return false;
   }
-  if (application.GetCheckState() != applicationRecommended || !m_bAsksAboutRecommended) return true;
+  if (application.GetCheckState() != applicationRecommended || !m_bAsksAboutRecommended)
+    return true;
   return RecommendedDlg(this, application.GetDisplayName(), m_bAsksAboutRecommended).DoModal() ==
          IDYES;
 }
@@ -226,7 +230,8 @@ BOOL CSelAppsDlg::OnWizardNext() {
   if (!HasAdminRights(FALSE)) return FALSE;
   const Applications selection = Chosen();
   if (selection.empty())
-    return Ask(CString(MAKEINTRESOURCE(IDS_NOTHING_SELECTED)), MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+    return Ask(CString(MAKEINTRESOURCE(IDS_NOTHING_SELECTED)), MB_OKCANCEL | MB_ICONQUESTION) ==
+           IDOK;
   InstallAndGoOn(selection);
   return TRUE;
 }

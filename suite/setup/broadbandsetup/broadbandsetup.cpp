@@ -173,8 +173,7 @@ BOOL RemovePreviousHSDriver(HWND parent) {
   PppoeDriver driver;
   if (!driver.Initialize() || !driver.IsOlder()) return FALSE;
   const CString script = FindInstallationFile(parent, "HSCONFIG", "QHSNUKE.CFG");
-  return !script.IsEmpty() &&
-         !FindOnDisk(parent, "HSCONFIG\\NUKEPOET", "NukePoet.exe").IsEmpty() &&
+  return !script.IsEmpty() && !FindOnDisk(parent, "HSCONFIG\\NUKEPOET", "NukePoet.exe").IsEmpty() &&
          RunScript(parent, script);
 }
 

@@ -93,8 +93,9 @@ bool PppoeDriver::HasDialUpNetworking() {
   }
   int usable = 0;
   FindAdapter([&](const NetworkAdapter& adapter) {
-    usable += lstrcmpi(adapter.Description(), "Microsoft Virtual Private Networking Adapter") == 0 ||
-              (adapter.kind == NetworkAdapter::dialUpAdapter && adapter.IsBound());
+    usable +=
+        lstrcmpi(adapter.Description(), "Microsoft Virtual Private Networking Adapter") == 0 ||
+        (adapter.kind == NetworkAdapter::dialUpAdapter && adapter.IsBound());
     return false;
   });
   return usable >= needed && found;

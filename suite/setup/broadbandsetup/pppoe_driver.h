@@ -13,8 +13,9 @@ struct NetworkAdapter {
   bool IsBound() const { return *texts[3] && *texts[4]; }
 };
 
-// Whether the driver and what it needs are there. Its version stands in the registry; about adapters
-// its utility library is asked, which comes with the installation medium and may be missing.
+// Whether the driver and what it needs are there. Its version stands in the registry; about
+// adapters its utility library is asked, which comes with the installation medium and may be
+// missing.
 class PppoeDriver {
  public:
   PppoeDriver();

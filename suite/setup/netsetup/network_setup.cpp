@@ -35,7 +35,8 @@ HighSpeedLibrary::HighSpeedLibrary()
       m_bComplete(
           m_library.find("InstallHighSpeedAccessComponents", InstallHighSpeedAccessComponents) &&
           m_library.find("IsDUNInstalled", IsDUNInstalled) &&
-          m_library.find("HighSpeedAccessComponentsInstalled", HighSpeedAccessComponentsInstalled) &&
+          m_library.find("HighSpeedAccessComponentsInstalled",
+                         HighSpeedAccessComponentsInstalled) &&
           m_library.find("IsLANCardInstalled", IsLANCardInstalled) &&
           m_library.find("IsHSDriverInstalled", IsHSDriverInstalled) &&
           m_library.find("RemovePreviousHSDriver", RemovePreviousHSDriver) &&
@@ -66,11 +67,17 @@ NetworkSetup::Wanted NetworkSetup::ReadWanted() {
 
 int NetworkSetup::Translate(int result) const {
   switch (result) {
-    case accessInstalled: return networkReady;
-    case accessRestarting: return networkRestarting;
-    case accessFailed: return networkFailed;
-    case accessNeedsRestart: CSetupData::SetRebootFlag(2); return networkNeedsRestart;
-    default: return result;
+    case accessInstalled:
+      return networkReady;
+    case accessRestarting:
+      return networkRestarting;
+    case accessFailed:
+      return networkFailed;
+    case accessNeedsRestart:
+      CSetupData::SetRebootFlag(2);
+      return networkNeedsRestart;
+    default:
+      return result;
   }
 }
 
@@ -104,7 +111,8 @@ int NetworkSetup::AskForDialUp(Wanted& wanted) {
 
 int NetworkSetup::InstallComponents(bool ask) {
   Wanted wanted = ReadWanted();
-  if (wanted.highSpeed && RunsInSignOn() && m_highSpeed && m_highSpeed.IsPreviousHSDriverInstalled())
+  if (wanted.highSpeed && RunsInSignOn() && m_highSpeed &&
+      m_highSpeed.IsPreviousHSDriverInstalled())
     wanted.highSpeed = false;
   bool hasCard = false;
   if (wanted.dun13 || wanted.highSpeed) {
@@ -244,9 +252,9 @@ int NetworkSetup::OfferWirelessModem(bool suiteInstalled) {
   }
   const CString text(MAKEINTRESOURCE(IDS_CONNECT_WIRELESS)), check(MAKEINTRESOURCE(IDS_DONT_SHOW));
   CString title;
-  const int answer = ::EMessageBox(m_pParent, text, GetApplicationTitle(title, nullptr),
-                                   MB_OKCANCEL | MB_ICONINFORMATION,
-                                   suiteInstalled ? check.GetString() : nullptr);
+  const int answer =
+      ::EMessageBox(m_pParent, text, GetApplicationTitle(title, nullptr),
+                    MB_OKCANCEL | MB_ICONINFORMATION, suiteInstalled ? check.GetString() : nullptr);
   if (answer & messageBoxChecked)
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, dontShowWirelessValue, DWORD{1});
   if ((answer & ~messageBoxChecked) != IDOK) return networkReady;

@@ -60,7 +60,9 @@ class NetworkSetup {
   void OpenModemPanel();
   void WaitForWirelessModem(bool panelUsed);
 
-  int Ask(UINT textId, UINT type) const { return Ask(CString(MAKEINTRESOURCE(static_cast<int>(textId))), type); }
+  int Ask(UINT textId, UINT type) const {
+    return Ask(CString(MAKEINTRESOURCE(static_cast<int>(textId))), type);
+  }
   int Ask(const CString& text, UINT type) const;
 
   HWND m_hParent;

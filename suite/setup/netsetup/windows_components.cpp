@@ -28,8 +28,8 @@ bool HasDialUpAdapter() {
 bool HasNetworkClient() {
   static constexpr char key[] = "Enum\\Network\\VREDIR\\0000";
   const CString description = TextOf(key, "DeviceDesc");
-  return KeyExists(key) && (description.IsEmpty() ||
-                            description.CompareNoCase("Client for Microsoft Networks") == 0);
+  return KeyExists(key) &&
+         (description.IsEmpty() || description.CompareNoCase("Client for Microsoft Networks") == 0);
 }
 
 enum class Binding { unknown, bound, unbound };
@@ -41,8 +41,8 @@ static Binding TcpIpBinding(const CString& adapter) {
   CString name;
   CRegistry::KeyValueTypes type{};
   BYTE data[256];
-  for (DWORD index = 0, size = sizeof data;
-       bindings.EnumerateValues(index, name, type, data, size); ++index, size = sizeof data)
+  for (DWORD index = 0, size = sizeof data; bindings.EnumerateValues(index, name, type, data, size);
+       ++index, size = sizeof data)
     if (name.Find("TCP") >= 0) return Binding::bound;
   return Binding::unbound;
 }
@@ -55,9 +55,13 @@ bool HasTcpIp() {
     const CString key = CString(adapters) + "\\" + name;
     if (TextOf(key, "DeviceDesc").CompareNoCase(adapterName) != 0) continue;
     switch (TcpIpBinding(key)) {
-      case Binding::bound: return true;
-      case Binding::unbound: RemoveAdapterRegistration(adapterName, "*PNP8387"); break;
-      case Binding::unknown: break;
+      case Binding::bound:
+        return true;
+      case Binding::unbound:
+        RemoveAdapterRegistration(adapterName, "*PNP8387");
+        break;
+      case Binding::unknown:
+        break;
     }
   }
   return false;

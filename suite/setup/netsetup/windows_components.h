@@ -4,5 +4,6 @@
 bool HasRemoteAccess();
 bool HasDialUpAdapter();
 bool HasNetworkClient();
-// An adapter for dialing that TCP/IP isn't bound to is forgotten, so that Windows installs both anew.
+// An adapter for dialing that TCP/IP isn't bound to is forgotten, so that Windows installs both
+// anew.
 bool HasTcpIp();

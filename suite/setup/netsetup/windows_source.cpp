@@ -32,8 +32,8 @@ int WindowsSource::Ask(const CString& text, UINT type) const {
 
 // Empty for a Windows that the suite has no cabinets of.
 CString WindowsSource::Cabinet() const {
-  static constexpr const char* cabinets[] = {"",            "QVA950.CAB",  "QVA950A.CAB", "QVA950B.CAB",
-                                             "QVA950C.CAB", "QVA98.CAB", "QVA98.CAB"};
+  static constexpr const char* cabinets[] = {
+      "", "QVA950.CAB", "QVA950A.CAB", "QVA950B.CAB", "QVA950C.CAB", "QVA98.CAB", "QVA98.CAB"};
   const int version = GetWindowsVersion();
   return version >= 0 && version < 7 ? cabinets[version] : "";
 }

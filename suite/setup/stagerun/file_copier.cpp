@@ -8,17 +8,21 @@
 
 // Whether the entry is meant for the Windows that runs here.
 static bool IsForThisSystem(const CFileEntry& entry) {
-  constexpr DWORD restrictions = CFileEntry::win9xOnly | CFileEntry::winNTOnly |
-                                 CFileEntry::win9598Only | CFileEntry::winSEOnly |
-                                 CFileEntry::winMEOnly | CFileEntry::win95Only |
-                                 CFileEntry::win98Only;
+  constexpr DWORD restrictions =
+      CFileEntry::win9xOnly | CFileEntry::winNTOnly | CFileEntry::win9598Only |
+      CFileEntry::winSEOnly | CFileEntry::winMEOnly | CFileEntry::win95Only | CFileEntry::win98Only;
   if (!(entry.GetFlags() & restrictions)) return true;
   DWORD system = 0;
-  if (WindowsNT()) system = CFileEntry::winNTOnly;
-  else if (IsWindowsMe()) system = CFileEntry::winMEOnly;
-  else if (IsWindows98SE()) system = CFileEntry::winSEOnly;
-  else if (IsWindows98()) system = CFileEntry::win98Only | CFileEntry::win9598Only;
-  else if (IsAnyWindows95()) system = CFileEntry::win95Only | CFileEntry::win9598Only;
+  if (WindowsNT())
+    system = CFileEntry::winNTOnly;
+  else if (IsWindowsMe())
+    system = CFileEntry::winMEOnly;
+  else if (IsWindows98SE())
+    system = CFileEntry::winSEOnly;
+  else if (IsWindows98())
+    system = CFileEntry::win98Only | CFileEntry::win9598Only;
+  else if (IsAnyWindows95())
+    system = CFileEntry::win95Only | CFileEntry::win9598Only;
   if (!WindowsNT()) system |= CFileEntry::win9xOnly;
   return (entry.GetFlags() & system) != 0;
 }
@@ -88,8 +92,7 @@ bool FileCopier::OpenUpdateSession() {
     return false;
   }
   m_pUpdate = CreateUpdateObject();
-  if (m_pUpdate)
-    InitCD(m_request.update, m_pUpdate, folder, name, m_request.script->GetSubdir());
+  if (m_pUpdate) InitCD(m_request.update, m_pUpdate, folder, name, m_request.script->GetSubdir());
   return true;
 }
 
@@ -101,11 +104,9 @@ int FileCopier::CopyEntry(const CFileEntry& entry, bool begun) {
     m_counted += entry.GetSize();
     return copyDone;
   }
-  const CString folder =
-      *entry.GetDestPath() ? CString(entry.GetDestPath()) : m_setup.GetUserDir();
+  const CString folder = *entry.GetDestPath() ? CString(entry.GetDestPath()) : m_setup.GetUserDir();
   place.target = folder;
-  QvaPathAppend(place.target,
-                *entry.GetDestFile() ? entry.GetDestFile() : entry.GetSourceFile());
+  QvaPathAppend(place.target, *entry.GetDestFile() ? entry.GetDestFile() : entry.GetSourceFile());
 
   if ((!m_request.update || FileExists(place.source)) && !FindSource(entry, place))
     return copyCancelled;
@@ -169,10 +170,16 @@ FileCopier::Decision FileCopier::Decide(const CFileEntry& entry, const Place& pl
 FileCopier::Decision FileCopier::AskAboutNewer(const Place& place) {
   CWnd* owner = m_pWindow ? m_pWindow.get() : m_request.parent;
   switch (CReplaceFileDlg(owner, place.source, place.target).DoModal()) {
-    case IDC_YES_TO_ALL: m_bAlwaysReplace = true; return Decision::copy;
-    case IDYES: return Decision::copy;
-    case IDC_NO_TO_ALL: m_bAlwaysKeep = true; return Decision::keep;
-    default: return Decision::keep;
+    case IDC_YES_TO_ALL:
+      m_bAlwaysReplace = true;
+      return Decision::copy;
+    case IDYES:
+      return Decision::copy;
+    case IDC_NO_TO_ALL:
+      m_bAlwaysKeep = true;
+      return Decision::keep;
+    default:
+      return Decision::keep;
   }
 }
 
@@ -189,8 +196,10 @@ int FileCopier::Keep(const CFileEntry& entry, const Place& place) {
 int FileCopier::Copy(const CFileEntry& entry, const Place& place) {
   if (m_pWindow) m_pWindow->SetFiles(place.source, place.target, entry.IsCompressed() != 0);
   LONG error = 0;
-  if (!entry.HasTokens()) error = CopyWithProgress(place);
-  else if (!CopyWithTokens(entry, place, error) && error == 0) error = ERROR_SHARING_VIOLATION;
+  if (!entry.HasTokens())
+    error = CopyWithProgress(place);
+  else if (!CopyWithTokens(entry, place, error) && error == 0)
+    error = ERROR_SHARING_VIOLATION;
   if (error == ERROR_SHARING_VIOLATION) return CopyToUsedFile(entry, place);
   if (error == ERROR_CANCELLED) return copyCancelled;
   if (error != 0) return Fail(IDS_COPY_ERROR, place.target, error);
@@ -227,8 +236,7 @@ int FileCopier::CopyToUsedFile(const CFileEntry& entry, const Place& place) {
   if (temporary.IsEmpty())
     return Fail(IDS_COPY_ERROR, place.target, static_cast<LONG>(GetLastError()));
   LONG error = CopyWithProgress({place.source, temporary});
-  if (error == 0 && entry.HasTokens())
-    error = ReplaceTokensInFile(temporary, *m_setup.GetTokens());
+  if (error == 0 && entry.HasTokens()) error = ReplaceTokensInFile(temporary, *m_setup.GetTokens());
   if (error == 0 && !AddFileToWinInit(place.target, temporary, m_request.update != nullptr))
     error = ERROR_SHARING_VIOLATION;
   if (error != 0) {
@@ -260,8 +268,7 @@ void FileCopier::Log(DWORD event, const CString& target) {
 
 void FileCopier::AddToUpdate(const CFileEntry& entry, const Place& place) {
   if (entry.IsIndexed())
-    AddFile(place.target, place.source, m_request.update, m_pUpdate,
-            m_request.script->GetSubdir());
+    AddFile(place.target, place.source, m_request.update, m_pUpdate, m_request.script->GetSubdir());
 }
 
 int FileCopier::Fail(UINT textId, const CString& path, LONG error) {

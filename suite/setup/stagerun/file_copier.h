@@ -16,8 +16,8 @@ struct CopyRequest {
   InstallProgress* progress = nullptr;
 };
 
-// 0; 2: a file waits for the next start; 1: the user cancelled; 3: there is nothing to copy; negative:
-// an error that the user was told.
+// 0; 2: a file waits for the next start; 1: the user cancelled; 3: there is nothing to copy;
+// negative: an error that the user was told.
 enum CopyResult : int {
   copyDone = 0,
   copyCancelled = 1,
@@ -27,8 +27,8 @@ enum CopyResult : int {
   copyNoUpdateFolder = -2,
 };
 
-// One run through a script's files. A file is in its place whole or not at all, and in the install log
-// once it is there; a run that was broken off goes on with the file at which it stopped.
+// One run through a script's files. A file is in its place whole or not at all, and in the install
+// log once it is there; a run that was broken off goes on with the file at which it stopped.
 class FileCopier {
  public:
   explicit FileCopier(const CopyRequest& request);

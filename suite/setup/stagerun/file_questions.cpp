@@ -4,7 +4,7 @@
 #include "suite/setup/stagerun/resource.h"
 
 BEGIN_MESSAGE_MAP(CLocateFileDlg, CEDialog)
-  ON_BN_CLICKED(IDC_BROWSE, &CLocateFileDlg::OnBrowse)
+ON_BN_CLICKED(IDC_BROWSE, &CLocateFileDlg::OnBrowse)
 END_MESSAGE_MAP()
 
 CLocateFileDlg::CLocateFileDlg(CWnd* parent, const CString& text, const char* folder,
@@ -45,7 +45,7 @@ void CLocateFileDlg::OnCancel() {
 }
 
 BEGIN_MESSAGE_MAP(CReplaceFileDlg, CEDialog)
-  ON_COMMAND_RANGE(IDC_NO_TO_ALL, IDC_YES_TO_ALL, &CReplaceFileDlg::OnButton)
+ON_COMMAND_RANGE(IDC_NO_TO_ALL, IDC_YES_TO_ALL, &CReplaceFileDlg::OnButton)
 END_MESSAGE_MAP()
 
 CReplaceFileDlg::CReplaceFileDlg(CWnd* parent, const char* source, const char* target)

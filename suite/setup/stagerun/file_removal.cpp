@@ -61,17 +61,23 @@ void TakeBackValue(const CString& event) {
     const bool exists = registry.QueryValue(name, type, nullptr, size) ||
                         registry.GetErrorCode() == ERROR_MORE_DATA;
     if (!exists) continue;
-    if (length == rest.GetLength()) registry.DeleteValue(name);
-    else registry.SetValue(name, rest.Mid(length + 1));
+    if (length == rest.GetLength())
+      registry.DeleteValue(name);
+    else
+      registry.SetValue(name, rest.Mid(length + 1));
     return;
   }
 }
 
 void TakeBack(const LoggedEvent& event) {
-  if (event.code & (installEventFileCreated | installEventShortcutCreated)) RemoveFile(event);
-  else if (event.code & installEventFolderCreated) RemoveDirectory(event.text);
-  else if (event.code & installEventKeyCreated) RemoveKey(event.text);
-  else if (event.code & installEventValueWritten) TakeBackValue(event.text);
+  if (event.code & (installEventFileCreated | installEventShortcutCreated))
+    RemoveFile(event);
+  else if (event.code & installEventFolderCreated)
+    RemoveDirectory(event.text);
+  else if (event.code & installEventKeyCreated)
+    RemoveKey(event.text);
+  else if (event.code & installEventValueWritten)
+    TakeBackValue(event.text);
 }
 
 bool IsBelow(const CString& file, const CString& folder) {

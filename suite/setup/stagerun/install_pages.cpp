@@ -66,16 +66,18 @@ void CWelcomeDlg::OnCancel() {
 }
 
 void CWelcomeDlg::OnSysCommand(UINT id, LPARAM lParam) {
-  if (id == ID_ABOUT) ShowAbout(*this);
-  else CDialog::OnSysCommand(id, lParam);
+  if (id == ID_ABOUT)
+    ShowAbout(*this);
+  else
+    CDialog::OnSysCommand(id, lParam);
 }
 
 // --- Licence ---
 
 BEGIN_MESSAGE_MAP(CLicenseDlg, CEDialog)
-  ON_BN_CLICKED(IDYES, &CLicenseDlg::OnYes)
-  ON_BN_CLICKED(IDNO, &CLicenseDlg::OnCancel)
-  ON_BN_CLICKED(IDC_BACK, &CLicenseDlg::OnBack)
+ON_BN_CLICKED(IDYES, &CLicenseDlg::OnYes)
+ON_BN_CLICKED(IDNO, &CLicenseDlg::OnCancel)
+ON_BN_CLICKED(IDC_BACK, &CLicenseDlg::OnBack)
 END_MESSAGE_MAP()
 
 CLicenseDlg::CLicenseDlg(CSetupCfg& script, bool allowsBack, CWnd* parent)
@@ -110,15 +112,17 @@ void CLicenseDlg::OnCancel() {
 void CLicenseDlg::OnBack() { EndDialog(pageBack); }
 
 void CLicenseDlg::OnSysCommand(UINT id, LPARAM lParam) {
-  if (id == ID_ABOUT) ShowAbout(*this);
-  else CEDialog::OnSysCommand(id, lParam);
+  if (id == ID_ABOUT)
+    ShowAbout(*this);
+  else
+    CEDialog::OnSysCommand(id, lParam);
 }
 
 // --- Destination ---
 
 BEGIN_MESSAGE_MAP(CDestinationDlg, CEDialog)
-  ON_BN_CLICKED(IDC_BACK, &CDestinationDlg::OnBack)
-  ON_BN_CLICKED(IDC_BROWSE, &CDestinationDlg::OnBrowse)
+ON_BN_CLICKED(IDC_BACK, &CDestinationDlg::OnBack)
+ON_BN_CLICKED(IDC_BROWSE, &CDestinationDlg::OnBrowse)
 END_MESSAGE_MAP()
 
 CDestinationDlg::CDestinationDlg(CSetupCfg& script, bool allowsBack, CWnd* parent)
@@ -137,8 +141,7 @@ BOOL CDestinationDlg::OnInitDialog() {
     text.Replace("%s", title);
     SetDlgItemText(id, text);
   }
-  if (m_titleFont.CreatePointFont(140, "Arial Black") ||
-      m_titleFont.CreatePointFont(140, "Arial"))
+  if (m_titleFont.CreatePointFont(140, "Arial Black") || m_titleFont.CreatePointFont(140, "Arial"))
     GetDlgItem(IDC_PRODUCT)->SetFont(&m_titleFont);
   const HICON icon = ExtractIconFromModule(m_script.GetIcon(), TRUE);
   SetPageIcon(*this, icon ? icon : AfxGetApp()->LoadIcon(IDI_INSTALL));
@@ -221,8 +224,10 @@ void CDestinationDlg::OnOK() {
 }
 
 void CDestinationDlg::OnCancel() {
-  if (ExitMessageBox(this, m_script.GetTitle())) EndDialog(IDCANCEL);
-  else GetDlgItem(IDC_FOLDER)->SetFocus();
+  if (ExitMessageBox(this, m_script.GetTitle()))
+    EndDialog(IDCANCEL);
+  else
+    GetDlgItem(IDC_FOLDER)->SetFocus();
 }
 
 void CDestinationDlg::OnBack() { EndDialog(pageBack); }
@@ -234,6 +239,8 @@ void CDestinationDlg::OnBrowse() {
 }
 
 void CDestinationDlg::OnSysCommand(UINT id, LPARAM lParam) {
-  if (id == ID_ABOUT) ShowAbout(*this);
-  else CEDialog::OnSysCommand(id, lParam);
+  if (id == ID_ABOUT)
+    ShowAbout(*this);
+  else
+    CEDialog::OnSysCommand(id, lParam);
 }

@@ -41,8 +41,8 @@ class CLicenseDlg : public CEDialog {
   bool m_bAllowsBack;
 };
 
-// Chooses the folder that the script's files go to and keeps it as the user folder. IDOK, 4 for Back,
-// or IDCANCEL.
+// Chooses the folder that the script's files go to and keeps it as the user folder. IDOK, 4 for
+// Back, or IDCANCEL.
 class CDestinationDlg : public CEDialog {
  public:
   CDestinationDlg(CSetupCfg& script, bool allowsBack, CWnd* parent);

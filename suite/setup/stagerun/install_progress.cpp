@@ -76,11 +76,17 @@ void InstallProgress::Write(const Record& record) {
   m_setupData.SetMinorStatus(record.stage);
   CRegistry registry;
   OpenSuiteKey(registry);
-  if (record.script.IsEmpty()) registry.DeleteValue(scriptValue);
-  else registry.SetValue(scriptValue, record.script);
-  if (record.filesDone) registry.SetValue(filesValue, record.filesDone);
-  else registry.DeleteValue(filesValue);
-  if (record.copyBegun) registry.SetValue(copyValue, record.copyBegun);
-  else registry.DeleteValue(copyValue);
+  if (record.script.IsEmpty())
+    registry.DeleteValue(scriptValue);
+  else
+    registry.SetValue(scriptValue, record.script);
+  if (record.filesDone)
+    registry.SetValue(filesValue, record.filesDone);
+  else
+    registry.DeleteValue(filesValue);
+  if (record.copyBegun)
+    registry.SetValue(copyValue, record.copyBegun);
+  else
+    registry.DeleteValue(copyValue);
   change.commit();
 }

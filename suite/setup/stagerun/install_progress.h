@@ -4,10 +4,10 @@
 
 #include "suite/installdata/installdata.h"
 
-// The stage is the minor setup status, which other programs read too. Beside it stands whose stage it
-// is, since a script must not go on where another one stopped, and the file that was being copied.
-// A run within another one (a clip may install the codecs that it needs) leaves the outer one's record
-// as it was.
+// The stage is the minor setup status, which other programs read too. Beside it stands whose stage
+// it is, since a script must not go on where another one stopped, and the file that was being
+// copied. A run within another one (a clip may install the codecs that it needs) leaves the outer
+// one's record as it was.
 class InstallProgress {
  public:
   explicit InstallProgress(const char* script);
@@ -19,8 +19,8 @@ class InstallProgress {
   void SetStage(WORD stage);  // the copying begins anew with each stage
   void Finish();              // no installation is under way
 
-  // Of the files that the copying stage goes through: how many are done, and whether the next one was
-  // chosen to be copied and may be in place without being in the log.
+  // Of the files that the copying stage goes through: how many are done, and whether the next one
+  // was chosen to be copied and may be in place without being in the log.
   DWORD FilesDone();
   bool CopyBegun();
   void BeginCopy();

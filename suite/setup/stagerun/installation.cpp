@@ -63,7 +63,9 @@ int Installation::Run() {
     m_status.Hide();
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "RunProgramsOnly", DWORD{0});
     const int messages = ShowMessages(2);
-    return Finish(messages == stepUnreadable ? stepDone : result == stepCancelled ? result : messages);
+    return Finish(messages == stepUnreadable ? stepDone
+                  : result == stepCancelled  ? result
+                                             : messages);
   }
   while (true) {
     const WORD stage = m_progress.Stage();
@@ -77,26 +79,44 @@ int Installation::Run() {
 
 Installation::Step Installation::RunStage(WORD stage) {
   switch (stage) {
-    case stageStart: return {ShowMessages(1), stageVersion};
-    case stageVersion: return {ShouldInstall() ? stepDone : versionRefused, stageDisclaimer};
-    case stageDisclaimer: ShowDisclaimer(); return {stepDone, stageIntroMedia};
-    case stageIntroMedia: PlayIntro(); return {stepDone, stageProgramsBefore};
+    case stageStart:
+      return {ShowMessages(1), stageVersion};
+    case stageVersion:
+      return {ShouldInstall() ? stepDone : versionRefused, stageDisclaimer};
+    case stageDisclaimer:
+      ShowDisclaimer();
+      return {stepDone, stageIntroMedia};
+    case stageIntroMedia:
+      PlayIntro();
+      return {stepDone, stageProgramsBefore};
     case stageProgramsBefore: {
       const int result = RunProgramsAtStage(runAtStart);
       m_script.RefreshAllTokens();
       return {result, stageWelcome};
     }
-    case stageWelcome: return ShowWelcome();
-    case stageLicense: return ShowLicense();
-    case stageDestination: return ChooseDestination();
-    case stageCopy: return {CopyScriptFiles(), stageProgramsAfterCopy};
-    case stageProgramsAfterCopy: return {RunProgramsAtStage(runAfterCopy), stageRegistry};
-    case stageRegistry: return {ImportRegistry(), stageProgramsAfterRegistry};
-    case stageProgramsAfterRegistry: return {RunProgramsAtStage(runAfterRegistry), stageShortcuts};
-    case stageShortcuts: return {MakeShortcuts(), stageProgramsAtEnd};
-    case stageProgramsAtEnd: return {RunProgramsAtStage(runAtEnd), stageEnd};
-    case stageEnd: m_status.Hide(); return {ShowMessages(2), stageStart};
-    default: return {unknownStage, stageStart};
+    case stageWelcome:
+      return ShowWelcome();
+    case stageLicense:
+      return ShowLicense();
+    case stageDestination:
+      return ChooseDestination();
+    case stageCopy:
+      return {CopyScriptFiles(), stageProgramsAfterCopy};
+    case stageProgramsAfterCopy:
+      return {RunProgramsAtStage(runAfterCopy), stageRegistry};
+    case stageRegistry:
+      return {ImportRegistry(), stageProgramsAfterRegistry};
+    case stageProgramsAfterRegistry:
+      return {RunProgramsAtStage(runAfterRegistry), stageShortcuts};
+    case stageShortcuts:
+      return {MakeShortcuts(), stageProgramsAtEnd};
+    case stageProgramsAtEnd:
+      return {RunProgramsAtStage(runAtEnd), stageEnd};
+    case stageEnd:
+      m_status.Hide();
+      return {ShowMessages(2), stageStart};
+    default:
+      return {unknownStage, stageStart};
   }
 }
 
@@ -139,7 +159,8 @@ void Installation::ShowDisclaimer() {
   if (!Is(installInteractive) || !m_script.GetDisclaimer()) return;
   m_status.Hide();
   const char* title = m_script.GetTitle();
-  ::EMessageBox(m_pParent, InstallText(IDS_DISCLAIMER, title) + InstallText(IDS_DISCLAIMER_END, title),
+  ::EMessageBox(m_pParent,
+                InstallText(IDS_DISCLAIMER, title) + InstallText(IDS_DISCLAIMER_END, title),
                 InstallText(IDS_SETUP_OF, title), MB_ICONINFORMATION);
 }
 
@@ -217,10 +238,14 @@ int Installation::CopyScriptFiles() {
   if (CSetupData::GetRebootFlag() == 1 && m_script.GetReturnOnCopyFail() && RunsInUpdater())
     return copyErrorWasShown;
   switch (result) {
-    case copyCancelled: return stepCancelled;
-    case copyFailed: return copyErrorWasShown;
-    case copyNoUpdateFolder: return folderErrorWasShown;
-    default: return stepDone;
+    case copyCancelled:
+      return stepCancelled;
+    case copyFailed:
+      return copyErrorWasShown;
+    case copyNoUpdateFolder:
+      return folderErrorWasShown;
+    default:
+      return stepDone;
   }
 }
 
@@ -293,9 +318,8 @@ void Installation::ShowError(int result) {
   if (result == copyErrorWasShown || result == folderErrorWasShown) return;
   CString caption = m_script.GetTitle();
   if (m_pParent) m_pParent->GetWindowText(caption);
-  const CString text = result == invalidScript
-                           ? InstallText(IDS_INVALID_SCRIPT, m_script.GetFile())
-                           : InstallText(IDS_UNKNOWN_ERROR);
+  const CString text = result == invalidScript ? InstallText(IDS_INVALID_SCRIPT, m_script.GetFile())
+                                               : InstallText(IDS_UNKNOWN_ERROR);
   ::EMessageBox(m_pParent, text, caption, MB_ICONERROR);
 }
 

@@ -80,8 +80,8 @@ static int Evaluate(CSetupCfg& script, const char* condition) {
   CConditionalEntry entry;
   if (script.GetConditional(condition, entry) != 0) return 0;
   const CString path = FullPath(entry);
-  const ProgramOutcome outcome = *entry.GetEntryPoint() ? CallLibrary(entry, path, nullptr)
-                                                        : StartProgram(entry, path, true);
+  const ProgramOutcome outcome =
+      *entry.GetEntryPoint() ? CallLibrary(entry, path, nullptr) : StartProgram(entry, path, true);
   return outcome.succeeded ? 0 : entry.GetFailureExitCode();
 }
 
@@ -104,10 +104,14 @@ int RunPrograms(CSetupCfg& script, RunProgramsAt when) {
     const CRunProgramEntry& entry = programs.GetNext(position);
     if (entry.GetWhen() != when) continue;
     switch (Evaluate(script, entry.GetConditional())) {
-      case 0: break;
-      case 1: continue;
-      case 2: return stepDone;
-      default: return stepCancelled;
+      case 0:
+        break;
+      case 1:
+        continue;
+      case 2:
+        return stepDone;
+      default:
+        return stepCancelled;
     }
     const ProgramOutcome outcome = Run(entry);
     if (outcome.succeeded || entry.GetFailureExitCode() == 1) continue;

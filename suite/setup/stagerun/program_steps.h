@@ -15,6 +15,6 @@ enum StepResult : int {
 // When in its course an installation runs a program, as scripts number it.
 enum RunProgramsAt : BYTE { runAtStart = 0, runAfterCopy = 1, runAfterRegistry = 2, runAtEnd = 3 };
 
-// Runs them in the script's order. A failure counts as the script says: it is passed over, ends this
-// pass, or cancels the installation.
+// Runs them in the script's order. A failure counts as the script says: it is passed over, ends
+// this pass, or cancels the installation.
 int RunPrograms(CSetupCfg& script, RunProgramsAt when);

@@ -2,12 +2,12 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/setup/stagerun/file_removal.h"
-#include "suite/setup/stagerun/installation.h"
 #include "suite/setup/stagerun/install_texts.h"
+#include "suite/setup/stagerun/installation.h"
 #include "suite/setup/stagerun/resource.h"
 
-// The library's own application: its resources come from here, whoever calls. The theme is loaded at
-// the first call, since loading a library must not open windows.
+// The library's own application: its resources come from here, whoever calls. The theme is loaded
+// at the first call, since loading a library must not open windows.
 class CstagerunApp : public CWinApp {
  public:
   CstagerunApp() : CWinApp("stagerun") {}
@@ -24,7 +24,7 @@ class CstagerunApp : public CWinApp {
 };
 static CstagerunApp theApp;
 
-#define ENTER_LIBRARY()                       \
+#define ENTER_LIBRARY()                        \
   AFX_MANAGE_STATE(AfxGetStaticModuleState()); \
   theApp.Start()
 
