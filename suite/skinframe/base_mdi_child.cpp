@@ -25,6 +25,7 @@ ON_UPDATE_COMMAND_UI(viewToolBarCommand, &CBaseMDIChildWnd::OnUpdateCommandUICli
 ON_COMMAND(viewToolBarCommand, &CBaseMDIChildWnd::OnViewMDIClientToolBar)
 ON_COMMAND(ID_FILE_NEW, &CBaseMDIChildWnd::OnFileNew)
 ON_COMMAND(ID_HELP_INDEX, &CBaseMDIChildWnd::OnHelpIndex)
+ON_MESSAGE(WM_COMMANDHELP, &CBaseMDIChildWnd::OnCommandHelp)
 END_MESSAGE_MAP()
 
 BOOL CBaseMDIChildWnd::m_bShowTooltips = TRUE;
@@ -108,8 +109,9 @@ BOOL CBaseMDIChildWnd::CreateToolBar(LPCREATESTRUCT) {
   const LPCSTR name = MAKEINTRESOURCE(static_cast<int>(kind->GetResourceID()));
   const LPCSTR toolBarType = MAKEINTRESOURCE(241);
   if (!::FindResource(AfxFindResourceHandle(name, toolBarType), name, toolBarType)) return FALSE;
-  if (!m_wndToolBar.CreateEx(this) || !m_wndToolBar.LoadToolBar(name)) return FALSE;
-  m_wndToolBar.ModifyStyle(0, TBSTYLE_FLAT);
+  constexpr DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_TOOLTIPS;
+  if (!m_wndToolBar.CreateEx(this, TBSTYLE_FLAT, style) || !m_wndToolBar.LoadToolBar(name))
+    return FALSE;
   m_wndReBar.AddBar(&m_wndToolBar, nullptr, nullptr, RBBS_GRIPPERALWAYS | RBBS_FIXEDBMP);
   return FALSE;
 }
@@ -325,4 +327,12 @@ void CBaseMDIChildWnd::OnHelpIndex() {
   CString file = GetHelpFile();
   if (file.IsEmpty()) file = AfxGetApp()->m_pszHelpFilePath;
   ::WinHelp(m_hWnd, file, HELP_CONTENTS, 0);
+}
+
+// A window with a help file of its own opens it, unless a menu item is asked about.
+LRESULT CBaseMDIChildWnd::OnCommandHelp(WPARAM wParam, LPARAM topic) {
+  if (topic || IsTracking() || GetHelpFile().IsEmpty())
+    return CCustomDrawnMDIChildWnd::OnCommandHelp(wParam, topic);
+  OnHelpIndex();
+  return TRUE;
 }

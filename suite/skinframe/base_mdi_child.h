@@ -62,6 +62,7 @@ class EXPORTED CBaseMDIChildWnd : public CCustomDrawnMDIChildWnd, public CWindow
   void OnViewMDIClientToolBar();
   void OnFileNew() {}
   void OnHelpIndex();
+  LRESULT OnCommandHelp(WPARAM wParam, LPARAM topic);  // F1
   DECLARE_MESSAGE_MAP()
 
   void RefreshSkin() override;

@@ -3,6 +3,7 @@
 #include "suite/skinframe/base_document.h"
 #include "suite/skinframe/frame_tips.h"
 #include "suite/skinframe/mdi_background.h"
+#include "suite/skinframe/tabbed_control_bar.h"
 
 IMPLEMENT_DYNCREATE(CBaseMDIFrameWnd, CCustomDrawnMDIFrameWnd)
 
@@ -39,6 +40,32 @@ CRect CBaseMDIFrameWnd::GetAvailableRect() {
   if (IsWorkbookMode()) rest.bottom -= SECWorkbookClient::tabHeight;
   rest.OffsetRect(-rest.left, -rest.top);
   return rest;
+}
+
+// ---- Keys --------------------------------------------------------------------------------------
+
+BOOL CBaseMDIFrameWnd::PreTranslateMessage(MSG* message) {
+  if (CCustomDrawnMDIFrameWnd::PreTranslateMessage(message)) return TRUE;
+  return message->message == WM_KEYDOWN && message->wParam == VK_F6 &&
+         ::GetKeyState(VK_CONTROL) >= 0 && FocusNextPane();
+}
+
+BOOL CBaseMDIFrameWnd::FocusNextPane() {
+  std::vector<CWnd*> panes;
+  if (CWnd* const document = MDIGetActive()) panes.push_back(document);
+  for (CControlBar* const bar : m_listControlBars) {
+    auto* const side = dynamic_cast<CTabbedControlBar*>(bar);
+    if (side && side->IsWindowVisible() && side->GetActiveView())
+      panes.push_back(side->GetActiveView());
+  }
+  if (panes.empty()) return FALSE;
+  const HWND focus = ::GetFocus();
+  const auto current = std::ranges::find_if(panes, [focus](const CWnd* pane) {
+    return pane->m_hWnd == focus || ::IsChild(*pane, focus);
+  });
+  const bool last = current == panes.end() || current + 1 == panes.end();
+  (last ? panes.front() : *(current + 1))->SetFocus();
+  return TRUE;
 }
 
 // ---- Title and tips ----------------------------------------------------------------------------

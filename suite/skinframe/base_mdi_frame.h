@@ -18,6 +18,7 @@ class EXPORTED CBaseMDIFrameWnd : public CCustomDrawnMDIFrameWnd {
   CBitmap* GetCommonBitmap() const { return m_pCommonBitmap.get(); }
   BOOL CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) override;
   void OnUpdateFrameTitle(BOOL addToTitle) override;
+  BOOL PreTranslateMessage(MSG* message) override;
 
   // The "Window" menu follows the titles of the documents' windows.
   static void RefreshWindowMenu();
@@ -30,4 +31,7 @@ class EXPORTED CBaseMDIFrameWnd : public CCustomDrawnMDIFrameWnd {
   // Made by derived frames.
   std::unique_ptr<CPalette> m_pCommonPalette;
   std::unique_ptr<CBitmap> m_pCommonBitmap;
+
+ private:
+  BOOL FocusNextPane();  // F6: from the active document to the side bar and back
 };

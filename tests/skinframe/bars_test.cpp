@@ -92,6 +92,37 @@ TEST(ToolBar, IsShownOrHiddenFromTheMenu) {
   EXPECT_EQ(placeOf(sheet.m_wndReBar).Height(), height);
 }
 
+TEST(ToolBar, NamesItsButtonsWhileTheProfileWantsIt) {
+  Shell shell;
+  shell.Open();
+  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  const CWnd* const bar = notes.GetDescendantWindow(AFX_IDW_TOOLBAR);
+  ASSERT_TRUE(bar);
+  const auto shownTip = [] {
+    HWND tips = FindWindow(TOOLTIPS_CLASS, nullptr);
+    TOOLINFO tool{};
+    tool.cbSize = sizeof tool;
+    char text[100] = "";
+    tool.lpszText = text;
+    if (tips && IsWindowVisible(tips) &&
+        SendMessage(tips, TTM_GETCURRENTTOOL, 0, reinterpret_cast<LPARAM>(&tool))) {
+      tool.lpszText = text;
+      SendMessage(tips, TTM_GETTEXT, 0, reinterpret_cast<LPARAM>(&tool));
+    }
+    return std::string(text);
+  };
+  const CRect place = placeOf(*bar);
+  test::moveMouse(place.CenterPoint());
+  test::moveMouse(CPoint(place.left + 20, place.top + 15));
+  EXPECT_TRUE(shell.IdleUntil([&] { return shownTip() == "Sign"; })) << shownTip();
+  SavePicture(FindWindow(TOOLTIPS_CLASS, nullptr), "tip-of-button");
+  CBaseMDIChildWnd::m_bShowTooltips = FALSE;
+  test::moveMouse(CPoint(place.left + 60, place.top + 15));
+  const DWORD start = GetTickCount();
+  EXPECT_TRUE(shell.IdleUntil([&] { return GetTickCount() - start > 1000; }));
+  EXPECT_EQ(shownTip(), "");
+}
+
 TEST(ToolBar, TakesItsFirstLookFromTheScreenAndThenFromTheProfile) {
   struct Case {
     int width;

@@ -1,5 +1,6 @@
 // The program's menu: popups of the active document's kind come and go, and all of it works with
 // mouse and keys.
+#include "platform/shell/help.h"
 #include "tests/skinframe/shell.h"
 
 using namespace platform;
@@ -142,4 +143,23 @@ TEST(Menus, KeysGoFromOneDocumentToTheNext) {
   shell.Idle();
   EXPECT_FALSE(IsWindow(window));
   EXPECT_EQ(frame.MDIGetActive(), &people);
+}
+
+TEST(Menus, OtherKeysOfTheProgramsFrame) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  CWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  const auto hasFocus = [](const CWnd* window) {
+    return GetFocus() == *window || IsChild(*window, GetFocus());
+  };
+  ASSERT_TRUE(hasFocus(&notes));
+  for (const CWnd* const next : {frame.sideBar.GetActiveView(), &notes}) {
+    test::pressKey(VK_F6);
+    shell.Idle();
+    EXPECT_TRUE(hasFocus(next));
+  }
+  test::pressKey(VK_F1);
+  shell.Idle();
+  ASSERT_FALSE(helpRequests().empty());
+  EXPECT_EQ(helpRequests().back().file, "NOTEBOOK.HLP");
 }

@@ -90,3 +90,12 @@ void Shell::Idle() {
   }
   takeAll();
 }
+
+bool Shell::IdleUntil(const std::function<bool()>& condition) {
+  for (int tries = 0; tries < 1000; ++tries) {
+    Idle();
+    if (condition()) return true;
+    Sleep(10);
+  }
+  return false;
+}

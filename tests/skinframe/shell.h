@@ -40,6 +40,7 @@ class Shell : public CWinApp {
   CBaseDocument* OpenDocument(UINT kind);
   // What happens between two actions of a person.
   void Idle();
+  bool IdleUntil(const std::function<bool()>& condition);  // false after ten seconds
   ShellFrame& Frame() { return *dynamic_cast<ShellFrame*>(m_pMainWnd); }
 
   template <class Function>

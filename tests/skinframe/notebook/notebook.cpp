@@ -72,6 +72,9 @@ IMPLEMENT_DYNCREATE(SearchView, CBaseFormView)
 
 class NotesFrame : public CBaseMDIChildWnd {
   DECLARE_DYNCREATE(NotesFrame)
+ public:
+  NotesFrame() { m_strHelpFile = "NOTEBOOK.HLP"; }
+
  protected:
   void OnSign() { lastEvent += "signed; "; }
   void OnSend() {}
