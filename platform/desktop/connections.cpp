@@ -14,6 +14,8 @@ namespace {
 
 constexpr auto patienceAtExit = std::chrono::milliseconds(200);
 constexpr auto shortestLife = std::chrono::seconds(1);
+constexpr int quickRestarts = 5;
+constexpr int longestPause = 30;  // seconds
 
 // Sends the one answer of a call, or a refusal when it is dropped.
 class PendingAnswer {
@@ -72,6 +74,7 @@ bool Channel::Connections::connect(Lock& lock) {
   lock.lock();
   if (!connection.socket) return false;
   ownNumber_ = connection.ownNumber;
+  connected_ = std::chrono::steady_clock::now();
   if (poller_ < 0) poller_ = ::epoll_create1(EPOLL_CLOEXEC);
   std::uint64_t key = 0;
   addLine(std::move(connection.socket), desktopProgram, key);
@@ -325,15 +328,21 @@ void Channel::Connections::desktopLost() {
   enterNextDesktop();
 }
 
+// Without a desktop nobody knows that this program runs, so it never gives up for long; one that
+// dies again and again is only started ever more seldom.
 void Channel::Connections::enterNextDesktop() {
-  const auto now = std::chrono::steady_clock::now();
   std::lock_guard lock(lock_);
-  // One that crashes at once must not be started for ever.
-  const bool again = now - std::exchange(lastLoss_, now) < shortestLife;
-  if (stopped_ || again || entering_.empty()) return;
-  std::thread([handlers = entering_] {
+  const auto life = std::chrono::steady_clock::now() - connected_;
+  quickLosses_ = life < shortestLife ? quickLosses_ + 1 : 0;
+  if (stopped_ || entering_.empty()) return;
+  const std::chrono::seconds pause(std::clamp(quickLosses_ - quickRestarts, 0, longestPause));
+  std::thread([this, pause, handlers = entering_] {
+    std::this_thread::sleep_for(pause);
     static std::mutex one;
     std::lock_guard guard(one);
+    for (int i = 0; i < longestPause && ownNumber() == 0; ++i) {
+      std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
     for (const auto& enterAgain : handlers) enterAgain();
   }).detach();
 }

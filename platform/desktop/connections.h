@@ -76,7 +76,8 @@ class Channel::Connections {
   std::map<Service, std::shared_ptr<const ServiceHandler>> handlers_;
   std::vector<std::shared_ptr<const std::function<void(ProgramNumber)>>> goneHandlers_;
   std::vector<std::function<void()>> entering_;
-  std::chrono::steady_clock::time_point lastLoss_;
+  std::chrono::steady_clock::time_point connected_;
+  int quickLosses_ = 0;  // desktops in a row that died at once
 };
 
 }  // namespace platform

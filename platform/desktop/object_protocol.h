@@ -23,7 +23,10 @@ enum class ObjectVerb : std::uint8_t {
   reset,
   pulse,
   threadEnded,  // thread instead of an object
-  state,        // from the desktop: object, who may take it now
+  // A mutex that a program had at a desktop that died: the thread that owns it, how often, name
+  // -> as open
+  bringBack,
+  state,  // from the desktop: object, who may take it now
 };
 
 enum class TakeResult : std::uint8_t { notNow, taken, takenAbandoned };

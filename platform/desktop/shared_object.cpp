@@ -44,6 +44,15 @@ struct Listeners {
     }
     return found;
   }
+  void renumber(const std::shared_ptr<SharedObject>& object, std::uint32_t number) {
+    std::lock_guard guard(lock);
+    const auto known = std::ranges::find_if(byNumber, [&object](const auto& entry) {
+      return !entry.second.owner_before(object) && !object.owner_before(entry.second);
+    });
+    auto entry = byNumber.extract(known);
+    entry.key() = number;
+    byNumber.insert(std::move(entry));
+  }
   void removeEnded(std::uint32_t number) {
     std::lock_guard guard(lock);
     const auto [first, last] = byNumber.equal_range(number);
@@ -51,6 +60,50 @@ struct Listeners {
       next = next->second.expired() ? byNumber.erase(next) : std::next(next);
     }
   }
+};
+
+// The mutexes that threads of this program own, and how often: the next desktop has to know.
+class OwnedMutexes {
+ public:
+  struct Owner {
+    std::uint32_t thread = noThread;
+    std::uint32_t depth = 0;
+  };
+  static OwnedMutexes& instance() {
+    static OwnedMutexes& all = *new OwnedMutexes;
+    return all;
+  }
+
+  Owner ownerOf(const std::string& name) {
+    std::lock_guard guard(lock_);
+    const auto found = owners_.find(name);
+    return found == owners_.end() ? Owner{} : found->second;
+  }
+  void take(const std::string& name) {
+    std::lock_guard guard(lock_);
+    Owner& owner = owners_[name];
+    owner.thread = GetCurrentThreadId();
+    ++owner.depth;
+  }
+  // False: this thread doesn't own it.
+  bool release(const std::string& name) {
+    std::lock_guard guard(lock_);
+    const auto found = owners_.find(name);
+    if (found == owners_.end() || found->second.thread != GetCurrentThreadId()) return false;
+    if (--found->second.depth == 0) owners_.erase(found);
+    return true;
+  }
+  void threadEnded(std::uint32_t thread) {
+    std::lock_guard guard(lock_);
+    std::erase_if(owners_, [thread](const auto& entry) { return entry.second.thread == thread; });
+  }
+  // Held while a mutex passes from one desktop to the next, and by who releases one.
+  std::mutex& passing() { return passing_; }
+
+ private:
+  std::mutex lock_;
+  std::map<std::string, Owner> owners_;
+  std::mutex passing_;
 };
 
 WireWriter request(ObjectVerb verb, std::uint32_t object) {
@@ -63,6 +116,17 @@ CallResult ask(const WireWriter& bytes) {
   return Channel::instance().call(desktopProgram, Service::desktop, bytes.bytes());
 }
 
+// A desktop that dies over the question has given nothing out: the next one is asked.
+CallResult askAnyDesktop(const WireWriter& bytes) {
+  constexpr int attempts = 500;
+  CallResult result = ask(bytes);
+  for (int i = 1; i < attempts && result.error == CallError::programDied; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until its end is noticed
+    result = ask(bytes);
+  }
+  return result;
+}
+
 void tell(const WireWriter& bytes) {
   Channel::instance().notify(desktopProgram, Service::desktop, bytes.bytes());
 }
@@ -70,16 +134,20 @@ void tell(const WireWriter& bytes) {
 // A mutex is abandoned when its thread ends, also when the program lives on.
 thread_local bool ownsMutexes = false;
 
+void abandonMutexes(DWORD thread) {
+  OwnedMutexes::instance().threadEnded(thread);
+  tell(request(ObjectVerb::threadEnded, thread));
+}
+
 void releaseAtThreadEnd() {
   static const bool once = [] {
-    addThreadHooks(
-        {.started = {},
-         .ending =
-             [] {
-               if (!std::exchange(ownsMutexes, false)) return;
-               tell(request(ObjectVerb::threadEnded, GetCurrentThreadId()));
-             },
-         .abandoned = [](DWORD thread) { tell(request(ObjectVerb::threadEnded, thread)); }});
+    addThreadHooks({.started = {},
+                    .ending =
+                        [] {
+                          if (std::exchange(ownsMutexes, false))
+                            abandonMutexes(GetCurrentThreadId());
+                        },
+                    .abandoned = abandonMutexes});
     return true;
   }();
   static_cast<void>(once);
@@ -107,16 +175,42 @@ void SharedObject::listen() {
       }
     });
     channel.onNextDesktop([] {
-      for (const auto& object : Listeners::instance().all()) object->keepName();
+      for (const auto& object : Listeners::instance().all()) bringBack(object);
     });
     return true;
   }();
   static_cast<void>(once);
 }
 
-// A mutex's name tells others that its program runs; nothing else of the lost object comes back.
-void SharedObject::keepName() {
-  if (kind_ == ObjectKind::mutex) successor_ = open(name_, {.kind = kind_, .mayCreate = true});
+// A mutex's name tells others that its program runs, and its owner relies on being alone; nothing
+// else of the lost desktop comes back.
+void SharedObject::bringBack(const std::shared_ptr<SharedObject>& object) {
+  if (object->kind_ != ObjectKind::mutex || !object->lost_) return;
+  {
+    std::lock_guard passing(OwnedMutexes::instance().passing());
+    const std::string& name = object->name_;
+    const OwnedMutexes::Owner owner = OwnedMutexes::instance().ownerOf(name);
+    const CallResult result =
+        ask(WireWriter().put(ObjectVerb::bringBack).put(owner.thread).put(owner.depth).put(name));
+    WireReader answer(result.data);
+    const auto error = answer.get<ObjectError>();
+    const auto number = answer.get<std::uint32_t>();
+    object->isForsaken_ = !result || error != ObjectError::none;
+    if (!object->isForsaken_) {
+      Listeners::instance().renumber(object, number);
+      object->number_ = number;
+      object->takeableBy_ = noThread;
+      object->lost_ = false;
+    }
+  }
+  if (!object->lost_) {
+    for (int i = object->waits_; i > 0; --i) ask(request(ObjectVerb::watch, object->number_));
+  }
+  object->changed();
+}
+
+bool SharedObject::isOwn() const {
+  return OwnedMutexes::instance().ownerOf(name_).thread == GetCurrentThreadId();
 }
 
 std::shared_ptr<SharedObject> SharedObject::open(const std::string& name,
@@ -125,7 +219,7 @@ std::shared_ptr<SharedObject> SharedObject::open(const std::string& name,
   WireWriter bytes;
   bytes.put(ObjectVerb::open).put(wanted.kind).put(std::uint8_t{wanted.mayCreate});
   bytes.put(GetCurrentThreadId()).put(wanted.first).put(wanted.second).put(name);
-  const CallResult result = ask(bytes);
+  const CallResult result = askAnyDesktop(bytes);
   WireReader answer(result.data);
   const auto error = answer.get<ObjectError>();
   const auto number = answer.get<std::uint32_t>();
@@ -140,7 +234,10 @@ std::shared_ptr<SharedObject> SharedObject::open(const std::string& name,
     std::lock_guard guard(listeners.lock);
     listeners.byNumber.emplace(number, object);
   }
-  if (wanted.kind == ObjectKind::mutex && wanted.first != 0 && !existed) releaseAtThreadEnd();
+  if (wanted.kind == ObjectKind::mutex && wanted.first != 0 && !existed) {
+    OwnedMutexes::instance().take(name);
+    releaseAtThreadEnd();
+  }
   SetLastError(existed && wanted.mayCreate ? ERROR_ALREADY_EXISTS : ERROR_SUCCESS);
   return object;
 }
@@ -161,11 +258,18 @@ bool SharedObject::signal(ObjectVerb verb) {
 }
 
 bool SharedObject::release(std::int64_t count, LONG* previous) {
-  if (lost_) return true;  // as it was taken
+  bool wasOwn = false;
+  if (kind_ == ObjectKind::mutex) {
+    std::lock_guard passing(OwnedMutexes::instance().passing());
+    wasOwn = OwnedMutexes::instance().release(name_);
+  }
+  if (lost_) return wasOwn || kind_ != ObjectKind::mutex;
   const CallResult result = ask(request(ObjectVerb::release, number_).put(count));
   WireReader answer(result.data);
   const auto error = answer.get<ObjectError>();
   const auto before = answer.get<LONG>();
+  // A desktop that took over meanwhile already knows.
+  if (wasOwn && (!result || error == ObjectError::notOwner)) return true;
   if (!result || error != ObjectError::none) {
     SetLastError(result ? errorCode(error) : ERROR_INVALID_HANDLE);
     return false;
@@ -175,32 +279,45 @@ bool SharedObject::release(std::int64_t count, LONG* previous) {
 }
 
 bool SharedObject::signalled() {
+  if (lost_) return kind_ != ObjectKind::mutex || isForsaken_ || isOwn();
   const std::uint32_t takeableBy = takeableBy_;
-  return lost_ || takeableBy == anyThread || takeableBy == GetCurrentThreadId();
+  return takeableBy == anyThread || takeableBy == GetCurrentThreadId();
 }
 
 bool SharedObject::take(bool& abandoned) {
   abandoned = lost_;
-  if (lost_) return true;
+  if (lost_) {
+    if (kind_ != ObjectKind::mutex) return true;
+    abandoned = !isOwn();
+    if (abandoned && !isForsaken_) return false;
+    OwnedMutexes::instance().take(name_);
+    return true;
+  }
   const CallResult result = ask(request(ObjectVerb::take, number_));
   WireReader answer(result.data);
   const auto taken = answer.get<TakeResult>();
   abandoned = taken == TakeResult::takenAbandoned;
   if (!result || taken == TakeResult::notNow) return false;
-  if (kind_ == ObjectKind::mutex) releaseAtThreadEnd();
+  if (kind_ == ObjectKind::mutex) {
+    OwnedMutexes::instance().take(name_);
+    releaseAtThreadEnd();
+  }
   return true;
 }
 
 void SharedObject::giveBack() {
+  if (kind_ == ObjectKind::mutex) OwnedMutexes::instance().release(name_);
   if (!lost_) tell(request(ObjectVerb::giveBack, number_));
 }
 
 // The state comes before the answer.
 void SharedObject::waitBegins() {
+  ++waits_;
   if (!lost_) ask(request(ObjectVerb::watch, number_));
 }
 
 void SharedObject::waitEnds() {
+  --waits_;
   if (!lost_) tell(request(ObjectVerb::unwatch, number_));
 }
 

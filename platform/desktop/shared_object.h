@@ -39,16 +39,19 @@ class SharedObject : public Waitable {
                std::shared_ptr<Descriptor> memory);
   static void listen();
   void stateIs(std::uint32_t takeableBy);
-  void keepName();
+  static void bringBack(const std::shared_ptr<SharedObject>& object);
+  bool isOwn() const;
 
   const std::string name_;
   const ObjectKind kind_;
-  const std::uint32_t number_;
+  std::atomic<std::uint32_t> number_;
   const std::shared_ptr<Descriptor> memory_;
   std::atomic<std::uint32_t> takeableBy_ = noThread;
-  // The desktop has crashed: nobody may wait for ever.
+  std::atomic<int> waits_ = 0;
+  // Its desktop has crashed. A mutex waits for the next one, with its owner; for the others, and
+  // when there is none, nobody may wait for ever.
   std::atomic<bool> lost_ = false;
-  std::shared_ptr<SharedObject> successor_;  // in the next desktop
+  std::atomic<bool> isForsaken_ = false;
 };
 
 }  // namespace platform

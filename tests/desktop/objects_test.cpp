@@ -1,8 +1,11 @@
 #include "platform/desktop/objects.h"
 
+#include <sys/mman.h>
+
 #include <thread>
 
 #include "platform/kernel/processes/threads.h"
+#include "tests/support/desktop_crash.h"
 #include "tests/support/patience.h"
 #include "tests/support/second_program.h"
 
@@ -90,6 +93,54 @@ TEST(NamedObjects, HandAMutexOnWhenItsOwnerDies) {
   EXPECT_EQ(taken(), WAIT_OBJECT_0);
   // That thread has ended without a release.
   EXPECT_EQ(WaitForSingleObject(mutex, 1000), WAIT_ABANDONED);
+}
+
+// A second copy of a program learns by such a name that the first one runs.
+TEST(NamedObjects, TellWhoRunsHoweverOftenTheDesktopDies) {
+  SecondProgram first([](const SecondProgram::Tell& tell) {
+    CreateMutex(nullptr, TRUE, "Q50_ConnMngr_Mutex");
+    tell(1);
+    SecondProgram::stay();
+  });
+  ASSERT_EQ(first.told(), 1u);
+  for (int crashes = 0; crashes < 4; ++crashes) {
+    while (!crashDesktop()) Sleep(1);
+  }
+  SecondProgram second([](const SecondProgram::Tell& tell) {
+    CreateMutex(nullptr, TRUE, "Q50_ConnMngr_Mutex");
+    tell(GetLastError());
+  });
+  EXPECT_EQ(second.told(), ERROR_ALREADY_EXISTS);
+}
+
+TEST(NamedObjects, AMutexLetsInOneAtATimeAlsoWhenTheDesktopDies) {
+  auto& inside = *static_cast<std::atomic<int>*>(::mmap(nullptr, sizeof(std::atomic<int>),
+                                                        PROT_READ | PROT_WRITE,
+                                                        MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  // The next desktop answers this when all have come over.
+  const auto nextDesktopIsThere = [] { return bool(OpenMutex(MUTEX_ALL_ACCESS, FALSE, "turn")); };
+  const HANDLE mutex = CreateMutex(nullptr, TRUE, "turn");
+  std::vector<std::unique_ptr<SecondProgram>> waiting;
+  for (int i = 0; i < 3; ++i) {
+    waiting.push_back(std::make_unique<SecondProgram>([&](const SecondProgram::Tell& tell) {
+      const HANDLE turn = OpenMutex(MUTEX_ALL_ACCESS, FALSE, "turn");
+      tell(1);
+      WaitForSingleObject(turn, patience);
+      ++inside;
+      SecondProgram::stay();
+    }));
+    ASSERT_EQ(waiting.back()->told(), 1u);
+  }
+  ASSERT_TRUE(crashDesktop());
+  ASSERT_TRUE(nextDesktopIsThere());
+  EXPECT_EQ(inside, 0);
+  EXPECT_EQ(WaitForSingleObject(mutex, patience), WAIT_OBJECT_0) << "its owner may enter again";
+  EXPECT_TRUE(ReleaseMutex(mutex));
+  EXPECT_TRUE(ReleaseMutex(mutex));
+  for (DWORD i = 0; i < patience && inside == 0; ++i) Sleep(1);
+  ASSERT_TRUE(crashDesktop());
+  ASSERT_TRUE(nextDesktopIsThere());
+  EXPECT_EQ(inside, 1);
 }
 
 TEST(NamedObjects, WakeWhoWaitsInAnotherProgram) {

@@ -4,6 +4,7 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/processes/processes.h"
 #include "tests/messages/support.h"
+#include "tests/support/desktop_crash.h"
 #include "tests/support/second_program.h"
 
 namespace {
@@ -80,20 +81,6 @@ TEST(Programs, VanishWithTheirWindowsWhenKilled) {
   EXPECT_FALSE(PostMessage(other, WM_CLOSE, 0, 0));
   EXPECT_FALSE(IsWindow(other));
   EXPECT_FALSE(FindWindow("OtherFrame", nullptr));
-}
-
-// Ends the desktop program of this test as a crash would.
-bool crashDesktop() {
-  for (const auto& entry : std::filesystem::directory_iterator("/proc")) {
-    const auto contentOf = [&](const char* file) {
-      std::ifstream in(entry.path() / file);
-      return std::string(std::istreambuf_iterator<char>(in), {});
-    };
-    if (contentOf("comm") != "quorvanta-deskt\n") continue;
-    if (contentOf("environ").find(std::getenv("QUORVANTA_DESKTOP")) == std::string::npos) continue;
-    return ::kill(std::stoi(entry.path().filename()), SIGKILL) == 0;
-  }
-  return false;
 }
 
 TEST(Programs, EnterTheNextDesktopWhenOneCrashed) {

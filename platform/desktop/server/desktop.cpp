@@ -47,8 +47,9 @@ void Reply::operator()(std::string_view data, int file) const {
 ServiceEntry::ServiceEntry(Service service, ServiceMaker make) { makers()[service] = make; }
 
 // Numbers of the last desktop's programs must not lead to new ones.
-Desktop::Desktop(Descriptor listener)
+Desktop::Desktop(Descriptor listener, bool isSuccessor)
     : listener_(std::move(listener)),
+      isSuccessor_(isSuccessor),
       poller_(::epoll_create1(EPOLL_CLOEXEC)),
       lastNumber_(std::random_device()() % 0x7FFF * 0x10000),
       idleUntil_(Clock::now() + patienceForFirst),

@@ -14,13 +14,15 @@ namespace platform {
 
 class Desktop {
  public:
-  explicit Desktop(Descriptor listener);
+  // A successor takes over the programs of a desktop that died.
+  Desktop(Descriptor listener, bool isSuccessor);
   ~Desktop();
   void run();
 
   // For the services.
   bool notify(ProgramNumber program, Service service, std::string_view message);
   void notifyAll(Service service, std::string_view message);
+  bool isSuccessor() const { return isSuccessor_; }
   bool exists(ProgramNumber program) const { return programs_.contains(program); }
   void later(std::chrono::milliseconds delay, std::function<void()> action);
   // From any thread: runs the action on the services' thread.
@@ -40,6 +42,7 @@ class Desktop {
   void runPosted();
 
   const Descriptor listener_;
+  const bool isSuccessor_;
   const Descriptor poller_;
   ProgramNumber lastNumber_;
   std::map<ProgramNumber, std::shared_ptr<Link>> programs_;

@@ -1,6 +1,7 @@
 // quorvanta-desktop: started by the first program of a user's session. Its first process ends
 // when the desktop listens, so whoever starts it need only wait for that.
 #include <fcntl.h>
+#include <signal.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 
@@ -34,6 +35,31 @@ Descriptor lockSession(const Descriptor& folder) {
   return lock;
 }
 
+std::string textIn(const Descriptor& file) {
+  char text[64];
+  const ssize_t size = ::pread(file.number(), text, sizeof text, 0);
+  return std::string(text, static_cast<std::size_t>(std::max<ssize_t>(size, 0)));
+}
+
+// The lock's file says in which run of the computer a desktop lives, and is empty when it has ended
+// as it should. True: the last one has died, and its programs may still be there.
+bool noteLife(const Descriptor& lock) {
+  const Descriptor computer(::open("/proc/sys/kernel/random/boot_id", O_RDONLY | O_CLOEXEC));
+  const std::string run = textIn(computer);
+  const bool hasDied = !run.empty() && textIn(lock) == run;
+  if (::pwrite(lock.number(), run.data(), run.size(), 0) < 0) return false;
+  return hasDied;
+}
+
+// Asked to end, as by the host at the end of a session, it hasn't died either.
+void endWhenAsked(const Descriptor& lock) {
+  static int file;
+  file = lock.number();
+  struct sigaction action {};
+  action.sa_handler = [](int) { ::_exit(::ftruncate(file, 0)); };
+  ::sigaction(SIGTERM, &action, nullptr);
+}
+
 Descriptor listen(const Descriptor& folder) {
   ::unlinkat(folder.number(), "desktop", 0);
   Descriptor socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
@@ -64,11 +90,14 @@ int main() {
   const Descriptor folder = platform::openRunFolder();
   if (!folder) fail("the session's folder is missing or not the user's own");
   const Descriptor lock = lockSession(folder);
+  const bool isSuccessor = noteLife(lock);
   platform::goOnWithStart();
   Descriptor listener = listen(folder);
   leaveStarter();
-  platform::Desktop desktop(std::move(listener));
+  endWhenAsked(lock);
+  platform::Desktop desktop(std::move(listener), isSuccessor);
   desktop.run();
+  if (::ftruncate(lock.number(), 0) != 0) std::_Exit(1);
   ::unlinkat(folder.number(), "desktop", 0);
   std::_Exit(0);  // other threads may still use the desktop
 }

@@ -8,11 +8,18 @@
 namespace platform {
 namespace {
 
+// Programs notice at once that their desktop has died, but the computer may be busy.
+constexpr std::chrono::milliseconds settlingTime(2000);
+
 class Mutex : public NamedObject {
  public:
-  std::uint32_t takeableBy() const override { return depth_ == 0 ? anyThread : thread_; }
+  explicit Mutex(const bool& settling) : settling_(settling) {}
+  std::uint32_t takeableBy() const override {
+    if (depth_ != 0) return thread_;
+    return settling_ ? noThread : anyThread;
+  }
   TakeResult take(ProgramNumber program, std::uint32_t thread) override {
-    if (depth_ != 0 && thread_ != thread) return TakeResult::notNow;
+    if (depth_ != 0 ? thread_ != thread : settling_) return TakeResult::notNow;
     program_ = program;
     thread_ = thread;
     ++depth_;
@@ -28,8 +35,15 @@ class Mutex : public NamedObject {
     depth_ = 0;
     abandoned_ = true;
   }
+  void bringBack(ProgramNumber program, std::uint32_t thread, std::uint32_t depth) override {
+    if (depth == 0) return;
+    program_ = program;
+    thread_ = thread;
+    depth_ = depth;
+  }
 
  private:
+  const bool& settling_;
   ProgramNumber program_ = 0;
   std::uint32_t thread_ = 0;
   std::uint32_t depth_ = 0;
@@ -109,10 +123,11 @@ class Memory : public NamedObject {
   Descriptor file_;
 };
 
-std::unique_ptr<NamedObject> make(ObjectKind kind, std::int64_t first, std::int64_t second) {
+std::unique_ptr<NamedObject> make(ObjectKind kind, std::int64_t first, std::int64_t second,
+                                  const bool& settling) {
   switch (kind) {
     case ObjectKind::mutex:
-      return std::make_unique<Mutex>();
+      return std::make_unique<Mutex>(settling);
     case ObjectKind::event:
       return std::make_unique<Event>(first != 0, second != 0);
     case ObjectKind::semaphore:
@@ -130,10 +145,23 @@ const ServiceEntry entry(Service::desktop, [](Desktop& desktop) -> std::unique_p
 
 }  // namespace
 
+NamedObjects::NamedObjects(Desktop& desktop) : desktop_(desktop), settling_(desktop.isSuccessor()) {
+  if (settling_) desktop.later(settlingTime, [this] { settle(); });
+}
+
+void NamedObjects::settle() {
+  settling_ = false;
+  for (const Newcomer& each : std::exchange(newcomers_, {})) {
+    if (desktop_.exists(each.program)) open(each.program, each.request, each.reply);
+  }
+  for (const auto& [number, object] : objects_) tellWatchers(number, *object);
+}
+
 void NamedObjects::call(ProgramNumber caller, std::string_view bytes, Reply reply) {
   WireReader request(bytes);
   const auto verb = request.get<ObjectVerb>();
-  if (verb == ObjectVerb::open) return open(caller, request, reply);
+  if (verb == ObjectVerb::open) return open(caller, bytes, reply);
+  if (verb == ObjectVerb::bringBack) return bringBack(caller, request, reply);
   const auto found = objects_.find(request.get<std::uint32_t>());
   if (found == objects_.end() || !found->second->holders.contains(caller)) return;
   NamedObject& object = *found->second;
@@ -197,7 +225,9 @@ void NamedObjects::notice(ProgramNumber caller, std::string_view bytes) {
   }
 }
 
-void NamedObjects::open(ProgramNumber caller, WireReader& request, const Reply& reply) {
+void NamedObjects::open(ProgramNumber caller, std::string_view bytes, const Reply& reply) {
+  WireReader request(bytes);
+  request.get<ObjectVerb>();
   const auto kind = request.get<ObjectKind>();
   const bool mayCreate = request.get<std::uint8_t>() != 0;
   const auto thread = request.get<std::uint32_t>();
@@ -205,27 +235,56 @@ void NamedObjects::open(ProgramNumber caller, WireReader& request, const Reply& 
   const auto second = request.get<std::int64_t>();
   const std::string name(request.getText());
   if (!request.ok() || name.empty()) return;
+  if (settling_ && kind == ObjectKind::mutex) {
+    newcomers_.push_back({caller, std::string(bytes), reply});
+    return;
+  }
 
   const auto fail = [&](ObjectError error) {
     reply(WireWriter().put(error).put(std::uint32_t{0}).put(std::uint8_t{0}).bytes());
   };
   const auto known = names_.find(name);
-  const bool existed = known != names_.end();
-  if (!existed) {
-    if (!mayCreate) return fail(ObjectError::noSuchObject);
-    auto object = make(kind, first, second);
-    if (!object) return fail(ObjectError::noMemory);
-    object->kind = kind;
-    object->name = name;
-    if (kind == ObjectKind::mutex && first != 0) object->take(caller, thread);
-    object->told = object->takeableBy();
-    objects_[++lastNumber_] = std::move(object);
-    names_[name] = lastNumber_;
+  if (known != names_.end()) {
+    if (objects_.at(known->second)->kind != kind) return fail(ObjectError::otherKind);
+    return giveOut(known->second, true, caller, reply);
   }
-  const std::uint32_t number = existed ? known->second : lastNumber_;
+  if (!mayCreate) return fail(ObjectError::noSuchObject);
+  auto object = make(kind, first, second, settling_);
+  if (!object) return fail(ObjectError::noMemory);
+  if (kind == ObjectKind::mutex && first != 0) object->take(caller, thread);
+  giveOut(add(name, kind, std::move(object)), false, caller, reply);
+}
+
+void NamedObjects::bringBack(ProgramNumber caller, WireReader& request, const Reply& reply) {
+  const auto thread = request.get<std::uint32_t>();
+  const auto depth = request.get<std::uint32_t>();
+  const std::string name(request.getText());
+  if (!request.ok() || name.empty()) return;
+  const auto known = names_.find(name);
+  const bool existed = known != names_.end();
+  const std::uint32_t number =
+      existed ? known->second
+              : add(name, ObjectKind::mutex, make(ObjectKind::mutex, 0, 0, settling_));
   NamedObject& object = *objects_.at(number);
-  if (object.kind != kind) return fail(ObjectError::otherKind);
-  ++object.holders[caller];
+  if (object.kind != ObjectKind::mutex) return;
+  object.bringBack(caller, thread, depth);
+  tellWatchers(number, object);
+  giveOut(number, existed, caller, reply);
+}
+
+std::uint32_t NamedObjects::add(const std::string& name, ObjectKind kind,
+                                std::unique_ptr<NamedObject> object) {
+  object->kind = kind;
+  object->name = name;
+  object->told = object->takeableBy();
+  objects_[++lastNumber_] = std::move(object);
+  return names_[name] = lastNumber_;
+}
+
+void NamedObjects::giveOut(std::uint32_t number, bool existed, ProgramNumber holder,
+                           const Reply& reply) {
+  NamedObject& object = *objects_.at(number);
+  ++object.holders[holder];
   reply(WireWriter().put(ObjectError::none).put(number).put(std::uint8_t{existed}).bytes(),
         object.file());
 }
