@@ -81,7 +81,7 @@ QImage drawTabs(const Colors& colors) {
     }
     painter.end();
     strip.put(state * width, 0, picture);
-    strip.markText({state * width + 10, tabHeight + (selected ? 2 : 3), width - 20, tabHeight - 4},
+    strip.markText({state * width + 10, tabHeight + (selected ? 1 : 2), width - 20, tabHeight - 4},
                    colors[state == 3 ? "disabled-text" : "text"]);
   }
   return strip.image();

@@ -100,7 +100,9 @@ void CEButton::DrawItem(LPDRAWITEMSTRUCT item) {
               GetFocus() == this);
   if (const HICON icon = GetIcon()) {
     const int pressed = m_bDown && m_bHovered;
-    DrawIcon(item->hDC, pressed, -((image->GetHeight() / 2 - 16) / 2) + pressed, icon);
+    const CPoint middle = CRect(item->rcItem).CenterPoint();
+    DrawIcon(item->hDC, middle.x - GetSystemMetrics(SM_CXICON) / 2 + pressed,
+             middle.y - GetSystemMetrics(SM_CYICON) / 2 + pressed, icon);
   }
 }
 

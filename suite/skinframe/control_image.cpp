@@ -133,6 +133,7 @@ void CECtrlImg::Draw(HDC dc, CRect& rect, const char* text, CFont* font, int sta
 void CECtrlImg::DrawCell(CDC& target, CSize size, CDC& strip, int state) const {
   const int left = m_nCellX[state];
   if (m_nFlags & unstretched) {
+    target.FillSolidRect(0, 0, size.cx, size.cy, strip.GetPixel(0, 0));  // transparent beside it
     target.BitBlt(0, 0, m_size.cx, m_size.cy, &strip, left, 0, SRCCOPY);
     return;
   }

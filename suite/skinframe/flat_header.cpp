@@ -87,18 +87,15 @@ void CEFlatHeaderCtrl::DrawItem(DRAWITEMSTRUCT* item) {
   dc.RestoreDC(saved);
 }
 
-// Lit from the upper left, like everything else that stands out.
+// An outline; a lit side as buttons have it could not be seen on a light heading.
 void CEFlatHeaderCtrl::DrawArrow(CDC& dc, const CRect& item, int size) const {
   const int right = item.right, bottom = item.bottom;
   const int tip = right - 2 * size, rightEnd = right - 3 * size / 2, leftEnd = right - 5 * size / 2;
+  const int top = size - 1, base = bottom - size;
   if (m_bAscending) {
-    DrawLines(dc, COLOR_3DHILIGHT,
-              {{tip, size - 1}, {rightEnd, bottom - size}, {leftEnd - 2, bottom - size}});
-    DrawLines(dc, COLOR_3DSHADOW, {{leftEnd - 1, bottom - size - 1}, {tip, size - 2}});
+    DrawLines(dc, COLOR_3DSHADOW, {{tip, top}, {rightEnd, base}, {leftEnd, base}, {tip, top}});
   } else {
-    DrawLines(dc, COLOR_3DHILIGHT, {{rightEnd, size - 1}, {tip - 1, bottom - size + 1}});
-    DrawLines(dc, COLOR_3DSHADOW,
-              {{tip - 1, bottom - size}, {leftEnd - 1, size - 1}, {rightEnd, size - 1}});
+    DrawLines(dc, COLOR_3DSHADOW, {{tip, base}, {rightEnd, top}, {leftEnd, top}, {tip, base}});
   }
 }
 

@@ -13,6 +13,7 @@ BEGIN_MESSAGE_MAP(CHyperLink, CStatic)
   ON_WM_KILLFOCUS()
   ON_WM_GETDLGCODE()
   ON_MESSAGE(BM_CLICK, &CHyperLink::OnClick)
+  ON_MESSAGE(WM_SETFONT, &CHyperLink::OnSetFont)
   ON_CONTROL_REFLECT(STN_CLICKED, &CHyperLink::OnClicked)
 END_MESSAGE_MAP()
 
@@ -102,11 +103,17 @@ void CHyperLink::BuildFont() {
     ::GetObject(::GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
   font.lfUnderline = static_cast<BYTE>(m_bUnderline);
   if (m_bBold) font.lfWeight = FW_BOLD;
-  CFont made;
-  made.CreateFontIndirect(&font);
-  SetFont(&made);
-  m_font.DeleteObject();
-  m_font.Attach(made.Detach());
+  CFont before;
+  before.Attach(m_font.Detach());
+  m_font.CreateFontIndirect(&font);
+  SetFont(&m_font);
+}
+
+// A change of theme gives all controls its plain font.
+LRESULT CHyperLink::OnSetFont(WPARAM font, LPARAM) {
+  const LRESULT result = Default();
+  if (font != HFONT(m_font).number()) BuildFont();
+  return result;
 }
 
 void CHyperLink::SetAutoSize(BOOL autoSize) {

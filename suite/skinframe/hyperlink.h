@@ -42,6 +42,7 @@ class EXPORTED CHyperLink : public CStatic {
   void OnKillFocus(CWnd* next) override;
   UINT OnGetDlgCode() override;
   LRESULT OnClick(WPARAM wParam, LPARAM lParam);
+  LRESULT OnSetFont(WPARAM font, LPARAM lParam);
   void OnMouseMove(UINT flags, CPoint point) override;
   BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
   DECLARE_MESSAGE_MAP()

@@ -2,6 +2,8 @@
 #include "suite/skinframe/skinframe.h"
 #include "tests/skinframe_gallery/gallery.h"
 
+using namespace platform::test;
+
 namespace {
 
 class ButtonPage : public CETabPage {
@@ -140,7 +142,7 @@ class Controls : public CEDialog {
 
 TEST_P(Gallery, Controls) {
   Controls dialog;
-  platform::test::answer(1, [&](HWND window) {
+  answer(1, [&](HWND window) {
     for (int page = 0; page < 4; ++page) {
       dialog.tabs_.ActivatePage(page);
       keep(window, "controls " + std::to_string(page + 1));
@@ -149,6 +151,66 @@ TEST_P(Gallery, Controls) {
     EndDialog(window, IDOK);
   });
   dialog.DoModal();
+}
+
+// Also those that show only under the mouse.
+TEST_P(Gallery, EveryStateOfEachControl) {
+  CskinframeData& theme = *CEButton::GetskinframeData();
+  CEDlgFrame& frame = *theme.GetDlgFrame();
+  const TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 720, 370});
+  pump();
+  CClientDC dc(CWnd::FromHandle(window));
+  CRect client;
+  GetClientRect(window, &client);
+  dc.FillRect(&client, frame.GetFaceBrush());
+  int y = 10;
+  for (const auto& [image, states, height] : {std::tuple(CECtrlImg::pushButton, 4, 23),
+                                              {CECtrlImg::checkBox, 6, 16},
+                                              {CECtrlImg::radioButton, 6, 16},
+                                              {CECtrlImg::tab, 4, 22},
+                                              {CECtrlImg::tabScrollLeft, 4, 22}}) {
+    for (const BOOL focus : {FALSE, TRUE}) {
+      for (int state = 0; state < states; ++state) {
+        CRect place(CPoint(10 + state * 100, y), CSize(90, height));
+        theme.GetImage(image)->Draw(dc, place, "Connect", frame.GetButtonFont(), state, focus);
+      }
+      y += height + 3;
+      if (image == CECtrlImg::tabScrollLeft) break;
+    }
+  }
+  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
+    saveScreenshot(window, std::string(folder) + "/" + std::string(GetParam(), 5) + " states.png");
+  EXPECT_LT(y, client.bottom);
+}
+
+// What is open when a person chooses another theme looks like what is opened afterwards.
+TEST(ThemeChange, ReachesOpenWindows) {
+  const SkinnedProgram program("SK001.DLL");
+  const auto pictures = [](bool changeWhileOpen) {
+    std::vector<QImage> pages;
+    Controls dialog;
+    answer(1, [&](HWND window) {
+      // Pages have their windows once they were seen.
+      for (int page = 3; page >= 0; --page) dialog.tabs_.ActivatePage(page);
+      if (changeWhileOpen) {
+        EXPECT_TRUE(InitGuiData("SK002.DLL", themeSwitch, FALSE));
+        SendMessage(window, WM_REFRESHTHEME, 0, 0);
+      }
+      // The last one shows the theme that the user's settings name.
+      for (int page = 0; page < 3; ++page) {
+        dialog.tabs_.ActivatePage(page);
+        pump();
+        pages.push_back(screenshot(window));
+        savePicture(window, (changeWhileOpen ? "changed " : "new ") + std::to_string(page + 1));
+      }
+      EndDialog(window, IDOK);
+    });
+    dialog.DoModal();
+    return pages;
+  };
+  const auto changed = pictures(true), opened = pictures(false);
+  for (std::size_t page = 0; page < changed.size(); ++page)
+    EXPECT_TRUE(changed[page] == opened[page]) << "page " << page + 1;
 }
 
 INSTANTIATE_TEST_SUITE_P(Themes, Gallery, testing::Values("SK001.DLL", "SK002.DLL"));
