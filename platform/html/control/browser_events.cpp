@@ -12,11 +12,9 @@ void BrowserEvents::tell(std::function<void(Browser&)> news) const {
 }
 
 NavigationAnswer BrowserEvents::mayNavigate(const Navigation& navigation) {
-  return thread()
-      .ask<NavigationAnswer>([browser = browser_, navigation] {
-        return browser->isClosed_ ? NavigationAnswer() : browser->answerNavigation(navigation);
-      })
-      .value_or(NavigationAnswer());
+  return ask<NavigationAnswer>([browser = browser_, navigation] {
+    return browser->isClosed_ ? NavigationAnswer() : browser->answerNavigation(navigation);
+  });
 }
 
 NewWindow BrowserEvents::openWindow(const WindowWishes& wishes) {
@@ -24,15 +22,14 @@ NewWindow BrowserEvents::openWindow(const WindowWishes& wishes) {
     CComPtr<Browser> browser;
     bool outside = false;
   };
-  const auto answer = thread().ask<Answer>([browser = browser_, wishes] {
+  const auto answer = ask<Answer>([browser = browser_, wishes] {
     Answer given;
     if (!browser->isClosed_) given.browser = browser->answerWindow(wishes, given.outside);
     return given;
   });
-  if (!answer) return {};
-  if (!answer->browser) return {nullptr, answer->outside};
+  if (!answer.browser) return {nullptr, answer.outside};
   // The new control may live on another thread, and its first request already bears its name.
-  const CComPtr<Browser> other = answer->browser;
+  const CComPtr<Browser> other = answer.browser;
   const auto rules = other->thread_.ask<LoadRules>([other, wishes] {
     other->change([&](Browser::State& state) { state.wishes = wishes; });
     ++other->stops_;  // what it was about to show gives way

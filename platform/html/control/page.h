@@ -185,7 +185,7 @@ class Page {
   virtual void print(const QString& hostPath, bool landscape, bool letter,
                      std::function<void(bool)> done) = 0;  // as PDF
 
-  // Calls a function of page_script.js in a frame. Null at once while the page waits itself.
+  // Calls a function of page_script.js in a frame, once the page waits for no answer itself.
   virtual void call(int frame, const QString& function, const QJsonArray& arguments,
                     std::function<void(std::optional<QJsonValue>)> done) = 0;
 

@@ -3,7 +3,6 @@
 #include <dlfcn.h>
 
 #include <QCoreApplication>
-#include <atomic>
 #include <filesystem>
 
 #include "platform/kernel/processes/threads.h"
@@ -35,6 +34,7 @@ struct PageClient::State {
   Page* page = nullptr;  // the screen thread's
   std::atomic<bool> closed = false;
   std::atomic<bool> hangs = false;
+  std::atomic<int> openQuestions = 0;
   mutable std::mutex lock;
   std::shared_ptr<PageHost> host;
   std::shared_ptr<PagePicture> picture;
@@ -89,7 +89,8 @@ Page* PageClient::open() { return state_->open(); }
 
 std::optional<QJsonValue> PageClient::call(int frame, const QString& function,
                                            const QJsonArray& arguments) {
-  if (!picture() || state_->closed || state_->hangs) return std::nullopt;
+  if (!picture() || state_->closed || state_->hangs || state_->openQuestions > 0)
+    return std::nullopt;
   struct Answer {
     std::atomic<bool> isThere = false;
     std::optional<QJsonValue> value;
@@ -111,6 +112,10 @@ std::optional<QJsonValue> PageClient::call(int frame, const QString& function,
     return std::move(answer->value);
   state_->hangs = !state_->closed;
   return std::nullopt;
+}
+
+std::shared_ptr<std::atomic<int>> PageClient::openQuestions() const {
+  return {state_, &state_->openQuestions};
 }
 
 std::shared_ptr<PagePicture> PageClient::picture() const {

@@ -2,6 +2,8 @@
 // its first job.
 #pragma once
 
+#include <atomic>
+
 #include "platform/html/control/page.h"
 
 namespace platform::html {
@@ -28,6 +30,10 @@ class PageClient {
   // meanwhile. Nothing: there is no such page, or it can't answer now.
   std::optional<QJsonValue> call(int frame, const QString& function,
                                  const QJsonArray& arguments = {});
+
+  // How many questions of the page its host is thinking about: until it has answered, the page
+  // can't.
+  std::shared_ptr<std::atomic<int>> openQuestions() const;
 
   // The newest picture, null before the first.
   std::shared_ptr<PagePicture> picture() const;

@@ -5,35 +5,23 @@
 namespace platform::html {
 
 TalkAnswer WindowEvents::talk(Talk kind, const QString& text, const QString& proposal) {
-  return thread_
-      .ask<TalkAnswer>([window = window_, kind, text, proposal] {
-        return IsWindow(window) ? talkFor(window, kind, text, proposal) : TalkAnswer();
-      })
-      .value_or(TalkAnswer());
+  return ask<TalkAnswer>([window = window_, kind, text, proposal] {
+    return IsWindow(window) ? talkFor(window, kind, text, proposal) : TalkAnswer();
+  });
 }
-
 std::optional<SignIn> WindowEvents::signIn(const QString& server, const QString& realm) {
-  return thread_
-      .ask<std::optional<SignIn>>([window = window_, server, realm] {
-        return IsWindow(window) ? askSignIn(window, server, realm) : std::nullopt;
-      })
-      .value_or(std::nullopt);
+  return ask<std::optional<SignIn>>([window = window_, server, realm] {
+    return IsWindow(window) ? askSignIn(window, server, realm) : std::nullopt;
+  });
 }
-
 QStringList WindowEvents::chooseFiles(bool several) {
-  return thread_
-      .ask<QStringList>([window = window_, several] {
-        return IsWindow(window) ? askFiles(window, several) : QStringList();
-      })
-      .value_or(QStringList());
+  return ask<QStringList>([window = window_, several] {
+    return IsWindow(window) ? askFiles(window, several) : QStringList();
+  });
 }
-
 QString WindowEvents::chooseTarget(const QString& name) {
-  return thread_
-      .ask<QString>([window = window_, name] {
-        return IsWindow(window) ? askTarget(window, name) : QString();
-      })
-      .value_or(QString());
+  return ask<QString>(
+      [window = window_, name] { return IsWindow(window) ? askTarget(window, name) : QString(); });
 }
 
 void WindowEvents::pointerChanged(int systemCursor) {

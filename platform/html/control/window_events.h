@@ -22,6 +22,18 @@ class WindowEvents : public PageHost {
  protected:
   HWND window() const { return window_; }
   const OwnerThread& thread() const { return thread_; }
+  // An empty answer when the window's thread can give none any more.
+  template <class Answer>
+  Answer ask(std::function<Answer()> question) const {
+    return thread_
+        .ask<Answer>([question = std::move(question), open = page_.openQuestions()] {
+          ++*open;
+          Answer answer = question();
+          --*open;
+          return answer;
+        })
+        .value_or(Answer());
+  }
 
  private:
   const HWND window_;

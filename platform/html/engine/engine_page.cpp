@@ -326,6 +326,7 @@ NewWindow EnginePage::openWindow() {
 
 QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener) {
   useStore(opener.store());
+  opener.store().expectWindow(rules_.userAgent);
   load_ = Load::accepted;
   return *web_;
 }
@@ -437,10 +438,18 @@ QString EnginePage::asked(const QJsonArray& question) {
   return answer.go ? "go" : "";
 }
 
+void EnginePage::makeCalls() {
+  for (const auto& call : std::exchange(calls_, {})) call();
+}
+
 void EnginePage::call(int frame, const QString& function, const QJsonArray& arguments,
                       std::function<void(std::optional<QJsonValue>)> done) {
+  if (web_ && web_->isWaiting()) {
+    calls_.push_back([=, this] { call(frame, function, arguments, done); });
+    return;
+  }
   const auto path = pathOf(frame);
-  if (!web_ || !path || web_->isWaiting()) return done(std::nullopt);
+  if (!web_ || !path) return done(std::nullopt);
   QJsonArray steps;
   for (const QString& step : path->split('.', Qt::SkipEmptyParts)) steps.append(step.toInt());
   const QJsonArray given{steps, function, arguments};

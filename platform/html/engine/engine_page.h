@@ -53,6 +53,7 @@ class EnginePage : public QObject, public Page {
     if (--questions_ == 0 && !host_) deleteLater();
     return answer;
   }
+  void makeCalls();  // that came while the page waited for an answer
   bool mayNavigate(const QUrl& address, QWebEnginePage::NavigationType type, bool isMain);
   NewWindow openWindow();
   QWebEnginePage& takeWindowOf(const WebPage& opener);  // becomes the window that a page opens
@@ -88,6 +89,7 @@ class EnginePage : public QObject, public Page {
 
   std::shared_ptr<PageHost> host_;  // null: closed
   int questions_ = 0;
+  std::vector<std::function<void()>> calls_;
   const std::shared_ptr<PagePicture> picture_ = std::make_shared<PagePicture>();
   std::unique_ptr<PageView> view_;
   WebPage* web_ = nullptr;  // leaves by itself

@@ -11,6 +11,8 @@
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInfo>
+#include <QWebEngineUrlRequestInterceptor>
 
 #include "platform/html/engine/local_files.h"
 
@@ -58,6 +60,18 @@ void applyTextSize(QWebEngineSettings& settings) {
 
 }  // namespace
 
+class EngineProfile::FirstRequests : public QWebEngineUrlRequestInterceptor {
+ public:
+  using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+  void interceptRequest(QWebEngineUrlRequestInfo& request) override {
+    if (request.resourceType() != QWebEngineUrlRequestInfo::ResourceTypeMainFrame) return;
+    if (!agent.isEmpty()) request.setHttpHeader("User-Agent", std::exchange(agent, {}));
+  }
+  QByteArray agent;
+};
+
+void EngineProfile::expectWindow(const QString& userAgent) { first_->agent = userAgent.toLatin1(); }
+
 EngineProfile::EngineProfile(const std::string& folder, Descriptor lock)
     : QWebEngineProfile(QString::fromStdString(folder)), lock_(std::move(lock)) {
   const QString place = QString::fromStdString(folder);
@@ -91,6 +105,8 @@ void EngineProfile::whenReady(std::function<void()> load) {
 bool EngineProfile::noteFetched(const QUrl& address) { return !fetched_ || fetched_->add(address); }
 
 void EngineProfile::prepare() {
+  first_ = new FirstRequests(this);
+  setUrlRequestInterceptor(first_);
   scripts()->insert(script("page_script.js", QWebEngineScript::ApplicationWorld));
   scripts()->insert(script("window_script.js", QWebEngineScript::MainWorld));
   auto* const files = new LocalFiles(this);

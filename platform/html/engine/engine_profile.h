@@ -22,6 +22,8 @@ class EngineProfile : public QWebEngineProfile {
 
   // Runs the load once the engine knows what programs have changed of the cookies.
   void whenReady(std::function<void()> load);
+  // The engine sends a new window's first request before it has a page with rules of its own.
+  void expectWindow(const QString& userAgent);
   bool noteFetched(const QUrl& address);  // false: the cache must not be used for it
 
  private:
@@ -31,6 +33,8 @@ class EngineProfile : public QWebEngineProfile {
   static EngineProfile& add(EngineProfile* made);
   void prepare();
 
+  class FirstRequests;
+  FirstRequests* first_ = nullptr;
   CookieMirror* cookies_ = nullptr;  // Qt's parents own them
   FetchedPages* fetched_ = nullptr;
   const Descriptor lock_;  // on its files

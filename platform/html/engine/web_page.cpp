@@ -72,7 +72,11 @@ template <class Question>
 auto WebPage::wait(const Question& question) {
   ++waiting_;
   auto answer = question(*owner_);
-  if (--waiting_ == 0 && !owner_) deleteLater();
+  if (--waiting_ > 0) return answer;
+  if (owner_)
+    QMetaObject::invokeMethod(owner_, &EnginePage::makeCalls, Qt::QueuedConnection);
+  else
+    deleteLater();
   return answer;
 }
 

@@ -1,0 +1,85 @@
+// Pages from the temporary folder came from somebody else.
+#include <fstream>
+
+#include "platform/kernel/kernel.h"
+#include "tests/html/browser_host.h"
+#include "tests/web_server/web_server.h"
+
+namespace {
+
+std::string temporaryPath(const std::string& name) {
+  char folder[MAX_PATH];
+  GetTempPath(MAX_PATH, folder);
+  return folder + name;
+}
+void write(const std::string& path, const std::string& content) {
+  std::ofstream(platform::hostPath(path), std::ios::binary) << content;
+}
+// A picture that the page could load has a width.
+constexpr char pixel[] = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\0\0\2\2D\1\0;";
+std::string picture() { return std::string(pixel, sizeof pixel - 1); }
+
+TEST(MailPages, RunNoScriptAndSeeOnlyTheirOwnFiles) {
+  CreateDirectory(temporaryPath("M1").c_str(), nullptr);
+  CreateDirectory(temporaryPath("M2").c_str(), nullptr);
+  write(temporaryPath("M1\\own.gif"), picture());
+  write(temporaryPath("M2\\other.gif"), picture());
+  write("C:\\secret.gif", picture());
+  const auto image = [](const std::string& id, const std::string& source) {
+    return "<img id=" + id + " src=\"" + source + "\">";
+  };
+  write(temporaryPath("M1\\body.htm"),
+        "<title>Mail</title><body "
+        "onload=\"document.title='ran'\"><script>document.title='ran'</script>" +
+            image("own", "own.gif") + image("path", temporaryPath("M1\\OWN.GIF")) +
+            image("other", "../M2/other.gif") + image("drive", "C:\\secret.gif") +
+            image("address", "file:///C:/secret.gif") +
+            "<a id=out href='file:///C:/secret.gif'>Out</a>"
+            "<a id=run href=\"javascript:document.title='ran'\">Run</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("M1\\body.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.title(), "Mail");
+  const auto isLoaded = [&](const char* id) {
+    CComPtr<IHTMLElementCollection> all;
+    CComPtr<IDispatch> found;
+    host.document()->get_all(&all);
+    all->item(CComVariant(id), CComVariant(), &found);
+    LONG height = 0;
+    if (found) CComQIPtr<IHTMLElement2>(found)->get_clientHeight(&height);
+    return height == 1;
+  };
+  EXPECT_TRUE(isLoaded("own"));
+  EXPECT_TRUE(isLoaded("path"));
+  EXPECT_FALSE(isLoaded("other"));
+  EXPECT_FALSE(isLoaded("drive"));
+  EXPECT_FALSE(isLoaded("address"));
+  host.click("run");
+  host.click("out");
+  ASSERT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "file:///C:/secret.gif"));
+  platform::test::pump();
+  EXPECT_EQ(host.title(), "Mail");
+}
+
+// The page that was shown before must not come to life when the next one may run scripts.
+TEST(MailPages, GiveWayToOrdinaryOnesWithoutRunning) {
+  WebServer server;
+  server.write("a.htm", "<script>document.title='Scripts'</script>");
+  server.write("slow.htm", "Slow");
+  write(temporaryPath("body.htm"), "<title>Mail</title><meta http-equiv=refresh content='0;url=" +
+                                       server.address("/leak?") + "'><p id=p>Text</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.refuses = [](IDispatch*, const std::string& to) {
+    return to.find("leak") != std::string::npos;
+  };
+  host.go(temporaryPath("body.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.textOf("p"), "Text");
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  EXPECT_EQ(host.title(), "Scripts");
+  EXPECT_FALSE(server.wasAsked("/leak?"));
+}
+
+}  // namespace

@@ -1,0 +1,135 @@
+// Windows that pages open and close.
+#include "tests/html/browser_host.h"
+#include "tests/web_server/web_server.h"
+
+namespace {
+
+// Hands the next window that a page opens to `other`.
+void take(BrowserHost& host, BrowserHost& other) {
+  host.newWindow = [&other]() -> IDispatch* {
+    CComPtr<IDispatch> control;
+    other.browser->get_Application(&control);
+    return control.Detach();
+  };
+}
+
+// Where it covers nothing of the first window.
+bool openBelow(BrowserHost& other) {
+  return other.open(600, 200) &&
+         other.SetWindowPos(nullptr, 0, 500, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+TEST(PageWindows, ThePageGetsTheControlOfTheHostsNewWindow) {
+  WebServer server;
+  server.write(
+      "a.htm",
+      "<a id=o href='#' onclick=\"w=window.open('b.htm','Help','width=300,height=200,status');"
+      "return false\">Open</a> <a id=s href='#' onclick=\"w.document.title='Driven';return "
+      "false\">Drive</a>");
+  server.write("b.htm", "<title>Popup</title><p id=p>There</p>");
+  server.write("home.htm", "Home");
+  BrowserHost host, other;
+  other.agent = "Popup/1";
+  ASSERT_TRUE(host.open() && openBelow(other));
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  take(host, other);
+  other.go(server.address("/hang"));  // as a new window begins with its home page
+  host.click("o");
+  ASSERT_TRUE(other.waitFor(DISPID_NAVIGATECOMPLETE2, server.address("/b.htm")));
+  LONG width, height, toolBar;
+  VARIANT_BOOL statusBar;
+  other.browser->get_Width(&width);
+  other.browser->get_Height(&height);
+  other.browser->get_ToolBar(&toolBar);
+  other.browser->get_StatusBar(&statusBar);
+  EXPECT_EQ(width, 300);
+  EXPECT_EQ(height, 200);
+  EXPECT_EQ(toolBar, 0);
+  EXPECT_EQ(statusBar, VARIANT_TRUE);
+  CComPtr<IHTMLWindow2> window;
+  CComBSTR name;
+  other.document()->get_parentWindow(&window);
+  window->get_name(&name);
+  EXPECT_EQ(name.text(), "Help");
+  ASSERT_TRUE(other.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(other.textOf("p"), "There");
+  for (const auto& request : server.requests())
+    if (request.path == "/b.htm") {
+      EXPECT_EQ(request.agent, "Popup/1");
+    }
+  host.click("s");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return other.title() == "Driven"; }))
+      << other.title();
+}
+
+TEST(PageWindows, ARefusedOneIsNotOpened) {
+  WebServer server;
+  server.write("a.htm", "<a id=o href=b.htm target=_blank>Open</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.click("o");
+  ASSERT_TRUE(host.waitFor(DISPID_NEWWINDOW2));
+  ASSERT_TRUE(host.show(server.address("/a.htm?again")));
+  EXPECT_FALSE(server.wasAsked("/b.htm"));
+}
+
+TEST(PageWindows, OneThatClosesItselfIsAskedByMessage) {
+  WebServer server;
+  server.write("a.htm", "<a id=o href=b.htm target=_blank rel=opener>Open</a>");
+  server.write("b.htm", "<script>window.close()</script>");
+  BrowserHost host, other;
+  ASSERT_TRUE(host.open() && openBelow(other));
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  take(host, other);
+  host.click("o");
+  MSG message{};
+  while (message.message != WM_CLOSE && GetMessage(&message, HWND(), 0, 0)) {
+    TranslateMessage(&message);
+    if (message.message != WM_CLOSE) DispatchMessage(&message);
+  }
+  EXPECT_EQ(message.hwnd, other.browserWindow.m_hWnd);
+}
+
+TEST(PageWindows, ScriptLinksAreNavigationsThatCanBeRefused) {
+  WebServer server;
+  server.write("a.htm",
+               "<title>Quiet</title><a id=s href=\"javascript:document.title='Ran';void 0\">Run</a>"
+               "<iframe name=f src=f.htm></iframe>");
+  server.write("f.htm", "<a id=l href=\"javascript:parent.document.title='Framed';void 0\">Go</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  bool refuse = true;
+  std::vector<std::string> links;
+  host.refuses = [&](IDispatch* frame, const std::string&) {
+    // The handler reads the page's links at once.
+    CComPtr<IDispatch> document;
+    CComPtr<IHTMLElementCollection> all;
+    CComQIPtr<IWebBrowser2>(frame)->get_Document(&document);
+    CComQIPtr<IHTMLDocument2>(document)->get_all(&all);
+    LONG length = 0;
+    if (all) all->get_length(&length);
+    for (LONG i = 0; i < length; ++i) {
+      CComPtr<IDispatch> element;
+      all->item(CComVariant(i), CComVariant(), &element);
+      CComBSTR address;
+      if (const CComQIPtr<IHTMLAnchorElement> link(element); link) {
+        link->get_href(&address);
+        links.push_back(address.text());
+      }
+    }
+    return refuse;
+  };
+  host.events.clear();
+  host.click("s");
+  ASSERT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "javascript:document.title='Ran';void 0"))
+      << testing::PrintToString(host.texts(DISPID_BEFORENAVIGATE2));
+  EXPECT_EQ(links.size(), 1u);
+  EXPECT_EQ(host.title(), "Quiet");
+  refuse = false;
+  host.click("s");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Ran"; }));
+}
+
+}  // namespace
