@@ -359,18 +359,7 @@ void Browser::print(bool ask) {
 }
 
 void Browser::find() {
-  if (isClosed_ || shownPage() == 0) return;
-  const CComPtr<Browser> self(this);
-  showFindDialog(window_, [self](const FindWish& wish) {
-    self->page_.tell([self, wish](Page& page) {
-      page.find(wish.text, wish.backwards, wish.matchCase, [self, wish](bool found) {
-        if (found) return;
-        self->thread_.tell([self, wish] {
-          if (!self->isClosed_) tellNotFound(self->window_, wish.text);
-        });
-      });
-    });
-  });
+  if (!isClosed_ && shownPage() > 0) showFindDialog(window_, documents());
 }
 
 void Browser::showSource() {

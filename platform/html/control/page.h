@@ -88,6 +88,15 @@ struct PageSelection {
   bool editable = false;
 };
 
+// A file that is on its way from a page to the disk.
+struct DownloadNews {
+  int number = 0;
+  QString file;
+  int percent = -1;  // not known
+  enum class State { running, done, failed, cancelled } state = State::running;
+  std::function<void()> cancel;  // for the screen thread
+};
+
 // What a page tells the control that shows it.
 class PageHost {
  public:
@@ -119,6 +128,7 @@ class PageHost {
   // it.
   virtual void caretMoved(const QJsonObject& /*look*/) {}
   virtual void edited() {}  // by the person or a command
+  virtual void downloads(const DownloadNews& news) = 0;
   virtual void wantsMenu(const MenuWish& wish) = 0;
   virtual void wantsClosing() {}
   virtual void wantsBack() {}  // the Backspace key outside all fields
@@ -176,8 +186,6 @@ class Page {
   virtual void focus(bool has) = 0;
 
   virtual void command(PageCommand command) = 0;
-  virtual void find(const QString& text, bool backwards, bool matchCase,
-                    std::function<void(bool found)> done) = 0;
   virtual void setTextSize(int level) = 0;  // 0 to 4, for all pages of the program
   virtual void save(const QString& hostPath, SaveAs kind) = 0;
   virtual void download(const QString& address) = 0;

@@ -3,15 +3,26 @@
 #include <map>
 
 #include "platform/html/control/text.h"
+#include "platform/windows/controls/progress.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
+#include "platform/windows/manager/host/screen.h"
 
 namespace platform::html {
 
 namespace {
 
 constexpr char caption[] = "Web Page";
-enum ControlId : int { textId = 100, userId, passwordId, upId, downId, caseId, sourceId };
+enum ControlId : int {
+  textId = 100,
+  userId,
+  passwordId,
+  upId,
+  downId,
+  caseId,
+  sourceId,
+  progressId
+};
 
 CString cstring(const QString& text) { return CString(toAnsi(text)); }
 QString textOfItem(const CWnd& dialog, int id) {
@@ -95,9 +106,9 @@ class CQuestionDialog : public CDialog {
 // Modeless, one for each page's window; frees itself.
 class CFindDialog : public CDialog {
  public:
-  CFindDialog(HWND page, std::function<void(const FindWish&)> find)
-      : page_(page),
-        find_(std::move(find)),
+  CFindDialog(HWND window, std::shared_ptr<DocumentOwner> page)
+      : window_(window),
+        page_(std::move(page)),
         layout_(dialogOf(
             {240, 62}, "Find",
             {controlAt({7, 9, 45, 19}, "Static", -1, "Fi&nd what:", SS_LEFT),
@@ -113,8 +124,8 @@ class CFindDialog : public CDialog {
                        BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP),
              controlAt({183, 24, 233, 38}, "Button", IDCANCEL, "Cancel",
                        BS_PUSHBUTTON | WS_TABSTOP)})) {
-    open()[page_] = this;
-    if (CreateIndirect(&layout_, CWnd::FromHandle(page))) ShowWindow(SW_SHOW);
+    open()[window_] = this;
+    if (CreateIndirect(&layout_, CWnd::FromHandle(window_))) ShowWindow(SW_SHOW);
   }
   static std::map<HWND, CFindDialog*>& open() {
     static thread_local std::map<HWND, CFindDialog*> dialogs;
@@ -127,19 +138,66 @@ class CFindDialog : public CDialog {
     return CDialog::OnInitDialog();
   }
   void OnOK() override {
-    const FindWish wish{textOfItem(*this, textId), IsDlgButtonChecked(upId) != 0,
-                        IsDlgButtonChecked(caseId) != 0};
-    if (!wish.text.isEmpty()) find_(wish);
+    const QString text = textOfItem(*this, textId);
+    if (text.isEmpty()) return;
+    const bool backwards = IsDlgButtonChecked(upId) != 0,
+               matchCase = IsDlgButtonChecked(caseId) != 0;
+    const auto found = page_->call(0, "findNext", {text, backwards, matchCase});
+    if (!found || !found->toBool())
+      MessageBox(("Cannot find \"" + toAnsi(text) + "\".").c_str(), "Find",
+                 MB_OK | MB_ICONINFORMATION);
   }
   void OnCancel() override { DestroyWindow(); }
   void PostNcDestroy() override {
-    open().erase(page_);
+    open().erase(window_);
     delete this;
   }
 
  private:
-  const HWND page_;
-  const std::function<void(const FindWish&)> find_;
+  const HWND window_;
+  const std::shared_ptr<DocumentOwner> page_;
+  const DialogTemplate layout_;
+};
+
+// Modeless, one for each download; frees itself.
+class CDownloadDialog : public CDialog {
+ public:
+  explicit CDownloadDialog(const DownloadNews& news)
+      : number_(news.number),
+        cancel_(news.cancel),
+        layout_(dialogOf({200, 62}, "File Download",
+                         {controlAt({7, 7, 193, 17}, "Static", textId, "", SS_LEFT | SS_NOPREFIX),
+                          controlAt({7, 22, 193, 34}, PROGRESS_CLASS, progressId, "", PBS_SMOOTH),
+                          controlAt({143, 41, 193, 55}, "Button", IDCANCEL, "Cancel",
+                                    BS_PUSHBUTTON | WS_TABSTOP)})) {
+    open()[number_] = this;
+    if (CreateIndirect(&layout_)) ShowWindow(SW_SHOWNOACTIVATE);
+  }
+  static std::map<int, CDownloadDialog*>& open() {
+    static thread_local std::map<int, CDownloadDialog*> dialogs;
+    return dialogs;
+  }
+  void tell(const DownloadNews& news) {
+    const QString name = news.file.section('/', -1);
+    SetDlgItemText(
+        textId, cstring(news.percent < 0 ? name : QString("%1 (%2%)").arg(name).arg(news.percent)));
+    SendDlgItemMessage(progressId, PBM_SETPOS, static_cast<WPARAM>(std::max(0, news.percent)));
+  }
+
+ protected:
+  void OnOK() override {}
+  void OnCancel() override {
+    postToScreen(cancel_);
+    DestroyWindow();
+  }
+  void PostNcDestroy() override {
+    open().erase(number_);
+    delete this;
+  }
+
+ private:
+  const int number_;
+  const std::function<void()> cancel_;
   const DialogTemplate layout_;
 };
 
@@ -240,19 +298,29 @@ std::optional<SaveChoice> askSaveAs(HWND window, const QString& title) {
                     kinds[type - 1]};
 }
 
-void showFindDialog(HWND window, std::function<void(const FindWish&)> find) {
+void showDownload(HWND window, const DownloadNews& news) {
+  auto& open = CDownloadDialog::open();
+  const auto known = open.find(news.number);
+  if (news.state == DownloadNews::State::running) {
+    if (known != open.end())
+      known->second->tell(news);
+    else if (news.percent <= 0)  // later it means that the person has closed it
+      (new CDownloadDialog(news))->tell(news);
+    return;
+  }
+  if (known != open.end()) known->second->DestroyWindow();
+  if (news.state == DownloadNews::State::failed)
+    MessageBox(IsWindow(window) ? window : HWND(),
+               ("\"" + toAnsi(news.file.section('/', -1)) + "\" could not be downloaded.").c_str(),
+               "File Download", MB_OK | MB_ICONEXCLAMATION);
+}
+
+void showFindDialog(HWND window, std::shared_ptr<DocumentOwner> page) {
   const auto known = CFindDialog::open().find(window);
   if (known != CFindDialog::open().end())
     known->second->SetActiveWindow();
   else
-    new CFindDialog(window, std::move(find));
-}
-
-void tellNotFound(HWND window, const QString& text) {
-  const auto dialog = CFindDialog::open().find(window);
-  const HWND owner = dialog == CFindDialog::open().end() ? window : dialog->second->m_hWnd;
-  MessageBox(owner, ("Cannot find \"" + toAnsi(text) + "\".").c_str(), "Find",
-             MB_OK | MB_ICONINFORMATION);
+    new CFindDialog(window, std::move(page));
 }
 
 void showSourceWindow(HWND window, const QString& title, const QString& source) {

@@ -1,7 +1,7 @@
 // What a page's control asks the person. On the thread of the control's window.
 #pragma once
 
-#include "platform/html/control/page.h"
+#include "platform/html/document/document.h"
 
 namespace platform::html {
 
@@ -11,20 +11,17 @@ std::optional<SignIn> askSignIn(HWND window, const QString& server, const QStrin
 QStringList askFiles(HWND window, bool several);
 QString askTarget(HWND window, const QString& name);
 
+// A small window for each download, with a button that ends it. It stays when its page goes.
+void showDownload(HWND window, const DownloadNews& news);
+
 struct SaveChoice {
   QString hostPath;
   SaveAs kind = SaveAs::page;
 };
 std::optional<SaveChoice> askSaveAs(HWND window, const QString& title);
 
-// Stays open over the control's window until it is closed; `find` starts a search.
-struct FindWish {
-  QString text;
-  bool backwards = false;
-  bool matchCase = false;
-};
-void showFindDialog(HWND window, std::function<void(const FindWish&)> find);
-void tellNotFound(HWND window, const QString& text);
+// Stays open over the control's window and looks through its page until it is closed.
+void showFindDialog(HWND window, std::shared_ptr<DocumentOwner> page);
 void showSourceWindow(HWND window, const QString& title, const QString& source);
 
 }  // namespace platform::html

@@ -24,6 +24,9 @@ QString WindowEvents::chooseTarget(const QString& name) {
       [window = window_, name] { return IsWindow(window) ? askTarget(window, name) : QString(); });
 }
 
+void WindowEvents::downloads(const DownloadNews& news) {
+  thread_.tell([window = window_, news] { showDownload(window, news); });
+}
 void WindowEvents::pointerChanged(int systemCursor) {
   thread_.tell([window = window_, systemCursor] {
     if (const auto shown = PageWindow::of(window)) shown->setPointer(systemCursor);

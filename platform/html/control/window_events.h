@@ -15,6 +15,7 @@ class WindowEvents : public PageHost {
   std::optional<SignIn> signIn(const QString& server, const QString& realm) override;
   QStringList chooseFiles(bool several) override;
   QString chooseTarget(const QString& name) override;
+  void downloads(const DownloadNews& news) override;
   void painted(const QRect& area) override { PageWindow::painted(window_, page_, area); }
   void pointerChanged(int systemCursor) override;
   void tipChanged(const QString& tip) override;

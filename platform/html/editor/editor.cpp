@@ -206,7 +206,7 @@ HRESULT Editor::QueryStatus(DHTMLEDITCMDID command, DHTMLEDITCMDF* status) {
 HRESULT Editor::ExecCommand(DHTMLEDITCMDID command, OLECMDEXECOPT, VARIANT* in, VARIANT* out) {
   if (!isReady_ || isClosed_) return E_FAIL;
   if (command == DECMD_FINDTEXT) {
-    find();
+    showFindDialog(window_, std::make_shared<EditorDocuments>(*this));
     return S_OK;
   }
   if (const auto plain = pageCommandFor(command)) {
@@ -233,15 +233,6 @@ void Editor::changed(const QJsonObject& look) {
 void Editor::fire(DISPID event) {
   const CComPtr<Editor> alive(this);
   fireControlEvent(window_, event, DISPPARAMS{});
-}
-
-void Editor::find() {
-  const CComPtr<Editor> self(this);
-  showFindDialog(window_, [self](const FindWish& wish) {
-    const DocumentPlace place(std::make_shared<EditorDocuments>(*self), 0);
-    const auto found = place.call("findNext", {wish.text, wish.backwards, wish.matchCase});
-    if (!found || !found->toBool()) tellNotFound(self->window_, wish.text);
-  });
 }
 
 void Editor::wantsMenu(const MenuWish& wish) {

@@ -40,7 +40,6 @@ class Editor : public CComObjectRoot<IDHTMLEdit, IOleCommandTarget> {
   void shown();
   void changed(const QJsonObject& look);
   void fire(DISPID event);
-  void find();
   void wantsMenu(const MenuWish& wish);
   void close();
 

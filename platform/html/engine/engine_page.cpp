@@ -11,7 +11,6 @@
 #include <QSaveFile>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
-#include <QWebEngineFindTextResult>
 #include <QWebEngineHistory>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
@@ -523,17 +522,6 @@ void EnginePage::command(PageCommand command) {
   if (!had) focus(false);
 }
 
-void EnginePage::find(const QString& text, bool backwards, bool matchCase,
-                      std::function<void(bool)> done) {
-  if (!web_) return done(false);
-  QWebEnginePage::FindFlags flags;
-  flags.setFlag(QWebEnginePage::FindBackward, backwards);
-  flags.setFlag(QWebEnginePage::FindCaseSensitively, matchCase);
-  web_->findText(text, flags, [done = std::move(done)](const QWebEngineFindTextResult& result) {
-    done(result.numberOfMatches() > 0);
-  });
-}
-
 void EnginePage::setTextSize(int level) { EngineProfile::setTextSize(level); }
 
 void EnginePage::save(const QString& hostPath, SaveAs kind) {
@@ -553,8 +541,27 @@ void EnginePage::download(const QString& address) {
   if (web_) web_->download(engineAddress(address));
 }
 
-QString EnginePage::chooseTarget(const QString& name) {
-  return ask([&](PageHost& host) { return host.chooseTarget(name); });
+void EnginePage::follow(QWebEngineDownloadRequest& download) {
+  using State = QWebEngineDownloadRequest::DownloadState;
+  static int last = 0;
+  DownloadNews news;
+  news.number = ++last;
+  news.file = download.downloadDirectory() + "/" + download.downloadFileName();
+  news.cancel = [alive = QPointer(&download)] {
+    if (alive) alive->cancel();
+  };
+  const auto tell = [host = host_, news, followed = &download]() mutable {
+    const qint64 total = followed->totalBytes();
+    const int percent = total > 0 ? static_cast<int>(followed->receivedBytes() * 100 / total) : -1;
+    const bool isNews = percent != news.percent || followed->state() != State::DownloadInProgress;
+    news.percent = percent;
+    if (followed->state() == State::DownloadCompleted) news.state = DownloadNews::State::done;
+    if (followed->state() == State::DownloadInterrupted) news.state = DownloadNews::State::failed;
+    if (followed->state() == State::DownloadCancelled) news.state = DownloadNews::State::cancelled;
+    if (isNews) host->downloads(news);
+  };
+  connect(&download, &QWebEngineDownloadRequest::receivedBytesChanged, &download, tell);
+  connect(&download, &QWebEngineDownloadRequest::stateChanged, &download, tell);
 }
 
 void EnginePage::source(std::function<void(const QString&)> done) {

@@ -31,8 +31,6 @@ class EnginePage : public QObject, public Page {
   void type(const QString& text) override;
   void focus(bool has) override;
   void command(PageCommand command) override;
-  void find(const QString& text, bool backwards, bool matchCase,
-            std::function<void(bool)> done) override;
   void setTextSize(int level) override;
   void save(const QString& hostPath, SaveAs kind) override;
   void download(const QString& address) override;
@@ -58,10 +56,10 @@ class EnginePage : public QObject, public Page {
   NewWindow openWindow();
   QWebEnginePage& takeWindowOf(const WebPage& opener);  // becomes the window that a page opens
   void opensOutside(const QString& address);
+  void follow(QWebEngineDownloadRequest& download);
   // What page_script.js tells, and what it asks.
   void heard(const QJsonArray& message);
   QString asked(const QJsonArray& message);
-  QString chooseTarget(const QString& name);
 
  private:
   struct Frame {

@@ -7,6 +7,7 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QRandomGenerator>
+#include <QWebEngineDownloadRequest>
 #include <QWebEnginePage>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
@@ -15,6 +16,7 @@
 #include <QWebEngineUrlRequestInterceptor>
 
 #include "platform/html/engine/local_files.h"
+#include "platform/html/engine/web_page.h"
 
 namespace platform::html {
 
@@ -107,6 +109,10 @@ bool EngineProfile::noteFetched(const QUrl& address) { return !fetched_ || fetch
 void EngineProfile::prepare() {
   first_ = new FirstRequests(this);
   setUrlRequestInterceptor(first_);
+  connect(this, &QWebEngineProfile::downloadRequested, this,
+          [](QWebEngineDownloadRequest* download) {
+            if (auto* const page = dynamic_cast<WebPage*>(download->page())) page->take(*download);
+          });
   scripts()->insert(script("page_script.js", QWebEngineScript::ApplicationWorld));
   scripts()->insert(script("window_script.js", QWebEngineScript::MainWorld));
   auto* const files = new LocalFiles(this);

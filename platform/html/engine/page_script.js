@@ -437,25 +437,9 @@
       range.setEnd(end.node, end.offset);
       return true;
     },
-    // From the selection on, and once more from the other end.
-    findNext: (text, backwards, matchCase) => {
-      const number = functions.selection();
-      const range = rangeOf(number);
-      if (!backwards) range.collapse(false);
-      const flags = (backwards ? 1 : 0) | (matchCase ? 4 : 0);
-      let found = functions.rangeFind(number, text, 0, flags);
-      if (!found) {
-        ranges.set(number, whole());
-        rangeOf(number).collapse(!backwards);
-        found = functions.rangeFind(number, text, 0, flags);
-      }
-      if (found) {
-        functions.rangeSelect(number);
-        functions.rangeReveal(number);
-      }
-      ranges.delete(number);
-      return found;
-    },
+    // From the selection on, in all frames, and once more from the other end.
+    findNext: (text, backwards, matchCase) =>
+        window.find(text, matchCase, backwards, true, false, true, false),
     rangeParent: (number) => {
       const node = rangeOf(number).commonAncestorContainer;
       return one(node.nodeType === Node.ELEMENT_NODE ? node : node.parentElement);

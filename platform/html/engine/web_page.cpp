@@ -1,6 +1,8 @@
 #include "platform/html/engine/web_page.h"
 
+#include <QFileInfo>
 #include <QJsonDocument>
+#include <QPointer>
 #include <QWebEngineCertificateError>
 #include <QWebEngineSettings>
 
@@ -96,6 +98,24 @@ QWebEnginePage* WebPage::createWindow(WebWindowType) {
   return new OutsideWindow(&store_, [owner = QPointer(owner_)](const QString& opened) {
     if (owner) owner->opensOutside(opened);
   });
+}
+
+// What isn't taken here comes to nothing.
+void WebPage::take(QWebEngineDownloadRequest& download) {
+  if (!owner_) return;
+  if (!download.isSavePageDownload()) {
+    const QPointer<QWebEngineDownloadRequest> alive(&download);
+    const QString target = wait([&](EnginePage& owner) {
+      return owner.ask(
+          [&](PageHost& host) { return host.chooseTarget(download.suggestedFileName()); });
+    });
+    if (!alive || !owner_ || target.isEmpty()) return;
+    const QFileInfo file(target);
+    download.setDownloadDirectory(file.path());
+    download.setDownloadFileName(file.fileName());
+    owner_->follow(download);
+  }
+  download.accept();
 }
 
 QStringList WebPage::chooseFiles(FileSelectionMode mode, const QStringList&, const QStringList&) {

@@ -2,6 +2,7 @@
 // take another one when the next address needs another store.
 #pragma once
 
+#include <QWebEngineDownloadRequest>
 #include <QWebEnginePage>
 
 #include "platform/html/engine/request_rules.h"
@@ -21,6 +22,7 @@ class WebPage : public QWebEnginePage {
   void expectLoad() { expected_ = true; }
   // Scripts and files as the address deserves; before its load begins.
   void prepareFor(const QUrl& address);
+  void take(QWebEngineDownloadRequest& download);
   // Belongs to nobody any more and goes once it waits for nothing.
   void leave();
   // It waits for the answer to a question, so it can't answer any itself.
