@@ -42,7 +42,7 @@ TEST(PageCommands, DownloadsGoWhereThePersonWants) {
 
 TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   WebServer server;
-  server.write("a.htm", "<title>Cats</title><p id=p>One cat, two Cats</p>");
+  server.write("a.htm", "<title>Cats</title>\n<p id=p>One cat, two Cats");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
@@ -80,7 +80,7 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   platform::test::saveScreenshot(source, "/tmp/html-source.png");
   char text[500] = {};
   GetWindowText(GetWindow(source, GW_CHILD), text, sizeof text);
-  EXPECT_THAT(text, HasSubstr("<title>Cats</title>"));
+  EXPECT_STREQ(text, "<title>Cats</title>\r\n<p id=p>One cat, two Cats");
   DestroyWindow(source);
 }
 

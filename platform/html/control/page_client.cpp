@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 
 #include <QCoreApplication>
+#include <QLoggingCategory>
 #include <filesystem>
 
 #include "platform/kernel/processes/threads.h"
@@ -14,6 +15,21 @@ namespace {
 
 constexpr char library[] = "libplatform-webengine.so";
 constexpr DWORD patience = 5000;  // milliseconds; a page whose scripts never end answers nobody
+
+// The engine warns of all that it does without, as graphics cards.
+class QuietStart {
+ public:
+  QuietStart() { speak(false); }
+  ~QuietStart() { speak(true); }
+  QuietStart(const QuietStart&) = delete;
+  QuietStart& operator=(const QuietStart&) = delete;
+
+ private:
+  static void speak(bool aloud) {
+    for (const QtMsgType kind : {QtDebugMsg, QtInfoMsg, QtWarningMsg})
+      QLoggingCategory::defaultCategory()->setEnabled(kind, aloud);
+  }
+};
 
 MakePage findEngine() {
   Dl_info own;
@@ -41,6 +57,9 @@ struct PageClient::State {
 
   Page* open() {
     if (page || closed) return page;
+    std::optional<QuietStart> quiet;
+    static std::once_flag first;
+    std::call_once(first, [&] { quiet.emplace(); });
     static const MakePage make = findEngine();
     if (!make) return nullptr;
     std::shared_ptr<PageHost> owner;

@@ -230,6 +230,10 @@ class CSourceWindow : public CDialog {
   void OnSize(UINT, int width, int height) override {
     if (CWnd* const edit = GetDlgItem(sourceId)) edit->MoveWindow(0, 0, width, height);
   }
+  HBRUSH OnCtlColor(CDC* context, CWnd*, UINT) override {
+    context->SetBkColor(GetSysColor(COLOR_WINDOW));
+    return GetSysColorBrush(COLOR_WINDOW);
+  }
   void OnOK() override {}
   void OnCancel() override { DestroyWindow(); }
   void PostNcDestroy() override { delete this; }
@@ -242,6 +246,7 @@ class CSourceWindow : public CDialog {
 };
 
 BEGIN_MESSAGE_MAP(CSourceWindow, CDialog)
+ON_WM_CTLCOLOR()
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 

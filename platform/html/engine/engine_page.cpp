@@ -20,6 +20,7 @@
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/local_files.h"
 #include "platform/html/web_browser.h"
+#include "platform/kernel/files/files.h"
 
 namespace platform::html {
 
@@ -471,7 +472,7 @@ void EnginePage::show(bool visible) { view_->setVisible(visible); }
 void EnginePage::mouse(const PageMouse& mouse) {
   QWidget* const receiver = view_->receiver();
   if (!receiver) return;
-  view_->move(mouse.screen - mouse.place);
+  view_->standAt(mouse.screen - mouse.place);
   if (mouse.kind == PageMouse::Kind::leave) {
     QEvent event(QEvent::Leave);
     QCoreApplication::sendEvent(receiver, &event);
@@ -564,11 +565,28 @@ void EnginePage::follow(QWebEngineDownloadRequest& download) {
   connect(&download, &QWebEngineDownloadRequest::stateChanged, &download, tell);
 }
 
+// As the server sent it, which the engine only tells when it saves a page.
 void EnginePage::source(std::function<void(const QString&)> done) {
-  if (web_)
-    web_->toHtml(std::move(done));
-  else
-    done({});
+  char folder[MAX_PATH] = {}, name[MAX_PATH] = {};
+  GetTempPath(MAX_PATH, folder);
+  if (!web_ || !GetTempFileName(folder, "SRC", 0, name)) return done({});
+  const QString path = QString::fromStdString(hostPath(name));
+  sources_[path] = std::move(done);
+  web_->save(path, QWebEngineDownloadRequest::SingleHtmlSaveFormat);
+}
+
+void EnginePage::followSaving(QWebEngineDownloadRequest& download) {
+  const QString path = download.downloadDirectory() + "/" + download.downloadFileName();
+  auto source = sources_.extract(path);
+  if (source.empty()) return;
+  connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, this,
+          [path, done = std::move(source.mapped())] {
+            QFile file(path);
+            file.open(QIODevice::ReadOnly);
+            const QByteArray text = file.readAll();
+            file.remove();
+            done(QString::fromUtf8(text));
+          });
 }
 
 void EnginePage::print(const QString& hostPath, bool landscape, bool letter,

@@ -57,6 +57,7 @@ class EnginePage : public QObject, public Page {
   QWebEnginePage& takeWindowOf(const WebPage& opener);  // becomes the window that a page opens
   void opensOutside(const QString& address);
   void follow(QWebEngineDownloadRequest& download);
+  void followSaving(QWebEngineDownloadRequest& download);  // of the page itself
   // What page_script.js tells, and what it asks.
   void heard(const QJsonArray& message);
   QString asked(const QJsonArray& message);
@@ -100,6 +101,7 @@ class EnginePage : public QObject, public Page {
   int lastFrame_ = 0;
   Leaving leaving_;
   WindowWishes wishes_;
+  std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
 
   enum class Load { none, accepted, committed } load_ = Load::none;
   bool refused_ = false;  // the engine is about to report the end of what never began

@@ -125,6 +125,10 @@ void EngineProfile::prepare() {
   set.setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
   set.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true);
   set.setDefaultTextEncoding("windows-1252");
+  set.setFontFamily(QWebEngineSettings::StandardFont, "Liberation Serif");
+  set.setFontFamily(QWebEngineSettings::SerifFont, "Liberation Serif");
+  set.setFontFamily(QWebEngineSettings::SansSerifFont, "Liberation Sans");
+  set.setFontFamily(QWebEngineSettings::FixedFont, "Liberation Mono");
   applyTextSize(set);
 }
 

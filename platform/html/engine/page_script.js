@@ -116,6 +116,9 @@
       tell('back');
   });
 
+  // The host would take the mouse away in mid-press, and the control's window would never get it back.
+  addEventListener('dragstart', (event) => event.preventDefault(), true);
+
   // ---- Elements: numbered lists that the program refers to -----------------------------------
   const lists = new Map();
   let lastList = 0;

@@ -3,9 +3,12 @@
 #include <QBackingStore>
 #include <QChildEvent>
 #include <QContextMenuEvent>
+#include <QCoreApplication>
 #include <QPainter>
 #include <QQuickItem>
 #include <QQuickWidget>
+#include <QQuickWindow>
+#include <QWindow>
 
 namespace platform::html {
 
@@ -57,6 +60,17 @@ PageView::PageView(std::shared_ptr<PagePicture> picture, std::function<void(cons
 QObject* PageView::drawing() const {
   const auto* const widget = qobject_cast<QQuickWidget*>(receiver());
   return widget && widget->rootObject() ? widget->rootObject()->childItems().value(0) : nullptr;
+}
+
+void PageView::standAt(const QPoint& corner) {
+  QWidget* const widget = receiver();
+  if (!widget || widget->mapToGlobal(QPoint()) == corner) return;
+  const QPoint old = pos();
+  move(corner);
+  if (QWindow* const window = windowHandle()) window->setPosition(corner);
+  // The drawing in it looks for its place only when it is moved itself.
+  QMoveEvent moved(widget->pos(), widget->pos() - corner + old);
+  QCoreApplication::sendEvent(widget, &moved);
 }
 
 bool PageView::event(QEvent* event) {

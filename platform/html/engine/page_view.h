@@ -17,6 +17,8 @@ class PageView : public QWebEngineView {
   // What takes the keys in it. The toolkit gives them only to windows that the host has made
   // active.
   QObject* drawing() const;
+  // Where the page's window is on the screen: lists open there.
+  void standAt(const QPoint& corner);
   std::function<void(const QContextMenuEvent&)> menuWanted;
   std::function<void(int systemCursor)> pointerChanged;
   std::function<void(const QString&)> tipChanged;

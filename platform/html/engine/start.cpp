@@ -7,6 +7,7 @@
 #include <QQuickWindow>
 
 #include "platform/html/engine/engine_page.h"
+#include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/local_files.h"
 
 QT_BEGIN_NAMESPACE
@@ -24,8 +25,8 @@ void startEngine() {
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
   platform::html::registerLocalSchemes();
-  QLoggingCategory::setFilterRules(
-      "qt.webenginecontext.info=false\nqt.webenginecontext.debug=false");
+  QLoggingCategory::setFilterRules("qt.webenginecontext*=false");
+  platform::html::EngineProfile::shared();
 }
 
 }  // namespace

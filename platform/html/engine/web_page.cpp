@@ -103,7 +103,9 @@ QWebEnginePage* WebPage::createWindow(WebWindowType) {
 // What isn't taken here comes to nothing.
 void WebPage::take(QWebEngineDownloadRequest& download) {
   if (!owner_) return;
-  if (!download.isSavePageDownload()) {
+  if (download.isSavePageDownload()) {
+    owner_->followSaving(download);
+  } else {
     const QPointer<QWebEngineDownloadRequest> alive(&download);
     const QString target = wait([&](EnginePage& owner) {
       return owner.ask(
