@@ -62,3 +62,42 @@ TEST_P(Gallery, SetupDialogs) {
   answer(IDD_MESSAGE_BOX, look("exit message", true));
   ExitMessageBox(nullptr, "Quorvanta 5.0");
 }
+
+TEST_P(Gallery, AboutBox) {
+  answer(IDD_ABOUT, [&](HWND window) {
+    keep(window, "about");
+    EXPECT_THAT(layoutFaults(window), testing::IsEmpty());
+    SendMessage(window, WM_COMMAND, IDC_ABOUT_DETAILS, 0);
+    keep(window, "about with details");
+    EndDialog(window, IDOK);
+  });
+  COHAboutBox(AfxGetApp()->LoadIcon(60), "Quorvanta Mail 5.0").DoModal();
+}
+
+TEST_P(Gallery, TipOfTheDay) {
+  {
+    CStdioFile tips("C:\\TIPS.TXT", CFile::modeCreate | CFile::modeWrite | CFile::typeText);
+    tips.WriteString("Tips\nDrag a message onto a folder to file it. With the Control key held down, "
+                     "a copy stays where it was.\n");
+  }
+  answer(IDD_TIP, [&](HWND window) {
+    keep(window, "tip");
+    EXPECT_THAT(layoutFaults(window), testing::IsEmpty());
+    EndDialog(window, IDOK);
+  });
+  CTipOfDay("C:\\TIPS.TXT", 1, TRUE, FALSE, nullptr).DoModal();
+}
+
+// Its look alone; what it does is tested with a real line.
+TEST_P(Gallery, ConnectionDialog) {
+  CENotifyDlg dialog(IDD_CONNECTION);
+  answer(IDD_CONNECTION, [&](HWND window) {
+    SetDlgItemText(window, IDC_CONNECTION_STATUS,
+                   "Connected to the Quorvanta Registration Server.  Please wait...");
+    SetDlgItemText(window, IDC_CONNECTION_DETAIL, "Sending your member details");
+    keep(window, "connection");
+    EXPECT_THAT(layoutFaults(window), testing::IsEmpty());
+    EndDialog(window, IDCANCEL);
+  });
+  dialog.DoModal();
+}
