@@ -2,9 +2,9 @@
 #include <deque>
 #include <vector>
 
-#include "suite/postcore/disk_space.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
+#include "suite/postcore/person_questions.h"
 #include "suite/postcore/store_folder.h"
 #include "suite/postcore/text_conversion.h"
 

@@ -96,7 +96,6 @@ class EXPORTED CMailCommunicator {
 
   BOOL SendAllOutgoingMessages(CMail& mail);
   void SendMessageOfOutbox(CMail& mail, DWORD message, BOOL moreToCome);
-  void ShowDeliveryConfirmation();
   BOOL ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly);
   void ReceiveSkippedMessages(CMail& mail, const std::vector<TReceiveServerResult>& skipped);
   TReceiveServerResult ReceiveFrom(TMailAccount account, const TReceiveOptions& options);

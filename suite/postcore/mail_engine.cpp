@@ -2,6 +2,7 @@
 
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
+#include "suite/postcore/person_questions.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/store_lock.h"
 
@@ -60,7 +61,7 @@ int CMailEngine::Uninitialize() {
 }
 
 CString CMailEngine::GetMailboxDirectory() const {
-  CString path = m_mail.GetRootFolder();
+  CString path = GetProfile().GetRootFolder();
   QvaPathAppend(path, "mailbox");
   return path;
 }
@@ -76,7 +77,7 @@ CString CMailEngine::GetPathOf(const char* file) const {
 EOpenProfileResult CMailEngine::OpenProfile(CString profile) {
   CloseProfile();
   if (profile.IsEmpty()) return m_eOpenResult = profileWithoutName;
-  m_mail.Load(profile);
+  LoadSettings(profile);
   if (!m_pSession) m_pSession = MailStore_OpenSession();
   if (!m_pSession) return m_eOpenResult = profileWithoutSession;
   BOOL isNew = FALSE;
@@ -109,23 +110,31 @@ void CMailEngine::CloseProfile() {
   MailStore_CloseStore(m_pSession);
   m_bProfileOpen = FALSE;
   m_strProfile.Empty();
+  m_settings.erase(m_settings.begin(), m_settings.end() - 1);
+}
+
+void CMailEngine::LoadSettings(const CString& profile) {
+  m_settings.push_back(std::make_unique<CMail>());
+  if (!profile.IsEmpty()) m_settings.back()->Load(profile);
+  m_pMail = m_settings.back().get();
 }
 
 void CMailEngine::ReloadProfile() {
   if (!m_bProfileOpen) return;
-  m_mail.Load(m_strProfile);
-  if (m_mail.GetClient() != ownClient || m_mail.GetRestrictEmail()) return;
-  if (m_mail.GetCheck()) {
-    m_communicator.StartPeriodicMailCheck(m_mail.GetCheckMinutes() * 60);
+  LoadSettings(m_strProfile);
+  if (GetProfile().GetClient() != ownClient || GetProfile().GetRestrictEmail()) return;
+  if (GetProfile().GetCheck()) {
+    m_communicator.StartPeriodicMailCheck(GetProfile().GetCheckMinutes() * 60);
   } else {
     m_communicator.StopPeriodicMailCheck();
   }
 }
 
 void CMailEngine::StartChecks() {
-  if (m_mail.GetClient() != ownClient || m_mail.GetRestrictEmail()) return;
+  if (GetProfile().GetClient() != ownClient || GetProfile().GetRestrictEmail()) return;
   m_communicator.ReceiveNow(TRUE, FALSE);
-  if (m_mail.GetCheck()) m_communicator.StartPeriodicMailCheck(m_mail.GetCheckMinutes() * 60);
+  if (GetProfile().GetCheck())
+    m_communicator.StartPeriodicMailCheck(GetProfile().GetCheckMinutes() * 60);
 }
 
 // --- The store ---
@@ -168,8 +177,7 @@ void CMailEngine::RecreateDeletedFolders() {
       {folderTrash, IDS_RECREATE_TRASH},   {folderSent, IDS_RECREATE_SENT},
       {folderDrafts, IDS_RECREATE_DRAFTS}, {folderJunk, IDS_RECREATE_JUNK}};
   for (const auto& [type, question] : questions) {
-    if (MailSystemFolderDeleted(type) && AfxMessageBox(question, MB_YESNO) == IDYES)
-      RestoreMailSystemFolder(type);
+    if (MailSystemFolderDeleted(type) && AskPerson(question)) RestoreMailSystemFolder(type);
   }
 }
 
@@ -196,7 +204,7 @@ void CMailEngine::CreateDefaultInboxMessage() {
   CString header, letter;
   const CString staff = ProviderAddress("Staff Address", "staff@quorvanta.example");
   header.Format(CString(MAKEINTRESOURCE(IDS_WELCOME_HEADER)), staff.GetString(), staff.GetString(),
-                m_mail.GetSTR(CProfile::EmailAddress).GetString());
+                GetProfile().GetSTR(CProfile::EmailAddress).GetString());
   CTempFileCreator files;
   const CString file = files.CreateTempFile();
   if (file.IsEmpty()) return;

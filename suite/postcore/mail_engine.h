@@ -20,7 +20,7 @@ enum EOpenProfileResult {
 
 class EXPORTED CMailEngine {
  public:
-  CMailEngine() = default;
+  CMailEngine() { LoadSettings(CString()); }
   ~CMailEngine();
   CMailEngine(const CMailEngine&) = delete;
   CMailEngine& operator=(const CMailEngine&) = delete;
@@ -33,7 +33,7 @@ class EXPORTED CMailEngine {
   EOpenProfileResult ProfileIsOpen() const { return m_eOpenResult; }
   int Uninitialize();  // deletes temporary folders; 1
 
-  CMail& GetProfile() { return m_mail; }
+  CMail& GetProfile() const { return *m_pMail; }
   CMailFolderTree& GetMailFolderTree() { return m_folderTree; }
   CMessageMgr& GetMessageMgr() { return m_messageMgr; }
   CMailCommunicator& GetMailCommunicator() { return m_communicator; }
@@ -65,6 +65,7 @@ class EXPORTED CMailEngine {
   void AddTempFolderToDelete(const char* folder);
 
  private:
+  void LoadSettings(const CString& profile);
   CString GetPathOf(const char* file) const;
   EOpenProfileResult OpenStore(BOOL& isNew);
   int CreateDefaultEmptyMailStore();
@@ -87,7 +88,9 @@ class EXPORTED CMailEngine {
   CWmProducer m_producer;
   CMailFolderTree m_folderTree;
   CMessageMgr m_messageMgr;
-  CMail m_mail;
+  // The last one is in use; a transfer may still read those before it.
+  std::vector<std::unique_ptr<CMail>> m_settings;
+  std::atomic<CMail*> m_pMail = nullptr;
   CPersonList m_addressBook{this};
   CPersonList m_blockedSenders{this};
   CStringArray m_tempFolders;

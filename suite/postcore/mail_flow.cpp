@@ -1,8 +1,8 @@
 // The way of a message through the Outbox, and of a received one into its folder.
-#include "suite/postcore/disk_space.h"
 #include "suite/postcore/filter_rules.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
+#include "suite/postcore/person_questions.h"
 #include "suite/postcore/store_folder.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // What a transfer does, on its own thread.
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
-#include "suite/postcore/disk_space.h"
 #include "suite/postcore/mail_communicator.h"
 #include "suite/postcore/mail_engine.h"
+#include "suite/postcore/person_questions.h"
 #include "suite/postcore/resource.h"
 
 namespace {
@@ -47,6 +47,7 @@ TOutgoingServer ServerFor(const CMail& mail, const MAILSTORE_BIN& message) {
 BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail) {
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
   m_lastStatus.m_bSendAttempted = TRUE;
+  m_eAddressAnswer = answerYes;
   m_lastStatus.m_strOutgoingServer = mail.GetOutServer();
   SendCommunicationStateChangedNotification(communicationSending, 0, 0, mail.GetOutServer(), "");
   CDWordArray waiting;
@@ -58,7 +59,7 @@ BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail) {
   m_lastStatus.m_bCancelled = m_bCancelRequested;
   m_lastStatus.m_bSendCompleted = !m_bCancelRequested;
   if (m_lastStatus.m_dwSent > 0 && m_lastStatus.m_bSendCompleted && !m_lastStatus.m_nSendError)
-    ShowDeliveryConfirmation();
+    ConfirmDelivery(m_pEngine->GetCurrentProfileName());
   return !m_bCancelRequested;
 }
 
@@ -78,20 +79,12 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, BOOL mor
                                             outgoing.m_nPort, record);
   MailStore_FreeBINMessage(record);
   if (isSent) {
-    UserResponseType answer = m_eAddressAnswer;
-    messages.MessageSent(message, moreToCome, answer);
-    m_eAddressAnswer = answer;
+    messages.MessageSent(message, moreToCome, m_eAddressAnswer);
     ++m_lastStatus.m_dwSent;
     SendCommunicationStateChangedNotification(communicationMessageSent, number, 0, "", "");
   } else if (!m_MailSender.WasCancelled()) {
     m_lastStatus.m_nSendError = m_MailSender.GetLastError();
   }
-}
-
-void CMailCommunicator::ShowDeliveryConfirmation() {
-  CMail& settings = m_pEngine->GetProfile();
-  if (settings.GetDontConfirmDelivery()) return;
-  AfxMessageBox(IDS_MAIL_SENT, MB_ICONINFORMATION | MB_OK);
 }
 
 // --- Receiving ---

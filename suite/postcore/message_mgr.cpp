@@ -3,6 +3,7 @@
 #include "platform/windows/framework/framework.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_engine.h"
+#include "suite/postcore/person_questions.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/store_folder.h"
 
@@ -100,7 +101,7 @@ void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
 }
 
 void CMessageMgr::AskAboutDamage(DWORD folder) {
-  if (AfxMessageBox(IDS_FOLDER_DAMAGED, MB_YESNO) != IDYES) return;
+  if (!AskPerson(IDS_FOLDER_DAMAGED)) return;
   const CStoreLock lock;
   MailStore_RepairFolder(m_pSession, folder);
 }

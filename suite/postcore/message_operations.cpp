@@ -3,9 +3,9 @@
 
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
-#include "suite/postcore/disk_space.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
+#include "suite/postcore/person_questions.h"
 #include "suite/postcore/store_folder.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #include "platform/kernel/ansi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
-#include "suite/postcore/disk_space.h"
 #include "suite/postcore/local_time.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
+#include "suite/postcore/person_questions.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/text_conversion.h"
 

@@ -48,8 +48,8 @@ TEST(MailEngine, AsksOnceAboutLostFoldersAndKeepsDamagedFiles) {
   CString addressBook = contentOf(directory + "addbook.dat");
   addressBook.SetAt(3, '?');
   RewriteFile(directory + "addbook.dat", addressBook);
+  sayYesTo("storage bin for the Inbox");
   for (int i = 0; i < 2; ++i) {
-    platform::test::answer("storage bin for the Inbox", IDYES);
     Mailbox mailbox;
     EXPECT_EQ(mailbox.engine.GetMailFolderTree().GetInboxFolderID(), 1u);
     EXPECT_EQ(mailbox.engine.GetMailFolderTree().GetParentFolderID(8), 1u);

@@ -5,10 +5,24 @@
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_engine.h"
+#include "suite/skinframe/library.h"
+#include "suite/skinframe/resource.h"
 
 inline constexpr char profileName[] = "ann@example.org";
 
+// The next question with this text in it gets a yes.
+inline void sayYesTo(const std::string& text) {
+  platform::test::answer("Quorvanta 5.0", [text](HWND box) {
+    char question[1024] = "";
+    GetDlgItemText(box, IDC_MESSAGE_TEXT, question, sizeof question);
+    EXPECT_THAT(question, testing::HasSubstr(text));
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+  });
+}
+
 inline void makeProfile(WORD popPort = 110, WORD smtpPort = 25) {
+  InitGuiDLL();
+  ASSERT_TRUE(InitGuiData("", themeBesideProgram, FALSE));
   CRegistry registry;
   ASSERT_TRUE(registry.Connect(CRegistry::keyLocalMachine));
   ASSERT_TRUE(registry.CreateKey("SOFTWARE\\Quorvanta Network\\5.0"));

@@ -114,7 +114,7 @@ TEST_F(Messages, OfADamagedFolderAreRepairedWhenThePersonWants) {
   mailbox.engine.CloseProfile();
   RewriteFile(index, CString('?', 9000));
   mailbox.engine.OpenProfile(profileName);
-  platform::test::answer("corrupted", IDYES);
+  sayYesTo("corrupted");
   EXPECT_THAT(mailbox.subjectsIn(inbox), IsEmpty());
   EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("one"));
 }

@@ -1,0 +1,12 @@
+// What the mail engine tells and asks the person, on any thread. Never while the store lock is
+// held: the threads that would have to draw the box may be waiting for the store.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// The mail engine writes nothing more when the disk is nearly full. TRUE when it is.
+BOOL WarnWhenLowOnDiskSpace();
+// TRUE for yes.
+BOOL AskPerson(UINT textID);
+// Says that mail was sent, until the person has seen that often enough.
+void ConfirmDelivery(const CString& profile);
