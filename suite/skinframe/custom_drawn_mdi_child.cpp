@@ -23,10 +23,6 @@ END_MESSAGE_MAP()
 
 CCustomDrawnMDIChildWnd::CCustomDrawnMDIChildWnd() : CSkinnedFrame(static_cast<CWnd&>(*this)) {}
 
-BOOL CCustomDrawnMDIChildWnd::PreCreateWindow(CREATESTRUCT& description) {
-  return SECWorksheet::PreCreateWindow(description);
-}
-
 CSkinnedFrame::CaptionPieces CCustomDrawnMDIChildWnd::GetCaptionPieces(const CEDlgFrame& theme,
                                                                        bool active) const {
   return {theme.GetChildCaption(active), theme.GetChildCaptionTile(active)};

@@ -10,7 +10,6 @@ class EXPORTED CCustomDrawnMDIChildWnd : public SECWorksheet, public CSkinnedFra
   DECLARE_DYNCREATE(CCustomDrawnMDIChildWnd)
  public:
   CCustomDrawnMDIChildWnd();
-  BOOL PreCreateWindow(CREATESTRUCT& description) override;
 
  protected:
   CaptionPieces GetCaptionPieces(const CEDlgFrame& theme, bool active) const override;

@@ -11,7 +11,6 @@ BEGIN_MESSAGE_MAP(CCustomDrawnMDIFrameWnd, SECWorkbook)
 ON_WM_CREATE()
 ON_WM_SIZE()
 ON_WM_MOVE()
-ON_WM_ACTIVATE()
 ON_WM_NCCALCSIZE()
 ON_WM_NCPAINT()
 ON_WM_NCACTIVATE()
@@ -74,9 +73,6 @@ void CCustomDrawnMDIFrameWnd::OnMove(int x, int y) {
   SECWorkbook::OnMove(x, y);
   CalculateCaptionButtons();
   RepaintNonClient();
-}
-void CCustomDrawnMDIFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
-  SECWorkbook::OnActivate(state, other, minimized);
 }
 
 void CCustomDrawnMDIFrameWnd::OnNcCalcSize(BOOL calculate, NCCALCSIZE_PARAMS* area) {

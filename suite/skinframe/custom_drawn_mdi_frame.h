@@ -33,7 +33,6 @@ class EXPORTED CCustomDrawnMDIFrameWnd : public SECWorkbook, public CSkinnedFram
   int OnCreate(LPCREATESTRUCT description) override;
   void OnSize(UINT type, int width, int height) override;
   void OnMove(int x, int y) override;
-  void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
   void OnNcCalcSize(BOOL calculate, NCCALCSIZE_PARAMS* area) override;
   void OnNcPaint() override;
   BOOL OnNcActivate(BOOL active) override;

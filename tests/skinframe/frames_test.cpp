@@ -206,3 +206,29 @@ TEST(Frames, AMaximisedOneStaysInItsPlace) {
   shell.Idle();
   EXPECT_EQ(placeOf(frame), place);
 }
+
+// The hidden window behind the program's frame carries its button in the task bar.
+TEST(Frames, TellTheirOwnerHowTheyAreShown) {
+  class Owner : public CWnd {
+   public:
+    std::vector<WPARAM> told;
+
+   protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+      if (message == WM_FRAME_SIZE_CHANGED) told.push_back(wParam);
+      return CWnd::WindowProc(message, wParam, lParam);
+    }
+  };
+  Shell shell;
+  Owner owner;
+  ASSERT_TRUE(owner.CreateEx(0, nullptr, "Shell", WS_POPUP, CRect(0, 0, 0, 0), nullptr, 0));
+  auto* const frame = new CBaseMDIFrameWnd;
+  shell.m_pMainWnd = frame;
+  ASSERT_TRUE(frame->LoadFrame(IDR_SHELL, WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, &owner));
+  frame->ShowWindow(SW_SHOWNORMAL);
+  owner.told.clear();
+  for (const int command : {SW_MAXIMIZE, SW_MINIMIZE}) frame->ShowWindow(command);
+  EXPECT_THAT(owner.told, testing::ElementsAre(SIZE_MAXIMIZED, SIZE_MINIMIZED));
+  frame->DestroyWindow();
+  shell.m_pMainWnd = nullptr;
+}

@@ -1,4 +1,5 @@
-// Lists with columns: sorted by their headings, with check boxes and columns that keep their widths.
+// Lists with columns: sorted by their headings, with check boxes and columns that keep their
+// widths.
 #include "tests/skinframe/plain_frame.h"
 #include "tests/windows/test_window.h"
 
@@ -44,9 +45,10 @@ class Lists : public testing::Test {
 
 TEST_F(Lists, AClickOnAHeadingSortsAndTheSecondOneTurnsTheOrderAround) {
   AddressList list(&frame_);
-  for (const auto& [name, city, age] :
-       {std::tuple("Dora", "Graz", "41"), {"anna", "Linz", "9"}, {"Carl", "Graz", "41"},
-        {"Ben", "Wels", "7"}})
+  for (const auto& [name, city, age] : {std::tuple("Dora", "Graz", "41"),
+                                        {"anna", "Linz", "9"},
+                                        {"Carl", "Graz", "41"},
+                                        {"Ben", "Wels", "7"}})
     list.add(name, city, age);
   pump();
   list.clickHeading(0);

@@ -9,9 +9,8 @@ TEST(PhoneFields, ANumberIsFormattedWithoutLeavingAnythingBehind) {
   TestWindow parent(WS_OVERLAPPEDWINDOW);
   for (const int id : {100, 101})
     CreateWindow("Static", "", WS_CHILD, 0, 0, 9, 9, parent, HMENU(DWORD(id)), nullptr, nullptr);
-  for (const auto& [number, formatted] : {std::pair("5551234567", "(555) 123-4567"),
-                                          {"5551", "(555) 1  -    "},
-                                          {"", ""}}) {
+  for (const auto& [number, formatted] :
+       {std::pair("5551234567", "(555) 123-4567"), {"5551", "(555) 1  -    "}, {"", ""}}) {
     CString text(number);
     EXPECT_EQ(formatted, GetFormattedPhoneNumber(parent, text)) << number;
   }

@@ -23,7 +23,8 @@ std::string savedRows(const std::vector<std::string>& rows, const std::string& n
                QImage::Format_RGB32);
   for (int y = 0; y < image.height(); ++y)
     for (int x = 0; x < image.width(); ++x) {
-      const COLORREF color = Picture::colorOf(rows[static_cast<std::size_t>(y)][static_cast<std::size_t>(x)]);
+      const COLORREF color =
+          Picture::colorOf(rows[static_cast<std::size_t>(y)][static_cast<std::size_t>(x)]);
       image.setPixel(x, y, qRgb(GetRValue(color), GetGValue(color), GetBValue(color)));
     }
   return saved(image, name);
