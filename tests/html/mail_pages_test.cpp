@@ -62,6 +62,26 @@ TEST(MailPages, RunNoScriptAndSeeOnlyTheirOwnFiles) {
   EXPECT_EQ(host.title(), "Mail");
 }
 
+// A page that the person has saved somewhere may run its scripts, but reads nobody else's files.
+TEST(LocalPages, SeeOnlyTheFilesBelowThemInFrames) {
+  CreateDirectory("C:\\Saved", nullptr);
+  CreateDirectory("C:\\Saved\\Parts", nullptr);
+  write("C:\\secret.txt", "secret");
+  write("C:\\Saved\\Parts\\own.txt", "own");
+  write("C:\\Saved\\page.htm",
+        "<iframe src='../secret.txt'></iframe><iframe src=Parts/own.txt></iframe><p id=p></p>"
+        "<script>onload = () => { for (let i = 0; i < 2; ++i)"
+        " try { p.innerText += '[' + frames[i].document.body.innerText + ']'; }"
+        " catch { p.innerText += '[-]'; } }</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go("C:\\Saved\\page.htm");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p").ends_with("[own]"); }))
+      << host.textOf("p");
+  EXPECT_EQ(host.textOf("p").find("secret"), std::string::npos) << host.textOf("p");
+}
+
 // The page that was shown before must not come to life when the next one may run scripts.
 TEST(MailPages, GiveWayToOrdinaryOnesWithoutRunning) {
   WebServer server;

@@ -113,12 +113,15 @@ TEST(PageThreads, ManyControlsLeaveNothingBehind) {
   ASSERT_TRUE(first.show(server.address("/a.htm")));
   std::size_t before = 0;
   int processes = 0;
-  for (int i = 0; i < 200; ++i) {
-    BrowserHost host;
-    ASSERT_TRUE(host.open(200, 200));
-    ASSERT_TRUE(host.show(server.address("/a.htm"))) << i;
-    host.DestroyWindow();
-    if (i == 20) {  // caches have grown by then
+  for (int round = 0; round < 20; ++round) {
+    std::vector<BrowserHost> hosts(10);
+    for (BrowserHost& host : hosts) {
+      ASSERT_TRUE(host.open(200, 200));
+      host.go(server.address("/a.htm"));
+    }
+    for (BrowserHost& host : hosts) ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE)) << round;
+    for (BrowserHost& host : hosts) host.DestroyWindow();
+    if (round == 2) {  // caches have grown by then
       before = residentMegabytes();
       processes = engineProcesses();
     }

@@ -10,6 +10,7 @@ namespace platform::html {
 
 namespace {
 
+constexpr char ownPages[] = "res://html.dll/";
 constexpr char errorPage[] = "dnserror.htm";
 constexpr char cancelledPage[] = "navcancl.htm";
 
@@ -273,6 +274,7 @@ void Browser::show(PageRequest request) {
     page.resize(size);
     page.show(seen);
     page.setRules(rules);
+    page.setTextSize(textSize());
     page.focus(focused);
     page.load(request);
   });
@@ -280,7 +282,7 @@ void Browser::show(PageRequest request) {
 
 void Browser::showOwnPage(const char* name, const QString& wanted) {
   Wanted own;
-  own.text = QString("res://html.dll/") + name + "#" + wanted;
+  own.text = QString(ownPages) + name + "#" + wanted;
   own.request.address = own.text;
   if (name == errorPage && !hostAgrees(this, own)) {
     change([](State& state) { state.isBusy = false; });
@@ -411,6 +413,9 @@ void Browser::loadBegan() {
 
 void Browser::committed(int frame, const QString& address, const QString& windowName) {
   const bool isPage = frame == 0;
+  // The way back may lead to an own page too.
+  if (isPage && failed_.isEmpty() && address.startsWith(ownPages))
+    failed_ = address.section('#', 1);
   const QString known = isPage && !failed_.isEmpty() ? failed_ : address;
   change([&](State& state) {
     if (isPage) {

@@ -19,12 +19,6 @@ namespace {
 
 constexpr int largestText = 4;
 
-// Of a program all pages have letters of the same size.
-std::atomic<int>& textSize() {
-  static std::atomic<int> level = 2;
-  return level;
-}
-
 struct EditCommand {
   OLECMDID command;
   PageCommand action;
@@ -35,6 +29,11 @@ constexpr EditCommand editCommands[] = {
     {OLECMDID_REDO, PageCommand::redo},   {OLECMDID_SELECTALL, PageCommand::selectAll}};
 
 }  // namespace
+
+std::atomic<int>& Browser::textSize() {
+  static std::atomic<int> level = 2;
+  return level;
+}
 
 HRESULT Browser::QueryStatusWB(OLECMDID command, OLECMDF* status) {
   if (!status) return E_POINTER;

@@ -123,7 +123,6 @@ void EngineProfile::prepare() {
   set.setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
   set.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
   set.setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
-  set.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true);
   set.setDefaultTextEncoding("windows-1252");
   set.setFontFamily(QWebEngineSettings::StandardFont, "Liberation Serif");
   set.setFontFamily(QWebEngineSettings::SerifFont, "Liberation Serif");

@@ -13,7 +13,7 @@ namespace platform::html {
 
 namespace {
 
-QString folderOf(const QString& path) { return path.left(path.lastIndexOf('\\') + 1); }
+QString withoutName(const QString& path) { return path.left(path.lastIndexOf('\\') + 1); }
 
 // In capitals, ending in a backslash.
 const QString& temporaryFolder() {
@@ -36,22 +36,27 @@ QString plainPath(const QUrl& address) {
 
 }  // namespace
 
+QString folderOf(const QUrl& page) { return withoutName(plainPath(page)); }
+
 QString confinedFolder(const QUrl& page) {
-  const QString path = plainPath(page);
-  return path.startsWith(temporaryFolder()) ? folderOf(path) : QString();
+  const QString folder = folderOf(page);
+  return folder.startsWith(temporaryFolder()) ? folder : QString();
 }
 
 bool isWithin(const QUrl& address, const QString& folder) {
   const QString path = plainPath(address);
   // Beside a page that lies directly in the temporary folder begin the folders of others.
-  return folder == temporaryFolder() ? folderOf(path) == folder : path.startsWith(folder);
+  return folder == temporaryFolder() ? withoutName(path) == folder : path.startsWith(folder);
 }
 
 bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
   using Info = QWebEngineUrlRequestInfo;
   const QUrl address = request.requestUrl();
-  const bool isFile = !filePathOf(address).empty();
-  if (!folder_.isEmpty() && isFile && !isWithin(address, folder_)) return true;
+  // To the engine all files are of one site, so a script could read any that it gets into a frame.
+  const bool isOwnMatter = isConfined_ || request.resourceType() == Info::ResourceTypeSubFrame;
+  if (isOwnMatter && !folder_.isEmpty() && !filePathOf(address).empty() &&
+      !isWithin(address, folder_))
+    return true;
   if (request.resourceType() == Info::ResourceTypeImage) return !(rules_.control & DLCTL_DLIMAGES);
   if (request.resourceType() != Info::ResourceTypeMedia) return false;
   const bool isSound = QMimeDatabase()

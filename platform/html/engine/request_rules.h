@@ -8,8 +8,9 @@
 
 namespace platform::html {
 
-// The folder whose files a page from there may use: that of a mail's body, for one. Empty for pages
-// that aren't other people's texts.
+// The folder that the page lies in; empty: it is no file.
+QString folderOf(const QUrl& page);
+// The same for a page that is somebody else's text, as a mail's body: it uses no other files.
 QString confinedFolder(const QUrl& page);
 bool isWithin(const QUrl& address, const QString& folder);
 
@@ -26,7 +27,10 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
   void setHeaders(std::vector<std::pair<QByteArray, QByteArray>> headers) {
     headers_ = std::move(headers);
   }
-  void confineTo(const QString& folder) { folder_ = folder; }
+  void setPage(const QUrl& page) {
+    folder_ = folderOf(page);
+    isConfined_ = !confinedFolder(page).isEmpty();
+  }
 
   void interceptRequest(QWebEngineUrlRequestInfo& request) override;
 
@@ -37,6 +41,7 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
   LoadRules rules_;
   std::vector<std::pair<QByteArray, QByteArray>> headers_;
   QString folder_;
+  bool isConfined_ = false;
 };
 
 // "Name: value" lines, however they end. What is no header is left out.

@@ -57,12 +57,12 @@ WebPage::WebPage(EngineProfile& profile, EnginePage& owner)
 }
 
 void WebPage::prepareFor(const QUrl& address) {
-  const QString folder = confinedFolder(address);
-  const bool scripts = folder.isEmpty() && !(rules_->rules().control & DLCTL_NO_SCRIPTS);
+  const bool scripts =
+      confinedFolder(address).isEmpty() && !(rules_->rules().control & DLCTL_NO_SCRIPTS);
   settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, scripts);
   settings()->setAttribute(QWebEngineSettings::AutoLoadImages,
                            (rules_->rules().control & DLCTL_DLIMAGES) != 0);
-  rules_->confineTo(folder);
+  rules_->setPage(address);
 }
 
 void WebPage::leave() {
