@@ -56,6 +56,7 @@ class EXPORTED CEDialog : public CDialog {
   void OnLButtonUp(UINT keys, CPoint point) override;
   LRESULT OnNcHitTest(CPoint point) override;
   void OnNcLButtonDown(UINT hitTest, CPoint point) override;
+  void OnNcLButtonDblClk(UINT hitTest, CPoint point) override;
   void OnNcRButtonDown(UINT hitTest, CPoint point) override;
   void OnCaptureChanged(CWnd* window) override;
   void OnSysCommand(UINT command, LPARAM lParam) override;

@@ -266,6 +266,16 @@ void CEDialog::OnNcLButtonDown(UINT, CPoint point) {
   }
 }
 
+// Two quick presses of a caption button are two.
+void CEDialog::OnNcLButtonDblClk(UINT hitTest, CPoint point) {
+  CPoint client = point;
+  ScreenToClient(&client);
+  if (SysBtnAt(client))
+    OnNcLButtonDown(hitTest, point);
+  else
+    Default();
+}
+
 void CEDialog::OnMouseMove(UINT, CPoint point) {
   if (PressedSysBtn()) PaintSysBtn(point, FALSE);
   Default();
