@@ -241,6 +241,9 @@ void CEMessageBox::OnTopic() {
   StdHelpFromMessageBox(&help);
 }
 
+// However it was asked for: only a button can cancel.
+void CEMessageBox::OnCancel() { Press(IDCANCEL); }
+
 void CEMessageBox::Press(int result) {
   for (int i = 0; i < m_nButtons; ++i)
     if (m_results[i] == result) PostMessage(WM_COMMAND, static_cast<WPARAM>(ControlOf(i)));

@@ -20,6 +20,7 @@ class CEMessageBox : public CEDialog {
   BOOL OnInitDialog() override;
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
   BOOL PreTranslateMessage(MSG* message) override;
+  void OnCancel() override;
 
  private:
   static constexpr int maxButtons = 4;

@@ -47,6 +47,8 @@ void CRestartDlg::DoDataExchange(CDataExchange* exchange) {
 }
 
 BOOL CRestartDlg::OnInitDialog() {
+  GetDlgItemText(IDC_RESTART_NEEDED, m_strNeeded);
+  GetDlgItemText(IDC_RESTART_SUCCESS, m_strSuccess);
   CDialog::OnInitDialog();
   CSetupData setup;
   setup.Init();

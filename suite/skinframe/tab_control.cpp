@@ -78,8 +78,11 @@ BOOL CETabCtrl::CreateWithoutTabs() {
 }
 
 void CETabCtrl::CleanUp() {
-  for (int i = 0; i < GetSize(); ++i) delete m_pages[i];
-  m_pages.RemoveAll();
+  // A page that goes may move the focus here, and the tabs are painted.
+  while (GetSize() > 0) {
+    const std::unique_ptr<CETabPage> page(m_pages[0]);
+    m_pages.RemoveAt(0);
+  }
   m_labels.RemoveAll();
   m_tabs.RemoveAll();
   m_nActive = -1;

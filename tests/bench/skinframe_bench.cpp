@@ -1,0 +1,96 @@
+// What the theme's look costs: a dialog of 60 controls that opens and is painted, plain and
+// skinned. Fails when the skinned one takes more than one and a half times as long.
+#include <QCoreApplication>
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+#include "platform/kernel/processes/processes.h"
+#include "platform/windows/manager/host/screen.h"
+#include "suite/skinframe/skinframe.h"
+#include "tests/bench/own_desktop.h"
+
+namespace {
+
+constexpr int rows = 15;  // of four controls each
+constexpr int openings = 300;
+
+platform::DialogTemplate form() {
+  platform::DialogTemplate dialog;
+  dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_SETFONT;
+  dialog.caption = "Sixty";
+  dialog.fontName = "MS Sans Serif";
+  dialog.fontSize = 8;
+  dialog.width = 320;
+  dialog.height = rows * 16 + 10;
+  constexpr struct {
+    const char* kind;
+    const char* text;
+    DWORD style;
+  } columns[] = {{"Static", "Name:", SS_LEFT},
+                 {"Edit", "Quorvanta", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
+                 {"Button", "Remember", BS_AUTOCHECKBOX | WS_TABSTOP},
+                 {"Button", "Change...", BS_PUSHBUTTON | WS_TABSTOP}};
+  for (int row = 0; row < rows; ++row)
+    for (int column = 0; column < 4; ++column) {
+      platform::DialogItem item;
+      item.className = columns[column].kind;
+      item.text = columns[column].text;
+      item.style = columns[column].style | WS_CHILD | WS_VISIBLE;
+      item.id = 100 + row * 4 + column;
+      item.x = 5 + column * 78;
+      item.y = 5 + row * 16;
+      item.width = 74;
+      item.height = 14;
+      dialog.items.push_back(item);
+    }
+  return dialog;
+}
+
+template <class Dialog>
+double open(const platform::DialogTemplate& source) {
+  const auto began = std::chrono::steady_clock::now();
+  {
+    Dialog dialog;
+    dialog.CreateIndirect(&source);
+    dialog.ShowWindow(SW_SHOW);
+    dialog.RedrawWindow(nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
+    platform::callScreen([] { QCoreApplication::processEvents(); });  // to the screen as well
+    dialog.DestroyWindow();
+  }
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began)
+      .count();
+}
+
+int run() {
+  CWinApp program("Bench");
+  AfxWinInit(GetModuleHandle(nullptr), nullptr, const_cast<LPSTR>(""), SW_SHOWNORMAL);
+  InitGuiDLL();
+  if (!InitGuiData("SK001.DLL", themeBesideProgram, FALSE)) return 2;
+  const platform::DialogTemplate source = form();
+  open<CDialog>(source);  // fonts, classes and pictures are there from now on
+  open<CEDialog>(source);
+  // By turns, and the best of each: that's the work itself, whatever else the machine does.
+  std::vector<double> plain, skinned;
+  for (int i = 0; i < openings; ++i) {
+    plain.push_back(open<CDialog>(source));
+    skinned.push_back(open<CEDialog>(source));
+  }
+  std::ranges::sort(plain);
+  std::ranges::sort(skinned);
+  std::printf("a dialog of 60 controls %7.2f ms, skinned %7.2f ms, ratio %.2f\n", plain.front(),
+              skinned.front(), skinned.front() / plain.front());
+  std::printf("  as a rule             %7.2f ms, skinned %7.2f ms\n", plain[openings / 2],
+              skinned[openings / 2]);
+  AfxWinTerm();
+  return skinned.front() > 1.5 * plain.front();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const OwnDesktop desktop;
+  setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  platform::enterProgram();
+  return platform::runWithScreen(argc, argv, run);
+}
