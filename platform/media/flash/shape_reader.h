@@ -1,0 +1,13 @@
+// The drawings of a Flash file. They are stored as edges that have an area at each side.
+#pragma once
+
+#include "platform/media/flash/movie.h"
+
+namespace platform::flash {
+
+// `version` is that of the tag, 1 to 3. `pictures` are those that areas may be filled with.
+Shape readShape(Reader& reader, int version, const std::map<int, Character>& pictures);
+
+QColor readColor(Reader& reader, bool withAlpha);
+
+}  // namespace platform::flash

@@ -1,0 +1,9 @@
+// Whether this computer can play the suite's sounds.
+#pragma once
+
+#include "platform/messages/messages.h"
+
+// Installs what is missing; the answer holds for the life of the program.
+bool HasSoundSupport();
+// Whether the clip of a media window can begin now.
+bool CanPlay(HWND mediaWindow);
