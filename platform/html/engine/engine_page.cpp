@@ -120,14 +120,14 @@ void EnginePage::useStore(EngineProfile& store) {
   view_->setPage(web_);
   if (old) old->leave();
   load_ = Load::none;
-  refused_ = false;
+  refused_.reset();
   frames_.clear();
 }
 
 void EnginePage::watch(WebPage& page) {
   connect(&page, &QWebEnginePage::loadingChanged, this, &EnginePage::loadingChanged);
   connect(&page, &QWebEnginePage::loadProgress, this, [this](int percent) {
-    if (host_ && !refused_) host_->progressed(percent);
+    if (host_ && load_ != Load::none) host_->progressed(percent);
   });
   connect(&page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
     if (host_) host_->titled(programAddress(title));
@@ -210,7 +210,7 @@ void EnginePage::begin(const QUrl& address) {
   web_->expectLoad();
   web_->prepareFor(address);
   load_ = Load::accepted;
-  refused_ = false;
+  if (refused_ == address) refused_.reset();
 }
 
 void EnginePage::edit(const QString& html, const QString& base) {
@@ -263,7 +263,7 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   const NavigationAnswer answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
   if (!host_) return false;
   if (!answer.go) {
-    if (isMain) refused_ = load_ == Load::none;
+    if (isMain) refused_ = address;
     return false;
   }
   setRules(answer.rules);
@@ -271,11 +271,11 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   if (!isMain) return true;
   const QString folder = confinedFolder(web_->url());
   if (!folder.isEmpty() && !filePathOf(address).empty() && !isWithin(address, folder)) {
-    refused_ = true;
+    refused_ = address;
     return false;
   }
   if (&storeFor(address) != &web_->store()) {
-    refused_ = true;
+    refused_ = address;
     QMetaObject::invokeMethod(
         this,
         [this, navigation] {
@@ -286,16 +286,16 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   }
   web_->prepareFor(address);
   load_ = Load::accepted;
+  if (refused_ == address) refused_.reset();
   return true;
 }
 
-// A load that was refused is reported as one that begins and ends.
 void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
   using Info = QWebEngineLoadingInfo;
   if (!host_) return;
   const auto status = info.status();
-  if (refused_) {
-    if (status != Info::LoadStartedStatus) refused_ = false;
+  if (info.url() == refused_) {
+    if (status != Info::LoadStartedStatus) refused_.reset();
     return;
   }
   if (status == Info::LoadStartedStatus) return host_->loadBegan();

@@ -104,7 +104,7 @@ class EnginePage : public QObject, public Page {
   std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
 
   enum class Load { none, accepted, committed } load_ = Load::none;
-  bool refused_ = false;  // the engine is about to report the end of what never began
+  std::optional<QUrl> refused_;  // the engine reports it as a load that begins and mostly ends
 };
 
 }  // namespace platform::html
