@@ -41,7 +41,9 @@ QImage drawStrip(const Entry& entry, IconSource& source, State state) {
 class Module {
  public:
   Module(const std::filesystem::path& list, std::filesystem::path folder)
-      : source_("/usr/share/icons/Tango", list.parent_path()), folder_(std::move(folder)) {}
+      : source_("/usr/share/icons/Tango", list.parent_path()),
+        list_(list),
+        folder_(std::move(folder)) {}
 
   void add(const Entry& entry) {
     if (entry.cell.isEmpty()) {
@@ -63,8 +65,9 @@ class Module {
   }
   void finish() const {
     std::ofstream text(folder_ / "icons.rc");
-    std::ofstream files(folder_ / "icons.rc.d");  // the module's own pictures, for the build
-    files << (folder_ / "icons.rc").string() << ":";
+    // What was read, for the build, to which a list of nothing would count as out of date.
+    std::ofstream files(folder_ / "icons.rc.d");
+    files << (folder_ / "icons.rc").string() << ": " << list_.string();
     for (const std::filesystem::path& file : source_.ownFiles()) files << " " << file.string();
     if (!(text << text_).flush() || !(files << "\n").flush())
       throw std::runtime_error("cannot write " + folder_.string());
@@ -72,6 +75,7 @@ class Module {
 
  private:
   IconSource source_;
+  std::filesystem::path list_;
   std::filesystem::path folder_;
   std::string text_;
 };
