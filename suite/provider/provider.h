@@ -12,6 +12,7 @@
 namespace provider {
 
 // --- Services of an account
+inline constexpr char domain[] = "quorvanta.example";
 inline constexpr char mailHost[] = "mail.quorvanta.example";
 inline constexpr char newsHost[] = "news.quorvanta.example";
 inline constexpr char webSpaceHost[] = "ftp.home.quorvanta.example";

@@ -131,7 +131,8 @@ TEST(ComboBox, ItsHeightIsThatOfTheFieldAndTheListKeepsTheRest) {
 }
 
 TEST(ComboBox, ExtendedItemsHavePicturesDataAndText) {
-  Form form("ComboBoxEx32", CBS_DROPDOWN, 200, 150);
+  Form form("ComboBoxEx32", CBS_DROPDOWN | WS_VSCROLL, 200, 150);
+  EXPECT_FALSE(GetWindowLong(form.control, GWL_STYLE) & static_cast<LONG>(WS_VSCROLL));
   const HIMAGELIST pictures = ImageList_Create(16, 16, ILC_COLOR32 | ILC_MASK, 2, 1);
   form.send(CBEM_SETIMAGELIST, 0, static_cast<LPARAM>(pictures.number()));
   const auto insert = [&](int index, const char* text, LPARAM data) {

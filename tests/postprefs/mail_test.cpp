@@ -1,6 +1,6 @@
 #include "suite/postprefs/mail.h"
 
-#include "tests/postprefs/stand_in_program.h"
+#include "tests/prefskit/stand_in_program.h"
 
 namespace {
 

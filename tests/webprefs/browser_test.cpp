@@ -1,7 +1,7 @@
 #include "suite/webprefs/browser.h"
 
 #include "suite/provider/provider.h"
-#include "tests/postprefs/stand_in_program.h"
+#include "tests/prefskit/stand_in_program.h"
 
 namespace {
 

@@ -1,0 +1,43 @@
+#include "suite/postprefs/mail_tabs.h"
+
+#include "suite/postprefs/account_info_page.h"
+#include "suite/postprefs/component_ids.h"
+#include "suite/postprefs/general_page.h"
+#include "suite/postprefs/read_page.h"
+#include "suite/postprefs/send_page.h"
+#include "suite/postprefs/servers_page.h"
+#include "suite/prefskit/component.h"
+
+LONG CMailSettingsTabCtrl::CreatePages() {
+  const auto add = [this](CETabPage* page, UINT titleId) {
+    CString title;
+    title.LoadString(titleId);
+    AddPage(page, title);
+  };
+  add(new CMailGeneralPage, IDS_TITLE_GENERAL);
+  add(new CMailReadPage, IDS_TITLE_READ);
+  add(new CMailSendPage, IDS_TITLE_SEND);
+  add(new CMailAccountInfoPage, IDS_TITLE_ACCOUNT_INFO);
+  add(new CMailServersPage, IDS_TITLE_SERVERS);
+  return 0;
+}
+
+bool CMailSettingsTabCtrl::HasOtherClientThanStored(const char* profile) const {
+  CMail stored;
+  stored.Load(profile);
+  return stored.GetClient() != m_settings->GetClient();
+}
+
+// While the user is signed on, another client takes over at once, else at the next sign-on.
+LONG CMailSettingsTabCtrl::SaveProfile(const char* profile) {
+  if (!m_settings) return 0;
+  const bool signedOn = m_pSettingsDlg->IsSingleProfile();
+  if (!signedOn && HasOtherClientThanStored(profile)) {
+    CString text;
+    text.LoadString(IDS_CLIENT_CHANGED);
+    EMessageBox(m_pSettingsDlg, text, "Quorvanta 5.0", MB_OK | MB_ICONINFORMATION);
+  }
+  m_settings->Save(profile);
+  if (signedOn) m_settings->MakeDefaultClient();
+  return prefskit::notifyComponent(mailComponent, profile, IDS_REBOOT, IDS_RESTART);
+}

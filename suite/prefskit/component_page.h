@@ -1,0 +1,114 @@
+// Tab containers and pages of a settings component that edit one settings object.
+#pragma once
+
+#include <memory>
+
+#include "suite/basekit/tips.h"
+#include "suite/prefskit/settings_tabs.h"
+
+// Holds the settings of the profile that is being edited.
+template <class Settings>
+class CComponentTabCtrl : public CSettingsTabCtrl {
+ public:
+  LONG LoadProfile(const char* profile) override {
+    m_settings = std::make_unique<Settings>();
+    return m_settings->Load(profile);
+  }
+  Settings& GetSettings() { return *m_settings; }
+
+ protected:
+  std::unique_ptr<Settings> m_settings;  // null until a profile was loaded
+};
+
+// A control that stands for one value of the settings.
+template <class Settings>
+struct TickBox {
+  int id;
+  BOOL (Settings::*get)() const;
+  void (Settings::*set)(BOOL);
+  bool asksTheOpposite = false;  // "Ask before …" for a value "Don't ask …"
+};
+template <class Settings>
+struct TextField {
+  int id;
+  CString (Settings::*get)() const;
+  void (Settings::*set)(const char*);
+};
+
+// Shows the settings whenever it is activated and takes the user's changes when it is left or
+// applied. Whatever the user changes enables the dialog's Apply button.
+template <class Settings>
+class CComponentPage : public CSettingsPage {
+ public:
+  explicit CComponentPage(UINT templateId) : CSettingsPage(templateId) {
+    m_strHelpFile = "QUORVANTA.HLP";
+    m_nHelpID = static_cast<int>(templateId);
+  }
+
+  // Without settings: those that are being edited.
+  BOOL OnSetActive(void* settings) override {
+    if (!CSettingsPage::OnSetActive(settings)) return FALSE;
+    m_bInitialized = FALSE;
+    Show(settings ? *static_cast<const Settings*>(settings) : GetEdited());
+    m_bInitialized = TRUE;
+    return TRUE;
+  }
+  BOOL OnKillActive(BOOL) override { return !m_bInitialized || OnApply(); }
+  BOOL OnApply() override { return Take(GetEdited()); }
+
+ protected:
+  virtual void Show(const Settings& settings) = 0;
+  virtual BOOL Take(Settings& settings) = 0;  // FALSE keeps the page open
+
+  Settings& GetEdited() {
+    return static_cast<CComponentTabCtrl<Settings>*>(m_pTabs)->GetSettings();
+  }
+  // As if the user had chosen all of it.
+  void ShowInstead(Settings& settings) {
+    OnSetActive(&settings);
+    SetModified();
+  }
+
+  template <std::size_t count>
+  void ShowValues(const Settings& settings, const TickBox<Settings> (&boxes)[count]) {
+    for (const auto& box : boxes)
+      CheckDlgButton(box.id, ((settings.*box.get)() != 0) != box.asksTheOpposite);
+  }
+  template <std::size_t count>
+  void TakeValues(Settings& settings, const TickBox<Settings> (&boxes)[count]) {
+    for (const auto& box : boxes)
+      (settings.*box.set)((IsDlgButtonChecked(box.id) != 0) != box.asksTheOpposite);
+  }
+  template <std::size_t count>
+  void ShowValues(const Settings& settings, const TextField<Settings> (&fields)[count]) {
+    for (const auto& field : fields) SetDlgItemText(field.id, (settings.*field.get)());
+  }
+  template <std::size_t count>
+  void TakeValues(Settings& settings, const TextField<Settings> (&fields)[count]) {
+    for (const auto& field : fields) (settings.*field.set)(GetText(field.id));
+  }
+  // Without the blanks around it that come with a pasted text.
+  CString GetText(int id) const {
+    CString text;
+    GetDlgItemText(id, text);
+    return text.Trim();
+  }
+  void Enable(std::initializer_list<int> controls, bool enable) {
+    for (const int id : controls) GetDlgItem(id)->EnableWindow(enable);
+  }
+
+  BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
+    const BOOL handled = CSettingsPage::OnCommand(wParam, lParam);
+    if (lParam && IsChange(HWND(lParam), HIWORD(static_cast<DWORD>(wParam)))) SetModified();
+    return handled;
+  }
+
+ private:
+  // Push buttons change nothing by themselves.
+  static bool IsChange(HWND control, int notice) {
+    if (!(::SendMessage(control, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON))
+      return notice == EN_CHANGE || notice == CBN_SELCHANGE;
+    const DWORD kind = static_cast<DWORD>(GetWindowLong(control, GWL_STYLE)) & BS_TYPEMASK;
+    return notice == BN_CLICKED && (kind == BS_AUTOCHECKBOX || kind == BS_AUTORADIOBUTTON);
+  }
+};

@@ -1,0 +1,26 @@
+// The list of installed programs that a user chooses from.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+// Fills a combo box with the names and icons of programs. The page that has the box owns it.
+class CProgramList {
+ public:
+  void Attach(CWnd& box);
+  // Only a program that is installed, and whose icon can be shown.
+  void Add(const char* name, const CString& program);
+  void AddAlways(const char* name, const CString& program = {});
+
+  void Select(const CString& name);  // the first one when it isn't listed
+  CString GetSelected() const;
+
+ private:
+  void Insert(const char* name, HICON icon);
+
+  CComboBoxEx* m_pBox = nullptr;
+  CImageList m_icons;
+};
+
+// Asks for a file, beginning with the one in the field, and puts it there. The filter is a string
+// with "%" between its parts. FALSE: the user has chosen none.
+BOOL BrowseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension);

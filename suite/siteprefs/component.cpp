@@ -1,0 +1,51 @@
+// What settings windows, sign-on and setup call by name.
+#include "suite/prefskit/component.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/siteprefs/component_ids.h"
+#include "suite/siteprefs/general_page.h"
+
+namespace {
+
+// The web-space settings of one profile in a settings window.
+class CFtpSettingsTabCtrl : public CComponentTabCtrl<CFtp> {
+ public:
+  LONG SaveProfile(const char* profile) override {
+    if (!m_settings) return 0;
+    m_settings->Save(profile);
+    return prefskit::notifyComponent(webSpaceComponent, profile);
+  }
+  LONG CreatePages() override {
+    CString title;
+    title.LoadString(IDS_TITLE_GENERAL);
+    AddPage(new CWebSpaceGeneralPage, title);
+    return 0;
+  }
+};
+
+}  // namespace
+
+extern "C" {
+
+BOOL RegisterCfgComponent() { return prefskit::registerComponent(webSpaceComponent, "siteprefs"); }
+BOOL UnRegisterCfgComponent() { return prefskit::unregisterComponent(webSpaceComponent); }
+
+LONG InitConfig(CETabCtrl** tabs, int* iconId, int* textId) {
+  *tabs = new CFtpSettingsTabCtrl;  // the settings window deletes it
+  *iconId = IDI_WEBSPACE_SETTINGS;
+  *textId = IDS_SITE_SETTINGS;
+  return 0;
+}
+
+// The list of sites is the user's own once it is there.
+LONG NewProfile(const char* profile) {
+  CFtp ftp;
+  if (ftp.Load(profile) == 1) ftp.Save();
+  CreateDirectoryPath(ftp.GetFTPFolder());
+  CopyFile(GetInstallDir() + "\\FTPSites.dat", ftp.GetFTPFile(), TRUE);
+  return 0;
+}
+
+LONG ApplyProfile(const char*) { return 0; }
+
+}  // extern "C"

@@ -1,0 +1,35 @@
+#include "suite/webprefs/browser_tabs.h"
+
+#include "suite/prefskit/component.h"
+#include "suite/webprefs/component_ids.h"
+#include "suite/webprefs/general_page.h"
+#include "suite/webprefs/home_page.h"
+
+LONG CBrowserSettingsTabCtrl::CreatePages() {
+  CString title;
+  title.LoadString(IDS_TITLE_GENERAL);
+  AddPage(new CBrowserGeneralPage, title);
+  title.LoadString(IDS_TITLE_HOME_PAGE);
+  AddPage(new CBrowserHomePage, title);
+  return 0;
+}
+
+bool CBrowserSettingsTabCtrl::HasOtherClientThanStored(const char* profile) const {
+  CBrowser stored;
+  stored.Load(profile);
+  return stored.GetClient(FALSE) != m_settings->GetClient(FALSE);
+}
+
+// While the user is signed on, another browser takes over at once, else at the next sign-on.
+LONG CBrowserSettingsTabCtrl::SaveProfile(const char* profile) {
+  if (!m_settings) return 0;
+  const bool signedOn = m_pSettingsDlg->IsSingleProfile();
+  if (!signedOn && HasOtherClientThanStored(profile)) {
+    CString text;
+    text.LoadString(IDS_CLIENT_CHANGED);
+    EMessageBox(m_pSettingsDlg, text, "Quorvanta 5.0", MB_OK | MB_ICONINFORMATION);
+  }
+  m_settings->Save(profile);
+  if (signedOn) m_settings->MakeDefaultBrowser();
+  return prefskit::notifyComponent(browserComponent, profile, IDS_REBOOT, IDS_RESTART);
+}
