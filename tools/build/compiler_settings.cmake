@@ -45,6 +45,10 @@ endif()
 if(SANITIZER OR NOT QUICK)
   add_compile_options(-Wno-array-bounds -Wno-stringop-overflow -Wno-stringop-overread -Wno-restrict)
 endif()
+# With checks between its steps it also takes an empty optional for one that is read.
+if(SANITIZER)
+  add_compile_options(-Wno-maybe-uninitialized)
+endif()
 
 find_package(Threads REQUIRED)
 
