@@ -17,13 +17,13 @@ struct MarkState {
   const char* sign;  // null: not checked
   const char* text;
 };
-constexpr MarkState markStates[] = {{"field", "field", "line", nullptr, "text"},
-                                    {"field", "field", "line", "accent-dark", "text"},
-                                    {"hover", "hover-low", "accent", nullptr, "text"},
-                                    {"face", "face", "faint-line", nullptr, "disabled-text"},
-                                    {"hover", "hover-low", "accent", "accent-dark", "text"},
-                                    {"face", "face", "faint-line", "disabled-text",
-                                     "disabled-text"}};
+constexpr MarkState markStates[] = {
+    {"field", "field", "line", nullptr, "text"},
+    {"field", "field", "line", "accent-dark", "text"},
+    {"hover", "hover-low", "accent", nullptr, "text"},
+    {"face", "face", "faint-line", nullptr, "disabled-text"},
+    {"hover", "hover-low", "accent", "accent-dark", "text"},
+    {"face", "face", "faint-line", "disabled-text", "disabled-text"}};
 
 void drawCheckMark(QPainter& painter, const QColor& color) {
   painter.setRenderHint(QPainter::Antialiasing);

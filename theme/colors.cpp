@@ -25,6 +25,7 @@ Colors::Colors(const std::filesystem::path& file) {
 
 QColor Colors::operator[](const std::string& name) const {
   const auto color = colors_.find(name);
-  if (color == colors_.end()) throw std::runtime_error("the theme tells no colour \"" + name + "\"");
+  if (color == colors_.end())
+    throw std::runtime_error("the theme tells no colour \"" + name + "\"");
   return color->second;
 }

@@ -1,6 +1,6 @@
-// What the theme's pictures are drawn with. A cell is drawn with soft edges on nothing; when it goes
-// into its strip, the edges melt into the ground and what stayed empty gets the strip's own colour,
-// through which the window shows.
+// What the theme's pictures are drawn with. A cell is drawn with soft edges on nothing; when it
+// goes into its strip, the edges melt into the ground and what stayed empty gets the strip's own
+// colour, through which the window shows.
 #pragma once
 
 #include <QImage>

@@ -170,7 +170,7 @@ COleDateTimeSpan COleDateTime::operator-(const COleDateTime& other) const {
   COleDateTimeSpan span(straightened(m_dt) - straightened(other.m_dt));
   if (status_ != valid || other.status_ != valid) {
     span.status_ = status_ == null || other.status_ == null ? COleDateTimeSpan::null
-                                                               : COleDateTimeSpan::invalid;
+                                                            : COleDateTimeSpan::invalid;
   }
   return span;
 }

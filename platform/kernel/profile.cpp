@@ -9,10 +9,10 @@
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/file_use.h"
 #include "platform/kernel/files/host_file.h"
-#include "platform/kernel/initialization_text.h"
 #include "platform/kernel/files/paths.h"
-#include "platform/kernel/processes/session.h"
 #include "platform/kernel/files/standard_folders.h"
+#include "platform/kernel/initialization_text.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {

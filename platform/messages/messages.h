@@ -169,8 +169,8 @@ HWND CreateWindowEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style, i
 inline HWND CreateWindow(LPCSTR className, LPCSTR text, DWORD style, int x, int y, int width,
                          int height, HWND parent, HMENU menuOrId, HINSTANCE instance,
                          LPVOID parameter) {
-  return CreateWindowEx(0, className, text, style, x, y, width, height, parent, menuOrId,
-                        instance, parameter);
+  return CreateWindowEx(0, className, text, style, x, y, width, height, parent, menuOrId, instance,
+                        parameter);
 }
 BOOL DestroyWindow(HWND window);
 BOOL IsWindow(HWND window);

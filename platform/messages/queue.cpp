@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "platform/kernel/processes/pace.h"
-#include "platform/kernel/system.h"
 #include "platform/kernel/processes/threads.h"
+#include "platform/kernel/system.h"
 #include "platform/messages/hooks.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/table.h"

@@ -3,8 +3,8 @@
 #include <climits>
 #include <utility>
 
-#include "platform/kernel/system.h"
 #include "platform/kernel/processes/threads.h"
+#include "platform/kernel/system.h"
 #include "platform/messages/programs.h"
 #include "platform/messages/queue.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/modules/module_object.h"
+#include "platform/kernel/processes/command_line.h"
 #include "platform/shell/opening.h"
 #include "platform/shell/registry_text.h"
 

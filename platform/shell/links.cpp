@@ -5,8 +5,8 @@
 #include "platform/com/module.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
-#include "platform/kernel/modules/modules.h"
 #include "platform/kernel/files/pending_renames.h"
+#include "platform/kernel/modules/modules.h"
 #include "platform/kernel/system.h"
 #include "platform/shell/link_file.h"
 

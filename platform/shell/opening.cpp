@@ -7,12 +7,12 @@
 #include <mutex>
 
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/modules/module_object.h"
-#include "platform/kernel/processes/processes.h"
+#include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/processes/process_object.h"
+#include "platform/kernel/processes/processes.h"
 #include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/messages.h"

@@ -4,9 +4,9 @@
 
 #include "platform/kernel/errors.h"
 #include "suite/accessbook/text_file.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/stored_value.h"
-#include "suite/basekit/tokens.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/files/tokens.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

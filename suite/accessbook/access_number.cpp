@@ -2,8 +2,8 @@
 
 #include "platform/kernel/errors.h"
 #include "suite/accessbook/rows.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/settings.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/settings.h"
 #include "suite/basekit/telephony.h"
 #include "suite/installdata/setup_cfg.h"
 

@@ -5,9 +5,9 @@
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/rows.h"
 #include "suite/accessbook/text_file.h"
-#include "suite/basekit/files.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/settings.h"
+#include "suite/basekit/files/files.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/settings.h"
 #include "suite/basekit/telephony.h"
 
 using accessbook::asField;

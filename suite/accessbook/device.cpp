@@ -3,8 +3,8 @@
 #include "platform/kernel/errors.h"
 #include "suite/accessbook/numbered_name.h"
 #include "suite/accessbook/rows.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/registry.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/basekit/windows_system.h"
 #include "suite/connclient/connclient.h"
 

@@ -1,9 +1,9 @@
 #include "suite/accessbook/dialup_options.h"
 
-#include "suite/basekit/auto_dial.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/programs/auto_dial.h"
+#include "suite/basekit/registry/registry.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "suite/accessbook/dsl_service.h"
 
 #include "platform/kernel/modules/modules.h"
-#include "suite/basekit/paths.h"
+#include "suite/basekit/files/paths.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "suite/accessbook/numbered_name.h"
 #include "suite/accessbook/rows.h"
 #include "suite/accessbook/telephony_store.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/registry.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/basekit/windows_system.h"
 
 using namespace accessbook;

@@ -3,8 +3,8 @@
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/profile.h"
 #include "suite/accessbook/numbered_name.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/registry.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/basekit/windows_system.h"
 
 namespace accessbook {

@@ -1,7 +1,7 @@
 #include "suite/basekit/library.h"
 
 #include "platform/kernel/kernel.h"
-#include "suite/basekit/auto_dial.h"
+#include "suite/basekit/programs/auto_dial.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "platform/kernel/modules/modules.h"
-#include "suite/basekit/bound_library.h"
-#include "suite/basekit/programs.h"
-#include "suite/basekit/settings.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/programs/programs.h"
+#include "suite/basekit/registry/settings.h"
 
 namespace {
 
@@ -18,8 +18,9 @@ class MediaPlayer {
 
   MediaPlayer() : m_library(LoadOHLibraryEx("mediaplay.DLL")) {
     m_complete = m_library && find("MediaOpen", open) && find("MediaPlay", play) &&
-                find("MediaPause", pause) && find("MediaStop", stop) && find("MediaClose", close) &&
-                find("MediaGetStatus", status) && find("MediaInitialize", initialize);
+                 find("MediaPause", pause) && find("MediaStop", stop) &&
+                 find("MediaClose", close) && find("MediaGetStatus", status) &&
+                 find("MediaInitialize", initialize);
   }
   ~MediaPlayer() {
     if (m_library) FreeLibrary(m_library);

@@ -10,9 +10,9 @@
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/framework_handles.h"
 #include "suite/basekit/library.h"
+#include "suite/basekit/registry/settings.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/basekit/resource.h"
-#include "suite/basekit/settings.h"
-#include "suite/basekit/stored_value.h"
 #include "suite/basekit/text.h"
 #include "suite/basekit/windows_system.h"
 

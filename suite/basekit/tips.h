@@ -2,7 +2,7 @@
 // installed.
 #pragma once
 
-#include "suite/basekit/programs.h"
+#include "suite/basekit/programs/programs.h"
 
 namespace basekit {
 

@@ -4,9 +4,9 @@
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
+#include "suite/basekit/files/paths.h"
 #include "suite/basekit/framework_handles.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/settings.h"
+#include "suite/basekit/registry/settings.h"
 
 namespace {
 

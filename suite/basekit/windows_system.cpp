@@ -3,9 +3,9 @@
 #include "platform/kernel/kernel.h"
 #include "platform/registry/security.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
-#include "suite/basekit/bound_library.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/interfaces/connection_manager.h"
 
 namespace {

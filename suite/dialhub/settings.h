@@ -1,7 +1,7 @@
 // The connection manager's settings: the values of the suite's dialer key and of keys below it.
 #pragma once
 
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace settings {
 

@@ -1,4 +1,4 @@
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/dialjournal/dialjournal.h"
 #include "suite/dialjournal/journal_file.h"
 

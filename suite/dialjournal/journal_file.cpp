@@ -2,11 +2,11 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/rows.h"
-#include "suite/basekit/files.h"
-#include "suite/basekit/install_log.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/program_lock.h"
-#include "suite/basekit/settings.h"
+#include "suite/basekit/files/files.h"
+#include "suite/basekit/files/install_log.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/programs/program_lock.h"
+#include "suite/basekit/registry/settings.h"
 #include "suite/basekit/text.h"
 #include "suite/installdata/application_title.h"
 

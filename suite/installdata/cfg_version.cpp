@@ -2,7 +2,7 @@
 
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/registry_handle.h"
+#include "suite/basekit/registry/registry_handle.h"
 #include "suite/installdata/setup_data.h"
 
 // --- Versions ---

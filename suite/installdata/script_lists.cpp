@@ -1,6 +1,6 @@
 // The lists of a script, read line by line.
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/token_replacer.h"
+#include "suite/basekit/files/token_replacer.h"
 #include "suite/installdata/library.h"
 #include "suite/installdata/numbers.h"
 #include "suite/installdata/script_sections.h"

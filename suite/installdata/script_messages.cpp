@@ -1,5 +1,5 @@
 // Messages that a script shows at one of its steps, when the computer is as the script says.
-#include "suite/basekit/files.h"
+#include "suite/basekit/files/files.h"
 #include "suite/installdata/numbers.h"
 #include "suite/installdata/script_sections.h"
 #include "suite/installdata/setup_cfg.h"

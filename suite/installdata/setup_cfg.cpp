@@ -3,7 +3,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/installdata/library.h"
 #include "suite/installdata/numbers.h"
 #include "suite/installdata/script_sections.h"

@@ -1,7 +1,7 @@
 #include "suite/mediaplay/clip_file.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "platform/windows/framework/framework.h"
-#include "suite/skinframe/shockwave_flash.h"
+#include "suite/skinframe/controls/shockwave_flash.h"
 
 // In pixels, as the file's beginning tells; nothing for a file without a size that a screen can
 // show.

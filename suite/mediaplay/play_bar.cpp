@@ -5,7 +5,7 @@
 #include "suite/mediaplay/flash_clip.h"
 #include "suite/mediaplay/resource.h"
 #include "suite/mediaplay/sound_support.h"
-#include "suite/skinframe/message_box.h"
+#include "suite/skinframe/dialogs/message_box.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/media.h"
 #include "suite/mediaplay/clip_file.h"
-#include "suite/skinframe/slider.h"
+#include "suite/skinframe/controls/slider.h"
 
 class CFlashClipDlg;
 

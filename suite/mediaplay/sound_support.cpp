@@ -3,8 +3,8 @@
 #include "platform/kernel/profile.h"
 #include "platform/media/mci.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/bound_library.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/installdata/installdata.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "suite/pathkit/application_registration.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/path_parser.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "suite/pathkit/shell_helper.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "suite/postcore/resource.h"
 #include "suite/postprefs/mail.h"
-#include "suite/skinframe/base_doc_template.h"
-#include "suite/skinframe/message_box.h"
+#include "suite/skinframe/dialogs/message_box.h"
+#include "suite/skinframe/frames/base_doc_template.h"
 
 namespace {
 

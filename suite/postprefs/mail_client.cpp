@@ -1,7 +1,7 @@
 // The chosen mail client: its name, its place in the system, and its start.
 #include "platform/shell/opening.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/postprefs/component_ids.h"
 #include "suite/postprefs/mail.h"
 #include "suite/prefskit/default_program.h"

@@ -1,6 +1,6 @@
 #include "suite/postprefs/mail_server.h"
 
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 #include "suite/profilestore/kept_secret.h"
 #include "suite/provider/provider.h"
 

@@ -1,7 +1,7 @@
 // Mail settings in the registry, below the key of their profile.
 #include "platform/registry/transaction.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/postprefs/mail.h"
 #include "suite/prefskit/stored_fields.h"
 

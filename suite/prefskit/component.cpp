@@ -1,9 +1,9 @@
 #include "suite/prefskit/component.h"
 
 #include "platform/com/guid.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/prefskit/document_component.h"
-#include "suite/skinframe/message_box.h"
+#include "suite/skinframe/dialogs/message_box.h"
 
 namespace prefskit {
 namespace {

@@ -4,7 +4,7 @@
 #include "platform/kernel/system.h"
 #include "platform/shell/opening.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/application_registration.h"
 
 namespace prefskit {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/kernel/types.h"
-#include "suite/basekit/bound_library.h"
-#include "suite/basekit/shared_keys.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/shared_keys.h"
 
 namespace prefskit {
 

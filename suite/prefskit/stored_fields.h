@@ -1,7 +1,7 @@
 // For settings classes: tables of the members that are values of one registry key.
 #pragma once
 
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 
 namespace prefskit {
 

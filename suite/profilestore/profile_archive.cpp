@@ -2,7 +2,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/replacement_file.h"
+#include "suite/basekit/files/replacement_file.h"
 #include "suite/profilestore/profile.h"
 #include "suite/profilestore/value_names.h"
 

@@ -1,6 +1,6 @@
 // The key of this computer, under which profiles keep their secrets. It is made once; whoever
 // comes second takes what is there.
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 #include "suite/cipherkit/cipherkit.h"
 #include "suite/profilestore/profile.h"
 

@@ -1,8 +1,8 @@
 // Profiles in the registry.
 #include "platform/kernel/system.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/bound_library.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/profilestore/profile.h"
 #include "suite/profilestore/value_names.h"
 

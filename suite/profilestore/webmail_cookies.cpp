@@ -2,9 +2,9 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/bound_library.h"
-#include "suite/basekit/cookie_file.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/internet/cookie_file.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/cipherkit/cipherkit.h"
 #include "suite/profilestore/profile.h"
 
@@ -99,9 +99,8 @@ void writeToFile(const CString& path, const CString& host, std::span<const Cooki
     const CString content = ReadFileContent(path);
     const CString lineEnd = content.Find("\r\n") >= 0 ? "\r\n" : "\n";
     CString changed = basekit::withoutCookies(content, [&](const CString& line) {
-      return std::any_of(cookies.begin(), cookies.end(), [&](const Cookie& cookie) {
-        return isLineOf(line, host, cookie.name);
-      });
+      return std::any_of(cookies.begin(), cookies.end(),
+                         [&](const Cookie& cookie) { return isLineOf(line, host, cookie.name); });
     });
     if (!changed.IsEmpty() && changed[changed.GetLength() - 1] != '\n') changed += lineEnd;
     for (const Cookie& cookie : cookies) {

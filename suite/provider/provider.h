@@ -1,6 +1,6 @@
-// The provider whose subscribers this build of the suite serves: hosts, pages, telephone numbers and
-// keys. A build for another provider changes this file only. Where the registry, an install script
-// or an account names something else, that holds.
+// The provider whose subscribers this build of the suite serves: hosts, pages, telephone numbers
+// and keys. A build for another provider changes this file only. Where the registry, an install
+// script or an account names something else, that holds.
 #pragma once
 
 // Resources use these too.

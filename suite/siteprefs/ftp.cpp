@@ -1,8 +1,8 @@
 #include "suite/siteprefs/ftp.h"
 
 #include "platform/registry/transaction.h"
-#include "suite/basekit/settings.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/settings.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/prefskit/stored_fields.h"
 #include "suite/profilestore/kept_secret.h"
 

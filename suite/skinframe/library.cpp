@@ -3,9 +3,9 @@
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
-#include "suite/skinframe/gradient_caption.h"
+#include "suite/skinframe/frames/gradient_caption.h"
 #include "suite/skinframe/resource.h"
-#include "suite/skinframe/theme_data.h"
+#include "suite/skinframe/theme/theme_data.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "suite/velt/line_connection.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/interfaces/registration_client.h"
 #include "suite/provider/provider.h"
 

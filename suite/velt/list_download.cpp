@@ -3,7 +3,7 @@
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/installdata/installdata.h"
 #include "suite/interfaces/registration_client.h"
 #include "suite/velt/resource.h"

@@ -2,7 +2,7 @@
 
 #include "platform/registry/transaction.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/display_utility.h"
 #include "suite/prefskit/stored_fields.h"
 #include "suite/provider/provider.h"

@@ -1,6 +1,6 @@
 // The chosen browser: its name, its place in the system, and its start.
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/application_registration.h"
 #include "suite/prefskit/default_program.h"
 #include "suite/prefskit/document_component.h"

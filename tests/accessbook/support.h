@@ -3,8 +3,8 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/accessbook.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/registry.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/registry.h"
 
 inline void writeFile(const char* path, std::string_view content) {
   CFile file(path, CFile::modeCreate | CFile::modeWrite);

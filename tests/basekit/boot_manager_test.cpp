@@ -1,9 +1,9 @@
-#include "suite/basekit/boot_manager.h"
+#include "suite/basekit/programs/boot_manager.h"
 
 #include "platform/kernel/files/files.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/startup_programs.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/programs/startup_programs.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 
 namespace {

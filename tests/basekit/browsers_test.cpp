@@ -1,12 +1,12 @@
-#include "suite/basekit/browsers.h"
+#include "suite/basekit/internet/browsers.h"
 
 #include "platform/kernel/modules/modules.h"
 #include "platform/shell/opening.h"
 #include "platform/windows/manager/test.h"
-#include "suite/basekit/files.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/registry_import.h"
+#include "suite/basekit/files/files.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/registry.h"
+#include "suite/basekit/registry/registry_import.h"
 #include "tests/basekit/support.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "suite/basekit/compose_mail.h"
+#include "suite/basekit/internet/compose_mail.h"
 
 #include "tests/basekit/support.h"
 

@@ -1,7 +1,7 @@
-#include "suite/basekit/disks.h"
+#include "suite/basekit/files/disks.h"
 
 #include "platform/kernel/files/files.h"
-#include "suite/basekit/paths.h"
+#include "suite/basekit/files/paths.h"
 #include "tests/basekit/support.h"
 
 namespace {

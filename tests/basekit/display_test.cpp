@@ -1,7 +1,7 @@
 #include "suite/basekit/display.h"
 
 #include "platform/windows/framework/framework.h"
-#include "suite/basekit/paths.h"
+#include "suite/basekit/files/paths.h"
 #include "suite/basekit/telephony.h"
 #include "tests/basekit/support.h"
 

@@ -1,8 +1,8 @@
-#include "suite/basekit/files.h"
+#include "suite/basekit/files/files.h"
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 #include "tests/support/second_program.h"
 

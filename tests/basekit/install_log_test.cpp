@@ -1,4 +1,4 @@
-#include "suite/basekit/install_log.h"
+#include "suite/basekit/files/install_log.h"
 
 #include "tests/basekit/support.h"
 

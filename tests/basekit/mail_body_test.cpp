@@ -1,4 +1,4 @@
-#include "suite/basekit/mail_body.h"
+#include "suite/basekit/internet/mail_body.h"
 
 #include "platform/kernel/files/files.h"
 #include "tests/basekit/support.h"

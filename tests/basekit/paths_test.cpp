@@ -1,4 +1,4 @@
-#include "suite/basekit/paths.h"
+#include "suite/basekit/files/paths.h"
 
 #include "platform/kernel/files/files.h"
 #include "tests/basekit/support.h"

@@ -1,6 +1,6 @@
-#include "suite/basekit/products.h"
+#include "suite/basekit/programs/products.h"
 
-#include "suite/basekit/paths.h"
+#include "suite/basekit/files/paths.h"
 #include "tests/basekit/support.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "suite/basekit/profile_settings.h"
+#include "suite/basekit/registry/profile_settings.h"
 
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 
 namespace {

@@ -1,11 +1,11 @@
-#include "suite/basekit/programs.h"
+#include "suite/basekit/programs/programs.h"
 
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "platform/messages/messages.h"
-#include "suite/basekit/files.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/registry.h"
+#include "suite/basekit/files/files.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 
 namespace {

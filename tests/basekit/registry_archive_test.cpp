@@ -1,6 +1,6 @@
-#include "suite/basekit/registry_archive.h"
+#include "suite/basekit/registry/registry_archive.h"
 
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 
 namespace {

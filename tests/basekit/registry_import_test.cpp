@@ -1,4 +1,4 @@
-#include "suite/basekit/registry_import.h"
+#include "suite/basekit/registry/registry_import.h"
 
 #include "tests/basekit/support.h"
 

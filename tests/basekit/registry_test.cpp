@@ -1,4 +1,4 @@
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 
 #include "tests/basekit/support.h"
 

@@ -1,9 +1,9 @@
-#include "suite/basekit/settings.h"
+#include "suite/basekit/registry/settings.h"
 
 #include "platform/kernel/files/files.h"
-#include "suite/basekit/auto_dial.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/startup_programs.h"
+#include "suite/basekit/programs/auto_dial.h"
+#include "suite/basekit/programs/startup_programs.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "suite/basekit/shortcuts.h"
+#include "suite/basekit/files/shortcuts.h"
 
 #include "platform/kernel/files/files.h"
 #include "platform/shell/link_file.h"
 #include "platform/windows/painting/icons.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/registry.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 
 namespace {

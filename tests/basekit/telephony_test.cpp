@@ -2,7 +2,7 @@
 
 #include "platform/kernel/modules/modules.h"
 #include "platform/telephony/tapi.h"
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/basekit/support.h"
 
 // A telephone system of the test's own: one location, and numbers that translate to long texts.

@@ -1,4 +1,4 @@
-#include "suite/basekit/tokens.h"
+#include "suite/basekit/files/tokens.h"
 
 #include "tests/basekit/support.h"
 

@@ -2,8 +2,8 @@
 
 #include "platform/desktop/objects.h"
 #include "platform/windows/framework/framework.h"
-#include "suite/basekit/paths.h"
-#include "suite/basekit/update_objects.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/programs/update_objects.h"
 #include "tests/basekit/support.h"
 
 namespace {

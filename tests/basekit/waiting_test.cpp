@@ -1,4 +1,4 @@
-#include "suite/basekit/waiting.h"
+#include "suite/basekit/programs/waiting.h"
 
 #include "platform/desktop/objects.h"
 #include "platform/messages/messages.h"

@@ -3,9 +3,9 @@
 #include "platform/kernel/kernel.h"
 #include "platform/registry/security.h"
 #include "platform/windows/manager/test.h"
-#include "suite/basekit/next_start.h"
-#include "suite/basekit/registry.h"
-#include "suite/basekit/shared_keys.h"
+#include "suite/basekit/files/next_start.h"
+#include "suite/basekit/registry/registry.h"
+#include "suite/basekit/registry/shared_keys.h"
 #include "tests/basekit/support.h"
 #include "tests/support/second_program.h"
 

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "platform/kernel/files/files.h"
-#include "suite/basekit/files.h"
+#include "suite/basekit/files/files.h"
 #include "tests/bench/own_desktop.h"
 
 namespace {

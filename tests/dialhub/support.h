@@ -15,7 +15,7 @@
 #include "platform/telephony/lines.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/connclient/connclient.h"
 #include "suite/profilestore/profilestore.h"
 #include "tests/support/patience.h"

@@ -1,6 +1,6 @@
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/access_number.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/dialjournal/dialjournal.h"
 
 namespace {

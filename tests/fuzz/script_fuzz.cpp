@@ -1,5 +1,5 @@
 // Any bytes as an install script: every reader of it returns.
-#include "suite/basekit/files.h"
+#include "suite/basekit/files/files.h"
 #include "suite/installdata/installdata.h"
 #include "tests/fuzz/support.h"
 

@@ -1,8 +1,9 @@
 // A module's icons are made by the build, from the list beside its resources.
+#include "platform/windows/painting/icons.h"
+
 #include <fstream>
 
 #include "platform/kernel/modules/modules.h"
-#include "platform/windows/painting/icons.h"
 #include "platform/windows/painting/image_list.h"
 #include "tests/painting/picture.h"
 #include "tools/icons/icon_list.h"
@@ -47,10 +48,11 @@ TEST(Icons, AnIconLetsThroughWhatIsBelow) {
 
 TEST(Icons, AFaultInTheListIsToldWithItsLine) {
   const auto file = std::filesystem::temp_directory_path() / "faulty_icons.txt";
-  for (const auto& [line, fault] :
-       {std::pair("IDI_MAIL internet-mail", "colon"), {"IDI_MAIL:", "no icon"},
-        {"IDB_TWO: folder user-trash", "size of its cells"}, {"IDB_ONE 16: folder", "no size"},
-        {"IDB_ONE 16x16 mask=greenish: folder", "no colour"}}) {
+  for (const auto& [line, fault] : {std::pair("IDI_MAIL internet-mail", "colon"),
+                                    {"IDI_MAIL:", "no icon"},
+                                    {"IDB_TWO: folder user-trash", "size of its cells"},
+                                    {"IDB_ONE 16: folder", "no size"},
+                                    {"IDB_ONE 16x16 mask=greenish: folder", "no colour"}}) {
     std::ofstream(file) << "# Icons\n\n" << line << "\n";
     try {
       makeicons::readIconList(file);

@@ -1,7 +1,7 @@
 #include "platform/kernel/processes/local_objects.h"
 #include "platform/kernel/processes/pace.h"
-#include "platform/kernel/system.h"
 #include "platform/kernel/processes/threads.h"
+#include "platform/kernel/system.h"
 #include "tests/kernel/file_helpers.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "platform/media/mci.h"
 #include "platform/media/sound.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/skinframe/skinframe.h"
 #include "tests/media/clips.h"
 #include "tests/windows/test_window.h"

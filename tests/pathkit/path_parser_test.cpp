@@ -1,7 +1,7 @@
 #include "suite/pathkit/path_parser.h"
 
 #include "platform/kernel/kernel.h"
-#include "suite/basekit/paths.h"
+#include "suite/basekit/files/paths.h"
 
 namespace {
 

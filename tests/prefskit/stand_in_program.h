@@ -3,7 +3,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "tests/support/patience.h"
 
 inline constexpr char programFolder[] = "C:\\My Programs\\";

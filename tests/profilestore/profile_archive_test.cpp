@@ -1,7 +1,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/test.h"
-#include "suite/basekit/files.h"
-#include "suite/basekit/paths.h"
+#include "suite/basekit/files/files.h"
+#include "suite/basekit/files/paths.h"
 #include "suite/profilestore/profile.h"
 
 namespace {

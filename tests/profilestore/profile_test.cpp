@@ -1,7 +1,7 @@
 #include "suite/profilestore/profile.h"
 
-#include "suite/basekit/profile_settings.h"
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/profile_settings.h"
+#include "suite/basekit/registry/registry.h"
 #include "tests/support/second_program.h"
 #include "tests/telephony/phonebook.h"
 

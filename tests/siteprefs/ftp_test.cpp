@@ -1,6 +1,6 @@
 #include "suite/siteprefs/ftp.h"
 
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

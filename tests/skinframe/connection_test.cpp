@@ -1,7 +1,7 @@
 // The connection dialog with the real connection manager, a scripted telephone line, the real
 // registration client and the provider's registration server.
 #include "suite/interfaces/progress.h"
-#include "suite/skinframe/progress_object.h"
+#include "suite/skinframe/dialogs/progress_object.h"
 #include "suite/skinframe/resource.h"
 #include "tests/dialhub/support.h"
 #include "tests/skinframe/program.h"

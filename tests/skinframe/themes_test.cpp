@@ -2,7 +2,7 @@
 #include <QBuffer>
 #include <QImage>
 
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "tests/skinframe/program.h"
 
 namespace {

@@ -35,8 +35,9 @@ class TextPage : public CETabPage {
                                    {201, "secret"},
                                    {203, "Can be copied"},
                                    {204, "Not now"},
-                                   {207, "The modem at home answers after the third ring.\r\n"
-                                         "In the office, 9 opens the outside line."}})
+                                   {207,
+                                    "The modem at home answers after the third ring.\r\n"
+                                    "In the office, 9 opens the outside line."}})
       SetDlgItemText(id, text);
     for (const char* place : {"Home", "Office", "Summer house"})
       SendDlgItemMessage(205, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(place));
@@ -62,9 +63,9 @@ class ListPage : public CETabPage {
     const char* const headings[] = {"From", "Subject", "Size"};
     const int widths[] = {90, 130, 50};
     for (int i = 0; i < 3; ++i) messages_.InsertColumn(i, headings[i], LVCFMT_LEFT, widths[i]);
-    for (const auto& [from, subject, size] :
-         {std::tuple("Ben Adams", "Mountains", "12 KB"), {"Anna Berger", "Trains on time", "3 KB"},
-          {"Quorvanta", "Welcome", "5 KB"}}) {
+    for (const auto& [from, subject, size] : {std::tuple("Ben Adams", "Mountains", "12 KB"),
+                                              {"Anna Berger", "Trains on time", "3 KB"},
+                                              {"Quorvanta", "Welcome", "5 KB"}}) {
       const int row = messages_.InsertItem(messages_.GetItemCount(), from);
       messages_.SetItemText(row, 1, subject);
       messages_.SetItemText(row, 2, size);

@@ -24,7 +24,8 @@ TEST_P(Gallery, MessageBoxes) {
       {"information", "All messages were sent.", MB_OK | MB_ICONINFORMATION, nullptr, nullptr},
       {"warning", "Your password expires in three days.", MB_OKCANCEL | MB_ICONWARNING, nullptr,
        nullptr},
-      {"error", "The server refused the password.", MB_RETRYCANCEL | MB_ICONERROR, nullptr, nullptr},
+      {"error", "The server refused the password.", MB_RETRYCANCEL | MB_ICONERROR, nullptr,
+       nullptr},
       {"question", longText, MB_YESNOCANCEL | MB_ICONQUESTION, "&Don't ask again", nullptr},
       {"plain", "Done.", MB_OK, nullptr, nullptr},
       {"own buttons", "Quorvanta 5.0 was installed.", MB_OKCANCEL | MB_ICONINFORMATION, nullptr,
@@ -77,8 +78,9 @@ TEST_P(Gallery, AboutBox) {
 TEST_P(Gallery, TipOfTheDay) {
   {
     CStdioFile tips("C:\\TIPS.TXT", CFile::modeCreate | CFile::modeWrite | CFile::typeText);
-    tips.WriteString("Tips\nDrag a message onto a folder to file it. With the Control key held down, "
-                     "a copy stays where it was.\n");
+    tips.WriteString(
+        "Tips\nDrag a message onto a folder to file it. With the Control key held down, "
+        "a copy stays where it was.\n");
   }
   answer(IDD_TIP, [&](HWND window) {
     keep(window, "tip");

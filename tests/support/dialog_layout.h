@@ -99,8 +99,8 @@ class LayoutCheck {
     const bool isButton = control.kind == "button" && !control.isGroupBox();
     if ((!isLabel && !isButton) || control.text.empty()) return;
     const HDC dc = GetDC(control.window);
-    const HGDIOBJ before =
-        SelectObject(dc, HGDIOBJ(static_cast<DWORD>(SendMessage(control.window, WM_GETFONT, 0, 0))));
+    const HGDIOBJ before = SelectObject(
+        dc, HGDIOBJ(static_cast<DWORD>(SendMessage(control.window, WM_GETFONT, 0, 0))));
     const int mark = isLabel ? 0 : control.height() > 18 ? 4 : 19;  // a rim, or a check box
     UINT format = DT_CALCRECT | (isLabel ? UINT{DT_WORDBREAK} : UINT{DT_SINGLELINE});
     if (isLabel && (control.style & SS_NOPREFIX)) format |= DT_NOPREFIX;

@@ -4,7 +4,7 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/framework/framework.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 namespace {
 

@@ -8,7 +8,9 @@ namespace {
 
 bool isHole(QRgb pixel) { return qAlpha(pixel) < 128; }
 
-int mixed(int color, int ground, int share) { return (color * share + ground * (255 - share)) / 255; }
+int mixed(int color, int ground, int share) {
+  return (color * share + ground * (255 - share)) / 255;
+}
 
 QRgb mixed(QRgb color, QRgb ground, int share) {
   return qRgb(mixed(qRed(color), qRed(ground), share), mixed(qGreen(color), qGreen(ground), share),
@@ -77,8 +79,8 @@ QImage flatten(const QImage& drawing, const Entry& entry, State state) {
         result.setPixel(x, y, mask);
         continue;
       }
-      QRgb color = inState(mixed(pixel, entry.ground.rgb(), qAlpha(pixel)), entry.ground.rgb(),
-                           state);
+      QRgb color =
+          inState(mixed(pixel, entry.ground.rgb(), qAlpha(pixel)), entry.ground.rgb(), state);
       if (color == mask) color ^= 0x010101;  // else it would be a hole
       result.setPixel(x, y, color);
     }

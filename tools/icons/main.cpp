@@ -16,8 +16,8 @@
 #include <cstdio>
 #include <fstream>
 
-#include "tools/icons/icon_source.h"
 #include "tools/icons/flat_pictures.h"
+#include "tools/icons/icon_source.h"
 
 namespace {
 

@@ -14,8 +14,8 @@ struct NextStart {
 };
 
 // The tick count begins anew, then come the pending renames, the commands of RunServicesOnce (95,
-// 98 and ME), of RunOnce and of Run, at last the shortcuts in the startup folders. The ones that run
-// once are taken off their list before they start, and each is waited for.
+// 98 and ME), of RunOnce and of Run, at last the shortcuts in the startup folders. The ones that
+// run once are taken off their list before they start, and each is waited for.
 NextStart nextStart();
 
 }  // namespace platform

@@ -3,7 +3,7 @@
 // Everything behind the switch is the file's path.
 #include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/processes/processes.h"
-#include "suite/basekit/registry_import.h"
+#include "suite/basekit/registry/registry_import.h"
 
 int main() {
   CString script = platform::splitProgram(GetCommandLine()).rest.c_str();

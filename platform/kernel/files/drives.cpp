@@ -11,9 +11,9 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/settings.h"
-#include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/system.h"
 
 namespace platform {

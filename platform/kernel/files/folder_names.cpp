@@ -136,9 +136,8 @@ class ListingCache {
       while (!listings_.empty()) drop(listings_.begin());
       return;
     }
-    const auto listing = std::find_if(listings_.begin(), listings_.end(), [&](const Listing& one) {
-      return one.watch == notice.wd;
-    });
+    const auto listing = std::find_if(listings_.begin(), listings_.end(),
+                                      [&](const Listing& one) { return one.watch == notice.wd; });
     if (listing == listings_.end()) return;
     if (notice.mask & (IN_DELETE_SELF | IN_IGNORED | IN_UNMOUNT)) {
       listings_.erase(listing);

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/kernel/files/host_file.h"
-#include "platform/kernel/processes/objects.h"
 #include "platform/kernel/files/paths.h"
+#include "platform/kernel/processes/objects.h"
 
 namespace platform {
 

@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "platform/kernel/modules/modules.h"
-#include "platform/kernel/processes/objects.h"
 #include "platform/kernel/modules/resource_format.h"
+#include "platform/kernel/processes/objects.h"
 
 struct link_map;
 

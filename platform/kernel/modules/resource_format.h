@@ -43,8 +43,8 @@ struct ResourceItem {
   std::span<const BYTE> data;
 };
 
-// A picture's file begins with a head that its packed form lacks. The data are laid down so that the
-// packed form is aligned.
+// A picture's file begins with a head that its packed form lacks. The data are laid down so that
+// the packed form is aligned.
 inline constexpr std::uint16_t bitmapType = 2;
 inline constexpr std::size_t bitmapFileHead = 14;
 

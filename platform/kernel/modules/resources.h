@@ -95,7 +95,8 @@ LPCSTR const RT_VERSION = MAKEINTRESOURCE(16);
 LPCSTR const RT_HTML = MAKEINTRESOURCE(23);
 
 // The module null stands for the program. Group types (14, 12) and plain ones (3, 1) find the same
-// file; a bitmap begins with its BITMAPINFOHEADER, without the file's head. What was found stays readable until its module is freed.
+// file; a bitmap begins with its BITMAPINFOHEADER, without the file's head. What was found stays
+// readable until its module is freed.
 HRSRC FindResource(HMODULE module, LPCSTR name, LPCSTR type);
 HGLOBAL LoadResource(HMODULE module, HRSRC resource);
 LPVOID LockResource(HGLOBAL data);

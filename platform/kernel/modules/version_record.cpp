@@ -2,9 +2,9 @@
 // every offset is checked. The caller's block gets a tree of our own with 8-bit texts, which
 // VerQueryValue can point into.
 #include "platform/kernel/ansi.h"
-#include "platform/kernel/modules/elf.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/expanded_file.h"
+#include "platform/kernel/modules/elf.h"
 
 namespace platform {
 namespace {

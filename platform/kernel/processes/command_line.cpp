@@ -5,9 +5,9 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/processes.h"
-#include "platform/kernel/files/standard_folders.h"
 
 namespace platform {
 namespace {

@@ -10,8 +10,8 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/paths.h"
-#include "platform/kernel/processes/program_start.h"
 #include "platform/kernel/files/standard_folders.h"
+#include "platform/kernel/processes/program_start.h"
 #include "platform/kernel/system.h"
 
 extern char** environ;

@@ -5,11 +5,11 @@
 
 #include <cstdio>
 
-#include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/modules/module_object.h"
-#include "platform/kernel/processes/processes.h"
 #include "platform/kernel/modules/program_table.h"
+#include "platform/kernel/processes/command_line.h"
+#include "platform/kernel/processes/processes.h"
 
 namespace platform {
 namespace {

@@ -5,8 +5,8 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/modules/module_object.h"
-#include "platform/kernel/processes/processes.h"
 #include "platform/kernel/modules/program_table.h"
+#include "platform/kernel/processes/processes.h"
 #include "platform/kernel/system.h"
 
 namespace platform {

@@ -25,9 +25,7 @@ class Apps {
   Apps() {
     platform::onModuleGone([this](HMODULE module) {
       const std::lock_guard guard(lock_);
-      std::erase_if(states_, [module](const auto& entry) {
-        return entry.second.module == module;
-      });
+      std::erase_if(states_, [module](const auto& entry) { return entry.second.module == module; });
     });
   }
   void enter(CWinApp* app, AFX_MODULE_STATE* state) {

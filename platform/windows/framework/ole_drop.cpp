@@ -220,9 +220,7 @@ void COleDropSource::GiveFeedback(DROPEFFECT effect) {
 
 BOOL COleDataObject::IsDataAvailable(UINT format) const { return source_->data_.contains(format); }
 
-HGLOBAL COleDataObject::GetGlobalData(UINT format) const {
-  return copyOf(source_->Render(format));
-}
+HGLOBAL COleDataObject::GetGlobalData(UINT format) const { return copyOf(source_->Render(format)); }
 
 // ---- Target ------------------------------------------------------------------------------------
 

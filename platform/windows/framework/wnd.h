@@ -5,8 +5,8 @@
 
 #include "platform/classlib/classlib.h"
 #include "platform/windows/framework/command_target.h"
-#include "platform/windows/framework/dialogs/data_exchange.h"
 #include "platform/windows/framework/dc.h"
+#include "platform/windows/framework/dialogs/data_exchange.h"
 #include "platform/windows/framework/frames/menu.h"
 #include "platform/windows/windows.h"
 

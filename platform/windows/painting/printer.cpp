@@ -164,7 +164,8 @@ int EndDoc(HDC context) {
   const std::unique_ptr<Job> job = std::move(paper->job);
   if (!job->painter.isActive()) return 1;  // there was nothing to print
   if (!job->painter.end() || !job->file.commit()) return SP_ERROR;
-  return !job->toPrinter || sendToPrinter(job->path, {paper->printer, paper->copies}) ? 1 : SP_ERROR;
+  return !job->toPrinter || sendToPrinter(job->path, {paper->printer, paper->copies}) ? 1
+                                                                                      : SP_ERROR;
 }
 
 int AbortDoc(HDC context) {

@@ -85,8 +85,7 @@ CString SECMaskEdit::GetDisplayText() const {
 }
 
 BOOL SECMaskEdit::IsComplete() const {
-  return std::ranges::all_of(places_,
-                             [](const Place& place) { return !place.kind || place.data; });
+  return std::ranges::all_of(places_, [](const Place& place) { return !place.kind || place.data; });
 }
 
 void SECMaskEdit::UpdateDisplay() {

@@ -209,9 +209,9 @@ bool SECMenuBar::Leaves(const MSG& message) {
   }
   if (message.message != WM_KEYDOWN) return false;
   const bool atTop = !m_selectedMenu || m_selectedMenu == open_;
-  const int step = message.wParam == VK_LEFT && atTop                          ? -1
+  const int step = message.wParam == VK_LEFT && atTop                         ? -1
                    : message.wParam == VK_RIGHT && !(atTop && selectedPopup_) ? 1
-                                                                               : 0;
+                                                                              : 0;
   if (step == 0) return false;
   int next = m_nCurrentItem;
   do {

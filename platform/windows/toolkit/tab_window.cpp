@@ -147,8 +147,7 @@ void SEC3DTabControl::OnPaint() {
     CRect words(left, rect.top, rect.right - 3, rect.bottom);
     context.SetBkMode(TRANSPARENT);
     context.SetTextColor(GetSysColor(COLOR_BTNTEXT));
-    context.DrawText(tab.label_, words,
-                     DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    context.DrawText(tab.label_, words, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
   }
   context.SelectObject(font);
 }

@@ -107,7 +107,7 @@ class SECTabWndBase : public CWnd {
 
   SECTabControlBase* m_pTabControl = nullptr;  // owned; made by CreateTabCtrl
   DWORD m_dwTabCtrlStyle = WS_CHILD;
-  DWORD m_dwTabStyle = 0;      // TWS_*
+  DWORD m_dwTabStyle = 0;     // TWS_*
   std::vector<HICON> icons_;  // loaded here
 
  private:

@@ -49,10 +49,10 @@ class SECWorkbook : public CMDIFrameWnd {
   // Tabs and the menu bar follow the children.
   void ChildrenChanged();
 
-  HMENU m_hMainMenu;                          // kept as data while a menu bar shows it
+  HMENU m_hMainMenu;  // kept as data while a menu bar shows it
   // Owned. A derived frame may put one of its own here before it makes the client.
   SECWorkbookClient* m_pWndClient = nullptr;
-  CFont m_font;                               // of the tabs
+  CFont m_font;  // of the tabs
   CPen m_penHighlight;
   CPen m_penBlack;
   CPen m_penShadow;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 ApplicationList::ApplicationList(CSetupCfg& script) {
   CEntryList<CCapsuleEntry> entries;

@@ -1,6 +1,6 @@
 #include "suite/setup/broadbandsetup/adapter_registration.h"
 
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 CStringArray& SubkeysOf(const char* key, CStringArray& names) {
   names.RemoveAll();

@@ -1,7 +1,7 @@
 // The network adapters in the registry of Windows 95, 98 and ME.
 #pragma once
 
-#include "suite/basekit/registry.h"
+#include "suite/basekit/registry/registry.h"
 
 // The names of a key's subkeys.
 CStringArray& SubkeysOf(const char* key, CStringArray& names);

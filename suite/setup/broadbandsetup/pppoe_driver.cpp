@@ -2,7 +2,7 @@
 
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/installdata/installdata.h"
 
 static constexpr char driverKey[] = "SOFTWARE\\iVasion\\WinPPPoverEthernet";

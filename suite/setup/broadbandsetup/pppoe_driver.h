@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/classlib/classlib.h"
-#include "suite/basekit/bound_library.h"
+#include "suite/basekit/programs/bound_library.h"
 
 // One of the computer's network adapters, as the driver's utility library describes it.
 struct NetworkAdapter {

@@ -3,7 +3,7 @@
 #include "platform/classlib/events.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/connclient/connclient.h"
 #include "suite/setup/broadbandsetup/broadbandsetup.h"
 #include "suite/setup/netsetup/resource.h"

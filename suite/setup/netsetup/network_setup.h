@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/windows/framework/framework.h"
-#include "suite/basekit/bound_library.h"
+#include "suite/basekit/programs/bound_library.h"
 #include "suite/setup/netsetup/netsetup.h"
 #include "suite/setup/netsetup/windows_source.h"
 

@@ -1,6 +1,6 @@
 #include "suite/setup/netsetup/windows_components.h"
 
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/broadbandsetup/adapter_registration.h"
 
 static constexpr char adapterName[] = "Dial-Up Adapter";

@@ -1,7 +1,7 @@
 #include "suite/setup/netsetup/windows_source.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/netsetup/resource.h"
 #include "suite/skinframe/skinframe.h"
 

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "suite/basekit/update_objects.h"
+#include "suite/basekit/programs/update_objects.h"
 #include "suite/installdata/installdata.h"
 #include "suite/setup/stagerun/copy_progress_window.h"
 #include "suite/setup/stagerun/install_progress.h"

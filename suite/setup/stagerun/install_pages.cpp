@@ -2,7 +2,7 @@
 
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/bound_library.h"
+#include "suite/basekit/programs/bound_library.h"
 #include "suite/setup/stagerun/install_texts.h"
 #include "suite/setup/stagerun/resource.h"
 #include "suite/setup/stagerun/stagerun.h"

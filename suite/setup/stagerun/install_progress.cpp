@@ -2,7 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 
 static constexpr char scriptValue[] = "StatusScript";
 static constexpr char filesValue[] = "StatusFiles";

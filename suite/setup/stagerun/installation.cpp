@@ -1,7 +1,7 @@
 #include "suite/setup/stagerun/installation.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/stagerun/install_pages.h"
 #include "suite/setup/stagerun/install_texts.h"
 #include "suite/setup/stagerun/resource.h"

@@ -2,7 +2,7 @@
 
 #include "platform/desktop/objects.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/stored_value.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/skinframe/skinframe.h"
 
 static constexpr char boxCaption[] = "Script Engine";

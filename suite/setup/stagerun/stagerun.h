@@ -3,7 +3,7 @@
 // it stopped when the same script is installed again.
 #pragma once
 
-#include "suite/basekit/update_objects.h"
+#include "suite/basekit/programs/update_objects.h"
 #include "suite/installdata/installdata.h"
 
 enum InstallMode : int {

@@ -151,7 +151,7 @@ inline constexpr UINT TB_SETPADDING = WM_USER + 87;
 
 inline constexpr UINT TBN_BEGINDRAG = TBN_FIRST - 1;
 inline constexpr UINT TBN_ENDDRAG = TBN_FIRST - 2;
-inline constexpr UINT TBN_DROPDOWN = TBN_FIRST - 10;  // answered with TBDDRET_*
+inline constexpr UINT TBN_DROPDOWN = TBN_FIRST - 10;       // answered with TBDDRET_*
 inline constexpr UINT TBN_HOTITEMCHANGE = TBN_FIRST - 13;  // nonzero: refused
 inline constexpr UINT TBN_DELETINGBUTTON = TBN_FIRST - 15;
 inline constexpr UINT TBN_GETDISPINFO = TBN_FIRST - 16;
@@ -192,7 +192,7 @@ struct NMTBGETINFOTIP {
 };
 using LPNMTBGETINFOTIP = NMTBGETINFOTIP*;
 struct NMTBCUSTOMDRAW {
-  NMCUSTOMDRAW nmcd;  // dwItemSpec: the command
+  NMCUSTOMDRAW nmcd;     // dwItemSpec: the command
   HBRUSH hbrMonoDither;  // behind checked buttons
   HBRUSH hbrLines;
   HPEN hpenLines;

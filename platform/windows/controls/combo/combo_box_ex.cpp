@@ -349,9 +349,9 @@ void PictureCombo::draw(const DRAWITEMSTRUCT& asked) {
 LRESULT PictureCombo::handle(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_NCCREATE:  // only the list inside scrolls
-      SetWindowLong(window_, GWL_STYLE,
-                    GetWindowLong(window_, GWL_STYLE) &
-                        static_cast<LONG>(~DWORD{WS_VSCROLL | WS_HSCROLL}));
+      SetWindowLong(
+          window_, GWL_STYLE,
+          GetWindowLong(window_, GWL_STYLE) & static_cast<LONG>(~DWORD{WS_VSCROLL | WS_HSCROLL}));
       return DefWindowProc(window_, message, wParam, lParam);
     case WM_CREATE:
       return create(*reinterpret_cast<const CREATESTRUCT*>(lParam));

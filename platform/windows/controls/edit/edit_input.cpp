@@ -3,9 +3,9 @@
 
 #include "platform/kernel/memory.h"
 #include "platform/windows/controls/edit/edit_box.h"
-#include "platform/windows/manager/input/clipboard.h"
 #include "platform/windows/manager/control_procedure.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
+#include "platform/windows/manager/input/clipboard.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/state.h"

@@ -5,8 +5,8 @@
 
 #include "platform/kernel/system.h"
 #include "platform/windows/controls/edit/rich_edit_box.h"
-#include "platform/windows/manager/input/clipboard.h"
 #include "platform/windows/manager/control_procedure.h"
+#include "platform/windows/manager/input/clipboard.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/icons.h"

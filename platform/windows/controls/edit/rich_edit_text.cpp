@@ -4,8 +4,8 @@
 #include "platform/kernel/memory.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/controls/edit/rich_edit_box.h"
-#include "platform/windows/manager/input/clipboard.h"
 #include "platform/windows/manager/control_procedure.h"
+#include "platform/windows/manager/input/clipboard.h"
 
 namespace platform {
 

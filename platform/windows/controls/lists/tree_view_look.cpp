@@ -1,8 +1,8 @@
 // Where the items of a tree view are, and how they look.
 #include <algorithm>
 
-#include "platform/windows/controls/scrolling.h"
 #include "platform/windows/controls/lists/tree_view_control.h"
+#include "platform/windows/controls/scrolling.h"
 
 namespace platform {
 

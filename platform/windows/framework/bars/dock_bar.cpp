@@ -92,7 +92,7 @@ void CDockBar::DockControlBar(CControlBar* bar, LPCRECT rect) {
     }
   CControlBar* const neighbour =
       row < rows_.size() ? *std::ranges::find_if(rows_[row], [&](auto* b) { return b != bar; })
-                          : nullptr;
+                         : nullptr;
   Adopt(bar);  // may take a row away
   auto target = std::ranges::find_if(
       rows_, [&](const auto& each) { return std::ranges::count(each, neighbour) != 0; });

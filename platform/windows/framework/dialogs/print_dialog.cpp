@@ -112,8 +112,8 @@ void CPrintDialog::Take(const Printer& printer) {
   std::size_t size = sizeof(DEVNAMES);
   for (const CString& text : texts) size += static_cast<std::size_t>(text.GetLength()) + 1;
   // In place: the program keeps the same handle for its next job.
-  m_pd.hDevNames = m_pd.hDevNames ? GlobalReAlloc(m_pd.hDevNames, size, GMEM_MOVEABLE)
-                                  : GlobalAlloc(GHND, size);
+  m_pd.hDevNames =
+      m_pd.hDevNames ? GlobalReAlloc(m_pd.hDevNames, size, GMEM_MOVEABLE) : GlobalAlloc(GHND, size);
   const Locked<BYTE> memory(m_pd.hDevNames);
   WORD offsets[3];
   WORD at = sizeof(DEVNAMES);

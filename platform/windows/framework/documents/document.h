@@ -4,9 +4,9 @@
 
 #include "platform/windows/framework/documents/control_views.h"
 #include "platform/windows/framework/documents/document_template.h"
-#include "platform/windows/framework/frames/frame.h"
 #include "platform/windows/framework/documents/scroll_view.h"
 #include "platform/windows/framework/documents/view.h"
+#include "platform/windows/framework/frames/frame.h"
 
 class CDocument : public CCmdTarget {
   DECLARE_DYNAMIC(CDocument)

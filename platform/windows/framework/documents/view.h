@@ -2,8 +2,8 @@
 // its window, and tells its document when it does.
 #pragma once
 
-#include "platform/windows/framework/frames/frame.h"
 #include "platform/windows/framework/documents/printing.h"
+#include "platform/windows/framework/frames/frame.h"
 
 class CView : public CWnd {
   DECLARE_DYNAMIC(CView)

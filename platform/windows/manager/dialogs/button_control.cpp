@@ -1,7 +1,7 @@
 #include "platform/windows/manager/dialogs/button_control.h"
 
-#include "platform/windows/manager/dialogs/buttons.h"
 #include "platform/windows/manager/control_procedure.h"
+#include "platform/windows/manager/dialogs/buttons.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/paint.h"

@@ -1,9 +1,9 @@
 #include "platform/windows/manager/dialogs/dialog_class.h"
 
 #include "platform/windows/manager/dialogs/buttons.h"
+#include "platform/windows/manager/dialogs/modal_watch.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/loops.h"
-#include "platform/windows/manager/dialogs/modal_watch.h"
 #include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/icons.h"

@@ -20,6 +20,6 @@ INT_PTR runDialog(HWND dialog, HWND owner, const ModalOpening& opened);
 HWND ownerFor(HWND parent);
 void chooseDefaultButton(HWND dialog, HWND focus);
 std::vector<HWND> tabStops(HWND dialog);  // what the Tab key reaches, in its order
-void focusControl(HWND control);  // an edit gets its text selected
+void focusControl(HWND control);          // an edit gets its text selected
 
 }  // namespace platform

@@ -1,12 +1,12 @@
 #include "platform/windows/manager/frames/frame.h"
 
+#include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/loops.h"
 #include "platform/windows/manager/menus/menu_bar.h"
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/paint.h"
-#include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/icons.h"

@@ -4,11 +4,11 @@
 
 #include "platform/kernel/system.h"
 #include "platform/messages/queue.h"
+#include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/input/keyboard.h"
-#include "platform/windows/manager/host/screen.h"
-#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/window_manager.h"
 

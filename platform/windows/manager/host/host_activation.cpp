@@ -5,11 +5,11 @@
 #include <QWindow>
 #include <deque>
 
-#include "platform/windows/manager/input/input.h"
-#include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
 
 namespace platform {

@@ -1,8 +1,8 @@
 // The caret and the shape of the pointer.
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/invalid.h"
-#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/icons.h"

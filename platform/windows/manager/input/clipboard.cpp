@@ -7,8 +7,8 @@
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/processes/processes.h"
-#include "platform/kernel/system.h"
 #include "platform/kernel/processes/threads.h"
+#include "platform/kernel/system.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/state.h"
 

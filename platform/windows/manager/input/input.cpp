@@ -3,10 +3,10 @@
 #include <QCursor>
 
 #include "platform/kernel/processes/threads.h"
-#include "platform/windows/manager/input/input_state.h"
-#include "platform/windows/manager/loops.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/input_state.h"
+#include "platform/windows/manager/loops.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"

@@ -1,9 +1,9 @@
 #include "platform/windows/manager/input/keyboard.h"
 
 #include "platform/windows/manager/host/hardware.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
-#include "platform/windows/manager/host/screen_views.h"
 
 namespace platform {
 

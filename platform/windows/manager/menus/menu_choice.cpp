@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "platform/windows/manager/menus/menu_session.h"
 #include "platform/windows/manager/dialogs/modal_watch.h"
+#include "platform/windows/manager/menus/menu_session.h"
 
 namespace platform {
 

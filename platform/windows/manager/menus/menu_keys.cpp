@@ -2,8 +2,8 @@
 
 #include "platform/kernel/ansi.h"
 #include "platform/windows/manager/input/input.h"
-#include "platform/windows/manager/system.h"
 #include "platform/windows/manager/menus/menu_session.h"
+#include "platform/windows/manager/system.h"
 
 namespace platform {
 

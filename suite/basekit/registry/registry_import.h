@@ -1,0 +1,49 @@
+// Import of registry scripts, text files in the REGEDIT4 form.
+#pragma once
+
+#include "suite/basekit/registry/registry.h"
+
+// Writes a script into this computer's registry. Tokens in names and texts are replaced from the
+// caller's map; with an install log, every key created and value written is noted there. Lines
+// that make no sense are skipped.
+class EXPORTED CRegistryImport : public CRegistry {
+ public:
+  CRegistryImport() = default;
+  ~CRegistryImport() override = default;
+
+  // 0; 1006 when something stands before the script's header; else why nothing was imported.
+  LONG Import(const char* scriptPath, const char* logPath = nullptr,
+              CMapStringToString* tokens = nullptr);
+
+ private:
+  enum ValueFlags : DWORD {
+    valueContinues = 1,
+    valueIsHex = 2,
+    valueIsDword = 4,
+    valueIsString = 8,
+    valueIsDeleted = 16,
+  };
+
+  BOOL ReadLine(CString& line);
+  LONG ImportLines();
+  void ImportRegedit4File();
+  BOOL ProcessKeyLine(const CString& line);
+  void DeleteAllValues(const CString& key);
+  void ProcessValueLine(const CString& line);
+  BOOL BreakApartValueLine(const CString& line, CString& name, CString& value);
+  BOOL MakeBuffer(const CString& value);
+  BOOL MakeStringBuffer(const CString& value);
+  BOOL MakeDwordBuffer(const CString& value);
+  BOOL MakeHexBuffer(const CString& value);
+  void WriteBuffer();
+  void WriteValue(const CString& name, const CByteArray& data);
+  void ReplaceOwnTokens(CString& text) const;
+
+  CString m_strLogPath;
+  CStdioFile m_file;
+  KeyValueTypes m_valueType = typeNone;
+  DWORD m_dwFlags = 0;
+  CByteArray m_buffer;
+  CString m_strValueName;
+  CMapStringToString* m_pTokens = nullptr;
+};

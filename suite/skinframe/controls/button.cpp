@@ -1,0 +1,233 @@
+#include "suite/skinframe/controls/button.h"
+
+#include "suite/skinframe/dialogs/dialog_frame.h"
+#include "suite/skinframe/library.h"
+#include "suite/skinframe/theme/control_image.h"
+#include "suite/skinframe/theme/theme_data.h"
+
+IMPLEMENT_DYNAMIC(CEButton, CButton)
+
+BEGIN_MESSAGE_MAP(CEButton, CButton)
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_KEYDOWN()
+ON_WM_GETDLGCODE()
+ON_MESSAGE(BM_GETCHECK, &CEButton::OnGetCheck)
+ON_MESSAGE(BM_SETCHECK, &CEButton::OnSetCheck)
+END_MESSAGE_MAP()
+
+namespace {
+
+struct ButtonKind {
+  DWORD style;
+  CEButton::Kind kind;
+  int image;
+};
+constexpr ButtonKind buttonKinds[] = {
+    {BS_PUSHBUTTON, CEButton::pushButton, CECtrlImg::pushButton},
+    {BS_DEFPUSHBUTTON, CEButton::pushButton, CECtrlImg::pushButton},
+    {BS_CHECKBOX, CEButton::checkBox, CECtrlImg::checkBox},
+    {BS_AUTOCHECKBOX, CEButton::checkBox, CECtrlImg::checkBox},
+    {BS_RADIOBUTTON, CEButton::radioButton, CECtrlImg::radioButton},
+    {BS_AUTORADIOBUTTON, CEButton::radioButton, CECtrlImg::radioButton},
+};
+
+bool isInActiveWindow(HWND window) {
+  const HWND active = GetActiveWindow();
+  for (; window; window = GetParent(window))
+    if (window == active) return true;
+  return false;
+}
+
+}  // namespace
+
+void CEButton::Init(CWnd* parent, UINT id, const char*) {
+  const CWnd* const control = parent->GetDlgItem(static_cast<int>(id));
+  if (!control) return;
+  const auto entry =
+      std::ranges::find(buttonKinds, control->GetStyle() & BS_TYPEMASK, &ButtonKind::style);
+  if (entry != std::end(buttonKinds)) {
+    m_nKind = entry->kind;
+    m_nImage = entry->image;
+  }
+  m_nID = id;
+  m_pParent = parent;
+  m_bDown = m_nKind != pushButton && control->SendMessage(BM_GETCHECK) == BST_CHECKED;
+  SubclassDlgItem(id, parent);
+}
+
+void CEButton::PreSubclassWindow() {
+  if (m_pParent && m_nID) {
+    ModifyStyle(BS_TYPEMASK, BS_OWNERDRAW);
+    GetWindowText(m_strCaption);
+  }
+  CButton::PreSubclassWindow();
+}
+
+void CEButton::SetImage(int index) { m_nImage = index; }
+
+void CEButton::SetImage(const char*, UINT) {}
+
+// ---- Painting ----------------------------------------------------------------------------------
+
+int CEButton::GetImageState(UINT itemState) const {
+  const bool enabled = !(itemState & ODS_DISABLED);
+  if (m_nKind == pushButton) {
+    if (!enabled) return 3;
+    // The space key presses it without the mouse.
+    if ((m_bDown && m_bHovered) || (itemState & ODS_SELECTED)) return 1;
+    return m_bHovered && !m_bDown ? 2 : 0;
+  }
+  if (!enabled) return m_bDown ? 5 : 3;
+  if (m_bDown) return m_bHovered ? 4 : 1;
+  return m_bHovered ? 2 : 0;
+}
+
+void CEButton::DrawItem(LPDRAWITEMSTRUCT item) {
+  CskinframeData* const theme = GetskinframeData();
+  CECtrlImg* const image = theme->GetImage(static_cast<UINT>(m_nImage));
+  const CEDlgFrame* const frame = theme->GetDlgFrame();
+  if (!image || !frame) return;
+  // The picture leaves out its corners, and most of a check box.
+  const HBRUSH ground(
+      ::SendMessage(::GetParent(m_hWnd), WM_CTLCOLORBTN, item->hDC.number(), m_hWnd.number()));
+  FillRect(item->hDC, &item->rcItem, ground);
+  CString text;
+  GetWindowText(text);
+  image->Draw(item, text, frame->GetButtonFont(), GetImageState(item->itemState),
+              GetFocus() == this);
+  if (const HICON icon = GetIcon()) {
+    const int pressed = m_bDown && m_bHovered;
+    const CPoint middle = CRect(item->rcItem).CenterPoint();
+    DrawIcon(item->hDC, middle.x - GetSystemMetrics(SM_CXICON) / 2 + pressed,
+             middle.y - GetSystemMetrics(SM_CYICON) / 2 + pressed, icon);
+  }
+}
+
+// ---- Mouse and keyboard ------------------------------------------------------------------------
+
+void CEButton::SetHovered(BOOL hovered) {
+  if (m_bHovered == hovered) return;
+  m_bHovered = hovered;
+  Invalidate(FALSE);
+}
+
+// The button holds the mouse while it is above, so that it learns when it leaves.
+void CEButton::OnMouseMove(UINT, CPoint point) {
+  const bool captured = GetCapture() == this;
+  const bool pressed = m_nKind == pushButton && m_bDown;
+  CRect area;
+  GetClientRect(&area);
+  if (!isInActiveWindow(m_hWnd)) {
+    if (captured) ReleaseCapture();
+    SetHovered(FALSE);
+  } else if (!captured) {
+    SetCapture();
+    SetHovered(TRUE);
+  } else if (area.PtInRect(point)) {
+    SetHovered(TRUE);
+  } else {
+    SetHovered(FALSE);
+    if (!pressed) ReleaseCapture();
+  }
+  Default();
+}
+
+void CEButton::OnLButtonDown(UINT, CPoint) {
+  if (m_nKind == pushButton && m_bHovered) m_bDown = TRUE;
+  Default();
+}
+
+// Quick clicks are clicks too.
+void CEButton::OnLButtonDblClk(UINT keys, CPoint point) {
+  SendMessage(WM_LBUTTONDOWN, keys, MAKELPARAM(point.x, point.y));
+}
+
+void CEButton::OnLButtonUp(UINT, CPoint point) {
+  switch (m_nKind) {
+    case checkBox:
+      m_bDown = !m_bDown;
+      break;
+    case radioButton:
+      if (!m_bDown) UncheckGroup();
+      m_bDown = TRUE;
+      break;
+    default:
+      m_bDown = FALSE;
+  }
+  Invalidate(FALSE);
+  CRect area;
+  GetClientRect(&area);
+  if (area.PtInRect(point))
+    Default();  // tells the parent, which may end this button
+  else if (GetCapture() == this)
+    ReleaseCapture();
+}
+
+void CEButton::UncheckGroup() {
+  CWnd* const dialog = CWnd::GetParent();
+  HWND next = ::GetNextDlgGroupItem(*dialog, m_hWnd, FALSE);
+  while (next && next != m_hWnd) {
+    auto* const button = dynamic_cast<CEButton*>(CWnd::FromHandlePermanent(next));
+    if (button && button->m_bDown) {
+      button->m_bDown = FALSE;
+      button->Invalidate(FALSE);
+      return;
+    }
+    next = ::GetNextDlgGroupItem(*dialog, next, FALSE);
+  }
+}
+
+void CEButton::OnKeyDown(UINT key, UINT, UINT flags) {
+  constexpr UINT repeated = 0x4000;
+  if (key == VK_SPACE && m_nKind != pushButton) {
+    if (!(flags & repeated)) SendMessage(BM_CLICK);
+    return;
+  }
+  Default();
+}
+
+BOOL CEButton::PreTranslateMessage(MSG* message) {
+  if (message->message == WM_KEYDOWN) {
+    CWnd* const focus = GetFocus();
+    if (message->wParam == VK_RETURN && focus && m_nKind == pushButton) {
+      CWnd::GetParent()->PostMessage(WM_COMMAND, MAKEWPARAM(focus->GetDlgCtrlID(), BN_CLICKED),
+                                     focus->m_hWnd.number());
+      return TRUE;
+    }
+    if (m_nKind == radioButton && MoveChoice(message->wParam)) return TRUE;
+  }
+  return CButton::PreTranslateMessage(message);
+}
+
+// The arrow keys choose the next radio button of the group.
+bool CEButton::MoveChoice(WPARAM key) {
+  const bool back = key == VK_LEFT || key == VK_UP;
+  if (!back && key != VK_RIGHT && key != VK_DOWN) return false;
+  const HWND next = ::GetNextDlgGroupItem(*CWnd::GetParent(), m_hWnd, back);
+  auto* const button = dynamic_cast<CEButton*>(CWnd::FromHandlePermanent(next));
+  if (!button || button->m_nKind != radioButton) return false;
+  button->SetFocus();
+  button->SendMessage(BM_CLICK);
+  return true;
+}
+
+UINT CEButton::OnGetDlgCode() {
+  const auto code = static_cast<UINT>(Default());
+  if (m_nKind == checkBox) return code | DLGC_BUTTON;
+  return m_nKind == radioButton ? code | DLGC_RADIOBUTTON : code;
+}
+
+LRESULT CEButton::OnGetCheck(WPARAM, LPARAM) { return m_bDown; }
+
+LRESULT CEButton::OnSetCheck(WPARAM state, LPARAM) {
+  if (m_nKind != pushButton && m_bDown != static_cast<BOOL>(state)) {
+    m_bDown = static_cast<BOOL>(state);
+    Invalidate(FALSE);
+  }
+  return 0;
+}
+
+CskinframeData* CEButton::GetskinframeData() { return skinframe::themeData(); }

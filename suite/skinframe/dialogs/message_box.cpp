@@ -1,0 +1,176 @@
+#include "suite/skinframe/dialogs/message_box.h"
+
+#include "suite/skinframe/dialogs/message_box_dialog.h"
+#include "suite/skinframe/dialogs/tab_page.h"
+#include "suite/skinframe/library.h"
+#include "suite/skinframe/resource.h"
+
+namespace {
+
+// What the size was on 32-bit systems; some callers still give it.
+constexpr DWORD oldRecordSize = 48;
+
+UINT askForHelpFile() {
+  static const UINT number = RegisterWindowMessage("OHGetHelpFile");
+  return number;
+}
+
+// The help file of the program's main window, else of the program.
+CString commonHelpFile() {
+  CWnd* const main = AfxGetMainWnd();
+  const LRESULT answer = main ? main->SendMessage(askForHelpFile()) : 0;
+  if (answer) return reinterpret_cast<const char*>(answer);
+  const CWinApp* const app = AfxGetApp();
+  return app ? app->m_pszHelpFilePath : CString();
+}
+
+// Where a message without an owner belongs.
+CWnd* windowAtWork() {
+  CWnd* const main = AfxGetMainWnd();
+  auto* const frame = dynamic_cast<CFrameWnd*>(main);
+  return frame ? frame->GetActiveFrame() : main;
+}
+
+int show(CWnd* owner, const char* text, const char* caption, UINT type, UINT helpId,
+         const CString& helpFile) {
+  EMSGBOXEXPARAMS box{};
+  box.cbSize = sizeof box;
+  box.hwndOwner = owner ? owner->GetSafeHwnd() : HWND();
+  box.lpszText = text;
+  box.lpszCaption = caption;
+  box.uType = type | (helpId && !helpFile.IsEmpty() ? MB_HELP : 0);
+  box.hInstance = AfxGetResourceHandle();
+  box.lpszHelpFile = helpFile;
+  box.dwHelpID = helpId;
+  return EMessageBoxEx(&box);
+}
+
+CString textOf(UINT id) {
+  CString text;
+  text.LoadString(id);
+  return text;
+}
+
+CString textAbout(UINT id, const char* appName) {
+  CString text = skinframe::libraryString(id);
+  text.Replace("%1", appName);
+  return text;
+}
+
+constexpr UINT sameAsText = static_cast<UINT>(-1);
+
+// Presses its first button when its time is over.
+class TimedMessageBox : public CEMessageBox {
+ public:
+  TimedMessageBox(const EMSGBOXEXPARAMS& parameters, DWORD seconds)
+      : CEMessageBox(parameters), m_dwSeconds(seconds) {}
+
+ protected:
+  BOOL OnInitDialog() override {
+    CEMessageBox::OnInitDialog();
+    constexpr UINT second = 1000;
+    if (m_dwSeconds && !SetTimer(timer, second)) EndDialog(IDCANCEL);
+    return FALSE;
+  }
+  void OnTimer(UINT_PTR) override {
+    if (--m_dwSeconds == 0) {
+      KillTimer(timer);
+      PostMessage(WM_COMMAND, IDC_MESSAGE_BUTTON);
+    } else {
+      BringWindowToTop();
+      SetForegroundWindow();
+    }
+  }
+
+ private:
+  static constexpr UINT_PTR timer = 15;
+  DWORD m_dwSeconds;
+
+  DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(TimedMessageBox, CEMessageBox)
+ON_WM_TIMER()
+END_MESSAGE_MAP()
+
+}  // namespace
+
+int EMessageBoxEx(EMSGBOXEXPARAMS* parameters) {
+  if (!parameters ||
+      (parameters->cbSize != sizeof *parameters && parameters->cbSize != oldRecordSize))
+    return 0;
+  CEMessageBox box(*parameters);
+  return box.GetAnswer(box.DoModal());
+}
+
+int EMessageBox(CWnd* parent, const char* text, const char* caption, UINT type,
+                const char* checkText, BOOL checked, const char* buttons) {
+  EMSGBOXEXPARAMS box{};
+  box.cbSize = sizeof box;
+  box.hwndOwner = parent ? parent->GetSafeHwnd() : HWND();
+  box.lpszText = text;
+  box.lpszCaption = caption;
+  box.lpszButtons = buttons;
+  box.lpszCheck = checkText;
+  box.bChecked = checked;
+  box.uType = type;
+  return EMessageBoxEx(&box);
+}
+
+int EMessageBox(const char* text, UINT type, UINT helpId, const char* helpFile) {
+  return EMessageBox(text, nullptr, type, helpId, helpFile);
+}
+
+int EMessageBox(const char* text, const char* caption, UINT type, UINT helpId,
+                const char* helpFile) {
+  CString file = helpFile;
+  if (file.IsEmpty()) file = commonHelpFile();
+  return show(windowAtWork(), text, caption, type, helpId, file);
+}
+
+int EMessageBox(UINT textId, UINT type, UINT helpId, const char* helpFile) {
+  return EMessageBox(textOf(textId), type, helpId == sameAsText ? textId : helpId, helpFile);
+}
+
+int CEDialog::EMessageBox(const char* text, UINT type, UINT helpId, const char* helpFile) {
+  CString file = helpFile;
+  if (file.IsEmpty()) file = m_strHelpFile;
+  if (file.IsEmpty()) file = commonHelpFile();
+  return show(this, text, nullptr, type, helpId, file);
+}
+
+int CEDialog::EMessageBox(UINT textId, UINT type, UINT helpId, const char* helpFile) {
+  return EMessageBox(textOf(textId), type, helpId == sameAsText ? textId : helpId, helpFile);
+}
+
+int CEDialog::MessageBox(const char* text, const char* caption, UINT type, const char* checkText,
+                         BOOL checked, const char* buttons) {
+  return ::EMessageBox(this, text, caption, type, checkText, checked, buttons);
+}
+
+void ETimedMessageBox(HWND owner, const char* text, const char* caption, DWORD seconds, UINT type) {
+  EMSGBOXEXPARAMS box{};
+  box.cbSize = sizeof box;
+  box.hwndOwner = owner;
+  box.lpszText = text;
+  box.lpszCaption = caption;
+  box.uType = type ? type : MB_ICONINFORMATION;
+  TimedMessageBox(box, seconds).DoModal();
+}
+
+BOOL ExitMessageBox(CWnd* parent, const char* appName) {
+  return EMessageBox(parent, textAbout(IDS_EXIT_SETUP, appName), appName,
+                     MB_YESNO | MB_ICONQUESTION, nullptr, FALSE,
+                     skinframe::libraryString(IDS_EXIT_SETUP_BUTTONS)) == IDNO;
+}
+
+BOOL RestartMessage(CWnd* parent, const char* caption, const char* appName, BOOL mustRestart) {
+  if (mustRestart) {
+    EMessageBox(parent, textAbout(IDS_RESTART_REQUIRED, appName), caption, MB_ICONEXCLAMATION,
+                nullptr, FALSE, skinframe::libraryString(IDS_RESTART_BUTTON));
+    return TRUE;
+  }
+  return EMessageBox(parent, textAbout(IDS_RESTART_CHOICE, appName), caption,
+                     MB_YESNO | MB_ICONQUESTION, nullptr, FALSE,
+                     skinframe::libraryString(IDS_RESTART_CHOICE_BUTTONS)) == IDYES;
+}

@@ -1,0 +1,106 @@
+#include "suite/skinframe/frames/frame_painter.h"
+
+#include "suite/skinframe/theme/control_image.h"
+
+namespace {
+
+// A bitmap as the source of copies.
+class Picture {
+ public:
+  Picture(CDC& target, CBitmap* bitmap) : m_target(target) {
+    m_source.CreateCompatibleDC(&target);
+    m_previous = m_source.SelectObject(bitmap);
+  }
+  ~Picture() { m_source.SelectObject(m_previous); }
+  Picture(const Picture&) = delete;
+  Picture& operator=(const Picture&) = delete;
+
+  void Copy(const CRect& piece, int x, int y) {
+    m_target.BitBlt(x, y, piece.Width(), piece.Height(), &m_source, piece.left, piece.top, SRCCOPY);
+  }
+  // Repeats the piece while its corner lies before `end`.
+  void CopyAcross(const CRect& piece, int x, int y, int end) {
+    for (; x < end && !piece.IsRectEmpty(); x += piece.Width()) Copy(piece, x, y);
+  }
+  void CopyDown(const CRect& piece, int x, int y, int end) {
+    for (; y < end && !piece.IsRectEmpty(); y += piece.Height()) Copy(piece, x, y);
+  }
+
+ private:
+  CDC& m_target;
+  CDC m_source;
+  CBitmap* m_previous;
+};
+
+}  // namespace
+
+void FramePainter::DrawCaption(int width, BOOL active) {
+  DrawCaption(width, m_frame.GetCaption(active), m_frame.GetCaptionTile(active));
+}
+
+void FramePainter::DrawCaption(int width, const CRect& ends, const CRect& tile) {
+  Picture picture(m_target, m_frame.GetCaptionBitmap());
+  const int half = ends.Width() / 2;
+  picture.Copy({ends.left, ends.top, ends.left + half, ends.bottom}, 0, 0);
+  picture.CopyAcross(tile, half, 0, width - half);
+  picture.Copy({ends.left + half, ends.top, ends.right, ends.bottom}, width - half, 0);
+}
+
+void FramePainter::DrawGlyph(CEDlgFrame::Glyph glyph, CSize stateOffset, CPoint corner) {
+  Picture(m_target, m_frame.GetCaptionBitmap())
+      .Copy(m_frame.GetGlyph(glyph) + CPoint(stateOffset.cx, stateOffset.cy), corner.x, corner.y);
+}
+
+void FramePainter::DrawBorders(CSize window, int captionHeight) {
+  const auto cell = [&](CEDlgFrame::Cell name) -> const CRect& {
+    return m_frame.GetDlgBorder(name);
+  };
+  const CRect &left = cell(CEDlgFrame::left), &right = cell(CEDlgFrame::right),
+              &bottom = cell(CEDlgFrame::bottom), &leftCorner = cell(CEDlgFrame::bottomLeft),
+              &rightCorner = cell(CEDlgFrame::bottomRight);
+  const int rightEdge = window.cx - right.Width(), lastRow = window.cy - leftCorner.Height();
+  Picture picture(m_target, m_frame.GetDlgBorderBitmap());
+  picture.CopyDown(left, 0, captionHeight, lastRow);
+  picture.CopyDown(right, rightEdge, captionHeight, lastRow);
+  picture.CopyAcross(bottom, leftCorner.Width(), window.cy - bottom.Height(), rightEdge);
+  picture.Copy(leftCorner, 0, lastRow);
+  picture.Copy(rightCorner, rightEdge, lastRow);
+}
+
+void FramePainter::DrawPageBorders(CSize page, bool withTop) {
+  const auto cell = [&](CEDlgFrame::Cell name) -> const CRect& {
+    return m_frame.GetPageBorder(name);
+  };
+  const int side = cell(CEDlgFrame::topLeft).Width();
+  const int right = page.cx - side, bottom = page.cy - side, top = withTop ? side : 0;
+  Picture picture(m_target, m_frame.GetPageBorderBitmap());
+  if (withTop) picture.CopyAcross(cell(CEDlgFrame::top), side, 0, right);
+  picture.CopyDown(cell(CEDlgFrame::right), right, top, bottom);
+  picture.CopyAcross(cell(CEDlgFrame::bottom), side, bottom, right);
+  picture.CopyDown(cell(CEDlgFrame::left), 0, top, bottom);
+  if (withTop) {
+    picture.Copy(cell(CEDlgFrame::topLeft), 0, 0);
+    picture.Copy(cell(CEDlgFrame::topRight), right, 0);
+  }
+  picture.Copy(cell(CEDlgFrame::bottomLeft), 0, bottom);
+  picture.Copy(cell(CEDlgFrame::bottomRight), right, bottom);
+}
+
+void FramePainter::Tile(CDC& target, const CRect& area, CBitmap& picture) {
+  BITMAP size{};
+  picture.GetBitmap(&size);
+  if (size.bmWidth <= 0 || size.bmHeight <= 0) return;
+  CDC composed;
+  composed.CreateCompatibleDC(&target);
+  CBitmap whole;
+  whole.CreateCompatibleBitmap(&target, area.Width(), area.Height());
+  CBitmap* const previous = composed.SelectObject(&whole);
+  {
+    Picture source(composed, &picture);
+    const CRect tile(0, 0, size.bmWidth, size.bmHeight);
+    for (int y = 0; y < area.Height(); y += size.bmHeight)
+      source.CopyAcross(tile, 0, y, area.Width());
+  }
+  target.BitBlt(area.left, area.top, area.Width(), area.Height(), &composed, 0, 0, SRCCOPY);
+  composed.SelectObject(previous);
+}
