@@ -117,11 +117,12 @@ BOOL CreateDirectoryPath(const char* path, const char* installLog) {
   while (separator >= 0) {
     separator = normalized.Find('\\', separator + 1);
     const CString folder = separator >= 0 ? given.Left(separator) : given;
-    if (CreateDirectory(folder, nullptr)) {
-      if (installLog) LogInstallEvent(installLog, installEventFolderCreated, folder);
-    } else if (GetLastError() != ERROR_ALREADY_EXISTS) {
-      return FALSE;
-    }
+    if (PathExists(folder)) continue;
+    // Logged first where the log's own folder exists: what a kill leaves behind unlogged stays.
+    const bool logged =
+        installLog && LogInstallEvent(installLog, installEventFolderCreated, folder) == 0;
+    if (!CreateDirectory(folder, nullptr) && GetLastError() != ERROR_ALREADY_EXISTS) return FALSE;
+    if (installLog && !logged) LogInstallEvent(installLog, installEventFolderCreated, folder);
   }
   return TRUE;
 }

@@ -96,6 +96,16 @@ bool FileCopier::OpenUpdateSession() {
   return true;
 }
 
+// A copy that was broken off leaves a part under another name.
+static void DeleteUnfinishedCopies(CString folder) {
+  CFileFind find;
+  QvaPathAppend(folder, "qva*.tmp");
+  for (BOOL more = find.FindFile(folder); more;) {
+    more = find.FindNextFile();
+    DeleteFile(find.GetFilePath());
+  }
+}
+
 int FileCopier::CopyEntry(const CFileEntry& entry, bool begun) {
   Place place;
   place.source = *entry.GetSourcePath() ? CString(entry.GetSourcePath()) : m_strSourceFolder;
@@ -113,6 +123,7 @@ int FileCopier::CopyEntry(const CFileEntry& entry, bool begun) {
   if (!CreateDirectoryPath(folder, m_strLog))
     return Fail(IDS_FOLDER_ERROR, folder, static_cast<LONG>(GetLastError()));
 
+  if (begun) DeleteUnfinishedCopies(folder);
   const Decision decision = begun ? Decision::copy : Decide(entry, place);
   if (decision == Decision::cancel) return copyCancelled;
   if (decision == Decision::keep) return Keep(entry, place);
