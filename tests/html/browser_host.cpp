@@ -1,5 +1,7 @@
 #include "tests/html/browser_host.h"
 
+#include <iostream>
+
 using platform::bstrText;
 
 BEGIN_EVENTSINK_MAP(BrowserHost, CWnd)
@@ -37,12 +39,16 @@ bool BrowserHost::show(const std::string& address) {
 }
 
 bool BrowserHost::waitFor(DISPID event, const std::string& text) {
-  return platform::test::pumpUntil([&] {
+  const bool came = platform::test::pumpUntil([&] {
     return std::ranges::any_of(events, [&](const Event& each) {
       return each.id == event && (text.empty() || each.text == text) &&
              (event != DISPID_DOCUMENTCOMPLETE || each.frame == browser.p);
     });
   });
+  if (came) return true;
+  std::cerr << "Event " << event << " " << text << " didn't come, but these did:\n";
+  for (const Event& each : events) std::cerr << "  " << each.id << " " << each.text << "\n";
+  return false;
 }
 
 std::size_t BrowserHost::count(DISPID event) const { return texts(event).size(); }

@@ -299,13 +299,19 @@ void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
     return;
   }
   if (status == Info::LoadStartedStatus) return host_->loadBegan();
-  const bool failed = status == Info::LoadFailedStatus && load_ == Load::accepted;
-  if (failed && info.errorCode() != -3) {
+  // The server has ended in mid-page: what came is shown, though its script may not have spoken
+  // yet.
+  constexpr int stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
+  const int error = info.errorCode();
+  const bool isBroken =
+      status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);
+  if (load_ == Load::accepted && status == Info::LoadFailedStatus && !isBroken &&
+      error != stopped) {
     load_ = Load::none;
     return host_->loadFailed(programAddress(info.url()));
   }
   // Not every kind of document runs a script that reports its beginning.
-  if (status == Info::LoadSucceededStatus && load_ == Load::accepted)
+  if (load_ == Load::accepted && (isBroken || status == Info::LoadSucceededStatus))
     commit(programAddress(web_->url()), {});
   load_ = Load::none;
   tellHistory();

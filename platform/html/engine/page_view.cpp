@@ -96,7 +96,8 @@ bool PageView::eventFilter(QObject* drawing, QEvent* event) {
 void PageView::takePicture() {
   const QBackingStore* const store = backingStore();
   auto* const device = store ? const_cast<QBackingStore*>(store)->paintDevice() : nullptr;
-  if (drawn_.isEmpty() || !device || device->devType() != QInternal::Image) return;
+  if (drawn_.isEmpty() || size().isEmpty() || !device || device->devType() != QInternal::Image)
+    return;
   const auto& image = *static_cast<QImage*>(device);
   const QRegion changed = std::exchange(drawn_, QRegion()) & image.rect();
   {
