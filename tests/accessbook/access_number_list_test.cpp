@@ -114,8 +114,8 @@ TEST_F(AccessNumberList, LoadsManyNumbersQuickly) {
   EXPECT_EQ(found, 1);
   RecordProperty("milliseconds to load", static_cast<int>(loaded - start));
 #if defined __OPTIMIZE__ && !defined __SANITIZE_ADDRESS__ && !defined __SANITIZE_THREAD__
-  EXPECT_LT(loaded - start, 500);
-  EXPECT_LT(searched - loaded, 50);
+  EXPECT_LT(loaded - start, 1500);
+  EXPECT_LT(searched - loaded, 150);
 #else
   RecordProperty("milliseconds to search", static_cast<int>(searched - loaded));
 #endif

@@ -32,8 +32,8 @@ Pop3Server::Pop3Server() {
   server_.start("export GROUP=$(id -gn " + user + ")\n" +
                 "as=()\n"
                 "if [ $(id -u) = 0 ]; then as=(setpriv --reuid " +
-                user + " --regid $GROUP --clear-groups); fi\n" +
-                "exec \"${as[@]}\" dovecot -F -c " + folder + "/dovecot.conf\n");
+                user + " --regid $GROUP --clear-groups); fi\n" + "\"${as[@]}\" dovecot -F -c " +
+                folder + "/dovecot.conf\n");
 }
 
 std::string Pop3Server::newMailsOf(const std::string& account) const {

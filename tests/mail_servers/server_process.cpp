@@ -105,10 +105,12 @@ bool ServerProcess::answers() const {
          0;
 }
 
+// The shell stays the first process of the server's own set, which ends with it: a server that
+// changes its user would no longer hear of the end of the test.
 void ServerProcess::start(const std::string& script) {
   write("start", "exec >" + folder_ + "/log 2>&1 </dev/null\nset -e\n" +
                      "mount -t overlay overlay -o lowerdir=" SERVER_FOLDER "/usr:/usr /usr\n" +
-                     script);
+                     script + "\nexit\n");
   std::vector<std::string> command = {"setpriv", "--pdeathsig",       "KILL",
                                       "unshare", "--kill-child=KILL", "-mpf"};
   if (!isRoot()) command.insert(command.end(), {"--map-current-user", "--keep-caps"});

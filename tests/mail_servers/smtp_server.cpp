@@ -30,7 +30,7 @@ SmtpServer::SmtpServer() {
                 folder + "/$file /etc/$file; done\n" +
                 "for place in /var/spool /var/lib /run; do mount -t tmpfs none $place; done\n"
                 "mkdir -p -m 711 /var/spool/smtpd /var/lib/opensmtpd/empty\n"
-                "exec smtpd -d -f " +
+                "smtpd -d -f " +
                 folder + "/smtpd.conf\n");
 }
 

@@ -171,14 +171,14 @@ TEST(Sound, OneAtATimeWithOrWithoutWaiting) {
   EXPECT_EQ(waveOutGetNumDevs(), 0u);
   platform::setSoundDevice(SoundDevice::silent);
   EXPECT_EQ(waveOutGetNumDevs(), 1u);
-  clips::write(tone, clips::wave(200));
+  clips::write(tone, clips::wave(1000));
   const auto timeOf = [](auto play) {
     const DWORD began = GetTickCount();
     play();
     return GetTickCount() - began;
   };
-  EXPECT_GE(timeOf([] { EXPECT_TRUE(PlaySound(tone, nullptr, SND_SYNC | SND_FILENAME)); }), 200u);
-  EXPECT_LT(timeOf([] { EXPECT_TRUE(PlaySound(tone, nullptr, SND_ASYNC | SND_FILENAME)); }), 200u);
+  EXPECT_GE(timeOf([] { EXPECT_TRUE(PlaySound(tone, nullptr, SND_SYNC | SND_FILENAME)); }), 1000u);
+  EXPECT_LT(timeOf([] { EXPECT_TRUE(PlaySound(tone, nullptr, SND_ASYNC | SND_FILENAME)); }), 1000u);
   EXPECT_TRUE(PlaySound(nullptr, nullptr, 0));
   EXPECT_FALSE(PlaySound("C:\\none.wav", nullptr, SND_FILENAME));
 }

@@ -28,7 +28,9 @@ include_directories(${CMAKE_SOURCE_DIR})
 # SANITIZER is "address" (with undefined behaviour), "thread" or empty.
 set(SANITIZER "" CACHE STRING "Run-time checks: address, thread or none")
 if(SANITIZER STREQUAL "address")
-  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1)
+  # With the checks in between, the compiler takes sound values for ones that were never set.
+  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1
+    -Wno-maybe-uninitialized)
   add_link_options(-fsanitize=address,undefined)
 elseif(SANITIZER STREQUAL "thread")
   add_compile_options(-fsanitize=thread -g1 -O1)

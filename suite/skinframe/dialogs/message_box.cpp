@@ -2,6 +2,7 @@
 
 #include "suite/skinframe/dialogs/message_box_dialog.h"
 #include "suite/skinframe/dialogs/tab_page.h"
+#include "suite/skinframe/frames/base_mdi_child.h"
 #include "suite/skinframe/library.h"
 #include "suite/skinframe/resource.h"
 
@@ -123,9 +124,12 @@ int EMessageBox(const char* text, UINT type, UINT helpId, const char* helpFile) 
 
 int EMessageBox(const char* text, const char* caption, UINT type, UINT helpId,
                 const char* helpFile) {
+  CWnd* const owner = windowAtWork();
   CString file = helpFile;
+  auto* const document = dynamic_cast<CBaseMDIChildWnd*>(owner);
+  if (file.IsEmpty() && document) file = document->GetHelpFile();
   if (file.IsEmpty()) file = commonHelpFile();
-  return show(windowAtWork(), text, caption, type, helpId, file);
+  return show(owner, text, caption, type, helpId, file);
 }
 
 int EMessageBox(UINT textId, UINT type, UINT helpId, const char* helpFile) {

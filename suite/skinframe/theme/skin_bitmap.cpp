@@ -62,23 +62,6 @@ void CEBitmap::DrawTransparent(CDC& dc, int x, int y, int width, int height, CDC
                                int sourceX, int sourceY, COLORREF transparent) {
   if (width <= 0 || height <= 0) return;
   RealizeThemePalette(dc);
-  CPictureDC picture(dc, {width, height}), result(dc, {width, height});
-  picture.BitBlt(0, 0, width, height, &source, sourceX, sourceY, SRCCOPY);
-  result.BitBlt(0, 0, width, height, &dc, x, y, SRCCOPY);
-
-  CBitmap mask;  // white where the picture is transparent
-  mask.CreateBitmap(width, height, 1, 1, nullptr);
-  CPictureDC maskDC(dc, mask);
-  picture.SetBkColor(transparent == cornerColor ? source.GetPixel(0, 0) : transparent);
-  maskDC.BitBlt(0, 0, width, height, &picture, 0, 0, SRCCOPY);
-
-  // The picture turns black where it is transparent, the ground where it isn't.
-  picture.SetBkColor(RGB(0, 0, 0));
-  picture.SetTextColor(RGB(255, 255, 255));
-  picture.BitBlt(0, 0, width, height, &maskDC, 0, 0, SRCAND);
-  result.SetBkColor(RGB(255, 255, 255));
-  result.SetTextColor(RGB(0, 0, 0));
-  result.BitBlt(0, 0, width, height, &maskDC, 0, 0, SRCAND);
-  result.BitBlt(0, 0, width, height, &picture, 0, 0, SRCPAINT);
-  dc.BitBlt(x, y, width, height, &result, 0, 0, SRCCOPY);  // at once
+  if (transparent == cornerColor) transparent = source.GetPixel(0, 0);
+  TransparentBlt(dc, x, y, width, height, source, sourceX, sourceY, width, height, transparent);
 }

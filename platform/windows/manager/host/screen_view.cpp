@@ -98,6 +98,7 @@ void ScreenView::takePicture() {
     changed_ = surface_->image.rect();
     return;
   }
+  if (shown_.isNull()) return;
   QPainter painter(&shown_);
   for (const QRect& part : changed_)
     painter.drawImage(part.topLeft() * dots_, picture,
