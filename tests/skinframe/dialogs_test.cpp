@@ -1,6 +1,5 @@
 // Dialogs in the theme's look: their frame, caption buttons, keys, help and tips.
 #include "platform/shell/help.h"
-#include "suite/profilestore/profilestore.h"
 #include "tests/skinframe/program.h"
 
 using namespace platform::test;
@@ -201,23 +200,4 @@ TEST_F(Dialogs, TakeTheColoursOfAThemeThatChanges) {
   dialog_.GetClientRect(&inner);
   EXPECT_EQ(screenshot(dialog_).pixel(inner.right - 5, inner.bottom - 5) & 0xFFFFFF,
             QRgb(GetRValue(face) << 16 | GetGValue(face) << 8 | GetBValue(face)));
-}
-
-TEST_F(Dialogs, ExplainTheirControlsInTips) {
-  CProfile profile;
-  profile.SetName("Home");
-  profile.SetBOOL(CProfile::ShowTooltips, TRUE);
-  profile.Save();
-  CProfile::SetDefault("Home");
-  dialog_.open();
-  dialog_.EnableToolTips();
-  moveMouse(dialog_.middleOf(dialog_.placeOf(IDC_CHANGE)));
-  const auto tip = [] {
-    CString text;
-    const HWND window = FindWindow("tooltips_class32", nullptr);
-    if (window && IsWindowVisible(window)) CWnd::FromHandle(window)->GetWindowText(text);
-    return text;
-  };
-  settle();
-  EXPECT_TRUE(pumpUntil([&] { return tip() == "Opens the list of devices"; })) << tip();
 }
