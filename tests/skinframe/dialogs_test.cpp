@@ -1,5 +1,6 @@
 // Dialogs in the theme's look: their frame, caption buttons, keys, help and tips.
 #include "platform/shell/help.h"
+#include "suite/profilestore/profilestore.h"
 #include "tests/skinframe/program.h"
 
 using namespace platform::test;
@@ -43,11 +44,17 @@ class AccountDialog : public CEDialog {
 
   using CEDialog::m_rcIcon;
   std::vector<HELPINFO> helpRequests;
+  std::vector<std::string> tips;
 
  protected:
   BOOL OnInitDialog() override {
     ModifyStyle(0, moreStyle_);
     return CEDialog::OnInitDialog();
+  }
+  BOOL OnToolTipNotify(UINT id, NMHDR* notice, LRESULT* result) override {
+    const BOOL given = CEDialog::OnToolTipNotify(id, notice, result);
+    tips.emplace_back(given ? reinterpret_cast<TOOLTIPTEXT*>(notice)->lpszText : "");
+    return given;
   }
   BOOL OnHelpInfo(HELPINFO* info) override {
     helpRequests.push_back(*info);
@@ -200,4 +207,27 @@ TEST_F(Dialogs, TakeTheColoursOfAThemeThatChanges) {
   dialog_.GetClientRect(&inner);
   EXPECT_EQ(screenshot(dialog_).pixel(inner.right - 5, inner.bottom - 5) & 0xFFFFFF,
             QRgb(GetRValue(face) << 16 | GetGValue(face) << 8 | GetBValue(face)));
+}
+
+TEST_F(Dialogs, ExplainTheirControlsToThoseWhoWantTips) {
+  CProfile profile;
+  profile.SetName("Home");
+  profile.Save();
+  CProfile::SetDefault("Home");
+  dialog_.open();
+  dialog_.EnableToolTips();
+  for (const BOOL wanted : {FALSE, TRUE}) {
+    profile.SetBOOL(CProfile::ShowTooltips, wanted);
+    profile.Save();
+    dialog_.tips.clear();
+    moveMouse(dialog_.middleOf(dialog_.placeOf(IDC_NAME)));
+    settle();
+    moveMouse(dialog_.middleOf(dialog_.placeOf(IDC_CHANGE)));
+    settle();
+    ASSERT_TRUE(pumpUntil([&] {
+      platform::advanceTimers(200);
+      return !dialog_.tips.empty();
+    }));
+    EXPECT_EQ(dialog_.tips.back(), wanted ? "Opens the list of devices" : "");
+  }
 }

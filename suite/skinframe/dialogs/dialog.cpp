@@ -108,7 +108,6 @@ BOOL CEDialog::OnInitDialog() {
                    frame->GetDlgBorder(CEDlgFrame::bottomLeft).Height() + extra,
                SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
   m_bInitDone = TRUE;
-  m_bShowTooltips = skinframe::showsTips();
   return FALSE;
 }
 
@@ -237,9 +236,9 @@ void CEDialog::OnPaletteChanged(CWnd* window) {
 // ---- Tips and help -----------------------------------------------------------------------------
 
 BOOL CEDialog::OnToolTipNotify(UINT, NMHDR* notice, LRESULT*) {
-  if (!m_bShowTooltips) return FALSE;
   const int id = skinframe::controlOfTip(*notice);
-  if (!id || !m_strToolTip.LoadString(static_cast<UINT>(id))) return FALSE;
+  if (!id || !m_strToolTip.LoadString(static_cast<UINT>(id)) || !skinframe::showsTips())
+    return FALSE;
   return skinframe::giveTip(*notice, m_strToolTip);
 }
 

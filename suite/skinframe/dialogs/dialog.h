@@ -93,7 +93,6 @@ class EXPORTED CEDialog : public CDialog {
   BOOL m_bWatermark = FALSE;  // behind the controls
   BOOL m_bHelpMode = FALSE;   // the next click asks for help
   HCURSOR m_hOldCursor;
-  BOOL m_bShowTooltips = FALSE;
   ButtonList m_listButtons;
   std::array<CSysButton, 4> m_sysBtn;
   CRect m_rcIcon;  // in the caption; opens the system menu

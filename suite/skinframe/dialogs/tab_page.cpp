@@ -71,7 +71,6 @@ BOOL CETabPage::OnInitDialog() {
   const CSize margin(std::max((m_rcPage.Width() - client.Width()) / 2, 0),
                      std::max((m_rcPage.Height() - client.Height()) / 2, 0));
   SkinControls(*this, margin, m_listButtons);
-  m_bShowTooltips = skinframe::showsTips();
   return TRUE;
 }
 
@@ -177,8 +176,8 @@ BOOL CETabPage::PreTranslateMessage(MSG* message) {
 // ---- Tips and help -----------------------------------------------------------------------------
 
 BOOL CETabPage::OnToolTipNotify(UINT, NMHDR* notice, LRESULT*) {
-  const int id = m_bShowTooltips ? skinframe::controlOfTip(*notice) : 0;
-  if (!id) return FALSE;
+  const int id = skinframe::controlOfTip(*notice);
+  if (!id || !skinframe::showsTips()) return FALSE;
   m_strToolTip = GetToolTipText(static_cast<UINT>(id));
   return skinframe::giveTip(*notice, m_strToolTip);
 }

@@ -75,7 +75,6 @@ class EXPORTED CETabPage : public CDialog {
   int m_nHelpID = 0;
   CString m_strHelpFile;  // without it there is no help
   CString m_strToolTip;
-  BOOL m_bShowTooltips = FALSE;
 
   DECLARE_MESSAGE_MAP()
 };
