@@ -44,21 +44,21 @@ void CTabbedControlBar::OnSize(UINT type, int width, int height) {
   SECControlBar::OnSize(type, width, height);
 }
 
-CView* CTabbedControlBar::GetView(CRuntimeClass* viewClass) {
-  CView* found = nullptr;
+CWnd* CTabbedControlBar::GetView(CRuntimeClass* viewClass) {
+  CWnd* found = nullptr;
   for (int i = 0; i < m_wndTabs.GetTabCount(); ++i) {
     LPCSTR label = nullptr;
     BOOL selected = FALSE;
     CWnd* window = nullptr;
     void* extra = nullptr;
     if (m_wndTabs.GetTabInfo(i, label, selected, window, extra) && window->IsKindOf(viewClass))
-      found = dynamic_cast<CView*>(window);
+      found = window;
   }
   return found;
 }
 
 BOOL CTabbedControlBar::SetActiveView(CRuntimeClass* viewClass) {
-  CView* const view = GetView(viewClass);
+  CWnd* const view = GetView(viewClass);
   if (view) m_wndTabs.ActivateTab(view);
   return view != nullptr;
 }

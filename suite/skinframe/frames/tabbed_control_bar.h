@@ -20,7 +20,7 @@ class EXPORTED CTabbedControlBar : public SECControlBar {
   DECLARE_DYNCREATE(CTabbedControlBar)
  public:
   CCustom3DTabWnd* GetTabControl() { return &m_wndTabs; }
-  CView* GetView(CRuntimeClass* viewClass);  // the last one of the class; null: none
+  CWnd* GetView(CRuntimeClass* viewClass);  // the last one of the class; null: none
   BOOL SetActiveView(CRuntimeClass* viewClass);
   CWnd* GetActiveView();
 
