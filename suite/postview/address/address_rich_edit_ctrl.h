@@ -1,0 +1,94 @@
+// A field for the persons that a message goes to or came from. Names of the address book complete
+// themselves while the person types and become one piece with their address when they are known.
+#pragma once
+
+#include "suite/postview/address/marked_ranges.h"
+#include "suite/skinframe/skinframe.h"
+
+// To the field's parent.
+inline constexpr UINT WM_ADDRESSCTRL_TAB = 13527;      // wParam: Shift is held; lParam: the field
+inline constexpr UINT WM_ADDRESSCTRL_CHANGED = 13562;  // the field may need another height
+
+class CAddressRichEditCtrl : public CRichEditCtrl {
+ public:
+  // Before the field is used. `bareAddressesResolved`: an address without a name is one piece too.
+  void SetOptions(BOOL bold, BOOL bareAddressesResolved, BOOL readOnly);
+
+  // Behind what is there.
+  void AddResolvedAddress(const CString& name, const CString& address);
+  void AddAddressText(const CString& text);
+  void AddText(const CString& text);
+
+  // The caller frees the records. FALSE: the person broke off, and the list is empty.
+  BOOL GetResolvedAddresses(CMailAddressList& addresses);
+  // As it stands, without questions.
+  void GetUnresolvedAddresses(CMailAddressList& addresses) const;
+
+  BOOL CanCut() const { return !m_bReadOnly && HasSelection(); }
+  void Cut();
+  BOOL CanCopy() const { return HasSelection(); }
+  void Copy();
+  BOOL CanPaste() const { return !m_bReadOnly; }
+  void Paste();
+  BOOL CanSelectAll() const { return !m_bReadOnly; }
+  void SelectAll();
+
+  int ResizeAndCountLines(int width, int height);
+
+  // Whether the person or the program has changed the text since it was called with FALSE.
+  BOOL IsChanged() const { return m_bChanged; }
+  void SetChanged(BOOL changed) { m_bChanged = changed; }
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnDestroy() override;
+  UINT OnGetDlgCode() override;
+  void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+  void OnChar(UINT character, UINT repeat, UINT flags) override;
+  void OnKillFocus(CWnd* next) override;
+  void OnRButtonDown(UINT keys, CPoint point) override;
+  BOOL OnSelectionChanged(NMHDR* notice, LRESULT* result);
+  void OnProperties();
+  void OnAddToAddressBook();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  enum Direction { none, left, right };
+  class CSilence;
+
+  CString GetText() const;
+  TSpan GetSelection() const;
+  void Select(TSpan span);
+  void Select(int position) { Select({position, position}); }
+  BOOL HasSelection() const { return !GetSelection().IsEmpty(); }
+  void ReplaceSelection(const CString& text);
+  void SetBold(BOOL bold);
+  void ShowRangesBold();
+  void InsertAtCaret(const CString& text);
+  void DeleteSpan(TSpan span);
+  void TextChanged();
+
+  void TypeCharacter(char character);
+  void AutoComplete();
+  void AcceptCompletion();
+  void EndCompletion() { m_bCompletionPending = FALSE; }
+  void OnBackspace();
+  void OnDelete();
+  void Move(Direction direction);
+  void Extend(Direction direction);
+  void RunKey(UINT key, BOOL control, BOOL shift);
+
+  void Append(const CString& shown, const TAddress* address);
+  void SetContent(const CString& text);
+  void Reformat();
+  BOOL ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses);
+
+  CMarkedRanges m_ranges;
+  BOOL m_bBold = FALSE;
+  BOOL m_bBareAddressesResolved = FALSE;
+  BOOL m_bReadOnly = FALSE;
+  Direction m_eShiftDirection = none;  // in which Shift extends the selection
+  BOOL m_bCompletionPending = FALSE;   // what was completed is selected
+  BOOL m_bChanged = FALSE;
+  TAddress m_contextAddress;  // that the context menu is about
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "suite/postview/address/person_list_ctrl.h"
+
+// What tells the editor of the address book from that of the blocked senders.
+struct TPersonListTexts {
+  UINT m_caption;
+  UINT m_label;
+  UINT m_addCaption;
+  UINT m_editCaption;
+  UINT m_helpTopic;
+};
+
+// Adds, changes and deletes the persons of an address list.
+class CPersonListEditorDlg : public CEDialog {
+ public:
+  static const TPersonListTexts addressBook;
+  static const TPersonListTexts blockedSenders;
+
+  CPersonListEditorDlg(const TPersonListTexts& texts, CPersonList& persons, CWnd* parent);
+
+ protected:
+  BOOL OnInitDialog() override;
+  void OnAdd();
+  void OnEdit();
+  void OnDelete();
+  void OnShowHelp();
+  void OnUpdateAdd(CCmdUI* item) { item->Enable(m_list.CanAdd()); }
+  void OnUpdateEdit(CCmdUI* item) { item->Enable(m_list.CanEdit()); }
+  void OnUpdateDelete(CCmdUI* item) { item->Enable(m_list.CanDelete()); }
+  LRESULT OnKickIdle(WPARAM wParam, LPARAM lParam);
+  LRESULT OnNewPerson(WPARAM wParam, LPARAM lParam);
+  LRESULT OnEditPerson(WPARAM wParam, LPARAM row);
+  LRESULT OnQueryDelete(WPARAM wParam, LPARAM lParam) { return 1; }
+  LRESULT OnListDoubleClick(WPARAM wParam, LPARAM lParam);
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  CPerson* AskNewPerson();
+  CPerson* AskEditedPerson(int row);
+  BOOL ConfirmDeletion();
+
+  const TPersonListTexts& m_texts;
+  CPersonListCtrl m_list;
+};
+
+// "Edit Address Book" and "Edit Blocked Senders".
+void EditAddressBook(CWnd* parent);
+void EditBlockedSenders(CWnd* parent);

@@ -1,0 +1,59 @@
+// The attachments of a message that is read or written.
+#pragma once
+
+#include "suite/postcore/attachment_info.h"
+#include "suite/skinframe/skinframe.h"
+
+// To the strip's parent.
+inline constexpr UINT WM_ATTACHMENT_ADDED = 13528;  // by the file dialog
+inline constexpr UINT WM_ATTACHMENT_REMOVED = 13529;
+
+class CAttachListCtrl : public CListCtrl {
+ public:
+  static constexpr UINT id = 7005;
+
+  CAttachListCtrl();
+  ~CAttachListCtrl() override { DeleteOwned(); }
+
+  void SetReadOnly(BOOL readOnly);
+  BOOL IsReadOnly() const { return m_bReadOnly; }
+
+  void AddFile(const CString& path);
+  // Owned: the list deletes it with its row. Others belong to an opened message.
+  void AddAttachment(CAttachmentInfo* attachment, BOOL owned);
+  void GetAttachments(CAttachmentList& attachments) const;
+  void RemoveAll();
+  void SelectAll();
+
+  void AddFiles();  // that the person chooses
+  void SaveAll();
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnDestroy() override;
+  void OnContextMenu(CWnd* window, CPoint point) override;
+  void OnDropFiles(HDROP files) override;
+  void OnDoubleClick(NMHDR* notice, LRESULT* result);
+  void OnKey(NMHDR* notice, LRESULT* result);
+  void OnOpen();
+  void OnSaveAs();
+  void OnRemove();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  CAttachmentInfo* AttachmentAt(int row) const;
+  std::vector<CAttachmentInfo*> GetSelected() const;
+  BOOL Owns(const CAttachmentInfo* attachment) const;
+  void WarnOfSize();
+  void SelectOnly(int row);
+  void Tell(UINT message);
+  void DeleteOwned();
+
+  CImageList m_images;
+  BOOL m_bReadOnly = TRUE;
+  DWORD m_dwTotalKB = 0;  // of what was added here
+  BOOL m_bWarnedOfSize = FALSE;
+  CString m_strAddFolder;
+  CString m_strSaveFolder;
+  CAttachmentList m_owned;
+};

@@ -1,0 +1,24 @@
+// Keeps a message of the store open, and with it what belongs to it while it is: its body file and
+// the records of its attachments.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+class CMessageUse {
+ public:
+  CMessageUse() = default;
+  ~CMessageUse() { Close(); }
+  CMessageUse(const CMessageUse&) = delete;
+  CMessageUse& operator=(const CMessageUse&) = delete;
+
+  BOOL Open(DWORD folder, DWORD message);  // in place of the one before
+  void Close();
+  BOOL IsOpen() const { return m_bOpen; }
+  const CString& GetFile() const { return m_strFile; }  // with the body
+
+ private:
+  BOOL m_bOpen = FALSE;
+  DWORD m_dwFolderID = 0;
+  DWORD m_dwMessageID = 0;
+  CString m_strFile;
+};

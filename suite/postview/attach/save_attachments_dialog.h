@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "suite/postcore/attachment_info.h"
+#include "suite/skinframe/skinframe.h"
+
+// Saves several attachments into one folder, which is proposed again the next time.
+class CSaveAttachmentsDlg : public CEDialog {
+ public:
+  // The attachments must live as long as the dialog.
+  CSaveAttachmentsDlg(std::vector<CAttachmentInfo*> attachments, CWnd* parent);
+
+ protected:
+  BOOL OnInitDialog() override;
+  void OnOK() override;
+  void OnBrowse();
+  void OnSelectAll();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  BOOL GetFolder(CString& folder);
+  void SaveSelected(const CString& folder);
+
+  const std::vector<CAttachmentInfo*> m_attachments;
+};

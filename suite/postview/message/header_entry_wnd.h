@@ -1,0 +1,82 @@
+// The fields of a message's header, one below the other.
+#pragma once
+
+#include "suite/postview/address/address_combo_box.h"
+#include "suite/postview/address/address_rich_edit_ctrl.h"
+#include "suite/postview/message/header_edit_ctrl.h"
+#include "suite/postview/message/header_rows.h"
+
+class CMailHeaderEntryWnd : public CWnd {
+ public:
+  static constexpr UINT id = 7020;
+
+  void Configure(const CRowPositions& positions, BOOL compose, CFont& font);
+  BOOL Create(CWnd* parent);
+
+  void SetFrom(const TAddress& address);
+  void SetDate(const CString& text);
+  void AddAddress(EHeaderRow row, const TAddress& address);
+  void GetAddresses(EHeaderRow row, CMailAddressList& list);
+  BOOL ResolveAddresses(EHeaderRow row, CMailAddressList& list);
+  CAddressComboBox& GetAccounts() { return m_accounts; }
+  CString GetSubject() const;
+  CMailHeaderEditCtrl& GetSubjectField() { return m_subject; }
+
+  BOOL IsChanged() const;
+  void SetChanged(BOOL changed);
+
+  // Places the fields; TRUE when one has moved or grown.
+  BOOL LayOut();
+  int GetExtraHeight() const { return m_nExtraHeight; }  // of the rows with more than one line
+  CRowPositions GetCurrentPositions() const { return m_current; }
+  void FocusRow(BOOL first);
+
+  // Of the field that has the focus.
+  BOOL CanCut() const;
+  void Cut();
+  BOOL CanCopy() const;
+  void Copy();
+  BOOL CanPaste() const;
+  void Paste();
+  BOOL CanSelectAll() const;
+  void SelectAll();
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnSize(UINT kind, int width, int height) override;
+  void OnPaint() override;
+  BOOL OnEraseBkgnd(CDC* context) override;
+  HBRUSH OnCtlColor(CDC* context, CWnd* control, UINT type) override;
+  LRESULT OnFieldTab(WPARAM backwards, LPARAM field);
+  LRESULT OnFieldChanged(WPARAM wParam, LPARAM lParam);
+  LRESULT OnFieldLeft(WPARAM wParam, LPARAM field);
+  void OnSubjectEdited();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  static constexpr EHeaderRow addressRows[] = {rowTo, rowCc, rowBcc};
+
+  CWnd* FieldOf(EHeaderRow row);
+  CAddressRichEditCtrl* AddressFieldOf(EHeaderRow row);
+  CAddressRichEditCtrl* FocusedAddressField() const;
+  const CMailHeaderEditCtrl* FocusedEdit() const;
+  BOOL IsShown(EHeaderRow row) const { return m_positions[row] != hiddenRow; }
+  BOOL CreateAddressField(CAddressRichEditCtrl& field, UINT fieldID, EHeaderRow row);
+  void FocusField(EHeaderRow row);
+
+  CRowPositions m_positions{};  // with one line in each row
+  CRowPositions m_current{};
+  BOOL m_bCompose = FALSE;
+  CFont* m_pFont = nullptr;
+  int m_nLineHeight = 0;
+  int m_nExtraHeight = 0;
+  CBrush m_white;
+  CAddressRichEditCtrl m_from;
+  CAddressRichEditCtrl m_to;
+  CAddressRichEditCtrl m_cc;
+  CAddressRichEditCtrl m_bcc;
+  CMailHeaderEditCtrl m_date;
+  CMailHeaderEditCtrl m_subject;
+  CAddressComboBox m_accounts;  // in place of "from" while a message is written
+  BOOL m_bAccountChanged = FALSE;
+};

@@ -1,0 +1,58 @@
+// A message's body in the HTML control. No script of it runs. A link leaves the message only when
+// the person clicks it, and only for the web, a file server or a mail address.
+#pragma once
+
+#include "platform/html/html.h"
+#include "suite/postcore/temp_file_creator.h"
+#include "suite/postview/message/body_display.h"
+
+class CHTMLBodyDisplayDocHostUIHandler;
+
+class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CBodyDisplay {
+ public:
+  explicit CHTMLBodyDisplay(CWnd* owner);
+  ~CHTMLBodyDisplay() override;
+
+  void DisplayFile(CString path) override;
+  void ShowLocked() override { ShowOwnPage(m_strLockedFile, m_nLockedText); }
+  void ShowBlank() override { ShowOwnPage(m_strBlankFile, m_nBlankText); }
+  void Refresh() override { DisplayFile(CString(m_strFile)); }
+  CWnd* GetWindow() override { return this; }
+  void SetFocus() override;
+  BOOL HasFocus() override;
+  BOOL CanCopy() override;
+  void Copy() override;
+  void SelectAll() override;
+  void Find() override;
+  BOOL PageDown() override { return Scroll("pageDown"); }
+  BOOL PageUp() override { return Scroll("pageUp"); }
+
+  BOOL IsBusy() const { return m_bBusy; }
+
+ protected:
+  BOOL PreTranslateMessage(MSG* message) override;
+  void OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT* flags, VARIANT* target,
+                         VARIANT* postData, VARIANT* headers, BOOL* cancel);
+  void OnNewWindow2(IDispatch** control, BOOL* cancel);
+  void OnNavigateComplete2(IDispatch* frame, VARIANT* url);
+  void OnDocumentComplete(IDispatch* frame, VARIANT* url);
+  DECLARE_EVENTSINK_MAP()
+
+ private:
+  void ShowOwnPage(CString& file, UINT textID);
+  void ShowPage(const CString& path);
+  BOOL IsOwnFile(const CString& url) const;
+  BOOL Scroll(const char* part);
+  CComQIPtr<IHTMLDocument2> GetPage();
+
+  static const UINT m_nBlankText;
+  static const UINT m_nLockedText;
+
+  CComPtr<CHTMLBodyDisplayDocHostUIHandler> m_pHandler;
+  BOOL m_bBusy = FALSE;
+  CString m_strBlankFile;
+  CString m_strLockedFile;
+  CString m_strFile;  // shown now
+  CComPtr<IDispatch> m_pTopDocument;
+  std::vector<CComPtr<IDispatch>> m_knownFrames;
+};
