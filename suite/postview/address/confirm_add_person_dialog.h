@@ -1,0 +1,26 @@
+// Asks whether somebody belongs into the address book.
+#pragma once
+
+#include "suite/postcore/message_mgr.h"
+#include "suite/postview/address/edit_person_dialog.h"
+
+class CConfirmAddPersonDlg : public CPersonEntryDlg {
+ public:
+  CConfirmAddPersonDlg(const CString& name, const CString& address, BOOL moreFollow, CWnd* parent);
+
+ protected:
+  BOOL OnInitDialog() override;
+  void OnDestroy() override;
+  void OnYes() { EndWith(IDYES); }
+  void OnYesToAll();
+  void OnNo() { EndDialog(IDNO); }
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  void EndWith(int answer);
+
+  const BOOL m_bMoreFollow;
+};
+
+// The engine calls it too, on any thread. The person may correct name and address.
+UserResponseType ConfirmAddPerson(CString& name, CString& address, int moreFollow);

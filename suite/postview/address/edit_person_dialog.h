@@ -1,0 +1,32 @@
+// One entry of an address list.
+#pragma once
+
+#include "suite/skinframe/skinframe.h"
+
+// The two fields that make a person, and what may stand in them.
+class CPersonEntryDlg : public CEDialog {
+ public:
+  CString GetDisplayName() const { return m_strDisplayName; }
+  CString GetAddress() const { return m_strAddress; }
+
+ protected:
+  CPersonEntryDlg(UINT templateID, const CString& name, const CString& address, CWnd* parent);
+  void DoDataExchange(CDataExchange* exchange) override;
+  BOOL ValidatePersonEntry();  // tells the person what is wrong
+
+ private:
+  CString m_strDisplayName;
+  CString m_strAddress;
+};
+
+class CEditPersonDlg : public CPersonEntryDlg {
+ public:
+  CEditPersonDlg(const CString& caption, const CString& name, const CString& address, CWnd* parent);
+
+ protected:
+  BOOL OnInitDialog() override;
+  void OnOK() override;
+
+ private:
+  const CString m_strCaption;
+};

@@ -1,0 +1,48 @@
+// The window of one message: a header pane, the message itself and a strip with attachments.
+#pragma once
+
+#include "suite/postview/attach/attach_ctrl.h"
+#include "suite/postview/message/mail_header.h"
+#include "suite/skinframe/skinframe.h"
+
+// The frames for reading and for writing derive from it and tell which message they show. The frame
+// manager lists them while they are open.
+class CMailMessageFrame : public CBaseMDIChildWnd {
+  DECLARE_DYNAMIC(CMailMessageFrame)
+ public:
+  static constexpr DWORD none = 0xFFFFFFFF;  // no folder, no message
+
+  DWORD GetFolderID() const { return m_dwFolderID; }
+  DWORD GetMessageID() const { return m_dwMessageID; }
+  void ShowAttachments(BOOL show);
+  void SetDeleteOnClose(BOOL deleteOnClose) { m_bDeleteOnClose = deleteOnClose; }
+
+  virtual BOOL CloseFrame();  // FALSE: the person wants to keep it open
+
+ protected:
+  CMailMessageFrame() { m_strHelpFile = "MAILBOX.HLP"; }
+  ~CMailMessageFrame() override = default;
+
+  // The header's window is made later, in OnCreateClient; until then it can be configured.
+  virtual std::unique_ptr<CMailHeader> CreateHeader() { return std::make_unique<CMailHeader>(); }
+  virtual void LayoutPanes(const RECT& area);
+  void LayOut();  // all panes, in the frame's present size
+
+  BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) override;
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnDestroy() override;
+  void OnSize(UINT type, int width, int height) override;
+  DECLARE_MESSAGE_MAP()
+
+  std::unique_ptr<CMailHeader> m_pHeader;
+  CWnd* m_pView = nullptr;  // a child of this frame
+  DWORD m_dwFolderID = none;
+  DWORD m_dwMessageID = none;
+  CAttachCtrl m_attachments;
+  int m_nHeaderHeight = 0;
+
+ private:
+  BOOL m_bCreated = FALSE;
+  BOOL m_bAttachmentsShown = FALSE;
+  BOOL m_bDeleteOnClose = FALSE;
+};

@@ -1,0 +1,37 @@
+// Opens windows for messages, one for each, and knows which are open.
+#pragma once
+
+#include "suite/postcore/message_info.h"
+
+class CMailMessageFrame;
+class CMailReadFrame;
+class CMailWriteFrame;
+
+class CMailMessageFrameMgr {
+ public:
+  CMailMessageFrameMgr() = default;
+  virtual ~CMailMessageFrameMgr() = default;
+  CMailMessageFrameMgr(const CMailMessageFrameMgr&) = delete;
+  CMailMessageFrameMgr& operator=(const CMailMessageFrameMgr&) = delete;
+
+  CMailMessageFrame* FindFrame(DWORD folder, DWORD message) const;  // null: it isn't open
+  BOOL IsMessageOpen(DWORD folder, DWORD message) const { return FindFrame(folder, message) != 0; }
+  BOOL HasFrames() const { return !m_lstFrames.IsEmpty(); }
+
+  // The window that shows the message already, or a new one; null when none could be opened.
+  CMailMessageFrame* OpenReadFrame(const CMessageInfo& message);
+  // `temporary`: the draft was made for this window and goes with it unless it is saved or sent.
+  BOOL OpenComposeFrame(DWORD folder, DWORD message, BOOL temporary, BOOL focusHeader);
+  // Addresses are separated by semicolons. Null: no window, and perhaps an empty draft more.
+  CMailWriteFrame* NewMessage(CString to, CString cc, CString subject, CString text, CString html);
+  BOOL OpenMailto(const char* url);
+
+  // A frame leaves the list when it closes.
+  void RemoveFrame(CMailMessageFrame* frame);
+  // FALSE at the first one that the person wants to keep.
+  BOOL CanCloseAllFrames();
+  BOOL CloseMessageFrame(DWORD folder, DWORD message);
+
+ private:
+  CList<CMailMessageFrame*, CMailMessageFrame*> m_lstFrames{10};  // in the order of opening
+};

@@ -1,0 +1,25 @@
+// Addresses of the form "mailto:ann@example.org?subject=Hi", as links and other programs give them.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+struct TURLParam {
+  CString m_strName;
+  CString m_strValue;
+};
+using CURLParams = CList<TURLParam, const TURLParam&>;
+
+// "scheme:rest?name=value&name=value". Nothing is decoded. FALSE without a scheme.
+BOOL SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters);
+
+struct TMailtoUrl {
+  CStringList m_lstTo;
+  CStringList m_lstCc;
+  CString m_strSubject;
+  CString m_strBody;
+};
+BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail);  // FALSE for other schemes
+
+// The pieces between the separators, without blanks around them; empty ones count.
+void SplitAddresses(const CString& text, char separator, CStringList& addresses);
+CString JoinAddresses(const CStringList& addresses, const char* separator);
