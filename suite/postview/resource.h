@@ -48,7 +48,7 @@
 #define ID_TEXT_LABELS 6584
 #define ID_SMALL_TOOLBAR 6585
 #define ID_LARGE_TOOLBAR 6586
-#define ID_VIEW_TOOLBAR 6587
+#define ID_TOGGLE_TOOLBAR 6587
 
 // --- Menu of a folder
 #define ID_FOLDER_OPEN 6535
