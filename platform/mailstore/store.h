@@ -102,7 +102,7 @@ int MailStore_CloseStore(MailStoreSession* session);
 int MailStore_CreateFolder(MailStoreSession* session, const char* path, const BYTE* userData,
                            DWORD* folder, DWORD wantedFolder = 0);
 int MailStore_DeleteFolder(MailStoreSession* session, DWORD folder);
-// This folder only: those below it are renamed by themselves.
+// Those below it, whose paths go on with a backslash, are renamed along with it.
 int MailStore_RenameFolder(MailStoreSession* session, const char* oldPath, const char* newPath);
 int MailStore_EnumFolders(MailStoreSession* session, MAILSTORE_FOLDER_CALLBACK callback,
                           void* context);

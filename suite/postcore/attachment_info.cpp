@@ -21,13 +21,15 @@ CString PathOf(const CString& folder, const CString& name) {
   return path;
 }
 
-// A name from a mail may hold anything.
+constexpr int longestName = 128;
+
+// A name from a mail may hold anything, and be of any length; its end tells what it is.
 CString CleanName(const CString& name) {
   CString file = name;
   file.Replace('/', '\\');
   std::string clean(file.Mid(file.ReverseFind('\\') + 1).view());
   CFileSystem::RemoveInvalidFileNameCharacters(clean.data());
-  return clean.c_str();
+  return CString(clean.c_str()).Right(longestName);
 }
 
 CString ValueOfClass(const CString& key, const char* name) {

@@ -31,8 +31,11 @@ int AnyRecipient(const CMessageInfo& info, Test test) {
   return AnyOf(info.m_lstTo, test) || AnyOf(info.m_lstCc, test);
 }
 
+// Nobody is a stranger while the address book can't be read: the mail of friends would be deleted.
 int IsFromStranger(const CMessageInfo& info, CMailEngine& engine) {
-  return info.m_pFrom && !engine.GetAddressBook().AddressIsInList(info.m_pFrom->m_strAddress);
+  CPersonList& addressBook = engine.GetAddressBook();
+  return info.m_pFrom && addressBook.IsOpen() &&
+         !addressBook.AddressIsInList(info.m_pFrom->m_strAddress);
 }
 
 int IsToPerson(const CMessageInfo& info, const CMail& settings) {
@@ -89,6 +92,9 @@ int CFilterCondition::MeetsUserTest(DWORD folder, DWORD message, const CMessageI
   const auto isKnown = [&](const TAddress& entry) {
     return engine.GetAddressBook().AddressIsInList(entry.m_strAddress);
   };
+  const BOOL isAboutPersons =
+      m_eComparison == filterIsInAddressBook || m_eComparison == filterIsNotInAddressBook;
+  if (isAboutPersons && !engine.GetAddressBook().IsOpen()) return 0;
   switch (m_eField) {
     case filterSender: {
       const TAddress* const from = info.m_pFrom;

@@ -44,6 +44,10 @@ BOOL TFolderUserData::Write(MailStoreSession* session, DWORD folder) const {
   return MailStore_SetFolderUserData(session, folder, reinterpret_cast<const BYTE*>(this)) == 0;
 }
 
+CString CFolderNodes::GetPathBelowRoot(const CString& name) {
+  return CString(rootPath) + "\\" + name;
+}
+
 CString CFolderNodes::GetDefaultPath(EFolderType type) {
   static constexpr std::pair<EFolderType, UINT> names[] = {
       {folderInbox, IDS_FOLDER_INBOX},
@@ -54,7 +58,7 @@ CString CFolderNodes::GetDefaultPath(EFolderType type) {
       {folderJunk, IDS_FOLDER_JUNK},
       {folderInvisibleTemp, IDS_FOLDER_INVISIBLE_TEMP}};
   const auto* const found = std::ranges::find(names, type, &std::pair<EFolderType, UINT>::first);
-  return CString(rootPath) + "\\" + CString(MAKEINTRESOURCE(found->second));
+  return GetPathBelowRoot(CString(MAKEINTRESOURCE(found->second)));
 }
 
 BOOL CFolderNodes::Build(MailStoreSession* session) {
@@ -155,14 +159,17 @@ TFolderNode* CFolderNodes::CreateUserFolder(MailStoreSession* session, DWORD par
   return node;
 }
 
-TFolderNode* CFolderNodes::CreateSystemFolder(MailStoreSession* session, EFolderType type) {
+TFolderNode* CFolderNodes::CreateSystemFolder(MailStoreSession* session, EFolderType type,
+                                              DWORD wanted) {
   TFolderUserData userData;
   userData.m_eType = type;
   const CString path = GetDefaultPath(type);
   DWORD folder = 0;
   const CStoreLock lock;
-  if (MailStore_CreateFolder(session, path, reinterpret_cast<const BYTE*>(&userData), &folder))
+  if (MailStore_CreateFolder(session, path, reinterpret_cast<const BYTE*>(&userData), &folder,
+                             wanted) != 0) {
     return nullptr;
+  }
   return Add(folder, type, path);
 }
 

@@ -77,9 +77,11 @@ class EXPORTED CFolderNodes {
   BOOL ChildExists(DWORD parent, const CString& name) const;
   // Null when it isn't allowed or the store refuses.
   TFolderNode* CreateUserFolder(MailStoreSession* session, DWORD parent, const CString& name);
-  TFolderNode* CreateSystemFolder(MailStoreSession* session, EFolderType type);
+  // Takes up the mail of lost folders whose number is wanted.
+  TFolderNode* CreateSystemFolder(MailStoreSession* session, EFolderType type, DWORD wanted = 0);
   void Remove(TFolderNode* node);  // which has no children any more
 
+  static CString GetPathBelowRoot(const CString& name);
   static CString GetDefaultPath(EFolderType type);
 
  private:

@@ -10,13 +10,20 @@ namespace {
 
 constexpr char ownClient[] = "Quorvanta MailBox";
 
-// Puts a damaged file aside, so that a new one can be begun without losing it.
-void SetAside(const CString& path) {
+BOOL IsInUse(const CString& path) {
+  CFile file;
+  return FileExists(path) && !file.Open(path, CFile::modeRead | CFile::shareDenyNone);
+}
+
+// Puts a damaged file aside, so that a new one can be begun without losing it. Returns its new
+// path.
+CString SetAside(const CString& path) {
   const CString base = path.Left(path.ReverseFind('.'));
   CString aside = base + ".bad";
   for (int number = 2; FileExists(aside); ++number)
     aside.Format("%s%d.bad", base.GetString(), number);
   MoveFile(path, aside);
+  return aside;
 }
 
 // An address of the provider's, which it may set otherwise.
@@ -91,7 +98,10 @@ EOpenProfileResult CMailEngine::OpenProfile(CString profile) {
   m_communicator.Initialize(m_pSession, this);
   m_strProfile = profile;
   m_bProfileOpen = TRUE;
-  if (isNew) CreateDefaultInboxMessage();
+  if (isNew) {
+    CountAllMessages();
+    CreateDefaultInboxMessage();
+  }
   RepairMailStore();
   OpenAddressLists();
   CreateMissingFiles();
@@ -153,16 +163,48 @@ int CMailEngine::CreateDefaultEmptyMailStore() {
   if (MailStore_CreateStore(m_pSession, folder) != 0) return 0;
   int isDone = MailStore_OpenStore(m_pSession, folder) == 0;
   CFolderNodes folders;
+  DWORD number = 0;
   for (const EFolderType type : {folderInbox, folderOutbox, folderTrash, folderSent, folderDrafts,
                                  folderJunk, folderInvisibleTemp}) {
-    isDone = isDone && folders.CreateSystemFolder(m_pSession, type);
+    isDone = isDone && folders.CreateSystemFolder(m_pSession, type, ++number);
   }
-  if (isDone) return 1;
-  // The next time would take half a store for a whole one.
-  for (const auto& [id, node] : folders.GetAll()) MailStore_DeleteFolder(m_pSession, id);
+  if (isDone) {
+    TakeUpLostFolders();
+    return 1;
+  }
+  // The next time would take half a store for a whole one. The folders' files are taken up then.
   MailStore_CloseStore(m_pSession);
   DeleteFile(GetPathOf("mailstore.fdf"));
   return 0;
+}
+
+// When only the list of folders was lost, the mail is still there; just the folders' names are
+// gone.
+void CMailEngine::TakeUpLostFolders() {
+  CFileFind files;
+  BOOL isMore = files.FindFile(GetPathOf("00*.msf"));
+  while (isMore) {
+    isMore = files.FindNextFile();
+    const DWORD number = std::strtoul(files.GetFileName(), nullptr, 10);
+    CString name;
+    name.Format(CString(MAKEINTRESOURCE(IDS_RECOVERED_FOLDER)), number);
+    const TFolderUserData userData;
+    DWORD folder = 0;
+    if (!number) continue;
+    // One that is in the list already stays as it is.
+    MailStore_CreateFolder(m_pSession, CFolderNodes::GetPathBelowRoot(name),
+                           reinterpret_cast<const BYTE*>(&userData), &folder, number);
+  }
+}
+
+void CMailEngine::CountAllMessages() {
+  CList<DWORD, DWORD> folders;
+  m_folderTree.GetMailFoldersID(folders);
+  while (!folders.IsEmpty()) {
+    CList<const CMessageInfo*, const CMessageInfo*> messages;
+    m_messageMgr.EnumerateMessagesInFolder(folders.RemoveHead(), nullptr, messages);
+    while (!messages.IsEmpty()) delete messages.RemoveHead();
+  }
 }
 
 int CMailEngine::MailSystemFolderDeleted(EFolderType type) const {
@@ -223,17 +265,21 @@ void CMailEngine::CreateDefaultInboxMessage() {
 void CMailEngine::OpenAddressLists() {
   // 1: it is new.
   const auto open = [](CPersonList& list, const CString& path) -> BOOL {
-    const BOOL isThere = FileExists(path);
-    if (list.Open(path)) return 0;
-    if (isThere && CPersonList::IsValidPersonList(path)) return 0;  // in use elsewhere
-    if (isThere) SetAside(path);
-    return CPersonList::CreateNew(path, FALSE) && list.Open(path);
+    if (list.Open(path)) {
+      list.DropBrokenEnd();
+      return 0;
+    }
+    if (IsInUse(path) || CPersonList::IsValidPersonList(path)) return 0;
+    const CString damaged = FileExists(path) ? SetAside(path) : CString();
+    if (!CPersonList::CreateNew(path, FALSE) || !list.Open(path)) return 0;
+    if (!damaged.IsEmpty()) list.AddPersonsOfDamagedList(damaged);
+    return 1;
   };
   unsigned int ignored = 0;
   if (open(m_addressBook, GetAddressBookPath())) {
-    m_addressBook.AddPerson(CString(MAKEINTRESOURCE(IDS_SUPPORT_NAME)),
-                            ProviderAddress("Support Address", "support@quorvanta.example"),
-                            ignored);
+    m_addressBook.AddPersonIfUnique(CString(MAKEINTRESOURCE(IDS_SUPPORT_NAME)),
+                                    ProviderAddress("Support Address", "support@quorvanta.example"),
+                                    ignored);
   }
   open(m_blockedSenders, GetPathOf("blocked.dat"));
 }
@@ -241,7 +287,7 @@ void CMailEngine::OpenAddressLists() {
 void CMailEngine::CreateMissingFiles() const {
   const CString rulesPath = GetPathOf("filters.dat");
   CFilterRules rules;
-  if (!rules.Load(rulesPath)) {
+  if (!rules.Load(rulesPath) && !IsInUse(rulesPath)) {
     if (FileExists(rulesPath)) SetAside(rulesPath);
     rules.GetRules().AddTail(JunkRule(IDS_STANDARD_JUNK_RULE, filterStandardJunkTest, filterMove,
                                       m_folderTree.GetSpamFolderID()));

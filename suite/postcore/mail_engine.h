@@ -69,6 +69,8 @@ class EXPORTED CMailEngine {
   CString GetPathOf(const char* file) const;
   EOpenProfileResult OpenStore(BOOL& isNew);
   int CreateDefaultEmptyMailStore();
+  void TakeUpLostFolders();
+  void CountAllMessages();
   void CreateDefaultInboxMessage();
   void RecreateDeletedFolders();
   int RestoreMailSystemFolder(EFolderType type);

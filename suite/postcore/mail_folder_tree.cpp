@@ -154,23 +154,20 @@ int CMailFolderTree::RenameFolder(DWORD folder, CString name) {
   const CString oldPath = node->m_strPath;
   const CString newPath = oldPath.Left(oldPath.ReverseFind('\\') + 1) + name;
   const CStoreLock lock;
-  if (MailStore_RenameFolder(m_pSession, oldPath, newPath) != 0) return 0;
+  if (!ChangePath(oldPath, newPath)) return 0;
   node->m_strName = name;
-  node->m_strPath = newPath;
   TellNode(WM_MAIL_RENAME_FOLDER, node);
-  return GivePathsToChildren(node, oldPath);
+  return 1;
 }
 
-// The store keeps the whole path of each folder.
-int CMailFolderTree::GivePathsToChildren(TFolderNode* node, const CString& oldPath) {
-  for (POSITION position = node->m_lstChildren.GetHeadPosition(); position;) {
-    TFolderNode* const child = node->m_lstChildren.GetNext(position);
-    const CString oldChildPath = child->m_strPath;
-    if (oldChildPath.Left(oldPath.GetLength()) != oldPath) return 0;
-    const CString newChildPath = node->m_strPath + "\\" + oldChildPath.Mid(oldPath.GetLength() + 1);
-    if (MailStore_RenameFolder(m_pSession, oldChildPath, newChildPath) != 0) return 0;
-    child->m_strPath = newChildPath;
-    if (!GivePathsToChildren(child, oldChildPath)) return 0;
+// Every folder knows its whole path, as it stands in the store.
+int CMailFolderTree::ChangePath(const CString& oldPath, const CString& newPath) {
+  if (MailStore_RenameFolder(m_pSession, oldPath, newPath) != 0) return 0;
+  const CString below = oldPath + "\\";
+  for (const auto& [folder, node] : m_nodes.GetAll()) {
+    CString& path = node->m_strPath;
+    if (path == oldPath || path.Left(below.GetLength()) == below)
+      path = newPath + path.Mid(oldPath.GetLength());
   }
   return 1;
 }
@@ -183,13 +180,11 @@ int CMailFolderTree::MoveFolder(DWORD folder, DWORD target) {
   const CString newPath = targetNode->m_strPath + "\\" + oldPath.Mid(oldPath.ReverseFind('\\') + 1);
   {
     const CStoreLock lock;
-    if (MailStore_RenameFolder(m_pSession, oldPath, newPath) != 0) return 0;
-    node->m_strPath = newPath;
+    if (!ChangePath(oldPath, newPath)) return 0;
     auto& siblings = node->m_pParent->m_lstChildren;
     siblings.RemoveAt(siblings.Find(node));
     node->m_pParent = targetNode;
     targetNode->m_lstChildren.AddTail(node);
-    if (!GivePathsToChildren(node, oldPath)) return 0;
   }
   Tell(WM_MAIL_DELETE_SUBTREE, folder);
   TellAboutSubtree(node);

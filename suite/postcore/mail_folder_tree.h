@@ -81,7 +81,7 @@ class EXPORTED CMailFolderTree {
 
  private:
   int WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages);
-  int GivePathsToChildren(TFolderNode* node, const CString& oldPath);
+  int ChangePath(const CString& oldPath, const CString& newPath);
   int DeleteForGood(TFolderNode* node, class CFilterRules* rules);
   void TellAboutSubtree(TFolderNode* node);
   void EnumerateSubtree(CWnd* window, TFolderNode* node);

@@ -122,6 +122,7 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
   return TRUE;
 }
 
+// A message that can't be stored ends the transfer: neither could those behind it.
 // Each stored message is noted before the server is told to delete it, and the notes go when the
 // server has done so: a transfer that breaks off makes no message come twice.
 BOOL CMailReceiver::FetchMessages(const std::vector<TServerMessage>& messages,
@@ -152,7 +153,11 @@ BOOL CMailReceiver::FetchMessages(const std::vector<TServerMessage>& messages,
     const BOOL isStored =
         m_pCommunicator->MessageReceived(file, i < count, answer, messageID, received);
     ++m_status.m_dwReceived;
-    if (!isStored) continue;
+    isDone = isStored;
+    if (!isStored) {
+      m_status.m_eError = receiveCommandFailed;
+      break;
+    }
     stored.Add(message.m_strUniqueID, messageID, received, CDownloadedMessageList::Journal::Note);
     if (!options.m_bLeaveOnServer) POP3_DeleteMessage(GetClient(), message.m_nNumber);
   }

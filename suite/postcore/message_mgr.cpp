@@ -75,13 +75,15 @@ void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
                                             CList<const CMessageInfo*, const CMessageInfo*>& list) {
   if (folder == rootFolderID) return;
   CList<const CMessageInfo*, const CMessageInfo*> found;
+  CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
   DWORD unread = 0;
   BOOL isDamaged = FALSE;
+  int end = 0;
   {
     const CStoreFolder open(m_pSession, folder);
     if (!open.IsOpen()) return;
     DWORD message = 0;
-    int end = MailStore_MoveFirst(m_pSession, &message);
+    end = MailStore_MoveFirst(m_pSession, &message);
     for (; end == 0 && !isDamaged; end = MailStore_MoveNext(m_pSession, &message)) {
       const CEnvelope envelope = ReadEnvelope(m_pSession, message);
       isDamaged = !envelope;
@@ -93,11 +95,13 @@ void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
   if (isDamaged) {
     while (!found.IsEmpty()) delete found.RemoveHead();
     AskAboutDamage(folder);
-  } else if (!found.IsEmpty()) {
-    m_pEngine->GetMailFolderTree().SetMessageCounts(folder, static_cast<DWORD>(found.GetCount()),
-                                                    unread);
-    list.AddTail(&found);
+    return;
   }
+  // Those of an empty folder are right, unless the program was killed before it changed them.
+  const BOOL isRight = found.IsEmpty() && folders.GetTotalMessageCount(folder) == 0;
+  if (end == MAILSTORE_END && !isRight)
+    folders.SetMessageCounts(folder, static_cast<DWORD>(found.GetCount()), unread);
+  list.AddTail(&found);
 }
 
 void CMessageMgr::AskAboutDamage(DWORD folder) {

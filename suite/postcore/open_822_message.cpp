@@ -87,7 +87,13 @@ CString COpen822Message::GetMessageBody() {
 }
 
 CString COpen822Message::GetMessageBodyAsHTML() {
-  return m_pBody ? ReadFileContent(m_pBody->file) : TextToHTMLBody(GetMessageBodyAsText());
+  if (!m_pBody) return TextToHTMLBody(GetMessageBodyAsText());
+  try {
+    return ReadFileContent(m_pBody->file);
+  } catch (CFileException* failure) {
+    failure->Delete();  // somebody cleared the temporary folder
+    return DecodedText(FindPart(PARSE822_HTML));
+  }
 }
 
 CString COpen822Message::GetMessageBodyAsText() {

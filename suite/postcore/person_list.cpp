@@ -107,6 +107,27 @@ void CPersonList::Close() {
   m_bOpen = 0;
 }
 
+void CPersonList::AddPersonsOfDamagedList(const CString& path) {
+  CPersonList damaged(nullptr);
+  damaged.m_hFile = CreateFile(path, GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING,
+                               FILE_ATTRIBUTE_NORMAL, HANDLE{});
+  if (damaged.m_hFile == INVALID_HANDLE_VALUE) return;
+  damaged.m_bOpen = 1;
+  CPerson person;
+  unsigned int ignored = 0;
+  for (unsigned int id = 0; damaged.IsRecord(id); ++id)
+    if (damaged.GetPerson(id, person))
+      AddPerson(person.GetDisplayName(), person.GetAddress(), ignored);
+  damaged.Close();
+}
+
+void CPersonList::DropBrokenEnd() {
+  const CSingleLock lock(&m_lock, TRUE);
+  unsigned int count = 0;
+  while (IsRecord(count)) ++count;
+  if (SeekToPersonID(count)) SetEndOfFile(m_hFile);
+}
+
 int CPersonList::SeekToPersonID(unsigned int id) {
   LARGE_INTEGER place;
   place.QuadPart = headerSize + LONGLONG{recordSize} * id;

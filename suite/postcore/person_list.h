@@ -27,6 +27,11 @@ class EXPORTED CPersonList {
   int IsOpen() const { return m_bOpen; }
   void Close();
 
+  // What can still be read of a file that isn't a list any more.
+  void AddPersonsOfDamagedList(const CString& path);
+  // Of a person whose adding was interrupted: nobody could be added behind it.
+  void DropBrokenEnd();
+
   // Special characters are left out of the name.
   int AddPerson(CString name, CString address, unsigned int& id);
   // For blocked senders: an address is there once, and reports of failed delivery never.

@@ -31,22 +31,44 @@ std::string LinkTo(UINT format, std::string_view target) {
   return std::string(link.view());
 }
 
-// Goes through the places where the mark stands. `link` gives the range of the text to be linked
-// there, which is empty when none is, or nothing more at all.
+// The range of the text that is to be linked. An empty one: there is no link before its end.
 struct LinkRange {
   std::size_t m_begin;
   std::size_t m_end;
 };
 
+// How far a link goes to both sides of a place. The places come in their order, and a mail may hold
+// millions of them, so that nothing is looked through twice.
+class CLinkBounds {
+ public:
+  explicit CLinkBounds(const std::string& text) : m_text(text) {}
+  std::size_t GetBegin(std::size_t place) {
+    for (; m_looked < place; ++m_looked)
+      if (IsNameStart(m_text[m_looked])) m_begin = m_looked + 1;
+    return m_begin;
+  }
+  std::size_t GetEnd(std::size_t place) {
+    if (m_end <= place) m_end = std::min(m_text.find_first_of(linkEnds, place), m_text.size());
+    return m_end;
+  }
+
+ private:
+  const std::string& m_text;
+  std::size_t m_looked = 0;
+  std::size_t m_begin = 0;
+  std::size_t m_end = 0;
+};
+
 template <class FindLink>
 std::string WithLinks(const std::string& text, std::string_view mark, UINT format, FindLink find) {
   const std::string lower = platform::lowerCase(text);
+  CLinkBounds bounds(text);
   std::string result;
   std::size_t copied = 0;
   for (std::size_t place = 0; (place = lower.find(mark, place)) != std::string::npos;) {
-    const LinkRange link = find(text, place);
+    const LinkRange link = find(text, place, bounds);
     if (link.m_begin < copied || link.m_begin >= link.m_end) {
-      place += mark.size();
+      place = std::max(place + mark.size(), link.m_end);
       continue;
     }
     result.append(text, copied, link.m_begin - copied);
@@ -57,33 +79,26 @@ std::string WithLinks(const std::string& text, std::string_view mark, UINT forma
   return result.append(text, copied);
 }
 
-std::size_t LinkEndBehind(const std::string& text, std::size_t place) {
-  const std::size_t end = text.find_first_of(linkEnds, place);
-  return end == std::string::npos ? text.size() : end;
-}
-
 // An address at the very end of the text stays as it is.
-LinkRange FindUrl(const std::string& text, std::size_t place) {
-  const std::size_t end = LinkEndBehind(text, place);
-  return {place, end == text.size() ? place : end};
+LinkRange FindUrl(const std::string& text, std::size_t place, CLinkBounds& bounds) {
+  const std::size_t end = bounds.GetEnd(place);
+  return {end == text.size() ? end : place, end};
 }
 
-LinkRange FindHostName(const std::string& text, std::size_t place) {
+LinkRange FindHostName(const std::string& text, std::size_t place, CLinkBounds& bounds) {
   const bool isName = place > 0 && IsNameStart(text[place - 1]);
-  return {place, isName ? LinkEndBehind(text, place) : place};
+  return {place, isName ? bounds.GetEnd(place) : place};
 }
 
-LinkRange FindMailAddress(const std::string& text, std::size_t place) {
+LinkRange FindMailAddress(const std::string& text, std::size_t place, CLinkBounds& bounds) {
   if (place == 0 || !std::isalnum(static_cast<unsigned char>(text[place - 1]))) return {0, 0};
-  std::size_t begin = place;
-  while (begin > 0 && !IsNameStart(text[begin - 1])) --begin;
-  const std::size_t end = LinkEndBehind(text, place);
+  const std::size_t begin = bounds.GetBegin(place), end = bounds.GetEnd(place);
   const std::string_view address = std::string_view(text).substr(begin, end - begin);
   const std::size_t dot = address.find('.');
   // A web address with a user in it has its link already.
   const bool isAddress = dot != std::string_view::npos && address.find('@') < dot &&
                          address.find("://") == std::string_view::npos;
-  return {begin, isAddress ? end : begin};
+  return {isAddress ? begin : end, end};
 }
 
 std::string InDivisions(const std::string& text) {
@@ -95,13 +110,6 @@ std::string InDivisions(const std::string& text) {
     begin = end + 2;  // the line feed goes too
   }
   return result.append(emptyLine);
-}
-
-void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
-  for (std::size_t place = 0; (place = text.find(from, place)) != std::string::npos;
-       place += to.size()) {
-    text.replace(place, from.size(), to);
-  }
 }
 
 std::string_view Trimmed(std::string_view text) {
@@ -153,10 +161,10 @@ CString TextToHTMLBody(CString text) {
   html = WithLinks(html, "www.", IDS_WEB_HOST_LINK, FindHostName);
   html = WithLinks(html, "ftp.", IDS_FTP_HOST_LINK, FindHostName);
   html = WithLinks(html, "@", IDS_MAIL_LINK, FindMailAddress);
-  html = InDivisions(html);
-  ReplaceAll(html, "  ", "&nbsp;&nbsp;");
-  ReplaceAll(html, std::string_view(&lessThan, 1), "&lt;");
-  return CString(std::move(html));
+  CString result(InDivisions(html));
+  result.Replace("  ", "&nbsp;&nbsp;");
+  result.Replace(CString(lessThan), "&lt;");
+  return result;
 }
 
 CString TextToHTMLDocument(const char* text) {

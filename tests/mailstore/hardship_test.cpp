@@ -88,6 +88,38 @@ TEST(MailStoreInHardship, KeepsWhatItTookWhenItsProgramIsKilled) {
   }
 }
 
+// Both add mail and throw every other one away, and compact all the time.
+TEST(MailStoreInHardship, LosesNothingThatTwoProgramsWriteAtOnce) {
+  Store().addFolder("Qvnt\\Inbox");
+  const auto work = [](int first) {
+    for (int round = 0; round < 40; ++round) {
+      Store store;
+      store.open(inbox);
+      for (int i = 0; i < 4; ++i) {
+        const std::string file =
+            writeFile("C:\\" + std::to_string(first) + ".eml", mailNumber(first + round * 4 + i));
+        DWORD message = 0;
+        if (MailStore_AddMessage(store.session, file.c_str(), &message) != 0) return false;
+        if (i % 2 && MailStore_DeleteMessage(store.session, message) != 0) return false;
+      }
+      MailStore_CloseFolder(store.session);
+      if (MailStore_CompactFolder(store.session, inbox) != 0) return false;
+    }
+    return true;
+  };
+  const pid_t other = fork();
+  if (other == 0) _exit(work(1000) ? 0 : 1);
+  EXPECT_TRUE(work(2000));
+  int status = -1;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(status, 0);
+  Store store;
+  store.open(inbox);
+  std::set<std::string> subjects;
+  for (const DWORD message : store.messages()) subjects.insert(store.subjectOf(message));
+  EXPECT_EQ(subjects.size(), 160u);
+}
+
 // Puts a small disk where the store will lie, for this test only.
 bool mountSmallDisk(const std::string& hostFolder) {
   const uid_t user = getuid();

@@ -15,11 +15,10 @@ TEST(MailStore, KeepsFoldersUnderTheirNumbersAndPaths) {
   for (const char* name : {"mailstore.fdf", "001.msf", "001.mif", "002.msf", "003.mif"})
     EXPECT_NE(GetFileAttributes(store.file(name).c_str()), INVALID_FILE_ATTRIBUTES) << name;
 
-  // Parents are renamed first, and each folder by itself.
   EXPECT_EQ(MailStore_RenameFolder(store.session, "Qvnt\\Inbox", "Qvnt\\Post"), 0);
   EXPECT_EQ(MailStore_RenameFolder(store.session, "Qvnt\\Inbox", "Qvnt\\Mail"),
             MAILSTORE_NO_FOLDER);
-  EXPECT_EQ(MailStore_RenameFolder(store.session, "Qvnt\\Post", "Qvnt\\Inbox\\Family"),
+  EXPECT_EQ(MailStore_RenameFolder(store.session, "Qvnt\\Post", "Qvnt\\Post\\Family"),
             MAILSTORE_FOLDER_EXISTS);
   EXPECT_EQ(MailStore_DeleteFolder(store.session, 3), 0);
   EXPECT_EQ(MailStore_DeleteFolder(store.session, 3), MAILSTORE_NO_FOLDER);
@@ -37,7 +36,7 @@ TEST(MailStore, KeepsFoldersUnderTheirNumbersAndPaths) {
         return 0;
       },
       &folders);
-  EXPECT_THAT(folders, ElementsAre("1 Qvnt\\Post 7", "2 Qvnt\\Inbox\\Family 1", "4 Qvnt\\New 7"));
+  EXPECT_THAT(folders, ElementsAre("1 Qvnt\\Post 7", "2 Qvnt\\Post\\Family 1", "4 Qvnt\\New 7"));
 }
 
 TEST(MailStore, OpensOnlyWhatIsAStore) {
@@ -303,6 +302,22 @@ TEST(MailStore, TakesUpWhatWasWrittenBeforeTheProgramDied) {
   store.open(1);
   EXPECT_THAT(store.messages(), ElementsAre(1, 2));
   EXPECT_EQ(store.subjectOf(2), "Letter 2");
+  EXPECT_EQ(contentOf("C:\\Mail\\001.msf"), whole);
+}
+
+TEST(MailStore, IsNotMisledByMailThatHoldsAFileOfTheStore) {
+  {
+    Store store;
+    store.open(store.addFolder("Qvnt\\Drafts"));
+    for (int i = 1; i <= 3; ++i) store.add(mailNumber(i));
+    MailStore_DeleteMessage(store.session, 2);
+  }
+  // A draft with that file attached was being written when the program died: its header is missing.
+  const std::string whole = contentOf("C:\\Mail\\001.msf");
+  writeFile("C:\\Mail\\001.msf", whole + std::string(300, '\0') + whole);
+  Store store;
+  store.open(1);
+  EXPECT_THAT(store.messages(), ElementsAre(1, 3));
   EXPECT_EQ(contentOf("C:\\Mail\\001.msf"), whole);
 }
 

@@ -42,6 +42,8 @@ TEST(MailEngine, AsksOnceAboutLostFoldersAndKeepsDamagedFiles) {
     Mailbox mailbox;
     directory = mailbox.engine.GetMailboxDirectory() + "\\";
     mailbox.addFolder(1, "Family");
+    unsigned int id = 0;
+    EXPECT_TRUE(mailbox.engine.GetAddressBook().AddPerson("Bob", "bob@x.org", id));
   }
   DeleteFile(directory + "001.msf");
   DeleteFile(directory + "001.mif");
@@ -53,9 +55,29 @@ TEST(MailEngine, AsksOnceAboutLostFoldersAndKeepsDamagedFiles) {
     Mailbox mailbox;
     EXPECT_EQ(mailbox.engine.GetMailFolderTree().GetInboxFolderID(), 1u);
     EXPECT_EQ(mailbox.engine.GetMailFolderTree().GetParentFolderID(8), 1u);
+    EXPECT_TRUE(mailbox.engine.GetAddressBook().PersonIsInList("Bob", "bob@x.org"));
+    EXPECT_EQ(mailbox.engine.GetAddressBook().GetMaxPersonID(), 1u);
   }
   EXPECT_EQ(platform::test::opened().size(), 1u);
   EXPECT_EQ(contentOf(directory + "addbook.bad"), addressBook);
+}
+
+TEST(MailEngine, FindsTheMailAgainWhenTheListOfFoldersIsLost) {
+  CString list;
+  {
+    Mailbox mailbox;
+    list = mailbox.engine.GetMailboxDirectory() + "\\mailstore.fdf";
+    mailbox.add(5, mailFrom("a@x.org", "draft"));
+    mailbox.add(mailbox.addFolder(1, "Family"), mailFrom("mum@x.org", "hello"));
+  }
+  ASSERT_TRUE(DeleteFile(list));
+  Mailbox mailbox;
+  EXPECT_THAT(mailbox.subjectsIn(5), ElementsAre("draft"));
+  EXPECT_THAT(mailbox.subjectsIn(8), ElementsAre("hello"));
+  EXPECT_EQ(mailbox.countsOf(8), "1/1");
+  TFolderInfo* folder = nullptr;
+  ASSERT_TRUE(mailbox.engine.GetMailFolderTree().GetFolderInfo(8, folder));
+  EXPECT_STREQ(folder->m_strName, "Recovered Folder 8");
 }
 
 TEST(MailEngine, NeverReplacesAStoreThatCannotBeOpened) {

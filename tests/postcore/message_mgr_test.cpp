@@ -63,6 +63,12 @@ TEST_F(Messages, ThatComeAndGoUnseenMakeNoNews) {
   messages.RemoveNotificationWnd(inbox, &window);
 }
 
+TEST_F(Messages, AreCountedAnewWhenTheFolderIsListed) {
+  mailbox.engine.GetMailFolderTree().SetMessageCounts(junk, 2, 1);  // as after a crash
+  EXPECT_THAT(mailbox.subjectsIn(junk), IsEmpty());
+  EXPECT_EQ(mailbox.countsOf(junk), "0/0");
+}
+
 TEST_F(Messages, MarkOnlyWhatChanges) {
   MailWindow window(mailbox.engine);
   for (const char* subject : {"a", "b", "c"}) mailbox.add(inbox, mailFrom("a@x.org", subject));
@@ -170,6 +176,18 @@ TEST_F(Messages, FromStrangersAreJunkUnlessTheyAreForThePerson) {
   EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("hi", "news"));
 }
 
+TEST_F(Messages, OfFriendsStayWhileTheAddressBookIsInUse) {
+  CFilterRules* rules = nullptr;
+  ASSERT_TRUE(mailbox.engine.OpenFilterRules(rules));
+  rules->GetRules().GetTail()->SetState(ruleOn);  // deletes what strangers write
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(rules));
+  delete rules;
+  mailbox.receive(mailFrom("eve@x.org", "offer"));
+  mailbox.engine.GetAddressBook().Close();
+  mailbox.receive(mailFrom("bob@x.org", "news"));
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("news"));
+}
+
 // --- Writing ---
 
 TEST_F(Messages, AnswersQuoteTheirSource) {
@@ -245,6 +263,21 @@ TEST_F(Messages, PassedOnTakeTheirAttachmentsAlong) {
   EXPECT_TRUE(attachments.GetHead()->SaveAttachmentToFile(path, FALSE, messages));
   EXPECT_EQ(contentOf(path), "nameless");
   messages.CloseMessage(outbox, passedOn);
+}
+
+TEST_F(Messages, GiveTheirAttachmentsNamesThatADiskCanHold) {
+  const DWORD message = mailbox.add(
+      inbox, "Content-Type: image/gif\r\nContent-Disposition: attachment; filename=\"..\\\\..\\\\" +
+                 CString('x', 400) + ".gif\"\r\n\r\nGIF");
+  CString file, path, name;
+  ASSERT_TRUE(messages.OpenMessage(inbox, message, file));
+  CAttachmentList attachments;
+  messages.GetAttachmentsInMessage(inbox, message, attachments);
+  ASSERT_EQ(attachments.GetCount(), 1);
+  EXPECT_TRUE(attachments.GetHead()->SaveAttachmentToTempFile(path, name, messages));
+  EXPECT_EQ(contentOf(path), "GIF");
+  EXPECT_EQ(name.Right(5), "x.gif");
+  messages.CloseMessage(inbox, message);
 }
 
 TEST_F(Messages, AreOpenAsLongAsSomebodyReadsThem) {

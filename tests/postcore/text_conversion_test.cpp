@@ -33,6 +33,15 @@ TEST(TextToHTML, MakesLinesAndLinks) {
   for (const auto& [from, to] : cases) EXPECT_STREQ(TextToHTMLBody(from), to);
 }
 
+// Whoever goes through the text anew for each of them is at it for hours.
+TEST(TextToHTML, TakesMillionsOfLinksAsTheyCome) {
+  for (const char* piece : {"a@", "http://", "www.", "  ", "<", "a@b.c "}) {
+    CString text;
+    while (text.GetLength() < 2'000'000) text += piece;
+    EXPECT_GE(TextToHTMLBody(text).GetLength(), 2'000'000) << piece;
+  }
+}
+
 TEST(HTMLToText, KeepsWhatCanBeSaidInText) {
   const Conversion cases[] = {{"a<br>b", "a\r\r\nb"},
                               {"x<P>y</p>z", "x\r\r\n\r\r\nyz"},

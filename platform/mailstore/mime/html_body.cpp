@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <atomic>
 #include <cctype>
+#include <filesystem>
+#include <map>
 #include <vector>
 
 #include "platform/kernel/ansi.h"
@@ -49,13 +51,6 @@ std::string plainName(int number, std::string_view name) {
   return result;
 }
 
-void replaceAll(std::string& text, const std::string& from, const std::string& to) {
-  for (std::size_t place = 0; (place = text.find(from, place)) != std::string::npos;
-       place += to.size()) {
-    text.replace(place, from.size(), to);
-  }
-}
-
 // A mail can't name files of this computer: they would be shown, and sent along with an answer.
 std::string withoutLocalFiles(std::string_view html) {
   return withSources(
@@ -96,19 +91,26 @@ std::string safeFileName(std::string_view name) {
 std::string writeHtmlBody(const ParsedMail& mail) {
   const std::string folder = newFolder();
   if (folder.empty()) return {};
-  std::string html = withoutLocalFiles(bodyOf(mail));
+  std::map<std::string, std::string> pictures;  // their names, by content IDs
   int number = 0;
   for (const MailPart& part : mail.parts()) {
     if (!(part.flags & PARSE822_EMBEDDED)) continue;
     // The number keeps pictures of the same name apart.
     const std::string name = plainName(++number, dispositionParameter(part, "filename"));
     const Descriptor file = createFile(folder + "\\" + name);
-    if (file && writeContent(part, file.number()))
-      replaceAll(html, "cid:" + contentIdOf(part), name);
+    if (file && writeContent(part, file.number())) pictures.try_emplace(contentIdOf(part), name);
   }
+  const std::string html = withReferences(
+      withoutLocalFiles(bodyOf(mail)), [&](const std::string& id) -> std::optional<std::string> {
+        const auto found = pictures.find(id);
+        return found == pictures.end() ? std::nullopt : std::optional(found->second);
+      });
   const std::string path = folder + "\\body.htm";
   const Descriptor file = createFile(path);
-  return file && writeAll(file.number(), html) ? path : std::string();
+  if (file && writeAll(file.number(), html)) return path;
+  std::error_code ignored;
+  std::filesystem::remove_all(hostPath(folder), ignored);
+  return {};
 }
 
 }  // namespace platform::mail

@@ -14,6 +14,10 @@ using SourceChange =
     std::function<std::optional<std::string>(const std::string& source, std::string_view tag)>;
 std::string withSources(std::string_view html, const SourceChange& change);
 
+// The same for the references to other parts of a mail ("cid:…"), by the content IDs they name.
+using ReferenceChange = std::function<std::optional<std::string>(const std::string& contentId)>;
+std::string withReferences(std::string_view html, const ReferenceChange& change);
+
 // The file of this computer that a source names in full ("C:\a.gif", "file:///C:/a.gif"); empty
 // when it names none.
 std::string localFileOf(const std::string& source);

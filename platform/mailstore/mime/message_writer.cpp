@@ -12,6 +12,7 @@
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
 #include "platform/mailstore/mime/html_sources.h"
+#include "platform/mailstore/mime/mime_text.h"
 #include "platform/mailstore/smtp.h"
 
 namespace platform::mail {
@@ -233,7 +234,7 @@ Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record, const std::string& 
 
 int writeMessage(const MAILSTORE_BIN& record, const std::string& pictureFolder,
                  const std::vector<ExtraHeader>& headers, int file) {
-  g_mime_init();
+  startMimeLibrary();
   try {
     const auto message = messageFrom(record, pictureFolder, headers);
     const auto stream = own(g_mime_stream_fs_new(file));

@@ -76,6 +76,8 @@ std::string toAnsi(std::string_view text, const char* charset, Missing missing) 
 
 }  // namespace
 
+void startMimeLibrary() { [[maybe_unused]] static const bool isStarted = (g_mime_init(), true); }
+
 std::string plainTextToAnsi(std::string_view text, const char* charset) {
   return toAnsi(text, charset, [](char32_t) { return '?'; });
 }

@@ -6,6 +6,9 @@
 
 namespace platform::mail {
 
+// Before anything else of the library, any number of times and on any thread.
+void startMimeLibrary();
+
 // `charset` is what the sender says; when it is missing or wrong, the text itself decides.
 std::string plainTextToAnsi(std::string_view text, const char* charset);
 // Keeps what the code page lacks as character references, and names the new character set in the

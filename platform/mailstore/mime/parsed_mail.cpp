@@ -5,10 +5,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
+#include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
 #include "platform/mailstore/parser.h"
 #include "platform/mailstore/store.h"
@@ -31,7 +33,7 @@ Owned<Object> own(Object* object) {
 // Real mail keeps to few rules; whatever can be understood is.
 GMimeParserOptions* parserOptions() {
   static GMimeParserOptions* const options = [] {
-    g_mime_init();
+    startMimeLibrary();
     GMimeParserOptions* const loose = g_mime_parser_options_new();
     const char* charsets[] = {"utf-8", "windows-1252", nullptr};
     g_mime_parser_options_set_fallback_charsets(loose, charsets);
@@ -162,13 +164,16 @@ void markEmbedded(std::vector<MailPart>& parts) {
     return part.flags == PARSE822_ATTACHMENT && g_mime_object_get_content_id(part.object);
   };
   if (std::ranges::none_of(parts, mayBeEmbedded)) return;
-  std::string html;
-  for (const MailPart& part : parts)
-    if (part.isShown && part.flags & PARSE822_HTML) html += textOf(part);
-  for (MailPart& part : parts) {
-    if (mayBeEmbedded(part) && html.find("cid:" + contentIdOf(part)) != std::string::npos)
-      part.flags = PARSE822_EMBEDDED;
+  std::set<std::string> shown;
+  for (const MailPart& part : parts) {
+    if (!part.isShown || !(part.flags & PARSE822_HTML)) continue;
+    withReferences(textOf(part), [&](const std::string& id) {
+      shown.insert(id);
+      return std::nullopt;
+    });
   }
+  for (MailPart& part : parts)
+    if (mayBeEmbedded(part) && shown.contains(contentIdOf(part))) part.flags = PARSE822_EMBEDDED;
 }
 
 GMimeDataWrapper* contentOf(const MailPart& part) {

@@ -1,6 +1,7 @@
 #include "platform/mailstore/parser.h"
 
 #include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstring>
@@ -99,11 +100,16 @@ struct BodyRecord : PARSE822_BODY {
   const std::string path;
 };
 
+// Beside the file first, so that one that is there survives a full disk.
 template <class Write>
 int save(const PARSE822_PART* part, const char* file, Write write) {
-  const Descriptor target(::open(platform::hostPath(file ? file : "").c_str(),
-                                 O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
-  return target && write(partOf(part), target.number()) ? 0 : PARSE822_FAILED;
+  const std::string target = platform::hostPath(file ? file : ""), draft = target + ".new";
+  const Descriptor content(::open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
+  if (!content) return PARSE822_FAILED;
+  if (write(partOf(part), content.number()) && ::rename(draft.c_str(), target.c_str()) == 0)
+    return 0;
+  ::unlink(draft.c_str());
+  return PARSE822_FAILED;
 }
 
 }  // namespace

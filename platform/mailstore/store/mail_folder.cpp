@@ -1,12 +1,14 @@
 #include "platform/mailstore/store/mail_folder.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <optional>
 #include <vector>
 
 #include "platform/mailstore/store/structured_message.h"
@@ -66,7 +68,8 @@ void createIndex(const std::string& hostFile, DWORD generation) {
 
 std::string compactedFile(const FolderFiles& files) { return files.messages + ".new"; }
 
-// Compacting was cut off between its two steps: the index is for the new file already.
+// The index is for the new file as soon as compacting is done with it; whoever comes first then
+// puts the file in its place. Nobody else may change the index meanwhile.
 MessageFile openMessages(const FolderFiles& files, DWORD generation) {
   MessageFile messages(files.messages);
   if (messages.generation() == generation) return messages;
@@ -76,6 +79,11 @@ MessageFile openMessages(const FolderFiles& files, DWORD generation) {
     return MessageFile(files.messages);
   }
   throw StoreFailure{MAILSTORE_DAMAGED};
+}
+
+std::uint64_t identityOf(const std::string& hostFile) {
+  struct stat status {};
+  return ::stat(hostFile.c_str(), &status) == 0 ? status.st_ino : 0;
 }
 
 const FolderFiles& existing(const FolderFiles& files) {
@@ -178,9 +186,23 @@ void MailFolder::repair(const FolderFiles& files) {
 
 MailFolder::MailFolder(const FolderFiles& files)
     : files_(existing(files)),
+      indexIdentity_(identityOf(files.index)),
       index_(files.index),
-      messages_(openMessages(files, generationOf(index_))) {
+      messages_(files.messages) {
+  followCompacting();
   followMessages();
+}
+
+bool MailFolder::isCurrent() const {
+  return messages_.isStillAt(files_.messages) && identityOf(files_.index) == indexIdentity_;
+}
+
+// By another program, which may also have stopped between its two steps.
+void MailFolder::followCompacting() {
+  if (messages_.generation() == generationOf(index_)) return;
+  std::optional<Transaction> order;
+  if (!index_.isChanging()) order.emplace(index_);
+  messages_ = openMessages(files_, generationOf(index_));
 }
 
 // Takes up messages that the index doesn't know, and cuts off one that was never finished.
@@ -191,7 +213,9 @@ void MailFolder::followMessages() {
     return static_cast<std::uint64_t>(state.number(0));
   };
   if (messages_.size() == behind()) return;
-  Transaction change(index_);
+  std::optional<Transaction> change;
+  if (!index_.isChanging()) change.emplace(index_);
+  followCompacting();
   std::uint64_t end = behind();  // another program may have done it by now
   if (messages_.size() < end) throw StoreFailure{MAILSTORE_DAMAGED};
   DWORD nextId = messages_.nextId();
@@ -205,8 +229,8 @@ void MailFolder::followMessages() {
     nextId = std::max(nextId, message->id + 1);
   }
   setEnd(end, nextId);
-  change.commit();
   if (messages_.size() > end) messages_.cutAt(end);
+  if (change) change->commit();
 }
 
 Summary MailFolder::summaryFrom(const StoredMessage& message) const {
@@ -262,15 +286,19 @@ DWORD MailFolder::next(DWORD before, bool withDeleted) {
 }
 
 StoredMessage MailFolder::find(DWORD id) {
-  Query found = index_.query("SELECT flags, kind, offset, size, added FROM messages WHERE id=?");
-  if (!found.bind(id).next()) throw StoreFailure{MAILSTORE_NO_MESSAGE};
-  return {id,
-          static_cast<DWORD>(found.number(1)),
-          static_cast<DWORD>(found.number(0)),
-          false,
-          found.number(4),
-          static_cast<std::uint64_t>(found.number(2)),
-          static_cast<std::uint64_t>(found.number(3))};
+  for (;; followCompacting()) {
+    Query found = index_.query(
+        "SELECT flags, kind, offset, size, added, generation FROM messages, folder WHERE id=?");
+    if (!found.bind(id).next()) throw StoreFailure{MAILSTORE_NO_MESSAGE};
+    if (static_cast<DWORD>(found.number(5)) != messages_.generation()) continue;
+    return {id,
+            static_cast<DWORD>(found.number(1)),
+            static_cast<DWORD>(found.number(0)),
+            false,
+            found.number(4),
+            static_cast<std::uint64_t>(found.number(2)),
+            static_cast<std::uint64_t>(found.number(3))};
+  }
 }
 
 DWORD MailFolder::flagsOf(DWORD id) { return find(id).flags; }
@@ -318,8 +346,9 @@ MAILSTORE_ENVELOPE* MailFolder::envelopeOf(DWORD id) {
 void freeEnvelope(MAILSTORE_ENVELOPE* envelope) { delete static_cast<OwnedEnvelope*>(envelope); }
 
 DWORD MailFolder::add(DWORD kind, DWORD flags, const Summary& summary, const ContentWriter& write) {
-  followMessages();
   Transaction change(index_);
+  followCompacting();
+  followMessages();
   StoredMessage message;
   std::uint64_t end = 0;
   {
@@ -359,6 +388,7 @@ void MailFolder::compact() {
   if (!index_.query("SELECT id FROM deleted LIMIT 1").next()) return;
   index_.waitForDisk(true);
   Transaction change(index_);
+  followCompacting();
   const DWORD generation = generationOf(index_) + 1;
   DWORD nextId = 0;
   {
@@ -394,7 +424,7 @@ void MailFolder::compact() {
     throw;
   }
   index_.waitForDisk(false);
-  messages_ = openMessages(files_, generation);
+  followCompacting();
 }
 
 }  // namespace platform::mail

@@ -32,7 +32,7 @@ class MailFolder {
   explicit MailFolder(const FolderFiles& files);
 
   // False: somebody replaced or removed the files, so this object is of no use any more.
-  bool isCurrent() const { return messages_.isStillAt(files_.messages); }
+  bool isCurrent() const;
 
   // The next ID in the order of adding; 0: none.
   DWORD next(DWORD before, bool withDeleted);
@@ -51,12 +51,14 @@ class MailFolder {
 
  private:
   StoredMessage find(DWORD id);
+  void followCompacting();
   void followMessages();
   void insert(const StoredMessage& message, const Summary& summary);
   Summary summaryFrom(const StoredMessage& message) const;
   void setEnd(std::uint64_t end, DWORD nextId);
 
   const FolderFiles files_;
+  const std::uint64_t indexIdentity_;  // of the host's
   Database index_;
   MessageFile messages_;
 };

@@ -44,9 +44,11 @@ std::string_view bytesOf(const Record& record) {
   return {reinterpret_cast<const char*>(&record), sizeof record};
 }
 
-DWORD checkOf(const MessageHeader& header) {
+// The place counts too: a message may hold a copy of such a file, and is no file of messages then.
+DWORD checkOf(const MessageHeader& header, std::uint64_t offset) {
   constexpr std::size_t begin = offsetof(MessageHeader, id);
-  return static_cast<DWORD>(crc32(0, reinterpret_cast<const Bytef*>(&header) + begin,
+  const uLong place = crc32(0, reinterpret_cast<const Bytef*>(&offset), sizeof offset);
+  return static_cast<DWORD>(crc32(place, reinterpret_cast<const Bytef*>(&header) + begin,
                                   offsetof(MessageHeader, flags) - begin));
 }
 
@@ -156,7 +158,7 @@ void MessageFile::append(StoredMessage& message, std::uint64_t offset,
     header.size = message.size;
     header.flags = message.flags;
     header.deleted = message.deleted;
-    header.check = checkOf(header);
+    header.check = checkOf(header, offset);
     if (place == offset) {
       std::memcpy(waiting.data(), &header, sizeof header);
       writeAt(offset, waiting);
@@ -182,7 +184,7 @@ std::optional<StoredMessage> MessageFile::headerAt(std::uint64_t offset) const {
   if (bytes.size() != sizeof header) return std::nullopt;
   std::memcpy(&header, bytes.data(), sizeof header);
   if (std::memcmp(header.mark, headerMark, sizeof headerMark) != 0) return std::nullopt;
-  if (header.check != checkOf(header)) return std::nullopt;
+  if (header.check != checkOf(header, offset)) return std::nullopt;
   return StoredMessage{header.id,    header.kind, header.flags, header.deleted != 0,
                        header.added, offset,      header.size};
 }

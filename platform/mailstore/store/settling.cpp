@@ -16,6 +16,7 @@ namespace {
 using FileIdentity = std::pair<dev_t, ino_t>;
 
 std::mutex lock;
+std::mutex turn;  // nobody goes on while another thread still waits for the disk
 std::map<FileIdentity, Descriptor>& unsettled() {
   static auto& files = *new std::map<FileIdentity, Descriptor>;  // threads may outlive statics
   return files;
@@ -32,6 +33,7 @@ void noteAddition(int file) {
 }
 
 bool settleAdditions() {
+  const std::lock_guard order(turn);
   std::map<FileIdentity, Descriptor> files;
   {
     const std::lock_guard guard(lock);

@@ -53,6 +53,7 @@ class Database {
   // `sql` is a literal: its address finds the prepared statement again.
   Query query(const char* sql);
   void execute(const std::string& statements);
+  bool isChanging() const { return sqlite3_get_autocommit(connection_) == 0; }
   // From now on a change is finished only when it also outlasts a failure of the power.
   void waitForDisk(bool wait) {
     execute(wait ? "PRAGMA synchronous=FULL" : "PRAGMA synchronous=NORMAL");

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 
+#include <exception>
 #include <new>
 #include <string_view>
 
@@ -62,7 +63,7 @@ int run(MailStoreSession* session, Operation operation) {
     return 0;
   } catch (const StoreFailure& failure) {
     return failure.result;
-  } catch (const std::bad_alloc&) {
+  } catch (const std::exception&) {  // more than the memory holds
     return MAILSTORE_FAILED;
   }
 }

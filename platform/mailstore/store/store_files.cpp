@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 
@@ -124,6 +125,7 @@ void StoreFiles::deleteFolder(DWORD folder) {
   clearRemoved();
 }
 
+// With all folders below it, so that nobody ever finds them without their parent.
 void StoreFiles::renameFolder(std::string_view oldPath, std::string_view newPath) {
   const Lasting lasting(list_);
   Transaction change(list_);
@@ -131,7 +133,18 @@ void StoreFiles::renameFolder(std::string_view oldPath, std::string_view newPath
     throw StoreFailure{MAILSTORE_NO_FOLDER};
   if (oldPath != newPath && list_.query("SELECT id FROM folders WHERE path=?").bind(newPath).next())
     throw StoreFailure{MAILSTORE_FOLDER_EXISTS};
-  list_.query("UPDATE folders SET path=? WHERE path=?").bind(newPath).bind(oldPath).run();
+  std::map<DWORD, std::string> renamed;
+  {
+    Query found = list_.query("SELECT id, path FROM folders");
+    while (found.next()) {
+      const std::string_view path = found.bytes(1);
+      const std::string_view rest = path.substr(std::min(oldPath.size(), path.size()));
+      if (path.starts_with(oldPath) && (rest.empty() || rest[0] == '\\'))
+        renamed[static_cast<DWORD>(found.number(0))] = std::string(newPath).append(rest);
+    }
+  }
+  for (const auto& [folder, path] : renamed)
+    list_.query("UPDATE folders SET path=? WHERE id=?").bind(path).bind(folder).run();
   change.commit();
 }
 

@@ -50,7 +50,8 @@ class AttachedFile {
   explicit AttachedFile(const char* path)
       : file_(::open(hostPath(path ? path : "").c_str(), O_RDONLY | O_CLOEXEC)) {
     struct stat status {};
-    if (!file_ || ::fstat(file_.number(), &status) != 0) throw StoreFailure{MAILSTORE_NO_FILE};
+    if (!file_ || ::fstat(file_.number(), &status) != 0 || status.st_size > 0xFFFFFFFF)
+      throw StoreFailure{MAILSTORE_NO_FILE};
     size_ = static_cast<DWORD>(status.st_size);
   }
   DWORD size() const { return size_; }

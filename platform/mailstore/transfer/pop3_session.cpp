@@ -10,7 +10,7 @@ namespace platform::mail {
 namespace {
 
 constexpr WORD encryptedPort = 995;
-constexpr std::size_t longestList = 1'000'000;
+constexpr std::size_t longestList = 64 * 1024 * 1024;
 
 // The number in front of the text, which loses it.
 template <class Number>
@@ -97,8 +97,10 @@ int Pop3Session::status(int& count, DWORD& size) {
 int Pop3Session::list(const std::string& name, Numbers& entries) {
   entries.clear();
   std::string waiting;
+  std::size_t received = 0;
   const int result = text(name + "\r\n", [&](std::string_view piece) {
     waiting += piece;
+    received += piece.size();
     std::string_view lines = waiting;
     for (std::size_t end; (end = lines.find('\n')) != std::string_view::npos;) {
       std::string_view entry = lines.substr(0, end);
@@ -109,7 +111,7 @@ int Pop3Session::list(const std::string& name, Numbers& entries) {
       entries[number] = entry.substr(std::min(entry.find_first_not_of(' '), entry.size()));
     }
     waiting.erase(0, waiting.size() - lines.size());
-    return entries.size() < longestList && waiting.size() < 65536;
+    return received < longestList && waiting.size() < 65536;
   });
   return result == textRefused ? POP3_BAD_REPLY : result;
 }
