@@ -180,6 +180,7 @@ SentMessage readMessage(WireReader& reader) {
   message.wParam = static_cast<WPARAM>(reader.get<std::uint64_t>());
   message.lParam = static_cast<LPARAM>(reader.get<std::int64_t>());
   if (contains(withoutPointer, message.message)) message.lParam = 0;
+  message.fromOtherProgram = true;
   return message;
 }
 

@@ -44,6 +44,7 @@ class Delivery {
     return true;
   }
   bool isAnswered() const { return !answered_; }
+  const SentMessage& message() const { return message_; }
 
  private:
   const SentMessage message_;
@@ -118,6 +119,10 @@ const WindowPointer* handlingWindow(HWND window) {
 void markDefault(HWND window, UINT message) {
   if (running && running->message.window == window && running->message.message == message)
     running->byDefault = true;
+}
+
+bool isFromOtherProgram() {
+  return !delivered.empty() && delivered.back()->message().fromOtherProgram;
 }
 
 void sendWithoutWaiting(const SentMessage& message,

@@ -26,6 +26,7 @@ struct SentMessage {
   UINT message = 0;
   WPARAM wParam = 0;
   LPARAM lParam = 0;
+  bool fromOtherProgram = false;
 };
 
 // Sends to any window, of this thread or another or another program. The thread goes on serving
@@ -41,6 +42,9 @@ MessageResult callWindow(const WindowPointer& window, const SentMessage& message
 const WindowPointer* handlingWindow(HWND window);
 // SendMessage(HWND_BROADCAST): 0 when a window that handles the message answered 0, else 1.
 LRESULT askAllWindows(const SentMessage& message);
+// Whether this thread handles a message that another program sent and waits for. A receiver whose
+// parameters are addresses asks first, and InSendMessage too: a posted one may be from anywhere.
+bool isFromOtherProgram();
 // The default procedure tells that nobody else handled the message.
 void markDefault(HWND window, UINT message);
 

@@ -11,6 +11,7 @@
 #pragma once
 
 #include "platform/windows/framework/framework.h"
+#include "suite/browser/commands.h"
 
 class CTabbedControlBar;
 
@@ -37,21 +38,15 @@ inline constexpr UINT lastComponentCommand = 1000;
 
 // The shell's own, beside which a component may put its items
 enum Command : UINT {
-  commandChat = 501,
-  commandConfigure = 1501,
-  commandTextLabels = 1503,
-  commandSignOn = 1504,
-  commandSignOff = 1505,
-  commandSideBar = 1506,
-  commandTabBar = 1508,
-  commandSmallToolBar = 1509,
-  commandLargeToolBar = 1510,
-  commandCloseAll = 1512,
-  commandDockSideBar = 1513,
-  commandSupport = 1517,
+  commandChat = ID_SHELL_CHAT,
+  commandConfigure = ID_SHELL_CONFIGURE,
+  commandSignOn = ID_SHELL_SIGN_ON,
+  commandSignOff = ID_SHELL_SIGN_OFF,
+  commandSideBar = ID_SHELL_SIDE_BAR,
+  commandSupport = ID_SHELL_SUPPORT,
   // For the active document
-  commandRefresh = 51000,
-  commandClientToolBar = 51001,
+  commandRefresh = ID_SHELL_REFRESH,
+  commandClientToolBar = ID_SHELL_CLIENT_TOOL_BAR,
 };
 
 // --- The component's functions, in the order in which the shell calls them first
@@ -96,7 +91,7 @@ using ShutdownDocComponent = BOOL();      // all windows are gone
 // Only of the mail component
 using OpenMailbox = BOOL();
 // Only of the browser component. `browser` may be null. Mode 0 asks first when resources are low.
-using CreateNewBrowser = BOOL(void** browser, const char* url, int mode);
+using CreateNewBrowser = BOOL(IDispatch** browser, const char* url, int mode);
 using IsQuorvantaDefaultBrowser = BOOL();
 
 // Called by the component's settings when the user has changed them.

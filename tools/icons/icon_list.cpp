@@ -20,7 +20,7 @@ QSize readSize(const std::string& value) {
   char cross = 0;
   std::istringstream in(value);
   if (!(in >> width >> cross >> height) || cross != 'x' || !in.eof() || width < 1 || height < 1 ||
-      width > 256 || height > 256)
+      width > 1024 || height > 1024)
     throw std::runtime_error("\"" + value + "\" is no size; write 16x16");
   return {width, height};
 }

@@ -1,0 +1,301 @@
+#include "suite/browser/app.h"
+
+#include "platform/desktop/objects.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/browser/component_watch.h"
+#include "suite/browser/main_frame.h"
+#include "suite/browser/resource.h"
+#include "suite/connclient/connclient.h"
+#include "suite/installdata/installdata.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postprefs/component_ids.h"
+#include "suite/profilestore/profilestore.h"
+#include "suite/skinframe/skinframe.h"
+
+static CBrambleApp theApp;
+CBrambleApp& ShellApp() { return theApp; }
+
+namespace {
+
+constexpr char instanceMutexName[] = "OH_Browser_Mutex";
+constexpr char cleanUpMutexName[] = "BRAMBLECLEANUPMUTEX";
+constexpr char runCommandValue[] = "BrambleRunCommand";
+constexpr char signOnWindow[] = "Quorvanta 5.0 - Sign On";
+constexpr int exitHandedOver = 18;
+constexpr char version[] = "5.06.8";
+
+bool exists(LPCSTR mutexName) {
+  const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, mutexName);
+  if (mutex) CloseHandle(mutex);
+  return static_cast<bool>(mutex);
+}
+
+void closeMutex(HANDLE& mutex) {
+  if (const HANDLE open = std::exchange(mutex, HANDLE())) CloseHandle(open);
+}
+
+int countProfiles() {
+  CStringArray names;
+  CProfile::GetProfiles(names);
+  return static_cast<int>(names.GetSize());
+}
+
+bool isSwitch(const CString& text) { return text[0] == '/' || text[0] == '-'; }
+
+// Calls `use` for the program's kinds of documents until it answers true.
+CBaseMultiDocTemplate* findTemplate(const std::function<bool(CBaseMultiDocTemplate&)>& use) {
+  for (POSITION place = theApp.GetFirstDocTemplatePosition(); place;) {
+    auto* const kind = dynamic_cast<CBaseMultiDocTemplate*>(theApp.GetNextDocTemplate(place));
+    if (kind && use(*kind)) return kind;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+CBrambleApp::CBrambleApp() = default;
+CBrambleApp::~CBrambleApp() { CLogTrace::Trace(1, "~CBrambleApp::~CBrambleApp()"); }
+
+CMainFrame* CBrambleApp::GetFrame() const { return dynamic_cast<CMainFrame*>(m_pMainWnd); }
+
+// ---- Start -------------------------------------------------------------------------------------
+
+BOOL CBrambleApp::InitInstance() {
+  if (IsUpdateInProgress()) return FALSE;
+  SetRegistryKey("Quorvanta Network");
+  m_pszProfileName = "5.0";
+  EnableShellOpen();
+  m_strCommandLine = m_lpCmdLine;
+  if (exists(instanceMutexName)) return HandOver();
+  if (exists(cleanUpMutexName)) return FALSE;  // the shell before this one is still ending
+
+  CCmdLineInfo info;
+  ParseCommandLine(info);
+  if (!MayStart(info)) return FALSE;
+  m_hInstanceMutex = CreateMutex(nullptr, FALSE, instanceMutexName);
+  if (GetLastError() == ERROR_ALREADY_EXISTS) {  // two were started at once
+    closeMutex(m_hInstanceMutex);
+    return HandOver();
+  }
+  if (!InitLibraries()) return FALSE;
+
+  CComponentWatch watch([this] { closeMutex(m_hInstanceMutex); });
+  m_components.Load(watch);
+  if (!Startdialhub(TRUE)) return FALSE;
+  CLogTrace::TruncateLog(128000, 32000, "\n");
+  ResetAutoDialCancelTime();
+  m_pOwner = std::make_unique<CInvisibleWnd>();
+  m_pOwner->Create();
+  m_pMainWnd = m_pOwner.get();
+  watch.SetWindow(*m_pOwner);
+  LoadStdProfileSettings(4);
+  m_components.CallAll(COMPONENT_FUNCTION(InitializeDocComponent), 1);
+  ShowSplash();
+  m_components.CallAll(COMPONENT_FUNCTION(LoadDocTemplate));
+  if (!CreateFrame()) return FALSE;
+  m_components.EndStart();
+
+  m_strCommandLine = WithoutStartSwitches(m_strCommandLine);
+  OpenFirstDocument(info);
+  m_pOwner->ShowWindow(SW_SHOWNORMAL);
+  CMainFrame& frame = *GetFrame();
+  frame.ShowWindow(m_nCmdShow);
+  frame.UpdateWindow();
+  m_bStarted = TRUE;
+  CPathParser::MakeModulePath(m_pszHelpFilePath, "quorvanta.hlp");
+  if (IsWindow(m_hSplash)) DestroyWindow(m_hSplash);
+  if (CWnd* const document = frame.MDIGetActive()) document->Invalidate();
+  m_hCleanUpMutex = CreateMutex(nullptr, FALSE, cleanUpMutexName);
+  return TRUE;
+}
+
+BOOL CBrambleApp::HandOver() {
+  if (const HWND frame = FindWindow(CMainFrame::className, nullptr)) {
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, runCommandValue, m_strCommandLine);
+    SendMessage(frame, CMainFrame::messageRunCommand, 0, 0);
+  }
+  PostQuitMessage(exitHandedOver);
+  return TRUE;
+}
+
+BOOL CBrambleApp::MayStart(const CCmdLineInfo& info) {
+  if (countProfiles() == 0) {
+    AfxMessageBox(IDS_NO_PROFILES);
+    return FALSE;
+  }
+  return info.m_bDebug || info.m_bForSettings || !SignOnComesFirst();
+}
+
+BOOL CBrambleApp::SignOnComesFirst() {
+  if (IsProfileManagerRunning()) {
+    const HWND dialog = FindWindow(nullptr, signOnWindow);
+    if (dialog && !m_strCommandLine.IsEmpty()) {
+      basekit::writeValue(HKEY_LOCAL_MACHINE, browserKey, "Bramble Argument", m_strCommandLine);
+      SendMessage(dialog, RegisterWindowMessage("OHOpenBrambleWithArgument"), 0, 0);
+    }
+    return TRUE;
+  }
+  if (countProfiles() < 2 || CProfileReg().GetProfileInt("", "SavePW", 0)) return FALSE;
+  if (!StartSignOn("/B" + QuoteCommandLine(m_strCommandLine)) && InitLibraries())
+    EMessageBox(IDS_NO_SIGN_ON);
+  return TRUE;
+}
+
+BOOL CBrambleApp::StartSignOn(const CString& arguments) {
+  if (IsProfileManagerRunning() && FindWindow(nullptr, signOnWindow)) return TRUE;
+  CString program;
+  CPathParser::MakeModulePath(program, "Quorvanta.EXE");
+  return CreateOHProcess(program, arguments);
+}
+
+BOOL CBrambleApp::InitLibraries() {
+  if (!AfxOleInit()) {
+    EMessageBox("Failed to initialize OLE libraries");
+    return FALSE;
+  }
+  InitUtilsDLL();
+  InitGuiDLL();
+  InitGuiData(GetCurrentTheme(), themeBesideProgram, TRUE);
+  return TRUE;
+}
+
+void CBrambleApp::ShowSplash() {
+  constexpr UINT longest = 20000;
+  CPathParser::MakeModulePath(m_strSplashFile, "splash.bmp");
+  const UINT_PTR picture = FileExists(m_strSplashFile)
+                               ? reinterpret_cast<UINT_PTR>(m_strSplashFile.GetString())
+                               : IDB_SPLASH;
+  CString script;
+  CPathParser::MakeModulePath(script, "SETUP.CFG");
+  CSetupCfg setup;
+  setup.SetFile(script);
+  CString build;
+  build.Format("%s %s", CString(version), CString(setup.GetProductID()));
+
+  auto splash = std::make_unique<CSplashWnd>(picture, longest, FALSE, FALSE);
+  splash->SetBuildNoString(build);
+  if (!splash->Create(m_pOwner.get(), WS_POPUP | WS_VISIBLE)) return;
+  m_hSplash = *splash.release();  // deletes itself with its window
+  ::UpdateWindow(m_hSplash);
+}
+
+BOOL CBrambleApp::CreateFrame() {
+  auto* const frame = new CMainFrame;  // goes with its window
+  if (!frame->LoadFrame(IDR_SHELL, WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, m_pOwner.get()))
+    return FALSE;
+  m_pMainWnd = frame;
+  m_pOwner->SetFrame(frame);
+  return TRUE;
+}
+
+// ---- Documents ---------------------------------------------------------------------------------
+
+void CBrambleApp::OpenFirstDocument(const CCmdLineInfo& info) {
+  CString argument = TrimArgument(m_strCommandLine);
+  if (info.m_bTemplate) {
+    OpenTemplate(TemplateWish{info.m_nTemplate, info.m_strTemplate});
+    // Other switches of the line are for the components.
+    m_components.OfferToEach(COMPONENT_FUNCTION(ProcessCommandLineArgument), argument.GetBuffer());
+    return;
+  }
+  if (!argument.IsEmpty()) return OpenArgument(argument);
+  if (!GetFirstDocTemplatePosition()) return;
+  const CBaseMultiDocTemplate* const browser =
+      CBaseMultiDocTemplate::GetDocTemplate(browserTemplate);
+  if (GetOfflineMode())
+    m_components.CallOne(mailComponent, COMPONENT_FUNCTION(OpenMailbox));
+  else if (browser && browser->GetNumberOfDocumentsOpen() == 0)
+    OpenBrowser(nullptr);
+}
+
+void CBrambleApp::OpenArgument(const CString& argument) {
+  if (CURL::IsBrowserDocument(argument)) return OpenBrowser(argument);
+  CString offered = argument;
+  if (m_components.OfferToEach(COMPONENT_FUNCTION(ProcessCommandLineArgument), offered.GetBuffer()))
+    return;
+  if (GetOfflineMode()) {
+    m_components.CallOne(mailComponent, COMPONENT_FUNCTION(OpenMailbox));
+    return;
+  }
+  if (argument.CompareNoCase("-nohome") == 0) return OpenBrowser(argument);
+  if (isSwitch(argument)) return OpenBrowser(nullptr);
+  CString address;
+  CURL::MakeURL(argument, address);
+  OpenBrowser(address);
+}
+
+void CBrambleApp::OpenBrowser(LPCSTR address) {
+  if (CBaseMultiDocTemplate* const browser = CBaseMultiDocTemplate::GetDocTemplate(browserTemplate))
+    browser->OpenDocumentFile(address);
+}
+
+void CBrambleApp::OpenTemplate(CBaseMultiDocTemplate& kind) {
+  if (m_pMainWnd) m_pMainWnd->SetForegroundWindow();
+  if (kind.GetOpenMultipleInstance() || kind.GetNumberOfDocumentsOpen() == 0) {
+    kind.OpenDocumentFile(nullptr);
+    return;
+  }
+  auto* const document = dynamic_cast<CBaseDocument*>(kind.GetFirstDocument());
+  CFrameWnd* const window = document ? document->GetActiveFrame() : nullptr;
+  if (!window || !GetFrame()) return;
+  GetFrame()->MDIActivate(window);
+  if (window->IsIconic()) window->ShowWindow(SW_RESTORE);
+}
+
+BOOL CBrambleApp::OpenTemplate(const TemplateWish& wish) {
+  if (!wish) return FALSE;
+  CBaseMultiDocTemplate* const kind = findTemplate([&wish](const CBaseMultiDocTemplate& each) {
+    return wish.number ? each.GetResourceID() == wish.number
+                       : wish.name.CompareNoCase(each.GetDocumentTemplateName()) == 0;
+  });
+  if (kind) OpenTemplate(*kind);
+  return kind != nullptr;
+}
+
+// ---- Requests of other programs ----------------------------------------------------------------
+
+void CBrambleApp::BringToFront() {
+  if (!m_pMainWnd) return;
+  if (m_pMainWnd->IsIconic()) m_pMainWnd->ShowWindow(SW_RESTORE);
+  m_pMainWnd->BringWindowToTop();
+}
+
+BOOL CBrambleApp::OnDDECommand(LPSTR command) {
+  BringToFront();
+  return m_components.OfferToEach(COMPONENT_FUNCTION(HandleDDECommand), command);
+}
+
+LRESULT CBrambleApp::OnRunCommand(const CString& commandLine) {
+  if (!m_bStarted || !GetFrame() || GetFrame()->IsExiting()) return 0;
+  BringToFront();
+  CString line = WithoutStartSwitches(commandLine);
+  if (!line.IsEmpty()) {
+    if (!m_components.OfferToEach(COMPONENT_FUNCTION(ProcessCommandLineArgument), line.GetBuffer()))
+      OpenTemplate(FindTemplateWish(line));
+    return 0;
+  }
+  CBaseMultiDocTemplate* const browser = CBaseMultiDocTemplate::GetDocTemplate(browserTemplate);
+  if (!browser) return 0;
+  auto* const document = dynamic_cast<CBaseDocument*>(browser->GetFirstDocument());
+  if (CFrameWnd* const window = document ? document->GetActiveFrame() : nullptr)
+    window->ActivateFrame(window->IsIconic() ? SW_RESTORE : -1);
+  else
+    OpenBrowser(nullptr);
+  return 0;
+}
+
+// ---- End ---------------------------------------------------------------------------------------
+
+int CBrambleApp::ExitInstance() {
+  CLogTrace::Trace(1, "Entering CBrambleApp::ExitInstance()");
+  if (m_bStarted) m_components.CallAll(COMPONENT_FUNCTION(ShutdownDocComponent));
+  closeMutex(m_hInstanceMutex);
+  m_components.Free();
+  m_pMainWnd = nullptr;
+  if (m_pOwner && m_pOwner->m_hWnd) m_pOwner->DestroyWindow();
+  m_pOwner.reset();
+  closeMutex(m_hCleanUpMutex);
+  CLogTrace::Trace(1, "Exiting CBrambleApp::ExitInstance()");
+  return CWinApp::ExitInstance();
+}
