@@ -64,7 +64,10 @@ CHtmlView::CHtmlView() : CFormView(static_cast<LPCSTR>(nullptr)) {}
 
 BOOL CHtmlView::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent,
                        UINT id, CCreateContext* context) {
-  if (!CWnd::Create(className, text, style, rect, parent, id, context)) return FALSE;
+  m_pCreateContext = context;  // for OnCreate, where the view joins its document
+  const BOOL created = CWnd::Create(className, text, style, rect, parent, id, context);
+  m_pCreateContext = nullptr;
+  if (!created) return FALSE;
   CRect area;
   GetClientRect(area);
   if (!m_wndBrowser.CreateControl(CLSID_WebBrowser, text, WS_VISIBLE | WS_CHILD, area, this,

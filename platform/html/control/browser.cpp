@@ -265,19 +265,23 @@ void Browser::start(const Wanted& wanted) {
 }
 
 void Browser::show(PageRequest request) {
-  const LoadRules rules = askRules();
+  page_.tell([prepare = preparation(), request = std::move(request)](Page& page) {
+    prepare(page);
+    page.load(request);
+  });
+}
+
+std::function<void(Page&)> Browser::preparation() {
   RECT client{};
   GetClientRect(window_, &client);
-  const QSize size(client.right, client.bottom);
-  page_.tell([rules, request = std::move(request), size, seen = IsWindowVisible(window_) != FALSE,
-              focused = GetFocus() == window_](Page& page) {
+  return [rules = askRules(), size = QSize(client.right, client.bottom),
+          seen = IsWindowVisible(window_) != FALSE, focused = GetFocus() == window_](Page& page) {
     page.resize(size);
     page.show(seen);
     page.setRules(rules);
     page.setTextSize(textSize());
     page.focus(focused);
-    page.load(request);
-  });
+  };
 }
 
 void Browser::showOwnPage(const char* name, const QString& wanted) {

@@ -104,6 +104,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   // --- On the window's thread
   void start(const Wanted& wanted);
   void show(PageRequest request);
+  std::function<void(Page&)> preparation();  // of a page that will load something
   void showOwnPage(const char* name, const QString& wanted);
   bool hostAgrees(IDispatch* frame, const Wanted& wanted);
   LoadRules askRules();

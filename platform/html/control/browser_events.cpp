@@ -29,14 +29,15 @@ NewWindow BrowserEvents::openWindow(const WindowWishes& wishes) {
   });
   if (!answer.browser) return {nullptr, answer.outside};
   // The new control may live on another thread, and its first request already bears its name.
+  using Preparation = std::function<void(Page&)>;
   const CComPtr<Browser> other = answer.browser;
-  const auto rules = other->thread_.ask<LoadRules>([other, wishes] {
+  const auto prepare = other->thread_.ask<Preparation>([other, wishes] {
     other->change([&](Browser::State& state) { state.wishes = wishes; });
     ++other->stops_;  // what it was about to show gives way
-    return other->isClosed_ ? LoadRules() : other->askRules();
+    return other->isClosed_ ? Preparation() : other->preparation();
   });
-  Page* const page = rules ? other->page_.open() : nullptr;
-  if (page) page->setRules(*rules);
+  Page* const page = prepare && *prepare ? other->page_.open() : nullptr;
+  if (page) (*prepare)(*page);
   return {page, false};
 }
 

@@ -1,10 +1,15 @@
 // Runs with the page's own scripts: only there the wishes for a new window can be seen.
 (() => {
-  const open = window.open;
   const send = EventTarget.prototype.dispatchEvent.bind(window);
   const Told = CustomEvent;
-  window.open = function(address, target, features) {
-    send(new Told('quorvanta-open', {detail: features}));
-    return open.apply(this === undefined ? window : this, arguments);
+  const tellsWishesOf = (owner) => {
+    const open = owner.open;
+    owner.open = function(address, target, features) {
+      if (features !== undefined || this !== document)
+        send(new Told('quorvanta-open', {detail: features}));
+      return open.apply(this === undefined ? window : this, arguments);
+    };
   };
+  tellsWishesOf(window);
+  tellsWishesOf(Document.prototype);  // what a plain "open" is in the text of a button's onclick
 })();
