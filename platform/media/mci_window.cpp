@@ -68,6 +68,8 @@ bool MciWindow::open(const CREATESTRUCT& creation) {
 // --- Commands ---
 
 LRESULT MciWindow::obey(UINT command, LPARAM lParam) {
+  catchUp();
+  if (!clip_) return 0;  // the parent has closed it
   switch (command) {
     case MCI_PLAY:
     case MCI_RESUME:
@@ -88,7 +90,6 @@ LRESULT MciWindow::obey(UINT command, LPARAM lParam) {
 }
 
 void MciWindow::run() {
-  catchUp();
   if (mode_ == MCI_MODE_PLAY) return;
   if (clip_->position() == clip_->length()) clip_->seek(0);
   clip_->start();

@@ -124,6 +124,15 @@ TEST_F(FlashControl, WhatIsNoMovieShowsNothing) {
   EXPECT_EQ(player.get<LONG>(0x7C, VT_I4), 3);
 }
 
+TEST_F(FlashControl, ItsFirstFrameMayHaveASound) {
+  FlashWriter writer;
+  FlashWriter::Timeline timeline;
+  timeline.startSound(writer.addSound({1, 2, 3}));
+  timeline.showFrame();
+  load(writer.file(timeline, size, 20, Qt::green));
+  EXPECT_EQ(player.get<LONG>(0x7C, VT_I4), 1);
+}
+
 TEST(FlashMovie, ObeysItsCommands) {
   auto stage = stageOf(movie(9, [](FlashWriter::Timeline& timeline, int frame) {
     if (frame == 2) timeline.goTo(5);
@@ -192,6 +201,35 @@ TEST(FlashMovie, DamageEndsItWhereItBegins) {
     before = frames;
   }
   EXPECT_EQ(before, 12u);
+}
+
+// A small file may unpack to more than a computer has.
+TEST(FlashMovie, HasNoMorePicturesAndFramesThanFitIntoMemory) {
+  FlashWriter empty, writer;
+  FlashWriter::Timeline timeline;
+  for (int i = 0; i < 70'000; ++i) timeline.showFrame();
+  QImage large(4096, 4096, QImage::Format_ARGB32);
+  large.fill(Qt::yellow);
+  writer.addPicture(large);
+  const std::string without = empty.file(timeline, size, 20, Qt::green);
+  std::string file = writer.file(timeline, size, 20, Qt::green);
+  constexpr std::size_t header = 8, tagHeader = 6;
+  const auto place = static_cast<std::size_t>(
+      std::mismatch(without.begin() + header, without.end(), file.begin() + header).second -
+      file.begin());
+  std::string picture = file.substr(place, file.size() - without.size());
+  for (char number = 10; number < 18; ++number) {
+    picture[tagHeader] = number;
+    file.insert(place, picture);
+  }
+  const auto* const bytes = reinterpret_cast<const BYTE*>(file.data());
+  const auto movie = platform::flash::Movie::read({bytes, file.size()});
+  ASSERT_TRUE(movie);
+  qsizetype total = 0;
+  for (const auto& [number, character] : movie->characters)
+    if (const auto* const image = std::get_if<QImage>(&character)) total += image->sizeInBytes();
+  EXPECT_EQ(total, 64 << 20);
+  EXPECT_EQ(movie->frames.size(), 65'535u);
 }
 
 }  // namespace

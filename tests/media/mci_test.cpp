@@ -123,6 +123,36 @@ TEST(Mci, ADamagedFilmShowsWhatItCan) {
   EXPECT_EQ(middleOf(player).blue(), 200);
 }
 
+// The length that a damaged file tells isn't what anybody should wait for.
+TEST(Mci, ASoundIsAsLongAsItsSamples) {
+  std::string wave = clips::wave(200);
+  const std::size_t length = wave.find("data") + 4;
+  for (const DWORD told : {0x7FFFFFFFu, 0xFFFFFFFFu, 0u}) {
+    wave.replace(length, 4, clips::number(told));
+    clips::write(tone, wave);
+    Player player(tone);
+    EXPECT_LE(player.send(MCIWNDM_GETEND), 250) << told;
+  }
+}
+
+TEST(Mci, TheParentMayCloseItWhenItHearsOfTheEnd) {
+  clips::write(tone, clips::wave(30));
+  for (const UINT command : {MCI_PLAY, MCI_STOP, MCI_PAUSE, MCI_SEEK, MCIWNDM_GETPOSITION}) {
+    HWND window;
+    TestWindow parent(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300}, nullptr,
+                      [&](UINT message, WPARAM, LPARAM mode) -> std::optional<LRESULT> {
+                        if (message != MCIWNDM_NOTIFYMODE) return std::nullopt;
+                        if (mode == MCI_MODE_STOP) DestroyWindow(window);
+                        return 1;
+                      });
+    window = MCIWndCreate(parent, nullptr, MCIWNDF_NOTIFYMODE | MCIWNDF_NOPLAYBAR, tone);
+    SendMessage(window, MCI_PLAY, 0, 0);
+    Sleep(40);
+    SendMessage(window, command, 0, 0);
+    EXPECT_FALSE(IsWindow(window)) << command;
+  }
+}
+
 TEST(Mci, AFileMayVanishAndTenClipsPlayAtOnce) {
   clips::write(film, clips::film(6, true));
   std::vector<std::unique_ptr<Player>> players;

@@ -6,6 +6,7 @@ namespace {
 
 constexpr int bufferSize = 1 << 16;
 constexpr char kinds[] = "avi,wav,mp3";  // others would only widen what a hostile file can reach
+constexpr std::int64_t mostPixels = 4096 * 4096;
 
 std::istream& streamOf(void* source) { return *static_cast<std::istream*>(source); }
 
@@ -68,6 +69,7 @@ bool Stream::openDecoder(AVMediaType kind) {
     if (static_cast<int>(i) != index_) format_->streams[i]->discard = AVDISCARD_ALL;
   decoder_.reset(avcodec_alloc_context3(codec));
   decoder_->thread_count = 1;
+  decoder_->max_pixels = mostPixels;
   return avcodec_parameters_to_context(decoder_.get(), info().codecpar) >= 0 &&
          avcodec_open2(decoder_.get(), codec, nullptr) >= 0;
 }

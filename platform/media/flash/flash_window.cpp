@@ -46,10 +46,10 @@ void FlashWindow::load(const std::string& path) {
   path_ = path;
   constexpr std::string_view scheme = "file://";
   const bool hasScheme = lowerCase(path.substr(0, scheme.size())) == scheme;
-  const auto movie = readMovie(hasScheme ? path.substr(scheme.size()) : path);
   stage_.reset();
-  if (movie)
-    stage_ = std::make_unique<Stage>(movie,
+  movie_ = readMovie(hasScheme ? path.substr(scheme.size()) : path);
+  if (movie_)
+    stage_ = std::make_unique<Stage>(movie_,
                                      [this](int character, bool stops) { hear(character, stops); });
   InvalidateRect(window_, nullptr, FALSE);
   play();
@@ -94,7 +94,7 @@ void FlashWindow::step() {
 
 void FlashWindow::hear(int character, bool stops) {
   sounds_.erase(character);
-  const auto& characters = stage_->movie().characters;
+  const auto& characters = movie_->characters;
   const auto found = characters.find(character);
   if (stops || found == characters.end() || soundDevice() != SoundDevice::host) return;
   const auto* const data = std::get_if<SoundData>(&found->second);

@@ -37,6 +37,7 @@ class FlashWindow {
 
   const HWND window_;
   std::string path_;
+  std::shared_ptr<const Movie> movie_;
   std::unique_ptr<Stage> stage_;
   std::map<int, std::unique_ptr<media::Output>> sounds_;
   std::optional<QColor> background_;  // in place of the movie's

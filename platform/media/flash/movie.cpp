@@ -13,6 +13,8 @@ namespace {
 constexpr std::size_t largestFile = 64 << 20;
 constexpr int largestSide = 4096;
 constexpr int deepestClip = 8;
+constexpr int mostFrames = 0xFFFF;                // of all clips together
+constexpr qsizetype mostPictureBytes = 64 << 20;  // a small file may unpack to far more
 
 enum Tag {
   tagEnd = 0,
@@ -192,8 +194,8 @@ class MovieReader {
       std::size_t size = head & 0x3F;
       if (size == 0x3F) size = reader.number(4);
       Reader body(reader.take(size));
-      if (tag == tagEnd || !reader.ok()) break;
-      if (tag == tagShowFrame)
+      if (tag == tagEnd || !reader.ok() || frameCount_ == mostFrames) break;
+      if (tag == tagShowFrame && ++frameCount_)
         frames.push_back(std::exchange(frame, Frame()));
       else if (!readChange(tag, body, frame))
         readDefinition(tag, body, depth);
@@ -251,8 +253,10 @@ class MovieReader {
           return readSound(reader);
         case tagDefinePicture:
         case tagDefinePicture2:
+          if (pictureBytes_ >= mostPictureBytes) return std::nullopt;
           return readPicture(reader, tag == tagDefinePicture2);
         case tagDefineJpeg:
+          if (pictureBytes_ >= mostPictureBytes) return std::nullopt;
           return readJpeg(reader);
         case tagDefineClip:
           reader.word();  // how many frames it says to have
@@ -263,10 +267,16 @@ class MovieReader {
       }
     };
     const int number = reader.word();
-    if (auto made = character()) movie_.characters.emplace(number, std::move(*made));
+    auto made = character();
+    if (!made) return;
+    if (const auto* const picture = std::get_if<QImage>(&*made))
+      pictureBytes_ += picture->sizeInBytes();
+    movie_.characters.emplace(number, std::move(*made));
   }
 
   Movie& movie_;
+  int frameCount_ = 0;
+  qsizetype pictureBytes_ = 0;
 };
 
 }  // namespace
