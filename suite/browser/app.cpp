@@ -186,6 +186,7 @@ BOOL CBrambleApp::CreateFrame() {
     return FALSE;
   m_pMainWnd = frame;
   m_pOwner->SetFrame(frame);
+  frame->OnUpdateFrameTitle(TRUE);
   return TRUE;
 }
 
