@@ -122,6 +122,8 @@ int MailStore_SetWalkMode(MailStoreSession* session, int mode);
 // In the order of adding. What is changed or deleted meanwhile doesn't disturb the walk.
 int MailStore_MoveFirst(MailStoreSession* session, DWORD* message);
 int MailStore_MoveNext(MailStoreSession* session, DWORD* message);
+// To the first one with a greater ID, so that a long walk can be done in parts.
+int MailStore_MoveBehind(MailStoreSession* session, DWORD before, DWORD* message);
 
 // --- Messages of the current folder. IDs count from 1 and aren't given out again ---
 int MailStore_Seek(MailStoreSession* session, DWORD message, DWORD* flags);

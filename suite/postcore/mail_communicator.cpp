@@ -53,7 +53,6 @@ void CMailCommunicator::Uninitialize() {
   MsgWaitAndDispatchSingle(m_idle, INFINITE);
   const CSingleLock lock(&m_lockTransfer, TRUE);
   --m_uDisableCount;
-  m_notificationWnds.RemoveAll();
   m_lastStatus = TLastCommunicationStatus();
   m_pSession = nullptr;
   m_pEngine = nullptr;
@@ -222,9 +221,10 @@ BOOL CMailCommunicator::DeleteMessagesOnServer(const char* emailAddress, const c
   m_lastStatus.m_eType = headersCommunication;
   m_bCancelRequested = false;
   SendCommunicationStateChangedNotification(communicationStarted, 0, 0, "", "");
-  m_MailHeaderReceiver.DeleteHeaders({emailAddress, server, port, account, password}, headers);
+  const BOOL isDone =
+      m_MailHeaderReceiver.DeleteHeaders({emailAddress, server, port, account, password}, headers);
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
-  return TRUE;
+  return isDone;
 }
 
 // --- Every so often ---

@@ -23,7 +23,8 @@ class EXPORTED CMailCommunicator {
   CMailCommunicator& operator=(const CMailCommunicator&) = delete;
 
   void Initialize(MailStoreSession* session, CMailEngine* engine);
-  // Cancels what runs and waits for its end; the calling thread's windows stay alive meanwhile.
+  // Cancels what runs and waits for its end; the calling thread's windows stay alive meanwhile, and
+  // registered.
   void Uninitialize();
 
   // --- May a transfer start? ---
@@ -52,7 +53,7 @@ class EXPORTED CMailCommunicator {
   void RemoveDeletedMessagesFromServer(BOOL interactive);
   BOOL GetMessageHeadersOnServer(const char* emailAddress, const char* server, LONG port,
                                  const char* account, const char* password, HWND window);
-  // On the caller's thread, while no transfer runs.
+  // On the caller's thread, while no transfer runs. TRUE when none of them is there any more.
   BOOL DeleteMessagesOnServer(const char* emailAddress, const char* server, LONG port,
                               const char* account, const char* password,
                               const CMessageHeaders& headers);

@@ -71,6 +71,25 @@ CString CMessageMgr::GetMessageSubject(DWORD folder, DWORD message) {
   return envelope ? CString(envelope->subject) : CString();
 }
 
+int CMessageMgr::ReadMessages(DWORD folder, DWORD behind, int count,
+                              std::vector<std::unique_ptr<CMessageInfo>>& messages) {
+  if (folder == rootFolderID) return 0;
+  {
+    const CStoreFolder open(m_pSession, folder);
+    if (!open.IsOpen()) return 0;
+    for (; count > 0; --count) {
+      const int end = MailStore_MoveBehind(m_pSession, behind, &behind);
+      if (end == MAILSTORE_END) return 0;
+      const CEnvelope envelope = end == 0 ? ReadEnvelope(m_pSession, behind) : nullptr;
+      if (!envelope) break;
+      messages.push_back(std::make_unique<CMessageInfo>(folder, behind, *envelope));
+    }
+  }
+  if (count == 0) return 1;
+  AskAboutDamage(folder);
+  return 0;
+}
+
 void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
                                             CList<const CMessageInfo*, const CMessageInfo*>& list) {
   if (folder == rootFolderID) return;

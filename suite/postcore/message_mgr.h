@@ -39,6 +39,9 @@ class EXPORTED CMessageMgr {
   CString GetMessageSubject(DWORD folder, DWORD message);
   void EnumerateMessagesInFolder(DWORD folder, CWnd* window,
                                  CList<const CMessageInfo*, const CMessageInfo*>& list);
+  // The next ones behind a message (0: the first), in the order of adding. 0: there are no more.
+  int ReadMessages(DWORD folder, DWORD behind, int count,
+                   std::vector<std::unique_ptr<CMessageInfo>>& messages);
 
   // --- What is allowed where ---
   int CanMoveMessagesIntoFolder(DWORD from, DWORD to) const;

@@ -138,14 +138,17 @@ void CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) 
 }
 
 // Their numbers may have changed since they were listed.
-void CMailHeaderReceiver::DeleteHeaders(const TMailAccount& account,
+BOOL CMailHeaderReceiver::DeleteHeaders(const TMailAccount& account,
                                         const CMessageHeaders& headers) {
-  if (Connect(account)) {
+  BOOL isDone = Connect(account);
+  if (isDone) {
     const CServerNumbers onServer(GetClient());
+    isDone = onServer.IsComplete();
     for (POSITION position = headers.GetHeadPosition(); position && !WasCancelled();) {
-      if (const int number = onServer.Find(headers.GetNext(position)->m_strUniqueID))
-        POP3_DeleteMessage(GetClient(), number);
+      const int number = onServer.Find(headers.GetNext(position)->m_strUniqueID);
+      if (number && POP3_DeleteMessage(GetClient(), number) != 0) isDone = FALSE;
     }
   }
-  Disconnect();
+  const BOOL wasCancelled = WasCancelled();
+  return Disconnect() == 0 && isDone && !wasCancelled;  // the server deletes when it is left
 }

@@ -45,7 +45,8 @@ class EXPORTED CMailHeaderReceiver : public CPop3Worker {
 
   // Gives the window each header, and tells it when there is no more, also after a failure.
   void ListHeaders(const TMailAccount& account, HWND window);
-  void DeleteHeaders(const TMailAccount& account, const CMessageHeaders& headers);
+  // TRUE when none of them is there any more.
+  BOOL DeleteHeaders(const TMailAccount& account, const CMessageHeaders& headers);
 
  private:
   CMessageHeader* ReadHeader(int number);

@@ -222,6 +222,10 @@ int MailStore_MoveNext(MailStoreSession* session, DWORD* message) {
   return moveOn(session, session ? session->position : 0, message);
 }
 
+int MailStore_MoveBehind(MailStoreSession* session, DWORD before, DWORD* message) {
+  return moveOn(session, before, message);
+}
+
 int MailStore_Seek(MailStoreSession* session, DWORD message, DWORD* flags) {
   return run(session, [&](MailStoreSession& own) { *flags = own.openFolder().flagsOf(message); });
 }
