@@ -13,11 +13,8 @@ struct TDraggedMail {
   std::shared_ptr<const CMessageIDs> m_pMessages;
 };
 
-class CMailDropSource {
- public:
-  // Until the mouse button is released; what became of it is the target's doing.
-  static DROPEFFECT Drag(const TDraggedMail& mail);
-};
+// Until the mouse button is released. What becomes of the mail is the target's doing.
+DROPEFFECT DragMail(const TDraggedMail& mail);
 
 // A window that mail can be dropped on derives from it and registers itself when it is made.
 class CMailDropTarget {

@@ -13,8 +13,8 @@ class CMailFolderTreeCtrlContextMenuHandler {
   virtual ~CMailFolderTreeCtrlContextMenuHandler() = default;
   virtual void EmptyTrash() = 0;
   virtual void EmptyFolder(DWORD folder) = 0;
-  // Messages that were dropped on a folder.
-  virtual void MoveDroppedMessages(DWORD from, const CMessageIDs& messages, DWORD to) = 0;
+  // On a folder of the tree.
+  virtual void DropMessages(DWORD from, const CMessageIDs& messages, DWORD to, BOOL copy) = 0;
 };
 
 class CMailFolderTreeCtrl : public CTreeCtrl, public CMailDropTarget, public CSelectFolderClient {
@@ -36,7 +36,6 @@ class CMailFolderTreeCtrl : public CTreeCtrl, public CMailDropTarget, public CSe
 
  protected:
   void OnDestroy() override;
-  void OnRButtonDown(UINT keys, CPoint point) override;
   void OnContextMenu(CWnd* window, CPoint point) override;
   BOOL OnSelectionChanged(NMHDR* notice, LRESULT* result);
   void OnExpanding(NMHDR* notice, LRESULT* result);
@@ -50,7 +49,6 @@ class CMailFolderTreeCtrl : public CTreeCtrl, public CMailDropTarget, public CSe
   LRESULT OnDeleteSubtree(WPARAM wParam, LPARAM folder);
   LRESULT OnRenameFolder(WPARAM wParam, LPARAM node);
   LRESULT OnFolderCounts(WPARAM wParam, LPARAM folder);
-  LRESULT OnMessagesDone(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 
   BOOL CanDrop(const TDraggedMail& mail, BOOL copy, CPoint point) override;
@@ -76,9 +74,6 @@ class CMailFolderTreeCtrl : public CTreeCtrl, public CMailDropTarget, public CSe
   void RenameFolder(DWORD folder);
   void NewFolderAnywhere();
   void EmptyTrash();
-
-  void SaveExpansionState();
-  void RestoreExpansionState();
 
   BOOL m_bChooser = FALSE;
   CMailFolderTreeCtrlContextMenuHandler* m_pHandler = nullptr;

@@ -19,7 +19,3 @@ struct TMailtoUrl {
   CString m_strBody;
 };
 BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail);  // FALSE for other schemes
-
-// The pieces between the separators, without blanks around them; empty ones count.
-void SplitAddresses(const CString& text, char separator, CStringList& addresses);
-CString JoinAddresses(const CStringList& addresses, const char* separator);

@@ -1,5 +1,6 @@
 #include "suite/postview/widgets/mail_child_wnd.h"
 
+#include "suite/mfcplus/mfcplus.h"
 #include "suite/postview/resource.h"
 #include "suite/skinframe/shared_strings.h"
 
@@ -88,6 +89,21 @@ void CMailChildWnd::SizeTools() {
 void CMailChildWnd::ShowTool(UINT command, BOOL show) {
   if (m_wndToolBar.m_hWnd)
     m_wndToolBar.GetToolBarCtrl().HideButton(static_cast<int>(command), !show);
+}
+
+CMenu* CMailChildWnd::FindMainPopup(UINT textID) const {
+  CWnd* const main = AfxGetMainWnd();
+  if (!main || main == this) return nullptr;
+  const auto* const shell = dynamic_cast<const CBaseMDIFrameWnd*>(main);
+  CMenu* const menu = shell ? shell->GetMainMenu() : main->GetMenu();
+  if (!menu) return nullptr;
+  CString text;
+  text.LoadString(textID);
+  CEMenu finder;
+  finder.Attach(*menu);
+  CMenu* const popup = finder.FindSubMenu(text);
+  finder.Detach();
+  return popup;
 }
 
 void CMailChildWnd::SetSmallToolBar(BOOL small) {

@@ -28,6 +28,10 @@ class CMailChildWnd : public CBaseMDIChildWnd {
                          const TToolPictures& small);
   void ShowTool(UINT command, BOOL show);
 
+  // In the program's menu; lent until the thread is idle. Null: this is the program's main window,
+  // or its menu has no popup with such a text.
+  CMenu* FindMainPopup(UINT textID) const;
+
   void OnContextMenu(CWnd* window, CPoint point) override;
   void OnTextLabels();
   void OnSmallToolBar() { SetSmallToolBar(TRUE); }

@@ -1,0 +1,47 @@
+#include "suite/postview/address/confirm_add_person_dialog.h"
+
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/resource.h"
+
+BEGIN_MESSAGE_MAP(CConfirmAddPersonDlg, CPersonEntryDlg)
+ON_WM_DESTROY()
+ON_COMMAND(IDYES, &CConfirmAddPersonDlg::OnYes)
+ON_COMMAND(IDC_YES_TO_ALL, &CConfirmAddPersonDlg::OnYesToAll)
+ON_COMMAND(IDNO, &CConfirmAddPersonDlg::OnNo)
+END_MESSAGE_MAP()
+
+CConfirmAddPersonDlg::CConfirmAddPersonDlg(const CString& name, const CString& address,
+                                           BOOL moreFollow, CWnd* parent)
+    : CPersonEntryDlg(IDD_CONFIRM_PERSON, name, address, parent), m_bMoreFollow(moreFollow) {}
+
+BOOL CConfirmAddPersonDlg::OnInitDialog() {
+  CPersonEntryDlg::OnInitDialog();
+  if (!m_bMoreFollow)
+    for (const int id : {int{IDC_YES_TO_ALL}, int{IDCANCEL}}) GetDlgItem(id)->EnableWindow(FALSE);
+  return TRUE;
+}
+
+void CConfirmAddPersonDlg::EndWith(int answer) {
+  if (ValidatePersonEntry()) EndDialog(answer);
+}
+void CConfirmAddPersonDlg::OnYesToAll() { EndWith(IDC_YES_TO_ALL); }
+
+void CConfirmAddPersonDlg::OnDestroy() {
+  if (IsDlgButtonChecked(IDC_DONT_SHOW_AGAIN)) {
+    CMail& settings = GetMailProfile();
+    settings.SetDontConfirmOnAddingPersonToAddressBook(TRUE);
+    settings.Save();
+  }
+  CPersonEntryDlg::OnDestroy();
+}
+
+UserResponseType ConfirmAddPerson(CString& name, CString& address, int moreFollow) {
+  if (GetMailProfile().GetDontConfirmOnAddingPersonToAddressBook()) return answerYesToAll;
+  CConfirmAddPersonDlg dialog(name, address, moreFollow, AfxGetMainWnd());
+  const INT_PTR answer = dialog.DoModal();
+  if (answer == IDNO) return answerNo;
+  if (answer != IDYES && answer != IDC_YES_TO_ALL) return answerCancel;
+  name = dialog.GetDisplayName();
+  address = dialog.GetAddress();
+  return answer == IDYES ? answerYes : answerYesToAll;
+}

@@ -1,0 +1,60 @@
+#include "suite/postview/address/edit_person_dialog.h"
+
+#include "suite/postcore/person_list.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/widgets/app_message_box.h"
+
+CPersonEntryDlg::CPersonEntryDlg(UINT templateID, const CString& name, const CString& address,
+                                 CWnd* parent)
+    : CEDialog(templateID, parent), m_strDisplayName(name), m_strAddress(address) {
+  m_strHelpFile = "MAILBOX.HLP";
+  m_nHelpID = templateID;
+}
+
+void CPersonEntryDlg::DoDataExchange(CDataExchange* exchange) {
+  CEDialog::DoDataExchange(exchange);
+  DDX_Text(exchange, IDC_DISPLAY_NAME, m_strDisplayName);
+  DDX_Text(exchange, IDC_ADDRESS, m_strAddress);
+}
+
+BOOL CPersonEntryDlg::ValidatePersonEntry() {
+  UpdateData();
+  for (CString* const text : {&m_strDisplayName, &m_strAddress}) {
+    text->TrimLeft();
+    text->TrimRight();
+  }
+  const struct {
+    BOOL isWrong;
+    UINT text;
+    int field;
+  } tests[] = {
+      {m_strDisplayName.IsEmpty(), IDS_NO_DISPLAY_NAME, IDC_DISPLAY_NAME},
+      {!CPersonList::IsValidName(m_strDisplayName), IDS_BAD_DISPLAY_NAME, IDC_DISPLAY_NAME},
+      {m_strAddress.IsEmpty(), IDS_NO_ADDRESS, IDC_ADDRESS},
+      {!CPersonList::AddressContainsNoDisallowedCharacters(m_strAddress), IDS_BAD_ADDRESS,
+       IDC_ADDRESS},
+      {!CPersonList::AddressIsValidInternetAddress(m_strAddress), IDS_NO_INTERNET_ADDRESS,
+       IDC_ADDRESS},
+  };
+  for (const auto& test : tests) {
+    if (!test.isWrong) continue;
+    AppMessageBox(this, test.text, MB_OK | MB_ICONEXCLAMATION);
+    GetDlgItem(test.field)->SetFocus();
+    return FALSE;
+  }
+  return TRUE;
+}
+
+CEditPersonDlg::CEditPersonDlg(const CString& caption, const CString& name, const CString& address,
+                               CWnd* parent)
+    : CPersonEntryDlg(IDD_EDIT_PERSON, name, address, parent), m_strCaption(caption) {}
+
+BOOL CEditPersonDlg::OnInitDialog() {
+  CPersonEntryDlg::OnInitDialog();
+  SetWindowText(m_strCaption);
+  return TRUE;
+}
+
+void CEditPersonDlg::OnOK() {
+  if (ValidatePersonEntry()) EndDialog(IDOK);
+}

@@ -1,0 +1,12 @@
+// A rule for received mail told in words.
+#pragma once
+
+#include <vector>
+
+#include "suite/postcore/filter_rule.h"
+
+// As rules are stored that do nothing.
+inline constexpr auto filterDoNothing = static_cast<EFilterAction>(6);
+
+std::vector<CString> BuildRuleDescription(const CFilterRule& rule);  // one line each
+CString GetFolderName(DWORD folder);                                 // empty when it is gone

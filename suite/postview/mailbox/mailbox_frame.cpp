@@ -1,0 +1,405 @@
+#include "suite/postview/mailbox/mailbox_frame.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/tips.h"
+#include "suite/browser/component.h"
+#include "suite/mfcplus/mfcplus.h"
+#include "suite/postview/module/background_work.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/transfer/progress_text.h"
+#include "suite/postview/widgets/app_message_box.h"
+#include "suite/postview/widgets/picture_ids.h"
+
+IMPLEMENT_DYNCREATE(CMailboxFrame, CMDI3WaySplitWnd)
+
+UINT CMailboxFrame::m_uConnectStatus = 0;
+
+namespace {
+
+constexpr UINT_PTR markAsReadTimer = 667;
+constexpr UINT_PTR transferTimer = 668;
+constexpr UINT_PTR countsTimer = 669;
+constexpr UINT refreshTime = 250;
+
+// Written into the profile when the window closes.
+constexpr char section[] = "postview";
+constexpr char widthEntry[] = "MbxFrame_Width";
+constexpr char heightEntry[] = "MbxFrame_Height";
+constexpr char panesEntry[] = "MbxFrame_PaneSizes";
+
+}  // namespace
+
+CMailboxFrame::CMailboxFrame()
+    : CMDI3WaySplitWnd(RUNTIME_CLASS(CMailFolderTreeView), RUNTIME_CLASS(CMessageListView),
+                       RUNTIME_CLASS(CPreviewPane)) {
+  m_uConnectStatus = RegisterWindowMessage(shell::message::connectStatus);
+}
+
+// --- Making and closing ---
+
+BOOL CMailboxFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) {
+  const DWORD sizes = CProfileReg().GetProfileInt(section, panesEntry, 0);
+  if (sizes) SetSplitterSizes(HIWORD(sizes), LOWORD(sizes));
+  if (!CMDI3WaySplitWnd::OnCreateClient(description, context)) return FALSE;
+  m_pTree = static_cast<CMailFolderTreeView*>(GetLeftPane());
+  m_pList = static_cast<CMessageListView*>(GetUpperRightPane());
+  m_pPreviewPane = static_cast<CPreviewPane*>(GetLowerRightPane());
+  m_preview.SetPane(m_pPreviewPane);
+  m_pPreviewPane->ShowHtmlDisplay();
+  m_preview.Clear();
+  m_pList->SetOwner(this, this);
+  m_pTree->Initialize(this, this);
+  SetActiveView(m_pList, FALSE);
+  return TRUE;
+}
+
+int CMailboxFrame::OnCreate(LPCREATESTRUCT description) {
+  if (CMDI3WaySplitWnd::OnCreate(description) == -1) return -1;
+  m_hKeys = ::LoadAccelerators(GetMailModule(), MAKEINTRESOURCE(IDR_MAILBOX_MENU));
+  GetMailCommunicator().RegisterNotificationWnd(this);
+  UpdateTransfer();
+  SetTimer(countsTimer, refreshTime, nullptr);
+  basekit::showTips(m_hWnd, "QuorvantaMailBox");
+  return 0;
+}
+
+BOOL CMailboxFrame::CreateStatusBar(LPCREATESTRUCT) {
+  auto bar = std::make_unique<CMailboxStatusBar>();
+  if (!bar->Create(this)) return FALSE;
+  m_pMailboxStatusBar = bar.get();
+  m_pStatusBar = std::move(bar);
+  return TRUE;
+}
+
+BOOL CMailboxFrame::CreateToolBar(LPCREATESTRUCT) {
+  static const std::vector<TMailTool> tools = {
+      {ID_MAIL_READ, IDS_TOOL_READ},       {ID_MAIL_WRITE, IDS_TOOL_WRITE},
+      {ID_MAIL_REPLY, IDS_TOOL_REPLY},     {ID_MAIL_REPLY_ALL, IDS_TOOL_REPLY_ALL},
+      {ID_MAIL_FORWARD, IDS_TOOL_FORWARD}, {ID_CHECK_MAIL, IDS_TOOL_CHECK},
+      {ID_MAIL_DELETE, IDS_TOOL_DELETE},   {ID_MAIL_JUNK, IDS_TOOL_JUNK},
+      {ID_MAIL_UNJUNK, IDS_TOOL_UNJUNK},   {ID_EDIT_ADDRESS_BOOK, IDS_TOOL_ADDRESS},
+      {ID_FILE_PRINT, IDS_TOOL_PRINT},     {ID_EDIT_FILTERS, IDS_TOOL_FILTER},
+      {ID_EDIT_FIND, IDS_TOOL_FIND},
+  };
+  return CreateMailToolBar(tools,
+                           {GetMailboxButtonsBitmapID(), GetMailboxButtonsHotBitmapID(),
+                            GetMailboxButtonsDisabledBitmapID()},
+                           {GetMailboxSmallButtonsBitmapID(), GetMailboxSmallButtonsHotBitmapID(),
+                            GetMailboxSmallButtonsDisabledBitmapID()});
+}
+
+BOOL CMailboxFrame::CanClose() {
+  if (m_bForceClose) return TRUE;
+  const CMail& settings = GetMailProfile();
+  const DWORD trash = GetMailFolderTree().GetTrashFolderID();
+  BOOL emptyTrash = FALSE;
+  if (settings.GetEmptyTrash() && !GetMessageMgr().FolderIsEmpty(trash)) {
+    const int answer =
+        AppMessageBox(this, IDS_EMPTY_TRASH_ON_EXIT, MB_YESNOCANCEL | MB_ICONQUESTION);
+    if (answer != IDYES && answer != IDNO) return FALSE;
+    emptyTrash = answer == IDYES;
+  }
+  m_preview.Close();
+  GetMailCommunicator().UnregisterNotificationWnd(this);
+  const CWaitCursor wait;
+  if (emptyTrash) GetMessageMgr().EmptyTrash(nullptr);
+  if (settings.GetRemoveReadMail())
+    GetMessageMgr().CleanInbox(static_cast<int>(settings.GetRemoveReadMailDays()));
+  return TRUE;
+}
+
+void CMailboxFrame::ForceClose() {
+  m_bForceClose = TRUE;
+  SendMessage(WM_CLOSE);
+}
+
+void CMailboxFrame::SaveSizes() {
+  if (IsIconic()) return;
+  CRect place;
+  GetWindowRect(place);
+  int left = 0, upper = 0;
+  GetSplitterSizes(left, upper);
+  CProfileReg settings;
+  settings.WriteProfileInt(section, widthEntry, static_cast<DWORD>(place.Width()));
+  settings.WriteProfileInt(section, heightEntry, static_cast<DWORD>(place.Height()));
+  settings.WriteProfileInt(section, panesEntry, static_cast<DWORD>(left << 16 | (upper & 0xFFFF)));
+}
+
+void CMailboxFrame::OnDestroy() {
+  m_bClosing = TRUE;
+  KillTimer(countsTimer);
+  basekit::endTips(m_hWnd);
+  SaveSizes();
+  m_preview.Close();
+  GetMailCommunicator().UnregisterNotificationWnd(this);
+  CheckCompactReminder();
+  CMDI3WaySplitWnd::OnDestroy();
+}
+
+// As large as it was, in the upper left corner of the room for documents.
+BOOL CMailboxFrame::GenerateDefaultWindowPos(CRect& rect) {
+  CProfileReg settings;
+  const int width = static_cast<int>(settings.GetProfileInt(section, widthEntry, 0));
+  const int height = static_cast<int>(settings.GetProfileInt(section, heightEntry, 0));
+  auto* const main = dynamic_cast<CBaseMDIFrameWnd*>(AfxGetMainWnd());
+  if (!width || !height || !main) return CMDI3WaySplitWnd::GenerateDefaultWindowPos(rect);
+  constexpr int margin = 5;
+  const CRect room = main->GetAvailableRect();
+  const BOOL hasTabs = main->IsWorkbookMode();
+  rect = CRect(CPoint(margin, margin), CSize(width, height));
+  rect.right = std::min<int>(rect.right, room.Width() - margin - (hasTabs ? 15 : 0));
+  rect.bottom = std::min<int>(rect.bottom, room.Height() - margin - (hasTabs ? 25 : 0));
+  return TRUE;
+}
+
+// --- Menus and keys ---
+
+// "Find Next" stands below the shell's "Find" while this window is active.
+BOOL CMailboxFrame::ModifyMDISpecificMenu(BOOL activate) {
+  if (CMenu* const edit = FindMainPopup(IDS_MENU_EDIT)) {
+    CEMenu menu;
+    menu.Attach(*edit);
+    const int find = menu.FindMenuItemPos(ID_EDIT_FIND);
+    if (activate && !m_bFindNextInserted && find >= 0) {
+      m_bFindNextInserted = menu.InsertMenu(static_cast<UINT>(find + 1), MF_BYPOSITION,
+                                            ID_FIND_NEXT, LoadResourceString(IDS_FIND_NEXT_ITEM));
+    } else if (!activate && std::exchange(m_bFindNextInserted, FALSE)) {
+      menu.RemoveMenu(ID_FIND_NEXT, MF_BYCOMMAND);
+    }
+    menu.Detach();
+  }
+  if (!activate || CProfileReg().GetProfileInt("Mail", "Show messages on server", 0)) return TRUE;
+  if (CMenu* const mailbox = FindMainPopup(IDS_MAILBOX_NAME)) {
+    CEMenu menu;
+    menu.Attach(*mailbox);
+    const int item = menu.FindMenuItemPos(ID_SHOW_SERVER_MESSAGES);
+    if (item > 0) {
+      menu.RemoveMenu(static_cast<UINT>(item), MF_BYPOSITION);
+      menu.RemoveMenu(static_cast<UINT>(item - 1), MF_BYPOSITION);  // the line above it
+    }
+    menu.Detach();
+  }
+  return TRUE;
+}
+
+BOOL CMailboxFrame::PreTranslateMessage(MSG* message) {
+  if (message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST) {
+    if (::TranslateAccelerator(m_hWnd, m_hKeys, message)) return TRUE;
+    const BOOL isTab = message->message == WM_KEYDOWN && message->wParam == VK_TAB;
+    if (isTab && GetKeyState(VK_CONTROL) >= 0 && GetKeyState(VK_MENU) >= 0 &&
+        CyclePanes(GetKeyState(VK_SHIFT) < 0)) {
+      return TRUE;
+    }
+  }
+  return CMDI3WaySplitWnd::PreTranslateMessage(message);
+}
+
+// Folders, messages, preview.
+BOOL CMailboxFrame::CyclePanes(BOOL backwards) {
+  constexpr int count = 3;
+  const BOOL hasFocus[count] = {m_pTree->HasFocus(), m_pList->HasFocus(),
+                                m_pPreviewPane->HasFocus()};
+  const auto* const now = std::ranges::find(hasFocus, TRUE);
+  if (now == std::end(hasFocus)) return FALSE;
+  const auto place = now - hasFocus;
+  switch ((place + (backwards ? count - 1 : 1)) % count) {
+    case 0:
+      m_pTree->SetFocus();
+      break;
+    case 1:
+      m_pList->SetFocus();
+      break;
+    default:
+      m_pPreviewPane->SetFocus();
+  }
+  return TRUE;
+}
+
+void CMailboxFrame::OnSetFocus(CWnd*) {
+  if (m_pList) m_pList->SetFocus();
+}
+
+// --- What its panes tell ---
+
+LRESULT CMailboxFrame::OnFolderSelected(WPARAM, LPARAM folder) {
+  KillTimer(markAsReadTimer);
+  m_preview.Close();
+  m_pList->SetFolder(static_cast<DWORD>(folder));
+  UpdateCounts();
+  ShowJunkTools(static_cast<DWORD>(folder));
+  return 0;
+}
+
+void CMailboxFrame::ShowJunkTools(DWORD folder) {
+  const BOOL isJunk = folder == GetMailFolderTree().GetSpamFolderID();
+  ShowTool(ID_MAIL_JUNK, !isJunk);
+  ShowTool(ID_MAIL_UNJUNK, isJunk);
+}
+
+LRESULT CMailboxFrame::OnFolderCounts(WPARAM, LPARAM folder) {
+  if (static_cast<DWORD>(folder) == m_pList->GetFolderID()) UpdateCounts();
+  return 0;
+}
+
+LRESULT CMailboxFrame::OnMessageSelected(WPARAM, LPARAM selected) {
+  const auto* const message = reinterpret_cast<const CMessageInfo*>(selected);
+  if (!message || m_preview.IsShown(*message)) return 0;
+  KillTimer(markAsReadTimer);
+  if (message->m_bHasAttachments) basekit::showTips(m_hWnd, "Attachment");
+  const BOOL isUnread = message->m_bUnread;
+  m_preview.Show(*message);
+  const CMail& settings = GetMailProfile();
+  if (isUnread && settings.GetMarkAsRead() && m_preview.GetMessageID() != CMessagePreview::none)
+    SetTimer(markAsReadTimer, settings.GetMarkAsReadSeconds() * 1000, nullptr);
+  return 0;
+}
+
+LRESULT CMailboxFrame::OnNoMessageSelected(WPARAM, LPARAM) {
+  KillTimer(markAsReadTimer);
+  m_preview.Clear();
+  return 0;
+}
+
+// The first time, a look at the servers.
+LRESULT CMailboxFrame::OnListFilled(WPARAM, LPARAM) {
+  if (std::exchange(m_bListFilledOnce, TRUE)) return 0;
+  if (GetMailProfile().GetClient() == "Quorvanta MailBox" &&
+      !GetMailCommunicator().IsCommunicating())
+    GetMailCommunicator().ReceiveNow(FALSE, TRUE);
+  return 0;
+}
+
+// --- Status ---
+
+void CMailboxFrame::OnTimer(UINT_PTR id) {
+  if (id == countsTimer) return UpdateCounts();
+  if (id == transferTimer) return UpdateTransfer();
+  if (id != markAsReadTimer) return CMDI3WaySplitWnd::OnTimer(id);
+  KillTimer(markAsReadTimer);
+  GetMessageMgr().MarkMessage(m_preview.GetFolderID(), m_preview.GetMessageID(), FALSE);
+}
+
+void CMailboxFrame::UpdateCounts() {
+  const DWORD folder = m_pList->GetFolderID();
+  CString text;
+  if (folder != noFolder && folder != GetMailFolderTree().GetRootFolderID()) {
+    DWORD total = 0, unread = 0;
+    GetMailFolderTree().GetMessageCounts(folder, total, unread);
+    text.Format(LoadResourceString(IDS_MESSAGE_COUNTS), total, unread, m_pList->GetSelectedCount());
+  }
+  if (m_pMailboxStatusBar) m_pMailboxStatusBar->ShowCounts(text);
+}
+
+void CMailboxFrame::UpdateTransfer() {
+  if (!m_pMailboxStatusBar) return;
+  const TCommunicationProgress progress = GetMailCommunicator().GetCommunicationState();
+  if (progress.m_eState == communicationIdle) {
+    KillTimer(transferTimer);
+    const TTransferSummary summary =
+        SummarizeTransfer(GetMailCommunicator().GetLastCommunicationStatus());
+    m_pMailboxStatusBar->ShowTransfer(summary.m_strText);
+    m_pMailboxStatusBar->ShowButtons(FALSE, summary.m_bHasResults);
+    return;
+  }
+  BOOL moves = FALSE;
+  m_pMailboxStatusBar->ShowTransfer(GetProgressText(progress, moves));
+  m_pMailboxStatusBar->ShowButtons(TRUE, FALSE);
+  if (moves)
+    SetTimer(transferTimer, refreshTime, nullptr);
+  else
+    KillTimer(transferTimer);
+}
+
+LRESULT CMailboxFrame::OnCommunicationState(WPARAM, LPARAM) {
+  UpdateTransfer();
+  return 0;
+}
+
+LRESULT CMailboxFrame::OnConnectStatus(WPARAM connected, LPARAM) {
+  if (!connected) return 0;
+  GetMailCommunicator().SetConnectedState(TRUE);
+  StartTransfer(std::exchange(m_ePendingTransfer, noTransfer));
+  return 0;
+}
+
+// --- Work on messages ---
+
+void CMailboxFrame::RunInBackground(const CMessageIDs& messages, UINT done, COperation operation) {
+  constexpr int countAtOnce = 100;
+  auto pieces = std::make_shared<std::vector<CMessageIDs>>();
+  int count = 0;
+  for (POSITION position = messages.GetHeadPosition(); position; ++count) {
+    if (count % countAtOnce == 0) pieces->emplace_back();
+    pieces->back().AddTail(messages.GetNext(position));
+  }
+  GetBackgroundWork().Start([pieces, done, window = m_hWnd, work = std::move(operation)] {
+    static CCriticalSection turn;  // one operation after the other
+    const CSingleLock lock(&turn, TRUE);
+    for (const CMessageIDs& piece : *pieces) {
+      work(piece);
+      if (CBaseMultiDocTemplate::IsLowOnDiskSpace(10)) break;  // the person knows it already
+      Sleep(1);                                                // others want the store too
+    }
+    GetMailEngine().ProduceMessage(window, done, 0, 0);
+  });
+}
+
+void CMailboxFrame::OnJunkMessages(DWORD folder, const CMessageIDs& messages) {
+  RunInBackground(messages, WM_MAIL_JUNK_MULTIPLE_DONE, [folder](const CMessageIDs& piece) {
+    GetMessageMgr().JunkMultipleMessages(folder, piece, nullptr);
+  });
+}
+void CMailboxFrame::OnUnjunkMessages(DWORD folder, DWORD target, const CMessageIDs& messages) {
+  RunInBackground(messages, WM_MAIL_UNJUNK_MULTIPLE_DONE,
+                  [folder, target](const CMessageIDs& piece) {
+                    GetMessageMgr().UnjunkMultipleMessages(folder, target, piece, nullptr);
+                  });
+}
+void CMailboxFrame::OnMarkMessages(DWORD folder, const CMessageIDs& messages, BOOL unread) {
+  RunInBackground(messages, WM_MAIL_MARK_MULTIPLE_DONE, [folder, unread](const CMessageIDs& piece) {
+    GetMessageMgr().MarkMultipleMessages(folder, piece, unread, nullptr);
+  });
+}
+void CMailboxFrame::OnDeleteMessages(DWORD folder, const CMessageIDs& messages) {
+  RunInBackground(messages, WM_MAIL_DELETE_MULTIPLE_DONE, [folder](const CMessageIDs& piece) {
+    GetMessageMgr().DeleteMultipleMessages(folder, piece, nullptr);
+  });
+}
+void CMailboxFrame::OnMoveMessages(DWORD folder, const CMessageIDs& messages, DWORD target) {
+  RunInBackground(messages, WM_MAIL_MOVE_MULTIPLE_DONE, [folder, target](const CMessageIDs& piece) {
+    GetMessageMgr().MoveMultipleMessages(folder, piece, target, nullptr);
+  });
+}
+void CMailboxFrame::OnCopyMessages(DWORD folder, const CMessageIDs& messages, DWORD target) {
+  RunInBackground(messages, WM_MAIL_COPY_MULTIPLE_DONE, [folder, target](const CMessageIDs& piece) {
+    GetMessageMgr().CopyMultipleMessages(folder, piece, target, nullptr);
+  });
+}
+
+void CMailboxFrame::DropMessages(DWORD from, const CMessageIDs& messages, DWORD to, BOOL copy) {
+  if (copy) return OnCopyMessages(from, messages, to);
+  if (from == m_pList->GetFolderID()) m_pList->SelectNext();
+  OnMoveMessages(from, messages, to);
+}
+
+// The messages go in the background; what is left are the folders in it.
+void CMailboxFrame::EmptyTrash() {
+  const DWORD trash = GetMailFolderTree().GetTrashFolderID();
+  CMessageIDs messages;
+  GetMailFolderTree().GetMessageIDs(trash, messages);
+  m_bEmptyingTrash = TRUE;
+  OnDeleteMessages(trash, messages);
+}
+
+void CMailboxFrame::EmptyFolder(DWORD folder) {
+  CMessageIDs messages;
+  GetMailFolderTree().GetMessageIDs(folder, messages);
+  OnMoveMessages(folder, messages, GetMailFolderTree().GetTrashFolderID());
+}
+
+LRESULT CMailboxFrame::OnOperationDone(WPARAM, LPARAM) {
+  if (std::exchange(m_bEmptyingTrash, FALSE)) GetMessageMgr().EmptyTrash(nullptr);
+  if (m_pList->GetItemCount() == 0) OnNoMessageSelected(0, 0);
+  return 0;
+}

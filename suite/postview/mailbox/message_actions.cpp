@@ -1,0 +1,262 @@
+// What can be done to the messages that are selected in the list.
+#include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postview/address/confirm_add_person_dialog.h"
+#include "suite/postview/attach/message_use.h"
+#include "suite/postview/dialogs/select_folder_dialog.h"
+#include "suite/postview/mailbox/message_list_view.h"
+#include "suite/postview/message/mail_write_frame.h"
+#include "suite/postview/message/message_source_dialog.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/module/mail_message_frame.h"
+#include "suite/postview/module/mail_message_frame_mgr.h"
+#include "suite/postview/print/print_queue.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/widgets/app_message_box.h"
+
+static BOOL Ask(CWnd* owner, UINT question) {
+  return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+// --- Reading and writing ---
+
+// Opening a window may take a question, and the list may change meanwhile.
+std::vector<DWORD> CMessageListView::GetSelectedIDs() const {
+  std::vector<DWORD> ids;
+  for (const int row : m_list.GetSelectedRows())
+    ids.push_back(m_list.GetMessage(row).m_dwMessageID);
+  return ids;
+}
+
+void CMessageListView::OpenSelected() {
+  const std::vector<DWORD> selected = GetSelectedIDs();
+  if (selected.size() > 1 && !Ask(this, IDS_OPEN_SEVERAL)) return;
+  for (const DWORD id : selected) {
+    const int row = m_list.FindMessage(id);
+    if (row >= 0 && !OpenMessage(m_list.GetMessage(row))) return;
+  }
+}
+
+BOOL CMessageListView::OpenMessage(const CMessageInfo& message) {
+  const DWORD folder = GetFolderID(), id = message.m_dwMessageID;
+  if (message.m_eType == messageReadyToSend) return TRUE;
+  if (message.m_eType == messageDraft) {
+    const BOOL isAddressed =
+        !message.m_lstTo.IsEmpty() || !message.m_lstCc.IsEmpty() || !message.m_lstBcc.IsEmpty();
+    return GetMailFrameMgr().OpenComposeFrame(folder, id, FALSE, !isAddressed);
+  }
+  const BOOL isUnread = message.m_bUnread;
+  if (!GetMailFrameMgr().OpenReadFrame(message)) return FALSE;
+  if (isUnread) GetMessageMgr().MarkMessage(folder, id, FALSE);
+  return TRUE;
+}
+
+void CMessageListView::ReplyTo(BOOL toAll) {
+  const std::vector<DWORD> selected = GetSelectedIDs();
+  if (selected.size() > 1 && !Ask(this, IDS_REPLY_SEVERAL)) return;
+  const DWORD folder = GetFolderID(), drafts = GetMailFolderTree().GetDraftsFolderID();
+  for (const DWORD id : selected) {
+    DWORD reply = 0;
+    if (!GetMessageMgr().CreateEmptyReplyInFolder(folder, id, drafts, toAll, reply)) continue;
+    GetMessageMgr().MarkMessage(folder, id, FALSE);
+    GetMailFrameMgr().OpenComposeFrame(drafts, reply, TRUE, FALSE);
+  }
+}
+
+void CMessageListView::Forward() {
+  if (GetSelectedCount() > 1) return ForwardSeveral();
+  const CMessageInfo* const message = GetOnlySelectedMessage();
+  if (!message) return;
+  const DWORD folder = GetFolderID(), id = message->m_dwMessageID;
+  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
+  DWORD forward = 0;
+  if (!GetMessageMgr().CreateEmptyForwardInFolder(folder, id, drafts, forward)) return;
+  GetMessageMgr().MarkMessage(folder, id, FALSE);
+  GetMailFrameMgr().OpenComposeFrame(drafts, forward, TRUE, TRUE);
+}
+
+// "Subject.EML", "Subject 1.EML" … in the file's own folder; the file itself when that fails.
+static CString NameAfterSubject(const CString& file, CString subject) {
+  const CString folder = file.Left(file.ReverseFind('\\') + 1);
+  CFileSystem::RemoveInvalidFileNameCharacters(subject.GetBuffer(MAX_PATH));
+  subject.ReleaseBuffer();
+  subject = subject.Left(MAX_PATH - folder.GetLength() - 10);
+  subject.TrimRight();
+  CString name = subject.IsEmpty() ? file.Left(file.ReverseFind('.')) : folder + subject;
+  CString target = name + ".EML";
+  for (int number = 1; FileExists(target); ++number) target.Format("%s %d.EML", name, number);
+  return MoveFile(file, target) ? target : file;
+}
+
+// As attachments of one new message.
+void CMessageListView::ForwardSeveral() {
+  const std::vector<DWORD> messages = GetSelectedIDs();
+  const DWORD folder = GetFolderID();
+  CMailWriteFrame* const frame = GetMailFrameMgr().NewMessage("", "", "", "", "");
+  if (!frame) return;
+  for (const DWORD message : messages) {
+    CMessageInfo* found = nullptr;
+    CString file;
+    if (!GetMessageMgr().GetRawMessageInfo(folder, message, found, file)) continue;
+    const std::unique_ptr<CMessageInfo> info(found);
+    frame->AttachTempFile(NameAfterSubject(file, info->m_strSubject));
+  }
+}
+
+void CMessageListView::PrintSelected() {
+  if (GetSelectedCount() > 1 && !Ask(this, IDS_PRINT_SEVERAL)) return;
+  for (const CMessageInfo* const message : GetSelectedMessages())
+    if (message->m_eType != messageReadyToSend)
+      QueuePrintJob(GetFolderID(), message->m_dwMessageID);
+}
+
+void CMessageListView::ViewSource() {
+  const CMessageInfo* const message = GetOnlySelectedMessage();
+  if (!message) return;
+  const DWORD id = message->m_dwMessageID;
+  CMessageUse use;
+  CString file;
+  {
+    const CWaitCursor wait;
+    if (!use.Open(GetFolderID(), id)) return;
+    file = GetMessageMgr().GetCompleteMessageSourceFile(GetFolderID(), id);
+  }
+  CViewMessageSourceDlg(file, this).DoModal();
+}
+
+void CMessageListView::AddSenders() {
+  std::vector<TAddress> senders;
+  for (const CMessageInfo* const message : GetSelectedMessages())
+    if (message->m_eType == messageReceived && message->m_pFrom)
+      senders.push_back(*message->m_pFrom);
+  UserResponseType answer = answerYes;
+  for (std::size_t i = 0; i < senders.size() && answer != answerCancel; ++i) {
+    auto& [name, address] = senders[i];
+    if (name.IsEmpty()) name = address.SpanExcluding("@");
+    if (answer != answerYesToAll) answer = ConfirmAddPerson(name, address, i + 1 < senders.size());
+    unsigned int id = 0;
+    if (answer == answerYes || answer == answerYesToAll)
+      GetAddressBook().AddPersonIfUnique(name, address, id);
+  }
+}
+
+// --- Marks, moving and deleting ---
+
+static CMessageIDs IDsOf(const std::vector<const CMessageInfo*>& messages) {
+  CMessageIDs ids;
+  for (const CMessageInfo* const message : messages) ids.AddTail(message->m_dwMessageID);
+  return ids;
+}
+
+void CMessageListView::Mark(BOOL unread) {
+  auto messages = GetSelectedMessages();
+  std::erase_if(messages, [unread](const auto* message) { return message->m_bUnread == unread; });
+  if (m_pHandler) m_pHandler->OnMarkMessages(GetFolderID(), IDsOf(messages), unread);
+}
+
+CMessageIDs CMessageListView::CloseOpenMessages(const std::vector<const CMessageInfo*>& messages,
+                                                UINT question) {
+  if (!GetMailFrameMgr().HasFrames()) return IDsOf(messages);
+  const DWORD folder = GetFolderID();
+  CMessageIDs kept;
+  // The list may change while the person is asked.
+  std::vector<std::pair<DWORD, CString>> all;
+  for (const CMessageInfo* const message : messages)
+    all.emplace_back(message->m_dwMessageID, message->m_strSubject);
+  for (const auto& [id, subject] : all) {
+    if (GetMailFrameMgr().IsMessageOpen(folder, id)) {
+      CString text;
+      text.Format(LoadResourceString(question), subject);
+      const int answer = AppMessageBox(this, text, MB_YESNOCANCEL | MB_ICONQUESTION);
+      if (answer == IDNO) continue;
+      if (answer != IDYES || !GetMailFrameMgr().CloseMessageFrame(folder, id)) return CMessageIDs();
+    }
+    kept.AddTail(id);
+  }
+  return kept;
+}
+
+void CMessageListView::DeleteSelected() {
+  if (GetSelectedCount() == 0 || GetSelected().m_nReadyToSend > 0 || !m_pHandler) return;
+  if (GetMessageMgr().MessageDeletionWillBePermanent(GetFolderID()) &&
+      !Ask(this, IDS_DELETE_FOR_GOOD)) {
+    return;
+  }
+  const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_DELETE);
+  if (messages.IsEmpty()) return;
+  SelectNext();
+  m_pHandler->OnDeleteMessages(GetFolderID(), messages);
+}
+
+BOOL CMessageListView::CanSelectFolder(DWORD folder) {
+  return m_bCopying ? GetMessageMgr().CanCopyMessagesIntoFolder(GetFolderID(), folder)
+                    : GetMessageMgr().CanMoveMessagesIntoFolder(GetFolderID(), folder);
+}
+
+void CMessageListView::MoveTo() {
+  m_bCopying = FALSE;
+  CSelectFolderDlg dialog(LoadResourceString(IDS_MOVE_CAPTION), LoadResourceString(IDS_MOVE_PROMPT),
+                          GetFolderID(), this, this);
+  if (GetSelectedCount() == 0 || !m_pHandler || dialog.DoModal() != IDOK) return;
+  const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_MOVE);
+  if (!messages.IsEmpty()) {
+    SelectNext();
+    m_pHandler->OnMoveMessages(GetFolderID(), messages, dialog.GetSelectedFolderID());
+  }
+  m_list.SetFocus();
+}
+
+void CMessageListView::CopyTo() {
+  m_bCopying = TRUE;
+  CSelectFolderDlg dialog(LoadResourceString(IDS_COPY_CAPTION), LoadResourceString(IDS_COPY_PROMPT),
+                          GetFolderID(), this, this);
+  if (GetSelectedCount() == 0 || !m_pHandler || dialog.DoModal() != IDOK) return;
+  m_pHandler->OnCopyMessages(GetFolderID(), IDsOf(GetSelectedMessages()),
+                             dialog.GetSelectedFolderID());
+  m_list.SetFocus();
+}
+
+// --- Junk ---
+
+BOOL CMessageListView::ConfirmJunk(UINT question) {
+  CMail& settings = GetMailProfile();
+  settings.Load();
+  if (settings.GetDontWarnConfirmJunk()) return TRUE;
+  const int answer = AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
+  if (answer & messageBoxChecked) {
+    settings.SetDontWarnConfirmJunk(TRUE);
+    settings.Save();
+  }
+  return (answer & ~messageBoxChecked) == IDYES;
+}
+
+void CMessageListView::Junk() {
+  if (GetSelectedCount() == 0 || !m_pHandler || !ConfirmJunk(IDS_JUNK_SELECTED)) return;
+  const CString ownAddress = GetMailProfile().GetSTR(CProfile::EmailAddress);
+  auto messages = GetSelectedMessages();
+  const auto isOwn = [&](const CMessageInfo* message) {
+    return message->m_pFrom && message->m_pFrom->m_strAddress.CompareNoCase(ownAddress) == 0;
+  };
+  if (std::ranges::any_of(messages, isOwn)) {
+    const int answer = AppMessageBox(this, IDS_JUNK_OWN, MB_YESNOCANCEL | MB_ICONQUESTION);
+    if (answer != IDYES && answer != IDNO) return;
+    messages = GetSelectedMessages();  // the list may have changed
+    if (answer == IDNO) std::erase_if(messages, isOwn);
+  }
+  const CMessageIDs junk = CloseOpenMessages(messages, IDS_CLOSE_AND_JUNK);
+  if (!junk.IsEmpty()) {
+    SelectNext();
+    m_pHandler->OnJunkMessages(GetFolderID(), junk);
+  }
+  m_list.SetFocus();
+}
+
+void CMessageListView::Unjunk() {
+  if (GetSelectedCount() == 0 || !m_pHandler || !ConfirmJunk(IDS_UNJUNK_SELECTED)) return;
+  const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_UNJUNK);
+  if (!messages.IsEmpty()) {
+    SelectNext();
+    m_pHandler->OnUnjunkMessages(GetFolderID(), GetMailFolderTree().GetInboxFolderID(), messages);
+  }
+  m_list.SetFocus();
+}

@@ -1,0 +1,445 @@
+#include "suite/postview/mailbox/message_list_ctrl.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/postview/mailbox/mailbox_messages.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/widgets/app_message_box.h"
+#include "suite/postview/widgets/date_text.h"
+#include "suite/postview/widgets/find_dialog.h"
+#include "suite/postview/widgets/picture_ids.h"
+#include "suite/postview/widgets/text_drawing.h"
+
+BEGIN_MESSAGE_MAP(CMessageListCtrl, CListCtrl)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_KEYDOWN()
+ON_WM_MEASUREITEM_REFLECT()
+ON_NOTIFY_REFLECT(LVN_COLUMNCLICK, &CMessageListCtrl::OnColumnClick)
+ON_NOTIFY_REFLECT(LVN_BEGINDRAG, &CMessageListCtrl::OnBeginDrag)
+ON_NOTIFY_REFLECT(LVN_ODFINDITEM, &CMessageListCtrl::OnFindByLetters)
+ON_MESSAGE(WM_LIST_LOADED, &CMessageListCtrl::OnLoaded)
+ON_MESSAGE(WM_LIST_SEARCHED, &CMessageListCtrl::OnSearched)
+ON_MESSAGE(WM_MAIL_INSERT_MESSAGE, &CMessageListCtrl::OnMessageInserted)
+ON_MESSAGE(WM_MAIL_DELETE_MESSAGE, &CMessageListCtrl::OnMessageDeleted)
+ON_MESSAGE(WM_MAIL_MESSAGE_TYPE_CHANGED, &CMessageListCtrl::OnTypeChanged)
+ON_MESSAGE(WM_MAIL_MESSAGE_READ_STATE_CHANGED, &CMessageListCtrl::OnReadStateChanged)
+END_MESSAGE_MAP()
+
+static constexpr int columnCount = 3;
+static constexpr UINT selectedAndFocused = LVIS_SELECTED | LVIS_FOCUSED;
+
+// --- The window ---
+
+CMessageListCtrl::~CMessageListCtrl() = default;
+
+BOOL CMessageListCtrl::Create(CWnd* parent, UINT id) {
+  constexpr DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SHOWSELALWAYS |
+                          LVS_OWNERDRAWFIXED | LVS_OWNERDATA;
+  return CListCtrl::Create(style, CRect(0, 0, 0, 0), parent, id);
+}
+
+int CMessageListCtrl::OnCreate(LPCREATESTRUCT description) {
+  if (CListCtrl::OnCreate(description) == -1) return -1;
+  CreateGuiFont(m_font, FALSE);
+  CreateGuiFont(m_boldFont, TRUE);
+  SetFont(&m_font);
+  SetExtendedStyle(GetExtendedStyle() & ~LVS_EX_FULLROWSELECT);
+  if (!m_header.SubclassDlgItem(0, this)) return -1;
+  m_header.FlatHeader(FALSE);
+  m_messageImages.Create(GetMessageIconsBitmapID(), 16, 1, RGB(0, 255, 0));
+  m_stateImages.Create(GetMessageStateIconsBitmapID(), 16, 1, RGB(0, 255, 0));
+  SetImageList(&m_messageImages, LVSIL_SMALL);
+  SetImageList(&m_stateImages, LVSIL_STATE);
+  LoadSortOrder();
+  RegisterDropTarget(this);
+  return 0;
+}
+
+void CMessageListCtrl::OnDestroy() {
+  StopSearching();
+  if (m_pLoader) m_pLoader->Cancel();
+  if (m_dwFolderID != noFolder) GetMessageMgr().RemoveNotificationWnd(m_dwFolderID, this);
+  SaveSettings();
+  RevokeDropTarget();
+  m_records.clear();
+  FreeMessages(std::exchange(m_rows, {}));
+  CListCtrl::OnDestroy();
+}
+
+void CMessageListCtrl::MeasureItem(LPMEASUREITEMSTRUCT item) {
+  item->itemHeight = static_cast<UINT>(std::max(GetFontHeight(m_boldFont) + 4, 18));
+}
+
+// --- The folder ---
+
+static BOOL HasOutgoingMail(DWORD folder) {
+  TFolderInfo* info = nullptr;
+  if (!GetMailFolderTree().GetFolderInfo(folder, info)) return FALSE;
+  return info->m_eType == folderOutbox || info->m_eType == folderSent ||
+         info->m_eType == folderDrafts;
+}
+
+void CMessageListCtrl::SetFolder(DWORD folder) {
+  const CWaitCursor wait;
+  StopSearching();
+  if (m_pLoader) m_pLoader->Cancel();
+  SetItemCountEx(0, 0);
+  m_records.clear();
+  FreeMessages(std::exchange(m_rows, {}));
+  m_news.clear();
+  if (m_dwFolderID != noFolder) GetMessageMgr().RemoveNotificationWnd(m_dwFolderID, this);
+  SaveSettings();
+  m_dwFolderID = folder;
+  m_bOutgoing = HasOutgoingMail(folder);
+  GetMessageMgr().AddNotificationWnd(folder, this);
+  MakeColumns();
+  m_pLoader = std::make_shared<CMessageLoader>(folder, m_order);
+  if (m_pLoader->Start(m_hWnd, ++m_nLoader)) OnLoaded(m_nLoader, 0);
+}
+
+LRESULT CMessageListCtrl::OnLoaded(WPARAM number, LPARAM) {
+  if (number != m_nLoader || !m_pLoader) return 0;
+  ShowRows(m_pLoader->Take());
+  m_pLoader = nullptr;
+  const std::vector<TNews> news = std::exchange(m_news, {});
+  for (const TNews& each : news) Apply(each.m_notice, each.m_wParam, each.m_dwMessageID);
+  if (m_rows.empty())
+    GetParent()->SendMessage(WM_LIST_EMPTY);
+  else
+    SelectItem(0, TRUE);
+  GetParent()->SendMessage(WM_MBX_LIST_FILLED);
+  return 0;
+}
+
+void CMessageListCtrl::ShowRows(CMessageRows rows) {
+  m_rows = std::move(rows);
+  m_records.clear();
+  m_records.reserve(m_rows.size());
+  for (const auto& row : m_rows) m_records[row->m_dwMessageID] = row.get();
+  SetItemCountEx(GetItemCount(), 0);
+}
+
+// --- Columns and order ---
+
+void CMessageListCtrl::MakeColumns() {
+  while (m_header.GetItemCount() > 0) DeleteColumn(0);
+  const int titles[columnCount] = {m_bOutgoing ? IDS_COLUMN_TO : IDS_COLUMN_FROM,
+                                   IDS_COLUMN_SUBJECT,
+                                   m_bOutgoing ? IDS_COLUMN_SENT : IDS_COLUMN_RECEIVED};
+  constexpr int tenths[columnCount] = {3, 4, 3};
+  CRect area;
+  GetClientRect(area);
+  const int width = std::max(area.Width() - 16, 0);
+  CProfileReg settings;
+  for (int column = 0; column < columnCount; ++column) {
+    CString entry;
+    entry.Format("MessageListCtrl_Col%dWidth", column);
+    const DWORD usual = static_cast<DWORD>(width * tenths[column] / 10);
+    InsertColumn(column, LoadResourceString(static_cast<UINT>(titles[column])), LVCFMT_LEFT,
+                 static_cast<int>(settings.GetProfileInt("postview", entry, usual)));
+  }
+  LoadSortOrder();
+}
+
+void CMessageListCtrl::LoadSortOrder() {
+  CProfileReg settings;
+  const DWORD column = settings.GetProfileInt("postview", "MessageListCtrl_SortField", 2);
+  const DWORD ascending = settings.GetProfileInt("postview", "MessageListCtrl_SortAscending", 0);
+  SetSortColumn(static_cast<int>(std::min<DWORD>(column, 2)), ascending != 0);
+}
+
+void CMessageListCtrl::SaveSettings() {
+  if (m_header.GetItemCount() != columnCount) return;  // no folder was shown yet
+  CProfileReg settings;
+  settings.WriteProfileInt("postview", "MessageListCtrl_SortField",
+                           static_cast<DWORD>(GetSortColumn()));
+  settings.WriteProfileInt("postview", "MessageListCtrl_SortAscending", !m_order.m_bDescending);
+  for (int column = 0; column < columnCount; ++column) {
+    CString entry;
+    entry.Format("MessageListCtrl_Col%dWidth", column);
+    settings.WriteProfileInt("postview", entry, static_cast<DWORD>(GetColumnWidth(column)));
+  }
+}
+
+int CMessageListCtrl::GetSortColumn() const {
+  switch (m_order.m_eKey) {
+    case TMessageOrder::bySubject:
+      return 1;
+    case TMessageOrder::byReceivedDate:
+    case TMessageOrder::bySentDate:
+      return 2;
+    default:
+      return 0;
+  }
+}
+
+void CMessageListCtrl::SetSortColumn(int column, BOOL ascending) {
+  m_order.m_eKey = column == 1 ? TMessageOrder::bySubject
+                   : column == 0
+                       ? (m_bOutgoing ? TMessageOrder::byRecipients : TMessageOrder::bySender)
+                   : m_bOutgoing ? TMessageOrder::bySentDate
+                                 : TMessageOrder::byReceivedDate;
+  m_order.m_bDescending = !ascending;
+  if (m_header.GetItemCount() > column) m_header.SetSortImage(column, ascending);
+}
+
+void CMessageListCtrl::OnColumnClick(NMHDR* notice, LRESULT* result) {
+  const int column = reinterpret_cast<const NMLISTVIEW*>(notice)->iSubItem;
+  SetSortColumn(column, column != GetSortColumn() || m_order.m_bDescending);
+  SortRows();
+  *result = 0;
+}
+
+// The selection stays on its messages.
+void CMessageListCtrl::SortRows() {
+  const CWaitCursor wait;
+  const int focused = GetNextItem(-1, LVNI_FOCUSED);
+  const DWORD focusedMessage = focused < 0 ? noMessage : GetMessage(focused).m_dwMessageID;
+  std::vector<const CMessageInfo*> selected;
+  const BOOL areAllSelected = GetSelectedCount() == m_rows.size();
+  if (!areAllSelected)
+    for (const int row : GetSelectedRows()) selected.push_back(&GetMessage(row));
+  m_order.Sort(m_rows);
+  if (!areAllSelected) {
+    std::unordered_map<const CMessageInfo*, int> places;
+    if (!selected.empty())
+      for (int row = 0; row < GetItemCount(); ++row) places[&GetMessage(row)] = row;
+    SetRedraw(FALSE);
+    DeselectAll();
+    for (const CMessageInfo* const message : selected)
+      SetItemState(places[message], LVIS_SELECTED, LVIS_SELECTED);
+    SetRedraw(TRUE);
+  }
+  const int row = FindMessage(focusedMessage);
+  if (row >= 0) {
+    SetItemState(row, LVIS_FOCUSED, LVIS_FOCUSED);
+    EnsureVisible(row, FALSE);
+  }
+  Invalidate();
+}
+
+// --- Rows and selection ---
+
+int CMessageListCtrl::FindMessage(DWORD message) const {
+  const CMessageInfo* const record = GetRecord(message);
+  if (!record) return -1;
+  // Of several that stand equal, the one that is meant.
+  for (std::size_t row = m_order.FindPlaceFor(*record, m_rows); row < m_rows.size(); ++row)
+    if (m_rows[row].get() == record) return static_cast<int>(row);
+  return -1;
+}
+
+CMessageInfo* CMessageListCtrl::GetRecord(DWORD message) const {
+  const auto found = m_records.find(message);
+  return found == m_records.end() ? nullptr : found->second;
+}
+
+std::vector<int> CMessageListCtrl::GetSelectedRows() const {
+  std::vector<int> rows;
+  rows.reserve(GetSelectedCount());
+  if (GetSelectedCount() == m_rows.size()) {
+    for (int row = 0; row < GetItemCount(); ++row) rows.push_back(row);
+    return rows;
+  }
+  for (int row = -1; (row = GetNextItem(row, LVNI_SELECTED)) >= 0;) rows.push_back(row);
+  return rows;
+}
+
+void CMessageListCtrl::SelectItem(int row, BOOL scroll) {
+  if (m_rows.empty()) {
+    GetParent()->SendMessage(WM_LIST_EMPTY);
+    return;
+  }
+  if (row < 0 || row >= GetItemCount()) return;
+  const BOOL isSelectedAlone =
+      GetSelectedCount() == 1 && GetItemState(row, LVIS_SELECTED) == LVIS_SELECTED;
+  if (!isSelectedAlone) DeselectAll();
+  SetItemState(row, selectedAndFocused, selectedAndFocused);
+  SetSelectionMark(row);
+  if (scroll) EnsureVisible(row, FALSE);
+}
+
+void CMessageListCtrl::SelectAll() { SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED); }
+void CMessageListCtrl::DeselectAll() {
+  if (GetSelectedCount() > 0) SetItemState(-1, 0, LVIS_SELECTED);
+}
+
+// A row is found by the letters that its first column begins with.
+void CMessageListCtrl::OnFindByLetters(NMHDR* notice, LRESULT* result) {
+  const auto& ask = *reinterpret_cast<const NMLVFINDITEM*>(notice);
+  *result = -1;
+  if (!(ask.lvfi.flags & (LVFI_STRING | LVFI_PARTIAL))) return;
+  const CString wanted = ask.lvfi.psz;
+  for (int i = 0; i < GetItemCount(); ++i) {
+    const int row = (std::max(ask.iStart, 0) + i) % GetItemCount();
+    if (GetCellText(GetMessage(row), 0).Left(wanted.GetLength()).CompareNoCase(wanted)) continue;
+    *result = row;
+    return;
+  }
+}
+
+// --- What happens in the folder ---
+
+DWORD CMessageListCtrl::TakeMessage(LPARAM key) const {
+  const std::unique_ptr<const TMessageKey> message(reinterpret_cast<const TMessageKey*>(key));
+  return message->m_dwFolderID == m_dwFolderID ? message->m_dwMessageID : noMessage;
+}
+
+BOOL CMessageListCtrl::Postpone(UINT notice, WPARAM wParam, DWORD message) {
+  if (m_pLoader) m_news.push_back({notice, wParam, message});
+  return m_pLoader != nullptr;
+}
+
+void CMessageListCtrl::Apply(UINT notice, WPARAM wParam, DWORD message) {
+  if (message == noMessage || Postpone(notice, wParam, message)) return;
+  if (notice == WM_MAIL_INSERT_MESSAGE) return InsertMessage(message);
+  if (notice == WM_MAIL_DELETE_MESSAGE) return RemoveMessage(message);
+  CMessageInfo* const record = GetRecord(message);
+  if (!record) return;
+  if (notice == WM_MAIL_MESSAGE_TYPE_CHANGED)
+    record->m_eType = static_cast<EMessageType>(wParam);
+  else
+    record->m_bUnread = wParam != 0;
+  RedrawMessage(message);
+}
+
+LRESULT CMessageListCtrl::OnMessageInserted(WPARAM wParam, LPARAM key) {
+  return Apply(WM_MAIL_INSERT_MESSAGE, wParam, TakeMessage(key)), 0;
+}
+LRESULT CMessageListCtrl::OnMessageDeleted(WPARAM wParam, LPARAM key) {
+  return Apply(WM_MAIL_DELETE_MESSAGE, wParam, TakeMessage(key)), 0;
+}
+LRESULT CMessageListCtrl::OnTypeChanged(WPARAM type, LPARAM key) {
+  return Apply(WM_MAIL_MESSAGE_TYPE_CHANGED, type, TakeMessage(key)), 0;
+}
+LRESULT CMessageListCtrl::OnReadStateChanged(WPARAM unread, LPARAM key) {
+  return Apply(WM_MAIL_MESSAGE_READ_STATE_CHANGED, unread, TakeMessage(key)), 0;
+}
+
+// What the person looks at stays where it is, unless the first row shows.
+void CMessageListCtrl::InsertMessage(DWORD message) {
+  CMessageInfo* info = nullptr;
+  if (GetRecord(message) || !GetMessageMgr().GetMessageInfo(m_dwFolderID, message, info)) return;
+  std::unique_ptr<CMessageInfo> record(info);
+  const int row = static_cast<int>(m_order.FindPlaceFor(*record, m_rows));
+  const int top = GetTopIndex();
+  m_rows.insert(m_rows.begin() + row, std::move(record));
+  m_records[message] = info;
+  InsertItem(row, "");
+  if (top == 0 || row > top) return;
+  CRect line;
+  GetItemRect(0, line, LVIR_BOUNDS);
+  Scroll(CSize(0, line.Height()));
+}
+
+void CMessageListCtrl::RemoveMessage(DWORD message) {
+  const int row = FindMessage(message);
+  if (row < 0) return;
+  m_records.erase(message);
+  m_rows.erase(m_rows.begin() + row);
+  DeleteItem(row);
+}
+
+void CMessageListCtrl::RedrawMessage(DWORD message) {
+  const int row = FindMessage(message);
+  if (row >= 0) RedrawItems(row, row);
+}
+
+// --- Keys ---
+
+void CMessageListCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+  const BOOL isShift = GetKeyState(VK_SHIFT) < 0;
+  const BOOL isControlAlt = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) < 0;
+  switch (key) {
+    case VK_RETURN:
+      GetParent()->SendMessage(WM_LIST_ENTER);
+      return;
+    case VK_SPACE:
+      GetParent()->SendMessage(isShift ? WM_LIST_SHIFT_SPACE : WM_LIST_SPACE);
+      return;
+    case VK_DELETE:
+      GetParent()->SendMessage(WM_LIST_DELETE);
+      return;
+    case VK_F12:
+      if (isControlAlt) GetParent()->SendMessage(WM_LIST_IMPORT);
+      return;
+    default:
+      CListCtrl::OnKeyDown(key, repeat, flags);
+  }
+}
+
+// --- Dragging ---
+
+void CMessageListCtrl::OnBeginDrag(NMHDR* notice, LRESULT* result) {
+  *result = 0;
+  const int row = reinterpret_cast<const NMLISTVIEW*>(notice)->iItem;
+  if (row < 0 || row >= GetItemCount()) return;
+  if (!(GetItemState(row, LVIS_SELECTED) & LVIS_SELECTED)) SelectItem(row, FALSE);
+  const auto messages = std::make_shared<CMessageIDs>();
+  for (const int each : GetSelectedRows()) messages->AddTail(GetMessage(each).m_dwMessageID);
+  DragMail({TDraggedMail::messages, m_dwFolderID, messages});
+}
+
+BOOL CMessageListCtrl::CanDrop(const TDraggedMail&, BOOL, CPoint) { return FALSE; }
+
+// --- Searching ---
+
+void CMessageListCtrl::Find() {
+  if (m_rows.empty()) {
+    AppMessageBox(this, IDS_NOTHING_TO_SEARCH, MB_OK | MB_ICONINFORMATION);
+    return;
+  }
+  CFindDlg dialog(m_strSearch, this);
+  if (dialog.DoModal() != IDOK) return;
+  m_strSearch = dialog.GetText();
+  const int row = GetFirstSelectedRow() + 1;
+  SearchFrom(row < GetItemCount() ? row : 0);
+}
+
+void CMessageListCtrl::FindNext() {
+  if (!HasSearchText()) return Find();
+  if (m_rows.empty()) return;
+  const int row = GetFirstSelectedRow() + 1;
+  if (row < GetItemCount())
+    SearchFrom(row);
+  else if (WantsToSearchFromStart())
+    SearchFrom(0);
+}
+
+BOOL CMessageListCtrl::WantsToSearchFromStart() {
+  return AppMessageBox(this, IDS_SEARCH_FROM_START, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+void CMessageListCtrl::SearchFrom(int row) {
+  m_dwSearchStart = row > 0 ? GetMessage(row).m_dwMessageID : noMessage;
+  SearchRows(row, GetItemCount());
+}
+
+void CMessageListCtrl::SearchRows(int from, int to) {
+  StopSearching();
+  std::vector<CMessageSearch::TCandidate> candidates;
+  for (int row = from; row < to; ++row)
+    candidates.push_back({GetMessage(row).m_dwMessageID, GetMessage(row).m_strSubject});
+  m_pSearch = std::make_shared<CMessageSearch>(m_dwFolderID, m_strSearch, std::move(candidates));
+  m_pSearch->Start(m_hWnd, ++m_nSearch);
+}
+
+void CMessageListCtrl::StopSearching() {
+  if (m_pSearch) m_pSearch->Cancel();
+  m_pSearch = nullptr;
+}
+
+// At the end it may go on from the top to where it began.
+LRESULT CMessageListCtrl::OnSearched(WPARAM number, LPARAM) {
+  if (number != m_nSearch || !m_pSearch) return 0;
+  const int row = FindMessage(std::exchange(m_pSearch, nullptr)->GetFound());
+  if (row >= 0) {
+    SelectItem(row, TRUE);
+  } else if (m_dwSearchStart == noMessage) {
+    AppMessageBox(this, IDS_NOTHING_FOUND, MB_OK | MB_ICONINFORMATION);
+  } else if (WantsToSearchFromStart()) {
+    const int end = FindMessage(std::exchange(m_dwSearchStart, noMessage));
+    SearchRows(0, end < 0 ? GetItemCount() : end);
+  }
+  return 0;
+}

@@ -1,0 +1,111 @@
+// The messages of one folder as a list that can be sorted, searched and dragged from. It follows
+// what happens in the folder, and stays quick with a hundred thousand messages: the rows are its
+// own, the control only knows which are selected.
+#pragma once
+
+#include <unordered_map>
+
+#include "suite/postview/mailbox/mail_drag.h"
+#include "suite/postview/mailbox/message_loader.h"
+#include "suite/postview/mailbox/message_order.h"
+#include "suite/postview/mailbox/message_search.h"
+#include "suite/skinframe/skinframe.h"
+
+class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
+ public:
+  static constexpr DWORD noMessage = 0xFFFFFFFF;
+
+  CMessageListCtrl() = default;
+  ~CMessageListCtrl() override;
+  BOOL Create(CWnd* parent, UINT id);
+
+  void SetFolder(DWORD folder);
+  DWORD GetFolderID() const { return m_dwFolderID; }
+  int GetItemCount() const { return static_cast<int>(m_rows.size()); }
+  const CMessageInfo& GetMessage(int row) const { return *m_rows[static_cast<std::size_t>(row)]; }
+  int FindMessage(DWORD message) const;  // its row; -1: none
+
+  std::vector<int> GetSelectedRows() const;
+  int GetFirstSelectedRow() const { return GetNextItem(-1, LVNI_SELECTED); }
+  void SelectItem(int row, BOOL scroll);
+  void SelectAll();
+  void DeselectAll();
+
+  void Find();
+  void FindNext();
+  BOOL HasSearchText() const { return !m_strSearch.IsEmpty(); }
+
+  void DrawItem(LPDRAWITEMSTRUCT item) override;
+  void MeasureItem(LPMEASUREITEMSTRUCT item);
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnDestroy() override;
+  void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+  void OnColumnClick(NMHDR* notice, LRESULT* result);
+  void OnBeginDrag(NMHDR* notice, LRESULT* result);
+  void OnFindByLetters(NMHDR* notice, LRESULT* result);
+  LRESULT OnLoaded(WPARAM number, LPARAM lParam);
+  LRESULT OnSearched(WPARAM number, LPARAM lParam);
+  LRESULT OnMessageInserted(WPARAM wParam, LPARAM key);
+  LRESULT OnMessageDeleted(WPARAM wParam, LPARAM key);
+  LRESULT OnTypeChanged(WPARAM type, LPARAM key);
+  LRESULT OnReadStateChanged(WPARAM unread, LPARAM key);
+  DECLARE_MESSAGE_MAP()
+
+  BOOL CanDrop(const TDraggedMail& mail, BOOL copy, CPoint point) override;
+  void Drop(const TDraggedMail&, BOOL, CPoint) override {}  // its folder is the place for that
+
+ private:
+  struct TNews {
+    UINT m_notice;
+    WPARAM m_wParam;
+    DWORD m_dwMessageID;
+  };
+
+  void MakeColumns();
+  void LoadSortOrder();
+  void SaveSettings();
+  int GetSortColumn() const;
+  void SetSortColumn(int column, BOOL ascending);
+  void ShowRows(CMessageRows rows);
+  void SortRows();
+
+  DWORD TakeMessage(LPARAM key) const;  // 0xFFFFFFFF: of another folder
+  BOOL Postpone(UINT notice, WPARAM wParam, DWORD message);
+  void Apply(UINT notice, WPARAM wParam, DWORD message);
+  void InsertMessage(DWORD message);
+  void RemoveMessage(DWORD message);
+  CMessageInfo* GetRecord(DWORD message) const;
+  void RedrawMessage(DWORD message);
+
+  BOOL WantsToSearchFromStart();
+  void SearchFrom(int row);
+  void SearchRows(int from, int to);
+  void StopSearching();
+
+  CString GetCellText(const CMessageInfo& message, int column) const;
+  void DrawCell(CDC& context, CRect cell, const CString& text) const;
+
+  DWORD m_dwFolderID = 0xFFFFFFFF;
+  BOOL m_bOutgoing = FALSE;  // a folder of mail that the person wrote
+  CMessageRows m_rows;
+  std::unordered_map<DWORD, CMessageInfo*> m_records;  // by message, of all rows
+  TMessageOrder m_order;
+
+  // While a folder is being read, what happens in it waits.
+  std::shared_ptr<CMessageLoader> m_pLoader;
+  WPARAM m_nLoader = 0;
+  std::vector<TNews> m_news;
+
+  CString m_strSearch;
+  std::shared_ptr<CMessageSearch> m_pSearch;
+  WPARAM m_nSearch = 0;
+  DWORD m_dwSearchStart = noMessage;  // where it ends in its second half; none: at the end
+
+  CEFlatHeaderCtrl m_header;
+  CImageList m_messageImages;
+  CImageList m_stateImages;
+  CFont m_font;
+  CFont m_boldFont;
+};

@@ -1,0 +1,82 @@
+#include "suite/postview/mailbox/message_order.h"
+
+#include <algorithm>
+
+static CString TextOf(const TAddress& address) {
+  return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
+}
+
+static CString JoinRecipients(const CMessageInfo& message, const char* separator) {
+  CString text;
+  for (POSITION position = message.m_lstTo.GetHeadPosition(); position;) {
+    if (!text.IsEmpty()) text += separator;
+    text += TextOf(*message.m_lstTo.GetNext(position));
+  }
+  return text;
+}
+
+CString GetSenderText(const CMessageInfo& message) {
+  return message.m_pFrom ? TextOf(*message.m_pFrom) : CString();
+}
+CString GetRecipientsText(const CMessageInfo& message) { return JoinRecipients(message, "; "); }
+
+COleDateTime GetReceivedDate(const CMessageInfo& message) {
+  for (const COleDateTime* const date : {&message.m_odtDate, &message.m_odtDate2})
+    if (date->GetStatus() == COleDateTime::valid) return *date;
+  return COleDateTime();
+}
+
+// The separator stands before all other characters, so a shorter list of recipients comes first.
+CString TMessageOrder::GetSortText(const CMessageInfo& message) const {
+  CString text = m_eKey == bySender       ? GetSenderText(message)
+                 : m_eKey == byRecipients ? JoinRecipients(message, "\x01")
+                                          : message.m_strSubject;
+  text.MakeLower();
+  return text;
+}
+
+// Messages that were never sent stand at the top, whichever way the dates run.
+int TMessageOrder::CompareDates(const CMessageInfo& first, const CMessageInfo& second) const {
+  const BOOL isSent = m_eKey == bySentDate;
+  const COleDateTime a = isSent ? first.m_odtAdded : GetReceivedDate(first);
+  const COleDateTime b = isSent ? second.m_odtAdded : GetReceivedDate(second);
+  const BOOL hasA = a.GetStatus() == COleDateTime::valid;
+  const BOOL hasB = b.GetStatus() == COleDateTime::valid;
+  if (!hasA || !hasB) {
+    const int result = hasA - hasB;
+    return isSent ? result : Directed(result);
+  }
+  return Directed((a.m_dt > b.m_dt) - (a.m_dt < b.m_dt));
+}
+
+int TMessageOrder::Compare(const CMessageInfo& first, const CMessageInfo& second) const {
+  return IsByDate() ? CompareDates(first, second)
+                    : Directed(GetSortText(first).Compare(GetSortText(second)));
+}
+
+void TMessageOrder::Sort(CMessageRows& rows) const {
+  if (IsByDate()) {
+    std::ranges::stable_sort(rows, [this](const auto& first, const auto& second) {
+      return CompareDates(*first, *second) < 0;
+    });
+    return;
+  }
+  // Each text is made once, not at each comparison.
+  std::vector<std::pair<CString, std::unique_ptr<CMessageInfo>>> keyed;
+  keyed.reserve(rows.size());
+  for (auto& row : rows) {
+    CString text = GetSortText(*row);
+    keyed.emplace_back(std::move(text), std::move(row));
+  }
+  std::ranges::stable_sort(keyed, [this](const auto& first, const auto& second) {
+    return Directed(first.first.Compare(second.first)) < 0;
+  });
+  for (std::size_t i = 0; i < rows.size(); ++i) rows[i] = std::move(keyed[i].second);
+}
+
+std::size_t TMessageOrder::FindPlaceFor(const CMessageInfo& message,
+                                        const CMessageRows& rows) const {
+  const auto place = std::ranges::partition_point(
+      rows, [&](const auto& row) { return Compare(*row, message) < 0; });
+  return static_cast<std::size_t>(place - rows.begin());
+}

@@ -1,0 +1,299 @@
+// What the shell and other components call by name. All calls come on the shell's main thread.
+#include "suite/browser/component.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/browser/component_registration.h"
+#include "suite/mfcplus/mfcplus.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/text_conversion.h"
+#include "suite/postprefs/component_ids.h"
+#include "suite/postview/address/confirm_add_person_dialog.h"
+#include "suite/postview/mailbox/mailbox_doc.h"
+#include "suite/postview/module/background_work.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/module/mail_integration.h"
+#include "suite/postview/module/mail_message_frame_mgr.h"
+#include "suite/postview/module/mail_templates.h"
+#include "suite/postview/print/print_queue.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/transfer/stopping.h"
+#include "suite/postview/widgets/app_message_box.h"
+#include "suite/postview/widgets/picture_ids.h"
+
+namespace {
+
+// --- Start ---
+
+// Only a start for mail, or for nothing in particular, is the moment to ask.
+BOOL WasStartedForMail() {
+  const CWinApp* const program = AfxGetApp();
+  CString line = program ? program->m_lpCmdLine : "";
+  line.MakeLower();
+  if (line.IsEmpty() || CURL::IsMailTo(line) || line == "/f") return TRUE;
+  for (const char* const option : {"/o:mailbox", "/o:mailread", "/o:mailwrite", "/o:600", "/o:602",
+                                   "/o:603", "/o:604", "/o:605"})
+    if (line.Find(option) >= 0) return TRUE;
+  return FALSE;
+}
+
+// The names of attachments that a new profile warns of.
+void ExtractAttachmentFilters() {
+  CString path;
+  CPathParser::MakePath(path, GetProfileDir(CProfileReg::GetDefaultProfileName()),
+                        "Attachment_Filters.dat");
+  if (!FileExists(path))
+    CResourceUtil::Extract(MAKEINTRESOURCE(IDR_ATTACHMENT_FILTERS), "FILE", path, GetMailModule());
+}
+
+CString WithoutQuotes(CString text) {
+  text.TrimLeft('"');
+  text.TrimRight('"');
+  return text;
+}
+
+// --- Questions ---
+
+// FALSE at the first template that says no.
+BOOL AskTemplates(BOOL (CBaseMultiDocTemplate::*question)()) {
+  return std::ranges::all_of(GetMailTemplates(),
+                             [question](auto* kind) { return (kind->*question)() != FALSE; });
+}
+
+BOOL CanLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
+  if (!AskStopMailCheck()) return FALSE;
+  CMailCommunicator& communicator = GetMailCommunicator();
+  if (!GetMessageMgr().FolderIsEmpty(GetMailFolderTree().GetOutboxFolderID()) &&
+      communicator.CanSendNow()) {
+    const int answer =
+        AppMessageBox(AfxGetMainWnd(), IDS_SEND_OUTBOX_NOW, MB_YESNOCANCEL | MB_ICONQUESTION);
+    if (answer == IDYES) communicator.SendNow();
+    if (answer != IDNO) return FALSE;
+    return TRUE;
+  }
+  return AskTemplates(question);
+}
+
+}  // namespace
+
+extern "C" {
+
+BOOL SetDefaultMail(const char* program, const char* profile);
+
+// --- Life ---
+
+BOOL InitializeDocComponent(int) {
+  CMailClient::Initialize();
+  GetMessageMgr().SetConfirmAddPersonToAddressBookCallback(ConfirmAddPerson);
+  const EOpenProfileResult result =
+      GetMailEngine().OpenProfile(CProfileReg::GetDefaultProfileName());
+  if (result == profileOpened && WasStartedForMail() &&
+      GetMailProfile().GetCheckDefaultMailClient()) {
+    CheckDefaultMailClient();
+  }
+  ExtractAttachmentFilters();
+  return TRUE;
+}
+
+BOOL ShutdownDocComponent() {
+  StopPrintQueueThread();  // it reads from the store
+  GetBackgroundWork().Finish();
+  GetMailEngine().CloseProfile();
+  CMailClient::Uninitialize();
+  return TRUE;
+}
+
+BOOL RegisterDocComponent() { return shell::registerDocComponent(mailComponent, "postview", 10); }
+BOOL UnRegisterDocComponent() { return shell::unregisterDocComponent(mailComponent); }
+
+// --- The shell's windows and menus ---
+
+BOOL LoadDocTemplate() {
+  AddMailTemplates();
+  return TRUE;
+}
+
+BOOL GetMainToolBarInfo(HBITMAP* largeHot, HBITMAP* largeNormal, HBITMAP* largeDisabled,
+                        HBITMAP* smallHot, HBITMAP* smallNormal, HBITMAP* smallDisabled,
+                        shell::ToolBarButton* buttons, int capacity, int* count, int* largeWidth,
+                        int* largeHeight, int* smallWidth, int* smallHeight) {
+  *count = 0;
+  const std::pair<HBITMAP*, UINT> strips[] = {{largeHot, GetMainToolBarFirstBitmapID()},
+                                              {largeNormal, GetMainToolBarSecondBitmapID()},
+                                              {largeDisabled, GetMainToolBarThirdBitmapID()},
+                                              {smallHot, GetMainToolBarSmallFirstBitmapID()},
+                                              {smallNormal, GetMainToolBarSmallSecondBitmapID()},
+                                              {smallDisabled, GetMainToolBarSmallThirdBitmapID()}};
+  for (const auto& [bitmap, id] : strips) *bitmap = {};
+  if (capacity <= 0) return FALSE;
+  for (const auto& [bitmap, id] : strips)
+    *bitmap = ::LoadBitmap(GetMailModule(), MAKEINTRESOURCE(static_cast<int>(id)));
+  if (!std::ranges::all_of(strips, [](const auto& strip) { return bool(*strip.first); })) {
+    for (const auto& [bitmap, id] : strips)
+      if (*bitmap) DeleteObject(std::exchange(*bitmap, {}));
+    return FALSE;
+  }
+  CMailFolderTree& folders = GetMailFolderTree();
+  const BOOL hasNewMail = folders.GetUnreadMessageCount(folders.GetInboxFolderID()) > 0;
+  const shell::ToolBarButton own[] = {
+      {0, ID_MAILBOX_WITH_NEW_MAIL, IDS_MAILBOX_NAME, 0, hasNewMail},
+      {1, ID_MAILBOX_WITHOUT_NEW_MAIL, IDS_MAILBOX_NAME, 0, !hasNewMail},
+      {2, ID_NEW_MESSAGE, IDS_WRITE_MAIL_NAME, 0, TRUE}};
+  *count = std::min(capacity, static_cast<int>(std::size(own)));
+  std::copy_n(own, *count, buttons);
+  *largeWidth = *smallWidth = 34;
+  *largeHeight = 24;
+  *smallHeight = 16;
+  return TRUE;
+}
+
+BOOL ModifyStaticMenu(HMENU mainMenu) {
+  const struct {
+    UINT popup;
+    UINT inner;  // a popup in it, or 0
+    UINT text;
+    UINT command;
+  } items[] = {{IDS_MENU_FILE, IDS_MENU_NEW, IDS_MAIL_MESSAGE, ID_NEW_MESSAGE},
+               {IDS_MENU_FILE, IDS_MENU_IMPORT, IDS_IMPORT_ADDRESS_BOOK, ID_IMPORT_ADDRESS_BOOK},
+               {IDS_MENU_FILE, IDS_MENU_IMPORT, IDS_MESSAGES, ID_IMPORT_MESSAGES},
+               {IDS_MENU_TOOLS, 0, IDS_MAILBOX, ID_OPEN_MAILBOX},
+               {IDS_MENU_TOOLS, 0, IDS_MAIL_MESSAGE, ID_NEW_MESSAGE}};
+  const auto find = [](HMENU menu, UINT textID) {
+    CEMenu finder;
+    finder.Attach(menu);
+    const CMenu* const popup = finder.FindSubMenu(LoadResourceString(textID));
+    finder.Detach();
+    return popup ? popup->m_hMenu : HMENU();
+  };
+  for (const auto& item : items) {
+    HMENU popup = find(mainMenu, item.popup);
+    if (popup && item.inner) popup = find(popup, item.inner);
+    if (popup) ::AppendMenu(popup, MF_STRING, item.command, LoadResourceString(item.text));
+  }
+  return TRUE;
+}
+
+// --- Commands ---
+
+BOOL OpenMailbox() { return OpenMailboxWindow(); }
+
+BOOL ProcessCommandID(UINT command) {
+  switch (command) {
+    case ID_MAILBOX_WITH_NEW_MAIL:
+    case ID_MAILBOX_WITHOUT_NEW_MAIL:
+      return OpenMailboxWindow();
+    case ID_NEW_MESSAGE: {
+      const EOpenProfileResult result = GetMailEngine().ProfileIsOpen();
+      if (result == profileOpened)
+        return GetMailFrameMgr().NewMessage("", "", "", "", "") != nullptr;
+      ShowProfileOpenError(result);
+      return FALSE;
+    }
+    case ID_IMPORT_ADDRESS_BOOK:
+      ImportAddressBook();
+      return TRUE;
+    case ID_EXPORT_ADDRESS_BOOK:
+      ExportAddressBook();
+      return TRUE;
+    case ID_IMPORT_MESSAGES:
+      ImportMail();
+      return TRUE;
+    default:
+      return FALSE;
+  }
+}
+
+BOOL UpdateCommandUIComponent(CCmdUI* item, UINT command) {
+  if (command < ID_OPEN_MAILBOX || command > ID_NEW_MESSAGE) return FALSE;
+  item->Enable(!GetMailProfile().GetRestrictEmail());
+  return TRUE;
+}
+
+BOOL ProcessCommandLineArgument(char* argument) {
+  const CString text = WithoutQuotes(argument);
+  BOOL isOpened = FALSE;
+  if (IsMailtoArgument(text)) {
+    OpenMailtoArgument(text);
+    isOpened = TRUE;
+  } else if (IsEmlArgument(text)) {
+    isOpened = OpenEmlArgument(text);
+  }
+  CString lower = text;
+  lower.MakeLower();
+  CMailCommunicator& communicator = GetMailCommunicator();
+  if (lower.Find("/checkmail") >= 0 && communicator.IsConnectedToInternet() &&
+      !communicator.IsCommunicating()) {
+    communicator.ReceiveNow(FALSE, FALSE);
+  }
+  return isOpened;
+}
+
+BOOL HandleDDECommand(char* command) {
+  char argument[2048] = "";
+  if (!CStringParser::GetDDEOpenCommand(command, argument, sizeof argument)) return FALSE;
+  const CString text = WithoutQuotes(argument);
+  if (!IsMailtoArgument(text)) return FALSE;
+  OpenMailtoArgument(text);
+  return TRUE;
+}
+
+// For the browser, which mails pages and links.
+BOOL OpenMailDocument(const char* to, const char* subject, const char* body) {
+  const BOOL isPlainText = GetMailProfile().GetWriteMessgeFormat() != 0;
+  GetMailFrameMgr().NewMessage(to, "", subject, isPlainText ? CString(body) : CString(),
+                               isPlainText ? CString() : TextToHTMLDocument(body));
+  return TRUE;
+}
+
+// --- Questions ---
+
+BOOL CanExitApplication() { return CanLeave(&CBaseMultiDocTemplate::CanExitApplication); }
+BOOL CanChangeProfile() { return CanLeave(&CBaseMultiDocTemplate::CanChangeProfile); }
+
+BOOL CanDisconnectFromNetwork() {
+  return AskStopMailCheck() && AskTemplates(&CBaseMultiDocTemplate::CanDisconnectFromNetwork);
+}
+
+// No transfer begins any more until the shell tells how the connection is.
+BOOL StopCurrentNetActivity() {
+  StopTransfer();
+  GetMailCommunicator().DisableCommunication();
+  return AskTemplates(&CBaseMultiDocTemplate::StopCurrentNetActivity);
+}
+
+// --- News ---
+
+void ConnectionEstablished() {
+  GetMailCommunicator().SetConnectedState(TRUE);
+  for (auto* const kind : GetMailTemplates()) kind->ConnectionEstablished();
+}
+
+void ConnectionTerminated() {
+  GetMailCommunicator().SetConnectedState(FALSE);
+  GetMailCommunicator().EnableCommunication();
+  for (auto* const kind : GetMailTemplates()) kind->ConnectionTerminated();
+}
+
+void ConnectionVerified() {
+  GetMailCommunicator().EnableCommunication();
+  for (auto* const kind : GetMailTemplates()) kind->ConnectionVerified();
+}
+
+EOpenProfileResult LoadNewProfile(const char* profile) {
+  for (auto* const kind : GetMailTemplates()) kind->LoadNewProfile(profile);
+  GetBackgroundWork().Finish();
+  GetMailEngine().CloseProfile();
+  return GetMailEngine().OpenProfile(profile);
+}
+
+// 3: another mail client was chosen, which the shell heeds when it starts next.
+LONG NotifyCfgChange(const char*) {
+  const CString before = GetMailProfile().GetClient();
+  GetMailEngine().ReloadProfile();
+  CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
+  if (auto* const document =
+          mailbox ? dynamic_cast<CMailboxDoc*>(mailbox->GetFirstDocument()) : nullptr)
+    document->OnSettingsChanged();
+  return GetMailProfile().GetClient() != before && IsBrambleRunning() ? 3 : 0;
+}
+
+}  // extern "C"

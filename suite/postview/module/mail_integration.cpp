@@ -1,0 +1,178 @@
+#include "suite/postview/module/mail_integration.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postview/module/background_work.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/module/mail_message_frame.h"
+#include "suite/postview/module/mail_message_frame_mgr.h"
+#include "suite/postview/module/mail_templates.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/widgets/app_message_box.h"
+
+// --- What other programs hand over ---
+
+void OpenMailtoArgument(const CString& text) { GetMailFrameMgr().OpenMailto(text); }
+
+static constexpr char emlSwitch[] = "/eml:";
+
+static int FindEmlSwitch(CString text) {
+  text.MakeLower();
+  return text.Find(emlSwitch);
+}
+
+BOOL IsEmlArgument(const CString& text) { return FindEmlSwitch(text) >= 0; }
+
+// The message lives in a hidden folder as long as its window.
+BOOL OpenEmlArgument(const CString& text) {
+  const int place = FindEmlSwitch(text);
+  const CString path =
+      place < 0 ? CString() : text.Mid(place + static_cast<int>(strlen(emlSwitch)));
+  if (path.IsEmpty() || !FileExists(path)) return FALSE;
+  const DWORD folder = GetMailFolderTree().GetInvisibleTempFolderID();
+  DWORD message = 0;
+  CMessageInfo* found = nullptr;
+  if (!GetMessageMgr().AddTempMessageToFolder(path, folder, message) ||
+      !GetMessageMgr().GetMessageInfo(folder, message, found)) {
+    return FALSE;
+  }
+  const std::unique_ptr<CMessageInfo> info(found);
+  CMailMessageFrame* const frame = GetMailFrameMgr().OpenReadFrame(*info);
+  if (frame)
+    frame->SetDeleteOnClose(TRUE);
+  else
+    GetMessageMgr().DeleteMessage(folder, message);
+  return frame != nullptr;
+}
+
+// --- The system's mail program ---
+
+static constexpr char messageClass[] = "Quorvanta Internet Mail Message";
+
+static CString Upper(CString text) {
+  text.MakeUpper();
+  return text;
+}
+
+BOOL IsDefaultMailClient() {
+  CApplicationRegistration mailto("mailto");
+  const CString own = Upper(GetQuorvantaMailClient(FALSE));
+  const CString registered = Upper(mailto.GetOpenCommand());
+  const BOOL opensAddresses = own.IsEmpty() || registered.IsEmpty()
+                                  ? mailto.IsApplicationRegistered("Browser")
+                                  : registered.Find(own) >= 0;
+  CString fileClass;
+  CApplicationRegistration(".eml").GetValue("", fileClass);
+  return opensAddresses && fileClass.CompareNoCase(messageClass) == 0;
+}
+
+extern "C" BOOL SetDefaultMail(const char* program, const char* profile) {
+  char own[MAX_PATH] = "";
+  GetModuleFileName(nullptr, own, sizeof own);
+  char module[MAX_PATH] = "";
+  GetModuleFileName(GetMailModule(), module, sizeof module);
+  const CString opener = program ? program : own;
+
+  CApplicationRegistration mailto("mailto");
+  mailto.RegisterApplication(opener + " \"%1\"", "[open(\"%1\")]", "Browser", "system", nullptr);
+  mailto.SetDefaultIcon(CString(module) + ",0");
+  CApplicationRegistration(".eml").SetValue("", messageClass);
+  CApplicationRegistration file(messageClass);
+  file.SetValue("", LoadResourceString(IDS_MAIL_MESSAGE_CLASS));
+  file.RegisterApplication(opener + " /eml:%1", nullptr, nullptr, nullptr, nullptr);
+  file.SetDefaultIcon(CString(module) + ",5");
+
+  const CString name = profile ? CString(profile) : CProfileReg::GetDefaultProfileName();
+  CMail settings;
+  settings.Load(name);
+  if (settings.GetClient() != "Quorvanta MailBox") settings.SetClient(0);
+  settings.SaveMailClient(CProfileReg::GetDefaultProfileName());
+  return TRUE;
+}
+
+BOOL CheckDefaultMailClient() {
+  if (IsDefaultMailClient()) return TRUE;
+  CAlwaysShowDlg dialog(IDD_DEFAULT_CLIENT, IDC_ALWAYS_CHECK, TRUE, AfxGetMainWnd());
+  const INT_PTR answer = dialog.DoModal();
+  if (!dialog.GetAlwaysShow()) {
+    GetMailProfile().SetCheckDefaultMailClient(FALSE);
+    GetMailProfile().Save();
+  }
+  return answer == IDOK && SetDefaultMail(nullptr, nullptr);
+}
+
+// --- Importing ---
+
+namespace {
+
+// While it lives no transfer runs.
+class CNoTransfers {
+ public:
+  explicit CNoTransfers(UINT busyText) : m_bHolds(GetMailCommunicator().DisableCommunication()) {
+    if (!m_bHolds) AppMessageBox(AfxGetMainWnd(), busyText, MB_OK | MB_ICONINFORMATION);
+  }
+  ~CNoTransfers() {
+    if (m_bHolds) GetMailCommunicator().EnableCommunication();
+  }
+  CNoTransfers(const CNoTransfers&) = delete;
+  CNoTransfers& operator=(const CNoTransfers&) = delete;
+  explicit operator bool() const { return m_bHolds != FALSE; }
+
+ private:
+  const BOOL m_bHolds;
+};
+
+// Another part of the suite, if it is installed.
+template <class Function, class... Arguments>
+void CallLibrary(const char* library, const char* function, Arguments... arguments) {
+  const HINSTANCE module = LoadOHLibraryEx(library);
+  if (!module) return;
+  if (const auto address = GetProcAddress(module, function))
+    reinterpret_cast<Function*>(address)(arguments...);
+  FreeLibrary(module);
+}
+
+BOOL WithClosedAddressBook(UINT busyText, void (*work)()) {
+  const CNoTransfers pause(busyText);
+  if (!pause) return FALSE;
+  GetAddressBook().Close();
+  if (work) work();
+  GetAddressBook().Open(GetMailEngine().GetAddressBookPath());
+  return TRUE;
+}
+
+}  // namespace
+
+BOOL ImportAddressBook() {
+  constexpr int addressBooks = 1;
+  return WithClosedAddressBook(IDS_BUSY_FOR_ADDRESS_IMPORT, [] {
+    CallLibrary<BOOL(int, const char*)>("convert.dll", "RunConvert", addressBooks, "bramble");
+  });
+}
+
+// The converters offer no export yet.
+BOOL ExportAddressBook() { return WithClosedAddressBook(IDS_BUSY_FOR_ADDRESS_EXPORT, nullptr); }
+
+BOOL ImportMail() {
+  const CNoTransfers pause(IDS_BUSY_FOR_MAIL_IMPORT);
+  if (!pause) return FALSE;
+  CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
+  if (!mailbox) return TRUE;
+  if (mailbox->GetNumberOfDocumentsOpen() > 0) {
+    if (AppMessageBox(AfxGetMainWnd(), IDS_CLOSE_MAILBOX_FOR_IMPORT, MB_YESNO | MB_ICONQUESTION) !=
+        IDYES) {
+      return FALSE;
+    }
+    mailbox->CloseAllDocuments(FALSE);
+    if (mailbox->GetNumberOfDocumentsOpen() > 0) return FALSE;
+  }
+  const CString profile = GetMailEngine().GetCurrentProfileName();
+  GetBackgroundWork().Finish();
+  GetMailEngine().CloseProfile();
+  const CWnd* const main = AfxGetMainWnd();
+  const CString defaultProfile = CProfileReg::GetDefaultProfileName();
+  CallLibrary<BOOL(HWND, const char*)>("mailintake.dll", "MailImport", main ? main->m_hWnd : HWND(),
+                                       defaultProfile.GetString());
+  GetMailEngine().OpenProfile(profile);
+  return TRUE;
+}

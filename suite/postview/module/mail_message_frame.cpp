@@ -1,0 +1,86 @@
+#include "suite/postview/module/mail_message_frame.h"
+
+#include "suite/postview/module/mail_client.h"
+
+IMPLEMENT_DYNAMIC(CMailMessageFrame, CMailChildWnd)
+
+BEGIN_MESSAGE_MAP(CMailMessageFrame, CMailChildWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+int CMailMessageFrame::OnCreate(LPCREATESTRUCT description) {
+  m_pHeader = CreateHeader();
+  if (CMailChildWnd::OnCreate(description) == -1) return -1;
+  m_bCreated = TRUE;
+  return 0;
+}
+
+BOOL CMailMessageFrame::OnCreateClient(LPCREATESTRUCT, CCreateContext* context) {
+  if (!m_pHeader->Create(this) || !m_attachments.Create(this)) return FALSE;
+  m_nHeaderHeight = m_pHeader->GetHeaderHeight();
+  m_attachments.ShowWindow(SW_HIDE);
+  m_bAttachmentsShown = FALSE;
+  if (!context || !context->m_pNewViewClass) return TRUE;
+  m_pView = CreateView(context);
+  return m_pView != nullptr;
+}
+
+BOOL CMailMessageFrame::CloseFrame() {
+  DestroyWindow();
+  return TRUE;
+}
+
+void CMailMessageFrame::OnDestroy() {
+  if (m_bDeleteOnClose) GetMessageMgr().DeleteMessage(m_dwFolderID, m_dwMessageID);
+  CMailChildWnd::OnDestroy();
+}
+
+// --- Layout ---
+
+void CMailMessageFrame::LayoutPanes(const RECT& area) {
+  const int width = area.right - area.left;
+  const int split = std::min<int>(area.top + m_nHeaderHeight, area.bottom);
+  int bottom = area.bottom;
+  if (m_bAttachmentsShown) {
+    bottom = std::max<int>(area.bottom - CAttachCtrl::GetHeight(), split);
+    m_attachments.MoveWindow(area.left, bottom, width, area.bottom - bottom);
+  }
+  m_pHeader->MoveWindow(area.left, area.top, width, split - area.top);
+  if (m_pView) m_pView->MoveWindow(area.left, split, width, bottom - split);
+}
+
+void CMailMessageFrame::OnSize(UINT type, int width, int height) {
+  CMailChildWnd::OnSize(type, width, height);
+  if (!m_bCreated || type == SIZE_MINIMIZED) return;
+  CRect area(0, 0, width, height);
+  if (m_wndReBar.m_hWnd && m_wndReBar.IsVisible()) {
+    CRect bar;
+    m_wndReBar.GetWindowRect(bar);
+    area.top = bar.Height();
+  }
+  if (m_pStatusBar && m_pStatusBar->m_hWnd && m_pStatusBar->IsVisible()) {
+    CRect bar;
+    m_pStatusBar->GetWindowRect(bar);
+    area.bottom = std::max<int>(area.bottom - bar.Height(), area.top);
+  }
+  LayoutPanes(area);
+}
+
+void CMailMessageFrame::LayOut() {
+  CRect area;
+  GetClientRect(area);
+  SendMessage(WM_SIZE,
+              IsZoomed()   ? SIZE_MAXIMIZED
+              : IsIconic() ? SIZE_MINIMIZED
+                           : SIZE_RESTORED,
+              MAKELPARAM(area.Width(), area.Height()));
+}
+
+void CMailMessageFrame::ShowAttachments(BOOL show) {
+  if (show == m_bAttachmentsShown) return;
+  m_bAttachmentsShown = show;
+  m_attachments.ShowWindow(show ? SW_SHOW : SW_HIDE);
+  LayOut();
+}

@@ -1,0 +1,143 @@
+#include "suite/postview/module/mail_message_frame_mgr.h"
+
+#include "suite/postcore/text_conversion.h"
+#include "suite/postview/message/mail_read_doc.h"
+#include "suite/postview/message/mail_read_frame.h"
+#include "suite/postview/message/mail_write_doc.h"
+#include "suite/postview/message/mail_write_frame.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/module/mailto_url.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/widgets/app_message_box.h"
+#include "suite/skinframe/shared_strings.h"
+
+// --- Making a window ---
+
+static BOOL WantsToGoOn(UINT warning) {
+  return AppMessageBox(AfxGetMainWnd(), warning, MB_YESNO | MB_ICONINFORMATION) == IDYES;
+}
+
+// `bind` tells the new document which message it shows, before its window is made.
+template <class Document, class Frame, class Bind>
+static Frame* CreateMessageFrame(UINT kindID, Bind bind) {
+  CBaseMultiDocTemplate* const kind = CBaseMultiDocTemplate::GetDocTemplate(kindID);
+  if (!kind) return nullptr;
+  if (CBaseMultiDocTemplate::IsLowOnSystemResources() && !WantsToGoOn(IDS_LOW_ON_RESOURCES))
+    return nullptr;
+  if (CBaseMultiDocTemplate::IsLowOnDiskSpace(10) && !WantsToGoOn(IDS_LOW_ON_DISK_SPACE))
+    return nullptr;
+  auto* const document = dynamic_cast<Document*>(kind->CreateNewDocument());
+  if (!document) return nullptr;
+  bind(*document);
+  auto* const frame = dynamic_cast<Frame*>(kind->CreateNewFrame(document, nullptr));
+  if (!frame) {
+    delete document;
+    return nullptr;
+  }
+  kind->InitialUpdateFrame(frame, document, TRUE);
+  const auto* const main = dynamic_cast<const CBaseMDIFrameWnd*>(AfxGetMainWnd());
+  if (main && main->IsChildrenMaximized())
+    ::SendMessage(main->m_hWndMDIClient, WM_MDIMAXIMIZE, frame->m_hWnd.number(), 0);
+  return frame;
+}
+
+static CMailReadFrame* CreateReadMessageFrame(const CMessageInfo& message) {
+  return CreateMessageFrame<CMailReadDoc, CMailReadFrame>(
+      IDR_READ_MAIL, [&message](CMailReadDoc& document) {
+        document.SetMessage({message.m_dwFolderID, message.m_dwMessageID});
+      });
+}
+
+static CMailWriteFrame* CreateWriteMessageFrame(DWORD folder, DWORD message, BOOL temporary,
+                                                BOOL focusHeader) {
+  return CreateMessageFrame<CMailWriteDoc, CMailWriteFrame>(
+      IDR_WRITE_MAIL, [=](CMailWriteDoc& document) {
+        document.SetMessage(folder, message, temporary, focusHeader);
+      });
+}
+
+// --- The open ones ---
+
+CMailMessageFrame* CMailMessageFrameMgr::FindFrame(DWORD folder, DWORD message) const {
+  for (POSITION position = m_lstFrames.GetHeadPosition(); position;) {
+    CMailMessageFrame* const frame = m_lstFrames.GetNext(position);
+    if (frame->GetFolderID() == folder && frame->GetMessageID() == message) return frame;
+  }
+  return nullptr;
+}
+
+CMailMessageFrame* CMailMessageFrameMgr::OpenReadFrame(const CMessageInfo& message) {
+  CMailMessageFrame* frame = FindFrame(message.m_dwFolderID, message.m_dwMessageID);
+  if (frame) {
+    frame->ActivateFrame(-1);
+    return frame;
+  }
+  frame = CreateReadMessageFrame(message);
+  if (frame) m_lstFrames.AddTail(frame);
+  return frame;
+}
+
+BOOL CMailMessageFrameMgr::OpenComposeFrame(DWORD folder, DWORD message, BOOL temporary,
+                                            BOOL focusHeader) {
+  if (CMailMessageFrame* const open = FindFrame(folder, message)) {
+    open->ActivateFrame(-1);
+    return TRUE;
+  }
+  CMailWriteFrame* const frame = CreateWriteMessageFrame(folder, message, temporary, focusHeader);
+  if (frame) m_lstFrames.AddTail(frame);
+  return frame != nullptr;
+}
+
+CMailWriteFrame* CMailMessageFrameMgr::NewMessage(CString to, CString cc, CString subject,
+                                                  CString text, CString html) {
+  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
+  DWORD message = 0;
+  if (!GetMessageMgr().CreateDraftMessageInFolder(drafts, text, html, message)) return nullptr;
+  CMailWriteFrame* const frame = CreateWriteMessageFrame(drafts, message, TRUE, TRUE);
+  if (!frame) return nullptr;
+  m_lstFrames.AddTail(frame);
+  CStringList addresses;
+  SplitList(to, ";", addresses);
+  for (POSITION position = addresses.GetHeadPosition(); position;)
+    frame->AddToAddress(addresses.GetNext(position));
+  SplitList(cc, ";", addresses);
+  for (POSITION position = addresses.GetHeadPosition(); position;)
+    frame->AddCcAddress(addresses.GetNext(position));
+  frame->SetSubject(subject);
+  CWnd* const main = AfxGetMainWnd();
+  if (main && (frame->GetStyle() & WS_MAXIMIZE)) main->PostMessage(WM_NCPAINT);
+  return frame;
+}
+
+static CString JoinAddresses(const CStringList& addresses) {
+  CString text;
+  for (POSITION position = addresses.GetHeadPosition(); position;)
+    text += (text.IsEmpty() ? "" : ";") + addresses.GetNext(position);
+  return text;
+}
+
+BOOL CMailMessageFrameMgr::OpenMailto(const char* url) {
+  TMailtoUrl mail;
+  return ParseMailtoUrl(url, mail) &&
+         NewMessage(JoinAddresses(mail.m_lstTo), JoinAddresses(mail.m_lstCc), mail.m_strSubject,
+                    mail.m_strBody, "") != nullptr;
+}
+
+void CMailMessageFrameMgr::RemoveFrame(CMailMessageFrame* frame) {
+  while (const POSITION position = m_lstFrames.Find(frame)) m_lstFrames.RemoveAt(position);
+}
+
+// Each leaves the list while it closes.
+BOOL CMailMessageFrameMgr::CanCloseAllFrames() {
+  std::vector<CMailMessageFrame*> frames;
+  for (POSITION position = m_lstFrames.GetHeadPosition(); position;)
+    frames.push_back(m_lstFrames.GetNext(position));
+  for (CMailMessageFrame* const frame : frames)
+    if (m_lstFrames.Find(frame) && !frame->CloseFrame()) return FALSE;
+  return TRUE;
+}
+
+BOOL CMailMessageFrameMgr::CloseMessageFrame(DWORD folder, DWORD message) {
+  CMailMessageFrame* const frame = FindFrame(folder, message);
+  return !frame || frame->CloseFrame();
+}

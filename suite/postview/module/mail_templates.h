@@ -1,0 +1,22 @@
+// The kinds of windows that the component adds to the shell, and how they are opened.
+#pragma once
+
+#include "suite/postcore/mail_engine.h"
+#include "suite/skinframe/skinframe.h"
+
+// Opens nothing for a profile without mail.
+class CpostviewTemplate : public CBaseMultiDocTemplate {
+  DECLARE_DYNAMIC(CpostviewTemplate)
+ public:
+  using CBaseMultiDocTemplate::CBaseMultiDocTemplate;
+  BOOL CanOpenDocument() override;
+};
+
+void AddMailTemplates();
+
+// The templates in the order in which they hear of events; those that are registered.
+std::vector<CBaseMultiDocTemplate*> GetMailTemplates();
+
+// Brings the MailBox window to the front, or tells why there is none. TRUE: it is there.
+BOOL OpenMailboxWindow();
+void ShowProfileOpenError(EOpenProfileResult result);

@@ -1,0 +1,107 @@
+#include "suite/postview/transfer/progress_text.h"
+
+#include <algorithm>
+
+#include "suite/postview/resource.h"
+#include "suite/postview/widgets/app_message_box.h"
+
+namespace {
+
+template <class... Arguments>
+CString Fill(UINT textID, const Arguments&... arguments) {
+  CString text;
+  text.Format(LoadResourceString(textID), arguments...);
+  return text;
+}
+
+struct TStateText {
+  EMailCommunicationState m_eState;
+  UINT m_text;  // with the server's name in it, or nothing
+};
+constexpr TStateText stateTexts[] = {
+    {communicationStarted, IDS_STARTING},
+    {communicationConnecting, IDS_CONNECTING},
+    {communicationLoggingIn, IDS_LOGGING_IN},
+    {communicationLooking, IDS_CHECKING},
+    {communicationSending, IDS_SENDING},
+    {communicationReceiving, IDS_RECEIVING},
+    {communicationDeletingOnServer, IDS_DELETING_OLD},
+    {communicationRemoving, IDS_DELETING},
+};
+
+// How much of a message has passed.
+struct TPart {
+  explicit TPart(const TCommunicationProgress& progress)
+      : m_dwPercent(progress.m_dwBytesExpected
+                        ? static_cast<DWORD>(ULONGLONG{progress.m_dwBytesTransferred} * 100 /
+                                             progress.m_dwBytesExpected)
+                        : 0),
+        m_dwKilobytes(progress.m_dwBytesExpected / 1024 +
+                      (progress.m_dwBytesExpected % 1024 != 0)) {}
+  DWORD m_dwPercent;
+  DWORD m_dwKilobytes;
+};
+
+}  // namespace
+
+CString GetProgressText(const TCommunicationProgress& progress, BOOL& moves) {
+  const DWORD number = progress.m_dwCounter1, count = progress.m_dwCounter2;
+  const BOOL hasBegun = progress.m_dwBytesTransferred != 0;
+  const TPart part(progress);
+  moves = progress.m_eState == communicationSendingMessage ||
+          progress.m_eState == communicationReceivingMessage;
+  switch (progress.m_eState) {
+    case communicationSendingMessage:
+      return hasBegun ? Fill(IDS_SENDING_PART, number, part.m_dwPercent, part.m_dwKilobytes)
+                      : Fill(IDS_SENDING_MESSAGE, number);
+    case communicationMessageSent:
+      return Fill(IDS_SENT_MESSAGE, number);
+    case communicationReceivingMessage:
+      return hasBegun
+                 ? Fill(IDS_RECEIVING_PART, number, count, part.m_dwPercent, part.m_dwKilobytes)
+                 : Fill(IDS_RECEIVING_MESSAGE, number, count);
+    case communicationMessageReceived:
+      return Fill(IDS_RECEIVED_MESSAGE, number, count);
+    default:
+      break;
+  }
+  const auto found = std::ranges::find(stateTexts, progress.m_eState, &TStateText::m_eState);
+  if (found == std::end(stateTexts)) return LoadResourceString(IDS_NO_PROGRESS);
+  CString text = LoadResourceString(found->m_text);
+  text.Replace("%s", progress.m_strText1);
+  return text;
+}
+
+// --- Afterwards ---
+
+static BOOL HasError(const TLastCommunicationStatus& status) {
+  return (status.m_bSendAttempted && status.m_nSendError) ||
+         std::ranges::any_of(status.m_results,
+                             [](const auto& result) { return result.m_eError != receiveNoError; });
+}
+
+static CString DescribeReceived(const TLastCommunicationStatus& status, const CString& suffix) {
+  if (status.m_dwNew) return Fill(IDS_SUM_AVAILABLE, status.m_dwNew, suffix);
+  return status.m_dwSkipped
+             ? Fill(IDS_SUM_RECEIVED_SKIPPED, status.m_dwReceived, status.m_dwSkipped, suffix)
+             : Fill(IDS_SUM_RECEIVED, status.m_dwReceived, suffix);
+}
+
+TTransferSummary SummarizeTransfer(const TLastCommunicationStatus& status) {
+  const BOOL isTroubled = status.m_bCancelled || HasError(status);
+  const CString suffix = status.m_bCancelled ? LoadResourceString(IDS_CANCELED)
+                         : isTroubled        ? LoadResourceString(IDS_WITH_ERRORS)
+                                             : CString();
+  if (!status.m_bReceiveAttempted) {
+    if (!status.m_bSendAttempted || (!status.m_dwSent && !isTroubled)) return {"", FALSE};
+    return {Fill(IDS_SUM_SENT, status.m_dwSent, suffix), TRUE};
+  }
+  if (status.HasNoMail() && !status.m_dwSent && !isTroubled)
+    return {LoadResourceString(IDS_NO_NEW_MESSAGES), TRUE};
+  if (!status.m_dwSent) return {DescribeReceived(status, suffix), TRUE};
+  return {status.m_dwSkipped
+              ? Fill(IDS_SUM_SENT_RECEIVED_SKIPPED, status.m_dwSent, status.m_dwReceived,
+                     status.m_dwSkipped, suffix)
+              : Fill(IDS_SUM_SENT_RECEIVED, status.m_dwSent, status.m_dwReceived, suffix),
+          TRUE};
+}

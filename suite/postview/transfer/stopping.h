@@ -1,0 +1,7 @@
+// Ending a send or receive because the person leaves, hangs up or changes the profile.
+#pragma once
+
+#include "platform/kernel/types.h"
+
+BOOL AskStopMailCheck();  // FALSE: one runs, and the person wants it to go on
+void StopTransfer();      // waits for its end while the windows stay alive
