@@ -108,7 +108,7 @@ class CComponentPage : public CSettingsPage {
   static bool IsChange(HWND control, int notice) {
     if (!(::SendMessage(control, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON))
       return notice == EN_CHANGE || notice == CBN_SELCHANGE;
-    const DWORD kind = static_cast<DWORD>(GetWindowLong(control, GWL_STYLE)) & BS_TYPEMASK;
-    return notice == BN_CLICKED && (kind == BS_AUTOCHECKBOX || kind == BS_AUTORADIOBUTTON);
+    const auto* const button = dynamic_cast<const CEButton*>(CWnd::FromHandlePermanent(control));
+    return notice == BN_CLICKED && button && button->IsChoice();
   }
 };

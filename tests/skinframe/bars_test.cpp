@@ -1,5 +1,6 @@
 // Tool bars, status bars and the side bar in their frames.
 #include "tests/skinframe/shell.h"
+#include "tests/skinframe/shown_tip.h"
 
 using namespace platform;
 
@@ -98,19 +99,6 @@ TEST(ToolBar, NamesItsButtonsWhileTheProfileWantsIt) {
   CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
   const CWnd* const bar = notes.GetDescendantWindow(AFX_IDW_TOOLBAR);
   ASSERT_TRUE(bar);
-  const auto shownTip = [] {
-    HWND tips = FindWindow(TOOLTIPS_CLASS, nullptr);
-    TOOLINFO tool{};
-    tool.cbSize = sizeof tool;
-    char text[100] = "";
-    tool.lpszText = text;
-    if (tips && IsWindowVisible(tips) &&
-        SendMessage(tips, TTM_GETCURRENTTOOL, 0, reinterpret_cast<LPARAM>(&tool))) {
-      tool.lpszText = text;
-      SendMessage(tips, TTM_GETTEXT, 0, reinterpret_cast<LPARAM>(&tool));
-    }
-    return std::string(text);
-  };
   const CRect place = placeOf(*bar);
   test::moveMouse(place.CenterPoint());
   test::moveMouse(CPoint(place.left + 20, place.top + 15));

@@ -1,5 +1,7 @@
 // Settings with tabs, and wizards.
+#include "suite/profilestore/profilestore.h"
 #include "tests/skinframe/program.h"
+#include "tests/skinframe/shown_tip.h"
 
 using namespace platform::test;
 
@@ -156,6 +158,28 @@ TEST_F(Pages, TakeEnterWhereTextHasLines) {
   host.pages[1]->GetDlgItemText(IDC_PAGE_TEXT, text);
   EXPECT_EQ(text, "Ann\r\nHome");
   EXPECT_TRUE(host.IsWindowVisible());
+}
+
+TEST_F(Pages, ExplainTheirControls) {
+  CProfile profile;
+  profile.SetName("Home");
+  profile.SetBOOL(CProfile::ShowTooltips, TRUE);
+  profile.Save();
+  CProfile::SetDefault("Home");
+  Host host(IDD_SETTINGS, CETabCtrl::tabsOnTop);
+  host.openSettings();
+  for (const auto& [id, tip] : {std::pair(IDC_PAGE_FIELD, "The first page that you see"),
+                                {IDC_CHANGE, "Opens the list of devices"}}) {
+    CRect place;
+    host.pages[0]->GetDlgItem(id)->GetWindowRect(&place);
+    moveMouse(place.CenterPoint());
+    settle();
+    moveMouse(place.CenterPoint() + CSize(1, 1));
+    EXPECT_TRUE(pumpUntil([&] {
+      settle();
+      return shownTip() == tip;
+    })) << shownTip();
+  }
 }
 
 TEST_F(Pages, OfAWizardNameItsButtons) {

@@ -13,6 +13,8 @@ ON_WM_LBUTTONUP()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_KEYDOWN()
+ON_WM_SETFOCUS()
+ON_WM_KILLFOCUS()
 ON_WM_GETDLGCODE()
 ON_MESSAGE(BM_GETCHECK, &CEButton::OnGetCheck)
 ON_MESSAGE(BM_SETCHECK, &CEButton::OnSetCheck)
@@ -34,6 +36,17 @@ constexpr ButtonKind buttonKinds[] = {
     {BS_AUTORADIOBUTTON, CEButton::radioButton, CECtrlImg::radioButton},
 };
 
+const ButtonKind* findKind(DWORD style) {
+  const auto entry = std::ranges::find(buttonKinds, style & BS_TYPEMASK, &ButtonKind::style);
+  return entry == std::end(buttonKinds) ? nullptr : entry;
+}
+
+// Which button the Enter key presses when none has the focus.
+int defaultIdOf(const CWnd& dialog) {
+  const auto answer = static_cast<DWORD>(dialog.SendMessage(DM_GETDEFID));
+  return HIWORD(answer) == DC_HASDEFID ? LOWORD(answer) : int{IDOK};
+}
+
 bool isInActiveWindow(HWND window) {
   const HWND active = GetActiveWindow();
   for (; window; window = GetParent(window))
@@ -43,12 +56,15 @@ bool isInActiveWindow(HWND window) {
 
 }  // namespace
 
+// Flat buttons, and choices that look like push buttons or stand behind their text, stay plain.
+bool CEButton::CanSkin(DWORD style) {
+  return findKind(style) && !(style & (BS_FLAT | BS_PUSHLIKE | BS_LEFTTEXT));
+}
+
 void CEButton::Init(CWnd* parent, UINT id, const char*) {
   const CWnd* const control = parent->GetDlgItem(static_cast<int>(id));
   if (!control) return;
-  const auto entry =
-      std::ranges::find(buttonKinds, control->GetStyle() & BS_TYPEMASK, &ButtonKind::style);
-  if (entry != std::end(buttonKinds)) {
+  if (const ButtonKind* const entry = findKind(control->GetStyle())) {
     m_nKind = entry->kind;
     m_nImage = entry->image;
   }
@@ -72,13 +88,18 @@ void CEButton::SetImage(const char*, UINT) {}
 
 // ---- Painting ----------------------------------------------------------------------------------
 
+namespace {
+enum PushButtonState { atRest = 0, pressed = 1, underMouse = 2, disabled = 3 };
+constexpr int outline = 2;
+}  // namespace
+
 int CEButton::GetImageState(UINT itemState) const {
   const bool enabled = !(itemState & ODS_DISABLED);
   if (m_nKind == pushButton) {
-    if (!enabled) return 3;
+    if (!enabled) return disabled;
     // The space key presses it without the mouse.
-    if ((m_bDown && m_bHovered) || (itemState & ODS_SELECTED)) return 1;
-    return m_bHovered && !m_bDown ? 2 : 0;
+    if ((m_bDown && m_bHovered) || (itemState & ODS_SELECTED)) return pressed;
+    return m_bHovered && !m_bDown ? underMouse : atRest;
   }
   if (!enabled) return m_bDown ? 5 : 3;
   if (m_bDown) return m_bHovered ? 4 : 1;
@@ -96,14 +117,47 @@ void CEButton::DrawItem(LPDRAWITEMSTRUCT item) {
   FillRect(item->hDC, &item->rcItem, ground);
   CString text;
   GetWindowText(text);
-  image->Draw(item, text, frame->GetButtonFont(), GetImageState(item->itemState),
-              GetFocus() == this);
+  const int state = GetImageState(item->itemState);
+  const int saved = ::SaveDC(item->hDC);
+  if (state == atRest && IsDefault()) {
+    // The outline of a button under the mouse, around the look of one at rest.
+    image->Draw(item, "", nullptr, underMouse, FALSE);
+    const CRect& area = item->rcItem;
+    IntersectClipRect(item->hDC, area.left + outline, area.top + outline, area.right - outline,
+                      area.bottom - outline);
+  }
+  image->Draw(item, text, frame->GetButtonFont(), state, GetFocus() == this);
+  ::RestoreDC(item->hDC, saved);
   if (const HICON icon = GetIcon()) {
     const int pressed = m_bDown && m_bHovered;
     const CPoint middle = CRect(item->rcItem).CenterPoint();
     DrawIcon(item->hDC, middle.x - GetSystemMetrics(SM_CXICON) / 2 + pressed,
              middle.y - GetSystemMetrics(SM_CYICON) / 2 + pressed, icon);
   }
+}
+
+// The focused push button takes the Enter key; without one the dialog's default does.
+bool CEButton::IsDefault() const {
+  if (m_nKind != pushButton || !m_pParent) return false;
+  const auto* const focus = dynamic_cast<const CEButton*>(FromHandlePermanent(::GetFocus()));
+  if (focus && focus->m_nKind == pushButton && focus->m_pParent) return focus == this;
+  return GetTopLevelParent() == m_pParent && defaultIdOf(*m_pParent) == GetDlgCtrlID();
+}
+
+void CEButton::RedrawDefault() const {
+  const CWnd* const dialog = m_nKind == pushButton ? GetTopLevelParent() : nullptr;
+  if (!dialog) return;
+  if (CWnd* const button = dialog->GetDlgItem(defaultIdOf(*dialog))) button->Invalidate(FALSE);
+}
+
+void CEButton::OnSetFocus(CWnd* before) {
+  CButton::OnSetFocus(before);
+  RedrawDefault();
+}
+
+void CEButton::OnKillFocus(CWnd* next) {
+  CButton::OnKillFocus(next);
+  RedrawDefault();
 }
 
 // ---- Mouse and keyboard ------------------------------------------------------------------------
@@ -137,6 +191,7 @@ void CEButton::OnMouseMove(UINT, CPoint point) {
 
 void CEButton::OnLButtonDown(UINT, CPoint) {
   if (m_nKind == pushButton && m_bHovered) m_bDown = TRUE;
+  m_bPressedHere = true;
   Default();
 }
 
@@ -146,13 +201,17 @@ void CEButton::OnLButtonDblClk(UINT keys, CPoint point) {
 }
 
 void CEButton::OnLButtonUp(UINT, CPoint point) {
+  if (!std::exchange(m_bPressedHere, false)) {  // as after a click that asked for help
+    Default();
+    return;
+  }
   switch (m_nKind) {
     case checkBox:
       m_bDown = !m_bDown;
       break;
     case radioButton:
       if (!m_bDown) UncheckGroup();
-      m_bDown = TRUE;
+      SetChecked(TRUE);
       break;
     default:
       m_bDown = FALSE;
@@ -168,15 +227,13 @@ void CEButton::OnLButtonUp(UINT, CPoint point) {
 
 void CEButton::UncheckGroup() {
   CWnd* const dialog = CWnd::GetParent();
-  HWND next = ::GetNextDlgGroupItem(*dialog, m_hWnd, FALSE);
+  const HWND first = ::GetNextDlgGroupItem(*dialog, m_hWnd, FALSE);
+  HWND next = first;
   while (next && next != m_hWnd) {
     auto* const button = dynamic_cast<CEButton*>(CWnd::FromHandlePermanent(next));
-    if (button && button->m_bDown) {
-      button->m_bDown = FALSE;
-      button->Invalidate(FALSE);
-      return;
-    }
+    if (button && button->m_nKind == radioButton) button->SetChecked(FALSE);
     next = ::GetNextDlgGroupItem(*dialog, next, FALSE);
+    if (next == first) break;  // this one is hidden or disabled
   }
 }
 
@@ -223,11 +280,14 @@ UINT CEButton::OnGetDlgCode() {
 LRESULT CEButton::OnGetCheck(WPARAM, LPARAM) { return m_bDown; }
 
 LRESULT CEButton::OnSetCheck(WPARAM state, LPARAM) {
-  if (m_nKind != pushButton && m_bDown != static_cast<BOOL>(state)) {
-    m_bDown = static_cast<BOOL>(state);
-    Invalidate(FALSE);
-  }
+  if (m_nKind != pushButton) SetChecked(state != BST_UNCHECKED);
   return 0;
+}
+
+// The tab key comes to the chosen radio button of a group.
+void CEButton::SetChecked(BOOL checked) {
+  if (m_nKind == radioButton) ModifyStyle(checked ? 0 : WS_TABSTOP, checked ? WS_TABSTOP : 0);
+  if (std::exchange(m_bDown, checked) != checked) Invalidate(FALSE);
 }
 
 CskinframeData* CEButton::GetskinframeData() { return skinframe::themeData(); }

@@ -16,6 +16,10 @@ class EXPORTED CEButton : public CButton {
   ~CEButton() override = default;
 
   static CskinframeData* GetskinframeData();  // the program's theme
+  static bool CanSkin(DWORD style);           // whether Init knows how to draw such a button
+
+  // A check box or a radio button, whose style no longer tells it.
+  bool IsChoice() const { return m_nKind != pushButton; }
 
   void DrawItem(LPDRAWITEMSTRUCT item) override;
   virtual void Init(CWnd* parent, UINT id, const char* name);
@@ -30,6 +34,8 @@ class EXPORTED CEButton : public CButton {
   void OnLButtonUp(UINT keys, CPoint point) override;
   void OnLButtonDblClk(UINT keys, CPoint point) override;
   void OnKeyDown(UINT key, UINT repeats, UINT flags) override;
+  void OnSetFocus(CWnd* before) override;
+  void OnKillFocus(CWnd* next) override;
   UINT OnGetDlgCode() override;
   LRESULT OnGetCheck(WPARAM wParam, LPARAM lParam);
   LRESULT OnSetCheck(WPARAM state, LPARAM lParam);
@@ -46,7 +52,12 @@ class EXPORTED CEButton : public CButton {
 
  private:
   int GetImageState(UINT itemState) const;  // which cell of the picture
+  bool IsDefault() const;                   // pressed by the Enter key
+  void RedrawDefault() const;
   void SetHovered(BOOL hovered);
+  void SetChecked(BOOL checked);
   void UncheckGroup();
   bool MoveChoice(WPARAM key);
+
+  bool m_bPressedHere = false;  // the mouse button went down on it
 };

@@ -15,8 +15,8 @@ bool isOfClass(HWND window, const char* name) {
 }
 
 bool canBeSkinned(HWND control) {
-  const auto style = static_cast<DWORD>(GetWindowLong(control, GWL_STYLE));
-  return (style & BS_TYPEMASK) <= BS_CHECKBOX && !(style & BS_FLAT) && isOfClass(control, "Button");
+  return isOfClass(control, "Button") &&
+         CEButton::CanSkin(static_cast<DWORD>(GetWindowLong(control, GWL_STYLE)));
 }
 
 void moveBy(HWND control, HWND parent, CSize offset) {

@@ -181,7 +181,8 @@ void CEMessageBox::Arrange() {
            PlaceOf(IDC_MESSAGE_CHECK).Height()};
   }
 
-  content.cx = std::max({content.cx, leftBorder + margin + row, leftBorder + margin + box.cx});
+  content.cx = std::max({content.cx, leftBorder + margin + row, leftBorder + margin + box.cx,
+                         TitleWidth() - margin - rightBorder});
   const int width = content.cx + margin + rightBorder;
   const int middle = (leftBorder + width - rightBorder) / 2;
   int y = content.cy + margin;
@@ -197,13 +198,40 @@ void CEMessageBox::Arrange() {
                SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
+// A long text gets wider before the box outgrows the screen.
+CSize CEMessageBox::MeasureText(int width) {
+  CRect screen;
+  SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
+  const int widest = screen.Width() * 3 / 4, highest = screen.Height() * 3 / 4;
+  Ruler ruler(*GetDlgItem(IDC_MESSAGE_TEXT));
+  constexpr UINT format = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX | DT_EXPANDTABS;
+  CSize size = ruler.Measure(m_strText, width, format);
+  while (size.cy > screen.Height() / 2 && width < widest) {
+    width = std::min(width * 5 / 4, widest);
+    size = ruler.Measure(m_strText, width, format);
+  }
+  return {size.cx, std::min<int>(size.cy, highest)};
+}
+
+// What the caption needs to show the title whole.
+int CEMessageBox::TitleWidth() {
+  const CEDlgFrame& frame = *GetEDlgFrame();
+  CClientDC dc(this);
+  CFont* const before = dc.SelectObject(frame.GetCaptionFont());
+  const int width = dc.GetTextExtent(m_strCaption, m_strCaption.GetLength()).cx;
+  dc.SelectObject(before);
+  const int closeBox = GetStyle() & WS_SYSMENU ? 2 * frame.GetGlyph(CEDlgFrame::close).Width() : 0;
+  CRect screen;
+  SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
+  return std::min(2 * frame.GetTextMargins().left + width + closeBox, screen.Width() / 2);
+}
+
 // Gives the right and lower end of icon and text.
 CSize CEMessageBox::PlaceText() {
   const CRect icon = PlaceOf(IDC_MESSAGE_ICON);
   CRect text = PlaceOf(IDC_MESSAGE_TEXT);
   CWnd& control = *GetDlgItem(IDC_MESSAGE_TEXT);
-  const CSize size =
-      Ruler(control).Measure(m_strText, text.Width(), DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS);
+  const CSize size = MeasureText(text.Width());
   if (!m_hIcon) text.left = icon.left;
   // A line or two stand in the middle beside the icon.
   if (m_hIcon && size.cy < icon.Height()) text.top += (icon.Height() - size.cy) / 2;

@@ -32,6 +32,8 @@ class CEMessageBox : public CEDialog {
   int DefaultButton() const;
   void Arrange();
   CSize PlaceText();
+  CSize MeasureText(int width);
+  int TitleWidth();
   void WidenButtons();
   CRect PlaceOf(int id);
   void Press(int result);

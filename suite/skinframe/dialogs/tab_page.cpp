@@ -71,6 +71,7 @@ BOOL CETabPage::OnInitDialog() {
   const CSize margin(std::max((m_rcPage.Width() - client.Width()) / 2, 0),
                      std::max((m_rcPage.Height() - client.Height()) / 2, 0));
   SkinControls(*this, margin, m_listButtons);
+  EnableToolTips();
   return TRUE;
 }
 

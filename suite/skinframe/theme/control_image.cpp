@@ -120,8 +120,10 @@ void CECtrlImg::Draw(HDC dc, CRect& rect, const char* text, CFont* font, int sta
   if (!(m_nFlags & singleRow)) {
     CFont* const before = font ? picture.SelectObject(font) : nullptr;
     const CRect place = TextRectOf(rect.Size(), state);
-    if (text && *text) DrawCaption(picture, place, text, state);
-    if (focus) DrawFocus(picture, place, CRect(CPoint(0, 0), rect.Size()), text ? text : "");
+    const UINT format = FormatOf(picture, place, text ? text : "");
+    if (text && *text) DrawCaption(picture, place, text, state, format);
+    if (focus)
+      DrawFocus(picture, place, CRect(CPoint(0, 0), rect.Size()), text ? text : "", format);
     if (before) picture.SelectObject(before);
   }
   DrawTransparent(target, rect.left, rect.top, rect.Width(), rect.Height(), picture, 0, 0,
@@ -168,26 +170,36 @@ CRect CECtrlImg::TextRectOf(CSize size, int state) const {
   return rect;
 }
 
-void CECtrlImg::DrawCaption(CDC& target, CRect text, const char* caption, int state) const {
+// A long text beside a mark goes on in further lines where the control is high enough for them.
+UINT CECtrlImg::FormatOf(CDC& target, const CRect& text, const char* caption) const {
+  if (m_nTextFormat & DT_CENTER) return m_nTextFormat;
+  const CSize needed = target.GetTextExtent(caption, static_cast<int>(strlen(caption)));
+  if (needed.cx <= text.Width() || 2 * needed.cy > text.Height()) return m_nTextFormat;
+  return (m_nTextFormat & ~(DT_SINGLELINE | DT_VCENTER)) | DT_WORDBREAK;
+}
+
+void CECtrlImg::DrawCaption(CDC& target, CRect text, const char* caption, int state,
+                            UINT format) const {
   target.SetBkMode(TRANSPARENT);
   if (m_crShadow[state] != m_crText[state]) {
     target.SetTextColor(m_crShadow[state]);
     CRect shadow = text + CPoint(1, 1);
-    target.DrawText(caption, -1, &shadow, m_nTextFormat);
+    target.DrawText(caption, -1, &shadow, format);
   }
   target.SetTextColor(m_crText[state]);
-  target.DrawText(caption, -1, &text, m_nTextFormat);
+  target.DrawText(caption, -1, &text, format);
 }
 
-void CECtrlImg::DrawFocus(CDC& target, CRect text, const CRect& whole, const char* caption) const {
+void CECtrlImg::DrawFocus(CDC& target, CRect text, const CRect& whole, const char* caption,
+                          UINT format) const {
   if (m_nImage == pushButton) {
     text.DeflateRect(6, 4);
   } else {
     CRect needed = text;
-    target.DrawText(caption, -1, &needed, m_nTextFormat | DT_CALCRECT);
-    const int left =
-        m_nTextFormat & DT_CENTER ? text.CenterPoint().x - needed.Width() / 2 : text.left;
-    text = CRect(CPoint(left, text.CenterPoint().y - needed.Height() / 2), needed.Size());
+    target.DrawText(caption, -1, &needed, format | DT_CALCRECT);
+    const int left = format & DT_CENTER ? text.CenterPoint().x - needed.Width() / 2 : text.left;
+    const int top = format & DT_VCENTER ? text.CenterPoint().y - needed.Height() / 2 : text.top;
+    text = CRect(CPoint(left, top), needed.Size());
     text.InflateRect(2, 2);
     text.OffsetRect(0, 1);
     text.IntersectRect(text, whole);  // a low control has no room for all of it

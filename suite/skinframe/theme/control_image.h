@@ -51,8 +51,10 @@ class EXPORTED CECtrlImg : public CEBitmap {
   void ReadTextMarks(CDC& strip, int cell);
   void DrawCell(CDC& target, CSize size, CDC& strip, int state) const;
   CRect TextRectOf(CSize size, int state) const;
-  void DrawCaption(CDC& target, CRect text, const char* caption, int state) const;
-  void DrawFocus(CDC& target, CRect text, const CRect& whole, const char* caption) const;
+  UINT FormatOf(CDC& target, const CRect& text, const char* caption) const;
+  void DrawCaption(CDC& target, CRect text, const char* caption, int state, UINT format) const;
+  void DrawFocus(CDC& target, CRect text, const CRect& whole, const char* caption,
+                 UINT format) const;
 
   UINT m_nImage = 0;
   UINT m_nTextFormat = DT_NOCLIP | DT_SINGLELINE | DT_VCENTER;

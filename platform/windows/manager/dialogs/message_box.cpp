@@ -109,7 +109,7 @@ class MessageBoxDialog {
     const HGDIOBJ old = SelectObject(context, dialogState(dialog)->font);
     RECT area{0, 0, mostWidth, 0};
     DrawText(context, text_.data(), static_cast<int>(text_.size()), &area,
-             DT_CALCRECT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
+             DT_CALCRECT | DT_WORDBREAK | DT_EDITCONTROL | DT_EXPANDTABS | DT_NOPREFIX);
     SelectObject(context, old);
     ReleaseDC(dialog, context);
     return {area.right, area.bottom};

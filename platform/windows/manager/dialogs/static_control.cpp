@@ -75,13 +75,15 @@ HANDLE Static::setPicture(HANDLE picture) {
 void Static::drawText(HDC context, RECT area, HBRUSH ground) {
   FillRect(context, &area, ground);
   const std::string text = windowText(window_);
+  // A word wider than the label is broken rather than cut.
+  constexpr UINT wrapped = DT_WORDBREAK | DT_EDITCONTROL;
   UINT format = DT_EXPANDTABS;
   switch (kind()) {
     case SS_CENTER:
-      format |= DT_CENTER | DT_WORDBREAK;
+      format |= DT_CENTER | wrapped;
       break;
     case SS_RIGHT:
-      format |= DT_RIGHT | DT_WORDBREAK;
+      format |= DT_RIGHT | wrapped;
       break;
     case SS_SIMPLE:
       format |= DT_SINGLELINE;
@@ -89,7 +91,7 @@ void Static::drawText(HDC context, RECT area, HBRUSH ground) {
     case SS_LEFTNOWORDWRAP:
       break;
     default:
-      format |= DT_WORDBREAK;
+      format |= wrapped;
       break;
   }
   if (style() & SS_NOPREFIX) format |= DT_NOPREFIX;
