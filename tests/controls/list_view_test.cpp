@@ -193,6 +193,27 @@ TEST(ListView, AsksForWhatItDoesNotKeep) {
   EXPECT_EQ(1000000 - list.send(LVM_GETCOUNTPERPAGE), list.send(LVM_GETTOPINDEX));
 }
 
+TEST(ListView, SelectionStaysOnItsRowsWhileTheProgramAddsAndRemovesOthers) {
+  List list(LVS_REPORT | LVS_OWNERDATA);
+  list.send(LVM_SETITEMCOUNT, 100000);
+  list.setState(5, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+  LVITEM added{};
+  added.iItem = 2;
+  EXPECT_EQ(2, list.send(LVM_INSERTITEM, 0, &added));
+  EXPECT_EQ(100001, list.send(LVM_GETITEMCOUNT));
+  list.send(LVM_DELETEITEM, 0);
+  list.send(LVM_DELETEITEM, 0);
+  EXPECT_THAT(list.selected(), ElementsAre(4));
+
+  int notices = 0;
+  list.answers[LVN_ITEMCHANGED] = [&](NMHDR&) { return ++notices, 0; };
+  list.setState(-1, LVIS_SELECTED, LVIS_SELECTED);
+  EXPECT_EQ(99999, list.send(LVM_GETSELECTEDCOUNT));
+  list.click(list.labelOf(1));
+  EXPECT_THAT(list.selected(), ElementsAre(1));
+  EXPECT_LT(notices, 10) << "not one for each of them";
+}
+
 TEST(ListView, DragBeginsWithAllSelectedRowsAndABandSelectsMore) {
   List list;
   list.fill({"a", "b", "c"});

@@ -72,6 +72,7 @@ class ListView : public ItemView {
   bool setState(int item, UINT state, UINT mask, bool alone = false);
   bool setStateOfAll(UINT state, UINT mask);
   void takeFromOthers(int item, bool selection, bool focus);
+  void deselectOthers(int item);  // -1: all
   LRESULT notifyChange(UINT code, int item, UINT now, UINT before, UINT what) const;
   bool askChange(int item, UINT now, UINT before, UINT what) const;
   void tellChange(int item, UINT now, UINT before, UINT what) const;
@@ -79,6 +80,7 @@ class ListView : public ItemView {
   Look lookOf(int item, int subItem, UINT mask);
   std::string textOf(int item, int subItem = 0) { return lookOf(item, subItem, LVIF_TEXT).text; }
   int insertItem(const LVITEM& item);
+  void makeRoomAt(int index);
   int placeInOrder(const LVITEM& item);
   bool setItem(const LVITEM& item);
   bool getItem(LVITEM& item);
@@ -153,7 +155,6 @@ class ListView : public ItemView {
   LRESULT notifyMouse(UINT code, const Place& place, POINT point);
   void clickSelect(int item);
   void selectRange(int from, int to, bool keep);
-  void deselectOthers(int item);
   void beginMarquee(POINT point);
   void moveMarquee(POINT point);
   void endMarquee();

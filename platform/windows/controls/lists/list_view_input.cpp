@@ -24,19 +24,11 @@ LRESULT ListView::notifyMouse(UINT code, const Place& place, POINT point) {
   return notify(code, told);
 }
 
-void ListView::deselectOthers(int item) {
-  for (int i = 0; alive() && i < count(); ++i) {
-    const int own = exists(item) && (stateOf(item) & LVIS_SELECTED) ? 1 : 0;
-    if (selected_ <= own) break;
-    if (i != item && (stateOf(i) & LVIS_SELECTED)) setState(i, 0, LVIS_SELECTED);
-  }
-}
-
 void ListView::selectRange(int from, int to, bool keep) {
   const auto [first, last] = std::minmax(from, to);
-  if (!keep)
-    for (int i = 0; alive() && selected_ > 0 && i < count(); ++i)
-      if ((i < first || i > last) && (stateOf(i) & LVIS_SELECTED)) setState(i, 0, LVIS_SELECTED);
+  if (!keep && ownerData_) deselectOthers(-1);
+  for (int i = 0; !keep && alive() && selected_ > 0 && i < count(); ++i)
+    if ((i < first || i > last) && (stateOf(i) & LVIS_SELECTED)) setState(i, 0, LVIS_SELECTED);
   if (ownerData_ && alive()) {
     for (int i = std::max(0, first); i <= last && i < count(); ++i)
       storeState(i, stateOf(i) | LVIS_SELECTED);

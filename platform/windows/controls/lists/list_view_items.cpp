@@ -70,11 +70,23 @@ void ListView::takeFromOthers(int item, bool selection, bool focus) {
     if (focus && alive() && exists(old) && focus_ == old)
       storeState(old, stateOf(old) & ~LVIS_FOCUSED);
   }
-  for (int i = 0; selection && alive() && i < count(); ++i) {
+  if (selection) deselectOthers(item);
+}
+
+// Of a list that holds no items, many may have been selected: one notice tells of all.
+void ListView::deselectOthers(int item) {
+  bool found = false;
+  for (int i = 0; alive() && i < count(); ++i) {
     const int own = exists(item) && (stateOf(item) & LVIS_SELECTED) ? 1 : 0;
     if (selected_ <= own) break;
-    if (i != item && (stateOf(i) & LVIS_SELECTED)) setState(i, 0, LVIS_SELECTED);
+    if (i == item || !(stateOf(i) & LVIS_SELECTED)) continue;
+    found = true;
+    if (ownerData_)
+      storeState(i, stateOf(i) & ~LVIS_SELECTED);
+    else
+      setState(i, 0, LVIS_SELECTED);
   }
+  if (found && ownerData_) tellChange(-1, 0, LVIS_SELECTED, LVIF_STATE);
 }
 
 bool ListView::setStateOfAll(UINT state, UINT mask) {
@@ -165,8 +177,13 @@ int ListView::placeInOrder(const LVITEM& item) {
 }
 
 int ListView::insertItem(const LVITEM& item) {
-  if (ownerData_ || item.iSubItem || sorting_) return -1;
+  if (item.iSubItem || sorting_) return -1;
   int index = std::clamp(item.iItem, 0, count());
+  if (ownerData_) {  // the program has the item already
+    ownerStates_.insert(ownerStates_.begin() + index, 0);
+    makeRoomAt(index);
+    return index;
+  }
   const bool sorts = style() & (LVS_SORTASCENDING | LVS_SORTDESCENDING);
   if (sorts && (item.mask & LVIF_TEXT) && item.pszText != LPSTR_TEXTCALLBACK)
     index = std::clamp(placeInOrder(item), 0, count());
@@ -181,9 +198,23 @@ int ListView::insertItem(const LVITEM& item) {
   if (item.mask & LVIF_PARAM) added->data = item.lParam;
   if (item.mask & LVIF_INDENT) added->indent = item.iIndent;
   items_.insert(items_.begin() + index, std::move(added));
-  if (focus_ >= index) ++focus_;
-  if (mark_ >= index) ++mark_;
-  if (edited_ >= index) ++edited_;
+  makeRoomAt(index);
+  NMLISTVIEW told{};
+  told.iItem = index;
+  notify(LVN_INSERTITEM, told);
+  if (!alive() || !exists(index)) return index;
+  const UINT mask = item.stateMask ? item.stateMask : ~0u;
+  UINT state = item.mask & LVIF_STATE ? item.state & mask : 0;
+  if ((extended_ & LVS_EX_CHECKBOXES) && !(state & LVIS_STATEIMAGEMASK))
+    state |= INDEXTOSTATEIMAGEMASK(1);
+  if (state) setState(index, state, ~0u);
+  return index;
+}
+
+// An item was inserted: those from there on have moved.
+void ListView::makeRoomAt(int index) {
+  for (int* each : {&focus_, &mark_, &edited_})
+    if (*each >= index) ++*each;
   hot_ = press_.item = -1;
   layOutLater();
   // Rows below move, those above stay.
@@ -197,16 +228,6 @@ int ListView::insertItem(const LVITEM& item) {
   } else if (redraws_) {
     invalidate();
   }
-  NMLISTVIEW told{};
-  told.iItem = index;
-  notify(LVN_INSERTITEM, told);
-  if (!alive() || !exists(index)) return index;
-  const UINT mask = item.stateMask ? item.stateMask : ~0u;
-  UINT state = item.mask & LVIF_STATE ? item.state & mask : 0;
-  if ((extended_ & LVS_EX_CHECKBOXES) && !(state & LVIS_STATEIMAGEMASK))
-    state |= INDEXTOSTATEIMAGEMASK(1);
-  if (state) setState(index, state, ~0u);
-  return index;
 }
 
 bool ListView::setItem(const LVITEM& item) {
