@@ -17,6 +17,7 @@ ON_WM_MEASUREITEM_REFLECT()
 ON_NOTIFY_REFLECT(LVN_COLUMNCLICK, &CMessageListCtrl::OnColumnClick)
 ON_NOTIFY_REFLECT(LVN_BEGINDRAG, &CMessageListCtrl::OnBeginDrag)
 ON_NOTIFY_REFLECT(LVN_ODFINDITEM, &CMessageListCtrl::OnFindByLetters)
+ON_NOTIFY_REFLECT(LVN_GETDISPINFO, &CMessageListCtrl::OnGetDispInfo)
 ON_MESSAGE(WM_LIST_LOADED, &CMessageListCtrl::OnLoaded)
 ON_MESSAGE(WM_LIST_SEARCHED, &CMessageListCtrl::OnSearched)
 ON_MESSAGE(WM_MAIL_INSERT_MESSAGE, &CMessageListCtrl::OnMessageInserted)
@@ -262,6 +263,15 @@ void CMessageListCtrl::SelectItem(int row, BOOL scroll) {
 void CMessageListCtrl::SelectAll() { SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED); }
 void CMessageListCtrl::DeselectAll() {
   if (GetSelectedCount() > 0) SetItemState(-1, 0, LVIS_SELECTED);
+}
+
+// For those who ask the control what it shows.
+void CMessageListCtrl::OnGetDispInfo(NMHDR* notice, LRESULT* result) {
+  LVITEM& item = reinterpret_cast<NMLVDISPINFO*>(notice)->item;
+  *result = 0;
+  if (!(item.mask & LVIF_TEXT) || item.iItem >= GetItemCount() || item.cchTextMax <= 0) return;
+  const CString text = GetCellText(GetMessage(item.iItem), item.iSubItem);
+  std::snprintf(item.pszText, static_cast<std::size_t>(item.cchTextMax), "%s", text.GetString());
 }
 
 // A row is found by the letters that its first column begins with.

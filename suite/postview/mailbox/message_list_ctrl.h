@@ -45,6 +45,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void OnColumnClick(NMHDR* notice, LRESULT* result);
   void OnBeginDrag(NMHDR* notice, LRESULT* result);
   void OnFindByLetters(NMHDR* notice, LRESULT* result);
+  void OnGetDispInfo(NMHDR* notice, LRESULT* result);
   LRESULT OnLoaded(WPARAM number, LPARAM lParam);
   LRESULT OnSearched(WPARAM number, LPARAM lParam);
   LRESULT OnMessageInserted(WPARAM wParam, LPARAM key);

@@ -1,0 +1,64 @@
+// The shell with the mail client in it, worked as a person does.
+#pragma once
+
+#include "suite/mfcplus/mfcplus.h"
+#include "suite/postprefs/component_ids.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/resource.h"
+#include "tests/browser/shell_program.h"
+#include "tests/postcore/mailbox.h"
+
+class MailShell : public Shell {
+ public:
+  // An account whose mail lies on this computer's ports.
+  static void prepare(WORD popPort = 110, WORD smtpPort = 25) {
+    makeProfile(popPort, smtpPort);
+    CMail mail;
+    mail.Load(profileName);
+    mail.SetCheckDefaultMailClient(FALSE);
+    mail.SetPlaySound(0);
+    mail.Save();
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
+    Program("dialhub.exe /RegServer").exitCode();
+    const HINSTANCE component = GetModuleHandle("postview.dll");
+    reinterpret_cast<BOOL (*)()>(GetProcAddress(component, "RegisterDocComponent"))();
+  }
+
+  explicit MailShell(const char* commandLine = "") : Shell(commandLine) {
+    EXPECT_TRUE(started);
+    EXPECT_EQ(GetMailEngine().ProfileIsOpen(), profileOpened);
+    GetMailCommunicator().SetConnectedState(TRUE);
+  }
+
+  template <class Function>
+  static Function* entry(const char* name) {
+    return reinterpret_cast<Function*>(GetProcAddress(GetModuleHandle("postview.dll"), name));
+  }
+
+  static DWORD inbox() { return GetMailFolderTree().GetInboxFolderID(); }
+  static DWORD add(DWORD folder, const CString& mail) {
+    CTempFileCreator files;
+    const CString file = files.CreateTempFile();
+    RewriteFile(file, mail);
+    DWORD message = 0;
+    EXPECT_TRUE(GetMessageMgr().AddMessageToFolder(file, folder, message));
+    return message;
+  }
+
+  static bool idleUntil(const std::function<bool()>& condition) {
+    return waitFor([&] {
+      idle();
+      return condition();
+    });
+  }
+
+  // The window of a document's kind that was opened last; null: there is none.
+  static CBaseMDIChildWnd* windowOf(UINT kind) {
+    auto* const documents = CBaseMultiDocTemplate::GetDocTemplate(kind);
+    CBaseMDIChildWnd* last = nullptr;
+    for (POSITION place = documents->GetFirstDocPosition(); place;)
+      last = dynamic_cast<CBaseMDIChildWnd*>(
+          dynamic_cast<CBaseDocument*>(documents->GetNextDoc(place))->GetActiveFrame());
+    return last;
+  }
+};
