@@ -8,6 +8,7 @@
 #include "suite/prefskit/settings_tabs.h"
 #include "suite/skinframe/resource.h"
 #include "tests/prefskit/settings_window_ids.h"
+#include "tests/support/message_box.h"
 
 class SettingsWindow : public CSettingsDlg {
  public:
@@ -98,16 +99,6 @@ class SettingsWindow : public CSettingsDlg {
   CString m_name;
   std::unique_ptr<CSettingsTabCtrl> m_tabs;
 };
-
-// Answers the suite's next message box, which must hold such a text, with one of its buttons.
-inline void answerBox(const std::string& text, int button = 0) {
-  platform::test::answer(IDD_MESSAGE_BOX, [=](HWND box) {
-    char said[1000] = {};
-    GetDlgItemText(box, IDC_MESSAGE_TEXT, said, sizeof said);
-    EXPECT_THAT(said, testing::HasSubstr(text));
-    SendMessage(box, WM_COMMAND, static_cast<WPARAM>(IDC_MESSAGE_BUTTON + button), 0);
-  });
-}
 
 // The theme that all windows of the suite need.
 class SettingsWindowTest : public testing::Test {

@@ -1,0 +1,78 @@
+#include "suite/dockbar/app.h"
+
+#include "platform/desktop/objects.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/dockbar/links/link_storage.h"
+#include "suite/installdata/installdata.h"
+#include "suite/skinframe/skinframe.h"
+
+namespace {
+
+constexpr char mutexName[] = "Q50_Toolbar_Mutex";
+constexpr char windowValue[] = "ToolbarOpenHwnd";  // of the running bar
+constexpr int setupChecks = 3;
+constexpr DWORD setupPause = 3000;
+
+CDockBarApp* application = nullptr;
+
+}  // namespace
+
+CDockBarApp::CDockBarApp() { application = this; }
+CDockBarApp::~CDockBarApp() { application = nullptr; }
+CDockBarApp& CDockBarApp::instance() { return *application; }
+
+// A setup that is at work gets some time to end.
+bool CDockBarApp::IsReady() const {
+  if (IsUpdateInProgress()) return false;
+  CSetupData setup;
+  for (int i = 0; i < setupChecks && setup.GetMajorStatus() != 0; ++i) Sleep(setupPause);
+  return setup.GetMajorStatus() == 0;
+}
+
+// Otherwise the running bar comes to the front.
+bool CDockBarApp::IsFirst() {
+  m_instanceMutex = CreateMutex(nullptr, FALSE, mutexName);
+  if (GetLastError() != ERROR_ALREADY_EXISTS) return m_instanceMutex != nullptr;
+  DWORD window = 0;
+  basekit::readValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue, window);
+  SetForegroundWindow(HWND(window));
+  return false;
+}
+
+BOOL CDockBarApp::InitInstance() {
+  InitUtilsDLL();
+  InitSetDataDLL();
+  if (!IsReady()) return FALSE;
+  InitGuiDLL();
+  InitGuiData(GetCurrentTheme(), themeBesideProgram, TRUE);
+  if (!IsFirst()) return FALSE;
+  CoInitialize(nullptr);
+  CString folder;
+  GetModulePath(folder);
+  m_status.Load();
+  m_bar = std::make_unique<CABarWndRoot>(m_status, folder);
+  if (!m_bar->Create()) return FALSE;
+  m_pMainWnd = m_bar.get();
+  ProcessUpdateFile(folder);
+  m_bar->LoadTree(FALSE);
+  m_bar->ShowAtStart();
+  basekit::writeValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue,
+                      DWORD(m_bar->m_hWnd.number()));
+  return TRUE;
+}
+
+int CDockBarApp::ExitInstance() {
+  if (m_bar) {
+    if (m_bar->m_hWnd) m_bar->DestroyWindow();
+    m_bar.reset();
+    basekit::deleteValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue);
+    CoUninitialize();
+  }
+  ReleaseInstance();
+  return CWinApp::ExitInstance();
+}
+
+void CDockBarApp::ReleaseInstance() {
+  if (const HANDLE mutex = std::exchange(m_instanceMutex, HANDLE())) CloseHandle(mutex);
+}

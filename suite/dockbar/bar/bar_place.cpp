@@ -1,0 +1,328 @@
+// Where the toolbar's window stands: at an edge or floating, and how it is dragged between them.
+#include "suite/dockbar/bar/bar_button.h"
+#include "suite/dockbar/bar/bar_window.h"
+#include "suite/dockbar/resource.h"
+
+namespace {
+
+constexpr int iconBorder = 10;
+constexpr int dockingReach = 10;  // besides a button's width
+constexpr int hiddenThickness = 2;
+
+bool isHorizontal(int side) { return side == CABarStatus::top || side == CABarStatus::bottom; }
+
+bool isFullWindowDragging() {
+  BOOL on = FALSE;
+  SystemParametersInfo(SPI_GETDRAGFULLWINDOWS, 0, &on, 0);
+  return on != FALSE;
+}
+
+// The strip of so many pixels at one side of an area.
+CRect stripOf(CRect area, int side, int thickness) {
+  switch (side) {
+    case CABarStatus::left:
+      area.right = area.left + thickness;
+      break;
+    case CABarStatus::top:
+      area.bottom = area.top + thickness;
+      break;
+    case CABarStatus::right:
+      area.left = area.right - thickness;
+      break;
+    default:
+      area.top = area.bottom - thickness;
+  }
+  return area;
+}
+
+CRect workAreaOf(HMONITOR monitor) {
+  MONITORINFO info{};
+  info.cbSize = sizeof info;
+  return GetMonitorInfo(monitor, &info) ? CRect(info.rcWork) : CRect();
+}
+
+CPoint mouse() {
+  CPoint point;
+  GetCursorPos(&point);
+  return point;
+}
+
+}  // namespace
+
+// --- Sizes ---
+
+CSize CABarWndRoot::GetCellSize() const {
+  const BOOL large = m_status.m_bLargeButtons;
+  return {GetSystemMetrics(large ? SM_CXICON : SM_CXSMICON) + iconBorder,
+          GetSystemMetrics(large ? SM_CYICON : SM_CYSMICON) + iconBorder};
+}
+
+CRect CABarWndRoot::GetVirtualScreen() const {
+  return {CPoint(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN)),
+          CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
+}
+
+CSize CABarWndRoot::FrameSize() const {
+  CRect frame(0, 0, 0, 0);
+  AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
+  return frame.Size();
+}
+
+BarGrid CABarWndRoot::GridAt(int side, HMONITOR monitor) const {
+  const CSize cell = GetCellSize(), frame = FrameSize();
+  const bool floats = side == CABarStatus::floating;
+  const CSize room = (floats ? GetVirtualScreen() : workAreaOf(monitor)).Size() - frame;
+  const BarGrid most{std::max(1, room.cx / cell.cx), std::max(1, room.cy / cell.cy)};
+  if (floats) return FloatingGrid(GetLinkCount(), m_status.m_nLayout, most);
+  const bool horizontal = isHorizontal(side);
+  return DockedGrid(GetLinkCount(), horizontal, horizontal ? most.columns : most.rows);
+}
+
+CRect CABarWndRoot::GetFloatingRect() const {
+  const BarGrid grid = GridAt(CABarStatus::floating, m_hMonitor);
+  const CSize cell = GetCellSize(), frame = FrameSize();
+  return {m_status.m_position,
+          CSize(grid.columns * cell.cx + frame.cx, grid.rows * cell.cy + frame.cy)};
+}
+
+// The strip that the bar itself has reserved counts as free.
+CRect CABarWndRoot::GetDockedRect(int side, HMONITOR monitor) const {
+  CRect area = workAreaOf(monitor);
+  if (m_edge.IsRegistered() && monitor == m_hMonitor) area |= m_edge.GetReserved();
+  const BarGrid grid = GridAt(side, monitor);
+  const CSize cell = GetCellSize(), frame = FrameSize();
+  const int thickness =
+      isHorizontal(side) ? grid.rows * cell.cy + frame.cy : grid.columns * cell.cx + frame.cx;
+  return stripOf(area, side, thickness);
+}
+
+CRect CABarWndRoot::GetButtonRect(int position) const {
+  const CSize cell = GetCellSize();
+  const CPoint place = ButtonCell(GridAt(m_status.m_nDockSide, m_hMonitor),
+                                  position < 0 ? GetButtonCount() : position);
+  return {CPoint(place.x * cell.cx, place.y * cell.cy), cell};
+}
+
+CRect CABarWndRoot::GetStaticRect() const {
+  constexpr int height = 22;
+  const CSize cell = GetCellSize();
+  if (IsDocked() && !isHorizontal(m_status.m_nDockSide))
+    return {0, 4 * cell.cy, cell.cx, 12 * cell.cy};
+  const int top = (cell.cy - height) / 2;
+  return {logoCells * cell.cx, top, emptyBarColumns * cell.cx, top + height};
+}
+
+// --- Arranging ---
+
+void CABarWndRoot::Resize() {
+  MatchButtons();
+  if (IsDocked()) {
+    PlaceDocked();
+  } else {
+    PlaceFloating();
+  }
+  RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+}
+
+void CABarWndRoot::ResizeAll() {
+  Resize();
+  if (m_subfolder.IsWindowVisible()) m_subfolder.Resize();
+}
+
+void CABarWndRoot::ArrangeButtons(const BarGrid& grid) {
+  const CSize cell = GetCellSize();
+  m_logo.MoveWindow(0, 0, cell.cx * (grid.hasFlatLogo() ? logoCells : 1),
+                    cell.cy * (grid.hasFlatLogo() ? 1 : logoCells));
+  for (int i = 0; i < GetButtonCount(); ++i) {
+    const CPoint place = ButtonCell(grid, i);
+    GetButton(i)->MoveWindow(place.x * cell.cx, place.y * cell.cy, cell.cx, cell.cy);
+  }
+}
+
+void CABarWndRoot::PlaceAt(const CRect& place) {
+  SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
+               SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+}
+
+void CABarWndRoot::PlaceFloating() {
+  ArrangeButtons(GridAt(CABarStatus::floating, m_hMonitor));
+  PlaceAt(GetFloatingRect());
+}
+
+void CABarWndRoot::PlaceDocked() {
+  const int side = m_status.m_nDockSide;
+  m_edge.Register(m_hWnd);
+  const BOOL hides = m_status.m_bAutoHide && m_edge.HideAt(side);
+  m_rcDocked = GetDockedRect(side, m_hMonitor);
+  const CRect wish = hides ? stripOf(m_rcDocked, side, hiddenThickness) : m_rcDocked;
+  if (!m_edge.IsRegistered() || m_edge.GetReserved() != wish) {
+    const CRect granted = m_edge.Reserve(side, wish);
+    if (!hides) m_rcDocked = granted;
+  }
+  ArrangeButtons(GridAt(side, m_hMonitor));
+  PlaceAt(m_rcDocked);
+  if (!hides) return;
+  m_bShown = TRUE;
+  WatchMouse();
+}
+
+void CABarWndRoot::Dock(BOOL whereMouseIs) {
+  if (!IsDocked()) return;
+  if (whereMouseIs || !m_hMonitor) m_hMonitor = MonitorFromPoint(mouse(), MONITOR_DEFAULTTONEAREST);
+  Resize();
+  SetAlwaysOnTop();
+}
+
+void CABarWndRoot::Float() {
+  m_status.m_nDockSide = CABarStatus::floating;
+  m_edge.Unregister();
+  m_bShown = TRUE;
+  Resize();
+  SetAlwaysOnTop();
+}
+
+void CABarWndRoot::ShowAtStart() {
+  if (IsDocked()) {
+    Dock(TRUE);
+  } else {
+    const CRect screen = GetVirtualScreen(), size = GetFloatingRect();
+    CPoint& place = m_status.m_position;
+    const bool isUnknown =
+        place.x == CABarStatus::unknownPlace || place.y == CABarStatus::unknownPlace;
+    // Out of every screen nobody could reach it.
+    if (isUnknown || !(size & screen).Width() || !(size & screen).Height())
+      place = {std::max<int>(screen.left, screen.right - size.Height() - size.Width()),
+               screen.bottom - 2 * size.Height()};
+    Resize();
+  }
+  if (m_status.m_bHidden) {
+    HideToTray();
+  } else {
+    ShowWindow(SW_SHOWNA);
+  }
+}
+
+// --- Dragging ---
+
+// With the mouse on the screen, one of its edges or CABarStatus::floating.
+int CABarWndRoot::GetDockingSide(CPoint point) const {
+  const CRect area = workAreaOf(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST));
+  const int reach = GetCellSize().cx + dockingReach;
+  if (point.y < area.top + reach) return CABarStatus::top;
+  if (point.x < area.left + reach) return CABarStatus::left;
+  if (point.x > area.right - reach) return CABarStatus::right;
+  if (point.y > area.bottom - reach) return CABarStatus::bottom;
+  return CABarStatus::floating;
+}
+
+void CABarWndRoot::OnLButtonDown(UINT, CPoint point) {
+  m_subfolder.Hide();
+  m_bMoving = TRUE;
+  ClientToScreen(&point);
+  SendMessage(WM_NCLBUTTONDOWN, HTCAPTION, MAKELPARAM(point.x, point.y));
+  m_bMoving = FALSE;
+  const auto isHeld = [](int key) { return GetKeyState(key) < 0; };
+  if (isHeld(VK_CONTROL) && isHeld(VK_MENU) && isHeld(VK_SHIFT)) ShutDownManager();
+}
+
+void CABarWndRoot::OnLButtonUp(UINT, CPoint) {
+  m_subfolder.Hide();
+  m_bMoving = FALSE;
+  SetCursor(LoadCursor(nullptr, IDC_ARROW));
+}
+
+LRESULT CABarWndRoot::OnNcHitTest(CPoint point) {
+  if (m_edge.HidesItself() && !m_bShown) WatchMouse();
+  if (IsDocked()) return HTCLIENT;
+  switch (CWndBtnHolder::OnNcHitTest(point)) {
+    case HTLEFT:
+    case HTTOPLEFT:
+    case HTBOTTOMLEFT:
+      return HTLEFT;
+    case HTRIGHT:
+    case HTTOPRIGHT:
+    case HTBOTTOMRIGHT:
+      return HTRIGHT;
+    default:
+      return HTCLIENT;
+  }
+}
+
+void CABarWndRoot::OnMoving(UINT edge, LPRECT place) {
+  CWndBtnHolder::OnMoving(edge, place);
+  if (!m_status.m_bDockable) return;
+  const CPoint point = mouse();
+  const int side = GetDockingSide(point);
+  const HMONITOR monitor = MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST);
+  CRect next = place;
+  if (side != CABarStatus::floating) {
+    next = GetDockedRect(side, monitor);
+  } else if (IsDocked() || next.Size() != GetFloatingRect().Size()) {
+    next = CRect(point, GetFloatingRect().Size());
+  }
+  if (isFullWindowDragging()) ArrangeButtons(GridAt(side, monitor));
+  const CRect screen = GetVirtualScreen();
+  next.OffsetRect(
+      std::max<int>(0, screen.left - next.left) - std::max<int>(0, next.right - screen.right),
+      std::max<int>(0, screen.top - next.top) - std::max<int>(0, next.bottom - screen.bottom));
+  *place = next;
+}
+
+void CABarWndRoot::OnSizing(UINT edge, LPRECT place) {
+  const CSize cell = GetCellSize();
+  const int width = place->right - place->left - FrameSize().cx;
+  m_status.m_nLayout = std::clamp((width + cell.cx / 2) / cell.cx, 1, GetLinkCount() + logoCells);
+  const CSize size = GetFloatingRect().Size();
+  if (edge == WMSZ_LEFT) {
+    place->left = place->right - size.cx;
+  } else {
+    place->right = place->left + size.cx;
+  }
+  place->bottom = place->top + size.cy;
+  m_bSized = TRUE;
+}
+
+// At the end of a drag the bar changes its side.
+void CABarWndRoot::OnWindowPosChanging(WINDOWPOS* position) {
+  CWndBtnHolder::OnWindowPosChanging(position);
+  if (!m_status.m_bDockable || !m_bMoving) return;
+  const bool isHeld = GetKeyState(VK_LBUTTON) < 0;
+  const int side = GetDockingSide(mouse());
+  if (isFullWindowDragging() && isHeld) return;
+  m_bMoving = FALSE;
+  if (side == CABarStatus::floating && !IsDocked()) return;
+  if (side == CABarStatus::floating) {
+    m_status.m_position = CPoint(position->x, position->y);
+    Float();
+  } else {
+    m_status.m_nDockSide = side;
+    Dock(TRUE);
+  }
+  position->flags |= SWP_NOMOVE | SWP_NOSIZE;  // the place is taken
+}
+
+void CABarWndRoot::OnWindowPosChanged(WINDOWPOS* position) {
+  CWndBtnHolder::OnWindowPosChanged(position);
+  if (IsDocked()) {
+    m_edge.PositionChanged();
+    return;
+  }
+  if (std::exchange(m_bSized, FALSE)) ArrangeButtons(GridAt(CABarStatus::floating, m_hMonitor));
+  KeepFloatingPlace();
+}
+
+void CABarWndRoot::KeepFloatingPlace() {
+  if (!IsWindowVisible() || m_bMoving) return;
+  CRect place;
+  GetWindowRect(&place);
+  m_status.m_position = place.TopLeft();
+}
+
+LRESULT CABarWndRoot::OnEdgeNotice(WPARAM notice, LPARAM data) {
+  if (notice == ABN_FULLSCREENAPP) {
+    FollowFullScreenWindow(data != 0);
+  } else if ((notice == ABN_STATECHANGE || notice == ABN_POSCHANGED) && IsDocked()) {
+    PlaceDocked();
+  }
+  return 0;
+}

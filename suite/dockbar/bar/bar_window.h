@@ -1,0 +1,144 @@
+// The toolbar's window.
+#pragma once
+
+#include "suite/dockbar/bar/bar_layout.h"
+#include "suite/dockbar/bar/button_holder.h"
+#include "suite/dockbar/bar/logo_button.h"
+#include "suite/dockbar/bar/screen_edge.h"
+#include "suite/dockbar/bar/subfolder_window.h"
+#include "suite/dockbar/bar_status.h"
+
+// Shows the root's links. Stands at an edge of a screen, where it can hide itself, or floats in
+// several rows; the user drags it from one to the other. Owns the links; the settings are the
+// program's and outlive it.
+class CABarWndRoot : public CWndBtnHolder {
+ public:
+  CABarWndRoot(CABarStatus& status, const CString& programFolder);
+
+  BOOL Create();
+  // Reads the links, or with `onlyUpdates` takes over what was added since.
+  int LoadTree(BOOL onlyUpdates);
+  void SaveTree() { SaveLinks(); }
+  void ShowAtStart();
+  void RestoreFromTray();
+
+  const CABarStatus& GetStatus() const { return m_status; }
+  CSize GetCellSize() const;
+  CRect GetVirtualScreen() const;
+  HCURSOR GetDragCursor() const { return m_hDragCursor; }
+  CABarWndSubfolder& GetSubfolder() { return m_subfolder; }
+  const CABarWndSubfolder& GetSubfolder() const { return m_subfolder; }
+
+  BOOL AddButton(std::unique_ptr<CABarLink> link, int position = -1) override;
+  CRect GetButtonRect(int position) const override;
+  CRect GetStaticRect() const override;
+  void Resize() override;
+  void ResizeAll();  // with the open folder
+  void OpenLink(int position) override;
+  void LinkGoes(const CABarLink& link);  // it is about to be deleted
+
+  void ShowMessage(const CString& text);
+  void ShowProperties(CABarLink& link, const CABarLinkFolder& folder);
+  void AddNewButton(CABarLinkFolder& folder);
+
+ protected:
+  // --- Window
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnClose() override { DestroyWindow(); }
+  void OnDestroy() override;
+  BOOL OnQueryEndSession() override;
+  void OnKillFocus(CWnd* next) override;
+  void OnDropFiles(HDROP drop) override;
+  void OnRButtonDown(UINT keys, CPoint point) override;
+  void OnSysCommand(UINT command, LPARAM lParam) override;
+  BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+  LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+  LRESULT OnTray(WPARAM icon, LPARAM mouse);
+  LRESULT OnExitNow(WPARAM, LPARAM);
+  LRESULT OnUpdateToolbar(WPARAM, LPARAM);
+  // --- Place
+  void OnLButtonDown(UINT keys, CPoint point) override;
+  void OnLButtonUp(UINT keys, CPoint point) override;
+  LRESULT OnNcHitTest(CPoint point) override;
+  void OnMoving(UINT edge, LPRECT place) override;
+  void OnSizing(UINT edge, LPRECT place) override;
+  void OnWindowPosChanging(WINDOWPOS* position) override;
+  void OnWindowPosChanged(WINDOWPOS* position) override;
+  LRESULT OnEdgeNotice(WPARAM notice, LPARAM data);
+  void OnTimer(UINT_PTR id) override;
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  friend class CBarDialogOpen;
+
+  // --- bar_window.cpp
+  void SaveLinks();
+  void AddTrayIcon();
+  void AddDroppedFile(const CString& path, CPoint screen);
+
+  // --- bar_place.cpp
+  BOOL IsDocked() const { return m_status.m_nDockSide != CABarStatus::floating; }
+  void Dock(BOOL whereMouseIs);
+  void Float();
+  void PlaceDocked();
+  void PlaceFloating();
+  void PlaceAt(const CRect& place);
+  void ArrangeButtons(const BarGrid& grid);
+  BarGrid GridAt(int side, HMONITOR monitor) const;
+  CSize FrameSize() const;
+  CRect GetFloatingRect() const;
+  CRect GetDockedRect(int side, HMONITOR monitor) const;
+  int GetDockingSide(CPoint point) const;
+  void KeepFloatingPlace();
+
+  // --- bar_hiding.cpp
+  void HideOut();
+  void ShowUp();
+  void Slide(const CRect& target);
+  bool IsMouseNear() const;
+  bool IsInUse() const;
+  void WatchMouse();
+  void FollowFullScreenWindow(bool opened);
+
+  // --- bar_commands.cpp
+  void ShowMenu(UINT menuId, CPoint point);
+  void RunCommand(UINT command);
+  void SetAlwaysOnTop();
+  void ToggleDockable();
+  void ToggleAutoHide();
+  void ToggleStartWithWindows();
+  void HideToTray();
+  void AddNewFolder();
+  void ShowAbout();
+  void ShutDownManager();
+  int GetTouchedSide() const;
+
+  CABarStatus& m_status;
+  const CString m_strProgramFolder;
+  CABarLinkFolder m_root;
+  CABarWndSubfolder m_subfolder;
+  CLogoButton m_logo;
+  CScreenEdge m_edge;
+  HMONITOR m_hMonitor;  // on which it is docked
+  CRect m_rcDocked;     // in full
+  HICON m_hIcon;
+  HCURSOR m_hDragCursor;
+  BOOL m_bMoving = FALSE;  // the user may be dragging it
+  BOOL m_bSized = FALSE;   // by the user, since the last time it was arranged
+  BOOL m_bShown = TRUE;    // a bar that hides itself is out
+  int m_nDialogs = 0;      // that are open: it doesn't hide meanwhile
+  int m_nTicksOutside = 0;
+  HWND m_windowAbove;  // while a window covers the screen
+};
+
+// While it lives, a dialog of the toolbar is open.
+class CBarDialogOpen {
+ public:
+  explicit CBarDialogOpen(CABarWndRoot& bar) : m_bar(bar) { ++m_bar.m_nDialogs; }
+  ~CBarDialogOpen() { --m_bar.m_nDialogs; }
+  CBarDialogOpen(const CBarDialogOpen&) = delete;
+  CBarDialogOpen& operator=(const CBarDialogOpen&) = delete;
+
+ private:
+  CABarWndRoot& m_bar;
+};

@@ -1,0 +1,61 @@
+#include "suite/dockbar/bar/screen_edge.h"
+
+APPBARDATA CScreenEdge::Data() const {
+  APPBARDATA data{};
+  data.cbSize = sizeof data;
+  data.hWnd = m_window;
+  data.uCallbackMessage = m_message;
+  return data;
+}
+
+BOOL CScreenEdge::Register(HWND window) {
+  if (IsRegistered()) return TRUE;
+  m_window = window;
+  APPBARDATA data = Data();
+  if (SHAppBarMessage(ABM_NEW, &data)) return TRUE;
+  m_window = nullptr;
+  return FALSE;
+}
+
+void CScreenEdge::Unregister() {
+  HideNowhere();
+  m_reserved.SetRectEmpty();
+  if (!IsRegistered()) return;
+  APPBARDATA data = Data();
+  SHAppBarMessage(ABM_REMOVE, &data);
+  m_window = nullptr;
+}
+
+CRect CScreenEdge::Reserve(int side, const CRect& wish) {
+  if (!IsRegistered()) return wish;
+  APPBARDATA data = Data();
+  data.uEdge = static_cast<UINT>(side);
+  data.rc = wish;
+  SHAppBarMessage(ABM_SETPOS, &data);
+  return m_reserved = data.rc;
+}
+
+void CScreenEdge::PositionChanged() {
+  if (!IsRegistered()) return;
+  APPBARDATA data = Data();
+  SHAppBarMessage(ABM_WINDOWPOSCHANGED, &data);
+}
+
+BOOL CScreenEdge::HideAt(int side) {
+  if (m_nHidingSide == side) return TRUE;
+  HideNowhere();
+  APPBARDATA data = Data();
+  data.uEdge = static_cast<UINT>(side);
+  if (SHAppBarMessage(ABM_GETAUTOHIDEBAR, &data)) return FALSE;
+  data.lParam = TRUE;
+  if (!SHAppBarMessage(ABM_SETAUTOHIDEBAR, &data)) return FALSE;
+  m_nHidingSide = side;
+  return TRUE;
+}
+
+void CScreenEdge::HideNowhere() {
+  if (!HidesItself()) return;
+  APPBARDATA data = Data();
+  data.uEdge = static_cast<UINT>(std::exchange(m_nHidingSide, -1));
+  SHAppBarMessage(ABM_SETAUTOHIDEBAR, &data);
+}

@@ -1,0 +1,36 @@
+// The toolbar's place at a screen's edge, which other windows keep clear of.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+#include "platform/windows/manager/host/application_bars.h"
+
+// What the desktop knows of one bar. Gives its place back when it goes.
+class CScreenEdge {
+ public:
+  explicit CScreenEdge(UINT callbackMessage) : m_message(callbackMessage) {}
+  ~CScreenEdge() { Unregister(); }
+  CScreenEdge(const CScreenEdge&) = delete;
+  CScreenEdge& operator=(const CScreenEdge&) = delete;
+
+  BOOL Register(HWND window);
+  void Unregister();
+  BOOL IsRegistered() const { return m_window != nullptr; }
+
+  // The strip that was granted; without a registration the wish.
+  CRect Reserve(int side, const CRect& wish);
+  const CRect& GetReserved() const { return m_reserved; }
+  void PositionChanged();
+
+  // One bar at each edge may hide itself. FALSE: another one does.
+  BOOL HideAt(int side);
+  void HideNowhere();
+  BOOL HidesItself() const { return m_nHidingSide >= 0; }
+
+ private:
+  APPBARDATA Data() const;
+
+  const UINT m_message;
+  HWND m_window;
+  CRect m_reserved;
+  int m_nHidingSide = -1;
+};

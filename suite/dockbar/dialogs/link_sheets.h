@@ -1,0 +1,14 @@
+// The dialogs in which the user makes and changes the toolbar's links. Each gives null when it was
+// cancelled.
+#pragma once
+
+#include "suite/dockbar/links/link_folder.h"
+
+// A program, document or web address. `target` comes in as the folder to preselect and goes out as
+// the chosen one: the root or a folder on it.
+std::unique_ptr<CABarLink> MakeNewLink(CWnd& owner, CABarLinkFolder& root,
+                                       CABarLinkFolder*& target);
+std::unique_ptr<CABarLink> MakeNewFolder(CWnd& owner);
+// A changed copy.
+std::unique_ptr<CABarLink> EditLink(CWnd& owner, const CABarLink& link,
+                                    const CABarLinkFolder& folder);

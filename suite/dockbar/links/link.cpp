@@ -1,0 +1,253 @@
+#include "suite/dockbar/links/link.h"
+
+#include "platform/shell/shell.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/dockbar/links/link_folder.h"
+#include "suite/dockbar/links/record_text.h"
+#include "suite/dockbar/resource.h"
+#include "suite/installdata/installdata.h"
+#include "suite/skinframe/skinframe.h"
+
+namespace {
+
+constexpr char shortcutFolder[] = "Toolbar";
+
+CString thisProgram() {
+  char path[MAX_PATH] = "";
+  GetModuleFileName(nullptr, path, sizeof path);
+  return path;
+}
+
+const char* textOfFailure(int code) {
+  switch (code) {
+    case 0:
+      return "The operating system is out of memory or resources";
+    case SE_ERR_FNF:
+      return "The specified file was not found.";
+    case SE_ERR_PNF:
+      return "The specified path was not found.";
+    case SE_ERR_ACCESSDENIED:
+      return "The operating system denied access to the specified file.";
+    case SE_ERR_OOM:
+      return "There was not enough memory to complete the operation.";
+    case 11:
+      return "The .exe file is invalid (non-Win32\xAE .exe or error in .exe image).";
+    case SE_ERR_SHARE:
+      return "A sharing violation occurred.";
+    case SE_ERR_ASSOCINCOMPLETE:
+      return "The file name association is incomplete or invalid.";
+    case SE_ERR_DDETIMEOUT:
+      return "The DDE transaction could not be completed because the request timed out.";
+    case SE_ERR_DDEFAIL:
+      return "The DDE transaction failed.";
+    case SE_ERR_DDEBUSY:
+      return "The DDE transaction could not be completed because other DDE transactions were being "
+             "processed.";
+    case SE_ERR_NOASSOC:
+      return "There is no application associated with the given file name extension.";
+    case SE_ERR_DLLNOTFOUND:
+      return "The specified dynamic-link library was not found.";
+    default:
+      return "Internal error.";
+  }
+}
+
+BOOL fail(CWnd* owner, const char* text) {
+  EMessageBox(owner, text, toolBarCaption, MB_OK | MB_ICONEXCLAMATION);
+  return FALSE;
+}
+
+BOOL start(CWnd* owner, const CString& program, const CString& arguments, const CString& folder) {
+  const HINSTANCE result = ShellExecute(*owner, "open", program, arguments, folder, SW_SHOWNORMAL);
+  const auto code = static_cast<int>(result.number());
+  return code > 32 || fail(owner, textOfFailure(code));
+}
+
+// An address comes from outside: it is one argument, whatever it holds.
+CString quotedAddress(CString address) {
+  address.Replace("\"", "%22");
+  address.Replace(" ", "%20");
+  return '"' + address + '"';
+}
+
+std::unique_ptr<CABarLink> fromShortcut(const CString& path) {
+  CShellLink shortcut;
+  if (!FileExists(path) || !shortcut.Init() || !shortcut.Open(path)) return nullptr;
+  const CString command = shortcut.GetCommandLine();
+  if (command.IsEmpty()) return nullptr;
+  CString name = path;
+  PathCutPath(name);
+  PathCutExtension(name);
+  int index = 0;
+  const CString icon = shortcut.GetIcon(&index);
+  auto link = std::make_unique<CABarLinkFile>();
+  link->SetFields(name, command, icon, index);
+  return link;
+}
+
+}  // namespace
+
+CABarLink::~CABarLink() {
+  if (m_hSmallIcon) DestroyIcon(m_hSmallIcon);
+  if (m_hLargeIcon) DestroyIcon(m_hLargeIcon);
+}
+
+std::unique_ptr<CABarLink> CABarLink::Make(int kind) {
+  switch (kind) {
+    case kindFolder:
+      return std::make_unique<CABarLinkFolder>();
+    case kindFile:
+      return std::make_unique<CABarLinkFile>();
+    case kindUrl:
+      return std::make_unique<CABarLinkUrl>();
+    case kindAddress:
+      return std::make_unique<CABarLinkAddress>();
+    default:
+      return nullptr;
+  }
+}
+
+std::unique_ptr<CABarLink> CABarLink::FromRecord(const CString& record) {
+  if (record.Find(',') < 0) {
+    CString shortcut = GetInstallDir();
+    QvaPathAppend(shortcut, shortcutFolder);
+    QvaPathAppend(shortcut, record);
+    return record.IsEmpty() ? nullptr : fromShortcut(shortcut);
+  }
+  CStringArray fields;
+  StringToStringArray(record, fields, ',');
+  auto link = fields.GetSize() < 5 ? nullptr : Make(std::atoi(fields[0]));
+  if (!link) return nullptr;
+  const CString command = link->GetKindCode() == kindUrl ? fields[2] : DecodeField(fields[2]);
+  const BOOL complete = link->SetFields(DecodeField(fields[1]), command, DecodeField(fields[3]),
+                                        std::atoi(fields[4]));
+  return complete ? std::move(link) : nullptr;
+}
+
+std::unique_ptr<CABarLink> CABarLink::FromFile(const CString& path) {
+  SHFILEINFO info{};
+  SHGetFileInfo(path, 0, &info, sizeof info, SHGFI_TYPENAME);
+  if (lstrcmpi(info.szTypeName, "Shortcut") == 0) return fromShortcut(path);
+  char shortPath[MAX_PATH] = "";
+  const DWORD length = GetShortPathName(path, shortPath, sizeof shortPath);
+  if (length == 0 || length >= sizeof shortPath) return nullptr;
+  CString name = path;
+  PathCutPath(name);
+  PathCutExtension(name);
+  auto link = std::make_unique<CABarLinkFile>();
+  link->SetFields(name, shortPath, shortPath, 0);
+  return link;
+}
+
+std::unique_ptr<CABarLink> CABarLink::Copy() const {
+  auto copy = Make(GetKindCode());
+  copy->Set(m_strName, m_strCommand, m_strIconFile, m_nIconIndex);
+  return copy;
+}
+
+void CABarLink::Set(const char* name, const char* command, const char* iconFile, int iconIndex) {
+  m_strName = name;
+  m_strCommand = command;
+  m_strIconFile = iconFile;
+  m_nIconIndex = iconIndex;
+  for (CString* text : {&m_strName, &m_strCommand, &m_strIconFile}) text->TrimLeft();
+  LoadIcons();
+}
+
+BOOL CABarLink::SetFields(const CString& name, const CString& command, CString iconFile,
+                          int iconIndex) {
+  if (command.IsEmpty() && !IsFolder()) return FALSE;
+  if (iconFile.IsEmpty() && !command.IsEmpty()) {
+    iconFile = command;
+    PathSplitCommandLine(iconFile, nullptr, TRUE);
+  }
+  Set(name, command, iconFile, iconIndex);
+  return TRUE;
+}
+
+void CABarLink::SetDefaultIcon() {
+  m_strIconFile = thisProgram();
+  m_nIconIndex = -static_cast<int>(GetDefaultIconId());
+  LoadIcons();
+}
+
+void CABarLink::LoadIcons() {
+  const auto load = [&](HICON& icon, UINT size) {
+    CString file = m_strIconFile;
+    int index = m_nIconIndex;
+    HICON loaded = FileGetAssociatedIcon(GetProgram(), file, index, size);
+    if (!loaded && !icon) {
+      file = thisProgram();
+      index = -static_cast<int>(GetDefaultIconId());
+      loaded = FileGetAssociatedIcon("", file, index, size);
+    }
+    if (!loaded) return;
+    if (icon) DestroyIcon(icon);
+    icon = loaded;
+  };
+  load(m_hLargeIcon, associatedIconLarge);
+  load(m_hSmallIcon, associatedIconSmall);
+}
+
+CString CABarLink::GetRecord() const {
+  // Web addresses have a code of their own for commas.
+  CString record, command = m_strCommand;
+  if (GetKindCode() == kindUrl) {
+    command.Replace(",", "%2C");
+  } else {
+    command = EncodeField(command);
+  }
+  record.Format("%d,%s,%s,%s,%d", GetKindCode(), EncodeField(m_strName).GetString(),
+                command.GetString(), EncodeField(m_strIconFile).GetString(), m_nIconIndex);
+  return record;
+}
+
+BOOL CABarLink::Differs(const CABarLink& other) const {
+  return m_strCommand != other.m_strCommand || m_strName != other.m_strName ||
+         m_strIconFile != other.m_strIconFile || m_nIconIndex != other.m_nIconIndex;
+}
+
+// --- Programs and documents ---
+
+UINT CABarLinkFile::GetKindTextId() const { return IDS_KIND_FILE; }
+UINT CABarLinkFile::GetDefaultIconId() const { return IDI_FILE; }
+
+CString CABarLinkFile::GetProgram() const {
+  CString program = GetCommand();
+  PathSplitCommandLine(program, nullptr, TRUE);
+  return program;
+}
+
+BOOL CABarLinkFile::Open(CWnd* owner) {
+  CString program = GetCommand(), arguments;
+  PathSplitCommandLine(program, &arguments, TRUE);
+  CString folder = program;
+  PathCutFileName(folder);
+  if (folder == program) folder.Empty();
+  return start(owner, program, arguments, folder);
+}
+
+// --- Web addresses ---
+
+UINT CABarLinkUrl::GetKindTextId() const { return IDS_KIND_URL; }
+UINT CABarLinkUrl::GetDefaultIconId() const { return IDI_URL; }
+
+BOOL CABarLinkUrl::Open(CWnd* owner) {
+  CString browser =
+      basekit::readText(HKEY_LOCAL_MACHINE, "SOFTWARE\\Classes\\http\\shell\\open\\command", "",
+                        CRegistry::permissionRead);
+  if (browser.IsEmpty()) return fail(owner, "No default browser!");
+  PathSplitCommandLine(browser, nullptr, TRUE);
+  return start(owner, browser, quotedAddress(GetCommand()), {});
+}
+
+// --- E-mail addresses ---
+
+UINT CABarLinkAddress::GetKindTextId() const { return IDS_KIND_ADDRESS; }
+UINT CABarLinkAddress::GetDefaultIconId() const { return IDI_ADDRESS; }
+
+BOOL CABarLinkAddress::Open(CWnd* owner) {
+  EMessageBox(owner, "Not implemented yet", toolBarCaption);
+  return TRUE;
+}

@@ -1,0 +1,3 @@
+#include "suite/dockbar/app.h"
+
+static CDockBarApp theApp;

@@ -1,0 +1,3 @@
+#pragma once
+
+#define IDR_ITEM_STORE 101
