@@ -1,7 +1,8 @@
 #include "tools/icons/flat_pictures.h"
 
-#include <cstdint>
 #include <fstream>
+
+#include "tools/icons/bytes.h"
 
 namespace makeicons {
 namespace {
@@ -25,20 +26,6 @@ QRgb inState(QRgb color, QRgb ground, State state) {
   }
   return color;
 }
-
-class Bytes {
- public:
-  void add(std::uint32_t value, int size) {
-    for (int i = 0; i < size; ++i) data_.push_back(static_cast<char>(value >> (8 * i)));
-  }
-  void pad() {
-    while (data_.size() % 4) data_.push_back(0);
-  }
-  const std::string& data() const { return data_; }
-
- private:
-  std::string data_;
-};
 
 std::string iconPicture(const QImage& drawing, const Entry& entry) {
   Entry black = entry;

@@ -36,6 +36,7 @@ int largestIconIn(QSize cell) {
 void readOption(Entry& entry, const std::string& option) {
   const std::map<std::string, std::function<void(const std::string&)>> known = {
       {"icon", [&](const std::string& value) { entry.iconSize = std::stoi(value); }},
+      {"film", [&](const std::string& value) { entry.pictures = std::stoi(value); }},
       {"mask", [&](const std::string& value) { entry.mask = readColor(value); }},
       {"on", [&](const std::string& value) { entry.ground = readColor(value); }},
       {"hot", [&](const std::string& value) { entry.hotId = value; }},
@@ -71,6 +72,8 @@ Entry readEntry(const std::string& line) {
   if (entry.drawings.empty()) throw std::runtime_error(entry.id + " has no icon");
   if (entry.cell.isEmpty() && entry.drawings.size() > 1)
     throw std::runtime_error(entry.id + " is a strip; tell the size of its cells, such as 16x16");
+  if (entry.pictures && (entry.cell.isEmpty() || entry.drawings.size() > 1))
+    throw std::runtime_error(entry.id + " is a film; it needs a size and one icon");
   if (entry.iconSize == 0 && !entry.cell.isEmpty()) entry.iconSize = largestIconIn(entry.cell);
   return entry;
 }

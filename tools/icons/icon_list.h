@@ -21,6 +21,7 @@ struct Entry {
   std::vector<Drawing> drawings;
   QSize cell;  // empty: the entry is an icon, else a strip of cells
   int iconSize = 0;
+  int pictures = 0;  // of a film; 0: the entry is none
   QColor mask = QColor(255, 0, 255);
   QColor ground = QColor(0xEE, 0xEE, 0xEC);  // what soft edges melt into
   std::string hotId;

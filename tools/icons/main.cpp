@@ -8,6 +8,8 @@
 //   IDB_FOLDERS 16x16: folder - user-trash a strip of three cells, the second one empty
 //   IDB_TOOLS 34x24 hot=IDB_TOOLS_HOT disabled=IDB_TOOLS_GRAY: go-previous go-next
 //                                          three strips; the largest icon that fits is centred
+//   IDA_BUSY 32x32 film=200: applications-internet
+//                                          a film of so many pictures: a spark goes round the icon
 // More options of strips: mask=#00FF00 (magenta if missing), icon=16 (its size), on=#FFFFFF (the
 // ground that soft edges melt into; the face of dialogs if missing).
 // `folder+emblem-favorite` puts an emblem on an icon. A name with a dot is a picture of the
@@ -16,6 +18,7 @@
 #include <cstdio>
 #include <fstream>
 
+#include "tools/icons/film.h"
 #include "tools/icons/flat_pictures.h"
 #include "tools/icons/icon_source.h"
 
@@ -51,6 +54,12 @@ class Module {
       for (const int size : {16, 24, 32}) sizes.push_back(source_.draw(entry.drawings[0], size));
       writeIcon(folder_ / (entry.id + ".ico"), sizes, entry);
       text_ += entry.id + " ICON \"" + entry.id + ".ico\"\n";
+      return;
+    }
+    if (entry.pictures) {
+      writeFilm(folder_ / (entry.id + ".avi"), source_.draw(entry.drawings[0], entry.iconSize),
+                entry);
+      text_ += entry.id + " AVI \"" + entry.id + ".avi\"\n";
       return;
     }
     for (const auto& [id, state] : {std::pair(entry.id, State::normal),

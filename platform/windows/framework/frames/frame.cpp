@@ -276,7 +276,10 @@ void CFrameWnd::SetActiveView(CView* view, BOOL notify) {
 void CFrameWnd::InitialUpdateFrame(CDocument* document, BOOL makeVisible) {
   CView* view = GetActiveView();
   if (!view) {
-    view = dynamic_cast<CView*>(GetDescendantWindow(static_cast<int>(AFX_IDW_PANE_FIRST), TRUE));
+    // A view's own control may have the number of the first pane too.
+    CWnd* pane = GetDescendantWindow(static_cast<int>(AFX_IDW_PANE_FIRST), TRUE);
+    while (pane && pane != this && !dynamic_cast<CView*>(pane)) pane = pane->GetParent();
+    view = dynamic_cast<CView*>(pane);
     if (view) SetActiveView(view, FALSE);
   }
   const HWND window = m_hWnd;

@@ -1,0 +1,36 @@
+// What all windows of the browser share.
+#pragma once
+
+#include "suite/webpane/favorites/folder_watcher.h"
+#include "suite/webpane/system/system_settings.h"
+#include "suite/webprefs/browser.h"
+
+class CTabbedControlBar;
+
+// The settings of the profile at work, the shell's side bar, and what runs while the shell does.
+// There is one, as long as the module is loaded. Other programs load the module just to tell it of
+// new settings; then nothing of the shell is there.
+class CBrowserComponent {
+ public:
+  CBrowserComponent(const CBrowserComponent&) = delete;
+  CBrowserComponent& operator=(const CBrowserComponent&) = delete;
+  static CBrowserComponent& Get();
+
+  void LoadSettings(const char* profile);
+  // Points the user's folders and the watcher at the profile; without a profile nothing happens.
+  void UseProfileFolders();
+  void LeaveProfileFolders();  // any number of times
+
+  CBrowser m_settings;
+  BOOL m_bOutriderDisabled = FALSE;
+  CTabbedControlBar* m_pSideBar = nullptr;  // as the shell gave it last
+  BOOL m_bShellStarted = FALSE;             // side panes go to their pages at once
+  CFavoritesFolderWatcher m_watcher;
+
+ private:
+  CBrowserComponent() = default;
+
+  CSystemBrowserSettings m_systemSettings;
+};
+
+inline CBrowser& BrowserSettings() { return CBrowserComponent::Get().m_settings; }

@@ -1,0 +1,44 @@
+#include "suite/webpane/favorites/favorites_folder.h"
+
+#include "platform/kernel/kernel.h"
+#include "suite/pathkit/pathkit.h"
+
+bool IsChannelsFolder(const char* name) { return CString(name).CompareNoCase("Channels") == 0; }
+
+bool IsSortedBefore(const CString& first, const CString& second) {
+  const auto bytes = [](const CString& text) {
+    return reinterpret_cast<const unsigned char*>(LPCSTR(text));
+  };
+  return _mbsicmp(bytes(first), bytes(second)) < 0;
+}
+
+FavoritesFolder ReadFavoritesFolder(const CString& path) {
+  FavoritesFolder found;
+  WIN32_FIND_DATA entry;
+  const HANDLE walk = FindFirstFile(JoinPath(path, "*.*"), &entry);
+  if (walk == INVALID_HANDLE_VALUE) return found;
+  do {
+    const CString name = entry.cFileName;
+    if (name == "." || name == "..") continue;
+    if (entry.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY) {
+      if (!IsChannelsFolder(name)) found.folders.push_back(name);
+    } else if (const int dot = name.ReverseFind('.');
+               dot >= 0 && name.Mid(dot).CompareNoCase(favoriteExtension) == 0) {
+      found.favorites.push_back(name.Left(dot));
+    }
+  } while (FindNextFile(walk, &entry));
+  FindClose(walk);
+  std::ranges::stable_sort(found.folders, IsSortedBefore);
+  std::ranges::stable_sort(found.favorites, IsSortedBefore);
+  return found;
+}
+
+CString JoinPath(const CString& folder, const CString& name) {
+  CString path;
+  CPathParser::MakePath(path, folder, name);
+  return path;
+}
+CString FavoritePath(const CString& folder, const CString& name) {
+  return JoinPath(folder, name + favoriteExtension);
+}
+CString ReadFavorite(const CString& path) { return CURL(path).GetURL(); }

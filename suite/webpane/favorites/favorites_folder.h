@@ -1,0 +1,22 @@
+// A folder of favourites on disk: Internet shortcuts and further folders.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+inline constexpr char favoriteExtension[] = ".url";
+
+// What one folder holds, as the browser shows it: each list sorted by name, without regard to
+// letter case. Other files are left out, and folders named "Channels".
+struct FavoritesFolder {
+  std::vector<CString> folders;
+  std::vector<CString> favorites;  // without their extension
+};
+
+FavoritesFolder ReadFavoritesFolder(const CString& path);
+bool IsChannelsFolder(const char* name);
+bool IsSortedBefore(const CString& first, const CString& second);
+
+CString JoinPath(const CString& folder, const CString& name);
+CString FavoritePath(const CString& folder, const CString& name);
+// The address that a shortcut holds; empty without one.
+CString ReadFavorite(const CString& path);

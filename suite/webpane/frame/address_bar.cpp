@@ -1,0 +1,135 @@
+#include "suite/webpane/frame/address_bar.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/webpane/frame/address_history.h"
+
+BOOL CComboBoxEdit::PreTranslateMessage(MSG* message) {
+  if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+    return CEdit::PreTranslateMessage(message);
+  m_owner.RestoreURL();
+  return TRUE;
+}
+
+BEGIN_MESSAGE_MAP(CURLComboBox, CComboBoxEx)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_MESSAGE(WM_SETTEXT, &CURLComboBox::OnSetText)
+ON_CONTROL_REFLECT(CBN_EDITCHANGE, &CURLComboBox::OnEditChange)
+END_MESSAGE_MAP()
+
+// ---- The window --------------------------------------------------------------------------------
+
+int CURLComboBox::OnCreate(LPCREATESTRUCT description) {
+  if (CComboBoxEx::OnCreate(description) == -1) return -1;
+  m_strProfile = CProfileReg::GetDefaultProfileName();
+  int index = 0;
+  for (const CString& address : ReadAddresses(m_strProfile, typedAddresses))
+    InsertURL(address, index++);
+  if (const CEdit* const edit = GetEditCtrl()) {
+    m_edit = std::make_unique<CComboBoxEdit>(*this);
+    m_edit->SubclassWindow(edit->m_hWnd);
+  }
+  return 0;
+}
+
+void CURLComboBox::OnDestroy() {
+  SaveList();
+  if (m_edit) m_edit->UnsubclassWindow();
+  CComboBoxEx::OnDestroy();
+}
+
+void CURLComboBox::SaveList() {
+  if (m_strProfile.IsEmpty()) return;
+  const auto most = static_cast<int>(ReadLimit(m_strProfile, "Max Typed URL", 500, 100));
+  std::vector<CString> addresses;
+  for (int i = 0; i < std::min(GetCount(), most); ++i)
+    if (CString address; GetURLAt(i, address)) addresses.push_back(address);
+  WriteAddresses(m_strProfile, typedAddresses, addresses);
+}
+
+// ---- The address -------------------------------------------------------------------------------
+
+void CURLComboBox::SetURL(const CString& address, BOOL force) {
+  m_strURL = address;
+  if (m_edit && !force && GetFocus() == m_edit.get() && m_edit->GetModify()) return;
+  SetWindowText(address);
+  ClearModified();
+}
+
+void CURLComboBox::ClearModified() {
+  if (m_edit) m_edit->SetModify(FALSE);
+}
+
+void CURLComboBox::RestoreURL() {
+  if (m_strURL.IsEmpty()) return;
+  SetWindowText(m_strURL);
+  ClearModified();
+  SetFocus();
+}
+
+CString CURLComboBox::GetTyped() {
+  CString text;
+  if (m_edit) m_edit->GetWindowText(text);
+  return text;
+}
+
+// ---- The list ----------------------------------------------------------------------------------
+
+void CURLComboBox::InsertURL(const CString& address, int index) {
+  COMBOBOXEXITEM item{};
+  item.mask = CBEIF_TEXT;
+  item.iItem = index;
+  item.pszText = const_cast<LPSTR>(LPCSTR(address));
+  InsertItem(&item);
+}
+
+int CURLComboBox::FindURL(const CString& address, int first) {
+  CString known;
+  for (int i = first; GetURLAt(i, known); ++i)
+    if (known.CompareNoCase(address) == 0) return i;
+  return -1;
+}
+
+BOOL CURLComboBox::GetURLAt(int index, CString& address) {
+  char text[4096] = "";
+  COMBOBOXEXITEM item{};
+  item.mask = CBEIF_TEXT;
+  item.iItem = index;
+  item.pszText = text;
+  item.cchTextMax = sizeof text;
+  const BOOL found = index >= 0 && index < GetCount() && GetItem(&item);
+  address = found ? text : "";
+  return found;
+}
+
+void CURLComboBox::RemoveAllURLs() {
+  while (GetCount() > 0 && DeleteItem(0) >= 0) {
+  }
+}
+
+// ---- Completion --------------------------------------------------------------------------------
+
+LRESULT CURLComboBox::OnSetText(WPARAM, LPARAM text) {
+  const bool before = std::exchange(m_bCompleting, true);
+  const LRESULT result = Default();
+  m_bCompleting = before;
+  m_strLastText = reinterpret_cast<LPCSTR>(text);
+  return result;
+}
+
+// Only what is added at the end gets a proposal; who deletes doesn't want it back.
+void CURLComboBox::OnEditChange() {
+  if (m_bCompleting || !m_edit) return;
+  const CString typed = GetTyped();
+  int start = 0, end = 0;
+  m_edit->GetSel(start, end);
+  const bool added = end == typed.GetLength() && !m_strLastText.view().starts_with(typed.view());
+  if (CString completion; added && CAddressHistory::Get().Complete(typed, completion)) {
+    m_bCompleting = true;
+    m_edit->SetWindowText(completion);
+    m_edit->SetModify(TRUE);
+    m_edit->SetSel(typed.GetLength(), completion.GetLength());
+    m_bCompleting = false;
+  }
+  m_strLastText = typed;
+}

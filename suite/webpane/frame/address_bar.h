@@ -1,0 +1,49 @@
+// Where a browser window shows its address and takes another one.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+class CURLComboBox;
+
+// The field inside the combo box.
+class CComboBoxEdit : public CEdit {
+ public:
+  explicit CComboBoxEdit(CURLComboBox& owner) : m_owner(owner) {}
+  BOOL PreTranslateMessage(MSG* message) override;  // Escape: the address as it was
+
+ private:
+  CURLComboBox& m_owner;
+};
+
+// While a person types, it proposes the rest from the addresses that were visited. Its list holds
+// what was typed before; it comes from the default profile and goes back to the same one when the
+// window closes, so the window that closes last decides.
+class CURLComboBox : public CComboBoxEx {
+ public:
+  // What is being typed stays, unless it is forced.
+  void SetURL(const CString& address, BOOL force = FALSE);
+  void ClearModified();
+  void RestoreURL();
+  CString GetTyped();
+
+  void InsertURL(const CString& address, int index);
+  int FindURL(const CString& address, int first);  // -1: none, in any letter case
+  BOOL GetURLAt(int index, CString& address);
+  void RemoveAllURLs();
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnDestroy() override;
+  LRESULT OnSetText(WPARAM wParam, LPARAM text);
+  void OnEditChange();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  void SaveList();
+
+  bool m_bCompleting = false;  // the text is changed by the program
+  CString m_strLastText;       // before the last change
+  CString m_strURL;
+  CString m_strProfile;
+  std::unique_ptr<CComboBoxEdit> m_edit;
+};

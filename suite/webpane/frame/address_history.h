@@ -1,0 +1,42 @@
+// The addresses that were visited, and what they say about one that is being typed.
+#pragma once
+
+#include <mutex>
+
+#include "suite/webpane/frame/recycling_array.h"
+
+// One for all windows, kept in the profile that it was loaded for. Any thread may use it.
+class CAddressHistory {
+ public:
+  static CAddressHistory& Get();
+
+  void Load(const CString& profile);
+  void Save();   // for the profile that it was loaded for
+  void Clear();  // also what is stored
+  // An address that is known already keeps its place. Passwords are left out.
+  void Add(const CString& address);
+  // What the person may be about to type, up to the next slash; FALSE: nothing fits.
+  BOOL Complete(const CString& typed, CString& completion) const;
+
+ private:
+  CAddressHistory() = default;
+
+  mutable std::recursive_mutex m_lock;
+  CRecyclingArray<CString, const CString&> m_addresses;
+  CString m_strProfile;
+};
+
+// The stored lists of addresses, below a profile's key. Index 0 comes first in both.
+inline constexpr char visitedAddresses[] = "URL Cache";
+inline constexpr char typedAddresses[] = "URL List";
+std::vector<CString> ReadAddresses(const CString& profile, const char* list);
+void WriteAddresses(const CString& profile, const char* list,
+                    const std::vector<CString>& addresses);
+void ForgetAddresses(const CString& profile, const char* list);
+
+BOOL IsHttpsURL(const char* address);
+CString StripHttpPrefix(const CString& address);
+// "http://ann:secret@host/" without ":secret".
+CString WithoutPassword(const CString& address);
+// A number of the profile's browser settings that must lie within a range; else it is replaced.
+DWORD ReadLimit(const CString& profile, const char* name, DWORD most, DWORD usual);

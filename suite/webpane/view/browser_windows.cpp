@@ -1,0 +1,74 @@
+#include "suite/webpane/view/browser_windows.h"
+
+#include "suite/webpane/browser_component.h"
+#include "suite/webpane/frame/browser_frame.h"
+#include "suite/webpane/view/browser_document.h"
+#include "suite/webpane/view/browser_view.h"
+
+namespace {
+
+CFrameWnd* activeChild() {
+  auto* const main = dynamic_cast<CFrameWnd*>(AfxGetMainWnd());
+  return main && main->m_hWnd ? main->GetActiveFrame() : nullptr;
+}
+
+// As the engine reads an address: it passes over blanks and line ends.
+bool isScript(const char* address) {
+  CString scheme;
+  for (const char* c = address; *c && *c != ':'; ++c)
+    if (static_cast<unsigned char>(*c) > ' ') scheme += *c;
+  return scheme.CompareNoCase("javascript") == 0 || scheme.CompareNoCase("vbscript") == 0;
+}
+
+}  // namespace
+
+CBrowserChildWnd* FindBrowserFrame(const char* pageName) {
+  for (CWnd* window = activeChild(); window; window = window->GetNextWindow()) {
+    auto* const frame = dynamic_cast<CBrowserChildWnd*>(CWnd::FromHandlePermanent(window->m_hWnd));
+    if (!frame || !(frame->GetStyle() & WS_VISIBLE)) continue;  // a page may hide its window
+    if (!pageName || frame->GetPageWindowName().CompareNoCase(pageName) == 0) return frame;
+  }
+  return nullptr;
+}
+
+void BringForward(CBrowserChildWnd& frame) {
+  if (&frame != activeChild()) frame.MDIActivate();
+  if (frame.IsIconic()) frame.MDIRestore();
+}
+
+CBrowserView* OpenBrowserWindow(const char* address, BOOL plain) {
+  CBrowserDocTemplate* const kind = CBrowserDocTemplate::Get();
+  if (!kind) return nullptr;
+  auto* const document = dynamic_cast<CBrowserDocument*>(plain ? kind->OpenPlainly(address)
+                                                               : kind->OpenDocumentFile(address));
+  return document ? document->GetBrowserView() : nullptr;
+}
+
+BOOL NavigateBrowserWindow(const char* address) {
+  if (BrowserSettings().GetRestrictBrowse() || isScript(address)) return FALSE;
+  if (CWnd* const main = AfxGetMainWnd()) main->BringWindowToTop();
+  if (const auto* const active = dynamic_cast<CBrowserChildWnd*>(activeChild())) {
+    if (auto* const view = dynamic_cast<CBrowserView*>(active->GetActiveView())) {
+      view->Navigate2(address);
+      return TRUE;
+    }
+  }
+  const CBrowserDocTemplate* const kind = CBrowserDocTemplate::Get();
+  auto* const document = kind ? dynamic_cast<CBrowserDocument*>(kind->GetFirstDocument()) : nullptr;
+  if (document && document->Navigate(address)) {
+    document->GetActiveFrame()->ActivateFrame();
+    return TRUE;
+  }
+  return OpenBrowserWindow(address, TRUE) != nullptr;
+}
+
+void NavigateFromPane(const CString& address, BOOL inNewWindow) {
+  CBrowserChildWnd* const frame = inNewWindow ? nullptr : FindBrowserFrame();
+  if (!frame) {
+    OpenBrowserWindow(address, FALSE);
+    return;
+  }
+  BringForward(*frame);
+  const NavigateRequest request{address, 0, nullptr, nullptr, nullptr, 0};
+  frame->SendMessage(WM_NAVIGATE_REQUEST, 0, reinterpret_cast<LPARAM>(&request));
+}

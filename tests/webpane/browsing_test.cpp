@@ -1,0 +1,154 @@
+// Pages in the shell's browser windows: what the window says about them at each moment.
+#include "platform/html/html_view.h"
+#include "tests/webpane/browser_shell.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// ---- One page after another --------------------------------------------------------------------
+
+TEST(Browsing, AWindowTellsTheTruthAboutItsPageAfterEachStep) {
+  WebServer server;
+  server.trustAuthority();
+  server.write("home.htm", "<title>Home</title>Welcome<iframe src=/hang></iframe>");
+  server.write("next.htm", "<title>Next</title>Here");
+  server.write("other.htm", "<title>Other</title>There");
+  BrowserShell shell(server.address("/next.htm"));
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/next.htm"));
+  EXPECT_EQ(window.title(), "Web - Next");
+  EXPECT_EQ(window.address(), server.address("/next.htm"));
+  EXPECT_FALSE(window.isLocked());
+  EXPECT_FALSE(window.isEnabled(ID_GO_BACK));
+
+  const std::string safe = server.secureAddress("/other.htm");
+  shell.typeAddress(safe + "\r");
+  ASSERT_TRUE(shell.idleUntil([&] { return window.status() == safe; })) << window.status();
+  EXPECT_EQ(window.title(), "Web - Other");
+  EXPECT_EQ(window.address(), safe);
+  EXPECT_TRUE(window.isLocked());
+  EXPECT_THAT(window.addressList(), ElementsAre(safe));
+  keepPicture(shell.frame(), "browsing");
+
+  // A frame in this page never arrives; leaving it meanwhile leaves nothing of it behind.
+  const std::string slow = server.address("/home.htm");
+  shell.typeAddress(slow + "\r");
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Home"; }));
+  EXPECT_EQ(window.address(), slow);
+  EXPECT_FALSE(window.isLocked()) << "as soon as the address is another one";
+  keepPicture(shell.frame(), "loading");
+  shell.command(ID_GO_BACK);
+  ASSERT_TRUE(shell.idleUntil([&] { return window.status() == safe; })) << window.status();
+  EXPECT_EQ(window.title(), "Web - Other");
+  EXPECT_TRUE(window.isLocked());
+  EXPECT_EQ(window.progress(), 0);
+  EXPECT_TRUE(window.isEnabled(ID_GO_BACK));
+  EXPECT_TRUE(window.isEnabled(ID_GO_FORWARD));
+}
+
+TEST(Browsing, AStoppedOrFailedPageLeavesTheAddressOfTheOneThatShows) {
+  WebServer server;
+  server.write("page.htm", "<title>Page</title>Here");
+  BrowserShell shell;
+  shell.start();
+  const std::string page = server.address("/page.htm");
+  const BrowserWindow window = shell.open(page);
+  shell.typeAddress(server.address("/hang") + "\r");
+  ASSERT_TRUE(
+      shell.idleUntil([&] { return dynamic_cast<CHtmlView*>(window.page())->GetBusy() != 0; }));
+  shell.command(ID_STOP);
+  shell.idle();
+  EXPECT_EQ(window.address(), page);
+  EXPECT_EQ(window.title(), "Web - Page");
+  EXPECT_EQ(window.status(), page);
+
+  shell.typeAddress("http://nowhere.invalid/\r");
+  ASSERT_TRUE(
+      shell.idleUntil([&] { return window.address() != page && !window.status().empty(); }));
+  keepPicture(shell.frame(), "error");
+  EXPECT_EQ(window.address(), "http://nowhere.invalid/");
+  EXPECT_FALSE(window.isLocked());
+  shell.command(ID_GO_BACK);
+  EXPECT_TRUE(shell.idleUntil([&] { return window.status() == page; })) << window.status();
+  EXPECT_EQ(window.address(), page);
+}
+
+// ---- Where a window begins ---------------------------------------------------------------------
+
+TEST(Browsing, ANewWindowShowsTheHomePageOnceTheComputerIsOnLine) {
+  WebServer server;
+  server.write("home.htm", "<title>Start</title>Home");
+  BrowserShell shell(server.address("/home.htm"));
+  shell.start(false);
+  EXPECT_TRUE(shell.entry<decltype(CreateNewBrowser)>("CreateNewBrowser")(nullptr, nullptr, 0));
+  const BrowserWindow window = shell.active();
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Quorvanta Search"; }));
+  keepPicture(shell.frame(), "not_connected");
+  shell.entry<shell::ConnectionEstablished>("ConnectionEstablished")();
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Start"; })) << window.title();
+  const WebServer::Request request = server.requests().back();
+  EXPECT_EQ(request.clientHeader.size(), 48u) << request.clientHeader;
+  EXPECT_EQ(request.clientHeader.substr(32, 8), "05060008");
+  EXPECT_THAT(request.agent, HasSubstr("::QVABR50::"));
+}
+
+TEST(Browsing, AnAddressFromOutsideOpensInAWindowButScriptDoesNot) {
+  WebServer server;
+  server.write("page.htm", "<title>Page</title>Here");
+  server.write("mail.htm", "<title>From mail</title>Here");
+  BrowserShell shell;
+  shell.start();
+  const auto navigate = shell.entry<decltype(NavigateTo)>("NavigateTo");
+  EXPECT_FALSE(navigate("mailto:grace@quorvanta.test"));
+  EXPECT_EQ(shell.windowCount(), 0);
+  EXPECT_TRUE(navigate(server.address("/page.htm").c_str()));
+  const BrowserWindow window = shell.active();
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Page"; }));
+  EXPECT_FALSE(navigate("javascript:document.title='Ran'"));
+  EXPECT_FALSE(navigate(" java\tscript:document.title='Ran'"));
+  std::string command = "[open(\"" + server.address("/mail.htm") + "\")]";
+  EXPECT_TRUE(shell.entry<shell::HandleDDECommand>("HandleDDECommand")(command.data()));
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - From mail"; }));
+  EXPECT_EQ(shell.windowCount(), 1);
+  char argument[] = "-nohome";
+  EXPECT_FALSE(
+      shell.entry<shell::ProcessCommandLineArgument>("ProcessCommandLineArgument")(argument));
+}
+
+// ---- Windows of pages --------------------------------------------------------------------------
+
+TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
+  WebServer server;
+  server.write("pop.htm", "<title>Small</title>Pop");
+  server.write("opener.htm",
+               "<title>Opener</title><body onclick=\"window.small=window.open('pop.htm','ad',"
+               "'width=300,height=150')\">Click");
+  server.write("hider.htm",
+               "<title>Hider</title><body onclick=\"window.small=window.open('pop.htm',"
+               "'hiddenwindow7')\">Click");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow opener = shell.open(server.address("/opener.htm"));
+  platform::test::click(opener.page()->m_hWnd);
+  ASSERT_TRUE(shell.idleUntil(
+      [&] { return shell.windowCount() == 2 && shell.active().title() == "Web - Small"; }));
+  const BrowserWindow popup = shell.active();
+  keepPicture(shell.frame(), "popup");
+  CRect area;
+  popup.page()->GetClientRect(area);
+  EXPECT_EQ(area.Size(), CSize(300, 150)) << area.Width() << "x" << area.Height();
+  EXPECT_EQ(popup.address(), server.address("/pop.htm"));
+  EXPECT_FALSE(popup.frame().GetDescendantWindow(59396)->IsWindowVisible()) << "no tool bar";
+
+  popup.frame().SendMessage(WM_CLOSE);
+  const BrowserWindow hider = shell.open(server.address("/hider.htm"));
+  platform::test::click(hider.page()->m_hWnd);
+  ASSERT_TRUE(shell.idleUntil([&] { return shell.windowCount() == 3; }));
+  ASSERT_TRUE(shell.idleUntil([&] { return server.requests().back().path == "/pop.htm"; }));
+  shell.idle();
+  EXPECT_EQ(shell.active().title(), "Web - Hider") << "the other one works unseen";
+}
+
+}  // namespace
