@@ -65,8 +65,7 @@ TEST(Browsing, AStoppedOrFailedPageLeavesTheAddressOfTheOneThatShows) {
   EXPECT_EQ(window.status(), page);
 
   shell.typeAddress("http://nowhere.invalid/\r");
-  ASSERT_TRUE(
-      shell.idleUntil([&] { return window.address() != page && !window.status().empty(); }));
+  ASSERT_TRUE(shell.idleUntil([&] { return window.status() == "http://nowhere.invalid/"; }));
   keepPicture(shell.frame(), "error");
   EXPECT_EQ(window.address(), "http://nowhere.invalid/");
   EXPECT_FALSE(window.isLocked());
