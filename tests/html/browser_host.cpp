@@ -9,6 +9,7 @@ ON_EVENT(BrowserHost, browserId, DISPID_BEFORENAVIGATE2, &BrowserHost::beforeNav
 ON_EVENT(BrowserHost, browserId, DISPID_NEWWINDOW2, &BrowserHost::onNewWindow)
 ON_EVENT(BrowserHost, browserId, DISPID_NAVIGATECOMPLETE2, &BrowserHost::navigateComplete)
 ON_EVENT(BrowserHost, browserId, DISPID_DOCUMENTCOMPLETE, &BrowserHost::documentComplete)
+ON_EVENT(BrowserHost, browserId, DISPID_PROGRESSCHANGE, &BrowserHost::onProgress)
 ON_EVENT(BrowserHost, browserId, DISPID_TITLECHANGE, &BrowserHost::onTitle)
 ON_EVENT(BrowserHost, browserId, DISPID_STATUSTEXTCHANGE, &BrowserHost::onStatus)
 ON_EVENT(BrowserHost, browserId, DISPID_DOWNLOADBEGIN, &BrowserHost::onDownloadBegin)
@@ -128,17 +129,17 @@ BOOL BrowserHost::OnAmbientProperty(CWnd*, DISPID id, VARIANT* value) {
 void BrowserHost::beforeNavigate(IDispatch* frame, VARIANT* address, VARIANT*, VARIANT*, VARIANT*,
                                  VARIANT*, BOOL* cancel) {
   const std::string text = bstrText(address->bstrVal);
-  events.push_back({DISPID_BEFORENAVIGATE2, frame, text});
+  note({DISPID_BEFORENAVIGATE2, frame, text});
   if (refuses && refuses(frame, text)) *cancel = TRUE;
 }
 void BrowserHost::onNewWindow(IDispatch** control, BOOL* cancel) {
-  events.push_back({DISPID_NEWWINDOW2});
+  note({DISPID_NEWWINDOW2});
   if (newWindow) *control = newWindow();
   *cancel = !*control;
 }
 void BrowserHost::navigateComplete(IDispatch* frame, VARIANT* address) {
-  events.push_back({DISPID_NAVIGATECOMPLETE2, frame, bstrText(address->bstrVal)});
+  note({DISPID_NAVIGATECOMPLETE2, frame, bstrText(address->bstrVal)});
 }
 void BrowserHost::documentComplete(IDispatch* frame, VARIANT* address) {
-  events.push_back({DISPID_DOCUMENTCOMPLETE, frame, bstrText(address->bstrVal)});
+  note({DISPID_DOCUMENTCOMPLETE, frame, bstrText(address->bstrVal)});
 }

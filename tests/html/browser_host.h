@@ -18,6 +18,7 @@ class BrowserHost : public CWnd {
     std::string text = {};  // the address, a title …
   };
   std::vector<Event> events;
+  std::function<void(const Event&)> heard;
 
   // Answers to the questions; an event that isn't refused goes on.
   std::function<bool(IDispatch* frame, const std::string& address)> refuses;
@@ -45,19 +46,24 @@ class BrowserHost : public CWnd {
   std::string textOf(const std::string& id);
 
  protected:
+  void note(const Event& event) {
+    events.push_back(event);
+    if (heard) heard(event);
+  }
   BOOL OnAmbientProperty(CWnd* control, DISPID id, VARIANT* value) override;
   void beforeNavigate(IDispatch* frame, VARIANT* address, VARIANT*, VARIANT*, VARIANT*, VARIANT*,
                       BOOL* cancel);
   void onNewWindow(IDispatch** control, BOOL* cancel);
   void navigateComplete(IDispatch* frame, VARIANT* address);
   void documentComplete(IDispatch* frame, VARIANT* address);
-  void onTitle(LPCSTR title) { events.push_back({DISPID_TITLECHANGE, nullptr, title}); }
-  void onStatus(LPCSTR text) { events.push_back({DISPID_STATUSTEXTCHANGE, nullptr, text}); }
-  void onDownloadBegin() { events.push_back({DISPID_DOWNLOADBEGIN}); }
-  void onDownloadComplete() { events.push_back({DISPID_DOWNLOADCOMPLETE}); }
+  void onProgress(LONG, LONG) { note({DISPID_PROGRESSCHANGE}); }
+  void onTitle(LPCSTR title) { note({DISPID_TITLECHANGE, nullptr, title}); }
+  void onStatus(LPCSTR text) { note({DISPID_STATUSTEXTCHANGE, nullptr, text}); }
+  void onDownloadBegin() { note({DISPID_DOWNLOADBEGIN}); }
+  void onDownloadComplete() { note({DISPID_DOWNLOADCOMPLETE}); }
   void onCommandState(LONG command, BOOL enable) {
-    events.push_back({DISPID_COMMANDSTATECHANGE, nullptr,
-                      std::string(command == 1 ? "forward " : "back ") + (enable ? "on" : "off")});
+    note({DISPID_COMMANDSTATECHANGE, nullptr,
+          std::string(command == 1 ? "forward " : "back ") + (enable ? "on" : "off")});
   }
   DECLARE_EVENTSINK_MAP()
 };

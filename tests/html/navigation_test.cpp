@@ -24,7 +24,9 @@ TEST(Navigation, TellsEachStepInOrder) {
   ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
   std::vector<DISPID> steps;
   for (const auto& event : host.events) {
-    if (event.id == DISPID_STATUSTEXTCHANGE || event.id == DISPID_TITLECHANGE) continue;
+    if (event.id == DISPID_STATUSTEXTCHANGE || event.id == DISPID_TITLECHANGE ||
+        event.id == DISPID_PROGRESSCHANGE)
+      continue;
     steps.push_back(event.id);
     if (event.frame) {
       EXPECT_EQ(event.frame, host.browser.p);

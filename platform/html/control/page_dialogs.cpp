@@ -1,5 +1,6 @@
 #include "platform/html/control/page_dialogs.h"
 
+#include <QRegularExpression>
 #include <map>
 
 #include "platform/html/control/text.h"
@@ -33,8 +34,9 @@ QString textOfItem(const CWnd& dialog, int id) {
 
 // Of what a server or a page's title proposes only a plain file name is left.
 CString fileNameFrom(const QString& proposal) {
-  QString name = proposal.section('/', -1).section('\\', -1).trimmed();
-  for (const QChar forbidden : QString(R"(<>:"|?*)")) name.remove(forbidden);
+  static const QRegularExpression forbidden(R"([<>:"|?*\x00-\x1f])"), ends(R"(^[. ]+|[. ]+$)");
+  QString name = proposal.section('/', -1).section('\\', -1);
+  name.remove(forbidden).remove(ends);
   constexpr int longest = 120;
   return cstring(name.left(longest));
 }

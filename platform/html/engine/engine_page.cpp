@@ -9,12 +9,14 @@
 #include <QMouseEvent>
 #include <QPageLayout>
 #include <QSaveFile>
+#include <QTimer>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineScript>
+#include <csignal>
 
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
@@ -109,7 +111,7 @@ void EnginePage::close() {
 // ---- Loading -----------------------------------------------------------------------------------
 
 void EnginePage::useStore(EngineProfile& store) {
-  if (web_ && &web_->store() == &store) return;
+  if (web_ && &web_->store() == &store && !std::exchange(isDead_, false)) return;
   WebPage* const old = std::exchange(web_, new WebPage(store, *this));
   if (old) {
     disconnect(old, nullptr, this, nullptr);
@@ -143,9 +145,7 @@ void EnginePage::watch(WebPage& page) {
   connect(&page, &QWebEnginePage::windowCloseRequested, this, [this] {
     if (host_) host_->wantsClosing();
   });
-  connect(&page, &QWebEnginePage::renderProcessTerminated, this, [this] {
-    if (host_) host_->loadFailed(programAddress(web_->url()));
-  });
+  connect(&page, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::processEnded);
   const auto signIn = [this](QAuthenticator* authenticator, const QString& server) {
     const auto given =
         ask([&](PageHost& host) { return host.signIn(server, authenticator->realm()); });
@@ -199,11 +199,44 @@ void EnginePage::load(const PageRequest& request) {
     });
     wanted.setHeader("Content-Type", type);
   }
-  web_->rules().setHeaders(std::move(headers));
-  begin(address);
-  web_->store().whenReady([page = QPointer(web_), wanted] {
-    if (page) page->load(wanted);
-  });
+  endIfStuck();
+  loadAgain_ = [this, address, wanted, headers] {
+    useStore(storeFor(address));
+    web_->rules().setHeaders(headers);
+    begin(address);
+    web_->store().whenReady([page = QPointer(web_), wanted] {
+      if (page) page->load(wanted);
+    });
+  };
+  loadAgain_();
+}
+
+// A page whose scripts never rest keeps its process, where the next one may want to live. One that
+// waits for the person isn't stuck.
+void EnginePage::endIfStuck() {
+  constexpr int patience = 3000;  // milliseconds
+  const auto rests = std::make_shared<bool>(false);
+  web_->runJavaScript("0", QWebEngineScript::ApplicationWorld,
+                      [rests](const QVariant&) { *rests = true; });
+  QTimer::singleShot(
+      patience, web_, [this, page = web_, rests, process = web_->renderProcessPid()] {
+        const bool isOver = *rests || page != web_ || load_ != Load::accepted;
+        if (isOver || process <= 0 || page->renderProcessPid() != process) return;
+        for (const auto* const each : page->store().findChildren<QWebEnginePage*>()) {
+          const auto* const other = dynamic_cast<const WebPage*>(each);
+          if (other && other->renderProcessPid() == process && other->isWaiting()) return;
+        }
+        ::kill(static_cast<pid_t>(process), SIGKILL);
+      });
+}
+
+void EnginePage::processEnded() {
+  forgetCalls();
+  isDead_ = true;
+  if (!host_) return;
+  if (load_ == Load::accepted && loadAgain_) return std::exchange(loadAgain_, {})();
+  load_ = Load::none;
+  host_->loadFailed(programAddress(web_->url()));
 }
 
 void EnginePage::begin(const QUrl& address) {
@@ -327,11 +360,26 @@ void EnginePage::tellHistory() {
 
 NewWindow EnginePage::openWindow() {
   const WindowWishes wishes = std::exchange(wishes_, {});
+  if (!manners_.mayOpenWindow()) return {};
   return ask([&](PageHost& host) { return host.openWindow(wishes); });
 }
 
-QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener) {
+TalkAnswer EnginePage::talk(Talk kind, const QString& text, const QString& proposal) {
+  const auto messages = manners_.nextMessage();
+  if (messages == Manners::Messages::unwanted) return {};
+  if (messages == Manners::Messages::tooMany) {
+    const QString question = "This page keeps showing messages. Do you want to see more of them?";
+    const TalkAnswer more =
+        ask([&](PageHost& host) { return host.talk(Talk::confirm, question, {}); });
+    manners_.answerTooMany(more.accepted);
+    if (!more.accepted) return {};
+  }
+  return ask([&](PageHost& host) { return host.talk(kind, text, proposal); });
+}
+
+QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage& owner) {
   useStore(opener.store());
+  manners_.inherit(owner.manners_);
   opener.store().expectWindow(rules_.userAgent);
   load_ = Load::accepted;
   return *web_;
@@ -372,6 +420,8 @@ void EnginePage::commit(const QString& address, const QString& name) {
   newFrames_.clear();
   leaving_ = {};
   load_ = Load::committed;
+  if (std::exchange(loadAgain_, nullptr)) manners_.touched();
+  forgetCalls();
   if (hasFocus_) focus(true);
   tellHistory();
   if (host_) host_->committed(0, address, name);
@@ -461,12 +511,23 @@ void EnginePage::call(int frame, const QString& function, const QJsonArray& argu
   const QJsonArray given{steps, function, arguments};
   const QString code = "quorvantaCall(..." +
                        QString::fromUtf8(QJsonDocument(given).toJson(QJsonDocument::Compact)) + ")";
+  const int number = ++lastCall_;
+  answers_[number] = std::move(done);
   web_->runJavaScript(code, QWebEngineScript::ApplicationWorld,
-                      [done = std::move(done)](const QVariant& result) {
+                      [self = QPointer(this), number](const QVariant& result) {
                         const QJsonArray answer = QJsonValue::fromVariant(result).toArray();
-                        if (answer.isEmpty()) return done(std::nullopt);
-                        done(withProgramAddresses(answer[0]));
+                        if (!self) return;
+                        if (answer.isEmpty()) return self->answerCall(number, std::nullopt);
+                        self->answerCall(number, withProgramAddresses(answer[0]));
                       });
+}
+
+void EnginePage::answerCall(int number, const std::optional<QJsonValue>& answer) {
+  if (auto waiting = answers_.extract(number)) waiting.mapped()(answer);
+}
+
+void EnginePage::forgetCalls() {
+  for (const auto& [number, done] : std::exchange(answers_, {})) done(std::nullopt);
 }
 
 // ---- The person --------------------------------------------------------------------------------
@@ -479,6 +540,7 @@ void EnginePage::mouse(const PageMouse& mouse) {
   QWidget* const receiver = view_->receiver();
   if (!receiver) return;
   view_->standAt(mouse.screen - mouse.place);
+  if (mouse.kind == PageMouse::Kind::press) manners_.touched();
   if (mouse.kind == PageMouse::Kind::leave) {
     QEvent event(QEvent::Leave);
     QCoreApplication::sendEvent(receiver, &event);
@@ -498,6 +560,7 @@ void EnginePage::mouse(const PageMouse& mouse) {
 }
 
 void EnginePage::key(const PageKey& key) {
+  manners_.touched();
   QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
                   key.text, key.repeated);
   if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);

@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <map>
 
+#include "platform/html/engine/manners.h"
 #include "platform/html/engine/page_view.h"
 #include "platform/html/engine/web_page.h"
 
@@ -54,7 +55,9 @@ class EnginePage : public QObject, public Page {
   void makeCalls();  // that came while the page waited for an answer
   bool mayNavigate(const QUrl& address, QWebEnginePage::NavigationType type, bool isMain);
   NewWindow openWindow();
-  QWebEnginePage& takeWindowOf(const WebPage& opener);  // becomes the window that a page opens
+  TalkAnswer talk(Talk kind, const QString& text, const QString& proposal);
+  // Becomes the window that a page opens.
+  QWebEnginePage& takeWindowOf(const WebPage& opener, const EnginePage& owner);
   void opensOutside(const QString& address);
   void follow(QWebEngineDownloadRequest& download);
   void followSaving(QWebEngineDownloadRequest& download);  // of the page itself
@@ -77,6 +80,8 @@ class EnginePage : public QObject, public Page {
   void useStore(EngineProfile& store);
   EngineProfile& storeFor(const QUrl& address) const;
   void begin(const QUrl& address);
+  void endIfStuck();
+  void processEnded();
   void watch(WebPage& page);
   void loadingChanged(const QWebEngineLoadingInfo& info);
   void began(const QString& path, const QJsonObject& about);
@@ -85,15 +90,22 @@ class EnginePage : public QObject, public Page {
   std::optional<QString> pathOf(int frame) const;
   int frameFor(const QUrl& address, QWebEnginePage::NavigationType type);
   void tellHistory();
+  void answerCall(int number, const std::optional<QJsonValue>& answer);
+  void forgetCalls();
 
   std::shared_ptr<PageHost> host_;  // null: closed
   int questions_ = 0;
   std::vector<std::function<void()>> calls_;
+  // The engine forgets calls into a page that goes.
+  std::map<int, std::function<void(std::optional<QJsonValue>)>> answers_;
+  int lastCall_ = 0;
+  Manners manners_;
   const std::shared_ptr<PagePicture> picture_ = std::make_shared<PagePicture>();
   std::unique_ptr<PageView> view_;
   WebPage* web_ = nullptr;  // leaves by itself
   LoadRules rules_;
   bool hasFocus_ = false;
+  bool isDead_ = false;  // its process has ended; the next one would run none of our scripts
 
   std::map<QString, Frame> frames_;  // by their place; "" is the page itself
   // Numbers that were given to loads whose frame hasn't spoken yet, and their addresses.
@@ -104,7 +116,8 @@ class EnginePage : public QObject, public Page {
   std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
 
   enum class Load { none, accepted, committed } load_ = Load::none;
-  std::optional<QUrl> refused_;  // the engine reports it as a load that begins and mostly ends
+  std::function<void()> loadAgain_;  // once the process that hung has ended
+  std::optional<QUrl> refused_;      // the engine reports it as a load that begins and mostly ends
 };
 
 }  // namespace platform::html

@@ -85,6 +85,7 @@ auto WebPage::wait(const Question& question) {
 bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) {
   if (!owner_) return false;
   if (isMain && std::exchange(expected_, false)) return true;
+  if (address.scheme() == "qrc") return false;  // the program's own parts
   return wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); }) &&
          owner_;
 }
@@ -93,7 +94,7 @@ QWebEnginePage* WebPage::createWindow(WebWindowType) {
   if (!owner_) return nullptr;
   const NewWindow window = wait([&](EnginePage& owner) { return owner.openWindow(); });
   if (!owner_) return nullptr;
-  if (window.page) return &static_cast<EnginePage*>(window.page)->takeWindowOf(*this);
+  if (window.page) return &static_cast<EnginePage*>(window.page)->takeWindowOf(*this, *owner_);
   if (!window.outside) return nullptr;
   return new OutsideWindow(&store_, [owner = QPointer(owner_)](const QString& opened) {
     if (owner) owner->opensOutside(opened);
@@ -130,16 +131,11 @@ QStringList WebPage::chooseFiles(FileSelectionMode mode, const QStringList&, con
 
 void WebPage::javaScriptAlert(const QUrl&, const QString& text) {
   if (!owner_) return;
-  wait([&](EnginePage& owner) {
-    return owner.ask([&](PageHost& host) { return host.talk(Talk::tell, text, {}); });
-  });
+  wait([&](EnginePage& owner) { return owner.talk(Talk::tell, text, {}); });
 }
 bool WebPage::javaScriptConfirm(const QUrl&, const QString& text) {
   if (!owner_) return false;
-  return wait([&](EnginePage& owner) {
-           return owner.ask([&](PageHost& host) { return host.talk(Talk::confirm, text, {}); });
-         })
-      .accepted;
+  return wait([&](EnginePage& owner) { return owner.talk(Talk::confirm, text, {}); }).accepted;
 }
 bool WebPage::javaScriptPrompt(const QUrl&, const QString& text, const QString& proposal,
                                QString* answer) {
@@ -148,9 +144,8 @@ bool WebPage::javaScriptPrompt(const QUrl&, const QString& text, const QString& 
     *answer = wait([&](EnginePage& owner) { return owner.asked(question); });
     return true;
   }
-  const TalkAnswer given = wait([&](EnginePage& owner) {
-    return owner.ask([&](PageHost& host) { return host.talk(Talk::ask, text, proposal); });
-  });
+  const TalkAnswer given =
+      wait([&](EnginePage& owner) { return owner.talk(Talk::ask, text, proposal); });
   *answer = given.text;
   return given.accepted;
 }

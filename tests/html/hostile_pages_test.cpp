@@ -1,0 +1,312 @@
+// Pages and servers that mean no good.
+#include <fstream>
+#include <thread>
+
+#include "platform/internet/cookies.h"
+#include "platform/kernel/kernel.h"
+#include "tests/html/browser_host.h"
+#include "tests/internet/local_server.h"
+#include "tests/web_server/web_server.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+// Answers each request with what the test says; for as long as it takes.
+class PlayedServer {
+ public:
+  using Play = std::function<void(Peer& peer, const std::string& path)>;
+  explicit PlayedServer(Play play) : play_(std::move(play)), thread_([this] { serve(); }) {}
+  ~PlayedServer() {
+    ended = true;
+    server_.close();
+    thread_.join();
+  }
+  std::string address(const std::string& path = "/") const {
+    return "http://127.0.0.1:" + std::to_string(server_.port()) + path;
+  }
+  std::atomic<bool> ended = false;
+  std::atomic<int> requests = 0;
+
+ private:
+  void serve() {
+    std::vector<std::jthread> calls;
+    while (!ended) {
+      auto peer = std::make_shared<Peer>(server_.accept());
+      if (ended) return;
+      calls.emplace_back([this, peer] {
+        const std::string first = peer->receive('\n');
+        while (peer->receive('\n').size() > 1) {
+        }
+        ++requests;
+        const std::size_t start = first.find(' ') + 1;
+        play_(*peer, first.substr(start, first.find(' ', start) - start));
+      });
+    }
+  }
+  const Play play_;
+  LocalServer server_;
+  std::thread thread_;
+};
+
+std::string reply(const std::string& headers, const std::string& body = {}) {
+  return "HTTP/1.1 200 OK\r\nConnection: close\r\n" + headers + "\r\n" + body;
+}
+constexpr char html[] = "Content-Type: text/html\r\n";
+
+// The engine's processes are children of this one, those of the pages are their children.
+std::vector<pid_t> childrenOf(pid_t process) {
+  std::vector<pid_t> children;
+  for (const auto& each : std::filesystem::directory_iterator("/proc")) {
+    const pid_t child = std::atoi(each.path().filename().c_str());
+    if (!child) continue;
+    std::ifstream file(each.path() / "stat");
+    const std::string text((std::istreambuf_iterator<char>(file)), {});
+    const std::size_t name = text.rfind(')');
+    if (name != std::string::npos && std::atoi(text.c_str() + name + 4) == process)
+      children.push_back(child);
+  }
+  return children;
+}
+void killPages() {
+  for (const pid_t engine : childrenOf(::getpid()))
+    for (const pid_t page : childrenOf(engine)) ::kill(page, SIGKILL);
+}
+
+TEST(HostilePages, OpenOnlySomeWindowsWithoutThePerson) {
+  WebServer server;
+  server.write(
+      "a.htm",
+      "<p id=p></p><script>let tries = 0; const timer = setInterval(() => { open('b.htm');"
+      " if (++tries === 50) { p.innerText = 'tried'; clearInterval(timer); } }, 1)</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p") == "tried"; }));
+  EXPECT_EQ(host.count(DISPID_NEWWINDOW2), 5u);
+}
+
+TEST(HostilePages, CantKeepThePersonInTheirMessages) {
+  WebServer server;
+  server.write("a.htm", "<title>A</title><script>for (;;) alert('Again!')</script>");
+  server.write("b.htm", "B");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (int i = 0; i < 5; ++i) platform::test::answer("Again!", IDOK);
+  platform::test::answer("This page keeps showing messages", IDCANCEL);
+  host.go(server.address("/a.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    const auto opened = platform::test::opened();
+    return opened.size() == 6 && !opened.back().open;
+  }));
+  EXPECT_TRUE(host.show(server.address("/b.htm")));
+}
+
+TEST(HostilePages, ThatNeverRestAreLeft) {
+  WebServer server;
+  server.write(
+      "a.htm",
+      "<p id=p>A</p><script>onload = () => setTimeout(() => { document.title = 'Busy'; for (;;); })"
+      "</script>");
+  server.write("b.htm", "<p id=p>B</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Busy"));
+  EXPECT_EQ(host.textOf("p"), "");  // it answers nobody
+  ASSERT_TRUE(host.show(server.address("/b.htm")));
+  EXPECT_EQ(host.textOf("p"), "B");
+}
+
+TEST(HostilePages, WithoutEndAreStopped) {
+  PlayedServer server([&](Peer& peer, const std::string& path) {
+    peer.send(reply(html, "<p id=p>Begin</p>"));
+    const std::string more(100'000, 'x');
+    for (int i = 0; i < 500 && path == "/endless"; ++i) {
+      peer.send("<p>" + more);
+      Sleep(2);
+    }
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(server.address("/endless"));
+  ASSERT_TRUE(host.waitFor(DISPID_NAVIGATECOMPLETE2));
+  host.browser->Stop();
+  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
+  EXPECT_TRUE(host.show(server.address("/b")));
+}
+
+TEST(HostilePages, SentInCirclesEndInAnError) {
+  PlayedServer server([&](Peer& peer, const std::string& path) {
+    peer.send("HTTP/1.1 302 Found\r\nConnection: close\r\nContent-Length: 0\r\nLocation: " + path +
+              "x\r\n\r\n");
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(server.address("/"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.title(), "The page cannot be displayed");
+  EXPECT_LE(server.requests, 50);
+}
+
+// Neither this computer's files nor the program's own parts are a web page's business.
+TEST(HostilePages, OfTheWebReachNothingOfThisComputer) {
+  std::ofstream(platform::hostPath("C:\\secret.htm")) << "<title>secret</title><p>secret";
+  const std::vector<std::string> places = {"file:///C:/secret.htm",
+                                           "disk:/C:/secret.htm",
+                                           "c:/secret.htm",
+                                           "c:\\secret.htm",
+                                           "qrc:/html/page_script.js",
+                                           "res://html.dll/dnserror.htm",
+                                           "chrome://version/",
+                                           "view-source:file:///C:/secret.htm",
+                                           "file:///etc/passwd"};
+  std::string page = "<title>Web</title><p id=p></p><script>got = '';";
+  for (const auto& place : places) {
+    std::string text = place;
+    for (std::size_t at = 0; (at = text.find('\\', at)) != std::string::npos; at += 2)
+      text.insert(at, "\\");
+    page += "fetch('" + text + "').then(r => r.text()).then(t => got += '[' + t + ']', () => 0);" +
+            "{ const f = document.createElement('iframe'); f.src = '" + text +
+            "'; document.documentElement.append(f); f.onload = () => { try { const d = "
+            "f.contentDocument; if (d && d.body.innerText) got += '{' + d.body.innerText + '}' } "
+            "catch (e) {} } }";
+  }
+  page += "setInterval(() => document.getElementById('p').innerText = 'Got:' + got, 50);</script>";
+  WebServer server;
+  server.write("a.htm", page);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  platform::test::pumpUntil([&] { return host.textOf("p").size() > 4; });
+  EXPECT_EQ(host.textOf("p"), "Got:");
+  // Nor does a page go there by itself.
+  for (const auto& place : places) {
+    std::string text = place;
+    for (std::size_t at = 0; (at = text.find('\\', at)) != std::string::npos; at += 2)
+      text.insert(at, "\\");
+    server.write("b.htm",
+                 "<title>Still</title><p id=p>Web</p><script>setTimeout(() => location = '" + text +
+                     "', 10); setTimeout(() => document.title = 'Stayed', 500)"
+                     "</script>");
+    ASSERT_TRUE(host.show(server.address("/b.htm?" + std::to_string(&place - places.data()))));
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Stayed"; }))
+        << place << ": " << host.title() << " " << host.location();
+  }
+}
+
+TEST(HostilePages, NameNoPlacesForDownloads) {
+  PlayedServer server([&](Peer& peer, const std::string& path) {
+    constexpr const char* names[] = {
+        "..\\..\\WINDOWS\\run.exe", "../../run.exe", "C:\\run.exe", "..", ".", "%2e%2e%2frun.exe"};
+    peer.send(
+        reply("Content-Type: application/octet-stream\r\nContent-Disposition: attachment; "
+              "filename=\"" +
+                  std::string(names[path.back() - '0']) + "\"\r\n",
+              "data"));
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (int i = 0; i < 6; ++i) {
+    std::string proposed = "?";
+    platform::test::answer("", [&](HWND dialog) {
+      char text[500] = "";
+      for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        char name[50] = "";
+        GetClassName(child, name, sizeof name);
+        if (std::string(name) == "Edit") GetWindowText(child, text, sizeof text);
+      }
+      proposed = text;
+      EndDialog(dialog, IDCANCEL);
+    });
+    host.go(server.address("/" + std::to_string(i)));
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return proposed != "?"; })) << i;
+    EXPECT_EQ(proposed.find_first_of("\\/:"), std::string::npos) << proposed;
+    EXPECT_NE(proposed, "..");
+  }
+}
+
+TEST(HostilePages, SetCookiesOnlyForTheirOwnServers) {
+  PlayedServer server([&](Peer& peer, const std::string&) {
+    peer.send(reply(std::string(html) + "Set-Cookie: a=1; Domain=localhost; Path=/\r\n"
+                                        "Set-Cookie: b=2; Domain=.com; Path=/\r\n"
+                                        "Set-Cookie: c=3; Path=/\r\n",
+                    "<script>document.cookie='d=4; domain=example.org; path=/'</script>"));
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/")));
+  const auto cookies = [](const std::string& address) {
+    char text[500] = {};
+    DWORD size = sizeof text;
+    return std::string(InternetGetCookie(address.c_str(), nullptr, text, &size) ? text : "");
+  };
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return cookies(server.address()) == "c=3"; }))
+      << cookies(server.address());
+  EXPECT_EQ(cookies("http://localhost/"), "");
+  EXPECT_EQ(cookies("http://www.example.org/"), "");
+  EXPECT_EQ(cookies("http://shop.com/"), "");
+}
+
+TEST(PageWindows, APageMayGetItsOwnControl) {
+  WebServer server;
+  server.write("a.htm", "<a id=o href=b.htm target=_blank>Open</a>");
+  server.write("b.htm", "<p id=p>B</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.newWindow = [&]() -> IDispatch* {
+    CComPtr<IDispatch> control;
+    host.browser->get_Application(&control);
+    return control.Detach();
+  };
+  host.click("o");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/b.htm")));
+  EXPECT_EQ(host.textOf("p"), "B");
+}
+
+TEST(HostilePages, WhoseProcessEndsAreReplaced) {
+  WebServer server;
+  server.write("a.htm", "<p id=p>A</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.events.clear();
+  killPages();
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.title(), "The page cannot be displayed");
+  EXPECT_TRUE(host.show(server.address("/a.htm")));
+  EXPECT_EQ(host.textOf("p"), "A");
+}
+
+TEST(HostilePages, AControlMayGoInEachOfItsEvents) {
+  WebServer server;
+  server.write("a.htm",
+               "<title>A</title><body onclick=\"open('b.htm')\"><iframe src=f.htm></iframe>"
+               "<a id=o href=b.htm target=_blank>Open</a>");
+  server.write("b.htm", "B");
+  server.write("f.htm", "F");
+  for (const DISPID event :
+       {DISPID_BEFORENAVIGATE2, DISPID_DOWNLOADBEGIN, DISPID_PROGRESSCHANGE, DISPID_TITLECHANGE,
+        DISPID_COMMANDSTATECHANGE, DISPID_NAVIGATECOMPLETE2, DISPID_DOWNLOADCOMPLETE,
+        DISPID_STATUSTEXTCHANGE, DISPID_DOCUMENTCOMPLETE, DISPID_NEWWINDOW2}) {
+    BrowserHost host;
+    ASSERT_TRUE(host.open());
+    if (event == DISPID_COMMANDSTATECHANGE || event == DISPID_NEWWINDOW2) {
+      ASSERT_TRUE(host.show(server.address("/a.htm")));
+    }
+    host.heard = [&](const BrowserHost::Event& now) {
+      if (now.id == event) host.DestroyWindow();
+    };
+    if (event == DISPID_NEWWINDOW2)
+      host.click("o");
+    else
+      host.go(server.address(event == DISPID_COMMANDSTATECHANGE ? "/b.htm" : "/a.htm"));
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.m_hWnd; })) << event;
+  }
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  EXPECT_TRUE(host.show(server.address("/a.htm")));
+}
+
+}  // namespace
