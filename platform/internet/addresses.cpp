@@ -30,7 +30,9 @@ std::string decoded(const std::string& text) {
   return result;
 }
 
-std::string encoded(const std::string& text) {
+}  // namespace
+
+std::string platform::encodedAddress(const std::string& text) {
   constexpr char digits[] = "0123456789ABCDEF";
   std::string result;
   for (const char character : text) {
@@ -46,8 +48,6 @@ std::string encoded(const std::string& text) {
   return result;
 }
 
-}  // namespace
-
 BOOL InternetCanonicalizeUrl(LPCSTR address, LPSTR buffer, DWORD* size, DWORD flags) {
   if (!address || !size) {
     SetLastError(ERROR_INVALID_PARAMETER);
@@ -55,7 +55,7 @@ BOOL InternetCanonicalizeUrl(LPCSTR address, LPSTR buffer, DWORD* size, DWORD fl
   }
   std::string text = address;
   if (flags & ICU_DECODE) text = decoded(text);
-  if (!(flags & ICU_NO_ENCODE)) text = encoded(text);
+  if (!(flags & ICU_NO_ENCODE)) text = platform::encodedAddress(text);
   const auto needed = static_cast<DWORD>(text.size() + 1);
   if (!buffer || *size < needed) {
     *size = needed;

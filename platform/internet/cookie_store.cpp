@@ -165,6 +165,7 @@ bool CookieStore::put(const Cookie& cookie) {
   Cookie written = cookie;
   if (isOwn) written.expires = 1;  // the lasting one gives way
   const bool done = log_.append(cookieLine(written) + "\n");
+  if (!done && !cookie.hasExpired()) own_[cookie.key()] = cookie;  // for as long as it can be
   refresh();
   shortenLog();
   return done;

@@ -2,10 +2,12 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <memory>
 #include <mutex>
 
+#include "platform/internet/addresses.h"
 #include "platform/internet/cookie_store.h"
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
@@ -71,17 +73,29 @@ std::string userAgent() {
   return type == REG_SZ && *text ? text : "Mozilla/4.0 (compatible)";
 }
 
-void lendCookies(CURL* transfer, CookieStore& store) {
-  curl_easy_setopt(transfer, CURLOPT_COOKIEFILE, "");
-  for (const Cookie& cookie : store.all())
-    curl_easy_setopt(transfer, CURLOPT_COOKIELIST, cookieLine(cookie).c_str());
-}
-void takeCookies(CURL* transfer, CookieStore& store) {
+std::vector<Cookie> cookiesOf(CURL* transfer) {
+  std::vector<Cookie> cookies;
   curl_slist* lines = nullptr;
   curl_easy_getinfo(transfer, CURLINFO_COOKIELIST, &lines);
   for (const curl_slist* line = lines; line; line = line->next)
-    if (const auto cookie = cookieFromLine(line->data)) store.put(*cookie);
+    if (auto cookie = cookieFromLine(line->data)) cookies.push_back(std::move(*cookie));
   curl_slist_free_all(lines);
+  return cookies;
+}
+std::vector<Cookie> lendCookies(CURL* transfer, CookieStore& store) {
+  curl_easy_setopt(transfer, CURLOPT_COOKIEFILE, "");
+  for (const Cookie& cookie : store.all())
+    curl_easy_setopt(transfer, CURLOPT_COOKIELIST, cookieLine(cookie).c_str());
+  return cookiesOf(transfer);
+}
+// Only what the server has changed: others may have changed the rest meanwhile.
+void takeCookies(CURL* transfer, CookieStore& store, const std::vector<Cookie>& lent) {
+  const std::vector<Cookie> now = cookiesOf(transfer);
+  for (const Cookie& cookie : lent)
+    if (std::ranges::none_of(now, [&](const auto& each) { return each.key() == cookie.key(); }))
+      store.remove(cookie);
+  for (const Cookie& cookie : now)
+    if (std::ranges::find(lent, cookie) == lent.end()) store.put(cookie);
 }
 
 HRESULT resultOf(CURLcode code) {
@@ -127,7 +141,7 @@ HRESULT fetch(const std::string& address, std::FILE* file, IBindStatusCallback* 
   const Transfer transfer(curl_easy_init());
   if (!transfer) return E_OUTOFMEMORY;
   CURL* const curl = transfer.get();
-  curl_easy_setopt(curl, CURLOPT_URL, address.c_str());
+  curl_easy_setopt(curl, CURLOPT_URL, encodedAddress(address).c_str());
   curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https,ftp");
   curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
@@ -149,9 +163,9 @@ HRESULT fetch(const std::string& address, std::FILE* file, IBindStatusCallback* 
     curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tellProgress);
   }
   const auto cookies = CookieStore::current();
-  if (cookies) lendCookies(curl, *cookies);
+  const std::vector<Cookie> lent = cookies ? lendCookies(curl, *cookies) : std::vector<Cookie>();
   const CURLcode code = curl_easy_perform(curl);
-  if (cookies) takeCookies(curl, *cookies);
+  if (cookies) takeCookies(curl, *cookies, lent);
   return resultOf(code);
 }
 

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 
@@ -25,6 +26,21 @@ bool writeAll(int file, std::string_view text) {
     text.remove_prefix(static_cast<std::size_t>(written));
   }
   return true;
+}
+
+// Behind its last whole line. A writer that was killed, or had no room, may have left a part.
+off_t wholeSize(int file) {
+  off_t end = ::lseek(file, 0, SEEK_END);
+  char buffer[4096];
+  while (end > 0) {
+    const off_t start = std::max<off_t>(0, end - static_cast<off_t>(sizeof buffer));
+    const ssize_t count = ::pread(file, buffer, static_cast<std::size_t>(end - start), start);
+    if (count <= 0) break;
+    const std::size_t line = std::string_view(buffer, static_cast<std::size_t>(count)).rfind('\n');
+    if (line != std::string_view::npos) return start + static_cast<off_t>(line) + 1;
+    end = start;
+  }
+  return 0;
 }
 
 }  // namespace
@@ -74,7 +90,11 @@ void SharedLog::follow(const Reader& reader) {
 
 bool SharedLog::append(std::string_view lines) {
   const Descriptor file = openLocked(LOCK_EX);
-  return file && writeAll(file.number(), lines);
+  if (!file) return false;
+  const off_t whole = wholeSize(file.number());
+  if (::ftruncate(file.number(), whole) != 0) return false;
+  if (writeAll(file.number(), lines)) return true;
+  return ::ftruncate(file.number(), whole) == 0 && lines.empty();
 }
 
 bool SharedLog::rewrite(const Reader& reader, const std::function<std::string()>& write) {

@@ -86,9 +86,14 @@ CString CHtmlDocumentLocalizer::GetPropertyFromTag(const CString& tag, const CSt
     std::size_t begin = skipBlanks(found);
     if (begin >= text.size() || text[begin] != '=') continue;
     begin = skipBlanks(begin + 1);
-    if (begin < text.size() && text[begin] == '"') ++begin;
-    const std::size_t end = std::min(text.find_first_of(" \t\r\n\v\f\">", begin), text.size());
-    if (end > begin) return CString(text.substr(begin, end - begin));
+    const bool isQuoted = begin < text.size() && text[begin] == '"';
+    if (isQuoted) ++begin;
+    const char* const ends = isQuoted ? "\"" : " \t\r\n\v\f\">";
+    const std::size_t end = std::min(text.find_first_of(ends, begin), text.size());
+    if (end == begin) continue;
+    CString value(text.substr(begin, end - begin));
+    value.Replace("&amp;", "&");
+    return value;
   }
   return CString();
 }

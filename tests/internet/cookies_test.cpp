@@ -1,6 +1,11 @@
 // The user's cookies, as programs set and read them.
 #include "platform/internet/cookies.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+#include <fstream>
+
 #include "platform/internet/cookie_store.h"
 #include "platform/kernel/kernel.h"
 #include "platform/registry/registry.h"
@@ -86,6 +91,31 @@ TEST(Cookies, LieInTheFolderThatTheRegistryNames) {
   chooseFolder(before);
   EXPECT_EQ(cookiesFor("http://example.org/"), "who=anne");
   RegCloseKey(folders);
+}
+
+// A program was killed, or the disk was full, in the middle of a line.
+TEST(Cookies, APartOfALineHarmsNoOthers) {
+  const std::string file = platform::CookieStore::current()->folder() + "/cookies.txt";
+  set("http://example.org/", std::string("a=1") + nextYear);
+  std::ofstream(file, std::ios::app) << "shop.example.org\tFALSE\t/\tFALSE\t4102444800\tid\tsec";
+  set("http://example.org/", std::string("b=2") + nextYear);
+  EXPECT_EQ(cookiesFor("http://example.org/"), "a=1; b=2");
+  EXPECT_EQ(cookiesFor("http://shop.example.org/"), "");
+
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  ::getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{std::filesystem::file_size(file) + 5, limit.rlim_max};
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_FALSE(set("http://example.org/", std::string("c=3") + nextYear));
+  EXPECT_EQ(cookiesFor("http://example.org/"), "a=1; b=2; c=3") << "it lasts with the program";
+  ::setrlimit(RLIMIT_FSIZE, &limit);
+  set("http://example.org/", std::string("d=4") + nextYear);
+  OtherProgram other("Cookies.DISABLED_AfterTheFullDisk");
+  EXPECT_EQ(other.end(), 0);
+}
+TEST(Cookies, DISABLED_AfterTheFullDisk) {
+  EXPECT_EQ(cookiesFor("http://example.org/"), "a=1; b=2; d=4");
 }
 
 // Pages set the same cookies again and again.

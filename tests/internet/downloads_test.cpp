@@ -43,6 +43,32 @@ TEST(Downloads, FollowTheServerAndShareTheCookies) {
   EXPECT_EQ(contentOf("C:\\In\\copy.gif"), "picture");
 }
 
+TEST(Downloads, ChangeOnlyTheCookiesThatTheServerNames) {
+  CreateDirectory("C:\\In", nullptr);
+  LocalServer server;
+  const std::string address = "http://127.0.0.1:" + std::to_string(server.port()) + "/a b.gif";
+  const auto set = [&](const char* cookie) { InternetSetCookie(address.c_str(), nullptr, cookie); };
+  set("session=1");
+  set("old=1");
+  set("kept=1");
+  std::string asked;
+  std::thread serving([&] {
+    Peer peer = server.accept();
+    asked = peer.receive('\r');
+    set("session=; expires=Sat, 01-Jan-2000 00:00:00 GMT");  // the person signs off meanwhile
+    peer.send(
+        "HTTP/1.1 200 OK\r\nContent-Length: 1\r\nSet-Cookie: new=2\r\n"
+        "Set-Cookie: old=; expires=Sat, 01-Jan-2000 00:00:00 GMT\r\n\r\n!");
+  });
+  EXPECT_EQ(download(address, "C:\\In\\a.gif"), S_OK);
+  serving.join();
+  EXPECT_EQ(asked, "GET /a%20b.gif HTTP/1.1");
+  char cookies[100] = "";
+  DWORD size = sizeof cookies;
+  InternetGetCookie(address.c_str(), nullptr, cookies, &size);
+  EXPECT_STREQ(cookies, "kept=1; new=2");
+}
+
 TEST(Downloads, AFailedOneLeavesTheOldFile) {
   CreateDirectory("C:\\In", nullptr);
   WebServer server;

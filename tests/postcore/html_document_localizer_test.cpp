@@ -1,0 +1,76 @@
+// The pictures of a page that is being written come onto this computer.
+#include "suite/postcore/html_document_localizer.h"
+
+#include "platform/html/html.h"
+#include "platform/windows/manager/test.h"
+#include "tests/web_server/web_server.h"
+
+using platform::bstrText;
+
+namespace {
+
+CString temporaryFolder() {
+  char folder[MAX_PATH] = "";
+  GetTempPath(sizeof folder, folder);
+  return folder;
+}
+
+class Draft : public CWnd {
+ public:
+  Draft() {
+    CreateEx(0, nullptr, "Mail", WS_POPUP | WS_VISIBLE, CRect(0, 0, 500, 300), nullptr, 0);
+    EXPECT_TRUE(
+        m_editor.CreateControl(CLSID_DHTMLEdit, "", WS_VISIBLE, CRect(0, 0, 500, 300), this, 1));
+    m_page = CComQIPtr<IDHTMLEdit>(m_editor.GetControlUnknown());
+    m_page->put_BaseURL(CComBSTR(temporaryFolder()));  // where a draft's text lies
+  }
+  CComPtr<IHTMLDocument2> Write(const std::string& html) {
+    EXPECT_EQ(m_page->put_DocumentHTML(CComBSTR(html.c_str())), S_OK);
+    CComPtr<IHTMLDocument2> document;
+    m_page->get_DOM(&document);
+    return document;
+  }
+  std::string Html() {
+    CComBSTR text;
+    m_page->get_DocumentHTML(&text);
+    return text.text();
+  }
+
+ private:
+  CWnd m_editor;
+  CComPtr<IDHTMLEdit> m_page;
+};
+
+}  // namespace
+
+TEST(HtmlDocumentLocalizer, FetchesThePicturesOfALivePage) {
+  constexpr char gif[] = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\0\0\2\2D\1\0;";
+  WebServer server;
+  for (const char* const name :
+       {"shop/list/a.gif", "b.gif", "shop/c.gif", "my d.gif", "shop/list/e.gif"})
+    server.write(name, std::string(gif, sizeof gif - 1));
+  Draft draft;
+  const auto page = draft.Write(
+      "<body><img id=a src='a.gif?x=1&amp;y=2'><img src='/b.gif'><img src='../c.gif'><img src='" +
+      server.address("/my d.gif") +
+      "'><input type=image src='e.gif'><img src='C:\\Own\\f.gif'><img src='gone.gif'><p>Text</p>");
+  CAttachmentList pictures;
+  EXPECT_EQ(CHtmlDocumentLocalizer().NormalizeHTMLToLocalFile(
+                server.address("/shop/list/index.htm").c_str(), page, temporaryFolder(), &pictures),
+            1);
+  std::vector<std::string> asked;
+  for (const auto& request : server.requests())
+    if (request.status == 200) asked.push_back(request.path);
+  EXPECT_THAT(asked, testing::ElementsAre("/shop/list/a.gif?x=1&y=2", "/b.gif", "/shop/c.gif",
+                                          "/my%20d.gif", "/shop/list/e.gif"));
+  const std::string html = draft.Html();
+  const std::string folder(temporaryFolder().view());
+  EXPECT_EQ(pictures.GetCount(), 5);
+  while (!pictures.IsEmpty()) {
+    const std::unique_ptr<CAttachmentInfo> picture(pictures.RemoveHead());
+    const std::string path = folder + picture->GetFileName().GetString();
+    EXPECT_NE(html.find("src=\"" + path + "\""), std::string::npos) << path << " in " << html;
+  }
+  EXPECT_NE(html.find("src=\"C:\\Own\\f.gif\""), std::string::npos) << html;
+  EXPECT_NE(html.find("src=\"gone.gif\""), std::string::npos) << html;
+}
