@@ -7,7 +7,8 @@
 //
 // Before a load the control asks its host, by CWnd::OnAmbientProperty, for the user agent and for
 // what may be loaded. A page that lies in the temporary folder came from somebody else: it runs no
-// script and reaches no files but those beside it, whatever the host says.
+// script and reaches no files but those beside it, whatever the host says. It opens no windows: the
+// host is asked about a link for a new window as about any other.
 #pragma once
 
 #include "platform/com/com.h"
@@ -64,6 +65,8 @@ enum READYSTATE : LONG {
 // Navigate2's flags
 inline constexpr LONG navOpenInNewWindow = 1;
 inline constexpr LONG navNoHistory = 2;
+// In the flags of DISPID_BEFORENAVIGATE2: the person has clicked a link.
+inline constexpr LONG navHyperlink = 0x40;
 
 // What the control asks its host.
 inline constexpr DISPID DISPID_AMBIENT_DLCONTROL = -5512;  // VT_I4, DLCTL_*
@@ -81,6 +84,8 @@ enum DWebBrowserEvents2 : DISPID {
   DISPID_DOWNLOADBEGIN = 106,       //
   DISPID_PROGRESSCHANGE = 108,      // LONG progress, LONG maximum
   DISPID_TITLECHANGE = 113,         // LPCSTR title
+  // After OLECMDID_PRINT: the page isn't needed for it any more, however it went.
+  DISPID_PRINTTEMPLATETEARDOWN = 226,
   // IDispatch* frame, VARIANT* address, VARIANT* flags, VARIANT* target, VARIANT* post data
   // (bytes), VARIANT* headers, VARIANT_BOOL* cancel
   DISPID_BEFORENAVIGATE2 = 250,

@@ -388,6 +388,7 @@ NavigationAnswer Browser::answerNavigation(const Navigation& navigation) {
   Wanted wanted;
   wanted.text = navigation.address;
   wanted.target = navigation.target;
+  if (navigation.isClicked) wanted.flags = navHyperlink;
   const Navigation* const before = std::exchange(asked_, &navigation);
   const bool agreed = hostAgrees(frameObject(navigation.frame), wanted);
   asked_ = before;

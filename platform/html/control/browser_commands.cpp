@@ -354,7 +354,10 @@ void Browser::saveAs() {
 }
 
 void Browser::print(bool ask) {
-  if (!isClosed_ && shownPage() > 0) printPage(window_, page_, ask);
+  if (!isClosed_ && shownPage() > 0)
+    printPage(window_, page_, ask, [browser = CComPtr<Browser>(this)] {
+      if (!browser->isClosed_) browser->fire(DISPID_PRINTTEMPLATETEARDOWN);
+    });
 }
 
 void Browser::find() {

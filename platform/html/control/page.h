@@ -45,6 +45,7 @@ struct Navigation {
   QString address;
   QString target;
   std::vector<PageLink> links;  // of the frame's page: it can't be asked while it waits
+  bool isClicked = false;       // by the person, on a link
 };
 struct NavigationAnswer {
   bool go = false;

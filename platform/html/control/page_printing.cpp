@@ -7,12 +7,12 @@
 
 namespace platform::html {
 
-void printPage(HWND window, PageClient& page, bool ask) {
+void printPage(HWND window, PageClient& page, bool ask, const std::function<void()>& finished) {
   CPrintDialog dialog(
       FALSE,
       PD_ALLPAGES | PD_NOPAGENUMS | PD_NOSELECTION | PD_USEDEVMODECOPIES | PD_HIDEPRINTTOFILE,
       CWnd::FromHandle(window));
-  if (ask ? dialog.DoModal() != IDOK : !dialog.GetDefaults()) return;
+  if (ask ? dialog.DoModal() != IDOK : !dialog.GetDefaults()) return finished();
   const PrintOrder order{std::string(dialog.GetDeviceName()), std::max(1, dialog.GetCopies())};
   const DEVMODE* const device = dialog.GetDevMode();
   const bool landscape = device && device->dmOrientation == DMORIENT_LANDSCAPE;
@@ -25,6 +25,7 @@ void printPage(HWND window, PageClient& page, bool ask) {
         if (!done || !printFile(file, order))
           MessageBox(IsWindow(window) ? window : HWND(), "The page could not be printed.", "Print",
                      MB_OK | MB_ICONEXCLAMATION);
+        finished();
       });
     });
   });

@@ -1,11 +1,13 @@
 // Prints the page of a control, with the dialog for it or on the usual printer. On the thread of
-// the control's window, which is told when it fails.
+// the control's window, which is told when it fails. Once it is done or given up, `finished` is
+// called there.
 #pragma once
 
 #include "platform/html/control/page_client.h"
 
 namespace platform::html {
 
-void printPage(HWND window, PageClient& page, bool ask);
+void printPage(
+    HWND window, PageClient& page, bool ask, const std::function<void()>& finished = [] {});
 
 }  // namespace platform::html

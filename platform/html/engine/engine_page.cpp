@@ -290,6 +290,7 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   Navigation navigation;
   navigation.frame = isMain ? 0 : frameFor(address, type);
   navigation.address = programAddress(address);
+  navigation.isClicked = type == Type::NavigationTypeLinkClicked;
   if (std::exchange(leaving_.isFresh, false)) navigation.target = leaving_.target;
   if (const auto path = pathOf(navigation.frame)) navigation.links = frames_[*path].links;
 
@@ -383,6 +384,15 @@ QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage
   opener.store().expectWindow(rules_.userAgent);
   load_ = Load::accepted;
   return *web_;
+}
+
+void EnginePage::followLink(const QUrl& address) {
+  if (!host_) return;
+  Navigation navigation;
+  navigation.address = programAddress(address);
+  navigation.isClicked = true;
+  const NavigationAnswer answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
+  if (answer.go && host_) load({navigation.address, {}, {}});
 }
 
 void EnginePage::opensOutside(const QString& address) {

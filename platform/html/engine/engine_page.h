@@ -59,6 +59,8 @@ class EnginePage : public QObject, public Page {
   // Becomes the window that a page opens.
   QWebEnginePage& takeWindowOf(const WebPage& opener, const EnginePage& owner);
   void opensOutside(const QString& address);
+  // In a mail, a link that would open a window.
+  void followLink(const QUrl& address);
   void follow(QWebEngineDownloadRequest& download);
   void followSaving(QWebEngineDownloadRequest& download);  // of the page itself
   // What page_script.js tells, and what it asks.

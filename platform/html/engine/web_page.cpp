@@ -92,6 +92,13 @@ bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, 
 
 QWebEnginePage* WebPage::createWindow(WebWindowType) {
   if (!owner_) return nullptr;
+  if (!confinedFolder(url()).isEmpty()) {
+    return new OutsideWindow(&store_, [owner = QPointer(owner_)](const QString& opened) {
+      if (!owner) return;
+      QMetaObject::invokeMethod(
+          owner, [owner, opened] { owner->followLink(QUrl(opened)); }, Qt::QueuedConnection);
+    });
+  }
   const NewWindow window = wait([&](EnginePage& owner) { return owner.openWindow(); });
   if (!owner_) return nullptr;
   if (window.page) return &static_cast<EnginePage*>(window.page)->takeWindowOf(*this, *owner_);

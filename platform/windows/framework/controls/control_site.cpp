@@ -36,7 +36,9 @@ bool fireControlEvent(HWND window, DISPID event, const DISPPARAMS& arguments) {
     if (object && object->OnEvent(id, event, arguments)) return true;
   }
   CWnd* const own = CWnd::FromHandlePermanent(window);
-  return own && own->OnEvent(id, event, arguments);
+  // A class that always is the control itself can't know its number: it writes -1.
+  return own && (own->OnEvent(id, event, arguments) ||
+                 own->OnEvent(static_cast<UINT>(-1), event, arguments));
 }
 
 CComVariant ambientProperty(HWND window, DISPID property) {
