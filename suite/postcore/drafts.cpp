@@ -1,7 +1,11 @@
 // Messages that are being written.
+#include <algorithm>
 #include <deque>
 #include <vector>
 
+#include "platform/mailstore/mime/html_sources.h"
+#include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
 #include "suite/postcore/person_questions.h"
@@ -28,7 +32,8 @@ class CDraftRecord {
     if (!m_record.text && !m_record.html) (writesHTML ? m_record.html : m_record.text) = "";
     GetSystemTime(&m_record.date);
     AddFiles(attachments);
-    m_extension.m_bHasAttachments = m_record.attachments != nullptr;
+    m_extension.m_bHasAttachments = !m_files.empty();
+    AddPictures(html, baseFolder);
     CString(baseFolder)
         .view()
         .copy(m_extension.m_szBaseFolder, sizeof m_extension.m_szBaseFolder - 1);
@@ -53,20 +58,46 @@ class CDraftRecord {
   }
   // Pictures of the HTML body are no attachments.
   void AddFiles(const CAttachmentList& attachments) {
-    MAILSTORE_ATTACHMENT** link = &m_record.attachments;
     for (POSITION position = attachments.GetHeadPosition(); position;) {
       const CAttachmentInfo* const attachment = attachments.GetNext(position);
       if (attachment->IsHTMLAttachment()) continue;
-      m_files.emplace_back(attachment->CreateBINAttachmentData());
-      if (!m_files.back()) continue;
-      *link = m_files.back().get();
-      link = &(*link)->next;
+      std::unique_ptr<MAILSTORE_ATTACHMENT> file(attachment->CreateBINAttachmentData());
+      if (!file) continue;
+      Link(*file);
+      m_files.push_back(std::move(file));
     }
+  }
+  // What the body shows from the folder is kept with the message: the folder won't last.
+  void AddPictures(const CString& html, const CString& folder) {
+    if (folder.IsEmpty()) return;
+    platform::mail::withSources(html.view(), [&](const std::string& source, std::string_view) {
+      AddPicture(folder, CString(source));
+      return std::optional<std::string>();
+    });
+  }
+  void AddPicture(const CString& folder, const CString& name) {
+    CString path;
+    CPathParser::MakePath(path, folder, name);
+    if (name.IsEmpty() || name.FindOneOf(":\\/") >= 0 || !FileExists(path) ||
+        std::ranges::any_of(m_pictures,
+                            [&](const auto& each) { return each.GetFileName() == name; }))
+      return;
+    std::unique_ptr<MAILSTORE_ATTACHMENT> file(
+        m_pictures.emplace_back(path, FALSE).CreateBINAttachmentData());
+    file->htmlSource = file->name;
+    Link(*file);
+    m_files.push_back(std::move(file));
+  }
+  void Link(MAILSTORE_ATTACHMENT& file) {
+    *m_link = &file;
+    m_link = &file.next;
   }
 
   MAILSTORE_BIN m_record{};
   std::deque<MAILSTORE_ADDRESS> m_addresses;
+  MAILSTORE_ATTACHMENT** m_link = &m_record.attachments;  // of the next file
   std::vector<std::unique_ptr<MAILSTORE_ATTACHMENT>> m_files;
+  std::deque<CNewAttachmentInfo> m_pictures;
   TComposedExtension m_extension;
   MAILSTORE_EXTENSION m_extensionRecord{TComposedExtension::kind, sizeof m_extension,
                                         reinterpret_cast<const BYTE*>(&m_extension)};
@@ -106,13 +137,14 @@ int CMessageMgr::CreateDraftMessageInFolder(DWORD folder, CString& text, CString
   CMessageInfo header;
   header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};
   CString textBody = text, htmlBody = html;
-  if (!settings.GetSignature().IsEmpty()) {
-    const CString signature = "\r\n\r\n\r\n" + settings.GetSignature();
-    if (settings.GetWriteMessgeFormat() == 0) {
-      htmlBody += TextToHTMLDocument(signature);
-    } else {
-      textBody += signature;
-    }
+  const CString signature =
+      settings.GetSignature().IsEmpty() ? CString() : "\r\n\r\n\r\n" + settings.GetSignature();
+  if (settings.GetWriteMessgeFormat() != 0) {
+    textBody += signature;
+  } else if (!(textBody + signature).IsEmpty()) {
+    // A message is written in one form.
+    htmlBody += TextToHTMLDocument(textBody + signature);
+    textBody.Empty();
   }
   CAttachmentList none;
   return CreateDraftInFolder(&header, textBody, htmlBody, none, folder, newID, nullptr);

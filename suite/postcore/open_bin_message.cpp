@@ -2,6 +2,8 @@
 
 #include "platform/mailstore/smtp.h"
 #include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_info.h"
 #include "suite/postcore/store_lock.h"
 #include "suite/postcore/text_conversion.h"
@@ -17,7 +19,9 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
       return FALSE;
     }
   }
-  messageFile = CreateTempFile(nullptr, baseFolder, m_pRecord->html ? kindHtml : kindTemporary);
+  const CString pictures = SavePictures();
+  messageFile = CreateTempFile(nullptr, pictures.IsEmpty() ? CString(baseFolder) : pictures,
+                               m_pRecord->html ? kindHtml : kindTemporary);
   if (messageFile.IsEmpty()) return FALSE;
   try {
     RewriteFile(messageFile, m_pRecord->html ? m_pRecord->html : m_pRecord->text);
@@ -26,11 +30,27 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
     return FALSE;
   }
   for (const MAILSTORE_ATTACHMENT* file = m_pRecord->attachments; file; file = file->next) {
-    auto* const attachment = new CSavedBINAttachmentInfo(file->file, file->size, file->name);
-    attachment->SetHTMLAttachment(file->htmlSource != nullptr);
-    GetAttachments().AddTail(attachment);
+    if (!file->htmlSource)
+      GetAttachments().AddTail(new CSavedBINAttachmentInfo(file->file, file->size, file->name));
   }
   return TRUE;
+}
+
+// The files that the HTML body shows, in a folder of their own; empty without any.
+CString COpenBINMessage::SavePictures() {
+  CString folder;
+  for (const MAILSTORE_ATTACHMENT* file = m_pRecord->attachments; file; file = file->next) {
+    const CString name(file->htmlSource);
+    if (name.IsEmpty() || name.FindOneOf(":\\/") >= 0) continue;
+    if (folder.IsEmpty()) {
+      folder = CreateTempFolder("QVM");
+      m_pEngine->AddTempFolderToDelete(folder);
+    }
+    CString path;
+    CPathParser::MakePath(path, folder, name);
+    if (CopyFile(file->file, path, TRUE)) AddTempFileToDelete(path);
+  }
+  return folder;
 }
 
 CString COpenBINMessage::GetCompleteMessageSourceFile() {

@@ -23,6 +23,8 @@ class EXPORTED COpenBINMessage : public COpenMessage {
                    const char* baseFolder) override;
 
  private:
+  CString SavePictures();
+
   MAILSTORE_BIN* m_pRecord = nullptr;
   CString m_strSourceFile;  // made when it is asked for
 };
