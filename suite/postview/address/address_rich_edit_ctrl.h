@@ -41,13 +41,12 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
 
  protected:
   int OnCreate(LPCREATESTRUCT description) override;
-  void OnDestroy() override;
   UINT OnGetDlgCode() override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
   void OnChar(UINT character, UINT repeat, UINT flags) override;
   void OnKillFocus(CWnd* next) override;
   void OnRButtonDown(UINT keys, CPoint point) override;
-  BOOL OnSelectionChanged(NMHDR* notice, LRESULT* result);
+  void OnSelectionChanged(NMHDR* notice, LRESULT* result);
   void OnProperties();
   void OnAddToAddressBook();
   DECLARE_MESSAGE_MAP()
@@ -61,7 +60,6 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void Select(TSpan span);
   void Select(int position) { Select({position, position}); }
   BOOL HasSelection() const { return !GetSelection().IsEmpty(); }
-  void ReplaceSelection(const CString& text);
   void SetBold(BOOL bold);
   void ShowRangesBold();
   void InsertAtCaret(const CString& text);
@@ -76,11 +74,12 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void OnDelete();
   void Move(Direction direction);
   void Extend(Direction direction);
-  void RunKey(UINT key, BOOL control, BOOL shift);
+  void RunKey(UINT key, BOOL shift);
 
   void Append(const CString& shown, const TAddress* address);
   void SetContent(const CString& text);
   void Reformat();
+  BOOL FindPiece(const CString& text, int& place, TSpan& piece) const;
   BOOL ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses);
 
   CMarkedRanges m_ranges;
@@ -90,5 +89,6 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   Direction m_eShiftDirection = none;  // in which Shift extends the selection
   BOOL m_bCompletionPending = FALSE;   // what was completed is selected
   BOOL m_bChanged = FALSE;
+  BOOL m_bResolving = FALSE;
   TAddress m_contextAddress;  // that the context menu is about
 };

@@ -50,10 +50,13 @@ class CPersonListCtrl : public CListCtrl {
   void DeleteRow(int row, BOOL passSelectionOn);
   void RefreshRow(int row, const CPerson& person, BOOL show);
   int FindRow(unsigned int id) const;
+  void FitColumns();
   unsigned int IdAt(int row) const { return static_cast<unsigned int>(GetItemData(row)); }
 
   CPersonList& m_persons;
   BOOL m_bReadOnly = FALSE;
+  int m_nNameWidth = 0;  // in per cent
+  int m_nAddressWidth = 0;
   int m_nSortColumn = 0;
   BOOL m_bAscending = TRUE;
   CEFlatHeaderCtrl m_header;

@@ -2,13 +2,18 @@
 
 #include "suite/postview/address/person_list_ctrl.h"
 
+class CMail;
+
 // What tells the editor of the address book from that of the blocked senders.
 struct TPersonListTexts {
   UINT m_caption;
   UINT m_label;
   UINT m_addCaption;
   UINT m_editCaption;
+  UINT m_deleteQuestion;
   UINT m_helpTopic;
+  BOOL (CMail::*m_getDontWarn)() const;
+  void (CMail::*m_setDontWarn)(BOOL dont);
 };
 
 // Adds, changes and deletes the persons of an address list.
@@ -24,25 +29,25 @@ class CPersonListEditorDlg : public CEDialog {
   void OnAdd();
   void OnEdit();
   void OnDelete();
-  void OnShowHelp();
   void OnUpdateAdd(CCmdUI* item) { item->Enable(m_list.CanAdd()); }
   void OnUpdateEdit(CCmdUI* item) { item->Enable(m_list.CanEdit()); }
   void OnUpdateDelete(CCmdUI* item) { item->Enable(m_list.CanDelete()); }
   LRESULT OnKickIdle(WPARAM wParam, LPARAM lParam);
   LRESULT OnNewPerson(WPARAM wParam, LPARAM lParam);
   LRESULT OnEditPerson(WPARAM wParam, LPARAM row);
-  LRESULT OnQueryDelete(WPARAM wParam, LPARAM lParam) { return 1; }
+  LRESULT OnQueryDelete(WPARAM, LPARAM) { return TRUE; }
   LRESULT OnListDoubleClick(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 
  private:
-  CPerson* AskNewPerson();
-  CPerson* AskEditedPerson(int row);
   BOOL ConfirmDeletion();
 
   const TPersonListTexts& m_texts;
   CPersonListCtrl m_list;
 };
+
+// Lets a name and an address be entered. The caller deletes the result; null: cancelled.
+CPerson* AskForPerson(UINT captionID, const CPerson& person, CWnd* parent);
 
 // "Edit Address Book" and "Edit Blocked Senders".
 void EditAddressBook(CWnd* parent);

@@ -24,12 +24,12 @@ class CAttachCtrl : public CWnd {
   BOOL HasFocus() const;
 
  protected:
-  BOOL PreCreateWindow(CREATESTRUCT& description) override;
   int OnCreate(LPCREATESTRUCT description) override;
   void OnSize(UINT kind, int width, int height) override;
   void OnSetFocus(CWnd* before) override;
   void OnPaint() override;
-  LRESULT OnPassOn(WPARAM wParam, LPARAM lParam);
+  LRESULT OnAdded(WPARAM wParam, LPARAM lParam);
+  LRESULT OnRemoved(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 
  private:

@@ -1,8 +1,7 @@
 // The attachments of a message that is read or written.
 #pragma once
 
-#include "suite/postcore/attachment_info.h"
-#include "suite/skinframe/skinframe.h"
+#include "suite/postview/attach/attachment_files.h"
 
 // To the strip's parent.
 inline constexpr UINT WM_ATTACHMENT_ADDED = 13528;  // by the file dialog
@@ -13,7 +12,7 @@ class CAttachListCtrl : public CListCtrl {
   static constexpr UINT id = 7005;
 
   CAttachListCtrl();
-  ~CAttachListCtrl() override { DeleteOwned(); }
+  ~CAttachListCtrl() override;
 
   void SetReadOnly(BOOL readOnly);
   BOOL IsReadOnly() const { return m_bReadOnly; }
@@ -29,6 +28,7 @@ class CAttachListCtrl : public CListCtrl {
   void SaveAll();
 
  protected:
+  BOOL PreCreateWindow(CREATESTRUCT& description) override;
   int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
   void OnContextMenu(CWnd* window, CPoint point) override;
@@ -42,18 +42,16 @@ class CAttachListCtrl : public CListCtrl {
 
  private:
   CAttachmentInfo* AttachmentAt(int row) const;
-  std::vector<CAttachmentInfo*> GetSelected() const;
-  BOOL Owns(const CAttachmentInfo* attachment) const;
+  CChosenAttachments GetChosen(BOOL all) const;
+  void DeleteRow(int row);
   void WarnOfSize();
-  void SelectOnly(int row);
   void Tell(UINT message);
-  void DeleteOwned();
 
   CImageList m_images;
   BOOL m_bReadOnly = TRUE;
-  DWORD m_dwTotalKB = 0;  // of what was added here
+  DWORD m_dwTotalKB = 0;  // of the rows
   BOOL m_bWarnedOfSize = FALSE;
   CString m_strAddFolder;
   CString m_strSaveFolder;
-  CAttachmentList m_owned;
+  std::vector<std::unique_ptr<CAttachmentInfo>> m_owned;
 };

@@ -1,4 +1,5 @@
-// What becomes of an attachment that the person opens or saves.
+// What becomes of attachments that the person opens or saves. Of those that he is warned of and
+// doesn't want, nothing.
 #pragma once
 
 #include <vector>
@@ -6,17 +7,19 @@
 #include "suite/postcore/attachment_info.h"
 #include "suite/skinframe/skinframe.h"
 
+using CChosenAttachments = std::vector<CAttachmentInfo*>;
+
 // "picture.jpg (12 KB)"
 CString GetAttachmentLabel(const CAttachmentInfo& attachment);
 DWORD GetSizeInKB(const CAttachmentInfo& attachment);  // 1 or more
 
-// Shows a temporary copy in the program for its kind of file; it is never run. FALSE: that wasn't
-// possible and the person wants to save it instead.
-BOOL OpenAttachment(CAttachmentInfo& attachment, CWnd* parent);
-// Asks for a place, beginning in `folder`, which becomes that of the choice. FALSE: cancelled.
-BOOL SaveAttachmentAs(CAttachmentInfo& attachment, CString& folder, CWnd* parent);
-// Each of them; those that the person is warned of and doesn't want are left out.
-void OpenAttachments(const std::vector<CAttachmentInfo*>& attachments, CString& saveFolder,
-                     CWnd* parent);
-void SaveAttachmentsAs(const std::vector<CAttachmentInfo*>& attachments, CString& folder,
-                       CWnd* parent);
+// Shows temporary copies in the programs for their kinds; none is ever run. Where that isn't
+// possible it offers to save them instead. Saving begins in `saveFolder`, which follows the person.
+void OpenAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent);
+// Asks for a place for each; cancelling ends it.
+void SaveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, CWnd* parent);
+// Asks which of both.
+void AskOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent);
+
+// FALSE, and the person knows: it couldn't be written.
+BOOL SaveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent);

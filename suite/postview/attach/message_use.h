@@ -14,6 +14,8 @@ class CMessageUse {
   BOOL Open(DWORD folder, DWORD message);  // in place of the one before
   void Close();
   BOOL IsOpen() const { return m_bOpen; }
+  DWORD GetFolderID() const { return m_dwFolderID; }
+  DWORD GetMessageID() const { return m_dwMessageID; }
   const CString& GetFile() const { return m_strFile; }  // with the body
 
  private:

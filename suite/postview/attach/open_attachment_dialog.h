@@ -13,7 +13,6 @@ class COpenAttachmentDlg : public CEDialog {
  protected:
   BOOL OnInitDialog() override;
   void OnOK() override;
-  void OnShowHelp();
   DECLARE_MESSAGE_MAP()
 
  private:

@@ -1,15 +1,12 @@
 #pragma once
 
-#include <vector>
-
-#include "suite/postcore/attachment_info.h"
-#include "suite/skinframe/skinframe.h"
+#include "suite/postview/attach/attachment_files.h"
 
 // Saves several attachments into one folder, which is proposed again the next time.
 class CSaveAttachmentsDlg : public CEDialog {
  public:
   // The attachments must live as long as the dialog.
-  CSaveAttachmentsDlg(std::vector<CAttachmentInfo*> attachments, CWnd* parent);
+  CSaveAttachmentsDlg(CChosenAttachments attachments, CWnd* parent);
 
  protected:
   BOOL OnInitDialog() override;
@@ -22,5 +19,5 @@ class CSaveAttachmentsDlg : public CEDialog {
   BOOL GetFolder(CString& folder);
   void SaveSelected(const CString& folder);
 
-  const std::vector<CAttachmentInfo*> m_attachments;
+  const CChosenAttachments m_attachments;
 };

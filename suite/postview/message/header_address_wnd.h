@@ -19,7 +19,7 @@ class CMailHeaderAddressWnd : public CWnd {
   BOOL OnEraseBkgnd(CDC* context) override;
   LRESULT OnNewPerson(WPARAM wParam, LPARAM lParam);
   LRESULT OnEditPerson(WPARAM wParam, LPARAM row);
-  LRESULT OnQueryDelete(WPARAM wParam, LPARAM lParam) { return TRUE; }
+  LRESULT OnQueryDelete(WPARAM, LPARAM) { return TRUE; }
   LRESULT OnListDoubleClick(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 

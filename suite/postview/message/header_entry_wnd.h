@@ -1,4 +1,5 @@
-// The fields of a message's header, one below the other.
+// The fields of a message's header, one below the other. Those with addresses grow up to three
+// lines.
 #pragma once
 
 #include "suite/postview/address/address_combo_box.h"
@@ -10,6 +11,7 @@ class CMailHeaderEntryWnd : public CWnd {
  public:
   static constexpr UINT id = 7020;
 
+  // The font must live as long as the column.
   void Configure(const CRowPositions& positions, BOOL compose, CFont& font);
   BOOL Create(CWnd* parent);
 
@@ -28,17 +30,17 @@ class CMailHeaderEntryWnd : public CWnd {
   // Places the fields; TRUE when one has moved or grown.
   BOOL LayOut();
   int GetExtraHeight() const { return m_nExtraHeight; }  // of the rows with more than one line
-  CRowPositions GetCurrentPositions() const { return m_current; }
+  const CRowPositions& GetCurrentPositions() const { return m_current; }
   void FocusRow(BOOL first);
 
   // Of the field that has the focus.
-  BOOL CanCut() const;
+  BOOL CanCut();
   void Cut();
-  BOOL CanCopy() const;
+  BOOL CanCopy();
   void Copy();
-  BOOL CanPaste() const;
+  BOOL CanPaste();
   void Paste();
-  BOOL CanSelectAll() const;
+  BOOL CanSelectAll();
   void SelectAll();
 
  protected:
@@ -50,19 +52,19 @@ class CMailHeaderEntryWnd : public CWnd {
   LRESULT OnFieldTab(WPARAM backwards, LPARAM field);
   LRESULT OnFieldChanged(WPARAM wParam, LPARAM lParam);
   LRESULT OnFieldLeft(WPARAM wParam, LPARAM field);
-  void OnSubjectEdited();
+  void OnAccountSelected() { m_bAccountChanged = TRUE; }
   DECLARE_MESSAGE_MAP()
 
  private:
-  static constexpr EHeaderRow addressRows[] = {rowTo, rowCc, rowBcc};
+  static constexpr UINT accountsID = 7077;
 
   CWnd* FieldOf(EHeaderRow row);
-  CAddressRichEditCtrl* AddressFieldOf(EHeaderRow row);
-  CAddressRichEditCtrl* FocusedAddressField() const;
-  const CMailHeaderEditCtrl* FocusedEdit() const;
+  CAddressRichEditCtrl* AddressFieldOf(EHeaderRow row);  // null: it isn't there
   BOOL IsShown(EHeaderRow row) const { return m_positions[row] != hiddenRow; }
-  BOOL CreateAddressField(CAddressRichEditCtrl& field, UINT fieldID, EHeaderRow row);
+  BOOL CreateAddressField(CAddressRichEditCtrl& field, UINT fieldID);
   void FocusField(EHeaderRow row);
+  template <class Function>
+  BOOL WithFocused(const Function& function);
 
   CRowPositions m_positions{};  // with one line in each row
   CRowPositions m_current{};
@@ -70,7 +72,6 @@ class CMailHeaderEntryWnd : public CWnd {
   CFont* m_pFont = nullptr;
   int m_nLineHeight = 0;
   int m_nExtraHeight = 0;
-  CBrush m_white;
   CAddressRichEditCtrl m_from;
   CAddressRichEditCtrl m_to;
   CAddressRichEditCtrl m_cc;

@@ -24,4 +24,4 @@ inline constexpr UINT WM_HEADER_FIELD_LEFT = 13551;  // lParam: the field that l
 // To the pane: lay out again. To the frame: lParam is the pane's new height; wParam: the view
 // stays.
 inline constexpr UINT WM_HEADER_LAYOUT = 13561;
-inline constexpr UINT WM_FILES_DROPPED = 13541;  // from the body to the frame; wParam: a HDROP
+inline constexpr UINT WM_FILES_DROPPED = 13541;  // from the body to the frame; lParam: a path

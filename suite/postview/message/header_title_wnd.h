@@ -1,5 +1,5 @@
-// The column with the names of a header's rows. While the address book shows, they are buttons that
-// add its selected persons.
+// The column with the names of a header's rows. While the address book shows, those of the
+// recipients are buttons that add its selected persons.
 #pragma once
 
 #include "platform/windows/framework/framework.h"
@@ -8,7 +8,9 @@
 class CMailHeaderTitleWnd : public CWnd {
  public:
   static constexpr UINT id = 7019;
+  static constexpr UINT toButtonID = 7021, ccButtonID = 7022, bccButtonID = 7023;
 
+  // The fonts must live as long as the column.
   void Configure(const CRowPositions& positions, BOOL buttonsAllowed, CFont& font, CFont& boldFont);
   BOOL Create(CWnd* parent);
 
@@ -26,7 +28,12 @@ class CMailHeaderTitleWnd : public CWnd {
   DECLARE_MESSAGE_MAP()
 
  private:
-  CButton* ButtonOf(int row);
+  struct TButton {
+    EHeaderRow m_eRow;
+    UINT m_nID;
+    CButton* m_pButton;
+  };
+  std::array<TButton, 3> GetButtons();
   void PlaceButtons();
 
   CRowPositions m_positions{};

@@ -78,9 +78,9 @@ class CMailHeader : public CWnd {
   BOOL OnEraseBkgnd(CDC* context) override;
   LRESULT OnLayout(WPARAM wParam, LPARAM lParam);
   LRESULT OnAddSelected(EHeaderRow row);
-  LRESULT OnAddSelectedTo(WPARAM wParam, LPARAM lParam) { return OnAddSelected(rowTo); }
-  LRESULT OnAddSelectedCc(WPARAM wParam, LPARAM lParam) { return OnAddSelected(rowCc); }
-  LRESULT OnAddSelectedBcc(WPARAM wParam, LPARAM lParam) { return OnAddSelected(rowBcc); }
+  LRESULT OnAddSelectedTo(WPARAM, LPARAM) { return OnAddSelected(rowTo); }
+  LRESULT OnAddSelectedCc(WPARAM, LPARAM) { return OnAddSelected(rowCc); }
+  LRESULT OnAddSelectedBcc(WPARAM, LPARAM) { return OnAddSelected(rowBcc); }
   LRESULT OnFocusBody(WPARAM wParam, LPARAM lParam);
   LRESULT OnSubjectChanged(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()

@@ -7,10 +7,12 @@
 #include "suite/postcore/attachment_info.h"
 #include "suite/postcore/message_info.h"
 #include "suite/postview/attach/message_use.h"
+#include "suite/skinframe/skinframe.h"
 
 class CPreviewPaneHeaderBar : public CWnd {
  public:
   static constexpr UINT id = 7026;
+  static constexpr UINT buttonID = 7028;
 
   CPreviewPaneHeaderBar();
 
@@ -31,8 +33,13 @@ class CPreviewPaneHeaderBar : public CWnd {
   DECLARE_MESSAGE_MAP()
 
  private:
-  void LayOutButton();
-  void DrawLine(CDC& context, const CRect& line, std::initializer_list<std::pair<UINT, CString>>);
+  static constexpr DWORD noMessage = 0xFFFFFFFF;
+  struct TField {
+    UINT m_nLabelID;
+    CString m_strText;
+  };
+
+  void DrawFields(CDC& context, CRect line, std::initializer_list<TField> fields);
   BOOL CollectAttachments();
 
   CFont m_font;
@@ -44,7 +51,7 @@ class CPreviewPaneHeaderBar : public CWnd {
   CString m_strTo;
   CString m_strSubject;
   DWORD m_dwFolderID = 0xFFFFFFFF;
-  DWORD m_dwMessageID = 0xFFFFFFFF;
+  DWORD m_dwMessageID = noMessage;
   // The attachments belong to the opened message, which stays open until the chosen command ran.
   CMessageUse m_use;
   std::vector<CAttachmentInfo*> m_attachments;

@@ -44,7 +44,6 @@ class CPreviewPane : public CBaseView {
  protected:
   CPreviewPane();
 
-  BOOL PreTranslateMessage(MSG* message) override;
   int OnCreate(LPCREATESTRUCT description) override;
   void OnSize(UINT kind, int width, int height) override;
   BOOL OnEraseBkgnd(CDC* context) override;

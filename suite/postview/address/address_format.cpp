@@ -1,0 +1,84 @@
+#include "suite/postview/address/address_format.h"
+
+namespace {
+
+enum ETokenKind { tokenNone, tokenPerson, tokenWord, tokenDelimiter, tokenBlanks };
+
+struct TToken {
+  ETokenKind m_eKind;
+  CString m_strText;
+  TAddress m_address;  // of a person
+};
+using CTokens = std::vector<TToken>;
+
+ETokenKind KindOf(char character) {
+  if (IsAddressDelimiter(character)) return tokenDelimiter;
+  return character == ' ' ? tokenBlanks : tokenWord;
+}
+
+CTokens Tokenize(const CString& text, const CMarkedRanges& ranges) {
+  CTokens tokens;
+  for (int start = 0, end; start < text.GetLength(); start = end) {
+    if (const TMarkedRange* const range = ranges.FindAt(start)) {
+      end = range->m_nEnd;
+      tokens.push_back({tokenPerson, text.Mid(start, end - start), range->m_address});
+      continue;
+    }
+    const ETokenKind kind = KindOf(text[start]);
+    end = start + 1;
+    while (kind != tokenDelimiter && end < text.GetLength() && KindOf(text[end]) == kind &&
+           !ranges.FindAt(end))
+      ++end;
+    tokens.push_back({kind, text.Mid(start, end - start), {}});
+  }
+  return tokens;
+}
+
+BOOL IsName(ETokenKind kind) { return kind == tokenPerson || kind == tokenWord; }
+
+CTokens Tidy(const CTokens& tokens) {
+  const TToken delimiter{tokenDelimiter, ";", {}}, blank{tokenBlanks, " ", {}};
+  CTokens tidy;
+  for (std::size_t i = 0; i < tokens.size(); ++i) {
+    const ETokenKind before = tidy.empty() ? tokenNone : tidy.back().m_eKind;
+    const ETokenKind after = i + 1 < tokens.size() ? tokens[i + 1].m_eKind : tokenNone;
+    switch (tokens[i].m_eKind) {
+      case tokenDelimiter:
+        tidy.push_back(delimiter);
+        break;
+      case tokenBlanks:
+        // A name of several words is one piece.
+        if (before == tokenWord && after == tokenWord) {
+          tidy.back().m_strText += " " + tokens[++i].m_strText;
+          break;
+        }
+        if (IsName(before) && IsName(after)) tidy.push_back(delimiter);
+        tidy.push_back(blank);
+        break;
+      default:
+        if (IsName(before)) tidy.push_back(delimiter);
+        if (IsName(before) || before == tokenDelimiter) tidy.push_back(blank);
+        tidy.push_back(tokens[i]);
+        break;
+    }
+  }
+  return tidy;
+}
+
+}  // namespace
+
+TFormattedAddresses FormatAddresses(const CString& text, const CMarkedRanges& ranges,
+                                    const FindPersonFunction& findPerson) {
+  TFormattedAddresses result;
+  for (TToken& token : Tidy(Tokenize(text, ranges))) {
+    if (token.m_eKind == tokenWord && findPerson(token.m_strText, token.m_address)) {
+      token.m_eKind = tokenPerson;
+      token.m_strText = GetShownText(token.m_address);
+    }
+    const int start = result.m_strText.GetLength();
+    result.m_strText += token.m_strText;
+    if (token.m_eKind == tokenPerson)
+      result.m_ranges.Add({start, result.m_strText.GetLength(), token.m_address});
+  }
+  return result;
+}

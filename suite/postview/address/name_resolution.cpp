@@ -1,0 +1,133 @@
+#include "suite/postview/address/name_resolution.h"
+
+#include <algorithm>
+
+#include "platform/kernel/ansi.h"
+#include "suite/postcore/text_conversion.h"
+#include "suite/postview/address/person_list_editor_dialog.h"
+#include "suite/postview/address/resolution_dialogs.h"
+#include "suite/postview/message/message_ids.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/widgets/app_message_box.h"
+
+namespace {
+
+constexpr unsigned int lastCompletedID = 1000;
+
+// With each person up to that ID, until the function answers FALSE.
+template <class Function>
+void ForEachPerson(unsigned int lastID, const Function& function) {
+  CPersonList& book = GetAddressBook();
+  const unsigned int last = std::min(lastID, book.GetMaxPersonID());
+  for (unsigned int id = 0; id <= last; ++id) {
+    CPerson person;
+    if (book.GetPerson(id, person) && !function(person)) return;
+  }
+}
+
+BOOL BeginsWith(const CPerson& person, const CString& text) {
+  const std::string_view name = person.GetDisplayName();
+  return platform::equalIgnoringCase(name.substr(0, text.view().size()), text.view());
+}
+
+// One of the typed words is the beginning of a word of the name, or the other way round.
+BOOL IsSimilar(const CStringList& typedWords, const CString& name) {
+  CStringList words;
+  SplitList(name, " ", words);
+  for (POSITION i = typedWords.GetHeadPosition(); i;) {
+    const std::string_view typed = typedWords.GetNext(i).view();
+    for (POSITION j = words.GetHeadPosition(); j;) {
+      const std::string_view word = words.GetNext(j).view();
+      const std::size_t shorter = std::min(typed.size(), word.size());
+      if (shorter > 0 &&
+          platform::equalIgnoringCase(typed.substr(0, shorter), word.substr(0, shorter)))
+        return TRUE;
+    }
+  }
+  return FALSE;
+}
+
+TAddress AddressOf(const CPerson& person) { return {person.GetDisplayName(), person.GetAddress()}; }
+
+BOOL AskWhichOne(const CString& typedName, const std::vector<CPerson>& persons, TAddress& result) {
+  CMultipleMatchesFoundDlg dialog(typedName, nullptr);
+  for (const CPerson& person : persons) dialog.AddMatch(person.GetAddress(), person.GetPersonID());
+  CPerson chosen;
+  if (dialog.DoModal() != IDOK || !GetAddressBook().GetPerson(dialog.GetSelectedPersonID(), chosen))
+    return FALSE;
+  result = {typedName, chosen.GetAddress()};
+  return TRUE;
+}
+
+BOOL AskAboutSimilar(const CString& typedName, const std::vector<CPerson>& persons,
+                     TAddress& result) {
+  CSuggestionsDlg dialog(typedName, GetAddressBook(), nullptr);
+  for (const CPerson& person : persons)
+    dialog.AddSuggestion(person.GetDisplayName(), person.GetAddress());
+  if (dialog.DoModal() != IDOK) return FALSE;
+  dialog.GetSelectedAddress(result.m_strDisplayName, result.m_strAddress);
+  return TRUE;
+}
+
+BOOL AskForNewEntry(const CString& typedName, TAddress& result) {
+  CString question;
+  question.Format(CString(MAKEINTRESOURCE(IDS_NAME_NOT_FOUND)), typedName.GetString());
+  if (AppMessageBox(nullptr, question, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return FALSE;
+  const std::unique_ptr<CPerson> person(
+      AskForPerson(IDS_ADD_ADDRESS, CPerson(0, typedName, ""), nullptr));
+  unsigned int id = 0;
+  if (!person || !GetAddressBook().AddPerson(person->GetDisplayName(), person->GetAddress(), id))
+    return FALSE;
+  result = AddressOf(*person);
+  return TRUE;
+}
+
+}  // namespace
+
+BOOL ResolveName(const CString& typedName, TAddress& result) {
+  if (LooksLikeInternetAddress(typedName)) {
+    result = {CString(), typedName};
+    return TRUE;
+  }
+  std::vector<CPerson> exact, similar;
+  CStringList typedWords;
+  SplitList(typedName, " ", typedWords);
+  ForEachPerson(CPerson::noPerson, [&](const CPerson& person) {
+    if (typedName.CompareNoCase(person.GetDisplayName()) == 0)
+      exact.push_back(person);
+    else if (exact.empty() && IsSimilar(typedWords, person.GetDisplayName()))
+      similar.push_back(person);
+    return TRUE;
+  });
+  if (exact.size() == 1) {
+    result = AddressOf(exact.front());
+    return TRUE;
+  }
+  if (!exact.empty()) return AskWhichOne(typedName, exact, result);
+  return similar.empty() ? AskForNewEntry(typedName, result)
+                         : AskAboutSimilar(typedName, similar, result);
+}
+
+BOOL FindUniquePrefixMatch(const CString& text, CString& name, CString& address) {
+  int matches = 0;
+  ForEachPerson(CPerson::noPerson, [&](const CPerson& person) {
+    if (BeginsWith(person, text) && ++matches == 1) {
+      name = person.GetDisplayName();
+      address = person.GetAddress();
+    }
+    return matches < 2;
+  });
+  return matches == 1;
+}
+
+BOOL FindFirstPrefixMatch(const CString& text, CString& name, CString& address) {
+  BOOL found = FALSE;
+  ForEachPerson(lastCompletedID, [&](const CPerson& person) {
+    if (!BeginsWith(person, text)) return TRUE;
+    name = person.GetDisplayName();
+    address = person.GetAddress();
+    found = TRUE;
+    return FALSE;
+  });
+  return found;
+}

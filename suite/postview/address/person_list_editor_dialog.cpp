@@ -1,0 +1,128 @@
+#include "suite/postview/address/person_list_editor_dialog.h"
+
+#include "suite/postprefs/mail.h"
+#include "suite/postview/address/edit_person_dialog.h"
+#include "suite/postview/message/message_ids.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/widgets/app_message_box.h"
+
+BEGIN_MESSAGE_MAP(CPersonListEditorDlg, CEDialog)
+ON_BN_CLICKED(IDC_ADD, &CPersonListEditorDlg::OnAdd)
+ON_BN_CLICKED(IDC_EDIT, &CPersonListEditorDlg::OnEdit)
+ON_BN_CLICKED(IDC_DELETE, &CPersonListEditorDlg::OnDelete)
+ON_BN_CLICKED(IDC_EDITOR_HELP, &CPersonListEditorDlg::OnHelp)
+ON_UPDATE_COMMAND_UI(IDC_ADD, &CPersonListEditorDlg::OnUpdateAdd)
+ON_UPDATE_COMMAND_UI(IDC_EDIT, &CPersonListEditorDlg::OnUpdateEdit)
+ON_UPDATE_COMMAND_UI(IDC_DELETE, &CPersonListEditorDlg::OnUpdateDelete)
+ON_MESSAGE(WM_KICKIDLE, &CPersonListEditorDlg::OnKickIdle)
+ON_MESSAGE(WM_PERSONLIST_NEW_PERSON, &CPersonListEditorDlg::OnNewPerson)
+ON_MESSAGE(WM_PERSONLIST_EDIT_PERSON, &CPersonListEditorDlg::OnEditPerson)
+ON_MESSAGE(WM_PERSONLIST_QUERY_DELETE, &CPersonListEditorDlg::OnQueryDelete)
+ON_MESSAGE(WM_PERSONLIST_DBLCLK, &CPersonListEditorDlg::OnListDoubleClick)
+END_MESSAGE_MAP()
+
+const TPersonListTexts CPersonListEditorDlg::addressBook = {IDS_ADDRESS_BOOK_EDITOR,
+                                                            IDS_ADDRESSES,
+                                                            IDS_ADD_ADDRESS,
+                                                            IDS_EDIT_ADDRESS,
+                                                            IDS_DELETE_PERSON,
+                                                            6058,
+                                                            &CMail::GetDontWarnABookEntryDeletion,
+                                                            &CMail::SetDontWarnABookEntryDeletion};
+const TPersonListTexts CPersonListEditorDlg::blockedSenders = {
+    IDS_BLOCKED_SENDERS_EDITOR,
+    IDS_BLOCKED_SENDERS,
+    IDS_ADD_BLOCKED_SENDER,
+    IDS_EDIT_BLOCKED_SENDER,
+    IDS_DELETE_BLOCKED_SENDER,
+    6059,
+    &CMail::GetDontWarnBSenderEntryDeletion,
+    &CMail::SetDontWarnBSenderEntryDeletion};
+
+CPersonListEditorDlg::CPersonListEditorDlg(const TPersonListTexts& texts, CPersonList& persons,
+                                           CWnd* parent)
+    : CEDialog(IDD_PERSON_LIST_EDITOR, parent), m_texts(texts), m_list(persons) {
+  m_strHelpFile = "MAILBOX.HLP";
+  m_nHelpID = texts.m_helpTopic;
+}
+
+BOOL CPersonListEditorDlg::OnInitDialog() {
+  CEDialog::OnInitDialog();
+  const HICON icon = AfxGetApp()->LoadIcon(IDI_ADDRESS_BOOK);
+  SetIcon(icon, TRUE);
+  SetIcon(icon, FALSE);
+  SetWindowText(CString(MAKEINTRESOURCE(m_texts.m_caption)));
+  SetDlgItemText(IDC_PROMPT, CString(MAKEINTRESOURCE(m_texts.m_label)));
+  m_list.SubclassDlgItem(IDC_PERSON_LIST, this);
+  m_list.Initialize(40, 60, FALSE);
+  m_list.ModifyStyle(LVS_SINGLESEL, 0);
+  m_list.SelectFirst();
+  m_list.SetFocus();
+  return FALSE;
+}
+
+LRESULT CPersonListEditorDlg::OnKickIdle(WPARAM, LPARAM) {
+  UpdateDialogControls(this, FALSE);
+  return 0;
+}
+
+void CPersonListEditorDlg::OnAdd() {
+  const std::unique_ptr<CPerson> person(
+      AskForPerson(m_texts.m_addCaption, CPerson(0, "", ""), this));
+  if (person) m_list.AddNewPerson(person->GetDisplayName(), person->GetAddress());
+  m_list.SetFocus();
+}
+
+void CPersonListEditorDlg::OnEdit() {
+  const int row = m_list.GetSelectedRow();
+  if (row < 0) return;
+  const std::unique_ptr<CPerson> person(
+      AskForPerson(m_texts.m_editCaption, m_list.GetPerson(row), this));
+  if (person) m_list.EditPersonAt(row, person->GetDisplayName(), person->GetAddress());
+  m_list.SetFocus();
+}
+
+BOOL CPersonListEditorDlg::ConfirmDeletion() {
+  CMail settings;
+  settings.Load();
+  if ((settings.*m_texts.m_getDontWarn)()) return TRUE;
+  const int answer = AppMessageBox(this, m_texts.m_deleteQuestion, MB_YESNO | MB_ICONQUESTION,
+                                   IDS_DONT_SHOW_AGAIN);
+  if (answer & messageBoxChecked) {
+    (settings.*m_texts.m_setDontWarn)(TRUE);
+    settings.Save();
+  }
+  return (answer & ~messageBoxChecked) == IDYES;
+}
+
+void CPersonListEditorDlg::OnDelete() {
+  if (ConfirmDeletion()) m_list.DeleteSelected();
+  m_list.SetFocus();
+}
+
+LRESULT CPersonListEditorDlg::OnNewPerson(WPARAM, LPARAM) {
+  return reinterpret_cast<LRESULT>(AskForPerson(m_texts.m_addCaption, CPerson(0, "", ""), this));
+}
+LRESULT CPersonListEditorDlg::OnEditPerson(WPARAM, LPARAM row) {
+  return reinterpret_cast<LRESULT>(
+      AskForPerson(m_texts.m_editCaption, m_list.GetPerson(static_cast<int>(row)), this));
+}
+LRESULT CPersonListEditorDlg::OnListDoubleClick(WPARAM, LPARAM) {
+  if (m_list.CanEdit()) OnEdit();
+  return 0;
+}
+
+CPerson* AskForPerson(UINT captionID, const CPerson& person, CWnd* parent) {
+  CEditPersonDlg dialog(CString(MAKEINTRESOURCE(captionID)), person.GetDisplayName(),
+                        person.GetAddress(), parent);
+  return dialog.DoModal() == IDOK ? new CPerson(0, dialog.GetDisplayName(), dialog.GetAddress())
+                                  : nullptr;
+}
+
+void EditAddressBook(CWnd* parent) {
+  CPersonListEditorDlg(CPersonListEditorDlg::addressBook, GetAddressBook(), parent).DoModal();
+}
+void EditBlockedSenders(CWnd* parent) {
+  CPersonListEditorDlg(CPersonListEditorDlg::blockedSenders, GetBlockedSenderList(), parent)
+      .DoModal();
+}

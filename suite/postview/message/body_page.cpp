@@ -1,0 +1,16 @@
+#include "suite/postview/message/body_page.h"
+
+#include "platform/kernel/kernel.h"
+#include "suite/postcore/text_conversion.h"
+#include "suite/postview/module/mail_client.h"
+
+CString MakeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
+  if (!message.IsOpen()) return CString();
+  const CString& body = message.GetFile();
+  const CString page =
+      files.CreateTempFile(nullptr, body.Left(body.ReverseFind('\\')), CTempFileCreator::kindHtml);
+  const BOOL isText = GetMessageMgr().GetMessageBodyType(message.GetFolderID(),
+                                                         message.GetMessageID()) == bodyIsText;
+  isText ? TextFileToHTMLFile(body, page) : CopyFile(body, page, FALSE);
+  return page;
+}

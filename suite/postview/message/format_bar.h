@@ -1,0 +1,32 @@
+// The tool bar above a message that is written as a page. Its buttons are commands of the view; the
+// lists of fonts and sizes it serves itself.
+#pragma once
+
+#include "suite/skinframe/skinframe.h"
+
+class CHtmlBodyEditor;
+
+class CFormatBar : public CCustomToolBar {
+ public:
+  static constexpr UINT id = 7012;
+
+  explicit CFormatBar(CHtmlBodyEditor& editor) : m_editor(editor) {}
+
+  BOOL Create(CWnd* parent);
+  int GetHeight();
+  // The font and size where the caret is.
+  void ShowFont();
+
+ protected:
+  void OnFontSelected();
+  void OnSizeSelected();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  BOOL CreateList(CComboBox& list, UINT command, int width);
+
+  CHtmlBodyEditor& m_editor;
+  CFont m_font;
+  CComboBox m_fonts;
+  CComboBox m_sizes;
+};

@@ -1,0 +1,68 @@
+#include "suite/postview/message/header_address_wnd.h"
+
+#include "suite/postview/address/person_list_editor_dialog.h"
+#include "suite/postview/message/header_rows.h"
+#include "suite/postview/message/message_ids.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/widgets/text_drawing.h"
+
+BEGIN_MESSAGE_MAP(CMailHeaderAddressWnd, CWnd)
+ON_WM_CREATE()
+ON_WM_SIZE()
+ON_WM_ERASEBKGND()
+ON_MESSAGE(WM_PERSONLIST_NEW_PERSON, &CMailHeaderAddressWnd::OnNewPerson)
+ON_MESSAGE(WM_PERSONLIST_EDIT_PERSON, &CMailHeaderAddressWnd::OnEditPerson)
+ON_MESSAGE(WM_PERSONLIST_QUERY_DELETE, &CMailHeaderAddressWnd::OnQueryDelete)
+ON_MESSAGE(WM_PERSONLIST_DBLCLK, &CMailHeaderAddressWnd::OnListDoubleClick)
+END_MESSAGE_MAP()
+
+namespace {
+constexpr UINT listID = 7057;
+constexpr int left = 5, top = 10;
+}  // namespace
+
+CMailHeaderAddressWnd::CMailHeaderAddressWnd() : m_list(GetAddressBook()) {
+  CFont font;
+  CreateGuiFont(font, FALSE);
+  m_nListWidth = GetTextWidth(font, "MMMMMMMMMMMMMMMM");
+}
+
+BOOL CMailHeaderAddressWnd::Create(CWnd* parent, const RECT& area) {
+  return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, area, parent, id);
+}
+
+int CMailHeaderAddressWnd::OnCreate(LPCREATESTRUCT description) {
+  if (CWnd::OnCreate(description) == -1) return -1;
+  const CRect area(left, top, left + m_nListWidth, description->cy - top);
+  const DWORD style = WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP | LVS_REPORT |
+                      LVS_SHOWSELALWAYS | LVS_NOCOLUMNHEADER;
+  if (!m_list.Create(style, area, this, listID)) return -1;
+  m_list.Initialize(100, 0, FALSE);
+  m_list.ModifyStyle(LVS_SINGLESEL, LVS_NOCOLUMNHEADER);
+  m_list.SelectFirst();
+  return 0;
+}
+
+void CMailHeaderAddressWnd::OnSize(UINT kind, int width, int height) {
+  CWnd::OnSize(kind, width, height);
+  if (m_list.m_hWnd) m_list.MoveWindow(left, top, m_nListWidth, std::max(height - 2 * top, 0));
+}
+
+BOOL CMailHeaderAddressWnd::OnEraseBkgnd(CDC* context) {
+  CRect area;
+  GetClientRect(&area);
+  context->FillSolidRect(&area, RGB(128, 128, 128));
+  return TRUE;
+}
+
+LRESULT CMailHeaderAddressWnd::OnNewPerson(WPARAM, LPARAM) {
+  return reinterpret_cast<LRESULT>(AskForPerson(IDS_ADD_ADDRESS, CPerson(0, "", ""), this));
+}
+LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM row) {
+  return reinterpret_cast<LRESULT>(
+      AskForPerson(IDS_EDIT_ADDRESS, m_list.GetPerson(static_cast<int>(row)), this));
+}
+LRESULT CMailHeaderAddressWnd::OnListDoubleClick(WPARAM, LPARAM) {
+  GetParent()->SendMessage(WM_ADDRESS_BOOK_DBLCLK);
+  return 0;
+}

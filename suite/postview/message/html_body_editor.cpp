@@ -1,0 +1,144 @@
+#include "suite/postview/message/html_body_editor.h"
+
+#include "suite/mfcplus/doc_host_ui_handler.h"
+#include "suite/postview/message/header_rows.h"
+#include "suite/postview/message/mail_body_rich_edit_ctrl.h"
+
+// Gives the page the menu of the message's window, and Shift+Tab the way out of it.
+class CHtmlBodyEditorHandler : public CDocHostUIHandler {
+ public:
+  explicit CHtmlBodyEditorHandler(CHtmlBodyEditor* editor)
+      : CDocHostUIHandler(editor), m_pEditor(editor) {}
+  void Forget() { m_pEditor = nullptr; }
+
+  HRESULT ShowContextMenu(DWORD, POINT* at, IUnknown*, IDispatch*) override {
+    if (m_pEditor)
+      ShowBodyMenu(*at, m_pEditor->CanRun(DECMD_CUT), m_pEditor->CanRun(DECMD_COPY),
+                   m_pEditor->CanRun(DECMD_PASTE), *m_pEditor->GetParent());
+    return S_OK;
+  }
+  HRESULT TranslateAccelerator(MSG* message, const GUID*, DWORD) override {
+    if (!m_pEditor || message->message != WM_KEYDOWN || message->wParam != VK_TAB ||
+        GetKeyState(VK_SHIFT) >= 0)
+      return S_FALSE;
+    m_pEditor->GetParent()->PostMessage(WM_FOCUS_HEADER);
+    return S_OK;
+  }
+
+ private:
+  CHtmlBodyEditor* m_pEditor;  // null once it is gone
+};
+
+CHtmlBodyEditor::CHtmlBodyEditor() : m_pHandler(new CHtmlBodyEditorHandler(this)) {}
+
+CHtmlBodyEditor::~CHtmlBodyEditor() {
+  m_pHandler->Forget();
+  m_pEditor.Release();
+  if (m_hWnd) DestroyWindow();  // before its pictures go
+}
+
+BOOL CHtmlBodyEditor::Create(CWnd* parent) {
+  if (!CreateControl(CLSID_DHTMLEdit, "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(0, 0, 0, 0),
+                     parent, id))
+    return FALSE;
+  m_pEditor = CComQIPtr<IDHTMLEdit>(GetControlUnknown());
+  return m_pEditor != nullptr;
+}
+
+// ---- The body ----------------------------------------------------------------------------------
+
+BOOL CHtmlBodyEditor::SetBody(const CString& html, const CString& pictureFolder) {
+  if (!m_pEditor) return FALSE;
+  if (!pictureFolder.IsEmpty()) m_pictures.TakeAll(html, pictureFolder);
+  m_pEditor->put_BaseURL(CComBSTR(m_pictures.GetFolder()));
+  if (FAILED(m_pEditor->put_DocumentHTML(CComBSTR(html)))) return FALSE;
+  const CComQIPtr<ICustomDoc> page(GetPage());
+  if (page) page->SetUIHandler(m_pHandler);
+  return TRUE;
+}
+
+BOOL CHtmlBodyEditor::GetBody(CString& html) {
+  CComBSTR text;
+  if (!m_pEditor || FAILED(m_pEditor->get_DocumentHTML(&text))) return FALSE;
+  html = m_pictures.GetFinishedBody(CString(text.text()));
+  return TRUE;
+}
+
+CString CHtmlBodyEditor::GetText() {
+  const CComPtr<IHTMLDocument2> page = GetPage();
+  CComPtr<IHTMLElement> body;
+  CComBSTR text;
+  if (page && SUCCEEDED(page->get_body(&body)) && body) body->get_innerText(&text);
+  return CString(text.text());
+}
+
+BOOL CHtmlBodyEditor::IsChanged() const {
+  VARIANT_BOOL changed = VARIANT_FALSE;
+  if (m_pEditor) m_pEditor->get_IsDirty(&changed);
+  return changed != VARIANT_FALSE;
+}
+void CHtmlBodyEditor::SetChanged(BOOL changed) {
+  if (m_pEditor) m_pEditor->put_IsDirty(changed ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+// ---- Commands ----------------------------------------------------------------------------------
+
+void CHtmlBodyEditor::Run(DHTMLEDITCMDID command, const CComVariant& value) {
+  CComVariant in(value);
+  if (m_pEditor) m_pEditor->ExecCommand(command, OLECMDEXECOPT_DODEFAULT, &in, nullptr);
+}
+CComVariant CHtmlBodyEditor::Ask(DHTMLEDITCMDID command) const {
+  CComVariant answer;
+  if (m_pEditor) m_pEditor->ExecCommand(command, OLECMDEXECOPT_DODEFAULT, nullptr, &answer);
+  return answer;
+}
+DWORD CHtmlBodyEditor::GetStatus(DHTMLEDITCMDID command) const {
+  DHTMLEDITCMDF status = DECMDF_DISABLED;
+  if (m_pEditor) m_pEditor->QueryStatus(command, &status);
+  return status;
+}
+
+BOOL CHtmlBodyEditor::InsertPicture(const CString& path) {
+  const CString name = m_pictures.Take(path);
+  if (!name.IsEmpty()) Run(DECMD_IMAGE, CComVariant(name.GetString()));
+  return !name.IsEmpty();
+}
+
+void CHtmlBodyEditor::InsertHTML(const CString& html) {
+  if (const CComPtr<IHTMLTxtRange> range = GetSelection()) range->pasteHTML(CComBSTR(html));
+}
+
+// ---- Places in the page ------------------------------------------------------------------------
+
+BOOL CHtmlBodyEditor::HasFocus() const {
+  const CWnd* const focus = CWnd::GetFocus();
+  return focus && m_hWnd && (focus == this || IsChild(focus));
+}
+
+CComPtr<IHTMLDocument2> CHtmlBodyEditor::GetPage() const {
+  CComPtr<IHTMLDocument2> page;
+  if (m_pEditor) m_pEditor->get_DOM(&page);
+  return page;
+}
+
+CComPtr<IHTMLTxtRange> CHtmlBodyEditor::GetSelection() const {
+  const CComPtr<IHTMLDocument2> page = GetPage();
+  CComPtr<IHTMLSelectionObject> selection;
+  CComPtr<IDispatch> range;
+  if (!page || FAILED(page->get_selection(&selection)) || !selection) return {};
+  selection->createRange(&range);
+  CComPtr<IHTMLTxtRange> result;
+  if (range) range.QueryInterface(&result);
+  return result;
+}
+
+void CHtmlBodyEditor::SetCaretToStart() {
+  const CComPtr<IHTMLDocument2> page = GetPage();
+  CComPtr<IHTMLElement> element;
+  if (!page || FAILED(page->get_body(&element))) return;
+  const CComQIPtr<IHTMLBodyElement> body(element);
+  CComPtr<IHTMLTxtRange> range;
+  if (!body || FAILED(body->createTextRange(&range)) || !range) return;
+  range->collapse(VARIANT_TRUE);
+  range->select();
+}

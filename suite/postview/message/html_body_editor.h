@@ -1,0 +1,48 @@
+// Writes a message as a page: with fonts, colours, lists, links and pictures.
+#pragma once
+
+#include "platform/html/html.h"
+#include "suite/postview/message/body_pictures.h"
+
+class CHtmlBodyEditorHandler;
+
+class CHtmlBodyEditor : public CWnd {
+ public:
+  static constexpr UINT id = 7011;
+
+  CHtmlBodyEditor();
+  ~CHtmlBodyEditor() override;
+
+  // FALSE: there is no editing component.
+  BOOL Create(CWnd* parent);
+
+  // `pictureFolder`: where those lie that the body names without a folder.
+  BOOL SetBody(const CString& html, const CString& pictureFolder);
+  // FALSE: the page can't be asked, and what the person wrote isn't known.
+  BOOL GetBody(CString& html);
+  const CString& GetPictureFolder() { return m_pictures.GetFolder(); }
+  CString GetText();
+  BOOL IsEmpty() { return GetText().Trim().IsEmpty(); }
+
+  BOOL IsChanged() const;
+  void SetChanged(BOOL changed);
+
+  void Run(DHTMLEDITCMDID command, const CComVariant& value = CComVariant());
+  CComVariant Ask(DHTMLEDITCMDID command) const;  // one of DECMD_GET…
+  DWORD GetStatus(DHTMLEDITCMDID command) const;  // DECMDF_…
+  BOOL CanRun(DHTMLEDITCMDID command) const {
+    return (GetStatus(command) & DECMDF_ENABLED) == DECMDF_ENABLED;
+  }
+  BOOL InsertPicture(const CString& path);  // FALSE: it can't be read
+  void InsertHTML(const CString& html);     // in place of the selection
+
+  BOOL HasFocus() const;
+  CComPtr<IHTMLDocument2> GetPage() const;  // null while there is none
+  CComPtr<IHTMLTxtRange> GetSelection() const;
+  void SetCaretToStart();
+
+ private:
+  CComQIPtr<IDHTMLEdit> m_pEditor;
+  CComPtr<CHtmlBodyEditorHandler> m_pHandler;
+  CBodyPictures m_pictures;
+};

@@ -1,0 +1,104 @@
+#include "suite/postview/message/mail_body_rich_edit_ctrl.h"
+
+#include "suite/postview/message/header_rows.h"
+#include "suite/postview/message/message_ids.h"
+#include "suite/postview/message/plain_text_font.h"
+#include "suite/postview/message/text_clipboard.h"
+#include "suite/skinframe/shared_strings.h"
+
+BEGIN_MESSAGE_MAP(CMailBodyRichEditCtrl, CRichEditCtrl)
+ON_WM_CREATE()
+ON_WM_CHAR()
+ON_WM_RBUTTONDOWN()
+ON_MESSAGE(WM_CUT, &CMailBodyRichEditCtrl::OnCut)
+ON_MESSAGE(WM_COPY, &CMailBodyRichEditCtrl::OnCopy)
+ON_MESSAGE(WM_PASTE, &CMailBodyRichEditCtrl::OnPaste)
+ON_COMMAND(ID_EDITOR_CUT, &CMailBodyRichEditCtrl::Cut)
+ON_COMMAND(ID_EDITOR_COPY, &CMailBodyRichEditCtrl::Copy)
+ON_COMMAND(ID_EDITOR_PASTE, &CMailBodyRichEditCtrl::Paste)
+ON_COMMAND(ID_EDITOR_SELECT_ALL, &CMailBodyRichEditCtrl::SelectAll)
+END_MESSAGE_MAP()
+
+namespace {
+constexpr LONG longestText = 4'000'000;
+}
+
+int CMailBodyRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
+  if (CRichEditCtrl::OnCreate(description) == -1) return -1;
+  LimitText(longestText);
+  ApplyFont();
+  return 0;
+}
+
+void CMailBodyRichEditCtrl::ApplyFont() { ApplyPlainTextFont(*this, plainTextWritten); }
+
+CString CMailBodyRichEditCtrl::GetText() const {
+  CString text;
+  GetWindowText(text);
+  return text;
+}
+
+void CMailBodyRichEditCtrl::SetText(const CString& text) {
+  SetSel(0, -1);
+  ReplaceSel(text);
+  SetSel(0, 0);
+  EmptyUndoBuffer();
+}
+
+BOOL CMailBodyRichEditCtrl::HasSelection() const {
+  LONG start = 0, end = 0;
+  GetSel(start, end);
+  return start != end;
+}
+
+void CMailBodyRichEditCtrl::Copy() {
+  if (CanCopy()) PutTextOnClipboard(*this, GetSelText());
+}
+
+void CMailBodyRichEditCtrl::Cut() {
+  if (!CanCut()) return;
+  Copy();
+  ReplaceSel("", TRUE);
+}
+
+void CMailBodyRichEditCtrl::Paste() {
+  if (CanPaste()) PasteSpecial(CF_TEXT);
+}
+
+void CMailBodyRichEditCtrl::OnChar(UINT character, UINT repeat, UINT flags) {
+  if (character == VK_ESCAPE) return;
+  if (character == VK_TAB && GetKeyState(VK_SHIFT) < 0) {
+    GetParent()->PostMessage(WM_FOCUS_HEADER, 0, m_hWnd.number());
+    return;
+  }
+  CRichEditCtrl::OnChar(character, repeat, flags);
+}
+
+void CMailBodyRichEditCtrl::OnRButtonDown(UINT, CPoint point) {
+  SetFocus();
+  LONG start = 0, end = 0;
+  GetSel(start, end);
+  const int place = CharFromPos(point);
+  if (place < start || place >= end) SetSel(place, place);
+  ClientToScreen(&point);
+  ShowBodyMenu(point, CanCut(), CanCopy(), CanPaste(), *GetParent());
+}
+
+void ShowBodyMenu(CPoint screen, BOOL canCut, BOOL canCopy, BOOL canPaste, CWnd& owner) {
+  CMenu menu;
+  menu.CreatePopupMenu();
+  const auto add = [&](UINT command, UINT textID, BOOL enabled = TRUE) {
+    menu.AppendMenu(MF_STRING | (enabled ? 0u : MF_GRAYED), command,
+                    CString(MAKEINTRESOURCE(textID)));
+  };
+  add(ID_EDIT_CUT, IDS_CUT, canCut);
+  add(ID_EDIT_COPY, IDS_COPY, canCopy);
+  add(ID_EDIT_PASTE, IDS_PASTE, canPaste);
+  menu.AppendMenu(MF_SEPARATOR);
+  add(ID_EDIT_SELECT_ALL, IDS_SELECT_ALL);
+  menu.AppendMenu(MF_SEPARATOR);
+  add(ID_FILE_PRINT, IDS_PRINT_ITEM);
+  add(ID_CHECK_SPELLING, IDS_EDITOR_SPELLING);
+  add(ID_ATTACH_FILE, IDS_EDITOR_ATTACH);
+  menu.TrackPopupMenu(TPM_LEFTBUTTON, screen.x, screen.y, &owner);
+}

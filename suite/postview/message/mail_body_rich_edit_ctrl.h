@@ -1,0 +1,36 @@
+// Writes a message as plain text: in one font, whatever is typed or pasted.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+class CMailBodyRichEditCtrl : public CRichEditCtrl {
+ public:
+  CString GetText() const;
+  void SetText(const CString& text);
+  void ApplyFont();  // that of the profile's settings
+
+  BOOL CanCut() const { return HasSelection(); }
+  BOOL CanCopy() const { return HasSelection(); }
+  BOOL CanPaste() const { return CRichEditCtrl::CanPaste(CF_TEXT); }
+  BOOL CanSelectAll() const { return TRUE; }
+  void Cut();
+  void Copy();
+  void Paste();
+  void SelectAll() { SetSel(0, -1); }
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnChar(UINT character, UINT repeat, UINT flags) override;
+  void OnRButtonDown(UINT keys, CPoint point) override;
+  // However the keyboard asks for them, only plain text crosses the clipboard.
+  LRESULT OnCut(WPARAM, LPARAM) { return Cut(), 0; }
+  LRESULT OnCopy(WPARAM, LPARAM) { return Copy(), 0; }
+  LRESULT OnPaste(WPARAM, LPARAM) { return Paste(), 0; }
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  BOOL HasSelection() const;
+};
+
+// Adds what is the same in the menus of both kinds of bodies; the commands go to `owner`.
+void ShowBodyMenu(CPoint screen, BOOL canCut, BOOL canCopy, BOOL canPaste, CWnd& owner);

@@ -1,0 +1,435 @@
+#include "suite/postview/message/mail_write_frame.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/tips.h"
+#include "suite/postview/message/mail_write_doc.h"
+#include "suite/postview/message/mail_write_view.h"
+#include "suite/postview/message/message_ids.h"
+#include "suite/postview/message/save_message.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/module/mail_message_frame_mgr.h"
+#include "suite/postview/print/print_queue.h"
+#include "suite/postview/widgets/app_message_box.h"
+#include "suite/postview/widgets/picture_ids.h"
+
+IMPLEMENT_DYNCREATE(CMailWriteFrame, CMailMessageFrame)
+
+BEGIN_MESSAGE_MAP(CMailWriteFrame, CMailMessageFrame)
+ON_WM_DESTROY()
+ON_WM_TIMER()
+ON_MESSAGE(WM_HEADER_LAYOUT, &CMailWriteFrame::OnHeaderLayout)
+ON_MESSAGE(WM_FOCUS_HEADER, &CMailWriteFrame::OnFocusHeader)
+ON_MESSAGE(WM_FOCUS_BODY, &CMailWriteFrame::OnFocusBody)
+ON_MESSAGE(WM_SUBJECT_CHANGED, &CMailWriteFrame::OnSubjectChanged)
+ON_MESSAGE(WM_ATTACHMENT_ADDED, &CMailWriteFrame::OnAttachmentAdded)
+ON_MESSAGE(WM_ATTACHMENT_REMOVED, &CMailWriteFrame::OnAttachmentRemoved)
+ON_MESSAGE(WM_FILES_DROPPED, &CMailWriteFrame::OnFileDropped)
+ON_COMMAND(ID_MESSAGE_SEND, &CMailWriteFrame::OnSend)
+ON_COMMAND(ID_CHECK_SPELLING, &CMailWriteFrame::OnCheckSpelling)
+ON_COMMAND(ID_SHOW_ADDRESS_BOOK, &CMailWriteFrame::OnShowAddressBook)
+ON_UPDATE_COMMAND_UI(ID_SHOW_ADDRESS_BOOK, &CMailWriteFrame::OnUpdateShowAddressBook)
+ON_COMMAND(ID_ATTACH_FILE, &CMailWriteFrame::OnAttachFile)
+ON_COMMAND(ID_FILE_SAVE, &CMailWriteFrame::OnSave)
+ON_UPDATE_COMMAND_UI(ID_FILE_SAVE, &CMailWriteFrame::OnUpdateAlways)
+ON_COMMAND(ID_FILE_SAVE_AS, &CMailWriteFrame::OnSaveAs)
+ON_UPDATE_COMMAND_UI(ID_FILE_SAVE_AS, &CMailWriteFrame::OnUpdateAlways)
+ON_COMMAND(ID_FILE_PRINT, &CMailWriteFrame::OnPrint)
+ON_UPDATE_COMMAND_UI(ID_FILE_PRINT, &CMailWriteFrame::OnUpdateAlways)
+ON_COMMAND(ID_EDIT_CUT, &CMailWriteFrame::OnCut)
+ON_UPDATE_COMMAND_UI(ID_EDIT_CUT, &CMailWriteFrame::OnUpdateCut)
+ON_COMMAND(ID_EDIT_COPY, &CMailWriteFrame::OnCopy)
+ON_UPDATE_COMMAND_UI(ID_EDIT_COPY, &CMailWriteFrame::OnUpdateCopy)
+ON_COMMAND(ID_EDIT_PASTE, &CMailWriteFrame::OnPaste)
+ON_UPDATE_COMMAND_UI(ID_EDIT_PASTE, &CMailWriteFrame::OnUpdatePaste)
+ON_COMMAND(ID_EDIT_SELECT_ALL, &CMailWriteFrame::OnSelectAll)
+ON_UPDATE_COMMAND_UI(ID_EDIT_SELECT_ALL, &CMailWriteFrame::OnUpdateSelectAll)
+ON_COMMAND(ID_EDIT_FIND, &CMailWriteFrame::OnFind)
+ON_UPDATE_COMMAND_UI(ID_EDIT_FIND, &CMailWriteFrame::OnUpdateFind)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT_PTR saveTimer = 670;
+constexpr UINT saveInterval = 120'000;
+constexpr char section[] = "postview", showAddresses[] = "MailWrite_ShowAddresses",
+               disableSentLater[] = "MailWrite_DisableSendOfflineMsg";
+
+}  // namespace
+
+// ---- The window --------------------------------------------------------------------------------
+
+BOOL CMailWriteFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) {
+  const auto& document = static_cast<CMailWriteDoc&>(*context->m_pCurrentDoc);
+  THeaderLayout layout;
+  layout.m_bDate = FALSE;
+  layout.m_bCompose = TRUE;
+  layout.m_bAddressBookAllowed = TRUE;
+  layout.m_bAddressBookShown = CProfileReg().GetProfileInt(section, showAddresses, 1) == 1;
+  m_pHeader->Configure(layout);
+  m_dwFolderID = document.GetFolderID();
+  m_dwMessageID = document.GetMessageID();
+  m_bTemporary = document.IsTemporary();
+  if (!CMailMessageFrame::OnCreateClient(description, context)) return FALSE;
+  m_attachments.SetReadOnly(FALSE);
+  if (!LoadMessage()) return FALSE;
+  SetTimer(saveTimer, saveInterval);
+  basekit::showTips(m_hWnd, "WriteMail");
+  return TRUE;
+}
+
+BOOL CMailWriteFrame::CreateToolBar(LPCREATESTRUCT) {
+  return CreateMailToolBar(
+      {{ID_MESSAGE_SEND, IDS_TOOL_SEND},
+       {ID_CHECK_SPELLING, IDS_TOOL_SPELLING},
+       {ID_SHOW_ADDRESS_BOOK, IDS_TOOL_ADDRESS_BOOK},
+       {ID_ATTACH_FILE, IDS_TOOL_ATTACH},
+       {ID_FILE_PRINT, IDS_TOOL_PRINT}},
+      {GetWriteButtonsBitmapID(), GetWriteButtonsHotBitmapID(), GetWriteButtonsDisabledBitmapID()},
+      {GetWriteSmallButtonsBitmapID(), GetWriteSmallButtonsHotBitmapID(),
+       GetWriteSmallButtonsDisabledBitmapID()});
+}
+
+BOOL CMailWriteFrame::PreTranslateMessage(MSG* message) {
+  if (!m_hKeys) m_hKeys = LoadAccelerators(GetMailModule(), MAKEINTRESOURCE(IDR_WRITE_MENU));
+  if (message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST && m_hKeys &&
+      TranslateAccelerator(m_hWnd, m_hKeys, message))
+    return TRUE;
+  return CMailMessageFrame::PreTranslateMessage(message);
+}
+
+CMailWriteView* CMailWriteFrame::GetWriteView() const {
+  return dynamic_cast<CMailWriteView*>(m_pView);
+}
+CMailWriteDoc* CMailWriteFrame::GetWriteDoc() const {
+  const CMailWriteView* const view = GetWriteView();
+  return view ? static_cast<CMailWriteDoc*>(view->GetDocument()) : nullptr;
+}
+
+void CMailWriteFrame::OnDestroy() {
+  KillTimer(saveTimer);
+  GetMailFrameMgr().RemoveFrame(this);
+  basekit::endTips(m_hWnd);
+  CProfileReg().WriteProfileInt(section, showAddresses, m_pHeader->IsAddressBookShown() ? 1 : 0);
+  m_attachments.RemoveAll();
+  m_use.Close();
+  CMailMessageFrame::OnDestroy();
+}
+
+LRESULT CMailWriteFrame::OnHeaderLayout(WPARAM, LPARAM height) {
+  if (m_nHeaderHeight == height) return 0;
+  m_nHeaderHeight = static_cast<int>(height);
+  LayOut();
+  return 0;
+}
+
+// ---- The message -------------------------------------------------------------------------------
+
+BOOL CMailWriteFrame::LoadMessage() {
+  const CWaitCursor wait;
+  CMailWriteView& view = *GetWriteView();
+  const BOOL writesHTML = GetMailProfile().GetWriteMessgeFormat() == 0;
+  if (m_dwMessageID == none) return view.SetBody(writesHTML, CString(), CString());
+  CMessageMgr& messages = GetMessageMgr();
+  CMessageInfo* info = nullptr;
+  if (!messages.GetMessageInfo(m_dwFolderID, m_dwMessageID, info)) return FALSE;
+  const std::unique_ptr<CMessageInfo> header(info);
+  if (!m_use.Open(m_dwFolderID, m_dwMessageID)) return FALSE;
+  const BOOL isHTML = messages.GetMessageBodyType(m_dwFolderID, m_dwMessageID) == bodyIsHTML;
+  const CString body =
+      messages.GetMessageBody(m_dwFolderID, m_dwMessageID, isHTML ? bodyAsHTML : bodyAsText);
+  const CString& file = m_use.GetFile();
+  if (!view.SetBody(isHTML, body, file.Left(file.ReverseFind('\\')))) return FALSE;
+  m_pHeader->SetMessageInfo(header.get());
+  CAttachmentList attachments;
+  messages.GetAttachmentsInMessage(m_dwFolderID, m_dwMessageID, attachments);
+  for (POSITION position = attachments.GetHeadPosition(); position;)
+    m_attachments.AddAttachment(attachments.GetNext(position), FALSE);
+  ShowAttachments(m_attachments.GetCount() > 0);
+  SetChanged(FALSE);
+  return TRUE;
+}
+
+void CMailWriteFrame::ActivateFrame(int command) {
+  const BOOL isFirst = !IsWindowVisible();
+  CMailMessageFrame::ActivateFrame(command);
+  const CMailWriteDoc* const document = GetWriteDoc();
+  if (!isFirst || !document) return;
+  ShowTitle();
+  PostMessage(document->FocusesHeader() ? WM_FOCUS_HEADER : WM_FOCUS_BODY);
+}
+
+void CMailWriteFrame::ShowTitle() {
+  const CString name(MAKEINTRESOURCE(IDS_WRITE_TITLE)), subject = m_pHeader->GetSubject();
+  if (CMailWriteDoc* const document = GetWriteDoc())
+    document->SetTitle(subject.IsEmpty() ? name : subject + " - " + name);
+}
+
+LRESULT CMailWriteFrame::OnSubjectChanged(WPARAM, LPARAM) {
+  ShowTitle();
+  return 0;
+}
+
+BOOL CMailWriteFrame::IsChanged() const {
+  const CMailWriteView* const view = GetWriteView();
+  return m_bAttachmentsChanged || m_pHeader->IsChanged() || (view && view->IsChanged());
+}
+
+void CMailWriteFrame::SetChanged(BOOL changed) {
+  m_bAttachmentsChanged = changed;
+  m_pHeader->SetChanged(changed);
+  if (CMailWriteView* const view = GetWriteView()) view->SetChanged(changed);
+}
+
+// ---- Attachments -------------------------------------------------------------------------------
+
+void CMailWriteFrame::AddAttachment(const CString& path) {
+  m_attachments.AddFile(path);
+  OnAttachmentAdded(0, 0);
+}
+
+void CMailWriteFrame::AttachTempFile(const CString& path) {
+  AddTempFileToDelete(path);
+  AddAttachment(path);
+}
+
+LRESULT CMailWriteFrame::OnAttachmentAdded(WPARAM, LPARAM) {
+  m_bAttachmentsChanged = TRUE;
+  ShowAttachments(TRUE);
+  return 0;
+}
+LRESULT CMailWriteFrame::OnAttachmentRemoved(WPARAM, LPARAM) {
+  m_bAttachmentsChanged = TRUE;
+  ShowAttachments(m_attachments.GetCount() > 0);
+  return 0;
+}
+LRESULT CMailWriteFrame::OnFileDropped(WPARAM, LPARAM path) {
+  AddAttachment(reinterpret_cast<const char*>(path));
+  return 0;
+}
+void CMailWriteFrame::OnAttachFile() { m_attachments.AddFiles(); }
+
+// ---- Storing -----------------------------------------------------------------------------------
+
+BOOL CMailWriteFrame::CollectHeader(CMessageInfo& header, BOOL resolve) {
+  if (resolve) {
+    if (!m_pHeader->ResolveTo(header.m_lstTo) || !m_pHeader->ResolveCc(header.m_lstCc) ||
+        !m_pHeader->ResolveBcc(header.m_lstBcc))
+      return FALSE;
+  } else {
+    m_pHeader->GetTo(header.m_lstTo);
+    m_pHeader->GetCc(header.m_lstCc);
+    m_pHeader->GetBcc(header.m_lstBcc);
+  }
+  header.m_strSubject = m_pHeader->GetSubject();
+  auto from = std::make_unique<TAddress>();
+  m_pHeader->GetFromAccount(from->m_strDisplayName, from->m_strAddress);
+  const CMail& settings = GetMailProfile();
+  if (from->m_strDisplayName.IsEmpty()) from->m_strDisplayName = settings.GetSendName();
+  if (from->m_strAddress.IsEmpty()) from->m_strAddress = settings.GetSTR(CProfile::EmailAddress);
+  header.m_pFrom = from.release();
+  return TRUE;
+}
+
+// The new message is there before the one that it replaces goes.
+BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder) {
+  CMailWriteView& view = *GetWriteView();
+  CString text, html;
+  if (!view.GetBody(text, html)) return FALSE;
+  CAttachmentList attachments;
+  m_attachments.GetAttachments(attachments);
+  DWORD id = none;
+  if (!GetMessageMgr().CreateDraftInFolder(&header, text, html, attachments, folder, id,
+                                           view.GetPictureFolder()))
+    return FALSE;
+  const DWORD oldFolder = m_dwFolderID, oldID = m_dwMessageID;
+  m_dwFolderID = folder;
+  m_dwMessageID = id;
+  if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(folder, id);
+  if (oldID != none) GetMessageMgr().PermanentlyDeleteMessage(oldFolder, oldID);
+  return TRUE;
+}
+
+BOOL CMailWriteFrame::Save(BOOL byPerson) {
+  if (m_bBusy || !GetWriteView()) return FALSE;
+  const BOOL changed = IsChanged();
+  if (changed) {
+    m_bBusy = TRUE;
+    const CWaitCursor wait;
+    CMessageInfo header;
+    CollectHeader(header, FALSE);
+    const BOOL stored = Store(
+        header, m_dwMessageID == none ? GetMailFolderTree().GetDraftsFolderID() : m_dwFolderID);
+    m_bBusy = FALSE;
+    if (!stored) {
+      if (byPerson) AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
+      return FALSE;
+    }
+    SetChanged(FALSE);
+  }
+  if (byPerson) {
+    m_bTemporary = m_bUnsavedByPerson = FALSE;
+  } else if (changed) {
+    m_bUnsavedByPerson = TRUE;
+  }
+  return TRUE;
+}
+
+void CMailWriteFrame::OnTimer(UINT_PTR timer) {
+  if (timer == saveTimer && !m_bMayClose) Save(FALSE);
+  CMailMessageFrame::OnTimer(timer);
+}
+
+void CMailWriteFrame::DiscardDraft() {
+  if (m_bTemporary && m_dwMessageID != none)
+    GetMessageMgr().PermanentlyDeleteMessage(m_dwFolderID, m_dwMessageID);
+}
+
+void CMailWriteFrame::OnSaveAs() {
+  if (Save(TRUE)) SaveMessageAs(m_dwFolderID, m_dwMessageID, this);
+}
+
+void CMailWriteFrame::OnPrint() {
+  if (Save(FALSE) && m_dwMessageID != none) QueuePrintJob(m_dwFolderID, m_dwMessageID);
+}
+
+// ---- Closing -----------------------------------------------------------------------------------
+
+BOOL CMailWriteFrame::MayClose() {
+  if (m_bMayClose || m_bSent) return TRUE;
+  if (m_bBusy) return FALSE;
+  if (!IsChanged() && !m_bUnsavedByPerson) {
+    DiscardDraft();
+    return m_bMayClose = TRUE;
+  }
+  const BOOL isDraft =
+      m_dwMessageID == none || m_dwFolderID == GetMailFolderTree().GetDraftsFolderID();
+  const int answer = AppMessageBox(this, isDraft ? IDS_SAVE_TO_DRAFTS : IDS_SAVE_CHANGES,
+                                   MB_YESNOCANCEL | MB_ICONQUESTION);
+  if (answer != IDNO && (answer != IDYES || !Save(TRUE))) return FALSE;
+  if (answer == IDNO) DiscardDraft();
+  return m_bMayClose = TRUE;
+}
+
+BOOL CMailWriteFrame::CloseFrame() { return MayClose() && CMailMessageFrame::CloseFrame(); }
+
+void CMailWriteFrame::CloseForOtherProfile() {
+  if (!m_bSent && !m_bMayClose) {
+    if (IsChanged() || m_bUnsavedByPerson)
+      Save(TRUE);
+    else
+      DiscardDraft();
+  }
+  m_bMayClose = TRUE;
+  CMailMessageFrame::CloseFrame();
+}
+
+// ---- Sending -----------------------------------------------------------------------------------
+
+void CMailWriteFrame::OnSend() {
+  CMessageInfo header;
+  if (m_bBusy || !GetWriteView() || !CollectHeader(header, TRUE) || !ConfirmSending(header) ||
+      !ConfirmSpelling())
+    return;
+  m_bBusy = TRUE;
+  const BOOL stored = Store(header, GetMailFolderTree().GetOutboxFolderID());
+  m_bBusy = FALSE;
+  if (!stored) {
+    AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
+    return;
+  }
+  m_bSent = TRUE;
+  StartSending();
+  PostMessage(WM_CLOSE);
+}
+
+BOOL CMailWriteFrame::ConfirmSending(const CMessageInfo& header) {
+  if (header.m_lstTo.IsEmpty() && header.m_lstCc.IsEmpty() && header.m_lstBcc.IsEmpty()) {
+    AppMessageBox(this, IDS_NO_RECIPIENTS, MB_OK | MB_ICONEXCLAMATION);
+    m_pHeader->FocusRow(TRUE);
+    return FALSE;
+  }
+  return !header.m_strSubject.IsEmpty() ||
+         AppMessageBox(this, IDS_NO_SUBJECT, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+}
+
+// Asked once; from then on as the settings say.
+BOOL CMailWriteFrame::ConfirmSpelling() {
+  CMail settings;
+  settings.Load();
+  BOOL checks = settings.GetSpellCheck();
+  if (!settings.GetDontWarnSpellCheck()) {
+    const int answer = AppMessageBox(this, IDS_ASK_SPELLING, MB_YESNO | MB_ICONQUESTION,
+                                     IDS_ALWAYS_CHECK_SPELLING, settings.GetSpellCheck());
+    settings.SetDontWarnSpellCheck(TRUE);
+    settings.SetSpellCheck((answer & messageBoxChecked) != 0);
+    settings.Save();
+    checks = (answer & ~messageBoxChecked) == IDYES;
+  }
+  return !checks || GetWriteView()->CheckSpelling(FALSE) ||
+         AppMessageBox(this, IDS_SPELLING_NOT_COMPLETE, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+void CMailWriteFrame::StartSending() {
+  if (GetMailCommunicator().IsConnectedToInternet()) {
+    GetMailCommunicator().SendWhenAvailable();
+    return;
+  }
+  CProfileReg profile;
+  if (profile.GetProfileInt(section, disableSentLater, 0)) return;
+  const int answer =
+      AppMessageBox(this, IDS_SENT_LATER, MB_OK | MB_ICONINFORMATION, IDS_DONT_SHOW_MESSAGE);
+  if (answer & messageBoxChecked) profile.WriteProfileInt(section, disableSentLater, 1);
+}
+
+void CMailWriteFrame::OnCheckSpelling() {
+  if (CMailWriteView* const view = GetWriteView()) view->CheckSpelling(TRUE);
+}
+
+// ---- Focus and clipboard: of the body, the attachments or the header ---------------------------
+
+LRESULT CMailWriteFrame::OnFocusHeader(WPARAM, LPARAM) {
+  m_pHeader->FocusRow(TRUE);
+  return 0;
+}
+LRESULT CMailWriteFrame::OnFocusBody(WPARAM, LPARAM) {
+  if (CMailWriteView* const view = GetWriteView()) view->FocusBody();
+  return 0;
+}
+
+void CMailWriteFrame::OnShowAddressBook() {
+  m_pHeader->ShowAddressBook(!m_pHeader->IsAddressBookShown());
+  if (m_pHeader->IsAddressBookShown()) basekit::showTips(m_hWnd, "WriteMailAddressBook");
+}
+void CMailWriteFrame::OnUpdateShowAddressBook(CCmdUI* item) {
+  item->Enable();
+  item->SetCheck(m_pHeader->IsAddressBookShown());
+}
+
+BOOL CMailWriteFrame::BodyHasFocus() const {
+  const CMailWriteView* const view = GetWriteView();
+  return view && view->HasFocus();
+}
+
+void CMailWriteFrame::OnUpdateCut(CCmdUI* item) {
+  item->Enable(BodyHasFocus() ? GetWriteView()->CanCut() : m_pHeader->CanCut());
+}
+void CMailWriteFrame::OnCut() { BodyHasFocus() ? GetWriteView()->Cut() : m_pHeader->Cut(); }
+void CMailWriteFrame::OnUpdateCopy(CCmdUI* item) {
+  item->Enable(BodyHasFocus() ? GetWriteView()->CanCopy() : m_pHeader->CanCopy());
+}
+void CMailWriteFrame::OnCopy() { BodyHasFocus() ? GetWriteView()->Copy() : m_pHeader->Copy(); }
+void CMailWriteFrame::OnUpdatePaste(CCmdUI* item) {
+  item->Enable(BodyHasFocus() ? GetWriteView()->CanPaste() : m_pHeader->CanPaste());
+}
+void CMailWriteFrame::OnPaste() { BodyHasFocus() ? GetWriteView()->Paste() : m_pHeader->Paste(); }
+void CMailWriteFrame::OnUpdateSelectAll(CCmdUI* item) {
+  item->Enable(BodyHasFocus() || m_attachments.HasFocus() || m_pHeader->CanSelectAll());
+}
+void CMailWriteFrame::OnSelectAll() {
+  if (BodyHasFocus()) return GetWriteView()->SelectAll();
+  m_attachments.HasFocus() ? m_attachments.SelectAll() : m_pHeader->SelectAll();
+}
+void CMailWriteFrame::OnUpdateFind(CCmdUI* item) {
+  item->Enable(BodyHasFocus() && !GetWriteView()->IsEmpty());
+}
+void CMailWriteFrame::OnFind() { GetWriteView()->Find(); }

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "suite/postcore/message_info.h"
+#include "suite/postcore/temp_file_creator.h"
+#include "suite/postview/attach/message_use.h"
+#include "suite/postview/module/mail_message_frame.h"
+
+class CMailWriteDoc;
+class CMailWriteView;
+
+// The window in which a message is written. What the person wrote is saved every two minutes, and
+// is lost only when he says so.
+class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
+  DECLARE_DYNCREATE(CMailWriteFrame)
+ public:
+  void AddToAddress(const CString& address) { m_pHeader->AddToAddress(address); }
+  void AddCcAddress(const CString& address) { m_pHeader->AddCcAddress(address); }
+  void SetSubject(const CString& subject) { m_pHeader->SetSubject(subject); }
+  void AddAttachment(const CString& path);
+  void AttachTempFile(const CString& path);  // which goes with the window
+
+  BOOL CloseFrame() override;
+  BOOL MayClose();  // asks about what isn't saved
+  void CloseForOtherProfile();
+
+ protected:
+  CMailWriteFrame() = default;
+
+  BOOL PreTranslateMessage(MSG* message) override;
+  BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) override;
+  BOOL CreateToolBar(LPCREATESTRUCT description) override;
+  void ActivateFrame(int command) override;
+  void OnDestroy() override;
+  void OnTimer(UINT_PTR timer) override;
+
+  LRESULT OnHeaderLayout(WPARAM keepView, LPARAM height);
+  LRESULT OnFocusHeader(WPARAM wParam, LPARAM lParam);
+  LRESULT OnFocusBody(WPARAM wParam, LPARAM lParam);
+  LRESULT OnSubjectChanged(WPARAM wParam, LPARAM lParam);
+  LRESULT OnAttachmentAdded(WPARAM wParam, LPARAM lParam);
+  LRESULT OnAttachmentRemoved(WPARAM wParam, LPARAM lParam);
+  LRESULT OnFileDropped(WPARAM wParam, LPARAM path);
+
+  void OnSend();
+  void OnCheckSpelling();
+  void OnShowAddressBook();
+  void OnUpdateShowAddressBook(CCmdUI* item);
+  void OnAttachFile();
+  void OnSave() { Save(TRUE); }
+  void OnSaveAs();
+  void OnPrint();
+  void OnCut();
+  void OnCopy();
+  void OnPaste();
+  void OnSelectAll();
+  void OnFind();
+  void OnUpdateAlways(CCmdUI* item) { item->Enable(); }
+  void OnUpdateCut(CCmdUI* item);
+  void OnUpdateCopy(CCmdUI* item);
+  void OnUpdatePaste(CCmdUI* item);
+  void OnUpdateSelectAll(CCmdUI* item);
+  void OnUpdateFind(CCmdUI* item);
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  CMailWriteDoc* GetWriteDoc() const;
+  CMailWriteView* GetWriteView() const;
+
+  BOOL LoadMessage();
+  void ShowTitle();
+  BOOL IsChanged() const;
+  void SetChanged(BOOL changed);
+
+  // TRUE: the message is in the store as it stands here.
+  BOOL Save(BOOL byPerson);
+  // `resolve`: names become persons, and the person may break off.
+  BOOL CollectHeader(CMessageInfo& header, BOOL resolve);
+  BOOL Store(CMessageInfo& header, DWORD folder);  // in place of what is stored of it
+  void DiscardDraft();
+
+  BOOL ConfirmSending(const CMessageInfo& header);
+  BOOL ConfirmSpelling();
+  void StartSending();
+  BOOL BodyHasFocus() const;
+
+  // Of the message as it was stored at first: the strip shows its attachments, which live as long
+  // as it is open, whatever becomes of it in the store.
+  CMessageUse m_use;
+  HACCEL m_hKeys;
+  BOOL m_bTemporary = FALSE;        // see CMailWriteDoc::SetMessage
+  BOOL m_bUnsavedByPerson = FALSE;  // what was saved by itself he may still throw away
+  BOOL m_bAttachmentsChanged = FALSE;
+  BOOL m_bSent = FALSE;
+  BOOL m_bMayClose = FALSE;  // he was asked
+  BOOL m_bBusy = FALSE;      // saving or sending: no second one meanwhile
+};

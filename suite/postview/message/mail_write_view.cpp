@@ -1,0 +1,336 @@
+#include "suite/postview/message/mail_write_view.h"
+
+#include "platform/shell/shell.h"
+#include "suite/postcore/text_conversion.h"
+#include "suite/postview/dialogs/documents_folder.h"
+#include "suite/postview/message/header_rows.h"
+#include "suite/postview/message/insert_link_dialog.h"
+#include "suite/postview/message/message_ids.h"
+#include "suite/postview/spell/spell_check_dialog.h"
+#include "suite/postview/widgets/app_message_box.h"
+#include "suite/postview/widgets/find_dialog.h"
+
+IMPLEMENT_DYNCREATE(CMailWriteView, CView)
+
+BEGIN_MESSAGE_MAP(CMailWriteView, CView)
+ON_WM_CREATE()
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_WM_ERASEBKGND()
+ON_WM_DROPFILES()
+ON_MESSAGE(WM_FOCUS_HEADER, &CMailWriteView::OnFocusHeader)
+ON_COMMAND_RANGE(ID_FORMAT_BOLD, ID_FORMAT_UNDERLINE, &CMailWriteView::OnFormat)
+ON_COMMAND_RANGE(ID_FORMAT_BULLETS, ID_FORMAT_RIGHT, &CMailWriteView::OnFormat)
+ON_UPDATE_COMMAND_UI_RANGE(ID_FORMAT_BOLD, ID_FORMAT_UNDERLINE, &CMailWriteView::OnUpdateFormat)
+ON_UPDATE_COMMAND_UI_RANGE(ID_FORMAT_BULLETS, ID_FORMAT_RIGHT, &CMailWriteView::OnUpdateFormat)
+ON_COMMAND(ID_FORMAT_COLOR, &CMailWriteView::OnColor)
+ON_COMMAND(ID_INSERT_LINK, &CMailWriteView::OnInsertLink)
+ON_COMMAND(ID_INSERT_PICTURE, &CMailWriteView::OnInsertPicture)
+ON_COMMAND(ID_INSERT_LINE, &CMailWriteView::OnInsertLine)
+ON_UPDATE_COMMAND_UI(ID_FORMAT_COLOR, &CMailWriteView::OnUpdatePageCommand)
+ON_UPDATE_COMMAND_UI_RANGE(ID_INSERT_LINK, ID_INSERT_LINE, &CMailWriteView::OnUpdatePageCommand)
+ON_COMMAND(ID_FORMAT_HTML, &CMailWriteView::OnWriteHTML)
+ON_COMMAND(ID_FORMAT_PLAIN_TEXT, &CMailWriteView::OnWritePlainText)
+ON_UPDATE_COMMAND_UI(ID_FORMAT_HTML, &CMailWriteView::OnUpdateHTML)
+ON_UPDATE_COMMAND_UI(ID_FORMAT_PLAIN_TEXT, &CMailWriteView::OnUpdatePlainText)
+ON_COMMAND(ID_EDIT_UNDO, &CMailWriteView::OnUndo)
+ON_COMMAND(ID_EDIT_REDO, &CMailWriteView::OnRedo)
+ON_UPDATE_COMMAND_UI(ID_EDIT_UNDO, &CMailWriteView::OnUpdateUndo)
+ON_UPDATE_COMMAND_UI(ID_EDIT_REDO, &CMailWriteView::OnUpdateRedo)
+END_MESSAGE_MAP()
+
+BEGIN_EVENTSINK_MAP(CMailWriteView, CView)
+ON_EVENT(CMailWriteView, CHtmlBodyEditor::id, DISPID_EDIT_DISPLAYCHANGED,
+         &CMailWriteView::OnDisplayChanged)
+END_EVENTSINK_MAP()
+
+namespace {
+
+constexpr UINT textID = 7058;
+
+struct TFormatCommand {
+  UINT m_nID;
+  DHTMLEDITCMDID m_eCommand;
+};
+constexpr TFormatCommand formatCommands[] = {{ID_FORMAT_BOLD, DECMD_BOLD},
+                                             {ID_FORMAT_ITALIC, DECMD_ITALIC},
+                                             {ID_FORMAT_UNDERLINE, DECMD_UNDERLINE},
+                                             {ID_FORMAT_BULLETS, DECMD_UNORDERLIST},
+                                             {ID_FORMAT_NUMBERS, DECMD_ORDERLIST},
+                                             {ID_FORMAT_OUTDENT, DECMD_OUTDENT},
+                                             {ID_FORMAT_INDENT, DECMD_INDENT},
+                                             {ID_FORMAT_LEFT, DECMD_JUSTIFYLEFT},
+                                             {ID_FORMAT_CENTER, DECMD_JUSTIFYCENTER},
+                                             {ID_FORMAT_RIGHT, DECMD_JUSTIFYRIGHT}};
+
+DHTMLEDITCMDID EditCommandOf(UINT id) {
+  return std::ranges::find(formatCommands, id, &TFormatCommand::m_nID)->m_eCommand;
+}
+
+CString Escaped(CString text) {
+  text.Replace("&", "&amp;");
+  text.Replace("<", "&lt;");
+  text.Replace("\"", "&quot;");
+  return text;
+}
+
+}  // namespace
+
+// ---- The editors -------------------------------------------------------------------------------
+
+int CMailWriteView::OnCreate(LPCREATESTRUCT description) {
+  if (CView::OnCreate(description) == -1) return -1;
+  ModifyStyleEx(WS_EX_CLIENTEDGE, 0);
+  DragAcceptFiles();
+  return 0;
+}
+
+BOOL CMailWriteView::UseEditor(BOOL html) {
+  constexpr DWORD style = WS_CHILD | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL |
+                          ES_NOHIDESEL | ES_WANTRETURN;
+  if (html && !m_page.m_hWnd && !(m_page.Create(this) && m_formatBar.Create(this))) return FALSE;
+  if (!html && !m_text.m_hWnd && !m_text.Create(style, CRect(0, 0, 0, 0), this, textID))
+    return FALSE;
+  m_bHTML = html;
+  if (m_page.m_hWnd) {
+    m_page.ShowWindow(html ? SW_SHOW : SW_HIDE);
+    m_formatBar.ShowWindow(html ? SW_SHOW : SW_HIDE);
+  }
+  if (m_text.m_hWnd) m_text.ShowWindow(html ? SW_HIDE : SW_SHOW);
+  LayOut();
+  return TRUE;
+}
+
+void CMailWriteView::LayOut() {
+  CRect area;
+  GetClientRect(&area);
+  if (m_bHTML && m_formatBar.m_hWnd) {
+    const int height = m_formatBar.GetHeight();
+    m_formatBar.MoveWindow(0, 0, area.right, height);
+    area.top = std::min<LONG>(height, area.bottom);
+  }
+  if (GetEditor().m_hWnd) GetEditor().MoveWindow(&area);
+}
+
+void CMailWriteView::OnSize(UINT kind, int width, int height) {
+  CView::OnSize(kind, width, height);
+  LayOut();
+}
+
+BOOL CMailWriteView::OnEraseBkgnd(CDC* context) {
+  CRect area;
+  GetClientRect(&area);
+  context->FillSolidRect(&area, GetSysColor(COLOR_WINDOW));
+  return TRUE;
+}
+
+void CMailWriteView::OnDisplayChanged() { m_formatBar.ShowFont(); }
+
+// ---- The body ----------------------------------------------------------------------------------
+
+BOOL CMailWriteView::SetBody(BOOL html, const CString& body, const CString& pictureFolder) {
+  if (!UseEditor(html)) return FALSE;
+  if (html) return m_page.SetBody(body, pictureFolder);
+  m_text.SetText(body);
+  m_text.SetModify(FALSE);
+  return TRUE;
+}
+
+BOOL CMailWriteView::GetBody(CString& text, CString& html) {
+  text.Empty();
+  html.Empty();
+  if (m_bHTML) return m_page.GetBody(html);
+  text = m_text.GetText();
+  return TRUE;
+}
+
+CString CMailWriteView::GetPictureFolder() {
+  return m_bHTML ? m_page.GetPictureFolder() : CString();
+}
+
+BOOL CMailWriteView::IsEmpty() { return m_bHTML ? m_page.IsEmpty() : m_text.GetTextLength() == 0; }
+
+BOOL CMailWriteView::IsChanged() const {
+  return m_bFormatChanged || (m_bHTML ? m_page.IsChanged() : m_text.m_hWnd && m_text.GetModify());
+}
+
+void CMailWriteView::SetChanged(BOOL changed) {
+  m_bFormatChanged = changed;
+  m_bHTML ? m_page.SetChanged(changed) : m_text.SetModify(changed);
+}
+
+void CMailWriteView::SwitchFormat(BOOL html) {
+  if (html == m_bHTML) return;
+  if (html) {
+    const CString text = m_text.GetText();
+    if (!SetBody(TRUE, TextToHTMLDocument(text), CString())) SetBody(FALSE, text, CString());
+  } else {
+    if (!IsEmpty() && AppMessageBox(this, IDS_LOSE_FORMAT, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+      return;
+    CString text, body;
+    if (!GetBody(text, body)) return;
+    SetBody(FALSE, HTMLToText(body), CString());
+  }
+  m_bFormatChanged = TRUE;
+  FocusBody();
+}
+
+// ---- The format bar ----------------------------------------------------------------------------
+
+void CMailWriteView::OnFormat(UINT command) {
+  m_page.Run(EditCommandOf(command));
+  m_page.SetFocus();
+}
+
+void CMailWriteView::OnUpdateFormat(CCmdUI* item) {
+  const DWORD status = m_bHTML ? m_page.GetStatus(EditCommandOf(item->m_nID)) : DECMDF_DISABLED;
+  item->Enable((status & DECMDF_ENABLED) == DECMDF_ENABLED);
+  item->SetCheck(status == DECMDF_LATCHED);
+}
+
+void CMailWriteView::OnColor() {
+  const CComVariant now = m_page.Ask(DECMD_GETFORECOLOR);
+  CColorDialog dialog(now.vt == VT_I4 ? static_cast<COLORREF>(now.lVal) : 0, CC_FULLOPEN, this);
+  if (dialog.DoModal() == IDOK)
+    m_page.Run(DECMD_SETFORECOLOR, CComVariant(static_cast<LONG>(dialog.GetColor())));
+  m_page.SetFocus();
+}
+
+void CMailWriteView::OnInsertLink() {
+  const BOOL hasText = m_page.CanRun(DECMD_HYPERLINK);
+  CInsertLinkDlg dialog(hasText, this);
+  if (dialog.DoModal() == IDOK) {
+    const CString& address = dialog.GetAddress();
+    if (hasText)
+      m_page.Run(DECMD_HYPERLINK, CComVariant(address.GetString()));
+    else
+      m_page.InsertHTML("<a href=\"" + Escaped(address) + "\">" + Escaped(dialog.GetText()) +
+                        "</a>");
+  }
+  m_page.SetFocus();
+}
+
+void CMailWriteView::OnInsertPicture() {
+  CFileDialog dialog(TRUE, nullptr, nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | OFN_EXPLORER,
+                     CString(MAKEINTRESOURCE(IDS_PICTURE_FILES)), this);
+  const CString title(MAKEINTRESOURCE(IDS_PICTURE_TITLE)), folder = GetMyDocumentsFolder();
+  dialog.m_ofn.lpstrTitle = title;
+  dialog.m_ofn.lpstrInitialDir = folder;
+  if (dialog.DoModal() == IDOK && !m_page.InsertPicture(dialog.GetPathName()))
+    AppMessageBox(this, IDS_PICTURE_NOT_TAKEN, MB_OK | MB_ICONEXCLAMATION);
+  m_page.SetFocus();
+}
+
+void CMailWriteView::OnInsertLine() {
+  m_page.InsertHTML("<hr>");
+  m_page.SetFocus();
+}
+
+// ---- Files that are dropped --------------------------------------------------------------------
+
+// A picture becomes part of the text where there can be pictures; all else is attached.
+void CMailWriteView::OnDropFiles(HDROP files) {
+  const UINT count = DragQueryFile(files, 0xFFFFFFFF, nullptr, 0);
+  for (UINT i = 0; i < count; ++i) {
+    char path[MAX_PATH] = "";
+    if (!DragQueryFile(files, i, path, sizeof path)) continue;
+    if (m_bHTML && CBodyPictures::IsPictureFile(path) && m_page.InsertPicture(path)) continue;
+    GetParentFrame()->SendMessage(WM_FILES_DROPPED, 0, reinterpret_cast<LPARAM>(path));
+  }
+  DragFinish(files);
+}
+
+// ---- Focus, clipboard, undo --------------------------------------------------------------------
+
+void CMailWriteView::FocusBody() {
+  if (GetEditor().m_hWnd) GetEditor().SetFocus();
+}
+void CMailWriteView::OnSetFocus(CWnd*) { FocusBody(); }
+LRESULT CMailWriteView::OnFocusHeader(WPARAM, LPARAM) {
+  return GetParentFrame()->SendMessage(WM_FOCUS_HEADER);
+}
+BOOL CMailWriteView::HasFocus() const {
+  return m_bHTML ? m_page.HasFocus() : m_text.m_hWnd && CWnd::GetFocus() == &m_text;
+}
+
+BOOL CMailWriteView::CanCut() const { return m_bHTML ? m_page.CanRun(DECMD_CUT) : m_text.CanCut(); }
+BOOL CMailWriteView::CanCopy() const {
+  return m_bHTML ? m_page.CanRun(DECMD_COPY) : m_text.CanCopy();
+}
+BOOL CMailWriteView::CanPaste() const {
+  return m_bHTML ? m_page.CanRun(DECMD_PASTE) : m_text.CanPaste();
+}
+void CMailWriteView::Cut() { m_bHTML ? m_page.Run(DECMD_CUT) : m_text.Cut(); }
+void CMailWriteView::Copy() { m_bHTML ? m_page.Run(DECMD_COPY) : m_text.Copy(); }
+void CMailWriteView::Paste() { m_bHTML ? m_page.Run(DECMD_PASTE) : m_text.Paste(); }
+void CMailWriteView::SelectAll() { m_bHTML ? m_page.Run(DECMD_SELECTALL) : m_text.SelectAll(); }
+void CMailWriteView::Find() {
+  if (m_bHTML) return m_page.Run(DECMD_FINDTEXT);
+  CFindDlg dialog(m_strFind, this);
+  if (dialog.DoModal() != IDOK) return;
+  m_strFind = dialog.GetText();
+  LONG start = 0, end = 0;
+  m_text.GetSel(start, end);
+  // From the caret on, then from the beginning.
+  for (const LONG from : {end, LONG{0}}) {
+    FINDTEXTEX find{};
+    find.chrg = {from, -1};
+    find.lpstrText = m_strFind;
+    if (m_text.FindText(FR_DOWN, &find) < 0) continue;
+    m_text.SetSel(find.chrgText);
+    m_text.SendMessage(EM_SCROLLCARET);
+    return;
+  }
+  AppMessageBox(this, IDS_NOTHING_FOUND, MB_OK | MB_ICONINFORMATION);
+}
+
+void CMailWriteView::OnUndo() {
+  m_bHTML ? m_page.Run(DECMD_UNDO) : static_cast<void>(m_text.Undo());
+}
+void CMailWriteView::OnRedo() {
+  if (m_bHTML) m_page.Run(DECMD_REDO);
+}
+void CMailWriteView::OnUpdateUndo(CCmdUI* item) {
+  item->Enable(m_bHTML ? m_page.CanRun(DECMD_UNDO) : m_text.m_hWnd && m_text.CanUndo());
+}
+void CMailWriteView::OnUpdateRedo(CCmdUI* item) {
+  item->Enable(m_bHTML && m_page.CanRun(DECMD_REDO));
+}
+
+// ---- Spelling ----------------------------------------------------------------------------------
+
+CWnd* CMailWriteView::GetNextTextWindow() {
+  if (m_bHTML || m_bTextGiven) return nullptr;
+  m_bTextGiven = TRUE;
+  return &m_text;
+}
+
+void CMailWriteView::EndCheck() {
+  if (!m_bHTML) {
+    LONG start = 0, end = 0;
+    m_text.GetSel(start, end);
+    m_text.SetSel(start, start);
+  }
+  m_bTextGiven = FALSE;
+}
+
+int CMailWriteView::CheckSpelling(BOOL report) {
+  if (m_bHTML)
+    m_pCheckedPage = std::make_unique<CSpellCheckPage>(m_page.GetPage());
+  else
+    m_text.SetSel(0, 0);
+  CSpellCheckDlg dialog(*this, nullptr);
+  const INT_PTR result = dialog.DoModal();
+  m_pCheckedPage.reset();
+  if (m_bHTML) m_page.SetCaretToStart();
+  if (result == IDCANCEL) return 0;
+  if (!dialog.HasDictionary()) {
+    if (report) AppMessageBox(this, IDS_NO_DICTIONARY, MB_OK | MB_ICONEXCLAMATION);
+    return 1;
+  }
+  if (report && !dialog.HasFoundProblems())
+    AppMessageBox(this, IDS_NO_SPELLING_PROBLEMS, MB_OK | MB_ICONINFORMATION);
+  else if (report && m_bHTML)
+    AppMessageBox(this, IDS_SPELLING_COMPLETE, MB_OK | MB_ICONINFORMATION);
+  return 1;
+}

@@ -1,0 +1,90 @@
+// The body of a message that is being written, as a page or as plain text.
+#pragma once
+
+#include "suite/postview/message/format_bar.h"
+#include "suite/postview/message/html_body_editor.h"
+#include "suite/postview/message/mail_body_rich_edit_ctrl.h"
+#include "suite/postview/spell/spell_check_page.h"
+#include "suite/postview/spell/spell_check_source.h"
+
+class CMailWriteView : public CView, public CSpellCheckSource {
+  DECLARE_DYNCREATE(CMailWriteView)
+ public:
+  // FALSE: no editor could be made or the body can't be shown.
+  BOOL SetBody(BOOL html, const CString& body, const CString& pictureFolder);
+  // One of the two, the other is empty. FALSE: what was written isn't known.
+  BOOL GetBody(CString& text, CString& html);
+  CString GetPictureFolder();  // empty for plain text
+  BOOL IsHTML() const { return m_bHTML; }
+  BOOL IsEmpty();
+
+  BOOL IsChanged() const;
+  void SetChanged(BOOL changed);
+
+  // 1: all of it was checked; `report` tells the person how it went.
+  int CheckSpelling(BOOL report);
+
+  void FocusBody();
+  BOOL HasFocus() const;
+  BOOL CanCut() const;
+  void Cut();
+  BOOL CanCopy() const;
+  void Copy();
+  BOOL CanPaste() const;
+  void Paste();
+  BOOL CanSelectAll() const { return TRUE; }
+  void SelectAll();
+  void Find();
+
+  // --- CSpellCheckSource
+  void BeginCheck() override { m_bTextGiven = FALSE; }
+  CWnd* GetNextTextWindow() override;
+  void EndCheck() override;
+  int GetSourceKind() override { return m_bHTML ? pageSource : textSource; }
+  CSpellCheckPage* GetCheckedPage() override { return m_pCheckedPage.get(); }
+
+ protected:
+  CMailWriteView() : m_formatBar(m_page) {}
+
+  void OnDraw(CDC*) override {}
+  int OnCreate(LPCREATESTRUCT description) override;
+  void OnSize(UINT kind, int width, int height) override;
+  void OnSetFocus(CWnd* before) override;
+  BOOL OnEraseBkgnd(CDC* context) override;
+  void OnDropFiles(HDROP files) override;
+  void OnDisplayChanged();
+  LRESULT OnFocusHeader(WPARAM wParam, LPARAM lParam);
+
+  void OnFormat(UINT command);
+  void OnUpdateFormat(CCmdUI* item);
+  void OnColor();
+  void OnInsertLink();
+  void OnInsertPicture();
+  void OnInsertLine();
+  void OnWriteHTML() { SwitchFormat(TRUE); }
+  void OnWritePlainText() { SwitchFormat(FALSE); }
+  void OnUpdatePageCommand(CCmdUI* item) { item->Enable(m_bHTML); }
+  void OnUpdateHTML(CCmdUI* item) { item->SetRadio(m_bHTML); }
+  void OnUpdatePlainText(CCmdUI* item) { item->SetRadio(!m_bHTML); }
+  void OnUndo();
+  void OnRedo();
+  void OnUpdateUndo(CCmdUI* item);
+  void OnUpdateRedo(CCmdUI* item);
+  DECLARE_MESSAGE_MAP()
+  DECLARE_EVENTSINK_MAP()
+
+ private:
+  BOOL UseEditor(BOOL html);  // makes it at its first use
+  CWnd& GetEditor() { return m_bHTML ? static_cast<CWnd&>(m_page) : m_text; }
+  void LayOut();
+  void SwitchFormat(BOOL html);
+
+  BOOL m_bHTML = FALSE;
+  CHtmlBodyEditor m_page;
+  CFormatBar m_formatBar;
+  CMailBodyRichEditCtrl m_text;
+  BOOL m_bFormatChanged = FALSE;
+  CString m_strFind;
+  BOOL m_bTextGiven = FALSE;  // to the spelling check
+  std::unique_ptr<CSpellCheckPage> m_pCheckedPage;
+};

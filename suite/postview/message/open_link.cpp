@@ -1,0 +1,45 @@
+#include "suite/postview/message/open_link.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/shell/shell.h"
+#include "suite/pathkit/url.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/module/mail_message_frame_mgr.h"
+#include "suite/prefskit/document_component.h"
+#include "suite/webprefs/component_ids.h"
+
+namespace {
+
+constexpr char mailScheme[] = "mailto:";
+constexpr const char* linkSchemes[] = {mailScheme, "http://", "https://", "ftp://"};
+
+BOOL HasScheme(const CString& address, const char* scheme) {
+  const CString wanted(scheme);
+  return address.Left(wanted.GetLength()).CompareNoCase(wanted) == 0;
+}
+
+void WriteTo(const CString& link) {
+  constexpr int longest = 2047;
+  const CString part = link.Left(longest);
+  std::vector<char> address(part.GetString(), part.GetString() + part.GetLength() + 1);
+  GetMailFrameMgr().NewMessage(CURL::ExtractMailAddress(address.data()), "", "", "", "");
+}
+
+}  // namespace
+
+BOOL IsLinkAddress(const CString& address) {
+  return std::ranges::any_of(linkSchemes, [&](const char* scheme) {
+    return HasScheme(address, scheme) && address.GetLength() > CString(scheme).GetLength();
+  });
+}
+
+void OpenLink(const CString& address, CWnd* owner) {
+  if (!IsLinkAddress(address)) return;
+  if (HasScheme(address, mailScheme)) return WriteTo(address);
+  const prefskit::DocumentComponent browser(browserComponent);
+  if (browser.call("IsQuorvantaDefaultBrowser") && browser.call("NavigateTo", address.GetString()))
+    return;
+  ShellExecute(owner->GetSafeHwnd(), "open", address, nullptr, nullptr, SW_SHOWNORMAL);
+}

@@ -1,0 +1,9 @@
+// The fonts that the person reads and writes plain text in.
+#pragma once
+
+#include "platform/windows/framework/framework.h"
+
+enum EPlainTextUse { plainTextRead, plainTextWritten };
+
+// As the standard format of the edit.
+void ApplyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use);

@@ -1,0 +1,84 @@
+#include "suite/postview/print/print_document.h"
+
+#include <memory>
+
+#include "suite/postcore/text_conversion.h"
+#include "suite/postview/message/message_ids.h"
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/widgets/date_text.h"
+
+namespace {
+
+// What the sender chose mustn't become part of the page.
+CString Escaped(CString text) {
+  text.Replace("&", "&amp;");
+  text.Replace("<", "&lt;");
+  text.Replace(">", "&gt;");
+  text.Replace("\"", "&quot;");
+  return text;
+}
+
+const CString& NameOf(const TAddress& address) {
+  return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
+}
+
+CString JoinAddresses(const CMailAddressList& addresses) {
+  CString text;
+  for (POSITION position = addresses.GetHeadPosition(); position;) {
+    if (!text.IsEmpty()) text += "; ";
+    text += NameOf(*addresses.GetNext(position));
+  }
+  return text;
+}
+
+CString MakeRow(UINT labelID, const CString& value) {
+  CString row;
+  row.Format(CString(MAKEINTRESOURCE(IDS_PRINT_ROW)), CString(MAKEINTRESOURCE(labelID)).GetString(),
+             Escaped(value).GetString());
+  return row;
+}
+
+CString BuildHeaderTable(const CMessageInfo& message) {
+  CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
+  if (message.m_pFrom) table += MakeRow(IDS_HEADER_FROM, NameOf(*message.m_pFrom));
+  const struct {
+    UINT label;
+    const CMailAddressList& addresses;
+  } lists[] = {{IDS_HEADER_TO, message.m_lstTo},
+               {IDS_HEADER_CC, message.m_lstCc},
+               {IDS_HEADER_BCC, message.m_lstBcc}};
+  for (const auto& list : lists)
+    if (!list.addresses.IsEmpty()) table += MakeRow(list.label, JoinAddresses(list.addresses));
+  const COleDateTime* const date =
+      message.m_eType == messageReceived ? message.GetFirstValidDate() : &message.m_odtAdded;
+  table += MakeRow(IDS_HEADER_DATE,
+                   FormatDateTimeAsLocal(date ? *date : message.m_odtAdded, TRUE, TRUE));
+  table += MakeRow(IDS_HEADER_SUBJECT, message.m_strSubject);
+  return table + CString(MAKEINTRESOURCE(IDS_PRINT_TABLE_END));
+}
+
+// Behind the tag, -1 without it.
+int FindTagEnd(const CString& text, const char* tag) {
+  const int begin = text.Find("<" + CString(tag));
+  const int end = begin < 0 ? -1 : text.Find('>', begin);
+  return end < 0 ? -1 : end + 1;
+}
+
+}  // namespace
+
+CString BuildPrintDocument(const CMessageUse& message) {
+  CMessageMgr& messages = GetMessageMgr();
+  const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
+  CMessageInfo* found = nullptr;
+  messages.GetMessageInfo(folder, id, found);
+  const std::unique_ptr<CMessageInfo> info(found);
+  const CString header = info ? BuildHeaderTable(*info) : CString();
+  const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
+                           ? TextToHTMLDocument(messages.GetMessageBody(folder, id, bodyAsText))
+                           : messages.GetMessageBody(folder, id, bodyAsHTML);
+  for (const char* const tag : {"BODY", "/HEAD", "HTML"}) {
+    const int place = FindTagEnd(body, tag);
+    if (place >= 0) return body.Left(place) + header + body.Mid(place);
+  }
+  return header + body;
+}
