@@ -98,10 +98,10 @@ EOpenProfileResult CMailEngine::OpenProfile(CString profile) {
   m_communicator.Initialize(m_pSession, this);
   m_strProfile = profile;
   m_bProfileOpen = TRUE;
-  if (isNew) {
-    CountAllMessages();
-    CreateDefaultInboxMessage();
-  }
+  // Whoever was killed may not have come to counting what he did.
+  if (isNew || !WasClosedInOrder()) CountAllMessages();
+  NoteInOrder(FALSE);
+  if (isNew) CreateDefaultInboxMessage();
   RepairMailStore();
   OpenAddressLists();
   CreateMissingFiles();
@@ -118,9 +118,18 @@ void CMailEngine::CloseProfile() {
   m_addressBook.Close();
   m_blockedSenders.Close();
   MailStore_CloseStore(m_pSession);
+  NoteInOrder(TRUE);
   m_bProfileOpen = FALSE;
   m_strProfile.Empty();
   m_settings.erase(m_settings.begin(), m_settings.end() - 1);
+}
+
+BOOL CMailEngine::WasClosedInOrder() const {
+  return !CProfileReg(m_strProfile).GetProfileInt("postcore", "Mailbox Open", FALSE);
+}
+
+void CMailEngine::NoteInOrder(BOOL inOrder) const {
+  CProfileReg(m_strProfile).WriteProfileInt("postcore", "Mailbox Open", !inOrder);
 }
 
 void CMailEngine::LoadSettings(const CString& profile) {

@@ -66,6 +66,8 @@ class EXPORTED CMailEngine {
 
  private:
   void LoadSettings(const CString& profile);
+  BOOL WasClosedInOrder() const;
+  void NoteInOrder(BOOL inOrder) const;
   CString GetPathOf(const char* file) const;
   EOpenProfileResult OpenStore(BOOL& isNew);
   int CreateDefaultEmptyMailStore();

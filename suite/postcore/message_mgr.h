@@ -138,6 +138,7 @@ class EXPORTED CMessageMgr {
   int Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
                DWORD* newID = nullptr);
   int CopyInStore(TTransfer& transfer, DWORD from, DWORD to);
+  int FinishTransfer(const std::vector<TTransfer>& copied, DWORD from, DWORD to, BOOL remove);
   int DeleteForGood(DWORD folder, const CMessageIDs& messages);
   int JunkMessages(DWORD folder, const CMessageIDs& messages);
   int UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages);

@@ -77,43 +77,50 @@ int CMessageMgr::CopyInStore(TTransfer& transfer, DWORD from, DWORD to) {
   return isCopied;
 }
 
-// First all copies are made, then the originals are removed: the store then waits only once until
-// the copies lie safely on the disk.
+// Originals are removed only when their copies lie safely on the disk. The store waits for that
+// once for a whole batch; whoever is killed meanwhile finds no more than the batch twice.
 int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
                           DWORD* newID) {
+  constexpr std::size_t batchSize = 32;
   if (WarnWhenLowOnDiskSpace()) return 0;
   int isAllDone = 1;
-  int moved = 0, unread = 0, left = 0, unreadLeft = 0;
   const CStoreFolder open(m_pSession, from);
-  std::vector<TTransfer> copied;
   for (POSITION position = messages.GetHeadPosition(); position;) {
-    TTransfer transfer{messages.GetNext(position)};
-    if (CopyInStore(transfer, from, to)) {
-      copied.push_back(transfer);
-    } else {
-      isAllDone = 0;
-    }
-  }
-  if (remove && !copied.empty()) MailStore_OpenFolder(m_pSession, from);
-  for (const TTransfer& transfer : copied) {
-    const BOOL isUnread = MessageFlagsToIsUnread(transfer.m_flags);
-    if (remove) {
-      if (MailStore_DeleteMessage(m_pSession, transfer.m_source) == 0) {
-        TellDeleted(from, transfer.m_source);
-        ++left;
-        unreadLeft += isUnread;
+    std::vector<TTransfer> copied;
+    while (position && copied.size() < batchSize) {
+      TTransfer transfer{messages.GetNext(position)};
+      if (CopyInStore(transfer, from, to)) {
+        copied.push_back(transfer);
       } else {
         isAllDone = 0;
       }
     }
+    if (!FinishTransfer(copied, from, to, remove)) isAllDone = 0;
+    if (newID && !copied.empty()) *newID = copied.back().m_copy;
+  }
+  return isAllDone;
+}
+
+int CMessageMgr::FinishTransfer(const std::vector<TTransfer>& copied, DWORD from, DWORD to,
+                                BOOL remove) {
+  if (copied.empty()) return 1;
+  int isAllDone = 1, unread = 0, left = 0, unreadLeft = 0;
+  if (remove) MailStore_OpenFolder(m_pSession, from);
+  for (const TTransfer& transfer : copied) {
+    const BOOL isUnread = MessageFlagsToIsUnread(transfer.m_flags);
+    if (remove && MailStore_DeleteMessage(m_pSession, transfer.m_source) == 0) {
+      TellDeleted(from, transfer.m_source);
+      ++left;
+      unreadLeft += isUnread;
+    } else if (remove) {
+      isAllDone = 0;
+    }
     Tell(to, transfer.m_copy, WM_MAIL_INSERT_MESSAGE);
-    ++moved;
     unread += isUnread;
-    if (newID) *newID = transfer.m_copy;
   }
   CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
   if (left) folders.ChangeMessageCounts(from, -left, -unreadLeft);
-  if (moved) folders.ChangeMessageCounts(to, moved, unread);
+  folders.ChangeMessageCounts(to, static_cast<int>(copied.size()), unread);
   return isAllDone;
 }
 

@@ -241,17 +241,19 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
   header.m_strSubject = WithPrefix(IDS_FORWARD_PREFIX, source->m_strSubject);
   CAttachmentList sourceFiles, files;
   GetAttachmentsInMessage(from, message, sourceFiles);
-  for (POSITION position = sourceFiles.GetHeadPosition(); position;) {
+  // Nobody would notice that one is missing.
+  BOOL isComplete = TRUE;
+  for (POSITION position = sourceFiles.GetHeadPosition(); isComplete && position;) {
     const CString folder = CTempFileCreator::CreateTempFolder("QVM");
     CAttachmentInfo* const attachment = sourceFiles.GetNext(position);
     CString path;
     CPathParser::MakePath(path, folder, attachment->GetFileName());
-    if (!folder.IsEmpty() && attachment->SaveAttachmentToFile(path, TRUE, *this))
-      files.AddTail(new CNewAttachmentInfo(path, TRUE));
+    isComplete = !folder.IsEmpty() && attachment->SaveAttachmentToFile(path, TRUE, *this);
+    if (isComplete) files.AddTail(new CNewAttachmentInfo(path, TRUE));
     DeleteFile(path);
     RemoveDirectory(folder);
   }
-  const int result = CreateAnswer(*source, header, CString(), to, files, newID);
+  const int result = isComplete && CreateAnswer(*source, header, CString(), to, files, newID);
   while (!files.IsEmpty()) delete files.RemoveHead();
   CloseMessage(from, message);
   return result;

@@ -134,6 +134,10 @@ TEST(Pop3, GivesUpOnASilentServer) {
   POP3_UIDL* ids = nullptr;
   EXPECT_EQ(POP3_GetUIDLList(dialog.client, &ids), POP3_TIMED_OUT);
   EXPECT_EQ(ids, nullptr);
+  POP3_SetTimeout(dialog.client, 60);
+  const DWORD begin = GetTickCount();
+  EXPECT_NE(POP3_Quit(dialog.client), 0);  // nobody waits for the rest of that answer
+  EXPECT_LT(GetTickCount() - begin, 1900u);
 }
 
 // The person stops a fetch in the middle of a message: what was stored before is deleted on the

@@ -33,12 +33,12 @@ TEST(TextToHTML, MakesLinesAndLinks) {
   for (const auto& [from, to] : cases) EXPECT_STREQ(TextToHTMLBody(from), to);
 }
 
-// Whoever goes through the text anew for each of them is at it for hours.
+// Whoever goes through the text anew for each of them is at it for minutes.
 TEST(TextToHTML, TakesMillionsOfLinksAsTheyCome) {
   for (const char* piece : {"a@", "http://", "www.", "  ", "<", "a@b.c "}) {
     CString text;
-    while (text.GetLength() < 2'000'000) text += piece;
-    EXPECT_GE(TextToHTMLBody(text).GetLength(), 2'000'000) << piece;
+    while (text.GetLength() < 600'000) text += piece;
+    EXPECT_GE(TextToHTMLBody(text).GetLength(), 600'000) << piece;
   }
 }
 

@@ -18,7 +18,7 @@ using platform::mail::LineConnection;
 using platform::mail::Pop3Session;
 using platform::mail::TemporaryFile;
 
-constexpr DWORD farewellTime = 1000;  // that a cancelled client still gives the server
+constexpr DWORD farewellTime = 1000;  // for a server that was interrupted
 
 class Pop3Client {
  public:
@@ -100,10 +100,8 @@ class Pop3Client {
   // What is marked for deletion goes when the server hears QUIT, also from a client that was
   // cancelled: the messages are stored by then.
   int quit() {
-    if (cancelled_) {
-      session_.connection().resume();
-      session_.connection().endWithin(farewellTime);
-    }
+    if (cancelled_) session_.connection().resume();
+    if (cancelled_ || session_.isInterrupted()) session_.connection().endWithin(farewellTime);
     if (!platform::mail::settleAdditions()) {
       session_.connection().close();
       return POP3_NO_FILE;

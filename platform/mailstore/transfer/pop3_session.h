@@ -26,6 +26,8 @@ class Pop3Session {
   int retrieve(int number, const LineConnection::Sink& sink);
   int top(int number, int lines, const LineConnection::Sink& sink);
   int remove(int number);
+  // The server is still at the answer to the last command, and may never come to its end.
+  bool isInterrupted() const { return statusIsDue_ || textIsDue_; }
   // Also when the last command was broken off in the middle of the server's answer: what was
   // marked for deletion until then is deleted.
   int quit();
