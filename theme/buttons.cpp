@@ -38,13 +38,9 @@ void drawDot(QPainter& painter, const QColor& color) {
   painter.drawEllipse(QPointF(mark / 2.0, mark / 2.0 + 1), 3, 3);
 }
 
-// The focus is drawn by turning the colours below it around, so what lies beside a control's mark
-// has the opposite colour of the wanted one.
-QRgb groundOfFocus(const Colors& colors) { return ~colors["accent-dark"].rgb() | 0xFF000000; }
-
 QImage drawMarks(const Colors& colors, double radius, void (*drawSign)(QPainter&, const QColor&)) {
   const int cell = 3 * corner;
-  Strip strip({6 * cell, 2 * cell}, groundOfFocus(colors), colors["face"]);
+  Strip strip({6 * cell, 2 * cell}, markerColor, colors["face"]);
   int x = 0;
   for (const MarkState& state : markStates) {
     QImage picture = emptyCell({cell, cell});

@@ -95,6 +95,24 @@ TEST(Frames, FillSmallAndLargeScreens) {
   }
 }
 
+TEST(Frames, StayUsableWhenTheyAreSmall) {
+  Shell shell;
+  ShellFrame& frame = shell.Open();
+  CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
+  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  people.ShowWindow(SW_MINIMIZE);
+  notes.SetWindowPos(nullptr, 20, 20, 1, 1, SWP_NOZORDER);
+  shell.Idle();
+  SavePicture(frame, "frames-child-small");
+  notes.SetWindowPos(nullptr, 20, 20, 300, 200, SWP_NOZORDER);
+  for (const CSize size : {CSize(400, 300), CSize(250, 150), CSize(1, 1)}) {
+    frame.SetWindowPos(nullptr, 10, 10, size.cx, size.cy, SWP_NOZORDER);
+    shell.Idle();
+    SavePicture(frame, "frames-small-" + std::to_string(size.cx));
+    EXPECT_GT(middleOf(frame, minimizeButton).x, placeOf(frame).left + 20) << size.cx;
+  }
+}
+
 TEST(Frames, ACaptionButtonActsWhenItIsReleased) {
   Shell shell;
   ShellFrame& frame = shell.Open();

@@ -139,6 +139,20 @@ class Controls : public CEDialog {
   }
 };
 
+// Radio buttons that aren't chosen have no tab stop: the arrow keys lead there.
+std::vector<HWND> tabStopsOf(HWND window) {
+  std::vector<HWND> stops;
+  const auto add = [](HWND control, LPARAM list) -> BOOL {
+    if ((GetWindowLong(control, GWL_STYLE) & static_cast<LONG>(WS_TABSTOP)) &&
+        !(GetWindowLong(control, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_CONTROLPARENT)) &&
+        IsWindowVisible(control) && IsWindowEnabled(control))
+      reinterpret_cast<std::vector<HWND>*>(list)->push_back(control);
+    return TRUE;
+  };
+  EnumChildWindows(window, add, reinterpret_cast<LPARAM>(&stops));
+  return stops;
+}
+
 }  // namespace
 
 TEST_P(Gallery, Controls) {
@@ -148,6 +162,31 @@ TEST_P(Gallery, Controls) {
       dialog.tabs_.ActivatePage(page);
       keep(window, "controls " + std::to_string(page + 1));
       EXPECT_THAT(layoutFaults(window), testing::IsEmpty()) << "page " << page;
+    }
+    EndDialog(window, IDOK);
+  });
+  dialog.DoModal();
+}
+
+// The Tab key comes to every control that can be used, from the top to the bottom, and round again.
+TEST_P(Gallery, KeysReachEveryControl) {
+  Controls dialog;
+  answer(1, [&](HWND window) {
+    for (int page = 0; page < 4; ++page) {
+      dialog.tabs_.ActivatePage(page);
+      const std::vector<HWND> stops = tabStopsOf(window);
+      dialog.tabs_.SetFocus();
+      const HWND first = GetFocus();
+      std::vector<HWND> reached;
+      do {
+        reached.push_back(GetFocus());
+        pressKey(VK_TAB);
+        settle();
+      } while (GetFocus() != first && reached.size() < 50);
+      for (const HWND stop : stops)
+        EXPECT_TRUE(std::ranges::any_of(
+            reached, [&](HWND focus) { return focus == stop || IsChild(stop, focus); }))
+            << "page " << page << ", control " << GetDlgCtrlID(stop);
     }
     EndDialog(window, IDOK);
   });

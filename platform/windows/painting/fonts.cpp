@@ -219,7 +219,11 @@ Glyph FontFace::draw(char character, bool soft) const {
   if (soft) face.setStyleStrategy(QFont::PreferAntialias);
   painter.setFont(face);
   painter.setPen(Qt::white);
-  painter.drawText(QPoint(margin, margin + ascent_), QString(QChar(toUnicode(character))));
+  // A soft letter can be narrower or wider than the crisp one, which gives the measures.
+  const int own = QFontMetrics(face).horizontalAdvance(QChar(toUnicode(character)));
+  painter.translate(margin, margin + ascent_);
+  if (own > 0 && own != advance(character)) painter.scale(double(advance(character)) / own, 1);
+  painter.drawText(QPoint(0, 0), QString(QChar(toUnicode(character))));
   painter.end();
 
   const auto coverage = [&](int x, int y) -> BYTE {

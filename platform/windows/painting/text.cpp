@@ -39,22 +39,44 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
   return run;
 }
 
+// Words keep their places, which are whole pixels. Inside a word what its letters leave of its
+// width is spread evenly, else rounding would tear it apart.
+void writeInDots(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline, Pixel color,
+                 const QRect& bounds) {
+  const bool soft = platform::isTextSmooth();
+  const int dots = platform::dotsPerPixel();
+  int left = baseline.x() * dots;
+  for (std::size_t start = 0; start < run.text.size();) {
+    const std::size_t end = std::min(run.text.find(' ', start), run.text.size() - 1) + 1;
+    const int count = static_cast<int>(end - start);
+    int width = 0, natural = 0;
+    for (std::size_t i = start; i < end; ++i) {
+      width += run.steps[i] * dots;
+      natural += face.advance(run.text[i]);
+    }
+    int x = left;
+    for (std::size_t i = start; i < end; ++i) {
+      const Glyph& glyph = face.glyph(run.text[i], soft);
+      const int place = static_cast<int>(i - start);
+      const int spare = (width - natural) * (2 * place + 1) / (2 * count);
+      canvas.stampFine(glyph.mask, x + spare + glyph.left, baseline.y() * dots + glyph.top, color,
+                       bounds);
+      x += face.advance(run.text[i]);
+    }
+    left += width;
+    start = end;
+  }
+}
+
 void writeStraight(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline,
                    Pixel color, const QRect& bounds) {
+  if (const auto fine = canvas.isFine() ? face.inDots() : nullptr)
+    writeInDots(canvas, *fine, run, baseline, color, bounds);
   const bool soft = platform::isTextSmooth();
-  const auto fine = canvas.isFine() ? face.inDots() : nullptr;
-  const int dots = platform::dotsPerPixel();
   int x = baseline.x();
   for (std::size_t i = 0; i < run.text.size(); ++i) {
     const Glyph& glyph = face.glyph(run.text[i], soft);
     canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
-    if (fine) {
-      const Glyph& dotted = fine->glyph(run.text[i], soft);
-      // In the middle of the letter's place, which is rounded to whole pixels.
-      const int spare = face.advance(run.text[i]) * dots - fine->advance(run.text[i]);
-      canvas.stampFine(dotted.mask, x * dots + spare / 2 + dotted.left,
-                       baseline.y() * dots + dotted.top, color, bounds);
-    }
     x += run.steps[i];
   }
 }

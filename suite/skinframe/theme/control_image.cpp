@@ -115,19 +115,21 @@ void CECtrlImg::Draw(DRAWITEMSTRUCT* item, const char* text, CFont* font, int st
 void CECtrlImg::Draw(HDC dc, CRect& rect, const char* text, CFont* font, int state, BOOL focus) {
   if (!m_bInit || rect.IsRectEmpty()) return;
   CDC& target = *CDC::FromHandle(dc);
-  CPictureDC strip(target, *this), picture(target, rect.Size());
-  DrawCell(picture, rect.Size(), strip, state);
+  const CSize size = rect.Size();
+  CPictureDC strip(target, *this), cell(target, size), picture(target, size);
+  DrawCell(cell, size, strip, state);
+  // Where the cell is empty the ground shows, also through the soft edges of letters.
+  picture.BitBlt(0, 0, size.cx, size.cy, &target, rect.left, rect.top, SRCCOPY);
+  DrawTransparent(picture, 0, 0, size.cx, size.cy, cell, 0, 0, strip.GetPixel(0, 0));
   if (!(m_nFlags & singleRow)) {
     CFont* const before = font ? picture.SelectObject(font) : nullptr;
-    const CRect place = TextRectOf(rect.Size(), state);
+    const CRect place = TextRectOf(size, state);
     const UINT format = FormatOf(picture, place, text ? text : "");
     if (text && *text) DrawCaption(picture, place, text, state, format);
-    if (focus)
-      DrawFocus(picture, place, CRect(CPoint(0, 0), rect.Size()), text ? text : "", format);
+    if (focus) DrawFocus(picture, place, CRect(CPoint(0, 0), size), text ? text : "", format);
     if (before) picture.SelectObject(before);
   }
-  DrawTransparent(target, rect.left, rect.top, rect.Width(), rect.Height(), picture, 0, 0,
-                  strip.GetPixel(0, 0));
+  target.BitBlt(rect.left, rect.top, size.cx, size.cy, &picture, 0, 0, SRCCOPY);
 }
 
 void CECtrlImg::DrawCell(CDC& target, CSize size, CDC& strip, int state) const {
