@@ -1,0 +1,142 @@
+#include "suite/signon/access_number_changes.h"
+
+#include "suite/accessbook/accessbook.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/dialprefs/dialprefs.h"
+
+namespace {
+
+constexpr char listTimeValue[] = "PhoneListTime";
+
+class Changes {
+ public:
+  Changes(CEDialog& owner, CPhoneList& list) : m_owner(owner), m_list(list) {}
+
+  void Take() {
+    CStringArray names;
+    CLocation::GetLocations(names, TRUE);
+    for (int i = 0; i < names.GetSize(); ++i) {
+      CLocation location;
+      if (location.Load(names[i]) != 0) continue;
+      CDevice device;
+      location.GetDevice(device);
+      if (device.RequiresPOPPhoneNumbers()) m_locations.push_back(location);
+    }
+    for (std::size_t i = 0; i < m_locations.size(); ++i) {
+      CLocation::Numbers numbers;
+      m_locations[i].GetPhoneNumbers(numbers);
+      for (int number = static_cast<int>(numbers.GetSize()) - 1; number >= 0; --number) {
+        const CPhoneNumber* const row = Find(numbers[number].m_dwID);
+        if (!row) continue;
+        Replace(i, *row);
+        if (row->m_lSelectionMsgID) Tell(i, *row);
+        // A dialog may have changed them.
+        m_locations[i].GetPhoneNumbers(numbers);
+        number = std::min(number, static_cast<int>(numbers.GetSize()));
+      }
+    }
+  }
+
+ private:
+  const CPhoneNumber* Find(DWORD id) const {
+    for (int i = 0; id && i < m_list.GetSize(); ++i)
+      if (m_list[i].m_dwID == id) return &m_list[i];
+    return nullptr;
+  }
+
+  void Replace(std::size_t place, const CPhoneNumber& row) {
+    CLocation::Numbers numbers;
+    m_locations[place].GetPhoneNumbers(numbers);
+    for (int i = 0; i < numbers.GetSize(); ++i)
+      if (numbers[i].m_dwID == row.m_dwID) numbers[i] = row;
+    m_locations[place].SetPhoneNumbers(numbers);
+    m_locations[place].Save();
+  }
+
+  // FALSE: the location doesn't have it.
+  BOOL Remove(std::size_t place, const CPhoneNumber& row) {
+    CLocation::Numbers numbers;
+    m_locations[place].GetPhoneNumbers(numbers);
+    BOOL removed = FALSE;
+    for (int i = static_cast<int>(numbers.GetSize()) - 1; i >= 0; --i) {
+      if (numbers[i].m_dwID != row.m_dwID) continue;
+      numbers.RemoveAt(i);
+      removed = TRUE;
+    }
+    m_locations[place].SetPhoneNumbers(numbers);
+    m_locations[place].Save();
+    return removed;
+  }
+
+  BOOL HasNumber(std::size_t place, const CPhoneNumber& row) const {
+    CLocation::Numbers numbers;
+    m_locations[place].GetPhoneNumbers(numbers);
+    for (int i = 0; i < numbers.GetSize(); ++i)
+      if (numbers[i].m_dwID == row.m_dwID) return TRUE;
+    return FALSE;
+  }
+
+  // The provider's message about the number, once, and what follows from the number's state: one
+  // that is no longer served leaves all locations, one that moved leaves them one by one.
+  void Tell(std::size_t place, const CPhoneNumber& row) {
+    const auto message = static_cast<DWORD>(row.m_lSelectionMsgID);
+    const CString name = m_locations[place].m_entry.m_strName;
+    const CString text = TextOf(row, name);
+    if (text.IsEmpty() || GetDisplayedPopMessage(row.m_dwID, message, text)) return;
+    m_owner.EMessageBox(text, MB_OK | MB_ICONINFORMATION);
+
+    BOOL othersWait = FALSE;
+    const LONG status = row.m_lDeploymentStatus;
+    if (status == CPhoneNumber::statusR || status == CPhoneNumber::statusM) {
+      Remove(place, row);
+      for (std::size_t other = place + 1; other < m_locations.size() && !othersWait; ++other) {
+        if (status == CPhoneNumber::statusR)
+          Remove(other, row);
+        else
+          othersWait = HasNumber(other, row);
+      }
+    }
+    CLocation::Numbers left;
+    m_locations[place].GetPhoneNumbers(left);
+    if (status == CPhoneNumber::statusM || status == CPhoneNumber::statusS || left.IsEmpty()) {
+      AddPhoneNumber(name);
+      m_locations[place].Load(name);
+    }
+    if (!othersWait) SetDisplayedPopMessage(row.m_dwID, message, text);
+  }
+
+  static CString TextOf(const CPhoneNumber& row, const CString& location) {
+    CMapStringToString tokens;
+    CString id;
+    id.Format("%lu", row.m_dwID);
+    tokens.SetAt("{ID}", id);
+    tokens.SetAt("{CON}", location);
+    tokens.SetAt("{CITY}", row.m_strCity);
+    tokens.SetAt("{PHONE}", GetDisplayPhoneNumber(row));
+    return GetPopMessage(static_cast<DWORD>(row.m_lSelectionMsgID), &tokens);
+  }
+
+  CEDialog& m_owner;
+  CPhoneList& m_list;
+  std::vector<CLocation> m_locations;
+};
+
+}  // namespace
+
+void TakeAccessNumberChanges(CEDialog& owner) {
+  CachePopMessages(TRUE);
+  CString file;
+  GetModulePath(file);
+  QvaPathAppend(file, "phones.txt");
+  CFileStatus status;
+  if (!CFile::GetStatus(file, status)) return;
+  CTime looked;
+  CRegistry settings;
+  if (!basekit::createKey(settings, HKEY_LOCAL_MACHINE, basekit::dialerKey)) return;
+  if (settings.GetValue(listTimeValue, looked) && looked >= status.m_mtime) return;
+  CPhoneList list(file);
+  if (list.Invoke(FALSE) != 0) return;
+  Changes(owner, list).Take();
+  settings.SetValue(listTimeValue, status.m_mtime);
+}

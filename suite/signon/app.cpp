@@ -1,0 +1,268 @@
+#include "suite/signon/app.h"
+
+#include "platform/com/module.h"
+#include "platform/desktop/objects.h"
+#include "platform/shell/opening.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/connclient/connclient.h"
+#include "suite/dialprefs/dialprefs.h"
+#include "suite/installdata/installdata.h"
+#include "suite/signon/phone_book_entry.h"
+#include "suite/signon/phone_list_update.h"
+#include "suite/signon/resource.h"
+#include "suite/skinframe/dialogs/progress_object.h"
+#include "suite/skinframe/skinframe.h"
+
+static CProfileMgrApp theApp;
+
+namespace {
+
+constexpr CLSID progressClass = platform::guid("{7C3292CC-C25A-11D2-9949-00104BD069D6}");
+const ClassEntry classes[] = {classEntry<ProgressObject>(progressClass, IDR_PROGRESS)};
+
+constexpr char mutexName[] = "Q50_ProfileMgr_Mutex";
+constexpr char shellClass[] = "QuorvantaBrowserMainframe";
+constexpr char programName[] = "Quorvanta.EXE";
+constexpr char caption[] = "Quorvanta";
+
+BOOL activate(LPCSTR className, LPCSTR title) {
+  const HWND window = FindWindow(className, title);
+  if (!window) return FALSE;
+  const HWND popup = GetLastActivePopup(window);
+  if (popup != window) {
+    SetForegroundWindow(popup);
+  } else {
+    if (IsIconic(window)) ShowWindow(window, SW_RESTORE);
+    SetForegroundWindow(window);
+  }
+  return TRUE;
+}
+
+BOOL hasSavedPassword(const CString& entry) {
+  const std::optional<RASDIALPARAMS> parameters = CPhoneBookEntry(entry).GetDialParams();
+  return parameters && parameters->szPassword[0];
+}
+
+bool containsNoCase(const CString& text, LPCSTR part) {
+  return CString(text).MakeLower().Find(part) >= 0;
+}
+
+}  // namespace
+
+// ---- Start -------------------------------------------------------------------------------------
+
+BOOL CProfileMgrApp::InitInstance() {
+  if (IsUpdateInProgress()) return FALSE;
+  ResetAutoRun(programName);
+  ResetAutoRun("ZQ5IECONFIG");
+  ParseCommandLine(m_info);
+  if (FindsOtherWindow() || !ServeProgress()) return FALSE;
+  if (!Startdialhub(m_info.m_bMayStartManager) || !StartLibraries()) return FALSE;
+  CleanUpTemps();
+  DisableAOL();
+  if (!CheckNetComponents()) return FALSE;
+  m_images.Create(16, 16, ILC_COLORDDB | ILC_MASK, 8, 1);
+  CBitmap strip;
+  strip.LoadBitmap(IDB_COMBO_IMAGES);
+  m_images.Add(&strip, RGB(255, 255, 255));
+  m_nExitCode = RunSignOn();
+  return FALSE;
+}
+
+BOOL CProfileMgrApp::FindsOtherWindow() {
+  const bool hasTask = m_info.m_bAutoDial || m_info.m_bReconnect || m_info.m_bFromShell ||
+                       m_info.m_bShowDialog || m_info.m_bSignOnNow;
+  if (!hasTask && activate(shellClass, nullptr)) return TRUE;
+  m_hMutex = CreateMutex(nullptr, FALSE, mutexName);
+  if (GetLastError() != ERROR_ALREADY_EXISTS) return FALSE;
+  activate(nullptr, CProfileMgrDlg::windowTitle);
+  return TRUE;
+}
+
+BOOL CProfileMgrApp::ServeProgress() {
+  if (!AfxOleInit()) {
+    ::MessageBox(nullptr, "Failed to initialize OLE libraries", caption, MB_OK);
+    return FALSE;
+  }
+  _Module.Init(classes, m_hInstance);
+  if (!SetProgressCLSID(progressClass)) return FALSE;
+  _Module.UpdateRegistryFromResource(IDR_APPLICATION_ID, TRUE);
+  _Module.RegisterServer();
+  m_bServing = SUCCEEDED(_Module.RegisterClassObjects(CLSCTX_LOCAL_SERVER,
+                                                      REGCLS_MULTIPLEUSE | REGCLS_SUSPENDED)) &&
+               SUCCEEDED(CoResumeClassObjects());
+  return m_bServing;
+}
+
+BOOL CProfileMgrApp::StartLibraries() {
+  InitUtilsDLL();
+  InitGuiDLL();
+  InitProfileDLL();
+  InitPhoneDLL();
+  InitdialprefsDLL();
+  InitGuiData(GetCurrentTheme(), themeBesideProgram, TRUE);
+  if (VerifyGraphics()) return TRUE;
+  CString text;
+  AfxFormatString1(text, IDS_GRAPHICS_MISSING, caption);
+  ::MessageBox(GetDesktopWindow(), text, caption, MB_ICONERROR);
+  return FALSE;
+}
+
+// Installs what the network needs, if anything is missing. FALSE: the sign-on has to wait.
+BOOL CProfileMgrApp::CheckNetComponents() {
+  enum Answer { done, failed, restart, notNow };
+  if (CBootManager().IsDialUpNetworkingInstalling(GetInstallDir(), programName, "")) return FALSE;
+  const BoundLibrary library(LoadOHLibraryEx("netsetup.DLL"));
+  int (*install)(int, int) = nullptr;
+  if (!library.find("InstallNetComponents", install)) return TRUE;
+  switch (install(0, 1)) {
+    case failed:
+      EMessageBox(nullptr,
+                  "Quorvanta software cannot configure the network components on your computer.  "
+                  "Please call technical support.",
+                  caption, MB_ICONERROR);
+      return FALSE;
+    case restart: {
+      char program[MAX_PATH] = "";
+      GetModuleFileName(nullptr, program, sizeof program);
+      SetAutoRun(programName, program, "/N");
+      if (!RestartMessage(nullptr, caption, "Quorvanta 5.0", TRUE)) return TRUE;
+      QVAExitWindowsEx(EWX_REBOOT, 0);
+      return FALSE;
+    }
+    case notNow:
+      return FALSE;
+    default:
+      return TRUE;
+  }
+}
+
+int CProfileMgrApp::ExitInstance() {
+  if (const HANDLE mutex = std::exchange(m_hMutex, HANDLE())) CloseHandle(mutex);
+  if (m_bServing) {
+    _Module.RevokeClassObjects();
+    _Module.Term();
+  }
+  CWinApp::ExitInstance();
+  return m_nExitCode;
+}
+
+// ---- The sign-on -------------------------------------------------------------------------------
+
+// Which account is meant, and whether it can sign on without the user.
+SignOnWish CProfileMgrApp::FindWish() {
+  CString& argument = m_info.m_strArgument;
+  SignOnWish wish;
+  wish.isReconnect = m_info.m_bReconnect;
+  wish.hasCommandLine = m_lpCmdLine && *m_lpCmdLine;
+  wish.listsDevicesAnew = m_info.m_bMayStartManager;
+  CProfile profile;
+  CDialup options;
+  options.Load(nullptr);
+  const BOOL asksBeforeDialing = options.m_bPromptBit0Clear;
+  if (m_info.m_bAutoDial) {
+    const CString last = argument.Mid(argument.ReverseFind(' ') + 1);
+    if (profile.Load(last) == 0) {
+      argument = last;
+      wish.signsOnItself = profile.GetBOOL(CProfile::SavePW);
+    } else {
+      wish.signsOnItself = hasSavedPassword(argument);
+    }
+    if (asksBeforeDialing) wish.signsOnItself = FALSE;
+  } else if (m_info.m_bReconnect || m_info.m_bSignOnNow) {
+    if (argument.IsEmpty()) argument = CProfile::GetDefault();
+    wish.signsOnItself = (profile.Load(argument) == 0 && profile.GetBOOL(CProfile::SavePW)) ||
+                         hasSavedPassword(argument);
+  } else if (!m_info.m_bShowDialog && !m_info.m_bFromShell) {
+    const CString name = CProfile::GetDefault();
+    if (profile.Load(name) == 0 && profile.GetBOOL(CProfile::SavePW) && !asksBeforeDialing) {
+      wish.signsOnItself = m_info.m_bSignOnNow = m_bArgumentIsDefault = TRUE;
+      argument = name;
+    }
+  }
+  argument = WithoutQuotes(argument);
+  wish.canBeStopped = m_info.m_bSignOnNow;
+  if (m_info.m_bAutoDial || m_info.m_bSignOnNow) wish.name = argument;
+  return wish;
+}
+
+// Windows asks again and again while a program wants to go on line.
+BOOL CProfileMgrApp::WasJustClosed() const {
+  constexpr DWORD defaultPause = 30;  // seconds
+  DWORD closed = 0;
+  if (!GetAutoDialCancelTime(closed)) return FALSE;
+  return GetTickCount() - closed <=
+         basekit::readNumber(basekit::dialerKey, "CancelTimeout", defaultPause) * 1000;
+}
+
+int CProfileMgrApp::RunSignOn() {
+  try {
+    const SignOnWish wish = FindWish();
+    if (m_info.m_bAutoDial && WasJustClosed()) return signedOn;
+    CStringArray profiles;
+    CProfile::GetProfiles(profiles);
+    if (profiles.IsEmpty()) {
+      if (m_info.m_bAutoDial) return cancelled;
+      if (ManageProfile(manageNewProfile, nullptr, TRUE, nullptr) != 0) return Cancel();
+    }
+    return ShowDialog(wish);
+  } catch (CException* exception) {
+    exception->ReportError();
+    exception->Delete();
+    return Cancel();
+  }
+}
+
+int CProfileMgrApp::ShowDialog(const SignOnWish& wish) {
+  CProfileMgrDlg dialog(wish, m_images);
+  m_pMainWnd = &dialog;
+  const INT_PTR result = dialog.DoModal();
+  m_pMainWnd = nullptr;
+  if (m_info.m_bAutoDial) SetAutoDialCancelTime(GetTickCount());
+  if (dialog.GetShellArgument()) {
+    m_info.m_bFromShell = TRUE;
+    m_info.m_strArgument = WithoutQuotes(*dialog.GetShellArgument());
+    m_bArgumentIsDefault = FALSE;
+  }
+  if (result == IDOK) {
+    FollowUp(dialog);
+    return signedOn;
+  }
+  // A shell that waits out of sight isn't needed any more.
+  const HWND shell = m_info.m_bFromShell ? FindWindow(shellClass, nullptr) : HWND();
+  if (result == IDCANCEL && shell && !IsWindowVisible(shell))
+    PostMessage(shell, RegisterWindowMessage("OHTerminateBramble"), 0, 0);
+  return Cancel();
+}
+
+int CProfileMgrApp::Cancel() {
+  if (m_info.m_bReconnect) Broadcast("OHReconnect", FALSE);
+  return cancelled;
+}
+
+void CProfileMgrApp::Broadcast(LPCSTR message, WPARAM wParam) const {
+  ::SendMessage(HWND_BROADCAST, RegisterWindowMessage(message), wParam, 0);
+}
+
+// The profile's tools take over.
+void CProfileMgrApp::FollowUp(const CProfileMgrDlg& dialog) {
+  if (dialog.UsedSuiteProfile()) {
+    enum LaunchMode { asChosen = 0, dontLaunch = 1, launchAlways = 2 };
+    // Only a shell's command line is something to open.
+    const CString argument =
+        m_info.m_bFromShell && !m_bArgumentIsDefault ? m_info.m_strArgument : CString();
+    const bool wantsMail = argument.Find("mailto") >= 0 || containsNoCase(argument, "/o:mailbox");
+    const int mode = m_info.m_bAutoDial || m_info.m_bReconnect ? dontLaunch
+                     : !m_info.m_bFromShell                    ? asChosen
+                     : wantsMail                               ? dontLaunch
+                                                               : launchAlways;
+    ApplyProfileSettings(dialog.GetProfile().GetName(), mode, argument, wantsMail);
+    Broadcast("OHChangeProfile", 0);
+  }
+  if (!m_info.m_strOpenAfter.IsEmpty())
+    ShellExecute(nullptr, nullptr, m_info.m_strOpenAfter, nullptr, nullptr, SW_SHOWNORMAL);
+  if (m_info.m_bReconnect) Broadcast("OHReconnect", TRUE);
+  UpdatePhoneListIfDue();
+}

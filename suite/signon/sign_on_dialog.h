@@ -1,0 +1,120 @@
+// The window in which a person signs on.
+#pragma once
+
+#include "suite/accessbook/accessbook.h"
+#include "suite/profilestore/profilestore.h"
+#include "suite/skinframe/controls/hyperlink.h"
+#include "suite/skinframe/dialogs/dialog.h"
+
+// How the program was started, as far as the window is concerned.
+struct SignOnWish {
+  CString name;                // of a profile or a phone-book entry; empty: the default one
+  BOOL signsOnItself = FALSE;  // without waiting for the user …
+  BOOL canBeStopped = FALSE;   // … who may still press a key; else the window isn't seen
+  BOOL isReconnect = FALSE;
+  BOOL hasCommandLine = FALSE;  // then there are no tips and no new devices
+  BOOL listsDevicesAnew = TRUE;
+};
+
+// Chooses profile, password, location and number, and connects. Entries of the system's phone book
+// that aren't the suite's can be used too; they bring a user name and their own number.
+class CProfileMgrDlg : public CEDialog {
+ public:
+  CProfileMgrDlg(const SignOnWish& wish, CImageList& images);
+
+  static constexpr char windowTitle[] = "Quorvanta 5.0 - Sign On";
+
+  // Afterwards
+  BOOL UsedSuiteProfile() const { return m_bUsedSuiteProfile; }
+  const CProfile& GetProfile() const { return m_profile; }
+  // The command line of a shell that was started meanwhile and waits now.
+  const std::optional<CString>& GetShellArgument() const { return m_shellArgument; }
+
+ protected:
+  void DoDataExchange(CDataExchange* exchange) override;
+  BOOL OnInitDialog() override;
+  BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+  void OnSysCommand(UINT command, LPARAM lParam) override;
+  void OnPaint() override;
+  void OnTimer(UINT_PTR timer) override;
+  LRESULT OnFirstIdle(WPARAM, LPARAM);
+  LRESULT OnExitNow(WPARAM, LPARAM);
+  LRESULT OnShellStarted(WPARAM, LPARAM);
+  void OnCloseupProfiles() { m_bProfileClosedUp = TRUE; }
+  void OnCloseupLocations() { m_bLocationClosedUp = TRUE; }
+  void OnSelchangeProfiles();
+  void OnSelchangeLocations();
+  void OnPasswordEdited();
+  void OnEnterNumber();
+  void OnNumberClicked();
+  void OnConfigure();
+  void OnSignOn();  // sign_on_command.cpp
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  // --- Profiles
+  void FillProfiles(const CString& select);
+  void OnProfileChanged();
+  void ShowSuiteProfile(const CProfile& profile);
+  BOOL ShowPhoneBookEntry(const CString& name);
+  void ShowUserNameRow(BOOL show);
+  BOOL HandleDirtyProfile(const CString& name);  // FALSE: the dialog ends
+  void RemoveProfile(const CString& name);
+  void MakeProfile();
+  BOOL EnsureProfilesExist();
+  BOOL MayConfigure(const CString& profile);
+  CString SelectedProfile() const;
+
+  // --- Locations and numbers
+  void FillLocations(const CString& select, BOOL withExtras);
+  std::unique_ptr<CLocation> LoadLocation(const CString& name);  // null: it isn't to be listed
+  BOOL HasDevice(const CString& name) const;
+  CString LocationText(const CLocation& location) const;
+  CLocation* SelectedLocation();  // null: offline
+  CString SelectedLocationName();
+  void ShowNumber(const CString& location);
+  CString NumberOf(const CString& location, BOOL& isLink);
+  void CheckNewDevices();
+
+  // --- First idle time
+  void ShowTip();
+  BOOL WaitForUser();  // TRUE: a key or a click
+
+  // --- The sign-on (sign_on_command.cpp)
+  enum class Line { free, used, cancelled };
+  BOOL CheckPassword(const CString& profile);
+  BOOL OfferUpdate(const CString& profile);
+  Line CheckForActiveConnections(const CLocation& location);
+  BOOL ConnectByNetwork(const CDevice& device);
+  void Dial(const CString& profile, const CString& location);
+  void Connected(const CString& entry, const CString& location);
+  void DialFailed(class CConnectionDlg& dial, const CString& profile);
+  void SaveDefaults();
+  void LetTryAgain();
+  void ShowOnScreen();
+  int Ask(UINT textId, const char* first, const char* second, UINT type, UINT buttonsId = 0,
+          UINT checkId = 0);
+
+  SignOnWish m_wish;
+  CImageList& m_images;
+  HICON m_hIcon;
+  CComboBoxEx m_cboProfiles;
+  CComboBoxEx m_cboLocations;
+  CHyperLink m_lnkNumber;
+  BOOL m_bSavePassword = FALSE;
+  CString m_strPassword;
+  CString m_strUser;
+  CString m_strOwnNumber;
+  BOOL m_bEnterNumber = FALSE;
+  CProfile m_profile;
+  BOOL m_bUsedSuiteProfile = FALSE;
+  std::optional<CString> m_shellArgument;
+
+  int m_nProfile = 0;  // selected before
+  int m_nLocation = 0;
+  BOOL m_bProfileClosedUp = FALSE;  // by a choice from the open list
+  BOOL m_bLocationClosedUp = FALSE;
+  std::vector<std::unique_ptr<CLocation>> m_locations;  // of the box's items
+  CArray<CDevice, CDevice&> m_devices;                  // those that are there
+  std::vector<CString> m_keptLocations;                 // though their device is gone
+};

@@ -1,0 +1,223 @@
+// Signing on as a person does it, with the real connection manager and a scripted telephone line.
+#include <gmock/gmock.h>
+
+#include "suite/signon/app.h"
+#include "suite/signon/phone_book_entry.h"
+#include "suite/signon/resource.h"
+#include "tests/dialhub/support.h"
+#include "tests/prefskit/settings_window.h"
+#include "tests/support/dialog_layout.h"
+#include "tests/windows/test_window.h"
+
+using namespace dialtest;
+using platform::test::answer;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// The Sign On window while it waits for the user.
+class Window {
+ public:
+  explicit Window(HWND dialog) : m_dialog(dialog) {
+    // It fills itself once it is idle.
+    platform::test::pumpUntil([&] { return count(IDC_PROFILES) > 0 && IsWindowEnabled(dialog); });
+    platform::test::pump();
+  }
+  HWND item(int id) const { return GetDlgItem(m_dialog, id); }
+  int count(int box) const { return static_cast<int>(SendMessage(item(box), CB_GETCOUNT, 0, 0)); }
+  std::vector<std::string> items(int box) const {
+    std::vector<std::string> texts;
+    for (int i = 0; i < count(box); ++i) {
+      char text[200] = "";
+      SendMessage(item(box), CB_GETLBTEXT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(text));
+      texts.emplace_back(text);
+    }
+    return texts;
+  }
+  void choose(int box, int index) const {
+    SendMessage(item(box), CB_SETCURSEL, static_cast<WPARAM>(index), 0);
+    for (const int notice : {CBN_CLOSEUP, CBN_SELCHANGE})
+      SendMessage(m_dialog, WM_COMMAND, MAKEWPARAM(box, notice), item(box).number());
+  }
+  void type(int id, const char* text) const {
+    SetFocus(item(id));
+    SendMessage(item(id), EM_SETSEL, 0, -1);
+    platform::test::type(text);
+    platform::test::pump();
+  }
+  void press(int id) const {
+    platform::test::click(item(id));
+    platform::test::pump();
+  }
+  operator HWND() const { return m_dialog; }
+
+ private:
+  HWND m_dialog;
+};
+
+class SignOn : public testing::Test {
+ protected:
+  void SetUp() override {
+    prepareComputer();
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "UpdatePhoneType", DWORD(1));
+    Program("dialhub.exe /RegServer").exitCode();
+    CStringArray modem;
+    modem.Add(modemName);
+    SetKnownDeviceNames(modem);
+    CProfile profile("Home");
+    profile.SetSTR(CProfile::PW2, "Garden7", TRUE);
+    profile.SetBOOL(CProfile::StartupTips, FALSE);
+    profile.Save();
+    profile.SetDefault();
+  }
+  void TearDown() override { Manager::ask(requestClose); }
+
+  // The whole program; gives its exit code.
+  static int run() {
+    CWinApp& app = *AfxGetApp();
+    AfxWinInit(GetModuleHandle(nullptr), nullptr, const_cast<LPSTR>(""), SW_SHOWNORMAL);
+    EXPECT_FALSE(app.InitInstance());
+    const int code = app.ExitInstance();
+    AfxWinTerm();
+    return code;
+  }
+  static std::vector<std::string> dialed() {
+    std::vector<std::string> numbers;
+    for (const auto& call : platform::dialedCalls()) numbers.push_back(call.number);
+    return numbers;
+  }
+};
+
+}  // namespace
+
+TEST_F(SignOn, DialsTheNumberThatWasTyped) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    savePicture(dialog, "sign-on");
+    EXPECT_THAT(layoutFaults(dialog), IsEmpty());
+    EXPECT_THAT(window.items(IDC_PROFILES), ElementsAre("Home", "* New Profile..."));
+    EXPECT_THAT(window.items(IDC_LOCATIONS),
+                ElementsAre("Atlanta (Area Code: 404)", "Work Offline", "* New Location..."));
+    EXPECT_FALSE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    window.type(IDC_PASSWORD, "Garden7");
+    EXPECT_TRUE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    window.press(IDC_ENTER_NUMBER);
+    answerBox("enter a phone number");
+    window.press(IDC_SIGN_ON);
+    window.type(IDC_OWN_NUMBER, "9,5550199");
+    savePicture(dialog, "sign-on-own-number");
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+  ASSERT_EQ(dialed().size(), 1u);
+  EXPECT_THAT(dialed()[0], testing::EndsWith("5550199"));
+  EXPECT_TRUE(IsConnectoidActive("Quorvanta Home"));
+  CPhoneBookEntry entry("Quorvanta Home");
+  entry.GetDialParams();
+  EXPECT_FALSE(entry.HasPassword()) << "it wasn't to be saved";
+}
+
+TEST_F(SignOn, AWrongPasswordIsFoundBeforeTheDial) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "garden7");
+    answer(IDD_INVALID_PASSWORD, [](HWND box) {
+      savePicture(box, "sign-on-invalid-password");
+      EXPECT_THAT(layoutFaults(box), IsEmpty());
+      SendMessage(box, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_SIGN_ON);
+    EXPECT_TRUE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_THAT(dialed(), IsEmpty());
+}
+
+TEST_F(SignOn, AFailedDialLeavesEverythingAsItWas) {
+  platform::setLine("*", "busy");
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "Redial", DWORD(0));
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "Garden7");
+    answerBox("busy");
+    window.press(IDC_SIGN_ON);
+    EXPECT_TRUE(
+        platform::test::pumpUntil([&] { return IsWindowEnabled(window.item(IDC_SIGN_ON)) != 0; }));
+    RECT place{};
+    GetWindowRect(dialog, &place);
+    EXPECT_LT(place.left, 2000) << "the window is back";
+    EXPECT_EQ(CLocation::GetDefault(), "Atlanta");
+    platform::setLine("*", "");
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+}
+
+TEST_F(SignOn, WorksOfflineWithoutADial) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "Garden7");
+    window.choose(IDC_LOCATIONS, 1);
+    window.press(IDC_SAVE_PASSWORD);
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+  EXPECT_THAT(dialed(), IsEmpty());
+  EXPECT_TRUE(GetOfflineMode());
+  EXPECT_TRUE(CProfile("Home").GetBOOL(CProfile::SavePW));
+}
+
+TEST_F(SignOn, AsksTheOtherProgramsFirst) {
+  const UINT question = RegisterWindowMessage("OHQueryChangeProfile");
+  LRESULT consent = FALSE;
+  const TestWindow shell(WS_POPUP, {0, 0, 10, 10}, nullptr,
+                         [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                           if (message != question) return std::nullopt;
+                           return consent;
+                         });
+  answer(IDD_SIGN_ON, [&](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "Garden7");
+    window.press(IDC_SIGN_ON);
+    EXPECT_THAT(dialed(), IsEmpty());
+    EXPECT_TRUE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    consent = TRUE;
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+  EXPECT_EQ(dialed().size(), 1u);
+}
+
+TEST_F(SignOn, OffersTheSystemsPhoneBookToo) {
+  CComPtr<IConnectoid> connectoid;
+  Program manager("dialhub.exe");
+  waitFor(managerRuns);
+  CoInitialize(nullptr);
+  ASSERT_EQ(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &connectoid), S_OK);
+  for (const char* const name : {"Quorvanta Home", "Quorvanta Old", "Office"})
+    ASSERT_EQ(connectoid->Create(CComBSTR(name), CComBSTR("Home"), CComBSTR("Atlanta")), S_OK);
+  saveProfile("Work");
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    EXPECT_THAT(window.items(IDC_PROFILES),
+                ElementsAre("Home", "Quorvanta Old", "Office", "Work", "* New Profile..."));
+    window.choose(IDC_PROFILES, 2);
+    savePicture(dialog, "sign-on-phone-book");
+    EXPECT_THAT(layoutFaults(dialog), IsEmpty());
+    EXPECT_TRUE(IsWindowVisible(window.item(IDC_USER)));
+    EXPECT_FALSE(IsWindowEnabled(window.item(IDC_CONFIGURE)));
+    EXPECT_THAT(window.items(IDC_LOCATIONS), ElementsAre("Atlanta"));
+    window.choose(IDC_PROFILES, 0);
+    EXPECT_FALSE(IsWindowVisible(window.item(IDC_USER)));
+    answer(IDD_CONFIGURATION, [](HWND choice) {
+      savePicture(choice, "sign-on-configuration");
+      SendMessage(choice, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_CONFIGURE);
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+}
