@@ -16,9 +16,14 @@ void prepare() {
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "UpdatePhoneType", DWORD(1));
   Program("dialhub.exe /RegServer").exitCode();
+  CStringArray modem;  // else it is offered as a new one
+  modem.Add(modemName);
+  SetKnownDeviceNames(modem);
 }
 
 HWND signOnWindow() { return FindWindow(nullptr, CProfileMgrDlg::windowTitle); }
+
+bool isOpen() { return static_cast<bool>(signOnWindow()); }
 
 struct Closing {
   ~Closing() { Manager::ask(requestClose); }
@@ -45,7 +50,7 @@ TEST(SignOnStart, EndsQuietlyWhenItIsNotNeeded) {
   CloseHandle(update);
 
   Program first("Quorvanta.exe");
-  ASSERT_TRUE(waitFor(signOnWindow));
+  ASSERT_TRUE(waitFor(isOpen));
   EXPECT_EQ(Program("Quorvanta.exe /D").exitCode(), 1u) << "there is one already";
   PostMessage(signOnWindow(), RegisterWindowMessage("OHExitNow"), 0, 0);
   EXPECT_EQ(first.exitCode(), 2u);
@@ -55,7 +60,7 @@ TEST(SignOnStart, EndsQuietlyWhenItIsNotNeeded) {
   EXPECT_EQ(Program("Quorvanta.exe /AHome").exitCode(), 1u);
   SetAutoDialCancelTime(GetTickCount() - 31'000);
   Program later("Quorvanta.exe /AHome");
-  ASSERT_TRUE(waitFor(signOnWindow));
+  ASSERT_TRUE(waitFor(isOpen));
   PostMessage(signOnWindow(), WM_COMMAND, IDCANCEL, 0);
   EXPECT_EQ(later.exitCode(), 2u);
   CProfile("Home").Delete();
@@ -74,7 +79,7 @@ TEST(SignOnStart, TellsTheShellHowAReconnectWent) {
                            return 0;
                          });
   Program cancelled("Quorvanta.exe /R");
-  ASSERT_TRUE(waitFor(signOnWindow));
+  ASSERT_TRUE(waitFor(isOpen));
   PostMessage(signOnWindow(), WM_COMMAND, IDCANCEL, 0);
   EXPECT_EQ(cancelled.exitCode(), 2u);
   CProfile profile("Home");
