@@ -56,6 +56,11 @@ class RegistrationServer(socketserver.ThreadingTCPServer):
         super().__init__(("127.0.0.1", port), None)
         self.port = self.server_address[1]
 
+    @property
+    def settings(self):
+        """The domain and the addresses of its services; changes count from the next session."""
+        return self._provider.settings
+
     def process_request(self, request, client_address):
         """Numbers the sessions in the order of their connections."""
         path = os.path.join(self._sessions, f"{next(self._numbers):04}.txt")
