@@ -1,4 +1,7 @@
 // Going to pages, and what the control's host hears of it.
+#include <fstream>
+
+#include "platform/kernel/kernel.h"
 #include "tests/html/browser_host.h"
 #include "tests/internet/local_server.h"
 #include "tests/web_server/web_server.h"
@@ -188,6 +191,38 @@ TEST(Navigation, EndsWhenItIsStopped) {
   EXPECT_EQ(busy, VARIANT_FALSE);
   EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
   EXPECT_TRUE(host.show(server.address("/a.htm")));
+}
+
+// As somebody who pages through mails and sites faster than they load.
+TEST(Navigation, TheLastWishCountsHoweverFastTheyCome) {
+  WebServer server;
+  const std::string picture = "<img src=/hang><img src=a.gif>";
+  for (const char* const name : {"0.htm", "1.htm", "2.htm"})
+    server.write(name, "<title>" + std::string(name) + "</title><p id=p>" + name + "</p>");
+  server.write("3.htm", picture);
+  std::ofstream(platform::hostPath("C:\\mail.htm")) << "<p id=p>mail</p>";
+  char folder[MAX_PATH];
+  GetTempPath(MAX_PATH, folder);
+  const std::string mail = std::string(folder) + "body.htm";
+  std::ofstream(platform::hostPath(mail)) << "<p id=p>body</p>";
+  const std::vector<std::string> places = {
+      server.address("/0.htm"), server.address("/3.htm"), mail,
+      server.address("/1.htm"), "C:\\mail.htm",           server.address("/2.htm")};
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (int round = 0; round < 30; ++round) {
+    for (int i = 0; i < 4; ++i) {
+      host.go(places[static_cast<std::size_t>(round * 7 + i * 5) % places.size()]);
+      const DWORD start = GetTickCount(), pause = static_cast<DWORD>(round * i * 3 % 50);
+      while (GetTickCount() - start < pause) platform::test::pump();
+    }
+    const std::string last = std::to_string(round % 3) + ".htm";
+    ASSERT_TRUE(host.show(server.address("/" + last))) << round;
+    ASSERT_EQ(host.textOf("p"), last) << round;
+    VARIANT_BOOL busy = VARIANT_TRUE;
+    host.browser->get_Busy(&busy);
+    ASSERT_EQ(busy, VARIANT_FALSE) << round;
+  }
 }
 
 TEST(Navigation, APageThatBreaksOffIsShownAsFarAsItCame) {

@@ -427,6 +427,7 @@ void Browser::committed(int frame, const QString& address, const QString& window
       ++state.page;
       state.frames.clear();
       state.address = known;
+      state.isBusy = true;
       state.ready = READYSTATE_INTERACTIVE;
       state.selection = {};
     }

@@ -121,7 +121,7 @@ void EnginePage::useStore(EngineProfile& store) {
   watch(*web_);
   view_->setPage(web_);
   if (old) old->leave();
-  load_ = Load::none;
+  isWanted_ = isLoading_ = false;
   refused_.reset();
   frames_.clear();
 }
@@ -129,14 +129,14 @@ void EnginePage::useStore(EngineProfile& store) {
 void EnginePage::watch(WebPage& page) {
   connect(&page, &QWebEnginePage::loadingChanged, this, &EnginePage::loadingChanged);
   connect(&page, &QWebEnginePage::loadProgress, this, [this](int percent) {
-    if (host_ && load_ != Load::none) host_->progressed(percent);
+    if (host_ && (isWanted_ || isLoading_)) host_->progressed(percent);
   });
   connect(&page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
     if (host_) host_->titled(programAddress(title));
   });
   connect(&page, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
-    if (host_ && load_ == Load::none && address.hasFragment())
-      host_->movedWithin(programAddress(address));
+    const QString moved = programAddress(address);
+    if (host_ && !isWanted_ && address.hasFragment() && moved != spoken_) host_->movedWithin(moved);
     tellHistory();
   });
   connect(&page, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
@@ -220,7 +220,7 @@ void EnginePage::endIfStuck() {
                       [rests](const QVariant&) { *rests = true; });
   QTimer::singleShot(
       patience, web_, [this, page = web_, rests, process = web_->renderProcessPid()] {
-        const bool isOver = *rests || page != web_ || load_ != Load::accepted;
+        const bool isOver = *rests || page != web_ || !isWanted_;
         if (isOver || process <= 0 || page->renderProcessPid() != process) return;
         for (const auto* const each : page->store().findChildren<QWebEnginePage*>()) {
           const auto* const other = dynamic_cast<const WebPage*>(each);
@@ -234,16 +234,23 @@ void EnginePage::processEnded() {
   forgetCalls();
   isDead_ = true;
   if (!host_) return;
-  if (load_ == Load::accepted && loadAgain_) return std::exchange(loadAgain_, {})();
-  load_ = Load::none;
+  if (isWanted_ && loadAgain_) return std::exchange(loadAgain_, {})();
+  isWanted_ = isLoading_ = isTold_ = false;
   host_->loadFailed(programAddress(web_->url()));
 }
 
 void EnginePage::begin(const QUrl& address) {
   web_->expectLoad();
   web_->prepareFor(address);
-  load_ = Load::accepted;
+  accept(address);
+}
+
+void EnginePage::accept(const QUrl& address) {
+  isWanted_ = true;
+  wanted_ = programAddress(address);
+  silent_.clear();
   if (refused_ == address) refused_.reset();
+  tellBegin();
 }
 
 void EnginePage::edit(const QString& html, const QString& base) {
@@ -270,10 +277,11 @@ void EnginePage::openTarget(const QString& address, const QString& target) {
 
 void EnginePage::stop() {
   if (web_) web_->triggerAction(QWebEnginePage::Stop);
+  endLoad();
 }
 void EnginePage::reload() {
   if (!web_) return;
-  load_ = Load::accepted;
+  accept(web_->url());
   web_->expectLoad();
   web_->triggerAction(QWebEnginePage::Reload);
 }
@@ -286,7 +294,10 @@ void EnginePage::goForward() {
 
 bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   // A server sends the request on to another address; the program has agreed to the first.
-  if (type == Type::NavigationTypeRedirect && isMain && load_ == Load::accepted) return true;
+  if (type == Type::NavigationTypeRedirect && isMain && isWanted_) {
+    wanted_ = programAddress(address);
+    return true;
+  }
   Navigation navigation;
   navigation.frame = isMain ? 0 : frameFor(address, type);
   navigation.address = programAddress(address);
@@ -319,8 +330,7 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
     return false;
   }
   web_->prepareFor(address);
-  load_ = Load::accepted;
-  if (refused_ == address) refused_.reset();
+  accept(address);
   return true;
 }
 
@@ -332,23 +342,40 @@ void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
     if (status != Info::LoadStartedStatus) refused_.reset();
     return;
   }
-  if (status == Info::LoadStartedStatus) return host_->loadBegan();
-  // The server has ended in mid-page: what came is shown, though its script may not have spoken
-  // yet.
+  if (status == Info::LoadStartedStatus) return;  // known since it was accepted
   constexpr int stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
   const int error = info.errorCode();
+  // The server has ended in mid-page: what came is shown.
   const bool isBroken =
       status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);
-  if (load_ == Load::accepted && status == Info::LoadFailedStatus && !isBroken &&
-      error != stopped) {
-    load_ = Load::none;
+  if (status == Info::LoadFailedStatus && !isBroken && error != stopped) {
+    isWanted_ = isLoading_ = isTold_ = false;
     return host_->loadFailed(programAddress(info.url()));
   }
-  // Not every kind of document runs a script that reports its beginning.
-  if (load_ == Load::accepted && (isBroken || status == Info::LoadSucceededStatus))
-    commit(programAddress(web_->url()), {});
-  load_ = Load::none;
+  const QString ended = programAddress(info.url());
+  const bool isWhole = isBroken || status == Info::LoadSucceededStatus;
+  // The page that gives way to the wanted one may end first.
+  const bool isLate = std::exchange(isOwed_, false);
+  if (isWanted_ && isWhole && ended == spoken_ && (isLate || ended != wanted_)) return;
+  // Not every kind of document runs a script that reports its beginning, or soon enough.
+  if (isWanted_ && isWhole) {
+    silent_ = programAddress(web_->url());
+    commit(silent_, {});
+    endLoad();
+  } else if (isLoading_ || !isWhole) {
+    endLoad();
+  }
+}
+
+void EnginePage::tellBegin() {
+  if (host_ && !std::exchange(isTold_, true)) host_->loadBegan();
+}
+
+void EnginePage::endLoad() {
+  isWanted_ = isLoading_ = false;
+  if (!std::exchange(isTold_, false)) return;
   tellHistory();
+  if (host_) host_->progressed(100);
   if (host_) host_->loadEnded();
 }
 
@@ -382,7 +409,7 @@ QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage
   useStore(opener.store());
   manners_.inherit(owner.manners_);
   opener.store().expectWindow(rules_.userAgent);
-  load_ = Load::accepted;
+  accept(QUrl());
   return *web_;
 }
 
@@ -429,7 +456,7 @@ void EnginePage::commit(const QString& address, const QString& name) {
   frames_.clear();
   newFrames_.clear();
   leaving_ = {};
-  load_ = Load::committed;
+  isWanted_ = false;
   if (std::exchange(loadAgain_, nullptr)) manners_.touched();
   forgetCalls();
   if (hasFocus_) focus(true);
@@ -441,7 +468,11 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
   const QString address = programAddress(about["address"].toString());
   const QString name = about["name"].toString();
   if (path.isEmpty()) {
-    if (load_ == Load::accepted && address != "about:blank") commit(address, name);
+    if (address == std::exchange(silent_, {}) || address == "about:blank") return;
+    spoken_ = address;
+    isLoading_ = true;
+    tellBegin();
+    commit(address, name);
     return;
   }
   Frame& frame = frames_[path];
@@ -459,6 +490,10 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
 }
 
 void EnginePage::done(const QString& path, const QJsonObject& about) {
+  if (path.isEmpty() && std::exchange(isLoading_, false) && !isWanted_) {
+    isOwed_ = true;
+    endLoad();
+  }
   const auto frame = frames_.find(path);
   if (path.isEmpty() || frame == frames_.end() || !std::exchange(frame->second.isLoading, false))
     return;

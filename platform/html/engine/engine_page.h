@@ -82,6 +82,9 @@ class EnginePage : public QObject, public Page {
   void useStore(EngineProfile& store);
   EngineProfile& storeFor(const QUrl& address) const;
   void begin(const QUrl& address);
+  void accept(const QUrl& address);
+  void tellBegin();
+  void endLoad();
   void endIfStuck();
   void processEnded();
   void watch(WebPage& page);
@@ -117,7 +120,14 @@ class EnginePage : public QObject, public Page {
   WindowWishes wishes_;
   std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
 
-  enum class Load { none, accepted, committed } load_ = Load::none;
+  // The engine reports the ends of loads and the pages' first words in no certain order.
+  bool isWanted_ = false;            // a load was accepted, and no page has begun since
+  bool isLoading_ = false;           // the page that began last hasn't all its parts
+  bool isTold_ = false;              // the host knows that something loads
+  bool isOwed_ = false;              // the engine will report the end of a load that has ended
+  QString wanted_;                   // the address that was accepted last
+  QString spoken_;                   // of the page that began last
+  QString silent_;                   // of one that hadn't spoken when its load ended
   std::function<void()> loadAgain_;  // once the process that hung has ended
   std::optional<QUrl> refused_;      // the engine reports it as a load that begins and mostly ends
 };
