@@ -18,8 +18,10 @@ class MailShell : public Shell {
     mail.SetCheckDefaultMailClient(FALSE);
     mail.SetPlaySound(0);
     mail.Save();
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
     Program("dialhub.exe /RegServer").exitCode();
+    static std::optional<Program> manager;
+    manager.emplace("dialhub.exe");
+    EXPECT_TRUE(waitFor(managerRuns));
     const HINSTANCE component = GetModuleHandle("postview.dll");
     reinterpret_cast<BOOL (*)()>(GetProcAddress(component, "RegisterDocComponent"))();
   }

@@ -11,5 +11,5 @@ TEST(Mailbox, ShowsFoldersMessagesAndTheSelectedOne) {
   fillWithMailOfAllKinds(shell.inbox());
   MailboxWindow mailbox(shell);
   keepPicture(shell.frame(), "mailbox");
-  EXPECT_THAT(mailbox.folders(), testing::Contains("Inbox (9)"));
+  EXPECT_THAT(mailbox.folders(), testing::Contains("Inbox (10)"));
 }

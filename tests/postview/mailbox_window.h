@@ -28,8 +28,9 @@ inline void fillWithMailOfAllKinds(DWORD folder) {
              "<h3>Ten roses for a small garden</h3><p>Most of them flower until October. <a "
              "href='http://garden.example/roses'>Read on</a></p></td></tr></table></body></html>",
              html),
-      letter("=?UTF-8?B?16nXnNeV150=?= <shalom@example.org>", "=?UTF-8?B?16nXnNeV150g16LXldec150=?=",
-             "Tue, 15 May 2001 09:00:00 +0000", "Hello\r\n"),
+      letter("=?UTF-8?B?16nXnNeV150=?= <shalom@example.org>",
+             "=?UTF-8?B?16nXnNeV150g16LXldec150=?=", "Tue, 15 May 2001 09:00:00 +0000",
+             "Hello\r\n"),
       letter("=?ISO-2022-JP?B?GyRCO3NFRBsoQg==?= <yamada@example.jp>",
              "=?ISO-2022-JP?B?GyRCRnxLXBsoQg==?= trip", "Tue, 15 May 2001 10:00:00 +0000",
              "Hello\r\n"),
@@ -88,15 +89,14 @@ class MailboxWindow {
   }
   std::vector<std::string> selected() const {
     std::vector<std::string> all;
-    for (LRESULT row = -1; (row = SendMessage(list, LVM_GETNEXTITEM, static_cast<WPARAM>(row),
-                                              LVNI_SELECTED)) >= 0;)
+    for (LRESULT row = -1;
+         (row = SendMessage(list, LVM_GETNEXTITEM, static_cast<WPARAM>(row), LVNI_SELECTED)) >= 0;)
       all.push_back(text(static_cast<int>(row), 1));
     return all;
   }
   std::vector<std::string> folders() const {
     std::vector<std::string> all;
-    CTreeCtrl folders;
-    folders.Attach(tree);
+    const auto& folders = *dynamic_cast<CTreeCtrl*>(CWnd::FromHandlePermanent(tree));
     const std::function<void(HTREEITEM)> visit = [&](HTREEITEM item) {
       for (; item; item = folders.GetNextSiblingItem(item)) {
         all.emplace_back(folders.GetItemText(item).GetString());
@@ -104,7 +104,6 @@ class MailboxWindow {
       }
     };
     visit(folders.GetRootItem());
-    folders.Detach();
     return all;
   }
   void command(UINT id) {

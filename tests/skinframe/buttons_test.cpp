@@ -1,4 +1,5 @@
 // Buttons in the theme's look, by mouse and by key, and rows of them.
+#include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
 
 using namespace platform::test;

@@ -1,6 +1,7 @@
 // Dialogs in the theme's look: their frame, caption buttons, keys, help and tips.
 #include "platform/shell/help.h"
 #include "suite/profilestore/profilestore.h"
+#include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
 
 using namespace platform::test;

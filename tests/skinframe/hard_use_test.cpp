@@ -2,6 +2,7 @@
 // themes.
 #include <fstream>
 
+#include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
 
 using namespace platform::test;

@@ -1,5 +1,6 @@
 // Settings with tabs, and wizards.
 #include "suite/profilestore/profilestore.h"
+#include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
 #include "tests/skinframe/shown_tip.h"
 

@@ -4,7 +4,6 @@
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
 #include "suite/skinframe/skinframe.h"
-#include "tests/skinframe/dialog_numbers.h"
 
 class SkinnedProgram : public CWinApp {
  public:

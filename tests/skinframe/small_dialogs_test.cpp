@@ -1,6 +1,7 @@
 // The small dialogs: options, a busy program's line of text, setup's questions.
 #include "suite/installdata/installdata.h"
 #include "suite/skinframe/resource.h"
+#include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
 
 using namespace platform::test;

@@ -3,6 +3,7 @@
 #include <QImage>
 
 #include "suite/basekit/registry/stored_value.h"
+#include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
 
 namespace {

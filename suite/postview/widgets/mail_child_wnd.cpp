@@ -61,13 +61,11 @@ void CMailChildWnd::LoadToolPictures() {
   replace(pictures.m_disabled, &CToolBarCtrl::SetDisabledImageList);
 }
 
-// The labels take the room that the pictures leave free at their lower edge.
 void CMailChildWnd::SizeTools() {
   CToolBarCtrl& buttons = m_wndToolBar.GetToolBarCtrl();
-  const CRect& picture = m_bSmallToolBar ? m_rcSmallButton : m_rcLargeButton;
+  const CSize image = (m_bSmallToolBar ? m_rcSmallButton : m_rcLargeButton).Size();
   buttons.SetMaxTextRows(m_bTextLabels ? 1 : 0);
   buttons.SetButtonSize({0, 0});
-  const CSize image(picture.Width(), picture.Height() - (m_bTextLabels ? 4 : 0));
   buttons.SetBitmapSize(image);
   const DWORD usual = buttons.GetButtonSize();
   const CSize button =
