@@ -1,7 +1,7 @@
 #include "tests/webpane/browser_shell.h"
 
 #include "platform/html/html.h"
-#include "platform/internet/page_cache.h"
+#include "suite/basekit/registry/stored_value.h"
 
 IMPLEMENT_DYNCREATE(ShellFrame, CBaseMDIFrameWnd)
 
@@ -113,6 +113,7 @@ CWnd* BrowserWindow::page() const { return frame_->GetActiveView(); }
 BrowserShell::BrowserShell(const std::string& homePage, const char* theme) : CWinApp("Shell") {
   // The engine takes no clicks before a person could have seen what they hit.
   setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", CString(folder));
   CProfile profile;
   profile.SetName(profileName);
   EXPECT_EQ(profile.Save(), 0);

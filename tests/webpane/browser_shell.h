@@ -57,6 +57,7 @@ class BrowserWindow {
 
 class BrowserShell : public CWinApp {
  public:
+  static constexpr char folder[] = "C:\\Quorvanta";  // of the installation
   static constexpr char profileName[] = "ada@quorvanta.test";
 
   // Writes the settings of the profile, before anything is loaded.

@@ -104,8 +104,23 @@ void CFavoritesView::ReloadFolder() {
 }
 
 LRESULT CFavoritesView::OnFavoritesReload(WPARAM, LPARAM) {
-  if (m_bLoaded) Unload();
+  if (m_bLoaded && !MatchesDisk(m_strFolder, GetRootItem())) Unload();
   return 0;
+}
+
+bool CFavoritesView::MatchesDisk(const CString& path, HTREEITEM item) const {
+  const FavoritesFolder found = ReadFavoritesFolder(path);
+  HTREEITEM child = GetChildItem(item);
+  for (const CString& name : found.folders) {
+    if (!child || IsFavorite(child) || GetItemText(child) != name) return false;
+    if (!MatchesDisk(JoinPath(path, name), child)) return false;
+    child = GetNextSiblingItem(child);
+  }
+  for (const CString& name : found.favorites) {
+    if (!child || !IsFavorite(child) || GetItemText(child) != name) return false;
+    child = GetNextSiblingItem(child);
+  }
+  return !child;
 }
 
 // The empty child lets the tree offer to open the root.
@@ -265,7 +280,6 @@ BOOL CFavoritesView::OnDrop(CWnd*, DraggedFavorites dragged, DROPEFFECT effect, 
   const CString source = PathOf(m_dragged);
   const CString target = JoinPath(PathOf(m_target), source.Mid(source.ReverseFind('\\') + 1));
   if (effect != DROPEFFECT_MOVE) return TRUE;  // nothing is copied
-  const CFavoritesFolderWatcher::Pause pause;
   if (!MoveFile(source, target)) return TRUE;
   const FavoritesChange change{
       dragged == DraggedFavorites::favorites ? FAVORITE_MOVED : FOLDER_MOVED, source, target};

@@ -38,6 +38,7 @@ class CFavoritesView : public CTreeCtrl, private CDropTarget {
 
   bool EnsureLoaded();  // true when it had to read the disk
   void Unload();
+  bool MatchesDisk(const CString& path, HTREEITEM item) const;
   void ReadFolder(const CString& path, HTREEITEM item);
   HTREEITEM InsertRoot();
   HTREEITEM InsertFavorite(const CString& name, HTREEITEM parent, HTREEITEM after);

@@ -41,10 +41,8 @@ UINT CFavoritesFolderWatcher::Follow(void* given) {
   if (changes == INVALID_HANDLE_VALUE) return 0;
   const HANDLE events[] = {changes, watch.stop};
   while (WaitForMultipleObjects(2, events, FALSE, INFINITE) == WAIT_OBJECT_0) {
-    if (s_pauses == 0) {
-      CFavoritesPopup::RebuildNextTime();
-      if (const HWND pane = s_pane) PostMessage(pane, WM_FAVORITES_RELOAD, 0, 0);
-    }
+    CFavoritesPopup::RebuildNextTime();
+    if (const HWND pane = s_pane) PostMessage(pane, WM_FAVORITES_RELOAD, 0, 0);
     if (!FindNextChangeNotification(changes)) break;
   }
   FindCloseChangeNotification(changes);

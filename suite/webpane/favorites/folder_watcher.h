@@ -18,17 +18,8 @@ class CFavoritesFolderWatcher {
 
   void Start(const CString& folder);  // instead of the one before
   void Stop();
-  // The pane says so itself, also when it goes (null).
+  // The pane says so itself, also when it goes (null). It hears of the browser's own changes too.
   static void SetPane(HWND pane) { s_pane = pane; }
-
-  // While one of the browser's own dialogs changes the folder nobody needs to be told.
-  class Pause {
-   public:
-    Pause() { ++s_pauses; }
-    ~Pause() { --s_pauses; }
-    Pause(const Pause&) = delete;
-    Pause& operator=(const Pause&) = delete;
-  };
 
  private:
   struct Watch;
@@ -38,5 +29,4 @@ class CFavoritesFolderWatcher {
   std::shared_ptr<Watch> m_watch;
   std::unique_ptr<CWinThread> m_thread;
   static inline std::atomic<HWND> s_pane;
-  static inline std::atomic<int> s_pauses = 0;
 };

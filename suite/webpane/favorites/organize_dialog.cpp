@@ -39,7 +39,6 @@ END_MESSAGE_MAP()
 // ---- The window --------------------------------------------------------------------------------
 
 void COrganizeFavoritesDlg::Run(CWnd* parent) {
-  const CFavoritesFolderWatcher::Pause pause;
   COrganizeFavoritesDlg dialog(BrowserSettings().GetFavoritesFolder(), parent);
   dialog.DoModal();
   if (dialog.HasChanged()) CFavoritesPopup::RebuildNextTime();
@@ -199,14 +198,15 @@ void COrganizeFavoritesDlg::OnContextMenu(CWnd* window, CPoint screen) {
 // ---- Favourites --------------------------------------------------------------------------------
 
 void COrganizeFavoritesDlg::OnMoveFavorites() {
+  const std::vector<int> selected = SelectedFavorites();  // the dialog may take the selection away
   CSelectDirectoryDlg dialog(m_strRoot, this);
-  if (dialog.DoModal() == IDOK) MoveFavorites(dialog.GetFolder());
+  if (dialog.DoModal() == IDOK) MoveFavorites(selected, dialog.GetFolder());
 }
 
-void COrganizeFavoritesDlg::MoveFavorites(const CString& folder) {
+void COrganizeFavoritesDlg::MoveFavorites(const std::vector<int>& indexes, const CString& folder) {
   if (folder.CompareNoCase(m_strFolder) == 0) return;
   std::vector<int> moved;
-  for (const int index : SelectedFavorites()) {
+  for (const int index : indexes) {
     const CString name = m_favorites.GetItemText(index, 0);
     const CString from = FavoritePath(m_strFolder, name), to = FavoritePath(folder, name);
     if (MoveFile(from, to)) {
@@ -222,13 +222,14 @@ void COrganizeFavoritesDlg::MoveFavorites(const CString& folder) {
 }
 
 void COrganizeFavoritesDlg::OnDeleteFavorites() {
-  if (!HasSelectedFavorites()) {
+  const std::vector<int> selected = SelectedFavorites();
+  if (selected.empty()) {
     Report(IDS_NOTHING_SELECTED);
     return;
   }
   if (Report(IDS_DELETE_FAVORITES, MB_YESNO) != IDYES) return;
   std::vector<int> deleted;
-  for (const int index : SelectedFavorites()) {
+  for (const int index : selected) {
     const CString name = m_favorites.GetItemText(index, 0);
     const CString path = FavoritePath(m_strFolder, name);
     if (DeleteFile(path)) {
@@ -416,7 +417,7 @@ BOOL COrganizeFavoritesDlg::OnDrop(CWnd*, DraggedFavorites dragged, DROPEFFECT e
   if (effect != DROPEFFECT_MOVE) return TRUE;
   const CString folder = PathOf(m_target);
   if (dragged == DraggedFavorites::favorites)
-    MoveFavorites(folder);
+    MoveFavorites(SelectedFavorites(), folder);
   else
     MoveFolder(m_draggedFolder, folder);
   return TRUE;

@@ -60,7 +60,7 @@ class COrganizeFavoritesDlg : public CFavoritesDialog, private CDropTarget {
   CString FirstSelected() const;
   CString PathOf(HTREEITEM item);
   void RemoveFromList(const std::vector<int>& indexes);
-  void MoveFavorites(const CString& folder);
+  void MoveFavorites(const std::vector<int>& indexes, const CString& folder);
   void MoveFolder(HTREEITEM item, const CString& folder);
   void Changed(const FavoritesChange& change);
   void SetDropTarget(HTREEITEM item);

@@ -151,7 +151,6 @@ void CBrowserChildWnd::OnAddFavorite() {
   const CString address = view ? view->GetLocationURL() : CString();
   if (address.IsEmpty()) return;
   const CString title = view->GetLocationName();
-  const CFavoritesFolderWatcher::Pause pause;
   CAddToFavoritesDlg dialog(BrowserSettings().GetFavoritesFolder(),
                             title.IsEmpty() ? address : title, address, this);
   if (dialog.DoModal() != IDOK || dialog.HasReplaced()) return;
