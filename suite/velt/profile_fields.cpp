@@ -23,7 +23,11 @@ LONG setWebSpace(CProfile& profile, const CString& value) {
   const UrlParts url(value);
   profile.SetSTR(CProfile::FtpUserName, url.user);
   setSecret(profile, CProfile::PW4, url.password);
-  profile.SetSTR(CProfile::FtpServer, url.host);
+  // A server at a port of its own is named with it.
+  constexpr WORD ftpPort = 21;
+  CString server = url.host;
+  if (url.port && url.port != ftpPort) server.Format("%s:%d", url.host, url.port);
+  profile.SetSTR(CProfile::FtpServer, server);
   profile.SetSTR(CProfile::FtpDir, url.path);
   return 0;
 }

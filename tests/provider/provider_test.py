@@ -20,12 +20,12 @@ ANN = "p:a%ss|w@rd/1=2"
 
 class Provider:
     def __init__(self, folder, *options):
-        self._told = os.path.join(folder, "told")
+        self.told = os.path.join(folder, "told")
         self.process = subprocess.Popen(
-            [os.path.join(HERE, "start"), "--folder", folder, "--told", self._told, *options],
+            [os.path.join(HERE, "start"), "--folder", folder, "--told", self.told, *options],
             stdout=subprocess.PIPE, text=True)
         lines = [self.process.stdout.readline().strip() for _ in range(5)]
-        with open(self._told, encoding="utf-8") as file:
+        with open(self.told, encoding="utf-8") as file:
             assert file.read().split() == lines, lines
         self.ports = {name: int(place.partition(":")[2])
                       for name, _, place in (line.partition("=") for line in lines)}
@@ -37,7 +37,7 @@ class Provider:
         self.process.terminate()
         self.process.wait(5)
         self.process.stdout.close()
-        assert not os.path.exists(self._told)
+        assert not os.path.exists(self.told)
 
     def mailbox(self, name, password):
         reader = poplib.POP3("127.0.0.1", self.ports["POP3"], timeout=5)
@@ -122,6 +122,28 @@ class ProviderTest(unittest.TestCase):
             for expected in ("pop://joe:secret@127.0.0.1:{POP3}", "smtp://127.0.0.1:{SMTP}",
                              "ftp://joe:secret@127.0.0.1:{FTP}", "http://127.0.0.1:{WEB}/~joe"):
                 self.assertIn(expected.format(**provider.ports), services)
+
+    @unittest.skipUnless("SUBSCRIBE" in os.environ, "the suite isn't built")
+    def test_a_desktop_becomes_a_subscribers(self):
+        desktop = os.path.join(self.folder, "desktop")
+        os.mkdir(desktop, 0o700)
+        environment = os.environ | {"HOME": desktop, "QUORVANTA_DESKTOP": desktop}
+        # Else the lists would go to the folder with the programs.
+        drive = os.path.join(desktop, "drives", "c")
+        os.makedirs(os.path.join(drive, "Quorvanta"))
+        with open(os.path.join(drive, "install.reg"), "w", encoding="ascii") as script:
+            script.write("REGEDIT4\n\n[HKEY_LOCAL_MACHINE\\SOFTWARE\\Quorvanta Network\\5.0]\n"
+                         '"InstallDir"="C:\\\\Quorvanta"\n')
+        subprocess.run([os.environ["REGEDIT"], "-s", "C:\\install.reg"], env=environment,
+                       check=True, timeout=60)
+        with Provider(self.folder) as provider:
+            for password, name in (("wrong", ""), ("secret", "joe@quorvanta.example"),
+                                   ("secret", "joe@quorvanta.example")):
+                told = subprocess.run([os.environ["SUBSCRIBE"], provider.told, "joe", password],
+                                      env=environment, capture_output=True, text=True, timeout=60)
+                self.assertEqual(told.stdout.strip(), name, told.stderr)
+                self.assertEqual(told.returncode == 0, bool(name))
+        self.assertIn("phones.txt", os.listdir(os.path.join(drive, "Quorvanta")))
 
     def test_a_chosen_port_is_kept_and_a_taken_one_told(self):
         with Provider(self.folder) as provider:

@@ -1,0 +1,137 @@
+// Makes this user's desktop that of a subscriber of the provider that tests/provider plays:
+//   subscribe SERVICES USER PASSWORD
+// SERVICES is the file in which the provider tells where it is. The account comes from its
+// registration server, with the addresses of all services and the access numbers.
+#include <cstdio>
+#include <fstream>
+
+#include "platform/com/com.h"
+#include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/processes.h"
+#include "platform/telephony/devices.h"
+#include "suite/accessbook/accessbook.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/interfaces/registration_client.h"
+#include "suite/profilestore/profilestore.h"
+#include "suite/provider/provider.h"
+
+namespace {
+
+constexpr char registrationService[] = "REGISTRATION=";
+
+struct Failure {
+  CString reason;
+};
+
+// The host and port behind "REGISTRATION=".
+std::pair<CString, DWORD> findRegistrationServer(const char* services) {
+  std::ifstream file(services);
+  for (std::string line; std::getline(file, line);) {
+    const std::size_t colon = line.rfind(':');
+    if (!line.starts_with(registrationService) || colon == line.npos) continue;
+    const std::size_t start = sizeof registrationService - 1;
+    return {CString(line.substr(start, colon - start).c_str()),
+            static_cast<DWORD>(std::atoi(line.c_str() + colon + 1))};
+  }
+  throw Failure{CString("no registration server is named in ") + services};
+}
+
+CString programFolder() {
+  CString folder;
+  GetModulePath(folder);
+  return folder;
+}
+
+// What setup does on a subscriber's computer.
+void installRegistrationClient() {
+  if (GetInstallDir().IsEmpty())
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
+  const HMODULE client = LoadLibrary(programFolder() + "\\velt.dll");
+  const auto enter = reinterpret_cast<HRESULT (*)()>(
+      client ? GetProcAddress(client, "DllRegisterServer") : nullptr);
+  if (!enter || FAILED(enter())) throw Failure{"velt.dll can't be registered"};
+}
+
+// The account as the registration server knows it.
+CProfile fetchAccount(const char* user, const char* password) {
+  CProfile profile;
+  profile.SetSTR(CProfile::PrimEmailID, user);
+  profile.SetSTR(CProfile::PW2, password, TRUE);
+  profile.SetSTR(CProfile::Domain, provider::domain);
+  CComPtr<IVelt> client;
+  if (!profile.SerializeEx(0) || FAILED(CoCreateInstance(CLSID_Velt, CLSCTX_ALL, &client)) ||
+      client->Start(MT_RETRIEVE_ACCOUNT | MT_FLAG_ENCRYPT, nullptr) != S_OK)
+    throw Failure{"the registration client doesn't start"};
+  LONG thread = 0, result = veltInternalFailure;
+  client->GetThread(&thread);
+  MsgWaitAndDispatchSingle(HANDLE(thread), INFINITE);
+  client->GetResult(&result);
+  if (result == veltServerError) throw Failure{"the server refuses this name or password"};
+  if (result != veltDone) {
+    CString reason;
+    reason.Format("the registration server doesn't answer (%d)", result);
+    throw Failure{reason};
+  }
+  if (!profile.SerializeEx(1) || !profile.Validate()) throw Failure{"the account isn't complete"};
+  return profile;
+}
+
+// At home with the first modem and the access numbers of the subscriber's own area.
+void makeLocation(const CProfile& profile) {
+  if (CLocation::GetLocationCount(FALSE) > 0) return;
+  CLocation location;
+  location.m_entry.m_strName = "Home";
+  location.m_entry.m_strAreaCode = profile.GetSTR(CProfile::DayNo, TRUE).Left(3);
+  location.m_entry.m_dwCountryCode = 1;
+  CDevice modem;
+  for (const platform::Device& device : platform::devices())
+    if (device.kind == platform::DeviceKind::modem && modem.Name().IsEmpty())
+      modem.SetName(device.name.c_str());
+  modem.SetType(CDevice::typeDialUpDevice);
+  modem.SetSubType(1);
+  location.SetDevice(modem);
+  CPhoneList list;
+  list.Invoke(FALSE);
+  CLocation::Numbers near, others;
+  for (int i = 0; i < list.GetSize(); ++i) {
+    if (list[i].m_strSpeed == "ISDN") continue;
+    (list[i].m_strAreaCode == location.m_entry.m_strAreaCode ? near : others).Add(list[i]);
+  }
+  if (near.IsEmpty() && !others.IsEmpty()) near.Add(others[0]);
+  location.SetPhoneNumbers(near);
+  if (location.Save() != 0 || location.SetDefault() != 0)
+    throw Failure{"the location can't be stored"};
+}
+
+void subscribe(const char* services, const char* user, const char* password) {
+  const auto [host, port] = findRegistrationServer(services);
+  installRegistrationClient();
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltRegServer", host);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltPortNumber", port);
+  CProfile profile = fetchAccount(user, password);
+  profile.SetName(nullptr);
+  profile.SetBOOL(CProfile::SavePW, TRUE);
+  if (profile.Save() != 0 || profile.SetDefault() != 0)
+    throw Failure{"the profile can't be stored"};
+  makeLocation(profile);
+  std::printf("%s\n", profile.GetName().GetString());
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  platform::enterProgram();
+  if (argc != 4) {
+    std::fprintf(stderr, "usage: subscribe SERVICES USER PASSWORD\n");
+    return 2;
+  }
+  CoInitialize(nullptr);
+  try {
+    subscribe(argv[1], argv[2], argv[3]);
+  } catch (const Failure& failure) {
+    std::fprintf(stderr, "subscribe: %s\n", failure.reason.GetString());
+    return 1;
+  }
+  return 0;
+}
