@@ -41,7 +41,7 @@ SharedClock& sharedClock() {
     const Descriptor file(
         open(sessionFile("run/clock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
     void* memory = MAP_FAILED;
-    if (file && ftruncate(file.number(), sizeof(SharedClock)) == 0)
+    if (file && posix_fallocate(file.number(), 0, sizeof(SharedClock)) == 0)
       memory =
           mmap(nullptr, sizeof(SharedClock), PROT_READ | PROT_WRITE, MAP_SHARED, file.number(), 0);
     auto& shared = memory == MAP_FAILED ? *new SharedClock{} : *static_cast<SharedClock*>(memory);

@@ -97,7 +97,8 @@ std::int64_t* sharedSpace() {
     constexpr std::size_t size = 26 * sizeof(std::int64_t);
     const Descriptor file(
         open(sessionFile("run/space").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
-    if (!file || ftruncate(file.number(), size) != 0) return static_cast<std::int64_t*>(nullptr);
+    if (!file || posix_fallocate(file.number(), 0, size) != 0)
+      return static_cast<std::int64_t*>(nullptr);
     void* memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file.number(), 0);
     return memory == MAP_FAILED ? nullptr : static_cast<std::int64_t*>(memory);
   }();

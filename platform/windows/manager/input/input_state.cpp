@@ -32,7 +32,7 @@ std::atomic<std::uint32_t>& foregroundCell() {
         open(sessionFile("run/foreground").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (file < 0) return &alone;
     void* memory = MAP_FAILED;
-    if (ftruncate(file, sizeof alone) == 0)
+    if (posix_fallocate(file, 0, sizeof alone) == 0)  // a full disk would end us at the first use
       memory = mmap(nullptr, sizeof alone, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
     close(file);
     return memory == MAP_FAILED ? &alone : static_cast<std::atomic<std::uint32_t>*>(memory);
