@@ -223,9 +223,12 @@ LRESULT CProfileMgrDlg::OnFirstIdle(WPARAM, LPARAM) {
 }
 
 void CProfileMgrDlg::ShowTip() {
+  CString tips;
+  GetModulePath(tips);
+  QvaPathAppend(tips, "QUORVANTA.TIP");
   CRegistry settings;
   CProfile profile;
-  if (!basekit::createKey(settings, HKEY_LOCAL_MACHINE, basekit::dialerKey) ||
+  if (!FileExists(tips) || !basekit::createKey(settings, HKEY_LOCAL_MACHINE, basekit::dialerKey) ||
       profile.Load(CProfile::GetDefault()) != 0 || !profile.GetBOOL(CProfile::StartupTips))
     return;
   DWORD last = 0;
@@ -233,7 +236,7 @@ void CProfileMgrDlg::ShowTip() {
   CTime shown;
   const CTime now = CTime::GetCurrentTime();
   if (settings.GetValue("TipTime", shown) && (now - shown).GetTotalHours() < 24) return;
-  CTipOfDay tip("QUORVANTA.TIP", static_cast<int>(last) + 1, TRUE, 0, nullptr);
+  CTipOfDay tip(tips, static_cast<int>(last) + 1, TRUE, 0, nullptr);
   tip.DoModal();
   settings.SetValue("LastTip", static_cast<DWORD>(tip.GetCurrentTip()));
   settings.SetValue("TipTime", now);

@@ -64,6 +64,7 @@ TEST(SignOnStart, EndsQuietlyWhenItIsNotNeeded) {
   PostMessage(signOnWindow(), WM_COMMAND, IDCANCEL, 0);
   EXPECT_EQ(later.exitCode(), 2u);
   CProfile("Home").Delete();
+  ResetAutoDialCancelTime();
   EXPECT_EQ(Program("Quorvanta.exe /AHome").exitCode(), 2u);
 }
 

@@ -1,0 +1,76 @@
+// Registers the programs and libraries of its own folder as the setup program does, so that they
+// find each other there. May run again after every build; what the user has set stays.
+//   installed
+#include <cstdio>
+
+#include "platform/kernel/kernel.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/installdata/installdata.h"
+
+namespace {
+
+constexpr char suiteName[] = "Quorvanta5";
+
+struct Registration {
+  LPCSTR library;
+  LPCSTR function;
+};
+constexpr Registration registrations[] = {
+    {"velt.dll", "DllRegisterServer"},         {"webprefs.dll", "RegisterCfgComponent"},
+    {"postprefs.dll", "RegisterCfgComponent"}, {"siteprefs.dll", "RegisterCfgComponent"},
+    {"webpane.dll", "RegisterDocComponent"},   {"postview.dll", "RegisterDocComponent"},
+    {"sitedrop.dll", "RegisterDocComponent"}};
+
+bool registerLibrary(const CString& folder, const Registration& registration) {
+  const CString path = folder + "\\" + registration.library;
+  if (!FileExists(path)) return true;  // not a part of this build
+  const BoundLibrary library(path.GetString());
+  int (*enter)() = nullptr;
+  if (!library.find(registration.function, enter)) return false;
+  const int result = enter();
+  return CString(registration.function) == "DllRegisterServer" ? result >= 0 : result != 0;
+}
+
+// Its name tells the programs whether they are installed.
+bool writeScript(const CString& folder) {
+  const CString path = folder + "\\SETUP.CFG";
+  if (!FileExists(path)) {
+    CStdioFile script;
+    if (!script.Open(path, CFile::modeCreate | CFile::modeWrite)) return false;
+    script.WriteString(CString("[Misc Values]\nTitle=Quorvanta 5.0\nUniqueName=") + suiteName + "\n");
+  }
+  return CSetupData().SetComponentInstalled(suiteName, TRUE) != 0;
+}
+
+bool writeCommands(const CString& folder) {
+  const std::pair<LPCSTR, CString> values[] = {
+      {"InstallDir", folder},
+      {"BrowserClient", '"' + folder + "\\browser.exe\""},
+      {"MailClient", '"' + folder + "\\browser.exe\" /o:mailbox"}};
+  for (const auto& [name, text] : values)
+    if (!basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, name, text)) return false;
+  return true;
+}
+
+bool fail(const char* what) {
+  std::fprintf(stderr, "installed: %s could not be registered\n", what);
+  return false;
+}
+
+bool registerAll() {
+  CString folder;
+  GetModulePath(folder);
+  if (!writeCommands(folder) || !writeScript(folder)) return fail("the suite");
+  DWORD result = 1;
+  if (!CreateOHProcess(folder + "\\dialhub.exe", "/RegServer", TRUE, &result) || result != 0)
+    return fail("dialhub.exe");
+  for (const Registration& registration : registrations)
+    if (!registerLibrary(folder, registration)) return fail(registration.library);
+  return true;
+}
+
+}  // namespace
+
+int main() { return registerAll() ? 0 : 1; }
