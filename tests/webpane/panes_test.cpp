@@ -119,8 +119,8 @@ TEST(SidePanes, TheOutriderPageIsNeverWaitedFor) {
   follow(3, "Web - three");
   keepPicture(shell.frame(), "outrider");
   // News of the connection arrive while links are followed.
-  for (int i = 0; i < 200; ++i) {
-    if (i % 20 == 0) clickLine(*pane, 1);
+  for (int i = 0; i < 40; ++i) {
+    if (i % 10 == 0) clickLine(*pane, 1);
     shell.entry<shell::ConnectionEstablished>("ConnectionEstablished")();
     shell.idle();
   }

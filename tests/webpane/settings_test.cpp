@@ -33,7 +33,8 @@ DWORD userNumber(const char* key, const char* name) {
 TEST(UsersSettings, ComeBackAtTheEndAlsoAfterACrash) {
   basekit::writeValue(HKEY_CURRENT_USER, foldersKey, "Cookies", CString("C:\\My Cookies"));
   basekit::writeValue(HKEY_CURRENT_USER, internetKey, "WarnonZoneCrossing", DWORD{1});
-  const CString cookies = GetProfileDir(BrowserShell::profileName) + "\\Cookies";
+  const CString cookies =
+      CString(BrowserShell::folder) + "\\" + BrowserShell::profileName + "\\Cookies";
   {
     BrowserShell shell;
     // A run that crashed has left them so.

@@ -191,11 +191,15 @@ void CRedirectedHtmlView::BeforeNavigate2(IDispatch* frame, VARIANT* given, VARI
     *cancel = TRUE;
     return;
   }
-  if (m_pNavigationOwner) return;
+  const bool isPage = frame == m_pBrowserApp.p;
+  if (m_pNavigationOwner && !(isPage && m_bPageShows)) return;
   const Place place = PlaceFor(frame, address);
   if (place == Place::pane) {
     // Script runs and is done.
-    if (!startsWith(address, "javascript:")) m_pNavigationOwner = frame;
+    if (!startsWith(address, "javascript:")) {
+      m_pNavigationOwner = frame;
+      m_bPageShows = !isPage;
+    }
     OnStaysInPane();
   } else {
     *cancel = TRUE;
@@ -221,6 +225,7 @@ void CRedirectedHtmlView::OnNewWindow2(IDispatch** control, BOOL* cancel) {
 
 void CRedirectedHtmlView::NavigateComplete2(IDispatch* frame, VARIANT*) {
   if (frame != m_pBrowserApp.p) return;
+  m_bPageShows = true;
   CComPtr<IDispatch> page;
   m_pBrowserApp->get_Document(&page);
   if (const CComQIPtr<ICustomDoc> document(page); document) document->SetUIHandler(m_pUIHandler);

@@ -63,6 +63,8 @@ class CRedirectedHtmlView : public CWnd, public CPSPHeader {
   void ReplaceErrorPage();
 
   CComPtr<CDocHostUIHandler> m_pUIHandler;
-  // The frame whose click is being followed; what else happens until then are no clicks.
+  // The frame that something is loaded into. What frames do until then are no clicks; in the page
+  // itself it is one as soon as there is something to click on.
   IDispatch* m_pNavigationOwner = nullptr;
+  bool m_bPageShows = false;
 };
