@@ -3,6 +3,11 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/dialprefs/dialprefs.h"
+#include "suite/dialprefs/locations/manage_locations_dialog.h"
+#include "suite/dialprefs/numbers/phone_numbers_dialog.h"
+#include "suite/dialprefs/profiles/profile_settings_dialog.h"
+#include "suite/dialprefs/properties/location_properties_dialog.h"
+#include "suite/dialprefs/wizard/location_wizard.h"
 #include "suite/installdata/installdata.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/skinframe/skinframe.h"
@@ -33,10 +38,34 @@ int InitdialprefsDLL() {
   return 1;
 }
 
-int ProfileSettings(HWND, const char*, int) { return 0; }
-int ConnectSettings(const char*) { return 0; }
-int AddPhoneNumber(const char*) { return 1; }
-int LocationProperties(const char*) { return IDCANCEL; }
-int LocationWizard(int, CLocation*, int*) {
-  return HasAdminRights(FALSE) ? IDCANCEL : locationWizardBack;
+int ProfileSettings(HWND parent, const char* profile, int single) {
+  SHOWS_WINDOWS();
+  CProfileSettingsDlg(profile, single != 0, parent ? CWnd::FromHandle(parent) : nullptr).DoModal();
+  return 0;
+}
+
+int ConnectSettings(const char* location) {
+  SHOWS_WINDOWS();
+  CManageLocationsDlg(location, nullptr).DoModal();
+  return 0;
+}
+
+int AddPhoneNumber(const char* location) {
+  SHOWS_WINDOWS();
+  return CPhoneNumbersDlg(CLocation(location), true, nullptr).DoModal() == IDOK ? 0 : 1;
+}
+
+int LocationProperties(const char* location) {
+  SHOWS_WINDOWS();
+  return static_cast<int>(CLocationPropertiesDlg(CLocation(location), nullptr).DoModal());
+}
+
+int LocationWizard(int flags, CLocation* location, int* page) {
+  SHOWS_WINDOWS();
+  if (!HasAdminRights(FALSE)) return locationWizardBack;
+  CLocationWizard wizard(flags, page ? *page : 0, location, nullptr);
+  const auto result = static_cast<int>(wizard.DoModal());
+  if (page) *page = wizard.GetPage();
+  if (location) *location = wizard.GetLocation();
+  return result;
 }

@@ -12,8 +12,6 @@
 // --- Shared by several windows ---
 #define IDC_APPLY 12062     // as in all settings windows
 #define IDC_PLAY_BAR 12077  // also
-#define ID_WIZNEXT 20       // as in all wizards
-#define ID_WIZBACK 21       // also
 #define IDC_FRAME 12065     // the place of pages
 #define IDC_TITLE 12003
 #define IDC_EXPLANATION 12223
@@ -113,6 +111,8 @@
 // --- The location wizard ---
 #define IDD_LOCATION_WIZARD 12028
 #define IDC_WIZARD_PAGE 12000
+#define IDC_WIZARD_NEXT 20  // as in all wizards
+#define IDC_WIZARD_BACK 21  // also
 #define IDC_WIZARD_BUTTONS 12001
 #define IDC_WIZARD_PLAY_BAR 12002
 

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "suite/basekit/tips.h"
+#include "suite/prefskit/edited_page.h"
 #include "suite/prefskit/settings_tabs.h"
 
 // Holds the settings of the profile that is being edited.
@@ -36,14 +37,11 @@ struct TextField {
 };
 
 // Shows the settings whenever it is activated and takes the user's changes when it is left or
-// applied. Whatever the user changes enables the dialog's Apply button.
+// applied.
 template <class Settings>
-class CComponentPage : public CSettingsPage {
+class CComponentPage : public CEditedPage {
  public:
-  explicit CComponentPage(UINT templateId) : CSettingsPage(templateId) {
-    m_strHelpFile = "QUORVANTA.HLP";
-    m_nHelpID = static_cast<int>(templateId);
-  }
+  using CEditedPage::CEditedPage;
 
   // Without settings: those that are being edited.
   BOOL OnSetActive(void* settings) override {
@@ -86,29 +84,5 @@ class CComponentPage : public CSettingsPage {
   template <std::size_t count>
   void TakeValues(Settings& settings, const TextField<Settings> (&fields)[count]) {
     for (const auto& field : fields) (settings.*field.set)(GetText(field.id));
-  }
-  // Without the blanks around it that come with a pasted text.
-  CString GetText(int id) const {
-    CString text;
-    GetDlgItemText(id, text);
-    return text.Trim();
-  }
-  void Enable(std::initializer_list<int> controls, bool enable) {
-    for (const int id : controls) GetDlgItem(id)->EnableWindow(enable);
-  }
-
-  BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
-    const BOOL handled = CSettingsPage::OnCommand(wParam, lParam);
-    if (lParam && IsChange(HWND(lParam), HIWORD(static_cast<DWORD>(wParam)))) SetModified();
-    return handled;
-  }
-
- private:
-  // Push buttons change nothing by themselves.
-  static bool IsChange(HWND control, int notice) {
-    if (!(::SendMessage(control, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON))
-      return notice == EN_CHANGE || notice == CBN_SELCHANGE;
-    const auto* const button = dynamic_cast<const CEButton*>(CWnd::FromHandlePermanent(control));
-    return notice == BN_CLICKED && button && button->IsChoice();
   }
 };

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+
+#include "suite/accessbook/location.h"
+#include "suite/skinframe/skinframe.h"
+
+class CLocationPage;
+class CMedia;
+
+// The base of the windows that edit one dialing location: it owns the location and the pages that
+// change it, plays each page's clip, and leads from page to page.
+class CLocationDialog : public CEDialog {
+ public:
+  CLocationDialog(UINT templateId, CWnd* parent);
+  ~CLocationDialog() override;
+
+  const CLocation& GetLocation() const { return m_location; }
+  void SetLocation(const CLocation& location) { m_location = location; }
+
+  virtual void SetTitle(const char* title);
+  // The install script names a clip for each place. One that was played before only opens.
+  virtual void PlayMedia(const char* place, BOOL played);
+  // TRUE: that was all there is to do.
+  virtual BOOL OnNext();
+  virtual BOOL OnBack();
+  virtual BOOL OnFinish();
+  virtual CETabPage* GetActivePage();
+
+ protected:
+  BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+  void OnTimer(UINT_PTR timer);
+  void OnDestroy() override;
+  void OnHelp();
+  DECLARE_MESSAGE_MAP()
+
+  CLocation m_location;
+  CETabCtrl m_tabs;
+
+ private:
+  void CloseMedia();
+
+  std::unique_ptr<CMedia> m_pMedia;
+  CString m_strMediaPlace;
+  HWND m_hwndPlay;  // the play bar's buttons
+  HWND m_hwndStop;
+};

@@ -1,0 +1,122 @@
+#include "suite/dialprefs/numbers/custom_number_dialog.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/tips.h"
+#include "suite/dialprefs/resource.h"
+
+BEGIN_MESSAGE_MAP(CCustomNumberDlg, CEDialog)
+ON_WM_DESTROY()
+ON_CBN_SELCHANGE(IDC_COUNTRY, &CCustomNumberDlg::OnCountryChanged)
+ON_EN_CHANGE(IDC_AREA_CODE, &CCustomNumberDlg::OnNumberChanged)
+ON_EN_CHANGE(IDC_EXCHANGE, &CCustomNumberDlg::OnNumberChanged)
+ON_EN_CHANGE(IDC_NUMBER, &CCustomNumberDlg::OnNumberChanged)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT longestCity = 25;
+constexpr UINT longestNumber = 4;
+constexpr DWORD unitedStates = 1, canada = 107;
+
+// Whoever entered it. The same digits in another state are another number.
+bool isSameNumber(const CPhoneNumber& one, const CPhoneNumber& other) {
+  const auto digits = [](const CPhoneNumber& number) {
+    return std::tie(number.m_dwCountryID, number.m_dwCountryCode, number.m_strState,
+                    number.m_strAreaCode, number.m_strExchange, number.m_strNumber);
+  };
+  return digits(one) == digits(other);
+}
+
+}  // namespace
+
+CCustomNumberDlg::CCustomNumberDlg(const CPhoneList& list, DWORD countryId, const CString& state,
+                                   CWnd* parent)
+    : CEDialog(IDD_CUSTOM_NUMBER, parent), m_list(list) {
+  m_strHelpFile = "QUORVANTA.HLP";
+  m_nHelpID = IDD_CUSTOM_NUMBER;
+  m_number.m_dwCountryID = countryId;
+  m_number.m_strState = state;
+}
+
+CComboBox& CCustomNumberDlg::GetCountry() {
+  return *static_cast<CComboBox*>(GetDlgItem(IDC_COUNTRY));
+}
+CComboBox& CCustomNumberDlg::GetState() { return *static_cast<CComboBox*>(GetDlgItem(IDC_STATE)); }
+
+CString CCustomNumberDlg::GetText(int id) const {
+  CString text;
+  GetDlgItemText(id, text);
+  return text.Trim();
+}
+
+BOOL CCustomNumberDlg::OnInitDialog() {
+  CEDialog::OnInitDialog();
+  GetCountries(GetCountry(), m_number.m_dwCountryID);
+  FillStates(m_number.m_strState);
+  SendDlgItemMessage(IDC_CITY, EM_LIMITTEXT, longestCity);
+  SendDlgItemMessage(IDC_NUMBER, EM_LIMITTEXT, longestNumber);
+  LimitNumber();
+  EnableToolTips();
+  basekit::showTips(m_hWnd, "CustomPhoneNumber");
+  return TRUE;
+}
+
+void CCustomNumberDlg::OnDestroy() {
+  basekit::endTips(m_hWnd);
+  CEDialog::OnDestroy();
+}
+
+void CCustomNumberDlg::FillStates(const CString& state) {
+  GetState().ResetContent();
+  GetStates(GetState(), GetCountryID(GetCountry()));
+  const bool hasStates = GetState().GetCount() > 0;
+  if (hasStates && GetState().SelectString(-1, state.IsEmpty() ? "" : state.GetString()) < 0)
+    GetState().SetCurSel(0);
+  for (const int id : {IDC_STATE, IDC_STATE_LABEL}) GetDlgItem(id)->EnableWindow(hasStates);
+}
+
+// Elsewhere area codes and exchanges are longer. What is too long now is cut.
+void CCustomNumberDlg::LimitNumber() {
+  const DWORD country = GetCountryID(GetCountry());
+  const bool northAmerica = country == unitedStates || country == canada;
+  const auto limit = [this](int id, int length) {
+    SendDlgItemMessage(id, EM_LIMITTEXT, static_cast<WPARAM>(length));
+    CString text;
+    GetDlgItemText(id, text);
+    if (text.GetLength() > length) SetDlgItemText(id, text.Left(length));
+  };
+  limit(IDC_AREA_CODE, northAmerica ? 3 : 5);
+  limit(IDC_EXCHANGE, northAmerica ? 3 : 4);
+}
+
+void CCustomNumberDlg::OnCountryChanged() {
+  FillStates(CString());
+  LimitNumber();
+}
+
+void CCustomNumberDlg::OnNumberChanged() {
+  GetDlgItem(IDOK)->EnableWindow(!GetText(IDC_AREA_CODE).IsEmpty() &&
+                                 !GetText(IDC_EXCHANGE).IsEmpty() &&
+                                 !GetText(IDC_NUMBER).IsEmpty());
+}
+
+void CCustomNumberDlg::OnOK() {
+  CString state, services;
+  services.LoadString(IDS_CUSTOM_NUMBER);
+  if (const int index = GetState().GetCurSel(); index >= 0) GetState().GetLBText(index, state);
+  m_number = CPhoneNumber();
+  m_number.Set(GetText(IDC_AREA_CODE), GetText(IDC_EXCHANGE), GetText(IDC_NUMBER),
+               GetText(IDC_CITY), state, GetCountryCode(GetCountry()), GetCountryID(GetCountry()),
+               0, TRUE, FALSE);
+  m_number.m_bDisplay = TRUE;
+  m_number.m_strServices = services;
+  for (int index = 0; index < m_list.GetSize(); ++index) {
+    if (!isSameNumber(m_list[index], m_number)) continue;
+    CString text, title;
+    text.LoadString(IDS_NUMBER_EXISTS);
+    GetWindowText(title);
+    MessageBox(text, title, MB_OK | MB_ICONINFORMATION);
+    return GotoDlgCtrl(GetDlgItem(IDC_AREA_CODE));
+  }
+  EndDialog(IDOK);
+}

@@ -1,0 +1,26 @@
+#include "suite/dialprefs/profiles/account_tabs.h"
+
+#include "suite/dialprefs/profiles/general_page.h"
+#include "suite/dialprefs/profiles/mailboxes_page.h"
+#include "suite/dialprefs/profiles/miscellaneous_page.h"
+#include "suite/dialprefs/profiles/profile_settings_dialog.h"
+
+LONG CAccountTabCtrl::SaveProfile(const char* profile) {
+  return m_settings ? m_settings->Save(profile) : 0;
+}
+
+LONG CAccountTabCtrl::CreatePages() {
+  const auto add = [this](CETabPage* page, UINT titleId) {
+    CString title;
+    title.LoadString(titleId);
+    AddPage(page, title);
+  };
+  add(new CAccountGeneralPage, IDS_GENERAL);
+  add(new CMailboxesPage, IDS_MAILBOXES);
+  add(new CMiscellaneousPage, IDS_MISCELLANEOUS);
+  return 0;
+}
+
+CProfileSettingsDlg& CAccountPage::GetDialog() {
+  return static_cast<CProfileSettingsDlg&>(*GetSettingsDlg());
+}

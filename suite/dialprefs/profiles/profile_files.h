@@ -1,0 +1,19 @@
+// Library-internal: a profile with everything that belongs to it: its settings, its folder with the
+// mail, and its phone-book entry.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+namespace dialprefs {
+
+std::vector<CString> allProfiles();
+bool isProfile(const CString& name);  // in any letter case
+
+// Nothing for a name that can't be a profile's. Which one is the default then is up to the caller.
+void removeProfile(const CString& name);
+// False, and all as it was, when the folder is in use, the new name can't be one or is another
+// profile's. With `intoNew` the new one was just made by the sign-up wizard: its account data stay,
+// and it gets everything else.
+bool renameProfile(const CString& oldName, const CString& newName, bool intoNew = false);
+
+}  // namespace dialprefs

@@ -1,0 +1,216 @@
+#include "suite/dialprefs/properties/dialing_properties_page.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/dialprefs/dialing_rules.h"
+#include "suite/dialprefs/dialprefs.h"
+#include "suite/dialprefs/messages.h"
+#include "suite/dialprefs/properties/area_code_rules_dialog.h"
+#include "suite/dialprefs/system_dialogs.h"
+
+using namespace dialprefs;
+
+BEGIN_MESSAGE_MAP(CDialingPropertiesPage, CLocationPage)
+ON_BN_CLICKED(IDC_LONG_DISTANCE, &CDialingPropertiesPage::OnLongDistance)
+ON_BN_CLICKED(IDC_AREA_CODE_RULES, &CDialingPropertiesPage::OnAreaCodeRules)
+ON_BN_CLICKED(IDC_MODEM_PROPERTIES, &CDialingPropertiesPage::OnModemProperties)
+ON_BN_CLICKED(IDC_ADVANCED, &CDialingPropertiesPage::OnAdvanced)
+ON_BN_CLICKED(IDC_WIRELESS, &CDialingPropertiesPage::OnWireless)
+END_MESSAGE_MAP()
+
+namespace {
+
+// Stored under a free name as long as it lives: the telephone system translates numbers only for
+// locations that it knows.
+class TemporaryLocation {
+ public:
+  explicit TemporaryLocation(const CLocation& location) : m_location(location) {
+    m_location.m_entry.m_strName = CLocation::GetUniqueLocationName();
+    m_location.m_entry.m_dwPermanentLocationID = CLocation().m_entry.m_dwPermanentLocationID;
+    m_isStored = m_location.Save() == 0;
+  }
+  ~TemporaryLocation() {
+    if (m_isStored) m_location.Delete();
+  }
+  TemporaryLocation(const TemporaryLocation&) = delete;
+  TemporaryLocation& operator=(const TemporaryLocation&) = delete;
+  CLocation* Get() { return m_isStored ? &m_location : nullptr; }
+
+ private:
+  CLocation m_location;
+  bool m_isStored = false;
+};
+
+void addRule(CLocation::Rules& rules, CAreaCodeRule rule) {
+  if (std::ranges::find(rules, rule) == rules.end()) rules.Add(rule);
+}
+
+void removeRule(CLocation::Rules& rules, const CAreaCodeRule& rule) {
+  for (int index = rules.GetSize() - 1; index >= 0; --index)
+    if (rules[index] == rule) rules.RemoveAt(index);
+}
+
+}  // namespace
+
+BOOL CDialingPropertiesPage::OnInitDialog() {
+  CLocationPage::OnInitDialog();
+  GetCountries(GetCountry(), Location().m_entry.m_dwCountryID);
+  GetDlgItem(IDC_AREA_CODE_RULES)->ShowWindow(IsWin98() && !WindowsNT() ? SW_SHOW : SW_HIDE);
+  fillCallWaitingCodes(*static_cast<CComboBox*>(GetDlgItem(IDC_WAITING_CODE)));
+  return TRUE;
+}
+
+BOOL CDialingPropertiesPage::OnSetActive(void* location) {
+  PlayMedia();  // there is none: that of the former page ends
+  ShowLocation(location ? *static_cast<const CLocation*>(location) : Location());
+  return CLocationPage::OnSetActive(location);
+}
+
+void CDialingPropertiesPage::ShowLocation(const CLocation& location) {
+  m_bShowing = true;
+  const CLineLocationEntry& entry = location.m_entry;
+  SetCurCountry(GetCountry(), entry.m_dwCountryID);
+  SetDlgItemText(IDC_AREA_CODE, entry.m_strAreaCode);
+  SetDlgItemText(IDC_LOCAL_PREFIX, entry.m_strOutsideAccess);
+  SetDlgItemText(IDC_LONG_DISTANCE_PREFIX, entry.m_strLongDistanceAccess);
+  CheckDlgButton(IDC_CALL_WAITING, !entry.m_strCancelCallWaiting.IsEmpty());
+  SetDlgItemText(IDC_WAITING_CODE, entry.m_strCancelCallWaiting);
+  CheckRadioButton(IDC_TONE, IDC_PULSE,
+                   entry.m_dwOptions & CLocation::optionTone ? IDC_TONE : IDC_PULSE);
+  CLocation::Numbers numbers;
+  location.GetPhoneNumbers(numbers);
+  const bool hasNumberNearby = std::ranges::find(numbers, entry.m_strAreaCode,
+                                                 &CPhoneNumber::m_strAreaCode) != numbers.end();
+  Show({IDC_LONG_DISTANCE}, hasNumberNearby && !WindowsNT());
+  CheckDlgButton(IDC_LONG_DISTANCE, !numbers.IsEmpty() && location.CheckTollPrefixList());
+  CheckDlgButton(IDC_WIRELESS, FALSE);
+  Enable({IDC_WAITING_CODE}, IsChecked(IDC_CALL_WAITING));
+  m_bShowing = false;
+  ShowPreview();
+}
+
+// ---- What is stored ----------------------------------------------------------------------------
+
+void CDialingPropertiesPage::StoreInto(CLocation& location) {
+  CLineLocationEntry& entry = location.m_entry;
+  entry.m_dwOptions &= ~DWORD{CLocation::optionTone};
+  if (IsChecked(IDC_TONE)) entry.m_dwOptions |= CLocation::optionTone;
+  entry.m_strAreaCode = GetText(IDC_AREA_CODE);
+  entry.m_dwCountryID = GetCountryID(GetCountry());
+  entry.m_dwCountryCode = GetCountryCode(GetCountry());
+  entry.m_strOutsideAccess = GetText(IDC_LOCAL_PREFIX);
+  entry.m_strLongDistanceAccess = GetText(IDC_LONG_DISTANCE_PREFIX);
+  location.SetDisableCallWaitingPrefix(IsChecked(IDC_CALL_WAITING) ? GetText(IDC_WAITING_CODE)
+                                                                   : CString());
+  location.ManageTollPrefixList(IsChecked(IDC_LONG_DISTANCE));
+  if (&location == m_pLocation) UpdateRules();
+}
+
+void CDialingPropertiesPage::UpdateRules() {
+  if (!WindowsNT()) return;
+  const CString& areaCode = Location().m_entry.m_strAreaCode;
+  const CAreaCodeRule always = alwaysDialRule(areaCode);
+  CLocation::Rules rules;
+  Location().GetAreaCodeRules(rules);
+  if (Location().m_entry.m_dwOptions & CLocation::optionAlwaysAreaCode) addRule(rules, always);
+  if (IsChecked(IDC_LONG_DISTANCE)) {
+    removeRule(rules, always);
+    addRule(rules, longDistanceRule(areaCode));
+  }
+  Location().SetAreaCodeRules(rules);
+}
+
+BOOL CDialingPropertiesPage::OnApply() {
+  if (!IsAreaCodeValid(GetCountryID(GetCountry()))) return FALSE;
+  StoreInto(Location());
+  return TRUE;
+}
+
+// ---- The preview -------------------------------------------------------------------------------
+
+void CDialingPropertiesPage::ShowPreview() {
+  CLocation dialed = Location();
+  StoreInto(dialed);
+  CLocation::Numbers numbers;
+  dialed.GetPhoneNumbers(numbers);
+  CString text;
+  TemporaryLocation stored(dialed);
+  if (stored.Get() && !numbers.IsEmpty()) GetNumberAsDialed(stored.Get(), text, &numbers[0]);
+  SetDlgItemText(IDC_PREVIEW, text);
+  Show({IDC_PREVIEW_LABEL}, !text.IsEmpty());
+}
+
+// Whatever the user changes may change how the number is dialed.
+BOOL CDialingPropertiesPage::OnCommand(WPARAM wParam, LPARAM lParam) {
+  const BOOL handled = CLocationPage::OnCommand(wParam, lParam);
+  if (m_bShowing || !m_hWnd) return handled;
+  const int notice = HIWORD(static_cast<DWORD>(wParam));
+  switch (LOWORD(wParam)) {
+    case IDC_CALL_WAITING:
+      Enable({IDC_WAITING_CODE}, IsChecked(IDC_CALL_WAITING));
+      [[fallthrough]];
+    case IDC_TONE:
+    case IDC_PULSE:
+      if (notice == BN_CLICKED) ShowPreview();
+      break;
+    case IDC_AREA_CODE:
+    case IDC_LOCAL_PREFIX:
+    case IDC_LONG_DISTANCE_PREFIX:
+      if (notice == EN_CHANGE) ShowPreview();
+      break;
+    case IDC_LOCATION_COUNTRY:
+    case IDC_WAITING_CODE:
+      if (notice == CBN_SELCHANGE || notice == CBN_EDITCHANGE) ShowPreview();
+      break;
+  }
+  return handled;
+}
+
+void CDialingPropertiesPage::OnLongDistance() {
+  Location().ManageTollPrefixList(IsChecked(IDC_LONG_DISTANCE));
+  UpdateRules();
+  ShowPreview();
+}
+
+// ---- Other windows -----------------------------------------------------------------------------
+
+void CDialingPropertiesPage::OnAreaCodeRules() {
+  StoreInto(Location());
+  if (CAreaCodeRulesDlg(m_pLocation, GetLocationDialog()).DoModal() != IDOK) return;
+  CheckDlgButton(IDC_LONG_DISTANCE, Location().CheckTollPrefixList() != 0);
+  Location().ManageTollPrefixList(IsChecked(IDC_LONG_DISTANCE));
+  UpdateRules();
+  ShowLocation(Location());
+}
+
+void CDialingPropertiesPage::OnModemProperties() { openModemProperties(*this); }
+
+// The system edits the stored location. What this page has changed is stored only meanwhile.
+void CDialingPropertiesPage::OnAdvanced() {
+  const CString name = Location().m_entry.m_strName;
+  CLocation::Numbers numbers;
+  Location().GetPhoneNumbers(numbers);
+  CString number;
+  if (!numbers.IsEmpty()) numbers[0].GetCanonical(number);
+  CLocation stored(name), edited = Location();
+  StoreInto(edited);
+  if (edited.Save() != 0) return;
+  edited.Load(name);
+  const bool succeeded = showDialingProperties(*GetLocationDialog(), number) == 0;
+  CLocation changed(name);
+  if (!succeeded || changed == edited) {
+    stored.Save();
+    return ShowLocation(edited);
+  }
+  Location() = changed;
+  ShowLocation(Location());
+}
+
+void CDialingPropertiesPage::OnWireless() {
+  if (!IsChecked(IDC_WIRELESS)) return;
+  CDevice device;
+  Location().GetDevice(device);
+  device.SetWirelessModem();
+  Location().SetDevice(device);
+  Location().DeletePhoneNumbers();
+  GetParent()->PostMessage(WM_DEVICE_CHANGED);  // which destroys this page
+}
