@@ -62,13 +62,13 @@ int CAvailableList::ContentWidth(int column) {
     longest.emplace(text.GetLength(), text.GetString());
     if (longest.size() > measured) longest.erase(longest.begin());
   }
-  constexpr int margins = 14;
-  int width = 0;
+  constexpr int margins = 14, arrow = 18;  // the arrow shows what the list is sorted by
+  CString heading;
+  heading.LoadString(headings[m_columns[static_cast<std::size_t>(column)]]);
+  int width = GetStringWidth(heading) + margins + arrow;
   for (const auto& [length, text] : longest)
     width = std::max(width, GetStringWidth(text.c_str()) + margins);
-  CEListCtrl::SetColumnWidth(column, LVSCW_AUTOSIZE_USEHEADER);
-  return std::max(width,
-                  column + 1 < static_cast<int>(m_columns.size()) ? GetColumnWidth(column) : 0);
+  return width;
 }
 
 // The columns fill the list without scrolling if that is possible: the last one gives way first,
@@ -76,14 +76,15 @@ int CAvailableList::ContentWidth(int column) {
 void CAvailableList::FitColumns() {
   const int count = static_cast<int>(m_columns.size());
   if (!count) return;
+  constexpr int narrow = 10;  // without a scroll bar below
+  for (int column = 0; column < count; ++column) CEListCtrl::SetColumnWidth(column, narrow);
   CRect area;
   GetClientRect(&area);
-  int room = area.Width();
-  if (GetCountPerPage() < GetItemCount() && !(GetStyle() & WS_VSCROLL))
-    room -= GetSystemMetrics(SM_CXVSCROLL);
   std::vector<int> widths;
   for (int column = 0; column < count; ++column) widths.push_back(ContentWidth(column));
-  const auto excess = [&] { return std::accumulate(widths.begin(), widths.end(), 0) - room; };
+  const auto excess = [&] {
+    return std::accumulate(widths.begin(), widths.end(), 0) - area.Width();
+  };
   const auto shrink = [&](Column column, int percent) {
     const auto place = std::ranges::find(m_columns, column);
     if (place == m_columns.end() || excess() <= 0) return;

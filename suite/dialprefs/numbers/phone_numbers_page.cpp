@@ -16,7 +16,6 @@ using namespace dialprefs;
 
 BEGIN_MESSAGE_MAP(CPhoneNumbersPage, CLocationPage)
 ON_MESSAGE(WM_FILL_PAGE, &CPhoneNumbersPage::OnFill)
-ON_BN_CLICKED(IDC_SWITCH_VIEW, &CPhoneNumbersPage::OnSwitchView)
 ON_CBN_SELCHANGE(IDC_COUNTRY, &CPhoneNumbersPage::OnCountryChanged)
 ON_CBN_SELCHANGE(IDC_STATE, &CPhoneNumbersPage::OnStateChanged)
 ON_BN_CLICKED(IDC_ADD_NUMBER, &CPhoneNumbersPage::OnAdd)
@@ -94,6 +93,13 @@ void CPhoneNumbersPage::ShowRecommendation() {
   text.Format(IDS_RECOMMENDED, own.Left(3).GetString(), own.Mid(3, 3).GetString(),
               number.GetString());
   SetDlgItemText(IDC_LOCAL_EXPLANATION, text);
+}
+
+// The link would open an address.
+BOOL CPhoneNumbersPage::OnCommand(WPARAM wParam, LPARAM lParam) {
+  if (LOWORD(wParam) != IDC_SWITCH_VIEW) return CLocationPage::OnCommand(wParam, lParam);
+  if (HIWORD(static_cast<DWORD>(wParam)) == STN_CLICKED) OnSwitchView();
+  return TRUE;
 }
 
 void CPhoneNumbersPage::OnSwitchView() {

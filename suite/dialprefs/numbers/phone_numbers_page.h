@@ -17,6 +17,7 @@ class CPhoneNumbersPage : public CLocationPage {
 
  protected:
   BOOL OnInitDialog() override;
+  BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
   LRESULT OnFill(WPARAM wParam, LPARAM lParam);
   void OnSwitchView();
   void OnCountryChanged();

@@ -31,19 +31,27 @@ BOOL CMailboxesPage::OnInitDialog() {
   m_list.SubclassDlgItem(IDC_MAILBOXES, this);
   m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
   m_list.SetImageList(&smallImages(), LVSIL_SMALL);
+  if (GetSettingsDlg()->IsSingleProfile()) ShowWithoutButtons();
   CRect area;
   m_list.GetClientRect(&area);
   m_list.InsertColumn(0, "", LVCFMT_LEFT, area.Width() - GetSystemMetrics(SM_CXVSCROLL));
-  if (GetSettingsDlg()->IsSingleProfile()) {
-    for (const int id :
-         {IDC_ADD_AS_PROFILE, IDC_CHANGE_MAILBOX, IDC_REFRESH_MAILBOXES, IDC_CONNECT})
-      GetDlgItem(id)->ShowWindow(SW_HIDE);
-    CString note;
-    note.LoadString(IDS_MAILBOXES_SIGNED_ON);
-    SetDlgItemText(IDC_MAILBOXES_NOTE, note);
-  }
   EnableToolTips();
   return TRUE;
+}
+
+// While the user is signed on. The list takes their place.
+void CMailboxesPage::ShowWithoutButtons() {
+  CRect list, button;
+  m_list.GetWindowRect(&list);
+  GetDlgItem(IDC_CONNECT)->GetWindowRect(&button);
+  list.right = button.right;
+  ScreenToClient(&list);
+  m_list.MoveWindow(&list);
+  for (const int id : {IDC_ADD_AS_PROFILE, IDC_CHANGE_MAILBOX, IDC_REFRESH_MAILBOXES, IDC_CONNECT})
+    GetDlgItem(id)->ShowWindow(SW_HIDE);
+  CString note;
+  note.LoadString(IDS_MAILBOXES_SIGNED_ON);
+  SetDlgItemText(IDC_MAILBOXES_NOTE, note);
 }
 
 void CMailboxesPage::Show(const CProfile& profile) {

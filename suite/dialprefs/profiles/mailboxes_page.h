@@ -22,6 +22,7 @@ class CMailboxesPage : public CAccountPage {
   DECLARE_MESSAGE_MAP()
 
  private:
+  void ShowWithoutButtons();
   void FillList(const CProfile& profile);
   void UpdateButtons();
   CProfile* GetSelected();  // the edited profile's; null without a choice

@@ -1,7 +1,7 @@
 #include "suite/dialprefs/properties/network_page.h"
 
-#include "suite/basekit/basekit.h"
 #include "suite/accessbook/dsl_service.h"
+#include "suite/basekit/basekit.h"
 #include "suite/connclient/connclient.h"
 #include "suite/dialprefs/focus.h"
 #include "suite/dialprefs/system_dialogs.h"

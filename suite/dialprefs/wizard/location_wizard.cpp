@@ -140,6 +140,7 @@ void CLocationWizard::TurnTo(int page) {
   UpdateBack();
   CSetupData().SetMinorStatus(static_cast<WORD>(page));
   lastTurn = GetTickCount();
+  if (const HWND first = ::GetNextDlgTabItem(*GetActivePage(), HWND(), FALSE)) ::SetFocus(first);
 }
 
 BOOL CLocationWizard::OnNext() {

@@ -17,7 +17,8 @@ constexpr UINT plain = CECtrlImg::singleRow | CECtrlImg::unstretched;
 constexpr Layout layouts[] = {
     {CECtrlImg::pushButton, 4, 0, TRUE},        {CECtrlImg::checkBox, 6, 0, FALSE},
     {CECtrlImg::radioButton, 6, 0, FALSE},      {CECtrlImg::tab, 4, 0, TRUE},
-    {CECtrlImg::tabScrollLeft, 4, plain, TRUE}, {CECtrlImg::tabScrollRight, 4, plain, TRUE}};
+    {CECtrlImg::tabScrollLeft, 4, plain, TRUE}, {CECtrlImg::tabScrollRight, 4, plain, TRUE},
+    {CECtrlImg::upArrow, 4, plain, TRUE},       {CECtrlImg::downArrow, 4, plain, TRUE}};
 
 const Layout* LayoutOf(UINT image) {
   const auto layout = std::find_if(std::begin(layouts), std::end(layouts),
