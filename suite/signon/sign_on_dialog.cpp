@@ -199,6 +199,8 @@ LRESULT CProfileMgrDlg::OnShellStarted(WPARAM, LPARAM) {
 // ---- First idle time ---------------------------------------------------------------------------
 
 LRESULT CProfileMgrDlg::OnFirstIdle(WPARAM, LPARAM) {
+  ShowWindow(SW_SHOW);  // before anything is asked
+  UpdateWindow();
   EnableWindow(FALSE);
   TakeAccessNumberChanges(*this);
   FillLocations("", TRUE);

@@ -1,5 +1,6 @@
 // Registers the programs and libraries of its own folder as the setup program does, so that they
-// find each other there. May run again after every build; what the user has set stays.
+// find each other there. May run again after every build; what the user has set stays. Prints the
+// name of the account that is used, if there is one.
 //   installed
 #include <cstdio>
 
@@ -8,6 +9,7 @@
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/installdata/installdata.h"
+#include "suite/profilestore/profilestore.h"
 
 namespace {
 
@@ -39,7 +41,8 @@ bool writeScript(const CString& folder) {
   if (!FileExists(path)) {
     CStdioFile script;
     if (!script.Open(path, CFile::modeCreate | CFile::modeWrite)) return false;
-    script.WriteString(CString("[Misc Values]\nTitle=Quorvanta 5.0\nUniqueName=") + suiteName + "\n");
+    script.WriteString(CString("[Misc Values]\nTitle=Quorvanta 5.0\nUniqueName=") + suiteName +
+                       "\n");
   }
   return CSetupData().SetComponentInstalled(suiteName, TRUE) != 0;
 }
@@ -73,4 +76,9 @@ bool registerAll() {
 
 }  // namespace
 
-int main() { return registerAll() ? 0 : 1; }
+int main() {
+  if (!registerAll()) return 1;
+  const CString account = CProfile::GetDefault();
+  if (!account.IsEmpty()) std::puts(account);
+  return 0;
+}

@@ -11,10 +11,13 @@
 #include "platform/telephony/devices.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/interfaces/registration_client.h"
+#include "suite/postprefs/mail.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/provider/provider.h"
+#include "suite/webprefs/browser.h"
 
 namespace {
 
@@ -104,6 +107,33 @@ void makeLocation(const CProfile& profile) {
     throw Failure{"the location can't be stored"};
 }
 
+// A new subscriber uses the suite's own browser and mail client.
+void chooseTools(const CString& profile) {
+  CBrowser browser;
+  if (browser.Load(profile) != 0) {
+    browser.SetClient("Quorvanta Browser");
+    browser.Save(profile);
+  }
+  CMail mail;
+  if (mail.Load(profile) != 0) {
+    mail.SetClient("Quorvanta MailBox");
+    mail.Save(profile);
+  }
+  for (const char* const library : {"webprefs.dll", "postprefs.dll", "siteprefs.dll"}) {
+    const BoundLibrary settings((programFolder() + "\\" + library).GetString());
+    LONG (*prepare)(const char*) = nullptr;
+    if (settings.find("NewProfile", prepare)) prepare(profile);
+  }
+}
+
+// Else Sign On offers a location for each of them.
+void noteDevices() {
+  CStringArray known;
+  if (GetKnownDeviceNames(known) == 0) return;
+  for (const platform::Device& device : platform::devices()) known.Add(device.name.c_str());
+  SetKnownDeviceNames(known);
+}
+
 void subscribe(const char* services, const char* user, const char* password) {
   const auto [host, port] = findRegistrationServer(services);
   installRegistrationClient();
@@ -114,7 +144,9 @@ void subscribe(const char* services, const char* user, const char* password) {
   profile.SetBOOL(CProfile::SavePW, TRUE);
   if (profile.Save() != 0 || profile.SetDefault() != 0)
     throw Failure{"the profile can't be stored"};
+  chooseTools(profile.GetName());
   makeLocation(profile);
+  noteDevices();
   std::printf("%s\n", profile.GetName().GetString());
 }
 

@@ -272,12 +272,12 @@ void Browser::show(PageRequest request) {
 }
 
 std::function<void(Page&)> Browser::preparation() {
-  RECT client{};
-  GetClientRect(window_, &client);
-  return [rules = askRules(), size = QSize(client.right, client.bottom),
-          seen = IsWindowVisible(window_) != FALSE, focused = GetFocus() == window_](Page& page) {
-    page.resize(size);
-    page.show(seen);
+  return [rules = askRules(), window = window_, focused = GetFocus() == window_](Page& page) {
+    // The page may open much later. What the window was told meanwhile has not reached it.
+    RECT client{};
+    GetClientRect(window, &client);
+    page.resize(QSize(client.right, client.bottom));
+    page.show(IsWindowVisible(window) != FALSE);
     page.setRules(rules);
     page.setTextSize(textSize());
     page.focus(focused);
