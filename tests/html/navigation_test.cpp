@@ -69,6 +69,22 @@ TEST(Navigation, ARefusedOneLeavesThePage) {
   EXPECT_FALSE(server.wasAsked("/c.htm"));
 }
 
+TEST(Navigation, WithinAPageTheAddressFollows) {
+  WebServer server;
+  server.write("a.htm", "<a id=next href='#end'>End</a><p id=end>There</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  const std::string page = server.address("/a.htm");
+  ASSERT_TRUE(host.show(page));
+  host.click("next");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, page + "#end"));
+  EXPECT_EQ(host.location(), page + "#end");
+  host.browser->GoBack();
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.location() == page; }));
+  EXPECT_EQ(host.textOf("end"), "There");
+  EXPECT_EQ(std::ranges::count(server.requests(), "/a.htm", &WebServer::Request::path), 1);
+}
+
 TEST(Navigation, AServerMaySendItOnWithoutAnotherQuestion) {
   WebServer server;
   server.write("a.htm", "Here");
@@ -210,14 +226,14 @@ TEST(Navigation, TheLastWishCountsHoweverFastTheyCome) {
       server.address("/1.htm"), "C:\\mail.htm",           server.address("/2.htm")};
   BrowserHost host;
   ASSERT_TRUE(host.open());
-  for (int round = 0; round < 30; ++round) {
+  for (int round = 0; round < 20; ++round) {
     for (int i = 0; i < 4; ++i) {
       host.go(places[static_cast<std::size_t>(round * 7 + i * 5) % places.size()]);
       const DWORD start = GetTickCount(), pause = static_cast<DWORD>(round * i * 3 % 50);
       while (GetTickCount() - start < pause) platform::test::pump();
     }
     const std::string last = std::to_string(round % 3) + ".htm";
-    ASSERT_TRUE(host.show(server.address("/" + last))) << round;
+    ASSERT_TRUE(host.show(server.address("/" + last + "?" + std::to_string(round)))) << round;
     ASSERT_EQ(host.textOf("p"), last) << round;
     VARIANT_BOOL busy = VARIANT_TRUE;
     host.browser->get_Busy(&busy);

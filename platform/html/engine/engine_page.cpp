@@ -121,22 +121,21 @@ void EnginePage::useStore(EngineProfile& store) {
   watch(*web_);
   view_->setPage(web_);
   if (old) old->leave();
-  isWanted_ = isLoading_ = false;
-  refused_.reset();
+  progress_ = {};
   frames_.clear();
 }
 
 void EnginePage::watch(WebPage& page) {
   connect(&page, &QWebEnginePage::loadingChanged, this, &EnginePage::loadingChanged);
   connect(&page, &QWebEnginePage::loadProgress, this, [this](int percent) {
-    if (host_ && (isWanted_ || isLoading_)) host_->progressed(percent);
+    if (host_ && progress_.isRunning()) host_->progressed(percent);
   });
   connect(&page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
     if (host_) host_->titled(programAddress(title));
   });
   connect(&page, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
     const QString moved = programAddress(address);
-    if (host_ && !isWanted_ && address.hasFragment() && moved != spoken_) host_->movedWithin(moved);
+    if (host_ && progress_.pageMoves(moved)) host_->movedWithin(moved);
     tellHistory();
   });
   connect(&page, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
@@ -199,7 +198,7 @@ void EnginePage::load(const PageRequest& request) {
     });
     wanted.setHeader("Content-Type", type);
   }
-  endIfStuck();
+  if (!request.postData) endIfStuck();  // what was posted can't be sent again
   loadAgain_ = [this, address, wanted, headers] {
     useStore(storeFor(address));
     web_->rules().setHeaders(headers);
@@ -220,7 +219,7 @@ void EnginePage::endIfStuck() {
                       [rests](const QVariant&) { *rests = true; });
   QTimer::singleShot(
       patience, web_, [this, page = web_, rests, process = web_->renderProcessPid()] {
-        const bool isOver = *rests || page != web_ || !isWanted_;
+        const bool isOver = *rests || page != web_ || !progress_.isAwaited();
         if (isOver || process <= 0 || page->renderProcessPid() != process) return;
         for (const auto* const each : page->store().findChildren<QWebEnginePage*>()) {
           const auto* const other = dynamic_cast<const WebPage*>(each);
@@ -234,9 +233,8 @@ void EnginePage::processEnded() {
   forgetCalls();
   isDead_ = true;
   if (!host_) return;
-  if (isWanted_ && loadAgain_) return std::exchange(loadAgain_, {})();
-  isWanted_ = isLoading_ = isTold_ = false;
-  host_->loadFailed(programAddress(web_->url()));
+  if (progress_.isAwaited() && loadAgain_) return std::exchange(loadAgain_, {})();
+  failLoad(web_->url());
 }
 
 void EnginePage::begin(const QUrl& address) {
@@ -246,10 +244,7 @@ void EnginePage::begin(const QUrl& address) {
 }
 
 void EnginePage::accept(const QUrl& address) {
-  isWanted_ = true;
-  wanted_ = programAddress(address);
-  silent_.clear();
-  if (refused_ == address) refused_.reset();
+  progress_.accept(address);
   tellBegin();
 }
 
@@ -294,10 +289,7 @@ void EnginePage::goForward() {
 
 bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   // A server sends the request on to another address; the program has agreed to the first.
-  if (type == Type::NavigationTypeRedirect && isMain && isWanted_) {
-    wanted_ = programAddress(address);
-    return true;
-  }
+  if (type == Type::NavigationTypeRedirect && isMain && progress_.isAwaited()) return true;
   Navigation navigation;
   navigation.frame = isMain ? 0 : frameFor(address, type);
   navigation.address = programAddress(address);
@@ -308,7 +300,7 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   const NavigationAnswer answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
   if (!host_) return false;
   if (!answer.go) {
-    if (isMain) refused_ = address;
+    if (isMain) progress_.refuse(address);
     return false;
   }
   setRules(answer.rules);
@@ -316,11 +308,11 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   if (!isMain) return true;
   const QString folder = confinedFolder(web_->url());
   if (!folder.isEmpty() && !filePathOf(address).empty() && !isWithin(address, folder)) {
-    refused_ = address;
+    progress_.refuse(address);
     return false;
   }
   if (&storeFor(address) != &web_->store()) {
-    refused_ = address;
+    progress_.refuse(address);
     QMetaObject::invokeMethod(
         this,
         [this, navigation] {
@@ -335,36 +327,37 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
 }
 
 void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
-  using Info = QWebEngineLoadingInfo;
   if (!host_) return;
-  const auto status = info.status();
-  if (info.url() == refused_) {
-    if (status != Info::LoadStartedStatus) refused_.reset();
-    return;
+  switch (progress_.heard(info)) {
+    case LoadProgress::End::none:
+      break;
+    case LoadProgress::End::perhaps:
+      askWhetherWhole(info.status() == QWebEngineLoadingInfo::LoadSucceededStatus);
+      break;
+    case LoadProgress::End::stopped:
+      endLoad();
+      break;
+    case LoadProgress::End::failed:
+      failLoad(info.url());
+      break;
   }
-  if (status == Info::LoadStartedStatus) return;  // known since it was accepted
-  constexpr int stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
-  const int error = info.errorCode();
-  // The server has ended in mid-page: what came is shown.
-  const bool isBroken =
-      status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);
-  if (status == Info::LoadFailedStatus && !isBroken && error != stopped) {
-    isWanted_ = isLoading_ = isTold_ = false;
-    return host_->loadFailed(programAddress(info.url()));
-  }
-  const QString ended = programAddress(info.url());
-  const bool isWhole = isBroken || status == Info::LoadSucceededStatus;
-  // The page that gives way to the wanted one may end first.
-  const bool isLate = std::exchange(isOwed_, false);
-  if (isWanted_ && isWhole && ended == spoken_ && (isLate || ended != wanted_)) return;
-  // Not every kind of document runs a script that reports its beginning, or soon enough.
-  if (isWanted_ && isWhole) {
-    silent_ = programAddress(web_->url());
-    commit(silent_, {});
-    endLoad();
-  } else if (isLoading_ || !isWhole) {
-    endLoad();
-  }
+}
+
+// Only the page itself knows whose end the engine has reported. One that broke off is never
+// complete.
+void EnginePage::askWhetherWhole(bool canBeComplete) {
+  const QString question =
+      canBeComplete ? "document.readyState === 'complete' ? location.href : ''" : "location.href";
+  web_->runJavaScript(question, QWebEngineScript::ApplicationWorld,
+                      [self = QPointer(this), page = web_](const QVariant& answer) {
+                        const QString shown = programAddress(answer.toString());
+                        if (!self || self->web_ != page || shown.isEmpty()) return;
+                        if (self->progress_.isSilent(shown))
+                          self->commit(shown, {});
+                        else if (self->progress_.isAwaited())
+                          return;
+                        self->endLoad();
+                      });
 }
 
 void EnginePage::tellBegin() {
@@ -372,11 +365,17 @@ void EnginePage::tellBegin() {
 }
 
 void EnginePage::endLoad() {
-  isWanted_ = isLoading_ = false;
+  progress_.stop();
   if (!std::exchange(isTold_, false)) return;
   tellHistory();
   if (host_) host_->progressed(100);
   if (host_) host_->loadEnded();
+}
+
+void EnginePage::failLoad(const QUrl& address) {
+  progress_.stop();
+  isTold_ = false;
+  if (host_) host_->loadFailed(programAddress(address));
 }
 
 void EnginePage::tellHistory() {
@@ -456,7 +455,6 @@ void EnginePage::commit(const QString& address, const QString& name) {
   frames_.clear();
   newFrames_.clear();
   leaving_ = {};
-  isWanted_ = false;
   if (std::exchange(loadAgain_, nullptr)) manners_.touched();
   forgetCalls();
   if (hasFocus_) focus(true);
@@ -468,9 +466,7 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
   const QString address = programAddress(about["address"].toString());
   const QString name = about["name"].toString();
   if (path.isEmpty()) {
-    if (address == std::exchange(silent_, {}) || address == "about:blank") return;
-    spoken_ = address;
-    isLoading_ = true;
+    if (!progress_.pageBegins(address)) return;
     tellBegin();
     commit(address, name);
     return;
@@ -490,10 +486,12 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
 }
 
 void EnginePage::done(const QString& path, const QJsonObject& about) {
-  if (path.isEmpty() && std::exchange(isLoading_, false) && !isWanted_) {
-    isOwed_ = true;
-    endLoad();
-  }
+  // The engine reports the end of several quick loads only once, and not always the last one's.
+  constexpr int patience = 300;  // milliseconds
+  if (path.isEmpty())
+    QTimer::singleShot(patience, this, [this, page = progress_.pageNumber()] {
+      if (progress_.pageIsWhole(page)) endLoad();
+    });
   const auto frame = frames_.find(path);
   if (path.isEmpty() || frame == frames_.end() || !std::exchange(frame->second.isLoading, false))
     return;

@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <map>
 
+#include "platform/html/engine/load_progress.h"
 #include "platform/html/engine/manners.h"
 #include "platform/html/engine/page_view.h"
 #include "platform/html/engine/web_page.h"
@@ -83,8 +84,10 @@ class EnginePage : public QObject, public Page {
   EngineProfile& storeFor(const QUrl& address) const;
   void begin(const QUrl& address);
   void accept(const QUrl& address);
+  void askWhetherWhole(bool canBeComplete);
   void tellBegin();
   void endLoad();
+  void failLoad(const QUrl& address);
   void endIfStuck();
   void processEnded();
   void watch(WebPage& page);
@@ -120,16 +123,9 @@ class EnginePage : public QObject, public Page {
   WindowWishes wishes_;
   std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
 
-  // The engine reports the ends of loads and the pages' first words in no certain order.
-  bool isWanted_ = false;            // a load was accepted, and no page has begun since
-  bool isLoading_ = false;           // the page that began last hasn't all its parts
+  LoadProgress progress_;
   bool isTold_ = false;              // the host knows that something loads
-  bool isOwed_ = false;              // the engine will report the end of a load that has ended
-  QString wanted_;                   // the address that was accepted last
-  QString spoken_;                   // of the page that began last
-  QString silent_;                   // of one that hadn't spoken when its load ended
   std::function<void()> loadAgain_;  // once the process that hung has ended
-  std::optional<QUrl> refused_;      // the engine reports it as a load that begins and mostly ends
 };
 
 }  // namespace platform::html

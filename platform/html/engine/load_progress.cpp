@@ -1,0 +1,46 @@
+#include "platform/html/engine/load_progress.h"
+
+namespace platform::html {
+
+void LoadProgress::accept(const QUrl& address) {
+  isAwaited_ = true;
+  if (refused_ == address) refused_.reset();
+}
+
+bool LoadProgress::pageBegins(const QString& address) {
+  if (address == "about:blank") return false;
+  spoken_ = address;
+  ++pageNumber_;
+  isLoading_ = true;
+  isAwaited_ = false;
+  return true;
+}
+
+bool LoadProgress::pageMoves(const QString& address) {
+  const bool isSame = !isAwaited_ && address.section('#', 0, 0) == spoken_.section('#', 0, 0);
+  return isSame && std::exchange(spoken_, address) != address;
+}
+
+bool LoadProgress::pageIsWhole(int number) {
+  return number == pageNumber_ && !isAwaited_ && std::exchange(isLoading_, false);
+}
+
+LoadProgress::End LoadProgress::heard(const QWebEngineLoadingInfo& info) {
+  using Info = QWebEngineLoadingInfo;
+  const auto status = info.status();
+  if (status == Info::LoadStartedStatus) return End::none;  // known since it was accepted
+  if (info.url() == refused_) {
+    refused_.reset();
+    return End::none;
+  }
+  constexpr int stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
+  const int error = info.errorCode();
+  // The server has ended in mid-page: what came is shown.
+  const bool isBroken =
+      status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);
+  if (isBroken || status == Info::LoadSucceededStatus)
+    return isRunning() ? End::perhaps : End::none;
+  return status == Info::LoadFailedStatus && error != stopped ? End::failed : End::stopped;
+}
+
+}  // namespace platform::html
