@@ -49,6 +49,16 @@ TEST_F(Engine, InstallsFilesRegistryAndShortcutsAndLogsThem) {
   EXPECT_EQ(Uninstall(HWND(), "", TRUE), 0);
 }
 
+TEST_F(Engine, TakesAwayWhatItBroughtHoweverOftenItWasInstalled) {
+  changeScript("c.txt,SHR", "c.txt,SHR TOK");
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(install(installResetsLog | installWithoutProgress), 0);
+  EXPECT_EQ(sharedCount("C:\\Apps\\Demo\\sub\\c.txt"), 1u);
+  EXPECT_EQ(Uninstall(HWND(), demoScript, TRUE), 0);
+  EXPECT_FALSE(PathExists("C:\\Apps\\Demo\\sub"));
+  EXPECT_EQ(readFile("C:\\Apps\\Demo\\a.txt"), "(missing)");
+  EXPECT_EQ(registryText("SOFTWARE\\DemoTest", "Dir"), "(missing)");
+}
+
 TEST_F(Engine, GivesBackTheTextThatAValueHadBefore) {
   CRegistry registry;
   registry.Connect(HKEY_LOCAL_MACHINE);
@@ -84,6 +94,22 @@ TEST_F(Engine, KeepsOrReplacesWhatIsThere) {
   }
 }
 
+TEST_F(Engine, LeavesAnEarlierInstallationAsItIsWhenTheDiskIsFull) {
+  platform::Drive small{.letter = 'E', .totalBytes = 1'000'000, .freeBytes = 2000};
+  ASSERT_TRUE(platform::defineDrive(small));
+  changeScript("DefInstallDir=C:\\Apps\\Demo", "DefInstallDir=E:\\Demo");
+  writeFile("E:\\Demo\\a.txt", "old");
+  setAge("E:\\Demo\\a.txt", 10000);
+  platform::test::answer("Error", IDOK);
+  EXPECT_EQ(install(), -2);
+  EXPECT_EQ(readFile("E:\\Demo\\a.txt"), "old");
+  EXPECT_EQ(readFile("C:\\Apps\\Demo\\sub\\c.txt"), "(missing)");
+  small.freeBytes = 500'000;
+  ASSERT_TRUE(platform::defineDrive(small));
+  EXPECT_EQ(install(), 0);
+  EXPECT_EQ(readFile("E:\\Demo\\a.txt"), "aaaaa");
+}
+
 TEST_F(Engine, AsksAboutANewerFile) {
   writeFile("C:\\Apps\\Demo\\a.txt", "theirs");
   setAge("C:\\pkg\\a.txt", 10000);
@@ -108,6 +134,10 @@ TEST_F(Engine, ReplacesAFileInUseAtTheNextStart) {
   EXPECT_EQ(readFile("C:\\Apps\\Demo\\a.txt"), "old");
   EXPECT_NE(readFile("C:\\Apps\\Demo\\DEMO.ILG").find("10,C:\\Apps\\Demo\\a.txt"),
             std::string::npos);
+  // Taken away before that start, the new file doesn't come back with it.
+  EXPECT_EQ(Uninstall(HWND(), demoScript, TRUE), 0);
+  CFileFind waiting;
+  EXPECT_FALSE(waiting.FindFile("C:\\Apps\\Demo\\OH2*.tmp"));
 }
 
 TEST_F(Engine, RefusesWhatIsNoScript) {

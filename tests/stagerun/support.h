@@ -1,6 +1,7 @@
 // A package to install, with its script and files.
 #pragma once
 
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/processes/pace.h"
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"

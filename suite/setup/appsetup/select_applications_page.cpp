@@ -72,6 +72,14 @@ BOOL CSelAppsDlg::OnInitDialog() {
   return TRUE;
 }
 
+// The description is there to be read, like the list.
+HBRUSH CSelAppsDlg::OnCtlColor(CDC* dc, CWnd* control, UINT type) {
+  const HBRUSH usual = CETabPage::OnCtlColor(dc, control, type);
+  if (control->GetDlgCtrlID() != IDC_DESCRIPTION) return usual;
+  dc->SetBkColor(GetSysColor(COLOR_WINDOW));
+  return GetSysColorBrush(COLOR_WINDOW);
+}
+
 void CSelAppsDlg::FillList() {
   CRect area;
   m_list.GetClientRect(area);
@@ -84,7 +92,9 @@ void CSelAppsDlg::FillList() {
     CSetupCfg script;
     script.SetFile(all[index].GetScript());
     HICON icon = ExtractIconFromModule(script.GetIcon(), FALSE);
-    if (!icon) icon = AfxGetApp()->LoadIcon(IDI_APPLICATION_ICON);
+    if (!icon)
+      icon = HICON(LoadImage(platform::thisModule(), MAKEINTRESOURCE(IDI_APPLICATION_ICON),
+                             IMAGE_ICON, 16, 16, 0));
     const int item =
         m_list.InsertItem(m_list.GetItemCount(), all[index].GetDisplayName(), m_icons.Add(icon));
     m_list.SetItemData(item, index);

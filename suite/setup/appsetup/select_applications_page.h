@@ -20,6 +20,7 @@ class CSelAppsDlg : public CETabPage {
   BOOL OnWizardCancel() override;
 
  protected:
+  HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type) override;
   BOOL OnInitDialog() override;
   void OnItemChanging(NMHDR* notice, LRESULT* result);
   void OnItemChanged(NMHDR* notice, LRESULT* result);

@@ -28,7 +28,12 @@ BOOL CCopyProgressDlg::OnInitDialog() {
 }
 
 void CCopyProgressDlg::OpenClip() {
-  if (CWnd* place = GetDlgItem(IDC_CLIP_PLACE)) place->DestroyWindow();
+  CRect area;
+  if (CWnd* place = GetDlgItem(IDC_CLIP_PLACE)) {
+    place->GetWindowRect(area);
+    ScreenToClient(area);
+    place->DestroyWindow();
+  }
   CString folder;
   GetModulePath(folder);
   CString script = folder;
@@ -42,8 +47,21 @@ void CCopyProgressDlg::OpenClip() {
     QvaPathAppend(folder, clip);
     clip = folder;
   }
-  if (clip.Right(4).CompareNoCase(".AVI") == 0)
+  const CString kind = clip.Right(4);
+  if (kind.CompareNoCase(".AVI") == 0)
     SendDlgItemMessage(IDC_ANIMATION, ACM_OPEN, 0, reinterpret_cast<LPARAM>(clip.GetString()));
+  else if (kind.CompareNoCase(".SWF") == 0)
+    OpenMovie(clip, area);
+}
+
+void CCopyProgressDlg::OpenMovie(const CString& path, const CRect& area) {
+  GetDlgItem(IDC_ANIMATION)->ShowWindow(SW_HIDE);
+  if (!m_movie.Create(nullptr, WS_CHILD | WS_VISIBLE, area, this, IDC_CLIP_PLACE)) return;
+  const COLORREF color = GetSysColor(COLOR_3DFACE);
+  m_movie.SetBackgroundColor(GetRValue(color) << 16 | GetGValue(color) << 8 | GetBValue(color));
+  m_movie.SetMenu(FALSE);
+  m_movie.SetMovie("FILE://" + path);
+  m_movie.Play();
 }
 
 static void DispatchWaitingMessages() {
@@ -60,10 +78,14 @@ void CCopyProgressDlg::SetPosition(int percent) {
 }
 
 void CCopyProgressDlg::PlayAnimation() {
+  if (m_movie.GetSafeHwnd()) m_movie.Play();
   SendDlgItemMessage(IDC_ANIMATION, ACM_PLAY, static_cast<WPARAM>(-1), MAKELPARAM(0, -1));
 }
 
-void CCopyProgressDlg::StopAnimation() { SendDlgItemMessage(IDC_ANIMATION, ACM_STOP); }
+void CCopyProgressDlg::StopAnimation() {
+  if (m_movie.GetSafeHwnd()) m_movie.Stop();
+  SendDlgItemMessage(IDC_ANIMATION, ACM_STOP);
+}
 
 void CCopyProgressDlg::SetLine(UINT id, UINT textId, CString path) {
   path.MakeLower();

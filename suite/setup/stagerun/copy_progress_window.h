@@ -1,6 +1,7 @@
 // The window that shows how far the copying is.
 #pragma once
 
+#include "suite/skinframe/controls/shockwave_flash.h"
 #include "suite/skinframe/skinframe.h"
 
 // Exists while the files of one script are copied.
@@ -26,7 +27,9 @@ class CCopyProgressDlg : public CEDialog {
 
  private:
   void OpenClip();
+  void OpenMovie(const CString& path, const CRect& area);
   void SetLine(UINT id, UINT textId, CString path);
 
+  CShockwaveFlash m_movie;  // without a window unless there is one to show
   bool m_bCancelled = false;
 };

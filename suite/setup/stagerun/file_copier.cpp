@@ -3,6 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/setup/stagerun/file_questions.h"
 #include "suite/setup/stagerun/install_texts.h"
+#include "suite/setup/stagerun/logged_events.h"
 #include "suite/setup/stagerun/resource.h"
 #include "suite/setup/stagerun/stagerun.h"
 
@@ -32,7 +33,11 @@ FileCopier::FileCopier(const CopyRequest& request)
       m_setup(*request.script->GetSetupData()),
       m_strTitle(request.script->GetTitle()),
       m_strLog(request.script->GetLogFile()),
-      m_strSourceFolder(m_setup.GetSourceDir()) {}
+      m_strSourceFolder(m_setup.GetSourceDir()) {
+  std::vector<LoggedEvent> events;
+  ReadLoggedEvents(m_strLog, events);
+  for (const LoggedEvent& event : events) m_logged[event.text] |= event.code;
+}
 
 FileCopier::~FileCopier() {
   if (!m_pUpdate) return;
@@ -44,6 +49,7 @@ int FileCopier::CopyFiles(CEntryList<CFileEntry>& files) {
   if (files.IsEmpty()) return copyNothing;
   for (POSITION position = files.GetHeadPosition(); position;)
     m_total += files.GetNext(position).GetSize();
+  if (!HasRoom(files)) return copyFailed;
   if (!(m_request.mode & installWithoutProgress) && !ShowProgress()) return copyNothing;
   if (!OpenUpdateSession()) return copyNoUpdateFolder;
 
@@ -63,6 +69,57 @@ int FileCopier::CopyFiles(CEntryList<CFileEntry>& files) {
     m_request.progress->FileDone(number + 1);
   }
   return m_bNeedsRestart ? copyNeedsRestart : copyDone;
+}
+
+static LONGLONG SizeOf(const CString& file) {
+  CFileStatus status;
+  return CFile::GetStatus(file, status) ? static_cast<LONGLONG>(status.m_size) : 0;
+}
+
+static LONGLONG RoomFor(LONGLONG size) {
+  constexpr LONGLONG cluster = 4096;
+  return (size + cluster - 1) / cluster * cluster;
+}
+
+// A disk that is too small shall leave an earlier installation as it is, rather than with some
+// files of each. The new file is there before the old one goes.
+bool FileCopier::HasRoom(CEntryList<CFileEntry>& files) {
+  constexpr LONGLONG roomForLog = 64 * 1024;
+  struct Need {
+    LONGLONG growth = 0;
+    LONGLONG largest = 0;
+  };
+  std::map<CString, Need> drives;
+  DWORD number = 0;
+  for (POSITION position = files.GetHeadPosition(); position; ++number) {
+    const CFileEntry& entry = files.GetNext(position);
+    if (number < m_request.progress->FilesDone() || !IsForThisSystem(entry)) continue;
+    const Place place = PlaceOf(entry);
+    const LONGLONG size = entry.GetSize(), former = SizeOf(place.target);
+    if (size == former && FileCompareTime(place.source, place.target, fileTimeModified) == 0)
+      continue;
+    Need& need = drives[place.target.Left(3)];
+    need.growth += RoomFor(size) - RoomFor(former);
+    need.largest = std::max(need.largest, RoomFor(size));
+  }
+  for (const auto& [drive, need] : drives) {
+    ULARGE_INTEGER free{};
+    if (!GetDiskFreeSpaceEx(drive, &free, nullptr, nullptr) ||
+        static_cast<LONGLONG>(free.QuadPart) >= need.growth + need.largest + roomForLog)
+      continue;
+    Fail(IDS_COPY_ERROR, drive, ERROR_DISK_FULL);
+    return false;
+  }
+  return true;
+}
+
+FileCopier::Place FileCopier::PlaceOf(const CFileEntry& entry) const {
+  Place place;
+  place.source = *entry.GetSourcePath() ? CString(entry.GetSourcePath()) : m_strSourceFolder;
+  QvaPathAppend(place.source, entry.GetSourceFile());
+  place.target = *entry.GetDestPath() ? CString(entry.GetDestPath()) : m_setup.GetUserDir();
+  QvaPathAppend(place.target, *entry.GetDestFile() ? entry.GetDestFile() : entry.GetSourceFile());
+  return place;
 }
 
 bool FileCopier::ShowProgress() {
@@ -107,17 +164,12 @@ static void DeleteUnfinishedCopies(CString folder) {
 }
 
 int FileCopier::CopyEntry(const CFileEntry& entry, bool begun) {
-  Place place;
-  place.source = *entry.GetSourcePath() ? CString(entry.GetSourcePath()) : m_strSourceFolder;
-  QvaPathAppend(place.source, entry.GetSourceFile());
+  Place place = PlaceOf(entry);
   if (entry.IsOptional() && !FileExists(place.source)) {
     m_counted += entry.GetSize();
     return copyDone;
   }
   const CString folder = *entry.GetDestPath() ? CString(entry.GetDestPath()) : m_setup.GetUserDir();
-  place.target = folder;
-  QvaPathAppend(place.target, *entry.GetDestFile() ? entry.GetDestFile() : entry.GetSourceFile());
-
   if ((!m_request.update || FileExists(place.source)) && !FindSource(entry, place))
     return copyCancelled;
   if (!CreateDirectoryPath(folder, m_strLog))
@@ -195,7 +247,10 @@ FileCopier::Decision FileCopier::AskAboutNewer(const Place& place) {
 }
 
 int FileCopier::Keep(const CFileEntry& entry, const Place& place) {
-  if (entry.IsShared() && !m_request.update) FileIncrementSharedCount(place.target);
+  if (entry.IsShared() && !m_request.update) {
+    CountUse(place.target);
+    Log(installEventFileIsShared, place.target);
+  }
   m_counted += entry.GetSize();
   if (UserLeaves()) return copyCancelled;
   if (m_pWindow) m_pWindow->SetFiles(place.source, place.target, entry.IsCompressed() != 0);
@@ -223,31 +278,47 @@ LONG FileCopier::CopyWithProgress(const Place& place) {
   return error;
 }
 
+// It stays as old as the source: the next installation would take it for a newer one.
+static LONG ReplaceTokens(const CString& file, CSetupData& setup) {
+  CFileStatus status;
+  const bool isKnown = CFile::GetStatus(file, status);
+  const LONG error = ReplaceTokensInFile(file, *setup.GetTokens());
+  if (error != 0 || !isKnown) return error;
+  try {
+    CFile::SetStatus(file, status);
+  } catch (CFileException* exception) {
+    exception->Delete();
+  }
+  return error;
+}
+
 // The file appears only with its tokens replaced. False with error 0: the old one is in use.
 bool FileCopier::CopyWithTokens(const CFileEntry&, const Place& place, LONG& error) {
-  const CString temporary = TemporaryBeside(place.target);
+  const CString temporary = TemporaryBeside(place.target, "qva");
   error = temporary.IsEmpty() ? static_cast<LONG>(GetLastError())
                               : CopyWithProgress({place.source, temporary});
-  if (error == 0) error = ReplaceTokensInFile(temporary, *m_setup.GetTokens());
+  if (error == 0) error = ReplaceTokens(temporary, m_setup);
   const bool placed = error == 0 && ReplaceFileWith(place.target, temporary);
   if (!placed && !temporary.IsEmpty()) DeleteFile(temporary);
   return placed;
 }
 
-CString FileCopier::TemporaryBeside(const CString& target) {
+CString FileCopier::TemporaryBeside(const CString& target, const char* prefix) {
   CString folder = target;
   PathCutFileName(folder);
   char name[MAX_PATH] = "";
-  return GetTempFileName(folder, "OH2", 0, name) ? CString(name) : CString();
+  return GetTempFileName(folder, prefix, 0, name) ? CString(name) : CString();
 }
 
 // The new file waits beside the old one for the next start.
 int FileCopier::CopyToUsedFile(const CFileEntry& entry, const Place& place) {
-  const CString temporary = TemporaryBeside(place.target);
+  const CString temporary = TemporaryBeside(place.target, "OH2");
   if (temporary.IsEmpty())
     return Fail(IDS_COPY_ERROR, place.target, static_cast<LONG>(GetLastError()));
+  // An uninstallation before that start takes it away, and so the old file is what stays.
+  Log(installEventFileCreated, temporary);
   LONG error = CopyWithProgress({place.source, temporary});
-  if (error == 0 && entry.HasTokens()) error = ReplaceTokensInFile(temporary, *m_setup.GetTokens());
+  if (error == 0 && entry.HasTokens()) error = ReplaceTokens(temporary, m_setup);
   if (error == 0 && !AddFileToWinInit(place.target, temporary, m_request.update != nullptr))
     error = ERROR_SHARING_VIOLATION;
   if (error != 0) {
@@ -262,8 +333,8 @@ int FileCopier::CopyToUsedFile(const CFileEntry& entry, const Place& place) {
 int FileCopier::Finish(const CFileEntry& entry, const Place& place, DWORD event) {
   if (entry.IsShared()) event |= installEventFileIsShared;
   if (entry.IsCoreComponent()) event |= installEventCoreComponent;
+  if (entry.IsShared() && !m_request.update) CountUse(place.target);
   Log(event, place.target);
-  if (entry.IsShared() && !m_request.update) FileIncrementSharedCount(place.target);
   AddToUpdate(entry, place);
   if (m_request.update && !entry.IsChannelFile()) {
     CString source = place.source;
@@ -273,8 +344,15 @@ int FileCopier::Finish(const CFileEntry& entry, const Place& place, DWORD event)
   return copyDone;
 }
 
+// An installation over an earlier one is no further user of the file.
+void FileCopier::CountUse(const CString& target) {
+  if (!(m_logged[target] & installEventFileIsShared)) m_request.progress->CountUse(target);
+}
+
 void FileCopier::Log(DWORD event, const CString& target) {
-  if (!m_strLog.IsEmpty()) LogInstallEvent(m_strLog, event, target);
+  if (m_strLog.IsEmpty() || (m_logged[target] & event) == event) return;
+  LogInstallEvent(m_strLog, event, target);
+  m_logged[target] |= event;
 }
 
 void FileCopier::AddToUpdate(const CFileEntry& entry, const Place& place) {

@@ -1,6 +1,7 @@
 // Copies the files of an install script to their places.
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "suite/basekit/programs/update_objects.h"
@@ -43,9 +44,11 @@ class FileCopier {
   };
   enum class Decision { copy, keep, cancel };
 
+  bool HasRoom(CEntryList<CFileEntry>& files);
   bool ShowProgress();
   bool OpenUpdateSession();
   int CopyEntry(const CFileEntry& entry, bool begun);
+  Place PlaceOf(const CFileEntry& entry) const;
   bool FindSource(const CFileEntry& entry, Place& place);
   Decision Decide(const CFileEntry& entry, const Place& place);
   Decision AskAboutNewer(const Place& place);
@@ -55,10 +58,11 @@ class FileCopier {
   bool CopyWithTokens(const CFileEntry& entry, const Place& place, LONG& error);
   int Finish(const CFileEntry& entry, const Place& place, DWORD event);
   int Keep(const CFileEntry& entry, const Place& place);
+  void CountUse(const CString& target);
   void Log(DWORD event, const CString& target);
   void AddToUpdate(const CFileEntry& entry, const Place& place);
   int Fail(UINT textId, const CString& path, LONG error);
-  CString TemporaryBeside(const CString& target);
+  CString TemporaryBeside(const CString& target, const char* prefix);
   void ShowPercent(DWORD doneOfFile);
   bool UserLeaves();
   static DWORD CALLBACK OnCopied(DWORD done, DWORD size, void* copier);
@@ -71,6 +75,7 @@ class FileCopier {
   CUpdateObject* m_pUpdate = nullptr;
   CString m_strDisk;
   CString m_strSourceFolder;
+  std::map<CString, DWORD> m_logged;  // what is known of each file
   LONGLONG m_total = 0;
   LONGLONG m_counted = 0;
   bool m_bAlwaysReplace = false;

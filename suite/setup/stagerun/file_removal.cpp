@@ -1,18 +1,12 @@
 #include "suite/setup/stagerun/file_removal.h"
 
-#include <vector>
+#include <set>
 
-#include "suite/basekit/basekit.h"
 #include "suite/pathkit/file_system.h"
+#include "suite/setup/stagerun/logged_events.h"
 #include "suite/setup/stagerun/stagerun.h"
 
 namespace {
-
-struct LoggedEvent {
-  DWORD code = 0;
-  CString text;
-  ULONGLONG place = 0;  // of its line in the log
-};
 
 // Deletes a file, or has it deleted at the next start when it is in use.
 enum class Deletion { done, atNextStart, failed };
@@ -27,9 +21,15 @@ Deletion Delete(const CString& file) {
                                                             : Deletion::failed;
 }
 
-void RemoveFile(const LoggedEvent& event) {
+using Files = std::set<CString>;
+
+// A file that was there before is only given free, one that was brought goes with its last user.
+void RemoveFile(const LoggedEvent& event, Files& givenFree) {
   if (event.code & installEventCoreComponent) return;
-  if ((event.code & installEventFileIsShared) && FileDecrementSharedCount(event.text) > 0) return;
+  const bool isCounted =
+      (event.code & installEventFileIsShared) && givenFree.insert(event.text).second;
+  if (isCounted && FileDecrementSharedCount(event.text) > 0) return;
+  if (!(event.code & (installEventFileCreated | installEventShortcutCreated))) return;
   if (Delete(event.text) == Deletion::atNextStart) CSetupData::SetRebootFlag(1);
 }
 
@@ -69,9 +69,10 @@ void TakeBackValue(const CString& event) {
   }
 }
 
-void TakeBack(const LoggedEvent& event) {
-  if (event.code & (installEventFileCreated | installEventShortcutCreated))
-    RemoveFile(event);
+void TakeBack(const LoggedEvent& event, Files& givenFree) {
+  if (event.code &
+      (installEventFileCreated | installEventFileIsShared | installEventShortcutCreated))
+    RemoveFile(event, givenFree);
   else if (event.code & installEventFolderCreated)
     RemoveDirectory(event.text);
   else if (event.code & installEventKeyCreated)
@@ -82,20 +83,6 @@ void TakeBack(const LoggedEvent& event) {
 
 bool IsBelow(const CString& file, const CString& folder) {
   return file.Left(folder.GetLength() + 1).CompareNoCase(folder + "\\") == 0;
-}
-
-bool ReadLog(const char* path, std::vector<LoggedEvent>& events) {
-  if (!path || !FileExists(path)) return false;
-  CInstallLog log{CString(path)};
-  if (!log.Open(nullptr)) return false;
-  LoggedEvent event;
-  event.place = log.GetPosition();
-  while (log.Read(&event.code, event.text)) {
-    events.push_back(event);
-    event.place = log.GetPosition();
-  }
-  log.Close();
-  return true;
 }
 
 void CutLog(const char* path, ULONGLONG length) {
@@ -147,15 +134,16 @@ void RemoveLeftovers() {
 int RemoveInstallation(CSetupCfg& script, bool resetLog) {
   const CString log = script.GetLogFile();
   std::vector<LoggedEvent> events;
-  if (!ReadLog(log, events)) return -1;
+  if (!ReadLoggedEvents(log, events)) return -1;
   CString file = script.GetFile();
   file.MakeUpper();
   if (file.Find("SETUP.CFG") >= 0) RemoveLeftovers();
+  Files givenFree;
   for (auto event = events.rbegin(); event != events.rend(); ++event) {
     // A folder can go only after the log that stands in it.
     if (resetLog && (event->code & installEventFolderCreated) && IsBelow(log, event->text))
       ResetInstallLog(log);
-    TakeBack(*event);
+    TakeBack(*event, givenFree);
     if (resetLog) CutLog(log, event->place);
   }
   if (resetLog) ResetInstallLog(log);

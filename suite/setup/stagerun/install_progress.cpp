@@ -7,6 +7,7 @@
 static constexpr char scriptValue[] = "StatusScript";
 static constexpr char filesValue[] = "StatusFiles";
 static constexpr char copyValue[] = "StatusCopy";
+static constexpr char useValue[] = "StatusShared";
 static thread_local int activeRuns = 0;
 
 static CString FileNameOf(const char* path) {
@@ -21,28 +22,28 @@ static void OpenSuiteKey(CRegistry& registry) {
 }
 
 InstallProgress::InstallProgress(const char* script) : m_strScript(FileNameOf(script)) {
-  if (activeRuns++ > 0) {
-    m_outer = Read();
-    Write({});
-    return;
-  }
   const Record stored = Read();
-  if (!stored.script.IsEmpty() && stored.script.CompareNoCase(m_strScript) != 0) Write({});
+  if (activeRuns++ > 0) {
+    m_outer = stored;
+    Write({});
+  } else if (stored.script.IsEmpty() || stored.script.CompareNoCase(m_strScript) == 0) {
+    m_own = stored;
+  }
 }
 
 InstallProgress::~InstallProgress() {
   if (--activeRuns > 0) Write(m_outer);
 }
 
-WORD InstallProgress::Stage() { return m_setupData.GetMinorStatus(); }
+void InstallProgress::SetStage(WORD stage) {
+  m_own = {stage, m_strScript};
+  Write(m_own);
+}
 
-void InstallProgress::SetStage(WORD stage) { Write({stage, m_strScript, 0, 0}); }
-
-void InstallProgress::Finish() { Write({}); }
-
-DWORD InstallProgress::FilesDone() { return Read().filesDone; }
-
-bool InstallProgress::CopyBegun() { return Read().copyBegun != 0; }
+void InstallProgress::Finish() {
+  m_own = {};
+  Write(m_own);
+}
 
 void InstallProgress::BeginCopy() {
   CRegistry registry;
@@ -50,12 +51,25 @@ void InstallProgress::BeginCopy() {
   registry.SetValue(copyValue, DWORD{1});
 }
 
+void InstallProgress::CountUse(const char* file) {
+  if (std::exchange(m_own.useCounted, 1)) return;
+  CRegistryTransaction change;
+  FileIncrementSharedCount(file);
+  CRegistry registry;
+  OpenSuiteKey(registry);
+  registry.SetValue(useValue, DWORD{1});
+  change.commit();
+}
+
 void InstallProgress::FileDone(DWORD files) {
+  m_own.filesDone = files;
+  m_own.copyBegun = m_own.useCounted = 0;
   CRegistryTransaction change;
   CRegistry registry;
   OpenSuiteKey(registry);
   registry.SetValue(filesValue, files);
   registry.DeleteValue(copyValue);
+  registry.DeleteValue(useValue);
   change.commit();
 }
 
@@ -68,6 +82,7 @@ InstallProgress::Record InstallProgress::Read() {
   registry.GetValue(scriptValue, record.script);
   registry.GetValue(filesValue, record.filesDone);
   registry.GetValue(copyValue, record.copyBegun);
+  registry.GetValue(useValue, record.useCounted);
   return record;
 }
 
@@ -80,13 +95,13 @@ void InstallProgress::Write(const Record& record) {
     registry.DeleteValue(scriptValue);
   else
     registry.SetValue(scriptValue, record.script);
-  if (record.filesDone)
-    registry.SetValue(filesValue, record.filesDone);
-  else
-    registry.DeleteValue(filesValue);
-  if (record.copyBegun)
-    registry.SetValue(copyValue, record.copyBegun);
-  else
-    registry.DeleteValue(copyValue);
+  for (const auto& [name, number] :
+       {std::pair(filesValue, record.filesDone), std::pair(copyValue, record.copyBegun),
+        std::pair(useValue, record.useCounted)}) {
+    if (number)
+      registry.SetValue(name, number);
+    else
+      registry.DeleteValue(name);
+  }
   change.commit();
 }

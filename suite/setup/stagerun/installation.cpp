@@ -4,6 +4,7 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/stagerun/install_pages.h"
 #include "suite/setup/stagerun/install_texts.h"
+#include "suite/setup/stagerun/logged_events.h"
 #include "suite/setup/stagerun/resource.h"
 #include "suite/setup/stagerun/stagerun.h"
 
@@ -56,7 +57,7 @@ static bool RunsProgramsOnly(const CString& script) {
 
 int Installation::Run() {
   const char* log = m_script.GetLogFile();
-  if (Is(installResetsLog) && log && m_progress.Stage() == stageStart) ResetInstallLog(log);
+  if (Is(installResetsLog) && log && m_progress.Stage() == stageStart) ForgetWhatIsGone(log);
   if (!m_status.Create()) return 1;
   if (RunsProgramsOnly(m_script.GetFile())) {
     const int result = RunProgramsAtStage(runAfterRegistry);

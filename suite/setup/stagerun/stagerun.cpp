@@ -1,5 +1,6 @@
 #include "suite/setup/stagerun/stagerun.h"
 
+#include "platform/desktop/objects.h"
 #include "suite/basekit/basekit.h"
 #include "suite/setup/stagerun/file_removal.h"
 #include "suite/setup/stagerun/install_texts.h"
@@ -44,6 +45,31 @@ class MainWindow {
   CWnd* m_pFormer;
 };
 
+// Two programs at the same script would be in each other's way: the second one waits, and then
+// finds all in its place. A program that an installation itself started and waits for goes on in
+// the end.
+class ScriptTurn {
+ public:
+  explicit ScriptTurn(const char* script) {
+    CString name = script;
+    PathCutPath(name);
+    m_mutex = CreateMutex(nullptr, FALSE, "Q50_Script_" + name.MakeUpper());
+    m_isOwn = MsgWaitAndDispatchSingle(m_mutex, longestWait) != WAIT_TIMEOUT;
+  }
+  ~ScriptTurn() {
+    if (m_isOwn) ReleaseMutex(m_mutex);
+    CloseHandle(m_mutex);
+  }
+  ScriptTurn(const ScriptTurn&) = delete;
+  ScriptTurn& operator=(const ScriptTurn&) = delete;
+
+ private:
+  static constexpr DWORD longestWait = 300'000;
+
+  HANDLE m_mutex;
+  bool m_isOwn;
+};
+
 // A component's script knows the tokens of the suite's own.
 static void AddMainTokens(CSetupCfg& script) {
   CSetupCfg main;
@@ -54,6 +80,7 @@ static void AddMainTokens(CSetupCfg& script) {
 int Install(HWND parent, const char* script, int mode, CUpdateContext* update) {
   ENTER_LIBRARY();
   const MainWindow window(parent);
+  const ScriptTurn turn(script);
   CSetupCfg configuration;
   configuration.SetFile(script);
   AddMainTokens(configuration);
@@ -64,6 +91,7 @@ int Uninstall(HWND parent, const char* script, int resetLog) {
   ENTER_LIBRARY();
   if (!script || !*script) return 0;
   const MainWindow window(parent);
+  const ScriptTurn turn(script);
   CSetupCfg configuration;
   configuration.SetFile(script);
   CStatusDlg status(window.Get());

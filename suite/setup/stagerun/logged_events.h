@@ -1,0 +1,19 @@
+// What the install log of a script tells of its earlier runs.
+#pragma once
+
+#include <vector>
+
+#include "suite/basekit/basekit.h"
+
+struct LoggedEvent {
+  DWORD code = 0;
+  CString text;
+  ULONGLONG place = 0;  // of its line in the log
+};
+
+// False without a log.
+bool ReadLoggedEvents(const char* log, std::vector<LoggedEvent>& events);
+
+// For a new installation over an earlier one: what is still there of it stays in the log, since
+// files that needn't be copied again aren't logged again.
+void ForgetWhatIsGone(const char* log);
