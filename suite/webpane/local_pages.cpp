@@ -9,6 +9,10 @@ CString LocalPagePath(const char* name) {
   return path;
 }
 
+bool IsLocalAddress(const CString& address) {
+  return address[1] == ':' || address.Left(5).CompareNoCase("file:") == 0;
+}
+
 void ExtractLocalPages() {
   constexpr struct {
     const char* file;

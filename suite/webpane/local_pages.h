@@ -13,5 +13,7 @@ inline constexpr char notConnectedPage[] = "NotCon.htm";
 inline constexpr char connectMeAddress[] = "http://connect-me.invalid/";
 
 CString LocalPagePath(const char* name);
+// A page on this computer, which no connection brings and none takes away.
+bool IsLocalAddress(const CString& address);
 // Writes those that are missing. One that was edited stays.
 void ExtractLocalPages();

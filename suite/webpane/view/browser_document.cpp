@@ -50,7 +50,7 @@ void CBrowserDocument::UpdateTitle(const CString& pageTitle) {
 }
 
 void CBrowserDocument::OnCloseDocument() {
-  StopCurrentNetActivity();
+  if (CBrowserView* const view = GetBrowserView()) view->StopNavigation();
   CBaseDocument::OnCloseDocument();
 }
 
@@ -70,7 +70,7 @@ void CBrowserDocument::ConnectionEstablished() {
 }
 
 BOOL CBrowserDocument::StopCurrentNetActivity() {
-  if (CBrowserView* const view = GetBrowserView()) view->StopNavigation();
+  if (CBrowserView* const view = GetBrowserView()) view->StopNetActivity();
   return TRUE;
 }
 

@@ -101,12 +101,15 @@ LRESULT CBrowserView::OnNavigateRequest(WPARAM, LPARAM given) {
 
 void CBrowserView::StopNavigation() {
   Stop();
-  m_bLoading = FALSE;
   m_strTypedURL.Empty();
   CBrowserChildWnd* const frame = GetFrame();
   if (!frame) return;
   frame->NavigationFinished(nullptr);
   frame->ShowAddress(GetCurrentLocation());  // where it still is
+}
+
+void CBrowserView::StopNetActivity() {
+  if (!m_bLocalPage) StopNavigation();
 }
 
 // ---- What the control asks ---------------------------------------------------------------------
@@ -131,8 +134,9 @@ BOOL CBrowserView::OnAmbientProperty(CWnd* control, DISPID id, VARIANT* value) {
 void CBrowserView::BeforeNavigate2(LPDISPATCH frame, VARIANT* address, VARIANT*, VARIANT*, VARIANT*,
                                    VARIANT*, BOOL*) {
   if (frame != m_pBrowserApp.p) return;
-  m_bLoading = TRUE;
-  if (const CString text = textOf(address); !text.IsEmpty()) CAddressHistory::Get().Add(text);
+  const CString text = textOf(address);
+  m_bLocalPage = IsLocalAddress(text);
+  if (!text.IsEmpty()) CAddressHistory::Get().Add(text);
 }
 
 void CBrowserView::NavigateComplete2(LPDISPATCH frame, VARIANT* address) {
@@ -145,7 +149,6 @@ void CBrowserView::DocumentComplete(LPDISPATCH frame, VARIANT* address) {
   static bool textSizeApplied = false;  // all windows follow the first
   if (!std::exchange(textSizeApplied, true)) SetTextSize(BrowserSettings().GetFontSize());
   if (frame != m_pBrowserApp.p) return;
-  m_bLoading = FALSE;
   KeepTypedAddress();
   if (CBrowserChildWnd* const window = GetFrame()) window->NavigationFinished(textOf(address));
 }

@@ -14,6 +14,7 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
  public:
   void NavigateTyped(const CString& address);  // kept in the address bar's list once it is shown
   void StopNavigation();
+  void StopNetActivity();  // leaves pages of this computer alone
   void RepaintBrowser();
   CString GetCurrentLocation() const { return GetLocationURL(); }
   CString GetWindowName();                       // as the page gave it to itself
@@ -81,5 +82,5 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   BOOL m_bCanGoForward = FALSE;
   DWORD m_dwDownloadControl;
   BOOL m_bOpenedByPage = FALSE;
-  BOOL m_bLoading = FALSE;  // from the page's first step until all of it is there
+  bool m_bLocalPage = false;
 };

@@ -150,7 +150,8 @@ CString CRedirectedHtmlView::GetCurrentLocation() const {
 }
 
 void CRedirectedHtmlView::StopBrowsing() {
-  if (m_pBrowserApp) m_pBrowserApp->Stop();
+  if (!m_pBrowserApp || m_bLocalPage) return;
+  m_pBrowserApp->Stop();
   m_pNavigationOwner = nullptr;
 }
 
@@ -182,6 +183,7 @@ void CRedirectedHtmlView::OpenOutside(const CString& address, Place place) {
 void CRedirectedHtmlView::BeforeNavigate2(IDispatch* frame, VARIANT* given, VARIANT*, VARIANT*,
                                           VARIANT*, VARIANT*, BOOL* cancel) {
   CString address = textOf(given);
+  if (frame == m_pBrowserApp.p) m_bLocalPage = IsLocalAddress(address);
   if (address.Find("/dnserror.htm#http://") >= 0) {
     *cancel = TRUE;
     m_pNavigationOwner = nullptr;

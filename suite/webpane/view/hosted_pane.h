@@ -20,7 +20,7 @@ class CRedirectedHtmlView : public CWnd, public CPSPHeader {
 
   void ReloadStartPage() { Navigate(m_strStartURL); }
   void SettingChange(UINT flags);
-  void StopBrowsing();
+  void StopBrowsing();  // when there is no connection any more
   void RepaintBrowser();
 
  protected:
@@ -67,4 +67,5 @@ class CRedirectedHtmlView : public CWnd, public CPSPHeader {
   // itself it is one as soon as there is something to click on.
   IDispatch* m_pNavigationOwner = nullptr;
   bool m_bPageShows = false;
+  bool m_bLocalPage = false;
 };
