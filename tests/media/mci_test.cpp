@@ -2,6 +2,7 @@
 #include "platform/media/mci.h"
 
 #include <filesystem>
+#include <random>
 
 #include "platform/kernel/kernel.h"
 #include "platform/media/sound.h"
@@ -150,6 +151,24 @@ TEST(Mci, TheParentMayCloseItWhenItHearsOfTheEnd) {
     Sleep(40);
     SendMessage(window, command, 0, 0);
     EXPECT_FALSE(IsWindow(window)) << command;
+  }
+}
+
+TEST(Mci, DamagedClipsHarmNobody) {
+  std::mt19937 random(14);  // NOLINT: the same damage each time
+  for (int i = 0; i < 120; ++i) {
+    std::string clip = i % 2 ? clips::film(4, i % 4 == 1) : clips::wave(60);
+    const std::size_t reach = i % 3 ? std::min<std::size_t>(clip.size(), 400) : clip.size();
+    for (int change = 0; change < 1 + i % 9; ++change)
+      clip[random() % reach] = static_cast<char>(random());
+    clips::write(film, clip);
+    Player player(film);
+    if (!player.window) continue;
+    player.send(MCI_PLAY);
+    player.send(MCI_SEEK, static_cast<LPARAM>(random() % 5));
+    screenshot(player.parent);
+    player.send(MCI_SEEK, MCIWND_END);
+    screenshot(player.parent);
   }
 }
 

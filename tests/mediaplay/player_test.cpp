@@ -37,6 +37,7 @@ struct Owner {
                  const auto& notice = *reinterpret_cast<const NMHDR*>(lParam);
                  if (notice.code == clipEnded || notice.code == cancelled)
                    notices.push_back(notice.code);
+                 if (notice.code == clipEnded && heard) heard();
                  return 0;
                }) {
     add("Edit", 12, {10, 10, 100, 20});
@@ -60,6 +61,7 @@ struct Owner {
   }
 
   std::vector<UINT> notices;
+  std::function<void()> heard;
   TestWindow window;
 };
 
@@ -107,6 +109,37 @@ TEST_F(MediaPlayer, PlaysPausesStopsAndTellsTheEnd) {
     media.MediaClose();
     EXPECT_FALSE(IsWindow(request.hwndPlay));
   }
+}
+
+// The natural moment to close a clip, and to open the next one.
+TEST_F(MediaPlayer, MayBeClosedWhenItTellsTheEnd) {
+  for (const char* const file : {tone, film, movie}) {
+    bool closed = false;
+    owner.heard = [&] {
+      media.MediaClose();
+      closed = true;
+    };
+    _MEDIASTRUCT request = owner.request(file, mediaPlay);
+    ASSERT_TRUE(media.MediaOpen(&request)) << file;
+    EXPECT_TRUE(pumpUntil([&] { return closed; })) << file;
+    EXPECT_FALSE(IsWindow(request.hwndPlay));
+  }
+}
+
+TEST_F(MediaPlayer, AHundredClipsPlayAndCloseAtAnyMoment) {
+  std::vector<std::unique_ptr<CMedia>> players;
+  for (int i = 0; i < 100; ++i) {
+    const char* const files[] = {tone, film, movie};
+    _MEDIASTRUCT request = owner.request(files[i % 3], mediaPlay | mediaNoBar);
+    players.push_back(std::make_unique<CMedia>());
+    ASSERT_TRUE(players.back()->MediaOpen(&request)) << i;
+    if (i % 7 == 0) pump();
+    if (i % 5 == 0) players[static_cast<std::size_t>(i) / 2]->MediaClose();
+  }
+  EXPECT_TRUE(pumpUntil([&] {
+    return std::ranges::none_of(
+        players, [](const auto& player) { return player->MediaGetMode() == MCI_MODE_PLAY; });
+  }));
 }
 
 TEST_F(MediaPlayer, TakesItsPlaceInTheCallersDialog) {
