@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/windows/manager/test.h"
+#include "suite/dialjournal/dialjournal.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/dialprefs/resource.h"
 #include "suite/skinframe/resource.h"
