@@ -68,7 +68,7 @@ void replaceInPhoneBook(const CPhoneNumber& from, const CPhoneNumber& to) {
   if (!entries || !list.Load(CLSID_PhoneBookEntries)) return;
   while (list.Next()) {
     SAFEARRAY* properties = nullptr;
-    if (entries->FindByName(CComBSTR(list.GetName())) != S_OK ||
+    if (entries->FindByName(CComBSTR(list.GetEntryName())) != S_OK ||
         entries->GetProperties(&properties) != S_OK || !properties)
       continue;
     RASENTRY* entry = nullptr;

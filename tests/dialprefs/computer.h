@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/telephony/ras.h"
 #include "platform/windows/manager/test.h"
 #include "suite/dialjournal/dialjournal.h"
 #include "suite/dialprefs/dialprefs.h"

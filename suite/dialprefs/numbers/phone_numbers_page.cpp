@@ -239,14 +239,17 @@ void CPhoneNumbersPage::FillStates(const CString& state) {
   Enable({IDC_STATE, IDC_STATE_LABEL}, hasStates);
 }
 
-bool CPhoneNumbersPage::IsInView(const CPhoneNumber& number) {
-  if (number.m_dwCountryID != GetCountryID(GetCountry())) return false;
+CPhoneNumbersPage::Filter CPhoneNumbersPage::GetFilter() {
+  Filter filter{GetCountryID(GetCountry()), {}};
   const int selected = GetState().GetCurSel();
-  if (!m_bViewAll || selected < 0) return true;
-  CString state;
-  GetState().GetLBText(selected, state);
-  return number.m_strState == state ||
-         (number.m_strState.IsEmpty() && number.m_dwCountryID == unitedStates);
+  if (m_bViewAll && selected >= 0) GetState().GetLBText(selected, filter.state);
+  return filter;
+}
+
+bool CPhoneNumbersPage::Filter::Passes(const CPhoneNumber& number) const {
+  return number.m_dwCountryID == country &&
+         (state.IsEmpty() || number.m_strState == state ||
+          (number.m_strState.IsEmpty() && country == unitedStates));
 }
 
 bool CPhoneNumbersPage::IsSelected(const CPhoneNumber& number) const {
@@ -257,12 +260,10 @@ void CPhoneNumbersPage::FillAvailable(const CString& areaCode) {
   const CWaitCursor wait;
   m_available.Clear();
   const CPhoneList& list = GetNumbers().Get();
-  const DWORD country = GetCountryID(GetCountry());
+  const Filter filter = GetFilter();
   for (int index = 0; index < list.GetSize(); ++index) {
     const CPhoneNumber& number = list[index];
-    if (number.m_bDisplay && number.m_dwCountryID == country && IsInView(number) &&
-        !IsSelected(number))
-      m_available.Add(number);
+    if (number.m_bDisplay && filter.Passes(number) && !IsSelected(number)) m_available.Add(number);
   }
   m_available.ShowAdded();
   const int found = areaCode.IsEmpty() ? -1 : m_available.FindPhone(areaCode);
@@ -347,6 +348,7 @@ void CPhoneNumbersPage::OnAdd() {
 void CPhoneNumbersPage::OnRemove() {
   const std::vector<int> rows = GetSelectedRows();
   if (rows.empty()) return;
+  const Filter filter = GetFilter();
   for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
     const auto place = m_selected.begin() + *row;
     const CPhoneList& list = GetNumbers().Get();
@@ -355,7 +357,7 @@ void CPhoneNumbersPage::OnRemove() {
         if (list[index] == *place) return true;
       return false;
     };
-    if (IsInView(*place) && (m_bViewAll || isListed())) m_available.Add(*place);
+    if (filter.Passes(*place) && (m_bViewAll || isListed())) m_available.Add(*place);
     m_selected.erase(place);
   }
   m_available.ShowAdded();

@@ -42,6 +42,13 @@ class CPhoneNumbersPage : public CLocationPage {
     CString areaCode;
   };
 
+  // What the available list shows.
+  struct Filter {
+    DWORD country;
+    CString state;  // empty: all
+    bool Passes(const CPhoneNumber& number) const;
+  };
+
   void ShowView();
   void ShowRecommendation();
   bool ReadList();  // false: there is none, and the user was told
@@ -52,7 +59,7 @@ class CPhoneNumbersPage : public CLocationPage {
   void FillCountries();
   void FillStates(const CString& state);
   void FillAvailable(const CString& areaCode);
-  bool IsInView(const CPhoneNumber& number);
+  Filter GetFilter();
   bool IsSelected(const CPhoneNumber& number) const;
 
   bool MayAdd(const CPhoneNumber& number);  // tells and asks what is to be known of it
