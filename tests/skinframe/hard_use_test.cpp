@@ -9,7 +9,7 @@ using namespace platform::test;
 
 namespace {
 
-long memoryInUse() {  // in kilobytes
+[[maybe_unused]] long memoryInUse() {  // in kilobytes
   std::ifstream file("/proc/self/statm");
   long all = 0, resident = 0;
   file >> all >> resident;
@@ -65,6 +65,7 @@ class LeavingPage : public CETabPage {
 
 }  // namespace
 
+#if !defined __SANITIZE_ADDRESS__ && !defined __SANITIZE_THREAD__  // they keep records of their own
 TEST(HardUse, AThousandDialogsLeaveNothingBehind) {
   const SkinnedProgram program;
   const auto open = [](int times) {
@@ -81,6 +82,7 @@ TEST(HardUse, AThousandDialogsLeaveNothingBehind) {
   open(1000);
   EXPECT_LT(memoryInUse() - before, 1000) << "kilobytes";
 }
+#endif
 
 TEST(HardUse, WindowsMayGoWhileTheyAct) {
   const SkinnedProgram program;

@@ -115,3 +115,19 @@ TEST_F(Lists, AClickOnACheckBoxTogglesItOrChecksAllSelectedRows) {
   clickBox(2);
   EXPECT_THAT(checked(), testing::ElementsAre(TRUE, TRUE, TRUE));
 }
+
+TEST_F(Lists, TheSpaceKeyTurnsACheckBoxWhoeverDrawsIt) {
+  AddressList list(&frame_);
+  for (const char* name : {"Anna", "Ben"}) list.add(name, "", "");
+  CImageList boxes;
+  boxes.Create(16, 16, ILC_COLOR24 | ILC_MASK, 2, 0);
+  list.SetImageList(&boxes, LVSIL_STATE);
+  list.SetItemState(0, INDEXTOSTATEIMAGEMASK(1), LVIS_STATEIMAGEMASK);
+  list.SetItemState(0, LVIS_FOCUSED | LVIS_SELECTED, LVIS_FOCUSED | LVIS_SELECTED);
+  list.SetFocus();
+  for (const BOOL checked : {TRUE, FALSE}) {
+    pressKey(VK_SPACE);
+    pump();
+    EXPECT_EQ(list.GetCheck(0), checked);
+  }
+}

@@ -4,6 +4,7 @@ BEGIN_MESSAGE_MAP(CEListCtrl, CListCtrl)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_LBUTTONDOWN()
+ON_WM_KEYDOWN()
 ON_NOTIFY(HDN_ITEMCLICKA, 0, &CEListCtrl::OnItemclick)
 ON_NOTIFY(HDN_ITEMCLICKW, 0, &CEListCtrl::OnItemclick)
 END_MESSAGE_MAP()
@@ -158,6 +159,16 @@ void CEListCtrl::OnLButtonDown(UINT flags, CPoint point) {
       point.x < icon.left)
     ClickCheckBox(row);
   CListCtrl::OnLButtonDown(flags, point);
+}
+
+// The space key turns a check box that isn't the system's own.
+void CEListCtrl::OnKeyDown(UINT key, UINT repeats, UINT flags) {
+  const int row = GetNextItem(-1, LVNI_FOCUSED);
+  if (key == VK_SPACE && row >= 0 && !(GetExtendedStyle() & LVS_EX_CHECKBOXES) &&
+      GetItemState(row, LVIS_STATEIMAGEMASK))
+    ClickCheckBox(row);
+  else
+    CListCtrl::OnKeyDown(key, repeats, flags);
 }
 
 // A list whose check boxes are the system's own turns the clicked one around itself, afterwards.

@@ -28,6 +28,7 @@ class EXPORTED CEListCtrl : public CListCtrl {
   int OnCreate(CREATESTRUCT* description) override;
   void OnDestroy() override;
   void OnLButtonDown(UINT flags, CPoint point) override;
+  void OnKeyDown(UINT key, UINT repeats, UINT flags) override;
   void OnItemclick(NMHDR* notice, LRESULT* result);
   DECLARE_MESSAGE_MAP()
 

@@ -20,13 +20,44 @@ class Picture {
   }
   // Repeats the piece while its corner lies before `end`.
   void CopyAcross(const CRect& piece, int x, int y, int end) {
-    for (; x < end && !piece.IsRectEmpty(); x += piece.Width()) Copy(piece, x, y);
+    Repeat(piece, {x, y}, end - x, {piece.Width(), 0});
   }
   void CopyDown(const CRect& piece, int x, int y, int end) {
-    for (; y < end && !piece.IsRectEmpty(); y += piece.Height()) Copy(piece, x, y);
+    Repeat(piece, {x, y}, end - y, {0, piece.Height()});
   }
 
  private:
+  // Edges are a few pixels long: many of them are put together first.
+  void Repeat(const CRect& piece, CPoint corner, int length, CSize step) {
+    if (piece.IsRectEmpty() || length <= 0) return;
+    const int stepLength = step.cx + step.cy, count = (length + stepLength - 1) / stepLength;
+    constexpr int many = 16;
+    if (count <= many) {
+      for (int i = 0; i < count; ++i, corner += step) Copy(piece, corner.x, corner.y);
+      return;
+    }
+    CRect row = piece;
+    row.right += (many - 1) * step.cx;
+    row.bottom += (many - 1) * step.cy;
+    row.OffsetRect(-piece.left, -piece.top);
+    CBitmap bitmap;
+    bitmap.CreateCompatibleBitmap(&m_target, row.Width(), row.Height());
+    CDC picture;
+    picture.CreateCompatibleDC(&m_target);
+    CBitmap* const before = picture.SelectObject(&bitmap);
+    for (int i = 0; i < many; ++i)
+      picture.BitBlt(i * step.cx, i * step.cy, piece.Width(), piece.Height(), &m_source, piece.left,
+                     piece.top, SRCCOPY);
+    for (int done = 0; done < count; done += many) {
+      const int left = (count - done) * step.cx, below = (count - done) * step.cy;
+      m_target.BitBlt(corner.x + done * step.cx, corner.y + done * step.cy,
+                      step.cx ? std::min(row.Width(), left) : row.Width(),
+                      step.cy ? std::min(row.Height(), below) : row.Height(), &picture, 0, 0,
+                      SRCCOPY);
+    }
+    picture.SelectObject(before);
+  }
+
   CDC& m_target;
   CDC m_source;
   CBitmap* m_previous;

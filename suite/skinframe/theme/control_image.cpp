@@ -13,6 +13,7 @@ struct Layout {
   UINT flags;
   BOOL centred;
 };
+constexpr std::size_t mostKeptCells = 40;
 constexpr UINT plain = CECtrlImg::singleRow | CECtrlImg::unstretched;
 constexpr Layout layouts[] = {
     {CECtrlImg::pushButton, 4, 0, TRUE},        {CECtrlImg::checkBox, 6, 0, FALSE},
@@ -56,6 +57,7 @@ void CECtrlImg::SetFlags(UINT flags) {
 
 void CECtrlImg::m_Init() {
   m_bInit = FALSE;
+  m_cells.clear();
   const Layout* const layout = LayoutOf(m_nImage);
   if (!layout || !GetSafeHandle()) return;
   m_nFlags |= layout->flags;
@@ -70,7 +72,17 @@ void CECtrlImg::m_Init() {
     m_nCellX[cell] = cell * m_size.cx;
     if (hasMarks) ReadTextMarks(strip, cell);
   }
+  m_bOnlyCorner = !layout->centred && IsEmptyOutsideCorner(strip, layout->cells);
   m_bInit = TRUE;
+}
+
+bool CECtrlImg::IsEmptyOutsideCorner(CDC& strip, int cells) const {
+  const COLORREF empty = strip.GetPixel(0, 0);
+  for (int cell = 0; cell < cells; ++cell)
+    for (int y = 0; y < m_size.cy; ++y)
+      for (int x = y < m_corner.cy ? m_corner.cx : 0; x < m_size.cx; ++x)
+        if (strip.GetPixel(m_nCellX[cell] + x, y) != empty) return false;
+  return true;
 }
 
 // Below each cell an angle in the text's colour: its upper line runs from the left to the right
@@ -117,11 +129,16 @@ void CECtrlImg::Draw(HDC dc, CRect& rect, const char* text, CFont* font, int sta
   if (!m_bInit || rect.IsRectEmpty()) return;
   CDC& target = *CDC::FromHandle(dc);
   const CSize size = rect.Size();
-  CPictureDC strip(target, *this), cell(target, size), picture(target, size);
-  DrawCell(cell, size, strip, state);
+  CPictureDC strip(target, *this), picture(target, size);
   // Where the cell is empty the ground shows, also through the soft edges of letters.
   picture.BitBlt(0, 0, size.cx, size.cy, &target, rect.left, rect.top, SRCCOPY);
-  DrawTransparent(picture, 0, 0, size.cx, size.cy, cell, 0, 0, strip.GetPixel(0, 0));
+  const COLORREF empty = strip.GetPixel(0, 0);
+  if (m_bOnlyCorner) {
+    DrawTransparent(picture, 0, 0, m_corner.cx, m_corner.cy, strip, m_nCellX[state], 0, empty);
+  } else {
+    CPictureDC cell(target, CellOf(target, size, strip, state));
+    DrawTransparent(picture, 0, 0, size.cx, size.cy, cell, 0, 0, empty);
+  }
   if (!(m_nFlags & singleRow)) {
     CFont* const before = font ? picture.SelectObject(font) : nullptr;
     const CRect place = TextRectOf(size, state);
@@ -131,6 +148,18 @@ void CECtrlImg::Draw(HDC dc, CRect& rect, const char* text, CFont* font, int sta
     if (before) picture.SelectObject(before);
   }
   target.BitBlt(rect.left, rect.top, size.cx, size.cy, &picture, 0, 0, SRCCOPY);
+}
+
+CBitmap& CECtrlImg::CellOf(CDC& like, CSize size, CDC& strip, int state) {
+  const auto kept = std::ranges::find_if(
+      m_cells, [&](const auto& cell) { return cell->size == size && cell->state == state; });
+  if (kept != m_cells.end()) return (*kept)->picture;
+  if (m_cells.size() >= mostKeptCells) m_cells.clear();
+  Cell& cell = *m_cells.emplace_back(std::make_unique<Cell>(size, state));
+  cell.picture.CreateCompatibleBitmap(&like, size.cx, size.cy);
+  CPictureDC picture(like, cell.picture);
+  DrawCell(picture, size, strip, state);
+  return cell.picture;
 }
 
 void CECtrlImg::DrawCell(CDC& target, CSize size, CDC& strip, int state) const {

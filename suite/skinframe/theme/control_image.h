@@ -1,6 +1,9 @@
 // The pictures of a control, one for each of its states.
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "suite/skinframe/theme/skin_bitmap.h"
 
 // A theme picture that is cut into equal cells, one a state. A cell is drawn in any size with its
@@ -50,6 +53,8 @@ class EXPORTED CECtrlImg : public CEBitmap {
   HRESULT Cut(BOOL loaded, UINT image, UINT flags);
   void ReadTextMarks(CDC& strip, int cell);
   void DrawCell(CDC& target, CSize size, CDC& strip, int state) const;
+  CBitmap& CellOf(CDC& like, CSize size, CDC& strip, int state);
+  bool IsEmptyOutsideCorner(CDC& strip, int cells) const;
   CRect TextRectOf(CSize size, int state) const;
   UINT FormatOf(CDC& target, const CRect& text, const char* caption) const;
   void DrawCaption(CDC& target, CRect text, const char* caption, int state, UINT format) const;
@@ -67,4 +72,13 @@ class EXPORTED CECtrlImg : public CEBitmap {
   CSize m_size;
   CSize m_corner;
   UINT m_nFlags = 0;
+  bool m_bOnlyCorner = false;  // the rest of each cell is transparent
+
+  // Controls of one kind mostly have one size.
+  struct Cell {
+    CSize size;
+    int state;
+    CBitmap picture;
+  };
+  std::vector<std::unique_ptr<Cell>> m_cells;
 };
