@@ -110,6 +110,42 @@ int TcpConnection::connect(HostAddress address, WORD port, DWORD milliseconds) {
   return result;
 }
 
+int TcpConnection::listen(HostAddress local, WORD& port) {
+  close();
+  Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_addr.s_addr = htonl(local);
+  socklen_t size = sizeof address;
+  auto* const place = reinterpret_cast<sockaddr*>(&address);
+  if (!socket || ::bind(socket.number(), place, size) != 0 || ::listen(socket.number(), 1) != 0 ||
+      getsockname(socket.number(), place, &size) != 0)
+    return socketError();
+  port = ntohs(address.sin_port);
+  socket_ = std::move(socket);
+  return 0;
+}
+
+int TcpConnection::accept(HostAddress peer, DWORD milliseconds) {
+  const Deadline deadline(milliseconds);
+  for (;;) {
+    if (const int result = waitFor(POLLIN, deadline)) return result;
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    Descriptor caller(::accept4(socket_.number(), reinterpret_cast<sockaddr*>(&address), &size,
+                                SOCK_NONBLOCK | SOCK_CLOEXEC));
+    if (!caller) {
+      if (wouldBlock()) continue;
+      return socketError();
+    }
+    if (ntohl(address.sin_addr.s_addr) != peer) continue;
+    socket_ = std::move(caller);
+    return 0;
+  }
+}
+
+void TcpConnection::finishWriting() { ::shutdown(socket_.number(), SHUT_WR); }
+
 HostAddress TcpConnection::localAddress() const {
   sockaddr_in address{};
   socklen_t size = sizeof address;

@@ -50,6 +50,10 @@ class TcpConnection {
 
   int lookUp(const std::string& host, DWORD milliseconds, HostAddress& address);
   int connect(HostAddress address, WORD port, DWORD milliseconds);
+  // For a peer that connects to this side: a port is open from now on, and becomes the connection
+  // once that address has called. Others are sent away.
+  int listen(HostAddress local, WORD& port);
+  int accept(HostAddress peer, DWORD milliseconds);
   // From here on all is encrypted. With `Check::Peer` the peer must prove that it is the host;
   // without, only listeners are kept out. A refusal closes the connection: WSAECONNABORTED.
   enum class Check { Peer, Nothing };
@@ -61,6 +65,8 @@ class TcpConnection {
   int write(std::string_view bytes, DWORD milliseconds);
   // Appends what has arrived, at least a byte; nothing when the peer has closed.
   int read(std::string& received, DWORD milliseconds);
+  // Says that no more will be written; the peer may go on.
+  void finishWriting();
 
  private:
   // 0 when the socket is ready for one of the events.

@@ -1,0 +1,23 @@
+// Real FTP servers with an account "ann" whose password is "secret". They work only when the test
+// runs as root.
+#pragma once
+
+#include "tests/mail_servers/server_process.h"
+
+class FtpServer {
+ public:
+  enum Kind { vsftpd, proftpd };
+  static bool canRun();
+  explicit FtpServer(Kind kind = proftpd);
+
+  // "127.0.0.1:port", as clients name it.
+  std::string address() const { return "127.0.0.1:" + std::to_string(server_.port()); }
+  // The account's folder on the host.
+  std::string home() const { return server_.folder() + "/home"; }
+  void write(const std::string& name, const std::string& content) const;
+  std::string read(const std::string& name) const;  // empty when it isn't there
+  bool has(const std::string& name) const;
+
+ private:
+  ServerProcess server_;
+};
