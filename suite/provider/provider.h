@@ -16,6 +16,7 @@ inline constexpr char domain[] = "quorvanta.example";
 inline constexpr char mailHost[] = "mail.quorvanta.example";
 inline constexpr char newsHost[] = "news.quorvanta.example";
 inline constexpr char webSpaceHost[] = "ftp.home.quorvanta.example";
+inline constexpr char webSpaceSignUpPage[] = PROVIDER_START_PAGE "benefits/6mb.html";
 inline constexpr char homePagePrefix[] = "http://home.quorvanta.example/~";
 inline constexpr char supportSite[] = "http://support.quorvanta.example/";
 inline constexpr char startPage[] = PROVIDER_START_PAGE;

@@ -34,7 +34,7 @@ std::string vsftpdScript(const std::string& folder, WORD port) {
          "/vsftpd.conf\n";
 }
 
-std::string proftpdScript(const std::string& folder, WORD port) {
+std::string proftpdScript(const std::string& folder, WORD port, int speed) {
   const std::string options =
       "ServerName Test\nServerType standalone\nDefaultAddress 127.0.0.1\nPort " +
       std::to_string(port) +
@@ -43,7 +43,8 @@ std::string proftpdScript(const std::string& folder, WORD port) {
       folder + "/users\nDefaultRoot ~\nPidFile " + folder + "/pid\nScoreboardFile " + folder +
       "/scoreboard\nSystemLog " + folder +
       "/system.log\nAllowOverwrite on\nAllowStoreRestart on\nAllowRetrieveRestart on\n"
-      "MaxInstances 50\nTimesGMT on\n";
+      "MaxInstances 50\nTimesGMT on\n" +
+      (speed ? "TransferRate RETR,STOR " + std::to_string(speed) + "\n" : "");
   return "cat >" + folder + "/proftpd.conf <<'END'\n" + options + "END\necho 'ann:" + passwordHash +
          ":65534:65534::" + folder + "/home:/bin/sh' >" + folder + "/users\nchmod 600 " + folder +
          "/users\nproftpd -n -c " + folder + "/proftpd.conf\n";
@@ -53,13 +54,13 @@ std::string proftpdScript(const std::string& folder, WORD port) {
 
 bool FtpServer::canRun() { return geteuid() == 0; }
 
-FtpServer::FtpServer(Kind kind) {
+FtpServer::FtpServer(Kind kind, int speed) {
   ServerProcess::unpack({"vsftpd", "proftpd-core", "libhiredis0.14", "libmemcached11",
                          "libmemcachedutil2", "libhashkit2"});
   std::filesystem::create_directory(home());
   server_.giveToUser(home());
   server_.start(kind == vsftpd ? vsftpdScript(server_.folder(), server_.port())
-                               : proftpdScript(server_.folder(), server_.port()));
+                               : proftpdScript(server_.folder(), server_.port(), speed));
 }
 
 void FtpServer::write(const std::string& name, const std::string& content) const {

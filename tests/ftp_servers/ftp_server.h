@@ -8,7 +8,8 @@ class FtpServer {
  public:
   enum Kind { vsftpd, proftpd };
   static bool canRun();
-  explicit FtpServer(Kind kind = proftpd);
+  // Kilobytes a second, for proftpd; 0: as fast as it can.
+  explicit FtpServer(Kind kind = proftpd, int speed = 0);
 
   // "127.0.0.1:port", as clients name it.
   std::string address() const { return "127.0.0.1:" + std::to_string(server_.port()); }

@@ -1,0 +1,113 @@
+#include "suite/sitedrop/engine/ftp_errors.h"
+
+#include <iterator>
+
+#include "platform/internet/internet_errors.h"
+#include "suite/basekit/basekit.h"
+#include "suite/sitedrop/engine/ftp_site.h"
+#include "suite/sitedrop/resource.h"
+#include "suite/skinframe/skinframe.h"
+
+namespace {
+
+constexpr char errorCaption[] = "Error";
+
+const struct {
+  DWORD error;
+  const char* text;
+} texts[] = {
+    {ERROR_INTERNET_OUT_OF_HANDLES, "(Out of internet handles)"},
+    {ERROR_INTERNET_INTERNAL_ERROR, "(Internal internet error)"},
+    {ERROR_INTERNET_INVALID_URL, "(Invalid URL)"},
+    {ERROR_INTERNET_UNRECOGNIZED_SCHEME, "(Unrecognized scheme)"},
+    {ERROR_INTERNET_PROTOCOL_NOT_FOUND, "(Protocol not found)"},
+    {ERROR_INTERNET_INVALID_OPTION, "(Invalid operation)"},
+    {ERROR_INTERNET_SHUTDOWN, "(Internet shut down)"},
+    {ERROR_INTERNET_INVALID_OPERATION, "(Invalid operation)"},
+    {ERROR_INTERNET_REQUEST_PENDING, "(Request pending)"},
+    {ERROR_INTERNET_INCORRECT_FORMAT, "(Incorrect format)"},
+    {ERROR_INTERNET_ITEM_NOT_FOUND, "(Internet item not found)"},
+};
+
+void show(const CString& text, const char* caption = errorCaption) {
+  if (!text.IsEmpty()) EMessageBox(text, caption, MB_OK | MB_ICONEXCLAMATION);
+}
+
+void show(UINT format, const CString& name) {
+  CString text;
+  text.Format(CString(MAKEINTRESOURCE(static_cast<int>(format))), name.GetString());
+  show(text);
+}
+
+// The lines that the server began with 421, without the number.
+CString reasonOfRefusal(CString reply) {
+  reply.Replace("/webdocs/", "/");
+  CStringArray lines;
+  StringToStringArray(reply, lines, '\n');
+  CString reason;
+  for (CString line : lines) {
+    line.TrimRight();
+    if (line.Left(3) != "421") continue;
+    reason += (reason.IsEmpty() ? "" : "\n") + (line.GetLength() < 4 ? line : line.Mid(4));
+  }
+  return reason;
+}
+
+BOOL reportReply(const CString& reply, const CString& file) {
+  const auto has = [&](const char* text) { return reply.Find(text) >= 0; };
+  if (has("553")) {
+    show(IDS_INVALID_CHARACTERS, file);
+  } else if (has("421")) {
+    show(reasonOfRefusal(reply));
+  } else if (has("200")) {
+    show("File could not be copied.\nAccess is denied!");
+  } else if (has("550") || (has("521") && has("exists"))) {
+    show(IDS_FOLDER_EXISTS, file);
+  } else if (has("220")) {
+    return FALSE;
+  } else {
+    show(reply);
+  }
+  return TRUE;
+}
+
+CString systemText(DWORD error) {
+  char text[512] = "";
+  FormatMessage(
+      FORMAT_MESSAGE_FROM_HMODULE | FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS,
+      GetModuleHandle("WININET.DLL"), error, 0, text, sizeof text, nullptr);
+  return text;
+}
+
+}  // namespace
+
+BOOL ReportInternetError(DWORD error, const char* reply, CFtpSite* site) {
+  switch (error) {
+    case 0:
+    case ERROR_INTERNET_OPERATION_CANCELLED:
+    case ERROR_INTERNET_CONNECTION_RESET:
+      return TRUE;
+    case ERROR_INTERNET_TIMEOUT:
+      show(
+          "The server did not respond to the requested operation within the time out period.\n"
+          "The server may be busy or temporarily out of service,\n"
+          "please check your connection and try again.");
+      return TRUE;
+    case ERROR_INTERNET_EXTENDED_ERROR:
+      return reportReply(reply, site ? site->m_strCurrentFile : CString());
+    case ERROR_INTERNET_INCORRECT_USER_NAME:
+    case ERROR_INTERNET_INCORRECT_PASSWORD:
+      show(CString(MAKEINTRESOURCE(IDS_LOGIN_INCORRECT)),
+           CString(MAKEINTRESOURCE(IDS_CONNECTION_FAILED)));
+      return TRUE;
+    default:
+      break;
+  }
+  for (const auto& each : texts) {
+    if (each.error != error) continue;
+    show(CString("Requested operation could not be completed. ") + each.text);
+    return TRUE;
+  }
+  show(systemText(error));
+  return TRUE;
+}

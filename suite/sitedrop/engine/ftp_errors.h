@@ -1,0 +1,10 @@
+// What the user is told when a server or the line fails.
+#pragma once
+
+#include "platform/kernel/types.h"
+
+class CFtpSite;
+
+// `reply` is what the server said last. The site's current file is named where it matters. FALSE:
+// that was no error.
+BOOL ReportInternetError(DWORD error, const char* reply, CFtpSite* site);

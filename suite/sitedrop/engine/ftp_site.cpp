@@ -1,0 +1,196 @@
+#include "suite/sitedrop/engine/ftp_site.h"
+
+#include <thread>
+
+#include "platform/desktop/objects.h"
+#include "suite/basekit/basekit.h"
+#include "suite/sitedrop/engine/ftp_errors.h"
+#include "suite/sitedrop/items/path_parts.h"
+#include "suite/sitedrop/items/wildcard.h"
+#include "suite/sitedrop/resource.h"
+#include "suite/skinframe/skinframe.h"
+
+namespace {
+
+constexpr DWORD reportTime = 200;
+constexpr int deepestFolder = 64;
+
+std::atomic<BOOL> isAborted = FALSE;
+
+std::string bytesOf(const CString& text) { return text.GetString(); }
+
+}  // namespace
+
+void SetFtpAbort(BOOL abort) { isAborted = abort; }
+BOOL IsFtpAborted() { return isAborted; }
+
+// --- Work ---
+
+DWORD CFtpSite::Run(const Work& work, const std::function<BOOL()>& report) {
+  if (m_bWorking) return ERROR_INTERNET_REQUEST_PENDING;
+  m_bWorking = TRUE;
+  const HANDLE done = CreateEvent(nullptr, TRUE, FALSE, nullptr);
+  DWORD result = 0;
+  std::thread worker([&] {
+    result = work(m_client);
+    SetEvent(done);
+  });
+  while (MsgWaitAndDispatchSingle(done, reportTime) == WAIT_TIMEOUT) {
+    if (IsFtpAborted() || (report && !report())) Cancel();
+  }
+  worker.join();
+  CloseHandle(done);
+  m_bWorking = FALSE;
+  return result;
+}
+
+void CFtpSite::Cancel() {
+  m_bCancel = TRUE;
+  m_client.stop();
+}
+
+void CFtpSite::ClearCancel() {
+  m_bCancel = FALSE;
+  m_client.resume();
+}
+
+BOOL CFtpSite::Fail(DWORD error) {
+  if (!m_bCancel && !IsFtpAborted()) ReportInternetError(error, GetReply().c_str(), this);
+  return FALSE;
+}
+
+BOOL CFtpSite::Do(const Work& work) {
+  const DWORD error = Run(work);
+  return error == 0 || Fail(error);
+}
+
+// --- Connection ---
+
+CFtpSite::ConnectResult CFtpSite::Connect() {
+  if (m_values.server.IsEmpty()) return notConnected;
+  ClearCancel();
+  const std::string server = bytesOf(m_values.server),
+                    user = m_values.anonymous ? "" : bytesOf(m_values.userName),
+                    password = bytesOf(m_values.password);
+  const DWORD error =
+      Run([&](platform::FtpClient& client) { return client.open(server, user, password); });
+  if (error == ERROR_INTERNET_INCORRECT_USER_NAME || error == ERROR_INTERNET_INCORRECT_PASSWORD)
+    return loginRefused;
+  if (error != 0) return Fail(error), notConnected;
+  return connected;
+}
+
+BOOL CFtpSite::EnsureConnected() {
+  if (m_bCancel) ClearCancel();
+  std::string folder;
+  if (IsConnected() &&
+      Run([&](platform::FtpClient& client) { return client.getFolder(folder); }) == 0)
+    return TRUE;
+  return Connect() == connected;
+}
+
+// --- Folders ---
+
+BOOL CFtpSite::GetFolder(CString& folder) {
+  std::string path;
+  if (!Do([&](platform::FtpClient& client) { return client.getFolder(path); })) return FALSE;
+  folder = WithSlash(path.c_str(), '/');
+  return TRUE;
+}
+
+BOOL CFtpSite::EnterFolder(const CString& folder) {
+  return Run([&](platform::FtpClient& client) { return client.enterFolder(bytesOf(folder)); }) == 0;
+}
+
+BOOL CFtpSite::List(const CString& folder, CFileDataList& items) {
+  std::vector<platform::FtpEntry> entries;
+  const DWORD error = Run([&](platform::FtpClient& client) {
+    if (const DWORD refused = client.enterFolder(bytesOf(folder))) return refused;
+    if (const DWORD failed = client.list(entries)) return failed;
+    for (auto& entry : entries) {
+      if (!entry.isLink) continue;
+      entry.isFolder = client.enterFolder(bytesOf(WithSlash(folder, '/')) + entry.name) == 0;
+    }
+    return DWORD{0};
+  });
+  for (const auto& entry : entries) items.Add(CFileData(entry, folder));
+  return error == 0;
+}
+
+BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
+  CFileDataList here;
+  if (std::count(folder.GetString(), folder.GetString() + folder.GetLength(), '/') >
+          deepestFolder ||
+      !List(folder, here))
+    return FALSE;
+  for (const CFileData& item : here) {
+    items.Add(item);
+    if (item.m_bFolder && !item.m_bLink && !CollectTree(item.m_strPath, items)) return FALSE;
+  }
+  return TRUE;
+}
+
+void CFtpSite::FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
+                         CFileDataList& found) {
+  CFileDataList here;
+  if (m_bCancel || !List(folder, here)) return;
+  for (const CFileData& item : here)
+    if (!item.m_bFolder && MatchesPattern(item.m_strName, pattern)) found.Add(item);
+  for (const CFileData& item : here)
+    if (subfolders && item.m_bFolder && !item.m_bLink)
+      FindFiles(item.m_strPath, pattern, TRUE, found);
+}
+
+// --- Changes ---
+
+BOOL CFtpSite::MakeFolder(const CString& path) {
+  if (EnterFolder(path)) return TRUE;
+  m_strCurrentFile = GetLastPathPart(path, '/');
+  return Do([&](platform::FtpClient& client) { return client.makeFolder(bytesOf(path)); });
+}
+
+BOOL CFtpSite::Rename(const CString& from, const CString& to) {
+  m_strCurrentFile = GetLastPathPart(to, '/');
+  return Do([&](platform::FtpClient& client) { return client.rename(bytesOf(from), bytesOf(to)); });
+}
+
+BOOL CFtpSite::DeleteFolder(const CString& path) {
+  CFileDataList items;
+  if (!List(path, items)) return FALSE;
+  for (const CFileData& item : items) {
+    if (m_bCancel) return FALSE;
+    const BOOL gone = item.m_bFolder && !item.m_bLink
+                          ? DeleteFolder(item.m_strPath)
+                          : Run([&](platform::FtpClient& client) {
+                              return client.removeFile(bytesOf(item.m_strPath));
+                            }) == 0;
+    if (!gone) return FALSE;
+  }
+  return Run([&](platform::FtpClient& client) {
+           client.enterFolder("/");  // some servers keep the folder that one is in
+           return client.removeFolder(bytesOf(path));
+         }) == 0;
+}
+
+BOOL CFtpSite::DeleteItems(const CFileDataList& items) {
+  for (const CFileData& item : items) {
+    const BOOL gone =
+        !item.m_bProtected &&
+        (item.m_bFolder && !item.m_bLink ? DeleteFolder(item.m_strPath)
+                                         : Run([&](platform::FtpClient& client) {
+                                             return client.removeFile(bytesOf(item.m_strPath));
+                                           }) == 0);
+    if (gone) continue;
+    if (!m_bCancel && !IsFtpAborted())
+      EMessageBox(item.m_strName + " could not be removed.\nPermission denied", "Permission Denied",
+                  MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
+  }
+  return TRUE;
+}
+
+BOOL CFtpSite::MoveItems(const CString& folder, const CFileDataList& items) {
+  for (const CFileData& item : items)
+    if (!Rename(item.m_strPath, WithSlash(folder, '/') + item.m_strName)) return FALSE;
+  return TRUE;
+}

@@ -1,0 +1,83 @@
+// An FTP site: where it is, who logs in, and everything that is done there.
+#pragma once
+
+#include <atomic>
+#include <functional>
+
+#include "platform/internet/ftp_client.h"
+#include "suite/sitedrop/items/file_data.h"
+
+struct FtpSiteValues {
+  CString name;
+  CString description;
+  CString server;       // may end with ":port"
+  CString startFolder;  // empty: where the server begins
+  CString userName;
+  CString password;
+  BOOL anonymous = TRUE;
+  BOOL savePassword = TRUE;
+};
+
+// All calls wait for the server while the calling thread's windows stay alive; one at a time. A
+// call that comes in between (from one of those windows) fails. Errors are shown unless the user
+// has stopped the work.
+class CFtpSite {
+ public:
+  enum ConnectResult { notConnected = 0, connected = 1, loginRefused = 2 };
+
+  CFtpSite() = default;
+  explicit CFtpSite(const FtpSiteValues& values) : m_values(values) {}
+  CFtpSite(const CFtpSite&) = delete;
+  CFtpSite& operator=(const CFtpSite&) = delete;
+
+  ConnectResult Connect();
+  BOOL IsConnected() const { return m_client.isOpen(); }
+  // Whether the server still answers; if not, connects again.
+  BOOL EnsureConnected();
+  void Close() { m_client.close(); }
+  BOOL IsWorking() const { return m_bWorking; }
+
+  // From any thread: ends what is at work.
+  void Cancel();
+  BOOL IsCancelled() const { return m_bCancel; }
+  void ClearCancel();
+
+  BOOL GetFolder(CString& folder);  // with "/" at its end
+  BOOL EnterFolder(const CString& folder);
+  // Links that lead to folders count as such. FALSE: the server didn't list it.
+  BOOL List(const CString& folder, CFileDataList& items);
+  // All below a folder; links aren't followed. FALSE also when a part couldn't be listed.
+  BOOL CollectTree(const CString& folder, CFileDataList& items);
+  // Files whose names match a pattern with "*" and "?".
+  void FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
+                 CFileDataList& found);
+
+  BOOL MakeFolder(const CString& path);  // TRUE also when it is there
+  BOOL Rename(const CString& from, const CString& to);
+  // All of them, folders with their content, links only themselves. Stops at the first that stays.
+  BOOL DeleteItems(const CFileDataList& items);
+  BOOL MoveItems(const CString& folder, const CFileDataList& items);
+
+  FtpSiteValues m_values;
+  CString m_strCurrentFile;  // that messages name
+
+  // For transfers: runs `work` with the connection on a thread of its own; meanwhile `report` is
+  // called now and then, and FALSE from it ends the work.
+  using Work = std::function<DWORD(platform::FtpClient& client)>;
+  DWORD Run(const Work& work, const std::function<BOOL()>& report = {});
+  BOOL Fail(DWORD error);  // shows it
+  const std::string& GetReply() const { return m_client.reply(); }
+
+ private:
+  BOOL Do(const Work& work);
+  BOOL ListOnce(const CString& folder, CFileDataList& items);
+  BOOL DeleteFolder(const CString& path);
+
+  platform::FtpClient m_client;
+  std::atomic<BOOL> m_bCancel = FALSE;
+  BOOL m_bWorking = FALSE;
+};
+
+// Set while the whole component gives up its work: no message is shown any more.
+void SetFtpAbort(BOOL abort);
+BOOL IsFtpAborted();

@@ -1,0 +1,59 @@
+// One file or folder, here or on a server, and lists of them.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/classlib/classlib.h"
+
+namespace platform {
+struct FtpEntry;
+}
+
+struct CFileData {
+  // Just made.
+  CFileData(const CString& name, BOOL isFolder, const CString& path, ULONGLONG size);
+  // The find object's current entry.
+  explicit CFileData(const CFileFind& found);
+  CFileData(const platform::FtpEntry& entry, const CString& folder);
+
+  CString GetSizeText() const;  // "1,234,567"
+  CString GetTimeText() const;
+  // Of the shared small list; `generic`: by the name alone, without looking for the file.
+  int GetIconIndex(BOOL generic) const;
+  CString GetType(BOOL generic) const;
+  HICON GetIcon(BOOL generic) const;
+  // Behind the folder, which may be written in other letter case; else the last part of the path.
+  CString GetRelativePath(const CString& folder) const;
+
+  CString m_strName;
+  CString m_strPath;
+  CTime m_time;
+  std::int64_t m_nPrecision = 1;  // of the time, in seconds
+  ULONGLONG m_nSize = 0;
+  BOOL m_bFolder = FALSE;
+  BOOL m_bLink = FALSE;       // on the server; it may lead to a folder
+  BOOL m_bProtected = FALSE;  // may not be changed
+};
+
+// Owns its items, since lists and transfers pass them on.
+class CFileDataList {
+ public:
+  void Add(CFileData item) { m_items.push_back(std::move(item)); }
+  // What is in a local folder and matches, with all below its folders. Names that begin with a dot
+  // are left out, links aren't followed.
+  void AddTree(const CString& folder, const CString& pattern);
+  ULONGLONG GetTotalSize() const;
+  bool IsEmpty() const { return m_items.empty(); }
+  int GetSize() const { return static_cast<int>(m_items.size()); }
+  auto begin() const { return m_items.begin(); }
+  auto end() const { return m_items.end(); }
+  const CFileData& operator[](int index) const { return m_items[static_cast<std::size_t>(index)]; }
+
+  BOOL m_bKeepsFolders = TRUE;  // their places below the common folder; found files have none
+  BOOL m_bResumed = FALSE;      // begun earlier: what is there already was said yes to
+  CString m_strTarget;          // the folder that they were dropped on; empty: the list's own
+
+ private:
+  std::vector<CFileData> m_items;
+};

@@ -1,0 +1,15 @@
+// Parts of local and remote paths.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// Behind the last separator; the whole text without one, or when nothing follows it.
+CString GetLastPathPart(const CString& path, char separator);
+// Before the last "\", or without one before the last "/"; "/" instead of nothing.
+CString GetParentPath(const CString& path);
+// Without the folder in which the provider keeps all web pages.
+CString StripWebRoot(const CString& path);
+CString WithSlash(CString path, char separator);  // exactly one at its end
+
+// Whether a name that a server sent can be a file's in any folder here: none that leads elsewhere.
+bool IsSafeName(const CString& name);

@@ -1,0 +1,14 @@
+// What the provider's page about an account says of its web space.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+struct WebSpaceQuota {
+  double quota = 0;  // megabytes
+  double usage = 0;
+};
+
+// Blanks and letter case of the page don't count; what isn't found is 0.
+WebSpaceQuota ParseQuotaPage(const CString& page);
+// What stands in the page where the tag stands in the template; empty when it isn't there.
+CString ExtractTemplateValue(CString page, CString pattern, CString tag);

@@ -1,0 +1,7 @@
+// Names against patterns.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// "*" stands for any letters, "?" for one; letter case doesn't count. "*.*" fits all names.
+bool MatchesPattern(const CString& name, const CString& pattern);

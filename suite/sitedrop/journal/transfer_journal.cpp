@@ -1,0 +1,110 @@
+#include "suite/sitedrop/journal/transfer_journal.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/sitedrop/items/path_parts.h"
+#include "suite/sitedrop/sites/stored_password.h"
+#include "suite/siteprefs/ftp.h"
+
+namespace {
+
+constexpr DWORD folderMark = 0xFFFFFFFF;
+constexpr DWORD largestSize = 0xFFFFFFFE;
+
+bool hasProfile() { return !CProfileReg::GetDefaultProfileName().IsEmpty(); }
+
+CFtp defaultSettings() {
+  CFtp settings;
+  settings.Load(CProfileReg::GetDefaultProfileName());
+  return settings;
+}
+
+}  // namespace
+
+CTransferJournal::CTransferJournal(Direction direction) {
+  if (!hasProfile()) return;
+  const CFtp settings = defaultSettings();
+  m_strRoot = direction == upload ? settings.GetUploadKey() : settings.GetDownloadKey();
+}
+
+CString CTransferJournal::KeyOf(int number) const {
+  CString key;
+  key.Format("%s\\%03d", m_strRoot.GetString(), number);
+  return key;
+}
+
+int CTransferJournal::WriteJob(const TransferJob& job) const {
+  if (m_strRoot.IsEmpty()) return -1;
+  CRegistryTransaction writing;
+  CRegistry key;
+  int number = 0;
+  while (basekit::openKey(key, HKEY_LOCAL_MACHINE, KeyOf(number))) ++number;
+  if (!basekit::createKey(key, HKEY_LOCAL_MACHINE, KeyOf(number))) return -1;
+  key.SetValue("Name", job.site.name);
+  key.SetValue("Server", job.site.server);
+  key.SetValue("User Name", job.site.anonymous ? CString() : job.site.userName);
+  key.SetValue("Password", job.site.anonymous ? CString() : ProtectPassword(job.site.password));
+  key.SetValue("Local Directory", job.localFolder);
+  key.SetValue("Remote Directory", job.remoteFolder);
+  CRegistry files;
+  if (!basekit::createKey(files, HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files")) return -1;
+  for (const CFileData& item : job.items) {
+    const DWORD size = static_cast<DWORD>(std::min<ULONGLONG>(item.m_nSize, largestSize));
+    if (!files.SetValue(item.m_strPath, item.m_bFolder ? folderMark : size)) return -1;
+  }
+  return writing.commit() == 0 ? number : -1;
+}
+
+BOOL CTransferJournal::ReadJob(int number, TransferJob& job) const {
+  const CRegistryTransaction reading;
+  CRegistry key, files;
+  if (m_strRoot.IsEmpty() || !basekit::openKey(key, HKEY_LOCAL_MACHINE, KeyOf(number)) ||
+      !basekit::openKey(files, HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files"))
+    return FALSE;
+  CString password;
+  key.GetValue("Name", job.site.name);
+  key.GetValue("Server", job.site.server);
+  key.GetValue("User Name", job.site.userName);
+  key.GetValue("Password", password);
+  key.GetValue("Local Directory", job.localFolder);
+  key.GetValue("Remote Directory", job.remoteFolder);
+  job.site.password = UnprotectPassword(password);
+  job.site.anonymous = job.site.userName.IsEmpty() || job.site.password.IsEmpty();
+  CString path;
+  CRegistry::KeyValueTypes type{};
+  for (DWORD i = 0, length = 0; files.EnumerateValues(i, path, type, nullptr, length);
+       ++i, length = 0) {
+    DWORD size = 0;
+    files.GetValue(path, size);
+    const CString name = GetLastPathPart(path, path.Find('\\') >= 0 ? '\\' : '/');
+    job.items.Add(CFileData(name, size == folderMark, path, size == folderMark ? 0 : size));
+  }
+  job.items.m_bResumed = TRUE;
+  return TRUE;
+}
+
+std::vector<int> CTransferJournal::GetJobs() const {
+  std::vector<int> jobs;
+  CRegistry key;
+  if (m_strRoot.IsEmpty() || !basekit::openKey(key, HKEY_LOCAL_MACHINE, m_strRoot)) return jobs;
+  CString name, kind;
+  for (DWORD i = 0; key.EnumerateKeys(i, name, kind); ++i) jobs.push_back(std::atoi(name));
+  return jobs;
+}
+
+BOOL CTransferJournal::RemoveFile(int number, const CString& path) const {
+  return !m_strRoot.IsEmpty() && number >= 0 &&
+         basekit::deleteValue(HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files", path);
+}
+
+BOOL CTransferJournal::DeleteJob(int number) const {
+  CRegistry registry;
+  return !m_strRoot.IsEmpty() && number >= 0 && registry.Connect(HKEY_LOCAL_MACHINE) &&
+         registry.DeleteKey(KeyOf(number));
+}
+
+BOOL CTransferJournal::DeleteAll() {
+  CRegistry registry;
+  return hasProfile() && registry.Connect(HKEY_LOCAL_MACHINE) &&
+         registry.DeleteKey(defaultSettings().GetTransferKey());
+}

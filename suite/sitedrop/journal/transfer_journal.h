@@ -1,0 +1,31 @@
+// Transfers that are under way, so that the next start can go on with them.
+#pragma once
+
+#include "suite/sitedrop/engine/ftp_site.h"
+
+struct TransferJob {
+  FtpSiteValues site;
+  CString localFolder;
+  CString remoteFolder;
+  CFileDataList items;  // that are still to be done
+};
+
+// The jobs of one direction, kept with the default profile. Without a profile there are none and
+// every call fails.
+class CTransferJournal {
+ public:
+  enum Direction { upload, download };
+  explicit CTransferJournal(Direction direction);
+
+  int WriteJob(const TransferJob& job) const;  // its number; -1: it can't be kept
+  BOOL ReadJob(int number, TransferJob& job) const;
+  std::vector<int> GetJobs() const;
+  BOOL HasJobs() const { return !GetJobs().empty(); }
+  BOOL RemoveFile(int number, const CString& path) const;  // it is done
+  BOOL DeleteJob(int number) const;
+  static BOOL DeleteAll();  // of both directions
+
+ private:
+  CString KeyOf(int number) const;
+  CString m_strRoot;  // empty: no profile
+};

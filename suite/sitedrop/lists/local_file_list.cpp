@@ -1,0 +1,93 @@
+#include "suite/sitedrop/lists/local_file_list.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/sitedrop/items/path_parts.h"
+#include "suite/sitedrop/items/shell_file_op.h"
+#include "suite/skinframe/skinframe.h"
+
+BEGIN_MESSAGE_MAP(CLocalFileList, sitedrop::CFileListCtrl)
+ON_WM_DROPFILES()
+END_MESSAGE_MAP()
+
+void CLocalFileList::Fill(const CString& folder) {
+  const CWaitCursor wait;
+  SetFolder(WithSlash(folder, '\\'));
+  CFileDataList files;
+  CFileFind search;
+  for (BOOL more = search.FindFile(GetFolder() + "*.*"); more;) {
+    more = search.FindNextFile();
+    if (search.GetFileName()[0] != '.') files.Add(CFileData(search));
+  }
+  const bool isRoot =
+      GetFolder().Right(2) == ":\\" || GetFolder() == WithSlash(GetDesktopPath(), '\\');
+  Show(files, !isRoot);
+  DragAcceptFiles();
+}
+
+void CLocalFileList::MoveUp() {
+  CString folder = GetFolder();
+  folder.TrimRight('\\');
+  const int cut = folder.ReverseFind('\\');
+  if (cut >= 0) Fill(folder.Left(cut + 1));
+}
+
+void CLocalFileList::Delete() {
+  const CFileDataList files = GetSelected();
+  if (files.IsEmpty()) return;
+  CShellFileOp operation(this);
+  operation.AddFiles(files);
+  operation.Delete();
+  Refresh();
+}
+
+void CLocalFileList::NewFolder() {
+  const CString name = GetFreeFolderName("New Folder"), path = GetFolder() + name;
+  if (CreateDirectory(path, nullptr)) EditNewFolder(CFileData(name, TRUE, path, 0));
+}
+
+void CLocalFileList::MoveTo() {
+  const CFileDataList files = GetSelected();
+  CString folder = GetFolder();
+  if (!files.IsEmpty() && FolderBrowser(this, folder, nullptr) == 0) MoveFiles(folder, files);
+}
+
+BOOL CLocalFileList::MoveFiles(const CString& folder, const CFileDataList& files) {
+  CShellFileOp operation(this);
+  operation.AddFiles(files);
+  operation.SetTarget(folder);
+  const BOOL done = operation.Move() == 0;
+  Refresh();
+  return done;
+}
+
+BOOL CLocalFileList::RenameItem(CFileData& item, const CString& name) {
+  const CString path = GetFolder() + name;
+  CShellFileOp operation(this);
+  operation.AddFile(item.m_strPath);
+  operation.SetTarget(path);
+  if (operation.Rename() != 0) return FALSE;
+  item.m_strName = name;
+  item.m_strPath = path;
+  return TRUE;
+}
+
+void CLocalFileList::Open(const CFileData& item) {
+  ShellExecute(m_hWnd, "open", item.m_strPath, nullptr, GetFolder(), SW_SHOWNORMAL);
+}
+
+void CLocalFileList::OnDropFiles(HDROP drop) {
+  CPoint point;
+  DragQueryPoint(drop, &point);
+  const CFileData* const target = GetFileAt(point);
+  CShellFileOp operation(this);
+  const UINT count = DragQueryFile(drop, 0xFFFFFFFF, nullptr, 0);
+  for (UINT i = 0; i < count; ++i) {
+    char path[MAX_PATH] = "";
+    DragQueryFile(drop, i, path, sizeof path);
+    operation.AddFile(path);
+  }
+  DragFinish(drop);
+  operation.SetTarget(target && target->m_bFolder ? target->m_strPath : GetFolder());
+  operation.Copy();
+  Refresh();
+}

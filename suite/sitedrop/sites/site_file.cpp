@@ -1,0 +1,140 @@
+#include "suite/sitedrop/sites/site_file.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/installdata/installdata.h"
+#include "suite/sitedrop/items/path_parts.h"
+#include "suite/sitedrop/sites/stored_password.h"
+#include "suite/siteprefs/ftp.h"
+
+namespace {
+
+class Reader {
+ public:
+  explicit Reader(SiteFolder& top) : m_top(top), m_pFolder(&top) {}
+
+  void ReadLine(const CString& line) {
+    const int equals = line.Find('=');
+    if (equals < 0 || line.Left(2) == "//") return;
+    CString key = line.Left(equals), value = line.Mid(equals + 1);
+    for (CString* text : {&key, &value}) {
+      text->TrimLeft();
+      text->TrimRight();
+    }
+    if (key == "FOLDER") {
+      m_pFolder = FindFolder(value);
+      m_hasSite = false;
+    } else if (key == "SITE") {
+      m_pFolder->sites.push_back({});
+      m_pFolder->sites.back().name = value;
+      m_hasSite = true;
+    } else if (m_hasSite) {
+      SetField(m_pFolder->sites.back(), key, value);
+    }
+  }
+
+ private:
+  static void SetField(FtpSiteValues& site, const CString& key, const CString& value) {
+    if (key == "DESCRIPTION") site.description = value;
+    if (key == "ADDRESS") site.server = value;
+    if (key == "DEFAULT_DIR") site.startFolder = value.IsEmpty() ? value : WithSlash(value, '/');
+    if (key == "ANONYMOUS") site.anonymous = value == "1";
+    if (key == "USER_NAME") site.userName = value;
+    if (key == "PASSWORD") site.password = UnprotectPassword(value);
+    if (key == "SAVE_PASSWORD") site.savePassword = value == "1";
+  }
+
+  // The first piece is the top folder's own name; missing folders are made.
+  SiteFolder* FindFolder(const CString& path) {
+    CStringArray names;
+    StringToStringArray(path, names, '\\');
+    SiteFolder* folder = &m_top;
+    for (int i = 0; i < names.GetSize(); ++i) {
+      if (i == 0) {
+        if (m_top.name.IsEmpty()) m_top.name = names[0];
+        if (names[0] == m_top.name) continue;
+      }
+      auto& inner = folder->folders;
+      auto found = std::find_if(inner.begin(), inner.end(),
+                                [&](const SiteFolder& each) { return each.name == names[i]; });
+      if (found == inner.end()) found = inner.insert(inner.end(), SiteFolder{names[i], {}, {}});
+      folder = &*found;
+    }
+    return folder;
+  }
+
+  SiteFolder& m_top;
+  SiteFolder* m_pFolder;
+  bool m_hasSite = false;
+};
+
+CString oneLine(CString text) {
+  text.Replace("\r\n", " ");
+  text.Replace('\n', ' ');
+  return text;
+}
+
+void addLine(CString& text, const char* key, const CString& value) {
+  text += CString(key) + "=" + oneLine(value) + "\r\n";
+}
+
+void addFolder(CString& text, const SiteFolder& folder, const CString& prefix) {
+  const CString path = prefix + folder.name;
+  addLine(text, "FOLDER", path);
+  text += "\r\n";
+  for (const FtpSiteValues& site : folder.sites) {
+    addLine(text, "SITE", site.name);
+    addLine(text, "DESCRIPTION", site.description);
+    addLine(text, "ADDRESS", site.server);
+    addLine(text, "DEFAULT_DIR", site.startFolder);
+    addLine(text, "ANONYMOUS", site.anonymous ? "1" : "0");
+    addLine(text, "USER_NAME", site.userName);
+    addLine(text, "PASSWORD", site.savePassword ? ProtectPassword(site.password) : CString());
+    addLine(text, "SAVE_PASSWORD", site.savePassword ? "1" : "0");
+    text += "\r\n";
+  }
+  for (const SiteFolder& inner : folder.folders) addFolder(text, inner, path + "\\");
+}
+
+}  // namespace
+
+CString GetSiteFilePath() {
+  CFtp settings;
+  settings.Load(CProfileReg::GetDefaultProfileName());
+  return settings.GetFTPFile();
+}
+
+BOOL ReadSiteFile(const CString& path, SiteFolder& top) {
+  if (!FileExists(path)) return FALSE;
+  CStringArray lines;
+  try {
+    StringToStringArray(ReadFileContent(path), lines, '\n');
+  } catch (CFileException* exception) {
+    exception->Delete();
+    return FALSE;
+  }
+  Reader reader(top);
+  for (const CString& line : lines) reader.ReadLine(line);
+  return TRUE;
+}
+
+void LoadSiteFile(const CString& path, SiteFolder& top) {
+  if (!ReadSiteFile(path, top)) {
+    CString usual = GetInstallDir();
+    QvaPathAppend(usual, "FTPSites.dat");
+    ReadSiteFile(usual, top);
+  }
+  if (top.name.IsEmpty()) top.name = topSiteFolder;
+}
+
+BOOL WriteSiteFile(const CString& path, const SiteFolder& top) {
+  CString text;
+  addFolder(text, top, "");
+  CreateDirectoryPath(GetParentPath(path));
+  try {
+    RewriteFile(path, text);
+    return TRUE;
+  } catch (CFileException* exception) {
+    exception->Delete();
+    return FALSE;
+  }
+}

@@ -1,0 +1,20 @@
+// The user's sites, in folders, as one text file for each profile.
+#pragma once
+
+#include "suite/sitedrop/engine/ftp_site.h"
+
+struct SiteFolder {
+  CString name;
+  std::vector<FtpSiteValues> sites;
+  std::vector<SiteFolder> folders;
+};
+
+inline constexpr char topSiteFolder[] = "FTP Sites";
+
+CString GetSiteFilePath();
+// FALSE when the file can't be opened. What it doesn't understand is left out.
+BOOL ReadSiteFile(const CString& path, SiteFolder& top);
+// Begins with the provider's sites when there is no file yet.
+void LoadSiteFile(const CString& path, SiteFolder& top);
+// The old file stays until the new one is whole.
+BOOL WriteSiteFile(const CString& path, const SiteFolder& top);

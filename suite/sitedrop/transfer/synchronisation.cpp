@@ -1,0 +1,87 @@
+#include "suite/sitedrop/transfer/synchronisation.h"
+
+#include <map>
+
+#include "suite/basekit/basekit.h"
+#include "suite/sitedrop/items/path_parts.h"
+#include "suite/sitedrop/items/shell_file_op.h"
+#include "suite/skinframe/skinframe.h"
+
+CSynchronisation::CSynchronisation(CFtpSite& site, const SynchChoices& choices)
+    : m_site(site), m_choices(choices) {
+  if (m_choices.updateLocal && m_choices.updateRemote) m_choices.deleteExtra = FALSE;
+}
+
+BOOL CSynchronisation::MayDelete(const CFileData& item) const {
+  if (!m_choices.deleteExtra) return FALSE;
+  if (!m_choices.confirmDeletes || item.m_bFolder) return TRUE;
+  return EMessageBox("Are you sure you want to delete " + item.m_strPath + "?", "Warning",
+                     MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+void CSynchronisation::CompareItems(const CFileData& local, const CFileData& remote) {
+  const auto here = local.m_time.GetTime(), there = remote.m_time.GetTime();
+  if (m_choices.updateLocal && there > here) m_downloads.Add(remote);
+  if (m_choices.updateRemote && here >= there + remote.m_nPrecision) m_uploads.Add(local);
+}
+
+BOOL CSynchronisation::OnlyLocal(const CFileData& item) {
+  if (item.m_bFolder && !m_choices.subfolders) return TRUE;
+  if (m_choices.updateRemote) {
+    m_uploads.Add(item);
+    if (item.m_bFolder) m_uploads.AddTree(item.m_strPath, "*.*");
+  } else if (MayDelete(item)) {
+    CShellFileOp operation(nullptr);
+    operation.SetFlags(FOF_ALLOWUNDO | FOF_NOCONFIRMATION);
+    operation.AddFile(item.m_strPath);
+    return operation.Delete() == 0;
+  }
+  return TRUE;
+}
+
+BOOL CSynchronisation::OnlyRemote(const CFileData& item) {
+  if (item.m_bFolder && !m_choices.subfolders) return TRUE;
+  if (m_choices.updateLocal) {
+    m_downloads.Add(item);
+    return !item.m_bFolder || item.m_bLink || m_site.CollectTree(item.m_strPath, m_downloads);
+  }
+  if (!MayDelete(item)) return TRUE;
+  CFileDataList extra;
+  extra.Add(item);
+  return m_site.DeleteItems(extra);
+}
+
+BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remoteFolder) {
+  CFileDataList remoteItems;
+  if (!m_site.List(remoteFolder, remoteItems)) return FALSE;
+  std::map<std::string, const CFileData*> remote;
+  for (const CFileData& item : remoteItems) remote[item.m_strName.GetString()] = &item;
+
+  std::vector<CFileData> localItems;
+  CFileFind search;
+  for (BOOL more = search.FindFile(WithSlash(localFolder, '\\') + "*.*"); more;) {
+    more = search.FindNextFile();
+    if (search.GetFileName()[0] != '.') localItems.emplace_back(search);
+  }
+  for (const CFileData& local : localItems) {
+    if (m_site.IsCancelled()) return FALSE;
+    const auto match = remote.find(local.m_strName.GetString());
+    if (match == remote.end()) {
+      if (!OnlyLocal(local)) return FALSE;
+      continue;
+    }
+    const CFileData& there = *match->second;
+    remote.erase(match);
+    if (local.m_bFolder != there.m_bFolder) continue;
+    if (!local.m_bFolder) {
+      CompareItems(local, there);
+    } else if (m_choices.subfolders && !Compare(local.m_strPath, there.m_strPath)) {
+      return FALSE;
+    }
+  }
+  for (const auto& [name, item] : remote) {
+    const bool isHidden = name[0] == '.';
+    if (m_site.IsCancelled() || (!isHidden && !OnlyRemote(*item))) return FALSE;
+  }
+  return TRUE;
+}

@@ -1,0 +1,36 @@
+// Making a local folder and a folder of a site alike.
+#pragma once
+
+#include "suite/sitedrop/engine/ftp_site.h"
+
+struct SynchChoices {
+  BOOL updateRemote = TRUE;
+  BOOL updateLocal = TRUE;
+  BOOL subfolders = TRUE;
+  BOOL deleteExtra = FALSE;  // what the other side doesn't have; only with one direction
+  BOOL confirmDeletes = FALSE;
+  BOOL confirmOverwrites = TRUE;
+};
+
+// Finds what to copy, and deletes what is extra. A file is newer only when that is sure: lists of
+// old servers know no seconds.
+class CSynchronisation {
+ public:
+  CSynchronisation(CFtpSite& site, const SynchChoices& choices);
+
+  // FALSE when a folder couldn't be listed or the user stopped: then nothing more may be done.
+  BOOL Compare(const CString& localFolder, const CString& remoteFolder);
+  const CFileDataList& GetDownloads() const { return m_downloads; }
+  const CFileDataList& GetUploads() const { return m_uploads; }
+
+ private:
+  void CompareItems(const CFileData& local, const CFileData& remote);
+  BOOL OnlyLocal(const CFileData& item);
+  BOOL OnlyRemote(const CFileData& item);
+  BOOL MayDelete(const CFileData& item) const;
+
+  CFtpSite& m_site;
+  SynchChoices m_choices;
+  CFileDataList m_downloads;
+  CFileDataList m_uploads;
+};

@@ -1,0 +1,50 @@
+// A download, upload or synchronisation beside the window that started it.
+#pragma once
+
+#include "suite/sitedrop/transfer/progress_dialog.h"
+#include "suite/sitedrop/transfer/synchronisation.h"
+
+// Posted to the window that started a transfer when it has ended well.
+#define WM_DOWNLOAD_DONE 16027
+// wParam: by how many bytes the site has grown; lParam: a new CString with its server, which the
+// window frees.
+#define WM_UPLOAD_DONE 16028
+
+// Has a connection and a progress window of its own, and frees itself at its end. Until then the
+// journal knows what is left to do.
+class CTransferThread : public CWinThread {
+ public:
+  struct Order {
+    CProgressDlg::Direction direction = CProgressDlg::download;
+    FtpSiteValues site;
+    CString localFolder;
+    CString remoteFolder;
+    CFileDataList items;       // not for a synchronisation
+    SynchChoices synchronize;  // only for one
+    HWND notify;
+  };
+  // FALSE: there is nothing to do, or it can't be started.
+  static BOOL Start(Order order);
+  static int CountRunning();
+  // At the component's end: all stop, and are waited for as long as that takes sense.
+  static void StopAll();
+
+  explicit CTransferThread(Order order) : m_order(std::move(order)) {}
+  BOOL InitInstance() override;
+  int ExitInstance() override;
+
+ private:
+  BOOL Connect();
+  void RunDownload();
+  void RunUpload();
+  void RunSynchronisation();
+  BOOL Download(const CFileDataList& items, BOOL confirm, int job);
+  BOOL Upload(const CFileDataList& items, BOOL confirm, int job, LONGLONG& added);
+  int WriteJob(const CFileDataList& items);
+  BOOL ConfirmSize(ULONGLONG all, ULONGLONG uploaded);
+  BOOL Ask(UINT textId, ULONGLONG bytes);
+
+  Order m_order;
+  std::unique_ptr<CProgressDlg> m_progress;
+  std::unique_ptr<CFtpSite> m_site;
+};

@@ -1,0 +1,236 @@
+#include "suite/sitedrop/window/remote_pane.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/tips.h"
+#include "suite/connclient/connclient.h"
+#include "suite/profilestore/profilestore.h"
+#include "suite/provider/provider.h"
+#include "suite/sitedrop/dialogs/login_dialog.h"
+#include "suite/sitedrop/items/path_parts.h"
+#include "suite/sitedrop/site_names.h"
+#include "suite/sitedrop/sites/site_manager.h"
+#include "suite/sitedrop/window/open_page.h"
+#include "suite/sitedrop/window/pane_layout.h"
+#include "suite/siteprefs/ftp.h"
+
+IMPLEMENT_DYNCREATE(CRemoteDrives, CBaseFormView)
+
+BEGIN_MESSAGE_MAP(CRemoteDrives, CBaseFormView)
+ON_WM_SIZE()
+ON_WM_SETCURSOR()
+ON_CBN_SELENDOK(IDC_DRIVES, &CRemoteDrives::OnFolderChosen)
+ON_MESSAGE(WM_FOLDER_CHANGED, &CRemoteDrives::OnFolderChanged)
+ON_MESSAGE(WM_FILES_DROPPED, &CRemoteDrives::OnFilesDropped)
+ON_MESSAGE(WM_UPLOAD_DROPPED, &CRemoteDrives::OnUploadDropped)
+ON_MESSAGE(WM_SITE_BUSY, &CRemoteDrives::OnBusy)
+ON_COMMAND(ID_NEW_FOLDER, &CRemoteDrives::OnNewFolder)
+ON_COMMAND(ID_DELETE, &CRemoteDrives::OnDelete)
+ON_COMMAND(ID_REFRESH, &CRemoteDrives::OnRefresh)
+ON_COMMAND(ID_PROPERTIES, &CRemoteDrives::OnProperties)
+ON_COMMAND(ID_FIND, &CRemoteDrives::OnFind)
+ON_COMMAND(ID_VIEWS, &CRemoteDrives::OnViews)
+ON_COMMAND(ID_EDIT_SELECT_ALL, &CRemoteDrives::OnSelectAll)
+ON_COMMAND_RANGE(ID_VIEW_ICONS, ID_VIEW_DETAILS, &CRemoteDrives::OnViewStyle)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr char notConnectedTitle[] = "Not Connected";
+constexpr COLORREF imageMask = RGB(255, 0, 255);
+
+}  // namespace
+
+CRemoteDrives::CRemoteDrives() : CBaseFormView(IDD_REMOTE_PANE) {}
+
+void CRemoteDrives::OnInitialUpdate() {
+  CBaseFormView::OnInitialUpdate();
+  SetScrollSizes(MM_TEXT, CSize(1, 1));  // its controls fit themselves to any size
+  m_fontTitle.CreateFont(20, 0, 0, 0, FW_BOLD, FALSE, FALSE, 0, 0, 0, 0, 0, 0, "Arial");
+  GetDlgItem(IDC_PANE_TITLE)->SetFont(&m_fontTitle);
+  m_images.Create(UINT{IDB_SITE_IMAGES}, 16, 0, imageMask);
+  m_folders.SubclassDlgItem(IDC_DRIVES, this);
+  m_folders.Initialize(m_images, imageClosed, '/');
+  m_list.SubclassDlgItem(IDC_FILES, this);
+  m_list.Initialize(FALSE);
+  SetTitle(notConnectedTitle);
+  LayOut();
+}
+
+// --- Connecting ---
+
+CFtpSite::ConnectResult CRemoteDrives::Connect(const FtpSiteValues& values) {
+  const HWND window = m_hWnd;
+  auto site = std::make_unique<CFtpSite>(values);
+  m_list.SetSite(site.get());
+  const CFtpSite::ConnectResult result = m_list.Connect();
+  if (!::IsWindow(window)) return CFtpSite::notConnected;  // and the site with it
+  if (result != CFtpSite::connected) {
+    m_list.SetSite(m_nCurrent >= 0 ? m_connections[static_cast<std::size_t>(m_nCurrent)].site.get()
+                                   : nullptr);
+    return result;
+  }
+  m_connections.push_back({std::move(site)});
+  m_nCurrent = static_cast<int>(m_connections.size()) - 1;
+  ShowConnected();
+  return result;
+}
+
+void CRemoteDrives::ShowConnected() {
+  std::vector<CPathCombo::Root> roots;
+  for (const Connection& each : m_connections)
+    roots.push_back({each.site->m_values.name, "/", imageSite});
+  m_folders.SetRoots(std::move(roots));
+  ShowInCombo();
+}
+
+void CRemoteDrives::ShowInCombo() {
+  if (m_nCurrent < 0) return;
+  m_folders.ShowFolder(m_nCurrent, m_list.GetFolder());
+  SetTitle(m_connections[static_cast<std::size_t>(m_nCurrent)].site->m_values.name);
+}
+
+// Stays until the login works or the user gives up.
+CFtpSite::ConnectResult CRemoteDrives::AskForLogin(FtpSiteValues& values) {
+  for (;;) {
+    CFtpLogin dialog(values.name, values.userName, values.password, this);
+    if (dialog.DoModal() != IDOK) return CFtpSite::notConnected;
+    values.userName = dialog.GetUser();
+    values.password = dialog.GetPassword();
+    values.anonymous = FALSE;
+    const CFtpSite::ConnectResult result = Connect(values);
+    if (result != CFtpSite::loginRefused) return result;
+  }
+}
+
+CFtpSite::ConnectResult CRemoteDrives::OfferWebSpace(FtpSiteValues& values) {
+  switch (CCreateWebspaceDlg(this).DoModal()) {
+    case IDOK:
+      OpenPage(CString(provider::webSpaceSignUpPage));
+      GetParentFrame()->PostMessage(WM_CLOSE);
+      return CFtpSite::loginRefused;
+    case IDC_OTHER_LOGIN:
+      return AskForLogin(values);
+    default:
+      return CFtpSite::notConnected;
+  }
+}
+
+// The own web space's, so that the next start needs no question.
+void CRemoteDrives::KeepLogin(const FtpSiteValues& values) {
+  const CString name = CProfileReg::GetDefaultProfileName();
+  CFtp settings;
+  settings.Load(name);
+  settings.SetAccount(values.userName);
+  settings.SetPassword(values.password);
+  settings.Save(name);
+}
+
+BOOL CRemoteDrives::ConnectToWebSpace() {
+  FtpSiteValues values = GetWebSpaceSite();
+  if (IsConnected() && m_list.GetSite()->m_values.server == values.server) return TRUE;
+  CFtp settings;
+  settings.Load(CProfileReg::GetDefaultProfileName());
+  if (!settings.GetAutoConnect()) return FALSE;
+  const HWND window = m_hWnd;
+  const bool hasLogin = !values.userName.IsEmpty() && !values.password.IsEmpty();
+  CFtpSite::ConnectResult result = hasLogin ? Connect(values) : CFtpSite::loginRefused;
+  if (result == CFtpSite::loginRefused && ::IsWindow(window)) {
+    const FtpSiteValues before = values;
+    result = OfferWebSpace(values);
+    if (result == CFtpSite::connected && ::IsWindow(window)) KeepLogin(values);
+  }
+  if (!::IsWindow(window)) return FALSE;
+  if (result != CFtpSite::connected) SetTitle(notConnectedTitle);
+  return result == CFtpSite::connected;
+}
+
+CFtpSite::ConnectResult CRemoteDrives::ConnectToSite(const FtpSiteValues& site) {
+  if (!CConnectionHelper::IsConnectedToNetwork(FALSE)) return CFtpSite::notConnected;
+  const HWND window = m_hWnd;
+  FtpSiteValues values = site;
+  const CFtpSite::ConnectResult result = Connect(values);
+  if (result == CFtpSite::connected || !::IsWindow(window)) return result;
+  if (result == CFtpSite::loginRefused) {
+    CString text;
+    text.Format(CString(MAKEINTRESOURCE(IDS_SITE_REFUSED)), site.name.GetString());
+    EMessageBox(text, "Connection Failed", MB_OK | MB_ICONEXCLAMATION);
+  }
+  if (m_nCurrent < 0) SetTitle(notConnectedTitle);
+  return result;
+}
+
+void CRemoteDrives::Stop() {
+  if (m_list.GetSite()) m_list.GetSite()->Cancel();
+}
+
+void CRemoteDrives::AddUsage(const CString& server, LONGLONG bytes) {
+  for (Connection& each : m_connections)
+    if (each.site->m_values.server == server) each.usage += static_cast<double>(bytes) / 1048576;
+}
+
+// --- Events ---
+
+void CRemoteDrives::OnFolderChosen() {
+  const int root = m_folders.GetSelectedRoot();
+  const CString path = m_folders.GetSelectedPath();
+  if (root < 0 || root >= static_cast<int>(m_connections.size()) || m_list.IsBusy()) return;
+  m_nCurrent = root;
+  m_list.SetSite(m_connections[static_cast<std::size_t>(root)].site.get());
+  m_list.Fill(path);
+  if (m_hWnd) ShowInCombo();
+}
+
+LRESULT CRemoteDrives::OnFolderChanged(WPARAM, LPARAM) {
+  ShowInCombo();
+  return 0;
+}
+
+LRESULT CRemoteDrives::OnFilesDropped(WPARAM, LPARAM files) {
+  return GetParentFrame()->SendMessage(WM_FILES_DROPPED, TRUE, files);
+}
+
+LRESULT CRemoteDrives::OnUploadDropped(WPARAM, LPARAM files) {
+  return GetParentFrame()->SendMessage(WM_UPLOAD_DROPPED, 0, files);
+}
+
+LRESULT CRemoteDrives::OnBusy(WPARAM, LPARAM busy) {
+  m_folders.EnableWindow(!busy);
+  GetParentFrame()->SendMessage(WM_SITE_BUSY, 0, busy);
+  return 0;
+}
+
+BOOL CRemoteDrives::OnSetCursor(CWnd* window, UINT hitTest, UINT message) {
+  if (!m_list.IsBusy()) return CBaseFormView::OnSetCursor(window, hitTest, message);
+  SetCursor(LoadCursor(nullptr, IDC_WAIT));
+  return TRUE;
+}
+
+void CRemoteDrives::OnViewStyle(UINT command) { m_list.SetViewStyle(StyleOfViewCommand(command)); }
+
+void CRemoteDrives::OnFind() {
+  if (!IsConnected() || ::IsWindow(m_findWindow)) return;
+  m_pFind = new CFTPFileFindDlg(m_list.GetSite()->m_values, m_list.GetFolder(),
+                                GetParentFrame());  // frees itself
+  if (m_pFind->Create()) {
+    m_findWindow = m_pFind->m_hWnd;
+  } else {
+    delete std::exchange(m_pFind, nullptr);
+  }
+}
+
+BOOL CRemoteDrives::StopFind() {
+  if (!::IsWindow(m_findWindow)) return FALSE;
+  m_pFind->RequestClose();
+  return TRUE;
+}
+
+void CRemoteDrives::OnSize(UINT type, int width, int height) {
+  CBaseFormView::OnSize(type, width, height);
+  if (m_list.m_hWnd) LayOut();
+}
+
+void CRemoteDrives::LayOut() {
+  StretchControl(*this, IDC_PANE_TITLE, paneMargin);
+  StretchControl(*this, IDC_DRIVES, paneMargin);
+  StretchControl(*this, IDC_FILES, paneMargin, paneMargin);
+}

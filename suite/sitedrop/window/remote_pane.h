@@ -1,0 +1,67 @@
+// The right half of the WebSpace window: the files of a site.
+#pragma once
+
+#include "suite/sitedrop/dialogs/find_dialog.h"
+#include "suite/sitedrop/lists/ftp_list.h"
+#include "suite/sitedrop/lists/path_combo.h"
+#include "suite/sitedrop/resource.h"
+#include "suite/skinframe/skinframe.h"
+
+class CRemoteDrives : public CBaseFormView {
+  DECLARE_DYNCREATE(CRemoteDrives)
+ public:
+  CFtpList& GetList() { return m_list; }
+  BOOL IsConnected() const { return m_list.IsConnected(); }
+  BOOL IsBusy() const { return m_list.IsBusy(); }
+  void Stop();
+
+  // The user's own web space, with whatever login works; asks for one otherwise.
+  BOOL ConnectToWebSpace();
+  CFtpSite::ConnectResult ConnectToSite(const FtpSiteValues& site);
+  BOOL StopFind();
+  // A transfer has made the site with this address larger.
+  void AddUsage(const CString& server, LONGLONG bytes);
+
+ protected:
+  CRemoteDrives();
+  void OnInitialUpdate() override;
+  void OnSize(UINT type, int width, int height) override;
+  BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+  void OnFolderChosen();
+  LRESULT OnFolderChanged(WPARAM, LPARAM);
+  LRESULT OnFilesDropped(WPARAM, LPARAM files);
+  LRESULT OnUploadDropped(WPARAM, LPARAM files);
+  LRESULT OnBusy(WPARAM, LPARAM busy);
+  void OnNewFolder() { m_list.NewFolder(); }
+  void OnDelete() { m_list.Delete(); }
+  void OnRefresh() { m_list.Refresh(); }
+  void OnProperties() { m_list.ShowProperties(); }
+  void OnSelectAll() { m_list.SelectAll(); }
+  void OnViews() { m_list.CycleViewStyle(); }
+  void OnViewStyle(UINT command);
+  void OnFind();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  struct Connection {
+    std::unique_ptr<CFtpSite> site;
+    double usage = 0;  // megabytes that were added since
+  };
+  CFtpSite::ConnectResult Connect(const FtpSiteValues& values);
+  CFtpSite::ConnectResult AskForLogin(FtpSiteValues& values);
+  CFtpSite::ConnectResult OfferWebSpace(FtpSiteValues& values);
+  void KeepLogin(const FtpSiteValues& values);
+  void ShowConnected();
+  void ShowInCombo();
+  void SetTitle(const CString& text) { SetDlgItemText(IDC_PANE_TITLE, text); }
+  void LayOut();
+
+  CFtpList m_list;
+  CPathCombo m_folders;
+  CImageList m_images;
+  CFont m_fontTitle;
+  std::vector<Connection> m_connections;  // each has a root in the combo, in the same order
+  int m_nCurrent = -1;
+  CFTPFileFindDlg* m_pFind = nullptr;  // frees itself; its window may be gone
+  HWND m_findWindow;
+};

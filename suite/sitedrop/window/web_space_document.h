@@ -1,0 +1,24 @@
+// The WebSpace window's document: it answers for the window when the shell asks.
+#pragma once
+
+#include "suite/skinframe/skinframe.h"
+
+class CFTPBaseDoc : public CBaseDocument {
+  DECLARE_DYNCREATE(CFTPBaseDoc)
+ public:
+  BOOL CanDisconnectFromNetwork() override;
+  BOOL CanExitApplication() override { return EndWork(); }
+  BOOL CanChangeProfile() override { return EndWork(); }
+  BOOL StopCurrentNetActivity() override;
+  void ConnectionTerminated() override;
+  BOOL PrepareToWorkOffline() override;
+
+ protected:
+  CFTPBaseDoc();
+
+ private:
+  BOOL EndWork();
+};
+
+// TRUE when no transfer runs, or the user gives it up.
+BOOL ConfirmEndOfTransfers();

@@ -1,0 +1,215 @@
+// Files on their way between this computer and real servers.
+#include "suite/sitedrop/journal/transfer_journal.h"
+#include "suite/sitedrop/resource.h"
+#include "suite/sitedrop/transfer/progress_texts.h"
+#include "suite/sitedrop/transfer/synchronisation.h"
+#include "tests/sitedrop/web_space.h"
+
+using testing::IsEmpty;
+
+namespace {
+
+constexpr std::time_t spring = 1775000000, summer = 1785000000;
+
+std::string namesOf(const CFileDataList& files) {
+  std::string names;
+  for (const CFileData& file : files) names += std::string(file.m_strName.GetString()) + " ";
+  return names;
+}
+
+CFileDataList tree(const char* folder) {
+  CFileDataList files;
+  files.AddTree(folder, "*.*");
+  return files;
+}
+
+class Transfers : public WebSpace {
+ protected:
+  void connect(FtpServer::Kind kind = FtpServer::proftpd, int speed = 0) {
+    server_ = std::make_unique<FtpServer>(kind, speed);
+    site_ = std::make_unique<CFtpSite>(valuesOf(*server_));
+    ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  }
+  BOOL upload(const CFileDataList& files, BOOL confirm = FALSE) {
+    LONGLONG added = 0;
+    return CFileTransfer(*site_, watcher_, confirm).Upload(files, "C:\\Web", "/site", added);
+  }
+  BOOL download(const char* folder, BOOL confirm = FALSE) {
+    CFileDataList files;
+    EXPECT_TRUE(site_->CollectTree(folder, files));
+    return CFileTransfer(*site_, watcher_, confirm).Download(files, folder, "C:\\Copy");
+  }
+  std::pair<std::string, std::string> compare(SynchChoices choices = {}) {
+    CSynchronisation synchronisation(*site_, choices);
+    EXPECT_TRUE(synchronisation.Compare("C:\\Web", "/site"));
+    return {namesOf(synchronisation.GetDownloads()), namesOf(synchronisation.GetUploads())};
+  }
+
+  std::unique_ptr<FtpServer> server_;
+  std::unique_ptr<CFtpSite> site_;
+  Watcher watcher_;
+};
+
+}  // namespace
+
+TEST_F(Transfers, CarryFoldersBothWays) {
+  connect();
+  write("C:\\Web\\index.htm", "<html>");
+  write("C:\\Web\\img\\Caf\xE9.gif", std::string(200000, 'g'));
+  server_->write("site/old.txt", "old");
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/index.htm"), "<html>");
+  ASSERT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\img\\Caf\xE9.gif").size(), 200000u);
+  EXPECT_EQ(read("C:\\Copy\\old.txt"), "old");
+  EXPECT_EQ(compare(), std::pair(std::string("old.txt "), std::string()));
+}
+
+TEST_F(Transfers, ReplaceAFileOnlyByAWholeOne) {
+  connect(FtpServer::proftpd, 1000);
+  server_->write("site/page.htm", std::string(600'000, 'n'));
+  write("C:\\Copy\\page.htm", "old");
+  watcher_.limit = 1;
+  EXPECT_FALSE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), "old");
+  watcher_ = {};
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  ASSERT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), std::string(600'000, 'n'));
+  EXPECT_EQ(tree("C:\\Copy").GetSize(), 1) << "nothing half remains";
+
+  write("C:\\Web\\page.htm", std::string(600'000, 'w'));
+  watcher_ = {};
+  watcher_.limit = 1;
+  EXPECT_FALSE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'n'));
+  EXPECT_FALSE(server_->has("site/1page.htm"));
+  watcher_ = {};
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'w'));
+}
+
+TEST_F(Transfers, AskBeforeTheyReplace) {
+  connect();
+  for (const char* name : {"a", "b", "c"}) {
+    server_->write(std::string("site/") + name, "new");
+    write(CString("C:\\Copy\\") + name, "old");
+  }
+  const auto answerWith = [](int button) { platform::test::answer("Warning", button); };
+  answerWith(IDNO);
+  answerWith(IDC_YES_TO_ALL);
+  EXPECT_TRUE(download("/site", TRUE));
+  int kept = 0;
+  for (const char* path : {"C:\\Copy\\a", "C:\\Copy\\b", "C:\\Copy\\c"})
+    kept += read(path) == "old";
+  EXPECT_EQ(kept, 1);
+  answerWith(IDC_NO_TO_ALL);
+  EXPECT_TRUE(download("/site", TRUE));
+  answerWith(IDCANCEL);
+  EXPECT_FALSE(download("/site", TRUE));
+}
+
+TEST_F(Transfers, NeverLeaveTheChosenFolder) {
+  connect();
+  server_->write("site/..\\..\\evil.txt", "x");
+  server_->write("site/C:evil.txt", "x");
+  server_->write("site/good.txt", "x");
+  answerBox("cannot be saved under its name");
+  answerBox("cannot be saved under its name");
+  EXPECT_TRUE(download("/site"));
+  EXPECT_EQ(namesOf(tree("C:\\Copy")), "good.txt ");
+}
+
+TEST_F(Transfers, FindWhatIsNewer) {
+  for (const auto kind : {FtpServer::proftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/same", "1");
+    server_->write("site/newer there", "1");
+    server_->write("site/only there/file", "1");
+    server_->write("site/both/newer here", "1");
+    const auto date = [&](const char* name, std::time_t time) {
+      site_->Run([&](platform::FtpClient& client) { return client.setTime(name, time); });
+    };
+    date("/site/same", spring);
+    date("/site/newer there", summer);
+    date("/site/both/newer here", spring);
+    write("C:\\Web\\same", "1", spring);
+    write("C:\\Web\\newer there", "2", spring);
+    write("C:\\Web\\both\\newer here", "2", summer);
+    write("C:\\Web\\only here\\file", "1", spring);
+    const auto [down, up] = compare();
+    EXPECT_EQ(down, "newer there only there file ");
+    EXPECT_EQ(up, "newer here only here file ");
+    SynchChoices mirror;
+    mirror.updateLocal = FALSE;
+    mirror.deleteExtra = TRUE;
+    EXPECT_EQ(compare(mirror).first, "");
+    EXPECT_FALSE(server_->has("site/only there"));
+    EXPECT_TRUE(server_->has("site/newer there"));
+  }
+}
+
+TEST_F(Transfers, DeleteNothingAfterAFailedListing) {
+  connect();
+  write("C:\\Web\\page.htm", "mine");
+  SynchChoices mirror;
+  mirror.updateRemote = FALSE;
+  mirror.deleteExtra = TRUE;
+  CSynchronisation synchronisation(*site_, mirror);
+  EXPECT_FALSE(synchronisation.Compare("C:\\Web", "/no such folder"));
+  server_.reset();
+  EXPECT_FALSE(synchronisation.Compare("C:\\Web", "/"));
+  EXPECT_EQ(read("C:\\Web\\page.htm"), "mine");
+}
+
+TEST_F(Transfers, DeleteLinksWithoutTheirTargets) {
+  connect();
+  server_->write("precious/file", "x");
+  server_->write("site/page", "x");
+  std::filesystem::create_directory_symlink("../precious", server_->home() + "/site/link");
+  CFileDataList files;
+  ASSERT_TRUE(site_->List("/site", files));
+  ASSERT_EQ(files.GetSize(), 2);
+  EXPECT_TRUE(files[0].m_bFolder || files[1].m_bFolder);
+  EXPECT_TRUE(site_->DeleteItems(files));
+  EXPECT_TRUE(server_->has("precious/file"));
+  EXPECT_FALSE(server_->has("site/page"));
+}
+
+TEST_F(WebSpace, RemembersTransfersThatWereCutOff) {
+  const CTransferJournal journal(CTransferJournal::upload);
+  TransferJob job;
+  job.site.name = "Site";
+  job.site.server = "ftp.test";
+  job.site.anonymous = FALSE;
+  job.site.userName = "ann";
+  job.site.password = "secret";
+  job.localFolder = "C:\\Web";
+  job.items.Add(CFileData("img", TRUE, "C:\\Web\\img", 0));
+  job.items.Add(CFileData("a.htm", FALSE, "C:\\Web\\a.htm", 6'000'000'000));
+  EXPECT_EQ(journal.WriteJob(job), 0);
+  EXPECT_EQ(journal.WriteJob(job), 1);
+  EXPECT_EQ(journal.WriteJob(job), 2);
+  journal.DeleteJob(1);
+  EXPECT_EQ(journal.WriteJob(job), 1);
+  const CString key = CFtp().GetUploadKey();
+  journal.RemoveFile(0, "C:\\Web\\img");
+  TransferJob read;
+  ASSERT_TRUE(journal.ReadJob(0, read));
+  EXPECT_EQ(read.site.password, "secret");
+  EXPECT_EQ(namesOf(read.items), "a.htm ");
+  EXPECT_TRUE(CTransferJournal::DeleteAll());
+  EXPECT_THAT(journal.GetJobs(), IsEmpty());
+  CProfile::SetDefault("");
+  EXPECT_EQ(CTransferJournal(CTransferJournal::upload).WriteJob(job), -1);
+}
+
+TEST(ProgressTexts, TellSizesAndTimes) {
+  EXPECT_EQ(FormatTransferSize(1024), "1024 bytes ");
+  EXPECT_EQ(FormatTransferSize(1025), "  1.00 KB");
+  EXPECT_EQ(FormatTransferSize(52428801), " 50.00 MB");
+  EXPECT_EQ(FormatRemainingTime(30), "30 secs");
+  EXPECT_EQ(FormatRemainingTime(121), "2 mins 1 sec");
+  EXPECT_EQ(FormatRemainingTime(3600), "1 hr 0 min 0 sec");
+}

@@ -1,0 +1,190 @@
+// The WebSpace window and its dialogs.
+#include "suite/sitedrop/dialogs/login_dialog.h"
+#include "suite/sitedrop/dialogs/synchronize_dialog.h"
+#include "suite/sitedrop/items/quota_page.h"
+#include "suite/sitedrop/resource.h"
+#include "suite/sitedrop/sites/site_manager.h"
+#include "suite/sitedrop/transfer/transfer_thread.h"
+#include "suite/sitedrop/window/web_space_document.h"
+#include "suite/sitedrop/window/web_space_frame.h"
+#include "tests/sitedrop/web_space.h"
+#include "tests/support/dialog_layout.h"
+
+using namespace platform::test;
+using testing::IsEmpty;
+
+namespace {
+
+class MainFrame : public CBaseMDIFrameWnd {};
+
+class WebSpaceWindow : public WebSpace {
+ protected:
+  void open(const FtpServer& server) {
+    CFtp settings;
+    settings.Load(profileName);
+    settings.SetAccount("ann");
+    settings.SetPassword("secret");
+    settings.SetFTPServer(server.address().c_str());
+    settings.Save(profileName);
+    auto* const kind =
+        new CBaseMultiDocTemplate(IDR_WEBSPACE, RUNTIME_CLASS(CFTPBaseDoc),
+                                  RUNTIME_CLASS(CChildFrame), RUNTIME_CLASS(CLocalDrives));
+    app_.AddDocTemplate(kind);
+    main_ = new MainFrame;
+    app_.m_pMainWnd = main_;
+    ASSERT_TRUE(main_->Create(nullptr, "Quorvanta", WS_OVERLAPPEDWINDOW, CRect(20, 20, 1000, 700)));
+    main_->ShowWindow(SW_SHOW);
+    document_ = kind->OpenDocumentFile(nullptr);
+    ASSERT_TRUE(document_);
+    frame_ = static_cast<CChildFrame*>(static_cast<CFTPBaseDoc*>(document_)->GetActiveFrame());
+    POSITION position = document_->GetFirstViewPosition();
+    while (position) {
+      CView* const view = document_->GetNextView(position);
+      if (auto* const local = dynamic_cast<CLocalDrives*>(view)) local_ = local;
+      if (auto* const remote = dynamic_cast<CRemoteDrives*>(view)) remote_ = remote;
+    }
+    ASSERT_TRUE(local_ && remote_);
+    ASSERT_TRUE(pumpUntil([&] { return remote_->IsConnected() && !remote_->IsBusy(); }));
+  }
+  MainFrame* main_ = nullptr;
+  CDocument* document_ = nullptr;
+  CChildFrame* frame_ = nullptr;
+  CLocalDrives* local_ = nullptr;
+  CRemoteDrives* remote_ = nullptr;
+};
+
+}  // namespace
+
+TEST_F(WebSpaceWindow, CopiesFilesBesideTheUsersWork) {
+  const FtpServer server;
+  server.write("news.htm", "news");
+  server.write("img/logo.gif", "gif");
+  write("C:\\Web\\index.htm", "<html>");
+  write("C:\\Web\\old\\a.txt", "a");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  savePicture(*main_, "webspace");
+  local_->GetList().SelectAll();
+  EXPECT_EQ(local_->GetList().GetSelected().GetSize(), 2);
+  frame_->SendMessage(WM_COMMAND, ID_UPLOAD);
+  EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  EXPECT_EQ(server.read("index.htm"), "<html>");
+  EXPECT_EQ(server.read("old/a.txt"), "a");
+  ASSERT_TRUE(pumpUntil([&] { return remote_->GetList().FindFile("index.htm") >= 0; }));
+
+  remote_->GetList().SetItemState(remote_->GetList().FindFile("img"), LVIS_SELECTED, LVIS_SELECTED);
+  frame_->SendMessage(WM_COMMAND, ID_DOWNLOAD);
+  EXPECT_TRUE(pumpUntil([&] { return local_->GetList().FindFile("img") >= 0; }));
+  EXPECT_EQ(read("C:\\Web\\img\\logo.gif"), "gif");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
+  const FtpServer server;
+  for (const char* name : {"a", "b", "docs/c"}) server.write(name, name);
+  open(server);
+  CFtpList& list = remote_->GetList();
+  const auto select = [&](const char* name) {
+    list.SetItemState(-1, 0, LVIS_SELECTED);
+    list.SetItemState(list.FindFile(name), LVIS_SELECTED, LVIS_SELECTED);
+  };
+  select("a");
+  answerBox("Are you sure you want to delete this item?");
+  list.Delete();
+  EXPECT_FALSE(server.has("a"));
+  list.Fill("/docs");
+  EXPECT_EQ(list.GetItemCount(), 2) << "the way up, and one file";
+  list.NewFolder();
+  pump();
+  type("notes\r");
+  pump();
+  EXPECT_TRUE(pumpUntil([&] { return server.has("docs/notes"); }));
+  list.MoveUp();
+  EXPECT_EQ(list.GetFolder(), "/");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpace, KeepsSitesInFolders) {
+  SiteFolder top{topSiteFolder, {}, {}};
+  FtpSiteValues site;
+  site.name = "Archive";
+  site.server = "ftp.test";
+  site.description = "two\r\nlines=PASSWORD";
+  site.userName = "ann";
+  site.password = "secret";
+  site.anonymous = FALSE;
+  top.folders.push_back({"Work", {site}, {{"Work", {site}, {}}}});
+  const CString path = GetSiteFilePath();
+  ASSERT_TRUE(WriteSiteFile(path, top));
+  EXPECT_LT(ReadFileContent(path).Find("secret"), 0);
+  SiteFolder loaded;
+  ASSERT_TRUE(ReadSiteFile(path, loaded));
+  ASSERT_EQ(loaded.folders.size(), 1u);
+  ASSERT_EQ(loaded.folders[0].folders.size(), 1u) << "a folder with its parent's name";
+  const FtpSiteValues& read = loaded.folders[0].folders[0].sites.at(0);
+  EXPECT_EQ(read.description, "two lines=PASSWORD");
+  EXPECT_EQ(read.password, "secret");
+  EXPECT_FALSE(read.anonymous);
+}
+
+TEST_F(WebSpace, ManagesSites) {
+  std::vector<std::string> faults;
+  answer(IDD_SITE_MANAGER, [&](HWND dialog) {
+    const auto typeName = [dialog](const char* name) {
+      type(name);
+      pumpUntil([&] {
+        char text[64] = "";
+        GetDlgItemText(dialog, IDC_SITE_NAME, text, sizeof text);
+        return std::string(text) == name;
+      });
+    };
+    SendMessage(dialog, WM_COMMAND, IDC_NEW_SITE, 0);
+    typeName("Mine");
+    SetDlgItemText(dialog, IDC_SITE_ADDRESS, " ftp.mine.test ");
+    SendMessage(dialog, WM_COMMAND, IDC_NEW_SITE, 0);
+    typeName("Mine");
+    savePicture(dialog, "sites");
+    faults = layoutFaults(dialog);
+    answerBox("An FTP Site already exists with this name");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    SetDlgItemText(dialog, IDC_SITE_NAME, "Other");
+    answerBox("Please enter the FTP site address");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.other.test");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  CSiteManagerDlg manager("", nullptr);
+  ASSERT_EQ(manager.DoModal(), IDOK);
+  EXPECT_THAT(faults, IsEmpty());
+  EXPECT_EQ(manager.GetSite().server, "ftp.other.test");
+  SiteFolder top;
+  ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
+  ASSERT_EQ(top.sites.size(), 2u);
+  EXPECT_EQ(top.sites[0].server, "ftp.mine.test");
+}
+
+TEST_F(WebSpace, DialogsHaveRoomForTheirTexts) {
+  std::vector<std::string> faults;
+  const auto look = [&](int number, const char* name) {
+    answer(number, [&, name](HWND dialog) {
+      savePicture(dialog, name);
+      for (const std::string& fault : layoutFaults(dialog)) faults.push_back(name + (": " + fault));
+      SendMessage(dialog, WM_CLOSE, 0, 0);
+    });
+  };
+  look(IDD_SYNCHRONIZE, "synchronize");
+  CSynchronizeDlg("C:\\My Documents\\Web\\", "/site/", nullptr).DoModal();
+  look(IDD_LOGIN, "login");
+  CFtpLogin("Site", "ann", "x", nullptr).DoModal();
+  look(IDD_CREATE_WEBSPACE, "create_webspace");
+  CCreateWebspaceDlg(nullptr).DoModal();
+  EXPECT_THAT(faults, IsEmpty());
+}
+
+TEST(QuotaPage, TellsTheRoomOfAWebSpace) {
+  const WebSpaceQuota quota =
+      ParseQuotaPage("<b>Your disk  quota is: 6 megabytes</b> <p>TOTAL: 1.5 megabytes");
+  EXPECT_EQ(quota.quota, 6);
+  EXPECT_EQ(quota.usage, 1.5);
+  EXPECT_EQ(ParseQuotaPage("no page").quota, 0);
+}
