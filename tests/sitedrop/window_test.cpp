@@ -146,9 +146,9 @@ TEST_F(WebSpace, ManagesSites) {
     savePicture(dialog, "sites");
     faults = layoutFaults(dialog);
     answerBox("An FTP Site already exists with this name");
+    answerBox("Please enter the FTP site address");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
     SetDlgItemText(dialog, IDC_SITE_NAME, "Other");
-    answerBox("Please enter the FTP site address");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
     SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.other.test");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
