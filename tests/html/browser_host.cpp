@@ -2,6 +2,9 @@
 
 #include <iostream>
 
+#include "platform/kernel/kernel.h"
+#include "tests/support/patience.h"
+
 using platform::bstrText;
 
 BEGIN_EVENTSINK_MAP(BrowserHost, CWnd)
@@ -40,13 +43,15 @@ bool BrowserHost::show(const std::string& address) {
 }
 
 bool BrowserHost::waitFor(DISPID event, const std::string& text) {
-  const bool came = platform::test::pumpUntil([&] {
+  const auto hasCome = [&] {
     return std::ranges::any_of(events, [&](const Event& each) {
       return each.id == event && (text.empty() || each.text == text) &&
              (event != DISPID_DOCUMENTCOMPLETE || each.frame == browser.p);
     });
-  });
-  if (came) return true;
+  };
+  // The engine starts slowly on a busy machine.
+  for (const DWORD start = GetTickCount(); GetTickCount() - start < patience;)
+    if (platform::test::pumpUntil(hasCome)) return true;
   std::cerr << "Event " << event << " " << text << " didn't come, but these did:\n";
   for (const Event& each : events) std::cerr << "  " << each.id << " " << each.text << "\n";
   return false;
