@@ -10,7 +10,8 @@
 namespace {
 
 CString TextOf(BSTR text) {
-  const std::unique_ptr<char> bytes(CStringConvert::ToMBS(text));
+  const auto free = [](char* bytes) { ::operator delete(bytes); };
+  const std::unique_ptr<char, decltype(free)> bytes(CStringConvert::ToMBS(text));
   SysFreeString(text);
   return bytes.get();
 }
