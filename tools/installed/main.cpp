@@ -57,6 +57,17 @@ bool writeCommands(const CString& folder) {
   return true;
 }
 
+// After these the connection manager dials again, by itself.
+bool writeRedialCodes() {
+  const std::pair<LPCSTR, DWORD> codes[] = {
+      {"Busy", 676}, {"Voice answer", 677}, {"No answer", 678}, {"No carrier", 679}};
+  for (const auto& [name, code] : codes)
+    if (!basekit::writeValue(HKEY_LOCAL_MACHINE, CString(basekit::dialerKey) + "\\RedialCodes",
+                             name, code))
+      return false;
+  return true;
+}
+
 bool fail(const char* what) {
   std::fprintf(stderr, "installed: %s could not be registered\n", what);
   return false;
@@ -65,7 +76,8 @@ bool fail(const char* what) {
 bool registerAll() {
   CString folder;
   GetModulePath(folder);
-  if (!writeCommands(folder) || !writeScript(folder)) return fail("the suite");
+  if (!writeCommands(folder) || !writeRedialCodes() || !writeScript(folder))
+    return fail("the suite");
   DWORD result = 1;
   if (!CreateOHProcess(folder + "\\dialhub.exe", "/RegServer", TRUE, &result) || result != 0)
     return fail("dialhub.exe");

@@ -1,0 +1,131 @@
+// A subscriber's first day: signs on, reads, browses, leaves, and finds all as it was left.
+#include <gmock/gmock.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include "suite/browser/commands.h"
+#include "suite/signon/resource.h"
+#include "tests/dialhub/support.h"
+
+using namespace dialtest;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr DWORD longPatience = 90'000;  // programs start, pages load
+
+// What a new user runs after the build, with everything that it starts: a session of its own.
+class Suite {
+ public:
+  Suite() {
+    std::string start = START;
+    std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+    char* arguments[] = {start.data(), folder.data(), nullptr};
+    posix_spawnattr_t session;
+    posix_spawnattr_init(&session);
+    posix_spawnattr_setflags(&session, POSIX_SPAWN_SETSID);
+    posix_spawn(&m_session, START, nullptr, &session, arguments, environ);
+    posix_spawnattr_destroy(&session);
+  }
+  Suite(const Suite&) = delete;
+  Suite& operator=(const Suite&) = delete;
+  ~Suite() {  // what is left after a failure
+    const std::string end = "pkill -s " + std::to_string(m_session);
+    if (m_session) static_cast<void>(std::system(end.c_str()));
+  }
+  // Whether the programs have ended, each by itself.
+  bool ends() {
+    int status = -1;
+    const bool ended =
+        waitFor([&] { return waitpid(m_session, &status, WNOHANG) == m_session; }, longPatience);
+    if (ended) m_session = 0;
+    return ended && status == 0;
+  }
+
+ private:
+  pid_t m_session = 0;
+};
+
+std::string openWindows() {
+  std::string all;
+  EnumWindows(
+      [](HWND window, LPARAM text) -> BOOL {
+        char title[200] = "";
+        if (IsWindowVisible(window) && GetWindowText(window, title, sizeof title))
+          *reinterpret_cast<std::string*>(text) += std::string("\n  ") + title;
+        return TRUE;
+      },
+      reinterpret_cast<LPARAM>(&all));
+  return all;
+}
+
+HWND waitForWindow(LPCSTR windowClass, LPCSTR title) {
+  HWND window;
+  EXPECT_TRUE(waitFor(
+      [&] {
+        window = FindWindow(windowClass, title);
+        return window && IsWindowVisible(window) && IsWindowEnabled(window);
+      },
+      longPatience))
+      << (title ? title : windowClass) << " isn't among" << openWindows();
+  return window;
+}
+HWND shellWindow() { return waitForWindow("QuorvantaBrowserMainframe", nullptr); }
+
+std::string titleOf(HWND window) {
+  char title[500] = "";
+  GetWindowText(window, title, sizeof title);
+  return title;
+}
+bool shows(HWND window, const std::string& part, DWORD milliseconds = longPatience) {
+  return waitFor([&] { return titleOf(window).find(part) != std::string::npos; }, milliseconds);
+}
+void chooses(HWND window, int command) {
+  PostMessage(window, WM_COMMAND, static_cast<WPARAM>(command), 0);
+}
+
+void signOn() {
+  const HWND dialog = waitForWindow(nullptr, "Quorvanta 5.0 - Sign On");
+  Sleep(500);  // a person looks first
+  chooses(dialog, IDC_SIGN_ON);
+}
+
+}  // namespace
+
+TEST(FirstDay, EverythingIsAsItWasLeft) {
+  platform::setLinePace(0);
+  platform::setLine("*", "busy, connected");
+  constexpr int openMailbox = 602, readMessage = 6570;
+  RECT place{40, 50, 760, 560}, found{};
+  {
+    Suite suite;
+    signOn();
+    const HWND shell = shellWindow();
+    EXPECT_EQ(platform::dialedCalls().size(), 2u) << "the line was busy at first";
+    ASSERT_TRUE(shows(shell, "Welcome to Quorvanta")) << titleOf(shell);
+    chooses(shell, openMailbox);
+    ASSERT_TRUE(shows(shell, "MailBox")) << titleOf(shell);
+    // The list fills while the person looks at it.
+    for (int tries = 0; tries < 10 && !shows(shell, "Quorvanta MailBox!", 2000); ++tries)
+      chooses(shell, readMessage);
+    ASSERT_TRUE(shows(shell, "Welcome to Quorvanta MailBox!")) << titleOf(shell);
+    // Another program opens a page.
+    EXPECT_EQ(Program("browser.exe " + programFolder() + "\\Search.htm").exitCode(), 18u);
+    ASSERT_TRUE(shows(shell, "Quorvanta Search")) << titleOf(shell);
+    SetWindowPos(shell, HWND(), place.left, place.top, place.right - place.left,
+                 place.bottom - place.top, SWP_NOZORDER);
+    chooses(shell, ID_SHELL_SIGN_OFF);
+    chooses(waitForWindow(nullptr, "Exit"), IDOK);
+    EXPECT_TRUE(suite.ends());
+  }
+  Suite suite;
+  signOn();
+  const HWND shell = shellWindow();
+  GetWindowRect(shell, &found);
+  EXPECT_TRUE(EqualRect(&found, &place))
+      << found.left << " " << found.top << " " << found.right << " " << found.bottom;
+  ASSERT_TRUE(shows(shell, "Welcome to Quorvanta")) << titleOf(shell);
+  chooses(shell, ID_SHELL_SIGN_OFF);
+  chooses(waitForWindow(nullptr, "Exit"), IDOK);
+  EXPECT_TRUE(suite.ends());
+}
