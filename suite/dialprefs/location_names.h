@@ -7,6 +7,7 @@ namespace dialprefs {
 
 // As that location writes it; empty when there is none.
 CString findLocation(const CString& name);
+inline constexpr int longestLocationName = 50;
 // New ones are part of a registry key's path.
 bool isUsableLocationName(const CString& name);
 // Stores the location under another name. False, and all as it was, when that fails.

@@ -30,6 +30,7 @@ CMail& CMail::operator=(const CMail& other) {
   m_strName = other.m_strName;
   m_strRegistryKey = other.m_strRegistryKey;
   m_strRootFolder = other.m_strRootFolder;
+  m_pStored = other.m_pStored;
   return *this;
 }
 

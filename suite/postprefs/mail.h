@@ -1,6 +1,8 @@
 // The mail settings of a dial-up profile.
 #pragma once
 
+#include <memory>
+
 #include "suite/postprefs/mail_server.h"
 #include "suite/profilestore/profile.h"
 
@@ -9,12 +11,14 @@ struct TextFont {
   CString name = "Courier New";
   DWORD size = 100;  // in tenths of a point
   DWORD style = 0;   // 1 bold, 2 italic, 4 underline, 8 strikeout
+  bool operator==(const TextFont&) const = default;
 };
 
 // A host and port to which the profile's own account connects.
 struct MailHost {
   CString name;
   DWORD port;
+  bool operator==(const MailHost&) const = default;
 };
 
 // What is the same for every new profile.
@@ -70,7 +74,8 @@ class EXPORTED CMail : public CProfile {
   void Serialize(CArchive& archive) override;
 
   // Without a profile: the loaded one. 0 on success, else 1. Load also gives 1 for a profile
-  // without mail settings, after it has taken what follows from the dial-up profile.
+  // without mail settings, after it has taken what follows from the dial-up profile. Save leaves
+  // what other programs have changed meanwhile, unless it was changed here too.
   LONG Load(const char* profile = nullptr);
   LONG Save(const char* profile = nullptr);
   LONG SaveMailClient(const char* profile = nullptr);  // only the choice of the client
@@ -206,6 +211,8 @@ class EXPORTED CMail : public CProfile {
   CString KeyOf(const CString& profile) const;
   void LoadServers(CRegistry& registry, const CString& key);
   BOOL SaveServers(CRegistry& registry, const CString& key) const;
+  void NoteStored();
+  void TakeOverOthersChanges();
 
   MailChoices m_choices;
   MailHost m_outgoing{"", 25};
@@ -216,6 +223,7 @@ class EXPORTED CMail : public CProfile {
   CString m_strName;
   CString m_strRegistryKey;  // of all profiles
   CString m_strRootFolder;
+  std::shared_ptr<const CMail> m_pStored;  // what this object and the registry last had in common
 };
 
 // The command of the suite's own client; without `full` only its program. Empty when it can't be

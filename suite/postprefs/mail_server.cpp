@@ -9,6 +9,15 @@ IMPLEMENT_SERIAL(CMailServer, CObject, 1)
 CMailServer::CMailServer()
     : m_strIncomingServer(provider::mailHost), m_strOutgoingServer(provider::mailHost) {}
 
+bool CMailServer::operator==(const CMailServer& other) const {
+  const auto values = [](const CMailServer& server) {
+    return std::tie(server.m_strIncomingServer, server.m_dwPort, server.m_strAccountName,
+                    server.m_strPassword, server.m_strEmailAddress, server.m_bLeaveOnServer,
+                    server.m_strOutgoingServer, server.m_dwSmtpPort);
+  };
+  return values(*this) == values(other);
+}
+
 CString CMailServer::GetAccountPassword() const { return RevealSecret(m_strPassword); }
 
 void CMailServer::SetAccountPassword(const char* password) { m_strPassword = KeepSecret(password); }

@@ -15,6 +15,8 @@ class EXPORTED CMailServer : public CObject {
   CMailServer(const CMailServer&) = default;
   CMailServer& operator=(const CMailServer&) = default;
 
+  bool operator==(const CMailServer& other) const;
+
   void Serialize(CArchive& archive) override;
 
   // From and to the open key. FALSE for a key that isn't a whole account; the object may have

@@ -92,7 +92,31 @@ CString CMail::KeyOf(const CString& profile) const {
   return m_strRegistryKey + "\\" + profile + "\\Mail";
 }
 
+void CMail::NoteStored() {
+  m_pStored.reset();
+  m_pStored = std::make_shared<const CMail>(*this);
+}
+
+void CMail::TakeOverOthersChanges() {
+  if (!m_pStored || m_pStored->m_strName.CompareNoCase(m_strName) != 0) return;
+  const CMail& stored = *m_pStored;
+  CMail now;
+  now.m_strRegistryKey = m_strRegistryKey;
+  if (now.Load(m_strName) != 0) return;
+  takeOverFields(m_choices, stored.m_choices, now.m_choices, texts);
+  takeOverFields(m_choices, stored.m_choices, now.m_choices, numbers);
+  takeOverFields(m_choices, stored.m_choices, now.m_choices, switches);
+  takeOver(m_choices.readFont, stored.m_choices.readFont, now.m_choices.readFont);
+  takeOver(m_choices.writeFont, stored.m_choices.writeFont, now.m_choices.writeFont);
+  takeOver(m_strSendName, stored.m_strSendName, now.m_strSendName);
+  takeOver(m_strSignature, stored.m_strSignature, now.m_strSignature);
+  takeOver(m_outgoing, stored.m_outgoing, now.m_outgoing);
+  takeOver(m_incoming, stored.m_incoming, now.m_incoming);
+  if (std::ranges::equal(m_servers, stored.m_servers)) m_servers = now.m_servers;
+}
+
 LONG CMail::Load(const char* profile) {
+  m_pStored.reset();
   if (profile) m_strName = profile;
   if (m_strName.IsEmpty()) return 1;
   CProfile::Load(m_strName);
@@ -117,6 +141,7 @@ LONG CMail::Load(const char* profile) {
   readHost(registry, "OutServer", m_outgoing);
   readHost(registry, "InServer", m_incoming);
   LoadServers(registry, key);
+  NoteStored();
   return 0;
 }
 
@@ -134,6 +159,7 @@ LONG CMail::Save(const char* profile) {
   if (m_strName.IsEmpty()) return 1;
   const CString key = KeyOf(m_strName);
   platform::RegistryTransaction change;
+  TakeOverOthersChanges();
   CRegistry registry;
   if (int client = 0; basekit::openKey(registry, HKEY_LOCAL_MACHINE, key) &&
                       registry.GetValue(olderClientName, client))
@@ -147,7 +173,9 @@ LONG CMail::Save(const char* profile) {
       registry.SetValue("SendName", m_strSendName) && registry.SetValue("Sig", m_strSignature) &&
       writeHost(registry, "OutServer", m_outgoing) && writeHost(registry, "InServer", m_incoming) &&
       SaveServers(registry, key);
-  return !saved || change.commit() != 0;
+  if (!saved || change.commit() != 0) return 1;
+  NoteStored();
+  return 0;
 }
 
 BOOL CMail::SaveServers(CRegistry& registry, const CString& key) const {

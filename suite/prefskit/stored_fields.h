@@ -30,6 +30,20 @@ BOOL writeFields(CRegistry& registry, const Settings& settings,
   return TRUE;
 }
 
+// For settings that several programs may save: what has not been changed here since it was `stored`
+// becomes as it is `now`.
+template <class Value>
+void takeOver(Value& value, const Value& stored, const Value& now) {
+  if (value == stored) value = now;
+}
+
+template <class Settings, class Value, std::size_t count>
+void takeOverFields(Settings& settings, const Settings& stored, const Settings& now,
+                    const StoredField<Settings, Value> (&fields)[count]) {
+  for (const auto& field : fields)
+    takeOver(settings.*field.member, stored.*field.member, now.*field.member);
+}
+
 template <class Settings, class Value, std::size_t count>
 void serializeFields(CArchive& archive, Settings& settings,
                      const StoredField<Settings, Value> (&fields)[count]) {

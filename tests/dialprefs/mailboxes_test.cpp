@@ -1,52 +1,15 @@
 // The Mailboxes page with the provider's registration server.
-#include "suite/skinframe/dialogs/progress_object.h"
-#include "tests/dialprefs/computer.h"
-#include "tests/velt/registration_server.h"
+#include "tests/dialprefs/subscriber.h"
 
 using namespace dialprefs_test;
 
 namespace {
 
-constexpr char account[] = "ann@quorvanta.example";
-constexpr CLSID progressClass = platform::guid("{2B1C5E5F-5B0E-4B57-9D5B-0F0B2E7D7C11}");
-
-class Mailboxes : public DialPrefs {
- protected:
-  Mailboxes() {
-    const HMODULE library = LoadLibrary(dialtest::programFolder() + "\\velt.dll");
-    reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"))();
-    FreeLibrary(library);
-    dialtest::setSetting("", "AltRegServer", CString("127.0.0.1"));
-    dialtest::setSetting("", "AltPortNumber", DWORD{server_.port()});
-    static const ClassEntry classes[] = {classEntry<ProgressObject>(progressClass)};
-    _Module.Init(classes, GetModuleHandle(nullptr));
-    _Module.RegisterClassObjects(CLSCTX_LOCAL_SERVER, REGCLS_MULTIPLEUSE);
-    SetProgressCLSID(progressClass);
-
-    CProfile profile;
-    profile.SetName(account);
-    profile.SetSTR(CProfile::PrimEmailID, "ann");
-    profile.SetSTR(CProfile::AccessID, "ann");
-    profile.SetSTR(CProfile::Domain, "quorvanta.example");
-    profile.SetSTR(CProfile::EmailAddress, account);
-    profile.SetSTR(CProfile::PW1, "p:a%ss|w@rd/1=2", TRUE);
-    profile.SetSTR(CProfile::PW2, "p:a%ss|w@rd/1=2", TRUE);
-    profile.SetBOOL(CProfile::SavePW, TRUE);
-    profile.Save();
-    profile.SetDefault();
-    CComPtr<IConnectoid> entries;
-    CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &entries);
-    entries->Create(nullptr, CComBSTR(account), CComBSTR("Atlanta"));
-  }
-  RegistrationServer server_;
-};
+using Mailboxes = SubscriberTest;
 
 TEST_F(Mailboxes, AreFetchedWhileConnected) {
   work(IDD_PROFILE_SETTINGS, [](const Window& window) {
-    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
-      auto* const tabs = dynamic_cast<CETabCtrl*>(CWnd::FromHandlePermanent(child));
-      if (tabs && IsWindowVisible(child)) tabs->ActivatePage(1);
-    }
+    ShowMailboxes(window);
     EXPECT_FALSE(window.enabled(IDC_REFRESH_MAILBOXES));
     window.press(IDC_CONNECT);
     EXPECT_FALSE(window.enabled(IDC_CONNECT));
@@ -58,6 +21,23 @@ TEST_F(Mailboxes, AreFetchedWhileConnected) {
   });
   ProfileSettings(HWND(), account, FALSE);
   EXPECT_EQ(CProfile(account).m_mailboxes.GetCount(), 2) << server_.session(1);
+  EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
+}
+
+TEST_F(Mailboxes, OneBecomesAProfileOfThisComputer) {
+  constexpr char mailbox[] = "joe@quorvanta.example";
+  AddMailbox(mailbox, "secret");
+  work(IDD_PROFILE_SETTINGS, [&](const Window& window) {
+    ShowMailboxes(window);
+    window.press(IDC_CONNECT);
+    answerBox("A profile was successfully created for joe@quorvanta.example.");
+    window.press(IDC_ADD_AS_PROFILE);
+    EXPECT_EQ(window.text(IDC_PROFILES), account) << "it is still the one that is edited";
+    window.choose(IDC_PROFILES, mailbox);
+    window.end(IDCANCEL);
+  });
+  ProfileSettings(HWND(), account, FALSE);
+  EXPECT_TRUE(isProfile(mailbox)) << server_.session(1);
   EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
 }
 

@@ -79,6 +79,32 @@ TEST_F(Profiles, TheSignedOnUserSeesOnlyTheOwnOne) {
   ProfileSettings(HWND(), ann, TRUE);
 }
 
+TEST_F(Profiles, GetTheOriginalThemeBackAtOnce) {
+  CProfile violet(ann);
+  violet.SetSTR(CProfile::Theme, "SK002.DLL");
+  violet.SetBOOL(CProfile::FirsttimeTips, FALSE);
+  violet.Save();
+  CString theme = "SK002.DLL";
+  SetCurrentTheme(theme);
+  ASSERT_TRUE(InitGuiData(theme, themeSwitch, FALSE));
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+      auto* const tabs = dynamic_cast<CETabCtrl*>(CWnd::FromHandlePermanent(child));
+      if (tabs && IsWindowVisible(child)) tabs->ActivatePage(2);
+    }
+    window.check("theme-before");
+    EXPECT_FALSE(window.isChecked(IDC_HINTS));
+    window.press(IDC_RESTORE_DEFAULTS);
+    EXPECT_TRUE(window.isChecked(IDC_HINTS));
+    window.press(IDC_APPLY);
+    window.check("theme-after");
+    window.end(IDOK);
+  });
+  ProfileSettings(HWND(), ann, FALSE);
+  EXPECT_STREQ(GetCurrentTheme(), "SK001.DLL");
+  EXPECT_STREQ(CProfile(ann).GetSTR(CProfile::Theme), "SK001.DLL");
+}
+
 TEST_F(Profiles, AskTheirQuestions) {
   work(IDD_PASSWORD, [](const Window& window) {
     EXPECT_FALSE(window.enabled(IDOK));

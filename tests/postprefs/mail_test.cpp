@@ -75,6 +75,30 @@ TEST(MailSettings, ComeBackAsTheyWereSaved) {
   EXPECT_FALSE(basekit::openKey(registry, HKEY_LOCAL_MACHINE, keyOf(2)));
 }
 
+TEST(MailSettings, KeepWhatAnotherProgramHasSavedMeanwhile) {
+  makeProfile();
+  CMail one, other;
+  one.Load(profile);
+  one.SetCheckMinutes(20);
+  ASSERT_EQ(one.Save(), 0);
+  other.Load(profile);
+  one.SetSignature("from the settings");
+  one.AddServer(account("a", "secret"));
+  ASSERT_EQ(one.Save(), 0);
+  other.SetDontWarnConfirmJunk(TRUE);
+  other.SetCheckMinutes(7);
+  ASSERT_EQ(other.Save(), 0);
+  one.SetCheckMinutes(9);
+  ASSERT_EQ(one.Save(), 0);
+
+  CMail stored;
+  stored.Load(profile);
+  EXPECT_EQ(stored.GetSignature().Find("from the settings"), 0);
+  EXPECT_EQ(stored.GetServers().GetSize(), 1);
+  EXPECT_TRUE(stored.GetDontWarnConfirmJunk());
+  EXPECT_EQ(stored.GetCheckMinutes(), 9u) << "of two changes of one value the last one counts";
+}
+
 TEST(MailSettings, OfEarlierVersionsAreTakenOver) {
   makeProfile();
   basekit::writeValue(HKEY_LOCAL_MACHINE, mailKey, "Client", 2);

@@ -349,6 +349,7 @@ void CLocationsPage::OnBeginEdit(NMHDR* notice, LRESULT* result) {
   CEdit* const edit = m_tree.GetEditControl();
   *result = DataOf(item).isNumber || !edit;
   if (*result) return;
+  edit->SetLimitText(longestLocationName);
   edit->SetWindowText(DataOf(item).location.m_entry.m_strName);
   edit->SetSel(0, -1);
   catchKeys(*edit);

@@ -17,8 +17,6 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int longestName = 50;
-
 struct UsualPlace {
   int button;
   UINT name;
@@ -37,7 +35,7 @@ CString textOf(UINT id) {
 BOOL CLocationNamePage::OnInitDialog() {
   CLocationWizardPage::OnInitDialog();
   SetDlgItemText(IDC_EXPLANATION, textOf(IDS_NAME_EXPLANATION));
-  SendDlgItemMessage(IDC_OTHER_NAME, EM_LIMITTEXT, longestName);
+  SendDlgItemMessage(IDC_OTHER_NAME, EM_LIMITTEXT, longestLocationName);
   const CString& name = Location().m_entry.m_strName;
   int chosen = IDC_HOME;
   if (m_nMode == inSequence && !name.IsEmpty()) {
