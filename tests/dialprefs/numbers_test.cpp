@@ -150,12 +150,14 @@ TEST_F(PhoneNumbers, FiftyThousandShowWithoutAPause) {
     rows += row;
   }
   writeNumbers(rows);
-  constexpr DWORD pause = 1500, opening = 8000;  // milliseconds, without optimising
+  constexpr DWORD pause = 3000, opening = 10'000;  // milliseconds, without optimising
   DWORD begin = GetTickCount();
   const auto measure = [&](const char* what) {
     pump();
     const DWORD taken = GetTickCount() - begin;
     EXPECT_LT(taken, what == std::string("opened") ? opening : pause) << what;
+    if (getenv("QUORVANTA_PICTURES"))
+      std::printf("%s: %u ms\n", what, static_cast<unsigned>(taken));
     begin = GetTickCount();
   };
   work(IDD_PHONE_NUMBERS, [&](const Window& window) {

@@ -1,6 +1,7 @@
 #include "suite/dialprefs/numbers/available_list.h"
 
 #include <numeric>
+#include <set>
 
 #include "suite/accessbook/access_messages.h"
 #include "suite/dialprefs/resource.h"
@@ -35,7 +36,7 @@ void CAvailableList::SetColumns(const std::vector<Column>& columns) {
   }
 }
 
-CString CAvailableList::TextOf(const Row& row, Column column) const {
+const CString& CAvailableList::TextOf(const Row& row, Column column) {
   switch (column) {
     case phone:
       return row.phone;
@@ -44,9 +45,7 @@ CString CAvailableList::TextOf(const Row& row, Column column) const {
     case state:
       return row.number->m_strState;
     case comment:
-      return row.number->m_lShortMsgID
-                 ? GetPopMessage(static_cast<DWORD>(row.number->m_lShortMsgID), nullptr)
-                 : CString();
+      return row.comment;
     default:
       return row.number->m_strServices;
   }
@@ -57,7 +56,7 @@ int CAvailableList::ContentWidth(int column) {
   constexpr std::size_t measured = 12;
   std::set<std::pair<int, std::string>> longest;
   for (const Row& row : m_rows) {
-    const CString text = TextOf(row, m_columns[static_cast<std::size_t>(column)]);
+    const CString& text = TextOf(row, m_columns[static_cast<std::size_t>(column)]);
     if (longest.size() >= measured && text.GetLength() <= longest.begin()->first) continue;
     longest.emplace(text.GetLength(), text.GetString());
     if (longest.size() > measured) longest.erase(longest.begin());
@@ -116,9 +115,11 @@ void CAvailableList::ShowNote(const CString& note) {
 }
 
 void CAvailableList::Add(const CPhoneNumber& number) {
-  CString text = GetDisplayPhoneNumber(number);
-  if (m_phones.emplace(text.GetString()).second)
-    m_rows.push_back({std::make_unique<CPhoneNumber>(number), std::move(text)});
+  CString text = GetDisplayPhoneNumber(number), remark;
+  if (!m_phones.emplace(text.GetString()).second) return;
+  if (number.m_lShortMsgID)
+    remark = GetPopMessage(static_cast<DWORD>(number.m_lShortMsgID), nullptr);
+  m_rows.push_back({std::make_unique<CPhoneNumber>(number), std::move(text), std::move(remark)});
 }
 
 void CAvailableList::ShowAdded() {
@@ -169,11 +170,10 @@ void CAvailableList::OnGetText(NMHDR* notice, LRESULT* result) {
   if (!(item.mask & LVIF_TEXT) || item.cchTextMax <= 0) return;
   const auto row = static_cast<std::size_t>(item.iItem);
   const auto column = static_cast<std::size_t>(item.iSubItem);
-  m_strText = row < m_rows.size() && column < m_columns.size()
-                  ? TextOf(m_rows[row], m_columns[column])
-              : item.iSubItem == 0 && m_rows.empty() ? m_strNote
-                                                     : CString();
-  lstrcpyn(item.pszText, m_strText, item.cchTextMax);
+  const CString* text = m_rows.empty() && item.iSubItem == 0 ? &m_strNote : nullptr;
+  if (row < m_rows.size() && column < m_columns.size())
+    text = &TextOf(m_rows[row], m_columns[column]);
+  lstrcpyn(item.pszText, text ? text->GetString() : "", item.cchTextMax);
 }
 
 // ---- Sorting -----------------------------------------------------------------------------------
@@ -182,17 +182,10 @@ void CAvailableList::OnGetText(NMHDR* notice, LRESULT* result) {
 void CAvailableList::Sort() {
   if (m_columns.empty()) return;
   const Column column = m_columns[static_cast<std::size_t>(m_nSortedBy)];
-  std::vector<std::pair<CString, Row>> keyed;
-  keyed.reserve(m_rows.size());
-  for (Row& row : m_rows) {
-    CString key = TextOf(row, column);
-    keyed.emplace_back(std::move(key), std::move(row));
-  }
-  std::ranges::stable_sort(keyed, [this](const auto& one, const auto& other) {
-    const int order = std::strcmp(one.first, other.first);
+  std::ranges::stable_sort(m_rows, [&](const Row& one, const Row& other) {
+    const int order = std::strcmp(TextOf(one, column), TextOf(other, column));
     return m_bDescending ? order > 0 : order < 0;
   });
-  std::ranges::transform(keyed, m_rows.begin(), [](auto& each) { return std::move(each.second); });
   if (auto* const header = dynamic_cast<CEFlatHeaderCtrl*>(GetHeaderCtrl()))
     header->SetSortImage(m_nSortedBy, !m_bDescending);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <set>
+#include <unordered_set>
 #include <vector>
 
 #include "suite/accessbook/access_number.h"
@@ -39,18 +39,18 @@ class CAvailableList : public CEListCtrl {
   struct Row {
     std::unique_ptr<CPhoneNumber> number;
     CString phone;
+    CString comment;
   };
 
-  CString TextOf(const Row& row, Column column) const;
+  static const CString& TextOf(const Row& row, Column column);
   void Sort();
   void FitColumns();
   int ContentWidth(int column);
 
   std::vector<Column> m_columns;
   std::vector<Row> m_rows;
-  std::set<std::string, std::less<>> m_phones;
+  std::unordered_set<std::string> m_phones;
   CString m_strNote;
-  CString m_strText;  // that the control was given last
   int m_nSortedBy = 0;
   bool m_bDescending = false;
 };

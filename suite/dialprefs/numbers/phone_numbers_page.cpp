@@ -36,7 +36,6 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr DWORD unitedStates = 1;
-constexpr UINT selectedAndFocused = LVIS_SELECTED | LVIS_FOCUSED;
 constexpr int noRecommendationUpTo = 5;  // digits of the user's own number
 
 // The location that numbers are dialed from meanwhile.
@@ -62,15 +61,16 @@ BOOL CPhoneNumbersPage::OnInitDialog() {
   m_up.Attach(*this, IDC_UP, CECtrlImg::upArrow);
   m_down.Attach(*this, IDC_DOWN, CECtrlImg::downArrow);
   m_available.SubclassDlgItem(IDC_AVAILABLE, this);
-  m_selectedList.SubclassDlgItem(IDC_SELECTED, this);
+  m_selected.SubclassDlgItem(IDC_SELECTED, this);
   m_viewLink.SetAutoSize(FALSE);
   m_viewLink.SubclassDlgItem(IDC_SWITCH_VIEW, this);
-  for (CEListCtrl* const list : {static_cast<CEListCtrl*>(&m_available), &m_selectedList})
-    list->SetExtendedStyle(LVS_EX_FULLROWSELECT);
+  m_available.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+  m_selected.SetExtendedStyle(LVS_EX_FULLROWSELECT);
 
   CLocation::Numbers numbers;
   Location().GetPhoneNumbers(numbers);
-  m_selected.assign(numbers.begin(), numbers.end());
+  m_selected.AddColumns();
+  m_selected.SetNumbers({numbers.begin(), numbers.end()});
   basekit::readValue(HKEY_CURRENT_USER, basekit::dialerKey, "MaxPhoneNumbers", m_dwMostNumbers);
   CachePopMessages(TRUE);
   recommendedNumbers().Forget();
@@ -122,17 +122,6 @@ void CPhoneNumbersPage::ShowView() {
     m_available.SetColumns({List::phone, List::city, List::comment, List::services});
   else
     m_available.SetColumns({List::phone, List::city, List::state, List::comment, List::services});
-  if (!m_selectedList.GetHeaderCtrl()->GetItemCount()) {
-    CRect area;
-    m_selectedList.GetClientRect(&area);
-    const int widths[] = {30, 110, area.Width() - 30 - 110 - 60, 60};
-    const UINT headings[] = {IDS_POSITION, IDS_PHONE_NUMBER, IDS_CITY, IDS_STATE};
-    for (int column = 0; column < 4; ++column) {
-      CString heading;
-      heading.LoadString(headings[column]);
-      m_selectedList.InsertColumn(column, heading, LVCFMT_LEFT, widths[column]);
-    }
-  }
   PostMessage(WM_FILL_PAGE);
   basekit::writeValue(HKEY_CURRENT_USER, basekit::dialerKey, "ViewAllNumbers",
                       static_cast<DWORD>(m_bViewAll));
@@ -185,7 +174,6 @@ LRESULT CPhoneNumbersPage::OnFill(WPARAM, LPARAM) {
   }
   FillStates(place.state);
   FillAvailable(place.areaCode);
-  ShowSelected(0);
   GetDlgItem(m_bViewAll ? IDC_COUNTRY : IDC_AVAILABLE)->SetFocus();
   return 0;
 }
@@ -193,9 +181,10 @@ LRESULT CPhoneNumbersPage::OnFill(WPARAM, LPARAM) {
 // Where the chosen numbers are, else where the location is.
 CPhoneNumbersPage::Place CPhoneNumbersPage::GetUsualPlace() {
   Place place{Location().m_entry.m_dwCountryID, {}, Location().m_entry.m_strAreaCode};
-  if (!m_selected.empty() && m_nMode == inProperties) {
-    place.country = m_selected.front().m_dwCountryID;
-    place.areaCode = m_selected.front().m_strAreaCode;
+  const std::vector<CPhoneNumber>& chosen = m_selected.GetNumbers();
+  if (!chosen.empty() && m_nMode == inProperties) {
+    place.country = chosen.front().m_dwCountryID;
+    place.areaCode = chosen.front().m_strAreaCode;
   }
   place.state = FindState(place.country, place.areaCode);
   return place;
@@ -252,10 +241,6 @@ bool CPhoneNumbersPage::Filter::Passes(const CPhoneNumber& number) const {
           (number.m_strState.IsEmpty() && country == unitedStates));
 }
 
-bool CPhoneNumbersPage::IsSelected(const CPhoneNumber& number) const {
-  return std::ranges::find(m_selected, number) != m_selected.end();
-}
-
 void CPhoneNumbersPage::FillAvailable(const CString& areaCode) {
   const CWaitCursor wait;
   m_available.Clear();
@@ -263,7 +248,8 @@ void CPhoneNumbersPage::FillAvailable(const CString& areaCode) {
   const Filter filter = GetFilter();
   for (int index = 0; index < list.GetSize(); ++index) {
     const CPhoneNumber& number = list[index];
-    if (number.m_bDisplay && filter.Passes(number) && !IsSelected(number)) m_available.Add(number);
+    if (number.m_bDisplay && filter.Passes(number) && !m_selected.Contains(number))
+      m_available.Add(number);
   }
   m_available.ShowAdded();
   const int found = areaCode.IsEmpty() ? -1 : m_available.FindPhone(areaCode);
@@ -327,8 +313,8 @@ void CPhoneNumbersPage::OnAdd() {
   std::vector<int> added;
   for (const int row : rows) {
     const CPhoneNumber& number = m_available.GetNumber(row);
-    if (IsSelected(number)) continue;
-    if (m_selected.size() >= m_dwMostNumbers) {
+    if (m_selected.Contains(number)) continue;
+    if (m_selected.GetNumbers().size() >= m_dwMostNumbers) {
       MessageBeep(MB_ICONINFORMATION);
       CString text;
       text.Format(IDS_TOO_MANY_NUMBERS, m_dwMostNumbers);
@@ -336,86 +322,41 @@ void CPhoneNumbersPage::OnAdd() {
       break;
     }
     if (!MayAdd(number)) continue;
-    m_selected.push_back(number);
+    m_selected.Add(number);
     added.push_back(row);
   }
   for (auto row = added.rbegin(); row != added.rend(); ++row) m_available.Remove(*row);
   if (!added.empty()) m_available.Select(added.front());
-  ShowSelected();
+  UpdateButtons();
   m_available.SetFocus();
 }
 
+// What belongs there is offered again.
 void CPhoneNumbersPage::OnRemove() {
-  const std::vector<int> rows = GetSelectedRows();
-  if (rows.empty()) return;
   const Filter filter = GetFilter();
-  for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
-    const auto place = m_selected.begin() + *row;
-    const CPhoneList& list = GetNumbers().Get();
-    const auto isListed = [&] {
-      for (int index = 0; index < list.GetSize(); ++index)
-        if (list[index] == *place) return true;
-      return false;
-    };
-    if (filter.Passes(*place) && (m_bViewAll || isListed())) m_available.Add(*place);
-    m_selected.erase(place);
-  }
+  const CPhoneList& list = GetNumbers().Get();
+  const auto isListed = [&](const CPhoneNumber& number) {
+    for (int index = 0; index < list.GetSize(); ++index)
+      if (list[index] == number) return true;
+    return false;
+  };
+  for (const CPhoneNumber& number : m_selected.RemoveSelected())
+    if (filter.Passes(number) && (m_bViewAll || isListed(number))) m_available.Add(number);
   m_available.ShowAdded();
-  ShowSelected(rows.front());
-}
-
-std::vector<int> CPhoneNumbersPage::GetSelectedRows() {
-  std::vector<int> rows;
-  for (int row = m_selectedList.GetNextItem(-1, LVNI_SELECTED); row >= 0;
-       row = m_selectedList.GetNextItem(row, LVNI_SELECTED))
-    rows.push_back(row);
-  return rows;
-}
-
-void CPhoneNumbersPage::ShowSelected(int row) {
-  if (row < 0) {
-    const std::vector<int> rows = GetSelectedRows();
-    row = rows.empty() ? 0 : rows.front();
-  }
-  m_selectedList.SetRedraw(FALSE);
-  m_selectedList.DeleteAllItems();
-  for (std::size_t index = 0; index < m_selected.size(); ++index) {
-    const CPhoneNumber& number = m_selected[index];
-    const int item = static_cast<int>(index);
-    m_selectedList.InsertItem(item, std::to_string(index + 1).c_str());
-    m_selectedList.SetItemText(item, 1, GetDisplayPhoneNumber(number));
-    m_selectedList.SetItemText(item, 2, number.m_strCity);
-    m_selectedList.SetItemText(item, 3, number.m_strState);
-  }
-  m_selectedList.SetRedraw(TRUE);
-  row = std::min(row, static_cast<int>(m_selected.size()) - 1);
-  if (row >= 0) {
-    m_selectedList.SetItemState(row, selectedAndFocused, selectedAndFocused);
-    m_selectedList.EnsureVisible(row, FALSE);
-  }
   UpdateButtons();
 }
 
 void CPhoneNumbersPage::Move(int step) {
-  std::vector<int> rows = GetSelectedRows();
-  const int last = static_cast<int>(m_selected.size()) - 1;
-  if (rows.empty() || (step < 0 ? rows.front() == 0 : rows.back() == last)) return;
-  if (step > 0) std::ranges::reverse(rows);
-  for (const int row : rows)
-    std::swap(m_selected[static_cast<std::size_t>(row)],
-              m_selected[static_cast<std::size_t>(row + step)]);
-  ShowSelected(std::ranges::min(rows) + step);
-  for (const int row : rows) m_selectedList.SetItemState(row + step, LVIS_SELECTED, LVIS_SELECTED);
+  m_selected.Move(step);
+  UpdateButtons();
 }
 
 void CPhoneNumbersPage::UpdateButtons() {
   const HWND focus = ::GetFocus();
-  const std::vector<int> rows = GetSelectedRows();
-  const int last = static_cast<int>(m_selected.size()) - 1;
   Enable({IDC_ADD_NUMBER}, !m_available.GetSelectedRows().empty());
-  Enable({IDC_REMOVE_NUMBER}, !rows.empty());
-  Enable({IDC_UP}, !rows.empty() && rows.front() > 0);
-  Enable({IDC_DOWN}, !rows.empty() && rows.back() < last);
+  Enable({IDC_REMOVE_NUMBER}, !m_selected.GetSelectedRows().empty());
+  Enable({IDC_UP}, m_selected.CanMove(-1));
+  Enable({IDC_DOWN}, m_selected.CanMove(1));
   if (!focus || ::IsWindowEnabled(focus)) return;
   // From a button that has nothing more to do, to its counterpart.
   const int next = focus == m_up.m_hWnd     ? IDC_DOWN
@@ -445,7 +386,8 @@ void CPhoneNumbersPage::OnDoubleClickSelected(NMHDR*, LRESULT* result) {
 
 void CPhoneNumbersPage::OnKeySelected(NMHDR* notice, LRESULT* result) {
   *result = 0;
-  if (reinterpret_cast<NMLVKEYDOWN*>(notice)->wVKey == VK_DELETE && GetSelectedRows().size() == 1)
+  if (reinterpret_cast<NMLVKEYDOWN*>(notice)->wVKey == VK_DELETE &&
+      m_selected.GetSelectedRows().size() == 1)
     OnRemove();
 }
 
@@ -477,8 +419,8 @@ void CPhoneNumbersPage::OnCustom() {
   CCustomNumberDlg dialog(allNumbers().Get(), GetCountryID(GetCountry()), state, this);
   if (dialog.DoModal() != IDOK) return;
   addUserNumber(dialog.GetNumber());
-  m_selected.insert(m_selected.begin(), dialog.GetNumber());
-  ShowSelected(0);
+  m_selected.AddFirst(dialog.GetNumber());
+  UpdateButtons();
 }
 
 void CPhoneNumbersPage::OnUpdate() {
@@ -501,17 +443,18 @@ void CPhoneNumbersPage::OnUpdate() {
 
 BOOL CPhoneNumbersPage::IsPageComplete() {
   const bool hasOthers = m_available.HasNumbers();
-  if (m_selected.empty() || (m_selected.size() == 1 && hasOthers && !m_bWarnedOfOneNumber)) {
-    m_bWarnedOfOneNumber = !m_selected.empty();
+  const std::vector<CPhoneNumber>& chosen = m_selected.GetNumbers();
+  if (chosen.empty() || (chosen.size() == 1 && hasOthers && !m_bWarnedOfOneNumber)) {
+    m_bWarnedOfOneNumber = !chosen.empty();
     CString text;
-    text.LoadString(m_selected.empty() ? IDS_NO_NUMBERS : IDS_ONE_NUMBER);
+    text.LoadString(chosen.empty() ? IDS_NO_NUMBERS : IDS_ONE_NUMBER);
     Tell(text, MB_OK | MB_ICONINFORMATION);
     GotoDlgCtrl(&m_available);
     return FALSE;
   }
   CLocation::Numbers before, numbers;
   Location().GetPhoneNumbers(before);
-  for (CPhoneNumber& number : m_selected) numbers.Add(number);
+  for (CPhoneNumber number : chosen) numbers.Add(number);
   Location().SetPhoneNumbers(numbers);
   if (m_bStoreOnOK && Location().Save() != 0) {
     Location().SetPhoneNumbers(before);

@@ -4,6 +4,7 @@
 #include "suite/dialprefs/numbers/available_list.h"
 #include "suite/dialprefs/numbers/number_lists.h"
 #include "suite/dialprefs/numbers/round_button.h"
+#include "suite/dialprefs/numbers/selected_list.h"
 
 // Chooses the access numbers that are dialed from a location, and their order: out of all of the
 // provider's numbers by country and state, or out of those that it recommends for the user's own
@@ -60,12 +61,9 @@ class CPhoneNumbersPage : public CLocationPage {
   void FillStates(const CString& state);
   void FillAvailable(const CString& areaCode);
   Filter GetFilter();
-  bool IsSelected(const CPhoneNumber& number) const;
 
   bool MayAdd(const CPhoneNumber& number);  // tells and asks what is to be known of it
   bool ShowMessageOf(const CPhoneNumber& number);
-  void ShowSelected(int row = -1);  // and selects the row
-  std::vector<int> GetSelectedRows();
   void Move(int step);
   void DeleteCustomNumber();
   void UpdateButtons();
@@ -78,8 +76,7 @@ class CPhoneNumbersPage : public CLocationPage {
   CComboBox& GetState() { return *static_cast<CComboBox*>(GetDlgItem(IDC_STATE)); }
 
   CAvailableList m_available;
-  CEListCtrl m_selectedList;
-  std::vector<CPhoneNumber> m_selected;  // in the order of dialing
+  CSelectedList m_selected;
   CRoundButton m_up, m_down;
   CHyperLink m_viewLink;
   DWORD m_dwMostNumbers = 10;
