@@ -189,7 +189,8 @@ void CLocationsPage::OnPhoneNumbers() {
   dialog.GetLocation().GetPhoneNumbers(numbers);
   CLocation& location = DataOf(item).location;
   location.SetPhoneNumbers(numbers);
-  if (location.Save() != 0)
+  DataOf(item).isChanged = location.Save() != 0;
+  if (DataOf(item).isChanged)
     Ask(IDS_LOCATION_NOT_SAVED, location.m_entry.m_strName, MB_OK | MB_ICONEXCLAMATION);
   FillNumbers(item);
 }

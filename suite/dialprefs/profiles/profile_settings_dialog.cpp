@@ -251,7 +251,8 @@ void CProfileSettingsDlg::LoadSources() {
 
 void CProfileSettingsDlg::OnNewProfile() {
   if (!HasAccessRights(FALSE) || !OfferToSave()) return;
-  if (ManageProfile(manageNewProfile, m_hWnd, TRUE, nullptr) != 0) return;
+  // What the user didn't want to save is gone also when the wizard was cancelled.
+  if (ManageProfile(manageNewProfile, m_hWnd, TRUE, nullptr) != 0) return LoadSources();
   FillProfiles();
   EditProfile(CProfile::GetDefault());
 }
@@ -267,7 +268,10 @@ BOOL CProfileSettingsDlg::ChangeAccount() {
   {
     const HandOver handOver(m_profile);
     const int mode = m_profile.GetBOOL(CProfile::Dirty) ? manageDirtyProfile : manageAccount;
-    if (!handOver || ManageProfile(mode, m_hWnd, TRUE, nullptr) != 0) return FALSE;
+    if (!handOver || ManageProfile(mode, m_hWnd, TRUE, nullptr) != 0) {
+      LoadSources();
+      return FALSE;
+    }
     CProfile changed;
     if (changed.SerializeEx(1) && isProfile(changed.GetName())) newName = changed.GetName();
   }
