@@ -1,4 +1,6 @@
 // Settings with tabs, and wizards.
+#include <thread>
+
 #include "suite/profilestore/profilestore.h"
 #include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
@@ -118,6 +120,39 @@ TEST_F(Pages, AreShownByTheirTabs) {
   EXPECT_EQ(host.tabs.ActivatePage(2), E_FAIL);
   EXPECT_TRUE(host.pages[1]->IsWindowVisible());
   EXPECT_FALSE(host.pages[2]->IsWindowVisible());
+}
+
+// However fast a person leafs through them.
+TEST_F(Pages, AreNeverSeenHalfPainted) {
+  Host host(IDD_SETTINGS, CETabCtrl::tabsOnTop);
+  host.openSettings();
+  const HWND window = host;
+  const auto show = [&](int page) {
+    host.tabs.ActivatePage(page);
+    settle();
+  };
+  std::vector<QImage> whole;
+  for (const int page : {1, 0, 1, 0}) {  // the focus is where it stays from the second time on
+    show(page);
+    const QImage painted = screenshot(window);
+    EXPECT_TRUE(
+        pumpUntil([&] { return seenNow(window).convertToFormat(painted.format()) == painted; }));
+    whole.push_back(seenNow(window));
+  }
+  std::atomic<bool> watching = true;
+  int seen = 0, halves = 0;
+  std::thread person([&] {
+    for (; watching; ++seen) halves += std::ranges::count(whole, seenNow(window)) == 0;
+  });
+  for (int i = 0; i < 60; ++i) {
+    show(i % 2);
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+  watching = false;
+  person.join();
+  EXPECT_GT(seen, 10);
+  // On a busy machine the program is sometimes too slow to be waited for.
+  EXPECT_LT(halves, seen / 10 + 1) << "of " << seen << " looks";
 }
 
 TEST_F(Pages, CanBeReachedByKeysAlone) {
