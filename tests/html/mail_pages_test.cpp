@@ -62,6 +62,23 @@ TEST(MailPages, RunNoScriptAndSeeOnlyTheirOwnFiles) {
   EXPECT_EQ(host.title(), "Mail");
 }
 
+// A link of a mail is the host's matter, also one for a new window.
+TEST(MailPages, OpenNoWindows) {
+  write(temporaryPath("links.htm"),
+        "<a id=here href='http://a.example/'>Here</a><p>"
+        "<a id=new target=_blank href='http://b.example/'>New</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.refuses = [](IDispatch*, const std::string& to) { return to.starts_with("http"); };
+  host.go(temporaryPath("links.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  host.click("here");
+  EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "http://a.example/"));
+  host.click("new");
+  EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "http://b.example/"));
+  EXPECT_EQ(host.count(DISPID_NEWWINDOW2), 0u);
+}
+
 // A page that the person has saved somewhere may run its scripts, but reads nobody else's files.
 TEST(LocalPages, SeeOnlyTheFilesBelowThemInFrames) {
   CreateDirectory("C:\\Saved", nullptr);

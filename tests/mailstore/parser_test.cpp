@@ -174,7 +174,7 @@ TEST(MailParser, WritesAPageWithItsPictures) {
       "Content-Disposition: inline; filename=\"..\\\\a b.gif\"\r\n\r\none\r\n"
       "--=b\r\nContent-Type: image/gif\r\nContent-ID: <2@x>\r\n\r\ntwo\r\n"
       "--=b\r\nContent-Type: image/gif\r\nContent-ID: <3@x>\r\n\r\nnot shown\r\n--=b--\r\n"));
-  EXPECT_EQ(mail.htmlBody(), "<img src=\"1-a_b.gif\"><img src=\"2-\">");
+  EXPECT_EQ(mail.htmlBody(), "<img src=\"1-a_b.gif\"><img src=\"2-picture.gif\">");
   EXPECT_THAT(mail.parts(), testing::HasSubstr("image/gif 02 -=not shown"));
   const std::string file = mail.body->file;
   const std::string folder = file.substr(0, file.rfind('\\'));

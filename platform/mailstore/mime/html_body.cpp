@@ -61,6 +61,17 @@ std::string withoutLocalFiles(std::string_view html) {
       });
 }
 
+// Without an extension nobody could tell a picture when the page is sent on.
+std::string nameOf(const MailPart& part) {
+  std::string name = dispositionParameter(part, "filename");
+  if (name.empty()) name = contentTypeParameter(part, "name");
+  if (name.empty()) name = "picture";
+  const auto [type, subtype] = contentTypeOf(part);
+  if (name.find('.') == std::string::npos && equalIgnoringCase(type, "image"))
+    name += "." + lowerCase(subtype);
+  return name;
+}
+
 std::string bodyOf(const ParsedMail& mail) {
   std::string html;
   for (const MailPart& part : mail.parts()) {
@@ -96,7 +107,7 @@ std::string writeHtmlBody(const ParsedMail& mail) {
   for (const MailPart& part : mail.parts()) {
     if (!(part.flags & PARSE822_EMBEDDED)) continue;
     // The number keeps pictures of the same name apart.
-    const std::string name = plainName(++number, dispositionParameter(part, "filename"));
+    const std::string name = plainName(++number, nameOf(part));
     const Descriptor file = createFile(folder + "\\" + name);
     if (file && writeContent(part, file.number())) pictures.try_emplace(contentIdOf(part), name);
   }

@@ -114,7 +114,7 @@ class HtmlBody {
   HtmlBody(const MAILSTORE_BIN& record, const std::string& pictureFolder)
       : domain_(domainOf(record.sender)), pictureFolder_(pictureFolder) {
     for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
-      if (file->htmlSource) files_[file->htmlSource] = file->file;
+      if (file->htmlSource) files_[file->htmlSource] = file;
     html_ = withSources(record.html, [this](const std::string& source, std::string_view) {
       return referenceFor(source);
     });
@@ -136,7 +136,10 @@ class HtmlBody {
     gchar* const id = g_mime_utils_generate_message_id(domain_.c_str());
     const std::string contentId = id;
     g_free(id);
-    const std::string name = toUtf8(file.substr(file.find_last_of('\\') + 1));
+    const auto stored = files_.find(source);
+    const std::string name = stored != files_.end()
+                                 ? lineOf(stored->second->name)
+                                 : toUtf8(file.substr(file.find_last_of('\\') + 1));
     pictures_.push_back(filePart(file.c_str(), name, "inline"));
     g_mime_object_set_content_id(pictures_.back().get(), contentId.c_str());
     return references_[source] = "cid:" + contentId;
@@ -144,7 +147,8 @@ class HtmlBody {
 
   // Of the picture that goes along; empty: the source stays as it is.
   std::string fileFor(const std::string& source) const {
-    if (const auto stored = files_.find(source); stored != files_.end()) return stored->second;
+    if (const auto stored = files_.find(source); stored != files_.end())
+      return stored->second->file;
     std::string path = localFileOf(source);
     if (path.empty() && !pictureFolder_.empty() &&
         source.find_first_of(":\\/") == std::string::npos)
@@ -162,7 +166,8 @@ class HtmlBody {
 
   const std::string domain_;
   const std::string pictureFolder_;
-  std::map<std::string, std::string> files_;       // that came with the message, by their sources
+  // That came with the message, by their sources.
+  std::map<std::string, const MAILSTORE_ATTACHMENT*> files_;
   std::map<std::string, std::string> references_;  // by the sources in the text
   std::vector<Owned<GMimeObject>> pictures_;
   std::string html_;
