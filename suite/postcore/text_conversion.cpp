@@ -11,7 +11,7 @@
 namespace {
 
 constexpr std::string_view documentBeginning =
-    "<HTML><HEAD> <META content=\"text/html; charset=windows-1251\" http-equiv=Content-Type>"
+    "<HTML><HEAD> <META content=\"text/html; charset=windows-1252\" http-equiv=Content-Type>"
     "<META content=\"MSHTML 5.00.2919.6307\" name=GENERATOR></HEAD><BODY><P>";
 constexpr std::string_view documentEnd = "</P></BODY></HTML>";
 constexpr std::string_view emptyLine = "<DIV>&nbsp;</DIV>";

@@ -83,7 +83,7 @@ void CPersonListEditorDlg::OnEdit() {
 }
 
 BOOL CPersonListEditorDlg::ConfirmDeletion() {
-  CMail settings;
+  CMail& settings = GetMailProfile();
   settings.Load();
   if ((settings.*m_texts.m_getDontWarn)()) return TRUE;
   const int answer = AppMessageBox(this, m_texts.m_deleteQuestion, MB_YESNO | MB_ICONQUESTION,

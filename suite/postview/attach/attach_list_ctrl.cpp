@@ -83,7 +83,7 @@ void CAttachListCtrl::AddAttachment(CAttachmentInfo* attachment, BOOL owned) {
 
 void CAttachListCtrl::WarnOfSize() {
   m_bWarnedOfSize = TRUE;
-  CMail settings;
+  CMail& settings = GetMailProfile();
   settings.Load();
   if (settings.GetDontWarnAttachments()) return;
   const int answer =

@@ -22,8 +22,6 @@ class CMessagePreview {
   }
 
  private:
-  CString MakePage(DWORD folder, DWORD message);
-
   CPreviewPane* m_pPane = nullptr;
   CMessageUse m_use;
   std::unique_ptr<CTempFileCreator> m_pFiles;  // of the message that shows

@@ -1,7 +1,8 @@
 #include "suite/postview/message/body_page.h"
 
-#include "platform/kernel/kernel.h"
+#include "suite/basekit/basekit.h"
 #include "suite/postcore/text_conversion.h"
+#include "suite/postview/message/plain_text_font.h"
 #include "suite/postview/module/mail_client.h"
 
 CString MakeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
@@ -11,6 +12,13 @@ CString MakeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
       files.CreateTempFile(nullptr, body.Left(body.ReverseFind('\\')), CTempFileCreator::kindHtml);
   const BOOL isText = GetMessageMgr().GetMessageBodyType(message.GetFolderID(),
                                                          message.GetMessageID()) == bodyIsText;
-  isText ? TextFileToHTMLFile(body, page) : CopyFile(body, page, FALSE);
+  try {
+    if (isText)
+      RewriteFile(page, GetPlainTextStyle() + TextToHTMLDocument(ReadFileContent(body)));
+    else
+      CopyFile(body, page, FALSE);
+  } catch (CFileException* failure) {
+    failure->Delete();
+  }
   return page;
 }

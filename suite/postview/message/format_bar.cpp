@@ -54,6 +54,10 @@ BOOL CFormatBar::Create(CWnd* parent) {
   CreateGuiFont(m_font, FALSE);
   if (!CreateList(m_fonts, ID_FORMAT_FONT, 130) || !CreateList(m_sizes, ID_FORMAT_SIZE, 50))
     return FALSE;
+  // The lists have no pictures.
+  int picture = 0;
+  for (int i = CommandToIndex(ID_FORMAT_BOLD); i < buttons.GetButtonCount(); ++i)
+    if (GetItemID(i) != ID_SEPARATOR) SetButtonInfo(i, GetItemID(i), GetButtonStyle(i), picture++);
   for (const char* const font : fonts) m_fonts.AddString(font);
   for (const char* const size : sizes) m_sizes.AddString(size);
   return TRUE;

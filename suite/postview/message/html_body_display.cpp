@@ -31,8 +31,8 @@ class CHTMLBodyDisplayDocHostUIHandler : public CDocHostUIHandler {
     add(ID_BODY_SELECT_ALL, IDS_BODY_SELECT_ALL, m_pDisplay->CanSelectAll());
     menu.AppendMenu(MF_SEPARATOR);
     add(IDM_SAVEPICTURE, IDS_SAVE_PICTURE, picture != nullptr);
-    const auto command = static_cast<UINT>(::TrackPopupMenu(
-        menu, TPM_RIGHTBUTTON | TPM_RETURNCMD, at->x, at->y, 0, *m_pOwner, nullptr));
+    const auto command = static_cast<UINT>(::TrackPopupMenu(menu, TPM_RIGHTBUTTON | TPM_RETURNCMD,
+                                                            at->x, at->y, 0, *m_pOwner, nullptr));
     if (command == IDM_SAVEPICTURE) {
       SavePicture();
     } else if (command && m_pDisplay) {
@@ -51,12 +51,21 @@ class CHTMLBodyDisplayDocHostUIHandler : public CDocHostUIHandler {
     page.Attach(m_pDisplay->GetDocument());
     const CComQIPtr<IOleWindow> place(page);
     HWND window;
-    if (place && SUCCEEDED(place->GetWindow(&window))) SendMessage(window, WM_COMMAND, IDM_SAVEPICTURE, 0);
+    if (place && SUCCEEDED(place->GetWindow(&window)))
+      SendMessage(window, WM_COMMAND, IDM_SAVEPICTURE, 0);
   }
 
   CHTMLBodyDisplay* m_pDisplay;  // null once it is gone
   CWnd* const m_pOwner;
 };
+
+namespace {
+constexpr UINT WM_OPEN_LINK = WM_APP + 1;  // to itself
+}
+
+BEGIN_MESSAGE_MAP(CHTMLBodyDisplay, CWebBrowser2)
+ON_MESSAGE(WM_OPEN_LINK, &CHTMLBodyDisplay::OnOpenLink)
+END_MESSAGE_MAP()
 
 // The control has one number in the preview and another one in a window.
 BEGIN_EVENTSINK_MAP(CHTMLBodyDisplay, CWebBrowser2)
@@ -109,9 +118,7 @@ CHTMLBodyDisplay::~CHTMLBodyDisplay() {
 
 // ---- Showing -----------------------------------------------------------------------------------
 
-void CHTMLBodyDisplay::DisplayFile(CString path) {
-  CanRead(path) ? ShowPage(path) : ShowBlank();
-}
+void CHTMLBodyDisplay::DisplayFile(CString path) { CanRead(path) ? ShowPage(path) : ShowBlank(); }
 
 void CHTMLBodyDisplay::ShowOwnPage(CString& file, UINT textID) {
   if (file.IsEmpty() || !FileExists(file)) {
@@ -155,7 +162,15 @@ void CHTMLBodyDisplay::OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT
     return;
   }
   *cancel = TRUE;
-  if (clicked) OpenLink(address, m_pOwner);
+  if (!clicked) return;
+  // The page waits for the answer, and what opens may need pages itself.
+  m_strLink = address;
+  PostMessage(WM_OPEN_LINK);
+}
+
+LRESULT CHTMLBodyDisplay::OnOpenLink(WPARAM, LPARAM) {
+  OpenLink(std::exchange(m_strLink, CString()), m_pOwner);
+  return 0;
 }
 
 // The control asks about links for a new window as about others; what remains isn't wanted.

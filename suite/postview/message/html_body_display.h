@@ -36,6 +36,8 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
   void OnNewWindow2(IDispatch** control, BOOL* cancel);
   void OnNavigateComplete2(IDispatch* frame, VARIANT* url);
   void OnDocumentComplete(IDispatch* frame, VARIANT* url);
+  LRESULT OnOpenLink(WPARAM wParam, LPARAM lParam);
+  DECLARE_MESSAGE_MAP()
   DECLARE_EVENTSINK_MAP()
 
  private:
@@ -53,6 +55,7 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
   CString m_strBlankFile;
   CString m_strLockedFile;
   CString m_strFile;  // shown now
+  CString m_strLink;  // clicked, and not yet followed
   CComPtr<IDispatch> m_pTopDocument;
   std::vector<CComPtr<IDispatch>> m_knownFrames;
 };

@@ -89,8 +89,11 @@ void CMailHeader::SetMessageInfo(const CMessageInfo* message) {
   OnLayout(0, 0);
 }
 
+// What the program fills in is no change by the person.
 void CMailHeader::AddAddress(EHeaderRow row, const TAddress& address) {
+  const BOOL changed = IsChanged();
   m_entry.AddAddress(row, address);
+  SetChanged(changed);
   OnLayout(0, 0);
 }
 
@@ -102,8 +105,9 @@ void CMailHeader::GetFromAccount(CString& name, CString& address) {
 void CMailHeader::SetSubject(const CString& subject) {
   CMailHeaderEditCtrl& field = m_entry.GetSubjectField();
   if (!field.m_hWnd) return;
+  const BOOL changed = field.GetModify();
   field.SetWindowText(subject);
-  field.SetModify();
+  field.SetModify(changed);
   GetParent()->PostMessage(WM_SUBJECT_CHANGED);
 }
 

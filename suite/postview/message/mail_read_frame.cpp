@@ -192,7 +192,7 @@ void CMailReadFrame::OnDelete() {
 }
 
 BOOL CMailReadFrame::ConfirmJunk(UINT question) {
-  CMail settings;
+  CMail& settings = GetMailProfile();
   settings.Load();
   if (settings.GetDontWarnConfirmJunk()) return TRUE;
   const int answer = AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);

@@ -252,7 +252,7 @@ BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder) {
 BOOL CMailWriteFrame::Save(BOOL byPerson) {
   if (m_bBusy || !GetWriteView()) return FALSE;
   const BOOL changed = IsChanged();
-  if (changed) {
+  if (changed || byPerson) {
     m_bBusy = TRUE;
     const CWaitCursor wait;
     CMessageInfo header;
@@ -354,7 +354,7 @@ BOOL CMailWriteFrame::ConfirmSending(const CMessageInfo& header) {
 
 // Asked once; from then on as the settings say.
 BOOL CMailWriteFrame::ConfirmSpelling() {
-  CMail settings;
+  CMail& settings = GetMailProfile();
   settings.Load();
   BOOL checks = settings.GetSpellCheck();
   if (!settings.GetDontWarnSpellCheck()) {

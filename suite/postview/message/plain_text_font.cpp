@@ -48,3 +48,17 @@ void ApplyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use) {
   wanted.m_strName.view().copy(format.szFaceName, sizeof format.szFaceName - 1);
   edit.SetDefaultCharFormat(format);
 }
+
+CString GetPlainTextStyle() {
+  TPlainTextFont font = GetPlainTextFont(plainTextRead);
+  font.m_strName.Remove('\'');
+  font.m_strName.Remove('<');
+  CString style;
+  style.Format("<STYLE>BODY { font-family: '%s', monospace; font-size: %lu.%lupt",
+               font.m_strName.GetString(), font.m_dwSize / 10, font.m_dwSize % 10);
+  constexpr const char* styles[] = {"font-weight: bold", "font-style: italic",
+                                    "text-decoration: underline", "text-decoration: line-through"};
+  for (std::size_t i = 0; i < std::size(styles); ++i)
+    if (font.m_dwStyle & 1u << i) style += CString("; ") + styles[i];
+  return style + " }</STYLE>";
+}

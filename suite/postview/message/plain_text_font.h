@@ -7,3 +7,6 @@ enum EPlainTextUse { plainTextRead, plainTextWritten };
 
 // As the standard format of the edit.
 void ApplyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use);
+
+// For a page that shows plain text to be read.
+CString GetPlainTextStyle();

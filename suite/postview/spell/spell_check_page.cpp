@@ -72,6 +72,10 @@ void CSpellCheckPage::ReplaceWord(const CString& word, const CString& replacemen
   if (!m_pWord || m_changedEverywhere.contains(word)) return;
   m_before.push_back(CopyOf(m_pSearch));
   SkipWord();
+  // One of the blanks around it goes with the word.
+  LONG moved = 0;
+  if (replacement.IsEmpty() && GetTextBefore(m_pWord, 1) == " ")
+    m_pWord->moveStart(CComBSTR("character"), -1, &moved);
   m_pWord->put_text(CComBSTR(replacement));
   m_pWord.Release();
 }
