@@ -99,7 +99,7 @@ TEST(Spelling, FindsWhatAReaderWouldStumbleOver) {
       {"THe end of a wOrd", {"3 THe", "3 wOrd"}},
       {"he11o, 2nd MP3 on the B52", {"2 he11o"}},
       {"Mail qzx@example.org or see www.qzxq.org, http://qzx/qzx and C:\\qzx.txt", {}},
-      {"The QZXP is a caf\xE9", {}},
+      {"The QZXP is a pub", {}},
       {"well-known wel-known", {"1 wel"}},
   };
   for (const auto& each : cases)

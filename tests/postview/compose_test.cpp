@@ -1,0 +1,184 @@
+// Writing: nothing that the person wrote is lost unless he says so.
+#include "tests/postview/message_window.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+std::vector<std::string> subjectsIn(DWORD folder) {
+  std::vector<std::string> subjects;
+  CList<const CMessageInfo*, const CMessageInfo*> list;
+  GetMessageMgr().EnumerateMessagesInFolder(folder, nullptr, list);
+  while (!list.IsEmpty()) {
+    const std::unique_ptr<const CMessageInfo> info(list.RemoveHead());
+    subjects.emplace_back(info->m_strSubject.view());
+  }
+  return subjects;
+}
+DWORD drafts() { return GetMailFolderTree().GetDraftsFolderID(); }
+
+void typeInto(const MessageWindow& window, int field, const std::string& text) {
+  SetFocus(window.find(field));
+  MailShell::idle();
+  platform::test::type(text);
+  MailShell::idle();
+}
+
+void writeAs(DWORD format) {
+  CMail mail;
+  mail.Load(profileName);
+  mail.SetWriteMessgeFormat(format);
+  mail.Save();
+}
+
+TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  {
+    const MessageWindow unchanged = writeMail();
+    EXPECT_THAT(subjectsIn(drafts()), ElementsAre(""));
+    unchanged.frame->SendMessage(WM_CLOSE);
+    EXPECT_FALSE(unchanged.isOpen());
+    EXPECT_THAT(subjectsIn(drafts()), IsEmpty());
+  }
+  const MessageWindow window = writeMail();
+  typeInto(window, subjectField, "Sunday");
+  typeInto(window, writtenText, "Dear Bob,\rwe shall come.");
+  window.frame->SendMessage(WM_TIMER, 670);  // it saves by itself
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Sunday"));
+  answerBox("save this message to your Drafts", 2);
+  window.frame->SendMessage(WM_CLOSE);
+  ASSERT_TRUE(window.isOpen());
+  answerBox("save this message to your Drafts", 0);
+  window.frame->SendMessage(WM_CLOSE);
+  EXPECT_FALSE(window.isOpen());
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Sunday"));
+
+  const MessageWindow other = writeMail();
+  typeInto(other, writtenText, "No.");
+  other.frame->SendMessage(WM_TIMER, 670);
+  answerBox("save this message to your Drafts", 1);
+  other.frame->SendMessage(WM_CLOSE);
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Sunday"));
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+}
+
+TEST(Drafts, OutlastAChangeOfTheProfile) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  typeInto(window, subjectField, "Half");
+  MailShell::entry<int(const char*)>("LoadNewProfile")(profileName);
+  MailShell::idle();
+  EXPECT_FALSE(window.isOpen());
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
+}
+
+// Names of the address book complete themselves, and what is left in a field is put in order.
+TEST(AddressFields, KnowThePersonsOfTheAddressBook) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  unsigned int id = 0;
+  for (const auto& [name, address] : {std::pair{"John Smith", "john@example.org"},
+                                      {"Bob", "bob@example.org"},
+                                      {"Bobby", "bobby@example.org"}})
+    GetMailEngine().GetAddressBook().AddPerson(name, address, id);
+  const MessageWindow window = writeMail();
+  CRichEditCtrl& field =
+      *static_cast<CRichEditCtrl*>(CWnd::FromHandlePermanent(window.find(toField)));
+  const auto leave = [&] {
+    SetFocus(window.find(subjectField));
+    MailShell::idle();
+    return window.text(toField);
+  };
+  typeInto(window, toField, "jo");
+  EXPECT_EQ(window.text(toField), "john Smith");
+  EXPECT_EQ(field.GetSelText(), "hn Smith");
+  platform::test::type("\r");
+  MailShell::idle();
+  EXPECT_EQ(window.text(toField), "john Smith; ");
+  EXPECT_EQ(leave(), "John Smith; ");
+  field.SetFocus();
+  field.SetSel(12, 12);
+  platform::test::pressKey(VK_BACK);
+  platform::test::pressKey(VK_BACK);
+  platform::test::pressKey(VK_BACK);  // the whole name
+  MailShell::idle();
+  EXPECT_EQ(window.text(toField), "");
+
+  const struct {
+    const char* typed;
+    const char* left;
+  } cases[] = {{"zed , smith,,jane", "zed ; smith;; jane"},
+               {"zed   q  smith", "zed q smith"},
+               {"anne@x.org;bob", "anne@x.org; bob"}};
+  for (const auto& each : cases) {
+    field.SetSel(0, -1);
+    field.SetFocus();
+    platform::test::pressKey(VK_DELETE);
+    for (const char letter : std::string(each.typed)) {
+      SendMessage(field, WM_CHAR, static_cast<WPARAM>(letter), 1);
+      if (field.GetSelText().GetLength() > 0) SendMessage(field, WM_KEYDOWN, VK_DELETE, 1);
+    }
+    EXPECT_EQ(leave(), each.left);
+  }
+  answerBox("save this message to your Drafts", 1);
+}
+
+TEST(Spelling, IsCheckedWordByWord) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  typeInto(window, writtenText, "The the cta sat on /teh mat.");
+  std::vector<std::string> seen;
+  platform::test::answer(IDD_CHECK_SPELLING, [&](HWND dialog) {
+    const auto textOf = [&](int id) {
+      char text[200] = "";
+      GetDlgItemText(dialog, id, text, sizeof text);
+      return std::string(text);
+    };
+    keepPicture(dialog, "spelling");
+    seen.push_back(textOf(IDC_PROBLEM_LABEL) + " " + textOf(IDC_PROBLEM_WORD) + " " +
+                   textOf(IDC_CHANGE));
+    SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
+    seen.push_back(textOf(IDC_PROBLEM_LABEL) + " " + textOf(IDC_PROBLEM_WORD) + " " +
+                   textOf(IDC_CHANGE));
+    SetDlgItemText(dialog, IDC_CHANGE_TO, "cat");
+    SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
+  });
+  window.command(ID_CHECK_SPELLING);
+  EXPECT_THAT(seen, ElementsAre("Double word: the Delete", "Not in dictionary: cta &Change"));
+  EXPECT_EQ(window.text(writtenText), "The cat sat on /teh mat.");
+  answerBox("No spelling problems");
+  window.command(ID_CHECK_SPELLING);
+  answerBox("save this message to your Drafts", 1);
+}
+
+TEST(Spelling, IsCheckedInPages) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(window.find(writtenPage))->GetControlUnknown())
+      ->put_DocumentHTML(CComBSTR("<p>The <b>cta</b> and the the cta</p><p>Another cta.</p>"));
+  platform::test::answer(IDD_CHECK_SPELLING, [&](HWND dialog) {
+    SetDlgItemText(dialog, IDC_CHANGE_TO, "cat");
+    SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
+    SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);  // the double word goes
+    SetDlgItemText(dialog, IDC_CHANGE_TO, "dog");
+    SendMessage(dialog, WM_COMMAND, IDC_CHANGE_ALL, 0);
+  });
+  answerBox("spelling check is complete");
+  window.command(ID_CHECK_SPELLING);
+  EXPECT_THAT(window.pageText(writtenPage), HasSubstr("The cat and the dog"));
+  EXPECT_THAT(window.pageText(writtenPage), HasSubstr("Another dog."));
+  answerBox("save this message to your Drafts", 1);
+}
+
+}  // namespace

@@ -1,0 +1,106 @@
+// Mail is hostile: what a message can do in its window, and what the person can do with it.
+#include "platform/shell/shell.h"
+#include "tests/postview/message_window.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+// What was opened outside of the program.
+std::vector<std::string>& openedOutside() {
+  static std::vector<std::string> opened;
+  platform::setHostOpener([](const std::string& what) {
+    opened.push_back(what);
+    return true;
+  });
+  return opened;
+}
+
+TEST(ReadWindow, LinksLeaveItByAClickOnlyAndOnlyForSafePlaces) {
+  MailShell::prepare();
+  MailShell shell;
+  std::vector<std::string>& outside = openedOutside();
+  RewriteFile("C:\\secret.txt", "secret");
+  CString mail = newsletter();
+  mail.Replace("<script>",
+               "<meta http-equiv=refresh content='0;url=http://garden.example/seen'>"
+               "<iframe src='http://127.0.0.1:1/frame' height=20></iframe><script>");
+  const MessageWindow window = openMail(mail);
+  ASSERT_TRUE(window.waitForText(readBody, "The Garden Weekly"));
+  EXPECT_THAT(window.pageText(readBody), HasSubstr("Caf\xE9 Ros\xE9 \x96 most of them"));
+  EXPECT_EQ(window.frame->GetActiveDocument()->GetTitle(),
+            "Ten roses for a small garden - Mail Message");
+
+  window.click(readBody, "Open a file");
+  window.click(readBody, "Read on");
+  ASSERT_TRUE(MailShell::idleUntil([&] { return !outside.empty(); }));
+  EXPECT_THAT(outside, ElementsAre("http://garden.example/roses"));
+  window.click(readBody, "Write to us");
+  ASSERT_TRUE(MailShell::idleUntil([] { return MailShell::windowOf(IDR_WRITE_MAIL) != nullptr; }));
+  const MessageWindow letter(IDR_WRITE_MAIL);
+  EXPECT_EQ(letter.text(toField), "editor@garden.example");
+  EXPECT_EQ(letter.text(subjectField), "");
+  EXPECT_THAT(window.pageText(readBody), HasSubstr("The Garden Weekly"));
+  EXPECT_THAT(outside, testing::SizeIs(1));
+}
+
+TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
+  MailShell::prepare();
+  MailShell shell;
+  std::vector<std::string>& outside = openedOutside();
+  const MessageWindow window = openMail(mailWithAttachments(4));
+  CListCtrl& list =
+      *static_cast<CListCtrl*>(CWnd::FromHandlePermanent(window.find(attachmentList)));
+  ASSERT_EQ(list.GetItemCount(), 4);
+  EXPECT_EQ(list.GetItemText(0, 0), "sea.gif (1 KB)");
+  const auto open = [&](int row) {
+    list.SetItemState(-1, 0, LVIS_SELECTED);
+    list.SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+    list.SendMessage(WM_COMMAND, ID_ATTACHMENT_OPEN);
+  };
+  open(0);
+  ASSERT_THAT(outside, testing::SizeIs(1));
+  EXPECT_THAT(outside[0], testing::EndsWith("sea.gif"));
+
+  platform::test::answer(IDD_ATTACHMENT_WARNING, IDCANCEL);
+  open(3);  // run.vbs
+  platform::test::answer(IDD_ATTACHMENT_WARNING, IDOK);
+  answerBox("no application associated", 1);
+  open(3);
+  EXPECT_THAT(outside, testing::SizeIs(1));
+
+  CreateDirectory("C:\\Saved", nullptr);
+  RewriteFile("C:\\Saved\\report 2001.pdf", "mine");
+  CProfileReg().WriteProfileString("Mail", "Attachments Directory", "C:\\Saved\\");
+  platform::test::answer(IDD_SAVE_ATTACHMENTS, IDOK);
+  answerBox("report 2001.pdf\" already exist", 2);
+  window.command(ID_SAVE_ATTACHMENTS);
+  EXPECT_TRUE(FileExists("C:\\Saved\\sea.gif"));
+  EXPECT_EQ(ReadFileContent("C:\\Saved\\report 2001.pdf"), "mine");
+  EXPECT_FALSE(FileExists("C:\\Saved\\holiday plans.doc"));
+}
+
+// An answer opens beside the message, with its text to write into.
+TEST(ReadWindow, AnswersInTheFormOfTheMessage) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow page = openMail(newsletter());
+  page.command(ID_MESSAGE_REPLY);
+  const MessageWindow htmlAnswer(IDR_WRITE_MAIL);
+  EXPECT_EQ(htmlAnswer.text(toField), "Bob Miller");
+  EXPECT_EQ(htmlAnswer.text(subjectField), "RE: Ten roses for a small garden");
+  ASSERT_TRUE(htmlAnswer.waitForText(writtenPage, "The Garden Weekly"));
+  keepPicture(shell.frame(), "answer-html");
+  page.frame->SendMessage(WM_CLOSE);
+
+  const MessageWindow plain = openMail(mailOf("Subject: Sunday\r\n", "Will you come?\r\n"));
+  plain.command(ID_MESSAGE_REPLY);
+  const MessageWindow answer(IDR_WRITE_MAIL);
+  EXPECT_THAT(answer.text(writtenText), HasSubstr("> Will you come?"));
+  keepPicture(shell.frame(), "answer-text");
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+}
+
+}  // namespace
