@@ -24,7 +24,6 @@ class CBrowserComponent {
   CBrowser m_settings;
   BOOL m_bOutriderDisabled = FALSE;
   CTabbedControlBar* m_pSideBar = nullptr;  // as the shell gave it last
-  BOOL m_bShellStarted = FALSE;             // side panes go to their pages at once
   CFavoritesFolderWatcher m_watcher;
 
  private:

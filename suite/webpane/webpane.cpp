@@ -17,6 +17,7 @@
 #include "suite/webpane/panes/side_panes.h"
 #include "suite/webpane/resource.h"
 #include "suite/webpane/system/default_browser.h"
+#include "suite/webpane/texts.h"
 #include "suite/webpane/view/browser_document.h"
 #include "suite/webpane/view/browser_view.h"
 #include "suite/webpane/view/browser_windows.h"
@@ -50,8 +51,6 @@ shell::NotifyCfgChange NotifyCfgChange;
 
 namespace {
 
-CString textOf(UINT id) { return CString(MAKEINTRESOURCE(static_cast<int>(id))); }
-
 CBrowserDocTemplate* documents() { return CBrowserDocTemplate::Get(); }
 
 // Without documents nobody objects.
@@ -67,15 +66,15 @@ void tell(void (CBaseMultiDocTemplate::*event)()) {
 void appendTo(HMENU menu, UINT popupName, UINT command, UINT textId) {
   CEMenu bar;
   bar.Attach(menu);
-  if (CMenu* const popup = bar.FindSubMenu(textOf(popupName)))
-    popup->AppendMenu(MF_STRING, command, textOf(textId));
+  if (CMenu* const popup = bar.FindSubMenu(TextOf(popupName)))
+    popup->AppendMenu(MF_STRING, command, TextOf(textId));
   bar.Detach();
 }
 
 HMENU popupOf(HMENU menu, UINT name) {
   CEMenu bar;
   bar.Attach(menu);
-  const CMenu* const popup = bar.FindSubMenu(textOf(name));
+  const CMenu* const popup = bar.FindSubMenu(TextOf(name));
   bar.Detach();
   return popup ? popup->m_hMenu : HMENU();
 }
@@ -118,6 +117,7 @@ extern "C" BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
     CBrowserComponent::Get().LoadSettings(CProfileReg::GetDefaultProfileName());
   }
   if (reason == DLL_PROCESS_DETACH) {
+    CLogTrace::Trace(1, "webpane::DllMain DLL_PROCESS_DETACH");
     CBrowserComponent::Get().LeaveProfileFolders();
     AfxTermExtensionModule(extensionModule);
   }
@@ -134,7 +134,6 @@ BOOL UnRegisterDocComponent() { return shell::unregisterDocComponent(browserComp
 BOOL InitializeDocComponent(int start) {
   CBrowserComponent& component = CBrowserComponent::Get();
   if (start && component.m_settings.GetCheckDefaultBrowser()) CheckDefaultBrowserAtStart();
-  component.m_bShellStarted = start;
   component.UseProfileFolders();
   ExtractLocalPages();
   return TRUE;
@@ -311,7 +310,6 @@ void ActivateAppComponent(WPARAM, LPARAM) {
 void LoadNewProfile(const char* profile) {
   CBrowserComponent& component = CBrowserComponent::Get();
   CBrowserDocTemplate* const kind = documents();
-  component.m_bShellStarted = TRUE;
   if (component.m_settings.GetName().CompareNoCase(profile) != 0) {
     // The windows still save what belongs to the profile before.
     if (kind) kind->CloseAllDocuments(FALSE);

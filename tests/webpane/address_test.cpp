@@ -84,6 +84,13 @@ TEST(AddressField, KeepsWhatWasTypedForTheNextWindowAndForgetsItWhenAsked) {
   std::string shown = b;
   shown.replace(0, 7, "http://ann@");
   EXPECT_THAT(window.addressList(), ElementsAre(shown, b));
+  // From the list, by keys.
+  platform::test::click(window.addressField());
+  platform::test::pressKey(VK_F4);
+  platform::test::pressKey(VK_DOWN);
+  platform::test::pressKey(VK_DOWN);
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(shell.idleUntil([&] { return window.status() == b; })) << window.status();
   // Half typed, then thought better of it.
   shell.typeAddress("www.");
   platform::test::pressKey(VK_ESCAPE);

@@ -150,4 +150,24 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   EXPECT_EQ(shell.active().title(), "Web - Hider") << "the other one works unseen";
 }
 
+TEST(Browsing, AFileThatIsSavedLeavesNoEmptyWindow) {
+  WebServer server;
+  server.write("download/prices.zip", "PK");
+  server.write("files.htm",
+               "<title>Files</title><body onclick=\"window.open('/download/prices.zip')\">Click");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/files.htm"));
+  bool asked = false;
+  platform::test::answer("Save", [&asked](HWND dialog) {
+    asked = true;
+    PostMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  platform::test::click(window.page()->m_hWnd);
+  ASSERT_TRUE(shell.idleUntil([&] { return server.wasAsked("/download/prices.zip"); }));
+  EXPECT_TRUE(shell.idleUntil([&] { return asked; }));
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.windowCount() == 1; }));
+  EXPECT_EQ(window.title(), "Web - Files");
+}
+
 }  // namespace

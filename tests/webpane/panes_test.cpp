@@ -82,6 +82,10 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
   EXPECT_EQ(shown(), "Results");
   clickLine(*pane, 3);
   EXPECT_TRUE(shell.idleUntil([&] { return shown() == "more"; }));
+
+  platform::test::chooseFromMenu("Reset Pane");
+  platform::test::click(pane->m_hWnd, platform::test::MouseButton::right);
+  EXPECT_TRUE(shell.idleUntil([&] { return shown() == "Results"; }));
 }
 
 TEST(SidePanes, TheOutriderPageIsNeverWaitedFor) {

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QJsonDocument>
 #include <QPointer>
+#include <QTimer>
 #include <QWebEngineCertificateError>
 #include <QWebEngineSettings>
 
@@ -48,6 +49,7 @@ WebPage::WebPage(EngineProfile& profile, EnginePage& owner)
       rules_(new RequestRules(profile, this)) {
   setUrlRequestInterceptor(rules_);
   setBackgroundColor(Qt::white);
+  connect(this, &QWebEnginePage::loadFinished, this, [this](bool ok) { mayBeFile_ = !ok; });
   connect(this, &QWebEnginePage::certificateError, this,
           [](QWebEngineCertificateError error) { error.rejectCertificate(); });
   connect(this, &QWebEnginePage::featurePermissionRequested, this,
@@ -67,7 +69,12 @@ void WebPage::prepareFor(const QUrl& address) {
 
 void WebPage::leave() {
   owner_ = nullptr;
-  if (waiting_ == 0) deleteLater();
+  if (waiting_ > 0) return;
+  // The engine offers a file some time after it has given up the load, and believes in the page.
+  if (mayBeFile_)
+    QTimer::singleShot(3000, this, &QObject::deleteLater);
+  else
+    deleteLater();
 }
 
 template <class Question>

@@ -48,6 +48,7 @@ class WebPage : public QWebEnginePage {
   EnginePage* owner_;
   RequestRules* const rules_;  // the engine uses it until the page is gone
   bool expected_ = false;
+  bool mayBeFile_ = false;  // its last load brought no page
   int waiting_ = 0;
 };
 

@@ -7,6 +7,7 @@
 #include "suite/webpane/favorites/favorites_folder.h"
 #include "suite/webpane/frame/address_history.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 
 namespace {
 constexpr DWORD nameTooLong = 206;
@@ -62,7 +63,7 @@ BOOL CAddToFavoritesDlg::OnInitDialog() {
   SetDlgItemText(IDC_NAME, name);
   m_folders.SubclassDlgItem(IDC_FOLDERS, this);
   m_folders.Initialize();
-  m_folders.Scan(m_strFavorites, CString(MAKEINTRESOURCE(IDS_FAVORITES)));
+  m_folders.Scan(m_strFavorites, TextOf(IDS_FAVORITES));
   m_folders.SelectItem(m_folders.GetRootItem());
   return TRUE;
 }

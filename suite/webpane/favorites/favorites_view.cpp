@@ -7,6 +7,7 @@
 #include "suite/webpane/frame/browser_frame.h"
 #include "suite/webpane/panes/side_panes.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 #include "suite/webpane/view/browser_windows.h"
 
 IMPLEMENT_DYNCREATE(CFavoritesView, CTreeCtrl)
@@ -152,7 +153,7 @@ void CFavoritesView::ReadFolder(const CString& path, HTREEITEM item) {
 }
 
 HTREEITEM CFavoritesView::InsertRoot() {
-  return InsertItem(CString(MAKEINTRESOURCE(IDS_FAVORITES)), rootImage, rootImage);
+  return InsertItem(TextOf(IDS_FAVORITES), rootImage, rootImage);
 }
 HTREEITEM CFavoritesView::InsertFavorite(const CString& name, HTREEITEM parent, HTREEITEM after) {
   const HTREEITEM item = InsertItem(name, favoriteImage, favoriteImage, parent, after);

@@ -3,6 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/webpane/frame/address_history.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 
 BEGIN_MESSAGE_MAP(COpenFavoritesDlg, CFavoritesDialog)
 ON_BN_CLICKED(IDC_BROWSE, &COpenFavoritesDlg::OnBrowse)
@@ -26,8 +27,7 @@ void COpenFavoritesDlg::OnOK() {
 }
 
 void COpenFavoritesDlg::OnBrowse() {
-  CFileDialog dialog(TRUE, nullptr, nullptr, OFN_HIDEREADONLY,
-                     CString(MAKEINTRESOURCE(IDS_FILE_TYPES)), this);
+  CFileDialog dialog(TRUE, nullptr, nullptr, OFN_HIDEREADONLY, TextOf(IDS_FILE_TYPES), this);
   if (dialog.DoModal() == IDOK) SetDlgItemText(IDC_ADDRESS, dialog.GetPathName());
   FlashCaption();
 }

@@ -9,6 +9,7 @@
 #include "suite/webpane/favorites/select_folder_dialog.h"
 #include "suite/webpane/frame/favorites_popup.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 
 BEGIN_MESSAGE_MAP(COrganizeFavoritesDlg, CFavoritesDialog)
 ON_WM_DESTROY()
@@ -59,7 +60,7 @@ BOOL COrganizeFavoritesDlg::OnInitDialog() {
   m_favorites.Initialize(CFileListCtrl::showName);
   m_folders.SubclassDlgItem(IDC_FOLDERS, this);
   m_folders.Initialize();
-  m_folders.Scan(m_strRoot, CString(MAKEINTRESOURCE(IDS_FAVORITES)));
+  m_folders.Scan(m_strRoot, TextOf(IDS_FAVORITES));
   m_folders.SelectItem(m_folders.GetRootItem());
   m_dropTarget.Register(&m_folders);
   return TRUE;
@@ -168,7 +169,7 @@ void COrganizeFavoritesDlg::OnNewFolder() {
 void COrganizeFavoritesDlg::OnContextMenu(CWnd* window, CPoint screen) {
   struct Item {
     UINT command;
-    int textId;
+    UINT textId;
     bool forOne = false;
   };
   static const std::vector<Item> forFavorites = {{ID_MOVE_FAVORITES, IDS_MOVE},
@@ -188,7 +189,7 @@ void COrganizeFavoritesDlg::OnContextMenu(CWnd* window, CPoint screen) {
   for (const Item& item : overList ? forFavorites : forFolder) {
     if (item.forOne && count != 1) continue;
     if (item.command)
-      menu.AppendMenu(MF_STRING, item.command, CString(MAKEINTRESOURCE(item.textId)));
+      menu.AppendMenu(MF_STRING, item.command, TextOf(item.textId));
     else
       menu.AppendMenu(MF_SEPARATOR);
   }

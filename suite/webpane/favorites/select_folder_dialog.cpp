@@ -2,6 +2,7 @@
 
 #include "suite/skinframe/shared_strings.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 
 CSelectDirectoryDlg::CSelectDirectoryDlg(const CString& root, CWnd* parent)
     : CFavoritesDialog(IDD_SELECT_FOLDER, parent), m_strRoot(root) {}
@@ -10,7 +11,7 @@ BOOL CSelectDirectoryDlg::OnInitDialog() {
   CFavoritesDialog::OnInitDialog();
   m_folders.SubclassDlgItem(IDC_FOLDERS, this);
   m_folders.Initialize();
-  m_folders.Scan(m_strRoot, CString(MAKEINTRESOURCE(IDS_FAVORITES)));
+  m_folders.Scan(m_strRoot, TextOf(IDS_FAVORITES));
   m_folders.SelectItem(m_folders.GetRootItem());
   return TRUE;
 }

@@ -2,6 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/webpane/texts.h"
 
 namespace {
 
@@ -15,11 +16,6 @@ CString entryName(int index) {
   CString name;
   name.Format("Url%d", index);
   return name;
-}
-
-bool startsWith(const CString& text, const CString& start) {
-  return text.GetLength() >= start.GetLength() &&
-         text.Left(start.GetLength()).CompareNoCase(start) == 0;
 }
 
 // "http://" and "host/page"; without a scheme the first part is empty.
@@ -141,7 +137,7 @@ BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const 
   if (wanted.rest.IsEmpty()) return FALSE;
   for (int i = 0; i < count; ++i) {
     const Parts known(m_addresses.GetRecent(i));
-    if (!startsWith(known.rest, wanted.rest)) continue;
+    if (!StartsWith(known.rest, wanted.rest)) continue;
     if (!wanted.scheme.IsEmpty() && !known.scheme.IsEmpty() &&
         wanted.scheme.CompareNoCase(known.scheme) != 0)
       continue;
@@ -153,11 +149,11 @@ BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const 
 
 // ---- Addresses as texts ------------------------------------------------------------------------
 
-BOOL IsHttpsURL(const char* address) { return startsWith(address, "https://"); }
+BOOL IsHttpsURL(const char* address) { return StartsWith(address, "https://"); }
 
 CString StripHttpPrefix(const CString& address) {
   constexpr char prefix[] = "http://";
-  return startsWith(address, prefix) ? address.Mid(7) : address;
+  return StartsWith(address, prefix) ? address.Mid(7) : address;
 }
 
 CString WithoutPassword(const CString& address) {

@@ -5,6 +5,7 @@
 #include "suite/webpane/frame/browser_frame.h"
 #include "suite/webpane/local_pages.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 
 namespace {
 
@@ -152,8 +153,7 @@ bool CBrowserChildWnd::AddAddressBar() {
 void CBrowserChildWnd::AddBands() {
   m_wndReBar.AddBar(&m_wndToolBar, nullptr, nullptr, RBBS_GRIPPERALWAYS | RBBS_FIXEDBMP);
   m_wndReBar.AddBar(&m_wndAnimation, nullptr, nullptr, RBBS_FIXEDSIZE | RBBS_FIXEDBMP);
-  m_wndReBar.AddBar(&m_wndAddressBar, CString(MAKEINTRESOURCE(IDS_ADDRESS)), nullptr,
-                    RBBS_BREAK | RBBS_FIXEDBMP);
+  m_wndReBar.AddBar(&m_wndAddressBar, TextOf(IDS_ADDRESS), nullptr, RBBS_BREAK | RBBS_FIXEDBMP);
 }
 
 // ---- Looks -------------------------------------------------------------------------------------
@@ -175,9 +175,7 @@ void CBrowserChildWnd::ApplyLook() {
   const Look& look = GetLook();
   int index = 0;
   for (const auto& tool : tools)
-    m_wndToolBar.SetButtonText(
-        index++,
-        m_bTextLabels ? CString(MAKEINTRESOURCE(static_cast<int>(tool.textId))) : CString());
+    m_wndToolBar.SetButtonText(index++, m_bTextLabels ? TextOf(tool.textId) : CString());
   constexpr int textHeight = 13;
   CSize button = look.image + CSize(7, 6);
   if (m_bTextLabels) button += CSize(14, textHeight);
@@ -283,8 +281,7 @@ void CBrowserChildWnd::ShowToolBarMenu(CPoint screen) {
   CMenu menu;
   menu.CreatePopupMenu();
   const auto add = [&menu](UINT command, UINT textId, BOOL checked) {
-    menu.AppendMenu(MF_STRING | (checked ? MF_CHECKED : 0), command,
-                    CString(MAKEINTRESOURCE(static_cast<int>(textId))));
+    menu.AppendMenu(MF_STRING | (checked ? MF_CHECKED : 0), command, TextOf(textId));
   };
   if (m_bShowToolBar) {
     add(ID_TEXT_LABELS, IDS_TEXT_LABELS, m_bTextLabels);

@@ -16,6 +16,7 @@
 #include "suite/webpane/panes/search_view.h"
 #include "suite/webpane/panes/side_panes.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 #include "suite/webpane/view/browser_view.h"
 
 // ---- The shell's menus -------------------------------------------------------------------------
@@ -45,8 +46,6 @@ const AddedItems addedItems[] = {
       {ID_CLEAR_HISTORY, IDS_CLEAR_HISTORY},
       {ID_DELETE_TEMPORARY_FILES, IDS_DELETE_TEMPORARY_FILES}}}};
 
-CString textOf(UINT id) { return CString(MAKEINTRESOURCE(static_cast<int>(id))); }
-
 // Gives a menu its texts for as long as it is looked through.
 class LentMenu : public CEMenu {
  public:
@@ -68,7 +67,7 @@ void insertItems(CEMenu& menu, const AddedItems& added) {
   for (const AddedItem& item : added.items)
     menu.InsertMenu(static_cast<UINT>(++place),
                     MF_BYPOSITION | (item.command == separator ? MF_SEPARATOR : MF_STRING),
-                    item.command, item.command == separator ? CString() : textOf(item.textId));
+                    item.command, item.command == separator ? CString() : TextOf(item.textId));
 }
 
 // From the first of the commands on, with the separators around it that came with them.
@@ -88,13 +87,13 @@ BOOL CBrowserChildWnd::ModifyMDISpecificMenu(BOOL activate) {
   if (!main) return AfxGetMainWnd() != this;
   LentMenu bar(main);
   for (const AddedItems& added : addedItems) {
-    const CMenu* const popup = bar.FindSubMenu(textOf(added.menuName));
+    const CMenu* const popup = bar.FindSubMenu(TextOf(added.menuName));
     if (!popup) continue;
     LentMenu menu(popup->m_hMenu);
     const bool isView = added.menuName == IDS_MENU_VIEW;
     if (activate) {
       if (isView && menu.FindMenuItemPos(shell::commandRefresh) < 0) {
-        menu.AppendMenu(MF_STRING, shell::commandRefresh, textOf(IDS_REFRESH_ITEM));
+        menu.AppendMenu(MF_STRING, shell::commandRefresh, TextOf(IDS_REFRESH_ITEM));
         m_bAddedRefresh = true;
       }
       insertItems(menu, added);

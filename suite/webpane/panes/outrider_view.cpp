@@ -7,6 +7,7 @@
 #include "suite/webpane/frame/browser_frame.h"
 #include "suite/webpane/panes/outrider_thread.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 #include "suite/webpane/view/browser_windows.h"
 
 IMPLEMENT_DYNCREATE(CChannelsView, CWnd)
@@ -55,8 +56,7 @@ void CChannelsView::OnDestroy() {
     if (MsgWaitAndDispatchSingle(end, soon) == WAIT_TIMEOUT) {
       const HICON icon = AfxGetApp()->LoadIcon(UINT{IDI_OUTRIDER});
       CUpdateDlg busy;
-      busy.DoIt(nullptr, "Closing Outrider...Please wait", 0, CString(MAKEINTRESOURCE(IDS_PRODUCT)),
-                FALSE, icon);
+      busy.DoIt(nullptr, "Closing Outrider...Please wait", 0, TextOf(IDS_PRODUCT), FALSE, icon);
       if (MsgWaitAndDispatchSingle(end, patience - soon) == WAIT_TIMEOUT) {
         CLogTrace::Trace(10, "MsgWaitAndDispatchSingle timed out");
         TerminateThread(end, 0);

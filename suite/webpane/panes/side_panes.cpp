@@ -6,12 +6,13 @@
 #include "suite/webpane/panes/outrider_view.h"
 #include "suite/webpane/panes/search_view.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 
 namespace {
 
 bool insertPane(CTabbedControlBar& bar, CRuntimeClass* pane, int index, UINT labelId, UINT iconId) {
   CCustom3DTabWnd& tabs = *bar.GetTabControl();
-  const CString label(MAKEINTRESOURCE(static_cast<int>(labelId)));
+  const CString label = TextOf(labelId);
   if (bar.GetView(pane) || !tabs.InsertTab(pane, index, label)) return false;
   tabs.SetTabIcon(index, iconId);
   return true;

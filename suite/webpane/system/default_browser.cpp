@@ -6,6 +6,7 @@
 #include "suite/skinframe/skinframe.h"
 #include "suite/webpane/browser_component.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ void MakeDefaultBrowser(const char* program) {
   CApplicationRegistration("InternetShortcut").SetDefaultIcon(addressIcon);
 
   CApplicationRegistration page(pageClass);
-  page.SetValue("", CString(MAKEINTRESOURCE(IDS_PAGE_TYPE)));
+  page.SetValue("", TextOf(IDS_PAGE_TYPE));
   registerCommand(page, command, printCommand());
   page.SetDefaultIcon(pageIcon);
   for (const auto& [extension, contentType] : {std::pair(".htm", "text/html"),

@@ -9,6 +9,7 @@
 #include "suite/webpane/frame/browser_frame.h"
 #include "suite/webpane/local_pages.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 #include "suite/webpane/view/browser_document.h"
 #include "suite/webpane/view/browser_windows.h"
 
@@ -17,6 +18,7 @@ IMPLEMENT_DYNCREATE(CBrowserView, CBaseHtmlView)
 BEGIN_MESSAGE_MAP(CBrowserView, CBaseHtmlView)
 ON_WM_ERASEBKGND()
 ON_WM_SIZE()
+ON_WM_TIMER()
 ON_COMMAND(ID_GO_BACK, &CBrowserView::OnGoBack)
 ON_UPDATE_COMMAND_UI(ID_GO_BACK, &CBrowserView::OnUpdateGoBack)
 ON_COMMAND(ID_GO_FORWARD, &CBrowserView::OnGoForward)
@@ -34,21 +36,14 @@ END_MESSAGE_MAP()
 
 namespace {
 
+constexpr UINT_PTR emptyPopupTimer = 1;
+constexpr UINT emptyPopupPatience = 2000;
+
 constexpr DWORD pictures = DLCTL_DLIMAGES | DLCTL_VIDEOS;
 
 DWORD downloadControl(const CBrowser& settings) {
   return (settings.GetShowPictures() ? pictures : 0) |
          (settings.GetPlaySounds() ? DLCTL_BGSOUNDS : 0);
-}
-
-CString textOf(const VARIANT* value) {
-  CComVariant text;
-  if (!value || FAILED(text.ChangeType(VT_BSTR, value))) return CString();
-  return CString(platform::bstrText(text.bstrVal));
-}
-
-bool startsWith(const CString& name, const char* start) {
-  return name.Left(static_cast<int>(std::strlen(start))).CompareNoCase(start) == 0;
 }
 
 }  // namespace
@@ -134,14 +129,14 @@ BOOL CBrowserView::OnAmbientProperty(CWnd* control, DISPID id, VARIANT* value) {
 void CBrowserView::BeforeNavigate2(LPDISPATCH frame, VARIANT* address, VARIANT*, VARIANT*, VARIANT*,
                                    VARIANT*, BOOL*) {
   if (frame != m_pBrowserApp.p) return;
-  const CString text = textOf(address);
+  const CString text = TextOf(address);
   m_bLocalPage = IsLocalAddress(text);
   if (!text.IsEmpty()) CAddressHistory::Get().Add(text);
 }
 
 void CBrowserView::NavigateComplete2(LPDISPATCH frame, VARIANT* address) {
   if (frame != m_pBrowserApp.p) return;
-  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationStarted(textOf(address));
+  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationStarted(TextOf(address));
   if (m_bOpenedByPage) ShowPopup();
 }
 
@@ -150,7 +145,7 @@ void CBrowserView::DocumentComplete(LPDISPATCH frame, VARIANT* address) {
   if (!std::exchange(textSizeApplied, true)) SetTextSize(BrowserSettings().GetFontSize());
   if (frame != m_pBrowserApp.p) return;
   KeepTypedAddress();
-  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationFinished(textOf(address));
+  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationFinished(TextOf(address));
 }
 
 void CBrowserView::KeepTypedAddress() {
@@ -179,8 +174,18 @@ void CBrowserView::OnDownloadComplete() {
   CBrowserChildWnd* const frame = GetFrame();
   if (!frame || GetBusy()) return;
   frame->NavigationFinished(nullptr);
-  // The new window was for a file that was saved instead: nobody would ever see it.
-  if (m_bOpenedByPage && GetCurrentLocation().IsEmpty()) frame->PostMessage(WM_CLOSE);
+  if (m_bOpenedByPage) SetTimer(emptyPopupTimer, emptyPopupPatience);
+}
+
+// The new window was for a file that was saved instead: nobody would ever see it. Until the person
+// has said where to, the file belongs to it.
+void CBrowserView::OnTimer(UINT_PTR id) {
+  if (id != emptyPopupTimer) return CBaseHtmlView::OnTimer(id);
+  const CWnd* const main = AfxGetMainWnd();
+  if (GetBusy() || (main && !main->IsWindowEnabled())) return;
+  KillTimer(emptyPopupTimer);
+  CBrowserChildWnd* const frame = GetFrame();
+  if (frame && m_bOpenedByPage && GetCurrentLocation().IsEmpty()) frame->PostMessage(WM_CLOSE);
 }
 
 void CBrowserView::OnTitleChange(LPCSTR title) {
@@ -212,7 +217,7 @@ void CBrowserView::ShowPopup() {
   m_bOpenedByPage = FALSE;
   const CString name = GetWindowName();
   CBrowserChildWnd* const frame = GetFrame();
-  if (!frame || startsWith(name, "HiddenWindow")) return;  // it runs unseen
+  if (!frame || StartsWith(name, "HiddenWindow")) return;  // it runs unseen
 
   constexpr LONG leastWidth = 100, usualWidth = 240, usualHeight = 200;
   LONG width = 0, height = 0, toolBar = 1;
@@ -225,7 +230,7 @@ void CBrowserView::ShowPopup() {
     frame->ShowStatusBar(FALSE);
   if (sized) {
     frame->SizeToContent(width < leastWidth ? usualWidth : width, height < 0 ? usualHeight : height,
-                         toolBar != 0, startsWith(name, "DoNotRestoreWindow"));
+                         toolBar != 0, StartsWith(name, "DoNotRestoreWindow"));
   } else {
     frame->ActivateFrame();  // a link that opens in a window of its own
   }

@@ -50,6 +50,7 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
 
   BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
   void OnSize(UINT type, int width, int height) override;
+  void OnTimer(UINT_PTR id) override;
   void OnGoBack() { GoBack(); }
   void OnGoForward() { GoForward(); }
   void OnGoHome() { NavigateWithHeader(BrowserHomePage()); }

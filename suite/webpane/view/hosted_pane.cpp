@@ -6,6 +6,7 @@
 #include "suite/skinframe/shared_strings.h"
 #include "suite/webpane/local_pages.h"
 #include "suite/webpane/resource.h"
+#include "suite/webpane/texts.h"
 #include "suite/webpane/view/browser_view.h"
 #include "suite/webpane/view/browser_windows.h"
 
@@ -15,16 +16,6 @@ namespace {
 
 constexpr UINT browserId = 59748;
 
-CString textOf(const VARIANT* value) {
-  CComVariant text;
-  if (!value || FAILED(text.ChangeType(VT_BSTR, value))) return CString();
-  return CString(platform::bstrText(text.bstrVal));
-}
-
-bool startsWith(const CString& text, const char* start) {
-  return text.Left(static_cast<int>(std::strlen(start))).CompareNoCase(start) == 0;
-}
-
 // The menu of the pane's pages.
 class CRedirectedDocHostUIHandler : public CDocHostUIHandler {
  public:
@@ -33,8 +24,8 @@ class CRedirectedDocHostUIHandler : public CDocHostUIHandler {
   HRESULT ShowContextMenu(DWORD, POINT* at, IUnknown*, IDispatch*) override {
     CMenu menu;
     menu.CreatePopupMenu();
-    const auto add = [&menu](UINT command, int textId) {
-      menu.AppendMenu(MF_STRING, command, CString(MAKEINTRESOURCE(textId)));
+    const auto add = [&menu](UINT command, UINT textId) {
+      menu.AppendMenu(MF_STRING, command, TextOf(textId));
     };
     add(ID_RESET_PANE, IDS_RESET_PANE);
     menu.AppendMenu(MF_SEPARATOR);
@@ -182,14 +173,14 @@ void CRedirectedHtmlView::OpenOutside(const CString& address, Place place) {
 
 void CRedirectedHtmlView::BeforeNavigate2(IDispatch* frame, VARIANT* given, VARIANT*, VARIANT*,
                                           VARIANT*, VARIANT*, BOOL* cancel) {
-  CString address = textOf(given);
+  CString address = TextOf(given);
   if (frame == m_pBrowserApp.p) m_bLocalPage = IsLocalAddress(address);
   if (address.Find("/dnserror.htm#http://") >= 0) {
     *cancel = TRUE;
     m_pNavigationOwner = nullptr;
     return Navigate(m_strBlankPage);
   }
-  if (startsWith(address, connectMeAddress) && AskForConnection()) {
+  if (StartsWith(address, connectMeAddress) && AskForConnection()) {
     *cancel = TRUE;
     return;
   }
@@ -198,7 +189,7 @@ void CRedirectedHtmlView::BeforeNavigate2(IDispatch* frame, VARIANT* given, VARI
   const Place place = PlaceFor(frame, address);
   if (place == Place::pane) {
     // Script runs and is done.
-    if (!startsWith(address, "javascript:")) {
+    if (!StartsWith(address, "javascript:")) {
       m_pNavigationOwner = frame;
       m_bPageShows = !isPage;
     }
