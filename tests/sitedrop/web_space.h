@@ -6,6 +6,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/processes/pace.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/sitedrop/engine/ftp_site.h"
 #include "suite/sitedrop/transfer/file_transfer.h"
@@ -23,6 +24,8 @@ class WebSpace : public testing::Test {
     AfxWinInit(GetModuleHandle(nullptr), nullptr, const_cast<LPSTR>(""), SW_SHOWNORMAL);
     InitUtilsDLL();
     InitProfileDLL();
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",
+                        CString("C:\\Quorvanta"));
     InitGuiDLL();
     EXPECT_TRUE(InitGuiData("SK001.DLL", themeBesideProgram, FALSE));
     CProfile profile;
