@@ -33,7 +33,7 @@ constexpr std::pair<int, COLORREF> standardColors[] = {
     {COLOR_3DLIGHT, face},
     {COLOR_3DHIGHLIGHT, white},
     {COLOR_3DSHADOW, RGB(0x88, 0x8A, 0x85)},
-    {COLOR_3DDKSHADOW, RGB(0x55, 0x57, 0x53)},
+    {COLOR_3DDKSHADOW, RGB(0xBA, 0xBD, 0xB6)},
     {COLOR_BTNTEXT, black},
     {COLOR_GRAYTEXT, RGB(0x69, 0x6B, 0x67)},
     {COLOR_INFOTEXT, black},

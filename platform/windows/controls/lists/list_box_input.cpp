@@ -250,13 +250,14 @@ bool ListBox::useDropped(UINT message, POINT place) {
 void ListBox::drawText(HDC context, int index, const RECT& area, HBRUSH ground) {
   const bool selected = selectsMany() ? items_[index].selected : index == current_;
   const COLORREF color = GetTextColor(context), back = GetBkColor(context);
-  FillRect(context, &area, selected ? GetSysColorBrush(COLOR_HIGHLIGHT) : ground);
+  const bool enabled = IsWindowEnabled(combo_ ? combo_ : window_);
+  const int marking = enabled ? COLOR_HIGHLIGHT : COLOR_3DFACE;  // grey letters stay readable
+  FillRect(context, &area, selected ? GetSysColorBrush(marking) : ground);
   if (selected) {
     SetTextColor(context, GetSysColor(COLOR_HIGHLIGHTTEXT));
-    SetBkColor(context, GetSysColor(COLOR_HIGHLIGHT));
+    SetBkColor(context, GetSysColor(marking));
   }
-  if (!IsWindowEnabled(combo_ ? combo_ : window_))
-    SetTextColor(context, GetSysColor(COLOR_GRAYTEXT));
+  if (!enabled) SetTextColor(context, GetSysColor(COLOR_GRAYTEXT));
   const std::string& text = items_[index].text;
   const int saved = SaveDC(context);
   SetBkMode(context, TRANSPARENT);
