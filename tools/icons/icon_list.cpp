@@ -74,6 +74,9 @@ Entry readEntry(const std::string& line) {
     throw std::runtime_error(entry.id + " is a strip; tell the size of its cells, such as 16x16");
   if (entry.pictures && (entry.cell.isEmpty() || entry.drawings.size() > 1))
     throw std::runtime_error(entry.id + " is a film; it needs a size and one icon");
+  constexpr int widestFilm = 255;  // its format tells distances in one byte
+  if (entry.pictures && std::max(entry.cell.width(), entry.cell.height()) > widestFilm)
+    throw std::runtime_error(entry.id + " is too large for a film");
   if (entry.iconSize == 0 && !entry.cell.isEmpty()) entry.iconSize = largestIconIn(entry.cell);
   return entry;
 }
