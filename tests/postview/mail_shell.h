@@ -47,6 +47,17 @@ class MailShell : public Shell {
     return message;
   }
 
+  // As it comes from the server.
+  static void receive(const CString& mail) {
+    CTempFileCreator files;
+    const CString file = files.CreateTempFile();
+    RewriteFile(file, mail);
+    UserResponseType answer = answerNo;
+    CString id;
+    SYSTEMTIME received;
+    EXPECT_TRUE(GetMessageMgr().MessageReceived(file, 0, answer, id, received));
+  }
+
   static bool idleUntil(const std::function<bool()>& condition) {
     return waitFor([&] {
       idle();

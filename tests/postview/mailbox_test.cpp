@@ -2,14 +2,173 @@
 #include "tests/postview/mailbox_window.h"
 #include "tests/support/dialog_layout.h"
 
+using platform::test::pressKey;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+
+namespace {
+
+void fill(DWORD folder, std::initializer_list<const char*> subjects) {
+  int day = 0;
+  for (const char* const subject : subjects) {
+    CString date;
+    date.Format("Tue, %02d May 2001 08:00:00 +0000", ++day);
+    MailShell::add(folder, letter("Bob Miller <bob@example.org>", subject, date, "Hello\r\n"));
+  }
+}
+
+}  // namespace
 
 TEST(Mailbox, ShowsFoldersMessagesAndTheSelectedOne) {
   MailShell::prepare();
   MailShell shell;
   fillWithMailOfAllKinds(shell.inbox());
-  MailboxWindow mailbox(shell);
+  MailboxWindow mailbox;
   keepPicture(shell.frame(), "mailbox");
-  EXPECT_THAT(mailbox.folders(), testing::Contains("Inbox (10)"));
+  EXPECT_THAT(mailbox.folders(), Contains("Inbox (10)"));
+  EXPECT_EQ(mailbox.text(0, 0), "Zoe");
+  EXPECT_EQ(mailbox.text(4, 1), "Plans");
+  EXPECT_THAT(mailbox.selected(), ElementsAre("The pictures"));
+  EXPECT_EQ(mailbox.status(0), "10 message(s) (10 unread), 1 selected");
+}
+
+TEST(Mailbox, AfterADeletionTheNextMessageIsSelectedAndNewMailChangesNothing) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"one", "two", "three", "four", "five"});
+  MailboxWindow mailbox;
+  ASSERT_THAT(mailbox.subjects(),
+              ElementsAre("five", "four", "three", "two", "one", testing::StartsWith("Welcome")));
+  mailbox.select({2, 3});
+  pressKey(VK_DELETE);
+  shell.receive(
+      letter("Zoe <zoe@example.org>", "news", "Wed, 23 May 2001 08:00:00 +0000", "Hello\r\n"));
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 5; }));
+  EXPECT_THAT(mailbox.subjects(),
+              ElementsAre("news", "five", "four", "one", testing::StartsWith("Welcome")));
+  EXPECT_THAT(mailbox.selected(), ElementsAre("one"));
+
+  pressKey(VK_END);
+  shell.idle();
+  pressKey(VK_DELETE);
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 4; }));
+  EXPECT_THAT(mailbox.selected(), ElementsAre("one")) << "there is none below";
+  EXPECT_TRUE(shell.idleUntil([&] {
+    return GetMailFolderTree().GetTotalMessageCount(GetMailFolderTree().GetTrashFolderID()) == 3;
+  }));
+}
+
+TEST(Mailbox, MessagesAreDraggedToFoldersAndCopiedWithCtrl) {
+  MailShell::prepare();
+  MailShell shell;
+  TFolderInfo* work = nullptr;
+  CMailFolderTree& folders = GetMailFolderTree();
+  ASSERT_TRUE(folders.CreateNewFolder(folders.GetRootFolderID(), "Work", work));
+  fill(shell.inbox(), {"one", "two", "three"});
+  MailboxWindow mailbox;
+  mailbox.select({0, 1});
+  mailbox.dragTo("Work");
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 2; }));
+  EXPECT_THAT(mailbox.selected(), ElementsAre("one"));
+  platform::test::holdKey(VK_CONTROL);
+  mailbox.dragTo("Work (2)");
+  platform::test::releaseKey(VK_CONTROL);
+  EXPECT_TRUE(shell.idleUntil([&] { return folders.GetTotalMessageCount(work->m_dwFolderID) == 3; }));
+  EXPECT_EQ(mailbox.count(), 2);
+  mailbox.dragTo("My MailBox");
+  shell.idle();
+  EXPECT_EQ(mailbox.count(), 2) << "that is no place for messages";
+}
+
+TEST(Mailbox, IsWorkedByTheKeyboardAlone) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"one", "two", "three"});
+  MailboxWindow mailbox;
+  SetFocus(mailbox.tree);
+  pressKey(VK_TAB);
+  shell.idle();
+  EXPECT_EQ(GetFocus(), mailbox.list);
+  pressKey(VK_TAB, platform::test::shift);
+  shell.idle();
+  EXPECT_EQ(GetFocus(), mailbox.tree);
+  pressKey(VK_TAB);
+  pressKey(VK_DOWN);
+  shell.idle();
+  EXPECT_THAT(mailbox.selected(), ElementsAre("two"));
+  pressKey(VK_SPACE);
+  shell.idle();
+  EXPECT_THAT(mailbox.selected(), ElementsAre("one")) << "there was no more of it to read";
+  pressKey(VK_RETURN);
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.windowOf(IDR_READ_MAIL) != nullptr; }));
+  CString title;
+  shell.windowOf(IDR_READ_MAIL)->GetWindowText(title);
+  EXPECT_STREQ(title, "one - Mail Message");
+}
+
+TEST(Mailbox, FindsATextInSubjectsAndBodiesAndGoesOnFromTheStart) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"one", "two"});
+  shell.add(shell.inbox(), letter("Zoe <zoe@example.org>", "three",
+                                  "Wed, 23 May 2001 08:00:00 +0000", "The Rose is in bloom\r\n"));
+  MailboxWindow mailbox;
+  mailbox.select({1});
+  platform::test::answer(IDD_FIND_MESSAGE, [](HWND dialog) {
+    keepPicture(dialog, "find-message");
+    EXPECT_THAT(layoutFaults(dialog), IsEmpty());
+    SetDlgItemText(dialog, IDC_TEXT_TO_FIND, " rose ");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  answerBox("continue searching from the beginning");
+  mailbox.command(ID_EDIT_FIND);
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.selected() == std::vector<std::string>{"three"}; }));
+}
+
+TEST(Mailbox, JunkMailMovesAndItsSenderIsBlocked) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"one", "two"});
+  MailboxWindow mailbox;
+  EXPECT_FALSE(mailbox.showsTool(ID_MAIL_UNJUNK));
+  answerBox("junk the selected message(s)");
+  mailbox.command(ID_MAIL_JUNK);
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 2; }));
+  EXPECT_TRUE(GetBlockedSenderList().AddressIsInList("bob@example.org"));
+  mailbox.open("Junk Mail (1)");
+  EXPECT_THAT(mailbox.subjects(), ElementsAre("two"));
+  EXPECT_TRUE(mailbox.showsTool(ID_MAIL_UNJUNK));
+  EXPECT_FALSE(mailbox.showsTool(ID_MAIL_JUNK));
+  answerBox("unjunk the selected message(s)");
+  mailbox.command(ID_MAIL_UNJUNK);
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 0; }));
+  EXPECT_FALSE(GetBlockedSenderList().AddressIsInList("bob@example.org"));
+}
+
+TEST(Mailbox, FoldersAreMadeRenamedMovedAndDeletedByTheirMenu) {
+  MailShell::prepare();
+  MailShell shell;
+  MailboxWindow mailbox;
+  const auto name = [](const char* text) {
+    platform::test::answer("Folder", [text](HWND dialog) {
+      SetDlgItemText(dialog, 7032, text);
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+  };
+  name("Work");
+  mailbox.chooseFor("My MailBox", "New Folder...");
+  EXPECT_THAT(mailbox.folders(), Contains("Work"));
+  name("Work");
+  answerBox("already a mail folder with this name");
+  mailbox.chooseFor("My MailBox", "New Folder...");
+  shell.add(GetMailFolderTree().GetInboxFolderID(),
+            letter("a@example.org", "x", "Wed, 23 May 2001 08:00:00 +0000", "x\r\n"));
+  name("Projects");
+  mailbox.chooseFor("Work", "Rename...");
+  EXPECT_THAT(mailbox.folders(), Contains("Projects"));
+  answerBox("move all of the messages in it into the Trash");
+  mailbox.chooseFor("Projects", "Delete");
+  EXPECT_EQ(mailbox.folders().back(), "Junk Mail");
+  EXPECT_THAT(mailbox.folders(), Contains("Projects")) << "it lies in the Trash now";
 }

@@ -55,7 +55,7 @@ inline void fillWithMailOfAllKinds(DWORD folder) {
 
 class MailboxWindow {
  public:
-  explicit MailboxWindow(MailShell& shell) : m_shell(shell) {
+  MailboxWindow() {
     EXPECT_TRUE(MailShell::entry<BOOL()>("OpenMailbox")());
     frame = MailShell::windowOf(IDR_MAILBOX);
     EXPECT_TRUE(frame);
@@ -106,6 +106,63 @@ class MailboxWindow {
     visit(folders.GetRootItem());
     return all;
   }
+  void select(std::initializer_list<int> rows) {
+    SetFocus(list);
+    auto& control = *dynamic_cast<CListCtrl*>(CWnd::FromHandlePermanent(list));
+    control.SetItemState(-1, 0, LVIS_SELECTED);
+    for (const int row : rows)
+      control.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    MailShell::idle();
+  }
+  POINT placeOf(const std::string& folder) const {
+    auto& folders = *dynamic_cast<CTreeCtrl*>(CWnd::FromHandlePermanent(tree));
+    CRect area(0, 0, 0, 0);
+    const std::function<void(HTREEITEM)> visit = [&](HTREEITEM item) {
+      for (; item; item = folders.GetNextSiblingItem(item)) {
+        if (folders.GetItemText(item) == folder.c_str()) folders.GetItemRect(item, area, TRUE);
+        visit(folders.GetChildItem(item));
+      }
+    };
+    visit(folders.GetRootItem());
+    EXPECT_FALSE(area.IsRectEmpty()) << folder;
+    CPoint middle = area.CenterPoint();
+    folders.ClientToScreen(&middle);
+    return middle;
+  }
+  void open(const std::string& folder) {
+    platform::test::click(placeOf(folder));
+    MailShell::idle();
+  }
+  void chooseFor(const std::string& folder, const std::string& item) {
+    platform::test::chooseFromMenu(item);
+    platform::test::click(placeOf(folder), platform::test::MouseButton::right);
+    MailShell::idle();
+  }
+  // The selected messages, by the first of them.
+  void dragTo(const std::string& folder) {
+    auto& control = *dynamic_cast<CListCtrl*>(CWnd::FromHandlePermanent(list));
+    CRect row;
+    control.GetItemRect(control.GetNextItem(-1, LVNI_SELECTED), row, LVIR_BOUNDS);
+    m_pressedAt = m_pressedAt == 60 ? 100 : 60;  // two presses at one place are a double click
+    CPoint from(row.left + m_pressedAt, row.CenterPoint().y);
+    control.ClientToScreen(&from);
+    const POINT to = placeOf(folder);
+    platform::test::moveMouse(from);
+    platform::test::pressMouse();
+    platform::test::moveMouse({from.x - 10, from.y + 10});
+    platform::test::moveMouse(to);
+    platform::test::releaseMouse();
+    MailShell::idle();
+  }
+  std::string status(int pane) const {
+    return dynamic_cast<CStatusBar*>(frame->GetMessageBar())->GetPaneText(pane).GetString();
+  }
+  bool showsTool(int command) const {
+    HWND bar = find(frame->m_hWnd, AFX_IDW_TOOLBAR);
+    if (const HWND inner = GetWindow(bar, GW_CHILD)) bar = inner;
+    EXPECT_TRUE(bar);
+    return SendMessage(bar, TB_ISBUTTONHIDDEN, static_cast<WPARAM>(command), 0) == 0;
+  }
   void command(UINT id) {
     frame->SendMessage(WM_COMMAND, id);
     MailShell::idle();
@@ -116,5 +173,5 @@ class MailboxWindow {
   HWND tree;
 
  private:
-  MailShell& m_shell;
+  int m_pressedAt = 0;
 };

@@ -119,8 +119,9 @@ static CString JoinAddresses(const CStringList& addresses) {
 BOOL CMailMessageFrameMgr::OpenMailto(const char* url) {
   TMailtoUrl mail;
   return ParseMailtoUrl(url, mail) &&
-         NewMessage(JoinAddresses(mail.m_lstTo), JoinAddresses(mail.m_lstCc), mail.m_strSubject,
-                    mail.m_strBody, "") != nullptr;
+         NewMessage(DecodeEscapes(JoinAddresses(mail.m_lstTo)),
+                    DecodeEscapes(JoinAddresses(mail.m_lstCc)), DecodeEscapes(mail.m_strSubject),
+                    DecodeEscapes(mail.m_strBody), "") != nullptr;
 }
 
 void CMailMessageFrameMgr::RemoveFrame(CMailMessageFrame* frame) {

@@ -1,7 +1,11 @@
 #include "suite/postview/module/mailto_url.h"
 
+#include <cctype>
 #include <set>
+#include <string>
+#include <vector>
 
+#include "platform/kernel/system.h"
 #include "suite/postcore/text_conversion.h"
 
 BOOL SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters) {
@@ -43,4 +47,27 @@ BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail) {
   SplitList(to, ",", mail.m_lstTo);
   SplitList(cc, ",", mail.m_lstCc);
   return TRUE;
+}
+
+CString DecodeEscapes(const CString& text) {
+  std::string bytes;
+  for (int i = 0; i < text.GetLength(); ++i) {
+    const char* const digits = text.GetString() + i + 1;
+    if (text[i] == '%' && std::isxdigit(static_cast<unsigned char>(digits[0])) &&
+        std::isxdigit(static_cast<unsigned char>(digits[1]))) {
+      const char both[] = {digits[0], digits[1], 0};
+      if (const long code = std::strtol(both, nullptr, 16)) bytes += static_cast<char>(code);
+      i += 2;
+    } else {
+      bytes += text[i];
+    }
+  }
+  const int size = static_cast<int>(bytes.size()) + 1;
+  std::vector<WCHAR> wide(bytes.size() + 1);
+  if (MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.c_str(), size, wide.data(), size)) {
+    std::vector<char> own(bytes.size() + 1);
+    if (WideCharToMultiByte(CP_ACP, 0, wide.data(), -1, own.data(), size, nullptr, nullptr))
+      return own.data();
+  }
+  return bytes.c_str();
 }

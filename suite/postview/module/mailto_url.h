@@ -19,3 +19,6 @@ struct TMailtoUrl {
   CString m_strBody;
 };
 BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail);  // FALSE for other schemes
+
+// "%20" and the like; letters beyond ASCII are UTF-8 in them, or else Windows-1252.
+CString DecodeEscapes(const CString& text);

@@ -41,9 +41,9 @@ BOOL CMessageHeadersListCtrl::Initialize() {
   const struct {
     UINT title;
     int width;
-  } columns[] = {{IDS_SERVER_NUMBER, 50},
+  } columns[] = {{IDS_SERVER_NUMBER, 64},
                  {IDS_SERVER_FROM, 110},
-                 {IDS_SERVER_SUBJECT, 200},
+                 {IDS_SERVER_SUBJECT, 186},
                  {IDS_SERVER_SIZE, 60},
                  {IDS_SERVER_DATE, 120}};
   int index = 0;
@@ -236,6 +236,7 @@ LRESULT CShowMessagesOnServerDlg::OnDeleted(WPARAM isDone, LPARAM) {
     std::erase_if(m_headers, [header](const auto& each) { return each.get() == header; });
   }
   ShowState(idle);
+  if (!isDone) EMessageBox(IDS_SERVER_DELETE_FAILED);
   return 0;
 }
 
