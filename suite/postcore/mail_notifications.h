@@ -85,11 +85,13 @@ class EXPORTED CWmProducer {
 
  private:
   void WakeConsumer();
+  TWmMessage RemoveAt(POSITION position);
   static void Discard(const TWmMessage& message);
 
   HWND m_hConsumer{};
   UINT m_uConsumeMessage = 0;
   UINT m_uBurstRate = 100;
   CList<TWmMessage, const TWmMessage&> m_lstMessages;
+  int m_nInserted = 0;  // of them, WM_MAIL_INSERT_MESSAGE: usually none is there to take back
   CCriticalSection m_lock;
 };

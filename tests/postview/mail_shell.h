@@ -17,6 +17,7 @@ class MailShell : public Shell {
     mail.Load(profileName);
     mail.SetCheckDefaultMailClient(FALSE);
     mail.SetPlaySound(0);
+    mail.SetAutoAddToAddressBook(FALSE);
     mail.Save();
     Program("dialhub.exe /RegServer").exitCode();
     static std::optional<Program> manager;

@@ -17,7 +17,8 @@ std::vector<std::string> listed(const CStringList& list) {
 
 BOOL argument(const char* text) {
   CString own = text;
-  const BOOL isOpened = MailShell::entry<BOOL(char*)>("ProcessCommandLineArgument")(own.GetBuffer());
+  const BOOL isOpened =
+      MailShell::entry<BOOL(char*)>("ProcessCommandLineArgument")(own.GetBuffer());
   MailShell::idle();
   return isOpened;
 }

@@ -74,7 +74,8 @@ TEST(Mailbox, MessagesAreDraggedToFoldersAndCopiedWithCtrl) {
   platform::test::holdKey(VK_CONTROL);
   mailbox.dragTo("Work (2)");
   platform::test::releaseKey(VK_CONTROL);
-  EXPECT_TRUE(shell.idleUntil([&] { return folders.GetTotalMessageCount(work->m_dwFolderID) == 3; }));
+  EXPECT_TRUE(
+      shell.idleUntil([&] { return folders.GetTotalMessageCount(work->m_dwFolderID) == 3; }));
   EXPECT_EQ(mailbox.count(), 2);
   mailbox.dragTo("My MailBox");
   shell.idle();
@@ -123,7 +124,8 @@ TEST(Mailbox, FindsATextInSubjectsAndBodiesAndGoesOnFromTheStart) {
   });
   answerBox("continue searching from the beginning");
   mailbox.command(ID_EDIT_FIND);
-  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.selected() == std::vector<std::string>{"three"}; }));
+  EXPECT_TRUE(
+      shell.idleUntil([&] { return mailbox.selected() == std::vector<std::string>{"three"}; }));
 }
 
 TEST(Mailbox, JunkMailMovesAndItsSenderIsBlocked) {

@@ -27,8 +27,8 @@ void writeToOutbox(const char* subject) {
   CString body = "Hello", none;
   CAttachmentList noFiles;
   DWORD id = 0;
-  EXPECT_TRUE(GetMessageMgr().CreateDraftInFolder(
-      &header, body, none, noFiles, GetMailFolderTree().GetOutboxFolderID(), id, ""));
+  EXPECT_TRUE(GetMessageMgr().CreateDraftInFolder(&header, body, none, noFiles,
+                                                  GetMailFolderTree().GetOutboxFolderID(), id, ""));
 }
 
 bool isTransferOver() { return !GetMailCommunicator().IsCommunicating(); }
@@ -117,6 +117,7 @@ TEST(MailboxTransfers, MailWaitingInTheOutboxIsOfferedForSendingBeforeTheEnd) {
   MailShell shell;
   MailboxWindow mailbox;
   writeToOutbox("Plans");
+  answer(IDD_CONFIRM_PERSON, IDNO);  // whom it is written to
   answerBox("messages in your Outbox");
   EXPECT_FALSE(MailShell::entry<BOOL()>("CanExitApplication")());
   EXPECT_TRUE(shell.idleUntil([&] { return isTransferOver() && !server.mails(1).empty(); }));
@@ -136,8 +137,8 @@ TEST(MailboxTransfers, MessagesOnTheServerAreListedAndDeletedThere) {
   answer(IDD_SERVER_MESSAGES, [&](HWND dialog) {
     EXPECT_THAT(layoutFaults(dialog), IsEmpty());
     SendMessage(dialog, WM_COMMAND, IDC_START_DOWNLOAD, 0);
-    auto& list = *dynamic_cast<CListCtrl*>(
-        CWnd::FromHandlePermanent(GetDlgItem(dialog, IDC_SERVER_LIST)));
+    auto& list =
+        *dynamic_cast<CListCtrl*>(CWnd::FromHandlePermanent(GetDlgItem(dialog, IDC_SERVER_LIST)));
     EXPECT_TRUE(shell.idleUntil([&] {
       return list.GetItemCount() == 3 && IsWindowEnabled(GetDlgItem(dialog, IDC_START_DOWNLOAD));
     }));

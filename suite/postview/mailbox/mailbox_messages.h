@@ -22,3 +22,6 @@ inline constexpr UINT WM_MBX_TREE_SELCHANGED = 13570;
 inline constexpr UINT WM_MBX_FOLDER_SELECTED = 13571;
 inline constexpr UINT WM_MBX_FOLDER_COUNTS = 13572;
 inline constexpr UINT WM_MBX_FOLDERS_LOADED = 13573;
+
+// The list to itself: rows of deleted messages go.
+inline constexpr UINT WM_LIST_REMOVE_ROWS = 13576;

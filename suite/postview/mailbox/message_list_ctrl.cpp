@@ -1,5 +1,7 @@
 #include "suite/postview/mailbox/message_list_ctrl.h"
 
+#include <unordered_set>
+
 #include "suite/basekit/basekit.h"
 #include "suite/postview/mailbox/mailbox_messages.h"
 #include "suite/postview/module/mail_client.h"
@@ -20,6 +22,7 @@ ON_NOTIFY_REFLECT(LVN_ODFINDITEM, &CMessageListCtrl::OnFindByLetters)
 ON_NOTIFY_REFLECT(LVN_GETDISPINFO, &CMessageListCtrl::OnGetDispInfo)
 ON_MESSAGE(WM_LIST_LOADED, &CMessageListCtrl::OnLoaded)
 ON_MESSAGE(WM_LIST_SEARCHED, &CMessageListCtrl::OnSearched)
+ON_MESSAGE(WM_LIST_REMOVE_ROWS, &CMessageListCtrl::OnRemoveRows)
 ON_MESSAGE(WM_MAIL_INSERT_MESSAGE, &CMessageListCtrl::OnMessageInserted)
 ON_MESSAGE(WM_MAIL_DELETE_MESSAGE, &CMessageListCtrl::OnMessageDeleted)
 ON_MESSAGE(WM_MAIL_MESSAGE_TYPE_CHANGED, &CMessageListCtrl::OnTypeChanged)
@@ -62,8 +65,7 @@ void CMessageListCtrl::OnDestroy() {
   if (m_dwFolderID != noFolder) GetMessageMgr().RemoveNotificationWnd(m_dwFolderID, this);
   SaveSettings();
   RevokeDropTarget();
-  m_records.clear();
-  FreeMessages(std::exchange(m_rows, {}));
+  ClearRows();
   CListCtrl::OnDestroy();
 }
 
@@ -85,8 +87,7 @@ void CMessageListCtrl::SetFolder(DWORD folder) {
   StopSearching();
   if (m_pLoader) m_pLoader->Cancel();
   SetItemCountEx(0, 0);
-  m_records.clear();
-  FreeMessages(std::exchange(m_rows, {}));
+  ClearRows();
   m_news.clear();
   if (m_dwFolderID != noFolder) GetMessageMgr().RemoveNotificationWnd(m_dwFolderID, this);
   SaveSettings();
@@ -98,26 +99,32 @@ void CMessageListCtrl::SetFolder(DWORD folder) {
   if (m_pLoader->Start(m_hWnd, ++m_nLoader)) OnLoaded(m_nLoader, 0);
 }
 
+void CMessageListCtrl::ClearRows() {
+  m_deleted.clear();
+  FreeMessages(std::exchange(m_rows, {}), std::exchange(m_records, {}));
+}
+
 LRESULT CMessageListCtrl::OnLoaded(WPARAM number, LPARAM) {
   if (number != m_nLoader || !m_pLoader) return 0;
-  ShowRows(m_pLoader->Take());
-  m_pLoader = nullptr;
+  const auto loader = std::exchange(m_pLoader, nullptr);
+  if (loader->IsSorting()) {
+    m_order = loader->GetOrder();
+    ShowChangedRows(loader->TakeRows());
+    if (const int row = GetNextItem(-1, LVNI_FOCUSED); row >= 0) EnsureVisible(row, FALSE);
+  } else {
+    m_rows = loader->TakeRows();
+    m_records = loader->TakeRecords();
+    SetItemCountEx(GetItemCount(), 0);
+  }
   const std::vector<TNews> news = std::exchange(m_news, {});
   for (const TNews& each : news) Apply(each.m_notice, each.m_wParam, each.m_dwMessageID);
+  if (loader->IsSorting()) return 0;
   if (m_rows.empty())
     GetParent()->SendMessage(WM_LIST_EMPTY);
   else
     SelectItem(0, TRUE);
   GetParent()->SendMessage(WM_MBX_LIST_FILLED);
   return 0;
-}
-
-void CMessageListCtrl::ShowRows(CMessageRows rows) {
-  m_rows = std::move(rows);
-  m_records.clear();
-  m_records.reserve(m_rows.size());
-  for (const auto& row : m_rows) m_records[row->m_dwMessageID] = row.get();
-  SetItemCountEx(GetItemCount(), 0);
 }
 
 // --- Columns and order ---
@@ -146,14 +153,15 @@ void CMessageListCtrl::LoadSortOrder() {
   CProfileReg settings;
   const DWORD column = settings.GetProfileInt("postview", "MessageListCtrl_SortField", 2);
   const DWORD ascending = settings.GetProfileInt("postview", "MessageListCtrl_SortAscending", 0);
-  SetSortColumn(static_cast<int>(std::min<DWORD>(column, 2)), ascending != 0);
+  m_order = GetOrderBy(static_cast<int>(std::min<DWORD>(column, 2)), ascending != 0);
+  ShowOrder(m_order);
 }
 
 void CMessageListCtrl::SaveSettings() {
   if (m_header.GetItemCount() != columnCount) return;  // no folder was shown yet
   CProfileReg settings;
   settings.WriteProfileInt("postview", "MessageListCtrl_SortField",
-                           static_cast<DWORD>(GetSortColumn()));
+                           static_cast<DWORD>(GetColumn(m_order)));
   settings.WriteProfileInt("postview", "MessageListCtrl_SortAscending", !m_order.m_bDescending);
   for (int column = 0; column < columnCount; ++column) {
     CString entry;
@@ -162,8 +170,8 @@ void CMessageListCtrl::SaveSettings() {
   }
 }
 
-int CMessageListCtrl::GetSortColumn() const {
-  switch (m_order.m_eKey) {
+int CMessageListCtrl::GetColumn(const TMessageOrder& order) {
+  switch (order.m_eKey) {
     case TMessageOrder::bySubject:
       return 1;
     case TMessageOrder::byReceivedDate:
@@ -174,48 +182,51 @@ int CMessageListCtrl::GetSortColumn() const {
   }
 }
 
-void CMessageListCtrl::SetSortColumn(int column, BOOL ascending) {
-  m_order.m_eKey = column == 1 ? TMessageOrder::bySubject
-                   : column == 0
-                       ? (m_bOutgoing ? TMessageOrder::byRecipients : TMessageOrder::bySender)
-                   : m_bOutgoing ? TMessageOrder::bySentDate
-                                 : TMessageOrder::byReceivedDate;
-  m_order.m_bDescending = !ascending;
-  if (m_header.GetItemCount() > column) m_header.SetSortImage(column, ascending);
+TMessageOrder CMessageListCtrl::GetOrderBy(int column, BOOL ascending) const {
+  const TMessageOrder::EKey person =
+      m_bOutgoing ? TMessageOrder::byRecipients : TMessageOrder::bySender;
+  const TMessageOrder::EKey date =
+      m_bOutgoing ? TMessageOrder::bySentDate : TMessageOrder::byReceivedDate;
+  return {column == 1 ? TMessageOrder::bySubject : column == 0 ? person : date, !ascending};
+}
+
+void CMessageListCtrl::ShowOrder(const TMessageOrder& order) {
+  if (m_header.GetItemCount() == columnCount)
+    m_header.SetSortImage(GetColumn(order), !order.m_bDescending);
 }
 
 void CMessageListCtrl::OnColumnClick(NMHDR* notice, LRESULT* result) {
-  const int column = reinterpret_cast<const NMLISTVIEW*>(notice)->iSubItem;
-  SetSortColumn(column, column != GetSortColumn() || m_order.m_bDescending);
-  SortRows();
   *result = 0;
+  if (m_pLoader && !m_pLoader->IsSorting()) return;  // there is nothing to see yet
+  const int column = reinterpret_cast<const NMLISTVIEW*>(notice)->iSubItem;
+  const TMessageOrder before = m_pLoader ? m_pLoader->GetOrder() : m_order;
+  const TMessageOrder order =
+      GetOrderBy(column, column != GetColumn(before) || before.m_bDescending);
+  ShowOrder(order);
+  if (m_pLoader) m_pLoader->Cancel();
+  m_pLoader = std::make_shared<CMessageLoader>(m_rows, order);
+  if (m_pLoader->Start(m_hWnd, ++m_nLoader)) OnLoaded(m_nLoader, 0);
 }
 
-// The selection stays on its messages.
-void CMessageListCtrl::SortRows() {
-  const CWaitCursor wait;
+// Selection and focus stay on their messages.
+void CMessageListCtrl::ShowChangedRows(CMessageRows rows) {
   const int focused = GetNextItem(-1, LVNI_FOCUSED);
   const DWORD focusedMessage = focused < 0 ? noMessage : GetMessage(focused).m_dwMessageID;
-  std::vector<const CMessageInfo*> selected;
+  std::unordered_set<const CMessageInfo*> selected;
   const BOOL areAllSelected = GetSelectedCount() == m_rows.size();
   if (!areAllSelected)
-    for (const int row : GetSelectedRows()) selected.push_back(&GetMessage(row));
-  m_order.Sort(m_rows);
+    for (const int row : GetSelectedRows()) selected.insert(&GetMessage(row));
+  const CMessageRows before = std::exchange(m_rows, std::move(rows));
+  if (m_rows.size() != before.size()) SetItemCountEx(GetItemCount(), 0);
   if (!areAllSelected) {
-    std::unordered_map<const CMessageInfo*, int> places;
-    if (!selected.empty())
-      for (int row = 0; row < GetItemCount(); ++row) places[&GetMessage(row)] = row;
     SetRedraw(FALSE);
     DeselectAll();
-    for (const CMessageInfo* const message : selected)
-      SetItemState(places[message], LVIS_SELECTED, LVIS_SELECTED);
+    for (int row = 0; row < GetItemCount() && !selected.empty(); ++row)
+      if (selected.erase(&GetMessage(row))) SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
     SetRedraw(TRUE);
   }
   const int row = FindMessage(focusedMessage);
-  if (row >= 0) {
-    SetItemState(row, LVIS_FOCUSED, LVIS_FOCUSED);
-    EnsureVisible(row, FALSE);
-  }
+  if (row >= 0) SetItemState(row, LVIS_FOCUSED, LVIS_FOCUSED);
   Invalidate();
 }
 
@@ -303,7 +314,11 @@ BOOL CMessageListCtrl::Postpone(UINT notice, WPARAM wParam, DWORD message) {
 void CMessageListCtrl::Apply(UINT notice, WPARAM wParam, DWORD message) {
   if (message == noMessage || Postpone(notice, wParam, message)) return;
   if (notice == WM_MAIL_INSERT_MESSAGE) return InsertMessage(message);
-  if (notice == WM_MAIL_DELETE_MESSAGE) return RemoveMessage(message);
+  if (notice == WM_MAIL_DELETE_MESSAGE) {
+    m_deleted.push_back(message);
+    if (m_deleted.size() == 1) PostMessage(WM_LIST_REMOVE_ROWS);
+    return;
+  }
   CMessageInfo* const record = GetRecord(message);
   if (!record) return;
   if (notice == WM_MAIL_MESSAGE_TYPE_CHANGED)
@@ -330,24 +345,52 @@ LRESULT CMessageListCtrl::OnReadStateChanged(WPARAM unread, LPARAM key) {
 void CMessageListCtrl::InsertMessage(DWORD message) {
   CMessageInfo* info = nullptr;
   if (GetRecord(message) || !GetMessageMgr().GetMessageInfo(m_dwFolderID, message, info)) return;
-  std::unique_ptr<CMessageInfo> record(info);
+  std::shared_ptr<CMessageInfo> record(info);
   const int row = static_cast<int>(m_order.FindPlaceFor(*record, m_rows));
   const int top = GetTopIndex();
   m_rows.insert(m_rows.begin() + row, std::move(record));
   m_records[message] = info;
   InsertItem(row, "");
-  if (top == 0 || row > top) return;
-  CRect line;
-  GetItemRect(0, line, LVIR_BOUNDS);
-  Scroll(CSize(0, line.Height()));
+  if (top > 0 && row <= top) ScrollTo(top + 1);
 }
 
-void CMessageListCtrl::RemoveMessage(DWORD message) {
+void CMessageListCtrl::ScrollTo(int top) {
+  CRect line;
+  if (top != GetTopIndex() && GetItemRect(0, line, LVIR_BOUNDS))
+    Scroll(CSize(0, (top - GetTopIndex()) * line.Height()));
+}
+
+void CMessageListCtrl::RemoveRow(DWORD message) {
   const int row = FindMessage(message);
   if (row < 0) return;
   m_records.erase(message);
   m_rows.erase(m_rows.begin() + row);
   DeleteItem(row);
+}
+
+// Of many that are deleted at once each would move all rows below it.
+void CMessageListCtrl::RemoveRows() {
+  constexpr std::size_t few = 10;
+  const std::vector<DWORD> deleted = std::exchange(m_deleted, {});
+  if (m_pLoader) {  // the rows are being sorted
+    for (const DWORD message : deleted) Postpone(WM_MAIL_DELETE_MESSAGE, 0, message);
+  } else if (deleted.size() <= few) {
+    for (const DWORD message : deleted) RemoveRow(message);
+  } else {
+    const std::unordered_set<DWORD> gone(deleted.begin(), deleted.end());
+    const auto top = static_cast<std::size_t>(std::max(GetTopIndex(), 0));
+    std::size_t newTop = 0;
+    CMessageRows rows;
+    rows.reserve(m_rows.size());
+    for (std::size_t row = 0; row < m_rows.size(); ++row) {
+      if (row == top) newTop = rows.size();
+      if (!gone.contains(m_rows[row]->m_dwMessageID)) rows.push_back(m_rows[row]);
+    }
+    for (const DWORD message : gone) m_records.erase(message);
+    ShowChangedRows(std::move(rows));
+    ScrollTo(static_cast<int>(newTop));
+  }
+  if (m_rows.empty()) GetParent()->SendMessage(WM_LIST_EMPTY);
 }
 
 void CMessageListCtrl::RedrawMessage(DWORD message) {

@@ -48,6 +48,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void OnGetDispInfo(NMHDR* notice, LRESULT* result);
   LRESULT OnLoaded(WPARAM number, LPARAM lParam);
   LRESULT OnSearched(WPARAM number, LPARAM lParam);
+  LRESULT OnRemoveRows(WPARAM, LPARAM) { return RemoveRows(), 0; }
   LRESULT OnMessageInserted(WPARAM wParam, LPARAM key);
   LRESULT OnMessageDeleted(WPARAM wParam, LPARAM key);
   LRESULT OnTypeChanged(WPARAM type, LPARAM key);
@@ -67,16 +68,19 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void MakeColumns();
   void LoadSortOrder();
   void SaveSettings();
-  int GetSortColumn() const;
-  void SetSortColumn(int column, BOOL ascending);
-  void ShowRows(CMessageRows rows);
-  void SortRows();
+  static int GetColumn(const TMessageOrder& order);
+  TMessageOrder GetOrderBy(int column, BOOL ascending) const;
+  void ShowOrder(const TMessageOrder& order);
+  void ClearRows();
+  void ShowChangedRows(CMessageRows rows);
 
   DWORD TakeMessage(LPARAM key) const;  // 0xFFFFFFFF: of another folder
   BOOL Postpone(UINT notice, WPARAM wParam, DWORD message);
   void Apply(UINT notice, WPARAM wParam, DWORD message);
   void InsertMessage(DWORD message);
-  void RemoveMessage(DWORD message);
+  void ScrollTo(int top);
+  void RemoveRow(DWORD message);
+  void RemoveRows();
   CMessageInfo* GetRecord(DWORD message) const;
   void RedrawMessage(DWORD message);
 
@@ -91,13 +95,15 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   DWORD m_dwFolderID = 0xFFFFFFFF;
   BOOL m_bOutgoing = FALSE;  // a folder of mail that the person wrote
   CMessageRows m_rows;
-  std::unordered_map<DWORD, CMessageInfo*> m_records;  // by message, of all rows
+  CMessageRecords m_records;  // of all rows
   TMessageOrder m_order;
 
-  // While a folder is being read, what happens in it waits.
+  // While a folder is being read or sorted, what happens in it waits.
   std::shared_ptr<CMessageLoader> m_pLoader;
   WPARAM m_nLoader = 0;
   std::vector<TNews> m_news;
+
+  std::vector<DWORD> m_deleted;  // messages whose rows go with the next WM_LIST_REMOVE_ROWS
 
   CString m_strSearch;
   std::shared_ptr<CMessageSearch> m_pSearch;

@@ -62,7 +62,7 @@ void CMessageListView::OnActivateView(BOOL, CView*, CView*) {}
 // --- What is selected ---
 
 const TSelectedMessages& CMessageListView::GetSelected() const {
-  if (m_bSelectedKnown) return m_selected;
+  if (m_bSelectedKnown && m_selected.GetCount() == GetSelectedCount()) return m_selected;
   m_selected = {};
   for (const int row : m_list.GetSelectedRows()) {
     switch (m_list.GetMessage(row).m_eType) {

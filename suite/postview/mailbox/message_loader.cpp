@@ -6,23 +6,40 @@
 #include "suite/postview/module/background_work.h"
 #include "suite/postview/module/mail_client.h"
 
-static constexpr int countAtOnce = 250;  // for which nobody waits noticeably
+// For which nobody waits noticeably
+static constexpr int countAtOnce = 250;
+static constexpr std::size_t sortedAtOnce = 5000;
 
 BOOL CMessageLoader::Start(HWND window, WPARAM number) {
-  if (!ReadSome(countAtOnce)) {
-    BringIntoOrder();
-    return TRUE;
-  }
+  if (DoFirstPart()) return TRUE;
   GetBackgroundWork().Start([self = shared_from_this(), window, number] {
-    self->ReadAll();
+    if (self->m_bSorting)
+      self->m_order.Sort(self->m_rows);
+    else
+      self->ReadAll();
     if (!self->m_bCancelled) ::PostMessage(window, WM_LIST_LOADED, number, 0);
   });
   return FALSE;
 }
 
+// TRUE: that was all.
+BOOL CMessageLoader::DoFirstPart() {
+  if (m_bSorting) {
+    if (m_rows.size() > sortedAtOnce) return FALSE;
+    m_order.Sort(m_rows);
+    return TRUE;
+  }
+  if (ReadSome(countAtOnce)) return FALSE;
+  BringIntoOrder();
+  return TRUE;
+}
+
 BOOL CMessageLoader::ReadSome(int count) {
   const DWORD behind = m_rows.empty() ? 0 : m_rows.back()->m_dwMessageID;
-  return GetMessageMgr().ReadMessages(m_dwFolderID, behind, count, m_rows);
+  std::vector<std::unique_ptr<CMessageInfo>> messages;
+  const BOOL isMore = GetMessageMgr().ReadMessages(m_dwFolderID, behind, count, messages);
+  for (auto& message : messages) m_rows.push_back(std::move(message));
+  return isMore;
 }
 
 void CMessageLoader::ReadAll() {
@@ -34,10 +51,13 @@ void CMessageLoader::ReadAll() {
 void CMessageLoader::BringIntoOrder() {
   std::ranges::reverse(m_rows);
   m_order.Sort(m_rows);
+  m_records.reserve(m_rows.size());
+  for (const auto& row : m_rows) m_records[row->m_dwMessageID] = row.get();
 }
 
-void FreeMessages(CMessageRows rows) {
+void FreeMessages(CMessageRows rows, CMessageRecords records) {
   if (rows.size() <= countAtOnce) return;  // they go with this call
-  const auto shared = std::make_shared<CMessageRows>(std::move(rows));
-  GetBackgroundWork().Start([shared] { shared->clear(); });
+  GetBackgroundWork().Start(
+      [shared = std::make_shared<std::pair<CMessageRows, CMessageRecords>>(
+           std::move(rows), std::move(records))]() mutable { shared = nullptr; });
 }

@@ -62,7 +62,7 @@ void TMessageOrder::Sort(CMessageRows& rows) const {
     return;
   }
   // Each text is made once, not at each comparison.
-  std::vector<std::pair<CString, std::unique_ptr<CMessageInfo>>> keyed;
+  std::vector<std::pair<CString, std::shared_ptr<CMessageInfo>>> keyed;
   keyed.reserve(rows.size());
   for (auto& row : rows) {
     CString text = GetSortText(*row);

@@ -6,7 +6,8 @@
 
 #include "suite/postcore/message_info.h"
 
-using CMessageRows = std::vector<std::unique_ptr<CMessageInfo>>;
+// Shared with whoever brings them into another order.
+using CMessageRows = std::vector<std::shared_ptr<CMessageInfo>>;
 
 // A name, or the address where there is none.
 CString GetSenderText(const CMessageInfo& message);
