@@ -31,6 +31,8 @@ TEST_F(Mailboxes, OneBecomesAProfileOfThisComputer) {
     ShowMailboxes(window);
     window.press(IDC_CONNECT);
     answerBox("A profile was successfully created for joe@quorvanta.example.");
+    // Asked where the install engine is there to do it.
+    platform::test::answer("Would you like to configure", IDNO);
     window.press(IDC_ADD_AS_PROFILE);
     EXPECT_EQ(window.text(IDC_PROFILES), account) << "it is still the one that is edited";
     window.choose(IDC_PROFILES, mailbox);
