@@ -1,4 +1,5 @@
 // Location Properties: devices, dialing and network settings.
+#include "platform/kernel/system.h"
 #include "tests/dialprefs/computer.h"
 
 using namespace dialprefs_test;
@@ -159,6 +160,84 @@ TEST_F(Properties, NetworkSettingsAreCheckedAndWritten) {
   });
   LocationProperties("Office");
   EXPECT_EQ(basekit::readNumber(adapter, "EnableDHCP", 9), 1u);
+}
+
+// What the system's own window changes shows at once; cancelled, everything is as it was stored.
+TEST_F(Properties, AdvancedOpensTheSystemsDialingProperties) {
+  constexpr int areaCode = 1003;  // the controls of the system's window
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.type(IDC_LOCAL_PREFIX, "9,");
+    answer("Dialing Properties", [](HWND dialog) { SendMessage(dialog, WM_COMMAND, IDCANCEL, 0); });
+    window.press(IDC_ADVANCED);
+    EXPECT_EQ(window.text(IDC_LOCAL_PREFIX), "9,");
+    EXPECT_STREQ(CLocation("Atlanta").m_entry.m_strOutsideAccess, "");
+    answer("Dialing Properties", [](HWND dialog) {
+      SetDlgItemText(dialog, areaCode, "770");
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    window.press(IDC_ADVANCED);
+    EXPECT_EQ(window.text(IDC_AREA_CODE), "770");
+    EXPECT_EQ(window.text(IDC_LOCAL_PREFIX), "9,");
+    window.end(IDCANCEL);
+  });
+  LocationProperties("Atlanta");
+  EXPECT_STREQ(CLocation("Atlanta").m_entry.m_strAreaCode, "770");
+}
+
+// ---- On Windows 98 ------------------------------------------------------------------------------
+
+struct OnWindows98 {
+  OnWindows98() { platform::setWindowsVersion(platform::WindowsVersion::Windows98); }
+};
+class OlderProperties : OnWindows98, public Properties {};
+
+TEST_F(OlderProperties, HaveAreaCodeRules) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.check("properties-98");
+    work(IDD_AREA_CODE_RULES, [](const Window& rules) {
+      work(IDD_NEW_PREFIX, [](const Window& prefix) {
+        prefix.check("new-prefix");
+        EXPECT_EQ(prefix.text(IDC_AREA_CODE), "404");
+        prefix.type(IDC_EXCHANGE, "0213");
+        prefix.press(IDOK);
+      });
+      rules.press(IDC_NEW_PREFIX);
+      work(IDD_NEW_AREA_CODE, [](const Window& areaCode) {
+        areaCode.check("new-area-code");
+        areaCode.type(IDC_AREA_CODE, "770");
+        areaCode.press(IDOK);
+      });
+      rules.press(IDC_NEW_AREA_CODE);
+      rules.press(IDC_ALWAYS_AREA_CODE);
+      rules.check("area-code-rules");
+      rules.press(IDOK);
+    });
+    window.press(IDC_AREA_CODE_RULES);
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Atlanta"), IDOK);
+  const CLineLocationEntry entry = CLocation("Atlanta").m_entry;
+  EXPECT_TRUE(entry.m_dwOptions & CLocation::optionAlwaysAreaCode);
+  ASSERT_EQ(entry.m_arNoPrefixAreaCodes.GetSize(), 1);
+  EXPECT_EQ(entry.m_arNoPrefixAreaCodes[0], 770u);
+  EXPECT_NE(std::ranges::find(entry.m_arTollPrefixes, 213u), entry.m_arTollPrefixes.end());
+}
+
+TEST_F(OlderProperties, KeepNetworkSettingsWhereThatWindowsReadsThem) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.press(IDC_FIXED_ADDRESS);
+    SetAddress(window, IDC_IP_ADDRESS, address(10, 0, 0, 7));
+    SetAddress(window, IDC_SUBNET_MASK, address(255, 0, 0, 0));
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Office"), IDOK);
+  COHEnumDevData devices;
+  ASSERT_TRUE(devices.Load(CLSID_AccessDevices));
+  while (devices.Next() && devices.GetName() != std::string(networkCard))
+    ;
+  ASSERT_NE(*devices.GetNetTransKey(), 0);
+  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, devices.GetNetTransKey(), "IPMask"), "255.0.0.0");
+  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, devices.GetNetKey(), "FIPAddress"), "a000007");
 }
 
 }  // namespace
