@@ -1,4 +1,6 @@
 // Pages in the shell's browser windows: what the window says about them at each moment.
+#include <fstream>
+
 #include "platform/html/html_view.h"
 #include "tests/webpane/browser_shell.h"
 
@@ -72,6 +74,41 @@ TEST(Browsing, AStoppedOrFailedPageLeavesTheAddressOfTheOneThatShows) {
   shell.command(ID_GO_BACK);
   EXPECT_TRUE(shell.idleUntil([&] { return window.status() == page; })) << window.status();
   EXPECT_EQ(window.address(), page);
+}
+
+TEST(Browsing, RealPagesAreShownAndLeftAgain) {
+  WebServer server;
+  const std::string folder = "/usr/share/doc/sqlite3/";  // of the package sqlite3-doc
+  const std::vector<std::pair<std::string, std::string>> pages = {
+      {"index.html", "SQLite Home Page"},
+      {"faq.html", "SQLite Frequently Asked Questions"},
+      {"lang_select.html", "SELECT"},  // one and a half megabytes
+      {"fileformat2.html", "Database File Format"},
+      {"whentouse.html", "Appropriate Uses For SQLite"}};
+  for (const auto& [file, title] : pages) {
+    std::ifstream page(folder + file);
+    ASSERT_TRUE(page) << folder << file;
+    server.write(file, std::string(std::istreambuf_iterator<char>(page), {}));
+  }
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/index.html"));
+  const auto expect = [&](const std::string& file, const std::string& title) {
+    const std::string address = server.address("/" + file);
+    EXPECT_TRUE(shell.idleUntil([&] { return window.status() == address; })) << window.status();
+    EXPECT_EQ(window.address(), address);
+    EXPECT_EQ(window.title(), "Web - " + title);
+    EXPECT_EQ(window.progress(), 0);
+  };
+  for (const auto& [file, title] : pages) {
+    shell.typeAddress(server.address("/" + file) + "\r");
+    expect(file, title);
+  }
+  for (auto page = pages.rbegin() + 1; page != pages.rend(); ++page) {
+    shell.command(ID_GO_BACK);
+    expect(page->first, page->second);
+  }
+  EXPECT_TRUE(window.isEnabled(ID_GO_FORWARD));
 }
 
 // ---- Where a window begins ---------------------------------------------------------------------

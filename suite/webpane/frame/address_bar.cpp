@@ -51,8 +51,15 @@ void CURLComboBox::SaveList() {
 
 void CURLComboBox::SetURL(const CString& address, BOOL force) {
   m_strURL = address;
-  if (m_edit && !force && GetFocus() == m_edit.get() && m_edit->GetModify()) return;
-  SetWindowText(address);
+  const bool hasFocus = m_edit && ::GetFocus() == m_edit->m_hWnd;
+  if (hasFocus && !force && m_edit->GetModify()) return;
+  if (const CString shown = GetTyped(); shown != address) {
+    int start = 0, end = 0;
+    if (hasFocus) m_edit->GetSel(start, end);
+    SetWindowText(address);
+    // Who has selected all is about to type.
+    if (end > start && end - start == shown.GetLength()) m_edit->SetSel(0, -1);
+  }
   ClearModified();
 }
 
