@@ -4,6 +4,8 @@
 #include <fstream>
 
 #include "platform/kernel/modules/modules.h"
+#include "platform/kernel/modules/resources.h"
+#include "platform/windows/controls/avi_clip.h"
 #include "platform/windows/painting/image_list.h"
 #include "tests/painting/picture.h"
 #include "tools/icons/icon_list.h"
@@ -46,12 +48,27 @@ TEST(Icons, AnIconLetsThroughWhatIsBelow) {
   EXPECT_NE(RGB(255, 255, 255), GetPixel(dc, 16, 20));
 }
 
+TEST(Icons, AFilmBeginsWithTheIconAtRestAndThenMoves) {
+  const auto resource =
+      platform::loadResourceFile(GetModuleHandle(nullptr), "AVI", MAKEINTRESOURCE(5));
+  platform::AviClip film;
+  ASSERT_TRUE(film.open({resource.begin(), resource.end()}));
+  EXPECT_EQ(film.count(), 30);
+  EXPECT_EQ(film.width(), 32);
+  const std::vector<BYTE> first = film.frame(0), later = film.frame(4);
+  EXPECT_EQ((std::vector<BYTE>{first.begin(), first.begin() + 3}), (std::vector<BYTE>{255, 0, 255}))
+      << "the ground is a hole";
+  EXPECT_NE(first, later);
+  EXPECT_EQ(first, film.frame(0));
+}
+
 TEST(Icons, AFaultInTheListIsToldWithItsLine) {
   const auto file = std::filesystem::temp_directory_path() / "faulty_icons.txt";
   for (const auto& [line, fault] : {std::pair("IDI_MAIL internet-mail", "colon"),
                                     {"IDI_MAIL:", "no icon"},
                                     {"IDB_TWO: folder user-trash", "size of its cells"},
                                     {"IDB_ONE 16: folder", "no size"},
+                                    {"IDA_FILM film=9: folder", "needs a size"},
                                     {"IDB_ONE 16x16 mask=greenish: folder", "no colour"}}) {
     std::ofstream(file) << "# Icons\n\n" << line << "\n";
     try {
