@@ -51,7 +51,7 @@ TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
   GetMailCommunicator().ReceiveNow(FALSE, TRUE);
   ASSERT_TRUE(MailShell::idleUntil([] { return !GetMailCommunicator().IsCommunicating(); }));
 
-  MailboxWindow mailbox(shell);
+  MailboxWindow mailbox;
   ASSERT_TRUE(MailShell::idleUntil([&] { return mailbox.count() > 0; }));
   for (int row = 0; row < mailbox.count(); ++row)
     if (mailbox.text(row, 1) == "Ten roses for a small garden")

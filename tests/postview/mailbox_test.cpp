@@ -33,6 +33,28 @@ TEST(Mailbox, ShowsFoldersMessagesAndTheSelectedOne) {
   EXPECT_EQ(mailbox.status(0), "10 message(s) (10 unread), 1 selected");
 }
 
+TEST(Mailbox, ShowsInTheOtherThemeWithSmallTools) {
+  MailShell::prepare();
+  CString theme = "SK002.DLL";
+  SetCurrentTheme(theme);
+  MailShell shell;
+  fillWithMailOfAllKinds(shell.inbox());
+  MailboxWindow mailbox;
+  const HWND bar = mailbox.toolBar();
+  CRect large, small;
+  GetWindowRect(bar, large);
+  mailbox.command(ID_SMALL_TOOLBAR);
+  mailbox.command(ID_TEXT_LABELS);
+  GetWindowRect(bar, small);
+  EXPECT_LT(small.Height(), large.Height());
+  mailbox.frame->SendMessage(WM_SYSCOMMAND, SC_MAXIMIZE);
+  mailbox.select({7});
+  EXPECT_EQ(mailbox.text(7, 1), "Ten roses for a small garden");
+  const DWORD start = GetTickCount();
+  shell.idleUntil([start] { return GetTickCount() - start > 1500; });  // for the picture alone
+  keepPicture(shell.frame(), "mailbox-small-tools");
+}
+
 TEST(Mailbox, AfterADeletionTheNextMessageIsSelectedAndNewMailChangesNothing) {
   MailShell::prepare();
   MailShell shell;

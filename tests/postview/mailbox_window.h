@@ -157,11 +157,14 @@ class MailboxWindow {
   std::string status(int pane) const {
     return dynamic_cast<CStatusBar*>(frame->GetMessageBar())->GetPaneText(pane).GetString();
   }
-  bool showsTool(int command) const {
-    HWND bar = find(frame->m_hWnd, AFX_IDW_TOOLBAR);
-    if (const HWND inner = GetWindow(bar, GW_CHILD)) bar = inner;
+  HWND toolBar() const {
+    const HWND bar = find(frame->m_hWnd, AFX_IDW_TOOLBAR);
     EXPECT_TRUE(bar);
-    return SendMessage(bar, TB_ISBUTTONHIDDEN, static_cast<WPARAM>(command), 0) == 0;
+    const HWND inner = GetWindow(bar, GW_CHILD);
+    return inner ? inner : bar;
+  }
+  bool showsTool(int command) const {
+    return SendMessage(toolBar(), TB_ISBUTTONHIDDEN, static_cast<WPARAM>(command), 0) == 0;
   }
   void command(UINT id) {
     frame->SendMessage(WM_COMMAND, id);
