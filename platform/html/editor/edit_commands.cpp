@@ -62,6 +62,15 @@ constexpr BlockFormat blockFormats[] = {
     {"h4", "Heading 4"},  {"h5", "Heading 5"}, {"h6", "Heading 6"}, {"address", "Address"},
     {"pre", "Formatted"}, {"div", "Normal"},   {"", "Normal"}};
 
+// What programs know the engine's own fonts as.
+struct FontName {
+  const char* own;
+  const char* known;
+};
+constexpr FontName fontNames[] = {{"Liberation Serif", "Times New Roman"},
+                                  {"Liberation Sans", "Arial"},
+                                  {"Liberation Mono", "Courier New"}};
+
 template <class List, class Key, class Member>
 auto findIn(const List& list, const Key& key, Member member) {
   const auto found = std::ranges::find(list, key, member);
@@ -131,6 +140,10 @@ CComVariant lookAsVariant(const EditCommand& command, const QString& look) {
     if (format) text = format->name;
   }
   if (text.size() > 1 && text.front() == '"') text = text.substr(1, text.size() - 2);
+  if (command.id == DECMD_GETFONTNAME) {
+    const auto* const font = findIn(fontNames, std::string_view(text), &FontName::own);
+    if (font) text = font->known;
+  }
   return CComVariant(text.c_str());
 }
 
