@@ -26,7 +26,10 @@ BOOL CViewMessageSourceDlg::OnInitDialog() {
   m_source.SetReadOnly();
   m_source.DisplayFile(m_strFile);
   m_bPlaced = TRUE;
-  return TRUE;
+  // With the focus, but not all of it selected.
+  m_source.SetFocus();
+  m_source.SetSel(0, 0);
+  return FALSE;
 }
 
 void CViewMessageSourceDlg::OnSize(UINT kind, int width, int height) {

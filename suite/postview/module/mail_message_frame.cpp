@@ -17,6 +17,14 @@ int CMailMessageFrame::OnCreate(LPCREATESTRUCT description) {
   return 0;
 }
 
+// A message is saved by its window. Its document would save a file.
+BOOL CMailMessageFrame::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) {
+  if ((id == ID_FILE_SAVE || id == ID_FILE_SAVE_AS) &&
+      CCmdTarget::OnCmdMsg(id, code, extra, handler))
+    return TRUE;
+  return CMailChildWnd::OnCmdMsg(id, code, extra, handler);
+}
+
 BOOL CMailMessageFrame::OnCreateClient(LPCREATESTRUCT, CCreateContext* context) {
   if (!m_pHeader->Create(this) || !m_attachments.Create(this)) return FALSE;
   m_nHeaderHeight = m_pHeader->GetHeaderHeight();

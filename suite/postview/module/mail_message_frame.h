@@ -28,6 +28,7 @@ class CMailMessageFrame : public CMailChildWnd {
   virtual void LayoutPanes(const RECT& area);
   void LayOut();  // all panes, in the frame's present size
 
+  BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;
   BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) override;
   int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
