@@ -1,4 +1,10 @@
 // Writing: nothing that the person wrote is lost unless he says so.
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "platform/kernel/files/files.h"
+#include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/input/drop.h"
 #include "tests/postview/message_window.h"
 
 using testing::ElementsAre;
@@ -76,6 +82,52 @@ TEST(Drafts, OutlastAChangeOfTheProfile) {
   MailShell::idle();
   EXPECT_FALSE(window.isOpen());
   EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
+}
+
+// Pictures go into the text, from the clipboard as well; other files go with the message.
+TEST(WrittenPages, TakePicturesAndFiles) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  const auto pictures = [&] {
+    CComPtr<IHTMLElementCollection> images;
+    LONG count = 0;
+    if (const auto page = window.page(writtenPage); page && SUCCEEDED(page->get_images(&images)))
+      images->get_length(&count);
+    return count;
+  };
+  QImage picture(80, 60, QImage::Format_RGB32);
+  picture.fill(Qt::red);
+  ASSERT_TRUE(picture.save(QString::fromStdString(platform::hostPath("C:\\sea.png"))));
+  RewriteFile("C:\\plan.txt", "Plan");
+  RECT area{};
+  GetWindowRect(window.find(writtenPage), &area);
+  EXPECT_TRUE(platform::dropHostFiles(
+      shell.frame(), {area.left + 50, area.top + 50},
+      {platform::hostPath("C:\\sea.png"), platform::hostPath("C:\\plan.txt")}));
+  EXPECT_TRUE(MailShell::idleUntil([&] { return pictures() == 1; }));
+  EXPECT_EQ(SendMessage(window.find(attachmentList), LVM_GETITEMCOUNT, 0, 0), 1);
+
+  picture.fill(Qt::blue);
+  platform::callScreen([&] { QGuiApplication::clipboard()->setImage(picture); });
+  SetFocus(window.find(writtenPage));
+  MailShell::idle();
+  window.command(ID_EDIT_PASTE);
+  EXPECT_TRUE(MailShell::idleUntil([&] { return pictures() == 2; }));
+  keepPicture(shell.frame(), "write-pictures");
+  window.command(ID_FILE_SAVE);
+  CList<const CMessageInfo*, const CMessageInfo*> saved;
+  GetMessageMgr().EnumerateMessagesInFolder(drafts(), nullptr, saved);
+  ASSERT_EQ(saved.GetCount(), 1);
+  const std::unique_ptr<const CMessageInfo> draft(saved.RemoveHead());
+  window.frame->SendMessage(WM_CLOSE);
+  EXPECT_FALSE(window.isOpen());
+  CString body;
+  ASSERT_TRUE(GetMessageMgr().OpenMessage(drafts(), draft->m_dwMessageID, body));
+  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"sea.png\""));
+  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"picture.png\""));
+  GetMessageMgr().CloseMessage(drafts(), draft->m_dwMessageID);
 }
 
 // Names of the address book complete themselves, and what is left in a field is put in order.

@@ -1,6 +1,6 @@
 // How messages of all kinds look in their windows.
+#include "suite/basekit/basekit.h"
 #include "tests/postview/message_window.h"
-#include "tests/support/dialog_layout.h"
 
 namespace {
 
@@ -10,7 +10,7 @@ struct LookedAt {
   const char* text;
 };
 
-void lookAt(MailShell& shell, const std::string& theme) {
+void lookAt(MailShell& shell, const std::string& prefix) {
   const LookedAt mails[] = {
       {"newsletter", newsletter(), "The Garden Weekly"},
       {"attachments", mailWithAttachments(10), "here they are"},
@@ -26,18 +26,25 @@ void lookAt(MailShell& shell, const std::string& theme) {
     const MessageWindow window = openMail(each.mail);
     window.waitForText(readBody, each.text);
     window.waitForPicture(readBody);
-    keepPicture(shell.frame(), theme + "read-" + each.name);
+    keepPicture(shell.frame(), prefix + "read-" + each.name);
     window.frame->SendMessage(WM_CLOSE);
   }
 }
 
-TEST(MessageWindows, ShowMailOfAllKinds) {
+class MessageWindows : public testing::TestWithParam<const char*> {};
+
+TEST_P(MessageWindows, ShowMailOfAllKinds) {
   MailShell::prepare();
+  CString theme = GetParam();
+  SetCurrentTheme(theme);
   MailShell shell;
-  lookAt(shell, "");
+  const std::string name = std::string(GetParam(), 5) + "-";
+  lookAt(shell, name);
   const MessageWindow letter = writeMail();
   ASSERT_TRUE(letter.waitForText(writtenPage, ""));
-  keepPicture(shell.frame(), "write-html");
+  keepPicture(shell.frame(), name + "write-html");
 }
+
+INSTANTIATE_TEST_SUITE_P(Themes, MessageWindows, testing::Values("SK001.DLL", "SK002.DLL"));
 
 }  // namespace

@@ -71,6 +71,13 @@ TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
   open(3);
   EXPECT_THAT(outside, testing::SizeIs(1));
 
+  platform::test::answer("Save Message As", [](HWND dialog) {
+    SetDlgItemText(dialog, edt1, "C:\\whole.txt");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  window.command(ID_FILE_SAVE_AS);
+  EXPECT_THAT(ReadFileContent("C:\\whole.txt").GetString(), testing::HasSubstr("here they are"));
+
   CreateDirectory("C:\\Saved", nullptr);
   RewriteFile("C:\\Saved\\report 2001.pdf", "mine");
   CProfileReg().WriteProfileString("Mail", "Attachments Directory", "C:\\Saved\\");
@@ -92,6 +99,7 @@ TEST(ReadWindow, AnswersInTheFormOfTheMessage) {
   EXPECT_EQ(htmlAnswer.text(toField), "Bob Miller");
   EXPECT_EQ(htmlAnswer.text(subjectField), "RE: Ten roses for a small garden");
   ASSERT_TRUE(htmlAnswer.waitForText(writtenPage, "The Garden Weekly"));
+  htmlAnswer.waitForPicture(writtenPage);
   keepPicture(shell.frame(), "answer-html");
   page.frame->SendMessage(WM_CLOSE);
 
