@@ -104,6 +104,7 @@ void CProfileSettingsDlg::AddSource(std::unique_ptr<CSettingsTabCtrl> tabs, cons
 void CProfileSettingsDlg::OnDestroy() {
   basekit::endTips(m_hWnd);
   m_pCurrent = nullptr;
+  for (const auto& source : m_sources) source->CleanUp();
   m_sources.clear();
   m_components.FreeAll();
   CSettingsDlg::OnDestroy();

@@ -82,6 +82,7 @@ void CETabCtrl::CleanUp() {
   while (GetSize() > 0) {
     const std::unique_ptr<CETabPage> page(m_pages[0]);
     m_pages.RemoveAt(0);
+    if (page->GetSafeHwnd()) page->DestroyWindow();  // while it still is what it is
   }
   m_labels.RemoveAll();
   m_tabs.RemoveAll();
@@ -108,6 +109,7 @@ int CETabCtrl::RemovePage(int index) {
   if (HasTabs()) RemoveTab(index);
   if (CETabPage* const page = GetPage(index)) {
     m_pages.RemoveAt(index);
+    if (page->GetSafeHwnd()) page->DestroyWindow();
     delete page;
   }
   return --m_nPages;
