@@ -277,4 +277,15 @@ TEST(Navigation, AKnownAuthoritysPagesAreShown) {
   EXPECT_EQ(host.title(), "Safe");
 }
 
+TEST(Navigation, ATitleStaysAsItIs) {
+  WebServer server;
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (const std::string title : {"A", "C: the language", "D:"}) {
+    server.write("page.htm", "<title>" + title + "</title>Text");
+    ASSERT_TRUE(host.show(server.address("/page.htm?" + std::to_string(title.size()))));
+    EXPECT_EQ(host.title(), title);
+  }
+}
+
 }  // namespace

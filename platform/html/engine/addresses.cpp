@@ -34,7 +34,10 @@ QString programAddress(const QString& address) {
   const QString scheme = address.left(colon);
   if (scheme == fileScheme) return "file:///" + withoutSlashes(address.mid(colon + 1));
   if (scheme == resourceScheme) return "res://" + withoutSlashes(address.mid(colon + 1));
-  if (!isDriveScheme(scheme)) return address;
+  const QString rest = address.mid(colon + 1);
+  const bool isPath =
+      rest.startsWith('/') || rest.startsWith('\\') || rest.startsWith("%5C", Qt::CaseInsensitive);
+  if (colon < 0 || !isPath || !isDriveScheme(scheme)) return address;  // titles come here too
   QString path = address;
   path.replace("%5C", "/", Qt::CaseInsensitive).replace('\\', '/');
   path[0] = path[0].toUpper();
