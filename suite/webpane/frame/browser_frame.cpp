@@ -198,11 +198,16 @@ void CBrowserChildWnd::SizeToContent(int width, int height, bool plain, bool kee
     size.cx = std::min<LONG>(size.cx, room.Width() - margin);
     size.cy = std::min<LONG>(size.cy, room.Height() - margin);
   }
-  if (main && main->IsChildrenMaximized() && !keepMaximized && IsZoomed()) MDIRestore();
-  SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_SHOWWINDOW);
+  // Activating a window makes it as large as the one before.
+  if (!IsWindowVisible()) ShowWindow(SW_SHOWNOACTIVATE);
+  MDIActivate();
+  if (IsZoomed()) {
+    if (plain || keepMaximized) return;
+    MDIRestore();
+  }
+  SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
   constexpr int corner = 5;
   if (clipped) SetWindowPos(nullptr, corner, corner, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-  MDIActivate();
 }
 
 void CBrowserChildWnd::OnSize(UINT type, int width, int height) {
