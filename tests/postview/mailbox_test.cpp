@@ -50,9 +50,15 @@ TEST(Mailbox, ShowsInTheOtherThemeWithSmallTools) {
   mailbox.frame->SendMessage(WM_SYSCOMMAND, SC_MAXIMIZE);
   mailbox.select({7});
   EXPECT_EQ(mailbox.text(7, 1), "Ten roses for a small garden");
-  const DWORD start = GetTickCount();
-  shell.idleUntil([start] { return GetTickCount() - start > 1500; });  // for the picture alone
+  if (getenv("QUORVANTA_PICTURES")) {
+    const DWORD start = GetTickCount();
+    shell.idleUntil([start] { return GetTickCount() - start > 9000; });  // the page comes late
+  }
   keepPicture(shell.frame(), "mailbox-small-tools");
+  mailbox.command(ID_TOGGLE_TOOLBAR);
+  EXPECT_FALSE(IsWindowVisible(bar));
+  mailbox.command(ID_TOGGLE_TOOLBAR);
+  EXPECT_TRUE(IsWindowVisible(bar));
 }
 
 TEST(Mailbox, AfterADeletionTheNextMessageIsSelectedAndNewMailChangesNothing) {

@@ -158,10 +158,9 @@ class MailboxWindow {
     return dynamic_cast<CStatusBar*>(frame->GetMessageBar())->GetPaneText(pane).GetString();
   }
   HWND toolBar() const {
-    const HWND bar = find(frame->m_hWnd, AFX_IDW_TOOLBAR);
+    const HWND bar = find(frame->m_hWnd, CBaseMDIChildWnd::toolBarBand);
     EXPECT_TRUE(bar);
-    const HWND inner = GetWindow(bar, GW_CHILD);
-    return inner ? inner : bar;
+    return bar;
   }
   bool showsTool(int command) const {
     return SendMessage(toolBar(), TB_ISBUTTONHIDDEN, static_cast<WPARAM>(command), 0) == 0;

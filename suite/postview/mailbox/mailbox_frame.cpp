@@ -287,6 +287,8 @@ void CMailboxFrame::UpdateCounts() {
     DWORD total = 0, unread = 0;
     GetMailFolderTree().GetMessageCounts(folder, total, unread);
     text.Format(LoadResourceString(IDS_MESSAGE_COUNTS), total, unread, m_pList->GetSelectedCount());
+    if (m_pList->GetList().IsLoading()) text = LoadResourceString(IDS_LOADING);
+    if (m_pList->GetList().IsSearching()) text = LoadResourceString(IDS_SEARCHING);
   }
   if (m_pMailboxStatusBar) m_pMailboxStatusBar->ShowCounts(text);
 }

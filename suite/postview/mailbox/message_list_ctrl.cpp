@@ -197,7 +197,7 @@ void CMessageListCtrl::ShowOrder(const TMessageOrder& order) {
 
 void CMessageListCtrl::OnColumnClick(NMHDR* notice, LRESULT* result) {
   *result = 0;
-  if (m_pLoader && !m_pLoader->IsSorting()) return;  // there is nothing to see yet
+  if (IsLoading()) return;  // there is nothing to see yet
   const int column = reinterpret_cast<const NMLISTVIEW*>(notice)->iSubItem;
   const TMessageOrder before = m_pLoader ? m_pLoader->GetOrder() : m_order;
   const TMessageOrder order =
@@ -412,6 +412,9 @@ void CMessageListCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
       return;
     case VK_DELETE:
       GetParent()->SendMessage(WM_LIST_DELETE);
+      return;
+    case VK_ESCAPE:
+      StopSearching();
       return;
     case VK_F12:
       if (isControlAlt) GetParent()->SendMessage(WM_LIST_IMPORT);

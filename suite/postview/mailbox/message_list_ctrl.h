@@ -31,6 +31,8 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void SelectAll();
   void DeselectAll();
 
+  BOOL IsLoading() const { return m_pLoader && !m_pLoader->IsSorting(); }
+  BOOL IsSearching() const { return m_pSearch != nullptr; }
   void Find();
   void FindNext();
   BOOL HasSearchText() const { return !m_strSearch.IsEmpty(); }

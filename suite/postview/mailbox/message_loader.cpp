@@ -8,6 +8,7 @@
 
 // For which nobody waits noticeably
 static constexpr int countAtOnce = 250;
+static constexpr int countBetweenOthers = 100;  // who want the store too
 static constexpr std::size_t sortedAtOnce = 5000;
 
 BOOL CMessageLoader::Start(HWND window, WPARAM number) {
@@ -43,7 +44,7 @@ BOOL CMessageLoader::ReadSome(int count) {
 }
 
 void CMessageLoader::ReadAll() {
-  while (!m_bCancelled && ReadSome(countAtOnce)) Sleep(1);  // others want the store too
+  while (!m_bCancelled && ReadSome(countBetweenOthers)) Sleep(1);
   if (!m_bCancelled) BringIntoOrder();
 }
 

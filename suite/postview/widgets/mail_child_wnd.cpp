@@ -21,7 +21,8 @@ END_MESSAGE_MAP()
 BOOL CMailChildWnd::CreateMailToolBar(const std::vector<TMailTool>& tools,
                                       const TToolPictures& large, const TToolPictures& small) {
   constexpr DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_TOOLTIPS;
-  if (!m_wndToolBar.CreateEx(this, TBSTYLE_FLAT, style)) return FALSE;
+  if (!m_wndToolBar.CreateEx(this, TBSTYLE_FLAT, style, CRect(0, 0, 0, 0), toolBarBand))
+    return FALSE;
   m_wndToolBar.GetToolBarCtrl().SetExtendedStyle(TBSTYLE_EX_DRAWDDARROWS);
   m_largePictures = large;
   m_smallPictures = small;
