@@ -160,10 +160,18 @@ class SpellingControl : public CComObjectRoot<IDispatch> {
     }
   }
 
+  // A list without a folder is one that came with the program.
+  static std::string placeOf(const std::string& list) {
+    if (list.find('\\') != std::string::npos) return list;
+    char program[MAX_PATH] = "";
+    GetModuleFileName(nullptr, program, sizeof program);
+    return std::string(program, std::string_view(program).rfind('\\') + 1) + list;
+  }
+
   void addWordLists(const std::string& lists) {
     for (std::size_t begin = 0; begin <= lists.size();) {
       const std::size_t end = std::min(lists.find(',', begin), lists.size());
-      dictionary_.addWordList(lists.substr(begin, end - begin));
+      dictionary_.addWordList(placeOf(lists.substr(begin, end - begin)));
       begin = end + 1;
     }
   }

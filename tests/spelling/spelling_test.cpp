@@ -1,6 +1,9 @@
 // The spelling checker, as a dialog uses it.
 #include "platform/spelling/spelling.h"
 
+#include <fstream>
+
+#include "platform/kernel/files/files.h"
 #include "platform/windows/framework/framework.h"
 #include "platform/windows/manager/test.h"
 #include "tests/support/desktop.h"
@@ -149,6 +152,19 @@ TEST(Spelling, LearnsThePersonsOwnWords) {
   Writer next("Zilpix");
   next.checker.SetProperty(SPELL_WORD_LISTS, list.c_str());
   EXPECT_THAT(next.problems(), ElementsAre());
+}
+
+TEST(Spelling, KnowsTheWordsThatCameWithTheProgram) {
+  char program[MAX_PATH] = "";
+  GetModuleFileName(nullptr, program, sizeof program);
+  const std::string name = "spelling_test_words.tlx";
+  const std::string list =
+      platform::hostPath(std::string(program, std::string_view(program).rfind('\\') + 1) + name);
+  std::ofstream(list) << "Zilpix\n";
+  Writer writer("Zilpix");
+  writer.checker.SetProperty(SPELL_WORD_LISTS, ("C:\\userdict.tlx," + name).c_str());
+  EXPECT_THAT(writer.problems(), ElementsAre());
+  std::filesystem::remove(list);
 }
 
 }  // namespace
