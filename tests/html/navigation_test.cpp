@@ -191,21 +191,27 @@ TEST(Navigation, ARefusedFirstPageSaysSo) {
 
 TEST(Navigation, EndsWhenItIsStopped) {
   WebServer server;
-  server.write("a.htm", "Here");
+  server.write("a.htm", "<p id=p>Here");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  host.events.clear();
-  host.go(server.address("/hang"));
-  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADBEGIN));
-  VARIANT_BOOL busy = VARIANT_FALSE;
-  host.browser->get_Busy(&busy);
-  EXPECT_EQ(busy, VARIANT_TRUE);
-  host.browser->Stop();
-  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
-  host.browser->get_Busy(&busy);
-  EXPECT_EQ(busy, VARIANT_FALSE);
-  EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
+  platform::test::click(host.placeOf("p"));
+  for (const bool byKey : {false, true}) {
+    host.events.clear();
+    host.go(server.address("/hang"));
+    ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADBEGIN));
+    VARIANT_BOOL busy = VARIANT_FALSE;
+    host.browser->get_Busy(&busy);
+    EXPECT_EQ(busy, VARIANT_TRUE);
+    if (byKey)
+      platform::test::pressKey(VK_ESCAPE);
+    else
+      host.browser->Stop();
+    ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE)) << byKey;
+    host.browser->get_Busy(&busy);
+    EXPECT_EQ(busy, VARIANT_FALSE);
+    EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
+  }
   EXPECT_TRUE(host.show(server.address("/a.htm")));
 }
 

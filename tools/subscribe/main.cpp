@@ -17,6 +17,7 @@
 #include "suite/postprefs/mail.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/provider/provider.h"
+#include "suite/siteprefs/ftp.h"
 #include "suite/webprefs/browser.h"
 
 namespace {
@@ -126,6 +127,26 @@ void chooseTools(const CString& profile) {
   }
 }
 
+// What the tools took from the account, after the provider has moved.
+void followProvider(const CProfile& before, const CString& name) {
+  CBrowser browser;
+  if (browser.Load(name) == 0 && browser.GetHomePage() == before.GetSTR(CProfile::Homepage)) {
+    browser.SetHomePage(CProfile(name).GetSTR(CProfile::Homepage));
+    browser.Save();
+  }
+  CMail mail;
+  if (mail.Load(name) == 0) {
+    mail.SetDefaultMail();
+    mail.Save();
+  }
+  CFtp space;
+  if (space.Load(name) == 0) {
+    space.SetFTPServer(space.GetSTR(CProfile::FtpServer));
+    space.SetWebspaceURL(space.GetSTR(CProfile::Webspace));
+    space.Save();
+  }
+}
+
 // Else Sign On offers a location for each of them.
 void noteDevices() {
   CStringArray known;
@@ -142,8 +163,10 @@ void subscribe(const char* services, const char* user, const char* password) {
   CProfile profile = fetchAccount(user, password);
   profile.SetName(nullptr);
   profile.SetBOOL(CProfile::SavePW, TRUE);
+  const CProfile before(profile.GetName());
   if (profile.Save() != 0 || profile.SetDefault() != 0)
     throw Failure{"the profile can't be stored"};
+  followProvider(before, profile.GetName());
   chooseTools(profile.GetName());
   makeLocation(profile);
   noteDevices();

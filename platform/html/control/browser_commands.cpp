@@ -208,6 +208,8 @@ bool Browser::takesKey(const MSG& key) {
   if (key.message == WM_SYSKEYDOWN && key.wParam == VK_RIGHT) return SUCCEEDED(GoForward());
   if (key.message != WM_KEYDOWN) return false;
   if (key.wParam == VK_F5) return SUCCEEDED(Refresh());
+  if (VARIANT_BOOL busy = VARIANT_FALSE; key.wParam == VK_ESCAPE && get_Busy(&busy) == S_OK && busy)
+    return SUCCEEDED(Stop());
   if (!control) return false;
   if (key.wParam == 'F') find();
   if (key.wParam == 'P') print(true);

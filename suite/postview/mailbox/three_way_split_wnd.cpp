@@ -29,8 +29,9 @@ void CMDI3WaySplitWnd::SetSplitterSizes(int leftWidth, int upperHeight) {
 BOOL CMDI3WaySplitWnd::OnCreateClient(LPCREATESTRUCT, CCreateContext* context) {
   CRect area;
   GetClientRect(area);
+  // The window may have been larger then; the other pane is to be seen as well.
   const auto choose = [](int remembered, int room, int usual) {
-    return remembered > 0 && remembered < room ? remembered : usual;
+    return remembered > 0 && remembered <= room * 3 / 4 ? remembered : usual;
   };
   const int left = choose(m_nLeftWidth, area.Width(), area.Width() / 5);
   const int upper = choose(m_nUpperHeight, area.Height(), area.Height() / 2);

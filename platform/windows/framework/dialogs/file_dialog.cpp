@@ -1,5 +1,6 @@
 #include "platform/kernel/files/files.h"
 #include "platform/shell/file_info.h"
+#include "platform/shell/folders.h"
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
@@ -125,6 +126,16 @@ void CFileDialog::ReadFilter() {
   }
 }
 
+// The last one that was chosen from. Programs start in their own, where no one looks for files.
+static CString usualFolder() {
+  char folder[MAX_PATH] = "", program[MAX_PATH] = "";
+  GetCurrentDirectory(sizeof folder, folder);
+  GetModuleFileName(nullptr, program, sizeof program);
+  if (folderOf(program).TrimRight('\\').CompareNoCase(CString(folder).TrimRight('\\')) == 0)
+    SHGetSpecialFolderPath(HWND(), folder, CSIDL_PERSONAL, TRUE);
+  return folder;
+}
+
 INT_PTR CFileDialog::DoModal() {
   dialogError = 0;
   chosen_.clear();
@@ -133,11 +144,7 @@ INT_PTR CFileDialog::DoModal() {
   defaultExtension_ = m_ofn.lpstrDefExt;
   const CString given(m_ofn.lpstrFile);
   folder_ = given.Find('\\') >= 0 ? folderOf(given) : CString(m_ofn.lpstrInitialDir);
-  if (folder_.IsEmpty() || !isFolder(folder_)) {
-    char current[MAX_PATH] = {};
-    GetCurrentDirectory(sizeof current, current);
-    folder_ = current;
-  }
+  if (folder_.IsEmpty() || !isFolder(folder_)) folder_ = usualFolder();
   folder_ = normal(folder_);
   layout_ = layoutFor(m_ofn, m_bOpenFileDialog);
   InitModalIndirect(&layout_);
