@@ -246,8 +246,24 @@ HBRUSH CControlBar::OnCtlColor(CDC* context, CWnd* control, UINT type) {
 
 // ---- Messages -----------------------------------------------------------------------------------
 
+// A mouse that leaves the bar quickly doesn't tell it so; its text would stay in the message line.
+static constexpr UINT_PTR leftTimer = 0xE000;
+
 LRESULT CControlBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
+    case WM_TIMER: {
+      if (wParam != leftTimer) return CWnd::WindowProc(message, wParam, lParam);
+      POINT mouse{};
+      GetCursorPos(&mouse);
+      const HWND below = ::WindowFromPoint(mouse);
+      if (below == m_hWnd || ::IsChild(m_hWnd, below)) return 0;
+      KillTimer(leftTimer);
+      if (!(m_nStateFlags & statusSet)) return 0;
+      m_nStateFlags &= ~static_cast<UINT>(statusSet);
+      if (CWnd* const owner = GetOwner())
+        owner->SendMessage(WM_POPMESSAGESTRING, AFX_IDS_IDLEMESSAGE);
+      return 0;
+    }
     case WM_NOTIFY:
     case WM_COMMAND:
     case WM_DRAWITEM:
@@ -296,6 +312,7 @@ BOOL CControlBar::PreTranslateMessage(MSG* message) {
     const INT_PTR hit = OnToolHitTest(point, nullptr);
     const bool shows = (m_nStateFlags & statusSet) != 0;
     if (hit > 0) {
+      if (!shows) SetTimer(leftTimer, 200, nullptr);
       m_nStateFlags |= statusSet;
       owner->SendMessage(WM_SETMESSAGESTRING, static_cast<WPARAM>(hit));
     } else if (shows) {
