@@ -58,4 +58,9 @@ TEST(Commands, MenusAndBarsShowWhatCanBeDone) {
   test::click(button.CenterPoint());
   desk.idle();
   EXPECT_EQ(heard(), std::vector<std::string>{"view"}) << "a button is a command";
+
+  EXPECT_STREQ(titleOf(&frame.status), "Signs the letter with your name");
+  test::moveMouse({button.CenterPoint().x, button.bottom + 200});
+  EXPECT_TRUE(test::pumpUntil([&] { return titleOf(&frame.status) == "For help, press F1"; }))
+      << titleOf(&frame.status);
 }
