@@ -3,6 +3,9 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <fstream>
+
+#include "platform/windows/framework/command_ids.h"
 #include "suite/browser/commands.h"
 #include "suite/signon/resource.h"
 #include "tests/dialhub/support.h"
@@ -90,6 +93,24 @@ void signOn() {
   chooses(dialog, IDC_SIGN_ON);
 }
 
+// In the web space, from "My Documents".
+void putUpAPage(HWND shell) {
+  constexpr int openWebSpace = 650, upload = 9014;
+  const std::filesystem::path webSpace =
+      std::filesystem::path(std::getenv("HOME")) / ".local/share/quorvanta-provider/webspace/joe";
+  std::ofstream(platform::hostPath("C:\\My Documents\\first.htm")) << "<title>Joe's page</title>";
+  chooses(shell, openWebSpace);
+  ASSERT_TRUE(shows(shell, "WebSpace")) << titleOf(shell);
+  EXPECT_TRUE(waitFor(
+      [&] {
+        chooses(shell, ID_EDIT_SELECT_ALL);
+        chooses(shell, upload);
+        Sleep(1000);  // the transfer
+        return std::filesystem::exists(webSpace / "first.htm");
+      },
+      longPatience));
+}
+
 }  // namespace
 
 TEST(FirstDay, EverythingIsAsItWasLeft) {
@@ -109,6 +130,7 @@ TEST(FirstDay, EverythingIsAsItWasLeft) {
     for (int tries = 0; tries < 10 && !shows(shell, "Quorvanta MailBox!", 2000); ++tries)
       chooses(shell, readMessage);
     ASSERT_TRUE(shows(shell, "Welcome to Quorvanta MailBox!")) << titleOf(shell);
+    putUpAPage(shell);
     // Another program opens a page.
     EXPECT_EQ(Program("browser.exe " + programFolder() + "\\Search.htm").exitCode(), 18u);
     ASSERT_TRUE(shows(shell, "Quorvanta Search")) << titleOf(shell);
