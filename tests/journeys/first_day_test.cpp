@@ -132,7 +132,7 @@ TEST(FirstDay, EverythingIsAsItWasLeft) {
     ASSERT_TRUE(shows(shell, "Welcome to Quorvanta MailBox!")) << titleOf(shell);
     putUpAPage(shell);
     // Another program opens a page.
-    EXPECT_EQ(Program("browser.exe " + programFolder() + "\\Search.htm").exitCode(), 18u);
+    EXPECT_EQ(Program("browser.exe C:\\Program Files\\Quorvanta\\Search.htm").exitCode(), 18u);
     ASSERT_TRUE(shows(shell, "Quorvanta Search")) << titleOf(shell);
     SetWindowPos(shell, HWND(), place.left, place.top, place.right - place.left,
                  place.bottom - place.top, SWP_NOZORDER);

@@ -1,8 +1,11 @@
-// Registers the programs and libraries of its own folder as the setup program does, so that they
-// find each other there. May run again after every build; what the user has set stays. Prints the
-// name of the account that is used, if there is one.
+// Stands in for the setup program: copies the programs and libraries of its own folder to the
+// user's drive C: and registers them there. May run again after every build; what the user has set
+// stays. Prints the new folder and, in a second line, the name of the account that is used.
 //   installed
+#include <unistd.h>
+
 #include <cstdio>
+#include <filesystem>
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
@@ -14,6 +17,7 @@
 namespace {
 
 constexpr char suiteName[] = "Quorvanta5";
+constexpr char programsFolder[] = "C:\\Program Files\\Quorvanta";
 
 struct Registration {
   LPCSTR library;
@@ -33,6 +37,31 @@ bool registerLibrary(const CString& folder, const Registration& registration) {
   if (!library.find(registration.function, enter)) return false;
   const int result = enter();
   return CString(registration.function) == "DllRegisterServer" ? result >= 0 : result != 0;
+}
+
+// Those that are newer, with what they need beside them. Users' files in the folder stay.
+bool copyPrograms(const std::filesystem::path& source) {
+  using enum std::filesystem::copy_options;
+  const std::filesystem::path target = platform::hostPath(programsFolder);
+  try {
+    std::filesystem::create_directories(target);
+    for (const auto& entry : std::filesystem::directory_iterator(source)) {
+      const std::filesystem::path name = entry.path().filename();
+      const std::string kind = name.extension();
+      if (kind != ".exe" && kind != ".dll" && kind != ".so" && name != "quorvanta-desktop" &&
+          name != "FTPSites.dat")
+        continue;
+      if (exists(target / name) && last_write_time(target / name) >= entry.last_write_time())
+        continue;
+      remove(target / name);  // an old one may still run
+      copy_file(entry, target / name);
+    }
+    if (exists(source / "media")) copy(source / "media", target / "media", update_existing);
+  } catch (const std::filesystem::filesystem_error& error) {
+    std::fprintf(stderr, "installed: %s\n", error.what());
+    return false;
+  }
+  return true;
 }
 
 // Its name tells the programs whether they are installed.
@@ -73,9 +102,7 @@ bool fail(const char* what) {
   return false;
 }
 
-bool registerAll() {
-  CString folder;
-  GetModulePath(folder);
+bool registerAll(const CString& folder) {
   if (!writeCommands(folder) || !writeRedialCodes() || !writeScript(folder))
     return fail("the suite");
   DWORD result = 1;
@@ -88,9 +115,16 @@ bool registerAll() {
 
 }  // namespace
 
-int main() {
-  if (!registerAll()) return 1;
-  const CString account = CProfile::GetDefault();
-  if (!account.IsEmpty()) std::puts(account);
+int main(int, char** argv) {
+  CString folder;
+  GetModulePath(folder);
+  if (folder.CompareNoCase(programsFolder) != 0) {
+    if (!copyPrograms(platform::hostPath(folder.GetString()))) return 1;
+    execv((platform::hostPath(programsFolder) + "/installed.exe").c_str(), argv);
+    return 1;
+  }
+  if (!registerAll(folder)) return 1;
+  std::printf("%s\n%s\n", platform::hostPath(programsFolder).c_str(),
+              CProfile::GetDefault().GetString());
   return 0;
 }

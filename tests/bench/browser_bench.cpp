@@ -1,0 +1,106 @@
+// From the start to a window that takes input: the shell with web, mail and web space, beside an
+// empty window with a web view. Fails when the shell takes more than 1.5 times as long.
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <QApplication>
+#include <QTimer>
+#include <QWebEngineView>
+#include <algorithm>
+
+#include "platform/kernel/processes/processes.h"
+#include "suite/browser/commands.h"
+#include "suite/browser/component.h"
+#include "tests/dialhub/support.h"
+#include "tests/support/desktop.h"
+
+using namespace dialtest;
+
+namespace {
+
+constexpr int rounds = 9;
+constexpr double allowed = 1.5;
+
+using Clock = std::chrono::steady_clock;
+double millisecondsSince(Clock::time_point start) {
+  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+}
+double median(std::vector<double> times) {
+  std::ranges::sort(times);
+  return times[times.size() / 2];
+}
+
+int showEmptyWindow(int argc, char** argv) {
+  const QApplication application(argc, argv);
+  QWebEngineView view;
+  view.resize(800, 600);
+  view.show();
+  QTimer::singleShot(0, [] { std::_Exit(0); });  // input would come now
+  return QApplication::exec();
+}
+
+pid_t start(std::string program, std::string argument) {
+  char* arguments[] = {program.data(), argument.data(), nullptr};
+  pid_t child = 0;
+  posix_spawn(&child, program.c_str(), nullptr, nullptr, arguments, environ);
+  return child;
+}
+
+double startEmptyWindow() {
+  const auto begin = Clock::now();
+  waitpid(start("/proc/self/exe", "window"), nullptr, 0);
+  return millisecondsSince(begin);
+}
+
+HWND shellWindow() { return FindWindow("QuorvantaBrowserMainframe", nullptr); }
+
+double startShell() {
+  const auto begin = Clock::now();
+  const pid_t shell =
+      start(platform::hostPath("C:\\Program Files\\Quorvanta\\browser.exe"), "debug");
+  double time = 0;
+  const bool isThere = waitFor(
+      [&] {
+        const HWND window = shellWindow();
+        DWORD_PTR answer = 0;
+        const bool takesInput = window && IsWindowVisible(window) && IsWindowEnabled(window) &&
+                                SendMessageTimeout(window, WM_NULL, 0, 0, 0, 20'000, &answer);
+        time = millisecondsSince(begin);
+        return takesInput;
+      },
+      60'000);
+  if (!isThere) return -1;
+  PostMessage(shellWindow(), RegisterWindowMessage(shell::message::exitShell),
+              shell::message::exitClose, 0);
+  waitpid(shell, nullptr, 0);
+  return time;
+}
+
+int measure() {
+  prepareComputer();
+  if (Program("installed.exe").exitCode() != 0) return 1;
+  std::vector<double> ours, bare;
+  for (int i = 0; i < rounds; ++i) {
+    bare.push_back(startEmptyWindow());
+    ours.push_back(startShell());
+    if (ours.back() < 0) return 1;
+  }
+  Manager::ask(requestClose);
+  const double ratio = median(ours) / median(bare);
+  std::printf("shell %.0f ms, empty window %.0f ms: %.2f times\n", median(ours), median(bare),
+              ratio);
+  return ratio <= allowed ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  if (geteuid() == 0) setenv("QTWEBENGINE_DISABLE_SANDBOX", "1", 0);
+  if (argc > 1) return showEmptyWindow(argc, argv);
+  if (!TestDesktop::enter()) return 2;
+  platform::enterProgram();
+  const int result = measure();
+  TestDesktop::remove();
+  return result;
+}
