@@ -34,7 +34,7 @@ TEST_P(MessageDialogs, OfTheMailbox) {
   fillWithMailOfAllKinds(MailShell::inbox());
   unsigned int id = 0;
   GetMailEngine().GetAddressBook().AddPerson("Bob Miller", "bob@example.org", id);
-  MailboxWindow mailbox(*shell);
+  MailboxWindow mailbox;
   look(IDD_PERSON_LIST_EDITOR, "address-book");
   mailbox.command(ID_EDIT_ADDRESS_BOOK);
   look(IDD_PERSON_LIST_EDITOR, "blocked-senders");
