@@ -95,7 +95,7 @@ DWORD FtpClient::readReply(int& code) {
     const std::string line = received_.substr(0, end + 1);
     received_.erase(0, end + 1);
     reply_ += line;
-    const bool hasCode = line.size() > 4 && std::isdigit(static_cast<unsigned char>(line[0]));
+    const bool hasCode = line.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0]));
     if (code == 0 && hasCode) code = std::atoi(line.c_str());
     if (code != 0 && hasCode && line[3] != '-' && std::atoi(line.c_str()) == code) return 0;
     if (reply_.size() > longestReply) return lost(WSAECONNABORTED);
@@ -127,11 +127,20 @@ DWORD FtpClient::change(const std::string& verb, const std::string& path) {
 std::string FtpClient::nameFromServer(const std::string& name) const {
   if (!isUtf8(name)) return name;
   const std::string converted = fromUtf8(name);
-  return toUtf8(converted) == name ? converted : name;  // what can't be said here stays raw
+  // What can't be said here stays raw, and so does what would look like UTF-8 on its way back.
+  return toUtf8(converted) == name && !isUtf8(converted) ? converted : name;
 }
 
 std::string FtpClient::nameForServer(const std::string& name) const {
-  return features_.contains("UTF8") && !isUtf8(name) ? toUtf8(name) : name;
+  if (!speaksUtf8_) return name;
+  std::string result;
+  for (std::size_t at = 0; at < name.size();) {  // each folder's name for itself
+    const std::size_t end = std::min(name.find('/', at), name.size() - 1) + 1;
+    const std::string part = name.substr(at, end - at);
+    result += isUtf8(part) ? part : toUtf8(part);
+    at = end;
+  }
+  return result;
 }
 
 // --- Account ---
@@ -175,6 +184,7 @@ DWORD FtpClient::logIn(const std::string& user, const std::string& password) {
 void FtpClient::askForFeatures() {
   int code = 0;
   features_.clear();
+  speaksUtf8_ = false;
   if (command("FEAT", code) != 0) return;
   for (std::size_t at = reply_.find('\n') + 1; at < reply_.size();) {
     const std::size_t end = std::min(reply_.find('\n', at), reply_.size());
@@ -187,7 +197,8 @@ void FtpClient::askForFeatures() {
     features_.insert(line);
     features_.insert(line.substr(0, line.find(' ')));
   }
-  if (features_.contains("UTF8")) command("OPTS UTF8 ON", code);
+  speaksUtf8_ = features_.contains("UTF8");
+  if (speaksUtf8_) command("OPTS UTF8 ON", code);
 }
 
 // --- Folders and files ---
@@ -260,6 +271,7 @@ DWORD FtpClient::list(std::vector<FtpEntry>& entries) {
     if (!line.empty() && line.back() == '\r') line.pop_back();
     auto entry = hasFacts ? readFactLine(line) : readListLine(line, now);
     if (!entry || entry->name == "." || entry->name == "..") continue;
+    speaksUtf8_ |= isUtf8(entry->name);  // some servers don't mention it
     entry->name = nameFromServer(entry->name);
     entries.push_back(std::move(*entry));
   }
@@ -313,7 +325,10 @@ DWORD FtpClient::startTransfer(const std::string& verb, const std::string& path,
   }
   if (error == 0 && offset > 0) error = command("REST " + std::to_string(offset), code);
   if (error == 0) error = path.empty() ? command(verb, code) : command(verb, path, code);
-  if (error == 0 && !isPassive_) error = errorOf(data_.accept(server_, patience));
+  if (error == 0 && !isPassive_) {
+    error = errorOf(data_.accept(server_, patience));
+    if (error != 0) return endTransfer(error);
+  }
   if (error != 0) data_.close();
   return error;
 }
@@ -328,9 +343,10 @@ DWORD FtpClient::endTransfer(DWORD result) {
   }
   int code = 0;
   const DWORD error = readReply(code);
-  if (result != 0) return result;
-  if (error != 0) return error;
-  return code >= 400 ? ERROR_INTERNET_EXTENDED_ERROR : 0;
+  if (result == ERROR_INTERNET_OPERATION_CANCELLED) return result;
+  // The reason why the server has closed the data connection, such as a full disk.
+  if (error == 0 && code >= 400) return ERROR_INTERNET_EXTENDED_ERROR;
+  return result != 0 ? result : error;
 }
 
 DWORD FtpClient::download(const std::string& path, std::uint64_t offset, const Sink& sink) {

@@ -73,6 +73,7 @@ class FtpClient {
   std::string reply_;
   std::set<std::string> features_;
   HostAddress server_ = 0;
+  bool speaksUtf8_ = false;
   bool isBinary_ = false;
   bool isPassive_ = true;  // the server can't be asked to call back through most routers
 };

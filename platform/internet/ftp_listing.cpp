@@ -12,7 +12,9 @@ namespace {
 
 constexpr std::int64_t day = 24 * 60 * 60;
 
+// 0 for a year that no file is from.
 std::int64_t secondsOf(int year, int month, int dayOfMonth, int hour, int minute, int second) {
+  if (year < 1970 || year > 9999) return 0;
   std::tm date{};
   date.tm_year = year - 1900;
   date.tm_mon = month - 1;

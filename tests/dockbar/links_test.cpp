@@ -1,6 +1,7 @@
 // The toolbar's links: their records, their storage, and what others add.
 #include "suite/interfaces/converter.h"
 #include "tests/dockbar/toolbar.h"
+#include "tests/support/other_program.h"
 
 using testing::ElementsAre;
 
@@ -42,6 +43,34 @@ TEST_F(Toolbar, KeepsWhatItsLinksAreCalledAndOpen) {
             "C:\\Programs\\notes.txt");
   for (const char* record : {"", "1,a,b", "1,a,b,c", "1,Name,,,0", "7,a,b,c,0", "no such.lnk"})
     EXPECT_FALSE(CABarLink::FromRecord(record)) << record;
+}
+
+// Never ends by itself.
+TEST_F(Toolbar, DISABLED_SavesOneTreeAfterTheOther) {
+  CABarLinkFolder trees[2];
+  for (CABarLinkFolder& tree : trees) {
+    for (int i = 0; i < 20; ++i) {
+      auto link = CABarLink::Make(i < 5 ? CABarLink::kindFolder : CABarLink::kindFile);
+      link->Set(&tree == trees ? "old" : "new", "C:\\Programs\\notes.txt", "", 0);
+      tree.Add(std::move(link));
+    }
+  }
+  for (int i = 0;; ++i) SaveLinks(trees[i % 2]);
+}
+
+TEST_F(Toolbar, HasOldOrNewLinksAfterACrash) {
+  for (int i = 0; i < 5; ++i) {
+    OtherProgram toolbar("Toolbar.DISABLED_SavesOneTreeAfterTheOther");
+    ASSERT_TRUE(
+        platform::test::pumpUntil([] { return !storedText(toolBarKey, "Link14").IsEmpty(); }));
+    Sleep(static_cast<DWORD>(7 * i));
+    toolbar.kill();
+    CABarLinkFolder root;
+    LoadLinks(root, FALSE);
+    ASSERT_EQ(root.Count(), 20);
+    for (int link = 1; link < root.Count(); ++link)
+      EXPECT_EQ(root.GetLink(link)->GetName(), root.GetLink(0)->GetName()) << link;
+  }
 }
 
 TEST_F(Toolbar, KeepsItsLinksInOrder) {

@@ -51,9 +51,12 @@ TEST(FtpListing, ReadsWhatServersWrite) {
 }
 
 class FtpServers : public testing::TestWithParam<FtpServer::Kind> {};
-INSTANTIATE_TEST_SUITE_P(Real, FtpServers, testing::Values(FtpServer::vsftpd, FtpServer::proftpd),
+INSTANTIATE_TEST_SUITE_P(Real, FtpServers,
+                         testing::Values(FtpServer::vsftpd, FtpServer::proftpd,
+                                         FtpServer::pureftpd),
                          [](const auto& kind) {
-                           return kind.param == FtpServer::vsftpd ? "Vsftpd" : "Proftpd";
+                           static constexpr const char* names[] = {"Vsftpd", "Proftpd", "Pureftpd"};
+                           return std::string(names[kind.param]);
                          });
 
 TEST_P(FtpServers, KeepFilesAndFolders) {

@@ -50,17 +50,34 @@ std::string proftpdScript(const std::string& folder, WORD port, int speed) {
          "/users\nproftpd -n -c " + folder + "/proftpd.conf\n";
 }
 
+std::string pureftpdScript(const std::string& folder, WORD port) {
+  return std::string("echo 'ann:") + passwordHash + ":65534:65534::" + folder +
+         "/home/./::::::::::::' >" + folder + "/users\npure-pw mkdb " + folder + "/users.pdb -f " +
+         folder + "/users\npure-ftpd -S 127.0.0.1," + std::to_string(port) +
+         " -l puredb:" + folder + "/users.pdb -A -E -H -U 022:022 -g " + folder + "/pid\n";
+}
+
+std::string scriptOf(FtpServer::Kind kind, const std::string& folder, WORD port, int speed) {
+  switch (kind) {
+    case FtpServer::vsftpd:
+      return vsftpdScript(folder, port);
+    case FtpServer::pureftpd:
+      return pureftpdScript(folder, port);
+    default:
+      return proftpdScript(folder, port, speed);
+  }
+}
+
 }  // namespace
 
 bool FtpServer::canRun() { return geteuid() == 0; }
 
 FtpServer::FtpServer(Kind kind, int speed) {
-  ServerProcess::unpack({"vsftpd", "proftpd-core", "libhiredis0.14", "libmemcached11",
-                         "libmemcachedutil2", "libhashkit2"});
+  ServerProcess::unpack({"vsftpd", "pure-ftpd", "pure-ftpd-common", "libsodium23", "proftpd-core",
+                         "libhiredis0.14", "libmemcached11", "libmemcachedutil2", "libhashkit2"});
   std::filesystem::create_directory(home());
   server_.giveToUser(home());
-  server_.start(kind == vsftpd ? vsftpdScript(server_.folder(), server_.port())
-                               : proftpdScript(server_.folder(), server_.port(), speed));
+  server_.start(scriptOf(kind, server_.folder(), server_.port(), speed));
 }
 
 void FtpServer::write(const std::string& name, const std::string& content) const {

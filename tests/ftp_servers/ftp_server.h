@@ -6,7 +6,7 @@
 
 class FtpServer {
  public:
-  enum Kind { vsftpd, proftpd };
+  enum Kind { vsftpd, proftpd, pureftpd };
   static bool canRun();
   // Kilobytes a second, for proftpd; 0: as fast as it can.
   explicit FtpServer(Kind kind = proftpd, int speed = 0);

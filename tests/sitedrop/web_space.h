@@ -68,6 +68,7 @@ class Watcher final : public CTransferWatcher {
  public:
   void ShowFile(const CString&, const CString&) override {}
   void AddBytes(ULONGLONG bytes) override { count += bytes; }
+  void SkipBytes(ULONGLONG) override {}
   BOOL IsCancelled() override { return count >= limit; }
   ULONGLONG count = 0;
   ULONGLONG limit = ~ULONGLONG{0};

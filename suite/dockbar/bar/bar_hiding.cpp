@@ -27,7 +27,7 @@ void CABarWndRoot::WatchMouse() {
 bool CABarWndRoot::IsMouseNear() const {
   CRect zone;
   GetWindowRect(&zone);
-  const CRect screen = GetVirtualScreen();
+  const CRect screen = GetMonitorRect(m_hMonitor);
   switch (m_status.m_nDockSide) {
     case CABarStatus::left:
       zone.left = screen.left;
@@ -51,6 +51,11 @@ bool CABarWndRoot::IsInUse() const {
 }
 
 void CABarWndRoot::OnTimer(UINT_PTR id) {
+  if (id == settleTimer) {
+    KillTimer(id);
+    InsistOnSize();
+    return;
+  }
   if (id == edgeTimer) KillTimer(edgeTimer);
   if (!m_edge.HidesItself()) {
     KillTimer(id);

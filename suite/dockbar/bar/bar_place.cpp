@@ -62,6 +62,12 @@ CRect CABarWndRoot::GetVirtualScreen() const {
           CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
 }
 
+CRect CABarWndRoot::GetMonitorRect(HMONITOR monitor) {
+  MONITORINFO info{};
+  info.cbSize = sizeof info;
+  return GetMonitorInfo(monitor, &info) ? CRect(info.rcMonitor) : CRect();
+}
+
 CSize CABarWndRoot::FrameSize() const {
   CRect frame(0, 0, 0, 0);
   AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
@@ -88,7 +94,8 @@ CRect CABarWndRoot::GetFloatingRect() const {
 // The strip that the bar itself has reserved counts as free.
 CRect CABarWndRoot::GetDockedRect(int side, HMONITOR monitor) const {
   CRect area = workAreaOf(monitor);
-  if (m_edge.IsRegistered() && monitor == m_hMonitor) area |= m_edge.GetReserved();
+  const CRect reserved = m_edge.GetReserved();
+  if (!CRect(reserved & GetMonitorRect(monitor)).IsRectEmpty()) area |= reserved;
   const BarGrid grid = GridAt(side, monitor);
   const CSize cell = GetCellSize(), frame = FrameSize();
   const int thickness =
@@ -147,6 +154,14 @@ void CABarWndRoot::PlaceAt(const CRect& place) {
 void CABarWndRoot::PlaceFloating() {
   ArrangeButtons(GridAt(CABarStatus::floating, m_hMonitor));
   PlaceAt(GetFloatingRect());
+  SetTimer(settleTimer, settleTime);
+}
+
+void CABarWndRoot::InsistOnSize() {
+  const CRect wanted = IsDocked() ? m_rcDocked : GetFloatingRect();
+  CRect place;
+  GetWindowRect(&place);
+  if (m_bShown && !m_bMoving && place.Size() != wanted.Size()) PlaceAt(wanted);
 }
 
 void CABarWndRoot::PlaceDocked() {
@@ -161,6 +176,7 @@ void CABarWndRoot::PlaceDocked() {
   }
   ArrangeButtons(GridAt(side, m_hMonitor));
   PlaceAt(m_rcDocked);
+  SetTimer(settleTimer, settleTime);
   if (!hides) return;
   m_bShown = TRUE;
   WatchMouse();

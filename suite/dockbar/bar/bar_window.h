@@ -83,13 +83,20 @@ class CABarWndRoot : public CWndBtnHolder {
   void PlaceDocked();
   void PlaceFloating();
   void PlaceAt(const CRect& place);
+  void InsistOnSize();
   void ArrangeButtons(const BarGrid& grid);
   BarGrid GridAt(int side, HMONITOR monitor) const;
+  static CRect GetMonitorRect(HMONITOR monitor);
   CSize FrameSize() const;
   CRect GetFloatingRect() const;
   CRect GetDockedRect(int side, HMONITOR monitor) const;
   int GetDockingSide(CPoint point) const;
   void KeepFloatingPlace();
+
+  // Some hosts fit the bar into what it left free where it was before: it asks again a little
+  // later.
+  static constexpr UINT_PTR settleTimer = 4;
+  static constexpr UINT settleTime = 300;
 
   // --- bar_hiding.cpp
   void HideOut();

@@ -53,7 +53,10 @@ CString reasonOfRefusal(CString reply) {
   return reason;
 }
 
-BOOL reportReply(const CString& reply, const CString& file) {
+BOOL reportReply(CString reply, const CFtpSite* site) {
+  const CString file = site ? site->m_strCurrentFile : CString();
+  const BOOL makesFolder = site && site->m_bMakesFolder;
+  reply.TrimRight();
   const auto has = [&](const char* text) { return reply.Find(text) >= 0; };
   if (has("553")) {
     show(IDS_INVALID_CHARACTERS, file);
@@ -61,7 +64,7 @@ BOOL reportReply(const CString& reply, const CString& file) {
     show(reasonOfRefusal(reply));
   } else if (has("200")) {
     show("File could not be copied.\nAccess is denied!");
-  } else if (has("550") || (has("521") && has("exists"))) {
+  } else if ((has("550") && (makesFolder || has("exists"))) || (has("521") && has("exists"))) {
     show(IDS_FOLDER_EXISTS, file);
   } else if (has("220")) {
     return FALSE;
@@ -94,7 +97,7 @@ BOOL ReportInternetError(DWORD error, const char* reply, CFtpSite* site) {
           "please check your connection and try again.");
       return TRUE;
     case ERROR_INTERNET_EXTENDED_ERROR:
-      return reportReply(reply, site ? site->m_strCurrentFile : CString());
+      return reportReply(reply, site);
     case ERROR_INTERNET_INCORRECT_USER_NAME:
     case ERROR_INTERNET_INCORRECT_PASSWORD:
       show(CString(MAKEINTRESOURCE(IDS_LOGIN_INCORRECT)),

@@ -146,7 +146,11 @@ void CFtpSite::FindFiles(const CString& folder, const CString& pattern, BOOL sub
 BOOL CFtpSite::MakeFolder(const CString& path) {
   if (EnterFolder(path)) return TRUE;
   m_strCurrentFile = GetLastPathPart(path, '/');
-  return Do([&](platform::FtpClient& client) { return client.makeFolder(bytesOf(path)); });
+  m_bMakesFolder = TRUE;
+  const BOOL done =
+      Do([&](platform::FtpClient& client) { return client.makeFolder(bytesOf(path)); });
+  m_bMakesFolder = FALSE;
+  return done;
 }
 
 BOOL CFtpSite::Rename(const CString& from, const CString& to) {

@@ -59,7 +59,8 @@ class CFtpSite {
   BOOL MoveItems(const CString& folder, const CFileDataList& items);
 
   FtpSiteValues m_values;
-  CString m_strCurrentFile;  // that messages name
+  CString m_strCurrentFile;     // that messages name
+  BOOL m_bMakesFolder = FALSE;  // the current one is to be a folder
 
   // For transfers: runs `work` with the connection on a thread of its own; meanwhile `report` is
   // called now and then, and FALSE from it ends the work.
@@ -70,7 +71,6 @@ class CFtpSite {
 
  private:
   BOOL Do(const Work& work);
-  BOOL ListOnce(const CString& folder, CFileDataList& items);
   BOOL DeleteFolder(const CString& path);
 
   platform::FtpClient m_client;

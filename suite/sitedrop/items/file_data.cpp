@@ -95,8 +95,7 @@ void CFileDataList::AddTree(const CString& folder, const CString& pattern) {
     if (search.GetFileName()[0] == '.') continue;
     Add(CFileData(search));
     const CString inner = search.GetFilePath();
-    if (search.IsDirectory())
-      AddTree(inner, "*.*");
+    if (search.IsDirectory()) AddTree(inner, "*.*");
   }
 }
 

@@ -51,7 +51,7 @@ class CFileDataList {
   const CFileData& operator[](int index) const { return m_items[static_cast<std::size_t>(index)]; }
 
   BOOL m_bKeepsFolders = TRUE;  // their places below the common folder; found files have none
-  BOOL m_bResumed = FALSE;      // begun earlier: what is there already was said yes to
+  BOOL m_bResumed = FALSE;      // from the journal: with what is in its folders
   CString m_strTarget;          // the folder that they were dropped on; empty: the list's own
 
  private:

@@ -96,7 +96,11 @@ void CFileListCtrl::Initialize(BOOL showsFound) {
   InsertColumn(nameColumn, "Name", LVCFMT_LEFT, 150);
   InsertColumn(sizeColumn, "Size", LVCFMT_RIGHT, 75);
   InsertColumn(timeColumn, "Time", LVCFMT_LEFT, 125);
-  if (showsFound) InsertColumn(timeColumn + 1, "Full Path", LVCFMT_LEFT, 400);
+  if (showsFound) {
+    InsertColumn(timeColumn + 1, "Full Path", LVCFMT_LEFT, 400);
+    const int order[] = {nameColumn, timeColumn + 1, sizeColumn, timeColumn};
+    SendMessage(LVM_SETCOLUMNORDERARRAY, std::size(order), reinterpret_cast<LPARAM>(order));
+  }
   m_dropTarget.Register(this);
 }
 

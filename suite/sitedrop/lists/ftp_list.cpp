@@ -10,7 +10,8 @@
 // reached.
 class CSiteWork {
  public:
-  explicit CSiteWork(CFtpList& list, BOOL connects = FALSE) : m_list(list), m_window(list.m_hWnd) {
+  explicit CSiteWork(CFtpList& list, BOOL connects = FALSE)
+      : m_list(list), m_window(list.m_hWnd), m_site(list.m_pSite) {
     if (!list.m_pSite || list.m_bBusy || (!connects && !list.IsConnected())) return;
     list.m_bBusy = TRUE;
     SetFtpAbort(FALSE);
@@ -31,6 +32,7 @@ class CSiteWork {
  private:
   CFtpList& m_list;
   const HWND m_window;
+  const std::shared_ptr<CFtpSite> m_site;
   BOOL m_bStarted = FALSE;
   BOOL m_bHolds = FALSE;
 };
@@ -39,9 +41,9 @@ BEGIN_MESSAGE_MAP(CFtpList, sitedrop::CFileListCtrl)
 ON_WM_DROPFILES()
 END_MESSAGE_MAP()
 
-void CFtpList::SetSite(CFtpSite* site) {
-  m_pSite = site;
-  if (!site && m_hWnd) Clear();
+void CFtpList::SetSite(std::shared_ptr<CFtpSite> site) {
+  m_pSite = std::move(site);
+  if (!m_pSite && m_hWnd) Clear();
 }
 
 BOOL CFtpList::FillOnce(const CString& folder) {

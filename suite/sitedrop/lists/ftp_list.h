@@ -9,12 +9,12 @@
 // lParam: a CFileDataList* of local files that were dropped from the desktop.
 #define WM_UPLOAD_DROPPED 16035
 
-// Shows folders of the site that it is given and doesn't own. While it waits for the server,
-// further wishes are refused.
+// Shows folders of the site that it is given. While it waits for the server, further wishes are
+// refused; the site then lives on, also when the window is closed meanwhile.
 class CFtpList : public sitedrop::CFileListCtrl {
  public:
-  void SetSite(CFtpSite* site);
-  CFtpSite* GetSite() const { return m_pSite; }
+  void SetSite(std::shared_ptr<CFtpSite> site);
+  CFtpSite* GetSite() const { return m_pSite.get(); }
   BOOL IsConnected() const { return m_pSite && m_pSite->IsConnected(); }
   BOOL IsBusy() const { return m_bBusy; }
   // With the site's start folder, or when that is gone with the one that the server begins in.
@@ -38,6 +38,6 @@ class CFtpList : public sitedrop::CFileListCtrl {
   friend class CSiteWork;
   BOOL FillOnce(const CString& folder);
 
-  CFtpSite* m_pSite = nullptr;
+  std::shared_ptr<CFtpSite> m_pSite;
   BOOL m_bBusy = FALSE;
 };

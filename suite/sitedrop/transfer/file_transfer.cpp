@@ -27,8 +27,9 @@ void showFileError(CFileException& exception, const char* caption) {
 // The unfinished file of a download; its name tells which version of the server's file it is of.
 CString partNameOf(const CString& path, const CFileData& item) {
   CString name;
-  name.Format("%s.%llx.part", path.GetString(),
-              static_cast<unsigned long long>(item.m_time.GetTime()));
+  name.Format("%s.%llx-%llx.part", path.GetString(),
+              static_cast<unsigned long long>(item.m_time.GetTime()),
+              static_cast<unsigned long long>(item.m_nSize));
   return name;
 }
 
@@ -107,28 +108,33 @@ BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFo
 
 CFileTransfer::Result CFileTransfer::DownloadFile(const CFileData& item, const CString& localPath) {
   const CString name = GetLastPathPart(localPath, '\\');
+  m_site.m_strCurrentFile = item.m_strName;
   if (PathExists(localPath)) {
     EMessageBox(textOf(IDS_LOCAL_FOLDER_EXISTS, name), "Download Error",
                 MB_OK | MB_ICONEXCLAMATION);
     return stop;
   }
-  if (FileExists(localPath)) {
+  const CString part = partNameOf(localPath, item);
+  const BOOL isThere = FileExists(localPath);
+  if (isThere && !FileExists(part)) {  // else the user has said yes before the line broke
     const Answer answer = AskToReplace(name);
+    if (answer == skip) m_watcher.SkipBytes(item.m_nSize);
     if (answer != replace) return answer == skip ? done : stop;
   }
   CreateDirectoryPath(GetParentPath(localPath));
-  const CString part = partNameOf(localPath, item);
-  ULONGLONG offset = sizeOf(part);
-  if (offset >= item.m_nSize) offset = 0;
-  m_watcher.AddBytes(offset);
-  if (Fetch(item, part, offset) == stop) return stop;
+  if (Fetch(item, part) == stop) {
+    if (isThere && m_watcher.IsCancelled()) DeleteFile(part);  // the user keeps the old one
+    return stop;
+  }
   if (ReplaceFileWith(localPath, part)) return done;
   EMessageBox(textOf(IDS_CANNOT_WRITE, localPath), "Download Error", MB_OK | MB_ICONEXCLAMATION);
   return stop;
 }
 
-CFileTransfer::Result CFileTransfer::Fetch(const CFileData& item, const CString& part,
-                                           ULONGLONG offset) {
+CFileTransfer::Result CFileTransfer::Fetch(const CFileData& item, const CString& part) {
+  // Without a date the server's file may be another one by now.
+  ULONGLONG offset = item.m_time.GetTime() != 0 ? sizeOf(part) : 0;
+  if (offset >= item.m_nSize) offset = 0;
   try {
     CFile file(
         part, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite | CFile::shareExclusive);
@@ -152,15 +158,28 @@ CFileTransfer::Result CFileTransfer::Fetch(const CFileData& item, const CString&
       m_watcher.AddBytes(arrived.exchange(0));
       return !m_watcher.IsCancelled();
     };
-    const DWORD error = m_site.Run(
-        [&](platform::FtpClient& client) { return client.download(path, offset, write); }, report);
+    const auto fetch = [&] {
+      m_watcher.SkipBytes(offset);
+      return m_site.Run(
+          [&](platform::FtpClient& client) { return client.download(path, offset, write); },
+          report);
+    };
+    DWORD error = fetch();
+    // Some servers only send files from their beginning.
+    if (error == ERROR_INTERNET_EXTENDED_ERROR && offset > 0 && file.GetLength() == offset) {
+      offset = 0;
+      file.SetLength(0);
+      file.SeekToBegin();
+      error = fetch();
+    }
     report();
     if (isDiskFull) {
       EMessageBox(textOf(IDS_CANNOT_WRITE, part), "Download Error", MB_OK | MB_ICONEXCLAMATION);
       return stop;
     }
     if (error != 0) return m_site.Fail(error), stop;
-    if (file.GetLength() < item.m_nSize && !item.m_bLink) return stop;  // the server lost a part
+    if (file.GetLength() < item.m_nSize && !item.m_bLink)  // the server lost a part
+      return m_site.Fail(ERROR_INTERNET_CONNECTION_ABORTED), stop;
     if (item.m_time.GetTime() != 0) {
       CTime time = item.m_time;
       FileSetTime(file, time, fileTimeModified);
@@ -226,6 +245,7 @@ CFileTransfer::Result CFileTransfer::UploadFile(const CFileData& item, const CSt
   }
   if (there) {
     const Answer answer = AskToReplace(name);
+    if (answer == skip) m_watcher.SkipBytes(item.m_nSize);
     if (answer != replace) return answer == skip ? done : stop;
   }
   const CString target = there ? FreeNameOnSite(remotePath) : remotePath;
@@ -233,7 +253,7 @@ CFileTransfer::Result CFileTransfer::UploadFile(const CFileData& item, const CSt
   try {
     CFile file(item.m_strPath, CFile::modeRead | CFile::shareDenyWrite);
     const auto size = static_cast<LONGLONG>(file.GetLength());
-    if (const DWORD error = Send(item, target, file)) {
+    if (const DWORD error = Send(target, file)) {
       m_site.Fail(error);
       // Nothing half remains on the server, if it can still be reached.
       if (m_site.EnsureConnected())
@@ -258,7 +278,7 @@ CFileTransfer::Result CFileTransfer::UploadFile(const CFileData& item, const CSt
   return done;
 }
 
-DWORD CFileTransfer::Send(const CFileData&, const CString& target, CFile& file) {
+DWORD CFileTransfer::Send(const CString& target, CFile& file) {
   std::atomic<ULONGLONG> sent = 0;
   const std::string path = target.GetString();
   const auto read = [&](std::string& block) {

@@ -10,6 +10,7 @@ class CTransferWatcher {
  public:
   virtual void ShowFile(const CString& source, const CString& destination) = 0;
   virtual void AddBytes(ULONGLONG bytes) = 0;
+  virtual void SkipBytes(ULONGLONG bytes) = 0;  // that needn't be moved
   virtual BOOL IsCancelled() = 0;
 
  protected:
@@ -39,8 +40,8 @@ class CFileTransfer {
 
   Result DownloadFile(const CFileData& item, const CString& localPath);
   Result UploadFile(const CFileData& item, const CString& remotePath, LONGLONG& added);
-  Result Fetch(const CFileData& item, const CString& part, ULONGLONG offset);
-  DWORD Send(const CFileData& item, const CString& target, CFile& file);
+  Result Fetch(const CFileData& item, const CString& part);
+  DWORD Send(const CString& target, CFile& file);
   Answer AskToReplace(const CString& name);
   BOOL HasRoom(const CFileDataList& items, const CString& localFolder);
   const CFileData* FindOnSite(const CString& remotePath);

@@ -32,7 +32,7 @@ void CProgressDlg::SetStatus(const char* text) {
 
 void CProgressDlg::Start(ULONGLONG bytes) {
   m_nTotal = bytes;
-  m_nDone = 0;
+  m_nDone = m_nSkipped = 0;
   m_nPercent = -1;
   m_dwStart = m_dwLastSpeed = GetTickCount();
   AddBytes(0);
@@ -54,10 +54,16 @@ void CProgressDlg::ShowFile(const CString& source, const CString& destination) {
   SetDlgItemText(IDC_ROUTE, route);
 }
 
+void CProgressDlg::SkipBytes(ULONGLONG bytes) {
+  m_nSkipped += bytes;
+  AddBytes(0);
+}
+
 void CProgressDlg::AddBytes(ULONGLONG bytes) {
   m_nDone += bytes;
+  const ULONGLONG settled = m_nDone + m_nSkipped;
   const int percent =
-      m_nTotal == 0 ? 0 : static_cast<int>(std::min<ULONGLONG>(100, m_nDone * 100 / m_nTotal));
+      m_nTotal == 0 ? 0 : static_cast<int>(std::min<ULONGLONG>(100, settled * 100 / m_nTotal));
   if (std::exchange(m_nPercent, percent) != percent)
     SendDlgItemMessage(IDC_PROGRESS, PBM_SETPOS, static_cast<WPARAM>(percent));
   if (GetTickCount() - m_dwLastSpeed > speedTime) ShowSpeed();
@@ -68,7 +74,8 @@ void CProgressDlg::ShowSpeed() {
   const ULONGLONG seconds = (m_dwLastSpeed - m_dwStart) / 1000;
   const ULONGLONG rate = seconds == 0 ? 0 : m_nDone / seconds;
   if (rate == 0) return;
-  const ULONGLONG left = m_nTotal > m_nDone ? m_nTotal - m_nDone : 0;
+  const ULONGLONG settled = m_nDone + m_nSkipped,
+                  left = m_nTotal > settled ? m_nTotal - settled : 0;
   SetDlgItemText(IDC_TIME_LEFT, "Estimated time remaining: " + FormatRemainingTime(left / rate));
   CString done, text;
   FormatDiskSpaceString(done, static_cast<LONGLONG>(m_nDone));

@@ -14,10 +14,11 @@ class CProgressDlg : public CEDialog, public CTransferWatcher {
   void SetSite(CFtpSite* site) { m_pSite = site; }  // that Cancel stops; null: none
   void SetDirection(Direction direction) { m_direction = direction; }
   void SetStatus(const char* text);  // before the first file
-  void Start(ULONGLONG bytes);         // of all files
+  void Start(ULONGLONG bytes);       // of all files
 
   void ShowFile(const CString& source, const CString& destination) override;
   void AddBytes(ULONGLONG bytes) override;
+  void SkipBytes(ULONGLONG bytes) override;
   BOOL IsCancelled() override;
 
  protected:
@@ -33,6 +34,7 @@ class CProgressDlg : public CEDialog, public CTransferWatcher {
   BOOL m_bCancelled = FALSE;
   ULONGLONG m_nTotal = 0;
   ULONGLONG m_nDone = 0;
+  ULONGLONG m_nSkipped = 0;
   DWORD m_dwStart = 0;
   DWORD m_dwLastSpeed = 0;
   int m_nPercent = -1;

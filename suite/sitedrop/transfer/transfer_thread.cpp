@@ -3,7 +3,6 @@
 #include "suite/basekit/basekit.h"
 #include "suite/provider/provider.h"
 #include "suite/sitedrop/items/path_parts.h"
-#include "suite/sitedrop/journal/transfer_journal.h"
 #include "suite/sitedrop/resource.h"
 #include "suite/sitedrop/transfer/progress_texts.h"
 
@@ -15,9 +14,9 @@ constexpr DWORD patienceAtEnd = 10000;
 
 std::atomic<int> running = 0;
 
-// What the server has now of files that the journal names; what is gone there is left out.
-CFileDataList asOnServer(CFtpSite& site, const CFileDataList& items) {
-  CFileDataList current;
+// What the server has now of files that the journal names; what is gone there is left out. FALSE
+// when it can't be told.
+BOOL findOnServer(CFtpSite& site, const CFileDataList& items, CFileDataList& current) {
   std::map<std::string, CFileDataList> folders;
   for (const CFileData& item : items) {
     if (item.m_bFolder) {
@@ -26,9 +25,21 @@ CFileDataList asOnServer(CFtpSite& site, const CFileDataList& items) {
     }
     const CString folder = GetParentPath(item.m_strPath);
     const auto [known, isNew] = folders.try_emplace(folder.GetString());
-    if (isNew) site.List(folder, known->second);
+    if (isNew && !site.List(folder, known->second) && !site.IsConnected()) return FALSE;
     for (const CFileData& each : known->second)
       if (each.m_strName == item.m_strName) current.Add(each);
+  }
+  return TRUE;
+}
+
+// The same for files of this computer.
+CFileDataList findHere(const CFileDataList& items) {
+  CFileDataList current;
+  for (const CFileData& item : items) {
+    CFileFind search;
+    if (!search.FindFile(item.m_strPath)) continue;
+    search.FindNextFile();
+    current.Add(CFileData(search));
   }
   return current;
 }
@@ -38,7 +49,7 @@ CFileDataList asOnServer(CFtpSite& site, const CFileDataList& items) {
 BOOL CTransferThread::Start(Order order) {
   const bool needsItems = order.direction != CProgressDlg::synchronize;
   if (needsItems && order.items.IsEmpty()) return FALSE;
-  ++running;
+  if (running++ == 0) SetFtpAbort(FALSE);  // what was given up before has ended
   auto thread = std::make_unique<CTransferThread>(std::move(order));
   if (!thread->CreateThread()) return --running, FALSE;
   static_cast<void>(thread.release());  // frees itself at its end
@@ -71,6 +82,7 @@ BOOL CTransferThread::InitInstance() {
       RunSynchronisation();
       break;
   }
+  if (m_progress->IsCancelled()) ForgetJob();  // only what broke off by itself is taken up again
   return FALSE;
 }
 
@@ -106,33 +118,40 @@ BOOL CTransferThread::ConfirmSize(ULONGLONG all, ULONGLONG uploaded) {
 
 // --- Work ---
 
-int CTransferThread::WriteJob(const CFileDataList& items) {
-  const CTransferJournal journal(m_order.direction == CProgressDlg::upload
-                                     ? CTransferJournal::upload
-                                     : CTransferJournal::download);
-  return journal.WriteJob({m_order.site, m_order.localFolder, m_order.remoteFolder, items});
+CTransferJournal CTransferThread::GetJournal() const {
+  return CTransferJournal(m_order.direction == CProgressDlg::upload ? CTransferJournal::upload
+                                                                    : CTransferJournal::download);
 }
 
-BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm, int job) {
-  const CTransferJournal journal(CTransferJournal::download);
+void CTransferThread::WriteJob(const CFileDataList& items) {
+  if (m_order.job >= 0) return;
+  m_order.job =
+      GetJournal().WriteJob({m_order.site, m_order.localFolder, m_order.remoteFolder, items});
+}
+
+BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
+  const CTransferJournal journal = GetJournal();
   CFileTransfer transfer(*m_site, *m_progress, confirm);
-  transfer.m_onDone = [&](const CFileData& item) { journal.RemoveFile(job, item.m_strPath); };
+  transfer.m_onDone = [&](const CFileData& item) {
+    journal.RemoveFile(m_order.job, item.m_strPath);
+  };
   m_progress->SetDirection(CProgressDlg::download);
-  const BOOL done = transfer.Download(items, m_order.remoteFolder, m_order.localFolder);
-  // What broke off by itself can be taken up again; what the user stopped is over.
-  if (done || m_progress->IsCancelled()) journal.DeleteJob(job);
-  if (done) ::PostMessage(m_order.notify, WM_DOWNLOAD_DONE, 0, 0);
-  return done;
+  if (!transfer.Download(items, m_order.remoteFolder, m_order.localFolder)) return FALSE;
+  ForgetJob();
+  ::PostMessage(m_order.notify, WM_DOWNLOAD_DONE, 0, 0);
+  return TRUE;
 }
 
-BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm, int job, LONGLONG& added) {
-  const CTransferJournal journal(CTransferJournal::upload);
+BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
+  const CTransferJournal journal = GetJournal();
   CFileTransfer transfer(*m_site, *m_progress, confirm);
-  transfer.m_onDone = [&](const CFileData& item) { journal.RemoveFile(job, item.m_strPath); };
+  transfer.m_onDone = [&](const CFileData& item) {
+    journal.RemoveFile(m_order.job, item.m_strPath);
+  };
   m_progress->SetDirection(CProgressDlg::upload);
-  const BOOL done = transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added);
-  if (done || m_progress->IsCancelled()) journal.DeleteJob(job);
-  if (!done) return FALSE;
+  LONGLONG added = 0;
+  if (!transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added)) return FALSE;
+  ForgetJob();
   auto server = std::make_unique<CString>(m_order.site.server);
   if (::PostMessage(m_order.notify, WM_UPLOAD_DONE, static_cast<WPARAM>(added),
                     reinterpret_cast<LPARAM>(server.get())))
@@ -143,27 +162,31 @@ BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm, int job, 
 void CTransferThread::RunDownload() {
   m_progress->SetStatus("Preparing for Download...");
   if (!Connect()) return;
+  const BOOL isResumed = m_order.items.m_bResumed;
   CFileDataList items;
   items.m_bKeepsFolders = m_order.items.m_bKeepsFolders;
+  if (isResumed && !findOnServer(*m_site, m_order.items, items)) return;
   for (const CFileData& item : m_order.items) {
+    if (isResumed) break;  // it has its folders' content already
     items.Add(item);
-    // A job from the journal has its folders' content already.
-    const bool hasContent = m_order.items.m_bResumed || !item.m_bFolder;
-    if (!hasContent && !m_site->CollectTree(item.m_strPath, items)) return;
+    if (item.m_bFolder && !m_site->CollectTree(item.m_strPath, items)) return;
   }
-  if (m_order.items.m_bResumed) items = asOnServer(*m_site, items);
-  if (m_progress->IsCancelled() || !ConfirmSize(items.GetTotalSize(), 0)) return;
+  if (m_progress->IsCancelled()) return;
+  if (!ConfirmSize(items.GetTotalSize(), 0)) return ForgetJob();
+  WriteJob(items);
   m_progress->Start(items.GetTotalSize());
-  Download(items, !m_order.items.m_bResumed, WriteJob(items));
+  Download(items, TRUE);
 }
 
 void CTransferThread::RunUpload() {
+  if (m_order.items.m_bResumed) m_order.items = findHere(m_order.items);
   const ULONGLONG size = m_order.items.GetTotalSize();
   m_progress->SetStatus("Preparing for Upload...");
-  if (!ConfirmSize(size, size) || !Connect()) return;
+  if (!ConfirmSize(size, size)) return ForgetJob();
+  if (!Connect()) return;
+  WriteJob(m_order.items);
   m_progress->Start(size);
-  LONGLONG added = 0;
-  Upload(m_order.items, !m_order.items.m_bResumed, WriteJob(m_order.items), added);
+  Upload(m_order.items, TRUE);
 }
 
 void CTransferThread::RunSynchronisation() {
@@ -179,7 +202,5 @@ void CTransferThread::RunSynchronisation() {
   if (!ConfirmSize(all, up)) return;
   m_progress->Start(all);
   const BOOL confirm = m_order.synchronize.confirmOverwrites;
-  constexpr int noJob = -1;
-  LONGLONG added = 0;
-  if (Download(downloads, confirm, noJob)) Upload(uploads, confirm, noJob, added);
+  if (Download(downloads, confirm)) Upload(uploads, confirm);
 }

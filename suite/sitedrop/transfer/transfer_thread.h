@@ -1,6 +1,7 @@
 // A download, upload or synchronisation beside the window that started it.
 #pragma once
 
+#include "suite/sitedrop/journal/transfer_journal.h"
 #include "suite/sitedrop/transfer/progress_dialog.h"
 #include "suite/sitedrop/transfer/synchronisation.h"
 
@@ -22,6 +23,7 @@ class CTransferThread : public CWinThread {
     CFileDataList items;       // not for a synchronisation
     SynchChoices synchronize;  // only for one
     HWND notify;
+    int job = -1;  // of the journal, that is taken up again
   };
   // FALSE: there is nothing to do, or it can't be started.
   static BOOL Start(Order order);
@@ -38,9 +40,11 @@ class CTransferThread : public CWinThread {
   void RunDownload();
   void RunUpload();
   void RunSynchronisation();
-  BOOL Download(const CFileDataList& items, BOOL confirm, int job);
-  BOOL Upload(const CFileDataList& items, BOOL confirm, int job, LONGLONG& added);
-  int WriteJob(const CFileDataList& items);
+  BOOL Download(const CFileDataList& items, BOOL confirm);
+  BOOL Upload(const CFileDataList& items, BOOL confirm);
+  CTransferJournal GetJournal() const;
+  void WriteJob(const CFileDataList& items);
+  void ForgetJob() const { GetJournal().DeleteJob(m_order.job); }
   BOOL ConfirmSize(ULONGLONG all, ULONGLONG uploaded);
   BOOL Ask(UINT textId, ULONGLONG bytes);
 

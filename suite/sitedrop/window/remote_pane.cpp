@@ -60,12 +60,12 @@ void CRemoteDrives::OnInitialUpdate() {
 
 CFtpSite::ConnectResult CRemoteDrives::Connect(const FtpSiteValues& values) {
   const HWND window = m_hWnd;
-  auto site = std::make_unique<CFtpSite>(values);
-  m_list.SetSite(site.get());
+  auto site = std::make_shared<CFtpSite>(values);
+  m_list.SetSite(site);
   const CFtpSite::ConnectResult result = m_list.Connect();
   if (!::IsWindow(window)) return CFtpSite::notConnected;  // and the site with it
   if (result != CFtpSite::connected) {
-    m_list.SetSite(m_nCurrent >= 0 ? m_connections[static_cast<std::size_t>(m_nCurrent)].site.get()
+    m_list.SetSite(m_nCurrent >= 0 ? m_connections[static_cast<std::size_t>(m_nCurrent)].site
                                    : nullptr);
     return result;
   }
@@ -175,7 +175,7 @@ void CRemoteDrives::OnFolderChosen() {
   const CString path = m_folders.GetSelectedPath();
   if (root < 0 || root >= static_cast<int>(m_connections.size()) || m_list.IsBusy()) return;
   m_nCurrent = root;
-  m_list.SetSite(m_connections[static_cast<std::size_t>(root)].site.get());
+  m_list.SetSite(m_connections[static_cast<std::size_t>(root)].site);
   m_list.Fill(path);
   if (m_hWnd) ShowInCombo();
 }

@@ -44,7 +44,7 @@ class CRemoteDrives : public CBaseFormView {
 
  private:
   struct Connection {
-    std::unique_ptr<CFtpSite> site;
+    std::shared_ptr<CFtpSite> site;
     double usage = 0;  // megabytes that were added since
   };
   CFtpSite::ConnectResult Connect(const FtpSiteValues& values);

@@ -131,11 +131,15 @@ void CChildFrame::ResumeTransfers() {
   const auto resume = [&](const CTransferJournal& journal, CProgressDlg::Direction direction) {
     for (const int number : journal.GetJobs()) {
       TransferJob job;
-      const BOOL isWhole = journal.ReadJob(number, job);
-      journal.DeleteJob(number);  // the transfer writes its own
-      if (isWhole)
-        CTransferThread::Start(
-            {direction, job.site, job.localFolder, job.remoteFolder, job.items, {}, m_hWnd});
+      const bool starts = journal.ReadJob(number, job) && CTransferThread::Start({direction,
+                                                                                  job.site,
+                                                                                  job.localFolder,
+                                                                                  job.remoteFolder,
+                                                                                  job.items,
+                                                                                  {},
+                                                                                  m_hWnd,
+                                                                                  number});
+      if (!starts) journal.DeleteJob(number);
     }
   };
   resume(downloads, CProgressDlg::download);

@@ -1,0 +1,71 @@
+// The suite's toolbar, as a program of its own, at the edges of two monitors.
+#include <gtest/gtest.h>
+
+#include "platform/kernel/kernel.h"
+#include "tests/realscreen/person.h"
+
+namespace {
+
+constexpr char title[] = "Quorvanta ToolBar";
+
+class ToolbarProgram {
+ public:
+  ToolbarProgram() {
+    char path[MAX_PATH] = "";
+    GetModuleFileName(nullptr, path, sizeof path);
+    const std::string folder(path, std::string(path).rfind('\\'));
+    STARTUPINFO startup{};
+    startup.cb = sizeof startup;
+    CreateProcess(nullptr, ("\"" + folder + "\\dockbar.exe\"").c_str(), nullptr, nullptr, FALSE, 0,
+                  nullptr, nullptr, &startup, &process_);
+  }
+  ~ToolbarProgram() { kill(); }
+  ToolbarProgram(const ToolbarProgram&) = delete;
+  ToolbarProgram& operator=(const ToolbarProgram&) = delete;
+  void kill() {
+    TerminateProcess(process_.hProcess, 9);
+    WaitForSingleObject(process_.hProcess, 10000);
+  }
+
+ private:
+  PROCESS_INFORMATION process_{};
+};
+
+std::string place() { return person::placeOf(title); }
+
+// What window managers leave to other programs: "x, y, width, height".
+std::string workArea() {
+  return person::run("xprop -root _NET_WORKAREA | sed 's/.*= //' | cut -d, -f1-4");
+}
+
+}  // namespace
+
+TEST(ToolbarProgram, DocksAtTheEdgesOfTwoMonitors) {
+  person::run(
+      "xrandr --setmonitor left 512/200x768/200+0+0 screen;"
+      "xrandr --setmonitor right 512/200x768/200+512+0 none");
+  ToolbarProgram toolbar;
+  ASSERT_TRUE(person::waits([] { return place().ends_with(" 510x48"); })) << place();
+  struct Case {
+    POINT target;
+    std::string place, workArea;
+  };
+  const Case cases[] = {
+      {{200, 3}, "0,0 512x48", "0, 48, 1024, 720"},
+      {{3, 400}, "0,0 48x768", "48, 0, 976, 768"},
+      {{250, 764}, "0,720 512x48", "0, 0, 1024, 720"},
+      {{800, 3}, "512,0 512x48", "0, 48, 1024, 720"},
+      {{1020, 400}, "976,0 48x768", "0, 0, 976, 768"},
+  };
+  for (const Case& each : cases) {
+    POINT corner{};
+    std::sscanf(place().c_str(), "%d,%d", &corner.x, &corner.y);
+    person::drags({corner.x + 30, corner.y + 20}, each.target);
+    EXPECT_TRUE(person::waits([&] { return place() == each.place; }))
+        << place() << " instead of " << each.place;
+    EXPECT_TRUE(person::waits([&] { return workArea() == each.workArea; })) << workArea();
+    person::looks("toolbar-" + std::to_string(each.target.x));
+  }
+  toolbar.kill();
+  EXPECT_TRUE(person::waits([] { return workArea() == "0, 0, 1024, 768"; })) << workArea();
+}
