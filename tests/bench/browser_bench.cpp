@@ -61,6 +61,9 @@ double startShell() {
   double time = 0;
   const bool isThere = waitFor(
       [&] {
+        // At the first start, for browser and mail.
+        if (const HWND question = FindWindow("#32770", "Quorvanta 5.0"))
+          PostMessage(question, WM_COMMAND, IDOK, 0);
         const HWND window = shellWindow();
         DWORD_PTR answer = 0;
         const bool takesInput = window && IsWindowVisible(window) && IsWindowEnabled(window) &&
@@ -68,7 +71,7 @@ double startShell() {
         time = millisecondsSince(begin);
         return takesInput;
       },
-      60'000);
+      30'000);
   if (!isThere) return -1;
   PostMessage(shellWindow(), RegisterWindowMessage(shell::message::exitShell),
               shell::message::exitClose, 0);
@@ -79,6 +82,7 @@ double startShell() {
 int measure() {
   prepareComputer();
   if (Program("installed.exe").exitCode() != 0) return 1;
+  if (startShell() < 0) return 1;
   std::vector<double> ours, bare;
   for (int i = 0; i < rounds; ++i) {
     bare.push_back(startEmptyWindow());
