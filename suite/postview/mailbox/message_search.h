@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "suite/postcore/message_info.h"
@@ -25,6 +26,7 @@ class CMessageSearch : public std::enable_shared_from_this<CMessageSearch> {
 
  private:
   BOOL Matches(const TCandidate& candidate) const;
+  std::optional<BOOL> PlainBodyMatches(DWORD message) const;
   BOOL BodyMatches(DWORD message) const;
 
   const DWORD m_dwFolderID;
