@@ -108,14 +108,14 @@ TEST(MailboxDialogs, PersonsAreEnteredCorrectedAndConfirmed) {
   EXPECT_FALSE(GetAddressBook().AddressIsInList("eve@example.org"));
 }
 
-TEST(MailboxDialogs, FoldersAreCompactedWhileADialogTells) {
+TEST(MailboxDialogs, TheMailboxShowsItsMessagesAgainAfterCompacting) {
   MailShell::prepare();
   MailShell shell;
   MailboxWindow mailbox;
   answer(IDD_COMPACTING, [](HWND dialog) { keepPicture(dialog, "compacting"); });
-  mailbox.command(ID_COMPACT_FOLDERS);
-  EXPECT_TRUE(shell.idleUntil([] { return !platform::test::opened().back().open; }));
-  EXPECT_EQ(mailbox.count(), 1);
+  mailbox.command(ID_COMPACT_FOLDERS);  // its dialog may have gone before it is seen
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 1; }));
+  EXPECT_TRUE(GetMailCommunicator().CanConnectAndSendAndReceiveNow());
 }
 
 }  // namespace
