@@ -1,5 +1,6 @@
 // From the start to a window that takes input: the shell with web, mail and web space, beside an
 // empty window with a web view. Fails when the shell takes more than 1.5 times as long.
+#include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -72,7 +73,10 @@ double startShell() {
         return takesInput;
       },
       30'000);
-  if (!isThere) return -1;
+  if (!isThere) {
+    kill(shell, SIGTERM);
+    return -1;
+  }
   PostMessage(shellWindow(), RegisterWindowMessage(shell::message::exitShell),
               shell::message::exitClose, 0);
   waitpid(shell, nullptr, 0);
