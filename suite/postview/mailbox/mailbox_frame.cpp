@@ -328,7 +328,7 @@ LRESULT CMailboxFrame::OnConnectStatus(WPARAM connected, LPARAM) {
 // --- Work on messages ---
 
 void CMailboxFrame::RunInBackground(const CMessageIDs& messages, UINT done, COperation operation) {
-  constexpr int countAtOnce = 100;
+  constexpr int countAtOnce = 10;  // as long as the window may wait for the store
   auto pieces = std::make_shared<std::vector<CMessageIDs>>();
   int count = 0;
   for (POSITION position = messages.GetHeadPosition(); position; ++count) {
