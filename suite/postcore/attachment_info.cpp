@@ -29,6 +29,12 @@ CString CleanName(const CString& name) {
   file.Replace('/', '\\');
   std::string clean(file.Mid(file.ReverseFind('\\') + 1).view());
   CFileSystem::RemoveInvalidFileNameCharacters(clean.data());
+  // Many spaces would push the end out of sight.
+  std::ranges::replace_if(
+      clean, [](char each) { return each == '\t' || each == '\xA0'; }, ' ');
+  const auto rest =
+      std::ranges::unique(clean, [](char left, char right) { return left == ' ' && right == ' '; });
+  clean.erase(rest.begin(), rest.end());
   return CString(clean.c_str()).Right(longestName);
 }
 

@@ -49,7 +49,7 @@ bool copyPrograms(const std::filesystem::path& source) {
       const std::filesystem::path name = entry.path().filename();
       const std::string kind = name.extension();
       if (kind != ".exe" && kind != ".dll" && kind != ".so" && name != "quorvanta-desktop" &&
-          name != "FTPSites.dat")
+          kind != ".tlx" && name != "FTPSites.dat")
         continue;
       if (exists(target / name) && last_write_time(target / name) >= entry.last_write_time())
         continue;

@@ -218,7 +218,7 @@ void CMessageListCtrl::ShowChangedRows(CMessageRows rows) {
     for (const int row : GetSelectedRows()) selected.insert(&GetMessage(row));
   const CMessageRows before = std::exchange(m_rows, std::move(rows));
   if (m_rows.size() != before.size()) SetItemCountEx(GetItemCount(), 0);
-  if (!areAllSelected) {
+  if (!selected.empty()) {
     SetRedraw(FALSE);
     DeselectAll();
     for (int row = 0; row < GetItemCount() && !selected.empty(); ++row)
@@ -227,7 +227,7 @@ void CMessageListCtrl::ShowChangedRows(CMessageRows rows) {
   }
   const int row = FindMessage(focusedMessage);
   if (row >= 0) SetItemState(row, LVIS_FOCUSED, LVIS_FOCUSED);
-  Invalidate();
+  RedrawItems(GetTopIndex(), GetTopIndex() + GetCountPerPage());
 }
 
 // --- Rows and selection ---

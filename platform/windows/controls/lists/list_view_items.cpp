@@ -303,7 +303,9 @@ bool ListView::deleteItem(int item) {
   if (mark_ >= count()) mark_ = -1;
   hot_ = waitingEdit_ = press_.item = -1;
   layOutLater();
-  invalidate();
+  // Else the headings, which come last, wouldn't be painted while rows keep changing.
+  const RECT rows = content();
+  invalidate(&rows);
   if (focused && focus_ < 0 && count() > 0)
     setState(std::min(item, count() - 1), LVIS_FOCUSED, LVIS_FOCUSED);
   return true;
@@ -342,7 +344,8 @@ void ListView::setCount(int size, DWORD flags) {
   ownerStates_.resize(static_cast<std::size_t>(std::max(0, size)));
   if (mark_ >= size) mark_ = -1;
   layOutLater();
-  if (!(flags & LVSICF_NOINVALIDATEALL)) invalidate();
+  const RECT rows = content();
+  if (!(flags & LVSICF_NOINVALIDATEALL)) invalidate(&rows);
 }
 
 int ListView::findItem(int start, const LVFINDINFO& find) {
