@@ -213,7 +213,7 @@ class SpellingControl : public CComObjectRoot<IDispatch> {
     const Problem problem = problem_;
     if (problem_.place > 0 && walk_.text()[problem_.place - 1] == ' ') {
       --problem_.place;
-      problem_.word.insert(0, " ");
+      problem_.word.insert(problem_.word.begin(), ' ');
     }
     put(problem_.place, problem_.word, "");
     fire(SPELL_DELETE_WORD, CComVariant(static_cast<LONG>(problem_.place)));
