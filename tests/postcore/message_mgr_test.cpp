@@ -268,7 +268,7 @@ TEST_F(Messages, PassedOnTakeTheirAttachmentsAlong) {
 TEST_F(Messages, GiveTheirAttachmentsNamesThatADiskCanHold) {
   const DWORD message = mailbox.add(
       inbox, "Content-Type: image/gif\r\nContent-Disposition: attachment; filename=\"..\\\\..\\\\" +
-                 CString('x', 400) + ".gif\"\r\n\r\nGIF");
+                 CString('x', 400) + CString(' ', 60) + ".gif\"\r\n\r\nGIF");
   CString file, path, name;
   ASSERT_TRUE(messages.OpenMessage(inbox, message, file));
   CAttachmentList attachments;
@@ -276,7 +276,7 @@ TEST_F(Messages, GiveTheirAttachmentsNamesThatADiskCanHold) {
   ASSERT_EQ(attachments.GetCount(), 1);
   EXPECT_TRUE(attachments.GetHead()->SaveAttachmentToTempFile(path, name, messages));
   EXPECT_EQ(contentOf(path), "GIF");
-  EXPECT_EQ(name.Right(5), "x.gif");
+  EXPECT_EQ(name.Right(6), "x .gif") << "what a file is stays in sight";
   messages.CloseMessage(inbox, message);
 }
 
