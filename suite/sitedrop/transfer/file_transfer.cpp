@@ -1,6 +1,7 @@
 #include "suite/sitedrop/transfer/file_transfer.h"
 
 #include <atomic>
+#include <optional>
 
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/dialogs/overwrite_dialog.h"
@@ -33,9 +34,10 @@ CString partNameOf(const CString& path, const CFileData& item) {
   return name;
 }
 
-ULONGLONG sizeOf(const CString& path) {
+std::optional<ULONGLONG> sizeOf(const CString& path) {
   CFileStatus status;
-  return CFile::GetStatus(path, status) ? static_cast<ULONGLONG>(status.m_size) : 0;
+  if (!CFile::GetStatus(path, status)) return std::nullopt;
+  return static_cast<ULONGLONG>(status.m_size);
 }
 
 bool isSafePath(const CString& relative) {
@@ -109,20 +111,24 @@ BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFo
 CFileTransfer::Result CFileTransfer::DownloadFile(const CFileData& item, const CString& localPath) {
   const CString name = GetLastPathPart(localPath, '\\');
   m_site.m_strCurrentFile = item.m_strName;
-  if (PathExists(localPath)) {
+  // Each look at the disk counts when there are thousands of small files.
+  const DWORD attributes = GetFileAttributes(localPath);
+  const BOOL isThere = attributes != INVALID_FILE_ATTRIBUTES;
+  if (isThere && attributes & FILE_ATTRIBUTE_DIRECTORY) {
     EMessageBox(textOf(IDS_LOCAL_FOLDER_EXISTS, name), "Download Error",
                 MB_OK | MB_ICONEXCLAMATION);
     return stop;
   }
   const CString part = partNameOf(localPath, item);
-  const BOOL isThere = FileExists(localPath);
-  if (isThere && !FileExists(part)) {  // else the user has said yes before the line broke
+  const std::optional<ULONGLONG> begun = sizeOf(part);
+  if (isThere && !begun) {  // else the user has said yes before the line broke
     const Answer answer = AskToReplace(name);
     if (answer == skip) m_watcher.SkipBytes(item.m_nSize);
     if (answer != replace) return answer == skip ? done : stop;
   }
-  CreateDirectoryPath(GetParentPath(localPath));
-  if (Fetch(item, part) == stop) {
+  const CString folder = GetParentPath(localPath);
+  if (std::exchange(m_strLocalFolder, folder) != folder) CreateDirectoryPath(folder);
+  if (Fetch(item, part, begun.value_or(0)) == stop) {
     if (isThere && m_watcher.IsCancelled()) DeleteFile(part);  // the user keeps the old one
     return stop;
   }
@@ -131,10 +137,10 @@ CFileTransfer::Result CFileTransfer::DownloadFile(const CFileData& item, const C
   return stop;
 }
 
-CFileTransfer::Result CFileTransfer::Fetch(const CFileData& item, const CString& part) {
+CFileTransfer::Result CFileTransfer::Fetch(const CFileData& item, const CString& part,
+                                           ULONGLONG offset) {
   // Without a date the server's file may be another one by now.
-  ULONGLONG offset = item.m_time.GetTime() != 0 ? sizeOf(part) : 0;
-  if (offset >= item.m_nSize) offset = 0;
+  if (offset >= item.m_nSize || item.m_time.GetTime() == 0) offset = 0;
   try {
     CFile file(
         part, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite | CFile::shareExclusive);

@@ -40,7 +40,7 @@ class CFileTransfer {
 
   Result DownloadFile(const CFileData& item, const CString& localPath);
   Result UploadFile(const CFileData& item, const CString& remotePath, LONGLONG& added);
-  Result Fetch(const CFileData& item, const CString& part);
+  Result Fetch(const CFileData& item, const CString& part, ULONGLONG offset);
   DWORD Send(const CString& target, CFile& file);
   Answer AskToReplace(const CString& name);
   BOOL HasRoom(const CFileDataList& items, const CString& localFolder);
@@ -53,5 +53,6 @@ class CFileTransfer {
   CTransferWatcher& m_watcher;
   BOOL m_bConfirm;
   BOOL m_bSkipAll = FALSE;
+  CString m_strLocalFolder;                              // that was made last
   std::map<std::string, CFileDataList> m_foldersOnSite;  // as they were before
 };
