@@ -51,13 +51,14 @@ TEST(FtpListing, ReadsWhatServersWrite) {
 }
 
 class FtpServers : public testing::TestWithParam<FtpServer::Kind> {};
+static std::string serverName(const testing::TestParamInfo<FtpServer::Kind>& server) {
+  constexpr const char* names[] = {"Vsftpd", "Proftpd", "Pureftpd"};
+  return names[server.param];
+}
 INSTANTIATE_TEST_SUITE_P(Real, FtpServers,
                          testing::Values(FtpServer::vsftpd, FtpServer::proftpd,
                                          FtpServer::pureftpd),
-                         [](const auto& kind) {
-                           static constexpr const char* names[] = {"Vsftpd", "Proftpd", "Pureftpd"};
-                           return std::string(names[kind.param]);
-                         });
+                         serverName);
 
 TEST_P(FtpServers, KeepFilesAndFolders) {
   if (!FtpServer::canRun()) GTEST_SKIP() << "only as root";
