@@ -261,12 +261,15 @@ LRESULT CMailboxFrame::OnNoMessageSelected(WPARAM, LPARAM) {
   return 0;
 }
 
-// The first time, a look at the servers.
+// The first time, a look at the servers; then what was written without a connection goes out.
 LRESULT CMailboxFrame::OnListFilled(WPARAM, LPARAM) {
   if (std::exchange(m_bListFilledOnce, TRUE)) return 0;
-  if (GetMailProfile().GetClient() == "Quorvanta MailBox" &&
-      !GetMailCommunicator().IsCommunicating())
-    GetMailCommunicator().ReceiveNow(FALSE, TRUE);
+  if (GetMailProfile().GetClient() != "Quorvanta MailBox" ||
+      GetMailCommunicator().IsCommunicating())
+    return 0;
+  GetMailCommunicator().ReceiveNow(FALSE, TRUE);
+  if (!GetMessageMgr().FolderIsEmpty(GetMailFolderTree().GetOutboxFolderID()))
+    GetMailCommunicator().SendWhenAvailable();
   return 0;
 }
 
