@@ -8,6 +8,10 @@
 #define PROVIDER_START_PAGE "http://start.quorvanta.example/"
 #define PROVIDER_SUPPORT_PHONE "1-800-555-0100"
 #define PROVIDER_SALES_PHONE "1-800-555-0101"
+// The services of a domain that the provider's list doesn't name: name, domain, access, help, home
+// page, news, incoming mail, search page, outgoing mail, web space by FTP, mail address, web space,
+// side panel.
+#define PROVIDER_SERVICES "Unknown|unknown.domain|qvaaccess://%user%:%pass%@%domain%|http://support.%domain%/|http://start.%domain%/|nntp://%user%:%pass%@news.%domain%:119|pop3://%user%:%pass%@mail.%domain%:110|http://start.%domain%/AL/Search|smtp://mail.%domain%:25|ftp://%user%:%pass%@ftp.home.%domain%|mailto://%user%@%domain%|http://%user%.home.%domain%/|http://start.%domain%/AL/Outrider"
 
 namespace provider {
 
@@ -17,6 +21,7 @@ inline constexpr char mailHost[] = "mail.quorvanta.example";
 inline constexpr char newsHost[] = "news.quorvanta.example";
 inline constexpr char webSpaceHost[] = "ftp.home.quorvanta.example";
 inline constexpr char webSpaceSignUpPage[] = PROVIDER_START_PAGE "benefits/6mb.html";
+inline constexpr char homePageHost[] = "home.";  // below an account's domain
 inline constexpr char homePagePrefix[] = "http://home.quorvanta.example/~";
 inline constexpr char supportSite[] = "http://support.quorvanta.example/";
 inline constexpr char startPage[] = PROVIDER_START_PAGE;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "suite/basekit/programs/products.h"
+#include "suite/enrollwiz/pages/wizard_page.h"
+
+// What can be ordered with the account.
+class CProductSelPage : public CWizardPage {
+  DECLARE_DYNCREATE(CProductSelPage)
+ public:
+  CProductSelPage() : CWizardPage(IDD_PRODUCTS) {}
+
+ protected:
+  BOOL OnInitDialog() override;
+  int ValidatePage(CString& message) override;
+  HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type) override;
+  void OnItemChanging(NMHDR* notice, LRESULT* result);
+  void OnItemChanged(NMHDR* notice, LRESULT* result);
+  void OnQuantityLeft();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  void MakeColumns();
+  void LoadProducts();
+  void AddProduct(const CProductData& product);
+  const CProductData& At(int item) const;
+  int FindOtherExclusive(int item) const;
+  void AskForQuantity(int item);
+
+  CEListCtrl m_list;
+  std::vector<CProductData> m_products;
+  int m_nQuantityItem = -1;  // whose quantity is being typed
+  bool m_bChanging = true;
+};

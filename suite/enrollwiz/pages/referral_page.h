@@ -1,0 +1,27 @@
+#pragma once
+
+#include "suite/enrollwiz/pages/wizard_page.h"
+
+// Who referred the new member, and the numbers of the offer under which the member signs up.
+class CReferralPage : public CWizardPage {
+  DECLARE_DYNCREATE(CReferralPage)
+ public:
+  CReferralPage() : CWizardPage(IDD_REFERRAL) {}
+
+ protected:
+  BOOL OnInitDialog() override;
+  int ValidatePage(CString& message) override;
+
+ private:
+  struct Number {
+    CProfile::ProfileStringEnum value;
+    bool isOptional;
+  };
+
+  void ShowCommands();
+  void ShowCustomNumbers();
+  void AddNumber(const CString& label, const CString& text, bool enabled, const Number& number);
+  int FindMissing(CString& message);
+
+  std::vector<Number> m_numbers;  // the fields that show, from the first
+};
