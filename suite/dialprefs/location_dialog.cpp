@@ -10,11 +10,6 @@ ON_WM_DESTROY()
 ON_COMMAND(IDHELP, &CLocationDialog::OnHelp)
 END_MESSAGE_MAP()
 
-namespace {
-constexpr UINT_PTR playTimer = 100;
-constexpr UINT playDelay = 1500;  // milliseconds, until the page has been seen
-}  // namespace
-
 CLocationDialog::CLocationDialog(UINT templateId, CWnd* parent) : CEDialog(templateId, parent) {
   m_strHelpFile = "QUORVANTA.HLP";
   m_nHelpID = templateId;
@@ -51,11 +46,7 @@ BOOL CLocationDialog::OnBack() {
 BOOL CLocationDialog::OnFinish() { return TRUE; }
 
 BOOL CLocationDialog::OnCommand(WPARAM wParam, LPARAM lParam) {
-  const HWND sender(lParam);
-  if (sender && (sender == m_hwndPlay || sender == m_hwndStop)) {
-    SetAutoPlay(sender == m_hwndPlay);  // from now on
-    return TRUE;
-  }
+  if (m_narration.OnCommand(HWND(lParam))) return TRUE;
   switch (LOWORD(wParam)) {
     case ID_WIZNEXT:
       OnNext();
@@ -80,35 +71,23 @@ void CLocationDialog::PlayMedia(const char* place, BOOL played) {
     return CloseMedia();
   if (m_strMediaPlace == place) return;
   m_strMediaPlace = place;
-  KillTimer(playTimer);
-  if (!m_pMedia) m_pMedia = std::make_unique<CMedia>();
-  m_pMedia->MediaStop();
-  _MEDIASTRUCT clip{};
-  clip.hwndOwner = m_hWnd;
-  if (const CWnd* const back = GetDlgItem(ID_WIZBACK)) clip.hwndTabOrder = *back;
-  clip.dwPlaceholderId = IDC_WIZARD_PLAY_BAR;
-  clip.dwFlags = mediaNeedsSound;
-  CString(entry.GetFile()).view().copy(clip.szPath, sizeof clip.szPath - 1);
-  if (m_pMedia->MediaOpen(&clip) < 0) return CloseMedia();
-  m_hwndPlay = clip.hwndPlay;
-  m_hwndStop = clip.hwndStop;
-  if (GetAutoPlay() && !played) SetTimer(playTimer, playDelay, nullptr);
+  m_narration.Init(this, IDC_WIZARD_PLAY_BAR, ID_WIZBACK);
+  m_narration.Play(entry, played != 0);
 }
 
 void CLocationDialog::CloseMedia() {
-  if (m_pMedia) m_pMedia->MediaClose();
-  m_hwndPlay = m_hwndStop = HWND();
+  m_narration.Close();
   m_strMediaPlace.Empty();
 }
 
 void CLocationDialog::OnTimer(UINT_PTR timer) {
-  if (timer != playTimer) return CEDialog::OnTimer(timer);
-  KillTimer(playTimer);
-  if (m_pMedia) m_pMedia->MediaPlay();
+  if (timer == CNarration::timer)
+    m_narration.OnTimer();
+  else
+    CEDialog::OnTimer(timer);
 }
 
 void CLocationDialog::OnDestroy() {
   CloseMedia();
-  m_pMedia.reset();
   CEDialog::OnDestroy();
 }

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <memory>
-
 #include "suite/accessbook/location.h"
+#include "suite/skinframe/dialogs/narration.h"
 #include "suite/skinframe/skinframe.h"
 
 class CLocationPage;
-class CMedia;
 
 // The base of the windows that edit one dialing location: it owns the location and the pages that
 // change it, plays each page's clip, and leads from page to page.
@@ -40,8 +38,6 @@ class CLocationDialog : public CEDialog {
  private:
   void CloseMedia();
 
-  std::unique_ptr<CMedia> m_pMedia;
+  CNarration m_narration;
   CString m_strMediaPlace;
-  HWND m_hwndPlay;  // the play bar's buttons
-  HWND m_hwndStop;
 };

@@ -1,37 +1,7 @@
 #include "suite/dialprefs/location_page.h"
 
 #include "suite/basekit/basekit.h"
-
-namespace {
-
-// Of all pages of the program, made with the first one.
-struct PageFonts {
-  explicit PageFonts(CWnd& page) {
-    LOGFONT font{};
-    page.GetFont()->GetLogFont(&font);
-    font.lfWeight = FW_BOLD;
-    bold.CreateFontIndirect(&font);
-
-    constexpr int points = 14;
-    const CClientDC screen(nullptr);
-    LOGFONT heading{};
-    heading.lfHeight = -MulDiv(points, screen.GetDeviceCaps(LOGPIXELSY), 72);
-    heading.lfWeight = FW_BOLD;
-    heading.lfOutPrecision = OUT_TT_PRECIS;
-    heading.lfQuality = PROOF_QUALITY;
-    lstrcpyn(heading.lfFaceName, "Arial", LF_FACESIZE);
-    title.CreateFontIndirect(&heading);
-  }
-  CFont bold;
-  CFont title;
-};
-
-PageFonts& pageFonts(CWnd& page) {
-  static PageFonts fonts(page);
-  return fonts;
-}
-
-}  // namespace
+#include "suite/skinframe/dialogs/page_fonts.h"
 
 CLocationPage::CLocationPage(UINT templateId) : CETabPage(templateId) {
   m_strHelpFile = "QUORVANTA.HLP";
@@ -45,12 +15,12 @@ void CLocationPage::SetLocation(CLocation* location, int mode) {
 
 BOOL CLocationPage::OnInitDialog() {
   CETabPage::OnInitDialog();
-  if (CWnd* const title = GetDlgItem(IDC_TITLE)) title->SetFont(&pageFonts(*this).title);
+  if (CWnd* const title = GetDlgItem(IDC_TITLE)) title->SetFont(&PageFonts::Of(*this).title);
   EnableToolTips();
   return TRUE;
 }
 
-CFont& CLocationPage::GetBoldFont() { return pageFonts(*this).bold; }
+CFont& CLocationPage::GetBoldFont() { return PageFonts::Of(*this).bold; }
 
 // Pages lie inside pages; the outermost window is the dialog.
 CLocationDialog* CLocationPage::GetLocationDialog() {

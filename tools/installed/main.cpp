@@ -49,7 +49,8 @@ bool copyPrograms(const std::filesystem::path& source) {
       const std::filesystem::path name = entry.path().filename();
       const std::string kind = name.extension();
       if (kind != ".exe" && kind != ".dll" && kind != ".so" && name != "quorvanta-desktop" &&
-          kind != ".tlx" && name != "FTPSites.dat")
+          kind != ".tlx" && name != "FTPSites.dat" && name != "SrvcUrls.txt" &&
+          name != "AccountSummary.txt" && name != "signup.cfg")
         continue;
       if (exists(target / name) && last_write_time(target / name) >= entry.last_write_time())
         continue;
@@ -64,15 +65,10 @@ bool copyPrograms(const std::filesystem::path& source) {
   return true;
 }
 
-// Its name tells the programs whether they are installed.
+// Its name tells the programs whether they are installed, its lists what the registration wizard
+// does.
 bool writeScript(const CString& folder) {
-  const CString path = folder + "\\SETUP.CFG";
-  if (!FileExists(path)) {
-    CStdioFile script;
-    if (!script.Open(path, CFile::modeCreate | CFile::modeWrite)) return false;
-    script.WriteString(CString("[Misc Values]\nTitle=Quorvanta 5.0\nUniqueName=") + suiteName +
-                       "\n");
-  }
+  if (!CopyFile(folder + "\\signup.cfg", folder + "\\SETUP.CFG", FALSE)) return false;
   return CSetupData().SetComponentInstalled(suiteName, TRUE) != 0;
 }
 

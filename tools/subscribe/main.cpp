@@ -160,6 +160,9 @@ void subscribe(const char* services, const char* user, const char* password) {
   installRegistrationClient();
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltRegServer", host);
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltPortNumber", port);
+  // Any name may call this provider to register.
+  for (const char* const setting : {"AltRegUserName", "AltRegPassword"})
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, setting, CString("guest"));
   CProfile profile = fetchAccount(user, password);
   profile.SetName(nullptr);
   profile.SetBOOL(CProfile::SavePW, TRUE);
