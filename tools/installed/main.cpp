@@ -24,9 +24,11 @@ struct Registration {
   LPCSTR function;
 };
 constexpr Registration registrations[] = {
-    {"velt.dll", "DllRegisterServer"},         {"webprefs.dll", "RegisterCfgComponent"},
-    {"postprefs.dll", "RegisterCfgComponent"}, {"siteprefs.dll", "RegisterCfgComponent"},
-    {"webpane.dll", "RegisterDocComponent"},   {"postview.dll", "RegisterDocComponent"},
+    {"velt.dll", "DllRegisterServer"},          {"itemstore.dll", "DllRegisterServer"},
+    {"netscapemarks.dll", "DllRegisterServer"}, {"iemarks.dll", "DllRegisterServer"},
+    {"ownmarks.dll", "DllRegisterServer"},      {"webprefs.dll", "RegisterCfgComponent"},
+    {"postprefs.dll", "RegisterCfgComponent"},  {"siteprefs.dll", "RegisterCfgComponent"},
+    {"webpane.dll", "RegisterDocComponent"},    {"postview.dll", "RegisterDocComponent"},
     {"sitedrop.dll", "RegisterDocComponent"}};
 
 bool registerLibrary(const CString& folder, const Registration& registration) {

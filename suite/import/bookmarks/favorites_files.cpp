@@ -1,0 +1,103 @@
+#include "suite/import/bookmarks/favorites_files.h"
+
+#include <cstring>
+#include <map>
+
+#include "platform/kernel/kernel.h"
+#include "suite/basekit/basekit.h"
+
+namespace {
+
+constexpr char section[] = "InternetShortcut";
+constexpr char key[] = "URL";
+constexpr char extension[] = ".URL";
+constexpr int longestName = 120;
+
+CString seconds(const CFileFind& file, BOOL (CFileFind::*getTime)(CTime&) const) {
+  CTime time;
+  CString text;
+  if ((file.*getTime)(time)) text.Format("%lld", static_cast<LONGLONG>(time.GetTime()));
+  return text;
+}
+
+CString readAddress(const CString& file) {
+  char url[8192] = "";
+  GetPrivateProfileString(section, key, "", url, sizeof url, file);
+  return url;
+}
+
+// False for any other file.
+bool readShortcut(const CFileFind& file, const CString& folder, Bookmark& bookmark) {
+  const CString name = file.GetFileName();
+  const int titleLength = name.GetLength() - static_cast<int>(std::strlen(extension));
+  if (titleLength < 0 || name.Mid(titleLength).CompareNoCase(extension) != 0) return false;
+  bookmark[bookmarkUrl] = readAddress(file.GetFilePath());
+  if (bookmark[bookmarkUrl].IsEmpty()) return false;
+  bookmark[bookmarkTitle] = name.Left(titleLength);
+  bookmark[bookmarkFolder] = folder;
+  bookmark[bookmarkAdded] = seconds(file, &CFileFind::GetCreationTime);
+  bookmark[bookmarkVisited] = seconds(file, &CFileFind::GetLastAccessTime);
+  bookmark[bookmarkModified] = seconds(file, &CFileFind::GetLastWriteTime);
+  return true;
+}
+
+void readFolder(const CString& root, const CString& folder, Bookmarks& bookmarks) {
+  const CString pattern = root + folder + "*.*";
+  if (pattern.GetLength() >= MAX_PATH) return;  // also ends a circle of linked folders
+  CFileFind find;
+  for (BOOL more = find.FindFile(pattern); more;) {
+    more = find.FindNextFile();
+    Bookmark bookmark;
+    if (find.IsDots()) continue;
+    if (find.IsDirectory())
+      readFolder(root, folder + find.GetFileName() + "\\", bookmarks);
+    else if (readShortcut(find, folder, bookmark))
+      bookmarks.push_back(bookmark);
+  }
+}
+
+// A name that can stand in a path.
+CString fileNameOf(CString text) {
+  for (int i = 0; i < text.GetLength(); ++i)
+    if (static_cast<unsigned char>(text[i]) < ' ' || std::strchr(":/\\|\"?*><", text[i]))
+      text.SetAt(i, '-');
+  text = text.Left(longestName);
+  return text.SpanIncluding(". ") == text ? CString("-") : text;  // "..", which leads outside
+}
+
+CString folderOf(const CString& root, CString path) {
+  path.Replace('/', '\\');
+  CStringArray names;
+  StringToStringArray(path, names, '\\');
+  CString folder = root;
+  for (int i = 0; i < names.GetSize(); ++i)
+    if (!names[i].IsEmpty()) QvaPathAppend(folder, fileNameOf(names[i]));
+  return folder;
+}
+
+}  // namespace
+
+Bookmarks ReadFavoritesFolder(const CString& folder) {
+  Bookmarks bookmarks;
+  readFolder(folder, "\\", bookmarks);
+  return bookmarks;
+}
+
+void WriteFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
+  std::map<CString, CString> written;  // addresses by their files
+  for (const Bookmark& bookmark : bookmarks) {
+    const CString folder = folderOf(root, bookmark[bookmarkFolder]);
+    const CString& url = bookmark[bookmarkUrl];
+    const CString& title = bookmark[bookmarkTitle];
+    const CString name = folder + "\\" + fileNameOf(title.IsEmpty() ? url : title);
+    const auto isFree = [&](CString file) {
+      const auto [place, isNew] = written.emplace(file.MakeUpper(), url);
+      return isNew || place->second == url;
+    };
+    CString file = name + extension;
+    for (int copy = 2; !isFree(file); ++copy) file.Format("%s (%d)%s", name, copy, extension);
+    if (readAddress(file) == url) continue;
+    if (PathExists(folder) || CreateDirectoryPath(folder))
+      WritePrivateProfileString(section, key, url, file);
+  }
+}
