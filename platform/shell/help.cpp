@@ -202,7 +202,8 @@ BOOL WinHelp(HWND owner, LPCSTR file, UINT command, ULONG_PTR data) {
     return FALSE;
   }
   const bool isTopic = command == HELP_CONTEXT || command == HELP_CONTEXTPOPUP;
-  const auto topic = shell::readHelpTopic(path, isTopic ? static_cast<DWORD>(data) : 0);
+  auto topic = shell::readHelpTopic(path, isTopic ? static_cast<DWORD>(data) : 0);
+  if (!topic && command == HELP_CONTEXT) topic = shell::readHelpTopic(path, 0);
   if (!topic) return FALSE;
   if (command == HELP_CONTEXTPOPUP) {
     showPopup(owner, *topic, place);

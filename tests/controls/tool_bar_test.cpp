@@ -106,6 +106,20 @@ TEST(Toolbar, HiddenButtonGivesItsPlaceAwayAndTipsAskTheFrame) {
   EXPECT_EQ(12u, asked);
 }
 
+TEST(Toolbar, AButtonWithoutRoomGoesAsAWhole) {
+  Bar bar;
+  bar.send(TB_SETSTYLE, 0, TBSTYLE_FLAT | CCS_NODIVIDER | CCS_NORESIZE);
+  bar.send(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_HIDECLIPPEDBUTTONS);
+  const RECT area = bar.rectOf(13);
+  const auto clickAtWidth = [&](LONG width) {
+    SetWindowPos(bar.control, nullptr, 0, 0, width, area.bottom, SWP_NOMOVE | SWP_NOZORDER);
+    bar.click({area.left + 3, area.top + 5});
+    return bar.lastCommand();
+  };
+  EXPECT_EQ(0, clickAtWidth(area.right - 1));
+  EXPECT_EQ(13, clickAtWidth(area.right));
+}
+
 TEST(Toolbar, SmallButtonsLeaveTheirTextsOutUntilThereIsANewOne) {
   Bar bar;
   TBBUTTONINFO info{};

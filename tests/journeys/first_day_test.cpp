@@ -8,6 +8,7 @@
 #include "platform/windows/framework/command_ids.h"
 #include "suite/browser/commands.h"
 #include "suite/signon/resource.h"
+#include "suite/skinframe/resource.h"
 #include "tests/dialhub/support.h"
 
 using namespace dialtest;
@@ -87,6 +88,8 @@ void chooses(HWND window, int command) {
   PostMessage(window, WM_COMMAND, static_cast<WPARAM>(command), 0);
 }
 
+void readTip() { chooses(waitForWindow(nullptr, "Tip of the Day"), IDC_TIP_OK); }
+
 void signOn() {
   const HWND dialog = waitForWindow(nullptr, "Quorvanta 5.0 - Sign On");
   Sleep(500);  // a person looks first
@@ -120,6 +123,7 @@ TEST(FirstDay, EverythingIsAsItWasLeft) {
   RECT place{40, 50, 760, 560}, found{};
   {
     Suite suite;
+    readTip();
     signOn();
     const HWND shell = shellWindow();
     EXPECT_EQ(platform::dialedCalls().size(), 2u) << "the line was busy at first";

@@ -66,7 +66,7 @@ TEST(Help, ShowsTopicsAndPopups) {
   writeFile("C:\\Windows\\Help\\q.hlp",
             "[Contents]\nTitle=Quorvanta\nWelcome.\n[262145]\nType your name here.\n");
   EXPECT_FALSE(WinHelp(nullptr, "none.hlp", HELP_CONTENTS, 0));
-  EXPECT_FALSE(WinHelp(nullptr, "q.hlp", HELP_CONTEXT, 5));
+  EXPECT_FALSE(WinHelp(nullptr, "q.hlp", HELP_CONTEXTPOPUP, 5));
   EXPECT_TRUE(WinHelp(nullptr, "q.hlp", HELP_CONTEXTPOPUP, 262145));
   const HWND popup = FindWindow("HelpPopup", nullptr);
   ASSERT_TRUE(popup);
@@ -75,7 +75,7 @@ TEST(Help, ShowsTopicsAndPopups) {
   platform::test::click(popup);
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !IsWindow(popup); }));
 
-  EXPECT_TRUE(WinHelp(nullptr, "q.hlp", HELP_CONTENTS, 0));
+  EXPECT_TRUE(WinHelp(nullptr, "q.hlp", HELP_CONTEXT, 5)) << "instead of a missing topic";
   const HWND topic = FindWindow("HelpTopic", "Quorvanta - Help");
   ASSERT_TRUE(topic);
   platform::test::pump();

@@ -119,6 +119,48 @@ TEST_F(SignOn, DialsTheNumberThatWasTyped) {
   EXPECT_FALSE(entry.HasPassword()) << "it wasn't to be saved";
 }
 
+TEST_F(SignOn, ShowsATipOnceADayAndLeavesTheKeyboardWithThePassword) {
+  CProfile profile("Home");
+  profile.SetBOOL(CProfile::StartupTips, TRUE);
+  profile.Save();
+  std::vector<std::string> keyboard;
+  const auto typeAndClose = [&](HWND dialog) {
+    const Window window(dialog);
+    platform::test::type("x");
+    platform::test::pump();
+    char typed[20] = "";
+    GetDlgItemText(dialog, IDC_PASSWORD, typed, sizeof typed);
+    keyboard.emplace_back(typed);
+    window.press(IDCANCEL);
+  };
+  answer(IDD_TIP, [](HWND tip) {
+    platform::test::pump();
+    savePicture(tip, "sign-on-tip");
+    SendMessage(tip, WM_COMMAND, IDC_TIP_OK, 0);
+  });
+  answer(IDD_SIGN_ON, typeAndClose);
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_EQ(basekit::readNumber(basekit::dialerKey, "LastTip"), 1u);
+  answer(IDD_SIGN_ON, typeAndClose);
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_EQ(basekit::readNumber(basekit::dialerKey, "LastTip"), 1u);
+  EXPECT_THAT(keyboard, ElementsAre("x", "x"));
+}
+
+TEST_F(SignOn, ExplainsItself) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.press(IDHELP);
+    const HWND help = FindWindow("HelpTopic", "Sign On - Help");
+    EXPECT_TRUE(help);
+    platform::test::pump();
+    if (help) savePicture(help, "sign-on-help");
+    DestroyWindow(help);
+    window.press(IDCANCEL);
+  });
+  run();
+}
+
 TEST_F(SignOn, AWrongPasswordIsFoundBeforeTheDial) {
   answer(IDD_SIGN_ON, [](HWND dialog) {
     const Window window(dialog);

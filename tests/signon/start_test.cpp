@@ -16,6 +16,9 @@ void prepare() {
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "UpdatePhoneType", DWORD(1));
   Program("dialhub.exe /RegServer").exitCode();
+  CProfile profile("Home");
+  profile.SetBOOL(CProfile::StartupTips, FALSE);
+  profile.Save();
   CStringArray modem;  // else it is offered as a new one
   modem.Add(modemName);
   SetKnownDeviceNames(modem);

@@ -51,8 +51,8 @@ bool copyPrograms(const std::filesystem::path& source) {
       const std::filesystem::path name = entry.path().filename();
       const std::string kind = name.extension();
       if (kind != ".exe" && kind != ".dll" && kind != ".so" && name != "quorvanta-desktop" &&
-          kind != ".tlx" && name != "FTPSites.dat" && name != "SrvcUrls.txt" &&
-          name != "AccountSummary.txt" && name != "signup.cfg")
+          kind != ".tlx" && kind != ".hlp" && kind != ".tip" && name != "FTPSites.dat" &&
+          name != "SrvcUrls.txt" && name != "AccountSummary.txt" && name != "signup.cfg")
         continue;
       if (exists(target / name) && last_write_time(target / name) >= entry.last_write_time())
         continue;

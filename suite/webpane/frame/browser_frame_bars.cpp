@@ -117,7 +117,8 @@ bool CBrowserChildWnd::AddToolButtons() {
           WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_SIZE_DYNAMIC | CBRS_TOOLTIPS, CRect(),
           toolBarBand))
     return false;
-  m_wndToolBar.GetToolBarCtrl().SetExtendedStyle(TBSTYLE_EX_DRAWDDARROWS);
+  m_wndToolBar.GetToolBarCtrl().SetExtendedStyle(TBSTYLE_EX_DRAWDDARROWS |
+                                                 TBSTYLE_EX_HIDECLIPPEDBUTTONS);
   LoadToolImages();
   m_wndToolBar.SetButtons(nullptr, static_cast<int>(std::size(tools)));
   int index = 0;

@@ -61,6 +61,7 @@ class Toolbar : public CommonControl {
   int widthFor(const Button& button, const SIZE& usual) const;
   void layOut();
   void resize();
+  bool isClipped(const Button& button) const;
   int hit(POINT point);
   void updateTips();
   void paint(HDC context) override;

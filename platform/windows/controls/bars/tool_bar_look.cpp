@@ -107,11 +107,16 @@ void Toolbar::resize() {
   invalidate();
 }
 
+// Half a button would look broken, and another window would take half of its clicks.
+bool Toolbar::isClipped(const Button& button) const {
+  return (extended_ & TBSTYLE_EX_HIDECLIPPEDBUTTONS) && button.area.right > clientArea().right;
+}
+
 int Toolbar::hit(POINT point) {
   layOut();
   for (int i = 0; i < count(); ++i) {
     const Button& button = buttons_[static_cast<std::size_t>(i)];
-    if (!button.in(TBSTATE_HIDDEN) && PtInRect(&button.area, point))
+    if (!button.in(TBSTATE_HIDDEN) && !isClipped(button) && PtInRect(&button.area, point))
       return button.isSeparator() ? -i - 1 : i;
   }
   return -count() - 1;
@@ -302,7 +307,7 @@ void Toolbar::paintArrow(HDC context, const ButtonLook& look, bool split) const 
 void Toolbar::paintButton(HDC context, int index, LRESULT whole) {
   const Button button = buttons_[static_cast<std::size_t>(index)];
   const RECT area = button.area;
-  if (IsRectEmpty(&area) || !RectVisible(context, &area)) return;
+  if (IsRectEmpty(&area) || isClipped(button) || !RectVisible(context, &area)) return;
   if (button.isSeparator()) {
     drawSeparator(context, area);
     if (button.wraps && isFlat()) {
