@@ -41,3 +41,17 @@ int CMailImportEngine::AddMessageToFolder(const char* file, DWORD folder, DWORD&
   }
   return 1;
 }
+
+int CMailImportEngine::AddMessageIfNew(const char* file, DWORD folder, DWORD& message) {
+  try {
+    const CString mail = ReadFileContent(file);
+    const CStoreFolder open(m_pSession, folder);
+    if (!open.IsOpen()) return 0;
+    if (m_knownMails.Contains(m_pSession, folder, mail)) return 1;
+    if (!AddMessageToFolder(file, folder, message)) return 0;
+    m_knownMails.Add(mail);
+    return 1;
+  } catch (const CFileException&) {
+    return 0;
+  }
+}

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "suite/postcore/folder_nodes.h"
+#include "suite/postcore/known_mails.h"
 #include "suite/postprefs/mail.h"
 
 class EXPORTED CMailImportEngine {
@@ -20,6 +21,8 @@ class EXPORTED CMailImportEngine {
   int CreateNewFolder(DWORD parent, const char* name, TFolderNode*& node);
   // As unread received mail.
   int AddMessageToFolder(const char* file, DWORD folder, DWORD& message);
+  // The same, but a mail that the folder has already isn't added again.
+  int AddMessageIfNew(const char* file, DWORD folder, DWORD& message);
 
   DWORD GetInboxFolderID() const { return m_folders.GetSystemFolderID(folderInbox); }
   DWORD GetTrashFolderID() const { return m_folders.GetSystemFolderID(folderTrash); }
@@ -29,4 +32,5 @@ class EXPORTED CMailImportEngine {
   MailStoreSession* m_pSession = nullptr;
   CMail m_mail;
   CFolderNodes m_folders;
+  CKnownMails m_knownMails;
 };

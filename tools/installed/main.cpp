@@ -26,7 +26,9 @@ struct Registration {
 constexpr Registration registrations[] = {
     {"velt.dll", "DllRegisterServer"},          {"itemstore.dll", "DllRegisterServer"},
     {"netscapemarks.dll", "DllRegisterServer"}, {"iemarks.dll", "DllRegisterServer"},
-    {"ownmarks.dll", "DllRegisterServer"},      {"webprefs.dll", "RegisterCfgComponent"},
+    {"ownmarks.dll", "DllRegisterServer"},      {"netscapecards.dll", "DllRegisterServer"},
+    {"wabcards.dll", "DllRegisterServer"},      {"owncards.dll", "DllRegisterServer"},
+    {"expressmail.dll", "DllRegisterServer"},   {"webprefs.dll", "RegisterCfgComponent"},
     {"postprefs.dll", "RegisterCfgComponent"},  {"siteprefs.dll", "RegisterCfgComponent"},
     {"webpane.dll", "RegisterDocComponent"},    {"postview.dll", "RegisterDocComponent"},
     {"sitedrop.dll", "RegisterDocComponent"}};

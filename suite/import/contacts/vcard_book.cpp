@@ -1,0 +1,212 @@
+// The Windows Address Book's library over the vCard files in its folder, as every address book and
+// telephone can export them. Who has several addresses is several entries.
+#include <cstring>
+#include <deque>
+#include <map>
+
+#include "platform/com/module.h"
+#include "platform/shell/folders.h"
+#include "suite/basekit/basekit.h"
+#include "suite/import/contacts/windows_library.h"
+#include "suite/import/shared/foreign_text.h"
+
+namespace {
+
+using Card = std::map<WabProperty, CString>;
+
+CString decodeQuotedPrintable(const CString& text) {
+  std::string decoded;
+  for (int i = 0; i < text.GetLength(); ++i) {
+    const CString code = text.Mid(i + 1, 2);
+    if (text[i] == '=' && code.GetLength() == 2 &&
+        code.SpanIncluding("0123456789ABCDEFabcdef") == code) {
+      decoded += static_cast<char>(std::stoi(code.GetString(), nullptr, 16));
+      i += 2;
+    } else {
+      decoded += text[i];
+    }
+  }
+  return CString(decoded);
+}
+
+// The parts between semicolons, without the backslashes that protect characters.
+std::vector<CString> partsOf(const CString& value) {
+  std::vector<CString> parts(1);
+  for (int i = 0; i < value.GetLength(); ++i) {
+    if (value[i] == ';') {
+      parts.emplace_back();
+    } else if (value[i] == '\\' && i + 1 < value.GetLength()) {
+      const char next = value[++i];
+      parts.back() += next == 'n' || next == 'N' ? ' ' : next;
+    } else {
+      parts.back() += value[i];
+    }
+  }
+  return parts;
+}
+
+// One line of a card: "item1.TEL;TYPE=HOME:0123".
+struct Line {
+  explicit Line(const CString& text) {
+    const int colon = text.Find(':');
+    if (colon < 0) return;
+    const CString before = text.Left(colon).MakeUpper();
+    name = before.SpanExcluding(";");
+    name = name.Mid(name.ReverseFind('.') + 1);
+    options = before.Mid(before.SpanExcluding(";").GetLength());
+    CString value = text.Mid(colon + 1);
+    if (options.Find("QUOTED-PRINTABLE") >= 0) value = decodeQuotedPrintable(value);
+    parts = partsOf(CString(AnsiText(std::string(value.view()))));
+  }
+  CString name, options;
+  std::vector<CString> parts;
+};
+
+class CardReader {
+ public:
+  explicit CardReader(std::deque<Card>& cards) : m_cards(cards) {}
+
+  void Read(const CString& path) {
+    CString content = ReadFileContent(path);
+    content.Replace("\r\n", "\n");
+    for (const char* const fold : {"\n ", "\n\t", "=\n"}) content.Replace(fold, "");
+    std::string_view rest = content.view();
+    while (!rest.empty()) {
+      const std::string_view line = rest.substr(0, rest.find('\n'));
+      if (const Line read{CString(line)}; !read.name.IsEmpty()) Add(read);
+      rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+    }
+  }
+
+ private:
+  void Add(const Line& line) {
+    static const std::map<CString, std::vector<WabProperty>> names = {
+        {"FN", {WabProperty::displayName}},
+        {"N", {WabProperty::surname, WabProperty::givenName}},
+        {"ORG", {WabProperty::company}}};
+    static constexpr WabProperty address[] = {WabProperty::street, WabProperty::locality,
+                                              WabProperty::state, WabProperty::postalCode,
+                                              WabProperty::country};
+    constexpr std::size_t firstAddressPart = 2;  // behind box and supplement
+    if (line.name == "BEGIN") {
+      m_card.clear();
+      m_addresses.clear();
+    } else if (line.name == "END") {
+      EndCard();
+    } else if (line.name == "EMAIL") {
+      m_addresses.push_back(line.parts[0]);
+    } else if (line.name == "TEL") {
+      const WabProperty kind = line.options.Find("FAX") >= 0    ? WabProperty::businessFax
+                               : line.options.Find("HOME") >= 0 ? WabProperty::homePhone
+                                                                : WabProperty::businessPhone;
+      m_card.emplace(kind, line.parts[0]);
+    } else if (line.name == "ADR") {
+      for (std::size_t i = 0; i < std::size(address) && i + firstAddressPart < line.parts.size();
+           ++i)
+        m_card.emplace(address[i], line.parts[i + firstAddressPart]);
+    } else if (const auto found = names.find(line.name); found != names.end()) {
+      for (std::size_t i = 0; i < found->second.size() && i < line.parts.size(); ++i)
+        m_card.emplace(found->second[i], line.parts[i]);
+    }
+  }
+  void EndCard() {
+    for (const CString& address : m_addresses) {
+      m_cards.push_back(m_card);
+      m_cards.back()[WabProperty::eMailAddress] = address;
+    }
+    m_addresses.clear();
+  }
+
+  std::deque<Card>& m_cards;
+  Card m_card;
+  std::vector<CString> m_addresses;
+};
+
+class Table : public CComObjectRoot<IWabTable> {
+ public:
+  explicit Table(const CString& folder) {
+    CardReader reader(m_cards);
+    CFileFind find;
+    for (BOOL more = find.FindFile(folder + "\\*.vcf"); more;) {
+      more = find.FindNextFile();
+      try {
+        reader.Read(find.GetFilePath());
+      } catch (const CFileException&) {  // the others can still be read
+      }
+    }
+    for (const Card& card : m_cards) {
+      std::vector<WabValue>& values = m_values.emplace_back();
+      for (const auto& [property, text] : card)
+        if (!text.IsEmpty()) values.push_back({property, text.GetString()});
+      m_rows.push_back({static_cast<DWORD>(values.size()), values.data()});
+    }
+  }
+  HRESULT GetRowCount(DWORD* count) override {
+    *count = static_cast<DWORD>(m_rows.size());
+    return S_OK;
+  }
+  HRESULT QueryRows(DWORD count, const WabRow** rows) override {
+    *rows = m_rows.data();
+    return count <= m_rows.size() ? S_OK : E_INVALIDARG;
+  }
+
+ private:
+  std::deque<Card> m_cards;
+  std::deque<std::vector<WabValue>> m_values;
+  std::vector<WabRow> m_rows;
+};
+
+class Container : public CComObjectRoot<IWabContainer> {
+ public:
+  explicit Container(const char* folder) : m_strFolder(folder) {}
+  HRESULT GetContentsTable(IWabTable** table) override {
+    *table = new Table(m_strFolder);
+    (*table)->AddRef();
+    return S_OK;
+  }
+
+ private:
+  const CString m_strFolder;
+};
+
+// Its entry ID is the folder's path.
+class AddressBook : public CComObjectRoot<IWabAddressBook> {
+ public:
+  HRESULT GetPAB(DWORD* size, void** entryId) override {
+    CString folder;
+    const BOOL isFound =
+        SHGetSpecialFolderPath(HWND(), folder.GetBuffer(MAX_PATH), CSIDL_APPDATA, FALSE);
+    folder.ReleaseBuffer();
+    if (!isFound) return E_FAIL;
+    folder += "\\Microsoft\\Address Book";
+    *size = static_cast<DWORD>(folder.GetLength()) + 1;
+    *entryId = std::malloc(*size);
+    if (!*entryId) return E_OUTOFMEMORY;
+    std::memcpy(*entryId, folder.GetString(), *size);
+    return S_OK;
+  }
+  HRESULT OpenEntry(DWORD, const void* entryId, IWabContainer** container) override {
+    *container = new Container(static_cast<const char*>(entryId));
+    (*container)->AddRef();
+    return S_OK;
+  }
+};
+
+class LibraryObject : public CComObjectRoot<IWabObject> {
+ public:
+  HRESULT FreeBuffer(void* buffer) override {
+    std::free(buffer);
+    return S_OK;
+  }
+};
+
+}  // namespace
+
+HRESULT WABOpen(IWabAddressBook** book, IWabObject** object, void*, DWORD) {
+  if (!book || !object) return E_INVALIDARG;
+  *book = new AddressBook;
+  (*book)->AddRef();
+  *object = new LibraryObject;
+  (*object)->AddRef();
+  return S_OK;
+}

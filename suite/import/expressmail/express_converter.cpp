@@ -1,0 +1,195 @@
+#include "suite/import/expressmail/express_converter.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/import/expressmail/express_file.h"
+#include "suite/import/expressmail/express_folders.h"
+#include "suite/import/expressmail/mailbox_file.h"
+#include "suite/import/shared/converter_library.h"
+
+namespace {
+
+constexpr char browserKey[] = "Software\\Microsoft\\Internet Explorer";
+constexpr char identitiesKey[] = "Identities";
+constexpr char storeKey[] = "\\Software\\Microsoft\\Outlook Express\\5.0";
+
+constexpr DWORD longestRecord = 0x4000;
+enum Attribute : BYTE { textPlaceInData = 0x04, textPlace = 0x84 };
+
+// A file in the temporary folder that goes with the object.
+class TemporaryFile {
+ public:
+  explicit TemporaryFile(const char* name) {
+    GetWindowsTempDir(m_path);
+    QvaPathAppend(m_path, name);
+  }
+  ~TemporaryFile() { DeleteFile(m_path); }
+  TemporaryFile(const TemporaryFile&) = delete;
+  TemporaryFile& operator=(const TemporaryFile&) = delete;
+  const CString& path() const { return m_path; }
+
+ private:
+  CString m_path;
+};
+
+// What became of a folder's messages on their way into the mailbox file.
+struct Conversion {
+  HRESULT result = S_OK;
+  CString error;  // also when only some messages can't be read
+  int messages = 0;
+  int bytes = 0;
+};
+
+// 0: the message has no text.
+DWORD placeOfText(const std::optional<CExpressRecord>& record) {
+  if (!record) return 0;
+  if (const auto place = record->Find(textPlace)) return *place;
+  const auto place = record->Find(textPlaceInData);
+  return place ? record->GetNumberAt(*place).value_or(0) : 0;
+}
+
+void convertMessages(CExpressFile& file, const CString& name, CMailboxWriter& mailbox,
+                     Conversion& conversion) {
+  const std::vector<DWORD> records = file.CollectRecords();
+  if (records.empty()) {
+    conversion.result = S_FALSE;
+    conversion.error.Format("No messages found in mailbox: %s\n", name);
+    return;
+  }
+  for (const DWORD record : records) {
+    std::string text;
+    std::optional<DWORD> next = placeOfText(file.ReadRecord(record, longestRecord));
+    if (*next == 0) continue;
+    while (next && *next != 0) next = file.ReadBlock(*next, text);
+    if (!next) conversion.error.Format("Error reading message from %s \n", name);
+    if (text.empty()) continue;
+    mailbox.Add(text);
+    ++conversion.messages;
+    conversion.bytes += static_cast<int>(text.size());
+  }
+}
+
+Conversion convertFolder(CExpressFile& file, const CString& name, const CString& mailboxPath) {
+  Conversion conversion;
+  try {
+    CMailboxWriter mailbox(mailboxPath);
+    convertMessages(file, name, mailbox, conversion);
+  } catch (const CFileException& error) {
+    conversion.result = error.m_lOsError ? error.m_lOsError : S_FALSE;
+    conversion.error.Format("Could not open file %s\n", mailboxPath);
+  }
+  return conversion;
+}
+
+// FALSE as soon as a message couldn't be stored.
+BOOL handOver(const CString& mailboxPath, int count, const char* profile, const char* folder) {
+  const BoundLibrary store(LoadOHLibraryEx("expressbridge.dll"));
+  int (*add)(const char* profile, const char* message, const char* folder) = nullptr;
+  if (!store.find("DoMailConvert", add)) return FALSE;
+  const TemporaryFile message("qvmail.eml");
+  try {
+    CMailboxReader mailbox(mailboxPath);
+    for (int i = 0; i < count; ++i) {
+      mailbox.Extract(message.path());
+      if (add(profile, message.path(), folder) != 0) return FALSE;
+    }
+  } catch (const CFileException&) {
+    return FALSE;
+  }
+  return TRUE;
+}
+
+// Environment variables in the text are replaced where the value's type asks for it.
+CString readPath(CRegistry& registry, LPCSTR name) {
+  CRegistry::KeyValueTypes type = CRegistry::typeNone;
+  DWORD size = 0;
+  CString text;
+  registry.QueryValue(name, type, nullptr, size);
+  if (!registry.GetValue(name, text) || type != CRegistry::typeExpandableString) return text;
+  std::string expanded(ExpandEnvironmentStrings(text, nullptr, 0), '\0');
+  ExpandEnvironmentStrings(text, expanded.data(), static_cast<DWORD>(expanded.size()));
+  return expanded.c_str();
+}
+
+}  // namespace
+
+HRESULT CExpressMailConverter::EnumSources(DWORD, ConverterCallback callback, void* context) {
+  if (!callback) return E_INVALIDARG;
+  CRegistry browser;
+  if (basekit::openKey(browser, HKEY_LOCAL_MACHINE, browserKey, CRegistry::permissionRead)) {
+    CString version;
+    if (!browser.GetValue("Version", version) || version.Left(2) != "5.") return S_FALSE;
+  }
+  return OfferConverter<CExpressMailConverter>(converterSource, callback, context,
+                                               [](CExpressMailConverter&) { return true; });
+}
+
+HRESULT CExpressMailConverter::GetInfo(ConverterInfo* info) {
+  return Describe(info, {converterSource, productExpressMail, kindMail, "Outlook Express"}, "5.0");
+}
+
+HRESULT CExpressMailConverter::GetDefaultStoreFolder(char* path, int* found, int* reserved) {
+  CRegistry identity;
+  const CString user = basekit::readText(HKEY_CURRENT_USER, identitiesKey, "Default User ID",
+                                         CRegistry::permissionRead);
+  CString folder;
+  if (!user.IsEmpty() &&
+      basekit::openKey(identity, HKEY_CURRENT_USER, CString(identitiesKey) + "\\" + user + storeKey,
+                       CRegistry::permissionRead))
+    folder = readPath(identity, "Store Root");
+  lstrcpyn(path, folder, MAX_PATH);
+  *found = !folder.IsEmpty();
+  *reserved = 1;
+  return *found ? S_OK : S_FALSE;
+}
+
+HRESULT CExpressMailConverter::CheckStoreFolder(const char* folder) {
+  return folder && *folder && FileExists(CString(folder) + "\\Folders.dbx") ? S_OK : S_FALSE;
+}
+
+HRESULT CExpressMailConverter::GetFolderList(const char* folder, MailFolderList* list) {
+  if (!folder || !list) return E_INVALIDARG;
+  const std::vector<ExpressFolder> folders = ReadExpressFolders(folder);
+  if (folders.empty()) return S_FALSE;
+  list->items = new MailFolderInfo*[folders.size()];
+  list->count = 0;
+  for (const ExpressFolder& found : folders) {
+    auto info = std::make_unique<MailFolderInfo>();
+    lstrcpyn(info->store, folder, sizeof info->store);
+    lstrcpyn(info->path, found.path, sizeof info->path);
+    lstrcpyn(info->file, found.file, sizeof info->file);
+    lstrcpyn(info->name, found.name, sizeof info->name);
+    CFileStatus status;
+    const bool hasFile =
+        !found.file.IsEmpty() && CFile::GetStatus(CString(folder) + "\\" + found.file, status);
+    info->size = hasFile ? static_cast<DWORD>(status.m_size) : 0;
+    list->items[list->count++] = info.release();
+  }
+  return S_OK;
+}
+
+HRESULT CExpressMailConverter::ImportFolder(MailFolderInfo* folder, const char* profile, int* stop,
+                                            char* message, void* context,
+                                            ImportProgressCallback callback) {
+  const auto end = [&](int stops, const char* text, HRESULT result) {
+    *stop = stops;
+    lstrcpyn(message, text, MAX_PATH);
+    return result;
+  };
+  if (!*folder->file) return end(*stop, "Folder Filename Empty\n", S_FALSE);
+  CString path = folder->store;
+  QvaPathAppend(path, CString(folder->file).TrimLeft('\\'));
+  CExpressFile file;
+  if (!file.Open(path) || !file.HoldsMessages()) return end(FALSE, "", S_FALSE);
+
+  const TemporaryFile mailbox("q5impdest");
+  const Conversion conversion = convertFolder(file, folder->name, mailbox.path());
+  if (callback && !callback(conversion.bytes, folder->name, context)) return end(TRUE, "", S_FALSE);
+  if (conversion.result != S_OK) return end(FALSE, conversion.error, conversion.result);
+  if (!handOver(mailbox.path(), conversion.messages, profile, folder->path))
+    return end(TRUE, "Import to Quorvanta Mail Client failed.\n", S_FALSE);
+  return end(FALSE, conversion.error, conversion.error.IsEmpty() ? S_OK : S_FALSE);
+}
+
+CONVERTER_LIBRARY(CExpressMailConverter, "{AE0482D8-B2CA-4A95-A01A-7E52F3B256AA}")

@@ -1,0 +1,102 @@
+// Address books of other programs on their way into a profile's own.
+#include "tests/import/converters.h"
+
+namespace {
+
+constexpr char netscape[] = "{FEA4827C-D615-46CA-9F13-6BA768A3E8CD}";
+constexpr char windows[] = "{77269102-9702-11D1-91E0-00A024D1D4D6}";
+constexpr char own[] = "{A70B6F0B-3514-471B-8E8C-63F6CD588098}";
+
+class ContactImport : public testing::Test {
+ protected:
+  ContactImport() {
+    makeProfile();
+    registerLibraries({"itemstore.dll", "netscapecards.dll", "wabcards.dll", "owncards.dll"});
+  }
+  static void writeNetscapeBook(const CString& ldif) {
+    const CString key = "SOFTWARE\\Netscape\\Netscape Navigator";
+    basekit::writeValue(HKEY_LOCAL_MACHINE, key, "CurrentVersion", CString("4.75"));
+    basekit::writeValue(HKEY_LOCAL_MACHINE, key + "\\Users\\jo", "DirRoot", CString("C:\\NS\\jo"));
+    basekit::writeValue(HKEY_CURRENT_USER, key + "\\biff", "CurrentUser", CString("jo"));
+    CreateDirectoryPath("C:\\NS\\jo");
+    RewriteFile("C:\\NS\\jo\\book.ldif", ldif);
+  }
+  static void writeWindowsBook(const CString& cards) {
+    const CString folder = basekit::readText(
+        HKEY_CURRENT_USER, "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders",
+        "AppData");
+    CreateDirectoryPath(folder + "\\Microsoft\\Address Book");
+    RewriteFile(folder + "\\Microsoft\\Address Book\\all.vcf", cards);
+  }
+  static CString path() { return GetProfileDir(profileName) + "\\mailbox\\addbook.dat"; }
+  static std::vector<std::string> book() {
+    CPersonList list(nullptr);
+    EXPECT_TRUE(list.Open(path()));
+    std::vector<std::string> persons;
+    CPerson person;
+    for (unsigned int id = 0; id <= list.GetMaxPersonID(); ++id)
+      if (list.GetPerson(id, person))
+        persons.push_back(std::string(person.GetDisplayName()) + " <" + person.GetAddress() + ">");
+    list.Close();
+    return persons;
+  }
+};
+
+TEST_F(ContactImport, ReadsNetscapesPersons) {
+  writeNetscapeBook(
+      "dn: cn=Jo,mail=jo@x.org\r\ncn:: SsO2cmcgTcO8bGxlcg==\r\nsn: M\xC3\xBCller\r\n"
+      "givenName: J\xC3\xB6rg\r\nfacsimiletelephonenumber: 77\r\nmail: jo@x.org\r\n"
+      "mail: jo@ho\r\n me.org\r\n\r\ncn: Doe, Jane\r\nmail: jane@x.org\r\n"
+      "telephoneNumber: 55\r\n");
+  const CComPtr<IConverter> source = find(netscape);
+  ASSERT_TRUE(source);
+  const std::vector<std::string> persons = entriesOf(
+      source, {addressDisplayName, addressFirstName, addressEMail, addressWorkPhone, addressFax});
+  EXPECT_THAT(persons, testing::ElementsAre("J\xF6rg M\xFCller|J\xF6rg|jo@x.org||77",
+                                            "J\xF6rg M\xFCller|J\xF6rg|jo@home.org||77",
+                                            "Doe||jane@x.org|55|"));
+}
+
+TEST_F(ContactImport, ReadsTheWindowsAddressBook) {
+  writeWindowsBook(
+      "BEGIN:VCARD\r\nFN:Doe\\, Jane\r\nEMAIL;TYPE=HOME:jane@x.org\r\nitem1.EMAIL:doe@y.org\r\n"
+      "TEL;HOME:12\r\nADR:;;Main St 1;Atlanta;GA;30303;USA\r\nEND:VCARD\r\n"
+      "BEGIN:VCARD\nFN;ENCODING=QUOTED-PRINTABLE;CHARSET=UTF-8:Mary Ann L=C3=\n=B6we\n"
+      "EMAIL:mary@x.org\nEND:VCARD\nBEGIN:VCARD\nFN:Broken");
+  EXPECT_THAT(
+      entriesOf(find(windows),
+                {addressFirstName, addressLastName, addressEMail, addressHomePhone, addressCity}),
+      testing::ElementsAre(" Jane|Doe|jane@x.org|12|Atlanta", " Jane|Doe|doe@y.org|12|Atlanta",
+                           "Mary Ann|L\xF6we|mary@x.org||"));
+}
+
+TEST_F(ContactImport, TenThousandArriveOnce) {
+  std::string cards;
+  for (int i = 0; i < 10'000; ++i)
+    cards += "BEGIN:VCARD\nFN:Person, <" + std::to_string(i) + ">\nEMAIL:p" + std::to_string(i) +
+             "@x.org\nEND:VCARD\n";
+  writeWindowsBook(CString(cards));
+  for (int time = 0; time < 2; ++time) {
+    copyAll(find(windows), find(own, 3, profileName));
+    const std::vector<std::string> persons = book();
+    ASSERT_EQ(persons.size(), 10'001u);
+    EXPECT_EQ(persons.front(), "Quorvanta Support <support@quorvanta.example>");
+    EXPECT_EQ(persons.back(), "Person 9999 <p9999@x.org>");
+  }
+}
+
+TEST_F(ContactImport, LeavesADamagedBookAlone) {
+  writeWindowsBook("BEGIN:VCARD\nFN:Jo Lee\nEMAIL:jo@x.org\nEND:VCARD\n");
+  const CComPtr<IConverter> destination = find(own, 3, profileName);
+  RewriteFile(path(), "what is left of Ann's friends");
+  CComPtr<IConverterItems> items;
+  find(windows)->QueryInterface(IConverterItems::interfaceId, reinterpret_cast<void**>(&items));
+  ConverterEntry* entry = nullptr;
+  ASSERT_EQ(items->Next(&entry), 0);
+  EXPECT_NE(destination->PutItem(entry), 0);
+  EXPECT_NE(destination->Close(), 0);
+  ::operator delete(entry);
+  EXPECT_EQ(contentOf(path()), "what is left of Ann's friends");
+}
+
+}  // namespace
