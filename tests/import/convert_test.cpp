@@ -1,0 +1,115 @@
+// The import dialog, as a person uses it.
+#include "suite/import/convert/resource.h"
+#include "tests/import/converters.h"
+#include "tests/support/dialog_layout.h"
+#include "tests/support/message_box.h"
+#include "tests/windows/test_window.h"
+
+using namespace platform::test;
+
+namespace {
+
+class ConvertDialog : public testing::Test {
+ protected:
+  ConvertDialog() {
+    makeProfile();
+    registerLibraries(
+        {"itemstore.dll", "iemarks.dll", "ownmarks.dll", "wabcards.dll", "owncards.dll"});
+    const auto folder = [](const char* name) {
+      return basekit::readText(
+          HKEY_CURRENT_USER,
+          "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders", name);
+    };
+    RewriteFile(folder("Favorites") + "\\News.url", "[InternetShortcut]\r\nURL=http://news/\r\n");
+    CreateDirectoryPath(folder("AppData") + "\\Microsoft\\Address Book");
+    RewriteFile(folder("AppData") + "\\Microsoft\\Address Book\\all.vcf",
+                "BEGIN:VCARD\nFN:Ann Lee\nEMAIL:ann@x.org\nEND:VCARD\n"
+                "BEGIN:VCARD\nFN:A\nEMAIL:ANN@x.org\nEND:VCARD\n");
+    CreateDirectoryPath(GetProfileDir(profileName));
+  }
+  static BOOL run(int mode, const char* caller) {
+    answerBox("may not convert properly");
+    const auto convert = reinterpret_cast<BOOL (*)(int, const char*)>(
+        GetProcAddress(LoadLibrary("convert.dll"), "RunConvert"));
+    return convert && convert(mode, caller);
+  }
+  static std::string rowsOf(HWND dialog) {
+    std::string rows;
+    const HWND list = ::GetDlgItem(dialog, IDC_COMPONENTS);
+    for (int i = 0; i < SendMessage(list, LVM_GETITEMCOUNT, 0, 0); ++i)
+      rows +=
+          std::string(static_cast<CListCtrl*>(CWnd::FromHandle(list))->GetItemText(i, 0).view()) +
+          "\n";
+    return rows;
+  }
+};
+
+TEST_F(ConvertDialog, CopiesWhatIsChecked) {
+  std::vector<std::string> faults;
+  std::string rows;
+  answer(IDD_CONVERT, [&](HWND dialog) {
+    pump();
+    savePicture(dialog, "convert");
+    faults = layoutFaults(dialog);
+    rows = rowsOf(dialog);
+    const HWND list = ::GetDlgItem(dialog, IDC_COMPONENTS);
+    RECT place;
+    ::GetWindowRect(list, &place);
+    click({place.left + 8, place.top + 8});
+    pump();
+    EXPECT_FALSE(::IsWindowEnabled(::GetDlgItem(dialog, IDOK)));
+    pressKey(VK_SPACE);
+    pump();
+    EXPECT_TRUE(::IsWindowEnabled(::GetDlgItem(dialog, IDOK)));
+    answerBox("successfully converted");
+    answerBox("send email to your friends", 1);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_TRUE(run(2, "bramble"));
+  EXPECT_THAT(faults, testing::IsEmpty());
+  EXPECT_EQ(rows, "Copy Bookmarks from Microsoft Internet Explorer 5 to Quorvanta 5.0\n");
+  EXPECT_EQ(contentOf(GetProfileDir(profileName) + "\\Favorites\\News.URL"),
+            "[InternetShortcut]\r\nURL=http://news/\r\n");
+}
+
+TEST_F(ConvertDialog, WantsThePasswordAndKeepsWhomToNotify) {
+  std::vector<std::string> faults;
+  answer(IDD_CONVERT, [&](HWND dialog) {
+    pump();
+    savePicture(dialog, "convert_with_password");
+    faults = layoutFaults(dialog);
+    answerBox("Please enter the profile password");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    ::SetDlgItemText(dialog, IDC_PASSWORD, "secrets");
+    answerBox("Password is incorrect");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    ::SetDlgItemText(dialog, IDC_PASSWORD, "secret");
+    answerBox("successfully converted");
+    answerBox("An error occurred attempting to run NOTIFY.EXE");  // it isn't installed here
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_TRUE(run(1, ""));
+  EXPECT_THAT(faults, testing::IsEmpty());
+  const CString notified = contentOf("C:\\Quorvanta\\NOTIFY.AB");
+  EXPECT_EQ(std::string(notified.view()), std::string("\x01\0\x07"
+                                                      "Ann Lee\x09"
+                                                      "ann@x.org",
+                                                      20));
+}
+
+TEST_F(ConvertDialog, ShowsItsProgress) {
+  std::vector<std::string> faults;
+  answer(IDD_CONVERT, [&](HWND dialog) {
+    answer(IDD_CONVERTING, [&](HWND progress) {
+      savePicture(progress, "converting");
+      faults = layoutFaults(progress);
+    });
+    answerBox("successfully converted");
+    answerBox("send email to your friends", 1);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_TRUE(run(2, "bramble"));
+  EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+}  // namespace
