@@ -23,6 +23,7 @@ bool CSetupStatus::Begin() {
   basekit::readValue(HKEY_LOCAL_MACHINE, statusKey, normalTermination, endedWell);
   if (!endedWell) QvaRegDeleteKey(HKEY_LOCAL_MACHINE, statusKey);
   write(normalTermination, DWORD{FALSE});
+  transaction.commit();
   return endedWell != 0;
 }
 
@@ -40,6 +41,7 @@ void CSetupStatus::Restart() {
   QvaRegDeleteKey(HKEY_LOCAL_MACHINE, statusKey);
   write(normalTermination, DWORD{FALSE});
   SetLocation(name, isNew);
+  transaction.commit();
 }
 
 bool CSetupStatus::IsDone(const char* step) { return basekit::readNumber(statusKey, step) != 0; }
@@ -54,4 +56,5 @@ void CSetupStatus::SetLocation(const char* name, bool isNew) {
   CRegistryTransaction transaction;
   write(location, CString(name));
   write(newLocation, DWORD{isNew});
+  transaction.commit();
 }
