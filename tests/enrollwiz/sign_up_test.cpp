@@ -9,18 +9,6 @@ using SignUp = WizardTest;
 
 constexpr char joel[] = "joel@quorvanta.example";
 
-// Every file of the computer: nothing may hold a card's number or a password.
-bool isAnywhere(const std::string& secret) {
-  const char* const home = getenv("HOME");
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(home)) {
-    if (!entry.is_regular_file()) continue;
-    std::ifstream file(entry.path(), std::ios::binary);
-    const std::string bytes((std::istreambuf_iterator<char>(file)), {});
-    if (bytes.find(secret) != bytes.npos) return true;
-  }
-  return false;
-}
-
 TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
   AnswerLocationWizard();
   work(wizardDialog, [](const Window& window) {
@@ -73,9 +61,16 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
   EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
 }
 
+int countLocations() {
+  CStringArray names;
+  CLocation::GetLocations(names, FALSE);
+  return static_cast<int>(names.GetSize());
+}
+
 TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
+  const int locations = countLocations();
   AnswerLocationWizard();
-  work(wizardDialog, [](const Window& window) {
+  work(wizardDialog, [=](const Window& window) {
     Choose(window, newMember);
     EnterMember(window);
     Turn(window);
@@ -84,9 +79,11 @@ TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
     EXPECT_EQ(window.text(city), "Atlanta");
     Turn(window);
     EXPECT_EQ(window.text(userName), "joel") << "though that page was left without Next";
+    EXPECT_EQ(countLocations(), locations + 1);
     window.end(IDCANCEL);
   });
   EXPECT_EQ(Run(wizardAddProfile), S_FALSE);
+  EXPECT_EQ(countLocations(), locations) << "the new one was for the new account only";
   EXPECT_FALSE(isProfile(joel));
   EXPECT_STREQ(CProfile::GetDefault(), account);
 }

@@ -40,13 +40,36 @@ enum WizardControl : int {
   changePayment = 727,
   changeMember = 729,
   correctedName = 718,
+  correction1 = 718,
+  correction2 = 720,
+  correction3 = 722,
+  dialErrorDialog = 616,
+  welcomeText = 656,
+  licenseText = 649,
+  destination = 675,
+  mailboxName = 785,
+  newUserName = 783,
 };
+
+// Every file of the computer: nothing may hold a card's number or a password.
+inline bool isAnywhere(const std::string& secret) {
+  const char* const home = getenv("HOME");
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(home)) {
+    if (!entry.is_regular_file()) continue;
+    std::ifstream file(entry.path(), std::ios::binary);
+    const std::string bytes((std::istreambuf_iterator<char>(file)), {});
+    if (bytes.find(secret) != bytes.npos) return true;
+  }
+  return false;
+}
 
 class WizardTest : public SubscriberTest {
  protected:
   WizardTest() {
     platform::hurryTime(20);
     setPatience(std::chrono::seconds(60));
+    // Without a browser nobody asks whether it is to be set up.
+    basekit::deleteValue(HKEY_LOCAL_MACHINE, "Software\\Microsoft\\Internet Explorer", "Version");
     dialtest::setSetting("", "AltRegUserName", CString("guest"));
     dialtest::setSetting("", "AltRegPassword", CString("guest"));
     CopyFile(dialtest::programFolder() + "\\SrvcUrls.txt",
@@ -78,6 +101,39 @@ class WizardTest : public SubscriberTest {
       Turn(window);
     });
   }
+  // As after a restart of the computer: these steps are done.
+  static void MarkDone(std::initializer_list<const char*> steps, bool endedWell = true) {
+    constexpr char key[] = "SOFTWARE\\Quorvanta Network\\5.0\\SetupStatus";
+    for (const char* const step : steps)
+      basekit::writeValue(HKEY_LOCAL_MACHINE, key, step, DWORD{TRUE});
+    basekit::writeValue(HKEY_LOCAL_MACHINE, key, "NormalTermination", DWORD{endedWell});
+  }
+  // The computer has its location and the provider's lists.
+  static void SkipLocation() {
+    MarkDone({"$25", "$12"});
+    RewriteFile(
+        CString(installFolder) + "\\products.txt",
+        "ITEM=MONTHLY|NAME=Monthly plan|RECURRING=19.95|EXCLUSIVE=yes|DEFAULT=yes|TYPE=plan|"
+        "DESCRIPTION=Unlimited access\r\n");
+  }
+  static void CallServer(const RegistrationServer& server) {
+    dialtest::setSetting("", "AltPortNumber", DWORD{server.port()});
+  }
+  // From the member page to the referral page.
+  static void EnterAll(const Window& window, const char* name,
+                       const char* card = "4000000000009995") {
+    EnterMember(window);
+    Turn(window);
+    window.type(userName, name);
+    window.type(password, "peach12");
+    Turn(window);
+    Turn(window);
+    window.type(cardNumber, card);
+    window.type(cardExpiry, "12/2037");
+    answerBox("Do you authorize these payments?");
+    Turn(window);
+    EXPECT_TRUE(window.visible(referral));
+  }
   static void EnterMember(const Window& window) {
     window.type(firstName, "Jo\xEBl");
     window.type(lastName, "M\xFCller");
@@ -89,8 +145,14 @@ class WizardTest : public SubscriberTest {
     type("4045550100");
     pump();
   }
-  bool IsAtServer(const char* text) const {
-    return server_.fileText("accounts.json").find(text) != std::string::npos;
+  bool IsAtServer(const char* text) const { return CountAtServer(text) > 0; }
+  int CountAtServer(const std::string& text) const {
+    const std::string accounts = server_.fileText("accounts.json");
+    int count = 0;
+    for (std::size_t at = accounts.find(text); at != accounts.npos;
+         at = accounts.find(text, at + 1))
+      ++count;
+    return count;
   }
   LONG Run(int mode, const char* profile = nullptr) {
     const HMODULE library = LoadLibrary(dialtest::programFolder() + "\\enrollwiz.dll");

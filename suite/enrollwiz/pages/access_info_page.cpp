@@ -37,11 +37,15 @@ BOOL CAccessInfoPage::OnInitDialog() {
   for (const int id : {IDC_USER_NAME_LABEL, IDC_PASSWORD_LABEL})
     GetDlgItem(id)->SetFont(&GetBoldFont());
   if (theApp.GetConfiguration().GetRegistrationBias() & bypassBias) theApp.m_bBypassDialing = TRUE;
+  ShowProfile();
+  return TRUE;
+}
+
+void CAccessInfoPage::ShowProfile() {
   SetDlgItemText(IDC_USER_NAME, Profile().GetSTR(CProfile::PrimEmailID));
   SetDomain(*this, IDC_DOMAIN, Profile().GetSTR(CProfile::Domain));
   SetDlgItemText(IDC_PASSWORD, Profile().GetSTR(CProfile::PW2, TRUE));
   UpdatePreview();
-  return TRUE;
 }
 
 // Only the provider's own domains have these addresses.

@@ -7,6 +7,7 @@ class CAccessInfoPage : public CWizardPage {
   DECLARE_DYNCREATE(CAccessInfoPage)
  public:
   CAccessInfoPage() : CWizardPage(IDD_ACCESS_INFO) {}
+  void ShowProfile() override;
 
  protected:
   BOOL OnInitDialog() override;

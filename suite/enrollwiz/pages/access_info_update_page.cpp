@@ -20,6 +20,12 @@ BOOL CAccessInfoUpdatePage::OnInitDialog() {
   return TRUE;
 }
 
+void CAccessInfoUpdatePage::ShowProfile() {
+  if (!IsChecked(IDC_CHANGE_ACCESS)) return;
+  SetDlgItemText(IDC_NEW_USER_NAME, Profile().GetSTR(CProfile::NewPrimEmailID));
+  SetDlgItemText(IDC_PASSWORD, Profile().GetSTR(CProfile::PW8, TRUE));
+}
+
 // Only a mailbox can get another name.
 void CAccessInfoUpdatePage::OnChange() {
   const bool changes = IsChecked(IDC_CHANGE_ACCESS);

@@ -7,6 +7,7 @@ class CAccessInfoUpdatePage : public CWizardPage {
   DECLARE_DYNCREATE(CAccessInfoUpdatePage)
  public:
   CAccessInfoUpdatePage() : CWizardPage(IDD_ACCESS_INFO_UPDATE) {}
+  void ShowProfile() override;
 
  protected:
   BOOL OnInitDialog() override;

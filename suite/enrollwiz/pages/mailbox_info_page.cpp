@@ -21,13 +21,17 @@ BOOL CMailboxInfoPage::OnInitDialog() {
   LimitText(IDC_MAILBOX_USER_NAME, longestName);
   LimitText(IDC_PASSWORD, longestPassword);
   FillDomains(*this, IDC_DOMAIN, true);
+  ShowProfile();
+  return TRUE;
+}
+
+void CMailboxInfoPage::ShowProfile() {
   SetDomain(*this, IDC_DOMAIN, Profile().GetSTR(CProfile::Domain));
   SetDlgItemText(IDC_USER_NAME, Profile().GetSTR(CProfile::PrimEmailID));
   SetDlgItemText(IDC_CURRENT_PASSWORD, Profile().GetSTR(CProfile::PW2, TRUE));
   SetDlgItemText(IDC_MAILBOX_USER_NAME, Profile().GetSTR(CProfile::SubEmailID));
   SetDlgItemText(IDC_PASSWORD, Profile().GetSTR(CProfile::PW3, TRUE));
   UpdatePreview();
-  return TRUE;
 }
 
 void CMailboxInfoPage::UpdatePreview() {

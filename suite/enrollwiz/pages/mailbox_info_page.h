@@ -7,6 +7,7 @@ class CMailboxInfoPage : public CWizardPage {
   DECLARE_DYNCREATE(CMailboxInfoPage)
  public:
   CMailboxInfoPage() : CWizardPage(IDD_MAILBOX_INFO) {}
+  void ShowProfile() override;
 
  protected:
   BOOL OnInitDialog() override;

@@ -49,7 +49,7 @@ void CMemberPage::PrepareFields() {
   LimitText(IDC_MIDDLE_INITIAL, 1);
 }
 
-void CMemberPage::ShowMember() {
+void CMemberPage::ShowProfile() {
   for (const MemberField& field : memberFields)
     SetDlgItemText(field.control, Profile().GetSTR(field.value, TRUE));
   SetDlgItemText(IDC_COMPANY, Profile().GetSTR(CProfile::Company));
@@ -116,7 +116,7 @@ BOOL CMemberInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   if (theApp.IsAction(IDS_MAILBOX_ORDER)) SetText(IDC_TITLE, IDS_MAILBOX_MEMBER_TITLE);
   PrepareFields();
-  ShowMember();
+  ShowProfile();
   return TRUE;
 }
 
@@ -134,7 +134,7 @@ BOOL CMemberInfoUpdatePage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   Profile().SerializeEx(1);
   PrepareFields();
-  ShowMember();
+  ShowProfile();
   EnableFields();
   return TRUE;
 }
@@ -166,7 +166,7 @@ void CMemberInfoUpdatePage::EnableFields() {
 }
 
 void CMemberInfoUpdatePage::OnChange() {
-  if (!IsChecked(IDC_CHANGE_MEMBER)) ShowMember();
+  if (!IsChecked(IDC_CHANGE_MEMBER)) ShowProfile();
   EnableFields();
 }
 

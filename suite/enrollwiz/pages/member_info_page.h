@@ -6,10 +6,10 @@
 class CMemberPage : public CWizardPage {
  public:
   using CWizardPage::CWizardPage;
+  void ShowProfile() override;
 
  protected:
   void PrepareFields();
-  void ShowMember();
   int FindFault(CString& message);
   void StoreMember();
   virtual void OnCountryChosen();

@@ -43,6 +43,13 @@ BOOL CPaymentMethodPage::OnInitDialog() {
   return TRUE;
 }
 
+void CPaymentMethodPage::ShowProfile() {
+  SetDlgItemText(IDC_CARD_NUMBER, Profile().GetSTR(CProfile::No1, TRUE));
+  SetDlgItemText(IDC_CARD_EXPIRY, Profile().GetSTR(CProfile::CCExp));
+  SetDlgItemText(IDC_ROUTING_NUMBER, Profile().GetSTR(CProfile::ABANo, TRUE));
+  SetDlgItemText(IDC_BANK_ACCOUNT, Profile().GetSTR(CProfile::BNo, TRUE));
+}
+
 void CPaymentMethodPage::ShowKind() {
   Show(cardControls, PaysByCard());
   Show(bankControls, !PaysByCard());

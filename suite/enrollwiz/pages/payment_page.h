@@ -10,6 +10,7 @@ class CPaymentMethodPage : public CWizardPage {
   DECLARE_DYNCREATE(CPaymentMethodPage)
  public:
   explicit CPaymentMethodPage(UINT templateId = IDD_PAYMENT) : CWizardPage(templateId) {}
+  void ShowProfile() override;
 
  protected:
   BOOL OnInitDialog() override;

@@ -12,7 +12,7 @@ constexpr int secondNumberType = 2;
 
 BOOL CReferralPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
-  SetDlgItemText(IDC_REFERRAL, Profile().GetSTR(CProfile::ReferralName));
+  ShowProfile();
   for (int place = 0; place < static_cast<int>(maxNumbers); ++place)
     Show({IDC_REGISTRATION_LABEL_1 + place, IDC_REGISTRATION_1 + place}, false);
   if (theApp.GetConfiguration().IsNewRegistrationScheme())
@@ -20,6 +20,10 @@ BOOL CReferralPage::OnInitDialog() {
   else
     ShowCustomNumbers();
   return TRUE;
+}
+
+void CReferralPage::ShowProfile() {
+  SetDlgItemText(IDC_REFERRAL, Profile().GetSTR(CProfile::ReferralName));
 }
 
 void CReferralPage::AddNumber(const CString& label, const CString& text, bool enabled,

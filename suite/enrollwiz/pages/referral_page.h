@@ -7,6 +7,7 @@ class CReferralPage : public CWizardPage {
   DECLARE_DYNCREATE(CReferralPage)
  public:
   CReferralPage() : CWizardPage(IDD_REFERRAL) {}
+  void ShowProfile() override;
 
  protected:
   BOOL OnInitDialog() override;

@@ -12,6 +12,7 @@ class CPrintPage : public CWizardPage {
  protected:
   BOOL OnInitDialog() override;
   HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type) override;
+  void OnListFocused();
   void OnSave();
   void OnPrint();
   DECLARE_MESSAGE_MAP()
@@ -24,4 +25,5 @@ class CPrintPage : public CWizardPage {
 
   CString m_strPath = "AcctSum.txt";
   bool m_bSaved = false;
+  bool m_bFirstFocus = true;
 };

@@ -14,6 +14,8 @@ class CWizardPage : public CETabPage {
   BOOL OnWizardNext() override;
   BOOL OnWizardBack() override;
   void SetWizardButtons(int keep) override;
+  // Fills the fields anew: the registration server had the account corrected.
+  virtual void ShowProfile() {}
 
  protected:
   // The control whose content is wrong, or 0. An empty message is not shown.

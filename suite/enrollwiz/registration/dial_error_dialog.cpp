@@ -19,6 +19,8 @@ BOOL CDialErrorDlg::OnInitDialog() {
   static_cast<CStatic*>(GetDlgItem(IDC_ERROR_ICON))->SetIcon(theApp.LoadStandardIcon(IDI_WARNING));
   if (!m_bOffersModem) CutAtLine();
   CenterWindow(GetDesktopWindow());
+  ShowWindow(SW_SHOW);
+  SetForegroundWindow();
   GetDlgItem(IDRETRY)->SetFocus();
   return FALSE;
 }

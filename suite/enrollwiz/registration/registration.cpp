@@ -7,6 +7,7 @@
 #include "suite/enrollwiz/application.h"
 #include "suite/enrollwiz/enrollwiz.h"
 #include "suite/enrollwiz/registration/dial_error_dialog.h"
+#include "suite/enrollwiz/registration/lost_answer.h"
 #include "suite/enrollwiz/registration/server_message_dialog.h"
 #include "suite/enrollwiz/resource.h"
 #include "suite/enrollwiz/wizard/wizard_dialog.h"
@@ -34,15 +35,28 @@ class Registration {
   LONG Run() {
     while (true) {
       theApp.m_lTransaction = m_nType;
-      if (m_dialog.DoModal() == IDOK) return 0;
+      if (m_dialog.DoModal() == IDOK) break;
+      const CLostAnswer::Finding answer = FindLostAnswer();
+      if (answer == CLostAnswer::done) break;
+      if (answer == CLostAnswer::tryAgain) continue;
       if (!TryAgain()) {
         m_wizard.m_nCancelMode &= ~CRegWizardDlg::cancelAsks;
         return ERROR_CANCELLED;
       }
     }
+    CLostAnswer::NoteSuccess();
+    return 0;
   }
 
  private:
+  CLostAnswer::Finding FindLostAnswer() {
+    const int error = m_dialog.GetError();
+    if (error == connectionFailed || error == connectionCancelled) CLostAnswer::NoteBrokenCall();
+    if (error != connectionServerMessage) return CLostAnswer::none;
+    return m_lostAnswer.Find(m_nType, m_dialog.GetLastCommand(), m_dialog.GetType(),
+                             ownerOf(m_wizard));
+  }
+
   // Of the current location's device.
   DWORD GetConnectionType(bool mayUseConnection) const {
     CDevice device;
@@ -71,9 +85,7 @@ class Registration {
         TellUser(ownerOf(m_wizard), text, MB_OK | MB_ICONINFORMATION);
         return false;
       case connectionServerMessage:
-        return CServerMessageDlg(m_nType, m_dialog.GetLastCommand(), text, nullptr).DoModal() ==
-                   IDOK ||
-               GoesOn();
+        return CorrectData(text) || GoesOn();
       case connectionSucceeded:  // the dialog couldn't be shown
       case connectionFailed:
       case connectionNotStarted:
@@ -95,6 +107,13 @@ class Registration {
       default:
         return true;
     }
+  }
+
+  bool CorrectData(const CString& message) {
+    CServerMessageDlg dialog(m_nType, m_dialog.GetLastCommand(), message, nullptr);
+    if (dialog.DoModal() != IDOK) return false;
+    m_wizard.ShowCorrections();
+    return true;
   }
 
   bool UseConnection() {
@@ -159,6 +178,7 @@ class Registration {
   CRegWizardDlg& m_wizard;
   const LONG m_nType;
   CConnectionDlg m_dialog;
+  CLostAnswer m_lostAnswer;
 };
 
 bool isListDownload(LONG type) {

@@ -5,23 +5,12 @@
 #include "suite/enrollwiz/application.h"
 #include "suite/enrollwiz/pages/payment_page.h"
 #include "suite/enrollwiz/resource.h"
+#include "suite/interfaces/progress.h"
 #include "suite/interfaces/registration_client.h"
 
 namespace {
 
 constexpr DWORD refusalBits = 0xFFF00000;
-
-// What the server refuses.
-enum Refusal : DWORD {
-  refusedUserName = 0x100000,
-  refusedCard = 0x200000,
-  refusedLogin = 0x400000,
-  refusedPrimaryAccount = 0x800000,
-  refusedCity = 0x1000000,
-  refusedReferral = 0x2000000,
-  refusedPhones = 0x4000000,
-  refusedCheckDebit = 0x8000000,
-};
 
 constexpr int edits[] = {IDC_FIELD_1, IDC_FIELD_2, IDC_FIELD_3, IDC_FIELD_4};
 constexpr int maxFields = 4;
@@ -56,27 +45,27 @@ void CServerMessageDlg::AddFields(std::initializer_list<std::pair<int, UINT>> va
 
 void CServerMessageDlg::ChooseFields() {
   switch (m_dwCommand & refusalBits) {
-    case refusedUserName:
-    case refusedLogin:
-    case refusedPrimaryAccount:
+    case progressAccountUnknown:
+    case progressUserName:
+    case progressMailboxAccount:
       return AddLoginFields();
-    case refusedCard:
+    case progressCreditCard:
       return AddFields(
           {{CProfile::No1, IDS_FIELD_CARD_NUMBER}, {CProfile::CCExp, IDS_FIELD_CARD_EXPIRY}},
           IDS_HELP_CARD, "Incorrect Credit Card Information");
-    case refusedCity:
+    case progressCityStateZip:
       return AddFields({{CProfile::City, IDS_FIELD_CITY},
                         {CProfile::State, IDS_FIELD_STATE},
                         {CProfile::Zip, IDS_FIELD_ZIP}},
                        IDS_HELP_CITY, "City, State and Zip Code do not correlate");
-    case refusedReferral:
+    case progressReferral:
       return AddFields({{CProfile::ReferralName, IDS_FIELD_REFERRAL}}, IDS_HELP_REFERRAL,
                        "Invalid Quorvanta referral");
-    case refusedPhones:
+    case progressPhoneNumber:
       return AddFields(
           {{CProfile::DayNo, IDS_FIELD_DAY_PHONE}, {CProfile::EveNo, IDS_FIELD_EVENING_PHONE}},
           IDS_HELP_PHONES, "Invalid Phone Number(s)");
-    case refusedCheckDebit:
+    case progressBankAccount:
       return AddFields(
           {{CProfile::ABANo, IDS_FIELD_ROUTING}, {CProfile::BNo, IDS_FIELD_BANK_ACCOUNT}},
           IDS_HELP_CHECK_DEBIT, "Incorrect Check Debit Information");
@@ -92,8 +81,10 @@ void CServerMessageDlg::ChooseFields() {
 void CServerMessageDlg::AddLoginFields() {
   m_bHasLogin = true;
   const bool isMailbox =
-      m_nTransaction == MT_CREATE_MAILBOX && !(m_dwCommand & refusedPrimaryAccount);
-  const bool isChange = m_nTransaction == MT_UPDATE_ACCOUNT;
+      m_nTransaction == MT_CREATE_MAILBOX && !(m_dwCommand & progressMailboxAccount);
+  // Not when the account itself couldn't be opened.
+  const bool isChange =
+      m_nTransaction == MT_UPDATE_ACCOUNT && !(m_dwCommand & progressAccountUnknown);
   const int name = isMailbox  ? int{CProfile::SubEmailID}
                    : isChange ? int{CProfile::NewPrimEmailID}
                               : int{CProfile::PrimEmailID};
@@ -149,6 +140,9 @@ BOOL CServerMessageDlg::OnInitDialog() {
   SetDlgItemText(IDC_INSTRUCTIONS, m_strInstructions);
   ShowFields();
   CenterWindow(GetDesktopWindow());
+  // Without an owner it would open behind another program's window.
+  ShowWindow(SW_SHOW);
+  SetForegroundWindow();
   if (!m_fields.empty()) GotoDlgCtrl(GetDlgItem(m_fields.front().edit));
   return FALSE;
 }
@@ -157,7 +151,7 @@ void CServerMessageDlg::ShowFields() {
   for (int place = 0; place < maxFields; ++place)
     for (const int id : {edits[place], IDC_SENT_1 + place, IDC_FIELD_GROUP_1 + place})
       GetDlgItem(id)->ShowWindow(SW_HIDE);
-  if ((m_dwCommand & refusalBits) == refusedPhones) AttachPhones();
+  if ((m_dwCommand & refusalBits) == progressPhoneNumber) AttachPhones();
   if (m_bHasLogin) ArrangeLogin();
   for (const Field& field : m_fields) {
     for (const int id : {field.edit, field.sent, field.group}) GetDlgItem(id)->ShowWindow(SW_SHOW);
@@ -180,7 +174,7 @@ void CServerMessageDlg::ShowSent(const Field& field) {
                                                    : 0;
   SetDlgItemText(field.sent, CString('*', hidden) + value.Mid(hidden));
   if (isSecret(field.value)) static_cast<CEdit*>(GetDlgItem(field.edit))->SetPasswordChar('*');
-  if ((m_dwCommand & refusalBits) == refusedPhones)
+  if ((m_dwCommand & refusalBits) == progressPhoneNumber)
     m_phones[field.edit == IDC_FIELD_1 ? 0 : 1].SetData(value);
   else
     SetDlgItemText(field.edit, value);
@@ -237,7 +231,7 @@ void CServerMessageDlg::CutBehindFields() {
 // ---- Taking the corrections --------------------------------------------------------------------
 
 CString CServerMessageDlg::GetEntered(const Field& field) {
-  if ((m_dwCommand & refusalBits) == refusedPhones)
+  if ((m_dwCommand & refusalBits) == progressPhoneNumber)
     return m_phones[field.edit == IDC_FIELD_1 ? 0 : 1].GetData();
   CString text;
   GetDlgItemText(field.edit, text);
@@ -247,14 +241,15 @@ CString CServerMessageDlg::GetEntered(const Field& field) {
 int CServerMessageDlg::FindLoginFault(CString& message) {
   const CString name = GetEntered(0);
   const bool isExisting =
-      m_nTransaction == MT_RETRIEVE_ACCOUNT || m_nTransaction == MT_RETRIEVE_ACCOUNT_NOLISTS;
+      m_nTransaction == MT_RETRIEVE_ACCOUNT || m_nTransaction == MT_RETRIEVE_ACCOUNT_NOLISTS ||
+      (m_nTransaction == MT_UPDATE_ACCOUNT && (m_dwCommand & progressAccountUnknown));
   if ((!isExisting || name.IsEmpty()) && IsValidUsername(name, message) != 0) return 0;
   if (CheckDomain(GetEntered(1), message) != 0) return 1;
   if (m_fields.size() < 3) return -1;
   CString password = GetEntered(2), whyNot;
   const bool isNew =
       m_nTransaction == MT_CREATE_ACCOUNT ||
-      (m_nTransaction == MT_CREATE_MAILBOX && !(m_dwCommand & refusedPrimaryAccount));
+      (m_nTransaction == MT_CREATE_MAILBOX && !(m_dwCommand & progressMailboxAccount));
   IsValidPassword(password, whyNot);
   if (!(isNew ? !whyNot.IsEmpty() : password.Trim().IsEmpty())) return -1;
   message = whyNot;
@@ -273,21 +268,21 @@ int CServerMessageDlg::FindFault(CString& message, UINT& icon) {
   icon = MB_ICONEXCLAMATION;
   if (m_bHasLogin) return FindLoginFault(message);
   switch (m_dwCommand & refusalBits) {
-    case refusedCard: {
+    case progressCreditCard: {
       icon = MB_ICONINFORMATION;
       CString number = GetEntered(0);
       if (!IsValidCCNumber(number, m_strCardType, message)) return 0;
       return IsValidCCExpDate(GetEntered(1), m_cardExpiry, message) ? -1 : 1;
     }
-    case refusedCity:
+    case progressCityStateZip:
       if (!IsValidCity(GetEntered(0), message)) return 0;
       if (!IsValidState(GetEntered(1), message)) return 1;
       return IsValidZip(GetEntered(2), message) ? -1 : 2;
-    case refusedReferral:
+    case progressReferral:
       if (GetEntered(0).IsEmpty() || IsValidEmailAddress(GetEntered(0), message)) return -1;
       message.LoadString(IDS_REFERRAL_INVALID);
       return 0;
-    case refusedPhones: {
+    case progressPhoneNumber: {
       const int isNorthAmerican = theApp.GetProfile()->GetDWORD(CProfile::CountryID) == 1;
       for (int phone = 0; phone < 2; ++phone) {
         const bool isLeftOut = GetEntered(phone).IsEmpty() && !GetEntered(1 - phone).IsEmpty();
@@ -296,7 +291,7 @@ int CServerMessageDlg::FindFault(CString& message, UINT& icon) {
       }
       return -1;
     }
-    case refusedCheckDebit:
+    case progressBankAccount:
       icon = MB_ICONINFORMATION;
       return FindCheckFault(message);
     default:
@@ -320,7 +315,7 @@ void CServerMessageDlg::OnOK() {
     return;
   }
   for (const Field& field : m_fields) SetValue(field.value, GetEntered(field));
-  if ((m_dwCommand & refusalBits) == refusedCard) StoreCard();
+  if ((m_dwCommand & refusalBits) == progressCreditCard) StoreCard();
   CProfile& profile = *theApp.GetProfile();
   if (m_bHasLogin) profile.SetName(GetEntered(0) + "@" + GetEntered(1));
   profile.SerializeEx(0);

@@ -4,6 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/setup_status.h"
 #include "suite/enrollwiz/application.h"
+#include "suite/enrollwiz/pages/wizard_page.h"
 #include "suite/enrollwiz/resource.h"
 #include "suite/interfaces/wizard_messages.h"
 
@@ -79,9 +80,16 @@ void CRegWizardDlg::OnDestroy() {
 }
 
 void CRegWizardDlg::MoveOutOfSight() {
+  m_bOutOfSight = true;
   constexpr int farAway = 10000;
   SetWindowPos(nullptr, farAway, farAway, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
   if (m_pCaller && m_pCaller->GetSafeHwnd()) m_pCaller->UpdateWindow();
+}
+
+// What was open meanwhile may have left another program's window in front.
+void CRegWizardDlg::ComeIntoSight() {
+  CenterWindow(GetDesktopWindow());
+  if (std::exchange(m_bOutOfSight, false)) SetForegroundWindow();
 }
 
 // ---- Next and Back -----------------------------------------------------------------------------
@@ -150,6 +158,7 @@ LONG CRegWizardDlg::OnNext(bool back) {
         return 0;
       case Outcome::failed:
         m_iCurStep = shown;
+        ComeIntoSight();
         return E_FAIL;
     }
   }
@@ -164,6 +173,10 @@ bool CRegWizardDlg::IsPassedGoingBack(int step) const {
       return true;
     case stepPhones:
       return !NeedsLocationWizard();
+    case stepWelcome:
+      return !HasWelcome();
+    case stepLicense:
+      return !HasLicense();
     default:
       return false;
   }
@@ -180,11 +193,13 @@ int CRegWizardDlg::GetPreviousStep() {
   return -1;
 }
 
-void CRegWizardDlg::UpdateBack() {
-  const bool isFirst =
-      m_iCurStep <= 0 || (StepOf(theApp.m_steps[m_iCurStep - 1]) == stepWelcome && IsInstalled());
-  GetDlgItem(ID_WIZBACK)->EnableWindow(!isFirst);
+bool CRegWizardDlg::HasPreviousPage() const {
+  for (int step = m_iCurStep - 1; step >= 0; --step)
+    if (!IsPassedGoingBack(step)) return true;
+  return false;
 }
+
+void CRegWizardDlg::UpdateBack() { GetDlgItem(ID_WIZBACK)->EnableWindow(HasPreviousPage()); }
 
 // ---- Pages -------------------------------------------------------------------------------------
 
@@ -215,12 +230,19 @@ CRegWizardDlg::Outcome CRegWizardDlg::ShowPage(CRuntimeClass* kind, const char* 
 LRESULT CRegWizardDlg::ActivatePage(int index) {
   if (index == lastAddedPage) index = m_tabs.GetSize() - 1;
   if (index < 0 || index >= m_tabs.GetSize() || m_tabs.ActivatePage(index) != 0) return E_FAIL;
-  CenterWindow(GetDesktopWindow());
+  ComeIntoSight();
   CETabPage& page = *m_tabs.GetPage(index);
   if (const HWND first = ::GetNextDlgTabItem(page, HWND(), FALSE);
       first && !page.IsChild(GetFocus()))
     page.GotoDlgCtrl(FromHandle(first));
   return 0;
+}
+
+void CRegWizardDlg::ShowCorrections() {
+  for (int index = 0; index < m_tabs.GetSize(); ++index)
+    if (auto* const page = dynamic_cast<CWizardPage*>(m_tabs.GetPage(index));
+        page && page->GetSafeHwnd())
+      page->ShowProfile();
 }
 
 void CRegWizardDlg::KeepOnlyActivePage() {

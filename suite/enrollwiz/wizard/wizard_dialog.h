@@ -24,6 +24,7 @@ class CRegWizardDlg : public CEDialog {
   CString GetCurrentStep() const;  // its id; empty before the first one
   CWnd* GetCaller() const { return m_pCaller; }
   void MoveOutOfSight();
+  void ComeIntoSight();
   void StopNarration() { m_narration.Close(); }
 
   // --- For the main menu ---
@@ -38,6 +39,8 @@ class CRegWizardDlg : public CEDialog {
   // `fromTheEnd`: opens the last page.
   LocationAnswer AskForLocation(bool numbersOnly, bool fromTheEnd);
   bool NeedsLocationWizard() const;  // for the access numbers
+  // What the server had corrected, on the pages to which the user may return.
+  void ShowCorrections();
 
   int m_iCurStep = -1;
   int m_nCancelMode = cancelCloses | cancelAsks;
@@ -108,7 +111,10 @@ class CRegWizardDlg : public CEDialog {
   Outcome ShowPaymentMethodUpdate();
   Outcome RunOutsideStep();
 
+  bool HasPreviousPage() const;
   bool IsInstalled() const;
+  bool HasWelcome() const;
+  bool HasLicense() const;
   bool AreApplicationsPending() const;
   Outcome SetUpNetwork(const char* function);
   Outcome ShowOutsidePages(const char* library, const char* function, bool third);
@@ -131,6 +137,7 @@ class CRegWizardDlg : public CEDialog {
   CNarration m_narration;
   CString m_strNarration;
   int m_nLocationPage = 0;
+  bool m_bOutOfSight = false;
   bool m_bGoingBack = false;
   bool m_bWalking = false;
   bool m_bClosed = false;

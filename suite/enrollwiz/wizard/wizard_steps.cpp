@@ -104,18 +104,23 @@ bool CRegWizardDlg::AreApplicationsPending() const {
          basekit::openKey(registry, HKEY_LOCAL_MACHINE, applicationsKey);
 }
 
-CRegWizardDlg::Outcome CRegWizardDlg::ShowWelcome() {
+bool CRegWizardDlg::HasWelcome() const {
   CString text;
-  const bool isShown = !IsInstalled() && !canNarrate() &&
-                       theApp.GetConfiguration().GetWelcomeText(text, FALSE) && !text.IsEmpty();
-  return isShown ? ShowPage(RUNTIME_CLASS(CWelcomePage), "") : Outcome::passed;
+  return !IsInstalled() && !canNarrate() && theApp.GetConfiguration().GetWelcomeText(text, FALSE) &&
+         !text.IsEmpty();
+}
+
+bool CRegWizardDlg::HasLicense() const {
+  CString text;
+  return !IsInstalled() && theApp.GetConfiguration().GetLicenseText(text, FALSE) && !text.IsEmpty();
+}
+
+CRegWizardDlg::Outcome CRegWizardDlg::ShowWelcome() {
+  return HasWelcome() ? ShowPage(RUNTIME_CLASS(CWelcomePage), "") : Outcome::passed;
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowLicense() {
-  CString text;
-  const bool isShown =
-      !IsInstalled() && theApp.GetConfiguration().GetLicenseText(text, FALSE) && !text.IsEmpty();
-  return isShown ? ShowPage(RUNTIME_CLASS(CLicensePage), "UserAgreement") : Outcome::passed;
+  return HasLicense() ? ShowPage(RUNTIME_CLASS(CLicensePage), "UserAgreement") : Outcome::passed;
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowInstallType() {
@@ -307,6 +312,8 @@ CRegWizardDlg::Outcome CRegWizardDlg::UploadAccount() {
 
 void CRegWizardDlg::FinishFirstUpload(LONG type) {
   CSetupStatus::SetDone(GetCurrentStep(), true);
+  // The account is called from there: cancelling now must not delete it.
+  CSetupStatus::SetLocation(CSetupStatus::GetLocation(), false);
   if (type != MT_RETRIEVE_ACCOUNT && !theApp.m_bBypassDialing && !theApp.m_bDemo)
     m_nCancelMode |= cancelAsks;
   if (IsUpdateMode() || theApp.m_nMode == 3) return;
@@ -449,6 +456,6 @@ CRegWizardDlg::Outcome CRegWizardDlg::RunOutsideStep() {
       run(m_hWnd, theApp.GetProfile(), &goesOn, outsideStepVersion, 0, theApp.m_bLaunched);
   m_libraries.push_back(std::move(library));
   if (result != 0) return Outcome::failed;
-  if (goesOn) CenterWindow(GetDesktopWindow());
+  if (goesOn) ComeIntoSight();
   return goesOn ? Outcome::done : Outcome::waits;
 }
