@@ -15,8 +15,8 @@
 namespace platform {
 namespace {
 
-constexpr std::size_t largeFolder = 200;  // entries; smaller ones are read quickly enough
-constexpr std::size_t mostListings = 16;
+constexpr std::size_t largeFolder = 20;  // entries; smaller ones are read quickly enough
+constexpr std::size_t mostListings = 64;
 constexpr std::uint32_t watchedChanges = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO |
                                          IN_DELETE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
 
