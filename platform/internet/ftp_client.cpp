@@ -68,6 +68,7 @@ void FtpClient::close() {
   received_.clear();
   features_.clear();
   isBinary_ = false;
+  isPassive_ = true;
 }
 
 // After an answer that didn't come, the next one could be taken for another command's.
@@ -319,9 +320,9 @@ DWORD FtpClient::startTransfer(const std::string& verb, const std::string& path,
   }
   WORD port = 0;
   DWORD error = isPassive_ ? openPassive() : openActive(port);
-  if (isPassive_ && error != 0 && control_.isOpen()) {
-    isPassive_ = false;  // then the server has to call
-    error = openActive(port);
+  if (isPassive_ && error != 0 && control_.isOpen() && !control_.isStopped()) {
+    error = openActive(port);  // then the server has to call
+    isPassive_ = error != 0;
   }
   if (error == 0 && offset > 0) error = command("REST " + std::to_string(offset), code);
   if (error == 0) error = path.empty() ? command(verb, code) : command(verb, path, code);

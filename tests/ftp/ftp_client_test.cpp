@@ -52,12 +52,12 @@ TEST(FtpListing, ReadsWhatServersWrite) {
 
 class FtpServers : public testing::TestWithParam<FtpServer::Kind> {};
 static std::string serverName(const testing::TestParamInfo<FtpServer::Kind>& server) {
-  constexpr const char* names[] = {"Vsftpd", "Proftpd", "Pureftpd"};
+  constexpr const char* names[] = {"Vsftpd", "Proftpd", "Pureftpd", "ActiveVsftpd"};
   return names[server.param];
 }
 INSTANTIATE_TEST_SUITE_P(Real, FtpServers,
-                         testing::Values(FtpServer::vsftpd, FtpServer::proftpd,
-                                         FtpServer::pureftpd),
+                         testing::Values(FtpServer::vsftpd, FtpServer::proftpd, FtpServer::pureftpd,
+                                         FtpServer::activeVsftpd),
                          serverName);
 
 TEST_P(FtpServers, KeepFilesAndFolders) {

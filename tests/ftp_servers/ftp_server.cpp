@@ -14,14 +14,14 @@ constexpr char passwordHash[] =
     "$6$quorvanta$BPQfCZawddAgTxe1On9FcMn2w6EO/EASmLkrRmUUU/"
     "jZDFCoZGrcGgAcXSBQdPTpIDxHu9iY3hg4DIZBOdI5h1";
 
-std::string vsftpdScript(const std::string& folder, WORD port) {
+std::string vsftpdScript(const std::string& folder, WORD port, bool isPassive) {
   const std::string options =
       "listen=YES\nlisten_address=127.0.0.1\nlisten_port=" + std::to_string(port) +
       "\nbackground=NO\nlocal_enable=YES\nwrite_enable=YES\n"
       "anonymous_enable=NO\nchroot_local_user=YES\n"
       "allow_writeable_chroot=YES\nlocal_umask=022\nseccomp_sandbox=NO\n"
       "pam_service_name=login-of-test\nsecure_chroot_dir=" +
-      folder + "/empty\n";
+      folder + "/empty\n" + (isPassive ? "" : "pasv_enable=NO\n");
   return "cat >" + folder + "/vsftpd.conf <<'END'\n" + options + "END\nmkdir " + folder +
          "/empty\n"
          "cp /etc/passwd /etc/shadow " +
@@ -60,7 +60,8 @@ std::string pureftpdScript(const std::string& folder, WORD port) {
 std::string scriptOf(FtpServer::Kind kind, const std::string& folder, WORD port, int speed) {
   switch (kind) {
     case FtpServer::vsftpd:
-      return vsftpdScript(folder, port);
+    case FtpServer::activeVsftpd:
+      return vsftpdScript(folder, port, kind == FtpServer::vsftpd);
     case FtpServer::pureftpd:
       return pureftpdScript(folder, port);
     default:
@@ -77,7 +78,8 @@ FtpServer::FtpServer(Kind kind, int speed) {
                          "libhiredis0.14", "libmemcached11", "libmemcachedutil2", "libhashkit2"});
   std::filesystem::create_directory(home());
   server_.giveToUser(home());
-  server_.start(scriptOf(kind, server_.folder(), server_.port(), speed));
+  script_ = scriptOf(kind, server_.folder(), server_.port(), speed);
+  server_.start(script_);
 }
 
 void FtpServer::write(const std::string& name, const std::string& content) const {

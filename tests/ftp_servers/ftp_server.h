@@ -6,10 +6,14 @@
 
 class FtpServer {
  public:
-  enum Kind { vsftpd, proftpd, pureftpd };
+  enum Kind { vsftpd, proftpd, pureftpd, activeVsftpd };  // the last one refuses passive transfers
   static bool canRun();
   // Kilobytes a second, for proftpd; 0: as fast as it can.
   explicit FtpServer(Kind kind = proftpd, int speed = 0);
+
+  // In the middle of what it does; its files stay.
+  void kill() { server_.kill(); }
+  void restart() { server_.start(script_); }
 
   // "127.0.0.1:port", as clients name it.
   std::string address() const { return "127.0.0.1:" + std::to_string(server_.port()); }
@@ -21,4 +25,5 @@ class FtpServer {
 
  private:
   ServerProcess server_;
+  std::string script_;
 };

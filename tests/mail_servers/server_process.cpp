@@ -14,6 +14,7 @@
 #include <fstream>
 #include <sstream>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "platform/kernel/files/host_file.h"
@@ -74,11 +75,14 @@ std::string ServerProcess::unpack(std::vector<std::string> packages) {
   return SERVER_FOLDER;
 }
 
+void ServerProcess::kill() {
+  if (process_ <= 0) return;
+  ::kill(process_, SIGKILL);
+  waitpid(std::exchange(process_, -1), nullptr, 0);
+}
+
 ServerProcess::~ServerProcess() {
-  if (process_ > 0) {
-    ::kill(process_, SIGKILL);
-    waitpid(process_, nullptr, 0);
-  }
+  kill();
   std::error_code ignored;
   std::filesystem::remove_all(folder_, ignored);
 }

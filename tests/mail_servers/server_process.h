@@ -19,6 +19,7 @@ class ServerProcess {
   // Runs the lines of a shell script. They find the server in /usr, and may mount what they like.
   // When the server doesn't answer at the port after a while, the test ends with its log.
   void start(const std::string& script);
+  void kill();  // its folder stays, for another start
 
   // The folder that the packages of Debian are unpacked in, for other programs of a test.
   static std::string unpack(std::vector<std::string> packages);
