@@ -1,5 +1,6 @@
 // Files on their way between this computer and real servers.
 #include "suite/sitedrop/journal/transfer_journal.h"
+#include "suite/sitedrop/journal/unfinished_uploads.h"
 #include "suite/sitedrop/resource.h"
 #include "suite/sitedrop/transfer/progress_texts.h"
 #include "suite/sitedrop/transfer/synchronisation.h"
@@ -88,6 +89,61 @@ TEST_F(Transfers, ReplaceAFileOnlyByAWholeOne) {
   ASSERT_EQ(site_->Connect(), CFtpSite::connected);
   ASSERT_TRUE(upload(tree("C:\\Web")));
   EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'w'));
+}
+
+TEST_F(Transfers, GoOnAfterTheServerWasKilled) {
+  connect(FtpServer::proftpd, 1000);
+  const auto restart = [&] {
+    server_->restart();
+    watcher_ = {};
+    ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  };
+  std::string page;
+  while (page.size() < 600'000) page += std::to_string(page.size()) + " ";
+  server_->write("site/page.htm", page);
+  write("C:\\Copy\\page.htm", "old");
+  watcher_.onFirstBytes = [&] { server_->kill(); };
+  EXPECT_FALSE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), "old");
+  restart();
+  ASSERT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), page);
+  EXPECT_LT(watcher_.count, page.size()) << "it went on where it stopped";
+
+  write("C:\\Web\\page.htm", std::string(600'000, 'w'));
+  watcher_ = {};
+  watcher_.onFirstBytes = [&] { server_->kill(); };
+  platform::test::answer(IDD_MESSAGE_BOX, IDCANCEL);  // the reason
+  EXPECT_FALSE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), page);
+  EXPECT_TRUE(server_->has("site/1page.htm"));
+  restart();
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'w'));
+  EXPECT_FALSE(server_->has("site/1page.htm"));
+}
+
+TEST_F(Transfers, CleanUpAfterKilledOnes) {
+  connect();
+  const struct {
+    const char *name, *sent, *before, *after;
+  } files[] = {
+      {"whole", "new", "", "new"},         // killed between the old file's end and the new name
+      {"part", "ne", "old", "old"},        //
+      {"other", "not ours", "old", "old"}  // somebody has given the name to another file
+  };
+  for (const auto& file : files) {
+    const std::string target = std::string("site/") + file.name, sent = target + ".new";
+    server_->write(sent, file.sent);
+    if (*file.before) server_->write(target, file.before);
+    CUnfinishedUploads(site_->m_values).Add(("/" + sent).c_str(), 3, ("/" + target).c_str());
+  }
+  EXPECT_TRUE(upload({}));
+  for (const auto& file : files)
+    EXPECT_EQ(server_->read(std::string("site/") + file.name), file.after) << file.name;
+  EXPECT_FALSE(server_->has("site/whole.new"));
+  EXPECT_FALSE(server_->has("site/part.new"));
+  EXPECT_TRUE(server_->has("site/other.new"));
 }
 
 TEST_F(Transfers, AskBeforeTheyReplace) {

@@ -20,14 +20,14 @@ inline constexpr char profileName[] = "ann";
 
 class WebSpace : public testing::Test {
  protected:
-  WebSpace() : app_("Test") {
+  explicit WebSpace(const char* theme = "SK001.DLL") : app_("Test") {
     AfxWinInit(GetModuleHandle(nullptr), nullptr, const_cast<LPSTR>(""), SW_SHOWNORMAL);
     InitUtilsDLL();
     InitProfileDLL();
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",
                         CString("C:\\Quorvanta"));
     InitGuiDLL();
-    EXPECT_TRUE(InitGuiData("SK001.DLL", themeBesideProgram, FALSE));
+    EXPECT_TRUE(InitGuiData(theme, themeBesideProgram, FALSE));
     CProfile profile;
     profile.SetName(profileName);
     profile.Save(profileName);
@@ -67,9 +67,13 @@ class WebSpace : public testing::Test {
 class Watcher final : public CTransferWatcher {
  public:
   void ShowFile(const CString&, const CString&) override {}
-  void AddBytes(ULONGLONG bytes) override { count += bytes; }
+  void AddBytes(ULONGLONG bytes) override {
+    count += bytes;
+    if (count > 0 && onFirstBytes) std::exchange(onFirstBytes, nullptr)();
+  }
   void SkipBytes(ULONGLONG) override {}
   BOOL IsCancelled() override { return count >= limit; }
   ULONGLONG count = 0;
   ULONGLONG limit = ~ULONGLONG{0};
+  std::function<void()> onFirstBytes;
 };

@@ -1,5 +1,9 @@
 // The WebSpace window and its dialogs.
+#include "suite/sitedrop/dialogs/find_dialog.h"
 #include "suite/sitedrop/dialogs/login_dialog.h"
+#include "suite/sitedrop/dialogs/overwrite_dialog.h"
+#include "suite/sitedrop/dialogs/properties_dialog.h"
+#include "suite/sitedrop/dialogs/remote_folder_dialog.h"
 #include "suite/sitedrop/dialogs/synchronize_dialog.h"
 #include "suite/sitedrop/items/quota_page.h"
 #include "suite/sitedrop/resource.h"
@@ -17,8 +21,20 @@ namespace {
 
 class MainFrame : public CBaseMDIFrameWnd {};
 
+void drag(POINT from, POINT to) {
+  moveMouse(from);
+  pump();
+  pressMouse();
+  moveMouse({(from.x + to.x) / 2, (from.y + to.y) / 2});
+  moveMouse(to);
+  releaseMouse();
+  pump();
+}
+
 class WebSpaceWindow : public WebSpace {
  protected:
+  using WebSpace::WebSpace;
+
   void open(const FtpServer& server) {
     CFtp settings;
     settings.Load(profileName);
@@ -104,6 +120,61 @@ TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, CopiesWhatIsDraggedAcross) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  write("C:\\Web\\index.htm", "<html>");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  const auto placeOf = [](const sitedrop::CFileListCtrl& list, const char* name) {
+    CRect area;
+    list.GetItemRect(list.FindFile(name), &area, LVIR_LABEL);
+    list.ClientToScreen(&area);
+    return POINT{area.left + 10, area.CenterPoint().y};
+  };
+  pump();
+  drag(placeOf(local_->GetList(), "index.htm"), placeOf(remote_->GetList(), "docs"));
+  EXPECT_TRUE(pumpUntil([&] { return server.read("docs/index.htm") == "<html>"; }));
+  EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, OffersWhatCanBeDoneWithFiles) {
+  const FtpServer server;
+  for (const char* name : {"a", "b"}) {
+    server.write(name, name);
+    write(CString("C:\\Web\\") + name, name);
+  }
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  const auto choose = [](CWnd& list, const char* item) {
+    chooseFromMenu(item);
+    list.SendMessage(WM_CONTEXTMENU, list.m_hWnd.number(), MAKELPARAM(-1, -1));
+  };
+  choose(local_->GetList(), "Select All");
+  EXPECT_EQ(local_->GetList().GetSelected().GetSize(), 2);
+  choose(remote_->GetList(), "Select All");
+  answerBox("Are you sure you want to delete these 2 items?");
+  choose(remote_->GetList(), "Delete");
+  EXPECT_FALSE(server.has("a") || server.has("b"));
+  main_->DestroyWindow();
+}
+
+class VioletWebSpaceWindow : public WebSpaceWindow {
+ protected:
+  VioletWebSpaceWindow() : WebSpaceWindow("SK002.DLL") {}
+};
+
+TEST_F(VioletWebSpaceWindow, HasRoomForItsTexts) {
+  const FtpServer server;
+  server.write("news.htm", "news");
+  open(server);
+  savePicture(*main_, "webspace-SK002");
+  EXPECT_THAT(layoutFaults(*local_), IsEmpty());
+  EXPECT_THAT(layoutFaults(*remote_), IsEmpty());
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpace, KeepsSitesInFolders) {
   SiteFolder top{topSiteFolder, {}, {}};
   FtpSiteValues site;
@@ -163,22 +234,87 @@ TEST_F(WebSpace, ManagesSites) {
   EXPECT_EQ(top.sites[0].server, "ftp.mine.test");
 }
 
-TEST_F(WebSpace, DialogsHaveRoomForTheirTexts) {
-  std::vector<std::string> faults;
-  const auto look = [&](int number, const char* name) {
-    answer(number, [&, name](HWND dialog) {
-      savePicture(dialog, name);
-      for (const std::string& fault : layoutFaults(dialog)) faults.push_back(name + (": " + fault));
+TEST_F(WebSpace, MovesSitesByDragging) {
+  FtpSiteValues site;
+  site.name = "Archive";
+  site.server = "ftp.test";
+  ASSERT_TRUE(WriteSiteFile(GetSiteFilePath(),
+                            {topSiteFolder, {site}, {{"Old", {}, {}}, {"Work", {}, {}}}}));
+  answer(IDD_SITE_MANAGER, [](HWND dialog) {
+    const auto& tree = dynamic_cast<const FtpProfileTree&>(
+        *CWnd::FromHandlePermanent(GetDlgItem(dialog, IDC_SITE_TREE)));
+    const auto placeOf = [&](const char* name) {
+      HTREEITEM item = tree.GetChildItem(tree.GetRootItem());
+      while (item && tree.GetItemText(item) != name) item = tree.GetNextSiblingItem(item);
+      CRect area(static_cast<int>(item.number()), 0, 0, 0);
+      EXPECT_TRUE(tree.SendMessage(TVM_GETITEMRECT, TRUE, reinterpret_cast<LPARAM>(&area))) << name;
+      tree.ClientToScreen(&area);
+      return POINT(area.CenterPoint());
+    };
+    drag(placeOf("Archive"), placeOf("Work"));
+    drag(placeOf("Work"), placeOf("Old"));
+    savePicture(dialog, "sites-dragged");
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  CSiteManagerDlg("", nullptr).DoModal();
+  SiteFolder top;
+  ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
+  ASSERT_EQ(top.folders.size(), 1u);
+  ASSERT_EQ(top.folders[0].folders.size(), 1u);
+  ASSERT_EQ(top.folders[0].folders[0].sites.size(), 1u);
+  EXPECT_EQ(top.folders[0].folders[0].sites[0].server, "ftp.test");
+}
+
+class WebSpaceDialogs : public WebSpace, public testing::WithParamInterface<const char*> {
+ protected:
+  WebSpaceDialogs() : WebSpace(GetParam()) {}
+  static void check(HWND window, const std::string& name) {
+    savePicture(window, name + "-" + std::string(GetParam(), 5));
+    EXPECT_THAT(layoutFaults(window), IsEmpty()) << name;
+  }
+  static void look(int number, const char* name) {
+    answer(number, [name](HWND dialog) {
+      check(dialog, name);
       SendMessage(dialog, WM_CLOSE, 0, 0);
     });
-  };
+  }
+};
+INSTANTIATE_TEST_SUITE_P(Themes, WebSpaceDialogs, testing::Values("SK001.DLL", "SK002.DLL"));
+
+TEST_P(WebSpaceDialogs, HaveRoomForTheirTexts) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  const CString folder = "C:\\My Documents\\Web\\";
   look(IDD_SYNCHRONIZE, "synchronize");
-  CSynchronizeDlg("C:\\My Documents\\Web\\", "/site/", nullptr).DoModal();
+  CSynchronizeDlg(folder, "/site/", nullptr).DoModal();
   look(IDD_LOGIN, "login");
   CFtpLogin("Site", "ann", "x", nullptr).DoModal();
   look(IDD_CREATE_WEBSPACE, "create_webspace");
   CCreateWebspaceDlg(nullptr).DoModal();
-  EXPECT_THAT(faults, IsEmpty());
+  look(IDD_SITE_MANAGER, "site_manager");
+  CSiteManagerDlg("", nullptr).DoModal();
+  look(IDD_OVERWRITE, "overwrite");
+  CPromptOverwriteDlg("holiday-in-the-mountains.jpg already exists, do you want to overwrite it?",
+                      "Warning")
+      .DoModal();
+  look(IDD_PROPERTIES, "properties");
+  CFilePropertiesPage(CFileData("index.htm", FALSE, folder + "index.htm", 1234), TRUE, nullptr)
+      .DoModal();
+  look(IDD_REMOTE_FOLDER, "remote_folder");
+  CFtpSelectDir(valuesOf(server), IDS_MOVE_PROMPT, nullptr).DoModal();
+
+  auto* const find = new CLocalFindDlg(folder, nullptr);  // frees itself
+  ASSERT_TRUE(find->Create());
+  find->ShowWindow(SW_SHOW);
+  check(*find, "find");
+  find->SendMessage(WM_CLOSE);
+  CProgressDlg progress(CProgressDlg::download, "Test Site");
+  ASSERT_TRUE(progress.Create());
+  progress.ShowWindow(SW_SHOW);
+  progress.Start(1'000'000);
+  progress.ShowFile("img/holiday.jpg", folder);
+  check(progress, "progress");
+  progress.DestroyWindow();
 }
 
 TEST(QuotaPage, TellsTheRoomOfAWebSpace) {

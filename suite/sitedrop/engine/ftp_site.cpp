@@ -1,7 +1,5 @@
 #include "suite/sitedrop/engine/ftp_site.h"
 
-#include <thread>
-
 #include "platform/desktop/objects.h"
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/engine/ftp_errors.h"
@@ -29,17 +27,11 @@ BOOL IsFtpAborted() { return isAborted; }
 DWORD CFtpSite::Run(const Work& work, const std::function<BOOL()>& report) {
   if (m_bWorking) return ERROR_INTERNET_REQUEST_PENDING;
   m_bWorking = TRUE;
-  const HANDLE done = CreateEvent(nullptr, TRUE, FALSE, nullptr);
   DWORD result = 0;
-  std::thread worker([&] {
-    result = work(m_client);
-    SetEvent(done);
-  });
+  const HANDLE done = m_thread.Start([&] { result = work(m_client); });
   while (MsgWaitAndDispatchSingle(done, reportTime) == WAIT_TIMEOUT) {
     if (IsFtpAborted() || (report && !report())) Cancel();
   }
-  worker.join();
-  CloseHandle(done);
   m_bWorking = FALSE;
   return result;
 }
@@ -66,14 +58,17 @@ BOOL CFtpSite::Do(const Work& work) {
 
 // --- Connection ---
 
-CFtpSite::ConnectResult CFtpSite::Connect() {
-  if (m_values.server.IsEmpty()) return notConnected;
+DWORD CFtpSite::Open() {
   ClearCancel();
   const std::string server = bytesOf(m_values.server),
                     user = m_values.anonymous ? "" : bytesOf(m_values.userName),
                     password = bytesOf(m_values.password);
-  const DWORD error =
-      Run([&](platform::FtpClient& client) { return client.open(server, user, password); });
+  return Run([&](platform::FtpClient& client) { return client.open(server, user, password); });
+}
+
+CFtpSite::ConnectResult CFtpSite::Connect() {
+  if (m_values.server.IsEmpty()) return notConnected;
+  const DWORD error = Open();
   if (error == ERROR_INTERNET_INCORRECT_USER_NAME || error == ERROR_INTERNET_INCORRECT_PASSWORD)
     return loginRefused;
   if (error != 0) return Fail(error), notConnected;
@@ -87,6 +82,15 @@ BOOL CFtpSite::EnsureConnected() {
       Run([&](platform::FtpClient& client) { return client.getFolder(folder); }) == 0)
     return TRUE;
   return Connect() == connected;
+}
+
+DWORD CFtpSite::RunQuietly(const Work& work) {
+  if (IsConnected() && !m_bCancel) {
+    const DWORD error = Run(work);
+    if (error == 0 || IsConnected()) return error;
+  }
+  const DWORD error = Open();
+  return error == 0 ? Run(work) : error;
 }
 
 // --- Folders ---

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "platform/internet/ftp_client.h"
+#include "suite/sitedrop/engine/site_thread.h"
 #include "suite/sitedrop/items/file_data.h"
 
 struct FtpSiteValues {
@@ -66,16 +67,20 @@ class CFtpSite {
   // called now and then, and FALSE from it ends the work.
   using Work = std::function<DWORD(platform::FtpClient& client)>;
   DWORD Run(const Work& work, const std::function<BOOL()>& report = {});
+  // The same without a report; connects anew when the line broke or the user stopped the work.
+  DWORD RunQuietly(const Work& work);
   BOOL Fail(DWORD error);  // shows it
   const std::string& GetReply() const { return m_client.reply(); }
 
  private:
+  DWORD Open();
   BOOL Do(const Work& work);
   BOOL DeleteFolder(const CString& path);
 
   platform::FtpClient m_client;
   std::atomic<BOOL> m_bCancel = FALSE;
   BOOL m_bWorking = FALSE;
+  CSiteThread m_thread;
 };
 
 // Set while the whole component gives up its work: no message is shown any more.

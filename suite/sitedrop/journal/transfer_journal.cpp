@@ -104,7 +104,10 @@ BOOL CTransferJournal::DeleteJob(int number) const {
 }
 
 BOOL CTransferJournal::DeleteAll() {
+  const CTransferJournal uploads(upload), downloads(download);
   CRegistry registry;
-  return hasProfile() && registry.Connect(HKEY_LOCAL_MACHINE) &&
-         registry.DeleteKey(defaultSettings().GetTransferKey());
+  if (!hasProfile() || !registry.Connect(HKEY_LOCAL_MACHINE)) return FALSE;
+  registry.DeleteKey(uploads.m_strRoot);
+  registry.DeleteKey(downloads.m_strRoot);
+  return !uploads.HasJobs() && !downloads.HasJobs();
 }

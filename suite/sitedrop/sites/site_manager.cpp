@@ -175,7 +175,9 @@ void CSiteManagerDlg::OnEndLabelEdit(NMHDR* notice, LRESULT* result) {
 void CSiteManagerDlg::OnBeginDrag(NMHDR* notice, LRESULT* result) {
   *result = 0;
   StoreFields();
+  m_shown = {};  // while it moves it stands there twice
   m_tree.BeginDrag(reinterpret_cast<const NMTREEVIEW*>(notice)->itemNew.hItem);
+  ShowFields();
 }
 
 void CSiteManagerDlg::OnDoubleClick(NMHDR*, LRESULT* result) {

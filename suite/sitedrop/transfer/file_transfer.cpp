@@ -86,6 +86,7 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& localFold
 BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFolder,
                              const CString& localFolder) {
   if (!m_site.IsConnected() || !HasRoom(items, localFolder)) return FALSE;
+  m_unfinished.CleanUp(m_site);
   const CString folder = WithSlash(localFolder, '\\');
   for (const CFileData& item : items) {
     if (IsStopped()) return FALSE;
@@ -202,6 +203,7 @@ CFileTransfer::Result CFileTransfer::Fetch(const CFileData& item, const CString&
 
 BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolder,
                            const CString& remoteFolder, LONGLONG& added) {
+  m_unfinished.CleanUp(m_site);
   const CString folder = WithSlash(remoteFolder, '/');
   for (const CFileData& item : items) {
     if (IsStopped()) return FALSE;
@@ -259,11 +261,13 @@ CFileTransfer::Result CFileTransfer::UploadFile(const CFileData& item, const CSt
   try {
     CFile file(item.m_strPath, CFile::modeRead | CFile::shareDenyWrite);
     const auto size = static_cast<LONGLONG>(file.GetLength());
+    if (there) m_unfinished.Add(target, file.GetLength(), remotePath);
     if (const DWORD error = Send(target, file)) {
       m_site.Fail(error);
       // Nothing half remains on the server, if it can still be reached.
-      if (m_site.EnsureConnected())
-        m_site.Run([&](platform::FtpClient& client) { return client.removeFile(from); });
+      const DWORD removal =
+          m_site.RunQuietly([&](platform::FtpClient& client) { return client.removeFile(from); });
+      if (there && removal == 0) m_unfinished.Remove(target);
       return stop;
     }
     if (there) {
@@ -273,6 +277,7 @@ CFileTransfer::Result CFileTransfer::UploadFile(const CFileData& item, const CSt
         return client.rename(from, to);
       });
       if (error != 0) return m_site.Fail(error), stop;
+      m_unfinished.Remove(target);
     }
     added += size - (there ? static_cast<LONGLONG>(there->m_nSize) : 0);
   } catch (CFileException* exception) {

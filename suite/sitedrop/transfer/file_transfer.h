@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "suite/sitedrop/engine/ftp_site.h"
+#include "suite/sitedrop/journal/unfinished_uploads.h"
 
 // Who watches a transfer.
 class CTransferWatcher {
@@ -22,7 +22,10 @@ class CTransferWatcher {
 class CFileTransfer {
  public:
   CFileTransfer(CFtpSite& site, CTransferWatcher& watcher, BOOL confirmOverwrite)
-      : m_site(site), m_watcher(watcher), m_bConfirm(confirmOverwrite) {}
+      : m_site(site),
+        m_watcher(watcher),
+        m_unfinished(site.m_values),
+        m_bConfirm(confirmOverwrite) {}
 
   // Called for each item that needs no more work.
   std::function<void(const CFileData& item)> m_onDone;
@@ -51,6 +54,7 @@ class CFileTransfer {
 
   CFtpSite& m_site;
   CTransferWatcher& m_watcher;
+  const CUnfinishedUploads m_unfinished;
   BOOL m_bConfirm;
   BOOL m_bSkipAll = FALSE;
   CString m_strLocalFolder;                              // that was made last
