@@ -28,8 +28,13 @@ std::vector<std::string> servePages(const WebServer& server) {
     if (!entry.is_regular_file() || entry.file_size() > largest) continue;
     const std::string name = entry.path().lexically_relative(root);
     std::ifstream file(entry.path());
-    server.write(name, std::string(std::istreambuf_iterator<char>(file), {}));
-    if (entry.path().extension() == ".html") pages.push_back(server.address("/" + name));
+    const std::string content(std::istreambuf_iterator<char>(file), {});
+    server.write(name, content);
+    const bool leadsOn = content.find("http-equiv=\"refresh\"") != std::string::npos ||
+                         content.find("http-equiv=\"Refresh\"") != std::string::npos ||
+                         content.find("window.location") != std::string::npos;
+    if (entry.path().extension() == ".html" && !leadsOn)
+      pages.push_back(server.address("/" + name));
   }
   std::ranges::sort(pages);
   return pages;
