@@ -2,6 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/connclient/connclient.h"
 #include "suite/enrollwiz/account/service_urls.h"
@@ -50,17 +51,6 @@ CString aboutProduct(UINT textId) {
   CString text;
   text.Format(textId, productName);
   return text;
-}
-
-// Whether all other programs of the suite let themselves be closed.
-bool closeSuite() {
-  const UINT message = RegisterWindowMessage("OHExitNow");
-  constexpr WPARAM rounds = 4;
-  for (WPARAM round = 1; round <= rounds; ++round)
-    if (BroadcastSystemMessage(BSF_QUERY | BSF_IGNORECURRENTTASK | BSF_NOTIMEOUTIFNOTHUNG, nullptr,
-                               message, round, 0) == 0)
-      return false;
-  return true;
 }
 
 }  // namespace
@@ -186,7 +176,7 @@ void CMainMenuExPage::OnReinstall() {
     GetParent()->PostMessage(WM_COMMAND, closeWithoutAsking);
     return;
   }
-  if (!closeSuite()) {
+  if (!basekit::askProgramsToEnd()) {
     TellUser(this,
              CString("Setup was unable to close necessary program(s) automatically.  Please close "
                      "the program(s) and run Setup again."),

@@ -1,0 +1,28 @@
+// The other programs of the suite: which of them run, and how they are asked to end.
+#pragma once
+
+#include "platform/desktop/objects.h"
+#include "platform/messages/messages.h"
+
+namespace basekit {
+
+// Each program holds a mutex of its own as long as it runs.
+inline bool isHeld(LPCSTR mutexName) {
+  const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, mutexName);
+  if (!mutex) return false;
+  CloseHandle(mutex);
+  return true;
+}
+
+// In four rounds, each more urgent than the one before. False: one of them refuses or hangs.
+inline bool askProgramsToEnd() {
+  constexpr WPARAM rounds = 4;
+  const UINT message = RegisterWindowMessage("OHExitNow");
+  for (WPARAM round = 1; round <= rounds; ++round)
+    if (BroadcastSystemMessage(BSF_QUERY | BSF_IGNORECURRENTTASK | BSF_NOTIMEOUTIFNOTHUNG, nullptr,
+                               message, round, 0) < 1)
+      return false;
+  return true;
+}
+
+}  // namespace basekit

@@ -1,0 +1,10 @@
+// Versions of any number of parts with points between them.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// Part by part as numbers; parts that only one of them has don't count. Below 0: the first is
+// older.
+int compareCommonParts(const CString& first, const CString& second);
+// The same, but a version that goes on is newer.
+int compareVersions(const CString& first, const CString& second);

@@ -1,0 +1,13 @@
+// Numbers of the program's resources.
+#pragma once
+
+#define IDI_RESTART 129
+#define IDS_NEEDS_RESTART 104
+
+#define IDD_RESTART 10505
+#define IDC_RESTART_TEXT 10507
+#define IDC_RESTART_SUCCESS 10509
+#define IDC_RESTART_CHOICE 10513
+#define IDC_RESTART_QUESTION 10514
+#define IDS_PRESS_RESTART 10549
+#define IDS_NOT_DIRECTLY 10550

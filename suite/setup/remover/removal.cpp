@@ -1,0 +1,140 @@
+#include "suite/setup/remover/removal.h"
+
+#include "platform/kernel/kernel.h"
+#include "platform/windows/framework/framework.h"
+#include "suite/basekit/files/files.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/programs/other_programs.h"
+#include "suite/basekit/programs/programs.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/windows_system.h"
+#include "suite/setup/remover/removal_steps.h"
+#include "suite/setup/remover/resource.h"
+#include "suite/setup/remover/suite_traces.h"
+
+namespace {
+
+constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
+constexpr LPCSTR programs[] = {"Q50_ProfileMgr_Mutex",  "Q50_Setup_Mutex",
+                               "Q50_StopAutoRun_Mutex", "OH_Browser_Mutex",
+                               "Q50_SupWiz_Mutex",      "Q50_Toolbar_Mutex",
+                               "Q50_ConnMngr_Mutex",    "Q50_patchtray_Mutex",
+                               "Q50_Undo_Mutex",        "Q50_Update_In_Prog_Mutex"};
+// Installed without being registered as components.
+constexpr LPCSTR scripts[] = {"PHONES.CFG",   "PATCHTRAY.CFG", "SWIFTWAY.CFG", "BROWSER.CFG",
+                              "PAGEHOLD.CFG", "HELPERAPP.CFG", "QVABONUS.CFG"};
+
+bool isSuiteScript(const CString& script) {
+  return CString(script).MakeUpper().Find("SETUP.CFG") >= 0;
+}
+
+bool anyProgramRuns() {
+  return std::any_of(std::begin(programs), std::end(programs), basekit::isHeld);
+}
+
+std::vector<CString> registeredScripts() {
+  std::vector<CString> found;
+  CRegistry components;
+  if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return found;
+  CString name, className;
+  for (DWORD index = 0; components.EnumerateKeys(index, name, className); ++index) {
+    const CString key = CString(componentsKey) + "\\" + name;
+    CString path = basekit::readText(HKEY_LOCAL_MACHINE, key, "UserDir");
+    const CString file = basekit::readText(HKEY_LOCAL_MACHINE, key, "");
+    if (!path.IsEmpty() && !file.IsEmpty()) found.push_back(QvaPathAppend(path, file));
+  }
+  return found;
+}
+
+}  // namespace
+
+Removal::Removal(const CString& script)
+    : m_strScript(script),
+      m_isSuite(isSuiteScript(script)),
+      m_strTitle(removal::titleOf(script)),
+      m_strInstallFolder(basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir")),
+      m_engine(LoadOHLibraryEx("stagerun.dll")) {
+  m_engine.find("Uninstall", m_uninstall);
+}
+
+CString Removal::Text(int textId) const {
+  CString text(MAKEINTRESOURCE(textId));
+  text.Replace("%s", m_strTitle);
+  return text;
+}
+
+int Removal::Say(int textId, int captionId, UINT type) const {
+  return MessageBox(nullptr, Text(textId), Text(captionId), type);
+}
+
+bool Removal::Confirm(int textId, int captionId) const {
+  return Say(textId, captionId, MB_YESNO | MB_ICONWARNING) == IDYES;
+}
+
+void Removal::Run() {
+  if (!FileExists(m_strScript) && !Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) return;
+  if (!Confirm(IDS_CONFIRM, IDS_TITLE)) return;
+  if (!m_uninstall) {
+    Say(IDS_NO_ENGINE, IDS_ERROR_TITLE, MB_OK | MB_ICONWARNING);
+    return;
+  }
+  if (m_isSuite && !RemoveComponents()) return;
+  if (RemoveScript(m_strScript) != 0 && !Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) return;
+  if (m_isSuite && !ForgetSuite()) return;
+  removal::forgetUninstallEntry(m_strTitle);
+  Say(m_isSuite ? IDS_SUITE_REMOVED : IDS_COMPONENT_REMOVED, IDS_TITLE, MB_OK | MB_ICONINFORMATION);
+  if (m_isSuite) QVAExitWindowsEx(EWX_REBOOT);
+}
+
+// Before anything is changed.
+bool Removal::CloseSuite() const {
+  constexpr int rounds = 3, checks = 5;
+  constexpr DWORD pause = 2000;
+  for (int round = 0; anyProgramRuns(); ++round) {
+    if (round == 0 && Say(IDS_PROGRAMS_RUN, IDS_TITLE, MB_OKCANCEL | MB_ICONWARNING) != IDOK)
+      return false;
+    if (round == rounds || !basekit::askProgramsToEnd()) {
+      MessageBox(nullptr, Text(IDS_PROGRAMS_STAY), "Quorvanta 5.0 Uninstall",
+                 MB_OK | MB_ICONINFORMATION);
+      return false;
+    }
+    const CWaitCursor wait;
+    for (int check = 0; check < checks && anyProgramRuns(); ++check) Sleep(pause);
+  }
+  return true;
+}
+
+bool Removal::RemoveComponents() {
+  if (!CloseSuite()) return false;
+  if (MessageBox(nullptr, Text(IDS_KEEP_PROFILES), "Quorvanta 5.0 Uninstall",
+                 MB_YESNO | MB_ICONQUESTION) == IDNO)
+    deleteProfileFolders(m_strInstallFolder);
+  removeBranding();
+  restoreFormerPrograms(m_strInstallFolder);
+  char windows[MAX_PATH] = "";
+  GetWindowsDirectory(windows, sizeof windows);
+  DeleteFile(CString(windows) + "\\Start Menu\\Programs\\Quorvanta 5.0\\Chat.lnk");
+  for (const CString& script : registeredScripts())
+    if (!isSuiteScript(script)) RemoveScript(script);
+  CString folder = m_strScript;
+  PathCutFileName(folder);
+  for (const LPCSTR script : scripts) {
+    CString path = folder;
+    RemoveScript(QvaPathAppend(path, script));
+  }
+  return true;
+}
+
+// 1: there is no such script.
+int Removal::RemoveScript(const CString& script) const {
+  if (!FileExists(script)) return 1;
+  const CString title = removal::titleOf(script);  // the script may go too
+  const int result = m_uninstall(HWND(), script, TRUE);
+  if (result == 0) removal::forgetUninstallEntry(title);
+  return result;
+}
+
+bool Removal::ForgetSuite() const {
+  removal::goOnAfterRestart(m_strInstallFolder);
+  return deleteSettings();
+}

@@ -1,0 +1,113 @@
+#include "suite/setup/remover/suite_traces.h"
+
+#include "platform/kernel/kernel.h"
+#include "platform/messages/messages.h"
+#include "platform/shell/shell.h"
+#include "suite/basekit/files/files.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/shared_keys.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/pathkit/file_system.h"
+#include "suite/setup/remover/removal_steps.h"
+
+using namespace basekit;
+
+static std::vector<CString> keysBelow(HKEY root, LPCSTR key) {
+  std::vector<CString> names;
+  CRegistry registry;
+  const bool isOpen = *key ? openKey(registry, root, key, CRegistry::permissionRead)
+                           : registry.Connect(root) != FALSE;
+  CString name, className;
+  for (DWORD index = 0; isOpen && registry.EnumerateKeys(index, name, className); ++index)
+    names.push_back(name);
+  return names;
+}
+
+static CString joined(CString folder, LPCSTR name) {
+  QvaPathAppend(folder, name);
+  return folder;
+}
+
+static CString windowsFolder() {
+  char folder[MAX_PATH] = "";
+  GetWindowsDirectory(folder, sizeof folder);
+  return folder;
+}
+
+void deleteProfileFolders(const CString& installFolder) {
+  if (!removal::isFolderOfItsOwn(installFolder)) return;
+  for (const CString& name : keysBelow(HKEY_LOCAL_MACHINE, CString(dialerKey) + "\\Profiles")) {
+    const bool isPlainName = name.FindOneOf("\\/:*?") < 0 && name.SpanIncluding(". ") != name;
+    if (!isPlainName || !PathExists(joined(installFolder, name))) continue;
+    DWORD files = 0, folders = 0, bytes = 0;
+    CFileSystem::DelTree(joined(installFolder, name), files, folders, bytes, TRUE);
+  }
+}
+
+void removeBranding() {
+  constexpr char title[] = "Window Title";
+  for (const CString& user : keysBelow(HKEY_USERS, "")) {
+    const CString key = user + "\\Software\\Microsoft\\Internet Explorer\\Main";
+    if (readText(HKEY_USERS, key, title).Find("Quorvanta") >= 0)
+      deleteValue(HKEY_USERS, key, title);
+  }
+  CString explorer = readText(HKEY_LOCAL_MACHINE, CString(appPathsKey) + "\\IEXPLORE.EXE", "");
+  const int program = CString(explorer).MakeUpper().Find("\\IEXPLORE.EXE");
+  if (program <= 0) return;
+  explorer = joined(explorer.Left(program), "SignUp");
+  for (const LPCSTR picture :
+       {"static38.bmp", "static22.bmp", "22x22 ie logo.bmp", "38x38 ie logo.bmp"})
+    DeleteFile(joined(explorer, picture));
+}
+
+void restoreFormerPrograms(const CString& installFolder) {
+  constexpr std::pair<LPCSTR, LPCSTR> programs[] = {{"http", "PrevBrowser.reg"},
+                                                    {"mailto", "PrevMailClnt.reg"}};
+  char folder[MAX_PATH] = "";
+  if (!GetShortPathName(installFolder, folder, sizeof folder)) return;
+  for (const auto& [scheme, script] : programs) {
+    const CString key = CString("SOFTWARE\\Classes\\") + scheme + "\\shell\\open\\command";
+    const CString command = readText(HKEY_LOCAL_MACHINE, key, "").MakeUpper();
+    if (command.Find("BROWSER.EXE") < 0 || !FileExists(joined(installFolder, script))) continue;
+    ShellExecute(nullptr, "open", joined(windowsFolder(), "RegEdit.exe"),
+                 "-s  " + joined(folder, script), nullptr, SW_HIDE);
+  }
+}
+
+static void deleteIfEmpty(HKEY root, LPCSTR key) {
+  CRegistry registry;
+  if (!openKey(registry, root, key)) return;
+  CString name, className;
+  CRegistry::KeyValueTypes type{};
+  DWORD size = 0;
+  const bool hasKeys = registry.EnumerateKeys(0, name, className) != FALSE;
+  const bool hasValues = registry.EnumerateValues(0, name, type, nullptr, size) ||
+                         registry.GetErrorCode() == ERROR_MORE_DATA;
+  registry.Disconnect();
+  if (!hasKeys && !hasValues) QVARegDeleteKey(root, key);
+}
+
+bool deleteSettings() {
+  for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE}) {
+    QVARegDeleteKey(root, versionKey);
+    deleteIfEmpty(root, suiteKey);
+  }
+  return writeValue(HKEY_CURRENT_USER, "Software\\Microsoft\\Internet Connection Wizard",
+                    "Completed", DWORD{1});
+}
+
+void deleteRemainder(const CString& installFolder) {
+  if (!removal::isFolderOfItsOwn(installFolder)) return;
+  static constexpr LPCSTR files[] = {
+      // Needed until the restart.
+      "REMOVER.EXE", "STAGERUN.DLL", "BASEKIT.DLL", "SKINFRAME.DLL", "INSTALLDATA.DLL",
+      "PATHKIT.DLL", "MFCPLUS.DLL", "PROFILESTORE.DLL", "MEDIAPLAY.DLL", "QUORVANTA.EXE",
+      "MFC42.DLL",
+      // Written by the programs.
+      "DIALER.ILG", "RASEVENT.LOG", "PrevMailClnt.reg", "PrevBrowser.reg", "OHTRACE.LOG",
+      "phones.txt", "phones.bak", "phonemsgs.txt", "products.txt", "products.bak", "Blank.htm",
+      "Outrider.htm", "Search.htm", "NavErr.htm", "NotCon.htm"};
+  for (const LPCSTR file : files) DeleteFile(joined(installFolder, file));
+  for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(joined(installFolder, folder));
+  RemoveDirectory(installFolder);
+}

@@ -1,0 +1,15 @@
+// Numbers of the program's texts.
+#pragma once
+
+#define IDS_PROGRAMS_RUN 108
+#define IDS_PROGRAMS_STAY 113
+#define IDS_UPDATE_MANAGER 116
+#define IDS_CONNECTION_MANAGER 117
+#define IDS_TOOLBAR 118
+#define IDS_OLD_TOOLBAR 119
+#define IDS_SUPPORT_WIZARD 120
+#define IDS_OLD_SUPPORT_WIZARD 121
+#define IDS_SIGN_ON 123
+#define IDS_OLD_DIALER 124
+#define IDS_OLD_SUITE 125
+#define IDS_OLD_SETUP 126
