@@ -91,13 +91,14 @@ class Person {
   }
   QRgb captionColor() const { return platform::test::screenshot(shell_.frame()).pixel(300, 5); }
   // The letters' ink on the page.
-  int ink() const {
+  int ink() const { return inkOn(*shell_.frame().GetActiveFrame()->GetActiveView(), {}); }
+  static int inkOn(const CWnd& window, const RECT& margins) {
     Shell::idle();
-    const QImage picture =
-        platform::test::screenshot(shell_.frame().GetActiveFrame()->GetActiveView()->m_hWnd);
+    const QImage picture = platform::test::screenshot(window.m_hWnd);
     int dark = 0;
-    for (int y = 0; y < picture.height(); ++y)
-      for (int x = 0; x < picture.width(); ++x) dark += qGray(picture.pixel(x, y)) < 100;
+    for (int y = margins.top; y < picture.height() - margins.bottom; ++y)
+      for (int x = margins.left; x < picture.width() - margins.right; ++x)
+        dark += qGray(picture.pixel(x, y)) < 100;
     return dark;
   }
 
@@ -181,7 +182,13 @@ TEST(WebInTheShell, ServesAPersonForADay) {
   EXPECT_TRUE(person.sees("Web - House"));
   person.chooses(sendLink);
   EXPECT_TRUE(person.sees("Mail Message"));
-  platform::test::pump();
+  const CFrameWnd& message = *shell.frame().GetActiveFrame();
+  EXPECT_TRUE(waitFor(
+      [&] {
+        return Person::inkOn(message, {10, 215, 60, 40}) > 0;
+      },
+      8000))
+      << "the address isn't in the message";
   keepPicture(shell.frame(), "web_day_link");
   shell.frame().GetActiveFrame()->SendMessage(WM_CLOSE);
 
