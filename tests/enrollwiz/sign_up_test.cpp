@@ -20,6 +20,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     EXPECT_TRUE(window.hasFocus(firstName));
     EnterMember(window);
     Turn(window);
+    window.type(userName, longestName);
     window.check("access");
     window.type(userName, "ann");
     window.type(password, "peach12");

@@ -124,9 +124,10 @@ TEST_F(Trouble, AddsAMailboxOnceThoughTheAnswerIsLost) {
     EXPECT_TRUE(window.hasFocus(userName));
     window.type(userName, "ann");
     window.type(currentPassword, "p:a%ss|w@rd/1=2");
+    window.type(mailboxName, longestName);
+    window.check("mailbox");
     window.type(mailboxName, "zoe");
     window.type(password, "zoe1234");
-    window.check("mailbox");
     Turn(window);
     window.check("mailbox-member");
     EnterMember(window);

@@ -9,6 +9,8 @@ namespace enrollwiz_test {
 
 using namespace dialprefs_test;
 
+inline constexpr char longestName[] = "wwwwwwwwwwwwwwwwwwww";
+
 // The wizard's controls; the settings library has others of these names.
 enum WizardControl : int {
   wizardDialog = 600,

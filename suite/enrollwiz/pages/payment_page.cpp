@@ -98,6 +98,11 @@ BOOL CPaymentMethodUpdatePage::OnInitDialog() {
   return TRUE;
 }
 
+// Numbers that the user hasn't typed here are nobody's to read.
+void CPaymentMethodUpdatePage::ShowProfile() {
+  if (IsChecked(IDC_CHANGE_PAYMENT)) CPaymentMethodPage::ShowProfile();
+}
+
 void CPaymentMethodUpdatePage::OnChange() {
   const bool changes = IsChecked(IDC_CHANGE_PAYMENT);
   Enable({IDC_CREDIT_CARD, IDC_CHECK_DEBIT}, changes);

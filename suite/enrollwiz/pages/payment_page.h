@@ -32,6 +32,7 @@ class CPaymentMethodUpdatePage : public CPaymentMethodPage {
   DECLARE_DYNCREATE(CPaymentMethodUpdatePage)
  public:
   CPaymentMethodUpdatePage() : CPaymentMethodPage(IDD_PAYMENT_UPDATE) {}
+  void ShowProfile() override;
 
  protected:
   BOOL OnInitDialog() override;

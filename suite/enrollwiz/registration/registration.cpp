@@ -82,7 +82,8 @@ class Registration {
     m_dialog.GetErrorInfo(text, helpId, helpFile);
     switch (m_dialog.GetError()) {
       case connectionRefused:
-        TellUser(ownerOf(m_wizard), text, MB_OK | MB_ICONINFORMATION);
+        TellUser(ownerOf(m_wizard), text.IsEmpty() ? GetUsualText() : text,
+                 MB_OK | MB_ICONINFORMATION);
         return false;
       case connectionServerMessage:
         return CorrectData(text) || GoesOn();
