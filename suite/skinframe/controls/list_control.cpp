@@ -122,7 +122,9 @@ void CEListCtrl::SaveColumnWidths() {
     width.Format("%d,", GetColumnWidth(column));
     widths += width;
   }
-  AfxGetApp()->WriteProfileString(m_strSection, m_strEntry, widths);
+  // The program's object may have gone before its last window.
+  if (CWinApp* const program = AfxGetApp())
+    program->WriteProfileString(m_strSection, m_strEntry, widths);
 }
 
 void CEListCtrl::LoadColumnWidths() {
