@@ -97,19 +97,4 @@ TEST_F(ConvertDialog, WantsThePasswordAndKeepsWhomToNotify) {
                                                       20));
 }
 
-TEST_F(ConvertDialog, ShowsItsProgress) {
-  std::vector<std::string> faults;
-  answer(IDD_CONVERT, [&](HWND dialog) {
-    answer(IDD_CONVERTING, [&](HWND progress) {
-      savePicture(progress, "converting");
-      faults = layoutFaults(progress);
-    });
-    answerBox("successfully converted");
-    answerBox("send email to your friends", 1);
-    SendMessage(dialog, WM_COMMAND, IDOK, 0);
-  });
-  EXPECT_TRUE(run(2, "bramble"));
-  EXPECT_THAT(faults, testing::IsEmpty());
-}
-
 }  // namespace

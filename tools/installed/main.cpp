@@ -28,10 +28,10 @@ constexpr Registration registrations[] = {
     {"netscapemarks.dll", "DllRegisterServer"}, {"iemarks.dll", "DllRegisterServer"},
     {"ownmarks.dll", "DllRegisterServer"},      {"netscapecards.dll", "DllRegisterServer"},
     {"wabcards.dll", "DllRegisterServer"},      {"owncards.dll", "DllRegisterServer"},
-    {"expressmail.dll", "DllRegisterServer"},   {"webprefs.dll", "RegisterCfgComponent"},
-    {"postprefs.dll", "RegisterCfgComponent"},  {"siteprefs.dll", "RegisterCfgComponent"},
-    {"webpane.dll", "RegisterDocComponent"},    {"postview.dll", "RegisterDocComponent"},
-    {"sitedrop.dll", "RegisterDocComponent"}};
+    {"expressmail.dll", "DllRegisterServer"},   {"mailsender.dll", "DllRegisterServer"},
+    {"webprefs.dll", "RegisterCfgComponent"},   {"postprefs.dll", "RegisterCfgComponent"},
+    {"siteprefs.dll", "RegisterCfgComponent"},  {"webpane.dll", "RegisterDocComponent"},
+    {"postview.dll", "RegisterDocComponent"},   {"sitedrop.dll", "RegisterDocComponent"}};
 
 bool registerLibrary(const CString& folder, const Registration& registration) {
   const CString path = folder + "\\" + registration.library;

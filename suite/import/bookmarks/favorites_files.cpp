@@ -26,6 +26,23 @@ CString readAddress(const CString& file) {
   return url;
 }
 
+// A file that was there keeps its other entries.
+void writeShortcut(const CString& path, const CString& url) {
+  if (FileExists(path)) {
+    WritePrivateProfileString(section, key, url, path);
+    return;
+  }
+  const CString content = CString("[") + section + "]\r\n" + key + "=" + url + "\r\n";
+  CFile file;
+  if (!file.Open(path, CFile::modeCreate | CFile::modeWrite)) return;
+  try {
+    file.Write(content.GetString(), static_cast<UINT>(content.GetLength()));
+  } catch (const CFileException&) {  // the disk is full
+    file.Abort();
+    DeleteFile(path);
+  }
+}
+
 // False for any other file.
 bool readShortcut(const CFileFind& file, const CString& folder, Bookmark& bookmark) {
   const CString name = file.GetFileName();
@@ -97,7 +114,6 @@ void WriteFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
     CString file = name + extension;
     for (int copy = 2; !isFree(file); ++copy) file.Format("%s (%d)%s", name, copy, extension);
     if (readAddress(file) == url) continue;
-    if (PathExists(folder) || CreateDirectoryPath(folder))
-      WritePrivateProfileString(section, key, url, file);
+    if (PathExists(folder) || CreateDirectoryPath(folder)) writeShortcut(file, url);
   }
 }

@@ -1,0 +1,3 @@
+#include "suite/import/notify/app.h"
+
+static CNotifyApp theApp;
