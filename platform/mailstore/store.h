@@ -134,6 +134,13 @@ void MailStore_FreeEnvelope(MAILSTORE_ENVELOPE* envelope);
 // Marks it; compacting frees its space.
 int MailStore_DeleteMessage(MailStoreSession* session, DWORD message);
 
+// Many at once take much less time than one after the other.
+// Into any folder, with their flags. `copies` gets an ID for each; 0: it isn't there, or damaged.
+int MailStore_CopyMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
+                           DWORD folder, DWORD* copies);
+// All or none. Those that aren't there any more don't matter.
+int MailStore_DeleteMessages(MailStoreSession* session, const DWORD* messages, DWORD count);
+
 // Keeps a copy of the file, byte for byte.
 int MailStore_AddMessage(MailStoreSession* session, const char* file, DWORD* message,
                          DWORD flags = 0);

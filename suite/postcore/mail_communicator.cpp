@@ -53,7 +53,8 @@ void CMailCommunicator::Uninitialize() {
   MsgWaitAndDispatchSingle(m_idle, INFINITE);
   const CSingleLock lock(&m_lockTransfer, TRUE);
   --m_uDisableCount;
-  m_lastStatus = TLastCommunicationStatus();
+  m_status = TLastCommunicationStatus();
+  KeepStatus();
   m_pSession = nullptr;
   m_pEngine = nullptr;
 }
@@ -105,7 +106,8 @@ BOOL CMailCommunicator::IsFreeAndOnline() {
 
 // --- Running one ---
 
-BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer) {
+BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer,
+                              std::function<void()> afterwards) {
   if (!IsFreeAndOnline()) return FALSE;
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
@@ -114,8 +116,12 @@ BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer) {
     m_bCancelRequested = false;
     m_idle.ResetEvent();
   }
-  StartThread(TransferThread,
-              std::function<void()>([this, type, transfer] { Run(type, transfer); }));
+  StartThread(TransferThread, std::function<void()>([this, type, transfer, afterwards] {
+                Run(type, transfer);
+                if (afterwards) afterwards();
+                const CSingleLock lock(&m_lockTransfer, TRUE);
+                if (!m_bCommunicating) m_idle.SetEvent();
+              }));
   return TRUE;
 }
 
@@ -126,15 +132,16 @@ UINT CMailCommunicator::TransferThread(void* given) {
 }
 
 void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) {
-  m_lastStatus = TLastCommunicationStatus();
-  m_lastStatus.m_eType = type;
-  m_lastStatus.m_odtStarted = COleDateTime::GetCurrentTime();
+  m_status = TLastCommunicationStatus();
+  m_status.m_eType = type;
+  m_status.m_odtStarted = COleDateTime::GetCurrentTime();
   SendCommunicationStateChangedNotification(communicationStarted, 0, 0, "", "");
   {
     CMail mail;
     mail.Load(m_pEngine->GetCurrentProfileName());
     transfer(mail);
   }
+  KeepStatus();
   BOOL isSendPending = FALSE;
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
@@ -143,8 +150,11 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   }
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
   if (isSendPending) SendNow();
-  const CSingleLock lock(&m_lockTransfer, TRUE);
-  if (!m_bCommunicating) m_idle.SetEvent();
+}
+
+void CMailCommunicator::KeepStatus() {
+  const CSingleLock lock(&m_lockProgress, TRUE);
+  m_lastStatus = m_status;
 }
 
 void CMailCommunicator::CancelCommunication() {
@@ -189,7 +199,7 @@ void CMailCommunicator::SendAndReceiveNow(BOOL interactive) {
 void CMailCommunicator::ReceiveSkippedLargeMessagesNow(BOOL interactive) {
   std::vector<TReceiveServerResult> skipped;
   if (!IsFree()) return;
-  std::ranges::copy_if(m_lastStatus.m_results, std::back_inserter(skipped),
+  std::ranges::copy_if(GetLastCommunicationStatus().m_results, std::back_inserter(skipped),
                        [](const TReceiveServerResult& result) { return result.m_dwSkipped > 0; });
   if (skipped.empty()) return;
   Start(receiveCommunication, [this, interactive, skipped](CMail& mail) {
@@ -209,20 +219,24 @@ BOOL CMailCommunicator::GetMessageHeadersOnServer(const char* emailAddress, cons
                                                   LONG port, const char* account,
                                                   const char* password, HWND window) {
   const TMailAccount mailAccount{emailAddress, server, port, account, password};
-  return Start(headersCommunication, [this, mailAccount, window](CMail&) {
-    m_MailHeaderReceiver.ListHeaders(mailAccount, window);
-  });
+  return Start(
+      headersCommunication,
+      [this, mailAccount, window](CMail&) {
+        m_MailHeaderReceiver.ListHeaders(mailAccount, window);
+      },
+      [window] { SendMessage(window, WM_MAIL_SERVER_HEADERS_DONE, 0, 0); });
 }
 
 BOOL CMailCommunicator::DeleteMessagesOnServer(const char* emailAddress, const char* server,
                                                LONG port, const char* account, const char* password,
                                                const CMessageHeaders& headers) {
-  m_lastStatus = TLastCommunicationStatus();
-  m_lastStatus.m_eType = headersCommunication;
+  m_status = TLastCommunicationStatus();
+  m_status.m_eType = headersCommunication;
   m_bCancelRequested = false;
   SendCommunicationStateChangedNotification(communicationStarted, 0, 0, "", "");
   const BOOL isDone =
       m_MailHeaderReceiver.DeleteHeaders({emailAddress, server, port, account, password}, headers);
+  KeepStatus();
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
   return isDone;
 }
@@ -272,6 +286,11 @@ UINT CMailCommunicator::PeriodicMailCheckThread(void* given) {
 void CMailCommunicator::Tell(UINT message) {
   for (const HWND window : m_notificationWnds.Get())
     m_pEngine->ProduceMessage(window, message, 0, 0);
+}
+
+TLastCommunicationStatus CMailCommunicator::GetLastCommunicationStatus() {
+  const CSingleLock lock(&m_lockProgress, TRUE);
+  return m_lastStatus;
 }
 
 TCommunicationProgress CMailCommunicator::GetCommunicationState() {

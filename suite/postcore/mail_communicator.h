@@ -71,7 +71,7 @@ class EXPORTED CMailCommunicator {
   void UnregisterNotificationWnd(CWnd* window) { m_notificationWnds.Remove(window); }
   void SetAskPasswordWnd(CWnd* window) { m_pAskPasswordWnd = window; }
   TCommunicationProgress GetCommunicationState();
-  const TLastCommunicationStatus& GetLastCommunicationStatus() const { return m_lastStatus; }
+  TLastCommunicationStatus GetLastCommunicationStatus();  // of the last one that ended
 
   // --- For the parts of a transfer ---
   void SendCommunicationStateChangedNotification(EMailCommunicationState state, DWORD counter1,
@@ -89,8 +89,10 @@ class EXPORTED CMailCommunicator {
 
   BOOL IsFree();
   BOOL IsFreeAndOnline();
-  BOOL Start(ECommunicationType type, CTransfer transfer);
+  // `afterwards` runs when others may start.
+  BOOL Start(ECommunicationType type, CTransfer transfer, std::function<void()> afterwards = {});
   void Run(ECommunicationType type, const CTransfer& transfer);
+  void KeepStatus();
   static UINT TransferThread(void* given);
   static UINT PeriodicMailCheckThread(void* given);
   void Tell(UINT message);
@@ -126,9 +128,10 @@ class EXPORTED CMailCommunicator {
   CMailSender m_MailSender;
   CMailDeleter m_MailDeleter{m_bCancelRequested};
   CMailHeaderReceiver m_MailHeaderReceiver{m_bCancelRequested};
-  TLastCommunicationStatus m_lastStatus;
+  TLastCommunicationStatus m_status;  // of the transfer that runs, on its thread
   std::shared_ptr<TPeriodicCheck> m_pCheck;
 
-  CCriticalSection m_lockProgress;
+  CCriticalSection m_lockProgress;  // what the windows are told
   TCommunicationProgress m_progress;
+  TLastCommunicationStatus m_lastStatus;
 };

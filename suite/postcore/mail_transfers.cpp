@@ -46,9 +46,9 @@ TOutgoingServer ServerFor(const CMail& mail, const MAILSTORE_BIN& message) {
 
 BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail) {
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
-  m_lastStatus.m_bSendAttempted = TRUE;
+  m_status.m_bSendAttempted = TRUE;
   m_eAddressAnswer = answerYes;
-  m_lastStatus.m_strOutgoingServer = mail.GetOutServer();
+  m_status.m_strOutgoingServer = mail.GetOutServer();
   SendCommunicationStateChangedNotification(communicationSending, 0, 0, mail.GetOutServer(), "");
   CDWordArray waiting;
   messages.MarkAllDraftsInOutboxAsReadyToSend();
@@ -56,9 +56,9 @@ BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail) {
   for (int i = 0; i < waiting.GetSize() && !m_bCancelRequested; ++i)
     SendMessageOfOutbox(mail, waiting[i], i + 1 < waiting.GetSize());
   messages.MarkAllReadyToSendInOutboxAsDrafts();
-  m_lastStatus.m_bCancelled = m_bCancelRequested;
-  m_lastStatus.m_bSendCompleted = !m_bCancelRequested;
-  if (m_lastStatus.m_dwSent > 0 && m_lastStatus.m_bSendCompleted && !m_lastStatus.m_nSendError)
+  m_status.m_bCancelled = m_bCancelRequested;
+  m_status.m_bSendCompleted = !m_bCancelRequested;
+  if (m_status.m_dwSent > 0 && m_status.m_bSendCompleted && !m_status.m_nSendError)
     ConfirmDelivery(m_pEngine->GetCurrentProfileName());
   return !m_bCancelRequested;
 }
@@ -68,22 +68,22 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, BOOL mor
   MAILSTORE_BIN* record = nullptr;
   const int isRead = messages.GetReadyToSendInOutbox(record, message);
   if (!record) {
-    if (!isRead) m_lastStatus.m_nSendError = SMTP_NO_MESSAGE;
+    if (!isRead) m_status.m_nSendError = SMTP_NO_MESSAGE;
     return;
   }
-  const DWORD number = m_lastStatus.m_dwSent + 1;
+  const DWORD number = m_status.m_dwSent + 1;
   SendCommunicationStateChangedNotification(communicationSendingMessage, number, 0, "", "");
   const TOutgoingServer outgoing = ServerFor(mail, *record);
-  m_lastStatus.m_strOutgoingServer = outgoing.m_strServer;
+  m_status.m_strOutgoingServer = outgoing.m_strServer;
   const BOOL isSent = m_MailSender.SendMail(*this, outgoing.m_strServer, outgoing.m_strAddress,
                                             outgoing.m_nPort, record);
   MailStore_FreeBINMessage(record);
   if (isSent) {
     messages.MessageSent(message, moreToCome, m_eAddressAnswer);
-    ++m_lastStatus.m_dwSent;
+    ++m_status.m_dwSent;
     SendCommunicationStateChangedNotification(communicationMessageSent, number, 0, "", "");
   } else if (!m_MailSender.WasCancelled()) {
-    m_lastStatus.m_nSendError = m_MailSender.GetLastError();
+    m_status.m_nSendError = m_MailSender.GetLastError();
   }
 }
 
@@ -109,11 +109,11 @@ TReceiveServerResult CMailCommunicator::ReceiveFrom(TMailAccount account,
                                     status.m_bCancelled,
                                     status.m_eError,
                                     status.m_strLastReply};
-  m_lastStatus.m_dwNew += result.m_dwNew;
-  m_lastStatus.m_dwReceived += result.m_dwReceived;
-  m_lastStatus.m_dwSkipped += result.m_dwSkipped;
-  m_lastStatus.m_bCancelled = m_lastStatus.m_bCancelled || result.m_bCancelled;
-  m_lastStatus.m_results.push_back(result);
+  m_status.m_dwNew += result.m_dwNew;
+  m_status.m_dwReceived += result.m_dwReceived;
+  m_status.m_dwSkipped += result.m_dwSkipped;
+  m_status.m_bCancelled = m_status.m_bCancelled || result.m_bCancelled;
+  m_status.m_results.push_back(result);
   return result;
 }
 
@@ -128,7 +128,7 @@ BOOL CMailCommunicator::AskForNewPassword(TMailAccount& account) {
 
 BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {
   if (WarnWhenLowOnDiskSpace()) return TRUE;
-  m_lastStatus.m_bReceiveAttempted = TRUE;
+  m_status.m_bReceiveAttempted = TRUE;
   m_bNewMailNotified = FALSE;
   const BOOL includeLarge = !mail.GetLimitAttachmentSize();
   const TReceiveServerResult primary =
@@ -151,7 +151,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
     }
     isCancelled = result.m_bCancelled;
   }
-  if (m_lastStatus.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
+  if (m_status.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
   return !isCancelled;
 }
 
@@ -159,7 +159,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
 void CMailCommunicator::ReceiveSkippedMessages(CMail& mail,
                                                const std::vector<TReceiveServerResult>& skipped) {
   if (WarnWhenLowOnDiskSpace()) return;
-  m_lastStatus.m_bReceiveAttempted = TRUE;
+  m_status.m_bReceiveAttempted = TRUE;
   m_bNewMailNotified = FALSE;
   for (const TReceiveServerResult& earlier : skipped) {
     if (!IsConnectedToInternet()) break;
@@ -173,13 +173,13 @@ void CMailCommunicator::ReceiveSkippedMessages(CMail& mail,
     }
     if (ReceiveFrom(earlier.m_account, {FALSE, leaveOnServer, TRUE}).m_bCancelled) break;
   }
-  if (m_lastStatus.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
+  if (m_status.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
 }
 
 // --- Removing what was deleted here ---
 
 BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(CMail& mail) {
-  m_lastStatus.m_bRemoveAttempted = TRUE;
+  m_status.m_bRemoveAttempted = TRUE;
   if (CMailDeleter::GetMessagesToRemoveCount() == 0) return TRUE;
   BOOL isAllDone = m_MailDeleter.Run(*this, PrimaryAccount(mail));
   for (int i = 0; i < mail.GetServers().GetSize() && !m_MailDeleter.WasCancelled(); ++i) {
@@ -187,12 +187,12 @@ BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(CMail& mail) {
     isAllDone = IsConnectedToInternet() &&
                 m_MailDeleter.Run(*this, AccountOf(mail.GetServers()[i])) && isAllDone;
   }
-  m_lastStatus.m_bCancelled = m_MailDeleter.WasCancelled();
+  m_status.m_bCancelled = m_MailDeleter.WasCancelled();
   // Messages that no server has any more are forgotten, but only once every server was asked.
-  if (isAllDone && !m_lastStatus.m_bCancelled) {
+  if (isAllDone && !m_status.m_bCancelled) {
     CRegistry registry;
     if (registry.Connect(CRegistry::keyLocalMachine))
       registry.DeleteKey(CMessageMgr::GetRemoveFromServerKey());
   }
-  return !m_lastStatus.m_bCancelled;
+  return !m_status.m_bCancelled;
 }

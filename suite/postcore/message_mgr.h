@@ -137,7 +137,7 @@ class EXPORTED CMessageMgr {
   struct TTransfer;
   int Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
                DWORD* newID = nullptr);
-  int CopyInStore(TTransfer& transfer, DWORD from, DWORD to);
+  int CopyInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to);
   int FinishTransfer(const std::vector<TTransfer>& copied, DWORD from, DWORD to, BOOL remove);
   int DeleteForGood(DWORD folder, const CMessageIDs& messages);
   int JunkMessages(DWORD folder, const CMessageIDs& messages);

@@ -53,50 +53,35 @@ int CMessageMgr::FolderIsEmpty(DWORD folder) {
 
 // --- Copy and move ---
 
-// The folders of both messages are opened here; which one is open afterwards doesn't matter.
-int CMessageMgr::CopyInStore(TTransfer& transfer, DWORD from, DWORD to) {
-  if (MailStore_OpenFolder(m_pSession, from) != 0) return 0;
-  const CEnvelope envelope = ReadEnvelope(m_pSession, transfer.m_source);
-  if (!envelope) return 0;
-  transfer.m_flags = envelope->flags;
-  if (envelope->kind == MAILSTORE_RFC822) {
-    char file[MAX_PATH] = "";
-    if (MailStore_ExtractMessage(m_pSession, transfer.m_source, file) != 0) return 0;
-    const int isCopied =
-        MailStore_OpenFolder(m_pSession, to) == 0 &&
-        MailStore_AddMessage(m_pSession, file, &transfer.m_copy, transfer.m_flags) == 0;
-    DeleteFile(file);
-    return isCopied;
-  }
-  MAILSTORE_BIN* record = nullptr;
-  if (MailStore_GetBINMessage(m_pSession, transfer.m_source, &record) != 0) return 0;
+// Leaves those that were copied. 0: that wasn't all.
+int CMessageMgr::CopyInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to) {
+  std::vector<DWORD> sources, copies(batch.size());
+  for (const TTransfer& transfer : batch) sources.push_back(transfer.m_source);
   const int isCopied =
-      MailStore_OpenFolder(m_pSession, to) == 0 &&
-      MailStore_AddBINMessage(m_pSession, record, &transfer.m_copy, transfer.m_flags) == 0;
-  MailStore_FreeBINMessage(record);
-  return isCopied;
+      MailStore_OpenFolder(m_pSession, from) == 0 &&
+      MailStore_CopyMessages(m_pSession, sources.data(), static_cast<DWORD>(sources.size()), to,
+                             copies.data()) == 0;
+  for (std::size_t i = 0; isCopied && i < batch.size(); ++i) {
+    batch[i].m_copy = copies[i];
+    MailStore_Seek(m_pSession, sources[i], &batch[i].m_flags);
+  }
+  return std::erase_if(batch, [](const TTransfer& transfer) { return !transfer.m_copy; }) == 0;
 }
 
 // Originals are removed only when their copies lie safely on the disk. The store waits for that
 // once for a whole batch; whoever is killed meanwhile finds no more than the batch twice.
 int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
                           DWORD* newID) {
-  constexpr std::size_t batchSize = 32;
+  constexpr std::size_t batchSize = 250;
   if (WarnWhenLowOnDiskSpace()) return 0;
   int isAllDone = 1;
   const CStoreFolder open(m_pSession, from);
   for (POSITION position = messages.GetHeadPosition(); position;) {
-    std::vector<TTransfer> copied;
-    while (position && copied.size() < batchSize) {
-      TTransfer transfer{messages.GetNext(position)};
-      if (CopyInStore(transfer, from, to)) {
-        copied.push_back(transfer);
-      } else {
-        isAllDone = 0;
-      }
-    }
-    if (!FinishTransfer(copied, from, to, remove)) isAllDone = 0;
-    if (newID && !copied.empty()) *newID = copied.back().m_copy;
+    std::vector<TTransfer> batch;
+    while (position && batch.size() < batchSize) batch.push_back({messages.GetNext(position)});
+    if (!CopyInStore(batch, from, to)) isAllDone = 0;
+    if (!FinishTransfer(batch, from, to, remove)) isAllDone = 0;
+    if (newID && !batch.empty()) *newID = batch.back().m_copy;
   }
   return isAllDone;
 }
@@ -104,24 +89,23 @@ int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOO
 int CMessageMgr::FinishTransfer(const std::vector<TTransfer>& copied, DWORD from, DWORD to,
                                 BOOL remove) {
   if (copied.empty()) return 1;
-  int isAllDone = 1, unread = 0, left = 0, unreadLeft = 0;
-  if (remove) MailStore_OpenFolder(m_pSession, from);
+  std::vector<DWORD> sources;
+  int unread = 0;
   for (const TTransfer& transfer : copied) {
-    const BOOL isUnread = MessageFlagsToIsUnread(transfer.m_flags);
-    if (remove && MailStore_DeleteMessage(m_pSession, transfer.m_source) == 0) {
-      TellDeleted(from, transfer.m_source);
-      ++left;
-      unreadLeft += isUnread;
-    } else if (remove) {
-      isAllDone = 0;
-    }
+    sources.push_back(transfer.m_source);
+    unread += MessageFlagsToIsUnread(transfer.m_flags);
+  }
+  const int count = static_cast<int>(copied.size());
+  const BOOL isRemoved = remove && MailStore_DeleteMessages(m_pSession, sources.data(),
+                                                            static_cast<DWORD>(count)) == 0;
+  for (const TTransfer& transfer : copied) {
+    if (isRemoved) TellDeleted(from, transfer.m_source);
     Tell(to, transfer.m_copy, WM_MAIL_INSERT_MESSAGE);
-    unread += isUnread;
   }
   CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
-  if (left) folders.ChangeMessageCounts(from, -left, -unreadLeft);
-  folders.ChangeMessageCounts(to, static_cast<int>(copied.size()), unread);
-  return isAllDone;
+  if (isRemoved) folders.ChangeMessageCounts(from, -count, -unread);
+  folders.ChangeMessageCounts(to, count, unread);
+  return isRemoved == remove;
 }
 
 int CMessageMgr::CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID) {
@@ -160,25 +144,31 @@ int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
   const BOOL alsoOnServer = settings.GetLeaveOnServer() &&
                             settings.GetRemoveFromServerWhenDeleted() &&
                             folder == m_pEngine->GetMailFolderTree().GetTrashFolderID();
-  int isAllDone = 1, deleted = 0, unread = 0;
+  int isAllDone = 1, unread = 0;
+  std::vector<DWORD> deleted;
+  std::vector<CString> messageIDs;
   {
     const CStoreFolder open(m_pSession, folder);
     if (!open.IsOpen()) return 0;
     for (POSITION position = messages.GetHeadPosition(); isAllDone && position;) {
       const DWORD message = messages.GetNext(position);
       DWORD flags = 0;
-      const BOOL isThere = MailStore_Seek(m_pSession, message, &flags) == 0;
-      const CString messageID = isThere && alsoOnServer ? GetMessageID(message) : CString();
-      isAllDone = isThere && MailStore_DeleteMessage(m_pSession, message) == 0;
+      isAllDone = MailStore_Seek(m_pSession, message, &flags) == 0;
       if (!isAllDone) break;
-      if (!messageID.IsEmpty()) AddMessageToRemoveFromServer(messageID);
-      TellDeleted(folder, message);
-      ++deleted;
+      if (alsoOnServer) messageIDs.push_back(GetMessageID(message));
+      deleted.push_back(message);
       unread += MessageFlagsToIsUnread(flags);
     }
+    if (MailStore_DeleteMessages(m_pSession, deleted.data(), static_cast<DWORD>(deleted.size())))
+      return 0;
+    for (const DWORD message : deleted) TellDeleted(folder, message);
   }
-  if (deleted) m_pEngine->GetMailFolderTree().ChangeMessageCounts(folder, -deleted, -unread);
-  if (deleted && alsoOnServer) RemoveDeletedMessagesFromServer();
+  for (const CString& messageID : messageIDs)
+    if (!messageID.IsEmpty()) AddMessageToRemoveFromServer(messageID);
+  if (deleted.empty()) return isAllDone;
+  m_pEngine->GetMailFolderTree().ChangeMessageCounts(folder, -static_cast<int>(deleted.size()),
+                                                     -unread);
+  if (alsoOnServer) RemoveDeletedMessagesFromServer();
   return isAllDone;
 }
 

@@ -134,7 +134,6 @@ void CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) 
     }
   }
   Disconnect();
-  SendMessage(window, WM_MAIL_SERVER_HEADERS_DONE, 0, 0);
 }
 
 // Their numbers may have changed since they were listed.

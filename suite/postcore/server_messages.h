@@ -43,7 +43,7 @@ class EXPORTED CMailHeaderReceiver : public CPop3Worker {
  public:
   using CPop3Worker::CPop3Worker;
 
-  // Gives the window each header, and tells it when there is no more, also after a failure.
+  // Gives the window each header.
   void ListHeaders(const TMailAccount& account, HWND window);
   // TRUE when none of them is there any more.
   BOOL DeleteHeaders(const TMailAccount& account, const CMessageHeaders& headers);

@@ -80,7 +80,7 @@ TEST(MailStore, TellsWhatAListShows) {
   const DWORD message = store.add(
       "Received: by mx (x; y); Tue, 15 May 2001 00:00:10 +0000\r\n"
       "From: =?utf-8?Q?J=C3=BCrgen?= <j@example.org>\r\nTo: a@x.org, \"Lee, Ann\" <l@x.org>\r\n"
-      "Cc: c@x.org\r\nSubject: =?iso-8859-1?Q?Gr=FC=DFe?=\r\n aus Ulm\r\n"
+      "Cc: c@x.org\r\nSubject: =?iso-8859-1?Q?Gr=FC=DFe?=\r\n =?utf-8?Q?_aus_Pozna=C5=84?=\r\n"
       "Date: Mon, 14 May 2001 18:03:27 -0700\r\n"
       "Content-Type: multipart/mixed; boundary=b\r\n\r\n--b\r\n\r\nHi\r\n--b\r\n"
       "Content-Type: image/gif\r\n\r\nGIF\r\n--b--\r\n",
@@ -92,7 +92,7 @@ TEST(MailStore, TellsWhatAListShows) {
   EXPECT_EQ(envelope->attachmentCount, 1u);
   EXPECT_STREQ(envelope->subject,
                "Gr\xFC\xDF"
-               "e aus Ulm");
+               "e aus Poznan");
   EXPECT_STREQ(envelope->sender->name, "J\xFCrgen");
   EXPECT_STREQ(envelope->sender->address, "j@example.org");
   std::string recipients;
@@ -140,6 +140,34 @@ TEST(MailStore, WalksOverMessagesWhileTheyChange) {
     again.push_back(message);
   }
   EXPECT_THAT(again, ElementsAre(1, 3, 5));
+}
+
+TEST(MailStore, CopiesAndDeletesManyAtOnce) {
+  Store store;
+  const DWORD inbox = store.addFolder("Qvnt\\Inbox"), trash = store.addFolder("Qvnt\\Trash");
+  store.open(trash);
+  store.add(mailNumber(9));
+  store.open(inbox);
+  for (int i = 1; i <= 3; ++i) store.add(mailNumber(i, 300'000), 0x100u + static_cast<DWORD>(i));
+  const DWORD some[] = {3, 77, 1};
+  DWORD copies[3] = {9, 9, 9};
+  EXPECT_EQ(MailStore_CopyMessages(store.session, some, 3, trash, copies), 0);
+  EXPECT_THAT(copies, ElementsAre(2u, 0u, 3u));
+  EXPECT_EQ(MailStore_CopyMessages(store.session, some, 1, inbox, copies), 0);
+  EXPECT_EQ(copies[0], 4u);
+  EXPECT_EQ(store.extract(4), mailNumber(3, 300'000));
+  EXPECT_EQ(MailStore_CopyMessages(store.session, some, 3, 88, copies), MAILSTORE_NO_FOLDER);
+  EXPECT_EQ(MailStore_DeleteMessages(store.session, some, 3), 0);
+  EXPECT_THAT(store.messages(), ElementsAre(2u, 4u));
+
+  const Store other;  // which finds it so on the disk
+  EXPECT_EQ(MailStore_OpenFolder(other.session, trash), 0);
+  DWORD flags = 0;
+  EXPECT_EQ(MailStore_Seek(other.session, 3, &flags), 0);
+  EXPECT_EQ(flags, 0x101u);
+  store.open(trash);
+  EXPECT_EQ(store.subjectOf(2), "Letter 3");
+  EXPECT_EQ(store.extract(3), mailNumber(1, 300'000));
 }
 
 TEST(MailStore, CompactingFreesTheSpaceOfDeletedMessagesOnly) {

@@ -20,11 +20,11 @@ class OnlineMailbox : public Mailbox {
     engine.GetMessageMgr().PermanentlyDeleteMessage(1, 1);
   }
   ~OnlineMailbox() { engine.CloseProfile(); }
-  const TLastCommunicationStatus& finish() {
+  TLastCommunicationStatus finish() {
     EXPECT_TRUE(platform::test::pumpUntil([&] { return !communicator.IsCommunicating(); }));
     return communicator.GetLastCommunicationStatus();
   }
-  const TLastCommunicationStatus& receive(BOOL checkOnly = FALSE) {
+  TLastCommunicationStatus receive(BOOL checkOnly = FALSE) {
     communicator.ReceiveNow(checkOnly, TRUE);
     return finish();
   }
@@ -235,8 +235,8 @@ TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
 
   ASSERT_TRUE(mailbox.communicator.GetMessageHeadersOnServer(
       profileName, "127.0.0.1", server.port(), "ann", "secret", window.m_hWnd));
-  mailbox.finish();
-  EXPECT_TRUE(window.isDone);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return window.isDone; }));
+  EXPECT_TRUE(mailbox.communicator.CanGetMessageHeadersOnServerNow());
   ASSERT_EQ(window.headers.GetCount(), 2);
   EXPECT_EQ(window.headers.GetHead()->m_strSubject, "one");
   EXPECT_EQ(window.headers.GetTail()->m_serverDate, CTime(2001, 5, 14, 21, 0, 0));

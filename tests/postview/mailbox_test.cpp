@@ -119,6 +119,18 @@ TEST(Mailbox, IsWorkedByTheKeyboardAlone) {
   pressKey(VK_TAB);
   shell.idle();
   EXPECT_EQ(GetFocus(), mailbox.list);
+  const HWND preview = GetParent(mailbox.find(mailbox.frame->m_hWnd, 7027));
+  const auto isMarked = [preview] {
+    return platform::test::screenshot(preview).pixel(3, 50) == qRgb(0, 0, 127);
+  };
+  EXPECT_FALSE(isMarked());
+  pressKey(VK_TAB);
+  shell.idle();
+  EXPECT_TRUE(isMarked());
+  EXPECT_TRUE(IsChild(preview, GetFocus()));
+  keepPicture(shell.frame(), "mailbox-preview-focus");
+  SetFocus(mailbox.list);
+  EXPECT_TRUE(shell.idleUntil([&] { return !isMarked(); }));
   pressKey(VK_TAB, platform::test::shift);
   shell.idle();
   EXPECT_EQ(GetFocus(), mailbox.tree);
@@ -134,6 +146,47 @@ TEST(Mailbox, IsWorkedByTheKeyboardAlone) {
   CString title;
   shell.windowOf(IDR_READ_MAIL)->GetWindowText(title);
   EXPECT_STREQ(title, "one - Mail Message");
+}
+
+TEST(Mailbox, TestMailIsTakenInAndItsFilesAreWrittenOut) {
+  MailShell::prepare();
+  MailShell shell;
+  MailboxWindow mailbox;
+  mailbox.select({0});
+  const int both = platform::test::control | platform::test::alt;
+  RewriteFile("C:\\try.eml", letter("Bob <bob@example.org>", "Tried",
+                                    "Mon, 14 May 2001 18:03:27 +0000", "Hello\r\n"));
+  for (const int received : {0, 1}) {
+    platform::test::answer("Import lots of messages?", IDNO);
+    platform::test::answer("Open", [](HWND dialog) {
+      SetDlgItemText(dialog, 0x480, "C:\\try.eml");
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    platform::test::answer("Apply all of the filters, etc.?", received ? IDYES : IDNO);
+    SetFocus(mailbox.list);
+    pressKey(VK_F12, both);
+    EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 2 + received; }));
+  }
+  EXPECT_EQ(mailbox.text(0, 1), "Tried");
+  EXPECT_TRUE(FileExists("C:\\try.eml"));
+}
+
+TEST(Mailbox, SeveralMessagesAreForwardedAsFilesOfANewOne) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"one", "two", "three"});
+  MailboxWindow mailbox;
+  mailbox.select({0, 2});
+  mailbox.command(ID_MAIL_FORWARD);
+  CBaseMDIChildWnd* const letter = shell.windowOf(IDR_WRITE_MAIL);
+  ASSERT_TRUE(letter);
+  const auto& files =
+      *dynamic_cast<CListCtrl*>(CWnd::FromHandlePermanent(mailbox.find(letter->m_hWnd, 7005)));
+  ASSERT_EQ(files.GetItemCount(), 2);
+  EXPECT_EQ(files.GetItemText(0, 0), "three.EML (1 KB)");
+  EXPECT_EQ(files.GetItemText(1, 0), "one.EML (1 KB)");
+  answerBox("", 1);
+  letter->SendMessage(WM_CLOSE);
 }
 
 TEST(Mailbox, FindsATextInSubjectsAndBodiesAndGoesOnFromTheStart) {

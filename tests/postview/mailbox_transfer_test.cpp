@@ -1,5 +1,9 @@
 // Sending and receiving with real servers, as the person sees it.
+#include <atomic>
+#include <thread>
+
 #include "suite/postview/transfer/server_messages_dialog.h"
+#include "tests/internet/local_server.h"
 #include "tests/mail_servers/pop3_server.h"
 #include "tests/mail_servers/smtp_server.h"
 #include "tests/postview/mailbox_window.h"
@@ -126,6 +130,38 @@ TEST(MailboxTransfers, MailWaitingInTheOutboxIsOfferedForSendingBeforeTheEnd) {
     return GetMessageMgr().FolderIsEmpty(GetMailFolderTree().GetOutboxFolderID()) != FALSE;
   }));
   EXPECT_TRUE(MailShell::entry<BOOL()>("CanExitApplication")());
+}
+
+// The server says nothing, so that the transfer lasts.
+TEST(MailboxTransfers, LeavingStopsATransferWhenThePersonAgrees) {
+  LocalServer server;
+  MailShell::prepare(server.port());
+  MailShell shell;
+  MailboxWindow mailbox;
+  std::atomic<int> connections = 0;
+  std::thread silence([&] {
+    for (int i = 0; i < 2; ++i) {
+      Peer peer = server.accept();
+      ++connections;
+      while (!peer.receive('\n').empty()) {
+      }
+    }
+  });
+  mailbox.command(ID_RECEIVE_MAIL);
+  EXPECT_TRUE(shell.idleUntil([&] { return connections == 1; }));
+  answerBox("currently checking your mail", 1);
+  EXPECT_FALSE(MailShell::entry<BOOL()>("CanExitApplication")());
+  EXPECT_FALSE(isTransferOver());
+  answerBox("currently checking your mail");
+  EXPECT_TRUE(MailShell::entry<BOOL()>("CanExitApplication")());
+  EXPECT_TRUE(isTransferOver());
+
+  GetMailCommunicator().ReceiveNow(FALSE, TRUE);
+  EXPECT_TRUE(shell.idleUntil([&] { return connections == 2; }));
+  EXPECT_EQ(MailShell::entry<int(const char*)>("LoadNewProfile")(profileName), profileOpened);
+  EXPECT_TRUE(isTransferOver());
+  server.close();
+  silence.join();
 }
 
 TEST(MailboxTransfers, MessagesOnTheServerAreListedAndDeletedThere) {

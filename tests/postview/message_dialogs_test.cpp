@@ -51,6 +51,17 @@ TEST_P(MessageDialogs, OfReceivedMail) {
   read.command(ID_MESSAGE_VIEW_SOURCE);
   look(IDD_SAVE_ATTACHMENTS, "save-attachments");
   read.command(ID_SAVE_ATTACHMENTS);
+  CListCtrl& files = *static_cast<CListCtrl*>(CWnd::FromHandlePermanent(read.find(attachmentList)));
+  files.SetItemState(3, LVIS_SELECTED, LVIS_SELECTED);  // run.vbs
+  look(IDD_ATTACHMENT_WARNING, "attachment-warning");
+  files.SendMessage(WM_COMMAND, ID_ATTACHMENT_OPEN);
+  look(IDD_PERSON_PROPERTIES, "person-properties");
+  platform::test::chooseFromMenu(UINT{ID_ADDRESS_PROPERTIES});
+  POINT place{12, 8};
+  ClientToScreen(read.find(toField), &place);
+  platform::test::click(place, platform::test::MouseButton::right);
+  MailShell::idle();
+  EXPECT_EQ(platform::test::opened().back().number, IDD_PERSON_PROPERTIES);
 }
 
 TEST_P(MessageDialogs, OfWrittenMail) {

@@ -77,6 +77,12 @@ TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
   });
   window.command(ID_FILE_SAVE_AS);
   EXPECT_THAT(ReadFileContent("C:\\whole.txt").GetString(), testing::HasSubstr("here they are"));
+  platform::test::answer("Save Message As", [](HWND dialog) {
+    SetDlgItemText(dialog, edt1, "C:\\missing\\whole.txt");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  answerBox("missing\\whole.txt\" could not be saved");
+  window.command(ID_FILE_SAVE_AS);
 
   CreateDirectory("C:\\Saved", nullptr);
   RewriteFile("C:\\Saved\\report 2001.pdf", "mine");
@@ -87,6 +93,19 @@ TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
   EXPECT_TRUE(FileExists("C:\\Saved\\sea.gif"));
   EXPECT_EQ(ReadFileContent("C:\\Saved\\report 2001.pdf"), "mine");
   EXPECT_FALSE(FileExists("C:\\Saved\\holiday plans.doc"));
+}
+
+TEST(ReadWindow, ForwardsTheMessageWithItsFiles) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = openMail(mailWithAttachments(2));
+  window.command(ID_MESSAGE_FORWARD);
+  const MessageWindow letter(IDR_WRITE_MAIL);
+  EXPECT_EQ(letter.text(toField), "");
+  EXPECT_EQ(letter.text(subjectField), "FW: The pictures");
+  EXPECT_THAT(letter.text(writtenText), HasSubstr("here they are"));
+  EXPECT_EQ(SendMessage(letter.find(attachmentList), LVM_GETITEMCOUNT, 0, 0), 2);
+  keepPicture(shell.frame(), "forward");
 }
 
 // An answer opens beside the message, with its text to write into.

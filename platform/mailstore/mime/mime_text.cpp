@@ -74,12 +74,24 @@ std::string toAnsi(std::string_view text, const char* charset, Missing missing) 
   return result;
 }
 
+// Letters without the marks that the code page lacks. Other scripts have nothing like it.
+std::string closestText(char32_t character) {
+  const bool mayHaveSome = character < 0x250 || (character >= 0x1E00 && character < 0x2200);
+  if (!mayHaveSome) return "?";
+  char utf8[7] = "";
+  g_unichar_to_utf8(character, utf8);
+  char* const found = g_str_to_ascii(utf8, "C");
+  std::string text = found;
+  g_free(found);
+  return text;
+}
+
 }  // namespace
 
 void startMimeLibrary() { [[maybe_unused]] static const bool isStarted = (g_mime_init(), true); }
 
 std::string plainTextToAnsi(std::string_view text, const char* charset) {
-  return toAnsi(text, charset, [](char32_t) { return '?'; });
+  return toAnsi(text, charset, closestText);
 }
 
 std::string htmlToAnsi(std::string_view html, const char* charset) {

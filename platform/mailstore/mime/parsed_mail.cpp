@@ -55,7 +55,7 @@ GMimeFormatOptions* mailFormat() {
 
 // Header texts are one line.
 std::string lineFrom(const char* utf8) {
-  std::string text = utf8 ? fromUtf8(utf8) : std::string();
+  std::string text = utf8 ? plainTextToAnsi(utf8, "utf-8") : std::string();
   std::ranges::replace_if(
       text, [](unsigned char byte) { return byte < ' ' || byte == 0x7F; }, ' ');
   return text;

@@ -286,18 +286,23 @@ DWORD MailFolder::next(DWORD before, bool withDeleted) {
 }
 
 StoredMessage MailFolder::find(DWORD id) {
+  if (const auto message = findIfThere(id)) return *message;
+  throw StoreFailure{MAILSTORE_NO_MESSAGE};
+}
+
+std::optional<StoredMessage> MailFolder::findIfThere(DWORD id) {
   for (;; followCompacting()) {
     Query found = index_.query(
         "SELECT flags, kind, offset, size, added, generation FROM messages, folder WHERE id=?");
-    if (!found.bind(id).next()) throw StoreFailure{MAILSTORE_NO_MESSAGE};
+    if (!found.bind(id).next()) return std::nullopt;
     if (static_cast<DWORD>(found.number(5)) != messages_.generation()) continue;
-    return {id,
-            static_cast<DWORD>(found.number(1)),
-            static_cast<DWORD>(found.number(0)),
-            false,
-            found.number(4),
-            static_cast<std::uint64_t>(found.number(2)),
-            static_cast<std::uint64_t>(found.number(3))};
+    return StoredMessage{id,
+                         static_cast<DWORD>(found.number(1)),
+                         static_cast<DWORD>(found.number(0)),
+                         false,
+                         found.number(4),
+                         static_cast<std::uint64_t>(found.number(2)),
+                         static_cast<std::uint64_t>(found.number(3))};
   }
 }
 
@@ -312,14 +317,19 @@ void MailFolder::setFlags(DWORD id, DWORD flags) {
   messages_.mark(message);
 }
 
-void MailFolder::remove(DWORD id) {
+void MailFolder::remove(std::span<const DWORD> ids) {
+  std::vector<StoredMessage> removed;
   Transaction change(index_);
-  StoredMessage message = find(id);
-  index_.query("DELETE FROM messages WHERE id=?").bind(id).run();
-  index_.query("INSERT INTO deleted VALUES(?)").bind(id).run();
+  for (const DWORD id : ids) {
+    const auto message = findIfThere(id);
+    if (!message) continue;
+    index_.query("DELETE FROM messages WHERE id=?").bind(id).run();
+    index_.query("INSERT INTO deleted VALUES(?)").bind(id).run();
+    removed.push_back(*message);
+    removed.back().deleted = true;
+  }
   change.commit();
-  message.deleted = true;
-  messages_.mark(message);
+  for (const StoredMessage& message : removed) messages_.mark(message);
 }
 
 MAILSTORE_ENVELOPE* MailFolder::envelopeOf(DWORD id) {
@@ -345,18 +355,20 @@ MAILSTORE_ENVELOPE* MailFolder::envelopeOf(DWORD id) {
 
 void freeEnvelope(MAILSTORE_ENVELOPE* envelope) { delete static_cast<OwnedEnvelope*>(envelope); }
 
-DWORD MailFolder::add(DWORD kind, DWORD flags, const Summary& summary, const ContentWriter& write) {
-  Transaction change(index_);
+// Inside a change of the index.
+MailFolder::End MailFolder::endForAdditions() {
   followCompacting();
   followMessages();
+  Query state = index_.query("SELECT end, next_id FROM folder");
+  if (!state.next()) throw StoreFailure{MAILSTORE_DAMAGED};
+  return {static_cast<std::uint64_t>(state.number(0)), static_cast<DWORD>(state.number(1))};
+}
+
+DWORD MailFolder::add(DWORD kind, DWORD flags, const Summary& summary, const ContentWriter& write) {
+  Transaction change(index_);
+  const auto [end, nextId] = endForAdditions();
   StoredMessage message;
-  std::uint64_t end = 0;
-  {
-    Query state = index_.query("SELECT end, next_id FROM folder");
-    if (!state.next()) throw StoreFailure{MAILSTORE_DAMAGED};
-    end = static_cast<std::uint64_t>(state.number(0));
-    message.id = static_cast<DWORD>(state.number(1));
-  }
+  message.id = nextId;
   message.kind = kind;
   message.flags = flags;
   message.added = timeNow();
@@ -370,6 +382,52 @@ DWORD MailFolder::add(DWORD kind, DWORD flags, const Summary& summary, const Con
     throw;
   }
   return message.id;
+}
+
+Summary MailFolder::storedSummary(DWORD id) {
+  Query found = index_.query(
+      "SELECT subject, people, written, received, attachments, extension FROM messages WHERE id=?");
+  if (!found.bind(id).next()) throw StoreFailure{MAILSTORE_NO_MESSAGE};
+  Summary summary;
+  summary.subject = found.bytes(0);
+  summary.people = found.bytes(1);
+  summary.written = found.number(2);
+  summary.received = found.number(3);
+  summary.attachmentCount = static_cast<DWORD>(found.number(4));
+  summary.extension = found.bytes(5);
+  return summary;
+}
+
+std::vector<DWORD> MailFolder::addCopies(MailFolder& source, std::span<const DWORD> ids) {
+  std::vector<DWORD> copies;
+  Transaction change(index_);
+  const End begin = endForAdditions();
+  End end = begin;
+  try {
+    for (const DWORD id : ids) {
+      copies.push_back(0);
+      const auto original = source.findIfThere(id);
+      if (!original || !source.messages_.holds(*original)) continue;
+      const Summary summary = source.storedSummary(id);
+      StoredMessage copy;
+      copy.id = end.nextId;
+      copy.kind = original->kind;
+      copy.flags = original->flags;
+      copy.added = timeNow();
+      messages_.append(copy, end.offset, [&](const MessageFile::Sink& sink) {
+        source.messages_.copyContent(*original, sink);
+      });
+      insert(copy, summary);
+      end = {copy.end(), copy.id + 1};
+      copies.back() = copy.id;
+    }
+    setEnd(end.offset, end.nextId);
+    change.commit();
+  } catch (const StoreFailure&) {
+    messages_.cutAt(begin.offset);
+    throw;
+  }
+  return copies;
 }
 
 void MailFolder::copyContent(DWORD id, const MessageFile::Sink& sink) {

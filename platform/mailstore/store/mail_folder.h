@@ -5,7 +5,10 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "platform/mailstore/store/message_file.h"
 #include "platform/mailstore/store/sqlite.h"
@@ -38,11 +41,13 @@ class MailFolder {
   DWORD next(DWORD before, bool withDeleted);
   DWORD flagsOf(DWORD id);
   void setFlags(DWORD id, DWORD flags);
-  void remove(DWORD id);
+  void remove(std::span<const DWORD> ids);   // passes over those that aren't there
   MAILSTORE_ENVELOPE* envelopeOf(DWORD id);  // to be freed with freeEnvelope
 
   using ContentWriter = std::function<void(const MessageFile::Sink&)>;
   DWORD add(DWORD kind, DWORD flags, const Summary& summary, const ContentWriter& write);
+  // The new ID of each, or 0 when it isn't there or damaged. The source may be this folder.
+  std::vector<DWORD> addCopies(MailFolder& source, std::span<const DWORD> ids);
   DWORD kindOf(DWORD id) { return find(id).kind; }
   void copyContent(DWORD id, const MessageFile::Sink& sink);
   std::string read(DWORD id, std::uint64_t position, std::size_t size);
@@ -50,7 +55,15 @@ class MailFolder {
   void compact();
 
  private:
+  struct End {
+    std::uint64_t offset;
+    DWORD nextId;
+  };
+  End endForAdditions();
+
   StoredMessage find(DWORD id);
+  std::optional<StoredMessage> findIfThere(DWORD id);
+  Summary storedSummary(DWORD id);
   void followCompacting();
   void followMessages();
   void insert(const StoredMessage& message, const Summary& summary);

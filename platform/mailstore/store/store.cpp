@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 
+#include <algorithm>
 #include <exception>
 #include <new>
 #include <string_view>
@@ -247,7 +248,25 @@ void MailStore_FreeEnvelope(MAILSTORE_ENVELOPE* envelope) {
 int MailStore_DeleteMessage(MailStoreSession* session, DWORD message) {
   return run(session, [&](MailStoreSession& own) {
     settleAll();
-    own.openFolder().remove(message);
+    own.openFolder().flagsOf(message);  // it must be there
+    own.openFolder().remove({&message, 1});
+  });
+}
+
+int MailStore_CopyMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
+                           DWORD folder, DWORD* copies) {
+  return run(session, [&](MailStoreSession& own) {
+    own.openFolder();
+    const auto source = own.store->sharedFolder(own.folder);
+    const auto target = own.store->sharedFolder(folder);
+    std::ranges::copy(target->addCopies(*source, {messages, count}), copies);
+  });
+}
+
+int MailStore_DeleteMessages(MailStoreSession* session, const DWORD* messages, DWORD count) {
+  return run(session, [&](MailStoreSession& own) {
+    settleAll();
+    own.openFolder().remove({messages, count});
   });
 }
 

@@ -187,15 +187,15 @@ void StoreFiles::repairFolder(DWORD folder) {
   MailFolder::repair(filesOf(folder));
 }
 
-MailFolder& StoreFiles::folder(DWORD folder) {
+std::shared_ptr<MailFolder> StoreFiles::sharedFolder(DWORD folder) {
   if (const auto found = open_.find(folder); found != open_.end()) {
-    if (found->second->isCurrent()) return *found->second;
+    if (found->second->isCurrent()) return found->second;
     open_.erase(found);
   }
   userDataOf(folder);
-  auto opened = std::make_unique<MailFolder>(filesOf(folder));
+  auto opened = std::make_shared<MailFolder>(filesOf(folder));
   if (open_.size() >= mostOpenFolders) open_.erase(open_.begin());
-  return *(open_[folder] = std::move(opened));
+  return open_[folder] = std::move(opened);
 }
 
 }  // namespace platform::mail

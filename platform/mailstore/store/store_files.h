@@ -24,7 +24,8 @@ class StoreFiles {
   void repairFolder(DWORD folder);
 
   // Stays valid until another folder is asked for.
-  MailFolder& folder(DWORD folder);
+  MailFolder& folder(DWORD folder) { return *sharedFolder(folder); }
+  std::shared_ptr<MailFolder> sharedFolder(DWORD folder);
 
  private:
   void clearRemoved();
@@ -33,7 +34,7 @@ class StoreFiles {
   const std::string hostFolder_;
   Database list_;
   // The folders used last, since opening one takes a while.
-  std::map<DWORD, std::unique_ptr<MailFolder>> open_;
+  std::map<DWORD, std::shared_ptr<MailFolder>> open_;
 };
 
 }  // namespace platform::mail

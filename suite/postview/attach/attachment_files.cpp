@@ -15,14 +15,15 @@ constexpr INT_PTR largestError = 32;
 // ShellExecute's result.
 INT_PTR ShowCopy(CAttachmentInfo& attachment, CWnd* parent) {
   CString path, folder, name;
-  if (!attachment.SaveAttachmentToTempFile(path, folder, name, GetMessageMgr())) return SE_ERR_ACCESSDENIED;
+  if (!attachment.SaveAttachmentToTempFile(path, folder, name, GetMessageMgr()))
+    return SE_ERR_ACCESSDENIED;
   const std::string file(path.view());
   const INT_PTR result =
       platform::opensAsCode(file)
           ? SE_ERR_NOASSOC
-          : static_cast<INT_PTR>(ShellExecute(parent->GetSafeHwnd(), "open", path, nullptr, folder,
-                                              SW_SHOWNORMAL)
-                                     .number());
+          : static_cast<INT_PTR>(
+                ShellExecute(parent->GetSafeHwnd(), "open", path, nullptr, folder, SW_SHOWNORMAL)
+                    .number());
   // A viewer may read it at any time from now on.
   result > largestError ? AddFileToWinInit(nullptr, path, nextStartBySystem) : DeleteFile(path);
   return result;
@@ -63,7 +64,7 @@ BOOL SaveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* pare
   const CWaitCursor wait;
   if (attachment.SaveAttachmentToFile(path, TRUE, GetMessageMgr())) return TRUE;
   CString text;
-  text.Format(CString(MAKEINTRESOURCE(IDS_ATTACHMENT_NOT_SAVED)), path.GetString());
+  text.Format(CString(MAKEINTRESOURCE(IDS_FILE_NOT_SAVED)), path.GetString());
   AppMessageBox(parent, text, MB_OK | MB_ICONEXCLAMATION);
   return FALSE;
 }

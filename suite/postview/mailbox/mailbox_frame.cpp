@@ -203,7 +203,9 @@ BOOL CMailboxFrame::CyclePanes(BOOL backwards) {
   const auto* const now = std::ranges::find(hasFocus, TRUE);
   if (now == std::end(hasFocus)) return FALSE;
   const auto place = now - hasFocus;
-  switch ((place + (backwards ? count - 1 : 1)) % count) {
+  const auto next = (place + (backwards ? count - 1 : 1)) % count;
+  m_pPreviewPane->ShowFocusMark(next == count - 1);
+  switch (next) {
     case 0:
       m_pTree->SetFocus();
       break;
@@ -276,7 +278,10 @@ LRESULT CMailboxFrame::OnListFilled(WPARAM, LPARAM) {
 // --- Status ---
 
 void CMailboxFrame::OnTimer(UINT_PTR id) {
-  if (id == countsTimer) return UpdateCounts();
+  if (id == countsTimer) {
+    if (!m_pPreviewPane->HasFocus()) m_pPreviewPane->ShowFocusMark(FALSE);
+    return UpdateCounts();
+  }
   if (id == transferTimer) return UpdateTransfer();
   if (id != markAsReadTimer) return CMDI3WaySplitWnd::OnTimer(id);
   KillTimer(markAsReadTimer);
@@ -331,18 +336,24 @@ LRESULT CMailboxFrame::OnConnectStatus(WPARAM connected, LPARAM) {
 // --- Work on messages ---
 
 void CMailboxFrame::RunInBackground(const CMessageIDs& messages, UINT done, COperation operation) {
-  constexpr int countAtOnce = 10;  // as long as the window may wait for the store
-  auto pieces = std::make_shared<std::vector<CMessageIDs>>();
-  int count = 0;
-  for (POSITION position = messages.GetHeadPosition(); position; ++count) {
-    if (count % countAtOnce == 0) pieces->emplace_back();
-    pieces->back().AddTail(messages.GetNext(position));
-  }
-  GetBackgroundWork().Start([pieces, done, window = m_hWnd, work = std::move(operation)] {
+  auto ids = std::make_shared<std::vector<DWORD>>();
+  for (POSITION position = messages.GetHeadPosition(); position;)
+    ids->push_back(messages.GetNext(position));
+  GetBackgroundWork().Start([ids, done, window = m_hWnd, work = std::move(operation)] {
     static CCriticalSection turn;  // one operation after the other
     const CSingleLock lock(&turn, TRUE);
-    for (const CMessageIDs& piece : *pieces) {
+    constexpr DWORD longEnough = 20;  // for the window to wait for the store
+    constexpr std::size_t fewest = 10, most = 250;
+    std::size_t count = fewest;
+    for (auto next = ids->begin(); next != ids->end();) {
+      const auto end =
+          next + std::min<std::ptrdiff_t>(static_cast<std::ptrdiff_t>(count), ids->end() - next);
+      CMessageIDs piece;
+      while (next != end) piece.AddTail(*next++);
+      const DWORD start = GetTickCount();
       work(piece);
+      const BOOL wasQuick = GetTickCount() - start < longEnough;
+      count = std::clamp(wasQuick ? count * 2 : count / 2, fewest, most);
       if (CBaseMultiDocTemplate::IsLowOnDiskSpace(10)) break;  // the person knows it already
       Sleep(1);                                                // others want the store too
     }

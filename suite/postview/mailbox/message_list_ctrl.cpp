@@ -4,6 +4,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/postview/mailbox/mailbox_messages.h"
+#include "suite/postview/mailbox/test_mail.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/widgets/app_message_box.h"
 #include "suite/postview/widgets/date_text.h"
@@ -14,6 +15,7 @@
 BEGIN_MESSAGE_MAP(CMessageListCtrl, CListCtrl)
 ON_WM_CREATE()
 ON_WM_DESTROY()
+ON_WM_TIMER()
 ON_WM_KEYDOWN()
 ON_WM_MEASUREITEM_REFLECT()
 ON_NOTIFY_REFLECT(LVN_COLUMNCLICK, &CMessageListCtrl::OnColumnClick)
@@ -30,6 +32,8 @@ ON_MESSAGE(WM_MAIL_MESSAGE_READ_STATE_CHANGED, &CMessageListCtrl::OnReadStateCha
 END_MESSAGE_MAP()
 
 static constexpr int columnCount = 3;
+static constexpr UINT_PTR removeRowsTimer = 671;
+static constexpr DWORD removingPause = 300;
 static constexpr UINT selectedAndFocused = LVIS_SELECTED | LVIS_FOCUSED;
 
 // --- The window ---
@@ -316,7 +320,7 @@ void CMessageListCtrl::Apply(UINT notice, WPARAM wParam, DWORD message) {
   if (notice == WM_MAIL_INSERT_MESSAGE) return InsertMessage(message);
   if (notice == WM_MAIL_DELETE_MESSAGE) {
     m_deleted.push_back(message);
-    if (m_deleted.size() == 1) PostMessage(WM_LIST_REMOVE_ROWS);
+    if (m_deleted.size() == 1) RemoveRowsSoon();
     return;
   }
   CMessageInfo* const record = GetRecord(message);
@@ -368,6 +372,20 @@ void CMessageListCtrl::RemoveRow(DWORD message) {
   DeleteItem(row);
 }
 
+// While thousands are being deleted their rows go a few times a second: the window has more to do.
+void CMessageListCtrl::RemoveRowsSoon() {
+  if (GetTickCount() - m_dwManyRemovedAt < removingPause)
+    SetTimer(removeRowsTimer, removingPause, nullptr);
+  else
+    PostMessage(WM_LIST_REMOVE_ROWS);
+}
+
+void CMessageListCtrl::OnTimer(UINT_PTR id) {
+  if (id != removeRowsTimer) return CListCtrl::OnTimer(id);
+  KillTimer(removeRowsTimer);
+  RemoveRows();
+}
+
 // Of many that are deleted at once each would move all rows below it.
 void CMessageListCtrl::RemoveRows() {
   constexpr std::size_t few = 10;
@@ -389,6 +407,7 @@ void CMessageListCtrl::RemoveRows() {
     for (const DWORD message : gone) m_records.erase(message);
     ShowChangedRows(std::move(rows));
     ScrollTo(static_cast<int>(newTop));
+    m_dwManyRemovedAt = GetTickCount();
   }
   if (m_rows.empty()) GetParent()->SendMessage(WM_LIST_EMPTY);
 }
@@ -415,6 +434,10 @@ void CMessageListCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
       return;
     case VK_ESCAPE:
       StopSearching();
+      return;
+    case VK_F11:
+      if (isControlAlt && GetFirstSelectedRow() >= 0)
+        SaveTestAttachments(m_dwFolderID, GetMessage(GetFirstSelectedRow()).m_dwMessageID);
       return;
     case VK_F12:
       if (isControlAlt) GetParent()->SendMessage(WM_LIST_IMPORT);

@@ -43,6 +43,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
  protected:
   int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
+  void OnTimer(UINT_PTR id) override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
   void OnColumnClick(NMHDR* notice, LRESULT* result);
   void OnBeginDrag(NMHDR* notice, LRESULT* result);
@@ -81,6 +82,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void Apply(UINT notice, WPARAM wParam, DWORD message);
   void InsertMessage(DWORD message);
   void ScrollTo(int top);
+  void RemoveRowsSoon();
   void RemoveRow(DWORD message);
   void RemoveRows();
   CMessageInfo* GetRecord(DWORD message) const;
@@ -106,6 +108,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   std::vector<TNews> m_news;
 
   std::vector<DWORD> m_deleted;  // messages whose rows go with the next WM_LIST_REMOVE_ROWS
+  DWORD m_dwManyRemovedAt = 0;
 
   CString m_strSearch;
   std::shared_ptr<CMessageSearch> m_pSearch;

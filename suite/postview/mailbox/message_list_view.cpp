@@ -1,5 +1,6 @@
 #include "suite/postview/mailbox/message_list_view.h"
 
+#include "suite/postview/mailbox/test_mail.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
@@ -19,6 +20,7 @@ ON_MESSAGE(WM_LIST_EMPTY, &CMessageListView::OnListEmpty)
 ON_MESSAGE(WM_MBX_LIST_FILLED, &CMessageListView::OnListFilled)
 ON_MESSAGE(WM_LIST_ENTER, &CMessageListView::OnEnter)
 ON_MESSAGE(WM_LIST_DELETE, &CMessageListView::OnDeleteKey)
+ON_MESSAGE(WM_LIST_IMPORT, &CMessageListView::OnImport)
 ON_MESSAGE(WM_LIST_SPACE, &CMessageListView::OnSpace)
 ON_MESSAGE(WM_LIST_SHIFT_SPACE, &CMessageListView::OnShiftSpace)
 ON_COMMAND(ID_LIST_READ, &CMessageListView::OpenSelected)
@@ -136,6 +138,11 @@ LRESULT CMessageListView::MoveOn(BOOL forward) {
   const int row = m_list.GetFirstSelectedRow();
   const int next = forward ? row + 1 : row - 1;
   if (row >= 0 && next >= 0 && next < m_list.GetItemCount()) m_list.SelectItem(next, TRUE);
+  return 0;
+}
+
+LRESULT CMessageListView::OnImport(WPARAM, LPARAM) {
+  ImportTestMail(GetFolderID(), m_list);
   return 0;
 }
 

@@ -67,6 +67,7 @@ class CMessageListView : public CBaseView, public CSelectFolderClient {
   LRESULT OnListFilled(WPARAM, LPARAM) { return TellOwner(WM_MBX_LIST_FILLED); }
   LRESULT OnEnter(WPARAM, LPARAM) { return TellOwner(WM_MBX_OPEN_SELECTED); }
   LRESULT OnDeleteKey(WPARAM, LPARAM) { return DeleteSelected(), 0; }
+  LRESULT OnImport(WPARAM, LPARAM);
   LRESULT OnSpace(WPARAM, LPARAM) { return MoveOn(TRUE); }
   LRESULT OnShiftSpace(WPARAM, LPARAM) { return MoveOn(FALSE); }
   DECLARE_MESSAGE_MAP()

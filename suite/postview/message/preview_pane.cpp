@@ -16,6 +16,8 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr int parked = -10000;
+constexpr int frameWidth = 2;
+constexpr COLORREF focusColor = RGB(0, 0, 127);
 
 void Park(CBodyDisplay& display) {
   display.GetWindow()->SetWindowPos(nullptr, parked, parked, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
@@ -51,16 +53,28 @@ void CPreviewPane::ShowDisplay(CBodyDisplay& chosen, CBodyDisplay& other) {
 void CPreviewPane::OnSize(UINT kind, int width, int height) {
   CBaseView::OnSize(kind, width, height);
   if (!m_header.m_hWnd) return;
-  const int top = m_header.GetHeight();
-  m_header.MoveWindow(0, 0, width, top);
-  if (m_pDisplay) m_pDisplay->GetWindow()->MoveWindow(0, top, width, std::max(height - top, 0));
+  CRect area(0, 0, width, height);
+  area.DeflateRect(frameWidth, frameWidth);
+  const int headerHeight = m_header.GetHeight();
+  m_header.MoveWindow(area.left, area.top, area.Width(), headerHeight);
+  area.top += headerHeight;
+  if (m_pDisplay) {
+    m_pDisplay->GetWindow()->MoveWindow(area.left, area.top, std::max(area.Width(), 0),
+                                        std::max(area.Height(), 0));
+  }
 }
 
 BOOL CPreviewPane::OnEraseBkgnd(CDC* context) {
   CRect area;
   GetClientRect(&area);
+  context->FillSolidRect(&area, m_bFocusMark ? focusColor : GetSysColor(COLOR_BTNFACE));
+  area.DeflateRect(frameWidth, frameWidth);
   context->FillSolidRect(&area, GetSysColor(COLOR_WINDOW));
   return TRUE;
+}
+
+void CPreviewPane::ShowFocusMark(BOOL show) {
+  if (std::exchange(m_bFocusMark, show) != show) Invalidate();
 }
 
 void CPreviewPane::DisplayFile(const CString& path) {
@@ -77,7 +91,8 @@ void CPreviewPane::Refresh() {
 }
 void CPreviewPane::SetFocus() { m_pDisplay ? m_pDisplay->SetFocus() : void(CWnd::SetFocus()); }
 BOOL CPreviewPane::HasFocus() {
-  return CWnd::GetFocus() == this || (m_pDisplay && m_pDisplay->HasFocus());
+  const HWND focus = ::GetFocus();
+  return focus == m_hWnd || ::IsChild(m_hWnd, focus);
 }
 void CPreviewPane::Cut() {
   if (CanCut()) m_pDisplay->Cut();

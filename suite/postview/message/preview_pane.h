@@ -25,6 +25,8 @@ class CPreviewPane : public CBaseView {
   void Refresh();
   void SetFocus();
   BOOL HasFocus();
+  // A frame around the pane, which else doesn't show that keys go there.
+  void ShowFocusMark(BOOL show);
   BOOL CanCut() { return m_pDisplay && m_pDisplay->CanCut(); }
   void Cut();
   BOOL CanCopy() { return m_pDisplay && m_pDisplay->CanCopy(); }
@@ -56,4 +58,5 @@ class CPreviewPane : public CBaseView {
   CHTMLBodyDisplay m_html;
   CRichEditBodyDisplay m_text;
   CBodyDisplay* m_pDisplay = nullptr;  // the one that shows
+  BOOL m_bFocusMark = FALSE;
 };

@@ -3,6 +3,7 @@
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
+#include "suite/postview/widgets/app_message_box.h"
 
 void SaveMessageAs(DWORD folder, DWORD message, CWnd* parent) {
   CFileDialog dialog(FALSE, "txt", nullptr, OFN_EXPLORER | OFN_OVERWRITEPROMPT,
@@ -11,7 +12,12 @@ void SaveMessageAs(DWORD folder, DWORD message, CWnd* parent) {
   dialog.m_ofn.lpstrTitle = title;
   dialog.m_ofn.lpstrInitialDir = documents;
   if (dialog.DoModal() != IDOK) return;
-  const CWaitCursor wait;
   CString path = dialog.GetPathName();
-  GetMessageMgr().SaveMessageToFile(folder, message, path);
+  {
+    const CWaitCursor wait;
+    if (GetMessageMgr().SaveMessageToFile(folder, message, path)) return;
+  }
+  CString text;
+  text.Format(CString(MAKEINTRESOURCE(IDS_FILE_NOT_SAVED)), path.GetString());
+  AppMessageBox(parent, text, MB_OK | MB_ICONEXCLAMATION);
 }

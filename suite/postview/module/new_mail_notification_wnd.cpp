@@ -153,10 +153,9 @@ LRESULT CNewMailNotificationWnd::OnAskPassword(WPARAM, LPARAM texts) {
 
 LRESULT CNewMailNotificationWnd::OnCommunicationState(WPARAM, LPARAM) {
   if (GetMailCommunicator().IsCommunicating()) return 0;
-  for (const TReceiveServerResult& result :
-       GetMailCommunicator().GetLastCommunicationStatus().m_results) {
+  const TLastCommunicationStatus status = GetMailCommunicator().GetLastCommunicationStatus();
+  for (const TReceiveServerResult& result : status.m_results)
     if (result.m_bPasswordChanged && result.m_eError == receiveNoError) KeepPassword(result);
-  }
   return 0;
 }
 
