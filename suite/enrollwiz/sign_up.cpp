@@ -4,11 +4,11 @@
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/setup_status.h"
 #include "suite/enrollwiz/application.h"
-#include "suite/enrollwiz/enrollwiz.h"
 #include "suite/enrollwiz/previous/previous_generation.h"
 #include "suite/enrollwiz/resource.h"
 #include "suite/enrollwiz/wizard/steps.h"
 #include "suite/enrollwiz/wizard/wizard_dialog.h"
+#include "suite/interfaces/enrollwiz.h"
 
 namespace {
 

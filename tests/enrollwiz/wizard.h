@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/kernel/processes/pace.h"
-#include "suite/enrollwiz/enrollwiz.h"
+#include "suite/interfaces/enrollwiz.h"
 #include "tests/dialprefs/subscriber.h"
 
 namespace enrollwiz_test {

@@ -1,7 +1,7 @@
 #include "suite/enrollwiz/pages/access_info_update_page.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/enrollwiz/enrollwiz.h"
+#include "suite/interfaces/enrollwiz.h"
 
 IMPLEMENT_DYNCREATE(CAccessInfoUpdatePage, CWizardPage)
 

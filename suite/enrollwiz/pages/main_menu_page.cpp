@@ -7,9 +7,9 @@
 #include "suite/connclient/connclient.h"
 #include "suite/enrollwiz/account/service_urls.h"
 #include "suite/enrollwiz/account/setup_status.h"
-#include "suite/enrollwiz/enrollwiz.h"
 #include "suite/enrollwiz/previous/previous_generation.h"
 #include "suite/enrollwiz/wizard/wizard_dialog.h"
+#include "suite/interfaces/enrollwiz.h"
 
 IMPLEMENT_DYNCREATE(CMainMenuExPage, CWizardPage)
 

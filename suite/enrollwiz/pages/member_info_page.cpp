@@ -1,7 +1,7 @@
 #include "suite/enrollwiz/pages/member_info_page.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/enrollwiz/enrollwiz.h"
+#include "suite/interfaces/enrollwiz.h"
 
 IMPLEMENT_DYNCREATE(CMemberInfoPage, CWizardPage)
 IMPLEMENT_DYNCREATE(CMemberInfoUpdatePage, CWizardPage)

@@ -2,7 +2,7 @@
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/application.h"
-#include "suite/enrollwiz/enrollwiz.h"
+#include "suite/interfaces/enrollwiz.h"
 
 namespace {
 

@@ -5,12 +5,12 @@
 #include "suite/connclient/connclient.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/enrollwiz/application.h"
-#include "suite/enrollwiz/enrollwiz.h"
 #include "suite/enrollwiz/registration/dial_error_dialog.h"
 #include "suite/enrollwiz/registration/lost_answer.h"
 #include "suite/enrollwiz/registration/server_message_dialog.h"
 #include "suite/enrollwiz/resource.h"
 #include "suite/enrollwiz/wizard/wizard_dialog.h"
+#include "suite/interfaces/enrollwiz.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/bound_library.h"
-#include "suite/enrollwiz/enrollwiz.h"
+#include "suite/interfaces/enrollwiz.h"
 
 class RegistrationWizard {
  public:

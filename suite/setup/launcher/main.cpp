@@ -4,7 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/registry/stored_value.h"
-#include "suite/enrollwiz/enrollwiz.h"
+#include "suite/interfaces/enrollwiz.h"
 #include "suite/skinframe/skinframe.h"
 
 namespace {
