@@ -1,5 +1,7 @@
 // The import dialog, as a person uses it.
+#include "platform/com/factory.h"
 #include "suite/import/convert/resource.h"
+#include "suite/import/shared/converter_base.h"
 #include "tests/import/converters.h"
 #include "tests/support/dialog_layout.h"
 #include "tests/support/message_box.h"
@@ -95,6 +97,59 @@ TEST_F(ConvertDialog, WantsThePasswordAndKeepsWhomToNotify) {
                                                       "Ann Lee\x09"
                                                       "ann@x.org",
                                                       20));
+}
+
+// Has more bookmarks than the user wants to wait for.
+class LongList : public CConverterBase<> {
+ public:
+  HRESULT EnumSources(DWORD, ConverterCallback callback, void* context) override {
+    AddRef();
+    return callback(this, context) ? S_OK : S_FALSE;
+  }
+  HRESULT GetInfo(ConverterInfo* info) override {
+    return Describe(info, {converterSource, productNetscape, kindBookmarks, "Old"}, "4");
+  }
+  HRESULT Reset() override { return S_OK; }
+  HRESULT Next(ConverterEntry** entry) override {
+    if (++count_ == 2)
+      PostMessage(FindWindow(nullptr, "Converting Bookmarks"), WM_COMMAND, IDCANCEL, 0);
+    if (count_ > 1000) return S_FALSE;
+    CString number;
+    number.Format("%d", count_);
+    const std::array<CString, 3> bookmark = {"http://" + number, number, "\\"};
+    return m_fields.Pack(bookmark, entry);
+  }
+
+ private:
+  int count_ = 0;
+};
+class LongListFactory : public platform::CountedFactory {
+ public:
+  HRESULT CreateInstance(IUnknown*, REFIID iid, void** object) override {
+    return createObject<LongList>(iid, object);
+  }
+  HRESULT LockServer(BOOL) override { return S_OK; }
+};
+
+TEST_F(ConvertDialog, CancelKeepsWhatIsComplete) {
+  constexpr CLSID clsid = platform::guid("{4EF95361-97C1-11D1-91E0-00A024D1D4D6}");
+  DWORD cookie = 0;
+  CComPtr<IClassFactory> factory = new LongListFactory;
+  CoRegisterClassObject(clsid, factory, CLSCTX_INPROC_SERVER, REGCLS_MULTIPLEUSE, &cookie);
+  CRegistry key;
+  basekit::createKey(
+      key, HKEY_LOCAL_MACHINE,
+      CString(basekit::versionKey) + "\\Convert\\Bookmarks\\" + platform::guidText(clsid).c_str());
+  answer(IDD_CONVERT, [&](HWND dialog) {
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    EXPECT_TRUE(IsWindow(dialog));
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_FALSE(run(2, "bramble"));
+  const CString favorites = GetProfileDir(profileName) + "\\Favorites\\";
+  EXPECT_EQ(contentOf(favorites + "1.URL"), "[InternetShortcut]\r\nURL=http://1\r\n");
+  EXPECT_FALSE(FileExists(favorites + "3.URL"));
+  CoRevokeClassObject(cookie);
 }
 
 }  // namespace
