@@ -106,6 +106,43 @@ TEST_F(SetupTest, BringsTheSuiteAndTakesItAwayButForTheMail) {
   EXPECT_FALSE(basekit::openKey(registry, HKEY_CLASSES_ROOT, "dialhub.OHConnect"));
 }
 
+TEST_F(SetupTest, RepairsADamagedInstallation) {
+  Install();
+  write(installed("postview.dll"), "damaged");
+  CreateDirectoryPath(installed("joe@quorvanta.example"));
+  write(installed("joe@quorvanta.example\\inbox"), "Dear Joe");
+  std::string script = read("D:\\ACCESS\\SETUP.CFG");
+  script.insert(script.find("\nNetConfig"), "\nMain");
+  script.insert(script.find("ReqSpace"), "LaunchBrowser=0\n");
+  write("D:\\ACCESS\\SETUP.CFG", script);
+  const Program setup("D:\\ACCESS\\_Setup.exe", "/SD:\\ /M0");
+  EXPECT_TRUE(waitFor([&] {
+    for (const Dialog& dialog : openDialogs()) press(dialog.window, okButton);
+    Sleep(700);
+    return !setup.runs();
+  }));
+  EXPECT_EQ(read(installed("postview.dll")).size(), read("D:\\ACCESS\\postview.dll").size());
+  EXPECT_EQ(read(installed("joe@quorvanta.example\\inbox")), "Dear Joe");
+  EXPECT_TRUE(CSetupData::IsComponentInstalled("Quorvanta5"));
+}
+
+TEST_F(SetupTest, GivenUpOnAnEmptyComputerLeavesNothing) {
+  const Program setup("D:\\ACCESS\\_Setup.exe", "/SD:\\ /M0");
+  answer("Quorvanta 5.0", okButton);
+  int round = 0;
+  const bool ended = waitFor([&] {
+    const bool isSure = round++ % 2 != 0;  // the wizard asks
+    for (const Dialog& dialog : openDialogs())
+      press(dialog.window, isSure ? secondButton : int{IDCANCEL});
+    Sleep(700);
+    return !setup.runs();
+  });
+  EXPECT_TRUE(ended);
+  CRegistry registry;
+  EXPECT_FALSE(basekit::openKey(registry, HKEY_LOCAL_MACHINE, basekit::versionKey));
+  EXPECT_FALSE(PathExists(folder));
+}
+
 TEST_F(SetupTest, EndsWithoutAWordForAnUnknownSwitch) {
   const Program setup("D:\\ACCESS\\_Setup.exe", "/Q");
   EXPECT_TRUE(setup.ends());
