@@ -20,7 +20,7 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
     });
     Turn(window);
     EXPECT_TRUE(window.visible(summary));
-    EXPECT_TRUE(window.hasFocus(ID_WIZNEXT));
+    EXPECT_TRUE(pumpUntil([&] { return window.hasFocus(ID_WIZNEXT); }));
     Turn(window);
   });
   EXPECT_EQ(Run(wizardNewAccount), 0);

@@ -117,7 +117,7 @@ TEST_F(MessageBoxes, HelpWithoutClosing) {
     pressKey(VK_TAB);
     pressKey(VK_RETURN);
   });
-  EXPECT_EQ(EMessageBox("The line is busy.", MB_OK, 105, "QUORVANTA.HLP"), IDOK);
+  EXPECT_EQ(EMessageBox("The line is busy.", MB_OK, 105, "NOWHERE.HLP"), IDOK);
   ASSERT_EQ(platform::helpRequests().size(), 1u);
   EXPECT_EQ(platform::helpRequests()[0].data, 0x30000u + 105);
 }
