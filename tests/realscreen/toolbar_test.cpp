@@ -58,6 +58,7 @@ TEST(ToolbarProgram, DocksAtTheEdgesOfTwoMonitors) {
       {{1020, 400}, "976,0 48x768", "0, 0, 976, 768"},
   };
   for (const Case& each : cases) {
+    person::run("sleep 0.3");  // nobody drags again at once
     POINT corner{};
     std::sscanf(place().c_str(), "%d,%d", &corner.x, &corner.y);
     person::drags({corner.x + 30, corner.y + 20}, each.target);
