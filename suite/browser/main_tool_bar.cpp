@@ -98,7 +98,8 @@ void CMainToolBar::AddOwnButtons(BOOL hasChat) {
 void CMainToolBar::Add(const Source& source) {
   for (std::size_t i = 0; i < stripCount; ++i) {
     const CSize size = i < stripCount / 2 ? source.large : source.small;
-    if (!m_images[i].m_hImageList) m_images[i].Create(size.cx, size.cy, ILC_COLORDDB | ILC_MASK, 16, 8);
+    if (!m_images[i].m_hImageList)
+      m_images[i].Create(size.cx, size.cy, ILC_COLORDDB | ILC_MASK, 16, 8);
     CBitmap strip;
     strip.Attach(source.strips[i]);
     for (const shell::ToolBarButton& button : source.buttons)

@@ -11,7 +11,10 @@
 // The services of a domain that the provider's list doesn't name: name, domain, access, help, home
 // page, news, incoming mail, search page, outgoing mail, web space by FTP, mail address, web space,
 // side panel.
+// Resources take it as one text.
+// clang-format off
 #define PROVIDER_SERVICES "Unknown|unknown.domain|qvaaccess://%user%:%pass%@%domain%|http://support.%domain%/|http://start.%domain%/|nntp://%user%:%pass%@news.%domain%:119|pop3://%user%:%pass%@mail.%domain%:110|http://start.%domain%/AL/Search|smtp://mail.%domain%:25|ftp://%user%:%pass%@ftp.home.%domain%|mailto://%user%@%domain%|http://%user%.home.%domain%/|http://start.%domain%/AL/Outrider"
+// clang-format on
 
 namespace provider {
 

@@ -24,7 +24,7 @@ BOOL CAttachCtrl::Create(CWnd* parent, UINT childID) {
 int CAttachCtrl::OnCreate(LPCREATESTRUCT description) {
   if (CWnd::OnCreate(description) == -1) return -1;
   return m_list.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(0, 0, 0, 0), this, m_list.id) ? 0
-                                                                                              : -1;
+                                                                                               : -1;
 }
 
 void CAttachCtrl::OnSize(UINT kind, int width, int height) {

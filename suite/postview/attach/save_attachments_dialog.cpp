@@ -51,7 +51,8 @@ BOOL CSaveAttachmentsDlg::GetFolder(CString& folder) {
   GetDlgItemText(IDC_SAVE_FOLDER, folder);
   folder.Trim();
   const DWORD attributes = folder.IsEmpty() ? 0 : GetFileAttributes(folder);
-  const BOOL isThere = attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
+  const BOOL isThere =
+      attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
   if (!isThere) {
     AppMessageBox(this, folder.IsEmpty() ? IDS_NO_SAVE_FOLDER : IDS_SAVE_FOLDER_MISSING,
                   MB_OK | MB_ICONEXCLAMATION);
@@ -59,7 +60,8 @@ BOOL CSaveAttachmentsDlg::GetFolder(CString& folder) {
     return FALSE;
   }
   // "C:\" itself keeps its backslash.
-  if (folder.Right(1) == "\\" && folder.GetLength() > 3) folder = folder.Left(folder.GetLength() - 1);
+  if (folder.Right(1) == "\\" && folder.GetLength() > 3)
+    folder = folder.Left(folder.GetLength() - 1);
   return TRUE;
 }
 

@@ -97,8 +97,7 @@ void CPreviewPaneHeaderBar::DrawFields(CDC& context, CRect line,
     const auto draw = [&](CFont& font, const CString& text) {
       context.SelectObject(&font);
       const int width = context.GetTextExtent(text).cx;
-      context.DrawText(text, &line,
-                       DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+      context.DrawText(text, &line, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
       line.left += width;
     };
     draw(m_boldFont, CString(MAKEINTRESOURCE(field.m_nLabelID)));
@@ -131,9 +130,10 @@ void CPreviewPaneHeaderBar::OnPaint() {
   CRect from = first;
   if (!m_strTo.IsEmpty()) from.right = std::min(from.right, from.left + first.Width() * 3 / 5);
   DrawFields(context, from, {{IDS_HEADER_FROM, m_strFrom}});
-  const int fromWidth = m_strFrom.IsEmpty() ? 0
-                                            : GetTextWidth(m_boldFont, CString(MAKEINTRESOURCE(IDS_HEADER_FROM))) +
-                                                  labelGap + GetTextWidth(m_font, m_strFrom) + gap;
+  const int fromWidth = m_strFrom.IsEmpty()
+                            ? 0
+                            : GetTextWidth(m_boldFont, CString(MAKEINTRESOURCE(IDS_HEADER_FROM))) +
+                                  labelGap + GetTextWidth(m_font, m_strFrom) + gap;
   CRect to = first;
   to.left = std::min(first.left + fromWidth, from.right + gap);
   DrawFields(context, to, {{IDS_HEADER_TO, m_strTo}});
@@ -180,9 +180,9 @@ void CPreviewPaneHeaderBar::OnAttachments() {
   CRect button;
   m_button.GetWindowRect(&button);
   // The chosen command runs before the message is closed, whatever the preview shows by then.
-  const auto command = static_cast<UINT>(
-      ::TrackPopupMenu(menu, TPM_RIGHTALIGN | TPM_RIGHTBUTTON | TPM_RETURNCMD, button.right,
-                       button.bottom, 0, m_hWnd, nullptr));
+  const auto command =
+      static_cast<UINT>(::TrackPopupMenu(menu, TPM_RIGHTALIGN | TPM_RIGHTBUTTON | TPM_RETURNCMD,
+                                         button.right, button.bottom, 0, m_hWnd, nullptr));
   if (command) SendMessage(WM_COMMAND, command);
   m_attachments.clear();
   m_use.Close();

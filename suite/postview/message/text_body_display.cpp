@@ -70,9 +70,7 @@ BOOL CRichEditBodyDisplay::PageDown() {
   SendMessage(EM_SCROLL, SB_PAGEDOWN);
   return TRUE;
 }
-BOOL CRichEditBodyDisplay::PageUp() {
-  return LOWORD(SendMessage(EM_SCROLL, SB_PAGEUP)) != 0;
-}
+BOOL CRichEditBodyDisplay::PageUp() { return LOWORD(SendMessage(EM_SCROLL, SB_PAGEUP)) != 0; }
 
 void CRichEditBodyDisplay::OnRButtonDown(UINT, CPoint point) {
   CMenu menu;

@@ -58,7 +58,8 @@ void CToolBarMDIChildWnd::SizeTools() {
   const CRect& picture = m_bSmallToolBar ? m_rcSmallButton : m_rcLargeButton;
   buttons.SetMaxTextRows(m_bTextLabels ? 1 : 0);
   buttons.SetButtonSize({0, 0});
-  const CSize image(picture.Width(), picture.Height() - (m_bTextLabels && !m_bSmallToolBar ? 4 : 0));
+  const CSize image(picture.Width(),
+                    picture.Height() - (m_bTextLabels && !m_bSmallToolBar ? 4 : 0));
   buttons.SetBitmapSize(image);
   const DWORD usual = buttons.GetButtonSize();
   const CSize button =

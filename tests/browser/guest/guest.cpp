@@ -7,8 +7,8 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
-#include "suite/mfcplus/mfcplus.h"
 #include "suite/browser/component.h"
+#include "suite/mfcplus/mfcplus.h"
 #include "suite/skinframe/skinframe.h"
 
 namespace {
