@@ -37,3 +37,11 @@ void CenrollwizApp::OpenConfiguration() {
 int TellUser(CWnd* owner, const CString& text, UINT type) {
   return EMessageBox(owner, text, theApp.m_strTitle, type);
 }
+
+bool IsSetupProgram() {
+  char path[MAX_PATH] = "";
+  GetModuleFileName(nullptr, path, sizeof path);
+  CString name = path;
+  PathCutPath(name);
+  return name.CompareNoCase("_SETUP.EXE") == 0;
+}

@@ -45,6 +45,12 @@ class CenrollwizApp : public CWinApp {
 
 extern CenrollwizApp theApp;
 
+// A command to the wizard's window.
+inline constexpr int idCloseWithoutAsking = 3;
+
+// Whether the wizard runs inside an installation's program.
+bool IsSetupProgram();
+
 // Asks or tells in the name of the wizard: a box with its title, for the window at work.
 int TellUser(CWnd* owner, const CString& text, UINT type);
 inline int TellUser(CWnd* owner, UINT textId, UINT type) {

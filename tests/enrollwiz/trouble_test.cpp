@@ -20,6 +20,7 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
     });
     Turn(window);
     EXPECT_TRUE(window.visible(summary));
+    SetForegroundWindow(window);  // another program's window may have come in between
     EXPECT_TRUE(pumpUntil([&] { return window.hasFocus(ID_WIZNEXT); }));
     Turn(window);
   });

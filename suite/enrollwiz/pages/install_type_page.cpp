@@ -57,8 +57,7 @@ BOOL CInstallTypePage::OnInitDialog() {
     SetDlgItemText(IDC_SPACE_REQUIRED, text);
     if (!MoveToDriveWithRoom(destination)) {
       TellUser(this, IDS_NO_SPACE_ANYWHERE, MB_OK | MB_ICONINFORMATION);
-      constexpr int closeWithoutAsking = 3;
-      GetParent()->PostMessage(WM_COMMAND, closeWithoutAsking);
+      GetParent()->PostMessage(WM_COMMAND, idCloseWithoutAsking);
       return TRUE;
     }
   }

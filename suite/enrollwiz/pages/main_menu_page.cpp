@@ -39,14 +39,6 @@ constexpr MenuItem items[] = {
     {IDC_ADD_MAILBOX, IDC_ADD_MAILBOX_LINK, IDC_ADD_MAILBOX_TEXT, IDI_ADD_MAILBOX, 3},
     {IDC_REINSTALL, IDC_REINSTALL_LINK, IDC_REINSTALL_TEXT, IDI_REINSTALL, 4}};
 
-bool isSetupProgram() {
-  char path[MAX_PATH] = "";
-  GetModuleFileName(nullptr, path, sizeof path);
-  CString name = path;
-  PathCutPath(name);
-  return name.CompareNoCase("_SETUP.EXE") == 0;
-}
-
 CString aboutProduct(UINT textId) {
   CString text;
   text.Format(textId, productName);
@@ -70,7 +62,7 @@ BOOL CMainMenuExPage::OnInitDialog() {
   ApplyScript(isInstalled);
   theApp.GetSetupData().SetSetupAction(IDS_ACCOUNT_ORDER);
   theApp.DeleteProfile();
-  if (isInstalled && isSetupProgram())
+  if (isInstalled && IsSetupProgram())
     PostMessage(WM_COMMAND, MAKEWPARAM(IDC_REINSTALL, BN_CLICKED),
                 GetDlgItem(IDC_REINSTALL)->m_hWnd.number());
   return TRUE;
@@ -95,7 +87,7 @@ void CMainMenuExPage::ApplyScript(bool isInstalled) {
     const bool isMailbox = item.button == IDC_ADD_MAILBOX;
     if (!isMailbox && theApp.GetConfiguration().GetMenuButton(item.scriptId, entry) != 0) continue;
     const DWORD state = isMailbox                         ? DWORD{hidden}
-                        : isInstalled && isSetupProgram() ? entry.stateInstalledFromSetup
+                        : isInstalled && IsSetupProgram() ? entry.stateInstalledFromSetup
                         : isInstalled                     ? entry.stateInstalled
                                                           : entry.stateNotInstalled;
     if (state == hidden) Show({item.button, item.link, item.text}, false);
@@ -172,8 +164,7 @@ void CMainMenuExPage::OnReinstall() {
   wizard.StopNarration();
   const CString question = aboutProduct(m_bUpgrades ? IDS_CONFIRM_UPGRADE : IDS_CONFIRM_REINSTALL);
   if (TellUser(this, question, MB_YESNO | MB_ICONQUESTION) != IDYES) {
-    constexpr int closeWithoutAsking = 3;
-    GetParent()->PostMessage(WM_COMMAND, closeWithoutAsking);
+    GetParent()->PostMessage(WM_COMMAND, idCloseWithoutAsking);
     return;
   }
   if (!basekit::askProgramsToEnd()) {

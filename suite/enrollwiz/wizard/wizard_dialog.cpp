@@ -17,7 +17,6 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int idCloseWithoutAsking = 3;
 constexpr int lastAddedPage = -2;
 constexpr UINT clipEnded = 21435;  // a notification
 

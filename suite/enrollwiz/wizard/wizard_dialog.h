@@ -117,7 +117,7 @@ class CRegWizardDlg : public CEDialog {
   bool HasLicense() const;
   bool AreApplicationsPending() const;
   Outcome SetUpNetwork(const char* function);
-  Outcome ShowOutsidePages(const char* library, const char* function, bool third);
+  Outcome ShowOutsidePages(const char* library, const char* function, bool standard);
   Outcome GoBackFromTransaction();
   Outcome TakeLocationAnswer(bool numbersOnly);
   void FinishFirstUpload(LONG type);
@@ -135,7 +135,6 @@ class CRegWizardDlg : public CEDialog {
   CETabCtrl m_tabs;
   CEButtonBar m_buttons;
   CNarration m_narration;
-  CString m_strNarration;
   int m_nLocationPage = 0;
   bool m_bOutOfSight = false;
   bool m_bGoingBack = false;

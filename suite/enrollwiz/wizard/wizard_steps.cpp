@@ -30,14 +30,6 @@ namespace {
 constexpr int outsideStepVersion = 20;  // of the functions of outside steps
 constexpr char applicationsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus";
 
-bool isSetupProgram() {
-  char path[MAX_PATH] = "";
-  GetModuleFileName(nullptr, path, sizeof path);
-  CString name = path;
-  PathCutPath(name);
-  return name.CompareNoCase("_SETUP.EXE") == 0;
-}
-
 bool canNarrate() {
   constexpr DWORD fewColors = 16;
   return !GetDisableMedia() && waveOutGetNumDevs() > 0 && DisplayableColors() > fewColors &&
@@ -176,7 +168,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::ConvertAccounts() {
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::StartSetupsCOM() {
-  if (!isSetupProgram()) return Outcome::passed;
+  if (!IsSetupProgram()) return Outcome::passed;
   const UINT message = RegisterWindowMessage("QuorvantaSetupInitCOM");
   return m_pCaller && message && m_pCaller->SendMessage(message) ? Outcome::done : Outcome::failed;
 }
