@@ -37,9 +37,9 @@ class CUpdateObject {
  private:
   BoundLibrary m_library;
   bool m_complete;
-  UpdateClientHandle (*m_init)(const UpdateClientSession* session);
-  void (*m_term)(UpdateClientHandle session);
-  int (*m_setLocation)(UpdateClientHandle session, const char* file, const char* location);
+  decltype(&mrbInitUpdate) m_init;
+  decltype(&mrbTermUpdate) m_term;
+  decltype(&mrbSetLocation) m_setLocation;
   UpdateClientHandle m_session = nullptr;
   bool m_own = false;
 };

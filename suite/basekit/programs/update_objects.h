@@ -3,20 +3,7 @@
 #pragma once
 
 #include "platform/classlib/classlib.h"
-
-// What the update client's mrbInitUpdate is given.
-struct UpdateClientSession {
-  const char* channelFolder = nullptr;
-  void* notificationCallback = nullptr;
-  void* valueCallback = nullptr;
-  void* authenticationCallback = nullptr;
-  const char* applicationName = "Quorvanta OH";
-  void* userData = nullptr;
-  DWORD flags = 0;  // 32 for updates
-  const char* channelUrl = nullptr;
-  void* reserved = nullptr;
-};
-using UpdateClientHandle = void*;
+#include "platform/updates/update_client.h"
 
 // The update that an installation belongs to; the update engine's own class derives from it.
 class EXPORTED CUpdateContext {

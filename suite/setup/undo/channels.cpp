@@ -41,25 +41,25 @@ CString lastUpdatedChannel() {
   return last.IsEmpty() ? CString() : folderOf(last);
 }
 
-static int ignoreNotice() { return 0; }
+static int ignoreNotice(WORD, const char*, void*) { return 0; }
 
 void undoChannel(const CString& folder) {
   const BoundLibrary client("mrbupd.dll");
-  UpdateClientHandle (*open)(const UpdateClientSession*) = nullptr;
-  int (*isPrepareNeeded)(UpdateClientHandle) = nullptr;
-  int (*prepare)(UpdateClientHandle, int, int, int) = nullptr;
-  int (*undo)(UpdateClientHandle) = nullptr;
-  void (*close)(UpdateClientHandle) = nullptr;
+  decltype(&mrbInitUpdate) open = nullptr;
+  decltype(&mrbIsPrepareNeeded) isPrepareNeeded = nullptr;
+  decltype(&mrbPrepareEx) prepare = nullptr;
+  decltype(&mrbUndo) undo = nullptr;
+  decltype(&mrbTermUpdate) close = nullptr;
   const bool isComplete = client.find("mrbInitUpdate", open) &&
                           client.find("mrbIsPrepareNeeded", isPrepareNeeded) &&
                           client.find("mrbPrepareEx", prepare) && client.find("mrbUndo", undo) &&
                           client.find("mrbTermUpdate", close);
   UpdateClientSession request;
   request.channelFolder = folder;
-  request.notificationCallback = reinterpret_cast<void*>(ignoreNotice);
+  request.notify = ignoreNotice;
   const UpdateClientHandle session = isComplete ? open(&request) : nullptr;
   if (!session) {
-    MessageBox(nullptr, "Could not initilize Marimba", "Quorvanta 5.0 Undo",
+    MessageBox(nullptr, "Could not initialize the update client", "Quorvanta 5.0 Undo",
                MB_OK | MB_SYSTEMMODAL);
     return;
   }
