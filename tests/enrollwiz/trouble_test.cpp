@@ -20,8 +20,7 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
     });
     Turn(window);
     EXPECT_TRUE(window.visible(summary));
-    SetForegroundWindow(window);  // another program's window may have come in between
-    EXPECT_TRUE(pumpUntil([&] { return window.hasFocus(ID_WIZNEXT); }));
+    EXPECT_TRUE(window.hasFocus(ID_WIZNEXT)) << GetDlgCtrlID(GetFocus());
     Turn(window);
   });
   EXPECT_EQ(Run(wizardNewAccount), 0);

@@ -7,7 +7,6 @@
 IMPLEMENT_DYNCREATE(CPrintPage, CWizardPage)
 
 BEGIN_MESSAGE_MAP(CPrintPage, CWizardPage)
-ON_LBN_SETFOCUS(IDC_SUMMARY, &CPrintPage::OnListFocused)
 ON_BN_CLICKED(IDC_SAVE, &CPrintPage::OnSave)
 ON_BN_CLICKED(IDC_PRINT, &CPrintPage::OnPrint)
 END_MESSAGE_MAP()
@@ -50,12 +49,6 @@ HBRUSH CPrintPage::OnCtlColor(CDC* dc, CWnd* control, UINT type) {
   if (control->GetDlgCtrlID() != IDC_SUMMARY) return usual;
   dc->SetBkColor(GetSysColor(COLOR_WINDOW));
   return GetSysColorBrush(COLOR_WINDOW);
-}
-
-// There is nothing left to do but to finish.
-void CPrintPage::OnListFocused() {
-  if (IsWindowVisible() && std::exchange(m_bFirstFocus, false))
-    GetParent()->GetDlgItem(ID_WIZNEXT)->SetFocus();
 }
 
 bool CPrintPage::WriteSummary(const CString& path) {

@@ -12,7 +12,6 @@ class CPrintPage : public CWizardPage {
  protected:
   BOOL OnInitDialog() override;
   HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type) override;
-  void OnListFocused();
   void OnSave();
   void OnPrint();
   DECLARE_MESSAGE_MAP()
@@ -25,5 +24,4 @@ class CPrintPage : public CWizardPage {
 
   CString m_strPath = "AcctSum.txt";
   bool m_bSaved = false;
-  bool m_bFirstFocus = true;
 };

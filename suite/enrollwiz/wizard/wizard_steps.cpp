@@ -225,7 +225,10 @@ CRegWizardDlg::Outcome CRegWizardDlg::ShowPaymentMethod() {
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowSummary() {
-  return ShowPage(RUNTIME_CLASS(CPrintPage), "AccountSummary");
+  const Outcome outcome = ShowPage(RUNTIME_CLASS(CPrintPage), "AccountSummary");
+  // There is nothing left to do but to finish.
+  if (outcome == Outcome::waits) GotoDlgCtrl(GetDlgItem(ID_WIZNEXT));
+  return outcome;
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowAccessInfoUpdate() {
