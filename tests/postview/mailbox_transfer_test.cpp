@@ -12,7 +12,6 @@
 namespace {
 
 using platform::test::answer;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -52,7 +51,7 @@ TEST(MailboxTransfers, NewMailIsAnnouncedInTheShellAndBesideTheClock) {
   EXPECT_TRUE(shell.idleUntil([] { return platform::test::trayIcons().size() == 1; }));
   EXPECT_TRUE(shell.shows(ID_MAILBOX_WITH_NEW_MAIL));
   EXPECT_FALSE(shell.shows(ID_MAILBOX_WITHOUT_NEW_MAIL));
-  EXPECT_THAT(mailbox.folders(), Contains("Inbox (3)"));
+  EXPECT_TRUE(mailbox.showsFolder("Inbox (3)"));
   keepPicture(mailbox.frame->GetTopLevelFrame()->m_hWnd, "received");
 
   const platform::test::TrayIcon icon = platform::test::trayIcons().front();

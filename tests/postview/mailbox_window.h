@@ -1,6 +1,7 @@
 // The MailBox window of a test's shell: what it shows, and mail to show.
 #pragma once
 
+#include "suite/skinframe/frames/tool_bar_child.h"
 #include "tests/postview/mail_shell.h"
 
 // A letter with these headers and this body; lines end as they do on the wire.
@@ -114,19 +115,14 @@ class MailboxWindow {
       control.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     MailShell::idle();
   }
+  // Waits for it: names and counts follow the work that goes on in the background.
+  bool showsFolder(const std::string& folder) const {
+    return MailShell::idleUntil([&] { return !areaOf(folder).IsRectEmpty(); });
+  }
   POINT placeOf(const std::string& folder) const {
-    auto& folders = *dynamic_cast<CTreeCtrl*>(CWnd::FromHandlePermanent(tree));
-    CRect area(0, 0, 0, 0);
-    const std::function<void(HTREEITEM)> visit = [&](HTREEITEM item) {
-      for (; item; item = folders.GetNextSiblingItem(item)) {
-        if (folders.GetItemText(item) == folder.c_str()) folders.GetItemRect(item, area, TRUE);
-        visit(folders.GetChildItem(item));
-      }
-    };
-    visit(folders.GetRootItem());
-    EXPECT_FALSE(area.IsRectEmpty()) << folder;
-    CPoint middle = area.CenterPoint();
-    folders.ClientToScreen(&middle);
+    EXPECT_TRUE(showsFolder(folder)) << folder << " in " << testing::PrintToString(folders());
+    CPoint middle = areaOf(folder).CenterPoint();
+    ClientToScreen(tree, &middle);
     return middle;
   }
   void open(const std::string& folder) {
@@ -175,5 +171,18 @@ class MailboxWindow {
   HWND tree;
 
  private:
+  CRect areaOf(const std::string& folder) const {
+    auto& shown = *dynamic_cast<CTreeCtrl*>(CWnd::FromHandlePermanent(tree));
+    CRect area(0, 0, 0, 0);
+    const std::function<void(HTREEITEM)> visit = [&](HTREEITEM item) {
+      for (; item; item = shown.GetNextSiblingItem(item)) {
+        if (shown.GetItemText(item) == folder.c_str()) shown.GetItemRect(item, area, TRUE);
+        visit(shown.GetChildItem(item));
+      }
+    };
+    visit(shown.GetRootItem());
+    return area;
+  }
+
   int m_pressedAt = 0;
 };
