@@ -30,28 +30,34 @@ int CMailImportEngine::CreateNewFolder(DWORD parent, const char* name, TFolderNo
 }
 
 int CMailImportEngine::AddMessageToFolder(const char* file, DWORD folder, DWORD& message) {
+  return AddMessage(file, folder, FALSE, message);
+}
+
+int CMailImportEngine::AddMessage(const char* file, DWORD folder, BOOL wasRead, DWORD& message) {
   const CStoreFolder open(m_pSession, folder);
-  if (!open.IsOpen() || MailStore_AddMessage(m_pSession, file, &message, messageUnread) != 0)
-    return 0;
+  const DWORD flags = wasRead ? 0 : messageUnread;
+  if (!open.IsOpen() || MailStore_AddMessage(m_pSession, file, &message, flags) != 0) return 0;
   TFolderUserData userData;
   if (m_folders.Find(folder) && userData.Read(m_pSession, folder)) {
     ++userData.m_dwTotal;
-    ++userData.m_dwUnread;
+    if (!wasRead) ++userData.m_dwUnread;
     userData.Write(m_pSession, folder);
   }
   return 1;
 }
 
-int CMailImportEngine::AddMessageIfNew(const char* file, DWORD folder, DWORD& message) {
+int CMailImportEngine::AddMessageIfNew(const char* file, DWORD folder, BOOL wasRead) {
   try {
     const CString mail = ReadFileContent(file);
     const CStoreFolder open(m_pSession, folder);
     if (!open.IsOpen()) return 0;
     if (m_knownMails.Contains(m_pSession, folder, mail)) return 1;
-    if (!AddMessageToFolder(file, folder, message)) return 0;
+    DWORD message = 0;
+    if (!AddMessage(file, folder, wasRead, message)) return 0;
     m_knownMails.Add(mail);
     return 1;
-  } catch (const CFileException&) {
+  } catch (CFileException* failure) {
+    failure->Delete();
     return 0;
   }
 }

@@ -22,13 +22,15 @@ class EXPORTED CMailImportEngine {
   // As unread received mail.
   int AddMessageToFolder(const char* file, DWORD folder, DWORD& message);
   // The same, but a mail that the folder has already isn't added again.
-  int AddMessageIfNew(const char* file, DWORD folder, DWORD& message);
+  int AddMessageIfNew(const char* file, DWORD folder, BOOL wasRead);
 
   DWORD GetInboxFolderID() const { return m_folders.GetSystemFolderID(folderInbox); }
   DWORD GetTrashFolderID() const { return m_folders.GetSystemFolderID(folderTrash); }
   DWORD GetSpamFolderID() const { return m_folders.GetSystemFolderID(folderJunk); }
 
  private:
+  int AddMessage(const char* file, DWORD folder, BOOL wasRead, DWORD& message);
+
   MailStoreSession* m_pSession = nullptr;
   CMail m_mail;
   CFolderNodes m_folders;

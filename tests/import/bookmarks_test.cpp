@@ -5,6 +5,7 @@ namespace {
 
 constexpr char netscape[] = "{4EF95361-97C1-11D1-91E0-00A024D1D4D6}";
 constexpr char explorer[] = "{4EF95362-97C1-11D1-91E0-00A024D1D4D6}";
+constexpr char aol[] = "{EADDC261-4E7C-11D4-BBFC-00105AC69477}";
 constexpr char own[] = "{E393A23A-23CF-4E12-A96C-D72C0A7409B9}";
 constexpr char netscapeFile[] = "C:\\Netscape\\users\\jo\\bookmark.htm";
 
@@ -12,7 +13,8 @@ class BookmarkImport : public testing::Test {
  protected:
   BookmarkImport() {
     makeProfile();
-    registerLibraries({"itemstore.dll", "netscapemarks.dll", "iemarks.dll", "ownmarks.dll"});
+    registerLibraries(
+        {"itemstore.dll", "netscapemarks.dll", "iemarks.dll", "ownmarks.dll", "aolmarks.dll"});
     const CString key = "SOFTWARE\\Netscape\\Netscape Navigator";
     const auto store = [&](HKEY root, const char* below, const char* name, const char* text) {
       basekit::writeValue(root, key + below, name, CString(text));
@@ -86,6 +88,49 @@ TEST_F(BookmarkImport, NamesNeverLeadOutOfTheFolder) {
               "</DL><DT><H3>News: Daily</H3><DL><DT><A HREF=\"http://y/\">..</A></DL></DL>");
   copyAll(find(netscape), find(own, 3, profileName));
   EXPECT_THAT(favorites(), testing::ElementsAre("-/-/a-b- c-.URL", "News- Daily/-.URL"));
+}
+
+TEST_F(BookmarkImport, WhatLiesTooDeepStaysInAFolderAbove) {
+  std::string file = "<DL>";
+  for (int i = 0; i < 10; ++i)
+    file +=
+        "<DT><H3>A folder with a name of fifty letters, level " + std::to_string(i) + "</H3><DL>";
+  RewriteFile(netscapeFile,
+              CString(file + "<DT><A HREF=\"http://deep/\">" + std::string(300, 'x') + "</A>"));
+  copyAll(find(netscape), find(own, 3, profileName));
+  ASSERT_EQ(favorites().size(), 1u);
+  const CString path = GetProfileDir(profileName) + "\\Favorites\\" + favorites()[0].c_str();
+  EXPECT_LT(path.GetLength(), MAX_PATH);
+}
+
+TEST_F(BookmarkImport, TakesAolsFavoritePlaces) {
+  writeAolFile("version.inf", "[Application Information]\r\nVersion=5.0.123\r\n");
+  writeAolFile("organize\\Jo1.htm",
+               "<DL><DT><A HREF=\"http://top/\">Top</A><DT><H3>Travel</H3><DL><DT><H3>Maps</H3><DL>"
+               "<DT><A HREF=\"http://maps/\">World</A><DT><A HREF=\"http://sea/\">Sea</A></DL>"
+               "<DT><A HREF=\"http://trains/\">Trains</A></DL></DL>");
+  const CComPtr<IConverter> source = find(aol);
+  ASSERT_TRUE(source);
+  for (int time = 0; time < 2; ++time)
+    EXPECT_THAT(
+        entriesOf(source, {bookmarkTitle, bookmarkFolder, bookmarkUrl}),
+        testing::ElementsAre("Top||http://top/", "World|\\Travel\\Maps|http://maps/",
+                             "Sea|\\Travel\\Maps|http://sea/", "Trains|\\Travel|http://trains/"));
+  copyAll(source, find(own, 3, profileName));
+  EXPECT_THAT(favorites(), testing::Contains("Travel/Maps/Sea.URL"));
+}
+
+TEST_F(BookmarkImport, DamagedFilesGiveWhatCanBeRead) {
+  const std::string file =
+      "<DL><p><DT><A HREF=\"http://a/?b&amp;c\" ADD_DATE=\"977\">First "
+      "</A><DD>Text<DT><H3>News</H3>"
+      "<DL><p><DT><A HREF=\"http://b/\">B</A></DL><p></DL>\r\n";
+  std::mt19937 random(5);
+  for (int i = 0; i < 300; ++i) {
+    RewriteFile(netscapeFile, CString(damaged(file + file, random)));
+    if (const CComPtr<IConverter> source = find(netscape))
+      copyAll(source, find(own, 3, profileName));
+  }
 }
 
 TEST_F(BookmarkImport, ManyOpenListsEnd) {

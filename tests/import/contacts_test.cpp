@@ -5,13 +5,15 @@ namespace {
 
 constexpr char netscape[] = "{FEA4827C-D615-46CA-9F13-6BA768A3E8CD}";
 constexpr char windows[] = "{77269102-9702-11D1-91E0-00A024D1D4D6}";
+constexpr char aol[] = "{EADDC260-4E7C-11D4-BBFC-00105AC69477}";
 constexpr char own[] = "{A70B6F0B-3514-471B-8E8C-63F6CD588098}";
 
 class ContactImport : public testing::Test {
  protected:
   ContactImport() {
     makeProfile();
-    registerLibraries({"itemstore.dll", "netscapecards.dll", "wabcards.dll", "owncards.dll"});
+    registerLibraries(
+        {"itemstore.dll", "netscapecards.dll", "wabcards.dll", "owncards.dll", "aolcards.dll"});
   }
   static void writeNetscapeBook(const CString& ldif) {
     const CString key = "SOFTWARE\\Netscape\\Netscape Navigator";
@@ -46,28 +48,59 @@ TEST_F(ContactImport, ReadsNetscapesPersons) {
   writeNetscapeBook(
       "dn: cn=Jo,mail=jo@x.org\r\ncn:: SsO2cmcgTcO8bGxlcg==\r\nsn: M\xC3\xBCller\r\n"
       "givenName: J\xC3\xB6rg\r\nfacsimiletelephonenumber: 77\r\nmail: jo@x.org\r\n"
-      "mail: jo@ho\r\n me.org\r\n\r\ncn: Doe, Jane\r\nmail: jane@x.org\r\n"
-      "telephoneNumber: 55\r\n");
+      "mozillaSecondEmail: jo@ho\r\n me.org\r\n\r\ncn: Doe, Jane\r\nmail: jane@x.org\r\n"
+      "telephoneNumber: 55\r\n\r\nmail: only@x.org");
   const CComPtr<IConverter> source = find(netscape);
   ASSERT_TRUE(source);
   const std::vector<std::string> persons = entriesOf(
       source, {addressDisplayName, addressFirstName, addressEMail, addressWorkPhone, addressFax});
   EXPECT_THAT(persons, testing::ElementsAre("J\xF6rg M\xFCller|J\xF6rg|jo@x.org||77",
                                             "J\xF6rg M\xFCller|J\xF6rg|jo@home.org||77",
-                                            "Doe||jane@x.org|55|"));
+                                            "Doe||jane@x.org|55|", "only@x.org||only@x.org||"));
 }
 
 TEST_F(ContactImport, ReadsTheWindowsAddressBook) {
   writeWindowsBook(
-      "BEGIN:VCARD\r\nFN:Doe\\, Jane\r\nEMAIL;TYPE=HOME:jane@x.org\r\nitem1.EMAIL:doe@y.org\r\n"
+      "BEGIN:VCARD\r\nFN:Doe\\, Jane\r\nPHOTO;ENCODING=b:R0lG\r\n "
+      "ODk=\r\nEMAIL;TYPE=HOME:jane@x.org\r\nitem1.EMAIL:doe@y.org\r\n"
       "TEL;HOME:12\r\nADR:;;Main St 1;Atlanta;GA;30303;USA\r\nEND:VCARD\r\n"
-      "BEGIN:VCARD\nFN;ENCODING=QUOTED-PRINTABLE;CHARSET=UTF-8:Mary Ann L=C3=\n=B6we\n"
-      "EMAIL:mary@x.org\nEND:VCARD\nBEGIN:VCARD\nFN:Broken");
+      "BEGIN:VCARD\nFN;ENCODING=QUOTED-PRINTABLE;CHARSET=UTF-8:Mary=\n Ann L=C3=\n=B6we\n"
+      "EMAIL:mary@x.org\nEND:VCARD\nBEGIN:VCARD\nN:Lee;Ann\nEMAIL:ann@x.org\nEND:VCARD\n"
+      "BEGIN:VCARD\nFN:Broken");
   EXPECT_THAT(
       entriesOf(find(windows),
                 {addressFirstName, addressLastName, addressEMail, addressHomePhone, addressCity}),
       testing::ElementsAre(" Jane|Doe|jane@x.org|12|Atlanta", " Jane|Doe|doe@y.org|12|Atlanta",
-                           "Mary Ann|L\xF6we|mary@x.org||"));
+                           "Mary Ann|L\xF6we|mary@x.org||", "Ann|Lee|ann@x.org||"));
+}
+
+TEST_F(ContactImport, ReadsAolsPersons) {
+  writeAolFile("version.inf", "[Application Information]\r\nVersion=5.0.123\r\n");
+  EXPECT_FALSE(find(aol));
+  writeAolFile("organize\\Jo1.ldif",
+               "cn: Ann Lee\ngivenName: Ann\nsn: Lee\nmail: annlee\n\ncn: Bob\nmail: bob@x.org\n");
+  EXPECT_FALSE(find(aol, converterDestination));
+  const CComPtr<IConverter> source = find(aol);
+  ASSERT_TRUE(source);
+  EXPECT_THAT(entriesOf(source, {addressDisplayName, addressLastName, addressEMail}),
+              testing::ElementsAre("Ann Lee|Lee|annlee@aol.com", "Bob ||bob@x.org"));
+}
+
+TEST_F(ContactImport, DamagedFilesGiveWhatCanBeRead) {
+  const std::string ldif =
+      "dn: cn=Jo\r\ncn:: SsO2cmcgTcO8bGxlcg==\r\nmail: jo@x.org\r\n me\r\n\r\n"
+      "cn: Doe, Jane\r\nmail: jane@x.org\r\n";
+  const std::string cards =
+      "BEGIN:VCARD\r\nFN;ENCODING=QUOTED-PRINTABLE:L=C3=\r\n=B6we\r\nN:Lee;Ann\r\n"
+      "item1.EMAIL:jo@x.org\r\nADR:;;Main St 1;Atlanta;GA\r\nEND:VCARD\r\n";
+  std::mt19937 random(5);
+  for (int i = 0; i < 300; ++i) {
+    writeNetscapeBook(CString(damaged(ldif + ldif, random)));
+    writeWindowsBook(CString(damaged(cards + cards, random)));
+    for (const char* const program : {netscape, windows})
+      if (const CComPtr<IConverter> source = find(program))
+        copyAll(source, find(own, 3, profileName));
+  }
 }
 
 TEST_F(ContactImport, TenThousandArriveOnce) {

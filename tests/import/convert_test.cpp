@@ -111,8 +111,12 @@ class LongList : public CConverterBase<> {
   }
   HRESULT Reset() override { return S_OK; }
   HRESULT Next(ConverterEntry** entry) override {
-    if (++count_ == 2)
-      PostMessage(FindWindow(nullptr, "Converting Bookmarks"), WM_COMMAND, IDCANCEL, 0);
+    if (++count_ == 2) {
+      const HWND window = FindWindow(nullptr, "Converting Bookmarks");
+      savePicture(window, "converting");
+      EXPECT_THAT(layoutFaults(window), testing::IsEmpty());
+      PostMessage(window, WM_COMMAND, IDCANCEL, 0);
+    }
     if (count_ > 1000) return S_FALSE;
     CString number;
     number.Format("%d", count_);

@@ -1,6 +1,8 @@
 // The suite's converters, found and used as the import dialog does it.
 #pragma once
 
+#include <random>
+
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/import/shared/convert_context.h"
 #include "suite/import/shared/entry_fields.h"
@@ -52,6 +54,25 @@ inline std::vector<std::string> entriesOf(IConverter* source, std::initializer_l
     lines.push_back(line);
   }
   return lines;
+}
+
+inline void writeAolFile(const char* name, const char* content) {
+  CreateDirectoryPath("C:\\America Online 5.0\\organize");
+  RewriteFile(CString("C:\\America Online 5.0\\") + name, content);
+}
+
+// With some of its bytes changed, doubled or gone.
+inline std::string damaged(std::string text, std::mt19937& random) {
+  for (auto changes = 1 + random() % 8; changes > 0 && !text.empty(); --changes) {
+    const std::size_t place = random() % text.size(), length = random() % 20;
+    if (random() % 3 == 0)
+      text.erase(place, length);
+    else if (random() % 2 == 0)
+      text.insert(place, text.substr(random() % text.size(), length));
+    else
+      text[place] = static_cast<char>(random());
+  }
+  return text;
 }
 
 inline void copyAll(IConverter* source, IConverter* destination) {

@@ -13,7 +13,7 @@ class ExpressStoreWriter {
     m_bytes.replace(0, 12, "\xCF\xAD\x12\xFE\xC5\xFD\x74\x6F\x66\xE3\xD1\x11");
     m_bytes.replace(9409, 10, "LocalStore");
   }
-  void addMessage(const std::string& text) {
+  void addMessage(const std::string& text, bool wasRead = false) {
     constexpr std::size_t blockSize = 0x200;
     DWORD next = 0;
     for (std::size_t left = text.size(); left > 0;) {  // from the last block to the first
@@ -21,7 +21,8 @@ class ExpressStoreWriter {
       left -= size;
       next = put({0, 0, static_cast<DWORD>(size), next}, text.substr(left, size));
     }
-    addRecord({{0x04, 0}}, std::string(reinterpret_cast<const char*>(&next), sizeof next));
+    addRecord({{0x81, wasRead ? 0x80u : 0u}, {0x04, 0}},
+              std::string(reinterpret_cast<const char*>(&next), sizeof next));
   }
   void addFolder(DWORD id, DWORD parent, const std::string& name, const std::string& file) {
     addRecord({{0x80, id}, {0x81, parent}, {0x03, static_cast<DWORD>(name.size()) + 1}},

@@ -1,13 +1,72 @@
 // Mail of another program on its way into a profile's mailbox.
 #include <random>
+#include <set>
 
 #include "suite/interfaces/mail_converter.h"
 #include "tests/import/converters.h"
 #include "tests/import/express_store.h"
+#include "tests/support/other_program.h"
 
 namespace {
 
 constexpr char storeFolder[] = "C:\\Express";
+
+CComPtr<IMailConverter> expressMail() {
+  CLSID clsid;
+  CComPtr<IMailConverter> converter;
+  CLSIDFromString("{AE0482D8-B2CA-4A95-A01A-7E52F3B256AA}", &clsid);
+  CoCreateInstance(clsid, CLSCTX_INPROC_SERVER, &converter);
+  return converter;
+}
+
+// "path: result message" of each folder.
+std::vector<std::string> importAll(int goOn = 1) {
+  const CComPtr<IMailConverter> converter = expressMail();
+  MailFolderList list;
+  EXPECT_EQ(converter->GetFolderList(storeFolder, &list), 0);
+  std::vector<std::string> results;
+  for (DWORD i = 0; i < list.count; ++i) {
+    int stop = 0;
+    char message[260] = "";
+    const auto answer = [](int, const char*, void* context) { return *static_cast<int*>(context); };
+    const HRESULT result =
+        converter->ImportFolder(list.items[i], profileName, &stop, message, &goOn, answer);
+    results.push_back(std::string(list.items[i]->path) + ": " + std::to_string(result) +
+                      (stop ? " stop " : " ") + message);
+  }
+  list.Free();
+  return results;
+}
+
+// The profile's store as other programs see it.
+class ArrivedMail {
+ public:
+  explicit ArrivedMail(DWORD folder) {
+    MailStore_OpenStore(session_, GetProfileDir(profileName) + "\\mailbox");
+    MailStore_OpenFolder(session_, folder);
+  }
+  ~ArrivedMail() { MailStore_CloseSession(session_); }
+  bool hasBehind(DWORD message) {
+    DWORD next = 0;
+    return MailStore_MoveBehind(session_, message, &next) == 0;
+  }
+  // Behind a line each, as in a mailbox file.
+  std::string all() {
+    std::string text;
+    DWORD message = 0;
+    for (int result = MailStore_MoveFirst(session_, &message); result == 0;
+         result = MailStore_MoveNext(session_, &message)) {
+      char file[MAX_PATH] = "";
+      MailStore_ExtractMessage(session_, message, file);
+      text += "From somebody\r\n" + std::string(ReadFileContent(file).view());
+      DeleteFile(file);
+    }
+    return text;
+  }
+
+ private:
+  MailStoreSession* const session_ = MailStore_OpenSession();
+};
 
 class MailImportTest : public testing::Test {
  protected:
@@ -15,9 +74,6 @@ class MailImportTest : public testing::Test {
     makeProfile();
     { const Mailbox first; }
     registerLibraries({"expressmail.dll"});
-    CLSID clsid;
-    CLSIDFromString("{AE0482D8-B2CA-4A95-A01A-7E52F3B256AA}", &clsid);
-    CoCreateInstance(clsid, CLSCTX_INPROC_SERVER, &converter_);
     CreateDirectoryPath(storeFolder);
   }
   static void write(const char* file, const std::string& content) {
@@ -36,24 +92,12 @@ class MailImportTest : public testing::Test {
     folders.addFolder(6, 1, "Outbox", "Outbox.dbx");
     write("Folders.dbx", folders.finish());
   }
-  // "path: result message" of each folder.
-  std::vector<std::string> importAll(int goOn = 1) {
-    MailFolderList list;
-    EXPECT_EQ(converter_->GetFolderList(storeFolder, &list), 0);
-    std::vector<std::string> results;
-    for (DWORD i = 0; i < list.count; ++i) {
-      int stop = 0;
-      char message[260] = "";
-      const auto answer = [](int, const char*, void* context) {
-        return *static_cast<int*>(context);
-      };
-      const HRESULT result =
-          converter_->ImportFolder(list.items[i], profileName, &stop, message, &goOn, answer);
-      results.push_back(std::string(list.items[i]->path) + ": " + std::to_string(result) +
-                        (stop ? " stop " : " ") + message);
-    }
-    list.Free();
-    return results;
+  static void writeInbox(const std::string& messages) {
+    ExpressStoreWriter folders;
+    folders.addStore(1, "LocalStore");
+    folders.addFolder(4, 1, "Inbox", "Inbox.dbx");
+    write("Folders.dbx", folders.finish());
+    write("Inbox.dbx", messages);
   }
   static DWORD folderNamed(Mailbox& mailbox, const char* name) {
     CList<DWORD, DWORD> folders;
@@ -66,7 +110,6 @@ class MailImportTest : public testing::Test {
     }
     return noFolder;
   }
-  CComPtr<IMailConverter> converter_;
 };
 
 TEST_F(MailImportTest, BringsFoldersAndMessagesOnce) {
@@ -77,7 +120,7 @@ TEST_F(MailImportTest, BringsFoldersAndMessagesOnce) {
   std::string second(mailFrom("b@x.org", "Second", ""));
   second.append(0x200 - second.size() % 0x200 - 4, 'x');
   inbox.addMessage(second + "\r\nFrom me");
-  books.addMessage(std::string(mailFrom("c@x.org", "Third")));
+  books.addMessage(std::string(mailFrom("c@x.org", "Third")), true);
   old.addMessage(std::string(mailFrom("d@x.org", "Fourth")));
   outbox.addMessage(std::string(mailFrom("ann@example.org", "Not sent yet")));
   write("Inbox.dbx", inbox.finish());
@@ -97,11 +140,21 @@ TEST_F(MailImportTest, BringsFoldersAndMessagesOnce) {
     EXPECT_EQ(mailbox.countsOf(folderNamed(mailbox,
                                            "B\xFC"
                                            "cher")),
-              "1/1");
+              "1/0");
     EXPECT_THAT(mailbox.subjectsIn(folderNamed(mailbox, "2000")), testing::ElementsAre("Fourth"));
     EXPECT_THAT(mailbox.subjectsIn(folderNamed(mailbox, "Outbox")), testing::IsEmpty());
     EXPECT_EQ(mailbox.countsOf(folderNamed(mailbox, "Outbox (imported)")), "1/1");
   }
+}
+
+TEST_F(MailImportTest, WaitsForNoOtherImport) {
+  ExpressStoreWriter inbox;
+  inbox.addMessage(std::string(mailFrom("a@x.org", "First")));
+  writeInbox(inbox.finish());
+  const HANDLE other = CreateMutex(nullptr, FALSE, "Q50_MailImport_Mutex");
+  EXPECT_EQ(importAll()[0], "\\Inbox: 1 stop Import to Quorvanta Mail Client failed.\n");
+  CloseHandle(other);
+  EXPECT_EQ(importAll()[0], "\\Inbox: 0 ");
 }
 
 TEST_F(MailImportTest, StopsWhenTheUserSaysSo) {
@@ -115,6 +168,86 @@ TEST_F(MailImportTest, StopsWhenTheUserSaysSo) {
             "\\B\xFC"
             "cher: 1 No messages found in mailbox: B\xFC"
             "cher\n");
+}
+
+// Lists the mails of a mailbox file.
+constexpr char reader[] = R"(
+import email.policy, mailbox, sys
+def read(file):
+    return email.message_from_binary_file(file, policy=email.policy.default)
+for mail in mailbox.mbox(sys.argv[1], read):
+    text = mail.get_body().get_content()
+    files = [f'{part.get_filename()} {len(part.get_content())}' for part in mail.iter_attachments()]
+    print(mail['subject'], mail['date'].datetime.isoformat(), len(text.split()), *files, sep='|')
+)";
+
+std::string linesOf(const std::string& command) {
+  std::string text;
+  FILE* const output = popen(command.c_str(), "r");
+  for (int letter; (letter = std::fgetc(output)) != EOF;) text += static_cast<char>(letter);
+  pclose(output);
+  return text;
+}
+
+TEST_F(MailImportTest, TwentyThousandArriveAsTheyWere) {
+  constexpr int count = 20'000;
+  ExpressStoreWriter inbox;
+  std::string expected;
+  for (int i = 0; i < count; ++i) {
+    const std::string number = std::to_string(i), second = std::to_string(10 + i % 50);
+    std::string mail = "From: a@x.org\r\nSubject: =?iso-8859-1?Q?Gr=FC=DFe_" + number +
+                       "?=\r\nDate: Mon, 14 May 2001 18:03:" + second + " +0200\r\n";
+    const bool hasFile = i % 100 == 0;
+    if (hasFile)
+      mail +=
+          "MIME-Version: 1.0\r\nContent-Type: multipart/mixed; boundary=b\r\n\r\n--b\r\n\r\nSee "
+          "the "
+          "picture\r\n--b\r\nContent-Type: image/gif\r\nContent-Transfer-Encoding: base64\r\n"
+          "Content-Disposition: attachment; filename=cat.gif\r\n\r\nR0lGODlh\r\n--b--\r\n";
+    else
+      mail += "\r\nFrom me\r\n\r\nFrom us all " + number + "\r\n";
+    inbox.addMessage(mail, i % 2 == 0);
+    expected +=
+        "Gr\xC3\xBC\xC3\x9F"
+        "e " +
+        number + "|2001-05-14T18:03:" + second + "+02:00|" + (hasFile ? "3|cat.gif 6\n" : "6\n");
+  }
+  writeInbox(inbox.finish());
+  EXPECT_THAT(importAll(), testing::ElementsAre("\\Inbox: 0 "));
+  Mailbox mailbox;
+  const DWORD folder = folderNamed(mailbox, "Inbox");
+  EXPECT_EQ(mailbox.countsOf(folder), "20001/10001");  // with the welcome letter
+  RewriteFile("C:\\reader.py", reader);
+  RewriteFile("C:\\arrived", CString(ArrivedMail(folder).all()));
+  const std::string read =
+      linesOf("PYTHONIOENCODING=utf-8 python3 '" + platform::hostPath("C:\\reader.py") + "' '" +
+              platform::hostPath("C:\\arrived") + "' 2>&1");
+  EXPECT_TRUE(read.ends_with(expected)) << read.substr(0, 2000);
+}
+
+// What the other program of the next test does.
+TEST(MailImportProgram, DISABLED_Import) {
+  while (importAll()[0] != "\\Inbox: 0 ") Sleep(10);  // the last one may still count as running
+}
+
+TEST_F(MailImportTest, KilledImportsGoOnWhereTheyWere) {
+  constexpr int count = 500;
+  ExpressStoreWriter inbox;
+  for (int i = 0; i < count; ++i)
+    inbox.addMessage(std::string(mailFrom("a@x.org", ("Mail " + std::to_string(i)).c_str())));
+  writeInbox(inbox.finish());
+  ArrivedMail arrived(1);
+  for (const DWORD message : {1u, 100u, 230u}) {
+    OtherProgram program("MailImportProgram.DISABLED_Import");
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return arrived.hasBehind(message); }));
+    program.kill();
+  }
+  EXPECT_EQ(OtherProgram("MailImportProgram.DISABLED_Import").end(), 0);
+  Mailbox mailbox;
+  std::vector<std::string> subjects = mailbox.subjectsIn(1);
+  EXPECT_EQ(subjects.size(), count + 1u);
+  EXPECT_EQ(std::set<std::string>(subjects.begin(), subjects.end()).size(), subjects.size());
+  EXPECT_EQ(mailbox.countsOf(1), "501/501");
 }
 
 TEST_F(MailImportTest, DamagedStoresGiveWhatCanBeRead) {
@@ -144,7 +277,7 @@ TEST_F(MailImportTest, DamagedStoresGiveWhatCanBeRead) {
       list[9500 + random() % (list.size() - 9500)] = static_cast<char>(random());
     write("Folders.dbx", list);
     MailFolderList read;
-    converter_->GetFolderList(storeFolder, &read);
+    expressMail()->GetFolderList(storeFolder, &read);
     read.Free();
     write("Folders.dbx", folders.finish());
   }

@@ -1,5 +1,8 @@
 // The mail import wizard, as a person uses it.
+#include "platform/com/factory.h"
 #include "suite/import/mailintake/resource.h"
+#include "suite/import/shared/converter_base.h"
+#include "suite/interfaces/mail_converter.h"
 #include "suite/skinframe/dialogs/tab_page.h"
 #include "tests/import/converters.h"
 #include "tests/import/express_store.h"
@@ -75,6 +78,75 @@ TEST(MailWizard, LeadsFromTheProgramToTheMailbox) {
   Mailbox mailbox;
   EXPECT_THAT(mailbox.subjectsIn(mailbox.engine.GetMailFolderTree().GetInboxFolderID()),
               testing::Contains("First"));
+}
+
+// Mail of another program, whose second folder the user doesn't wait for.
+class OldMail : public CConverterBase<IMailConverter> {
+ public:
+  HRESULT EnumSources(DWORD, ConverterCallback, void*) override { return S_FALSE; }
+  HRESULT GetInfo(ConverterInfo* info) override {
+    return Describe(info, {converterSource, productExpressMail, kindMail, "Old Mail"}, "1");
+  }
+  HRESULT Reserved(void*) override { return E_NOTIMPL; }
+  HRESULT GetDefaultStoreFolder(char* path, int* found, int*) override {
+    std::strcpy(path, "C:\\Old");
+    *found = TRUE;
+    return S_OK;
+  }
+  HRESULT CheckStoreFolder(const char*) override { return S_OK; }
+  HRESULT GetFolderList(const char*, MailFolderList* list) override {
+    list->items = new MailFolderInfo*[list->count = 2];
+    list->items[0] = new MailFolderInfo{"", "\\Inbox", "", "Inbox", 100};
+    list->items[1] = new MailFolderInfo{"", "\\Letters", "", "Letters", 300};
+    return S_OK;
+  }
+  HRESULT ImportFolder(MailFolderInfo* folder, const char*, int* stop, char*, void* context,
+                       ImportProgressCallback callback) override {
+    EXPECT_TRUE(callback(100, folder->name, context));
+    if (folder->size == 100) return S_OK;
+    const HWND window = GetForegroundWindow();
+    savePicture(window, "intake_progress");
+    EXPECT_THAT(layoutFaults(window), testing::IsEmpty());
+    char line[100] = "";
+    GetDlgItemText(window, IDC_PROGRESS_LINE, line, sizeof line);
+    EXPECT_STREQ(line, "Importing mail folder Letters");
+    EXPECT_EQ(SendDlgItemMessage(window, IDC_PROGRESS, PBM_GETPOS, 0, 0), 50);
+    PostMessage(window, WM_COMMAND, IDCANCEL, 0);
+    EXPECT_FALSE(callback(100, folder->name, context));
+    *stop = TRUE;
+    return S_FALSE;
+  }
+  HRESULT Reserved(void*, void*) override { return E_NOTIMPL; }
+};
+class OldMailFactory : public platform::CountedFactory {
+ public:
+  HRESULT CreateInstance(IUnknown*, REFIID iid, void** object) override {
+    return createObject<OldMail>(iid, object);
+  }
+  HRESULT LockServer(BOOL) override { return S_OK; }
+};
+
+TEST(MailWizard, ShowsHowFarItIsAndStops) {
+  makeProfile();
+  constexpr CLSID clsid = platform::guid("{AE0482D8-B2CA-4A95-A01A-7E52F3B256AA}");
+  DWORD cookie = 0;
+  CComPtr<IClassFactory> factory = new OldMailFactory;
+  CoRegisterClassObject(clsid, factory, CLSCTX_INPROC_SERVER, REGCLS_MULTIPLEUSE, &cookie);
+  CRegistry key;
+  basekit::createKey(
+      key, HKEY_LOCAL_MACHINE,
+      CString(basekit::versionKey) + "\\Convert\\Mail\\" + platform::guidText(clsid).c_str());
+  bool isOpen = true;
+  answer(IDD_WIZARD, [&](HWND wizard) {
+    for (int page = 0; page < 2; ++page) SendMessage(wizard, WM_COMMAND, ID_WIZNEXT, 0);
+    answerBox("could not be successfully imported");
+    SendMessage(wizard, WM_COMMAND, ID_WIZNEXT, 0);
+    isOpen = false;
+  });
+  reinterpret_cast<BOOL (*)(HWND, const char*)>(
+      GetProcAddress(LoadLibrary("mailintake.dll"), "MailImport"))(HWND(), profileName);
+  EXPECT_FALSE(isOpen);
+  CoRevokeClassObject(cookie);
 }
 
 }  // namespace

@@ -107,6 +107,11 @@ TEST_F(Notifier, NobodySeesTheOthers) {
   prepare(server.port());
   answer(IDD_NOTIFY, [&](HWND dialog) {
     SetDlgItemText(dialog, IDC_OLD_ADDRESS, "None");
+    answer(IDD_ADD_ADDRESS, [&](HWND adder) {
+      SetDlgItemText(adder, IDC_ADDRESS, "gone@example.org");  // the server refuses it
+      SendMessage(adder, WM_COMMAND, IDOK, 0);
+    });
+    SendMessage(dialog, WM_COMMAND, IDC_ADD, 0);
     SendMessage(dialog, WM_COMMAND, IDC_SEND, 0);
   });
   app_.InitInstance();
@@ -118,6 +123,14 @@ TEST_F(Notifier, NobodySeesTheOthers) {
     EXPECT_THAT(mail, testing::HasSubstr("My new Quorvanta email address"));
     EXPECT_THAT(mail, testing::Not(testing::HasSubstr("Zoe")));
   }
+}
+
+TEST_F(Notifier, ADamagedLetterDoesNotStayInTheWay) {
+  prepare(1);
+  RewriteFile(pending, "\x05");
+  app_.InitInstance();
+  EXPECT_FALSE(FileExists(pending));
+  EXPECT_EQ(programsToStart(), 0);
 }
 
 }  // namespace

@@ -28,6 +28,7 @@ constexpr Registration registrations[] = {
     {"netscapemarks.dll", "DllRegisterServer"}, {"iemarks.dll", "DllRegisterServer"},
     {"ownmarks.dll", "DllRegisterServer"},      {"netscapecards.dll", "DllRegisterServer"},
     {"wabcards.dll", "DllRegisterServer"},      {"owncards.dll", "DllRegisterServer"},
+    {"aolmarks.dll", "DllRegisterServer"},      {"aolcards.dll", "DllRegisterServer"},
     {"expressmail.dll", "DllRegisterServer"},   {"mailsender.dll", "DllRegisterServer"},
     {"webprefs.dll", "RegisterCfgComponent"},   {"postprefs.dll", "RegisterCfgComponent"},
     {"siteprefs.dll", "RegisterCfgComponent"},  {"webpane.dll", "RegisterDocComponent"},
@@ -54,7 +55,8 @@ bool copyPrograms(const std::filesystem::path& source) {
       const std::string kind = name.extension();
       if (kind != ".exe" && kind != ".dll" && kind != ".so" && name != "quorvanta-desktop" &&
           kind != ".tlx" && kind != ".hlp" && kind != ".tip" && name != "FTPSites.dat" &&
-          name != "SrvcUrls.txt" && name != "AccountSummary.txt" && name != "signup.cfg")
+          name != "SrvcUrls.txt" && name != "CONVERT.CFG" && name != "AccountSummary.txt" &&
+          name != "signup.cfg")
         continue;
       if (exists(target / name) && last_write_time(target / name) >= entry.last_write_time())
         continue;

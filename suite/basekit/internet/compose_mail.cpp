@@ -1,21 +1,29 @@
 #include "suite/basekit/internet/compose_mail.h"
 
+#include "suite/basekit/files/replacement_file.h"
+
 IMPLEMENT_SERIAL(CAddressEntry, CObject, 1)
 IMPLEMENT_SERIAL(CComposeMail, CObject, 1)
 
 namespace {
 
-// FALSE: the file can't be opened.
-BOOL fileObject(CObject& object, const char* path, bool load) {
+BOOL serialize(CObject& object, const char* path, UINT openFlags, UINT archiveMode) {
   CFile file;
-  const UINT flags = load ? CFile::modeRead | CFile::shareDenyWrite
-                          : CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive;
-  if (!file.Open(path, flags)) return FALSE;
-  CArchive archive(&file, load ? CArchive::load : CArchive::store);
+  if (!file.Open(path, openFlags)) return FALSE;
+  CArchive archive(&file, archiveMode);
   object.Serialize(archive);
   archive.Close();
   file.Close();
   return TRUE;
+}
+
+// FALSE: the file can't be opened. The next program never finds a part of one.
+BOOL fileObject(CObject& object, const char* path, bool load) {
+  if (load) return serialize(object, path, CFile::modeRead | CFile::shareDenyWrite, CArchive::load);
+  basekit::ReplacementFile draft(path);
+  return *draft.path() &&
+         serialize(object, draft.path(), CFile::modeCreate | CFile::modeWrite, CArchive::store) &&
+         draft.putInPlace();
 }
 
 }  // namespace

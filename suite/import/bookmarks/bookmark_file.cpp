@@ -42,7 +42,8 @@ BOOL CBookmarkFile::Read(const char* path) {
   std::string text;
   try {
     text = AnsiText(std::string(ReadFileContent(path).view()));
-  } catch (const CFileException&) {
+  } catch (CFileException* failure) {
+    failure->Delete();
     return FALSE;
   }
   std::erase_if(text, [](char character) { return character == '\r' || character == '\n'; });

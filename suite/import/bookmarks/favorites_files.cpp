@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <map>
+#include <set>
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
@@ -12,6 +13,7 @@ constexpr char section[] = "InternetShortcut";
 constexpr char key[] = "URL";
 constexpr char extension[] = ".URL";
 constexpr int longestName = 120;
+constexpr int longestFolder = 200;  // so that a name has room behind it
 
 CString seconds(const CFileFind& file, BOOL (CFileFind::*getTime)(CTime&) const) {
   CTime time;
@@ -32,14 +34,10 @@ void writeShortcut(const CString& path, const CString& url) {
     WritePrivateProfileString(section, key, url, path);
     return;
   }
-  const CString content = CString("[") + section + "]\r\n" + key + "=" + url + "\r\n";
-  CFile file;
-  if (!file.Open(path, CFile::modeCreate | CFile::modeWrite)) return;
   try {
-    file.Write(content.GetString(), static_cast<UINT>(content.GetLength()));
-  } catch (const CFileException&) {  // the disk is full
-    file.Abort();
-    DeleteFile(path);
+    RewriteFile(path, CString("[") + section + "]\r\n" + key + "=" + url + "\r\n");
+  } catch (CFileException* failure) {  // the disk is full
+    failure->Delete();
   }
 }
 
@@ -82,15 +80,45 @@ CString fileNameOf(CString text) {
   return text.SpanIncluding(". ") == text ? CString("-") : text;  // "..", which leads outside
 }
 
+// What lies too deep for a path stays in the last folder that has room.
 CString folderOf(const CString& root, CString path) {
   path.Replace('/', '\\');
   CStringArray names;
   StringToStringArray(path, names, '\\');
   CString folder = root;
-  for (int i = 0; i < names.GetSize(); ++i)
-    if (!names[i].IsEmpty()) QvaPathAppend(folder, fileNameOf(names[i]));
+  for (int i = 0; i < names.GetSize(); ++i) {
+    if (names[i].IsEmpty()) continue;
+    const CString name = fileNameOf(names[i]);
+    if (folder.GetLength() + name.GetLength() >= longestFolder) break;
+    QvaPathAppend(folder, name);
+  }
   return folder;
 }
+
+CString upperCase(CString text) { return text.MakeUpper(); }
+
+// Gives each bookmark of one import a file; only those with the same name and address share one.
+class FileNames {
+ public:
+  CString Choose(const CString& folder, const CString& title, const CString& url) {
+    const int room = MAX_PATH - folder.GetLength() - static_cast<int>(sizeof "\\ (10000).URL");
+    const CString name = folder + "\\" + fileNameOf(title).Left(std::max(room, 1));
+    const auto [known, isNew] = m_files.try_emplace({upperCase(name), url});
+    if (!isNew) return known->second;
+    int& copies = m_copies[upperCase(name)];
+    CString file;
+    do {
+      file = name + extension;
+      if (++copies > 1) file.Format("%s (%d)%s", name, copies, extension);
+    } while (!m_taken.insert(upperCase(file)).second);
+    return known->second = file;
+  }
+
+ private:
+  std::map<std::pair<CString, CString>, CString> m_files;  // by name and address
+  std::map<CString, int> m_copies;
+  std::set<CString> m_taken;
+};
 
 }  // namespace
 
@@ -101,18 +129,12 @@ Bookmarks ReadFavoritesFolder(const CString& folder) {
 }
 
 void WriteFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
-  std::map<CString, CString> written;  // addresses by their files
+  FileNames names;
   for (const Bookmark& bookmark : bookmarks) {
     const CString folder = folderOf(root, bookmark[bookmarkFolder]);
     const CString& url = bookmark[bookmarkUrl];
     const CString& title = bookmark[bookmarkTitle];
-    const CString name = folder + "\\" + fileNameOf(title.IsEmpty() ? url : title);
-    const auto isFree = [&](CString file) {
-      const auto [place, isNew] = written.emplace(file.MakeUpper(), url);
-      return isNew || place->second == url;
-    };
-    CString file = name + extension;
-    for (int copy = 2; !isFree(file); ++copy) file.Format("%s (%d)%s", name, copy, extension);
+    const CString file = names.Choose(folder, title.IsEmpty() ? url : title, url);
     if (readAddress(file) == url) continue;
     if (PathExists(folder) || CreateDirectoryPath(folder)) writeShortcut(file, url);
   }

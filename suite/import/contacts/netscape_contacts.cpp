@@ -84,6 +84,8 @@ void tell(const CString& text, UINT icon) {
 
 CNSAddressBook::~CNSAddressBook() {
   if (m_pBook) FreeMemory(m_pBook);
+  decltype(&NAB_Close) close = nullptr;
+  if (m_library && m_library->find("NAB_Close", close)) close(m_dwConnection);
 }
 
 HRESULT CNSAddressBook::EnumSources(DWORD flags, ConverterCallback callback, void* context) {

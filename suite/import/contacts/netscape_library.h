@@ -11,6 +11,7 @@ struct NabBook {
 extern "C" {
 
 int NAB_Open(DWORD* connection, const char* user);
+int NAB_Close(DWORD connection);
 int NAB_GetDefaultAddressBook(DWORD connection, NabBook** book);
 // A person as lines of LDIF: "attribute: value".
 int NAB_GetFirstAddressBookEntry(DWORD connection, const NabBook* book, char** person);

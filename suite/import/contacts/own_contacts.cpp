@@ -54,6 +54,7 @@ BOOL CQ5AddressBook::OpenBook() {
   CFileStatus status;
   if (CFile::GetStatus(m_strPath, status) && status.m_size == 0) return CreateBook();
   if (!m_persons.Open(m_strPath)) return FALSE;
+  m_persons.DropBrokenEnd();
   CPerson person;
   for (unsigned int id = 0; id <= m_persons.GetMaxPersonID(); ++id)
     if (m_persons.GetPerson(id, person))

@@ -69,16 +69,30 @@ class CardReader {
   void Read(const CString& path) {
     CString content = ReadFileContent(path);
     content.Replace("\r\n", "\n");
-    for (const char* const fold : {"\n ", "\n\t", "=\n"}) content.Replace(fold, "");
     std::string_view rest = content.view();
+    std::string line;
     while (!rest.empty()) {
-      const std::string_view line = rest.substr(0, rest.find('\n'));
-      if (const Line read{CString(line)}; !read.name.IsEmpty()) Add(read);
-      rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+      const std::string_view next = rest.substr(0, rest.find('\n'));
+      rest.remove_prefix(std::min(rest.size(), next.size() + 1));
+      if (BreaksOff(line)) {
+        line.pop_back();
+        line += next;
+      } else if (next.starts_with(' ') || next.starts_with('\t')) {
+        line += next.substr(1);
+      } else {
+        Add(Line(CString(line)));
+        line = next;
+      }
     }
+    Add(Line(CString(line)));
   }
 
  private:
+  // Text in this code goes on behind a "=" at the end; elsewhere the "=" is part of the value.
+  static bool BreaksOff(const std::string& line) {
+    return line.ends_with('=') && line.find(':') != line.npos &&
+           CString(line.substr(0, line.find(':'))).MakeUpper().Find("QUOTED-PRINTABLE") >= 0;
+  }
   void Add(const Line& line) {
     static const std::map<CString, std::vector<WabProperty>> names = {
         {"FN", {WabProperty::displayName}},
@@ -113,8 +127,16 @@ class CardReader {
     for (const CString& address : m_addresses) {
       m_cards.push_back(m_card);
       m_cards.back()[WabProperty::eMailAddress] = address;
+      CompleteName(m_cards.back());
     }
     m_addresses.clear();
+  }
+  static void CompleteName(Card& card) {
+    CString& name = card[WabProperty::displayName];
+    if (name.IsEmpty())
+      name = (card[WabProperty::givenName] + " " + card[WabProperty::surname]).Trim();
+    if (name.IsEmpty()) name = card[WabProperty::company];
+    if (name.IsEmpty()) name = card[WabProperty::eMailAddress];
   }
 
   std::deque<Card>& m_cards;
@@ -131,7 +153,8 @@ class Table : public CComObjectRoot<IWabTable> {
       more = find.FindNextFile();
       try {
         reader.Read(find.GetFilePath());
-      } catch (const CFileException&) {  // the others can still be read
+      } catch (CFileException* failure) {  // the others can still be read
+        failure->Delete();
       }
     }
     for (const Card& card : m_cards) {

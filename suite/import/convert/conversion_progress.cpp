@@ -34,6 +34,7 @@ BOOL CConversionProgressDlg::OnInitDialog() {
 }
 
 LRESULT CConversionProgressDlg::OnConvert(WPARAM, LPARAM) {
+  ShowWindow(SW_SHOW);
   if (!m_fields.Open()) {
     EndDialog(-1);
     return 0;
@@ -55,6 +56,7 @@ void CConversionProgressDlg::Announce(const ConversionPair& pair, DWORD kind) {
   SetWindowText(caption);
   SetDlgItemText(IDC_PROGRESS_TEXT, text);
   SendDlgItemMessage(IDC_PROGRESS, PBM_SETPOS, 0, 0);
+  RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN | RDW_UPDATENOW);
 }
 
 void CConversionProgressDlg::Convert(const ConversionPair& pair) {

@@ -87,8 +87,7 @@ BOOL CConvertDlg::OnInitDialog() {
   SetDlgItemText(IDC_INTRODUCTION,
                  CString(MAKEINTRESOURCE(IsForDefaultProfile() ? IDS_INTRODUCTION_WITHOUT_PASSWORD
                                                                : IDS_INTRODUCTION)));
-  for (const int id : {IDC_PASSWORD_LABEL, IDC_PASSWORD})
-    GetDlgItem(id)->ShowWindow(IsForDefaultProfile() ? SW_HIDE : SW_SHOW);
+  if (IsForDefaultProfile()) HidePassword();
 
   m_images.Create(UINT{IDB_COMPONENTS}, 16, 1, RGB(255, 255, 255));
   m_lstComponents.SetImageList(&m_images, LVSIL_SMALL);
@@ -99,6 +98,17 @@ BOOL CConvertDlg::OnInitDialog() {
   PlayClip();
   PostMessage(WM_SHOWN);
   return TRUE;
+}
+
+// The list takes its place.
+void CConvertDlg::HidePassword() {
+  CRect list, password;
+  m_lstComponents.GetWindowRect(&list);
+  GetDlgItem(IDC_PASSWORD)->GetWindowRect(&password);
+  list.top = password.top;
+  ScreenToClient(&list);
+  m_lstComponents.MoveWindow(&list);
+  for (const int id : {IDC_PASSWORD_LABEL, IDC_PASSWORD}) GetDlgItem(id)->ShowWindow(SW_HIDE);
 }
 
 LRESULT CConvertDlg::OnShown(WPARAM, LPARAM) {
@@ -251,6 +261,7 @@ void CConvertDlg::OnOK() {
   CConversionProgressDlg progress(chosen, this);
   const INT_PTR result = progress.DoModal();
   m_bConverting = FALSE;
+  if (result == -1) Tell(IDS_NOT_CONVERTED, MB_ICONEXCLAMATION);
   if (result != IDOK) return;
   m_bConverted = TRUE;
   Tell(IDS_CONVERTED, MB_ICONINFORMATION);
@@ -279,8 +290,9 @@ void CConvertDlg::WriteAddresses(CAddressList& addresses) {
   try {
     if (!CAddressEntry().FileAddresses(installed("NOTIFY.AB"), addresses, FALSE))
       error = GetLastError();
-  } catch (const CFileException& failure) {
-    error = static_cast<DWORD>(failure.m_lOsError);
+  } catch (CFileException* failure) {
+    error = static_cast<DWORD>(failure->m_lOsError);
+    failure->Delete();
   }
   if (error == 0) return;
   CString text;

@@ -34,6 +34,7 @@ class CConvertDlg : public CEDialog {
  private:
   static int TakeConverter(IConverter* converter, void* context);
   BOOL IsForDefaultProfile() const { return m_strCaller == "setup" || m_strCaller == "bramble"; }
+  void HidePassword();
   void FillProfiles();
   CString GetSelectedProfile() const;
   void FindConverters();

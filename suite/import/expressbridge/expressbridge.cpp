@@ -2,24 +2,30 @@
 #include <map>
 #include <memory>
 
+#include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_import_engine.h"
 
 namespace {
 
-// The store stays open from one mail to the next.
+// The store stays open from one mail to the next. There is one import at a time: of what another
+// one adds meanwhile, this one wouldn't know that it is there.
 class CMailImport {
  public:
   explicit CMailImport(const char* profile)
-      : m_strProfile(profile), m_bOpen(m_engine.OpenProfile(profile)) {}
+      : m_strProfile(profile),
+        m_mutex(CreateMutex(nullptr, FALSE, "Q50_MailImport_Mutex")),
+        m_bOpen(m_bAlone && m_engine.OpenProfile(profile)) {}
+  ~CMailImport() { CloseHandle(m_mutex); }
+  CMailImport(const CMailImport&) = delete;
+  CMailImport& operator=(const CMailImport&) = delete;
 
   BOOL IsFor(const char* profile) const { return m_bOpen && m_strProfile == profile; }
-  BOOL Add(const char* file, const CString& path) {
+  BOOL Add(const char* file, const CString& path, BOOL wasRead) {
     const auto [known, isNew] = m_folders.emplace(path, noFolder);
     if (known->second == noFolder) known->second = FindFolder(path);
-    DWORD message = 0;
-    return known->second != noFolder && m_engine.AddMessageIfNew(file, known->second, message);
+    return known->second != noFolder && m_engine.AddMessageIfNew(file, known->second, wasRead);
   }
 
  private:
@@ -51,12 +57,23 @@ class CMailImport {
   }
 
   const CString m_strProfile;
+  const HANDLE m_mutex;
+  const BOOL m_bAlone = GetLastError() != ERROR_ALREADY_EXISTS;
   CMailImportEngine m_engine;
   const BOOL m_bOpen;
   std::map<CString, DWORD> m_folders;
 };
 
 std::unique_ptr<CMailImport> import;
+
+int addMail(const char* profile, const char* file, const char* folder, BOOL wasRead) {
+  if (!profile || !file || !folder) return E_INVALIDARG;
+  if (!import || !import->IsFor(profile)) {
+    import.reset();  // closes the other store
+    import = std::make_unique<CMailImport>(profile);
+  }
+  return import->IsFor(profile) && import->Add(file, folder, wasRead) ? 0 : 1;
+}
 
 }  // namespace
 
@@ -70,12 +87,12 @@ BOOL WINAPI DllMain(HINSTANCE, DWORD reason, LPVOID) {
 // Adds the message in the file to a folder ("\Archive\2000") unless it is there already. 0 on
 // success.
 int WINAPI DoMailConvert(const char* profile, const char* file, const char* folder) {
-  if (!profile || !file || !folder) return E_INVALIDARG;
-  if (!import || !import->IsFor(profile)) {
-    import.reset();  // closes the other store
-    import = std::make_unique<CMailImport>(profile);
-  }
-  return import->IsFor(profile) && import->Add(file, folder) ? 0 : 1;
+  return addMail(profile, file, folder, FALSE);
+}
+
+// The same for mail that was read already.
+int WINAPI DoReadMailConvert(const char* profile, const char* file, const char* folder) {
+  return addMail(profile, file, folder, TRUE);
 }
 
 }  // extern "C"

@@ -15,14 +15,16 @@ constexpr char identitiesKey[] = "Identities";
 constexpr char storeKey[] = "\\Software\\Microsoft\\Outlook Express\\5.0";
 
 constexpr DWORD longestRecord = 0x4000;
-enum Attribute : BYTE { textPlaceInData = 0x04, textPlace = 0x84 };
+enum Attribute : BYTE { messageMarks = 0x01, textPlace = 0x04 };
+constexpr DWORD markRead = 0x80;
 
-// A file in the temporary folder that goes with the object.
+// A file in the temporary folder that goes with the object. Other programs have others.
 class TemporaryFile {
  public:
   explicit TemporaryFile(const char* name) {
     GetWindowsTempDir(m_path);
     QvaPathAppend(m_path, name);
+    m_path.AppendFormat(".%u", GetCurrentProcessId());
   }
   ~TemporaryFile() { DeleteFile(m_path); }
   TemporaryFile(const TemporaryFile&) = delete;
@@ -33,68 +35,105 @@ class TemporaryFile {
   CString m_path;
 };
 
+// Tells the caller how far the import is, not more often than somebody can see.
+class Progress {
+ public:
+  Progress(const char* folder, void* context, ImportProgressCallback callback)
+      : m_folder(folder), m_context(context), m_callback(callback) {}
+
+  // FALSE from then on when the user wants to stop.
+  BOOL Add(int bytes) {
+    constexpr int step = 0x10000;
+    m_nUntold += bytes;
+    return m_nUntold < step ? m_bGoesOn : Tell();
+  }
+  BOOL Tell() {
+    if (m_bGoesOn && m_callback)
+      m_bGoesOn = m_callback(std::exchange(m_nUntold, 0), m_folder, m_context) != 0;
+    return m_bGoesOn;
+  }
+  BOOL GoesOn() const { return m_bGoesOn; }
+
+ private:
+  const char* const m_folder;
+  void* const m_context;
+  const ImportProgressCallback m_callback;
+  int m_nUntold = 0;
+  BOOL m_bGoesOn = TRUE;
+};
+
+struct Message {
+  int size;
+  bool wasRead;
+  // Half of a message is done once it is in the mailbox file.
+  int FirstHalf() const { return size / 2; }
+  int SecondHalf() const { return size - size / 2; }
+};
+
 // What became of a folder's messages on their way into the mailbox file.
 struct Conversion {
   HRESULT result = S_OK;
   CString error;  // also when only some messages can't be read
-  int messages = 0;
-  int bytes = 0;
+  std::vector<Message> messages;
 };
 
-// 0: the message has no text.
-DWORD placeOfText(const std::optional<CExpressRecord>& record) {
-  if (!record) return 0;
-  if (const auto place = record->Find(textPlace)) return *place;
-  const auto place = record->Find(textPlaceInData);
-  return place ? record->GetNumberAt(*place).value_or(0) : 0;
-}
-
 void convertMessages(CExpressFile& file, const CString& name, CMailboxWriter& mailbox,
-                     Conversion& conversion) {
+                     Progress& progress, Conversion& conversion) {
   const std::vector<DWORD> records = file.CollectRecords();
   if (records.empty()) {
     conversion.result = S_FALSE;
     conversion.error.Format("No messages found in mailbox: %s\n", name);
     return;
   }
-  for (const DWORD record : records) {
-    std::string text;
-    std::optional<DWORD> next = placeOfText(file.ReadRecord(record, longestRecord));
+  for (const DWORD offset : records) {
+    const std::optional<CExpressRecord> record = file.ReadRecord(offset, longestRecord);
+    std::optional<DWORD> next = record ? record->GetNumber(textPlace).value_or(0) : 0;
     if (*next == 0) continue;
+    std::string text;
     while (next && *next != 0) next = file.ReadBlock(*next, text);
     if (!next) conversion.error.Format("Error reading message from %s \n", name);
     if (text.empty()) continue;
     mailbox.Add(text);
-    ++conversion.messages;
-    conversion.bytes += static_cast<int>(text.size());
+    const bool wasRead = record->GetNumber(messageMarks).value_or(0) & markRead;
+    conversion.messages.push_back({static_cast<int>(text.size()), wasRead});
+    if (!progress.Add(conversion.messages.back().FirstHalf())) return;
   }
 }
 
-Conversion convertFolder(CExpressFile& file, const CString& name, const CString& mailboxPath) {
+Conversion convertFolder(CExpressFile& file, const CString& name, const CString& mailboxPath,
+                         Progress& progress) {
   Conversion conversion;
   try {
     CMailboxWriter mailbox(mailboxPath);
-    convertMessages(file, name, mailbox, conversion);
-  } catch (const CFileException& error) {
-    conversion.result = error.m_lOsError ? error.m_lOsError : S_FALSE;
+    convertMessages(file, name, mailbox, progress, conversion);
+  } catch (CFileException* failure) {
+    conversion.result = failure->m_lOsError ? failure->m_lOsError : S_FALSE;
+    failure->Delete();
     conversion.error.Format("Could not open file %s\n", mailboxPath);
   }
   return conversion;
 }
 
-// FALSE as soon as a message couldn't be stored.
-BOOL handOver(const CString& mailboxPath, int count, const char* profile, const char* folder) {
+// FALSE as soon as a message couldn't be stored. When the user stops it, those before stay.
+BOOL handOver(const CString& mailboxPath, const std::vector<Message>& messages, const char* profile,
+              const char* folder, Progress& progress) {
   const BoundLibrary store(LoadOHLibraryEx("expressbridge.dll"));
-  int (*add)(const char* profile, const char* message, const char* folder) = nullptr;
-  if (!store.find("DoMailConvert", add)) return FALSE;
-  const TemporaryFile message("qvmail.eml");
+  int (*addUnread)(const char* profile, const char* message, const char* folder) = nullptr;
+  decltype(addUnread) addRead = nullptr;
+  if (!store.find("DoMailConvert", addUnread)) return FALSE;
+  if (!store.find("DoReadMailConvert", addRead)) addRead = addUnread;
+  const TemporaryFile file("qvmail.eml");
   try {
     CMailboxReader mailbox(mailboxPath);
-    for (int i = 0; i < count; ++i) {
-      mailbox.Extract(message.path());
-      if (add(profile, message.path(), folder) != 0) return FALSE;
+    for (const Message& message : messages) {
+      mailbox.Extract(file.path());
+      const auto add = message.wasRead ? addRead : addUnread;
+      if (add(profile, file.path(), folder) != 0) return FALSE;
+      if (!progress.Add(message.SecondHalf())) return TRUE;
     }
-  } catch (const CFileException&) {
+    progress.Tell();
+  } catch (CFileException* failure) {
+    failure->Delete();
     return FALSE;
   }
   return TRUE;
@@ -183,12 +222,15 @@ HRESULT CExpressMailConverter::ImportFolder(MailFolderInfo* folder, const char* 
   CExpressFile file;
   if (!file.Open(path) || !file.HoldsMessages()) return end(FALSE, "", S_FALSE);
 
+  Progress progress(folder->name, context, callback);
+  if (!progress.Tell()) return end(TRUE, "", S_FALSE);
   const TemporaryFile mailbox("q5impdest");
-  const Conversion conversion = convertFolder(file, folder->name, mailbox.path());
-  if (callback && !callback(conversion.bytes, folder->name, context)) return end(TRUE, "", S_FALSE);
+  const Conversion conversion = convertFolder(file, folder->name, mailbox.path(), progress);
+  if (!progress.GoesOn()) return end(TRUE, "", S_FALSE);
   if (conversion.result != S_OK) return end(FALSE, conversion.error, conversion.result);
-  if (!handOver(mailbox.path(), conversion.messages, profile, folder->path))
+  if (!handOver(mailbox.path(), conversion.messages, profile, folder->path, progress))
     return end(TRUE, "Import to Quorvanta Mail Client failed.\n", S_FALSE);
+  if (!progress.GoesOn()) return end(TRUE, "", S_FALSE);
   return end(FALSE, conversion.error, conversion.error.IsEmpty() ? S_OK : S_FALSE);
 }
 

@@ -62,6 +62,13 @@ std::optional<DWORD> CExpressRecord::Find(BYTE attribute) const {
   return {};
 }
 
+std::optional<DWORD> CExpressRecord::GetNumber(BYTE attribute) const {
+  constexpr BYTE inPlace = 0x80;
+  if (const auto number = Find(attribute | inPlace)) return number;
+  const auto place = Find(attribute);
+  return place ? GetNumberAt(*place) : std::nullopt;
+}
+
 std::optional<DWORD> CExpressRecord::GetNumberAt(DWORD place) const {
   const std::size_t begin = m_nAttributes * attributeSize + place;
   DWORD number = 0;
@@ -103,7 +110,8 @@ BOOL CExpressFile::Read(ULONGLONG offset, void* data, DWORD size) {
   try {
     m_file.Seek(static_cast<LONGLONG>(offset), CFile::begin);
     return m_file.Read(data, size) == size;
-  } catch (const CFileException&) {
+  } catch (CFileException* failure) {
+    failure->Delete();
     return FALSE;
   }
 }

@@ -13,11 +13,14 @@ class CExpressRecord {
 
   // As it stands: a number, or the place of the value in the data.
   std::optional<DWORD> Find(BYTE attribute) const;
-  std::optional<DWORD> GetNumberAt(DWORD place) const;
+  // Small numbers stand in place of their place, under a number of their own.
+  std::optional<DWORD> GetNumber(BYTE attribute) const;
   CString GetTextAt(DWORD place) const;  // ends with the record at the latest
   CString GetText(BYTE attribute) const;
 
  private:
+  std::optional<DWORD> GetNumberAt(DWORD place) const;
+
   std::size_t m_nAttributes;
   std::vector<BYTE> m_body;  // the attributes, then the data
 };

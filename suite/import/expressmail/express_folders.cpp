@@ -72,11 +72,14 @@ std::vector<ExpressFolder> ReadExpressFolders(const CString& storeFolder) {
     if (const CString store = record->GetText(storeName); !store.IsEmpty()) {
       if (store.CompareNoCase(localStore) == 0 && !root) root = id;
     } else if (id) {
-      found.push_back({*id,
-                       record->Find(parentID).value_or(0),
-                       record->GetTextAt(0),
-                       record->GetText(fileName),
-                       {}});
+      ExpressFolder folder{*id,
+                           record->Find(parentID).value_or(0),
+                           record->GetTextAt(0),
+                           record->GetText(fileName),
+                           {}};
+      folder.name.Replace('\\', '-');  // it would be two folders
+      if (folder.name.IsEmpty()) folder.name = "-";
+      found.push_back(std::move(folder));
     }
   }
   if (!root) return {};

@@ -53,7 +53,8 @@ BOOL CNotice::IsPending() { return FileExists(pendingMail()); }
 void CNotice::Prepare() {
   try {
     m_mail.SetAddressesBCC(people());
-  } catch (const CException&) {  // a damaged list: the user adds the people
+  } catch (CException* failure) {  // a damaged list: the user adds the people
+    failure->Delete();
     GetPeople().RemoveAll();
   }
   if (FileExists(ownTemplate()))
@@ -102,11 +103,12 @@ void CNotice::SetLetter(const CString& text) {
   WriteMailBody(workingText(), text);
 }
 
-BOOL CNotice::Send() {
+BOOL CNotice::Store() {
   FillIn();
   try {
-    return m_mail.FileMail(pendingMail(), FALSE) && SendPending();
-  } catch (const CException&) {
+    return m_mail.FileMail(pendingMail(), FALSE);
+  } catch (CException* failure) {
+    failure->Delete();
     return FALSE;
   }
 }
@@ -125,7 +127,7 @@ BOOL CNotice::SendPending() {
   const CString programs = CString(basekit::dialerKey) + "\\Watch\\Processes";
   char program[MAX_PATH] = "";
   GetModuleFileName(nullptr, program, sizeof program);
-  if (isSent)
+  if (isSent || !IsPending())  // or it was no letter
     basekit::deleteValue(HKEY_LOCAL_MACHINE, programs, program);
   else
     basekit::writeValue(HKEY_LOCAL_MACHINE, programs, program, CString(program));

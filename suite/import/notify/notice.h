@@ -21,8 +21,9 @@ class CNotice {
   CString GetLetter();
   void SetLetter(const CString& text);
 
+  // FALSE: the disk has no room for the letter.
+  BOOL Store();
   // FALSE: it stays, and the connection manager starts this program at the next connection.
-  BOOL Send();
   static BOOL SendPending();
   static void RemoveWorkFiles();
 

@@ -164,9 +164,13 @@ void CNotifyDlg::OnEditMessage() {
 
 void CNotifyDlg::OnSend() {
   if (m_notice.GetPeople().GetSize() == 0 || !TakeOldAddress()) return;
+  if (!m_notice.Store()) {
+    Tell(IDS_NOT_STORED, notifierTitle, MB_ICONEXCLAMATION);
+    return;
+  }
   GetDlgItem(IDC_SEND)->EnableWindow(FALSE);
   m_bSending = TRUE;
-  if (!m_notice.Send()) Tell(IDS_SENT_LATER, notifierTitle, MB_ICONEXCLAMATION);
+  if (!CNotice::SendPending()) Tell(IDS_SENT_LATER, notifierTitle, MB_ICONEXCLAMATION);
   m_bSending = FALSE;
   EndDialog(IDOK);
 }

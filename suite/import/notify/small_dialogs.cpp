@@ -31,8 +31,12 @@ BOOL CEditMessageDlg::OnInitDialog() {
   font.lfHeight = -MulDiv(points, screen.GetDeviceCaps(LOGPIXELSY), 72);
   lstrcpyn(font.lfFaceName, "Arial", LF_FACESIZE);
   m_font.CreateFontIndirect(&font);
-  GetDlgItem(IDC_MESSAGE)->SetFont(&m_font);
-  return TRUE;
+  // Nothing is selected: the first letter that is typed would replace the whole text.
+  CWnd* const editor = GetDlgItem(IDC_MESSAGE);
+  editor->SetFont(&m_font);
+  editor->SetFocus();
+  editor->SendMessage(EM_SETSEL, 0, 0);
+  return FALSE;
 }
 
 BOOL CRemoveAddressDlg::OnInitDialog() {

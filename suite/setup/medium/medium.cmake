@@ -22,7 +22,8 @@ foreach(module IN LISTS modules)
   endif()
   list(APPEND installed "${place}$<TARGET_FILE:${module}>")
 endforeach()
-foreach(file SK001.dll SK002.dll qvntsupl.tlx Webspace.hlp dockbar.hlp SrvcUrls.txt
+foreach(file SK001.dll SK002.dll qvntsupl.tlx Webspace.hlp dockbar.hlp CONVERT.CFG
+    Convert.hlp SrvcUrls.txt
     AccountSummary.txt)
   list(APPEND installed "ALL|{INSTALL_DIR}||${bin}/${file}")
 endforeach()

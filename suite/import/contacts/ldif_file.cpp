@@ -1,0 +1,86 @@
+#include "suite/import/contacts/ldif_file.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/cipherkit/cipherkit.h"
+#include "suite/import/shared/foreign_text.h"
+
+namespace {
+
+// Today's programs have other names for some attributes than older ones.
+CString attributeName(CString name) {
+  static const std::map<CString, LPCSTR> names = {{"l", "locality"},
+                                                  {"street", "streetaddress"},
+                                                  {"mozillahomestreet", "streetaddress"},
+                                                  {"c", "countryname"},
+                                                  {"mobile", "cellphone"},
+                                                  {"pager", "pagerphone"},
+                                                  {"mozillanickname", "xmozillanickname"},
+                                                  {"mozillasecondemail", "mail"},
+                                                  {"xmozillasecondemail", "mail"}};
+  const auto found = names.find(name.MakeLower());
+  return found == names.end() ? name : CString(found->second);
+}
+
+// "name: text" or "name:: text in Base64".
+std::pair<CString, CString> readLine(const CString& line) {
+  const int colon = line.Find(':');
+  if (colon < 0) return {};
+  CString value = line.Mid(colon + 1);
+  if (value[0] == ':') {
+    const CString encoded = value.Mid(1).Trim();
+    DecodeBase64(encoded, value);
+  }
+  value = CString(AnsiText(std::string(value.Trim().view())));
+  for (const char lineEnd : {'\r', '\n'}) value.Replace(lineEnd, ' ');
+  return {attributeName(line.Left(colon).Trim()), value};
+}
+
+class PersonReader {
+ public:
+  void Add(const CString& line) {
+    if (line.IsEmpty()) return EndPerson();
+    const auto [name, value] = readLine(line);
+    if (name == "mail" && !value.IsEmpty())
+      m_addresses.push_back(value);
+    else if (!name.IsEmpty())
+      m_person.emplace(name, value);
+  }
+  std::vector<LdifPerson> Finish() {
+    EndPerson();
+    return std::move(m_persons);
+  }
+
+ private:
+  void EndPerson() {
+    for (const CString& address : m_addresses) {
+      LdifPerson& person = m_persons.emplace_back(m_person);
+      person["mail"] = address;
+      CString& name = person["cn"];
+      if (name.IsEmpty()) name = (person["givenname"] + " " + person["sn"]).Trim();
+      if (name.IsEmpty()) name = address;
+    }
+    m_addresses.clear();
+    m_person.clear();
+  }
+
+  std::vector<LdifPerson> m_persons;
+  LdifPerson m_person;
+  std::vector<CString> m_addresses;
+};
+
+}  // namespace
+
+// A line that begins with a blank goes on with the one before it.
+std::vector<LdifPerson> ReadLdifFile(const CString& path) {
+  PersonReader reader;
+  CString content = ReadFileContent(path);
+  content.Replace("\r\n", "\n");
+  content.Replace("\n ", "");
+  std::string_view rest = content.view();
+  while (!rest.empty()) {
+    const std::string_view line = rest.substr(0, rest.find('\n'));
+    reader.Add(CString(line));
+    rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+  }
+  return reader.Finish();
+}
