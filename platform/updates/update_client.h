@@ -10,7 +10,9 @@
 // percentage, the web server's status.
 enum UpdateNotice : WORD {
   updateFetchesFile = 104,
-  updateReplacesFile = 106,  // its text is the file's name in the channel
+  // The text is the file's name in the channel. This client finds installed files by itself and
+  // never sends it.
+  updateReplacesFile = 106,
   updateNothingNew = 108,
   updateSize = 109,  // "already here/all" in bytes
   updateDone = 110,
@@ -50,10 +52,13 @@ struct UpdateClientSession {
   UpdateAuthenticate authenticate = nullptr;
   const char* applicationName = "Quorvanta OH";
   void* userData = nullptr;
-  DWORD flags = 0;  // 32 for updates
+  DWORD flags = 0;  // updateCallerInstalls or 0
   const char* channelUrl = nullptr;
   void* reserved = nullptr;
 };
+// The caller installs what arrives in the channel's folder. Without it, mrbUndo also puts the
+// installed files back itself.
+inline constexpr DWORD updateCallerInstalls = 32;
 using UpdateClientHandle = void*;
 
 // Whom the client trusts. Without an authority every channel is refused.
@@ -65,6 +70,8 @@ struct UpdateTrust {
 
 // Several sessions share a connection's room while the managed mode is on.
 struct ManagedUpdates {
+  // Percent of the line's speed. When other programs use more, downloads make room
+  // (updateLineTooBusy).
   int threshold = 0;
   int kind = 8;
   const char* name = nullptr;
@@ -92,6 +99,7 @@ EXPORTED int mrbPrepareEx(UpdateClientHandle session, int mode, int, int);
 EXPORTED int mrbIsUpdateAvailable(UpdateClientHandle session, WORD* reason);
 EXPORTED int mrbUpdate(UpdateClientHandle session, const void* data, int length);
 EXPORTED int mrbVerifyEx(UpdateClientHandle session, int mode);
+// Drops what was downloaded and not installed: the channel is as before.
 EXPORTED int mrbClean(UpdateClientHandle session);
 // Where a file of the channel is installed. The answer is valid until the session's next call.
 EXPORTED const char* mrbGetLocation(UpdateClientHandle session, const char* file);
@@ -99,6 +107,7 @@ EXPORTED int mrbSetLocation(UpdateClientHandle session, const char* file, const 
 // The answer is valid until the session's next call.
 EXPORTED const char* mrbGetPublishedProperty(UpdateClientHandle session, const char* name,
                                              const char* otherwise);
+// Names of fields are "CN", "O", "OU", "L" and so on.
 EXPORTED int mrbGetCertFieldCount(UpdateClientHandle session, int whose);
 EXPORTED int mrbGetCertFieldByIndex(UpdateClientHandle session, int whose, int index, char* name,
                                     int nameSize, char* value, int valueSize);

@@ -30,7 +30,7 @@ http {
   types { text/html html htm; text/css css; image/gif gif; image/png png; text/plain txt;
           application/javascript js; }
   default_type application/octet-stream;
-  log_format asked '$request_method\t$request_uri\t$status\t$http_user_agent\t$http_qvabr50\t$http_cookie\t$http_referer\t';
+  log_format asked '$request_method\t$request_uri\t$status\t$http_user_agent\t$http_qvabr50\t$http_cookie\t$http_referer\t$http_update_login\t$remote_user\t';
   access_log PLACE/asked asked;
   client_body_temp_path PLACE/temporary; proxy_temp_path PLACE/temporary;
   fastcgi_temp_path PLACE/temporary; uwsgi_temp_path PLACE/temporary;
@@ -143,6 +143,10 @@ void WebServer::write(const std::string& name, const std::string& content) const
   std::ofstream(path, std::ios::binary) << content;
 }
 
+void WebServer::remove(const std::string& name) const {
+  std::filesystem::remove(folder_ + "/files/" + name);
+}
+
 std::string WebServer::address(const std::string& path) const {
   return "http://127.0.0.1:" + std::to_string(port_) + path;
 }
@@ -172,6 +176,8 @@ std::vector<WebServer::Request> WebServer::requests() const {
     std::getline(fields, request.clientHeader, '\t');
     std::getline(fields, request.cookies, '\t');
     std::getline(fields, request.referer, '\t');
+    std::getline(fields, request.login, '\t');
+    std::getline(fields, request.user, '\t');
     request.status = std::atoi(status.c_str());
     all.push_back(std::move(request));
   }

@@ -24,8 +24,10 @@ class WebServer {
   WebServer& operator=(const WebServer&) = delete;
 
   void write(const std::string& name, const std::string& content) const;
+  void remove(const std::string& name) const;
   std::string address(const std::string& path = "/") const;        // http://127.0.0.1:…
   std::string secureAddress(const std::string& path = "/") const;  // https://localhost:…
+  WORD securePort() const { return securePort_; }
   // The authority of the certificates: known to this test's user from now on, and its file.
   void trustAuthority() const;
   static std::string authorityFile();
@@ -38,6 +40,8 @@ class WebServer {
     std::string clientHeader;  // QVABR50
     std::string cookies;
     std::string referer;
+    std::string login;  // Update-Login
+    std::string user;   // of a place that wants one
   };
   std::vector<Request> requests() const;
   bool wasAsked(const std::string& path) const;

@@ -15,6 +15,7 @@ foreach(list IN LISTS lists)
     endforeach()
   endif()
 endforeach()
+list(APPEND modules mrbupd mrbupdm)
 foreach(module IN LISTS modules)
   set(place "ALL|{INSTALL_DIR}||")
   if(module STREQUAL "bootfix")  # outlives the suite

@@ -140,12 +140,11 @@ bool FileCopier::OpenUpdateSession() {
   QvaPathAppend(folder, "Update");
   bool made = CreateDirectoryPath(folder, m_strLog);
   if (made) SetFileAttributes(folder, FILE_ATTRIBUTE_HIDDEN);
-  if (made && !name.IsEmpty()) {
-    QvaPathAppend(folder, name);
-    made = CreateDirectoryPath(folder, m_strLog);
-  }
+  CString channelFolder = folder;
+  if (made && !name.IsEmpty())
+    made = CreateDirectoryPath(QvaPathAppend(channelFolder, name), m_strLog);
   if (!made) {
-    Fail(IDS_FOLDER_ERROR, folder, static_cast<LONG>(GetLastError()));
+    Fail(IDS_FOLDER_ERROR, channelFolder, static_cast<LONG>(GetLastError()));
     return false;
   }
   m_pUpdate = CreateUpdateObject();

@@ -5,6 +5,7 @@
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/programs/update_objects.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/provider/provider.h"
 
 static constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
 static constexpr DWORD nothingDone = 5000;
@@ -45,15 +46,18 @@ static int ignoreNotice(WORD, const char*, void*) { return 0; }
 
 void undoChannel(const CString& folder) {
   const BoundLibrary client("mrbupd.dll");
+  decltype(&mrbSetTrust) setTrust = nullptr;
   decltype(&mrbInitUpdate) open = nullptr;
   decltype(&mrbIsPrepareNeeded) isPrepareNeeded = nullptr;
   decltype(&mrbPrepareEx) prepare = nullptr;
   decltype(&mrbUndo) undo = nullptr;
   decltype(&mrbTermUpdate) close = nullptr;
-  const bool isComplete = client.find("mrbInitUpdate", open) &&
-                          client.find("mrbIsPrepareNeeded", isPrepareNeeded) &&
-                          client.find("mrbPrepareEx", prepare) && client.find("mrbUndo", undo) &&
-                          client.find("mrbTermUpdate", close);
+  const bool isComplete =
+      client.find("mrbSetTrust", setTrust) && client.find("mrbInitUpdate", open) &&
+      client.find("mrbIsPrepareNeeded", isPrepareNeeded) && client.find("mrbPrepareEx", prepare) &&
+      client.find("mrbUndo", undo) && client.find("mrbTermUpdate", close);
+  const UpdateTrust trust{provider::updateAuthority};
+  if (isComplete) setTrust(&trust);
   UpdateClientSession request;
   request.channelFolder = folder;
   request.notify = ignoreNotice;

@@ -1,0 +1,186 @@
+#include "platform/updates/channel.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+
+#include "platform/kernel/kernel.h"
+#include "platform/updates/files.h"
+#include "platform/updates/signature.h"
+#include "platform/updates/trouble.h"
+#include "platform/updates/trust.h"
+
+namespace updates {
+
+Channel::Channel(const std::string& folder)
+    : folder_(folder),
+      kept_(folder + ".kept"),
+      contents_(kept_ + "\\contents"),
+      locations_(kept_ + "\\locations.txt"),
+      historyFile_(kept_ + "\\history.txt") {
+  makeFolders(folder);
+  makeFolders(kept_);
+}
+
+Channel::Hold Channel::hold(const std::function<void()>& whileWaiting) const {
+  constexpr DWORD pause = 200;
+  const auto lock = std::make_shared<platform::Descriptor>(
+      open(platform::hostPath(kept_ + "\\lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+  if (!*lock) {
+    SetLastError(platform::errorFromErrno(errno));
+    failToWrite();
+  }
+  while (flock(lock->number(), LOCK_EX | LOCK_NB) != 0) {
+    whileWaiting();
+    Sleep(pause);
+  }
+  return lock;
+}
+
+std::optional<SignedList> Channel::versionFrom(const History::Version& version) const {
+  SignedList made{contents_.text(version.list), contents_.text(version.signature), {}, {}};
+  Signer signer;
+  if (checkSignature(made.text, made.signature, currentTrust().authority, Dates::Passed, signer))
+    return {};
+  made.certificate = signer.certificate;
+  auto list = ChannelList::read(made.text);
+  if (!list) return {};
+  made.list = std::move(*list);
+  return made;
+}
+
+std::optional<SignedList> Channel::current() const {
+  const History past = history();
+  return past.versions.empty() ? std::nullopt : versionFrom(past.versions.front());
+}
+
+std::int64_t Channel::sizeHere(const ChannelList& list) const {
+  Locations::Places places = locations_.all();
+  std::int64_t sum = 0;
+  for (const ChannelFile& file : list.files) {
+    const bool isHere = contents_.has(file) || hasContent(places[file.name], file.size, file.hash);
+    sum += isHere ? file.size : contents_.sizeOfPart(file);
+  }
+  return sum;
+}
+
+void Channel::setLocation(const std::string& name, const std::string& place) const {
+  const History past = history();
+  locations_.set(name, place, past.versions.empty() ? "" : past.versions.front().list);
+}
+
+void Channel::keepNeededContents(const History& past) const {
+  std::set<std::string> needed{past.undone};
+  for (const History::Version& version : past.versions) {
+    needed.insert({version.list, version.signature});
+    if (const auto list = ChannelList::read(contents_.text(version.list)))
+      for (const ChannelFile& file : list->files) needed.insert(file.hash);
+  }
+  contents_.keepOnly(needed);
+}
+
+void Channel::deliver(const SignedList& version) const {
+  History past = history();
+  past.add({contents_.keep(version.text), contents_.keep(version.signature)}, installedVersion());
+  past.highestSerial = std::max(past.highestSerial, version.list.serial);
+  past.write(historyFile_);
+  settle();
+  keepNeededContents(past);
+}
+
+void Channel::markHandedOver() const {
+  History past = history();
+  past.isHandedOver = true;
+  past.write(historyFile_);
+}
+
+void Channel::settle() const {
+  History past = history();
+  const auto version = current();
+  if (!version) throw Trouble{updateSignatureBad};
+  if (!past.isInFolder) {
+    folder_.fill(*version, contents_);
+    past.isInFolder = true;
+    past.write(historyFile_);
+  }
+  if (past.undone.empty()) return;
+  if (const auto undone = ChannelList::read(contents_.text(past.undone)))
+    putInstalledFilesBack(*undone, version->list);
+  locations_.setVersion(past.versions.front().list);
+  past.undone.clear();
+  past.write(historyFile_);
+}
+
+bool Channel::isSound(bool mustHaveFiles) const {
+  if (history().versions.empty()) return !folder_.hasFiles();
+  const auto version = current();
+  if (!version) return false;
+  const auto content = folder_.check(*version);
+  return content == ChannelFolder::Content::Everything ||
+         (content == ChannelFolder::Content::Nothing && !mustHaveFiles);
+}
+
+void Channel::repair() const {
+  History past = history();
+  const auto version = current();
+  if (version) {
+    folder_.fillWithoutFiles(*version);
+    past.isHandedOver = false;
+  } else {
+    folder_.clear();
+    past.versions.clear();
+  }
+  past.write(historyFile_);
+}
+
+void Channel::drop() const {
+  contents_.dropParts();
+  History past = history();
+  if (past.versions.empty() || past.versions.front().list == installedVersion()) return;
+  past.versions.erase(past.versions.begin());
+  past.isHandedOver = past.isInFolder = true;
+  past.write(historyFile_);
+  if (const auto version = current()) {
+    folder_.fillWithoutFiles(*version);
+  } else {
+    folder_.clear();
+  }
+}
+
+bool Channel::canUndo() const {
+  const History past = history();
+  if (past.versions.size() < 2) return false;
+  const auto before = versionFrom(past.versions[1]);
+  return before && std::ranges::all_of(before->list.files,
+                                       [&](const auto& file) { return contents_.has(file); });
+}
+
+void Channel::undo(bool alsoInstalledFiles) const {
+  History past = history();
+  if (alsoInstalledFiles) past.undone = past.versions.front().list;
+  past.versions.erase(past.versions.begin());
+  past.isInFolder = false;
+  past.isHandedOver = true;
+  past.write(historyFile_);
+  settle();
+}
+
+// A file that isn't as the channel had it was made or changed on this computer and stays.
+void Channel::putInstalledFilesBack(const ChannelList& from, const ChannelList& to) const {
+  for (const auto& [name, place] : locations_.all()) {
+    const ChannelFile* const undone = from.find(name);
+    if (!undone || !hasContent(place, undone->size, undone->hash)) continue;
+    const ChannelFile* const before = to.find(name);
+    if (before && before->hash == undone->hash) continue;
+    const std::string draft = place + ".undo";
+    if (before) contents_.copyTo(*before, draft);
+    const char* const source = before ? draft.c_str() : place.c_str();
+    const char* const target = before ? place.c_str() : nullptr;
+    // One that is in use gets its turn at the next start.
+    if (target ? MoveFileEx(source, target, MOVEFILE_REPLACE_EXISTING) : DeleteFile(source))
+      continue;
+    if (!MoveFileEx(source, target, MOVEFILE_REPLACE_EXISTING | MOVEFILE_DELAY_UNTIL_REBOOT))
+      failToWrite();
+  }
+}
+
+}  // namespace updates

@@ -1,0 +1,63 @@
+// Library-internal: a channel as this computer has it: the folder that it is installed from, and
+// beside that folder what it was made of, its versions and where its files are installed.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/kernel/files/host_file.h"
+#include "platform/updates/channel_folder.h"
+#include "platform/updates/history.h"
+#include "platform/updates/locations.h"
+
+namespace updates {
+
+class Channel {
+ public:
+  // Makes the folder when it is missing.
+  explicit Channel(const std::string& folder);
+
+  // Whoever changes the channel holds this. Calls the function now and then while another does.
+  using Hold = std::shared_ptr<void>;
+  Hold hold(const std::function<void()>& whileWaiting) const;
+
+  const ContentStore& contents() const { return contents_; }
+  const Locations& locations() const { return locations_; }
+  History history() const { return History::read(historyFile_); }
+  // The version that is in the folder. Nothing: none has come yet.
+  std::optional<SignedList> current() const;
+  // How many bytes of the list's files are here already, installed or fetched in part too.
+  std::int64_t sizeHere(const ChannelList& list) const;
+  std::string installedVersion() const { return locations_.version(); }
+  void setLocation(const std::string& name, const std::string& place) const;
+
+  // All contents of the new version must be here.
+  void deliver(const SignedList& version) const;
+  void markHandedOver() const;
+  // Finishes what a program was killed in.
+  void settle() const;
+  // False: the folder holds something else than it should.
+  bool isSound(bool mustHaveFiles) const;
+  // The next download fills the folder again.
+  void repair() const;
+  // Drops what was delivered and not installed.
+  void drop() const;
+
+  bool canUndo() const;
+  // The version before comes back into the folder and, if wanted, to where its files are installed.
+  void undo(bool alsoInstalledFiles) const;
+
+ private:
+  std::optional<SignedList> versionFrom(const History::Version& version) const;
+  void putInstalledFilesBack(const ChannelList& from, const ChannelList& to) const;
+  void keepNeededContents(const History& history) const;
+
+  const ChannelFolder folder_;
+  const std::string kept_;
+  const ContentStore contents_;
+  const Locations locations_;
+  const std::string historyFile_;
+};
+
+}  // namespace updates

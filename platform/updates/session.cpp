@@ -1,0 +1,248 @@
+#include "platform/updates/session.h"
+
+#include "platform/kernel/kernel.h"
+#include "platform/updates/files.h"
+#include "platform/updates/managed_line.h"
+#include "platform/updates/trouble.h"
+
+namespace updates {
+
+static std::string folderAddress(const char* url) {
+  const std::string text = url ? url : "";
+  return text.ends_with('/') ? text : text + "/";
+}
+
+// While a call works, those that its callbacks make mustn't change the channel.
+class Session::Work {
+ public:
+  explicit Work(Session& session)
+      : session_(session), hold_(session.channel_.hold([&] { session.tellProgress(); })) {
+    session_.isWorking_ = true;
+  }
+  ~Work() { session_.isWorking_ = false; }
+  Work(const Work&) = delete;
+  Work& operator=(const Work&) = delete;
+
+ private:
+  Session& session_;
+  const Channel::Hold hold_;
+};
+
+Session::Session(const UpdateClientSession& request)
+    : callbacks_(request),
+      url_(folderAddress(request.channelUrl)),
+      callerInstalls_(request.flags & updateCallerInstalls),
+      channel_(request.channelFolder) {}
+
+Session::~Session() {
+  if (!hasDelivered_) return;
+  try {
+    const Channel::Hold hold = channel_.hold([] {});
+    channel_.markHandedOver();
+  } catch (const Trouble&) {
+    // Then the next download delivers it again.
+  }
+}
+
+void Session::prepare() {
+  const Work work(*this);
+  if (needsPreparation()) channel_.settle();
+}
+
+// --- What the server has ---
+
+SignedList Session::fetchList(Transfer& transfer, std::string_view login) {
+  constexpr std::size_t longestSignature = 100'000;
+  SignedList made;
+  WORD fault = 0;
+  // The provider may just be changing both.
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    try {
+      made.text = transfer.fetchText(url_ + listName, longestList, login);
+    } catch (const Trouble& trouble) {
+      if (trouble.text == "404") throw Trouble{updateChannelUnknown};
+      throw;
+    }
+    try {
+      made.signature = transfer.fetchText(url_ + signatureName, longestSignature);
+    } catch (const Trouble& trouble) {
+      if (trouble.text == "404") throw Trouble{updateSignatureMissing};
+      throw;
+    }
+    fault =
+        checkSignature(made.text, made.signature, currentTrust().authority, Dates::Matter, signer_);
+    if (fault != updateSignatureBad) break;
+  }
+  if (fault) throw Trouble{fault};
+  auto list = ChannelList::read(made.text);
+  if (!list || list->serial < channel_.history().highestSerial) throw Trouble{updateAnswerDamaged};
+  made.list = std::move(*list);
+  made.certificate = signer_.certificate;
+  return made;
+}
+
+std::optional<SignedList> Session::findUpdate(Transfer& transfer, std::string_view login) {
+  SignedList offered = fetchList(transfer, login);
+  const History past = channel_.history();
+  if (past.isHandedOver && !past.versions.empty() &&
+      past.versions.front().list == hashOfText(offered.text))
+    return {};
+  return offered;
+}
+
+bool Session::isUpdateAvailable() {
+  beginProgress();
+  Transfer transfer(callbacks_, [this](std::size_t) { tellProgress(); });
+  const Work work(*this);
+  const auto update = findUpdate(transfer, {});
+  if (!update) {
+    callbacks_.tell(updateNothingNew);
+    return false;
+  }
+  callbacks_.tell(updateSize, std::to_string(channel_.sizeHere(update->list)) + "/" +
+                                  std::to_string(update->list.size()));
+  return true;
+}
+
+// --- Download ---
+
+void Session::update(std::string_view login) {
+  const Work work(*this);
+  constexpr int mostAttempts = 10;  // a caller may say yes to everything
+  for (int attempt = 1;; ++attempt) {
+    try {
+      return download(login);
+    } catch (const Trouble& trouble) {
+      if (trouble.notice != updateDiskFull || attempt == mostAttempts) throw;
+    }
+    callbacks_.tell(updateDiskFull);
+  }
+}
+
+void Session::download(std::string_view login) {
+  beginProgress();
+  Transfer transfer(callbacks_, [this](std::size_t bytes) { onArrived(bytes); });
+  const auto update = findUpdate(transfer, login);
+  if (!update) {
+    callbacks_.tell(updateNothingNew);
+    return;
+  }
+  callbacks_.tell(updateTransferStarts);
+  done_ = channel_.sizeHere(update->list);
+  all_ = update->list.size();
+  fetchFiles(transfer, update->list);
+  tellRemovedFiles(update->list, updateRemovesFile);
+  callbacks_.tell(hasRepaired_ ? updateSignatureGoodAgain : updateSignatureGood);
+  channel_.deliver(*update);
+  hasDelivered_ = true;
+  hasRepaired_ = false;
+  callbacks_.ask(updateDone);
+}
+
+void Session::fetchFiles(Transfer& transfer, const ChannelList& list) {
+  Locations::Places places = channel_.locations().all();
+  for (const ChannelFile& file : list.files)
+    if (!channel_.contents().has(file) && !channel_.contents().adopt(file, places[file.name]))
+      fetchFile(transfer, file);
+  told_ = {};
+  tellProgress();
+}
+
+void Session::fetchFile(Transfer& transfer, const ChannelFile& file) {
+  callbacks_.tell(updateFetchesFile, file.name);
+  const std::string address = url_ + "files/" + file.hash;
+  const std::string part = channel_.contents().partOf(file);
+  makeFolders(part.substr(0, part.rfind('\\')));
+  // A part that was cut in a crash may be wrong: once more from its beginning.
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    if (sizeOf(part) > file.size) removeFile(part);
+    if (sizeOf(part) != file.size) transfer.fetchFile(address, part, file.size);
+    if (channel_.contents().completePart(file)) return;
+    done_ -= file.size;
+  }
+  throw Trouble{updateAnswerDamaged, file.name};
+}
+
+void Session::tellRemovedFiles(const ChannelList& list, WORD notice) const {
+  const auto before = channel_.current();
+  if (!before) return;
+  for (const ChannelFile& file : before->list.files)
+    if (!list.find(file.name)) callbacks_.tell(notice, file.name);
+}
+
+void Session::onArrived(std::size_t bytes) {
+  if (all_ > 0) done_ += static_cast<std::int64_t>(bytes);
+  ManagedLine& line = ManagedLine::shared();
+  line.count(bytes);
+  tellProgress();
+  if (line.isTooBusy()) throw LineTooBusy();
+}
+
+void Session::beginProgress() {
+  done_ = all_ = 0;
+  told_ = std::chrono::steady_clock::now();
+}
+
+// Often enough for a caller who wants to stop, and not for each packet.
+void Session::tellProgress() {
+  constexpr auto pause = std::chrono::milliseconds(250);
+  const auto now = std::chrono::steady_clock::now();
+  if (now - told_ < pause) return;
+  told_ = now;
+  const std::int64_t done = std::clamp<std::int64_t>(done_, 0, all_);
+  if (all_ > 0) callbacks_.tell(updateBytes, std::to_string(done) + "/" + std::to_string(all_));
+  callbacks_.tell(updatePercent, std::to_string(all_ > 0 ? done * 100 / all_ : 0) + "%");
+}
+
+// --- What is here ---
+
+void Session::repair() {
+  const Work work(*this);
+  if (isSound()) return;
+  channel_.repair();
+  hasRepaired_ = true;
+  hasDelivered_ = false;
+}
+
+void Session::clean() {
+  if (isWorking_) return;  // the work that the caller stops leaves the channel as it was
+  const Work work(*this);
+  channel_.drop();
+  hasDelivered_ = false;
+}
+
+void Session::undo() {
+  const Work work(*this);
+  if (!channel_.canUndo()) throw Trouble{updateNothingNew};
+  const auto undone = channel_.current();
+  channel_.undo(!callerInstalls_);
+  hasDelivered_ = false;
+  const auto now = channel_.current();
+  if (!undone || !now) return;
+  for (const ChannelFile& file : undone->list.files)
+    if (!now->list.find(file.name)) callbacks_.ask(updateDropsFile, file.name);
+}
+
+const char* Session::location(const std::string& name) {
+  answer_ = channel_.locations().find(name);
+  return answer_.empty() ? nullptr : answer_.c_str();
+}
+
+const char* Session::property(const std::string& name, const char* otherwise) {
+  const auto version = channel_.current();
+  if (!version) return otherwise;
+  const auto property = version->list.properties.find(name);
+  if (property == version->list.properties.end()) return otherwise;
+  answer_ = property->second;
+  return answer_.c_str();
+}
+
+const Signer::Fields& Session::certificateFields(int whose) {
+  const auto version = signer_.certificate.empty() ? channel_.current() : std::nullopt;
+  if (version)
+    checkSignature(version->text, version->signature, currentTrust().authority, Dates::Passed,
+                   signer_);
+  return whose == updateIssuerFields ? signer_.issuer : signer_.owner;
+}
+
+}  // namespace updates

@@ -1,0 +1,16 @@
+// Library-internal: how work on a channel ends early. Thrown inside the library only.
+#pragma once
+
+#include "platform/updates/update_client.h"
+
+namespace updates {
+
+// The caller hears of it as this notice.
+struct Trouble {
+  WORD notice;
+  std::string text = {};
+};
+struct StoppedByCaller {};
+struct LineTooBusy {};
+
+}  // namespace updates

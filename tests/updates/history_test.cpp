@@ -1,0 +1,154 @@
+// What this computer keeps of a channel: repair, undo, and a program that dies in the middle.
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/update_objects.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "tests/support/other_program.h"
+#include "tests/updates/support.h"
+
+using namespace updates_test;
+
+namespace {
+
+TEST(Repair, RestoresADamagedFolderWithoutTheServer) {
+  Provider provider;
+  const Files files = {{"a", "one"}, {"sub/b", "two"}, {"c", "three"}};
+  provider.publish(files);
+  Caller caller(provider.address());
+  ASSERT_EQ(caller.update(), updateDownloaded);
+  write("C:\\Q\\Update\\Core\\a", "ONE");
+  DeleteFile("C:\\Q\\Update\\Core\\c");
+  EXPECT_NE(mrbVerifyEx(caller.session, updateVerifies), 0);
+  EXPECT_EQ(mrbVerifyEx(caller.session, updateRepairs), 0);
+  EXPECT_EQ(caller.isAvailable(), 1);
+  EXPECT_EQ(caller.notices.back().second, "11/11");
+  EXPECT_EQ(caller.update(), updateDownloaded);
+  EXPECT_TRUE(caller.heard(updateSignatureGoodAgain));
+  EXPECT_EQ(caller.content(), files);
+  EXPECT_TRUE(provider.hasSent(3));
+}
+
+TEST(Undo, BringsTheVersionBeforeIntoTheFolder) {
+  Provider provider;
+  const Files before = {{"a", "one"}, {"b", "two"}};
+  provider.publish(before);
+  Caller caller(provider.address());
+  EXPECT_EQ(mrbUndo(caller.session), updateFailed);
+  EXPECT_EQ(caller.update(), updateDownloaded);
+  EXPECT_FALSE(mrbCanUndo(caller.session));
+  caller.install();
+  provider.publish({{"a", "ONE"}, {"new", "three"}});
+  EXPECT_EQ(caller.update(), updateDownloaded);
+  caller.install();
+  EXPECT_TRUE(mrbCanUndo(caller.session));
+  EXPECT_EQ(mrbUndo(caller.session), 0);
+  EXPECT_TRUE(caller.heard(updateDropsFile, "new"));
+  EXPECT_EQ(caller.content(), before);
+  EXPECT_EQ(read("C:\\Q\\a"), "ONE") << "the caller installs";
+  EXPECT_FALSE(mrbCanUndo(caller.session));
+  EXPECT_EQ(caller.isAvailable(), 1);
+}
+
+TEST(Clean, TakesBackWhatWasNotInstalled) {
+  Provider provider;
+  provider.publish({{"a", "one"}});
+  Caller caller(provider.address());
+  EXPECT_EQ(caller.update(), updateDownloaded);
+  caller.install();
+  provider.publish({{"a", "two"}});
+  EXPECT_EQ(caller.update(), updateDownloaded);
+  EXPECT_EQ(mrbClean(caller.session), 0);
+  EXPECT_TRUE(caller.content().empty());
+  EXPECT_EQ(caller.isAvailable(), 1) << "it is offered again";
+  EXPECT_EQ(mrbClean(caller.session), 0);
+  EXPECT_EQ(caller.isAvailable(), 1) << "and the installed one stays";
+}
+
+// The suite's programs end; the files of the last update are as before.
+TEST(UndoProgram, PutsTheInstalledFilesBack) {
+  Provider provider;
+  constexpr char component[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components\\Core";
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", CString("C:\\Q"));
+  basekit::writeValue(HKEY_LOCAL_MACHINE, component, "URL", CString(provider.address().c_str()));
+  basekit::writeValue(HKEY_LOCAL_MACHINE, component, "LastAction", DWORD{5001});
+  basekit::writeValue(HKEY_LOCAL_MACHINE, component, "LastTime", CTime(1'000'000));
+  provider.publish({{"a.dll", "one"}, {"own.ini", "one"}, {"same", "same"}});
+  {
+    Caller caller(provider.address());
+    ASSERT_EQ(caller.update(), updateDownloaded);
+    caller.install();
+    provider.publish({{"a.dll", "two"}, {"own.ini", "two"}, {"new.dll", "two"}, {"same", "same"}});
+    ASSERT_EQ(caller.update(), updateDownloaded);
+    caller.install();
+  }
+  write("C:\\Q\\own.ini", "as the user likes it");
+  CString program;
+  GetModulePath(program);
+  STARTUPINFO startup{};
+  startup.cb = sizeof startup;
+  PROCESS_INFORMATION process{};
+  ASSERT_TRUE(CreateProcess(nullptr, program + "\\undo.exe", nullptr, nullptr, FALSE, 0, nullptr,
+                            nullptr, &startup, &process));
+  EXPECT_EQ(WaitForSingleObject(process.hProcess, patience), WAIT_OBJECT_0);
+  CloseHandle(process.hThread);
+  CloseHandle(process.hProcess);
+  EXPECT_EQ(read("C:\\Q\\a.dll"), "one");
+  EXPECT_EQ(read("C:\\Q\\new.dll"), "(missing)");
+  EXPECT_EQ(read("C:\\Q\\same"), "same");
+  EXPECT_EQ(read("C:\\Q\\own.ini"), "as the user likes it");
+}
+
+TEST(UpdateObjects, TellTheClientWhereFilesLie) {
+  CUpdateObject* const object = CreateUpdateObject();
+  ASSERT_TRUE(object);
+  InitCD(nullptr, object, "C:\\Q\\Update", "Core", "");
+  AddFile("C:\\Q\\a.dll", "D:\\x\\a.dll", nullptr, object, "sub");
+  DeleteUpdateObject(object);
+  Caller caller("");
+  EXPECT_STREQ(mrbGetLocation(caller.session, "sub\\a.dll"), "C:\\Q\\a.dll");
+}
+
+// --- Killed at any moment ---
+
+Files version(int number) {
+  Files files;
+  for (int i = 0; i < 40; ++i)
+    files["folder" + std::to_string(i % 3) + "/" + std::to_string(i)] =
+        std::string(20'000, static_cast<char>('a' + (i + number) % 26));
+  return files;
+}
+
+TEST(Killed, DISABLED_Updates) {
+  const std::string place = getenv("QUORVANTA_TEST_CHANNEL");
+  const std::string trusted = provider::updateAuthority + readHost(WebServer::authorityFile());
+  const UpdateTrust trust{trusted.c_str(), ""};
+  mrbSetTrust(&trust);
+  Caller caller(place);
+  caller.update();
+}
+
+TEST(Killed, LeavesAWholeVersionAndGoesOn) {
+  Provider provider;
+  setenv("QUORVANTA_TEST_CHANNEL", provider.address().c_str(), 1);
+  provider.publish(version(0));
+  {
+    Caller caller(provider.address());
+    ASSERT_EQ(caller.update(), updateDownloaded);
+  }
+  constexpr int times = 12;
+  for (int number = 1; number <= times; ++number) {
+    provider.publish(version(number));
+    {
+      OtherProgram updating("Killed.DISABLED_Updates");
+      Sleep(static_cast<DWORD>(number * number * 4));  // each time a little further
+      updating.kill();
+    }
+    Caller caller(provider.address());
+    EXPECT_EQ(mrbVerifyEx(caller.session, updateVerifies), 0) << number;
+    const Files found = caller.content();
+    EXPECT_TRUE(found == version(number) || found == version(number - 1)) << number;
+    EXPECT_EQ(caller.update(), updateDownloaded);
+    EXPECT_TRUE(caller.content() == version(number)) << number;
+  }
+}
+
+}  // namespace
