@@ -120,6 +120,5 @@ LONG CDialup::Save(const char*) {
   if (basekit::createKey(registry, HKEY_LOCAL_MACHINE, basekit::dialerKey)) {
     for (const Option& option : ownOptions) registry.SetValue(option.name, this->*option.member);
   }
-  saving.commit();
-  return 0;
+  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
 }

@@ -5,6 +5,7 @@
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/dialprefs/locations/manage_locations_dialog.h"
 #include "suite/dialprefs/numbers/phone_numbers_dialog.h"
+#include "suite/dialprefs/profiles/folder_change.h"
 #include "suite/dialprefs/profiles/profile_settings_dialog.h"
 #include "suite/dialprefs/properties/location_properties_dialog.h"
 #include "suite/dialprefs/wizard/location_wizard.h"
@@ -35,6 +36,7 @@ int InitdialprefsDLL() {
   InitSetDataDLL();
   InitPhoneDLL();
   InitProfileDLL();
+  dialprefs::settleFolderChange();
   return 1;
 }
 

@@ -64,6 +64,15 @@ BOOL CLocationPage::IsAreaCodeValid(DWORD countryId) {
          Refuse(IDS_TOLL_FREE_AREA_CODE, IDC_AREA_CODE, MB_ICONEXCLAMATION);
 }
 
+BOOL CLocationPage::SaveLocation() {
+  if (Location().Save() == 0) return TRUE;
+  CString text, title;
+  AfxFormatString1(text, IDS_LOCATION_NOT_SAVED, Location().m_entry.m_strName);
+  if (CWnd* const dialog = GetLocationDialog()) dialog->GetWindowText(title);
+  MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
+  return FALSE;
+}
+
 BOOL CLocationPage::Refuse(UINT textId, int controlId, UINT icon) {
   CString text, title;
   text.LoadString(textId);

@@ -121,7 +121,9 @@ int NotifyCfgComponents(const char* profile, int isNew) {
 
 int GetNumberAsDialed(CLocation* location, CString& text, CPhoneNumber* number) {
   if (!number) return 1;
-  // The telephone system translates for its current location only.
+  // The telephone system translates for its current location only. The user's own one is another
+  // for nobody else, not even after a kill.
+  const CRegistryTransaction neverCommitted;
   const CString current = CLocation::GetDefault();
   const bool isCurrent = current == location->m_entry.m_strName;
   if (!isCurrent) location->SetDefault();

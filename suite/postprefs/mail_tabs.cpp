@@ -37,7 +37,7 @@ LONG CMailSettingsTabCtrl::SaveProfile(const char* profile) {
     text.LoadString(IDS_CLIENT_CHANGED);
     EMessageBox(m_pSettingsDlg, text, "Quorvanta 5.0", MB_OK | MB_ICONINFORMATION);
   }
-  m_settings->Save(profile);
+  if (!SaveSettings(profile)) return 0;
   if (signedOn) m_settings->MakeDefaultClient();
   return prefskit::notifyComponent(mailComponent, profile, IDS_REBOOT, IDS_RESTART);
 }

@@ -18,6 +18,11 @@ class CComponentTabCtrl : public CSettingsTabCtrl {
   Settings& GetSettings() { return *m_settings; }
 
  protected:
+  bool SaveSettings(const char* profile) {
+    if (m_settings->Save(profile) == 0) return true;
+    m_pSettingsDlg->SetModified(TRUE);
+    return false;
+  }
   std::unique_ptr<Settings> m_settings;  // null until a profile was loaded
 };
 

@@ -11,8 +11,7 @@ namespace {
 class CFtpSettingsTabCtrl : public CComponentTabCtrl<CFtp> {
  public:
   LONG SaveProfile(const char* profile) override {
-    if (!m_settings) return 0;
-    m_settings->Save(profile);
+    if (!m_settings || !SaveSettings(profile)) return 0;
     return prefskit::notifyComponent(webSpaceComponent, profile);
   }
   LONG CreatePages() override {

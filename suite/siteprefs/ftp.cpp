@@ -47,6 +47,8 @@ CFtp::CFtp() : m_strRegistryKey(profilesKey) {}
 
 CFtp& CFtp::operator=(const CFtp& other) {
   m_choices = other.m_choices;
+  m_stored = other.m_stored;
+  m_strStoredName = other.m_strStoredName;
   m_strRootFolder = other.m_strRootFolder;
   m_strName = other.m_strName;
   m_strRegistryKey = other.m_strRegistryKey;
@@ -64,6 +66,7 @@ CString CFtp::TransferKey(const char* kind) const {
 }
 
 LONG CFtp::Load(const char* profile) {
+  m_strStoredName.Empty();
   if (profile) m_strName = profile;
   if (m_strName.IsEmpty()) return 1;
   CProfile::Load(m_strName);
@@ -86,7 +89,19 @@ LONG CFtp::Load(const char* profile) {
   if (CString password; registry.GetValue("Misc", password)) m_strPassword = RevealSecret(password);
   if (!registry.OpenKey(key + synchronisationKey, CRegistry::permissionRead)) return 1;
   readFields(registry, m_choices, synchronisation);
+  m_stored = m_choices;
+  m_strStoredName = m_strName;
   return 0;
+}
+
+// Such as the web-space window, which stores how its lists are shown.
+void CFtp::TakeOverOthersChanges() {
+  CFtp now;
+  if (m_strStoredName.CompareNoCase(m_strName) != 0 || now.Load(m_strName) != 0) return;
+  takeOverFields(m_choices, m_stored, now.m_choices, permissions);
+  takeOverFields(m_choices, m_stored, now.m_choices, toolbar);
+  takeOverFields(m_choices, m_stored, now.m_choices, views);
+  takeOverFields(m_choices, m_stored, now.m_choices, synchronisation);
 }
 
 LONG CFtp::Save(const char* profile) {
@@ -95,6 +110,7 @@ LONG CFtp::Save(const char* profile) {
   const CString key = KeyOf(m_strName);
   const CString password = KeepSecret(m_strPassword);
   platform::RegistryTransaction change;
+  TakeOverOthersChanges();
   CRegistry registry;
   const BOOL saved =
       basekit::createKey(registry, HKEY_LOCAL_MACHINE, key) &&
@@ -105,7 +121,10 @@ LONG CFtp::Save(const char* profile) {
       registry.SetValue("Account Name", m_strAccount) && registry.SetValue("Misc", password) &&
       registry.CreateKey(key + synchronisationKey) &&
       writeFields(registry, m_choices, synchronisation);
-  return !saved || change.commit() != 0;
+  if (!saved || change.commit() != 0) return 1;
+  m_stored = m_choices;
+  m_strStoredName = m_strName;
+  return 0;
 }
 
 LONG CFtp::SaveToolBarSettings() {

@@ -32,7 +32,8 @@ class EXPORTED CFtp : public CProfile {
   void Serialize(CArchive& archive) override;
 
   // Without a profile: the loaded one. 0 on success, else 1. Load also gives 1 for a profile
-  // without web-space settings, after it has taken what the dial-up profile says.
+  // without web-space settings, after it has taken what the dial-up profile says. Save leaves the
+  // choices that other programs have changed meanwhile, unless they were changed here too.
   LONG Load(const char* profile = nullptr);
   LONG Save(const char* profile = nullptr);
   LONG SaveToolBarSettings();   // only these
@@ -97,8 +98,11 @@ class EXPORTED CFtp : public CProfile {
  private:
   CString KeyOf(const CString& profile) const;
   CString TransferKey(const char* kind) const;
+  void TakeOverOthersChanges();
 
   WebSpaceChoices m_choices;
+  WebSpaceChoices m_stored;  // as the registry had them last
+  CString m_strStoredName;   // of which profile; empty for none
   CString m_strRootFolder;
   CString m_strName;
   CString m_strRegistryKey;  // of all profiles

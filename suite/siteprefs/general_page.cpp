@@ -58,13 +58,20 @@ void CWebSpaceGeneralPage::OnRestoreDefaults() {
   ShowInstead(defaults);
 }
 
+// Blanks around a password are a part of it.
+CString CWebSpaceGeneralPage::GetValue(int id) const {
+  CString text;
+  GetDlgItemText(id, text);
+  return id == IDC_PASSWORD ? text : text.Trim();
+}
+
 BOOL CWebSpaceGeneralPage::Take(CFtp& ftp) {
   for (const Field& field : fields) {
-    if (!GetText(field.id).IsEmpty()) continue;
+    if (!GetValue(field.id).IsEmpty()) continue;
     ShowWarning(field.missing, static_cast<UINT>(field.id));
     return FALSE;
   }
-  for (const Field& field : fields) (ftp.*field.set)(GetText(field.id));
+  for (const Field& field : fields) (ftp.*field.set)(GetValue(field.id));
   TakeValues(ftp, boxes);
   return TRUE;
 }

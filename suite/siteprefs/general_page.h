@@ -18,4 +18,7 @@ class CWebSpaceGeneralPage : public CWebSpacePage {
   BOOL Take(CFtp& ftp) override;
   void OnRestoreDefaults();
   DECLARE_MESSAGE_MAP()
+
+ private:
+  CString GetValue(int id) const;
 };

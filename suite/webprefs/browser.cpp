@@ -65,6 +65,7 @@ CBrowser::CBrowser() : m_strRegistryKey(profilesKey) {
 }
 
 LONG CBrowser::Load(const char* profile) {
+  m_strStoredName.Empty();
   if (profile) m_strName = profile;
   if (m_strName.IsEmpty()) return 1;
   m_strRootFolder = GetProfileDir(m_strName);
@@ -79,7 +80,18 @@ LONG CBrowser::Load(const char* profile) {
   readFields(registry, m_choices, switches);
   if (int client = 0; registry.GetValue(olderClientName, client)) SetClient(client);
   if (m_choices.homePage.IsEmpty()) m_choices.homePage = usualHomePage(m_strRegistryKey, m_strName);
+  m_stored = m_choices;
+  m_strStoredName = m_strName;
   return 0;
+}
+
+void CBrowser::TakeOverOthersChanges() {
+  CBrowser now;
+  if (m_strStoredName.CompareNoCase(m_strName) != 0 || now.Load(m_strName) != 0) return;
+  takeOverFields(m_choices, m_stored, now.m_choices, texts);
+  takeOverFields(m_choices, m_stored, now.m_choices, numbers);
+  takeOverFields(m_choices, m_stored, now.m_choices, toolbarSwitches);
+  takeOverFields(m_choices, m_stored, now.m_choices, switches);
 }
 
 BOOL CBrowser::CreateKey(CRegistry& registry, const char* profile) {
@@ -92,6 +104,7 @@ LONG CBrowser::Save(const char* profile) {
   platform::RegistryTransaction change;
   CRegistry registry;
   if (!CreateKey(registry, profile)) return 1;
+  TakeOverOthersChanges();
   if (int client = 0; registry.GetValue(olderClientName, client)) {
     registry.DeleteKey(keyOf(m_strRegistryKey, m_strName));
     if (!CreateKey(registry, nullptr)) return 1;
@@ -100,7 +113,10 @@ LONG CBrowser::Save(const char* profile) {
                      writeFields(registry, m_choices, numbers) &&
                      writeFields(registry, m_choices, toolbarSwitches) &&
                      writeFields(registry, m_choices, switches);
-  return !saved || change.commit() != 0;
+  if (!saved || change.commit() != 0) return 1;
+  m_stored = m_choices;
+  m_strStoredName = m_strName;
+  return 0;
 }
 
 LONG CBrowser::SaveBrowserClient(const char* profile) {

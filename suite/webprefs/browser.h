@@ -41,7 +41,8 @@ class EXPORTED CBrowser : public CObject {
   void Serialize(CArchive& archive) override;
 
   // Without a profile: the loaded one. 0 on success, else 1; Load also for a profile without
-  // browser settings, which leaves the defaults.
+  // browser settings, which leaves the defaults. Save leaves what other programs have changed
+  // meanwhile, unless it was changed here too.
   LONG Load(const char* profile = nullptr);
   LONG Save(const char* profile = nullptr);
   LONG SaveBrowserClient(const char* profile = nullptr);  // only the choice of the browser
@@ -102,8 +103,11 @@ class EXPORTED CBrowser : public CObject {
  private:
   // The key's profile becomes the object's. False without one.
   BOOL CreateKey(CRegistry& registry, const char* profile);
+  void TakeOverOthersChanges();
 
   BrowserChoices m_choices;
+  BrowserChoices m_stored;  // as the registry had them last
+  CString m_strStoredName;  // of which profile; empty for none
   CString m_strName;
   CString m_strRegistryKey;  // of all profiles
   CString m_strRootFolder;

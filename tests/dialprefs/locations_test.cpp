@@ -28,8 +28,9 @@ class Locations : public DialPrefs {
   static void Rename(const Window& window, const std::string& from, const std::string& to) {
     Select(window, from);
     Tree(window).SetFocus();
-    ASSERT_TRUE(Tree(window).EditLabel(Find(window, from)));
+    pressKey(VK_F2);
     pump();
+    ASSERT_TRUE(Tree(window).GetEditControl());
     type(to);
     pump();
     pressKey(VK_RETURN);
@@ -188,7 +189,8 @@ TEST_F(Locations, TheJournalGroupsTheAttemptsOfAConnection) {
     EXPECT_EQ(window.rows(IDC_LOG), 4);
     EXPECT_EQ(window.row(IDC_LOG, 2, 4), "There is no answer.");
     window.check("journal-open");
-    doubleClickIcon();
+    pressKey(VK_SPACE);
+    pump();
     EXPECT_EQ(window.rows(IDC_LOG), 2);
     window.press(IDC_CLEAR_LOG);
     EXPECT_EQ(window.rows(IDC_LOG), 0);

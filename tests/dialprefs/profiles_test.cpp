@@ -1,4 +1,7 @@
 // Profiles are removed without loss of anything else.
+#include <signal.h>
+#include <sys/resource.h>
+
 #include "tests/dialprefs/computer.h"
 
 using namespace dialprefs_test;
@@ -63,6 +66,38 @@ TEST_F(Profiles, OneThatIsConnectedGoesButItsConnectionStays) {
   EXPECT_EQ(entries->FindByName(CComBSTR("Quorvanta ann@isp.example")), S_OK);
   EXPECT_NE(entries->FindByName(CComBSTR("Quorvanta bob@isp.example")), S_OK);
   EXPECT_TRUE(PathExists(installFolder));
+}
+
+TEST_F(Profiles, OneThatAnotherWindowHasRemovedDoesntComeBack) {
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    window.press(IDC_RESTRICT);
+    CProfile().Delete(ann);
+    answerBox("ann@isp.example was removed or renamed meanwhile");
+    window.press(IDOK);
+    EXPECT_EQ(window.text(IDC_PROFILES), bob);
+    window.press(IDOK);
+  });
+  ProfileSettings(HWND(), ann, FALSE);
+  EXPECT_FALSE(isProfile(ann));
+}
+
+// A limit on the size of files stands for a full disk.
+TEST_F(Profiles, WhatAFullDiskDoesntTakeCanBeSavedLater) {
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    window.press(IDC_RESTRICT);
+    ::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{4096, usual.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    answerBox("Some settings of ann@isp.example can't be saved.");
+    window.press(IDOK);
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_TRUE(window.isChecked(IDC_RESTRICT));
+    window.press(IDOK);
+  });
+  ProfileSettings(HWND(), ann, FALSE);
+  EXPECT_TRUE(CProfile(ann).GetBOOL(CProfile::RestrictCfg));
 }
 
 TEST_F(Profiles, TheSignedOnUserSeesOnlyTheOwnOne) {

@@ -43,6 +43,21 @@ TEST(WebSpaceSettings, BeginWithWhatTheProfileSays) {
   EXPECT_STREQ(loaded.GetPassword(), "");
 }
 
+TEST(WebSpaceSettings, KeepWhatAnotherWindowHasChangedMeanwhile) {
+  makeProfile();
+  CFtp().Save("ann");
+  CFtp page, window;
+  ASSERT_EQ(page.Load("ann"), 0);
+  ASSERT_EQ(window.Load("ann"), 0);
+  window.SetRemoteView(3);
+  window.SaveListViewSettings();
+  page.SetAutoConnect(FALSE);
+  ASSERT_EQ(page.Save(), 0);
+  ASSERT_EQ(window.Load("ann"), 0);
+  EXPECT_EQ(window.GetRemoteView(), 3u);
+  EXPECT_FALSE(window.GetAutoConnect());
+}
+
 TEST(WebSpaceSettings, AreHandedOnWithoutAccountAndPassword) {
   CFtp given, taken;
   given.SetName("ann");

@@ -16,7 +16,7 @@ TEST_F(WebSpacePage, InsistsOnAllThatAConnectionNeeds) {
     window.SavePicture("web-space-settings");
     answerBox("valid password");
     EXPECT_FALSE(window.Applies());
-    window.Type(IDC_PASSWORD, "s3cret");
+    window.Type(IDC_PASSWORD, " s3cret ");
     window.Type(IDC_SERVER, "");
     answerBox("valid server address");
     EXPECT_FALSE(window.Applies());
@@ -25,7 +25,7 @@ TEST_F(WebSpacePage, InsistsOnAllThatAConnectionNeeds) {
   });
   CFtp ftp;
   EXPECT_EQ(ftp.Load("ann"), 0);
-  EXPECT_STREQ(ftp.GetPassword(), "s3cret");
+  EXPECT_STREQ(ftp.GetPassword(), " s3cret ");
   EXPECT_STREQ(ftp.GetFTPServer(), "ftp.isp.example");
 }
 

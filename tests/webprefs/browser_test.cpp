@@ -35,6 +35,20 @@ TEST(BrowserSettings, ComeBackAsTheyWereSaved) {
   EXPECT_STREQ(loaded.GetHomePage(), provider::startPage);
 }
 
+TEST(BrowserSettings, KeepWhatAnotherWindowHasChangedMeanwhile) {
+  CBrowser().Save("ann");
+  CBrowser page, window;
+  ASSERT_EQ(page.Load("ann"), 0);
+  ASSERT_EQ(window.Load("ann"), 0);
+  window.SetShowToolbar(FALSE);
+  window.SpecialSave();
+  page.SetShowPictures(FALSE);
+  ASSERT_EQ(page.Save(), 0);
+  ASSERT_EQ(window.Load("ann"), 0);
+  EXPECT_FALSE(window.GetShowToolbar());
+  EXPECT_FALSE(window.GetShowPictures());
+}
+
 TEST(BrowserSettings, TakeOverTheChoiceAndHomePageOfEarlierVersions) {
   basekit::writeValue(HKEY_LOCAL_MACHINE, browserKey, "Client", 2);
   basekit::writeValue(HKEY_LOCAL_MACHINE, CString(profilesKey) + "\\ann", "HomePage",

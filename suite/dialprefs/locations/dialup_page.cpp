@@ -115,8 +115,9 @@ BOOL CDialupPage::OnApply() {
   m_options.m_dwRedialWait =
       static_cast<DWORD>(MAKELONG(numbers[waitSeconds], numbers[waitMinutes]));
   m_options.m_dwDisconnectIdleTime = static_cast<DWORD>(numbers[idleMinutes]);
-  m_options.Save(nullptr);
-  return CEditedPage::OnApply();
+  if (m_options.Save(nullptr) == 0) return CEditedPage::OnApply();
+  ShowWarning(IDS_DIALUP_NOT_SAVED, IDC_AUTO_DIAL);
+  return FALSE;
 }
 
 BOOL CDialupPage::OnKillActive(BOOL) { return !m_bInitialized || OnApply(); }

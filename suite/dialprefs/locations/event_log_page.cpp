@@ -6,6 +6,7 @@
 BEGIN_MESSAGE_MAP(CEventLogPage, CEditedPage)
 ON_BN_CLICKED(IDC_CLEAR_LOG, &CEventLogPage::OnClearLog)
 ON_NOTIFY(NM_DBLCLK, IDC_LOG, &CEventLogPage::OnDoubleClick)
+ON_NOTIFY(LVN_KEYDOWN, IDC_LOG, &CEventLogPage::OnKeyDown)
 END_MESSAGE_MAP()
 
 namespace {
@@ -130,7 +131,16 @@ void CEventLogPage::OnDoubleClick(NMHDR*, LRESULT* result) {
   m_list.ScreenToClient(&point);
   UINT place = 0;
   const int row = m_list.HitTest(point, &place);
-  if (row < 0 || !(place & LVHT_ONITEMICON)) return;
+  if (row >= 0 && place & LVHT_ONITEMICON) TurnGroup(row);
+}
+
+void CEventLogPage::OnKeyDown(NMHDR* notice, LRESULT* result) {
+  *result = 0;
+  const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+  if (reinterpret_cast<NMLVKEYDOWN*>(notice)->wVKey == VK_SPACE && row >= 0) TurnGroup(row);
+}
+
+void CEventLogPage::TurnGroup(int row) {
   switch (GetImage(row) % succeeded) {
     case closedGroup:
       return OpenGroup(row);

@@ -4,7 +4,7 @@
 #include "suite/prefskit/edited_page.h"
 
 // The journal of connections, the newest first. The attempts of one connection are a group that a
-// double click on its picture opens and closes.
+// double click on its picture or the space key opens and closes.
 class CEventLogPage : public CEditedPage {
  public:
   CEventLogPage();
@@ -16,11 +16,13 @@ class CEventLogPage : public CEditedPage {
   BOOL OnInitDialog() override;
   void OnClearLog();
   void OnDoubleClick(NMHDR* notice, LRESULT* result);
+  void OnKeyDown(NMHDR* notice, LRESULT* result);
   DECLARE_MESSAGE_MAP()
 
  private:
   void FillList();
   void InsertRow(int row, const CLogEntry& entry, int image);
+  void TurnGroup(int row);
   void OpenGroup(int row);
   void CloseGroup(int row);
   int GetImage(int row) const;

@@ -272,7 +272,10 @@ void CLocationsPage::DeleteLocation(HTREEITEM item) {
   if (!HasAccessRights(FALSE)) return;
   const CString name = DataOf(item).location.m_entry.m_strName;
   if (Ask(IDS_DELETE_LOCATION, name, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
-  DataOf(item).location.Delete();
+  if (DataOf(item).location.Delete() != 0) {
+    Ask(IDS_LOCATION_NOT_DELETED, name, MB_OK | MB_ICONEXCLAMATION);
+    return;
+  }
   HTREEITEM next = m_tree.GetNextSiblingItem(item);
   if (!next) next = m_tree.GetPrevSiblingItem(item);
   DeleteTreeItem(item);
@@ -283,7 +286,10 @@ void CLocationsPage::DeleteLocation(HTREEITEM item) {
 
 void CLocationsPage::OnKeyDown(NMHDR* notice, LRESULT* result) {
   *result = 0;
-  if (reinterpret_cast<NMTVKEYDOWN*>(notice)->wVKey != VK_DELETE) return;
+  const WORD key = reinterpret_cast<NMTVKEYDOWN*>(notice)->wVKey;
+  if (const HTREEITEM item = m_tree.GetSelectedItem(); key == VK_F2 && item)
+    RunCommand(ID_RENAME, item);
+  if (key != VK_DELETE) return;
   if (GetDlgItem(IDC_DELETE)->IsWindowEnabled())
     OnDelete();
   else

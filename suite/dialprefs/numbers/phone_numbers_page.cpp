@@ -456,7 +456,7 @@ BOOL CPhoneNumbersPage::IsPageComplete() {
   Location().GetPhoneNumbers(before);
   for (CPhoneNumber number : chosen) numbers.Add(number);
   Location().SetPhoneNumbers(numbers);
-  if (m_bStoreOnOK && Location().Save() != 0) {
+  if (m_bStoreOnOK && !SaveLocation()) {
     Location().SetPhoneNumbers(before);
     return FALSE;
   }

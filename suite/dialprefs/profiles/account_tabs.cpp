@@ -6,7 +6,7 @@
 #include "suite/dialprefs/profiles/profile_settings_dialog.h"
 
 LONG CAccountTabCtrl::SaveProfile(const char* profile) {
-  return m_settings ? m_settings->Save(profile) : 0;
+  return m_settings && !SaveSettings(profile);
 }
 
 LONG CAccountTabCtrl::CreatePages() {

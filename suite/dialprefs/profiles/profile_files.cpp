@@ -4,61 +4,13 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/dialprefs/phone_book.h"
-#include "suite/pathkit/file_system.h"
+#include "suite/dialprefs/profiles/folder_change.h"
 #include "suite/profilestore/profile.h"
 
 namespace dialprefs {
 namespace {
 
 CString keyOf(const CString& profile) { return CProfile::m_sRegistryKey + "\\" + profile; }
-
-void deleteFolder(const CString& folder) {
-  DWORD files = 0, folders = 0, bytes = 0;
-  if (PathExists(folder)) CFileSystem::DelTree(folder, files, folders, bytes, TRUE);
-}
-
-// The folder under its new name, and back again unless everything else went well, too.
-class MovedFolder {
- public:
-  MovedFolder(const CString& from, const CString& to) : m_from(from), m_to(to) {
-    if (!PathExists(from) || from.CompareNoCase(to) == 0) return;
-    if (PathExists(to) && !MoveAway(to)) return;
-    m_moved = MoveFile(from, to) != 0;
-    m_failed = !m_moved;
-  }
-  ~MovedFolder() {
-    if (m_kept) {
-      if (!m_aside.IsEmpty()) BringBack();
-      return;
-    }
-    if (m_moved) MoveFile(m_to, m_from);
-    if (!m_aside.IsEmpty()) MoveFile(m_aside, m_to);
-  }
-  MovedFolder(const MovedFolder&) = delete;
-  MovedFolder& operator=(const MovedFolder&) = delete;
-  bool failed() const { return m_failed; }
-  void keep() { m_kept = true; }
-
- private:
-  // A folder that was just made there; what it holds already is added afterwards.
-  bool MoveAway(const CString& folder) {
-    const CString aside = folder + ".new";
-    m_failed = !MoveFile(folder, aside);
-    if (!m_failed) m_aside = aside;
-    return !m_failed;
-  }
-  void BringBack() {
-    DWORD files = 0, folders = 0;
-    if (CFileSystem::CopyDirectory(m_aside, m_to, files, folders, nullptr, nullptr))
-      deleteFolder(m_aside);
-  }
-
-  const CString m_from, m_to;
-  CString m_aside;
-  bool m_moved = false;
-  bool m_failed = false;
-  bool m_kept = false;
-};
 
 // What the sign-up wizard doesn't keep itself: the settings of mail, browser and the like.
 bool moveSettings(const CString& from, const CString& to) {
@@ -99,8 +51,8 @@ bool isProfile(const CString& name) {
 void removeProfile(const CString& name) {
   if (!CProfile::IsUsableName(name) || !isProfile(name)) return;
   deletePhoneBookEntry(name);
+  const FolderChange folder(name, CString());
   CProfile().Delete(name);
-  deleteFolder(GetProfileDir(name));
 }
 
 bool renameProfile(const CString& oldName, const CString& newName, bool intoNew) {
@@ -109,13 +61,14 @@ bool renameProfile(const CString& oldName, const CString& newName, bool intoNew)
   if (sameKey) return true;
   if (isProfile(newName) != intoNew) return false;
   const bool wasDefault = CProfile::GetDefault().CompareNoCase(oldName) == 0;
-  MovedFolder folder(GetProfileDir(oldName), GetProfileDir(newName));
-  if (folder.failed()) return false;
-  CRegistryTransaction renaming;
-  if (!(intoNew ? moveSettings(oldName, newName) : renameKey(oldName, newName))) return false;
-  if (wasDefault && CProfile::SetDefault(newName) != 0) return false;
-  if (renaming.commit() != ERROR_SUCCESS) return false;
-  folder.keep();
+  {
+    const FolderChange folder(oldName, newName);
+    if (!folder) return false;
+    CRegistryTransaction renaming;
+    if (!(intoNew ? moveSettings(oldName, newName) : renameKey(oldName, newName))) return false;
+    if (wasDefault && CProfile::SetDefault(newName) != 0) return false;
+    if (renaming.commit() != ERROR_SUCCESS) return false;
+  }
   deletePhoneBookEntry(oldName);
   return true;
 }

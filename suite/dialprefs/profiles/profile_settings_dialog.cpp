@@ -278,7 +278,7 @@ BOOL CProfileSettingsDlg::ChangeAccount() {
   }
   const bool isNew = std::ranges::none_of(
       before, [&](const CString& name) { return name.CompareNoCase(newName) == 0; });
-  if (isNew) renameProfile(oldName, newName, true);
+  if (isNew && !renameProfile(oldName, newName, true)) Tell(IDS_PROFILE_NOT_MOVED, oldName);
   FillProfiles();
   EditProfile(newName);
   return TRUE;
@@ -319,17 +319,33 @@ void CProfileSettingsDlg::Remove(const CString& name) {
 
 void CProfileSettingsDlg::Apply() {
   CETabPage* const page = GetActivePage();
-  if (!page || !page->OnApply()) return;
+  if (page && !page->OnApply()) return;
   const CWaitCursor wait;
+  if (!isProfile(m_profile.GetName())) return LeaveRemovedProfile();
   const CString name = RenameToAddress(m_profile.GetName());
+  SetModified(FALSE);
   for (const auto& source : m_sources) source->SaveProfile(name);
   m_profile.Load(name);
   FillProfiles();
-  SetModified(FALSE);
+  if (IsModified()) return Tell(IDS_PROFILE_NOT_SAVED, name);
   leaveDisabledControl(*this);
   CBaseMDIFrameWnd::m_bShowTooltips = CBaseMDIChildWnd::m_bShowTooltips =
       CProfile(CProfile::GetDefault()).GetBOOL(CProfile::ShowTooltips);
   m_bApplied = TRUE;
+}
+
+// Another window has removed or renamed it. Saving would bring a part of it back.
+void CProfileSettingsDlg::LeaveRemovedProfile() {
+  Tell(IDS_PROFILE_GONE, m_profile.GetName());
+  m_profile.Load(CProfile::GetDefault());
+  if (FillProfiles()) EditProfile(m_profile.GetName());
+}
+
+void CProfileSettingsDlg::Tell(UINT textId, const CString& profile) {
+  CString text, title;
+  AfxFormatString1(text, textId, profile);
+  GetWindowText(title);
+  MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
 }
 
 // Profiles are named by their address. One whose address was changed moves there with everything.
@@ -343,9 +359,6 @@ CString CProfileSettingsDlg::RenameToAddress(const CString& name) {
   if ((!differs(CProfile::PrimEmailID) && !differs(CProfile::Domain)) || address == name)
     return name;
   if (renameProfile(name, address)) return address;
-  CString text, title;
-  AfxFormatString1(text, IDS_PROFILE_NOT_RENAMED, address);
-  GetWindowText(title);
-  MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
+  Tell(IDS_PROFILE_NOT_RENAMED, address);
   return name;
 }

@@ -51,6 +51,8 @@ class CProfileSettingsDlg : public CSettingsDlg {
   void LoadSources();
   void Remove(const CString& name);
   CString RenameToAddress(const CString& name);  // its name then
+  void LeaveRemovedProfile();
+  void Tell(UINT textId, const CString& profile);
 
   CListCtrl m_sourceList;
   CComboBoxEx m_profileList;

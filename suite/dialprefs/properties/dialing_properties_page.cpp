@@ -20,7 +20,7 @@ END_MESSAGE_MAP()
 namespace {
 
 // Stored under a free name as long as it lives: the telephone system translates numbers only for
-// locations that it knows.
+// locations that it knows. Nobody else gets to see it.
 class TemporaryLocation {
  public:
   explicit TemporaryLocation(const CLocation& location) : m_location(location) {
@@ -36,6 +36,7 @@ class TemporaryLocation {
   CLocation* Get() { return m_isStored ? &m_location : nullptr; }
 
  private:
+  const CRegistryTransaction m_neverCommitted;
   CLocation m_location;
   bool m_isStored = false;
 };

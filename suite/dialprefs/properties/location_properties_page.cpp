@@ -179,10 +179,5 @@ BOOL CLocationPropertiesPage::OnPageOK() {
     Location().m_entry.m_arTollPrefixes.RemoveAll();
     Location().m_entry.m_arNoPrefixAreaCodes.RemoveAll();
   }
-  if (Location().Save() == 0) return TRUE;
-  CString text, title;
-  AfxFormatString1(text, IDS_LOCATION_NOT_SAVED, Location().m_entry.m_strName);
-  GetLocationDialog()->GetWindowText(title);
-  MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  return SaveLocation();
 }

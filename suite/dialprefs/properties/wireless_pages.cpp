@@ -41,7 +41,7 @@ BOOL WirelessConfigPage::OnInitDialog() {
 
 BOOL WirelessConfigPage::IsPageComplete() {
   setAccessCode(Location(), GetText(IDC_ACCESS_CODE));
-  return Location().Save() == 0;
+  return SaveLocation();
 }
 
 // ---- In Location Properties --------------------------------------------------------------------

@@ -1,0 +1,86 @@
+#include "suite/dialprefs/profiles/folder_change.h"
+
+#include "platform/kernel/kernel.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/dialprefs/profiles/profile_files.h"
+#include "suite/pathkit/file_system.h"
+#include "suite/profilestore/profile.h"
+
+namespace dialprefs {
+namespace {
+
+constexpr char lockName[] = "Q50_ProfileFolder_Mutex";
+constexpr char noteKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\ProfileChange";
+
+CString read(LPCSTR name) {
+  return basekit::readText(HKEY_LOCAL_MACHINE, noteKey, name, CRegistry::permissionRead);
+}
+
+bool note(const CString& from, const CString& to) {
+  CRegistryTransaction noting;
+  return basekit::writeValue(HKEY_LOCAL_MACHINE, noteKey, "From", from) &&
+         basekit::writeValue(HKEY_LOCAL_MACHINE, noteKey, "To", to) &&
+         noting.commit() == ERROR_SUCCESS;
+}
+
+void forgetNote() {
+  CRegistry registry;
+  if (registry.Connect(HKEY_LOCAL_MACHINE)) registry.DeleteKey(noteKey);
+}
+
+bool deleteFolder(const CString& folder) {
+  DWORD files = 0, folders = 0, bytes = 0;
+  return !PathExists(folder) || CFileSystem::DelTree(folder, files, folders, bytes, TRUE);
+}
+
+// Where that lies meanwhile which was at the new place already: the sign-up wizard makes a folder
+// for each new name.
+CString asideOf(const CString& folder) { return folder + ".new"; }
+
+// What the profile has itself stays.
+bool bringBackAside(const CString& folder) {
+  DWORD files = 0, folders = 0;
+  const CString aside = asideOf(folder);
+  return !PathExists(aside) ||
+         (CFileSystem::CopyDirectory(aside, folder, files, folders, nullptr, nullptr) &&
+          deleteFolder(aside));
+}
+
+void moveBack(const CString& from, const CString& to) {
+  if (!PathExists(from)) MoveFile(to, from);
+  if (!PathExists(to) && PathExists(asideOf(to))) MoveFile(asideOf(to), to);
+}
+
+// The registry tells which of the two names the profile has now. What can't be done yet is noted
+// until the next start.
+void settle() {
+  const CString from = read("From"), to = read("To");
+  if (!CProfile::IsUsableName(from)) return;  // it would be another folder
+  bool isDone = true;
+  if (!isProfile(from))
+    isDone = to.IsEmpty() ? deleteFolder(GetProfileDir(from)) : bringBackAside(GetProfileDir(to));
+  else if (!to.IsEmpty())
+    moveBack(GetProfileDir(from), GetProfileDir(to));
+  if (isDone) forgetNote();
+}
+
+}  // namespace
+
+FolderChange::FolderChange(const CString& from, const CString& to) : m_lock(lockName) {
+  settle();
+  const CString folder = GetProfileDir(from), target = GetProfileDir(to);
+  if (!PathExists(folder)) return;
+  m_ready = note(from, to);
+  if (!m_ready || to.IsEmpty()) return;
+  m_ready = (!PathExists(target) || MoveFile(target, asideOf(target))) && MoveFile(folder, target);
+}
+
+FolderChange::~FolderChange() { settle(); }
+
+void settleFolderChange() {
+  if (read("From").IsEmpty()) return;
+  if (const ProgramLock lock(lockName, 0); lock) settle();
+}
+
+}  // namespace dialprefs
