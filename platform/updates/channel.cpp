@@ -39,7 +39,8 @@ Channel::Hold Channel::hold(const std::function<void()>& whileWaiting) const {
 std::optional<SignedList> Channel::versionFrom(const History::Version& version) const {
   SignedList made{contents_.text(version.list), contents_.text(version.signature), {}, {}};
   Signer signer;
-  if (checkSignature(made.text, made.signature, currentTrust().authority, Dates::Passed, signer))
+  if (!version.signature.empty() &&
+      checkSignature(made.text, made.signature, currentTrust().authority, Dates::Passed, signer))
     return {};
   made.certificate = signer.certificate;
   auto list = ChannelList::read(made.text);
@@ -78,8 +79,23 @@ void Channel::keepNeededContents(const History& past) const {
   contents_.keepOnly(needed);
 }
 
+std::optional<History::Version> Channel::keepInstalled(const ChannelList& list) const {
+  Locations::Places places = locations_.all();
+  std::vector<ChannelFile> files;
+  for (const ChannelFile& file : list.files) {
+    const std::string place = places[file.name];
+    const ChannelFile installed{file.name, hashOf(place), sizeOf(place)};
+    if (installed.size >= 0 && (contents_.has(installed) || contents_.adopt(installed, place)))
+      files.push_back(installed);
+  }
+  if (files.empty()) return {};
+  return History::Version{contents_.keep(ChannelList::textOf(files)), {}};
+}
+
 void Channel::deliver(const SignedList& version) const {
   History past = history();
+  if (past.versions.empty())
+    if (const auto installed = keepInstalled(version.list)) past.versions.push_back(*installed);
   past.add({contents_.keep(version.text), contents_.keep(version.signature)}, installedVersion());
   past.highestSerial = std::max(past.highestSerial, version.list.serial);
   past.write(historyFile_);

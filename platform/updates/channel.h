@@ -49,6 +49,8 @@ class Channel {
   void undo(bool alsoInstalledFiles) const;
 
  private:
+  // The installed files that the list would replace, as a version of their own.
+  std::optional<History::Version> keepInstalled(const ChannelList& list) const;
   std::optional<SignedList> versionFrom(const History::Version& version) const;
   void putInstalledFilesBack(const ChannelList& from, const ChannelList& to) const;
   void keepNeededContents(const History& history) const;

@@ -76,6 +76,16 @@ bool isOwnFile(const std::string& name) {
       [&](auto own) { return platform::equalIgnoringCase(name, own); });
 }
 
+std::string ChannelList::textOf(const std::vector<ChannelFile>& files) {
+  std::string text = "[Channel]\nSerial=0\n[Files]\n";
+  for (const ChannelFile& file : files) {
+    std::string name = file.name;
+    std::ranges::replace(name, '\\', '/');
+    text += file.hash + " " + std::to_string(file.size) + " " + name + "\n";
+  }
+  return text;
+}
+
 std::int64_t ChannelList::size() const {
   std::int64_t sum = 0;
   for (const ChannelFile& file : files) sum += file.size;

@@ -32,6 +32,7 @@ struct ChannelList {
   const ChannelFile* find(const std::string& name) const;  // in any letter case
   // Nothing: a damaged list, or one with a name that could lead out of the channel's folder.
   static std::optional<ChannelList> read(const std::string& text);
+  static std::string textOf(const std::vector<ChannelFile>& files);
 };
 inline constexpr std::size_t longestList = 4'000'000;
 

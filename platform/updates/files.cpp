@@ -35,7 +35,17 @@ class Hash {
   const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context_;
 };
 
-std::string hashOfFile(const std::string& path) {
+}  // namespace
+
+std::int64_t sizeOf(const std::string& path) {
+  std::error_code missing;
+  const fs::path host = platform::hostPath(path);
+  if (host.empty() || !fs::is_regular_file(host, missing)) return -1;
+  const auto size = fs::file_size(host, missing);
+  return missing ? -1 : static_cast<std::int64_t>(size);
+}
+
+std::string hashOf(const std::string& path) {
   const platform::Descriptor file(open(platform::hostPath(path).c_str(), O_RDONLY | O_CLOEXEC));
   if (!file) return {};
   Hash hash;
@@ -48,18 +58,8 @@ std::string hashOfFile(const std::string& path) {
   }
 }
 
-}  // namespace
-
-std::int64_t sizeOf(const std::string& path) {
-  std::error_code missing;
-  const fs::path host = platform::hostPath(path);
-  if (host.empty() || !fs::is_regular_file(host, missing)) return -1;
-  const auto size = fs::file_size(host, missing);
-  return missing ? -1 : static_cast<std::int64_t>(size);
-}
-
 bool hasContent(const std::string& path, std::int64_t size, const std::string& hash) {
-  return sizeOf(path) == size && hashOfFile(path) == hash;
+  return sizeOf(path) == size && hashOf(path) == hash;
 }
 
 std::string hashOfText(const std::string& text) {

@@ -8,8 +8,9 @@
 namespace updates {
 
 std::int64_t sizeOf(const std::string& path);  // -1: there is no such file
+std::string hashOf(const std::string& path);   // SHA-256, as hexadecimal digits; empty: no file
 bool hasContent(const std::string& path, std::int64_t size, const std::string& hash);
-std::string hashOfText(const std::string& text);  // SHA-256, as hexadecimal digits
+std::string hashOfText(const std::string& text);
 std::string readText(const std::string& path);
 
 void makeFolders(const std::string& path);

@@ -11,6 +11,7 @@ namespace updates {
 struct History {
   struct Version {  // hashes of what the content store keeps
     std::string list;
+    // Empty for what was installed before the first update came: this computer wrote the list.
     std::string signature;
     bool operator==(const Version&) const = default;
   };

@@ -41,8 +41,6 @@ bool LineMeter::othersUse(int percent) const {
   return others_ > next_to_nothing && others_ * 100 >= fastest_ * percent;
 }
 
-ManagedLine::ManagedLine(std::string networkFolder) : networkFolder_(std::move(networkFolder)) {}
-
 ManagedLine& ManagedLine::shared() {
   static ManagedLine& line = *new ManagedLine;  // downloads may outlive static objects
   return line;

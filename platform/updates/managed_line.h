@@ -23,10 +23,9 @@ class LineMeter {
 
 class ManagedLine {
  public:
-  // `networkFolder` tells of the host's network as /proc/net does.
-  explicit ManagedLine(std::string networkFolder = "/proc/net");
-  ~ManagedLine() { stop(); }
   static ManagedLine& shared();
+  // For tests: a folder that tells of the network as /proc/net does.
+  void readNetworkFrom(const std::string& folder) { networkFolder_ = folder; }
 
   void start(const ManagedUpdates& mode);
   void stop();
@@ -35,9 +34,10 @@ class ManagedLine {
   bool isTooBusy() const { return isTooBusy_; }
 
  private:
+  ManagedLine() = default;
   void watch(const std::stop_token& stopped, const ManagedUpdates& mode, bool isUsable);
 
-  const std::string networkFolder_;
+  std::string networkFolder_ = "/proc/net";
   std::atomic<std::int64_t> own_ = 0;
   std::atomic<bool> isTooBusy_ = false;
   std::mutex lock_;

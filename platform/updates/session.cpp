@@ -36,11 +36,15 @@ Session::Session(const UpdateClientSession& request)
 
 Session::~Session() {
   if (!hasDelivered_) return;
+  int waits = 0;
   try {
-    const Channel::Hold hold = channel_.hold([] {});
+    const Channel::Hold hold = channel_.hold([&] {
+      constexpr int most = 10;
+      if (++waits > most) throw StoppedByCaller();
+    });
     channel_.markHandedOver();
-  } catch (const Trouble&) {
-    // Then the next download delivers it again.
+  } catch (const Trouble&) {  // then the next download delivers it again
+  } catch (const StoppedByCaller&) {
   }
 }
 
@@ -215,12 +219,14 @@ void Session::undo() {
   const Work work(*this);
   if (!channel_.canUndo()) throw Trouble{updateNothingNew};
   const auto undone = channel_.current();
+  const Locations::Places places = channel_.locations().all();
   channel_.undo(!callerInstalls_);
   hasDelivered_ = false;
   const auto now = channel_.current();
   if (!undone || !now) return;
   for (const ChannelFile& file : undone->list.files)
-    if (!now->list.find(file.name)) callbacks_.ask(updateDropsFile, file.name);
+    if (!now->list.find(file.name) && places.contains(file.name))
+      callbacks_.ask(updateDropsFile, file.name);
 }
 
 const char* Session::location(const std::string& name) {

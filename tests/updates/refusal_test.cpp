@@ -76,7 +76,7 @@ TEST_F(Refusal, AnotherAuthority) {
 }
 
 TEST_F(Refusal, AnOlderListThanTheLastOne) {
-  replace("Serial=2", "Serial=0");
+  replace("Serial=1", "Serial=");
   expectRefusal(provider, updateAnswerDamaged);
 }
 

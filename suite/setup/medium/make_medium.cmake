@@ -6,7 +6,7 @@ file(MAKE_DIRECTORY ${MEDIUM}/ACCESS/media)
 file(CREATE_LINK ${SETUP} ${MEDIUM}/Setup.exe COPY_ON_ERROR)
 file(CREATE_LINK ${INNER_SETUP} ${MEDIUM}/ACCESS/_Setup.exe COPY_ON_ERROR)
 
-set(entries "[Files]\nSETUP.CFG=Quorvanta,20000,{INSTALL_DIR},{SRC_DIR}\\ACCESS,,ALL\n")
+set(entries "[Files]\nSETUP.CFG=Quorvanta,20000,{INSTALL_DIR},{SRC_DIR}\\ACCESS,,ALL IDX\n")
 set(total 0)
 file(STRINGS ${FILES} files)
 foreach(line IN LISTS files)
