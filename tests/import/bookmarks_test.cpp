@@ -82,6 +82,18 @@ TEST_F(BookmarkImport, TenThousandArriveOnce) {
             "[InternetShortcut]\r\nURL=http://9999.example/\r\n");
 }
 
+TEST_F(BookmarkImport, AFullDiskGetsNoPartOfOne) {
+  RewriteFile(netscapeFile, "<DL><DT><A HREF=\"http://a/\">A</A></DL>");
+  const CComPtr<IConverter> source = find(netscape), destination = find(own, 3, profileName);
+  {
+    const FullDisk disk(5);
+    copyAll(source, destination);
+  }
+  EXPECT_THAT(favorites(), testing::IsEmpty());
+  copyAll(source, destination);
+  EXPECT_THAT(favorites(), testing::ElementsAre("A.URL"));
+}
+
 TEST_F(BookmarkImport, NamesNeverLeadOutOfTheFolder) {
   RewriteFile(netscapeFile,
               "<DL><DT><H3>..</H3><DL><DT><H3>..</H3><DL><DT><A HREF=\"http://x/\">a/b: c?</A></DL>"

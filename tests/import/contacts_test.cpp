@@ -65,13 +65,14 @@ TEST_F(ContactImport, ReadsTheWindowsAddressBook) {
       "ODk=\r\nEMAIL;TYPE=HOME:jane@x.org\r\nitem1.EMAIL:doe@y.org\r\n"
       "TEL;HOME:12\r\nADR:;;Main St 1;Atlanta;GA;30303;USA\r\nEND:VCARD\r\n"
       "BEGIN:VCARD\nFN;ENCODING=QUOTED-PRINTABLE;CHARSET=UTF-8:Mary=\n Ann L=C3=\n=B6we\n"
-      "EMAIL:mary@x.org\nEND:VCARD\nBEGIN:VCARD\nN:Lee;Ann\nEMAIL:ann@x.org\nEND:VCARD\n"
+      "EMAIL:mary@x.org\nEND:VCARD\nBEGIN:VCARD\nN:Lee;Ann\nEMAIL;QUOTED-PRINTABLE:ann@x.org=0D="
+      "0ATo:\nEND:VCARD\n"
       "BEGIN:VCARD\nFN:Broken");
   EXPECT_THAT(
       entriesOf(find(windows),
                 {addressFirstName, addressLastName, addressEMail, addressHomePhone, addressCity}),
       testing::ElementsAre(" Jane|Doe|jane@x.org|12|Atlanta", " Jane|Doe|doe@y.org|12|Atlanta",
-                           "Mary Ann|L\xF6we|mary@x.org||", "Ann|Lee|ann@x.org||"));
+                           "Mary Ann|L\xF6we|mary@x.org||", "Ann|Lee|ann@x.org  To:||"));
 }
 
 TEST_F(ContactImport, ReadsAolsPersons) {
@@ -118,17 +119,28 @@ TEST_F(ContactImport, TenThousandArriveOnce) {
   }
 }
 
+TEST_F(ContactImport, AFullDiskGetsWholePersons) {
+  std::string cards;
+  for (int i = 0; i < 9; ++i)
+    cards += "BEGIN:VCARD\nFN:Person " + std::to_string(i) + "\nEMAIL:p@x.org\nEND:VCARD\n";
+  writeWindowsBook(CString(cards));
+  {
+    const CComPtr<IConverter> source = find(windows), destination = find(own, 3, profileName);
+    const FullDisk disk(20 + 4 * sizeof(TPersonRecord));
+    EXPECT_EQ(putAll(source, destination), 3);
+    EXPECT_NE(destination->Close(), 0);
+  }
+  EXPECT_EQ(book().size(), 4u);
+  copyAll(find(windows), find(own, 3, profileName));
+  EXPECT_EQ(book().size(), 10u);
+}
+
 TEST_F(ContactImport, LeavesADamagedBookAlone) {
   writeWindowsBook("BEGIN:VCARD\nFN:Jo Lee\nEMAIL:jo@x.org\nEND:VCARD\n");
   const CComPtr<IConverter> destination = find(own, 3, profileName);
   RewriteFile(path(), "what is left of Ann's friends");
-  CComPtr<IConverterItems> items;
-  find(windows)->QueryInterface(IConverterItems::interfaceId, reinterpret_cast<void**>(&items));
-  ConverterEntry* entry = nullptr;
-  ASSERT_EQ(items->Next(&entry), 0);
-  EXPECT_NE(destination->PutItem(entry), 0);
+  EXPECT_EQ(putAll(find(windows), destination), 0);
   EXPECT_NE(destination->Close(), 0);
-  ::operator delete(entry);
   EXPECT_EQ(contentOf(path()), "what is left of Ann's friends");
 }
 

@@ -1,6 +1,9 @@
 // The suite's converters, found and used as the import dialog does it.
 #pragma once
 
+#include <signal.h>
+#include <sys/resource.h>
+
 #include <random>
 
 #include "suite/basekit/registry/stored_value.h"
@@ -75,11 +78,38 @@ inline std::string damaged(std::string text, std::mt19937& random) {
   return text;
 }
 
-inline void copyAll(IConverter* source, IConverter* destination) {
+// No file can become longer than this for the length of a scope, as on a full disk.
+class FullDisk {
+ public:
+  explicit FullDisk(rlim_t longestFile) {
+    ::signal(SIGXFSZ, SIG_IGN);
+    ::getrlimit(RLIMIT_FSIZE, &before_);
+    const rlimit full{longestFile, before_.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~FullDisk() { ::setrlimit(RLIMIT_FSIZE, &before_); }
+  FullDisk(const FullDisk&) = delete;
+  FullDisk& operator=(const FullDisk&) = delete;
+
+ private:
+  rlimit before_{};
+};
+
+// How many entries the destination takes.
+inline int putAll(IConverter* source, IConverter* destination, int* count = nullptr) {
   CComPtr<IConverterItems> items;
   source->QueryInterface(IConverterItems::interfaceId, reinterpret_cast<void**>(&items));
   items->Reset();
-  for (ConverterEntry* entry = nullptr; items->Next(&entry) == 0; ::operator delete(entry))
-    EXPECT_EQ(destination->PutItem(entry), 0);
+  int taken = 0, all = 0;
+  for (ConverterEntry* entry = nullptr; items->Next(&entry) == 0; ::operator delete(entry), ++all)
+    taken += destination->PutItem(entry) == 0;
+  if (count) *count = all;
+  return taken;
+}
+
+inline void copyAll(IConverter* source, IConverter* destination) {
+  int count = 0;
+  const int taken = putAll(source, destination, &count);
+  EXPECT_EQ(taken, count);
   EXPECT_EQ(destination->Close(), 0);
 }

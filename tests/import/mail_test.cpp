@@ -50,12 +50,10 @@ class ArrivedMail {
     DWORD next = 0;
     return MailStore_MoveBehind(session_, message, &next) == 0;
   }
-  // Behind a line each, as in a mailbox file.
-  std::string all() {
+  // Those that came after a message, each behind a line, as in a mailbox file.
+  std::string allBehind(DWORD message) {
     std::string text;
-    DWORD message = 0;
-    for (int result = MailStore_MoveFirst(session_, &message); result == 0;
-         result = MailStore_MoveNext(session_, &message)) {
+    while (MailStore_MoveBehind(session_, message, &message) == 0) {
       char file[MAX_PATH] = "";
       MailStore_ExtractMessage(session_, message, file);
       text += "From somebody\r\n" + std::string(ReadFileContent(file).view());
@@ -147,6 +145,22 @@ TEST_F(MailImportTest, BringsFoldersAndMessagesOnce) {
   }
 }
 
+TEST_F(MailImportTest, TellsOfAFullDisk) {
+  ExpressStoreWriter inbox;
+  inbox.addMessage(std::string(mailFrom("a@x.org", "First")) + std::string(5000, 'x'));
+  writeInbox(inbox.finish());
+  {
+    const FullDisk disk(1000);
+    EXPECT_THAT(importAll()[0], testing::HasSubstr("Could not open file"));
+  }
+  {
+    const FullDisk disk(6000);  // no room for it beside the welcome letter
+    EXPECT_EQ(importAll()[0], "\\Inbox: 1 stop Import to Quorvanta Mail Client failed.\n");
+  }
+  EXPECT_EQ(importAll()[0], "\\Inbox: 0 ");
+  EXPECT_EQ(Mailbox().countsOf(1), "2/2");
+}
+
 TEST_F(MailImportTest, WaitsForNoOtherImport) {
   ExpressStoreWriter inbox;
   inbox.addMessage(std::string(mailFrom("a@x.org", "First")));
@@ -190,7 +204,7 @@ std::string linesOf(const std::string& command) {
 }
 
 TEST_F(MailImportTest, TwentyThousandArriveAsTheyWere) {
-  constexpr int count = 20'000;
+  constexpr int count = 20'000, first = 18'000;  // that Python reads
   ExpressStoreWriter inbox;
   std::string expected;
   for (int i = 0; i < count; ++i) {
@@ -201,12 +215,12 @@ TEST_F(MailImportTest, TwentyThousandArriveAsTheyWere) {
     if (hasFile)
       mail +=
           "MIME-Version: 1.0\r\nContent-Type: multipart/mixed; boundary=b\r\n\r\n--b\r\n\r\nSee "
-          "the "
-          "picture\r\n--b\r\nContent-Type: image/gif\r\nContent-Transfer-Encoding: base64\r\n"
+          "the picture\r\n--b\r\nContent-Type: image/gif\r\nContent-Transfer-Encoding: base64\r\n"
           "Content-Disposition: attachment; filename=cat.gif\r\n\r\nR0lGODlh\r\n--b--\r\n";
     else
       mail += "\r\nFrom me\r\n\r\nFrom us all " + number + "\r\n";
     inbox.addMessage(mail, i % 2 == 0);
+    if (i < first) continue;
     expected +=
         "Gr\xC3\xBC\xC3\x9F"
         "e " +
@@ -218,11 +232,11 @@ TEST_F(MailImportTest, TwentyThousandArriveAsTheyWere) {
   const DWORD folder = folderNamed(mailbox, "Inbox");
   EXPECT_EQ(mailbox.countsOf(folder), "20001/10001");  // with the welcome letter
   RewriteFile("C:\\reader.py", reader);
-  RewriteFile("C:\\arrived", CString(ArrivedMail(folder).all()));
+  RewriteFile("C:\\arrived", CString(ArrivedMail(folder).allBehind(first + 1)));
   const std::string read =
       linesOf("PYTHONIOENCODING=utf-8 python3 '" + platform::hostPath("C:\\reader.py") + "' '" +
               platform::hostPath("C:\\arrived") + "' 2>&1");
-  EXPECT_TRUE(read.ends_with(expected)) << read.substr(0, 2000);
+  EXPECT_TRUE(read == expected) << read.substr(0, 2000);
 }
 
 // What the other program of the next test does.

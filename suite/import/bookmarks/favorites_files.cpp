@@ -31,7 +31,7 @@ CString readAddress(const CString& file) {
 // A file that was there keeps its other entries.
 void writeShortcut(const CString& path, const CString& url) {
   if (FileExists(path)) {
-    WritePrivateProfileString(section, key, url, path);
+    if (readAddress(path) != url) WritePrivateProfileString(section, key, url, path);
     return;
   }
   try {
@@ -130,12 +130,14 @@ Bookmarks ReadFavoritesFolder(const CString& folder) {
 
 void WriteFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
   FileNames names;
+  CString lastFolder;
   for (const Bookmark& bookmark : bookmarks) {
     const CString folder = folderOf(root, bookmark[bookmarkFolder]);
     const CString& url = bookmark[bookmarkUrl];
     const CString& title = bookmark[bookmarkTitle];
     const CString file = names.Choose(folder, title.IsEmpty() ? url : title, url);
-    if (readAddress(file) == url) continue;
-    if (PathExists(folder) || CreateDirectoryPath(folder)) writeShortcut(file, url);
+    if (folder != lastFolder && !PathExists(folder) && !CreateDirectoryPath(folder)) continue;
+    lastFolder = folder;
+    writeShortcut(file, url);
   }
 }

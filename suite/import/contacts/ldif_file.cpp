@@ -30,9 +30,7 @@ std::pair<CString, CString> readLine(const CString& line) {
     const CString encoded = value.Mid(1).Trim();
     DecodeBase64(encoded, value);
   }
-  value = CString(AnsiText(std::string(value.Trim().view())));
-  for (const char lineEnd : {'\r', '\n'}) value.Replace(lineEnd, ' ');
-  return {attributeName(line.Left(colon).Trim()), value};
+  return {attributeName(line.Left(colon).Trim()), FieldText(value.view())};
 }
 
 class PersonReader {

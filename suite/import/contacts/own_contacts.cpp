@@ -29,11 +29,22 @@ CString findBook(const CString& profile) {
   return isWritable ? path : CString();
 }
 
+BOOL isEmptyFile(const CString& path) {
+  CFileStatus status;
+  return CFile::GetStatus(path, status) && status.m_size == 0;
+}
+
 CString keyOf(const CString& name, const CString& address) {
   return (name + '\n' + address).MakeLower();
 }
 
 }  // namespace
+
+// An empty file would count as damaged.
+CQ5AddressBook::~CQ5AddressBook() {
+  m_persons.Close();
+  if (isEmptyFile(m_strPath)) DeleteFile(m_strPath);
+}
 
 HRESULT CQ5AddressBook::EnumSources(DWORD flags, ConverterCallback callback, void* context) {
   if (!callback) return E_INVALIDARG;
@@ -51,8 +62,7 @@ HRESULT CQ5AddressBook::GetInfo(ConverterInfo* info) {
 // A file that isn't a book any more is left for the mail program, which saves what it can of it.
 BOOL CQ5AddressBook::OpenBook() {
   if (m_persons.IsOpen()) return TRUE;
-  CFileStatus status;
-  if (CFile::GetStatus(m_strPath, status) && status.m_size == 0) return CreateBook();
+  if (isEmptyFile(m_strPath)) return CreateBook();
   if (!m_persons.Open(m_strPath)) return FALSE;
   m_persons.DropBrokenEnd();
   CPerson person;

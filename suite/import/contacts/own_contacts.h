@@ -9,7 +9,7 @@
 // once.
 class CQ5AddressBook : public CConverterBase<> {
  public:
-  ~CQ5AddressBook() override { m_persons.Close(); }
+  ~CQ5AddressBook() override;
 
   HRESULT EnumSources(DWORD flags, ConverterCallback callback, void* context) override;
   HRESULT PutItem(ConverterEntry* entry) override;

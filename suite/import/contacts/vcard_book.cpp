@@ -56,7 +56,7 @@ struct Line {
     options = before.Mid(before.SpanExcluding(";").GetLength());
     CString value = text.Mid(colon + 1);
     if (options.Find("QUOTED-PRINTABLE") >= 0) value = decodeQuotedPrintable(value);
-    parts = partsOf(CString(AnsiText(std::string(value.view()))));
+    parts = partsOf(FieldText(value.view()));
   }
   CString name, options;
   std::vector<CString> parts;

@@ -129,6 +129,7 @@ BOOL handOver(const CString& mailboxPath, const std::vector<Message>& messages, 
       mailbox.Extract(file.path());
       const auto add = message.wasRead ? addRead : addUnread;
       if (add(profile, file.path(), folder) != 0) return FALSE;
+      DeleteFile(file.path());  // to write into it anew would take longer
       if (!progress.Add(message.SecondHalf())) return TRUE;
     }
     progress.Tell();

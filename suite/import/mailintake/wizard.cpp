@@ -7,6 +7,7 @@ END_MESSAGE_MAP()
 CMailImportWizard::CMailImportWizard(const CString& profile, CWnd* parent)
     : CEDialog(IDD_WIZARD, parent), m_strProfile(profile), m_converters(FindMailConverters()) {
   m_strHelpFile = "MAILBOX.HLP";
+  m_nHelpID = IDD_WIZARD;
 }
 
 template <class Page>
