@@ -81,6 +81,7 @@ void cancel(const CString& lastStep) {
 }
 
 LONG runWizard(CWnd* parent, const char* profile) {
+  InitRegServerLocation(FALSE);  // the last run may have died during a call
   CUpdateDlg status(parent);
   CString title;
   status.DoIt(parent, IDS_LOADING, GetApplicationTitle(title, nullptr), FALSE,

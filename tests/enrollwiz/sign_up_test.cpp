@@ -50,7 +50,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     EXPECT_EQ(window.text(ID_WIZNEXT), "&Finish");
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardAddProfile), 0);
+  EXPECT_EQ(RunWizard(wizardAddProfile), 0);
   EXPECT_STREQ(CProfile::GetDefault(), joel);
   const CProfile profile(joel);
   EXPECT_STREQ(profile.GetSTR(CProfile::LName, TRUE), "M\xFCller");
@@ -83,7 +83,7 @@ TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
     EXPECT_EQ(countLocations(), locations + 1);
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(Run(wizardAddProfile), S_FALSE);
+  EXPECT_EQ(RunWizard(wizardAddProfile), S_FALSE);
   EXPECT_EQ(countLocations(), locations) << "the new one was for the new account only";
   EXPECT_FALSE(isProfile(joel));
   EXPECT_STREQ(CProfile::GetDefault(), account);
@@ -102,7 +102,7 @@ TEST_F(SignUp, RetrievesAnAccountOntoThisComputer) {
     Turn(window);
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardAddProfile), 0);
+  EXPECT_EQ(RunWizard(wizardAddProfile), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "joe@quorvanta.example");
   EXPECT_FALSE(isAnywhere("secret")) << "passwords are kept enciphered only";
 }
@@ -131,7 +131,7 @@ TEST_F(SignUp, ChangesAnAddressAndThePayment) {
     Turn(window);
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardChangeAccount, account), 0);
+  EXPECT_EQ(RunWizard(wizardChangeAccount, account), 0);
   EXPECT_STREQ(CProfile(account).GetSTR(CProfile::Address, TRUE), "12 Peach Street");
   EXPECT_TRUE(IsAtServer("12 Peach Street"));
 }

@@ -23,7 +23,7 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
     EXPECT_TRUE(window.hasFocus(ID_WIZNEXT)) << GetDlgCtrlID(GetFocus());
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardNewAccount), 0);
+  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "joel@quorvanta.example");
   EXPECT_EQ(CountAtServer("12 Peach Street"), 1);
   EXPECT_FALSE(isAnywhere("4000000000009995"));
@@ -59,7 +59,7 @@ TEST_F(Trouble, ShowsWhatTheServerRefusesAndSendsTheCorrection) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardNewAccount), 0);
+  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
   EXPECT_TRUE(IsAtServer("30305"));
   EXPECT_TRUE(IsAtServer("4045550100"));
 }
@@ -84,7 +84,7 @@ TEST_F(Trouble, GivesUpAfterFourRefusedCards) {
     answerBox("You have not finished creating the account.");
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(Run(wizardNewAccount), S_FALSE);
+  EXPECT_EQ(RunWizard(wizardNewAccount), S_FALSE);
   EXPECT_STREQ(CProfile::GetDefault(), account);
   EXPECT_FALSE(isProfile("joel@quorvanta.example"));
   EXPECT_FALSE(IsAtServer("joel"));
@@ -104,13 +104,13 @@ TEST_F(Trouble, StaysWhereItWasWhenTheCallIsCancelled) {
     answerBox("Are you sure you want to cancel the registration process?");
     Turn(window);
     EXPECT_TRUE(window.visible(referral));
-    EXPECT_EQ(Run(wizardNewAccount), S_FALSE) << "there is one already";
+    EXPECT_EQ(RunWizard(wizardNewAccount), S_FALSE) << "there is one already";
     // The next try works.
     Turn(window);
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardNewAccount), 0);
+  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
   EXPECT_EQ(CountAtServer("12 Peach Street"), 1);
 }
 
@@ -138,7 +138,7 @@ TEST_F(Trouble, AddsAMailboxOnceThoughTheAnswerIsLost) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardNewMailbox), 0);
+  EXPECT_EQ(RunWizard(wizardNewMailbox), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "zoe@quorvanta.example");
   const CProfile mailbox("zoe@quorvanta.example");
   EXPECT_STREQ(mailbox.GetSTR(CProfile::PrimEmailID), "zoe");
@@ -164,7 +164,7 @@ TEST_F(Trouble, ChangesANameThoughTheAnswerIsLost) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardChangeMailbox), 0);
+  EXPECT_EQ(RunWizard(wizardChangeMailbox), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "anna@quorvanta.example");
   EXPECT_STREQ(CProfile("anna@quorvanta.example").GetSTR(CProfile::PW2, TRUE), "peach12");
   EXPECT_TRUE(IsAtServer("\"anna\""));
@@ -197,7 +197,7 @@ TEST_F(Trouble, TellsWhyAnAccountIsntOpened) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(Run(wizardRetrieve, "joe@quorvanta.example"), 0);
+  EXPECT_EQ(RunWizard(wizardRetrieve, "joe@quorvanta.example"), 0);
   EXPECT_FALSE(CProfile("joe@quorvanta.example").GetBOOL(CProfile::Dirty));
 }
 
@@ -212,7 +212,7 @@ TEST_F(Trouble, GoesOnAfterARestartButStartsAfreshAfterACrash) {
       answerBox("You have not finished creating the mailbox.");
       window.end(IDCANCEL);
     });
-    EXPECT_EQ(Run(wizardNewMailbox), S_FALSE);
+    EXPECT_EQ(RunWizard(wizardNewMailbox), S_FALSE);
     EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
   }
 }
@@ -221,11 +221,13 @@ TEST_F(Trouble, AnInstallationBeginsWithItsAgreement) {
   std::string agreement;
   for (int line = 1; line < 60; ++line)
     agreement += std::to_string(line) + ". The subscriber pays each month.\r\n";
+  SetDisableMedia(TRUE);  // the welcome is read then
   RewriteFile("C:\\License.txt", CString(agreement));
   RewriteFile("C:\\Welcome.txt", "Welcome to Quorvanta 5.0!\r\n\r\nThis wizard installs it.");
   work(wizardDialog, [](const Window& window) {
     window.check("welcome");
-    if (window.visible(welcomeText)) Turn(window);
+    EXPECT_TRUE(window.visible(welcomeText));
+    Turn(window);
     window.check("license");
     EXPECT_TRUE(window.visible(licenseText));
     Turn(window);
@@ -247,7 +249,7 @@ TEST_F(Trouble, AnInstallationBeginsWithItsAgreement) {
     answerBox("", 1);
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(Run(wizardFirstInstallation), S_FALSE);
+  EXPECT_EQ(RunWizard(wizardFirstInstallation), S_FALSE);
 }
 
 }  // namespace

@@ -51,6 +51,9 @@ enum WizardControl : int {
   destination = 675,
   mailboxName = 785,
   newUserName = 783,
+  reinstall = 662,
+  saveSummary = 985,
+  printSummary = 749,
 };
 
 // Every file of the computer: nothing may hold a card's number or a password.
@@ -65,6 +68,106 @@ inline bool isAnywhere(const std::string& secret) {
   return false;
 }
 
+inline void Turn(const Window& window, int button = ID_WIZNEXT) {
+  Sleep(600);  // pages can't be turned faster
+  window.press(button);
+}
+inline void Choose(const Window& menu, int button) {
+  Sleep(600);
+  menu.press(button);
+}
+// Keys as the program's own loop takes them.
+inline void PumpKeys() {
+  MSG next;
+  while (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE)) AfxGetThread()->PumpMessage();
+}
+// What a person types, with "\t" between the fields and "\r" for Enter.
+inline void Type(const std::string& text) {
+  Sleep(600);
+  std::string part;
+  for (const char character : text) {
+    part += character;
+    if (character != '\t' && character != '\r') continue;
+    type(std::exchange(part, {}));
+    PumpKeys();  // what follows is for another field
+  }
+  type(part);
+  PumpKeys();
+}
+inline void PressLetter(char letter) {
+  Sleep(600);
+  pressKey(letter, alt);
+  PumpKeys();
+}
+
+// Where the person is; the numbers come from the provider's new list.
+inline void AnswerLocationWizard() {
+  work(IDD_LOCATION_WIZARD, [](const Window& window) {
+    Turn(window);
+    Turn(window);
+    window.type(IDC_AREA_CODE, "404");
+    window.type(IDC_LOCAL_EXCHANGE, "555");
+    window.type(IDC_LOCAL_NUMBER, "0100");
+    Turn(window);
+    Turn(window);
+  });
+  work(IDD_LOCATION_WIZARD, [](const Window& window) {
+    window.select(IDC_AVAILABLE, 0);
+    window.press(IDC_ADD_NUMBER);
+    window.press(IDC_ADD_NUMBER);
+    Turn(window);
+  });
+}
+// As after a restart of the computer: these steps are done.
+inline void MarkDone(std::initializer_list<const char*> steps, bool endedWell = true) {
+  constexpr char key[] = "SOFTWARE\\Quorvanta Network\\5.0\\SetupStatus";
+  for (const char* const step : steps)
+    basekit::writeValue(HKEY_LOCAL_MACHINE, key, step, DWORD{TRUE});
+  basekit::writeValue(HKEY_LOCAL_MACHINE, key, "NormalTermination", DWORD{endedWell});
+}
+// The computer has its location and the provider's lists.
+inline void SkipLocation() {
+  MarkDone({"$25", "$12"});
+  RewriteFile(CString(installFolder) + "\\products.txt",
+              "ITEM=MONTHLY|NAME=Monthly plan|RECURRING=19.95|EXCLUSIVE=yes|DEFAULT=yes|TYPE=plan|"
+              "DESCRIPTION=Unlimited access\r\n"
+              "ITEM=HOURS5|NAME=5 hours plan|RECURRING=4.95|EXCLUSIVE=yes|TYPE=plan\r\n");
+}
+
+inline void EnterMember(const Window& window) {
+  window.type(firstName, "Jo\xEBl");
+  window.type(lastName, "M\xFCller");
+  window.type(address, "12 Peach Street");
+  window.type(city, "Atlanta");
+  window.choose(state, "GA");
+  window.type(zip, "30303");
+  SetFocus(window.control(eveningPhone));
+  type("4045550100");
+  pump();
+}
+// From the member page to the referral page.
+inline void EnterAll(const Window& window, const char* name,
+                     const char* card = "4000000000009995") {
+  EnterMember(window);
+  Turn(window);
+  window.type(userName, name);
+  window.type(password, "peach12");
+  Turn(window);
+  Turn(window);
+  window.type(cardNumber, card);
+  window.type(cardExpiry, "12/2037");
+  answerBox("Do you authorize these payments?");
+  Turn(window);
+  EXPECT_TRUE(window.visible(referral));
+}
+
+inline LONG RunWizard(int mode, const char* profile = nullptr) {
+  const HMODULE library = LoadLibrary(dialtest::programFolder() + "\\enrollwiz.dll");
+  const auto create =
+      reinterpret_cast<decltype(&CreateProfile)>(GetProcAddress(library, MAKEINTRESOURCE(1)));
+  return create ? create(mode, nullptr, FALSE, profile) : -100;
+}
+
 class WizardTest : public SubscriberTest {
  protected:
   WizardTest() {
@@ -77,75 +180,8 @@ class WizardTest : public SubscriberTest {
     CopyFile(dialtest::programFolder() + "\\SrvcUrls.txt",
              CString(installFolder) + "\\SrvcUrls.txt", FALSE);
   }
-  static void Turn(const Window& window, int button = ID_WIZNEXT) {
-    Sleep(600);  // pages can't be turned faster
-    window.press(button);
-  }
-  static void Choose(const Window& menu, int button) {
-    Sleep(600);
-    menu.press(button);
-  }
-  // Where the person is; the numbers come from the provider's new list.
-  static void AnswerLocationWizard() {
-    work(IDD_LOCATION_WIZARD, [](const Window& window) {
-      Turn(window);
-      Turn(window);
-      window.type(IDC_AREA_CODE, "404");
-      window.type(IDC_LOCAL_EXCHANGE, "555");
-      window.type(IDC_LOCAL_NUMBER, "0100");
-      Turn(window);
-      Turn(window);
-    });
-    work(IDD_LOCATION_WIZARD, [](const Window& window) {
-      window.select(IDC_AVAILABLE, 0);
-      window.press(IDC_ADD_NUMBER);
-      window.press(IDC_ADD_NUMBER);
-      Turn(window);
-    });
-  }
-  // As after a restart of the computer: these steps are done.
-  static void MarkDone(std::initializer_list<const char*> steps, bool endedWell = true) {
-    constexpr char key[] = "SOFTWARE\\Quorvanta Network\\5.0\\SetupStatus";
-    for (const char* const step : steps)
-      basekit::writeValue(HKEY_LOCAL_MACHINE, key, step, DWORD{TRUE});
-    basekit::writeValue(HKEY_LOCAL_MACHINE, key, "NormalTermination", DWORD{endedWell});
-  }
-  // The computer has its location and the provider's lists.
-  static void SkipLocation() {
-    MarkDone({"$25", "$12"});
-    RewriteFile(
-        CString(installFolder) + "\\products.txt",
-        "ITEM=MONTHLY|NAME=Monthly plan|RECURRING=19.95|EXCLUSIVE=yes|DEFAULT=yes|TYPE=plan|"
-        "DESCRIPTION=Unlimited access\r\n");
-  }
   static void CallServer(const RegistrationServer& server) {
     dialtest::setSetting("", "AltPortNumber", DWORD{server.port()});
-  }
-  // From the member page to the referral page.
-  static void EnterAll(const Window& window, const char* name,
-                       const char* card = "4000000000009995") {
-    EnterMember(window);
-    Turn(window);
-    window.type(userName, name);
-    window.type(password, "peach12");
-    Turn(window);
-    Turn(window);
-    window.type(cardNumber, card);
-    window.type(cardExpiry, "12/2037");
-    answerBox("Do you authorize these payments?");
-    Turn(window);
-    EXPECT_TRUE(window.visible(referral));
-  }
-  static void EnterMember(const Window& window) {
-    window.type(firstName, "Jo\xEBl");
-    window.type(lastName, "M\xFCller");
-    window.type(address, "12 Peach Street");
-    window.type(city, "Atlanta");
-    window.choose(state, "GA");
-    window.type(zip, "30303");
-    SetFocus(window.control(eveningPhone));
-    type("4045550100");
-    pump();
   }
   bool IsAtServer(const char* text) const { return CountAtServer(text) > 0; }
   int CountAtServer(const std::string& text) const {
@@ -155,12 +191,6 @@ class WizardTest : public SubscriberTest {
          at = accounts.find(text, at + 1))
       ++count;
     return count;
-  }
-  LONG Run(int mode, const char* profile = nullptr) {
-    const HMODULE library = LoadLibrary(dialtest::programFolder() + "\\enrollwiz.dll");
-    const auto create =
-        reinterpret_cast<decltype(&CreateProfile)>(GetProcAddress(library, MAKEINTRESOURCE(1)));
-    return create ? create(mode, nullptr, FALSE, profile) : -100;
   }
 };
 

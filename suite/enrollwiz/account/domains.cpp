@@ -89,18 +89,3 @@ LONG CheckDomain(CString domain, CString& message) {
   message.LoadString(IDS_DOMAIN_PERIOD);
   return errorBadNetName;
 }
-
-CString EmailPreview(const CString& userName, const CString& domain) {
-  CString text(MAKEINTRESOURCE(IDS_EMAIL_PREFIX));
-  if (!userName.IsEmpty()) text.Format(IDS_EMAIL_PREVIEW, userName, domain);
-  return text;
-}
-
-CString HomepagePreview(const CString& userName) {
-  CString text(MAKEINTRESOURCE(IDS_HOMEPAGE_PREFIX));
-  if (userName.IsEmpty()) return text;
-  const CString domain = theApp.GetConfiguration().GetDomain();
-  text.Format(IDS_HOMEPAGE_PREVIEW, provider::homePageHost,
-              domain.IsEmpty() ? CString(provider::domain) : domain, userName);
-  return text;
-}

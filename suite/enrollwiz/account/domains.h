@@ -10,7 +10,3 @@ void FillDomains(CWnd& dialog, int comboId, bool retrieving);
 void SetDomain(CWnd& dialog, int comboId, const CString& domain);
 // 0 when the domain is acceptable; else the message says why not.
 LONG CheckDomain(CString domain, CString& message);
-
-// What is shown of an account that isn't there yet.
-CString EmailPreview(const CString& userName, const CString& domain);
-CString HomepagePreview(const CString& userName);

@@ -8,16 +8,13 @@
 
 IMPLEMENT_DYNCREATE(CAccessInfoPage, CWizardPage)
 
-BEGIN_MESSAGE_MAP(CAccessInfoPage, CWizardPage)
-ON_EN_CHANGE(IDC_USER_NAME, &CAccessInfoPage::UpdatePreview)
-ON_CBN_EDITCHANGE(IDC_DOMAIN, &CAccessInfoPage::UpdatePreview)
-ON_CBN_SELCHANGE(IDC_DOMAIN, &CAccessInfoPage::OnDomainChosen)
+BEGIN_MESSAGE_MAP(CAccessInfoPage, CNewAddressPage)
 ON_WM_RBUTTONDBLCLK()
 ON_WM_CONTEXTMENU()
 END_MESSAGE_MAP()
 
 namespace {
-constexpr int longestName = 20, longestPassword = 8, longestDomain = 50;
+constexpr int longestDomain = 50;
 constexpr int bypassBias = 8;
 }  // namespace
 
@@ -31,7 +28,7 @@ BOOL CAccessInfoPage::OnInitDialog() {
     GetEdit(IDC_USER_NAME).ModifyStyle(ES_LOWERCASE, 0);
     GetEdit(IDC_PASSWORD).SetPasswordChar('*');
   } else {
-    LimitText(IDC_USER_NAME, longestName);
+    LimitText(IDC_USER_NAME, longestUserName);
     LimitText(IDC_PASSWORD, longestPassword);
   }
   for (const int id : {IDC_USER_NAME_LABEL, IDC_PASSWORD_LABEL})
@@ -50,19 +47,8 @@ void CAccessInfoPage::ShowProfile() {
 
 // Only the provider's own domains have these addresses.
 void CAccessInfoPage::UpdatePreview() {
-  const CString domain = GetText(IDC_DOMAIN), name = GetText(IDC_USER_NAME);
-  Show({IDC_EMAIL_PREVIEW, IDC_HOMEPAGE_PREVIEW}, domain.Find(provider::domain) >= 0);
-  SetDlgItemText(IDC_EMAIL_PREVIEW, EmailPreview(name, domain));
-  SetDlgItemText(IDC_HOMEPAGE_PREVIEW, HomepagePreview(name));
-}
-
-// The box tells of the choice before it shows it.
-void CAccessInfoPage::OnDomainChosen() {
-  auto& domains = *static_cast<CComboBox*>(GetDlgItem(IDC_DOMAIN));
-  CString chosen;
-  if (domains.GetCurSel() >= 0) domains.GetLBText(domains.GetCurSel(), chosen);
-  if (!chosen.IsEmpty()) domains.SetWindowText(chosen);
-  UpdatePreview();
+  Show({IDC_EMAIL_PREVIEW, IDC_HOMEPAGE_PREVIEW}, GetText(IDC_DOMAIN).Find(provider::domain) >= 0);
+  CNewAddressPage::UpdatePreview();
 }
 
 int CAccessInfoPage::FindGap(CString& message) {

@@ -12,8 +12,7 @@ END_MESSAGE_MAP()
 BOOL CAccessInfoUpdatePage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   Profile().SerializeEx(1);
-  constexpr int longestName = 20, longestPassword = 8;
-  LimitText(IDC_NEW_USER_NAME, longestName);
+  LimitText(IDC_NEW_USER_NAME, longestUserName);
   LimitText(IDC_PASSWORD, longestPassword);
   SetDlgItemText(IDC_USER_NAME, Profile().GetSTR(CProfile::PrimEmailID));
   OnChange();

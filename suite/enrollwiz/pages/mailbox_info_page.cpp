@@ -7,18 +7,14 @@
 
 IMPLEMENT_DYNCREATE(CMailboxInfoPage, CWizardPage)
 
-BEGIN_MESSAGE_MAP(CMailboxInfoPage, CWizardPage)
-ON_EN_CHANGE(IDC_MAILBOX_USER_NAME, &CMailboxInfoPage::UpdatePreview)
-ON_CBN_EDITCHANGE(IDC_DOMAIN, &CMailboxInfoPage::UpdatePreview)
-ON_CBN_SELCHANGE(IDC_DOMAIN, &CMailboxInfoPage::OnDomainChosen)
+BEGIN_MESSAGE_MAP(CMailboxInfoPage, CNewAddressPage)
 ON_WM_CONTEXTMENU()
 END_MESSAGE_MAP()
 
 BOOL CMailboxInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   SetText(IDC_MAILBOX_DESCRIPTION, IDS_MAILBOX_DESCRIPTION);
-  constexpr int longestName = 20, longestPassword = 8;
-  LimitText(IDC_MAILBOX_USER_NAME, longestName);
+  LimitText(IDC_MAILBOX_USER_NAME, longestUserName);
   LimitText(IDC_PASSWORD, longestPassword);
   FillDomains(*this, IDC_DOMAIN, true);
   ShowProfile();
@@ -31,20 +27,6 @@ void CMailboxInfoPage::ShowProfile() {
   SetDlgItemText(IDC_CURRENT_PASSWORD, Profile().GetSTR(CProfile::PW2, TRUE));
   SetDlgItemText(IDC_MAILBOX_USER_NAME, Profile().GetSTR(CProfile::SubEmailID));
   SetDlgItemText(IDC_PASSWORD, Profile().GetSTR(CProfile::PW3, TRUE));
-  UpdatePreview();
-}
-
-void CMailboxInfoPage::UpdatePreview() {
-  const CString name = GetText(IDC_MAILBOX_USER_NAME);
-  SetDlgItemText(IDC_EMAIL_PREVIEW, EmailPreview(name, GetText(IDC_DOMAIN)));
-  SetDlgItemText(IDC_MAILBOX_HOMEPAGE_PREVIEW, HomepagePreview(name));
-}
-
-void CMailboxInfoPage::OnDomainChosen() {
-  auto& domains = *static_cast<CComboBox*>(GetDlgItem(IDC_DOMAIN));
-  CString chosen;
-  if (domains.GetCurSel() >= 0) domains.GetLBText(domains.GetCurSel(), chosen);
-  if (!chosen.IsEmpty()) domains.SetWindowText(chosen);
   UpdatePreview();
 }
 

@@ -38,7 +38,10 @@ BOOL CPaymentMethodPage::OnInitDialog() {
   for (const int id : {IDC_CARD_NUMBER, IDC_BANK_ACCOUNT}) LimitText(id, longestNumber);
   LimitText(IDC_CARD_EXPIRY, 7);
   LimitText(IDC_ROUTING_NUMBER, 9);
-  CheckRadioButton(IDC_CREDIT_CARD, IDC_CHECK_DEBIT, IDC_CREDIT_CARD);
+  ShowProfile();
+  const bool paysByCheck = !GetText(IDC_BANK_ACCOUNT).IsEmpty();
+  CheckRadioButton(IDC_CREDIT_CARD, IDC_CHECK_DEBIT,
+                   paysByCheck ? IDC_CHECK_DEBIT : IDC_CREDIT_CARD);
   ShowKind();
   return TRUE;
 }

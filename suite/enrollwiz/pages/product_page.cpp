@@ -36,35 +36,44 @@ BOOL CProductSelPage::OnInitDialog() {
   m_list.SubclassDlgItem(IDC_PRODUCTS, this);
   m_list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
   MakeColumns();
-  LoadProducts();
+  for (const CProductData& product : ReadList()) AddProduct(product);
+  FitColumns();
   m_bChanging = false;
   m_list.SetItemState(0, LVIS_FOCUSED | LVIS_SELECTED, LVIS_FOCUSED | LVIS_SELECTED);
   return TRUE;
 }
 
 void CProductSelPage::MakeColumns() {
-  constexpr int productWidth = 100;
   CStringArray names;
   StringToStringArray(CString(MAKEINTRESOURCE(IDS_PRODUCT_COLUMNS)), names, '^');
-  CRect area;
-  m_list.GetClientRect(&area);
-  const int others = (area.Width() - productWidth) / std::max(names.GetSize() - 1, 1) - 3;
   for (int column = 0; column < names.GetSize(); ++column)
-    m_list.InsertColumn(column, names[column], column ? LVCFMT_RIGHT : LVCFMT_LEFT,
-                        column ? others : productWidth);
+    m_list.InsertColumn(column, names[column], column ? LVCFMT_RIGHT : LVCFMT_LEFT);
 }
 
-void CProductSelPage::LoadProducts() {
+// As wide as heading and texts need, so that all of them have room.
+void CProductSelPage::FitColumns() {
+  constexpr int margins = 12;
+  CStringArray names;
+  StringToStringArray(CString(MAKEINTRESOURCE(IDS_PRODUCT_COLUMNS)), names, '^');
+  for (int column = 0; column < names.GetSize(); ++column) {
+    m_list.SetColumnWidth(column, LVSCW_AUTOSIZE);
+    const int heading = m_list.GetStringWidth(names[column]) + margins;
+    if (m_list.GetColumnWidth(column) < heading) m_list.SetColumnWidth(column, heading);
+  }
+}
+
+std::vector<CProductData> CProductSelPage::ReadList() {
+  std::vector<CProductData> products;
   CStdioFile list;
-  if (!list.Open(findList(), CFile::modeRead | CFile::shareDenyNone)) return;
+  if (!list.Open(findList(), CFile::modeRead | CFile::shareDenyNone)) return products;
   CString line;
   while (list.ReadString(line)) {
     const CProductData product(line);
     if (product.GetSize() >= CProductData::fieldCount &&
         !product[CProductData::fieldType].IsEmpty())
-      AddProduct(product);
+      products.push_back(product);
   }
-  m_list.SetColumnWidth(columnProduct, LVSCW_AUTOSIZE);
+  return products;
 }
 
 void CProductSelPage::AddProduct(const CProductData& product) {

@@ -8,6 +8,7 @@ class CProductSelPage : public CWizardPage {
   DECLARE_DYNCREATE(CProductSelPage)
  public:
   CProductSelPage() : CWizardPage(IDD_PRODUCTS) {}
+  static std::vector<CProductData> ReadList();  // what is offered now
 
  protected:
   BOOL OnInitDialog() override;
@@ -20,7 +21,7 @@ class CProductSelPage : public CWizardPage {
 
  private:
   void MakeColumns();
-  void LoadProducts();
+  void FitColumns();
   void AddProduct(const CProductData& product);
   const CProductData& At(int item) const;
   int FindOtherExclusive(int item) const;

@@ -19,7 +19,19 @@ BOOL CReferralPage::OnInitDialog() {
     ShowCommands();
   else
     ShowCustomNumbers();
+  FitGroup();
   return TRUE;
+}
+
+void CReferralPage::FitGroup() {
+  if (m_numbers.empty()) return;
+  CRect group, last;
+  CWnd& box = *GetDlgItem(IDC_REGISTRATION_GROUP);
+  box.GetWindowRect(&group);
+  GetDlgItem(IDC_REGISTRATION_1 + static_cast<int>(m_numbers.size()) - 1)->GetWindowRect(&last);
+  constexpr int margin = 12;
+  box.SetWindowPos(nullptr, 0, 0, group.Width(), last.bottom + margin - group.top,
+                   SWP_NOMOVE | SWP_NOZORDER);
 }
 
 void CReferralPage::ShowProfile() {

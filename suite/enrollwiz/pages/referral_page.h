@@ -22,6 +22,7 @@ class CReferralPage : public CWizardPage {
   void ShowCommands();
   void ShowCustomNumbers();
   void AddNumber(const CString& label, const CString& text, bool enabled, const Number& number);
+  void FitGroup();
   int FindMissing(CString& message);
 
   std::vector<Number> m_numbers;  // the fields that show, from the first

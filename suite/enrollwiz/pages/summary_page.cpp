@@ -6,6 +6,10 @@
 
 IMPLEMENT_DYNCREATE(CPrintPage, CWizardPage)
 
+namespace {
+constexpr std::uint64_t lastError = 32;  // of ShellExecute
+}
+
 BEGIN_MESSAGE_MAP(CPrintPage, CWizardPage)
 ON_BN_CLICKED(IDC_SAVE, &CPrintPage::OnSave)
 ON_BN_CLICKED(IDC_PRINT, &CPrintPage::OnPrint)
@@ -28,7 +32,7 @@ int CPrintPage::Tell(UINT textId, UINT type) {
 BOOL CPrintPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   SetText(IDC_SUMMARY_DESCRIPTION, IDS_SUMMARY_DESCRIPTION);
-  constexpr int tabWidth = 25;  // of the template's columns
+  constexpr int tabWidth = 33;  // eight characters, as on paper
   int stop = tabWidth;
   static_cast<CListBox*>(GetDlgItem(IDC_SUMMARY))->SetTabStops(1, &stop);
   if (!FillList()) Tell(IDS_SUMMARY_FAILED, MB_OK | MB_ICONWARNING);
@@ -100,7 +104,6 @@ void CPrintPage::OnPrint() {
   if (!WriteSummary(path)) return;
   const HINSTANCE accepted = ShellExecute(m_hWnd, "print", path, nullptr, nullptr, SW_HIDE);
   DeleteFile(path);
-  constexpr std::uint64_t lastError = 32;
   if (accepted.number() <= lastError) return;
   SetForegroundWindow();
   Tell(IDS_SENT_TO_PRINTER, MB_OK | MB_ICONINFORMATION);
@@ -110,8 +113,10 @@ void CPrintPage::OfferPrinter() {
   if (!IsWin98() && !WindowsNT()) {
     Tell(IDS_PRINTER_NEEDED, MB_OK | MB_ICONINFORMATION);
   } else if (Tell(IDS_INSTALL_PRINTER, MB_YESNO | MB_ICONQUESTION) == IDYES) {
-    ShellExecute(m_hWnd, "open", "Rundll32.exe", "shell32.dll,SHHelpShortcuts_RunDLL AddPrinter",
-                 nullptr, SW_SHOWNORMAL);
+    const HINSTANCE opened =
+        ShellExecute(m_hWnd, "open", "Rundll32.exe",
+                     "shell32.dll,SHHelpShortcuts_RunDLL AddPrinter", nullptr, SW_SHOWNORMAL);
+    if (opened.number() <= lastError) Tell(IDS_PRINTER_NEEDED, MB_OK | MB_ICONINFORMATION);
   }
   GetParent()->GetDlgItem(ID_WIZNEXT)->EnableWindow();
 }

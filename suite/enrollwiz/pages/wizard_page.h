@@ -34,6 +34,8 @@ class CWizardPage : public CETabPage {
     SendDlgItemMessage(id, EM_LIMITTEXT, static_cast<WPARAM>(length));
   }
   CEdit& GetEdit(int id) const { return *static_cast<CEdit*>(GetDlgItem(id)); }
+  // What the provider takes for a new account.
+  static constexpr int longestUserName = 20, longestPassword = 8;
   // For ValidatePage.
   static int Refuse(CString& message, UINT textId, int control) {
     message.LoadString(textId);

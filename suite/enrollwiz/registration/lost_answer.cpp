@@ -1,12 +1,20 @@
 #include "suite/enrollwiz/registration/lost_answer.h"
 
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/enrollwiz/account/service_urls.h"
 #include "suite/enrollwiz/application.h"
 #include "suite/interfaces/progress.h"
 
-bool CLostAnswer::wasBroken = false;
-
 namespace {
+
+constexpr char unansweredCall[] = "UnansweredCall";
+
+void setUnanswered(bool is) {
+  if (is)
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, unansweredCall, DWORD{TRUE});
+  else
+    basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, unansweredCall);
+}
 
 // Fetches the account that the archive names into the archive.
 bool retrieveAccount(DWORD connection, CWnd* owner) {
@@ -27,9 +35,21 @@ bool hasMailbox(const CProfile& account, const CString& user, const CString& pas
 
 }  // namespace
 
+void CLostAnswer::NoteCall() {
+  m_bWasBroken = basekit::readNumber(basekit::versionKey, unansweredCall) != 0;
+  setUnanswered(true);
+}
+
+void CLostAnswer::NoteRefusal() { setUnanswered(m_bWasBroken); }
+
+void CLostAnswer::NoteSuccess() {
+  m_bWasBroken = false;
+  setUnanswered(false);
+}
+
 CLostAnswer::Finding CLostAnswer::Find(LONG transaction, DWORD refusal, DWORD connection,
                                        CWnd* owner) {
-  if (!wasBroken) return none;
+  if (!m_bWasBroken) return none;
   const bool isNameTaken = refusal & progressUserName;
   switch (transaction) {
     case MT_CREATE_ACCOUNT:

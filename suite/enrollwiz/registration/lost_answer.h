@@ -12,8 +12,10 @@ class CLostAnswer {
  public:
   enum Finding { none, done, tryAgain };
 
-  static void NoteBrokenCall() { wasBroken = true; }
-  static void NoteSuccess() { wasBroken = false; }
+  // Until its outcome is known a call counts as broken, even if this program dies meanwhile.
+  void NoteCall();
+  void NoteRefusal();  // this call did nothing
+  void NoteSuccess();
   // What to make of the server's refusal (its last command) of this transaction. The line of the
   // call that was refused is still up; `connection` is how it was made.
   Finding Find(LONG transaction, DWORD refusal, DWORD connection, CWnd* owner);
@@ -22,6 +24,6 @@ class CLostAnswer {
   bool TakeMailbox(DWORD connection, CWnd* owner);
   Finding UseChangedLogin();
 
-  static bool wasBroken;
+  bool m_bWasBroken = false;                  // an earlier call
   std::unique_ptr<CProfile> m_pBeforeChange;  // once the changed login was tried
 };

@@ -25,6 +25,10 @@ CWnd* ownerOf(CRegWizardDlg& wizard) {
   return caller && caller->GetSafeHwnd() ? caller : nullptr;
 }
 
+bool isListDownload(LONG type) {
+  return type == MT_GET_PREFERRED_PHONE_LIST || type == MT_GET_ALL_LISTS;
+}
+
 class Registration {
  public:
   Registration(CRegWizardDlg& wizard, LONG type)
@@ -35,6 +39,7 @@ class Registration {
   LONG Run() {
     while (true) {
       theApp.m_lTransaction = m_nType;
+      if (!isListDownload(m_nType)) m_lostAnswer.NoteCall();
       if (m_dialog.DoModal() == IDOK) break;
       const CLostAnswer::Finding answer = FindLostAnswer();
       if (answer == CLostAnswer::done) break;
@@ -44,17 +49,21 @@ class Registration {
         return ERROR_CANCELLED;
       }
     }
-    CLostAnswer::NoteSuccess();
+    if (!isListDownload(m_nType)) m_lostAnswer.NoteSuccess();
     return 0;
   }
 
  private:
   CLostAnswer::Finding FindLostAnswer() {
     const int error = m_dialog.GetError();
-    if (error == connectionFailed || error == connectionCancelled) CLostAnswer::NoteBrokenCall();
-    if (error != connectionServerMessage) return CLostAnswer::none;
-    return m_lostAnswer.Find(m_nType, m_dialog.GetLastCommand(), m_dialog.GetType(),
-                             ownerOf(m_wizard));
+    const bool isRefusal = error == connectionServerMessage || error == connectionTooManyTries ||
+                           error == connectionRefused;
+    if (isListDownload(m_nType) || !isRefusal) return CLostAnswer::none;
+    m_lostAnswer.NoteRefusal();
+    return error == connectionServerMessage
+               ? m_lostAnswer.Find(m_nType, m_dialog.GetLastCommand(), m_dialog.GetType(),
+                                   ownerOf(m_wizard))
+               : CLostAnswer::none;
   }
 
   // Of the current location's device.
@@ -181,10 +190,6 @@ class Registration {
   CConnectionDlg m_dialog;
   CLostAnswer m_lostAnswer;
 };
-
-bool isListDownload(LONG type) {
-  return type == MT_GET_PREFERRED_PHONE_LIST || type == MT_GET_ALL_LISTS;
-}
 
 // Programs of other firms that would take the telephone line.
 void prepareComputer() {

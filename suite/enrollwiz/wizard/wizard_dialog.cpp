@@ -6,6 +6,7 @@
 #include "suite/enrollwiz/application.h"
 #include "suite/enrollwiz/pages/wizard_page.h"
 #include "suite/enrollwiz/resource.h"
+#include "suite/interfaces/enrollwiz.h"
 #include "suite/interfaces/wizard_messages.h"
 
 BEGIN_MESSAGE_MAP(CRegWizardDlg, CEDialog)
@@ -42,7 +43,8 @@ BOOL CRegWizardDlg::OnInitDialog() {
   CString title = theApp.m_strTitle;
   // The launcher knows a running wizard by these.
   if (theApp.m_bLaunched)
-    title = theApp.m_nMode == 10 ? "Quorvanta 5.0 - Tutorial" : "Quorvanta 5.0 - Software";
+    title =
+        theApp.m_nMode == wizardTutorial ? "Quorvanta 5.0 - Tutorial" : "Quorvanta 5.0 - Software";
   SetWindowText(title);
   const HICON icon = theApp.LoadIcon(IsSetupMode() ? IDI_SETUP_WIZARD : IDI_WIZARD);
   SetIcon(icon, TRUE);
@@ -62,7 +64,7 @@ BOOL CRegWizardDlg::OnInitDialog() {
   m_bUploaded = CSetupStatus::IsDone(StepId(stepUpload));
   CProfile& profile = *theApp.GetProfile();
   profile.SerializeEx(1);
-  if (theApp.m_nMode == 4) theApp.m_savedProfile = profile;
+  if (theApp.m_nMode == wizardChangeMailbox) theApp.m_savedProfile = profile;
   PostMessage(WM_COMMAND, ID_WIZNEXT);
   return FALSE;
 }
@@ -344,10 +346,10 @@ void CRegWizardDlg::LeaveBy(CancelAnswer answer) {
 
 bool CRegWizardDlg::ConfirmCancel() {
   if (!(m_nCancelMode & cancelAsks)) return true;
-  if (theApp.m_nMode == 0 && (m_nCancelMode & cancelCloses))
+  if (theApp.m_nMode == wizardFirstInstallation && (m_nCancelMode & cancelCloses))
     return ExitMessageBox(this, theApp.m_strTitle) != 0;
   UINT question = IDS_CANCEL_CONFIGURATION;
-  if (theApp.m_nMode == 3 || theApp.m_nMode == 4)
+  if (theApp.m_nMode == wizardChangeAccount || theApp.m_nMode == wizardChangeMailbox)
     question = IDS_CANCEL_UPDATE;
   else if (theApp.IsAction(IDS_ACCOUNT_ORDER))
     question = m_bUploaded ? IDS_CANCEL_CREATED_ACCOUNT : IDS_CANCEL_ACCOUNT;

@@ -23,6 +23,7 @@
 #include "suite/enrollwiz/previous/previous_generation.h"
 #include "suite/enrollwiz/registration/registration.h"
 #include "suite/enrollwiz/wizard/wizard_dialog.h"
+#include "suite/interfaces/enrollwiz.h"
 #include "suite/setup/netsetup/netsetup.h"
 
 namespace {
@@ -92,7 +93,7 @@ bool CRegWizardDlg::IsInstalled() const {
 
 bool CRegWizardDlg::AreApplicationsPending() const {
   CRegistry registry;
-  return theApp.m_nMode == 0 && !theApp.IsAction(IDS_REINSTALL_ORDER) &&
+  return theApp.m_nMode == wizardFirstInstallation && !theApp.IsAction(IDS_REINSTALL_ORDER) &&
          basekit::openKey(registry, HKEY_LOCAL_MACHINE, applicationsKey);
 }
 
@@ -178,17 +179,18 @@ CRegWizardDlg::Outcome CRegWizardDlg::StartSetupsCOM() {
 CRegWizardDlg::Outcome CRegWizardDlg::ShowMainMenu() {
   if (AreApplicationsPending()) return Outcome::passed;
   const bool isInstalled = CSetupData::IsComponentInstalled(nullptr) != 0;
-  m_nCancelMode =
-      theApp.m_nMode == 1 || isInstalled ? int{cancelCloses} : int{cancelCloses | cancelAsks};
+  m_nCancelMode = theApp.m_nMode == wizardAddProfile || isInstalled
+                      ? int{cancelCloses}
+                      : int{cancelCloses | cancelAsks};
   return ShowPage(RUNTIME_CLASS(CMainMenuExPage),
                   IsSetupCfgProcessed() && !isInstalled ? "MenuSetup" : "MenuAccess");
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::InsertAccountSteps() {
   if (AreApplicationsPending()) return Outcome::passed;
-  m_nCancelMode = theApp.m_nMode == 0   ? int{cancelReturnsToMenu}
-                  : theApp.m_nMode == 1 ? int{cancelCloses}
-                                        : int{cancelCloses | cancelAsks};
+  m_nCancelMode = theApp.m_nMode == wizardFirstInstallation ? int{cancelReturnsToMenu}
+                  : theApp.m_nMode == wizardAddProfile      ? int{cancelCloses}
+                                                            : int{cancelCloses | cancelAsks};
   CStringArray steps;
   ReadSteps(theApp.GetSetupData().GetSetupAction(), steps);
   for (int i = 0; i < steps.GetSize(); ++i) theApp.m_steps.InsertAt(m_iCurStep + 1 + i, steps[i]);
@@ -212,8 +214,15 @@ CRegWizardDlg::Outcome CRegWizardDlg::ShowMailboxInfo() {
 static bool leavesOrderOut() { return theApp.m_bBypassDialing && !theApp.m_bDemo; }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowProducts() {
-  return leavesOrderOut() ? Outcome::passed
-                          : ShowPage(RUNTIME_CLASS(CProductSelPage), "ProductList");
+  if (leavesOrderOut()) return Outcome::passed;
+  // Without a list nothing could be chosen, and the page not be left.
+  if (!m_bGoingBack && CProductSelPage::ReadList().empty()) {
+    if (theApp.m_bDemo) return Outcome::passed;
+    m_bDownloaded = false;
+    const Outcome fetched = DownloadLists();
+    if (m_bGoingBack || m_bClosed) return fetched;
+  }
+  return ShowPage(RUNTIME_CLASS(CProductSelPage), "ProductList");
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowReferral() {
@@ -233,7 +242,8 @@ CRegWizardDlg::Outcome CRegWizardDlg::ShowSummary() {
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowAccessInfoUpdate() {
   m_nCancelMode = cancelCloses;
-  const bool isMailbox = theApp.m_nMode == 4 || theApp.GetProfile()->GetBOOL(CProfile::Mailbox);
+  const bool isMailbox =
+      theApp.m_nMode == wizardChangeMailbox || theApp.GetProfile()->GetBOOL(CProfile::Mailbox);
   return ShowPage(RUNTIME_CLASS(CAccessInfoUpdatePage),
                   isMailbox ? "UpdateUserInfoMB" : "UpdateUserInfo");
 }
@@ -311,8 +321,8 @@ void CRegWizardDlg::FinishFirstUpload(LONG type) {
   CSetupStatus::SetLocation(CSetupStatus::GetLocation(), false);
   if (type != MT_RETRIEVE_ACCOUNT && !theApp.m_bBypassDialing && !theApp.m_bDemo)
     m_nCancelMode |= cancelAsks;
-  if (IsUpdateMode() || theApp.m_nMode == 3) return;
-  enrollwiz::ReconfigureBrowsers(theApp.m_nMode != 0, selectInternetExplorer);
+  if (IsUpdateMode() || theApp.m_nMode == wizardChangeAccount) return;
+  enrollwiz::ReconfigureBrowsers(theApp.m_nMode != wizardFirstInstallation, selectInternetExplorer);
   enrollwiz::ReconfigureBrowsers(true, selectNetscape);
   WriteCookies(theApp.GetProfile()->GetName(), FALSE, FALSE);
 }

@@ -86,6 +86,24 @@ class Locked {
 
 }  // namespace
 
+// Those of the host, its usual one first.
+static std::vector<CString> hostPrinters() {
+  std::vector<CString> names;
+  FILE* const list = ::popen("LC_ALL=C lpstat -d -e 2>/dev/null", "r");
+  if (!list) return names;
+  constexpr char usual[] = "system default destination: ";
+  char text[300];
+  while (std::fgets(text, sizeof text, list)) {
+    CString line = text;
+    line.TrimRight();
+    if (line.Left(sizeof usual - 1) == usual) line = line.Mid(sizeof usual - 1);
+    // Names have no blanks, what else is told has.
+    if (!line.IsEmpty() && line.Find(' ') < 0) names.push_back(line);
+  }
+  ::pclose(list);
+  return names;
+}
+
 std::vector<Printer> platform::printers() {
   std::vector<Printer> found;
   const CString usual = setting("windows", "device");
@@ -100,6 +118,9 @@ std::vector<Printer> platform::printers() {
     if (!found.empty() && found.front().name.CompareNoCase(name) == 0) continue;
     found.push_back(printerFrom(name, setting("devices", name), 0));
   }
+  for (const CString& name : hostPrinters())
+    if (std::ranges::find(found, name, &Printer::name) == found.end())
+      found.push_back({name, "WINSPOOL", "LPT1:"});
   return found;
 }
 
