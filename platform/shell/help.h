@@ -1,6 +1,7 @@
 // Help files. A help file is a text file in the manner of INI files: a section for each topic,
-// named by its number, and one named "Contents". The line "Title=" gives a topic its title, all
-// others are its text.
+// named by its number, and one named "Contents". "Title=" gives a topic its title, "See=" offers
+// another topic by its number, and each other line is a paragraph. A section that holds only
+// "Same=" shows the topic with that number. Lines that begin with a semicolon are comments.
 #pragma once
 
 #include <string>

@@ -3,14 +3,21 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "platform/kernel/types.h"
 
 namespace platform::shell {
 
+struct HelpLink {
+  DWORD topic = 0;
+  std::string title;
+};
+
 struct HelpTopic {
   std::string title;
-  std::string text;
+  std::vector<std::string> paragraphs;
+  std::vector<HelpLink> links;  // to other topics of the file
 };
 
 // A name without a folder lies beside the program or in the Windows help folder.

@@ -93,7 +93,7 @@ int StdHelpContextMenu(_STDHELPSTRUCT* help) {
   if (!choosesWhatsThis(help->hwndOwner, place)) return 0;
   // Pages give their own topic, which is none of a control's.
   const DWORD topic = help->dwContextId >= controlTopics ? help->dwContextId : GetCtrlHelpId(id);
-  return showPopup(help, topic, middleOf(control));
+  return showPopup(help, topic, middleOf(control)) || showTopic(help, dialogTopics);
 }
 
 int StdHelpWhatsThis(_STDHELPSTRUCT* help, HELPINFO* request) {

@@ -15,7 +15,8 @@ struct _STDHELPSTRUCT {
 // All give 0 when no help was shown.
 EXPORTED int StdHelpFromDialog(_STDHELPSTRUCT* help);
 EXPORTED int StdHelpFromMessageBox(_STDHELPSTRUCT* help);
-// Offers "What's This?" for the control under the point, or for the focused one at (-1, -1).
+// Offers "What's This?" for the control under the point, or for the focused one at (-1, -1). The
+// dialog's topic answers for a control without a text of its own.
 EXPORTED int StdHelpContextMenu(_STDHELPSTRUCT* help);
 EXPORTED int StdHelpWhatsThis(_STDHELPSTRUCT* help, HELPINFO* request);
 

@@ -49,6 +49,12 @@ TEST_F(ContextHelp, ExplainsTheControlUnderThePoint) {
   EXPECT_FALSE(StdHelpContextMenu(&help));
   ASSERT_EQ(platform::helpRequests().size(), 1u);
   EXPECT_EQ(platform::helpRequests()[0].data, 0x4000Au);
+
+  help.ptPosition = {150, 100};  // in the group, which has no text of its own
+  ClientToScreen(dialog, &help.ptPosition);
+  platform::test::chooseFromMenu("What's This?");
+  EXPECT_TRUE(StdHelpContextMenu(&help));
+  EXPECT_EQ(platform::helpRequests().back().data, 0x20005u);
 }
 
 TEST_F(ContextHelp, ShowsADialogsTopic) {

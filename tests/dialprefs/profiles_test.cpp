@@ -2,6 +2,7 @@
 #include <signal.h>
 #include <sys/resource.h>
 
+#include "platform/shell/help.h"
 #include "tests/dialprefs/computer.h"
 
 using namespace dialprefs_test;
@@ -112,6 +113,21 @@ TEST_F(Profiles, TheSignedOnUserSeesOnlyTheOwnOne) {
     window.end(IDCANCEL);
   });
   ProfileSettings(HWND(), ann, TRUE);
+}
+
+TEST_F(Profiles, HelpTellsOfTheirWindow) {
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    window.press(IDHELP);
+    const HWND help = FindWindow("HelpTopic", "Manage Profiles - Help");
+    ASSERT_TRUE(help);
+    pump();
+    keepPicture(help, "help-profiles");
+    WinHelp(window, "QUORVANTA.HLP", HELP_CONTENTS, 0);
+    pump();
+    keepPicture(help, "help-contents");
+    window.end(IDCANCEL);
+  });
+  ProfileSettings(HWND(), ann, FALSE);
 }
 
 TEST_F(Profiles, GetTheOriginalThemeBackAtOnce) {

@@ -85,4 +85,28 @@ TEST(Help, ShowsTopicsAndPopups) {
   EXPECT_EQ(platform::helpRequests().size(), 4u);
 }
 
+TEST(Help, TopicsLeadToOthersInTheSameWindow) {
+  writeFile("C:\\Windows\\Help\\q.hlp",
+            "[Contents]\nTitle=Quorvanta\nWelcome.\nSee=7\nSee=8\n"
+            "[7]\nTitle=Mail\nWrite.\n[8]\nTitle=Web\nRead.\n[9]\nSame=8\n");
+  ASSERT_TRUE(WinHelp(nullptr, "q.hlp", HELP_CONTEXT, 9));
+  const HWND window = FindWindow("HelpTopic", "Web - Help");
+  ASSERT_TRUE(window);
+  const auto title = [&] {
+    platform::test::pump();
+    char text[100] = "";
+    GetWindowText(window, text, sizeof text);
+    return std::string(text);
+  };
+  title();
+  platform::test::pressKey(VK_TAB);
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_EQ(title(), "Quorvanta - Help") << "every topic leads to the contents";
+  platform::test::pressKey(VK_TAB);
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_EQ(title(), "Mail - Help");
+  EXPECT_TRUE(WinHelp(nullptr, "q.hlp", HELP_CONTEXT, 8));
+  EXPECT_EQ(title(), "Web - Help");
+}
+
 }  // namespace

@@ -7,6 +7,7 @@
 # the resource text takes them in with #include "icons.rc". An extension is a library that joins its users' chain of resources
 # by itself; it has no DllMain of its own. A program with windows has a WinMain or, linked with
 # platform-framework, an object of a class derived from CWinApp; a console program has a main.
+# The folder's files of help and tips come to lie beside the module.
 function(suite_module name)
   cmake_parse_arguments(ARG "" "KIND;RESOURCES;ICONS;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES;FOLDERS"
     ${ARGN})
@@ -54,6 +55,10 @@ function(suite_module name)
   endif()
   module_image(${name} ${image} RESOURCES ${ARG_RESOURCES} ICONS ${ARG_ICONS} EXPORTS ${ARG_EXPORTS}
     VERSION ${ARG_VERSION} DESCRIPTION ${ARG_DESCRIPTION})
+  file(GLOB texts RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS *.hlp *.HLP *.tip)
+  foreach(file IN LISTS texts)
+    configure_file(${file} ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${file} COPYONLY)
+  endforeach()
 endfunction()
 
 # module_image(TARGET [PROGRAM] [RESOURCES file.rc] [ICONS icons.txt] [EXPORTS …] [VERSION …]

@@ -27,9 +27,7 @@ CLocationPage* newPageFor(const CDevice& device) {
 
 }  // namespace
 
-CLocationPropertiesPage::CLocationPropertiesPage() : CLocationPage(IDD_LOCATION_DEVICE) {
-  m_nHelpID = 0;  // the dialog's
-}
+CLocationPropertiesPage::CLocationPropertiesPage() : CLocationPage(IDD_LOCATION_DEVICE) {}
 
 BOOL CLocationPropertiesPage::OnInitDialog() {
   CLocationPage::OnInitDialog();

@@ -2,9 +2,14 @@
 
 #include "suite/dockbar/resource.h"
 
+BEGIN_MESSAGE_MAP(CLinkSheet, CEDialog)
+ON_BN_CLICKED(IDC_SHEET_HELP, &CLinkSheet::OnHelp)
+END_MESSAGE_MAP()
+
 CLinkSheet::CLinkSheet(const CString& caption, CWnd* owner)
     : CEDialog(IDD_BUTTON_SHEET, owner), m_strCaption(caption) {
   m_strHelpFile = "DOCKBAR.HLP";
+  m_nHelpID = IDD_BUTTON_SHEET;
 }
 
 BOOL CLinkSheet::OnInitDialog() {

@@ -20,6 +20,8 @@ class CLinkSheet : public CEDialog {
   BOOL OnInitDialog() override;
   void OnOK() override;
   virtual void AddPages(CETabCtrl& tabs) = 0;
+  DECLARE_MESSAGE_MAP()
+
   CETabCtrl m_tabs;
 
  private:

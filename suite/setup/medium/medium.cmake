@@ -23,9 +23,13 @@ foreach(module IN LISTS modules)
   endif()
   list(APPEND installed "${place}$<TARGET_FILE:${module}>")
 endforeach()
-foreach(file SK001.dll SK002.dll qvntsupl.tlx Webspace.hlp dockbar.hlp CONVERT.CFG
-    Convert.hlp SrvcUrls.txt
-    AccountSummary.txt)
+file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/suite/*/*.hlp
+  ${CMAKE_SOURCE_DIR}/suite/*/*.HLP ${CMAKE_SOURCE_DIR}/suite/*/*/*.hlp
+  ${CMAKE_SOURCE_DIR}/suite/*/*/*.HLP ${CMAKE_SOURCE_DIR}/suite/*/*.tip)
+foreach(file IN LISTS texts)
+  list(APPEND installed "ALL IDX|{INSTALL_DIR}||${file}")
+endforeach()
+foreach(file SK001.dll SK002.dll qvntsupl.tlx CONVERT.CFG SrvcUrls.txt AccountSummary.txt)
   list(APPEND installed "ALL IDX|{INSTALL_DIR}||${bin}/${file}")
 endforeach()
 list(APPEND installed "DNR|{INSTALL_DIR}||${bin}/FTPSites.dat")

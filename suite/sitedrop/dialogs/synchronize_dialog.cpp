@@ -13,6 +13,7 @@ CSynchronizeDlg::CSynchronizeDlg(const CString& localFolder, const CString& remo
                                  CWnd* owner)
     : CEDialog(IDD_SYNCHRONIZE, owner), m_strLocal(localFolder), m_strRemote(remoteFolder) {
   m_strHelpFile = "Webspace.hlp";
+  m_nHelpID = IDD_SYNCHRONIZE;
 }
 
 BOOL CSynchronizeDlg::OnInitDialog() {

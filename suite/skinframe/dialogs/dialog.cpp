@@ -255,6 +255,6 @@ BOOL CEDialog::OnHelpInfo(HELPINFO* info) {
 }
 
 void CEDialog::OnContextMenu(CWnd*, CPoint point) {
-  _STDHELPSTRUCT help{m_hWnd, point, m_strHelpFile, 0};
+  _STDHELPSTRUCT help{m_hWnd, point, m_strHelpFile, m_nHelpID};
   StdHelpContextMenu(&help);
 }
