@@ -63,6 +63,12 @@ int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE
                           bool headersOnly = false);
 void Parse822_ReleaseMessage(MailParser* parser, PARSE822_MESSAGE* message);
 
+// For an HTML page: letters that Windows-1252 lacks are in them as character references, and all
+// else is escaped. They live with the message.
+const char* Parse822_GetSubjectAsHtml(PARSE822_MESSAGE* message);
+// Of a part with plain text; null: of a message without parts.
+const char* Parse822_GetTextAsHtml(PARSE822_MESSAGE* message, const PARSE822_PART* part);
+
 // PARSE822_NO_HTML: the message has no HTML body.
 int Parse822_GetBody(MailParser* parser, PARSE822_MESSAGE* message, PARSE822_BODY** body);
 void Parse822_ReleaseBody(MailParser* parser, PARSE822_BODY* body);  // its files stay

@@ -53,6 +53,8 @@ int CMailFolderTree::Initialize(MailStoreSession* session, CMailEngine* engine) 
 void CMailFolderTree::Uninitialize() {
   for (const auto& [folder, node] : m_nodes.GetAll()) ForgetNotices(node.get());
   m_nodes.Clear();
+  const CSingleLock lock(&m_countsLock, TRUE);
+  m_counts.clear();
   m_pSession = nullptr;
   m_pEngine = nullptr;
 }
@@ -227,14 +229,34 @@ int CMailFolderTree::CreateInvisibleTempFolder() {
          m_nodes.CreateSystemFolder(m_pSession, folderInvisibleTemp);
 }
 
+// Another program may have changed them.
+CMailFolderTree::TCounts CMailFolderTree::ReadCounts(DWORD folder) {
+  TFolderUserData userData;
+  return userData.Read(m_pSession, folder) ? TCounts{userData.m_dwTotal, userData.m_dwUnread}
+                                           : TCounts();
+}
+
+void CMailFolderTree::RememberCounts(DWORD folder, const TCounts& counts) {
+  const CSingleLock lock(&m_countsLock, TRUE);
+  m_counts[folder] = counts;
+}
+
 void CMailFolderTree::GetMessageCounts(DWORD folder, DWORD& total, DWORD& unread) {
   total = unread = 0;
   if (folder == rootFolderID) return;
+  {
+    const CSingleLock lock(&m_countsLock, TRUE);
+    if (const auto known = m_counts.find(folder); known != m_counts.end()) {
+      total = known->second.m_dwTotal;
+      unread = known->second.m_dwUnread;
+      return;
+    }
+  }
   const CStoreLock lock;
-  TFolderUserData userData;
-  if (!userData.Read(m_pSession, folder)) return;
-  total = userData.m_dwTotal;
-  unread = userData.m_dwUnread;
+  const TCounts counts = ReadCounts(folder);
+  total = counts.m_dwTotal;
+  unread = counts.m_dwUnread;
+  if (m_nodes.Find(folder)) RememberCounts(folder, counts);
 }
 
 DWORD CMailFolderTree::GetTotalMessageCount(DWORD folder) {
@@ -258,15 +280,15 @@ void CMailFolderTree::SetMessageCounts(DWORD folder, DWORD total, DWORD unread) 
     userData.m_dwTotal = total;
     userData.m_dwUnread = unread;
     if (!userData.Write(m_pSession, folder)) return;
+    RememberCounts(folder, {total, unread});
   }
   Tell(WM_MAIL_FOLDER_COUNTS_CHANGED, folder);
 }
 
 void CMailFolderTree::ChangeMessageCounts(DWORD folder, int total, int unread) {
   const CStoreLock lock;
-  DWORD oldTotal = 0, oldUnread = 0;
-  GetMessageCounts(folder, oldTotal, oldUnread);
-  SetMessageCounts(folder, Changed(oldTotal, total), Changed(oldUnread, unread));
+  const TCounts before = ReadCounts(folder);
+  SetMessageCounts(folder, Changed(before.m_dwTotal, total), Changed(before.m_dwUnread, unread));
 }
 
 int CMailFolderTree::WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages) {

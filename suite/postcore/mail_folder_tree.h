@@ -55,7 +55,7 @@ class EXPORTED CMailFolderTree {
   int DeleteFolder(DWORD folder);
   int CreateInvisibleTempFolder();
 
-  // --- How many messages a folder has ---
+  // --- How many messages a folder has. To know it takes no turn at the store ---
   void GetMessageCounts(DWORD folder, DWORD& total, DWORD& unread);
   DWORD GetTotalMessageCount(DWORD folder);
   DWORD GetUnreadMessageCount(DWORD folder);
@@ -89,8 +89,17 @@ class EXPORTED CMailFolderTree {
   void TellNode(UINT message, const TFolderNode* node);
   void ForgetNotices(const TFolderNode* node);
 
+  struct TCounts {
+    DWORD m_dwTotal = 0;
+    DWORD m_dwUnread = 0;
+  };
+  TCounts ReadCounts(DWORD folder);
+  void RememberCounts(DWORD folder, const TCounts& counts);
+
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;
   CFolderNodes m_nodes;
+  std::map<DWORD, TCounts> m_counts;  // as this program knows them; the store has them too
+  CCriticalSection m_countsLock;      // taken last
   CNotificationWnds m_notificationWnds;
 };

@@ -65,6 +65,17 @@ int CMessageMgr::GetRawMessageInfo(DWORD folder, DWORD message, CMessageInfo*& i
   return 1;
 }
 
+std::vector<std::unique_ptr<CMessageInfo>> CMessageMgr::GetMessageInfos(
+    DWORD folder, const std::vector<DWORD>& messages) {
+  std::vector<std::unique_ptr<CMessageInfo>> infos;
+  const CStoreFolder open(m_pSession, folder);
+  for (const DWORD message : messages) {
+    const CEnvelope envelope = open.IsOpen() ? ReadEnvelope(m_pSession, message) : nullptr;
+    if (envelope) infos.push_back(std::make_unique<CMessageInfo>(folder, message, *envelope));
+  }
+  return infos;
+}
+
 CString CMessageMgr::GetMessageSubject(DWORD folder, DWORD message) {
   const CStoreFolder open(m_pSession, folder);
   const CEnvelope envelope = open.IsOpen() ? ReadEnvelope(m_pSession, message) : nullptr;
@@ -150,6 +161,16 @@ EMessageBodyType CMessageMgr::GetMessageBodyType(DWORD folder, DWORD message) {
 CString CMessageMgr::GetMessageFileName(DWORD folder, DWORD message) {
   const COpenMessage* const open = m_opened.Find(folder, message);
   return open ? open->GetMessageFile() : CString();
+}
+
+CString CMessageMgr::GetTextForPage(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetTextForPage() : CString();
+}
+
+CString CMessageMgr::GetSubjectForPage(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetSubjectForPage() : CString();
 }
 
 int CMessageMgr::GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address) {

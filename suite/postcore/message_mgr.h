@@ -39,6 +39,9 @@ class EXPORTED CMessageMgr {
   CString GetMessageSubject(DWORD folder, DWORD message);
   void EnumerateMessagesInFolder(DWORD folder, CWnd* window,
                                  CList<const CMessageInfo*, const CMessageInfo*>& list);
+  // Of those that are there.
+  std::vector<std::unique_ptr<CMessageInfo>> GetMessageInfos(DWORD folder,
+                                                             const std::vector<DWORD>& messages);
   // The next ones behind a message (0: the first), in the order of adding. 0: there are no more.
   int ReadMessages(DWORD folder, DWORD behind, int count,
                    std::vector<std::unique_ptr<CMessageInfo>>& messages);
@@ -79,6 +82,9 @@ class EXPORTED CMessageMgr {
     return m_opened.GetMessageBody(folder, message, form);
   }
   CString GetMessageFileName(DWORD folder, DWORD message);
+  // See COpenMessage.
+  CString GetTextForPage(DWORD folder, DWORD message);
+  CString GetSubjectForPage(DWORD folder, DWORD message);
   int GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address);
   CString GetMessageHeaders(DWORD folder, DWORD message);
   int GetAttachmentCount(DWORD folder, DWORD message);

@@ -55,14 +55,23 @@ BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageF
   return !messageFile.IsEmpty();
 }
 
-// All pieces of text in one file; empty when it can't be written.
-CString COpen822Message::WriteText() {
-  CString text = m_pMessage->body;
+// `textOf` gives that of a part, or of a message without parts.
+template <class TextOf>
+CString COpen822Message::JoinTexts(TextOf textOf) const {
+  CString text = m_pMessage->body ? textOf(nullptr) : CString();
   for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
     if (!IsBodyText(*part)) continue;
     if (!text.IsEmpty()) text += textSeparator;
-    text += DecodedText(part);
+    text += textOf(part);
   }
+  return text;
+}
+
+// All pieces of text in one file; empty when it can't be written.
+CString COpen822Message::WriteText() {
+  const CString text = JoinTexts([this](const PARSE822_PART* part) {
+    return part ? DecodedText(part) : CString(m_pMessage->body);
+  });
   const CString file = CreateTempFile();
   if (file.IsEmpty()) return file;
   try {
@@ -87,7 +96,7 @@ CString COpen822Message::GetMessageBody() {
 }
 
 CString COpen822Message::GetMessageBodyAsHTML() {
-  if (!m_pBody) return TextToHTMLBody(GetMessageBodyAsText());
+  if (!m_pBody) return TextToHTMLBody(GetTextForPage());
   try {
     return ReadFileContent(m_pBody->file);
   } catch (CFileException* failure) {
@@ -100,6 +109,19 @@ CString COpen822Message::GetMessageBodyAsText() {
   if (m_pMessage->body) return m_pMessage->body;
   if (const PARSE822_PART* const text = FindPart(0)) return DecodedText(text);
   return HTMLToText(DecodedText(FindPart(PARSE822_HTML)));
+}
+
+CString COpen822Message::GetTextForPage() {
+  CString text = JoinTexts([this](const PARSE822_PART* part) {
+    return CString(Parse822_GetTextAsHtml(m_pMessage, part));
+  });
+  text.Replace("&lt;", "<");
+  return text;
+}
+
+CString COpen822Message::GetSubjectForPage() {
+  const CString subject = Parse822_GetSubjectAsHtml(m_pMessage);
+  return HasOtherLetters(subject) ? subject : CString();
 }
 
 BOOL COpen822Message::GetReplyTo(CString& name, CString& address) {

@@ -13,6 +13,8 @@ class EXPORTED COpen822Message : public COpenMessage {
   CString GetMessageBody() override;
   CString GetMessageBodyAsHTML() override;
   CString GetMessageBodyAsText() override;
+  CString GetTextForPage() override;
+  CString GetSubjectForPage() override;
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return m_pMessage->headers; }
 
@@ -21,6 +23,8 @@ class EXPORTED COpen822Message : public COpenMessage {
                    const char* baseFolder) override;
 
  private:
+  template <class TextOf>
+  CString JoinTexts(TextOf textOf) const;
   CString WriteText();
   const PARSE822_PART* FindPart(DWORD flags) const;
 

@@ -16,6 +16,12 @@ BOOL COpenMessage::Open(DWORD folder, DWORD message, const char* baseFolder) {
   return TRUE;
 }
 
+CString COpenMessage::GetTextForPage() {
+  CString text = GetMessageBodyAsText();
+  text.Replace("&", "&amp;");
+  return text;
+}
+
 BOOL COpenMessage::SaveAsText(CString path) {
   return GetMessageBodyType() == bodyIsHTML ? HTMLFileToTextFile(m_strMessageFile, path)
                                             : CopyFile(m_strMessageFile, path, FALSE);

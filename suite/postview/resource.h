@@ -44,12 +44,6 @@
 #define ID_SHOW_SERVER_MESSAGES 6616
 #define ID_FIND_NEXT 6591
 
-// --- Tool bar of every mail window
-#define ID_TEXT_LABELS 6584
-#define ID_SMALL_TOOLBAR 6585
-#define ID_LARGE_TOOLBAR 6586
-#define ID_TOGGLE_TOOLBAR 6587
-
 // --- Menu of a folder
 #define ID_FOLDER_OPEN 6535
 #define ID_FOLDER_RENAME 6536

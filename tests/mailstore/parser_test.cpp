@@ -58,7 +58,7 @@ TEST(MailParser, ReadsAPlainMessage) {
   EXPECT_STREQ(mail.message->replyTo->address, "desk@example.org");
   EXPECT_EQ(mail.message->replyTo->name, nullptr);
   EXPECT_STREQ(mail.message->messageId, "<1.2@example.org>");
-  EXPECT_STREQ(mail.message->subject, "?????? there");
+  EXPECT_STREQ(mail.message->subject, "Privet there");
   EXPECT_EQ(mail.message->date.wHour, 10);
   EXPECT_EQ(mail.message->zone, -330);
   EXPECT_STREQ(mail.message->body,

@@ -43,8 +43,8 @@ TEST(Mailbox, ShowsInTheOtherThemeWithSmallTools) {
   const HWND bar = mailbox.toolBar();
   CRect large, small;
   GetWindowRect(bar, large);
-  mailbox.command(ID_SMALL_TOOLBAR);
-  mailbox.command(ID_TEXT_LABELS);
+  mailbox.command(CToolBarMDIChildWnd::smallToolBarCommand);
+  mailbox.command(CToolBarMDIChildWnd::textLabelsCommand);
   GetWindowRect(bar, small);
   EXPECT_LT(small.Height(), large.Height());
   mailbox.frame->SendMessage(WM_SYSCOMMAND, SC_MAXIMIZE);
@@ -55,9 +55,9 @@ TEST(Mailbox, ShowsInTheOtherThemeWithSmallTools) {
     shell.idleUntil([start] { return GetTickCount() - start > 9000; });  // the page comes late
   }
   keepPicture(shell.frame(), "mailbox-small-tools");
-  mailbox.command(ID_TOGGLE_TOOLBAR);
+  mailbox.command(CToolBarMDIChildWnd::showToolBarCommand);
   EXPECT_FALSE(IsWindowVisible(bar));
-  mailbox.command(ID_TOGGLE_TOOLBAR);
+  mailbox.command(CToolBarMDIChildWnd::showToolBarCommand);
   EXPECT_TRUE(IsWindowVisible(bar));
 }
 
@@ -85,6 +85,26 @@ TEST(Mailbox, AfterADeletionTheNextMessageIsSelectedAndNewMailChangesNothing) {
   EXPECT_TRUE(shell.idleUntil([&] {
     return GetMailFolderTree().GetTotalMessageCount(GetMailFolderTree().GetTrashFolderID()) == 3;
   }));
+}
+
+TEST(Mailbox, WhatThePersonDoesComesBeforeAFloodOfMessages) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"one", "two", "three"});
+  MailboxWindow mailbox;
+  mailbox.select({1});
+  CMessageIDs messages;
+  while (messages.GetCount() < 2000) {
+    GetMailFolderTree().GetMessageIDs(shell.inbox(), messages);
+    EXPECT_TRUE(
+        GetMessageMgr().CopyMultipleMessages(shell.inbox(), messages, shell.inbox(), nullptr));
+  }
+  pressKey(VK_HOME);
+  const auto selectedRow = [&] {
+    return SendMessage(mailbox.list, LVM_GETNEXTITEM, static_cast<WPARAM>(-1), LVNI_SELECTED);
+  };
+  while (selectedRow() != 0 && mailbox.count() < 2000) AfxPumpMessage();
+  EXPECT_LT(mailbox.count(), 2000);
 }
 
 TEST(Mailbox, MessagesAreDraggedToFoldersAndCopiedWithCtrl) {

@@ -46,6 +46,29 @@ TEST(ReadWindow, LinksLeaveItByAClickOnlyAndOnlyForSafePlaces) {
   EXPECT_THAT(outside, testing::SizeIs(1));
 }
 
+// The window's own fields have Latin letters only.
+TEST(ReadWindow, OtherLettersShowInThePageAndStayInTheAnswer) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = openMail(
+      mailOf("Subject: =?UTF-8?B?0J/RgNC40LLQtdGC?=\r\nContent-Type: text/plain; charset=utf-8\r\n",
+             "\xD0\x9A\xD0\xB0\xD0\xBA <b>http://shop.example/?a=1&region=2 now\r\n"));
+  const auto shows = [](const MessageWindow& where, int id, std::u16string_view text) {
+    return MailShell::idleUntil([&] {
+      const CComBSTR letters = where.pageLetters(id);
+      return std::u16string_view(letters, letters.Length()).find(text) != std::u16string::npos;
+    });
+  };
+  EXPECT_TRUE(shows(window, readBody, u"\u041F\u0440\u0438\u0432\u0435\u0442"));
+  EXPECT_TRUE(shows(window, readBody, u"\u041A\u0430\u043A <b>http://shop.example/?a=1&region=2"));
+  keepPicture(window.frame->m_hWnd, "read-other-letters");
+  EXPECT_EQ(window.frame->GetActiveDocument()->GetTitle(), "Privet - Mail Message");
+  window.command(ID_MESSAGE_REPLY);
+  const MessageWindow answer(IDR_WRITE_MAIL);
+  EXPECT_EQ(answer.text(subjectField), "RE: Privet");
+  EXPECT_TRUE(shows(answer, writtenPage, u"\u041A\u0430\u043A <b>http"));
+}
+
 TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
   MailShell::prepare();
   MailShell shell;

@@ -113,13 +113,14 @@ class MessageWindow {
     }
     return document.p;
   }
-  std::string pageText(int id) const {
+  CComBSTR pageLetters(int id) const {
     const CComQIPtr<IHTMLDocument2> document = page(id);
     CComPtr<IHTMLElement> body;
     CComBSTR text;
     if (document && SUCCEEDED(document->get_body(&body)) && body) body->get_innerText(&text);
-    return text.text();
+    return text;
   }
+  std::string pageText(int id) const { return pageLetters(id).text(); }
   bool waitForText(int id, const std::string& text) const {
     const bool came =
         MailShell::idleUntil([&] { return pageText(id).find(text) != std::string::npos; });

@@ -76,8 +76,7 @@ std::string bodyOf(const ParsedMail& mail) {
   std::string html;
   for (const MailPart& part : mail.parts()) {
     if (!part.isShown) continue;
-    const std::string text = textOf(part);
-    html += part.flags & PARSE822_HTML ? text : "<PRE>" + escapedHtml(text) + "</PRE>";
+    html += part.flags & PARSE822_HTML ? textOf(part) : "<PRE>" + plainTextAsHtml(part) + "</PRE>";
   }
   return html;
 }

@@ -1,6 +1,10 @@
 #include "platform/mailstore/mime/mime_text.h"
 
 #include <gmime/gmime.h>
+#include <unicode/translit.h>
+#include <unicode/uchar.h>
+
+#include <memory>
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/utf8.h"
@@ -45,8 +49,14 @@ std::string toUtf8By(iconv_t conversion, std::string_view text) {
   return result;
 }
 
-template <class Missing>
-std::string toAnsi(std::string_view text, const char* charset, Missing missing) {
+// Letters in Latin script take the place of others one by one, which takes the longer the more
+// stand behind them.
+constexpr std::size_t longestRun = 500;
+
+// What the code page lacks is given to `missing` in runs, as UTF-8: how a letter is written
+// otherwise may depend on its neighbours.
+std::string toAnsi(std::string_view text, const char* charset,
+                   std::string (*missing)(std::string_view run)) {
   std::string converted;
   if (saysLittle(charset) || equalIgnoringCase(charset, "utf-8")) {
     if (!isUtf8(text)) return std::string(text);
@@ -62,28 +72,51 @@ std::string toAnsi(std::string_view text, const char* charset, Missing missing) 
   }
   std::string result;
   result.reserve(text.size());
-  for (std::size_t position = 0; position < text.size();) {
+  for (std::size_t position = 0, done = 0; position < text.size();) {
+    const std::size_t begin = position;
     const char32_t character = nextUtf8(text, position);
     const char ansi = fromUnicode(character);
-    if (ansi != '?' || character == '?') {
-      result += ansi;
-    } else if (character != 0xFEFF) {
-      result += missing(character);
-    }
+    const bool isMissing = ansi == '?' && character != '?';
+    if (isMissing && position < text.size() && position - done < longestRun) continue;
+    const std::size_t end = isMissing ? position : begin;
+    if (done < end) result += missing(text.substr(done, end - done));
+    if (!isMissing) result += ansi;
+    done = position;
   }
   return result;
 }
 
-// Letters without the marks that the code page lacks. Other scripts have nothing like it.
-std::string closestText(char32_t character) {
-  const bool mayHaveSome = character < 0x250 || (character >= 0x1E00 && character < 0x2200);
-  if (!mayHaveSome) return "?";
-  char utf8[7] = "";
-  g_unichar_to_utf8(character, utf8);
-  char* const found = g_str_to_ascii(utf8, "C");
-  std::string text = found;
-  g_free(found);
-  return text;
+// In Latin letters without the marks that the code page lacks.
+std::string latinText(std::string_view run) {
+  static const std::unique_ptr<const icu::Transliterator> latin = [] {
+    UErrorCode error = U_ZERO_ERROR;
+    return std::unique_ptr<const icu::Transliterator>(
+        icu::Transliterator::createInstance("Any-Latin; Latin-ASCII", UTRANS_FORWARD, error));
+  }();
+  icu::UnicodeString text =
+      icu::UnicodeString::fromUTF8({run.data(), static_cast<int32_t>(run.size())});
+  if (latin) latin->transliterate(text);
+  std::string result;
+  for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
+    const UChar32 character = text.char32At(i);
+    // Marks of direction and the like aren't seen.
+    if (!u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
+      result += fromUnicode(static_cast<char32_t>(character));
+  }
+  return result;
+}
+
+std::string references(std::string_view run) {
+  std::string result;
+  for (std::size_t position = 0; position < run.size();) {
+    const char32_t character = nextUtf8(run, position);
+    constexpr char32_t byteOrderMark = 0xFEFF;
+    if (character >= invalidUtf8)
+      result += '?';
+    else if (character != byteOrderMark)
+      result += "&#" + std::to_string(character) + ";";
+  }
+  return result;
 }
 
 }  // namespace
@@ -91,13 +124,15 @@ std::string closestText(char32_t character) {
 void startMimeLibrary() { [[maybe_unused]] static const bool isStarted = (g_mime_init(), true); }
 
 std::string plainTextToAnsi(std::string_view text, const char* charset) {
-  return toAnsi(text, charset, closestText);
+  return toAnsi(text, charset, latinText);
+}
+
+std::string textWithReferences(std::string_view text, const char* charset) {
+  return toAnsi(text, charset, references);
 }
 
 std::string htmlToAnsi(std::string_view html, const char* charset) {
-  std::string result = toAnsi(html, charset, [](char32_t character) {
-    return character < invalidUtf8 ? "&#" + std::to_string(character) + ";" : "?";
-  });
+  std::string result = textWithReferences(html, charset);
   constexpr std::size_t beginning = 4096;  // browsers look no further
   const std::string lower = lowerCase(std::string_view(result).substr(0, beginning));
   const std::size_t tag = lower.find("<meta");

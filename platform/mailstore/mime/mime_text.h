@@ -9,10 +9,12 @@ namespace platform::mail {
 // Before anything else of the library, any number of times and on any thread.
 void startMimeLibrary();
 
-// `charset` is what the sender says; when it is missing or wrong, the text itself decides.
+// `charset` is what the sender says; when it is missing or wrong, the text itself decides. Letters
+// that the code page lacks come as Latin ones: "Privet".
 std::string plainTextToAnsi(std::string_view text, const char* charset);
-// Keeps what the code page lacks as character references, and names the new character set in the
-// document where it named the old one.
+// Keeps them as character references.
+std::string textWithReferences(std::string_view text, const char* charset);
+// The same, and names the new character set in the document where it named the old one.
 std::string htmlToAnsi(std::string_view html, const char* charset);
 
 // The way to a document for a plain text that stands between HTML parts.

@@ -191,6 +191,17 @@ bool writeDecoded(const MailPart& part, GMimeStream* stream) {
   return !content || g_mime_data_wrapper_write_to_stream(content, stream) >= 0;
 }
 
+std::string contentAsText(const MailPart& part) {
+  GByteArray* const bytes = g_byte_array_new();
+  const auto stream = own(g_mime_stream_mem_new_with_byte_array(bytes));  // which owns the bytes
+  writeDecoded(part, stream.get());
+  return std::string(reinterpret_cast<const char*>(bytes->data), bytes->len);
+}
+
+const char* charsetOf(const MailPart& part) {
+  return g_mime_object_get_content_type_parameter(part.object, "charset");
+}
+
 bool isBodyText(const MailPart& part) {
   return part.flags & PARSE822_TEXT && !(part.flags & PARSE822_ATTACHMENT);
 }
@@ -221,6 +232,11 @@ ParsedMail::~ParsedMail() = default;
 
 std::string ParsedMail::subject() const {
   return lineFrom(g_mime_message_get_subject(message_.get()));
+}
+
+std::string ParsedMail::subjectAsHtml() const {
+  const char* const text = g_mime_message_get_subject(message_.get());
+  return text ? textWithReferences(escapedHtml(text), "utf-8") : std::string();
 }
 
 std::string ParsedMail::messageId() const {
@@ -269,13 +285,14 @@ bool ParsedMail::isPlainText() const {
 }
 
 std::string textOf(const MailPart& part) {
-  GByteArray* const bytes = g_byte_array_new();
-  const auto stream = own(g_mime_stream_mem_new_with_byte_array(bytes));  // which owns the bytes
-  writeDecoded(part, stream.get());
-  const std::string_view text(reinterpret_cast<const char*>(bytes->data), bytes->len);
-  if (!isBodyText(part)) return std::string(text);
-  const char* const charset = g_mime_object_get_content_type_parameter(part.object, "charset");
+  const std::string text = contentAsText(part);
+  if (!isBodyText(part)) return text;
+  const char* const charset = charsetOf(part);
   return part.flags & PARSE822_HTML ? htmlToAnsi(text, charset) : plainTextToAnsi(text, charset);
+}
+
+std::string plainTextAsHtml(const MailPart& part) {
+  return textWithReferences(escapedHtml(contentAsText(part)), charsetOf(part));
 }
 
 std::uint64_t sizeOf(const MailPart& part) {

@@ -37,7 +37,8 @@ class ParsedMail {
   ParsedMail(ParsedMail&&) = default;
 
   std::string subject() const;
-  std::string messageId() const;  // with the angle brackets
+  std::string subjectAsHtml() const;  // in its own letters
+  std::string messageId() const;      // with the angle brackets
   std::vector<MailAddress> senders() const;
   std::vector<MailAddress> replyTo() const;
   std::vector<MailAddress> recipients() const;
@@ -62,6 +63,7 @@ class ParsedMail {
 // --- A part's content ---
 // Text that belongs to the body is in Windows-1252; all else is as the sender attached it.
 std::string textOf(const MailPart& part);
+std::string plainTextAsHtml(const MailPart& part);  // in its own letters
 std::uint64_t sizeOf(const MailPart& part);
 bool writeContent(const MailPart& part, int file);
 bool writeUndecoded(const MailPart& part, int file);

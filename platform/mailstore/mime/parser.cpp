@@ -59,6 +59,8 @@ class MessageRecord : public PARSE822_MESSAGE {
     }
   }
 
+  const char* keepHtml(const std::string& html) { return texts_.emplace_back(html).c_str(); }
+
   const ParsedMail mail;
 
  private:
@@ -136,6 +138,18 @@ int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE
 
 void Parse822_ReleaseMessage(MailParser* parser, PARSE822_MESSAGE* message) {
   parser->messages.remove_if([&](const MessageRecord& own) { return &own == message; });
+}
+
+const char* Parse822_GetSubjectAsHtml(PARSE822_MESSAGE* message) {
+  auto& record = *static_cast<MessageRecord*>(message);
+  return record.keepHtml(record.mail.subjectAsHtml());
+}
+
+const char* Parse822_GetTextAsHtml(PARSE822_MESSAGE* message, const PARSE822_PART* part) {
+  auto& record = *static_cast<MessageRecord*>(message);
+  const auto& parts = record.mail.parts();
+  if (part) return record.keepHtml(plainTextAsHtml(partOf(part)));
+  return parts.empty() ? "" : record.keepHtml(plainTextAsHtml(parts[0]));
 }
 
 int Parse822_GetBody(MailParser* parser, PARSE822_MESSAGE* message, PARSE822_BODY** body) {

@@ -9,6 +9,7 @@
 #include "suite/postview/resource.h"
 #include "suite/postview/transfer/progress_text.h"
 #include "suite/postview/widgets/app_message_box.h"
+#include "suite/postview/widgets/main_menu.h"
 #include "suite/postview/widgets/picture_ids.h"
 
 IMPLEMENT_DYNCREATE(CMailboxFrame, CMDI3WaySplitWnd)
@@ -33,6 +34,7 @@ constexpr char panesEntry[] = "MbxFrame_PaneSizes";
 CMailboxFrame::CMailboxFrame()
     : CMDI3WaySplitWnd(RUNTIME_CLASS(CMailFolderTreeView), RUNTIME_CLASS(CMessageListView),
                        RUNTIME_CLASS(CPreviewPane)) {
+  m_strHelpFile = "MAILBOX.HLP";
   m_uConnectStatus = RegisterWindowMessage(shell::message::connectStatus);
 }
 
@@ -73,7 +75,7 @@ BOOL CMailboxFrame::CreateStatusBar(LPCREATESTRUCT) {
 }
 
 BOOL CMailboxFrame::CreateToolBar(LPCREATESTRUCT) {
-  static const std::vector<TMailTool> tools = {
+  static const std::vector<Tool> tools = {
       {ID_MAIL_READ, IDS_TOOL_READ},       {ID_MAIL_WRITE, IDS_TOOL_WRITE},
       {ID_MAIL_REPLY, IDS_TOOL_REPLY},     {ID_MAIL_REPLY_ALL, IDS_TOOL_REPLY_ALL},
       {ID_MAIL_FORWARD, IDS_TOOL_FORWARD}, {ID_CHECK_MAIL, IDS_TOOL_CHECK},
@@ -82,11 +84,11 @@ BOOL CMailboxFrame::CreateToolBar(LPCREATESTRUCT) {
       {ID_FILE_PRINT, IDS_TOOL_PRINT},     {ID_EDIT_FILTERS, IDS_TOOL_FILTER},
       {ID_EDIT_FIND, IDS_TOOL_FIND},
   };
-  return CreateMailToolBar(tools,
-                           {GetMailboxButtonsBitmapID(), GetMailboxButtonsHotBitmapID(),
-                            GetMailboxButtonsDisabledBitmapID()},
-                           {GetMailboxSmallButtonsBitmapID(), GetMailboxSmallButtonsHotBitmapID(),
-                            GetMailboxSmallButtonsDisabledBitmapID()});
+  return CreateTools(tools,
+                     {GetMailboxButtonsBitmapID(), GetMailboxButtonsHotBitmapID(),
+                      GetMailboxButtonsDisabledBitmapID()},
+                     {GetMailboxSmallButtonsBitmapID(), GetMailboxSmallButtonsHotBitmapID(),
+                      GetMailboxSmallButtonsDisabledBitmapID()});
 }
 
 BOOL CMailboxFrame::CanClose() {
@@ -157,7 +159,7 @@ BOOL CMailboxFrame::GenerateDefaultWindowPos(CRect& rect) {
 
 // "Find Next" stands below the shell's "Find" while this window is active.
 BOOL CMailboxFrame::ModifyMDISpecificMenu(BOOL activate) {
-  if (CMenu* const edit = FindMainPopup(IDS_MENU_EDIT)) {
+  if (CMenu* const edit = FindMainPopup(*this, IDS_MENU_EDIT)) {
     CEMenu menu;
     menu.Attach(*edit);
     const int find = menu.FindMenuItemPos(ID_EDIT_FIND);
@@ -170,7 +172,7 @@ BOOL CMailboxFrame::ModifyMDISpecificMenu(BOOL activate) {
     menu.Detach();
   }
   if (!activate || CProfileReg().GetProfileInt("Mail", "Show messages on server", 0)) return TRUE;
-  if (CMenu* const mailbox = FindMainPopup(IDS_MAILBOX_NAME)) {
+  if (CMenu* const mailbox = FindMainPopup(*this, IDS_MAILBOX_NAME)) {
     CEMenu menu;
     menu.Attach(*mailbox);
     const int item = menu.FindMenuItemPos(ID_SHOW_SERVER_MESSAGES);

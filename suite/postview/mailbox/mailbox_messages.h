@@ -23,5 +23,5 @@ inline constexpr UINT WM_MBX_FOLDER_SELECTED = 13571;
 inline constexpr UINT WM_MBX_FOLDER_COUNTS = 13572;
 inline constexpr UINT WM_MBX_FOLDERS_LOADED = 13573;
 
-// The list to itself: rows of deleted messages go.
-inline constexpr UINT WM_LIST_REMOVE_ROWS = 13576;
+// The list to itself: rows come and go with their messages.
+inline constexpr UINT WM_LIST_UPDATE_ROWS = 13576;

@@ -1,6 +1,7 @@
 #include "suite/postview/mailbox/message_list_ctrl.h"
 
-#include <unordered_set>
+#include <algorithm>
+#include <functional>
 
 #include "suite/basekit/basekit.h"
 #include "suite/postview/mailbox/mailbox_messages.h"
@@ -24,7 +25,7 @@ ON_NOTIFY_REFLECT(LVN_ODFINDITEM, &CMessageListCtrl::OnFindByLetters)
 ON_NOTIFY_REFLECT(LVN_GETDISPINFO, &CMessageListCtrl::OnGetDispInfo)
 ON_MESSAGE(WM_LIST_LOADED, &CMessageListCtrl::OnLoaded)
 ON_MESSAGE(WM_LIST_SEARCHED, &CMessageListCtrl::OnSearched)
-ON_MESSAGE(WM_LIST_REMOVE_ROWS, &CMessageListCtrl::OnRemoveRows)
+ON_MESSAGE(WM_LIST_UPDATE_ROWS, &CMessageListCtrl::OnUpdateRows)
 ON_MESSAGE(WM_MAIL_INSERT_MESSAGE, &CMessageListCtrl::OnMessageInserted)
 ON_MESSAGE(WM_MAIL_DELETE_MESSAGE, &CMessageListCtrl::OnMessageDeleted)
 ON_MESSAGE(WM_MAIL_MESSAGE_TYPE_CHANGED, &CMessageListCtrl::OnTypeChanged)
@@ -32,7 +33,7 @@ ON_MESSAGE(WM_MAIL_MESSAGE_READ_STATE_CHANGED, &CMessageListCtrl::OnReadStateCha
 END_MESSAGE_MAP()
 
 static constexpr int columnCount = 3;
-static constexpr UINT_PTR removeRowsTimer = 671;
+static constexpr UINT_PTR updateRowsTimer = 671;
 static constexpr DWORD removingPause = 300;
 static constexpr UINT selectedAndFocused = LVIS_SELECTED | LVIS_FOCUSED;
 
@@ -104,6 +105,7 @@ void CMessageListCtrl::SetFolder(DWORD folder) {
 }
 
 void CMessageListCtrl::ClearRows() {
+  m_inserted.clear();
   m_deleted.clear();
   FreeMessages(std::exchange(m_rows, {}), std::exchange(m_records, {}));
 }
@@ -112,8 +114,10 @@ LRESULT CMessageListCtrl::OnLoaded(WPARAM number, LPARAM) {
   if (number != m_nLoader || !m_pLoader) return 0;
   const auto loader = std::exchange(m_pLoader, nullptr);
   if (loader->IsSorting()) {
+    TMarks marks = GetMarks();
     m_order = loader->GetOrder();
-    ShowChangedRows(loader->TakeRows());
+    m_rows = loader->TakeRows();
+    SetMarks(std::move(marks));
     if (const int row = GetNextItem(-1, LVNI_FOCUSED); row >= 0) EnsureVisible(row, FALSE);
   } else {
     m_rows = loader->TakeRows();
@@ -212,24 +216,25 @@ void CMessageListCtrl::OnColumnClick(NMHDR* notice, LRESULT* result) {
   if (m_pLoader->Start(m_hWnd, ++m_nLoader)) OnLoaded(m_nLoader, 0);
 }
 
-// Selection and focus stay on their messages.
-void CMessageListCtrl::ShowChangedRows(CMessageRows rows) {
+CMessageListCtrl::TMarks CMessageListCtrl::GetMarks() const {
+  TMarks marks;
   const int focused = GetNextItem(-1, LVNI_FOCUSED);
-  const DWORD focusedMessage = focused < 0 ? noMessage : GetMessage(focused).m_dwMessageID;
-  std::unordered_set<const CMessageInfo*> selected;
-  const BOOL areAllSelected = GetSelectedCount() == m_rows.size();
-  if (!areAllSelected)
-    for (const int row : GetSelectedRows()) selected.insert(&GetMessage(row));
-  const CMessageRows before = std::exchange(m_rows, std::move(rows));
-  if (m_rows.size() != before.size()) SetItemCountEx(GetItemCount(), 0);
-  if (!selected.empty()) {
+  if (focused >= 0) marks.m_dwFocused = GetMessage(focused).m_dwMessageID;
+  marks.m_bAllSelected = GetSelectedCount() == m_rows.size();
+  if (!marks.m_bAllSelected)
+    for (const int row : GetSelectedRows()) marks.m_selected.insert(&GetMessage(row));
+  return marks;
+}
+
+void CMessageListCtrl::SetMarks(TMarks marks) {
+  if (!marks.m_bAllSelected && GetSelectedCount() + marks.m_selected.size() > 0) {
     SetRedraw(FALSE);
     DeselectAll();
-    for (int row = 0; row < GetItemCount() && !selected.empty(); ++row)
-      if (selected.erase(&GetMessage(row))) SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+    for (int row = 0; row < GetItemCount() && !marks.m_selected.empty(); ++row)
+      if (marks.m_selected.erase(&GetMessage(row))) SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
     SetRedraw(TRUE);
   }
-  const int row = FindMessage(focusedMessage);
+  const int row = FindMessage(marks.m_dwFocused);
   if (row >= 0) SetItemState(row, LVIS_FOCUSED, LVIS_FOCUSED);
   RedrawItems(GetTopIndex(), GetTopIndex() + GetCountPerPage());
 }
@@ -317,10 +322,9 @@ BOOL CMessageListCtrl::Postpone(UINT notice, WPARAM wParam, DWORD message) {
 
 void CMessageListCtrl::Apply(UINT notice, WPARAM wParam, DWORD message) {
   if (message == noMessage || Postpone(notice, wParam, message)) return;
-  if (notice == WM_MAIL_INSERT_MESSAGE) return InsertMessage(message);
-  if (notice == WM_MAIL_DELETE_MESSAGE) {
-    m_deleted.push_back(message);
-    if (m_deleted.size() == 1) RemoveRowsSoon();
+  if (notice == WM_MAIL_INSERT_MESSAGE || notice == WM_MAIL_DELETE_MESSAGE) {
+    if (m_inserted.empty() && m_deleted.empty()) UpdateRowsSoon();
+    (notice == WM_MAIL_INSERT_MESSAGE ? m_inserted : m_deleted).push_back(message);
     return;
   }
   CMessageInfo* const record = GetRecord(message);
@@ -345,23 +349,60 @@ LRESULT CMessageListCtrl::OnReadStateChanged(WPARAM unread, LPARAM key) {
   return Apply(WM_MAIL_MESSAGE_READ_STATE_CHANGED, unread, TakeMessage(key)), 0;
 }
 
-// What the person looks at stays where it is, unless the first row shows.
-void CMessageListCtrl::InsertMessage(DWORD message) {
-  CMessageInfo* info = nullptr;
-  if (GetRecord(message) || !GetMessageMgr().GetMessageInfo(m_dwFolderID, message, info)) return;
-  std::shared_ptr<CMessageInfo> record(info);
-  const int row = static_cast<int>(m_order.FindPlaceFor(*record, m_rows));
-  const int top = GetTopIndex();
-  m_rows.insert(m_rows.begin() + row, std::move(record));
-  m_records[message] = info;
-  InsertItem(row, "");
-  if (top > 0 && row <= top) ScrollTo(top + 1);
-}
-
 void CMessageListCtrl::ScrollTo(int top) {
   CRect line;
   if (top != GetTopIndex() && GetItemRect(0, line, LVIR_BOUNDS))
     Scroll(CSize(0, (top - GetTopIndex()) * line.Height()));
+}
+
+// While thousands are being deleted their rows go a few times a second: the window has more to do.
+void CMessageListCtrl::UpdateRowsSoon() {
+  if (GetTickCount() - m_dwManyRemovedAt < removingPause)
+    SetTimer(updateRowsTimer, removingPause, nullptr);
+  else
+    PostMessage(WM_LIST_UPDATE_ROWS);
+}
+
+void CMessageListCtrl::OnTimer(UINT_PTR id) {
+  if (id != updateRowsTimer) return CListCtrl::OnTimer(id);
+  KillTimer(updateRowsTimer);
+  UpdateRows();
+}
+
+void CMessageListCtrl::UpdateRows() {
+  constexpr std::size_t few = 10, manyAtOnce = 250;
+  std::vector<DWORD> inserted = std::exchange(m_inserted, {});
+  const std::vector<DWORD> deleted = std::exchange(m_deleted, {});
+  if (m_pLoader) {  // the rows are being sorted
+    for (const DWORD message : inserted) Postpone(WM_MAIL_INSERT_MESSAGE, 0, message);
+    for (const DWORD message : deleted) Postpone(WM_MAIL_DELETE_MESSAGE, 0, message);
+    return;
+  }
+  if (inserted.size() > manyAtOnce) {
+    m_inserted.assign(inserted.begin() + manyAtOnce, inserted.end());
+    inserted.resize(manyAtOnce);
+    SetTimer(updateRowsTimer, 1, nullptr);
+  }
+  if (!inserted.empty())
+    for (auto& message : GetMessageMgr().GetMessageInfos(m_dwFolderID, inserted))
+      InsertRow(std::move(message));
+  if (deleted.size() > few)
+    RemoveManyRows(deleted);
+  else
+    for (const DWORD message : deleted) RemoveRow(message);
+  if (m_rows.empty()) GetParent()->SendMessage(WM_LIST_EMPTY);
+}
+
+// What the person looks at stays where it is, unless the first row shows.
+void CMessageListCtrl::InsertRow(std::unique_ptr<CMessageInfo> message) {
+  const DWORD id = message->m_dwMessageID;
+  if (GetRecord(id)) return;
+  m_records[id] = message.get();
+  const int row = static_cast<int>(m_order.FindPlaceFor(*message, m_rows));
+  const int top = GetTopIndex();
+  m_rows.insert(m_rows.begin() + row, std::move(message));
+  InsertItem(row, "");
+  if (top > 0 && row <= top) ScrollTo(top + 1);
 }
 
 void CMessageListCtrl::RemoveRow(DWORD message) {
@@ -372,44 +413,25 @@ void CMessageListCtrl::RemoveRow(DWORD message) {
   DeleteItem(row);
 }
 
-// While thousands are being deleted their rows go a few times a second: the window has more to do.
-void CMessageListCtrl::RemoveRowsSoon() {
-  if (GetTickCount() - m_dwManyRemovedAt < removingPause)
-    SetTimer(removeRowsTimer, removingPause, nullptr);
-  else
-    PostMessage(WM_LIST_REMOVE_ROWS);
-}
-
-void CMessageListCtrl::OnTimer(UINT_PTR id) {
-  if (id != removeRowsTimer) return CListCtrl::OnTimer(id);
-  KillTimer(removeRowsTimer);
-  RemoveRows();
-}
-
-// Of many that are deleted at once each would move all rows below it.
-void CMessageListCtrl::RemoveRows() {
-  constexpr std::size_t few = 10;
-  const std::vector<DWORD> deleted = std::exchange(m_deleted, {});
-  if (m_pLoader) {  // the rows are being sorted
-    for (const DWORD message : deleted) Postpone(WM_MAIL_DELETE_MESSAGE, 0, message);
-  } else if (deleted.size() <= few) {
-    for (const DWORD message : deleted) RemoveRow(message);
-  } else {
-    const std::unordered_set<DWORD> gone(deleted.begin(), deleted.end());
-    const auto top = static_cast<std::size_t>(std::max(GetTopIndex(), 0));
-    std::size_t newTop = 0;
-    CMessageRows rows;
-    rows.reserve(m_rows.size());
-    for (std::size_t row = 0; row < m_rows.size(); ++row) {
-      if (row == top) newTop = rows.size();
-      if (!gone.contains(m_rows[row]->m_dwMessageID)) rows.push_back(m_rows[row]);
-    }
-    for (const DWORD message : gone) m_records.erase(message);
-    ShowChangedRows(std::move(rows));
-    ScrollTo(static_cast<int>(newTop));
-    m_dwManyRemovedAt = GetTickCount();
+// One after the other each would move all rows below it.
+void CMessageListCtrl::RemoveManyRows(const std::vector<DWORD>& messages) {
+  const std::unordered_set<DWORD> gone(messages.begin(), messages.end());
+  const auto isGone = [&gone](const auto& row) { return gone.contains(row->m_dwMessageID); };
+  const auto top = m_rows.begin() + std::clamp(GetTopIndex(), 0, GetItemCount());
+  const auto newTop = top - m_rows.begin() - std::count_if(m_rows.begin(), top, isGone);
+  TMarks marks = GetMarks();
+  const auto removed = std::stable_partition(m_rows.begin(), m_rows.end(), std::not_fn(isGone));
+  CMessageRows rows(std::make_move_iterator(removed), std::make_move_iterator(m_rows.end()));
+  m_rows.erase(removed, m_rows.end());
+  for (const auto& row : rows) {
+    m_records.erase(row->m_dwMessageID);
+    marks.m_selected.erase(row.get());
   }
-  if (m_rows.empty()) GetParent()->SendMessage(WM_LIST_EMPTY);
+  SetItemCountEx(GetItemCount(), 0);
+  SetMarks(std::move(marks));
+  ScrollTo(static_cast<int>(newTop));
+  FreeMessages(std::move(rows), {});
+  m_dwManyRemovedAt = GetTickCount();
 }
 
 void CMessageListCtrl::RedrawMessage(DWORD message) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 
 #include "suite/postview/mailbox/mail_drag.h"
 #include "suite/postview/mailbox/message_loader.h"
@@ -51,7 +52,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void OnGetDispInfo(NMHDR* notice, LRESULT* result);
   LRESULT OnLoaded(WPARAM number, LPARAM lParam);
   LRESULT OnSearched(WPARAM number, LPARAM lParam);
-  LRESULT OnRemoveRows(WPARAM, LPARAM) { return RemoveRows(), 0; }
+  LRESULT OnUpdateRows(WPARAM, LPARAM) { return UpdateRows(), 0; }
   LRESULT OnMessageInserted(WPARAM wParam, LPARAM key);
   LRESULT OnMessageDeleted(WPARAM wParam, LPARAM key);
   LRESULT OnTypeChanged(WPARAM type, LPARAM key);
@@ -75,16 +76,25 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   TMessageOrder GetOrderBy(int column, BOOL ascending) const;
   void ShowOrder(const TMessageOrder& order);
   void ClearRows();
-  void ShowChangedRows(CMessageRows rows);
+
+  // Selection and focus belong to messages. They are taken along when these change their rows.
+  struct TMarks {
+    std::unordered_set<const CMessageInfo*> m_selected;
+    BOOL m_bAllSelected = FALSE;
+    DWORD m_dwFocused = noMessage;
+  };
+  TMarks GetMarks() const;
+  void SetMarks(TMarks marks);
 
   DWORD TakeMessage(LPARAM key) const;  // 0xFFFFFFFF: of another folder
   BOOL Postpone(UINT notice, WPARAM wParam, DWORD message);
   void Apply(UINT notice, WPARAM wParam, DWORD message);
-  void InsertMessage(DWORD message);
   void ScrollTo(int top);
-  void RemoveRowsSoon();
+  void UpdateRowsSoon();
+  void UpdateRows();
+  void InsertRow(std::unique_ptr<CMessageInfo> message);
   void RemoveRow(DWORD message);
-  void RemoveRows();
+  void RemoveManyRows(const std::vector<DWORD>& messages);
   CMessageInfo* GetRecord(DWORD message) const;
   void RedrawMessage(DWORD message);
 
@@ -107,7 +117,9 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   WPARAM m_nLoader = 0;
   std::vector<TNews> m_news;
 
-  std::vector<DWORD> m_deleted;  // messages whose rows go with the next WM_LIST_REMOVE_ROWS
+  // Messages whose rows come and go with the next WM_LIST_UPDATE_ROWS
+  std::vector<DWORD> m_inserted;
+  std::vector<DWORD> m_deleted;
   DWORD m_dwManyRemovedAt = 0;
 
   CString m_strSearch;

@@ -1,8 +1,8 @@
 #include "suite/postview/mailbox/three_way_split_wnd.h"
 
-IMPLEMENT_DYNAMIC(CMDI3WaySplitWnd, CMailChildWnd)
+IMPLEMENT_DYNAMIC(CMDI3WaySplitWnd, CToolBarMDIChildWnd)
 
-BEGIN_MESSAGE_MAP(CMDI3WaySplitWnd, CMailChildWnd)
+BEGIN_MESSAGE_MAP(CMDI3WaySplitWnd, CToolBarMDIChildWnd)
 ON_WM_WINDOWPOSCHANGING()
 END_MESSAGE_MAP()
 
@@ -73,7 +73,7 @@ void CMDI3WaySplitWnd::ResetLayout() {
 
 // Not smaller than its panes. The edge that isn't being dragged stays where it is.
 void CMDI3WaySplitWnd::OnWindowPosChanging(WINDOWPOS* position) {
-  CMailChildWnd::OnWindowPosChanging(position);
+  CToolBarMDIChildWnd::OnWindowPosChanging(position);
   if ((position->flags & SWP_NOSIZE) || IsIconic() || !m_inner.m_hWnd) return;
   CRect now, frame(0, 0, 0, 0);
   GetWindowRect(now);

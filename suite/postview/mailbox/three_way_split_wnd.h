@@ -2,9 +2,9 @@
 #pragma once
 
 #include "suite/postview/widgets/focused_splitter_wnd.h"
-#include "suite/postview/widgets/mail_child_wnd.h"
+#include "suite/skinframe/frames/tool_bar_child.h"
 
-class CMDI3WaySplitWnd : public CMailChildWnd {
+class CMDI3WaySplitWnd : public CToolBarMDIChildWnd {
   DECLARE_DYNAMIC(CMDI3WaySplitWnd)
  public:
   CWnd* GetLeftPane() const { return m_outer.GetPane(0, 0); }

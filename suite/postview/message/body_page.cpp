@@ -5,20 +5,51 @@
 #include "suite/postview/message/plain_text_font.h"
 #include "suite/postview/module/mail_client.h"
 
+namespace {
+
+// Behind the tag, -1 without it.
+int FindTagEnd(const CString& page, const char* tag) {
+  const int begin = page.Find("<" + CString(tag));
+  const int end = begin < 0 ? -1 : page.Find('>', begin);
+  return end < 0 ? -1 : end + 1;
+}
+
+CString GetPage(const CMessageUse& message) {
+  CMessageMgr& messages = GetMessageMgr();
+  const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
+  const CString subject = messages.GetSubjectForPage(folder, id);
+  const CString title =
+      subject.IsEmpty()
+          ? subject
+          : "<DIV DIR=auto STYLE=\"font: bold 12pt sans-serif; margin-bottom: 8px\">" + subject +
+                "</DIV>";
+  if (messages.GetMessageBodyType(folder, id) == bodyIsText) {
+    return GetPlainTextStyle() +
+           InsertIntoPage(TextToHTMLDocument(messages.GetTextForPage(folder, id)), title);
+  }
+  return InsertIntoPage(ReadFileContent(message.GetFile()), title);
+}
+
+}  // namespace
+
+CString InsertIntoPage(const CString& page, const CString& block) {
+  if (block.IsEmpty()) return page;
+  for (const char* const tag : {"BODY", "/HEAD", "HTML"}) {
+    const int place = FindTagEnd(page, tag);
+    if (place >= 0) return page.Left(place) + block + page.Mid(place);
+  }
+  return block + page;
+}
+
 CString MakeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
   if (!message.IsOpen()) return CString();
   const CString& body = message.GetFile();
-  const CString page =
+  const CString path =
       files.CreateTempFile(nullptr, body.Left(body.ReverseFind('\\')), CTempFileCreator::kindHtml);
-  const BOOL isText = GetMessageMgr().GetMessageBodyType(message.GetFolderID(),
-                                                         message.GetMessageID()) == bodyIsText;
   try {
-    if (isText)
-      RewriteFile(page, GetPlainTextStyle() + TextToHTMLDocument(ReadFileContent(body)));
-    else
-      CopyFile(body, page, FALSE);
+    RewriteFile(path, GetPage(message));
   } catch (CFileException* failure) {
     failure->Delete();
   }
-  return page;
+  return path;
 }

@@ -12,6 +12,7 @@
 #include "suite/postview/module/mail_message_frame_mgr.h"
 #include "suite/postview/print/print_queue.h"
 #include "suite/postview/widgets/app_message_box.h"
+#include "suite/postview/widgets/main_menu.h"
 #include "suite/postview/widgets/picture_ids.h"
 
 IMPLEMENT_DYNCREATE(CMailReadFrame, CMailMessageFrame)
@@ -77,7 +78,7 @@ BOOL CMailReadFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext* 
 }
 
 BOOL CMailReadFrame::CreateToolBar(LPCREATESTRUCT) {
-  const BOOL made = CreateMailToolBar(
+  const BOOL made = CreateTools(
       {{ID_MESSAGE_REPLY, IDS_TOOL_REPLY},
        {ID_MESSAGE_REPLY_ALL, IDS_TOOL_REPLY_ALL},
        {ID_MESSAGE_FORWARD, IDS_TOOL_FORWARD},
@@ -98,13 +99,7 @@ BOOL CMailReadFrame::CreateToolBar(LPCREATESTRUCT) {
 
 // "Save Attachments" stands in the program's menu while the window is active.
 BOOL CMailReadFrame::ModifyMDISpecificMenu(BOOL activate) {
-  auto* const main = dynamic_cast<CBaseMDIFrameWnd*>(AfxGetMainWnd());
-  CMenu* const mainMenu = main ? main->GetMainMenu() : nullptr;
-  if (!mainMenu) return TRUE;
-  CEMenu menu;
-  menu.Attach(mainMenu->m_hMenu);
-  CMenu* const file = menu.FindSubMenu(CString(MAKEINTRESOURCE(IDS_MENU_FILE)));
-  menu.Detach();
+  CMenu* const file = FindMainPopup(*this, IDS_MENU_FILE);
   if (!file) return TRUE;
   if (activate && !m_bSaveItemInserted) {
     CEMenu items;

@@ -78,7 +78,7 @@ BOOL CMailWriteFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext*
 }
 
 BOOL CMailWriteFrame::CreateToolBar(LPCREATESTRUCT) {
-  return CreateMailToolBar(
+  return CreateTools(
       {{ID_MESSAGE_SEND, IDS_TOOL_SEND},
        {ID_CHECK_SPELLING, IDS_TOOL_SPELLING},
        {ID_SHOW_ADDRESS_BOOK, IDS_TOOL_ADDRESS_BOOK},

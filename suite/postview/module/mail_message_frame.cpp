@@ -2,9 +2,9 @@
 
 #include "suite/postview/module/mail_client.h"
 
-IMPLEMENT_DYNAMIC(CMailMessageFrame, CMailChildWnd)
+IMPLEMENT_DYNAMIC(CMailMessageFrame, CToolBarMDIChildWnd)
 
-BEGIN_MESSAGE_MAP(CMailMessageFrame, CMailChildWnd)
+BEGIN_MESSAGE_MAP(CMailMessageFrame, CToolBarMDIChildWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
@@ -12,7 +12,7 @@ END_MESSAGE_MAP()
 
 int CMailMessageFrame::OnCreate(LPCREATESTRUCT description) {
   m_pHeader = CreateHeader();
-  if (CMailChildWnd::OnCreate(description) == -1) return -1;
+  if (CToolBarMDIChildWnd::OnCreate(description) == -1) return -1;
   m_bCreated = TRUE;
   return 0;
 }
@@ -22,7 +22,7 @@ BOOL CMailMessageFrame::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERI
   if ((id == ID_FILE_SAVE || id == ID_FILE_SAVE_AS) &&
       CCmdTarget::OnCmdMsg(id, code, extra, handler))
     return TRUE;
-  return CMailChildWnd::OnCmdMsg(id, code, extra, handler);
+  return CToolBarMDIChildWnd::OnCmdMsg(id, code, extra, handler);
 }
 
 BOOL CMailMessageFrame::OnCreateClient(LPCREATESTRUCT, CCreateContext* context) {
@@ -42,7 +42,7 @@ BOOL CMailMessageFrame::CloseFrame() {
 
 void CMailMessageFrame::OnDestroy() {
   if (m_bDeleteOnClose) GetMessageMgr().DeleteMessage(m_dwFolderID, m_dwMessageID);
-  CMailChildWnd::OnDestroy();
+  CToolBarMDIChildWnd::OnDestroy();
 }
 
 // --- Layout ---
@@ -60,7 +60,7 @@ void CMailMessageFrame::LayoutPanes(const RECT& area) {
 }
 
 void CMailMessageFrame::OnSize(UINT type, int width, int height) {
-  CMailChildWnd::OnSize(type, width, height);
+  CToolBarMDIChildWnd::OnSize(type, width, height);
   if (!m_bCreated || type == SIZE_MINIMIZED) return;
   CRect area(0, 0, width, height);
   if (m_wndReBar.m_hWnd && m_wndReBar.IsVisible()) {

@@ -3,11 +3,11 @@
 
 #include "suite/postview/attach/attach_ctrl.h"
 #include "suite/postview/message/mail_header.h"
-#include "suite/postview/widgets/mail_child_wnd.h"
+#include "suite/skinframe/frames/tool_bar_child.h"
 
 // The frames for reading and for writing derive from it and tell which message they show. The frame
 // manager lists them while they are open.
-class CMailMessageFrame : public CMailChildWnd {
+class CMailMessageFrame : public CToolBarMDIChildWnd {
   DECLARE_DYNAMIC(CMailMessageFrame)
  public:
   static constexpr DWORD none = 0xFFFFFFFF;  // no folder, no message
@@ -20,7 +20,7 @@ class CMailMessageFrame : public CMailChildWnd {
   virtual BOOL CloseFrame();  // FALSE: the person wants to keep it open
 
  protected:
-  CMailMessageFrame() = default;
+  CMailMessageFrame() { m_strHelpFile = "MAILBOX.HLP"; }
   ~CMailMessageFrame() override = default;
 
   // The header's window is made later, in OnCreateClient; until then it can be configured.

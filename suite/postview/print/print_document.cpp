@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "suite/postcore/text_conversion.h"
+#include "suite/postview/message/body_page.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/widgets/date_text.h"
@@ -31,12 +32,13 @@ CString JoinAddresses(const CMailAddressList& addresses) {
   return text;
 }
 
-CString MakeRow(UINT labelID, const CString& value) {
+CString MakeHtmlRow(UINT labelID, const CString& html) {
   CString row;
   row.Format(CString(MAKEINTRESOURCE(IDS_PRINT_ROW)), CString(MAKEINTRESOURCE(labelID)).GetString(),
-             Escaped(value).GetString());
+             html.GetString());
   return row;
 }
+CString MakeRow(UINT labelID, const CString& value) { return MakeHtmlRow(labelID, Escaped(value)); }
 
 CString BuildHeaderTable(const CMessageInfo& message) {
   CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
@@ -53,15 +55,11 @@ CString BuildHeaderTable(const CMessageInfo& message) {
       message.m_eType == messageReceived ? message.GetFirstValidDate() : &message.m_odtAdded;
   table += MakeRow(IDS_HEADER_DATE,
                    FormatDateTimeAsLocal(date ? *date : message.m_odtAdded, TRUE, TRUE));
-  table += MakeRow(IDS_HEADER_SUBJECT, message.m_strSubject);
+  const CString subject =
+      GetMessageMgr().GetSubjectForPage(message.m_dwFolderID, message.m_dwMessageID);
+  table +=
+      MakeHtmlRow(IDS_HEADER_SUBJECT, subject.IsEmpty() ? Escaped(message.m_strSubject) : subject);
   return table + CString(MAKEINTRESOURCE(IDS_PRINT_TABLE_END));
-}
-
-// Behind the tag, -1 without it.
-int FindTagEnd(const CString& text, const char* tag) {
-  const int begin = text.Find("<" + CString(tag));
-  const int end = begin < 0 ? -1 : text.Find('>', begin);
-  return end < 0 ? -1 : end + 1;
 }
 
 }  // namespace
@@ -74,11 +72,7 @@ CString BuildPrintDocument(const CMessageUse& message) {
   const std::unique_ptr<CMessageInfo> info(found);
   const CString header = info ? BuildHeaderTable(*info) : CString();
   const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
-                           ? TextToHTMLDocument(messages.GetMessageBody(folder, id, bodyAsText))
+                           ? TextToHTMLDocument(messages.GetTextForPage(folder, id))
                            : messages.GetMessageBody(folder, id, bodyAsHTML);
-  for (const char* const tag : {"BODY", "/HEAD", "HTML"}) {
-    const int place = FindTagEnd(body, tag);
-    if (place >= 0) return body.Left(place) + header + body.Mid(place);
-  }
-  return header + body;
+  return InsertIntoPage(body, header);
 }

@@ -6,20 +6,16 @@ IMPLEMENT_DYNAMIC(CToolBarMDIChildWnd, CBaseMDIChildWnd)
 
 BEGIN_MESSAGE_MAP(CToolBarMDIChildWnd, CBaseMDIChildWnd)
 ON_WM_CONTEXTMENU()
+ON_COMMAND_RANGE(textLabelsCommand, showToolBarCommand, &CToolBarMDIChildWnd::ChangeToolBar)
 END_MESSAGE_MAP()
 
-namespace {
-
-constexpr int pictureWidth = 34;
-
-enum Choice : UINT { textLabels = 1, smallButtons, largeButtons, showBar };
-
-}  // namespace
+static constexpr int pictureWidth = 34;
 
 BOOL CToolBarMDIChildWnd::CreateTools(const std::vector<Tool>& tools, const ToolPictures& large,
                                       const ToolPictures& small) {
   constexpr DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_TOOLTIPS;
-  if (!m_wndToolBar.CreateEx(this, TBSTYLE_FLAT, style)) return FALSE;
+  if (!m_wndToolBar.CreateEx(this, TBSTYLE_FLAT, style, CRect(0, 0, 0, 0), toolBarBand))
+    return FALSE;
   m_wndToolBar.GetToolBarCtrl().SetExtendedStyle(TBSTYLE_EX_DRAWDDARROWS);
   m_largePictures = large;
   m_smallPictures = small;
@@ -78,6 +74,11 @@ void CToolBarMDIChildWnd::SizeTools() {
   RecalcLayout();
 }
 
+void CToolBarMDIChildWnd::ShowTool(UINT command, BOOL show) {
+  if (m_wndToolBar.m_hWnd)
+    m_wndToolBar.GetToolBarCtrl().HideButton(static_cast<int>(command), !show);
+}
+
 void CToolBarMDIChildWnd::OnContextMenu(CWnd* window, CPoint point) {
   if (!window || (window != &m_wndReBar && !m_wndReBar.IsChild(window))) {
     Default();
@@ -85,34 +86,34 @@ void CToolBarMDIChildWnd::OnContextMenu(CWnd* window, CPoint point) {
   }
   CMenu menu;
   menu.CreatePopupMenu();
-  const auto add = [&menu](Choice choice, UINT textId, BOOL checked) {
-    menu.AppendMenu(MF_STRING | (checked ? MF_CHECKED : MF_UNCHECKED), choice,
+  const auto add = [&menu](ToolBarCommand command, UINT textId, BOOL checked) {
+    menu.AppendMenu(MF_STRING | (checked ? MF_CHECKED : MF_UNCHECKED), command,
                     CString(MAKEINTRESOURCE(static_cast<int>(textId))));
   };
   if (m_bShowToolBar) {
-    add(textLabels, IDS_TEXT_LABELS, m_bTextLabels);
+    add(textLabelsCommand, IDS_TEXT_LABELS, m_bTextLabels);
     menu.AppendMenu(MF_SEPARATOR);
-    add(smallButtons, IDS_SMALL_TOOLBAR, m_bSmallToolBar);
-    add(largeButtons, IDS_LARGE_TOOLBAR, !m_bSmallToolBar);
+    add(smallToolBarCommand, IDS_SMALL_TOOLBAR, m_bSmallToolBar);
+    add(largeToolBarCommand, IDS_LARGE_TOOLBAR, !m_bSmallToolBar);
     menu.AppendMenu(MF_SEPARATOR);
   }
-  add(showBar, IDS_VIEW_TOOLBAR, m_bShowToolBar);
+  add(showToolBarCommand, IDS_VIEW_TOOLBAR, m_bShowToolBar);
   ChangeToolBar(static_cast<UINT>(
       menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD | TPM_NONOTIFY, point.x, point.y, this)));
 }
 
-void CToolBarMDIChildWnd::ChangeToolBar(UINT choice) {
-  switch (choice) {
-    case textLabels:
+void CToolBarMDIChildWnd::ChangeToolBar(UINT command) {
+  switch (command) {
+    case textLabelsCommand:
       m_bTextLabels = !m_bTextLabels;
       break;
-    case smallButtons:
+    case smallToolBarCommand:
       m_bSmallToolBar = TRUE;
       break;
-    case largeButtons:
+    case largeToolBarCommand:
       m_bSmallToolBar = FALSE;
       break;
-    case showBar:
+    case showToolBarCommand:
       OnViewMDIClientToolBar();
       return;
     default:

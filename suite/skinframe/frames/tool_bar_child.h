@@ -6,7 +6,8 @@
 #include "suite/skinframe/frames/base_mdi_child.h"
 
 // The user shows and hides the bar and its labels, and chooses between two sizes, in a menu of the
-// bar. A derived class makes it in CreateToolBar.
+// bar, whose commands the window also takes from elsewhere. A derived class makes the bar in
+// CreateToolBar.
 class EXPORTED CToolBarMDIChildWnd : public CBaseMDIChildWnd {
   DECLARE_DYNAMIC(CToolBarMDIChildWnd)
  public:
@@ -21,18 +22,25 @@ class EXPORTED CToolBarMDIChildWnd : public CBaseMDIChildWnd {
     UINT hot;
     UINT disabled;
   };
+  enum ToolBarCommand : UINT {
+    textLabelsCommand = 6584,
+    smallToolBarCommand,
+    largeToolBarCommand,
+    showToolBarCommand
+  };
 
  protected:
   CToolBarMDIChildWnd() = default;
   BOOL CreateTools(const std::vector<Tool>& tools, const ToolPictures& large,
                    const ToolPictures& small);
+  void ShowTool(UINT command, BOOL show);
   void OnContextMenu(CWnd* window, CPoint point) override;
   DECLARE_MESSAGE_MAP()
 
  private:
   void LoadToolPictures();
   void SizeTools();
-  void ChangeToolBar(UINT choice);
+  void ChangeToolBar(UINT command);
 
   ToolPictures m_largePictures{};
   ToolPictures m_smallPictures{};
