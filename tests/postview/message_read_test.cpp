@@ -61,6 +61,7 @@ TEST(ReadWindow, OtherLettersShowInThePageAndStayInTheAnswer) {
   };
   EXPECT_TRUE(shows(window, readBody, u"\u041F\u0440\u0438\u0432\u0435\u0442"));
   EXPECT_TRUE(shows(window, readBody, u"\u041A\u0430\u043A <b>http://shop.example/?a=1&region=2"));
+  window.waitForPicture(readBody);
   keepPicture(window.frame->m_hWnd, "read-other-letters");
   EXPECT_EQ(window.frame->GetActiveDocument()->GetTitle(), "Privet - Mail Message");
   window.command(ID_MESSAGE_REPLY);
