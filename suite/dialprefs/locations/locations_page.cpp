@@ -234,6 +234,10 @@ void CLocationsPage::OnProperties() {
   if (!item) return;
   CLocationPropertiesDlg dialog(DataOf(item).location, GetSettingsDlg());
   const bool changed = dialog.DoModal() == IDOK;
+  if (!changed && findLocation(name).IsEmpty()) {  // another window has deleted it
+    DeleteTreeItem(item);
+    return UpdateButtons();
+  }
   ReplaceItem(item, changed ? dialog.GetLocation() : CLocation(name));
   if (changed) restartIfDue();
 }
