@@ -69,6 +69,8 @@ void FtpClient::close() {
   features_.clear();
   isBinary_ = false;
   isPassive_ = true;
+  wasPassive_ = false;
+  folder_.clear();
 }
 
 // After an answer that didn't come, the next one could be taken for another command's.
@@ -218,7 +220,28 @@ DWORD FtpClient::getFolder(std::string& path) {
   return 0;
 }
 
-DWORD FtpClient::enterFolder(const std::string& path) { return change("CWD", path); }
+DWORD FtpClient::enterFolder(const std::string& path) {
+  const DWORD error = change("CWD", path);
+  const bool isWhole = path.starts_with("/") && path.find("/..") == path.npos;
+  if (error == 0) folder_ = !isWhole || path.ends_with("/") ? path : path + "/";
+  if (!isWhole) folder_.clear();
+  return error;
+}
+
+// A server looks each part of a path up again for each file, so that goes faster from nearby.
+void FtpClient::approach(const std::string& path) {
+  const std::string folder = path.substr(0, path.rfind('/') + 1);
+  if (folder.starts_with("/") && folder != folder_) enterFolder(folder);
+}
+
+// Just the name for a file of the folder that one is in.
+std::string FtpClient::fromFolder(const std::string& path) const {
+  if (folder_.empty() || !path.starts_with(folder_)) return path;
+  const std::string name = path.substr(folder_.size());
+  const bool isPlain = !name.empty() && name.find('/') == name.npos &&
+                       std::isalnum(static_cast<unsigned char>(name[0]));
+  return isPlain ? name : path;
+}
 
 DWORD FtpClient::rename(const std::string& from, const std::string& to) {
   const DWORD error = change("RNFR", from);
@@ -246,7 +269,7 @@ DWORD FtpClient::getTime(const std::string& path, std::int64_t& time) {
 
 DWORD FtpClient::setTime(const std::string& path, std::int64_t time) {
   int code = 0;
-  const std::string argument = ftpTimeText(time) + " " + path;
+  const std::string argument = ftpTimeText(time) + " " + fromFolder(path);
   return command(features_.contains("MFMT") ? "MFMT" : "MDTM", argument, code);
 }
 
@@ -297,7 +320,9 @@ DWORD FtpClient::openPassive() {
       port = parts[4] * 256 + parts[5];
   }
   if (port <= 0 || port > 0xFFFF) return ERROR_FTP_NO_PASSIVE_MODE;
-  return errorOf(data_.connect(server_, static_cast<WORD>(port), patience));
+  const int result = data_.startConnect(server_, static_cast<WORD>(port));
+  // Once it has worked, the next command goes out meanwhile.
+  return errorOf(result != 0 || wasPassive_ ? result : data_.finishConnect(patience));
 }
 
 DWORD FtpClient::openActive(WORD& port) {
@@ -325,11 +350,13 @@ DWORD FtpClient::startTransfer(const std::string& verb, const std::string& path,
     isPassive_ = error != 0;
   }
   if (error == 0 && offset > 0) error = command("REST " + std::to_string(offset), code);
-  if (error == 0) error = path.empty() ? command(verb, code) : command(verb, path, code);
-  if (error == 0 && !isPassive_) {
-    error = errorOf(data_.accept(server_, patience));
+  if (error == 0)
+    error = path.empty() ? command(verb, code) : command(verb, fromFolder(path), code);
+  if (error == 0 && (!isPassive_ || wasPassive_)) {
+    error = errorOf(isPassive_ ? data_.finishConnect(patience) : data_.accept(server_, patience));
     if (error != 0) return endTransfer(error);
   }
+  wasPassive_ |= error == 0 && isPassive_;
   if (error != 0) data_.close();
   return error;
 }
@@ -351,6 +378,7 @@ DWORD FtpClient::endTransfer(DWORD result) {
 }
 
 DWORD FtpClient::download(const std::string& path, std::uint64_t offset, const Sink& sink) {
+  approach(path);
   if (const DWORD error = startTransfer("RETR", path, offset)) return error;
   std::string block;
   for (;;) {
@@ -362,6 +390,7 @@ DWORD FtpClient::download(const std::string& path, std::uint64_t offset, const S
 }
 
 DWORD FtpClient::upload(const std::string& path, std::uint64_t offset, const Source& source) {
+  approach(path);
   if (const DWORD error = startTransfer("STOR", path, offset)) return error;
   std::string block;
   for (;;) {

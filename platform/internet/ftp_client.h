@@ -63,6 +63,8 @@ class FtpClient {
   DWORD startTransfer(const std::string& verb, const std::string& path, std::uint64_t offset);
   DWORD endTransfer(DWORD result);
   DWORD openPassive();
+  void approach(const std::string& path);
+  std::string fromFolder(const std::string& path) const;
   DWORD openActive(WORD& port);
   std::string nameFromServer(const std::string& name) const;
   std::string nameForServer(const std::string& name) const;
@@ -75,7 +77,9 @@ class FtpClient {
   HostAddress server_ = 0;
   bool speaksUtf8_ = false;
   bool isBinary_ = false;
-  bool isPassive_ = true;  // the server can't be asked to call back through most routers
+  bool isPassive_ = true;    // the server can't be asked to call back through most routers
+  bool wasPassive_ = false;  // a passive transfer has worked
+  std::string folder_;       // that was entered last, by its whole path; or empty
 };
 
 }  // namespace platform

@@ -84,6 +84,11 @@ int TcpConnection::waitFor(short events, const Deadline& deadline) const {
 }
 
 int TcpConnection::connect(HostAddress address, WORD port, DWORD milliseconds) {
+  const int result = startConnect(address, port);
+  return result != 0 ? result : finishConnect(milliseconds);
+}
+
+int TcpConnection::startConnect(HostAddress address, WORD port) {
   close();
   if (stopped_) return WSAECANCELLED;
   Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
@@ -97,9 +102,16 @@ int TcpConnection::connect(HostAddress address, WORD port, DWORD milliseconds) {
   target.sin_port = htons(port);
   target.sin_addr.s_addr = htonl(address);
   socket_ = std::move(socket);
-  int result = 0;
-  if (::connect(socket_.number(), reinterpret_cast<sockaddr*>(&target), sizeof target) != 0)
-    result = errno == EINPROGRESS ? waitFor(POLLOUT, Deadline(milliseconds)) : socketError();
+  if (::connect(socket_.number(), reinterpret_cast<sockaddr*>(&target), sizeof target) == 0 ||
+      errno == EINPROGRESS)
+    return 0;
+  const int result = socketError();
+  close();
+  return result;
+}
+
+int TcpConnection::finishConnect(DWORD milliseconds) {
+  int result = waitFor(POLLOUT, Deadline(milliseconds));
   int error = 0;
   socklen_t size = sizeof error;
   if (result == 0 && getsockopt(socket_.number(), SOL_SOCKET, SO_ERROR, &error, &size) == 0 &&

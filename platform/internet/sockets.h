@@ -50,6 +50,9 @@ class TcpConnection {
 
   int lookUp(const std::string& host, DWORD milliseconds, HostAddress& address);
   int connect(HostAddress address, WORD port, DWORD milliseconds);
+  // The same in two steps, for a caller that has something else to say meanwhile.
+  int startConnect(HostAddress address, WORD port);
+  int finishConnect(DWORD milliseconds);
   // For a peer that connects to this side: a port is open from now on, and becomes the connection
   // once that address has called. Others are sent away.
   int listen(HostAddress local, WORD& port);

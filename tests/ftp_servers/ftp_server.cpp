@@ -14,6 +14,9 @@ constexpr char passwordHash[] =
     "$6$quorvanta$BPQfCZawddAgTxe1On9FcMn2w6EO/EASmLkrRmUUU/"
     "jZDFCoZGrcGgAcXSBQdPTpIDxHu9iY3hg4DIZBOdI5h1";
 
+// See slow_line.
+bool isBehindSlowLine() { return getenv("IN_SLOW_NETWORK") != nullptr; }
+
 std::string vsftpdScript(const std::string& folder, WORD port, bool isPassive) {
   const std::string options =
       "listen=YES\nlisten_address=127.0.0.1\nlisten_port=" + std::to_string(port) +
@@ -36,7 +39,8 @@ std::string vsftpdScript(const std::string& folder, WORD port, bool isPassive) {
 
 std::string proftpdScript(const std::string& folder, WORD port, int speed) {
   const std::string options =
-      "ServerName Test\nServerType standalone\nDefaultAddress 127.0.0.1\nPort " +
+      std::string("ServerName Test\nServerType standalone\nDefaultServer on\nDefaultAddress ") +
+      (isBehindSlowLine() ? "10.9.0.1" : "127.0.0.1\nSocketBindTight on") + "\nPort " +
       std::to_string(port) +
       "\nUser nobody\nGroup nogroup\nUseIPv6 off\nUseReverseDNS off\nRequireValidShell off\n"
       "AuthOrder mod_auth_file.c\nAuthUserFile " +
@@ -80,6 +84,10 @@ FtpServer::FtpServer(Kind kind, int speed) {
   server_.giveToUser(home());
   script_ = scriptOf(kind, server_.folder(), server_.port(), speed);
   server_.start(script_);
+}
+
+std::string FtpServer::address() const {
+  return (isBehindSlowLine() ? "10.9.0.2:" : "127.0.0.1:") + std::to_string(server_.port());
 }
 
 void FtpServer::write(const std::string& name, const std::string& content) const {

@@ -16,7 +16,7 @@ class FtpServer {
   void restart() { server_.start(script_); }
 
   // "127.0.0.1:port", as clients name it.
-  std::string address() const { return "127.0.0.1:" + std::to_string(server_.port()); }
+  std::string address() const;
   // The account's folder on the host.
   std::string home() const { return server_.folder() + "/home"; }
   void write(const std::string& name, const std::string& content) const;

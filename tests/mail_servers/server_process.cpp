@@ -79,6 +79,8 @@ void ServerProcess::kill() {
   if (process_ <= 0) return;
   ::kill(process_, SIGKILL);
   waitpid(std::exchange(process_, -1), nullptr, 0);
+  // The server itself ends a moment later; until then the next one couldn't have its port.
+  while (answers()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 ServerProcess::~ServerProcess() {

@@ -250,7 +250,9 @@ TEST_F(WebSpace, RemembersTransfersThatWereCutOff) {
   journal.DeleteJob(1);
   EXPECT_EQ(journal.WriteJob(job), 1);
   const CString key = CFtp().GetUploadKey();
-  journal.RemoveFile(0, "C:\\Web\\img");
+  CFileDataList done;
+  done.Add(job.items[0]);
+  journal.RemoveFiles(0, done);
   TransferJob read;
   ASSERT_TRUE(journal.ReadJob(0, read));
   EXPECT_EQ(read.site.password, "secret");

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr DWORD reportTime = 200;
+constexpr DWORD reportTime = 50;
 constexpr int deepestFolder = 64;
 
 std::atomic<BOOL> isAborted = FALSE;
@@ -147,13 +147,14 @@ void CFtpSite::FindFiles(const CString& folder, const CString& pattern, BOOL sub
 
 // --- Changes ---
 
-BOOL CFtpSite::MakeFolder(const CString& path) {
+BOOL CFtpSite::MakeFolder(const CString& path, BOOL* isNew) {
   if (EnterFolder(path)) return TRUE;
   m_strCurrentFile = GetLastPathPart(path, '/');
   m_bMakesFolder = TRUE;
   const BOOL done =
       Do([&](platform::FtpClient& client) { return client.makeFolder(bytesOf(path)); });
   m_bMakesFolder = FALSE;
+  if (isNew) *isNew = done;
   return done;
 }
 

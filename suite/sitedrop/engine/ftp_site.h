@@ -53,7 +53,8 @@ class CFtpSite {
   void FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
                  CFileDataList& found);
 
-  BOOL MakeFolder(const CString& path);  // TRUE also when it is there
+  // TRUE also when it is there.
+  BOOL MakeFolder(const CString& path, BOOL* isNew = nullptr);
   BOOL Rename(const CString& from, const CString& to);
   // All of them, folders with their content, links only themselves. Stops at the first that stays.
   BOOL DeleteItems(const CFileDataList& items);

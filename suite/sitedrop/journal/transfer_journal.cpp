@@ -92,9 +92,13 @@ std::vector<int> CTransferJournal::GetJobs() const {
   return jobs;
 }
 
-BOOL CTransferJournal::RemoveFile(int number, const CString& path) const {
-  return !m_strRoot.IsEmpty() && number >= 0 &&
-         basekit::deleteValue(HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files", path);
+BOOL CTransferJournal::RemoveFiles(int number, const CFileDataList& files) const {
+  if (m_strRoot.IsEmpty() || number < 0) return FALSE;
+  CRegistryTransaction removal;
+  CRegistry key;
+  if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files")) return FALSE;
+  for (const CFileData& file : files) key.DeleteValue(file.m_strPath);
+  return removal.commit() == 0;
 }
 
 BOOL CTransferJournal::DeleteJob(int number) const {

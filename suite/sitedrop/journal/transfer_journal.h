@@ -21,7 +21,7 @@ class CTransferJournal {
   BOOL ReadJob(int number, TransferJob& job) const;
   std::vector<int> GetJobs() const;
   BOOL HasJobs() const { return !GetJobs().empty(); }
-  BOOL RemoveFile(int number, const CString& path) const;  // it is done
+  BOOL RemoveFiles(int number, const CFileDataList& files) const;  // they are done
   BOOL DeleteJob(int number) const;
   static BOOL DeleteAll();  // of both directions
 

@@ -1,6 +1,5 @@
 #include "suite/sitedrop/transfer/file_transfer.h"
 
-#include <atomic>
 #include <optional>
 
 #include "suite/basekit/basekit.h"
@@ -12,17 +11,19 @@
 namespace {
 
 constexpr std::size_t blockSize = 65536;
+constexpr std::size_t mostPlanned = 500;
+constexpr ULONGLONG smallFile = 65536;
+constexpr std::size_t mostInMemory = 16 * 1024 * 1024;  // of one that has grown meanwhile
+
+std::string inSmallLetters(CString path) {
+  path.MakeLower();
+  return path.GetString();
+}
 
 CString textOf(UINT id, const CString& value) {
   CString text;
   text.Format(CString(MAKEINTRESOURCE(static_cast<int>(id))), value.GetString());
   return text;
-}
-
-void showFileError(CFileException& exception, const char* caption) {
-  char text[256] = "";
-  exception.GetErrorMessage(text, sizeof text);
-  EMessageBox(text, caption, MB_OK | MB_ICONEXCLAMATION);
 }
 
 // The unfinished file of a download; its name tells which version of the server's file it is of.
@@ -38,6 +39,30 @@ std::optional<ULONGLONG> sizeOf(const CString& path) {
   CFileStatus status;
   if (!CFile::GetStatus(path, status)) return std::nullopt;
   return static_cast<ULONGLONG>(status.m_size);
+}
+
+// A transfer that was killed may have finished files that the journal still names.
+bool isSameFile(const CString& path, const CFileData& item) {
+  CFileStatus status;
+  return CFile::GetStatus(path, status) && static_cast<ULONGLONG>(status.m_size) == item.m_nSize &&
+         status.m_mtime == item.m_time;
+}
+
+bool isSameFile(const CFileData& remote, const CFileData& item) {
+  const std::int64_t later = item.m_time.GetTime() - remote.m_time.GetTime();
+  return remote.m_nSize == item.m_nSize && later >= 0 && later < remote.m_nPrecision;
+}
+
+BOOL saveFile(const CString& path, const std::string& content, CTime time) {
+  try {
+    CFile file(path, CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
+    file.Write(content.data(), static_cast<UINT>(content.size()));
+    if (time.GetTime() != 0) FileSetTime(file, time, fileTimeModified);
+    return TRUE;
+  } catch (CFileException* exception) {
+    exception->Delete();
+    return FALSE;
+  }
 }
 
 bool isSafePath(const CString& relative) {
@@ -67,6 +92,74 @@ CFileTransfer::Answer CFileTransfer::AskToReplace(const CString& name) {
   }
 }
 
+BOOL CFileTransfer::Refuse(UINT textId, const CString& name) {
+  EMessageBox(textOf(textId, name), m_caption, MB_OK | MB_ICONEXCLAMATION);
+  return FALSE;
+}
+
+// --- Errands ---
+
+BOOL CFileTransfer::Plan(Errand errand) {
+  m_errands.push_back(std::move(errand));
+  return m_errands.size() < mostPlanned || CarryPlanned();
+}
+
+void CFileTransfer::TellDone() {
+  if (m_onDone && !m_done.IsEmpty()) m_onDone(m_done);
+  m_done = {};
+}
+
+BOOL CFileTransfer::CarryPlanned() {
+  const std::vector<Errand> errands = std::exchange(m_errands, {});
+  std::atomic<std::size_t> current = 0;
+  std::size_t told = 0, shown = errands.size();
+  BOOL isFinished = TRUE;
+  const auto report = [&] {
+    const std::size_t now = current;
+    while (told < now && (isFinished = errands[told].finish())) m_done.Add(errands[told++].item);
+    TellDone();
+    if (now < errands.size() && std::exchange(shown, now) != now)
+      m_watcher.ShowFile(errands[now].source, errands[now].destination);
+    m_watcher.AddBytes(m_nMoved.exchange(0));
+    return isFinished && !m_watcher.IsCancelled();
+  };
+  const auto carry = [&](platform::FtpClient& client) {
+    for (; current < errands.size(); ++current)
+      if (const DWORD error = errands[current].work(client)) return error;
+    return DWORD{0};
+  };
+  report();
+  const bool starts = !errands.empty() && !IsStopped();
+  const DWORD error = starts ? m_site.Run(carry, report) : 0;
+  if (starts) report();
+  if (!isFinished) return Refuse(IDS_CANNOT_WRITE, errands[told].item.m_strName);
+  if (error != 0) Fail(error, errands[current]);
+  for (const Errand& errand : errands) {
+    const bool isLeft = error != 0 && &errand == &errands[current];
+    if (!isLeft && !errand.temporary.IsEmpty()) m_unfinished.Remove(errand.temporary);
+  }
+  return error == 0 && !IsStopped();
+}
+
+BOOL CFileTransfer::Fail(DWORD error, const Errand& errand) {
+  m_site.m_strCurrentFile = GetLastPathPart(errand.item.m_strPath, '/');
+  if (m_strFault.IsEmpty()) {
+    m_site.Fail(error);
+  } else {
+    EMessageBox(std::exchange(m_strFault, CString()), m_caption, MB_OK | MB_ICONEXCLAMATION);
+  }
+  errand.abandon();
+  return FALSE;
+}
+
+DWORD CFileTransfer::Report(CFileException* exception) {
+  char text[256] = "";
+  exception->GetErrorMessage(text, sizeof text);
+  exception->Delete();
+  m_strFault = text;
+  return ERROR_INTERNET_OPERATION_CANCELLED;
+}
+
 // --- Download ---
 
 BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& localFolder) {
@@ -85,151 +178,184 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& localFold
 
 BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFolder,
                              const CString& localFolder) {
+  m_caption = "Download Error";
   if (!m_site.IsConnected() || !HasRoom(items, localFolder)) return FALSE;
   m_unfinished.CleanUp(m_site);
   const CString folder = WithSlash(localFolder, '\\');
   for (const CFileData& item : items) {
-    if (IsStopped()) return FALSE;
     const CString relative =
         items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(remoteFolder, '/')) : item.m_strName;
     if (!isSafePath(relative)) {
-      EMessageBox(textOf(IDS_UNSAFE_NAME, relative), "Download Error", MB_OK | MB_ICONEXCLAMATION);
+      Refuse(IDS_UNSAFE_NAME, relative);
       continue;
     }
     CString localPath = folder + relative;
     localPath.Replace('/', '\\');
-    if (item.m_bFolder) {
-      if (!CreateDirectoryPath(localPath)) return FALSE;
-    } else {
-      m_watcher.ShowFile(relative, localFolder);
-      if (DownloadFile(item, localPath) == stop) return FALSE;
+    if (!item.m_bFolder) {
+      if (!PlanDownload(item, localPath, items.m_bResumed, relative)) return FALSE;
+      continue;
     }
-    if (m_onDone) m_onDone(item);
+    if (GetFileAttributes(localPath) == INVALID_FILE_ATTRIBUTES)
+      m_newFolders.insert(inSmallLetters(localPath));
+    if (!CreateDirectoryPath(localPath)) return FALSE;
+    m_done.Add(item);
   }
-  return TRUE;
+  return CarryPlanned();
 }
 
-CFileTransfer::Result CFileTransfer::DownloadFile(const CFileData& item, const CString& localPath) {
+BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,
+                                 const CString& shown) {
   const CString name = GetLastPathPart(localPath, '\\');
-  m_site.m_strCurrentFile = item.m_strName;
-  // Each look at the disk counts when there are thousands of small files.
-  const DWORD attributes = GetFileAttributes(localPath);
-  const BOOL isThere = attributes != INVALID_FILE_ATTRIBUTES;
-  if (isThere && attributes & FILE_ATTRIBUTE_DIRECTORY) {
-    EMessageBox(textOf(IDS_LOCAL_FOLDER_EXISTS, name), "Download Error",
-                MB_OK | MB_ICONEXCLAMATION);
-    return stop;
-  }
-  const CString part = partNameOf(localPath, item);
-  const std::optional<ULONGLONG> begun = sizeOf(part);
-  if (isThere && !begun) {  // else the user has said yes before the line broke
-    const Answer answer = AskToReplace(name);
-    if (answer == skip) m_watcher.SkipBytes(item.m_nSize);
-    if (answer != replace) return answer == skip ? done : stop;
-  }
   const CString folder = GetParentPath(localPath);
-  if (std::exchange(m_strLocalFolder, folder) != folder) CreateDirectoryPath(folder);
-  if (Fetch(item, part, begun.value_or(0)) == stop) {
-    if (isThere && m_watcher.IsCancelled()) DeleteFile(part);  // the user keeps the old one
-    return stop;
+  const bool comesTwice = !m_seen.insert(inSmallLetters(localPath)).second;
+  if (comesTwice && !CarryPlanned()) return FALSE;
+  // Each look at the disk counts when there are thousands of small files.
+  const bool mayBeThere = comesTwice || !m_newFolders.contains(inSmallLetters(folder));
+  const DWORD attributes = mayBeThere ? GetFileAttributes(localPath) : INVALID_FILE_ATTRIBUTES;
+  const BOOL isThere = attributes != INVALID_FILE_ATTRIBUTES;
+  if (isThere && attributes & FILE_ATTRIBUTE_DIRECTORY)
+    return CarryPlanned() && Refuse(IDS_LOCAL_FOLDER_EXISTS, name);
+  const CString part = partNameOf(localPath, item);
+  const std::optional<ULONGLONG> begun = mayBeThere ? sizeOf(part) : std::nullopt;
+  if (isThere && !begun) {  // else the user has said yes before the line broke
+    const bool isDone = isResumed && isSameFile(localPath, item);
+    if (!isDone && m_bConfirm && !m_bSkipAll && !CarryPlanned()) return FALSE;
+    const Answer answer = isDone ? skip : AskToReplace(name);
+    if (answer == cancel) return FALSE;
+    if (answer == skip) {
+      m_watcher.SkipBytes(item.m_nSize);
+      m_done.Add(item);
+      return TRUE;
+    }
   }
-  if (ReplaceFileWith(localPath, part)) return done;
-  EMessageBox(textOf(IDS_CANNOT_WRITE, localPath), "Download Error", MB_OK | MB_ICONEXCLAMATION);
-  return stop;
+  if (std::exchange(m_strLocalFolder, folder) != folder) CreateDirectoryPath(folder);
+  // Without a date the server's file may be another one by now.
+  const ULONGLONG offset =
+      begun && *begun <= item.m_nSize && item.m_time.GetTime() != 0 ? *begun : 0;
+  m_watcher.SkipBytes(offset);
+  Errand errand{item, shown, folder, "", {}, {}, {}};
+  const auto putInPlace = [=] {
+    return isThere ? ReplaceFileWith(localPath, part) : MoveFile(part, localPath);
+  };
+  errand.abandon = [=, this] {
+    if (isThere && m_watcher.IsCancelled()) DeleteFile(part);  // the old one is kept
+  };
+  if (item.m_nSize <= smallFile && offset == 0 && !item.m_bLink) {
+    // The next one comes while this one is written.
+    const auto content = std::make_shared<std::string>();
+    errand.work = [=, this](platform::FtpClient& client) { return Fetch(client, item, *content); };
+    errand.finish = [=] { return saveFile(part, *content, item.m_time) && putInPlace(); };
+  } else {
+    errand.work = [=, this](platform::FtpClient& client) {
+      return Fetch(client, item, part, offset);
+    };
+    errand.finish = putInPlace;
+  }
+  return Plan(std::move(errand));
 }
 
-CFileTransfer::Result CFileTransfer::Fetch(const CFileData& item, const CString& part,
-                                           ULONGLONG offset) {
-  // Without a date the server's file may be another one by now.
-  if (offset >= item.m_nSize || item.m_time.GetTime() == 0) offset = 0;
+DWORD CFileTransfer::Fetch(platform::FtpClient& client, const CFileData& item,
+                           std::string& content) {
+  const auto keep = [&](std::string_view block) {
+    content += block;
+    m_nMoved += block.size();
+    return content.size() <= mostInMemory;
+  };
+  const DWORD error = client.download(item.m_strPath.GetString(), 0, keep);
+  const bool isCut = content.size() < item.m_nSize;
+  return error == 0 && isCut ? DWORD{ERROR_INTERNET_CONNECTION_ABORTED} : error;
+}
+
+DWORD CFileTransfer::Fetch(platform::FtpClient& client, const CFileData& item, const CString& part,
+                           ULONGLONG offset) {
+  const bool isWhole = offset > 0 && offset == item.m_nSize;  // it only lacks its name
   try {
     CFile file(
         part, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite | CFile::shareExclusive);
-    file.SetLength(offset);
-    file.SeekToEnd();
-    std::atomic<ULONGLONG> arrived = 0;
-    std::atomic<BOOL> isDiskFull = FALSE;
-    const std::string path = item.m_strPath.GetString();
-    const auto write = [&](std::string_view block) {
-      try {
-        file.Write(block.data(), static_cast<UINT>(block.size()));
-      } catch (CFileException*) {
-        return !(isDiskFull = TRUE);
-      } catch (...) {
-        return !(isDiskFull = TRUE);
-      }
-      arrived += block.size();
-      return true;
-    };
-    const auto report = [&] {
-      m_watcher.AddBytes(arrived.exchange(0));
-      return !m_watcher.IsCancelled();
-    };
-    const auto fetch = [&] {
-      m_watcher.SkipBytes(offset);
-      return m_site.Run(
-          [&](platform::FtpClient& client) { return client.download(path, offset, write); },
-          report);
-    };
-    DWORD error = fetch();
-    // Some servers only send files from their beginning.
-    if (error == ERROR_INTERNET_EXTENDED_ERROR && offset > 0 && file.GetLength() == offset) {
-      offset = 0;
-      file.SetLength(0);
-      file.SeekToBegin();
-      error = fetch();
-    }
-    report();
-    if (isDiskFull) {
-      EMessageBox(textOf(IDS_CANNOT_WRITE, part), "Download Error", MB_OK | MB_ICONEXCLAMATION);
-      return stop;
-    }
-    if (error != 0) return m_site.Fail(error), stop;
-    if (file.GetLength() < item.m_nSize && !item.m_bLink)  // the server lost a part
-      return m_site.Fail(ERROR_INTERNET_CONNECTION_ABORTED), stop;
+    if (const DWORD error = isWhole ? 0 : Receive(client, item, file, offset)) return error;
     if (item.m_time.GetTime() != 0) {
       CTime time = item.m_time;
       FileSetTime(file, time, fileTimeModified);
     }
-    return done;
   } catch (CFileException* exception) {
-    showFileError(*exception, "Download Error");
-    exception->Delete();
-    return stop;
+    return Report(exception);
   }
+  return 0;
+}
+
+DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item, CFile& file,
+                             ULONGLONG offset) {
+  const auto write = [&](std::string_view block) {
+    try {
+      file.Write(block.data(), static_cast<UINT>(block.size()));
+    } catch (CFileException* exception) {
+      exception->Delete();
+      m_strFault = textOf(IDS_CANNOT_WRITE, file.GetFilePath());
+      return false;
+    }
+    m_nMoved += block.size();
+    return true;
+  };
+  const auto fetch = [&](ULONGLONG from) {
+    file.SetLength(from);
+    file.SeekToEnd();
+    return client.download(item.m_strPath.GetString(), from, write);
+  };
+  DWORD error = fetch(offset);
+  // Some servers only send files from their beginning.
+  if (error == ERROR_INTERNET_EXTENDED_ERROR && offset > 0 && file.GetLength() == offset)
+    error = fetch(0);
+  const bool isCut = file.GetLength() < item.m_nSize && !item.m_bLink;  // the server lost a part
+  return error == 0 && isCut ? DWORD{ERROR_INTERNET_CONNECTION_ABORTED} : error;
 }
 
 // --- Upload ---
 
 BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolder,
                            const CString& remoteFolder, LONGLONG& added) {
+  m_caption = "Upload Error";
   m_unfinished.CleanUp(m_site);
   const CString folder = WithSlash(remoteFolder, '/');
-  for (const CFileData& item : items) {
-    if (IsStopped()) return FALSE;
-    CString relative =
-        items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(localFolder, '\\')) : item.m_strName;
-    relative.Replace('\\', '/');
-    if (item.m_bFolder) {
+  const BOOL isDone = [&] {
+    for (const CFileData& item : items) {
+      CString relative = items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(localFolder, '\\'))
+                                               : item.m_strName;
+      relative.Replace('\\', '/');
+      if (!item.m_bFolder) {
+        if (!PlanUpload(item, folder + relative, items.m_bResumed, localFolder)) return FALSE;
+        continue;
+      }
       // Some providers have made the folder of the pages themselves.
-      if (!m_site.MakeFolder(folder + relative) && item.m_strName != "www") return FALSE;
-    } else {
-      m_watcher.ShowFile(localFolder, item.m_strName);
-      if (UploadFile(item, folder + relative, added) == stop) return FALSE;
+      if (IsStopped() || (!MakeFolder(folder + relative) && item.m_strName != "www")) return FALSE;
+      m_done.Add(item);
     }
-    if (m_onDone) m_onDone(item);
-  }
-  return TRUE;
+    return CarryPlanned();
+  }();
+  added += m_nAdded;
+  return isDone;
+}
+
+CFileDataList& CFileTransfer::ListSite(const CString& remotePath) {
+  const CString folder = WithSlash(GetParentPath(remotePath), '/');
+  const auto [known, isNew] = m_foldersOnSite.try_emplace(folder.GetString());
+  if (isNew) m_site.List(folder, known->second);
+  return known->second;
 }
 
 const CFileData* CFileTransfer::FindOnSite(const CString& remotePath) {
-  const CString folder = WithSlash(GetParentPath(remotePath), '/'),
-                name = GetLastPathPart(remotePath, '/');
-  const auto [known, isNew] = m_foldersOnSite.try_emplace(folder.GetString());
-  if (isNew) m_site.List(folder, known->second);
-  for (const CFileData& item : known->second)
+  const CString name = GetLastPathPart(remotePath, '/');
+  for (const CFileData& item : ListSite(remotePath))
     if (item.m_strName == name) return &item;
   return nullptr;
+}
+
+BOOL CFileTransfer::MakeFolder(const CString& remotePath) {
+  const CFileData* const there = FindOnSite(remotePath);
+  if (there && there->m_bFolder) return TRUE;
+  BOOL isNew = FALSE;
+  if (!m_site.MakeFolder(remotePath, &isNew)) return FALSE;
+  if (isNew) m_foldersOnSite.try_emplace(WithSlash(remotePath, '/').GetString());
+  return TRUE;
 }
 
 // With the first number in front that no other file has.
@@ -242,85 +368,81 @@ CString CFileTransfer::FreeNameOnSite(const CString& remotePath) {
   return candidate;
 }
 
-CFileTransfer::Result CFileTransfer::UploadFile(const CFileData& item, const CString& remotePath,
-                                                LONGLONG& added) {
+BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
+                               const CString& shown) {
   const CString name = GetLastPathPart(remotePath, '/');
-  m_site.m_strCurrentFile = name;
-  const CFileData* const there = FindOnSite(remotePath);
-  if (there && there->m_bFolder) {
-    EMessageBox(textOf(IDS_REMOTE_FOLDER_EXISTS, name), "Upload Error", MB_OK | MB_ICONEXCLAMATION);
-    return stop;
-  }
+  const CFileData* const found = FindOnSite(remotePath);
+  const std::optional<CFileData> there = found ? std::optional(*found) : std::nullopt;
+  if (there && there->m_bFolder) return CarryPlanned() && Refuse(IDS_REMOTE_FOLDER_EXISTS, name);
   if (there) {
-    const Answer answer = AskToReplace(name);
-    if (answer == skip) m_watcher.SkipBytes(item.m_nSize);
-    if (answer != replace) return answer == skip ? done : stop;
+    const bool isDone = isResumed && isSameFile(*there, item);
+    if (!isDone && m_bConfirm && !m_bSkipAll && !CarryPlanned()) return FALSE;
+    const Answer answer = isDone ? skip : AskToReplace(name);
+    if (answer == cancel) return FALSE;
+    if (answer == skip) {
+      m_watcher.SkipBytes(item.m_nSize);
+      m_done.Add(item);
+      return TRUE;
+    }
+  } else {
+    ListSite(remotePath).Add(CFileData(name, FALSE, remotePath, item.m_nSize));
   }
   const CString target = there ? FreeNameOnSite(remotePath) : remotePath;
-  const std::string from = target.GetString(), to = remotePath.GetString();
-  try {
-    CFile file(item.m_strPath, CFile::modeRead | CFile::shareDenyWrite);
-    const auto size = static_cast<LONGLONG>(file.GetLength());
-    if (there) m_unfinished.Add(target, file.GetLength(), remotePath);
-    if (const DWORD error = Send(target, file)) {
-      m_site.Fail(error);
-      // Nothing half remains on the server, if it can still be reached.
-      const DWORD removal =
-          m_site.RunQuietly([&](platform::FtpClient& client) { return client.removeFile(from); });
-      if (there && removal == 0) m_unfinished.Remove(target);
-      return stop;
-    }
-    if (there) {
-      const DWORD error = m_site.Run([&](platform::FtpClient& client) {
-        if (client.rename(from, to) == 0) return DWORD{0};
-        client.removeFile(to);  // some servers replace nothing
-        return client.rename(from, to);
-      });
-      if (error != 0) return m_site.Fail(error), stop;
-      m_unfinished.Remove(target);
-    }
-    added += size - (there ? static_cast<LONGLONG>(there->m_nSize) : 0);
-  } catch (CFileException* exception) {
-    showFileError(*exception, "Upload Error");
-    exception->Delete();
-    return stop;
-  }
-  KeepTime(item, remotePath);
-  return done;
+  if (there) m_unfinished.Add(target, item.m_nSize, remotePath);
+  const LONGLONG before = there ? static_cast<LONGLONG>(there->m_nSize) : 0;
+  return Plan({item, shown, item.m_strName, there ? target : CString(),
+               [=, this](platform::FtpClient& client) {
+                 const DWORD error = Send(client, item, target, remotePath);
+                 if (error == 0) m_nAdded -= before;
+                 return error;
+               },
+               [] { return TRUE; },
+               [=, this] {
+                 if (m_bSent) return;  // it is whole, and may be all that the site has of it
+                 // Nothing half remains on the server, if it can still be reached.
+                 const DWORD removal = m_site.RunQuietly([&](platform::FtpClient& client) {
+                   return client.removeFile(target.GetString());
+                 });
+                 if (there && removal == 0) m_unfinished.Remove(target);
+               }});
 }
 
-DWORD CFileTransfer::Send(const CString& target, CFile& file) {
-  std::atomic<ULONGLONG> sent = 0;
-  const std::string path = target.GetString();
-  const auto read = [&](std::string& block) {
-    block.resize(blockSize);
-    try {
-      block.resize(file.Read(block.data(), blockSize));
-    } catch (...) {
-      return false;
-    }
-    sent += block.size();
-    return true;
-  };
-  const auto report = [&] {
-    m_watcher.AddBytes(sent.exchange(0));
-    return !m_watcher.IsCancelled();
-  };
-  const DWORD error =
-      m_site.Run([&](platform::FtpClient& client) { return client.upload(path, 0, read); }, report);
-  report();
-  return error;
+DWORD CFileTransfer::Send(platform::FtpClient& client, const CFileData& item, const CString& target,
+                          const CString& remotePath) {
+  const std::string from = target.GetString(), to = remotePath.GetString();
+  m_bSent = FALSE;
+  try {
+    CFile file(item.m_strPath, CFile::modeRead | CFile::shareDenyWrite);
+    const auto read = [&](std::string& block) {
+      block.resize(blockSize);
+      try {
+        block.resize(file.Read(block.data(), blockSize));
+      } catch (CFileException* exception) {
+        return Report(exception) == 0;
+      }
+      m_nMoved += block.size();
+      return true;
+    };
+    if (const DWORD error = client.upload(from, 0, read)) return error;
+    m_bSent = TRUE;
+    m_nAdded += static_cast<LONGLONG>(file.GetLength());
+  } catch (CFileException* exception) {
+    return Report(exception);
+  }
+  if (from != to && client.rename(from, to) != 0) {
+    client.removeFile(to);  // some servers replace nothing
+    if (const DWORD error = client.rename(from, to)) return error;
+  }
+  KeepTime(client, item, remotePath);
+  return 0;
 }
 
 // Both ends get the same time, so that a later synchronisation finds nothing to do.
-void CFileTransfer::KeepTime(const CFileData& item, const CString& remotePath) {
+void CFileTransfer::KeepTime(platform::FtpClient& client, const CFileData& item,
+                             const CString& remotePath) {
   const std::string path = remotePath.GetString();
   std::int64_t time = item.m_time.GetTime();
-  m_site.Run([&](platform::FtpClient& client) {
-    if (client.setTime(path, time) == 0) return DWORD{0};
-    return client.getTime(path, time);
-  });
-  if (time == item.m_time.GetTime()) return;
+  if (client.setTime(path, time) == 0 || client.getTime(path, time) != 0) return;
   try {
     CFile file(item.m_strPath, CFile::modeReadWrite);
     CTime onSite(time);

@@ -1,7 +1,9 @@
 // Copying files between this computer and a site.
 #pragma once
 
+#include <atomic>
 #include <map>
+#include <set>
 
 #include "suite/sitedrop/journal/unfinished_uploads.h"
 
@@ -27,8 +29,8 @@ class CFileTransfer {
         m_unfinished(site.m_values),
         m_bConfirm(confirmOverwrite) {}
 
-  // Called for each item that needs no more work.
-  std::function<void(const CFileData& item)> m_onDone;
+  // Called now and then with the items that need no more work.
+  std::function<void(const CFileDataList& items)> m_onDone;
 
   // TRUE when all is there. The lists name folders before what is in them.
   BOOL Download(const CFileDataList& items, const CString& remoteFolder,
@@ -38,18 +40,44 @@ class CFileTransfer {
               LONGLONG& added);
 
  private:
-  enum Result { done, stop };
   enum Answer { replace, skip, cancel };
+  // What is clear about a file is settled here, where questions can be asked; then the connection's
+  // thread carries many of them without a pause.
+  struct Errand {
+    CFileData item;
+    CString source, destination;  // as shown
+    CString temporary;            // on the site, that becomes the file; empty: none
+    std::function<DWORD(platform::FtpClient& client)> work;
+    std::function<BOOL()> finish;   // here again, while the next ones are under way
+    std::function<void()> abandon;  // after it has failed
+  };
 
-  Result DownloadFile(const CFileData& item, const CString& localPath);
-  Result UploadFile(const CFileData& item, const CString& remotePath, LONGLONG& added);
-  Result Fetch(const CFileData& item, const CString& part, ULONGLONG offset);
-  DWORD Send(const CString& target, CFile& file);
+  BOOL PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,
+                    const CString& shown);
+  BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
+                  const CString& shown);
+  BOOL Plan(Errand errand);
+  BOOL CarryPlanned();
+  void TellDone();
+  BOOL Fail(DWORD error, const Errand& errand);
+  BOOL Refuse(UINT textId, const CString& name);
+
+  // On the connection's thread.
+  DWORD Fetch(platform::FtpClient& client, const CFileData& item, const CString& part,
+              ULONGLONG offset);
+  DWORD Fetch(platform::FtpClient& client, const CFileData& item, std::string& content);
+  DWORD Receive(platform::FtpClient& client, const CFileData& item, CFile& file, ULONGLONG offset);
+  DWORD Send(platform::FtpClient& client, const CFileData& item, const CString& target,
+             const CString& remotePath);
+  void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& remotePath);
+  DWORD Report(CFileException* exception);
+
   Answer AskToReplace(const CString& name);
   BOOL HasRoom(const CFileDataList& items, const CString& localFolder);
+  CFileDataList& ListSite(const CString& remotePath);
+  BOOL MakeFolder(const CString& remotePath);
   const CFileData* FindOnSite(const CString& remotePath);
   CString FreeNameOnSite(const CString& remotePath);
-  void KeepTime(const CFileData& item, const CString& remotePath);
   BOOL IsStopped() { return m_watcher.IsCancelled() || m_site.IsCancelled() || IsFtpAborted(); }
 
   CFtpSite& m_site;
@@ -57,6 +85,14 @@ class CFileTransfer {
   const CUnfinishedUploads m_unfinished;
   BOOL m_bConfirm;
   BOOL m_bSkipAll = FALSE;
+  const char* m_caption = "";  // of messages
+  std::vector<Errand> m_errands;
+  std::set<std::string> m_seen, m_newFolders;  // here, in small letters
+  CFileDataList m_done;
+  std::atomic<ULONGLONG> m_nMoved = 0;
+  CString m_strFault;                                    // of this computer, that ended an errand
+  LONGLONG m_nAdded = 0;                                 // to the site
+  BOOL m_bSent = FALSE;                                  // the last file, whole
   CString m_strLocalFolder;                              // that was made last
-  std::map<std::string, CFileDataList> m_foldersOnSite;  // as they were before
+  std::map<std::string, CFileDataList> m_foldersOnSite;  // with what this run adds
 };

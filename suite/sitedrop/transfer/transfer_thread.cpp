@@ -35,6 +35,7 @@ BOOL findOnServer(CFtpSite& site, const CFileDataList& items, CFileDataList& cur
 // The same for files of this computer.
 CFileDataList findHere(const CFileDataList& items) {
   CFileDataList current;
+  current.m_bResumed = TRUE;
   for (const CFileData& item : items) {
     CFileFind search;
     if (!search.FindFile(item.m_strPath)) continue;
@@ -132,9 +133,7 @@ void CTransferThread::WriteJob(const CFileDataList& items) {
 BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
   const CTransferJournal journal = GetJournal();
   CFileTransfer transfer(*m_site, *m_progress, confirm);
-  transfer.m_onDone = [&](const CFileData& item) {
-    journal.RemoveFile(m_order.job, item.m_strPath);
-  };
+  transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::download);
   if (!transfer.Download(items, m_order.remoteFolder, m_order.localFolder)) return FALSE;
   ForgetJob();
@@ -145,9 +144,7 @@ BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
 BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
   const CTransferJournal journal = GetJournal();
   CFileTransfer transfer(*m_site, *m_progress, confirm);
-  transfer.m_onDone = [&](const CFileData& item) {
-    journal.RemoveFile(m_order.job, item.m_strPath);
-  };
+  transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::upload);
   LONGLONG added = 0;
   if (!transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added)) return FALSE;
@@ -165,6 +162,7 @@ void CTransferThread::RunDownload() {
   const BOOL isResumed = m_order.items.m_bResumed;
   CFileDataList items;
   items.m_bKeepsFolders = m_order.items.m_bKeepsFolders;
+  items.m_bResumed = isResumed;
   if (isResumed && !findOnServer(*m_site, m_order.items, items)) return;
   for (const CFileData& item : m_order.items) {
     if (isResumed) break;  // it has its folders' content already
