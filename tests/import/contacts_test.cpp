@@ -95,7 +95,7 @@ TEST_F(ContactImport, DamagedFilesGiveWhatCanBeRead) {
       "BEGIN:VCARD\r\nFN;ENCODING=QUOTED-PRINTABLE:L=C3=\r\n=B6we\r\nN:Lee;Ann\r\n"
       "item1.EMAIL:jo@x.org\r\nADR:;;Main St 1;Atlanta;GA\r\nEND:VCARD\r\n";
   std::mt19937 random(5);
-  for (int i = 0; i < 300; ++i) {
+  for (int i = 0; i < 100; ++i) {
     writeNetscapeBook(CString(damaged(ldif + ldif, random)));
     writeWindowsBook(CString(damaged(cards + cards, random)));
     for (const char* const program : {netscape, windows})

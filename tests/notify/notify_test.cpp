@@ -127,10 +127,12 @@ TEST_F(Notifier, NobodySeesTheOthers) {
 
 TEST_F(Notifier, ADamagedLetterDoesNotStayInTheWay) {
   prepare(1);
-  RewriteFile(pending, "\x05");
-  app_.InitInstance();
-  EXPECT_FALSE(FileExists(pending));
-  EXPECT_EQ(programsToStart(), 0);
+  for (const char* const damaged : {"\x05", "\xFF\xFF\xFF\xFF\xFF\x7F"}) {
+    RewriteFile(pending, damaged);
+    app_.InitInstance();
+    EXPECT_FALSE(FileExists(pending));
+    EXPECT_EQ(programsToStart(), 0);
+  }
 }
 
 }  // namespace
