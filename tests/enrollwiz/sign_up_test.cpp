@@ -81,6 +81,10 @@ TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
     Turn(window);
     EXPECT_EQ(window.text(userName), "joel") << "though that page was left without Next";
     EXPECT_EQ(countLocations(), locations + 1);
+    answerBox("You have not finished creating the account.", 1);
+    window.end(IDCANCEL);
+    EXPECT_EQ(window.text(userName), "joel");
+    answerBox("You have not finished creating the account.");
     window.end(IDCANCEL);
   });
   EXPECT_EQ(RunWizard(wizardAddProfile), S_FALSE);
@@ -133,6 +137,7 @@ TEST_F(SignUp, ChangesAnAddressAndThePayment) {
   });
   EXPECT_EQ(RunWizard(wizardChangeAccount, account), 0);
   EXPECT_STREQ(CProfile(account).GetSTR(CProfile::Address, TRUE), "12 Peach Street");
+  EXPECT_FALSE(isAnywhere("987654321")) << "the bank account's number";
   EXPECT_TRUE(IsAtServer("12 Peach Street"));
 }
 

@@ -31,14 +31,18 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
 }
 
 TEST_F(Trouble, ShowsWhatTheServerRefusesAndSendsTheCorrection) {
-  const RegistrationServer server({"--fault", "answer@ORDER:ERROR=11=", "--fault",
+  std::string longText = "Atlanta lies elsewhere.";
+  while (longText.size() < 400) longText += " The provider has a lot to say about it.";
+  const RegistrationServer server({"--fault", "answer@ORDER:ERROR=11=" + longText, "--fault",
                                    "answer@ORDER:ERROR=12=", "--fault", "answer@ORDER:ERROR=13="});
   CallServer(server);
   SkipLocation();
   work(wizardDialog, [](const Window& window) {
     EnterAll(window, "joel");
     work(serverMessageDialog, [](const Window& message) {
-      message.check("refused-city");
+      keepPicture(message, "refused-city");
+      constexpr bool isMeasured = true;
+      EXPECT_THAT(layoutFaults(message, isMeasured), IsEmpty());
       EXPECT_EQ(message.text(correction3), "30303");
       message.type(correction3, "3030");
       answerBox("");

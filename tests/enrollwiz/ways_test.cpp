@@ -48,6 +48,52 @@ TEST_F(Ways, TheKeyboardIsEnough) {
   EXPECT_TRUE(IsAtServer("HOURS5"));
 }
 
+// Clicks twice, as people do.
+void clickHastily(const Window& window, int button) {
+  Sleep(600);
+  for (int time = 0; time < 2; ++time) SendMessage(window.control(button), BM_CLICK, 0, 0);
+  pump();
+}
+
+TEST_F(Ways, CancelAsksAndLeadsBackToTheMenu) {
+  SetSetupCfgProcessed(TRUE);
+  SkipLocation();
+  work(wizardDialog, [](const Window& window) {
+    clickHastily(window, newMember);
+    EXPECT_TRUE(window.visible(firstName));
+    EnterMember(window);
+    clickHastily(window, ID_WIZNEXT);
+    EXPECT_TRUE(window.visible(userName));
+    for (const bool sure : {false, true}) {
+      answerBox("You have not finished creating the account.", sure ? 0 : 1);
+      window.end(IDCANCEL);
+      pump();
+      EXPECT_EQ(window.visible(newMember), sure);
+    }
+    answerBox("", 1);
+    window.end(IDCANCEL);
+  });
+  EXPECT_EQ(RunWizard(wizardFirstInstallation), S_FALSE);
+}
+
+TEST_F(Ways, ThePaymentIsStillThereAfterARestart) {
+  SkipLocation();
+  MarkDone({"$8", "$9", "$10", "$27"});
+  CProfile profile;
+  profile.SetSTR(CProfile::ABANo, "123456789", TRUE);
+  profile.SetSTR(CProfile::BNo, "987654321", TRUE);
+  profile.SerializeEx(0);
+  work(wizardDialog, [](const Window& window) {
+    EXPECT_TRUE(window.visible(referral));
+    Turn(window, ID_WIZBACK);
+    EXPECT_TRUE(window.visible(routingNumber));
+    EXPECT_EQ(window.text(bankAccount), "987654321");
+    answerBox("You have not finished creating the account.");
+    window.end(IDCANCEL);
+  });
+  EXPECT_EQ(RunWizard(wizardNewAccount), S_FALSE);
+}
+
 // --- A program that dies during the call ---
 
 void saveTollFreeLocation() {

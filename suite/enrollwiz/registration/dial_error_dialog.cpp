@@ -3,6 +3,7 @@
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/application.h"
+#include "suite/enrollwiz/registration/text_room.h"
 #include "suite/enrollwiz/resource.h"
 
 CDialErrorDlg::CDialErrorDlg(const CString& text, DWORD helpId, const CString& helpFile,
@@ -16,6 +17,7 @@ BOOL CDialErrorDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
   SetWindowText(theApp.m_strTitle);
   SetDlgItemText(IDC_ERROR_TEXT, m_strText);
+  MakeRoomForText(*this, IDC_ERROR_TEXT);
   static_cast<CStatic*>(GetDlgItem(IDC_ERROR_ICON))->SetIcon(theApp.LoadStandardIcon(IDI_WARNING));
   if (!m_bOffersModem) CutAtLine();
   CenterWindow(GetDesktopWindow());

@@ -4,6 +4,7 @@
 #include "suite/enrollwiz/account/domains.h"
 #include "suite/enrollwiz/application.h"
 #include "suite/enrollwiz/pages/payment_page.h"
+#include "suite/enrollwiz/registration/text_room.h"
 #include "suite/enrollwiz/resource.h"
 #include "suite/interfaces/progress.h"
 #include "suite/interfaces/registration_client.h"
@@ -138,6 +139,7 @@ BOOL CServerMessageDlg::OnInitDialog() {
   SetWindowText(GetApplicationTitle(title, nullptr));
   SetDlgItemText(IDC_SERVER_MESSAGE, m_strMessage);
   SetDlgItemText(IDC_INSTRUCTIONS, m_strInstructions);
+  for (const int id : {IDC_SERVER_MESSAGE, IDC_INSTRUCTIONS}) MakeRoomForText(*this, id);
   ShowFields();
   CenterWindow(GetDesktopWindow());
   // Without an owner it would open behind another program's window.

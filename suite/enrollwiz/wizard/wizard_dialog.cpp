@@ -4,7 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/setup_status.h"
 #include "suite/enrollwiz/application.h"
-#include "suite/enrollwiz/pages/wizard_page.h"
+#include "suite/enrollwiz/pages/main_menu_page.h"
 #include "suite/enrollwiz/resource.h"
 #include "suite/interfaces/enrollwiz.h"
 #include "suite/interfaces/wizard_messages.h"
@@ -344,8 +344,15 @@ void CRegWizardDlg::LeaveBy(CancelAnswer answer) {
   PostMessage(WM_COMMAND, ID_WIZNEXT);
 }
 
+// From the menu on, pages are filled in until all of it is with the provider.
+bool CRegWizardDlg::LosesWhatWasTyped() const {
+  const CETabPage* const page = GetActivePage();
+  return page && !m_bUploaded && !page->IsKindOf(RUNTIME_CLASS(CMainMenuExPage)) &&
+         theApp.GetProfile(FALSE);
+}
+
 bool CRegWizardDlg::ConfirmCancel() {
-  if (!(m_nCancelMode & cancelAsks)) return true;
+  if (!(m_nCancelMode & cancelAsks) && !LosesWhatWasTyped()) return true;
   if (theApp.m_nMode == wizardFirstInstallation && (m_nCancelMode & cancelCloses))
     return ExitMessageBox(this, theApp.m_strTitle) != 0;
   UINT question = IDS_CANCEL_CONFIGURATION;

@@ -127,6 +127,7 @@ class CRegWizardDlg : public CEDialog {
   enum class CancelAnswer { closes, stays, menu };
   CancelAnswer ProcessCancelRequest();
   bool ConfirmCancel();
+  bool LosesWhatWasTyped() const;
   void ReturnToMenu();
   void LeaveBy(CancelAnswer answer);
 

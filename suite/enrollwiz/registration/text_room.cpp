@@ -1,0 +1,37 @@
+#include "suite/enrollwiz/registration/text_room.h"
+
+#include "platform/windows/framework/framework.h"
+
+static int missingHeight(CWnd& text, int width) {
+  CString content;
+  text.GetWindowText(content);
+  CClientDC dc(&text);
+  CFont* const before = dc.SelectObject(text.GetFont());
+  CRect needed(0, 0, width, 0), place;
+  dc.DrawText(content, &needed, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+  dc.SelectObject(before);
+  text.GetWindowRect(&place);
+  return needed.Height() - place.Height();
+}
+
+void MakeRoomForText(CWnd& dialog, int textId) {
+  CWnd& text = *dialog.GetDlgItem(textId);
+  CRect place, window, screen;
+  text.GetWindowRect(&place);
+  dialog.GetWindowRect(&window);
+  SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
+  const int missing =
+      std::min(missingHeight(text, place.Width()), screen.Height() - window.Height());
+  if (missing <= 0) return;
+  for (CWnd* child = dialog.GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
+    CRect below;
+    child->GetWindowRect(&below);
+    if (below.top < place.bottom) continue;
+    dialog.ScreenToClient(&below);
+    below.OffsetRect(0, missing);
+    child->MoveWindow(&below);
+  }
+  constexpr UINT sizeOnly = SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE;
+  text.SetWindowPos(nullptr, 0, 0, place.Width(), place.Height() + missing, sizeOnly);
+  dialog.SetWindowPos(nullptr, 0, 0, window.Width(), window.Height() + missing, sizeOnly);
+}
