@@ -85,7 +85,7 @@ double startShell() {
 
 int measure() {
   prepareComputer();
-  if (Program("installed.exe").exitCode() != 0) return 1;
+  if (Program("insert.exe install").exitCode() != 0) return 1;
   if (startShell() < 0) return 1;
   std::vector<double> ours, bare;
   for (int i = 0; i < rounds; ++i) {

@@ -1,7 +1,5 @@
 // A subscriber's first day: signs on, reads, browses, leaves, and finds all as it was left.
 #include <gmock/gmock.h>
-#include <spawn.h>
-#include <sys/wait.h>
 
 #include <fstream>
 
@@ -10,6 +8,7 @@
 #include "suite/signon/resource.h"
 #include "suite/skinframe/resource.h"
 #include "tests/dialhub/support.h"
+#include "tests/journeys/suite.h"
 
 using namespace dialtest;
 using testing::HasSubstr;
@@ -18,37 +17,22 @@ namespace {
 
 constexpr DWORD longPatience = 90'000;  // programs start, pages load
 
-// What a new user runs after the build, with everything that it starts: a session of its own.
-class Suite {
- public:
-  Suite() {
-    std::string start = START;
-    std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
-    char* arguments[] = {start.data(), folder.data(), nullptr};
-    posix_spawnattr_t session;
-    posix_spawnattr_init(&session);
-    posix_spawnattr_setflags(&session, POSIX_SPAWN_SETSID);
-    posix_spawn(&m_session, START, nullptr, &session, arguments, environ);
-    posix_spawnattr_destroy(&session);
-  }
-  Suite(const Suite&) = delete;
-  Suite& operator=(const Suite&) = delete;
-  ~Suite() {  // what is left after a failure
-    const std::string end = "pkill -s " + std::to_string(m_session);
-    if (m_session) static_cast<void>(std::system(end.c_str()));
-  }
-  // Whether the programs have ended, each by itself.
-  bool ends() {
-    int status = -1;
-    const bool ended =
-        waitFor([&] { return waitpid(m_session, &status, WNOHANG) == m_session; }, longPatience);
-    if (ended) m_session = 0;
-    return ended && status == 0;
-  }
+// The suite is installed, and Joe has fetched his account.
+void becomeSubscriber() {
+  ASSERT_EQ(Program("insert.exe install").exitCode(), 0u);
+  const std::string fetch =
+      "mkdir -p $P; " PROVIDER
+      " --folder $P --told $P/told >/dev/null & "
+      "until [ -e $P/told ]; do sleep 0.1; done; $B/bin/subscribe.exe $P/told joe secret; "
+      "result=$?; kill $!; wait; exit $result";
+  ASSERT_EQ(std::system(
+                ("P=" + providerFolder() + "; B=" + buildFolder().string() + "; " + fetch).c_str()),
+            0);
+}
 
- private:
-  pid_t m_session = 0;
-};
+bool ends(Suite& suite) {
+  return suite.ends([](const auto& condition) { return waitFor(condition, longPatience); });
+}
 
 std::string openWindows() {
   std::string all;
@@ -99,8 +83,7 @@ void signOn() {
 // In the web space, from "My Documents".
 void putUpAPage(HWND shell) {
   constexpr int openWebSpace = 650, upload = 9014;
-  const std::filesystem::path webSpace =
-      std::filesystem::path(std::getenv("HOME")) / ".local/share/quorvanta-provider/webspace/joe";
+  const std::filesystem::path webSpace = providerFolder() + "/webspace/joe";
   std::ofstream(platform::hostPath("C:\\My Documents\\first.htm")) << "<title>Joe's page</title>";
   chooses(shell, openWebSpace);
   ASSERT_TRUE(shows(shell, "WebSpace")) << titleOf(shell);
@@ -119,6 +102,7 @@ void putUpAPage(HWND shell) {
 TEST(FirstDay, EverythingIsAsItWasLeft) {
   platform::setLinePace(0);
   platform::setLine("*", "busy, connected");
+  becomeSubscriber();
   constexpr int openMailbox = 602, readMessage = 6570;
   RECT place{40, 50, 760, 560}, found{};
   {
@@ -142,7 +126,7 @@ TEST(FirstDay, EverythingIsAsItWasLeft) {
                  place.bottom - place.top, SWP_NOZORDER);
     chooses(shell, ID_SHELL_SIGN_OFF);
     chooses(waitForWindow(nullptr, "Exit"), IDOK);
-    EXPECT_TRUE(suite.ends());
+    EXPECT_TRUE(ends(suite));
   }
   Suite suite;
   signOn();
@@ -153,5 +137,5 @@ TEST(FirstDay, EverythingIsAsItWasLeft) {
   ASSERT_TRUE(shows(shell, "Welcome to Quorvanta")) << titleOf(shell);
   chooses(shell, ID_SHELL_SIGN_OFF);
   chooses(waitForWindow(nullptr, "Exit"), IDOK);
-  EXPECT_TRUE(suite.ends());
+  EXPECT_TRUE(ends(suite));
 }

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <fstream>
 #include <set>
 
@@ -15,10 +16,12 @@
 
 namespace setup_test {
 
-inline bool waitFor(const std::function<bool()>& condition, DWORD milliseconds = patience) {
-  const DWORD start = GetTickCount();
+// By the host's clock: Windows may run faster.
+inline bool waitFor(const std::function<bool()>& condition,
+                    std::chrono::milliseconds longest = std::chrono::milliseconds(patience)) {
+  const auto end = std::chrono::steady_clock::now() + longest;
   while (!condition()) {
-    if (GetTickCount() - start > milliseconds) return false;
+    if (std::chrono::steady_clock::now() > end) return false;
     SleepAndDispatch(20);
   }
   return true;
@@ -81,6 +84,12 @@ inline std::vector<Dialog> openDialogs() {
   return dialogs;
 }
 
+inline std::string titlesOf(const std::vector<Dialog>& dialogs) {
+  std::string titles;
+  for (const Dialog& dialog : dialogs) titles += "\n  " + dialog.title;
+  return titles;
+}
+
 inline void press(HWND window, int button) {
   PostMessage(window, WM_COMMAND, static_cast<WPARAM>(button), 0);
 }
@@ -88,18 +97,15 @@ inline void press(HWND window, int button) {
 // Waits for a dialog with this title that wasn't answered yet.
 inline void answer(const std::string& title, int button) {
   static std::set<DWORD> answered;
-  std::string seen;
   const bool found = waitFor([&] {
-    seen.clear();
     for (const Dialog& dialog : openDialogs()) {
-      seen += "\n  " + dialog.title;
       if (dialog.title != title || !answered.insert(dialog.window.number()).second) continue;
       press(dialog.window, button);
       return true;
     }
     return false;
   });
-  EXPECT_TRUE(found) << title << " isn't among" << seen;
+  EXPECT_TRUE(found) << title << " isn't among" << titlesOf(openDialogs());
 }
 
 inline void write(const CString& path, const std::string& text) {

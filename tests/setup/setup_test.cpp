@@ -1,90 +1,30 @@
 // The suite comes from its medium to an empty computer, over a damaged installation, and goes
 // again.
-#include "platform/kernel/files/files.h"
-#include "suite/basekit/programs/other_programs.h"
-#include "suite/installdata/installdata.h"
-#include "suite/skinframe/resource.h"
-#include "tests/setup/programs.h"
-#include "tools/nextstart/next_start.h"
+#include "tests/setup/computer.h"
 
 using namespace setup_test;
-using testing::HasSubstr;
 
 namespace {
 
-constexpr char folder[] = "C:\\Program Files\\Quorvanta";
 constexpr char uninstallTitle[] = "Quorvanta 5.0 Uninstall";
-constexpr int next = 20, okButton = IDC_MESSAGE_BUTTON, secondButton = IDC_MESSAGE_BUTTON + 1;
-
-CString installed(const char* name) { return CString(folder) + "\\" + name; }
-
-class SetupTest : public testing::Test {
- protected:
-  SetupTest() {
-    platform::Drive drive;
-    drive.type = DRIVE_CDROM;
-    platform::defineDrive(drive);
-    std::filesystem::copy(MEDIUM, platform::hostPath("D:\\"),
-                          std::filesystem::copy_options::recursive);
-    LeaveAccountOut();
-  }
-  ~SetupTest() override { basekit::askProgramsToEnd(); }
-
-  // The account has its own tests.
-  static void LeaveAccountOut() {
-    std::string script = read("D:\\ACCESS\\SETUP.CFG");
-    for (const char* step : {"\nRegistration", "\nSoftware", "\nTutor", "\nMain"}) {
-      const std::size_t order = script.find("[InstallOrder]"), at = script.find(step, order);
-      if (at < script.find("[PM_AddOrder]")) script.erase(at, std::string(step).size());
-    }
-    write("D:\\ACCESS\\SETUP.CFG", script);
-  }
-
-  // Presses Next wherever the wizard waits, and doesn't want to sign on yet.
-  static void Install() {
-    const Program setup("D:\\ACCESS\\_Setup.exe", "/SD:\\ /M0");
-    answer("Quorvanta 5.0", okButton);
-    const bool ended = waitFor([&] {
-      for (const Dialog& dialog : openDialogs()) {
-        if (dialog.title == "Quorvanta 5.0 Setup") {
-          press(dialog.window, next);
-          press(dialog.window, okButton);  // a question: the suite becomes the default browser
-        }
-        if (dialog.title == "Quorvanta 5.0") press(dialog.window, secondButton);
-      }
-      Sleep(700);  // pages can't be turned faster
-      return !setup.runs();
-    });
-    std::string open;
-    for (const Dialog& dialog : openDialogs()) open += "\n  " + dialog.title;
-    ASSERT_TRUE(ended) << "open:" << open;
-  }
-};
 
 TEST_F(SetupTest, BringsTheSuiteAndTakesItAwayButForTheMail) {
   Install();
-  for (const char* file : {"browser.exe", "dialhub.exe", "SETUP.CFG", "media\\copy.swf"})
-    EXPECT_TRUE(FileExists(installed(file))) << file;
-  EXPECT_TRUE(FileExists("C:\\WINDOWS\\bootfix.exe"));
+  EXPECT_EQ(Damage(), "");
+  EXPECT_TRUE(FileExists(installed("media\\copy.swf")));
   EXPECT_STREQ(registryText(basekit::versionKey, "InstallDir"), folder);
-  EXPECT_THAT(registryText("SOFTWARE\\Classes\\CLSID\\{545BF480-5A12-11D3-A51A-00105AC69471}"
-                           "\\LocalServer32",
-                           "")
-                  .GetString(),
-              HasSubstr(folder));
   EXPECT_THAT(registryText("SOFTWARE\\Quorvanta Network\\5.0\\Browser\\Component\\"
                            "{F1678322-E792-11D2-8596-0050041B9D8E}",
                            "Component")
                   .GetString(),
-              HasSubstr(folder));
-  EXPECT_TRUE(CSetupData::IsComponentInstalled("Quorvanta5"));
+              testing::HasSubstr(folder.GetString()));
   EXPECT_TRUE(IsQ5browserDefault());
   EXPECT_TRUE(waitFor([] { return basekit::isHeld("Q50_Toolbar_Mutex"); }));
 
   CreateDirectoryPath(installed("joe@quorvanta.example\\Mail"));
   write(installed("joe@quorvanta.example\\Mail\\inbox"), "Dear Joe");
   {
-    const Program remover(installed("remover.exe"), CString("/U") + folder + "\\SETUP.CFG");
+    const Program remover(installed("remover.exe"), "/U" + installed("SETUP.CFG"));
     answer(uninstallTitle, IDYES);  // are you sure
     answer(uninstallTitle, IDOK);   // close the toolbar
     answer(uninstallTitle, IDYES);  // keep the profiles
@@ -92,18 +32,11 @@ TEST_F(SetupTest, BringsTheSuiteAndTakesItAwayButForTheMail) {
     ASSERT_TRUE(remover.ends());
   }
   EXPECT_TRUE(platform::restartRequest().requested);
-  const platform::NextStart start = platform::nextStart();
-  EXPECT_THAT(start.started, testing::Contains(HasSubstr("/U")));
+  Restart();
   EXPECT_EQ(read(installed("joe@quorvanta.example\\Mail\\inbox")), "Dear Joe");
-  std::string left;
-  for (const auto& entry : std::filesystem::directory_iterator(platform::hostPath(folder)))
-    left += entry.path().filename().string() + " ";
-  EXPECT_EQ(left, "joe@quorvanta.example ");
+  EXPECT_EQ(Remains(), "joe@quorvanta.example ");
   CRegistry registry;
   EXPECT_FALSE(basekit::openKey(registry, HKEY_LOCAL_MACHINE, basekit::suiteKey));
-  EXPECT_FALSE(
-      basekit::openKey(registry, HKEY_LOCAL_MACHINE, CString(uninstallKey) + "\\Quorvanta 5.0"));
-  EXPECT_FALSE(basekit::openKey(registry, HKEY_CLASSES_ROOT, "dialhub.OHConnect"));
 }
 
 TEST_F(SetupTest, RepairsADamagedInstallation) {
@@ -111,40 +44,56 @@ TEST_F(SetupTest, RepairsADamagedInstallation) {
   write(installed("postview.dll"), "damaged");
   CreateDirectoryPath(installed("joe@quorvanta.example"));
   write(installed("joe@quorvanta.example\\inbox"), "Dear Joe");
-  std::string script = read("D:\\ACCESS\\SETUP.CFG");
-  script.insert(script.find("\nNetConfig"), "\nMain");
-  script.insert(script.find("ReqSpace"), "LaunchBrowser=0\n");
-  write("D:\\ACCESS\\SETUP.CFG", script);
-  const Program setup("D:\\ACCESS\\_Setup.exe", "/SD:\\ /M0");
-  EXPECT_TRUE(waitFor([&] {
-    for (const Dialog& dialog : openDialogs()) press(dialog.window, okButton);
-    Sleep(700);
-    return !setup.runs();
-  }));
-  EXPECT_EQ(read(installed("postview.dll")).size(), read("D:\\ACCESS\\postview.dll").size());
+  EXPECT_TRUE(waitFor(EveryoneAnswers));
+  Repair();
+  EXPECT_EQ(Damage(), "");
   EXPECT_EQ(read(installed("joe@quorvanta.example\\inbox")), "Dear Joe");
-  EXPECT_TRUE(CSetupData::IsComponentInstalled("Quorvanta5"));
 }
 
 TEST_F(SetupTest, GivenUpOnAnEmptyComputerLeavesNothing) {
-  const Program setup("D:\\ACCESS\\_Setup.exe", "/SD:\\ /M0");
-  answer("Quorvanta 5.0", okButton);
-  int round = 0;
-  const bool ended = waitFor([&] {
-    const bool isSure = round++ % 2 != 0;  // the wizard asks
-    for (const Dialog& dialog : openDialogs())
-      press(dialog.window, isSure ? secondButton : int{IDCANCEL});
-    Sleep(700);
-    return !setup.runs();
-  });
-  EXPECT_TRUE(ended);
+  GiveUp();
+  EXPECT_FALSE(PathExists(folder));
   CRegistry registry;
   EXPECT_FALSE(basekit::openKey(registry, HKEY_LOCAL_MACHINE, basekit::versionKey));
-  EXPECT_FALSE(PathExists(folder));
+}
+
+TEST_F(SetupTest, GoesOnAfterARestartThatItNeeds) {
+  WriteScript(false, "Reboot=2\n");
+  Install();
+  EXPECT_TRUE(platform::restartRequest().requested);
+  EXPECT_FALSE(CSetupData::IsComponentInstalled("Quorvanta5"));
+  Restart();
+  const auto isDone = [] { return CSetupData::IsComponentInstalled("Quorvanta5") != 0; };
+  EXPECT_TRUE(waitFor([&] {
+    for (const Dialog& dialog : openDialogs()) press(dialog.window, firstAnswer);
+    return isDone() && !basekit::isHeld("Q50_Setup_Mutex");
+  }));
+  EXPECT_EQ(Damage(), "");
+  EXPECT_TRUE(registryText(basekit::windowsRunKey, "Quorvanta 5.0 Setup").IsEmpty());
+}
+
+// With an account it would show the main menu: there is more software on the medium.
+TEST_F(SetupTest, TheLauncherOffersMoreSoftware) {
+  Install();
+  write("D:\\ACCESS\\GAME.CFG", "[Misc Values]\r\nTitle=Game\r\nUniqueName=Game\r\n");
+  write("D:\\ACCESS\\IAPPS.CFG",
+        "[Capsules]\r\nGame\r\n[Game]\r\nVerify=D:\\ACCESS\\GAME.CFG\r\n"
+        "Script=D:\\ACCESS\\GAME.CFG\r\nDisplayName=Game\r\nVisible=1\r\n");
+  const auto isOpen = [] {
+    const HWND window = FindWindow("#32770", "Quorvanta 5.0 - Software");
+    return window && IsWindowVisible(window);
+  };
+  const Program launcher(installed("launcher.exe"), "2");
+  EXPECT_TRUE(waitFor(isOpen)) << titlesOf(openDialogs());
+  EXPECT_TRUE(Program(installed("launcher.exe"), "2").ends()) << "one of a kind";
+  EXPECT_TRUE(Program(SetupProgram(), setupArguments).ends()) << "setup stays away";
+  EXPECT_TRUE(Press(launcher, {cancelButton, firstAnswer}));
+  EXPECT_TRUE(Program(installed("launcher.exe"), "3").ends());
+  EXPECT_TRUE(Program(installed("launcher.exe"), "1").ends()) << "no tutorial came with the suite";
 }
 
 TEST_F(SetupTest, EndsWithoutAWordForAnUnknownSwitch) {
-  const Program setup("D:\\ACCESS\\_Setup.exe", "/Q");
+  const Program setup(SetupProgram(), "/Q");
   EXPECT_TRUE(setup.ends());
   EXPECT_TRUE(openDialogs().empty());
 }

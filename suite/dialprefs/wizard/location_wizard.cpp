@@ -114,10 +114,16 @@ void CLocationWizard::OnActivate(UINT state, CWnd* other, BOOL minimized) {
   CLocationDialog::OnActivate(state, other, minimized);
   if (state == WA_INACTIVE || !m_tabs.GetSize() || m_bFinished) return;
   lastTurn = GetTickCount();
-  if (m_tabs.GetSelTab() != m_nPage)
+  if (m_tabs.GetSelTab() != m_nPage) {
     m_tabs.ActivatePage(m_nPage);
-  else
+    FocusPage();
+  } else {
     GetActivePage()->OnSetActive(nullptr);
+  }
+}
+
+void CLocationWizard::FocusPage() {
+  if (const HWND first = ::GetNextDlgTabItem(*GetActivePage(), HWND(), FALSE)) ::SetFocus(first);
 }
 
 void CLocationWizard::UpdateBack() {
@@ -140,7 +146,7 @@ void CLocationWizard::TurnTo(int page) {
   UpdateBack();
   CSetupData().SetMinorStatus(static_cast<WORD>(page));
   lastTurn = GetTickCount();
-  if (const HWND first = ::GetNextDlgTabItem(*GetActivePage(), HWND(), FALSE)) ::SetFocus(first);
+  FocusPage();
 }
 
 BOOL CLocationWizard::OnNext() {

@@ -40,6 +40,7 @@ class CLocationWizard : public CLocationDialog {
   int GetDevicePage() const;  // -1 without one
   bool IsTooSoon() const;
   void TurnTo(int page);
+  void FocusPage();
   void UpdateBack();
 
   const int m_nFlags;

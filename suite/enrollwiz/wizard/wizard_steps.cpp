@@ -28,6 +28,7 @@
 
 namespace {
 
+constexpr DWORD restartIsDue = 2;       // before anything else
 constexpr int outsideStepVersion = 20;  // of the functions of outside steps
 constexpr char applicationsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus";
 
@@ -132,6 +133,10 @@ CRegWizardDlg::Outcome CRegWizardDlg::InstallFiles() {
     return Outcome::waits;
   }
   SetSetupCfgProcessed(TRUE);
+  if (CSetupData::GetRebootFlag() == restartIsDue) {
+    Close(wizardNeedsRestart);
+    return Outcome::waits;
+  }
   return SetUpNetwork("InstallWireless");
 }
 
@@ -355,7 +360,6 @@ CRegWizardDlg::LocationAnswer CRegWizardDlg::AskForLocation(bool numbersOnly, bo
   if (result == locationWizardBack) return LocationAnswer::back;
   if (result != locationWizardFinished) return LocationAnswer::cancelled;
   if (!numbersOnly) NoteLocation();
-  constexpr DWORD restartIsDue = 2;
   m_location.Save();
   m_location.SetDefault();
   return !numbersOnly && CSetupData::GetRebootFlag() == restartIsDue ? LocationAnswer::restart

@@ -72,9 +72,13 @@ BOOL C_SetupApp::InitInstance() {
   InitProfileDLL();
   if (::ParseCommandLine(m_lpCmdLine, m_strMedium, &m_nMedia, m_bContinued) != 0) return FALSE;
   m_pConfiguration = std::make_unique<CSetupCfg>();
-  if (!Prepare() || !IsOnlySetup()) return FALSE;
+  if (!IsOnlySetup() || (!m_bContinued && IsRestartDue()) || !Prepare()) return FALSE;
   m_dwAsksForDefault = basekit::readNumber(basekit::versionKey, defaultQuestion, 1);
-  if (m_bContinued || MayBegin()) RunSetup();
+  if (!m_bContinued) {
+    EndBrokenRepair();
+    if (!MayBegin()) return FALSE;
+  }
+  RunSetup();
   return FALSE;
 }
 
@@ -129,6 +133,7 @@ void C_SetupApp::RunSetup() {
   m_bFormerAutoPlay = GetAutoPlay();
   ChooseMedia();
   ShowSplash();
+  if (!m_bContinued) RemoveBrokenInstallation();
   bool showsIntro = true;
   if (!PrepareComputer(showsIntro)) {
     SetAutoDial(m_bFormerAutoDial);

@@ -20,9 +20,14 @@ class C_SetupApp : public CWinApp {
   LRESULT ServeProgress();
 
  private:
-  // Before anything shows; false ends the program.
-  bool Prepare();
+  // Before anything changes, and before anything shows; false ends the program.
   bool IsOnlySetup();
+  bool Prepare();
+  // A former suite that goes at the next start would take the new files with it.
+  bool IsRestartDue() const;
+  // Runs that were killed: a repair leaves a suite that works, a first installation parts of one.
+  void EndBrokenRepair();
+  void RemoveBrokenInstallation();
   // Whether a fresh installation may begin.
   bool MayBegin();
   bool CheckInstalledVersion();
@@ -42,8 +47,10 @@ class C_SetupApp : public CWinApp {
 
   // The ways out.
   void EndAfterFailure();
+  void TakeRepairBack();
   void RemoveUnfinished();
   void EndInstalled();
+  void GoOnAfterRestart();
   void StartPrograms();
   void StartSuite();
 

@@ -8,24 +8,52 @@
 
 static constexpr DWORD restartWanted = 1, restartNeeded = 2;
 
+// ---- What a killed run left --------------------------------------------------------------------
+
+bool C_SetupApp::IsRestartDue() const {
+  const CString removal =
+      basekit::readText(HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey, "OHUninstall");
+  if (removal.IsEmpty()) return false;
+  InitGuiData(GetCurrentTheme(), themeBesideProgram, TRUE);
+  if (RestartMessage(nullptr, CString(MAKEINTRESOURCE(IDS_CAPTION)), "Quorvanta 5.0", TRUE))
+    QVAExitWindowsEx(EWX_REBOOT);
+  return true;
+}
+
+void C_SetupApp::EndBrokenRepair() {
+  if (CSetupData().GetSetupAction() == IDS_REINSTALL_ORDER) TakeRepairBack();
+}
+
+// The new one may go to another folder, or come from another medium.
+void C_SetupApp::RemoveBrokenInstallation() {
+  if (State().GetMajorStatus() != 0) State().SetMajorStatus(0);
+  const char* const log = m_pConfiguration->GetLogFile();
+  if (IsInstalled() || IsSetupCfgProcessed() || !log || !FileExists(log)) return;
+  ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
+}
+
+// ---- The ways out ------------------------------------------------------------------------------
+
 // What was installed before stays as it was.
 void C_SetupApp::EndAfterFailure() {
   CleanUpTemps();
   State().SetMajorStatus(0);
+  EndBrokenRepair();
   if (!IsInstalled()) return RemoveUnfinished();
   if (!m_strFormerMedium.IsEmpty()) State().SetSourceDir(m_strFormerMedium);
   SetAutoPlay(m_bFormerAutoPlay);
 }
 
+// However far it came, each file of the suite is a whole one, and the accounts are still there.
+void C_SetupApp::TakeRepairBack() {
+  State().SetComponentInstalled(m_pConfiguration->GetUniqueName(), TRUE);
+  State().SetSetupAction(0);
+}
+
 void C_SetupApp::RemoveUnfinished() {
-  const bool isProcessed = IsSetupCfgProcessed() != 0;
-  if (isProcessed) {
+  if (IsSetupCfgProcessed()) {
     basekit::askProgramsToEnd();
     ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
-  } else if (State().GetSetupAction() == IDS_REINSTALL_ORDER) {  // given up before it began
-    State().SetComponentInstalled(m_pConfiguration->GetUniqueName(), TRUE);
-    State().SetSetupAction(0);
-    return;
   }
   const bool wantsRestart = CSetupData::GetRebootFlag() != 0;
   for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE})
@@ -37,16 +65,20 @@ void C_SetupApp::RemoveUnfinished() {
 
 void C_SetupApp::EndInstalled() {
   const DWORD restart = CSetupData::GetRebootFlag();
-  if (restart == restartNeeded) {
-    char program[MAX_PATH] = "";
-    GetModuleFileName(nullptr, program, sizeof program);
-    SetAutoRun(nullptr, program, "/C");
-    return;
-  }
+  if (restart == restartNeeded) return GoOnAfterRestart();
   CleanUpTemps();
   if (restart != restartWanted) ::ArrangeIconicWindows(::GetDesktopWindow());
   StartPrograms();
   if (restart != restartWanted) StartSuite();
+}
+
+void C_SetupApp::GoOnAfterRestart() {
+  char program[MAX_PATH] = "";
+  GetModuleFileName(nullptr, program, sizeof program);
+  SetAutoRun(nullptr, program, "/C");
+  CSetupData::SetRebootFlag(0);
+  if (RestartMessage(m_pBackground.get(), Title(), "Quorvanta 5.0", TRUE))
+    QVAExitWindowsEx(EWX_REBOOT);
 }
 
 void C_SetupApp::StartPrograms() {

@@ -100,7 +100,9 @@ void start(const CString& command) {
 class CBootFixApp : public CWinApp {
  public:
   BOOL InitInstance() override {
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "Reboot", DWORD{0});
+    // The suite may be gone: then nothing of it is made again.
+    if (basekit::readNumber(basekit::versionKey, "Reboot"))
+      basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "Reboot", DWORD{0});
     const Task task = readTask(m_lpCmdLine);
     if (!task.isGiven) {
       MessageBeep(MB_OK);

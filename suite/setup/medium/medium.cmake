@@ -16,6 +16,16 @@ foreach(list IN LISTS lists)
   endif()
 endforeach()
 list(APPEND modules mrbupd mrbupdm)
+# What came last goes first: a removal that is broken off finds its own tools again.
+set(removal_tools remover stagerun basekit skinframe installdata pathkit mfcplus profilestore
+  mediaplay cipherkit)
+foreach(tool IN LISTS removal_tools)
+  list(APPEND installed "ALL IDX|{INSTALL_DIR}||$<TARGET_FILE:${tool}>")
+endforeach()
+foreach(theme SK001 SK002)
+  list(APPEND installed "ALL IDX|{INSTALL_DIR}||${bin}/${theme}.dll")
+endforeach()
+list(REMOVE_ITEM modules ${removal_tools})
 foreach(module IN LISTS modules)
   set(place "ALL IDX|{INSTALL_DIR}||")
   if(module STREQUAL "bootfix")  # outlives the suite
@@ -29,7 +39,7 @@ file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/suite/*/*.hlp
 foreach(file IN LISTS texts)
   list(APPEND installed "ALL IDX|{INSTALL_DIR}||${file}")
 endforeach()
-foreach(file SK001.dll SK002.dll qvntsupl.tlx CONVERT.CFG SrvcUrls.txt AccountSummary.txt)
+foreach(file qvntsupl.tlx CONVERT.CFG SrvcUrls.txt AccountSummary.txt)
   list(APPEND installed "ALL IDX|{INSTALL_DIR}||${bin}/${file}")
 endforeach()
 list(APPEND installed "DNR|{INSTALL_DIR}||${bin}/FTPSites.dat")
@@ -39,11 +49,21 @@ endforeach()
 foreach(file suite.reg browser2.reg LICENSE.TXT)
   list(APPEND installed "ALL IDX|{INSTALL_DIR}||${CMAKE_SOURCE_DIR}/suite/setup/medium/${file}")
 endforeach()
-list(JOIN installed "\n" installed)
-file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/medium.txt CONTENT "${installed}\n")
-add_custom_target(medium
+list(JOIN installed "\n" lines)
+file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/medium.txt CONTENT "${lines}\n")
+set(files ${installed})
+list(TRANSFORM files REPLACE "^.*\\|" "")
+set(folder ${CMAKE_SOURCE_DIR}/suite/setup/medium)
+# Its install script is as old as the medium.
+set(script ${CMAKE_BINARY_DIR}/medium/ACCESS/SETUP.CFG)
+add_custom_command(OUTPUT ${script}
   COMMAND ${CMAKE_COMMAND} -D MEDIUM=${CMAKE_BINARY_DIR}/medium -D FILES=${CMAKE_BINARY_DIR}/medium.txt
     -D SETUP=$<TARGET_FILE:Setup> -D INNER_SETUP=$<TARGET_FILE:_Setup>
     -P ${CMAKE_SOURCE_DIR}/suite/setup/medium/make_medium.cmake
+  DEPENDS ${files} $<TARGET_FILE:Setup> $<TARGET_FILE:_Setup> ${CMAKE_BINARY_DIR}/medium.txt
+    ${folder}/make_medium.cmake ${folder}/install.cfg ${folder}/values.cfg
+    ${folder}/IAPPS.CFG
+    ${CMAKE_SOURCE_DIR}/suite/enrollwiz/files/SETUP.CFG
   VERBATIM COMMENT "Making the installation medium")
-add_dependencies(medium ${modules} Setup _Setup SK001 SK002 clips)
+add_custom_target(medium DEPENDS ${script})
+add_dependencies(medium ${removal_tools} ${modules} Setup _Setup SK001 SK002 clips)

@@ -17,7 +17,8 @@ class CRemoverApp : public CWinApp {
     if (!HasAdminRights(FALSE)) return FALSE;
     const CString path = removal::pathFrom(m_lpCmdLine).MakeUpper();
     if (path.IsEmpty()) return FALSE;
-    if (PathExists(path)) {
+    if (PathExists(path) || path.Right(4) != ".CFG") {
+      finishRemoval(path);
       deleteRemainder(path);
       AddFileToWinInit(nullptr, removal::ownPath(), nextStartByBootHelper);
     } else {

@@ -53,6 +53,7 @@ Removal::Removal(const CString& script)
       m_isSuite(isSuiteScript(script)),
       m_strTitle(removal::titleOf(script)),
       m_strInstallFolder(basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir")),
+      m_goesOn(m_isSuite && removalUnderWay() != RemovalUnderWay::none),
       m_engine(LoadOHLibraryEx("stagerun.dll")) {
   m_engine.find("Uninstall", m_uninstall);
 }
@@ -71,16 +72,23 @@ bool Removal::Confirm(int textId, int captionId) const {
   return Say(textId, captionId, MB_YESNO | MB_ICONWARNING) == IDYES;
 }
 
+bool Removal::IsWanted() const {
+  return (FileExists(m_strScript) || Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) &&
+         Confirm(IDS_CONFIRM, IDS_TITLE);
+}
+
 void Removal::Run() {
-  if (!FileExists(m_strScript) && !Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) return;
-  if (!Confirm(IDS_CONFIRM, IDS_TITLE)) return;
-  if (!m_uninstall) {
+  if (!m_goesOn && !IsWanted()) return;
+  if (!m_uninstall && !m_goesOn) {
     Say(IDS_NO_ENGINE, IDS_ERROR_TITLE, MB_OK | MB_ICONWARNING);
     return;
   }
   if (m_isSuite && !RemoveComponents()) return;
-  if (RemoveScript(m_strScript) != 0 && !Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) return;
-  if (m_isSuite && !ForgetSuite()) return;
+  if (RemoveScript(m_strScript) != 0 && !m_goesOn && !Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) {
+    if (m_isSuite) withdrawRemoval();
+    return;
+  }
+  if (m_isSuite && !deleteSettings()) return;
   removal::forgetUninstallEntry(m_strTitle);
   Say(m_isSuite ? IDS_SUITE_REMOVED : IDS_COMPONENT_REMOVED, IDS_TITLE, MB_OK | MB_ICONINFORMATION);
   if (m_isSuite) QVAExitWindowsEx(EWX_REBOOT);
@@ -104,11 +112,22 @@ bool Removal::CloseSuite() const {
   return true;
 }
 
+// From here on the next start of Windows finishes what is broken off.
+bool Removal::Begin() {
+  RemovalUnderWay kind = removalUnderWay();
+  if (!m_goesOn)
+    kind = MessageBox(nullptr, Text(IDS_KEEP_PROFILES), "Quorvanta 5.0 Uninstall",
+                      MB_YESNO | MB_ICONQUESTION) == IDNO
+               ? RemovalUnderWay::withProfiles
+               : RemovalUnderWay::keepsProfiles;
+  noteRemoval(kind);
+  removal::goOnAfterRestart(m_strInstallFolder);
+  return kind == RemovalUnderWay::withProfiles;
+}
+
 bool Removal::RemoveComponents() {
   if (!CloseSuite()) return false;
-  if (MessageBox(nullptr, Text(IDS_KEEP_PROFILES), "Quorvanta 5.0 Uninstall",
-                 MB_YESNO | MB_ICONQUESTION) == IDNO)
-    deleteProfileFolders(m_strInstallFolder);
+  if (Begin()) deleteProfileFolders(m_strInstallFolder);
   removeBranding();
   restoreFormerPrograms(m_strInstallFolder);
   char windows[MAX_PATH] = "";
@@ -125,16 +144,11 @@ bool Removal::RemoveComponents() {
   return true;
 }
 
-// 1: there is no such script.
+// 1: there is no such script, or the engine has gone already.
 int Removal::RemoveScript(const CString& script) const {
-  if (!FileExists(script)) return 1;
+  if (!m_uninstall || !FileExists(script)) return 1;
   const CString title = removal::titleOf(script);  // the script may go too
   const int result = m_uninstall(HWND(), script, TRUE);
   if (result == 0) removal::forgetUninstallEntry(title);
   return result;
-}
-
-bool Removal::ForgetSuite() const {
-  removal::goOnAfterRestart(m_strInstallFolder);
-  return deleteSettings();
 }

@@ -5,7 +5,8 @@
 #include "suite/basekit/programs/bound_library.h"
 
 // Takes away what a script installed, and with the suite's own script the whole suite. The user is
-// asked before anything changes.
+// asked before anything changes; a removal of the suite that was broken off goes on without
+// questions.
 class Removal {
  public:
   explicit Removal(const CString& script);
@@ -17,15 +18,17 @@ class Removal {
   CString Text(int textId) const;
   int Say(int textId, int captionId, UINT type) const;
   bool Confirm(int textId, int captionId) const;
+  bool IsWanted() const;
   bool CloseSuite() const;
+  bool Begin();  // whether the profiles go too
   bool RemoveComponents();
   int RemoveScript(const CString& script) const;
-  bool ForgetSuite() const;
 
   const CString m_strScript;
   const bool m_isSuite;
   const CString m_strTitle;
   const CString m_strInstallFolder;
+  const bool m_goesOn;
   const BoundLibrary m_engine;
   UninstallFunction* m_uninstall = nullptr;
 };

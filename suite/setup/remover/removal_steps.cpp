@@ -1,6 +1,7 @@
 #include "suite/setup/remover/removal_steps.h"
 
 #include "platform/kernel/kernel.h"
+#include "suite/basekit/files/files.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/startup_programs.h"
 #include "suite/basekit/registry/shared_keys.h"
@@ -49,11 +50,24 @@ CString removal::ownPath() {
   return path;
 }
 
-bool removal::goOnAfterRestart(const CString& folder) {
-  CString name = ownPath(), copy;
+// A copy that an earlier removal left is deleted at the next start, before this one would run.
+static CString freeNameInTemp(const CString& program) {
+  CString folder, name = program, path;
   PathCutPath(name);
-  GetWindowsTempDir(copy);
-  QvaPathAppend(copy, name);
-  return !folder.IsEmpty() && CopyFile(ownPath(), copy, FALSE) &&
-         SetRunOnce(copy + " /U" + folder, "OHUninstall");
+  GetWindowsTempDir(folder);
+  path = folder;
+  QvaPathAppend(path, name);
+  for (int number = 2; FileExists(path); ++number) {
+    path = folder;
+    CString numbered;
+    numbered.Format("%d%s", number, name);
+    QvaPathAppend(path, numbered);
+  }
+  return path;
+}
+
+bool removal::goOnAfterRestart(const CString& folder) {
+  if (folder.IsEmpty()) return false;
+  const CString copy = freeNameInTemp(ownPath());
+  return CopyFile(ownPath(), copy, FALSE) && SetRunOnce(copy + " /U" + folder, "OHUninstall");
 }

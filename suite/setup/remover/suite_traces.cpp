@@ -5,6 +5,8 @@
 #include "platform/shell/shell.h"
 #include "suite/basekit/files/files.h"
 #include "suite/basekit/files/paths.h"
+#include "suite/basekit/programs/programs.h"
+#include "suite/basekit/programs/startup_programs.h"
 #include "suite/basekit/registry/shared_keys.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/file_system.h"
@@ -88,12 +90,35 @@ static void deleteIfEmpty(HKEY root, LPCSTR key) {
 }
 
 bool deleteSettings() {
+  CRegistryTransaction change;
   for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE}) {
     QVARegDeleteKey(root, versionKey);
     deleteIfEmpty(root, suiteKey);
   }
+  change.commit();
   return writeValue(HKEY_CURRENT_USER, "Software\\Microsoft\\Internet Connection Wizard",
                     "Completed", DWORD{1});
+}
+
+static constexpr char underWay[] = "Removal";
+
+RemovalUnderWay removalUnderWay() { return RemovalUnderWay(readNumber(versionKey, underWay)); }
+
+void noteRemoval(RemovalUnderWay kind) {
+  writeValue(HKEY_LOCAL_MACHINE, versionKey, underWay, static_cast<DWORD>(kind));
+}
+
+void withdrawRemoval() {
+  deleteValue(HKEY_LOCAL_MACHINE, versionKey, underWay);
+  ResetRunOnce("OHUninstall");
+}
+
+// The installed program has the install engine beside it. Without it only the settings are left.
+void finishRemoval(const CString& installFolder) {
+  if (removalUnderWay() == RemovalUnderWay::none) return;
+  if (!CreateOHProcess(joined(installFolder, "REMOVER.EXE"),
+                       "/U" + joined(installFolder, "SETUP.CFG"), TRUE))
+    deleteSettings();
 }
 
 void deleteRemainder(const CString& installFolder) {
@@ -101,8 +126,8 @@ void deleteRemainder(const CString& installFolder) {
   static constexpr LPCSTR files[] = {
       // Needed until the restart.
       "REMOVER.EXE", "STAGERUN.DLL", "BASEKIT.DLL", "SKINFRAME.DLL", "INSTALLDATA.DLL",
-      "PATHKIT.DLL", "MFCPLUS.DLL", "PROFILESTORE.DLL", "MEDIAPLAY.DLL", "QUORVANTA.EXE",
-      "MFC42.DLL",
+      "PATHKIT.DLL", "MFCPLUS.DLL", "PROFILESTORE.DLL", "MEDIAPLAY.DLL", "CIPHERKIT.DLL",
+      "QUORVANTA.EXE", "MFC42.DLL", "SK001.DLL", "SK002.DLL", "SETUP.CFG", "SETUP.ILG",
       // Written by the programs.
       "DIALER.ILG", "RASEVENT.LOG", "PrevMailClnt.reg", "PrevBrowser.reg", "OHTRACE.LOG",
       "phones.txt", "phones.bak", "phonemsgs.txt", "products.txt", "products.bak", "Blank.htm",
