@@ -3,6 +3,8 @@
 #pragma once
 
 #include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/resource.h>
 
 #include "platform/telephony/ras.h"
 #include "platform/windows/manager/test.h"
@@ -91,6 +93,23 @@ inline constexpr char usualNumbers[] =
     "1|CA|LOS ANGELES|213|555|1616|56K V.90|1|11|56|0|Y||0|0|0\r\n"
     "1||NATIONWIDE|800|555|1717|56K V.90|1|12|56|0|Y||0|0|0\r\n"
     "107|ON|TORONTO|416|555|1818|56K V.90|1|13|56|0|Y||0|0|0\r\n";
+
+// A limit on the size of files stands for it.
+class FullDisk {
+ public:
+  FullDisk() {
+    ::signal(SIGXFSZ, SIG_IGN);
+    ::getrlimit(RLIMIT_FSIZE, &usual_);
+    const rlimit full{4096, usual_.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~FullDisk() { ::setrlimit(RLIMIT_FSIZE, &usual_); }
+  FullDisk(const FullDisk&) = delete;
+  FullDisk& operator=(const FullDisk&) = delete;
+
+ private:
+  rlimit usual_{};
+};
 
 inline bool isProfile(const CString& name) { return CProfile().Load(name) == 0; }
 

@@ -156,6 +156,33 @@ TEST_F(Locations, RedialingTakesOnlyWhatCanBe) {
   EXPECT_EQ(options.m_dwRedialWait, DWORD{2 << 16 | 30});
 }
 
+TEST_F(Locations, WhatAFullDiskDoesntTakeCanBeSavedLater) {
+  work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
+    Tree(window).SelectItem(Tree(window).GetChildItem(Find(window, "Atlanta")));
+    pump();
+    window.press(IDC_DELETE);
+    {
+      const FullDisk disk;
+      answerBox("The location 'Atlanta' can't be saved.");
+      window.press(IDC_APPLY);
+    }
+    window.press(IDC_APPLY);
+    turnTo(window, 1);
+    window.type(IDC_TRIES, "7");
+    {
+      const FullDisk disk;
+      answerBox("The settings can't be saved.");
+      window.press(IDOK);
+    }
+    window.press(IDOK);
+  });
+  ConnectSettings("");
+  EXPECT_EQ(numbersOf("Atlanta").size(), 1u);
+  CDialup options;
+  options.Load(nullptr);
+  EXPECT_EQ(options.m_dwRedialTry, 7u);
+}
+
 TEST_F(Locations, TheJournalGroupsTheAttemptsOfAConnection) {
   const auto attempt = [](LONG error, bool first) {
     CLogEntry entry;

@@ -1,7 +1,4 @@
 // Profiles are removed without loss of anything else.
-#include <signal.h>
-#include <sys/resource.h>
-
 #include "platform/shell/help.h"
 #include "tests/dialprefs/computer.h"
 
@@ -82,18 +79,14 @@ TEST_F(Profiles, OneThatAnotherWindowHasRemovedDoesntComeBack) {
   EXPECT_FALSE(isProfile(ann));
 }
 
-// A limit on the size of files stands for a full disk.
 TEST_F(Profiles, WhatAFullDiskDoesntTakeCanBeSavedLater) {
   work(IDD_PROFILE_SETTINGS, [](const Window& window) {
     window.press(IDC_RESTRICT);
-    ::signal(SIGXFSZ, SIG_IGN);
-    rlimit usual{};
-    ::getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full{4096, usual.rlim_max};
-    ::setrlimit(RLIMIT_FSIZE, &full);
-    answerBox("Some settings of ann@isp.example can't be saved.");
-    window.press(IDOK);
-    ::setrlimit(RLIMIT_FSIZE, &usual);
+    {
+      const FullDisk disk;
+      answerBox("Some settings of ann@isp.example can't be saved.");
+      window.press(IDOK);
+    }
     EXPECT_TRUE(window.isChecked(IDC_RESTRICT));
     window.press(IDOK);
   });
