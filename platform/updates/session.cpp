@@ -12,19 +12,14 @@ static std::string folderAddress(const char* url) {
   return text.ends_with('/') ? text : text + "/";
 }
 
-// While a call works, those that its callbacks make mustn't change the channel.
+// Nobody else changes the channel meanwhile.
 class Session::Work {
  public:
   explicit Work(Session& session)
-      : session_(session), hold_(session.channel_.hold([&] { session.tellProgress(); })) {
-    session_.isWorking_ = true;
-  }
-  ~Work() { session_.isWorking_ = false; }
-  Work(const Work&) = delete;
-  Work& operator=(const Work&) = delete;
+      : hold_(session.calls_ > 1 ? throw CalledFromCallback()
+                                 : session.channel_.hold([&] { session.tellProgress(); })) {}
 
  private:
-  Session& session_;
   const Channel::Hold hold_;
 };
 
@@ -202,6 +197,7 @@ void Session::tellProgress() {
 
 void Session::repair() {
   const Work work(*this);
+  if (currentTrust().authority.empty()) throw Trouble{updateCertificateBad};
   if (isSound()) return;
   channel_.repair();
   hasRepaired_ = true;
@@ -209,7 +205,7 @@ void Session::repair() {
 }
 
 void Session::clean() {
-  if (isWorking_) return;  // the work that the caller stops leaves the channel as it was
+  if (calls_ > 1) return;  // a download that the caller refuses has changed nothing yet
   const Work work(*this);
   channel_.drop();
   hasDelivered_ = false;

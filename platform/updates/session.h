@@ -18,6 +18,18 @@ class Session {
   Session(const Session&) = delete;
   Session& operator=(const Session&) = delete;
 
+  // Exists while a function of the session runs, with all that its callbacks call.
+  class Call {
+   public:
+    explicit Call(Session& session) : session_(session) { ++session_.calls_; }
+    ~Call() { --session_.calls_; }
+    Call(const Call&) = delete;
+    Call& operator=(const Call&) = delete;
+
+   private:
+    Session& session_;
+  };
+
   bool needsPreparation() const { return !channel_.history().isWhole(); }
   void prepare();
   bool isUpdateAvailable();
@@ -58,7 +70,7 @@ class Session {
   const Channel channel_;
   Signer signer_;
   std::string answer_;
-  bool isWorking_ = false;
+  int calls_ = 0;
   bool hasDelivered_ = false;
   bool hasRepaired_ = false;
   // Of the download, in bytes.

@@ -12,5 +12,6 @@ struct Trouble {
 };
 struct StoppedByCaller {};
 struct LineTooBusy {};
+struct CalledFromCallback {};  // a callback wanted work that its session is in the middle of
 
 }  // namespace updates

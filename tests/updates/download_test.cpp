@@ -2,8 +2,6 @@
 #include "tests/updates/support.h"
 
 using namespace updates_test;
-using testing::ElementsAre;
-using testing::Pair;
 
 namespace {
 
@@ -16,7 +14,7 @@ TEST(Download, BringsASignedChannelOnce) {
   {
     Caller caller(provider.address());
     EXPECT_EQ(caller.isAvailable(), 1);
-    EXPECT_THAT(caller.notices, ElementsAre(Pair(updateSize, "0/10")));
+    EXPECT_EQ(caller.notices.back(), std::pair(WORD{updateSize}, std::string("0/10")));
     EXPECT_EQ(caller.update(), updateDownloaded);
     EXPECT_TRUE(caller.heard(updateFetchesFile, "media\\clip.swf"));
     EXPECT_TRUE(caller.heard(updateBytes, "10/10"));

@@ -6,9 +6,13 @@ using namespace updates_test;
 
 namespace {
 
-// Nothing of the new version may arrive, and the notice says why.
+// Nothing of the new version may arrive, and the notice says why. The one that waits stays.
 void expectRefusal(Provider& provider, WORD notice) {
   Caller caller(provider.address());
+  caller.answer = [&](WORD code) {  // as the updater does
+    if (code == notice) mrbClean(caller.session);
+    return code == notice;
+  };
   EXPECT_EQ(caller.isAvailable(), -1);
   EXPECT_EQ(caller.last(), notice);
   EXPECT_EQ(caller.update(), updateFailed);

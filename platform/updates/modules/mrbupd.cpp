@@ -13,6 +13,7 @@ Session& sessionOf(UpdateClientHandle handle) { return *static_cast<Session*>(ha
 template <class Work>
 int run(UpdateClientHandle handle, const Work& work) {
   if (!handle) return updateFailed;
+  const Session::Call call(sessionOf(handle));
   const Callbacks& callbacks = sessionOf(handle).callbacks();
   try {
     return work(sessionOf(handle));
@@ -24,6 +25,7 @@ int run(UpdateClientHandle handle, const Work& work) {
   } catch (const LineTooBusy&) {
     callbacks.ask(updateEnded);
     return updateLineTooBusy;
+  } catch (const CalledFromCallback&) {
   } catch (const std::exception&) {  // no memory
     callbacks.ask(updateFolderNotWritable);
   }
