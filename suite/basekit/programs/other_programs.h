@@ -15,12 +15,12 @@ inline bool isHeld(LPCSTR mutexName) {
 }
 
 // In four rounds, each more urgent than the one before. False: one of them refuses or hangs.
-inline bool askProgramsToEnd() {
+inline bool askProgramsToEnd(LPARAM reason = 0) {
   constexpr WPARAM rounds = 4;
   const UINT message = RegisterWindowMessage("OHExitNow");
   for (WPARAM round = 1; round <= rounds; ++round)
     if (BroadcastSystemMessage(BSF_QUERY | BSF_IGNORECURRENTTASK | BSF_NOTIMEOUTIFNOTHUNG, nullptr,
-                               message, round, 0) < 1)
+                               message, round, reason) < 1)
       return false;
   return true;
 }

@@ -3,6 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
 #include "suite/setup/stagerun/resource.h"
+#include "suite/skinframe/dialogs/waiting_messages.h"
 
 CCopyProgressDlg::CCopyProgressDlg(CWnd* parent) : CEDialog(IDD_COPY_PROGRESS, parent) {}
 
@@ -64,16 +65,8 @@ void CCopyProgressDlg::OpenMovie(const CString& path, const CRect& area) {
   m_movie.Play();
 }
 
-static void DispatchWaitingMessages() {
-  MSG message;
-  while (PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE)) {
-    if (message.message == WM_QUIT) return;  // for the program's own loop
-    AfxPumpMessage();
-  }
-}
-
 void CCopyProgressDlg::SetPosition(int percent) {
-  DispatchWaitingMessages();
+  dispatchWaitingMessages();
   if (GetSafeHwnd()) SendDlgItemMessage(IDC_COPIED, PBM_SETPOS, static_cast<WPARAM>(percent));
 }
 
@@ -108,6 +101,6 @@ void CCopyProgressDlg::SetFiles(const char* source, const char* target, bool com
 }
 
 bool CCopyProgressDlg::IsCancelled() {
-  DispatchWaitingMessages();
+  dispatchWaitingMessages();
   return std::exchange(m_bCancelled, false);
 }

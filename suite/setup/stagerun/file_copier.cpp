@@ -168,6 +168,9 @@ int FileCopier::CopyEntry(const CFileEntry& entry, bool begun) {
     m_counted += entry.GetSize();
     return copyDone;
   }
+  // An update whose installation was broken off has moved this file already.
+  if (m_request.update && !FileExists(place.source) && FileExists(place.target))
+    return Keep(entry, place);
   const CString folder = *entry.GetDestPath() ? CString(entry.GetDestPath()) : m_setup.GetUserDir();
   if ((!m_request.update || FileExists(place.source)) && !FindSource(entry, place))
     return copyCancelled;

@@ -138,6 +138,8 @@ BOOL CEMessageBox::OnInitDialog() {
   }
   SetWindowText(m_strCaption);
   Arrange();
+  if (m_nType & MB_TOPMOST) SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+  if (m_nType & MB_SETFOREGROUND) SetForegroundWindow();
   return FALSE;
 }
 

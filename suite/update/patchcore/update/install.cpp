@@ -1,0 +1,157 @@
+// How a downloaded update is installed, now, later, or after a restart.
+#include "platform/kernel/kernel.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/installdata/installdata.h"
+#include "suite/update/patchcore/client/client_session.h"
+#include "suite/update/patchcore/client/notices.h"
+#include "suite/update/patchcore/dialogs/install_question.h"
+#include "suite/update/patchcore/resource.h"
+#include "suite/update/patchcore/update/channel_folder.h"
+#include "suite/update/patchcore/update/channel_installation.h"
+
+BOOL CUpdate::HasDownload() const {
+  return ChannelFolder(m_channel.GetChannelDir()).HasDownload() ||
+         !m_pNotices->GetRemoved().empty();
+}
+
+// --- The question ---
+
+int CUpdate::AskToInstall() {
+  const CSingleLock lock(&m_csInstallDlg, TRUE);
+  if (CUpdateMng::IsUpdateManagerShutting()) return 0;
+  return static_cast<int>(CInstallDlg(TextOf(IDS_INSTALL_NOW)).DoModal());
+}
+
+int CUpdate::Install(int) {
+  SetSnooze(FALSE);
+  switch (m_channel.IsInteractive() ? AskToInstall() : int{IDOK}) {
+    case IDOK:
+      return InstallPending();
+    case IDC_REMIND_LATER:
+      SetSnooze(TRUE);
+      return FALSE;
+    default:
+      return FALSE;
+  }
+}
+
+// It may have been damaged since it came.
+BOOL CUpdate::InstallWaiting() {
+  if (!HasDownload()) {
+    SetSnooze(FALSE);
+    SetNo(FALSE);
+    return FALSE;
+  }
+  return IsWhole(atOnce) && Install(atOnce);
+}
+
+void CUpdate::SetSnooze(int isSnoozing) {
+  CRegistryTransaction change;
+  WriteFlag("Snooze", isSnoozing);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "SnoozeTime",
+                      isSnoozing ? CTime::GetCurrentTime() : CTime(0));
+  change.commit();
+}
+
+// --- The installation ---
+
+CString CUpdate::FindScript() const {
+  CString name = m_channel.GetScript(), downloaded = m_channel.GetChannelDir();
+  PathCutPath(name);
+  if (!m_channel.GetSub().IsEmpty()) QvaPathAppend(downloaded, m_channel.GetSub());
+  QvaPathAppend(downloaded, name);
+  return FileExists(downloaded) ? downloaded : m_channel.GetScript();
+}
+
+// What a restart or a crash broke off, or a program that didn't want to end.
+BOOL CUpdate::FinishInstallation() {
+  const CChThread::LastAction mode = m_mode;
+  SetMode(IsUndoing() ? CChThread::actionUndo : CChThread::actionInstall);
+  const BOOL isInstalled = InstallPending();
+  SetMode(mode);
+  return isInstalled;
+}
+
+BOOL CUpdate::InstallPending() {
+  const Ending ending = InstallDownload();
+  CloseNotice();
+  if (ending == Ending::restarts) {
+    HandOverToRestart();
+    return FALSE;
+  }
+  if (m_channel.IsInteractive()) CUpdateMng::StartKilledApps();
+  m_manager.UpdateUI(UM_ACTION_DONE, static_cast<WPARAM>(m_nChannel), CChThread::actionInstall);
+  if (ending != Ending::installed) return FALSE;
+  CSetupData().DeleteOldStartMenuShortcuts();
+  if (m_channel.IsInteractive()) Say(TextOf(IDS_UPDATED), MB_ICONINFORMATION);
+  return TRUE;
+}
+
+// The user may have taken his time to answer.
+BOOL CUpdate::IsUntouched() { return Init() && CheckChannel(updateVerifies, IDS_CHECKING) == 0; }
+
+// Whatever ends the program meanwhile, "Installing" makes the next start go on.
+CUpdate::Ending CUpdate::InstallDownload() {
+  const CSingleLock lock(&m_csUpdateInstall, TRUE);
+  const bool isNew = ChannelFolder(m_channel.GetChannelDir()).HasDownload();
+  if (!CheckIfInstalling()) {
+    if (isNew && !IsUntouched()) return Ending::notInstalled;
+    CSetupData().SetMinorStatus(0);  // of an installation that was given up
+    WriteFlag("Undoing", m_mode == CChThread::actionUndo);
+    SetInstalling(TRUE);
+  }
+  FinishSession();
+  SetState(channelInstalls);
+  if (m_channel.IsInteractive()) ShowNotice(IDS_INSTALLING);
+  const ChannelInstallation::Result result =
+      ChannelInstallation(*this, m_manager).Run(FindScript(), m_pNotices->GetRemoved());
+  // Without a download this is what was left to do after the restart.
+  const bool needsRestart =
+      isNew && result != ChannelInstallation::programsStay && CSetupData::GetRebootFlag() != 0;
+  if (result == ChannelInstallation::installed)
+    Record(needsRestart);
+  else if (result == ChannelInstallation::failed && !needsRestart && !IsUndoing())
+    SetInstalling(FALSE);
+  if (needsRestart) return Ending::restarts;
+  return result == ChannelInstallation::installed ? Ending::installed : Ending::notInstalled;
+}
+
+void CUpdate::Record(BOOL needsRestart) {
+  const bool isUndo = m_mode == CChThread::actionUndo;
+  ChannelFolder(m_channel.GetChannelDir()).Clean();
+  UpdateReg(m_mode);
+  SetNo(FALSE);
+  if (!needsRestart) SetInstalling(FALSE);
+  SetCanUndo(!isUndo && Init() && m_pSession->CanUndo());
+}
+
+void CUpdate::UpdateReg(CChThread::LastAction action) {
+  const CTime now = CTime::GetCurrentTime();
+  const bool isUndo = action == CChThread::actionUndo;
+  CRegistryTransaction change;
+  if (!isUndo) basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "LastTime", now);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "LastAction", DWORD{action});
+  change.commit();
+  m_channel.ChangeStatus([=](CChThread::Status& status) {
+    if (!isUndo) status.lastTime = now;
+    status.lastAction = action;
+  });
+}
+
+// Files in use are replaced by the restart helper, once this program has ended. It starts it again.
+void CUpdate::HandOverToRestart() {
+  char program[MAX_PATH] = "", windows[MAX_PATH] = "";
+  GetModuleFileName(nullptr, program, sizeof program);
+  GetWindowsDirectory(windows, sizeof windows);
+  CString folder, helper = GetModulePath(folder);
+  if (!FileExists(QvaPathAppend(helper, "bootfix.EXE"))) {
+    helper = windows;
+    QvaPathAppend(helper, "bootfix.EXE");
+  }
+  CString arguments;
+  arguments.Format("\"%s\" /C%s", program, m_channel.GetComponent());
+  CreateOHProcess(helper, arguments);
+  SetState(channelCancelled);
+  BroadcastSystemMessage(BSF_POSTMESSAGE, nullptr, RegisterWindowMessage("OHExitNow"), 1, 0);
+}

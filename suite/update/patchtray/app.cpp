@@ -1,0 +1,51 @@
+#include "suite/update/patchtray/app.h"
+
+#include "platform/desktop/objects.h"
+#include "suite/basekit/basekit.h"
+#include "suite/connclient/connclient.h"
+#include "suite/skinframe/skinframe.h"
+#include "suite/update/patchcore/patchcore.h"
+#include "suite/update/patchtray/main_frame.h"
+#include "suite/update/patchtray/resource.h"
+
+// As Windows starts it at log-on, where the connection manager comes by itself.
+static constexpr char logOnArguments[] = "/NOCM";
+
+static bool isStartedByWindows(const CString& commandLine) {
+  const int mark = commandLine.FindOneOf("-/");
+  return mark >= 0 && commandLine.Mid(mark + 1).Trim().CompareNoCase(logOnArguments + 1) == 0;
+}
+
+// After too many failures it rests until the user starts it himself.
+BOOL CPatchTrayApp::IsWanted() {
+  m_hMutex = CreateMutex(nullptr, FALSE, "Q50_patchtray_Mutex");
+  if (GetLastError() == ERROR_ALREADY_EXISTS || !HasAdminRights(TRUE)) return FALSE;
+  if (!CUpdate::HasTooManyAttempts()) return TRUE;
+  if (isStartedByWindows(m_lpCmdLine)) return FALSE;
+  CUpdate::ForgetAttempts();
+  return TRUE;
+}
+
+BOOL CPatchTrayApp::InitInstance() {
+  AfxOleInit();
+  if (!IsWanted()) return FALSE;
+  if (!isStartedByWindows(m_lpCmdLine) && !Startdialhub(TRUE)) return FALSE;
+  char program[MAX_PATH] = "";
+  GetModuleFileName(nullptr, program, sizeof program);
+  SetAutoRun("patchtray.exe", program, logOnArguments);
+  InitUtilsDLL();
+  InitGuiDLL();
+  InitGuiData(GetCurrentTheme(), themeBesideProgram, TRUE);
+
+  auto* const frame = new CMainFrame;  // frees itself with its window
+  m_pMainWnd = frame;
+  if (frame->LoadFrame(IDR_MAINFRAME, WS_OVERLAPPEDWINDOW)) return TRUE;
+  m_pMainWnd = nullptr;
+  return FALSE;
+}
+
+int CPatchTrayApp::ExitInstance() {
+  if (const HANDLE mutex = std::exchange(m_hMutex, HANDLE())) CloseHandle(mutex);
+  AfxOleTerm();
+  return CWinApp::ExitInstance();
+}

@@ -1,0 +1,3 @@
+#include "suite/update/patchtray/app.h"
+
+static CPatchTrayApp theApp;

@@ -1,0 +1,33 @@
+// Numbers of the program's resources. States and actions of a channel have texts of their own
+// number.
+#pragma once
+
+#define IDR_MAINFRAME 2
+#define IDM_TRAY 3
+#define IDI_TRAY 101
+#define IDS_TRAY_TIP 101
+#define IDB_CHANNEL 110
+
+#define ID_TRAY_NOTIFICATIONS 32774
+#define ID_EXIT_UPDATER 32781
+#define ID_ABOUT_UPDATER 32782
+
+#define IDD_CHANNELS 104
+#define IDC_CHANNELS 1004
+#define IDC_SUBSCRIBE 1005
+#define IDC_UNSUBSCRIBE 1006
+#define IDC_UPDATE_NOW 1007
+#define IDC_UNDO 1008
+#define IDC_HELP_BUTTON 1011
+#define IDC_DETAILS 1013
+
+#define IDS_SUBSCRIBED 32786
+#define IDS_UNSUBSCRIBED 32787
+#define IDS_NEXT_UPDATE 32788
+#define IDS_NO_NEXT_UPDATE 32789
+#define IDS_TIME_FORMAT 32790
+#define IDS_COLUMN_NAME 32791
+#define IDS_COLUMN_SUBSCRIPTION 32792
+#define IDS_COLUMN_STATE 32793
+#define IDS_COLUMN_LAST_UPDATE 32794
+#define IDS_COLUMN_LAST_ACTION 32795
