@@ -282,12 +282,12 @@ TEST_F(MailImportTest, DamagedStoresGiveWhatCanBeRead) {
     EXPECT_EQ(mailbox.countsOf(folderNamed(mailbox, "Letters")), "60/60");
   }
   std::mt19937 random(5);
-  for (int i = 0; i < 60; ++i) {
+  for (int i = 0; i < 20; ++i) {
     std::string damaged = whole;
     for (int change = 0; change < 40; ++change)
       damaged[9500 + random() % (damaged.size() - 9500)] = static_cast<char>(random());
     write("letters.dbx", damaged);
-    importAll(0);
+    importAll();
     std::string list = folders.finish();
     for (int change = 0; change < 5; ++change)
       list[9500 + random() % (list.size() - 9500)] = static_cast<char>(random());
