@@ -151,8 +151,8 @@ void Channel::repair() const {
 void Channel::drop() const {
   contents_.dropParts();
   History past = history();
-  if (past.versions.empty() || past.versions.front().list == installedVersion()) return;
-  past.versions.erase(past.versions.begin());
+  if (!past.versions.empty() && past.versions.front().list != installedVersion())
+    past.versions.erase(past.versions.begin());
   past.isHandedOver = past.isInFolder = true;
   past.write(historyFile_);
   if (const auto version = current()) {
