@@ -55,6 +55,23 @@ TEST(Files, RefusedOpeningLeavesTheContent) {
   EXPECT_TRUE(DeleteFile(file.c_str()));
 }
 
+TEST(Files, AFolderKeepsItsNameWhileAFileInItIsOpen) {
+  constexpr char inbox[] = "C:\\Temp\\Ann\\Mail\\inbox.txt";
+  CreateDirectory("C:\\Temp\\Ann", nullptr);
+  CreateDirectory("C:\\Temp\\Ann\\Mail", nullptr);
+  writeText(inbox, "Dear Ann");
+  const auto rename = [] { return errorOf(MoveFile("C:\\Temp\\Ann", "C:\\Temp\\Bob")); };
+  const DWORD everything = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+  const HANDLE reader = openFile(inbox, GENERIC_READ, everything);
+  EXPECT_EQ(rename(), ERROR_ACCESS_DENIED);
+  CloseHandle(reader);
+  OtherProgram other([&] { openFile(inbox, GENERIC_READ, everything); });
+  ASSERT_TRUE(other.works());
+  EXPECT_EQ(rename(), ERROR_ACCESS_DENIED);
+  other.kill();
+  EXPECT_EQ(rename(), 0u);
+}
+
 TEST(Files, ReadOnlyResistsEverybody) {
   writeText(file, "Dear Ann");
   OtherProgram other(

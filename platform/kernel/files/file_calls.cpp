@@ -100,7 +100,8 @@ DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags) {
   if (from->drive->writeProtected || to->drive->writeProtected) return ERROR_WRITE_PROTECT;
   if (from->isRoot || to->isRoot) return ERROR_ACCESS_DENIED;
   // The files of the running desktop stay where they are.
-  if (from->isFolder() && desktopsFolder().starts_with(from->host + "/"))
+  if (from->isFolder() &&
+      (desktopsFolder().starts_with(from->host + "/") || isFolderInUse(from->host)))
     return ERROR_ACCESS_DENIED;
 
   Descriptor source;

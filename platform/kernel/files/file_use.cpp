@@ -4,6 +4,7 @@
 #include <sys/file.h>
 
 #include <cerrno>
+#include <filesystem>
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
@@ -82,6 +83,38 @@ DWORD claimDeletion(int descriptor) {
   if (othersHave(descriptor, RunsAsProgram) || claimUse(descriptor, UseDelete) != ERROR_SUCCESS)
     return ERROR_ACCESS_DENIED;
   return ERROR_SUCCESS;
+}
+
+namespace {
+
+// Told by the host: to open and close such a file again would end locks of this process.
+bool usesFileIn(const std::string& hostFolder) {
+  std::error_code ignored;
+  for (const auto& open : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
+    const std::string file = std::filesystem::read_symlink(open.path(), ignored);
+    if (file.starts_with(hostFolder + "/")) return true;
+  }
+  return false;
+}
+
+bool isLocked(const std::filesystem::path& file) {
+  const Descriptor descriptor(open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+  struct flock anywhere {};
+  anywhere.l_type = F_WRLCK;
+  return descriptor && fcntl(descriptor.number(), F_OFD_GETLK, &anywhere) == 0 &&
+         anywhere.l_type != F_UNLCK;
+}
+
+}  // namespace
+
+bool isFolderInUse(const std::string& hostFolder) {
+  if (usesFileIn(hostFolder)) return true;
+  std::error_code ignored;
+  std::filesystem::recursive_directory_iterator file(hostFolder, ignored), end;
+  for (; file != end; file.increment(ignored))
+    if (!file->is_symlink(ignored) && file->is_regular_file(ignored) && isLocked(file->path()))
+      return true;
+  return false;
 }
 
 std::shared_ptr<void> holdFileInUse(const std::string& path) {

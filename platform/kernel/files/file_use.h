@@ -3,6 +3,8 @@
 // between programs as well as within one, follow a renamed file, and go when a program dies.
 #pragma once
 
+#include <string>
+
 #include "platform/kernel/types.h"
 
 namespace platform {
@@ -26,5 +28,9 @@ DWORD claimUse(int descriptor, unsigned use);
 
 // May the file be deleted? 0, or ERROR_ACCESS_DENIED.
 DWORD claimDeletion(int descriptor);
+
+// Does a program use a file in the folder or below it? Such a folder keeps its name. Files that are
+// locked in another way count, too.
+bool isFolderInUse(const std::string& hostFolder);
 
 }  // namespace platform

@@ -43,6 +43,20 @@ TEST_F(ChangedAccounts, MoveToTheirNewAddress) {
   EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
 }
 
+TEST_F(ChangedAccounts, KeepTheirMailWhereAProgramUsesIt) {
+  Order("NewName", newAddress);
+  const CFile open(GetProfileDir(ann) + "\\inbox.txt", CFile::modeRead | CFile::shareDenyNone);
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    answerBox("The mail and settings of ann@isp.example are in use");
+    window.press(IDC_CHANGE_ACCOUNT);
+    window.end(IDCANCEL);
+  });
+  ProfileSettings(HWND(), ann, FALSE);
+  EXPECT_TRUE(isProfile(newAddress));
+  EXPECT_STREQ(CProfileReg(ann).GetProfileString("Notes", "Note", ""), "keep me");
+  EXPECT_TRUE(FileExists(GetProfileDir(ann) + "\\inbox.txt"));
+}
+
 TEST_F(ChangedAccounts, StayAsTheyWereWhenTheWizardIsCancelled) {
   CAppReg("SignUp").WriteProfileInt("", "Fails", TRUE);
   work(IDD_PROFILE_SETTINGS, [](const Window& window) {

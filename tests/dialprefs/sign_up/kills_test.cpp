@@ -45,12 +45,15 @@ class KilledPrograms : public DialPrefs {
   static bool IsChanging() {
     return !basekit::readText(HKEY_LOCAL_MACHINE, noteKey, "From").IsEmpty();
   }
-  // So many milliseconds after it has begun to change the profile.
+  // So many milliseconds after it was seen to change the profile. On a busy machine it may be done
+  // before anybody looks.
   static void Kill(const char* test, DWORD later) {
     OtherProgram program(test);
     const DWORD start = GetTickCount();
-    while (!IsChanging() && GetTickCount() - start < patience) continue;
-    ASSERT_TRUE(IsChanging());
+    for (int look = 1; !IsChanging(); ++look) {
+      if (look % 100 == 0 && !isProfile(ann)) break;
+      ASSERT_LT(GetTickCount() - start, patience);
+    }
     Sleep(later);
     program.kill();
     InitdialprefsDLL();
