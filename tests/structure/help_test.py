@@ -35,7 +35,8 @@ class Module:
             for path in folder.rglob("*")
             if path.suffix in {".h", ".cpp"} and not any(other in path.parents for other in inner)
         }
-        defined = re.findall(r"^#define (\w+) (\d+)$", "\n".join(self.sources.values()), re.MULTILINE)
+        text = "\n".join(self.sources.values())
+        defined = re.findall(r"^#define (\w+) (\d+)$", text, re.MULTILINE)
         self.numbers = {name: int(number) for name, number in defined}
 
 
@@ -128,9 +129,14 @@ class Help(unittest.TestCase):
         topics = sorted(set(window_topics(self.modules)), key=str)
         self.assertGreater(len(topics), 60)
         for module, window, file, topic in topics:
-            if file in self.files:
-                with self.subTest(module=module, window=window, file=file):
-                    self.assertIn(str(topic), self.files[file])
+            with self.subTest(module=module, window=window, file=file):
+                self.assertIn(str(topic), self.files.get(file, {}))
+
+    def test_every_named_file_is_there(self):
+        for module in self.modules:
+            for text in module.sources.values():
+                for name in re.findall(r'"(\w+\.hlp)"', text, re.IGNORECASE):
+                    self.assertIn(name.lower(), self.files, module.name)
 
     def test_every_error_finds_its_topic(self):
         topics = list(error_topics(self.modules))
