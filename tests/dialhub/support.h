@@ -4,6 +4,7 @@
 
 #include <stdlib.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 
@@ -32,10 +33,11 @@ inline CString programFolder() {
   return folder;
 }
 
+// Of the host's time, however fast that of the desktop runs.
 inline bool waitFor(const std::function<bool()>& condition, DWORD milliseconds = patience) {
-  const DWORD start = GetTickCount();
+  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
   while (!condition()) {
-    if (GetTickCount() - start > milliseconds) return false;
+    if (std::chrono::steady_clock::now() > end) return false;
     SleepAndDispatch(2);
   }
   return true;

@@ -101,7 +101,7 @@ TEST_F(Trouble, StaysWhereItWasWhenTheCallIsCancelled) {
   work(wizardDialog, [&](const Window& window) {
     EnterAll(window, "joel");
     work(IDD_CONNECTION, [&](const Window& call) {
-      pumpUntil([&] { return server.session(1).find("AUTHORIZE") != std::string::npos; });
+      dialtest::waitFor([&] { return server.session(1).find("AUTHORIZE") != std::string::npos; });
       call.check("call");
       call.press(IDC_CONNECTION_CANCEL);
     });

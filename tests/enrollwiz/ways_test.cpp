@@ -48,21 +48,14 @@ TEST_F(Ways, TheKeyboardIsEnough) {
   EXPECT_TRUE(IsAtServer("HOURS5"));
 }
 
-// Clicks twice, as people do.
-void clickHastily(const Window& window, int button) {
-  Sleep(600);
-  for (int time = 0; time < 2; ++time) SendMessage(window.control(button), BM_CLICK, 0, 0);
-  pump();
-}
-
 TEST_F(Ways, CancelAsksAndLeadsBackToTheMenu) {
   SetSetupCfgProcessed(TRUE);
   SkipLocation();
   work(wizardDialog, [](const Window& window) {
-    clickHastily(window, newMember);
+    Choose(window, newMember);
     EXPECT_TRUE(window.visible(firstName));
     EnterMember(window);
-    clickHastily(window, ID_WIZNEXT);
+    Turn(window);
     EXPECT_TRUE(window.visible(userName));
     for (const bool sure : {false, true}) {
       answerBox("You have not finished creating the account.", sure ? 0 : 1);

@@ -7,6 +7,7 @@
 #include <QWidget>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/processes/pace.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/dialogs/buttons.h"
 #include "platform/windows/manager/dialogs/modal_watch.h"
@@ -69,7 +70,7 @@ class Watcher : public ModalWatcher {
         action = std::move(answer->action);
         answers_.erase(answer);
       } else {
-        SetTimer(what.window, patienceTimer, static_cast<UINT>(patience_.count()), giveUp);
+        SetTimer(what.window, patienceTimer, patienceTime(), giveUp);
       }
     }
     changed_.notify_all();
@@ -89,7 +90,7 @@ class Watcher : public ModalWatcher {
     std::lock_guard guard(lock_);
     opened_[static_cast<size_t>(record(what))].open = false;
     if (choices_.empty()) {
-      SetTimer(what.window, patienceTimer, static_cast<UINT>(patience_.count()), giveUp);
+      SetTimer(what.window, patienceTimer, patienceTime(), giveUp);
       return std::nullopt;
     }
     const MenuChoice choice = choices_.front();
@@ -144,6 +145,13 @@ class Watcher : public ModalWatcher {
 
  private:
   static constexpr UINT_PTR patienceTimer = 0x7FFF0003;
+
+  // The host's time counts, however fast that of the desktop runs.
+  UINT patienceTime() const {
+    constexpr DWORD sample = 1'000'000;
+    const auto pace = sample / std::max<DWORD>(hostTimeOf(sample), 1);
+    return static_cast<UINT>(patience_.count()) * pace;
+  }
 
   int record(const ModalOpening& what) {
     Opened entry;
