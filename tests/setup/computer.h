@@ -117,6 +117,7 @@ class SetupTest : public testing::Test {
       if (entry.th32ProcessID == GetCurrentProcessId()) continue;
       const HANDLE process = OpenProcess(PROCESS_TERMINATE, FALSE, entry.th32ProcessID);
       TerminateProcess(process, 9);
+      WaitForSingleObject(process, patience);  // its files are in use until then
       CloseHandle(process);
     }
     CloseHandle(snapshot);

@@ -76,7 +76,10 @@ BOOL C_SetupApp::InitInstance() {
   m_dwAsksForDefault = basekit::readNumber(basekit::versionKey, defaultQuestion, 1);
   if (!m_bContinued) {
     EndBrokenRepair();
-    if (!MayBegin()) return FALSE;
+    if (!MayBegin()) {
+      ForgetMedium();
+      return FALSE;
+    }
   }
   RunSetup();
   return FALSE;

@@ -28,6 +28,8 @@ class C_SetupApp : public CWinApp {
   // Runs that were killed: a repair leaves a suite that works, a first installation parts of one.
   void EndBrokenRepair();
   void RemoveBrokenInstallation();
+  // The only thing that is noted before the first installation begins.
+  void ForgetMedium() const;
   // Whether a fresh installation may begin.
   bool MayBegin();
   bool CheckInstalledVersion();

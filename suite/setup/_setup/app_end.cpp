@@ -32,6 +32,11 @@ void C_SetupApp::RemoveBrokenInstallation() {
   ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
 }
 
+void C_SetupApp::ForgetMedium() const {
+  if (!m_strMedium.IsEmpty() && !IsInstalled() && State().GetInstallDir().IsEmpty())
+    QVARegDeleteKey(HKEY_LOCAL_MACHINE, basekit::versionKey);
+}
+
 // ---- The ways out ------------------------------------------------------------------------------
 
 // What was installed before stays as it was.

@@ -177,7 +177,7 @@ int FileCopier::CopyEntry(const CFileEntry& entry, bool begun) {
   if (!CreateDirectoryPath(folder, m_strLog))
     return Fail(IDS_FOLDER_ERROR, folder, static_cast<LONG>(GetLastError()));
 
-  if (begun) DeleteUnfinishedCopies(folder);
+  if (m_cleanedFolders.insert(folder).second) DeleteUnfinishedCopies(folder);
   const Decision decision = begun ? Decision::copy : Decide(entry, place);
   if (decision == Decision::cancel) return copyCancelled;
   if (decision == Decision::keep) return Keep(entry, place);

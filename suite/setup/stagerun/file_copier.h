@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 
 #include "suite/basekit/programs/update_objects.h"
 #include "suite/installdata/installdata.h"
@@ -74,6 +75,7 @@ class FileCopier {
   std::unique_ptr<CCopyProgressDlg> m_pWindow;
   CUpdateObject* m_pUpdate = nullptr;
   CString m_strDisk;
+  std::set<CString> m_cleanedFolders;  // of what runs that were killed had begun to copy
   CString m_strSourceFolder;
   std::map<CString, DWORD> m_logged;  // what is known of each file
   LONGLONG m_total = 0;
