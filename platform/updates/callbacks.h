@@ -1,6 +1,8 @@
 // Library-internal: what a session tells and asks its caller.
 #pragma once
 
+#include <string>
+
 #include "platform/updates/update_client.h"
 
 namespace updates {

@@ -7,38 +7,39 @@
 namespace updates {
 namespace {
 
-// What all programs of the computer have received.
-std::int64_t receivedBytes(const std::string& networkFolder) {
-  std::ifstream devices(networkFolder + "/dev");
-  std::int64_t sum = 0;
-  for (std::string line; std::getline(devices, line);) {
-    const std::size_t colon = line.find(':');
-    const std::string name = line.substr(std::min(line.find_first_not_of(' '), line.size()));
-    if (colon == std::string::npos || name.starts_with("lo:")) continue;
-    sum += std::atoll(line.c_str() + colon + 1);
-  }
-  return sum;
-}
-
-bool leadsOut(const std::string& networkFolder) {
+// The one that leads out; empty: none does. Others would count the same bytes again.
+std::string interfaceIn(const std::string& networkFolder) {
   std::ifstream routes(networkFolder + "/route");
   for (std::string line, interface, target; std::getline(routes, line);)
-    if (std::istringstream(line) >> interface >> target && target == "00000000") return true;
-  return false;
+    if (std::istringstream(line) >> interface >> target && target == "00000000") return interface;
+  return {};
+}
+
+std::int64_t receivedBytes(const std::string& networkFolder, const std::string& interface) {
+  std::ifstream devices(networkFolder + "/dev");
+  for (std::string line; std::getline(devices, line);) {
+    const std::size_t colon = line.find(':'), begin = line.find_first_not_of(' ');
+    if (colon != std::string::npos && line.substr(begin, colon - begin) == interface)
+      return std::atoll(line.c_str() + colon + 1);
+  }
+  return 0;
 }
 
 }  // namespace
 
-void LineMeter::addSecond(std::int64_t all, std::int64_t own) {
-  constexpr double fading = 0.99, newest = 0.3;
+void LineMeter::addSecond(std::int64_t all, std::int64_t downloaded, bool isDownloading) {
+  constexpr double fading = 0.999, newest = 0.3, withHeaders = 1.1;
   const auto total = static_cast<double>(all);
   fastest_ = std::max(fastest_ * fading, total);
-  others_ += newest * (std::max(total - static_cast<double>(own), 0.0) - others_);
+  others_ += newest * (total - withHeaders * static_cast<double>(downloaded) - others_);
+  secondsOfDownload_ = isDownloading ? secondsOfDownload_ + 1 : 0;
 }
 
-bool LineMeter::othersUse(int percent) const {
-  constexpr double next_to_nothing = 500;
-  return others_ > next_to_nothing && others_ * 100 >= fastest_ * percent;
+bool LineMeter::isTooBusy(int percent) const {
+  constexpr int secondsToFindOut = 5;
+  constexpr double nextToNothing = 2000;
+  return secondsOfDownload_ >= secondsToFindOut && others_ > nextToNothing &&
+         others_ * 100 >= fastest_ * percent;
 }
 
 ManagedLine& ManagedLine::shared() {
@@ -48,8 +49,8 @@ ManagedLine& ManagedLine::shared() {
 
 void ManagedLine::start(const ManagedUpdates& mode) {
   stop();
-  thread_ = std::jthread([this, mode, isUsable = leadsOut(networkFolder_)](
-                             const std::stop_token& stopped) { watch(stopped, mode, isUsable); });
+  thread_ = std::jthread([this, mode, interface = interfaceIn(networkFolder_)](
+                             const std::stop_token& stopped) { watch(stopped, mode, interface); });
 }
 
 void ManagedLine::stop() {
@@ -60,19 +61,25 @@ void ManagedLine::stop() {
   isTooBusy_ = false;
 }
 
-void ManagedLine::watch(const std::stop_token& stopped, const ManagedUpdates& mode, bool isUsable) {
+void ManagedLine::watch(const std::stop_token& stopped, const ManagedUpdates& mode,
+                        std::string interface) {
   LineMeter meter;
-  std::int64_t received = receivedBytes(networkFolder_), own = own_;
+  std::int64_t received = receivedBytes(networkFolder_, interface), downloaded = downloaded_;
   std::unique_lock hold(lock_);
   while (!wake_.wait_for(hold, stopped, std::chrono::seconds(1), [] { return false; }) &&
          !stopped.stop_requested()) {
-    const std::int64_t receivedNow = receivedBytes(networkFolder_), ownNow = own_;
-    meter.addSecond(receivedNow - received, ownNow - own);
+    const std::string before = std::exchange(interface, interfaceIn(networkFolder_));
+    const std::int64_t receivedNow = receivedBytes(networkFolder_, interface);
+    const std::int64_t downloadedNow = downloaded_;
+    if (interface == before)
+      meter.addSecond(receivedNow - received, downloadedNow - downloaded, downloads_ > 0);
+    else
+      meter = {};  // another line
     received = receivedNow;
-    own = ownNow;
-    isTooBusy_ = mode.threshold > 0 && meter.othersUse(mode.threshold);
-    if (std::exchange(isUsable, leadsOut(networkFolder_)) != isUsable && mode.lineChanged)
-      mode.lineChanged(isUsable, mode.userData);
+    downloaded = downloadedNow;
+    isTooBusy_ = mode.threshold > 0 && meter.isTooBusy(mode.threshold);
+    if (interface.empty() != before.empty() && mode.lineChanged)
+      mode.lineChanged(!interface.empty(), mode.userData);
   }
 }
 

@@ -1,7 +1,9 @@
 // Library-internal: the line that downloads share with the user's other programs.
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
+#include <cstdint>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -10,15 +12,18 @@
 
 namespace updates {
 
-// How much of the line others use, from what arrives each second.
+// Whether downloads are in the way of other programs, from what arrives each second. How fast an
+// idle line is, nobody can tell, so each download gets some seconds to find out.
 class LineMeter {
  public:
-  void addSecond(std::int64_t all, std::int64_t own);
-  bool othersUse(int percent) const;  // of the line's speed, or more
+  void addSecond(std::int64_t all, std::int64_t downloaded, bool isDownloading);
+  // Others use so many percent of the line's speed, or more.
+  bool isTooBusy(int percent) const;
 
  private:
   double fastest_ = 0;  // bytes in a second; fades, since the line may be another one later
-  double others_ = 0;   // smoothed over some seconds
+  double others_ = 0;   // smoothed
+  int secondsOfDownload_ = 0;
 };
 
 class ManagedLine {
@@ -29,16 +34,26 @@ class ManagedLine {
 
   void start(const ManagedUpdates& mode);
   void stop();
-  // Of a download. Without the managed mode the line is never too busy.
-  void count(std::size_t bytes) { own_ += static_cast<std::int64_t>(bytes); }
+
+  // Exists while a download runs.
+  class Download {
+   public:
+    Download() { ++shared().downloads_; }
+    ~Download() { --shared().downloads_; }
+    Download(const Download&) = delete;
+    Download& operator=(const Download&) = delete;
+  };
+  void count(std::size_t bytes) { downloaded_ += static_cast<std::int64_t>(bytes); }
+  // Never without the managed mode.
   bool isTooBusy() const { return isTooBusy_; }
 
  private:
   ManagedLine() = default;
-  void watch(const std::stop_token& stopped, const ManagedUpdates& mode, bool isUsable);
+  void watch(const std::stop_token& stopped, const ManagedUpdates& mode, std::string interface);
 
   std::string networkFolder_ = "/proc/net";
-  std::atomic<std::int64_t> own_ = 0;
+  std::atomic<std::int64_t> downloaded_ = 0;
+  std::atomic<int> downloads_ = 0;
   std::atomic<bool> isTooBusy_ = false;
   std::mutex lock_;
   std::condition_variable_any wake_;

@@ -119,6 +119,7 @@ void Session::update(std::string_view login) {
 }
 
 void Session::download(std::string_view login) {
+  const ManagedLine::Download usesTheLine;
   beginProgress();
   Transfer transfer(callbacks_, [this](std::size_t bytes) { onArrived(bytes); });
   const auto update = findUpdate(transfer, login);

@@ -1,7 +1,8 @@
 // Library-internal: one caller's work on one channel, on one thread.
 #pragma once
 
-#include <memory>
+#include <chrono>
+#include <optional>
 #include <string>
 
 #include "platform/updates/callbacks.h"

@@ -1,6 +1,8 @@
 // Library-internal: how work on a channel ends early. Thrown inside the library only.
 #pragma once
 
+#include <string>
+
 #include "platform/updates/update_client.h"
 
 namespace updates {

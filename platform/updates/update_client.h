@@ -70,8 +70,8 @@ struct UpdateTrust {
 
 // Several sessions share a connection's room while the managed mode is on.
 struct ManagedUpdates {
-  // Percent of the line's speed. When other programs use more, downloads make room
-  // (updateLineTooBusy).
+  // Percent of the line's speed. When other programs use more, downloads make room after some
+  // seconds (updateLineTooBusy).
   int threshold = 0;
   int kind = 8;
   const char* name = nullptr;

@@ -86,19 +86,41 @@ TEST(Clean, TakesBackWhatWasNotInstalled) {
 
 Files version(int number) {
   Files files;
-  for (int i = 0; i < 40; ++i)
+  for (int i = 0; i < 15; ++i)
     files["folder" + std::to_string(i % 3) + "/" + std::to_string(i)] =
-        std::string(20'000, static_cast<char>('a' + (i + number) % 26));
+        std::string(50'000, static_cast<char>('a' + (i + number) % 26));
   return files;
 }
 
-TEST(Killed, DISABLED_Updates) {
-  const std::string place = getenv("QUORVANTA_TEST_CHANNEL");
+// What a program does that is killed then.
+void trustServer() {
   const std::string trusted = provider::updateAuthority + readHost(WebServer::authorityFile());
   const UpdateTrust trust{trusted.c_str(), ""};
   mrbSetTrust(&trust);
-  Caller caller(place);
+}
+constexpr char begun[] = "C:\\begun";
+TEST(Killed, DISABLED_Updates) {
+  trustServer();
+  Caller caller(getenv("QUORVANTA_TEST_CHANNEL"));
+  write(begun, "");
   caller.update();
+  for (;;) Sleep(INFINITE);
+}
+TEST(Killed, DISABLED_Undoes) {
+  trustServer();
+  Caller caller("", "C:\\Q\\Update\\Core", 0);
+  write(begun, "");
+  mrbUndo(caller.session);
+  for (;;) Sleep(INFINITE);
+}
+
+// Each time a little further.
+void killAfter(const char* test, int step) {
+  DeleteFile(begun);
+  OtherProgram program(test);
+  EXPECT_TRUE(eventually([] { return GetFileAttributes(begun) != INVALID_FILE_ATTRIBUTES; }));
+  std::this_thread::sleep_for(std::chrono::milliseconds(step * step * 2));
+  program.kill();
 }
 
 TEST(Killed, LeavesAWholeVersionAndGoesOn) {
@@ -109,20 +131,40 @@ TEST(Killed, LeavesAWholeVersionAndGoesOn) {
     Caller caller(provider.address());
     ASSERT_EQ(caller.update(), updateDownloaded);
   }
-  constexpr int times = 12;
+  constexpr int times = 8;
   for (int number = 1; number <= times; ++number) {
     provider.publish(version(number));
-    {
-      OtherProgram updating("Killed.DISABLED_Updates");
-      Sleep(static_cast<DWORD>(number * number * 4));  // each time a little further
-      updating.kill();
-    }
+    killAfter("Killed.DISABLED_Updates", number);
     Caller caller(provider.address());
     EXPECT_EQ(mrbVerifyEx(caller.session, updateVerifies), 0) << number;
     const Files found = caller.content();
     EXPECT_TRUE(found == version(number) || found == version(number - 1)) << number;
     EXPECT_EQ(caller.update(), updateDownloaded);
     EXPECT_TRUE(caller.content() == version(number)) << number;
+  }
+}
+
+TEST(Killed, UndoesAllInstalledFilesOrNone) {
+  Provider provider;
+  const auto installed = [](int number) {
+    return std::ranges::all_of(version(number), [](const auto& file) {
+      return read("C:\\Q\\" + file.first.substr(file.first.find('/') + 1)) == file.second;
+    });
+  };
+  constexpr int times = 6;
+  for (int number = 0, before = 0; number <= times; ++number) {
+    provider.publish(version(number));
+    {
+      Caller caller(provider.address());
+      ASSERT_EQ(caller.update(), updateDownloaded);
+      caller.install();
+    }
+    if (number == 0) continue;
+    killAfter("Killed.DISABLED_Undoes", number);
+    const Caller goesOn("", "C:\\Q\\Update\\Core", 0);
+    const bool isUndone = installed(before);
+    EXPECT_NE(installed(number), isUndone) << number;
+    if (!isUndone) before = number;
   }
 }
 

@@ -7,20 +7,25 @@ using namespace updates_test;
 
 namespace {
 
-TEST(LineMeter, SeesWhetherOthersUseTheLine) {
+TEST(LineMeter, SeesWhetherDownloadsAreInTheWay) {
   updates::LineMeter meter;
-  for (int i = 0; i < 10; ++i) meter.addSecond(7000, 6900);
-  EXPECT_FALSE(meter.othersUse(15)) << "the download is alone";
-  for (int i = 0; i < 10; ++i) meter.addSecond(7000, 4000);
-  EXPECT_TRUE(meter.othersUse(15));
-  for (int i = 0; i < 20; ++i) meter.addSecond(100, 0);
-  EXPECT_FALSE(meter.othersUse(15)) << "an idle line";
+  const auto pass = [&](int seconds, int all, int downloaded, bool isDownloading = true) {
+    for (int i = 0; i < seconds; ++i) meter.addSecond(all, downloaded, isDownloading);
+    return meter.isTooBusy(15);
+  };
+  EXPECT_FALSE(pass(600, 4000, 0, false)) << "a quiet line, whose speed nobody knows";
+  EXPECT_FALSE(pass(1, 4000, 0)) << "a download begins";
+  EXPECT_FALSE(pass(60, 500'000, 450'000)) << "it has the line for itself";
+  EXPECT_TRUE(pass(60, 500'000, 300'000)) << "somebody else downloads";
+  EXPECT_FALSE(pass(1, 200'000, 0, false)) << "the download has made room";
+  EXPECT_FALSE(pass(3, 500'000, 300'000)) << "and tries again";
 }
 
 TEST(ManagedLine, TellsOfTheLineAndMakesRoom) {
   Provider provider;
-  provider.publish({{"a", "one"}});
-  Caller caller(provider.address());
+  provider.publish({{"a", std::string(100'000, 'a')}});
+  Tunnel tunnel(provider.server);
+  Caller caller(tunnel.address("/core"));
   char name[] = "/tmp/quorvanta-network-XXXXXX";
   const std::string folder = mkdtemp(name);
   const std::string route = "Iface Destination\neth0 00000000 0102A8C0\n";
@@ -41,9 +46,14 @@ TEST(ManagedLine, TellsOfTheLineAndMakesRoom) {
   EXPECT_TRUE(hears(0));
   writeHost(folder + "/route", route);
   EXPECT_TRUE(hears(1));
-  writeHost(folder + "/dev", "  eth0: 90001000 1\n");  // somebody else's download
-  EXPECT_TRUE(eventually([&] { return line.isTooBusy(); }));
+  // While somebody else has the whole line, nothing arrives.
+  tunnel.breakAfter(50'000, Tunnel::Then::Silence);
+  caller.answer = [&, received = 0](WORD) mutable {
+    writeHost(folder + "/dev", "  eth0: " + std::to_string(received += 100'000) + " 1\n");
+    return 0;
+  };
   EXPECT_EQ(caller.update(), updateLineTooBusy);
+  tunnel.mend();
   mrbManagedStop();
   EXPECT_EQ(caller.update(), updateDownloaded);
   std::filesystem::remove_all(folder);

@@ -56,7 +56,7 @@ TEST_F(Refusal, AListThatWasChangedAfterSigning) {
 }
 
 TEST_F(Refusal, AListWithoutSignature) {
-  provider.server.remove("core/channel.sig");
+  std::filesystem::remove(provider.server.filesFolder() + "/core/channel.sig");
   expectRefusal(provider, updateSignatureMissing);
 }
 

@@ -55,22 +55,20 @@ class Provider {
     for (const auto& [name, content] : files) writeHost(source + "/" + name, content);
     writeHost(folder_ + "/settings", "Name=Core\nURL=" + address(channel) + "\nLong=180\n");
     run(SOURCE "/tools/sign_channel channel " + keys + " " + folder_ + "/settings " + source + " " +
-        folder_ + "/" + channel);
-    upload(channel);
+        placeOf(channel));
   }
   // The list as it is given, with a good signature.
   void publishList(const std::string& list, const std::string& channel = "core") {
-    writeHost(folder_ + "/" + channel + "/properties.txt", list);
+    writeHost(placeOf(channel) + "/properties.txt", list);
     sign(keys + "/signer", channel);
   }
   void sign(const std::string& signer, const std::string& channel = "core") {
-    const std::string place = folder_ + "/" + channel;
+    const std::string place = placeOf(channel);
     run("openssl cms -sign -binary -outform DER -signer " + signer + ".pem -inkey " + signer +
         ".key -in " + place + "/properties.txt -out " + place + "/channel.sig");
-    upload(channel);
   }
   std::string list(const std::string& channel = "core") const {
-    return readHost(folder_ + "/" + channel + "/properties.txt");
+    return readHost(placeOf(channel) + "/properties.txt");
   }
   std::string address(const std::string& channel = "core") const {
     return server.secureAddress("/" + channel);
@@ -92,12 +90,8 @@ class Provider {
   const std::string keys = SOURCE "/tests/provider/update_keys";
 
  private:
-  void upload(const std::string& channel) const {
-    namespace fs = std::filesystem;
-    const std::string place = folder_ + "/" + channel;
-    for (const auto& entry : fs::recursive_directory_iterator(place))
-      if (entry.is_regular_file())
-        server.write(channel + "/" + fs::relative(entry, place).string(), readHost(entry.path()));
+  std::string placeOf(const std::string& channel) const {
+    return server.filesFolder() + "/" + channel;
   }
 
   const std::string folder_ = [] {

@@ -143,10 +143,6 @@ void WebServer::write(const std::string& name, const std::string& content) const
   std::ofstream(path, std::ios::binary) << content;
 }
 
-void WebServer::remove(const std::string& name) const {
-  std::filesystem::remove(folder_ + "/files/" + name);
-}
-
 std::string WebServer::address(const std::string& path) const {
   return "http://127.0.0.1:" + std::to_string(port_) + path;
 }

@@ -24,7 +24,7 @@ class WebServer {
   WebServer& operator=(const WebServer&) = delete;
 
   void write(const std::string& name, const std::string& content) const;
-  void remove(const std::string& name) const;
+  std::string filesFolder() const { return folder_ + "/files"; }
   std::string address(const std::string& path = "/") const;        // http://127.0.0.1:…
   std::string secureAddress(const std::string& path = "/") const;  // https://localhost:…
   WORD securePort() const { return securePort_; }
