@@ -58,8 +58,9 @@ std::string argumentsFor(const std::string& arguments, const std::string& file) 
   for (std::size_t quote = value.find('"'); quote != std::string::npos; quote = value.find('"'))
     value.replace(quote, 1, "%22");
   std::erase_if(value, [](char character) { return static_cast<unsigned char>(character) < ' '; });
-  // A backslash before the closing quote would take it in.
-  const std::string asOne = '"' + value + (value.ends_with('\\') ? "\\\"" : "\"");
+  // Backslashes before the closing quote would take it in, unless there are twice as many.
+  const std::string tail(value.size() - (value.find_last_not_of('\\') + 1), '\\');
+  const std::string asOne = '"' + value + tail + '"';
 
   std::string result;
   bool placed = false, insideQuotes = false;
@@ -72,6 +73,7 @@ std::string argumentsFor(const std::string& arguments, const std::string& file) 
     }
     const bool needsQuotes = !insideQuotes && value.find_first_of(" \t") != std::string::npos;
     result += needsQuotes ? asOne : value;
+    if (insideQuotes && i + 2 < arguments.size() && arguments[i + 2] == '"') result += tail;
     placed = true;
     ++i;
   }

@@ -65,6 +65,28 @@ DWORD storeEntry(const std::string& name, const RASENTRY& entry) {
              : ERROR_CANNOT_WRITE_PHONEBOOK;
 }
 
+// The suite keeps settings of its own beside the entry's.
+bool copyKey(const std::string& from, const std::string& to) {
+  HKEY key;
+  const RegistryKey source = RegistryKey::open(HKEY_CURRENT_USER, from),
+                    target = RegistryKey::create(HKEY_CURRENT_USER, to);
+  if (!source || !target || RegOpenKeyEx(HKEY_CURRENT_USER, from.c_str(), 0, KEY_READ, &key) != 0)
+    return false;
+  char name[300];
+  DWORD type = 0, length = sizeof name;
+  bool isDone = true;
+  for (DWORD i = 0;
+       RegEnumValue(key, i, name, &length, nullptr, &type, nullptr, nullptr) == ERROR_SUCCESS;
+       ++i, length = sizeof name) {
+    const std::string data = source.bytes(name, type);
+    isDone = isDone && target.setBytes(name, type, data.data(), data.size());
+  }
+  RegCloseKey(key);
+  for (const std::string& each : source.subKeys())
+    isDone = isDone && copyKey(from + "\\" + each, to + "\\" + each);
+  return isDone;
+}
+
 }  // namespace
 
 DWORD findEntry(const std::string& name, RASENTRY& entry) {
@@ -143,14 +165,7 @@ DWORD RasRenameEntry(LPCSTR, LPCSTR oldName, LPCSTR newName) {
   if (const DWORD error = findEntry(oldName, entry)) return error;
   if (const DWORD error = RasValidateEntryName(nullptr, newName)) return error;
   if (isInUse(oldName)) return ERROR_ACCESS_DENIED;
-  if (const DWORD error = storeEntry(newName, entry)) return error;
-  const RegistryKey from = openEntry(oldName);
-  const RegistryKey to = openEntry(newName, KEY_ALL_ACCESS);
-  for (const StoredText& text : storedTexts) to.setText(text.value, from.text(text.value));
-  const std::string password = from.bytes(passwordValue, REG_BINARY);
-  if (!password.empty()) {
-    to.setBytes(passwordValue, REG_BINARY, password.data(), password.size());
-  }
+  if (!copyKey(keyOf(oldName), keyOf(newName))) return ERROR_CANNOT_WRITE_PHONEBOOK;
   if (const DWORD error = RasDeleteEntry(nullptr, oldName)) return error;
   return renaming.commit() == 0 ? 0 : ERROR_CANNOT_WRITE_PHONEBOOK;
 }

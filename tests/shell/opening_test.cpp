@@ -62,6 +62,13 @@ TEST_F(Opening, LetsNoAddressAddArguments) {
             "\"C:\\My Tools\\report it.exe\" C:\\report.txt \"http://x/%22 /Uevil %22\"");
 }
 
+TEST_F(Opening, LetsNoAddressTakeInTheClosingQuote) {
+  setClass("http\\shell\\open\\command", '"' + std::string(reporter) + "\" C:\\report.txt \"%1\"");
+  EXPECT_GT(open("http://x/\\\\"), 32u);
+  EXPECT_EQ(reported("http://x/\\\\"),
+            "\"C:\\My Tools\\report it.exe\" C:\\report.txt \"http://x/\\\\\\\\\"");
+}
+
 TEST_F(Opening, LeavesTheRestToTheHost) {
   writeFile("C:\\letter.pdf", "x");
   writeFile("C:\\page.url", "[InternetShortcut]\r\nURL=http://example.org/\r\n");

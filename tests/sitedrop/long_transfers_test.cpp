@@ -95,6 +95,30 @@ TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
   race((std::to_string(megabytes) + " MB").c_str(), items);
 }
 
+TEST_F(LongTransfers, SynchroniseTreesToTheLastFile) {
+  const int filesInEach = setting("QUORVANTA_FILES", 200) / 20;
+  const FtpServer server;
+  for (int folder = 0; folder < 10; ++folder) {
+    for (int file = 0; file < filesInEach; ++file) {
+      const std::string name = std::to_string(folder) + "/" + std::to_string(file);
+      server.write("there/both" + name + ".there", name);
+      write(("C:\\Here\\both" + name + ".here").c_str(), name);
+    }
+  }
+  CTransferThread::Start(
+      {CProgressDlg::synchronize, valuesOf(server), "C:\\Here", "/there", {}, SynchChoices(), {}});
+  finish();
+  CFileDataList here;
+  here.AddTree("C:\\Here", "*.*");
+  EXPECT_EQ(here.GetSize(), 10 + 20 * filesInEach);
+  CFtpSite site(valuesOf(server));
+  ASSERT_EQ(site.Connect(), CFtpSite::connected);
+  CSynchronisation again(site, {});
+  ASSERT_TRUE(again.Compare("C:\\Here", "/there"));
+  EXPECT_EQ(again.GetDownloads().GetSize(), 0);
+  EXPECT_EQ(again.GetUploads().GetSize(), 0);
+}
+
 // --- Kills ---
 
 namespace {
@@ -127,7 +151,13 @@ TEST_F(LongTransfers, DISABLED_GoOn) {
   site.anonymous = FALSE;
   for (int i = 0; i < 4; ++i) {
     platform::test::answer("Warning", IDC_YES_TO_ALL);
-    platform::test::answer(IDD_MESSAGE_BOX, IDCANCEL);  // the server has gone
+    platform::test::answer(IDD_MESSAGE_BOX, [](HWND box) {  // the server has gone
+      char said[1000] = "";
+      GetDlgItemText(box, IDC_MESSAGE_TEXT, said, sizeof said);
+      std::printf("%s\n", said);
+      std::fflush(stdout);
+      SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+    });
   }
   const CTransferJournal journal(isUpload ? CTransferJournal::upload : CTransferJournal::download);
   const std::vector<int> jobs = journal.GetJobs();

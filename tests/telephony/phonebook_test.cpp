@@ -78,7 +78,13 @@ TEST(PhoneBook, KeepsPasswordsEnciphered) {
   EXPECT_STREQ(read.szPassword, "correct horse");
   EXPECT_STREQ(read.szUserName, "p/ann@isp.example");
 
+  const std::string place = "RemoteAccess\\Profile\\Ho";
+  RegSetValue(HKEY_CURRENT_USER, (place + "me\\Suite").c_str(), REG_SZ, "its own", 0);
   EXPECT_EQ(RasRenameEntry(nullptr, "Home", "House"), 0u);
+  char kept[20] = "";
+  LONG room = sizeof kept;
+  RegQueryValue(HKEY_CURRENT_USER, (place + "use\\Suite").c_str(), kept, &room);
+  EXPECT_STREQ(kept, "its own");
   read = dialParameters("House");
   EXPECT_EQ(RasGetEntryDialParams(nullptr, &read, &hasPassword), 0u);
   EXPECT_STREQ(read.szPassword, "correct horse");

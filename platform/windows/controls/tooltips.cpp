@@ -6,6 +6,7 @@
 #include "platform/kernel/modules/resources.h"
 #include "platform/windows/controls/common_control.h"
 #include "platform/windows/controls/front_procedure.h"
+#include "platform/windows/manager/menus/menu_session.h"
 
 namespace platform {
 
@@ -187,9 +188,9 @@ std::string Tooltips::textOf(const Tool& tool) {
   return text;
 }
 
-// Without TTS_ALWAYSTIP only the active window explains itself.
+// Without TTS_ALWAYSTIP only the active window explains itself. An open menu isn't covered.
 bool Tooltips::mayShow(const Tool& tool) const {
-  if (!active_) return false;
+  if (!active_ || MenuSession::current()) return false;
   if (has(TTS_ALWAYSTIP)) return true;
   const HWND active = GetActiveWindow();
   return active && GetAncestor(tool.info.hwnd, GA_ROOTOWNER) == GetAncestor(active, GA_ROOTOWNER);
