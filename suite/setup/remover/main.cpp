@@ -20,7 +20,8 @@ class CRemoverApp : public CWinApp {
     if (PathExists(path) || path.Right(4) != ".CFG") {
       finishRemoval(path);
       deleteRemainder(path);
-      AddFileToWinInit(nullptr, removal::ownPath(), nextStartByBootHelper);
+      if (removal::isTemporaryCopy())
+        AddFileToWinInit(nullptr, removal::ownPath(), nextStartByBootHelper);
     } else {
       Removal(path).Run();
     }

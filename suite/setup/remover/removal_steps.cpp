@@ -50,6 +50,14 @@ CString removal::ownPath() {
   return path;
 }
 
+bool removal::isTemporaryCopy() {
+  CString folder = ownPath(), temporary;
+  PathCutFileName(folder);
+  GetWindowsTempDir(temporary);
+  PathCutSlash(temporary);
+  return folder.CompareNoCase(temporary) == 0;
+}
+
 // A copy that an earlier removal left is deleted at the next start, before this one would run.
 static CString freeNameInTemp(const CString& program) {
   CString folder, name = program, path;

@@ -17,5 +17,7 @@ bool isFolderOfItsOwn(const CString& folder);
 bool goOnAfterRestart(const CString& folder);
 // The path of the running program.
 CString ownPath();
+// Whether it is such a copy, which nobody needs afterwards.
+bool isTemporaryCopy();
 
 }  // namespace removal
