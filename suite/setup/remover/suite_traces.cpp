@@ -91,6 +91,8 @@ static void deleteIfEmpty(HKEY root, LPCSTR key) {
 
 bool deleteSettings() {
   CRegistryTransaction change;
+  for (const LPCSTR program : {"dialhub.exe", "patchtray.exe"})  // they start at each log-on
+    deleteValue(HKEY_LOCAL_MACHINE, windowsRunKey, program);
   for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE}) {
     QVARegDeleteKey(root, versionKey);
     deleteIfEmpty(root, suiteKey);

@@ -1,6 +1,8 @@
 // When a channel is looked at next.
 #pragma once
 
+#include <optional>
+
 #include "platform/classlib/classlib.h"
 
 // Kept in the channel's key, so that it outlasts the program.
