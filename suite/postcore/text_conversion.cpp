@@ -6,6 +6,7 @@
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/kernel.h"
+#include "platform/mailstore/mime/mime_text.h"
 #include "suite/postcore/resource.h"
 
 namespace {
@@ -127,13 +128,19 @@ std::string_view TextOfTag(std::string_view tag) {
   return platform::equalIgnoringCase(tag, "p") ? "\r\n\r\n" : "";
 }
 
-std::string_view TextOfReference(std::string_view name) {
+std::string TextOfReference(std::string_view name) {
   static constexpr std::pair<std::string_view, std::string_view> references[] = {
       {"amp", "&"},  {"lt", "<"},     {"gt", ">"},    {"quot", "\""},
       {"nbsp", " "}, {"copy", "(C)"}, {"reg", "(R)"}, {"trade", "(TM)"}};
   for (const auto& [known, text] : references)
-    if (platform::equalIgnoringCase(known, name)) return text;
-  return "";
+    if (platform::equalIgnoringCase(known, name)) return std::string(text);
+  // Letters that Windows-1252 lacks stand in pages by their numbers.
+  constexpr std::size_t longestNumber = 8;
+  if (!name.starts_with('#') || name.size() > longestNumber) return "";
+  const unsigned long letter = std::strtoul(std::string(name.substr(1)).c_str(), nullptr, 10);
+  return letter > 0xFF && letter < 0x110000
+             ? platform::mail::letterToAnsi(static_cast<char32_t>(letter))
+             : "";
 }
 
 BOOL ConvertFile(const char* source, const char* target, CString (*convert)(const char*)) {
@@ -194,7 +201,7 @@ CString HTMLToText(CString html) {
       const std::size_t end =
           std::min(source.find(character == '<' ? '>' : ';', place), source.size());
       const std::string_view name = source.substr(place, end - place);
-      text += character == '<' ? TextOfTag(name) : TextOfReference(name);
+      text += character == '<' ? std::string(TextOfTag(name)) : TextOfReference(name);
       place = end + 1;
     } else {
       text += character;

@@ -47,6 +47,7 @@ TEST(HTMLToText, KeepsWhatCanBeSaidInText) {
                               {"x<P>y</p>z", "x\r\r\n\r\r\nyz"},
                               {"a<br/>b", "ab"},
                               {"&copy; 2001 &#169;!", "(C) 2001 !"},
+                              {"&#1055;&#1088;&#1080;&#1074;&#1077;&#1090;", "Privet"},
                               {"a \r\n\t b &lt; c", "a b < c"},
                               {"an end <without", "an end "}};
   for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to);

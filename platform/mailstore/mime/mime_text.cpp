@@ -127,6 +127,12 @@ std::string plainTextToAnsi(std::string_view text, const char* charset) {
   return toAnsi(text, charset, latinText);
 }
 
+std::string letterToAnsi(char32_t letter) {
+  std::string utf8;
+  icu::UnicodeString(static_cast<UChar32>(letter)).toUTF8String(utf8);
+  return plainTextToAnsi(utf8, "utf-8");
+}
+
 std::string textWithReferences(std::string_view text, const char* charset) {
   return toAnsi(text, charset, references);
 }

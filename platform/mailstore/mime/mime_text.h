@@ -12,6 +12,7 @@ void startMimeLibrary();
 // `charset` is what the sender says; when it is missing or wrong, the text itself decides. Letters
 // that the code page lacks come as Latin ones: "Privet".
 std::string plainTextToAnsi(std::string_view text, const char* charset);
+std::string letterToAnsi(char32_t letter);
 // Keeps them as character references.
 std::string textWithReferences(std::string_view text, const char* charset);
 // The same, and names the new character set in the document where it named the old one.

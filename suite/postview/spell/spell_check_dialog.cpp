@@ -80,7 +80,8 @@ BOOL CSpellCheckDlg::OnInitDialog() {
   else if (m_pText)
     m_pText->GetWindowText(text);
   StartText(text);
-  return TRUE;
+  GetDlgItem(IDC_CHANGE_TO)->SetFocus();
+  return FALSE;
 }
 
 void CSpellCheckDlg::StartText(const CString& text) {
