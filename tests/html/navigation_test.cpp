@@ -178,6 +178,19 @@ TEST(Navigation, AFailureHasAPageOfItsOwnThatTheHostMayRefuse) {
   EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
 }
 
+TEST(Navigation, BackLeadsOutOfAFailure) {
+  LocalSocket closed(SOCK_STREAM);
+  WebServer server;
+  server.write("a.htm", "Here");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  ASSERT_TRUE(host.show("http://127.0.0.1:" + std::to_string(closed.port()) + "/x"));
+  host.browser->GoBack();
+  EXPECT_TRUE(
+      platform::test::pumpUntil([&] { return host.location() == server.address("/a.htm"); }));
+}
+
 TEST(Navigation, ARefusedFirstPageSaysSo) {
   BrowserHost host;
   ASSERT_TRUE(host.open());

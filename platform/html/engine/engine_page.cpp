@@ -12,7 +12,6 @@
 #include <QTimer>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
-#include <QWebEngineHistory>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineScript>
@@ -281,7 +280,22 @@ void EnginePage::reload() {
   web_->triggerAction(QWebEnginePage::Reload);
 }
 void EnginePage::goBack() {
-  if (web_) web_->triggerAction(QWebEnginePage::Back);
+  if (!web_) return;
+  if (const auto before = pageBefore()) web_->history()->goToItem(*before);
+}
+// The last one that was really there: a load that failed would only fail again.
+std::optional<QWebEngineHistoryItem> EnginePage::pageBefore() const {
+  constexpr int farthest = 100;
+  const QString ownPages = "res://";
+  QString following = programAddress(web_->url());
+  const QList<QWebEngineHistoryItem> items = web_->history()->backItems(farthest);
+  for (auto item = items.crbegin(); item != items.crend(); ++item) {
+    const QString address = programAddress(item->url());
+    const bool hasFailed = following.startsWith(ownPages) && following.section('#', 1) == address;
+    if (!address.startsWith(ownPages) && !hasFailed) return *item;
+    if (!hasFailed) following = address;
+  }
+  return std::nullopt;
 }
 void EnginePage::goForward() {
   if (web_) web_->triggerAction(QWebEnginePage::Forward);
@@ -380,7 +394,7 @@ void EnginePage::failLoad(const QUrl& address) {
 
 void EnginePage::tellHistory() {
   if (host_ && web_)
-    host_->historyChanged(web_->history()->canGoBack(), web_->history()->canGoForward());
+    host_->historyChanged(pageBefore().has_value(), web_->history()->canGoForward());
 }
 
 // ---- Windows -----------------------------------------------------------------------------------

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <QPointer>
+#include <QWebEngineHistory>
 #include <map>
+#include <optional>
 
 #include "platform/html/engine/load_progress.h"
 #include "platform/html/engine/manners.h"
@@ -98,6 +100,7 @@ class EnginePage : public QObject, public Page {
   std::optional<QString> pathOf(int frame) const;
   int frameFor(const QUrl& address, QWebEnginePage::NavigationType type);
   void tellHistory();
+  std::optional<QWebEngineHistoryItem> pageBefore() const;
   void answerCall(int number, const std::optional<QJsonValue>& answer);
   void forgetCalls();
 

@@ -32,6 +32,7 @@ ON_COMMAND(ID_SEND_LINK, &CBrowserChildWnd::OnSendLink)
 ON_COMMAND(ID_EDIT_CUT, &CBrowserChildWnd::OnEditCut)
 ON_COMMAND(ID_EDIT_COPY, &CBrowserChildWnd::OnEditCopy)
 ON_COMMAND(ID_EDIT_PASTE, &CBrowserChildWnd::OnEditPaste)
+ON_COMMAND(ID_EDIT_SELECT_ALL, &CBrowserChildWnd::OnSelectAll)
 ON_UPDATE_COMMAND_UI(ID_EDIT_CUT, &CBrowserChildWnd::OnUpdateEditCut)
 ON_UPDATE_COMMAND_UI(ID_EDIT_COPY, &CBrowserChildWnd::OnUpdateEditCopy)
 ON_UPDATE_COMMAND_UI(ID_EDIT_PASTE, &CBrowserChildWnd::OnUpdateEditPaste)
@@ -276,6 +277,10 @@ void CBrowserChildWnd::OnEditCopy() {
 void CBrowserChildWnd::OnEditPaste() {
   if (CEdit* const edit = FocusedAddress()) return edit->Paste();
   if (CBrowserView* const view = GetBrowserView()) view->EditPaste();
+}
+void CBrowserChildWnd::OnSelectAll() {
+  if (CEdit* const edit = FocusedAddress()) return edit->SetSel(0, -1);
+  if (CBrowserView* const view = GetBrowserView()) view->SelectAll();
 }
 
 namespace {

@@ -78,6 +78,7 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
   void OnEditCut();
   void OnEditCopy();
   void OnEditPaste();
+  void OnSelectAll();
   void OnUpdateEditCut(CCmdUI* item);
   void OnUpdateEditCopy(CCmdUI* item);
   void OnUpdateEditPaste(CCmdUI* item);

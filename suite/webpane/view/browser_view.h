@@ -27,6 +27,7 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void EditCut() { Execute(OLECMDID_CUT); }
   void EditCopy() { Execute(OLECMDID_COPY); }
   void EditPaste() { Execute(OLECMDID_PASTE); }
+  void SelectAll() { Execute(OLECMDID_SELECTALL); }
   void UpdateEdit(CCmdUI* item, const char* pageCommand);
 
   void OnInitialUpdate() override;
@@ -58,7 +59,6 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void OnRefresh() { CHtmlView::Refresh(); }
   void OnSaveAs() { Execute(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER); }
   void OnPrint() { Execute(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER); }
-  void OnSelectAll() { Execute(OLECMDID_SELECTALL); }
   void OnFind() { ExecDocumentCommand(HTMLID_FIND); }
   void OnSource() { ExecDocumentCommand(HTMLID_VIEWSOURCE); }
   void OnUpdateGoBack(CCmdUI* item) { item->Enable(m_bCanGoBack); }
