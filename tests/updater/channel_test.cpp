@@ -2,11 +2,13 @@
 // component on this computer follows, whatever happens meanwhile.
 #include <random>
 
+#include "suite/basekit/programs/other_programs.h"
 #include "suite/interfaces/connection_manager.h"
 #include "suite/skinframe/skinframe.h"
 #include "suite/update/patchcore/patchcore.h"
 #include "tests/setup/programs.h"
 #include "tests/updates/support.h"
+#include "tools/nextstart/next_start.h"
 
 using namespace setup_test;
 using updates_test::Files;
@@ -99,6 +101,7 @@ class Tray {
  public:
   Tray() : program_(ownFolder() + "\\patchtray.exe", "/NOCM") {}
 
+  bool hasEnded() const { return !program_.runs(); }
   // Tells it that the computer is on line until the condition holds.
   static bool worksUntil(const std::function<bool()>& condition) {
     return waitFor([&] {
@@ -111,6 +114,30 @@ class Tray {
  private:
   const Program program_;
 };
+
+TEST_F(Channel, ReplacesAFileInUseAtTheNextStart) {
+  platform::hurryTime(hurry);
+  publish(1);
+  {
+    const Tray tray;
+    ASSERT_TRUE(Tray::worksUntil([] { return isInstalled(1); }));
+  }
+  CFile inUse(installedFile(3), CFile::modeRead | CFile::shareDenyWrite);
+  publish(2);
+  {
+    const Tray tray;
+    ASSERT_TRUE(Tray::worksUntil([&] { return tray.hasEnded(); }));
+  }
+  EXPECT_EQ(get("Installing"), 1u);
+  answer("Quorvanta 5.0 Setup", IDOK);  // the restart
+  EXPECT_TRUE(waitFor([] { return platform::restartRequest().requested; }));
+  EXPECT_FALSE(isInstalled(2));
+  inUse.Close();
+  platform::nextStart();
+  EXPECT_TRUE(waitFor([] { return isInstalled(2); }));
+  EXPECT_TRUE(waitFor([] { return basekit::askProgramsToEnd(); }));
+  EXPECT_TRUE(waitFor([] { return !basekit::isHeld("Q50_patchtray_Mutex"); }));
+}
 
 TEST_F(Channel, IsWholeAfterAnyCrash) {
   platform::hurryTime(hurry);
