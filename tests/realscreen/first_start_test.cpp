@@ -68,6 +68,7 @@ class Reader {
     if (!text.empty()) person::types(text);
   }
   void turns(const std::string& page) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(600));  // pages can't be turned faster
     person::looks("first-" + page);
     const QImage before = pictureOf(title_);
     person::presses("Return");
@@ -84,12 +85,13 @@ class Reader {
   QImage seen_;
 };
 
+bool isTitled(const std::string& part) {
+  char title[500] = "";
+  GetWindowText(FindWindow("QuorvantaBrowserMainframe", nullptr), title, sizeof title);
+  return std::string(title).find(part) != std::string::npos;
+}
 bool shows(const std::string& part) {
-  return waitFor([&] {
-    char title[500] = "";
-    GetWindowText(FindWindow("QuorvantaBrowserMainframe", nullptr), title, sizeof title);
-    return std::string(title).find(part) != std::string::npos;
-  });
+  return waitFor([&] { return isTitled(part); });
 }
 void chooses(int command) {
   PostMessage(FindWindow("QuorvantaBrowserMainframe", nullptr), WM_COMMAND,
@@ -146,8 +148,12 @@ TEST(FirstStart, MakesAMemberWhoReadsTheFirstMail) {
   ASSERT_TRUE(shows("Welcome to Quorvanta"));
   chooses(openMailbox);
   ASSERT_TRUE(shows("MailBox"));
-  chooses(readMessage);
-  EXPECT_TRUE(shows("Welcome to Quorvanta MailBox!"));
+  // The list fills while the person looks at it.
+  EXPECT_TRUE(waitFor([] {
+    chooses(readMessage);
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    return isTitled("Welcome to Quorvanta MailBox!");
+  }));
   person::looks("first-mail");
   chooses(ID_SHELL_SIGN_OFF);
   reader.opens("Exit");
