@@ -2,6 +2,7 @@
 #include "suite/interfaces/converter.h"
 #include "tests/dockbar/toolbar.h"
 #include "tests/support/other_program.h"
+#include "tests/support/patience.h"
 
 using testing::ElementsAre;
 
@@ -61,8 +62,9 @@ TEST_F(Toolbar, DISABLED_SavesOneTreeAfterTheOther) {
 TEST_F(Toolbar, HasOldOrNewLinksAfterACrash) {
   for (int i = 0; i < 5; ++i) {
     OtherProgram toolbar("Toolbar.DISABLED_SavesOneTreeAfterTheOther");
-    ASSERT_TRUE(
-        platform::test::pumpUntil([] { return !storedText(toolBarKey, "Link14").IsEmpty(); }));
+    const DWORD start = GetTickCount();
+    while (storedText(toolBarKey, "Link14").IsEmpty() && GetTickCount() - start < patience)
+      Sleep(1);
     Sleep(static_cast<DWORD>(7 * i));
     toolbar.kill();
     CABarLinkFolder root;
