@@ -4,6 +4,8 @@
 #include <sstream>
 #include <utility>
 
+#include "platform/kernel/processes/pace.h"
+
 namespace updates {
 namespace {
 
@@ -61,20 +63,41 @@ void ManagedLine::stop() {
   isTooBusy_ = false;
 }
 
+void ManagedLine::beginDownload() {
+  {
+    std::lock_guard hold(lock_);
+    ++downloads_;
+  }
+  wake_.notify_all();
+}
+
+// While nothing is downloaded only the line itself can change, and that may take a while to notice.
+bool ManagedLine::passSecond(const std::stop_token& stopped) {
+  constexpr DWORD second = 1000, rest = 10'000;
+  std::unique_lock hold(lock_);
+  const bool isDownloading = downloads_ > 0;
+  wake_.wait_for(hold, stopped,
+                 std::chrono::milliseconds(platform::hostTimeOf(isDownloading ? second : rest)),
+                 [&] { return !isDownloading && downloads_ > 0; });
+  return isDownloading;
+}
+
 void ManagedLine::watch(const std::stop_token& stopped, const ManagedUpdates& mode,
                         std::string interface) {
   LineMeter meter;
   std::int64_t received = receivedBytes(networkFolder_, interface), downloaded = downloaded_;
-  std::unique_lock hold(lock_);
-  while (!wake_.wait_for(hold, stopped, std::chrono::seconds(1), [] { return false; }) &&
-         !stopped.stop_requested()) {
+  for (;;) {
+    const bool isMeasured = passSecond(stopped);
+    if (stopped.stop_requested()) return;
     const std::string before = std::exchange(interface, interfaceIn(networkFolder_));
     const std::int64_t receivedNow = receivedBytes(networkFolder_, interface);
     const std::int64_t downloadedNow = downloaded_;
-    if (interface == before)
+    if (interface != before)
+      meter = {};  // another line
+    else if (isMeasured)
       meter.addSecond(receivedNow - received, downloadedNow - downloaded, downloads_ > 0);
     else
-      meter = {};  // another line
+      meter.addSecond(0, 0, false);
     received = receivedNow;
     downloaded = downloadedNow;
     isTooBusy_ = mode.threshold > 0 && meter.isTooBusy(mode.threshold);

@@ -38,7 +38,7 @@ class ManagedLine {
   // Exists while a download runs.
   class Download {
    public:
-    Download() { ++shared().downloads_; }
+    Download() { shared().beginDownload(); }
     ~Download() { --shared().downloads_; }
     Download(const Download&) = delete;
     Download& operator=(const Download&) = delete;
@@ -49,6 +49,9 @@ class ManagedLine {
 
  private:
   ManagedLine() = default;
+  void beginDownload();
+  // False after a rest, which is no second to measure.
+  bool passSecond(const std::stop_token& stopped);
   void watch(const std::stop_token& stopped, const ManagedUpdates& mode, std::string interface);
 
   std::string networkFolder_ = "/proc/net";

@@ -1,6 +1,7 @@
 // Downloads that make room for the user's other programs.
 #include "platform/updates/managed_line.h"
 
+#include "platform/kernel/processes/pace.h"
 #include "tests/updates/support.h"
 
 using namespace updates_test;
@@ -41,11 +42,13 @@ TEST(ManagedLine, TellsOfTheLineAndMakesRoom) {
     *static_cast<std::atomic<int>*>(answer) = isUsable;
   };
   const auto hears = [&](int answer) { return eventually([&] { return told == answer; }); };
+  platform::hurryTime(20);  // it looks seldom while nothing is downloaded
   EXPECT_EQ(mrbManagedStart(&mode), 0);
   writeHost(folder + "/route", "Iface Destination\n");
   EXPECT_TRUE(hears(0));
   writeHost(folder + "/route", route);
   EXPECT_TRUE(hears(1));
+  platform::hurryTime(1);
   // While somebody else has the whole line, nothing arrives.
   tunnel.breakAfter(50'000, Tunnel::Then::Silence);
   caller.answer = [&, received = 0](WORD) mutable {

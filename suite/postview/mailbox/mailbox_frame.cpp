@@ -20,7 +20,6 @@ namespace {
 
 constexpr UINT_PTR markAsReadTimer = 667;
 constexpr UINT_PTR transferTimer = 668;
-constexpr UINT_PTR countsTimer = 669;
 constexpr UINT refreshTime = 250;
 
 // Written into the profile when the window closes.
@@ -61,7 +60,6 @@ int CMailboxFrame::OnCreate(LPCREATESTRUCT description) {
   m_hKeys = ::LoadAccelerators(GetMailModule(), MAKEINTRESOURCE(IDR_MAILBOX_MENU));
   GetMailCommunicator().RegisterNotificationWnd(this);
   UpdateTransfer();
-  SetTimer(countsTimer, refreshTime, nullptr);
   basekit::showTips(m_hWnd, "QuorvantaMailBox");
   return 0;
 }
@@ -130,7 +128,6 @@ void CMailboxFrame::SaveSizes() {
 
 void CMailboxFrame::OnDestroy() {
   m_bClosing = TRUE;
-  KillTimer(countsTimer);
   basekit::endTips(m_hWnd);
   SaveSizes();
   m_preview.Close();
@@ -280,14 +277,19 @@ LRESULT CMailboxFrame::OnListFilled(WPARAM, LPARAM) {
 // --- Status ---
 
 void CMailboxFrame::OnTimer(UINT_PTR id) {
-  if (id == countsTimer) {
-    if (!m_pPreviewPane->HasFocus()) m_pPreviewPane->ShowFocusMark(FALSE);
-    return UpdateCounts();
-  }
   if (id == transferTimer) return UpdateTransfer();
   if (id != markAsReadTimer) return CMDI3WaySplitWnd::OnTimer(id);
   KillTimer(markAsReadTimer);
   GetMessageMgr().MarkMessage(m_preview.GetFolderID(), m_preview.GetMessageID(), FALSE);
+}
+
+// Whatever changes them reaches this thread as a message, so nothing needs to look for news.
+LRESULT CMailboxFrame::OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam) {
+  if (!m_bClosing) {
+    if (!m_pPreviewPane->HasFocus()) m_pPreviewPane->ShowFocusMark(FALSE);
+    UpdateCounts();
+  }
+  return CMDI3WaySplitWnd::OnIdleUpdateCmdUI(wParam, lParam);
 }
 
 void CMailboxFrame::UpdateCounts() {
