@@ -101,8 +101,11 @@ class LayoutCheck {
     const HDC dc = GetDC(control.window);
     const HGDIOBJ before = SelectObject(
         dc, HGDIOBJ(static_cast<DWORD>(SendMessage(control.window, WM_GETFONT, 0, 0))));
-    const int mark = isLabel ? 0 : control.height() > 18 ? 4 : 19;  // a rim, or a check box
-    UINT format = DT_CALCRECT | (isLabel ? UINT{DT_WORDBREAK} : UINT{DT_SINGLELINE});
+    const bool hasLines = isLabel || (control.style & BS_MULTILINE);
+    const int mark = isLabel                              ? 0
+                     : control.height() > 18 && !hasLines ? 4
+                                                          : 19;  // a rim, or a check box
+    UINT format = DT_CALCRECT | (hasLines ? UINT{DT_WORDBREAK} : UINT{DT_SINGLELINE});
     if (isLabel && (control.style & SS_NOPREFIX)) format |= DT_NOPREFIX;
     const auto measure = [&](int width) {
       RECT needed{0, 0, width, 0};

@@ -112,17 +112,22 @@ function(module_image target)
   target_sources(${target} PRIVATE ${source})
 endfunction()
 
-# resource_library(NAME file.rc [VERSION …] [DESCRIPTION …]): NAME.dll holds resources and no code.
+# resource_library(NAME file.rc [ICONS icons.txt] [VERSION …] [DESCRIPTION …]): NAME.dll holds resources and no code.
 function(resource_library name resources)
-  cmake_parse_arguments(ARG "" "VERSION;DESCRIPTION" "" ${ARGN})
+  cmake_parse_arguments(ARG "" "ICONS;VERSION;DESCRIPTION" "" ${ARGN})
   if(NOT ARG_VERSION)
     set(ARG_VERSION 5.0.0.1)
   endif()
   if(NOT ARG_DESCRIPTION)
     set(ARG_DESCRIPTION "Quorvanta ${name}")
   endif()
+  set(icons)
+  if(ARG_ICONS)
+    set(icons ${CMAKE_CURRENT_BINARY_DIR}/${name}.icons)
+    make_icons(${icons} ${ARG_ICONS})
+  endif()
   set(file ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.dll)
-  compile_resources(${file} ${resources}
+  compile_resources(${file} ${resources} PICTURES ${icons}
     OPTIONS --name ${name}.dll --version ${ARG_VERSION} --description ${ARG_DESCRIPTION})
   add_custom_target(${name} ALL DEPENDS ${file})
 endfunction()
