@@ -112,7 +112,8 @@ function(module_image target)
   target_sources(${target} PRIVATE ${source})
 endfunction()
 
-# resource_library(NAME file.rc [ICONS icons.txt] [VERSION …] [DESCRIPTION …]): NAME.dll holds resources and no code.
+# resource_library(NAME file.rc [ICONS icons.txt] [VERSION …] [DESCRIPTION …]):
+# NAME.dll holds resources and no code.
 function(resource_library name resources)
   cmake_parse_arguments(ARG "" "ICONS;VERSION;DESCRIPTION" "" ${ARGN})
   if(NOT ARG_VERSION)

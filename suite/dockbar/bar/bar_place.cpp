@@ -111,7 +111,7 @@ CRect CABarWndRoot::GetButtonRect(int position) const {
 }
 
 CRect CABarWndRoot::GetStaticRect() const {
-  constexpr int height = 22;
+  constexpr int height = 16;
   const CSize cell = GetCellSize();
   if (IsDocked() && !isHorizontal(m_status.m_nDockSide))
     return {0, 4 * cell.cy, cell.cx, 12 * cell.cy};
