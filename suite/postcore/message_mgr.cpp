@@ -1,5 +1,7 @@
 #include "suite/postcore/message_mgr.h"
 
+#include <algorithm>
+
 #include "platform/windows/framework/framework.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_engine.h"
@@ -15,6 +17,7 @@ void CMessageMgr::Initialize(MailStoreSession* session, CMailEngine* engine) {
 
 void CMessageMgr::Uninitialize() {
   m_opened.Uninitialize();
+  m_lastRead.clear();
   m_pSession = nullptr;
 }
 
@@ -27,14 +30,29 @@ void CMessageMgr::Tell(DWORD folder, DWORD message, UINT notification, WPARAM wP
   }
 }
 
-// A window that hasn't heard of the message yet needn't hear of it at all.
+// A window that hasn't heard of the message yet needn't hear of it at all, unless it may have found
+// it in the store.
 void CMessageMgr::TellDeleted(DWORD folder, DWORD message) {
   const TMessageKey key{folder, message};
+  const BOOL isRead = WasRead(folder, message);
   for (const HWND window : m_notificationWnds.Get(folder)) {
-    if (m_pEngine->GetWmProducer().CancelMessage(window, WM_MAIL_INSERT_MESSAGE, key)) continue;
+    if (m_pEngine->GetWmProducer().CancelMessage(window, WM_MAIL_INSERT_MESSAGE, key) && !isRead)
+      continue;
     m_pEngine->ProduceMessage(window, WM_MAIL_DELETE_MESSAGE, 0,
                               reinterpret_cast<LPARAM>(new TMessageKey(key)));
   }
+}
+
+BOOL CMessageMgr::WasRead(DWORD folder, DWORD message) const {
+  const CStoreLock lock;
+  const auto last = m_lastRead.find(folder);
+  return last != m_lastRead.end() && message <= last->second;
+}
+
+// By another program: in this one the store's lock is held from the walk to the message.
+BOOL CMessageMgr::IsGone(DWORD message) {
+  DWORD flags = 0;
+  return MailStore_Seek(m_pSession, message, &flags) == MAILSTORE_NO_MESSAGE;
 }
 
 void CMessageMgr::TellDone(CWnd* window, UINT notification) {
@@ -92,8 +110,11 @@ int CMessageMgr::ReadMessages(DWORD folder, DWORD behind, int count,
       const int end = MailStore_MoveBehind(m_pSession, behind, &behind);
       if (end == MAILSTORE_END) return 0;
       const CEnvelope envelope = end == 0 ? ReadEnvelope(m_pSession, behind) : nullptr;
+      if (!envelope && end == 0 && IsGone(behind)) continue;
       if (!envelope) break;
       messages.push_back(std::make_unique<CMessageInfo>(folder, behind, *envelope));
+      DWORD& last = m_lastRead[folder];
+      last = std::max(last, behind);
     }
   }
   if (count == 0) return 1;
@@ -116,6 +137,7 @@ void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
     end = MailStore_MoveFirst(m_pSession, &message);
     for (; end == 0 && !isDamaged; end = MailStore_MoveNext(m_pSession, &message)) {
       const CEnvelope envelope = ReadEnvelope(m_pSession, message);
+      if (!envelope && IsGone(message)) continue;
       isDamaged = !envelope;
       if (isDamaged) break;
       found.AddTail(new CMessageInfo(folder, message, *envelope));

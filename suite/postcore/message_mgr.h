@@ -4,6 +4,8 @@
 // message to the given window in every case.
 #pragma once
 
+#include <map>
+
 #include "suite/postcore/message_info.h"
 #include "suite/postcore/notification_wnds.h"
 #include "suite/postcore/open_message_mgr.h"
@@ -174,10 +176,13 @@ class EXPORTED CMessageMgr {
   void Tell(DWORD folder, DWORD message, UINT notification, WPARAM wParam = 0);
   void TellDeleted(DWORD folder, DWORD message);
   void TellDone(CWnd* window, UINT notification);
+  BOOL WasRead(DWORD folder, DWORD message) const;  // perhaps, by a list
+  BOOL IsGone(DWORD message);                       // from the open folder
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;
   CNotificationWnds m_notificationWnds;  // by folder
+  std::map<DWORD, DWORD> m_lastRead;     // by folder, with ReadMessages; the store's lock guards it
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
   COpenMessageMgr m_opened;
 };

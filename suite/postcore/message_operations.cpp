@@ -63,7 +63,8 @@ int CMessageMgr::CopyInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to
                              copies.data()) == 0;
   for (std::size_t i = 0; isCopied && i < batch.size(); ++i) {
     batch[i].m_copy = copies[i];
-    MailStore_Seek(m_pSession, sources[i], &batch[i].m_flags);
+    if (MailStore_Seek(m_pSession, sources[i], &batch[i].m_flags) == MAILSTORE_NO_MESSAGE)
+      TellDeleted(from, sources[i]);  // by another program
   }
   return std::erase_if(batch, [](const TTransfer& transfer) { return !transfer.m_copy; }) == 0;
 }
@@ -153,7 +154,12 @@ int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
     for (POSITION position = messages.GetHeadPosition(); isAllDone && position;) {
       const DWORD message = messages.GetNext(position);
       DWORD flags = 0;
-      isAllDone = MailStore_Seek(m_pSession, message, &flags) == 0;
+      const int result = MailStore_Seek(m_pSession, message, &flags);
+      if (result == MAILSTORE_NO_MESSAGE) {  // another program was quicker
+        TellDeleted(folder, message);
+        continue;
+      }
+      isAllDone = result == 0;
       if (!isAllDone) break;
       if (alsoOnServer) messageIDs.push_back(GetMessageID(message));
       deleted.push_back(message);

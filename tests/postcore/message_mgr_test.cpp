@@ -63,6 +63,40 @@ TEST_F(Messages, ThatComeAndGoUnseenMakeNoNews) {
   messages.RemoveNotificationWnd(inbox, &window);
 }
 
+TEST_F(Messages, ThatAListFoundInTheStoreBeforeItHeardOfThemGoInNewsToo) {
+  MailWindow window(mailbox.engine);
+  messages.AddNotificationWnd(inbox, &window);
+  mailbox.receive(mailFrom("a@x.org", "one"));
+  std::vector<std::unique_ptr<CMessageInfo>> listed;
+  EXPECT_FALSE(messages.ReadMessages(inbox, 0, 10, listed));
+  ASSERT_EQ(listed.size(), 1u);
+  EXPECT_TRUE(messages.PermanentlyDeleteMessage(inbox, listed[0]->m_dwMessageID));
+  EXPECT_THAT(window.takeNews(), ElementsAre("13634 1:2"));
+  messages.RemoveNotificationWnd(inbox, &window);
+}
+
+TEST_F(Messages, ThatAnotherProgramDeletedLeaveTheListWhenThePersonDeletesThem) {
+  MailWindow window(mailbox.engine);
+  messages.AddNotificationWnd(inbox, &window);
+  messages.AddNotificationWnd(trash, &window);
+  MailStoreSession* const other = MailStore_OpenSession();
+  ASSERT_EQ(MailStore_OpenStore(other, mailbox.engine.GetMailboxDirectory()), 0);
+  for (const DWORD folder : {inbox, trash}) {
+    const DWORD gone = mailbox.add(folder, mailFrom("a@x.org", "one"));
+    const DWORD left = mailbox.add(folder, mailFrom("a@x.org", "two"));
+    ASSERT_EQ(MailStore_OpenFolder(other, folder), 0);
+    ASSERT_EQ(MailStore_DeleteMessage(other, gone), 0);
+    messages.DeleteMultipleMessages(folder, these({gone, left}), nullptr);
+    EXPECT_THAT(
+        window.takeNews(),
+        testing::IsSupersetOf({"13634 " + std::to_string(folder) + ":" + std::to_string(gone),
+                               "13634 " + std::to_string(folder) + ":" + std::to_string(left)}));
+  }
+  MailStore_CloseSession(other);
+  messages.RemoveNotificationWnd(inbox, &window);
+  messages.RemoveNotificationWnd(trash, &window);
+}
+
 TEST_F(Messages, AreCountedAnewWhenTheFolderIsListed) {
   mailbox.engine.GetMailFolderTree().SetMessageCounts(junk, 2, 1);  // as after a crash
   EXPECT_THAT(mailbox.subjectsIn(junk), IsEmpty());

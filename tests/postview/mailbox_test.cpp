@@ -168,7 +168,7 @@ TEST(Mailbox, IsWorkedByTheKeyboardAlone) {
   EXPECT_STREQ(title, "one - Mail Message");
 }
 
-TEST(Mailbox, TestMailIsTakenInAndItsFilesAreWrittenOut) {
+TEST(Mailbox, TestMailIsTakenIn) {
   MailShell::prepare();
   MailShell shell;
   MailboxWindow mailbox;
@@ -189,6 +189,23 @@ TEST(Mailbox, TestMailIsTakenInAndItsFilesAreWrittenOut) {
   }
   EXPECT_EQ(mailbox.text(0, 1), "Tried");
   EXPECT_TRUE(FileExists("C:\\try.eml"));
+}
+
+TEST(Mailbox, FilesOfAMessageAreWrittenOutForTrials) {
+  platform::defineDrive({.letter = 'D'});
+  CreateDirectoryPath("D:\\AttachmentTest");
+  MailShell::prepare();
+  MailShell shell;
+  fillWithMailOfAllKinds(shell.inbox());
+  MailboxWindow mailbox;
+  mailbox.select({0});
+  ASSERT_THAT(mailbox.selected(), ElementsAre("The pictures"));
+  pressKey(VK_F11);
+  shell.idle();
+  EXPECT_FALSE(FileExists("D:\\AttachmentTest\\sea.gif"));
+  pressKey(VK_F11, platform::test::control | platform::test::alt);
+  shell.idle();
+  EXPECT_TRUE(FileExists("D:\\AttachmentTest\\sea.gif"));
 }
 
 TEST(Mailbox, SeveralMessagesAreForwardedAsFilesOfANewOne) {

@@ -355,11 +355,11 @@ void CMailboxFrame::RunInBackground(const CMessageIDs& messages, UINT done, COpe
       CMessageIDs piece;
       while (next != end) piece.AddTail(*next++);
       const DWORD start = GetTickCount();
-      work(piece);
+      const int isDone = work(piece);
       const BOOL wasQuick = GetTickCount() - start < longEnough;
       count = std::clamp(wasQuick ? count * 2 : count / 2, fewest, most);
-      if (CBaseMultiDocTemplate::IsLowOnDiskSpace(10)) break;  // the person knows it already
-      Sleep(1);                                                // others want the store too
+      if (!isDone && CBaseMultiDocTemplate::IsLowOnDiskSpace(10)) break;  // the person knows it
+      Sleep(1);  // others want the store too
     }
     GetMailEngine().ProduceMessage(window, done, 0, 0);
   });
@@ -367,33 +367,33 @@ void CMailboxFrame::RunInBackground(const CMessageIDs& messages, UINT done, COpe
 
 void CMailboxFrame::OnJunkMessages(DWORD folder, const CMessageIDs& messages) {
   RunInBackground(messages, WM_MAIL_JUNK_MULTIPLE_DONE, [folder](const CMessageIDs& piece) {
-    GetMessageMgr().JunkMultipleMessages(folder, piece, nullptr);
+    return GetMessageMgr().JunkMultipleMessages(folder, piece, nullptr);
   });
 }
 void CMailboxFrame::OnUnjunkMessages(DWORD folder, DWORD target, const CMessageIDs& messages) {
   RunInBackground(messages, WM_MAIL_UNJUNK_MULTIPLE_DONE,
                   [folder, target](const CMessageIDs& piece) {
-                    GetMessageMgr().UnjunkMultipleMessages(folder, target, piece, nullptr);
+                    return GetMessageMgr().UnjunkMultipleMessages(folder, target, piece, nullptr);
                   });
 }
 void CMailboxFrame::OnMarkMessages(DWORD folder, const CMessageIDs& messages, BOOL unread) {
   RunInBackground(messages, WM_MAIL_MARK_MULTIPLE_DONE, [folder, unread](const CMessageIDs& piece) {
-    GetMessageMgr().MarkMultipleMessages(folder, piece, unread, nullptr);
+    return GetMessageMgr().MarkMultipleMessages(folder, piece, unread, nullptr);
   });
 }
 void CMailboxFrame::OnDeleteMessages(DWORD folder, const CMessageIDs& messages) {
   RunInBackground(messages, WM_MAIL_DELETE_MULTIPLE_DONE, [folder](const CMessageIDs& piece) {
-    GetMessageMgr().DeleteMultipleMessages(folder, piece, nullptr);
+    return GetMessageMgr().DeleteMultipleMessages(folder, piece, nullptr);
   });
 }
 void CMailboxFrame::OnMoveMessages(DWORD folder, const CMessageIDs& messages, DWORD target) {
   RunInBackground(messages, WM_MAIL_MOVE_MULTIPLE_DONE, [folder, target](const CMessageIDs& piece) {
-    GetMessageMgr().MoveMultipleMessages(folder, piece, target, nullptr);
+    return GetMessageMgr().MoveMultipleMessages(folder, piece, target, nullptr);
   });
 }
 void CMailboxFrame::OnCopyMessages(DWORD folder, const CMessageIDs& messages, DWORD target) {
   RunInBackground(messages, WM_MAIL_COPY_MULTIPLE_DONE, [folder, target](const CMessageIDs& piece) {
-    GetMessageMgr().CopyMultipleMessages(folder, piece, target, nullptr);
+    return GetMessageMgr().CopyMultipleMessages(folder, piece, target, nullptr);
   });
 }
 

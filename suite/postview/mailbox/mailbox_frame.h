@@ -108,7 +108,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
 
  private:
   enum ETransfer { noTransfer, sendAndReceive, sendOnly, receiveOnly };
-  using COperation = std::function<void(const CMessageIDs&)>;
+  using COperation = std::function<int(const CMessageIDs&)>;
 
   // In pieces, so that others get at the mail store too; `done` comes back when all is through.
   void RunInBackground(const CMessageIDs& messages, UINT done, COperation operation);
