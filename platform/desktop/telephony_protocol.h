@@ -16,6 +16,9 @@ enum class LineRequest : std::uint8_t {
   list,
   calls,  // -> for each call: entry, device, number, user, enciphered password
   drop,   // every line is cut -> nothing
+  // connection, entry, device type, device, number, user, enciphered password, milliseconds since
+  // it stands; for a desktop that takes over -> nothing
+  bringBack,
 };
 
 struct LineStep {

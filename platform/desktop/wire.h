@@ -28,6 +28,11 @@ class WireWriter {
     bytes_.append(text);
     return *this;
   }
+  // What another writer has packed.
+  WireWriter& append(std::string_view packed) {
+    bytes_.append(packed);
+    return *this;
+  }
   const std::string& bytes() const { return bytes_; }
   std::string take() { return std::move(bytes_); }
 

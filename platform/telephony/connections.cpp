@@ -8,6 +8,7 @@
 #include "platform/telephony/host_network.h"
 #include "platform/telephony/line_client.h"
 #include "platform/telephony/line_file.h"
+#include "platform/telephony/own_lines.h"
 #include "platform/telephony/phonebook.h"
 #include "platform/telephony/tapi.h"
 
@@ -17,6 +18,7 @@ namespace {
 constexpr DWORD shownFrameSize = 576;
 
 CallResult askDesktop(const WireWriter& request) {
+  OwnLines::instance().bringBack();
   return Channel::instance().call(desktopProgram, Service::telephony, request.bytes());
 }
 
@@ -63,6 +65,7 @@ std::optional<Step> nextStep(DWORD connection) {
   step.error = reader.get<DWORD>();
   step.extendedError = reader.get<DWORD>();
   if (!result || !reader.ok()) return Step{RASCS_Disconnected, ERROR_PORT_DISCONNECTED, 0};
+  if (step.state == RASCS_Connected && !step.error) OwnLines::instance().stands(connection);
   return step;
 }
 
@@ -101,7 +104,12 @@ DWORD bitsPerSecond(const std::string& deviceType) {
 }  // namespace
 
 std::vector<LineConnection> lineConnections() {
-  const CallResult result = askDesktop(WireWriter().put(LineRequest::list));
+  const WireWriter request = WireWriter().put(LineRequest::list);
+  CallResult result = askDesktop(request);
+  if (result.error == CallError::programDied) {
+    OwnLines::instance().desktopLost();
+    result = askDesktop(request);
+  }
   std::vector<LineConnection> connections;
   WireReader reader(result.data);
   while (result && reader.ok() && !reader.atEnd()) {
@@ -151,15 +159,16 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   if (number.empty()) number = numberOf(entry);
 
   const LineScript script = lineScriptFor(number);
+  const std::string call = WireWriter()
+                               .put(name)
+                               .put(fieldText(entry.szDeviceType))
+                               .put(device)
+                               .put(number)
+                               .put(fieldText(parameters->szUserName))
+                               .put(protectSecret(fieldText(parameters->szPassword)).value_or(""))
+                               .take();
   WireWriter request;
-  request.put(LineRequest::dial)
-      .put(name)
-      .put(fieldText(entry.szDeviceType))
-      .put(device)
-      .put(number)
-      .put(fieldText(parameters->szUserName))
-      .put(protectSecret(fieldText(parameters->szPassword)).value_or(""))
-      .put(script.text);
+  request.put(LineRequest::dial).append(call).put(script.text);
   for (const auto& outcome : script.outcomes) {
     request.put(static_cast<std::uint32_t>(outcome.size()));
     for (const LineStep& step : outcome) {
@@ -172,6 +181,7 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   if (!result || !answer.ok()) return ERROR_DEVICE_NOT_READY;
   if (dialed == 0) return ERROR_PORT_NOT_AVAILABLE;
 
+  OwnLines::instance().dialed(dialed, call);
   *connection = HRASCONN(dialed);
   if (!notifier) return waitForConnection(dialed);
   auto watch = std::make_unique<Watch>(Watch{dialed, reinterpret_cast<RASDIALFUNC1>(notifier)});
@@ -188,6 +198,7 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
 DWORD RasHangUp(HRASCONN connection) {
   const CallResult result =
       askDesktop(WireWriter().put(LineRequest::hangUp).put(connection.number()));
+  OwnLines::instance().hungUp(connection.number());
   return result && WireReader(result.data).get<bool>() ? 0 : ERROR_INVALID_HANDLE;
 }
 

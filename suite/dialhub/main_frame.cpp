@@ -71,6 +71,8 @@ int CMainFrame::OnCreate(LPCREATESTRUCT description) {
   m_mutex = CreateMutex(nullptr, FALSE, "Q50_ConnMngr_Mutex");
   CRasEntry guest;
   if (guest.FindByName(guestEntryName) == S_OK) guest.Delete();
+  m_wasLeftConnected = settings::number("Watch", "Connected") == 1;
+  if (m_wasLeftConnected) PostMessage(WM_TIMER, checkTimer);
   writeConnected(stateUnknown);
   SetTimer(checkTimer, pacedTimer(checkInterval), nullptr);
   SetTimer(startTimer, pacedTimer(startDelay), nullptr);
@@ -117,6 +119,7 @@ void CMainFrame::Check() {
 
 void CMainFrame::ChangeState(bool connected, bool suspended) {
   auto& known = CDialHubApp::instance().m_connected;
+  const bool wasLeft = std::exchange(m_wasLeftConnected, false);
   if (connected) {
     if (!known) {
       known = true;
@@ -128,7 +131,7 @@ void CMainFrame::ChangeState(bool connected, bool suspended) {
     }
     return;
   }
-  if (!known || dialState() == DialState::connected) return;
+  if ((!known && !wasLeft) || dialState() == DialState::connected) return;
   if (suspended) {
     m_droppedBySuspend = true;
     tell(noticeState, stateSuspended);

@@ -45,4 +45,6 @@ class CMainFrame : public CFrameWnd {
   bool m_closesAfterDial = false;
   bool m_isSuspended = false;
   bool m_droppedBySuspend = false;
+  // The last word of one that was ended; the programs still believe it.
+  bool m_wasLeftConnected = false;
 };

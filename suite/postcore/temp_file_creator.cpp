@@ -29,6 +29,7 @@ CString CTempFileCreator::CreateTempFile(const char* prefix, const char* folder,
     // The ".TMP" file stays as long as this name is in use, and keeps it from others.
     path.MakeUpper();
     path = path.Left(path.ReverseFind('.')) + ".HTM";
+    if (record) AddTempFileToDelete(name);
   }
   const HANDLE file =
       CreateFile(path, GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, HANDLE{});

@@ -106,6 +106,20 @@ TEST_F(Startup, StartedByComItTellsTheRealState) {
   EXPECT_FALSE(managerRuns());
 }
 
+TEST_F(Startup, AfterOneThatWasKilledTheNextTellsThatTheLineIsGone) {
+  Listener listener;
+  serveProgress();
+  {
+    Manager killed;
+    ASSERT_EQ(dial(), S_OK);
+    ASSERT_TRUE(waitForEnd());
+    ASSERT_TRUE(listener.hears(noticeState, stateConnected));
+  }
+  EXPECT_EQ(listener.count(noticeState, stateDisconnected), 0);
+  Manager next;
+  EXPECT_TRUE(listener.hears(noticeState, stateDisconnected));
+}
+
 TEST_F(Startup, QuittingWhileConnectedTellsTheProgramsFirst) {
   Listener listener;
   serveProgress();

@@ -1,4 +1,5 @@
 #include "platform/kernel/processes/threads.h"
+#include "tests/support/desktop_crash.h"
 #include "tests/support/second_program.h"
 #include "tests/telephony/phonebook.h"
 
@@ -142,6 +143,19 @@ TEST_F(Dialing, AConnectionGoesWithTheProgramThatDialed) {
   EXPECT_EQ(statusOf(connection), 0u);
   dialer.kill();
   waitUntilGone(connection);
+}
+
+TEST_F(Dialing, AConnectionStandsHoweverOftenTheDesktopDies) {
+  HRASCONN connection;
+  ASSERT_EQ(dial("Home", connection), 0u);
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_TRUE(crashDesktop());
+    EXPECT_EQ(statusOf(connection), 0u);
+  }
+  EXPECT_EQ(awaitConnection("Home"), connection.number());
+  EXPECT_EQ(RasHangUp(connection), 0u);
+  ASSERT_TRUE(crashDesktop());
+  EXPECT_EQ(statusOf(connection), ERROR_INVALID_HANDLE);
 }
 
 TEST_F(Dialing, ADroppedLineIsGone) {

@@ -40,13 +40,19 @@ const ServiceEntry entry(Service::telephony,
 TelephoneLines::TelephoneLines(Desktop& desktop)
     : desktop_(desktop), lastNumber_(std::random_device()() % numberRange) {}
 
-std::uint32_t TelephoneLines::dial(ProgramNumber caller, WireReader& request) {
-  Connection connection{.owner = caller, .call = {}, .ahead = {}, .untold = {}, .waiting = {}};
-  Call& call = connection.call;
+TelephoneLines::Call TelephoneLines::readCall(WireReader& request) {
+  Call call;
   for (std::string* text :
        {&call.entry, &call.deviceType, &call.device, &call.number, &call.user, &call.password}) {
     *text = request.getText();
   }
+  return call;
+}
+
+std::uint32_t TelephoneLines::dial(ProgramNumber caller, WireReader& request) {
+  Connection connection{
+      .owner = caller, .call = readCall(request), .ahead = {}, .untold = {}, .waiting = {}};
+  const Call& call = connection.call;
   const std::string script(request.getText());
   const auto outcomes = readOutcomes(request);
   const bool inUse = std::ranges::any_of(connections_, [&](const auto& other) {
@@ -63,6 +69,16 @@ std::uint32_t TelephoneLines::dial(ProgramNumber caller, WireReader& request) {
   connections_.emplace(number, std::move(connection));
   planStep(number);
   return number;
+}
+
+void TelephoneLines::bringBack(ProgramNumber caller, WireReader& request) {
+  const auto number = request.get<std::uint32_t>();
+  Connection connection{
+      .owner = caller, .call = readCall(request), .ahead = {}, .untold = {}, .waiting = {}};
+  connection.state = lineConnected;
+  connection.connectedAt = Clock::now() - std::chrono::milliseconds(request.get<std::uint32_t>());
+  connection.trafficBefore = hostTraffic();
+  if (request.ok()) connections_.emplace(number, std::move(connection));
 }
 
 void TelephoneLines::planStep(std::uint32_t number) {
@@ -184,6 +200,10 @@ void TelephoneLines::call(ProgramNumber caller, std::string_view bytes, Reply re
       break;
     case LineRequest::calls:
       reply(listCalls());
+      break;
+    case LineRequest::bringBack:
+      bringBack(caller, request);
+      reply({});
       break;
     case LineRequest::drop:
       dropAll();

@@ -51,7 +51,9 @@ class TelephoneLines : public DesktopService {
 
   using Connections = std::map<std::uint32_t, Connection>;
 
+  static Call readCall(WireReader& request);
   std::uint32_t dial(ProgramNumber caller, WireReader& request);
+  void bringBack(ProgramNumber caller, WireReader& request);
   void planStep(std::uint32_t number);
   void takeStep(std::uint32_t number);
   Connections::iterator cut(Connections::iterator place);

@@ -23,12 +23,33 @@ namespace {
 
 constexpr std::size_t longestName = 64;
 
+bool runs(DWORD program) {
+  const HANDLE process = OpenProcess(SYNCHRONIZE, FALSE, program);
+  if (!process) return false;
+  const bool hasEnded = WaitForSingleObject(process, 0) == WAIT_OBJECT_0;
+  CloseHandle(process);
+  return !hasEnded;
+}
+
+// What programs had no time to delete when they were ended.
+void deleteLeftFolders(const std::string& temporary) {
+  std::error_code ignored;
+  for (const auto& entry : std::filesystem::directory_iterator(hostPath(temporary), ignored)) {
+    unsigned program = 0, number = 0;
+    if (std::sscanf(entry.path().filename().c_str(), "QVH%X-%X", &program, &number) == 2 &&
+        !runs(program))
+      std::filesystem::remove_all(entry.path(), ignored);
+  }
+}
+
 // The usual temporary names won't do: a path with ".TMP" in it confuses those who make names of
 // files from it.
 std::string newFolder() {
   static std::atomic<unsigned> last = 0;
+  static std::once_flag first;
   char temporary[MAX_PATH] = "";
   GetTempPath(sizeof temporary, temporary);
+  std::call_once(first, [&] { deleteLeftFolders(temporary); });
   for (;;) {
     char name[32];
     std::snprintf(name, sizeof name, "QVH%X-%X", GetCurrentProcessId(), ++last);
