@@ -12,7 +12,8 @@
 namespace updates {
 
 Channel::Channel(const std::string& folder)
-    : folder_(folder),
+    : name_(folder.substr(folder.rfind('\\') + 1)),
+      folder_(folder),
       kept_(folder + ".kept"),
       contents_(kept_ + "\\contents"),
       locations_(kept_ + "\\locations.txt"),
@@ -54,6 +55,25 @@ std::optional<SignedList> Channel::current() const {
   return past.versions.empty() ? std::nullopt : versionFrom(past.versions.front());
 }
 
+std::vector<std::string> Channel::filesGoneFrom(const ChannelList& list) const {
+  // An undo that was broken off has dropped the installed version from the history.
+  std::set<std::string> lists{installedVersion()};
+  for (const History::Version& version : history().versions) lists.insert(version.list);
+  std::set<std::string, platform::IgnoringCase> names;
+  for (const std::string& hash : lists)
+    if (const auto earlier = ChannelList::read(contents_.text(hash)))
+      for (const ChannelFile& file : earlier->files)
+        if (!list.find(file.name)) names.insert(file.name);
+  return {names.begin(), names.end()};
+}
+
+bool Channel::accepts(const ChannelList& list) const {
+  const auto component = list.properties.find("Component");
+  return component != list.properties.end() &&
+         platform::equalIgnoringCase(component->second, name_) &&
+         list.serial >= history().highestSerial;
+}
+
 std::int64_t Channel::sizeHere(const ChannelList& list) const {
   Locations::Places places = locations_.all();
   std::int64_t sum = 0;
@@ -70,7 +90,7 @@ void Channel::setLocation(const std::string& name, const std::string& place) con
 }
 
 void Channel::keepNeededContents(const History& past) const {
-  std::set<std::string> needed{past.undone};
+  std::set<std::string> needed{past.undone, installedVersion()};
   for (const History::Version& version : past.versions) {
     needed.insert({version.list, version.signature});
     if (const auto list = ChannelList::read(contents_.text(version.list)))
@@ -115,6 +135,7 @@ void Channel::settle() const {
   if (!version) throw Trouble{updateSignatureBad};
   if (!past.isInFolder) {
     folder_.fill(*version, contents_);
+    outdateInstalledFiles(version->list);
     past.isInFolder = true;
     past.write(historyFile_);
   }
@@ -135,11 +156,28 @@ bool Channel::isSound(bool mustHaveFiles) const {
          (content == ChannelFolder::Content::Nothing && !mustHaveFiles);
 }
 
+// An installation leaves newer files alone. Theirs may have come while the clock was wrong.
+void Channel::outdateInstalledFiles(const ChannelList& list) const {
+  for (const auto& [name, place] : locations_.all()) {
+    const ChannelFile* const file = list.find(name);
+    if (file && !hasContent(place, file->size, file->hash))
+      makeNewer(folder_.path() + "\\" + file->name, place);
+  }
+}
+
+void Channel::refill() const {
+  const auto version = current();
+  if (!version) throw Trouble{updateAnswerDamaged};
+  folder_.complete(*version, contents_);
+  outdateInstalledFiles(version->list);
+}
+
 void Channel::repair() const {
   History past = history();
   const auto version = current();
   if (version) {
     folder_.fillWithoutFiles(*version);
+    past.isInFolder = true;
     past.isHandedOver = false;
   } else {
     folder_.clear();

@@ -28,6 +28,11 @@ class Channel {
   History history() const { return History::read(historyFile_); }
   // The version that is in the folder. Nothing: none has come yet.
   std::optional<SignedList> current() const;
+  // Files that this computer may have of earlier versions and the list doesn't name.
+  std::vector<std::string> filesGoneFrom(const ChannelList& list) const;
+  // Whether the list is meant for this channel, and isn't older than what it had. A signature only
+  // says whose list it is.
+  bool accepts(const ChannelList& list) const;
   // How many bytes of the list's files are here already, installed or fetched in part too.
   std::int64_t sizeHere(const ChannelList& list) const;
   std::string installedVersion() const { return locations_.version(); }
@@ -40,6 +45,8 @@ class Channel {
   void settle() const;
   // False: the folder holds something else than it should.
   bool isSound(bool mustHaveFiles) const;
+  // Whatever an installation has left of the version.
+  void refill() const;
   // The next download fills the folder again.
   void repair() const;
   // Drops what was delivered and not installed.
@@ -54,8 +61,10 @@ class Channel {
   std::optional<History::Version> keepInstalled(const ChannelList& list) const;
   std::optional<SignedList> versionFrom(const History::Version& version) const;
   void putInstalledFilesBack(const ChannelList& from, const ChannelList& to) const;
+  void outdateInstalledFiles(const ChannelList& list) const;
   void keepNeededContents(const History& history) const;
 
+  const std::string name_;
   const ChannelFolder folder_;
   const std::string kept_;
   const ContentStore contents_;

@@ -23,6 +23,8 @@ class ChannelFolder {
 
   // Whatever else is there goes.
   void fill(const SignedList& version, const ContentStore& contents) const;
+  // Keeps what is as it should be.
+  void complete(const SignedList& version, const ContentStore& contents) const;
   void fillWithoutFiles(const SignedList& version) const;
   void clear() const;
 

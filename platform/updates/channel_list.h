@@ -2,7 +2,8 @@
 //
 //   [Channel]
 //   Serial=7                              rises with each change
-//   Name=Browser                          and more properties
+//   Component=Browser                     whose updates they are
+//   Name=Web Browser                      and more properties
 //   [Files]
 //   <SHA-256> <size> media/clip.swf       one line a file
 #pragma once

@@ -107,6 +107,16 @@ void removeFile(const std::string& path) {
   if (!DeleteFile(path.c_str())) failToWrite();
 }
 
+void makeNewer(const std::string& path, const std::string& than) {
+  constexpr std::chrono::seconds clearly(60);  // as installations compare them
+  std::error_code failed;
+  const auto other = fs::last_write_time(platform::hostPath(than), failed);
+  if (failed) return;
+  const fs::path host = platform::hostPath(path);
+  const auto time = fs::last_write_time(host, failed);
+  if (!failed && time < other + clearly) fs::last_write_time(host, other + clearly, failed);
+}
+
 std::vector<std::string> filesBelow(const std::string& folder) {
   std::vector<std::string> names;
   const std::string host = platform::hostPath(folder);

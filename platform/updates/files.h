@@ -18,6 +18,8 @@ void copyFile(const std::string& from, const std::string& to);
 // In one step.
 void moveFile(const std::string& from, const std::string& to);
 void writeText(const std::string& path, const std::string& text);
+// Gives a file a later time than another one's, unless it has one.
+void makeNewer(const std::string& path, const std::string& than);
 void removeFile(const std::string& path);
 // Throws the trouble that the last error stands for.
 [[noreturn]] void failToWrite();

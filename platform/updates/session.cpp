@@ -74,7 +74,7 @@ SignedList Session::fetchList(Transfer& transfer, std::string_view login) {
   }
   if (fault) throw Trouble{fault};
   auto list = ChannelList::read(made.text);
-  if (!list || list->serial < channel_.history().highestSerial) throw Trouble{updateAnswerDamaged};
+  if (!list || !channel_.accepts(*list)) throw Trouble{updateAnswerDamaged};
   made.list = std::move(*list);
   made.certificate = signer_.certificate;
   return made;
@@ -131,7 +131,8 @@ void Session::download(std::string_view login) {
   done_ = channel_.sizeHere(update->list);
   all_ = update->list.size();
   fetchFiles(transfer, update->list);
-  tellRemovedFiles(update->list, updateRemovesFile);
+  for (const std::string& name : channel_.filesGoneFrom(update->list))
+    callbacks_.tell(updateRemovesFile, name);
   callbacks_.tell(hasRepaired_ ? updateSignatureGoodAgain : updateSignatureGood);
   channel_.deliver(*update);
   hasDelivered_ = true;
@@ -161,13 +162,6 @@ void Session::fetchFile(Transfer& transfer, const ChannelFile& file) {
     done_ -= file.size;
   }
   throw Trouble{updateAnswerDamaged, file.name};
-}
-
-void Session::tellRemovedFiles(const ChannelList& list, WORD notice) const {
-  const auto before = channel_.current();
-  if (!before) return;
-  for (const ChannelFile& file : before->list.files)
-    if (!list.find(file.name)) callbacks_.tell(notice, file.name);
 }
 
 void Session::onArrived(std::size_t bytes) {
@@ -203,6 +197,11 @@ void Session::repair() {
   channel_.repair();
   hasRepaired_ = true;
   hasDelivered_ = false;
+}
+
+void Session::refill() {
+  const Work work(*this);
+  channel_.refill();
 }
 
 void Session::clean() {

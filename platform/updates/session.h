@@ -37,6 +37,7 @@ class Session {
   void update(std::string_view login);  // asks the caller to make room where the disk is full
   bool isSound() const { return channel_.isSound(hasDelivered_); }
   void repair();
+  void refill();
   void clean();
   bool canUndo() const { return channel_.canUndo(); }
   void undo();
@@ -60,7 +61,6 @@ class Session {
   std::optional<SignedList> findUpdate(Transfer& transfer, std::string_view login);
   void fetchFiles(Transfer& transfer, const ChannelList& list);
   void fetchFile(Transfer& transfer, const ChannelFile& file);
-  void tellRemovedFiles(const ChannelList& list, WORD notice) const;
   void onArrived(std::size_t bytes);
   void beginProgress();
   void tellProgress();

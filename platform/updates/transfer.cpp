@@ -11,7 +11,8 @@
 namespace updates {
 namespace {
 
-constexpr long patience = 60;  // seconds without a byte
+constexpr long patience = 60;      // seconds without a byte
+constexpr long longestText = 600;  // seconds, for a server that sends one byte after the other
 
 CURLcode trustAuthority(CURL*, void* context, void* trust) {
   addAuthority(SSL_CTX_get_cert_store(static_cast<SSL_CTX*>(context)),
@@ -185,6 +186,7 @@ std::string Transfer::fetchText(const std::string& address, std::size_t limit,
       curl_slist_free_all);
   curl_easy_setopt(curl_.get(), CURLOPT_HTTPHEADER, header.get());
   curl_easy_setopt(curl_.get(), CURLOPT_RANGE, nullptr);
+  curl_easy_setopt(curl_.get(), CURLOPT_TIMEOUT, longestText);
   perform(address);
   curl_easy_setopt(curl_.get(), CURLOPT_HTTPHEADER, nullptr);
   return text;
@@ -205,6 +207,7 @@ void Transfer::fetchFile(const std::string& address, const std::string& path, st
     file.write(bytes);
   };
   const std::string range = std::to_string(have) + "-";
+  curl_easy_setopt(curl_.get(), CURLOPT_TIMEOUT, 0L);
   curl_easy_setopt(curl_.get(), CURLOPT_RANGE, have > 0 ? range.c_str() : nullptr);
   perform(address);
 }

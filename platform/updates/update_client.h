@@ -87,6 +87,9 @@ inline constexpr int updateFailed = -1;  // the last notice tells why
 inline constexpr int updateLineTooBusy = -5;
 
 inline constexpr int updateVerifies = 1;
+// Brings back the files that an installation has taken out of the channel's folder, or that were
+// changed there.
+inline constexpr int updateRefills = 2;
 inline constexpr int updateRepairs = 3;
 inline constexpr int updateOwnerFields = 1;
 inline constexpr int updateIssuerFields = 2;

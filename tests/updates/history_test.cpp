@@ -24,6 +24,21 @@ TEST(Repair, RestoresADamagedFolderWithoutTheServer) {
   EXPECT_TRUE(provider.hasSent(3));
 }
 
+TEST(Refill, BringsBackWhatABrokenOffInstallationMovedOrSpoiled) {
+  Provider provider;
+  const Files files = {{"a", "one"}, {"sub/b", "two"}, {"c", "three"}};
+  provider.publish(files);
+  Caller caller(provider.address());
+  EXPECT_EQ(mrbVerifyEx(caller.session, updateRefills), updateFailed);
+  ASSERT_EQ(caller.update(), updateDownloaded);
+  DeleteFile("C:\\Q\\Update\\Core\\a");
+  write("C:\\Q\\Update\\Core\\sub\\b", "");
+  write("C:\\Q\\Update\\Core\\d", "mine");
+  EXPECT_EQ(mrbVerifyEx(caller.session, updateRefills), 0);
+  EXPECT_EQ(caller.content(), files);
+  EXPECT_EQ(mrbVerifyEx(caller.session, updateVerifies), 0);
+}
+
 TEST(Undo, BringsTheVersionBeforeIntoTheFolder) {
   Provider provider;
   const Files before = {{"a", "one"}, {"b", "two"}};

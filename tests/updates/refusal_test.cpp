@@ -84,6 +84,12 @@ TEST_F(Refusal, AnOlderListThanTheLastOne) {
   expectRefusal(provider, updateAnswerDamaged);
 }
 
+TEST_F(Refusal, AListOfAnotherChannel) {
+  provider.publish({{"a.dll", "evil"}}, "other");
+  provider.publishList(provider.list("other"));
+  expectRefusal(provider, updateAnswerDamaged);
+}
+
 TEST_F(Refusal, AFileThatIsNotAsTheListSays) {
   const std::string list = provider.list(), hash = list.substr(list.find("[Files]\n") + 8, 64);
   provider.server.write("core/files/" + hash, "liar");

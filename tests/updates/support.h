@@ -53,7 +53,8 @@ class Provider {
     const std::string source = folder_ + "/files";
     std::filesystem::remove_all(source);
     for (const auto& [name, content] : files) writeHost(source + "/" + name, content);
-    writeHost(folder_ + "/settings", "Name=Core\nURL=" + address(channel) + "\nLong=180\n");
+    writeHost(folder_ + "/settings", "Component=" + channel.substr(channel.rfind('/') + 1) +
+                                         "\nName=Core\nURL=" + address(channel) + "\nLong=180\n");
     run(SOURCE "/tools/sign_channel channel " + keys + " " + folder_ + "/settings " + source + " " +
         placeOf(channel));
   }

@@ -77,6 +77,7 @@ int mrbUpdate(UpdateClientHandle handle, const void* data, int length) {
 int mrbVerifyEx(UpdateClientHandle handle, int mode) {
   return run(handle, [&](Session& session) {
     if (mode == updateRepairs) return session.repair(), 0;
+    if (mode == updateRefills) return session.refill(), 0;
     return session.isSound() ? 0 : 1;
   });
 }
