@@ -385,12 +385,35 @@ TEST_F(Updater, RemindsAfterAWeek) {
   EXPECT_EQ(readFile(installedFile), "older");
 }
 
+TEST_F(Updater, InstallsLaterWhatTheUserPutOff) {
+  set("Type", DWORD{1});
+  writeFile("C:\\Apps\\Demo\\gone.txt", "no longer needed");
+  setDue(1000 * 86'400);  // by a clock that was wrong
+  offer("newer");
+  server().told = {{updateRemovesFile, "gone.txt"}};
+  start();
+  answerBox("An update is available for Demo.");
+  answer(IDD_INSTALL, IDC_REMIND_LATER);
+  manager->StartUpdateNow(0);
+  ASSERT_TRUE(pumpUntil([&] { return get("Snooze") == 1 && status().state == channelWaits; }));
+  EXPECT_LT(time("ExpireTime"), CTime::GetCurrentTime() + CTimeSpan(32, 0, 0, 0));
+  manager.reset();
+  start();
+  answer(IDD_INSTALL, IDOK);
+  answerBox("Your Quorvanta software has updated successfully.");
+  manager->StartUpdateNow(0);
+  EXPECT_TRUE(does(CChThread::actionUpdateNow));
+  EXPECT_EQ(readFile(installedFile), "newer");
+  EXPECT_FALSE(FileExists("C:\\Apps\\Demo\\gone.txt"));
+}
+
 TEST_F(Updater, EndsWhileAQuestionIsOpen) {
   set("Type", DWORD{1});
   offer("newer");
   setDue(-10);
   start();
   EXPECT_TRUE(platform::test::waitForDialog(IDD_MESSAGE_BOX));
+  platform::hurryTime(1);  // a busy machine gets the five seconds
   const DWORD begin = GetTickCount();
   manager->Exit();
   EXPECT_TRUE(manager->HasEnded());

@@ -1,4 +1,5 @@
 // The windows of the update manager, as a person uses them.
+#include "platform/kernel/system.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/connclient/connclient.h"
@@ -35,6 +36,7 @@ class UpdateManager : public testing::Test {
  protected:
   UpdateManager() {
     platform::hurryTime(100);
+    platform::setSystemTime({2030, 5, 3, 1, 12, 0, 0, 0});
     UpdateServer::install();
     InitGuiDLL();
     InitGuiData("SK001.DLL", themeBesideProgram, TRUE);

@@ -49,7 +49,7 @@ void markUnfinishedInstallation() {
     const CString key = CString(componentsKey) + "\\" + name;
     CTime last;
     if (!basekit::readValue(HKEY_LOCAL_MACHINE, key, "LastTime", last) ||
-        (CTime::GetCurrentTime() - last).GetTotalSeconds() >= justNow)
+        std::abs((CTime::GetCurrentTime() - last).GetTotalSeconds()) >= justNow)
       continue;
     basekit::writeValue(HKEY_LOCAL_MACHINE, key, "Installing", DWORD{1});
     return;

@@ -1,6 +1,7 @@
 #include "suite/update/patchtray/app.h"
 
 #include "platform/desktop/objects.h"
+#include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/connclient/connclient.h"
 #include "suite/skinframe/skinframe.h"
@@ -46,6 +47,9 @@ BOOL CPatchTrayApp::InitInstance() {
 
 int CPatchTrayApp::ExitInstance() {
   if (const HANDLE mutex = std::exchange(m_hMutex, HANDLE())) CloseHandle(mutex);
+  // An installation that still runs goes on at the next start. An orderly end would take away what
+  // it uses.
+  if (CUpdateMng::IsWorking()) TerminateProcess(GetCurrentProcess(), 0);
   AfxOleTerm();
   return CWinApp::ExitInstance();
 }

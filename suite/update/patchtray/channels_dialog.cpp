@@ -67,13 +67,19 @@ void CChannelsDlg::Fill() {
   m_list.DeleteAllItems();
   for (int channel = 0; channel < m_manager.GetChannelCount(); ++channel) AddRow(channel);
   Refresh();
-  m_list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+  SelectFirst();
   ShowSelected();
+}
+
+bool CChannelsDlg::HasRow(int channel) const {
+  for (int row = 0; row < m_list.GetItemCount(); ++row)
+    if (static_cast<int>(m_list.GetItemData(row)) == channel) return true;
+  return false;
 }
 
 void CChannelsDlg::AddRow(int channel) {
   const CChThread* const record = m_manager.GetChannel(channel);
-  if (!record || (!m_bShowsAll && !record->IsInteractive())) return;
+  if (!record || HasRow(channel) || (!m_bShowsAll && !record->IsInteractive())) return;
   const int row = m_list.InsertItem(m_list.GetItemCount(), record->GetStatus().name, 0);
   m_list.SetItemData(row, static_cast<DWORD_PTR>(channel));
 }
@@ -102,6 +108,10 @@ void CChannelsDlg::RefreshRow(int row) {
 
 // --- The selected channel ---
 
+void CChannelsDlg::SelectFirst() {
+  m_list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+}
+
 int CChannelsDlg::GetSelected() const {
   const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
   return row < 0 ? -1 : static_cast<int>(m_list.GetItemData(row));
@@ -120,7 +130,8 @@ void CChannelsDlg::ShowSelected() {
   }
   const CChThread::Status status = channel->GetStatus();
   const bool isBusy = status.state == channelDownloads || status.state == channelInstalls ||
-                      status.state == channelUpdatesNow;
+                      status.state == channelUpdatesNow || status.state == channelUndoes ||
+                      status.state == channelVerifies;
   GetDlgItem(IDC_UPDATE_NOW)->EnableWindow(!isBusy);
   GetDlgItem(IDC_UNDO)->EnableWindow(!isBusy && status.canUndo);
   GetDlgItem(IDC_SUBSCRIBE)->EnableWindow(!isBusy && !status.isSubscribed);
@@ -199,6 +210,7 @@ LRESULT CChannelsDlg::OnActionDone(WPARAM, LPARAM) {
 LRESULT CChannelsDlg::OnChannelAdded(WPARAM channel, LPARAM) {
   AddRow(static_cast<int>(channel));
   Refresh();
+  if (GetSelected() < 0) SelectFirst();
   return 0;
 }
 

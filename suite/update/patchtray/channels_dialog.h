@@ -30,10 +30,12 @@ class CChannelsDlg : public CEDialog {
 
   void AddColumns();
   void Fill();
+  bool HasRow(int channel) const;
   void AddRow(int channel);
   void Refresh();
   void RefreshRow(int row);
   void Subscribe(int channel, BOOL isSubscribed);
+  void SelectFirst();
   int GetSelected() const;  // -1: none
   void ShowSelected();      // its details, and what can be done with it
   void DisableActions();

@@ -13,6 +13,13 @@ std::optional<CTime> ChannelSchedule::GetDue() const {
   return due;
 }
 
+bool ChannelSchedule::IsSet() const {
+  constexpr LONGLONG minute = 60, day = 86'400;
+  const LONGLONG longest = std::max(readNumber(m_strKeyPath, "Long"), longPeriod) * minute + day;
+  const std::optional<CTime> due = GetDue();
+  return due && (*due - CTime::GetCurrentTime()).GetTotalSeconds() <= longest;
+}
+
 DWORD ChannelSchedule::GetPause() const { return readNumber(m_strKeyPath, "Friendly", usualPause); }
 
 void ChannelSchedule::SetNext() {

@@ -14,6 +14,8 @@ class EXPORTED ChannelSchedule {
 
   explicit ChannelSchedule(const CString& keyPath) : m_strKeyPath(keyPath) {}
 
+  // Not before the first time, nor when the clock was wrong as it was set.
+  bool IsSet() const;
   // None before the first time was set.
   std::optional<CTime> GetDue() const;
   DWORD GetPause() const;  // minutes to wait while the line is busy

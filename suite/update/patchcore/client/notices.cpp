@@ -149,10 +149,15 @@ int UpdateNotices::SignatureIsBad(WORD code, const CString& text) {
 // --- Trouble ---
 
 int UpdateNotices::ServerRefuses(WORD code, const CString& status) {
-  if (status == "401") return goOn;  // the client asks for the password next
+  m_wantsPassword = status == "401";  // the client asks for it next
+  if (m_wantsPassword) return goOn;
   if (m_update.GetUpdateMode() == CChThread::actionUpdate) countAttempt();
   Fails(code, status);
   return stop;
+}
+
+void UpdateNotices::TellWrongPassword() {
+  if (m_last == updateServerRefuses && m_wantsPassword) Fails(m_last, {});
 }
 
 int UpdateNotices::DiskIsFull(WORD, const CString&) {

@@ -23,6 +23,8 @@ class UpdateNotices {
   const std::vector<CString>& GetRemoved() const { return m_removed; }
   HWND GetWindow() const { return m_pDialog ? m_pDialog->GetSafeHwnd() : HWND(); }
   void CloseWindow() { m_pDialog.reset(); }
+  // After a failure. While the client works it may still have another password.
+  void TellWrongPassword();
 
  private:
   struct Notice;
@@ -50,6 +52,7 @@ class UpdateNotices {
   const ClientSession& m_session;
   std::unique_ptr<CDownloadDlg> m_pDialog;
   WORD m_last = 0;
+  bool m_wantsPassword = false;
   LONGLONG m_kilobytes = 0;
   std::vector<CString> m_removed;
 };

@@ -12,6 +12,7 @@
 
 std::atomic<int> CUpdateMng::m_bConnected = FALSE;
 std::atomic<int> CUpdateMng::m_bShutting = FALSE;
+std::atomic<int> CUpdateMng::m_nWorking = 0;
 CCriticalSection CUpdateMng::m_csAddNewChannel;
 CCriticalSection CUpdateMng::m_csGetNumber;
 
@@ -49,7 +50,10 @@ void CUpdateMng::OnLineChanged(int isUsable, void* manager) {
   static_cast<CUpdateMng*>(manager)->m_bLineUsable = isUsable;
 }
 
-void CUpdateMng::Start() { m_pThread = beginOwnThread(StartUpdater, this); }
+void CUpdateMng::Start() {
+  ++m_nWorking;
+  m_pThread = beginOwnThread(StartUpdater, this);
+}
 
 UINT CUpdateMng::StartUpdater(void* manager) {
   ENTER_LIBRARY();
@@ -59,6 +63,7 @@ UINT CUpdateMng::StartUpdater(void* manager) {
   SetChannelUpdateMode(FALSE);
   self.GetRegistryEntries();
   self.StartThreadManager();
+  --m_nWorking;
   return 1;
 }
 
@@ -106,6 +111,7 @@ int CUpdateMng::GetRegestry(const CString& component) {
   if (m_ends || std::ranges::any_of(m_workers, isSame)) return -1;
   const int index = static_cast<int>(m_workers.size());
   m_workers.push_back(std::make_unique<ChannelWorker>(*this, index, std::move(channel)));
+  UpdateUI(UM_CHANNEL_ADDED, static_cast<WPARAM>(index));
   return index;
 }
 
@@ -114,9 +120,7 @@ int CUpdateMng::AddNewChannel(const CString& component) {
   const std::vector<CString> names = componentNames();
   if (std::ranges::find(names, component) == names.end()) return 1;
   const int channel = GetRegestry(component);
-  if (channel < 0) return 1;
-  UpdateUI(UM_CHANNEL_ADDED, static_cast<WPARAM>(channel));
-  GetWorker(channel)->Start();
+  if (channel >= 0) GetWorker(channel)->Start();
   return 1;
 }
 
@@ -205,7 +209,9 @@ void CUpdateMng::RemindOfSnoozed() {
         !basekit::readValue(HKEY_LOCAL_MACHINE, key, "SnoozeTime", since) || since == CTime(0))
       return;
     const LONGLONG days = basekit::readNumber(key, "SnoozePeriod", usualDays);
-    if ((CTime::GetCurrentTime() - since).GetTotalSeconds() >= days * secondsOfDay) worker.Remind();
+    // A clock that was wrong then doesn't put it off for years.
+    const LONGLONG passed = std::abs((CTime::GetCurrentTime() - since).GetTotalSeconds());
+    if (passed >= days * secondsOfDay) worker.Remind();
   });
 }
 

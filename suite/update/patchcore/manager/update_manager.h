@@ -36,6 +36,8 @@ class EXPORTED CUpdateMng {
   void CleanUP() { StopThreads(); }
   // Otherwise the object must stay for the rest of the program.
   BOOL HasEnded() const;
+  // Whether threads of any such object still run.
+  static BOOL IsWorking() { return m_nWorking > 0; }
 
   int GetChannelCount() const;
   CChThread* GetChannel(int channel) const;  // null beyond the last one
@@ -97,6 +99,7 @@ class EXPORTED CUpdateMng {
 
   static std::atomic<int> m_bConnected;
   static std::atomic<int> m_bShutting;
+  static std::atomic<int> m_nWorking;
   static CCriticalSection m_csAddNewChannel;
   static CCriticalSection m_csGetNumber;
 };

@@ -9,8 +9,7 @@
 #include "suite/update/patchcore/update/update.h"
 
 int CUpdate::Update() {
-  if (!m_schedule.GetDue()) m_schedule.SetNext();
-  if (!WaitUntilDue() || !Init()) return -1;
+  if (!WaitUntilDue() || !FinishEarlier() || !Init()) return -1;
   if (GetNo() && CUpdateMng::IsConnected() && IsUpdateAvailable() > 0) DropOlderDownload();
   return Download(scheduled) == 0 && ProcessUpdate(scheduled) ? 0 : -1;
 }
@@ -20,6 +19,24 @@ void CUpdate::DropOlderDownload() {
   m_pSession->Clean();
   m_pSession->Verify(updateRepairs);
   SetNo(FALSE);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", CString());
+}
+
+void CUpdate::KeepRemoved() {
+  CString names;
+  for (const CString& name : m_pNotices->GetRemoved()) names += name + '|';
+  if (!names.IsEmpty())
+    basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", names);
+}
+
+std::vector<CString> CUpdate::GetRemoved() const {
+  CStringArray names;
+  StringToStringArray(basekit::readText(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed"),
+                      names, '|');
+  std::vector<CString> removed;
+  for (int i = 0; i < names.GetSize(); ++i)
+    if (!names[i].IsEmpty()) removed.push_back(names[i]);
+  return removed;
 }
 
 int CUpdate::Download(int mode) {
@@ -55,12 +72,14 @@ BOOL CUpdate::HasConnection(int mode) {
   return FALSE;
 }
 
+// Each channel for itself: one whose server doesn't answer, or whose box nobody answers, is no
+// trouble of the others.
 int CUpdate::IsUpdateAvailable() {
-  const CSingleLock lock(&m_csUseClient, TRUE);
   if (IsTerminated()) return -1;
   if (GetOwner()) ShowNotice(IDS_LOOKING);
   const int available = m_pSession->IsUpdateAvailable();
   CloseNotice();
+  if (available < 0) m_pNotices->TellWrongPassword();
   return available;
 }
 
@@ -105,6 +124,7 @@ int CUpdate::Fetch() {
   SetSnooze(FALSE);
   const int result = m_pSession->Update(makeLoginRecord());
   m_pNotices->CloseWindow();
+  if (result == updateFailed) m_pNotices->TellWrongPassword();
   return result;
 }
 
@@ -126,7 +146,6 @@ void CUpdate::ConsiderFailure() {
 // --- What has arrived ---
 
 int CUpdate::CheckChannel(int verifyMode, UINT textId) {
-  const CSingleLock lock(&m_csUseClient, TRUE);
   if (GetOwner()) ShowNotice(textId);
   const int result = m_pSession->Verify(verifyMode);
   CloseNotice();
@@ -146,6 +165,7 @@ int CUpdate::ProcessUpdate(int mode) {
   if (!IsWhole(mode)) return 0;
   GetNewValues();
   if (HasDownload()) {
+    KeepRemoved();
     SetNo(TRUE);
     SetCanUndo(FALSE);
     FinishSession();

@@ -73,6 +73,12 @@ BOOL CUpdate::FinishInstallation() {
   return isInstalled;
 }
 
+// Nothing new comes before that.
+BOOL CUpdate::FinishEarlier() {
+  if (CheckIfInstalling()) FinishInstallation();
+  return !CheckIfInstalling();
+}
+
 BOOL CUpdate::InstallPending() {
   const Ending ending = InstallDownload();
   CloseNotice();
@@ -88,15 +94,29 @@ BOOL CUpdate::InstallPending() {
   return TRUE;
 }
 
-// The user may have taken his time to answer.
-BOOL CUpdate::IsUntouched() { return Init() && CheckChannel(updateVerifies, IDS_CHECKING) == 0; }
+// The user may have taken his time to answer. An installation that was broken off has moved some of
+// the files, and nobody knows what the others have gone through.
+BOOL CUpdate::IsComplete() {
+  if (!Init()) return FALSE;
+  if (!CheckIfInstalling()) return CheckChannel(updateVerifies, IDS_CHECKING) == 0;
+  if (CheckChannel(updateRefills, IDS_CHECKING) == 0) return TRUE;
+  if (m_pNotices->GetLast() == updateAnswerDamaged) FetchAnew();
+  return FALSE;
+}
+
+void CUpdate::FetchAnew() {
+  CheckChannel(updateRepairs, IDS_REPAIRING);
+  SetNo(FALSE);
+  SetInstalling(FALSE);
+  WriteScheduleTime(0);
+}
 
 // Whatever ends the program meanwhile, "Installing" makes the next start go on.
 CUpdate::Ending CUpdate::InstallDownload() {
   const CSingleLock lock(&m_csUpdateInstall, TRUE);
   const bool isNew = ChannelFolder(m_channel.GetChannelDir()).HasDownload();
+  if (isNew && !IsComplete()) return Ending::notInstalled;
   if (!CheckIfInstalling()) {
-    if (isNew && !IsUntouched()) return Ending::notInstalled;
     CSetupData().SetMinorStatus(0);  // of an installation that was given up
     WriteFlag("Undoing", m_mode == CChThread::actionUndo);
     SetInstalling(TRUE);
@@ -105,7 +125,7 @@ CUpdate::Ending CUpdate::InstallDownload() {
   SetState(channelInstalls);
   if (m_channel.IsInteractive()) ShowNotice(IDS_INSTALLING);
   const ChannelInstallation::Result result =
-      ChannelInstallation(*this, m_manager).Run(FindScript(), m_pNotices->GetRemoved());
+      ChannelInstallation(*this, m_manager).Run(FindScript(), GetRemoved());
   // Without a download this is what was left to do after the restart.
   const bool needsRestart =
       isNew && result != ChannelInstallation::programsStay && CSetupData::GetRebootFlag() != 0;
@@ -122,6 +142,7 @@ void CUpdate::Record(BOOL needsRestart) {
   ChannelFolder(m_channel.GetChannelDir()).Clean();
   UpdateReg(m_mode);
   SetNo(FALSE);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", CString());
   if (!needsRestart) SetInstalling(FALSE);
   SetCanUndo(!isUndo && Init() && m_pSession->CanUndo());
 }

@@ -12,7 +12,6 @@
 #include "suite/update/patchcore/resource.h"
 
 CCriticalSection CUpdate::m_csInit;
-CCriticalSection CUpdate::m_csUseClient;
 CCriticalSection CUpdate::m_csUpdateInstall;
 CCriticalSection CUpdate::m_csFinishUpdate;
 CCriticalSection CUpdate::m_csInstallDlg;
@@ -55,8 +54,7 @@ void CUpdate::RunScheduled() {
 void CUpdate::RunNow() {
   SetMode(CChThread::actionUpdateNow);
   SetState(channelUpdatesNow);
-  if (CheckIfInstalling()) FinishInstallation();
-  if (Init()) {
+  if (FinishEarlier() && Init()) {
     if (GetNo() && HasDownload())
       InstallWaiting();
     else if (Download(atOnce) == 0)
@@ -71,10 +69,11 @@ void CUpdate::RunUndo() {
   if (IsUndoing()) {
     FinishInstallation();
   } else if (Init()) {
-    if (GetNo()) {
+    if (GetNo() && !CheckIfInstalling()) {
       DropOlderDownload();
       SetCanUndo(m_pSession->CanUndo());
     } else if (m_pSession->Undo()) {
+      KeepRemoved();
       SetInstalling(FALSE);
       InstallPending();
     } else {
@@ -162,6 +161,7 @@ BOOL CUpdate::SleepUpdate(DWORD milliseconds) {
 BOOL CUpdate::WaitUntilDue() {
   constexpr LONGLONG longestSleep = 600;  // seconds
   for (;;) {
+    if (!m_schedule.IsSet()) m_schedule.SetNext();
     const LONGLONG left =
         (m_schedule.GetDue().value_or(CTime(0)) - CTime::GetCurrentTime()).GetTotalSeconds();
     const Pause pause =

@@ -85,6 +85,9 @@ class EXPORTED CUpdate : public CUpdateContext {
   BOOL IsWhole(int mode);
   void NoUpdateMsg();
   void DropOlderDownload();
+  // Names of files that the component has no longer. They are kept until they can go.
+  void KeepRemoved();
+  std::vector<CString> GetRemoved() const;
 
   // Installation
   enum class Ending { installed, notInstalled, restarts };
@@ -92,8 +95,10 @@ class EXPORTED CUpdate : public CUpdateContext {
   BOOL InstallWaiting();
   BOOL InstallPending();
   BOOL FinishInstallation();
+  BOOL FinishEarlier();  // FALSE while it still can't be finished
   Ending InstallDownload();
-  BOOL IsUntouched();
+  BOOL IsComplete();
+  void FetchAnew();
   CString FindScript() const;
   void Record(BOOL needsRestart);
   void HandOverToRestart();
@@ -122,7 +127,6 @@ class EXPORTED CUpdate : public CUpdateContext {
   CString TextOf(UINT textId) const;  // with the channel's name
 
   static CCriticalSection m_csInit;
-  static CCriticalSection m_csUseClient;
   static CCriticalSection m_csUpdateInstall;
   static CCriticalSection m_csFinishUpdate;
   static CCriticalSection m_csInstallDlg;
