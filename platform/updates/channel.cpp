@@ -200,18 +200,28 @@ void Channel::drop() const {
   }
 }
 
+// The installed version is forgotten, but the one before it was never installed.
+bool Channel::isUndoBrokenOff(const History& past) const {
+  const std::string installed = installedVersion();
+  return !installed.empty() && std::ranges::none_of(past.versions, [&](const auto& version) {
+    return version.list == installed;
+  });
+}
+
 bool Channel::canUndo() const {
   const History past = history();
-  if (past.versions.size() < 2) return false;
-  const auto before = versionFrom(past.versions[1]);
+  const std::size_t wanted = isUndoBrokenOff(past) ? 0 : 1;
+  if (past.versions.size() <= wanted) return false;
+  const auto before = versionFrom(past.versions[wanted]);
   return before && std::ranges::all_of(before->list.files,
                                        [&](const auto& file) { return contents_.has(file); });
 }
 
 void Channel::undo(bool alsoInstalledFiles) const {
   History past = history();
-  if (alsoInstalledFiles) past.undone = past.versions.front().list;
-  past.versions.erase(past.versions.begin());
+  const bool goesOn = isUndoBrokenOff(past);
+  if (alsoInstalledFiles) past.undone = goesOn ? installedVersion() : past.versions.front().list;
+  if (!goesOn) past.versions.erase(past.versions.begin());
   past.isInFolder = false;
   past.isHandedOver = true;
   past.write(historyFile_);

@@ -59,6 +59,7 @@ class Channel {
  private:
   // The installed files that the list would replace, as a version of their own.
   std::optional<History::Version> keepInstalled(const ChannelList& list) const;
+  bool isUndoBrokenOff(const History& past) const;
   std::optional<SignedList> versionFrom(const History::Version& version) const;
   void putInstalledFilesBack(const ChannelList& from, const ChannelList& to) const;
   void outdateInstalledFiles(const ChannelList& list) const;

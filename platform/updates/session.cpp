@@ -214,15 +214,13 @@ void Session::clean() {
 void Session::undo() {
   const Work work(*this);
   if (!channel_.canUndo()) throw Trouble{updateNothingNew};
-  const auto undone = channel_.current();
   const Locations::Places places = channel_.locations().all();
   channel_.undo(!callerInstalls_);
   hasDelivered_ = false;
   const auto now = channel_.current();
-  if (!undone || !now) return;
-  for (const ChannelFile& file : undone->list.files)
-    if (!now->list.find(file.name) && places.contains(file.name))
-      callbacks_.ask(updateDropsFile, file.name);
+  if (!now) return;
+  for (const std::string& name : channel_.filesGoneFrom(now->list))
+    if (places.contains(name)) callbacks_.ask(updateDropsFile, name);
 }
 
 const char* Session::location(const std::string& name) {

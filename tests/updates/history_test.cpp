@@ -56,6 +56,9 @@ TEST(Undo, BringsTheVersionBeforeIntoTheFolder) {
   EXPECT_TRUE(caller.heard(updateDropsFile, "new"));
   EXPECT_EQ(caller.content(), before);
   EXPECT_EQ(read("C:\\Q\\a"), "ONE") << "the caller installs";
+  EXPECT_EQ(mrbUndo(caller.session), 0) << "it was killed before that";
+  EXPECT_EQ(caller.content(), before);
+  caller.install();
   EXPECT_FALSE(mrbCanUndo(caller.session));
   EXPECT_EQ(caller.isAvailable(), 1);
 }
