@@ -70,3 +70,14 @@ TEST(ToolbarProgram, DocksAtTheEdgesOfTwoMonitors) {
   toolbar.kill();
   EXPECT_TRUE(person::waits([] { return workArea() == "0, 0, 1024, 768"; })) << workArea();
 }
+
+TEST(ToolbarProgram, KnowsWhereItFloats) {
+  ToolbarProgram toolbar;
+  ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
+  person::run("sleep 0.3");  // the window manager may still have something to say
+  HWND window = FindWindow(nullptr, title);
+  while (window && !IsWindowVisible(window)) window = FindWindowEx(nullptr, window, nullptr, title);
+  RECT area{};
+  EXPECT_TRUE(GetWindowRect(window, &area));
+  EXPECT_EQ(std::to_string(area.left) + "," + std::to_string(area.top), "512,20");
+}

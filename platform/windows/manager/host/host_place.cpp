@@ -67,6 +67,23 @@ bool hostMaximizes() {
   return std::find(first, end, hostAtom("_NET_WM_STATE_MAXIMIZED_VERT")) != end;
 }
 
+// The toolkit may have asked while the host was still placing the window, and hosts don't tell of a
+// place that was taken as wanted.
+QRect areaOnHost(const QWindow& window) {
+  const QRect told = window.geometry();
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection || window.devicePixelRatio() != 1) return told;
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  const std::unique_ptr<xcb_translate_coordinates_reply_t, decltype(&std::free)> corner(
+      xcb_translate_coordinates_reply(
+          connection,
+          xcb_translate_coordinates(connection, static_cast<xcb_window_t>(window.winId()), root, 0,
+                                    0),
+          nullptr),
+      &std::free);
+  return corner ? QRect(QPoint(corner->dst_x, corner->dst_y), told.size()) : told;
+}
+
 void followHost(HWND window, const QRect& area, bool sizable) {
   followedNow = {window, toRect(area)};
   SetWindowPos(window, nullptr, area.x(), area.y(), area.width(), area.height(),
@@ -155,7 +172,7 @@ void HostPlace::heard(bool state) {
 void HostPlace::look() {
   const QWindow* const shown = view_.windowHandle();
   if (!shown || !view_.isVisible() || following_) return;
-  const QRect area = shown->geometry();
+  const QRect area = areaOnHost(*shown);
   const Qt::WindowStates state = shown->windowStates() & known;
   believe(area);
   const bool sameState = state == wantedState_;
