@@ -83,7 +83,7 @@ CProfile fetchAccount(const char* user, const char* password) {
 
 // At home with the first modem and the access numbers of the subscriber's own area.
 void makeLocation(const CProfile& profile) {
-  if (CLocation::GetLocationCount(FALSE) > 0) return;
+  if (CLocation::GetLocationCount(TRUE) > 0) return;
   CLocation location;
   location.m_entry.m_strName = "Home";
   location.m_entry.m_strAreaCode = profile.GetSTR(CProfile::DayNo, TRUE).Left(3);

@@ -89,8 +89,37 @@ static void deleteIfEmpty(HKEY root, LPCSTR key) {
   if (!hasKeys && !hasValues) QVARegDeleteKey(root, key);
 }
 
+// What the suite opened as the default program.
+static void deleteFileTypes() {
+  constexpr std::pair<LPCSTR, LPCSTR> types[] = {{".htm", "QuorvantaBrowser.Application"},
+                                                 {".html", "QuorvantaBrowser.Application"},
+                                                 {".mht", "QuorvantaBrowser.Application"},
+                                                 {".mhtml", "QuorvantaBrowser.Application"},
+                                                 {".eml", "Quorvanta Internet Mail Message"}};
+  const CString classes = "SOFTWARE\\Classes\\";
+  for (const auto& [extension, type] : types) {
+    if (readText(HKEY_LOCAL_MACHINE, classes + extension, "") == type)
+      deleteValue(HKEY_LOCAL_MACHINE, classes + extension, "");
+    QVARegDeleteKey(HKEY_LOCAL_MACHINE, classes + type);
+  }
+}
+
+// Windows would ask for the suite's library whenever a program wants to go on line.
+static void releaseDialUpEntries() {
+  constexpr char entries[] = "RemoteAccess\\Profile";
+  for (const CString& name : keysBelow(HKEY_CURRENT_USER, entries)) {
+    const CString key = CString(entries) + "\\" + name;
+    const CString library = readText(HKEY_CURRENT_USER, key, "AutodialDllName");
+    if (CString(library).MakeUpper().Find("\\DIALAUTO.DLL") < 0) continue;
+    for (const LPCSTR value : {"AutodialDllName", "AutodialFcnName"})
+      deleteValue(HKEY_CURRENT_USER, key, value);
+  }
+}
+
 bool deleteSettings() {
   CRegistryTransaction change;
+  deleteFileTypes();
+  releaseDialUpEntries();
   for (const LPCSTR program : {"dialhub.exe", "patchtray.exe"})  // they start at each log-on
     deleteValue(HKEY_LOCAL_MACHINE, windowsRunKey, program);
   for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE}) {
