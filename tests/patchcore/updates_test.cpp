@@ -340,6 +340,22 @@ TEST_F(Updater, LooksOnlyAfterSubscribedChannels) {
   EXPECT_EQ(get("Subscribed"), 1u);
 }
 
+TEST_F(Updater, StopsADownloadWithTheSubscription) {
+  offer("newer");
+  setDue(-10);
+  std::atomic<bool> isUnsubscribed = false;
+  server().watch = [&] {
+    manager->Subscribe(0, FALSE);
+    manager->StopSubscribedThread(0);
+    isUnsubscribed = true;
+  };
+  start();
+  EXPECT_TRUE(pumpUntil([&] { return isUnsubscribed && status().state == channelWaits; }));
+  manager.reset();
+  EXPECT_EQ(readFile(installedFile), "older");
+  EXPECT_EQ(get("Err"), 0u);
+}
+
 TEST_F(Updater, GoesOnWhenTheConnectionIsBack) {
   offer("newer");
   setDue(-10);

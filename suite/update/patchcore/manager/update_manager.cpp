@@ -190,8 +190,10 @@ void CUpdateMng::StopThreadsOnLostConnection() {
   for (int channel = 0; CChThread* const record = GetChannel(channel); ++channel) {
     const int state = record->GetStatus().state;
     if (!record->IsActive() || state == channelFailed || state == channelIsUnknown) continue;
+    ChannelWorker& worker = *GetWorker(channel);
+    worker.LookAgain();  // what it does no longer changes the state
     SetChannelState(channel, channelLostConnection);
-    GetWorker(channel)->LookAgain();
+    worker.LookAgain();  // it may have begun anew meanwhile
   }
 }
 

@@ -10,7 +10,11 @@
 
 int CUpdate::Update() {
   if (!WaitUntilDue() || !FinishEarlier() || !Init()) return -1;
-  if (GetNo() && CUpdateMng::IsConnected() && IsUpdateAvailable() > 0) DropOlderDownload();
+  if (GetNo() && CUpdateMng::IsConnected()) {
+    const int available = IsUpdateAvailable();
+    if (available < 0) return -1;
+    if (available > 0) DropOlderDownload();
+  }
   return Download(scheduled) == 0 && ProcessUpdate(scheduled) ? 0 : -1;
 }
 

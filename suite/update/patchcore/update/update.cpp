@@ -241,6 +241,12 @@ int CUpdate::ReadError(const CChThread* channel) {
   return static_cast<int>(basekit::readNumber(channel->GetKeyPath(), "Err"));
 }
 
+// An action that ends because the connection was lost leaves this to be seen.
+void CUpdate::SetState(int state) {
+  if (IsTerminated() && m_channel.GetStatus().state == channelLostConnection) return;
+  m_manager.SetChannelState(m_nChannel, state);
+}
+
 void CUpdate::Fail(WORD code) {
   SetState(code == updateChannelUnknown || code == updateServerUnknown ? channelIsUnknown
                                                                        : channelFailed);

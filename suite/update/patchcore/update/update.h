@@ -46,7 +46,7 @@ class EXPORTED CUpdate : public CUpdateContext {
   // --- For the update client's notices
   CChThread* GetChThread() const { return &m_channel; }
   BOOL MayTalk() const { return m_bMayTalk; }  // somebody looks on
-  void SetState(int state) { m_manager.SetChannelState(m_nChannel, state); }
+  void SetState(int state);
   void Fail(WORD code);
   void WriteError(int code);
   // A box of the updater; with a topic it offers help.
