@@ -168,7 +168,14 @@ void Channel::outdateInstalledFiles(const ChannelList& list) const {
 void Channel::refill() const {
   const auto version = current();
   if (!version) throw Trouble{updateAnswerDamaged};
-  folder_.complete(*version, contents_);
+  // What has been moved to its place needn't come back, since the disk may be full. Scripts stay.
+  Locations::Places places = locations_.all();
+  folder_.complete(*version, contents_, [&](const ChannelFile& file) {
+    const std::size_t dot = file.name.rfind('.');
+    const bool isScript =
+        dot != std::string::npos && platform::equalIgnoringCase(file.name.substr(dot), ".cfg");
+    return isScript || !hasContent(places[file.name], file.size, file.hash);
+  });
   outdateInstalledFiles(version->list);
 }
 

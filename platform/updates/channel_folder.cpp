@@ -18,15 +18,16 @@ void ChannelFolder::fillWithoutFiles(const SignedList& version) const {
 
 void ChannelFolder::fill(const SignedList& version, const ContentStore& contents) const {
   fillWithoutFiles(version);
-  complete(version, contents);
+  complete(version, contents, [](const ChannelFile&) { return true; });
 }
 
-void ChannelFolder::complete(const SignedList& version, const ContentStore& contents) const {
+void ChannelFolder::complete(const SignedList& version, const ContentStore& contents,
+                             const std::function<bool(const ChannelFile&)>& isWanted) const {
   for (const std::string& name : filesBelow(path_))
     if (!isOwnFile(name) && !version.list.find(name)) removeFile(pathOf(name));
   for (const ChannelFile& file : version.list.files) {
     const std::string path = pathOf(file.name);
-    if (hasContent(path, file.size, file.hash)) continue;
+    if (hasContent(path, file.size, file.hash) || (sizeOf(path) < 0 && !isWanted(file))) continue;
     makeFolders(path.substr(0, path.rfind('\\')));
     contents.copyTo(file, path);
   }

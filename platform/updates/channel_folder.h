@@ -2,6 +2,7 @@
 // for the list and its signature.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/updates/content_store.h"
@@ -23,8 +24,9 @@ class ChannelFolder {
 
   // Whatever else is there goes.
   void fill(const SignedList& version, const ContentStore& contents) const;
-  // Keeps what is as it should be.
-  void complete(const SignedList& version, const ContentStore& contents) const;
+  // Replaces what is spoiled and adds what is missing and wanted.
+  void complete(const SignedList& version, const ContentStore& contents,
+                const std::function<bool(const ChannelFile&)>& isWanted) const;
   void fillWithoutFiles(const SignedList& version) const;
   void clear() const;
 

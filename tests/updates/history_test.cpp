@@ -24,7 +24,7 @@ TEST(Repair, RestoresADamagedFolderWithoutTheServer) {
   EXPECT_TRUE(provider.hasSent(3));
 }
 
-TEST(Refill, BringsBackWhatABrokenOffInstallationMovedOrSpoiled) {
+TEST(Refill, BringsBackWhatABrokenOffInstallationStillNeeds) {
   Provider provider;
   const Files files = {{"a", "one"}, {"sub/b", "two"}, {"c", "three"}};
   provider.publish(files);
@@ -32,11 +32,13 @@ TEST(Refill, BringsBackWhatABrokenOffInstallationMovedOrSpoiled) {
   EXPECT_EQ(mrbVerifyEx(caller.session, updateRefills), updateFailed);
   ASSERT_EQ(caller.update(), updateDownloaded);
   DeleteFile("C:\\Q\\Update\\Core\\a");
+  write("C:\\Q\\a", "one");
+  mrbSetLocation(caller.session, "a", "C:\\Q\\a");
   write("C:\\Q\\Update\\Core\\sub\\b", "");
+  DeleteFile("C:\\Q\\Update\\Core\\c");
   write("C:\\Q\\Update\\Core\\d", "mine");
   EXPECT_EQ(mrbVerifyEx(caller.session, updateRefills), 0);
-  EXPECT_EQ(caller.content(), files);
-  EXPECT_EQ(mrbVerifyEx(caller.session, updateVerifies), 0);
+  EXPECT_EQ(caller.content(), (Files{{"sub/b", "two"}, {"c", "three"}})) << "a is in its place";
 }
 
 TEST(Undo, BringsTheVersionBeforeIntoTheFolder) {
