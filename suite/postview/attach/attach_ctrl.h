@@ -12,9 +12,7 @@ class CAttachCtrl : public CWnd {
 
   void SetReadOnly(BOOL readOnly) { m_list.SetReadOnly(readOnly); }
   void AddFile(const CString& path) { m_list.AddFile(path); }
-  void AddAttachment(CAttachmentInfo* attachment, BOOL owned) {
-    m_list.AddAttachment(attachment, owned);
-  }
+  void AddAttachments(const CAttachmentList& attachments) { m_list.AddAttachments(attachments); }
   int GetCount() const { return m_list.m_hWnd ? m_list.GetItemCount() : 0; }
   void GetAttachments(CAttachmentList& attachments) const { m_list.GetAttachments(attachments); }
   void RemoveAll() { m_list.RemoveAll(); }

@@ -68,17 +68,24 @@ void CAttachListCtrl::SetReadOnly(BOOL readOnly) {
 
 void CAttachListCtrl::AddFile(const CString& path) {
   // A copy: the person may change or delete the file before the message is sent.
-  AddAttachment(new CNewAttachmentInfo(path, TRUE), TRUE);
+  AddRow(m_owned.emplace_back(new CNewAttachmentInfo(path, TRUE)).get());
+  FitColumns();
   if (!m_bReadOnly && m_dwTotalKB >= largeKB && !m_bWarnedOfSize) WarnOfSize();
 }
 
-void CAttachListCtrl::AddAttachment(CAttachmentInfo* attachment, BOOL owned) {
-  if (owned) m_owned.emplace_back(attachment);
+void CAttachListCtrl::AddRow(CAttachmentInfo* attachment) {
   m_dwTotalKB += GetSizeInKB(*attachment);
   InsertItem(LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM, GetItemCount(), GetAttachmentLabel(*attachment),
              0, 0, 0, reinterpret_cast<LPARAM>(attachment));
-  // The strip is one or two rows high; a list of columns as wide as the longest name holds most.
-  SetColumnWidth(0, LVSCW_AUTOSIZE);
+}
+
+// The strip is one or two rows high; a list of columns as wide as the longest name holds most.
+void CAttachListCtrl::FitColumns() { SetColumnWidth(0, LVSCW_AUTOSIZE); }
+
+void CAttachListCtrl::AddAttachments(const CAttachmentList& attachments) {
+  for (POSITION position = attachments.GetHeadPosition(); position;)
+    AddRow(attachments.GetNext(position));
+  FitColumns();
 }
 
 void CAttachListCtrl::WarnOfSize() {

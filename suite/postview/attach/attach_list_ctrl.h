@@ -18,8 +18,7 @@ class CAttachListCtrl : public CListCtrl {
   BOOL IsReadOnly() const { return m_bReadOnly; }
 
   void AddFile(const CString& path);
-  // Owned: the list deletes it with its row. Others belong to an opened message.
-  void AddAttachment(CAttachmentInfo* attachment, BOOL owned);
+  void AddAttachments(const CAttachmentList& attachments);  // they stay an opened message's
   void GetAttachments(CAttachmentList& attachments) const;
   void RemoveAll();
   void SelectAll();
@@ -41,6 +40,8 @@ class CAttachListCtrl : public CListCtrl {
   DECLARE_MESSAGE_MAP()
 
  private:
+  void AddRow(CAttachmentInfo* attachment);
+  void FitColumns();
   CAttachmentInfo* AttachmentAt(int row) const;
   CChosenAttachments GetChosen(BOOL all) const;
   void DeleteRow(int row);
@@ -53,5 +54,5 @@ class CAttachListCtrl : public CListCtrl {
   BOOL m_bWarnedOfSize = FALSE;
   CString m_strAddFolder;
   CString m_strSaveFolder;
-  std::vector<std::unique_ptr<CAttachmentInfo>> m_owned;
+  std::vector<std::unique_ptr<CAttachmentInfo>> m_owned;  // those that were added as files
 };

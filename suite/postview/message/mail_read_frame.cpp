@@ -71,8 +71,7 @@ BOOL CMailReadFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext* 
   m_pHeader->SetMessageInfo(message);
   CAttachmentList attachments;
   GetMessageMgr().GetAttachmentsInMessage(m_dwFolderID, m_dwMessageID, attachments);
-  for (POSITION position = attachments.GetHeadPosition(); position;)
-    m_attachments.AddAttachment(attachments.GetNext(position), FALSE);
+  m_attachments.AddAttachments(attachments);
   ShowAttachments(m_attachments.GetCount() > 0);
   return TRUE;
 }

@@ -142,8 +142,7 @@ BOOL CMailWriteFrame::LoadMessage() {
   m_pHeader->SetMessageInfo(header.get());
   CAttachmentList attachments;
   messages.GetAttachmentsInMessage(m_dwFolderID, m_dwMessageID, attachments);
-  for (POSITION position = attachments.GetHeadPosition(); position;)
-    m_attachments.AddAttachment(attachments.GetNext(position), FALSE);
+  m_attachments.AddAttachments(attachments);
   ShowAttachments(m_attachments.GetCount() > 0);
   SetChanged(FALSE);
   return TRUE;
