@@ -69,16 +69,19 @@ class TextBox {
     const std::size_t slash = has(DT_PATH_ELLIPSIS) ? line.text.rfind('\\') : std::string::npos;
     if (slash != std::string::npos) {
       const std::string tail = line.text.substr(slash);
-      std::size_t kept = slash;
-      while (kept > 0 && width(line.text.substr(0, kept) + dots + tail) > room) --kept;
+      const std::size_t kept = mostThatFit(slash, room, [&](std::size_t count) {
+        return width(line.text.substr(0, count) + dots + tail);
+      });
       line.text = line.text.substr(0, kept) + dots + tail;
       keepMarks(line, kept);
       if (width(line.text) <= room || !has(DT_END_ELLIPSIS | DT_WORD_ELLIPSIS)) return true;
     }
-    std::size_t kept = line.text.size();
-    while (kept > 0 && width(line.text.substr(0, kept) + dots) > room) --kept;
-    line.text = line.text.substr(0, std::max<std::size_t>(kept, 1)) + dots;
-    keepMarks(line, std::max<std::size_t>(kept, 1));
+    const std::size_t fits = mostThatFit(line.text.size(), room, [&](std::size_t count) {
+      return width(line.text.substr(0, count) + dots);
+    });
+    const std::size_t kept = std::max<std::size_t>(fits, 1);
+    line.text = line.text.substr(0, kept) + dots;
+    keepMarks(line, kept);
     return true;
   }
 
@@ -127,6 +130,20 @@ class TextBox {
     }
   }
 
+  // How many letters, up to `most`: the more they are, the wider. A text may have millions.
+  template <class WidthOf>
+  static std::size_t mostThatFit(std::size_t most, int room, const WidthOf& widthOf) {
+    std::size_t fits = 0;
+    while (fits < most) {
+      const std::size_t middle = fits + (most - fits + 1) / 2;
+      if (widthOf(middle) <= room)
+        fits = middle;
+      else
+        most = middle - 1;
+    }
+    return fits;
+  }
+
   static void keepMarks(Line& line, std::size_t length) {
     std::erase_if(line.marked, [&](std::size_t place) { return place >= length; });
   }
@@ -167,8 +184,9 @@ class TextBox {
   // text is laid out as an edit control does it.
   void wrap(Line& line, std::string_view text, std::size_t start, int room) const {
     if (width(line.text) <= room) return;
-    std::size_t fits = 0;
-    while (fits < line.text.size() && width(line.text.substr(0, fits + 1)) <= room) ++fits;
+    const std::size_t fits = mostThatFit(line.text.size() - 1, room, [&](std::size_t count) {
+      return width(std::string_view(line.text).substr(0, count));
+    });
     std::size_t cut = fits;
     if (line.text[cut] != ' ') {
       while (cut > 0 && line.text[cut - 1] != ' ') --cut;

@@ -152,15 +152,37 @@ void CAddressRichEditCtrl::SetContent(const CString& text) {
 
 // ---- Filling -----------------------------------------------------------------------------------
 
-void CAddressRichEditCtrl::Append(const CString& shown, const TAddress* address) {
-  CString text = GetText().TrimRight(' ');
+void CAddressRichEditCtrl::Join(CString& text, const CString& shown, const TAddress* address) {
   if (!text.IsEmpty()) text += IsAddressDelimiter(text[text.GetLength() - 1]) ? " " : "; ";
   const int start = text.GetLength();
   text += shown;
   if (address) m_ranges.Add({start, text.GetLength(), *address});
+}
+
+void CAddressRichEditCtrl::Fill(const CString& text) {
   SetContent(text);
   Select(m_bReadOnly ? 0 : text.GetLength());
   m_bChanged = TRUE;
+}
+
+void CAddressRichEditCtrl::Append(const CString& shown, const TAddress* address) {
+  CString text = GetText().TrimRight(' ');
+  Join(text, shown, address);
+  Fill(text);
+}
+
+// Mail to a whole town would take minutes one by one.
+void CAddressRichEditCtrl::AddAddresses(const CMailAddressList& addresses) {
+  CString text = GetText().TrimRight(' ');
+  for (POSITION position = addresses.GetHeadPosition(); position;) {
+    const TAddress& each = *addresses.GetNext(position);
+    const TAddress address{InOneLine(each.m_strDisplayName), InOneLine(each.m_strAddress)};
+    const BOOL isBare = address.m_strDisplayName.IsEmpty();
+    const CString& shown = isBare ? address.m_strAddress : address.m_strDisplayName;
+    const BOOL isResolved = isBare ? m_bBareAddressesResolved : !address.m_strAddress.IsEmpty();
+    if (!shown.IsEmpty()) Join(text, shown, isResolved ? &address : nullptr);
+  }
+  Fill(text);
 }
 
 void CAddressRichEditCtrl::AddResolvedAddress(const CString& name, const CString& address) {

@@ -18,6 +18,7 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void AddResolvedAddress(const CString& name, const CString& address);
   void AddAddressText(const CString& text);
   void AddText(const CString& text);
+  void AddAddresses(const CMailAddressList& addresses);  // each as it is, by one of these ways
 
   // The caller frees the records. FALSE: the person broke off, and the list is empty.
   BOOL GetResolvedAddresses(CMailAddressList& addresses);
@@ -76,6 +77,8 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void Extend(Direction direction);
   void RunKey(UINT key, BOOL shift);
 
+  void Join(CString& text, const CString& shown, const TAddress* address);
+  void Fill(const CString& text);
   void Append(const CString& shown, const TAddress* address);
   void SetContent(const CString& text);
   void Reformat();

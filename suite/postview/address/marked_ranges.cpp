@@ -3,8 +3,8 @@
 #include <algorithm>
 
 const TMarkedRange* CMarkedRanges::FindAt(int start) const {
-  const auto found = std::ranges::find(m_ranges, start, &TMarkedRange::m_nStart);
-  return found == m_ranges.end() ? nullptr : &*found;
+  const auto found = std::ranges::lower_bound(m_ranges, start, {}, &TMarkedRange::m_nStart);
+  return found == m_ranges.end() || found->m_nStart != start ? nullptr : &*found;
 }
 
 const TMarkedRange* CMarkedRanges::FindExactly(TSpan span) const {

@@ -115,6 +115,11 @@ void CMailHeaderEntryWnd::AddAddress(EHeaderRow row, const TAddress& address) {
   }
 }
 
+void CMailHeaderEntryWnd::AddAddresses(EHeaderRow row, const CMailAddressList& addresses) {
+  CAddressRichEditCtrl* const field = AddressFieldOf(row);
+  if (field && !addresses.IsEmpty()) field->AddAddresses(addresses);
+}
+
 void CMailHeaderEntryWnd::GetAddresses(EHeaderRow row, CMailAddressList& list) {
   if (CAddressRichEditCtrl* const field = AddressFieldOf(row)) field->GetUnresolvedAddresses(list);
 }

@@ -75,13 +75,9 @@ int CMailHeader::OnCreate(LPCREATESTRUCT description) {
 void CMailHeader::SetMessageInfo(const CMessageInfo* message) {
   if (!message || !m_hWnd) return;
   if (message->m_pFrom) m_entry.SetFrom(*message->m_pFrom);
-  const struct {
-    EHeaderRow row;
-    const CMailAddressList& addresses;
-  } lists[] = {{rowTo, message->m_lstTo}, {rowCc, message->m_lstCc}, {rowBcc, message->m_lstBcc}};
-  for (const auto& list : lists)
-    for (POSITION position = list.addresses.GetHeadPosition(); position;)
-      m_entry.AddAddress(list.row, *list.addresses.GetNext(position));
+  m_entry.AddAddresses(rowTo, message->m_lstTo);
+  m_entry.AddAddresses(rowCc, message->m_lstCc);
+  m_entry.AddAddresses(rowBcc, message->m_lstBcc);
   if (const COleDateTime* const date = DateOf(*message))
     m_entry.SetDate(FormatDateTimeAsLocal(*date, TRUE, TRUE));
   SetSubject(message->m_strSubject);
