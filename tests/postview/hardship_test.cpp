@@ -108,9 +108,8 @@ TEST(HostileMail, OpensWhateverItsSize) {
     shell.add(shell.inbox(), mail.c_str());
   }
   MailboxWindow mailbox;
-  for (int row = 0; row < mailbox.count(); ++row) {
-    mailbox.select({row});
-  }
+  EXPECT_EQ(mailbox.count(), 4);
+  for (int row = 0; row < mailbox.count(); ++row) mailbox.select({row});
   keepPicture(shell.frame(), "hostile-list");
 }
 

@@ -183,7 +183,7 @@ class TextBox {
   // Breaks after the last word that fits. A word wider than the room stays whole, unless the
   // text is laid out as an edit control does it.
   void wrap(Line& line, std::string_view text, std::size_t start, int room) const {
-    if (width(line.text) <= room) return;
+    if (line.text.empty() || width(line.text) <= room) return;
     const std::size_t fits = mostThatFit(line.text.size() - 1, room, [&](std::size_t count) {
       return width(std::string_view(line.text).substr(0, count));
     });
