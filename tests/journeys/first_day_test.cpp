@@ -5,80 +5,14 @@
 
 #include "platform/windows/framework/command_ids.h"
 #include "suite/browser/commands.h"
-#include "suite/signon/resource.h"
-#include "suite/skinframe/resource.h"
-#include "tests/dialhub/support.h"
-#include "tests/journeys/suite.h"
+#include "tests/journeys/shell.h"
 
 using namespace dialtest;
-using testing::HasSubstr;
+using namespace shell_test;
+
+using FirstDay = Computer;
 
 namespace {
-
-constexpr DWORD longPatience = 90'000;  // programs start, pages load
-
-// The suite is installed, and Joe has fetched his account.
-void becomeSubscriber() {
-  ASSERT_EQ(Program("insert.exe install").exitCode(), 0u);
-  const std::string fetch =
-      "mkdir -p $P; " PROVIDER
-      " --folder $P --told $P/told >/dev/null & "
-      "until [ -e $P/told ]; do sleep 0.1; done; $B/bin/subscribe.exe $P/told joe secret; "
-      "result=$?; kill $!; wait; exit $result";
-  ASSERT_EQ(std::system(
-                ("P=" + providerFolder() + "; B=" + buildFolder().string() + "; " + fetch).c_str()),
-            0);
-}
-
-bool ends(Suite& suite) {
-  return suite.ends([](const auto& condition) { return waitFor(condition, longPatience); });
-}
-
-std::string openWindows() {
-  std::string all;
-  EnumWindows(
-      [](HWND window, LPARAM text) -> BOOL {
-        char title[200] = "";
-        if (IsWindowVisible(window) && GetWindowText(window, title, sizeof title))
-          *reinterpret_cast<std::string*>(text) += std::string("\n  ") + title;
-        return TRUE;
-      },
-      reinterpret_cast<LPARAM>(&all));
-  return all;
-}
-
-HWND waitForWindow(LPCSTR windowClass, LPCSTR title) {
-  HWND window;
-  EXPECT_TRUE(waitFor(
-      [&] {
-        window = FindWindow(windowClass, title);
-        return window && IsWindowVisible(window) && IsWindowEnabled(window);
-      },
-      longPatience))
-      << (title ? title : windowClass) << " isn't among" << openWindows();
-  return window;
-}
-HWND shellWindow() { return waitForWindow("QuorvantaBrowserMainframe", nullptr); }
-
-std::string titleOf(HWND window) {
-  char title[500] = "";
-  GetWindowText(window, title, sizeof title);
-  return title;
-}
-bool shows(HWND window, const std::string& part, DWORD milliseconds = longPatience) {
-  return waitFor([&] { return titleOf(window).find(part) != std::string::npos; }, milliseconds);
-}
-void chooses(HWND window, int command) {
-  PostMessage(window, WM_COMMAND, static_cast<WPARAM>(command), 0);
-}
-
-void readTip() { chooses(waitForWindow(nullptr, "Tip of the Day"), IDC_TIP_OK); }
-
-void signOn() {
-  const HWND dialog = waitForWindow(nullptr, "Quorvanta 5.0 - Sign On");
-  Sleep(500);  // a person looks first
-  chooses(dialog, IDC_SIGN_ON);
-}
 
 // In the web space, from "My Documents".
 void putUpAPage(HWND shell) {
@@ -99,7 +33,7 @@ void putUpAPage(HWND shell) {
 
 }  // namespace
 
-TEST(FirstDay, EverythingIsAsItWasLeft) {
+TEST_F(FirstDay, EverythingIsAsItWasLeft) {
   platform::setLinePace(0);
   platform::setLine("*", "busy, connected");
   becomeSubscriber();
