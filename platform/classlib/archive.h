@@ -64,9 +64,6 @@ class CArchive {
     return *this;
   }
 
-  UINT GetObjectSchema() const { return schema_; }
-  void SetObjectSchema(UINT schema) { schema_ = schema; }
-
  private:
   void ReadExactly(void* data, UINT size);
   bool Fill();

@@ -27,7 +27,6 @@ class CArray : public CObject {
 
   int GetSize() const { return size_; }
   int GetCount() const { return size_; }
-  int GetUpperBound() const { return size_ - 1; }
   bool IsEmpty() const { return size_ == 0; }
   // New elements are default ones. A growth step of its own isn't needed.
   void SetSize(int size, int = -1) {
@@ -43,7 +42,6 @@ class CArray : public CObject {
 
   const TYPE& GetAt(int index) const { return data_[Checked(index)]; }
   TYPE& GetAt(int index) { return data_[Checked(index)]; }
-  TYPE& ElementAt(int index) { return data_[Checked(index)]; }
   const TYPE& operator[](int index) const { return data_[Checked(index)]; }
   TYPE& operator[](int index) { return data_[Checked(index)]; }
   void SetAt(int index, ARG_TYPE element) { data_[Checked(index)] = element; }

@@ -99,7 +99,6 @@ int partOf(const COleDateTime& date, WORD SYSTEMTIME::*part) {
 
 int COleDateTime::GetYear() const { return partOf(*this, &SYSTEMTIME::wYear); }
 int COleDateTime::GetMonth() const { return partOf(*this, &SYSTEMTIME::wMonth); }
-int COleDateTime::GetDay() const { return partOf(*this, &SYSTEMTIME::wDay); }
 int COleDateTime::GetHour() const { return partOf(*this, &SYSTEMTIME::wHour); }
 int COleDateTime::GetMinute() const { return partOf(*this, &SYSTEMTIME::wMinute); }
 int COleDateTime::GetSecond() const { return partOf(*this, &SYSTEMTIME::wSecond); }

@@ -197,9 +197,6 @@ class CFileFind : public CObject {
   virtual BOOL IsDots() const;
   BOOL IsReadOnly() const { return MatchesMask(FILE_ATTRIBUTE_READONLY); }
   BOOL IsDirectory() const { return MatchesMask(FILE_ATTRIBUTE_DIRECTORY); }
-  BOOL IsSystem() const { return MatchesMask(FILE_ATTRIBUTE_SYSTEM); }
-  BOOL IsHidden() const { return MatchesMask(FILE_ATTRIBUTE_HIDDEN); }
-  BOOL IsArchived() const { return MatchesMask(FILE_ATTRIBUTE_ARCHIVE); }
 
  protected:
   virtual void CloseContext();

@@ -31,7 +31,6 @@ class CMap : public CObject {
   void InitHashTable(UINT size, BOOL = TRUE) {
     if (size > buckets_.size()) Rehash(size);
   }
-  UINT GetHashTableSize() const { return static_cast<UINT>(buckets_.size()); }
 
   BOOL Lookup(ARG_KEY key, VALUE& value) const {
     const Node* const node = FindNode(key);

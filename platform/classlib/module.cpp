@@ -120,10 +120,6 @@ HINSTANCE AfxGetInstanceHandle() { return AfxGetModuleState()->m_hCurrentInstanc
 
 HINSTANCE AfxGetResourceHandle() { return AfxGetModuleState()->m_hCurrentResourceHandle; }
 
-void AfxSetResourceHandle(HINSTANCE module) {
-  AfxGetModuleState()->m_hCurrentResourceHandle = module;
-}
-
 LPCSTR AfxGetAppName() { return AfxGetModuleState()->m_strCurrentAppName; }
 
 HINSTANCE AfxFindResourceHandle(LPCSTR name, LPCSTR type) {
@@ -134,10 +130,6 @@ HINSTANCE AfxFindStringResourceHandle(UINT id) {
   std::string text;
   return findInChain(
       [&](HINSTANCE module) { return platform::loadResourceString(module, id, text); });
-}
-
-int AfxLoadString(UINT id, LPSTR buffer, UINT size) {
-  return ::LoadString(AfxFindStringResourceHandle(id), id, buffer, static_cast<int>(size));
 }
 
 HINSTANCE AfxLoadLibrary(LPCSTR name) { return LoadLibrary(name); }

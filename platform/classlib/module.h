@@ -86,13 +86,11 @@ class AFX_MAINTAIN_STATE2 {
 
 HINSTANCE AfxGetInstanceHandle();
 HINSTANCE AfxGetResourceHandle();
-void AfxSetResourceHandle(HINSTANCE module);
 LPCSTR AfxGetAppName();
 // The first module of the chain that has the resource; the current resource module when none has.
 HINSTANCE AfxFindResourceHandle(LPCSTR name, LPCSTR type);
 // The same for a string.
 HINSTANCE AfxFindStringResourceHandle(UINT id);
-int AfxLoadString(UINT id, LPSTR buffer, UINT size = 256);
 
 HINSTANCE AfxLoadLibrary(LPCSTR name);
 BOOL AfxFreeLibrary(HINSTANCE module);

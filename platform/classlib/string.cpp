@@ -104,11 +104,6 @@ CString& CString::MakeLower() {
   return *this;
 }
 
-CString& CString::MakeReverse() {
-  std::reverse(text_.begin(), text_.end());
-  return *this;
-}
-
 CString& CString::TrimLeft() { return TrimLeft(blanks.data()); }
 
 CString& CString::TrimLeft(char character) {

@@ -74,7 +74,6 @@ class CString {
 
   CString& MakeUpper();
   CString& MakeLower();
-  CString& MakeReverse();
   CString& TrimLeft();
   CString& TrimLeft(char character);
   CString& TrimLeft(LPCSTR characters);

@@ -105,7 +105,6 @@ BOOL CTime::GetAsSystemTime(SYSTEMTIME& local) const {
 
 int CTime::GetYear() const { return GetLocalTm()->tm_year + 1900; }
 int CTime::GetMonth() const { return GetLocalTm()->tm_mon + 1; }
-int CTime::GetDay() const { return GetLocalTm()->tm_mday; }
 int CTime::GetHour() const { return GetLocalTm()->tm_hour; }
 int CTime::GetMinute() const { return GetLocalTm()->tm_min; }
 int CTime::GetSecond() const { return GetLocalTm()->tm_sec; }

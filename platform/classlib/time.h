@@ -19,7 +19,6 @@ class CTimeSpan {
   LONG GetDays() const { return static_cast<LONG>(seconds_ / 86400); }
   LONG GetTotalHours() const { return static_cast<LONG>(seconds_ / 3600); }
   int GetHours() const { return static_cast<int>(seconds_ / 3600 % 24); }
-  LONG GetTotalMinutes() const { return static_cast<LONG>(seconds_ / 60); }
   int GetMinutes() const { return static_cast<int>(seconds_ / 60 % 60); }
   LONG GetTotalSeconds() const { return static_cast<LONG>(seconds_); }
   int GetSeconds() const { return static_cast<int>(seconds_ % 60); }
@@ -53,7 +52,6 @@ class CTime {
   BOOL GetAsSystemTime(SYSTEMTIME& local) const;
   int GetYear() const;
   int GetMonth() const;
-  int GetDay() const;
   int GetHour() const;
   int GetMinute() const;
   int GetSecond() const;
@@ -94,9 +92,7 @@ class COleDateTimeSpan {
 
   DateTimeSpanStatus GetStatus() const { return status_; }
   void SetStatus(DateTimeSpanStatus status) { status_ = status; }
-  double GetTotalDays() const { return span_; }
   double GetTotalHours() const { return span_ * 24; }
-  double GetTotalMinutes() const { return span_ * 1440; }
   double GetTotalSeconds() const { return span_ * 86400; }
   LONG GetDays() const { return static_cast<LONG>(wholeSeconds() / 86400); }
   LONG GetHours() const { return static_cast<LONG>(wholeSeconds() / 3600 % 24); }
@@ -135,7 +131,6 @@ class COleDateTime {
   // -1 each for a date that isn't valid.
   int GetYear() const;
   int GetMonth() const;
-  int GetDay() const;
   int GetHour() const;
   int GetMinute() const;
   int GetSecond() const;

@@ -20,7 +20,6 @@ using BSTR = OLECHAR*;
 BSTR SysAllocString(LPCOLESTR text);  // null gives null
 BSTR SysAllocStringLen(LPCOLESTR text, UINT length);
 BSTR SysAllocStringByteLen(LPCSTR bytes, UINT size);
-INT SysReAllocString(BSTR* text, LPCOLESTR newText);
 void SysFreeString(BSTR text);
 UINT SysStringLen(BSTR text);
 UINT SysStringByteLen(BSTR text);
@@ -81,7 +80,6 @@ SAFEARRAY* SafeArrayCreate(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* 
 SAFEARRAY* SafeArrayCreateVector(VARTYPE type, LONG lowerBound, ULONG count);
 HRESULT SafeArrayDestroy(SAFEARRAY* array);  // null is fine; a locked one stays
 HRESULT SafeArrayCopy(SAFEARRAY* array, SAFEARRAY** copy);
-HRESULT SafeArrayRedim(SAFEARRAY* array, const SAFEARRAYBOUND* bound);
 HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data);
 template <class Element>
 HRESULT SafeArrayAccessData(SAFEARRAY* array, Element** data) {
@@ -90,11 +88,8 @@ HRESULT SafeArrayAccessData(SAFEARRAY* array, Element** data) {
 HRESULT SafeArrayUnaccessData(SAFEARRAY* array);
 HRESULT SafeArrayLock(SAFEARRAY* array);
 HRESULT SafeArrayUnlock(SAFEARRAY* array);
-UINT SafeArrayGetDim(SAFEARRAY* array);
-UINT SafeArrayGetElemsize(SAFEARRAY* array);
 HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound);
 HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound);
-HRESULT SafeArrayGetVartype(SAFEARRAY* array, VARTYPE* type);
 // Texts and objects are copied.
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* indices, void* element);
 HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* indices, void* element);

@@ -33,14 +33,6 @@ BSTR SysAllocStringLen(LPCOLESTR text, UINT length) {
 
 BSTR SysAllocStringByteLen(LPCSTR bytes, UINT size) { return allocate(bytes, size); }
 
-INT SysReAllocString(BSTR* text, LPCOLESTR newText) {
-  const BSTR made = SysAllocString(newText);
-  if (newText && !made) return FALSE;
-  SysFreeString(*text);
-  *text = made;
-  return TRUE;
-}
-
 void SysFreeString(BSTR text) {
   if (text) std::free(reinterpret_cast<char*>(text) - headerSize);
 }

@@ -17,7 +17,6 @@ void CoUninitialize() {
 }
 HRESULT OleInitialize(LPVOID reserved) { return CoInitialize(reserved); }
 void OleUninitialize() { CoUninitialize(); }
-DWORD CoBuildVersion() { return oleVersion; }
 
 LPVOID CoTaskMemAlloc(SIZE_T size) { return std::malloc(size ? size : 1); }
 LPVOID CoTaskMemRealloc(LPVOID memory, SIZE_T size) {

@@ -44,7 +44,6 @@ HRESULT CoInitializeEx(LPVOID reserved, DWORD model);
 void CoUninitialize();
 HRESULT OleInitialize(LPVOID reserved);
 void OleUninitialize();
-DWORD CoBuildVersion();
 
 HRESULT CoCreateInstance(REFCLSID clsid, IUnknown* outer, DWORD context, REFIID iid, void** object);
 template <class Interface>
@@ -85,8 +84,6 @@ LPVOID CoTaskMemAlloc(SIZE_T size);
 LPVOID CoTaskMemRealloc(LPVOID memory, SIZE_T size);
 void CoTaskMemFree(LPVOID memory);
 
-// A stream in memory. With a block of memory it begins with a copy of its bytes; null: empty.
-HRESULT CreateStreamOnHGlobal(HGLOBAL memory, BOOL freeWithStream, IStream** stream);
 // Hands an object to another thread of this program; the stream is used once.
 HRESULT CoMarshalInterThreadInterfaceInStream(REFIID iid, IUnknown* object, IStream** stream);
 HRESULT CoGetInterfaceAndReleaseStream(IStream* stream, REFIID iid, void** object);

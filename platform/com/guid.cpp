@@ -24,15 +24,6 @@ std::string narrow(LPCOLESTR text) {
   return result;
 }
 
-LPOLESTR taskText(const std::string& text) {
-  auto* copy = static_cast<LPOLESTR>(CoTaskMemAlloc((text.size() + 1) * sizeof(OLECHAR)));
-  if (copy) {
-    std::copy(text.begin(), text.end(), copy);
-    copy[text.size()] = 0;
-  }
-  return copy;
-}
-
 }  // namespace
 }  // namespace platform
 
@@ -67,41 +58,6 @@ HRESULT CLSIDFromString(LPCSTR text, CLSID* clsid) {
 
 HRESULT CLSIDFromString(LPCOLESTR text, CLSID* clsid) {
   return CLSIDFromString(text ? narrow(text).c_str() : nullptr, clsid);
-}
-
-HRESULT IIDFromString(LPCOLESTR text, IID* iid) {
-  if (!iid) return E_INVALIDARG;
-  *iid = {};
-  GUID result{};
-  if (text && !parseGuid(narrow(text), result)) return CO_E_IIDSTRING;
-  *iid = result;
-  return S_OK;
-}
-
-HRESULT StringFromCLSID(REFCLSID clsid, LPOLESTR* text) {
-  if (!text) return E_INVALIDARG;
-  *text = taskText(guidText(clsid));
-  return *text ? S_OK : E_OUTOFMEMORY;
-}
-
-HRESULT StringFromIID(REFIID iid, LPOLESTR* text) { return StringFromCLSID(iid, text); }
-
-HRESULT ProgIDFromCLSID(REFCLSID clsid, LPOLESTR* name) {
-  if (!name) return E_INVALIDARG;
-  *name = nullptr;
-  const std::string text = classesText("CLSID\\" + guidText(clsid) + "\\ProgID");
-  if (text.empty()) return REGDB_E_CLASSNOTREG;
-  *name = taskText(text);
-  return *name ? S_OK : E_OUTOFMEMORY;
-}
-
-int StringFromGUID2(REFGUID guid, LPOLESTR buffer, int size) {
-  const std::string text = guidText(guid);
-  const int needed = static_cast<int>(text.size()) + 1;
-  if (!buffer || size < needed) return 0;
-  std::copy(text.begin(), text.end(), buffer);
-  buffer[text.size()] = 0;
-  return needed;
 }
 
 HRESULT CoCreateGuid(GUID* guid) {

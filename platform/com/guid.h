@@ -59,15 +59,9 @@ inline constexpr HRESULT CO_E_IIDSTRING = static_cast<HRESULT>(0x800401F4);
 // A text without braces is the name of a class in the registry ("dialhub.OHConnect").
 HRESULT CLSIDFromString(LPCSTR text, CLSID* clsid);
 HRESULT CLSIDFromString(LPCOLESTR text, CLSID* clsid);
-HRESULT IIDFromString(LPCOLESTR text, IID* iid);
 HRESULT CLSIDFromProgID(LPCSTR name, CLSID* clsid);
 HRESULT CLSIDFromProgID(LPCOLESTR name, CLSID* clsid);
-// The text is freed with CoTaskMemFree.
-HRESULT StringFromCLSID(REFCLSID clsid, LPOLESTR* text);
-HRESULT StringFromIID(REFIID iid, LPOLESTR* text);
-HRESULT ProgIDFromCLSID(REFCLSID clsid, LPOLESTR* name);
 // Characters written with the closing zero, 0 when the buffer is too small (39 are needed).
-int StringFromGUID2(REFGUID guid, LPOLESTR buffer, int size);
 HRESULT CoCreateGuid(GUID* guid);
 inline BOOL IsEqualGUID(REFGUID a, REFGUID b) { return a == b; }
 inline BOOL IsEqualIID(REFIID a, REFIID b) { return a == b; }

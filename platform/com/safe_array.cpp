@@ -181,23 +181,6 @@ HRESULT SafeArrayCopy(SAFEARRAY* array, SAFEARRAY** copy) {
   return S_OK;
 }
 
-HRESULT SafeArrayRedim(SAFEARRAY* array, const SAFEARRAYBOUND* bound) {
-  if (!array || !bound) return E_INVALIDARG;
-  if (array->cLocks > 0) return DISP_E_ARRAYISLOCKED;
-  std::vector<SAFEARRAYBOUND> bounds(array->rgsabound, array->rgsabound + array->cDims);
-  bounds[0] = *bound;  // the last dimension
-  const std::size_t before = bytesOf(array);
-  const auto after = dataSize(array->cbElements, array->cDims, bounds.data());
-  if (!after) return E_OUTOFMEMORY;
-  if (*after < before) clearFrom(array, *after);
-  void* data = std::realloc(array->pvData, *after ? *after : 1);
-  if (!data) return E_OUTOFMEMORY;
-  if (*after > before) std::memset(static_cast<char*>(data) + before, 0, *after - before);
-  array->pvData = data;
-  array->rgsabound[0] = *bound;
-  return S_OK;
-}
-
 HRESULT SafeArrayLock(SAFEARRAY* array) {
   if (!array) return E_INVALIDARG;
   ++array->cLocks;
@@ -218,8 +201,6 @@ HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data) {
 }
 
 HRESULT SafeArrayUnaccessData(SAFEARRAY* array) { return SafeArrayUnlock(array); }
-UINT SafeArrayGetDim(SAFEARRAY* array) { return array ? array->cDims : 0; }
-UINT SafeArrayGetElemsize(SAFEARRAY* array) { return array ? array->cbElements : 0; }
 
 HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound) {
   if (!array || !bound) return E_INVALIDARG;
@@ -234,12 +215,6 @@ HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound) {
     *bound += static_cast<LONG>(array->rgsabound[array->cDims - dimension].cElements) - 1;
   }
   return result;
-}
-
-HRESULT SafeArrayGetVartype(SAFEARRAY* array, VARTYPE* type) {
-  if (!array || !type) return E_INVALIDARG;
-  *type = typeOf(array);
-  return S_OK;
 }
 
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* indices, void* element) {

@@ -115,21 +115,6 @@ class ObjectStream : public MemoryStream {
 
 }  // namespace
 
-HRESULT CreateStreamOnHGlobal(HGLOBAL memory, BOOL freeWithStream, IStream** stream) {
-  if (!stream) return E_INVALIDARG;
-  auto bytes = std::make_shared<Bytes>();
-  if (memory) {
-    const void* data = GlobalLock(memory);
-    if (!data) return E_INVALIDARG;
-    bytes->data.assign(static_cast<const char*>(data), GlobalSize(memory));
-    GlobalUnlock(memory);
-    if (freeWithStream) GlobalFree(memory);
-  }
-  *stream = new MemoryStream(std::move(bytes));
-  (*stream)->AddRef();
-  return S_OK;
-}
-
 HRESULT CoMarshalInterThreadInterfaceInStream(REFIID iid, IUnknown* object, IStream** stream) {
   if (!object || !stream) return E_INVALIDARG;
   *stream = nullptr;

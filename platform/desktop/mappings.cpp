@@ -136,14 +136,3 @@ BOOL UnmapViewOfFile(LPCVOID start) {
   return ::munmap(const_cast<void*>(start), view.size) == 0;
 }
 
-BOOL FlushViewOfFile(LPCVOID start, SIZE_T size) {
-  Views& views = Views::instance();
-  std::lock_guard guard(views.lock);
-  const auto found = views.byStart.find(start);
-  if (found == views.byStart.end()) {
-    SetLastError(ERROR_INVALID_PARAMETER);
-    return FALSE;
-  }
-  const std::size_t length = size && size < found->second.size ? size : found->second.size;
-  return ::msync(const_cast<void*>(start), length, MS_SYNC) == 0;
-}

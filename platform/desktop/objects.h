@@ -47,4 +47,3 @@ HANDLE OpenFileMapping(DWORD access, BOOL inherit, LPCSTR name);
 // Size 0: all from the offset on. The view keeps the memory, also after the handle is closed.
 LPVOID MapViewOfFile(HANDLE mapping, DWORD access, DWORD offsetHigh, DWORD offsetLow, SIZE_T size);
 BOOL UnmapViewOfFile(LPCVOID view);
-BOOL FlushViewOfFile(LPCVOID view, SIZE_T size);

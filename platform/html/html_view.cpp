@@ -149,12 +149,6 @@ CString CHtmlView::GetLocationURL() const {
   return textOf(m_pBrowserApp, &IWebBrowser2::get_LocationURL);
 }
 BOOL CHtmlView::GetBusy() const { return valueOf(m_pBrowserApp, &IWebBrowser2::get_Busy) != 0; }
-READYSTATE CHtmlView::GetReadyState() const {
-  return valueOf(m_pBrowserApp, &IWebBrowser2::get_ReadyState);
-}
-BOOL CHtmlView::GetRegisterAsBrowser() const {
-  return valueOf(m_pBrowserApp, &IWebBrowser2::get_RegisterAsBrowser) != 0;
-}
 
 // ---- Events ------------------------------------------------------------------------------------
 

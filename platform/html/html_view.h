@@ -38,8 +38,6 @@ class CHtmlView : public CFormView {
   CString GetLocationName() const;
   CString GetLocationURL() const;
   BOOL GetBusy() const;
-  READYSTATE GetReadyState() const;
-  BOOL GetRegisterAsBrowser() const;
   void SetRegisterAsBrowser(BOOL registered) {
     m_pBrowserApp->put_RegisterAsBrowser(registered ? VARIANT_TRUE : VARIANT_FALSE);
   }

@@ -62,6 +62,3 @@ CString CWebBrowser2::GetLocationName() {
 }
 CString CWebBrowser2::GetLocationURL() { return textOf(browser(), &IWebBrowser2::get_LocationURL); }
 BOOL CWebBrowser2::GetBusy() { return valueOf(browser(), &IWebBrowser2::get_Busy) != 0; }
-READYSTATE CWebBrowser2::GetReadyState() {
-  return valueOf(browser(), &IWebBrowser2::get_ReadyState);
-}

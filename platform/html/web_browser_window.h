@@ -29,7 +29,6 @@ class CWebBrowser2 : public CWnd {
   CString GetLocationName();
   CString GetLocationURL();
   BOOL GetBusy();
-  READYSTATE GetReadyState();
 
  private:
   CComQIPtr<IWebBrowser2> browser() const { return GetControlUnknown(); }

@@ -204,25 +204,6 @@ BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* time) {
   return TRUE;
 }
 
-BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local) {
-  *local = fromTicks(toTicks(*utc) + offsetAt(nowTicks()));
-  return TRUE;
-}
-
-BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc) {
-  *utc = fromTicks(toTicks(*local) - offsetAt(nowTicks()));
-  return TRUE;
-}
-
-BOOL SystemTimeToTzSpecificLocalTime(const TIME_ZONE_INFORMATION* zone, const SYSTEMTIME* utc,
-                                     SYSTEMTIME* local) {
-  FILETIME time;
-  if (zone) SetLastError(ERROR_NOT_SUPPORTED);
-  if (zone || !SystemTimeToFileTime(utc, &time)) return FALSE;
-  time = fromTicks(toTicks(time) + offsetAt(toTicks(time)));
-  return FileTimeToSystemTime(&time, local);
-}
-
 LONG CompareFileTime(const FILETIME* first, const FILETIME* second) {
   const std::uint64_t one = static_cast<std::uint64_t>(toTicks(*first));
   const std::uint64_t other = static_cast<std::uint64_t>(toTicks(*second));

@@ -135,17 +135,3 @@ void GlobalMemoryStatus(LPMEMORYSTATUS status) {
   status->dwAvailVirtual = largest;
 }
 
-void GetSystemInfo(LPSYSTEM_INFO information) {
-  *information = {};
-  const DWORD processors = static_cast<DWORD>(std::max(1L, sysconf(_SC_NPROCESSORS_ONLN)));
-  information->wProcessorArchitecture = PROCESSOR_ARCHITECTURE_INTEL;
-  information->dwPageSize = static_cast<DWORD>(sysconf(_SC_PAGESIZE));
-  information->lpMinimumApplicationAddress = reinterpret_cast<LPVOID>(0x10000);
-  information->lpMaximumApplicationAddress = reinterpret_cast<LPVOID>(0x7FFFFFFEFFFF);
-  information->dwActiveProcessorMask =
-      processors >= 64 ? ~DWORD_PTR{0} : (DWORD_PTR{1} << processors) - 1;
-  information->dwNumberOfProcessors = processors;
-  information->dwProcessorType = PROCESSOR_INTEL_PENTIUM;
-  information->dwAllocationGranularity = 0x10000;
-  information->wProcessorLevel = 6;
-}

@@ -95,12 +95,6 @@ SIZE_T GlobalSize(HGLOBAL memory) {
   return block ? block->bytes.size() : 0;
 }
 
-HGLOBAL GlobalHandle(LPCVOID address) {
-  std::lock_guard guard(table().lock);
-  const auto found = table().addresses.find(address);
-  return found == table().addresses.end() ? HGLOBAL() : found->second;
-}
-
 PVOID LocalFree(PVOID block) {
   std::free(block);
   return nullptr;

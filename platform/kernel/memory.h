@@ -17,6 +17,5 @@ HGLOBAL GlobalFree(HGLOBAL memory);  // null: done
 LPVOID GlobalLock(HGLOBAL memory);   // the address stays until the size is changed
 BOOL GlobalUnlock(HGLOBAL memory);
 SIZE_T GlobalSize(HGLOBAL memory);
-HGLOBAL GlobalHandle(LPCVOID address);
 
 PVOID LocalFree(PVOID block);  // null: done

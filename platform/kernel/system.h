@@ -59,12 +59,7 @@ void GetSystemTimeAsFileTime(FILETIME* time);
 DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone);
 BOOL SystemTimeToFileTime(const SYSTEMTIME* time, FILETIME* fileTime);
 BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* time);
-// With today's difference to UTC, whatever the date.
-BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local);
-BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc);
 // With the difference of the date itself. Only for the current zone: pass null.
-BOOL SystemTimeToTzSpecificLocalTime(const TIME_ZONE_INFORMATION* zone, const SYSTEMTIME* utc,
-                                     SYSTEMTIME* local);
 LONG CompareFileTime(const FILETIME* first, const FILETIME* second);
 
 // Texts of the English (United States) locale.
@@ -135,7 +130,6 @@ struct SYSTEM_INFO {
   WORD wProcessorRevision;
 };
 using LPSYSTEM_INFO = SYSTEM_INFO*;
-void GetSystemInfo(LPSYSTEM_INFO information);
 
 // --- The system's texts for error codes (errors.h) ---
 inline constexpr DWORD FORMAT_MESSAGE_IGNORE_INSERTS = 0x200;
@@ -165,13 +159,9 @@ int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPW
                         int size);
 int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR buffer,
                         int size, LPCSTR replacement, LPBOOL replaced);
-UINT GetACP();
 
 int lstrlen(LPCSTR text);  // null: 0
-LPSTR lstrcpy(LPSTR target, LPCSTR source);
 LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size);  // always ends with a zero
-LPSTR lstrcat(LPSTR target, LPCSTR source);
-int lstrcmp(LPCSTR first, LPCSTR second);
 int lstrcmpi(LPCSTR first, LPCSTR second);
 int _stricmp(const char* first, const char* second);
 int _mbsicmp(const unsigned char* first, const unsigned char* second);
@@ -180,19 +170,13 @@ LPSTR CharUpper(LPSTR text);
 LPSTR CharLower(LPSTR text);
 DWORD CharUpperBuff(LPSTR text, DWORD length);
 DWORD CharLowerBuff(LPSTR text, DWORD length);
-LPSTR CharNext(LPCSTR text);
-LPSTR CharPrev(LPCSTR start, LPCSTR text);
 BOOL IsCharAlpha(CHAR character);
 BOOL IsCharAlphaNumeric(CHAR character);
-BOOL IsCharUpper(CHAR character);
-BOOL IsCharLower(CHAR character);
 
 inline constexpr DWORD NORM_IGNORECASE = 1;
 inline constexpr int CSTR_LESS_THAN = 1;
 inline constexpr int CSTR_EQUAL = 2;
 inline constexpr int CSTR_GREATER_THAN = 3;
-int CompareString(LCID locale, DWORD flags, LPCSTR first, int firstLength, LPCSTR second,
-                  int secondLength);
 
 // Rounds half away from zero; -1 for a division by 0 or a result that doesn't fit.
 int MulDiv(int number, int numerator, int denominator);

@@ -170,15 +170,7 @@ int WideCharToMultiByte(UINT codePage, DWORD, LPCWSTR text, int length, LPSTR bu
   return deliver(result, buffer, size);
 }
 
-UINT GetACP() { return 1252; }
-
 int lstrlen(LPCSTR text) { return text ? static_cast<int>(std::strlen(text)) : 0; }
-
-LPSTR lstrcpy(LPSTR target, LPCSTR source) {
-  if (!target || !source) return nullptr;
-  std::memmove(target, source, std::strlen(source) + 1);
-  return target;
-}
 
 LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size) {
   if (!target || !source || size <= 0) return nullptr;
@@ -186,19 +178,6 @@ LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size) {
   std::memmove(target, source, length);
   target[length] = '\0';
   return target;
-}
-
-LPSTR lstrcat(LPSTR target, LPCSTR source) {
-  if (!target || !source) return nullptr;
-  lstrcpy(target + std::strlen(target), source);
-  return target;
-}
-
-int lstrcmp(LPCSTR first, LPCSTR second) {
-  // Null counts as less than any text.
-  if (!first || !second) return (first ? 1 : 0) - (second ? 1 : 0);
-  const int order = compareIgnoringCase(first, second);
-  return order ? order : -std::string_view(first).compare(second);  // "a" comes before "A"
 }
 
 int lstrcmpi(LPCSTR first, LPCSTR second) {
@@ -241,31 +220,10 @@ DWORD CharLowerBuff(LPSTR text, DWORD length) {
   std::transform(text, text + length, text, [](char character) { return lowerCase(character); });
   return length;
 }
-LPSTR CharNext(LPCSTR text) { return const_cast<LPSTR>(*text ? text + 1 : text); }
-LPSTR CharPrev(LPCSTR start, LPCSTR text) {
-  return const_cast<LPSTR>(text > start ? text - 1 : start);
-}
 
 BOOL IsCharAlpha(CHAR character) { return isLetter(character); }
 BOOL IsCharAlphaNumeric(CHAR character) {
   return isLetter(character) || (character >= '0' && character <= '9');
-}
-BOOL IsCharUpper(CHAR character) { return lowerCase(character) != character; }
-BOOL IsCharLower(CHAR character) {
-  return isLetter(character) && lowerCase(character) == character;
-}
-
-int CompareString(LCID, DWORD flags, LPCSTR first, int firstLength, LPCSTR second,
-                  int secondLength) {
-  if (!first || !second) {
-    SetLastError(ERROR_INVALID_PARAMETER);
-    return 0;
-  }
-  const std::string one(first, firstLength < 0 ? std::strlen(first) : firstLength);
-  const std::string other(second, secondLength < 0 ? std::strlen(second) : secondLength);
-  const int order = flags & NORM_IGNORECASE ? compareIgnoringCase(one, other)
-                                            : lstrcmp(one.c_str(), other.c_str());
-  return order < 0 ? CSTR_LESS_THAN : order > 0 ? CSTR_GREATER_THAN : CSTR_EQUAL;
 }
 
 int MulDiv(int number, int numerator, int denominator) {

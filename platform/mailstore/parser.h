@@ -61,7 +61,6 @@ void Parse822_Destroy(MailParser* parser);
 // `headersOnly`: of a file that ends with the header or whose rest doesn't matter.
 int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE** message,
                           bool headersOnly = false);
-void Parse822_ReleaseMessage(MailParser* parser, PARSE822_MESSAGE* message);
 
 // For an HTML page: letters that Windows-1252 lacks are in them as character references, and all
 // else is escaped. They live with the message.
@@ -71,7 +70,6 @@ const char* Parse822_GetTextAsHtml(PARSE822_MESSAGE* message, const PARSE822_PAR
 
 // PARSE822_NO_HTML: the message has no HTML body.
 int Parse822_GetBody(MailParser* parser, PARSE822_MESSAGE* message, PARSE822_BODY** body);
-void Parse822_ReleaseBody(MailParser* parser, PARSE822_BODY* body);  // its files stay
 
 // `buffer` holds the part's size and a closing zero.
 int Parse822_Decode(const PARSE822_PART* part, char* buffer);

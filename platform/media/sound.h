@@ -30,4 +30,3 @@ UINT waveOutGetNumDevs();
 // One sound at a time in a program: a new one ends the old one, null only that. Without SND_ASYNC
 // it returns at the sound's end. FALSE when there is no such sound.
 BOOL PlaySound(LPCSTR sound, HINSTANCE module, DWORD flags);
-inline BOOL sndPlaySound(LPCSTR sound, UINT flags) { return PlaySound(sound, nullptr, flags); }

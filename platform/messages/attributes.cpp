@@ -127,9 +127,6 @@ LONG_PTR GetWindowLongPtr(HWND window, int index) {
 LONG_PTR SetWindowLongPtr(HWND window, int index, LONG_PTR value) {
   return windowValue<LONG_PTR>(window, index, &value);
 }
-WORD GetWindowWord(HWND window, int index) {
-  return static_cast<WORD>(windowValue<SHORT>(window, index, nullptr));
-}
 
 BOOL SetWindowText(HWND window, LPCSTR text) {
   return SendMessage(window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text)) > 0;
@@ -184,22 +181,6 @@ HANDLE RemoveProp(HWND handle, LPCSTR name) {
   return found ? found.mapped() : HANDLE();
 }
 
-int EnumProps(HWND handle, PROPENUMPROC procedure) {
-  std::map<std::string, HANDLE> properties;
-  {
-    std::lock_guard guard(windowLock());
-    const WindowPointer window = needWindow(handle);
-    if (!window) return -1;
-    properties = window->properties;
-  }
-  int result = -1;
-  for (const auto& [name, value] : properties) {
-    result = procedure(handle, name.c_str(), value);
-    if (!result) break;
-  }
-  return result;
-}
-
 BOOL EnableWindow(HWND handle, BOOL enable) {
   const WindowPointer window = findWindow(handle);
   if (!window)
@@ -232,8 +213,6 @@ BOOL IsWindowVisible(HWND window) {
   const auto facts = factsOf(window);
   return facts && facts->visible;
 }
-
-BOOL IsWindowUnicode(HWND) { return FALSE; }
 
 BOOL IsWindow(HWND window) { return window && (findWindow(window) || factsOf(window)); }
 

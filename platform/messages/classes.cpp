@@ -121,23 +121,6 @@ ATOM RegisterClass(const WNDCLASS* wanted) {
   return RegisterClassEx(&extended);
 }
 
-BOOL UnregisterClass(LPCSTR name, HINSTANCE instance) {
-  ClassTable& table = ClassTable::instance();
-  const auto found = findClass(instance, name);
-  std::lock_guard guard(table.lock);
-  const auto place = std::find(table.classes.begin(), table.classes.end(), found);
-  if (!found || place == table.classes.end()) {
-    SetLastError(ERROR_CLASS_DOES_NOT_EXIST);
-    return FALSE;
-  }
-  if (found.use_count() > 2) {  // a window has it
-    SetLastError(ERROR_CLASS_HAS_WINDOWS);
-    return FALSE;
-  }
-  table.classes.erase(place);
-  return TRUE;
-}
-
 BOOL GetClassInfoEx(HINSTANCE instance, LPCSTR name, WNDCLASSEX* info) {
   const auto found = findClass(instance, name);
   if (!found || !info) {
@@ -254,16 +237,9 @@ ULONG_PTR classValue(HWND handle, int index, const LONG_PTR* value) {
 
 }  // namespace
 
-ULONG_PTR GetClassLongPtr(HWND window, int index) {
-  return classValue<ULONG_PTR>(window, index, nullptr);
-}
 ULONG_PTR SetClassLongPtr(HWND window, int index, LONG_PTR value) {
   return classValue<ULONG_PTR>(window, index, &value);
 }
 DWORD GetClassLong(HWND window, int index) {
   return static_cast<DWORD>(classValue<DWORD>(window, index, nullptr));
-}
-DWORD SetClassLong(HWND window, int index, LONG value) {
-  const LONG_PTR wide = value;
-  return static_cast<DWORD>(classValue<DWORD>(window, index, &wide));
 }

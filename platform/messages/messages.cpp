@@ -113,14 +113,10 @@ BOOL PostThreadMessage(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam)
 
 void PostQuitMessage(int exitCode) { ThreadQueue::current()->quit(exitCode); }
 
-DWORD GetMessageTime() { return ThreadQueue::current()->messageTime; }
-
 DWORD GetMessagePos() {
   const POINT position = ThreadQueue::current()->messagePosition;
   return static_cast<DWORD>(MAKELONG(position.x, position.y));
 }
-
-LPARAM GetMessageExtraInfo() { return 0; }
 
 DWORD GetQueueStatus(UINT flags) {
   const auto& queue = ThreadQueue::current();
@@ -129,8 +125,6 @@ DWORD GetQueueStatus(UINT flags) {
   return static_cast<DWORD>(
       MAKELONG(static_cast<int>(added & flags), static_cast<int>(now & flags)));
 }
-
-BOOL GetInputState() { return (ThreadQueue::current()->status() & (QS_KEY | QS_MOUSEBUTTON)) != 0; }
 
 DWORD MsgWaitForMultipleObjectsEx(DWORD count, const HANDLE* handles, DWORD milliseconds,
                                   DWORD wake, DWORD flags) {

@@ -153,13 +153,10 @@ using LPMOUSEHOOKSTRUCT = MOUSEHOOKSTRUCT*;
 // Classes. A name may be an atom in MAKEINTRESOURCE form; names match without case.
 ATOM RegisterClass(const WNDCLASS* windowClass);
 ATOM RegisterClassEx(const WNDCLASSEX* windowClass);
-BOOL UnregisterClass(LPCSTR name, HINSTANCE instance);
 BOOL GetClassInfo(HINSTANCE instance, LPCSTR name, WNDCLASS* windowClass);
 BOOL GetClassInfoEx(HINSTANCE instance, LPCSTR name, WNDCLASSEX* windowClass);
 int GetClassName(HWND window, LPSTR name, int size);
 DWORD GetClassLong(HWND window, int index);
-DWORD SetClassLong(HWND window, int index, LONG value);
-ULONG_PTR GetClassLongPtr(HWND window, int index);
 ULONG_PTR SetClassLongPtr(HWND window, int index, LONG_PTR value);
 
 // Windows
@@ -181,18 +178,15 @@ LONG GetWindowLong(HWND window, int index);
 LONG SetWindowLong(HWND window, int index, LONG value);
 LONG_PTR GetWindowLongPtr(HWND window, int index);
 LONG_PTR SetWindowLongPtr(HWND window, int index, LONG_PTR value);
-WORD GetWindowWord(HWND window, int index);
 BOOL SetWindowText(HWND window, LPCSTR text);
 int GetWindowText(HWND window, LPSTR text, int size);
 int GetWindowTextLength(HWND window);
 BOOL SetProp(HWND window, LPCSTR name, HANDLE value);
 HANDLE GetProp(HWND window, LPCSTR name);
 HANDLE RemoveProp(HWND window, LPCSTR name);
-int EnumProps(HWND window, PROPENUMPROC procedure);
 BOOL EnableWindow(HWND window, BOOL enable);  // TRUE when it was disabled before
 BOOL IsWindowEnabled(HWND window);
 BOOL IsWindowVisible(HWND window);
-BOOL IsWindowUnicode(HWND window);  // never
 DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 
 // Family and order
@@ -237,10 +231,8 @@ HDWP DeferWindowPos(HDWP list, HWND window, HWND after, int x, int y, int width,
                     UINT flags);
 BOOL EndDeferWindowPos(HDWP list);
 BOOL ShowWindow(HWND window, int command);  // TRUE when it was visible before
-BOOL ShowWindowAsync(HWND window, int command);
 BOOL ShowOwnedPopups(HWND owner, BOOL show);
 BOOL CloseWindow(HWND window);  // minimises
-BOOL OpenIcon(HWND window);
 BOOL IsIconic(HWND window);
 BOOL IsZoomed(HWND window);
 BOOL GetWindowPlacement(HWND window, WINDOWPLACEMENT* placement);
@@ -264,12 +256,8 @@ BOOL SendMessageCallback(HWND window, UINT message, WPARAM wParam, LPARAM lParam
                          SENDASYNCPROC callback, ULONG_PTR data);
 BOOL ReplyMessage(LRESULT result);
 BOOL InSendMessage();
-DWORD InSendMessageEx(LPVOID reserved);
-DWORD GetMessageTime();
 DWORD GetMessagePos();
-LPARAM GetMessageExtraInfo();
 DWORD GetQueueStatus(UINT flags);
-BOOL GetInputState();
 // Returns while the queue holds anything that `wake` asks for, also what was there before.
 DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL waitAll,
                                 DWORD milliseconds, DWORD wake);

@@ -288,7 +288,3 @@ BOOL ReplyMessage(LRESULT result) {
 
 BOOL InSendMessage() { return !delivered.empty(); }
 
-DWORD InSendMessageEx(LPVOID) {
-  if (delivered.empty()) return ISMEX_NOSEND;
-  return ISMEX_SEND | (delivered.back()->isAnswered() ? ISMEX_REPLIED : 0);
-}

@@ -162,12 +162,6 @@ BOOL ShowWindow(HWND handle, int command) {
   return wasVisible;
 }
 
-BOOL ShowWindowAsync(HWND handle, int command) {
-  const WindowPointer window = findWindow(handle);
-  if (!window || isOwnThread(window)) return ShowWindow(handle, command);
-  return window->queue->run([window, command] { showWindow(window, command); });
-}
-
 BOOL ShowOwnedPopups(HWND handle, BOOL show) {
   const WindowPointer owner = needWindow(handle);
   if (!owner) return FALSE;
@@ -196,11 +190,6 @@ BOOL ShowOwnedPopups(HWND handle, BOOL show) {
 
 BOOL CloseWindow(HWND window) {
   ShowWindow(window, SW_MINIMIZE);
-  return IsWindow(window);
-}
-
-BOOL OpenIcon(HWND window) {
-  ShowWindow(window, SW_RESTORE);
   return IsWindow(window);
 }
 

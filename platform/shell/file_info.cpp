@@ -212,15 +212,3 @@ DWORD_PTR SHGetFileInfo(LPCSTR path, DWORD attributes, SHFILEINFO* info, UINT, U
   return flags & SHGFI_SYSICONINDEX ? images.list(flags).number() : TRUE;
 }
 
-HICON ExtractAssociatedIcon(HINSTANCE, LPSTR iconFile, WORD* index) {
-  std::string place;
-  int number = 0;
-  fileIcon(iconFile, place, number);
-  HICON icon;
-  ExtractIconEx(place.c_str(), number, &icon, nullptr, 1);
-  if (icon) {
-    lstrcpyn(iconFile, place.c_str(), MAX_PATH);
-    *index = static_cast<WORD>(number);
-  }
-  return icon;
-}

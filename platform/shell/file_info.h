@@ -30,6 +30,3 @@ enum ShellFileInfoFlags : UINT {
 // else it is TRUE on success.
 DWORD_PTR SHGetFileInfo(LPCSTR path, DWORD attributes, SHFILEINFO* info, UINT size, UINT flags);
 
-// The icon of a file, found by what the file or its kind says. `iconFile` holds MAX_PATH bytes and
-// names the file at first, then where the icon is from.
-HICON ExtractAssociatedIcon(HINSTANCE module, LPSTR iconFile, WORD* index);

@@ -47,13 +47,3 @@ LPWSTR StrFormatByteSizeW(LONGLONG bytes, LPWSTR buffer, UINT size) {
   return deliver(byteSize(bytes), buffer, size);
 }
 
-BOOL PathIsRoot(LPCSTR path) {
-  if (!path || !*path) return FALSE;
-  const std::string text = path;
-  if (text == "\\") return TRUE;
-  if (text.size() == 3 && text[1] == ':' && text[2] == '\\') return TRUE;
-  if (!text.starts_with("\\\\")) return FALSE;
-  const std::size_t separator = text.find('\\', 2);
-  return separator == std::string::npos ||
-         (separator + 1 < text.size() && text.find('\\', separator + 1) == std::string::npos);
-}

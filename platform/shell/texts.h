@@ -10,5 +10,3 @@ inline LPSTR StrFormatByteSize(DWORD bytes, LPSTR buffer, UINT size) {
   return StrFormatByteSizeA(bytes, buffer, size);
 }
 
-// "C:\" and "\\server\share"
-BOOL PathIsRoot(LPCSTR path);

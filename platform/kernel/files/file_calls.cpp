@@ -289,11 +289,3 @@ BOOL GetFileAttributesEx(LPCSTR name, GET_FILEEX_INFO_LEVELS, LPVOID data) {
   return TRUE;
 }
 
-int _access(const char* name, int mode) {
-  const DWORD attributes = GetFileAttributes(name);
-  const bool denied = (mode & 2) && (attributes & FILE_ATTRIBUTE_READONLY) &&
-                      !(attributes & FILE_ATTRIBUTE_DIRECTORY);
-  if (attributes != INVALID_FILE_ATTRIBUTES && !denied) return 0;
-  errno = denied ? EACCES : ENOENT;
-  return -1;
-}

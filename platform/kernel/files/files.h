@@ -22,8 +22,6 @@ std::string windowsPath(const std::string& hostPath);
 // The same for a program or module, which always has one: the folder of a program outside all
 // drives is shown below "C:\Program Files", for every program of the desktop.
 std::string modulePath(const std::string& hostPath);
-// Shows a host folder as a folder of a drive. All programs of the desktop see it.
-bool showFolder(const std::string& hostFolder, const std::string& path);
 
 // Text in Windows-1252 to UTF-8 and back (what Windows-1252 lacks becomes "?").
 std::string toUtf8(const std::string& text);
@@ -72,9 +70,6 @@ std::vector<ShellFolder> shellFolders();
 // Does the queued renames and deletions in their order: those of MoveFileEx, and on 95, 98 and ME
 // those of wininit.ini. The list is empty afterwards. Returns how many could not be done.
 int runPendingRenames();
-
-// The descriptor behind an open file, -1 for none. It stays the file's own.
-int hostDescriptor(HANDLE file);
 
 }  // namespace platform
 
@@ -214,10 +209,8 @@ BOOL WriteFile(HANDLE file, LPCVOID buffer, DWORD size, LPDWORD written, LPOVERL
 DWORD SetFilePointer(HANDLE file, LONG distance, LONG* distanceHigh, DWORD method);
 BOOL SetFilePointerEx(HANDLE file, LARGE_INTEGER distance, PLARGE_INTEGER position, DWORD method);
 BOOL SetEndOfFile(HANDLE file);
-BOOL FlushFileBuffers(HANDLE file);
 DWORD GetFileSize(HANDLE file, LPDWORD sizeHigh);
 BOOL GetFileSizeEx(HANDLE file, PLARGE_INTEGER size);
-DWORD GetFileType(HANDLE file);
 BOOL GetFileTime(HANDLE file, FILETIME* created, FILETIME* accessed, FILETIME* written);
 BOOL SetFileTime(HANDLE file, const FILETIME* created, const FILETIME* accessed,
                  const FILETIME* written);
@@ -255,7 +248,6 @@ BOOL FindCloseChangeNotification(HANDLE notification);
 DWORD GetTempPath(DWORD size, LPSTR buffer);
 DWORD GetFullPathName(LPCSTR name, DWORD size, LPSTR buffer, LPSTR* filePart);
 DWORD GetShortPathName(LPCSTR longPath, LPSTR buffer, DWORD size);
-DWORD GetLongPathName(LPCSTR shortPath, LPSTR buffer, DWORD size);
 DWORD GetCurrentDirectory(DWORD size, LPSTR buffer);
 BOOL SetCurrentDirectory(LPCSTR folder);
 UINT GetWindowsDirectory(LPSTR buffer, UINT size);
@@ -351,10 +343,3 @@ inline constexpr UINT _A_HIDDEN = 0x02;
 inline constexpr UINT _A_SYSTEM = 0x04;
 inline constexpr UINT _A_SUBDIR = 0x10;
 inline constexpr UINT _A_ARCH = 0x20;
-// -1: none found.
-INT_PTR _findfirst(const char* pattern, _finddata_t* data);
-int _findnext(INT_PTR find, _finddata_t* data);
-int _findclose(INT_PTR find);
-// Mode 0: exists, 2: may be written, 4: may be read. 0 or -1.
-int _access(const char* name, int mode);
-char* _getcwd(char* buffer, int size);

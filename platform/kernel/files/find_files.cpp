@@ -132,16 +132,6 @@ bool Find::next(WIN32_FIND_DATA& data) {
   return false;
 }
 
-void copyTo(_finddata_t& target, const WIN32_FIND_DATA& source) {
-  target = {};
-  target.attrib = source.dwFileAttributes & ~FILE_ATTRIBUTE_NORMAL;
-  target.time_create = timeOf(source.ftCreationTime).tv_sec;
-  target.time_access = timeOf(source.ftLastAccessTime).tv_sec;
-  target.time_write = timeOf(source.ftLastWriteTime).tv_sec;
-  target.size = source.nFileSizeHigh ? 0xFFFFFFFF : source.nFileSizeLow;
-  std::memcpy(target.name, source.cFileName, sizeof target.name);
-}
-
 }  // namespace
 }  // namespace platform
 
@@ -168,25 +158,3 @@ BOOL FindClose(HANDLE handle) {
   return FALSE;
 }
 
-INT_PTR _findfirst(const char* pattern, _finddata_t* data) {
-  WIN32_FIND_DATA found;
-  const HANDLE handle = FindFirstFile(pattern, &found);
-  if (handle == INVALID_HANDLE_VALUE) {
-    errno = ENOENT;
-    return -1;
-  }
-  copyTo(*data, found);
-  return static_cast<INT_PTR>(handle.number());
-}
-
-int _findnext(INT_PTR find, _finddata_t* data) {
-  WIN32_FIND_DATA found;
-  if (!FindNextFile(HANDLE(find), &found)) {
-    errno = ENOENT;
-    return -1;
-  }
-  copyTo(*data, found);
-  return 0;
-}
-
-int _findclose(INT_PTR find) { return FindClose(HANDLE(find)) ? 0 : -1; }

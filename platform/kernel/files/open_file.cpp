@@ -216,11 +216,6 @@ DWORD OpenFile::resize(std::int64_t size) {
   return ERROR_SUCCESS;
 }
 
-int hostDescriptor(HANDLE file) {
-  const auto open = findObject<OpenFile>(file);
-  return open ? open->descriptor() : -1;
-}
-
 namespace {
 
 // Runs a call on an open file; its result is the error code.
@@ -301,13 +296,6 @@ BOOL SetEndOfFile(HANDLE handle) {
   return onFile(handle, [](OpenFile& file) { return file.setEnd(); });
 }
 
-BOOL FlushFileBuffers(HANDLE handle) {
-  return onFile(handle, [](OpenFile& file) -> DWORD {
-    if (!file.mayWrite()) return ERROR_ACCESS_DENIED;
-    return fsync(file.descriptor()) == 0 || errno == EINVAL ? ERROR_SUCCESS : errorFromErrno(errno);
-  });
-}
-
 BOOL GetFileSizeEx(HANDLE handle, PLARGE_INTEGER size) {
   return onFile(handle, [&](OpenFile& file) {
     struct stat status;
@@ -323,13 +311,6 @@ DWORD GetFileSize(HANDLE handle, LPDWORD sizeHigh) {
   if (sizeHigh) *sizeHigh = static_cast<DWORD>(size.u.HighPart);
   SetLastError(ERROR_SUCCESS);
   return size.u.LowPart;
-}
-
-DWORD GetFileType(HANDLE handle) {
-  struct stat status;
-  if (!onFile(handle, [&](OpenFile& file) { return statusOf(file, status); }))
-    return FILE_TYPE_UNKNOWN;
-  return S_ISCHR(status.st_mode) ? FILE_TYPE_CHAR : FILE_TYPE_DISK;
 }
 
 BOOL GetFileTime(HANDLE handle, FILETIME* created, FILETIME* accessed, FILETIME* written) {

@@ -268,18 +268,6 @@ std::string windowsPath(const std::string& hostPath) {
 
 namespace {
 
-// An ordinary folder marks the spot, so that it is found when its parent is listed.
-bool markSpot(const FullPath& path) {
-  FullPath folder{path.drive, {}, false};
-  for (const std::string& part : path.parts) {
-    folder.parts.push_back(part);
-    const auto place = findPlace(folder);
-    if (!place || (!place->exists && mkdir(place->host.c_str(), 0700) != 0 && errno != EEXIST))
-      return false;
-  }
-  return true;
-}
-
 // Shows the folder at the first spot that isn't taken.
 void showProgramFolder(const std::string& hostFolder) {
   std::string spot;
@@ -296,15 +284,6 @@ void showProgramFolder(const std::string& hostFolder) {
 }
 
 }  // namespace
-
-bool showFolder(const std::string& hostFolder, const std::string& path) {
-  auto full = fullPath(path);
-  if (!full || full->isRoot() || path.find('=') != std::string::npos || !markSpot(*full))
-    return false;
-  full->closed = false;
-  return changeDesktopSettings(
-      [&](IniText& settings) { settings.setValue("Folders", full->text(), hostFolder); });
-}
 
 std::string modulePath(const std::string& hostPath) {
   std::string path = windowsPath(hostPath);
@@ -355,16 +334,3 @@ DWORD GetShortPathName(LPCSTR longPath, LPSTR buffer, DWORD size) {
   return findExisting(longPath) ? deliverText(longPath, buffer, size) : 0;
 }
 
-DWORD GetLongPathName(LPCSTR shortPath, LPSTR buffer, DWORD size) {
-  return findExisting(shortPath) ? deliverText(shortPath, buffer, size) : 0;
-}
-
-char* _getcwd(char* buffer, int size) {
-  const std::string folder = currentFolder();
-  if (!buffer) return strdup(folder.c_str());
-  if (size <= 0 || static_cast<std::size_t>(size) <= folder.size()) {
-    errno = ERANGE;
-    return nullptr;
-  }
-  return std::strcpy(buffer, folder.c_str());
-}

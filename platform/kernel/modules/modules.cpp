@@ -320,4 +320,3 @@ DWORD GetModuleFileName(HMODULE handle, LPSTR buffer, DWORD size) {
   return size;
 }
 
-BOOL DisableThreadLibraryCalls(HMODULE) { return TRUE; }

@@ -131,4 +131,3 @@ HMODULE GetModuleHandle(LPCSTR name);
 // The length without the closing zero; a small buffer gets a cut text and
 // ERROR_INSUFFICIENT_BUFFER.
 DWORD GetModuleFileName(HMODULE module, LPSTR buffer, DWORD size);
-BOOL DisableThreadLibraryCalls(HMODULE module);

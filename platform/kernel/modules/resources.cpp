@@ -108,9 +108,6 @@ DWORD SizeofResource(HMODULE, HRSRC resource) {
   return object ? static_cast<DWORD>(object->data.size()) : 0;
 }
 
-// The data stay with their module.
-BOOL FreeResource(HGLOBAL) { return FALSE; }
-
 int LoadString(HINSTANCE module, UINT id, LPSTR buffer, int size) {
   std::string text;
   if (size <= 0) return 0;

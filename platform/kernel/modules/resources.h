@@ -101,6 +101,5 @@ HRSRC FindResource(HMODULE module, LPCSTR name, LPCSTR type);
 HGLOBAL LoadResource(HMODULE module, HRSRC resource);
 LPVOID LockResource(HGLOBAL data);
 DWORD SizeofResource(HMODULE module, HRSRC resource);
-BOOL FreeResource(HGLOBAL data);
 // The length without the closing zero; a longer text is cut to the buffer.
 int LoadString(HINSTANCE module, UINT id, LPSTR buffer, int size);

@@ -27,9 +27,6 @@ void setProgramRunner(ProgramRunner runner);
 // is linked with. runProgram does it itself; console programs and tests call it first of all.
 void enterProgram();
 
-// Runs on the thread that ends the program, before its modules are detached; the last added first.
-void atProgramEnd(std::function<void()> job);
-
 // A command line cut by the rules for program arguments: blanks separate, double quotes join,
 // backslashes before a quote are halved.
 std::vector<std::string> splitCommandLine(const std::string& commandLine);
@@ -101,7 +98,6 @@ DWORD WaitForInputIdle(HANDLE process, DWORD milliseconds);
 
 // The raw text, the program's own name included.
 LPSTR GetCommandLine();
-void GetStartupInfo(LPSTARTUPINFO startup);
 
 // --- What runs on this desktop ---
 inline constexpr DWORD TH32CS_SNAPHEAPLIST = 1;

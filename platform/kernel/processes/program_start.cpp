@@ -92,12 +92,6 @@ void endProcessNow(DWORD exitCode) {
   _exit(static_cast<int>(exitCode & 0xFF));
 }
 
-void atProgramEnd(std::function<void()> job) {
-  ProgramEnd& end = ProgramEnd::instance();
-  std::lock_guard guard(end.lock);
-  end.jobs.push_back(std::move(job));
-}
-
 namespace {
 
 void announceProgram() {
@@ -164,10 +158,3 @@ LPSTR GetCommandLine() {
   return commandLine.data();
 }
 
-void GetStartupInfo(LPSTARTUPINFO startup) {
-  const auto show = StartNote::own().showCommand;
-  *startup = {};
-  startup->cb = sizeof *startup;
-  startup->dwFlags = show ? STARTF_USESHOWWINDOW : 0;
-  startup->wShowWindow = static_cast<WORD>(show.value_or(showNormal));
-}

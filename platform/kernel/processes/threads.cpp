@@ -326,36 +326,8 @@ void Sleep(DWORD milliseconds) {
   }
 }
 
-DWORD TlsAlloc() {
-  pthread_key_t key;
-  if (pthread_key_create(&key, nullptr) == 0) return key;
-  SetLastError(ERROR_NOT_ENOUGH_MEMORY);
-  return TLS_OUT_OF_INDEXES;
-}
-
-BOOL TlsFree(DWORD index) {
-  if (pthread_key_delete(index) == 0) return TRUE;
-  SetLastError(ERROR_INVALID_PARAMETER);
-  return FALSE;
-}
-
-LPVOID TlsGetValue(DWORD index) {
-  SetLastError(ERROR_SUCCESS);  // tells an empty value from a failure
-  return pthread_getspecific(index);
-}
-
-BOOL TlsSetValue(DWORD index, LPVOID value) {
-  if (pthread_setspecific(index, value) == 0) return TRUE;
-  SetLastError(ERROR_INVALID_PARAMETER);
-  return FALSE;
-}
-
 void InitializeCriticalSection(LPCRITICAL_SECTION section) {
   section->mutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
 }
-void DeleteCriticalSection(LPCRITICAL_SECTION) {}
 void EnterCriticalSection(LPCRITICAL_SECTION section) { pthread_mutex_lock(&section->mutex); }
-BOOL TryEnterCriticalSection(LPCRITICAL_SECTION section) {
-  return pthread_mutex_trylock(&section->mutex) == 0;
-}
 void LeaveCriticalSection(LPCRITICAL_SECTION section) { pthread_mutex_unlock(&section->mutex); }

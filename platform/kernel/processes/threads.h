@@ -72,10 +72,6 @@ DWORD GetCurrentThreadId();
 void Sleep(DWORD milliseconds);
 
 inline constexpr DWORD TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
-DWORD TlsAlloc();
-BOOL TlsFree(DWORD index);
-LPVOID TlsGetValue(DWORD index);
-BOOL TlsSetValue(DWORD index, LPVOID value);
 
 // The owner may enter again. Usable from its definition on until the last thread has ended, also
 // as a static object, with or without the calls that initialise and delete it.
@@ -84,9 +80,7 @@ struct CRITICAL_SECTION {
 };
 using LPCRITICAL_SECTION = CRITICAL_SECTION*;
 void InitializeCriticalSection(LPCRITICAL_SECTION section);
-void DeleteCriticalSection(LPCRITICAL_SECTION section);
 void EnterCriticalSection(LPCRITICAL_SECTION section);
-BOOL TryEnterCriticalSection(LPCRITICAL_SECTION section);
 void LeaveCriticalSection(LPCRITICAL_SECTION section);
 
 // Return the new value.
@@ -95,15 +89,4 @@ inline LONG InterlockedIncrement(volatile LONG* number) {
 }
 inline LONG InterlockedDecrement(volatile LONG* number) {
   return __atomic_sub_fetch(number, 1, __ATOMIC_SEQ_CST);
-}
-// Return the value before.
-inline LONG InterlockedExchange(volatile LONG* number, LONG value) {
-  return __atomic_exchange_n(number, value, __ATOMIC_SEQ_CST);
-}
-inline LONG InterlockedExchangeAdd(volatile LONG* number, LONG value) {
-  return __atomic_fetch_add(number, value, __ATOMIC_SEQ_CST);
-}
-inline LONG InterlockedCompareExchange(volatile LONG* number, LONG value, LONG expected) {
-  __atomic_compare_exchange_n(number, &expected, value, false, __ATOMIC_SEQ_CST, __ATOMIC_SEQ_CST);
-  return expected;
 }

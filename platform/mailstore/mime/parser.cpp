@@ -136,10 +136,6 @@ int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE
   return 0;
 }
 
-void Parse822_ReleaseMessage(MailParser* parser, PARSE822_MESSAGE* message) {
-  parser->messages.remove_if([&](const MessageRecord& own) { return &own == message; });
-}
-
 const char* Parse822_GetSubjectAsHtml(PARSE822_MESSAGE* message) {
   auto& record = *static_cast<MessageRecord*>(message);
   return record.keepHtml(record.mail.subjectAsHtml());
@@ -164,10 +160,6 @@ int Parse822_GetBody(MailParser* parser, PARSE822_MESSAGE* message, PARSE822_BOD
   if (file.empty()) return PARSE822_FAILED;
   *body = &parser->bodies.emplace_back(file);
   return 0;
-}
-
-void Parse822_ReleaseBody(MailParser* parser, PARSE822_BODY* body) {
-  parser->bodies.remove_if([&](const BodyRecord& own) { return &own == body; });
 }
 
 int Parse822_Decode(const PARSE822_PART* part, char* buffer) {

@@ -40,7 +40,3 @@ inline constexpr DWORD ICC_DATE_CLASSES = 0x100;
 inline constexpr DWORD ICC_USEREX_CLASSES = 0x200;
 inline constexpr DWORD ICC_COOL_CLASSES = 0x400;
 inline constexpr DWORD ICC_INTERNET_CLASSES = 0x800;
-inline void InitCommonControls() {}
-inline BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* classes) {
-  return classes && classes->dwSize == sizeof *classes;
-}

@@ -28,7 +28,3 @@ constexpr LPARAM MAKEIPADDRESS(int first, int second, int third, int fourth) {
 constexpr LPARAM MAKEIPRANGE(int low, int high) {
   return static_cast<LPARAM>((static_cast<WORD>(high) << 8) | static_cast<WORD>(low));
 }
-constexpr int FIRST_IPADDRESS(LPARAM address) { return (address >> 24) & 0xFF; }
-constexpr int SECOND_IPADDRESS(LPARAM address) { return (address >> 16) & 0xFF; }
-constexpr int THIRD_IPADDRESS(LPARAM address) { return (address >> 8) & 0xFF; }
-constexpr int FOURTH_IPADDRESS(LPARAM address) { return address & 0xFF; }

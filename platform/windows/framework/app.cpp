@@ -135,18 +135,6 @@ int AfxWinMain(HINSTANCE instance, HINSTANCE previous, LPSTR commandLine, int sh
   return exitCode;
 }
 
-BOOL AfxDllMain(HINSTANCE module, DWORD reason) {
-  const AFX_MAINTAIN_STATE2 state(platform::moduleState(module));
-  CWinApp* const app = AfxGetModuleState()->m_pCurrentWinApp;
-  if (!app) return TRUE;
-  if (reason == DLL_PROCESS_ATTACH) {
-    app->InitModule(module, nullptr, 0);
-    return app->InitInstance();
-  }
-  if (reason == DLL_PROCESS_DETACH) app->ExitInstance();
-  return TRUE;
-}
-
 int CWinApp::Run() { return RunLoop(); }
 
 int CWinApp::ExitInstance() {
@@ -170,7 +158,6 @@ void AfxOleUnlockApp() {
 }
 BOOL AfxOleCanExitApp() { return comLocks == 0; }
 void AfxOleSetUserCtrl(BOOL byUser) { userControl = byUser; }
-BOOL AfxOleGetUserCtrl() { return userControl; }
 void AfxPostQuitMessage(int exitCode) { PostQuitMessage(exitCode); }
 
 // ---- Pictures and the hourglass ----------------------------------------------------------------
@@ -256,7 +243,6 @@ void CWinApp::OnHelp() {
   OnHelpIndex();
 }
 void CWinApp::OnHelpIndex() { WinHelp(0, HELP_INDEX); }
-void CWinApp::OnHelpFinder() { WinHelp(0, HELP_FINDER); }
 void CWinApp::OnContextHelp() { OnHelp(); }
 
 // ---- Command line ------------------------------------------------------------------------------
@@ -271,23 +257,6 @@ void CWinApp::ParseCommandLine(CCommandLineInfo& info) {
   embedded_ = info.m_bRunEmbedded;
   automated_ = info.m_bRunAutomated;
   if (embedded_ || automated_) AfxOleSetUserCtrl(FALSE);
-}
-
-BOOL CWinApp::ProcessShellCommand(CCommandLineInfo& info) {
-  switch (info.m_nShellCommand) {
-    case CCommandLineInfo::FileNew:
-      if (!OnCmdMsg(ID_FILE_NEW, CN_COMMAND, nullptr, nullptr)) OnFileNew();
-      return m_pMainWnd != nullptr;
-    case CCommandLineInfo::FileOpen:
-      return OpenDocumentFile(info.m_strFileName) != nullptr;
-    case CCommandLineInfo::FileDDE:
-      m_nCmdShow = SW_HIDE;
-      return TRUE;
-    case CCommandLineInfo::AppUnregister:
-      return FALSE;
-    default:
-      return TRUE;
-  }
 }
 
 // ---- Documents ---------------------------------------------------------------------------------
@@ -375,10 +344,3 @@ BOOL CWinApp::GetPrinterDeviceDefaults(PRINTDLG* settings) {
   return static_cast<bool>(m_hDevNames);
 }
 
-void CWinApp::OnFilePrintSetup() {
-  CPrintDialog dialog(TRUE);
-  GetPrinterDeviceDefaults(&dialog.m_pd);
-  if (dialog.DoModal() != IDOK) return;
-  m_hDevMode = dialog.m_pd.hDevMode;
-  m_hDevNames = dialog.m_pd.hDevNames;
-}

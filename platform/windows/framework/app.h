@@ -51,7 +51,6 @@ class CWinApp : public CWinThread {
 
   // Command line.
   void ParseCommandLine(CCommandLineInfo& info);
-  BOOL ProcessShellCommand(CCommandLineInfo& info);
   BOOL RunEmbedded() const { return embedded_; }
   BOOL RunAutomated() const { return automated_; }
 
@@ -67,7 +66,6 @@ class CWinApp : public CWinThread {
                                 CDocTemplate* documentTemplate);
   virtual BOOL OnDDECommand(LPSTR command);
   void EnableShellOpen() {}
-  void RegisterShellFileTypes(BOOL = FALSE) {}
   void HideApplication();
   void LoadStdProfileSettings(UINT recentFiles = 4);
   void SaveStdProfileSettings();
@@ -78,17 +76,11 @@ class CWinApp : public CWinThread {
   afx_msg void OnAppExit();
   afx_msg void OnFileNew();
   afx_msg void OnFileOpen();
-  afx_msg void OnFilePrintSetup();
   afx_msg void OnHelp();
   afx_msg void OnHelpIndex();
-  afx_msg void OnHelpFinder();
   afx_msg void OnContextHelp();
   afx_msg void OnUpdateRecentFileMenu(CCmdUI* item);
   afx_msg BOOL OnOpenRecentFile(UINT id);
-
-  void Enable3dControls() {}  // all controls have depth
-  void Enable3dControlsStatic() {}
-  void SetDialogBkColor(COLORREF = RGB(192, 192, 192), COLORREF = RGB(0, 0, 0)) {}
 
   HINSTANCE m_hInstance;
   HINSTANCE m_hPrevInstance;
@@ -131,18 +123,13 @@ int AfxWinMain(HINSTANCE instance, HINSTANCE previous, LPSTR commandLine, int sh
 // For programs with a main of their own.
 BOOL AfxWinInit(HINSTANCE instance, HINSTANCE previous, LPSTR commandLine, int showCommand);
 void AfxWinTerm();
-// What a library with a CWinApp calls in its DllMain.
-BOOL AfxDllMain(HINSTANCE module, DWORD reason);
 
 inline BOOL AfxOleInit() { return SUCCEEDED(OleInitialize(nullptr)); }
 inline void AfxOleTerm(BOOL = FALSE) { OleUninitialize(); }
 inline void AfxEnableControlContainer(void* = nullptr) {}  // always there
-inline BOOL AfxInitRichEdit() { return TRUE; }
-inline BOOL AfxInitRichEdit2() { return TRUE; }
 // The program stays alive for its COM clients.
 void AfxOleLockApp();
 void AfxOleUnlockApp();
 BOOL AfxOleCanExitApp();
 void AfxOleSetUserCtrl(BOOL byUser);
-BOOL AfxOleGetUserCtrl();
 void AfxPostQuitMessage(int exitCode);

@@ -144,9 +144,6 @@ void waitCursor(int code) {
 }
 }  // namespace
 
-void CCmdTarget::BeginWaitCursor() { waitCursor(1); }
-void CCmdTarget::EndWaitCursor() { waitCursor(-1); }
-void CCmdTarget::RestoreWaitCursor() { waitCursor(0); }
 CWaitCursor::CWaitCursor() { waitCursor(1); }
 CWaitCursor::~CWaitCursor() { waitCursor(-1); }
 void CWaitCursor::Restore() { waitCursor(0); }

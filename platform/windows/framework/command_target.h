@@ -93,10 +93,6 @@ class CCmdTarget : public CObject {
   // to the message maps. For WM_NOTIFY the code is MAKELONG(code, WM_NOTIFY), extra: AFX_NOTIFY.
   virtual BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler);
 
-  void BeginWaitCursor();
-  void EndWaitCursor();
-  void RestoreWaitCursor();
-
   // Offers an event of a control to the event sink maps; `id` is the control's number.
   BOOL OnEvent(UINT id, DISPID event, const DISPPARAMS& arguments);
 

@@ -98,46 +98,7 @@ void CDC::Draw3dRect(int x, int y, int width, int height, COLORREF topLeft, COLO
 
 namespace {
 
-// The frame of a rectangle, `size` thick.
-void frameRegion(CRgn& frame, LPCRECT rect, SIZE size) {
-  CRgn inside;
-  CRect inner(*rect);
-  inner.DeflateRect(size);
-  inner.IntersectRect(&inner, rect);
-  frame.CreateRectRgnIndirect(rect);
-  inside.CreateRectRgnIndirect(&inner);
-  frame.CombineRgn(&frame, &inside, RGN_DIFF);
-}
-
-void invertRegion(CDC& context, CRgn& region, CBrush* brush) {
-  CRect box;
-  context.SelectClipRgn(&region);
-  context.GetClipBox(&box);
-  CBrush* const before = context.SelectObject(brush);
-  context.PatBlt(box.left, box.top, box.Width(), box.Height(), PATINVERT);
-  context.SelectObject(before);
-  context.SelectClipRgn(nullptr);
-}
-
 }  // namespace
-
-void CDC::DrawDragRect(LPCRECT rect, SIZE size, LPCRECT last, SIZE lastSize, CBrush* brush,
-                       CBrush* lastBrush) {
-  if (!brush) brush = GetHalftoneBrush();
-  if (!lastBrush) lastBrush = brush;
-  CRgn frame;
-  frameRegion(frame, rect, size);
-  if (!last) return invertRegion(*this, frame, brush);
-  CRgn lastFrame;
-  frameRegion(lastFrame, last, lastSize);
-  if (brush->m_hObject != lastBrush->m_hObject) {
-    invertRegion(*this, lastFrame, lastBrush);
-    return invertRegion(*this, frame, brush);
-  }
-  // What both have in common stays as it is.
-  frame.CombineRgn(&frame, &lastFrame, RGN_XOR);
-  invertRegion(*this, frame, brush);
-}
 
 CBrush* CDC::GetHalftoneBrush() {
   static const HBRUSH brush = [] {

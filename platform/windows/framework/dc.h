@@ -21,10 +21,6 @@ class CDC : public CObject {
   BOOL Attach(HDC context);
   HDC Detach();
   // Measures and attributes may come from another context than the output (print preview).
-  virtual void SetAttribDC(HDC context) { m_hAttribDC = context; }
-  virtual void SetOutputDC(HDC context) { m_hDC = context; }
-  virtual void ReleaseAttribDC() { m_hAttribDC = nullptr; }
-  virtual void ReleaseOutputDC() { m_hDC = nullptr; }
   BOOL IsPrinting() const { return m_bPrinting; }
   CWnd* GetWindow() const;
 
@@ -53,10 +49,7 @@ class CDC : public CObject {
   virtual CGdiObject* SelectStockObject(int index);
   CPalette* SelectPalette(CPalette* palette, BOOL background);
   UINT RealizePalette() { return ::RealizePalette(m_hDC); }
-  CPen* GetCurrentPen() const { return CPen::FromHandle(current<HPEN>(OBJ_PEN)); }
-  CBrush* GetCurrentBrush() const { return CBrush::FromHandle(current<HBRUSH>(OBJ_BRUSH)); }
   CFont* GetCurrentFont() const { return CFont::FromHandle(current<HFONT>(OBJ_FONT)); }
-  CBitmap* GetCurrentBitmap() const { return CBitmap::FromHandle(current<HBITMAP>(OBJ_BITMAP)); }
 
   virtual COLORREF SetTextColor(COLORREF color) { return ::SetTextColor(m_hDC, color); }
   COLORREF GetTextColor() const { return ::GetTextColor(m_hDC); }
@@ -73,52 +66,25 @@ class CDC : public CObject {
   COLORREF GetNearestColor(COLORREF color) const { return ::GetNearestColor(m_hDC, color); }
   CPoint SetBrushOrg(int x, int y) { return old<&::SetBrushOrgEx>(x, y); }
   CPoint SetBrushOrg(POINT point) { return SetBrushOrg(point.x, point.y); }
-  CPoint GetBrushOrg() const {
-    CPoint point;
-    ::GetBrushOrgEx(m_hDC, &point);
-    return point;
-  }
 
   virtual int SetMapMode(int mode) { return ::SetMapMode(m_hDC, mode); }
   int GetMapMode() const { return ::GetMapMode(m_hDC); }
   virtual CPoint SetViewportOrg(int x, int y) { return old<&::SetViewportOrgEx>(x, y); }
   CPoint SetViewportOrg(POINT point) { return SetViewportOrg(point.x, point.y); }
-  virtual CPoint OffsetViewportOrg(int x, int y) { return old<&::OffsetViewportOrgEx>(x, y); }
-  CPoint GetViewportOrg() const {
-    CPoint point;
-    ::GetViewportOrgEx(m_hDC, &point);
-    return point;
-  }
   CPoint SetWindowOrg(int x, int y) { return old<&::SetWindowOrgEx>(x, y); }
   CPoint SetWindowOrg(POINT point) { return SetWindowOrg(point.x, point.y); }
-  CPoint OffsetWindowOrg(int x, int y) { return old<&::OffsetWindowOrgEx>(x, y); }
-  CPoint GetWindowOrg() const {
-    CPoint point;
-    ::GetWindowOrgEx(m_hDC, &point);
-    return point;
-  }
   virtual CSize SetViewportExt(int x, int y) {
     CSize before;
     ::SetViewportExtEx(m_hDC, x, y, &before);
     return before;
   }
   CSize SetViewportExt(SIZE size) { return SetViewportExt(size.cx, size.cy); }
-  CSize GetViewportExt() const {
-    CSize size;
-    ::GetViewportExtEx(m_hDC, &size);
-    return size;
-  }
   CSize SetWindowExt(int x, int y) {
     CSize before;
     ::SetWindowExtEx(m_hDC, x, y, &before);
     return before;
   }
   CSize SetWindowExt(SIZE size) { return SetWindowExt(size.cx, size.cy); }
-  CSize GetWindowExt() const {
-    CSize size;
-    ::GetWindowExtEx(m_hDC, &size);
-    return size;
-  }
   void DPtoLP(LPPOINT points, int count = 1) const { ::DPtoLP(m_hAttribDC, points, count); }
   void DPtoLP(LPRECT rect) const { ::DPtoLP(m_hAttribDC, reinterpret_cast<LPPOINT>(rect), 2); }
   void DPtoLP(LPSIZE size) const;
@@ -155,11 +121,6 @@ class CDC : public CObject {
   BOOL InvertRgn(CRgn* region) { return ::InvertRgn(m_hDC, *region); }
   BOOL PaintRgn(CRgn* region) { return ::PaintRgn(m_hDC, *region); }
 
-  CPoint GetCurrentPosition() const {
-    CPoint point;
-    ::GetCurrentPositionEx(m_hDC, &point);
-    return point;
-  }
   CPoint MoveTo(int x, int y) { return old<&::MoveToEx>(x, y); }
   CPoint MoveTo(POINT point) { return MoveTo(point.x, point.y); }
   BOOL LineTo(int x, int y) { return ::LineTo(m_hDC, x, y); }
@@ -201,9 +162,6 @@ class CDC : public CObject {
     return ::DrawFrameControl(m_hDC, rect, type, state);
   }
   void DrawFocusRect(LPCRECT rect) { ::DrawFocusRect(m_hDC, rect); }
-  // The dotted frame that follows the mouse; takes away what it drew last.
-  void DrawDragRect(LPCRECT rect, SIZE size, LPCRECT last, SIZE lastSize, CBrush* brush = nullptr,
-                    CBrush* lastBrush = nullptr);
 
   BOOL DrawIcon(int x, int y, HICON icon) { return ::DrawIcon(m_hDC, x, y, icon); }
   BOOL DrawIcon(POINT point, HICON icon) { return DrawIcon(point.x, point.y, icon); }
@@ -283,11 +241,6 @@ class CDC : public CObject {
     return size;
   }
   CSize GetTextExtent(const CString& text) const { return GetTextExtent(text, text.GetLength()); }
-  CSize GetOutputTextExtent(const CString& text) const {
-    CSize size;
-    ::GetTextExtentPoint32(m_hDC, text, text.GetLength(), &size);
-    return size;
-  }
   CSize GetTabbedTextExtent(LPCSTR text, int length, int tabCount, const INT* tabs) const;
   BOOL GetTextExtentExPoint(LPCSTR text, int length, int maxExtent, int* fit, int* extents,
                             LPSIZE size) const {
@@ -302,7 +255,6 @@ class CDC : public CObject {
   UINT GetTextAlign() const { return ::GetTextAlign(m_hDC); }
   int GetTextFace(CString& face) const;
   BOOL GetTextMetrics(LPTEXTMETRIC metrics) const { return ::GetTextMetrics(m_hAttribDC, metrics); }
-  BOOL GetOutputTextMetrics(LPTEXTMETRIC metrics) const { return ::GetTextMetrics(m_hDC, metrics); }
   int SetTextCharacterExtra(int extra) { return ::SetTextCharacterExtra(m_hDC, extra); }
   BOOL GetCharWidth(UINT first, UINT last, int* widths) const {
     return ::GetCharWidth(m_hAttribDC, first, last, widths);

@@ -129,11 +129,6 @@ class COleDispatchDriver {
 
   BOOL CreateDispatch(REFCLSID classId);
   BOOL CreateDispatch(LPCSTR programId);
-  void AttachDispatch(IDispatch* object, BOOL release = TRUE) {
-    ReleaseDispatch();
-    m_lpDispatch = object;
-    m_bAutoRelease = release;
-  }
   IDispatch* DetachDispatch() { return std::exchange(m_lpDispatch, nullptr); }
   void ReleaseDispatch() {
     IDispatch* const object = DetachDispatch();

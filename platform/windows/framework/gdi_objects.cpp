@@ -104,11 +104,6 @@ BOOL CFont::CreatePointFontIndirect(const LOGFONT* font, CDC* context) {
 BOOL CBitmap::LoadBitmap(LPCSTR name) {
   return Attach(::LoadBitmap(AfxFindResourceHandle(name, RT_BITMAP), name));
 }
-BOOL CBitmap::LoadMappedBitmap(UINT id) {
-  const LPCSTR name = MAKEINTRESOURCE(static_cast<int>(id));
-  return Attach(HBITMAP(LoadImage(AfxFindResourceHandle(name, RT_BITMAP), name, IMAGE_BITMAP, 0, 0,
-                                  LR_LOADMAP3DCOLORS)));
-}
 BOOL CBitmap::CreateCompatibleBitmap(CDC* context, int width, int height) {
   return Attach(::CreateCompatibleBitmap(context->m_hDC, width, height));
 }

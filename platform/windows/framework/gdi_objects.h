@@ -29,7 +29,6 @@ class CGdiObject : public CObject {
   BOOL CreateStockObject(int index) { return Attach(GetStockObject(index)); }
   int GetObject(int size, LPVOID buffer) const { return ::GetObject(m_hObject, size, buffer); }
   UINT GetObjectType() const { return ::GetObjectType(m_hObject); }
-  BOOL UnrealizeObject() { return TRUE; }
 
   HGDIOBJ m_hObject;
 };
@@ -45,7 +44,6 @@ class CPen : public CGdiObject {
     return Attach(::CreatePen(style, width, color));
   }
   BOOL CreatePenIndirect(const LOGPEN* pen) { return Attach(::CreatePenIndirect(pen)); }
-  int GetLogPen(LOGPEN* pen) const { return GetObject(sizeof *pen, pen); }
 };
 
 class CBrush : public CGdiObject {
@@ -63,12 +61,6 @@ class CBrush : public CGdiObject {
   }
   BOOL CreatePatternBrush(CBitmap* pattern);
   BOOL CreateBrushIndirect(const LOGBRUSH* brush) { return Attach(::CreateBrushIndirect(brush)); }
-  BOOL CreateDIBPatternBrush(const void* packedDib, UINT usage) {
-    return Attach(::CreateDIBPatternBrushPt(packedDib, usage));
-  }
-  // The system's own brush, which stays when this object goes.
-  BOOL CreateSysColorBrush(int index) { return Attach(::GetSysColorBrush(index)); }
-  int GetLogBrush(LOGBRUSH* brush) const { return GetObject(sizeof *brush, brush); }
 };
 
 class CFont : public CGdiObject {
@@ -101,10 +93,6 @@ class CBitmap : public CGdiObject {
   BOOL LoadBitmap(LPCSTR name);
   BOOL LoadBitmap(UINT id) { return LoadBitmap(MAKEINTRESOURCE(static_cast<int>(id))); }
   // Black, grey and white shades become the system's button colours.
-  BOOL LoadMappedBitmap(UINT id);
-  BOOL LoadOEMBitmap(UINT id) {
-    return Attach(::LoadBitmap(nullptr, MAKEINTRESOURCE(static_cast<int>(id))));
-  }
   BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPixel, const void* bits) {
     return Attach(::CreateBitmap(width, height, planes, bitsPixel, bits));
   }
@@ -117,11 +105,6 @@ class CBitmap : public CGdiObject {
   DWORD SetBitmapBits(DWORD size, const void* bits) {
     return static_cast<DWORD>(::SetBitmapBits(*this, size, bits));
   }
-  CSize GetBitmapDimension() const {
-    CSize size;
-    ::GetBitmapDimensionEx(*this, &size);
-    return size;
-  }
 };
 
 class CPalette : public CGdiObject {
@@ -132,11 +115,6 @@ class CPalette : public CGdiObject {
   operator HPALETTE() const { return HPALETTE(m_hObject); }
   BOOL CreatePalette(const LOGPALETTE* palette) { return Attach(::CreatePalette(palette)); }
   BOOL CreateHalftonePalette(CDC* context);
-  int GetEntryCount() const {
-    WORD count = 0;
-    GetObject(sizeof count, &count);
-    return count;
-  }
   UINT GetPaletteEntries(UINT start, UINT count, PALETTEENTRY* entries) const {
     return ::GetPaletteEntries(*this, start, count, entries);
   }
@@ -172,7 +150,6 @@ class CRgn : public CGdiObject {
   int CombineRgn(const CRgn* a, const CRgn* b, int mode) {
     return ::CombineRgn(*this, a ? HRGN(*a) : HRGN(), b ? HRGN(*b) : HRGN(), mode);
   }
-  int CopyRgn(const CRgn* from) { return CombineRgn(from, nullptr, RGN_COPY); }
   BOOL EqualRgn(const CRgn* other) const { return ::EqualRgn(*this, *other); }
   int OffsetRgn(int x, int y) { return ::OffsetRgn(*this, x, y); }
   int OffsetRgn(POINT by) { return ::OffsetRgn(*this, by.x, by.y); }

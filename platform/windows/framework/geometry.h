@@ -64,10 +64,8 @@ class CRect : public RECT {
   int Height() const { return bottom - top; }
   CSize Size() const { return {Width(), Height()}; }
   CPoint TopLeft() const { return {left, top}; }
-  CPoint BottomRight() const { return {right, bottom}; }
   CPoint CenterPoint() const { return {(left + right) / 2, (top + bottom) / 2}; }
   BOOL IsRectEmpty() const { return ::IsRectEmpty(this); }
-  BOOL IsRectNull() const { return !left && !top && !right && !bottom; }
   BOOL PtInRect(POINT point) const { return ::PtInRect(this, point); }
   BOOL EqualRect(LPCRECT rect) const { return ::EqualRect(this, rect); }
 
@@ -89,11 +87,6 @@ class CRect : public RECT {
   void OffsetRect(POINT by) { ::OffsetRect(this, by.x, by.y); }
   void OffsetRect(SIZE by) { ::OffsetRect(this, by.cx, by.cy); }
   void MoveToXY(int x, int y) { OffsetRect(x - left, y - top); }
-  // Exchanges sides that lie the wrong way round.
-  void NormalizeRect() {
-    if (left > right) std::swap(left, right);
-    if (top > bottom) std::swap(top, bottom);
-  }
   BOOL IntersectRect(LPCRECT a, LPCRECT b) { return ::IntersectRect(this, a, b); }
   BOOL UnionRect(LPCRECT a, LPCRECT b) { return ::UnionRect(this, a, b); }
   BOOL SubtractRect(LPCRECT a, LPCRECT b) { return ::SubtractRect(this, a, b); }

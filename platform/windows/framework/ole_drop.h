@@ -24,7 +24,6 @@ class COleDataSource : public CCmdTarget {
 
   void Empty();
   void CacheGlobalData(UINT format, HGLOBAL memory);  // takes the memory over
-  void DelayRenderData(UINT format) { CacheGlobalData(format, nullptr); }
   virtual BOOL OnRenderGlobalData(UINT /*format*/, HGLOBAL* /*memory*/) { return FALSE; }
 
   // Follows the mouse until the button is released or Esc is pressed. Nothing happens, and the

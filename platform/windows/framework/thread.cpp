@@ -229,10 +229,3 @@ LRESULT CWinThread::ProcessWndProcException(CException* exception, const MSG* me
   return making ? -1 : message->message == WM_COMMAND;
 }
 
-void AfxLockTempMaps() { ++threadState().lentLocks; }
-BOOL AfxUnlockTempMaps(BOOL deleteTemps) {
-  platform::ThreadState& state = threadState();
-  if (state.lentLocks > 0) --state.lentLocks;
-  if (state.lentLocks == 0 && deleteTemps) state.lent.release(0);
-  return state.lentLocks != 0;
-}

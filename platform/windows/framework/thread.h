@@ -70,6 +70,3 @@ CWinThread* AfxBeginThread(CRuntimeClass* threadClass, int priority = THREAD_PRI
 CWinThread* AfxGetThread();  // null in a thread that has no such object
 // Takes and dispatches one message of the calling thread as its object would; FALSE for WM_QUIT.
 BOOL AfxPumpMessage();
-// Lent objects made from here on last at least until the scope ends, those made before it longer.
-void AfxLockTempMaps();
-BOOL AfxUnlockTempMaps(BOOL deleteTemps = TRUE);

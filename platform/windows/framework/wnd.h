@@ -209,9 +209,7 @@ class CWnd : public CCmdTarget {
   // Who hears of commands: the owner that was set, else the parent.
   CWnd* GetOwner() const { return m_hWndOwner ? FromHandle(m_hWndOwner) : GetParent(); }
   void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : HWND(); }
-  CWnd* GetParentOwner() const;  // the next window above that is no child
   CWnd* GetTopLevelParent() const;
-  CWnd* GetTopLevelOwner() const;
   CFrameWnd* GetParentFrame() const;
   CFrameWnd* GetTopLevelFrame() const;
   virtual BOOL IsFrameWnd() const { return FALSE; }
@@ -246,8 +244,6 @@ class CWnd : public CCmdTarget {
   static CWnd* GetCapture() { return FromHandle(::GetCapture()); }
   BOOL FlashWindow(BOOL invert) { return ::FlashWindow(m_hWnd, invert); }
   void CreateCaret(CBitmap* bitmap) { ::CreateCaret(m_hWnd, *bitmap, 0, 0); }
-  void CreateSolidCaret(int width, int height) { ::CreateCaret(m_hWnd, nullptr, width, height); }
-  void CreateGrayCaret(int width, int height) { ::CreateCaret(m_hWnd, HBITMAP(1), width, height); }
   static CPoint GetCaretPos() {
     CPoint position;
     ::GetCaretPos(&position);
@@ -299,9 +295,6 @@ class CWnd : public CCmdTarget {
   void Print(CDC* context, DWORD flags) const {
     SendMessage(WM_PRINT, context->m_hDC.number(), static_cast<LPARAM>(flags));
   }
-  void PrintClient(CDC* context, DWORD flags) const {
-    SendMessage(WM_PRINTCLIENT, context->m_hDC.number(), static_cast<LPARAM>(flags));
-  }
 
   // --- Scrolling
   virtual CScrollBar* GetScrollBarCtrl(int) const { return nullptr; }
@@ -314,9 +307,6 @@ class CWnd : public CCmdTarget {
   int GetScrollLimit(int bar);
   void ShowScrollBar(UINT bar, BOOL show = TRUE) {
     ::ShowScrollBar(m_hWnd, static_cast<int>(bar), show);
-  }
-  void EnableScrollBarCtrl(int bar, BOOL enable = TRUE) {
-    ::EnableScrollBar(m_hWnd, static_cast<UINT>(bar), enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
   }
   BOOL EnableScrollBar(int bar, UINT arrows = ESB_ENABLE_BOTH) {
     return ::EnableScrollBar(m_hWnd, static_cast<UINT>(bar), arrows);
@@ -386,9 +376,6 @@ class CWnd : public CCmdTarget {
 
   // --- Tips
   BOOL EnableToolTips(BOOL enable = TRUE) { return EnableTips(enable, WF_TOOLTIPS); }
-  BOOL EnableTrackingToolTips(BOOL enable = TRUE) {
-    return EnableTips(enable, WF_TRACKINGTOOLTIPS);
-  }
   static void CancelToolTips(BOOL keys = FALSE);
   // The one tip window of the calling thread; null when none is needed yet.
   static CToolTipCtrl* GetThreadTip();
@@ -400,8 +387,6 @@ class CWnd : public CCmdTarget {
   // --- Help
   virtual void WinHelp(DWORD data, UINT command = 1);  // HELP_CONTEXT
   virtual void HtmlHelp(DWORD_PTR data, UINT command = 0xF);
-  BOOL SetWindowContextHelpId(DWORD id);
-  DWORD GetWindowContextHelpId() const;
 
   // --- A COM control in this window; see controlsite.h
   BOOL CreateControl(REFCLSID classId, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent,

@@ -82,20 +82,7 @@ HWND parentOf(HWND window) {  // an MDI child's frame counts as its parent too
 }
 }  // namespace
 
-CWnd* CWnd::GetParentOwner() const {
-  HWND window = m_hWnd;
-  while (window && (GetWindowLong(window, GWL_STYLE) & static_cast<LONG>(WS_CHILD)))
-    window = ::GetParent(window);
-  return FromHandle(window);
-}
-
 CWnd* CWnd::GetTopLevelParent() const {
-  HWND window = m_hWnd;
-  for (HWND next = window; next; next = parentOf(next)) window = next;
-  return FromHandle(window);
-}
-
-CWnd* CWnd::GetTopLevelOwner() const {
   HWND window = m_hWnd;
   for (HWND next = window; next; next = parentOf(next)) window = next;
   return FromHandle(window);
@@ -220,5 +207,3 @@ void CWnd::HtmlHelp(DWORD_PTR data, UINT) { WinHelp(static_cast<DWORD>(data), HE
 namespace {
 constexpr const char* helpIdProperty = "ContextHelpId";
 }
-BOOL CWnd::SetWindowContextHelpId(DWORD id) { return SetProp(m_hWnd, helpIdProperty, HANDLE(id)); }
-DWORD CWnd::GetWindowContextHelpId() const { return GetProp(m_hWnd, helpIdProperty).number(); }

@@ -252,12 +252,6 @@ int GetWindowRgn(HWND window, HRGN region) {
   return kind;
 }
 
-BOOL PaintDesktop(HDC context) {
-  RECT area;
-  GetClipBox(context, &area);
-  return FillRect(context, &area, GetSysColorBrush(COLOR_BACKGROUND)) != 0;
-}
-
 BOOL ScrollDC(HDC context, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN uncovered,
               RECT* uncoveredBox) {
   RECT limit;

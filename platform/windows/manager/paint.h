@@ -55,7 +55,6 @@ int ExcludeUpdateRgn(HDC context, HWND window);
 BOOL LockWindowUpdate(HWND window);
 int SetWindowRgn(HWND window, HRGN region, BOOL redraw);  // takes the region over
 int GetWindowRgn(HWND window, HRGN region);
-BOOL PaintDesktop(HDC context);
 
 BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip);
 int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip,

@@ -351,17 +351,6 @@ BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* info) {
   return TRUE;
 }
 
-BOOL EnumDisplayMonitors(HDC context, const RECT* clip, MONITORENUMPROC procedure,
-                         LPARAM parameter) {
-  const auto screens = monitors();
-  for (size_t i = 0; i < screens.size(); ++i) {
-    RECT area = screens[i].area;
-    if (clip && !IntersectRect(&area, &area, clip)) continue;
-    if (!procedure(HMONITOR(monitorHandleBase + i), context, &area, parameter)) return FALSE;
-  }
-  return TRUE;
-}
-
 BOOL MessageBeep(UINT type) {
   changeSystemSettings([type](SystemSettings& next) {
     if (next.beeps.size() < 1000) next.beeps.push_back(type);

@@ -89,7 +89,6 @@ enum SystemMetric : int {
 };
 int GetSystemMetrics(int index);
 // The window that has such a client area. A menu bar counts as one line.
-BOOL AdjustWindowRect(RECT* area, DWORD style, BOOL menu);
 BOOL AdjustWindowRectEx(RECT* area, DWORD style, BOOL menu, DWORD exStyle);
 
 inline constexpr UINT SPI_GETBEEP = 1;
@@ -159,8 +158,6 @@ HMONITOR MonitorFromRect(const RECT* area, DWORD otherwise);
 HMONITOR MonitorFromWindow(HWND window, DWORD otherwise);
 BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* info);
 using MONITORENUMPROC = BOOL (*)(HMONITOR monitor, HDC context, RECT* area, LPARAM parameter);
-BOOL EnumDisplayMonitors(HDC context, const RECT* clip, MONITORENUMPROC procedure,
-                         LPARAM parameter);
 
 BOOL MessageBeep(UINT type);
 

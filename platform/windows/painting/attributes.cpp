@@ -204,22 +204,12 @@ UINT GetTextAlign(HDC context) { return read(context, &ContextState::textAlign, 
 int SetTextCharacterExtra(HDC context, int extra) {
   return exchange(context, &ContextState::characterExtra, extra, INT32_MIN);
 }
-int GetTextCharacterExtra(HDC context) {
-  return read(context, &ContextState::characterExtra, INT32_MIN);
-}
 
 BOOL SetBrushOrgEx(HDC handle, int x, int y, LPPOINT old) {
   const auto context = findContext(handle);
   if (!context) return FALSE;
   if (old) *old = context->state.brushOrigin;
   context->state.brushOrigin = {x, y};
-  return TRUE;
-}
-
-BOOL GetBrushOrgEx(HDC handle, LPPOINT point) {
-  const auto context = findContext(handle);
-  if (!context || !point) return FALSE;
-  *point = context->state.brushOrigin;
   return TRUE;
 }
 
@@ -246,17 +236,11 @@ int GetMapMode(HDC handle) {
 BOOL SetWindowOrgEx(HDC context, int x, int y, LPPOINT old) {
   return exchangePair(context, &Mapping::windowOrigin, POINT{x, y}, old);
 }
-BOOL GetWindowOrgEx(HDC context, LPPOINT point) {
-  return readPair(context, &Mapping::windowOrigin, point);
-}
 BOOL OffsetWindowOrgEx(HDC context, int x, int y, LPPOINT old) {
   return offsetPair(context, &Mapping::windowOrigin, x, y, old);
 }
 BOOL SetViewportOrgEx(HDC context, int x, int y, LPPOINT old) {
   return exchangePair(context, &Mapping::viewportOrigin, POINT{x, y}, old);
-}
-BOOL GetViewportOrgEx(HDC context, LPPOINT point) {
-  return readPair(context, &Mapping::viewportOrigin, point);
 }
 BOOL OffsetViewportOrgEx(HDC context, int x, int y, LPPOINT old) {
   return offsetPair(context, &Mapping::viewportOrigin, x, y, old);
@@ -264,14 +248,8 @@ BOOL OffsetViewportOrgEx(HDC context, int x, int y, LPPOINT old) {
 BOOL SetWindowExtEx(HDC context, int x, int y, LPSIZE old) {
   return setExtent(context, &Mapping::windowExtent, {x, y}, old);
 }
-BOOL GetWindowExtEx(HDC context, LPSIZE size) {
-  return readPair(context, &Mapping::windowExtent, size);
-}
 BOOL SetViewportExtEx(HDC context, int x, int y, LPSIZE old) {
   return setExtent(context, &Mapping::viewportExtent, {x, y}, old);
-}
-BOOL GetViewportExtEx(HDC context, LPSIZE size) {
-  return readPair(context, &Mapping::viewportExtent, size);
 }
 
 BOOL LPtoDP(HDC handle, LPPOINT points, int count) {
@@ -294,9 +272,3 @@ BOOL DPtoLP(HDC handle, LPPOINT points, int count) {
   return TRUE;
 }
 
-BOOL GetDCOrgEx(HDC handle, LPPOINT point) {
-  const auto context = findContext(handle);
-  if (!context || !point) return FALSE;
-  *point = context->target().screen;
-  return TRUE;
-}

@@ -198,17 +198,3 @@ LONG SetBitmapBits(HBITMAP handle, DWORD size, const void* bits) {
   return static_cast<LONG>(copied);
 }
 
-BOOL GetBitmapDimensionEx(HBITMAP handle, LPSIZE size) {
-  const auto bitmap = findGdiObject<Bitmap>(handle);
-  if (!bitmap || !size) return invalidHandle(FALSE);
-  *size = bitmap->dimension;
-  return TRUE;
-}
-
-BOOL SetBitmapDimensionEx(HBITMAP handle, int width, int height, LPSIZE old) {
-  const auto bitmap = findGdiObject<Bitmap>(handle);
-  if (!bitmap) return invalidHandle(FALSE);
-  if (old) *old = bitmap->dimension;
-  bitmap->dimension = {width, height};
-  return TRUE;
-}

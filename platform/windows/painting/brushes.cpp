@@ -32,14 +32,6 @@ HPEN CreatePenIndirect(const LOGPEN* pen) {
   return pen ? HPEN(addGdiObject(std::make_shared<Pen>(*pen))) : HPEN();
 }
 
-HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD, const DWORD*) {
-  if (!brush) return {};
-  const LOGPEN log{brush->lbStyle == BS_NULL ? UINT{PS_NULL} : style,
-                   {static_cast<LONG>(width), 0},
-                   brush->lbColor};
-  return HPEN(addGdiObject(std::make_shared<Pen>(log, OBJ_EXTPEN)));
-}
-
 HBRUSH CreateSolidBrush(COLORREF color) {
   return HBRUSH(addGdiObject(std::make_shared<Brush>(LOGBRUSH{BS_SOLID, color, 0})));
 }
@@ -122,10 +114,6 @@ UINT SetPaletteEntries(HPALETTE handle, UINT start, UINT count, const PALETTEENT
   return count;
 }
 
-BOOL AnimatePalette(HPALETTE palette, UINT start, UINT count, const PALETTEENTRY* entries) {
-  return SetPaletteEntries(palette, start, count, entries) > 0;
-}
-
 BOOL ResizePalette(HPALETTE handle, UINT count) {
   const auto palette = findGdiObject<Palette>(handle);
   if (!palette || palette->stock || count == 0 || count > 0xFFFF) return invalidHandle(FALSE);
@@ -145,7 +133,6 @@ UINT GetNearestPaletteIndex(HPALETTE handle, COLORREF color) {
 }
 
 UINT RealizePalette(HDC) { return 0; }
-UINT GetSystemPaletteEntries(HDC, UINT, UINT, PALETTEENTRY*) { return 0; }
 
 COLORREF GetNearestColor(HDC handle, COLORREF color) {
   const auto context = findContext(handle);

@@ -245,37 +245,6 @@ HBITMAP CreateDIBSection(HDC contextHandle, const BITMAPINFO* info, UINT usage, 
   return HBITMAP(addGdiObject(bitmap));
 }
 
-HBITMAP CreateDIBitmap(HDC context, const BITMAPINFOHEADER* header, DWORD usage, const void* bits,
-                       const BITMAPINFO* info, UINT colorUse) {
-  if (!header || header->biHeight == INT32_MIN) return {};
-  const int height = std::abs(header->biHeight);
-  const HBITMAP bitmap = context ? CreateCompatibleBitmap(context, header->biWidth, height)
-                                 : CreateBitmap(header->biWidth, height, 1, 1, nullptr);
-  if (bitmap && (usage & CBM_INIT) && bits && info) {
-    SetDIBits(context, bitmap, 0, static_cast<UINT>(height), bits, info, colorUse);
-  }
-  return bitmap;
-}
-
-int SetDIBits(HDC contextHandle, HBITMAP handle, UINT start, UINT lines, const void* bits,
-              const BITMAPINFO* info, UINT usage) {
-  const auto bitmap = findGdiObject<Bitmap>(handle);
-  const auto context = contexts().find(contextHandle.number());
-  const auto dib = readDib(info, usage, context.get());
-  if (!bitmap || !dib || !bits || start >= static_cast<UINT>(dib->height())) return 0;
-  const Dib part = withLines(*dib, std::min(lines, static_cast<UINT>(dib->height()) - start));
-  const PixelBlock block = decodeDib(part, bytesOf(part, bits));
-  const int top = firstRow(*dib, start, block.height) + bitmap->height() - dib->height();
-  const std::lock_guard guard(bitmap->lock);
-  bitmap->fine = {};
-  const PixelView view = bitmap->view();
-  const int width = std::min(view.width, block.width);
-  for (int y = 0; y < block.height; ++y) {
-    if (top + y >= 0 && top + y < view.height) view.write(0, top + y, width, block.row(y));
-  }
-  return block.height;
-}
-
 int GetDIBits(HDC, HBITMAP handle, UINT start, UINT lines, LPVOID bits, LPBITMAPINFO info,
               UINT usage) {
   const auto bitmap = findGdiObject<Bitmap>(handle);
@@ -336,18 +305,6 @@ UINT GetDIBColorTable(HDC handle, UINT start, UINT count, RGBQUAD* colors) {
   if (start >= table.size()) return 0;
   count = std::min(count, static_cast<UINT>(table.size()) - start);
   for (UINT i = 0; i < count; ++i) colors[i] = quadOf(table[start + i]);
-  return count;
-}
-
-UINT SetDIBColorTable(HDC handle, UINT start, UINT count, const RGBQUAD* colors) {
-  const auto context = findContext(handle);
-  const auto bitmap = context ? context->bitmap() : nullptr;
-  if (!bitmap || !bitmap->isSection() || !colors) return 0;
-  const std::lock_guard guard(bitmap->lock);
-  std::vector<Pixel>& table = bitmap->colors();
-  if (start >= table.size()) return 0;
-  count = std::min(count, static_cast<UINT>(table.size()) - start);
-  for (UINT i = 0; i < count; ++i) table[start + i] = pixelOf(colors[i]);
   return count;
 }
 

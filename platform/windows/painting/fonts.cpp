@@ -358,15 +358,6 @@ int EnumFontFamilies(HDC, LPCSTR family, FONTENUMPROC callback, LPARAM data) {
   return result;
 }
 
-int EnumFontFamiliesEx(HDC context, LPLOGFONT font, FONTENUMPROC callback, LPARAM data, DWORD) {
-  const bool all = !font || font->lfFaceName[0] == 0;
-  return EnumFontFamilies(context, all ? nullptr : font->lfFaceName, callback, data);
-}
-
-int EnumFonts(HDC context, LPCSTR face, FONTENUMPROC callback, LPARAM data) {
-  return EnumFontFamilies(context, face, callback, data);
-}
-
 BOOL GetTextMetrics(HDC handle, LPTEXTMETRIC metrics) {
   const auto context = findContext(handle);
   if (!context || !metrics) return FALSE;

@@ -15,9 +15,6 @@ constexpr COLORREF RGB(int red, int green, int blue) {
 constexpr BYTE GetRValue(COLORREF color) { return static_cast<BYTE>(color); }
 constexpr BYTE GetGValue(COLORREF color) { return static_cast<BYTE>(color >> 8); }
 constexpr BYTE GetBValue(COLORREF color) { return static_cast<BYTE>(color >> 16); }
-constexpr COLORREF PALETTERGB(int red, int green, int blue) {
-  return 0x02000000u | RGB(red, green, blue);
-}
 constexpr COLORREF PALETTEINDEX(int index) {
   return 0x01000000u | static_cast<COLORREF>(index & 0xFFFF);
 }
@@ -298,8 +295,6 @@ enum : int {
 };
 HPEN CreatePen(int style, int width, COLORREF color);
 HPEN CreatePenIndirect(const LOGPEN* pen);
-HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount,
-                  const DWORD* userStyle);
 
 enum : UINT {
   BS_SOLID = 0,
@@ -330,11 +325,9 @@ UINT GetPaletteEntries(HPALETTE palette, UINT start, UINT count, PALETTEENTRY* e
 UINT SetPaletteEntries(HPALETTE palette, UINT start, UINT count, const PALETTEENTRY* entries);
 UINT GetNearestPaletteIndex(HPALETTE palette, COLORREF color);
 BOOL ResizePalette(HPALETTE palette, UINT count);
-BOOL AnimatePalette(HPALETTE palette, UINT start, UINT count, const PALETTEENTRY* entries);
 // The screen has no palette: selecting and realising succeed and change nothing.
 HPALETTE SelectPalette(HDC context, HPALETTE palette, BOOL background);
 UINT RealizePalette(HDC context);
-UINT GetSystemPaletteEntries(HDC context, UINT start, UINT count, PALETTEENTRY* entries);
 COLORREF GetNearestColor(HDC context, COLORREF color);
 
 // ---- Device contexts ----------------------------------------------------------------------
@@ -426,7 +419,6 @@ int GetPolyFillMode(HDC context);
 int SetStretchBltMode(HDC context, int mode);  // all modes take the nearest pixel
 int GetStretchBltMode(HDC context);
 BOOL SetBrushOrgEx(HDC context, int x, int y, LPPOINT old);
-BOOL GetBrushOrgEx(HDC context, LPPOINT point);
 
 enum : int {
   MM_TEXT = 1,
@@ -441,18 +433,13 @@ enum : int {
 int SetMapMode(HDC context, int mode);
 int GetMapMode(HDC context);
 BOOL SetWindowOrgEx(HDC context, int x, int y, LPPOINT old);
-BOOL GetWindowOrgEx(HDC context, LPPOINT point);
 BOOL OffsetWindowOrgEx(HDC context, int x, int y, LPPOINT old);
 BOOL SetWindowExtEx(HDC context, int x, int y, LPSIZE old);
-BOOL GetWindowExtEx(HDC context, LPSIZE size);
 BOOL SetViewportOrgEx(HDC context, int x, int y, LPPOINT old);
-BOOL GetViewportOrgEx(HDC context, LPPOINT point);
 BOOL OffsetViewportOrgEx(HDC context, int x, int y, LPPOINT old);
 BOOL SetViewportExtEx(HDC context, int x, int y, LPSIZE old);
-BOOL GetViewportExtEx(HDC context, LPSIZE size);
 BOOL LPtoDP(HDC context, LPPOINT points, int count);
 BOOL DPtoLP(HDC context, LPPOINT points, int count);
-BOOL GetDCOrgEx(HDC context, LPPOINT point);
 
 // ---- Regions and clipping -----------------------------------------------------------------
 
@@ -465,8 +452,6 @@ HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
 HRGN CreateEllipticRgnIndirect(LPCRECT rect);
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int width, int height);
 HRGN CreatePolygonRgn(const POINT* points, int count, int mode);
-HRGN ExtCreateRegion(const void* transform, DWORD size, const RGNDATA* data);
-DWORD GetRegionData(HRGN region, DWORD size, RGNDATA* data);
 int CombineRgn(HRGN target, HRGN a, HRGN b, int mode);
 int OffsetRgn(HRGN region, int x, int y);
 int GetRgnBox(HRGN region, LPRECT rect);
@@ -481,7 +466,6 @@ BOOL PaintRgn(HDC context, HRGN region);
 
 int SelectClipRgn(HDC context, HRGN region);  // null: no clipping
 int ExtSelectClipRgn(HDC context, HRGN region, int mode);
-int GetClipRgn(HDC context, HRGN region);  // 1: copied, 0: there is none
 int GetClipBox(HDC context, LPRECT rect);
 int IntersectClipRect(HDC context, int left, int top, int right, int bottom);
 int ExcludeClipRect(HDC context, int left, int top, int right, int bottom);
@@ -494,20 +478,13 @@ BOOL RectVisible(HDC context, LPCRECT rect);
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPixel, const void* bits);
 HBITMAP CreateBitmapIndirect(const BITMAP* bitmap);
 HBITMAP CreateCompatibleBitmap(HDC context, int width, int height);
-HBITMAP CreateDIBitmap(HDC context, const BITMAPINFOHEADER* header, DWORD usage, const void* bits,
-                       const BITMAPINFO* info, UINT colorUse);
 HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* info, UINT usage, void** bits,
                          HANDLE section, DWORD offset);
 LONG GetBitmapBits(HBITMAP bitmap, LONG size, LPVOID bits);
 LONG SetBitmapBits(HBITMAP bitmap, DWORD size, const void* bits);
 int GetDIBits(HDC context, HBITMAP bitmap, UINT start, UINT lines, LPVOID bits, LPBITMAPINFO info,
               UINT usage);
-int SetDIBits(HDC context, HBITMAP bitmap, UINT start, UINT lines, const void* bits,
-              const BITMAPINFO* info, UINT usage);
 UINT GetDIBColorTable(HDC context, UINT start, UINT count, RGBQUAD* colors);
-UINT SetDIBColorTable(HDC context, UINT start, UINT count, const RGBQUAD* colors);
-BOOL GetBitmapDimensionEx(HBITMAP bitmap, LPSIZE size);
-BOOL SetBitmapDimensionEx(HBITMAP bitmap, int width, int height, LPSIZE old);
 
 enum : DWORD {
   SRCCOPY = 0x00CC0020,
@@ -567,8 +544,6 @@ BOOL GetCurrentPositionEx(HDC context, LPPOINT point);
 BOOL LineTo(HDC context, int x, int y);  // the end point itself is not drawn
 BOOL Polyline(HDC context, const POINT* points, int count);
 BOOL PolylineTo(HDC context, const POINT* points, DWORD count);
-BOOL PolyPolyline(HDC context, const POINT* points, const DWORD* counts, DWORD polylines);
-BOOL PolyBezier(HDC context, const POINT* points, DWORD count);
 BOOL Polygon(HDC context, const POINT* points, int count);
 BOOL PolyPolygon(HDC context, const POINT* points, const INT* counts, int polygons);
 BOOL Rectangle(HDC context, int left, int top, int right, int bottom);
@@ -578,8 +553,6 @@ BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int 
          int endY);
 BOOL Pie(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
          int endY);
-BOOL Chord(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
-           int endY);
 inline constexpr UINT FLOODFILLBORDER = 0;
 inline constexpr UINT FLOODFILLSURFACE = 1;
 BOOL ExtFloodFill(HDC context, int x, int y, COLORREF color, UINT kind);
@@ -739,21 +712,15 @@ using FONTENUMPROC = int (*)(const LOGFONT* font, const TEXTMETRIC* metrics, DWO
                              LPARAM data);
 // Null as family: one call for each family. The callback's record is an ENUMLOGFONT.
 int EnumFontFamilies(HDC context, LPCSTR family, FONTENUMPROC callback, LPARAM data);
-int EnumFontFamiliesEx(HDC context, LPLOGFONT font, FONTENUMPROC callback, LPARAM data,
-                       DWORD flags);
-int EnumFonts(HDC context, LPCSTR face, FONTENUMPROC callback, LPARAM data);
 
 BOOL GetTextMetrics(HDC context, LPTEXTMETRIC metrics);
 int GetTextFace(HDC context, int size, LPSTR face);
 BOOL GetTextExtentPoint32(HDC context, LPCSTR text, int length, LPSIZE size);
-BOOL GetTextExtentPoint(HDC context, LPCSTR text, int length, LPSIZE size);
 BOOL GetTextExtentExPoint(HDC context, LPCSTR text, int length, int maxExtent, int* fit,
                           int* extents, LPSIZE size);
 BOOL GetCharWidth(HDC context, UINT first, UINT last, int* widths);
 BOOL GetCharWidth32(HDC context, UINT first, UINT last, int* widths);
-BOOL GetCharABCWidths(HDC context, UINT first, UINT last, ABC* widths);
 int SetTextCharacterExtra(HDC context, int extra);
-int GetTextCharacterExtra(HDC context);
 
 enum : UINT {
   TA_LEFT = 0,

@@ -99,7 +99,6 @@ HICON CopyIcon(HICON handle) {
   copy.shared = false;
   return addIcon(std::move(copy));
 }
-HCURSOR CopyCursor(HCURSOR cursor) { return CopyIcon(cursor); }
 
 BOOL DestroyIcon(HICON handle) {
   const auto icon = findIcon(handle);

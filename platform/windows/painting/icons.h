@@ -55,7 +55,6 @@ enum : UINT {
 };
 // The name is a resource, or with LR_LOADFROMFILE a path. Cast the result to the asked kind.
 HANDLE LoadImage(HINSTANCE module, LPCSTR name, UINT type, int width, int height, UINT flags);
-HANDLE CopyImage(HANDLE image, UINT type, int width, int height, UINT flags);
 HBITMAP LoadBitmap(HINSTANCE module, LPCSTR name);
 
 HICON LoadIcon(HINSTANCE module, LPCSTR name);  // 32 x 32; one handle for each icon
@@ -64,7 +63,6 @@ HICON CreateIcon(HINSTANCE module, int width, int height, BYTE planes, BYTE bits
                  const BYTE* mask, const BYTE* picture);
 HICON CreateIconIndirect(const ICONINFO* info);
 HICON CopyIcon(HICON icon);
-HCURSOR CopyCursor(HCURSOR cursor);
 BOOL DestroyIcon(HICON icon);
 BOOL DestroyCursor(HCURSOR cursor);
 BOOL GetIconInfo(HICON icon, ICONINFO* info);  // the caller deletes both bitmaps

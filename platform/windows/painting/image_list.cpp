@@ -135,16 +135,6 @@ int ImageList_GetImageCount(HIMAGELIST handle) {
   return static_cast<int>(list->pictures.size());
 }
 
-BOOL ImageList_SetImageCount(HIMAGELIST handle, UINT count) {
-  const auto list = findImageList(handle);
-  if (!list || count > mostPictures) return FALSE;
-  const std::lock_guard guard(list->lock);
-  MaskedPicture blank{PixelBlock(list->width, list->height), PixelBlock(list->width, list->height)};
-  list->dropStrips();
-  list->pictures.resize(count, blank);
-  return TRUE;
-}
-
 int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP mask) {
   const auto list = findImageList(handle);
   const auto bitmap = findGdiObject<Bitmap>(image);
@@ -296,17 +286,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
   const std::lock_guard guard(list->lock);
   *width = list->width;
   *height = list->height;
-  return TRUE;
-}
-
-BOOL ImageList_SetIconSize(HIMAGELIST handle, int width, int height) {
-  const auto list = findImageList(handle);
-  if (!list || width <= 0 || height <= 0) return FALSE;
-  const std::lock_guard guard(list->lock);
-  list->dropStrips();
-  list->pictures.clear();
-  list->width = width;
-  list->height = height;
   return TRUE;
 }
 

@@ -58,7 +58,6 @@ struct IMAGELISTDRAWPARAMS {
 HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
 BOOL ImageList_Destroy(HIMAGELIST list);
 int ImageList_GetImageCount(HIMAGELIST list);
-BOOL ImageList_SetImageCount(HIMAGELIST list, UINT count);
 int ImageList_Add(HIMAGELIST list, HBITMAP image, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP image, COLORREF mask);
 int ImageList_AddIcon(HIMAGELIST list, HICON icon);
@@ -80,7 +79,6 @@ COLORREF ImageList_SetBkColor(HIMAGELIST list, COLORREF color);
 COLORREF ImageList_GetBkColor(HIMAGELIST list);
 BOOL ImageList_SetOverlayImage(HIMAGELIST list, int index, int overlay);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
-BOOL ImageList_SetIconSize(HIMAGELIST list, int width, int height);  // empties the list
 BOOL ImageList_GetImageInfo(HIMAGELIST list, int index, IMAGEINFO* info);
 HICON ImageList_GetIcon(HIMAGELIST list, int index, UINT flags);
 HICON ImageList_ExtractIcon(HINSTANCE module, HIMAGELIST list, int index);

@@ -179,44 +179,6 @@ HICON LoadIcon(HINSTANCE module, LPCSTR name) {
 }
 HCURSOR LoadCursor(HINSTANCE module, LPCSTR name) { return loadShared(module, name, true, 0, 0); }
 
-HANDLE CopyImage(HANDLE handle, UINT type, int width, int height, UINT flags) {
-  HANDLE copy;
-  if (type == IMAGE_BITMAP) {
-    const auto bitmap = findGdiObject<Bitmap>(handle);
-    if (!bitmap) return invalidHandle(HANDLE());
-    if (width <= 0) width = bitmap->width();
-    if (height <= 0) height = bitmap->height();
-    const bool same = width == bitmap->width() && height == bitmap->height();
-    if ((flags & LR_COPYRETURNORG) && same) return handle;
-    PixelBlock picture = scaled(bitmap->copy(), width, height);
-    if (flags & LR_CREATEDIBSECTION) {
-      Dib dib;
-      dib.header = bitmap->header();
-      dib.header.biSize = sizeof(BITMAPINFOHEADER);
-      dib.header.biWidth = width;
-      dib.header.biHeight = height;
-      dib.header.biPlanes = 1;
-      dib.header.biBitCount = static_cast<WORD>(bitmap->depth());
-      dib.masks = bitmap->masks();
-      dib.colors = bitmap->colors();
-      copy = addGdiObject(sectionOf(dib, picture));
-    } else {
-      picture.monochrome |= (flags & LR_MONOCHROME) != 0;
-      copy = addGdiObject(Bitmap::create(picture));
-    }
-    if (copy && (flags & LR_COPYDELETEORG)) DeleteObject(HBITMAP(handle));
-    return copy;
-  }
-  const auto icon = findIcon(HICON(handle));
-  if (!icon) return {};
-  Icon changed = *icon;
-  changed.shared = false;
-  if (width > 0 && height > 0) changed.picture = changed.picture.scaled(width, height);
-  copy = addIcon(std::move(changed));
-  if (copy && (flags & LR_COPYDELETEORG)) DestroyIcon(HICON(handle));
-  return copy;
-}
-
 // ---- Icons of files -----------------------------------------------------------------------
 
 namespace {

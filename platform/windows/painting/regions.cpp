@@ -84,40 +84,6 @@ HRGN CreatePolygonRgn(const POINT* points, int count, int mode) {
   return createRegion(QRegion(polygon, mode == WINDING ? Qt::WindingFill : Qt::OddEvenFill));
 }
 
-HRGN ExtCreateRegion(const void* transform, DWORD size, const RGNDATA* data) {
-  if (transform || !data || size < sizeof(RGNDATAHEADER) ||
-      (size - sizeof(RGNDATAHEADER)) / sizeof(RECT) < data->rdh.nCount) {
-    SetLastError(ERROR_INVALID_PARAMETER);
-    return {};
-  }
-  QRegion region;
-  for (DWORD i = 0; i < data->rdh.nCount; ++i) {
-    RECT rect;
-    std::memcpy(&rect, data->Buffer + i * sizeof rect, sizeof rect);
-    region += ordered(rect.left, rect.top, rect.right, rect.bottom);
-  }
-  return createRegion(region);
-}
-
-DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
-  const auto region = findRegion(handle);
-  if (!region) return 0;
-  const QRegion shape = region->get();
-  const auto count = static_cast<DWORD>(shape.rectCount());
-  const auto needed = static_cast<DWORD>(sizeof(RGNDATAHEADER) + count * sizeof(RECT));
-  if (!data) return needed;
-  if (size < needed) return 0;
-  data->rdh = {sizeof(RGNDATAHEADER), RDH_RECTANGLES, count,
-               static_cast<DWORD>(count * sizeof(RECT)), rectOf(shape.boundingRect())};
-  char* next = data->Buffer;
-  for (const QRect& part : shape) {
-    const RECT rect = rectOf(part);
-    std::memcpy(next, &rect, sizeof rect);
-    next += sizeof rect;
-  }
-  return needed;
-}
-
 int CombineRgn(HRGN targetHandle, HRGN aHandle, HRGN bHandle, int mode) {
   const auto target = findRegion(targetHandle);
   const auto a = findRegion(aHandle);
@@ -206,15 +172,6 @@ int ExtSelectClipRgn(HDC handle, HRGN regionHandle, int mode) {
   if (mode == RGN_COPY) return setClip(*context, region->get());
   const QRegion old = context->state.clip.value_or(wholeArea(*context));
   return setClip(*context, combined(old, region->get(), mode));
-}
-
-int GetClipRgn(HDC handle, HRGN regionHandle) {
-  const auto context = findContext(handle);
-  const auto region = findRegion(regionHandle);
-  if (!context || !region) return -1;
-  if (!context->state.clip) return 0;
-  region->set(*context->state.clip);
-  return 1;
 }
 
 int GetClipBox(HDC handle, LPRECT rect) {

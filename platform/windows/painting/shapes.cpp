@@ -260,30 +260,6 @@ BOOL Polyline(HDC handle, const POINT* points, int count) {
   return TRUE;
 }
 
-BOOL PolyPolyline(HDC context, const POINT* points, const DWORD* counts, DWORD polylines) {
-  for (DWORD i = 0; i < polylines; ++i) {
-    if (!Polyline(context, points, static_cast<int>(counts[i]))) return FALSE;
-    points += counts[i];
-  }
-  return TRUE;
-}
-
-BOOL PolyBezier(HDC handle, const POINT* points, DWORD count) {
-  ShapePainter painter(handle);
-  if (!painter || !points || count < 4 || count % 3 != 1) return FALSE;
-  const auto corners = devicePoints(*painter.context, points, static_cast<int>(count));
-  QPainterPath path(corners[0]);
-  for (std::size_t i = 1; i + 2 < corners.size(); i += 3) {
-    path.cubicTo(corners[i], corners[i + 1], corners[i + 2]);
-  }
-  std::vector<QPoint> line;
-  for (const QPolygonF& part : path.toSubpathPolygons()) {
-    for (const QPointF& point : part) line.push_back(point.toPoint());
-  }
-  painter.line(line, false);
-  return TRUE;
-}
-
 BOOL Polygon(HDC context, const POINT* points, int count) {
   return PolyPolygon(context, points, &count, 1);
 }
@@ -343,10 +319,6 @@ BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int 
 BOOL Pie(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
          int endY) {
   return drawPart(context, Part::pie, {left, top, right, bottom}, {startX, startY}, {endX, endY});
-}
-BOOL Chord(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
-           int endY) {
-  return drawPart(context, Part::chord, {left, top, right, bottom}, {startX, startY}, {endX, endY});
 }
 
 BOOL ExtFloodFill(HDC handle, int x, int y, COLORREF color, UINT kind) {

@@ -192,9 +192,6 @@ BOOL GetTextExtentExPoint(HDC handle, LPCSTR text, int length, int maxExtent, in
 BOOL GetTextExtentPoint32(HDC context, LPCSTR text, int length, LPSIZE size) {
   return GetTextExtentExPoint(context, text, length, 0, nullptr, nullptr, size);
 }
-BOOL GetTextExtentPoint(HDC context, LPCSTR text, int length, LPSIZE size) {
-  return GetTextExtentPoint32(context, text, length, size);
-}
 
 BOOL GetCharWidth32(HDC handle, UINT first, UINT last, int* widths) {
   const auto context = findContext(handle);
@@ -210,19 +207,6 @@ BOOL GetCharWidth32(HDC handle, UINT first, UINT last, int* widths) {
 }
 BOOL GetCharWidth(HDC context, UINT first, UINT last, int* widths) {
   return GetCharWidth32(context, first, last, widths);
-}
-
-BOOL GetCharABCWidths(HDC handle, UINT first, UINT last, ABC* widths) {
-  const auto context = findContext(handle);
-  if (!context || !widths || last > 255) return FALSE;
-  const auto face = faceOf(*context);
-  for (UINT i = first; i <= last; ++i) {
-    const Glyph& glyph = face->glyph(static_cast<char>(i));
-    const int advance = face->advance(static_cast<char>(i));
-    const int inked = glyph.mask.width > 0 ? glyph.mask.width : advance;
-    *widths++ = {glyph.left, static_cast<UINT>(inked), advance - glyph.left - inked};
-  }
-  return TRUE;
 }
 
 namespace {

@@ -31,7 +31,6 @@ class SECStdBtn : public CObject {
   virtual void OnPress(CPoint) {}
   virtual void OnMove(CPoint) {}
   virtual void OnClick(CPoint point);  // released on it
-  virtual BOOL SetHidden(BOOL) { return FALSE; }
 
   UINT m_nID = 0;
   int m_nImage = -1;

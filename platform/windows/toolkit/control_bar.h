@@ -15,10 +15,7 @@ class SECControlBar : public CControlBar {
 
   // What the bar leaves for its contents, in client coordinates.
   virtual void GetInsideRect(CRect& rect) const;
-  CSize GetDockedSize() const { return m_szDock; }
-  CSize GetFloatingSize() const { return m_szFloat; }
   void SetDockedSize(CSize size) { m_szDock = size; }
-  void SetFloatingSize(CSize size) { m_szFloat = size; }
 
   CSize GetStateSize() const override { return m_szDock; }
   void SetStateSize(CSize size) override { m_szDock = size; }

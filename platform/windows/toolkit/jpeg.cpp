@@ -14,10 +14,6 @@ HBITMAP SECJpeg::CreateBitmap(const BYTE* data, DWORD size) {
   return bitmapOf(QImage::fromData(data, static_cast<int>(size), "JPG"));
 }
 
-HBITMAP SECJpeg::CreateBitmapFromFile(LPCSTR path) {
-  return bitmapOf(QImage(QString::fromStdString(platform::hostPath(path)), "JPG"));
-}
-
 HBITMAP SECJpeg::CreateBitmapFromResource(HINSTANCE module, LPCSTR name, LPCSTR type) {
   const HRSRC found = ::FindResource(module, name, type);
   if (!found) return nullptr;

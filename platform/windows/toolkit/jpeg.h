@@ -7,6 +7,5 @@ class SECJpeg {
  public:
   // Null: no picture that can be read. The caller frees the bitmap.
   static HBITMAP CreateBitmap(const BYTE* data, DWORD size);
-  static HBITMAP CreateBitmapFromFile(LPCSTR path);
   static HBITMAP CreateBitmapFromResource(HINSTANCE module, LPCSTR name, LPCSTR type);
 };

@@ -11,7 +11,6 @@ class SECMaskEdit : public CEdit {
   SECMaskEdit() = default;
 
   virtual BOOL SetMask(LPCSTR mask);
-  const CString& GetMask() const { return m_mask; }
   virtual char GetPromptChar() const { return m_prompt; }
   virtual BOOL SetPromptChar(char prompt, BOOL update = TRUE);
   // Puts characters into the mask's places from `start` to `end` on (0, 0: all places). FALSE when

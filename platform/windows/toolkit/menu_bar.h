@@ -34,7 +34,6 @@ class SECCustomToolBar : public SECControlBar {
   // The bar owns the button; -1: at the end.
   void AddBtn(std::unique_ptr<SECStdBtn> button, int index = -1);
   std::unique_ptr<SECStdBtn> TakeBtn(const SECStdBtn* button);
-  SECToolBarManager* GetManager() const { return m_pManager; }
 
   // Places the buttons; the size that the bar needs.
   virtual CSize CalcLayout(int length, DWORD mode);
@@ -47,7 +46,6 @@ class SECCustomToolBar : public SECControlBar {
   virtual int GetImageHeight() const { return m_pManager->GetImageSize().cy; }
   virtual int GetButtonWidth() const { return GetImageWidth() + 7; }
   virtual int GetButtonHeight() const { return GetImageHeight() + 7; }
-  virtual int GetSeparatorWidth() const { return (GetImageWidth() + 8) / 3; }
   virtual int GetRowHeight() const { return GetButtonHeight(); }
 
  protected:
@@ -107,7 +105,6 @@ class SECMDIMenuBar : public SECMenuBar {
   virtual void AddCaptionBtns();  // a child became maximised
   virtual void RemoveCaptionBtns();
   void UpdateCaptionBtns();  // adds or removes them as the children are
-  BOOL AreCaptionBtnsShown() const { return m_bCaptionBtns; }
   CWnd* GetMaximizedChild() const;
   BOOL SetButtonMap(const SECButtonMapEntry* map) override;
   CSize CalcLayout(int length, DWORD mode) override;

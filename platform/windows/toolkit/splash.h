@@ -14,10 +14,6 @@ class SECSplashWnd : public CWnd {
   using CWnd::Create;
   virtual BOOL Create(CWnd* parent = nullptr, DWORD style = WS_POPUP | WS_VISIBLE,
                       DWORD exStyle = WS_EX_TOPMOST);
-  void SetCaption(LPCSTR text) {
-    caption_ = text;
-    hasCaption_ = TRUE;
-  }
   virtual void PostSplashDraw(CDC*, CRect*) {}  // after the picture was painted
 
  protected:

@@ -49,10 +49,6 @@ int SECTabControlBase::HitTest(CPoint point) const {
       tabs_, [point](const SECTab& each) { return each.m_rect.PtInRect(point); });
   return tab == tabs_.end() ? -1 : static_cast<int>(tab - tabs_.begin());
 }
-void SECTabControlBase::ShowLabels(BOOL show) {
-  m_bShowLabels = show;
-  RefreshTabs();
-}
 
 void SECTabControlBase::OnSize(UINT type, int width, int height) {
   CWnd::OnSize(type, width, height);
@@ -232,13 +228,6 @@ void SECTabWndBase::RemoveTab(int index) {
 void SECTabWndBase::RemoveTab(CWnd* window) {
   int index = 0;
   if (FindTab(window, index)) RemoveTab(index);
-}
-
-void SECTabWndBase::RenameTab(int index, LPCSTR label) {
-  SECTab* const tab = m_pTabControl ? m_pTabControl->GetTab(index) : nullptr;
-  if (!tab) return;
-  tab->label_ = label;
-  m_pTabControl->RefreshTabs();
 }
 
 void SECTabWndBase::ActivateTab(int index) {

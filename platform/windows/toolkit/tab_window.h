@@ -33,10 +33,7 @@ class SECTabControlBase : public CWnd {
   int HitTest(CPoint point) const;
   virtual int GetExtent() const = 0;  // the height of the tabs
   void RefreshTabs();                 // after a change of texts, icons or sizes
-  void ShowLabels(BOOL show);
-  BOOL AreLabelsShown() const { return m_bShowLabels; }
   void EnableTabSizing(BOOL enable) { m_bSizing = enable; }
-  BOOL IsTabSizingEnabled() const { return m_bSizing; }
 
   static constexpr UINT tabClicked = 1;  // a notification; wParam's high word of WM_COMMAND
 
@@ -85,7 +82,6 @@ class SECTabWndBase : public CWnd {
   virtual void InsertTab(CWnd* window, int index, LPCSTR label);
   virtual void RemoveTab(int index);  // its window stays, hidden
   virtual void RemoveTab(CWnd* window);
-  void RenameTab(int index, LPCSTR label);
   virtual void ActivateTab(int index);
   virtual void ActivateTab(CWnd* window);
   BOOL GetActiveTab(int& index) const;

@@ -56,9 +56,6 @@ class CControlBar : public CWnd {
   int GetCount() const { return m_nCount; }
   DWORD GetBarStyle() const { return m_dwStyle; }
   void SetBarStyle(DWORD style);
-  CRect GetBorders() const {
-    return {m_cxLeftBorder, m_cyTopBorder, m_cxRightBorder, m_cyBottomBorder};
-  }
   void SetBorders(int left = 0, int top = 0, int right = 0, int bottom = 0);
   void SetBorders(LPCRECT borders) {
     SetBorders(borders->left, borders->top, borders->right, borders->bottom);
@@ -166,7 +163,6 @@ class CToolBar : public CControlBar {
   BOOL LoadBitmap(UINT id) { return LoadBitmap(MAKEINTRESOURCE(static_cast<int>(id))); }
   BOOL SetBitmap(HBITMAP bitmap);  // a strip of pictures, taken over
   void SetSizes(SIZE button, SIZE image);
-  void SetHeight(int height);
   BOOL SetButtons(const UINT* commands, int count);  // ID_SEPARATOR between groups
 
   int CommandToIndex(UINT id) const;
@@ -234,7 +230,6 @@ class CStatusBar : public CControlBar {
   CString GetPaneText(int index) const;
   void GetPaneText(int index, CString& text) const { text = GetPaneText(index); }
   BOOL SetPaneText(int index, LPCSTR text, BOOL update = TRUE);
-  void GetPaneInfo(int index, UINT& id, UINT& style, int& width) const;
   void SetPaneInfo(int index, UINT id, UINT style, int width);
   UINT GetPaneStyle(int index) const;
   void SetPaneStyle(int index, UINT style);
@@ -341,7 +336,6 @@ class CDockBar : public CControlBar {
   void DockInRow(CControlBar* bar, BOOL lastRow);  // FALSE: in a new one behind the others
   void RemoveControlBar(CControlBar* bar);
   const std::vector<std::vector<CControlBar*>>& GetRows() const { return rows_; }
-  int GetDockedCount() const;  // only the visible ones
   CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
   void OnUpdateCmdUI(CFrameWnd*, BOOL) override {}
 

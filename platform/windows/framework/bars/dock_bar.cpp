@@ -47,14 +47,6 @@ void CDockBar::RemoveControlBar(CControlBar* bar) {
   if (bar->m_pDockBar == this) bar->m_pDockBar = nullptr;
 }
 
-int CDockBar::GetDockedCount() const {
-  int count = 0;
-  for (const auto& row : rows_)
-    count += static_cast<int>(
-        std::ranges::count_if(row, [](const CControlBar* bar) { return bar->IsVisible(); }));
-  return count;
-}
-
 void CDockBar::DockInRow(CControlBar* bar, BOOL lastRow) {
   Adopt(bar);
   if (!lastRow || rows_.empty()) rows_.emplace_back();

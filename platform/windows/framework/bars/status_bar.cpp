@@ -137,12 +137,6 @@ BOOL CStatusBar::SetPaneText(int index, LPCSTR text, BOOL update) {
   if (update && m_hWnd) ShowPane(static_cast<std::size_t>(index));
   return TRUE;
 }
-void CStatusBar::GetPaneInfo(int index, UINT& id, UINT& style, int& width) const {
-  const Pane* const pane = PaneAt(index);
-  id = pane ? pane->id : 0;
-  style = pane ? pane->style : 0;
-  width = pane ? pane->width : 0;
-}
 void CStatusBar::SetPaneInfo(int index, UINT id, UINT style, int width) {
   if (!PaneAt(index)) return;
   Pane& pane = panes_[static_cast<std::size_t>(index)];

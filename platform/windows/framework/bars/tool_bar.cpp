@@ -54,15 +54,6 @@ void CToolBar::SetSizes(SIZE button, SIZE image) {
   Invalidate();
 }
 
-void CToolBar::SetHeight(int height) {
-  int button = height;
-  if (m_dwStyle & CBRS_BORDER_TOP) --button;
-  if (m_dwStyle & CBRS_BORDER_BOTTOM) --button;
-  m_cyBottomBorder = (button - m_sizeButton.cy) / 2;
-  m_cyTopBorder = button - m_sizeButton.cy - m_cyBottomBorder;
-  Invalidate();
-}
-
 BOOL CToolBar::LoadToolBar(LPCSTR name) {
   const LPCSTR type = MAKEINTRESOURCE(241);
   const HINSTANCE module = AfxFindResourceHandle(name, type);

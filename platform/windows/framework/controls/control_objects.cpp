@@ -125,23 +125,7 @@ BOOL CListBox::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT
 
 namespace {
 
-// A line comes without a closing zero into a buffer that says how long it is.
-int readLine(const CWnd& edit, int index, LPSTR buffer, int size) {
-  if (size < 2) return 0;
-  const auto room = static_cast<WORD>(std::min(size, 0xFFFF));
-  std::memcpy(buffer, &room, sizeof room);
-  return static_cast<int>(
-      edit.SendMessage(EM_GETLINE, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(buffer)));
-}
-
 }  // namespace
-
-int CEdit::GetLine(int index, LPSTR buffer, int size) const {
-  return readLine(*this, index, buffer, size);
-}
-int CRichEditCtrl::GetLine(int index, LPSTR buffer, int size) const {
-  return readLine(*this, index, buffer, size);
-}
 
 void CListBox::GetText(int index, CString& text) const {
   text.Empty();
@@ -169,21 +153,12 @@ Control* controlAt(LRESULT window) {
 }  // namespace
 
 CEdit* CComboBoxEx::GetEditCtrl() { return controlAt<CEdit>(SendMessage(CBEM_GETEDITCONTROL)); }
-CComboBox* CComboBoxEx::GetComboBoxCtrl() {
-  return controlAt<CComboBox>(SendMessage(CBEM_GETCOMBOCONTROL));
-}
 CImageList* CComboBoxEx::GetImageList() const {
   return CImageList::FromHandle(HIMAGELIST(SendMessage(CBEM_GETIMAGELIST)));
 }
 CImageList* CComboBoxEx::SetImageList(CImageList* list) {
   return CImageList::FromHandle(
       HIMAGELIST(SendMessage(CBEM_SETIMAGELIST, 0, list ? list->m_hImageList.number() : 0)));
-}
-CToolTipCtrl* CToolBarCtrl::GetToolTips() const {
-  return controlAt<CToolTipCtrl>(SendMessage(TB_GETTOOLTIPS));
-}
-CToolTipCtrl* CTabCtrl::GetToolTips() const {
-  return controlAt<CToolTipCtrl>(SendMessage(TCM_GETTOOLTIPS));
 }
 
 // ---- List view ---------------------------------------------------------------------------------
@@ -270,18 +245,7 @@ CHeaderCtrl* CListCtrl::GetHeaderCtrl() const {
 }
 
 namespace {
-CImageList* ownImageList(LRESULT list) {
-  if (!list) return nullptr;
-  auto made = std::make_unique<CImageList>();
-  made->Attach(HIMAGELIST(list));
-  return made.release();
-}
 }  // namespace
-
-CImageList* CListCtrl::CreateDragImage(int index, LPPOINT corner) {
-  return ownImageList(
-      SendMessage(LVM_CREATEDRAGIMAGE, static_cast<WPARAM>(index), address(corner)));
-}
 
 int CListCtrl::InsertColumn(int index, LPCSTR heading, int format, int width, int subItem) {
   LVCOLUMN column{};
@@ -297,11 +261,6 @@ int CListCtrl::InsertColumn(int index, LPCSTR heading, int format, int width, in
     column.iSubItem = subItem;
   }
   return InsertColumn(index, &column);
-}
-
-BOOL CListCtrl::GetColumnOrderArray(int* order, int count) {
-  return ask(LVM_GETCOLUMNORDERARRAY, count < 0 ? GetHeaderCtrl()->GetItemCount() : count,
-             address(order));
 }
 
 // ---- Tree view ---------------------------------------------------------------------------------
@@ -343,12 +302,6 @@ UINT CTreeCtrl::GetItemState(HTREEITEM item, UINT mask) const {
 DWORD_PTR CTreeCtrl::GetItemData(HTREEITEM item) const {
   return static_cast<DWORD_PTR>(readItem(*this, item, TVIF_PARAM).lParam);
 }
-BOOL CTreeCtrl::GetItemImage(HTREEITEM item, int& image, int& selectedImage) const {
-  const TVITEM read = readItem(*this, item, TVIF_IMAGE | TVIF_SELECTEDIMAGE);
-  image = read.iImage;
-  selectedImage = read.iSelectedImage;
-  return TRUE;
-}
 
 CString CTreeCtrl::GetItemText(HTREEITEM item) const {
   CString text;
@@ -384,9 +337,6 @@ CEdit* CTreeCtrl::EditLabel(HTREEITEM item) {
 }
 CEdit* CTreeCtrl::GetEditControl() const {
   return controlAt<CEdit>(SendMessage(TVM_GETEDITCONTROL));
-}
-CImageList* CTreeCtrl::CreateDragImage(HTREEITEM item) {
-  return ownImageList(SendMessage(TVM_CREATEDRAGIMAGE, 0, item.number()));
 }
 
 // ---- Tips --------------------------------------------------------------------------------------
@@ -424,10 +374,6 @@ BOOL CToolTipCtrl::AddTool(CWnd* window, UINT textId, LPCRECT rect, UINT_PTR id)
   tool.lpszText = const_cast<LPSTR>(MAKEINTRESOURCE(static_cast<int>(textId)));
   return static_cast<BOOL>(SendMessage(TTM_ADDTOOL, 0, address(&tool)));
 }
-void CToolTipCtrl::DelTool(CWnd* window, UINT_PTR id) {
-  TOOLINFO tool = toolOf(window, id);
-  SendMessage(TTM_DELTOOL, 0, address(&tool));
-}
 void CToolTipCtrl::GetText(CString& text, CWnd* window, UINT_PTR id) const {
   TOOLINFO tool = toolOf(window, id);
   tool.lpszText = text.GetBuffer(256);
@@ -441,15 +387,6 @@ void CToolTipCtrl::UpdateTipText(LPCSTR text, CWnd* window, UINT_PTR id) {
   tool.lpszText = const_cast<LPSTR>(text);
   SendMessage(TTM_UPDATETIPTEXT, 0, address(&tool));
 }
-void CToolTipCtrl::SetToolRect(CWnd* window, UINT_PTR id, LPCRECT rect) {
-  TOOLINFO tool = toolOf(window, id);
-  tool.rect = *rect;
-  SendMessage(TTM_NEWTOOLRECT, 0, address(&tool));
-}
-BOOL CToolTipCtrl::GetToolInfo(TOOLINFO& info, CWnd* window, UINT_PTR id) const {
-  info = toolOf(window, id);
-  return static_cast<BOOL>(SendMessage(TTM_GETTOOLINFO, 0, address(&info)));
-}
 BOOL CToolTipCtrl::HitTest(CWnd* window, POINT point, TOOLINFO* info) const {
   TTHITTESTINFO test{};
   test.hwnd = window->m_hWnd;
@@ -462,15 +399,6 @@ BOOL CToolTipCtrl::HitTest(CWnd* window, POINT point, TOOLINFO* info) const {
 
 // ---- Bars --------------------------------------------------------------------------------------
 
-int CToolBarCtrl::AddBitmap(int buttons, UINT bitmapId) {
-  const LPCSTR name = MAKEINTRESOURCE(static_cast<int>(bitmapId));
-  TBADDBITMAP bitmap{AfxFindResourceHandle(name, RT_BITMAP), bitmapId};
-  return ask(TB_ADDBITMAP, buttons, address(&bitmap));
-}
-int CToolBarCtrl::AddBitmap(int buttons, CBitmap* bitmap) {
-  TBADDBITMAP added{{}, HBITMAP(*bitmap).number()};
-  return ask(TB_ADDBITMAP, buttons, address(&added));
-}
 int CToolBarCtrl::AddString(UINT textId) {
   const HINSTANCE module = AfxFindStringResourceHandle(textId);
   return static_cast<int>(SendMessage(TB_ADDSTRING, module.number(), textId));

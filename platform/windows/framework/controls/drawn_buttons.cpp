@@ -25,16 +25,6 @@ BOOL CBitmapButton::LoadBitmaps(UINT up, UINT down, UINT focus, UINT disabled) {
   return LoadBitmaps(name(up), name(down), name(focus), name(disabled));
 }
 
-BOOL CBitmapButton::AutoLoad(UINT id, CWnd* parent) {
-  if (!SubclassDlgItem(id, parent)) return FALSE;
-  CString name;
-  GetWindowText(name);
-  LoadBitmaps(name + "U", name + "D", name + "F", name + "X");
-  if (!m_bitmap.m_hObject) return FALSE;
-  SizeToContent();
-  return TRUE;
-}
-
 void CBitmapButton::SizeToContent() {
   BITMAP picture{};
   m_bitmap.GetBitmap(&picture);

@@ -31,11 +31,6 @@ BOOL CImageList::Create(LPCSTR bitmap, int width, int grow, COLORREF mask) {
 BOOL CImageList::Draw(CDC* context, int index, POINT at, UINT style) {
   return ImageList_Draw(m_hImageList, index, context->m_hDC, at.x, at.y, style);
 }
-BOOL CImageList::DrawEx(CDC* context, int index, POINT at, SIZE size, COLORREF background,
-                        COLORREF foreground, UINT style) {
-  return ImageList_DrawEx(m_hImageList, index, context->m_hDC, at.x, at.y, size.cx, size.cy,
-                          background, foreground, style);
-}
 BOOL CImageList::DragEnter(CWnd* lock, POINT at) {
   return ImageList_DragEnter(lock ? lock->m_hWnd : HWND(), at.x, at.y);
 }

@@ -33,8 +33,6 @@ class CImageList : public CObject {
   }
   BOOL Create(CImageList* copied) { return Attach(ImageList_Duplicate(*copied)); }
 
-  int GetImageCount() const { return ImageList_GetImageCount(m_hImageList); }
-  BOOL SetImageCount(UINT count) { return ImageList_SetImageCount(m_hImageList, count); }
   int Add(CBitmap* image, CBitmap* mask) {
     return ImageList_Add(m_hImageList, *image, mask ? HBITMAP(*mask) : HBITMAP());
   }
@@ -51,19 +49,7 @@ class CImageList : public CObject {
   HICON ExtractIcon(int index) { return ImageList_ExtractIcon(nullptr, m_hImageList, index); }
   COLORREF SetBkColor(COLORREF color) { return ImageList_SetBkColor(m_hImageList, color); }
   COLORREF GetBkColor() const { return ImageList_GetBkColor(m_hImageList); }
-  BOOL SetOverlayImage(int index, int overlay) {
-    return ImageList_SetOverlayImage(m_hImageList, index, overlay);
-  }
-  BOOL GetImageInfo(int index, IMAGEINFO* info) const {
-    return ImageList_GetImageInfo(m_hImageList, index, info);
-  }
-  BOOL GetIconSize(int* width, int* height) const {
-    return ImageList_GetIconSize(m_hImageList, width, height);
-  }
   BOOL Draw(CDC* context, int index, POINT at, UINT style);
-  BOOL DrawIndirect(IMAGELISTDRAWPARAMS* parameters) { return ImageList_DrawIndirect(parameters); }
-  BOOL DrawEx(CDC* context, int index, POINT at, SIZE size, COLORREF background,
-              COLORREF foreground, UINT style);
 
   BOOL BeginDrag(int index, POINT hotspot) {
     return ImageList_BeginDrag(m_hImageList, index, hotspot.x, hotspot.y);
@@ -73,9 +59,6 @@ class CImageList : public CObject {
   static BOOL DragEnter(class CWnd* lock, POINT at);  // null: the whole screen
   static BOOL DragLeave(CWnd* lock);
   static BOOL DragShowNolock(BOOL show) { return ImageList_DragShowNolock(show); }
-  static CImageList* GetDragImage(LPPOINT position, LPPOINT hotspot) {
-    return FromHandle(ImageList_GetDragImage(position, hotspot));
-  }
 
   HIMAGELIST m_hImageList;
 };

@@ -34,17 +34,6 @@ class CHeaderCtrl : public CWnd {
   int HitTest(HDHITTESTINFO* info) {
     return static_cast<int>(SendMessage(HDM_HITTEST, 0, reinterpret_cast<LPARAM>(info)));
   }
-  int OrderToIndex(int order) const {
-    return static_cast<int>(SendMessage(HDM_ORDERTOINDEX, static_cast<WPARAM>(order)));
-  }
-  BOOL GetOrderArray(int* order, int count) {
-    return static_cast<BOOL>(SendMessage(HDM_GETORDERARRAY, static_cast<WPARAM>(count),
-                                         reinterpret_cast<LPARAM>(order)));
-  }
-  BOOL SetOrderArray(int count, int* order) {
-    return static_cast<BOOL>(SendMessage(HDM_SETORDERARRAY, static_cast<WPARAM>(count),
-                                         reinterpret_cast<LPARAM>(order)));
-  }
   CImageList* GetImageList() const {
     return CImageList::FromHandle(HIMAGELIST(SendMessage(HDM_GETIMAGELIST)));
   }
@@ -69,7 +58,6 @@ class CListCtrl : public CWnd {
   COLORREF GetTextColor() const { return color(LVM_GETTEXTCOLOR); }
   BOOL SetTextColor(COLORREF color) { return ask(LVM_SETTEXTCOLOR, 0, color); }
   COLORREF GetTextBkColor() const { return color(LVM_GETTEXTBKCOLOR); }
-  BOOL SetTextBkColor(COLORREF color) { return ask(LVM_SETTEXTBKCOLOR, 0, color); }
   CImageList* GetImageList(int kind) const {
     return CImageList::FromHandle(
         HIMAGELIST(SendMessage(LVM_GETIMAGELIST, static_cast<WPARAM>(kind))));
@@ -126,14 +114,12 @@ class CListCtrl : public CWnd {
   POSITION GetFirstSelectedItemPosition() const { return positionOf(-1); }
   int GetNextSelectedItem(POSITION& position) const;
   UINT GetSelectedCount() const { return static_cast<UINT>(ask(LVM_GETSELECTEDCOUNT)); }
-  int GetSelectionMark() { return ask(LVM_GETSELECTIONMARK); }
   int SetSelectionMark(int index) { return ask(LVM_SETSELECTIONMARK, 0, index); }
   int FindItem(LVFINDINFO* info, int after = -1) const {
     return ask(LVM_FINDITEM, after, address(info));
   }
   int HitTest(LVHITTESTINFO* info) const { return ask(LVM_HITTEST, 0, address(info)); }
   int HitTest(POINT point, UINT* flags = nullptr) const;
-  int SubItemHitTest(LVHITTESTINFO* info) { return ask(LVM_SUBITEMHITTEST, 0, address(info)); }
   BOOL GetItemRect(int index, LPRECT rect, UINT part) const {
     rect->left = static_cast<LONG>(part);
     return ask(LVM_GETITEMRECT, index, address(rect));
@@ -143,14 +129,6 @@ class CListCtrl : public CWnd {
     rect.left = part;
     return ask(LVM_GETSUBITEMRECT, index, address(&rect));
   }
-  BOOL GetItemPosition(int index, LPPOINT point) const {
-    return ask(LVM_GETITEMPOSITION, index, address(point));
-  }
-  BOOL SetItemPosition(int index, POINT point) {
-    return ask(LVM_SETITEMPOSITION32, index, address(&point));
-  }
-  BOOL GetViewRect(LPRECT rect) const { return ask(LVM_GETVIEWRECT, 0, address(rect)); }
-  BOOL GetOrigin(LPPOINT point) const { return ask(LVM_GETORIGIN, 0, address(point)); }
   int GetStringWidth(LPCSTR text) const { return ask(LVM_GETSTRINGWIDTH, 0, address(text)); }
   BOOL EnsureVisible(int index, BOOL partlyOk) {
     return ask(LVM_ENSUREVISIBLE, index, MAKELPARAM(partlyOk, 0));
@@ -166,7 +144,6 @@ class CListCtrl : public CWnd {
   BOOL SortItems(PFNLVCOMPARE compare, DWORD_PTR data) {
     return static_cast<BOOL>(SendMessage(LVM_SORTITEMS, data, reinterpret_cast<LPARAM>(compare)));
   }
-  CImageList* CreateDragImage(int index, LPPOINT corner);  // the caller deletes it
 
   int InsertColumn(int index, const LVCOLUMN* column) {
     return ask(LVM_INSERTCOLUMN, index, address(column));
@@ -177,16 +154,9 @@ class CListCtrl : public CWnd {
   BOOL GetColumn(int index, LVCOLUMN* column) const {
     return ask(LVM_GETCOLUMN, index, address(column));
   }
-  BOOL SetColumn(int index, const LVCOLUMN* column) {
-    return ask(LVM_SETCOLUMN, index, address(column));
-  }
   int GetColumnWidth(int index) const { return ask(LVM_GETCOLUMNWIDTH, index); }
   BOOL SetColumnWidth(int index, int width) {
     return ask(LVM_SETCOLUMNWIDTH, index, MAKELPARAM(width, 0));
-  }
-  BOOL GetColumnOrderArray(int* order, int count = -1);
-  BOOL SetColumnOrderArray(int count, int* order) {
-    return ask(LVM_SETCOLUMNORDERARRAY, count, address(order));
   }
   CHeaderCtrl* GetHeaderCtrl() const;
 

@@ -59,7 +59,6 @@ class CBitmapButton : public CButton {
                    LPCSTR disabled = nullptr);
   BOOL LoadBitmaps(UINT up, UINT down = 0, UINT focus = 0, UINT disabled = 0);
   // Subclasses the control; its text names the pictures, with "U", "D", "F" and "X" behind it.
-  BOOL AutoLoad(UINT id, CWnd* parent);
   void SizeToContent();
   void DrawItem(LPDRAWITEMSTRUCT item) override;
 
@@ -107,7 +106,6 @@ class CEdit : public CWnd {
   void SetModify(BOOL modified = TRUE) { SendMessage(EM_SETMODIFY, static_cast<WPARAM>(modified)); }
   void GetRect(LPRECT rect) const { SendMessage(EM_GETRECT, 0, reinterpret_cast<LPARAM>(rect)); }
   void SetRect(LPCRECT rect) { SendMessage(EM_SETRECT, 0, reinterpret_cast<LPARAM>(rect)); }
-  void SetRectNP(LPCRECT rect) { SendMessage(EM_SETRECTNP, 0, reinterpret_cast<LPARAM>(rect)); }
   void GetSel(int& start, int& end) const {
     DWORD first = 0, last = 0;
     SendMessage(EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&last));
@@ -122,20 +120,8 @@ class CEdit : public CWnd {
   void SetSel(DWORD selection, BOOL noScroll = FALSE) {
     SetSel(static_cast<SHORT>(LOWORD(selection)), static_cast<SHORT>(HIWORD(selection)), noScroll);
   }
-  // The line's length; the text has no closing zero. `size` includes nothing else.
-  int GetLine(int index, LPSTR buffer) const {
-    return static_cast<int>(
-        SendMessage(EM_GETLINE, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(buffer)));
-  }
-  int GetLine(int index, LPSTR buffer, int size) const;
-  int LineFromChar(int index = -1) const {
-    return static_cast<int>(SendMessage(EM_LINEFROMCHAR, static_cast<WPARAM>(index)));
-  }
   int LineIndex(int line = -1) const {
     return static_cast<int>(SendMessage(EM_LINEINDEX, static_cast<WPARAM>(line)));
-  }
-  int LineLength(int index = -1) const {
-    return static_cast<int>(SendMessage(EM_LINELENGTH, static_cast<WPARAM>(index)));
   }
   void LineScroll(int lines, int characters = 0) {
     SendMessage(EM_LINESCROLL, static_cast<WPARAM>(characters), lines);
@@ -146,21 +132,11 @@ class CEdit : public CWnd {
   }
   void LimitText(int count = 0) { SendMessage(EM_LIMITTEXT, static_cast<WPARAM>(count)); }
   void SetLimitText(UINT count) { SendMessage(EM_SETLIMITTEXT, count); }
-  UINT GetLimitText() const { return static_cast<UINT>(SendMessage(EM_GETLIMITTEXT)); }
   void SetPasswordChar(char character) {
     SendMessage(EM_SETPASSWORDCHAR, static_cast<BYTE>(character));
   }
-  char GetPasswordChar() const { return static_cast<char>(SendMessage(EM_GETPASSWORDCHAR)); }
   BOOL SetReadOnly(BOOL readOnly = TRUE) {
     return static_cast<BOOL>(SendMessage(EM_SETREADONLY, static_cast<WPARAM>(readOnly)));
-  }
-  void SetMargins(UINT left, UINT right) {
-    SendMessage(EM_SETMARGINS, EC_LEFTMARGIN | EC_RIGHTMARGIN,
-                MAKELPARAM(static_cast<int>(left), static_cast<int>(right)));
-  }
-  DWORD GetMargins() const { return static_cast<DWORD>(SendMessage(EM_GETMARGINS)); }
-  BOOL FmtLines(BOOL addEnds) {
-    return static_cast<BOOL>(SendMessage(EM_FMTLINES, static_cast<WPARAM>(addEnds)));
   }
   BOOL SetTabStops(int count, int* stops) {
     return static_cast<BOOL>(
@@ -170,7 +146,6 @@ class CEdit : public CWnd {
   int CharFromPos(POINT point) const {
     return static_cast<int>(SendMessage(EM_CHARFROMPOS, 0, MAKELPARAM(point.x, point.y)));
   }
-  CPoint PosFromChar(UINT index) const { return CPoint(SendMessage(EM_POSFROMCHAR, index)); }
   void EmptyUndoBuffer() { SendMessage(EM_EMPTYUNDOBUFFER); }
   BOOL Undo() { return static_cast<BOOL>(SendMessage(EM_UNDO)); }
   void Clear() { SendMessage(WM_CLEAR); }
@@ -186,17 +161,12 @@ class CListBox : public CWnd {
   int GetCount() const { return ask(LB_GETCOUNT); }
   int GetTopIndex() const { return ask(LB_GETTOPINDEX); }
   int SetTopIndex(int index) { return ask(LB_SETTOPINDEX, index); }
-  int GetHorizontalExtent() const { return ask(LB_GETHORIZONTALEXTENT); }
   void SetHorizontalExtent(int width) { ask(LB_SETHORIZONTALEXTENT, width); }
   DWORD_PTR GetItemData(int index) const {
     return static_cast<DWORD_PTR>(SendMessage(LB_GETITEMDATA, static_cast<WPARAM>(index)));
   }
   int SetItemData(int index, DWORD_PTR data) {
     return ask(LB_SETITEMDATA, index, static_cast<LPARAM>(data));
-  }
-  void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
-  int SetItemDataPtr(int index, void* data) {
-    return SetItemData(index, reinterpret_cast<DWORD_PTR>(data));
   }
   int GetItemRect(int index, LPRECT rect) const {
     return ask(LB_GETITEMRECT, index, reinterpret_cast<LPARAM>(rect));
@@ -212,8 +182,6 @@ class CListBox : public CWnd {
     return ask(LB_SETTABSTOPS, count, reinterpret_cast<LPARAM>(stops));
   }
   int SetItemHeight(int index, UINT height) { return ask(LB_SETITEMHEIGHT, index, height); }
-  int GetItemHeight(int index) const { return ask(LB_GETITEMHEIGHT, index); }
-  int FindString(int after, LPCSTR text) const { return find(LB_FINDSTRING, after, text); }
   int FindStringExact(int after, LPCSTR text) const {
     return find(LB_FINDSTRINGEXACT, after, text);
   }
@@ -221,22 +189,10 @@ class CListBox : public CWnd {
   int SetCurSel(int index) { return ask(LB_SETCURSEL, index); }
   int SelectString(int after, LPCSTR text) { return find(LB_SELECTSTRING, after, text); }
   int SetSel(int index, BOOL select = TRUE) { return ask(LB_SETSEL, select, index); }
-  int GetSelCount() const { return ask(LB_GETSELCOUNT); }
-  int GetSelItems(int size, int* indexes) const {
-    return ask(LB_GETSELITEMS, size, reinterpret_cast<LPARAM>(indexes));
-  }
-  int SelItemRange(BOOL select, int first, int last) {
-    return ask(LB_SELITEMRANGE, select, MAKELPARAM(first, last));
-  }
-  void SetAnchorIndex(int index) { ask(LB_SETANCHORINDEX, index); }
-  int GetAnchorIndex() const { return ask(LB_GETANCHORINDEX); }
-  int SetCaretIndex(int index, BOOL partly = TRUE) { return ask(LB_SETCARETINDEX, index, partly); }
   int GetCaretIndex() const { return ask(LB_GETCARETINDEX); }
   int AddString(LPCSTR text) { return find(LB_ADDSTRING, 0, text); }
-  int InsertString(int index, LPCSTR text) { return find(LB_INSERTSTRING, index, text); }
   int DeleteString(UINT index) { return ask(LB_DELETESTRING, static_cast<int>(index)); }
   void ResetContent() { ask(LB_RESETCONTENT); }
-  int InitStorage(int items, UINT bytes) { return ask(LB_INITSTORAGE, items, bytes); }
   UINT ItemFromPoint(POINT point, BOOL& outside) const {
     const auto found =
         static_cast<DWORD>(SendMessage(LB_ITEMFROMPOINT, 0, MAKELPARAM(point.x, point.y)));
@@ -269,8 +225,6 @@ class CCheckListBox : public CListBox {
   DECLARE_DYNAMIC(CCheckListBox)
  public:
   BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
-  void SetCheckStyle(UINT style) { checkStyle_ = style; }
-  UINT GetCheckStyle() const { return checkStyle_; }
   void SetCheck(int index, int check);
   int GetCheck(int index) const;
   void Enable(int index, BOOL enabled = TRUE);
@@ -305,8 +259,6 @@ class CComboBox : public CWnd {
   int GetCount() const { return ask(CB_GETCOUNT); }
   int GetCurSel() const { return ask(CB_GETCURSEL); }
   int SetCurSel(int index) { return ask(CB_SETCURSEL, index); }
-  DWORD GetEditSel() const { return static_cast<DWORD>(SendMessage(CB_GETEDITSEL)); }
-  BOOL SetEditSel(int start, int end) { return ask(CB_SETEDITSEL, 0, MAKELPARAM(start, end)); }
   BOOL LimitText(int count) { return ask(CB_LIMITTEXT, count); }
   int GetTopIndex() const { return ask(CB_GETTOPINDEX); }
   int SetTopIndex(int index) { return ask(CB_SETTOPINDEX, index); }
@@ -316,38 +268,21 @@ class CComboBox : public CWnd {
   int SetItemData(int index, DWORD_PTR data) {
     return ask(CB_SETITEMDATA, index, static_cast<LPARAM>(data));
   }
-  void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
-  int SetItemDataPtr(int index, void* data) {
-    return SetItemData(index, reinterpret_cast<DWORD_PTR>(data));
-  }
   int GetLBText(int index, LPSTR buffer) const {
     return ask(CB_GETLBTEXT, index, reinterpret_cast<LPARAM>(buffer));
   }
   void GetLBText(int index, CString& text) const;
   int GetLBTextLen(int index) const { return ask(CB_GETLBTEXTLEN, index); }
   int SetItemHeight(int index, UINT height) { return ask(CB_SETITEMHEIGHT, index, height); }
-  int GetItemHeight(int index) const { return ask(CB_GETITEMHEIGHT, index); }
-  int SetExtendedUI(BOOL extended = TRUE) { return ask(CB_SETEXTENDEDUI, extended); }
-  BOOL GetExtendedUI() const { return ask(CB_GETEXTENDEDUI); }
-  void GetDroppedControlRect(LPRECT rect) const {
-    ask(CB_GETDROPPEDCONTROLRECT, 0, reinterpret_cast<LPARAM>(rect));
-  }
   BOOL GetDroppedState() const { return ask(CB_GETDROPPEDSTATE); }
-  int GetDroppedWidth() const { return ask(CB_GETDROPPEDWIDTH); }
-  int SetDroppedWidth(UINT width) { return ask(CB_SETDROPPEDWIDTH, static_cast<int>(width)); }
-  void ShowDropDown(BOOL show = TRUE) { ask(CB_SHOWDROPDOWN, show); }
-  UINT GetHorizontalExtent() const { return static_cast<UINT>(ask(CB_GETHORIZONTALEXTENT)); }
   void SetHorizontalExtent(UINT width) { ask(CB_SETHORIZONTALEXTENT, static_cast<int>(width)); }
   int AddString(LPCSTR text) { return find(CB_ADDSTRING, 0, text); }
-  int InsertString(int index, LPCSTR text) { return find(CB_INSERTSTRING, index, text); }
   int DeleteString(UINT index) { return ask(CB_DELETESTRING, static_cast<int>(index)); }
   void ResetContent() { ask(CB_RESETCONTENT); }
-  int FindString(int after, LPCSTR text) const { return find(CB_FINDSTRING, after, text); }
   int FindStringExact(int after, LPCSTR text) const {
     return find(CB_FINDSTRINGEXACT, after, text);
   }
   int SelectString(int after, LPCSTR text) { return find(CB_SELECTSTRING, after, text); }
-  int InitStorage(int items, UINT bytes) { return ask(CB_INITSTORAGE, items, bytes); }
   void Clear() { SendMessage(WM_CLEAR); }
   void Copy() { SendMessage(WM_COPY); }
   void Cut() { SendMessage(WM_CUT); }
@@ -387,9 +322,7 @@ class CComboBoxEx : public CComboBox {
   DWORD SetExtendedStyle(DWORD mask, DWORD style) {
     return static_cast<DWORD>(ask(CBEM_SETEXTENDEDSTYLE, static_cast<int>(mask), style));
   }
-  BOOL HasEditChanged() { return ask(CBEM_HASEDITCHANGED); }
   CEdit* GetEditCtrl();
-  CComboBox* GetComboBoxCtrl();
   CImageList* GetImageList() const;
   CImageList* SetImageList(CImageList* list);
 

@@ -24,13 +24,7 @@ class CRichEditCtrl : public CWnd {
   }
 
   int GetLineCount() const { return ask(EM_GETLINECOUNT); }
-  int GetLine(int index, LPSTR buffer) const {
-    return ask(EM_GETLINE, static_cast<WPARAM>(index), address(buffer));
-  }
-  int GetLine(int index, LPSTR buffer, int size) const;
   int LineIndex(int line = -1) const { return ask(EM_LINEINDEX, static_cast<WPARAM>(line)); }
-  int LineLength(int index = -1) const { return ask(EM_LINELENGTH, static_cast<WPARAM>(index)); }
-  LONG LineFromChar(LONG index) const { return ask(EM_EXLINEFROMCHAR, 0, index); }
   int GetFirstVisibleLine() const { return ask(EM_GETFIRSTVISIBLELINE); }
   void LineScroll(int lines, int characters = 0) {
     ask(EM_LINESCROLL, static_cast<WPARAM>(characters), lines);
@@ -50,10 +44,6 @@ class CRichEditCtrl : public CWnd {
     CHARRANGE range{start, end};
     SetSel(range);
   }
-  void HideSelection(BOOL hide, BOOL style) {
-    ask(EM_HIDESELECTION, static_cast<WPARAM>(hide), style);
-  }
-  WORD GetSelectionType() const { return static_cast<WORD>(ask(EM_SELECTIONTYPE)); }
   void ReplaceSel(LPCSTR text, BOOL canUndo = FALSE) {
     ask(EM_REPLACESEL, static_cast<WPARAM>(canUndo), address(text));
   }
@@ -64,37 +54,13 @@ class CRichEditCtrl : public CWnd {
   LONG FindText(DWORD flags, FINDTEXTEX* find) const {
     return ask(EM_FINDTEXTEX, flags, address(find));
   }
-  LONG GetLimitText() const { return ask(EM_GETLIMITTEXT); }
   void LimitText(LONG count = 0) { ask(EM_EXLIMITTEXT, 0, count); }
 
-  DWORD GetDefaultCharFormat(CHARFORMAT& format) const { return charFormat(SCF_DEFAULT, format); }
   BOOL SetDefaultCharFormat(CHARFORMAT& format) { return setFormat(SCF_DEFAULT, format); }
-  DWORD GetSelectionCharFormat(CHARFORMAT& format) const {
-    return charFormat(SCF_SELECTION, format);
-  }
   BOOL SetSelectionCharFormat(CHARFORMAT& format) { return setFormat(SCF_SELECTION, format); }
-  BOOL SetWordCharFormat(CHARFORMAT& format) { return setFormat(SCF_SELECTION | SCF_WORD, format); }
-  DWORD GetParaFormat(PARAFORMAT& format) const {
-    format.cbSize = sizeof format;
-    return static_cast<DWORD>(ask(EM_GETPARAFORMAT, 0, address(&format)));
-  }
-  BOOL SetParaFormat(PARAFORMAT& format) {
-    format.cbSize = sizeof format;
-    return ask(EM_SETPARAFORMAT, 0, address(&format));
-  }
   LONG GetEventMask() const { return ask(EM_GETEVENTMASK); }
   DWORD SetEventMask(DWORD mask) { return static_cast<DWORD>(ask(EM_SETEVENTMASK, 0, mask)); }
   void SetOptions(WORD operation, DWORD options) { ask(EM_SETOPTIONS, operation, options); }
-  LONG StreamIn(int format, EDITSTREAM& stream) {
-    return ask(EM_STREAMIN, static_cast<WPARAM>(format), address(&stream));
-  }
-  LONG StreamOut(int format, EDITSTREAM& stream) {
-    return ask(EM_STREAMOUT, static_cast<WPARAM>(format), address(&stream));
-  }
-  BOOL SetTargetDevice(HDC context, LONG lineWidth) {
-    return ask(EM_SETTARGETDEVICE, context.number(), lineWidth);
-  }
-  void RequestResize() { ask(EM_REQUESTRESIZE); }
 
   BOOL CanPaste(UINT format = 0) const { return ask(EM_CANPASTE, format); }
   void PasteSpecial(UINT format, DWORD aspect = 0, HGLOBAL = nullptr) {
@@ -110,10 +76,6 @@ class CRichEditCtrl : public CWnd {
   static LPARAM address(const void* record) { return reinterpret_cast<LPARAM>(record); }
   LONG ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
     return static_cast<LONG>(SendMessage(message, wParam, lParam));
-  }
-  DWORD charFormat(WPARAM which, CHARFORMAT& format) const {
-    format.cbSize = sizeof(CHARFORMAT);
-    return static_cast<DWORD>(ask(EM_GETCHARFORMAT, which, address(&format)));
   }
   BOOL setFormat(WPARAM which, CHARFORMAT& format) {
     format.cbSize = sizeof(CHARFORMAT);

@@ -23,10 +23,6 @@ class CTreeCtrl : public CWnd {
   BOOL DeleteItem(HTREEITEM item) { return ask(TVM_DELETEITEM, 0, item.number()); }
   BOOL DeleteAllItems() { return DeleteItem(TVI_ROOT); }
   UINT GetCount() const { return static_cast<UINT>(ask(TVM_GETCOUNT)); }
-  UINT GetVisibleCount() const { return static_cast<UINT>(ask(TVM_GETVISIBLECOUNT)); }
-  UINT GetIndent() const { return static_cast<UINT>(ask(TVM_GETINDENT)); }
-  void SetIndent(UINT indent) { ask(TVM_SETINDENT, indent); }
-  SHORT GetItemHeight() const { return static_cast<SHORT>(ask(TVM_GETITEMHEIGHT)); }
   SHORT SetItemHeight(SHORT height) {
     return static_cast<SHORT>(ask(TVM_SETITEMHEIGHT, static_cast<WPARAM>(height)));
   }
@@ -54,11 +50,7 @@ class CTreeCtrl : public CWnd {
   HTREEITEM GetParentItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PARENT); }
   HTREEITEM GetNextSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_NEXT); }
   HTREEITEM GetPrevSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PREVIOUS); }
-  HTREEITEM GetFirstVisibleItem() const { return GetNextItem(nullptr, TVGN_FIRSTVISIBLE); }
   HTREEITEM GetNextVisibleItem(HTREEITEM item) const { return GetNextItem(item, TVGN_NEXTVISIBLE); }
-  HTREEITEM GetPrevVisibleItem(HTREEITEM item) const {
-    return GetNextItem(item, TVGN_PREVIOUSVISIBLE);
-  }
   HTREEITEM GetSelectedItem() const { return GetNextItem(nullptr, TVGN_CARET); }
   HTREEITEM GetDropHilightItem() const { return GetNextItem(nullptr, TVGN_DROPHILITE); }
   BOOL ItemHasChildren(HTREEITEM item) const;
@@ -71,7 +63,6 @@ class CTreeCtrl : public CWnd {
   BOOL SetItemState(HTREEITEM item, UINT state, UINT mask) {
     return SetItem(item, TVIF_STATE, nullptr, 0, 0, state, mask, 0);
   }
-  BOOL GetItemImage(HTREEITEM item, int& image, int& selectedImage) const;
   BOOL SetItemImage(HTREEITEM item, int image, int selectedImage) {
     return SetItem(item, TVIF_IMAGE | TVIF_SELECTEDIMAGE, nullptr, image, selectedImage, 0, 0, 0);
   }
@@ -93,10 +84,6 @@ class CTreeCtrl : public CWnd {
   BOOL Select(HTREEITEM item, UINT how) { return ask(TVM_SELECTITEM, how, item.number()); }
   BOOL SelectItem(HTREEITEM item) { return Select(item, TVGN_CARET); }
   BOOL SelectDropTarget(HTREEITEM item) { return Select(item, TVGN_DROPHILITE); }
-  BOOL SelectSetFirstVisible(HTREEITEM item) { return Select(item, TVGN_FIRSTVISIBLE); }
-  BOOL SetInsertMark(HTREEITEM item, BOOL after = TRUE) {
-    return ask(TVM_SETINSERTMARK, static_cast<WPARAM>(after), item.number());
-  }
   CEdit* EditLabel(HTREEITEM item);
   CEdit* GetEditControl() const;
   HTREEITEM HitTest(TVHITTESTINFO* info) const { return item_(TVM_HITTEST, 0, address(info)); }
@@ -104,7 +91,6 @@ class CTreeCtrl : public CWnd {
   BOOL SortChildren(HTREEITEM parent) { return ask(TVM_SORTCHILDREN, 0, parent.number()); }
   BOOL SortChildrenCB(LPTVSORTCB sort) { return ask(TVM_SORTCHILDRENCB, 0, address(sort)); }
   BOOL EnsureVisible(HTREEITEM item) { return ask(TVM_ENSUREVISIBLE, 0, item.number()); }
-  CImageList* CreateDragImage(HTREEITEM item);  // the caller deletes it
 
  private:
   static LPARAM address(const void* record) { return reinterpret_cast<LPARAM>(record); }

@@ -135,10 +135,3 @@ void CColorDialog::OnOK() {
   EndDialog(IDOK);
 }
 
-BOOL ChooseColor(CHOOSECOLOR* color) {
-  CColorDialog dialog;
-  dialog.m_cc = *color;
-  const BOOL chosen = dialog.DoModal() == IDOK;
-  if (chosen) color->rgbResult = dialog.m_cc.rgbResult;
-  return chosen;
-}

@@ -55,7 +55,6 @@ inline constexpr DWORD OFN_NODEREFERENCELINKS = 0x100000;
 inline constexpr DWORD OFN_LONGNAMES = 0x200000;
 
 BOOL GetOpenFileName(OPENFILENAME* file);
-BOOL GetSaveFileName(OPENFILENAME* file);
 // Why the last of these functions answered FALSE on this thread; 0: the person cancelled.
 DWORD CommDlgExtendedError();
 inline constexpr DWORD CDERR_DIALOGFAILURE = 0xFFFF;
@@ -104,7 +103,6 @@ class CFileDialog : public CCommonDialog {
   CString GetFileExt() const;
   CString GetFileTitle() const;
   CString GetFolderPath() const;  // of the open dialog, later the last one
-  BOOL GetReadOnlyPref() const { return (m_ofn.Flags & OFN_READONLY) != 0; }
   // The files that were chosen, with OFN_ALLOWMULTISELECT.
   POSITION GetStartPosition() const;
   CString GetNextPathName(POSITION& position) const;
@@ -214,7 +212,6 @@ inline constexpr DWORD CF_FORCEFONTEXIST = 0x10000;
 inline constexpr DWORD CF_NOVECTORFONTS = 0x800;
 inline constexpr DWORD CF_NOSCRIPTSEL = 0x800000;
 inline constexpr DWORD CF_NOVERTFONTS = 0x1000000;
-BOOL ChooseFont(CHOOSEFONT* font);
 
 class CFontDialog : public CCommonDialog {
   DECLARE_DYNAMIC(CFontDialog)
@@ -225,9 +222,7 @@ class CFontDialog : public CCommonDialog {
 
   void GetCurrentFont(LOGFONT* font) const { *font = m_lf; }
   CString GetFaceName() const { return m_lf.lfFaceName; }
-  CString GetStyleName() const;
   int GetSize() const { return m_cf.iPointSize; }
-  int GetWeight() const { return m_lf.lfWeight; }
   BOOL IsBold() const { return m_lf.lfWeight >= FW_BOLD; }
   BOOL IsItalic() const { return m_lf.lfItalic != 0; }
   BOOL IsUnderline() const { return m_lf.lfUnderline != 0; }
@@ -267,7 +262,6 @@ struct CHOOSECOLOR {
 inline constexpr DWORD CC_RGBINIT = 0x1;
 inline constexpr DWORD CC_FULLOPEN = 0x2;
 inline constexpr DWORD CC_PREVENTFULLOPEN = 0x4;
-BOOL ChooseColor(CHOOSECOLOR* color);
 
 class CColorDialog : public CCommonDialog {
   DECLARE_DYNAMIC(CColorDialog)
@@ -335,7 +329,6 @@ inline constexpr DWORD PD_RETURNDEFAULT = 0x400;
 inline constexpr DWORD PD_USEDEVMODECOPIES = 0x40000;
 inline constexpr DWORD PD_DISABLEPRINTTOFILE = 0x80000;
 inline constexpr DWORD PD_HIDEPRINTTOFILE = 0x100000;
-BOOL PrintDlg(PRINTDLG* print);
 
 namespace platform {
 
@@ -363,7 +356,6 @@ class CPrintDialog : public CCommonDialog {
   int GetCopies() const;
   int GetFromPage() const { return PrintRange() ? m_pd.nFromPage : -1; }
   int GetToPage() const { return PrintRange() ? m_pd.nToPage : -1; }
-  BOOL PrintAll() const { return !PrintRange() && !PrintSelection(); }
   BOOL PrintRange() const { return (m_pd.Flags & PD_PAGENUMS) != 0; }
   BOOL PrintSelection() const { return (m_pd.Flags & PD_SELECTION) != 0; }
   BOOL PrintCollate() const { return (m_pd.Flags & PD_COLLATE) != 0; }
@@ -371,7 +363,6 @@ class CPrintDialog : public CCommonDialog {
   CString GetDriverName() const { return nameAt(&DEVNAMES::wDriverOffset); }
   CString GetPortName() const { return nameAt(&DEVNAMES::wOutputOffset); }
   DEVMODE* GetDevMode() const;
-  HDC GetPrinterDC() const { return m_pd.hDC; }
   HDC CreatePrinterDC();
 
   PRINTDLG m_pd;

@@ -223,33 +223,6 @@ constexpr ListMessages listBox{LB_GETCURSEL, LB_SETCURSEL, LB_GETTEXT, LB_GETTEX
 constexpr ListMessages listBoxExact{LB_GETCURSEL, LB_SETCURSEL, LB_GETTEXT, LB_GETTEXTLEN,
                                     LB_FINDSTRINGEXACT};
 
-void exchangeIndex(CDataExchange* exchange, int id, int& index, const ListMessages& messages) {
-  const HWND control = exchange->PrepareCtrl(id);
-  if (exchange->m_bSaveAndValidate)
-    index = static_cast<int>(SendMessage(control, messages.current, 0, 0));
-  else
-    SendMessage(control, messages.setCurrent, static_cast<WPARAM>(index), 0);
-}
-
-void exchangeListText(CDataExchange* exchange, int id, CString& value,
-                      const ListMessages& messages) {
-  const HWND control = exchange->PrepareCtrl(id);
-  const auto ask = [control](UINT message, int wParam, LPARAM lParam) {
-    return static_cast<int>(SendMessage(control, message, static_cast<WPARAM>(wParam), lParam));
-  };
-  if (exchange->m_bSaveAndValidate) {
-    value.Empty();
-    const int index = ask(messages.current, 0, 0);
-    if (index < 0) return;
-    ask(messages.text, index,
-        reinterpret_cast<LPARAM>(value.GetBuffer(ask(messages.length, index, 0))));
-    value.ReleaseBuffer();
-    return;
-  }
-  const int found = ask(messages.select, -1, reinterpret_cast<LPARAM>(static_cast<LPCSTR>(value)));
-  if (messages.select == LB_FINDSTRINGEXACT && found >= 0) ask(messages.setCurrent, found, 0);
-}
-
 void exchangeComboText(CDataExchange* exchange, int id, CString& value, bool exact) {
   const HWND control = exchange->PrepareCtrl(id);
   if (exchange->m_bSaveAndValidate) {
@@ -265,39 +238,8 @@ void exchangeComboText(CDataExchange* exchange, int id, CString& value, bool exa
 
 }  // namespace
 
-void DDX_LBIndex(CDataExchange* exchange, int id, int& index) {
-  exchangeIndex(exchange, id, index, listBox);
-}
-void DDX_CBIndex(CDataExchange* exchange, int id, int& index) {
-  exchangeIndex(exchange, id, index, {CB_GETCURSEL, CB_SETCURSEL, 0, 0, 0});
-}
-void DDX_LBString(CDataExchange* exchange, int id, CString& value) {
-  exchangeListText(exchange, id, value, listBox);
-}
-void DDX_LBStringExact(CDataExchange* exchange, int id, CString& value) {
-  exchangeListText(exchange, id, value, listBoxExact);
-}
 void DDX_CBString(CDataExchange* exchange, int id, CString& value) {
   exchangeComboText(exchange, id, value, false);
-}
-void DDX_CBStringExact(CDataExchange* exchange, int id, CString& value) {
-  exchangeComboText(exchange, id, value, true);
-}
-
-void DDX_Scroll(CDataExchange* exchange, int id, int& value) {
-  const HWND control = exchange->PrepareCtrl(id);
-  if (exchange->m_bSaveAndValidate)
-    value = GetScrollPos(control, SB_CTL);
-  else
-    SetScrollPos(control, SB_CTL, value, TRUE);
-}
-
-void DDX_Slider(CDataExchange* exchange, int id, int& value) {
-  const HWND control = exchange->PrepareCtrl(id);
-  if (exchange->m_bSaveAndValidate)
-    value = static_cast<int>(SendMessage(control, TBM_GETPOS, 0, 0));
-  else
-    SendMessage(control, TBM_SETPOS, TRUE, value);
 }
 
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control) {
@@ -317,34 +259,6 @@ void DDV_MaxChars(CDataExchange* exchange, const CString& value, int count) {
     SendMessage(control, CB_LIMITTEXT, static_cast<WPARAM>(count), 0);
   }
 }
-void DDV_MinMaxByte(CDataExchange* exchange, BYTE value, BYTE minimum, BYTE maximum) {
-  checkRange<int>(exchange, value, minimum, maximum);
-}
-void DDV_MinMaxShort(CDataExchange* exchange, SHORT value, SHORT minimum, SHORT maximum) {
-  checkRange<int>(exchange, value, minimum, maximum);
-}
 void DDV_MinMaxInt(CDataExchange* exchange, int value, int minimum, int maximum) {
   checkRange(exchange, value, minimum, maximum);
-}
-void DDV_MinMaxLong(CDataExchange* exchange, LONG value, LONG minimum, LONG maximum) {
-  checkRange(exchange, value, minimum, maximum);
-}
-void DDV_MinMaxUInt(CDataExchange* exchange, UINT value, UINT minimum, UINT maximum) {
-  checkRange(exchange, value, minimum, maximum);
-}
-void DDV_MinMaxDWord(CDataExchange* exchange, DWORD value, DWORD minimum, DWORD maximum) {
-  checkRange(exchange, value, minimum, maximum);
-}
-void DDV_MinMaxFloat(CDataExchange* exchange, float value, float minimum, float maximum) {
-  checkRange(exchange, value, minimum, maximum);
-}
-void DDV_MinMaxDouble(CDataExchange* exchange, double value, double minimum, double maximum) {
-  checkRange(exchange, value, minimum, maximum);
-}
-void DDV_MinMaxSlider(CDataExchange* exchange, DWORD value, DWORD minimum, DWORD maximum) {
-  if (value >= minimum && value <= maximum) return;
-  if (exchange->m_bSaveAndValidate)
-    refuse(exchange, integerRange, {std::to_string(minimum), std::to_string(maximum)});
-  SendMessage(exchange->m_hWndLastControl, TBM_SETRANGEMIN, FALSE, static_cast<LPARAM>(minimum));
-  SendMessage(exchange->m_hWndLastControl, TBM_SETRANGEMAX, TRUE, static_cast<LPARAM>(maximum));
 }

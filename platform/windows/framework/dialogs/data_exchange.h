@@ -34,25 +34,10 @@ void DDX_Text(CDataExchange* exchange, int id, float& value);
 void DDX_Text(CDataExchange* exchange, int id, double& value);
 void DDX_Check(CDataExchange* exchange, int id, int& value);
 void DDX_Radio(CDataExchange* exchange, int id, int& value);  // the first button's id; -1: none
-void DDX_LBString(CDataExchange* exchange, int id, CString& value);
-void DDX_LBStringExact(CDataExchange* exchange, int id, CString& value);
-void DDX_LBIndex(CDataExchange* exchange, int id, int& index);
 void DDX_CBString(CDataExchange* exchange, int id, CString& value);
-void DDX_CBStringExact(CDataExchange* exchange, int id, CString& value);
-void DDX_CBIndex(CDataExchange* exchange, int id, int& index);
-void DDX_Scroll(CDataExchange* exchange, int id, int& value);
-void DDX_Slider(CDataExchange* exchange, int id, int& value);
 // Attaches the object to the control the first time.
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control);
 
 // In an edit or combo box the limit also holds while typing.
 void DDV_MaxChars(CDataExchange* exchange, const CString& value, int count);
-void DDV_MinMaxByte(CDataExchange* exchange, BYTE value, BYTE minimum, BYTE maximum);
-void DDV_MinMaxShort(CDataExchange* exchange, SHORT value, SHORT minimum, SHORT maximum);
 void DDV_MinMaxInt(CDataExchange* exchange, int value, int minimum, int maximum);
-void DDV_MinMaxLong(CDataExchange* exchange, LONG value, LONG minimum, LONG maximum);
-void DDV_MinMaxUInt(CDataExchange* exchange, UINT value, UINT minimum, UINT maximum);
-void DDV_MinMaxDWord(CDataExchange* exchange, DWORD value, DWORD minimum, DWORD maximum);
-void DDV_MinMaxFloat(CDataExchange* exchange, float value, float minimum, float maximum);
-void DDV_MinMaxDouble(CDataExchange* exchange, double value, double minimum, double maximum);
-void DDV_MinMaxSlider(CDataExchange* exchange, DWORD value, DWORD minimum, DWORD maximum);

@@ -24,21 +24,16 @@ class CDialog : public CWnd {
   void EndDialog(int result);
 
   void MapDialogRect(LPRECT rect) const { ::MapDialogRect(m_hWnd, rect); }
-  void NextDlgCtrl() const { ::PostMessage(m_hWnd, WM_NEXTDLGCTL, 0, 0); }
-  void PrevDlgCtrl() const { ::PostMessage(m_hWnd, WM_NEXTDLGCTL, 1, 0); }
   void GotoDlgCtrl(CWnd* control) {
     ::PostMessage(m_hWnd, WM_NEXTDLGCTL, control->m_hWnd.number(), TRUE);
   }
   void SetDefID(UINT id) { SendMessage(DM_SETDEFID, id); }
-  DWORD GetDefID() const { return static_cast<DWORD>(SendMessage(DM_GETDEFID)); }
-  void SetHelpID(UINT id) { m_nIDHelp = id; }
 
   // TRUE: the first control gets the focus.
   virtual BOOL OnInitDialog();
   virtual void OnSetFont(CFont*) {}
   virtual void OnOK();
   virtual void OnCancel();
-  virtual BOOL IsInitDialogDone() const { return m_bInitialized; }
 
   BOOL PreTranslateMessage(MSG* message) override;
   BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;

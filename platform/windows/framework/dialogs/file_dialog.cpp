@@ -488,7 +488,6 @@ BOOL askForFile(OPENFILENAME* file, bool open) {
 }  // namespace
 
 BOOL GetOpenFileName(OPENFILENAME* file) { return askForFile(file, true); }
-BOOL GetSaveFileName(OPENFILENAME* file) { return askForFile(file, false); }
 DWORD CommDlgExtendedError() { return dialogError; }
 
 SHORT GetFileTitle(LPCSTR path, LPSTR title, WORD size) {

@@ -189,12 +189,3 @@ void CFontDialog::OnOK() {
   EndDialog(IDOK);
 }
 
-CString CFontDialog::GetStyleName() const { return styles[styleOf(m_lf)].name; }
-
-BOOL ChooseFont(CHOOSEFONT* font) {
-  CFontDialog dialog(nullptr, font->Flags);
-  dialog.m_cf = *font;
-  const BOOL chosen = dialog.DoModal() == IDOK;
-  if (chosen) *font = dialog.m_cf;
-  return chosen;
-}

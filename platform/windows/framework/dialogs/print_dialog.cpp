@@ -264,11 +264,3 @@ HDC CPrintDialog::CreatePrinterDC() {
   return m_pd.hDC;
 }
 
-BOOL PrintDlg(PRINTDLG* print) {
-  CPrintDialog dialog((print->Flags & PD_PRINTSETUP) != 0);
-  dialog.m_pd = *print;
-  const BOOL chosen =
-      print->Flags & PD_RETURNDEFAULT ? dialog.GetDefaults() : dialog.DoModal() == IDOK;
-  *print = dialog.m_pd;
-  return chosen;
-}

@@ -34,12 +34,6 @@ void CPropertyPage::SetModified(BOOL changed) {
   changed_ = changed;
   if (sheet_) sheet_->SetPageModified(this, changed);
 }
-void CPropertyPage::CancelToClose() {
-  if (sheet_) sheet_->SendMessage(PSM_CANCELTOCLOSE);
-}
-LRESULT CPropertyPage::QuerySiblings(WPARAM wParam, LPARAM lParam) {
-  return sheet_ ? sheet_->SendMessage(PSM_QUERYSIBLINGS, wParam, lParam) : 0;
-}
 
 BOOL CPropertyPage::OnSetActive() {
   if (m_bFirstSetActive)

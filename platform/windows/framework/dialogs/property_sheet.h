@@ -65,9 +65,6 @@ class CPropertyPage : public CDialog {
   void Construct(LPCSTR templateName, UINT captionId = 0);
 
   void SetModified(BOOL changed = TRUE);
-  void CancelToClose();
-  LRESULT QuerySiblings(WPARAM wParam, LPARAM lParam);
-  PROPSHEETPAGE& GetPSP() { return m_psp; }
 
   virtual BOOL OnSetActive();
   virtual BOOL OnKillActive();  // FALSE: the page stays; by default the data must be valid
@@ -123,7 +120,6 @@ class CPropertySheet : public CDialog {
   void SetWizardButtons(DWORD buttons);
   void SetWizardMode() { m_psh.dwFlags |= PSH_WIZARD; }
   BOOL IsWizard() const { return (m_psh.dwFlags & PSH_WIZARD) != 0; }
-  void EnableStackedTabs(BOOL stacked) { stacked_ = stacked; }
   BOOL PressButton(int button);  // PSBTN_*
   CTabCtrl* GetTabControl() const;
   void SetPageModified(CPropertyPage* page, BOOL changed);

@@ -45,14 +45,6 @@ BOOL CEditView::OnEditChange() {
   return FALSE;  // the parent may want to hear of it too
 }
 
-void CEditView::GetSelectedText(CString& text) const {
-  int start = 0, end = 0;
-  GetEditCtrl().GetSel(start, end);
-  CString all;
-  GetWindowText(all);
-  text = all.Mid(start, end - start);
-}
-
 void CEditView::Serialize(CArchive& archive) {
   CString text;
   if (archive.IsStoring()) {

@@ -31,8 +31,6 @@ class CEditView : public CCtrlView {
  public:
   CEditView();
   CEdit& GetEditCtrl() const { return control(control_); }
-  void GetSelectedText(CString& text) const;
-  UINT GetBufferLength() const { return static_cast<UINT>(GetWindowTextLength()); }
   void DeleteContents() { SetWindowText(""); }
   void Serialize(CArchive& archive) override;  // the text alone, as a text file holds it
   void SerializeRaw(CArchive& archive) { Serialize(archive); }

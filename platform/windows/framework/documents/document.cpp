@@ -71,15 +71,6 @@ void CDocument::UpdateFrameCounts() {
   }
 }
 
-void CDocument::UpdateAllViews(CView* sender, LPARAM hint, CObject* hintObject) {
-  for (CView* const view : viewsOf(*this))
-    if (view != sender) view->OnUpdate(sender, hint, hintObject);
-}
-
-void CDocument::SendInitialUpdate() {
-  for (CView* const view : viewsOf(*this)) view->OnInitialUpdate();
-}
-
 // ---- Name --------------------------------------------------------------------------------------
 
 void CDocument::SetTitle(LPCSTR title) {

@@ -28,8 +28,6 @@ class CDocument : public CCmdTarget {
   virtual POSITION GetFirstViewPosition() const { return m_viewList.GetHeadPosition(); }
   virtual CView* GetNextView(POSITION& position) const;
   // Tells all views but the sender that something changed.
-  void UpdateAllViews(CView* sender, LPARAM hint = 0, CObject* hintObject = nullptr);
-  void SendInitialUpdate();
   virtual void OnChangedViewList();  // without views it closes
   virtual void UpdateFrameCounts();
 

@@ -56,13 +56,6 @@ void CScrollView::SetScaleToFitSize(SIZE total) {
   Invalidate();
 }
 
-void CScrollView::GetDeviceScrollSizes(int& mapMode, SIZE& total, SIZE& page, SIZE& line) const {
-  mapMode = m_nMapMode;
-  total = m_totalDev;
-  page = m_pageDev;
-  line = m_lineDev;
-}
-
 // Each bar takes room from the other direction, so both are looked at twice.
 void CScrollView::UpdateBars() {
   if (m_bInsideUpdate || m_nMapMode == scaledToFit || m_nMapMode == 0) return;
@@ -102,11 +95,6 @@ void CScrollView::UpdateBars() {
   m_bInsideUpdate = FALSE;
 }
 
-void CScrollView::CheckScrollBars(BOOL& horizontal, BOOL& vertical) const {
-  horizontal = (GetStyle() & WS_HSCROLL) != 0;
-  vertical = (GetStyle() & WS_VSCROLL) != 0;
-}
-
 void CScrollView::OnSize(UINT type, int width, int height) {
   CView::OnSize(type, width, height);
   if (m_nMapMode == scaledToFit)
@@ -122,21 +110,6 @@ void CScrollView::CalcWindowRect(LPRECT client, UINT adjust) {
   if (GetStyle() & WS_HSCROLL) client->bottom += GetSystemMetrics(SM_CYHSCROLL);
 }
 
-void CScrollView::ResizeParentToFit(BOOL shrinkOnly) {
-  if (m_nMapMode == 0 || m_nMapMode == scaledToFit) return;
-  CFrameWnd* const frame = GetParentFrame();
-  if (!frame) return;
-  CRect view, outer;
-  GetClientRect(view);
-  frame->GetWindowRect(outer);
-  CSize more(m_totalDev.cx - view.Width(), m_totalDev.cy - view.Height());
-  if (GetStyle() & WS_VSCROLL) more.cx -= GetSystemMetrics(SM_CXVSCROLL);
-  if (GetStyle() & WS_HSCROLL) more.cy -= GetSystemMetrics(SM_CYHSCROLL);
-  if (shrinkOnly) more = CSize(std::min<int>(more.cx, 0), std::min<int>(more.cy, 0));
-  frame->SetWindowPos(nullptr, 0, 0, outer.Width() + more.cx, outer.Height() + more.cy,
-                      SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-}
-
 // ---- Position ----------------------------------------------------------------------------------
 
 CPoint CScrollView::GetDeviceScrollPosition() const { return scrolled_; }
@@ -150,16 +123,6 @@ CPoint CScrollView::GetScrollPosition() const {
   return position;
 }
 
-void CScrollView::ScrollToPosition(POINT position) {
-  if (m_nMapMode != MM_TEXT) {
-    CClientDC context(nullptr);
-    context.SetMapMode(m_nMapMode);
-    context.LPtoDP(&position);
-    position = {std::abs(position.x), std::abs(position.y)};
-  }
-  ScrollToDevicePosition(position);
-}
-
 void CScrollView::ScrollToDevicePosition(POINT position) {
   const auto limit = [this](int bar, DWORD style, LONG at) {
     return GetStyle() & style ? std::clamp<LONG>(at, 0, GetScrollLimit(bar)) : 0;
@@ -170,12 +133,6 @@ void CScrollView::ScrollToDevicePosition(POINT position) {
   if (GetStyle() & WS_HSCROLL) SetScrollPos(SB_HORZ, to.x);
   if (GetStyle() & WS_VSCROLL) SetScrollPos(SB_VERT, to.y);
   ScrollWindow(from.x - to.x, from.y - to.y);
-}
-
-void CScrollView::CenterOnPoint(CPoint center) {
-  CRect area;
-  GetClientRect(area);
-  ScrollToDevicePosition(CPoint(center.x - area.Width() / 2, center.y - area.Height() / 2));
 }
 
 void CScrollView::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
@@ -264,11 +221,3 @@ void CScrollView::OnPrepareDC(CDC* context, CPrintInfo* info) {
   CView::OnPrepareDC(context, info);
 }
 
-void CScrollView::FillOutsideRect(CDC* context, CBrush* brush) {
-  CRect area;
-  GetClientRect(area);
-  const CRect inside(-GetDeviceScrollPosition(), m_totalDev);
-  const int right = std::max<int>(inside.right, 0), bottom = std::max<int>(inside.bottom, 0);
-  if (right < area.right) context->FillRect(CRect(right, 0, area.right, area.bottom), brush);
-  if (bottom < area.bottom) context->FillRect(CRect(0, bottom, right, area.bottom), brush);
-}

@@ -11,13 +11,8 @@ class CScrollView : public CView {
                       const SIZE& line = CSize());
   void SetScaleToFitSize(SIZE total);  // the whole is drawn as large as the window
   CSize GetTotalSize() const { return m_totalLog; }
-  void GetDeviceScrollSizes(int& mapMode, SIZE& total, SIZE& page, SIZE& line) const;
   CPoint GetScrollPosition() const;        // logical
   CPoint GetDeviceScrollPosition() const;  // pixels
-  void ScrollToPosition(POINT position);
-  void FillOutsideRect(CDC* context, CBrush* brush);
-  void ResizeParentToFit(BOOL shrinkOnly = TRUE);
-  void CheckScrollBars(BOOL& horizontal, BOOL& vertical) const;
 
   void OnPrepareDC(CDC* context, CPrintInfo* info = nullptr) override;
   BOOL OnScroll(UINT code, UINT position, BOOL doScroll = TRUE) override;
@@ -32,7 +27,6 @@ class CScrollView : public CView {
   BOOL OnMouseWheel(UINT keys, SHORT distance, CPoint point) override;
   void ScrollToDevicePosition(POINT position);
   void UpdateBars();
-  void CenterOnPoint(CPoint center);
   DECLARE_MESSAGE_MAP()
 
   int m_nMapMode = 0;  // 0: no sizes yet; -1: scaled to fit

@@ -21,7 +21,6 @@ class CSplitterWnd : public CWnd {
                           CCreateContext* context);
 
   int GetRowCount() const { return m_nRows; }
-  int GetColumnCount() const { return m_nCols; }
   void GetRowInfo(int row, int& size, int& minimum) const;
   void SetRowInfo(int row, int size, int minimum);
   void GetColumnInfo(int column, int& size, int& minimum) const;

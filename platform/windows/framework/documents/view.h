@@ -9,7 +9,6 @@ class CView : public CWnd {
   DECLARE_DYNAMIC(CView)
  public:
   CDocument* GetDocument() const { return m_pDocument; }
-  virtual BOOL IsSelected(const CObject*) const { return FALSE; }
 
   // The first update after the document was opened, and every later one.
   virtual void OnInitialUpdate() { OnUpdate(nullptr, 0, nullptr); }

@@ -61,7 +61,6 @@ class CFrameWnd : public CWnd {
   // --- Menu
   virtual void OnUpdateFrameMenu(HMENU alternative);
   virtual HACCEL GetDefaultAccelerator() { return m_hAccelTable; }
-  void DelayUpdateFrameMenu(HMENU alternative);
 
   // --- Bars
   CControlBar* GetControlBar(UINT id) const;

@@ -51,11 +51,6 @@ void CFrameWnd::OnUpdateFrameMenu(HMENU alternative) {
   if (!(GetStyle() & WS_CHILD) && ::GetMenu(m_hWnd) != wanted) ::SetMenu(m_hWnd, wanted);
 }
 
-void CFrameWnd::DelayUpdateFrameMenu(HMENU alternative) {
-  m_hMenuAlt = alternative;
-  m_nIdleFlags |= idleMenu;
-}
-
 void CFrameWnd::OnMenuSelect(UINT id, UINT flags, HMENU menu) {
   if (flags == 0xFFFF && !menu) {
     m_nIDTracking = AFX_IDS_IDLEMESSAGE;

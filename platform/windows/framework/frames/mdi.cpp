@@ -189,7 +189,6 @@ void CMDIFrameWnd::MDIActivate(CWnd* child) {
   ::SendMessage(m_hWndMDIClient, WM_MDIACTIVATE, child->m_hWnd.number(), 0);
 }
 void CMDIFrameWnd::MDINext() { ::SendMessage(m_hWndMDIClient, WM_MDINEXT, 0, 0); }
-void CMDIFrameWnd::MDIPrev() { ::SendMessage(m_hWndMDIClient, WM_MDINEXT, 0, 1); }
 void CMDIFrameWnd::MDIMaximize(CWnd* child) {
   ::SendMessage(m_hWndMDIClient, WM_MDIMAXIMIZE, child->m_hWnd.number(), 0);
 }
@@ -203,28 +202,6 @@ void CMDIFrameWnd::MDITile(int flags) {
   ::SendMessage(m_hWndMDIClient, WM_MDITILE, static_cast<WPARAM>(flags), 0);
 }
 void CMDIFrameWnd::MDIIconArrange() { ::SendMessage(m_hWndMDIClient, WM_MDIICONARRANGE, 0, 0); }
-
-CMenu* CMDIFrameWnd::MDISetMenu(CMenu* frameMenu, CMenu* windowMenu) {
-  const LRESULT before =
-      ::SendMessage(m_hWndMDIClient, WM_MDISETMENU, frameMenu ? frameMenu->m_hMenu.number() : 0,
-                    windowMenu ? static_cast<LPARAM>(windowMenu->m_hMenu.number()) : 0);
-  return CMenu::FromHandle(HMENU(before));
-}
-
-CMDIChildWnd* CMDIFrameWnd::CreateNewChild(CRuntimeClass* frameClass, UINT id, HMENU menu,
-                                           HACCEL accelerators) {
-  CObject* const made = frameClass->CreateObject();
-  auto* const child = dynamic_cast<CMDIChildWnd*>(made);
-  if (!child) {
-    delete made;
-    return nullptr;
-  }
-  CCreateContext context;
-  child->SetHandles(menu, accelerators);
-  if (!child->LoadFrame(id, WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, this, &context)) return nullptr;
-  child->InitialUpdateFrame(nullptr, TRUE);
-  return child;
-}
 
 // ---- Menu and title ----------------------------------------------------------------------------
 
@@ -283,11 +260,6 @@ BOOL CMDIChildWnd::PreCreateWindow(CREATESTRUCT& description) {
   if (!CFrameWnd::PreCreateWindow(description)) return FALSE;
   description.style |= static_cast<LONG>(WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN);
   return TRUE;
-}
-
-void CMDIChildWnd::SetHandles(HMENU menu, HACCEL accelerators) {
-  m_hMenuShared = menu;
-  m_hAccelTable = accelerators;
 }
 
 BOOL CMDIChildWnd::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT& rect,

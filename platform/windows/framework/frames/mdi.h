@@ -19,16 +19,12 @@ class CMDIFrameWnd : public CFrameWnd {
   CMDIChildWnd* MDIGetActive(BOOL* maximized = nullptr) const;
   void MDIActivate(CWnd* child);
   void MDINext();
-  void MDIPrev();
   void MDIMaximize(CWnd* child);
   void MDIRestore(CWnd* child);
   void MDICascade(int flags = 0);
   void MDITile(int flags = MDITILE_HORIZONTAL);
   void MDIIconArrange();
-  CMenu* MDISetMenu(CMenu* frameMenu, CMenu* windowMenu);
   virtual void ShowMenu(HMENU menu);  // with the children listed in its window popup
-  CMDIChildWnd* CreateNewChild(CRuntimeClass* frameClass, UINT id, HMENU menu = nullptr,
-                               HACCEL accelerators = nullptr);
 
   BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
@@ -62,7 +58,6 @@ class CMDIChildWnd : public CFrameWnd {
   BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE,
                  CWnd* parent = nullptr, CCreateContext* context = nullptr) override;
   // The menu and keys that hold while this child is active; they stay the caller's.
-  void SetHandles(HMENU menu, HACCEL accelerators);
   BOOL PreCreateWindow(CREATESTRUCT& description) override;
   BOOL PreTranslateMessage(MSG* message) override;
   BOOL DestroyWindow() override;

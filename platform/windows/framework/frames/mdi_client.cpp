@@ -666,8 +666,3 @@ BOOL TranslateMDISysAccel(HWND client, MSG* message) {
   return TRUE;
 }
 
-HWND CreateMDIWindow(LPCSTR className, LPCSTR title, DWORD style, int x, int y, int width,
-                     int height, HWND client, HINSTANCE instance, LPARAM parameter) {
-  const MDICREATESTRUCT wish{className, title, instance, x, y, width, height, style, parameter};
-  return HWND(SendMessage(client, WM_MDICREATE, 0, reinterpret_cast<LPARAM>(&wish)));
-}

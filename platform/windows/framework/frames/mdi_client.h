@@ -37,5 +37,3 @@ LRESULT DefFrameProc(HWND frame, HWND client, UINT message, WPARAM wParam, LPARA
 LRESULT DefMDIChildProc(HWND child, UINT message, WPARAM wParam, LPARAM lParam);
 // Ctrl+F4 closes the active child, Ctrl+F6 and Ctrl+Tab go to the next.
 BOOL TranslateMDISysAccel(HWND client, MSG* message);
-HWND CreateMDIWindow(LPCSTR className, LPCSTR title, DWORD style, int x, int y, int width,
-                     int height, HWND client, HINSTANCE instance, LPARAM parameter);

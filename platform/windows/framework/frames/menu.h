@@ -19,7 +19,6 @@ class CMenu : public CObject {
   static CMenu* FromHandlePermanent(HMENU) { return nullptr; }
   static void DeleteTempMap();
   operator HMENU() const { return m_hMenu; }
-  HMENU GetSafeHmenu() const { return m_hMenu; }
   BOOL Attach(HMENU menu);
   HMENU Detach() { return std::exchange(m_hMenu, HMENU()); }
   BOOL DestroyMenu() { return m_hMenu && ::DestroyMenu(Detach()); }
@@ -87,9 +86,6 @@ class CMenu : public CObject {
   }
   BOOL SetDefaultItem(UINT item, BOOL byPosition = FALSE) {
     return ::SetMenuDefaultItem(m_hMenu, item, static_cast<UINT>(byPosition));
-  }
-  UINT GetDefaultItem(UINT flags, BOOL byPosition = FALSE) const {
-    return ::GetMenuDefaultItem(m_hMenu, static_cast<UINT>(byPosition), flags);
   }
   BOOL SetMenuItemBitmaps(UINT item, UINT flags, const CBitmap* unchecked, const CBitmap* checked) {
     return ::SetMenuItemBitmaps(m_hMenu, item, flags, unchecked ? HBITMAP(*unchecked) : HBITMAP(),

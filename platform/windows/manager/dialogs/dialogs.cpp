@@ -165,13 +165,6 @@ HWND CreateDialogIndirectParam(HINSTANCE module, LPCDLGTEMPLATE dialogTemplate, 
              ? create(module, *dialogTemplate, 0, parent, procedure, parameter, false, nullptr)
              : HWND();
 }
-HWND CreateDialogParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC procedure,
-                       LPARAM parameter) {
-  const auto source = loadDialogTemplate(module, ResourceName(name));
-  return source
-             ? create(module, *source, numberOf(name), parent, procedure, parameter, false, nullptr)
-             : HWND();
-}
 INT_PTR DialogBoxIndirectParam(HINSTANCE module, LPCDLGTEMPLATE dialogTemplate, HWND parent,
                                DLGPROC procedure, LPARAM parameter) {
   return box(module, dialogTemplate, 0, parent, procedure, parameter);
@@ -236,4 +229,3 @@ BOOL MapDialogRect(HWND dialog, RECT* area) {
   *area = {across(area->left), down(area->top), across(area->right), down(area->bottom)};
   return TRUE;
 }
-LONG GetDialogBaseUnits() { return MAKELONG(baseWidth, baseHeight); }

@@ -8,24 +8,12 @@
 using DLGPROC = INT_PTR (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
 using LPCDLGTEMPLATE = const platform::DialogTemplate*;
 
-HWND CreateDialogParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC procedure,
-                       LPARAM parameter);
 HWND CreateDialogIndirectParam(HINSTANCE module, LPCDLGTEMPLATE dialogTemplate, HWND parent,
                                DLGPROC procedure, LPARAM parameter);
-inline HWND CreateDialog(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC procedure) {
-  return CreateDialogParam(module, name, parent, procedure, 0);
-}
-inline HWND CreateDialogIndirect(HINSTANCE module, LPCDLGTEMPLATE dialogTemplate, HWND parent,
-                                 DLGPROC procedure) {
-  return CreateDialogIndirectParam(module, dialogTemplate, parent, procedure, 0);
-}
 INT_PTR DialogBoxParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC procedure,
                        LPARAM parameter);
 INT_PTR DialogBoxIndirectParam(HINSTANCE module, LPCDLGTEMPLATE dialogTemplate, HWND parent,
                                DLGPROC procedure, LPARAM parameter);
-inline INT_PTR DialogBox(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC procedure) {
-  return DialogBoxParam(module, name, parent, procedure, 0);
-}
 inline INT_PTR DialogBoxIndirect(HINSTANCE module, LPCDLGTEMPLATE dialogTemplate, HWND parent,
                                  DLGPROC procedure) {
   return DialogBoxIndirectParam(module, dialogTemplate, parent, procedure, 0);
@@ -45,7 +33,6 @@ BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
 HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
 HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
 BOOL MapDialogRect(HWND dialog, RECT* area);
-LONG GetDialogBaseUnits();  // 6 x 13
 
 // Extra bytes of a dialog, each as wide as a pointer.
 inline constexpr int DWLP_MSGRESULT = 0;
@@ -155,4 +142,3 @@ struct MSGBOXPARAMS {
   DWORD dwLanguageId;
 };
 int MessageBox(HWND owner, LPCSTR text, LPCSTR caption, UINT type);
-int MessageBoxIndirect(const MSGBOXPARAMS* params);

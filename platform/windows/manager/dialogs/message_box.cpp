@@ -240,10 +240,6 @@ class MessageBoxDialog {
 
 }  // namespace
 
-int MessageBoxIndirect(const MSGBOXPARAMS* params) {
-  return params ? MessageBoxDialog(*params).run() : 0;
-}
-
 int MessageBox(HWND owner, LPCSTR text, LPCSTR caption, UINT type) {
   MSGBOXPARAMS params{};
   params.cbSize = sizeof params;

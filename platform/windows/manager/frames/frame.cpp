@@ -442,6 +442,3 @@ BOOL AdjustWindowRectEx(RECT* area, DWORD style, BOOL menu, DWORD exStyle) {
     InflateRect(area, GetSystemMetrics(SM_CXEDGE), GetSystemMetrics(SM_CYEDGE));
   return TRUE;
 }
-BOOL AdjustWindowRect(RECT* area, DWORD style, BOOL menu) {
-  return AdjustWindowRectEx(area, style, menu, 0);
-}

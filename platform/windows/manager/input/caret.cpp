@@ -77,10 +77,6 @@ HCURSOR SetCursor(HCURSOR cursor) {
   refreshCursor();
   return before;
 }
-HCURSOR GetCursor() {
-  std::lock_guard guard(windowLock());
-  return inputState()->cursor;
-}
 int ShowCursor(BOOL show) {
   int level;
   {
@@ -143,10 +139,5 @@ BOOL SetCaretPos(int x, int y) {
 BOOL GetCaretPos(POINT* position) {
   std::lock_guard guard(windowLock());
   *position = inputState()->caret.position;
-  return TRUE;
-}
-UINT GetCaretBlinkTime() { return systemSettings().caretBlinkTime; }
-BOOL SetCaretBlinkTime(UINT milliseconds) {
-  changeSystemSettings([=](SystemSettings& next) { next.caretBlinkTime = milliseconds; });
   return TRUE;
 }

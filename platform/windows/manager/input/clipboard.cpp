@@ -232,28 +232,6 @@ BOOL IsClipboardFormatAvailable(UINT format) {
   if (!board.open) readHost(board);
   return offers(board, format);
 }
-UINT EnumClipboardFormats(UINT format) {
-  Clipboard& board = clipboard();
-  std::lock_guard guard(board.lock);
-  bool next = format == 0;
-  for (const auto& entry : board.data) {
-    if (next) return entry.first;
-    next = entry.first == format;
-  }
-  return 0;
-}
-int CountClipboardFormats() {
-  Clipboard& board = clipboard();
-  std::lock_guard guard(board.lock);
-  if (!board.open) readHost(board);
-  return static_cast<int>(board.data.size());
-}
-int GetPriorityClipboardFormat(const UINT* formats, int count) {
-  if (CountClipboardFormats() == 0) return 0;
-  for (int i = 0; i < count; ++i)
-    if (IsClipboardFormatAvailable(formats[i])) return static_cast<int>(formats[i]);
-  return -1;
-}
 
 UINT RegisterClipboardFormat(LPCSTR name) {
   const UINT format = RegisterWindowMessage(name);
@@ -273,10 +251,6 @@ HWND GetClipboardOwner() {
   std::lock_guard guard(clipboard().lock);
   return clipboard().owner;
 }
-HWND GetOpenClipboardWindow() {
-  std::lock_guard guard(clipboard().lock);
-  return clipboard().openWindow;
-}
 HWND SetClipboardViewer(HWND viewer) {
   std::lock_guard guard(clipboard().lock);
   return std::exchange(clipboard().viewer, viewer);
@@ -292,8 +266,4 @@ BOOL ChangeClipboardChain(HWND viewer, HWND next) {
     }
   }
   return first && SendMessage(first, WM_CHANGECBCHAIN, viewer.number(), next.number());
-}
-DWORD GetClipboardSequenceNumber() {
-  std::lock_guard guard(clipboard().lock);
-  return clipboard().sequence;
 }

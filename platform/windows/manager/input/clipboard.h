@@ -20,13 +20,8 @@ BOOL EmptyClipboard();
 HANDLE SetClipboardData(UINT format, HANDLE data);  // takes the memory over
 HANDLE GetClipboardData(UINT format);               // stays the clipboard's
 BOOL IsClipboardFormatAvailable(UINT format);
-UINT EnumClipboardFormats(UINT format);
-int CountClipboardFormats();
-int GetPriorityClipboardFormat(const UINT* formats, int count);
 UINT RegisterClipboardFormat(LPCSTR name);
 int GetClipboardFormatName(UINT format, LPSTR name, int size);
 HWND GetClipboardOwner();
-HWND GetOpenClipboardWindow();
 HWND SetClipboardViewer(HWND viewer);
 BOOL ChangeClipboardChain(HWND viewer, HWND next);
-DWORD GetClipboardSequenceNumber();

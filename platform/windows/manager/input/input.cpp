@@ -49,7 +49,6 @@ BOOL SetForegroundWindow(HWND window) {
   return activateWindow(findWindow(window) ? GetAncestor(window, GA_ROOT) : window, WA_ACTIVE);
 }
 HWND GetForegroundWindow() { return foregroundWindow(); }
-BOOL AllowSetForegroundWindow(DWORD) { return TRUE; }
 
 HWND SetCapture(HWND window) {
   const auto state = inputState();
@@ -72,15 +71,6 @@ BOOL ReleaseCapture() {
   return TRUE;
 }
 
-BOOL AttachThreadInput(DWORD thread, DWORD to, BOOL attach) {
-  if (thread == to) return FALSE;
-  if (attach)
-    joinInput(thread, to);
-  else
-    separateInput(thread);
-  return TRUE;
-}
-
 BOOL FlashWindow(HWND window, BOOL invert) {
   const WindowPointer record = findWindow(window);
   if (!record) return FALSE;
@@ -98,36 +88,8 @@ BOOL SetCursorPos(int x, int y) {
   postToScreen([x, y] { QCursor::setPos(x, y); });
   return TRUE;
 }
-BOOL ClipCursor(const RECT*) { return TRUE; }  // the host's pointer stays free
 
 UINT GetDoubleClickTime() { return systemSettings().doubleClickTime; }
-BOOL SetDoubleClickTime(UINT milliseconds) {
-  changeSystemSettings(
-      [=](SystemSettings& next) { next.doubleClickTime = milliseconds ? milliseconds : 500; });
-  return TRUE;
-}
-BOOL SwapMouseButton(BOOL) { return FALSE; }
-
-BOOL DragDetect(HWND window, POINT start) {
-  SetCapture(window);
-  MSG message;
-  BOOL dragged = FALSE;
-  while (GetCapture() == window && takeMessage(message)) {
-    if (message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP ||
-        (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE))
-      break;
-    if (message.message == WM_MOUSEMOVE) {
-      const POINT now = pointerPosition();
-      dragged = std::abs(now.x - start.x) > GetSystemMetrics(SM_CXDRAG) ||
-                std::abs(now.y - start.y) > GetSystemMetrics(SM_CYDRAG);
-      if (dragged) break;
-      continue;
-    }
-    DispatchMessage(&message);
-  }
-  ReleaseCapture();
-  return dragged;
-}
 
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* request) {
   if (!request || request->cbSize != sizeof *request) return FALSE;

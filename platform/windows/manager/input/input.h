@@ -12,11 +12,9 @@ HWND SetActiveWindow(HWND window);
 HWND GetActiveWindow();
 BOOL SetForegroundWindow(HWND window);  // also a window of another program
 HWND GetForegroundWindow();
-BOOL AllowSetForegroundWindow(DWORD program);
 HWND SetCapture(HWND window);
 HWND GetCapture();
 BOOL ReleaseCapture();
-BOOL AttachThreadInput(DWORD thread, DWORD to, BOOL attach);
 BOOL FlashWindow(HWND window, BOOL invert);
 
 // Keyboard. GetKeyState answers for the last message that the thread took, GetAsyncKeyState
@@ -24,21 +22,11 @@ BOOL FlashWindow(HWND window, BOOL invert);
 SHORT GetKeyState(int key);
 SHORT GetAsyncKeyState(int key);
 BOOL GetKeyboardState(BYTE* states);
-BOOL SetKeyboardState(const BYTE* states);
-UINT MapVirtualKey(UINT code, UINT mapType);
-SHORT VkKeyScan(CHAR character);
-int GetKeyNameText(LONG lParam, LPSTR text, int size);
-BOOL RegisterHotKey(HWND window, int id, UINT modifiers, UINT key);
-BOOL UnregisterHotKey(HWND window, int id);
 
 // Mouse.
 BOOL GetCursorPos(POINT* position);
 BOOL SetCursorPos(int x, int y);
-BOOL ClipCursor(const RECT* area);
 UINT GetDoubleClickTime();
-BOOL SetDoubleClickTime(UINT milliseconds);
-BOOL SwapMouseButton(BOOL swap);
-BOOL DragDetect(HWND window, POINT start);
 
 struct TRACKMOUSEEVENT {
   DWORD cbSize;
@@ -57,7 +45,6 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);
 
 // Cursor shapes. The null cursor hides the pointer.
 HCURSOR SetCursor(HCURSOR cursor);
-HCURSOR GetCursor();
 int ShowCursor(BOOL show);
 
 // The caret: one for each input state, drawn by the manager over the window's own painting.
@@ -67,8 +54,6 @@ BOOL ShowCaret(HWND window);
 BOOL HideCaret(HWND window);
 BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* position);
-UINT GetCaretBlinkTime();
-BOOL SetCaretBlinkTime(UINT milliseconds);
 
 inline constexpr UINT MOD_ALT = 1;
 inline constexpr UINT MOD_CONTROL = 2;

@@ -100,10 +100,6 @@ void joinInput(DWORD thread, DWORD other) {
   for (auto& entry : states())
     if (entry.second == from) entry.second = to;
 }
-void separateInput(DWORD thread) {
-  std::lock_guard guard(windowLock());
-  states()[thread] = std::make_shared<InputState>();
-}
 void forgetInput(DWORD thread) {
   std::lock_guard guard(windowLock());
   states().erase(thread);

@@ -50,7 +50,6 @@ struct InputState {
 std::shared_ptr<InputState> inputStateOf(DWORD thread);
 std::shared_ptr<InputState> inputState();  // of the calling thread
 void joinInput(DWORD thread, DWORD other);
-void separateInput(DWORD thread);
 void forgetInput(DWORD thread);  // it has ended
 
 // The window that the person works with, in whatever program.

@@ -76,15 +76,6 @@ HACCEL LoadAccelerators(HINSTANCE module, LPCSTR name) {
 BOOL DestroyAcceleratorTable(HACCEL table) {
   return findObject<AcceleratorTable>(table) && removeObject(table);
 }
-int CopyAcceleratorTable(HACCEL table, ACCEL* entries, int count) {
-  const auto found = findObject<AcceleratorTable>(table);
-  if (!found) return 0;
-  const int size = static_cast<int>(found->entries.size());
-  if (!entries) return size;
-  const int copied = std::min(size, count);
-  std::copy_n(found->entries.begin(), copied, entries);
-  return copied;
-}
 
 int TranslateAccelerator(HWND window, HACCEL table, MSG* message) {
   if (!message || message->message < WM_KEYFIRST || message->message > WM_KEYLAST) return 0;

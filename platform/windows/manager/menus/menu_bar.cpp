@@ -83,11 +83,3 @@ RECT menuBarPlace(HWND window) {
 
 using namespace platform;
 
-int MenuItemFromPoint(HWND window, HMENU menu, POINT position) {
-  for (int i = 0; i < GetMenuItemCount(menu); ++i) {
-    RECT area;
-    if (GetMenuItemRect(window, menu, static_cast<UINT>(i), &area) && PtInRect(&area, position))
-      return i;
-  }
-  return -1;
-}

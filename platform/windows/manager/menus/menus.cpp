@@ -364,15 +364,6 @@ BOOL SetMenuDefaultItem(HMENU menu, UINT position, UINT byPosition) {
   if (place) place.item().state |= MFS_DEFAULT;
   return static_cast<bool>(place);
 }
-UINT GetMenuDefaultItem(HMENU menu, UINT byPosition, UINT) {
-  std::lock_guard guard(menuLock());
-  const auto found = findMenu(menu);
-  if (!found) return 0xFFFFFFFF;
-  for (size_t i = 0; i < found->items.size(); ++i)
-    if (found->items[i].state & MFS_DEFAULT)
-      return byPosition ? static_cast<UINT>(i) : found->items[i].id;
-  return 0xFFFFFFFF;
-}
 BOOL SetMenuItemBitmaps(HMENU menu, UINT position, UINT flags, HBITMAP unchecked, HBITMAP checked) {
   std::lock_guard guard(menuLock());
   const Place place = findItem(menu, position, flags);
@@ -380,9 +371,6 @@ BOOL SetMenuItemBitmaps(HMENU menu, UINT position, UINT flags, HBITMAP unchecked
   place.item().unchecked = unchecked;
   place.item().checked = checked;
   return TRUE;
-}
-LONG GetMenuCheckMarkDimensions() {
-  return MAKELONG(GetSystemMetrics(SM_CXMENUCHECK), GetSystemMetrics(SM_CYMENUCHECK));
 }
 BOOL SetMenuContextHelpId(HMENU menu, DWORD id) {
   std::lock_guard guard(menuLock());

@@ -92,11 +92,8 @@ DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags);
 BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags);
 BOOL HiliteMenuItem(HWND window, HMENU menu, UINT item, UINT flags);
 BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);
-UINT GetMenuDefaultItem(HMENU menu, UINT byPosition, UINT flags);
 BOOL SetMenuItemBitmaps(HMENU menu, UINT item, UINT flags, HBITMAP unchecked, HBITMAP checked);
-LONG GetMenuCheckMarkDimensions();
 BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* area);
-int MenuItemFromPoint(HWND window, HMENU menu, POINT position);
 BOOL SetMenuContextHelpId(HMENU menu, DWORD id);
 DWORD GetMenuContextHelpId(HMENU menu);
 
@@ -142,5 +139,4 @@ inline constexpr BYTE FALT = 16;
 HACCEL LoadAccelerators(HINSTANCE module, LPCSTR name);
 HACCEL CreateAcceleratorTable(const ACCEL* entries, int count);
 BOOL DestroyAcceleratorTable(HACCEL table);
-int CopyAcceleratorTable(HACCEL table, ACCEL* entries, int count);
 int TranslateAccelerator(HWND window, HACCEL table, MSG* message);
