@@ -46,11 +46,10 @@ void ChannelWorker::WaitForEnd() {
 
 // --- From other threads ---
 
+// Under one lock, or the worker may have begun with the wish when it is told to stop for it.
 void ChannelWorker::AskFor(CChThread::LastAction action) {
-  {
-    const CSingleLock lock(&m_lock, TRUE);
-    m_wish = action;
-  }
+  const CSingleLock lock(&m_lock, TRUE);
+  m_wish = action;
   LookAgain();
 }
 
