@@ -51,9 +51,9 @@ class Templates : public testing::TestWithParam<const char*> {
   void look(const SuiteModule& module, int number, LPCDLGTEMPLATE dialogTemplate) {
     const std::string name = module.name() + " " + std::to_string(number);
     CEDialog dialog;
-    AfxSetResourceHandle(module.handle());
+    AfxGetModuleState()->m_hCurrentResourceHandle = module.handle();
     const BOOL made = dialog.CreateIndirect(dialogTemplate);
-    AfxSetResourceHandle(GetModuleHandle(nullptr));
+    AfxGetModuleState()->m_hCurrentResourceHandle = GetModuleHandle(nullptr);
     ASSERT_TRUE(made) << name;
     dialog.ShowWindow(SW_SHOW);
     settle();
