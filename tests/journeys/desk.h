@@ -195,12 +195,7 @@ class Window {
   void turnAwayFrom(int id) const {
     EXPECT_TRUE(turnUntil([&] { return !shows(id); })) << id << " stays in " << describe();
   }
-  bool showsTitle(const std::string& part) const {
-    return waitFor([&] { return titleOf(window_).find(part) != std::string::npos; });
-  }
-
- private:
-  // Pages can't be turned as fast as a program can press.
+  // Presses Next, too. Pages can't be turned as fast as a program can press.
   bool turnUntil(const std::function<bool()>& condition) const {
     constexpr int next = 20;
     constexpr DWORD pause = 1500;
@@ -208,14 +203,19 @@ class Window {
     return waitFor([&] {
       if (condition()) return true;
       const std::optional<Control> button = control(next);
-      if (button && button->isEnabled && GetTickCount() - pressed >= pause) {
+      if (button && button->isEnabled && IsWindowEnabled(window_) &&
+          GetTickCount() - pressed >= pause) {
         PostMessage(button->parent, WM_COMMAND, next, button->handle.number());
         pressed = GetTickCount();
       }
       return false;
     });
   }
+  bool showsTitle(const std::string& part) const {
+    return waitFor([&] { return titleOf(window_).find(part) != std::string::npos; });
+  }
 
+ private:
   HWND window_;
 };
 
@@ -249,15 +249,16 @@ inline Window dialogWith(int control) {
   return Window(found);
 }
 
+inline std::optional<Window> dialogSaying(const std::string& text) {
+  for (const setup_test::Dialog& dialog : setup_test::openDialogs())
+    if (const Window window(dialog.window); window.says(text)) return window;
+  return std::nullopt;
+}
 // Waits for a dialog that says this, and presses one of its buttons.
 inline void answer(const std::string& text, int button) {
   std::optional<Window> asking;
-  ASSERT_TRUE(waitFor([&] {
-    for (const setup_test::Dialog& dialog : setup_test::openDialogs())
-      if (const Window window(dialog.window); window.says(text)) asking = window;
-    return asking.has_value();
-  })) << "nobody says \""
-      << text << "\":" << openWindows();
+  ASSERT_TRUE(waitFor([&] { return (asking = dialogSaying(text)).has_value(); }))
+      << "nobody says \"" << text << "\":" << openWindows();
   const HWND handle = *asking;
   asking->press(button);
   EXPECT_TRUE(waitFor([&] { return !IsWindow(handle) || !asking->says(text); })) << text;
@@ -267,8 +268,8 @@ inline constexpr int firstButton = IDC_MESSAGE_BUTTON, secondButton = IDC_MESSAG
 // --- The first steps of every day ---
 
 // Until the shell is there. The first time a tip comes before it; it may also sign on by itself.
-inline Window pressSignOn() {
-  constexpr int button = 182;
+inline Window pressSignOn(const std::string& password = "") {
+  constexpr int button = 182, passwordField = 109;
   HWND shell;
   EXPECT_TRUE(waitFor([&] {
     shell = FindWindow("QuorvantaBrowserMainframe", nullptr);
@@ -279,6 +280,10 @@ inline Window pressSignOn() {
     if (!IsWindowVisible(dialog) || !IsWindowEnabled(dialog)) return false;
     const std::optional<Window::Control> control = Window(dialog).control(button);
     if (control && control->isEnabled) person::clicks(center(control->handle));
+    // Once more if the dialog was still reading the account.
+    const std::optional<Window::Control> field = Window(dialog).control(passwordField);
+    if (!password.empty() && control && !control->isEnabled && field && field->text.empty())
+      SendMessage(field->handle, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(password.c_str()));
     return false;
   })) << openWindows();
   EXPECT_TRUE(Window(shell).showsTitle("Welcome to Quorvanta")) << titleOf(shell);
