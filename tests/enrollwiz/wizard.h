@@ -103,8 +103,7 @@ inline void PressLetter(char letter) {
 // Where the person is; the numbers come from the provider's new list.
 inline void AnswerLocationWizard() {
   work(IDD_LOCATION_WIZARD, [](const Window& window) {
-    Turn(window);
-    Turn(window);
+    for (int page = 0; page < 5 && !window.visible(IDC_AREA_CODE); ++page) Turn(window);
     window.type(IDC_AREA_CODE, "404");
     window.type(IDC_LOCAL_EXCHANGE, "555");
     window.type(IDC_LOCAL_NUMBER, "0100");

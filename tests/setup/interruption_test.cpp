@@ -35,7 +35,8 @@ TEST_P(PowerCuts, LeaveTheSuiteWholeOrNotAtAll) {
   CutOff(SetupProgram(), setupArguments, {nextButton, firstAnswer}, 5000);
   if (GetParam() % 2) {
     GiveUp();
-    EXPECT_FALSE(PathExists(folder)) << Remains();
+    // It may have been complete before the cut.
+    EXPECT_EQ(PathExists(folder) ? Damage() : "", "") << Remains();
   }
   Install();
   EXPECT_EQ(Damage(), "");

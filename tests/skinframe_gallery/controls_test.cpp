@@ -226,7 +226,8 @@ TEST_P(Gallery, EveryStateOfEachControl) {
 // What is open when a person chooses another theme looks like what is opened afterwards.
 TEST(ThemeChange, ReachesOpenWindows) {
   const SkinnedProgram program("SK001.DLL");
-  const auto pictures = [](bool changeWhileOpen) {
+  const auto pictures = [](const std::vector<QImage>* known) {
+    const bool changeWhileOpen = !known;
     std::vector<QImage> pages;
     Controls dialog;
     answer(1, [&](HWND window) {
@@ -240,6 +241,10 @@ TEST(ThemeChange, ReachesOpenWindows) {
       for (int page = 0; page < 3; ++page) {
         dialog.tabs_.ActivatePage(page);
         pump();
+        // What blinks or moves comes by the same state again.
+        if (known)
+          platform::test::pumpUntil(
+              [&] { return screenshot(window) == (*known)[static_cast<std::size_t>(page)]; });
         pages.push_back(screenshot(window));
         savePicture(window, (changeWhileOpen ? "changed " : "new ") + std::to_string(page + 1));
       }
@@ -248,7 +253,7 @@ TEST(ThemeChange, ReachesOpenWindows) {
     dialog.DoModal();
     return pages;
   };
-  const auto changed = pictures(true), opened = pictures(false);
+  const std::vector<QImage> changed = pictures(nullptr), opened = pictures(&changed);
   for (std::size_t page = 0; page < changed.size(); ++page)
     EXPECT_TRUE(changed[page] == opened[page]) << "page " << page + 1;
 }
