@@ -73,13 +73,6 @@ WORD freePort() {
   return ntohs(address.sin_port);
 }
 
-bool answers(WORD port) {
-  const Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-  const sockaddr_in address = placeOf(port);
-  return ::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) ==
-         0;
-}
-
 pid_t start(std::vector<std::string> command) {
   std::vector<char*> arguments;
   for (std::string& argument : command) arguments.push_back(argument.data());
@@ -103,25 +96,36 @@ void run(const std::string& script) {
 
 }  // namespace
 
-WebServer::WebServer() : port_(freePort()), securePort_(freePort()) {
+// False: another program has taken one of the ports meanwhile.
+static bool isReady(pid_t process, const std::string& folder) {
+  constexpr int longest = 3000;
+  for (int tries = 0; tries < longest; ++tries) {
+    if (std::filesystem::exists(folder + "/pid")) return true;  // written once it listens
+    if (waitpid(process, nullptr, WNOHANG) == process) return false;
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  return false;
+}
+
+WebServer::WebServer() {
   if (!mkdtemp(folder_.data())) give_up("no folder for it");
   std::filesystem::create_directories(folder_ + "/files");
   std::filesystem::create_directories(folder_ + "/temporary");
   std::ofstream(folder_ + "/users") << "anne:{PLAIN}sesame\n";
   run(UNPACK " " SERVER_FOLDER);
-  std::string text = settings;
-  replaceAll(text, "PLACE", folder_);
-  replaceAll(text, "SERVER/", SERVER_FOLDER "/");
-  replaceAll(text, "PLAIN_PORT", std::to_string(port_));
-  replaceAll(text, "SECURE_PORT", std::to_string(securePort_));
-  std::ofstream(folder_ + "/settings") << text;
-  process_ = start({"setpriv", "--pdeathsig", "KILL", SERVER_FOLDER "/usr/sbin/nginx", "-p",
-                    folder_, "-e", folder_ + "/errors", "-c", folder_ + "/settings"});
-  constexpr int longest = 3000;
-  for (int tries = 0; tries < longest; ++tries) {
-    if (answers(port_)) return;
-    if (waitpid(process_, nullptr, WNOHANG) == process_) break;
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  constexpr int mostStarts = 5;
+  for (int starts = 0; starts < mostStarts; ++starts) {
+    port_ = freePort();
+    securePort_ = freePort();
+    std::string text = settings;
+    replaceAll(text, "PLACE", folder_);
+    replaceAll(text, "SERVER/", SERVER_FOLDER "/");
+    replaceAll(text, "PLAIN_PORT", std::to_string(port_));
+    replaceAll(text, "SECURE_PORT", std::to_string(securePort_));
+    std::ofstream(folder_ + "/settings") << text;
+    process_ = start({"setpriv", "--pdeathsig", "KILL", SERVER_FOLDER "/usr/sbin/nginx", "-p",
+                      folder_, "-e", folder_ + "/errors", "-c", folder_ + "/settings"});
+    if (isReady(process_, folder_)) return;
   }
   std::stringstream errors;
   errors << std::ifstream(folder_ + "/errors").rdbuf();
