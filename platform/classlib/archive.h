@@ -16,7 +16,7 @@ namespace platform {
 // Files hold 32-bit numbers at most: a time or a size of the host must be made one first.
 template <class Number>
 concept Archivable = std::is_floating_point_v<Number> ||
-                     (std::is_arithmetic_v<Number> && sizeof(Number) <= 4);
+    (std::is_arithmetic_v<Number> && sizeof(Number) <= 4);
 
 }  // namespace platform
 

@@ -135,4 +135,3 @@ BOOL UnmapViewOfFile(LPCVOID start) {
   }
   return ::munmap(const_cast<void*>(start), view.size) == 0;
 }
-

@@ -134,4 +134,3 @@ void GlobalMemoryStatus(LPMEMORYSTATUS status) {
   status->dwTotalVirtual = largest;
   status->dwAvailVirtual = largest;
 }
-

@@ -160,7 +160,7 @@ int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPW
 int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR buffer,
                         int size, LPCSTR replacement, LPBOOL replaced);
 
-int lstrlen(LPCSTR text);  // null: 0
+int lstrlen(LPCSTR text);                               // null: 0
 LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size);  // always ends with a zero
 int lstrcmpi(LPCSTR first, LPCSTR second);
 int _stricmp(const char* first, const char* second);

@@ -287,4 +287,3 @@ BOOL ReplyMessage(LRESULT result) {
 }
 
 BOOL InSendMessage() { return !delivered.empty(); }
-

@@ -211,4 +211,3 @@ DWORD_PTR SHGetFileInfo(LPCSTR path, DWORD attributes, SHFILEINFO* info, UINT, U
     info->hIcon = ImageList_GetIcon(images.list(flags), place, ILD_NORMAL);
   return flags & SHGFI_SYSICONINDEX ? images.list(flags).number() : TRUE;
 }
-

@@ -29,4 +29,3 @@ enum ShellFileInfoFlags : UINT {
 // With SHGFI_SYSICONINDEX the result is the image list that all callers share and none destroys;
 // else it is TRUE on success.
 DWORD_PTR SHGetFileInfo(LPCSTR path, DWORD attributes, SHFILEINFO* info, UINT size, UINT flags);
-

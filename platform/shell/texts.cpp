@@ -46,4 +46,3 @@ LPSTR StrFormatByteSizeA(DWORD bytes, LPSTR buffer, UINT size) {
 LPWSTR StrFormatByteSizeW(LONGLONG bytes, LPWSTR buffer, UINT size) {
   return deliver(byteSize(bytes), buffer, size);
 }
-

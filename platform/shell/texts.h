@@ -9,4 +9,3 @@ LPWSTR StrFormatByteSizeW(LONGLONG bytes, LPWSTR buffer, UINT size);
 inline LPSTR StrFormatByteSize(DWORD bytes, LPSTR buffer, UINT size) {
   return StrFormatByteSizeA(bytes, buffer, size);
 }
-

@@ -288,4 +288,3 @@ BOOL GetFileAttributesEx(LPCSTR name, GET_FILEEX_INFO_LEVELS, LPVOID data) {
                                                     static_cast<DWORD>(facts.size)};
   return TRUE;
 }
-

@@ -157,4 +157,3 @@ BOOL FindClose(HANDLE handle) {
   SetLastError(ERROR_INVALID_HANDLE);
   return FALSE;
 }
-

@@ -333,4 +333,3 @@ BOOL SetCurrentDirectory(LPCSTR folder) {
 DWORD GetShortPathName(LPCSTR longPath, LPSTR buffer, DWORD size) {
   return findExisting(longPath) ? deliverText(longPath, buffer, size) : 0;
 }
-

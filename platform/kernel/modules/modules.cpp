@@ -319,4 +319,3 @@ DWORD GetModuleFileName(HMODULE handle, LPSTR buffer, DWORD size) {
   SetLastError(ERROR_INSUFFICIENT_BUFFER);
   return size;
 }
-

@@ -157,4 +157,3 @@ LPSTR GetCommandLine() {
   static std::string& commandLine = *new std::string(StartNote::own().commandLine);
   return commandLine.data();
 }
-

@@ -343,4 +343,3 @@ BOOL CWinApp::GetPrinterDeviceDefaults(PRINTDLG* settings) {
   settings->hDevNames = m_hDevNames;
   return static_cast<bool>(m_hDevNames);
 }
-

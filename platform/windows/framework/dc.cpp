@@ -96,10 +96,6 @@ void CDC::Draw3dRect(int x, int y, int width, int height, COLORREF topLeft, COLO
   FillSolidRect(x, y + height - 1, width, 1, bottomRight);
 }
 
-namespace {
-
-}  // namespace
-
 CBrush* CDC::GetHalftoneBrush() {
   static const HBRUSH brush = [] {
     WORD rows[8];

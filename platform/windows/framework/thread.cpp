@@ -228,4 +228,3 @@ LRESULT CWinThread::ProcessWndProcException(CException* exception, const MSG* me
   if (message->message == WM_PAINT) ValidateRect(message->hwnd, nullptr);
   return making ? -1 : message->message == WM_COMMAND;
 }
-

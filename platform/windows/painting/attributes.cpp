@@ -271,4 +271,3 @@ BOOL DPtoLP(HDC handle, LPPOINT points, int count) {
   }
   return TRUE;
 }
-

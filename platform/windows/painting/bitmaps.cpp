@@ -197,4 +197,3 @@ LONG SetBitmapBits(HBITMAP handle, DWORD size, const void* bits) {
   }
   return static_cast<LONG>(copied);
 }
-

@@ -123,10 +123,6 @@ BOOL CListBox::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT
 
 // ---- Texts -------------------------------------------------------------------------------------
 
-namespace {
-
-}  // namespace
-
 void CListBox::GetText(int index, CString& text) const {
   text.Empty();
   const int length = GetTextLen(index);
@@ -243,9 +239,6 @@ CEdit* CListCtrl::GetEditControl() const {
 CHeaderCtrl* CListCtrl::GetHeaderCtrl() const {
   return controlAt<CHeaderCtrl>(SendMessage(LVM_GETHEADER));
 }
-
-namespace {
-}  // namespace
 
 int CListCtrl::InsertColumn(int index, LPCSTR heading, int format, int width, int subItem) {
   LVCOLUMN column{};

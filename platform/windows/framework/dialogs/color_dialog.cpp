@@ -134,4 +134,3 @@ void CColorDialog::OnOK() {
   m_cc.rgbResult = chosen_;
   EndDialog(IDOK);
 }
-

@@ -188,4 +188,3 @@ void CFontDialog::OnOK() {
   if (m_cf.lpLogFont) *m_cf.lpLogFont = m_lf;
   EndDialog(IDOK);
 }
-

@@ -263,4 +263,3 @@ HDC CPrintDialog::CreatePrinterDC() {
   m_pd.hDC = ::CreateDC(GetDriverName(), GetDeviceName(), GetPortName(), mode);
   return m_pd.hDC;
 }
-

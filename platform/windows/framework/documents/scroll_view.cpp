@@ -220,4 +220,3 @@ void CScrollView::OnPrepareDC(CDC* context, CPrintInfo* info) {
   context->SetViewportOrg(origin);
   CView::OnPrepareDC(context, info);
 }
-

@@ -665,4 +665,3 @@ BOOL TranslateMDISysAccel(HWND client, MSG* message) {
   SendMessage(mdi->active(), WM_SYSCOMMAND, command, static_cast<LPARAM>(message->wParam));
   return TRUE;
 }
-

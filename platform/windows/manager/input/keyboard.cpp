@@ -307,4 +307,3 @@ BOOL GetKeyboardState(BYTE* states) {
   std::copy_n(inputState()->keys, 256, states);
   return TRUE;
 }
-

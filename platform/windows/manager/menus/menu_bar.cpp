@@ -82,4 +82,3 @@ RECT menuBarPlace(HWND window) {
 }  // namespace platform
 
 using namespace platform;
-
