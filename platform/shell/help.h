@@ -18,9 +18,9 @@ inline constexpr UINT HELP_CONTEXTPOPUP = 8;
 inline constexpr UINT HELP_FINDER = 11;
 
 // FALSE when the file or the popup's topic can't be found; for other topics that are missing the
-// contents show. A name without a folder is looked for beside
-// the program and in the Windows help folder. The popup stands at the pointer or, when the owner
-// asked for it there, at the place given before.
+// contents show. A name without a folder is looked for beside the program and in the Windows help
+// folder. The popup stands at the pointer or, when the owner asked for it there, at the place given
+// before.
 BOOL WinHelp(HWND owner, LPCSTR file, UINT command, ULONG_PTR data);
 inline constexpr UINT HELP_SETPOPUP_POS = 13;
 

@@ -10,6 +10,11 @@ class CRect;
 // Joins `part` to `path` with one backslash. An empty path stays empty; an empty part leaves a
 // backslash at the end.
 EXPORTED const char* QvaPathAppend(CString& path, const char* part);
+// The same as a path of its own.
+inline CString PathJoin(CString path, const char* part) {
+  QvaPathAppend(path, part);
+  return path;
+}
 EXPORTED void PathNormalize(CString& path);
 // Without a backslash at the end.
 EXPORTED const char* PathCutSlash(CString& path);

@@ -11,6 +11,7 @@
 #include "suite/setup/_setup/registration_wizard.h"
 #include "suite/setup/_setup/resource.h"
 #include "suite/setup/_setup/system_updates.h"
+#include "suite/setup/_setup/versions.h"
 #include "suite/skinframe/dialogs/progress_object.h"
 
 static C_SetupApp theApp;
@@ -20,14 +21,7 @@ namespace {
 constexpr CLSID progressClass = platform::guid("{84B51EC5-D79F-11D2-A3BF-00105AA917EC}");
 const ClassEntry classes[] = {classEntry<ProgressObject>(progressClass, IDR_PROGRESS)};
 
-constexpr char product[] = "Quorvanta 5.0";
-constexpr char productVersion[] = "5.06.8";
 constexpr char defaultQuestion[] = "UseQ5Prompt";
-
-CString joined(CString folder, LPCSTR name) {
-  QvaPathAppend(folder, name);
-  return folder;
-}
 
 }  // namespace
 
@@ -95,7 +89,7 @@ bool C_SetupApp::Prepare() {
   CleanUpTemps();
   const bool afterRestart = ResetAutoRun() != FALSE;
   DisableAOL();
-  const CString script = joined(State().GetRunDir(), "SETUP.CFG");
+  const CString script = PathJoin(State().GetRunDir(), "SETUP.CFG");
   m_pConfiguration->SetFile(script);
   if (!afterRestart && !m_strMedium.IsEmpty())
     State().SetSourceDir(m_strMedium);
@@ -266,10 +260,10 @@ bool C_SetupApp::IsDefaultWanted() {
 
 void C_SetupApp::OfferDefaultPrograms() {
   const CString folder = State().GetInstallDir();
-  if (!m_dwAsksForDefault || !FileExists(joined(folder, "BROWSER.EXE")) || !IsDefaultWanted())
+  if (!m_dwAsksForDefault || !FileExists(PathJoin(folder, "BROWSER.EXE")) || !IsDefaultWanted())
     return;
   State().SetUserDir(folder);
-  CRegistryImport().Import(joined(folder, "browser2.reg"), nullptr, State().GetTokens());
+  CRegistryImport().Import(PathJoin(folder, "browser2.reg"), nullptr, State().GetTokens());
   const CString profile = CProfile::GetDefault();
   CCfgComponentArray components;
   components.Load();

@@ -5,9 +5,6 @@
 #include "suite/setup/_setup/resource.h"
 #include "suite/setup/_setup/versions.h"
 
-static constexpr char product[] = "Quorvanta 5.0";
-static constexpr char productVersion[] = "5.06.8";
-
 static int say(const CString& text, UINT type, UINT captionId = IDS_CAPTION) {
   return EMessageBox(static_cast<CWnd*>(nullptr), text,
                      CString(MAKEINTRESOURCE(static_cast<int>(captionId))), type);

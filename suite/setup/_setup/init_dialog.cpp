@@ -2,21 +2,16 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/setup/_setup/resource.h"
+#include "suite/setup/_setup/versions.h"
 
-static constexpr char product[] = "Quorvanta 5.0";
 static constexpr UINT_PTR soundTimer = 200;
 enum Answer : int { setupEnds = 0, setupGoesOn = 1 };
 
-static CString joined(CString folder, LPCSTR name) {
-  QvaPathAppend(folder, name);
-  return folder;
-}
-
 CInitDlg::CInitDlg(const CString& medium)
-    : CEDialog(IDD_BONUS), m_strMedium(medium), m_strSound(joined(medium, "media\\Setup.wav")) {}
+    : CEDialog(IDD_BONUS), m_strMedium(medium), m_strSound(PathJoin(medium, "media\\Setup.wav")) {}
 
 CString CInitDlg::BonusInstaller(const CString& medium) {
-  return joined(medium, "ACCESS\\Qvabonus.exe");
+  return PathJoin(medium, "ACCESS\\Qvabonus.exe");
 }
 
 BOOL CInitDlg::OnInitDialog() {

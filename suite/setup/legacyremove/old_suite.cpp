@@ -7,11 +7,6 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/remover/removal_steps.h"
 
-static CString joined(CString folder, LPCSTR name) {
-  QvaPathAppend(folder, name);
-  return folder;
-}
-
 CString oldInstallFolder() {
   return basekit::readText(HKEY_LOCAL_MACHINE, basekit::suiteKey, "InstallDir");
 }
@@ -25,9 +20,9 @@ bool anyOldProgramRuns() {
 static void deleteFiles(const CString& folder, LPCSTR pattern) {
   std::vector<CString> files;
   WIN32_FIND_DATA found;
-  const HANDLE search = FindFirstFile(joined(folder, pattern), &found);
+  const HANDLE search = FindFirstFile(PathJoin(folder, pattern), &found);
   if (search == INVALID_HANDLE_VALUE) return;
-  do files.push_back(joined(folder, found.cFileName));
+  do files.push_back(PathJoin(folder, found.cFileName));
   while (FindNextFile(search, &found));
   FindClose(search);
   for (const CString& file : files) DeleteFile(file);
@@ -35,9 +30,9 @@ static void deleteFiles(const CString& folder, LPCSTR pattern) {
 
 void cleanOldFolder(const CString& folder) {
   if (folder.IsEmpty()) return;
-  deleteFiles(joined(folder, "Toolbar"), "*.LNK");
-  RemoveDirectory(joined(folder, "Toolbar"));
-  RemoveDirectory(joined(folder, "Registry"));
+  deleteFiles(PathJoin(folder, "Toolbar"), "*.LNK");
+  RemoveDirectory(PathJoin(folder, "Toolbar"));
+  RemoveDirectory(PathJoin(folder, "Registry"));
   if (!removal::isFolderOfItsOwn(folder)) return;
   for (const LPCSTR pattern : {"*.FTS", "*.FTG", "*.GID"}) deleteFiles(folder, pattern);
   RemoveDirectory(folder);
@@ -75,7 +70,7 @@ static HMODULE loadLibrary() {
       basekit::readText(HKEY_LOCAL_MACHINE, CString(basekit::appPathsKey) + "\\ACCESS.EXE", "PATH");
   SetEnvironmentVariable("PATH", CString(before.c_str()) + ";" + programs);
   const HMODULE library =
-      LoadLibraryEx(joined(folder, "SCRIPT.DLL"), HANDLE(), LOAD_WITH_ALTERED_SEARCH_PATH);
+      LoadLibraryEx(PathJoin(folder, "SCRIPT.DLL"), HANDLE(), LOAD_WITH_ALTERED_SEARCH_PATH);
   SetEnvironmentVariable("PATH", before.c_str());
   return library;
 }

@@ -25,11 +25,6 @@ static std::vector<CString> keysBelow(HKEY root, LPCSTR key) {
   return names;
 }
 
-static CString joined(CString folder, LPCSTR name) {
-  QvaPathAppend(folder, name);
-  return folder;
-}
-
 static CString windowsFolder() {
   char folder[MAX_PATH] = "";
   GetWindowsDirectory(folder, sizeof folder);
@@ -40,9 +35,9 @@ void deleteProfileFolders(const CString& installFolder) {
   if (!removal::isFolderOfItsOwn(installFolder)) return;
   for (const CString& name : keysBelow(HKEY_LOCAL_MACHINE, CString(dialerKey) + "\\Profiles")) {
     const bool isPlainName = name.FindOneOf("\\/:*?") < 0 && name.SpanIncluding(". ") != name;
-    if (!isPlainName || !PathExists(joined(installFolder, name))) continue;
+    if (!isPlainName || !PathExists(PathJoin(installFolder, name))) continue;
     DWORD files = 0, folders = 0, bytes = 0;
-    CFileSystem::DelTree(joined(installFolder, name), files, folders, bytes, TRUE);
+    CFileSystem::DelTree(PathJoin(installFolder, name), files, folders, bytes, TRUE);
   }
 }
 
@@ -56,10 +51,10 @@ void removeBranding() {
   CString explorer = readText(HKEY_LOCAL_MACHINE, CString(appPathsKey) + "\\IEXPLORE.EXE", "");
   const int program = CString(explorer).MakeUpper().Find("\\IEXPLORE.EXE");
   if (program <= 0) return;
-  explorer = joined(explorer.Left(program), "SignUp");
+  explorer = PathJoin(explorer.Left(program), "SignUp");
   for (const LPCSTR picture :
        {"static38.bmp", "static22.bmp", "22x22 ie logo.bmp", "38x38 ie logo.bmp"})
-    DeleteFile(joined(explorer, picture));
+    DeleteFile(PathJoin(explorer, picture));
 }
 
 void restoreFormerPrograms(const CString& installFolder) {
@@ -70,9 +65,9 @@ void restoreFormerPrograms(const CString& installFolder) {
   for (const auto& [scheme, script] : programs) {
     const CString key = CString("SOFTWARE\\Classes\\") + scheme + "\\shell\\open\\command";
     const CString command = readText(HKEY_LOCAL_MACHINE, key, "").MakeUpper();
-    if (command.Find("BROWSER.EXE") < 0 || !FileExists(joined(installFolder, script))) continue;
-    ShellExecute(nullptr, "open", joined(windowsFolder(), "RegEdit.exe"),
-                 "-s  " + joined(folder, script), nullptr, SW_HIDE);
+    if (command.Find("BROWSER.EXE") < 0 || !FileExists(PathJoin(installFolder, script))) continue;
+    ShellExecute(nullptr, "open", PathJoin(windowsFolder(), "RegEdit.exe"),
+                 "-s  " + PathJoin(folder, script), nullptr, SW_HIDE);
   }
 }
 
@@ -147,8 +142,8 @@ void withdrawRemoval() {
 // The installed program has the install engine beside it. Without it only the settings are left.
 void finishRemoval(const CString& installFolder) {
   if (removalUnderWay() == RemovalUnderWay::none) return;
-  if (!CreateOHProcess(joined(installFolder, "REMOVER.EXE"),
-                       "/U" + joined(installFolder, "SETUP.CFG"), TRUE))
+  if (!CreateOHProcess(PathJoin(installFolder, "REMOVER.EXE"),
+                       "/U" + PathJoin(installFolder, "SETUP.CFG"), TRUE))
     deleteSettings();
 }
 
@@ -163,7 +158,7 @@ void deleteRemainder(const CString& installFolder) {
       "DIALER.ILG", "RASEVENT.LOG", "PrevMailClnt.reg", "PrevBrowser.reg", "OHTRACE.LOG",
       "phones.txt", "phones.bak", "phonemsgs.txt", "products.txt", "products.bak", "Blank.htm",
       "Outrider.htm", "Search.htm", "NavErr.htm", "NotCon.htm"};
-  for (const LPCSTR file : files) DeleteFile(joined(installFolder, file));
-  for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(joined(installFolder, folder));
+  for (const LPCSTR file : files) DeleteFile(PathJoin(installFolder, file));
+  for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(PathJoin(installFolder, folder));
   RemoveDirectory(installFolder);
 }

@@ -6,16 +6,14 @@
 
 using basekit::readNumber;
 
-static CString joined(CString folder, const char* name) { return QvaPathAppend(folder, name); }
-
 CChThread::CChThread(const CString& component)
     : m_strComponent(component), m_strKeyPath(CString(componentsKey) + "\\" + component) {
   const auto text = [this](LPCSTR name) {
     return basekit::readText(HKEY_LOCAL_MACHINE, m_strKeyPath, name);
   };
-  m_strChannelDir = joined(joined(GetInstallDir(), "Update"), component);
+  m_strChannelDir = PathJoin(PathJoin(GetInstallDir(), "Update"), component);
   m_strSub = text("Sub");
-  m_strScript = joined(text("UserDir"), text(""));
+  m_strScript = PathJoin(text("UserDir"), text(""));
   ReadDescription();
   m_status.lastAction = static_cast<LastAction>(readNumber(m_strKeyPath, "LastAction", actionNone));
   basekit::readValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "LastTime", m_status.lastTime);

@@ -22,8 +22,6 @@ class UpdateModeScope {
   void (*const m_set)(int);
 };
 
-CString joined(CString folder, const char* name) { return QvaPathAppend(folder, name); }
-
 }  // namespace
 
 ChannelInstallation::ChannelInstallation(CUpdate& update, CUpdateMng& manager)
@@ -35,7 +33,7 @@ ChannelInstallation::Result ChannelInstallation::Run(const CString& script,
   if (m_channel.IsInteractive() && !CloseSuite()) return programsStay;
   CSetupData::SetRebootFlag(0);
   const UpdateModeScope mode(SetUpdateMode);
-  const CString capsules = joined(m_channel.GetChannelDir(), "IMeta.cfg");
+  const CString capsules = PathJoin(m_channel.GetChannelDir(), "IMeta.cfg");
   if (FileExists(capsules) && !InstallCapsules(capsules)) return failed;
   if (FileExists(script) && !InstallScript(script)) return failed;
   DeleteFiles(removed);
@@ -95,6 +93,6 @@ void ChannelInstallation::DeleteFiles(const std::vector<CString>& names) const {
   CString folder = m_channel.GetScript();
   PathCutFileName(folder);
   CStringArray paths;
-  for (const CString& name : names) paths.Add(joined(folder, name));
+  for (const CString& name : names) paths.Add(PathJoin(folder, name));
   OH_DeleteFiles(paths);
 }
