@@ -96,7 +96,7 @@ TEST_F(Journal, CountsNoTimeForAnAttemptThatNeverStarted) {
   platform::setTickCount(1000);
   CLogEntry entry;
   entry.StartTimer();
-  platform::setTickCount(22000);
+  platform::setTickCount(22500);
   entry.SetResult(676, 0, "busy");
   EXPECT_EQ(entry.GetSecondsToConnect(), 21);
   entry.SetResult(631, 0, "cancelled");
