@@ -1,4 +1,5 @@
 #include "tests/accessbook/support.h"
+#include "tests/bench/speed.h"
 
 namespace {
 
@@ -112,12 +113,12 @@ TEST_F(AccessNumberList, LoadsManyNumbersQuickly) {
   for (int i = 0; i < count; ++i) found += list[i].IsPhoneNumberEqual("149-999") ? 1 : 0;
   const auto searched = milliseconds();
   EXPECT_EQ(found, 1);
-  RecordProperty("milliseconds to load", static_cast<int>(loaded - start));
+  speed::reportWait("50,000 access numbers loaded", static_cast<double>(loaded - start) / 1000,
+                    0.5);
+  speed::reportWait("- searched", static_cast<double>(searched - loaded) / 1000);
 #if defined __OPTIMIZE__ && !defined __SANITIZE_ADDRESS__ && !defined __SANITIZE_THREAD__
   EXPECT_LT(loaded - start, 1500);
   EXPECT_LT(searched - loaded, 150);
-#else
-  RecordProperty("milliseconds to search", static_cast<int>(searched - loaded));
 #endif
 }
 

@@ -1,5 +1,5 @@
 // From the start to a window that takes input: the shell with web, mail and web space, beside an
-// empty window with a web view. Fails when the shell takes more than 1.5 times as long.
+// empty window with a web view.
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -7,11 +7,11 @@
 #include <QApplication>
 #include <QTimer>
 #include <QWebEngineView>
-#include <algorithm>
 
 #include "platform/kernel/processes/processes.h"
 #include "suite/browser/commands.h"
 #include "suite/browser/component.h"
+#include "tests/bench/speed.h"
 #include "tests/dialhub/support.h"
 #include "tests/support/desktop.h"
 
@@ -20,15 +20,10 @@ using namespace dialtest;
 namespace {
 
 constexpr int rounds = 9;
-constexpr double allowed = 1.5;
 
 using Clock = std::chrono::steady_clock;
-double millisecondsSince(Clock::time_point start) {
-  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
-double median(std::vector<double> times) {
-  std::ranges::sort(times);
-  return times[times.size() / 2];
+double secondsSince(Clock::time_point start) {
+  return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
 int showEmptyWindow(int argc, char** argv) {
@@ -48,9 +43,7 @@ pid_t start(std::string program, std::string argument) {
 }
 
 double startEmptyWindow() {
-  const auto begin = Clock::now();
-  waitpid(start("/proc/self/exe", "window"), nullptr, 0);
-  return millisecondsSince(begin);
+  return speed::secondsOf([] { waitpid(start("/proc/self/exe", "window"), nullptr, 0); });
 }
 
 HWND shellWindow() { return FindWindow("QuorvantaBrowserMainframe", nullptr); }
@@ -69,7 +62,7 @@ double startShell() {
         DWORD_PTR answer = 0;
         const bool takesInput = window && IsWindowVisible(window) && IsWindowEnabled(window) &&
                                 SendMessageTimeout(window, WM_NULL, 0, 0, 0, 20'000, &answer);
-        time = millisecondsSince(begin);
+        time = secondsSince(begin);
         return takesInput;
       },
       30'000);
@@ -94,10 +87,9 @@ int measure() {
     if (ours.back() < 0) return 1;
   }
   Manager::ask(requestClose);
-  const double ratio = median(ours) / median(bare);
-  std::printf("shell %.0f ms, empty window %.0f ms: %.2f times\n", median(ours), median(bare),
-              ratio);
-  return ratio <= allowed ? 0 : 1;
+  speed::report({"the shell's start, until it takes input", speed::median(ours),
+                 "an empty window with a web view", speed::median(bare), 1.5});
+  return speed::result();
 }
 
 }  // namespace

@@ -1,15 +1,14 @@
 // A report of 100,000 rows and three columns, beside a QTreeWidget that does the same: filling,
-// sorting by a column, scrolling with painting. Fails when ours is slower.
+// sorting by a column, scrolling with painting.
 #include <QCoreApplication>
 #include <QScrollBar>
 #include <QTreeWidget>
-#include <algorithm>
-#include <cstdio>
 
 #include "platform/kernel/processes/processes.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/windows.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 
 namespace {
 
@@ -33,15 +32,8 @@ std::vector<Row> makeRows() {
 }
 
 struct Times {
-  double fill = 0, sort = 0, scroll = 0;  // milliseconds
+  double fill = 0, sort = 0, scroll = 0;
 };
-
-double milliseconds(const std::function<void()>& job) {
-  const auto began = std::chrono::steady_clock::now();
-  job();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began)
-      .count();
-}
 
 Times measureList(const std::vector<Row>& data) {
   const HWND list = CreateWindowEx(0, WC_LISTVIEW, "", WS_POPUP | WS_VISIBLE | LVS_REPORT, 0, 0,
@@ -56,7 +48,7 @@ Times measureList(const std::vector<Row>& data) {
   }
   UpdateWindow(list);
   Times times;
-  times.fill = milliseconds([&] {
+  times.fill = speed::secondsOf([&] {
     SendMessage(list, WM_SETREDRAW, FALSE, 0);
     SendMessage(list, LVM_SETITEMCOUNT, rows, 0);
     for (int i = 0; i < rows; ++i) {
@@ -75,7 +67,7 @@ Times measureList(const std::vector<Row>& data) {
     SendMessage(list, WM_SETREDRAW, TRUE, 0);
     UpdateWindow(list);
   });
-  times.sort = milliseconds([&] {
+  times.sort = speed::secondsOf([&] {
     const PFNLVCOMPARE compare = [](LPARAM a, LPARAM b, LPARAM column) {
       return reinterpret_cast<const Row*>(a)->texts[column].compare(
           reinterpret_cast<const Row*>(b)->texts[column]);
@@ -83,7 +75,7 @@ Times measureList(const std::vector<Row>& data) {
     SendMessage(list, LVM_SORTITEMS, 1, reinterpret_cast<LPARAM>(compare));
     UpdateWindow(list);
   });
-  times.scroll = milliseconds([&] {
+  times.scroll = speed::secondsOf([&] {
     for (int i = 0; i < pages; ++i) SendMessage(list, WM_VSCROLL, SB_PAGEDOWN, 0);
   });
   DestroyWindow(list);
@@ -101,7 +93,7 @@ Times measureWidget(const std::vector<Row>& data) {
   list.show();
   QCoreApplication::processEvents();
   Times times;
-  times.fill = milliseconds([&] {
+  times.fill = speed::secondsOf([&] {
     list.setUpdatesEnabled(false);
     for (const Row& row : data) {
       auto* item = new QTreeWidgetItem;
@@ -112,11 +104,11 @@ Times measureWidget(const std::vector<Row>& data) {
     list.doItemsLayout();
     list.viewport()->repaint();
   });
-  times.sort = milliseconds([&] {
+  times.sort = speed::secondsOf([&] {
     list.sortItems(1, Qt::AscendingOrder);
     list.viewport()->repaint();
   });
-  times.scroll = milliseconds([&] {
+  times.scroll = speed::secondsOf([&] {
     for (int i = 0; i < pages; ++i) {
       list.verticalScrollBar()->triggerAction(QAbstractSlider::SliderPageStepAdd);
       list.viewport()->repaint();
@@ -130,15 +122,11 @@ int run() {
   const Times ours = measureList(data);
   Times widget;
   platform::callScreen([&] { widget = measureWidget(data); });
-  bool slower = false;
-  const auto print = [&](const char* what, double own, double other) {
-    std::printf("%-7s %8.1f ms, QTreeWidget %8.1f ms, ratio %.2f\n", what, own, other, own / other);
-    slower = slower || own > other;
-  };
-  print("fill", ours.fill, widget.fill);
-  print("sort", ours.sort, widget.sort);
-  print("scroll", ours.scroll, widget.scroll);
-  return slower;
+  const char* const qt = "QTreeWidget";
+  speed::report({"a list of 100,000 rows filled", ours.fill, qt, widget.fill});
+  speed::report({"- sorted", ours.sort, qt, widget.sort});
+  speed::report({"- scrolled by 300 pages", ours.scroll, qt, widget.scroll});
+  return speed::result();
 }
 
 }  // namespace

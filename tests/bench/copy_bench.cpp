@@ -5,15 +5,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <string>
 #include <vector>
 
 #include "platform/kernel/files/files.h"
 #include "suite/basekit/files/files.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 
 namespace {
 
@@ -31,13 +29,14 @@ void makeSource() {
 template <class Copy>
 double secondsOf(Copy copy) {
   DeleteFile("C:\\target");
-  const auto start = std::chrono::steady_clock::now();
-  if (!copy()) {
+  bool done = false;
+  const double time = speed::secondsOf([&] { done = copy(); });
+  if (!done) {
     std::puts("The copy failed.");
     DeleteFile("C:\\source");
     std::exit(1);
   }
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  return time;
 }
 
 DWORD CALLBACK count(DWORD, DWORD, void* calls) {
@@ -80,9 +79,10 @@ int main() {
     host = std::min(host, secondsOf(copyByHost));
   }
   const long grown = memoryInKilobytes() - before;
-  std::printf("FileCopyEx %.2f s, cp %.2f s, ratio %.2f (at most 1.2); %ld KB more memory\n", suite,
-              host, suite / host, grown);
   DeleteFile("C:\\source");
   DeleteFile("C:\\target");
-  return suite / host <= 1.2 && grown < 4096 ? 0 : 1;
+  speed::report({"a file of 1 GB copied, with progress", suite, "cp", host, 1.2});
+  speed::report({"- memory that this takes", 1024.0 * static_cast<double>(grown), "at most", 4e6, 1,
+                 speed::size});
+  return speed::result();
 }

@@ -1,21 +1,17 @@
-// What a person waits for, beside Qt's own widgets doing the same: a dialog of 60 controls that
-// opens and is painted, and a key typed into a text of 1 MB. Fails when ours is slower, or a key
-// takes longer than one picture of the screen.
+// What a person waits for: a dialog of 60 controls that opens and is painted, beside the same one
+// in Qt, and a key typed into a text of 1 MB, which may take as long as one picture of the screen.
 #include <QApplication>
 #include <QCheckBox>
 #include <QDialog>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPlainTextEdit>
 #include <QPushButton>
-#include <algorithm>
-#include <cstdio>
 
 #include "platform/kernel/processes/processes.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/windows.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 
 namespace {
 
@@ -23,18 +19,10 @@ constexpr int rows = 15;  // of four controls each
 constexpr int openings = 300;
 constexpr int keys = 200;
 
-double milliseconds(const std::function<void()>& job) {
-  const auto began = std::chrono::steady_clock::now();
-  job();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began)
-      .count();
-}
-// The middle of several runs, so that a busy machine doesn't count.
 double usual(int runs, const std::function<void()>& job) {
   std::vector<double> times;
-  for (int i = 0; i < runs; ++i) times.push_back(milliseconds(job));
-  std::nth_element(times.begin(), times.begin() + runs / 2, times.end());
-  return times[static_cast<std::size_t>(runs / 2)];
+  for (int i = 0; i < runs; ++i) times.push_back(speed::secondsOf(job));
+  return speed::median(times);
 }
 
 platform::DialogTemplate form() {
@@ -115,21 +103,6 @@ double typeIntoOurs(const std::string& text) {
   DestroyWindow(edit);
   return time;
 }
-double typeIntoWidget(const std::string& text) {
-  QPlainTextEdit edit;
-  edit.resize(640, 480);
-  edit.setPlainText(QString::fromStdString(text));
-  edit.show();
-  QTextCursor middle = edit.textCursor();
-  middle.setPosition(static_cast<int>(text.size() / 2 / 2));
-  edit.setTextCursor(middle);
-  QCoreApplication::processEvents();
-  return usual(keys, [&] {
-    QKeyEvent press(QEvent::KeyPress, Qt::Key_X, Qt::NoModifier, "x");
-    QCoreApplication::sendEvent(&edit, &press);
-    QCoreApplication::processEvents();
-  });
-}
 
 int run() {
   const platform::DialogTemplate source = form();
@@ -139,22 +112,13 @@ int run() {
   // By turns, and the best of each: that's the work itself, whatever else the machine does.
   std::vector<double> dialogs, widgetDialogs;
   for (int i = 0; i < openings; ++i) {
-    dialogs.push_back(milliseconds([&] { openOurs(source); }));
-    platform::callScreen([&] { widgetDialogs.push_back(milliseconds(openWidgets)); });
+    dialogs.push_back(speed::secondsOf([&] { openOurs(source); }));
+    platform::callScreen([&] { widgetDialogs.push_back(speed::secondsOf(openWidgets)); });
   }
-  std::ranges::sort(dialogs);
-  std::ranges::sort(widgetDialogs);
-  const double dialog = dialogs.front(), widgetDialog = widgetDialogs.front();
-  const double typed = typeIntoOurs(text);
-  double widgetTyped = 0;
-  platform::callScreen([&] { widgetTyped = typeIntoWidget(text); });
-  std::printf("a dialog of 60 controls %7.2f ms, Qt %7.2f ms, ratio %.2f\n", dialog, widgetDialog,
-              dialog / widgetDialog);
-  std::printf("  as a rule             %7.2f ms, Qt %7.2f ms\n", dialogs[openings / 2],
-              widgetDialogs[openings / 2]);
-  std::printf("a key in a text of 1 MB %7.2f ms, Qt %7.2f ms, ratio %.2f\n", typed, widgetTyped,
-              typed / widgetTyped);
-  return dialog > widgetDialog || typed > 16;
+  speed::report({"a dialog of 60 controls", std::ranges::min(dialogs), "the same in Qt",
+                 std::ranges::min(widgetDialogs)});
+  speed::reportWait("a key typed into a text of 1 MB", typeIntoOurs(text), 0.016);
+  return speed::result();
 }
 
 }  // namespace

@@ -1,32 +1,29 @@
-// A day of use: three programs dial and hang up in turn. "dials_bench 1000" (the default) tells
-// what the connection manager held early and in the end, and fails when it grew.
+// A day of use: three programs dial and hang up in turn, 1,000 times or as often as the argument
+// says. What the connection manager holds may not grow with it.
 #include "platform/kernel/processes/processes.h"
+#include "tests/bench/speed.h"
 #include "tests/dialhub/turns.h"
 #include "tests/support/desktop.h"
 
 namespace {
 
 constexpr int clients = 3;
-constexpr long mostGrowth = 1024;  // kilobytes
-
-void print(const char* when, const dialtest::Usage& usage) {
-  std::printf("%s: %ld KB, %ld threads, %ld files\n", when, usage.kilobytes, usage.threads,
-              usage.files);
-}
 
 int measure(int dials) {
   dialtest::prepareComputer();
   dialtest::Manager manager;
-  const DWORD start = GetTickCount();
   const dialtest::Turns turns = dialtest::dialInTurns(manager, clients, dials, dials / 5);
-  std::printf("%d dials in %.1f s, %s\n", dials, (GetTickCount() - start) / 1000.0,
-              turns.complete ? "all heard once by all" : "NOT all heard once by all");
-  print("early", turns.early);
-  print("late", turns.late);
-  const bool grew = turns.late.threads > turns.early.threads ||
-                    turns.late.files > turns.early.files ||
-                    turns.late.kilobytes > turns.early.kilobytes + mostGrowth;
-  return turns.complete && !grew ? 0 : 1;
+  const auto& [early, late] = std::tie(turns.early, turns.late);
+  if (!turns.complete || late.threads > early.threads || late.files > early.files) {
+    std::printf("%s, threads %ld to %ld, files %ld to %ld\n",
+                turns.complete ? "all were heard" : "not all were heard once by all", early.threads,
+                late.threads, early.files, late.files);
+    return 1;
+  }
+  speed::report({"memory that " + std::to_string(dials) + " dials leave behind",
+                 1024.0 * std::max(late.kilobytes - early.kilobytes, 0L), "at most", 1e6, 1,
+                 speed::size});
+  return speed::result();
 }
 
 }  // namespace

@@ -1,25 +1,18 @@
 // A navigation to a page of 1 MB, from the call to the event of its end, beside a bare view of the
-// engine that does the same. Fails when ours takes more than 1.2 times as long.
+// engine that does the same.
 #include <QWebEngineView>
-#include <algorithm>
-#include <cstdio>
 
 #include "platform/html/html.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/windows/manager/host/screen.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 #include "tests/html/browser_host.h"
 #include "tests/web_server/web_server.h"
 
 namespace {
 
 constexpr int rounds = 15;
-constexpr double allowed = 1.2;
-
-using Clock = std::chrono::steady_clock;
-double millisecondsSince(Clock::time_point start) {
-  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
 
 std::string largePage() {
   std::string page = "<title>Large</title>";
@@ -29,12 +22,7 @@ std::string largePage() {
   return page;
 }
 
-double median(std::vector<double> times) {
-  std::ranges::sort(times);
-  return times[times.size() / 2];
-}
-
-// On the screen thread; gives its time once the page is there.
+// On the screen thread.
 class BareView {
  public:
   BareView() {
@@ -43,7 +31,7 @@ class BareView {
       view_->resize(640, 480);
       view_->show();
       QObject::connect(view_, &QWebEngineView::loadFinished, view_, [this] {
-        time_ = millisecondsSince(start_);
+        end_ = std::chrono::steady_clock::now();
         isDone_ = true;
       });
     });
@@ -54,18 +42,18 @@ class BareView {
   BareView(const BareView&) = delete;
   BareView& operator=(const BareView&) = delete;
 
+  // The seconds until the page is there, without the way back to this thread.
   double show(const std::string& address) {
     isDone_ = false;
-    start_ = Clock::now();
+    const auto start = std::chrono::steady_clock::now();
     platform::callScreen([&] { view_->load(QUrl(QString::fromStdString(address))); });
     platform::test::pumpUntil([this] { return isDone_.load(); });
-    return time_;
+    return std::chrono::duration<double>(end_ - start).count();
   }
 
  private:
   QWebEngineView* view_ = nullptr;
-  Clock::time_point start_;
-  double time_ = 0;
+  std::chrono::steady_clock::time_point end_;
   std::atomic<bool> isDone_ = false;
 };
 
@@ -79,15 +67,14 @@ int measure() {
   view.show(server.address("/large.htm?first"));
   for (int i = 0; i < rounds; ++i) {
     const std::string address = server.address("/large.htm?" + std::to_string(i));
-    const auto start = Clock::now();
-    if (!host.show(address)) return 1;
-    ours.push_back(millisecondsSince(start));
+    bool isThere = false;
+    ours.push_back(speed::secondsOf([&] { isThere = host.show(address); }));
+    if (!isThere) return 1;
     bare.push_back(view.show(address));
   }
-  const double ratio = median(ours) / median(bare);
-  std::printf("control %.1f ms, bare view %.1f ms: %.2f times\n", median(ours), median(bare),
-              ratio);
-  return ratio <= allowed ? 0 : 1;
+  speed::report({"a web page of 1 MB", speed::median(ours), "a bare QWebEngineView",
+                 speed::median(bare), 1.2});
+  return speed::result();
 }
 
 }  // namespace

@@ -1,9 +1,6 @@
 // The mail store beside programs that people use for the same, in the same run: fetching 5,000
 // mails from a real server and listing a folder of 100,000 may take no longer than they need, and
 // the mails may take at most twice their own size on the disk.
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <filesystem>
 #include <random>
 #include <string>
@@ -13,19 +10,13 @@
 #include "platform/mailstore/pop3.h"
 #include "platform/mailstore/store.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 #include "tests/mail_servers/pop3_server.h"
 
 namespace {
 
 constexpr int fetchedMails = 5'000;
 constexpr int listedMails = 100'000;
-
-template <class Work>
-double secondsOf(Work work) {
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 void require(bool done, const char* what) {
   if (done) return;
@@ -99,7 +90,7 @@ bool run(const std::string& programs, const std::string& command) {
                          .c_str()) == 0;
 }
 
-bool measureFetching(const std::string& programs, const std::string& folder) {
+void measureFetching(const std::string& programs, const std::string& folder) {
   Pop3Server server;
   for (int i = 0; i < fetchedMails; ++i) {
     const std::string mail = mailNumber(i);
@@ -107,25 +98,23 @@ bool measureFetching(const std::string& programs, const std::string& folder) {
     server.deliver("bob", mail);
   }
   MailStoreSession* const session = newStore("C:\\Fetched");
-  const double store = secondsOf([&] { fetchIntoStore(session, server.port()); });
+  const double store = speed::secondsOf([&] { fetchIntoStore(session, server.port()); });
   MailStore_CloseSession(session);
 
   const std::string maildir = folder + "/maildir";
   for (const char* part : {"/cur", "/new", "/tmp"})
     std::filesystem::create_directories(maildir + part);
-  const double other = secondsOf([&] {
+  const double other = speed::secondsOf([&] {
     require(run(programs, "mpop --host=127.0.0.1 --port=" + std::to_string(server.port()) +
                               " --tls=off --auth=user --user=bob --passwordeval='echo secret'"
                               " --delivery=maildir," +
                               maildir + " --uidls-file=" + folder + "/uidls --keep=off >/dev/null"),
             "mpop");
   });
-  std::printf("%d mails from the server: store %.2f s, mpop %.2f s, ratio %.2f (at most 1)\n",
-              fetchedMails, store, other, store / other);
-  return store <= other;
+  speed::report({"5,000 mails fetched from dovecot", store, "mpop into a maildir", other});
 }
 
-bool measureListing(const std::string& programs, const std::string& folder) {
+void measureListing(const std::string& programs, const std::string& folder) {
   MailStoreSession* const session = newStore("C:\\Listed");
   const std::string maildir = folder + "/notmuch";
   std::filesystem::create_directories(maildir + "/cur");
@@ -152,7 +141,7 @@ bool measureListing(const std::string& programs, const std::string& folder) {
           "notmuch");
   double store = 1e9, other = 1e9;
   for (int i = 0; i < 3; ++i) {
-    store = std::min(store, secondsOf([&] {
+    store = std::min(store, speed::secondsOf([&] {
                        std::vector<MAILSTORE_ENVELOPE*> envelopes;
                        MailStore_OpenStore(session, "C:\\Listed");
                        MailStore_OpenFolder(session, 1);
@@ -167,16 +156,14 @@ bool measureListing(const std::string& programs, const std::string& folder) {
                        MailStore_CloseStore(session);
                      }));
     other = std::min(
-        other, secondsOf([&] {
+        other, speed::secondsOf([&] {
           run(programs, settings + "notmuch search --sort=oldest-first '*' >" + folder + "/list");
         }));
   }
   MailStore_CloseSession(session);
-  const double growth = static_cast<double>(onDisk) / static_cast<double>(size);
-  std::printf("A list of %d mails: store %.2f s, notmuch %.2f s, ratio %.2f (at most 1)\n",
-              listedMails, store, other, store / other);
-  std::printf("On the disk they take %.2f times their size (at most 2)\n", growth);
-  return store <= other && growth <= 2;
+  speed::report({"a folder of 100,000 mails listed", store, "notmuch", other});
+  speed::report({"- what they take on the disk", static_cast<double>(onDisk), "their own size",
+                 static_cast<double>(size), 2, speed::size});
 }
 
 }  // namespace
@@ -188,9 +175,9 @@ int main() {
        "notmuch", "libnotmuch5", "libxapian30", "libsexp1", "libtalloc2"});
   std::string folder = "/tmp/quorvanta-bench-mail-XXXXXX";
   require(mkdtemp(folder.data()), "a folder");
-  const bool fetching = measureFetching(programs, folder);
-  const bool listing = measureListing(programs, folder);
+  measureFetching(programs, folder);
+  measureListing(programs, folder);
   std::error_code ignored;
   std::filesystem::remove_all(folder, ignored);
-  return fetching && listing ? 0 : 1;
+  return speed::result();
 }

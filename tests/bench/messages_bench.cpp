@@ -1,28 +1,23 @@
 // What a message costs, beside the bare hand-over that it stands on: a condition variable
-// between threads, a socket between programs. Fails when it costs more than it may.
-#include <stdlib.h>
+// between threads, a socket between programs.
 #include <sys/socket.h>
-
-#include <cstdio>
 
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
+#include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 #include "tests/support/second_program.h"
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
 // The best of several batches: a busy machine slows some of them down.
-double microseconds(int rounds, const std::function<void()>& round) {
+double timeOf(int rounds, const std::function<void()>& round) {
   double best = 1e9;
-  for (int batch = 0; batch < 20; ++batch) {
-    const auto began = Clock::now();
-    for (int each = 0; each < rounds / 20; ++each) round();
-    const std::chrono::duration<double, std::micro> time = Clock::now() - began;
-    best = std::min(best, time.count() / (rounds / 20));
-  }
-  return best;
+  for (int batch = 0; batch < 20; ++batch)
+    best = std::min(best, speed::secondsOf([&] {
+                      for (int each = 0; each < rounds / 20; ++each) round();
+                    }));
+  return best / (rounds / 20);
 }
 
 LRESULT answerOne(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -56,7 +51,7 @@ double conditionVariable(int rounds) {
       changed.notify_one();
     }
   });
-  const double time = microseconds(rounds, [&] {
+  const double time = timeOf(rounds, [&] {
     std::unique_lock guard(lock);
     turn = 1;
     changed.notify_one();
@@ -80,8 +75,7 @@ double otherThread(int rounds) {
     handleMessages();
   });
   while (window == 0) std::this_thread::yield();
-  const double time =
-      microseconds(rounds, [&] { SendMessage(HWND(window.load()), WM_USER, 0, 0); });
+  const double time = timeOf(rounds, [&] { SendMessage(HWND(window.load()), WM_USER, 0, 0); });
   PostThreadMessage(id, WM_QUIT, 0, 0);
   other.join();
   return time;
@@ -101,7 +95,7 @@ double bareSocket(int rounds) {
   });
   ::close(ends[1]);
   char bytes[64] = {};
-  const double time = microseconds(rounds, [&] {
+  const double time = timeOf(rounds, [&] {
     if (::write(ends[0], bytes, sizeof bytes) < 0 || ::read(ends[0], bytes, sizeof bytes) <= 0)
       std::abort();
   });
@@ -109,19 +103,10 @@ double bareSocket(int rounds) {
   return time;
 }
 
-bool report(const char* what, double time, double bare, double limit) {
-  std::printf("%-34s %7.1f us  bare %6.1f us  %4.1f times (at most %.0f)\n", what, time, bare,
-              time / bare, limit);
-  return time <= bare * limit;
-}
-
 }  // namespace
 
 int main() {
-  std::string folder = "/tmp/quorvanta-bench-XXXXXX";
-  if (!mkdtemp(folder.data())) return 2;
-  setenv("QUORVANTA_DESKTOP", folder.c_str(), 1);
-
+  const OwnDesktop desktop;
   constexpr int rounds = 20000;
   const double socket = bareSocket(rounds);
   SecondProgram program([](const SecondProgram::Tell& tell) {
@@ -131,28 +116,15 @@ int main() {
   });
   const HWND foreign(program.told());
   const UINT number = RegisterWindowMessage("Bench");
-  const double crossing = microseconds(rounds, [&] {
+  const double crossing = timeOf(rounds, [&] {
     if (SendMessage(foreign, number, 0, 0) != 1) std::abort();
   });
   const double variable = conditionVariable(rounds);
   const double sending = otherThread(rounds);
 
-  HWND own = makeWindow();
-  const double direct = microseconds(rounds * 10, [&] { SendMessage(own, WM_USER, 0, 0); });
-  const double posting = microseconds(rounds * 10, [&] {
-    MSG message;
-    PostMessage(own, WM_USER, 0, 0);
-    GetMessage(&message, {}, 0, 0);
-    DispatchMessage(&message);
-  });
-  for (UINT_PTR id = 1; id <= 10000; ++id) SetTimer(own, id, 1000000, nullptr);
-  const double timers = microseconds(rounds * 10, [&] { SetTimer(own, 5000, 1000000, nullptr); });
-  std::printf("own thread: sent %.2f us, posted and handled %.2f us; one of 10000 timers %.2f us\n",
-              direct, posting, timers);
-  const bool threads = report("message to another thread", sending, variable, 3);
-  const bool programs = report("message to another program", crossing, socket, 4);
+  speed::report({"a message to another thread", sending, "a condition variable", variable, 3});
+  speed::report({"a message to another program, answered", crossing, "a bare socket there and back",
+                 socket, 4});
   program.kill();
-  std::error_code ignored;
-  std::filesystem::remove_all(folder, ignored);
-  return threads && programs ? 0 : 1;
+  return speed::result();
 }

@@ -2,16 +2,13 @@
 // the same file. It should be at most three times as long.
 #include <sqlite3.h>
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <cstring>
 #include <string>
-#include <vector>
 
 #include "platform/kernel/processes/session.h"
 #include "platform/registry/registry.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 
 namespace {
 
@@ -19,18 +16,15 @@ constexpr const char* path =
     "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles\\alice@example.net";
 constexpr int rounds = 20000;
 
-// Microseconds for each call; the best of several runs, as other programs only add to it.
+// Of one call; the best of several runs, as other programs only add to it.
 template <class Work>
 double timeOf(Work work) {
-  std::vector<double> times;
-  for (int run = 0; run < 7; ++run) {
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < rounds; ++i) work();
-    const std::chrono::duration<double, std::micro> taken =
-        std::chrono::steady_clock::now() - start;
-    times.push_back(taken.count() / rounds);
-  }
-  return *std::min_element(times.begin(), times.end());
+  double best = 1e9;
+  for (int run = 0; run < 7; ++run)
+    best = std::min(best, speed::secondsOf([&] {
+                      for (int i = 0; i < rounds; ++i) work();
+                    }));
+  return best / rounds;
 }
 
 void fill() {
@@ -89,7 +83,7 @@ int main() {
   const OwnDesktop desktop;
   fill();
   const double registry = throughRegistry();
-  const double database = throughDatabase();
-  std::printf("open, read and close: %.2f us; prepared read of the row: %.2f us; ratio %.2f\n",
-              registry, database, registry / database);
+  speed::report({"a registry key opened, a value read", registry, "a prepared SQLite read",
+                 throughDatabase(), 3});
+  return speed::result();
 }

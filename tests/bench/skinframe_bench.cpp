@@ -1,14 +1,12 @@
 // What the theme's look costs: a dialog of 60 controls that opens and is painted, plain and
-// skinned. Fails when the skinned one takes more than one and a half times as long.
+// skinned.
 #include <QCoreApplication>
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 
 #include "platform/kernel/processes/processes.h"
 #include "platform/windows/manager/host/screen.h"
 #include "suite/skinframe/skinframe.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/speed.h"
 
 namespace {
 
@@ -49,17 +47,14 @@ platform::DialogTemplate form() {
 
 template <class Dialog>
 double open(const platform::DialogTemplate& source) {
-  const auto began = std::chrono::steady_clock::now();
-  {
+  return speed::secondsOf([&] {
     Dialog dialog;
     dialog.CreateIndirect(&source);
     dialog.ShowWindow(SW_SHOW);
     dialog.RedrawWindow(nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
     platform::callScreen([] { QCoreApplication::processEvents(); });  // to the screen as well
     dialog.DestroyWindow();
-  }
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began)
-      .count();
+  });
 }
 
 int run() {
@@ -76,14 +71,10 @@ int run() {
     plain.push_back(open<CDialog>(source));
     skinned.push_back(open<CEDialog>(source));
   }
-  std::ranges::sort(plain);
-  std::ranges::sort(skinned);
-  std::printf("a dialog of 60 controls %7.2f ms, skinned %7.2f ms, ratio %.2f\n", plain.front(),
-              skinned.front(), skinned.front() / plain.front());
-  std::printf("  as a rule             %7.2f ms, skinned %7.2f ms\n", plain[openings / 2],
-              skinned[openings / 2]);
+  speed::report({"a dialog of 60 controls in the theme's look", std::ranges::min(skinned),
+                 "the plain dialog", std::ranges::min(plain), 1.5});
   AfxWinTerm();
-  return skinned.front() > 1.5 * plain.front();
+  return speed::result();
 }
 
 }  // namespace

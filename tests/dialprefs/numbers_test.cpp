@@ -1,4 +1,5 @@
 // Choosing access numbers.
+#include "tests/bench/speed.h"
 #include "tests/dialprefs/computer.h"
 
 using namespace dialprefs_test;
@@ -152,16 +153,15 @@ TEST_F(PhoneNumbers, FiftyThousandShowWithoutAPause) {
   writeNumbers(rows);
   constexpr DWORD pause = 3000, opening = 10'000;  // milliseconds, without optimising
   DWORD begin = GetTickCount();
-  const auto measure = [&](const char* what) {
+  const auto measure = [&](const std::string& what) {
     pump();
     const DWORD taken = GetTickCount() - begin;
-    EXPECT_LT(taken, what == std::string("opened") ? opening : pause) << what;
-    if (getenv("QUORVANTA_PICTURES"))
-      std::printf("%s: %u ms\n", what, static_cast<unsigned>(taken));
+    EXPECT_LT(taken, what.ends_with("opened") ? opening : pause) << what;
+    speed::reportWait(what, taken / 1000.0);
     begin = GetTickCount();
   };
   work(IDD_PHONE_NUMBERS, [&](const Window& window) {
-    measure("opened");
+    measure("the choice among 50,000 access numbers opened");
     EXPECT_EQ(window.rows(IDC_AVAILABLE), 50'000);
     window.check("many-numbers");
     begin = GetTickCount();
@@ -171,18 +171,18 @@ TEST_F(PhoneNumbers, FiftyThousandShowWithoutAPause) {
       CPoint point(x, 5);
       header.ClientToScreen(&point);
       click(point);
-      measure("sorted");
+      measure("- sorted");
     }
     EXPECT_EQ(window.row(IDC_AVAILABLE, 0), "200-200-0000");
     window.choose(IDC_STATE, "GA");
-    measure("filled again");
+    measure("- filled again");
     window.select(IDC_AVAILABLE, 49'999);
     answerBox("different area code", 0);
     window.press(IDC_ADD_NUMBER);
-    measure("added");
+    measure("- one added");
     window.select(IDC_SELECTED, 0);
     window.press(IDC_REMOVE_NUMBER);
-    measure("removed");
+    measure("- one removed");
     window.end(IDCANCEL);
   });
   begin = GetTickCount();

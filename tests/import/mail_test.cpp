@@ -3,6 +3,7 @@
 #include <set>
 
 #include "suite/interfaces/mail_converter.h"
+#include "tests/bench/speed.h"
 #include "tests/import/converters.h"
 #include "tests/import/express_store.h"
 #include "tests/support/other_program.h"
@@ -204,6 +205,18 @@ std::string linesOf(const std::string& command) {
   return text;
 }
 
+// For the same mails.
+double secondsOfPython(const char* mails) {
+  RewriteFile("C:\\copier.py",
+              "import mailbox, sys\n"
+              "copy = mailbox.Maildir(sys.argv[1] + '-copy')\n"
+              "for mail in mailbox.mbox(sys.argv[1]): copy.add(mail)\n");
+  return speed::secondsOf([mails] {
+    linesOf("python3 '" + platform::hostPath("C:\\copier.py") + "' '" + platform::hostPath(mails) +
+            "'");
+  });
+}
+
 TEST_F(MailImportTest, TwentyThousandArriveAsTheyWere) {
   constexpr int count = 20'000, first = 18'000;  // that Python reads
   ExpressStoreWriter inbox;
@@ -228,10 +241,16 @@ TEST_F(MailImportTest, TwentyThousandArriveAsTheyWere) {
         number + "|2001-05-14T18:03:" + second + "+02:00|" + (hasFile ? "3|cat.gif 6\n" : "6\n");
   }
   writeInbox(inbox.finish());
-  EXPECT_THAT(importAll(), testing::ElementsAre("\\Inbox: 0 "));
+  const double taken =
+      speed::secondsOf([] { EXPECT_THAT(importAll(), testing::ElementsAre("\\Inbox: 0 ")); });
   Mailbox mailbox;
   const DWORD folder = folderNamed(mailbox, "Inbox");
   EXPECT_EQ(mailbox.countsOf(folder), "20001/10001");  // with the welcome letter
+  if (speed::tableFile()) {
+    RewriteFile("C:\\arrived", CString(ArrivedMail(folder).allBehind(1)));
+    speed::report({"20,000 mails of another program imported", taken,
+                   "Python's mailbox into a maildir", secondsOfPython("C:\\arrived")});
+  }
   RewriteFile("C:\\reader.py", reader);
   RewriteFile("C:\\arrived", CString(ArrivedMail(folder).allBehind(first + 1)));
   const std::string read =

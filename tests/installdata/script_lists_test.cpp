@@ -1,4 +1,5 @@
 #include "platform/windows/manager/dialogs/dialogs.h"
+#include "tests/bench/speed.h"
 #include "tests/installdata/support.h"
 
 namespace {
@@ -150,10 +151,12 @@ TEST(ScriptLists, ReadTwentyThousandLines) {
                ".dl_=Disk 1,1234,{INSTALL_DIR}\\Lib,{SRC_DIR}\\Files,file.dll,PCK SHR\n";
   }
   RewriteFile("C:\\LARGE.CFG", CString(content));
-  CSetupCfg script;
-  script.SetFile("C:\\LARGE.CFG");
   CEntryList<CFileEntry> files;
-  ASSERT_EQ(script.GetSetupFiles(files), 0);
+  speed::reportWait("an install script of 20,000 lines read", speed::secondsOf([&] {
+                      CSetupCfg script;
+                      script.SetFile("C:\\LARGE.CFG");
+                      ASSERT_EQ(script.GetSetupFiles(files), 0);
+                    }));
   ASSERT_EQ(files.GetCount(), 20000);
   EXPECT_STREQ(files.GetTail().GetSourceFile(), "file19999.dl_");
   EXPECT_STREQ(files.GetTail().GetDestPath(), "C:\\Suite\\Lib");

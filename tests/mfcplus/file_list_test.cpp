@@ -1,5 +1,6 @@
 #include "suite/mfcplus/file_list.h"
 
+#include "tests/bench/speed.h"
 #include "tests/mfcplus/folder_window.h"
 
 namespace {
@@ -37,6 +38,16 @@ TEST_F(FileList, ShowsTheFilesOfAFolder) {
   EXPECT_EQ(shown(), (Texts{"art b.url", "Art.URL", "new.url", "notes.txt", "zoo.url"}));
   list.Scan("C:\\Missing", "*.*", TRUE);
   EXPECT_EQ(shown(), Texts{});
+}
+
+TEST_F(FileList, TenThousandShowAtOnce) {
+  for (int i = 0; i < 10'000; ++i)
+    RewriteFile(CString("C:\\Fav\\page ") + std::to_string(i).c_str() + ".url", "");
+  speed::reportWait("a folder of 10,000 files shown", speed::secondsOf([&] {
+                      list.Scan("C:\\Fav", "*.url", FALSE);
+                      platform::test::pump();
+                    }));
+  EXPECT_EQ(list.GetItemCount(), 10'003);
 }
 
 TEST_F(FileList, NeedsNoSidewaysScrolling) {

@@ -1,6 +1,7 @@
 // Mail on its way: real servers, and servers whose side the test plays.
 #include "platform/internet/sockets.h"
 #include "suite/postcore/mail_communicator.h"
+#include "tests/bench/speed.h"
 #include "tests/internet/local_server.h"
 #include "tests/mail_servers/pop3_server.h"
 #include "tests/mail_servers/smtp_server.h"
@@ -170,7 +171,9 @@ TEST(Receiving, EndsInTimeWhenItIsCancelled) {
   EXPECT_FALSE(mailbox.communicator.DisableCommunication());
   const DWORD asked = GetTickCount();
   mailbox.engine.CloseProfile();
-  EXPECT_LT(GetTickCount() - asked, 2000u);
+  const DWORD taken = GetTickCount() - asked;
+  EXPECT_LT(taken, 2000u);
+  speed::reportWait("a silent mail server left", taken / 1000.0, 2);
   silence.join();
 }
 

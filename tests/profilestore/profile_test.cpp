@@ -2,6 +2,7 @@
 
 #include "suite/basekit/registry/profile_settings.h"
 #include "suite/basekit/registry/registry.h"
+#include "tests/bench/speed.h"
 #include "tests/support/second_program.h"
 #include "tests/telephony/phonebook.h"
 
@@ -47,6 +48,24 @@ CProfile ann() {
   addMailbox(profile, "kid@isp.example");
   addMailbox(profile, "dad@isp.example");
   return profile;
+}
+
+TEST(Profile, TakesNoLongerAmongManyOthers) {
+  const auto saveAndLoad = [](int first, int count) {
+    return speed::secondsOf([=] {
+      for (int i = first; i < first + count; ++i) {
+        const CString name = CString(std::to_string(i).c_str()) + "@isp.example";
+        ASSERT_EQ(ann().Save(name), 0);
+        EXPECT_STREQ(CProfile(name).GetSTR(CProfile::PW2, TRUE), "s3cret");
+      }
+    });
+  };
+  saveAndLoad(0, 10);
+  const double few = saveAndLoad(10, 50);
+  saveAndLoad(60, 90);
+  speed::report({"50 profiles saved and loaded beside 150 others", saveAndLoad(150, 50),
+                 "the same beside 10 others", few, 1.5});
+  EXPECT_STREQ(CProfile("7@isp.example").GetSTR(CProfile::PW2, TRUE), "s3cret");
 }
 
 TEST(Profile, ComesBackAsItWasSaved) {

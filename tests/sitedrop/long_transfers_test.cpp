@@ -1,12 +1,11 @@
-// Transfers by the thousand. QUORVANTA_KILLS sets how often one is killed; QUORVANTA_MEGABYTES, how
-// large a file is carried in a race against lftp, which needs a quiet computer and an optimised
-// build, QUORVANTA_FILES how many small ones. For a race over a slow line, start this program by
-// tests/ftp_servers/slow_line.
-#include <chrono>
+// Transfers by the thousand, and races against lftp for the table of speeds. QUORVANTA_KILLS sets
+// how often one is killed; QUORVANTA_MEGABYTES and QUORVANTA_FILES how much is carried in a race.
+// For one over a slow line, start this program by tests/ftp_servers/slow_line.
 #include <random>
 
 #include "suite/sitedrop/resource.h"
 #include "suite/sitedrop/transfer/transfer_thread.h"
+#include "tests/bench/speed.h"
 #include "tests/sitedrop/web_space.h"
 #include "tests/support/other_program.h"
 
@@ -31,12 +30,6 @@ class LongTransfers : public WebSpace {
   }
 };
 
-double secondsOf(const std::function<void()>& work) {
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
 void runLftp(const FtpServer& server, const std::string& commands) {
   const std::string address = server.address();
   const std::size_t colon = address.find(':');
@@ -49,27 +42,27 @@ void runLftp(const FtpServer& server, const std::string& commands) {
 }  // namespace
 
 TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
-  const int megabytes = setting("QUORVANTA_MEGABYTES", 0);
-  if (megabytes == 0) GTEST_SKIP() << "only by hand";
+  if (!speed::tableFile()) GTEST_SKIP() << "it needs a quiet computer and an optimised build";
+  const int megabytes = setting("QUORVANTA_MEGABYTES", 1024);
   constexpr int folders = 10;
   const int filesInEach = setting("QUORVANTA_FILES", 1000) / folders;
   const FtpServer server;
   const std::string aside = server.home() + "/../lftp";
-  const auto race = [&](const char* what, const CFileDataList& down) {
+  const std::string line = getenv("IN_SLOW_NETWORK") ? ", slow line" : "";
+  const auto race = [&](const std::string& what, const CFileDataList& down) {
     CFileDataList up;
     up.m_bKeepsFolders = TRUE;
-    const double theirDown = secondsOf([&] { runLftp(server, "mirror /there " + aside); });
-    const double ourDown = secondsOf([&] { carry(CProgressDlg::download, server, down); });
+    const double theirDown = speed::secondsOf([&] { runLftp(server, "mirror /there " + aside); });
+    const double ourDown = speed::secondsOf([&] { carry(CProgressDlg::download, server, down); });
     std::filesystem::remove_all(server.home() + "/there");
-    const double theirUp = secondsOf([&] { runLftp(server, "mirror -R " + aside + " /there"); });
+    const double theirUp =
+        speed::secondsOf([&] { runLftp(server, "mirror -R " + aside + " /there"); });
     std::filesystem::remove_all(server.home() + "/there");
     server.write("there/empty", "");
     up.AddTree("C:\\Here", "*.*");
-    const double ourUp = secondsOf([&] { carry(CProgressDlg::upload, server, up); });
-    std::printf("%s: down %.2f s, lftp %.2f s; up %.2f s, lftp %.2f s\n", what, ourDown, theirDown,
-                ourUp, theirUp);
-    EXPECT_LE(ourDown, theirDown * 1.1);
-    EXPECT_LE(ourUp, theirUp * 1.1);
+    const double ourUp = speed::secondsOf([&] { carry(CProgressDlg::upload, server, up); });
+    speed::report({what + " fetched by FTP" + line, ourDown, "lftp", theirDown});
+    speed::report({what + " put up by FTP" + line, ourUp, "lftp", theirUp});
     std::filesystem::remove_all(server.home() + "/there");
     std::filesystem::remove_all(aside);
     std::filesystem::remove_all(platform::hostPath("C:\\Here"));
@@ -83,20 +76,19 @@ TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
     items.Add(CFileData(name.c_str(), TRUE, ("/there/" + name).c_str(), 0));
   }
   items.m_bKeepsFolders = TRUE;
-  race("small files", items);
+  race(std::to_string(folders * filesInEach) + " small files", items);
 
-  if (megabytes < 2) return;
   answerBox("You are about to make a large data transfer");
   answerBox("You are about to make a large data transfer");
   const std::size_t size = static_cast<std::size_t>(megabytes) << 20;
   server.write("there/film", std::string(size, 'f'));
   items = {};
   items.Add(CFileData("film", FALSE, "/there/film", size));
-  race((std::to_string(megabytes) + " MB").c_str(), items);
+  race("a file of " + std::to_string(megabytes) + " MB", items);
 }
 
 TEST_F(LongTransfers, SynchroniseTreesToTheLastFile) {
-  const int filesInEach = setting("QUORVANTA_FILES", 200) / 20;
+  const int filesInEach = (speed::tableFile() ? 10'000 : 200) / 20;
   const FtpServer server;
   for (int folder = 0; folder < 10; ++folder) {
     for (int file = 0; file < filesInEach; ++file) {
@@ -105,9 +97,26 @@ TEST_F(LongTransfers, SynchroniseTreesToTheLastFile) {
       write(("C:\\Here\\both" + name + ".here").c_str(), name);
     }
   }
-  CTransferThread::Start(
-      {CProgressDlg::synchronize, valuesOf(server), "C:\\Here", "/there", {}, SynchChoices(), {}});
-  finish();
+  double theirTime = 0;
+  if (speed::tableFile()) {
+    theirTime = speed::secondsOf([&] {
+      runLftp(server, "mirror /there " + server.home() + "/../lftp; mirror -R " +
+                          platform::hostPath("C:\\Here") + " /lftp");
+    });
+  }
+  const double ourTime = speed::secondsOf([&] {
+    CTransferThread::Start({CProgressDlg::synchronize,
+                            valuesOf(server),
+                            "C:\\Here",
+                            "/there",
+                            {},
+                            SynchChoices(),
+                            {}});
+    finish();
+  });
+  if (speed::tableFile())
+    speed::report(
+        {"two folders with 10,000 files synchronised", ourTime, "lftp, both ways", theirTime});
   CFileDataList here;
   here.AddTree("C:\\Here", "*.*");
   EXPECT_EQ(here.GetSize(), 10 + 20 * filesInEach);

@@ -1,4 +1,5 @@
 #include "platform/kernel/kernel.h"
+#include "tests/bench/speed.h"
 #include "tests/velt/registration_server.h"
 #include "tests/velt/subscriber.h"
 
@@ -70,7 +71,9 @@ TEST_P(ServerSession, SignsUpAtOnce) {
   order("MONTHLY");
   const DWORD start = GetTickCount();
   ASSERT_EQ(eve.run(MT_CREATE_ACCOUNT | GetParam()), 0);
-  EXPECT_LT(GetTickCount() - start, 10'000u);  // without a wait of two seconds at each step
+  const DWORD taken = GetTickCount() - start;
+  EXPECT_LT(taken, 10'000u);  // without a wait of two seconds at each step
+  speed::reportWait("a new member signed up", taken / 1000.0, 1);
   EXPECT_STREQ(eve.profile.GetSTR(CProfile::EmailAddress), "eve@quorvanta.example");
 
   // Another password, and a mailbox.
@@ -163,7 +166,9 @@ TEST(Server, ASilentOneCanBeLeft) {
     SleepAndDispatch(10);
   const DWORD start = GetTickCount();
   joe.velt->Stop();
-  EXPECT_LT(GetTickCount() - start, 20'000u);  // and not after six minutes
+  const DWORD taken = GetTickCount() - start;
+  EXPECT_LT(taken, 20'000u);  // and not after six minutes
+  speed::reportWait("a silent registration server left", taken / 1000.0, 2);
   EXPECT_EQ(joe.finish(), -1);
 }
 

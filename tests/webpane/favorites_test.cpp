@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "suite/pathkit/pathkit.h"
+#include "tests/bench/speed.h"
 #include "tests/support/message_box.h"
 #include "tests/webpane/browser_shell.h"
 
@@ -112,11 +113,15 @@ TEST(Favorites, FiveThousandAreShownAndFollowedOnDisk) {
   platform::test::click(tree.m_hWnd);
   shell.idle();
   EXPECT_EQ(tree.GetCount(), 1u + 40u + 5000u);
-  EXPECT_LT(GetTickCount() - begin, soon);
+  const DWORD taken = GetTickCount() - begin;
+  EXPECT_LT(taken, soon);
+  speed::reportWait("5,000 favourites shown in the side pane", taken / 1000.0, 0.5);
   keepPicture(shell.frame(), "favorites_pane");
   const DWORD menuBegin = GetTickCount();
   openMenu(shell, 0);
-  EXPECT_LT(GetTickCount() - menuBegin, soon);
+  const DWORD menuTaken = GetTickCount() - menuBegin;
+  EXPECT_LT(menuTaken, soon);
+  speed::reportWait("- in the menu", menuTaken / 1000.0, 0.5);
 
   DeleteFile(favorites() + "\\Folder 07\\Favorite 0007.url");
   EXPECT_TRUE(shell.idleUntil([&] { return tree.GetCount() == 2; })) << "read when somebody looks";
