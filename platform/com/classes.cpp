@@ -172,7 +172,8 @@ HRESULT createElsewhere(REFCLSID clsid, REFIID iid, void** object) {
     CallError error = CallError::none;
     const HRESULT result = RemoteObject::create(server.program, clsid, iid, object, error);
     // The program may just have ended, or taken its class back: then there may be another.
-    const bool missed = error != CallError::none || result == REGDB_E_CLASSNOTREG;
+    const bool missed =
+        (error != CallError::none && error != CallError::timedOut) || result == REGDB_E_CLASSNOTREG;
     if (!missed || attempt == creationAttempts) return result;
   }
 }

@@ -52,9 +52,35 @@ std::shared_ptr<Sleeper> ownSleeper() {
 
 // Shared with the reading thread, which may come after the caller has given up.
 struct Outcome {
-  bool done = false;
+  std::atomic<bool> done = false;
   CallResult result;
 };
+
+// Programs that let the time of a call pass and still owe its answer: they hang.
+class Debtors {
+ public:
+  void add(ProgramNumber program, std::shared_ptr<Outcome> outcome) {
+    std::lock_guard lock(lock_);
+    debts_[program] = std::move(outcome);
+  }
+  bool owes(ProgramNumber program) {
+    std::lock_guard lock(lock_);
+    const auto debt = debts_.find(program);
+    if (debt == debts_.end()) return false;
+    if (!debt->second->done) return true;
+    debts_.erase(debt);
+    return false;
+  }
+
+ private:
+  std::mutex lock_;
+  std::unordered_map<ProgramNumber, std::shared_ptr<Outcome>> debts_;
+};
+
+Debtors& debtors() {
+  static Debtors& all = *new Debtors;
+  return all;
+}
 
 }  // namespace
 
@@ -103,6 +129,7 @@ CallResult Channel::call(ProgramNumber program, Service service, std::string_vie
                          const std::function<void()>& whileWaiting) {
   using Clock = std::chrono::steady_clock;
   const bool limited = limit < std::chrono::hours(24 * 365);
+  if (limited && debtors().owes(program)) limit = {};
   const auto end = limited ? Clock::now() + limit : Clock::time_point::max();
 
   const auto sleeper = ownSleeper();
@@ -128,6 +155,7 @@ CallResult Channel::call(ProgramNumber program, Service service, std::string_vie
       sleeper->changed.wait(lock);
     } else if (sleeper->changed.wait_until(lock, end) == std::cv_status::timeout &&
                !outcome->done) {
+      debtors().add(program, outcome);
       return {CallError::timedOut, {}};
     }
   }

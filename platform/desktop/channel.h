@@ -60,7 +60,8 @@ class Channel {
   // call; notices and callAsync are fine there. Calls and notices from others come here.
   void serve(Service service, ServiceHandler handler);
   // Blocks. `whileWaiting`, when given, runs on the calling thread once at the start and then
-  // each time the thread is woken (see wake), so it goes on serving what is sent to it.
+  // each time the thread is woken (see wake), so it goes on serving what is sent to it. Nobody
+  // waits again for a program that let the time pass, until it has answered.
   CallResult call(ProgramNumber program, Service service, std::string_view request,
                   std::chrono::milliseconds limit = std::chrono::milliseconds::max(),
                   const std::function<void()>& whileWaiting = {});

@@ -429,8 +429,11 @@ void sendToProgram(const SentMessage& message, std::function<void(const MessageR
 
 namespace {
 
+// A program that hangs finds the message when it goes on.
 bool wasPosted(const CallResult& result, DWORD otherwise) {
-  const DWORD error = result ? WireReader(result.data).get<DWORD>() : otherwise;
+  const DWORD error = result                                ? WireReader(result.data).get<DWORD>()
+                      : result.error == CallError::timedOut ? ERROR_SUCCESS
+                                                            : otherwise;
   if (error != ERROR_SUCCESS) SetLastError(error);
   return error == ERROR_SUCCESS;
 }
@@ -488,7 +491,12 @@ std::optional<LONG> commandWindow(HWND window, const CommandData& data) {
         awaited->done = true;
         queue->wake();
       });
-  serveUntil([&awaited] { return awaited->done.load(); });
+  constexpr DWORD hungCheck = 250;
+  while (!serveUntil([&awaited] { return awaited->done.load(); }, hungCheck))
+    if (IsHungAppWindow(window)) {
+      SetLastError(ERROR_TIMEOUT);
+      return {};
+    }
   if (awaited->result) return WireReader(awaited->result.data).get<LONG>();
   SetLastError(ERROR_INVALID_WINDOW_HANDLE);
   return {};

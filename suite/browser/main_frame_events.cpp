@@ -269,6 +269,7 @@ LRESULT CMainFrame::OnReconnect(WPARAM result, LPARAM) {
 }
 
 BOOL CMainFrame::HangUpAll() {
+  const CManagerPatience patience;
   CComPtr<IOHConnect> manager;
   try {
     CoCreateInstance(CLSID_OHConnect, CLSCTX_ALL, &manager);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/windows/manager/dialogs/dialogs.h"
+#include "suite/connclient/manager_patience.h"
 #include "suite/interfaces/connection_manager.h"
 
 namespace {
@@ -73,6 +74,7 @@ bool COHEnumDataOut::Reset() {
 }
 
 bool COHEnumDataOut::Load(const CLSID& clsid) {
+  const CManagerPatience patience;
   SAFEARRAY* array = nullptr;
   {
     CComPtr<IEnumCMItems> list;

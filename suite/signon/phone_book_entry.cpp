@@ -66,6 +66,7 @@ BOOL IsConnectoidActive(const CString& entry) {
 
 void HangUpAndWait(CWnd* owner, const CString& entry) {
   constexpr DWORD look = 500, patience = 60'000;
+  const CManagerPatience withManager;
   CComPtr<IOHConnect> manager;
   if (FAILED(CoCreateInstance(CLSID_OHConnect, CLSCTX_ALL, &manager)) || !manager) return;
   manager->HangUp(CComBSTR(entry));

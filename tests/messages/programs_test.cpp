@@ -3,6 +3,7 @@
 
 #include "platform/desktop/objects.h"
 #include "platform/kernel/processes/processes.h"
+#include "platform/kernel/system.h"
 #include "tests/messages/support.h"
 #include "tests/support/desktop_crash.h"
 #include "tests/support/second_program.h"
@@ -177,6 +178,30 @@ TEST(Broadcast, DoesNotWaitForAHungProgram) {
   EXPECT_EQ(BroadcastSystemMessage(BSF_QUERY | BSF_IGNORECURRENTTASK | BSF_NOTIMEOUTIFNOTHUNG,
                                    nullptr, question, 0, 0),
             0);
+}
+
+TEST(Programs, KeepOthersWaitingOnlyOnceWhenTheyHang) {
+  constexpr int count = 30;
+  const UINT notice = RegisterWindowMessage("TestNotice");
+  SecondProgram hung([notice](const SecondProgram::Tell& tell) {
+    WPARAM sum = 0;
+    const TestWindow window([&](HWND, UINT message, WPARAM number, LPARAM) {
+      if (message == notice) sum += number;
+      return std::optional<LRESULT>();
+    });
+    tell(HWND(window).number());
+    MSG message;
+    for (int i = 0; i < count && GetMessage(&message, {}, 0, 0); ++i) DispatchMessage(&message);
+    tell(static_cast<std::uint32_t>(sum));
+  });
+  const HWND window(hung.told());
+  hung.stop();
+  const DWORD start = GetTickCount();
+  for (int i = 0; i < count; ++i) EXPECT_TRUE(PostMessage(window, notice, 1, 0));
+  EXPECT_FALSE(ShowWindow(window, SW_SHOW));
+  EXPECT_LT(GetTickCount() - start, 30'000u) << "as long as for each of them";
+  hung.goOn();
+  EXPECT_EQ(hung.told(), std::uint32_t{count});
 }
 
 }  // namespace

@@ -38,6 +38,9 @@ class SecondProgram {
     std::uint32_t number = 0;
     return ::read(pipe_, &number, sizeof number) == sizeof number ? number : 0;
   }
+  // Hangs until it goes on.
+  void stop() const { ::kill(process_, SIGSTOP); }
+  void goOn() const { ::kill(process_, SIGCONT); }
   void kill() {
     if (process_ <= 0) return;
     ::kill(process_, SIGKILL);

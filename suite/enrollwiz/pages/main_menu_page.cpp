@@ -188,6 +188,7 @@ bool CMainMenuExPage::HangUpConnections() {
     if (TellUser(this, IDS_CONNECTION_DETECTED, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
     CUpdateDlg status(this);
     status.DoIt(this, IDS_DISCONNECTING, productName, FALSE, theApp.LoadIcon(IDI_DISCONNECTING));
+    const CManagerPatience withManager;
     CComPtr<IOHConnect> connection;
     if (SUCCEEDED(CoCreateInstance(CLSID_OHConnect, CLSCTX_ALL, &connection)) && connection)
       connection->HangUp(CComBSTR(name));
