@@ -3,7 +3,7 @@
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/auto_dial.h"
 #include "suite/basekit/registry/registry.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 
 namespace {
 
@@ -66,10 +66,7 @@ void writeToEntries(const CDialup& options) {
   if (!basekit::openKey(registry, HKEY_CURRENT_USER, profilesKey, CRegistry::permissionRead)) {
     return;
   }
-  CStringArray entries;
-  CString entry, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, entry, className); ++i) entries.Add(entry);
-  for (const CString& name : entries) {
+  for (const CString& name : basekit::subkeysOf(registry)) {
     CString key = profilesKey;
     QvaPathAppend(key, name);
     if (!registry.OpenKey(key)) continue;

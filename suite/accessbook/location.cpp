@@ -5,7 +5,7 @@
 #include "suite/accessbook/rows.h"
 #include "suite/accessbook/telephony_store.h"
 #include "suite/basekit/registry/registry.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/basekit/windows_system.h"
 
 using namespace accessbook;
@@ -141,11 +141,8 @@ void CLocation::LoadAreaCodeRules(const char* locationKey) {
   const CString path = CString(locationKey) + "\\AreaCodeRules";
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, path, CRegistry::permissionRead)) return;
-  CStringArray names;
-  CString name, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) names.Add(name);
-  for (const CString& each : names) {
-    if (!registry.OpenKey(path + "\\" + each, CRegistry::permissionRead)) continue;
+  for (const CString& name : basekit::subkeysOf(registry)) {
+    if (!registry.OpenKey(path + "\\" + name, CRegistry::permissionRead)) continue;
     CAreaCodeRule rule;
     registry.GetValue("Flags", rule.m_dwFlags);
     registry.GetValue("AreaCodeToCall", rule.m_strAreaCodeToCall);

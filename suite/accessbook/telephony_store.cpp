@@ -4,7 +4,7 @@
 #include "platform/kernel/profile.h"
 #include "suite/accessbook/numbered_name.h"
 #include "suite/basekit/registry/registry.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/basekit/windows_system.h"
 
 namespace accessbook {
@@ -34,13 +34,8 @@ struct LocationKey {
 
 std::vector<LocationKey> locationKeys() {
   std::vector<LocationKey> keys;
-  CRegistry registry;
-  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, locationsKey, CRegistry::permissionRead)) {
-    return keys;
-  }
-  CString name, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) keys.push_back({name, 0});
-  for (LocationKey& key : keys) key.id = basekit::readNumber(keyOf(key.name), "ID", noLocation);
+  for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, locationsKey))
+    keys.push_back({name, basekit::readNumber(keyOf(name), "ID", noLocation)});
   std::erase_if(keys, [](const LocationKey& key) { return key.id == noLocation; });
   return keys;
 }

@@ -11,7 +11,7 @@
 #include "suite/basekit/framework_handles.h"
 #include "suite/basekit/library.h"
 #include "suite/basekit/registry/settings.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/basekit/resource.h"
 #include "suite/basekit/text.h"
 #include "suite/basekit/windows_system.h"
@@ -305,14 +305,11 @@ int IsLocationInitialized() {
       !registry.GetValue("CurrentID", current)) {
     return FALSE;
   }
-  CStringArray names;
-  CString name, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) names.Add(name);
-  for (int i = 0; i < names.GetSize(); ++i) {
+  for (const CString& name : subkeysOf(registry)) {
     DWORD id = 0;
     CString areaCode;
-    if (registry.OpenKey(CString(locationsKey) + "\\" + names.GetAt(i)) &&
-        registry.GetValue("ID", id) && id == current && registry.GetValue("AreaCode", areaCode)) {
+    if (registry.OpenKey(CString(locationsKey) + "\\" + name) && registry.GetValue("ID", id) &&
+        id == current && registry.GetValue("AreaCode", areaCode)) {
       return !IsTollFree(areaCode);
     }
   }

@@ -32,3 +32,8 @@ int CConnectionHelper::IsDialupConnection(BOOL refresh) {
     return connections.GetCount() > 0 && connections.IsConnected();
   });
 }
+
+bool CConnectionHelper::IsConnectedNow() {
+  COHEnumConnData connections;
+  return connections.Load(CLSID_ActiveRASConnections) && connections.IsConnected();
+}

@@ -15,6 +15,8 @@ class CConnectionHelper {
   static int IsConnectedToNetwork(BOOL refresh);
   // Whether a dial-up connection is what connects it.
   static int IsDialupConnection(BOOL refresh);
+  // Asked anew and not remembered. Without an answer: no.
+  static bool IsConnectedNow();
 
   static inline std::atomic<int> m_nConnectedState = unknown;
   static inline std::atomic<int> m_nDialupState = unknown;

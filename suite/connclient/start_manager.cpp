@@ -1,9 +1,9 @@
 #include "suite/connclient/start_manager.h"
 
-#include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/interfaces/connection_manager.h"
 
@@ -12,12 +12,7 @@ namespace {
 constexpr int mostWaits = 10;
 constexpr DWORD waitTime = 1000;
 
-bool isRunning() {
-  const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, "Q50_ConnMngr_Mutex");
-  if (!mutex) return false;
-  CloseHandle(mutex);
-  return true;
-}
+bool isRunning() { return basekit::isHeld("Q50_ConnMngr_Mutex"); }
 
 bool startProgram() {
   CString program;

@@ -2,10 +2,9 @@
 
 #include "suite/dialhub/app.h"
 #include "suite/dialhub/errors.h"
+#include "suite/dialhub/fixed_text.h"
 
 namespace {
-
-CString textOf(BSTR text) { return CString(std::string_view(platform::bstrText(text))); }
 
 template <class Record>
 HRESULT give(const Record& record, SAFEARRAY** target) {

@@ -1,9 +1,10 @@
-// Texts in the fixed fields of the dial-up system's records.
+// Texts as callers and the dial-up system hand them over.
 #pragma once
 
 #include "suite/dialhub/errors.h"
 
-// A text that is too long fails the job: cut, it would name or dial something else.
+// Into a fixed field. A text that is too long fails the job: cut, it would name or dial something
+// else.
 template <std::size_t size>
 void put(char (&field)[size], const CString& text) {
   if (static_cast<std::size_t>(text.GetLength()) >= size) {
@@ -18,3 +19,4 @@ template <std::size_t size>
 CString textOf(const char (&field)[size]) {
   return CString(std::string_view(field, ::strnlen(field, size)));
 }
+inline CString textOf(BSTR text) { return CString(std::string_view(platform::bstrText(text))); }

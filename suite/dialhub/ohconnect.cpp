@@ -3,12 +3,11 @@
 #include "suite/dialhub/app.h"
 #include "suite/dialhub/connections.h"
 #include "suite/dialhub/dialer.h"
+#include "suite/dialhub/fixed_text.h"
 #include "suite/dialhub/ras_library.h"
 #include "suite/dialhub/trace.h"
 
 namespace {
-
-CString textOf(BSTR text) { return CString(std::string_view(platform::bstrText(text))); }
 
 // No array stands for no class; false for one that can't hold a CLSID.
 bool readClass(SAFEARRAY* array, CLSID& clsid) {

@@ -2,7 +2,7 @@
 #include "platform/kernel/system.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/bound_library.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/profilestore/profile.h"
 #include "suite/profilestore/value_names.h"
 
@@ -20,10 +20,9 @@ bool openKey(CRegistry& registry, const CString& path) {
   return basekit::openKey(registry, HKEY_LOCAL_MACHINE, path, CRegistry::permissionRead);
 }
 
-CString joined(CString path, const CString& part) {
-  if (path.IsEmpty()) return part;
-  if (!part.IsEmpty()) QvaPathAppend(path, part);
-  return path;
+CString joined(const CString& path, const CString& part) {
+  if (path.IsEmpty() || part.IsEmpty()) return path + part;
+  return PathJoin(path, part);
 }
 
 CString readGlobal(LPCSTR name) {
@@ -47,13 +46,6 @@ bool differs(const Values& values, const Values& stored, WORD id) {
   const auto value = values.find(id);
   const auto former = stored.find(id);
   return value != values.end() && (former == stored.end() || former->second != value->second);
-}
-
-std::vector<CString> subkeysOf(CRegistry& registry) {
-  std::vector<CString> names;
-  CString name, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) names.push_back(name);
-  return names;
 }
 
 void deleteDialUpEntry(const CString& profile) {
@@ -106,7 +98,7 @@ LONG CProfile::Load(const char* name, const char* parent) {
 
   const CString mailboxes = joined(path, mailboxesName);
   if (openKey(registry, joined(m_sRegistryKey, mailboxes))) {
-    for (const CString& mailboxName : subkeysOf(registry)) {
+    for (const CString& mailboxName : basekit::subkeysOf(registry)) {
       auto mailbox = std::make_unique<CProfile>();
       if (mailbox->Load(mailboxName, mailboxes) == 0) m_mailboxes.AddTail(mailbox.release());
     }
@@ -218,7 +210,7 @@ LONG CProfile::GetProfiles(CStringArray& names, const char* key) {
   names.RemoveAll();
   CRegistry registry;
   if (!openKey(registry, key ? key : profilesKey)) return 1;
-  for (const CString& name : subkeysOf(registry)) names.Add(name);
+  for (const CString& name : basekit::subkeysOf(registry)) names.Add(name);
   return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/files/files.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/programs/program_lock.h"
@@ -14,12 +15,6 @@ using namespace basekit;
 namespace {
 
 constexpr char renameSection[] = "[Rename]";
-
-CString windowsFolder() {
-  char folder[MAX_PATH] = "";
-  GetWindowsDirectory(folder, sizeof folder);
-  return folder;
-}
 
 // The folder as every Windows can read it at its start, the file with its long name. A file that
 // doesn't exist yet keeps its path.

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/windows/painting/gdi.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/files/install_log.h"
 #include "suite/basekit/framework_handles.h"
 #include "suite/basekit/registry/stored_value.h"
@@ -75,8 +76,7 @@ BOOL PathExists(const char* folder) {
   // Also a relative name counts as one of the drive that its first letter names.
   const int drive = platform::upperCase(path[0]) - 'A';
   if (drive < 0 || drive > 25 || !(GetLogicalDrives() >> drive & 1)) return FALSE;
-  const DWORD attributes = GetFileAttributes(path);
-  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
+  return basekit::isFolder(path);
 }
 
 const char* GetModulePath(CString& path) {
@@ -101,9 +101,7 @@ const char* GetWindowsTempDir(CString& dir) {
     dir = folder;
     return dir;
   }
-  GetWindowsDirectory(folder, sizeof folder);
-  dir = folder;
-  QvaPathAppend(dir, "TEMP");
+  dir = PathJoin(basekit::windowsFolder(), "TEMP");
   if (!CreateDirectoryPath(dir)) dir.Empty();
   return dir;
 }

@@ -4,6 +4,7 @@
 #include "platform/shell/shell.h"
 #include "platform/windows/painting/icons.h"
 #include "suite/basekit/files/files.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/trace.h"
 
@@ -16,16 +17,11 @@ struct IconPlace {
   int index = 0;
 };
 
-bool isFolder(const CString& path) {
-  const DWORD attributes = GetFileAttributes(path);
-  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
-}
-
 // None for a folder, or for a program that is searched for.
 CString workingFolderFor(const CString& target) {
   CString folder = target;
   PathCutFileName(folder);
-  if (folder == target || isFolder(target)) return CString();
+  if (folder == target || basekit::isFolder(target)) return CString();
   return folder.Right(1) == ":" ? folder + "\\" : folder;
 }
 
@@ -96,7 +92,7 @@ BOOL CShellLink::Create(const char* target, const char* link, const char* descri
   const CString path = target;
   IconPlace shown{icon, iconIndex};
   CString folder = workingFolderFor(path);
-  if (isFolder(shown.file)) folder = std::exchange(shown.file, CString());
+  if (basekit::isFolder(shown.file)) folder = std::exchange(shown.file, CString());
   if (shown.file.IsEmpty()) shown = iconOf(path);
 
   m_pLink->SetPath(path);

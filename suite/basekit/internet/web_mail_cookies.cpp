@@ -5,7 +5,7 @@
 #include "suite/basekit/internet/browsers.h"
 #include "suite/basekit/internet/cookie_file.h"
 #include "suite/basekit/programs/bound_library.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 
 using namespace basekit;
 
@@ -52,10 +52,7 @@ CString GetWebMailAddress() {
 }
 
 void GetNetscapeCookieFiles(CStringArray& files) {
-  CRegistry users;
-  if (!openKey(users, HKEY_LOCAL_MACHINE, netscapeUsersKey, CRegistry::permissionRead)) return;
-  CString user, className;
-  for (DWORD i = 0; users.EnumerateKeys(i, user, className); ++i) {
+  for (const CString& user : subkeysOf(HKEY_LOCAL_MACHINE, netscapeUsersKey)) {
     CString folder = readText(HKEY_LOCAL_MACHINE, CString(netscapeUsersKey) + "\\" + user,
                               "DirRoot", CRegistry::permissionRead);
     QvaPathAppend(folder, "cookies.txt");

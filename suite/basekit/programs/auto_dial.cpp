@@ -3,7 +3,7 @@
 #include "platform/desktop/objects.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/waiting.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/basekit/windows_system.h"
 
 using namespace basekit;
@@ -99,15 +99,12 @@ LONG RegisterAutoDialDLL() {
   CRegistryTransaction registering;
   CRegistry registry;
   if (!openKey(registry, HKEY_CURRENT_USER, profiles, CRegistry::permissionEnumerateKeys)) return 0;
-  CStringArray entries;
-  CString entry, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, entry, className); ++i) entries.Add(entry);
 
   CString library;
   GetModulePath(library);
   QvaPathAppend(library, "dialauto.DLL");
-  for (int i = 0; i < entries.GetSize(); ++i) {
-    if (!registry.CreateKey(profiles + "\\" + entries.GetAt(i))) continue;
+  for (const CString& entry : subkeysOf(registry)) {
+    if (!registry.CreateKey(profiles + "\\" + entry)) continue;
     registry.SetValue("AutodialDllName", library);
     registry.SetValue("AutodialFcnName", "AutoDial");
   }

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/files/files.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/startup_programs.h"
 #include "suite/basekit/registry/stored_value.h"
@@ -91,11 +92,8 @@ BOOL CBootManager::IsDialUpNetworkingInstalling(const char* baseFolder, const ch
 // --- Where Windows gets its own files from ---
 
 BOOL CBootManager::GetLayoutInfPath(CString& path) {
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
   for (const LPCSTR place : {"INF\\LAYOUT.INF", "OPTIONS\\CABS\\LAYOUT.INF"}) {
-    path = windows;
-    QvaPathAppend(path, place);
+    path = PathJoin(basekit::windowsFolder(), place);
     if (FileExists(path)) return TRUE;
   }
   path.Empty();

@@ -5,7 +5,7 @@
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/registry/registry_handle.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 
 namespace {
 
@@ -97,9 +97,9 @@ LONG QVARegDeleteKey(HKEY root, const char* key) {
 
 CString FindModuleNameForComponentGUID(const GUID& guid) {
   CRegistry registry;
-  CString name, className, module;
+  CString module;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, componentsKey)) return module;
-  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) {
+  for (const CString& name : basekit::subkeysOf(registry)) {
     GUID found{};
     if (!platform::parseGuid(name.view(), found) || found != guid) continue;
     CString key = componentsKey;

@@ -1,6 +1,6 @@
 #include "suite/dockbar/dialogs/bookmark_sheet.h"
 
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/dockbar/dialogs/bookmark_page.h"
 
 namespace {
@@ -16,13 +16,8 @@ int takeSource(IConverter* converter, void* context) {
 
 Sources findSources() {
   Sources sources;
-  CRegistry registry;
-  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE,
-                        CString(basekit::versionKey) + "\\Convert\\Bookmarks",
-                        CRegistry::permissionRead))
-    return sources;
-  CString classId, kind;
-  for (DWORD i = 0; registry.EnumerateKeys(i, classId, kind); ++i) {
+  const CString classesKey = CString(basekit::versionKey) + "\\Convert\\Bookmarks";
+  for (const CString& classId : basekit::subkeysOf(HKEY_LOCAL_MACHINE, classesKey)) {
     CLSID clsid;
     CComPtr<IConverter> converter;
     if (SUCCEEDED(CLSIDFromString(CComBSTR(classId), &clsid)) &&

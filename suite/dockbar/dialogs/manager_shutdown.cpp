@@ -1,6 +1,6 @@
 #include "suite/dockbar/dialogs/manager_shutdown.h"
 
-#include "platform/desktop/objects.h"
+#include "suite/basekit/programs/other_programs.h"
 #include "suite/dockbar/resource.h"
 
 namespace {
@@ -26,9 +26,5 @@ BOOL CManagerShutdownDlg::OnInitDialog() {
 }
 
 void CManagerShutdownDlg::OnTimer(UINT_PTR) {
-  if (const HANDLE manager = OpenMutex(SYNCHRONIZE, FALSE, "Q50_ConnMngr_Mutex")) {
-    CloseHandle(manager);
-  } else {
-    EndDialog(IDOK);
-  }
+  if (!basekit::isHeld("Q50_ConnMngr_Mutex")) EndDialog(IDOK);
 }

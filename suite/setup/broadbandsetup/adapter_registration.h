@@ -3,9 +3,7 @@
 
 #include "suite/basekit/registry/registry.h"
 
-// The names of a key's subkeys.
-CStringArray& SubkeysOf(const char* key, CStringArray& names);
-// Empty when there is none.
+// Of a key of the computer; empty when there is none.
 CString TextOf(const char* key, const char* name);
 
 // Makes Windows forget an adapter, so that it installs it anew.

@@ -18,14 +18,9 @@ int Ask(HWND parent, const char* text, UINT type) {
 
 bool BringsDialUpNetworking() { return IsWin98() || WindowsNT(); }
 
-CString Joined(CString folder, const char* name) {
-  QvaPathAppend(folder, name);
-  return folder;
-}
-
 // Asks for the CD until it has the file. Empty when the user gives up.
 CString FindOnDisk(HWND parent, const char* folder, const char* name) {
-  const CString path = Joined(Joined(CSetupData().GetSourceDir(), folder), name);
+  const CString path = PathJoin(PathJoin(CSetupData().GetSourceDir(), folder), name);
   while (!FileExists(path)) {
     if (Ask(parent,
             "The high speed installation files could not be found, please insert the Quorvanta 5.0 "
@@ -43,8 +38,8 @@ CString FindInstallationFile(HWND parent, const char* folder, const char* name) 
   PathCutFileName(ownFolder);
   CString parentFolder = ownFolder;
   PathCutFileName(parentFolder);
-  for (const CString& path : {Joined(GetInstallDir(), name), Joined(ownFolder, name),
-                              Joined(Joined(parentFolder, folder), name)})
+  for (const CString& path : {PathJoin(GetInstallDir(), name), PathJoin(ownFolder, name),
+                              PathJoin(PathJoin(parentFolder, folder), name)})
     if (FileExists(path)) return path;
   return FindOnDisk(parent, folder, name);
 }
@@ -85,7 +80,7 @@ bool IsRestartUnderWay() {
     ResetAutoRun("RnaReboot");
     manager.DecrementRebootNumber();
     manager.SetRebootTime("RebootTime");
-    SetAutoRun(nullptr, Joined(CSetupData().GetSourceDir(), "Access\\_SETUP.EXE"), nullptr);
+    SetAutoRun(nullptr, PathJoin(CSetupData().GetSourceDir(), "Access\\_SETUP.EXE"), nullptr);
     return true;
   }
   if (manager.GetNumberOfReboots() == 1 && manager.IsSameBoot(5)) {
@@ -105,7 +100,7 @@ bool StartDialUpNetworkingSetup(HWND parent) {
   manager.SetNumberOfReboots(2);
   manager.SetRebootTime("RebootTime");
   const bool settingUp = CSetupData().GetMajorStatus() != 0;
-  const CString next = Joined(GetInstallDir(), settingUp ? "_SETUP.EXE" : "Quorvanta.EXE");
+  const CString next = PathJoin(GetInstallDir(), settingUp ? "_SETUP.EXE" : "Quorvanta.EXE");
   SetRunOnce("\"" + next + "\"");
   const HINSTANCE started = ShellExecute(parent, "open", program, "/Q", nullptr, SW_SHOWNORMAL);
   return started.number() > 32;

@@ -13,11 +13,6 @@
 static constexpr char ignoreHighSpeedValue[] = "IgnoreHighSpeed";
 static constexpr char dontShowWirelessValue[] = "DontShowWireless";
 
-static CString Joined(CString folder, const char* name) {
-  QvaPathAppend(folder, name);
-  return folder;
-}
-
 static CString Parent(CString folder) {
   PathCutFileName(folder);
   return folder;
@@ -26,8 +21,8 @@ static CString Parent(CString folder) {
 static HINSTANCE LoadHighSpeedLibrary() {
   const CString folder = CSetupData().GetRunDir();
   const HINSTANCE library =
-      LoadLibrary(Joined(Joined(Parent(folder), "Config"), "BROADBANDSETUP.DLL"));
-  return library ? library : LoadLibrary(Joined(folder, "BROADBANDSETUP.DLL"));
+      LoadLibrary(PathJoin(PathJoin(Parent(folder), "Config"), "BROADBANDSETUP.DLL"));
+  return library ? library : LoadLibrary(PathJoin(folder, "BROADBANDSETUP.DLL"));
 }
 
 HighSpeedLibrary::HighSpeedLibrary()
@@ -57,7 +52,7 @@ int NetworkSetup::Ask(const CString& text, UINT type) const {
 }
 
 NetworkSetup::Wanted NetworkSetup::ReadWanted() {
-  CString path = Joined(m_setup.GetSourceDir(), "Access\\SETUP.CFG");
+  CString path = PathJoin(m_setup.GetSourceDir(), "Access\\SETUP.CFG");
   if (!FileExists(path)) path = m_setup.GetSetupCfgPath();
   CSetupCfgEx script;
   script.SetFile(path);
@@ -199,8 +194,8 @@ bool NetworkSetup::RunConfigurationProgram() {
   const CString ownFolder = Parent(module);
   CString path;
   for (const CString& folder :
-       {m_setup.GetInstallDir(), ownFolder, Joined(Parent(ownFolder), "Config")}) {
-    path = Joined(folder, "CONFIG.EXE");
+       {m_setup.GetInstallDir(), ownFolder, PathJoin(Parent(ownFolder), "Config")}) {
+    path = PathJoin(folder, "CONFIG.EXE");
     if (FileExists(path)) {
       if (CreateOHProcess(path, nullptr, TRUE)) return true;
       Ask("Error: Unable to execute '" + path + "'", MB_ICONSTOP);

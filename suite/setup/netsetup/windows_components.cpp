@@ -1,6 +1,6 @@
 #include "suite/setup/netsetup/windows_components.h"
 
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/setup/broadbandsetup/adapter_registration.h"
 
 static constexpr char adapterName[] = "Dial-Up Adapter";
@@ -18,8 +18,7 @@ bool HasRemoteAccess() {
 
 bool HasDialUpAdapter() {
   static constexpr char classes[] = "System\\CurrentControlSet\\Services\\Class\\Net";
-  CStringArray names;
-  for (const CString& name : SubkeysOf(classes, names))
+  for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, classes))
     if (TextOf(CString(classes) + "\\" + name, "DriverDesc").CompareNoCase(adapterName) == 0)
       return true;
   return false;
@@ -50,8 +49,7 @@ static Binding TcpIpBinding(const CString& adapter) {
 bool HasTcpIp() {
   static constexpr char adapters[] = "Enum\\Root\\Net";
   if (!KeyExists("Enum\\Network\\MSTCP")) return false;
-  CStringArray names;
-  for (const CString& name : SubkeysOf(adapters, names)) {
+  for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, adapters)) {
     const CString key = CString(adapters) + "\\" + name;
     if (TextOf(key, "DeviceDesc").CompareNoCase(adapterName) != 0) continue;
     switch (TcpIpBinding(key)) {

@@ -1,17 +1,13 @@
 #include "suite/setup/netsetup/windows_source.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/netsetup/resource.h"
 #include "suite/skinframe/skinframe.h"
 
 static constexpr char savedLayoutValue[] = "SavedLINF";
 static constexpr char savedSourceValue[] = "SavedMSDH";
-
-static CString Joined(CString folder, const char* name) {
-  QvaPathAppend(folder, name);
-  return folder;
-}
 
 static CString OwnFolder() {
   char module[MAX_PATH] = "";
@@ -39,10 +35,8 @@ CString WindowsSource::Cabinet() const {
 }
 
 bool WindowsSource::FindLayout(CString& path) const {
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, MAX_PATH);
   for (const char* name : {"INF\\LAYOUT.INF", "OPTIONS\\CABS\\LAYOUT.INF"}) {
-    path = Joined(windows, name);
+    path = PathJoin(basekit::windowsFolder(), name);
     if (FileExists(path)) return true;
   }
   Ask("Unable to find LAYOUT.INF file.", MB_ICONSTOP);
@@ -51,12 +45,12 @@ bool WindowsSource::FindLayout(CString& path) const {
 
 bool WindowsSource::FindFolder(const CString& cabinet, CString& folder) {
   while (true) {
-    folder = Joined(m_setup.GetSourceDir(), "Config");
+    folder = PathJoin(m_setup.GetSourceDir(), "Config");
     char shortName[MAX_PATH] = "";
     if (GetShortPathName(folder, shortName, MAX_PATH)) folder = shortName;
-    if (FileExists(Joined(folder, cabinet))) return true;
+    if (FileExists(PathJoin(folder, cabinet))) return true;
     folder = OwnFolder();
-    if (FileExists(Joined(folder, cabinet))) return true;
+    if (FileExists(PathJoin(folder, cabinet))) return true;
     CString text;
     text.Format(IDS_INSERT_CD, cabinet.GetString(), "Quorvanta 5.0 Setup");
     if (Ask(text, MB_RETRYCANCEL) != IDRETRY) return false;
@@ -95,7 +89,7 @@ bool WindowsSource::SaveLayout(const CString& layout) {
 
 void WindowsSource::UseOwnLayout(const CString& folder, const CString& cabinet,
                                  const CString& layout) {
-  const CString own = Joined(folder, "QVA.INF");
+  const CString own = PathJoin(folder, "QVA.INF");
   if (!FileExists(own) || FileCopy(own, layout) != 0) return;
   SetFileAttributes(layout, FILE_ATTRIBUTE_NORMAL);
   CMapStringToString tokens;

@@ -2,6 +2,7 @@
 
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/setup/stagerun/install_texts.h"
 #include "suite/setup/stagerun/resource.h"
@@ -191,11 +192,8 @@ UINT CDestinationDlg::WhyRefused(const CString& folder) const {
   LONGLONG total = 0, free = 0;
   GetDiskSpace(static_cast<unsigned char>(folder[0]), &total, &free);
   if (m_bytesNeeded && free * 1024 <= m_bytesNeeded) return IDS_NO_SPACE;
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, MAX_PATH);
-  CString windowsFolder = windows;
-  windowsFolder.MakeUpper();
-  if (folder.Find(windowsFolder) >= 0 || folder.Find("RECYCLED") >= 0 || folder.GetLength() <= 3)
+  if (folder.Find(basekit::windowsFolder().MakeUpper()) >= 0 || folder.Find("RECYCLED") >= 0 ||
+      folder.GetLength() <= 3)
     return IDS_BAD_DESTINATION;
   return 0;
 }

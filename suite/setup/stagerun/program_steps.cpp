@@ -35,23 +35,16 @@ static ProgramOutcome CallLibrary(const CProgramEntry& entry, const CString& pat
   return outcome;
 }
 
-// Lets this thread's windows live for that time.
-static void DispatchFor(DWORD milliseconds) {
-  const HANDLE never = CreateEvent(nullptr, TRUE, FALSE, nullptr);
-  MsgWaitAndDispatchSingle(never, milliseconds);
-  CloseHandle(never);
-}
-
 static void WaitForWindowToClose(const char* title) {
   const DWORD seconds = basekit::readNumber(basekit::versionKey, "RunProgramDelay", 30);
   HWND window = FindWindow(nullptr, title);
   for (DWORD second = 0; !window && second < seconds; ++second) {
-    DispatchFor(1000);
+    SleepAndDispatch(1000);
     window = FindWindow(nullptr, title);
   }
   if (!window) return;
   SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
-  while (IsWindow(window)) DispatchFor(100);
+  while (IsWindow(window)) SleepAndDispatch(100);
 }
 
 static void ShowExitCode(const CString& path, DWORD code) {
