@@ -270,24 +270,24 @@ void Channel::Connections::finishCall(std::uint64_t key, Frame& frame) {
 void Channel::Connections::programGone(ProgramNumber program) {
   // First what it had still sent.
   std::vector<std::uint64_t> keys;
-  std::vector<std::shared_ptr<const std::function<void(ProgramNumber)>>> handlers;
   {
     std::lock_guard lock(lock_);
     for (const auto& [key, line] : lines_) {
       if (line.program == program) keys.push_back(key);
     }
     gone_.insert(program);
-    handlers = goneHandlers_;
   }
   for (const auto key : keys) {
     handleEvents(key, EPOLLIN);
     lineEnded(key, CallError::programDied);
   }
-  for (const auto& handler : handlers) (*handler)(program);
+  tellGone(program);
 }
 
 void Channel::Connections::lineEnded(std::uint64_t key, CallError error) {
+  if (isDesktop(key)) tellGone(desktopProgram);  // before anybody asks the next one
   std::vector<std::function<void(CallResult)>> failed;
+  std::vector<std::uint64_t> linesThroughDesktop;
   Line line;
   bool lost = false;
   {
@@ -306,26 +306,37 @@ void Channel::Connections::lineEnded(std::uint64_t key, CallError error) {
       return true;
     });
     lost = key == desktopKey_;
+    if (lost) linesThroughDesktop = forgetDesktop();
   }
   line.link->close();
   for (const auto& done : failed) done({error, {}});
-  if (lost) desktopLost();
+  if (!lost) return;
+  for (const auto other : linesThroughDesktop) lineEnded(other, CallError::programDied);
+  enterNextDesktop();
 }
 
-void Channel::Connections::desktopLost() {
+bool Channel::Connections::isDesktop(std::uint64_t key) {
+  std::lock_guard lock(lock_);
+  return key == desktopKey_;
+}
+
+// Returns the lines that are void with it.
+std::vector<std::uint64_t> Channel::Connections::forgetDesktop() {
+  desktopKey_ = 0;
+  ownNumber_ = 0;
+  gone_.clear();
   std::vector<std::uint64_t> keys;
+  for (const auto& [key, line] : lines_) keys.push_back(key);
+  return keys;
+}
+
+void Channel::Connections::tellGone(ProgramNumber program) {
   std::vector<std::shared_ptr<const std::function<void(ProgramNumber)>>> handlers;
   {
     std::lock_guard lock(lock_);
-    desktopKey_ = 0;
-    ownNumber_ = 0;
-    gone_.clear();
-    for (const auto& [key, line] : lines_) keys.push_back(key);
     if (!stopped_) handlers = goneHandlers_;
   }
-  for (const auto key : keys) lineEnded(key, CallError::programDied);
-  for (const auto& handler : handlers) (*handler)(desktopProgram);
-  enterNextDesktop();
+  for (const auto& handler : handlers) (*handler)(program);
 }
 
 // Without a desktop nobody knows that this program runs, so it never gives up for long; one that

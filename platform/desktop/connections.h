@@ -50,7 +50,9 @@ class Channel::Connections {
   void finishCall(std::uint64_t key, Frame& frame);
   void programGone(ProgramNumber program);
   void lineEnded(std::uint64_t key, CallError error);
-  void desktopLost();
+  bool isDesktop(std::uint64_t key);
+  std::vector<std::uint64_t> forgetDesktop();
+  void tellGone(ProgramNumber program);
   void enterNextDesktop();
 
   void stopAtExit();
