@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::size_t longestReply = 65536;
 constexpr std::size_t longestList = 64 * 1024 * 1024;
+constexpr std::size_t largestBlock = 256 * 1024;
 
 DWORD errorOf(int socketError) {
   switch (socketError) {
@@ -380,12 +381,12 @@ DWORD FtpClient::endTransfer(DWORD result) {
 DWORD FtpClient::download(const std::string& path, std::uint64_t offset, const Sink& sink) {
   approach(path);
   if (const DWORD error = startTransfer("RETR", path, offset)) return error;
-  std::string block;
+  std::vector<char> block(largestBlock);
   for (;;) {
-    block.clear();
-    if (const int result = data_.read(block, patience)) return endTransfer(errorOf(result));
-    if (block.empty()) return endTransfer(0);
-    if (!sink(block)) return endTransfer(ERROR_INTERNET_OPERATION_CANCELLED);
+    std::size_t size = 0;
+    if (const int result = data_.read(block, size, patience)) return endTransfer(errorOf(result));
+    if (size == 0) return endTransfer(0);
+    if (!sink({block.data(), size})) return endTransfer(ERROR_INTERNET_OPERATION_CANCELLED);
   }
 }
 

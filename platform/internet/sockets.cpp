@@ -6,6 +6,7 @@
 #include <sys/eventfd.h>
 #include <sys/socket.h>
 
+#include <algorithm>
 #include <cerrno>
 
 #include "platform/internet/deadline.h"
@@ -203,28 +204,33 @@ int TcpConnection::write(std::string_view bytes, DWORD milliseconds) {
 }
 
 int TcpConnection::read(std::string& received, DWORD milliseconds) {
+  char buffer[16384];
+  std::size_t size = 0;
+  const int result = read(buffer, size, milliseconds);
+  received.append(buffer, size);
+  return result;
+}
+
+int TcpConnection::read(std::span<char> place, std::size_t& size, DWORD milliseconds) {
+  size = 0;
   if (!isOpen()) return WSAENOTCONN;
   const Deadline deadline(milliseconds);
-  char buffer[16384];
-  while (tls_) {
-    // What came with the last read may lie in the session already.
-    if (stopped_) return WSAECANCELLED;
-    const TlsSession::Attempt attempt = tls_->read(buffer, sizeof buffer);
-    if (attempt.done) {
-      received.append(buffer, attempt.size);
-      return 0;
-    }
-    if (!attempt.events) return WSAECONNABORTED;
-    if (const int result = waitFor(attempt.events, deadline)) return result;
-  }
   for (;;) {
-    if (const int result = waitFor(POLLIN, deadline)) return result;
-    const ssize_t size = ::recv(socket_.number(), buffer, sizeof buffer, 0);
-    if (size >= 0) {
-      received.append(buffer, static_cast<std::size_t>(size));
-      return 0;
+    if (stopped_) return WSAECANCELLED;
+    short events = POLLIN;
+    if (tls_) {
+      const TlsSession::Attempt attempt = tls_->read(place.data(), place.size());
+      size = attempt.size;
+      if (attempt.done) return 0;
+      if (!attempt.events) return WSAECONNABORTED;
+      events = attempt.events;
+    } else {
+      const ssize_t got = ::recv(socket_.number(), place.data(), place.size(), 0);
+      size = static_cast<std::size_t>(std::max<ssize_t>(got, 0));
+      if (got >= 0) return 0;
+      if (!wouldBlock()) return socketError();
     }
-    if (!wouldBlock()) return socketError();
+    if (const int result = waitFor(events, deadline)) return result;
   }
 }
 

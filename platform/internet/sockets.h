@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -68,6 +69,8 @@ class TcpConnection {
   int write(std::string_view bytes, DWORD milliseconds);
   // Appends what has arrived, at least a byte; nothing when the peer has closed.
   int read(std::string& received, DWORD milliseconds);
+  // The same for long transfers: puts up to all of `place` there.
+  int read(std::span<char> place, std::size_t& size, DWORD milliseconds);
   // Says that no more will be written; the peer may go on.
   void finishWriting();
 

@@ -29,6 +29,8 @@ inline constexpr char homePagePrefix[] = "http://home.quorvanta.example/~";
 inline constexpr char supportSite[] = "http://support.quorvanta.example/";
 inline constexpr char startPage[] = PROVIDER_START_PAGE;
 inline constexpr char searchPage[] = PROVIDER_START_PAGE "AL/Search";
+// Beside an account's search page; its user name follows. Tells how full the web space is.
+inline constexpr char quotaPage[] = "Quota/";
 inline constexpr char sidePanelPage[] = PROVIDER_START_PAGE "AL/Outrider";
 // At the end of the signature that new mail gets.
 inline constexpr char slogan[] = "a friendly way onto the Internet";

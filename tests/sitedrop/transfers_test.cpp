@@ -4,6 +4,7 @@
 #include "suite/sitedrop/resource.h"
 #include "suite/sitedrop/transfer/progress_texts.h"
 #include "suite/sitedrop/transfer/synchronisation.h"
+#include "suite/sitedrop/transfer/transfer_thread.h"
 #include "tests/sitedrop/web_space.h"
 
 using testing::IsEmpty;
@@ -103,6 +104,7 @@ TEST_F(Transfers, GoOnAfterTheServerWasKilled) {
   server_->write("site/page.htm", page);
   write("C:\\Copy\\page.htm", "old");
   watcher_.onFirstBytes = [&] { server_->kill(); };
+  answerBox("connection");
   EXPECT_FALSE(download("/site"));
   EXPECT_EQ(read("C:\\Copy\\page.htm"), "old");
   restart();
@@ -113,7 +115,7 @@ TEST_F(Transfers, GoOnAfterTheServerWasKilled) {
   write("C:\\Web\\page.htm", std::string(600'000, 'w'));
   watcher_ = {};
   watcher_.onFirstBytes = [&] { server_->kill(); };
-  platform::test::answer(IDD_MESSAGE_BOX, IDCANCEL);  // the reason
+  answerBox("connection");
   EXPECT_FALSE(upload(tree("C:\\Web")));
   EXPECT_EQ(server_->read("site/page.htm"), page);
   EXPECT_TRUE(server_->has("site/1page.htm"));
@@ -121,6 +123,19 @@ TEST_F(Transfers, GoOnAfterTheServerWasKilled) {
   ASSERT_TRUE(upload(tree("C:\\Web")));
   EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'w'));
   EXPECT_FALSE(server_->has("site/1page.htm"));
+}
+
+TEST_F(Transfers, NeedRoomOnlyForWhatIsMissing) {
+  connect();
+  const std::string page(60'000, 'p');
+  server_->write("site/page.htm", page);
+  platform::defineDrive({.letter = 'F', .totalBytes = 80'000, .freeBytes = 80'000});
+  CFileDataList files;
+  ASSERT_TRUE(site_->List("/site", files));
+  write(PartPathOf("F:\\page.htm", files[0]), page.substr(0, 50'000));
+  EXPECT_TRUE(tree("F:\\").IsEmpty()) << "a part isn't for others";
+  EXPECT_TRUE(CFileTransfer(*site_, watcher_, FALSE).Download(files, "/site", "F:\\"));
+  EXPECT_EQ(read("F:\\page.htm"), page);
 }
 
 TEST_F(Transfers, CleanUpAfterKilledOnes) {
@@ -261,6 +276,37 @@ TEST_F(WebSpace, RemembersTransfersThatWereCutOff) {
   EXPECT_THAT(journal.GetJobs(), IsEmpty());
   CProfile::SetDefault("");
   EXPECT_EQ(CTransferJournal(CTransferJournal::upload).WriteJob(job), -1);
+}
+
+// They come from many folders and go into one.
+TEST_F(Transfers, KeepFoundFilesTogetherWhenTheyGoOn) {
+  connect();
+  server_->write("docs/deep/there.txt", "there");
+  server_->write("docs/here.txt", "");
+  write("C:\\Web\\deep\\here.txt", "here");
+  const auto goOn = [&](CTransferJournal::Direction direction, const CFileData& found) {
+    TransferJob job{site_->m_values, "C:\\Web", "/docs", {}}, later;
+    job.items.m_bKeepsFolders = FALSE;
+    job.items.Add(found);
+    const CTransferJournal journal(direction);
+    const int number = journal.WriteJob(job);
+    ASSERT_TRUE(journal.ReadJob(number, later));
+    const bool isUpload = direction == CTransferJournal::upload;
+    CTransferThread::Start({isUpload ? CProgressDlg::upload : CProgressDlg::download,
+                            later.site,
+                            later.localFolder,
+                            later.remoteFolder,
+                            later.items,
+                            {},
+                            {},
+                            number});
+    while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+  };
+  platform::test::answer("Warning", IDYES);
+  goOn(CTransferJournal::download, {"there.txt", FALSE, "/docs/deep/there.txt", 5});
+  goOn(CTransferJournal::upload, {"here.txt", FALSE, "C:\\Web\\deep\\here.txt", 4});
+  EXPECT_EQ(read("C:\\Web\\there.txt"), "there");
+  EXPECT_EQ(server_->read("docs/here.txt"), "here");
 }
 
 TEST(ProgressTexts, TellSizesAndTimes) {

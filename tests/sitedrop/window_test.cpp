@@ -95,6 +95,28 @@ TEST_F(WebSpaceWindow, CopiesFilesBesideTheUsersWork) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, TellsHowFullTheWebSpaceIs) {
+  write("C:\\Provider\\Quota\\ann", "Your disk quota is:  6 megabytes. Total: 1.5 megabytes");
+  CProfile profile(profileName);
+  profile.SetSTR(CProfile::Search, "file:///C:/Provider/Search");
+  profile.Save(profileName);
+  const FtpServer server;
+  open(server);
+  auto& bar = dynamic_cast<CStatusBar&>(*frame_->GetDlgItem(AFX_IDW_STATUS_BAR));
+  const auto shows = [&](int pane, const char* text) {
+    return pumpUntil([&] {
+      bar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);
+      return bar.GetPaneText(pane) == text;
+    });
+  };
+  EXPECT_TRUE(shows(1, "Quota: 6.0 MB"));
+  EXPECT_TRUE(shows(2, "In use: 1.50 MB"));
+  remote_->AddUsage(server.address().c_str(), 1048576);
+  EXPECT_TRUE(shows(2, "In use: 2.50 MB"));
+  savePicture(*main_, "webspace-quota");
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
   const FtpServer server;
   for (const char* name : {"a", "b", "docs/c"}) server.write(name, name);
@@ -173,6 +195,33 @@ TEST_F(VioletWebSpaceWindow, HasRoomForItsTexts) {
   EXPECT_THAT(layoutFaults(*local_), IsEmpty());
   EXPECT_THAT(layoutFaults(*remote_), IsEmpty());
   main_->DestroyWindow();
+}
+
+TEST_F(WebSpace, ChangesFoundFilesWhereTheyLie) {
+  write("C:\\Web\\a\\one.txt", "1");
+  write("C:\\Web\\b\\one.txt", "2");
+  auto* const owner = new CFrameWnd;  // both free themselves
+  owner->Create(nullptr, "Owner");
+  auto* const find = new CLocalFindDlg("C:\\Web\\", owner);
+  ASSERT_TRUE(find->Create());
+  find->SetDlgItemText(IDC_FIND_NAME, "one");
+  find->SendMessage(WM_COMMAND, IDOK);
+  auto& list = dynamic_cast<CLocalFoundList&>(*find->GetDlgItem(IDC_FOUND));
+  ASSERT_EQ(list.GetItemCount(), 2);
+  const bool isFirst = list.GetFile(0)->m_strPath.Find("\\a\\") > 0;
+  list.SetItemState(isFirst ? 0 : 1, LVIS_SELECTED, LVIS_SELECTED);
+  list.Rename();
+  pump();
+  type("two.txt\r");
+  EXPECT_TRUE(pumpUntil([] { return read("C:\\Web\\a\\two.txt") == "1"; }));
+  savePicture(*find, "found");
+  list.SelectAll();
+  answer("Confirm File Operation", IDYES);
+  list.Delete();
+  EXPECT_EQ(list.GetItemCount(), 0);
+  EXPECT_EQ(read("C:\\Web\\b\\one.txt"), "(none)");
+  find->SendMessage(WM_CLOSE);
+  owner->DestroyWindow();
 }
 
 TEST_F(WebSpace, KeepsSitesInFolders) {

@@ -28,8 +28,8 @@ BOOL CFileFindDlg::Create() {
 
 BOOL CFileFindDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
-  m_list.SubclassDlgItem(IDC_FOUND, this);
-  m_list.Initialize(TRUE);
+  GetList().SubclassDlgItem(IDC_FOUND, this);
+  GetList().Initialize(TRUE);
   CheckDlgButton(IDC_SUBFOLDERS, TRUE);
   ShowFolder();
   ShowState(FALSE);
@@ -63,7 +63,7 @@ void CFileFindDlg::OnOK() {
     RequestClose();
     return;
   }
-  m_list.Show(found, FALSE);
+  GetList().Show(found, FALSE);
   if (!m_bStopped && found.IsEmpty())
     MessageBox("The search did not return any files", "No Files found", MB_OK | MB_ICONEXCLAMATION);
 }

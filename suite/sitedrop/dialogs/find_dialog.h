@@ -18,6 +18,7 @@ class CFileFindDlg : public CEDialog {
   BOOL IsSearching() const { return m_bSearching; }
 
  protected:
+  virtual sitedrop::CFileListCtrl& GetList() = 0;
   virtual void Search(const CString& folder, const CString& pattern, BOOL subfolders,
                       CFileDataList& found) = 0;
   virtual void StopSearch() = 0;
@@ -37,7 +38,6 @@ class CFileFindDlg : public CEDialog {
 
   CString m_strFolder;
   CWnd* const m_pFindOwner;
-  CFoundList m_list;
   BOOL m_bSearching = FALSE;
   BOOL m_bStopped = FALSE;
   BOOL m_bClosing = FALSE;
@@ -49,12 +49,14 @@ class CLocalFindDlg : public CFileFindDlg {
   using CFileFindDlg::CFileFindDlg;
 
  protected:
+  sitedrop::CFileListCtrl& GetList() override { return m_list; }
   void Search(const CString& folder, const CString& pattern, BOOL subfolders,
               CFileDataList& found) override;
   void StopSearch() override { m_bStop = TRUE; }
   BOOL Browse(CString& folder) override;
 
  private:
+  CLocalFoundList m_list;
   std::atomic<BOOL> m_bStop = FALSE;
 };
 
@@ -65,11 +67,13 @@ class CFTPFileFindDlg : public CFileFindDlg {
       : CFileFindDlg(folder, owner), m_site(site) {}
 
  protected:
+  sitedrop::CFileListCtrl& GetList() override { return m_list; }
   void Search(const CString& folder, const CString& pattern, BOOL subfolders,
               CFileDataList& found) override;
   void StopSearch() override { m_site.Cancel(); }
   BOOL Browse(CString& folder) override;
 
  private:
+  CSiteFoundList m_list;
   CFtpSite m_site;
 };

@@ -106,7 +106,7 @@ BOOL CFtpSite::EnterFolder(const CString& folder) {
   return Run([&](platform::FtpClient& client) { return client.enterFolder(bytesOf(folder)); }) == 0;
 }
 
-BOOL CFtpSite::List(const CString& folder, CFileDataList& items) {
+DWORD CFtpSite::TryToList(const CString& folder, CFileDataList& items) {
   std::vector<platform::FtpEntry> entries;
   const DWORD error = Run([&](platform::FtpClient& client) {
     if (const DWORD refused = client.enterFolder(bytesOf(folder))) return refused;
@@ -118,7 +118,7 @@ BOOL CFtpSite::List(const CString& folder, CFileDataList& items) {
     return DWORD{0};
   });
   for (const auto& entry : entries) items.Add(CFileData(entry, folder));
-  return error == 0;
+  return error;
 }
 
 BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {

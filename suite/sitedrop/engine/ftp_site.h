@@ -46,7 +46,8 @@ class CFtpSite {
   BOOL GetFolder(CString& folder);  // with "/" at its end
   BOOL EnterFolder(const CString& folder);
   // Links that lead to folders count as such. FALSE: the server didn't list it.
-  BOOL List(const CString& folder, CFileDataList& items);
+  BOOL List(const CString& folder, CFileDataList& items) { return TryToList(folder, items) == 0; }
+  DWORD TryToList(const CString& folder, CFileDataList& items);  // the same, with the reason
   // All below a folder; links aren't followed. FALSE also when a part couldn't be listed.
   BOOL CollectTree(const CString& folder, CFileDataList& items);
   // Files whose names match a pattern with "*" and "?".

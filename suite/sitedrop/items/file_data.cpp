@@ -1,5 +1,7 @@
 #include "suite/sitedrop/items/file_data.h"
 
+#include <regex>
+
 #include "platform/internet/ftp_listing.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
@@ -87,12 +89,25 @@ CString CFileData::GetRelativePath(const CString& folder) const {
   return m_strPath.Mid(behind);
 }
 
+CString PartPathOf(const CString& path, const CFileData& item) {
+  CString name;
+  name.Format("%s.%llx-%llx.part", path.GetString(),
+              static_cast<unsigned long long>(item.m_time.GetTime()),
+              static_cast<unsigned long long>(item.m_nSize));
+  return name;
+}
+
+bool IsPart(const CString& name) {
+  static const std::regex pattern("\\.[0-9a-f]+-[0-9a-f]+\\.part$", std::regex::optimize);
+  return name.Right(5) == ".part" && std::regex_search(name.GetString(), pattern);
+}
+
 void CFileDataList::AddTree(const CString& folder, const CString& pattern) {
   CFileFind search;
   const CString start = WithSlash(folder, '\\');
   for (BOOL more = search.FindFile(start + pattern); more;) {
     more = search.FindNextFile();
-    if (search.GetFileName()[0] == '.') continue;
+    if (search.GetFileName()[0] == '.' || IsPart(search.GetFileName())) continue;
     Add(CFileData(search));
     const CString inner = search.GetFilePath();
     if (search.IsDirectory()) AddTree(inner, "*.*");

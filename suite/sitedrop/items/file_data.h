@@ -36,12 +36,17 @@ struct CFileData {
   BOOL m_bProtected = FALSE;  // may not be changed
 };
 
+// The unfinished file of a download; its name tells which version of the server's file it is of.
+CString PartPathOf(const CString& path, const CFileData& item);
+// Such a file belongs to nobody but its transfer.
+bool IsPart(const CString& name);
+
 // Owns its items, since lists and transfers pass them on.
 class CFileDataList {
  public:
   void Add(CFileData item) { m_items.push_back(std::move(item)); }
   // What is in a local folder and matches, with all below its folders. Names that begin with a dot
-  // are left out, links aren't followed.
+  // and unfinished downloads are left out, links aren't followed.
   void AddTree(const CString& folder, const CString& pattern);
   ULONGLONG GetTotalSize() const;
   bool IsEmpty() const { return m_items.empty(); }

@@ -2,6 +2,43 @@
 
 #include <cstdlib>
 
+#include "platform/internet/downloads.h"
+#include "suite/basekit/basekit.h"
+
+namespace {
+
+struct Question {
+  CString address;
+  HWND window;
+  UINT message;
+};
+
+UINT ask(void* given) {
+  const std::unique_ptr<const Question> question(static_cast<Question*>(given));
+  char folder[MAX_PATH] = "", path[MAX_PATH] = "";
+  GetTempPath(sizeof folder, folder);
+  if (!GetTempFileName(folder, "qva", 0, path)) return 1;
+  auto quota = std::make_unique<WebSpaceQuota>();
+  if (URLDownloadToFile(nullptr, question->address, path, 0, nullptr) == S_OK) {
+    try {
+      *quota = ParseQuotaPage(ReadFileContent(path));
+    } catch (CFileException* exception) {
+      exception->Delete();
+    }
+  }
+  DeleteFile(path);
+  if (PostMessage(question->window, question->message, reinterpret_cast<WPARAM>(quota.get()), 0))
+    static_cast<void>(quota.release());
+  return 0;
+}
+
+}  // namespace
+
+void AskForQuota(const CString& address, HWND window, UINT message) {
+  auto question = std::make_unique<Question>(Question{address, window, message});
+  if (AfxBeginThread(ask, question.get())) static_cast<void>(question.release());
+}
+
 CString ExtractTemplateValue(CString page, CString pattern, CString tag) {
   for (CString* text : {&page, &pattern, &tag}) {
     text->Remove(' ');

@@ -27,7 +27,8 @@ int CShellFileOp::Run(UINT function) {
   operation.pFrom = m_from.c_str();  // ends with two zeros
   operation.pTo = m_to.c_str();
   operation.fFlags = m_wFlags;
-  return SHFileOperation(&operation);
+  const int result = SHFileOperation(&operation);
+  return operation.fAnyOperationsAborted ? ERROR_CANCELLED : result;
 }
 
 CString GetMyDocumentsPath() { return specialFolder(CSIDL_PERSONAL, "C:\\My Documents"); }

@@ -15,7 +15,7 @@ class CShellFileOp {
   void SetTarget(const CString& path) { Append(m_to, path); }
   void SetFlags(WORD flags) { m_wFlags = flags; }
 
-  // 0 on success; the user was told otherwise.
+  // 0 when all is done; else the user was told, or didn't want it.
   int Copy() { return Run(FO_COPY); }
   int Delete() { return Run(FO_DELETE); }  // into the trash
   int Move() { return Run(FO_MOVE); }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr DWORD folderMark = 0xFFFFFFFF;
 constexpr DWORD largestSize = 0xFFFFFFFE;
+constexpr char foundFiles[] = "Found Files";  // that all go into the folder itself
 
 bool hasProfile() { return !CProfileReg::GetDefaultProfileName().IsEmpty(); }
 
@@ -46,6 +47,7 @@ int CTransferJournal::WriteJob(const TransferJob& job) const {
   key.SetValue("Password", job.site.anonymous ? CString() : ProtectPassword(job.site.password));
   key.SetValue("Local Directory", job.localFolder);
   key.SetValue("Remote Directory", job.remoteFolder);
+  if (!job.items.m_bKeepsFolders) key.SetValue(foundFiles, DWORD{1});
   CRegistry files;
   if (!basekit::createKey(files, HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files")) return -1;
   for (const CFileData& item : job.items) {
@@ -79,6 +81,9 @@ BOOL CTransferJournal::ReadJob(int number, TransferJob& job) const {
     const CString name = GetLastPathPart(path, path.Find('\\') >= 0 ? '\\' : '/');
     job.items.Add(CFileData(name, size == folderMark, path, size == folderMark ? 0 : size));
   }
+  DWORD isFound = FALSE;
+  key.GetValue(foundFiles, isFound);
+  job.items.m_bKeepsFolders = !isFound;
   job.items.m_bResumed = TRUE;
   return TRUE;
 }

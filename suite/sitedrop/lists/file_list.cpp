@@ -16,7 +16,7 @@ struct DragBlock {
   DWORD reserved;
 };
 
-const CFileListCtrl* sourceOf(COleDataObject* data) {
+const CFileListCtrl* findSource(COleDataObject* data) {
   const HGLOBAL memory = data->GetGlobalData(CFileListCtrl::GetDragFormat());
   if (!memory) return nullptr;
   const DragBlock block = *static_cast<const DragBlock*>(GlobalLock(memory));
@@ -25,9 +25,21 @@ const CFileListCtrl* sourceOf(COleDataObject* data) {
   return dynamic_cast<const CFileListCtrl*>(CWnd::FromHandlePermanent(HWND(block.source)));
 }
 
+bool isOnSite(const CString& path) { return !path.IsEmpty() && path[0] == '/'; }
+
 }  // namespace
 
 // --- Dropping ---
+
+// Null: it is nothing for this list. Files go to the other side, or to another folder of the list.
+const CFileListCtrl* CListDropTarget::GetSource(COleDataObject* data) const {
+  const CFileListCtrl* const source = findSource(data);
+  if (!source || m_list.m_bShowsFound) return nullptr;
+  const CFileDataList files = source->GetSelected();
+  const bool crosses =
+      !files.IsEmpty() && isOnSite(files[0].m_strPath) != isOnSite(m_list.GetFolder());
+  return source == &m_list || crosses ? source : nullptr;
+}
 
 DROPEFFECT CListDropTarget::OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys,
                                         CPoint point) {
@@ -35,7 +47,7 @@ DROPEFFECT CListDropTarget::OnDragEnter(CWnd* window, COleDataObject* data, DWOR
 }
 
 DROPEFFECT CListDropTarget::OnDragOver(CWnd*, COleDataObject* data, DWORD, CPoint point) {
-  const CFileListCtrl* const source = sourceOf(data);
+  const CFileListCtrl* const source = GetSource(data);
   if (!source) return DROPEFFECT_NONE;
   const int row = m_list.HitTest(point);
   const CFileData* const file = m_list.GetFile(row);
@@ -47,7 +59,7 @@ void CListDropTarget::OnDragLeave(CWnd*) { m_list.HighlightDrop(-1); }
 
 BOOL CListDropTarget::OnDrop(CWnd*, COleDataObject* data, DROPEFFECT, CPoint point) {
   m_list.HighlightDrop(-1);
-  const CFileListCtrl* const source = sourceOf(data);
+  const CFileListCtrl* const source = GetSource(data);
   if (!source) return FALSE;
   CFileDataList files = source->GetSelected();
   const CFileData* const target = m_list.GetFileAt(point);
@@ -270,7 +282,9 @@ void CFileListCtrl::OnEndLabelEdit(NMHDR* notice, LRESULT* result) {
   const CFileData* const file = GetFile(item.iItem);
   if (!file || !item.pszText || !*item.pszText) return;
   const CString name = item.pszText;
-  if (name != file->m_strName) *result = RenameItem(const_cast<CFileData&>(*file), name);
+  if (name == file->m_strName || !RenameItem(const_cast<CFileData&>(*file), name)) return;
+  *result = TRUE;
+  if (m_bShowsFound) SetItemText(item.iItem, timeColumn + 1, file->m_strPath);
 }
 
 CString CFileListCtrl::GetFreeFolderName(const char* name) const {

@@ -27,6 +27,8 @@ class CListDropTarget : public COleDropTarget {
   BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point) override;
 
  private:
+  const CFileListCtrl* GetSource(COleDataObject* data) const;
+
   CFileListCtrl& m_list;
 };
 
@@ -89,6 +91,7 @@ class CFileListCtrl : public CListCtrl {
   DECLARE_MESSAGE_MAP()
 
  private:
+  friend class CListDropTarget;
   enum Column { nameColumn, sizeColumn, timeColumn };
   static int CALLBACK Compare(LPARAM first, LPARAM second, LPARAM list);
   void Sort();

@@ -46,11 +46,12 @@ void CFtpList::SetSite(std::shared_ptr<CFtpSite> site) {
   if (!m_pSite && m_hWnd) Clear();
 }
 
-BOOL CFtpList::FillOnce(const CString& folder) {
+BOOL CFtpList::FillOnce(const CString& folder, BOOL tellsWhyNot) {
   const HWND window = m_hWnd;
   CFileDataList files;
-  const BOOL listed = m_pSite->List(folder, files);
-  if (!::IsWindow(window) || !listed) return FALSE;
+  const DWORD error = m_pSite->TryToList(folder, files);
+  if (!::IsWindow(window)) return FALSE;
+  if (error != 0) return tellsWhyNot && m_pSite->Fail(error);
   SetFolder(WithSlash(folder, '/'));
   Show(files, GetFolder() != "/");
   DragAcceptFiles();
@@ -64,7 +65,7 @@ CFtpSite::ConnectResult CFtpList::Connect() {
   const CFtpSite::ConnectResult result = m_pSite->Connect();
   if (result != CFtpSite::connected || !work) return result;
   CString start = m_pSite->m_values.startFolder, folder = "/";
-  if (!start.IsEmpty() && FillOnce(start)) return result;
+  if (!start.IsEmpty() && FillOnce(start, FALSE)) return result;
   if (!work) return CFtpSite::notConnected;
   if (!start.IsEmpty())
     EMessageBox("Default directory " + start + " does not exist", "Error",
@@ -94,7 +95,9 @@ void CFtpList::Delete() {
   const CSiteWork work(*this);
   if (!work) return;
   m_pSite->DeleteItems(files);
-  if (work) FillOnce(CString(GetFolder()));
+  if (!work) return;
+  GetParent()->PostMessage(WM_SITE_SHRUNK);
+  FillOnce(CString(GetFolder()));
 }
 
 void CFtpList::NewFolder() {

@@ -6,6 +6,8 @@
 
 // To the parent. lParam: whether the list waits for the server.
 #define WM_SITE_BUSY 16034
+// Files were deleted there.
+#define WM_SITE_SHRUNK (WM_APP + 2)
 // lParam: a CFileDataList* of local files that were dropped from the desktop.
 #define WM_UPLOAD_DROPPED 16035
 
@@ -36,7 +38,7 @@ class CFtpList : public sitedrop::CFileListCtrl {
 
  private:
   friend class CSiteWork;
-  BOOL FillOnce(const CString& folder);
+  BOOL FillOnce(const CString& folder, BOOL tellsWhyNot = TRUE);
 
   std::shared_ptr<CFtpSite> m_pSite;
   BOOL m_bBusy = FALSE;

@@ -47,8 +47,9 @@ void CLocalFileList::NewFolder() {
 
 void CLocalFileList::MoveTo() {
   const CFileDataList files = GetSelected();
-  CString folder = GetFolder();
-  if (!files.IsEmpty() && FolderBrowser(this, folder, nullptr) == 0) MoveFiles(folder, files);
+  if (files.IsEmpty()) return;
+  CString folder = WithSlash(GetParentPath(files[0].m_strPath), '\\');
+  if (FolderBrowser(this, folder, nullptr) == 0) MoveFiles(folder, files);
 }
 
 BOOL CLocalFileList::MoveFiles(const CString& folder, const CFileDataList& files) {
@@ -61,7 +62,7 @@ BOOL CLocalFileList::MoveFiles(const CString& folder, const CFileDataList& files
 }
 
 BOOL CLocalFileList::RenameItem(CFileData& item, const CString& name) {
-  const CString path = GetFolder() + name;
+  const CString path = WithSlash(GetParentPath(item.m_strPath), '\\') + name;
   CShellFileOp operation(this);
   operation.AddFile(item.m_strPath);
   operation.SetTarget(path);

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "platform/kernel/files/settled_files.h"
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/dialogs/overwrite_dialog.h"
 #include "suite/sitedrop/items/path_parts.h"
@@ -13,6 +14,7 @@ namespace {
 constexpr std::size_t blockSize = 65536;
 constexpr std::size_t mostPlanned = 500;
 constexpr ULONGLONG smallFile = 65536;
+constexpr std::size_t settledAtOnce = 32 * 1024 * 1024;
 constexpr std::size_t mostInMemory = 16 * 1024 * 1024;  // of one that has grown meanwhile
 
 std::string inSmallLetters(CString path) {
@@ -24,15 +26,6 @@ CString textOf(UINT id, const CString& value) {
   CString text;
   text.Format(CString(MAKEINTRESOURCE(static_cast<int>(id))), value.GetString());
   return text;
-}
-
-// The unfinished file of a download; its name tells which version of the server's file it is of.
-CString partNameOf(const CString& path, const CFileData& item) {
-  CString name;
-  name.Format("%s.%llx-%llx.part", path.GetString(),
-              static_cast<unsigned long long>(item.m_time.GetTime()),
-              static_cast<unsigned long long>(item.m_nSize));
-  return name;
 }
 
 std::optional<ULONGLONG> sizeOf(const CString& path) {
@@ -63,6 +56,10 @@ BOOL saveFile(const CString& path, const std::string& content, CTime time) {
     exception->Delete();
     return FALSE;
   }
+}
+
+CString placeBelow(const CFileDataList& items, const CFileData& item, const CString& folder) {
+  return items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(folder, '/')) : item.m_strName;
 }
 
 bool isSafePath(const CString& relative) {
@@ -109,6 +106,22 @@ void CFileTransfer::TellDone() {
   m_done = {};
 }
 
+// A file that has its name is whole, even after a power cut. The disk is waited for once for all
+// that have come meanwhile.
+BOOL CFileTransfer::Finish(const std::vector<Errand>& errands, std::size_t& told,
+                           std::size_t done) {
+  std::vector<std::string> parts;
+  std::size_t saved = told;
+  for (; saved < done && (!errands[saved].save || errands[saved].save()); ++saved)
+    if (!errands[saved].part.IsEmpty()) parts.emplace_back(errands[saved].part);
+  if (!platform::settleFiles(parts)) return FALSE;
+  for (; told < saved; ++told) {
+    if (errands[told].finish && !errands[told].finish()) return FALSE;
+    m_done.Add(errands[told].item);
+  }
+  return saved == done;
+}
+
 BOOL CFileTransfer::CarryPlanned() {
   const std::vector<Errand> errands = std::exchange(m_errands, {});
   std::atomic<std::size_t> current = 0;
@@ -116,7 +129,7 @@ BOOL CFileTransfer::CarryPlanned() {
   BOOL isFinished = TRUE;
   const auto report = [&] {
     const std::size_t now = current;
-    while (told < now && (isFinished = errands[told].finish())) m_done.Add(errands[told++].item);
+    isFinished = isFinished && Finish(errands, told, now);
     TellDone();
     if (now < errands.size() && std::exchange(shown, now) != now)
       m_watcher.ShowFile(errands[now].source, errands[now].destination);
@@ -144,7 +157,9 @@ BOOL CFileTransfer::CarryPlanned() {
 BOOL CFileTransfer::Fail(DWORD error, const Errand& errand) {
   m_site.m_strCurrentFile = GetLastPathPart(errand.item.m_strPath, '/');
   if (m_strFault.IsEmpty()) {
-    m_site.Fail(error);
+    // A transfer never ends in silence.
+    m_site.Fail(error == ERROR_INTERNET_CONNECTION_RESET ? ERROR_INTERNET_CONNECTION_ABORTED
+                                                         : error);
   } else {
     EMessageBox(std::exchange(m_strFault, CString()), m_caption, MB_OK | MB_ICONEXCLAMATION);
   }
@@ -152,21 +167,30 @@ BOOL CFileTransfer::Fail(DWORD error, const Errand& errand) {
   return FALSE;
 }
 
-DWORD CFileTransfer::Report(CFileException* exception) {
-  char text[256] = "";
+DWORD CFileTransfer::Report(CFileException* exception, const CFileData& item) {
+  char text[512] = "";
   exception->GetErrorMessage(text, sizeof text);
-  exception->Delete();
   m_strFault = text;
+  m_strFault.Replace(exception->m_strFileName, item.m_strName);  // nobody knows its part
+  exception->Delete();
   return ERROR_INTERNET_OPERATION_CANCELLED;
 }
 
 // --- Download ---
 
-BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& localFolder) {
+BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFolder,
+                            const CString& localFolder) {
   LONGLONG freeSpace = -1;
   GetDiskSpace(static_cast<unsigned char>(localFolder[0]), nullptr, &freeSpace);
-  const auto needed = static_cast<LONGLONG>(items.GetTotalSize());
+  auto needed = static_cast<LONGLONG>(items.GetTotalSize());
   if (freeSpace < 0 || freeSpace * 1024 >= needed) return TRUE;
+  for (const CFileData& item : items) {  // some of it may lie there already
+    if (item.m_bFolder) continue;
+    const CString path = localFolder + placeBelow(items, item, remoteFolder);
+    if (const auto begun = sizeOf(PartPathOf(path, item))) needed -= static_cast<LONGLONG>(*begun);
+    if (items.m_bResumed && isSameFile(path, item)) needed -= static_cast<LONGLONG>(item.m_nSize);
+  }
+  if (freeSpace * 1024 >= needed) return TRUE;
   CString neededText, freeText, text;
   FormatDiskSpaceString(neededText, needed);
   FormatDiskSpaceString(freeText, freeSpace * 1024);
@@ -179,12 +203,11 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& localFold
 BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFolder,
                              const CString& localFolder) {
   m_caption = "Download Error";
-  if (!m_site.IsConnected() || !HasRoom(items, localFolder)) return FALSE;
-  m_unfinished.CleanUp(m_site);
   const CString folder = WithSlash(localFolder, '\\');
+  if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return FALSE;
+  m_unfinished.CleanUp(m_site);
   for (const CFileData& item : items) {
-    const CString relative =
-        items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(remoteFolder, '/')) : item.m_strName;
+    const CString relative = placeBelow(items, item, remoteFolder);
     if (!isSafePath(relative)) {
       Refuse(IDS_UNSAFE_NAME, relative);
       continue;
@@ -215,7 +238,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   const BOOL isThere = attributes != INVALID_FILE_ATTRIBUTES;
   if (isThere && attributes & FILE_ATTRIBUTE_DIRECTORY)
     return CarryPlanned() && Refuse(IDS_LOCAL_FOLDER_EXISTS, name);
-  const CString part = partNameOf(localPath, item);
+  const CString part = PartPathOf(localPath, item);
   const std::optional<ULONGLONG> begun = mayBeThere ? sizeOf(part) : std::nullopt;
   if (isThere && !begun) {  // else the user has said yes before the line broke
     const bool isDone = isResumed && isSameFile(localPath, item);
@@ -233,7 +256,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   const ULONGLONG offset =
       begun && *begun <= item.m_nSize && item.m_time.GetTime() != 0 ? *begun : 0;
   m_watcher.SkipBytes(offset);
-  Errand errand{item, shown, folder, "", {}, {}, {}};
+  Errand errand{.item = item, .source = shown, .destination = folder, .part = part};
   const auto putInPlace = [=] {
     return isThere ? ReplaceFileWith(localPath, part) : MoveFile(part, localPath);
   };
@@ -244,13 +267,13 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
     // The next one comes while this one is written.
     const auto content = std::make_shared<std::string>();
     errand.work = [=, this](platform::FtpClient& client) { return Fetch(client, item, *content); };
-    errand.finish = [=] { return saveFile(part, *content, item.m_time) && putInPlace(); };
+    errand.save = [=] { return saveFile(part, *content, item.m_time); };
   } else {
     errand.work = [=, this](platform::FtpClient& client) {
       return Fetch(client, item, part, offset);
     };
-    errand.finish = putInPlace;
   }
+  errand.finish = putInPlace;
   return Plan(std::move(errand));
 }
 
@@ -278,22 +301,28 @@ DWORD CFileTransfer::Fetch(platform::FtpClient& client, const CFileData& item, c
       FileSetTime(file, time, fileTimeModified);
     }
   } catch (CFileException* exception) {
-    return Report(exception);
+    return Report(exception, item);
   }
   return 0;
 }
 
 DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item, CFile& file,
                              ULONGLONG offset) {
+  std::size_t unsettled = 0;
   const auto write = [&](std::string_view block) {
     try {
       file.Write(block.data(), static_cast<UINT>(block.size()));
     } catch (CFileException* exception) {
       exception->Delete();
-      m_strFault = textOf(IDS_CANNOT_WRITE, file.GetFilePath());
+      m_strFault = textOf(IDS_CANNOT_WRITE, item.m_strName);
       return false;
     }
     m_nMoved += block.size();
+    unsettled += block.size();
+    if (unsettled >= settledAtOnce) {
+      unsettled = 0;
+      platform::beginToSettle(file.GetFilePath().GetString());
+    }
     return true;
   };
   const auto fetch = [&](ULONGLONG from) {
@@ -390,21 +419,21 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   const CString target = there ? FreeNameOnSite(remotePath) : remotePath;
   if (there) m_unfinished.Add(target, item.m_nSize, remotePath);
   const LONGLONG before = there ? static_cast<LONGLONG>(there->m_nSize) : 0;
-  return Plan({item, shown, item.m_strName, there ? target : CString(),
-               [=, this](platform::FtpClient& client) {
-                 const DWORD error = Send(client, item, target, remotePath);
-                 if (error == 0) m_nAdded -= before;
-                 return error;
-               },
-               [] { return TRUE; },
-               [=, this] {
-                 if (m_bSent) return;  // it is whole, and may be all that the site has of it
-                 // Nothing half remains on the server, if it can still be reached.
-                 const DWORD removal = m_site.RunQuietly([&](platform::FtpClient& client) {
-                   return client.removeFile(target.GetString());
-                 });
-                 if (there && removal == 0) m_unfinished.Remove(target);
-               }});
+  Errand errand{.item = item, .source = shown, .destination = item.m_strName};
+  if (there) errand.temporary = target;
+  errand.work = [=, this](platform::FtpClient& client) {
+    const DWORD error = Send(client, item, target, remotePath);
+    if (error == 0) m_nAdded -= before;
+    return error;
+  };
+  errand.abandon = [=, this] {
+    if (m_bSent) return;  // it is whole, and may be all that the site has of it
+    // Nothing half remains on the server, if it can still be reached.
+    const DWORD removal = m_site.RunQuietly(
+        [&](platform::FtpClient& client) { return client.removeFile(target.GetString()); });
+    if (there && removal == 0) m_unfinished.Remove(target);
+  };
+  return Plan(std::move(errand));
 }
 
 DWORD CFileTransfer::Send(platform::FtpClient& client, const CFileData& item, const CString& target,
@@ -418,7 +447,7 @@ DWORD CFileTransfer::Send(platform::FtpClient& client, const CFileData& item, co
       try {
         block.resize(file.Read(block.data(), blockSize));
       } catch (CFileException* exception) {
-        return Report(exception) == 0;
+        return Report(exception, item) == 0;
       }
       m_nMoved += block.size();
       return true;
@@ -427,7 +456,7 @@ DWORD CFileTransfer::Send(platform::FtpClient& client, const CFileData& item, co
     m_bSent = TRUE;
     m_nAdded += static_cast<LONGLONG>(file.GetLength());
   } catch (CFileException* exception) {
-    return Report(exception);
+    return Report(exception, item);
   }
   if (from != to && client.rename(from, to) != 0) {
     client.removeFile(to);  // some servers replace nothing

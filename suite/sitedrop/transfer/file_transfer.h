@@ -46,10 +46,13 @@ class CFileTransfer {
   struct Errand {
     CFileData item;
     CString source, destination;  // as shown
-    CString temporary;            // on the site, that becomes the file; empty: none
-    std::function<DWORD(platform::FtpClient& client)> work;
-    std::function<BOOL()> finish;   // here again, while the next ones are under way
-    std::function<void()> abandon;  // after it has failed
+    // What becomes the file once it is whole, on the site or here; empty: none.
+    CString temporary = {}, part = {};
+    std::function<DWORD(platform::FtpClient& client)> work = {};
+    // Here again, while the next ones are under way: what is to be written first, and what is done
+    // when the part is safe on the disk.
+    std::function<BOOL()> save = {}, finish = {};
+    std::function<void()> abandon = {};  // after it has failed
   };
 
   BOOL PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,
@@ -58,6 +61,7 @@ class CFileTransfer {
                   const CString& shown);
   BOOL Plan(Errand errand);
   BOOL CarryPlanned();
+  BOOL Finish(const std::vector<Errand>& errands, std::size_t& told, std::size_t done);
   void TellDone();
   BOOL Fail(DWORD error, const Errand& errand);
   BOOL Refuse(UINT textId, const CString& name);
@@ -70,10 +74,10 @@ class CFileTransfer {
   DWORD Send(platform::FtpClient& client, const CFileData& item, const CString& target,
              const CString& remotePath);
   void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& remotePath);
-  DWORD Report(CFileException* exception);
+  DWORD Report(CFileException* exception, const CFileData& item);
 
   Answer AskToReplace(const CString& name);
-  BOOL HasRoom(const CFileDataList& items, const CString& localFolder);
+  BOOL HasRoom(const CFileDataList& items, const CString& remoteFolder, const CString& localFolder);
   CFileDataList& ListSite(const CString& remotePath);
   BOOL MakeFolder(const CString& remotePath);
   const CFileData* FindOnSite(const CString& remotePath);

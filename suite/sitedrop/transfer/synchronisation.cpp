@@ -61,7 +61,8 @@ BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remote
   CFileFind search;
   for (BOOL more = search.FindFile(WithSlash(localFolder, '\\') + "*.*"); more;) {
     more = search.FindNextFile();
-    if (search.GetFileName()[0] != '.') localItems.emplace_back(search);
+    if (search.GetFileName()[0] != '.' && !IsPart(search.GetFileName()))
+      localItems.emplace_back(search);
   }
   for (const CFileData& local : localItems) {
     if (m_site.IsCancelled()) return FALSE;

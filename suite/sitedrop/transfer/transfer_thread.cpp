@@ -35,6 +35,7 @@ BOOL findOnServer(CFtpSite& site, const CFileDataList& items, CFileDataList& cur
 // The same for files of this computer.
 CFileDataList findHere(const CFileDataList& items) {
   CFileDataList current;
+  current.m_bKeepsFolders = items.m_bKeepsFolders;
   current.m_bResumed = TRUE;
   for (const CFileData& item : items) {
     CFileFind search;
@@ -135,10 +136,10 @@ BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
   CFileTransfer transfer(*m_site, *m_progress, confirm);
   transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::download);
-  if (!transfer.Download(items, m_order.remoteFolder, m_order.localFolder)) return FALSE;
-  ForgetJob();
+  const BOOL isDone = transfer.Download(items, m_order.remoteFolder, m_order.localFolder);
+  if (isDone) ForgetJob();
   ::PostMessage(m_order.notify, WM_DOWNLOAD_DONE, 0, 0);
-  return TRUE;
+  return isDone;
 }
 
 BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
@@ -147,13 +148,13 @@ BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
   transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::upload);
   LONGLONG added = 0;
-  if (!transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added)) return FALSE;
-  ForgetJob();
+  const BOOL isDone = transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added);
+  if (isDone) ForgetJob();
   auto server = std::make_unique<CString>(m_order.site.server);
   if (::PostMessage(m_order.notify, WM_UPLOAD_DONE, static_cast<WPARAM>(added),
                     reinterpret_cast<LPARAM>(server.get())))
     static_cast<void>(server.release());
-  return TRUE;
+  return isDone;
 }
 
 void CTransferThread::RunDownload() {

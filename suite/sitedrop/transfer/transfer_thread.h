@@ -5,7 +5,8 @@
 #include "suite/sitedrop/transfer/progress_dialog.h"
 #include "suite/sitedrop/transfer/synchronisation.h"
 
-// Posted to the window that started a transfer when it has ended well.
+// Posted to the window that started a transfer when it has ended; some files may have come even
+// when others failed.
 #define WM_DOWNLOAD_DONE 16027
 // wParam: by how many bytes the site has grown; lParam: a new CString with its server, which the
 // window frees.

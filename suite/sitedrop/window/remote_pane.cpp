@@ -15,6 +15,14 @@
 
 IMPLEMENT_DYNCREATE(CRemoteDrives, CBaseFormView)
 
+namespace {
+
+constexpr UINT messageQuotaKnown = WM_APP + 1;
+constexpr char notConnectedTitle[] = "Not Connected";
+constexpr COLORREF imageMask = RGB(255, 0, 255);
+
+}  // namespace
+
 BEGIN_MESSAGE_MAP(CRemoteDrives, CBaseFormView)
 ON_WM_SIZE()
 ON_WM_SETCURSOR()
@@ -23,6 +31,8 @@ ON_MESSAGE(WM_FOLDER_CHANGED, &CRemoteDrives::OnFolderChanged)
 ON_MESSAGE(WM_FILES_DROPPED, &CRemoteDrives::OnFilesDropped)
 ON_MESSAGE(WM_UPLOAD_DROPPED, &CRemoteDrives::OnUploadDropped)
 ON_MESSAGE(WM_SITE_BUSY, &CRemoteDrives::OnBusy)
+ON_MESSAGE(WM_SITE_SHRUNK, &CRemoteDrives::OnSiteShrunk)
+ON_MESSAGE(messageQuotaKnown, &CRemoteDrives::OnQuotaKnown)
 ON_COMMAND(ID_NEW_FOLDER, &CRemoteDrives::OnNewFolder)
 ON_COMMAND(ID_DELETE, &CRemoteDrives::OnDelete)
 ON_COMMAND(ID_REFRESH, &CRemoteDrives::OnRefresh)
@@ -32,13 +42,6 @@ ON_COMMAND(ID_VIEWS, &CRemoteDrives::OnViews)
 ON_COMMAND(ID_EDIT_SELECT_ALL, &CRemoteDrives::OnSelectAll)
 ON_COMMAND_RANGE(ID_VIEW_ICONS, ID_VIEW_DETAILS, &CRemoteDrives::OnViewStyle)
 END_MESSAGE_MAP()
-
-namespace {
-
-constexpr char notConnectedTitle[] = "Not Connected";
-constexpr COLORREF imageMask = RGB(255, 0, 255);
-
-}  // namespace
 
 CRemoteDrives::CRemoteDrives() : CBaseFormView(IDD_REMOTE_PANE) {}
 
@@ -69,9 +72,10 @@ CFtpSite::ConnectResult CRemoteDrives::Connect(const FtpSiteValues& values) {
                                    : nullptr);
     return result;
   }
-  m_connections.push_back({std::move(site)});
+  m_connections.push_back({std::move(site), {}});
   m_nCurrent = static_cast<int>(m_connections.size()) - 1;
   ShowConnected();
+  FindQuota();
   return result;
 }
 
@@ -163,9 +167,41 @@ void CRemoteDrives::Stop() {
   if (m_list.GetSite()) m_list.GetSite()->Cancel();
 }
 
+// --- Room ---
+
+// Only the own web space has a page about itself.
+void CRemoteDrives::FindQuota() {
+  const FtpSiteValues& site = m_connections[static_cast<std::size_t>(m_nCurrent)].site->m_values;
+  if (site.server != GetWebSpaceSite().server) return;
+  CProfile profile;
+  profile.Load(CProfileReg::GetDefaultProfileName());
+  const CString search = profile.GetSTR(CProfile::Search);
+  AskForQuota(search.Left(search.ReverseFind('/') + 1) + provider::quotaPage + site.userName,
+              m_hWnd, messageQuotaKnown);
+}
+
+LRESULT CRemoteDrives::OnQuotaKnown(WPARAM data, LPARAM) {
+  const std::unique_ptr<const WebSpaceQuota> quota(reinterpret_cast<WebSpaceQuota*>(data));
+  const CString server = GetWebSpaceSite().server;
+  for (Connection& each : m_connections)
+    if (each.site->m_values.server == server) each.quota = *quota;
+  return 0;
+}
+
+LRESULT CRemoteDrives::OnSiteShrunk(WPARAM, LPARAM) {
+  FindQuota();
+  return 0;
+}
+
 void CRemoteDrives::AddUsage(const CString& server, LONGLONG bytes) {
   for (Connection& each : m_connections)
-    if (each.site->m_values.server == server) each.usage += static_cast<double>(bytes) / 1048576;
+    if (each.site->m_values.server == server)
+      each.quota.usage += static_cast<double>(bytes) / 1048576;
+}
+
+WebSpaceQuota CRemoteDrives::GetQuota() const {
+  return m_nCurrent < 0 ? WebSpaceQuota()
+                        : m_connections[static_cast<std::size_t>(m_nCurrent)].quota;
 }
 
 // --- Events ---

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "suite/sitedrop/dialogs/find_dialog.h"
+#include "suite/sitedrop/items/quota_page.h"
 #include "suite/sitedrop/lists/ftp_list.h"
 #include "suite/sitedrop/lists/path_combo.h"
 #include "suite/sitedrop/resource.h"
@@ -21,6 +22,8 @@ class CRemoteDrives : public CBaseFormView {
   BOOL StopFind();
   // A transfer has made the site with this address larger.
   void AddUsage(const CString& server, LONGLONG bytes);
+  // How full the shown site is; nothing where that isn't known.
+  WebSpaceQuota GetQuota() const;
 
  protected:
   CRemoteDrives();
@@ -32,6 +35,8 @@ class CRemoteDrives : public CBaseFormView {
   LRESULT OnFilesDropped(WPARAM, LPARAM files);
   LRESULT OnUploadDropped(WPARAM, LPARAM files);
   LRESULT OnBusy(WPARAM, LPARAM busy);
+  LRESULT OnSiteShrunk(WPARAM, LPARAM);
+  LRESULT OnQuotaKnown(WPARAM quota, LPARAM);
   void OnNewFolder() { m_list.NewFolder(); }
   void OnDelete() { m_list.Delete(); }
   void OnRefresh() { m_list.Refresh(); }
@@ -45,12 +50,13 @@ class CRemoteDrives : public CBaseFormView {
  private:
   struct Connection {
     std::shared_ptr<CFtpSite> site;
-    double usage = 0;  // megabytes that were added since
+    WebSpaceQuota quota;
   };
   CFtpSite::ConnectResult Connect(const FtpSiteValues& values);
   CFtpSite::ConnectResult AskForLogin(FtpSiteValues& values);
   CFtpSite::ConnectResult OfferWebSpace(FtpSiteValues& values);
   void KeepLogin(const FtpSiteValues& values);
+  void FindQuota();
   void ShowConnected();
   void ShowInCombo();
   void SetTitle(const CString& text) { SetDlgItemText(IDC_PANE_TITLE, text); }

@@ -23,6 +23,8 @@ ON_COMMAND(ID_DOWNLOAD, &CChildFrame::OnDownload)
 ON_COMMAND(ID_UPLOAD, &CChildFrame::OnUpload)
 ON_COMMAND(ID_SYNCHRONIZE, &CChildFrame::OnSynchronize)
 ON_UPDATE_COMMAND_UI(ID_STOP, &CChildFrame::OnUpdateStop)
+ON_UPDATE_COMMAND_UI(IDS_QUOTA_PANE, &CChildFrame::OnUpdateQuota)
+ON_UPDATE_COMMAND_UI(IDS_USAGE_PANE, &CChildFrame::OnUpdateQuota)
 ON_NOTIFY(TBN_DROPDOWN, toolBarBand, &CChildFrame::OnViewsMenu)
 ON_MESSAGE(WM_FILES_DROPPED, &CChildFrame::OnFilesDropped)
 ON_MESSAGE(WM_UPLOAD_DROPPED, &CChildFrame::OnUploadDropped)
@@ -85,10 +87,27 @@ BOOL CChildFrame::CreateToolBar(LPCREATESTRUCT) {
 }
 
 BOOL CChildFrame::CreateStatusBar(LPCREATESTRUCT) {
-  m_indicators = {ID_SEPARATOR};
+  m_indicators = {ID_SEPARATOR, IDS_QUOTA_PANE, IDS_USAGE_PANE};
   m_pStatusBar = std::make_unique<CCustomStatusBar>();
-  return m_pStatusBar->Create(this) &&
-         m_pStatusBar->SetIndicators(m_indicators.data(), static_cast<int>(m_indicators.size()));
+  if (!m_pStatusBar->Create(this) ||
+      !m_pStatusBar->SetIndicators(m_indicators.data(), static_cast<int>(m_indicators.size())))
+    return FALSE;
+  m_pStatusBar->SetPaneInfo(1, IDS_QUOTA_PANE, SBPS_NORMAL, 100);
+  m_pStatusBar->SetPaneInfo(2, IDS_USAGE_PANE, SBPS_NORMAL, 150);
+  m_pStatusBar->SetPaneText(1, "");
+  m_pStatusBar->SetPaneText(2, "");
+  return TRUE;
+}
+
+// Both panes are empty where nobody tells how much room there is.
+void CChildFrame::OnUpdateQuota(CCmdUI* pane) {
+  const WebSpaceQuota room = m_pRemote ? m_pRemote->GetQuota() : WebSpaceQuota();
+  CString text;
+  if (room.quota > 0)
+    text.Format(CString(MAKEINTRESOURCE(static_cast<int>(pane->m_nID))),
+                pane->m_nID == IDS_QUOTA_PANE ? room.quota : room.usage);
+  pane->Enable();
+  pane->SetText(text);
 }
 
 void CChildFrame::ActivateFrame(int command) {

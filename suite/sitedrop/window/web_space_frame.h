@@ -37,6 +37,7 @@ class CChildFrame : public CToolBarMDIChildWnd {
   void OnSynchronize();
   void OnViewsMenu(NMHDR* notice, LRESULT* result);
   void OnUpdateStop(CCmdUI* item) { item->Enable(m_pRemote->IsBusy()); }
+  void OnUpdateQuota(CCmdUI* pane);
   LRESULT OnFilesDropped(WPARAM onRemote, LPARAM files);
   LRESULT OnUploadDropped(WPARAM, LPARAM files);
   LRESULT OnDownloadDone(WPARAM, LPARAM);
