@@ -46,6 +46,19 @@ TEST(ReadWindow, LinksLeaveItByAClickOnlyAndOnlyForSafePlaces) {
   EXPECT_THAT(outside, testing::SizeIs(1));
 }
 
+TEST(ReadWindow, TheKeyboardLeadsToAllItsParts) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = openMail(mailWithAttachments(2));
+  ASSERT_TRUE(window.waitForText(readBody, "here they are"));
+  SetFocus(window.find(readBody));
+  constexpr int dateField = 7017, fromField = 7013;
+  for (const int part : {subjectField, dateField, toField, fromField, attachmentList, readBody}) {
+    platform::test::pressKey(VK_TAB, platform::test::shift);
+    ASSERT_TRUE(MailShell::idleUntil([&] { return GetFocus() == window.find(part); })) << part;
+  }
+}
+
 // The window's own fields have Latin letters only.
 TEST(ReadWindow, OtherLettersShowInThePageAndStayInTheAnswer) {
   MailShell::prepare();

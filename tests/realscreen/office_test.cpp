@@ -167,6 +167,9 @@ TEST(Office, TypingClickingAndChoosing) {
   person::presses("space dead_acute e");  // an accent and its letter
   EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna \xE9"; }))
       << windowText(office.edit);
+  person::presses("shift+Tab");  // a key of its own on the host
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna \xE9\t"; }))
+      << windowText(office.edit);
 
   person::clicks(POINT{center(office.list).x, areaOf(office.list).top + 20});
   EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.list, LB_GETCURSEL, 0, 0) == 1; }))

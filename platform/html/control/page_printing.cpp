@@ -12,7 +12,14 @@ void printPage(HWND window, PageClient& page, bool ask, const std::function<void
       FALSE,
       PD_ALLPAGES | PD_NOPAGENUMS | PD_NOSELECTION | PD_USEDEVMODECOPIES | PD_HIDEPRINTTOFILE,
       CWnd::FromHandle(window));
-  if (ask ? dialog.DoModal() != IDOK : !dialog.GetDefaults()) return finished();
+  const auto tellFailure = [window](const char* text) {
+    MessageBox(IsWindow(window) ? window : HWND(), text, "Print", MB_OK | MB_ICONEXCLAMATION);
+  };
+  if (ask && dialog.DoModal() != IDOK) return finished();
+  if (!ask && !dialog.GetDefaults()) {
+    tellFailure("There is no printer.  Please set one up on this computer, and try again.");
+    return finished();
+  }
   const PrintOrder order{std::string(dialog.GetDeviceName()), std::max(1, dialog.GetCopies())};
   const DEVMODE* const device = dialog.GetDevMode();
   const bool landscape = device && device->dmOrientation == DMORIENT_LANDSCAPE;
@@ -22,9 +29,7 @@ void printPage(HWND window, PageClient& page, bool ask, const std::function<void
   page.tell([=](Page& printed) {
     printed.print(QString::fromStdString(file), landscape, letter, [=](bool done) {
       thread.tell([=] {
-        if (!done || !printFile(file, order))
-          MessageBox(IsWindow(window) ? window : HWND(), "The page could not be printed.", "Print",
-                     MB_OK | MB_ICONEXCLAMATION);
+        if (!done || !printFile(file, order)) tellFailure("The page could not be printed.");
         finished();
       });
     });

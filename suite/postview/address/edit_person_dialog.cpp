@@ -52,7 +52,9 @@ CEditPersonDlg::CEditPersonDlg(const CString& caption, const CString& name, cons
 BOOL CEditPersonDlg::OnInitDialog() {
   CPersonEntryDlg::OnInitDialog();
   SetWindowText(m_strCaption);
-  return TRUE;
+  if (GetDisplayName().IsEmpty() || !GetAddress().IsEmpty()) return TRUE;
+  GetDlgItem(IDC_ADDRESS)->SetFocus();  // the name is known
+  return FALSE;
 }
 
 void CEditPersonDlg::OnOK() {

@@ -6,6 +6,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/postview/attach/save_attachments_dialog.h"
 #include "suite/postview/dialogs/documents_folder.h"
+#include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/widgets/app_message_box.h"
@@ -191,6 +192,8 @@ void CAttachListCtrl::OnKey(NMHDR* notice, LRESULT* result) {
   const WORD key = reinterpret_cast<NMLVKEYDOWN*>(notice)->wVKey;
   *result = 0;
   if (key == VK_RETURN) OnDoubleClick(notice, result);
+  if (key == VK_TAB)
+    GetParentFrame()->SendMessage(GetKeyState(VK_SHIFT) < 0 ? WM_FOCUS_BODY : WM_FOCUS_HEADER);
   if (m_bReadOnly) return;
   if (key == VK_DELETE) OnRemove();
   if (key == VK_INSERT) AddFiles();

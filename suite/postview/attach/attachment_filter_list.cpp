@@ -24,6 +24,11 @@ class CAttachmentWarningDlg : public CEDialog {
   BOOL IsDontWarnChecked() const { return m_bDontWarn; }
 
  protected:
+  BOOL OnInitDialog() override {
+    CEDialog::OnInitDialog();
+    GetDlgItem(IDCANCEL)->SetFocus();
+    return FALSE;
+  }
   void DoDataExchange(CDataExchange* exchange) override {
     CEDialog::DoDataExchange(exchange);
     DDX_Check(exchange, IDC_DONT_WARN_AGAIN, m_bDontWarn);

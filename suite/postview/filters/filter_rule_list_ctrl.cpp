@@ -121,7 +121,11 @@ void CFilterRuleListCtrl::OnKey(NMHDR* notice, LRESULT* result) {
       GetParent()->PostMessage(WM_FILTER_ADD_RULE);
       break;
     case VK_SPACE:
-      if (rule && rule->MayBeEdited()) GetParent()->PostMessage(WM_FILTER_EDIT_RULE);
+      // With Ctrl it is switched on or off; so are rules that can't be edited.
+      if (rule && (!rule->MayBeEdited() || GetKeyState(VK_CONTROL) < 0))
+        ToggleRuleState(GetSelectedRow());
+      else if (rule)
+        GetParent()->PostMessage(WM_FILTER_EDIT_RULE);
       break;
     case VK_DELETE:
       if (rule && rule->MayBeDeleted()) GetParent()->PostMessage(WM_FILTER_DELETE_RULE);

@@ -17,6 +17,8 @@ BEGIN_MESSAGE_MAP(CMessageListCtrl, CListCtrl)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_TIMER()
+ON_WM_PAINT()
+ON_WM_SIZE()
 ON_WM_KEYDOWN()
 ON_WM_MEASUREITEM_REFLECT()
 ON_NOTIFY_REFLECT(LVN_COLUMNCLICK, &CMessageListCtrl::OnColumnClick)
@@ -32,7 +34,8 @@ ON_MESSAGE(WM_MAIL_MESSAGE_TYPE_CHANGED, &CMessageListCtrl::OnTypeChanged)
 ON_MESSAGE(WM_MAIL_MESSAGE_READ_STATE_CHANGED, &CMessageListCtrl::OnReadStateChanged)
 END_MESSAGE_MAP()
 
-static constexpr int columnCount = 3;
+static constexpr int columnCount = 3, subjectColumn = 1;
+static constexpr int scrollBarWidth = 16;
 static constexpr UINT_PTR updateRowsTimer = 671;
 static constexpr DWORD removingPause = 300;
 static constexpr UINT selectedAndFocused = LVIS_SELECTED | LVIS_FOCUSED;
@@ -72,6 +75,14 @@ void CMessageListCtrl::OnDestroy() {
   RevokeDropTarget();
   ClearRows();
   CListCtrl::OnDestroy();
+}
+
+void CMessageListCtrl::OnPaint() {
+  CListCtrl::OnPaint();
+  if (!m_rows.empty() || IsLoading() || m_dwFolderID == noFolder) return;
+  const BOOL isRoot = m_dwFolderID == GetMailFolderTree().GetRootFolderID();
+  DrawEmptyListText(*this, m_font,
+                    LoadResourceString(isRoot ? IDS_CHOOSE_FOLDER : IDS_EMPTY_FOLDER));
 }
 
 void CMessageListCtrl::MeasureItem(LPMEASUREITEMSTRUCT item) {
@@ -123,6 +134,7 @@ LRESULT CMessageListCtrl::OnLoaded(WPARAM number, LPARAM) {
     m_rows = loader->TakeRows();
     m_records = loader->TakeRecords();
     SetItemCountEx(GetItemCount(), 0);
+    Invalidate();
   }
   const std::vector<TNews> news = std::exchange(m_news, {});
   for (const TNews& each : news) Apply(each.m_notice, each.m_wParam, each.m_dwMessageID);
@@ -145,7 +157,7 @@ void CMessageListCtrl::MakeColumns() {
   constexpr int tenths[columnCount] = {3, 4, 3};
   CRect area;
   GetClientRect(area);
-  const int width = std::max(area.Width() - 16, 0);
+  const int width = std::max(area.Width() - scrollBarWidth, 0);
   CProfileReg settings;
   for (int column = 0; column < columnCount; ++column) {
     CString entry;
@@ -155,6 +167,24 @@ void CMessageListCtrl::MakeColumns() {
                  static_cast<int>(settings.GetProfileInt("postview", entry, usual)));
   }
   LoadSortOrder();
+}
+
+// What the other columns leave.
+int CMessageListCtrl::GetRoomForSubject(int width) const {
+  constexpr int least = 100;
+  return std::max(width - scrollBarWidth - GetColumnWidth(0) - GetColumnWidth(2), least);
+}
+
+// Columns that fill the list go on filling it; the subject has most to say.
+void CMessageListCtrl::OnSize(UINT kind, int width, int height) {
+  CListCtrl::OnSize(kind, width, height);
+  CRect place;
+  GetWindowRect(place);
+  const int before = std::exchange(m_nWidth, place.Width());
+  if (before == m_nWidth || m_header.GetItemCount() != columnCount) return;
+  constexpr int rounding = 3;
+  if (std::abs(GetColumnWidth(subjectColumn) - GetRoomForSubject(before)) < rounding)
+    SetColumnWidth(subjectColumn, GetRoomForSubject(m_nWidth));
 }
 
 void CMessageListCtrl::LoadSortOrder() {

@@ -45,6 +45,8 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
   void OnTimer(UINT_PTR id) override;
+  void OnPaint();
+  void OnSize(UINT kind, int width, int height) override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
   void OnColumnClick(NMHDR* notice, LRESULT* result);
   void OnBeginDrag(NMHDR* notice, LRESULT* result);
@@ -70,6 +72,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   };
 
   void MakeColumns();
+  int GetRoomForSubject(int width) const;
   void LoadSortOrder();
   void SaveSettings();
   static int GetColumn(const TMessageOrder& order);
@@ -106,6 +109,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   CString GetCellText(const CMessageInfo& message, int column) const;
   void DrawCell(CDC& context, CRect cell, const CString& text) const;
 
+  int m_nWidth = 0;  // scroll bar and all
   DWORD m_dwFolderID = 0xFFFFFFFF;
   BOOL m_bOutgoing = FALSE;  // a folder of mail that the person wrote
   CMessageRows m_rows;

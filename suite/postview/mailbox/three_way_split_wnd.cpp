@@ -33,7 +33,9 @@ BOOL CMDI3WaySplitWnd::OnCreateClient(LPCREATESTRUCT, CCreateContext* context) {
   const auto choose = [](int remembered, int room, int usual) {
     return remembered > 0 && remembered <= room * 3 / 4 ? remembered : usual;
   };
-  const int left = choose(m_nLeftWidth, area.Width(), area.Width() / 5);
+  constexpr int folderNames = 170;  // with the numbers of their unread messages
+  const int usualLeft = std::max(area.Width() / 5, std::min(folderNames, area.Width() / 3));
+  const int left = choose(m_nLeftWidth, area.Width(), usualLeft);
   const int upper = choose(m_nUpperHeight, area.Height(), area.Height() / 2);
 
   if (!m_outer.CreateStatic(this, 1, 2) ||
@@ -80,7 +82,11 @@ void CMDI3WaySplitWnd::OnWindowPosChanging(WINDOWPOS* position) {
   GetParent()->ScreenToClient(now);
   CalcWindowRect(frame);
   const int width = frame.Width() + m_outer.GetMinimumSize().cx;
-  const int height = frame.Height() + m_inner.GetMinimumSize().cy;
+  CRect area, panes;
+  GetClientRect(area);
+  m_outer.GetWindowRect(panes);
+  const int bars = std::max(area.Height() - panes.Height(), 0);
+  const int height = frame.Height() + m_inner.GetMinimumSize().cy + bars;
   if (position->cx < width) {
     if (position->x > now.left) position->x -= width - position->cx;
     position->cx = width;

@@ -250,7 +250,7 @@ LRESULT CMailHeaderEntryWnd::OnFieldTab(WPARAM backwards, LPARAM field) {
   if (row >= 0 && row < headerRowCount)
     FocusField(static_cast<EHeaderRow>(row));
   else
-    GetParent()->SendMessage(WM_FOCUS_BODY);
+    GetParent()->SendMessage(WM_FOCUS_BODY, backwards);
   return 0;
 }
 

@@ -7,6 +7,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/mfcplus/doc_host_ui_handler.h"
 #include "suite/pathkit/url.h"
+#include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/message/open_link.h"
 
@@ -40,8 +41,13 @@ class CHTMLBodyDisplayDocHostUIHandler : public CDocHostUIHandler {
     }
     return S_OK;
   }
+  // Tab leads from link to link, Shift+Tab out of the page.
   HRESULT TranslateAccelerator(MSG* message, const GUID*, DWORD) override {
-    return message->message == WM_SYSKEYDOWN && message->wParam == VK_LEFT ? S_OK : S_FALSE;
+    const BOOL isLeaving =
+        message->message == WM_KEYDOWN && message->wParam == VK_TAB && GetKeyState(VK_SHIFT) < 0;
+    if (isLeaving) m_pOwner->PostMessage(WM_FOCUS_HEADER, TRUE);
+    const BOOL isBack = message->message == WM_SYSKEYDOWN && message->wParam == VK_LEFT;
+    return isLeaving || isBack ? S_OK : S_FALSE;
   }
 
  private:

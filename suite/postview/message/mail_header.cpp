@@ -189,8 +189,8 @@ BOOL CMailHeader::AddressBookHasFocus() const {
 
 void CMailHeader::FocusRow(BOOL first) { m_entry.FocusRow(first); }
 
-LRESULT CMailHeader::OnFocusBody(WPARAM, LPARAM) {
-  GetParent()->SendMessage(WM_FOCUS_BODY);
+LRESULT CMailHeader::OnFocusBody(WPARAM backwards, LPARAM) {
+  GetParent()->SendMessage(WM_FOCUS_BODY, backwards);
   return 0;
 }
 

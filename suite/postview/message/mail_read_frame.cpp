@@ -20,7 +20,6 @@ IMPLEMENT_DYNCREATE(CMailReadFrame, CMailMessageFrame)
 BEGIN_MESSAGE_MAP(CMailReadFrame, CMailMessageFrame)
 ON_WM_DESTROY()
 ON_MESSAGE(WM_HEADER_LAYOUT, &CMailReadFrame::OnHeaderLayout)
-ON_MESSAGE(WM_FOCUS_BODY, &CMailReadFrame::OnFocusBody)
 ON_COMMAND(ID_MESSAGE_REPLY, &CMailReadFrame::OnReply)
 ON_UPDATE_COMMAND_UI(ID_MESSAGE_REPLY, &CMailReadFrame::OnUpdateAlways)
 ON_COMMAND(ID_MESSAGE_REPLY_ALL, &CMailReadFrame::OnReplyAll)
@@ -139,9 +138,8 @@ LRESULT CMailReadFrame::OnHeaderLayout(WPARAM, LPARAM height) {
   return 0;
 }
 
-LRESULT CMailReadFrame::OnFocusBody(WPARAM, LPARAM) {
+void CMailReadFrame::FocusBody() {
   if (CMailReadView* const view = GetReadView()) view->GetDisplay().SetFocus();
-  return 0;
 }
 
 CMailReadView* CMailReadFrame::GetReadView() const { return dynamic_cast<CMailReadView*>(m_pView); }

@@ -22,7 +22,7 @@ class CMailReadFrame : public CMailMessageFrame {
   void OnDestroy() override;
 
   LRESULT OnHeaderLayout(WPARAM keepView, LPARAM height);
-  LRESULT OnFocusBody(WPARAM wParam, LPARAM lParam);
+  void FocusBody() override;
 
   void OnReply() { Reply(FALSE); }
   void OnReplyAll() { Reply(TRUE); }

@@ -11,6 +11,7 @@ ON_WM_CREATE()
 ON_WM_SIZE()
 ON_WM_SETFOCUS()
 ON_WM_ERASEBKGND()
+ON_MESSAGE(WM_FOCUS_HEADER, &CMailReadView::OnFocusHeader)
 ON_COMMAND(ID_BODY_COPY, &CMailReadView::OnCopy)
 ON_COMMAND(ID_BODY_SELECT_ALL, &CMailReadView::OnSelectAll)
 END_MESSAGE_MAP()
@@ -35,6 +36,9 @@ void CMailReadView::OnSize(UINT kind, int width, int height) {
 }
 
 void CMailReadView::OnSetFocus(CWnd*) { m_display.SetFocus(); }
+LRESULT CMailReadView::OnFocusHeader(WPARAM backwards, LPARAM) {
+  return GetParentFrame()->SendMessage(WM_FOCUS_HEADER, backwards);
+}
 
 BOOL CMailReadView::OnEraseBkgnd(CDC* context) {
   CRect area;

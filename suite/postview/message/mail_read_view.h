@@ -21,6 +21,7 @@ class CMailReadView : public CView, public CTempFileCreator {
   void OnSize(UINT kind, int width, int height) override;
   void OnSetFocus(CWnd* before) override;
   BOOL OnEraseBkgnd(CDC* context) override;
+  LRESULT OnFocusHeader(WPARAM backwards, LPARAM lParam);
   void OnCopy() { m_display.Copy(); }
   void OnSelectAll() { m_display.SelectAll(); }
   DECLARE_MESSAGE_MAP()

@@ -18,8 +18,6 @@ BEGIN_MESSAGE_MAP(CMailWriteFrame, CMailMessageFrame)
 ON_WM_DESTROY()
 ON_WM_TIMER()
 ON_MESSAGE(WM_HEADER_LAYOUT, &CMailWriteFrame::OnHeaderLayout)
-ON_MESSAGE(WM_FOCUS_HEADER, &CMailWriteFrame::OnFocusHeader)
-ON_MESSAGE(WM_FOCUS_BODY, &CMailWriteFrame::OnFocusBody)
 ON_MESSAGE(WM_SUBJECT_CHANGED, &CMailWriteFrame::OnSubjectChanged)
 ON_MESSAGE(WM_ATTACHMENT_ADDED, &CMailWriteFrame::OnAttachmentAdded)
 ON_MESSAGE(WM_ATTACHMENT_REMOVED, &CMailWriteFrame::OnAttachmentRemoved)
@@ -386,13 +384,8 @@ void CMailWriteFrame::OnCheckSpelling() {
 
 // ---- Focus and clipboard: of the body, the attachments or the header ---------------------------
 
-LRESULT CMailWriteFrame::OnFocusHeader(WPARAM, LPARAM) {
-  m_pHeader->FocusRow(TRUE);
-  return 0;
-}
-LRESULT CMailWriteFrame::OnFocusBody(WPARAM, LPARAM) {
+void CMailWriteFrame::FocusBody() {
   if (CMailWriteView* const view = GetWriteView()) view->FocusBody();
-  return 0;
 }
 
 void CMailWriteFrame::OnShowAddressBook() {

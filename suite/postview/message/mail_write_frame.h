@@ -34,8 +34,7 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   void OnTimer(UINT_PTR timer) override;
 
   LRESULT OnHeaderLayout(WPARAM keepView, LPARAM height);
-  LRESULT OnFocusHeader(WPARAM wParam, LPARAM lParam);
-  LRESULT OnFocusBody(WPARAM wParam, LPARAM lParam);
+  void FocusBody() override;
   LRESULT OnSubjectChanged(WPARAM wParam, LPARAM lParam);
   LRESULT OnAttachmentAdded(WPARAM wParam, LPARAM lParam);
   LRESULT OnAttachmentRemoved(WPARAM wParam, LPARAM lParam);

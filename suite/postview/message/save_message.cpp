@@ -1,16 +1,30 @@
 #include "suite/postview/message/save_message.h"
 
+#include "suite/pathkit/pathkit.h"
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/widgets/app_message_box.h"
 
+// Named after its subject.
+static CString ProposeName(DWORD folder, DWORD message) {
+  constexpr int longest = 100;
+  CMessageInfo* found = nullptr;
+  if (!GetMessageMgr().GetMessageInfo(folder, message, found)) return CString();
+  const std::unique_ptr<CMessageInfo> info(found);
+  CString name = info->m_strSubject.Left(longest);
+  CFileSystem::RemoveInvalidFileNameCharacters(name.GetBuffer());
+  name.ReleaseBuffer();
+  return name.Trim();
+}
+
 void SaveMessageAs(DWORD folder, DWORD message, CWnd* parent) {
-  CFileDialog dialog(FALSE, "txt", nullptr, OFN_EXPLORER | OFN_OVERWRITEPROMPT,
+  CFileDialog dialog(FALSE, "txt", ProposeName(folder, message), OFN_EXPLORER | OFN_OVERWRITEPROMPT,
                      CString(MAKEINTRESOURCE(IDS_SAVE_MESSAGE_FILTER)), parent);
   const CString title(MAKEINTRESOURCE(IDS_SAVE_MESSAGE_AS)), documents = GetMyDocumentsFolder();
   dialog.m_ofn.lpstrTitle = title;
   dialog.m_ofn.lpstrInitialDir = documents;
+  dialog.m_ofn.nFilterIndex = 2;  // text files
   if (dialog.DoModal() != IDOK) return;
   CString path = dialog.GetPathName();
   {

@@ -8,6 +8,8 @@ BEGIN_MESSAGE_MAP(CMailMessageFrame, CToolBarMDIChildWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
+ON_MESSAGE(WM_FOCUS_HEADER, &CMailMessageFrame::OnFocusHeader)
+ON_MESSAGE(WM_FOCUS_BODY, &CMailMessageFrame::OnFocusBody)
 END_MESSAGE_MAP()
 
 int CMailMessageFrame::OnCreate(LPCREATESTRUCT description) {
@@ -43,6 +45,21 @@ BOOL CMailMessageFrame::CloseFrame() {
 void CMailMessageFrame::OnDestroy() {
   if (m_bDeleteOnClose) GetMessageMgr().DeleteMessage(m_dwFolderID, m_dwMessageID);
   CToolBarMDIChildWnd::OnDestroy();
+}
+
+// --- Focus ---
+
+LRESULT CMailMessageFrame::OnFocusHeader(WPARAM backwards, LPARAM) {
+  m_pHeader->FocusRow(!backwards);
+  return 0;
+}
+
+LRESULT CMailMessageFrame::OnFocusBody(WPARAM backwards, LPARAM) {
+  if (backwards && m_bAttachmentsShown)
+    m_attachments.SetFocus();
+  else
+    FocusBody();
+  return 0;
 }
 
 // --- Layout ---

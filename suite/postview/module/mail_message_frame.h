@@ -27,6 +27,10 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
   virtual std::unique_ptr<CMailHeader> CreateHeader() { return std::make_unique<CMailHeader>(); }
   virtual void LayoutPanes(const RECT& area);
   void LayOut();  // all panes, in the frame's present size
+  // Tab leads from the header to the body, Shift+Tab from there to the attachments and back.
+  virtual void FocusBody() = 0;
+  LRESULT OnFocusBody(WPARAM backwards, LPARAM lParam);
+  LRESULT OnFocusHeader(WPARAM backwards, LPARAM lParam);
 
   BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;
   BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) override;

@@ -158,7 +158,7 @@ void CSkinnedFrame::DrawCaption(CDC* target) {
   target->SetBkMode(TRANSPARENT);
   target->SetTextColor(theme.GetCaptionTextColor(m_bActive));
   target->SelectObject(theme.GetCaptionFont());
-  target->DrawText(title, text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+  target->DrawText(title, text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
   target->RestoreDC(saved);
 }
 

@@ -38,9 +38,9 @@ platform::DialogTemplate layout() {
     int id, left;
   } numbers[] = {{"&Red:", edt1, 7}, {"&Green:", edt2, 55}, {"Bl&ue:", edt3, 107}};
   for (const auto& number : numbers) {
-    items.push_back(controlAt({number.left, 159, number.left + 22, 168}, "Static", -1, number.label,
+    items.push_back(controlAt({number.left, 159, number.left + 24, 168}, "Static", -1, number.label,
                               SS_LEFT | WS_GROUP));
-    items.push_back(controlAt({number.left + 22, 157, number.left + 42, 169}, "Edit", number.id, "",
+    items.push_back(controlAt({number.left + 25, 157, number.left + 45, 169}, "Edit", number.id, "",
                               ES_NUMBER | WS_BORDER | WS_TABSTOP));
   }
   items.push_back(

@@ -245,7 +245,9 @@ void ScreenView::key(QKeyEvent* event, bool down) {
   if (code == 0 && event->text().isEmpty()) return;
   if (!down && event->isAutoRepeat()) return;
   releaseLostModifiers(event->modifiers(), code);
-  keyInput(code, down, event->isAutoRepeat(), event->text());
+  // Shift+Tab types a tab too; the host has a key of its own for it that types nothing.
+  const QString text = event->key() == Qt::Key_Backtab ? QStringLiteral("\t") : event->text();
+  keyInput(code, down, event->isAutoRepeat(), text);
 }
 void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }
 void ScreenView::keyReleaseEvent(QKeyEvent* event) { key(event, false); }
