@@ -31,11 +31,6 @@ void refreshCookies(const CString& profile) {
   if (!QvaCookieFound(profile, TRUE)) WriteCookies(profile, TRUE, FALSE);
 }
 
-BOOL isConnectedToInternet() {
-  COHEnumConnData connections;
-  return connections.Load(CLSID_ActiveRASConnections) && connections.IsConnected();
-}
-
 }  // namespace
 
 int CProfileMgrDlg::Ask(UINT textId, const char* first, const char* second, UINT type,
@@ -177,7 +172,7 @@ CProfileMgrDlg::Line CProfileMgrDlg::CheckForActiveConnections(const CLocation& 
 }
 
 BOOL CProfileMgrDlg::ConnectByNetwork(const CDevice& device) {
-  if (isConnectedToInternet()) return TRUE;
+  if (CConnectionHelper::IsConnectedNow()) return TRUE;
   Ask(IDS_NO_NETWORK, device.Name(), "", MB_OK | MB_ICONEXCLAMATION);
   LetTryAgain();
   if (m_wish.isReconnect)
