@@ -1,7 +1,7 @@
 #include "suite/browser/document_components.h"
 
 #include "platform/com/guid.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/browser/component_watch.h"
 #include "suite/pathkit/log_trace.h"
 
@@ -39,8 +39,7 @@ void CDocumentComponents::Load(CComponentWatch& watch) {
   m_pWatch = &watch;
   CRegistry list;
   if (!basekit::openKey(list, HKEY_LOCAL_MACHINE, shell::componentsKey)) return;
-  CString name, unused;
-  for (DWORD i = 0; list.EnumerateKeys(i, name, unused); ++i) {
+  for (const CString& name : basekit::subkeysOf(list)) {
     auto component = readComponent(name);
     if (!component) continue;
     const CString key = CString(shell::componentsKey) + "\\" + name;

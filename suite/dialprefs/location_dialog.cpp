@@ -1,6 +1,7 @@
 #include "suite/dialprefs/location_dialog.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/dialprefs/location_page.h"
 #include "suite/dialprefs/resource.h"
 #include "suite/installdata/setup_cfg.h"
 
@@ -18,6 +19,17 @@ CLocationDialog::CLocationDialog(UINT templateId, CWnd* parent) : CEDialog(templ
 CLocationDialog::~CLocationDialog() = default;
 
 void CLocationDialog::SetTitle(const char* title) { SetWindowText(title); }
+
+void CLocationDialog::ShowOnlyPage(CLocationPage* page) {
+  CString format, title;
+  GetWindowText(format);
+  title.Format(format, m_location.m_entry.m_strName.GetString());
+  SetTitle(title);
+  m_tabs.Init(this, IDC_FRAME, CETabCtrl::withoutTabs);
+  page->SetLocation(&m_location, CLocationPage::inProperties);
+  m_tabs.AddPage(page, "");
+  m_tabs.ActivatePage(0);
+}
 
 CETabPage* CLocationDialog::GetActivePage() { return m_tabs.GetPage(m_tabs.GetSelTab()); }
 

@@ -26,6 +26,9 @@ class CLocationDialog : public CEDialog {
   virtual CETabPage* GetActivePage();
 
  protected:
+  // For a window with a single page, which the tab control deletes. Its title names the location.
+  void ShowOnlyPage(CLocationPage* page);
+
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
   void OnTimer(UINT_PTR timer);
   void OnDestroy() override;

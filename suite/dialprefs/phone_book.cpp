@@ -13,11 +13,6 @@ CComPtr<IConnectoid> phoneBook() {
   return entries;
 }
 
-bool isConnected() {
-  COHEnumConnData connections;
-  return connections.Load(CLSID_ActiveRASConnections) && connections.IsConnected();
-}
-
 bool hasConnection(const std::function<bool(const CString& entry)>& test) {
   COHEnumConnData connections;
   if (!connections.Load(CLSID_ActiveRASConnections)) return false;
@@ -29,9 +24,9 @@ bool hasConnection(const std::function<bool(const CString& entry)>& test) {
 void deletePhoneBookEntry(const CString& profile) {
   const CComPtr<IConnectoid> entries = phoneBook();
   if (!entries || entries->FindByProfile(CComBSTR(profile)) != S_OK) return;
-  const bool isInUse = isConnected() && hasConnection([&](const CString& entry) {
-                         return entry.Find(profile) >= 0;
-                       });
+  const bool isInUse =
+      CConnectionHelper::IsConnectedNow() &&
+      hasConnection([&](const CString& entry) { return entry.Find(profile) >= 0; });
   if (!isInUse) entries->Delete();
 }
 

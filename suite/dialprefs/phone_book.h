@@ -9,7 +9,6 @@
 namespace dialprefs {
 
 CComPtr<IConnectoid> phoneBook();  // null when the connection manager can't be started
-bool isConnected();
 
 // Whether a connection is up whose entry the test holds for.
 bool hasConnection(const std::function<bool(const CString& entry)>& test);

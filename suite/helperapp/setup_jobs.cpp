@@ -2,6 +2,7 @@
 
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/helperapp/registry_names.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/skinframe/dialogs/message_box.h"
@@ -136,9 +137,7 @@ CString uninstallCommand() {
     if (!FileExists(program)) program = folder + "\\OHuninst.exe";
     return '"' + program + "\" /U" + folder + "\\helperapp.cfg";
   }
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
-  CString program(windows);
+  CString program = basekit::windowsFolder();
   if (!program.IsEmpty()) QvaPathAppend(program, "IsUninst.exe");
   return '"' + program + "\" -y -f\"" + GetHelperPath() + "\\Uninst.isu\"";
 }

@@ -4,6 +4,7 @@
 #include "platform/kernel/files/folder_links.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/pathkit/path_parser.h"
 
 namespace {
@@ -19,11 +20,6 @@ struct Content {
   std::vector<CString> links;  // full paths
   std::vector<Entry> entries;  // all else
 };
-
-bool isFolder(const CString& path) {
-  const DWORD attributes = GetFileAttributes(path);
-  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
-}
 
 // All of it at once: what the caller then does to the folder changes nothing here.
 Content contentOf(const CString& folder) {
@@ -145,7 +141,7 @@ class TreeCopy {
   bool copyFolder(const CString& source, const CString& target) {
     if (CreateDirectory(target, nullptr)) {
       ++m_folders;
-    } else if (!isFolder(target)) {
+    } else if (!basekit::isFolder(target)) {
       return false;
     }
     return copyContent(source, target);
@@ -198,7 +194,7 @@ BOOL CFileSystem::CopyDirectory(const char* source, const char* target, DWORD& f
   files = folders = 0;
   const CString from = fullPath(source), to = fullPath(target);
   // A copy inside its own source would never end.
-  if (!isFolder(from) || isInside(from, to) || !CreateDirectoryPath(to)) return FALSE;
+  if (!basekit::isFolder(from) || isInside(from, to) || !CreateDirectoryPath(to)) return FALSE;
   return TreeCopy(files, folders, onFolder, onFile).copyContent(from, to);
 }
 

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/postcore/message_mgr.h"
 #include "suite/postprefs/mail.h"
 
@@ -90,20 +91,18 @@ void CDownloadedMessageList::ReadRecords(const CString& content) {
 int CDownloadedMessageList::ReadJournal() {
   CRegistry registry;
   if (!registry.Connect(CRegistry::keyLocalMachine) || !registry.OpenKey(GetJournalKey())) return 0;
-  CStringArray names;
-  CString name, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) names.Add(name);
-  for (int i = 0; i < names.GetSize(); ++i) {
+  const std::vector<CString> names = basekit::subkeysOf(registry);
+  for (const CString& name : names) {
     CString messageID;
     CTime received;
-    if (!registry.OpenKey(GetJournalKey() + "\\" + names[i])) continue;
+    if (!registry.OpenKey(GetJournalKey() + "\\" + name)) continue;
     registry.GetValue("MessageID", messageID);
     registry.GetValue(receivedValue, received);
     SYSTEMTIME time{};
     received.GetAsSystemTime(time);
-    Add(Decoded(names[i]), messageID, time, Journal::Leave);
+    Add(Decoded(name), messageID, time, Journal::Leave);
   }
-  return static_cast<int>(names.GetSize());
+  return static_cast<int>(names.size());
 }
 
 BOOL CDownloadedMessageList::Save(BOOL rewrite) {

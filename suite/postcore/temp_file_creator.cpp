@@ -1,15 +1,6 @@
 #include "suite/postcore/temp_file_creator.h"
 
-#include "platform/kernel/kernel.h"
-
-namespace {
-
-BOOL FolderExists(const char* folder) {
-  const DWORD attributes = folder && *folder ? GetFileAttributes(folder) : INVALID_FILE_ATTRIBUTES;
-  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
-}
-
-}  // namespace
+#include "suite/basekit/files/folders.h"
 
 CTempFileCreator::~CTempFileCreator() {
   for (POSITION position = m_lstTempFiles.GetHeadPosition(); position;)
@@ -19,7 +10,7 @@ CTempFileCreator::~CTempFileCreator() {
 CString CTempFileCreator::CreateTempFile(const char* prefix, const char* folder, int kind,
                                          int record) {
   char temporary[MAX_PATH] = "", name[MAX_PATH] = "";
-  if (!FolderExists(folder)) {
+  if (!basekit::isFolder(folder)) {
     GetTempPath(sizeof temporary, temporary);
     folder = temporary;
   }

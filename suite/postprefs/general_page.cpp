@@ -48,12 +48,6 @@ CString ownProgram() {
   return expanded;
 }
 
-bool hasSeveralProfiles() {
-  CStringArray names;
-  CProfile::GetProfiles(names);
-  return names.GetSize() > 1;
-}
-
 }  // namespace
 
 BOOL CMailGeneralPage::OnInitDialog() {
@@ -98,7 +92,7 @@ void CMailGeneralPage::UpdateControls() {
   Enable({IDC_SOUND_FILE, IDC_BROWSE_SOUND}, sound && IsDlgButtonChecked(IDC_SOUND_FROM_FILE));
   Enable({IDC_CHECK_MINUTES, IDC_CHECK_SPIN, IDC_CHECK_LABEL},
          suite && IsDlgButtonChecked(IDC_CHECK));
-  Enable({IDC_RESTRICT}, suite && hasSeveralProfiles() && HasAdminRights(TRUE));
+  Enable({IDC_RESTRICT}, suite && mayRestrictProfile());
 
   const int command = client == otherClient ? SW_SHOW : SW_HIDE;
   for (const int id : {IDC_OTHER_CLIENT_LABEL, IDC_OTHER_CLIENT, IDC_BROWSE_CLIENT})

@@ -1,7 +1,7 @@
 // Mail settings in the registry, below the key of their profile.
 #include "platform/registry/transaction.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/postprefs/mail.h"
 #include "suite/prefskit/stored_fields.h"
 
@@ -77,13 +77,6 @@ BOOL writeHost(CRegistry& registry, const CString& name, const MailHost& host) {
   return registry.SetValue(name, host.name) && registry.SetValue(name + "Port", host.port);
 }
 
-std::vector<CString> subkeysOf(CRegistry& registry) {
-  std::vector<CString> names;
-  CString name, className;
-  for (DWORD i = 0; registry.EnumerateKeys(i, name, className); ++i) names.push_back(name);
-  return names;
-}
-
 }  // namespace
 
 void CMail::SetRegistryKey(const char* root) { m_strRegistryKey = root ? root : profilesKey; }
@@ -147,7 +140,7 @@ LONG CMail::Load(const char* profile) {
 
 void CMail::LoadServers(CRegistry& registry, const CString& key) {
   m_servers.RemoveAll();
-  for (const CString& name : subkeysOf(registry)) {
+  for (const CString& name : basekit::subkeysOf(registry)) {
     CMailServer server;
     if (registry.OpenKey(key + "\\" + name, CRegistry::permissionRead) && server.Load(registry))
       m_servers.Add(server);
@@ -179,7 +172,7 @@ LONG CMail::Save(const char* profile) {
 }
 
 BOOL CMail::SaveServers(CRegistry& registry, const CString& key) const {
-  for (const CString& name : subkeysOf(registry)) {
+  for (const CString& name : basekit::subkeysOf(registry)) {
     if (!registry.DeleteKey(key + "\\" + name)) return FALSE;
   }
   for (int i = 0; i < m_servers.GetSize(); ++i) {

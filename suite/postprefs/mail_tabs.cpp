@@ -9,16 +9,11 @@
 #include "suite/prefskit/component.h"
 
 LONG CMailSettingsTabCtrl::CreatePages() {
-  const auto add = [this](CETabPage* page, UINT titleId) {
-    CString title;
-    title.LoadString(titleId);
-    AddPage(page, title);
-  };
-  add(new CMailGeneralPage, IDS_TITLE_GENERAL);
-  add(new CMailReadPage, IDS_TITLE_READ);
-  add(new CMailSendPage, IDS_TITLE_SEND);
-  add(new CMailAccountInfoPage, IDS_TITLE_ACCOUNT_INFO);
-  add(new CMailServersPage, IDS_TITLE_SERVERS);
+  AddTitledPage(new CMailGeneralPage, IDS_TITLE_GENERAL);
+  AddTitledPage(new CMailReadPage, IDS_TITLE_READ);
+  AddTitledPage(new CMailSendPage, IDS_TITLE_SEND);
+  AddTitledPage(new CMailAccountInfoPage, IDS_TITLE_ACCOUNT_INFO);
+  AddTitledPage(new CMailServersPage, IDS_TITLE_SERVERS);
   return 0;
 }
 

@@ -2,7 +2,7 @@
 
 #include "platform/com/com.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 
 namespace {
 
@@ -46,10 +46,7 @@ void CCfgComponentArray::Load() {
     DWORD priority = 0;
   };
   std::vector<Entry> entries;
-  CRegistry keys;
-  if (!basekit::openKey(keys, HKEY_LOCAL_MACHINE, componentsKey, CRegistry::permissionRead)) return;
-  CString name, className;
-  for (DWORD index = 0; keys.EnumerateKeys(index, name, className); ++index) {
+  for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, componentsKey)) {
     Entry entry;
     if (CLSIDFromString(name.GetString(), &entry.clsid) != S_OK) continue;
     const CString key = CString(componentsKey) + "\\" + name;

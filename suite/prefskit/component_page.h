@@ -4,8 +4,10 @@
 #include <memory>
 
 #include "suite/basekit/tips.h"
+#include "suite/basekit/windows_system.h"
 #include "suite/prefskit/edited_page.h"
 #include "suite/prefskit/settings_tabs.h"
+#include "suite/profilestore/profile.h"
 
 // Holds the settings of the profile that is being edited.
 template <class Settings>
@@ -18,6 +20,9 @@ class CComponentTabCtrl : public CSettingsTabCtrl {
   Settings& GetSettings() { return *m_settings; }
 
  protected:
+  void AddTitledPage(CETabPage* page, UINT titleId) {
+    AddPage(page, CString(MAKEINTRESOURCE(titleId)));
+  }
   bool SaveSettings(const char* profile) {
     if (m_settings->Save(profile) == 0) return true;
     m_pSettingsDlg->SetModified(TRUE);
@@ -25,6 +30,13 @@ class CComponentTabCtrl : public CSettingsTabCtrl {
   }
   std::unique_ptr<Settings> m_settings;  // null until a profile was loaded
 };
+
+// Only beside other profiles, and only an administrator restricts one.
+inline bool mayRestrictProfile() {
+  CStringArray profiles;
+  CProfile::GetProfiles(profiles);
+  return profiles.GetSize() > 1 && HasAdminRights(TRUE);
+}
 
 // A control that stands for one value of the settings.
 template <class Settings>

@@ -15,9 +15,7 @@ class CFtpSettingsTabCtrl : public CComponentTabCtrl<CFtp> {
     return prefskit::notifyComponent(webSpaceComponent, profile);
   }
   LONG CreatePages() override {
-    CString title;
-    title.LoadString(IDS_TITLE_GENERAL);
-    AddPage(new CWebSpaceGeneralPage, title);
+    AddTitledPage(new CWebSpaceGeneralPage, IDS_TITLE_GENERAL);
     return 0;
   }
 };

@@ -29,9 +29,7 @@ constexpr Field fields[] = {
 
 BOOL CWebSpaceGeneralPage::OnInitDialog() {
   CWebSpacePage::OnInitDialog();
-  CStringArray profiles;
-  CProfile::GetProfiles(profiles);
-  Enable({IDC_RESTRICT}, profiles.GetSize() > 1 && HasAdminRights(TRUE));
+  Enable({IDC_RESTRICT}, mayRestrictProfile());
   basekit::showTips(m_hWnd, "WebspaceSettings");
   return TRUE;
 }

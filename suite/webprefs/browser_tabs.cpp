@@ -6,11 +6,8 @@
 #include "suite/webprefs/home_page.h"
 
 LONG CBrowserSettingsTabCtrl::CreatePages() {
-  CString title;
-  title.LoadString(IDS_TITLE_GENERAL);
-  AddPage(new CBrowserGeneralPage, title);
-  title.LoadString(IDS_TITLE_HOME_PAGE);
-  AddPage(new CBrowserHomePage, title);
+  AddTitledPage(new CBrowserGeneralPage, IDS_TITLE_GENERAL);
+  AddTitledPage(new CBrowserHomePage, IDS_TITLE_HOME_PAGE);
   return 0;
 }
 

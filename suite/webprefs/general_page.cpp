@@ -50,12 +50,6 @@ CString programOfDefault() {
   return CString();
 }
 
-bool hasSeveralProfiles() {
-  CStringArray names;
-  CProfile::GetProfiles(names);
-  return names.GetSize() > 1;
-}
-
 }  // namespace
 
 BOOL CBrowserGeneralPage::OnInitDialog() {
@@ -95,7 +89,7 @@ void CBrowserGeneralPage::UpdateControls() {
           IDC_INTERNET_OPTIONS},
          suite);
   Enable({IDC_TOOLBAR_TEXT}, suite && IsDlgButtonChecked(IDC_SHOW_TOOLBAR));
-  Enable({IDC_RESTRICT}, suite && hasSeveralProfiles() && HasAdminRights(TRUE));
+  Enable({IDC_RESTRICT}, suite && mayRestrictProfile());
   const int command = selected == otherBrowser ? SW_SHOW : SW_HIDE;
   for (const int id : {IDC_OTHER_CLIENT_LABEL, IDC_OTHER_CLIENT, IDC_BROWSE_CLIENT})
     GetDlgItem(id)->ShowWindow(command);

@@ -15,16 +15,9 @@ CPhoneNumbersDlg::CPhoneNumbersDlg(const CLocation& location, bool store, CWnd* 
 BOOL CPhoneNumbersDlg::OnInitDialog() {
   const CWaitCursor wait;
   CLocationDialog::OnInitDialog();
-  CString format, title;
-  GetWindowText(format);
-  title.Format(format, m_location.m_entry.m_strName.GetString());
-  SetTitle(title);
-  m_tabs.Init(this, IDC_FRAME, CETabCtrl::withoutTabs);
   m_pPage = new CPhoneNumbersPage;
-  m_pPage->SetLocation(&m_location, CLocationPage::inProperties);
   m_pPage->SetStoreOnOK(m_bStore);
-  m_tabs.AddPage(m_pPage, "");
-  m_tabs.ActivatePage(0);
+  ShowOnlyPage(m_pPage);
   CLocation::Numbers numbers;
   m_location.GetPhoneNumbers(numbers);
   GetDlgItem(IDCANCEL)->EnableWindow(!numbers.IsEmpty());

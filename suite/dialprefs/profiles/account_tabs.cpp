@@ -10,14 +10,9 @@ LONG CAccountTabCtrl::SaveProfile(const char* profile) {
 }
 
 LONG CAccountTabCtrl::CreatePages() {
-  const auto add = [this](CETabPage* page, UINT titleId) {
-    CString title;
-    title.LoadString(titleId);
-    AddPage(page, title);
-  };
-  add(new CAccountGeneralPage, IDS_GENERAL);
-  add(new CMailboxesPage, IDS_MAILBOXES);
-  add(new CMiscellaneousPage, IDS_MISCELLANEOUS);
+  AddTitledPage(new CAccountGeneralPage, IDS_GENERAL);
+  AddTitledPage(new CMailboxesPage, IDS_MAILBOXES);
+  AddTitledPage(new CMiscellaneousPage, IDS_MISCELLANEOUS);
   return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
+#include "suite/connclient/connclient.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/dialprefs/messages.h"
 #include "suite/dialprefs/phone_book.h"
@@ -56,7 +57,7 @@ void CMailboxesPage::ShowWithoutButtons() {
 
 void CMailboxesPage::Show(const CProfile& profile) {
   FillList(profile);
-  const bool connected = isConnected();
+  const bool connected = CConnectionHelper::IsConnectedNow();
   Enable({IDC_REFRESH_MAILBOXES}, connected);
   Enable({IDC_CONNECT}, !connected);
   UpdateButtons();
@@ -104,7 +105,7 @@ LRESULT CMailboxesPage::OnFill(WPARAM, LPARAM) {
 // ---- With the registration server --------------------------------------------------------------
 
 bool CMailboxesPage::Retrieve(CProfile& account) {
-  if (!isConnected()) {
+  if (!CConnectionHelper::IsConnectedNow()) {
     OnSetActive(nullptr);
     return false;
   }

@@ -2,7 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/dialprefs/phone_book.h"
 #include "suite/dialprefs/profiles/folder_change.h"
 #include "suite/profilestore/profile.h"
@@ -16,11 +16,8 @@ CString keyOf(const CString& profile) { return CProfile::m_sRegistryKey + "\\" +
 bool moveSettings(const CString& from, const CString& to) {
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, keyOf(from))) return false;
-  std::vector<CString> sections;
-  CString name, className;
-  for (DWORD index = 0; registry.EnumerateKeys(index, name, className); ++index)
-    if (name.CompareNoCase("Mailboxes") != 0) sections.push_back(name);
-  for (const CString& section : sections) {
+  for (const CString& section : basekit::subkeysOf(registry)) {
+    if (section.CompareNoCase("Mailboxes") == 0) continue;
     const CString target = keyOf(to) + "\\" + section;
     registry.DeleteKey(target);
     if (!registry.OpenKey(keyOf(from) + "\\" + section) || !registry.CopyRegistryKey(target, FALSE))

@@ -10,15 +10,8 @@ CLocationPropertiesDlg::CLocationPropertiesDlg(const CLocation& location, CWnd* 
 BOOL CLocationPropertiesDlg::OnInitDialog() {
   const CWaitCursor wait;
   CLocationDialog::OnInitDialog();
-  CString format, title;
-  GetWindowText(format);
-  title.Format(format, m_location.m_entry.m_strName.GetString());
-  SetTitle(title);
-  m_tabs.Init(this, IDC_FRAME, CETabCtrl::withoutTabs);
   m_pPage = new CLocationPropertiesPage;
-  m_pPage->SetLocation(&m_location, CLocationPage::inProperties);
-  m_tabs.AddPage(m_pPage, "");
-  m_tabs.ActivatePage(0);
+  ShowOnlyPage(m_pPage);
   EnableToolTips();
   return TRUE;
 }

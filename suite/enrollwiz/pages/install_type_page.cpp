@@ -2,6 +2,7 @@
 
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 
 IMPLEMENT_DYNCREATE(CInstallTypePage, CWizardPage)
 
@@ -109,10 +110,8 @@ int CInstallTypePage::ValidatePage(CString& message) {
     message.Format(IDS_NO_SPACE_ON_DRIVE, destination.Left(rootLength));
     return IDC_DESTINATION;
   }
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
   if (destination.GetLength() <= rootLength ||
-      CString(destination).MakeUpper().Find(CString(windows).MakeUpper()) >= 0)
+      CString(destination).MakeUpper().Find(basekit::windowsFolder().MakeUpper()) >= 0)
     return Refuse(message, IDS_INVALID_DESTINATION, IDC_DESTINATION);
   const bool isExpert = IsChecked(IDC_EXPERT);
   if (isExpert && PathExists(destination) &&

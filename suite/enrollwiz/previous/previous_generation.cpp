@@ -1,7 +1,7 @@
 #include "suite/enrollwiz/previous/previous_generation.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/connclient/connclient.h"
 #include "suite/enrollwiz/previous/install_engine.h"
 #include "suite/installdata/installdata.h"
@@ -139,11 +139,11 @@ void ConvertOldAccounts(bool reset) {
   DWORD areConverted = FALSE;
   accounts.GetValue(accountsConverted, areConverted);
   if (!reset && areConverted) return;
-  CString name, kind;
-  for (DWORD index = 0; !reset && accounts.EnumerateKeys(index, name, kind); ++index) {
-    if (name.CompareNoCase("Default") == 0) continue;
-    if (const CString address = addressOf(name); !address.IsEmpty()) convertAccount(address);
-  }
+  if (!reset)
+    for (const CString& name : basekit::subkeysOf(accounts)) {
+      if (name.CompareNoCase("Default") == 0) continue;
+      if (const CString address = addressOf(name); !address.IsEmpty()) convertAccount(address);
+    }
   accounts.SetValue(accountsConverted, DWORD{!reset});
 }
 

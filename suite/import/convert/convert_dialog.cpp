@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/import/convert/resource.h"
 #include "suite/import/shared/convert_context.h"
 #include "suite/profilestore/profilestore.h"
@@ -21,11 +21,7 @@ constexpr std::string_view skippedClasses[] = {"{77269100-9702-11d1-91E0-00A024D
                                                "{011C0221-BE57-11d1-8F81-444553540000}",
                                                "{4EF95360-97C1-11d1-91E0-00A024D1D4D6}"};
 
-CString installed(const char* file) {
-  CString path = GetInstallDir();
-  QvaPathAppend(path, file);
-  return path;
-}
+CString installed(const char* file) { return PathJoin(GetInstallDir(), file); }
 
 CString systemError(DWORD error) {
   char text[512] = "";
@@ -200,16 +196,11 @@ void CConvertDlg::FindConverters() {
 }
 
 void CConvertDlg::FindConverters(const char* kind) {
-  CRegistry classes;
-  if (!basekit::openKey(classes, HKEY_LOCAL_MACHINE,
-                        CString(basekit::versionKey) + "\\Convert\\" + kind,
-                        CRegistry::permissionRead))
-    return;
+  const CString classesKey = CString(basekit::versionKey) + "\\Convert\\" + kind;
   ConvertContext context;
   context.owner = this;
   context.profile = m_strProfile;
-  CString name, className;
-  for (DWORD i = 0; classes.EnumerateKeys(i, name, className); ++i) {
+  for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, classesKey)) {
     CLSID clsid;
     CComPtr<IConverter> finder;
     if (std::ranges::count(skippedClasses, name.view()) == 0 &&

@@ -1,6 +1,6 @@
 #include "suite/import/mailintake/mail_converters.h"
 
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 
 CComPtr<IMailConverter> CMailConverterEntry::Create() const {
   CComPtr<IMailConverter> converter;
@@ -10,13 +10,8 @@ CComPtr<IMailConverter> CMailConverterEntry::Create() const {
 
 CMailConverterList FindMailConverters() {
   CMailConverterList found;
-  CRegistry classes;
-  if (!basekit::openKey(classes, HKEY_LOCAL_MACHINE,
-                        CString(basekit::versionKey) + "\\Convert\\Mail",
-                        CRegistry::permissionRead))
-    return found;
-  CString name, className;
-  for (DWORD i = 0; classes.EnumerateKeys(i, name, className); ++i) {
+  const CString classesKey = CString(basekit::versionKey) + "\\Convert\\Mail";
+  for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, classesKey)) {
     auto entry = std::make_unique<CMailConverterEntry>();
     CComPtr<IConverter> converter;
     entry->info.cbSize = sizeof entry->info;

@@ -10,11 +10,7 @@ namespace {
 UINT messageExitNow = 0;
 constexpr UINT commandAbout = 0x10;
 
-CString installed(const char* file) {
-  CString path = GetInstallDir();
-  QvaPathAppend(path, file);
-  return path;
-}
+CString installed(const char* file) { return PathJoin(GetInstallDir(), file); }
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "suite/setup/_setup/system_updates.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/_setup/registration_wizard.h"
 #include "suite/setup/_setup/resource.h"
@@ -96,11 +97,10 @@ void updateFlashControl(const CString& setupFolder) {
   CString version;
   FileGetVersion(basekit::readText(HKEY_LOCAL_MACHINE, controlKey, ""), version);
   if (std::atoi(version) > lastOldVersion || !FileExists(script)) return;
-  char windows[MAX_PATH] = "", system[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
+  char system[MAX_PATH] = "";
   GetSystemDirectory(system, sizeof system);
-  for (const CString& file :
-       {PathJoin(windows, "INF\\swflash.inf"), PathJoin(system, "Macromed\\Flash\\swflash.ocx")}) {
+  for (const CString& file : {PathJoin(basekit::windowsFolder(), "INF\\swflash.inf"),
+                              PathJoin(system, "Macromed\\Flash\\swflash.ocx")}) {
     if (!FileExists(file)) continue;
     SetFileAttributes(file, FILE_ATTRIBUTE_NORMAL);
     DeleteFile(file);

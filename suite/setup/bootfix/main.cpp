@@ -3,8 +3,9 @@
 // Another program that is named instead, or behind /R, is started when all went well.
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/files/files.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/programs/other_programs.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/basekit/windows_system.h"
 #include "suite/setup/bootfix/rename_list.h"
 #include "suite/setup/bootfix/resource.h"
@@ -33,19 +34,14 @@ Task readTask(CString line) {
   return task;
 }
 
-CString windowsFile(LPCSTR name) {
-  char folder[MAX_PATH] = "";
-  GetWindowsDirectory(folder, sizeof folder);
-  return CString(folder) + "\\" + name;
-}
+CString windowsFile(LPCSTR name) { return basekit::windowsFolder() + "\\" + name; }
 
 // The component whose files were just being replaced when Windows was restarted.
 void markUnfinishedInstallation() {
   constexpr int justNow = 5;  // seconds
   CRegistry components;
   if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return;
-  CString name, className;
-  for (DWORD index = 0; components.EnumerateKeys(index, name, className); ++index) {
+  for (const CString& name : basekit::subkeysOf(components)) {
     const CString key = CString(componentsKey) + "\\" + name;
     CTime last;
     if (!basekit::readValue(HKEY_LOCAL_MACHINE, key, "LastTime", last) ||

@@ -4,7 +4,7 @@
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/shared_keys.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/setup/remover/removal_steps.h"
 
 CString oldInstallFolder() {
@@ -41,10 +41,9 @@ void cleanOldFolder(const CString& folder) {
 static void cleanKey(HKEY root) {
   CRegistry registry;
   if (!basekit::openKey(registry, root, basekit::suiteKey)) return;
-  std::vector<CString> keys, values;
-  CString name, className;
-  for (DWORD index = 0; registry.EnumerateKeys(index, name, className); ++index)
-    if (std::atof(name) == 0) keys.push_back(name);
+  std::vector<CString> keys = basekit::subkeysOf(registry), values;
+  std::erase_if(keys, [](const CString& version) { return std::atof(version) != 0; });
+  CString name;
   CRegistry::KeyValueTypes type{};
   for (DWORD index = 0, size = 0; registry.EnumerateValues(index, name, type, nullptr, size) ||
                                   registry.GetErrorCode() == ERROR_MORE_DATA;

@@ -3,10 +3,11 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/files/files.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/programs/programs.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/basekit/windows_system.h"
 #include "suite/setup/remover/removal_steps.h"
 #include "suite/setup/remover/resource.h"
@@ -36,8 +37,7 @@ std::vector<CString> registeredScripts() {
   std::vector<CString> found;
   CRegistry components;
   if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return found;
-  CString name, className;
-  for (DWORD index = 0; components.EnumerateKeys(index, name, className); ++index) {
+  for (const CString& name : basekit::subkeysOf(components)) {
     const CString key = CString(componentsKey) + "\\" + name;
     CString path = basekit::readText(HKEY_LOCAL_MACHINE, key, "UserDir");
     const CString file = basekit::readText(HKEY_LOCAL_MACHINE, key, "");
@@ -130,9 +130,7 @@ bool Removal::RemoveComponents() {
   if (Begin()) deleteProfileFolders(m_strInstallFolder);
   removeBranding();
   restoreFormerPrograms(m_strInstallFolder);
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
-  DeleteFile(CString(windows) + "\\Start Menu\\Programs\\Quorvanta 5.0\\Chat.lnk");
+  DeleteFile(basekit::windowsFolder() + "\\Start Menu\\Programs\\Quorvanta 5.0\\Chat.lnk");
   for (const CString& script : registeredScripts())
     if (!isSuiteScript(script)) RemoveScript(script);
   CString folder = m_strScript;

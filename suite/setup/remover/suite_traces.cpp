@@ -4,36 +4,20 @@
 #include "platform/messages/messages.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/files/files.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/programs.h"
 #include "suite/basekit/programs/startup_programs.h"
 #include "suite/basekit/registry/shared_keys.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/pathkit/file_system.h"
 #include "suite/setup/remover/removal_steps.h"
 
 using namespace basekit;
 
-static std::vector<CString> keysBelow(HKEY root, LPCSTR key) {
-  std::vector<CString> names;
-  CRegistry registry;
-  const bool isOpen = *key ? openKey(registry, root, key, CRegistry::permissionRead)
-                           : registry.Connect(root) != FALSE;
-  CString name, className;
-  for (DWORD index = 0; isOpen && registry.EnumerateKeys(index, name, className); ++index)
-    names.push_back(name);
-  return names;
-}
-
-static CString windowsFolder() {
-  char folder[MAX_PATH] = "";
-  GetWindowsDirectory(folder, sizeof folder);
-  return folder;
-}
-
 void deleteProfileFolders(const CString& installFolder) {
   if (!removal::isFolderOfItsOwn(installFolder)) return;
-  for (const CString& name : keysBelow(HKEY_LOCAL_MACHINE, CString(dialerKey) + "\\Profiles")) {
+  for (const CString& name : subkeysOf(HKEY_LOCAL_MACHINE, CString(dialerKey) + "\\Profiles")) {
     const bool isPlainName = name.FindOneOf("\\/:*?") < 0 && name.SpanIncluding(". ") != name;
     if (!isPlainName || !PathExists(PathJoin(installFolder, name))) continue;
     DWORD files = 0, folders = 0, bytes = 0;
@@ -43,7 +27,9 @@ void deleteProfileFolders(const CString& installFolder) {
 
 void removeBranding() {
   constexpr char title[] = "Window Title";
-  for (const CString& user : keysBelow(HKEY_USERS, "")) {
+  CRegistry users;
+  users.Connect(HKEY_USERS);
+  for (const CString& user : subkeysOf(users)) {
     const CString key = user + "\\Software\\Microsoft\\Internet Explorer\\Main";
     if (readText(HKEY_USERS, key, title).Find("Quorvanta") >= 0)
       deleteValue(HKEY_USERS, key, title);
@@ -102,7 +88,7 @@ static void deleteFileTypes() {
 // Windows would ask for the suite's library whenever a program wants to go on line.
 static void releaseDialUpEntries() {
   constexpr char entries[] = "RemoteAccess\\Profile";
-  for (const CString& name : keysBelow(HKEY_CURRENT_USER, entries)) {
+  for (const CString& name : subkeysOf(HKEY_CURRENT_USER, entries)) {
     const CString key = CString(entries) + "\\" + name;
     const CString library = readText(HKEY_CURRENT_USER, key, "AutodialDllName");
     if (CString(library).MakeUpper().Find("\\DIALAUTO.DLL") < 0) continue;

@@ -4,7 +4,7 @@
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/programs/update_objects.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/provider/provider.h"
 
 static constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
@@ -31,9 +31,9 @@ static LONGLONG timeOfUpdate(const CString& key) {
 CString lastUpdatedChannel() {
   CRegistry components;
   if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return {};
-  CString name, className, last;
+  CString last;
   LONGLONG latest = 0;
-  for (DWORD index = 0; components.EnumerateKeys(index, name, className); ++index) {
+  for (const CString& name : basekit::subkeysOf(components)) {
     const LONGLONG time = timeOfUpdate(CString(componentsKey) + "\\" + name);
     if (time <= latest) continue;
     latest = time;

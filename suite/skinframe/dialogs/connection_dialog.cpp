@@ -3,6 +3,7 @@
 #include "platform/desktop/objects.h"
 #include "platform/telephony/ras.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/other_programs.h"
 #include "suite/connclient/connclient.h"
 #include "suite/installdata/installdata.h"
 #include "suite/skinframe/controls/progress_bitmap.h"
@@ -47,22 +48,10 @@ constexpr struct {
     {MT_CREATE_MAILBOX, IDS_REGISTERING_MAILBOX},
 };
 
-bool isConnectedToInternet() {
-  COHEnumConnData connections;
-  return connections.Load(CLSID_ActiveRASConnections) && connections.IsConnected();
-}
-
 bool isDialupConnection() {
   COHEnumConnData connections;
   return connections.Load(CLSID_ActiveRASConnections) && connections.IsConnected() &&
          connections.GetCount() > 0;
-}
-
-bool connectionManagerRuns() {
-  const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, "Q50_ConnMngr_Mutex");
-  if (!mutex) return false;
-  CloseHandle(mutex);
-  return true;
 }
 
 }  // namespace
@@ -243,7 +232,7 @@ LRESULT CConnectionDlg::OnStart(WPARAM, LPARAM) {
 void CConnectionDlg::StartDial() {
   if (m_dwType & PD_LAN)
     PostMessage(WM_PROGRESS_DONE, progressConnectionManager,
-                isConnectedToInternet() ? S_OK : S_FALSE);
+                CConnectionHelper::IsConnectedNow() ? S_OK : S_FALSE);
   else
     WatchDial(m_progress.Connect(m_strConnectoid, m_strLocation, this));
 }
@@ -252,12 +241,12 @@ void CConnectionDlg::StartRegistration() {
   const auto connected = [this](bool is) {
     PostMessage(WM_PROGRESS_DONE, progressConnectionManager, is ? S_OK : S_FALSE);
   };
-  if ((m_dwType & PD_USE_EXISTING_CONNECTION) && isConnectedToInternet()) {
+  if ((m_dwType & PD_USE_EXISTING_CONNECTION) && CConnectionHelper::IsConnectedNow()) {
     connected(true);
   } else if (m_bReuseObject && m_progress.IsRasConnectionValid()) {
     connected(true);
   } else if (m_dwType & PD_LAN) {
-    connected(isConnectedToInternet());
+    connected(CConnectionHelper::IsConnectedNow());
   } else if (isDialupConnection()) {
     SetError(connectionInUse);
   } else {
@@ -396,7 +385,7 @@ void CConnectionDlg::OnTimer(UINT_PTR timer) {
   if (timer == watchTimer) {
     if (!m_bDialing) {
       KillTimer(watchTimer);
-    } else if (!connectionManagerRuns()) {
+    } else if (!basekit::isHeld("Q50_ConnMngr_Mutex")) {
       m_bDialing = FALSE;
       Fail(connectionFailed);
     }

@@ -2,6 +2,7 @@
 
 #include "platform/shell/opening.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/skinframe/skinframe.h"
 #include "suite/webpane/browser_component.h"
@@ -27,10 +28,8 @@ BOOL registerCommand(CApplicationRegistration& type, const CString& command,
 }
 
 CString printCommand() {
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
   CString folder, command;
-  CPathParser::MakePath(folder, windows, "system");
+  CPathParser::MakePath(folder, basekit::windowsFolder(), "system");
   command.Format("rundll32.exe %s\\MSHTML.DLL,PrintHTML ", folder);
   return command + "\"%1\"";
 }
