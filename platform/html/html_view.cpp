@@ -1,5 +1,7 @@
 #include "platform/html/html_view.h"
 
+#include "platform/html/browser_properties.h"
+
 IMPLEMENT_DYNCREATE(CHtmlView, CFormView)
 
 BEGIN_MESSAGE_MAP(CHtmlView, CFormView)
@@ -44,20 +46,10 @@ void copyBytes(const VARIANT* value, CByteArray& bytes) {
 
 CComVariant optional(LPCSTR text) { return text ? CComVariant(text) : CComVariant(); }
 
-// What a property of the control holds; nothing without a control.
-template <class Value>
-Value valueOf(IWebBrowser2* browser, HRESULT (IWebBrowser2::*get)(Value*)) {
-  Value value{};
-  if (browser) (browser->*get)(&value);
-  return value;
-}
-CString textOf(IWebBrowser2* browser, HRESULT (IWebBrowser2::*get)(BSTR*)) {
-  CComBSTR text;
-  text.Attach(valueOf(browser, get));
-  return CString(text.text());
-}
-
 }  // namespace
+
+using platform::html::textOf;
+using platform::html::valueOf;
 
 // The view is its control and nothing else, so no dialog template stands behind it.
 CHtmlView::CHtmlView() : CFormView(static_cast<LPCSTR>(nullptr)) {}

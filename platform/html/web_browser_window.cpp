@@ -1,23 +1,11 @@
 #include "platform/html/web_browser_window.h"
 
+#include "platform/html/browser_properties.h"
+
 IMPLEMENT_DYNCREATE(CWebBrowser2, CWnd)
 
-namespace {
-
-// What a property of the control holds; nothing without a control.
-template <class Value>
-Value valueOf(const CComQIPtr<IWebBrowser2>& browser, HRESULT (IWebBrowser2::*get)(Value*)) {
-  Value value{};
-  if (browser) (browser->*get)(&value);
-  return value;
-}
-CString textOf(const CComQIPtr<IWebBrowser2>& browser, HRESULT (IWebBrowser2::*get)(BSTR*)) {
-  CComBSTR text;
-  text.Attach(valueOf(browser, get));
-  return CString(text.text());
-}
-
-}  // namespace
+using platform::html::textOf;
+using platform::html::valueOf;
 
 BOOL CWebBrowser2::Create(LPCSTR, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent, UINT id,
                           CCreateContext*) {

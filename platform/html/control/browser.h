@@ -135,6 +135,8 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   void print(bool ask);
   void find();
   void showSource();
+  bool hostShowsMenu(const MenuWish& wish, POINT place);
+  void doMenuItem(UINT item, const MenuWish& wish);
   void savePicture();
 
   const HWND window_;

@@ -224,81 +224,98 @@ bool Browser::takesCommand(UINT command) {
 
 // ---- The menu ----------------------------------------------------------------------------------
 
-void Browser::wantsMenu(const MenuWish& wish) {
-  POINT place{wish.place.x(), wish.place.y()};
-  ClientToScreen(window_, &place);
-  menuPicture_ = wish.picture;
-  const CComPtr<Browser> alive(this);
-  if (handler_) {
-    const DWORD kind = !wish.picture.isEmpty() ? 1
-                       : wish.selection        ? 4
-                       : wish.link.isEmpty()   ? 0
-                                               : 5;
-    const CComPtr<IDocHostUIHandler> handler = handler_;
-    CComPtr<IDispatch> element;
-    element.Attach(newElementUnderMenu(documents(), wish));
-    if (handler->ShowContextMenu(kind, &place, static_cast<IOleCommandTarget*>(this), element) ==
-        S_OK)
-      return;
-  }
+namespace {
 
-  enum Item : UINT {
-    open = 1,
-    openNew,
-    copyLink,
-    savePictureAs,
-    cut,
-    copy,
-    paste,
-    all,
-    back,
-    forward,
-    refresh,
-    printPage,
-    source
-  };
+enum class MenuItem : UINT {
+  none,
+  open,
+  openNew,
+  copyLink,
+  savePictureAs,
+  cut,
+  copy,
+  paste,
+  all,
+  back,
+  forward,
+  refresh,
+  printPage,
+  source
+};
+
+MenuItem chooseFromMenu(HWND window, POINT place, const MenuWish& wish, bool canGoBack,
+                        bool canGoForward) {
+  using enum MenuItem;
   struct Line {
-    UINT item;
+    MenuItem item;
     const char* text;
     bool isShown = true;
     bool isEnabled = true;
   };
   const bool isLink = !wish.link.isEmpty(), isPicture = !wish.picture.isEmpty();
   const bool isText = wish.selection || wish.editable, isPlain = !isLink && !isPicture && !isText;
-  bool canGoBack = false, canGoForward = false;
-  change([&](State& state) {
-    canGoBack = state.canGoBack;
-    canGoForward = state.canGoForward;
-  });
   const Line lines[] = {{open, "&Open", isLink},
                         {openNew, "Open in &New Window", isLink},
                         {copyLink, "Copy Shor&tcut", isLink},
                         {savePictureAs, "&Save Picture As...", isPicture},
-                        {0, "", isLink || isPicture},
+                        {none, "", isLink || isPicture},
                         {back, "&Back", isPlain, canGoBack},
                         {forward, "F&orward", isPlain, canGoForward},
-                        {0, "", isPlain},
+                        {none, "", isPlain},
                         {cut, "Cu&t", wish.editable, wish.editable && wish.selection},
                         {copy, "&Copy", isText, wish.selection},
                         {paste, "&Paste", wish.editable},
                         {all, "Select &All"},
-                        {0, "", isPlain},
+                        {none, "", isPlain},
                         {source, "&View Source", isPlain},
                         {printPage, "Pr&int...", isPlain},
                         {refresh, "&Refresh", isPlain}};
   const HMENU menu = CreatePopupMenu();
   for (const Line& line : lines)
     if (line.isShown)
-      AppendMenu(menu, line.item ? MF_STRING | (line.isEnabled ? 0u : MF_GRAYED) : MF_SEPARATOR,
-                 line.item, line.text);
-  const auto chosen = static_cast<UINT>(
-      TrackPopupMenu(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, place.x, place.y, 0, window_, nullptr));
+      AppendMenu(menu,
+                 line.item == none ? MF_SEPARATOR : MF_STRING | (line.isEnabled ? 0u : MF_GRAYED),
+                 static_cast<UINT>(line.item), line.text);
+  const auto chosen = static_cast<MenuItem>(
+      TrackPopupMenu(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, place.x, place.y, 0, window, nullptr));
   DestroyMenu(menu);
-  if (isClosed_) return;
-  switch (chosen) {
+  return chosen;
+}
+
+}  // namespace
+
+void Browser::wantsMenu(const MenuWish& wish) {
+  POINT place{wish.place.x(), wish.place.y()};
+  ClientToScreen(window_, &place);
+  menuPicture_ = wish.picture;
+  const CComPtr<Browser> alive(this);
+  if (hostShowsMenu(wish, place)) return;
+  bool canGoBack = false, canGoForward = false;
+  change([&](State& state) {
+    canGoBack = state.canGoBack;
+    canGoForward = state.canGoForward;
+  });
+  const MenuItem chosen = chooseFromMenu(window_, place, wish, canGoBack, canGoForward);
+  if (!isClosed_) doMenuItem(static_cast<UINT>(chosen), wish);
+}
+
+bool Browser::hostShowsMenu(const MenuWish& wish, POINT place) {
+  if (!handler_) return false;
+  const DWORD kind = !wish.picture.isEmpty() ? 1 : wish.selection ? 4 : wish.link.isEmpty() ? 0 : 5;
+  const CComPtr<IDocHostUIHandler> handler = handler_;
+  CComPtr<IDispatch> element;
+  element.Attach(newElementUnderMenu(documents(), wish));
+  return handler->ShowContextMenu(kind, &place, static_cast<IOleCommandTarget*>(this), element) ==
+         S_OK;
+}
+
+void Browser::doMenuItem(UINT item, const MenuWish& wish) {
+  using enum MenuItem;
+  switch (static_cast<MenuItem>(item)) {
     case open:
     case openNew:
-      page_.tell([address = wish.link, target = QString(chosen == open ? "_self" : "_blank")](
+      page_.tell([address = wish.link,
+                  target = QString(static_cast<MenuItem>(item) == open ? "_self" : "_blank")](
                      Page& page) { page.openTarget(address, target); });
       break;
     case copyLink:
