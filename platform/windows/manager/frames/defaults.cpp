@@ -1,5 +1,6 @@
 #include "platform/windows/manager/frames/defaults.h"
 
+#include "platform/windows/manager/control_procedure.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "platform/windows/manager/frames/frame.h"
 #include "platform/windows/manager/frames/scroll_bar.h"
@@ -17,11 +18,6 @@
 namespace platform {
 
 namespace {
-
-POINT pointOf(LPARAM lParam) {
-  return {static_cast<SHORT>(LOWORD(static_cast<DWORD>(lParam))),
-          static_cast<SHORT>(HIWORD(static_cast<DWORD>(lParam)))};
-}
 
 void calculateClient(const WindowPointer& window, RECT& area) {
   FrameParts parts;
