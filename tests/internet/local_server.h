@@ -1,20 +1,16 @@
 // A server on this computer that a test plays by hand.
 #pragma once
 
-#include <arpa/inet.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 #include <string>
 
-#include "platform/kernel/files/host_file.h"
+#include "tests/support/host_server.h"
 
 class LocalSocket {
  public:
   explicit LocalSocket(int type) : socket_(::socket(AF_INET, type | SOCK_CLOEXEC, 0)) {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    sockaddr_in address = loopback(0);
     auto* const place = reinterpret_cast<sockaddr*>(&address);
     socklen_t size = sizeof address;
     if (::bind(socket_.number(), place, size) == 0 &&

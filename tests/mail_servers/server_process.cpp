@@ -1,11 +1,8 @@
 #include "tests/mail_servers/server_process.h"
 
-#include <arpa/inet.h>
 #include <pwd.h>
 #include <signal.h>
-#include <spawn.h>
 #include <stdlib.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -17,40 +14,11 @@
 #include <utility>
 #include <vector>
 
-#include "platform/kernel/files/host_file.h"
+#include "tests/support/host_server.h"
 
 namespace {
 
-using platform::Descriptor;
-
 bool isRoot() { return geteuid() == 0; }
-
-sockaddr_in placeOf(WORD port) {
-  sockaddr_in address{};
-  address.sin_family = AF_INET;
-  address.sin_port = htons(port);
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  return address;
-}
-
-WORD freePort() {
-  const Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-  sockaddr_in address = placeOf(0);
-  socklen_t size = sizeof address;
-  ::bind(socket.number(), reinterpret_cast<sockaddr*>(&address), size);
-  ::getsockname(socket.number(), reinterpret_cast<sockaddr*>(&address), &size);
-  return ntohs(address.sin_port);
-}
-
-pid_t run(std::vector<std::string> command) {
-  std::vector<char*> arguments;
-  for (std::string& argument : command) arguments.push_back(argument.data());
-  arguments.push_back(nullptr);
-  pid_t process = -1;
-  return posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) == 0
-             ? process
-             : -1;
-}
 
 [[noreturn]] void giveUp(const std::string& reason) {
   std::fprintf(stderr, "The server of this test doesn't run: %s\n", reason.c_str());
@@ -70,7 +38,7 @@ ServerProcess::ServerProcess() : port_(freePort()) {
 std::string ServerProcess::unpack(std::vector<std::string> packages) {
   packages.insert(packages.begin(), {UNPACK, SERVER_FOLDER});
   int status = 1;
-  const pid_t unpacking = run(std::move(packages));
+  const pid_t unpacking = startProgram(std::move(packages));
   if (waitpid(unpacking, &status, 0) != unpacking || status != 0) giveUp("it can't be unpacked");
   return SERVER_FOLDER;
 }
@@ -105,8 +73,8 @@ void ServerProcess::write(const std::string& name, const std::string& content) c
 }
 
 bool ServerProcess::answers() const {
-  const Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-  const sockaddr_in address = placeOf(port_);
+  const platform::Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  const sockaddr_in address = loopback(port_);
   return ::connect(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) ==
          0;
 }
@@ -121,7 +89,7 @@ void ServerProcess::start(const std::string& script) {
                                       "unshare", "--kill-child=KILL", "-mpf"};
   if (!isRoot()) command.insert(command.end(), {"--map-current-user", "--keep-caps"});
   command.insert(command.end(), {"bash", folder_ + "/start"});
-  process_ = run(command);
+  process_ = startProgram(command);
   for (int tries = 0; tries < 3000; ++tries) {
     if (answers()) return;
     if (waitpid(process_, nullptr, WNOHANG) == process_) break;

@@ -1,20 +1,12 @@
 #include "tests/web_server/tunnel.h"
 
-#include <arpa/inet.h>
 #include <poll.h>
-#include <sys/socket.h>
+
+#include "tests/support/host_server.h"
 
 using platform::Descriptor;
 
 static constexpr int lookAgain = 20;  // milliseconds
-
-static sockaddr_in loopback(WORD port) {
-  sockaddr_in address{};
-  address.sin_family = AF_INET;
-  address.sin_port = htons(port);
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  return address;
-}
 
 Tunnel::Tunnel(const WebServer& server)
     : target_(server.securePort()), listening_(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {

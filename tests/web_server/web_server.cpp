@@ -1,9 +1,6 @@
 #include "tests/web_server/web_server.h"
 
-#include <arpa/inet.h>
 #include <signal.h>
-#include <spawn.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,11 +13,9 @@
 #include <sstream>
 #include <thread>
 
-#include "platform/kernel/files/host_file.h"
+#include "tests/support/host_server.h"
 
 namespace {
-
-using platform::Descriptor;
 
 constexpr char settings[] = R"(
 daemon off; master_process off; pid PLACE/pid; error_log PLACE/errors;
@@ -56,42 +51,15 @@ void replaceAll(std::string& text, const std::string& what, const std::string& w
     text.replace(at, what.size(), with);
 }
 
-sockaddr_in placeOf(WORD port) {
-  sockaddr_in address{};
-  address.sin_family = AF_INET;
-  address.sin_port = htons(port);
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  return address;
-}
-
-WORD freePort() {
-  const Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-  sockaddr_in address = placeOf(0);
-  socklen_t size = sizeof address;
-  ::bind(socket.number(), reinterpret_cast<sockaddr*>(&address), size);
-  ::getsockname(socket.number(), reinterpret_cast<sockaddr*>(&address), &size);
-  return ntohs(address.sin_port);
-}
-
-pid_t start(std::vector<std::string> command) {
-  std::vector<char*> arguments;
-  for (std::string& argument : command) arguments.push_back(argument.data());
-  arguments.push_back(nullptr);
-  pid_t process = -1;
-  return posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) == 0
-             ? process
-             : -1;
-}
-
-[[noreturn]] void give_up(const std::string& reason) {
+[[noreturn]] void giveUp(const std::string& reason) {
   std::cerr << "The web server of this test doesn't run: " << reason << std::endl;
   std::exit(1);
 }
 
 void run(const std::string& script) {
   int status = 1;
-  const pid_t process = start({"bash", "-ec", script});
-  if (waitpid(process, &status, 0) != process || status != 0) give_up(script);
+  const pid_t process = startProgram({"bash", "-ec", script});
+  if (waitpid(process, &status, 0) != process || status != 0) giveUp(script);
 }
 
 }  // namespace
@@ -108,7 +76,7 @@ static bool isReady(pid_t process, const std::string& folder) {
 }
 
 WebServer::WebServer() {
-  if (!mkdtemp(folder_.data())) give_up("no folder for it");
+  if (!mkdtemp(folder_.data())) giveUp("no folder for it");
   std::filesystem::create_directories(folder_ + "/files");
   std::filesystem::create_directories(folder_ + "/temporary");
   std::ofstream(folder_ + "/users") << "anne:{PLAIN}sesame\n";
@@ -123,13 +91,14 @@ WebServer::WebServer() {
     replaceAll(text, "PLAIN_PORT", std::to_string(port_));
     replaceAll(text, "SECURE_PORT", std::to_string(securePort_));
     std::ofstream(folder_ + "/settings") << text;
-    process_ = start({"setpriv", "--pdeathsig", "KILL", SERVER_FOLDER "/usr/sbin/nginx", "-p",
+    process_ =
+        startProgram({"setpriv", "--pdeathsig", "KILL", SERVER_FOLDER "/usr/sbin/nginx", "-p",
                       folder_, "-e", folder_ + "/errors", "-c", folder_ + "/settings"});
     if (isReady(process_, folder_)) return;
   }
   std::stringstream errors;
   errors << std::ifstream(folder_ + "/errors").rdbuf();
-  give_up(errors.str());
+  giveUp(errors.str());
 }
 
 WebServer::~WebServer() {
