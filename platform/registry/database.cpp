@@ -180,7 +180,11 @@ bool Database::isReplaced() const {
   return hasMoved != 0;
 }
 
+// To look costs as much as to read a value, so who reads many looks only now and then.
 void Database::leaveOutdatedFile() {
+  const auto now = std::chrono::steady_clock::now();
+  if (!damageFound && now - lastLook_ < std::chrono::milliseconds(1)) return;
+  lastLook_ = now;
   if (damageFound || isReplaced()) close();
 }
 

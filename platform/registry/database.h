@@ -6,6 +6,7 @@
 
 #include <sqlite3.h>
 
+#include <chrono>
 #include <mutex>
 #include <span>
 #include <string>
@@ -103,6 +104,7 @@ class Database {
   sqlite3* connection_ = nullptr;
   std::unordered_map<const char*, sqlite3_stmt*> statements_;
   Descriptor changeFile_;
+  std::chrono::steady_clock::time_point lastLook_;
   bool changing_ = false;  // in a transaction
   LONG refusal_ = 0;       // a transaction that has failed once can't be committed any more
 };

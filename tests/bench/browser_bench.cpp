@@ -37,7 +37,7 @@ int showEmptyWindow(int argc, char** argv) {
 
 pid_t start(std::string program, std::string argument) {
   char* arguments[] = {program.data(), argument.data(), nullptr};
-  pid_t child = 0;
+  pid_t child = -1;
   posix_spawn(&child, program.c_str(), nullptr, nullptr, arguments, environ);
   return child;
 }
@@ -67,7 +67,7 @@ double startShell() {
       },
       30'000);
   if (!isThere) {
-    kill(shell, SIGTERM);
+    if (shell > 0) kill(shell, SIGTERM);
     return -1;
   }
   PostMessage(shellWindow(), RegisterWindowMessage(shell::message::exitShell),

@@ -12,12 +12,11 @@ namespace {
 
 // The best of several batches: a busy machine slows some of them down.
 double timeOf(int rounds, const std::function<void()>& round) {
-  double best = 1e9;
-  for (int batch = 0; batch < 20; ++batch)
-    best = std::min(best, speed::secondsOf([&] {
-                      for (int each = 0; each < rounds / 20; ++each) round();
-                    }));
-  return best / (rounds / 20);
+  constexpr int batches = 20;
+  const double batch = speed::bestOf(batches, [&] {
+    for (int each = 0; each < rounds / batches; ++each) round();
+  });
+  return batch / (rounds / batches);
 }
 
 LRESULT answerOne(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {

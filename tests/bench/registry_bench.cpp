@@ -19,12 +19,10 @@ constexpr int rounds = 20000;
 // Of one call; the best of several runs, as other programs only add to it.
 template <class Work>
 double timeOf(Work work) {
-  double best = 1e9;
-  for (int run = 0; run < 7; ++run)
-    best = std::min(best, speed::secondsOf([&] {
-                      for (int i = 0; i < rounds; ++i) work();
-                    }));
-  return best / rounds;
+  const double all = speed::bestOf(7, [&] {
+    for (int i = 0; i < rounds; ++i) work();
+  });
+  return all / rounds;
 }
 
 void fill() {

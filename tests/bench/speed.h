@@ -20,6 +20,13 @@ double secondsOf(Work&& work) {
   work();
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
+// The work itself, whatever else the machine does meanwhile.
+template <class Work>
+double bestOf(int runs, Work&& work) {
+  double best = secondsOf(work);
+  while (--runs > 0) best = std::min(best, secondsOf(work));
+  return best;
+}
 // The middle one, so that a short pause of a busy machine doesn't count.
 inline double median(std::vector<double> times) {
   const auto middle = times.begin() + static_cast<std::ptrdiff_t>(times.size() / 2);
@@ -72,6 +79,9 @@ inline void report(const Row& row) {
     std::fclose(table);
   }
 }
+// What a person doesn't take for a pause where a whole list comes at once.
+inline constexpr double atOnce = 0.25;
+
 // For what a person waits for, without anybody else to compare it with.
 inline void reportWait(const std::string& what, double seconds, double longest = 0.1) {
   report({what, seconds, "at most", longest});

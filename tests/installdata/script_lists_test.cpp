@@ -152,7 +152,7 @@ TEST(ScriptLists, ReadTwentyThousandLines) {
   }
   RewriteFile("C:\\LARGE.CFG", CString(content));
   CEntryList<CFileEntry> files;
-  speed::reportWait("an install script of 20,000 lines read", speed::secondsOf([&] {
+  speed::reportWait("an install script of 20,000 lines read", speed::bestOf(3, [&] {
                       CSetupCfg script;
                       script.SetFile("C:\\LARGE.CFG");
                       ASSERT_EQ(script.GetSetupFiles(files), 0);

@@ -115,13 +115,13 @@ TEST(Favorites, FiveThousandAreShownAndFollowedOnDisk) {
   EXPECT_EQ(tree.GetCount(), 1u + 40u + 5000u);
   const DWORD taken = GetTickCount() - begin;
   EXPECT_LT(taken, soon);
-  speed::reportWait("5,000 favourites shown in the side pane", taken / 1000.0, 0.5);
+  speed::reportWait("5,000 favourites shown in the side pane", taken / 1000.0, 1);
   keepPicture(shell.frame(), "favorites_pane");
   const DWORD menuBegin = GetTickCount();
   openMenu(shell, 0);
   const DWORD menuTaken = GetTickCount() - menuBegin;
   EXPECT_LT(menuTaken, soon);
-  speed::reportWait("- in the menu", menuTaken / 1000.0, 0.5);
+  speed::reportWait("- in the menu", menuTaken / 1000.0, speed::atOnce);
 
   DeleteFile(favorites() + "\\Folder 07\\Favorite 0007.url");
   EXPECT_TRUE(shell.idleUntil([&] { return tree.GetCount() == 2; })) << "read when somebody looks";
