@@ -1,6 +1,5 @@
 // From the start to a window that takes input: the shell with web, mail and web space, beside an
 // empty window with a web view.
-#include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -35,23 +34,25 @@ int showEmptyWindow(int argc, char** argv) {
   return QApplication::exec();
 }
 
-pid_t start(std::string program, std::string argument) {
-  char* arguments[] = {program.data(), argument.data(), nullptr};
-  pid_t child = -1;
-  posix_spawn(&child, program.c_str(), nullptr, nullptr, arguments, environ);
-  return child;
-}
-
 double startEmptyWindow() {
-  return speed::secondsOf([] { waitpid(start("/proc/self/exe", "window"), nullptr, 0); });
+  return speed::secondsOf([] {
+    char program[] = "/proc/self/exe", argument[] = "window";
+    char* arguments[] = {program, argument, nullptr};
+    pid_t child = -1;
+    if (posix_spawn(&child, program, nullptr, nullptr, arguments, environ) == 0)
+      waitpid(child, nullptr, 0);
+  });
 }
 
 HWND shellWindow() { return FindWindow("QuorvantaBrowserMainframe", nullptr); }
 
 double startShell() {
   const auto begin = Clock::now();
-  const pid_t shell =
-      start(platform::hostPath("C:\\Program Files\\Quorvanta\\browser.exe"), "debug");
+  STARTUPINFO startup{};
+  startup.cb = sizeof startup;
+  PROCESS_INFORMATION shell{};
+  CreateProcess(nullptr, "\"C:\\Program Files\\Quorvanta\\browser.exe\" debug", nullptr, nullptr,
+                FALSE, 0, nullptr, nullptr, &startup, &shell);
   double time = 0;
   const bool isThere = waitFor(
       [&] {
@@ -67,12 +68,12 @@ double startShell() {
       },
       30'000);
   if (!isThere) {
-    if (shell > 0) kill(shell, SIGTERM);
+    TerminateProcess(shell.hProcess, 1);
     return -1;
   }
   PostMessage(shellWindow(), RegisterWindowMessage(shell::message::exitShell),
               shell::message::exitClose, 0);
-  waitpid(shell, nullptr, 0);
+  WaitForSingleObject(shell.hProcess, INFINITE);
   return time;
 }
 

@@ -206,6 +206,11 @@ DWORD OpenFile::setEnd() {
 DWORD OpenFile::resize(std::int64_t size) {
   struct stat status;
   if (fstat(file_.number(), &status) != 0) return errorFromErrno(errno);
+  // The host waits for the disk when a file is closed that was cut to nothing, also a new one.
+  if (size == status.st_size) {
+    const timespec written[] = {{0, UTIME_OMIT}, {0, UTIME_NOW}};
+    return ::futimens(file_.number(), written) == 0 ? ERROR_SUCCESS : errorFromErrno(errno);
+  }
   if (drive_ && !claimSpace(*drive_, size - status.st_size)) return ERROR_DISK_FULL;
   if (ftruncate(file_.number(), size) != 0) {
     const DWORD error = errorFromErrno(errno);
