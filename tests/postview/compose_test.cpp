@@ -72,6 +72,23 @@ TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
   EXPECT_THAT(platform::test::unanswered(), IsEmpty());
 }
 
+TEST(WrittenText, IsTakenBackWordByWord) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  typeInto(window, writtenText, "Dear Bob,\rwe shall come");
+  const auto press = [&](int key) {
+    platform::test::pressKey(key, platform::test::control);
+    MailShell::idle();
+    return window.text(writtenText);
+  };
+  EXPECT_EQ(press('Z'), "Dear Bob,\r\nwe shall ");
+  EXPECT_EQ(press('Z'), "Dear Bob,\r\nwe ");
+  EXPECT_EQ(press('Y'), "Dear Bob,\r\nwe shall ");
+  answerBox("save this message to your Drafts", 1);
+}
+
 TEST(Drafts, OutlastAChangeOfTheProfile) {
   MailShell::prepare();
   writeAs(1);

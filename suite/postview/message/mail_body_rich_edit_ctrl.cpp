@@ -21,11 +21,13 @@ END_MESSAGE_MAP()
 
 namespace {
 constexpr LONG longestText = 4'000'000;
-}
+constexpr UINT undoSteps = 1000;
+}  // namespace
 
 int CMailBodyRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
   if (CRichEditCtrl::OnCreate(description) == -1) return -1;
   LimitText(longestText);
+  SetUndoLimit(undoSteps);
   ApplyFont();
   return 0;
 }
@@ -72,6 +74,8 @@ void CMailBodyRichEditCtrl::OnChar(UINT character, UINT repeat, UINT flags) {
     return;
   }
   CRichEditCtrl::OnChar(character, repeat, flags);
+  // Undo takes back word by word.
+  if (character == ' ' || character == VK_RETURN) SendMessage(EM_STOPGROUPTYPING);
 }
 
 void CMailBodyRichEditCtrl::OnRButtonDown(UINT, CPoint point) {

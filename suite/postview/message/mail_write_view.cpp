@@ -288,13 +288,14 @@ void CMailWriteView::OnUndo() {
   m_bHTML ? m_page.Run(DECMD_UNDO) : static_cast<void>(m_text.Undo());
 }
 void CMailWriteView::OnRedo() {
-  if (m_bHTML) m_page.Run(DECMD_REDO);
+  m_bHTML ? m_page.Run(DECMD_REDO) : static_cast<void>(m_text.SendMessage(EM_REDO));
 }
 void CMailWriteView::OnUpdateUndo(CCmdUI* item) {
   item->Enable(m_bHTML ? m_page.CanRun(DECMD_UNDO) : m_text.m_hWnd && m_text.CanUndo());
 }
 void CMailWriteView::OnUpdateRedo(CCmdUI* item) {
-  item->Enable(m_bHTML && m_page.CanRun(DECMD_REDO));
+  item->Enable(m_bHTML ? m_page.CanRun(DECMD_REDO)
+                       : m_text.m_hWnd && m_text.SendMessage(EM_CANREDO) != 0);
 }
 
 // ---- Spelling ----------------------------------------------------------------------------------

@@ -8,6 +8,7 @@ BEGIN_MESSAGE_MAP(CMailMessageFrame, CToolBarMDIChildWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
+ON_WM_GETMINMAXINFO()
 ON_MESSAGE(WM_FOCUS_HEADER, &CMailMessageFrame::OnFocusHeader)
 ON_MESSAGE(WM_FOCUS_BODY, &CMailMessageFrame::OnFocusBody)
 END_MESSAGE_MAP()
@@ -91,6 +92,14 @@ void CMailMessageFrame::OnSize(UINT type, int width, int height) {
     area.bottom = std::max<int>(area.bottom - bar.Height(), area.top);
   }
   LayoutPanes(area);
+}
+
+// Room for the header and some lines of the message.
+void CMailMessageFrame::OnGetMinMaxInfo(MINMAXINFO* limits) {
+  constexpr LONG leastWidth = 400, leastHeight = 320;
+  CToolBarMDIChildWnd::OnGetMinMaxInfo(limits);
+  limits->ptMinTrackSize.x = std::max(limits->ptMinTrackSize.x, leastWidth);
+  limits->ptMinTrackSize.y = std::max(limits->ptMinTrackSize.y, leastHeight);
 }
 
 void CMailMessageFrame::LayOut() {

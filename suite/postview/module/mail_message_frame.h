@@ -37,6 +37,7 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
   int OnCreate(LPCREATESTRUCT description) override;
   void OnDestroy() override;
   void OnSize(UINT type, int width, int height) override;
+  void OnGetMinMaxInfo(MINMAXINFO* limits) override;
   DECLARE_MESSAGE_MAP()
 
   std::unique_ptr<CMailHeader> m_pHeader;

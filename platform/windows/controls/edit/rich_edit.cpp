@@ -565,6 +565,7 @@ LRESULT RichEditBox::richMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case EM_SETUNDOLIMIT:
       history_.limit = wParam;
+      history_.bothWays = second_ || wParam > 1;
       history_.clear();
       return static_cast<LRESULT>(wParam);
     case EM_REDO:
