@@ -1,25 +1,12 @@
 // Text and list controls inside a dialog, where keys belong to the dialog or to the control.
 #include "tests/controls/form.h"
+#include "tests/windows/dialog_item.h"
 
 using namespace platform;
 
 namespace {
 
 enum Field { name = 100, notes, place };
-
-DialogItem item(const char* kind, const char* text, int id, DWORD style, int x, int y, int width,
-                int height) {
-  DialogItem made;
-  made.className = kind;
-  made.text = text;
-  made.id = id;
-  made.style = style | WS_CHILD | WS_VISIBLE;
-  made.x = x;
-  made.y = y;
-  made.width = width;
-  made.height = height;
-  return made;
-}
 
 DialogTemplate profileDialog(DWORD notesStyle) {
   DialogTemplate dialog;

@@ -2,6 +2,7 @@
 #include "platform/kernel/processes/notice.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/windows/manager/dialogs/notices.h"
+#include "tests/windows/dialog_item.h"
 #include "tests/windows/test_window.h"
 
 using namespace platform;
@@ -10,20 +11,6 @@ using namespace platform::test;
 namespace {
 
 enum Control { name = 100, mail, dial, browse, isp, help = 110 };
-
-DialogItem item(const char* kind, const char* text, int id, DWORD style, int x, int y, int width,
-                int height) {
-  DialogItem made;
-  made.className = kind;
-  made.text = text;
-  made.id = id;
-  made.style = style | WS_CHILD | WS_VISIBLE;
-  made.x = x;
-  made.y = y;
-  made.width = width;
-  made.height = height;
-  return made;
-}
 
 DialogTemplate accountDialog() {
   DialogTemplate dialog;
