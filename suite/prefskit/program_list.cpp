@@ -16,22 +16,22 @@ HICON iconOf(const CString& program) {
 }  // namespace
 
 void CProgramList::Attach(CWnd& box) {
-  m_pBox = static_cast<CComboBoxEx*>(&box);
+  m_box.SubclassWindow(box.m_hWnd);
   m_icons.Create(iconSize, iconSize, ILC_COLOR32 | ILC_MASK, 4, 1);
-  m_pBox->SetImageList(&m_icons);
+  m_box.SetImageList(&m_icons);
 }
 
 void CProgramList::Insert(const char* name, HICON icon) {
   COMBOBOXEXITEM item{};
   item.mask = CBEIF_TEXT;
-  item.iItem = m_pBox->GetCount();
+  item.iItem = m_box.GetCount();
   item.pszText = const_cast<char*>(name);
   if (icon) {
     item.mask |= CBEIF_IMAGE | CBEIF_SELECTEDIMAGE;
     item.iImage = item.iSelectedImage = m_icons.Add(icon);
     DestroyIcon(icon);
   }
-  m_pBox->InsertItem(&item);
+  m_box.InsertItem(&item);
 }
 
 void CProgramList::Add(const char* name, const CString& program) {
@@ -44,13 +44,13 @@ void CProgramList::AddAlways(const char* name, const CString& program) {
 }
 
 void CProgramList::Select(const CString& name) {
-  const int found = m_pBox->FindStringExact(-1, name);
-  m_pBox->SetCurSel(std::max(found, 0));
+  const int found = m_box.FindStringExact(-1, name);
+  m_box.SetCurSel(std::max(found, 0));
 }
 
 CString CProgramList::GetSelected() const {
   CString name;
-  if (const int selected = m_pBox->GetCurSel(); selected >= 0) m_pBox->GetLBText(selected, name);
+  if (const int selected = m_box.GetCurSel(); selected >= 0) m_box.GetLBText(selected, name);
   return name;
 }
 

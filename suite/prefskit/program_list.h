@@ -17,7 +17,7 @@ class CProgramList {
  private:
   void Insert(const char* name, HICON icon);
 
-  CComboBoxEx* m_pBox = nullptr;
+  CComboBoxEx m_box;
   CImageList m_icons;
 };
 

@@ -33,6 +33,7 @@ TEST_F(BrowserPages, KeepWhatTheyDontShowAndMendWhatCanNotBe) {
     EXPECT_STREQ(window.Text(IDC_FONT_SIZE), "Medium");
     window.Click(IDC_SHOW_PICTURES);
     EXPECT_TRUE(window.IsModified());
+    CWnd::DeleteTempMap();  // as a program does when it rests
     EXPECT_EQ(window.Tabs().ActivatePage(1), 0);
     window.SavePicture("browser-settings-1");
     window.Type(IDC_HOME_PAGE, " http://ann.example/ ");
@@ -42,6 +43,7 @@ TEST_F(BrowserPages, KeepWhatTheyDontShowAndMendWhatCanNotBe) {
   browser.Load(profile);
   EXPECT_EQ(browser.GetFontSize(), CBrowser::fontMedium);
   EXPECT_FALSE(browser.GetShowPictures());
+  EXPECT_STREQ(browser.GetClient(TRUE), "Quorvanta Browser");
   EXPECT_STREQ(browser.GetHomePage(), "http://ann.example/");
   EXPECT_STREQ(browser.GetProxyAddress(), "proxy.isp.example");
 }

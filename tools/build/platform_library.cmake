@@ -10,5 +10,8 @@ function(platform_library name)
   endif()
   add_library(platform-${name} SHARED ${sources})
   target_link_libraries(platform-${name} PUBLIC Threads::Threads ${ARG_LINKS})
+  # Programs keep its functions by address, and its threads run, also when the module goes that
+  # brought it along.
+  target_link_options(platform-${name} PRIVATE LINKER:-z,nodelete)
   use_precompiled(platform-${name})
 endfunction()
