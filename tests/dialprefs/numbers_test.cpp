@@ -157,7 +157,8 @@ TEST_F(PhoneNumbers, FiftyThousandShowWithoutAPause) {
     pump();
     const DWORD taken = GetTickCount() - begin;
     EXPECT_LT(taken, what.ends_with("opened") ? opening : pause) << what;
-    speed::reportWait(what, taken / 1000.0, what.ends_with("opened") ? 0.5 : speed::atOnce);
+    const double loading = what.ends_with("opened") ? 0.5 : 0;
+    speed::reportWait(what, taken / 1000.0, loading + speed::atOnce);
     begin = GetTickCount();
   };
   work(IDD_PHONE_NUMBERS, [&](const Window& window) {

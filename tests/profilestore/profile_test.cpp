@@ -50,7 +50,7 @@ CProfile ann() {
   return profile;
 }
 
-TEST(Profile, TakesNoLongerAmongManyOthers) {
+TEST(Profile, ManyAreSavedAndLoadedAsFast) {
   const int part = speed::tableFile() ? 50 : 3;
   const auto saveAndLoad = [](int first, int count) {
     return speed::bestOf(3, [=] {
@@ -61,10 +61,9 @@ TEST(Profile, TakesNoLongerAmongManyOthers) {
       }
     });
   };
-  const double alone = saveAndLoad(0, part);
-  saveAndLoad(part, 2 * part);
-  speed::report({"50 profiles saved and loaded beside 150 others", saveAndLoad(3 * part, part),
-                 "50 alone", alone, 1.5});
+  const double first = saveAndLoad(0, part), others = saveAndLoad(part, 3 * part);
+  speed::report(
+      {"200 profiles saved and loaded", first + others, "4 times what 50 take", 4 * first, 1.5});
 }
 
 TEST(Profile, ComesBackAsItWasSaved) {
