@@ -253,8 +253,8 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   }
   if (std::exchange(m_strLocalFolder, folder) != folder) CreateDirectoryPath(folder);
   // Without a date the server's file may be another one by now.
-  const ULONGLONG offset =
-      begun && *begun <= item.m_nSize && item.m_time.GetTime() != 0 ? *begun : 0;
+  const ULONGLONG present = begun.value_or(0);
+  const ULONGLONG offset = present <= item.m_nSize && item.m_time.GetTime() != 0 ? present : 0;
   m_watcher.SkipBytes(offset);
   Errand errand{.item = item, .source = shown, .destination = folder, .part = part};
   const auto putInPlace = [=] {
