@@ -38,9 +38,13 @@ LONG BroadcastSystemMessage(DWORD flags, DWORD* recipients, UINT message, WPARAM
   if (recipients && *recipients != BSM_ALLCOMPONENTS && !(*recipients & BSM_APPLICATIONS)) return 1;
   if (!(flags & BSF_POSTMESSAGE) && !mayWaitForOthers()) return -1;
   for (const ListedWindow& window : listWindows()) {
-    if ((flags & BSF_IGNORECURRENTTASK) && findWindow(window.handle)) continue;
+    const bool isOwn = findWindow(window.handle) != nullptr;
+    if ((flags & BSF_IGNORECURRENTTASK) && isOwn) continue;
     if (flags & BSF_POSTMESSAGE) {
-      PostMessage(window.handle, message, wParam, lParam);
+      if (isOwn)
+        PostMessage(window.handle, message, wParam, lParam);
+      else
+        postNotice(window.handle, message, wParam, lParam);
       continue;
     }
     const MessageResult result = sendMessage({window.handle, message, wParam, lParam}, patient);

@@ -450,6 +450,14 @@ bool postToProgram(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
       ERROR_INVALID_WINDOW_HANDLE);
 }
 
+void postNotice(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+  Programs& programs = Programs::instance();
+  if (const ProgramNumber owner = programs.ownerOf(window))
+    programs.channel().notify(
+        owner, Service::messages,
+        packMessage(Request::post, {window, message, wParam, lParam}).bytes());
+}
+
 bool postToForeignThread(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam) {
   Programs& programs = Programs::instance();
   const auto owner =

@@ -41,6 +41,8 @@ void publishThread(DWORD thread, bool begins);
 
 void sendToProgram(const SentMessage& message, std::function<void(const MessageResult&)> answered);
 bool postToProgram(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+// Whoever posts to all doesn't wait for each of them.
+void postNotice(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 bool postToForeignThread(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam);
 bool isForeignHung(HWND window);
 
