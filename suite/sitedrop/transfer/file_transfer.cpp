@@ -14,7 +14,8 @@ namespace {
 constexpr std::size_t blockSize = 65536;
 constexpr std::size_t mostPlanned = 500;
 constexpr ULONGLONG smallFile = 65536;
-constexpr std::size_t settledAtOnce = 32 * 1024 * 1024;
+constexpr DWORD settleTime = 1000;
+constexpr std::size_t settledAtOnce = 8 * 1024 * 1024;
 constexpr std::size_t mostInMemory = 16 * 1024 * 1024;  // of one that has grown meanwhile
 
 std::string inSmallLetters(CString path) {
@@ -106,30 +107,33 @@ void CFileTransfer::TellDone() {
   m_done = {};
 }
 
-// A file that has its name is whole, even after a power cut. The disk is waited for once for all
-// that have come meanwhile.
-BOOL CFileTransfer::Finish(const std::vector<Errand>& errands, std::size_t& told,
-                           std::size_t done) {
+// A file that has its name is whole, even after a power cut. Waiting for the disk takes a while, so
+// that is done for many files together.
+BOOL CFileTransfer::Finish(const std::vector<Errand>& errands, std::size_t done, Finished& so) {
+  while (so.saved < done && (!errands[so.saved].save || errands[so.saved].save())) ++so.saved;
+  const bool isStuck = so.saved < done;
+  if (!so.isEnd && !isStuck && GetTickCount() - so.settled < settleTime) return TRUE;
+  so.settled = GetTickCount();
   std::vector<std::string> parts;
-  std::size_t saved = told;
-  for (; saved < done && (!errands[saved].save || errands[saved].save()); ++saved)
-    if (!errands[saved].part.IsEmpty()) parts.emplace_back(errands[saved].part);
+  for (std::size_t i = so.placed; i < so.saved; ++i)
+    if (!errands[i].part.IsEmpty()) parts.emplace_back(errands[i].part);
   if (!platform::settleFiles(parts)) return FALSE;
-  for (; told < saved; ++told) {
-    if (errands[told].finish && !errands[told].finish()) return FALSE;
-    m_done.Add(errands[told].item);
+  for (; so.placed < so.saved; ++so.placed) {
+    if (errands[so.placed].finish && !errands[so.placed].finish()) return FALSE;
+    m_done.Add(errands[so.placed].item);
   }
-  return saved == done;
+  return !isStuck;
 }
 
 BOOL CFileTransfer::CarryPlanned() {
   const std::vector<Errand> errands = std::exchange(m_errands, {});
   std::atomic<std::size_t> current = 0;
-  std::size_t told = 0, shown = errands.size();
+  std::size_t shown = errands.size();
+  Finished finished{.settled = GetTickCount()};
   BOOL isFinished = TRUE;
   const auto report = [&] {
     const std::size_t now = current;
-    isFinished = isFinished && Finish(errands, told, now);
+    isFinished = isFinished && Finish(errands, now, finished);
     TellDone();
     if (now < errands.size() && std::exchange(shown, now) != now)
       m_watcher.ShowFile(errands[now].source, errands[now].destination);
@@ -144,8 +148,9 @@ BOOL CFileTransfer::CarryPlanned() {
   report();
   const bool starts = !errands.empty() && !IsStopped();
   const DWORD error = starts ? m_site.Run(carry, report) : 0;
+  finished.isEnd = true;
   if (starts) report();
-  if (!isFinished) return Refuse(IDS_CANNOT_WRITE, errands[told].item.m_strName);
+  if (!isFinished) return Refuse(IDS_CANNOT_WRITE, errands[finished.placed].item.m_strName);
   if (error != 0) Fail(error, errands[current]);
   for (const Errand& errand : errands) {
     const bool isLeft = error != 0 && &errand == &errands[current];

@@ -61,7 +61,13 @@ class CFileTransfer {
                   const CString& shown);
   BOOL Plan(Errand errand);
   BOOL CarryPlanned();
-  BOOL Finish(const std::vector<Errand>& errands, std::size_t& told, std::size_t done);
+  struct Finished {
+    std::size_t saved = 0;   // how many are written here
+    std::size_t placed = 0;  // and have their names
+    DWORD settled = 0;       // when the disk was waited for last
+    bool isEnd = false;      // nothing more comes
+  };
+  BOOL Finish(const std::vector<Errand>& errands, std::size_t done, Finished& so);
   void TellDone();
   BOOL Fail(DWORD error, const Errand& errand);
   BOOL Refuse(UINT textId, const CString& name);
