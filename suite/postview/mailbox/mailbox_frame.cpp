@@ -152,6 +152,14 @@ BOOL CMailboxFrame::GenerateDefaultWindowPos(CRect& rect) {
   return TRUE;
 }
 
+// All three panes are to be seen.
+void CMailboxFrame::OnGetMinMaxInfo(MINMAXINFO* limits) {
+  constexpr LONG leastWidth = 480, leastHeight = 360;
+  CMDI3WaySplitWnd::OnGetMinMaxInfo(limits);
+  limits->ptMinTrackSize.x = std::max(limits->ptMinTrackSize.x, leastWidth);
+  limits->ptMinTrackSize.y = std::max(limits->ptMinTrackSize.y, leastHeight);
+}
+
 // --- Menus and keys ---
 
 // "Find Next" stands below the shell's "Find" while this window is active.

@@ -52,6 +52,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
   void OnDestroy() override;
   void OnTimer(UINT_PTR id) override;
   void OnSetFocus(CWnd* before) override;
+  void OnGetMinMaxInfo(MINMAXINFO* limits) override;
   LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);
   LRESULT OnConnectStatus(WPARAM connected, LPARAM lParam);
   LRESULT OnFolderSelected(WPARAM wParam, LPARAM folder);

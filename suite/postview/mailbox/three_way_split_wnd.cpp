@@ -4,6 +4,7 @@ IMPLEMENT_DYNAMIC(CMDI3WaySplitWnd, CToolBarMDIChildWnd)
 
 BEGIN_MESSAGE_MAP(CMDI3WaySplitWnd, CToolBarMDIChildWnd)
 ON_WM_WINDOWPOSCHANGING()
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 static constexpr int leastWidth = 50;
@@ -71,6 +72,21 @@ void CMDI3WaySplitWnd::ResetLayout() {
   m_outer.RecalcLayout();
   m_inner.RecalcLayout();
   RedrawWindow();
+}
+
+// A window that gets lower takes the room from the upper pane before the lower one is gone.
+void CMDI3WaySplitWnd::OnSize(UINT kind, int width, int height) {
+  CToolBarMDIChildWnd::OnSize(kind, width, height);
+  if (kind == SIZE_MINIMIZED || !m_inner.m_hWnd) return;
+  constexpr int leastLower = 90;
+  CRect panes;
+  m_inner.GetClientRect(panes);
+  int upper = 0, minimum = 0;
+  m_inner.GetRowInfo(0, upper, minimum);
+  const int room = std::max(panes.Height() - leastLower, leastHeight);
+  if (panes.Height() <= 0 || upper <= room) return;
+  m_inner.SetRowInfo(0, room, leastHeight);
+  m_inner.RecalcLayout();
 }
 
 // Not smaller than its panes. The edge that isn't being dragged stays where it is.

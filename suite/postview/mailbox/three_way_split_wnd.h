@@ -23,6 +23,7 @@ class CMDI3WaySplitWnd : public CToolBarMDIChildWnd {
 
   BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) override;
   void OnWindowPosChanging(WINDOWPOS* position) override;
+  void OnSize(UINT kind, int width, int height) override;
   DECLARE_MESSAGE_MAP()
 
  private:
