@@ -138,6 +138,9 @@ int MailStore_DeleteMessage(MailStoreSession* session, DWORD message);
 // Into any folder, with their flags. `copies` gets an ID for each; 0: it isn't there, or damaged.
 int MailStore_CopyMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
                            DWORD folder, DWORD* copies);
+// The same, and the originals go. Whatever happens meanwhile, no message stays in both folders.
+int MailStore_MoveMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
+                           DWORD folder, DWORD* copies);
 // All or none. Those that aren't there any more don't matter.
 int MailStore_DeleteMessages(MailStoreSession* session, const DWORD* messages, DWORD count);
 

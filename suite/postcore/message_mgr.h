@@ -78,6 +78,9 @@ class EXPORTED CMessageMgr {
   // --- Opened messages ---
   int OpenMessage(DWORD folder, DWORD message, CString& file);
   void CloseMessage(DWORD folder, DWORD message) { m_opened.Close(folder, message); }
+  std::unique_ptr<COpenMessage> TakeOpenMessage(DWORD folder, DWORD message) {
+    return m_opened.Take(folder, message);
+  }
   CString GetCompleteMessageSourceFile(DWORD folder, DWORD message);
   EMessageBodyType GetMessageBodyType(DWORD folder, DWORD message);
   CString GetMessageBody(DWORD folder, DWORD message, DWORD form) {
@@ -145,8 +148,8 @@ class EXPORTED CMessageMgr {
   struct TTransfer;
   int Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
                DWORD* newID = nullptr);
-  int CopyInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to);
-  int FinishTransfer(const std::vector<TTransfer>& copied, DWORD from, DWORD to, BOOL remove);
+  int TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to, BOOL remove);
+  void TellTransferred(const std::vector<TTransfer>& done, DWORD from, DWORD to, BOOL isRemoved);
   int DeleteForGood(DWORD folder, const CMessageIDs& messages);
   int JunkMessages(DWORD folder, const CMessageIDs& messages);
   int UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages);

@@ -53,24 +53,29 @@ int CMessageMgr::FolderIsEmpty(DWORD folder) {
 
 // --- Copy and move ---
 
-// Leaves those that were copied. 0: that wasn't all.
-int CMessageMgr::CopyInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to) {
+// Leaves those that are in the other folder now. 0: that wasn't all.
+int CMessageMgr::TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to, BOOL remove) {
+  const std::size_t wanted = batch.size();
+  if (MailStore_OpenFolder(m_pSession, from) != 0) return batch.clear(), 0;
+  std::erase_if(batch, [&](TTransfer& transfer) {
+    const int result = MailStore_Seek(m_pSession, transfer.m_source, &transfer.m_flags);
+    if (result == MAILSTORE_NO_MESSAGE)
+      TellDeleted(from, transfer.m_source);  // another program did
+    return result == MAILSTORE_NO_MESSAGE;
+  });
   std::vector<DWORD> sources, copies(batch.size());
   for (const TTransfer& transfer : batch) sources.push_back(transfer.m_source);
-  const int isCopied =
-      MailStore_OpenFolder(m_pSession, from) == 0 &&
-      MailStore_CopyMessages(m_pSession, sources.data(), static_cast<DWORD>(sources.size()), to,
-                             copies.data()) == 0;
-  for (std::size_t i = 0; isCopied && i < batch.size(); ++i) {
-    batch[i].m_copy = copies[i];
-    if (MailStore_Seek(m_pSession, sources[i], &batch[i].m_flags) == MAILSTORE_NO_MESSAGE)
-      TellDeleted(from, sources[i]);  // by another program
+  const auto transferAll = remove ? MailStore_MoveMessages : MailStore_CopyMessages;
+  if (transferAll(m_pSession, sources.data(), static_cast<DWORD>(sources.size()), to,
+                  copies.data()) != 0) {
+    return batch.clear(), 0;
   }
-  return std::erase_if(batch, [](const TTransfer& transfer) { return !transfer.m_copy; }) == 0;
+  for (std::size_t i = 0; i < batch.size(); ++i) batch[i].m_copy = copies[i];
+  std::erase_if(batch, [](const TTransfer& transfer) { return !transfer.m_copy; });
+  return batch.size() == wanted;
 }
 
-// Originals are removed only when their copies lie safely on the disk. The store waits for that
-// once for a whole batch; whoever is killed meanwhile finds no more than the batch twice.
+// The store waits for the disk once for a whole batch.
 int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
                           DWORD* newID) {
   constexpr std::size_t batchSize = 250;
@@ -80,33 +85,26 @@ int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOO
   for (POSITION position = messages.GetHeadPosition(); position;) {
     std::vector<TTransfer> batch;
     while (position && batch.size() < batchSize) batch.push_back({messages.GetNext(position)});
-    if (!CopyInStore(batch, from, to)) isAllDone = 0;
-    if (!FinishTransfer(batch, from, to, remove)) isAllDone = 0;
+    if (!TransferInStore(batch, from, to, remove)) isAllDone = 0;
+    TellTransferred(batch, from, to, remove);
     if (newID && !batch.empty()) *newID = batch.back().m_copy;
   }
   return isAllDone;
 }
 
-int CMessageMgr::FinishTransfer(const std::vector<TTransfer>& copied, DWORD from, DWORD to,
-                                BOOL remove) {
-  if (copied.empty()) return 1;
-  std::vector<DWORD> sources;
+void CMessageMgr::TellTransferred(const std::vector<TTransfer>& done, DWORD from, DWORD to,
+                                  BOOL isRemoved) {
+  if (done.empty()) return;
   int unread = 0;
-  for (const TTransfer& transfer : copied) {
-    sources.push_back(transfer.m_source);
+  for (const TTransfer& transfer : done) {
     unread += MessageFlagsToIsUnread(transfer.m_flags);
-  }
-  const int count = static_cast<int>(copied.size());
-  const BOOL isRemoved = remove && MailStore_DeleteMessages(m_pSession, sources.data(),
-                                                            static_cast<DWORD>(count)) == 0;
-  for (const TTransfer& transfer : copied) {
     if (isRemoved) TellDeleted(from, transfer.m_source);
     Tell(to, transfer.m_copy, WM_MAIL_INSERT_MESSAGE);
   }
+  const int count = static_cast<int>(done.size());
   CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
   if (isRemoved) folders.ChangeMessageCounts(from, -count, -unread);
   folders.ChangeMessageCounts(to, count, unread);
-  return isRemoved == remove;
 }
 
 int CMessageMgr::CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID) {

@@ -65,6 +65,13 @@ void COpenMessageMgr::Close(DWORD folder, DWORD message) {
   delete open;
 }
 
+std::unique_ptr<COpenMessage> COpenMessageMgr::Take(DWORD folder, DWORD message) {
+  const CSingleLock lock(&m_lock, TRUE);
+  COpenMessage* const open = Find(folder, message);
+  if (open) m_lstMessages.RemoveAt(m_lstMessages.Find(open));
+  return std::unique_ptr<COpenMessage>(open);
+}
+
 CString COpenMessageMgr::GetMessageBody(DWORD folder, DWORD message, DWORD form) const {
   COpenMessage* const open = Find(folder, message);
   if (!open) return CString();

@@ -24,6 +24,8 @@ class EXPORTED COpenMessageMgr {
   // Each needs a Close of its own.
   BOOL Open(DWORD folder, DWORD message);
   void Close(DWORD folder, DWORD message);
+  // The caller's from now on, who had it open: it outlives the store. Null when it isn't open.
+  std::unique_ptr<COpenMessage> Take(DWORD folder, DWORD message);
   // Null when it isn't open. Stays as long as the caller has it open.
   COpenMessage* Find(DWORD folder, DWORD message) const;
 

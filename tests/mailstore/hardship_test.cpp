@@ -57,16 +57,21 @@ void useStore(std::atomic<int>& received, int first) {
   }
 }
 
+// By hand: some thousand.
+int killings() {
+  const char* const rounds = getenv("QUORVANTA_TEST_KILLS");
+  return rounds ? atoi(rounds) : 40;
+}
+
 TEST(MailStoreInHardship, KeepsWhatItTookWhenItsProgramIsKilled) {
   {
     Store store;
     store.addFolder("Qvnt\\Inbox");
     store.addFolder("Qvnt\\Trash");
   }
-  const char* const rounds = getenv("QUORVANTA_TEST_KILLS");  // by hand: some thousand
   std::mt19937 random(std::random_device{}());
   int received = 0;
-  for (int round = 0; round < (rounds ? atoi(rounds) : 40); ++round) {
+  for (int round = 0; round < killings(); ++round) {
     const std::chrono::microseconds moment(3000 + random() % 30000);
     received +=
         doneWhenKilled(moment, [&](std::atomic<int>& done) { useStore(done, received + 1); });
@@ -85,6 +90,48 @@ TEST(MailStoreInHardship, KeepsWhatItTookWhenItsProgramIsKilled) {
     ASSERT_GE(static_cast<int>(found.size()), received) << "after round " << round;
     ASSERT_LE(static_cast<int>(found.size()), received + 1);
     received = static_cast<int>(found.size());
+  }
+}
+
+// The numbers of the messages in both folders; one that is in both is there twice.
+std::multiset<int> numbersOf(Store& store) {
+  std::multiset<int> numbers;
+  for (const DWORD folder : {inbox, trash}) {
+    store.open(folder);
+    for (const DWORD message : store.messages())
+      numbers.insert(atoi(store.subjectOf(message).c_str() + std::strlen("Letter ")));
+  }
+  return numbers;
+}
+
+int moveAll(Store& store, DWORD from, DWORD to) {
+  store.open(from);
+  const std::vector<DWORD> messages = store.messages();
+  std::vector<DWORD> copies(messages.size());
+  return MailStore_MoveMessages(store.session, messages.data(), static_cast<DWORD>(messages.size()),
+                                to, copies.data());
+}
+
+TEST(MailStoreInHardship, HasEachMessageInOneFolderWhoeverIsKilledWhileHeMovesThem) {
+  std::multiset<int> all;
+  {
+    Store store;
+    store.addFolder("Qvnt\\Inbox");
+    store.addFolder("Qvnt\\Trash");
+    store.open(inbox);
+    for (int number = 1; number <= 250; ++number) {
+      store.add(mailNumber(number, static_cast<std::size_t>(number % 7) * 300));
+      all.insert(number);
+    }
+  }
+  std::mt19937 random(std::random_device{}());
+  for (int round = 0; round < killings(); ++round) {
+    doneWhenKilled(std::chrono::microseconds(3000 + random() % 30000), [](std::atomic<int>&) {
+      Store store;
+      for (;;) moveAll(store, inbox, trash), moveAll(store, trash, inbox);
+    });
+    Store store;
+    ASSERT_EQ(numbersOf(store), all) << "after round " << round;
   }
 }
 
@@ -151,6 +198,25 @@ TEST(MailStoreInHardship, RefusesWhatAFullDiskCannotHold) {
   again.open(inbox);
   EXPECT_EQ(again.messages().size(), kept);
   EXPECT_EQ(again.extract(1), mailNumber(1, 100'000));
+}
+
+TEST(MailStoreInHardship, MovesNothingWhenTheDiskIsFull) {
+  CreateDirectory("C:\\Mail", nullptr);
+  if (!mountSmallDisk(platform::hostPath("C:\\Mail")))
+    GTEST_SKIP() << "no disk can be mounted here";
+  Store store;
+  store.addFolder("Qvnt\\Inbox");
+  store.addFolder("Qvnt\\Trash");
+  store.open(inbox);
+  std::multiset<int> all;
+  for (int number = 1; number <= 18; ++number) {
+    store.add(mailNumber(number, 100'000));
+    all.insert(number);
+  }
+  EXPECT_EQ(moveAll(store, inbox, trash), MAILSTORE_DISK_FULL);
+  EXPECT_EQ(numbersOf(store), all);
+  store.open(inbox);
+  EXPECT_EQ(store.messages().size(), all.size());
 }
 
 }  // namespace

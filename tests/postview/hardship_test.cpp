@@ -1,5 +1,6 @@
 // The mail client on a full disk, and with mail that is made to hurt it.
 #include "platform/kernel/files/files.h"
+#include "platform/windows/manager/input/drop.h"
 #include "tests/mail_servers/pop3_server.h"
 #include "tests/postview/mailbox_window.h"
 #include "tests/postview/message_window.h"
@@ -44,6 +45,52 @@ TEST(MailOnAFullDisk, StaysInItsWindowUntilItCanBeSaved) {
   EXPECT_FALSE(window.isOpen());
   EXPECT_EQ(countIn(drafts), 1u);
   EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
+}
+
+TEST(MailOnAFullDisk, OutlastsAChangeOfTheProfileThatNobodyWasAskedAbout) {
+  MailShell::prepare();
+  MailShell shell;
+  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
+  RewriteFile("C:\\plan.txt", "The plan");
+  {
+    const MessageWindow window = writeMail();
+    platform::dropFiles(window.find(attachmentList), {5, 5}, {"C:\\plan.txt"});
+    MailShell::idle();
+    window.command(ID_FILE_SAVE);
+    window.frame->SendMessage(WM_CLOSE);
+  }
+  DeleteFile("C:\\plan.txt");
+  MailboxWindow mailbox;
+  mailbox.open("Drafts (1)");
+  mailbox.command(ID_MAIL_READ);
+  const MessageWindow window(IDR_WRITE_MAIL);
+  SetFocus(window.find(subjectField));
+  platform::test::type("Sunday");
+  MailShell::idle();
+
+  leaveOnDisk(5);
+  answerBox("low on disk space");
+  answerBox("could not be saved");
+  MailShell::entry<int(const char*)>("LoadNewProfile")(profileName);
+  MailShell::idle();
+  ASSERT_TRUE(window.isOpen());
+  EXPECT_EQ(window.text(subjectField), "Sunday");
+  leaveOnDisk(500);
+  answerBox("save this message to your Drafts");
+  window.frame->SendMessage(WM_CLOSE);
+  EXPECT_FALSE(window.isOpen());
+
+  CList<DWORD, DWORD> messages;
+  GetMailFolderTree().GetMessageIDs(drafts, messages);
+  ASSERT_EQ(messages.GetCount(), 2) << "as it was saved before, and as it is now";
+  CString file;
+  CAttachmentList files;
+  EXPECT_TRUE(GetMessageMgr().OpenMessage(drafts, messages.GetTail(), file));
+  GetMessageMgr().GetAttachmentsInMessage(drafts, messages.GetTail(), files);
+  ASSERT_EQ(files.GetCount(), 1);
+  EXPECT_TRUE(files.GetHead()->SaveAttachmentToFile("C:\\kept.txt", TRUE, GetMessageMgr()));
+  EXPECT_EQ(contentOf("C:\\kept.txt"), "The plan");
+  GetMessageMgr().CloseMessage(drafts, messages.GetTail());
 }
 
 TEST(MailOnAFullDisk, WaitsOnTheServerAndCanBeDeletedForGood) {

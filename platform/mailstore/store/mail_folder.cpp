@@ -430,6 +430,23 @@ std::vector<DWORD> MailFolder::addCopies(MailFolder& source, std::span<const DWO
   return copies;
 }
 
+DWORD MailFolder::lastId() {
+  Query state = index_.query("SELECT next_id FROM folder");
+  if (!state.next()) throw StoreFailure{MAILSTORE_DAMAGED};
+  return static_cast<DWORD>(state.number(0)) - 1;
+}
+
+bool MailFolder::hasCopyOf(MailFolder& source, DWORD original, DWORD id) {
+  const auto there = source.findIfThere(original), here = findIfThere(id);
+  if (!there || !here || there->size != here->size || there->kind != here->kind) return false;
+  constexpr std::size_t pieceSize = 1 << 16;
+  for (std::uint64_t position = 0; position < here->size; position += pieceSize) {
+    const std::string piece = messages_.read(*here, position, pieceSize);
+    if (piece.empty() || piece != source.messages_.read(*there, position, pieceSize)) return false;
+  }
+  return true;
+}
+
 void MailFolder::copyContent(DWORD id, const MessageFile::Sink& sink) {
   const StoredMessage message = find(id);
   if (!messages_.holds(message)) throw StoreFailure{MAILSTORE_DAMAGED};

@@ -48,6 +48,10 @@ class MailFolder {
   DWORD add(DWORD kind, DWORD flags, const Summary& summary, const ContentWriter& write);
   // The new ID of each, or 0 when it isn't there or damaged. The source may be this folder.
   std::vector<DWORD> addCopies(MailFolder& source, std::span<const DWORD> ids);
+  DWORD lastId();  // that a message ever had
+  // Whether both are there with the same content.
+  bool hasCopyOf(MailFolder& source, DWORD original, DWORD id);
+  void settle() const { messages_.settle(); }
   DWORD kindOf(DWORD id) { return find(id).kind; }
   void copyContent(DWORD id, const MessageFile::Sink& sink);
   std::string read(DWORD id, std::uint64_t position, std::size_t size);

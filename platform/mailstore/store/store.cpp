@@ -263,6 +263,14 @@ int MailStore_CopyMessages(MailStoreSession* session, const DWORD* messages, DWO
   });
 }
 
+int MailStore_MoveMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
+                           DWORD folder, DWORD* copies) {
+  return run(session, [&](MailStoreSession& own) {
+    own.openFolder();
+    std::ranges::copy(own.store->moveMessages(own.folder, {messages, count}, folder), copies);
+  });
+}
+
 int MailStore_DeleteMessages(MailStoreSession* session, const DWORD* messages, DWORD count) {
   return run(session, [&](MailStoreSession& own) {
     settleAll();

@@ -7,6 +7,8 @@
 #include <cerrno>
 #include <cstdio>
 
+#include "platform/mailstore/store/settling.h"
+
 namespace platform::mail {
 namespace {
 
@@ -65,6 +67,7 @@ StoreFiles::StoreFiles(const std::string& hostFolder)
     : hostFolder_(hostFolder), list_(existingList(hostFolder)) {
   list_.query("SELECT count(*) FROM folders").run();  // a damaged list is noticed now
   clearRemoved();
+  if (MoveJournal journal(hostFolder_, MoveJournal::Turn::onlyIfFree); journal) finishMove(journal);
 }
 
 void StoreFiles::clearRemoved() {
@@ -185,6 +188,56 @@ void StoreFiles::repairFolder(DWORD folder) {
   userDataOf(folder);
   open_.erase(folder);
   MailFolder::repair(filesOf(folder));
+}
+
+// Of a program that was killed, or that met a full disk. The copies stand in the order of their
+// originals, at most a few that others added among them.
+void StoreFiles::finishMove(MoveJournal& journal) {
+  const auto move = journal.read();
+  if (!move) return;
+  try {
+    const auto source = sharedFolder(move->source), target = sharedFolder(move->target);
+    const std::size_t end = move->behind + 2 * move->messages.size();
+    std::vector<DWORD> moved;
+    DWORD last = move->behind;
+    for (const DWORD original : move->messages) {
+      DWORD copy = target->next(last, false);
+      while (copy && !target->hasCopyOf(*source, original, copy))
+        copy = copy < end ? target->next(copy, false) : 0;
+      if (!copy) continue;
+      moved.push_back(original);
+      last = copy;
+    }
+    if (!moved.empty()) target->settle();
+    source->remove(moved);
+  } catch (const StoreFailure&) {
+    // A folder is gone or damaged: what is in both stays there.
+  }
+  journal.clear();
+}
+
+std::vector<DWORD> StoreFiles::moveMessages(DWORD from, std::span<const DWORD> messages, DWORD to) {
+  const auto source = sharedFolder(from), target = sharedFolder(to);
+  MoveJournal journal(hostFolder_, MoveJournal::Turn::wait);
+  finishMove(journal);
+  journal.write({from, to, target->lastId(), {messages.begin(), messages.end()}});
+  std::vector<DWORD> copies, moved, added;
+  try {
+    copies = target->addCopies(*source, messages);
+    for (std::size_t i = 0; i < copies.size(); ++i) {
+      if (!copies[i]) continue;
+      moved.push_back(messages[i]);
+      added.push_back(copies[i]);
+    }
+    if (!settleAdditions()) throw StoreFailure{MAILSTORE_FAILED};
+    source->remove(moved);
+  } catch (const StoreFailure&) {
+    target->remove(added);  // if that fails too, the journal tells of them
+    journal.clear();
+    throw;
+  }
+  journal.clear();
+  return copies;
 }
 
 std::shared_ptr<MailFolder> StoreFiles::sharedFolder(DWORD folder) {

@@ -4,9 +4,12 @@
 
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "platform/mailstore/store/mail_folder.h"
+#include "platform/mailstore/store/move_journal.h"
 
 namespace platform::mail {
 
@@ -23,12 +26,17 @@ class StoreFiles {
   void setUserData(DWORD folder, std::string_view userData);
   void repairFolder(DWORD folder);
 
+  // Whatever happens, each message is in one of the folders afterwards. Gives the new IDs, 0 for
+  // one that stays where it is.
+  std::vector<DWORD> moveMessages(DWORD from, std::span<const DWORD> messages, DWORD to);
+
   // Stays valid until another folder is asked for.
   MailFolder& folder(DWORD folder) { return *sharedFolder(folder); }
   std::shared_ptr<MailFolder> sharedFolder(DWORD folder);
 
  private:
   void clearRemoved();
+  void finishMove(MoveJournal& journal);
   FolderFiles filesOf(DWORD folder) const { return {hostFolder_, folder}; }
 
   const std::string hostFolder_;

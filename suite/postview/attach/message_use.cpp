@@ -13,5 +13,11 @@ BOOL CMessageUse::Open(DWORD folder, DWORD message) {
 void CMessageUse::Close() {
   if (m_bOpen) GetMessageMgr().CloseMessage(m_dwFolderID, m_dwMessageID);
   m_bOpen = FALSE;
+  m_pOutliving = nullptr;
   m_strFile.Empty();
+}
+
+void CMessageUse::OutliveStore() {
+  if (std::exchange(m_bOpen, FALSE))
+    m_pOutliving = GetMessageMgr().TakeOpenMessage(m_dwFolderID, m_dwMessageID);
 }

@@ -2,7 +2,9 @@
 // the records of its attachments.
 #pragma once
 
-#include "platform/classlib/classlib.h"
+#include <memory>
+
+#include "suite/postcore/open_message.h"
 
 class CMessageUse {
  public:
@@ -13,6 +15,8 @@ class CMessageUse {
 
   BOOL Open(DWORD folder, DWORD message);  // in place of the one before
   void Close();
+  // The store closes; the files and records stay as long as this object uses them.
+  void OutliveStore();
   BOOL IsOpen() const { return m_bOpen; }
   DWORD GetFolderID() const { return m_dwFolderID; }
   DWORD GetMessageID() const { return m_dwMessageID; }
@@ -23,4 +27,5 @@ class CMessageUse {
   DWORD m_dwFolderID = 0;
   DWORD m_dwMessageID = 0;
   CString m_strFile;
+  std::unique_ptr<COpenMessage> m_pOutliving;
 };

@@ -108,11 +108,11 @@ void CMailboxFrame::SaveSelectedMessage() {
     SaveMessageAs(message->m_dwFolderID, message->m_dwMessageID, this);
 }
 
+// The messages also when a folder was clicked last; the next key is for them.
 void CMailboxFrame::OnSelectAll() {
-  if (m_pPreviewPane->HasFocus())
-    m_pPreviewPane->SelectAll();
-  else
-    m_pList->GetList().SelectAll();
+  if (m_pPreviewPane->HasFocus()) return m_pPreviewPane->SelectAll();
+  m_pList->SetFocus();
+  m_pList->GetList().SelectAll();
 }
 
 void CMailboxFrame::OnUpdateUnlocked(CCmdUI* item) {
@@ -157,7 +157,8 @@ void CMailboxFrame::OnUpdateClipboard(CCmdUI* item) {
     case ID_EDIT_PASTE:
       return item->Enable(isPreview && m_pPreviewPane->CanPaste());
     default:
-      return item->Enable(isPreview ? m_pPreviewPane->CanSelectAll() : m_pList->HasFocus());
+      return item->Enable(isPreview ? m_pPreviewPane->CanSelectAll()
+                                    : m_pList->HasFocus() || m_pTree->HasFocus());
   }
 }
 

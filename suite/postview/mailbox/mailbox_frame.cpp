@@ -288,7 +288,9 @@ void CMailboxFrame::OnTimer(UINT_PTR id) {
   if (id == transferTimer) return UpdateTransfer();
   if (id != markAsReadTimer) return CMDI3WaySplitWnd::OnTimer(id);
   KillTimer(markAsReadTimer);
-  GetMessageMgr().MarkMessage(m_preview.GetFolderID(), m_preview.GetMessageID(), FALSE);
+  GetBackgroundWork().Start([folder = m_preview.GetFolderID(), id = m_preview.GetMessageID()] {
+    GetMessageMgr().MarkMessage(folder, id, FALSE);
+  });
 }
 
 // Whatever changes them reaches this thread as a message, so nothing needs to look for news.

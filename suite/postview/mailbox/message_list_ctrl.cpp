@@ -413,9 +413,7 @@ void CMessageListCtrl::UpdateRows() {
     inserted.resize(manyAtOnce);
     SetTimer(updateRowsTimer, 1, nullptr);
   }
-  if (!inserted.empty())
-    for (auto& message : GetMessageMgr().GetMessageInfos(m_dwFolderID, inserted))
-      InsertRow(std::move(message));
+  if (!inserted.empty()) InsertRows(GetMessageMgr().GetMessageInfos(m_dwFolderID, inserted));
   if (deleted.size() > few)
     RemoveManyRows(deleted);
   else
@@ -424,15 +422,31 @@ void CMessageListCtrl::UpdateRows() {
 }
 
 // What the person looks at stays where it is, unless the first row shows.
-void CMessageListCtrl::InsertRow(std::unique_ptr<CMessageInfo> message) {
-  const DWORD id = message->m_dwMessageID;
-  if (GetRecord(id)) return;
-  m_records[id] = message.get();
-  const int row = static_cast<int>(m_order.FindPlaceFor(*message, m_rows));
+void CMessageListCtrl::InsertRows(std::vector<std::unique_ptr<CMessageInfo>> messages) {
+  CMessageRows added;
+  for (auto& message : messages)
+    if (m_records.try_emplace(message->m_dwMessageID, message.get()).second)
+      added.push_back(std::move(message));
+  std::ranges::reverse(added);  // of equal ones the latest comes first
+  m_order.Sort(added);
   const int top = GetTopIndex();
-  m_rows.insert(m_rows.begin() + row, std::move(message));
-  InsertItem(row, "");
-  if (top > 0 && row <= top) ScrollTo(top + 1);
+  int newTop = top;
+  CMessageRows rows;
+  rows.reserve(m_rows.size() + added.size());
+  auto next = m_rows.begin();
+  std::vector<int> places;
+  for (auto& message : added) {
+    const auto place = m_rows.begin() + static_cast<int>(m_order.FindPlaceFor(*message, m_rows));
+    newTop += top > 0 && place - m_rows.begin() <= top;
+    rows.insert(rows.end(), next, place);
+    next = place;
+    places.push_back(static_cast<int>(rows.size()));
+    rows.push_back(std::move(message));
+  }
+  rows.insert(rows.end(), next, m_rows.end());
+  m_rows = std::move(rows);
+  for (const int place : places) InsertItem(place, "");
+  if (newTop > top) ScrollTo(newTop);
 }
 
 void CMessageListCtrl::RemoveRow(DWORD message) {

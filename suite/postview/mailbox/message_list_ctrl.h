@@ -12,7 +12,7 @@
 #include "suite/postview/mailbox/message_search.h"
 #include "suite/skinframe/skinframe.h"
 
-class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
+class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
  public:
   static constexpr DWORD noMessage = 0xFFFFFFFF;
 
@@ -95,7 +95,7 @@ class CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void ScrollTo(int top);
   void UpdateRowsSoon();
   void UpdateRows();
-  void InsertRow(std::unique_ptr<CMessageInfo> message);
+  void InsertRows(std::vector<std::unique_ptr<CMessageInfo>> messages);
   void RemoveRow(DWORD message);
   void RemoveManyRows(const std::vector<DWORD>& messages);
   CMessageInfo* GetRecord(DWORD message) const;

@@ -29,8 +29,7 @@ BOOL CMailWriteDoc::CloseIfAllowed() {
   return !frame || frame->CloseFrame();
 }
 
-// Nobody may have been asked. The numbers mean other messages in the next mailbox, so what was
-// written is kept in this one.
+// The numbers mean other messages in the next mailbox, so what was written is kept in this one.
 void CMailWriteDoc::LoadNewProfile(const char*) {
-  if (CMailWriteFrame* const frame = GetFrame()) frame->CloseForOtherProfile();
+  if (CMailWriteFrame* const frame = GetFrame()) frame->LeaveProfile();
 }

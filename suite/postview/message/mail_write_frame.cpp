@@ -309,15 +309,26 @@ BOOL CMailWriteFrame::MayClose() {
 
 BOOL CMailWriteFrame::CloseFrame() { return MayClose() && CMailMessageFrame::CloseFrame(); }
 
-void CMailWriteFrame::CloseForOtherProfile() {
+// What can't be saved stays in its window, as a message that isn't stored yet.
+void CMailWriteFrame::LeaveProfile() {
   if (!m_bSent && !m_bMayClose) {
-    if (IsChanged() || m_bUnsavedByPerson)
-      Save(TRUE);
-    else
+    if (!IsChanged() && !m_bUnsavedByPerson) {
       DiscardDraft();
+    } else if (!Save(TRUE)) {
+      m_use.OutliveStore();
+      m_dwFolderID = m_dwMessageID = none;
+      if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(none, none);
+      m_bBusy = TRUE;  // until there is a mailbox to save it in
+      return;
+    }
   }
   m_bMayClose = TRUE;
   CMailMessageFrame::CloseFrame();
+}
+
+void CMailWriteFrame::EnterProfile() {
+  m_bBusy = FALSE;
+  SetChanged(TRUE);
 }
 
 // ---- Sending -----------------------------------------------------------------------------------

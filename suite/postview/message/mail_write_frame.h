@@ -21,7 +21,9 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
 
   BOOL CloseFrame() override;
   BOOL MayClose();  // asks about what isn't saved
-  void CloseForOtherProfile();
+  // Nobody may have been asked. Once the next profile is open, the windows that stayed enter it.
+  void LeaveProfile();
+  void EnterProfile();
 
  protected:
   CMailWriteFrame() = default;

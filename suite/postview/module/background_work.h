@@ -2,8 +2,10 @@
 // of messages. It may use the mail engine, so the profile closes only once all of it has ended.
 #pragma once
 
-#include <atomic>
+#include <condition_variable>
+#include <deque>
 #include <functional>
+#include <mutex>
 
 #include "platform/classlib/events.h"
 
@@ -19,11 +21,15 @@ class CBackgroundWork {
   void Finish();
 
  private:
-  void End();
+  void Run(BOOL mayStay);
 
-  CCriticalSection m_lock;
-  int m_nRunning = 0;
-  CEvent m_idle{TRUE, TRUE};
+  std::mutex m_lock;
+  std::condition_variable m_news;
+  std::deque<std::function<void()>> m_tasks;
+  std::size_t m_nThreads = 0;
+  std::size_t m_nFree = 0;  // of them
+  BOOL m_bFinishing = FALSE;
+  CEvent m_idle{TRUE, TRUE};  // no thread is left
 };
 
 CBackgroundWork& GetBackgroundWork();

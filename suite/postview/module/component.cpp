@@ -83,6 +83,7 @@ BOOL SetDefaultMail(const char* program, const char* profile);
 
 BOOL InitializeDocComponent(int) {
   CMailClient::Initialize();
+  GetBackgroundWork().Start([] {});  // its thread is there before the web engine loads
   GetMessageMgr().SetConfirmAddPersonToAddressBookCallback(ConfirmAddPerson);
   const EOpenProfileResult result =
       GetMailEngine().OpenProfile(CProfileReg::GetDefaultProfileName());
@@ -282,7 +283,9 @@ EOpenProfileResult LoadNewProfile(const char* profile) {
   for (auto* const kind : GetMailTemplates()) kind->LoadNewProfile(profile);
   GetBackgroundWork().Finish();
   GetMailEngine().CloseProfile();
-  return GetMailEngine().OpenProfile(profile);
+  const EOpenProfileResult result = GetMailEngine().OpenProfile(profile);
+  GetMailFrameMgr().EnterProfile();
+  return result;
 }
 
 // 3: another mail client was chosen, which the shell heeds when it starts next.

@@ -128,6 +128,12 @@ void CMailMessageFrameMgr::RemoveFrame(CMailMessageFrame* frame) {
   while (const POSITION position = m_lstFrames.Find(frame)) m_lstFrames.RemoveAt(position);
 }
 
+void CMailMessageFrameMgr::EnterProfile() {
+  for (POSITION position = m_lstFrames.GetHeadPosition(); position;)
+    if (auto* const letter = dynamic_cast<CMailWriteFrame*>(m_lstFrames.GetNext(position)))
+      letter->EnterProfile();
+}
+
 // Each leaves the list while it closes.
 BOOL CMailMessageFrameMgr::CanCloseAllFrames() {
   std::vector<CMailMessageFrame*> frames;

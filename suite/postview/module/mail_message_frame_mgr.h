@@ -31,6 +31,8 @@ class CMailMessageFrameMgr {
   // FALSE at the first one that the person wants to keep.
   BOOL CanCloseAllFrames();
   BOOL CloseMessageFrame(DWORD folder, DWORD message);
+  // Another mailbox is open: those that stayed belong to it now.
+  void EnterProfile();
 
  private:
   CList<CMailMessageFrame*, CMailMessageFrame*> m_lstFrames{10};  // in the order of opening
