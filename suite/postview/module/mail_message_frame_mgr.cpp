@@ -29,7 +29,10 @@ static Frame* CreateMessageFrame(UINT kindID, Bind bind) {
   auto* const document = dynamic_cast<Document*>(kind->CreateNewDocument());
   if (!document) return nullptr;
   bind(*document);
+  // Else it would go with the view of a window that can't be made.
+  const BOOL deletes = std::exchange(document->m_bAutoDelete, FALSE);
   auto* const frame = dynamic_cast<Frame*>(kind->CreateNewFrame(document, nullptr));
+  document->m_bAutoDelete = deletes;
   if (!frame) {
     delete document;
     return nullptr;
