@@ -93,15 +93,17 @@ CString Quoted(const CString& text) {
 
 // --- As HTML ---
 
+const CString& NameOf(const TAddress& address) {
+  return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
+}
+
 CString HTMLOf(const CMailAddressList& addresses, const char* title, const char* separator) {
   if (addresses.IsEmpty() && CString(title) != "To") return CString();
   CString html = Text(IDS_HTML_RECIPIENTS, CString(title));
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& entry = *addresses.GetNext(position);
-    const CString name =
-        entry.m_strDisplayName.IsEmpty() ? entry.m_strAddress : entry.m_strDisplayName;
     html += Text(IDS_HTML_RECIPIENT, Escaped(entry.m_strAddress), EscapedWord(entry.m_strAddress),
-                 Escaped(name));
+                 Escaped(NameOf(entry)));
     if (position) html += separator;
   }
   return html;
@@ -133,7 +135,7 @@ CString AnswerAsHTML(const CMessageInfo& source, const CString& html, const CStr
   CString block = TextToHTMLBody(answer) + CString(MAKEINTRESOURCE(IDS_HTML_ORIGINAL));
   if (const TAddress* const from = source.m_pFrom) {
     block += Text(IDS_HTML_FROM, Escaped(from->m_strAddress), EscapedWord(from->m_strAddress),
-                  Escaped(from->m_strDisplayName));
+                  Escaped(NameOf(*from)));
   }
   block += HTMLOf(source.m_lstTo, "To", ";") + HTMLOf(source.m_lstCc, "Cc", "; ");
   const CString date = DateOf(source);

@@ -275,6 +275,18 @@ TEST_F(Messages, AnswersToPagesKeepThePage) {
   EXPECT_EQ(messages.GetMessageSubject(drafts, reply), "FW: a<i>b");
 }
 
+TEST_F(Messages, AnswersToPagesNameTheSenderByTheAddressAtLeast) {
+  const DWORD source = mailbox.add(
+      inbox, "From: e@x.org\r\nSubject: a\r\nContent-Type: text/html\r\n\r\n<html>a</html>");
+  DWORD reply = 0;
+  ASSERT_TRUE(messages.CreateEmptyReplyInFolder(inbox, source, drafts, FALSE, reply));
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(drafts, reply, file));
+  EXPECT_THAT(messages.GetMessageBody(drafts, reply, bodyAsHTML).GetString(),
+              testing::HasSubstr(">e@x.org</A>"));
+  messages.CloseMessage(drafts, reply);
+}
+
 TEST_F(Messages, PassedOnTakeTheirAttachmentsAlong) {
   const DWORD source = mailbox.add(
       inbox,

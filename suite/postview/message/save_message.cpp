@@ -19,7 +19,8 @@ static CString ProposeName(DWORD folder, DWORD message) {
 }
 
 void SaveMessageAs(DWORD folder, DWORD message, CWnd* parent) {
-  CFileDialog dialog(FALSE, "txt", ProposeName(folder, message), OFN_EXPLORER | OFN_OVERWRITEPROMPT,
+  CFileDialog dialog(FALSE, "txt", ProposeName(folder, message),
+                     OFN_EXPLORER | OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY,
                      CString(MAKEINTRESOURCE(IDS_SAVE_MESSAGE_FILTER)), parent);
   const CString title(MAKEINTRESOURCE(IDS_SAVE_MESSAGE_AS)), documents = GetMyDocumentsFolder();
   dialog.m_ofn.lpstrTitle = title;
