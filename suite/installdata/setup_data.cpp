@@ -143,9 +143,13 @@ void CSetupData::SetSourceTokens() {
   readValue(HKEY_LOCAL_MACHINE, versionKey, "SourceDir", source);
   m_tokens["{SRC_DIR}"] = source;
   m_tokens["{MEDIA_DIR}"] = source;
+  // The same script installs from both, since an undo takes up the one of the medium.
+  m_tokens["{FILES_DIR}"] = PathJoin(source, "ACCESS");
   CString installed = GetInstallDir();
   if (IsUpdateMode() && !installed.IsEmpty()) {
+    CString component = GetComponentRegKey();
     m_tokens["{SRC_DIR}"] = QvaPathAppend(installed, "Update");
+    m_tokens["{FILES_DIR}"] = PathJoin(installed, PathCutPath(component));
   }
 }
 

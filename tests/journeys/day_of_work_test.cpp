@@ -1,14 +1,11 @@
 // A usual day: mail is read and answered, a page put up and looked at, and the line drops.
-#include "platform/windows/framework/command_ids.h"
 #include "suite/postview/message/message_ids.h"
-#include "tests/journeys/mail.h"
+#include "tests/journeys/desk.h"
 
 using namespace journey;
 
 namespace {
 
-constexpr char webSpacePage[] = "C:\\My Documents\\first.htm";
-constexpr int openWebSpace = 650, upload = 9014;
 constexpr int writtenText = 7058;
 
 // Types until all of it is there: a person sees what is missing.
@@ -42,19 +39,8 @@ class Day : public Computer {
       return provider.mailOf("ann").find("Yes, with the children.") != std::string::npos;
     })) << openWindows();
   }
-  void putsUpAPage(const Window& shell) {
-    setup_test::write(webSpacePage, "<title>Joe's page</title>");
-    shell.chooses(openWebSpace);
-    ASSERT_TRUE(shell.showsTitle("WebSpace")) << titleOf(shell);
-    const auto isThere = [&] {
-      return std::filesystem::exists(provider.folder() + "/webspace/joe/first.htm");
-    };
-    // Until then the lists are still being filled.
-    EXPECT_TRUE(waitFor([&] {
-      shell.chooses(ID_EDIT_SELECT_ALL);
-      shell.chooses(upload);
-      return waitFor(isThere, std::chrono::seconds(5));
-    }));
+  void looksAtOwnPage(const Window& shell) {
+    putsUpAPage(shell, provider, "<title>Joe's page</title>");
     const std::string page = "http://" + provider.placeOf("WEB") + "/~joe/first.htm";
     EXPECT_TRUE(Program(installed("browser.exe"), page.c_str()).ends());
     EXPECT_TRUE(shell.showsTitle("Joe's page")) << titleOf(shell);
@@ -70,7 +56,7 @@ TEST_F(Day, OfWork) {
   provider.deliver("joe", "ann", "Sunday", "Will you come?");
   const Window shell = signOn();
   answersMail(shell);
-  putsUpAPage(shell);
+  looksAtOwnPage(shell);
 
   platform::dropLines();
   const Window dropped = waitForWindow("#32770", "Connection Not Available");

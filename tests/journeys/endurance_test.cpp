@@ -2,16 +2,14 @@
 // along.
 #include <fstream>
 
-#include "suite/browser/commands.h"
-#include "tests/journeys/shell.h"
+#include "suite/postview/resource.h"
+#include "tests/journeys/desk.h"
+#include "tests/journeys/suite.h"
 #include "tests/support/desktop_crash.h"
 
-using namespace dialtest;
-using namespace shell_test;
+using namespace journey;
 
 namespace {
-
-constexpr int openMailbox = 602, openWebSpace = 650;
 
 // How often its threads began to work since they started: the same on a slow computer.
 long wakesOf(DWORD program) {
@@ -31,13 +29,13 @@ long wakesOf(DWORD program) {
 // line each second.
 std::string whoWorks() {
   constexpr int seconds = 4, seldom = 3, eachSecond = 30;
-  std::map<std::string, long> before;
+  std::map<DWORD, long> before;
   const auto programs = runningPrograms();
-  for (const auto& [name, id] : programs) before[name] = wakesOf(id);
+  for (const auto& [name, id] : programs) before[id] = wakesOf(id);
   Sleep(seconds * 1000);
   std::string busy;
   for (const auto& [name, id] : programs) {
-    const long wakes = wakesOf(id) - before[name];
+    const long wakes = wakesOf(id) - before[id];
     if (wakes > seconds * (name == "dialhub.exe" ? eachSecond : seldom))
       busy += name + " woke " + std::to_string(wakes) + " times; ";
   }
@@ -47,14 +45,18 @@ std::string whoWorks() {
 class Endurance : public Computer {
  protected:
   void SetUp() override {
-    platform::setLinePace(0);
-    becomeSubscriber();
+    installSuite();
+    becomeSubscriber(provider, "joe", "secret");
   }
-  static HWND SignOn() {
-    signOn();
-    const HWND shell = shellWindow();
-    EXPECT_TRUE(shows(shell, "Welcome to Quorvanta")) << titleOf(shell);
-    return shell;
+  static void opens(const Window& shell, int command, const std::string& title) {
+    shell.chooses(command);
+    EXPECT_TRUE(shell.showsTitle(title)) << titleOf(shell);
+  }
+  static void dies(const std::string& program) {
+    const auto programs = runningPrograms();
+    const auto found = programs.find(program);
+    ASSERT_NE(found, programs.end()) << program;
+    setup_test::endAtOnce(found->second);
   }
 };
 
@@ -62,41 +64,34 @@ class Endurance : public Computer {
 
 TEST_F(Endurance, NobodyWorksAtRest) {
   Suite suite;
-  readTip();
-  const HWND shell = SignOn();
-  chooses(shell, openMailbox);
-  EXPECT_TRUE(shows(shell, "MailBox")) << titleOf(shell);
-  chooses(shell, openWebSpace);
-  EXPECT_TRUE(shows(shell, "WebSpace")) << titleOf(shell);
-  const Program toolbar("dockbar.exe"), updates("patchtray.exe");
+  const Window shell = pressSignOn();
+  opens(shell, ID_OPEN_MAILBOX, "MailBox");
+  opens(shell, openWebSpace, "WebSpace");
+  const Program toolbar(installed("dockbar.exe")), updates(installed("patchtray.exe"));
   for (const char* const program : {"browser.exe", "dialhub.exe", "dockbar.exe", "patchtray.exe"})
     EXPECT_TRUE(waitFor([&] { return runningPrograms().contains(program); })) << program;
   std::string busy;
-  EXPECT_TRUE(waitFor([&] { return (busy = whoWorks()).empty(); }, longPatience)) << busy;
+  EXPECT_TRUE(waitFor([&] { return (busy = whoWorks()).empty(); })) << busy;
 }
 
 TEST_F(Endurance, WhoeverIsKilledTheOthersGoOnAndItsNextStartContinues) {
   {
     Suite suite;
-    readTip();
-    HWND shell = SignOn();
-    for (int i = 0; i < 2; ++i) {
-      ASSERT_TRUE(crashDesktop());
-      chooses(shell, i ? openWebSpace : openMailbox);
-      EXPECT_TRUE(shows(shell, i ? "WebSpace" : "MailBox")) << titleOf(shell);
-    }
+    const Window shell = pressSignOn();
+    ASSERT_TRUE(crashDesktop());
+    opens(shell, ID_OPEN_MAILBOX, "MailBox");
+    ASSERT_TRUE(crashDesktop());
+    opens(shell, openWebSpace, "WebSpace");
     EXPECT_TRUE(IsWindowEnabled(shell)) << "it is still connected:" << openWindows();
-    endAtOnce("dialhub.exe");
-    const Program next("dialhub.exe");
-    chooses(waitForWindow(nullptr, "Connection Not Available"), IDOK);
-    EXPECT_TRUE(waitFor([&] { return IsWindowEnabled(shell) != FALSE; }, longPatience))
+    dies("dialhub.exe");
+    const Program next(installed("dialhub.exe"));
+    waitForWindow(nullptr, "Connection Not Available").chooses(IDOK);
+    EXPECT_TRUE(waitFor([&] { return IsWindowEnabled(shell) != FALSE; }))
         << "it signs on again:" << openWindows();
-    endAtOnce("browser.exe");
-    EXPECT_TRUE(ends(suite));
+    dies("browser.exe");
+    EXPECT_TRUE(suite.ends());
   }
   Suite suite;
-  const HWND shell = SignOn();
-  chooses(shell, ID_SHELL_SIGN_OFF);
-  chooses(waitForWindow(nullptr, "Exit"), IDOK);
-  EXPECT_TRUE(ends(suite));
+  signOff(pressSignOn());
+  EXPECT_TRUE(suite.ends());
 }

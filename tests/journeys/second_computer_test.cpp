@@ -1,7 +1,7 @@
 // A subscriber gets a second computer: setup brings the suite, its wizard fetches the account, and
 // new mail comes there.
 #include "suite/dialprefs/resource.h"
-#include "tests/journeys/mail.h"
+#include "tests/journeys/desk.h"
 #include "tests/support/other_program.h"
 
 using namespace journey;
@@ -64,7 +64,7 @@ TEST(SecondComputer, DISABLED_GetsTheSuiteAndTheAccount) {
   answer("your default Internet software", firstButton);
   answer("start surfing the net now", firstButton);
   readsMail(pressSignOn("secret"), "Monday");
-  Power::CutPower();
+  setup_test::cutPower();
 }
 
 class Moving : public Computer {};
@@ -74,7 +74,7 @@ TEST_F(Moving, ToASecondComputerBringsTheMailThere) {
   becomeSubscriber(provider, "joe", "secret");
   provider.deliver("joe", "ann", "Sunday", "Will you come?");
   readsMail(signOn(), "Sunday");
-  Power::CutPower();
+  setup_test::cutPower();
   provider.deliver("joe", "ann", "Monday", "Was it nice?");
 
   char folder[] = "/tmp/quorvanta-second-XXXXXX";

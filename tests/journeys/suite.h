@@ -5,17 +5,16 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
-#include <functional>
 #include <string>
+#include <thread>
+
+#include "tests/support/patience.h"
 
 inline std::filesystem::path buildFolder() {
   return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-}
-// Where the provider keeps what is its own, while it plays on this computer.
-inline std::string providerFolder() {
-  return std::getenv("HOME") + std::string("/.local/share/quorvanta-provider");
 }
 
 // START is the path of tools/start. The programs are a session of their own; what is left of them
@@ -37,12 +36,17 @@ class Suite {
     const std::string end = "pkill -s " + std::to_string(m_session);
     if (m_session) static_cast<void>(std::system(end.c_str()));
   }
-  // Whether the programs have ended, each by itself. `waitFor` takes a condition.
-  bool ends(const std::function<bool(std::function<bool()>)>& waitFor) {
+  // Whether the programs end, each by itself.
+  bool ends() {
+    const auto patienceEnds =
+        std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
     int status = -1;
-    const bool ended = waitFor([&] { return waitpid(m_session, &status, WNOHANG) == m_session; });
-    if (ended) m_session = 0;
-    return ended && status == 0;
+    while (waitpid(m_session, &status, WNOHANG) != m_session) {
+      if (std::chrono::steady_clock::now() > patienceEnds) return false;
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    m_session = 0;
+    return status == 0;
   }
 
  private:

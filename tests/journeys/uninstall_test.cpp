@@ -1,5 +1,5 @@
 // A subscriber takes the suite off the computer, in the middle of its use.
-#include "tests/journeys/mail.h"
+#include "tests/journeys/desk.h"
 
 using namespace journey;
 
@@ -45,17 +45,6 @@ std::vector<std::string> tracesInRegistry() {
   return traces;
 }
 
-std::vector<std::string> runningPrograms() {
-  std::vector<std::string> names;
-  const HANDLE snapshot = CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS, 0);
-  PROCESSENTRY32 entry{};
-  entry.dwSize = sizeof entry;
-  for (BOOL more = Process32First(snapshot, &entry); more; more = Process32Next(snapshot, &entry))
-    if (entry.th32ProcessID != GetCurrentProcessId()) names.emplace_back(entry.szExeFile);
-  CloseHandle(snapshot);
-  return names;
-}
-
 // But for the mail and settings of the account.
 std::vector<std::string> filesOfSuite() {
   std::vector<std::string> files;
@@ -92,7 +81,7 @@ TEST_P(Uninstalling, LeavesWhatTheUserWantsToKeep) {
     ASSERT_TRUE(remover.ends()) << openWindows();
   }
   EXPECT_TRUE(platform::restartRequest().requested);
-  Power::Restart();
+  setup_test::restart();
 
   EXPECT_THAT(runningPrograms(), testing::IsEmpty());
   EXPECT_THAT(tracesInRegistry(), testing::IsEmpty());

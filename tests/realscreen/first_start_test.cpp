@@ -160,5 +160,5 @@ TEST(FirstStart, MakesAMemberWhoReadsTheFirstMail) {
   person::presses("Return");
   EXPECT_TRUE(waitFor([] { return !FindWindow("QuorvantaBrowserMainframe", nullptr); }));
   EXPECT_TRUE(basekit::askProgramsToEnd());  // the toolbar
-  EXPECT_TRUE(suite.ends(waitFor));
+  EXPECT_TRUE(suite.ends());
 }

@@ -1,23 +1,17 @@
 // A computer with the suite's medium in drive D:, and the person who sets the suite up there.
 #pragma once
 
-#include <thread>
-
 #include "platform/kernel/files/files.h"
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/installdata/installdata.h"
 #include "suite/skinframe/resource.h"
-#include "tests/setup/programs.h"
-#include "tools/nextstart/next_start.h"
+#include "tests/setup/power.h"
 
 namespace setup_test {
 
-inline CString folder = "C:\\Program Files\\Quorvanta";
 inline constexpr int nextButton = 20, cancelButton = IDCANCEL;
 // Of the suite's own message boxes.
 inline constexpr int firstAnswer = IDC_MESSAGE_BUTTON, secondAnswer = IDC_MESSAGE_BUTTON + 1;
-
-inline CString installed(const std::string& name) { return folder + "\\" + name.c_str(); }
 
 class SetupTest : public testing::Test {
  protected:
@@ -31,7 +25,7 @@ class SetupTest : public testing::Test {
     script_ = read("D:\\ACCESS\\SETUP.CFG");
     WriteScript();
   }
-  ~SetupTest() override { CutPower(); }
+  ~SetupTest() override { cutPower(); }
 
   // Without the account, which has its own tests. The main menu is where a repair begins.
   void WriteScript(bool hasMenu = false, const std::string& values = "") const {
@@ -105,41 +99,6 @@ class SetupTest : public testing::Test {
   static void Remove() {
     const Program remover(installed("remover.exe"), CString("/U") + installed("SETUP.CFG"));
     ASSERT_TRUE(Press(remover, {IDYES, IDOK})) << "open:" << titlesOf(openDialogs());
-  }
-
-  // Whatever runs is gone at once.
-  static void CutPower() {
-    const HANDLE snapshot = CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS, 0);
-    PROCESSENTRY32 entry{};
-    entry.dwSize = sizeof entry;
-    for (BOOL more = Process32First(snapshot, &entry); more;
-         more = Process32Next(snapshot, &entry)) {
-      if (entry.th32ProcessID == GetCurrentProcessId()) continue;
-      const HANDLE process = OpenProcess(PROCESS_TERMINATE, FALSE, entry.th32ProcessID);
-      TerminateProcess(process, 9);
-      WaitForSingleObject(process, patience);  // its files are in use until then
-      CloseHandle(process);
-    }
-    CloseHandle(snapshot);
-  }
-  // Also as often as what runs then asks for it. The person agrees to everything.
-  static void Restart() {
-    int starts = 0;
-    do {
-      ASSERT_LT(starts++, 5) << "there is always another restart";
-      CutPower();
-      std::atomic<bool> isUp = false;
-      std::thread computer([&] {
-        platform::nextStart();
-        isUp = true;
-      });
-      waitFor([&] {
-        for (const Dialog& dialog : openDialogs())
-          for (const int button : {IDYES, IDOK}) press(dialog.window, button);
-        return isUp.load();
-      });
-      computer.join();
-    } while (platform::restartRequest().requested);
   }
 
   // What isn't as on the medium; empty for a whole suite.

@@ -22,7 +22,7 @@ class PowerCuts : public SetupTest, public testing::WithParamInterface<unsigned>
     const std::chrono::milliseconds moment(std::uniform_int_distribution<int>(0, longest)(random_));
     const bool ended = Press(running, buttons, moment);
     std::printf("%s after %d ms\n", ended ? "done" : "cut off", static_cast<int>(moment.count()));
-    Restart();
+    restart();
   }
   static std::string Belongings() {
     return read(installed("joe@quorvanta.example\\inbox")) + read(installed("notes.txt"));
@@ -58,7 +58,7 @@ TEST_P(PowerCuts, LeaveTheSuiteWholeOrNotAtAll) {
   if (CSetupData::IsComponentInstalled("Quorvanta5")) {
     EXPECT_EQ(Damage(), "");
     Remove();
-    Restart();
+    restart();
   }
   EXPECT_EQ(Remains(), "joe@quorvanta.example notes.txt ");
   EXPECT_EQ(Belongings(), "Dear Joemy own");

@@ -64,6 +64,10 @@ inline CString ownFolder() {
   return folder;
 }
 
+// Where the suite's setup puts it.
+inline CString folder = "C:\\Program Files\\Quorvanta";
+inline CString installed(const std::string& name) { return folder + "\\" + name.c_str(); }
+
 // The dialogs and message boxes that wait for an answer.
 struct Dialog {
   HWND window;

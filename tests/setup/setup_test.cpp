@@ -32,7 +32,7 @@ TEST_F(SetupTest, BringsTheSuiteAndTakesItAwayButForTheMail) {
     ASSERT_TRUE(remover.ends());
   }
   EXPECT_TRUE(platform::restartRequest().requested);
-  Restart();
+  restart();
   EXPECT_EQ(read(installed("joe@quorvanta.example\\Mail\\inbox")), "Dear Joe");
   EXPECT_EQ(Remains(), "joe@quorvanta.example ");
   CRegistry registry;
@@ -62,7 +62,7 @@ TEST_F(SetupTest, GoesOnAfterARestartThatItNeeds) {
   Install();
   EXPECT_TRUE(platform::restartRequest().requested);
   EXPECT_FALSE(CSetupData::IsComponentInstalled("Quorvanta5"));
-  Restart();
+  restart();
   const auto isDone = [] { return CSetupData::IsComponentInstalled("Quorvanta5") != 0; };
   EXPECT_TRUE(waitFor([&] {
     for (const Dialog& dialog : openDialogs()) press(dialog.window, firstAnswer);

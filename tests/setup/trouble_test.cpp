@@ -15,7 +15,7 @@ TEST_F(SetupTest, EachProgramStartsFromAFolderWithBlanksAndUmlauts) {
   for (const auto& entry :
        std::filesystem::directory_iterator(platform::hostPath(folder.GetString()))) {
     if (entry.path().extension() != ".exe") continue;
-    CutPower();
+    cutPower();
     const std::string name = entry.path().filename();
     const Program program(installed(name));
     const bool ended = waitFor([&] { return !program.runs() || !openDialogs().empty(); },
@@ -29,7 +29,7 @@ TEST_F(SetupTest, EachProgramStartsFromAFolderWithBlanksAndUmlauts) {
     ++programs;
   }
   EXPECT_GT(programs, 10);
-  CutPower();
+  cutPower();
 }
 
 // Its libraries may be what they replace or delete.
@@ -68,7 +68,7 @@ TEST_F(SetupTest, AFileInUseIsReplacedAtTheNextStart) {
   Repair();
   user.Close();
   EXPECT_EQ(Damage(), "postview.dll ");
-  Restart();
+  restart();
   EXPECT_EQ(Damage(), "");
 }
 
@@ -80,7 +80,7 @@ TEST_F(SetupTest, WaitsForTheEndOfARemoval) {
   const Program setup(SetupProgram(), setupArguments);
   EXPECT_TRUE(Press(setup, {firstAnswer}));
   EXPECT_TRUE(platform::restartRequest().requested);
-  Restart();
+  restart();
   EXPECT_EQ(Remains(), "");
   Install();
   EXPECT_EQ(Damage(), "");

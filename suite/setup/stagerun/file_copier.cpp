@@ -357,9 +357,15 @@ void FileCopier::Log(DWORD event, const CString& target) {
   m_logged[target] |= event;
 }
 
+// Under the name that it has in the update channel, which may have folders of its own.
 void FileCopier::AddToUpdate(const CFileEntry& entry, const Place& place) {
-  if (entry.IsIndexed())
-    AddFile(place.target, place.source, m_request.update, m_pUpdate, m_request.script->GetSubdir());
+  if (!entry.IsIndexed()) return;
+  CString files, folder = place.source, below = m_request.script->GetSubdir();
+  m_setup.GetTokens()->Lookup("{FILES_DIR}", files);
+  PathCutFileName(folder);
+  if (folder.Left(files.GetLength()).CompareNoCase(files) == 0 && folder[files.GetLength()] == '\\')
+    below = folder.Mid(files.GetLength() + 1);
+  AddFile(place.target, place.source, m_request.update, m_pUpdate, below);
 }
 
 int FileCopier::Fail(UINT textId, const CString& path, LONG error) {

@@ -90,12 +90,19 @@ static void ShowFailure(const CRunProgramEntry& entry, DWORD code) {
   EMessageBox(AfxGetMainWnd(), text, boxCaption);
 }
 
+// The updater installs itself, too. A second one would take over while the first one ends.
+static bool IsThisProgram(const CRunProgramEntry& entry) {
+  char program[MAX_PATH] = "";
+  GetModuleFileName(nullptr, program, sizeof program);
+  return FullPath(entry).CompareNoCase(program) == 0;
+}
+
 int RunPrograms(CSetupCfg& script, RunProgramsAt when) {
   CEntryList<CRunProgramEntry> programs;
   if (script.GetRunPrograms(programs) != 0) return stepUnreadable;
   for (POSITION position = programs.GetHeadPosition(); position;) {
     const CRunProgramEntry& entry = programs.GetNext(position);
-    if (entry.GetWhen() != when) continue;
+    if (entry.GetWhen() != when || IsThisProgram(entry)) continue;
     switch (Evaluate(script, entry.GetConditional())) {
       case 0:
         break;

@@ -1,4 +1,5 @@
 // How a downloaded update is installed, now, later, or after a restart.
+#include "platform/kernel/initialization_text.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
@@ -64,8 +65,23 @@ CString CUpdate::FindScript() const {
   return FileExists(downloaded) ? downloaded : m_channel.GetScript();
 }
 
-// What a restart or a crash broke off, or a program that didn't want to end.
+// The restart helper takes them off its list, at the latest when Windows starts.
+static bool filesWaitForRestart() {
+  char windows[MAX_PATH] = "";
+  GetWindowsDirectory(windows, sizeof windows);
+  const CString list = PathJoin(windows, "bootfix.ini");
+  if (!FileExists(list)) return false;
+  const auto lines = platform::IniText(ReadFileContent(list).view()).lines("Rename");
+  return std::ranges::any_of(lines, [](const auto& line) { return line.find('=') != line.npos; });
+}
+
+// What a restart or a crash broke off, or a program that didn't want to end. Nothing is finished as
+// long as the former files are there.
 BOOL CUpdate::FinishInstallation() {
+  if (filesWaitForRestart()) {
+    if (!IsProcessRunning("bootfix.exe")) HandOverToRestart();
+    return FALSE;
+  }
   const CChThread::LastAction mode = m_mode;
   SetMode(IsUndoing() ? CChThread::actionUndo : CChThread::actionInstall);
   const BOOL isInstalled = InstallPending();

@@ -1,0 +1,135 @@
+// A newer release comes while the suite is in use, and is taken back.
+#include "platform/kernel/files/host_file.h"
+#include "suite/update/patchcore/manager/update_manager.h"
+#include "suite/update/patchcore/resource.h"
+#include "suite/update/patchtray/resource.h"
+#include "tests/journeys/desk.h"
+#include "tests/web_server/web_server.h"
+
+using namespace journey;
+using namespace std::string_literals;
+
+namespace {
+
+constexpr char components[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
+
+void replaceIn(std::string& content, const std::string& former, const std::string& next) {
+  const std::size_t place = content.find(former);
+  ASSERT_NE(place, content.npos);
+  content.replace(place, former.size(), next);
+}
+
+void change(const std::filesystem::path& file, const std::string& former, const std::string& next) {
+  std::string content = platform::readHostFile(file).value_or("");
+  replaceIn(content, former, next);
+  std::ofstream(file, std::ios::binary) << content;
+}
+
+// What a release brings, as it is installed.
+std::map<std::string, std::string> installedFiles() {
+  std::map<std::string, std::string> files;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(UPDATE))
+    if (entry.is_regular_file()) {
+      const std::string name = std::filesystem::relative(entry.path(), UPDATE);
+      files[name] =
+          platform::readHostFile(platform::hostPath(installed(name).GetString())).value_or("");
+    }
+  return files;
+}
+std::string differences(const std::map<std::string, std::string>& former) {
+  std::string names;
+  for (const auto& [name, content] : installedFiles())
+    if (former.at(name) != content) names += name + " ";
+  return names;
+}
+
+class Updating : public Computer {
+ protected:
+  Updating() {
+    setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);
+    installSuite();
+    becomeSubscriber(provider, "joe", "secret");
+    provider.deliver("joe", "ann", "Sunday", "Will you come?");
+    basekit::writeValue(HKEY_LOCAL_MACHINE, components, "Transmitters",
+                        CString(web.secureAddress("").c_str()));
+    basekit::writeValue(HKEY_LOCAL_MACHINE, CString(components) + "\\Quorvanta5", "URL",
+                        CString(web.secureAddress("/suite").c_str()));
+    setup_test::cutPower();  // the update manager runs since then, and knows the former address
+  }
+
+  void publishNextRelease() const {
+    const std::string files = provider.folder() + "/release";
+    std::filesystem::copy(UPDATE, files, std::filesystem::copy_options::recursive);
+    for (const char* const module : {"browser.exe", "basekit.dll", "patchtray.exe"})
+      change(files + "/" + module, "\0\0\5\0\1\0\0\0"s, "\0\0\5\0\2\0\0\0"s);
+    change(files + "/LICENSE.TXT", "Press Next if you agree.", "Press Next to agree.");
+    std::ofstream(files + "/media/about.swf", std::ios::app) << "longer";
+    std::ofstream(files + ".settings")
+        << "Component=Quorvanta5\nName=Quorvanta Software\nURL=" << web.secureAddress("/suite")
+        << "\nType=1\nSubscribed=1\n";
+    EXPECT_EQ(
+        std::system((SOURCE "/tools/sign_channel channel " SOURCE "/tests/provider/update_keys " +
+                     files + ".settings " + files + " " + web.filesFolder() + "/suite")
+                        .c_str()),
+        0);
+  }
+
+  // From the menu of its icon beside the clock.
+  static void choosesInUpdateManager(int command) {
+    HWND frame;
+    EXPECT_TRUE(waitFor([&] {
+      EnumWindows(
+          [](HWND window, LPARAM found) -> BOOL {
+            char kind[20] = "";
+            GetClassName(window, kind, sizeof kind);
+            if (titleOf(window) != title || kind == "#32770"s) return TRUE;
+            *reinterpret_cast<HWND*>(found) = window;
+            return FALSE;
+          },
+          reinterpret_cast<LPARAM>(&frame));
+      return frame != HWND();
+    }));
+    Window(frame).chooses(command);
+  }
+  static void pressesInUpdateManager(int button) {
+    choosesInUpdateManager(ID_SHOW_CHANNELS);
+    waitForWindow("#32770", title).press(button);
+  }
+  static constexpr char title[] = "Quorvanta Update Manager 5.0";
+
+  WebServer web;
+};
+
+}  // namespace
+
+TEST_F(Updating, OverARestartAndBack) {
+  const auto former = installedFiles();
+  publishNextRelease();
+  const Program updateManager(installed("patchtray.exe"), "/NOCM");
+  readsMail(signOn(), "Sunday");
+  {
+    // Another program shows it meanwhile.
+    const CFile license(installed("LICENSE.TXT"), CFile::modeRead | CFile::shareDenyWrite);
+    pressesInUpdateManager(IDC_UPDATE_NOW);
+    answer("Would you like to download this update now", firstButton);
+    answer("ready to be installed", IDOK);
+    answer("you quit the application now", firstButton);
+    answer("Windows needs to be restarted", IDOK);
+    EXPECT_TRUE(waitFor([] { return platform::restartRequest().requested; }));
+  }
+  setup_test::restart();
+  answer("has updated successfully", firstButton);
+  EXPECT_EQ(differences(former),
+            "LICENSE.TXT basekit.dll browser.exe media/about.swf patchtray.exe ");
+  choosesInUpdateManager(ID_ABOUT_UPDATER);
+  answer("Version 5.0 (5.0.0.2)", IDOK);
+  readsMail(signOn(), "Sunday");
+
+  pressesInUpdateManager(IDC_UNDO);
+  answer("you quit the application now", firstButton);
+  answer("has updated successfully", firstButton);
+  EXPECT_EQ(differences(former), "");
+  choosesInUpdateManager(ID_ABOUT_UPDATER);
+  answer("Version 5.0 (5.0.0.1)", IDOK);
+  readsMail(signOn(), "Sunday");
+}
