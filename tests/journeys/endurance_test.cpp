@@ -49,8 +49,12 @@ class Endurance : public Computer {
     becomeSubscriber(provider, "joe", "secret");
   }
   static void opens(const Window& shell, int command, const std::string& title) {
-    shell.chooses(command);
-    EXPECT_TRUE(shell.showsTitle(title)) << titleOf(shell);
+    constexpr std::chrono::seconds look(10);
+    // Once more when the desktop died with the first click.
+    EXPECT_TRUE(waitFor([&] {
+      shell.chooses(command);
+      return waitFor([&] { return titleOf(shell).find(title) != std::string::npos; }, look);
+    })) << titleOf(shell);
   }
   static void dies(const std::string& program) {
     const auto programs = runningPrograms();

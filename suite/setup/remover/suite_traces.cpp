@@ -2,7 +2,6 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/messages/messages.h"
-#include "platform/shell/shell.h"
 #include "suite/basekit/files/files.h"
 #include "suite/basekit/files/folders.h"
 #include "suite/basekit/files/paths.h"
@@ -52,8 +51,9 @@ void restoreFormerPrograms(const CString& installFolder) {
     const CString key = CString("SOFTWARE\\Classes\\") + scheme + "\\shell\\open\\command";
     const CString command = readText(HKEY_LOCAL_MACHINE, key, "").MakeUpper();
     if (command.Find("BROWSER.EXE") < 0 || !FileExists(PathJoin(installFolder, script))) continue;
-    ShellExecute(nullptr, "open", PathJoin(windowsFolder(), "RegEdit.exe"),
-                 "-s  " + PathJoin(folder, script), nullptr, SW_HIDE);
+    // The scripts are deleted afterwards.
+    CreateOHProcess(PathJoin(windowsFolder(), "RegEdit.exe"), "-s  " + PathJoin(folder, script),
+                    TRUE);
   }
 }
 
