@@ -5,7 +5,10 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
+#include "platform/windows/painting/gdi.h"
+#include "suite/skinframe/theme/system_colors.h"
 #include "theme/pictures.h"
 
 namespace {
@@ -31,11 +34,51 @@ constexpr Picture pictures[] = {{201, "captionbar", drawCaptionBar},
                                 {221, "uparrow", drawUpArrows},
                                 {222, "dnarrow", drawDownArrows}};
 
+// What menus, selections and plain windows are drawn with beside the pictures.
+struct SystemColor {
+  int index;
+  const char* name;
+};
+constexpr SystemColor systemColors[] = {{COLOR_SCROLLBAR, "face"},
+                                        {COLOR_BACKGROUND, "frame-dark"},
+                                        {COLOR_ACTIVECAPTION, "frame"},
+                                        {COLOR_GRADIENTACTIVECAPTION, "frame-light"},
+                                        {COLOR_CAPTIONTEXT, "frame-text"},
+                                        {COLOR_INACTIVECAPTION, "idle-frame"},
+                                        {COLOR_GRADIENTINACTIVECAPTION, "idle-frame-light"},
+                                        {COLOR_INACTIVECAPTIONTEXT, "idle-frame-text"},
+                                        {COLOR_ACTIVEBORDER, "face"},
+                                        {COLOR_INACTIVEBORDER, "face"},
+                                        {COLOR_MENU, "face"},
+                                        {COLOR_MENUTEXT, "text"},
+                                        {COLOR_WINDOW, "field"},
+                                        {COLOR_WINDOWTEXT, "text"},
+                                        {COLOR_APPWORKSPACE, "line"},
+                                        {COLOR_HIGHLIGHT, "accent"},
+                                        {COLOR_HIGHLIGHTTEXT, "frame-text"},
+                                        {COLOR_3DFACE, "face"},
+                                        {COLOR_3DLIGHT, "face"},
+                                        {COLOR_3DSHADOW, "line"},
+                                        {COLOR_3DDKSHADOW, "faint-line"},
+                                        {COLOR_BTNTEXT, "text"},
+                                        {COLOR_GRAYTEXT, "disabled-text"},
+                                        {COLOR_HOTLIGHT, "accent-dark"}};
+
+std::string systemColorTable(const Colors& colors) {
+  std::ostringstream table;
+  table << "STRINGTABLE {\n";
+  for (const auto& [index, name] : systemColors)
+    table << "  " << firstThemeColor + static_cast<UINT>(index) << " \""
+          << colors[name].name().toStdString() << "\"\n";
+  table << "}\n";
+  return table.str();
+}
+
 void drawTheme(const std::filesystem::path& list, const std::filesystem::path& folder) {
   const Colors colors(list);
   std::filesystem::create_directories(folder);
   std::ofstream text(folder / "theme.rc");
-  text << "STRINGTABLE {\n  100 \"" << colors.title() << "\"\n}\n";
+  text << "STRINGTABLE {\n  100 \"" << colors.title() << "\"\n}\n" << systemColorTable(colors);
   for (const Picture& picture : pictures) {
     const std::string file = std::string(picture.name) + ".bmp";
     if (!picture.draw(colors).save(QString::fromStdString((folder / file).string())))

@@ -1,16 +1,33 @@
 #include "suite/skinframe/library.h"
 
+#include <cstdio>
+
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
 #include "suite/skinframe/frames/gradient_caption.h"
 #include "suite/skinframe/resource.h"
+#include "suite/skinframe/theme/system_colors.h"
 #include "suite/skinframe/theme/theme_data.h"
 
 namespace {
 
 AFX_EXTENSION_MODULE extensionModule;
 CskinframeData* theme = nullptr;  // from the library's start to its end
+
+// Colours that the theme doesn't tell stay as they are.
+void useSystemColorsOf(HMODULE themeModule) {
+  for (int index = 0; index <= COLOR_GRADIENTINACTIVECAPTION; ++index) {
+    std::string text;
+    UINT red = 0, green = 0, blue = 0;
+    if (!platform::loadResourceString(themeModule, firstThemeColor + static_cast<UINT>(index),
+                                      text) ||
+        std::sscanf(text.c_str(), "#%2x%2x%2x", &red, &green, &blue) != 3)
+      continue;
+    const COLORREF color = RGB(red, green, blue);
+    SetSysColors(1, &index, &color);
+  }
+}
 
 }  // namespace
 
@@ -34,7 +51,10 @@ BOOL InitGuiDLL() {
 }
 
 BOOL InitGuiData(const char* name, UINT source, BOOL showError) {
-  if (theme->LoadTheme(name, source) == 0) return TRUE;
+  if (theme->LoadTheme(name, source) == 0) {
+    useSystemColorsOf(theme->GetThemeModule());
+    return TRUE;
+  }
   if (showError) {
     CString title, text;
     GetApplicationTitle(title, nullptr);
