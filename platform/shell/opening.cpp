@@ -18,6 +18,7 @@
 #include "platform/messages/messages.h"
 #include "platform/shell/associations.h"
 #include "platform/shell/links.h"
+#include "platform/shell/printer_setup.h"
 
 namespace platform {
 namespace {
@@ -42,7 +43,7 @@ struct Opener {
 // True as soon as it has done its work or, when it goes on longer than that, has taken it over.
 bool runOnHost(const char* program, const std::string& argument, DWORD patience) {
   std::string name = program, text = argument;
-  char* arguments[] = {name.data(), text.data(), nullptr};
+  char* arguments[] = {name.data(), argument.empty() ? nullptr : text.data(), nullptr};
   pid_t id = 0;
   if (posix_spawnp(&id, program, nullptr, nullptr, arguments, environ) != 0) return false;
   const HANDLE process = addObject(ProcessObject::watchChild(static_cast<DWORD>(id)));
@@ -210,6 +211,11 @@ bool opensAsCode(const std::string& file) {
   const std::string name = lowerCase(file);
   return std::any_of(kinds.begin(), kinds.end(),
                      [&](const char* kind) { return name.ends_with(kind); });
+}
+
+bool openPrinterSetup() {
+  return runOnHost("system-config-printer", "", openingTime) ||
+         runOnHost("gnome-control-center", "printers", openingTime);
 }
 
 void setHostOpener(HostOpener opener) {

@@ -11,7 +11,7 @@ namespace {
 constexpr DWORD oldestVersion = 0x00010003;
 constexpr DWORD newestVersion = 0x00030001;
 
-std::atomic<DialingDialog> dialingDialog = nullptr;
+std::atomic<const TelephonyDialogs*> installedDialogs = nullptr;
 
 // A record with its variable part: fixed fields first, then entries, then texts.
 class VariableRecord {
@@ -91,13 +91,13 @@ Applications& applications() {
 }
 
 // Its library lies beside this one and installs it.
-DialingDialog findDialingDialog() {
+const TelephonyDialogs* findDialogs() {
   Dl_info own;
-  if (!dialingDialog && ::dladdr(reinterpret_cast<void*>(&findDialingDialog), &own)) {
+  if (!installedDialogs && ::dladdr(reinterpret_cast<void*>(&findDialogs), &own)) {
     const auto folder = std::filesystem::path(own.dli_fname).parent_path();
     ::dlopen((folder / "libplatform-dialing.so").c_str(), RTLD_NOW | RTLD_LOCAL);
   }
-  return dialingDialog;
+  return installedDialogs;
 }
 
 std::optional<DialingLocation> findLocation(DWORD id) {
@@ -108,7 +108,12 @@ std::optional<DialingLocation> findLocation(DWORD id) {
 
 }  // namespace
 
-void installDialingDialog(DialingDialog dialog) { dialingDialog = dialog; }
+void installTelephonyDialogs(const TelephonyDialogs& dialogs) { installedDialogs = &dialogs; }
+
+bool showModemProperties(HWND owner) {
+  const TelephonyDialogs* const dialogs = findDialogs();
+  return dialogs && dialogs->modems(owner);
+}
 
 }  // namespace platform
 
@@ -229,6 +234,6 @@ LONG lineTranslateAddress(HLINEAPP application, DWORD, DWORD version, LPCSTR add
 LONG lineTranslateDialog(HLINEAPP application, DWORD, DWORD version, HWND owner, LPCSTR address) {
   if (const LONG error = checkVersion(version)) return error;
   if (!applications().knows(application)) return LINEERR_INVALAPPHANDLE;
-  const DialingDialog dialog = findDialingDialog();
-  return dialog ? dialog(owner, address) : LINEERR_OPERATIONUNAVAIL;
+  const TelephonyDialogs* const dialogs = findDialogs();
+  return dialogs ? dialogs->dialing(owner, address) : LINEERR_OPERATIONUNAVAIL;
 }

@@ -148,8 +148,14 @@ LONG lineTranslateDialog(HLINEAPP application, DWORD device, DWORD version, HWND
 
 namespace platform {
 
-// The window that lineTranslateDialog shows comes from a module above this one.
-using DialingDialog = LONG (*)(HWND owner, LPCSTR address);
-void installDialingDialog(DialingDialog dialog);
+// Shows this computer's modems, to add and to remove them. False when they stay as they are.
+bool showModemProperties(HWND owner);
+
+// The windows come from a module above this one.
+struct TelephonyDialogs {
+  LONG (*dialing)(HWND owner, LPCSTR address);
+  bool (*modems)(HWND owner);
+};
+void installTelephonyDialogs(const TelephonyDialogs& dialogs);
 
 }  // namespace platform

@@ -1,24 +1,9 @@
 #include "suite/dialprefs/system_dialogs.h"
 
-#include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/dialprefs/telephony_library.h"
 
 namespace dialprefs {
-namespace {
-
-void openControlPanel(CWnd& owner, const CString& page) {
-  ShellExecute(owner, "open", "Rundll32.exe", "shell32.dll,Control_RunDLL " + page, nullptr,
-               SW_SHOWNORMAL);
-}
-
-}  // namespace
-
-void openModemProperties(CWnd& owner) { openControlPanel(owner, "modem.cpl"); }
-
-void openNetworkProperties(CWnd& owner) {
-  openControlPanel(owner, WindowsNT() ? "ncpa.cpl" : "netcpl.cpl");
-}
 
 LONG showDialingProperties(CWnd& owner, const CString& number) {
   HLINEAPP application{};

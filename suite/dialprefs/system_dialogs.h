@@ -5,9 +5,6 @@
 
 namespace dialprefs {
 
-void openModemProperties(CWnd& owner);
-void openNetworkProperties(CWnd& owner);
-
 // The system's dialing properties for the current location and a number in canonical form. 0, or a
 // telephony error.
 LONG showDialingProperties(CWnd& owner, const CString& number);

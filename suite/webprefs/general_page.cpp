@@ -8,7 +8,6 @@ ON_WM_DESTROY()
 ON_CBN_SELCHANGE(IDC_CLIENT, &CBrowserGeneralPage::UpdateControls)
 ON_BN_CLICKED(IDC_SHOW_TOOLBAR, &CBrowserGeneralPage::UpdateControls)
 ON_BN_CLICKED(IDC_BROWSE_CLIENT, &CBrowserGeneralPage::OnBrowseClient)
-ON_BN_CLICKED(IDC_INTERNET_OPTIONS, &CBrowserGeneralPage::OnInternetOptions)
 ON_BN_CLICKED(IDC_RESTORE_DEFAULTS, &CBrowserGeneralPage::OnRestoreDefaults)
 END_MESSAGE_MAP()
 
@@ -85,8 +84,7 @@ void CBrowserGeneralPage::UpdateControls() {
   chosen.SetClient(selected);
   const bool suite = chosen.IsQuorvantaClientUsed();
   m_pTabs->EnableTab(1, suite);
-  Enable({IDC_FONT_SIZE, IDC_SHOW_PICTURES, IDC_CHECK_DEFAULT, IDC_PLAY_SOUNDS, IDC_SHOW_TOOLBAR,
-          IDC_INTERNET_OPTIONS},
+  Enable({IDC_FONT_SIZE, IDC_SHOW_PICTURES, IDC_CHECK_DEFAULT, IDC_PLAY_SOUNDS, IDC_SHOW_TOOLBAR},
          suite);
   Enable({IDC_TOOLBAR_TEXT}, suite && IsDlgButtonChecked(IDC_SHOW_TOOLBAR));
   Enable({IDC_RESTRICT}, suite && mayRestrictProfile());
@@ -98,10 +96,6 @@ void CBrowserGeneralPage::UpdateControls() {
 
 void CBrowserGeneralPage::OnBrowseClient() {
   BrowseForFile(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES, "EXE");
-}
-
-void CBrowserGeneralPage::OnInternetOptions() {
-  CreateTAProcess("Rundll32.exe", "shell32.dll,Control_RunDLL inetcpl.cpl");
 }
 
 void CBrowserGeneralPage::OnRestoreDefaults() {

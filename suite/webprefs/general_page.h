@@ -16,7 +16,6 @@ class CBrowserGeneralPage : public CBrowserPage {
 
   void UpdateControls();
   void OnBrowseClient();
-  void OnInternetOptions();
   void OnRestoreDefaults();
   DECLARE_MESSAGE_MAP()
 

@@ -1,4 +1,7 @@
+#include <gmock/gmock.h>
+
 #include "platform/registry/registry.h"
+#include "platform/telephony/devices.h"
 #include "platform/telephony/properties/resource.h"
 #include "platform/telephony/tapi.h"
 #include "platform/windows/manager/test.h"
@@ -75,6 +78,41 @@ TEST(DialingProperties, ShowAndChangeTheCurrentLocation) {
   EXPECT_EQ(lineTranslateDialog(application, 0, TAPI_CURRENT_VERSION, HWND(), nullptr), 0);
   EXPECT_EQ(translated(application), "P*70,9,5551212");
   EXPECT_EQ(lineShutdown(application), 0);
+}
+
+std::vector<std::string> modems() {
+  std::vector<std::string> names;
+  for (const platform::Device& device : platform::devices())
+    if (device.kind == platform::DeviceKind::modem) names.push_back(device.name);
+  return names;
+}
+
+TEST(ModemProperties, AddAndRemoveModems) {
+  platform::setDevices({{.kind = platform::DeviceKind::networkCard, .name = "Card"},
+                        {.kind = platform::DeviceKind::modem, .name = "Old"}});
+  platform::test::answer("Modem Properties", [](HWND dialog) {
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_ADD_MODEM)));
+    SendMessage(dialog, WM_COMMAND, IDC_REMOVE_MODEM, 0);
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_REMOVE_MODEM)));
+    SetDlgItemText(dialog, IDC_NEW_MODEM, " New = fast ");
+    SendMessage(dialog, WM_COMMAND, IDC_ADD_MODEM, 0);
+    SetDlgItemText(dialog, IDC_NEW_MODEM, "card");
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_ADD_MODEM)));
+    SetDlgItemText(dialog, IDC_NEW_MODEM, "Spare");
+    if (const char* file = getenv("DIALING_SCREENSHOT"))
+      platform::test::saveScreenshot(dialog, file);
+    PostMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_TRUE(platform::showModemProperties(HWND()));
+  EXPECT_THAT(modems(), testing::ElementsAre("New  fast", "Spare"));
+  EXPECT_EQ(platform::devices().size(), 3u);
+
+  platform::test::answer("Modem Properties", [](HWND dialog) {
+    SendMessage(dialog, WM_COMMAND, IDC_REMOVE_MODEM, 0);
+    PostMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_FALSE(platform::showModemProperties(HWND()));
+  EXPECT_EQ(modems().size(), 2u);
 }
 
 }  // namespace

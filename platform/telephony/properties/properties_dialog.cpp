@@ -1,7 +1,8 @@
 // The system's dialing properties: shows how numbers are dialed from each location and changes it.
-// This library is loaded when a program first asks for the dialog.
+// This library is loaded when a program first asks for one of its dialogs.
 #include "platform/kernel/modules/modules.h"
 #include "platform/telephony/dialing_locations.h"
+#include "platform/telephony/properties/modems_dialog.h"
 #include "platform/telephony/properties/resource.h"
 #include "platform/telephony/tapi.h"
 #include "platform/telephony/translation.h"
@@ -162,8 +163,10 @@ LONG showDialingProperties(HWND owner, LPCSTR address) {
   return dialog.hasLocations() ? dialog.run(owner) : LINEERR_INIFILECORRUPT;
 }
 
+constexpr TelephonyDialogs dialogs{showDialingProperties, showModems};
+
 const bool installed = [] {
-  installDialingDialog(showDialingProperties);
+  installTelephonyDialogs(dialogs);
   return true;
 }();
 

@@ -1,5 +1,6 @@
 #include "suite/dialprefs/properties/dialing_properties_page.h"
 
+#include "platform/telephony/tapi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/dialprefs/dialing_rules.h"
 #include "suite/dialprefs/dialprefs.h"
@@ -183,7 +184,11 @@ void CDialingPropertiesPage::OnAreaCodeRules() {
   ShowLocation(Location());
 }
 
-void CDialingPropertiesPage::OnModemProperties() { openModemProperties(*this); }
+void CDialingPropertiesPage::OnModemProperties() {
+  if (!platform::showModemProperties(m_hWnd)) return;
+  StoreInto(Location());
+  GetParent()->PostMessage(WM_DEVICE_CHANGED);  // which destroys this page
+}
 
 // The system edits the stored location. What this page has changed is stored only meanwhile.
 void CDialingPropertiesPage::OnAdvanced() {

@@ -1,5 +1,6 @@
 #include "suite/dialprefs/properties/location_properties_page.h"
 
+#include "platform/telephony/tapi.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/dialprefs/messages.h"
 #include "suite/dialprefs/numbers/phone_numbers_dialog.h"
@@ -7,7 +8,6 @@
 #include "suite/dialprefs/properties/network_page.h"
 #include "suite/dialprefs/properties/wireless_pages.h"
 #include "suite/dialprefs/small_images.h"
-#include "suite/dialprefs/system_dialogs.h"
 #include "suite/installdata/application_title.h"
 
 BEGIN_MESSAGE_MAP(CLocationPropertiesPage, CLocationPage)
@@ -37,8 +37,8 @@ BOOL CLocationPropertiesPage::OnInitDialog() {
   CString text, title;
   text.LoadString(IDS_NO_DEVICES);
   MessageBox(text, GetApplicationTitle(title, nullptr), MB_OK | MB_ICONEXCLAMATION);
-  dialprefs::openModemProperties(*this);
-  GetLocationDialog()->EndDialog(IDCANCEL);
+  platform::showModemProperties(m_hWnd);
+  if (!LoadDevices()) GetLocationDialog()->EndDialog(IDCANCEL);
   return TRUE;
 }
 

@@ -4,7 +4,6 @@
 #include "suite/basekit/basekit.h"
 #include "suite/connclient/connclient.h"
 #include "suite/dialprefs/focus.h"
-#include "suite/dialprefs/system_dialogs.h"
 #include "suite/dialprefs/wizard/location_wizard.h"
 #include "suite/installdata/setup_data.h"
 
@@ -20,7 +19,6 @@ ON_CBN_SELCHANGE(IDC_NAME_SERVERS, &CNetworkPage::UpdateControls)
 ON_BN_CLICKED(IDC_ADD_NAME_SERVER, &CNetworkPage::OnAddNameServer)
 ON_BN_CLICKED(IDC_REMOVE_NAME_SERVER, &CNetworkPage::OnRemoveNameServer)
 ON_BN_CLICKED(IDC_RESTORE_DEFAULTS, &CNetworkPage::OnRestoreDefaults)
-ON_BN_CLICKED(IDC_NETWORK_PROPERTIES, &CNetworkPage::OnNetworkProperties)
 END_MESSAGE_MAP()
 
 namespace {
@@ -136,8 +134,6 @@ void CNetworkPage::OnUsePPPOE() {
 }
 
 void CNetworkPage::OnRestoreDefaults() { Fill(true); }
-
-void CNetworkPage::OnNetworkProperties() { openNetworkProperties(*this); }
 
 // ---- Name servers ------------------------------------------------------------------------------
 

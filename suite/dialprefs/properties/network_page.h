@@ -18,7 +18,6 @@ class CNetworkPage : public CLocationPage {
   void OnAddNameServer();
   void OnRemoveNameServer();
   void OnRestoreDefaults();
-  void OnNetworkProperties();
   DECLARE_MESSAGE_MAP()
 
  private:

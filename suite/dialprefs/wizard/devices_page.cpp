@@ -1,9 +1,9 @@
 #include "suite/dialprefs/wizard/devices_page.h"
 
+#include "platform/telephony/tapi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/dialprefs/small_images.h"
-#include "suite/dialprefs/system_dialogs.h"
 
 BEGIN_MESSAGE_MAP(CDevicesPage, CLocationWizardPage)
 ON_WM_DESTROY()
@@ -143,7 +143,9 @@ void CDevicesPage::OnWireless() {
 
 // ---- Modems of the system ----------------------------------------------------------------------
 
-void CDevicesPage::OnModemProperties() { dialprefs::openModemProperties(*this); }
+void CDevicesPage::OnModemProperties() {
+  if (platform::showModemProperties(m_hWnd)) LookForDevices();
+}
 
 void CDevicesPage::AskForModem() {
   m_bAskedForModem = true;

@@ -1,5 +1,6 @@
 #include "suite/enrollwiz/pages/summary_page.h"
 
+#include "platform/shell/printer_setup.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/summary.h"
@@ -113,10 +114,7 @@ void CPrintPage::OfferPrinter() {
   if (!IsWin98() && !WindowsNT()) {
     Tell(IDS_PRINTER_NEEDED, MB_OK | MB_ICONINFORMATION);
   } else if (Tell(IDS_INSTALL_PRINTER, MB_YESNO | MB_ICONQUESTION) == IDYES) {
-    const HINSTANCE opened =
-        ShellExecute(m_hWnd, "open", "Rundll32.exe",
-                     "shell32.dll,SHHelpShortcuts_RunDLL AddPrinter", nullptr, SW_SHOWNORMAL);
-    if (opened.number() <= lastError) Tell(IDS_PRINTER_NEEDED, MB_OK | MB_ICONINFORMATION);
+    if (!platform::openPrinterSetup()) Tell(IDS_PRINTER_NEEDED, MB_OK | MB_ICONINFORMATION);
   }
   GetParent()->GetDlgItem(ID_WIZNEXT)->EnableWindow();
 }

@@ -1,6 +1,6 @@
 #include "suite/enrollwiz/registration/dial_error_dialog.h"
 
-#include "platform/shell/shell.h"
+#include "platform/telephony/tapi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/application.h"
 #include "suite/enrollwiz/registration/text_room.h"
@@ -47,8 +47,7 @@ BOOL CDialErrorDlg::OnCommand(WPARAM wParam, LPARAM lParam) {
       return TRUE;
     }
     case IDC_MODEM_PROPERTIES:
-      ShellExecute(m_hWnd, "open", "Rundll32.exe", "shell32.dll,Control_RunDLL Modem.cpl", nullptr,
-                   SW_SHOWNORMAL);
+      platform::showModemProperties(m_hWnd);
       return TRUE;
     default:
       return CEDialog::OnCommand(wParam, lParam);

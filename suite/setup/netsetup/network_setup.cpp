@@ -1,7 +1,7 @@
 #include "suite/setup/netsetup/network_setup.h"
 
 #include "platform/classlib/events.h"
-#include "platform/shell/shell.h"
+#include "platform/telephony/tapi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/connclient/connclient.h"
@@ -258,17 +258,10 @@ int NetworkSetup::OfferWirelessModem(bool suiteInstalled) {
       IsAnyWindows95() || Ask(IDS_SERIAL_PORT, MB_YESNO | MB_ICONQUESTION) == IDYES;
   if (usesPanel) {
     Ask(IDS_ADD_MODEM, MB_ICONINFORMATION);
-    OpenModemPanel();
-    const CWaitCursor wait;
-    Sleep(30000);
+    platform::showModemProperties(m_hParent);
   }
   WaitForWirelessModem(usesPanel);
   return networkReady;
-}
-
-void NetworkSetup::OpenModemPanel() {
-  ShellExecute(m_hParent, "open", "Rundll32.exe", "shell32.dll,Control_RunDLL modem.cpl", nullptr,
-               SW_SHOWNORMAL);
 }
 
 void NetworkSetup::WaitForWirelessModem(bool panelUsed) {
@@ -278,7 +271,7 @@ void NetworkSetup::WaitForWirelessModem(bool panelUsed) {
     if (tests % 19) continue;
     if (Ask(IDS_CHECK_MODEM, MB_OKCANCEL) != IDOK) return;
     if (panelUsed) {
-      OpenModemPanel();
+      platform::showModemProperties(m_hParent);
     } else if (WindowsNT()) {
       const HWND question = FindWindow(nullptr, "Digital Signature Not Found");
       if (question) SetForegroundWindow(question);

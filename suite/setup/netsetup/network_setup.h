@@ -57,7 +57,6 @@ class NetworkSetup {
 
   bool HasWirelessModem() const;
   int OfferWirelessModem(bool suiteInstalled);
-  void OpenModemPanel();
   void WaitForWirelessModem(bool panelUsed);
 
   int Ask(UINT textId, UINT type) const {
