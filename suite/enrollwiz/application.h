@@ -31,6 +31,7 @@ class CenrollwizApp : public CWinApp {
   BOOL m_bLaunched = FALSE;
   CRegWizardDlg* m_pWizard = nullptr;
   CStringArray m_steps;
+  bool m_bHasOrder = false;  // products were chosen before a restart of the computer
   // Switches for those who try the wizard out.
   BOOL m_bBypassDialing = FALSE;
   BOOL m_bDemo = FALSE;

@@ -69,8 +69,17 @@ TEST_F(Ways, CancelAsksAndLeadsBackToTheMenu) {
   EXPECT_EQ(RunWizard(wizardFirstInstallation), S_FALSE);
 }
 
-TEST_F(Ways, ThePaymentIsStillThereAfterARestart) {
+bool isTicked(const Window& window, int product) {
+  return SendMessage(window.control(products), LVM_GETITEMSTATE, static_cast<WPARAM>(product),
+                     LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
+}
+
+TEST_F(Ways, OrderAndPaymentAreStillThereAfterARestart) {
   SkipLocation();
+  CProductList order;
+  CProductData hours("ITEM=HOURS5|NAME=5 hours plan|EXCLUSIVE=yes|TYPE=plan");
+  order.Add(hours);
+  order.Save();
   MarkDone({"$8", "$9", "$10", "$27"});
   CProfile profile;
   profile.SetSTR(CProfile::ABANo, "123456789", TRUE);
@@ -81,6 +90,10 @@ TEST_F(Ways, ThePaymentIsStillThereAfterARestart) {
     Turn(window, ID_WIZBACK);
     EXPECT_TRUE(window.visible(routingNumber));
     EXPECT_EQ(window.text(bankAccount), "987654321");
+    Turn(window, ID_WIZBACK);
+    EXPECT_TRUE(window.visible(products));
+    EXPECT_FALSE(isTicked(window, 0));
+    EXPECT_TRUE(isTicked(window, 1));
     answerBox("You have not finished creating the account.");
     window.end(IDCANCEL);
   });

@@ -115,6 +115,8 @@ bool MakeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lin
   if (!readTemplate(text)) return false;
   CMapStringToString tokens;
   addTokens(window, profile, tokens);
+  // Most people have no middle name here.
+  if (profile.GetSTR(CProfile::MName, TRUE).IsEmpty()) text.Replace("{MNAME} ", "");
   ReplaceTokens(&tokens, text);
   CStringArray all;
   StringToStringArray(text, all, '\n');

@@ -1,6 +1,8 @@
 #include "suite/enrollwiz/pages/member_info_page.h"
 
+#include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
+#include "suite/enrollwiz/account/setup_status.h"
 #include "suite/interfaces/enrollwiz.h"
 
 IMPLEMENT_DYNCREATE(CMemberInfoPage, CWizardPage)
@@ -116,6 +118,12 @@ BOOL CMemberInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   if (theApp.IsAction(IDS_MAILBOX_ORDER)) SetText(IDC_TITLE, IDS_MAILBOX_MEMBER_TITLE);
   PrepareFields();
+  // Told already when the location was made.
+  constexpr int wholeNumber = 10;
+  const CString number = CLocation(CSetupStatus::GetLocation()).m_strLocalNumber;
+  if (number.GetLength() == wholeNumber && Profile().GetSTR(CProfile::DayNo, TRUE).IsEmpty() &&
+      Profile().GetSTR(CProfile::EveNo, TRUE).IsEmpty())
+    Profile().SetSTR(CProfile::EveNo, number, TRUE);
   ShowProfile();
   return TRUE;
 }

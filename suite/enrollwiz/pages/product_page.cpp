@@ -37,6 +37,7 @@ BOOL CProductSelPage::OnInitDialog() {
   m_list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
   MakeColumns();
   for (const CProductData& product : ReadList()) AddProduct(product);
+  if (theApp.m_bHasOrder) CheckOrdered();
   FitColumns();
   m_bChanging = false;
   m_list.SetItemState(0, LVIS_FOCUSED | LVIS_SELECTED, LVIS_FOCUSED | LVIS_SELECTED);
@@ -86,6 +87,24 @@ void CProductSelPage::AddProduct(const CProductData& product) {
   m_list.SetItemData(item, m_products.size());
   m_products.push_back(product);
   m_list.SetCheck(item, product.IsDefault());
+}
+
+void CProductSelPage::CheckOrdered() {
+  CProductList ordered;
+  try {
+    if (!ordered.Load()) return;
+  } catch (CException* failure) {
+    failure->Delete();
+    return;
+  }
+  for (int item = 0; item < m_list.GetItemCount(); ++item) {
+    const CString& id = At(item)[CProductData::fieldItem];
+    const auto product = std::ranges::find_if(
+        ordered, [&id](const CProductData& one) { return one[CProductData::fieldItem] == id; });
+    m_list.SetCheck(item, product != ordered.end());
+    if (product != ordered.end() && At(item).IsMultiples())
+      m_list.SetItemText(item, columnQuantity, (*product)[CProductData::fieldMultiples]);
+  }
 }
 
 const CProductData& CProductSelPage::At(int item) const {

@@ -23,6 +23,7 @@ class CProductSelPage : public CWizardPage {
   void MakeColumns();
   void FitColumns();
   void AddProduct(const CProductData& product);
+  void CheckOrdered();
   const CProductData& At(int item) const;
   int FindOtherExclusive(int item) const;
   void AskForQuantity(int item);

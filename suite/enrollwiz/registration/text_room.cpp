@@ -2,16 +2,18 @@
 
 #include "platform/windows/framework/framework.h"
 
+// Below 0 only where there is no text at all.
 static int missingHeight(CWnd& text, int width) {
   CString content;
   text.GetWindowText(content);
+  CRect needed(0, 0, width, 0), place;
+  text.GetWindowRect(&place);
+  if (content.IsEmpty()) return -place.Height();
   CClientDC dc(&text);
   CFont* const before = dc.SelectObject(text.GetFont());
-  CRect needed(0, 0, width, 0), place;
   dc.DrawText(content, &needed, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
   dc.SelectObject(before);
-  text.GetWindowRect(&place);
-  return needed.Height() - place.Height();
+  return std::max(needed.Height() - place.Height(), 0);
 }
 
 void MakeRoomForText(CWnd& dialog, int textId) {
@@ -21,8 +23,8 @@ void MakeRoomForText(CWnd& dialog, int textId) {
   dialog.GetWindowRect(&window);
   SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
   const int missing =
-      std::min(missingHeight(text, place.Width()), screen.Height() - window.Height());
-  if (missing <= 0) return;
+      std::min(missingHeight(text, place.Width()), std::max(screen.Height() - window.Height(), 0));
+  if (missing == 0) return;
   for (CWnd* child = dialog.GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
     CRect below;
     child->GetWindowRect(&below);

@@ -62,6 +62,7 @@ BOOL CRegWizardDlg::OnInitDialog() {
   if (CSetupStatus::IsDone(StepId(stepDeviceConfig))) m_nLocationPage = -1;
   m_bDownloaded = CSetupStatus::IsDone(StepId(stepDownload));
   m_bUploaded = CSetupStatus::IsDone(StepId(stepUpload));
+  theApp.m_bHasOrder = CSetupStatus::IsDone(StepId(stepProducts));
   CProfile& profile = *theApp.GetProfile();
   profile.SerializeEx(1);
   if (theApp.m_nMode == wizardChangeMailbox) theApp.m_savedProfile = profile;
