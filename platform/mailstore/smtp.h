@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "platform/mailstore/store.h"
 
@@ -53,6 +54,9 @@ class SmtpClient {
 
   // All recipients get the message, or none.
   int Send();
+  // The server's own words when it refused the last message: "452 Mailbox full". One that begins
+  // with 4 may pass later, one with 5 won't. Empty when something else failed, or nothing.
+  const std::string& GetRefusal() const;
   // Ends Send, also one that begins later.
   void Cancel();
 

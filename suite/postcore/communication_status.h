@@ -61,7 +61,8 @@ struct TLastCommunicationStatus {
   BOOL m_bSendCompleted = FALSE;
   CString m_strOutgoingServer;
   DWORD m_dwSent = 0;
-  int m_nSendError = 0;  // SMTP_…, of the last message that failed
+  int m_nSendError = 0;      // SMTP_…, of the last message that failed
+  CString m_strSendRefusal;  // and what its server said (SmtpClient::GetRefusal)
   BOOL m_bReceiveAttempted = FALSE;
   DWORD m_dwNew = 0;
   DWORD m_dwReceived = 0;

@@ -6,6 +6,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/connclient/connclient.h"
 #include "suite/postcore/mail_engine.h"
+#include "suite/postcore/person_questions.h"
 
 // The thread that looks for mail every so often has its own hold on this, so that a check that is
 // started anew has nothing to do with the one that is ending.
@@ -114,13 +115,14 @@ BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer,
     if (!IsFree()) return FALSE;  // another thread was faster
     m_bCommunicating = TRUE;
     m_bCancelRequested = false;
+    ++m_uThreads;
     m_idle.ResetEvent();
   }
   StartThread(TransferThread, std::function<void()>([this, type, transfer, afterwards] {
                 Run(type, transfer);
                 if (afterwards) afterwards();
                 const CSingleLock lock(&m_lockTransfer, TRUE);
-                if (!m_bCommunicating) m_idle.SetEvent();
+                if (--m_uThreads == 0) m_idle.SetEvent();
               }));
   return TRUE;
 }
@@ -142,6 +144,9 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
     transfer(mail);
   }
   KeepStatus();
+  const BOOL isDelivered =
+      m_status.m_dwSent > 0 && m_status.m_bSendCompleted && !m_status.m_nSendError;
+  const CString profile = m_pEngine->GetCurrentProfileName();
   BOOL isSendPending = FALSE;
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
@@ -150,6 +155,8 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   }
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
   if (isSendPending) SendNow();
+  // Mail goes on coming and going while the box waits for the person.
+  if (isDelivered) ConfirmDelivery(profile);
 }
 
 void CMailCommunicator::KeepStatus() {

@@ -118,6 +118,7 @@ class EXPORTED CMailCommunicator {
   BOOL m_bCommunicating = FALSE;
   unsigned m_uDisableCount = 0;
   BOOL m_bSendPending = FALSE;
+  unsigned m_uThreads = 0;  // one may still tell the person something when the next one runs
   CEvent m_idle{TRUE, TRUE};
   std::atomic<bool> m_bCancelRequested = false;
   BOOL m_bInteractive = FALSE;

@@ -56,6 +56,7 @@ BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& serve
   // A cancel that came before there was something to cancel.
   if (communicator.IsCancelRequested()) m_pClient->Cancel();
   m_nLastError = m_pClient->Send();
+  m_strRefusal = m_pClient->GetRefusal().c_str();
   {
     const std::lock_guard guard(m_lock);
     m_pClient.reset();

@@ -22,7 +22,8 @@ class EXPORTED CMailSender {
   void Cancel();  // from any thread
   BOOL IsBusy();
   BOOL WasCancelled() const { return m_nLastError == SMTP_CANCELLED; }
-  int GetLastError() const { return m_nLastError; }  // SMTP_…; 0: the last message was sent
+  int GetLastError() const { return m_nLastError; }    // SMTP_…; 0: the last message was sent
+  CString GetRefusal() const { return m_strRefusal; }  // as SmtpClient::GetRefusal
 
  private:
   static void OnProgress(DWORD sent, DWORD total, int error, void* sender);
@@ -31,4 +32,5 @@ class EXPORTED CMailSender {
   std::unique_ptr<SmtpClient> m_pClient;  // only while a message is on its way
   CMailCommunicator* m_pCommunicator = nullptr;
   int m_nLastError = 0;
+  CString m_strRefusal;
 };

@@ -58,8 +58,6 @@ BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail) {
   messages.MarkAllReadyToSendInOutboxAsDrafts();
   m_status.m_bCancelled = m_bCancelRequested;
   m_status.m_bSendCompleted = !m_bCancelRequested;
-  if (m_status.m_dwSent > 0 && m_status.m_bSendCompleted && !m_status.m_nSendError)
-    ConfirmDelivery(m_pEngine->GetCurrentProfileName());
   return !m_bCancelRequested;
 }
 
@@ -84,6 +82,7 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, BOOL mor
     SendCommunicationStateChangedNotification(communicationMessageSent, number, 0, "", "");
   } else if (!m_MailSender.WasCancelled()) {
     m_status.m_nSendError = m_MailSender.GetLastError();
+    m_status.m_strSendRefusal = m_MailSender.GetRefusal();
   }
 }
 

@@ -443,6 +443,8 @@
 #define IDS_SEND_CANCELED 7792
 #define IDS_SEND_RESOLVING_TIMED_OUT 7793
 #define IDS_SEND_CONNECTING_TIMED_OUT 7794
+#define IDS_SEND_AGAIN_LATER 7863
+#define IDS_SEND_NOT_AGAIN 7864
 
 // --- Transfers: compacting, passwords, messages on the server
 #define IDS_COMPACTING_FOLDERS 7742

@@ -20,14 +20,16 @@ struct Letter {
                         {2001, 5, 1, 14, 18, 3, 27, 0},
                         nullptr};
 
-  int send(WORD port, const char* pictureFolder = nullptr) const {
+  int send(WORD port, const char* pictureFolder = nullptr, std::string* refusal = nullptr) const {
     SmtpClient client;
     client.SetServer("127.0.0.1", port);
     client.SetTimeout(30);
     client.SetSenderAddress("j@example.org");
     client.SetMessage(&message, pictureFolder);
     client.AddHeader("X-Mailer", "Quorvanta MailBox 5.0 (Windows)\r\nBcc: eve@example.org");
-    return client.Send();
+    const int result = client.Send();
+    if (refusal) *refusal = client.GetRefusal();
+    return result;
   }
 };
 
@@ -123,6 +125,7 @@ struct Refusal {
   std::vector<std::string> answers;
   int result;
   std::string heard;
+  std::string refusal = {};
 };
 void PrintTo(const Refusal& refusal, std::ostream* out) { *out << refusal.name; }
 
@@ -130,32 +133,37 @@ class RefusedMail : public testing::TestWithParam<Refusal> {};
 
 TEST_P(RefusedMail, TellsWhy) {
   ScriptedServer server(GetParam().answers);
-  EXPECT_EQ(Letter().send(server.port()), GetParam().result);
+  std::string refusal;
+  EXPECT_EQ(Letter().send(server.port(), nullptr, &refusal), GetParam().result);
+  EXPECT_EQ(refusal, GetParam().refusal);
   server.end();
   EXPECT_EQ(server.heard, GetParam().heard);
 }
 
 INSTANTIATE_TEST_SUITE_P(
     Smtp, RefusedMail,
-    testing::Values(Refusal{"Nothing",
-                            {"220 hi", "250-x\r\n250 SIZE", "250", "250", "250", "354 go",
-                             "250 kept", "221"},
-                            0,
-                            "EHLO;MAIL;RCPT;RCPT;DATA;.;QUIT;;"},
-                    Refusal{"Greeting", {"554 not now", "221"}, SMTP_BAD_GREETING, "QUIT;;"},
-                    Refusal{"OldServer",
-                            {"220", "500 what?", "250", "550 you?", "221"},
-                            SMTP_SENDER_REFUSED,
-                            "EHLO;HELO;MAIL;QUIT;;"},
-                    Refusal{"OneRecipient",
-                            {"220", "250", "250", "250", "550 who?", "221"},
-                            SMTP_RECIPIENT_REFUSED,
-                            "EHLO;MAIL;RCPT;RCPT;QUIT;;"},
-                    Refusal{"Text",
-                            {"220", "250", "250", "250", "250", "354", "552 too large", "221"},
-                            SMTP_BAD_MESSAGE,
-                            "EHLO;MAIL;RCPT;RCPT;DATA;.;QUIT;;"},
-                    Refusal{"Nonsense", {"220", "??"}, SMTP_BAD_REPLY, "EHLO;QUIT;"}),
+    testing::Values(
+        Refusal{"Nothing",
+                {"220 hi", "250-x\r\n250 SIZE", "250", "250", "250", "354 go", "250 kept", "221"},
+                0,
+                "EHLO;MAIL;RCPT;RCPT;DATA;.;QUIT;;"},
+        Refusal{"Greeting", {"554 not now", "221"}, SMTP_BAD_GREETING, "QUIT;;", "554 not now"},
+        Refusal{"OldServer",
+                {"220", "500 what?", "250", "550 you?", "221"},
+                SMTP_SENDER_REFUSED,
+                "EHLO;HELO;MAIL;QUIT;;",
+                "550 you?"},
+        Refusal{"OneRecipient",
+                {"220", "250", "250", "250", "452-wait\r\n452 mailbox full", "221"},
+                SMTP_RECIPIENT_REFUSED,
+                "EHLO;MAIL;RCPT;RCPT;QUIT;;",
+                "452 mailbox full"},
+        Refusal{"Text",
+                {"220", "250", "250", "250", "250", "354", "552 too large", "221"},
+                SMTP_BAD_MESSAGE,
+                "EHLO;MAIL;RCPT;RCPT;DATA;.;QUIT;;",
+                "552 too large"},
+        Refusal{"Nonsense", {"220", "??"}, SMTP_BAD_REPLY, "EHLO;QUIT;"}),
     [](const auto& refusal) { return refusal.param.name; });
 
 TEST(Smtp, SendsCleanLines) {

@@ -26,6 +26,7 @@ class SmtpClient::Job {
   std::string pictureFolder;
   const MAILSTORE_BIN* message = nullptr;
   std::vector<platform::mail::ExtraHeader> headers;
+  std::string refusal;
   SMTP_PROGRESS_CALLBACK callback = nullptr;
   void* context = nullptr;
 
@@ -62,6 +63,8 @@ int SmtpClient::Job::run() {
   int result = session_.open(server, static_cast<WORD>(port));
   if (result == 0) result = session_.announce(sender, recipients());
   if (result == 0) result = send(text);
+  const std::string reply = result == 0 ? "" : session_.lastReply();
+  if (reply.starts_with('4') || reply.starts_with('5')) refusal = reply;
   session_.quit();
   return result;
 }
@@ -121,5 +124,7 @@ int SmtpClient::Send() {
   if (result != 0) job_->report(0, 0, result);
   return result;
 }
+
+const std::string& SmtpClient::GetRefusal() const { return job_->refusal; }
 
 void SmtpClient::Cancel() { job_->cancel(); }

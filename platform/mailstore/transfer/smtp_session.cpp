@@ -110,6 +110,11 @@ int SmtpSession::sendMessage(const std::function<int(const Piece&)>& write) {
   return readReply(2, SMTP_BAD_MESSAGE) == 0 ? 0 : SMTP_CANCELLED;
 }
 
+std::string SmtpSession::lastReply() const {
+  const std::string_view lines(reply_.data(), reply_.empty() ? 0 : reply_.size() - 1);
+  return std::string(lines.substr(lines.rfind('\n') + 1));
+}
+
 // Whatever became of the message is decided, so the server's answer changes nothing. A text that
 // was broken off must not be ended: the server would deliver it.
 void SmtpSession::quit() {

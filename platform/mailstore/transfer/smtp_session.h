@@ -18,6 +18,8 @@ class SmtpSession {
   using Piece = std::function<int(std::string_view)>;
   int sendMessage(const std::function<int(const Piece&)>& write);
   void quit();
+  // What the server said to the last command: the last line of it.
+  std::string lastReply() const;
 
  private:
   int greet();

@@ -48,6 +48,8 @@ BOOL AskForPassword(const CString& userName, const CString& serverName, CString&
   return answer == IDOK;
 }
 
+BOOL IsAskingForPassword() { return openQuestion != nullptr; }
+
 CNoPasswordQuestions::CNoPasswordQuestions() {
   ++refusals;
   if (openQuestion && openQuestion->m_hWnd) openQuestion->EndDialog(IDCANCEL);

@@ -8,7 +8,9 @@
 
 BOOL AskStopMailCheck() {
   if (!GetMailCommunicator().IsCommunicating()) return TRUE;
-  if (AppMessageBox(AfxGetMainWnd(), IDS_QUIT_WHILE_CHECKING, MB_YESNO | MB_ICONQUESTION) != IDYES)
+  // One that only waits for a password has nothing to lose.
+  if (!IsAskingForPassword() &&
+      AppMessageBox(AfxGetMainWnd(), IDS_QUIT_WHILE_CHECKING, MB_YESNO | MB_ICONQUESTION) != IDYES)
     return FALSE;
   StopTransfer();
   return TRUE;

@@ -75,6 +75,10 @@ BOOL DescribeSending(CReport& report, const TLastCommunicationStatus& status) {
   report.AddIndented(!status.m_nSendError        ? IDS_RESULT_NO_ERRORS
                      : error == sendErrors.end() ? IDS_SEND_ERROR
                                                  : error->second);
+  if (const CString& refusal = status.m_strSendRefusal; !refusal.IsEmpty()) {
+    report.AddIndentedText(refusal);
+    report.AddIndented(refusal[0] == '4' ? IDS_SEND_AGAIN_LATER : IDS_SEND_NOT_AGAIN);
+  }
   return TRUE;
 }
 
