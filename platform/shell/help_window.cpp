@@ -332,9 +332,14 @@ void showHelpTopic(const std::string& file, const HelpTopic& topic) {
     dataOf<TopicWindow>(window)->show(window, file, topic);
   } else {
     auto* const shown = new TopicWindow(file, topic);
-    window = CreateWindowEx(0, topicClass, shown->caption().c_str(),
-                            WS_OVERLAPPEDWINDOW | WS_VSCROLL, CW_USEDEFAULT, CW_USEDEFAULT,
-                            topicWidth, topicHeight, nullptr, nullptr, nullptr, shown);
+    // At the right, where it covers least of what the person asks about.
+    RECT work{};
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+    const int x = std::max<int>(work.left, work.right - topicWidth - topicMargin);
+    const int y = std::max<int>(work.top, (work.top + work.bottom - topicHeight) / 2);
+    window =
+        CreateWindowEx(0, topicClass, shown->caption().c_str(), WS_OVERLAPPEDWINDOW | WS_VSCROLL, x,
+                       y, topicWidth, topicHeight, nullptr, nullptr, nullptr, shown);
   }
   ShowWindow(window, IsIconic(window) ? SW_RESTORE : SW_SHOW);
   SetForegroundWindow(window);

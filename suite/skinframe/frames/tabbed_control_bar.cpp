@@ -17,6 +17,18 @@ BOOL CCustom3DTabWnd::CreateTabCtrl(DWORD, UINT id) {
   return TRUE;
 }
 
+void CCustom3DTabWnd::ActivateTab(int index) {
+  SEC3DTabWnd::ActivateTab(index);
+  LPCSTR label = nullptr;
+  BOOL selected = FALSE;
+  CWnd* window = nullptr;
+  void* extra = nullptr;
+  CWnd* const bar = GetParent();
+  if (!bar || !GetTabInfo(index, label, selected, window, extra)) return;
+  bar->SetWindowText(label);
+  bar->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);
+}
+
 void CCustom3DTabWnd::SetShowTabLabels(BOOL show) {
   if (m_pTabControl) m_pTabControl->m_bShowLabels = show;
 }

@@ -4,10 +4,20 @@
 #include "suite/webpane/frame/address_history.h"
 
 BOOL CComboBoxEdit::PreTranslateMessage(MSG* message) {
-  if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
-    return CEdit::PreTranslateMessage(message);
-  m_owner.RestoreURL();
-  return TRUE;
+  if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
+    m_owner.RestoreURL();
+    return TRUE;
+  }
+  if (message->message == WM_LBUTTONDOWN) m_bEntered = ::GetFocus() != m_hWnd;
+  if (message->message == WM_LBUTTONUP && std::exchange(m_bEntered, false))
+    SelectAllUnlessDragged();
+  return CEdit::PreTranslateMessage(message);
+}
+
+void CComboBoxEdit::SelectAllUnlessDragged() {
+  int start = 0, end = 0;
+  GetSel(start, end);
+  if (start == end) SetSel(0, -1);
 }
 
 BEGIN_MESSAGE_MAP(CURLComboBox, CComboBoxEx)

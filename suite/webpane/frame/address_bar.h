@@ -9,10 +9,14 @@ class CURLComboBox;
 class CComboBoxEdit : public CEdit {
  public:
   explicit CComboBoxEdit(CURLComboBox& owner) : m_owner(owner) {}
-  BOOL PreTranslateMessage(MSG* message) override;  // Escape: the address as it was
+  // Escape brings back the address as it was. The click that leads here selects all of it.
+  BOOL PreTranslateMessage(MSG* message) override;
 
  private:
+  void SelectAllUnlessDragged();
+
   CURLComboBox& m_owner;
+  bool m_bEntered = false;
 };
 
 // While a person types, it proposes the rest from the addresses that were visited. Its list holds

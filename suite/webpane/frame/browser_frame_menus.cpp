@@ -135,7 +135,7 @@ void CBrowserChildWnd::OnDrawItem(int id, LPDRAWITEMSTRUCT item) {
 }
 void CBrowserChildWnd::OnMeasureItem(int id, LPMEASUREITEMSTRUCT item) {
   if (item->CtlType == ODT_MENU)
-    CFavoritesPopup::MeasureItem(*this, *item);
+    CFavoritesPopup::MeasureItem(*item);
   else
     CBaseMDIChildWnd::OnMeasureItem(id, item);
 }

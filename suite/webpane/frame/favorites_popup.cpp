@@ -108,9 +108,11 @@ CString CFavoritesPopup::GetFavorite(UINT command) const {
   return command >= firstFavorite && index < m_favorites.size() ? m_favorites[index] : CString();
 }
 
-void CFavoritesPopup::MeasureItem(CWnd& owner, MEASUREITEMSTRUCT& item) {
+void CFavoritesPopup::MeasureItem(MEASUREITEMSTRUCT& item) {
   const auto* const data = reinterpret_cast<const CMenuItemData*>(item.itemData);
-  CClientDC context(&owner);
+  // Not that of a window, which would be painted again for each of thousands of items.
+  CDC context;
+  context.CreateCompatibleDC(nullptr);
   const HGDIOBJ before = context.SelectObject(GetStockObject(DEFAULT_GUI_FONT));
   const CSize text = context.GetTextExtent(data->m_strText);
   context.SelectObject(before);

@@ -25,7 +25,7 @@ class CFavoritesPopup {
   // A new favourite, without reading the disk again.
   void Add(const CString& path);
 
-  static void MeasureItem(CWnd& owner, MEASUREITEMSTRUCT& item);
+  static void MeasureItem(MEASUREITEMSTRUCT& item);
   static void DrawItem(const DRAWITEMSTRUCT& item, CImageList& images);
 
   CMenu* GetMenu();  // as it would show now; lent until the thread is idle
