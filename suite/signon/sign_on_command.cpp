@@ -126,8 +126,10 @@ BOOL CProfileMgrDlg::CheckPassword(const CString& profile) {
 // TRUE: the account was fetched anew, and the sign-on may go on with it.
 BOOL CProfileMgrDlg::OfferUpdate(const CString& profile) {
   if (CInvalidPasswordDlg(profile, this).DoModal() == IDCANCEL ||
-      ManageProfile(manageDirtyProfile, m_hWnd, TRUE, profile) != 0)
+      ManageProfile(manageDirtyProfile, m_hWnd, TRUE, profile) != 0) {
+    GoToPassword();
     return FALSE;
+  }
   FillProfiles("");
   GetDlgItem(IDC_SIGN_ON)->EnableWindow(FALSE);
   m_profile.Load(profile);

@@ -147,9 +147,7 @@ LRESULT CProfileMgrDlg::OnFirstIdle(WPARAM, LPARAM) {
     ShowTip();
     CheckNewDevices();
   }
-  CWnd& password = *GetDlgItem(IDC_PASSWORD);
-  password.SetFocus();
-  password.SendMessage(EM_SETSEL, 0, -1);
+  GoToPassword();
   if (m_wish.signsOnItself && !(m_wish.canBeStopped && WaitForUser()))
     PostMessage(WM_COMMAND, IDC_SIGN_ON);
   return 0;
@@ -229,4 +227,11 @@ void CProfileMgrDlg::OnConfigure() {
     default:
       break;
   }
+  GoToPassword();
+}
+
+void CProfileMgrDlg::GoToPassword() {
+  CWnd& password = *GetDlgItem(IDC_PASSWORD);
+  password.SetFocus();
+  password.SendMessage(EM_SETSEL, 0, -1);
 }

@@ -48,6 +48,7 @@ class CProfileMgrDlg : public CEDialog {
   void OnEnterNumber();
   void OnNumberClicked();
   void OnConfigure();
+  void GoToPassword();
   void OnSignOn();  // sign_on_command.cpp
   DECLARE_MESSAGE_MAP()
 
