@@ -5,6 +5,7 @@
 #include "platform/internet/ftp_listing.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/sitedrop/items/path_parts.h"
 
 namespace {
@@ -12,9 +13,8 @@ namespace {
 SHFILEINFO askShell(const CFileData& item, BOOL generic, UINT flags) {
   SHFILEINFO info{};
   if (item.m_bFolder) {
-    char windows[MAX_PATH] = "";
-    GetWindowsDirectory(windows, sizeof windows);
-    SHGetFileInfo(generic ? windows : item.m_strPath.GetString(), 0, &info, sizeof info, flags);
+    SHGetFileInfo(generic ? basekit::windowsFolder() : item.m_strPath, 0, &info, sizeof info,
+                  flags);
     return info;
   }
   CString extension;

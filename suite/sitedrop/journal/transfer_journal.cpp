@@ -1,7 +1,7 @@
 #include "suite/sitedrop/journal/transfer_journal.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/sites/stored_password.h"
 #include "suite/siteprefs/ftp.h"
@@ -92,8 +92,7 @@ std::vector<int> CTransferJournal::GetJobs() const {
   std::vector<int> jobs;
   CRegistry key;
   if (m_strRoot.IsEmpty() || !basekit::openKey(key, HKEY_LOCAL_MACHINE, m_strRoot)) return jobs;
-  CString name, kind;
-  for (DWORD i = 0; key.EnumerateKeys(i, name, kind); ++i) jobs.push_back(std::atoi(name));
+  for (const CString& name : basekit::subkeysOf(key)) jobs.push_back(std::atoi(name));
   return jobs;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/items/shell_file_op.h"
 #include "suite/sitedrop/site_names.h"
@@ -72,9 +73,7 @@ void CLocalDrives::FillDrives() {
   const HIMAGELIST images(static_cast<DWORD>(
       SHGetFileInfo(".txt", FILE_ATTRIBUTE_NORMAL, &info, sizeof info,
                     SHGFI_USEFILEATTRIBUTES | SHGFI_SYSICONINDEX | SHGFI_SMALLICON)));
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
-  m_drives.Initialize(images, describe(windows).iIcon, '\\');
+  m_drives.Initialize(images, describe(basekit::windowsFolder()).iIcon, '\\');
   const auto add = [&](const CString& path) {
     const SHFILEINFO about = describe(path);
     m_roots.push_back({about.szDisplayName, WithSlash(path, '\\'), about.iIcon});

@@ -1,6 +1,7 @@
 #include "suite/sitedrop/window/web_space_frame.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/browser/component.h"
 #include "suite/sitedrop/dialogs/synchronize_dialog.h"
 #include "suite/sitedrop/items/path_parts.h"
@@ -234,10 +235,9 @@ LRESULT CChildFrame::OnUploadDone(WPARAM bytes, LPARAM data) {
 void CChildFrame::OnSynchronize() {
   if (!m_pRemote->IsConnected() || m_pRemote->IsBusy()) return;
   const CString local = m_pLocal->GetList().GetFolder(), remote = m_pRemote->GetList().GetFolder();
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
+  const CString windows = basekit::windowsFolder();
   const CString forbidden[] = {WithSlash(windows, '\\'), WithSlash(windows, '\\') + "System\\",
-                               CString(windows).Left(3)};
+                               windows.Left(3)};
   for (const CString& folder : forbidden) {
     if (local.CompareNoCase(folder) != 0) continue;
     CString text;

@@ -3,7 +3,7 @@
 #include <random>
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
 #include "suite/update/patchcore/client/client_session.h"
 #include "suite/update/patchcore/library.h"
 #include "suite/update/patchcore/manager/channel_worker.h"
@@ -17,13 +17,9 @@ CCriticalSection CUpdateMng::m_csAddNewChannel;
 CCriticalSection CUpdateMng::m_csGetNumber;
 
 static std::vector<CString> componentNames() {
-  std::vector<CString> names;
   CRegistry components;
-  if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return names;
-  CString name, className;
-  for (DWORD index = 0; components.EnumerateKeys(index, name, className); ++index)
-    names.push_back(name);
-  return names;
+  if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return {};
+  return basekit::subkeysOf(components);
 }
 
 // --- Begin and end ---

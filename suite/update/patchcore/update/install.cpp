@@ -2,6 +2,7 @@
 #include "platform/kernel/initialization_text.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/installdata/installdata.h"
 #include "suite/update/patchcore/client/client_session.h"
@@ -178,14 +179,11 @@ void CUpdate::UpdateReg(CChThread::LastAction action) {
 
 // Files in use are replaced by the restart helper, once this program has ended. It starts it again.
 void CUpdate::HandOverToRestart() {
-  char program[MAX_PATH] = "", windows[MAX_PATH] = "";
+  char program[MAX_PATH] = "";
   GetModuleFileName(nullptr, program, sizeof program);
-  GetWindowsDirectory(windows, sizeof windows);
   CString folder, helper = GetModulePath(folder);
-  if (!FileExists(QvaPathAppend(helper, "bootfix.EXE"))) {
-    helper = windows;
-    QvaPathAppend(helper, "bootfix.EXE");
-  }
+  if (!FileExists(QvaPathAppend(helper, "bootfix.EXE")))
+    helper = PathJoin(basekit::windowsFolder(), "bootfix.EXE");
   CString arguments;
   arguments.Format("\"%s\" /C%s", program, m_channel.GetComponent());
   CreateOHProcess(helper, arguments);
