@@ -36,9 +36,6 @@ class CArray : public CObject {
     while (size_ > size) std::destroy_at(data_ + --size_);
   }
   void RemoveAll() { Clear(); }
-  void FreeExtra() {
-    if (capacity_ > size_) Reallocate(size_);
-  }
 
   const TYPE& GetAt(int index) const { return data_[Checked(index)]; }
   TYPE& GetAt(int index) { return data_[Checked(index)]; }

@@ -41,11 +41,3 @@ class CMutex : public CWaitableObject {
       : CWaitableObject(CreateMutex(security, owned, name)) {}
   BOOL Unlock() override { return ReleaseMutex(m_hObject); }
 };
-
-class CSemaphore : public CWaitableObject {
- public:
-  explicit CSemaphore(LONG count = 1, LONG maximum = 1, LPCSTR name = nullptr,
-                      LPSECURITY_ATTRIBUTES security = nullptr)
-      : CWaitableObject(CreateSemaphore(security, count, maximum, name)) {}
-  BOOL Unlock() override { return ReleaseSemaphore(m_hObject, 1, nullptr); }
-};

@@ -56,7 +56,6 @@ class CString {
   int Compare(LPCSTR other) const;
   int CompareNoCase(LPCSTR other) const;
   int Collate(LPCSTR other) const { return Compare(other); }
-  int CollateNoCase(LPCSTR other) const { return CompareNoCase(other); }
 
   // Parts outside the text are cut off.
   CString Left(int count) const;
@@ -114,7 +113,6 @@ class CString {
   LPSTR GetBuffer(int size = 0);
   LPSTR GetBufferSetLength(int length);
   void ReleaseBuffer(int length = -1);
-  void FreeExtra() { text_.shrink_to_fit(); }
 
   friend CString operator+(const CString& left, const CString& right);
   friend CString operator+(const CString& left, LPCSTR right);

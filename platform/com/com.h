@@ -17,8 +17,6 @@ inline constexpr HRESULT CLASS_E_NOAGGREGATION = static_cast<HRESULT>(0x80040110
 inline constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = static_cast<HRESULT>(0x80040111);
 inline constexpr HRESULT REGDB_E_CLASSNOTREG = static_cast<HRESULT>(0x80040154);
 inline constexpr HRESULT REGDB_E_IIDNOTREG = static_cast<HRESULT>(0x80040155);
-inline constexpr HRESULT CO_E_NOTINITIALIZED = static_cast<HRESULT>(0x800401F0);
-inline constexpr HRESULT CO_E_OBJNOTREG = static_cast<HRESULT>(0x800401FB);
 inline constexpr HRESULT CO_E_DLLNOTFOUND = static_cast<HRESULT>(0x800401F8);
 inline constexpr HRESULT CO_E_SERVER_EXEC_FAILURE = static_cast<HRESULT>(0x80080005);
 inline constexpr HRESULT RPC_E_SERVER_DIED = static_cast<HRESULT>(0x80010007);
@@ -29,14 +27,11 @@ inline constexpr HRESULT RPC_E_TIMEOUT = static_cast<HRESULT>(0x8001011F);
 inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
 inline constexpr DWORD CLSCTX_INPROC_HANDLER = 2;
 inline constexpr DWORD CLSCTX_LOCAL_SERVER = 4;
-inline constexpr DWORD CLSCTX_SERVER = 5;
 inline constexpr DWORD CLSCTX_ALL = 7;
 inline constexpr DWORD REGCLS_SINGLEUSE = 0;
 inline constexpr DWORD REGCLS_MULTIPLEUSE = 1;
-inline constexpr DWORD REGCLS_MULTI_SEPARATE = 2;
 inline constexpr DWORD REGCLS_SUSPENDED = 4;
 inline constexpr DWORD COINIT_APARTMENTTHREADED = 2;
-inline constexpr DWORD COINIT_MULTITHREADED = 0;
 
 // Counted for each thread; a thread may use COM without.
 HRESULT CoInitialize(LPVOID reserved);

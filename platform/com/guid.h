@@ -54,7 +54,6 @@ inline constexpr GUID GUID_NULL{};
 inline constexpr CLSID CLSID_NULL{};
 inline constexpr IID IID_NULL{};
 inline constexpr HRESULT CO_E_CLASSSTRING = static_cast<HRESULT>(0x800401F3);
-inline constexpr HRESULT CO_E_IIDSTRING = static_cast<HRESULT>(0x800401F4);
 
 // A text without braces is the name of a class in the registry ("dialhub.OHConnect").
 HRESULT CLSIDFromString(LPCSTR text, CLSID* clsid);
@@ -63,6 +62,3 @@ HRESULT CLSIDFromProgID(LPCSTR name, CLSID* clsid);
 HRESULT CLSIDFromProgID(LPCOLESTR name, CLSID* clsid);
 // Characters written with the closing zero, 0 when the buffer is too small (39 are needed).
 HRESULT CoCreateGuid(GUID* guid);
-inline BOOL IsEqualGUID(REFGUID a, REFGUID b) { return a == b; }
-inline BOOL IsEqualIID(REFIID a, REFIID b) { return a == b; }
-inline BOOL IsEqualCLSID(REFCLSID a, REFCLSID b) { return a == b; }

@@ -17,14 +17,12 @@ struct IUnknown {
     return QueryInterface(Interface::interfaceId, reinterpret_cast<void**>(object));
   }
 };
-using LPUNKNOWN = IUnknown*;
 
 struct IClassFactory : IUnknown {
   static constexpr IID interfaceId = platform::guid("{00000001-0000-0000-C000-000000000046}");
   virtual HRESULT CreateInstance(IUnknown* outer, REFIID iid, void** object) = 0;
   virtual HRESULT LockServer(BOOL lock) = 0;
 };
-using LPCLASSFACTORY = IClassFactory*;
 
 struct ISequentialStream : IUnknown {
   static constexpr IID interfaceId = platform::guid("{0C733A30-2A1C-11CE-ADE5-00AA0044773D}");
@@ -43,7 +41,6 @@ struct STATSTG {
   DWORD grfStateBits;
   DWORD reserved;
 };
-inline constexpr DWORD STREAM_SEEK_SET = 0;
 inline constexpr DWORD STREAM_SEEK_CUR = 1;
 inline constexpr DWORD STREAM_SEEK_END = 2;
 inline constexpr DWORD STGTY_STREAM = 2;
@@ -61,8 +58,5 @@ struct IStream : ISequentialStream {
   virtual HRESULT Stat(STATSTG* status, DWORD flags) = 0;
   virtual HRESULT Clone(IStream** copy) = 0;
 };
-using LPSTREAM = IStream*;
 
 inline constexpr IID IID_IUnknown = IUnknown::interfaceId;
-inline constexpr IID IID_IClassFactory = IClassFactory::interfaceId;
-inline constexpr IID IID_IStream = IStream::interfaceId;

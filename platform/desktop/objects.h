@@ -11,9 +11,7 @@
 #include "platform/kernel/processes/objects.h"
 #include "platform/kernel/types.h"
 
-inline constexpr DWORD MUTEX_MODIFY_STATE = 0x0001;
 inline constexpr DWORD MUTEX_ALL_ACCESS = 0x1F0001;
-inline constexpr DWORD EVENT_MODIFY_STATE = 0x0002;
 inline constexpr DWORD EVENT_ALL_ACCESS = 0x1F0003;
 inline constexpr DWORD SEMAPHORE_ALL_ACCESS = 0x1F0003;
 
@@ -32,9 +30,7 @@ HANDLE CreateSemaphore(LPSECURITY_ATTRIBUTES security, LONG count, LONG maximum,
 HANDLE OpenSemaphore(DWORD access, BOOL inherit, LPCSTR name);
 BOOL ReleaseSemaphore(HANDLE semaphore, LONG count, LONG* previous);
 
-inline constexpr DWORD PAGE_READONLY = 0x02;
 inline constexpr DWORD PAGE_READWRITE = 0x04;
-inline constexpr DWORD PAGE_WRITECOPY = 0x08;
 inline constexpr DWORD FILE_MAP_COPY = 0x0001;
 inline constexpr DWORD FILE_MAP_WRITE = 0x0002;
 inline constexpr DWORD FILE_MAP_READ = 0x0004;

@@ -29,6 +29,5 @@ struct LineStep {
 };
 
 inline constexpr std::uint32_t lineConnected = 0x2000;
-inline constexpr std::uint32_t lineDisconnected = 0x2001;
 
 }  // namespace platform

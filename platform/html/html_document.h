@@ -79,7 +79,6 @@ struct IHTMLElementCollection : IDispatch {
   virtual HRESULT tags(VARIANT tagName, IDispatch** collection) = 0;
 };
 
-inline constexpr LONG findBackwards = 1;
 inline constexpr LONG findWholeWords = 2;
 inline constexpr LONG findMatchCase = 4;
 
@@ -160,19 +159,11 @@ struct ICustomDoc : IUnknown {
   virtual HRESULT SetUIHandler(IDocHostUIHandler* handler) = 0;
 };
 
-inline constexpr IID IID_IHTMLElement = IHTMLElement::interfaceId;
-inline constexpr IID IID_IHTMLElement2 = IHTMLElement2::interfaceId;
 inline constexpr IID IID_IHTMLBodyElement = IHTMLBodyElement::interfaceId;
 inline constexpr IID IID_IHTMLAnchorElement = IHTMLAnchorElement::interfaceId;
 inline constexpr IID IID_IHTMLAreaElement = IHTMLAreaElement::interfaceId;
 inline constexpr IID IID_IHTMLImgElement = IHTMLImgElement::interfaceId;
 inline constexpr IID IID_IHTMLInputImage = IHTMLInputImage::interfaceId;
-inline constexpr IID IID_IHTMLElementCollection = IHTMLElementCollection::interfaceId;
-inline constexpr IID IID_IHTMLTxtRange = IHTMLTxtRange::interfaceId;
-inline constexpr IID IID_IHTMLSelectionObject = IHTMLSelectionObject::interfaceId;
-inline constexpr IID IID_IHTMLWindow2 = IHTMLWindow2::interfaceId;
-inline constexpr IID IID_IHTMLDocument2 = IHTMLDocument2::interfaceId;
-inline constexpr IID IID_ICustomDoc = ICustomDoc::interfaceId;
 
 // WM_COMMAND to the document's own window (IOleWindow) saves the picture under the last context
 // menu.

@@ -81,4 +81,3 @@ struct IDHTMLEdit : IDispatch {
   virtual HRESULT put_IsDirty(VARIANT_BOOL changed) = 0;
   virtual HRESULT PrintDocument(VARIANT_BOOL ask) = 0;
 };
-inline constexpr IID IID_IDHTMLEdit = IDHTMLEdit::interfaceId;

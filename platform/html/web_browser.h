@@ -14,8 +14,6 @@
 #include "platform/com/com.h"
 
 inline constexpr CLSID CLSID_WebBrowser = platform::guid("{8856F961-340A-11D0-A96B-00C04FD705A2}");
-inline constexpr GUID DIID_DWebBrowserEvents2 =
-    platform::guid("{34A715A0-6587-11D0-924A-0020AFC7AC4D}");
 // The control's own commands, for IOleCommandTarget::Exec of its documents: 1 finds, 2 shows the
 // source.
 inline constexpr GUID CGID_IWebBrowser = platform::guid("{ED016940-BD5B-11CF-BA4E-00C04FD70816}");
@@ -50,8 +48,6 @@ enum OLECMDEXECOPT : DWORD {
   OLECMDEXECOPT_DONTPROMPTUSER = 2,
 };
 inline constexpr HRESULT OLECMDERR_E_NOTSUPPORTED = static_cast<HRESULT>(0x80040100);
-inline constexpr HRESULT OLECMDERR_E_DISABLED = static_cast<HRESULT>(0x80040101);
-inline constexpr HRESULT OLECMDERR_E_CANCELED = static_cast<HRESULT>(0x80040103);
 inline constexpr HRESULT OLECMDERR_E_UNKNOWNGROUP = static_cast<HRESULT>(0x80040104);
 
 enum READYSTATE : LONG {
@@ -64,7 +60,6 @@ enum READYSTATE : LONG {
 
 // Navigate2's flags
 inline constexpr LONG navOpenInNewWindow = 1;
-inline constexpr LONG navNoHistory = 2;
 // In the flags of DISPID_BEFORENAVIGATE2: the person has clicked a link.
 inline constexpr LONG navHyperlink = 0x40;
 
@@ -140,11 +135,9 @@ struct IOleCommandTarget : IUnknown {
   virtual HRESULT Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in,
                        VARIANT* out) = 0;
 };
-inline constexpr IID IID_IOleCommandTarget = IOleCommandTarget::interfaceId;
 
 struct IOleWindow : IUnknown {
   static constexpr IID interfaceId = platform::guid("{00000114-0000-0000-C000-000000000046}");
   virtual HRESULT GetWindow(HWND* window) = 0;
   virtual HRESULT ContextSensitiveHelp(BOOL enter) = 0;
 };
-inline constexpr IID IID_IOleWindow = IOleWindow::interfaceId;

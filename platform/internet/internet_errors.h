@@ -4,7 +4,6 @@
 
 #include "platform/kernel/types.h"
 
-inline constexpr DWORD INTERNET_ERROR_BASE = 12000;
 inline constexpr DWORD ERROR_INTERNET_OUT_OF_HANDLES = 12001;
 inline constexpr DWORD ERROR_INTERNET_TIMEOUT = 12002;
 inline constexpr DWORD ERROR_INTERNET_EXTENDED_ERROR = 12003;

@@ -25,7 +25,6 @@ struct INTERNET_CACHE_ENTRY_INFO {
   LPSTR lpszFileExtension;
   DWORD dwExemptDelta;
 };
-using LPINTERNET_CACHE_ENTRY_INFO = INTERNET_CACHE_ENTRY_INFO*;
 
 // The texts of an entry follow it in the buffer. Too small a buffer gives ERROR_INSUFFICIENT_BUFFER
 // and the size needed, and the same entry again next time; the end is ERROR_NO_MORE_ITEMS. Entries

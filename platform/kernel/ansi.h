@@ -55,7 +55,6 @@ constexpr bool equalIgnoringCase(std::string_view first, std::string_view second
 }
 
 struct IgnoringCase {
-  using is_transparent = void;
   bool operator()(std::string_view first, std::string_view second) const {
     return compareIgnoringCase(first, second) < 0;
   }

@@ -89,13 +89,6 @@ BOOL GetVersionEx(LPOSVERSIONINFO information) {
   return TRUE;
 }
 
-DWORD GetVersion() {
-  const Release& release = currentRelease();
-  const DWORD version = release.minor << 8 | release.major;
-  return release.platform == VER_PLATFORM_WIN32_NT ? version | release.build << 16
-                                                   : version | 0xC0000000;
-}
-
 BOOL GetComputerName(LPSTR buffer, LPDWORD size) {
   std::string name = desktopSetting("ComputerName");
   if (name.empty()) {

@@ -4,12 +4,10 @@
 
 #include "platform/kernel/types.h"
 
-inline constexpr UINT GMEM_FIXED = 0x0;
 inline constexpr UINT GMEM_MOVEABLE = 0x2;
 inline constexpr UINT GMEM_ZEROINIT = 0x40;
 inline constexpr UINT GMEM_SHARE = 0x2000;
 inline constexpr UINT GHND = GMEM_MOVEABLE | GMEM_ZEROINIT;
-inline constexpr UINT GPTR = GMEM_FIXED | GMEM_ZEROINIT;
 
 HGLOBAL GlobalAlloc(UINT flags, SIZE_T size);
 HGLOBAL GlobalReAlloc(HGLOBAL memory, SIZE_T size, UINT flags);

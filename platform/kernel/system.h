@@ -40,7 +40,6 @@ void setDesktopSetting(const std::string& name, const std::string& value);
 inline constexpr DWORD TIME_ZONE_ID_UNKNOWN = 0;
 inline constexpr DWORD TIME_ZONE_ID_STANDARD = 1;
 inline constexpr DWORD TIME_ZONE_ID_DAYLIGHT = 2;
-inline constexpr DWORD TIME_ZONE_ID_INVALID = 0xFFFFFFFF;
 struct TIME_ZONE_INFORMATION {
   LONG Bias;  // minutes: UTC = local time + bias
   WCHAR StandardName[32];
@@ -64,7 +63,6 @@ LONG CompareFileTime(const FILETIME* first, const FILETIME* second);
 
 // Texts of the English (United States) locale.
 inline constexpr LCID LOCALE_USER_DEFAULT = 0x400;
-inline constexpr LCID LOCALE_SYSTEM_DEFAULT = 0x800;
 inline constexpr DWORD DATE_SHORTDATE = 1;
 inline constexpr DWORD DATE_LONGDATE = 2;
 inline constexpr DWORD TIME_NOMINUTESORSECONDS = 1;
@@ -92,7 +90,6 @@ struct OSVERSIONINFO {
 static_assert(sizeof(OSVERSIONINFO) == 148);
 using LPOSVERSIONINFO = OSVERSIONINFO*;
 BOOL GetVersionEx(LPOSVERSIONINFO information);
-DWORD GetVersion();
 
 inline constexpr DWORD MAX_COMPUTERNAME_LENGTH = 15;
 inline constexpr DWORD UNLEN = 256;
@@ -114,23 +111,6 @@ static_assert(sizeof(MEMORYSTATUS) == 32);
 using LPMEMORYSTATUS = MEMORYSTATUS*;
 void GlobalMemoryStatus(LPMEMORYSTATUS status);
 
-inline constexpr WORD PROCESSOR_ARCHITECTURE_INTEL = 0;
-inline constexpr DWORD PROCESSOR_INTEL_PENTIUM = 586;
-struct SYSTEM_INFO {
-  WORD wProcessorArchitecture;
-  WORD wReserved;
-  DWORD dwPageSize;
-  LPVOID lpMinimumApplicationAddress;
-  LPVOID lpMaximumApplicationAddress;
-  DWORD_PTR dwActiveProcessorMask;
-  DWORD dwNumberOfProcessors;
-  DWORD dwProcessorType;
-  DWORD dwAllocationGranularity;
-  WORD wProcessorLevel;
-  WORD wProcessorRevision;
-};
-using LPSYSTEM_INFO = SYSTEM_INFO*;
-
 // --- The system's texts for error codes (errors.h) ---
 inline constexpr DWORD FORMAT_MESSAGE_IGNORE_INSERTS = 0x200;
 inline constexpr DWORD FORMAT_MESSAGE_FROM_HMODULE = 0x800;
@@ -151,9 +131,7 @@ DWORD ExpandEnvironmentStrings(LPCSTR text, LPSTR buffer, DWORD size);
 inline constexpr UINT CP_ACP = 0;
 inline constexpr UINT CP_OEMCP = 1;
 inline constexpr UINT CP_UTF8 = 65001;
-inline constexpr DWORD MB_PRECOMPOSED = 1;
 inline constexpr DWORD MB_ERR_INVALID_CHARS = 8;
-inline constexpr DWORD WC_COMPOSITECHECK = 0x200;
 // Length -1: up to and with the closing zero. Size 0: returns the needed size.
 int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPWSTR buffer,
                         int size);
@@ -172,11 +150,6 @@ DWORD CharUpperBuff(LPSTR text, DWORD length);
 DWORD CharLowerBuff(LPSTR text, DWORD length);
 BOOL IsCharAlpha(CHAR character);
 BOOL IsCharAlphaNumeric(CHAR character);
-
-inline constexpr DWORD NORM_IGNORECASE = 1;
-inline constexpr int CSTR_LESS_THAN = 1;
-inline constexpr int CSTR_EQUAL = 2;
-inline constexpr int CSTR_GREATER_THAN = 3;
 
 // Rounds half away from zero; -1 for a division by 0 or a result that doesn't fit.
 int MulDiv(int number, int numerator, int denominator);

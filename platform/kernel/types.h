@@ -22,10 +22,7 @@ using LONG = std::int32_t;
 using BOOL = std::int32_t;
 using LONGLONG = std::int64_t;
 using ULONGLONG = std::uint64_t;
-using DWORDLONG = std::uint64_t;
 using CHAR = char;
-using TCHAR = char;
-using UCHAR = std::uint8_t;
 using WCHAR = char16_t;
 using HRESULT = std::int32_t;
 using SCODE = std::int32_t;
@@ -45,8 +42,6 @@ using LRESULT = std::intptr_t;
 
 using LPSTR = char*;
 using LPCSTR = const char*;
-using LPTSTR = char*;
-using LPCTSTR = const char*;
 using LPWSTR = char16_t*;
 using LPCWSTR = const char16_t*;
 using LPVOID = void*;
@@ -55,7 +50,6 @@ using LPBYTE = BYTE*;
 using LPDWORD = DWORD*;
 using LPBOOL = BOOL*;
 using LPLONG = LONG*;
-using LPWORD = WORD*;
 using PVOID = void*;
 
 #ifndef TRUE
@@ -66,9 +60,6 @@ using PVOID = void*;
 // Calling conventions have no meaning here; the words let signatures read as documented.
 #define WINAPI
 #define CALLBACK
-#define APIENTRY
-#define STDMETHODCALLTYPE
-#define PASCAL
 
 // Marks what a module of the suite offers to others. Everything else in a module is hidden.
 #define EXPORTED __attribute__((visibility("default")))
@@ -87,17 +78,17 @@ class Handle32 {
   template <std::integral Number>
   constexpr explicit Handle32(Number number) : number_(static_cast<std::uint32_t>(number)) {}
   template <class Other>
-    requires(std::derived_from<Other, Tag> && !std::same_as<Other, Tag>)
-  constexpr Handle32(Handle32<Other> other) : number_(other.number()) {}
+  requires(std::derived_from<Other, Tag> &&
+           !std::same_as<Other, Tag>) constexpr Handle32(Handle32<Other> other)
+      : number_(other.number()) {}
   template <class Other>
-    requires(!std::derived_from<Other, Tag>)
-  constexpr explicit Handle32(Handle32<Other> other) : number_(other.number()) {}
+  requires(!std::derived_from<Other, Tag>) constexpr explicit Handle32(Handle32<Other> other)
+      : number_(other.number()) {}
 
   constexpr std::uint32_t number() const { return number_; }
   constexpr explicit operator bool() const { return number_ != 0; }
   template <std::integral Number>
-    requires(!std::same_as<Number, bool>)
-  constexpr explicit operator Number() const {
+  requires(!std::same_as<Number, bool>) constexpr explicit operator Number() const {
     return static_cast<Number>(number_);
   }
   friend constexpr bool operator==(Handle32 a, Handle32 b) = default;
@@ -151,7 +142,6 @@ using HICON = Handle32<handle_kind::Icon>;
 using HCURSOR = HICON;
 using HMONITOR = Handle32<handle_kind::Monitor>;
 using HGLOBAL = Handle32<handle_kind::Global>;
-using HLOCAL = HGLOBAL;
 using HRSRC = Handle32<handle_kind::Resource>;
 using HIMAGELIST = Handle32<handle_kind::ImageList>;
 using HTREEITEM = Handle32<handle_kind::TreeItem>;
@@ -264,4 +254,3 @@ using CLSID = GUID;
 using IID = GUID;
 using REFCLSID = const GUID&;
 using REFIID = const GUID&;
-using REFGUID = const GUID&;

@@ -7,7 +7,6 @@
 #include "platform/mailstore/store.h"
 
 // The results of sending.
-inline constexpr int SMTP_FAILED = 1;
 inline constexpr int SMTP_NO_MESSAGE = 2;
 inline constexpr int SMTP_NO_MEMORY = 3;
 inline constexpr int SMTP_BAD_MESSAGE = 4;  // its body, its attachments or its headers

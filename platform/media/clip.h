@@ -16,7 +16,6 @@ class Clip {
   int length() const { return length_; }
   int position() const;
   bool isRunning() const { return isRunning_; }
-  bool hasSound() const { return hasSound_; }
   Film* film() const { return film_.get(); }
   // Until the place changes by one; for a sound, until its end.
   DWORD nextChange() const;

@@ -20,7 +20,6 @@ SoundDevice soundDevice();
 
 inline constexpr DWORD SND_SYNC = 0;
 inline constexpr DWORD SND_ASYNC = 0x1;
-inline constexpr DWORD SND_NODEFAULT = 0x2;
 inline constexpr DWORD SND_NOSTOP = 0x10;
 inline constexpr DWORD SND_PURGE = 0x40;
 inline constexpr DWORD SND_FILENAME = 0x20000;

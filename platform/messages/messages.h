@@ -21,7 +21,6 @@
 using WNDPROC = LRESULT (*)(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 using TIMERPROC = void (*)(HWND window, UINT message, UINT_PTR id, DWORD time);
 using WNDENUMPROC = BOOL (*)(HWND window, LPARAM parameter);
-using PROPENUMPROC = BOOL (*)(HWND window, LPCSTR name, HANDLE value);
 using SENDASYNCPROC = void (*)(HWND window, UINT message, ULONG_PTR data, LRESULT result);
 using HOOKPROC = LRESULT (*)(int code, WPARAM wParam, LPARAM lParam);
 
@@ -33,7 +32,6 @@ struct MSG {
   DWORD time;
   POINT pt;
 };
-using LPMSG = MSG*;
 
 struct WNDCLASS {
   UINT style;
@@ -47,7 +45,6 @@ struct WNDCLASS {
   LPCSTR lpszMenuName;
   LPCSTR lpszClassName;
 };
-using LPWNDCLASS = WNDCLASS*;
 struct WNDCLASSEX {
   UINT cbSize;
   UINT style;
@@ -62,7 +59,6 @@ struct WNDCLASSEX {
   LPCSTR lpszClassName;
   HICON hIconSm;
 };
-using LPWNDCLASSEX = WNDCLASSEX*;
 
 struct CREATESTRUCT {
   LPVOID lpCreateParams;
@@ -88,17 +84,14 @@ struct WINDOWPOS {
   int cy;
   UINT flags;
 };
-using LPWINDOWPOS = WINDOWPOS*;
 struct NCCALCSIZE_PARAMS {
   RECT rgrc[3];
   WINDOWPOS* lppos;
 };
-using LPNCCALCSIZE_PARAMS = NCCALCSIZE_PARAMS*;
 struct STYLESTRUCT {
   DWORD styleOld;
   DWORD styleNew;
 };
-using LPSTYLESTRUCT = STYLESTRUCT*;
 struct MINMAXINFO {
   POINT ptReserved;
   POINT ptMaxSize;
@@ -106,7 +99,6 @@ struct MINMAXINFO {
   POINT ptMinTrackSize;
   POINT ptMaxTrackSize;
 };
-using LPMINMAXINFO = MINMAXINFO*;
 struct WINDOWPLACEMENT {
   UINT length;
   UINT flags;
@@ -115,40 +107,28 @@ struct WINDOWPLACEMENT {
   POINT ptMaxPosition;
   RECT rcNormalPosition;
 };
-using LPWINDOWPLACEMENT = WINDOWPLACEMENT*;
-inline constexpr UINT WPF_SETMINPOSITION = 0x0001;
 inline constexpr UINT WPF_RESTORETOMAXIMIZED = 0x0002;
-struct COPYDATASTRUCT {
-  ULONG_PTR dwData;
-  DWORD cbData;
-  PVOID lpData;
-};
-using PCOPYDATASTRUCT = COPYDATASTRUCT*;
 struct NMHDR {
   HWND hwndFrom;
   UINT_PTR idFrom;
   UINT code;
 };
-using LPNMHDR = NMHDR*;
 
 // What hooks get
 struct CBT_CREATEWND {
   CREATESTRUCT* lpcs;
   HWND hwndInsertAfter;
 };
-using LPCBT_CREATEWND = CBT_CREATEWND*;
 struct CBTACTIVATESTRUCT {
   BOOL fMouse;
   HWND hWndActive;
 };
-using LPCBTACTIVATESTRUCT = CBTACTIVATESTRUCT*;
 struct MOUSEHOOKSTRUCT {
   POINT pt;
   HWND hwnd;
   UINT wHitTestCode;
   ULONG_PTR dwExtraInfo;
 };
-using LPMOUSEHOOKSTRUCT = MOUSEHOOKSTRUCT*;
 
 // Classes. A name may be an atom in MAKEINTRESOURCE form; names match without case.
 ATOM RegisterClass(const WNDCLASS* windowClass);
@@ -232,11 +212,9 @@ HDWP DeferWindowPos(HDWP list, HWND window, HWND after, int x, int y, int width,
 BOOL EndDeferWindowPos(HDWP list);
 BOOL ShowWindow(HWND window, int command);  // TRUE when it was visible before
 BOOL ShowOwnedPopups(HWND owner, BOOL show);
-BOOL CloseWindow(HWND window);  // minimises
 BOOL IsIconic(HWND window);
 BOOL IsZoomed(HWND window);
 BOOL GetWindowPlacement(HWND window, WINDOWPLACEMENT* placement);
-BOOL SetWindowPlacement(HWND window, const WINDOWPLACEMENT* placement);
 UINT ArrangeIconicWindows(HWND parent);
 
 // Messages. GetMessage answers 0 for WM_QUIT and -1 for a window that isn't there.

@@ -188,11 +188,6 @@ BOOL ShowOwnedPopups(HWND handle, BOOL show) {
   return TRUE;
 }
 
-BOOL CloseWindow(HWND window) {
-  ShowWindow(window, SW_MINIMIZE);
-  return IsWindow(window);
-}
-
 BOOL IsIconic(HWND window) {
   const auto facts = factsOf(window);
   return facts && (facts->style & WS_MINIMIZE) != 0;
@@ -232,37 +227,6 @@ BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
   placement->ptMaxPosition = {-1, -1};
   placement->rcNormalPosition = shifted(window->normal, {-origin.x, -origin.y});
   return TRUE;
-}
-
-BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement) {
-  const WindowPointer window = needWindow(handle);
-  if (!window || !placement) return FALSE;
-  const RECT work = workArea();
-  const RECT& normal = placement->rcNormalPosition;
-  return runOnOwner(window, [&] {
-    POINT offset;
-    bool isNormal = false;
-    {
-      std::lock_guard guard(windowLock());
-      const POINT origin = placementOrigin(*window, work);
-      window->normal = shifted(normal, origin);
-      if (placement->flags & WPF_SETMINPOSITION) window->minimizedAt = placement->ptMinPosition;
-      isNormal = !(window->style & (WS_MINIMIZE | WS_MAXIMIZE));
-      offset = {origin.x - parentOrigin(*window).x, origin.y - parentOrigin(*window).y};
-    }
-    if (isNormal)
-      placeWindow(window, {{},
-                           {},
-                           normal.left + offset.x,
-                           normal.top + offset.y,
-                           normal.right - normal.left,
-                           normal.bottom - normal.top,
-                           SWP_NOZORDER | SWP_NOACTIVATE});
-    showWindow(window, static_cast<int>(placement->showCmd));
-    std::lock_guard guard(windowLock());
-    if ((placement->flags & WPF_RESTORETOMAXIMIZED) && (window->style & WS_MINIMIZE))
-      window->restoreToMaximized = true;
-  });
 }
 
 UINT ArrangeIconicWindows(HWND handle) {

@@ -20,7 +20,6 @@ struct DATA_BLOB {
   DWORD cbData;
   BYTE* pbData;
 };
-inline constexpr DWORD CRYPTPROTECT_UI_FORBIDDEN = 1;
 
 // The same for callers who bring their own memory. The result is freed with LocalFree. Nobody needs
 // a description or a second secret: they are null.

@@ -24,11 +24,8 @@ inline constexpr REGSAM KEY_QUERY_VALUE = 0x0001;
 inline constexpr REGSAM KEY_SET_VALUE = 0x0002;
 inline constexpr REGSAM KEY_CREATE_SUB_KEY = 0x0004;
 inline constexpr REGSAM KEY_ENUMERATE_SUB_KEYS = 0x0008;
-inline constexpr REGSAM KEY_NOTIFY = 0x0010;
-inline constexpr REGSAM KEY_CREATE_LINK = 0x0020;
 inline constexpr REGSAM KEY_READ = 0x20019;
 inline constexpr REGSAM KEY_WRITE = 0x20006;
-inline constexpr REGSAM KEY_EXECUTE = 0x20019;
 inline constexpr REGSAM KEY_ALL_ACCESS = 0xF003F;
 
 inline constexpr DWORD REG_NONE = 0;
@@ -36,14 +33,9 @@ inline constexpr DWORD REG_SZ = 1;
 inline constexpr DWORD REG_EXPAND_SZ = 2;
 inline constexpr DWORD REG_BINARY = 3;
 inline constexpr DWORD REG_DWORD = 4;
-inline constexpr DWORD REG_DWORD_LITTLE_ENDIAN = 4;
-inline constexpr DWORD REG_DWORD_BIG_ENDIAN = 5;
-inline constexpr DWORD REG_LINK = 6;
 inline constexpr DWORD REG_MULTI_SZ = 7;
-inline constexpr DWORD REG_RESOURCE_LIST = 8;
 
 inline constexpr DWORD REG_OPTION_NON_VOLATILE = 0;
-inline constexpr DWORD REG_OPTION_VOLATILE = 1;
 inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 
@@ -52,10 +44,7 @@ inline constexpr DWORD REG_NOTIFY_CHANGE_ATTRIBUTES = 2;
 inline constexpr DWORD REG_NOTIFY_CHANGE_LAST_SET = 4;
 inline constexpr DWORD REG_NOTIFY_CHANGE_SECURITY = 8;
 
-inline constexpr SECURITY_INFORMATION OWNER_SECURITY_INFORMATION = 1;
-inline constexpr SECURITY_INFORMATION GROUP_SECURITY_INFORMATION = 2;
 inline constexpr SECURITY_INFORMATION DACL_SECURITY_INFORMATION = 4;
-inline constexpr SECURITY_INFORMATION SACL_SECURITY_INFORMATION = 8;
 
 // All return 0 (ERROR_SUCCESS) or the error's code. A path with an empty part (two
 // backslashes together, or one at an end) gives ERROR_BAD_PATHNAME: it never means the key above.

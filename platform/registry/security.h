@@ -93,7 +93,6 @@ struct SECURITY_DESCRIPTOR {
   PACL Dacl;
 };
 inline constexpr DWORD SECURITY_DESCRIPTOR_REVISION = 1;
-inline constexpr DWORD SECURITY_DESCRIPTOR_MIN_LENGTH = sizeof(SECURITY_DESCRIPTOR);
 BOOL InitializeSecurityDescriptor(PSECURITY_DESCRIPTOR descriptor, DWORD revision);
 BOOL SetSecurityDescriptorDacl(PSECURITY_DESCRIPTOR descriptor, BOOL present, PACL list,
                                BOOL defaulted);

@@ -10,13 +10,9 @@ inline constexpr UINT FO_DELETE = 3;
 inline constexpr UINT FO_RENAME = 4;
 
 inline constexpr WORD FOF_MULTIDESTFILES = 0x1;
-inline constexpr WORD FOF_SILENT = 0x4;
-inline constexpr WORD FOF_RENAMEONCOLLISION = 0x8;
 inline constexpr WORD FOF_NOCONFIRMATION = 0x10;
 inline constexpr WORD FOF_ALLOWUNDO = 0x40;
 inline constexpr WORD FOF_FILESONLY = 0x80;
-inline constexpr WORD FOF_SIMPLEPROGRESS = 0x100;
-inline constexpr WORD FOF_NOCONFIRMMKDIR = 0x200;
 inline constexpr WORD FOF_NOERRORUI = 0x400;
 
 // Both lists end with an empty text. A pattern in the last part of a name stands for all files

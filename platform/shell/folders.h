@@ -72,7 +72,6 @@ struct IMalloc : IUnknown {
   virtual int DidAlloc(void* memory) = 0;
   virtual void HeapMinimize() = 0;
 };
-using LPMALLOC = IMalloc*;
 HRESULT SHGetMalloc(IMalloc** allocator);
 
 namespace platform {

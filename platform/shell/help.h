@@ -13,9 +13,7 @@ inline constexpr UINT HELP_CONTEXT = 1;
 inline constexpr UINT HELP_QUIT = 2;
 inline constexpr UINT HELP_INDEX = 3;
 inline constexpr UINT HELP_CONTENTS = 3;
-inline constexpr UINT HELP_HELPONHELP = 4;
 inline constexpr UINT HELP_CONTEXTPOPUP = 8;
-inline constexpr UINT HELP_FINDER = 11;
 
 // FALSE when the file or the popup's topic can't be found; for other topics that are missing the
 // contents show. A name without a folder is looked for beside the program and in the Windows help

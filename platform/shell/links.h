@@ -38,7 +38,6 @@ struct IShellLink : IUnknown {
   virtual HRESULT Resolve(HWND owner, DWORD flags) = 0;
   virtual HRESULT SetPath(LPCSTR path) = 0;
 };
-using IShellLinkA = IShellLink;
 inline constexpr IID IID_IShellLink = IShellLink::interfaceId;
 
 struct IPersist : IUnknown {

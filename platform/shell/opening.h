@@ -29,16 +29,7 @@ HINSTANCE ShellExecute(HWND owner, LPCSTR verb, LPCSTR file, LPCSTR parameters, 
 HINSTANCE FindExecutable(LPCSTR file, LPCSTR folder, LPSTR result);
 
 inline constexpr LONG SHCNE_ASSOCCHANGED = 0x08000000;
-inline constexpr LONG SHCNE_UPDATEITEM = 0x00002000;
-inline constexpr LONG SHCNE_UPDATEDIR = 0x00001000;
-inline constexpr LONG SHCNE_CREATE = 0x00000002;
-inline constexpr LONG SHCNE_DELETE = 0x00000004;
-inline constexpr LONG SHCNE_MKDIR = 0x00000008;
-inline constexpr LONG SHCNE_RMDIR = 0x00000010;
-inline constexpr LONG SHCNE_RENAMEITEM = 0x00000001;
 inline constexpr UINT SHCNF_IDLIST = 0x0000;
-inline constexpr UINT SHCNF_PATH = 0x0001;
-inline constexpr UINT SHCNF_FLUSH = 0x1000;
 // Associations are read anew at every use and folders are watched, so this only tells the windows
 // that may show them (WM_SETTINGCHANGE).
 void SHChangeNotify(LONG event, UINT flags, LPCVOID item1, LPCVOID item2);

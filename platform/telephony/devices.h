@@ -53,9 +53,7 @@ inline constexpr DWORD DIGCF_ALLCLASSES = 0x4;
 inline constexpr DWORD SPDRP_DEVICEDESC = 0;
 inline constexpr DWORD SPDRP_HARDWAREID = 1;
 inline constexpr DWORD SPDRP_CLASS = 7;
-inline constexpr DWORD SPDRP_CLASSGUID = 8;
 inline constexpr DWORD SPDRP_DRIVER = 9;
-inline constexpr DWORD SPDRP_MFG = 11;
 inline constexpr DWORD SPDRP_FRIENDLYNAME = 12;
 // Values of the device's own keys, which callers here ask for in the same way. All are texts.
 inline constexpr DWORD SPDRP_REGISTRY_SUBKEY = 257;

@@ -169,29 +169,14 @@ using LPRASENTRY = RASENTRY*;
 
 // RASENTRY::dwfOptions
 inline constexpr DWORD RASEO_UseCountryAndAreaCodes = 0x1;
-inline constexpr DWORD RASEO_SpecificIpAddr = 0x2;
 inline constexpr DWORD RASEO_SpecificNameServers = 0x4;
 inline constexpr DWORD RASEO_IpHeaderCompression = 0x8;
 inline constexpr DWORD RASEO_RemoteDefaultGateway = 0x10;
-inline constexpr DWORD RASEO_DisableLcpExtensions = 0x20;
-inline constexpr DWORD RASEO_TerminalBeforeDial = 0x40;
-inline constexpr DWORD RASEO_TerminalAfterDial = 0x80;
-inline constexpr DWORD RASEO_ModemLights = 0x100;
 inline constexpr DWORD RASEO_SwCompression = 0x200;
-inline constexpr DWORD RASEO_RequireEncryptedPw = 0x400;
-inline constexpr DWORD RASEO_RequireMsEncryptedPw = 0x800;
-inline constexpr DWORD RASEO_RequireDataEncryption = 0x1000;
-inline constexpr DWORD RASEO_NetworkLogon = 0x2000;
-inline constexpr DWORD RASEO_UseLogonCredentials = 0x4000;
-inline constexpr DWORD RASEO_PromoteAlternates = 0x8000;
 // RASENTRY::dwfNetProtocols
-inline constexpr DWORD RASNP_NetBEUI = 0x1;
-inline constexpr DWORD RASNP_Ipx = 0x2;
 inline constexpr DWORD RASNP_Ip = 0x4;
 // RASENTRY::dwFramingProtocol
 inline constexpr DWORD RASFP_Ppp = 0x1;
-inline constexpr DWORD RASFP_Slip = 0x2;
-inline constexpr DWORD RASFP_Ras = 0x4;
 
 enum RASPROJECTION : DWORD { RASP_PppNbf = 0x803F, RASP_PppIpx = 0x802B, RASP_PppIp = 0x8021 };
 struct RASPPPIP {
@@ -279,17 +264,13 @@ DWORD RasSetEntryDialParams(LPCSTR phoneBook, LPRASDIALPARAMS parameters, BOOL r
 // --- Errors ---
 
 inline constexpr DWORD RASBASE = 600;
-inline constexpr DWORD PENDING = 600;
-inline constexpr DWORD ERROR_INVALID_PORT_HANDLE = 601;
 inline constexpr DWORD ERROR_PORT_ALREADY_OPEN = 602;
 inline constexpr DWORD ERROR_BUFFER_TOO_SMALL = 603;
-inline constexpr DWORD ERROR_PORT_NOT_CONNECTED = 606;
 inline constexpr DWORD ERROR_DEVICE_DOES_NOT_EXIST = 608;
 inline constexpr DWORD ERROR_BUFFER_INVALID = 610;
 inline constexpr DWORD ERROR_PORT_NOT_FOUND = 615;
 inline constexpr DWORD ERROR_PORT_NOT_OPEN = 618;
 inline constexpr DWORD ERROR_PORT_DISCONNECTED = 619;
-inline constexpr DWORD ERROR_CANNOT_OPEN_PHONEBOOK = 621;
 inline constexpr DWORD ERROR_CANNOT_FIND_PHONEBOOK_ENTRY = 623;
 inline constexpr DWORD ERROR_CANNOT_WRITE_PHONEBOOK = 624;
 inline constexpr DWORD ERROR_REMOTE_DISCONNECTION = 629;
@@ -297,7 +278,6 @@ inline constexpr DWORD ERROR_HARDWARE_FAILURE = 630;
 inline constexpr DWORD ERROR_USER_DISCONNECTION = 631;
 inline constexpr DWORD ERROR_INVALID_SIZE = 632;
 inline constexpr DWORD ERROR_PORT_NOT_AVAILABLE = 633;
-inline constexpr DWORD ERROR_UNKNOWN = 635;
 inline constexpr DWORD ERROR_REQUEST_TIMEOUT = 638;
 inline constexpr DWORD ERROR_PORT_NOT_CONFIGURED = 665;
 inline constexpr DWORD ERROR_DEVICE_NOT_READY = 666;

@@ -39,7 +39,6 @@ struct LINECOUNTRYENTRY {
   DWORD dwInternationalRuleOffset;
 };
 static_assert(sizeof(LINECOUNTRYENTRY) == 44);
-using LPLINECOUNTRYENTRY = LINECOUNTRYENTRY*;
 
 struct LINETRANSLATECAPS {
   DWORD dwTotalSize;
@@ -77,7 +76,6 @@ struct LINELOCATIONENTRY {
   DWORD dwCancelCallWaitingOffset;
 };
 static_assert(sizeof(LINELOCATIONENTRY) == 68);
-using LPLINELOCATIONENTRY = LINELOCATIONENTRY*;
 
 // As the registry keeps them with each location.
 inline constexpr DWORD LINELOCATIONOPTION_TONEDIAL = 0x1;
@@ -99,7 +97,6 @@ struct LINETRANSLATEOUTPUT {
 static_assert(sizeof(LINETRANSLATEOUTPUT) == 40);
 using LPLINETRANSLATEOUTPUT = LINETRANSLATEOUTPUT*;
 
-inline constexpr DWORD LINETRANSLATEOPTION_CARDOVERRIDE = 0x1;
 inline constexpr DWORD LINETRANSLATEOPTION_CANCELCALLWAITING = 0x2;
 inline constexpr DWORD LINETRANSLATEOPTION_FORCELOCAL = 0x4;
 inline constexpr DWORD LINETRANSLATEOPTION_FORCELD = 0x8;
@@ -113,17 +110,13 @@ inline constexpr DWORD LINETRANSLATERESULT_NOTINTOLLLIST = 0x20;
 
 inline constexpr DWORD TAPI_CURRENT_VERSION = 0x00010004;  // what the suite speaks
 
-inline constexpr LONG LINEERR_BADDEVICEID = static_cast<LONG>(0x80000002);
 inline constexpr LONG LINEERR_INCOMPATIBLEAPIVERSION = static_cast<LONG>(0x8000000C);
 inline constexpr LONG LINEERR_INIFILECORRUPT = static_cast<LONG>(0x8000000E);
 inline constexpr LONG LINEERR_INVALADDRESS = static_cast<LONG>(0x80000010);
 inline constexpr LONG LINEERR_INVALAPPHANDLE = static_cast<LONG>(0x80000014);
-inline constexpr LONG LINEERR_INVALCARD = static_cast<LONG>(0x8000001E);
 inline constexpr LONG LINEERR_INVALCOUNTRYCODE = static_cast<LONG>(0x80000022);
 inline constexpr LONG LINEERR_INVALLOCATION = static_cast<LONG>(0x8000002D);
-inline constexpr LONG LINEERR_INVALPARAM = static_cast<LONG>(0x80000032);
 inline constexpr LONG LINEERR_INVALPOINTER = static_cast<LONG>(0x80000035);
-inline constexpr LONG LINEERR_NOMEM = static_cast<LONG>(0x80000044);
 inline constexpr LONG LINEERR_OPERATIONFAILED = static_cast<LONG>(0x80000048);
 inline constexpr LONG LINEERR_OPERATIONUNAVAIL = static_cast<LONG>(0x80000049);
 inline constexpr LONG LINEERR_STRUCTURETOOSMALL = static_cast<LONG>(0x8000004D);

@@ -75,7 +75,6 @@ int runPendingRenames();
 
 inline constexpr DWORD GENERIC_READ = 0x80000000;
 inline constexpr DWORD GENERIC_WRITE = 0x40000000;
-inline constexpr DWORD GENERIC_EXECUTE = 0x20000000;
 inline constexpr DWORD GENERIC_ALL = 0x10000000;
 inline constexpr DWORD FILE_SHARE_READ = 1;
 inline constexpr DWORD FILE_SHARE_WRITE = 2;
@@ -92,11 +91,8 @@ inline constexpr DWORD FILE_ATTRIBUTE_SYSTEM = 0x4;
 inline constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
 inline constexpr DWORD FILE_ATTRIBUTE_ARCHIVE = 0x20;
 inline constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
-inline constexpr DWORD FILE_ATTRIBUTE_TEMPORARY = 0x100;
-inline constexpr DWORD FILE_ATTRIBUTE_COMPRESSED = 0x800;
 inline constexpr DWORD INVALID_FILE_ATTRIBUTES = 0xFFFFFFFF;
 inline constexpr DWORD FILE_FLAG_WRITE_THROUGH = 0x80000000;
-inline constexpr DWORD FILE_FLAG_OVERLAPPED = 0x40000000;
 inline constexpr DWORD FILE_FLAG_NO_BUFFERING = 0x20000000;
 inline constexpr DWORD FILE_FLAG_RANDOM_ACCESS = 0x10000000;
 inline constexpr DWORD FILE_FLAG_SEQUENTIAL_SCAN = 0x08000000;
@@ -108,15 +104,10 @@ inline constexpr DWORD FILE_CURRENT = 1;
 inline constexpr DWORD FILE_END = 2;
 inline constexpr DWORD INVALID_SET_FILE_POINTER = 0xFFFFFFFF;
 inline constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
-inline constexpr DWORD FILE_TYPE_UNKNOWN = 0;
-inline constexpr DWORD FILE_TYPE_DISK = 1;
-inline constexpr DWORD FILE_TYPE_CHAR = 2;
-inline constexpr DWORD FILE_TYPE_PIPE = 3;
 
 inline constexpr DWORD MOVEFILE_REPLACE_EXISTING = 1;
 inline constexpr DWORD MOVEFILE_COPY_ALLOWED = 2;
 inline constexpr DWORD MOVEFILE_DELAY_UNTIL_REBOOT = 4;
-inline constexpr DWORD MOVEFILE_WRITE_THROUGH = 8;
 inline constexpr DWORD COPY_FILE_FAIL_IF_EXISTS = 1;
 inline constexpr DWORD PROGRESS_CONTINUE = 0;
 inline constexpr DWORD PROGRESS_CANCEL = 1;
@@ -125,7 +116,6 @@ inline constexpr DWORD PROGRESS_QUIET = 3;
 inline constexpr DWORD CALLBACK_CHUNK_FINISHED = 0;
 inline constexpr DWORD CALLBACK_STREAM_SWITCH = 1;
 
-inline constexpr UINT DRIVE_UNKNOWN = 0;
 inline constexpr UINT DRIVE_NO_ROOT_DIR = 1;
 inline constexpr UINT DRIVE_REMOVABLE = 2;
 inline constexpr UINT DRIVE_FIXED = 3;
@@ -134,8 +124,6 @@ inline constexpr UINT DRIVE_CDROM = 5;
 inline constexpr UINT DRIVE_RAMDISK = 6;
 
 inline constexpr UINT SEM_FAILCRITICALERRORS = 1;
-inline constexpr UINT SEM_NOGPFAULTERRORBOX = 2;
-inline constexpr UINT SEM_NOOPENFILEERRORBOX = 0x8000;
 
 inline constexpr DWORD FILE_NOTIFY_CHANGE_FILE_NAME = 0x1;
 inline constexpr DWORD FILE_NOTIFY_CHANGE_DIR_NAME = 0x2;
@@ -281,12 +269,9 @@ using LPOFSTRUCT = OFSTRUCT*;
 static_assert(sizeof(OFSTRUCT) == 136);
 inline constexpr WORD OF_READ = 0;
 inline constexpr WORD OF_WRITE = 1;
-inline constexpr WORD OF_READWRITE = 2;
-inline constexpr WORD OF_SHARE_COMPAT = 0;
 inline constexpr WORD OF_SHARE_EXCLUSIVE = 0x10;
 inline constexpr WORD OF_SHARE_DENY_WRITE = 0x20;
 inline constexpr WORD OF_SHARE_DENY_READ = 0x30;
-inline constexpr WORD OF_SHARE_DENY_NONE = 0x40;
 inline constexpr WORD OF_CREATE = 0x1000;
 inline constexpr WORD OF_PROMPT = 0x2000;
 inline constexpr LONG LZERROR_BADINHANDLE = -1;
@@ -294,7 +279,6 @@ inline constexpr LONG LZERROR_BADOUTHANDLE = -2;
 inline constexpr LONG LZERROR_READ = -3;
 inline constexpr LONG LZERROR_WRITE = -4;
 inline constexpr LONG LZERROR_GLOBALLOC = -5;
-inline constexpr LONG LZERROR_GLOBLOCK = -6;
 inline constexpr LONG LZERROR_BADVALUE = -7;
 inline constexpr LONG LZERROR_UNKNOWNALG = -8;
 // Negative: an LZERROR_ code.
@@ -329,17 +313,3 @@ BOOL GetFileVersionInfo(LPCSTR name, DWORD ignored, DWORD size, LPVOID block);
 BOOL VerQueryValue(LPCVOID block, LPCSTR query, LPVOID* value, UINT* size);
 
 // --- The C library's calls on Windows paths ---
-struct _finddata_t {
-  UINT attrib;
-  std::int64_t time_create;
-  std::int64_t time_access;
-  std::int64_t time_write;
-  DWORD size;
-  char name[MAX_PATH];
-};
-inline constexpr UINT _A_NORMAL = 0;
-inline constexpr UINT _A_RDONLY = 0x01;
-inline constexpr UINT _A_HIDDEN = 0x02;
-inline constexpr UINT _A_SYSTEM = 0x04;
-inline constexpr UINT _A_SUBDIR = 0x10;
-inline constexpr UINT _A_ARCH = 0x20;

@@ -93,7 +93,6 @@ std::vector<std::shared_ptr<Module>> loadedModules();
 
 // Attaches what came into memory since the last time. Returns the first that refuses.
 std::shared_ptr<Module> attachNewModules();
-void detachAllModules();
 
 const ModuleExport* findExport(std::span<const ModuleExport> exports, LPCSTR nameOrNumber);
 FARPROC findSystemExport(const std::string& fileName, LPCSTR nameOrNumber);

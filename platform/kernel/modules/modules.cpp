@@ -143,11 +143,6 @@ std::shared_ptr<Module> attachNewModules() {
   return nullptr;
 }
 
-void detachAllModules() {
-  const auto modules = loadedModules();
-  for (auto module = modules.rbegin(); module != modules.rend(); ++module) detachModule(*module);
-}
-
 namespace {
 
 std::shared_ptr<Module> fail(DWORD error) {

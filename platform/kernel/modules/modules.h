@@ -103,8 +103,6 @@ void setSystemFunctionAbsent(const std::string& library, const std::string& func
 
 inline constexpr DWORD DLL_PROCESS_DETACH = 0;
 inline constexpr DWORD DLL_PROCESS_ATTACH = 1;
-inline constexpr DWORD DLL_THREAD_ATTACH = 2;
-inline constexpr DWORD DLL_THREAD_DETACH = 3;
 inline constexpr DWORD DONT_RESOLVE_DLL_REFERENCES = 0x1;
 inline constexpr DWORD LOAD_LIBRARY_AS_DATAFILE = 0x2;
 inline constexpr DWORD LOAD_WITH_ALTERED_SEARCH_PATH = 0x8;

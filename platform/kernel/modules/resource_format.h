@@ -15,7 +15,6 @@ namespace platform {
 
 inline constexpr char resourceMagic[4] = {'Q', 'V', 'R', '1'};
 inline constexpr const char* resourceSection = ".qv.resources";
-inline constexpr const char* versionSection = ".qv.version";
 
 struct ResourceHeader {
   char magic[4];

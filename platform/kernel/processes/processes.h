@@ -61,16 +61,8 @@ struct PROCESS_INFORMATION {
 };
 using LPPROCESS_INFORMATION = PROCESS_INFORMATION*;
 
-inline constexpr DWORD DETACHED_PROCESS = 0x8;
-inline constexpr DWORD CREATE_NEW_CONSOLE = 0x10;
 inline constexpr DWORD NORMAL_PRIORITY_CLASS = 0x20;
-inline constexpr DWORD IDLE_PRIORITY_CLASS = 0x40;
-inline constexpr DWORD HIGH_PRIORITY_CLASS = 0x80;
-inline constexpr DWORD CREATE_NEW_PROCESS_GROUP = 0x200;
-inline constexpr DWORD CREATE_NO_WINDOW = 0x08000000;
 inline constexpr DWORD PROCESS_TERMINATE = 0x1;
-inline constexpr DWORD PROCESS_QUERY_INFORMATION = 0x400;
-inline constexpr DWORD PROCESS_ALL_ACCESS = 0x1F0FFF;
 inline constexpr DWORD SYNCHRONIZE = 0x100000;
 
 // Without an application name the program is the command line's first word. An unquoted one may
@@ -90,7 +82,6 @@ HANDLE OpenProcess(DWORD access, BOOL inherit, DWORD processId);
 BOOL GetExitCodeProcess(HANDLE process, LPDWORD exitCode);
 BOOL TerminateProcess(HANDLE process, UINT exitCode);
 // Other threads stop where they are; modules are detached.
-[[noreturn]] void ExitProcess(UINT exitCode);
 inline HANDLE GetCurrentProcess() { return HANDLE(0xFFFFFFFFu); }
 DWORD GetCurrentProcessId();
 // Returns at once: messages to a program that still starts are kept for it.
@@ -100,11 +91,9 @@ DWORD WaitForInputIdle(HANDLE process, DWORD milliseconds);
 LPSTR GetCommandLine();
 
 // --- What runs on this desktop ---
-inline constexpr DWORD TH32CS_SNAPHEAPLIST = 1;
 inline constexpr DWORD TH32CS_SNAPPROCESS = 2;
 inline constexpr DWORD TH32CS_SNAPTHREAD = 4;
 inline constexpr DWORD TH32CS_SNAPMODULE = 8;
-inline constexpr DWORD TH32CS_SNAPALL = 15;
 
 struct PROCESSENTRY32 {
   DWORD dwSize;
@@ -157,7 +146,6 @@ BOOL Module32First(HANDLE snapshot, LPMODULEENTRY32 entry);
 BOOL Module32Next(HANDLE snapshot, LPMODULEENTRY32 entry);
 
 // --- Ending Windows ---
-inline constexpr UINT EWX_LOGOFF = 0;
 inline constexpr UINT EWX_SHUTDOWN = 1;
 inline constexpr UINT EWX_REBOOT = 2;
 inline constexpr UINT EWX_FORCE = 4;

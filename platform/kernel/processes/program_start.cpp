@@ -146,13 +146,6 @@ int runProgram(WinMainFunction winMain) {
 
 using namespace platform;
 
-void ExitProcess(UINT exitCode) {
-  endProgram(exitCode);
-  detachAllModules();
-  std::fflush(nullptr);
-  endProcessNow(exitCode);
-}
-
 LPSTR GetCommandLine() {
   static std::string& commandLine = *new std::string(StartNote::own().commandLine);
   return commandLine.data();

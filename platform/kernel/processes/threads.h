@@ -42,13 +42,10 @@ using LPTHREAD_START_ROUTINE = DWORD (*)(LPVOID);
 
 inline constexpr DWORD CREATE_SUSPENDED = 4;
 inline constexpr DWORD STILL_ACTIVE = 259;
-inline constexpr int THREAD_PRIORITY_IDLE = -15;
 inline constexpr int THREAD_PRIORITY_LOWEST = -2;
 inline constexpr int THREAD_PRIORITY_BELOW_NORMAL = -1;
 inline constexpr int THREAD_PRIORITY_NORMAL = 0;
-inline constexpr int THREAD_PRIORITY_ABOVE_NORMAL = 1;
 inline constexpr int THREAD_PRIORITY_HIGHEST = 2;
-inline constexpr int THREAD_PRIORITY_TIME_CRITICAL = 15;
 inline constexpr int THREAD_PRIORITY_ERROR_RETURN = 0x7FFFFFFF;
 
 HANDLE CreateThread(LPSECURITY_ATTRIBUTES security, SIZE_T stackSize, LPTHREAD_START_ROUTINE start,
@@ -70,8 +67,6 @@ inline HANDLE GetCurrentThread() { return HANDLE(0xFFFFFFFEu); }
 // A number that no other thread of the desktop has, in any program.
 DWORD GetCurrentThreadId();
 void Sleep(DWORD milliseconds);
-
-inline constexpr DWORD TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
 
 // The owner may enter again. Usable from its definition on until the last thread has ended, also
 // as a static object, with or without the calls that initialise and delete it.

@@ -124,7 +124,6 @@ HIMAGELIST makeCheckImages(int width, int height, bool blankFirst);
 // How the mouse and the modifier keys stand, for the message being handled.
 inline bool isHeld(int key) { return GetKeyState(key) < 0; }
 bool isBeyondDrag(POINT start, POINT now);
-inline LPARAM packPoint(POINT point) { return MAKELPARAM(point.x, point.y); }
 void trackLeaving(HWND window);  // WM_MOUSELEAVE comes once the mouse has gone
 
 // Finds items by their first letters. Letters that follow soon belong together; the same letter

@@ -20,7 +20,6 @@ inline constexpr UINT RBN_FIRST = 0u - 831u;
 inline constexpr UINT IPN_FIRST = 0u - 860u;
 inline constexpr UINT SBN_FIRST = 0u - 880u;
 
-inline constexpr UINT NM_OUTOFMEMORY = NM_FIRST - 1;
 inline constexpr UINT NM_CLICK = NM_FIRST - 2;
 inline constexpr UINT NM_DBLCLK = NM_FIRST - 3;
 inline constexpr UINT NM_RETURN = NM_FIRST - 4;
@@ -30,11 +29,7 @@ inline constexpr UINT NM_SETFOCUS = NM_FIRST - 7;
 inline constexpr UINT NM_KILLFOCUS = NM_FIRST - 8;
 inline constexpr UINT NM_CUSTOMDRAW = NM_FIRST - 12;
 inline constexpr UINT NM_HOVER = NM_FIRST - 13;
-inline constexpr UINT NM_NCHITTEST = NM_FIRST - 14;
-inline constexpr UINT NM_KEYDOWN = NM_FIRST - 15;
 inline constexpr UINT NM_RELEASEDCAPTURE = NM_FIRST - 16;
-inline constexpr UINT NM_SETCURSOR = NM_FIRST - 17;
-inline constexpr UINT NM_CHAR = NM_FIRST - 18;
 inline constexpr UINT NM_TOOLTIPSCREATED = NM_FIRST - 19;
 
 struct NMMOUSE {
@@ -44,8 +39,6 @@ struct NMMOUSE {
   POINT pt;
   LPARAM dwHitInfo;
 };
-using LPNMMOUSE = NMMOUSE*;
-using NMCLICK = NMMOUSE;
 struct NMTOOLTIPSCREATED {
   NMHDR hdr;
   HWND hwndToolTips;
@@ -67,30 +60,22 @@ struct NMCUSTOMDRAW {
   UINT uItemState;  // CDIS_*
   LPARAM lItemlParam;
 };
-using LPNMCUSTOMDRAW = NMCUSTOMDRAW*;
 inline constexpr DWORD CDDS_PREPAINT = 0x1;
 inline constexpr DWORD CDDS_POSTPAINT = 0x2;
 inline constexpr DWORD CDDS_PREERASE = 0x3;
-inline constexpr DWORD CDDS_POSTERASE = 0x4;
 inline constexpr DWORD CDDS_ITEM = 0x10000;
 inline constexpr DWORD CDDS_ITEMPREPAINT = CDDS_ITEM | CDDS_PREPAINT;
 inline constexpr DWORD CDDS_ITEMPOSTPAINT = CDDS_ITEM | CDDS_POSTPAINT;
-inline constexpr DWORD CDDS_ITEMPREERASE = CDDS_ITEM | CDDS_PREERASE;
-inline constexpr DWORD CDDS_ITEMPOSTERASE = CDDS_ITEM | CDDS_POSTERASE;
 inline constexpr DWORD CDDS_SUBITEM = 0x20000;
 inline constexpr LRESULT CDRF_DODEFAULT = 0x0;
-inline constexpr LRESULT CDRF_NEWFONT = 0x2;
 inline constexpr LRESULT CDRF_SKIPDEFAULT = 0x4;
 inline constexpr LRESULT CDRF_NOTIFYPOSTPAINT = 0x10;
 inline constexpr LRESULT CDRF_NOTIFYITEMDRAW = 0x20;
 inline constexpr LRESULT CDRF_NOTIFYSUBITEMDRAW = 0x20;
-inline constexpr LRESULT CDRF_NOTIFYPOSTERASE = 0x40;
 inline constexpr UINT CDIS_SELECTED = 0x1;
-inline constexpr UINT CDIS_GRAYED = 0x2;
 inline constexpr UINT CDIS_DISABLED = 0x4;
 inline constexpr UINT CDIS_CHECKED = 0x8;
 inline constexpr UINT CDIS_FOCUS = 0x10;
-inline constexpr UINT CDIS_DEFAULT = 0x20;
 inline constexpr UINT CDIS_HOT = 0x40;
 inline constexpr UINT CDIS_MARKED = 0x80;
 inline constexpr UINT CDIS_INDETERMINATE = 0x100;
@@ -105,24 +90,12 @@ inline constexpr DWORD CCS_NOPARENTALIGN = 0x8;
 inline constexpr DWORD CCS_ADJUSTABLE = 0x20;
 inline constexpr DWORD CCS_NODIVIDER = 0x40;
 inline constexpr DWORD CCS_VERT = 0x80;
-inline constexpr DWORD CCS_LEFT = CCS_VERT | CCS_TOP;
-inline constexpr DWORD CCS_RIGHT = CCS_VERT | CCS_BOTTOM;
-inline constexpr DWORD CCS_NOMOVEX = CCS_VERT | CCS_NOMOVEY;
 
 // ---- Messages that several controls know ------------------------------------------------------
 
 inline constexpr UINT CCM_FIRST = 0x2000;
 inline constexpr UINT CCM_SETBKCOLOR = CCM_FIRST + 1;
-inline constexpr UINT CCM_SETCOLORSCHEME = CCM_FIRST + 2;
-inline constexpr UINT CCM_GETCOLORSCHEME = CCM_FIRST + 3;
-inline constexpr UINT CCM_GETDROPTARGET = CCM_FIRST + 4;
 inline constexpr UINT CCM_SETUNICODEFORMAT = CCM_FIRST + 5;
 inline constexpr UINT CCM_GETUNICODEFORMAT = CCM_FIRST + 6;  // texts are always bytes
 inline constexpr UINT CCM_SETVERSION = CCM_FIRST + 7;
 inline constexpr UINT CCM_GETVERSION = CCM_FIRST + 8;
-struct COLORSCHEME {
-  DWORD dwSize;
-  COLORREF clrBtnHighlight;  // CLR_DEFAULT: the system's
-  COLORREF clrBtnShadow;
-};
-using LPCOLORSCHEME = COLORSCHEME*;

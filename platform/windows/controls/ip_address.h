@@ -18,7 +18,6 @@ struct NMIPADDRESS {
   int iField;
   int iValue;  // may be changed; -1: empty
 };
-using LPNMIPADDRESS = NMIPADDRESS*;
 
 constexpr LPARAM MAKEIPADDRESS(int first, int second, int third, int fourth) {
   return static_cast<LPARAM>((static_cast<DWORD>(first) << 24) |

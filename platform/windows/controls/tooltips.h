@@ -18,23 +18,17 @@ struct TOOLINFO {
   LPSTR lpszText;  // LPSTR_TEXTCALLBACK: TTN_NEEDTEXT asks for it
   LPARAM lParam;
 };
-using LPTOOLINFO = TOOLINFO*;
-using PTOOLINFO = TOOLINFO*;
-using TTTOOLINFO = TOOLINFO;
 inline constexpr UINT TTF_IDISHWND = 0x1;
 inline constexpr UINT TTF_CENTERTIP = 0x2;
-inline constexpr UINT TTF_RTLREADING = 0x4;
 inline constexpr UINT TTF_SUBCLASS = 0x10;
 inline constexpr UINT TTF_TRACK = 0x20;
 inline constexpr UINT TTF_ABSOLUTE = 0x80;
-inline constexpr UINT TTF_TRANSPARENT = 0x100;
 inline constexpr UINT TTF_DI_SETITEM = 0x8000;
 struct TTHITTESTINFO {
   HWND hwnd;
   POINT pt;
   TOOLINFO ti;
 };
-using LPTTHITTESTINFO = TTHITTESTINFO*;
 
 inline constexpr UINT TTDT_AUTOMATIC = 0;
 inline constexpr UINT TTDT_RESHOW = 1;
@@ -72,10 +66,7 @@ inline constexpr UINT TTM_UPDATE = WM_USER + 29;
 
 // The tips ask with the first form.
 inline constexpr UINT TTN_GETDISPINFOA = TTN_FIRST - 0;
-inline constexpr UINT TTN_GETDISPINFOW = TTN_FIRST - 10;
 inline constexpr UINT TTN_GETDISPINFO = TTN_GETDISPINFOA;
-inline constexpr UINT TTN_NEEDTEXTA = TTN_GETDISPINFOA;
-inline constexpr UINT TTN_NEEDTEXTW = TTN_GETDISPINFOW;
 inline constexpr UINT TTN_NEEDTEXT = TTN_GETDISPINFO;
 inline constexpr UINT TTN_SHOW = TTN_FIRST - 1;  // nonzero: the place is the program's choice
 inline constexpr UINT TTN_POP = TTN_FIRST - 2;
@@ -87,16 +78,4 @@ struct NMTTDISPINFO {
   UINT uFlags;
   LPARAM lParam;
 };
-using LPNMTTDISPINFO = NMTTDISPINFO*;
 using TOOLTIPTEXT = NMTTDISPINFO;
-using LPTOOLTIPTEXT = NMTTDISPINFO*;
-using TOOLTIPTEXTA = NMTTDISPINFO;
-struct NMTTDISPINFOW {
-  NMHDR hdr;
-  LPWSTR lpszText;
-  WCHAR szText[80];
-  HINSTANCE hinst;
-  UINT uFlags;
-  LPARAM lParam;
-};
-using TOOLTIPTEXTW = NMTTDISPINFOW;

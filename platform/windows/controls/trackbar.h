@@ -32,7 +32,6 @@ inline constexpr UINT TBM_CLEARTICS = WM_USER + 9;
 inline constexpr UINT TBM_SETSEL = WM_USER + 10;
 inline constexpr UINT TBM_SETSELSTART = WM_USER + 11;
 inline constexpr UINT TBM_SETSELEND = WM_USER + 12;
-inline constexpr UINT TBM_GETPTICS = WM_USER + 14;
 inline constexpr UINT TBM_GETTICPOS = WM_USER + 15;
 inline constexpr UINT TBM_GETNUMTICS = WM_USER + 16;
 inline constexpr UINT TBM_GETSELSTART = WM_USER + 17;

@@ -14,14 +14,11 @@ inline constexpr DWORD UDS_ARROWKEYS = 0x20;
 inline constexpr DWORD UDS_HORZ = 0x40;
 inline constexpr DWORD UDS_NOTHOUSANDS = 0x80;
 inline constexpr DWORD UDS_HOTTRACK = 0x100;
-inline constexpr int UD_MAXVAL = 0x7FFF;
-inline constexpr int UD_MINVAL = -UD_MAXVAL;
 
 struct UDACCEL {
   UINT nSec;
   UINT nInc;
 };
-using LPUDACCEL = UDACCEL*;
 inline constexpr UINT UDM_SETRANGE = WM_USER + 101;
 inline constexpr UINT UDM_GETRANGE = WM_USER + 102;
 inline constexpr UINT UDM_SETPOS = WM_USER + 103;
@@ -43,8 +40,6 @@ struct NMUPDOWN {
   int iPos;
   int iDelta;  // may be changed
 };
-using LPNMUPDOWN = NMUPDOWN*;
-using NM_UPDOWN = NMUPDOWN;
 
 HWND CreateUpDownControl(DWORD style, int x, int y, int width, int height, HWND parent, int id,
                          HINSTANCE instance, HWND buddy, int upper, int lower, int position);

@@ -5,12 +5,9 @@
 #include "platform/messages/constants.h"
 
 // Child windows of a frame.
-inline constexpr UINT AFX_IDW_CONTROLBAR_FIRST = 0xE800;
 inline constexpr UINT AFX_IDW_CONTROLBAR_LAST = 0xE8FF;
 inline constexpr UINT AFX_IDW_TOOLBAR = 0xE800;  // 59392
 inline constexpr UINT AFX_IDW_STATUS_BAR = 0xE801;
-inline constexpr UINT AFX_IDW_PREVIEW_BAR = 0xE802;
-inline constexpr UINT AFX_IDW_RESIZE_BAR = 0xE803;
 inline constexpr UINT AFX_IDW_REBAR = 0xE804;
 inline constexpr UINT AFX_IDW_DIALOGBAR = 0xE805;
 inline constexpr UINT AFX_IDW_DOCKBAR_TOP = 0xE81B;
@@ -20,10 +17,6 @@ inline constexpr UINT AFX_IDW_DOCKBAR_BOTTOM = 0xE81E;
 inline constexpr UINT AFX_IDW_DOCKBAR_FLOAT = 0xE81F;
 inline constexpr UINT AFX_IDW_PANE_FIRST = 0xE900;
 inline constexpr UINT AFX_IDW_PANE_LAST = 0xE9FF;
-inline constexpr UINT AFX_IDW_HSCROLL_FIRST = 0xEA00;
-inline constexpr UINT AFX_IDW_VSCROLL_FIRST = 0xEA10;
-inline constexpr UINT AFX_IDW_SIZE_BOX = 0xEA20;
-inline constexpr UINT AFX_IDW_PANE_SAVE = 0xEA21;
 inline constexpr UINT AFX_IDS_APP_TITLE = 0xE000;
 inline constexpr UINT AFX_IDS_IDLEMESSAGE = 0xE001;
 inline constexpr UINT AFX_IDS_HELPMODEMESSAGE = 0xE002;
@@ -95,9 +88,6 @@ enum StandardCommand : UINT {
 // Help numbers: what a kind of thing adds to its own number.
 inline constexpr DWORD HID_BASE_COMMAND = 0x10000;
 inline constexpr DWORD HID_BASE_RESOURCE = 0x20000;
-inline constexpr DWORD HID_BASE_PROMPT = 0x30000;
-inline constexpr DWORD HID_BASE_NCAREAS = 0x40000;
-inline constexpr DWORD HID_BASE_CONTROL = 0x50000;
 
 // Messages between the windows of the class library.
 inline constexpr UINT WM_QUERYAFXWNDPROC = 0x360;  // 1 from every window that has an object

@@ -170,10 +170,6 @@ class CWaitCursor {
                 return TRUE;)
 
 // For a control in a dialog that keeps its own state; see UpdateDialogControls.
-#define ON_UPDATE_COMMAND_UI_REFLECT(member)                               \
-  MESSAGE_ENTRY(WM_COMMAND + WM_REFLECT_BASE, 0xFFFF, 0, 0xFFFF,           \
-                (self->*(member))(reinterpret_cast<CCmdUI*>(call.lParam)); \
-                return TRUE;)
 
 #define ON_CONTROL(code, id, member) \
   MESSAGE_ENTRY(WM_COMMAND, static_cast<WORD>(code), id, id, (self->*(member))(); return TRUE;)
@@ -194,11 +190,6 @@ class CWaitCursor {
                 (self->*(member))(reinterpret_cast<NMHDR*>(call.lParam), &call.result); \
                 return TRUE;)
 #define ON_NOTIFY_EX(code, id, member) ON_NOTIFY_EX_RANGE(code, id, id, member)
-#define ON_NOTIFY_RANGE(code, first, last, member)                                      \
-  MESSAGE_ENTRY(WM_NOTIFY, static_cast<WORD>(code), first, last,                        \
-                (self->*(member))(static_cast<UINT>(call.wParam),                       \
-                                  reinterpret_cast<NMHDR*>(call.lParam), &call.result); \
-                return TRUE;)
 #define ON_NOTIFY_EX_RANGE(code, first, last, member)                    \
   MESSAGE_ENTRY(WM_NOTIFY, static_cast<WORD>(code), first, last,         \
                 return (self->*(member))(static_cast<UINT>(call.wParam), \
@@ -232,34 +223,12 @@ class CWaitCursor {
 
 // Notifications of the plain controls, all by way of ON_CONTROL.
 #define ON_BN_CLICKED(id, member) ON_CONTROL(BN_CLICKED, id, member)
-#define ON_BN_DOUBLECLICKED(id, member) ON_CONTROL(BN_DOUBLECLICKED, id, member)
-#define ON_BN_SETFOCUS(id, member) ON_CONTROL(BN_SETFOCUS, id, member)
-#define ON_BN_KILLFOCUS(id, member) ON_CONTROL(BN_KILLFOCUS, id, member)
-#define ON_STN_CLICKED(id, member) ON_CONTROL(STN_CLICKED, id, member)
-#define ON_STN_DBLCLK(id, member) ON_CONTROL(STN_DBLCLK, id, member)
-#define ON_EN_SETFOCUS(id, member) ON_CONTROL(EN_SETFOCUS, id, member)
 #define ON_EN_KILLFOCUS(id, member) ON_CONTROL(EN_KILLFOCUS, id, member)
 #define ON_EN_CHANGE(id, member) ON_CONTROL(EN_CHANGE, id, member)
 #define ON_EN_UPDATE(id, member) ON_CONTROL(EN_UPDATE, id, member)
-#define ON_EN_ERRSPACE(id, member) ON_CONTROL(EN_ERRSPACE, id, member)
-#define ON_EN_MAXTEXT(id, member) ON_CONTROL(EN_MAXTEXT, id, member)
-#define ON_EN_HSCROLL(id, member) ON_CONTROL(EN_HSCROLL, id, member)
-#define ON_EN_VSCROLL(id, member) ON_CONTROL(EN_VSCROLL, id, member)
-#define ON_LBN_ERRSPACE(id, member) ON_CONTROL(LBN_ERRSPACE, id, member)
 #define ON_LBN_SELCHANGE(id, member) ON_CONTROL(LBN_SELCHANGE, id, member)
 #define ON_LBN_DBLCLK(id, member) ON_CONTROL(LBN_DBLCLK, id, member)
-#define ON_LBN_SELCANCEL(id, member) ON_CONTROL(LBN_SELCANCEL, id, member)
-#define ON_LBN_SETFOCUS(id, member) ON_CONTROL(LBN_SETFOCUS, id, member)
-#define ON_LBN_KILLFOCUS(id, member) ON_CONTROL(LBN_KILLFOCUS, id, member)
-#define ON_CLBN_CHKCHANGE(id, member) ON_CONTROL(CLBN_CHKCHANGE, id, member)
-#define ON_CBN_ERRSPACE(id, member) ON_CONTROL(CBN_ERRSPACE, id, member)
 #define ON_CBN_SELCHANGE(id, member) ON_CONTROL(CBN_SELCHANGE, id, member)
-#define ON_CBN_DBLCLK(id, member) ON_CONTROL(CBN_DBLCLK, id, member)
-#define ON_CBN_SETFOCUS(id, member) ON_CONTROL(CBN_SETFOCUS, id, member)
-#define ON_CBN_KILLFOCUS(id, member) ON_CONTROL(CBN_KILLFOCUS, id, member)
 #define ON_CBN_EDITCHANGE(id, member) ON_CONTROL(CBN_EDITCHANGE, id, member)
-#define ON_CBN_EDITUPDATE(id, member) ON_CONTROL(CBN_EDITUPDATE, id, member)
-#define ON_CBN_DROPDOWN(id, member) ON_CONTROL(CBN_DROPDOWN, id, member)
 #define ON_CBN_CLOSEUP(id, member) ON_CONTROL(CBN_CLOSEUP, id, member)
 #define ON_CBN_SELENDOK(id, member) ON_CONTROL(CBN_SELENDOK, id, member)
-#define ON_CBN_SELENDCANCEL(id, member) ON_CONTROL(CBN_SELENDCANCEL, id, member)

@@ -23,7 +23,6 @@ CDC* CDC::FromHandle(HDC context) {
   return platform::threadState().lent.lend<CDC>(RUNTIME_CLASS(CDC), context.number(), make,
                                                 [](CDC& old) { old.Detach(); });
 }
-void CDC::DeleteTempMap() { platform::threadState().lent.release(0); }
 
 BOOL CDC::Attach(HDC context) {
   if (!context) return FALSE;

@@ -15,7 +15,6 @@ class CDC : public CObject {
   CDC& operator=(const CDC&) = delete;
 
   static CDC* FromHandle(HDC context);  // lent until the thread is idle
-  static void DeleteTempMap();
   operator HDC() const { return m_hDC; }
   HDC GetSafeHdc() const { return m_hDC; }
   BOOL Attach(HDC context);
@@ -26,9 +25,6 @@ class CDC : public CObject {
 
   BOOL CreateDC(LPCSTR driver, LPCSTR device, LPCSTR output, const void* settings) {
     return Attach(::CreateDC(driver, device, output, settings));
-  }
-  BOOL CreateIC(LPCSTR driver, LPCSTR device, LPCSTR output, const void* settings) {
-    return Attach(::CreateIC(driver, device, output, settings));
   }
   BOOL CreateCompatibleDC(CDC* like) {
     return Attach(::CreateCompatibleDC(like ? like->m_hDC : HDC()));
@@ -59,16 +55,11 @@ class CDC : public CObject {
   int GetBkMode() const { return ::GetBkMode(m_hDC); }
   int SetROP2(int operation) { return ::SetROP2(m_hDC, operation); }
   int GetROP2() const { return ::GetROP2(m_hDC); }
-  int SetPolyFillMode(int mode) { return ::SetPolyFillMode(m_hDC, mode); }
-  int GetPolyFillMode() const { return ::GetPolyFillMode(m_hDC); }
   int SetStretchBltMode(int mode) { return ::SetStretchBltMode(m_hDC, mode); }
-  int GetStretchBltMode() const { return ::GetStretchBltMode(m_hDC); }
-  COLORREF GetNearestColor(COLORREF color) const { return ::GetNearestColor(m_hDC, color); }
   CPoint SetBrushOrg(int x, int y) { return old<&::SetBrushOrgEx>(x, y); }
   CPoint SetBrushOrg(POINT point) { return SetBrushOrg(point.x, point.y); }
 
   virtual int SetMapMode(int mode) { return ::SetMapMode(m_hDC, mode); }
-  int GetMapMode() const { return ::GetMapMode(m_hDC); }
   virtual CPoint SetViewportOrg(int x, int y) { return old<&::SetViewportOrgEx>(x, y); }
   CPoint SetViewportOrg(POINT point) { return SetViewportOrg(point.x, point.y); }
   CPoint SetWindowOrg(int x, int y) { return old<&::SetWindowOrgEx>(x, y); }
@@ -113,35 +104,15 @@ class CDC : public CObject {
   int IntersectClipRect(LPCRECT rect) {
     return IntersectClipRect(rect->left, rect->top, rect->right, rect->bottom);
   }
-  int OffsetClipRgn(int x, int y) { return ::OffsetClipRgn(m_hDC, x, y); }
-  BOOL FillRgn(CRgn* region, CBrush* brush) { return ::FillRgn(m_hDC, *region, *brush); }
-  BOOL FrameRgn(CRgn* region, CBrush* brush, int width, int height) {
-    return ::FrameRgn(m_hDC, *region, *brush, width, height);
-  }
-  BOOL InvertRgn(CRgn* region) { return ::InvertRgn(m_hDC, *region); }
-  BOOL PaintRgn(CRgn* region) { return ::PaintRgn(m_hDC, *region); }
 
   CPoint MoveTo(int x, int y) { return old<&::MoveToEx>(x, y); }
   CPoint MoveTo(POINT point) { return MoveTo(point.x, point.y); }
   BOOL LineTo(int x, int y) { return ::LineTo(m_hDC, x, y); }
   BOOL LineTo(POINT point) { return LineTo(point.x, point.y); }
   BOOL Polyline(const POINT* points, int count) { return ::Polyline(m_hDC, points, count); }
-  BOOL Polygon(const POINT* points, int count) { return ::Polygon(m_hDC, points, count); }
-  BOOL Arc(int l, int t, int r, int b, int startX, int startY, int endX, int endY) {
-    return ::Arc(m_hDC, l, t, r, b, startX, startY, endX, endY);
-  }
-  BOOL Pie(int l, int t, int r, int b, int startX, int startY, int endX, int endY) {
-    return ::Pie(m_hDC, l, t, r, b, startX, startY, endX, endY);
-  }
   BOOL Rectangle(int l, int t, int r, int b) { return ::Rectangle(m_hDC, l, t, r, b); }
   BOOL Rectangle(LPCRECT rect) {
     return Rectangle(rect->left, rect->top, rect->right, rect->bottom);
-  }
-  BOOL RoundRect(int l, int t, int r, int b, int width, int height) {
-    return ::RoundRect(m_hDC, l, t, r, b, width, height);
-  }
-  BOOL RoundRect(LPCRECT rect, POINT corner) {
-    return RoundRect(rect->left, rect->top, rect->right, rect->bottom, corner.x, corner.y);
   }
   BOOL Ellipse(int l, int t, int r, int b) { return ::Ellipse(m_hDC, l, t, r, b); }
   BOOL Ellipse(LPCRECT rect) { return Ellipse(rect->left, rect->top, rect->right, rect->bottom); }
@@ -252,13 +223,8 @@ class CDC : public CObject {
                         height);
   }
   UINT SetTextAlign(UINT align) { return ::SetTextAlign(m_hDC, align); }
-  UINT GetTextAlign() const { return ::GetTextAlign(m_hDC); }
   int GetTextFace(CString& face) const;
   BOOL GetTextMetrics(LPTEXTMETRIC metrics) const { return ::GetTextMetrics(m_hAttribDC, metrics); }
-  int SetTextCharacterExtra(int extra) { return ::SetTextCharacterExtra(m_hDC, extra); }
-  BOOL GetCharWidth(UINT first, UINT last, int* widths) const {
-    return ::GetCharWidth(m_hAttribDC, first, last, widths);
-  }
   // The grey pattern of half-tone lines.
   static CBrush* GetHalftoneBrush();
 

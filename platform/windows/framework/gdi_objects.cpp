@@ -48,8 +48,6 @@ CPalette* CPalette::FromHandle(HPALETTE palette) {
 }
 CRgn* CRgn::FromHandle(HRGN region) { return lend<CRgn>(RUNTIME_CLASS(CRgn), region); }
 
-void CGdiObject::DeleteTempMap() { platform::threadState().lent.release(0); }
-
 BOOL CGdiObject::Attach(HGDIOBJ object) {
   if (!object) return FALSE;
   m_hObject = object;

@@ -20,7 +20,6 @@ class CGdiObject : public CObject {
   CGdiObject& operator=(const CGdiObject&) = delete;
 
   static CGdiObject* FromHandle(HGDIOBJ object);
-  static void DeleteTempMap();
   operator HGDIOBJ() const { return m_hObject; }
   HGDIOBJ GetSafeHandle() const { return m_hObject; }
   BOOL Attach(HGDIOBJ object);  // FALSE for null
@@ -60,7 +59,6 @@ class CBrush : public CGdiObject {
     return Attach(::CreateHatchBrush(style, color));
   }
   BOOL CreatePatternBrush(CBitmap* pattern);
-  BOOL CreateBrushIndirect(const LOGBRUSH* brush) { return Attach(::CreateBrushIndirect(brush)); }
 };
 
 class CFont : public CGdiObject {
@@ -96,7 +94,6 @@ class CBitmap : public CGdiObject {
   BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPixel, const void* bits) {
     return Attach(::CreateBitmap(width, height, planes, bitsPixel, bits));
   }
-  BOOL CreateBitmapIndirect(const BITMAP* bitmap) { return Attach(::CreateBitmapIndirect(bitmap)); }
   BOOL CreateCompatibleBitmap(CDC* context, int width, int height);
   int GetBitmap(BITMAP* bitmap) const { return GetObject(sizeof *bitmap, bitmap); }
   DWORD GetBitmapBits(DWORD size, LPVOID bits) const {
@@ -115,16 +112,6 @@ class CPalette : public CGdiObject {
   operator HPALETTE() const { return HPALETTE(m_hObject); }
   BOOL CreatePalette(const LOGPALETTE* palette) { return Attach(::CreatePalette(palette)); }
   BOOL CreateHalftonePalette(CDC* context);
-  UINT GetPaletteEntries(UINT start, UINT count, PALETTEENTRY* entries) const {
-    return ::GetPaletteEntries(*this, start, count, entries);
-  }
-  UINT SetPaletteEntries(UINT start, UINT count, const PALETTEENTRY* entries) {
-    return ::SetPaletteEntries(*this, start, count, entries);
-  }
-  UINT GetNearestPaletteIndex(COLORREF color) const {
-    return ::GetNearestPaletteIndex(*this, color);
-  }
-  BOOL ResizePalette(UINT count) { return ::ResizePalette(*this, count); }
 };
 
 class CRgn : public CGdiObject {
@@ -138,19 +125,9 @@ class CRgn : public CGdiObject {
   BOOL CreateEllipticRgn(int l, int t, int r, int b) {
     return Attach(::CreateEllipticRgn(l, t, r, b));
   }
-  BOOL CreateEllipticRgnIndirect(LPCRECT rect) { return Attach(::CreateEllipticRgnIndirect(rect)); }
-  BOOL CreatePolygonRgn(const POINT* points, int count, int mode) {
-    return Attach(::CreatePolygonRgn(points, count, mode));
-  }
-  BOOL CreateRoundRectRgn(int l, int t, int r, int b, int width, int height) {
-    return Attach(::CreateRoundRectRgn(l, t, r, b, width, height));
-  }
-  void SetRectRgn(int l, int t, int r, int b) { ::SetRectRgn(*this, l, t, r, b); }
-  void SetRectRgn(LPCRECT rect) { SetRectRgn(rect->left, rect->top, rect->right, rect->bottom); }
   int CombineRgn(const CRgn* a, const CRgn* b, int mode) {
     return ::CombineRgn(*this, a ? HRGN(*a) : HRGN(), b ? HRGN(*b) : HRGN(), mode);
   }
-  BOOL EqualRgn(const CRgn* other) const { return ::EqualRgn(*this, *other); }
   int OffsetRgn(int x, int y) { return ::OffsetRgn(*this, x, y); }
   int OffsetRgn(POINT by) { return ::OffsetRgn(*this, by.x, by.y); }
   int GetRgnBox(LPRECT rect) const { return ::GetRgnBox(*this, rect); }

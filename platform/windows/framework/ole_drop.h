@@ -7,7 +7,6 @@
 
 #include "platform/windows/framework/wnd.h"
 
-using CLIPFORMAT = WORD;
 using DROPEFFECT = DWORD;
 inline constexpr DROPEFFECT DROPEFFECT_NONE = 0;
 inline constexpr DROPEFFECT DROPEFFECT_COPY = 1;
@@ -30,7 +29,6 @@ class COleDataSource : public CCmdTarget {
   // answer is DROPEFFECT_NONE, when the button is up or the mouse never leaves `start`.
   DROPEFFECT DoDragDrop(DWORD allowed = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK,
                         LPCRECT start = nullptr, class COleDropSource* source = nullptr);
-  void InternalRelease() { delete this; }
 
  private:
   friend class COleDataObject;

@@ -104,13 +104,6 @@ CWinThread* AfxBeginThread(CRuntimeClass* threadClass, int priority, UINT stackS
   return thread ? begin(std::move(thread), priority, stackSize, flags, security) : nullptr;
 }
 
-void AfxEndThread(UINT exitCode, BOOL deleteObject) {
-  CWinThread* const thread = threadState().thread;
-  if (thread && !deleteObject) threadState().thread = nullptr;
-  leaveThread();
-  ExitThread(exitCode);
-}
-
 // ---- Running -----------------------------------------------------------------------------------
 
 int CWinThread::Run() { return RunLoop(); }

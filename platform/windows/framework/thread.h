@@ -66,7 +66,6 @@ CWinThread* AfxBeginThread(AFX_THREADPROC procedure, LPVOID parameter,
 CWinThread* AfxBeginThread(CRuntimeClass* threadClass, int priority = THREAD_PRIORITY_NORMAL,
                            UINT stackSize = 0, DWORD flags = 0,
                            LPSECURITY_ATTRIBUTES security = nullptr);
-[[noreturn]] void AfxEndThread(UINT exitCode, BOOL deleteObject = TRUE);
 CWinThread* AfxGetThread();  // null in a thread that has no such object
 // Takes and dispatches one message of the calling thread as its object would; FALSE for WM_QUIT.
 BOOL AfxPumpMessage();

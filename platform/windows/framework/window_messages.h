@@ -44,9 +44,6 @@ class LentDC : public CDC {
 #define ON_WM_ACTIVATE()                                                                   \
   WINDOW_MESSAGE(WM_ACTIVATE, self->OnActivate(LOWORD(call.wParam), windowOf(call.lParam), \
                                                HIWORD(call.wParam)))
-#define ON_WM_ACTIVATEAPP()                                                          \
-  WINDOW_MESSAGE(WM_ACTIVATEAPP, self->OnActivateApp(static_cast<BOOL>(call.wParam), \
-                                                     static_cast<DWORD>(call.lParam)))
 #define ON_WM_SETFOCUS() WINDOW_MESSAGE(WM_SETFOCUS, self->OnSetFocus(windowOf(call.wParam)))
 #define ON_WM_KILLFOCUS() WINDOW_MESSAGE(WM_KILLFOCUS, self->OnKillFocus(windowOf(call.wParam)))
 #define ON_WM_ENABLE() WINDOW_MESSAGE(WM_ENABLE, self->OnEnable(static_cast<BOOL>(call.wParam)))
@@ -56,13 +53,9 @@ class LentDC : public CDC {
   WINDOW_MESSAGE(WM_QUERYENDSESSION, call.result = self->OnQueryEndSession())
 #define ON_WM_ENDSESSION() \
   WINDOW_MESSAGE(WM_ENDSESSION, self->OnEndSession(static_cast<BOOL>(call.wParam)))
-#define ON_WM_QUERYOPEN() WINDOW_MESSAGE(WM_QUERYOPEN, call.result = self->OnQueryOpen())
 #define ON_WM_ERASEBKGND()                                        \
   WINDOW_MESSAGE(WM_ERASEBKGND, LentDC context(HDC(call.wParam)); \
                  call.result = self->OnEraseBkgnd(&context))
-#define ON_WM_ICONERASEBKGND()                                        \
-  WINDOW_MESSAGE(WM_ICONERASEBKGND, LentDC context(HDC(call.wParam)); \
-                 self->OnIconEraseBkgnd(&context))
 #define ON_WM_QUERYDRAGICON() \
   WINDOW_MESSAGE(WM_QUERYDRAGICON, call.result = self->OnQueryDragIcon().number())
 #define ON_WM_SHOWWINDOW()                                                         \
@@ -81,10 +74,6 @@ class LentDC : public CDC {
                                                          recordOf<const char>(call.lParam)))
 #define ON_WM_WININICHANGE() \
   WINDOW_MESSAGE(WM_WININICHANGE, self->OnWinIniChange(recordOf<const char>(call.lParam)))
-#define ON_WM_DEVMODECHANGE() \
-  WINDOW_MESSAGE(WM_DEVMODECHANGE, self->OnDevModeChange(recordOf<char>(call.lParam)))
-#define ON_WM_FONTCHANGE() WINDOW_MESSAGE(WM_FONTCHANGE, self->OnFontChange())
-#define ON_WM_TIMECHANGE() WINDOW_MESSAGE(WM_TIMECHANGE, self->OnTimeChange())
 #define ON_WM_CANCELMODE() WINDOW_MESSAGE(WM_CANCELMODE, self->OnCancelMode())
 #define ON_WM_SETCURSOR()                                       \
   WINDOW_MESSAGE(WM_SETCURSOR, call.result = self->OnSetCursor( \
@@ -95,22 +84,12 @@ class LentDC : public CDC {
       WM_MOUSEACTIVATE,                    \
       call.result = self->OnMouseActivate( \
           windowOf(call.wParam), static_cast<UINT>(lowNumber(call.lParam)), high(call.lParam)))
-#define ON_WM_CHILDACTIVATE() WINDOW_MESSAGE(WM_CHILDACTIVATE, self->OnChildActivate())
 #define ON_WM_GETMINMAXINFO() \
   WINDOW_MESSAGE(WM_GETMINMAXINFO, self->OnGetMinMaxInfo(recordOf<MINMAXINFO>(call.lParam)))
 #define ON_WM_WINDOWPOSCHANGING() \
   WINDOW_MESSAGE(WM_WINDOWPOSCHANGING, self->OnWindowPosChanging(recordOf<WINDOWPOS>(call.lParam)))
 #define ON_WM_WINDOWPOSCHANGED() \
   WINDOW_MESSAGE(WM_WINDOWPOSCHANGED, self->OnWindowPosChanged(recordOf<WINDOWPOS>(call.lParam)))
-#define ON_WM_STYLECHANGING()                                                           \
-  WINDOW_MESSAGE(WM_STYLECHANGING, self->OnStyleChanging(static_cast<int>(call.wParam), \
-                                                         recordOf<STYLESTRUCT>(call.lParam)))
-#define ON_WM_STYLECHANGED()                                                          \
-  WINDOW_MESSAGE(WM_STYLECHANGED, self->OnStyleChanged(static_cast<int>(call.wParam), \
-                                                       recordOf<STYLESTRUCT>(call.lParam)))
-#define ON_WM_COPYDATA()                                      \
-  WINDOW_MESSAGE(WM_COPYDATA, call.result = self->OnCopyData( \
-                                  windowOf(call.wParam), recordOf<COPYDATASTRUCT>(call.lParam)))
 #define ON_WM_HELPINFO() \
   WINDOW_MESSAGE(WM_HELP, call.result = self->OnHelpInfo(recordOf<HELPINFO>(call.lParam)))
 #define ON_WM_CONTEXTMENU() \
@@ -168,27 +147,15 @@ class LentDC : public CDC {
 #define KEY_MESSAGE(message, member) \
   WINDOW_MESSAGE(                    \
       message, self->member(static_cast<UINT>(call.wParam), low(call.lParam), high(call.lParam)))
-#define ON_WM_NCMOUSEMOVE() MOUSE_MESSAGE(WM_NCMOUSEMOVE, OnNcMouseMove)
 #define ON_WM_NCLBUTTONDOWN() MOUSE_MESSAGE(WM_NCLBUTTONDOWN, OnNcLButtonDown)
-#define ON_WM_NCLBUTTONUP() MOUSE_MESSAGE(WM_NCLBUTTONUP, OnNcLButtonUp)
 #define ON_WM_NCLBUTTONDBLCLK() MOUSE_MESSAGE(WM_NCLBUTTONDBLCLK, OnNcLButtonDblClk)
 #define ON_WM_NCRBUTTONDOWN() MOUSE_MESSAGE(WM_NCRBUTTONDOWN, OnNcRButtonDown)
-#define ON_WM_NCRBUTTONUP() MOUSE_MESSAGE(WM_NCRBUTTONUP, OnNcRButtonUp)
-#define ON_WM_NCRBUTTONDBLCLK() MOUSE_MESSAGE(WM_NCRBUTTONDBLCLK, OnNcRButtonDblClk)
-#define ON_WM_NCMBUTTONDOWN() MOUSE_MESSAGE(WM_NCMBUTTONDOWN, OnNcMButtonDown)
-#define ON_WM_NCMBUTTONUP() MOUSE_MESSAGE(WM_NCMBUTTONUP, OnNcMButtonUp)
-#define ON_WM_NCMBUTTONDBLCLK() MOUSE_MESSAGE(WM_NCMBUTTONDBLCLK, OnNcMButtonDblClk)
 #define ON_WM_MOUSEMOVE() MOUSE_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
 #define ON_WM_LBUTTONDOWN() MOUSE_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 #define ON_WM_LBUTTONUP() MOUSE_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 #define ON_WM_LBUTTONDBLCLK() MOUSE_MESSAGE(WM_LBUTTONDBLCLK, OnLButtonDblClk)
 #define ON_WM_RBUTTONDOWN() MOUSE_MESSAGE(WM_RBUTTONDOWN, OnRButtonDown)
-#define ON_WM_RBUTTONUP() MOUSE_MESSAGE(WM_RBUTTONUP, OnRButtonUp)
 #define ON_WM_RBUTTONDBLCLK() MOUSE_MESSAGE(WM_RBUTTONDBLCLK, OnRButtonDblClk)
-#define ON_WM_MBUTTONDOWN() MOUSE_MESSAGE(WM_MBUTTONDOWN, OnMButtonDown)
-#define ON_WM_MBUTTONUP() MOUSE_MESSAGE(WM_MBUTTONUP, OnMButtonUp)
-#define ON_WM_MBUTTONDBLCLK() MOUSE_MESSAGE(WM_MBUTTONDBLCLK, OnMButtonDblClk)
-#define ON_WM_MOUSEHOVER() MOUSE_MESSAGE(WM_MOUSEHOVER, OnMouseHover)
 #define ON_WM_MOUSELEAVE() WINDOW_MESSAGE(WM_MOUSELEAVE, self->OnMouseLeave())
 #define ON_WM_MOUSEWHEEL()                                                                        \
   WINDOW_MESSAGE(WM_MOUSEWHEEL, call.result = self->OnMouseWheel(                                 \
@@ -198,21 +165,12 @@ class LentDC : public CDC {
   WINDOW_MESSAGE(WM_CAPTURECHANGED, self->OnCaptureChanged(windowOf(call.lParam)))
 #define ON_WM_GETDLGCODE() WINDOW_MESSAGE(WM_GETDLGCODE, call.result = self->OnGetDlgCode())
 #define ON_WM_KEYDOWN() KEY_MESSAGE(WM_KEYDOWN, OnKeyDown)
-#define ON_WM_KEYUP() KEY_MESSAGE(WM_KEYUP, OnKeyUp)
 #define ON_WM_CHAR() KEY_MESSAGE(WM_CHAR, OnChar)
-#define ON_WM_DEADCHAR() KEY_MESSAGE(WM_DEADCHAR, OnDeadChar)
-#define ON_WM_SYSKEYDOWN() KEY_MESSAGE(WM_SYSKEYDOWN, OnSysKeyDown)
-#define ON_WM_SYSKEYUP() KEY_MESSAGE(WM_SYSKEYUP, OnSysKeyUp)
-#define ON_WM_SYSCHAR() KEY_MESSAGE(WM_SYSCHAR, OnSysChar)
-#define ON_WM_SYSDEADCHAR() KEY_MESSAGE(WM_SYSDEADCHAR, OnSysDeadChar)
-#define ON_WM_HOTKEY() KEY_MESSAGE(WM_HOTKEY, OnHotKey)
 #define ON_WM_DROPFILES() WINDOW_MESSAGE(WM_DROPFILES, self->OnDropFiles(HDROP(call.wParam)))
 
 #define ON_WM_TIMER() WINDOW_MESSAGE(WM_TIMER, self->OnTimer(call.wParam))
 #define ON_WM_SYSCOMMAND() \
   WINDOW_MESSAGE(WM_SYSCOMMAND, self->OnSysCommand(static_cast<UINT>(call.wParam), call.lParam))
-#define ON_WM_INITMENU() \
-  WINDOW_MESSAGE(WM_INITMENU, self->OnInitMenu(CMenu::FromHandle(HMENU(call.wParam))))
 #define ON_WM_INITMENUPOPUP()                                                                   \
   WINDOW_MESSAGE(WM_INITMENUPOPUP,                                                              \
                  self->OnInitMenuPopup(CMenu::FromHandle(HMENU(call.wParam)), low(call.lParam), \
@@ -220,14 +178,6 @@ class LentDC : public CDC {
 #define ON_WM_MENUSELECT()      \
   WINDOW_MESSAGE(WM_MENUSELECT, \
                  self->OnMenuSelect(LOWORD(call.wParam), HIWORD(call.wParam), HMENU(call.lParam)))
-#define ON_WM_MENUCHAR()                                                                  \
-  WINDOW_MESSAGE(WM_MENUCHAR,                                                             \
-                 call.result = self->OnMenuChar(LOWORD(call.wParam), HIWORD(call.wParam), \
-                                                CMenu::FromHandle(HMENU(call.lParam))))
-#define ON_WM_ENTERMENULOOP() \
-  WINDOW_MESSAGE(WM_ENTERMENULOOP, self->OnEnterMenuLoop(static_cast<BOOL>(call.wParam)))
-#define ON_WM_EXITMENULOOP() \
-  WINDOW_MESSAGE(WM_EXITMENULOOP, self->OnExitMenuLoop(static_cast<BOOL>(call.wParam)))
 #define ON_WM_ENTERIDLE()      \
   WINDOW_MESSAGE(WM_ENTERIDLE, \
                  self->OnEnterIdle(static_cast<UINT>(call.wParam), windowOf(call.lParam)))
@@ -242,10 +192,6 @@ class LentDC : public CDC {
 #define ON_WM_POWERBROADCAST()                                            \
   WINDOW_MESSAGE(WM_POWERBROADCAST, call.result = self->OnPowerBroadcast( \
                                         static_cast<UINT>(call.wParam), call.lParam))
-#define ON_WM_DEVICECHANGE()                                                        \
-  WINDOW_MESSAGE(WM_DEVICECHANGE,                                                   \
-                 call.result = self->OnDeviceChange(static_cast<UINT>(call.wParam), \
-                                                    static_cast<DWORD_PTR>(call.lParam)))
 // For an MDI child: is it the one that becomes active; the new and the old one.
 #define ON_WM_MDIACTIVATE()                                                                    \
   WINDOW_MESSAGE(WM_MDIACTIVATE,                                                               \
@@ -253,17 +199,8 @@ class LentDC : public CDC {
                                      windowOf(call.wParam)))
 #define ON_WM_QUERYNEWPALETTE() \
   WINDOW_MESSAGE(WM_QUERYNEWPALETTE, call.result = self->OnQueryNewPalette())
-#define ON_WM_PALETTEISCHANGING() \
-  WINDOW_MESSAGE(WM_PALETTEISCHANGING, self->OnPaletteIsChanging(windowOf(call.wParam)))
 #define ON_WM_PALETTECHANGED() \
   WINDOW_MESSAGE(WM_PALETTECHANGED, self->OnPaletteChanged(windowOf(call.wParam)))
-#define ON_WM_DRAWCLIPBOARD() WINDOW_MESSAGE(WM_DRAWCLIPBOARD, self->OnDrawClipboard())
-#define ON_WM_CHANGECBCHAIN() \
-  WINDOW_MESSAGE(WM_CHANGECBCHAIN, self->OnChangeCbChain(HWND(call.wParam), HWND(call.lParam)))
-#define ON_WM_DESTROYCLIPBOARD() WINDOW_MESSAGE(WM_DESTROYCLIPBOARD, self->OnDestroyClipboard())
-#define ON_WM_RENDERFORMAT() \
-  WINDOW_MESSAGE(WM_RENDERFORMAT, self->OnRenderFormat(static_cast<UINT>(call.wParam)))
-#define ON_WM_RENDERALLFORMATS() WINDOW_MESSAGE(WM_RENDERALLFORMATS, self->OnRenderAllFormats())
 
 // What a control gets back from its parent.
 // HBRUSH CtlColor(CDC*, UINT): null leaves the colours to the parent.
@@ -281,22 +218,3 @@ class LentDC : public CDC {
 #define ON_WM_MEASUREITEM_REFLECT()                                                              \
   REFLECTED_MESSAGE(WM_MEASUREITEM, self->MeasureItem(recordOf<MEASUREITEMSTRUCT>(call.lParam)); \
                     call.result = TRUE)
-#define ON_WM_DELETEITEM_REFLECT()                                                            \
-  REFLECTED_MESSAGE(WM_DELETEITEM, self->DeleteItem(recordOf<DELETEITEMSTRUCT>(call.lParam)); \
-                    call.result = TRUE)
-#define ON_WM_COMPAREITEM_REFLECT() \
-  REFLECTED_MESSAGE(WM_COMPAREITEM, \
-                    call.result = self->CompareItem(recordOf<COMPAREITEMSTRUCT>(call.lParam)))
-#define ON_WM_CHARTOITEM_REFLECT() \
-  REFLECTED_MESSAGE(WM_CHARTOITEM, \
-                    call.result = self->CharToItem(LOWORD(call.wParam), HIWORD(call.wParam)))
-#define ON_WM_VKEYTOITEM_REFLECT() \
-  REFLECTED_MESSAGE(WM_VKEYTOITEM, \
-                    call.result = self->VKeyToItem(LOWORD(call.wParam), HIWORD(call.wParam)))
-#define ON_WM_HSCROLL_REFLECT() \
-  REFLECTED_MESSAGE(WM_HSCROLL, self->HScroll(LOWORD(call.wParam), HIWORD(call.wParam)))
-#define ON_WM_VSCROLL_REFLECT() \
-  REFLECTED_MESSAGE(WM_VSCROLL, self->VScroll(LOWORD(call.wParam), HIWORD(call.wParam)))
-#define ON_WM_PARENTNOTIFY_REFLECT() \
-  REFLECTED_MESSAGE(WM_PARENTNOTIFY, \
-                    self->ParentNotify(static_cast<UINT>(call.wParam), call.lParam))

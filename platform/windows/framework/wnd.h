@@ -34,12 +34,8 @@ struct AFX_CTLCOLOR {
   HDC hDC;
   UINT nCtlType;
 };
-inline constexpr UINT CTLCOLOR_MSGBOX = 0;
 inline constexpr UINT CTLCOLOR_EDIT = 1;
 inline constexpr UINT CTLCOLOR_LISTBOX = 2;
-inline constexpr UINT CTLCOLOR_BTN = 3;
-inline constexpr UINT CTLCOLOR_DLG = 4;
-inline constexpr UINT CTLCOLOR_SCROLLBAR = 5;
 inline constexpr UINT CTLCOLOR_STATIC = 6;
 
 inline constexpr UINT MLF_NOIDLEMSG = 1;
@@ -172,11 +168,7 @@ class CWnd : public CCmdTarget {
     placement->length = sizeof *placement;
     return ::GetWindowPlacement(m_hWnd, placement);
   }
-  BOOL SetWindowPlacement(const WINDOWPLACEMENT* placement) {
-    return ::SetWindowPlacement(m_hWnd, placement);
-  }
   int SetWindowRgn(HRGN region, BOOL redraw) { return ::SetWindowRgn(m_hWnd, region, redraw); }
-  int GetWindowRgn(HRGN region) const { return ::GetWindowRgn(m_hWnd, region); }
   void ClientToScreen(LPPOINT point) const { ::ClientToScreen(m_hWnd, point); }
   void ClientToScreen(LPRECT rect) const { ::MapWindowPoints(m_hWnd, HWND(), rect); }
   void ScreenToClient(LPPOINT point) const { ::ScreenToClient(m_hWnd, point); }
@@ -244,13 +236,7 @@ class CWnd : public CCmdTarget {
   static CWnd* GetCapture() { return FromHandle(::GetCapture()); }
   BOOL FlashWindow(BOOL invert) { return ::FlashWindow(m_hWnd, invert); }
   void CreateCaret(CBitmap* bitmap) { ::CreateCaret(m_hWnd, *bitmap, 0, 0); }
-  static CPoint GetCaretPos() {
-    CPoint position;
-    ::GetCaretPos(&position);
-    return position;
-  }
   static void SetCaretPos(POINT position) { ::SetCaretPos(position.x, position.y); }
-  void HideCaret() { ::HideCaret(m_hWnd); }
   void ShowCaret() { ::ShowCaret(m_hWnd); }
   UINT_PTR SetTimer(UINT_PTR id, UINT milliseconds, TIMERPROC procedure = nullptr) {
     return ::SetTimer(m_hWnd, id, milliseconds, procedure);
@@ -258,9 +244,6 @@ class CWnd : public CCmdTarget {
   BOOL KillTimer(UINT_PTR id) { return ::KillTimer(m_hWnd, id); }
   void DragAcceptFiles(BOOL accept = TRUE) { ::DragAcceptFiles(m_hWnd, accept); }
   BOOL OpenClipboard() { return ::OpenClipboard(m_hWnd); }
-  static CWnd* GetClipboardOwner() { return FromHandle(::GetClipboardOwner()); }
-  CWnd* SetClipboardViewer() { return FromHandle(::SetClipboardViewer(m_hWnd)); }
-  BOOL ChangeClipboardChain(HWND next) { return ::ChangeClipboardChain(m_hWnd, next); }
 
   // --- Painting
   CDC* GetDC() { return CDC::FromHandle(::GetDC(m_hWnd)); }
@@ -275,11 +258,7 @@ class CWnd : public CCmdTarget {
   void SetRedraw(BOOL redraw = TRUE) { SendMessage(WM_SETREDRAW, static_cast<WPARAM>(redraw)); }
   void Invalidate(BOOL erase = TRUE) { ::InvalidateRect(m_hWnd, nullptr, erase); }
   void InvalidateRect(LPCRECT rect, BOOL erase = TRUE) { ::InvalidateRect(m_hWnd, rect, erase); }
-  void InvalidateRgn(CRgn* region, BOOL erase = TRUE) {
-    ::InvalidateRgn(m_hWnd, region ? HRGN(*region) : HRGN(), erase);
-  }
   void ValidateRect(LPCRECT rect) { ::ValidateRect(m_hWnd, rect); }
-  void ValidateRgn(CRgn* region) { ::ValidateRgn(m_hWnd, region ? HRGN(*region) : HRGN()); }
   BOOL GetUpdateRect(LPRECT rect, BOOL erase = FALSE) {
     return ::GetUpdateRect(m_hWnd, rect, erase);
   }
@@ -326,9 +305,6 @@ class CWnd : public CCmdTarget {
   void DrawMenuBar() { ::DrawMenuBar(m_hWnd); }
   CMenu* GetSystemMenu(BOOL revert) const {
     return CMenu::FromHandle(::GetSystemMenu(m_hWnd, revert));
-  }
-  BOOL HiliteMenuItem(CMenu* menu, UINT item, UINT flags) {
-    return ::HiliteMenuItem(m_hWnd, *menu, item, flags);
   }
 
   // --- Controls in a dialog
@@ -386,7 +362,6 @@ class CWnd : public CCmdTarget {
 
   // --- Help
   virtual void WinHelp(DWORD data, UINT command = 1);  // HELP_CONTEXT
-  virtual void HtmlHelp(DWORD_PTR data, UINT command = 0xF);
 
   // --- A COM control in this window; see controlsite.h
   BOOL CreateControl(REFCLSID classId, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent,
@@ -434,7 +409,6 @@ class CWnd : public CCmdTarget {
   virtual void OnMove(int, int) { Default(); }
   virtual void OnSize(UINT, int, int) { Default(); }
   virtual void OnActivate(UINT, CWnd*, BOOL) { Default(); }
-  virtual void OnActivateApp(BOOL, DWORD) { Default(); }
   virtual void OnSetFocus(CWnd*) { Default(); }
   virtual void OnKillFocus(CWnd*) { Default(); }
   virtual void OnEnable(BOOL) { Default(); }
@@ -442,28 +416,19 @@ class CWnd : public CCmdTarget {
   virtual void OnClose() { Default(); }
   virtual BOOL OnQueryEndSession() { return static_cast<BOOL>(Default()); }
   virtual void OnEndSession(BOOL) { Default(); }
-  virtual BOOL OnQueryOpen() { return static_cast<BOOL>(Default()); }
   virtual BOOL OnEraseBkgnd(CDC*) { return static_cast<BOOL>(Default()); }
-  virtual void OnIconEraseBkgnd(CDC*) { Default(); }
   virtual HCURSOR OnQueryDragIcon() { return HCURSOR(Default()); }
   virtual void OnShowWindow(BOOL, UINT) { Default(); }
   virtual HBRUSH OnCtlColor(CDC* context, CWnd* control, UINT type);
   virtual void OnSysColorChange();
   virtual void OnSettingChange(UINT, LPCSTR) { Default(); }
   virtual void OnWinIniChange(LPCSTR) { Default(); }
-  virtual void OnDevModeChange(LPSTR) { Default(); }
-  virtual void OnFontChange() { Default(); }
-  virtual void OnTimeChange() { Default(); }
   virtual void OnCancelMode() { Default(); }
   virtual BOOL OnSetCursor(CWnd*, UINT, UINT) { return static_cast<BOOL>(Default()); }
   virtual int OnMouseActivate(CWnd*, UINT, UINT) { return static_cast<int>(Default()); }
-  virtual void OnChildActivate() { Default(); }
   virtual void OnGetMinMaxInfo(MINMAXINFO*) { Default(); }
   virtual void OnWindowPosChanging(WINDOWPOS*) { Default(); }
   virtual void OnWindowPosChanged(WINDOWPOS*) { Default(); }
-  virtual void OnStyleChanging(int, LPSTYLESTRUCT) { Default(); }
-  virtual void OnStyleChanged(int, LPSTYLESTRUCT) { Default(); }
-  virtual BOOL OnCopyData(CWnd*, COPYDATASTRUCT*) { return static_cast<BOOL>(Default()); }
   virtual BOOL OnHelpInfo(HELPINFO*) { return static_cast<BOOL>(Default()); }
   virtual void OnContextMenu(CWnd*, CPoint) { Default(); }
   // These pass what a control asks on to the control's own object.
@@ -483,65 +448,35 @@ class CWnd : public CCmdTarget {
   virtual LRESULT OnNcHitTest(CPoint) { return Default(); }
   virtual void OnNcPaint() { Default(); }
   virtual BOOL OnNcActivate(BOOL) { return static_cast<BOOL>(Default()); }
-  virtual void OnNcMouseMove(UINT, CPoint) { Default(); }
   virtual void OnNcLButtonDown(UINT, CPoint) { Default(); }
-  virtual void OnNcLButtonUp(UINT, CPoint) { Default(); }
   virtual void OnNcLButtonDblClk(UINT, CPoint) { Default(); }
   virtual void OnNcRButtonDown(UINT, CPoint) { Default(); }
-  virtual void OnNcRButtonUp(UINT, CPoint) { Default(); }
-  virtual void OnNcRButtonDblClk(UINT, CPoint) { Default(); }
-  virtual void OnNcMButtonDown(UINT, CPoint) { Default(); }
-  virtual void OnNcMButtonUp(UINT, CPoint) { Default(); }
-  virtual void OnNcMButtonDblClk(UINT, CPoint) { Default(); }
 
   virtual UINT OnGetDlgCode() { return static_cast<UINT>(Default()); }
   virtual void OnKeyDown(UINT, UINT, UINT) { Default(); }
-  virtual void OnKeyUp(UINT, UINT, UINT) { Default(); }
   virtual void OnChar(UINT, UINT, UINT) { Default(); }
-  virtual void OnDeadChar(UINT, UINT, UINT) { Default(); }
-  virtual void OnSysKeyDown(UINT, UINT, UINT) { Default(); }
-  virtual void OnSysKeyUp(UINT, UINT, UINT) { Default(); }
-  virtual void OnSysChar(UINT, UINT, UINT) { Default(); }
-  virtual void OnSysDeadChar(UINT, UINT, UINT) { Default(); }
-  virtual void OnHotKey(UINT, UINT, UINT) { Default(); }
   virtual void OnMouseMove(UINT, CPoint) { Default(); }
   virtual void OnLButtonDown(UINT, CPoint) { Default(); }
   virtual void OnLButtonUp(UINT, CPoint) { Default(); }
   virtual void OnLButtonDblClk(UINT, CPoint) { Default(); }
   virtual void OnRButtonDown(UINT, CPoint) { Default(); }
-  virtual void OnRButtonUp(UINT, CPoint) { Default(); }
   virtual void OnRButtonDblClk(UINT, CPoint) { Default(); }
-  virtual void OnMButtonDown(UINT, CPoint) { Default(); }
-  virtual void OnMButtonUp(UINT, CPoint) { Default(); }
-  virtual void OnMButtonDblClk(UINT, CPoint) { Default(); }
   virtual BOOL OnMouseWheel(UINT, SHORT, CPoint) { return static_cast<BOOL>(Default()); }
-  virtual void OnMouseHover(UINT, CPoint) { Default(); }
   virtual void OnMouseLeave() { Default(); }
   virtual void OnCaptureChanged(CWnd*) { Default(); }
   virtual void OnDropFiles(HDROP) { Default(); }
 
   virtual void OnTimer(UINT_PTR) { Default(); }
   virtual void OnSysCommand(UINT, LPARAM) { Default(); }
-  virtual void OnInitMenu(CMenu*) { Default(); }
   virtual void OnInitMenuPopup(CMenu*, UINT, BOOL) { Default(); }
   virtual void OnMenuSelect(UINT, UINT, HMENU) { Default(); }
-  virtual LRESULT OnMenuChar(UINT, UINT, CMenu*) { return Default(); }
-  virtual void OnEnterMenuLoop(BOOL) { Default(); }
-  virtual void OnExitMenuLoop(BOOL) { Default(); }
   virtual void OnEnterIdle(UINT, CWnd*) { Default(); }
   virtual void OnSizing(UINT, LPRECT) { Default(); }
   virtual void OnMoving(UINT, LPRECT) { Default(); }
   virtual UINT OnPowerBroadcast(UINT, LPARAM) { return static_cast<UINT>(Default()); }
-  virtual BOOL OnDeviceChange(UINT, DWORD_PTR) { return static_cast<BOOL>(Default()); }
   virtual void OnMDIActivate(BOOL, CWnd*, CWnd*) { Default(); }
   virtual BOOL OnQueryNewPalette() { return static_cast<BOOL>(Default()); }
-  virtual void OnPaletteIsChanging(CWnd*) { Default(); }
   virtual void OnPaletteChanged(CWnd*) { Default(); }
-  virtual void OnDrawClipboard() { Default(); }
-  virtual void OnChangeCbChain(HWND, HWND) { Default(); }
-  virtual void OnDestroyClipboard() { Default(); }
-  virtual void OnRenderFormat(UINT) { Default(); }
-  virtual void OnRenderAllFormats() { Default(); }
 
   DECLARE_MESSAGE_MAP()
 

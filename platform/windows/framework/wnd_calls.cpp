@@ -202,7 +202,6 @@ void CWnd::WinHelp(DWORD data, UINT command) {
   CWnd* const main = GetTopLevelParent();
   ::WinHelp(main ? main->m_hWnd : m_hWnd, app->m_pszHelpFilePath, command, data);
 }
-void CWnd::HtmlHelp(DWORD_PTR data, UINT) { WinHelp(static_cast<DWORD>(data), HELP_CONTEXT); }
 
 namespace {
 constexpr const char* helpIdProperty = "ContextHelpId";

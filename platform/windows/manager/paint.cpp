@@ -156,14 +156,8 @@ BOOL InvalidateRect(HWND window, const RECT* area, BOOL erase) {
                       window ? RDW_INVALIDATE | (erase ? RDW_ERASE : 0)
                              : RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
-BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase) {
-  return RedrawWindow(window, nullptr, region, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
-}
 BOOL ValidateRect(HWND window, const RECT* area) {
   return RedrawWindow(window, area, nullptr, RDW_VALIDATE);
-}
-BOOL ValidateRgn(HWND window, HRGN region) {
-  return RedrawWindow(window, nullptr, region, RDW_VALIDATE);
 }
 BOOL UpdateWindow(HWND window) { return RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW); }
 
@@ -239,17 +233,6 @@ int SetWindowRgn(HWND window, HRGN region, BOOL redraw) {
       RedrawWindow(parent, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
   }
   return 1;
-}
-int GetWindowRgn(HWND window, HRGN region) {
-  const WindowPointer record = known(window);
-  if (!record) return ERROR;
-  std::lock_guard guard(windowLock());
-  const auto& shape = screenPart(*record).shape;
-  if (!shape) return ERROR;
-  const HRGN copy = createRegion(*shape);
-  const int kind = CombineRgn(region, copy, nullptr, RGN_COPY);
-  DeleteObject(copy);
-  return kind;
 }
 
 BOOL ScrollDC(HDC context, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN uncovered,

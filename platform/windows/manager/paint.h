@@ -13,7 +13,6 @@ struct PAINTSTRUCT {
   BOOL fIncUpdate;
   BYTE rgbReserved[32];
 };
-using LPPAINTSTRUCT = PAINTSTRUCT*;
 
 HDC GetDC(HWND window);  // null: the screen, for measuring
 HDC GetWindowDC(HWND window);
@@ -23,7 +22,6 @@ inline constexpr DWORD DCX_WINDOW = 0x1;
 inline constexpr DWORD DCX_CACHE = 0x2;
 inline constexpr DWORD DCX_CLIPCHILDREN = 0x8;
 inline constexpr DWORD DCX_CLIPSIBLINGS = 0x10;
-inline constexpr DWORD DCX_PARENTCLIP = 0x20;
 inline constexpr DWORD DCX_EXCLUDERGN = 0x40;
 inline constexpr DWORD DCX_INTERSECTRGN = 0x80;
 inline constexpr DWORD DCX_LOCKWINDOWUPDATE = 0x400;
@@ -32,9 +30,7 @@ inline constexpr DWORD DCX_USESTYLE = 0x10000;
 HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
 BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 BOOL InvalidateRect(HWND window, const RECT* area, BOOL erase);
-BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase);
 BOOL ValidateRect(HWND window, const RECT* area);
-BOOL ValidateRgn(HWND window, HRGN region);
 BOOL UpdateWindow(HWND window);  // paints before it returns
 BOOL RedrawWindow(HWND window, const RECT* area, HRGN region, UINT flags);
 inline constexpr UINT RDW_INVALIDATE = 0x1;
@@ -54,7 +50,6 @@ int GetUpdateRgn(HWND window, HRGN region, BOOL erase);
 int ExcludeUpdateRgn(HDC context, HWND window);
 BOOL LockWindowUpdate(HWND window);
 int SetWindowRgn(HWND window, HRGN region, BOOL redraw);  // takes the region over
-int GetWindowRgn(HWND window, HRGN region);
 
 BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip);
 int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip,
@@ -75,7 +70,6 @@ struct SCROLLINFO {
   int nPos;
   int nTrackPos;
 };
-using LPSCROLLINFO = SCROLLINFO*;
 inline constexpr int SB_HORZ = 0;
 inline constexpr int SB_VERT = 1;
 inline constexpr int SB_CTL = 2;
@@ -91,15 +85,11 @@ inline constexpr int SB_LINELEFT = 0;
 inline constexpr int SB_LINEDOWN = 1;
 inline constexpr int SB_LINERIGHT = 1;
 inline constexpr int SB_PAGEUP = 2;
-inline constexpr int SB_PAGELEFT = 2;
 inline constexpr int SB_PAGEDOWN = 3;
-inline constexpr int SB_PAGERIGHT = 3;
 inline constexpr int SB_THUMBPOSITION = 4;
 inline constexpr int SB_THUMBTRACK = 5;
 inline constexpr int SB_TOP = 6;
-inline constexpr int SB_LEFT = 6;
 inline constexpr int SB_BOTTOM = 7;
-inline constexpr int SB_RIGHT = 7;
 inline constexpr int SB_ENDSCROLL = 8;
 inline constexpr UINT ESB_ENABLE_BOTH = 0;
 inline constexpr UINT ESB_DISABLE_LTUP = 1;
@@ -186,5 +176,4 @@ inline constexpr UINT ODS_DISABLED = 0x4;
 inline constexpr UINT ODS_CHECKED = 0x8;
 inline constexpr UINT ODS_FOCUS = 0x10;
 inline constexpr UINT ODS_DEFAULT = 0x20;
-inline constexpr UINT ODS_HOTLIGHT = 0x40;
 inline constexpr UINT ODS_COMBOBOXEDIT = 0x1000;

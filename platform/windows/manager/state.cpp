@@ -20,8 +20,6 @@ bool isShown(const Window& window) {
   return true;
 }
 
-bool isChildWindow(const Window& window) { return window.parent != nullptr; }
-
 DWORD threadOf(HWND window) { return window ? GetWindowThreadProcessId(window, nullptr) : 0; }
 
 std::string windowText(HWND window) {

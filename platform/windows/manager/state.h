@@ -66,7 +66,6 @@ inline bool contains(const RECT& rect, POINT point) { return PtInRect(&rect, poi
 
 const Window& rootOf(const Window& window);
 bool isShown(const Window& window);  // it and all its parents have WS_VISIBLE
-bool isChildWindow(const Window& window);
 DWORD threadOf(HWND window);
 std::string windowText(HWND window);
 bool isSame(const RECT& a, const RECT& b);

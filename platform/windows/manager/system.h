@@ -118,8 +118,6 @@ inline constexpr UINT SPI_GETWHEELSCROLLLINES = 104;
 inline constexpr UINT SPI_GETMENUSHOWDELAY = 106;
 inline constexpr UINT SPI_GETFOREGROUNDLOCKTIMEOUT = 0x2000;
 inline constexpr UINT SPI_SETFOREGROUNDLOCKTIMEOUT = 0x2001;
-inline constexpr UINT SPIF_UPDATEINIFILE = 1;
-inline constexpr UINT SPIF_SENDWININICHANGE = 2;
 inline constexpr UINT SPIF_SENDCHANGE = 2;
 
 struct NONCLIENTMETRICS {
@@ -148,7 +146,6 @@ struct MONITORINFO {
   RECT rcWork;
   DWORD dwFlags;
 };
-using LPMONITORINFO = MONITORINFO*;
 inline constexpr DWORD MONITORINFOF_PRIMARY = 1;
 inline constexpr DWORD MONITOR_DEFAULTTONULL = 0;
 inline constexpr DWORD MONITOR_DEFAULTTOPRIMARY = 1;
@@ -157,7 +154,6 @@ HMONITOR MonitorFromPoint(POINT position, DWORD otherwise);
 HMONITOR MonitorFromRect(const RECT* area, DWORD otherwise);
 HMONITOR MonitorFromWindow(HWND window, DWORD otherwise);
 BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* info);
-using MONITORENUMPROC = BOOL (*)(HMONITOR monitor, HDC context, RECT* area, LPARAM parameter);
 
 BOOL MessageBeep(UINT type);
 
@@ -172,7 +168,6 @@ struct NOTIFYICONDATA {
   CHAR szTip[64];
 };
 static_assert(sizeof(NOTIFYICONDATA) == 88);
-using PNOTIFYICONDATA = NOTIFYICONDATA*;
 inline constexpr DWORD NIM_ADD = 0;
 inline constexpr DWORD NIM_MODIFY = 1;
 inline constexpr DWORD NIM_DELETE = 2;

@@ -189,20 +189,11 @@ int SetROP2(HDC context, int operation) {
   return exchangeMode(context, &ContextState::penOperation, operation, R2_BLACK, R2_WHITE);
 }
 int GetROP2(HDC context) { return read(context, &ContextState::penOperation, 0); }
-int SetPolyFillMode(HDC context, int mode) {
-  return exchangeMode(context, &ContextState::fillMode, mode, ALTERNATE, WINDING);
-}
-int GetPolyFillMode(HDC context) { return read(context, &ContextState::fillMode, 0); }
 int SetStretchBltMode(HDC context, int mode) {
   return exchangeMode(context, &ContextState::stretchMode, mode, BLACKONWHITE, HALFTONE);
 }
-int GetStretchBltMode(HDC context) { return read(context, &ContextState::stretchMode, 0); }
 UINT SetTextAlign(HDC context, UINT align) {
   return exchange(context, &ContextState::textAlign, align, 0xFFFFFFFFu);
-}
-UINT GetTextAlign(HDC context) { return read(context, &ContextState::textAlign, 0xFFFFFFFFu); }
-int SetTextCharacterExtra(HDC context, int extra) {
-  return exchange(context, &ContextState::characterExtra, extra, INT32_MIN);
 }
 
 BOOL SetBrushOrgEx(HDC handle, int x, int y, LPPOINT old) {
@@ -227,10 +218,6 @@ int SetMapMode(HDC handle, int mode) {
     mapping.viewportExtent = {resolution, -resolution};
   }
   return old;
-}
-int GetMapMode(HDC handle) {
-  const auto context = findContext(handle);
-  return context ? context->state.mapping.mode : 0;
 }
 
 BOOL SetWindowOrgEx(HDC context, int x, int y, LPPOINT old) {

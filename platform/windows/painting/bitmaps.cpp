@@ -151,12 +151,6 @@ HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPixel, const v
   return handle;
 }
 
-HBITMAP CreateBitmapIndirect(const BITMAP* bitmap) {
-  if (!bitmap) return {};
-  return CreateBitmap(bitmap->bmWidth, bitmap->bmHeight, bitmap->bmPlanes, bitmap->bmBitsPixel,
-                      bitmap->bmBits);
-}
-
 HBITMAP CreateCompatibleBitmap(HDC handle, int width, int height) {
   const auto context = findContext(handle);
   if (!context) return invalidHandle(HBITMAP());

@@ -17,10 +17,6 @@ constexpr std::array<std::array<BYTE, 8>, 6> hatches = {{
     {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81},
 }};
 
-std::uint32_t entryPixel(const PALETTEENTRY& entry) {
-  return pixelOf(RGB(entry.peRed, entry.peGreen, entry.peBlue));
-}
-
 }  // namespace
 
 HPEN CreatePen(int style, int width, COLORREF color) {
@@ -58,23 +54,6 @@ HBRUSH CreatePatternBrush(HBITMAP handle) {
   return HBRUSH(addGdiObject(std::move(brush)));
 }
 
-HBRUSH CreateBrushIndirect(const LOGBRUSH* log) {
-  if (!log) return {};
-  switch (log->lbStyle) {
-    case BS_SOLID:
-    case BS_NULL:
-      return HBRUSH(addGdiObject(std::make_shared<Brush>(*log)));
-    case BS_HATCHED:
-      return CreateHatchBrush(static_cast<int>(log->lbHatch), log->lbColor);
-    case BS_PATTERN:
-      return CreatePatternBrush(HBITMAP(log->lbHatch));
-    case BS_DIBPATTERNPT:
-      return CreateDIBPatternBrushPt(reinterpret_cast<const void*>(log->lbHatch), log->lbColor);
-    default:
-      return {};
-  }
-}
-
 HPALETTE CreatePalette(const LOGPALETTE* log) {
   if (!log) return {};
   auto palette = std::make_shared<Palette>();
@@ -91,50 +70,4 @@ HPALETTE CreateHalftonePalette(HDC) {
   return HPALETTE(addGdiObject(std::move(palette)));
 }
 
-UINT GetPaletteEntries(HPALETTE handle, UINT start, UINT count, PALETTEENTRY* entries) {
-  const auto palette = findGdiObject<Palette>(handle);
-  if (!palette) return invalidHandle(0u);
-  const std::lock_guard guard(palette->lock);
-  const auto size = static_cast<UINT>(palette->entries.size());
-  if (!entries) return size;
-  if (start >= size) return 0;
-  count = std::min(count, size - start);
-  std::copy_n(palette->entries.begin() + start, count, entries);
-  return count;
-}
-
-UINT SetPaletteEntries(HPALETTE handle, UINT start, UINT count, const PALETTEENTRY* entries) {
-  const auto palette = findGdiObject<Palette>(handle);
-  if (!palette || palette->stock || !entries) return invalidHandle(0u);
-  const std::lock_guard guard(palette->lock);
-  const auto size = static_cast<UINT>(palette->entries.size());
-  if (start >= size) return 0;
-  count = std::min(count, size - start);
-  std::copy_n(entries, count, palette->entries.begin() + start);
-  return count;
-}
-
-BOOL ResizePalette(HPALETTE handle, UINT count) {
-  const auto palette = findGdiObject<Palette>(handle);
-  if (!palette || palette->stock || count == 0 || count > 0xFFFF) return invalidHandle(FALSE);
-  const std::lock_guard guard(palette->lock);
-  palette->entries.resize(count);
-  return TRUE;
-}
-
-UINT GetNearestPaletteIndex(HPALETTE handle, COLORREF color) {
-  const auto palette = findGdiObject<Palette>(handle);
-  if (!palette) return invalidHandle(CLR_INVALID);
-  const std::lock_guard guard(palette->lock);
-  std::vector<Pixel> colors;
-  for (const PALETTEENTRY& entry : palette->entries) colors.push_back(entryPixel(entry));
-  return static_cast<UINT>(
-      nearestColor(colors.data(), static_cast<int>(colors.size()), pixelOf(color)));
-}
-
 UINT RealizePalette(HDC) { return 0; }
-
-COLORREF GetNearestColor(HDC handle, COLORREF color) {
-  const auto context = findContext(handle);
-  return context ? colorOf(context->pixelOf(color)) : CLR_INVALID;
-}

@@ -160,9 +160,6 @@ HDC CreateDC(LPCSTR driver, LPCSTR device, LPCSTR, const void* settings) {
     return platform::createPrinterContext(device, static_cast<const DEVMODE*>(settings));
   return platform::createWindowContext({});
 }
-HDC CreateIC(LPCSTR driver, LPCSTR device, LPCSTR output, const void* settings) {
-  return CreateDC(driver, device, output, settings);
-}
 
 BOOL DeleteDC(HDC context) {
   platform::forgetPrinterContext(context);

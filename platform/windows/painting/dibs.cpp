@@ -357,15 +357,6 @@ int SetDIBitsToDevice(HDC handle, int x, int y, DWORD width, DWORD height, int s
   return part.height();
 }
 
-HBRUSH CreateDIBPatternBrushPt(const void* packedDib, UINT usage) {
-  const auto dib = readDib(static_cast<const BITMAPINFO*>(packedDib), usage, nullptr);
-  if (!dib) return {};
-  auto brush = std::make_shared<Brush>(LOGBRUSH{BS_DIBPATTERN, usage, 0});
-  brush->pattern =
-      decodeDib(*dib, bytesOf(*dib, static_cast<const BYTE*>(packedDib) + dib->headerBytes));
-  return HBRUSH(addGdiObject(brush));
-}
-
 HDRAWDIB DrawDibOpen() { return HDRAWDIB(newHandleNumber()); }
 BOOL DrawDibClose(HDRAWDIB service) { return service ? TRUE : FALSE; }
 

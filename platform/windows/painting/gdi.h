@@ -81,11 +81,6 @@ struct RGBQUAD {
   BYTE rgbRed;
   BYTE rgbReserved;
 };
-struct RGBTRIPLE {
-  BYTE rgbtBlue;
-  BYTE rgbtGreen;
-  BYTE rgbtRed;
-};
 struct BITMAPFILEHEADER {
   WORD bfType;
   DWORD bfSize;
@@ -121,9 +116,6 @@ struct BITMAPINFO {
 static_assert(sizeof(BITMAPFILEHEADER) == 14);
 static_assert(sizeof(BITMAPINFOHEADER) == 40);
 using LPBITMAPINFO = BITMAPINFO*;
-using LPBITMAPINFOHEADER = BITMAPINFOHEADER*;
-using LPBITMAPFILEHEADER = BITMAPFILEHEADER*;
-using LPBITMAP = BITMAP*;
 
 inline constexpr DWORD BI_RGB = 0;
 inline constexpr DWORD BI_RLE8 = 1;
@@ -131,7 +123,6 @@ inline constexpr DWORD BI_RLE4 = 2;
 inline constexpr DWORD BI_BITFIELDS = 3;
 inline constexpr UINT DIB_RGB_COLORS = 0;
 inline constexpr UINT DIB_PAL_COLORS = 1;
-inline constexpr DWORD CBM_INIT = 4;
 
 struct DIBSECTION {
   BITMAP dsBm;
@@ -171,7 +162,6 @@ struct LOGFONT {
   CHAR lfFaceName[LF_FACESIZE];
 };
 static_assert(sizeof(LOGFONT) == 60);
-using LPLOGFONT = LOGFONT*;
 struct ENUMLOGFONT {
   LOGFONT elfLogFont;
   CHAR elfFullName[LF_FULLFACESIZE];
@@ -201,7 +191,6 @@ struct TEXTMETRIC {
   BYTE tmCharSet;
 };
 using LPTEXTMETRIC = TEXTMETRIC*;
-using NEWTEXTMETRIC = TEXTMETRIC;
 struct ABC {
   int abcA;
   UINT abcB;
@@ -219,19 +208,6 @@ struct LOGPALETTE {
   WORD palNumEntries;
   PALETTEENTRY palPalEntry[1];
 };
-
-struct RGNDATAHEADER {
-  DWORD dwSize;
-  DWORD iType;
-  DWORD nCount;
-  DWORD nRgnSize;
-  RECT rcBound;
-};
-struct RGNDATA {
-  RGNDATAHEADER rdh;
-  char Buffer[1];
-};
-inline constexpr DWORD RDH_RECTANGLES = 1;
 
 // ---- Objects ------------------------------------------------------------------------------
 
@@ -316,19 +292,12 @@ enum : int {
 HBRUSH CreateSolidBrush(COLORREF color);
 HBRUSH CreateHatchBrush(int style, COLORREF color);
 HBRUSH CreatePatternBrush(HBITMAP bitmap);  // keeps a copy of the bitmap
-HBRUSH CreateDIBPatternBrushPt(const void* packedDib, UINT usage);
-HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
 
 HPALETTE CreatePalette(const LOGPALETTE* palette);
 HPALETTE CreateHalftonePalette(HDC context);
-UINT GetPaletteEntries(HPALETTE palette, UINT start, UINT count, PALETTEENTRY* entries);
-UINT SetPaletteEntries(HPALETTE palette, UINT start, UINT count, const PALETTEENTRY* entries);
-UINT GetNearestPaletteIndex(HPALETTE palette, COLORREF color);
-BOOL ResizePalette(HPALETTE palette, UINT count);
 // The screen has no palette: selecting and realising succeed and change nothing.
 HPALETTE SelectPalette(HDC context, HPALETTE palette, BOOL background);
 UINT RealizePalette(HDC context);
-COLORREF GetNearestColor(HDC context, COLORREF color);
 
 // ---- Device contexts ----------------------------------------------------------------------
 
@@ -366,13 +335,10 @@ enum : int {
 };
 inline constexpr int DT_RASDISPLAY = 1;
 inline constexpr int DT_RASPRINTER = 2;
-inline constexpr int RC_BITBLT = 1;
 inline constexpr int RC_PALETTE = 0x100;
-inline constexpr int RC_STRETCHBLT = 0x800;
 
 HDC CreateCompatibleDC(HDC context);
 HDC CreateDC(LPCSTR driver, LPCSTR device, LPCSTR output, const void* settings);
-HDC CreateIC(LPCSTR driver, LPCSTR device, LPCSTR output, const void* settings);
 BOOL DeleteDC(HDC context);
 int SaveDC(HDC context);
 BOOL RestoreDC(HDC context, int saved);  // -1: the latest
@@ -403,8 +369,6 @@ enum : int {
 };
 enum : int { ALTERNATE = 1, WINDING = 2 };
 enum : int { BLACKONWHITE = 1, WHITEONBLACK = 2, COLORONCOLOR = 3, HALFTONE = 4 };
-inline constexpr int STRETCH_DELETESCANS = COLORONCOLOR;
-inline constexpr int STRETCH_HALFTONE = HALFTONE;
 
 COLORREF SetTextColor(HDC context, COLORREF color);
 COLORREF GetTextColor(HDC context);
@@ -414,10 +378,7 @@ int SetBkMode(HDC context, int mode);
 int GetBkMode(HDC context);
 int SetROP2(HDC context, int operation);
 int GetROP2(HDC context);
-int SetPolyFillMode(HDC context, int mode);
-int GetPolyFillMode(HDC context);
 int SetStretchBltMode(HDC context, int mode);  // all modes take the nearest pixel
-int GetStretchBltMode(HDC context);
 BOOL SetBrushOrgEx(HDC context, int x, int y, LPPOINT old);
 
 enum : int {
@@ -431,7 +392,6 @@ enum : int {
   MM_ANISOTROPIC = 8,
 };
 int SetMapMode(HDC context, int mode);
-int GetMapMode(HDC context);
 BOOL SetWindowOrgEx(HDC context, int x, int y, LPPOINT old);
 BOOL OffsetWindowOrgEx(HDC context, int x, int y, LPPOINT old);
 BOOL SetWindowExtEx(HDC context, int x, int y, LPSIZE old);
@@ -449,34 +409,23 @@ enum : int { RGN_AND = 1, RGN_OR = 2, RGN_XOR = 3, RGN_DIFF = 4, RGN_COPY = 5 };
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
 HRGN CreateRectRgnIndirect(LPCRECT rect);
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
-HRGN CreateEllipticRgnIndirect(LPCRECT rect);
-HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int width, int height);
-HRGN CreatePolygonRgn(const POINT* points, int count, int mode);
 int CombineRgn(HRGN target, HRGN a, HRGN b, int mode);
 int OffsetRgn(HRGN region, int x, int y);
 int GetRgnBox(HRGN region, LPRECT rect);
-BOOL SetRectRgn(HRGN region, int left, int top, int right, int bottom);
-BOOL EqualRgn(HRGN a, HRGN b);
 BOOL PtInRegion(HRGN region, int x, int y);
 BOOL RectInRegion(HRGN region, LPCRECT rect);
-BOOL FillRgn(HDC context, HRGN region, HBRUSH brush);
-BOOL FrameRgn(HDC context, HRGN region, HBRUSH brush, int width, int height);
-BOOL InvertRgn(HDC context, HRGN region);
-BOOL PaintRgn(HDC context, HRGN region);
 
 int SelectClipRgn(HDC context, HRGN region);  // null: no clipping
 int ExtSelectClipRgn(HDC context, HRGN region, int mode);
 int GetClipBox(HDC context, LPRECT rect);
 int IntersectClipRect(HDC context, int left, int top, int right, int bottom);
 int ExcludeClipRect(HDC context, int left, int top, int right, int bottom);
-int OffsetClipRgn(HDC context, int x, int y);
 BOOL PtVisible(HDC context, int x, int y);
 BOOL RectVisible(HDC context, LPCRECT rect);
 
 // ---- Bitmaps ------------------------------------------------------------------------------
 
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPixel, const void* bits);
-HBITMAP CreateBitmapIndirect(const BITMAP* bitmap);
 HBITMAP CreateCompatibleBitmap(HDC context, int width, int height);
 HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* info, UINT usage, void** bits,
                          HANDLE section, DWORD offset);
@@ -529,7 +478,6 @@ BOOL SetPixelV(HDC context, int x, int y, COLORREF color);
 // The system's service for drawing device-independent bitmaps, stretched.
 using HDRAWDIB = HANDLE;
 inline constexpr UINT DDF_BACKGROUNDPAL = 0x20;
-inline constexpr UINT DDF_HALFTONE = 0x1000;
 HDRAWDIB DrawDibOpen();
 BOOL DrawDibClose(HDRAWDIB service);
 // A width or height of -1 means the whole source, or the source's size for the target.
@@ -544,15 +492,8 @@ BOOL GetCurrentPositionEx(HDC context, LPPOINT point);
 BOOL LineTo(HDC context, int x, int y);  // the end point itself is not drawn
 BOOL Polyline(HDC context, const POINT* points, int count);
 BOOL PolylineTo(HDC context, const POINT* points, DWORD count);
-BOOL Polygon(HDC context, const POINT* points, int count);
-BOOL PolyPolygon(HDC context, const POINT* points, const INT* counts, int polygons);
 BOOL Rectangle(HDC context, int left, int top, int right, int bottom);
-BOOL RoundRect(HDC context, int left, int top, int right, int bottom, int width, int height);
 BOOL Ellipse(HDC context, int left, int top, int right, int bottom);
-BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
-         int endY);
-BOOL Pie(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
-         int endY);
 inline constexpr UINT FLOODFILLBORDER = 0;
 inline constexpr UINT FLOODFILLSURFACE = 1;
 BOOL ExtFloodFill(HDC context, int x, int y, COLORREF color, UINT kind);
@@ -701,7 +642,6 @@ enum : int {
   TMPF_VECTOR = 2,
   TMPF_TRUETYPE = 4,
 };
-inline constexpr DWORD RASTER_FONTTYPE = 1;
 inline constexpr DWORD TRUETYPE_FONTTYPE = 4;
 
 HFONT CreateFont(int height, int width, int escapement, int orientation, int weight, DWORD italic,
@@ -718,9 +658,7 @@ int GetTextFace(HDC context, int size, LPSTR face);
 BOOL GetTextExtentPoint32(HDC context, LPCSTR text, int length, LPSIZE size);
 BOOL GetTextExtentExPoint(HDC context, LPCSTR text, int length, int maxExtent, int* fit,
                           int* extents, LPSIZE size);
-BOOL GetCharWidth(HDC context, UINT first, UINT last, int* widths);
 BOOL GetCharWidth32(HDC context, UINT first, UINT last, int* widths);
-int SetTextCharacterExtra(HDC context, int extra);
 
 enum : UINT {
   TA_LEFT = 0,
@@ -735,7 +673,6 @@ enum : UINT {
   ETO_CLIPPED = 4,
 };
 UINT SetTextAlign(HDC context, UINT align);
-UINT GetTextAlign(HDC context);
 BOOL TextOut(HDC context, int x, int y, LPCSTR text, int length);
 BOOL ExtTextOut(HDC context, int x, int y, UINT options, LPCRECT rect, LPCSTR text, UINT length,
                 const INT* widths);

@@ -33,13 +33,6 @@ QImage imageOf(HICON handle) {
   return icon ? toImage(icon->picture) : QImage();
 }
 
-HICON createIcon(const QImage& image) {
-  Icon icon;
-  icon.picture = fromImage(image);
-  icon.hotspot = {image.width() / 2, image.height() / 2};
-  return addIcon(std::move(icon));
-}
-
 POINT hotspotOf(HCURSOR cursor) {
   const auto icon = findIcon(cursor);
   return icon ? icon->hotspot : POINT{};

@@ -164,14 +164,6 @@ int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON iconHandle) {
   return replace(*list, index, std::move(picture)) ? index : -1;
 }
 
-BOOL ImageList_Replace(HIMAGELIST handle, int index, HBITMAP image, HBITMAP mask) {
-  const auto list = findImageList(handle);
-  const auto bitmap = findGdiObject<Bitmap>(image);
-  if (!list || !bitmap) return FALSE;
-  const QRect cell(0, 0, list->width, list->height);
-  return replace(*list, index, stripOf(*bitmap, findGdiObject<Bitmap>(mask)).part(cell));
-}
-
 BOOL ImageList_Remove(HIMAGELIST handle, int index) {
   const auto list = findImageList(handle);
   if (!list) return FALSE;
@@ -187,32 +179,6 @@ BOOL ImageList_Remove(HIMAGELIST handle, int index) {
 }
 
 BOOL ImageList_RemoveAll(HIMAGELIST list) { return ImageList_Remove(list, -1); }
-
-BOOL ImageList_Copy(HIMAGELIST targetHandle, int to, HIMAGELIST sourceHandle, int from,
-                    UINT flags) {
-  constexpr UINT swap = 1;
-  const auto target = findImageList(targetHandle);
-  const auto source = findImageList(sourceHandle);
-  if (!target || target != source) return FALSE;
-  const auto first = target->picture(from);
-  const auto second = target->picture(to);
-  if (!first || !second) return FALSE;
-  return replace(*target, to, *first) && (!(flags & swap) || replace(*target, from, *second));
-}
-
-HIMAGELIST ImageList_Duplicate(HIMAGELIST handle) {
-  const auto list = findImageList(handle);
-  if (!list) return {};
-  auto copy = std::make_shared<ImageList>();
-  const std::lock_guard guard(list->lock);
-  copy->width = list->width;
-  copy->height = list->height;
-  copy->flags = list->flags;
-  copy->background = list->background;
-  copy->pictures = list->pictures;
-  copy->overlays = list->overlays;
-  return HIMAGELIST(imageLists().add(std::move(copy)));
-}
 
 HIMAGELIST ImageList_Merge(HIMAGELIST firstHandle, int firstIndex, HIMAGELIST secondHandle,
                            int secondIndex, int x, int y) {
@@ -261,13 +227,6 @@ COLORREF ImageList_SetBkColor(HIMAGELIST handle, COLORREF color) {
   if (!list) return CLR_NONE;
   const std::lock_guard guard(list->lock);
   return std::exchange(list->background, color);
-}
-
-COLORREF ImageList_GetBkColor(HIMAGELIST handle) {
-  const auto list = findImageList(handle);
-  if (!list) return CLR_NONE;
-  const std::lock_guard guard(list->lock);
-  return list->background;
 }
 
 BOOL ImageList_SetOverlayImage(HIMAGELIST handle, int index, int overlay) {

@@ -62,11 +62,8 @@ int ImageList_Add(HIMAGELIST list, HBITMAP image, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP image, COLORREF mask);
 int ImageList_AddIcon(HIMAGELIST list, HICON icon);
 int ImageList_ReplaceIcon(HIMAGELIST list, int index, HICON icon);  // -1: append
-BOOL ImageList_Replace(HIMAGELIST list, int index, HBITMAP image, HBITMAP mask);
-BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1: all
+BOOL ImageList_Remove(HIMAGELIST list, int index);                  // -1: all
 BOOL ImageList_RemoveAll(HIMAGELIST list);
-BOOL ImageList_Copy(HIMAGELIST target, int to, HIMAGELIST source, int from, UINT flags);
-HIMAGELIST ImageList_Duplicate(HIMAGELIST list);
 HIMAGELIST ImageList_Merge(HIMAGELIST first, int firstIndex, HIMAGELIST second, int secondIndex,
                            int x, int y);
 // Loads a strip of pictures. The list gets the bitmap's height; CLR_NONE: without a mask,
@@ -76,7 +73,6 @@ HIMAGELIST ImageList_LoadImage(HINSTANCE module, LPCSTR name, int width, int gro
 HIMAGELIST ImageList_LoadBitmap(HINSTANCE module, LPCSTR name, int width, int grow, COLORREF mask);
 
 COLORREF ImageList_SetBkColor(HIMAGELIST list, COLORREF color);
-COLORREF ImageList_GetBkColor(HIMAGELIST list);
 BOOL ImageList_SetOverlayImage(HIMAGELIST list, int index, int overlay);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 BOOL ImageList_GetImageInfo(HIMAGELIST list, int index, IMAGEINFO* info);

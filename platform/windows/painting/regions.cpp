@@ -70,19 +70,6 @@ HRGN CreateRectRgnIndirect(LPCRECT rect) {
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom) {
   return createRegion(ellipseRegion(ordered(left, top, right, bottom)));
 }
-HRGN CreateEllipticRgnIndirect(LPCRECT rect) {
-  return rect ? CreateEllipticRgn(rect->left, rect->top, rect->right, rect->bottom) : HRGN();
-}
-HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int width, int height) {
-  return createRegion(roundRectRegion(ordered(left, top, right, bottom), width, height));
-}
-
-HRGN CreatePolygonRgn(const POINT* points, int count, int mode) {
-  if (!points || count < 2) return {};
-  QPolygon polygon;
-  for (int i = 0; i < count; ++i) polygon << QPoint(points[i].x, points[i].y);
-  return createRegion(QRegion(polygon, mode == WINDING ? Qt::WindingFill : Qt::OddEvenFill));
-}
 
 int CombineRgn(HRGN targetHandle, HRGN aHandle, HRGN bHandle, int mode) {
   const auto target = findRegion(targetHandle);
@@ -108,19 +95,6 @@ int GetRgnBox(HRGN handle, LPRECT rect) {
   const QRegion shape = region->get();
   *rect = rectOf(shape.boundingRect());
   return kindOf(shape);
-}
-
-BOOL SetRectRgn(HRGN handle, int left, int top, int right, int bottom) {
-  const auto region = findRegion(handle);
-  if (!region) return FALSE;
-  region->set(ordered(left, top, right, bottom));
-  return TRUE;
-}
-
-BOOL EqualRgn(HRGN aHandle, HRGN bHandle) {
-  const auto a = findRegion(aHandle);
-  const auto b = findRegion(bHandle);
-  return a && b && (a->get() ^ b->get()).isEmpty();
 }
 
 BOOL PtInRegion(HRGN handle, int x, int y) {
@@ -197,15 +171,6 @@ int ExcludeClipRect(HDC handle, int left, int top, int right, int bottom) {
   return setClip(*context, old - context->deviceRect(left, top, right, bottom));
 }
 
-int OffsetClipRgn(HDC handle, int x, int y) {
-  const auto context = findContext(handle);
-  if (!context) return ERROR;
-  const Mapping& mapping = context->state.mapping;
-  if (!context->state.clip) return kindOf(wholeArea(*context));
-  return setClip(*context,
-                 context->state.clip->translated(mapping.deviceWidth(x), mapping.deviceHeight(y)));
-}
-
 BOOL PtVisible(HDC handle, int x, int y) {
   const auto context = findContext(handle);
   return context && visibleArea(*context).contains(context->devicePoint(x, y));
@@ -220,52 +185,4 @@ BOOL RectVisible(HDC handle, LPCRECT rect) {
 
 // ---- Painting regions ---------------------------------------------------------------------
 
-namespace {
-
-QRegion deviceRegion(const DeviceContext& context, const QRegion& region) {
-  QRegion result;
-  for (const QRect& part : region) {
-    result +=
-        context.deviceRect(part.x(), part.y(), part.x() + part.width(), part.y() + part.height());
-  }
-  return result;
-}
-
-BOOL fillRegion(HDC handle, HRGN regionHandle, const std::shared_ptr<Brush>& brush, BYTE code,
-                int frameWidth = 0, int frameHeight = 0) {
-  const auto context = findContext(handle);
-  const auto region = findRegion(regionHandle);
-  if (!context || !region || !brush) return FALSE;
-  QRegion shape = deviceRegion(*context, region->get());
-  if (frameWidth > 0 || frameHeight > 0) {
-    QRegion inner = shape;
-    for (int x = 1; x <= frameWidth; ++x) inner &= shape.translated(x, 0) & shape.translated(-x, 0);
-    for (int y = 1; y <= frameHeight; ++y) {
-      inner &= shape.translated(0, y) & shape.translated(0, -y);
-    }
-    shape -= inner;
-  }
-  const Ink ink(*context, *brush);
-  Canvas(*context).fill(shape, ink, code);
-  return TRUE;
-}
-
-}  // namespace
-
-BOOL FillRgn(HDC context, HRGN region, HBRUSH brush) {
-  return fillRegion(context, region, findBrush(brush), rasterCode(PATCOPY));
-}
-BOOL FrameRgn(HDC context, HRGN region, HBRUSH brush, int width, int height) {
-  if (width <= 0 || height <= 0) return FALSE;
-  return fillRegion(context, region, findBrush(brush), rasterCode(PATCOPY), width, height);
-}
-BOOL InvertRgn(HDC context, HRGN region) {
-  return fillRegion(context, region, findBrush(HBRUSH(GetStockObject(BLACK_BRUSH))),
-                    rasterCode(DSTINVERT));
-}
-BOOL PaintRgn(HDC handle, HRGN region) {
-  const auto context = findContext(handle);
-  if (!context) return FALSE;
-  return fillRegion(handle, region, context->state.brush.object,
-                    rasterCodeOfPen(context->state.penOperation));
-}
+namespace {}  // namespace

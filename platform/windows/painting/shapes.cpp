@@ -1,7 +1,5 @@
 // Lines, rectangles, curves and fills, drawn with the selected pen and brush.
-#include <QPainterPath>
 #include <cmath>
-#include <numbers>
 #include <span>
 
 #include "platform/windows/painting/context.h"
@@ -83,7 +81,6 @@ class ShapePainter {
     if (hasPen()) Canvas(*context).fill(shape, Ink(color_), code_);
   }
 
-  int penWidth() const { return width_; }
   bool isDashed() const { return width_ == 1 && !dashes(line_).empty(); }
 
   std::shared_ptr<DeviceContext> context;
@@ -136,92 +133,6 @@ std::vector<QPoint> devicePoints(const DeviceContext& context, const POINT* poin
   return result;
 }
 
-void drawPolygons(ShapePainter& painter, const std::vector<std::vector<QPoint>>& polygons) {
-  const bool winding = painter.context->state.fillMode == WINDING;
-  QPainterPath path;
-  path.setFillRule(winding ? Qt::WindingFill : Qt::OddEvenFill);
-  for (const auto& polygon : polygons) {
-    QPolygonF corners;
-    for (const QPoint& point : polygon) corners << QPointF(point.x() + 0.5, point.y() + 0.5);
-    path.addPolygon(corners);
-    path.closeSubpath();
-  }
-  painter.fill(pathRegion(path));
-  for (const auto& polygon : polygons) painter.line(polygon, true);
-}
-
-// The part of an ellipse between two rays from its centre, counter-clockwise.
-QPainterPath wedge(const QRect& box, QPoint start, QPoint end) {
-  const QPointF center(box.x() + box.width() / 2.0, box.y() + box.height() / 2.0);
-  const auto angle = [&](QPoint to) {
-    const double degrees =
-        std::atan2(center.y() - to.y(), to.x() - center.x()) * 180 / std::numbers::pi;
-    return degrees < 0 ? degrees + 360 : degrees;
-  };
-  const double from = angle(start);
-  double sweep = angle(end) - from;
-  if (sweep <= 0) sweep += 360;
-  const double reach = box.width() + box.height() + 8.0;
-  QPainterPath path(center);
-  path.arcTo(QRectF(center.x() - reach, center.y() - reach, 2 * reach, 2 * reach), from, sweep);
-  path.closeSubpath();
-  return path;
-}
-
-// Where the ray to a point leaves the ellipse.
-QPoint onEllipse(const QRect& box, QPoint to) {
-  const double x = to.x() - (box.x() + box.width() / 2.0);
-  const double y = to.y() - (box.y() + box.height() / 2.0);
-  const double a = (box.width() - 1) / 2.0;
-  const double b = (box.height() - 1) / 2.0;
-  const double length = std::hypot(x * b, y * a);
-  if (length == 0) return box.center();
-  const double scale = a * b / length;
-  return {static_cast<int>(std::lround(box.x() + a + x * scale)),
-          static_cast<int>(std::lround(box.y() + b + y * scale))};
-}
-
-// All that lies on the side of a line where the ellipse runs from its start to its end.
-QPainterPath halfPlane(QPoint start, QPoint end, const QRect& box) {
-  const double length = std::max(1.0, std::hypot(end.x() - start.x(), end.y() - start.y()));
-  const double reach = box.width() + box.height();
-  const QPointF along = QPointF(end - start) * (reach / length);
-  const QPointF aside(-along.y(), along.x());
-  const QPointF middle(0.5, 0.5);
-  QPainterPath path;
-  path.addPolygon(QPolygonF({start + middle - along, end + middle + along,
-                             end + middle + along + aside, start + middle - along + aside}));
-  path.closeSubpath();
-  return path;
-}
-
-enum class Part { arc, chord, pie };
-
-BOOL drawPart(HDC handle, Part part, const RECT& rect, POINT from, POINT to) {
-  ShapePainter painter(handle);
-  if (!painter) return FALSE;
-  const QRect box = painter.context->deviceRect(rect.left, rect.top, rect.right, rect.bottom);
-  if (box.isEmpty()) return TRUE;
-  const QPoint start = painter.context->devicePoint(from.x, from.y);
-  const QPoint end = painter.context->devicePoint(to.x, to.y);
-  const QRegion whole = ellipseRegion(box);
-  const int width = painter.penWidth();
-  const QRegion ring = width == 1
-                           ? edgeOf(whole)
-                           : whole - ellipseRegion(box.adjusted(width, width, -width, -width));
-  const QRegion between = pathRegion(wedge(box, start, end));
-  const std::vector<QPoint> ends{onEllipse(box, start), onEllipse(box, end)};
-  if (part == Part::pie) {
-    painter.fill((whole & between) - ring);
-  } else if (part == Part::chord) {
-    painter.fill((whole & pathRegion(halfPlane(ends[0], ends[1], box))) - ring);
-  }
-  painter.stroke(ring & between);
-  if (part == Part::pie) painter.line({ends[0], box.center(), ends[1]}, false);
-  if (part == Part::chord) painter.line(ends, false);
-  return TRUE;
-}
-
 }  // namespace
 
 BOOL MoveToEx(HDC handle, int x, int y, LPPOINT old) {
@@ -260,23 +171,6 @@ BOOL Polyline(HDC handle, const POINT* points, int count) {
   return TRUE;
 }
 
-BOOL Polygon(HDC context, const POINT* points, int count) {
-  return PolyPolygon(context, points, &count, 1);
-}
-
-BOOL PolyPolygon(HDC handle, const POINT* points, const INT* counts, int polygons) {
-  ShapePainter painter(handle);
-  if (!painter || !points || !counts) return FALSE;
-  std::vector<std::vector<QPoint>> all;
-  for (const int count : std::span(counts, static_cast<std::size_t>(std::max(0, polygons)))) {
-    if (count < 2) return FALSE;
-    all.push_back(devicePoints(*painter.context, points, count));
-    points += count;
-  }
-  drawPolygons(painter, all);
-  return TRUE;
-}
-
 BOOL Rectangle(HDC handle, int left, int top, int right, int bottom) {
   ShapePainter painter(handle);
   if (!painter) return FALSE;
@@ -291,34 +185,11 @@ BOOL Rectangle(HDC handle, int left, int top, int right, int bottom) {
   return TRUE;
 }
 
-BOOL RoundRect(HDC handle, int left, int top, int right, int bottom, int width, int height) {
-  ShapePainter painter(handle);
-  if (!painter) return FALSE;
-  const QRect box = painter.context->deviceRect(left, top, right, bottom);
-  const Mapping& mapping = painter.context->state.mapping;
-  const int roundX = std::abs(mapping.deviceWidth(width));
-  const int roundY = std::abs(mapping.deviceHeight(height));
-  painter.shape(box, [&](const QRect& area) {  // the inner edge has smaller corners
-    const int less = box.width() - area.width();
-    return roundRectRegion(area, std::max(0, roundX - less), std::max(0, roundY - less));
-  });
-  return TRUE;
-}
-
 BOOL Ellipse(HDC handle, int left, int top, int right, int bottom) {
   ShapePainter painter(handle);
   if (!painter) return FALSE;
   painter.shape(painter.context->deviceRect(left, top, right, bottom), ellipseRegion);
   return TRUE;
-}
-
-BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
-         int endY) {
-  return drawPart(context, Part::arc, {left, top, right, bottom}, {startX, startY}, {endX, endY});
-}
-BOOL Pie(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
-         int endY) {
-  return drawPart(context, Part::pie, {left, top, right, bottom}, {startX, startY}, {endX, endY});
 }
 
 BOOL ExtFloodFill(HDC handle, int x, int y, COLORREF color, UINT kind) {

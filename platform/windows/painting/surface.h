@@ -54,7 +54,6 @@ HRGN createRegion(const QRegion& region);
 QImage imageOf(HBITMAP bitmap);             // Format_RGB32
 HBITMAP createBitmap(const QImage& image);  // 32 bits
 QImage imageOf(HICON icon);                 // Format_ARGB32, transparent by the mask
-HICON createIcon(const QImage& image);      // what is at least half transparent is masked out
 POINT hotspotOf(HCURSOR cursor);
 // The number of the system's own cursor (32512 the arrow, 32513 the I-beam …), else 0.
 int systemCursorOf(HCURSOR cursor);

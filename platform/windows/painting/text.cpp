@@ -205,9 +205,6 @@ BOOL GetCharWidth32(HDC handle, UINT first, UINT last, int* widths) {
   }
   return TRUE;
 }
-BOOL GetCharWidth(HDC context, UINT first, UINT last, int* widths) {
-  return GetCharWidth32(context, first, last, widths);
-}
 
 namespace {
 

@@ -5,20 +5,14 @@
 
 inline constexpr const char* REBARCLASSNAME = "ReBarWindow32";
 
-inline constexpr DWORD RBS_TOOLTIPS = 0x100;
 inline constexpr DWORD RBS_VARHEIGHT = 0x200;
 inline constexpr DWORD RBS_BANDBORDERS = 0x400;
 inline constexpr DWORD RBS_FIXEDORDER = 0x800;
-inline constexpr DWORD RBS_REGISTERDROP = 0x1000;
-inline constexpr DWORD RBS_AUTOSIZE = 0x2000;
-inline constexpr DWORD RBS_VERTICALGRIPPER = 0x4000;
-inline constexpr DWORD RBS_DBLCLKTOGGLE = 0x8000;
 
 inline constexpr UINT RBBS_BREAK = 0x1;
 inline constexpr UINT RBBS_FIXEDSIZE = 0x2;
 inline constexpr UINT RBBS_CHILDEDGE = 0x4;
 inline constexpr UINT RBBS_HIDDEN = 0x8;
-inline constexpr UINT RBBS_NOVERT = 0x10;
 inline constexpr UINT RBBS_FIXEDBMP = 0x20;
 inline constexpr UINT RBBS_VARIABLEHEIGHT = 0x40;
 inline constexpr UINT RBBS_GRIPPERALWAYS = 0x80;
@@ -57,20 +51,17 @@ struct REBARBANDINFO {
   LPARAM lParam;
   UINT cxHeader;
 };
-using LPREBARBANDINFO = REBARBANDINFO*;
 struct REBARINFO {
   UINT cbSize;
   UINT fMask;
   HIMAGELIST himl;
 };
-using LPREBARINFO = REBARINFO*;
 inline constexpr UINT RBIM_IMAGELIST = 0x1;
 struct RBHITTESTINFO {
   POINT pt;
   UINT flags;
   int iBand;
 };
-using LPRBHITTESTINFO = RBHITTESTINFO*;
 inline constexpr UINT RBHT_NOWHERE = 0x1;
 inline constexpr UINT RBHT_CAPTION = 0x2;
 inline constexpr UINT RBHT_CLIENT = 0x3;
@@ -110,7 +101,6 @@ inline constexpr UINT RB_MOVEBAND = WM_USER + 39;
 
 inline constexpr UINT RBN_HEIGHTCHANGE = RBN_FIRST - 0;
 inline constexpr UINT RBN_LAYOUTCHANGED = RBN_FIRST - 2;
-inline constexpr UINT RBN_AUTOSIZE = RBN_FIRST - 3;
 inline constexpr UINT RBN_BEGINDRAG = RBN_FIRST - 4;  // nonzero: the band stays
 inline constexpr UINT RBN_ENDDRAG = RBN_FIRST - 5;
 inline constexpr UINT RBN_DELETINGBAND = RBN_FIRST - 6;
@@ -124,7 +114,6 @@ struct NMREBAR {
   UINT wID;
   LPARAM lParam;
 };
-using LPNMREBAR = NMREBAR*;
 inline constexpr DWORD RBNM_ID = 0x1;
 inline constexpr DWORD RBNM_STYLE = 0x2;
 inline constexpr DWORD RBNM_LPARAM = 0x4;
@@ -135,11 +124,3 @@ struct NMREBARCHILDSIZE {
   RECT rcChild;
   RECT rcBand;
 };
-using LPNMREBARCHILDSIZE = NMREBARCHILDSIZE*;
-struct NMRBAUTOSIZE {
-  NMHDR hdr;
-  BOOL fChanged;
-  RECT rcTarget;
-  RECT rcActual;
-};
-using LPNMRBAUTOSIZE = NMRBAUTOSIZE*;

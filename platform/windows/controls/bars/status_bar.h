@@ -27,7 +27,6 @@ inline constexpr int SB_SIMPLEID = 0xFF;
 
 inline constexpr UINT SBT_NOBORDERS = 0x100;
 inline constexpr UINT SBT_POPOUT = 0x200;
-inline constexpr UINT SBT_RTLREADING = 0x400;
 inline constexpr UINT SBT_NOTABPARSING = 0x800;
 inline constexpr UINT SBT_OWNERDRAW = 0x1000;  // WM_DRAWITEM; the text is the program's own number
 

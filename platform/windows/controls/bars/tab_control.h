@@ -7,7 +7,6 @@ inline constexpr const char* WC_TABCONTROL = "SysTabControl32";
 
 inline constexpr DWORD TCS_TABS = 0x0;
 inline constexpr DWORD TCS_SINGLELINE = 0x0;
-inline constexpr DWORD TCS_RIGHTJUSTIFY = 0x0;
 inline constexpr DWORD TCS_SCROLLOPPOSITE = 0x1;
 inline constexpr DWORD TCS_BOTTOM = 0x2;
 inline constexpr DWORD TCS_RIGHT = 0x2;
@@ -25,7 +24,6 @@ inline constexpr DWORD TCS_FOCUSONBUTTONDOWN = 0x1000;
 inline constexpr DWORD TCS_OWNERDRAWFIXED = 0x2000;
 inline constexpr DWORD TCS_TOOLTIPS = 0x4000;
 inline constexpr DWORD TCS_FOCUSNEVER = 0x8000;
-inline constexpr DWORD TCS_EX_FLATSEPARATORS = 0x1;
 
 struct TCITEM {
   UINT mask;
@@ -36,11 +34,8 @@ struct TCITEM {
   int iImage;
   LPARAM lParam;
 };
-using LPTCITEM = TCITEM*;
-using TC_ITEM = TCITEM;
 inline constexpr UINT TCIF_TEXT = 0x1;
 inline constexpr UINT TCIF_IMAGE = 0x2;
-inline constexpr UINT TCIF_RTLREADING = 0x4;
 inline constexpr UINT TCIF_PARAM = 0x8;
 inline constexpr UINT TCIF_STATE = 0x10;
 inline constexpr DWORD TCIS_BUTTONPRESSED = 0x1;
@@ -49,12 +44,9 @@ struct TCHITTESTINFO {
   POINT pt;
   UINT flags;
 };
-using LPTCHITTESTINFO = TCHITTESTINFO*;
-using TC_HITTESTINFO = TCHITTESTINFO;
 inline constexpr UINT TCHT_NOWHERE = 0x1;
 inline constexpr UINT TCHT_ONITEMICON = 0x2;
 inline constexpr UINT TCHT_ONITEMLABEL = 0x4;
-inline constexpr UINT TCHT_ONITEM = TCHT_ONITEMICON | TCHT_ONITEMLABEL;
 
 inline constexpr UINT TCM_FIRST = 0x1300;
 inline constexpr UINT TCM_GETIMAGELIST = TCM_FIRST + 2;
@@ -94,4 +86,3 @@ struct NMTCKEYDOWN {
   WORD wVKey;
   UINT flags;
 };
-using TC_KEYDOWN = NMTCKEYDOWN;

@@ -11,7 +11,6 @@ inline constexpr DWORD TBSTYLE_ALTDRAG = 0x400;
 inline constexpr DWORD TBSTYLE_FLAT = 0x800;
 inline constexpr DWORD TBSTYLE_LIST = 0x1000;
 inline constexpr DWORD TBSTYLE_CUSTOMERASE = 0x2000;
-inline constexpr DWORD TBSTYLE_REGISTERDROP = 0x4000;
 inline constexpr DWORD TBSTYLE_TRANSPARENT = 0x8000;
 inline constexpr DWORD TBSTYLE_EX_DRAWDDARROWS = 0x1;
 inline constexpr DWORD TBSTYLE_EX_MIXEDBUTTONS = 0x8;
@@ -34,7 +33,6 @@ inline constexpr BYTE TBSTATE_ENABLED = 0x4;
 inline constexpr BYTE TBSTATE_HIDDEN = 0x8;
 inline constexpr BYTE TBSTATE_INDETERMINATE = 0x10;
 inline constexpr BYTE TBSTATE_WRAP = 0x20;
-inline constexpr BYTE TBSTATE_ELLIPSES = 0x40;
 inline constexpr BYTE TBSTATE_MARKED = 0x80;
 
 struct TBBUTTON {
@@ -46,7 +44,6 @@ struct TBBUTTON {
   DWORD_PTR dwData;
   INT_PTR iString;  // a string's number in the bar, a text, or -1
 };
-using LPTBBUTTON = TBBUTTON*;
 struct TBBUTTONINFO {
   UINT cbSize;
   DWORD dwMask;
@@ -59,7 +56,6 @@ struct TBBUTTONINFO {
   LPSTR pszText;
   int cchText;
 };
-using LPTBBUTTONINFO = TBBUTTONINFO*;
 inline constexpr DWORD TBIF_IMAGE = 0x1;
 inline constexpr DWORD TBIF_TEXT = 0x2;
 inline constexpr DWORD TBIF_STATE = 0x4;
@@ -72,7 +68,6 @@ struct TBADDBITMAP {
   HINSTANCE hInst;  // null: nID is a bitmap's handle
   UINT_PTR nID;
 };
-using LPTBADDBITMAP = TBADDBITMAP*;
 struct TBREPLACEBITMAP {
   HINSTANCE hInstOld;
   UINT_PTR nIDOld;
@@ -154,11 +149,8 @@ inline constexpr UINT TBN_ENDDRAG = TBN_FIRST - 2;
 inline constexpr UINT TBN_DROPDOWN = TBN_FIRST - 10;       // answered with TBDDRET_*
 inline constexpr UINT TBN_HOTITEMCHANGE = TBN_FIRST - 13;  // nonzero: refused
 inline constexpr UINT TBN_DELETINGBUTTON = TBN_FIRST - 15;
-inline constexpr UINT TBN_GETDISPINFO = TBN_FIRST - 16;
 inline constexpr UINT TBN_GETINFOTIP = TBN_FIRST - 18;
 inline constexpr LRESULT TBDDRET_DEFAULT = 0;
-inline constexpr LRESULT TBDDRET_NODEFAULT = 1;     // the click is a command after all
-inline constexpr LRESULT TBDDRET_TREATPRESSED = 2;  // the same, as if pressed on the button
 
 struct NMTOOLBAR {
   NMHDR hdr;
@@ -168,19 +160,15 @@ struct NMTOOLBAR {
   LPSTR pszText;
   RECT rcButton;
 };
-using LPNMTOOLBAR = NMTOOLBAR*;
-using TBNOTIFY = NMTOOLBAR;
 struct NMTBHOTITEM {
   NMHDR hdr;
   int idOld;
   int idNew;
   DWORD dwFlags;
 };
-using LPNMTBHOTITEM = NMTBHOTITEM*;
 inline constexpr DWORD HICF_OTHER = 0x0;
 inline constexpr DWORD HICF_MOUSE = 0x1;
 inline constexpr DWORD HICF_ARROWKEYS = 0x2;
-inline constexpr DWORD HICF_ACCELERATOR = 0x4;
 inline constexpr DWORD HICF_ENTERING = 0x10;
 inline constexpr DWORD HICF_LEAVING = 0x20;
 struct NMTBGETINFOTIP {
@@ -190,7 +178,6 @@ struct NMTBGETINFOTIP {
   int iItem;
   LPARAM lParam;
 };
-using LPNMTBGETINFOTIP = NMTBGETINFOTIP*;
 struct NMTBCUSTOMDRAW {
   NMCUSTOMDRAW nmcd;     // dwItemSpec: the command
   HBRUSH hbrMonoDither;  // behind checked buttons
@@ -206,9 +193,7 @@ struct NMTBCUSTOMDRAW {
   int nStringBkMode;
   int nHLStringBkMode;
 };
-using LPNMTBCUSTOMDRAW = NMTBCUSTOMDRAW*;
 inline constexpr LRESULT TBCDRF_NOEDGES = 0x10000;
 inline constexpr LRESULT TBCDRF_HILITEHOTTRACK = 0x20000;
 inline constexpr LRESULT TBCDRF_NOOFFSET = 0x40000;
-inline constexpr LRESULT TBCDRF_NOMARK = 0x80000;
 inline constexpr LRESULT TBCDRF_NOETCHEDEFFECT = 0x100000;

@@ -55,7 +55,6 @@ inline constexpr UINT CB_INITSTORAGE = 0x161;
 
 inline constexpr int CB_OKAY = 0;
 inline constexpr int CB_ERR = -1;
-inline constexpr int CB_ERRSPACE = -2;
 
 inline constexpr int CBN_ERRSPACE = -1;
 inline constexpr int CBN_SELCHANGE = 1;
@@ -95,7 +94,6 @@ struct COMBOBOXEXITEM {
   int iIndent;  // steps of 10 pixels
   LPARAM lParam;
 };
-using PCOMBOBOXEXITEM = COMBOBOXEXITEM*;
 inline constexpr UINT CBEIF_TEXT = 0x1;
 inline constexpr UINT CBEIF_IMAGE = 0x2;
 inline constexpr UINT CBEIF_SELECTEDIMAGE = 0x4;
@@ -118,9 +116,6 @@ inline constexpr UINT CBEM_HASEDITCHANGED = WM_USER + 10;
 inline constexpr UINT CBEM_SETEXTENDEDSTYLE = WM_USER + 14;
 inline constexpr DWORD CBES_EX_NOEDITIMAGE = 0x1;
 inline constexpr DWORD CBES_EX_NOEDITIMAGEINDENT = 0x2;
-inline constexpr DWORD CBES_EX_PATHWORDBREAKPROC = 0x4;
-inline constexpr DWORD CBES_EX_NOSIZELIMIT = 0x8;
-inline constexpr DWORD CBES_EX_CASESENSITIVE = 0x10;
 
 inline constexpr UINT CBEN_FIRST = 0u - 800u;
 inline constexpr UINT CBEN_GETDISPINFO = CBEN_FIRST - 0;

@@ -43,8 +43,6 @@ inline constexpr UINT EM_SETUNDOLIMIT = WM_USER + 82;
 inline constexpr UINT EM_REDO = WM_USER + 84;
 inline constexpr UINT EM_CANREDO = WM_USER + 85;
 inline constexpr UINT EM_STOPGROUPTYPING = WM_USER + 88;
-inline constexpr UINT EM_SETTEXTMODE = WM_USER + 89;
-inline constexpr UINT EM_GETTEXTMODE = WM_USER + 90;
 inline constexpr UINT EM_AUTOURLDETECT = WM_USER + 91;
 inline constexpr UINT EM_GETAUTOURLDETECT = WM_USER + 92;
 inline constexpr UINT EM_GETTEXTLENGTHEX = WM_USER + 95;
@@ -52,12 +50,9 @@ inline constexpr UINT EM_GETTEXTLENGTHEX = WM_USER + 95;
 inline constexpr UINT EN_MSGFILTER = 0x700;
 inline constexpr UINT EN_REQUESTRESIZE = 0x701;
 inline constexpr UINT EN_SELCHANGE = 0x702;
-inline constexpr UINT EN_DROPFILES = 0x703;
 inline constexpr UINT EN_PROTECTED = 0x704;
-inline constexpr UINT EN_STOPNOUNDO = 0x706;
 inline constexpr UINT EN_LINK = 0x70B;
 
-inline constexpr DWORD ENM_NONE = 0x0;
 inline constexpr DWORD ENM_CHANGE = 0x1;
 inline constexpr DWORD ENM_UPDATE = 0x2;
 inline constexpr DWORD ENM_SCROLL = 0x4;
@@ -65,7 +60,6 @@ inline constexpr DWORD ENM_KEYEVENTS = 0x10000;
 inline constexpr DWORD ENM_MOUSEEVENTS = 0x20000;
 inline constexpr DWORD ENM_REQUESTRESIZE = 0x40000;
 inline constexpr DWORD ENM_SELCHANGE = 0x80000;
-inline constexpr DWORD ENM_DROPFILES = 0x100000;
 inline constexpr DWORD ENM_PROTECTED = 0x200000;
 inline constexpr DWORD ENM_LINK = 0x4000000;
 
@@ -177,11 +171,8 @@ struct EDITSTREAM {
   DWORD dwError;
   EDITSTREAMCALLBACK pfnCallback;
 };
-inline constexpr UINT SF_TEXT = 0x1;
 inline constexpr UINT SF_RTF = 0x2;
 inline constexpr UINT SF_RTFNOOBJS = 0x3;
-inline constexpr UINT SF_TEXTIZED = 0x4;
-inline constexpr UINT SFF_PLAINRTF = 0x4000;
 inline constexpr UINT SFF_SELECTION = 0x8000;
 
 struct SELCHANGE {
@@ -191,7 +182,6 @@ struct SELCHANGE {
 };
 inline constexpr WORD SEL_EMPTY = 0;
 inline constexpr WORD SEL_TEXT = 1;
-inline constexpr WORD SEL_OBJECT = 2;
 inline constexpr WORD SEL_MULTICHAR = 4;
 struct MSGFILTER {  // an answer other than 0 keeps the message from the control
   NMHDR nmhdr;
@@ -222,7 +212,6 @@ struct REPASTESPECIAL {
   DWORD_PTR dwParam;
 };
 
-inline constexpr DWORD ECO_AUTOWORDSELECTION = 0x1;
 inline constexpr DWORD ECO_AUTOVSCROLL = 0x40;
 inline constexpr DWORD ECO_AUTOHSCROLL = 0x80;
 inline constexpr DWORD ECO_NOHIDESEL = 0x100;

@@ -23,22 +23,17 @@ struct HDITEM {
   int iImage;
   int iOrder;
 };
-using LPHDITEM = HDITEM*;
-using HD_ITEM = HDITEM;
 inline constexpr UINT HDI_WIDTH = 0x1;
-inline constexpr UINT HDI_HEIGHT = HDI_WIDTH;
 inline constexpr UINT HDI_TEXT = 0x2;
 inline constexpr UINT HDI_FORMAT = 0x4;
 inline constexpr UINT HDI_LPARAM = 0x8;
 inline constexpr UINT HDI_BITMAP = 0x10;
 inline constexpr UINT HDI_IMAGE = 0x20;
-inline constexpr UINT HDI_DI_SETITEM = 0x40;
 inline constexpr UINT HDI_ORDER = 0x80;
 inline constexpr int HDF_LEFT = 0x0;
 inline constexpr int HDF_RIGHT = 0x1;
 inline constexpr int HDF_CENTER = 0x2;
 inline constexpr int HDF_JUSTIFYMASK = 0x3;
-inline constexpr int HDF_RTLREADING = 0x4;
 inline constexpr int HDF_IMAGE = 0x800;
 inline constexpr int HDF_BITMAP_ON_RIGHT = 0x1000;
 inline constexpr int HDF_BITMAP = 0x2000;
@@ -49,14 +44,11 @@ struct HDLAYOUT {
   RECT* prc;
   WINDOWPOS* pwpos;
 };
-using LPHDLAYOUT = HDLAYOUT*;
 struct HDHITTESTINFO {
   POINT pt;
   UINT flags;
   int iItem;
 };
-using LPHDHITTESTINFO = HDHITTESTINFO*;
-using HD_HITTESTINFO = HDHITTESTINFO;
 inline constexpr UINT HHT_NOWHERE = 0x1;
 inline constexpr UINT HHT_ONHEADER = 0x2;
 inline constexpr UINT HHT_ONDIVIDER = 0x4;
@@ -85,23 +77,15 @@ inline constexpr UINT HDM_SETHOTDIVIDER = HDM_FIRST + 19;
 
 // The controls send the first form; the second is what programs of wide texts would get.
 inline constexpr UINT HDN_ITEMCHANGINGA = HDN_FIRST - 0;
-inline constexpr UINT HDN_ITEMCHANGINGW = HDN_FIRST - 20;
 inline constexpr UINT HDN_ITEMCHANGEDA = HDN_FIRST - 1;
-inline constexpr UINT HDN_ITEMCHANGEDW = HDN_FIRST - 21;
 inline constexpr UINT HDN_ITEMCLICKA = HDN_FIRST - 2;
 inline constexpr UINT HDN_ITEMCLICKW = HDN_FIRST - 22;
 inline constexpr UINT HDN_ITEMDBLCLICKA = HDN_FIRST - 3;
-inline constexpr UINT HDN_ITEMDBLCLICKW = HDN_FIRST - 23;
 inline constexpr UINT HDN_DIVIDERDBLCLICKA = HDN_FIRST - 5;
-inline constexpr UINT HDN_DIVIDERDBLCLICKW = HDN_FIRST - 25;
 inline constexpr UINT HDN_BEGINTRACKA = HDN_FIRST - 6;
-inline constexpr UINT HDN_BEGINTRACKW = HDN_FIRST - 26;
 inline constexpr UINT HDN_ENDTRACKA = HDN_FIRST - 7;
-inline constexpr UINT HDN_ENDTRACKW = HDN_FIRST - 27;
 inline constexpr UINT HDN_TRACKA = HDN_FIRST - 8;
-inline constexpr UINT HDN_TRACKW = HDN_FIRST - 28;
 inline constexpr UINT HDN_GETDISPINFOA = HDN_FIRST - 9;
-inline constexpr UINT HDN_GETDISPINFOW = HDN_FIRST - 29;
 inline constexpr UINT HDN_BEGINDRAG = HDN_FIRST - 10;        // nonzero: the column stays
 inline constexpr UINT HDN_ENDDRAG = HDN_FIRST - 11;          // nonzero: the order stays
 inline constexpr UINT HDN_ITEMCHANGING = HDN_ITEMCHANGINGA;  // nonzero: refused
@@ -120,8 +104,6 @@ struct NMHEADER {
   int iButton;  // 0 left, 1 right, 2 middle
   HDITEM* pitem;
 };
-using LPNMHEADER = NMHEADER*;
-using HD_NOTIFY = NMHEADER;
 struct NMHDDISPINFO {
   NMHDR hdr;
   int iItem;
@@ -131,4 +113,3 @@ struct NMHDDISPINFO {
   int iImage;
   LPARAM lParam;
 };
-using LPNMHDDISPINFO = NMHDDISPINFO*;

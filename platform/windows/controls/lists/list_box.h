@@ -62,11 +62,8 @@ inline constexpr UINT LB_ITEMFROMPOINT = 0x1A9;
 
 inline constexpr int LB_OKAY = 0;
 inline constexpr int LB_ERR = -1;
-inline constexpr int LB_ERRSPACE = -2;
 
-inline constexpr int LBN_ERRSPACE = -2;
 inline constexpr int LBN_SELCHANGE = 1;
 inline constexpr int LBN_DBLCLK = 2;
-inline constexpr int LBN_SELCANCEL = 3;
 inline constexpr int LBN_SETFOCUS = 4;
 inline constexpr int LBN_KILLFOCUS = 5;

@@ -28,7 +28,6 @@ inline constexpr DWORD LVS_OWNERDATA = 0x1000;
 inline constexpr DWORD LVS_NOSCROLL = 0x2000;
 inline constexpr DWORD LVS_NOCOLUMNHEADER = 0x4000;
 inline constexpr DWORD LVS_NOSORTHEADER = 0x8000;
-inline constexpr DWORD LVS_TYPESTYLEMASK = 0xFC00;
 
 inline constexpr DWORD LVS_EX_GRIDLINES = 0x1;
 inline constexpr DWORD LVS_EX_SUBITEMIMAGES = 0x2;
@@ -38,13 +37,7 @@ inline constexpr DWORD LVS_EX_HEADERDRAGDROP = 0x10;
 inline constexpr DWORD LVS_EX_FULLROWSELECT = 0x20;
 inline constexpr DWORD LVS_EX_ONECLICKACTIVATE = 0x40;
 inline constexpr DWORD LVS_EX_TWOCLICKACTIVATE = 0x80;
-inline constexpr DWORD LVS_EX_FLATSB = 0x100;
-inline constexpr DWORD LVS_EX_REGIONAL = 0x200;
 inline constexpr DWORD LVS_EX_INFOTIP = 0x400;
-inline constexpr DWORD LVS_EX_UNDERLINEHOT = 0x800;
-inline constexpr DWORD LVS_EX_UNDERLINECOLD = 0x1000;
-inline constexpr DWORD LVS_EX_MULTIWORKAREAS = 0x2000;
-inline constexpr DWORD LVS_EX_LABELTIP = 0x4000;
 
 struct LVITEM {
   UINT mask;
@@ -58,8 +51,6 @@ struct LVITEM {
   LPARAM lParam;
   int iIndent;
 };
-using LPLVITEM = LVITEM*;
-using LV_ITEM = LVITEM;
 inline constexpr UINT LVIF_TEXT = 0x1;
 inline constexpr UINT LVIF_IMAGE = 0x2;
 inline constexpr UINT LVIF_PARAM = 0x4;
@@ -85,8 +76,6 @@ struct LVCOLUMN {
   int iImage;
   int iOrder;
 };
-using LPLVCOLUMN = LVCOLUMN*;
-using LV_COLUMN = LVCOLUMN;
 inline constexpr UINT LVCF_FMT = 0x1;
 inline constexpr UINT LVCF_WIDTH = 0x2;
 inline constexpr UINT LVCF_TEXT = 0x4;
@@ -99,7 +88,6 @@ inline constexpr int LVCFMT_CENTER = 0x2;
 inline constexpr int LVCFMT_JUSTIFYMASK = 0x3;
 inline constexpr int LVCFMT_IMAGE = 0x800;
 inline constexpr int LVCFMT_BITMAP_ON_RIGHT = 0x1000;
-inline constexpr int LVCFMT_COL_HAS_IMAGES = 0x8000;
 
 struct LVFINDINFO {
   UINT flags;
@@ -108,8 +96,6 @@ struct LVFINDINFO {
   POINT pt;
   UINT vkDirection;
 };
-using LPFINDINFO = LVFINDINFO*;
-using LV_FINDINFO = LVFINDINFO;
 inline constexpr UINT LVFI_PARAM = 0x1;
 inline constexpr UINT LVFI_STRING = 0x2;
 inline constexpr UINT LVFI_PARTIAL = 0x8;  // the beginning fits; letter case never counts
@@ -121,8 +107,6 @@ struct LVHITTESTINFO {
   int iItem;
   int iSubItem;
 };
-using LPLVHITTESTINFO = LVHITTESTINFO*;
-using LV_HITTESTINFO = LVHITTESTINFO;
 inline constexpr UINT LVHT_NOWHERE = 0x1;
 inline constexpr UINT LVHT_ONITEMICON = 0x2;
 inline constexpr UINT LVHT_ONITEMLABEL = 0x4;
@@ -136,8 +120,6 @@ inline constexpr UINT LVHT_TOLEFT = 0x40;
 inline constexpr UINT LVNI_ALL = 0x0;
 inline constexpr UINT LVNI_FOCUSED = 0x1;
 inline constexpr UINT LVNI_SELECTED = 0x2;
-inline constexpr UINT LVNI_CUT = 0x4;
-inline constexpr UINT LVNI_DROPHILITED = 0x8;
 inline constexpr UINT LVNI_ABOVE = 0x100;
 inline constexpr UINT LVNI_BELOW = 0x200;
 inline constexpr UINT LVNI_TOLEFT = 0x400;
@@ -151,12 +133,7 @@ inline constexpr int LVSCW_AUTOSIZE_USEHEADER = -2;
 inline constexpr int LVSIL_NORMAL = 0;
 inline constexpr int LVSIL_SMALL = 1;
 inline constexpr int LVSIL_STATE = 2;
-inline constexpr UINT LVA_DEFAULT = 0x0;
-inline constexpr UINT LVA_ALIGNLEFT = 0x1;
-inline constexpr UINT LVA_ALIGNTOP = 0x2;
-inline constexpr UINT LVA_SNAPTOGRID = 0x5;
 inline constexpr DWORD LVSICF_NOINVALIDATEALL = 0x1;
-inline constexpr DWORD LVSICF_NOSCROLL = 0x2;
 // Gets the items' lParam; with LVM_SORTITEMSEX their indexes.
 using PFNLVCOMPARE = int (*)(LPARAM first, LPARAM second, LPARAM data);
 
@@ -248,7 +225,6 @@ inline constexpr UINT LVN_ITEMACTIVATE = LVN_FIRST - 14;
 inline constexpr UINT LVN_ODSTATECHANGED = LVN_FIRST - 15;
 inline constexpr UINT LVN_HOTTRACK = LVN_FIRST - 21;  // nonzero: the item doesn't get hot
 inline constexpr UINT LVN_GETDISPINFO = LVN_FIRST - 50;
-inline constexpr UINT LVN_SETDISPINFO = LVN_FIRST - 51;
 inline constexpr UINT LVN_ODFINDITEM = LVN_FIRST - 52;
 inline constexpr UINT LVN_KEYDOWN = LVN_FIRST - 55;
 inline constexpr UINT LVN_MARQUEEBEGIN = LVN_FIRST - 56;  // nonzero: no rubber band
@@ -264,8 +240,6 @@ struct NMLISTVIEW {
   POINT ptAction;
   LPARAM lParam;
 };
-using LPNMLISTVIEW = NMLISTVIEW*;
-using NM_LISTVIEW = NMLISTVIEW;
 struct NMITEMACTIVATE {
   NMHDR hdr;
   int iItem;
@@ -277,7 +251,6 @@ struct NMITEMACTIVATE {
   LPARAM lParam;
   UINT uKeyFlags;  // LVKF_*
 };
-using LPNMITEMACTIVATE = NMITEMACTIVATE*;
 inline constexpr UINT LVKF_ALT = 0x1;
 inline constexpr UINT LVKF_CONTROL = 0x2;
 inline constexpr UINT LVKF_SHIFT = 0x4;
@@ -287,32 +260,25 @@ struct NMLVCUSTOMDRAW {
   COLORREF clrTextBk;
   int iSubItem;
 };
-using LPNMLVCUSTOMDRAW = NMLVCUSTOMDRAW*;
 struct NMLVDISPINFO {
   NMHDR hdr;
   LVITEM item;
 };
-using LPNMLVDISPINFO = NMLVDISPINFO*;
-using LV_DISPINFO = NMLVDISPINFO;
 struct NMLVKEYDOWN {
   NMHDR hdr;
   WORD wVKey;
   UINT flags;
 };
-using LPNMLVKEYDOWN = NMLVKEYDOWN*;
-using LV_KEYDOWN = NMLVKEYDOWN;
 struct NMLVCACHEHINT {
   NMHDR hdr;
   int iFrom;
   int iTo;
 };
-using LPNMLVCACHEHINT = NMLVCACHEHINT*;
 struct NMLVFINDITEM {
   NMHDR hdr;
   int iStart;
   LVFINDINFO lvfi;
 };
-using LPNMLVFINDITEM = NMLVFINDITEM*;
 struct NMLVODSTATECHANGE {
   NMHDR hdr;
   int iFrom;
@@ -320,7 +286,6 @@ struct NMLVODSTATECHANGE {
   UINT uNewState;
   UINT uOldState;
 };
-using LPNMLVODSTATECHANGE = NMLVODSTATECHANGE*;
 inline constexpr DWORD LVGIT_UNFOLDED = 1;  // the label shows whole
 struct NMLVGETINFOTIP {
   NMHDR hdr;
@@ -331,4 +296,3 @@ struct NMLVGETINFOTIP {
   int iSubItem;
   LPARAM lParam;
 };
-using LPNMLVGETINFOTIP = NMLVGETINFOTIP*;

@@ -40,8 +40,6 @@ struct TVITEM {
   int cChildren;  // 1: shows a button though there are no children yet
   LPARAM lParam;
 };
-using LPTVITEM = TVITEM*;
-using TV_ITEM = TVITEM;
 struct TVITEMEX {
   UINT mask;
   HTREEITEM hItem;
@@ -55,7 +53,6 @@ struct TVITEMEX {
   LPARAM lParam;
   int iIntegral;
 };
-using LPTVITEMEX = TVITEMEX*;
 inline constexpr UINT TVIF_TEXT = 0x1;
 inline constexpr UINT TVIF_IMAGE = 0x2;
 inline constexpr UINT TVIF_PARAM = 0x4;
@@ -63,7 +60,6 @@ inline constexpr UINT TVIF_STATE = 0x8;
 inline constexpr UINT TVIF_HANDLE = 0x10;
 inline constexpr UINT TVIF_SELECTEDIMAGE = 0x20;
 inline constexpr UINT TVIF_CHILDREN = 0x40;
-inline constexpr UINT TVIF_INTEGRAL = 0x80;
 inline constexpr UINT TVIF_DI_SETITEM = 0x1000;
 inline constexpr UINT TVIS_SELECTED = 0x2;
 inline constexpr UINT TVIS_CUT = 0x4;
@@ -71,10 +67,8 @@ inline constexpr UINT TVIS_DROPHILITED = 0x8;
 inline constexpr UINT TVIS_BOLD = 0x10;
 inline constexpr UINT TVIS_EXPANDED = 0x20;
 inline constexpr UINT TVIS_EXPANDEDONCE = 0x40;
-inline constexpr UINT TVIS_EXPANDPARTIAL = 0x80;
 inline constexpr UINT TVIS_OVERLAYMASK = 0xF00;
 inline constexpr UINT TVIS_STATEIMAGEMASK = 0xF000;
-inline constexpr UINT TVIS_USERMASK = 0xF000;
 inline constexpr int I_CHILDRENCALLBACK = -1;
 
 struct TVINSERTSTRUCT {
@@ -87,14 +81,11 @@ struct TVINSERTSTRUCT {
   TVINSERTSTRUCT() : hParent(), hInsertAfter(), itemex() {}
 };
 using LPTVINSERTSTRUCT = TVINSERTSTRUCT*;
-using TV_INSERTSTRUCT = TVINSERTSTRUCT;
 struct TVHITTESTINFO {
   POINT pt;
   UINT flags;
   HTREEITEM hItem;
 };
-using LPTVHITTESTINFO = TVHITTESTINFO*;
-using TV_HITTESTINFO = TVHITTESTINFO;
 inline constexpr UINT TVHT_NOWHERE = 0x1;
 inline constexpr UINT TVHT_ONITEMICON = 0x2;
 inline constexpr UINT TVHT_ONITEMLABEL = 0x4;
@@ -116,12 +107,10 @@ struct TVSORTCB {
   LPARAM lParam;
 };
 using LPTVSORTCB = TVSORTCB*;
-using TV_SORTCB = TVSORTCB;
 
 inline constexpr UINT TVE_COLLAPSE = 0x1;
 inline constexpr UINT TVE_EXPAND = 0x2;
 inline constexpr UINT TVE_TOGGLE = 0x3;
-inline constexpr UINT TVE_EXPANDPARTIAL = 0x4000;
 inline constexpr UINT TVE_COLLAPSERESET = 0x8000;
 inline constexpr int TVSIL_NORMAL = 0;
 inline constexpr int TVSIL_STATE = 2;
@@ -179,7 +168,6 @@ inline constexpr UINT TVM_GETLINECOLOR = TV_FIRST + 41;
 inline constexpr UINT TVN_SELCHANGING = TVN_FIRST - 1;  // nonzero: refused
 inline constexpr UINT TVN_SELCHANGED = TVN_FIRST - 2;
 inline constexpr UINT TVN_GETDISPINFO = TVN_FIRST - 3;
-inline constexpr UINT TVN_SETDISPINFO = TVN_FIRST - 4;
 inline constexpr UINT TVN_ITEMEXPANDING = TVN_FIRST - 5;  // nonzero: refused
 inline constexpr UINT TVN_ITEMEXPANDED = TVN_FIRST - 6;
 inline constexpr UINT TVN_BEGINDRAG = TVN_FIRST - 7;
@@ -201,28 +189,21 @@ struct NMTREEVIEW {
   TVITEM itemNew;
   POINT ptDrag;
 };
-using LPNMTREEVIEW = NMTREEVIEW*;
-using NM_TREEVIEW = NMTREEVIEW;
 struct NMTVDISPINFO {
   NMHDR hdr;
   TVITEM item;
 };
-using LPNMTVDISPINFO = NMTVDISPINFO*;
-using TV_DISPINFO = NMTVDISPINFO;
 struct NMTVKEYDOWN {
   NMHDR hdr;
   WORD wVKey;
   UINT flags;
 };
-using LPNMTVKEYDOWN = NMTVKEYDOWN*;
-using TV_KEYDOWN = NMTVKEYDOWN;
 struct NMTVCUSTOMDRAW {
   NMCUSTOMDRAW nmcd;  // dwItemSpec: the item's handle
   COLORREF clrText;
   COLORREF clrTextBk;
   int iLevel;
 };
-using LPNMTVCUSTOMDRAW = NMTVCUSTOMDRAW*;
 struct NMTVGETINFOTIP {
   NMHDR hdr;
   LPSTR pszText;
@@ -230,4 +211,3 @@ struct NMTVGETINFOTIP {
   HTREEITEM hItem;
   LPARAM lParam;
 };
-using LPNMTVGETINFOTIP = NMTVGETINFOTIP*;

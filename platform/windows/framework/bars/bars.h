@@ -10,12 +10,9 @@
 
 // Bar styles, given with the window's style
 inline constexpr DWORD CBRS_FLOATING = 0x0001;
-inline constexpr DWORD CBRS_SIZE_FIXED = 0x0002;
 inline constexpr DWORD CBRS_SIZE_DYNAMIC = 0x0004;
-inline constexpr DWORD CBRS_HIDE_INPLACE = 0x0008;
 inline constexpr DWORD CBRS_TOOLTIPS = 0x0010;
 inline constexpr DWORD CBRS_FLYBY = 0x0020;  // the message line follows the mouse
-inline constexpr DWORD CBRS_FLOAT_MULTI = 0x0040;
 inline constexpr DWORD CBRS_BORDER_3D = 0x0080;
 inline constexpr DWORD CBRS_BORDER_LEFT = 0x0100;
 inline constexpr DWORD CBRS_BORDER_TOP = 0x0200;
@@ -30,12 +27,9 @@ inline constexpr DWORD CBRS_ALIGN_ANY = 0xF000;
 inline constexpr DWORD CBRS_GRIPPER = 0x00400000;
 inline constexpr DWORD CBRS_ORIENT_HORZ = CBRS_ALIGN_TOP | CBRS_ALIGN_BOTTOM;
 inline constexpr DWORD CBRS_ORIENT_VERT = CBRS_ALIGN_LEFT | CBRS_ALIGN_RIGHT;
-inline constexpr DWORD CBRS_ORIENT_ANY = CBRS_ORIENT_HORZ | CBRS_ORIENT_VERT;
 inline constexpr DWORD CBRS_ALL = 0x0040FFFF;
-inline constexpr DWORD CBRS_NOALIGN = 0;
 inline constexpr DWORD CBRS_LEFT = CBRS_ALIGN_LEFT | CBRS_BORDER_RIGHT;
 inline constexpr DWORD CBRS_TOP = CBRS_ALIGN_TOP | CBRS_BORDER_BOTTOM;
-inline constexpr DWORD CBRS_RIGHT = CBRS_ALIGN_RIGHT | CBRS_BORDER_LEFT;
 inline constexpr DWORD CBRS_BOTTOM = CBRS_ALIGN_BOTTOM | CBRS_BORDER_TOP;
 
 // What CalcDynamicLayout is asked for
@@ -129,19 +123,12 @@ class CControlBar : public CWnd {
 
 // ---- Tool bar ----------------------------------------------------------------------------------
 
-inline constexpr UINT TBBS_BUTTON = TBSTYLE_BUTTON;
 inline constexpr UINT TBBS_SEPARATOR = TBSTYLE_SEP;
 inline constexpr UINT TBBS_CHECKBOX = TBSTYLE_CHECK;
-inline constexpr UINT TBBS_GROUP = TBSTYLE_GROUP;
-inline constexpr UINT TBBS_CHECKGROUP = TBSTYLE_CHECKGROUP;
-inline constexpr UINT TBBS_DROPDOWN = TBSTYLE_DROPDOWN;
-inline constexpr UINT TBBS_AUTOSIZE = TBSTYLE_AUTOSIZE;
 inline constexpr UINT TBBS_CHECKED = TBSTATE_CHECKED << 16;
 inline constexpr UINT TBBS_PRESSED = TBSTATE_PRESSED << 16;
 inline constexpr UINT TBBS_DISABLED = TBSTATE_ENABLED << 16;  // the bit is the other way round
-inline constexpr UINT TBBS_HIDDEN = TBSTATE_HIDDEN << 16;
 inline constexpr UINT TBBS_INDETERMINATE = TBSTATE_INDETERMINATE << 16;
-inline constexpr UINT TBBS_WRAPPED = TBSTATE_WRAP << 16;
 
 class CToolBar : public CControlBar {
   DECLARE_DYNAMIC(CToolBar)

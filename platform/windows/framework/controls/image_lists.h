@@ -31,7 +31,6 @@ class CImageList : public CObject {
               int y) {
     return Attach(ImageList_Merge(first, firstIndex, second, secondIndex, x, y));
   }
-  BOOL Create(CImageList* copied) { return Attach(ImageList_Duplicate(*copied)); }
 
   int Add(CBitmap* image, CBitmap* mask) {
     return ImageList_Add(m_hImageList, *image, mask ? HBITMAP(*mask) : HBITMAP());
@@ -39,16 +38,9 @@ class CImageList : public CObject {
   int Add(CBitmap* image, COLORREF mask) { return ImageList_AddMasked(m_hImageList, *image, mask); }
   int Add(HICON icon) { return ImageList_AddIcon(m_hImageList, icon); }
   BOOL Remove(int index) { return ImageList_Remove(m_hImageList, index); }
-  BOOL Replace(int index, CBitmap* image, CBitmap* mask) {
-    return ImageList_Replace(m_hImageList, index, *image, mask ? HBITMAP(*mask) : HBITMAP());
-  }
   int Replace(int index, HICON icon) { return ImageList_ReplaceIcon(m_hImageList, index, icon); }
-  BOOL Copy(int to, int from, UINT flags = 0) {
-    return ImageList_Copy(m_hImageList, to, m_hImageList, from, flags);
-  }
   HICON ExtractIcon(int index) { return ImageList_ExtractIcon(nullptr, m_hImageList, index); }
   COLORREF SetBkColor(COLORREF color) { return ImageList_SetBkColor(m_hImageList, color); }
-  COLORREF GetBkColor() const { return ImageList_GetBkColor(m_hImageList); }
   BOOL Draw(CDC* context, int index, POINT at, UINT style);
 
   BOOL BeginDrag(int index, POINT hotspot) {

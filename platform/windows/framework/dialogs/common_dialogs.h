@@ -31,37 +31,25 @@ struct OPENFILENAME {
   void* lpfnHook = nullptr;
   LPCSTR lpTemplateName = nullptr;
 };
-using LPOPENFILENAME = OPENFILENAME*;
 inline constexpr DWORD OFN_READONLY = 0x1;
 inline constexpr DWORD OFN_OVERWRITEPROMPT = 0x2;
 inline constexpr DWORD OFN_HIDEREADONLY = 0x4;
 inline constexpr DWORD OFN_NOCHANGEDIR = 0x8;
-inline constexpr DWORD OFN_SHOWHELP = 0x10;
-inline constexpr DWORD OFN_ENABLEHOOK = 0x20;
-inline constexpr DWORD OFN_ENABLETEMPLATE = 0x40;
 inline constexpr DWORD OFN_NOVALIDATE = 0x100;
 inline constexpr DWORD OFN_ALLOWMULTISELECT = 0x200;
 inline constexpr DWORD OFN_EXTENSIONDIFFERENT = 0x400;
 inline constexpr DWORD OFN_PATHMUSTEXIST = 0x800;
 inline constexpr DWORD OFN_FILEMUSTEXIST = 0x1000;
 inline constexpr DWORD OFN_CREATEPROMPT = 0x2000;
-inline constexpr DWORD OFN_SHAREAWARE = 0x4000;
-inline constexpr DWORD OFN_NOREADONLYRETURN = 0x8000;
-inline constexpr DWORD OFN_NOTESTFILECREATE = 0x10000;
 inline constexpr DWORD OFN_NONETWORKBUTTON = 0x20000;
-inline constexpr DWORD OFN_NOLONGNAMES = 0x40000;
 inline constexpr DWORD OFN_EXPLORER = 0x80000;
-inline constexpr DWORD OFN_NODEREFERENCELINKS = 0x100000;
-inline constexpr DWORD OFN_LONGNAMES = 0x200000;
 
 BOOL GetOpenFileName(OPENFILENAME* file);
 // Why the last of these functions answered FALSE on this thread; 0: the person cancelled.
 DWORD CommDlgExtendedError();
 inline constexpr DWORD CDERR_DIALOGFAILURE = 0xFFFF;
 inline constexpr DWORD CDERR_STRUCTSIZE = 1;
-inline constexpr DWORD FNERR_INVALIDFILENAME = 0x3002;
 inline constexpr DWORD FNERR_BUFFERTOOSMALL = 0x3003;
-inline constexpr DWORD PDERR_NODEFAULTPRN = 0x1008;
 SHORT GetFileTitle(LPCSTR path, LPSTR title, WORD size);
 
 // The numbers of their controls.
@@ -81,7 +69,6 @@ inline constexpr int rad3 = 0x422;
 inline constexpr int stc5 = 0x444;   // sample
 inline constexpr int psh14 = 0x40D;  // new folder
 inline constexpr int psh15 = 0x40E;
-inline constexpr int pshHelp = 0x40F;
 
 class CCommonDialog : public CDialog {
   DECLARE_DYNAMIC(CCommonDialog)
@@ -169,11 +156,9 @@ struct BROWSEINFO {
   LPARAM lParam = 0;
   int iImage = 0;
 };
-using LPBROWSEINFO = BROWSEINFO*;
 inline constexpr UINT BIF_RETURNONLYFSDIRS = 0x1;
 inline constexpr UINT BIF_DONTGOBELOWDOMAIN = 0x2;
 inline constexpr UINT BIF_STATUSTEXT = 0x4;
-inline constexpr UINT BIF_EDITBOX = 0x10;
 inline constexpr UINT BFFM_INITIALIZED = 1;                // to the callback
 inline constexpr UINT BFFM_SELCHANGED = 2;                 // lParam: the place
 inline constexpr UINT BFFM_SETSTATUSTEXT = WM_USER + 100;  // to the dialog
@@ -200,18 +185,12 @@ struct CHOOSEFONT {
   INT nSizeMin = 0;
   INT nSizeMax = 0;
 };
-using LPCHOOSEFONT = CHOOSEFONT*;
 inline constexpr DWORD CF_SCREENFONTS = 0x1;
-inline constexpr DWORD CF_PRINTERFONTS = 0x2;
-inline constexpr DWORD CF_BOTH = 0x3;
 inline constexpr DWORD CF_INITTOLOGFONTSTRUCT = 0x40;
 inline constexpr DWORD CF_EFFECTS = 0x100;
 inline constexpr DWORD CF_LIMITSIZE = 0x2000;
 inline constexpr DWORD CF_FIXEDPITCHONLY = 0x4000;
 inline constexpr DWORD CF_FORCEFONTEXIST = 0x10000;
-inline constexpr DWORD CF_NOVECTORFONTS = 0x800;
-inline constexpr DWORD CF_NOSCRIPTSEL = 0x800000;
-inline constexpr DWORD CF_NOVERTFONTS = 0x1000000;
 
 class CFontDialog : public CCommonDialog {
   DECLARE_DYNAMIC(CFontDialog)
@@ -261,7 +240,6 @@ struct CHOOSECOLOR {
 };
 inline constexpr DWORD CC_RGBINIT = 0x1;
 inline constexpr DWORD CC_FULLOPEN = 0x2;
-inline constexpr DWORD CC_PREVENTFULLOPEN = 0x4;
 
 class CColorDialog : public CCommonDialog {
   DECLARE_DYNAMIC(CColorDialog)
@@ -313,21 +291,16 @@ struct PRINTDLG {
   HINSTANCE hInstance;
   LPARAM lCustData = 0;
 };
-using LPPRINTDLG = PRINTDLG*;
 inline constexpr DWORD PD_ALLPAGES = 0x0;
 inline constexpr DWORD PD_SELECTION = 0x1;
 inline constexpr DWORD PD_PAGENUMS = 0x2;
 inline constexpr DWORD PD_NOSELECTION = 0x4;
 inline constexpr DWORD PD_NOPAGENUMS = 0x8;
 inline constexpr DWORD PD_COLLATE = 0x10;
-inline constexpr DWORD PD_PRINTTOFILE = 0x20;
 inline constexpr DWORD PD_PRINTSETUP = 0x40;
 inline constexpr DWORD PD_NOWARNING = 0x80;
 inline constexpr DWORD PD_RETURNDC = 0x100;
-inline constexpr DWORD PD_RETURNIC = 0x200;
-inline constexpr DWORD PD_RETURNDEFAULT = 0x400;
 inline constexpr DWORD PD_USEDEVMODECOPIES = 0x40000;
-inline constexpr DWORD PD_DISABLEPRINTTOFILE = 0x80000;
 inline constexpr DWORD PD_HIDEPRINTTOFILE = 0x100000;
 
 namespace platform {

@@ -8,13 +8,10 @@ class CPropertySheet;
 class CTabCtrl;
 
 inline constexpr DWORD PSP_DEFAULT = 0x0;
-inline constexpr DWORD PSP_USEICONID = 0x4;
 inline constexpr DWORD PSP_USETITLE = 0x8;
-inline constexpr DWORD PSP_HASHELP = 0x20;
 inline constexpr DWORD PSH_PROPTITLE = 0x1;
 inline constexpr DWORD PSH_WIZARD = 0x20;
 inline constexpr DWORD PSH_NOAPPLYNOW = 0x80;
-inline constexpr DWORD PSH_HASHELP = 0x200;
 inline constexpr DWORD PSH_MODELESS = 0x400;
 inline constexpr DWORD PSWIZB_BACK = 0x1;
 inline constexpr DWORD PSWIZB_NEXT = 0x2;
@@ -24,8 +21,6 @@ inline constexpr int PSBTN_BACK = 0;
 inline constexpr int PSBTN_NEXT = 1;
 inline constexpr int PSBTN_FINISH = 2;
 inline constexpr int PSBTN_OK = 3;
-inline constexpr int PSBTN_APPLYNOW = 4;
-inline constexpr int PSBTN_CANCEL = 5;
 inline constexpr int PSBTN_HELP = 6;
 // Messages to the sheet, for those who know only its handle.
 inline constexpr UINT PSM_SETCURSEL = WM_USER + 101;

@@ -33,7 +33,6 @@ class CEditView : public CCtrlView {
   CEdit& GetEditCtrl() const { return control(control_); }
   void DeleteContents() { SetWindowText(""); }
   void Serialize(CArchive& archive) override;  // the text alone, as a text file holds it
-  void SerializeRaw(CArchive& archive) { Serialize(archive); }
   BOOL FindText(LPCSTR text, BOOL next = TRUE, BOOL matchCase = TRUE);
 
  protected:

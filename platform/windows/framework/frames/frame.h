@@ -166,10 +166,6 @@ class CFrameWnd : public CWnd {
 
 // A small frame that floats above its owner, with a thin caption.
 inline constexpr DWORD MFS_SYNCACTIVE = 0x100;  // its caption is active with the owner's
-inline constexpr DWORD MFS_4THICKFRAME = 0x200;
-inline constexpr DWORD MFS_THICKFRAME = 0x400;
-inline constexpr DWORD MFS_MOVEFRAME = 0x800;
-inline constexpr DWORD MFS_BLOCKSYSMENU = 0x1000;
 class CMiniFrameWnd : public CFrameWnd {
   DECLARE_DYNCREATE(CMiniFrameWnd)
  public:

@@ -12,7 +12,6 @@ struct CLIENTCREATESTRUCT {
   HMENU hWindowMenu;  // where the children are listed
   UINT idFirstChild;  // the first child's command there
 };
-using LPCLIENTCREATESTRUCT = CLIENTCREATESTRUCT*;
 
 struct MDICREATESTRUCT {
   LPCSTR szClass;
@@ -25,7 +24,6 @@ struct MDICREATESTRUCT {
   DWORD style;
   LPARAM lParam;
 };
-using LPMDICREATESTRUCT = MDICREATESTRUCT*;
 
 // WM_MDITILE and WM_MDICASCADE
 inline constexpr UINT MDITILE_VERTICAL = 0;

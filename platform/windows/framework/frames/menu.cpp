@@ -16,7 +16,6 @@ CMenu* CMenu::FromHandle(HMENU menu) {
   return platform::threadState().lent.lend<CMenu>(RUNTIME_CLASS(CMenu), menu.number(), make,
                                                   [](CMenu& old) { old.Detach(); });
 }
-void CMenu::DeleteTempMap() { platform::threadState().lent.release(0); }
 
 BOOL CMenu::Attach(HMENU menu) {
   if (!menu) return FALSE;

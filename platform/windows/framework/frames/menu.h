@@ -17,7 +17,6 @@ class CMenu : public CObject {
 
   static CMenu* FromHandle(HMENU menu);  // lent until the thread is idle
   static CMenu* FromHandlePermanent(HMENU) { return nullptr; }
-  static void DeleteTempMap();
   operator HMENU() const { return m_hMenu; }
   BOOL Attach(HMENU menu);
   HMENU Detach() { return std::exchange(m_hMenu, HMENU()); }
@@ -57,9 +56,6 @@ class CMenu : public CObject {
   }
   BOOL RemoveMenu(UINT position, UINT flags) { return ::RemoveMenu(m_hMenu, position, flags); }
   BOOL DeleteMenu(UINT position, UINT flags) { return ::DeleteMenu(m_hMenu, position, flags); }
-  BOOL InsertMenuItem(UINT item, const MENUITEMINFO* info, BOOL byPosition = FALSE) {
-    return ::InsertMenuItem(m_hMenu, item, byPosition, info);
-  }
   BOOL GetMenuItemInfo(UINT item, MENUITEMINFO* info, BOOL byPosition = FALSE) const {
     return ::GetMenuItemInfo(m_hMenu, item, byPosition, info);
   }
@@ -81,18 +77,9 @@ class CMenu : public CObject {
     return static_cast<UINT>(::EnableMenuItem(m_hMenu, item, flags));
   }
   UINT CheckMenuItem(UINT item, UINT flags) { return ::CheckMenuItem(m_hMenu, item, flags); }
-  BOOL CheckMenuRadioItem(UINT first, UINT last, UINT checked, UINT flags) {
-    return ::CheckMenuRadioItem(m_hMenu, first, last, checked, flags);
-  }
   BOOL SetDefaultItem(UINT item, BOOL byPosition = FALSE) {
     return ::SetMenuDefaultItem(m_hMenu, item, static_cast<UINT>(byPosition));
   }
-  BOOL SetMenuItemBitmaps(UINT item, UINT flags, const CBitmap* unchecked, const CBitmap* checked) {
-    return ::SetMenuItemBitmaps(m_hMenu, item, flags, unchecked ? HBITMAP(*unchecked) : HBITMAP(),
-                                checked ? HBITMAP(*checked) : HBITMAP());
-  }
-  BOOL SetMenuContextHelpId(DWORD id) { return ::SetMenuContextHelpId(m_hMenu, id); }
-  DWORD GetMenuContextHelpId() const { return ::GetMenuContextHelpId(m_hMenu); }
   BOOL TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, LPCRECT ignored = nullptr);
 
   // For items that this menu's program draws.

@@ -45,14 +45,9 @@ inline constexpr UINT BST_INDETERMINATE = 2;
 inline constexpr UINT BST_PUSHED = 4;
 inline constexpr UINT BST_FOCUS = 8;
 inline constexpr UINT BN_CLICKED = 0;
-inline constexpr UINT BN_PAINT = 1;
-inline constexpr UINT BN_HILITE = 2;
 inline constexpr UINT BN_PUSHED = 2;
-inline constexpr UINT BN_UNHILITE = 3;
 inline constexpr UINT BN_UNPUSHED = 3;
-inline constexpr UINT BN_DISABLE = 4;
 inline constexpr UINT BN_DOUBLECLICKED = 5;
-inline constexpr UINT BN_DBLCLK = 5;
 inline constexpr UINT BN_SETFOCUS = 6;
 inline constexpr UINT BN_KILLFOCUS = 7;
 

@@ -31,7 +31,6 @@ struct APPBARDATA {
   RECT rc;
   LPARAM lParam;
 };
-using PAPPBARDATA = APPBARDATA*;
 
 // ABM_SETPOS gives the rectangle back as it was granted: bars that came earlier keep their place.
 // One bar can hide itself at each edge; ABM_GETAUTOHIDEBAR gives its window.

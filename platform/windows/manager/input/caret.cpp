@@ -127,17 +127,11 @@ bool changeCaret(HWND window, int change) {
 }  // namespace
 
 BOOL ShowCaret(HWND window) { return changeCaret(window, -1); }
-BOOL HideCaret(HWND window) { return changeCaret(window, 1); }
 BOOL SetCaretPos(int x, int y) {
   {
     std::lock_guard guard(windowLock());
     inputState()->caret.position = {x, y};
   }
   refreshCaret();
-  return TRUE;
-}
-BOOL GetCaretPos(POINT* position) {
-  std::lock_guard guard(windowLock());
-  *position = inputState()->caret.position;
   return TRUE;
 }

@@ -246,24 +246,3 @@ int GetClipboardFormatName(UINT format, LPSTR name, int size) {
   lstrcpyn(name, found->second.c_str(), size);
   return lstrlen(name);
 }
-
-HWND GetClipboardOwner() {
-  std::lock_guard guard(clipboard().lock);
-  return clipboard().owner;
-}
-HWND SetClipboardViewer(HWND viewer) {
-  std::lock_guard guard(clipboard().lock);
-  return std::exchange(clipboard().viewer, viewer);
-}
-BOOL ChangeClipboardChain(HWND viewer, HWND next) {
-  HWND first;
-  {
-    std::lock_guard guard(clipboard().lock);
-    first = clipboard().viewer;
-    if (first == viewer) {
-      clipboard().viewer = next;
-      return TRUE;
-    }
-  }
-  return first && SendMessage(first, WM_CHANGECBCHAIN, viewer.number(), next.number());
-}

@@ -34,7 +34,6 @@ struct TRACKMOUSEEVENT {
   HWND hwndTrack;
   DWORD dwHoverTime;
 };
-using LPTRACKMOUSEEVENT = TRACKMOUSEEVENT*;
 inline constexpr DWORD TME_HOVER = 1;
 inline constexpr DWORD TME_LEAVE = 2;
 inline constexpr DWORD TME_NONCLIENT = 0x10;
@@ -51,14 +50,11 @@ int ShowCursor(BOOL show);
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
 BOOL DestroyCaret();
 BOOL ShowCaret(HWND window);
-BOOL HideCaret(HWND window);
 BOOL SetCaretPos(int x, int y);
-BOOL GetCaretPos(POINT* position);
 
 inline constexpr UINT MOD_ALT = 1;
 inline constexpr UINT MOD_CONTROL = 2;
 inline constexpr UINT MOD_SHIFT = 4;
-inline constexpr UINT MOD_WIN = 8;
 
 enum VirtualKey : int {  // letters and digits are their upper-case characters
   VK_LBUTTON = 0x01,

@@ -205,13 +205,6 @@ BOOL AppendMenu(HMENU menu, UINT flags, UINT_PTR item, LPCSTR text) {
 BOOL InsertMenu(HMENU menu, UINT position, UINT flags, UINT_PTR item, LPCSTR text) {
   return insertItem(menu, position, flags & MF_BYPOSITION, makeItem(flags, item, text));
 }
-BOOL InsertMenuItem(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFO* info) {
-  MenuItem item;
-  std::lock_guard guard(menuLock());
-  fillItem(item, *info);
-  hold(item.popup, -1);  // insertItem counts it
-  return insertItem(menu, position, byPosition, std::move(item));
-}
 
 BOOL ModifyMenu(HMENU menu, UINT position, UINT flags, UINT_PTR item, LPCSTR text) {
   std::lock_guard guard(menuLock());
@@ -326,33 +319,6 @@ DWORD CheckMenuItem(HMENU menu, UINT position, UINT flags) {
   state = (state & ~MF_CHECKED) | (flags & MF_CHECKED);
   return before;
 }
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags) {
-  std::lock_guard guard(menuLock());
-  BOOL found = FALSE;
-  for (UINT each = first; each <= last; ++each) {
-    const Place place = findItem(menu, each, flags);
-    if (!place) continue;
-    MenuItem& item = place.item();
-    if (each == checked) {
-      item.type |= MFT_RADIOCHECK;
-      item.state |= MFS_CHECKED;
-      found = TRUE;
-    } else {
-      item.state &= ~MFS_CHECKED;
-    }
-  }
-  return found;
-}
-BOOL HiliteMenuItem(HWND window, HMENU menu, UINT position, UINT flags) {
-  {
-    std::lock_guard guard(menuLock());
-    const Place place = findItem(menu, position, flags);
-    if (!place) return FALSE;
-    place.item().state = (place.item().state & ~MF_HILITE) | (flags & MF_HILITE);
-  }
-  DrawMenuBar(window);
-  return TRUE;
-}
 
 BOOL SetMenuDefaultItem(HMENU menu, UINT position, UINT byPosition) {
   std::lock_guard guard(menuLock());
@@ -363,25 +329,6 @@ BOOL SetMenuDefaultItem(HMENU menu, UINT position, UINT byPosition) {
   const Place place = findItem(menu, position, byPosition != 0);
   if (place) place.item().state |= MFS_DEFAULT;
   return static_cast<bool>(place);
-}
-BOOL SetMenuItemBitmaps(HMENU menu, UINT position, UINT flags, HBITMAP unchecked, HBITMAP checked) {
-  std::lock_guard guard(menuLock());
-  const Place place = findItem(menu, position, flags);
-  if (!place) return FALSE;
-  place.item().unchecked = unchecked;
-  place.item().checked = checked;
-  return TRUE;
-}
-BOOL SetMenuContextHelpId(HMENU menu, DWORD id) {
-  std::lock_guard guard(menuLock());
-  const auto found = findMenu(menu);
-  if (found) found->helpId = id;
-  return found != nullptr;
-}
-DWORD GetMenuContextHelpId(HMENU menu) {
-  std::lock_guard guard(menuLock());
-  const auto found = findMenu(menu);
-  return found ? found->helpId : 0;
 }
 
 HMENU GetMenu(HWND window) {

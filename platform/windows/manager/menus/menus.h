@@ -14,7 +14,6 @@ inline constexpr UINT MF_GRAYED = 0x1;
 inline constexpr UINT MF_DISABLED = 0x2;
 inline constexpr UINT MF_UNCHECKED = 0x0;
 inline constexpr UINT MF_CHECKED = 0x8;
-inline constexpr UINT MF_USECHECKBITMAPS = 0x200;
 inline constexpr UINT MF_STRING = 0x0;
 inline constexpr UINT MF_BITMAP = 0x4;
 inline constexpr UINT MF_OWNERDRAW = 0x100;
@@ -64,7 +63,6 @@ struct MENUITEMINFO {
   UINT cch;
   HBITMAP hbmpItem;
 };
-using LPMENUITEMINFO = MENUITEMINFO*;
 
 HMENU CreateMenu();
 HMENU CreatePopupMenu();
@@ -79,7 +77,6 @@ BOOL InsertMenu(HMENU menu, UINT position, UINT flags, UINT_PTR item, LPCSTR tex
 BOOL ModifyMenu(HMENU menu, UINT position, UINT flags, UINT_PTR item, LPCSTR text);
 BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // keeps the popup alive
 BOOL DeleteMenu(HMENU menu, UINT position, UINT flags);
-BOOL InsertMenuItem(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO* info);
 BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info);
 BOOL SetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO* info);
 int GetMenuItemCount(HMENU menu);
@@ -89,13 +86,8 @@ UINT GetMenuState(HMENU menu, UINT item, UINT flags);
 int GetMenuString(HMENU menu, UINT item, LPSTR text, int size, UINT flags);
 int EnableMenuItem(HMENU menu, UINT item, UINT flags);  // the old state, -1: no such item
 DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags);
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags);
-BOOL HiliteMenuItem(HWND window, HMENU menu, UINT item, UINT flags);
 BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);
-BOOL SetMenuItemBitmaps(HMENU menu, UINT item, UINT flags, HBITMAP unchecked, HBITMAP checked);
 BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* area);
-BOOL SetMenuContextHelpId(HMENU menu, DWORD id);
-DWORD GetMenuContextHelpId(HMENU menu);
 
 HMENU GetMenu(HWND window);
 BOOL SetMenu(HWND window, HMENU menu);
@@ -116,10 +108,8 @@ inline constexpr UINT TPM_RIGHTBUTTON = 0x2;
 inline constexpr UINT TPM_LEFTALIGN = 0x0;
 inline constexpr UINT TPM_CENTERALIGN = 0x4;
 inline constexpr UINT TPM_RIGHTALIGN = 0x8;
-inline constexpr UINT TPM_TOPALIGN = 0x0;
 inline constexpr UINT TPM_VCENTERALIGN = 0x10;
 inline constexpr UINT TPM_BOTTOMALIGN = 0x20;
-inline constexpr UINT TPM_HORIZONTAL = 0x0;
 inline constexpr UINT TPM_VERTICAL = 0x40;
 inline constexpr UINT TPM_NONOTIFY = 0x80;
 inline constexpr UINT TPM_RETURNCMD = 0x100;
@@ -130,9 +120,7 @@ struct ACCEL {
   WORD key;
   WORD cmd;
 };
-using LPACCEL = ACCEL*;
 inline constexpr BYTE FVIRTKEY = 1;
-inline constexpr BYTE FNOINVERT = 2;
 inline constexpr BYTE FSHIFT = 4;
 inline constexpr BYTE FCONTROL = 8;
 inline constexpr BYTE FALT = 16;
