@@ -52,11 +52,7 @@ TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
   const auto race = [&](const std::string& what, const CFileDataList& down) {
     CFileDataList up;
     up.m_bKeepsFolders = TRUE;
-    // What we fetch is safe from a power cut, so lftp's files go to the disk too.
-    const double theirDown = speed::secondsOf([&] {
-      runLftp(server, "mirror /there " + aside);
-      EXPECT_EQ(std::system(("find " + aside + " -type f -exec sync -d {} +").c_str()), 0);
-    });
+    const double theirDown = speed::secondsOf([&] { runLftp(server, "mirror /there " + aside); });
     const double ourDown = speed::secondsOf([&] { carry(CProgressDlg::download, server, down); });
     std::filesystem::remove_all(server.home() + "/there");
     const double theirUp =
@@ -65,7 +61,7 @@ TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
     server.write("there/empty", "");
     up.AddTree("C:\\Here", "*.*");
     const double ourUp = speed::secondsOf([&] { carry(CProgressDlg::upload, server, up); });
-    speed::report({what + " fetched by FTP" + line, ourDown, "lftp, sync", theirDown});
+    speed::report({what + " fetched by FTP" + line, ourDown, "lftp", theirDown});
     speed::report({what + " put up by FTP" + line, ourUp, "lftp", theirUp});
     std::filesystem::remove_all(server.home() + "/there");
     std::filesystem::remove_all(aside);

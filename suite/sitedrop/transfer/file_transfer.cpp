@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "platform/kernel/files/settled_files.h"
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/dialogs/overwrite_dialog.h"
 #include "suite/sitedrop/items/path_parts.h"
@@ -14,8 +13,6 @@ namespace {
 constexpr std::size_t blockSize = 65536;
 constexpr std::size_t mostPlanned = 500;
 constexpr ULONGLONG smallFile = 65536;
-constexpr DWORD settleTime = 1000;
-constexpr std::size_t settledAtOnce = 8 * 1024 * 1024;
 constexpr std::size_t mostInMemory = 16 * 1024 * 1024;  // of one that has grown meanwhile
 
 std::string inSmallLetters(CString path) {
@@ -107,33 +104,14 @@ void CFileTransfer::TellDone() {
   m_done = {};
 }
 
-// A file that has its name is whole, even after a power cut. Waiting for the disk takes a while, so
-// that is done for many files together.
-BOOL CFileTransfer::Finish(const std::vector<Errand>& errands, std::size_t done, Finished& so) {
-  while (so.saved < done && (!errands[so.saved].save || errands[so.saved].save())) ++so.saved;
-  const bool isStuck = so.saved < done;
-  if (!so.isEnd && !isStuck && GetTickCount() - so.settled < settleTime) return TRUE;
-  so.settled = GetTickCount();
-  std::vector<std::string> parts;
-  for (std::size_t i = so.placed; i < so.saved; ++i)
-    if (!errands[i].part.IsEmpty()) parts.emplace_back(errands[i].part);
-  if (!platform::settleFiles(parts)) return FALSE;
-  for (; so.placed < so.saved; ++so.placed) {
-    if (errands[so.placed].finish && !errands[so.placed].finish()) return FALSE;
-    m_done.Add(errands[so.placed].item);
-  }
-  return !isStuck;
-}
-
 BOOL CFileTransfer::CarryPlanned() {
   const std::vector<Errand> errands = std::exchange(m_errands, {});
   std::atomic<std::size_t> current = 0;
-  std::size_t shown = errands.size();
-  Finished finished{.settled = GetTickCount()};
+  std::size_t told = 0, shown = errands.size();
   BOOL isFinished = TRUE;
   const auto report = [&] {
     const std::size_t now = current;
-    isFinished = isFinished && Finish(errands, now, finished);
+    while (told < now && (isFinished = errands[told].finish())) m_done.Add(errands[told++].item);
     TellDone();
     if (now < errands.size() && std::exchange(shown, now) != now)
       m_watcher.ShowFile(errands[now].source, errands[now].destination);
@@ -148,9 +126,8 @@ BOOL CFileTransfer::CarryPlanned() {
   report();
   const bool starts = !errands.empty() && !IsStopped();
   const DWORD error = starts ? m_site.Run(carry, report) : 0;
-  finished.isEnd = true;
   if (starts) report();
-  if (!isFinished) return Refuse(IDS_CANNOT_WRITE, errands[finished.placed].item.m_strName);
+  if (!isFinished) return Refuse(IDS_CANNOT_WRITE, errands[told].item.m_strName);
   if (error != 0) Fail(error, errands[current]);
   for (const Errand& errand : errands) {
     const bool isLeft = error != 0 && &errand == &errands[current];
@@ -261,7 +238,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   const ULONGLONG present = begun.value_or(0);
   const ULONGLONG offset = present <= item.m_nSize && item.m_time.GetTime() != 0 ? present : 0;
   m_watcher.SkipBytes(offset);
-  Errand errand{.item = item, .source = shown, .destination = folder, .part = part};
+  Errand errand{.item = item, .source = shown, .destination = folder};
   const auto putInPlace = [=] {
     return isThere ? ReplaceFileWith(localPath, part) : MoveFile(part, localPath);
   };
@@ -272,13 +249,13 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
     // The next one comes while this one is written.
     const auto content = std::make_shared<std::string>();
     errand.work = [=, this](platform::FtpClient& client) { return Fetch(client, item, *content); };
-    errand.save = [=] { return saveFile(part, *content, item.m_time); };
+    errand.finish = [=] { return saveFile(part, *content, item.m_time) && putInPlace(); };
   } else {
     errand.work = [=, this](platform::FtpClient& client) {
       return Fetch(client, item, part, offset);
     };
+    errand.finish = putInPlace;
   }
-  errand.finish = putInPlace;
   return Plan(std::move(errand));
 }
 
@@ -313,7 +290,6 @@ DWORD CFileTransfer::Fetch(platform::FtpClient& client, const CFileData& item, c
 
 DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item, CFile& file,
                              ULONGLONG offset) {
-  std::size_t unsettled = 0;
   const auto write = [&](std::string_view block) {
     try {
       file.Write(block.data(), static_cast<UINT>(block.size()));
@@ -323,11 +299,6 @@ DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item,
       return false;
     }
     m_nMoved += block.size();
-    unsettled += block.size();
-    if (unsettled >= settledAtOnce) {
-      unsettled = 0;
-      platform::beginToSettle(file.GetFilePath().GetString());
-    }
     return true;
   };
   const auto fetch = [&](ULONGLONG from) {

@@ -46,12 +46,10 @@ class CFileTransfer {
   struct Errand {
     CFileData item;
     CString source, destination;  // as shown
-    // What becomes the file once it is whole, on the site or here; empty: none.
-    CString temporary = {}, part = {};
+    CString temporary = {};       // on the site, that becomes the file; empty: none
     std::function<DWORD(platform::FtpClient& client)> work = {};
-    // Here again, while the next ones are under way: what is to be written first, and what is done
-    // when the part is safe on the disk.
-    std::function<BOOL()> save = {}, finish = {};
+    // Here again, while the next ones are under way.
+    std::function<BOOL()> finish = [] { return TRUE; };
     std::function<void()> abandon = {};  // after it has failed
   };
 
@@ -61,13 +59,6 @@ class CFileTransfer {
                   const CString& shown);
   BOOL Plan(Errand errand);
   BOOL CarryPlanned();
-  struct Finished {
-    std::size_t saved = 0;   // how many are written here
-    std::size_t placed = 0;  // and have their names
-    DWORD settled = 0;       // when the disk was waited for last
-    bool isEnd = false;      // nothing more comes
-  };
-  BOOL Finish(const std::vector<Errand>& errands, std::size_t done, Finished& so);
   void TellDone();
   BOOL Fail(DWORD error, const Errand& errand);
   BOOL Refuse(UINT textId, const CString& name);
