@@ -92,6 +92,4 @@ void ToggleSidePane(CRuntimeClass* pane) {
   if (!bar->GetView(pane)) return;
   if (!bar->IsVisible()) showBar(*bar, TRUE);
   bar->SetActiveView(pane);
-  // Who asks for it wants to type or choose there.
-  if (CWnd* const shown = bar->GetActiveView()) shown->SetFocus();
 }
