@@ -212,6 +212,7 @@ HBRUSH CEDialog::OnCtlColor(CDC* dc, CWnd* control, UINT type) {
 LRESULT CEDialog::OnRefreshTheme(WPARAM, LPARAM) {
   if (const CEDlgFrame* const frame = GetEDlgFrame())
     setFonts(m_hWnd, HFONT(*frame->GetDialogFont()).number());
+  SendMessageToDescendants(WM_SYSCOLORCHANGE, 0, 0, TRUE, TRUE);
   if (CWnd* const parent = GetParent()) parent->PostMessage(WM_REFRESHTHEME);
   return 1;
 }

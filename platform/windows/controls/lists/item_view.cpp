@@ -16,7 +16,9 @@ void ItemView::editSoon() { SetTimer(window_, editTimer, GetDoubleClickTime(), n
 void ItemView::stopWaiting() { KillTimer(window_, editTimer); }
 
 void ItemView::makeOwnChecks(int size, bool blankFirst) {
+  dropOwnChecks();
   stateImages_ = makeCheckImages(size, size, blankFirst);
+  beginsBlank_ = blankFirst;
   ownsStateImages_ = true;
 }
 
@@ -137,6 +139,7 @@ LRESULT ItemView::answerView(UINT message, WPARAM wParam, LPARAM lParam) {
       scrollByCode(message == WM_VSCROLL, LOWORD(static_cast<DWORD>(wParam)));
       return 0;
     case WM_SYSCOLORCHANGE:
+      if (ownsStateImages_) makeOwnChecks(imageSize(stateImages_).cx, beginsBlank_);
       invalidate();
       return 0;
     default:

@@ -65,6 +65,7 @@ class ItemView : public CommonControl, public std::enable_shared_from_this<ItemV
   void changeFocus(bool focused);
 
   bool ownsStateImages_ = false;
+  bool beginsBlank_ = false;
   std::string tip_;
 };
 
