@@ -276,9 +276,12 @@ TEST(Mailbox, FoldersAreMadeRenamedMovedAndDeletedByTheirMenu) {
       SendMessage(dialog, WM_COMMAND, IDOK, 0);
     });
   };
+  const auto shows = [&](const std::string& folder) {
+    return MailShell::idleUntil([&] { return std::ranges::count(mailbox.folders(), folder) > 0; });
+  };
   name("Work");
   mailbox.chooseFor("My MailBox", "New Folder...");
-  EXPECT_THAT(mailbox.folders(), Contains("Work"));
+  EXPECT_TRUE(shows("Work"));
   name("Work");
   answerBox("already a mail folder with this name");
   mailbox.chooseFor("My MailBox", "New Folder...");
@@ -286,9 +289,9 @@ TEST(Mailbox, FoldersAreMadeRenamedMovedAndDeletedByTheirMenu) {
             letter("a@example.org", "x", "Wed, 23 May 2001 08:00:00 +0000", "x\r\n"));
   name("Projects");
   mailbox.chooseFor("Work", "Rename...");
-  EXPECT_THAT(mailbox.folders(), Contains("Projects"));
+  EXPECT_TRUE(shows("Projects"));
   answerBox("move all of the messages in it into the Trash");
   mailbox.chooseFor("Projects", "Delete");
   EXPECT_EQ(mailbox.folders().back(), "Junk Mail");
-  EXPECT_THAT(mailbox.folders(), Contains("Projects")) << "it lies in the Trash now";
+  EXPECT_TRUE(shows("Projects")) << "it lies in the Trash now";
 }
