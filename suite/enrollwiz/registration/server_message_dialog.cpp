@@ -137,9 +137,6 @@ BOOL CServerMessageDlg::OnInitDialog() {
   ChooseFields();
   CString title;
   SetWindowText(GetApplicationTitle(title, nullptr));
-  // What the registration says itself comes with the same advice as the instructions.
-  if (m_strMessage.Find("Please") >= 0 && !m_strInstructions.IsEmpty())
-    m_strMessage = std::exchange(m_strInstructions, CString());
   SetDlgItemText(IDC_SERVER_MESSAGE, m_strMessage);
   SetDlgItemText(IDC_INSTRUCTIONS, m_strInstructions);
   for (const int id : {IDC_SERVER_MESSAGE, IDC_INSTRUCTIONS}) MakeRoomForText(*this, id);

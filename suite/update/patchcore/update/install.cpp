@@ -68,9 +68,7 @@ CString CUpdate::FindScript() const {
 
 // The restart helper takes them off its list, at the latest when Windows starts.
 static bool filesWaitForRestart() {
-  char windows[MAX_PATH] = "";
-  GetWindowsDirectory(windows, sizeof windows);
-  const CString list = PathJoin(windows, "bootfix.ini");
+  const CString list = PathJoin(basekit::windowsFolder(), "bootfix.ini");
   if (!FileExists(list)) return false;
   const auto lines = platform::IniText(ReadFileContent(list).view()).lines("Rename");
   return std::ranges::any_of(lines, [](const auto& line) { return line.find('=') != line.npos; });
