@@ -199,6 +199,28 @@ TEST(AddressFields, KnowThePersonsOfTheAddressBook) {
   answerBox("save this message to your Drafts", 1);
 }
 
+TEST(AddressBook, IsReachedAndUsedByTheKeyboard) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  unsigned int id = 0;
+  GetMailEngine().GetAddressBook().AddPerson("Bob", "bob@example.org", id);
+  const MessageWindow window = writeMail();
+  const auto press = [](WORD key, int held = 0) {
+    platform::test::pressKey(key, held);
+    MailShell::idle();
+  };
+  SetFocus(window.find(toField));
+  press(VK_TAB, platform::test::shift);  // the accounts
+  press(VK_TAB, platform::test::shift);
+  EXPECT_EQ(GetDlgCtrlID(GetFocus()), addressBookList);
+  press(VK_RETURN);
+  press(VK_TAB);
+  EXPECT_EQ(GetFocus(), window.find(toField));
+  EXPECT_EQ(window.text(toField), "Bob");
+  answerBox("save this message to your Drafts", 1);
+}
+
 TEST(Spelling, IsCheckedWordByWord) {
   MailShell::prepare();
   writeAs(1);

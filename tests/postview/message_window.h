@@ -162,7 +162,7 @@ class MessageWindow {
 };
 
 constexpr int readBody = 7008, writtenPage = 7011, writtenText = 7058, toField = 7014,
-              subjectField = 7018, attachmentList = 7005;
+              subjectField = 7018, attachmentList = 7005, addressBookList = 7057;
 
 // As a file that the person opens.
 inline MessageWindow openMail(const CString& mail) {

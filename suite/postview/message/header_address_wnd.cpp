@@ -62,6 +62,21 @@ LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM row) {
   return reinterpret_cast<LRESULT>(
       AskForPerson(IDS_EDIT_ADDRESS, m_list.GetPerson(static_cast<int>(row)), this));
 }
+void CMailHeaderAddressWnd::FocusList() {
+  if (m_list.GetSelectedRow() < 0) m_list.SelectFirst();
+  m_list.SetFocus();
+}
+
+// Tab leads on, to the fields or back to the body; Enter takes the selected persons.
+BOOL CMailHeaderAddressWnd::PreTranslateMessage(MSG* message) {
+  if (message->message == WM_KEYDOWN && message->hwnd == m_list.m_hWnd) {
+    if (message->wParam == VK_TAB)
+      return GetParent()->SendMessage(WM_ADDRESS_BOOK_TAB, GetKeyState(VK_SHIFT) < 0), TRUE;
+    if (message->wParam == VK_RETURN) return OnListDoubleClick(0, 0), TRUE;
+  }
+  return CWnd::PreTranslateMessage(message);
+}
+
 LRESULT CMailHeaderAddressWnd::OnListDoubleClick(WPARAM, LPARAM) {
   GetParent()->SendMessage(WM_ADDRESS_BOOK_DBLCLK);
   return 0;

@@ -12,11 +12,13 @@ class CMailHeaderAddressWnd : public CWnd {
   BOOL Create(CWnd* parent, const RECT& area);
   int GetWidth() const { return m_nListWidth + 10; }
   CPersonListCtrl& GetList() { return m_list; }
+  void FocusList();
 
  protected:
   int OnCreate(LPCREATESTRUCT description) override;
   void OnSize(UINT kind, int width, int height) override;
   BOOL OnEraseBkgnd(CDC* context) override;
+  BOOL PreTranslateMessage(MSG* message) override;
   LRESULT OnNewPerson(WPARAM wParam, LPARAM lParam);
   LRESULT OnEditPerson(WPARAM wParam, LPARAM row);
   LRESULT OnQueryDelete(WPARAM, LPARAM) { return TRUE; }

@@ -18,6 +18,7 @@ inline constexpr UINT WM_ADD_SELECTED_TO = 13534;   // from the address book to 
 inline constexpr UINT WM_ADD_SELECTED_CC = 13535;
 inline constexpr UINT WM_ADD_SELECTED_BCC = 13536;
 inline constexpr UINT WM_ADDRESS_BOOK_DBLCLK = 13548;
+inline constexpr UINT WM_ADDRESS_BOOK_TAB = 13566;   // wParam: Shift is held
 inline constexpr UINT WM_SUBJECT_CHANGED = 13546;    // to the frame
 inline constexpr UINT WM_FOCUS_HEADER = 13550;       // to the frame; wParam: by Shift+Tab
 inline constexpr UINT WM_HEADER_FIELD_LEFT = 13551;  // lParam: the field that lost the focus

@@ -13,7 +13,8 @@ ON_MESSAGE(WM_ADD_SELECTED_TO, &CMailHeader::OnAddSelectedTo)
 ON_MESSAGE(WM_ADD_SELECTED_CC, &CMailHeader::OnAddSelectedCc)
 ON_MESSAGE(WM_ADD_SELECTED_BCC, &CMailHeader::OnAddSelectedBcc)
 ON_MESSAGE(WM_ADDRESS_BOOK_DBLCLK, &CMailHeader::OnAddSelectedTo)
-ON_MESSAGE(WM_FOCUS_BODY, &CMailHeader::OnFocusBody)
+ON_MESSAGE(WM_ADDRESS_BOOK_TAB, &CMailHeader::OnAddressBookTab)
+ON_MESSAGE(WM_FOCUS_BODY, &CMailHeader::OnFieldsLeft)
 ON_MESSAGE(WM_SUBJECT_CHANGED, &CMailHeader::OnSubjectChanged)
 END_MESSAGE_MAP()
 
@@ -189,8 +190,20 @@ BOOL CMailHeader::AddressBookHasFocus() const {
 
 void CMailHeader::FocusRow(BOOL first) { m_entry.FocusRow(first); }
 
-LRESULT CMailHeader::OnFocusBody(WPARAM backwards, LPARAM) {
-  GetParent()->SendMessage(WM_FOCUS_BODY, backwards);
+// The address book stands before the fields.
+LRESULT CMailHeader::OnFieldsLeft(WPARAM backwards, LPARAM) {
+  if (backwards && m_pAddressBook)
+    m_pAddressBook->FocusList();
+  else
+    GetParent()->SendMessage(WM_FOCUS_BODY, backwards);
+  return 0;
+}
+
+LRESULT CMailHeader::OnAddressBookTab(WPARAM backwards, LPARAM) {
+  if (backwards)
+    GetParent()->SendMessage(WM_FOCUS_BODY, backwards);
+  else
+    m_entry.FocusRow(TRUE);
   return 0;
 }
 

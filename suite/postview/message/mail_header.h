@@ -81,7 +81,8 @@ class CMailHeader : public CWnd {
   LRESULT OnAddSelectedTo(WPARAM, LPARAM) { return OnAddSelected(rowTo); }
   LRESULT OnAddSelectedCc(WPARAM, LPARAM) { return OnAddSelected(rowCc); }
   LRESULT OnAddSelectedBcc(WPARAM, LPARAM) { return OnAddSelected(rowBcc); }
-  LRESULT OnFocusBody(WPARAM wParam, LPARAM lParam);
+  LRESULT OnFieldsLeft(WPARAM backwards, LPARAM lParam);
+  LRESULT OnAddressBookTab(WPARAM backwards, LPARAM lParam);
   LRESULT OnSubjectChanged(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 
