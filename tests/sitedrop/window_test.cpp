@@ -142,6 +142,19 @@ TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, ClosesWhatWasFoundWithItsSite) {
+  const FtpServer server, other;
+  open(server);
+  remote_->SendMessage(WM_COMMAND, ID_FIND);
+  const HWND find = GetActiveWindow();
+  ASSERT_NE(find, main_->m_hWnd);
+  FtpSiteValues values = remote_->GetList().GetSite()->m_values;
+  values.server = other.address().c_str();
+  EXPECT_EQ(remote_->ConnectToSite(values), CFtpSite::connected);
+  EXPECT_FALSE(IsWindow(find));
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, CopiesWhatIsDraggedAcross) {
   const FtpServer server;
   server.write("docs/c", "c");

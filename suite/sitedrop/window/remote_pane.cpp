@@ -72,6 +72,7 @@ CFtpSite::ConnectResult CRemoteDrives::Connect(const FtpSiteValues& values) {
                                    : nullptr);
     return result;
   }
+  StopFind();
   m_connections.push_back({std::move(site), {}});
   m_nCurrent = static_cast<int>(m_connections.size()) - 1;
   ShowConnected();
@@ -210,6 +211,7 @@ void CRemoteDrives::OnFolderChosen() {
   const int root = m_folders.GetSelectedRoot();
   const CString path = m_folders.GetSelectedPath();
   if (root < 0 || root >= static_cast<int>(m_connections.size()) || m_list.IsBusy()) return;
+  if (root != m_nCurrent) StopFind();
   m_nCurrent = root;
   m_list.SetSite(m_connections[static_cast<std::size_t>(root)].site);
   m_list.Fill(path);
@@ -254,6 +256,7 @@ void CRemoteDrives::OnFind() {
   }
 }
 
+// Also when another site is chosen: the files that were found would be fetched from there.
 BOOL CRemoteDrives::StopFind() {
   if (!::IsWindow(m_findWindow)) return FALSE;
   m_pFind->RequestClose();
