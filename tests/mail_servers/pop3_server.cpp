@@ -9,7 +9,7 @@ Pop3Server::Pop3Server() {
   server_.giveToUser(folder);
   server_.giveToUser(folder + "/mail");
   server_.write("dovecot.conf",
-                "base_dir = " + folder + "/base\n" +
+                "base_dir = " + folder + "/base\n" + "state_dir = " + folder + "/state\n" +
                     "log_path = /dev/stderr\n"
                     "protocols = pop3\n"
                     "listen = 127.0.0.1\n"
