@@ -39,7 +39,8 @@ struct PARSE822_MESSAGE {
   const char* headers;
   const char* body;  // only of a message without MIME parts
   const char* subject;
-  const char* messageId;  // with the angle brackets
+  const char* messageId;   // with the angle brackets
+  const char* references;  // the IDs of those that it answers, the oldest first, and its own
   PARSE822_ADDRESS* from;
   PARSE822_ADDRESS* replyTo;
   SYSTEMTIME date;  // as written, in the sender's own time; without a year: none

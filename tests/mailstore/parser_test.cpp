@@ -111,7 +111,29 @@ INSTANTIATE_TEST_SUITE_P(
                          "--=b\r\n\r\nHi\r\n--=b\r\nContent-Type: image/gif; name=a.gif\r\n"
                          "Content-Transfer-Encoding: base64\r\n\r\nR0lG"),
                "text/plain 01 -=Hi\nimage/gif 02 a.gif=GIF\n"},
-        Sample{"BoundaryThatNeverComes", multipart("mixed", "just text\r\n"), ""},
+        Sample{"Utf8WithALatinLineOfTheServer",
+               "Content-Type: text/plain; charset=utf-8\r\n\r\n\xC3\xBC\xC3\x9F\r\n\xFC\r\n",
+               "\xFC\xDF\r\n\xFC\r\n"},
+        Sample{"LineEndsOfOtherSystems",
+               "Content-Transfer-Encoding: base64\r\n\r\nYQpiDWMNCmQ=\r\n", "a\r\nb\r\nc\r\nd"},
+        Sample{"PathWrittenAsItIs",
+               multipart("mixed",
+                         "--=b\r\nContent-Type: text/x; name=\"D:\\my plans\\a b.txt\"\r\n"
+                         "Content-Disposition: attachment; filename=\"C:\\Plans\\new\\a b.txt\"; "
+                         "size=1\r\n\r\nx\r\n--=b--\r\n"),
+               "text/x 03 a b.txt=x\n"},
+        Sample{"ZerosEndNoText", std::string("\r\na\0b\r\n", 7), "ab\r\n"},
+        Sample{"BoundaryThatNeverComes", multipart("mixed", "just text\r\n"),
+               "text/plain 01 -=just text\r\n\n"},
+        Sample{"AnotherBoundaryThanTheHeaderSays",
+               multipart("mixed",
+                         "In parts\r\n--=c\r\nContent-Type: text/plain\r\n\r\nHi\r\n--=c\r\n"
+                         "Content-Type: image/gif; name=a.gif\r\n\r\nGIF\r\n--=c--\r\n"),
+               "text/plain 01 -=Hi\nimage/gif 02 a.gif=GIF\n"},
+        Sample{"PageThatNamesItsCharsetItself",
+               "Content-Type: text/html\r\n\r\n<meta content='text/html; charset=koi8-r'>\xF0",
+               "text/html 11 -=<meta content='text/html; charset=windows-1252'>&#1055;\n",
+               "<meta content='text/html; charset=windows-1252'>&#1055;"},
         Sample{"AttachedPageIsNoBody",
                multipart("mixed",
                          "--=b\r\n\r\nHi\r\n--=b\r\nContent-Type: text/html; charset=utf-8\r\n"
@@ -146,6 +168,22 @@ INSTANTIATE_TEST_SUITE_P(
                "<img src=http://x.org/c.gif>\n",
                "<img src=\"about:blank\"><img src='about:blank'><img src=http://x.org/c.gif>"}),
     [](const auto& sample) { return sample.param.name; });
+
+// Between the signs of ISO-2022-JP there are bytes that mean "<" and "&" elsewhere.
+TEST(MailParser, ShowsTextInItsOwnLetters) {
+  const ParsedFile mail("Content-Type: text/plain; charset=iso-2022-jp\r\n\r\n<\x1B$B<&\x1B(B>");
+  EXPECT_STREQ(Parse822_GetTextAsHtml(mail.message, nullptr), "&lt;&#30164;>");
+}
+
+TEST(MailParser, KnowsWhatAMessageAnswers) {
+  std::string many;
+  for (int i = 0; i < 100; ++i) many += "<" + std::to_string(i) + "@x>\r\n ";
+  const ParsedFile mail("Message-ID: <me@x>\r\nReferences: " + many + "\r\n\r\n");
+  EXPECT_THAT(mail.message->references, testing::StartsWith("<0@x> <80@x> <81@x>"));
+  EXPECT_THAT(mail.message->references, testing::EndsWith("<99@x> <me@x>"));
+  const ParsedFile first("In-Reply-To: <a@x>\r\n\r\n");
+  EXPECT_STREQ(first.message->references, "<a@x>");
+}
 
 TEST(MailParser, SurvivesMailThatIsAllHeaderOrAllDepth) {
   const ParsedFile deep(nested(20'000));

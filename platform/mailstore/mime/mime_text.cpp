@@ -7,15 +7,24 @@
 #include <memory>
 
 #include "platform/kernel/ansi.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/utf8.h"
 
 namespace platform::mail {
 namespace {
 
-bool isUtf8(std::string_view text) {
-  for (std::size_t position = 0; position < text.size();)
-    if (nextUtf8(text, position) >= invalidUtf8) return false;
-  return true;
+enum class Utf8 { No, Ascii, Yes };
+
+// Some wrong bytes don't matter: mails are cut anywhere, and servers add lines in their own set.
+Utf8 looksLikeUtf8(std::string_view text) {
+  std::size_t letters = 0, mistakes = 0;
+  for (std::size_t position = 0; position < text.size();) {
+    const char32_t letter = nextUtf8(text, position);
+    mistakes += letter >= invalidUtf8;
+    letters += letter >= 0x80 && letter < invalidUtf8;
+  }
+  if (letters == 0 && mistakes == 0) return Utf8::Ascii;
+  return mistakes == 0 || letters > mistakes ? Utf8::Yes : Utf8::No;
 }
 
 // Senders who name one of these write Windows-1252 as often as not, or UTF-8.
@@ -28,8 +37,19 @@ bool saysLittle(const char* charset) {
   return false;
 }
 
+// Senders name the small set and write in the one that Windows made of it.
+const char* actualCharset(const char* charset) {
+  static constexpr std::pair<const char*, const char*> grown[] = {
+      {"gb2312", "gb18030"},       {"gbk", "gb18030"},  {"shift_jis", "cp932"},
+      {"ks_c_5601-1987", "cp949"}, {"euc-kr", "cp949"}, {"iso-8859-9", "windows-1254"},
+      {"tis-620", "cp874"}};
+  for (const auto& [small, large] : grown)
+    if (equalIgnoringCase(charset, small)) return large;
+  return charset;
+}
+
 // What belongs to no character of the set becomes "?".
-std::string toUtf8By(iconv_t conversion, std::string_view text) {
+std::string convertedBy(iconv_t conversion, std::string_view text) {
   std::string result;
   char* from = const_cast<char*>(text.data());
   std::size_t left = text.size();
@@ -49,27 +69,42 @@ std::string toUtf8By(iconv_t conversion, std::string_view text) {
   return result;
 }
 
+// Bytes that are no UTF-8 are Windows-1252.
+std::string withoutMistakes(std::string_view text) {
+  std::string result;
+  result.reserve(text.size());
+  for (std::size_t position = 0; position < text.size();) {
+    const std::size_t begin = position;
+    if (nextUtf8(text, position) >= invalidUtf8)
+      result += toUtf8(std::string(1, text[begin]));
+    else
+      result += text.substr(begin, position - begin);
+  }
+  return result;
+}
+
+std::string asUtf8(std::string_view text, const char* charset) {
+  const bool isAnsi = charset && equalIgnoringCase(charset, "windows-1252");
+  const bool isKnown = !isAnsi && !saysLittle(charset) && !equalIgnoringCase(charset, "utf-8");
+  if (isKnown) {
+    const iconv_t conversion = g_mime_iconv_open("UTF-8", actualCharset(charset));
+    if (conversion != reinterpret_cast<iconv_t>(-1)) {
+      std::string converted = convertedBy(conversion, text);
+      g_mime_iconv_close(conversion);
+      return converted;
+    }
+  }
+  if (isAnsi || looksLikeUtf8(text) == Utf8::No) return toUtf8(std::string(text));
+  return withoutMistakes(text);
+}
+
 // Letters in Latin script take the place of others one by one, which takes the longer the more
 // stand behind them.
 constexpr std::size_t longestRun = 500;
 
 // What the code page lacks is given to `missing` in runs, as UTF-8: how a letter is written
 // otherwise may depend on its neighbours.
-std::string toAnsi(std::string_view text, const char* charset,
-                   std::string (*missing)(std::string_view run)) {
-  std::string converted;
-  if (saysLittle(charset) || equalIgnoringCase(charset, "utf-8")) {
-    if (!isUtf8(text)) return std::string(text);
-  } else if (equalIgnoringCase(charset, "windows-1252")) {
-    return std::string(text);
-  } else if (const iconv_t conversion = g_mime_iconv_open("UTF-8", charset);
-             conversion != reinterpret_cast<iconv_t>(-1)) {
-    converted = toUtf8By(conversion, text);
-    g_mime_iconv_close(conversion);
-    text = converted;
-  } else if (!isUtf8(text)) {
-    return std::string(text);
-  }
+std::string toAnsi(std::string_view text, std::string (*missing)(std::string_view run)) {
   std::string result;
   result.reserve(text.size());
   for (std::size_t position = 0, done = 0; position < text.size();) {
@@ -80,7 +115,8 @@ std::string toAnsi(std::string_view text, const char* charset,
     if (isMissing && position < text.size() && position - done < longestRun) continue;
     const std::size_t end = isMissing ? position : begin;
     if (done < end) result += missing(text.substr(done, end - done));
-    if (!isMissing) result += ansi;
+    // A zero would end the text for most who read it.
+    if (!isMissing && ansi) result += ansi;
     done = position;
   }
   return result;
@@ -111,43 +147,9 @@ std::string references(std::string_view run) {
   for (std::size_t position = 0; position < run.size();) {
     const char32_t character = nextUtf8(run, position);
     constexpr char32_t byteOrderMark = 0xFEFF;
-    if (character >= invalidUtf8)
-      result += '?';
-    else if (character != byteOrderMark)
-      result += "&#" + std::to_string(character) + ";";
+    if (character != byteOrderMark) result += "&#" + std::to_string(character) + ";";
   }
   return result;
-}
-
-}  // namespace
-
-void startMimeLibrary() { [[maybe_unused]] static const bool isStarted = (g_mime_init(), true); }
-
-std::string plainTextToAnsi(std::string_view text, const char* charset) {
-  return toAnsi(text, charset, latinText);
-}
-
-std::string letterToAnsi(char32_t letter) {
-  std::string utf8;
-  icu::UnicodeString(static_cast<UChar32>(letter)).toUTF8String(utf8);
-  return plainTextToAnsi(utf8, "utf-8");
-}
-
-std::string textWithReferences(std::string_view text, const char* charset) {
-  return toAnsi(text, charset, references);
-}
-
-std::string htmlToAnsi(std::string_view html, const char* charset) {
-  std::string result = textWithReferences(html, charset);
-  constexpr std::size_t beginning = 4096;  // browsers look no further
-  const std::string lower = lowerCase(std::string_view(result).substr(0, beginning));
-  const std::size_t tag = lower.find("<meta");
-  const std::size_t name = tag == std::string::npos ? tag : lower.find("charset=", tag);
-  if (name == std::string::npos) return result;
-  const std::size_t begin = lower.find_first_not_of("\"' ", name + 8);
-  if (begin == std::string::npos) return result;
-  const std::size_t end = lower.find_first_of("\"'>;/ \r\n", begin);
-  return end == std::string::npos ? result : result.replace(begin, end - begin, "windows-1252");
 }
 
 std::string escapedHtml(std::string_view text) {
@@ -162,6 +164,51 @@ std::string escapedHtml(std::string_view text) {
     }
   }
   return result;
+}
+
+// The character set that a page names itself; empty when it names none.
+std::string_view charsetIn(std::string_view html) {
+  constexpr std::size_t beginning = 4096;  // browsers look no further
+  const std::string lower = lowerCase(html.substr(0, beginning));
+  const std::size_t tag = lower.find("<meta");
+  const std::size_t name = tag == std::string::npos ? tag : lower.find("charset=", tag);
+  if (name == std::string::npos) return {};
+  const std::size_t begin = lower.find_first_not_of("\"' ", name + 8);
+  if (begin == std::string::npos) return {};
+  const std::size_t end = lower.find_first_of("\"'>;/ \r\n", begin);
+  return end == std::string::npos ? std::string_view() : html.substr(begin, end - begin);
+}
+
+}  // namespace
+
+void startMimeLibrary() { [[maybe_unused]] static const bool isStarted = (g_mime_init(), true); }
+
+std::string plainTextToAnsi(std::string_view text, const char* charset) {
+  return toAnsi(asUtf8(text, charset), latinText);
+}
+
+std::string letterToAnsi(char32_t letter) {
+  std::string utf8;
+  icu::UnicodeString(static_cast<UChar32>(letter)).toUTF8String(utf8);
+  return plainTextToAnsi(utf8, "utf-8");
+}
+
+std::string plainTextToHtml(std::string_view text, const char* charset) {
+  // In many sets the signs of HTML are parts of other letters.
+  return toAnsi(escapedHtml(asUtf8(text, charset)), references);
+}
+
+std::string htmlToAnsi(std::string_view html, const char* charset) {
+  const std::string own(charsetIn(html));
+  // A page whose text can be searched for this name isn't in UTF-16, whatever it says.
+  const bool knowsBetter = saysLittle(charset) && !own.empty() &&
+                           !lowerCase(own).starts_with("utf-16") &&
+                           looksLikeUtf8(html) != Utf8::Yes;
+  std::string result = toAnsi(asUtf8(html, knowsBetter ? own.c_str() : charset), references);
+  const std::string_view name = charsetIn(result);
+  if (name.empty()) return result;
+  return result.replace(static_cast<std::size_t>(name.data() - result.data()), name.size(),
+                        "windows-1252");
 }
 
 }  // namespace platform::mail

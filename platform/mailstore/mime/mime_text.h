@@ -13,12 +13,9 @@ void startMimeLibrary();
 // that the code page lacks come as Latin ones: "Privet".
 std::string plainTextToAnsi(std::string_view text, const char* charset);
 std::string letterToAnsi(char32_t letter);
-// Keeps them as character references.
-std::string textWithReferences(std::string_view text, const char* charset);
-// The same, and names the new character set in the document where it named the old one.
+// A plain text as a piece of a page: such letters come as character references.
+std::string plainTextToHtml(std::string_view text, const char* charset);
+// The same for a page, which names the new character set then where it named the old one.
 std::string htmlToAnsi(std::string_view html, const char* charset);
-
-// The way to a document for a plain text that stands between HTML parts.
-std::string escapedHtml(std::string_view text);
 
 }  // namespace platform::mail

@@ -142,6 +142,36 @@ MailPart leafFrom(GMimeObject* object, bool shown) {
   return part;
 }
 
+// The boundary that the text itself seems to use: a line with dashes, and a header behind it.
+std::string boundaryIn(std::string_view text) {
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find('\n'), text.size());
+    std::string_view line = text.substr(0, end);
+    line = line.substr(0, line.find_last_not_of(" \r") + 1);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (line.size() > 2 && line.starts_with("--") && line.find('"') == std::string_view::npos &&
+        equalIgnoringCase(text.substr(0, 8), "Content-"))
+      return std::string(line.substr(2));
+  }
+  return {};
+}
+
+// When the boundary that the header names never comes, all lies in front of the first part.
+void findLostParts(GMimeMultipart* container) {
+  const char* const prologue = g_mime_multipart_get_prologue(container);
+  if (g_mime_multipart_get_count(container) > 0 || !prologue) return;
+  const std::string boundary = boundaryIn(prologue);
+  GMimeContentType* const type = g_mime_object_get_content_type(GMIME_OBJECT(container));
+  const std::string header = "Content-Type: multipart/" +
+                             std::string(g_mime_content_type_get_media_subtype(type)) +
+                             "; boundary=\"" + boundary + "\"\n";
+  const std::string text = (boundary.empty() ? "" : header) + "\n" + prologue;
+  const auto stream = own(g_mime_stream_mem_new_with_buffer(text.data(), text.size()));
+  const auto parser = own(g_mime_parser_new_with_stream(stream.get()));
+  const auto found = own(g_mime_parser_construct_part(parser.get(), parserOptions()));
+  if (found) g_mime_multipart_add(container, found.get());
+}
+
 void collect(GMimeObject* object, bool shown, std::vector<MailPart>& parts, int depth) {
   if (!object || depth > deepestPart) return;
   if (!isMultipart(object)) {
@@ -149,6 +179,7 @@ void collect(GMimeObject* object, bool shown, std::vector<MailPart>& parts, int 
     return;
   }
   auto* const container = GMIME_MULTIPART(object);
+  findLostParts(container);
   const bool alternatives = g_mime_content_type_is_type(g_mime_object_get_content_type(object),
                                                         "multipart", "alternative");
   const int chosen = alternatives ? chosenAlternative(container) : -1;
@@ -176,12 +207,17 @@ void markEmbedded(std::vector<MailPart>& parts) {
     if (mayBeEmbedded(part) && shown.contains(contentIdOf(part))) part.flags = PARSE822_EMBEDDED;
 }
 
+std::unique_lock<std::mutex> waitForTurn(const MailPart& part) {
+  return part.turn ? std::unique_lock(*part.turn) : std::unique_lock<std::mutex>();
+}
+
 GMimeDataWrapper* contentOf(const MailPart& part) {
   return GMIME_IS_PART(part.object) ? g_mime_part_get_content(GMIME_PART(part.object)) : nullptr;
 }
 
 // False only when the stream refuses: a part may have no content.
 bool writeDecoded(const MailPart& part, GMimeStream* stream) {
+  const auto turn = waitForTurn(part);
   if (GMIME_IS_MESSAGE_PART(part.object)) {
     GMimeMessage* const enclosed = g_mime_message_part_get_message(GMIME_MESSAGE_PART(part.object));
     return !enclosed ||
@@ -196,6 +232,18 @@ std::string contentAsText(const MailPart& part) {
   const auto stream = own(g_mime_stream_mem_new_with_byte_array(bytes));  // which owns the bytes
   writeDecoded(part, stream.get());
   return std::string(reinterpret_cast<const char*>(bytes->data), bytes->len);
+}
+
+// Senders who encode their text often leave it with the line ends of their own system.
+std::string withLineEnds(std::string text) {
+  const auto isAlone = [&](std::size_t i) {
+    return text[i] == '\n' ? i == 0 || text[i - 1] != '\r'
+                           : text[i] == '\r' && (i + 1 == text.size() || text[i + 1] != '\n');
+  };
+  std::string result;
+  result.reserve(text.size());
+  for (std::size_t i = 0; i < text.size(); ++i) isAlone(i) ? result += "\r\n" : result += text[i];
+  return result;
 }
 
 const char* charsetOf(const MailPart& part) {
@@ -226,6 +274,7 @@ ParsedMail::ParsedMail(int file, std::int64_t begin, std::int64_t end)
   if (!message_) message_.reset(g_mime_message_new(FALSE));
   collect(g_mime_message_get_mime_part(message_.get()), true, parts_, 0);
   markEmbedded(parts_);
+  for (MailPart& part : parts_) part.turn = turn_.get();
 }
 
 ParsedMail::~ParsedMail() = default;
@@ -236,12 +285,31 @@ std::string ParsedMail::subject() const {
 
 std::string ParsedMail::subjectAsHtml() const {
   const char* const text = g_mime_message_get_subject(message_.get());
-  return text ? textWithReferences(escapedHtml(text), "utf-8") : std::string();
+  return text ? plainTextToHtml(text, "utf-8") : std::string();
 }
 
 std::string ParsedMail::messageId() const {
   const std::string id = lineFrom(g_mime_message_get_message_id(message_.get()));
   return id.empty() ? id : "<" + id + ">";
+}
+
+std::string ParsedMail::references() const {
+  GMimeObject* const message = GMIME_OBJECT(message_.get());
+  const char* line = g_mime_object_get_header(message, "References");
+  if (!line) line = g_mime_object_get_header(message, "In-Reply-To");
+  GMimeReferences* const known = g_mime_references_parse(parserOptions(), line ? line : "");
+  const int count = g_mime_references_length(known);
+  std::string result;
+  // Of a long conversation the first one and the last ones.
+  constexpr int mostLast = 20;
+  for (int i = 0; i < count; ++i) {
+    const std::string id = lineFrom(g_mime_references_get_message_id(known, i));
+    constexpr std::size_t longestId = 250;
+    if ((i == 0 || i >= count - mostLast) && id.size() <= longestId) result += "<" + id + "> ";
+  }
+  g_mime_references_free(known);
+  result += messageId();
+  return result.substr(0, result.find_last_not_of(' ') + 1);
 }
 
 std::vector<MailAddress> ParsedMail::senders() const {
@@ -288,11 +356,12 @@ std::string textOf(const MailPart& part) {
   const std::string text = contentAsText(part);
   if (!isBodyText(part)) return text;
   const char* const charset = charsetOf(part);
-  return part.flags & PARSE822_HTML ? htmlToAnsi(text, charset) : plainTextToAnsi(text, charset);
+  return part.flags & PARSE822_HTML ? htmlToAnsi(text, charset)
+                                    : withLineEnds(plainTextToAnsi(text, charset));
 }
 
 std::string plainTextAsHtml(const MailPart& part) {
-  return textWithReferences(escapedHtml(contentAsText(part)), charsetOf(part));
+  return withLineEnds(plainTextToHtml(contentAsText(part), charsetOf(part)));
 }
 
 std::uint64_t sizeOf(const MailPart& part) {
@@ -314,18 +383,35 @@ bool writeContent(const MailPart& part, int file) {
 bool writeUndecoded(const MailPart& part, int file) {
   GMimeDataWrapper* const content = contentOf(part);
   if (!content) return writeContent(part, file);
+  const auto turn = waitForTurn(part);
   return writeTo(file, [&](GMimeStream* stream) {
     GMimeStream* const source = g_mime_data_wrapper_get_stream(content);
     return g_mime_stream_reset(source) == 0 && g_mime_stream_write_to_stream(source, stream) >= 0;
   });
 }
 
+// Some senders write "C:\Plans\a.txt" as it is, though the backslash takes a meaning from the
+// character behind it there. Then all backslashes are gone from the value, which can't be cut any
+// more.
+static std::string nameFromPath(const MailPart& part, const char* header, const char* value) {
+  const std::string name = lineFrom(value);
+  const char* const line = g_mime_object_get_header(part.object, header);
+  const std::string_view text = line ? line : "";
+  const std::size_t slash = text.rfind('\\');
+  if (slash == std::string_view::npos || name.find('\\') != std::string::npos) return name;
+  const std::string_view file =
+      text.substr(slash + 1, text.find_first_of("\"\r\n;", slash) - slash - 1);
+  return file.size() > 1 && name.ends_with(file) ? std::string(file) : name;
+}
+
 std::string contentTypeParameter(const MailPart& part, const char* name) {
-  return lineFrom(g_mime_object_get_content_type_parameter(part.object, name));
+  return nameFromPath(part, "Content-Type",
+                      g_mime_object_get_content_type_parameter(part.object, name));
 }
 
 std::string dispositionParameter(const MailPart& part, const char* name) {
-  return lineFrom(g_mime_object_get_content_disposition_parameter(part.object, name));
+  return nameFromPath(part, "Content-Disposition",
+                      g_mime_object_get_content_disposition_parameter(part.object, name));
 }
 
 std::string contentIdOf(const MailPart& part) {

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -26,6 +27,7 @@ struct MailPart {
   _GMimeObject* object;
   DWORD flags;   // PARSE822_…
   bool isShown;  // a piece of the body; else it is the lesser form of one, or an attachment
+  std::mutex* turn = nullptr;  // of those who read the message's file
 };
 
 class ParsedMail {
@@ -39,6 +41,7 @@ class ParsedMail {
   std::string subject() const;
   std::string subjectAsHtml() const;  // in its own letters
   std::string messageId() const;      // with the angle brackets
+  std::string references() const;     // the IDs of those before it in a conversation, and its own
   std::vector<MailAddress> senders() const;
   std::vector<MailAddress> replyTo() const;
   std::vector<MailAddress> recipients() const;
@@ -57,6 +60,7 @@ class ParsedMail {
 
  private:
   std::unique_ptr<_GMimeMessage, void (*)(void*)> message_;
+  std::unique_ptr<std::mutex> turn_ = std::make_unique<std::mutex>();
   std::vector<MailPart> parts_;
 };
 

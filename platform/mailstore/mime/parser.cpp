@@ -42,6 +42,7 @@ class MessageRecord : public PARSE822_MESSAGE {
     }));
     subject = keep(mail.subject());
     messageId = keep(mail.messageId());
+    references = keep(mail.references());
     from = keep(mail.senders());
     replyTo = keep(mail.replyTo());
     const ParsedMail::Date written = mail.written();
