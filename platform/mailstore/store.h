@@ -67,6 +67,7 @@ struct MAILSTORE_BIN {
   const char* subject;
   SYSTEMTIME date;  // UTC
   MAILSTORE_EXTENSION* extension;
+  const char* headers = nullptr;  // more lines that it goes out with: "Name: value\r\n"
 };
 
 inline constexpr DWORD MAILSTORE_RFC822 = 1;

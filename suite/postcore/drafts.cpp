@@ -27,6 +27,7 @@ class CDraftRecord {
     link = AddAll(header.m_lstCc, MAILSTORE_CC, link);
     AddAll(header.m_lstBcc, MAILSTORE_BCC, link);
     m_record.subject = TextOrNone(header.m_strSubject);
+    m_record.headers = TextOrNone(header.m_strAnswerHeaders);
     m_record.text = TextOrNone(text);
     m_record.html = TextOrNone(html);
     if (!m_record.text && !m_record.html) (writesHTML ? m_record.html : m_record.text) = "";

@@ -12,6 +12,17 @@ struct [[gnu::packed]] TActionFields {
 };
 static_assert(sizeof(TActionFields) == 136);
 
+// Two programs that answer by themselves would never come to an end.
+BOOL IsAutomatic(CString headers) {
+  headers.MakeLower();
+  const CString name = "\nauto-submitted:";
+  const int place = ("\n" + headers).Find(name);
+  if (place < 0) return FALSE;
+  CString value = headers.Mid(place + name.GetLength() - 1);
+  value.TrimLeft();
+  return value.Left(2) != "no";
+}
+
 }  // namespace
 
 int CFilterAction::Load(HANDLE file) {
@@ -32,15 +43,17 @@ int CFilterAction::Save(HANDLE file) const {
 void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& newFolder) const {
   newFolder = folder;
   CMessageMgr& messages = engine.GetMessageMgr();
-  const DWORD outbox = engine.GetMailFolderTree().GetOutboxFolderID();
+  const CMailFolderTree& folders = engine.GetMailFolderTree();
+  const DWORD outbox = folders.GetOutboxFolderID(), target = m_dwTargetFolderID;
   DWORD newID = 0;
   switch (m_eAction) {
     case filterMove:
-      if (messages.MoveMessage(folder, message, m_dwTargetFolderID, newID))
-        newFolder = m_dwTargetFolderID;
+      // What comes into a deleted folder would go with it, unseen.
+      if (target != folders.GetTrashFolderID() && folders.IsChildOfTrash(target)) break;
+      if (messages.MoveMessage(folder, message, target, newID)) newFolder = target;
       break;
     case filterCopy:
-      messages.CopyMessage(folder, message, m_dwTargetFolderID, newID);
+      messages.CopyMessage(folder, message, target, newID);
       break;
     case filterDelete:
       if (messages.PermanentlyDeleteMessage(folder, message)) newFolder = noFolder;
@@ -49,7 +62,8 @@ void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& 
       messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
       break;
     case filterReply:
-      messages.CreateAutoReplyInFolder(folder, message, outbox, FALSE, m_strText, newID);
+      if (!IsAutomatic(messages.GetMessageHeaders(folder, message)))
+        messages.CreateAutoReplyInFolder(folder, message, outbox, FALSE, m_strText, newID);
       break;
     case filterNothing:
       break;

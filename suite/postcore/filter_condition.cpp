@@ -1,5 +1,7 @@
 #include "suite/postcore/filter_condition.h"
 
+#include <cctype>
+
 #include "platform/kernel/ansi.h"
 #include "suite/postcore/filter_fields.h"
 #include "suite/postcore/mail_engine.h"
@@ -14,9 +16,28 @@ struct [[gnu::packed]] TConditionFields {
 };
 static_assert(sizeof(TConditionFields) == 140);
 
+bool IsBlank(char character) { return std::isspace(static_cast<unsigned char>(character)) != 0; }
+
+bool BeginsWith(std::string_view value, std::string_view text) {
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (value.empty()) return false;
+    if (!IsBlank(text[i])) {
+      if (platform::upperCase(value[0]) != platform::upperCase(text[i])) return false;
+      value.remove_prefix(1);
+      continue;
+    }
+    if (!IsBlank(value[0])) return false;
+    while (!value.empty() && IsBlank(value[0])) value.remove_prefix(1);
+    while (i + 1 < text.size() && IsBlank(text[i + 1])) ++i;
+  }
+  return true;
+}
+
+// Letter case doesn't matter, nor where the mail's lines happen to end.
 int Contains(const CString& value, const CString& text) {
-  return platform::upperCase(value.view()).find(platform::upperCase(text.view())) !=
-         std::string::npos;
+  for (std::size_t place = 0; place <= value.view().size(); ++place)
+    if (BeginsWith(value.view().substr(place), text.view())) return 1;
+  return 0;
 }
 
 template <class Test>

@@ -91,6 +91,10 @@ void CFilterRules::DisableRulesFor(DWORD folder) {
 
 // Each rule is given the message where it came in, also when an earlier one has moved it.
 void CFilterRules::ApplyRules(DWORD folder, DWORD message, CMailEngine& engine, DWORD& newFolder) {
+  BOOL isAnyOn = FALSE;
+  for (POSITION position = m_lstRules.GetHeadPosition(); position && !isAnyOn;)
+    isAnyOn = m_lstRules.GetNext(position)->GetState() == ruleOn;
+  if (!isAnyOn) return;
   CMessageMgr& messages = engine.GetMessageMgr();
   CMessageInfo* found = nullptr;
   if (!messages.GetMessageInfo(folder, message, found)) return;

@@ -15,15 +15,13 @@ BOOL IsInUse(const CString& path) {
   return FileExists(path) && !file.Open(path, CFile::modeRead | CFile::shareDenyNone);
 }
 
-// Puts a damaged file aside, so that a new one can be begun without losing it. Returns its new
-// path.
-CString SetAside(const CString& path) {
+// Under which a damaged file is kept, so that nothing of it is lost.
+CString NameForDamaged(const CString& path) {
   const CString base = path.Left(path.ReverseFind('.'));
-  CString aside = base + ".bad";
-  for (int number = 2; FileExists(aside); ++number)
-    aside.Format("%s%d.bad", base.GetString(), number);
-  MoveFile(path, aside);
-  return aside;
+  CString name = base + ".bad";
+  for (int number = 2; FileExists(name); ++number)
+    name.Format("%s%d.bad", base.GetString(), number);
+  return name;
 }
 
 // An address of the provider's, which it may set otherwise.
@@ -272,17 +270,14 @@ void CMailEngine::CreateDefaultInboxMessage() {
 // --- The other files of a mailbox ---
 
 void CMailEngine::OpenAddressLists() {
-  // 1: it is new.
+  // 1: it is new. One that another program has open stays closed.
   const auto open = [](CPersonList& list, const CString& path) -> BOOL {
-    if (list.Open(path)) {
-      list.DropBrokenEnd();
-      return 0;
-    }
-    if (IsInUse(path) || CPersonList::IsValidPersonList(path)) return 0;
-    const CString damaged = FileExists(path) ? SetAside(path) : CString();
-    if (!CPersonList::CreateNew(path, FALSE) || !list.Open(path)) return 0;
-    if (!damaged.IsEmpty()) list.AddPersonsOfDamagedList(damaged);
-    return 1;
+    if (!FileExists(path)) return CPersonList::CreateNew(path, FALSE) && list.Open(path);
+    if (IsInUse(path) || (list.Open(path) && !list.IsDamaged())) return 0;
+    list.Close();
+    if (CopyFile(path, NameForDamaged(path), TRUE)) CPersonList::RepairPersonList(path);
+    list.Open(path);
+    return 0;
   };
   unsigned int ignored = 0;
   if (open(m_addressBook, GetAddressBookPath())) {
@@ -297,7 +292,7 @@ void CMailEngine::CreateMissingFiles() const {
   const CString rulesPath = GetPathOf("filters.dat");
   CFilterRules rules;
   if (!rules.Load(rulesPath) && !IsInUse(rulesPath)) {
-    if (FileExists(rulesPath)) SetAside(rulesPath);
+    if (FileExists(rulesPath)) MoveFile(rulesPath, NameForDamaged(rulesPath));
     rules.GetRules().AddTail(JunkRule(IDS_STANDARD_JUNK_RULE, filterStandardJunkTest, filterMove,
                                       m_folderTree.GetSpamFolderID()));
     rules.GetRules().AddTail(
@@ -354,21 +349,15 @@ void CMailEngine::CompactList(CPersonList& list, const CString& path) {
 // --- Temporary folders ---
 
 void CMailEngine::AddTempFolderToDelete(const char* folder) {
+  const CSingleLock lock(&m_tempFoldersLock, TRUE);
   for (int i = 0; i < m_tempFolders.GetSize(); ++i)
     if (m_tempFolders[i].CompareNoCase(folder) == 0) return;
   m_tempFolders.Add(folder);
 }
 
 void CMailEngine::DeleteTempFolders() {
-  for (int i = 0; i < m_tempFolders.GetSize(); ++i) {
-    CFileFind files;
-    BOOL isMore = files.FindFile(m_tempFolders[i] + "\\*.*");
-    while (isMore) {
-      isMore = files.FindNextFile();
-      if (!files.IsDots()) DeleteFile(files.GetFilePath());
-    }
-    files.Close();
-    RemoveDirectory(m_tempFolders[i]);
-  }
+  const CSingleLock lock(&m_tempFoldersLock, TRUE);
+  for (int i = 0; i < m_tempFolders.GetSize(); ++i)
+    CTempFileCreator::DeleteTempFolder(m_tempFolders[i]);
   m_tempFolders.RemoveAll();
 }

@@ -97,6 +97,7 @@ class EXPORTED CMailEngine {
   std::atomic<CMail*> m_pMail = nullptr;
   CPersonList m_addressBook{this};
   CPersonList m_blockedSenders{this};
+  CCriticalSection m_tempFoldersLock;
   CStringArray m_tempFolders;
   CMailCommunicator m_communicator;
 };

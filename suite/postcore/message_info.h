@@ -40,6 +40,8 @@ class EXPORTED CMessageInfo {
   CMailAddressList m_lstCc;
   CMailAddressList m_lstBcc;
   CString m_strSubject;  // in one line
+  // Of a message that is being written: header lines that tell what it answers.
+  CString m_strAnswerHeaders;
   COleDateTime m_odtDate;
   COleDateTime m_odtDate2;
   COleDateTime m_odtAdded;

@@ -207,6 +207,11 @@ CString CMessageMgr::GetMessageHeaders(DWORD folder, DWORD message) {
   return open ? open->GetMessageHeaders() : CString();
 }
 
+CString CMessageMgr::GetAnswerHeaders(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open ? open->GetAnswerHeaders() : CString();
+}
+
 int CMessageMgr::GetAttachmentCount(DWORD folder, DWORD message) {
   COpenMessage* const open = m_opened.Find(folder, message);
   return open ? open->GetAttachments().GetCount() : 0;

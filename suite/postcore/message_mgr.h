@@ -92,6 +92,7 @@ class EXPORTED CMessageMgr {
   CString GetSubjectForPage(DWORD folder, DWORD message);
   int GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address);
   CString GetMessageHeaders(DWORD folder, DWORD message);
+  CString GetAnswerHeaders(DWORD folder, DWORD message);  // see COpenMessage
   int GetAttachmentCount(DWORD folder, DWORD message);
   void EnumerateAttachmentsInMessage(DWORD folder, DWORD message, CWnd* window) {
     m_opened.EnumerateAttachmentsInMessage(folder, message, window);
@@ -157,7 +158,7 @@ class EXPORTED CMessageMgr {
   void AskAboutDamage(DWORD folder);
 
   int CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, const CString& text,
-                          DWORD& newID);
+                          const CString& headers, DWORD& newID);
   int CreateForwardInFolder(DWORD from, DWORD message, DWORD to, const CMailAddressList& recipients,
                             DWORD& newID);
   int CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text, DWORD to,

@@ -45,7 +45,7 @@ BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageF
   const int result = Parse822_GetBody(m_pParser, m_pMessage, &m_pBody);
   if (result == 0) {
     messageFile = m_pBody->file;
-    m_pEngine->AddTempFolderToDelete(messageFile.Left(messageFile.ReverseFind('\\')));
+    m_strPageFolder = messageFile.Left(messageFile.ReverseFind('\\'));
   } else if (result == PARSE822_NO_HTML) {
     messageFile = WriteText();
   }
@@ -107,8 +107,12 @@ CString COpen822Message::GetMessageBodyAsHTML() {
 
 CString COpen822Message::GetMessageBodyAsText() {
   if (m_pMessage->body) return m_pMessage->body;
-  if (const PARSE822_PART* const text = FindPart(0)) return DecodedText(text);
-  return HTMLToText(DecodedText(FindPart(PARSE822_HTML)));
+  const CSingleLock lock(&m_textLock, TRUE);
+  if (!m_text) {
+    const PARSE822_PART* const text = FindPart(0);
+    m_text = text ? DecodedText(text) : HTMLToText(DecodedText(FindPart(PARSE822_HTML)));
+  }
+  return *m_text;
 }
 
 CString COpen822Message::GetTextForPage() {
@@ -130,4 +134,11 @@ BOOL COpen822Message::GetReplyTo(CString& name, CString& address) {
   name = answer ? answer->name : nullptr;
   address = answer ? answer->address : nullptr;
   return TRUE;
+}
+
+CString COpen822Message::GetAnswerHeaders() {
+  CString headers;
+  if (m_pMessage->messageId) headers += CString("In-Reply-To: ") + m_pMessage->messageId + "\r\n";
+  if (m_pMessage->references) headers += CString("References: ") + m_pMessage->references + "\r\n";
+  return headers;
 }

@@ -1,6 +1,8 @@
 // An opened message in the form of the internet.
 #pragma once
 
+#include <optional>
+
 #include "suite/postcore/open_message.h"
 
 class EXPORTED COpen822Message : public COpenMessage {
@@ -17,6 +19,7 @@ class EXPORTED COpen822Message : public COpenMessage {
   CString GetSubjectForPage() override;
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return m_pMessage->headers; }
+  CString GetAnswerHeaders() override;
 
  protected:
   BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile,
@@ -32,4 +35,6 @@ class EXPORTED COpen822Message : public COpenMessage {
   PARSE822_MESSAGE* m_pMessage = nullptr;
   PARSE822_BODY* m_pBody = nullptr;  // null: no HTML body
   CString m_strSourceFile;
+  CCriticalSection m_textLock;
+  std::optional<CString> m_text;  // once it was asked for: a hundred rules may look into it
 };

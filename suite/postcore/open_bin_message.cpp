@@ -19,9 +19,10 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
       return FALSE;
     }
   }
-  const CString pictures = SavePictures();
-  messageFile = CreateTempFile(nullptr, pictures.IsEmpty() ? CString(baseFolder) : pictures,
-                               m_pRecord->html ? kindHtml : kindTemporary);
+  SavePictures();
+  messageFile =
+      CreateTempFile(nullptr, m_strPageFolder.IsEmpty() ? CString(baseFolder) : m_strPageFolder,
+                     m_pRecord->html ? kindHtml : kindTemporary);
   if (messageFile.IsEmpty()) return FALSE;
   try {
     RewriteFile(messageFile, m_pRecord->html ? m_pRecord->html : m_pRecord->text);
@@ -36,21 +37,17 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
   return TRUE;
 }
 
-// The files that the HTML body shows, in a folder of their own; empty without any.
-CString COpenBINMessage::SavePictures() {
-  CString folder;
+// The files that the HTML body shows get a folder of their own.
+void COpenBINMessage::SavePictures() {
   for (const MAILSTORE_ATTACHMENT* file = m_pRecord->attachments; file; file = file->next) {
     const CString name(file->htmlSource);
     if (name.IsEmpty() || name.FindOneOf(":\\/") >= 0) continue;
-    if (folder.IsEmpty()) {
-      folder = CreateTempFolder("QVM");
-      m_pEngine->AddTempFolderToDelete(folder);
-    }
+    if (m_strPageFolder.IsEmpty()) m_strPageFolder = CreateTempFolder("QVM");
+    if (m_strPageFolder.IsEmpty()) return;
     CString path;
-    CPathParser::MakePath(path, folder, name);
-    if (CopyFile(file->file, path, TRUE)) AddTempFileToDelete(path);
+    CPathParser::MakePath(path, m_strPageFolder, name);
+    CopyFile(file->file, path, TRUE);
   }
-  return folder;
 }
 
 CString COpenBINMessage::GetCompleteMessageSourceFile() {

@@ -17,13 +17,14 @@ class EXPORTED COpenBINMessage : public COpenMessage {
   CString GetMessageBodyAsText() override;
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return CString(); }
+  CString GetAnswerHeaders() override { return m_pRecord->headers; }
 
  protected:
   BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile,
                    const char* baseFolder) override;
 
  private:
-  CString SavePictures();
+  void SavePictures();
 
   MAILSTORE_BIN* m_pRecord = nullptr;
   CString m_strSourceFile;  // made when it is asked for

@@ -6,6 +6,8 @@
 
 COpenMessage::~COpenMessage() {
   while (!m_Attachments.IsEmpty()) delete m_Attachments.RemoveHead();
+  if (!m_strPageFolder.IsEmpty() && !DeleteTempFolder(m_strPageFolder))
+    m_pEngine->AddTempFolderToDelete(m_strPageFolder);
 }
 
 BOOL COpenMessage::Open(DWORD folder, DWORD message, const char* baseFolder) {

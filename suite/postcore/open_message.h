@@ -38,6 +38,9 @@ class EXPORTED COpenMessage : public CTempFileCreator {
   virtual CString GetSubjectForPage() { return CString(); }  // empty: it has none of them
   virtual BOOL GetReplyTo(CString& name, CString& address) = 0;
   virtual CString GetMessageHeaders() = 0;
+  // Those that an answer to it needs, or that it has as an answer itself while it is written: mail
+  // programs show by them what belongs together.
+  virtual CString GetAnswerHeaders() = 0;
   // Each replaces a file that is there.
   BOOL SaveAsText(CString path);
   BOOL SaveAsHTML(CString path);
@@ -53,6 +56,7 @@ class EXPORTED COpenMessage : public CTempFileCreator {
 
   MailStoreSession* const m_pSession;
   CMailEngine* const m_pEngine;
+  CString m_strPageFolder;  // made for the HTML body and what it shows; empty without one
 
  private:
   DWORD m_nUseCount = 0;

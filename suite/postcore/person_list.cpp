@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "platform/kernel/ansi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/temp_file_creator.h"
@@ -20,6 +21,13 @@ int HasHeader(HANDLE file) {
          ReadFile(file, header, headerSize, &read, nullptr) && read == headerSize &&
          std::memcmp(header, listHeader, headerSize) == 0;
 }
+
+int WriteHeader(HANDLE file) {
+  DWORD written = 0;
+  return WriteFile(file, listHeader, headerSize, &written, nullptr) && written == headerSize;
+}
+
+BOOL IsSame(const char* one, const char* other) { return platform::equalIgnoringCase(one, other); }
 
 int ContainsAnyOf(const CString& text, const char* characters) {
   return text.FindOneOf(characters) >= 0;
@@ -41,11 +49,18 @@ int CPersonList::CreateNew(CString path, int overwrite) {
       CreateFile(path, GENERIC_WRITE, 0, nullptr, overwrite ? CREATE_ALWAYS : CREATE_NEW,
                  FILE_ATTRIBUTE_ARCHIVE, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return 0;
-  DWORD written = 0;
-  const int isDone =
-      WriteFile(file, listHeader, headerSize, &written, nullptr) && written == headerSize;
+  const int isDone = WriteHeader(file);
   CloseHandle(file);
   return isDone;
+}
+
+int CPersonList::RepairPersonList(CString path) {
+  const HANDLE file =
+      CreateFile(path, GENERIC_WRITE, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
+  if (file == INVALID_HANDLE_VALUE) return 0;
+  const int isList = WriteHeader(file);
+  CloseHandle(file);
+  return isList && CompactPersonList(path);
 }
 
 // Goes by the file's length, so that healthy records behind a damaged one are kept.
@@ -90,12 +105,14 @@ void CPersonList::LoadPersonList() {
   CPerson person;
   int deleted = 0;
   SeekToPersonID(0);
-  for (unsigned int id = 0; CPerson::ReadPersonFromFile(m_hFile, person, deleted); ++id) {
+  unsigned int id = 0;
+  for (; CPerson::ReadPersonFromFile(m_hFile, person, deleted); ++id) {
     if (deleted) continue;
     person.SetPersonID(id);
     m_persons[id] = person;
     m_uMaxPersonID = id;
   }
+  m_bDamaged = GetFileSize(m_hFile, nullptr) != headerSize + recordSize * id;
 }
 
 void CPersonList::Close() {
@@ -104,28 +121,7 @@ void CPersonList::Close() {
   CloseHandle(m_hFile);
   m_persons.clear();
   m_uMaxPersonID = 0;
-  m_bOpen = 0;
-}
-
-void CPersonList::AddPersonsOfDamagedList(const CString& path) {
-  CPersonList damaged(nullptr);
-  damaged.m_hFile = CreateFile(path, GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING,
-                               FILE_ATTRIBUTE_NORMAL, HANDLE{});
-  if (damaged.m_hFile == INVALID_HANDLE_VALUE) return;
-  damaged.m_bOpen = 1;
-  CPerson person;
-  unsigned int ignored = 0;
-  for (unsigned int id = 0; damaged.IsRecord(id); ++id)
-    if (damaged.GetPerson(id, person))
-      AddPerson(person.GetDisplayName(), person.GetAddress(), ignored);
-  damaged.Close();
-}
-
-void CPersonList::DropBrokenEnd() {
-  const CSingleLock lock(&m_lock, TRUE);
-  unsigned int count = 0;
-  while (IsRecord(count)) ++count;
-  if (SeekToPersonID(count)) SetEndOfFile(m_hFile);
+  m_bOpen = m_bDamaged = 0;
 }
 
 int CPersonList::SeekToPersonID(unsigned int id) {
@@ -169,7 +165,7 @@ int CPersonList::AddPersonIfNew(CString name, CString address, unsigned int& id)
 
 int CPersonList::AddPersonIfUnique(CString name, CString address, unsigned int& id) {
   const CSingleLock lock(&m_lock, TRUE);
-  return PersonIsInList(name, address) || AddPerson(name, address, id);
+  return PersonIsInList(MakeValidName(name), address) || AddPerson(name, address, id);
 }
 
 int CPersonList::EditPerson(unsigned int id, CString name, CString address) {
@@ -203,8 +199,9 @@ int CPersonList::DeletePerson(const char* name, const char* address) {
 
 int CPersonList::DeletePersonsWithAddress(const char* address) {
   const CSingleLock lock(&m_lock, TRUE);
+  const CPerson wanted(0, "", address);
   const auto isTheirs = [&](const CPerson& person) {
-    return CString(person.GetAddress()).CompareNoCase(address) == 0;
+    return IsSame(person.GetAddress(), wanted.GetAddress());
   };
   unsigned int id = 0;
   int isAnyDeleted = 0;
@@ -234,10 +231,12 @@ int CPersonList::Find(unsigned int& id, Match match) {
   return 0;
 }
 
+// As it would stand in the list: longer ones are there in part.
 int CPersonList::FindPerson(const char* name, const char* address, unsigned int& id) {
+  const CPerson wanted(0, name, address);
   return Find(id, [&](const CPerson& person) {
-    return CString(person.GetDisplayName()).CompareNoCase(name) == 0 &&
-           CString(person.GetAddress()).CompareNoCase(address) == 0;
+    return IsSame(person.GetAddress(), wanted.GetAddress()) &&
+           IsSame(person.GetDisplayName(), wanted.GetDisplayName());
   });
 }
 
@@ -247,9 +246,10 @@ int CPersonList::PersonIsInList(const char* name, const char* address) {
 }
 
 int CPersonList::AddressIsInList(const char* address) {
+  const CPerson wanted(0, "", address);
   unsigned int ignored = 0;
   return Find(ignored, [&](const CPerson& person) {
-    return CString(person.GetAddress()).CompareNoCase(address) == 0;
+    return IsSame(person.GetAddress(), wanted.GetAddress());
   });
 }
 

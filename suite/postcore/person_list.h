@@ -21,16 +21,15 @@ class EXPORTED CPersonList {
   static int CreateNew(CString path, int overwrite);
   // Writes the file anew without its deleted and damaged records. The file must be closed.
   static int CompactPersonList(CString path);
+  // The same for one that isn't even a list any more, from what can still be read of it.
+  static int RepairPersonList(CString path);
 
   // What fails leaves the list as it was.
   int Open(CString path);
   int IsOpen() const { return m_bOpen; }
+  // Persons behind a damaged record aren't found, and nobody can be added behind half a record.
+  int IsDamaged() const { return m_bDamaged; }
   void Close();
-
-  // What can still be read of a file that isn't a list any more.
-  void AddPersonsOfDamagedList(const CString& path);
-  // Of a person whose adding was interrupted: nobody could be added behind it.
-  void DropBrokenEnd();
 
   // Special characters are left out of the name.
   int AddPerson(CString name, CString address, unsigned int& id);
@@ -67,6 +66,7 @@ class EXPORTED CPersonList {
 
   CMailEngine* const m_pEngine;
   int m_bOpen = 0;
+  int m_bDamaged = 0;
   HANDLE m_hFile{};
   std::map<unsigned int, CPerson> m_persons;
   unsigned int m_uMaxPersonID = 0;

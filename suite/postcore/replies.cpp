@@ -1,5 +1,7 @@
 // Answers to messages, and messages that are passed on.
 #include <algorithm>
+#include <set>
+#include <vector>
 
 #include "platform/kernel/ansi.h"
 #include "suite/basekit/basekit.h"
@@ -169,12 +171,13 @@ void DeleteAll(CMailAddressList& addresses) {
 
 int CMessageMgr::CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
                                           DWORD& newID) {
-  return CreateReplyInFolder(from, message, to, toAll, CString(), newID);
+  return CreateReplyInFolder(from, message, to, toAll, CString(), CString(), newID);
 }
 
 int CMessageMgr::CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
                                          CString textFile, DWORD& newID) {
-  return CreateReplyInFolder(from, message, to, toAll, TextOfAutoReply(textFile), newID);
+  return CreateReplyInFolder(from, message, to, toAll, TextOfAutoReply(textFile),
+                             "Auto-Submitted: auto-replied\r\n", newID);
 }
 
 int CMessageMgr::CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID) {
@@ -196,7 +199,7 @@ int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, 
 }
 
 int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
-                                     const CString& text, DWORD& newID) {
+                                     const CString& text, const CString& headers, DWORD& newID) {
   CMessageInfo* found = nullptr;
   CString file;
   if (WarnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
@@ -213,16 +216,21 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
   } else if (sender) {
     header.m_lstTo.AddTail(CopyOf(*sender));
   }
-  const CString own = m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress);
+  // Each once, and not the person himself.
+  std::set<CString> known = {m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress).MakeLower()};
+  if (!header.m_lstTo.IsEmpty())
+    known.insert(CString(header.m_lstTo.GetHead()->m_strAddress).MakeLower());
   const auto addOthers = [&](const CMailAddressList& recipients, CMailAddressList& target) {
     for (POSITION position = recipients.GetHeadPosition(); toAll && position;) {
       const TAddress& entry = *recipients.GetNext(position);
-      if (entry.m_strAddress.CompareNoCase(own) != 0) target.AddTail(CopyOf(entry));
+      if (known.insert(CString(entry.m_strAddress).MakeLower()).second)
+        target.AddTail(CopyOf(entry));
     }
   };
   addOthers(source->m_lstTo, header.m_lstTo);
   addOthers(source->m_lstCc, header.m_lstCc);
   header.m_strSubject = WithPrefix(IDS_REPLY_PREFIX, source->m_strSubject);
+  header.m_strAnswerHeaders = GetAnswerHeaders(from, message) + headers;
   CAttachmentList none;
   const int result = CreateAnswer(*source, header, text, to, none, newID);
   CloseMessage(from, message);
@@ -243,6 +251,7 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
   header.m_strSubject = WithPrefix(IDS_FORWARD_PREFIX, source->m_strSubject);
   CAttachmentList sourceFiles, files;
   GetAttachmentsInMessage(from, message, sourceFiles);
+  std::vector<CString> folders;  // one for each, so that they keep their names
   // Nobody would notice that one is missing.
   BOOL isComplete = TRUE;
   for (POSITION position = sourceFiles.GetHeadPosition(); isComplete && position;) {
@@ -250,13 +259,13 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
     CAttachmentInfo* const attachment = sourceFiles.GetNext(position);
     CString path;
     CPathParser::MakePath(path, folder, attachment->GetFileName());
+    folders.push_back(folder);
     isComplete = !folder.IsEmpty() && attachment->SaveAttachmentToFile(path, TRUE, *this);
-    if (isComplete) files.AddTail(new CNewAttachmentInfo(path, TRUE));
-    DeleteFile(path);
-    RemoveDirectory(folder);
+    if (isComplete) files.AddTail(new CNewAttachmentInfo(path, FALSE));
   }
   const int result = isComplete && CreateAnswer(*source, header, CString(), to, files, newID);
   while (!files.IsEmpty()) delete files.RemoveHead();
+  for (const CString& folder : folders) CTempFileCreator::DeleteTempFolder(folder);
   CloseMessage(from, message);
   return result;
 }

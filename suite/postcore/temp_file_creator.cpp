@@ -42,3 +42,15 @@ CString CTempFileCreator::CreateTempFolder(const char* prefix) {
   }
   return CString();
 }
+
+BOOL CTempFileCreator::DeleteTempFolder(const CString& folder) {
+  if (folder.IsEmpty()) return FALSE;
+  CFileFind files;
+  BOOL isMore = files.FindFile(folder + "\\*.*");
+  while (isMore) {
+    isMore = files.FindNextFile();
+    if (!files.IsDots()) DeleteFile(files.GetFilePath());
+  }
+  files.Close();
+  return RemoveDirectory(folder);
+}

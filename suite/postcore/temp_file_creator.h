@@ -17,6 +17,8 @@ class EXPORTED CTempFileCreator {
                          int kind = kindTemporary, int record = TRUE);
   // A new empty folder in the temporary one; its name has no ".TMP" in it.
   static CString CreateTempFolder(const char* prefix);
+  // With its files. FALSE when something of it is in use.
+  static BOOL DeleteTempFolder(const CString& folder);
   void AddTempFileToDelete(const char* path) { m_lstTempFiles.AddTail(path); }
 
  private:

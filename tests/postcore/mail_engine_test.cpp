@@ -62,6 +62,25 @@ TEST(MailEngine, AsksOnceAboutLostFoldersAndKeepsDamagedFiles) {
   EXPECT_EQ(contentOf(directory + "addbook.bad"), addressBook);
 }
 
+TEST(MailEngine, MendsAnAddressBookThatIsDamagedInTheMiddle) {
+  CString path;
+  unsigned int id = 0;
+  {
+    Mailbox mailbox;
+    path = mailbox.engine.GetAddressBookPath();
+    for (const char* name : {"Ann", "Bob"})
+      EXPECT_TRUE(mailbox.engine.GetAddressBook().AddPerson(name, "x@x.org", id));
+  }
+  CString damaged = contentOf(path);
+  damaged.SetAt(14 + 137, '?');
+  RewriteFile(path, damaged + "piece");
+  Mailbox mailbox;
+  EXPECT_TRUE(mailbox.engine.GetAddressBook().PersonIsInList("Bob", "x@x.org"));
+  EXPECT_TRUE(mailbox.engine.GetAddressBook().AddPerson("Cid", "c@x.org", id));
+  EXPECT_EQ(id, 2u);
+  EXPECT_EQ(contentOf(path.Left(path.ReverseFind('.')) + ".bad"), damaged + "piece");
+}
+
 TEST(MailEngine, FindsTheMailAgainWhenTheListOfFoldersIsLost) {
   CString list;
   {

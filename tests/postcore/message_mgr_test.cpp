@@ -222,6 +222,40 @@ TEST_F(Messages, OfFriendsStayWhileTheAddressBookIsInUse) {
   EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("news"));
 }
 
+TEST_F(Messages, AreNotFiledIntoADeletedFolder) {
+  const DWORD family = mailbox.addFolder(inbox, "Family");
+  CFilterRules rules;
+  auto* const filing = new CFilterRule;
+  // Where the lines of a mail end is no matter of the rule.
+  filing->AddCondition({filterUserTest, filterBody, filterContains, "best  OFFER"});
+  filing->SetAction({filterMove, family, CString()});
+  rules.GetRules().AddTail(filing);
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(&rules));
+  mailbox.receive(mailFrom("m@x.org", "one", "our best\r\n offer"));
+  ASSERT_TRUE(mailbox.engine.GetMailFolderTree().DeleteFolder(family));
+  mailbox.receive(mailFrom("m@x.org", "two", "our best offer"));
+  EXPECT_THAT(mailbox.subjectsIn(family), ElementsAre("one"));
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("two"));
+}
+
+TEST_F(Messages, ThatAnswerByThemselvesGetNoAnswerByItself) {
+  RewriteFile("C:\\away.txt", "I am away.");
+  CFilterRules rules;
+  auto* const answering = new CFilterRule;
+  answering->SetAction({filterReply, 0, "C:\\away.txt"});
+  rules.GetRules().AddTail(answering);
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(&rules));
+  mailbox.receive(mailFrom("bob@x.org", "one"));
+  const DWORD answer = mailbox.firstIn(outbox);
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(outbox, answer, file));
+  const CString mail = contentOf(messages.GetCompleteMessageSourceFile(outbox, answer));
+  messages.CloseMessage(outbox, answer);
+  EXPECT_THAT(mail.GetString(), testing::HasSubstr("\r\nAuto-Submitted: auto-replied\r\n"));
+  mailbox.receive(mail);
+  EXPECT_EQ(mailbox.subjectsIn(outbox).size(), 1u);
+}
+
 // --- Writing ---
 
 TEST_F(Messages, AnswersQuoteTheirSource) {
@@ -254,6 +288,25 @@ TEST_F(Messages, AnswersQuoteTheirSource) {
   EXPECT_EQ(contentOf(file), messages.GetMessageBody(drafts, reply, bodyAsText));
   messages.CloseMessage(drafts, reply);
   EXPECT_FALSE(FileExists(file));
+}
+
+// By these lines mail programs show what belongs together.
+TEST_F(Messages, AnswersNameTheMessageThatTheyAnswer) {
+  const DWORD source = mailbox.add(inbox,
+                                   "From: bob@x.org\r\nTo: list@x.org, list@x.org\r\n"
+                                   "Message-ID: <2@x>\r\nReferences: <1@x>\r\n\r\n");
+  DWORD reply = 0;
+  ASSERT_TRUE(messages.CreateEmptyReplyInFolder(inbox, source, drafts, TRUE, reply));
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(drafts, reply, file));
+  const std::string mail(
+      contentOf(messages.GetCompleteMessageSourceFile(drafts, reply)).GetString());
+  EXPECT_THAT(mail, testing::HasSubstr("\r\nIn-Reply-To: <2@x>\r\n"));
+  EXPECT_THAT(mail, testing::HasSubstr("\r\nReferences: <1@x> <2@x>\r\n"));
+  EXPECT_THAT(mail, testing::HasSubstr("\r\nTo: bob@x.org, list@x.org\r\n"));
+  EXPECT_STREQ(messages.GetAnswerHeaders(drafts, reply),
+               "In-Reply-To: <2@x>\r\nReferences: <1@x> <2@x>\r\n");
+  messages.CloseMessage(drafts, reply);
 }
 
 TEST_F(Messages, AnswersToPagesKeepThePage) {
@@ -305,6 +358,8 @@ TEST_F(Messages, PassedOnTakeTheirAttachmentsAlong) {
   for (POSITION position = attachments.GetHeadPosition(); position;)
     names.emplace_back(attachments.GetNext(position)->GetFileName().view());
   EXPECT_THAT(names, ElementsAre("ATT00000.txt", "ATT00001.eml", "x.gif"));
+  EXPECT_THAT(contentOf(messages.GetCompleteMessageSourceFile(outbox, passedOn)).GetString(),
+              testing::HasSubstr("\r\nContent-Type: message/rfc822; name=ATT00001.eml\r\n"));
   CString path = "C:\\first.txt";
   EXPECT_TRUE(attachments.GetHead()->SaveAttachmentToFile(path, FALSE, messages));
   EXPECT_EQ(contentOf(path), "nameless");
@@ -338,6 +393,11 @@ TEST_F(Messages, AreOpenAsLongAsSomebodyReadsThem) {
   messages.CloseMessage(inbox, message);
   EXPECT_STREQ(messages.GetMessageBody(inbox, message, bodyAsText), "");
   EXPECT_FALSE(FileExists(file));
+  const DWORD page = mailbox.add(inbox, "Content-Type: text/html\r\n\r\n<p>Hi");
+  ASSERT_TRUE(messages.OpenMessage(inbox, page, file));
+  EXPECT_EQ(contentOf(file), "<p>Hi");
+  messages.CloseMessage(inbox, page);
+  EXPECT_FALSE(FileExists(file.Left(file.ReverseFind('\\'))));
   CString saved = "C:\\saved.eml";
   EXPECT_TRUE(messages.SaveMessageToFile(inbox, message, saved));
   EXPECT_EQ(contentOf(saved), mail);

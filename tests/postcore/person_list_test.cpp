@@ -79,6 +79,9 @@ TEST_F(AddressList, AddsWhoIsNew) {
   CPerson person;
   EXPECT_TRUE(list.GetPerson(2, person));
   EXPECT_EQ(CString(person.GetDisplayName()), CString('n', 64));
+  EXPECT_TRUE(list.AddressIsInList(CString('A', 70)));
+  EXPECT_TRUE(list.AddPersonIfUnique(CString('n', 70) + ",", CString('a', 70), id));
+  EXPECT_EQ(list.GetMaxPersonID(), 2u);
 }
 
 TEST(AddressLists, OpenForOneAtATime) {

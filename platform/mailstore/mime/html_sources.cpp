@@ -114,6 +114,15 @@ std::string withReferences(std::string_view html, const ReferenceChange& change)
   return result.append(html.substr(copied));
 }
 
+bool isPictureName(std::string_view path) {
+  constexpr std::string_view extensions[] = {"gif", "jpg", "jpeg", "png", "bmp"};
+  const std::size_t dot = path.rfind('.');
+  return dot != std::string_view::npos &&
+         std::ranges::any_of(extensions, [&](std::string_view extension) {
+           return equalIgnoringCase(extension, path.substr(dot + 1));
+         });
+}
+
 std::string localFileOf(const std::string& source) {
   std::string path = source;
   constexpr std::string_view scheme = "file:";

@@ -18,6 +18,9 @@ std::string withSources(std::string_view html, const SourceChange& change);
 using ReferenceChange = std::function<std::optional<std::string>(const std::string& contentId)>;
 std::string withReferences(std::string_view html, const ReferenceChange& change);
 
+// Whether a file's name says that it is a picture that mail programs show.
+bool isPictureName(std::string_view path);
+
 // The file of this computer that a source names in full ("C:\a.gif", "file:///C:/a.gif"); empty
 // when it names none.
 std::string localFileOf(const std::string& source);

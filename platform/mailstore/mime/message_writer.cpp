@@ -14,6 +14,7 @@
 #include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
 #include "platform/mailstore/smtp.h"
+#include "platform/mailstore/temporary_file.h"
 
 namespace platform::mail {
 namespace {
@@ -72,6 +73,9 @@ Owned<GMimeObject> textPart(const char* subtype, std::string_view text) {
   return part;
 }
 
+constexpr char enclosedMail[] = "message/rfc822";
+constexpr char otherFile[] = "application/octet-stream";
+
 std::string contentTypeOf(const std::string& name) {
   gchar* const kind = g_content_type_guess(name.c_str(), nullptr, 0, nullptr);
   gchar* const type = g_content_type_get_mime_type(kind);
@@ -79,24 +83,47 @@ std::string contentTypeOf(const std::string& name) {
   g_free(type);
   g_free(kind);
   // These would have to be taken apart.
-  const bool isContainer = result.starts_with("message/") || result.starts_with("multipart/");
-  return result.empty() || isContainer ? "application/octet-stream" : result;
+  const bool isContainer = (result.starts_with("message/") && result != enclosedMail) ||
+                           result.starts_with("multipart/");
+  return result.empty() || isContainer ? otherFile : result;
+}
+
+// As a message in a message has to be, which nobody may encode.
+bool isSevenBit(int file) {
+  constexpr std::size_t longestLine = 998;
+  std::size_t length = 0;
+  bool isPlain = true;
+  const bool isRead = readAll(file, [&](std::string_view block) {
+    for (const char character : block) {
+      length = character == '\n' ? 0 : length + 1;
+      isPlain = isPlain && character > 0 && length <= longestLine;
+    }
+  });
+  return isRead && isPlain;
 }
 
 Owned<GMimeObject> filePart(const char* path, const std::string& name, const char* disposition) {
   const int file = ::open(hostPath(path ? path : "").c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) throw WritingFailure{SMTP_FILE_NOT_OPENED};
   const auto stream = own(g_mime_stream_fs_new(file));  // which closes the file
-  const std::string type = contentTypeOf(name);
+  std::string type = contentTypeOf(name);
+  const bool isMail = type == enclosedMail && isSevenBit(file);
+  if (type == enclosedMail && !isMail) type = otherFile;
   const std::size_t slash = type.find('/');
   auto part = own(GMIME_OBJECT(
       g_mime_part_new_with_type(type.substr(0, slash).c_str(), type.substr(slash + 1).c_str())));
   const auto wrapper =
       own(g_mime_data_wrapper_new_with_stream(stream.get(), GMIME_CONTENT_ENCODING_DEFAULT));
   g_mime_part_set_content(GMIME_PART(part.get()), wrapper.get());
-  g_mime_part_set_content_encoding(GMIME_PART(part.get()), GMIME_CONTENT_ENCODING_BASE64);
+  g_mime_part_set_content_encoding(
+      GMIME_PART(part.get()), isMail ? GMIME_CONTENT_ENCODING_7BIT : GMIME_CONTENT_ENCODING_BASE64);
   g_mime_object_set_disposition(part.get(), disposition);
   g_mime_part_set_filename(GMIME_PART(part.get()), name.c_str());
+  // Older mail programs read this one only, and only in this form.
+  GMimeParamList* const parameters =
+      g_mime_content_type_get_parameters(g_mime_object_get_content_type(part.get()));
+  if (GMimeParam* const old = g_mime_param_list_get_parameter(parameters, "name"))
+    g_mime_param_set_encoding_method(old, GMIME_PARAM_ENCODING_METHOD_RFC2047);
   return part;
 }
 
@@ -153,13 +180,8 @@ class HtmlBody {
     if (path.empty() && !pictureFolder_.empty() &&
         source.find_first_of(":\\/") == std::string::npos)
       path = pictureFolder_ + "\\" + source;
-    const std::size_t dot = path.rfind('.');
-    constexpr std::string_view pictures[] = {"gif", "jpg", "jpeg", "png", "bmp"};
-    const bool isPicture =
-        dot != std::string::npos && std::ranges::any_of(pictures, [&](std::string_view extension) {
-          return equalIgnoringCase(extension, std::string_view(path).substr(dot + 1));
-        });
-    const DWORD attributes = isPicture ? GetFileAttributes(path.c_str()) : INVALID_FILE_ATTRIBUTES;
+    const DWORD attributes =
+        isPictureName(path) ? GetFileAttributes(path.c_str()) : INVALID_FILE_ATTRIBUTES;
     return attributes == INVALID_FILE_ATTRIBUTES || attributes & FILE_ATTRIBUTE_DIRECTORY ? ""
                                                                                           : path;
   }
@@ -202,14 +224,40 @@ GDateTime* dateOf(const SYSTEMTIME& time) {
   return result;
 }
 
+// All at once: the library writes the whole header anew for each change.
 void addPeople(GMimeMessage* message, const MAILSTORE_ADDRESS* chain) {
-  for (; chain; chain = chain->next) {
-    if (chain->kind == MAILSTORE_BCC) continue;
-    const GMimeAddressType type = chain->kind == MAILSTORE_CC   ? GMIME_ADDRESS_TYPE_CC
-                                  : chain->kind == MAILSTORE_TO ? GMIME_ADDRESS_TYPE_TO
-                                                                : GMIME_ADDRESS_TYPE_FROM;
-    g_mime_message_add_mailbox(message, type, lineOf(chain->name).c_str(),
-                               lineOf(chain->address).c_str());
+  static constexpr std::pair<DWORD, GMimeAddressType> shown[] = {
+      {MAILSTORE_SENDER, GMIME_ADDRESS_TYPE_FROM},
+      {MAILSTORE_TO, GMIME_ADDRESS_TYPE_TO},
+      {MAILSTORE_CC, GMIME_ADDRESS_TYPE_CC}};
+  for (const auto& [kind, type] : shown) {
+    const auto people = own(internet_address_list_new());
+    for (const MAILSTORE_ADDRESS* entry = chain; entry; entry = entry->next) {
+      if (entry->kind != kind) continue;
+      const auto person = own(internet_address_mailbox_new(lineOf(entry->name).c_str(),
+                                                           lineOf(entry->address).c_str()));
+      internet_address_list_add(people.get(), person.get());
+    }
+    if (internet_address_list_length(people.get()) > 0)
+      internet_address_list_append(g_mime_message_get_addresses(message, type), people.get());
+  }
+}
+
+void addHeader(GMimeMessage* message, const std::string& name, const char* value) {
+  g_mime_object_set_header(GMIME_OBJECT(message), name.c_str(), lineOf(value).c_str(), nullptr);
+}
+
+void addHeaderLines(GMimeMessage* message, std::string_view lines) {
+  while (!lines.empty()) {
+    const std::size_t end = std::min(lines.find('\n'), lines.size());
+    const std::string_view line = lines.substr(0, end);
+    if (const std::size_t colon = line.find(':'); colon != std::string_view::npos) {
+      const std::size_t begin = std::min(line.find_first_not_of(' ', colon + 1), line.size());
+      const std::size_t last = line.find_last_not_of("\r\n ");
+      addHeader(message, std::string(line.substr(0, colon)),
+                std::string(line.substr(begin, last + 1 - begin)).c_str());
+    }
+    lines.remove_prefix(std::min(end + 1, lines.size()));
   }
 }
 
@@ -226,10 +274,9 @@ Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record, const std::string& 
   gchar* const id = g_mime_utils_generate_message_id(domainOf(record.sender).c_str());
   g_mime_message_set_message_id(message.get(), id);
   g_free(id);
-  for (const ExtraHeader& header : headers) {
-    g_mime_object_set_header(GMIME_OBJECT(message.get()), header.name.c_str(),
-                             lineOf(header.value.c_str()).c_str(), nullptr);
-  }
+  addHeaderLines(message.get(), record.headers ? record.headers : "");
+  for (const ExtraHeader& header : headers)
+    addHeader(message.get(), header.name, header.value.c_str());
   g_mime_message_set_mime_part(message.get(), bodyOf(record, pictureFolder).get());
   g_mime_object_encode(GMIME_OBJECT(message.get()), GMIME_ENCODING_CONSTRAINT_7BIT);
   return message;

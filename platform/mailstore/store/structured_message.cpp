@@ -18,7 +18,8 @@ namespace platform::mail {
 namespace {
 
 constexpr DWORD formatVersion = 1;
-constexpr DWORD noText = 0xFFFFFFFF;  // in place of a length
+constexpr DWORD versionWithHeaders = 2;  // of messages that have some
+constexpr DWORD noText = 0xFFFFFFFF;     // in place of a length
 constexpr std::size_t blockSize = 256 * 1024;
 
 template <class Value>
@@ -149,7 +150,8 @@ const char* temporaryCopy(FieldReader& reader, DWORD size, OwnedRecord& record) 
 void writeStructured(const MAILSTORE_BIN& record,
                      const std::function<void(std::string_view)>& sink) {
   std::string fields;
-  put(fields, formatVersion);
+  put(fields, record.headers ? versionWithHeaders : formatVersion);
+  if (record.headers) putText(fields, record.headers);
   putText(fields, record.subject);
   putText(fields, record.text);
   putText(fields, record.html);
@@ -180,7 +182,10 @@ void writeStructured(const MAILSTORE_BIN& record,
 MAILSTORE_BIN* readStructured(const ContentReader& read, AttachedFiles files) {
   auto record = std::make_unique<OwnedRecord>();
   FieldReader reader(read, *record);
-  if (reader.value<DWORD>() != formatVersion) throw StoreFailure{MAILSTORE_DAMAGED};
+  const DWORD version = reader.value<DWORD>();
+  if (version != formatVersion && version != versionWithHeaders)
+    throw StoreFailure{MAILSTORE_DAMAGED};
+  if (version == versionWithHeaders) record->headers = reader.text();
   record->subject = reader.text();
   record->text = reader.text();
   record->html = reader.text();

@@ -64,7 +64,10 @@ BOOL CQ5AddressBook::OpenBook() {
   if (m_persons.IsOpen()) return TRUE;
   if (isEmptyFile(m_strPath)) return CreateBook();
   if (!m_persons.Open(m_strPath)) return FALSE;
-  m_persons.DropBrokenEnd();
+  if (m_persons.IsDamaged()) {
+    m_persons.Close();
+    if (!CPersonList::CompactPersonList(m_strPath) || !m_persons.Open(m_strPath)) return FALSE;
+  }
   CPerson person;
   for (unsigned int id = 0; id <= m_persons.GetMaxPersonID(); ++id)
     if (m_persons.GetPerson(id, person))

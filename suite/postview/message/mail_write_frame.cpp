@@ -137,6 +137,7 @@ BOOL CMailWriteFrame::LoadMessage() {
       messages.GetMessageBody(m_dwFolderID, m_dwMessageID, isHTML ? bodyAsHTML : bodyAsText);
   const CString& file = m_use.GetFile();
   if (!view.SetBody(isHTML, body, file.Left(file.ReverseFind('\\')))) return FALSE;
+  m_strAnswerHeaders = messages.GetAnswerHeaders(m_dwFolderID, m_dwMessageID);
   m_pHeader->SetMessageInfo(header.get());
   CAttachmentList attachments;
   messages.GetAttachmentsInMessage(m_dwFolderID, m_dwMessageID, attachments);
@@ -218,6 +219,7 @@ BOOL CMailWriteFrame::CollectHeader(CMessageInfo& header, BOOL resolve) {
     m_pHeader->GetBcc(header.m_lstBcc);
   }
   header.m_strSubject = m_pHeader->GetSubject();
+  header.m_strAnswerHeaders = m_strAnswerHeaders;
   auto from = std::make_unique<TAddress>();
   m_pHeader->GetFromAccount(from->m_strDisplayName, from->m_strAddress);
   const CMail& settings = GetMailProfile();

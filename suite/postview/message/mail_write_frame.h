@@ -87,6 +87,7 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   // Of the message as it was stored at first: the strip shows its attachments, which live as long
   // as it is open, whatever becomes of it in the store.
   CMessageUse m_use;
+  CString m_strAnswerHeaders;  // see CMessageInfo
   HACCEL m_hKeys;
   BOOL m_bTemporary = FALSE;        // see CMailWriteDoc::SetMessage
   BOOL m_bUnsavedByPerson = FALSE;  // what was saved by itself he may still throw away
