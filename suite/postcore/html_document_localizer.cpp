@@ -22,8 +22,8 @@ CString Read(Object* object, HRESULT (Object::*getter)(BSTR*)) {
   return (object->*getter)(&text) >= 0 ? TextOf(text) : CString();
 }
 
-CString Shortened(const char* url, char* (*shorten)(char*)) {
-  std::string text(url ? url : "");
+CString Shortened(const CString& url, char* (*shorten)(char*)) {
+  std::string text(url.view());
   const CString result(shorten(text.data()));
   return result.Right(1) == "/" ? result.Left(result.GetLength() - 1) : result;
 }
@@ -44,35 +44,50 @@ CHtmlDocumentLocalizer::CHtmlDocumentLocalizer() {
 int CHtmlDocumentLocalizer::NormalizeHTMLToLocalFile(const char* baseURL, IHTMLDocument2* document,
                                                      const char* folder,
                                                      CAttachmentList* pictures) const {
-  const CString root = Shortened(baseURL, CURL::GetURLRoot);
-  const CString directory = Shortened(baseURL, CURL::GetURLDirectory);
+  TPlace place = GetPlace(baseURL);
+  TDownloads downloads{folder, pictures};
   CComPtr<IHTMLElementCollection> elements;
   LONG count = 0;
   if (document->get_all(&elements) < 0 || !elements || elements->get_length(&count) < 0) return 1;
   for (LONG i = 0; i < count; ++i) {
     CComPtr<IDispatch> element;
     if (elements->item(CComVariant(i), CComVariant(i), &element) < 0 || !element) continue;
+    const CComQIPtr<IHTMLElement> written(element);
+    if (written && Read(written.p, &IHTMLElement::get_tagName) == "BASE") {
+      const CString base =
+          GetPropertyFromTag(Read(written.p, &IHTMLElement::get_outerHTML), "href");
+      if (IsWebAddress(base)) place = GetPlace(base);
+    }
     const CComQIPtr<IHTMLImgElement> picture(element);
     const CComQIPtr<IHTMLInputImage> button(element);
     if (!picture && !button) continue;
 
     CString url = picture ? Read(picture.p, &IHTMLImgElement::get_href)
                           : Read(button.p, &IHTMLInputImage::get_src);
-    const CComQIPtr<IHTMLElement> written(element);
     const CString source =
         picture && written
             ? GetPropertyFromTag(Read(written.p, &IHTMLElement::get_outerHTML), "src")
             : CString();
     if (url.IsEmpty() || IsLocalFile(source)) continue;
-    url = source.IsEmpty() ? NormalizeFile(root, directory, url)
-                           : NormalizeFileFromSrcAttribute(root, directory, source);
-    const CString path = MakePath(folder, url);
-    if (!Fetch(url, path, pictures)) continue;
+    url = source.IsEmpty()
+              ? NormalizeFile(place.m_strRoot, place.m_strDirectory, url)
+              : NormalizeFileFromSrcAttribute(place.m_strRoot, place.m_strDirectory, source);
+    const CString path = IsWebAddress(url) ? Fetch(url, downloads) : CString();
+    if (path.IsEmpty()) continue;
     const BSTR local = CStringConvert::ToBSTR(path);
     picture ? picture->put_src(local) : button->put_src(local);
     SysFreeString(local);
   }
   return 1;
+}
+
+CHtmlDocumentLocalizer::TPlace CHtmlDocumentLocalizer::GetPlace(const CString& baseURL) {
+  const CString page = baseURL.SpanExcluding("?#"), root = Shortened(page, CURL::GetURLRoot);
+  const CString directory = Shortened(page, CURL::GetURLDirectory);
+  // There are many more kinds of pages than that knows: "list.php".
+  const int name = directory.ReverseFind('/');
+  const BOOL isPage = name >= root.GetLength() && directory.Find('.', name) >= 0;
+  return {root, isPage ? directory.Left(name) : directory};
 }
 
 CString CHtmlDocumentLocalizer::GetPropertyFromTag(const CString& tag, const CString& name) {
@@ -106,9 +121,12 @@ BOOL CHtmlDocumentLocalizer::IsLocalFile(const CString& text) {
 CString CHtmlDocumentLocalizer::NormalizeFileFromSrcAttribute(const CString& root,
                                                               const CString& directory,
                                                               const CString& url) {
-  if (CURL::IsHttp(url)) return url;
-  if (url.Left(1) == "/") return MakeURL(root, url);
+  if (!GetScheme(url).IsEmpty()) return url;
   CString place = directory, rest = url;
+  rest.Replace('\\', '/');
+  if (rest.Left(2) == "//") return GetScheme(root) + ":" + rest;
+  if (rest.Left(1) == "/") return MakeURL(root, rest);
+  if (rest.Left(2) == "./") rest = rest.Mid(2);
   while (rest.Left(3) == "../") {
     rest = rest.Mid(3);
     if (const int end = place.ReverseFind('/'); end >= 0) place = place.Left(end);

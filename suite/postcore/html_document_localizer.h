@@ -14,6 +14,13 @@ class EXPORTED CHtmlDocumentLocalizer : public CHTMLLocalizer {
                                CAttachmentList* pictures) const;
 
  protected:
+  // Where the addresses of a page begin: its server, and its folder there.
+  struct TPlace {
+    CString m_strRoot;
+    CString m_strDirectory;
+  };
+  static TPlace GetPlace(const CString& baseURL);
+
   // The first attribute of that name with a value, letter case as given.
   static CString GetPropertyFromTag(const CString& tag, const CString& name);
   static BOOL IsLocalFile(const CString& text);

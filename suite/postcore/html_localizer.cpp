@@ -1,5 +1,6 @@
 #include "suite/postcore/html_localizer.h"
 
+#include <cctype>
 #include <string>
 
 #include "platform/internet/downloads.h"
@@ -7,36 +8,72 @@
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 
+namespace {
+
+constexpr int longestName = 64;
+
+// What the content says; empty: it is no picture that mail programs show.
+CString ExtensionByContent(const CString& file) {
+  static constexpr std::pair<std::string_view, const char*> kinds[] = {
+      {"GIF8", ".gif"}, {"\x89PNG", ".png"}, {"\xFF\xD8\xFF", ".jpg"}, {"BM", ".bmp"}};
+  const CString content = ReadFileContent(file);
+  for (const auto& [beginning, extension] : kinds)
+    if (content.view().starts_with(beginning)) return extension;
+  return CString();
+}
+
+}  // namespace
+
 int CHTMLLocalizer::NormalizeHTMLToLocalFile(const char* baseURL, const char* html, CString& result,
                                              const char* folder, CAttachmentList* pictures) const {
+  TDownloads downloads{folder, pictures};
   const auto localize = [&](const std::string& source,
                             std::string_view tag) -> std::optional<std::string> {
-    if (tag != "img" || source.empty()) return std::nullopt;
     CString url(source);
-    const CString path = MakePath(folder, url);
-    if (baseURL && !CURL::IsHttp(url)) url = MakeURL(baseURL, url);
-    Fetch(url, path, pictures);
-    return std::string(path.view());
+    const int scheme = GetScheme(url).GetLength();
+    // One that the page holds itself, or another part of the mail, is there already.
+    if (tag != "img" || source.empty() || (scheme > 1 && !IsWebAddress(url))) return std::nullopt;
+    if (baseURL && scheme == 0) url = MakeURL(baseURL, url);
+    const CString file = Fetch(url, downloads);
+    return std::string((file.IsEmpty() ? MakePath(folder, url) : file).view());
   };
   result = CString(platform::mail::withSources(html, localize));
   return 1;
 }
 
-BOOL CHTMLLocalizer::Fetch(const CString& url, const CString& path, CAttachmentList* pictures) {
-  if (URLDownloadToFile(nullptr, url, path, 0, nullptr) < 0) return FALSE;
-  if (pictures) pictures->AddTail(new CNewAttachmentInfo(path, FALSE));
-  return TRUE;
+CString CHTMLLocalizer::Fetch(const CString& url, TDownloads& downloads) {
+  const auto [known, isNew] = downloads.m_files.try_emplace(url);
+  std::string root(url.view());
+  const CString server(CURL::GetURLRoot(root.data()));
+  if (!isNew || downloads.m_silentServers.contains(server)) return known->second;
+  CString path = MakePath(downloads.m_strFolder, url);
+  const HRESULT result = URLDownloadToFile(nullptr, url, path, 0, nullptr);
+  if (result == INET_E_CONNECTION_TIMEOUT || result == INET_E_CANNOT_CONNECT)
+    downloads.m_silentServers.insert(server);
+  if (result < 0) return CString();
+  // "/picture.php?id=7": whoever gets the page can tell it by its name only.
+  if (!platform::mail::isPictureName(path.view())) {
+    const CString extension = ExtensionByContent(path);
+    const CString named = MakePath(downloads.m_strFolder, GetFileNameFromPath(path) + extension);
+    if (extension.IsEmpty() || !MoveFile(path, named)) return DeleteFile(path), CString();
+    path = named;
+  }
+  if (downloads.m_pPictures) downloads.m_pPictures->AddTail(new CNewAttachmentInfo(path, FALSE));
+  return known->second = path;
 }
 
 CString CHTMLLocalizer::GetFileNameFromPath(const CString& path) {
   return path.Mid(std::max(path.ReverseFind('/'), path.ReverseFind('\\')));
 }
 
-// The page chose the name: it must not take the place of a file that is in use.
+// The page chose the name: it must not take the place of a file that is in use, nor mean something
+// in an address.
 CString CHTMLLocalizer::MakePath(const CString& folder, const CString& url) {
-  std::string name(GetFileNameFromPath(url).view());
+  const CString place = IsWebAddress(url) ? url.SpanExcluding("?#") : url;
+  std::string name(GetFileNameFromPath(place).view());
   CFileSystem::RemoveInvalidFileNameCharacters(name.data());
-  const CString clean(name.c_str());
+  CString clean = CString(name.c_str()).Right(longestName);
+  for (const char special : {'%', '#', '&', '\''}) clean.Replace(special, '_');
   const int dot = clean.ReverseFind('.');
   const CString base = dot < 0 ? clean : clean.Left(dot);
   const CString extension = dot < 0 ? CString() : clean.Mid(dot);
@@ -54,4 +91,17 @@ CString CHTMLLocalizer::MakePath(const CString& folder, const CString& url) {
 CString CHTMLLocalizer::MakeURL(const CString& base, const CString& relative) {
   const CString front = base.Right(1) == "/" ? base.Left(base.GetLength() - 1) : base;
   return front + (relative.Left(1) == "/" ? relative : "/" + relative);
+}
+
+CString CHTMLLocalizer::GetScheme(const CString& address) {
+  int end = 0;
+  while (std::isalnum(static_cast<unsigned char>(address[end])) || address[end] == '-') ++end;
+  CString scheme = address[end] == ':' ? address.Left(end) : CString();
+  scheme.MakeLower();
+  return scheme;
+}
+
+BOOL CHTMLLocalizer::IsWebAddress(const CString& address) {
+  const CString scheme = GetScheme(address);
+  return scheme == "http" || scheme == "https";
 }

@@ -1,6 +1,9 @@
 // Brings the pictures of a page onto this computer, so that the page can be changed and sent.
 #pragma once
 
+#include <map>
+#include <set>
+
 #include "platform/classlib/classlib.h"
 #include "suite/postcore/attachment_info.h"
 
@@ -12,10 +15,22 @@ class EXPORTED CHTMLLocalizer {
                                const char* folder, CAttachmentList* pictures) const;
 
  protected:
+  // Of one page: each address is asked for once, and so is a server that doesn't answer.
+  struct TDownloads {
+    const CString m_strFolder;
+    CAttachmentList* const m_pPictures;
+    std::map<CString, CString> m_files = {};
+    std::set<CString> m_silentServers = {};
+  };
+  // The picture's file; empty when there is no picture to be had.
+  static CString Fetch(const CString& url, TDownloads& downloads);
+
   // With the "/" or "\" in front of it, when there is one.
   static CString GetFileNameFromPath(const CString& path);
   // A name in the folder that is nobody else's yet.
   static CString MakePath(const CString& folder, const CString& url);
   static CString MakeURL(const CString& base, const CString& relative);
-  static BOOL Fetch(const CString& url, const CString& path, CAttachmentList* pictures);
+  // "http" of "HTTP://x.org/"; empty for an address without one. A single letter is a drive.
+  static CString GetScheme(const CString& address);
+  static BOOL IsWebAddress(const CString& address);
 };

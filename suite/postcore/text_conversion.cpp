@@ -149,12 +149,45 @@ BOOL ConvertFile(const char* source, const char* target, CString (*convert)(cons
       !to.Open(target, CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive)) {
     return FALSE;
   }
-  std::string text(static_cast<std::size_t>(from.GetLength()), '\0');
-  text.resize(from.Read(text.data(), static_cast<UINT>(text.size())));
-  const CString converted = convert(text.c_str());
-  to.Write(converted.GetString(), static_cast<UINT>(converted.GetLength()));
-  return TRUE;
+  try {
+    std::string text(static_cast<std::size_t>(from.GetLength()), '\0');
+    text.resize(from.Read(text.data(), static_cast<UINT>(text.size())));
+    const CString converted = convert(text.c_str());
+    to.Write(converted.GetString(), static_cast<UINT>(converted.GetLength()));
+    to.Close();
+    return TRUE;
+  } catch (CFileException* failure) {
+    failure->Delete();
+    to.Abort();
+    DeleteFile(target);  // the piece would pass for the whole
+    return FALSE;
+  }
 }
+
+// What a page holds for programs only. A mail may begin it millions of times and never end it.
+class CUnseen {
+ public:
+  explicit CUnseen(std::string_view html) : m_strLower(platform::lowerCase(html)) {}
+  // Behind what begins at this place; the place itself when it is something else.
+  std::size_t Skip(std::size_t place) {
+    if (m_strLower[place] != '<') return place;
+    for (auto& [begin, end, found] : m_kinds) {
+      if (m_strLower.compare(place, begin.size(), begin) != 0) continue;
+      if (found < place) found = m_strLower.find(end, place);
+      if (found != std::string::npos) return found + end.size();
+    }
+    return place;
+  }
+
+ private:
+  struct TKind {
+    std::string_view m_begin;
+    std::string_view m_end;
+    std::size_t m_found = 0;  // the end that was looked for last
+  };
+  const std::string m_strLower;
+  TKind m_kinds[3] = {{"<!--", "-->"}, {"<style", "</style>"}, {"<script", "</script>"}};
+};
 
 }  // namespace
 
@@ -192,7 +225,12 @@ CString HTMLToText(CString html) {
   const std::string_view source = html.view();
   std::string text;
   bool isWithinSpace = false;
+  CUnseen unseen(source);
   for (std::size_t place = 0; place < source.size();) {
+    if (const std::size_t behind = unseen.Skip(place); behind != place) {
+      place = behind;
+      continue;
+    }
     const char character = source[place++];
     const bool isSpace = std::isspace(static_cast<unsigned char>(character)) != 0;
     if (isSpace) {

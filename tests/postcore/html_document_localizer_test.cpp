@@ -43,8 +43,9 @@ class Draft : public CWnd {
 
 }  // namespace
 
+constexpr char gif[] = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\0\0\2\2D\1\0;";
+
 TEST(HtmlDocumentLocalizer, FetchesThePicturesOfALivePage) {
-  constexpr char gif[] = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\0\0\2\2D\1\0;";
   WebServer server;
   for (const char* const name :
        {"shop/list/a.gif", "b.gif", "shop/c.gif", "my d.gif", "shop/list/e.gif"})
@@ -73,4 +74,38 @@ TEST(HtmlDocumentLocalizer, FetchesThePicturesOfALivePage) {
   }
   EXPECT_NE(html.find("src=\"C:\\Own\\f.gif\""), std::string::npos) << html;
   EXPECT_NE(html.find("src=\"gone.gif\""), std::string::npos) << html;
+}
+
+// As pages are: with scripts that make pictures, pictures in the page itself, and dead servers.
+TEST(HtmlDocumentLocalizer, LeavesWhatItCannotFetchInAMessyPage) {
+  WebServer server;
+  for (const char* const name : {"img/dot", "img/a.gif", "img/b.gif"})
+    server.write(name, std::string(gif, sizeof gif - 1));
+  server.write("img/sorry.php", "<html>Not here</html>");
+  const std::string host = server.address("").substr(5);  // "//127.0.0.1:…"
+  Draft draft;
+  const auto page = draft.Write(
+      "<html><head><base href='" + server.address("/img/") +
+      "'><style>body { background: url(x.gif) }</style></head><body>"
+      "<img src='dot?id=1&amp;next=http://x.org/'><img src='dot?id=1&amp;next=http://x.org/'>"
+      "<img src='" +
+      host +
+      "/img/a.gif#top'><img src='.\\b.gif'>"
+      "<img src='sorry.php'><img "
+      "src='data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw=='>"
+      "<img src='cid:1@x'><img src='file:///C:/secret.gif'><img src='http://127.0.0.1:1/c.gif'>"
+      "<img src='http://127.0.0.1:1/d.gif'><img alt='no source'><iframe src='a.htm'></iframe>");
+  CAttachmentList pictures;
+  CHtmlDocumentLocalizer().NormalizeHTMLToLocalFile("http://127.0.0.1:1/list.php?a=/b", page,
+                                                    temporaryFolder(), &pictures);
+  std::string names;
+  while (!pictures.IsEmpty()) {
+    const std::unique_ptr<CAttachmentInfo> picture(pictures.RemoveHead());
+    names += picture->GetFileName() + " ";
+  }
+  EXPECT_EQ(names, "dot.gif a.gif b.gif ");
+  const std::string html = draft.Html();
+  for (const char* const left : {"sorry.php", "data:image/gif;", "cid:1@x", "file:///C:/secret.gif",
+                                 "http://127.0.0.1:1/c.gif", "http://127.0.0.1:1/d.gif"})
+    EXPECT_NE(html.find("src=\"" + std::string(left)), std::string::npos) << left << " in " << html;
 }

@@ -33,6 +33,14 @@ TEST(TextToHTML, MakesLinesAndLinks) {
   for (const auto& [from, to] : cases) EXPECT_STREQ(TextToHTMLBody(from), to);
 }
 
+TEST(HTMLToText, TakesMillionsOfTagsAsTheyCome) {
+  for (const char* piece : {"<!--", "<style", "&", "<", "<script>"}) {
+    CString page;
+    while (page.GetLength() < 600'000) page += piece;
+    HTMLToText(page);
+  }
+}
+
 // Whoever goes through the text anew for each of them is at it for minutes.
 TEST(TextToHTML, TakesMillionsOfLinksAsTheyCome) {
   for (const char* piece : {"a@", "http://", "www.", "  ", "<", "a@b.c "}) {
@@ -49,6 +57,8 @@ TEST(HTMLToText, KeepsWhatCanBeSaidInText) {
                               {"&copy; 2001 &#169;!", "(C) 2001 !"},
                               {"&#1055;&#1088;&#1080;&#1074;&#1077;&#1090;", "Privet"},
                               {"a \r\n\t b &lt; c", "a b < c"},
+                              {"a<STYLE>p {}</style><!-- <b> -->b<script>x</script>c", "abc"},
+                              {"a<style>b<!--c", "ab"},
                               {"an end <without", "an end "}};
   for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to);
   EXPECT_EQ(HTMLToText(CString('x', 100)), CString('x', 69) + "\r\n" + CString('x', 31));

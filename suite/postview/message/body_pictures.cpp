@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::string_view pictureExtensions[] = {"gif", "jpg", "jpeg", "png", "bmp"};
-
 CString NameOf(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
 
 // Other characters than those of the alphabet are passed over.
@@ -45,12 +43,7 @@ CBodyPictures::~CBodyPictures() {
 }
 
 BOOL CBodyPictures::IsPictureFile(const CString& path) {
-  const std::string_view name = path.view();
-  const std::size_t dot = name.rfind('.');
-  return dot != std::string_view::npos &&
-         std::ranges::any_of(pictureExtensions, [&](std::string_view extension) {
-           return platform::equalIgnoringCase(extension, name.substr(dot + 1));
-         });
+  return platform::mail::isPictureName(path.view());
 }
 
 const CString& CBodyPictures::GetFolder() {
