@@ -126,6 +126,10 @@ int MailStore_MoveNext(MailStoreSession* session, DWORD* message);
 // To the first one with a greater ID, so that a long walk can be done in parts.
 int MailStore_MoveBehind(MailStoreSession* session, DWORD before, DWORD* message);
 
+// The highest ID that a message of the current folder ever had; 0: it never had any. Less than it
+// was when a failure of the power has taken the latest messages.
+int MailStore_GetLastMessage(MailStoreSession* session, DWORD* message);
+
 // --- Messages of the current folder. IDs count from 1 and aren't given out again ---
 int MailStore_Seek(MailStoreSession* session, DWORD message, DWORD* flags);
 int MailStore_SetFlags(MailStoreSession* session, DWORD message, DWORD flags);

@@ -61,6 +61,7 @@ void createIndex(const std::string& hostFile, DWORD generation) {
         .bind(static_cast<std::int64_t>(MessageFile::begin()))
         .run();
     creation.commit();
+    index.complete();
   }
   removeSideFiles(hostFile);
   moveFile(draft, hostFile);

@@ -54,6 +54,8 @@ class Database {
   Query query(const char* sql);
   void execute(const std::string& statements);
   bool isChanging() const { return sqlite3_get_autocommit(connection_) == 0; }
+  // Moves all changes into the file itself, which may then go elsewhere without its side files.
+  void complete() { execute("PRAGMA wal_checkpoint(TRUNCATE)"); }
   // From now on a change is finished only when it also outlasts a failure of the power.
   void waitForDisk(bool wait) {
     execute(wait ? "PRAGMA synchronous=FULL" : "PRAGMA synchronous=NORMAL");

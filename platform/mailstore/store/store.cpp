@@ -227,6 +227,10 @@ int MailStore_MoveBehind(MailStoreSession* session, DWORD before, DWORD* message
   return moveOn(session, before, message);
 }
 
+int MailStore_GetLastMessage(MailStoreSession* session, DWORD* message) {
+  return run(session, [&](MailStoreSession& own) { *message = own.openFolder().lastId(); });
+}
+
 int MailStore_Seek(MailStoreSession* session, DWORD message, DWORD* flags) {
   return run(session, [&](MailStoreSession& own) { *flags = own.openFolder().flagsOf(message); });
 }

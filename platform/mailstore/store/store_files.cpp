@@ -58,7 +58,11 @@ void StoreFiles::create(const std::string& hostFolder) {
   removeSideFiles(draft);
   if (!Descriptor(::open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)))
     throw StoreFailure{resultFromErrno()};
-  Database(draft).execute(schema);
+  {
+    Database newList(draft);
+    newList.execute(schema);
+    newList.complete();
+  }
   removeSideFiles(list);
   if (::rename(draft.c_str(), list.c_str()) != 0) throw StoreFailure{resultFromErrno()};
 }
@@ -70,15 +74,19 @@ StoreFiles::StoreFiles(const std::string& hostFolder)
   if (MoveJournal journal(hostFolder_, MoveJournal::Turn::onlyIfFree); journal) finishMove(journal);
 }
 
+// What can't be done now, on a full disk, is done when the store is opened again.
 void StoreFiles::clearRemoved() {
-  std::vector<DWORD> removed;
-  {
-    Query found = list_.query("SELECT id FROM removed");
-    while (found.next()) removed.push_back(static_cast<DWORD>(found.number(0)));
-  }
-  for (const DWORD folder : removed) {
-    filesOf(folder).remove();
-    list_.query("DELETE FROM removed WHERE id=?").bind(folder).run();
+  try {
+    std::vector<DWORD> removed;
+    {
+      Query found = list_.query("SELECT id FROM removed");
+      while (found.next()) removed.push_back(static_cast<DWORD>(found.number(0)));
+    }
+    for (const DWORD folder : removed) {
+      filesOf(folder).remove();
+      list_.query("DELETE FROM removed WHERE id=?").bind(folder).run();
+    }
+  } catch (const StoreFailure&) {
   }
 }
 
