@@ -50,11 +50,15 @@ int POP3_GetUIDLList(int client, POP3_UIDL** list);
 void POP3_FreeUIDLList(POP3_UIDL* list);
 int POP3_GetMessageList(int client, POP3_MESSAGE** list);
 void POP3_FreeMessageList(POP3_MESSAGE* list);
+// The messages that will be retrieved next, in this order: a server that can do so sends them
+// without a pause in between.
+int POP3_AnnounceMessages(int client, const int* numbers, DWORD count);
 // Both write a new file in the temporary folder, which the caller deletes, and put its path into
 // `file`, which holds MAX_PATH bytes.
 int POP3_RetrieveMessage(int client, int number, char* file);
 int POP3_GetMessageTop(int client, int number, int bodyLines, char* file);
 // The server deletes it when the client quits, which happens only after all mail stores of this
-// program lie safely on the disk.
+// program lie safely on the disk. While announced messages are on their way, a refusal is the
+// result of POP3_Quit.
 int POP3_DeleteMessage(int client, int number);
 int POP3_Quit(int client);

@@ -63,6 +63,9 @@ void fetchIntoStore(MailStoreSession* session, WORD port) {
           "the login");
   POP3_UIDL* ids = nullptr;
   POP3_GetUIDLList(client, &ids);
+  std::vector<int> numbers;
+  for (const POP3_UIDL* id = ids; id; id = id->next) numbers.push_back(id->number);
+  require(POP3_AnnounceMessages(client, numbers.data(), fetchedMails) == 0, "the list");
   int fetched = 0;
   for (const POP3_UIDL* id = ids; id; id = id->next) {
     char file[MAX_PATH];

@@ -11,12 +11,12 @@ namespace {
 // turn, each after a line from the client.
 class Dialog {
  public:
-  explicit Dialog(std::vector<std::string> answers)
-      : server_([this, answers = std::move(answers)] {
+  explicit Dialog(std::vector<std::string> answers, const std::string& abilities = "-ERR\r\n")
+      : server_([this, abilities, answers = std::move(answers)] {
           Peer peer = listener_.accept();
           peer.send("+OK hello\r\n");
           peer.receive('\n');  // what else the server can do
-          peer.send("-ERR\r\n");
+          peer.send(abilities);
           for (const std::string& answer : answers) {
             const std::string line = peer.receive('\n');
             if (line.empty()) return;
@@ -174,6 +174,50 @@ TEST(Pop3, EndsInTimeWhateverTheServerDoes) {
   EXPECT_EQ(POP3_Quit(dialog.client), POP3_CANCELLED);
   EXPECT_LT(GetTickCount() - stopped, 1900u);
   stopper.join();
+}
+
+// It never stops sending, and never takes a breath either.
+TEST(Pop3, EndsInTimeWhenTheServerTalksWithoutEnd) {
+  LocalServer listener;
+  std::thread server([&] {
+    Peer peer = listener.accept();
+    peer.send("+OK\r\n-ERR\r\n+OK\r\n1 100\r\n.\r\n+OK\r\n");
+    const std::string lines(1 << 20, '\n');
+    while (::send(peer.number(), lines.data(), lines.size(), MSG_NOSIGNAL) > 0) {
+    }
+  });
+  const int client = POP3_Create();
+  EXPECT_EQ(POP3_OpenConnection(client, "127.0.0.1", listener.port()), 0);
+  POP3_SetProgressCallback(
+      client,
+      [](const char*, int, DWORD current, DWORD, void*) {
+        return static_cast<int>(current > 5'000'000);
+      },
+      nullptr);
+  std::string mail;
+  EXPECT_EQ(fetch(client, 1, mail), POP3_CANCELLED);
+  const DWORD asked = GetTickCount();
+  EXPECT_EQ(POP3_Quit(client), POP3_CANCELLED);
+  EXPECT_LT(GetTickCount() - asked, 1900u);
+  POP3_Destroy(client);
+  server.join();
+}
+
+TEST(Pop3, LetsAServerSendWithoutAPauseWhatIsAnnounced) {
+  const std::string mail = "+OK\r\nSubject: x\r\n\r\n.\r\n";
+  Dialog dialog({"+OK\r\n1 10\r\n2 10\r\n3 900000\r\n4 10\r\n.\r\n", mail, mail,
+                 "-ERR read only\r\n", "+OK\r\n", mail, mail, "+OK\r\n", "+OK\r\n", "+OK bye\r\n"},
+                "+OK\r\nUIDL\r\nPIPELINING\r\n.\r\n");
+  const int numbers[] = {1, 2, 3, 4};
+  ASSERT_EQ(POP3_AnnounceMessages(dialog.client, numbers, 4), 0);
+  for (const int number : numbers) {
+    std::string fetched;
+    EXPECT_EQ(fetch(dialog.client, number, fetched), 0);
+    EXPECT_EQ(fetched, "Subject: x\r\n\r\n");
+    EXPECT_EQ(POP3_DeleteMessage(dialog.client, number), 0);
+  }
+  EXPECT_EQ(POP3_Quit(dialog.client), POP3_REFUSED);  // the first one is still there
+  EXPECT_EQ(dialog.end(), "LIST;RETR 1;RETR 2;DELE 1;DELE 2;RETR 3;RETR 4;DELE 3;DELE 4;QUIT;");
 }
 
 TEST(Pop3, AnswersOfTheCallbackCancelToo) {

@@ -45,8 +45,8 @@ int LineConnection::endText() {
 }
 
 DWORD LineConnection::patience() const {
-  if (!end_) return timeout_;
-  const auto left = std::chrono::ceil<std::chrono::milliseconds>(*end_ - Clock::now()).count();
+  if (end_ == Clock::time_point::max()) return timeout_;
+  const auto left = std::chrono::ceil<std::chrono::milliseconds>(end_ - Clock::now()).count();
   return static_cast<DWORD>(std::clamp<std::int64_t>(left, 0, timeout_));
 }
 
@@ -55,6 +55,7 @@ int LineConnection::need(std::size_t size) {
     received_.erase(0, used_);
     used_ = 0;
     const std::size_t before = received_.size();
+    if (Clock::now() >= end_) return WSAETIMEDOUT;
     if (const int result = connection_.read(received_, patience())) return result;
     if (received_.size() == before) return WSAECONNRESET;  // closed in the middle
   }

@@ -2,9 +2,9 @@
 // socket library; after a failure the connection is of no more use.
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -22,9 +22,10 @@ class LineConnection {
     timeout_ = milliseconds;
   }  // how long the peer may be silent
 
-  // From now on, all together may take no longer than this.
+  // From now on, all together may take no longer than this, however busily the peer talks. Another
+  // call can only make it shorter.
   void endWithin(DWORD milliseconds) {
-    end_ = Clock::now() + std::chrono::milliseconds(milliseconds);
+    end_ = std::min(end_, Clock::now() + std::chrono::milliseconds(milliseconds));
   }
 
   int lookUp(const std::string& host, HostAddress& address);
@@ -57,7 +58,7 @@ class LineConnection {
 
   TcpConnection connection_;
   DWORD timeout_ = 60'000;
-  std::optional<Clock::time_point> end_;
+  Clock::time_point end_ = Clock::time_point::max();
   std::string received_;
   std::size_t used_ = 0;
   bool lineBegins_ = true;  // within a text, which goes one way at a time

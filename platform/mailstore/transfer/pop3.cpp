@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <span>
 
 #include "platform/mailstore/store/settling.h"
 #include "platform/mailstore/temporary_file.h"
@@ -77,6 +78,17 @@ class Pop3Client {
   int listSizes(const Pop3Session::Numbers*& sizes) {
     sizes = &sizes_;
     return run([&](Pop3Session& session) { return session.sizes(sizes_); });
+  }
+
+  int announce(std::span<const int> numbers) {
+    std::deque<Pop3Session::Message> messages;
+    for (const int number : numbers) {
+      DWORD size = 0;
+      if (const int result = sizeOf(number, size)) return result;
+      messages.push_back({number, size});
+    }
+    session_.announce(std::move(messages));
+    return 0;
   }
 
   template <class Fetch>
@@ -276,6 +288,10 @@ int POP3_GetMessageList(int client, POP3_MESSAGE** list) {
 
 void POP3_FreeMessageList(POP3_MESSAGE* list) {
   delete static_cast<FirstEntry<POP3_MESSAGE>*>(list);
+}
+
+int POP3_AnnounceMessages(int client, const int* numbers, DWORD count) {
+  return with(client, [&](Pop3Client& own) { return own.announce({numbers, count}); });
 }
 
 int POP3_RetrieveMessage(int client, int number, char* file) {

@@ -31,29 +31,30 @@ int Pop3Session::open(const std::string& server, WORD port) {
   HostAddress address = 0;
   if (const int result = connection_.lookUp(server, address)) return result;
   if (const int result = connection_.connect(address, port)) return result;
-  if (port == encryptedPort) {
+  const bool isEncrypted = port == encryptedPort;
+  if (isEncrypted) {
     if (const int result = connection_.startTls(server, TcpConnection::Check::Peer)) return result;
-    return readStatus();
   }
+  unanswered_ = {{Answer::Line}};  // the greeting
   if (const int result = readStatus()) return result;
-  return upgrade(server);
+  std::string abilities;
+  const int result = text("CAPA\r\n", [&](std::string_view piece) {
+    abilities += piece;
+    return abilities.size() < 65536;
+  });
+  if (result == POP3_REFUSED) return 0;
+  if (result != 0) return result == textRefused ? POP3_BAD_REPLY : result;
+  abilities = upperCase("\n" + abilities);
+  takesSeveralCommands_ = abilities.find("\nPIPELINING") != std::string::npos;
+  return isEncrypted || abilities.find("\nSTLS") == std::string::npos ? 0 : encrypt(server);
 }
 
 // Whoever could forge a certificate here could as well leave the offer out, so none is asked for;
 // but nobody who only listens learns the password.
-int Pop3Session::upgrade(const std::string& server) {
-  bool offered = false;
-  const int result = text("CAPA\r\n", [&, lines = std::string()](std::string_view piece) mutable {
-    lines += piece;
-    offered = offered || upperCase("\n" + lines).find("\nSTLS") != std::string::npos;
-    return lines.size() < 65536;
-  });
+int Pop3Session::encrypt(const std::string& server) {
+  const int result = command("STLS\r\n");
   if (result == POP3_REFUSED) return 0;
-  if (result == textRefused) return POP3_BAD_REPLY;
-  if (result != 0 || !offered) return result;
-  const int answer = command("STLS\r\n");
-  if (answer == POP3_REFUSED) return 0;
-  return answer ? answer : connection_.startTls(server, TcpConnection::Check::Nothing);
+  return result ? result : connection_.startTls(server, TcpConnection::Check::Nothing);
 }
 
 int Pop3Session::logIn(const std::string& account, const std::string& password) {
@@ -62,30 +63,62 @@ int Pop3Session::logIn(const std::string& account, const std::string& password) 
   return result ? result : command("PASS " + password + "\r\n");
 }
 
+// --- Commands and their answers, which come in the same order ---
+
+void Pop3Session::ask(const std::string& line, Command command) {
+  unsent_ += line;
+  unanswered_.push_back(command);
+}
+
+int Pop3Session::sendCommands() {
+  return unsent_.empty() ? 0 : connection_.send(std::exchange(unsent_, {}));
+}
+
 int Pop3Session::readStatus() {
-  statusIsDue_ = true;
+  isBrokenOff_ = true;
   const int result = connection_.readLine(reply_);
   if (result == lineTooLong) return POP3_BAD_REPLY;
   if (result != 0) return result;
-  statusIsDue_ = false;
+  isBrokenOff_ = false;
   const bool isDone = reply_.starts_with("+OK");
-  if (!isDone) textIsDue_ = false;
+  const Answer answer = unanswered_.front().answer;
+  isWithinText_ = isDone && answer == Answer::Text;
+  if (!isWithinText_) unanswered_.pop_front();
+  if (!isDone && answer == Answer::Deletion) isAllDeleted_ = false;
   if (!onReply_(reply_)) return POP3_CANCELLED;
   return isDone ? 0 : reply_.starts_with("-ERR") ? POP3_REFUSED : POP3_BAD_REPLY;
 }
 
+int Pop3Session::readText(const LineConnection::Sink& sink) {
+  const int result = connection_.readText(sink);
+  isBrokenOff_ = result != 0;
+  if (result != 0) return result;
+  isWithinText_ = false;
+  unanswered_.pop_front();
+  return 0;
+}
+
+// A refusal is an answer too.
+int Pop3Session::skipAnswer() {
+  if (!isWithinText_) {
+    const int result = readStatus();
+    if (isBrokenOff_ || result == POP3_CANCELLED) return result;
+  }
+  return isWithinText_ ? readText([](std::string_view) { return true; }) : 0;
+}
+
 int Pop3Session::command(const std::string& line, Answer answer) {
-  if (statusIsDue_ || textIsDue_) return POP3_BAD_REPLY;  // an answer was broken off
-  textIsDue_ = answer == Answer::WithText;
-  if (const int result = connection_.send(line)) return result;
+  if (isBrokenOff_ || isWithinText_) return POP3_BAD_REPLY;
+  ask(line, {answer});
+  if (const int result = sendCommands()) return result;
+  while (unanswered_.size() > 1)
+    if (const int result = skipAnswer()) return result;
   return readStatus();
 }
 
 int Pop3Session::text(const std::string& line, const LineConnection::Sink& sink) {
-  if (const int result = command(line, Answer::WithText)) return result;
-  const int result = connection_.readText(sink);
-  textIsDue_ = result != 0;
-  return result;
+  const int result = command(line, Answer::Text);
+  return result ? result : readText(sink);
 }
 
 int Pop3Session::status(int& count, DWORD& size) {
@@ -107,7 +140,7 @@ int Pop3Session::list(const std::string& name, Numbers& entries) {
       lines.remove_prefix(end + 1);
       if (entry.ends_with('\r')) entry.remove_suffix(1);
       int number = 0;
-      if (!takeNumber(entry, number) || !entry.starts_with(' ')) continue;
+      if (!takeNumber(entry, number) || number <= 0 || !entry.starts_with(' ')) continue;
       entries[number] = entry.substr(std::min(entry.find_first_not_of(' '), entry.size()));
     }
     waiting.erase(0, waiting.size() - lines.size());
@@ -116,31 +149,73 @@ int Pop3Session::list(const std::string& name, Numbers& entries) {
   return result == textRefused ? POP3_BAD_REPLY : result;
 }
 
+// --- Messages ---
+
+// What is on its way when the person cancels has to be waited for, so it isn't much.
+int Pop3Session::retrieveAhead(int number) {
+  constexpr DWORD mostBytesAhead = 32 * 1024;
+  constexpr std::size_t mostCommandsAhead = 64;
+  const auto retrieve = [&](const Message& message) {
+    ask("RETR " + std::to_string(message.number) + "\r\n", {Answer::Text, message});
+  };
+  DWORD ahead = 0;
+  bool isAsked = false;
+  for (const Command& command : unanswered_) {
+    if (isAsked) ahead += command.message.size;
+    isAsked = isAsked || command.message.number == number;
+  }
+  if (isAsked && ahead > mostBytesAhead / 2) return 0;
+  if (!isAsked) {
+    const bool isNext = !announced_.empty() && announced_.front().number == number;
+    isNext ? announced_.pop_front() : announced_.clear();
+    retrieve({number, 0});
+  }
+  while (takesSeveralCommands_ && !announced_.empty() && unanswered_.size() < mostCommandsAhead &&
+         ahead + announced_.front().size <= mostBytesAhead) {
+    ahead += announced_.front().size;
+    retrieve(announced_.front());
+    announced_.pop_front();
+  }
+  return sendCommands();
+}
+
 int Pop3Session::retrieve(int number, const LineConnection::Sink& sink) {
-  return text("RETR " + std::to_string(number) + "\r\n", sink);
+  if (isBrokenOff_ || isWithinText_) return POP3_BAD_REPLY;
+  if (const int result = retrieveAhead(number)) return result;
+  while (unanswered_.front().message.number != number)
+    if (const int result = skipAnswer()) return result;
+  const int result = readStatus();
+  return result ? result : readText(sink);
 }
 
 int Pop3Session::top(int number, int lines, const LineConnection::Sink& sink) {
   return text("TOP " + std::to_string(number) + " " + std::to_string(lines) + "\r\n", sink);
 }
 
-int Pop3Session::remove(int number) { return command("DELE " + std::to_string(number) + "\r\n"); }
+int Pop3Session::remove(int number) {
+  const std::string line = "DELE " + std::to_string(number) + "\r\n";
+  if (isBrokenOff_ || !isInterrupted()) return command(line);
+  ask(line, {Answer::Deletion});
+  return 0;
+}
+
+bool Pop3Session::isInterrupted() const {
+  return isBrokenOff_ || std::ranges::any_of(unanswered_, [](const Command& command) {
+           return command.answer == Answer::Text;
+         });
+}
 
 int Pop3Session::quit() {
   if (!connection_.isOpen()) return WSAENOTCONN;
-  if (const int result = connection_.send("QUIT\r\n")) return result;
-  if (statusIsDue_) {
-    const int result = readStatus();
-    if (statusIsDue_) return result;
-  }
-  if (textIsDue_) {
-    if (const int result = connection_.readText([](std::string_view) { return true; }))
-      return result;
-    textIsDue_ = false;
+  ask("QUIT\r\n", {Answer::Line});
+  if (const int result = sendCommands()) return result;
+  while (unanswered_.size() > 1) {
+    const int result = skipAnswer();
+    if (isBrokenOff_) return result;
   }
   const int result = readStatus();
   connection_.close();
-  return result;
+  return result ? result : isAllDeleted_ ? 0 : POP3_REFUSED;
 }
 
 }  // namespace platform::mail

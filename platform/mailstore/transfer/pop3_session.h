@@ -2,6 +2,7 @@
 // socket library.
 #pragma once
 
+#include <deque>
 #include <map>
 #include <vector>
 
@@ -23,29 +24,53 @@ class Pop3Session {
   using Numbers = std::map<int, std::string>;  // what the server says of each message
   int uniqueIds(Numbers& ids) { return list("UIDL", ids); }
   int sizes(Numbers& sizes) { return list("LIST", sizes); }
+
+  struct Message {
+    int number;
+    DWORD size;
+  };
+  // Those that will be retrieved next, in this order. A server that takes several commands at once
+  // sends them while their forerunners are still being stored.
+  void announce(std::deque<Message> messages) { announced_ = std::move(messages); }
   int retrieve(int number, const LineConnection::Sink& sink);
   int top(int number, int lines, const LineConnection::Sink& sink);
+  // While other messages are on their way, only quit() tells of a refusal.
   int remove(int number);
-  // The server is still at the answer to the last command, and may never come to its end.
-  bool isInterrupted() const { return statusIsDue_ || textIsDue_; }
+  // The server is still sending a message, and may never come to its end.
+  bool isInterrupted() const;
   // Also when the last command was broken off in the middle of the server's answer: what was
   // marked for deletion until then is deleted.
   int quit();
 
  private:
-  enum class Answer { Line, WithText };
-  int command(const std::string& line, Answer answer = Answer::Line);
+  enum class Answer { Line, Text, Deletion };
+  struct Command {
+    Answer answer;
+    Message message{};  // that it retrieves
+  };
+
+  void ask(const std::string& line, Command command);
+  int sendCommands();
+  int retrieveAhead(int number);
+  // Of the first command that isn't answered yet.
   int readStatus();
+  int readText(const LineConnection::Sink& sink);
+  int skipAnswer();
+  int command(const std::string& line, Answer answer = Answer::Line);
   int text(const std::string& line, const LineConnection::Sink& sink);
   int list(const std::string& name, Numbers& entries);
-  int upgrade(const std::string& server);
+  int encrypt(const std::string& server);
 
   const std::function<bool(const std::string&)> onReply_;
   LineConnection connection_;
   std::string reply_;
-  // What the server still owes for the last command.
-  bool statusIsDue_ = false;
-  bool textIsDue_ = false;
+  bool takesSeveralCommands_ = false;
+  std::deque<Message> announced_;
+  std::string unsent_;
+  std::deque<Command> unanswered_;
+  bool isWithinText_ = false;  // of the first one's answer
+  bool isBrokenOff_ = false;   // in the middle of an answer: nothing but quit() makes sense
+  bool isAllDeleted_ = true;
 };
 
 }  // namespace platform::mail
