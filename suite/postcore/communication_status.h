@@ -44,7 +44,7 @@ struct TCommunicationProgress {
 // One account of one receive. The password stays in memory only.
 struct TReceiveServerResult {
   TMailAccount m_account;
-  BOOL m_bPasswordChanged = FALSE;
+  BOOL m_bPasswordChanged = FALSE;  // and the server took the new one
   DWORD m_dwNew = 0;
   DWORD m_dwReceived = 0;
   DWORD m_dwSkipped = 0;

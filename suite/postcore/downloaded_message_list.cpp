@@ -11,6 +11,7 @@
 namespace {
 
 constexpr char receivedValue[] = "Recevied Time";  // as it has always been spelled
+constexpr char storedValue[] = "Last Stored";
 
 // In the name of a key or a file a server's text may not lead elsewhere.
 CString Encoded(const CString& text, const char* characters) {
@@ -58,14 +59,14 @@ CString CDownloadedMessageList::GetJournalKey() const {
          "Downloaded Messages";
 }
 
-BOOL CDownloadedMessageList::Load() {
+BOOL CDownloadedMessageList::Load(DWORD lastStored) {
   try {
     ReadRecords(ContentOf(m_strPath));
   } catch (CFileException* failure) {
     failure->Delete();
     return FALSE;  // all mail would come again
   }
-  if (ReadJournal() > 0) SaveAll();
+  if (ReadJournal(lastStored) > 0) SaveAll();
   return TRUE;
 }
 
@@ -88,16 +89,19 @@ void CDownloadedMessageList::ReadRecords(const CString& content) {
   }
 }
 
-int CDownloadedMessageList::ReadJournal() {
+int CDownloadedMessageList::ReadJournal(DWORD lastStored) {
   CRegistry registry;
   if (!registry.Connect(CRegistry::keyLocalMachine) || !registry.OpenKey(GetJournalKey())) return 0;
   const std::vector<CString> names = basekit::subkeysOf(registry);
   for (const CString& name : names) {
     CString messageID;
     CTime received;
+    DWORD storedAs = 0;
     if (!registry.OpenKey(GetJournalKey() + "\\" + name)) continue;
     registry.GetValue("MessageID", messageID);
     registry.GetValue(receivedValue, received);
+    registry.GetValue(storedValue, storedAs);
+    if (storedAs > lastStored) continue;
     SYSTEMTIME time{};
     received.GetAsSystemTime(time);
     Add(Decoded(name), messageID, time, Journal::Leave);
@@ -130,7 +134,7 @@ void CDownloadedMessageList::ForgetJournal() const {
 }
 
 void CDownloadedMessageList::Add(const char* uniqueID, const char* messageID,
-                                 const SYSTEMTIME& received, Journal journal) {
+                                 const SYSTEMTIME& received, Journal journal, DWORD lastStored) {
   m_messages[uniqueID] = {uniqueID, messageID, received};
   if (journal == Journal::Leave) return;
   CRegistry registry;
@@ -138,6 +142,7 @@ void CDownloadedMessageList::Add(const char* uniqueID, const char* messageID,
       registry.CreateKey(GetJournalKey() + "\\" + Encoded(uniqueID, "\\"))) {
     registry.SetValue("MessageID", messageID);
     registry.SetValue(receivedValue, CTime(received));
+    registry.SetValue(storedValue, lastStored);
   }
 }
 

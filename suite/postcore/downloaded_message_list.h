@@ -18,14 +18,16 @@ class EXPORTED CDownloadedMessageList {
  public:
   explicit CDownloadedMessageList(const char* account);  // reads nothing
 
-  BOOL Load();
+  // `lastStored`: the latest message of the Inbox. What was noted of later ones doesn't count: a
+  // failure of the power has taken them before they lay on the disk.
+  BOOL Load(DWORD lastStored = 0xFFFFFFFF);
   // The file then holds exactly the messages of this object, or these behind its old ones.
   BOOL SaveAll() { return Save(TRUE); }
   BOOL SaveNew() { return Save(FALSE); }
 
   enum class Journal { Leave, Note };
-  void Add(const char* uniqueID, const char* messageID, const SYSTEMTIME& received,
-           Journal journal);
+  void Add(const char* uniqueID, const char* messageID, const SYSTEMTIME& received, Journal journal,
+           DWORD lastStored = 0);
   BOOL Remove(const char* uniqueID);
   const TDownloadedMessage* Find(const char* uniqueID) const;
   const TDownloadedMessage* FindByMessageId(const char* messageID) const;
@@ -35,7 +37,7 @@ class EXPORTED CDownloadedMessageList {
  private:
   BOOL Save(BOOL rewrite);
   void ReadRecords(const CString& content);
-  int ReadJournal();
+  int ReadJournal(DWORD lastStored);
   CString GetJournalKey() const;
 
   const CString m_strAccount;

@@ -7,6 +7,7 @@
 #include "suite/connclient/connclient.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/person_questions.h"
+#include "suite/postcore/store_folder.h"
 
 // The thread that looks for mail every so often has its own hold on this, so that a check that is
 // started anew has nothing to do with the one that is ending.
@@ -92,8 +93,11 @@ BOOL CMailCommunicator::DisableCommunication() {
 }
 
 void CMailCommunicator::EnableCommunication() {
-  const CSingleLock lock(&m_lockTransfer, TRUE);
-  if (m_uDisableCount > 0) --m_uDisableCount;
+  {
+    const CSingleLock lock(&m_lockTransfer, TRUE);
+    if (m_uDisableCount > 0) --m_uDisableCount;
+  }
+  SendIfPending();
 }
 
 BOOL CMailCommunicator::IsFree() {
@@ -107,22 +111,32 @@ BOOL CMailCommunicator::IsFreeAndOnline() {
 
 // --- Running one ---
 
+void CMailCommunicator::Begin() {
+  m_bCommunicating = TRUE;
+  m_bCancelRequested = false;
+  ++m_uThreads;
+  m_idle.ResetEvent();
+}
+
+void CMailCommunicator::End() {
+  const CSingleLock lock(&m_lockTransfer, TRUE);
+  if (--m_uThreads == 0) m_idle.SetEvent();
+}
+
 BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer,
                               std::function<void()> afterwards) {
   if (!IsFreeAndOnline()) return FALSE;
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
     if (!IsFree()) return FALSE;  // another thread was faster
-    m_bCommunicating = TRUE;
-    m_bCancelRequested = false;
-    ++m_uThreads;
-    m_idle.ResetEvent();
+    Begin();
+    // Whatever waits in the Outbox goes along.
+    if (type == sendCommunication || type == sendAndReceiveCommunication) m_bSendPending = FALSE;
   }
   StartThread(TransferThread, std::function<void()>([this, type, transfer, afterwards] {
                 Run(type, transfer);
                 if (afterwards) afterwards();
-                const CSingleLock lock(&m_lockTransfer, TRUE);
-                if (--m_uThreads == 0) m_idle.SetEvent();
+                End();
               }));
   return TRUE;
 }
@@ -147,14 +161,12 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   const BOOL isDelivered =
       m_status.m_dwSent > 0 && m_status.m_bSendCompleted && !m_status.m_nSendError;
   const CString profile = m_pEngine->GetCurrentProfileName();
-  BOOL isSendPending = FALSE;
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
     m_bCommunicating = FALSE;
-    isSendPending = std::exchange(m_bSendPending, FALSE);
   }
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
-  if (isSendPending) SendNow();
+  SendIfPending();
   // Mail goes on coming and going while the box waits for the person.
   if (isDelivered) ConfirmDelivery(profile);
 }
@@ -180,12 +192,20 @@ void CMailCommunicator::SendNow() {
 }
 
 void CMailCommunicator::SendWhenAvailable() {
-  if (CanSendNow()) {
-    SendNow();
-  } else if (IsConnectedToInternet()) {
+  if (!IsConnectedToInternet()) return;
+  {
     const CSingleLock lock(&m_lockTransfer, TRUE);
-    m_bSendPending = m_bCommunicating;
+    m_bSendPending = TRUE;  // until a transfer that sends begins
   }
+  SendNow();
+}
+
+void CMailCommunicator::SendIfPending() {
+  {
+    const CSingleLock lock(&m_lockTransfer, TRUE);
+    if (!m_bSendPending) return;
+  }
+  SendNow();
 }
 
 void CMailCommunicator::ReceiveNow(BOOL checkOnly, BOOL interactive) {
@@ -237,14 +257,17 @@ BOOL CMailCommunicator::GetMessageHeadersOnServer(const char* emailAddress, cons
 BOOL CMailCommunicator::DeleteMessagesOnServer(const char* emailAddress, const char* server,
                                                LONG port, const char* account, const char* password,
                                                const CMessageHeaders& headers) {
-  m_status = TLastCommunicationStatus();
-  m_status.m_eType = headersCommunication;
-  m_bCancelRequested = false;
-  SendCommunicationStateChangedNotification(communicationStarted, 0, 0, "", "");
-  const BOOL isDone =
-      m_MailHeaderReceiver.DeleteHeaders({emailAddress, server, port, account, password}, headers);
-  KeepStatus();
-  SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
+  {
+    const CSingleLock lock(&m_lockTransfer, TRUE);
+    if (!m_pEngine || m_bCommunicating) return FALSE;
+    Begin();
+  }
+  BOOL isDone = FALSE;
+  Run(headersCommunication, [&](CMail&) {
+    isDone = m_MailHeaderReceiver.DeleteHeaders({emailAddress, server, port, account, password},
+                                                headers);
+  });
+  End();
   return isDone;
 }
 
@@ -333,6 +356,11 @@ BOOL CMailCommunicator::MessageReceived(const char* file, BOOL moreToCome, UserR
     return FALSE;
   if (!std::exchange(m_bNewMailNotified, TRUE)) Tell(WM_MAIL_NEW_MAIL);
   return TRUE;
+}
+
+BOOL CMailCommunicator::GetLastStoredMessage(DWORD& message) {
+  const CStoreFolder inbox(m_pSession, m_pEngine->GetMailFolderTree().GetInboxFolderID());
+  return inbox.IsOpen() && MailStore_GetLastMessage(m_pSession, &message) == 0;
 }
 
 void CMailCommunicator::NewMailAvailable() { Tell(WM_MAIL_NEW_MAIL_AVAILABLE); }

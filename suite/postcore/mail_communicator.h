@@ -46,14 +46,15 @@ class EXPORTED CMailCommunicator {
   // --- Starting one; nothing happens when it may not. `interactive`: passwords may be asked for
   // ---
   void SendNow();
-  void SendWhenAvailable();  // or right after the transfer that runs
+  void SendWhenAvailable();  // or as soon as others are done
   void ReceiveNow(BOOL checkOnly, BOOL interactive);
   void SendAndReceiveNow(BOOL interactive);
   void ReceiveSkippedLargeMessagesNow(BOOL interactive);
   void RemoveDeletedMessagesFromServer(BOOL interactive);
   BOOL GetMessageHeadersOnServer(const char* emailAddress, const char* server, LONG port,
                                  const char* account, const char* password, HWND window);
-  // On the caller's thread, while no transfer runs. TRUE when none of them is there any more.
+  // On the caller's thread, also while transfers are disabled; nothing happens while one runs. TRUE
+  // when none of them is there any more.
   BOOL DeleteMessagesOnServer(const char* emailAddress, const char* server, LONG port,
                               const char* account, const char* password,
                               const CMessageHeaders& headers);
@@ -82,6 +83,8 @@ class EXPORTED CMailCommunicator {
   BOOL MessageReceived(const char* file, BOOL moreToCome, UserResponseType& answer,
                        CString& messageID, SYSTEMTIME& received);
   void NewMailAvailable();
+  // The number that the latest message of the Inbox was given, whether it is still there or not.
+  BOOL GetLastStoredMessage(DWORD& message);
 
  private:
   struct TPeriodicCheck;
@@ -93,12 +96,15 @@ class EXPORTED CMailCommunicator {
   BOOL Start(ECommunicationType type, CTransfer transfer, std::function<void()> afterwards = {});
   void Run(ECommunicationType type, const CTransfer& transfer);
   void KeepStatus();
+  void SendIfPending();
+  void Begin();  // with the lock of transfers held
+  void End();
   static UINT TransferThread(void* given);
   static UINT PeriodicMailCheckThread(void* given);
   void Tell(UINT message);
 
   BOOL SendAllOutgoingMessages(CMail& mail);
-  void SendMessageOfOutbox(CMail& mail, DWORD message, BOOL moreToCome);
+  void SendMessageOfOutbox(CMail& mail, DWORD message, DWORD number, BOOL moreToCome);
   BOOL ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly);
   void ReceiveSkippedMessages(CMail& mail, const std::vector<TReceiveServerResult>& skipped);
   TReceiveServerResult ReceiveFrom(TMailAccount account, const TReceiveOptions& options);

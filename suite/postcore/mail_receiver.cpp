@@ -6,6 +6,7 @@
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_communicator.h"
 #include "suite/postcore/mail_engine.h"
+#include "suite/postcore/person_questions.h"
 
 namespace {
 
@@ -67,8 +68,16 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
   m_status.m_bStarted = TRUE;
   m_status.m_odtStarted = COleDateTime::GetCurrentTime();
   m_bListIsOver = FALSE;
-  const BOOL isReceived = Connect(account) && ReceiveMessages(account, options);
-  if (Disconnect() == 0 && isReceived && !options.m_bLeaveOnServer && !options.m_bCheckOnly) {
+  m_bIsCleared = TRUE;
+  CDownloadedMessageList stored(account.m_strEmailAddress);
+  m_status.m_bLoggedIn = Connect(account);
+  const BOOL isReceived = m_status.m_bLoggedIn && ReceiveMessages(account, options, stored);
+  const int result = Disconnect();
+  if (result == POP3_NO_FILE) {
+    stored.ForgetJournal();  // the disk has refused some of it, so all comes again
+  } else if (options.m_bLeaveOnServer) {
+    if (stored.GetCount() > 0) stored.SaveNew();
+  } else if (result == 0 && isReceived && m_bIsCleared && !options.m_bCheckOnly) {
     // The server has deleted what was fetched, so nothing of it can come again.
     CDownloadedMessageList none(account.m_strEmailAddress);
     m_bListIsOver ? static_cast<void>(none.SaveAll()) : none.ForgetJournal();
@@ -96,13 +105,15 @@ BOOL CMailReceiver::ListMessages(std::vector<TServerMessage>& messages) {
   return !messages.empty();
 }
 
-BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options) {
+BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options,
+                                    CDownloadedMessageList& stored) {
   m_pCommunicator->SendCommunicationStateChangedNotification(
       communicationLooking, 0, 0, account.m_strServer, account.m_strAccount);
   std::vector<TServerMessage> onServer;
   if (!ListMessages(onServer) || !ConvertLastMsgValues(account, onServer)) return FALSE;
   CDownloadedMessageList downloaded(account.m_strEmailAddress);
-  if (!downloaded.Load()) {
+  DWORD lastStored = 0;
+  if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored)) {
     m_status.m_eError = receiveCommandFailed;
     return FALSE;
   }
@@ -115,54 +126,75 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
     if (!wanted.empty()) m_pCommunicator->NewMailAvailable();
     return TRUE;
   }
-  if (!FetchMessages(wanted, account, options)) return FALSE;
+  if (!FetchMessages(wanted, options, stored)) return FALSE;
   if (!options.m_bLeaveOnServer && wanted.size() < onServer.size() && !WasCancelled())
     DeleteDownloaded(onServer, downloaded);
   m_bListIsOver = downloaded.GetCount() > 0 && m_status.m_dwSkipped == 0 && !WasCancelled();
   return TRUE;
 }
 
+BOOL CMailReceiver::AnnounceMessages(std::vector<TServerMessage>& messages,
+                                     const TReceiveOptions& options) {
+  std::vector<int> numbers;
+  for (TServerMessage& message : messages) {
+    DWORD size = 0;
+    if (!Succeeds(POP3_GetMessageSize(GetClient(), message.m_nNumber, &size))) return FALSE;
+    message.m_dwSize = size;
+    message.m_bSkipped =
+        message.m_strUniqueID.IsEmpty() || (!options.m_bIncludeLarge && size > largestMessage);
+    if (!message.m_bSkipped) numbers.push_back(message.m_nNumber);
+  }
+  return Succeeds(
+      POP3_AnnounceMessages(GetClient(), numbers.data(), static_cast<DWORD>(numbers.size())));
+}
+
 // A message that can't be stored ends the transfer: neither could those behind it.
-// Each stored message is noted before the server is told to delete it, and the notes go when the
-// server has done so: a transfer that breaks off makes no message come twice.
-BOOL CMailReceiver::FetchMessages(const std::vector<TServerMessage>& messages,
-                                  const TMailAccount& account, const TReceiveOptions& options) {
-  CDownloadedMessageList stored(account.m_strEmailAddress);
+BOOL CMailReceiver::FetchMessages(std::vector<TServerMessage>& messages,
+                                  const TReceiveOptions& options, CDownloadedMessageList& stored) {
+  if (!AnnounceMessages(messages, options)) return FALSE;
   UserResponseType answer = answerYes;
   const DWORD count = static_cast<DWORD>(messages.size());
-  BOOL isDone = TRUE;
-  for (DWORD i = 1; i <= count && isDone && !WasCancelled(); ++i) {
+  for (DWORD i = 1; i <= count && !WasCancelled(); ++i) {
     const TServerMessage& message = messages[i - 1];
-    DWORD size = 0;
-    isDone = Succeeds(POP3_GetMessageSize(GetClient(), message.m_nNumber, &size));
-    if (!isDone) break;
-    if (message.m_strUniqueID.IsEmpty() || (!options.m_bIncludeLarge && size > largestMessage)) {
+    if (message.m_bSkipped) {
       ++m_status.m_dwSkipped;
       continue;
     }
-    m_pCommunicator->SendCommunicationStateChangedNotification(communicationReceivingMessage, i,
-                                                               count, "", "");
-    m_pCommunicator->StartDownloadProgress(size);
-    char file[MAX_PATH] = "";
-    isDone = Succeeds(POP3_RetrieveMessage(GetClient(), message.m_nNumber, file));
-    if (!isDone) break;
-    m_pCommunicator->SendCommunicationStateChangedNotification(communicationMessageReceived, i,
-                                                               count, "", "");
-    CString messageID;
-    SYSTEMTIME received{};
-    const BOOL isStored =
-        m_pCommunicator->MessageReceived(file, i < count, answer, messageID, received);
-    ++m_status.m_dwReceived;
-    isDone = isStored;
-    if (!isStored) {
-      m_status.m_eError = receiveCommandFailed;
-      break;
-    }
-    stored.Add(message.m_strUniqueID, messageID, received, CDownloadedMessageList::Journal::Note);
-    if (!options.m_bLeaveOnServer) POP3_DeleteMessage(GetClient(), message.m_nNumber);
+    if (!FetchMessage(message, i, count, answer, stored)) return FALSE;
+    if (!options.m_bLeaveOnServer && POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0)
+      m_bIsCleared = FALSE;
   }
-  if (options.m_bLeaveOnServer && stored.GetCount() > 0) stored.SaveNew();
-  return isDone;
+  return TRUE;
+}
+
+// Each stored message is noted before the server is told to delete it, and the notes go when the
+// server has done so: a transfer that breaks off makes no message come twice.
+BOOL CMailReceiver::FetchMessage(const TServerMessage& message, DWORD number, DWORD count,
+                                 UserResponseType& answer, CDownloadedMessageList& stored) {
+  m_pCommunicator->SendCommunicationStateChangedNotification(communicationReceivingMessage, number,
+                                                             count, "", "");
+  m_pCommunicator->StartDownloadProgress(message.m_dwSize);
+  char file[MAX_PATH] = "";
+  if (WarnWhenLowOnDiskSpace(message.m_dwSize)) {
+    m_status.m_eError = receiveCommandFailed;
+    return FALSE;
+  }
+  if (!Succeeds(POP3_RetrieveMessage(GetClient(), message.m_nNumber, file))) return FALSE;
+  m_pCommunicator->SendCommunicationStateChangedNotification(communicationMessageReceived, number,
+                                                             count, "", "");
+  CString messageID;
+  SYSTEMTIME received{};
+  const BOOL isStored =
+      m_pCommunicator->MessageReceived(file, number < count, answer, messageID, received);
+  ++m_status.m_dwReceived;
+  DWORD lastStored = 0;
+  if (!isStored || !m_pCommunicator->GetLastStoredMessage(lastStored)) {
+    m_status.m_eError = receiveCommandFailed;
+    return FALSE;
+  }
+  stored.Add(message.m_strUniqueID, messageID, received, CDownloadedMessageList::Journal::Note,
+             lastStored);
+  return TRUE;
 }
 
 // Messages that an earlier transfer left there.

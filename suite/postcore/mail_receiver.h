@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "suite/postcore/downloaded_message_list.h"
+#include "suite/postcore/message_mgr.h"
 #include "suite/postcore/pop3_worker.h"
 
 class CMailCommunicator;
@@ -24,6 +25,7 @@ enum EReceiveError {
 struct TReceiveStatus {
   BOOL m_bStarted = FALSE;
   COleDateTime m_odtStarted;
+  BOOL m_bLoggedIn = FALSE;
   DWORD m_dwNew = 0;       // counted only
   DWORD m_dwReceived = 0;  // fetched, stored or not
   DWORD m_dwSkipped = 0;   // too large, or without a unique ID
@@ -54,13 +56,19 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   struct TServerMessage {
     int m_nNumber;
     CString m_strUniqueID;
+    DWORD m_dwSize = 0;
+    BOOL m_bSkipped = FALSE;  // too large, or nobody could know it again
   };
 
   static int OnProgress(const char* text, int kind, DWORD current, DWORD total, void* receiver);
-  BOOL ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options);
+  BOOL ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options,
+                       CDownloadedMessageList& stored);
   BOOL ListMessages(std::vector<TServerMessage>& messages);
-  BOOL FetchMessages(const std::vector<TServerMessage>& messages, const TMailAccount& account,
-                     const TReceiveOptions& options);
+  BOOL AnnounceMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options);
+  BOOL FetchMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options,
+                     CDownloadedMessageList& stored);
+  BOOL FetchMessage(const TServerMessage& message, DWORD number, DWORD count,
+                    UserResponseType& answer, CDownloadedMessageList& stored);
   BOOL ConvertLastMsgValues(const TMailAccount& account,
                             const std::vector<TServerMessage>& messages);
   void DeleteDownloaded(const std::vector<TServerMessage>& messages,
@@ -70,4 +78,5 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   CMailCommunicator* m_pCommunicator = nullptr;
   TReceiveStatus m_status;
   BOOL m_bListIsOver = FALSE;  // no message of the account's list is on the server any more
+  BOOL m_bIsCleared = TRUE;    // the server deletes all that it was told to
 };

@@ -54,14 +54,15 @@ BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail) {
   messages.MarkAllDraftsInOutboxAsReadyToSend();
   messages.GetMessageCollection(waiting);
   for (int i = 0; i < waiting.GetSize() && !m_bCancelRequested; ++i)
-    SendMessageOfOutbox(mail, waiting[i], i + 1 < waiting.GetSize());
+    SendMessageOfOutbox(mail, waiting[i], static_cast<DWORD>(i + 1), i + 1 < waiting.GetSize());
   messages.MarkAllReadyToSendInOutboxAsDrafts();
   m_status.m_bCancelled = m_bCancelRequested;
   m_status.m_bSendCompleted = !m_bCancelRequested;
   return !m_bCancelRequested;
 }
 
-void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, BOOL moreToCome) {
+void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD number,
+                                            BOOL moreToCome) {
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
   MAILSTORE_BIN* record = nullptr;
   const int isRead = messages.GetReadyToSendInOutbox(record, message);
@@ -69,7 +70,6 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, BOOL mor
     if (!isRead) m_status.m_nSendError = SMTP_NO_MESSAGE;
     return;
   }
-  const DWORD number = m_status.m_dwSent + 1;
   SendCommunicationStateChangedNotification(communicationSendingMessage, number, 0, "", "");
   const TOutgoingServer outgoing = ServerFor(mail, *record);
   m_status.m_strOutgoingServer = outgoing.m_strServer;
@@ -101,7 +101,7 @@ TReceiveServerResult CMailCommunicator::ReceiveFrom(TMailAccount account,
   }
   const TReceiveStatus& status = m_MailReceiver.GetStatus();
   const TReceiveServerResult result{account,
-                                    account.m_strPassword != oldPassword,
+                                    status.m_bLoggedIn && account.m_strPassword != oldPassword,
                                     status.m_dwNew,
                                     status.m_dwReceived,
                                     status.m_dwSkipped,
@@ -132,7 +132,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
   const BOOL includeLarge = !mail.GetLimitAttachmentSize();
   const TReceiveServerResult primary =
       ReceiveFrom(PrimaryAccount(mail), {checkOnly, mail.GetLeaveOnServer(), includeLarge});
-  if (primary.m_bPasswordChanged && primary.m_eError == receiveNoError) {
+  if (primary.m_bPasswordChanged) {
     const CString& password = primary.m_account.m_strPassword;
     CProfile profile(CProfile::GetDefault());
     profile.SetSTR(CProfile::PW2, password, TRUE);
@@ -144,7 +144,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
     CMailServer& server = mail.GetServers()[i];
     const TReceiveServerResult result = ReceiveFrom(
         AccountOf(server), {checkOnly, server.GetLeaveMessagesOnServer(), includeLarge});
-    if (result.m_bPasswordChanged && result.m_eError == receiveNoError) {
+    if (result.m_bPasswordChanged) {
       server.SetAccountPassword(result.m_account.m_strPassword);
       mail.Save();
     }

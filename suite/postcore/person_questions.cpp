@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr DWORD neededMegabytes = 10;
 constexpr char caption[] = "Quorvanta 5.0";
 
 int Show(const CString& text, UINT type, const char* checkText = nullptr) {
@@ -16,7 +15,9 @@ int Show(const CString& text, UINT type, const char* checkText = nullptr) {
 
 }  // namespace
 
-BOOL WarnWhenLowOnDiskSpace() {
+BOOL WarnWhenLowOnDiskSpace(DWORD messageSize) {
+  // It lies in a temporary file while the store takes it.
+  const DWORD neededMegabytes = 10 + messageSize / (1024 * 1024) * 2;
   if (!CBaseMultiDocTemplate::IsLowOnDiskSpace(neededMegabytes)) return FALSE;
   CString text;
   text.Format(CString(MAKEINTRESOURCE(IDS_LOW_DISK_SPACE)), neededMegabytes);

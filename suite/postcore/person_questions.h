@@ -4,8 +4,9 @@
 
 #include "platform/classlib/classlib.h"
 
-// The mail engine writes nothing more when the disk is nearly full. TRUE when it is.
-BOOL WarnWhenLowOnDiskSpace();
+// The mail engine writes nothing more when the disk is nearly full. TRUE when it is, or would be
+// with a message of this size.
+BOOL WarnWhenLowOnDiskSpace(DWORD messageSize = 0);
 // TRUE for yes.
 BOOL AskPerson(UINT textID);
 // Says that mail was sent, until the person has seen that often enough.

@@ -5,7 +5,6 @@
 
 #include "platform/mailstore/parser.h"
 #include "suite/basekit/basekit.h"
-#include "suite/postcore/downloaded_message_list.h"
 #include "suite/postcore/mail_communicator.h"
 #include "suite/postcore/mail_notifications.h"
 #include "suite/postcore/message_mgr.h"
@@ -42,12 +41,14 @@ int CServerNumbers::Find(const CString& uniqueID) const {
 
 // --- Deleting what was deleted here ---
 
+static BOOL OpenRemoveList(CRegistry& registry) {
+  return registry.Connect(CRegistry::keyLocalMachine) &&
+         registry.OpenKey(CMessageMgr::GetRemoveFromServerKey());
+}
+
 DWORD CMailDeleter::GetMessagesToRemoveCount() {
   CRegistry registry;
-  return registry.Connect(CRegistry::keyLocalMachine) &&
-                 registry.OpenKey(CMessageMgr::GetRemoveFromServerKey())
-             ? registry.GetNumberOfValues()
-             : 0;
+  return OpenRemoveList(registry) ? registry.GetNumberOfValues() : 0;
 }
 
 void CMailDeleter::OnStep(Step step, const TMailAccount& account) {
@@ -57,41 +58,46 @@ void CMailDeleter::OnStep(Step step, const TMailAccount& account) {
   }
 }
 
+// The server deletes when it is left. Until then all stays listed, to be tried again.
 BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& account) {
   m_pCommunicator = &communicator;
-  const BOOL isDone = Connect(account) && RemoveMessages(account);
-  return Disconnect() == 0 && isDone;
+  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+  std::vector<TDownloadedMessage> removed;
+  const BOOL isDone = Connect(account) && RemoveMessages(downloaded, removed);
+  if (Disconnect() != 0) return FALSE;
+  CRegistry registry;
+  if (removed.empty() || !OpenRemoveList(registry)) return isDone;
+  for (const TDownloadedMessage& message : removed) {
+    registry.DeleteValue(message.m_strMessageID);
+    downloaded.Remove(message.m_strUniqueID);
+  }
+  return downloaded.SaveAll() && isDone;
 }
 
-BOOL CMailDeleter::RemoveMessages(const TMailAccount& account) {
-  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
+                                  std::vector<TDownloadedMessage>& removed) {
+  DWORD lastStored = 0;
   const CServerNumbers onServer(GetClient());
   CRegistry registry;
-  if (!downloaded.Load() || !onServer.IsComplete() ||
-      !registry.Connect(CRegistry::keyLocalMachine) ||
-      !registry.OpenKey(CMessageMgr::GetRemoveFromServerKey())) {
+  if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored) ||
+      !onServer.IsComplete() || !OpenRemoveList(registry)) {
     return FALSE;
   }
-  CStringArray messageIDs;
-  CString name;
+  CString messageID;
   CRegistry::KeyValueTypes type;
   DWORD size = 0;
-  for (DWORD i = 0; registry.EnumerateValues(i, name, type, nullptr, size); ++i)
-    messageIDs.Add(name);
-  const int before = downloaded.GetCount();
   BOOL isAllDone = TRUE;
-  for (int i = 0; i < messageIDs.GetSize() && !WasCancelled(); ++i) {
-    const TDownloadedMessage* const message = downloaded.FindByMessageId(messageIDs[i]);
+  for (DWORD i = 0; !WasCancelled() && registry.EnumerateValues(i, messageID, type, nullptr, size);
+       ++i) {
+    const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
     const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
     if (!number) continue;
-    if (POP3_DeleteMessage(GetClient(), number) != 0) {
+    if (POP3_DeleteMessage(GetClient(), number) == 0) {
+      removed.push_back(*message);
+    } else {
       isAllDone = FALSE;
-      continue;
     }
-    registry.DeleteValue(messageIDs[i]);
-    downloaded.Remove(CString(message->m_strUniqueID));
   }
-  if (downloaded.GetCount() != before) downloaded.SaveAll();
   return isAllDone;
 }
 

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
+#include "suite/postcore/downloaded_message_list.h"
 #include "suite/postcore/pop3_worker.h"
 
 class CMailCommunicator;
@@ -21,7 +23,7 @@ class EXPORTED CMailDeleter : public CPop3Worker {
   void OnStep(Step step, const TMailAccount& account) override;
 
  private:
-  BOOL RemoveMessages(const TMailAccount& account);
+  BOOL RemoveMessages(CDownloadedMessageList& downloaded, std::vector<TDownloadedMessage>& removed);
 
   CMailCommunicator* m_pCommunicator = nullptr;
 };

@@ -33,12 +33,14 @@ TEST(MailOfAKilledClient, IsNeverLost) {
   // By hand: some thousand.
   const char* const wanted = getenv("QUORVANTA_TEST_KILLS");
   const int kills = wanted ? atoi(wanted) : 12, letters = 20;
+  DWORD own = 0;
   {
     // Thresholds of 1: every folder is always worth compacting.
     CProfileReg profile(nullptr);
     profile.WriteProfileInt("Mail", "Minimum Deleted Percentage Threshold", 1);
     profile.WriteProfileInt("Mail", "Minimum Deleted Count Threshold", 1);
     Mailbox mailbox;
+    own = mailbox.addFolder(1, "Family");
     for (int i = 0; i < letters; ++i) {
       CMessageInfo header;
       header.m_pFrom = new TAddress{"Ann", profileName};
@@ -69,8 +71,11 @@ TEST(MailOfAKilledClient, IsNeverLost) {
   while (communicator.IsCommunicating() && GetTickCount() - begin < patience) SleepAndDispatch(20);
   ASSERT_FALSE(communicator.IsCommunicating());
   std::map<std::string, int> found;
-  for (const DWORD folder : {1, 2, 3, 4})
-    for (const std::string& subject : mailbox.subjectsIn(folder)) ++found[subject];
+  for (const DWORD folder : {DWORD{1}, DWORD{2}, DWORD{3}, DWORD{4}, own}) {
+    const std::vector<std::string> subjects = mailbox.subjectsIn(folder);
+    EXPECT_EQ(mailbox.engine.GetMailFolderTree().GetTotalMessageCount(folder), subjects.size());
+    for (const std::string& subject : subjects) ++found[subject];
+  }
   int twice = 0;
   for (int i = 1; i <= delivered; ++i) {
     const int times = found["mail " + std::to_string(i)];

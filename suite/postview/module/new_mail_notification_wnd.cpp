@@ -155,7 +155,7 @@ LRESULT CNewMailNotificationWnd::OnCommunicationState(WPARAM, LPARAM) {
   if (GetMailCommunicator().IsCommunicating()) return 0;
   const TLastCommunicationStatus status = GetMailCommunicator().GetLastCommunicationStatus();
   for (const TReceiveServerResult& result : status.m_results)
-    if (result.m_bPasswordChanged && result.m_eError == receiveNoError) KeepPassword(result);
+    if (result.m_bPasswordChanged) KeepPassword(result);
   return 0;
 }
 

@@ -1,7 +1,32 @@
-// A mail client without windows that never rests: it sends, receives, throws away and compacts
-// until somebody kills it.
+// A mail client without windows that never rests: it sends, receives, files, throws away and
+// compacts until somebody kills it.
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_engine.h"
+
+namespace {
+
+// One message to the person's own folder, all of that back, and one into Trash, in turn.
+void moveSomething(CMailEngine& engine, DWORD message) {
+  static int turn = 0;
+  CMailFolderTree& folders = engine.GetMailFolderTree();
+  CMessageMgr& messages = engine.GetMessageMgr();
+  const DWORD inbox = folders.GetInboxFolderID();
+  POSITION position = folders.GetFirstChildFolderPosition(inbox);
+  const DWORD own = folders.GetNextChildFolderID(inbox, position);
+  DWORD newID = 0;
+  switch (++turn % 3) {
+    case 0:
+      messages.MoveMessage(inbox, message, own, newID);
+      break;
+    case 1:
+      messages.MoveAllMessages(own, inbox);
+      break;
+    default:
+      messages.DeleteMessage(inbox, message);
+  }
+}
+
+}  // namespace
 
 int main() {
   CMailEngine& engine = *new CMailEngine;
@@ -18,7 +43,7 @@ int main() {
         Sleep(1);
         continue;
       }
-      engine.GetMessageMgr().DeleteMessage(inbox, messages.GetHead());
+      moveSomething(engine, messages.GetHead());
     } while (communicator.IsCommunicating());
     engine.CompactFolders();
   }
