@@ -39,10 +39,12 @@ class ButtonDialog : public CEDialog {
   static constexpr int first = 100;
   std::vector<std::unique_ptr<CEButton>> skins;
   std::vector<int> clicks;
+  bool opens = false;  // a message box, once
 
  protected:
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
     if (HIWORD(wParam) == BN_CLICKED) clicks.push_back(LOWORD(wParam));
+    if (std::exchange(opens, false)) MessageBox("Changed.");
     return CEDialog::OnCommand(wParam, lParam);
   }
 };
@@ -138,6 +140,25 @@ TEST_F(Buttons, ShowThemselvesUnderTheMouse) {
   EXPECT_NE(pressed, left);
   look();
   EXPECT_TRUE(dialog_.clicks.empty());
+}
+
+// The mouse has gone to the box that the button opened, and from there elsewhere.
+TEST_F(Buttons, AreAtRestAfterWhatTheyOpened) {
+  dialog_.open({{"Change", BS_PUSHBUTTON}});
+  const auto look = [&] {
+    settle();
+    return screenshot(dialog_.button(0));
+  };
+  dialog_.button(0).SetFocus();
+  moveMouse({0, 0});
+  const QImage atRest = look();
+  answer("", [](HWND box) { click(GetDlgItem(box, 10528)); });
+  dialog_.opens = true;
+  click(dialog_.middle(0));
+  settle();
+  moveMouse({0, 0});
+  EXPECT_EQ(look(), atRest);
+  EXPECT_EQ(::GetFocus(), dialog_.button(0).m_hWnd);
 }
 
 TEST_F(Buttons, StandInARowWithoutGaps) {

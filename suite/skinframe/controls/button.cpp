@@ -12,6 +12,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_LBUTTONUP()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
+ON_WM_CAPTURECHANGED()
 ON_WM_KEYDOWN()
 ON_WM_SETFOCUS()
 ON_WM_KILLFOCUS()
@@ -219,10 +220,25 @@ void CEButton::OnLButtonUp(UINT, CPoint point) {
   Invalidate(FALSE);
   CRect area;
   GetClientRect(&area);
-  if (area.PtInRect(point))
+  if (area.PtInRect(point)) {
+    const HWND self = m_hWnd;
     Default();  // tells the parent, which may end this button
-  else if (GetCapture() == this)
+    CPoint mouse;
+    GetCursorPos(&mouse);
+    if (::WindowFromPoint(mouse) == self)
+      ::PostMessage(self, WM_MOUSEMOVE, 0, MAKELPARAM(point.x, point.y));
+  } else if (GetCapture() == this) {
     ReleaseCapture();
+  }
+}
+
+// Without the mouse it wouldn't learn that the mouse leaves.
+void CEButton::OnCaptureChanged(CWnd* window) {
+  Default();
+  if (window == this) return;
+  m_bPressedHere = false;
+  if (m_nKind == pushButton) m_bDown = FALSE;
+  SetHovered(FALSE);
 }
 
 void CEButton::UncheckGroup() {

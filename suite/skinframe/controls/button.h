@@ -33,6 +33,7 @@ class EXPORTED CEButton : public CButton {
   void OnLButtonDown(UINT keys, CPoint point) override;
   void OnLButtonUp(UINT keys, CPoint point) override;
   void OnLButtonDblClk(UINT keys, CPoint point) override;
+  void OnCaptureChanged(CWnd* window) override;
   void OnKeyDown(UINT key, UINT repeats, UINT flags) override;
   void OnSetFocus(CWnd* before) override;
   void OnKillFocus(CWnd* next) override;

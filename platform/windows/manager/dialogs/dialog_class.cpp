@@ -96,6 +96,9 @@ LRESULT defaultFor(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SHOWWINDOW:
       if (!wParam) saveFocus(dialog);
       break;
+    case WM_CANCELMODE:  // about to be disabled, which takes the focus away
+      saveFocus(dialog);
+      break;
     case WM_ACTIVATE:
       if (LOWORD(wParam) == WA_INACTIVE)
         saveFocus(dialog);
