@@ -73,6 +73,31 @@ TEST_F(MessageBoxes, FitTheirTexts) {
   }
 }
 
+// Whatever a server says: the answer stays in reach, and nobody waits for it.
+TEST_F(MessageBoxes, StayOnTheScreenWithAnyText) {
+  platform::test::setScreen(640, 480);
+  std::string lines, words, letters(1000000, 'W');
+  for (int i = 0; i < 20000; ++i) {
+    lines += "Line " + std::to_string(i) + "\n";
+    words += "The server says & says: no. ";
+  }
+  for (const std::string& text : {lines, words, letters, std::string()}) {
+    answer("", [&](HWND box) {
+      keepPicture(box, "box_huge" + std::to_string(text.size()));
+      CRect place, screen, button;
+      GetWindowRect(box, &place);
+      SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
+      EXPECT_EQ(screen & place, place) << text.substr(0, 10);
+      GetWindowRect(GetDlgItem(box, 10528), &button);
+      EXPECT_EQ(place & button, button) << text.substr(0, 10);
+      pressKey(VK_RETURN);
+    });
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(EMessageBox(nullptr, text.c_str(), "Quorvanta 5.0", MB_ICONHAND), IDOK);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+  }
+}
+
 TEST_F(MessageBoxes, TellTheirCheckBox) {
   answer("", [](HWND box) {
     click(GetDlgItem(box, 10532));
@@ -113,13 +138,15 @@ TEST_F(MessageBoxes, HelpWithoutClosing) {
   answer("", [](HWND box) {
     pressKey('H', alt);
     settle();
+    pressKey(VK_F1);
+    settle();
     EXPECT_TRUE(IsWindowVisible(box));
     pressKey(VK_TAB);
     pressKey(VK_RETURN);
   });
   EXPECT_EQ(EMessageBox("The line is busy.", MB_OK, 105, "NOWHERE.HLP"), IDOK);
-  ASSERT_EQ(platform::helpRequests().size(), 1u);
-  EXPECT_EQ(platform::helpRequests()[0].data, 0x30000u + 105);
+  ASSERT_EQ(platform::helpRequests().size(), 2u);
+  for (const auto& request : platform::helpRequests()) EXPECT_EQ(request.data, 0x30000u + 105);
 }
 
 TEST_F(MessageBoxes, RefuseARecordOfAnotherSize) {

@@ -16,6 +16,7 @@ struct Line {
   std::string text;
   std::vector<std::size_t> marked;  // letters to underline
   std::size_t end = 0;              // where the next line begins in the caller's text
+  bool isWhole = true;              // up to the end of the paragraph
 };
 
 class TextBox {
@@ -52,10 +53,8 @@ class TextBox {
     std::vector<Line> result;
     std::size_t next = 0;
     do {
-      Line line = readLine(text, next);
-      if (has(DT_WORDBREAK) && !has(DT_SINGLELINE)) {
-        wrap(line, text, next, room);
-      }
+      Line line = has(DT_WORDBREAK) && !has(DT_SINGLELINE) ? readWrapped(text, next, room)
+                                                           : readLine(text, next);
       next = line.end;
       result.push_back(std::move(line));
     } while (next < text.size());
@@ -148,11 +147,16 @@ class TextBox {
     std::erase_if(line.marked, [&](std::size_t place) { return place >= length; });
   }
 
-  // Up to the end of the line in the caller's text.
-  Line readLine(std::string_view text, std::size_t start) const {
+  // Up to the end of the line in the caller's text, or as many letters as are asked for.
+  Line readLine(std::string_view text, std::size_t start,
+                std::size_t most = std::string_view::npos) const {
     Line line;
     std::size_t at = start;
     while (at < text.size()) {
+      if (line.text.size() == most) {
+        line.isWhole = false;
+        break;
+      }
       const char character = text[at++];
       if (!has(DT_SINGLELINE) && (character == '\r' || character == '\n')) {
         if (character == '\r' && at < text.size() && text[at] == '\n') ++at;
@@ -180,10 +184,18 @@ class TextBox {
     return at;
   }
 
+  // A paragraph may be long: each of its lines looks only at the letters that it needs.
+  Line readWrapped(std::string_view text, std::size_t start, int room) const {
+    for (std::size_t most = 200;; most *= 4) {
+      Line line = readLine(text, start, most);
+      if (wrap(line, text, start, room)) return line;
+    }
+  }
+
   // Breaks after the last word that fits. A word wider than the room stays whole, unless the
-  // text is laid out as an edit control does it.
-  void wrap(Line& line, std::string_view text, std::size_t start, int room) const {
-    if (line.text.empty() || width(line.text) <= room) return;
+  // text is laid out as an edit control does it. False: more letters are needed.
+  bool wrap(Line& line, std::string_view text, std::size_t start, int room) const {
+    if (line.text.empty() || width(line.text) <= room) return line.isWhole;
     const std::size_t fits = mostThatFit(line.text.size() - 1, room, [&](std::size_t count) {
       return width(std::string_view(line.text).substr(0, count));
     });
@@ -197,6 +209,7 @@ class TextBox {
     }
     std::size_t next = cut;
     while (next < line.text.size() && line.text[next] == ' ') ++next;
+    if (next >= line.text.size() && !line.isWhole) return false;
     if (next >= line.text.size()) {  // only blanks follow: the line ends as it did
       line.text.resize(cut);
     } else {
@@ -205,6 +218,7 @@ class TextBox {
       line.text.resize(cut);
     }
     keepMarks(line, line.text.size());
+    return true;
   }
 
   HDC handle_;

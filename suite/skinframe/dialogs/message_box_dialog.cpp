@@ -12,6 +12,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr int margin = 10;
+constexpr int longestText = 10000;  // more than a screen holds; a server may send much more
 
 struct ButtonSet {
   UINT type;
@@ -84,6 +85,7 @@ CEMessageBox::CEMessageBox(const EMSGBOXEXPARAMS& parameters)
       m_dwTopic(parameters.dwHelpID),
       m_nType(parameters.uType),
       m_hIcon(chosenIcon(parameters)) {
+  if (m_strText.GetLength() > longestText) m_strText = m_strText.Left(longestText);
   m_strHelpFile = parameters.lpszHelpFile;
   SetButtons(parameters.uType, parameters.lpszButtons);
 }
@@ -200,7 +202,7 @@ void CEMessageBox::Arrange() {
                SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-// A long text gets wider before the box outgrows the screen.
+// A long text gets wider before the box outgrows the screen, and then loses its end.
 CSize CEMessageBox::MeasureText(int width) {
   CRect screen;
   SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
@@ -212,7 +214,20 @@ CSize CEMessageBox::MeasureText(int width) {
     width = std::min(width * 5 / 4, widest);
     size = ruler.Measure(m_strText, width, format);
   }
-  return {size.cx, std::min<int>(size.cy, highest)};
+  if (size.cy <= highest) return size;
+  const CString whole = m_strText;
+  int fits = 0;
+  for (int step = 1 << 13; step > 0; step /= 2) {
+    if (fits + step >= whole.GetLength()) continue;
+    const CString part = whole.Left(fits + step) + "\n...";
+    const CSize needed = ruler.Measure(part, width, format);
+    if (needed.cy > highest) continue;
+    fits += step;
+    m_strText = part;
+    size = needed;
+  }
+  SetDlgItemText(IDC_MESSAGE_TEXT, m_strText);
+  return size;
 }
 
 // What the caption needs to show the title whole.
@@ -269,6 +284,12 @@ void CEMessageBox::OnTopic() {
   if (m_strHelpFile.IsEmpty() || !m_dwTopic) return;
   _STDHELPSTRUCT help{m_hWnd, {}, m_strHelpFile, m_dwTopic};
   StdHelpFromMessageBox(&help);
+}
+
+BOOL CEMessageBox::OnHelpInfo(HELPINFO* info) {
+  if (!m_dwTopic) return CEDialog::OnHelpInfo(info);
+  OnTopic();
+  return TRUE;
 }
 
 // However it was asked for: only a button can cancel.

@@ -21,6 +21,7 @@ class CEMessageBox : public CEDialog {
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
   BOOL PreTranslateMessage(MSG* message) override;
   void OnCancel() override;
+  BOOL OnHelpInfo(HELPINFO* info) override;
 
  private:
   static constexpr int maxButtons = 4;
