@@ -5,6 +5,7 @@
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
+#include "suite/skinframe/dialogs/dialog.h"
 #include "suite/skinframe/frames/gradient_caption.h"
 #include "suite/skinframe/resource.h"
 #include "suite/skinframe/theme/system_colors.h"
@@ -27,6 +28,16 @@ void useSystemColorsOf(HMODULE themeModule) {
     const COLORREF color = RGB(red, green, blue);
     SetSysColors(1, &index, &color);
   }
+}
+
+// Else those that nobody tells would keep parts of the old look.
+void refreshOpenDialogs() {
+  const auto refresh = [](HWND window, LPARAM) -> BOOL {
+    if (dynamic_cast<CEDialog*>(CWnd::FromHandlePermanent(window)))
+      PostMessage(window, WM_REFRESHTHEME, 0, 0);
+    return TRUE;
+  };
+  EnumThreadWindows(GetCurrentThreadId(), refresh, 0);
 }
 
 }  // namespace
@@ -53,6 +64,7 @@ BOOL InitGuiDLL() {
 BOOL InitGuiData(const char* name, UINT source, BOOL showError) {
   if (theme->LoadTheme(name, source) == 0) {
     useSystemColorsOf(theme->GetThemeModule());
+    if (source == themeSwitch) refreshOpenDialogs();
     return TRUE;
   }
   if (showError) {
@@ -61,6 +73,9 @@ BOOL InitGuiData(const char* name, UINT source, BOOL showError) {
     text.Format(skinframe::libraryString(IDS_NO_THEME), CString(name));
     // The suite's own message boxes need a theme.
     ::MessageBox(nullptr, text, title, MB_OK | MB_ICONERROR);
+    // So do all dialogs, also the one in which another theme can be chosen.
+    if (!VerifyGraphics() && theme->LoadTheme("SK001.DLL", themeBesideProgram) == 0)
+      useSystemColorsOf(theme->GetThemeModule());
   }
   return FALSE;
 }

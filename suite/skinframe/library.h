@@ -8,7 +8,8 @@
 // Always TRUE.
 extern "C" EXPORTED BOOL InitGuiDLL();
 // Loads a theme; an empty name stands for the one that the user chose. `source` is a ThemeSource.
-// With `showError` a failure is also shown.
+// With `showError` a failure is also shown, and a program without any theme goes on with the usual
+// one.
 extern "C" EXPORTED BOOL InitGuiData(const char* theme, UINT source, BOOL showError);
 // Gives an ordinary window a shaded caption, where the system has none of its own.
 extern "C" EXPORTED int GradientSubclassWnd(HWND window, HICON icon);

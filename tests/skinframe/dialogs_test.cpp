@@ -3,6 +3,7 @@
 #include "suite/profilestore/profilestore.h"
 #include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
+#include "tests/skinframe/shown_tip.h"
 
 using namespace platform::test;
 
@@ -156,6 +157,17 @@ TEST_F(Dialogs, OpenTheSystemMenuByTheirIconAndByKey) {
   EXPECT_TRUE(pumpUntil([&] { return !dialog_.IsWindowVisible(); }));
 }
 
+TEST_F(Dialogs, MoveByKeysToo) {
+  dialog_.open();
+  const CRect before = dialog_.screenPlace();
+  chooseFromMenu("Move");
+  pressKey(VK_SPACE, alt);
+  for (const int key : {VK_RIGHT, VK_DOWN, VK_DOWN, VK_RETURN}) pressKey(key);
+  settle();
+  EXPECT_GT(dialog_.screenPlace().left, before.left);
+  EXPECT_GT(dialog_.screenPlace().top, before.top);
+}
+
 TEST_F(Dialogs, WorkByKeysAlone) {
   dialog_.open();
   type("ann\tsecret\t");
@@ -200,7 +212,6 @@ TEST_F(Dialogs, GiveHelpOnTheirControls) {
 TEST_F(Dialogs, TakeTheColoursOfAThemeThatChanges) {
   dialog_.open();
   ASSERT_TRUE(InitGuiData("SK002.DLL", themeSwitch, FALSE));
-  dialog_.SendMessage(WM_REFRESHTHEME);
   settle();
   keepPicture(dialog_, "account_other_theme");
   const COLORREF face = dialog_.GetEDlgFrame()->GetFaceColor();
@@ -225,10 +236,10 @@ TEST_F(Dialogs, ExplainTheirControlsToThoseWhoWantTips) {
     settle();
     moveMouse(dialog_.middleOf(dialog_.placeOf(IDC_CHANGE)));
     settle();
-    ASSERT_TRUE(pumpUntil([&] {
-      platform::advanceTimers(200);
-      return !dialog_.tips.empty();
-    }));
-    EXPECT_EQ(dialog_.tips.back(), wanted ? "Opens the list of devices" : "");
+    EXPECT_TRUE(pumpUntil([&] {
+      settle();
+      return !dialog_.tips.empty() && shownTip() == (wanted ? "Opens the list of devices" : "");
+    })) << wanted
+        << shownTip();
   }
 }

@@ -178,6 +178,10 @@ TEST_F(Pages, CanBeReachedByKeysAlone) {
   host.pages[0]->GetDlgItemText(IDC_PAGE_FIELD, text);
   EXPECT_EQ(text, "http://home.example/");
   EXPECT_TRUE(host.pages[0]->IsDlgButtonChecked(IDC_PAGE_OPTION));
+  host.GetDlgItem(IDOK)->SetFocus();
+  pressKey('O', alt);
+  settle();
+  EXPECT_FALSE(host.pages[0]->IsDlgButtonChecked(IDC_PAGE_OPTION)) << "also from outside the page";
   host.pages[0]->GetDlgItem(IDC_PAGE_FIELD)->SetFocus();
   pressKey(VK_RETURN);
   EXPECT_TRUE(pumpUntil([&] { return !host.IsWindowVisible(); })) << "Enter is the dialog's";
@@ -204,6 +208,7 @@ TEST_F(Pages, ExplainTheirControls) {
   CProfile::SetDefault("Home");
   Host host(IDD_SETTINGS, CETabCtrl::tabsOnTop);
   host.openSettings();
+  host.EnableToolTips();
   for (const auto& [id, tip] : {std::pair(IDC_PAGE_FIELD, "The first page that you see"),
                                 {IDC_CHANGE, "Opens the list of devices"}}) {
     CRect place;

@@ -1,7 +1,9 @@
 // Themes: where they are found, what is read from their pictures, and how they change.
 #include <QBuffer>
 #include <QImage>
+#include <filesystem>
 
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "tests/skinframe/dialog_numbers.h"
 #include "tests/skinframe/program.h"
@@ -83,12 +85,29 @@ TEST(Themes, AreFoundWhereTheCallerSays) {
     EXPECT_EQ(InitGuiData(name, source, FALSE), found) << name << " from " << source;
 }
 
-TEST(Themes, AMissingOneIsNamed) {
+TEST(Themes, AMissingOneIsNamedAndReplaced) {
   const SkinnedProgram program(nullptr);
-  platform::test::answer("Unable to initialize graphic engine: SK999.DLL", IDOK);
-  EXPECT_FALSE(InitGuiData("SK999.DLL", 1, TRUE));
+  EXPECT_FALSE(InitGuiData("SK999.DLL", 1, FALSE));
   EXPECT_FALSE(VerifyGraphics());
   EXPECT_EQ(CEDialog(IDD_NOTICE).DoModal(), IDCANCEL) << "no dialog without a theme";
+  platform::test::answer("Unable to initialize graphic engine: SK999.DLL", IDOK);
+  EXPECT_FALSE(InitGuiData("SK999.DLL", 1, TRUE));
+  platform::test::answer(IDD_NOTICE, IDOK);
+  EXPECT_EQ(CEDialog(IDD_NOTICE).DoModal(), IDOK);
+}
+
+// Its file may go, as in an update from outside, before all of its pictures were needed.
+TEST(Themes, ServeAlsoWithoutTheirFile) {
+  const SkinnedProgram program(nullptr);
+  CString folder;
+  GetModulePath(folder);
+  ASSERT_TRUE(CopyFile(folder + "\\SK002.DLL", "C:\\SK050.DLL", TRUE));
+  ASSERT_TRUE(InitGuiData("C:\\SK050.DLL", themePath, FALSE));
+  ASSERT_TRUE(std::filesystem::remove(platform::hostPath("C:\\SK050.DLL")));
+  EXPECT_TRUE(VerifyGraphics());
+  EXPECT_TRUE(theme().GetImage(CECtrlImg::horizontalSlider));
+  EXPECT_FALSE(InitGuiData("SK050.DLL", themeSwitch, FALSE));
+  EXPECT_TRUE(VerifyGraphics());
 }
 
 TEST(Themes, WithoutACaptionLoadButShowNoDialogs) {
@@ -113,8 +132,11 @@ TEST(Themes, KeepThePicturesOfControls) {
 TEST(Themes, ChangeWhileTheProgramRuns) {
   const SkinnedProgram program;
   const COLORREF before = theme().GetDlgFrame()->GetFaceColor();
-  EXPECT_FALSE(InitGuiData("SK999.DLL", themeSwitch, FALSE));
-  EXPECT_TRUE(theme().GetDlgFrame()) << "the old one stays";
+  for (const char* const unusable :
+       {"SK999.DLL", "mfcplus.dll"}) {  // none, and one without pictures
+    EXPECT_FALSE(InitGuiData(unusable, themeSwitch, FALSE)) << unusable;
+    EXPECT_TRUE(theme().GetDlgFrame()) << "the old one stays";
+  }
   EXPECT_TRUE(InitGuiData("SK002.DLL", themeSwitch, FALSE));
   ASSERT_TRUE(theme().GetDlgFrame());
   EXPECT_NE(theme().GetDlgFrame()->GetFaceColor(), before);
@@ -151,17 +173,35 @@ TEST(Themes, OfLooseFilesTellTheFrameByTheirPixels) {
   EXPECT_EQ(frame.GetClientOffset(), CSize(6, 20));
 }
 
-// Whatever the picture holds, no search leaves it.
+// Whatever the pictures hold, no search leaves them, and windows can be painted and answered.
 TEST(Themes, WithOddPicturesDoNoHarm) {
   const SkinnedProgram program(nullptr);
   CreateDirectoryPath("C:\\Odd");
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "ThemeSource", DWORD{1});
-  for (const QSize size : {QSize(1, 1), QSize(340, 22), QSize(3, 40)}) {
+  for (const QSize size : {QSize(1, 1), QSize(340, 22), QSize(3, 40), QSize(60, 2)}) {
     QImage plain(size, QImage::Format_RGB32);
     plain.fill(marker);
-    for (const char* const name : {"captionbar", "d_border", "p_border"})
+    for (const char* const name :
+         {"captionbar", "d_border", "p_border", "p_btn", "c_btn", "r_btn", "t_btn", "t_scrl_l",
+          "t_scrl_r", "l_box", "d_wmark", "p_wmark", "hslider", "vslider", "uparrow", "dnarrow"})
       saveBitmap(plain, CString("C:\\Odd\\") + name + ".bmp");
     ASSERT_TRUE(InitGuiData("C:\\Odd", themePath, FALSE));
     EXPECT_TRUE(VerifyGraphics()) << size.width();
+    platform::test::answer(IDD_ACCOUNT, [](HWND dialog) {
+      platform::test::screenshot(dialog);
+      platform::test::pressKey(VK_ESCAPE);
+    });
+    EXPECT_EQ(CEDialog(IDD_ACCOUNT).DoModal(), IDCANCEL);
+    platform::test::answer("", [](HWND) { platform::test::pressKey('Y'); });
+    EXPECT_EQ(EMessageBox(nullptr, "Odd?", "", MB_YESNO), IDYES);
+    CEDialog settings;
+    settings.Create(IDD_SETTINGS);
+    CETabCtrl tabs;
+    tabs.Init(&settings, IDC_PAGES, CETabCtrl::tabsOnTop);
+    for (int i = 0; i < 40; ++i) tabs.AddPage(new CETabPage(IDD_PAGE_GENERAL), "General");
+    tabs.ShowHeader(SW_SHOW);
+    settings.ShowWindow(SW_SHOW);
+    EXPECT_EQ(tabs.ActivatePage(39), 0);
+    platform::test::screenshot(settings);
   }
 }

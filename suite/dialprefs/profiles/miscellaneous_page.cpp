@@ -80,8 +80,9 @@ BOOL CMiscellaneousPage::Take(CProfile& profile) {
 }
 
 void CMiscellaneousPage::UseTheme(const CString& file) {
-  CString theme = file;
+  CString theme = file, before = GetCurrentTheme();
   SetCurrentTheme(theme);
-  InitGuiData(GetCurrentTheme(), themeSwitch, TRUE);
+  // Programs that start later need one that works.
+  if (!InitGuiData(GetCurrentTheme(), themeSwitch, TRUE)) SetCurrentTheme(before);
   GetSettingsDlg()->SendMessage(WM_REFRESHTHEME);
 }

@@ -117,6 +117,9 @@ int CskinframeData::SwitchThemeModule(const char* name) {
   CString path = m_strThemePath;
   PathCutFileName(path);
   QvaPathAppend(path, name);
+  // Open windows would have nothing left to be drawn with.
+  CskinframeData candidate;
+  if (!candidate.UseThemeModule(path) || !candidate.GetDlgFrame()) return 1;
   return UseThemeModule(path) ? 0 : 1;
 }
 
