@@ -1,6 +1,7 @@
 // The connection dialog with the real connection manager, a scripted telephone line, the real
 // registration client and the provider's registration server.
 #include "suite/interfaces/progress.h"
+#include "suite/skinframe/controls/shockwave_flash.h"
 #include "suite/skinframe/dialogs/progress_object.h"
 #include "suite/skinframe/resource.h"
 #include "tests/dialhub/support.h"
@@ -130,12 +131,18 @@ TEST_F(Connecting, ADialCanBeCancelledAtAnyStep) {
   }
 }
 
+// Whether or not another program starts it again at once.
 TEST_F(Connecting, AConnectionManagerThatDiesEndsTheDial) {
   platform::setLinePace(100);
-  WatchedDialog dialog(dialType, MT_NONE);
-  dialog.at(WM_PROGRESS_UPDATE, 3, [&] { manager_.reset(); });
-  EXPECT_EQ(dialing(dialog).DoModal(), IDCANCEL);
-  EXPECT_EQ(dialog.GetError(), connectionFailed);
+  for (const bool startsAgain : {true, false}) {
+    WatchedDialog dialog(dialType, MT_NONE);
+    dialog.at(WM_PROGRESS_UPDATE, 3, [&] {
+      manager_.reset();
+      if (startsAgain) manager_.emplace();
+    });
+    EXPECT_EQ(dialing(dialog).DoModal(), IDCANCEL) << startsAgain;
+    EXPECT_EQ(dialog.GetError(), connectionFailed) << startsAgain;
+  }
 }
 
 TEST_F(Connecting, WhatCannotBeginEndsAtOnce) {
@@ -205,6 +212,36 @@ TEST_F(Connecting, TheServersQuestionsAreTheUsers) {
   const std::string said = server.endedSession(1);
   EXPECT_LT(said.find("RESULT=1"), said.find("RESULT=0")) << said;
   EXPECT_NE(said.find("RESULT=0"), std::string::npos) << said;
+}
+
+// The server would wait for an answer, and the dialog for the server.
+TEST_F(Connecting, AQuestionDoesNotHoldUpACancelledDialog) {
+  const RegistrationServer server({"--fault", "2*answer@AUTHORIZE:YESNO=Open it again?"});
+  prepareRegistration(server);
+  WatchedDialog dialog(registrationType, MT_RETRIEVE_ACCOUNT_NOLISTS);
+  answer(IDD_MESSAGE_BOX, [&](HWND) { dialog.PostMessage(WM_COMMAND, IDCANCEL); });
+  EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+  EXPECT_EQ(dialog.GetError(), connectionCancelled);
+  EXPECT_EQ(server.endedSession(1).find("RESULT=1"), std::string::npos);
+}
+
+TEST_F(Connecting, TheClipOfTheInstallScriptPlaysMeanwhile) {
+  const RegistrationServer server;
+  prepareRegistration(server);
+  constexpr char script[] = "[Media]\r\nRegConnection=C:\\Quorvanta\\connect.swf,0\r\n";
+  CFile("C:\\Quorvanta\\SETUP.CFG", CFile::modeCreate | CFile::modeWrite)
+      .Write(script, sizeof script - 1);
+  ASSERT_TRUE(
+      CopyFile(programFolder() + "\\media\\connect.swf", "C:\\Quorvanta\\connect.swf", FALSE));
+  WatchedDialog dialog(registrationType, MT_RETRIEVE_ACCOUNT_NOLISTS);
+  dialog.at(WM_PROGRESS_DONE, 1, [&] {
+    auto* const movie = dynamic_cast<CShockwaveFlash*>(dialog.GetDlgItem(IDC_CONNECTION_PICTURE));
+    ASSERT_TRUE(movie);
+    EXPECT_TRUE(pumpUntil([&] { return movie->CurrentFrame() > 3; }));
+    keepPicture(dialog, "registering_clip");
+  });
+  EXPECT_EQ(dialog.DoModal(), IDOK) << dialog.GetError() << errorText(dialog);
+  EXPECT_TRUE(dialog.reached());
 }
 
 TEST_F(Connecting, ARegistrationCanBeCancelledAtAnyStep) {

@@ -7,6 +7,7 @@
 #include "suite/connclient/connclient.h"
 #include "suite/installdata/installdata.h"
 #include "suite/skinframe/controls/progress_bitmap.h"
+#include "suite/skinframe/controls/shockwave_flash.h"
 #include "suite/skinframe/dialogs/dialog_frame.h"
 #include "suite/skinframe/dialogs/message_box.h"
 #include "suite/skinframe/library.h"
@@ -33,6 +34,7 @@ constexpr UINT timerPeriod = 500;
 
 constexpr DWORD serverRefusals = 0xFFF00000;  // of a progress command
 constexpr int maxAttempts = 4;
+constexpr int maxText = 255;  // of a line; a server may send much more
 
 constexpr struct {
   LONG action;
@@ -126,6 +128,7 @@ void CConnectionDlg::Init() {
   m_dwLastCommand = 0;
   m_bProgressAlive = FALSE;
   m_bReadyToClose = m_bCloseRequested = m_bClosing = m_bCancelAllowed = m_bDialing = FALSE;
+  m_bProgressSeen = m_bAsking = FALSE;
   m_nError = connectionSucceeded;
   m_nResult = IDOK;
   SetErrorInfo(nullptr, 0, nullptr, 0);
@@ -133,7 +136,6 @@ void CConnectionDlg::Init() {
 
 void CConnectionDlg::DoDataExchange(CDataExchange* exchange) {
   CEDialog::DoDataExchange(exchange);
-  constexpr int maxText = 255;
   DDX_Text(exchange, IDC_CONNECTION_STATUS, m_strStatus);
   DDV_MaxChars(exchange, m_strStatus, maxText);
   DDX_Text(exchange, IDC_CONNECTION_DETAIL, m_strDetail);
@@ -187,12 +189,24 @@ void CConnectionDlg::ShowMovie(const CRect& place) {
   CString extension;
   CString file = clip.GetFile();
   GetFileExtention(file, extension);
-  if (extension.CompareNoCase(".AVI") != 0) return;
-  auto movie = std::make_unique<CAnimateCtrl>();
-  if (movie->Create(WS_CHILD | WS_VISIBLE | ACS_TRANSPARENT | ACS_AUTOPLAY, place, this,
-                    IDC_CONNECTION_PICTURE) &&
-      movie->Open(file))
-    m_pPicture = std::move(movie);
+  if (extension.CompareNoCase(".SWF") == 0) {
+    if (FileExists(file)) ShowFlashMovie(file, place);
+  } else if (extension.CompareNoCase(".AVI") == 0) {
+    auto movie = std::make_unique<CAnimateCtrl>();
+    if (movie->Create(WS_CHILD | WS_VISIBLE | ACS_TRANSPARENT | ACS_AUTOPLAY, place, this,
+                      IDC_CONNECTION_PICTURE) &&
+        movie->Open(file))
+      m_pPicture = std::move(movie);
+  }
+}
+
+void CConnectionDlg::ShowFlashMovie(const CString& file, const CRect& place) {
+  auto movie = std::make_unique<CShockwaveFlash>();
+  if (!movie->Create(nullptr, WS_CHILD | WS_VISIBLE, place, this, IDC_CONNECTION_PICTURE)) return;
+  movie->SetMenu(FALSE);
+  movie->SetMovie("FILE://" + file);
+  movie->Play();
+  m_pPicture = std::move(movie);
 }
 
 void CConnectionDlg::SetTitle() {
@@ -267,6 +281,12 @@ void CConnectionDlg::WatchDial(HRESULT started) {
   SetTimer(watchTimer, timerPeriod);
 }
 
+// It holds the progress object while it dials. Its mutex may be a successor's.
+bool CConnectionDlg::IsManagerGone() {
+  if (m_bProgressAlive) m_bProgressSeen = TRUE;
+  return !m_bProgressAlive && (m_bProgressSeen || !basekit::isHeld("Q50_ConnMngr_Mutex"));
+}
+
 void CConnectionDlg::AllowCancel() {
   m_bCancelAllowed = TRUE;
   CWnd* const button = GetDlgItem(IDC_CONNECTION_CANCEL);
@@ -299,9 +319,17 @@ LRESULT CConnectionDlg::OnUpdate(WPARAM wParam, LPARAM lParam) {
   return 0;
 }
 
+int CConnectionDlg::Ask(const char* question, UINT buttons) {
+  if (m_bCloseRequested) return IDCANCEL;
+  m_bAsking = TRUE;
+  const int answer = MessageBox(question, connectionDialogCaption, buttons | MB_ICONQUESTION);
+  m_bAsking = FALSE;
+  return answer;
+}
+
 void CConnectionDlg::ShowStatus(const CString& status, const CString& detail) {
-  if (!status.IsEmpty()) m_strStatus = status;
-  if (!detail.IsEmpty()) m_strDetail = detail;
+  if (!status.IsEmpty()) m_strStatus = status.Left(maxText);
+  if (!detail.IsEmpty()) m_strDetail = detail.Left(maxText);
   UpdateData(FALSE);
 }
 
@@ -362,6 +390,12 @@ void CConnectionDlg::PostDestroyMessage(int result) {
 }
 
 LRESULT CConnectionDlg::OnDestroyDlg(WPARAM result, LPARAM) {
+  if (m_bAsking) {
+    // The server waits for an answer, and this thread would wait for the server.
+    ::EndDialog(*GetLastActivePopup(), IDCANCEL);
+    PostDestroyMessage(static_cast<int>(result));
+    return 0;
+  }
   if (std::exchange(m_bCloseRequested, TRUE)) return 0;
   m_bCancelAllowed = m_bDialing = FALSE;
   GetDlgItem(IDC_CONNECTION_CANCEL)->EnableWindow(FALSE);
@@ -385,7 +419,7 @@ void CConnectionDlg::OnTimer(UINT_PTR timer) {
   if (timer == watchTimer) {
     if (!m_bDialing) {
       KillTimer(watchTimer);
-    } else if (!basekit::isHeld("Q50_ConnMngr_Mutex")) {
+    } else if (IsManagerGone()) {
       m_bDialing = FALSE;
       Fail(connectionFailed);
     }

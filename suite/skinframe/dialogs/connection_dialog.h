@@ -63,6 +63,9 @@ class EXPORTED CConnectionDlg : public CEDialog {
   HRESULT SetErrorInfo(const char* text, DWORD helpId, const char* helpFile, DWORD rasError);
   HRESULT GetErrorInfo(CString& text, DWORD& helpId, CString& helpFile);
 
+  // A question of the server's; IDCANCEL also when the dialog closes meanwhile.
+  int Ask(const char* question, UINT buttons);
+
   // The dialog closes only after the program's progress object is gone. The object sets this.
   std::atomic<BOOL> m_bProgressAlive = FALSE;
 
@@ -97,6 +100,8 @@ class EXPORTED CConnectionDlg : public CEDialog {
   BOOL m_bShown = FALSE;
   BOOL m_bReuseObject = FALSE;  // shown before
   BOOL m_bDialing = FALSE;      // the connection manager will tell the end
+  BOOL m_bProgressSeen = FALSE;
+  BOOL m_bAsking = FALSE;
   BOOL m_bDialedRegServer = FALSE;
   BOOL m_bDirectCall = FALSE;
   BOOL m_bCancelAllowed = FALSE;
@@ -120,9 +125,11 @@ class EXPORTED CConnectionDlg : public CEDialog {
  private:
   void ShowPictures(const CRect& place);
   void ShowMovie(const CRect& place);
+  void ShowFlashMovie(const CString& file, const CRect& place);
   void StartDial();
   void StartRegistration();
   void WatchDial(HRESULT started);
+  bool IsManagerGone();
   void StartTransaction(bool dialed, DWORD helpId);
   void AllowCancel();
   void ShowStatus(const CString& status, const CString& detail);

@@ -6,7 +6,6 @@
 #include "platform/com/module.h"
 #include "suite/interfaces/progress.h"
 #include "suite/skinframe/dialogs/connection_dialog.h"
-#include "suite/skinframe/dialogs/message_box.h"
 
 // Passes all on to the dialog as messages, except for the server's questions, which it asks itself:
 // their answer is the call's result. The dialog stays open while such an object exists.
@@ -52,9 +51,9 @@ class ProgressObject : public CComObjectRoot<IProgress> {
   }
   static HRESULT ask(const std::string& question, LONG command) {
     const bool yesNo = command & progressYesNo;
+    CConnectionDlg* const dialog = CProgressBase::m_pProgressDlg;
     const int answer =
-        EMessageBox(CProgressBase::m_pProgressDlg, question.c_str(), connectionDialogCaption,
-                    (yesNo ? MB_YESNO : MB_OKCANCEL) | MB_ICONQUESTION);
+        dialog ? dialog->Ask(question.c_str(), yesNo ? MB_YESNO : MB_OKCANCEL) : int{IDCANCEL};
     return answer == (yesNo ? IDYES : IDOK) ? S_OK : S_FALSE;
   }
 };
