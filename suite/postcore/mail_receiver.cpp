@@ -175,7 +175,7 @@ BOOL CMailReceiver::FetchMessage(const TServerMessage& message, DWORD number, DW
                                                              count, "", "");
   m_pCommunicator->StartDownloadProgress(message.m_dwSize);
   char file[MAX_PATH] = "";
-  if (WarnWhenLowOnDiskSpace(message.m_dwSize)) {
+  if (message.m_dwSize > largestMessage && WarnWhenLowOnDiskSpace(message.m_dwSize)) {
     m_status.m_eError = receiveCommandFailed;
     return FALSE;
   }

@@ -73,8 +73,7 @@ void fetchIntoStore(MailStoreSession* session, WORD port) {
     BYTE userData[mailFolderUserDataSize];
     require(POP3_RetrieveMessage(client, id->number, file) == 0 &&
                 MailStore_OpenFolder(session, 1) == 0 &&
-                MailStore_AddMessage(session, file, &message) == 0 &&
-                MailStore_SetFlags(session, message, 0x10) == 0 &&
+                MailStore_AddMessage(session, file, &message, 0x10) == 0 &&
                 MailStore_GetFolderUserData(session, 1, userData) == 0 &&
                 MailStore_SetFolderUserData(session, 1, userData) == 0 &&
                 MailStore_CloseFolder(session) == 0 && DeleteFile(file) &&

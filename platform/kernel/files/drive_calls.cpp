@@ -6,6 +6,7 @@
 #include <cerrno>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/standard_folders.h"
@@ -42,12 +43,17 @@ std::uint64_t spaceLeft(const Drive& drive) {
              : static_cast<std::uint64_t>(std::max<std::int64_t>(0, freeSpace(drive)));
 }
 
+std::string temporaryName(const std::string& prefix, UINT number) {
+  char digits[16];
+  std::snprintf(digits, sizeof digits, "%X.TMP", number);
+  return prefix + digits;
+}
+
 // An unused name in the folder, made as an empty file. 0: there is none.
-UINT makeTemporaryFile(const std::string& folder, const std::string& prefix, std::string& path) {
-  const auto place = findExisting(folder.c_str());
-  if (!place) return 0;
-  if (place->drive->writeProtected) {
-    SetLastError(ERROR_WRITE_PROTECT);
+UINT makeTemporaryFile(const Place& folder, const std::string& prefix, std::string& name) {
+  const DWORD error = folder.drive->writeProtected ? ERROR_WRITE_PROTECT : checkName(prefix);
+  if (error != ERROR_SUCCESS) {
+    SetLastError(error);
     return 0;
   }
   WORD start = 0;
@@ -55,16 +61,11 @@ UINT makeTemporaryFile(const std::string& folder, const std::string& prefix, std
   for (UINT attempt = 0; attempt <= 0xFFFF; ++attempt) {
     const WORD number = static_cast<WORD>(start + attempt);
     if (number == 0) continue;
-    char name[32];
-    std::snprintf(name, sizeof name, "%s%X.TMP", prefix.c_str(), number);
-    const auto target = findPlace((folder + name).c_str());
-    if (!target) return 0;
-    if (target->exists) continue;
-    const Descriptor file(open(target->host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    if (file) {
-      path = folder + name;
+    name = temporaryName(prefix, number);
+    const std::string host = folder.host + "/" + toUtf8(name);
+    if (const Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        file)
       return number;
-    }
     if (errno != EEXIST) {
       SetLastError(errorFromErrno(errno));
       return 0;
@@ -181,18 +182,13 @@ UINT GetTempFileName(LPCSTR folder, LPCSTR prefix, UINT number, LPSTR buffer) {
   const std::string start = std::string(prefix ? prefix : "").substr(0, 3);
   std::string path = folder;
   if (!path.ends_with('\\') && !path.ends_with('/')) path += '\\';
-  if (number & 0xFFFF) {
-    number &= 0xFFFF;
-    char name[32];
-    std::snprintf(name, sizeof name, "%s%X.TMP", start.c_str(), number);
-    path += name;
-  } else {
-    number = makeTemporaryFile(std::string(path), start, path);
-  }
-  if (number && path.size() >= MAX_PATH) {
+  if (path.size() + temporaryName(start, 0xFFFF).size() >= MAX_PATH) {
     SetLastError(ERROR_FILENAME_EXCED_RANGE);
     return 0;
   }
-  if (number) std::strcpy(buffer, path.c_str());
+  number &= 0xFFFF;
+  std::string name = temporaryName(start, number);
+  if (!number) number = makeTemporaryFile(*place, start, name);
+  if (number) std::strcpy(buffer, (path + name).c_str());
   return number;
 }

@@ -84,13 +84,19 @@ std::string joined(const std::string& folder, const std::string& name) {
   return folder.ends_with('/') ? folder + name : folder + "/" + name;
 }
 
-// The entry that the name means: spelled just so, else in other letter case.
-std::string entryFor(const std::string& folder, const std::string& name) {
-  const std::string exact = toUtf8(name);
-  struct stat status;
-  if (lstat(joined(folder, exact).c_str(), &status) == 0) return exact;
+// Goes on to the entry that the name means: spelled just so, else in other letter case. The result
+// is the host's error when there is none.
+int enter(Place& place, const std::string& name) {
+  const std::string folder = place.host;
+  place.host = joined(folder, toUtf8(name));
+  place.exists = lstat(place.host.c_str(), &place.status) == 0;
+  if (place.exists) return 0;
+  const int error = errno;
   const std::string found = findInFolder(folder, name);
-  return found.empty() ? exact : found;
+  if (found.empty()) return error;
+  place.host = joined(folder, found);
+  place.exists = lstat(place.host.c_str(), &place.status) == 0;
+  return place.exists ? 0 : errno;
 }
 
 struct Root {
@@ -127,14 +133,14 @@ bool isClosed(const std::string& host, const Root& root) {
 
 bool isLink(const struct stat& status) { return S_ISLNK(status.st_mode); }
 
+}  // namespace
+
 DWORD checkName(const std::string& name) {
   if (std::any_of(name.begin(), name.end(),
                   [](char c) { return isForbidden(static_cast<unsigned char>(c)); }))
     return ERROR_INVALID_NAME;
   return name.size() > 255 ? ERROR_FILENAME_EXCED_RANGE : ERROR_SUCCESS;
 }
-
-}  // namespace
 
 std::string FullPath::text() const {
   std::string result = std::string(1, drive) + ":";
@@ -179,9 +185,7 @@ std::optional<Place> findPlace(const FullPath& path, LastLink lastLink) {
   for (std::size_t i = root.depth; i < path.parts.size(); ++i) {
     if (!place.isFolder()) return fail(ERROR_PATH_NOT_FOUND);
     if (const DWORD error = checkName(path.parts[i])) return fail(error);
-    place.host = joined(place.host, entryFor(place.host, path.parts[i]));
-    place.exists = lstat(place.host.c_str(), &place.status) == 0;
-    if (!place.exists && errno == ENAMETOOLONG) return fail(ERROR_FILENAME_EXCED_RANGE);
+    if (enter(place, path.parts[i]) == ENAMETOOLONG) return fail(ERROR_FILENAME_EXCED_RANGE);
     const bool last = i + 1 == path.parts.size();
     if (place.exists && isLink(place.status) && !(last && lastLink == LastLink::Keep)) {
       if (!followLink(place.host, root.host)) return fail(ERROR_ACCESS_DENIED);

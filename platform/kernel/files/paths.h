@@ -47,6 +47,7 @@ std::optional<Place> findExisting(LPCSTR path, LastLink lastLink = LastLink::Fol
 // A host's file name as Windows programs see it. Characters that no name may have there, or that
 // Windows-1252 lacks, become "~" and their code.
 std::string nameForWindows(const std::string& hostName);
+DWORD checkName(const std::string& name);  // ERROR_SUCCESS: a file may be called so
 bool isDeviceName(std::string_view name);  // "NUL", "com1.txt"
 
 std::string currentFolder();  // without a closing backslash, but for a root
