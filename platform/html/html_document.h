@@ -14,30 +14,15 @@ struct IHTMLTxtRange;
 
 struct IHTMLElement : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F1FF-98B5-11CF-BB82-00AA00BDCE0B}");
-  virtual HRESULT get_tagName(BSTR* name) = 0;  // in capitals
-  virtual HRESULT get_id(BSTR* id) = 0;
-  // As written; VT_NULL without it.
-  virtual HRESULT getAttribute(BSTR name, LONG flags, VARIANT* value) = 0;
-  virtual HRESULT setAttribute(BSTR name, VARIANT value, LONG flags) = 0;
-  virtual HRESULT get_parentElement(IHTMLElement** parent) = 0;
-  virtual HRESULT get_innerHTML(BSTR* html) = 0;
-  virtual HRESULT put_innerHTML(BSTR html) = 0;
   virtual HRESULT get_innerText(BSTR* text) = 0;
-  virtual HRESULT put_innerText(BSTR text) = 0;
   virtual HRESULT get_outerHTML(BSTR* html) = 0;
-  virtual HRESULT insertAdjacentHTML(BSTR where, BSTR html) = 0;  // "beforeBegin" … "afterEnd"
-  virtual HRESULT scrollIntoView(VARIANT atTop) = 0;
-  virtual HRESULT click() = 0;
 };
 
 struct IHTMLElement2 : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F434-98B5-11CF-BB82-00AA00BDCE0B}");
   virtual HRESULT get_scrollTop(LONG* position) = 0;
-  virtual HRESULT put_scrollTop(LONG position) = 0;
-  virtual HRESULT get_scrollHeight(LONG* height) = 0;
   virtual HRESULT get_clientHeight(LONG* height) = 0;
   virtual HRESULT doScroll(VARIANT part) = 0;  // "pageDown", "pageUp", "down", "up"
-  virtual HRESULT focus() = 0;
 };
 
 struct IHTMLBodyElement : IDispatch {
@@ -48,7 +33,6 @@ struct IHTMLBodyElement : IDispatch {
 struct IHTMLAnchorElement : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F1DA-98B5-11CF-BB82-00AA00BDCE0B}");
   virtual HRESULT get_href(BSTR* address) = 0;  // complete
-  virtual HRESULT put_href(BSTR address) = 0;
   virtual HRESULT get_target(BSTR* target) = 0;
 };
 
@@ -61,7 +45,6 @@ struct IHTMLAreaElement : IDispatch {
 struct IHTMLImgElement : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F240-98B5-11CF-BB82-00AA00BDCE0B}");
   virtual HRESULT get_href(BSTR* address) = 0;  // complete
-  virtual HRESULT get_src(BSTR* address) = 0;   // the same
   virtual HRESULT put_src(BSTR address) = 0;
 };
 
@@ -76,57 +59,38 @@ struct IHTMLElementCollection : IDispatch {
   virtual HRESULT get_length(LONG* length) = 0;
   // By number, or by id or name. S_OK and null: there is none.
   virtual HRESULT item(VARIANT name, VARIANT index, IDispatch** element) = 0;
-  virtual HRESULT tags(VARIANT tagName, IDispatch** collection) = 0;
 };
 
 inline constexpr LONG findWholeWords = 2;
 inline constexpr LONG findMatchCase = 4;
 
 // A stretch of the page's text between two places. It stays on its text while the page changes.
-// Units are "character", "word" and "textedit" (all of it).
 struct IHTMLTxtRange : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F220-98B5-11CF-BB82-00AA00BDCE0B}");
-  virtual HRESULT get_htmlText(BSTR* html) = 0;
   virtual HRESULT get_text(BSTR* text) = 0;
   virtual HRESULT put_text(BSTR text) = 0;  // one step for undo, as pasteHTML
   virtual HRESULT duplicate(IHTMLTxtRange** copy) = 0;
   virtual HRESULT collapse(VARIANT_BOOL toStart) = 0;
-  virtual HRESULT expand(BSTR unit, VARIANT_BOOL* done) = 0;
-  virtual HRESULT move(BSTR unit, LONG count, LONG* moved) = 0;  // collapses it first
-  virtual HRESULT moveStart(BSTR unit, LONG count, LONG* moved) = 0;
-  virtual HRESULT moveEnd(BSTR unit, LONG count, LONG* moved) = 0;
-  virtual HRESULT setEndPoint(BSTR how, IHTMLTxtRange* other) = 0;  // "StartToEnd" …
-  virtual HRESULT compareEndPoints(BSTR how, IHTMLTxtRange* other, LONG* order) = 0;
+  virtual HRESULT moveStart(BSTR unit, LONG count, LONG* moved) = 0;  // "character"
+  virtual HRESULT setEndPoint(BSTR how, IHTMLTxtRange* other) = 0;    // "StartToEnd" …
   virtual HRESULT select() = 0;
   virtual HRESULT scrollIntoView(VARIANT_BOOL atTop) = 0;
   virtual HRESULT pasteHTML(BSTR html) = 0;
   // Looks in at most `count` characters from the range's start; a hit becomes the range.
   virtual HRESULT findText(BSTR text, LONG count, LONG flags, VARIANT_BOOL* found) = 0;
-  virtual HRESULT parentElement(IHTMLElement** element) = 0;
-  virtual HRESULT getBookmark(BSTR* bookmark) = 0;
-  virtual HRESULT moveToBookmark(BSTR bookmark, VARIANT_BOOL* done) = 0;
   // In pixels of the control's window.
   virtual HRESULT getBoundingClientRect(RECT* area) = 0;
-  virtual HRESULT execCommand(BSTR command, VARIANT_BOOL showUi, VARIANT value,
-                              VARIANT_BOOL* done) = 0;
 };
 
 struct IHTMLSelectionObject : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F25A-98B5-11CF-BB82-00AA00BDCE0B}");
   virtual HRESULT createRange(IDispatch** range) = 0;  // the caret: an empty one
   virtual HRESULT empty() = 0;
-  virtual HRESULT clear() = 0;               // deletes what is selected
-  virtual HRESULT get_type(BSTR* type) = 0;  // "None", "Text", "Control"
 };
 
 struct IHTMLWindow2 : IDispatch {
   static constexpr IID interfaceId = platform::guid("{332C4427-26CB-11D0-B483-00C04FD90119}");
   virtual HRESULT get_name(BSTR* name) = 0;
-  virtual HRESULT put_name(BSTR name) = 0;
-  virtual HRESULT get_document(IHTMLDocument2** document) = 0;
-  virtual HRESULT execScript(BSTR code, BSTR language, VARIANT* result) = 0;
-  virtual HRESULT close() = 0;
-  virtual HRESULT focus() = 0;
 };
 
 struct IHTMLDocument2 : IDispatch {
@@ -135,22 +99,13 @@ struct IHTMLDocument2 : IDispatch {
   virtual HRESULT get_links(IHTMLElementCollection** elements) = 0;
   virtual HRESULT get_images(IHTMLElementCollection** elements) = 0;
   virtual HRESULT get_body(IHTMLElement** body) = 0;
-  virtual HRESULT get_activeElement(IHTMLElement** element) = 0;
-  virtual HRESULT elementFromPoint(LONG x, LONG y, IHTMLElement** element) = 0;
-  virtual HRESULT get_title(BSTR* title) = 0;
-  virtual HRESULT put_title(BSTR title) = 0;
   virtual HRESULT get_URL(BSTR* address) = 0;
-  virtual HRESULT get_readyState(BSTR* state) = 0;  // "loading", "interactive", "complete"
   virtual HRESULT get_parentWindow(IHTMLWindow2** window) = 0;
   virtual HRESULT get_selection(IHTMLSelectionObject** selection) = 0;
-  virtual HRESULT get_designMode(BSTR* mode) = 0;
-  virtual HRESULT put_designMode(BSTR mode) = 0;  // "On": the person edits the page
-  // "Cut", "Copy", "Paste", "SelectAll", "Bold", "FontName" … as pages use them.
+  // "Cut", "Copy", "Paste", "Undo", "Redo"
   virtual HRESULT execCommand(BSTR command, VARIANT_BOOL showUi, VARIANT value,
                               VARIANT_BOOL* done) = 0;
   virtual HRESULT queryCommandEnabled(BSTR command, VARIANT_BOOL* enabled) = 0;
-  virtual HRESULT queryCommandState(BSTR command, VARIANT_BOOL* on) = 0;
-  virtual HRESULT queryCommandValue(BSTR command, VARIANT* value) = 0;
 };
 
 // Hands a host's handler to the page; it holds for this page only.

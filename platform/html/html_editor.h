@@ -20,14 +20,12 @@ enum DHTMLEDITCMDID : DWORD {
   DECMD_COPY = 5002,
   DECMD_CUT = 5003,
   DECMD_DELETE = 5004,
-  DECMD_FINDTEXT = 5008,      // asks the person
-  DECMD_GETBACKCOLOR = 5010,  // VT_I4, a COLORREF
-  DECMD_GETBLOCKFMT = 5011,   // "Normal", "Heading 1" …
+  DECMD_FINDTEXT = 5008,  // asks the person
   DECMD_GETFONTNAME = 5013,
-  DECMD_GETFONTSIZE = 5014,  // VT_I4, 1 to 7
-  DECMD_GETFORECOLOR = 5015,
-  DECMD_HYPERLINK = 5016,  // the address
-  DECMD_IMAGE = 5017,      // the picture's file or address
+  DECMD_GETFONTSIZE = 5014,   // VT_I4, 1 to 7
+  DECMD_GETFORECOLOR = 5015,  // VT_I4, a COLORREF
+  DECMD_HYPERLINK = 5016,     // the address
+  DECMD_IMAGE = 5017,         // the picture's file or address
   DECMD_INDENT = 5018,
   DECMD_ITALIC = 5023,
   DECMD_JUSTIFYCENTER = 5024,
@@ -37,16 +35,12 @@ enum DHTMLEDITCMDID : DWORD {
   DECMD_OUTDENT = 5031,
   DECMD_PASTE = 5032,
   DECMD_REDO = 5033,
-  DECMD_REMOVEFORMAT = 5034,
   DECMD_SELECTALL = 5035,
-  DECMD_SETBACKCOLOR = 5042,
-  DECMD_SETBLOCKFMT = 5043,
   DECMD_SETFONTNAME = 5044,
   DECMD_SETFONTSIZE = 5045,
   DECMD_SETFORECOLOR = 5046,
   DECMD_UNDERLINE = 5048,
   DECMD_UNDO = 5049,
-  DECMD_UNLINK = 5050,
   DECMD_UNORDERLIST = 5051,
 };
 enum DHTMLEDITCMDF : DWORD {
@@ -57,27 +51,22 @@ enum DHTMLEDITCMDF : DWORD {
   DECMDF_NINCHED = 11,
 };
 
-// Events
-inline constexpr DISPID DISPID_EDIT_DOCUMENTCOMPLETE = 1;  // the page is there and can be edited
-inline constexpr DISPID DISPID_EDIT_DISPLAYCHANGED = 2;    // caret or text: ask the commands again
+// Event
+inline constexpr DISPID DISPID_EDIT_DISPLAYCHANGED = 2;  // caret or text: ask the commands again
 
 struct IDHTMLEdit : IDispatch {
   static constexpr IID interfaceId = platform::guid("{CE04B591-2B1F-11D2-8D1E-00A0C959BC0A}");
   virtual HRESULT ExecCommand(DHTMLEDITCMDID command, OLECMDEXECOPT option, VARIANT* in,
                               VARIANT* out) = 0;
   virtual HRESULT QueryStatus(DHTMLEDITCMDID command, DHTMLEDITCMDF* status) = 0;
-  // These wait until the page is there.
-  virtual HRESULT NewDocument() = 0;
-  virtual HRESULT LoadDocument(BSTR path) = 0;
+  // Waits until the page is there. An empty text begins a new one.
   virtual HRESULT put_DocumentHTML(BSTR html) = 0;
   // The finished page, with its head.
   virtual HRESULT get_DocumentHTML(BSTR* html) = 0;
   // Where relative addresses in the text begin: a folder or an address. For the next page.
   virtual HRESULT put_BaseURL(BSTR address) = 0;
-  virtual HRESULT get_BaseURL(BSTR* address) = 0;
   virtual HRESULT get_DOM(IHTMLDocument2** document) = 0;
   // Changed since it was loaded, or since this was set to VARIANT_FALSE.
   virtual HRESULT get_IsDirty(VARIANT_BOOL* changed) = 0;
   virtual HRESULT put_IsDirty(VARIANT_BOOL changed) = 0;
-  virtual HRESULT PrintDocument(VARIANT_BOOL ask) = 0;
 };

@@ -21,7 +21,6 @@ ON_EVENT(CHtmlView, AFX_IDW_PANE_FIRST, DISPID_BEFORENAVIGATE2, &CHtmlView::Befo
 ON_EVENT(CHtmlView, AFX_IDW_PANE_FIRST, DISPID_NEWWINDOW2, &CHtmlView::OnNewWindow2)
 ON_EVENT(CHtmlView, AFX_IDW_PANE_FIRST, DISPID_NAVIGATECOMPLETE2, &CHtmlView::NavigateComplete2)
 ON_EVENT(CHtmlView, AFX_IDW_PANE_FIRST, DISPID_DOCUMENTCOMPLETE, &CHtmlView::DocumentComplete)
-ON_EVENT(CHtmlView, AFX_IDW_PANE_FIRST, DISPID_ONQUIT, &CHtmlView::OnQuit)
 END_EVENTSINK_MAP()
 
 namespace {
@@ -109,25 +108,6 @@ void CHtmlView::Navigate2(LPCSTR address, DWORD flags, CByteArray& postData, LPC
   m_pBrowserApp->Navigate2(&to, &how, &frame, &bytes, &more);
 }
 
-BOOL CHtmlView::LoadFromResource(LPCSTR name) {
-  const HINSTANCE module = AfxFindResourceHandle(name, RT_HTML);
-  char path[MAX_PATH];
-  if (!::FindResource(module, name, RT_HTML) || !GetModuleFileName(module, path, MAX_PATH))
-    return FALSE;
-  CString address;
-  if (IS_INTRESOURCE(name))
-    address.Format("res://%s/%d", path, static_cast<int>(reinterpret_cast<ULONG_PTR>(name)));
-  else
-    address.Format("res://%s/%s", path, name);
-  Navigate2(address);
-  return TRUE;
-}
-
-OLECMDF CHtmlView::QueryStatusWB(OLECMDID command) const {
-  OLECMDF status{};
-  if (m_pBrowserApp) m_pBrowserApp->QueryStatusWB(command, &status);
-  return status;
-}
 LPDISPATCH CHtmlView::GetApplication() const {
   return valueOf(m_pBrowserApp, &IWebBrowser2::get_Application);
 }
@@ -171,4 +151,3 @@ void CHtmlView::OnCommandStateChange(LONG, BOOL) {}
 void CHtmlView::OnDownloadBegin() {}
 void CHtmlView::OnDownloadComplete() {}
 void CHtmlView::OnTitleChange(LPCSTR) {}
-void CHtmlView::OnQuit() {}

@@ -28,9 +28,6 @@ class CHtmlView : public CFormView {
   void ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) {
     m_pBrowserApp->ExecWB(command, option, in, out);
   }
-  OLECMDF QueryStatusWB(OLECMDID command) const;
-  BOOL LoadFromResource(LPCSTR name);  // RT_HTML
-  BOOL LoadFromResource(UINT id) { return LoadFromResource(MAKEINTRESOURCE(static_cast<int>(id))); }
 
   // The caller releases these objects.
   LPDISPATCH GetApplication() const;
@@ -54,7 +51,6 @@ class CHtmlView : public CFormView {
   virtual void OnDownloadBegin();
   virtual void OnDownloadComplete();
   virtual void OnTitleChange(LPCSTR title);
-  virtual void OnQuit();
 
   // The events as they come, with the frame that they are about; each calls its `On…` above.
   virtual void BeforeNavigate2(LPDISPATCH frame, VARIANT* address, VARIANT* flags, VARIANT* target,

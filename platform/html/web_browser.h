@@ -21,27 +21,15 @@ inline constexpr DWORD HTMLID_FIND = 1;
 inline constexpr DWORD HTMLID_VIEWSOURCE = 2;
 
 enum OLECMDID : DWORD {
-  OLECMDID_OPEN = 1,
-  OLECMDID_NEW = 2,
-  OLECMDID_SAVE = 3,
   OLECMDID_SAVEAS = 4,
   OLECMDID_PRINT = 6,
-  OLECMDID_PRINTPREVIEW = 7,
-  OLECMDID_PAGESETUP = 8,
-  OLECMDID_PROPERTIES = 10,
   OLECMDID_CUT = 11,
   OLECMDID_COPY = 12,
   OLECMDID_PASTE = 13,
-  OLECMDID_UNDO = 15,
-  OLECMDID_REDO = 16,
   OLECMDID_SELECTALL = 17,
-  OLECMDID_CLEARSELECTION = 18,
   OLECMDID_ZOOM = 19,  // text size: VT_I4 from 0, smallest, to 4, largest
-  OLECMDID_REFRESH = 22,
-  OLECMDID_STOP = 23,
   OLECMDID_FIND = 32,
 };
-enum OLECMDF : DWORD { OLECMDF_SUPPORTED = 1, OLECMDF_ENABLED = 2, OLECMDF_LATCHED = 4 };
 enum OLECMDEXECOPT : DWORD {
   OLECMDEXECOPT_DODEFAULT = 0,
   OLECMDEXECOPT_PROMPTUSER = 1,
@@ -49,14 +37,6 @@ enum OLECMDEXECOPT : DWORD {
 };
 inline constexpr HRESULT OLECMDERR_E_NOTSUPPORTED = static_cast<HRESULT>(0x80040100);
 inline constexpr HRESULT OLECMDERR_E_UNKNOWNGROUP = static_cast<HRESULT>(0x80040104);
-
-enum READYSTATE : LONG {
-  READYSTATE_UNINITIALIZED = 0,
-  READYSTATE_LOADING = 1,
-  READYSTATE_LOADED = 2,
-  READYSTATE_INTERACTIVE = 3,
-  READYSTATE_COMPLETE = 4,
-};
 
 // Navigate2's flags
 inline constexpr LONG navOpenInNewWindow = 1;
@@ -86,7 +66,6 @@ enum DWebBrowserEvents2 : DISPID {
   DISPID_BEFORENAVIGATE2 = 250,
   DISPID_NEWWINDOW2 = 251,         // IDispatch** the control that takes it, BOOL* cancel
   DISPID_NAVIGATECOMPLETE2 = 252,  // IDispatch* frame, VARIANT* address
-  DISPID_ONQUIT = 253,             //
   DISPID_DOCUMENTCOMPLETE = 259,   // IDispatch* frame, VARIANT* address
 };
 
@@ -108,30 +87,19 @@ struct IWebBrowser2 : IDispatch {
   virtual HRESULT get_LocationName(BSTR* title) = 0;
   virtual HRESULT get_LocationURL(BSTR* address) = 0;
   virtual HRESULT get_Busy(VARIANT_BOOL* busy) = 0;
-  virtual HRESULT get_ReadyState(READYSTATE* state) = 0;
-  virtual HRESULT get_HWND(HWND* window) = 0;
   // As the page that opened the window asked; -1: it didn't say.
   virtual HRESULT get_Width(LONG* width) = 0;
   virtual HRESULT get_Height(LONG* height) = 0;
   virtual HRESULT get_ToolBar(LONG* shown) = 0;
   virtual HRESULT get_StatusBar(VARIANT_BOOL* shown) = 0;
-  virtual HRESULT get_RegisterAsBrowser(VARIANT_BOOL* registered) = 0;
-  virtual HRESULT put_RegisterAsBrowser(VARIANT_BOOL registered) = 0;
-  virtual HRESULT QueryStatusWB(OLECMDID command, OLECMDF* status) = 0;
+  virtual HRESULT put_RegisterAsBrowser(VARIANT_BOOL registered) = 0;  // makes no difference
   virtual HRESULT ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) = 0;
 };
 inline constexpr IID IID_IWebBrowser2 = IWebBrowser2::interfaceId;
 
-struct OLECMD {
-  ULONG cmdID;
-  DWORD cmdf;
-};
-struct OLECMDTEXT;
-// Of the control and of its documents. Without a group the commands are OLECMDID_*.
+// Of the control and of its documents, for the commands of CGID_IWebBrowser.
 struct IOleCommandTarget : IUnknown {
   static constexpr IID interfaceId = platform::guid("{B722BCCB-4E68-101B-A2BC-00AA00404770}");
-  virtual HRESULT QueryStatus(const GUID* group, ULONG count, OLECMD* commands,
-                              OLECMDTEXT* text) = 0;
   virtual HRESULT Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in,
                        VARIANT* out) = 0;
 };
@@ -139,5 +107,4 @@ struct IOleCommandTarget : IUnknown {
 struct IOleWindow : IUnknown {
   static constexpr IID interfaceId = platform::guid("{00000114-0000-0000-C000-000000000046}");
   virtual HRESULT GetWindow(HWND* window) = 0;
-  virtual HRESULT ContextSensitiveHelp(BOOL enter) = 0;
 };

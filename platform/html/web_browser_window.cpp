@@ -36,11 +36,6 @@ void CWebBrowser2::Navigate2(VARIANT* address, VARIANT* flags, VARIANT* target, 
 void CWebBrowser2::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) {
   if (const auto control = browser()) control->ExecWB(command, option, in, out);
 }
-OLECMDF CWebBrowser2::QueryStatusWB(OLECMDID command) {
-  OLECMDF status{};
-  if (const auto control = browser()) control->QueryStatusWB(command, &status);
-  return status;
-}
 IDispatch* CWebBrowser2::GetDocument() { return valueOf(browser(), &IWebBrowser2::get_Document); }
 IDispatch* CWebBrowser2::GetApplication() {
   return valueOf(browser(), &IWebBrowser2::get_Application);

@@ -23,7 +23,6 @@ class CWebBrowser2 : public CWnd {
                  VARIANT* postData = nullptr, VARIANT* headers = nullptr);
   void ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in = nullptr,
               VARIANT* out = nullptr);
-  OLECMDF QueryStatusWB(OLECMDID command);
   IDispatch* GetDocument();     // the caller releases it
   IDispatch* GetApplication();  // the caller releases it
   CString GetLocationName();

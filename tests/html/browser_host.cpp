@@ -120,6 +120,13 @@ std::string BrowserHost::textOf(const std::string& id) {
   return text.text();
 }
 
+LONG BrowserHost::heightOf(const std::string& id) {
+  const CComQIPtr<IHTMLElement2> element(elementOf(document(), id));
+  LONG height = 0;
+  if (element) element->get_clientHeight(&height);
+  return height;
+}
+
 BOOL BrowserHost::OnAmbientProperty(CWnd*, DISPID id, VARIANT* value) {
   if (id == DISPID_AMBIENT_DLCONTROL) {
     *value = CComVariant(static_cast<LONG>(allowed));

@@ -44,6 +44,7 @@ class BrowserHost : public CWnd {
   POINT placeOf(const std::string& id);
   void click(const std::string& id);
   std::string textOf(const std::string& id);
+  LONG heightOf(const std::string& id);
 
  protected:
   void note(const Event& event) {

@@ -120,8 +120,7 @@ TEST(PageCommands, AHiddenPageIsPrintedWithoutAQuestion) {
   BrowserHost host;
   ASSERT_TRUE(host.open(300, 300, false));
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  host.browserWindow.InvokeHelper(502, DISPATCH_METHOD, VT_EMPTY, nullptr, OLECMDID_PRINT,
-                                  OLECMDEXECOPT_DONTPROMPTUSER, nullptr, nullptr);
+  host.browser->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_DONTPROMPTUSER, nullptr, nullptr);
   EXPECT_TRUE(platform::test::pumpUntil([&] {
     return platform::readHostFile(folder + "/printed.pdf").value_or("").starts_with("%PDF");
   }));
@@ -175,6 +174,12 @@ TEST(PageCommands, TheHostsHandlerTakesMenuAndKeys) {
   ASSERT_TRUE(platform::test::pumpUntil([&] { return handler->keys == 1; }));
   EXPECT_EQ(std::ranges::count(server.requests(), "/a.htm", &WebServer::Request::path), 1);
 
+  host.events.clear();
+  host.browser->Refresh();
+  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
+  platform::test::click(picture, platform::test::MouseButton::right);
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return handler->menus == 2; }));
+
   // The next page has the control's own menu again.
   ASSERT_TRUE(host.show(server.address("/a.htm?2")));
   platform::test::chooseFromMenu("Select All");
@@ -184,7 +189,7 @@ TEST(PageCommands, TheHostsHandlerTakesMenuAndKeys) {
     host.document()->queryCommandEnabled(CComBSTR("Copy"), &canCopy);
     return canCopy == VARIANT_TRUE;
   }));
-  EXPECT_EQ(handler->menus, 1);
+  EXPECT_EQ(handler->menus, 2);
 }
 
 }  // namespace

@@ -102,6 +102,42 @@ TEST(HostilePages, CantKeepThePersonInTheirMessages) {
   EXPECT_TRUE(host.show(server.address("/b.htm")));
 }
 
+TEST(HostilePages, OfferAFileOnlySomeTimesToWhoDeclines) {
+  WebServer server;
+  server.write("a.htm",
+               "<title>A</title><script>let tries = 0; const timer = setInterval(() => {"
+               " location = 'download/file.bin?' + tries;"
+               " if (++tries === 40) { document.title = 'Tried'; clearInterval(timer); } }, 100)"
+               "</script>");
+  server.write("download/file.bin", "data");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  int offers = 0;
+  for (int i = 0; i < 40; ++i)
+    platform::test::answer("Save As", [&](HWND dialog) {
+      ++offers;
+      EndDialog(dialog, IDCANCEL);
+    });
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Tried"));
+  EXPECT_EQ(offers, 5);
+}
+
+// Faster than a program can follow: it hears of the last change soon after.
+TEST(HostilePages, ThatChangeAllTheTimeLeaveTheProgramItsTime) {
+  WebServer server;
+  server.write("a.htm",
+               "<title>A</title><script>onload = () => setTimeout(() => {"
+               " for (const end = Date.now() + 3000; Date.now() < end;)"
+               " { document.title = Math.random(); location.hash = Math.random(); }"
+               " document.title = 'Tired' }, 100)</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.heard = [](const BrowserHost::Event&) { Sleep(5); };
+  EXPECT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Tired"));
+}
+
 TEST(HostilePages, ThatNeverRestAreLeft) {
   WebServer server;
   server.write(

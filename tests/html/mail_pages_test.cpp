@@ -41,15 +41,7 @@ TEST(MailPages, RunNoScriptAndSeeOnlyTheirOwnFiles) {
   host.go(temporaryPath("M1\\body.htm"));
   ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
   EXPECT_EQ(host.title(), "Mail");
-  const auto isLoaded = [&](const char* id) {
-    CComPtr<IHTMLElementCollection> all;
-    CComPtr<IDispatch> found;
-    host.document()->get_all(&all);
-    all->item(CComVariant(id), CComVariant(), &found);
-    LONG height = 0;
-    if (found) CComQIPtr<IHTMLElement2>(found)->get_clientHeight(&height);
-    return height == 1;
-  };
+  const auto isLoaded = [&](const char* id) { return host.heightOf(id) == 1; };
   EXPECT_TRUE(isLoaded("own"));
   EXPECT_TRUE(isLoaded("path"));
   EXPECT_FALSE(isLoaded("other"));
@@ -77,6 +69,22 @@ TEST(MailPages, OpenNoWindows) {
   host.click("new");
   EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "http://b.example/"));
   EXPECT_EQ(host.count(DISPID_NEWWINDOW2), 0u);
+}
+
+// Whoever sends a mail would like to know a password.
+TEST(MailPages, ShowPicturesOfTheWebButAskForNoSignIn) {
+  WebServer server;
+  server.write("a.gif", picture());
+  write(temporaryPath("web.htm"), "<img id=a src='" + server.address("/a.gif") + "'><img src='" +
+                                      server.address("/secret/b.gif") + "'><iframe src='" +
+                                      server.address("/secret/c.htm") + "'></iframe>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("web.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.heightOf("a"), 1);
+  EXPECT_TRUE(platform::test::pumpUntil(
+      [&] { return server.wasAsked("/secret/b.gif") && server.wasAsked("/secret/c.htm"); }));
 }
 
 // A page that the person has saved somewhere may run its scripts, but reads nobody else's files.

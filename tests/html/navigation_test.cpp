@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "platform/kernel/kernel.h"
+#include "platform/shell/opening.h"
 #include "tests/html/browser_host.h"
 #include "tests/internet/local_server.h"
 #include "tests/web_server/web_server.h"
@@ -226,6 +227,88 @@ TEST(Navigation, EndsWhenItIsStopped) {
     EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
   }
   EXPECT_TRUE(host.show(server.address("/a.htm")));
+}
+
+// What is loaded again is no navigation, but what the person does meanwhile is one.
+TEST(Navigation, DuringARefreshTheHostIsAskedAndToldOfAllElse) {
+  WebServer server;
+  server.write("a.htm", "<a id=next href=b.htm>Next</a><img src=/hang>");
+  server.write("b.htm", "B");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(server.address("/a.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_NAVIGATECOMPLETE2));
+  host.browser->Stop();
+  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
+
+  host.events.clear();
+  host.browser->Refresh();
+  const auto timesAsked = [&] {
+    return std::ranges::count(server.requests(), "/a.htm", &WebServer::Request::path);
+  };
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return timesAsked() == 2; }));
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("next") == "Next"; }));
+  host.refuses = [](IDispatch*, const std::string&) { return true; };
+  host.click("next");
+  EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, server.address("/b.htm")));
+  host.refuses = nullptr;
+
+  // Whether the refresh is stopped or gives way.
+  for (const bool isStopped : {true, false}) {
+    host.browser->Refresh();
+    if (isStopped) host.browser->Stop();
+    ASSERT_TRUE(host.show(server.address("/b.htm?" + std::to_string(isStopped))));
+    EXPECT_EQ(host.texts(DISPID_NAVIGATECOMPLETE2).back(), host.location());
+    ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
+  }
+}
+
+// As sites do that change their page by script.
+TEST(Navigation, AScriptMayChangeTheAddressWithoutALoad) {
+  WebServer server;
+  server.write("a.htm",
+               "<p id=p onclick=\"history.pushState({}, '', 'shop/list?page=2')\">More</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.click("p");
+  ASSERT_TRUE(host.waitFor(DISPID_NAVIGATECOMPLETE2, server.address("/shop/list?page=2")));
+  EXPECT_EQ(host.location(), server.address("/shop/list?page=2"));
+  host.browser->GoBack();
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/a.htm")));
+  EXPECT_EQ(host.textOf("p"), "More");
+  EXPECT_EQ(std::ranges::count(server.requests(), "/a.htm", &WebServer::Request::path), 1);
+}
+
+// Mail addresses, and what else the registry knows.
+TEST(Navigation, AddressesOfOtherProgramsOpenThereOnceThePersonWantsIt) {
+  static std::vector<std::string> opened;
+  platform::setHostOpener([](const std::string& what) {
+    opened.push_back(what);
+    return true;
+  });
+  WebServer server;
+  server.write("a.htm",
+               "<title>A</title><a id=m href='mailto:anne@example.org?subject=Hi'>Write</a>"
+               "<script>setTimeout(() => { location = 'mailto:nobody@example.org';"
+               " setTimeout(() => document.title = 'Tried', 300) })</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Tried"));
+  EXPECT_THAT(opened, testing::IsEmpty());
+  host.click("m");
+  EXPECT_TRUE(platform::test::pumpUntil([] { return !opened.empty(); }));
+  EXPECT_THAT(opened, ElementsAre("mailto:anne@example.org?subject=Hi"));
+  host.go("mailto:bert@example.org");
+  EXPECT_TRUE(platform::test::pumpUntil([] { return opened.size() > 1; }));
+  EXPECT_EQ(opened.back(), "mailto:bert@example.org");
+  EXPECT_EQ(host.location(), server.address("/a.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    VARIANT_BOOL busy = VARIANT_TRUE;
+    host.browser->get_Busy(&busy);
+    return busy == VARIANT_FALSE;
+  }));
 }
 
 // As somebody who pages through mails and sites faster than they load.

@@ -99,20 +99,39 @@ TEST(PageThreads, NoEngineStartsBeforeThereIsAPageToShow) {
   EXPECT_EQ(engineProcesses(), 0);
 }
 
+// What this program holds of its computer.
+struct Held {
+  int processes = engineProcesses();
+  std::ptrdiff_t threads = entriesIn("/proc/self/task"), files = entriesIn("/proc/self/fd");
+  std::size_t megabytes = residentMegabytes();
+
+  static std::ptrdiff_t entriesIn(const char* folder) {
+    return std::distance(std::filesystem::directory_iterator(folder), {});
+  }
+  static std::size_t residentMegabytes() {
+    std::ifstream file("/proc/self/statm");
+    std::size_t all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * 4096 / 1'000'000;
+  }
+  // Beside what threads and caches need that come and go.
+  bool isWithin(const Held& before) const {
+    return processes <= before.processes && threads <= before.threads + 5 &&
+           files <= before.files + 10 && megabytes < before.megabytes + 40;
+  }
+  friend void PrintTo(const Held& held, std::ostream* out) {
+    *out << held.processes << " processes, " << held.threads << " threads, " << held.files
+         << " files, " << held.megabytes << " MB";
+  }
+};
+
 TEST(PageThreads, ManyControlsLeaveNothingBehind) {
   WebServer server;
   server.write("a.htm", "<p>Text</p>");
-  const auto residentMegabytes = [] {
-    std::ifstream file("/proc/self/statm");
-    std::size_t all, resident;
-    file >> all >> resident;
-    return resident * 4096 / 1'000'000;
-  };
   BrowserHost first;
   ASSERT_TRUE(first.open());
   ASSERT_TRUE(first.show(server.address("/a.htm")));
-  std::size_t before = 0;
-  int processes = 0;
+  std::optional<Held> before;
   for (int round = 0; round < 20; ++round) {
     std::vector<BrowserHost> hosts(10);
     for (BrowserHost& host : hosts) {
@@ -121,14 +140,10 @@ TEST(PageThreads, ManyControlsLeaveNothingBehind) {
     }
     for (BrowserHost& host : hosts) ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE)) << round;
     for (BrowserHost& host : hosts) host.DestroyWindow();
-    if (round == 2) {  // caches have grown by then
-      before = residentMegabytes();
-      processes = engineProcesses();
-    }
+    if (round == 2) before.emplace();  // caches have grown by then
   }
-  EXPECT_TRUE(platform::test::pumpUntil([&] { return engineProcesses() <= processes; }))
-      << engineProcesses() << " processes, before " << processes;
-  EXPECT_LT(residentMegabytes(), before + 40);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return Held().isWithin(*before); }))
+      << testing::PrintToString(Held()) << "; before " << testing::PrintToString(*before);
 }
 
 }  // namespace

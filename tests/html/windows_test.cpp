@@ -62,6 +62,37 @@ TEST(PageWindows, ThePageGetsTheControlOfTheHostsNewWindow) {
       << other.title();
 }
 
+// Nothing is ever loaded into such a window.
+TEST(PageWindows, OneMayBeWrittenByItsOpener) {
+  WebServer server;
+  const auto opener = [](const std::string& id, const std::string& writing) {
+    return "<a id=" + id +
+           " href='#' onclick=\"w=window.open('','Help','width=300,height=200');w.document." +
+           writing + ";return false\">" + id + "</a> ";
+  };
+  server.write("a.htm", opener("written",
+                               "write('<title>Written</title><p id=p>There</p>');"
+                               "w.document.close()") +
+                            opener("changed", "body.innerHTML='<p id=p>There</p>'"));
+  for (const char* const way : {"written", "changed"}) {
+    BrowserHost host, other;
+    ASSERT_TRUE(host.open() && openBelow(other));
+    ASSERT_TRUE(host.show(server.address("/a.htm")));
+    take(host, other);
+    host.click(way);
+    ASSERT_TRUE(other.waitFor(DISPID_NAVIGATECOMPLETE2)) << way;
+    LONG width = 0;
+    other.browser->get_Width(&width);
+    EXPECT_EQ(width, 300);
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return other.textOf("p") == "There"; }));
+    VARIANT_BOOL busy = VARIANT_TRUE;
+    EXPECT_TRUE(platform::test::pumpUntil([&] {
+      other.browser->get_Busy(&busy);
+      return busy == VARIANT_FALSE;
+    }));
+  }
+}
+
 TEST(PageWindows, ARefusedOneIsNotOpened) {
   WebServer server;
   server.write("a.htm", "<a id=o href=b.htm target=_blank>Open</a>");

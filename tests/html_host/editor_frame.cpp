@@ -18,7 +18,7 @@ BOOL CEditorFrame::OnCreateClient(LPCREATESTRUCT, CCreateContext*) {
                                  AFX_IDW_PANE_FIRST))
     return FALSE;
   m_pEditor = CComQIPtr<IDHTMLEdit>(m_wndEditor.GetControlUnknown());
-  return SUCCEEDED(m_pEditor->NewDocument());
+  return SUCCEEDED(m_pEditor->put_DocumentHTML(CComBSTR("")));
 }
 
 void CEditorFrame::RecalcLayout(BOOL) {

@@ -1,11 +1,16 @@
 // Whole files from the web, or none.
 #include "platform/internet/downloads.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "platform/com/module.h"
 #include "platform/internet/addresses.h"
 #include "platform/internet/cookies.h"
 #include "platform/kernel/kernel.h"
 #include "tests/internet/local_server.h"
+#include "tests/support/other_program.h"
 #include "tests/web_server/web_server.h"
 
 namespace {
@@ -95,6 +100,37 @@ TEST(Downloads, AFailedOneLeavesTheOldFile) {
   EXPECT_EQ(filesIn("C:\\In"), 1);
   setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);
   EXPECT_EQ(download(server.secureAddress("/a.gif"), "C:\\In\\safe.gif"), S_OK);
+}
+
+TEST(Downloads, AFullDiskAndAKilledProgramLeaveTheOldFileOrTheNewOne) {
+  CreateDirectory("C:\\In", nullptr);
+  WebServer server;
+  const std::string large(30'000'000, 'x');
+  server.write("old.bin", "old");
+  server.write("large.bin", large);
+  ASSERT_EQ(download(server.address("/old.bin"), "C:\\In\\a.bin"), S_OK);
+
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  ::getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{1'000'000, limit.rlim_max};
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_EQ(download(server.address("/large.bin"), "C:\\In\\a.bin"), INET_E_DOWNLOAD_FAILURE);
+  ::setrlimit(RLIMIT_FSIZE, &limit);
+  EXPECT_EQ(contentOf("C:\\In\\a.bin"), "old");
+  EXPECT_EQ(filesIn("C:\\In"), 1);
+
+  setenv("QUORVANTA_TEST_SERVER", server.address("/large.bin").c_str(), 1);
+  for (DWORD life = 10; life < 200; life += 20) {
+    OtherProgram other("Downloads.DISABLED_Download");
+    Sleep(life);
+    other.kill();
+    const std::string content = contentOf("C:\\In\\a.bin");
+    EXPECT_TRUE(content == "old" || content == large) << content.size() << " after " << life;
+  }
+}
+TEST(Downloads, DISABLED_Download) {
+  for (;;) download(getenv("QUORVANTA_TEST_SERVER"), "C:\\In\\a.bin");
 }
 
 TEST(Downloads, TheCallerCanEndThem) {

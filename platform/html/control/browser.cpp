@@ -88,7 +88,7 @@ class BrowserDocuments : public DocumentOwner {
     browser_->page().tellIfOpen([=](Page& page) { page.command(command); });
   }
   void setHandler(IDocHostUIHandler* handler) override { browser_->setHandler(handler); }
-  IOleCommandTarget& commands() override { return *browser_; }
+  IOleCommandTarget* commands() override { return browser_; }
 
  private:
   const CComPtr<Browser> browser_;
@@ -155,12 +155,6 @@ HRESULT Browser::get_Busy(VARIANT_BOOL* busy) {
   return give<VARIANT_BOOL>(
       busy, [](const State& state) { return state.isBusy ? VARIANT_TRUE : VARIANT_FALSE; });
 }
-HRESULT Browser::get_ReadyState(READYSTATE* ready) {
-  return give<READYSTATE>(ready, [](const State& state) { return state.ready; });
-}
-HRESULT Browser::get_HWND(HWND* window) {
-  return give<HWND>(window, [this](const State&) { return window_; });
-}
 HRESULT Browser::get_Width(LONG* width) {
   return give<LONG>(width, [](const State& state) { return state.wishes.width; });
 }
@@ -175,16 +169,6 @@ HRESULT Browser::get_StatusBar(VARIANT_BOOL* shown) {
     return state.wishes.statusBar ? VARIANT_TRUE : VARIANT_FALSE;
   });
 }
-HRESULT Browser::get_RegisterAsBrowser(VARIANT_BOOL* registered) {
-  return give<VARIANT_BOOL>(registered, [](const State& state) {
-    return state.isRegistered ? VARIANT_TRUE : VARIANT_FALSE;
-  });
-}
-HRESULT Browser::put_RegisterAsBrowser(VARIANT_BOOL registered) {
-  change([=](State& state) { state.isRegistered = registered != VARIANT_FALSE; });
-  return S_OK;
-}
-
 int Browser::shownPage() const {
   const std::lock_guard guard(lock_);
   return state_.page;
@@ -251,6 +235,7 @@ void Browser::start(const Wanted& wanted) {
   }
   if (isClosed_ || wanted.stops != stops_) return;
   failed_.clear();
+  isReloading_ = false;
   const bool isElsewhere = (wanted.flags & navOpenInNewWindow) ||
                            (!wanted.target.isEmpty() && wanted.target != "_self" &&
                             wanted.target != "_top" && wanted.target != "_parent");
@@ -384,7 +369,8 @@ void Browser::fireForPage(DISPID event, int frame, const QString& address) {
 void Browser::tellStatus(const QString& text) { fire(DISPID_STATUSTEXTCHANGE, {variantOf(text)}); }
 
 NavigationAnswer Browser::answerNavigation(const Navigation& navigation) {
-  if (isReloading_) return {true, askRules()};
+  // The frames of a page that is loaded again show what they showed before.
+  if (isReloading_ && navigation.frame != 0 && !navigation.isClicked) return {true, askRules()};
   Wanted wanted;
   wanted.text = navigation.address;
   wanted.target = navigation.target;
@@ -393,7 +379,10 @@ NavigationAnswer Browser::answerNavigation(const Navigation& navigation) {
   const bool agreed = hostAgrees(frameObject(navigation.frame), wanted);
   asked_ = before;
   if (!agreed || isClosed_) return {};
-  if (navigation.frame == 0) failed_.clear();
+  if (navigation.frame == 0) {
+    failed_.clear();
+    isReloading_ = false;
+  }
   return {true, askRules()};
 }
 
@@ -408,10 +397,7 @@ CComPtr<Browser> Browser::answerWindow(const WindowWishes&, bool& outside) {
 }
 
 void Browser::loadBegan() {
-  change([](State& state) {
-    state.isBusy = true;
-    state.ready = READYSTATE_LOADING;
-  });
+  change([](State& state) { state.isBusy = true; });
   isShown_ = false;
   fire(DISPID_DOWNLOADBEGIN);
 }
@@ -428,14 +414,13 @@ void Browser::committed(int frame, const QString& address, const QString& window
       state.frames.clear();
       state.address = known;
       state.isBusy = true;
-      state.ready = READYSTATE_INTERACTIVE;
       state.selection = {};
     }
     state.frames[frame] = {address, windowName};
   });
   if (isPage) {
     isShown_ = true;
-    handler_.Release();
+    if (!isReloading_) handler_.Release();
     for (auto& [number, old] : frames_) oldFrames_.push_back(old);
     frames_.clear();
     constexpr std::size_t remembered = 200;
@@ -453,10 +438,10 @@ void Browser::loadEnded() {
   QString address;
   change([&](State& state) {
     state.isBusy = false;
-    if (isShown_) state.ready = READYSTATE_COMPLETE;
     address = state.address;
   });
-  const bool isTold = std::exchange(isShown_, false) && !std::exchange(isReloading_, false);
+  const bool isNew = !std::exchange(isReloading_, false);
+  const bool isTold = std::exchange(isShown_, false) && isNew;
   fire(DISPID_DOWNLOADCOMPLETE);
   if (isClosed_ || !isTold) return;
   tellStatus("Done");
@@ -478,8 +463,12 @@ void Browser::movedWithin(const QString& address) {
   if (!isClosed_) fireForPage(DISPID_DOCUMENTCOMPLETE, 0, address);
 }
 
-void Browser::titled(const QString& title) {
-  change([&](State& state) { state.title = title; });
+void Browser::titled() {
+  QString title;
+  change([&](State& state) {
+    state.title = std::exchange(state.newTitle, std::nullopt).value_or(state.title);
+    title = state.title;
+  });
   fire(DISPID_TITLECHANGE, {variantOf(title)});
 }
 

@@ -36,21 +36,14 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   HRESULT get_LocationName(BSTR* title) override;
   HRESULT get_LocationURL(BSTR* address) override;
   HRESULT get_Busy(VARIANT_BOOL* busy) override;
-  HRESULT get_ReadyState(READYSTATE* state) override;
-  HRESULT get_HWND(HWND* window) override;
   HRESULT get_Width(LONG* width) override;
   HRESULT get_Height(LONG* height) override;
   HRESULT get_ToolBar(LONG* shown) override;
   HRESULT get_StatusBar(VARIANT_BOOL* shown) override;
-  HRESULT get_RegisterAsBrowser(VARIANT_BOOL* registered) override;
-  HRESULT put_RegisterAsBrowser(VARIANT_BOOL registered) override;
-  HRESULT QueryStatusWB(OLECMDID command, OLECMDF* status) override;
+  HRESULT put_RegisterAsBrowser(VARIANT_BOOL) override { return S_OK; }
   HRESULT ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) override;
-  HRESULT Invoke(DISPID member, REFIID, LCID, WORD flags, DISPPARAMS* arguments, VARIANT* result,
-                 EXCEPINFO*, UINT*) override;
 
   // --- IOleCommandTarget
-  HRESULT QueryStatus(const GUID* group, ULONG count, OLECMD* commands, OLECMDTEXT*) override;
   HRESULT Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in, VARIANT* out) override;
 
   // --- For its frames and documents
@@ -79,11 +72,10 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
     int page = 0;
     QString address;  // as the host knows it
     QString title;
+    std::optional<QString> newTitle;  // the host hasn't heard of it
     std::map<int, Shown> frames;
     bool isBusy = false;
-    READYSTATE ready = READYSTATE_UNINITIALIZED;
     WindowWishes wishes;
-    bool isRegistered = false;
     bool canGoBack = false;
     bool canGoForward = false;
     PageSelection selection;
@@ -121,7 +113,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   void loadEnded();
   void loadFailed(const QString& address);
   void movedWithin(const QString& address);
-  void titled(const QString& title);
+  void titled();
   void progressed(int percent);
   void historyChanged(bool back, bool forward);
   void wantsMenu(const MenuWish& wish);

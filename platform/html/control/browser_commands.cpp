@@ -23,34 +23,16 @@ struct EditCommand {
   OLECMDID command;
   PageCommand action;
 };
-constexpr EditCommand editCommands[] = {
-    {OLECMDID_CUT, PageCommand::cut},     {OLECMDID_COPY, PageCommand::copy},
-    {OLECMDID_PASTE, PageCommand::paste}, {OLECMDID_UNDO, PageCommand::undo},
-    {OLECMDID_REDO, PageCommand::redo},   {OLECMDID_SELECTALL, PageCommand::selectAll}};
+constexpr EditCommand editCommands[] = {{OLECMDID_CUT, PageCommand::cut},
+                                        {OLECMDID_COPY, PageCommand::copy},
+                                        {OLECMDID_PASTE, PageCommand::paste},
+                                        {OLECMDID_SELECTALL, PageCommand::selectAll}};
 
 }  // namespace
 
 std::atomic<int>& Browser::textSize() {
   static std::atomic<int> level = 2;
   return level;
-}
-
-HRESULT Browser::QueryStatusWB(OLECMDID command, OLECMDF* status) {
-  if (!status) return E_POINTER;
-  constexpr OLECMDID known[] = {OLECMDID_SAVEAS,  OLECMDID_PRINT,     OLECMDID_CUT,
-                                OLECMDID_COPY,    OLECMDID_PASTE,     OLECMDID_UNDO,
-                                OLECMDID_REDO,    OLECMDID_SELECTALL, OLECMDID_ZOOM,
-                                OLECMDID_REFRESH, OLECMDID_STOP,      OLECMDID_FIND};
-  DWORD answer = 0;
-  if (std::ranges::find(known, command) != std::end(known)) {
-    const PageSelection where = selection();
-    const bool enabled =
-        shownPage() > 0 && (command != OLECMDID_CUT || (where.text && where.editable)) &&
-        (command != OLECMDID_COPY || where.text) && (command != OLECMDID_PASTE || where.editable);
-    answer = OLECMDF_SUPPORTED | (enabled ? OLECMDF_ENABLED : 0u);
-  }
-  *status = static_cast<OLECMDF>(answer);
-  return S_OK;
 }
 
 HRESULT Browser::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) {
@@ -75,10 +57,6 @@ HRESULT Browser::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VAR
   const bool ask = option != OLECMDEXECOPT_DONTPROMPTUSER;
   const CComPtr<Browser> self(this);
   switch (command) {
-    case OLECMDID_REFRESH:
-      return Refresh();
-    case OLECMDID_STOP:
-      return Stop();
     // Each of these has a dialog, so it runs where the window does.
     case OLECMDID_SAVEAS:
       thread_.tell([self] { self->saveAs(); });
@@ -94,21 +72,8 @@ HRESULT Browser::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VAR
   }
 }
 
-HRESULT Browser::QueryStatus(const GUID* group, ULONG count, OLECMD* commands, OLECMDTEXT*) {
-  if (!commands) return E_POINTER;
-  if (group && *group != CGID_IWebBrowser) return OLECMDERR_E_UNKNOWNGROUP;
-  for (ULONG i = 0; i < count; ++i) {
-    OLECMDF status = static_cast<OLECMDF>(OLECMDF_SUPPORTED | OLECMDF_ENABLED);
-    if (!group) QueryStatusWB(static_cast<OLECMDID>(commands[i].cmdID), &status);
-    commands[i].cmdf = status;
-  }
-  return S_OK;
-}
-
-HRESULT Browser::Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in, VARIANT* out) {
-  if (!group)
-    return ExecWB(static_cast<OLECMDID>(command), static_cast<OLECMDEXECOPT>(option), in, out);
-  if (*group != CGID_IWebBrowser) return OLECMDERR_E_UNKNOWNGROUP;
+HRESULT Browser::Exec(const GUID* group, DWORD command, DWORD, VARIANT*, VARIANT*) {
+  if (!group || *group != CGID_IWebBrowser) return OLECMDERR_E_UNKNOWNGROUP;
   const CComPtr<Browser> self(this);
   if (command == HTMLID_FIND)
     thread_.tell([self] { self->find(); });
@@ -117,82 +82,6 @@ HRESULT Browser::Exec(const GUID* group, DWORD command, DWORD option, VARIANT* i
   else
     return OLECMDERR_E_NOTSUPPORTED;
   return S_OK;
-}
-
-// ---- Calls by number ---------------------------------------------------------------------------
-
-HRESULT Browser::Invoke(DISPID member, REFIID, LCID, WORD flags, DISPPARAMS* arguments,
-                        VARIANT* result, EXCEPINFO*, UINT*) {
-  const UINT count = arguments ? arguments->cArgs : 0;
-  // The last argument comes first; what is left out is null.
-  const auto argument = [&](UINT place) -> VARIANT* {
-    if (place >= count) return nullptr;
-    VARIANT* const given = &arguments->rgvarg[count - 1 - place];
-    return given->vt == (VT_BYREF | VT_VARIANT) ? given->pvarVal : given;
-  };
-  const auto number = [&](UINT place) {
-    CComVariant value;
-    return argument(place) && SUCCEEDED(value.ChangeType(VT_I4, argument(place))) ? value.lVal : 0;
-  };
-  VARIANT unused;
-  VARIANT& answer = result ? *result : unused;
-  VariantInit(&answer);
-  const auto text = [&](HRESULT (Browser::*get)(BSTR*)) {
-    answer.vt = VT_BSTR;
-    return (this->*get)(&answer.bstrVal);
-  };
-  const auto truth = [&](HRESULT (Browser::*get)(VARIANT_BOOL*)) {
-    answer.vt = VT_BOOL;
-    return (this->*get)(&answer.boolVal);
-  };
-  const auto object = [&](HRESULT (Browser::*get)(IDispatch**)) {
-    answer.vt = VT_DISPATCH;
-    return (this->*get)(&answer.pdispVal);
-  };
-  const auto run = [&]() -> HRESULT {
-    switch (member) {
-      case 100:
-        return GoBack();
-      case 101:
-        return GoForward();
-      case 104:
-      case 500:
-        return Navigate2(argument(0), argument(1), argument(2), argument(3), argument(4));
-      case -550:
-      case 105:
-        return Refresh();
-      case 106:
-        return Stop();
-      case 200:
-        return object(&Browser::get_Application);
-      case 203:
-        return object(&Browser::get_Document);
-      case 210:
-        return text(&Browser::get_LocationName);
-      case 211:
-        return text(&Browser::get_LocationURL);
-      case 212:
-        return truth(&Browser::get_Busy);
-      case 501: {
-        OLECMDF status{};
-        QueryStatusWB(static_cast<OLECMDID>(number(0)), &status);
-        answer.vt = VT_I4;
-        answer.lVal = static_cast<LONG>(status);
-        return S_OK;
-      }
-      case 502:
-        return ExecWB(static_cast<OLECMDID>(number(0)), static_cast<OLECMDEXECOPT>(number(1)),
-                      argument(2), argument(3));
-      case 552:
-        if (!(flags & DISPATCH_PROPERTYPUT)) return truth(&Browser::get_RegisterAsBrowser);
-        return put_RegisterAsBrowser(number(0) ? VARIANT_TRUE : VARIANT_FALSE);
-      default:
-        return DISP_E_MEMBERNOTFOUND;
-    }
-  };
-  const HRESULT done = run();
-  if (!result) VariantClear(&unused);
-  return done;
 }
 
 // ---- Keys --------------------------------------------------------------------------------------

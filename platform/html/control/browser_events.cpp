@@ -1,7 +1,6 @@
 #include "platform/html/control/browser_events.h"
 
-#include "platform/html/control/text.h"
-#include "platform/shell/opening.h"
+#include "platform/html/control/page_dialogs.h"
 
 namespace platform::html {
 
@@ -60,15 +59,17 @@ void BrowserEvents::movedWithin(const QString& address) {
   tell([=](Browser& browser) { browser.movedWithin(address); });
 }
 void BrowserEvents::opensOutside(const QString& address) {
-  tell([=](Browser& browser) {
-    ShellExecute(browser.window(), "open", toAnsi(address).c_str(), nullptr, nullptr, SW_SHOW);
-  });
+  tell([=](Browser& browser) { openInOtherProgram(browser.window(), address); });
 }
 void BrowserEvents::progressed(int percent) {
   tell([=](Browser& browser) { browser.progressed(percent); });
 }
+// A page may change it faster than a host can follow.
 void BrowserEvents::titled(const QString& title) {
-  tell([=](Browser& browser) { browser.titled(title); });
+  bool isWaiting = false;
+  browser_->change(
+      [&](Browser::State& state) { isWaiting = std::exchange(state.newTitle, title).has_value(); });
+  if (!isWaiting) tell([](Browser& browser) { browser.titled(); });
 }
 void BrowserEvents::pointsAt(const QString& address) {
   tell([=](Browser& browser) { browser.tellStatus(address); });

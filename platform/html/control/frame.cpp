@@ -28,11 +28,4 @@ HRESULT Frame::get_LocationURL(BSTR* address) {
   *address = bstrOf(browser_->pageAddress(number_));
   return S_OK;
 }
-HRESULT Frame::get_LocationName(BSTR* title) {
-  if (!title) return E_POINTER;
-  const auto answer = browser_->page().call(number_, "title");
-  *title = answer ? bstrOf(answer->toString()) : nullptr;
-  return answer ? S_OK : E_FAIL;
-}
-
 }  // namespace platform::html

@@ -18,23 +18,19 @@ class Frame : public CComObjectRoot<IWebBrowser2> {
   HRESULT get_Application(IDispatch** control) override;
   HRESULT get_Document(IDispatch** document) override;
   HRESULT get_LocationURL(BSTR* address) override;
-  HRESULT get_LocationName(BSTR* title) override;
 
   // The window's matters are the control's alone.
   HRESULT GoBack() override { return E_NOTIMPL; }
   HRESULT GoForward() override { return E_NOTIMPL; }
   HRESULT Refresh() override { return E_NOTIMPL; }
   HRESULT Stop() override { return E_NOTIMPL; }
+  HRESULT get_LocationName(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Busy(VARIANT_BOOL*) override { return E_NOTIMPL; }
-  HRESULT get_ReadyState(READYSTATE*) override { return E_NOTIMPL; }
-  HRESULT get_HWND(HWND*) override { return E_NOTIMPL; }
   HRESULT get_Width(LONG*) override { return E_NOTIMPL; }
   HRESULT get_Height(LONG*) override { return E_NOTIMPL; }
   HRESULT get_ToolBar(LONG*) override { return E_NOTIMPL; }
   HRESULT get_StatusBar(VARIANT_BOOL*) override { return E_NOTIMPL; }
-  HRESULT get_RegisterAsBrowser(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT put_RegisterAsBrowser(VARIANT_BOOL) override { return E_NOTIMPL; }
-  HRESULT QueryStatusWB(OLECMDID, OLECMDF*) override { return E_NOTIMPL; }
   HRESULT ExecWB(OLECMDID, OLECMDEXECOPT, VARIANT*, VARIANT*) override { return E_NOTIMPL; }
 
  private:

@@ -130,6 +130,7 @@ class PageHost {
   virtual void caretMoved(const QJsonObject& /*look*/) {}
   virtual void edited() {}  // by the person or a command
   virtual void downloads(const DownloadNews& news) = 0;
+  virtual void notSaved(const QString& file) = 0;  // of the host
   virtual void wantsMenu(const MenuWish& wish) = 0;
   virtual void wantsClosing() {}
   virtual void wantsBack() {}  // the Backspace key outside all fields

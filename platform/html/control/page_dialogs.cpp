@@ -4,6 +4,7 @@
 #include <map>
 
 #include "platform/html/control/text.h"
+#include "platform/shell/opening.h"
 #include "platform/windows/controls/progress.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
@@ -305,6 +306,25 @@ std::optional<SaveChoice> askSaveAs(HWND window, const QString& title) {
                     kinds[type - 1]};
 }
 
+void openInOtherProgram(HWND window, const QString& address) {
+  constexpr auto largestError = 32;
+  const std::string text = toAnsi(address);
+  if (ShellExecute(window, "open", text.c_str(), nullptr, nullptr, SW_SHOW).number() > largestError)
+    return;
+  MessageBox(window, ("There is no program for \"" + text + "\".").c_str(), caption,
+             MB_OK | MB_ICONEXCLAMATION);
+}
+
+static void tellFailure(HWND window, const char* title, const QString& file, const char* what) {
+  MessageBox(IsWindow(window) ? window : HWND(),
+             ("\"" + toAnsi(file.section('/', -1)) + "\"" + what).c_str(), title,
+             MB_OK | MB_ICONEXCLAMATION);
+}
+
+void tellNotSaved(HWND window, const QString& file) {
+  tellFailure(window, "Save As", file, " could not be saved.");
+}
+
 void showDownload(HWND window, const DownloadNews& news) {
   auto& open = CDownloadDialog::open();
   const auto known = open.find(news.number);
@@ -317,9 +337,7 @@ void showDownload(HWND window, const DownloadNews& news) {
   }
   if (known != open.end()) known->second->DestroyWindow();
   if (news.state == DownloadNews::State::failed)
-    MessageBox(IsWindow(window) ? window : HWND(),
-               ("\"" + toAnsi(news.file.section('/', -1)) + "\" could not be downloaded.").c_str(),
-               "File Download", MB_OK | MB_ICONEXCLAMATION);
+    tellFailure(window, "File Download", news.file, " could not be downloaded.");
 }
 
 void showFindDialog(HWND window, std::shared_ptr<DocumentOwner> page) {

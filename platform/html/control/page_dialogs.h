@@ -11,6 +11,9 @@ std::optional<SignIn> askSignIn(HWND window, const QString& server, const QStrin
 QStringList askFiles(HWND window, bool several);
 QString askTarget(HWND window, const QString& name);
 
+// As its kind of address is registered; the person is told when there is none.
+void openInOtherProgram(HWND window, const QString& address);
+
 // A small window for each download, with a button that ends it. It stays when its page goes.
 void showDownload(HWND window, const DownloadNews& news);
 
@@ -19,6 +22,7 @@ struct SaveChoice {
   SaveAs kind = SaveAs::page;
 };
 std::optional<SaveChoice> askSaveAs(HWND window, const QString& title);
+void tellNotSaved(HWND window, const QString& file);
 
 // Stays open over the control's window and looks through its page until it is closed.
 void showFindDialog(HWND window, std::shared_ptr<DocumentOwner> page);

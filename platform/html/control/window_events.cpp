@@ -27,6 +27,9 @@ QString WindowEvents::chooseTarget(const QString& name) {
 void WindowEvents::downloads(const DownloadNews& news) {
   thread_.tell([window = window_, news] { showDownload(window, news); });
 }
+void WindowEvents::notSaved(const QString& file) {
+  thread_.tell([window = window_, file] { tellNotSaved(window, file); });
+}
 void WindowEvents::pointerChanged(int systemCursor) {
   thread_.tell([window = window_, systemCursor] {
     if (const auto shown = PageWindow::of(window)) shown->setPointer(systemCursor);

@@ -16,6 +16,7 @@ class WindowEvents : public PageHost {
   QStringList chooseFiles(bool several) override;
   QString chooseTarget(const QString& name) override;
   void downloads(const DownloadNews& news) override;
+  void notSaved(const QString& file) override;
   void painted(const QRect& area) override { PageWindow::painted(window_, page_, area); }
   void pointerChanged(int systemCursor) override;
   void tipChanged(const QString& tip) override;

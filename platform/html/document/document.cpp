@@ -1,7 +1,5 @@
 #include "platform/html/document/document.h"
 
-#include <QUrl>
-
 #include "platform/html/document/elements.h"
 #include "platform/html/document/text_range.h"
 #include "platform/messages/messages.h"
@@ -20,8 +18,6 @@ class Selection : public CComObjectRoot<IHTMLSelectionObject> {
     return range ? done : E_POINTER;
   }
   HRESULT empty() override { return place_.run("deselect"); }
-  HRESULT clear() override { return place_.run("run", {"delete", QJsonValue()}); }
-  HRESULT get_type(BSTR* type) override { return place_.text(type, "selectionKind"); }
 
  private:
   const DocumentPlace place_;
@@ -36,18 +32,6 @@ class PageFrame : public CComObjectRoot<IHTMLWindow2> {
     *name = bstrOf(place_.owner().windowName(place_.frame()));
     return S_OK;
   }
-  HRESULT put_name(BSTR name) override { return place_.run("setName", {textOf(name)}); }
-  HRESULT get_document(IHTMLDocument2** document) override;
-  HRESULT execScript(BSTR code, BSTR, VARIANT* result) override {
-    if (result) VariantInit(result);
-    return place_.run(
-        "go",
-        {"javascript:" + QString::fromLatin1(QUrl::toPercentEncoding(textOf(code) + ";void(0)"))});
-  }
-  HRESULT close() override {
-    return PostMessage(place_.owner().window(), WM_CLOSE, 0, 0) ? S_OK : E_FAIL;
-  }
-  HRESULT focus() override { return S_OK; }
 
  private:
   const DocumentPlace place_;
@@ -58,11 +42,11 @@ struct NamedCommand {
   PageCommand command;
 };
 // The engine keeps these from scripts.
-constexpr NamedCommand clipboardCommands[] = {{"cut", PageCommand::cut},
-                                              {"copy", PageCommand::copy},
-                                              {"paste", PageCommand::paste},
-                                              {"undo", PageCommand::undo},
-                                              {"redo", PageCommand::redo}};
+constexpr NamedCommand commands[] = {{"cut", PageCommand::cut},
+                                     {"copy", PageCommand::copy},
+                                     {"paste", PageCommand::paste},
+                                     {"undo", PageCommand::undo},
+                                     {"redo", PageCommand::redo}};
 
 class Document : public CComObjectRoot<IHTMLDocument2, IOleCommandTarget, ICustomDoc, IOleWindow> {
  public:
@@ -76,21 +60,12 @@ class Document : public CComObjectRoot<IHTMLDocument2, IOleCommandTarget, ICusto
   HRESULT get_body(IHTMLElement** body) override {
     return giveElement(place_, place_.call("body"), body);
   }
-  HRESULT get_activeElement(IHTMLElement** element) override {
-    return giveElement(place_, place_.call("active"), element);
-  }
-  HRESULT elementFromPoint(LONG x, LONG y, IHTMLElement** element) override {
-    return giveElement(place_, place_.call("at", {x, y}), element);
-  }
-  HRESULT get_title(BSTR* title) override { return place_.text(title, "title"); }
-  HRESULT put_title(BSTR title) override { return place_.run("setTitle", {textOf(title)}); }
   HRESULT get_URL(BSTR* address) override {
     if (!address) return E_POINTER;
     if (!place_.isShown()) return E_FAIL;
     *address = bstrOf(place_.owner().pageAddress(place_.frame()));
     return S_OK;
   }
-  HRESULT get_readyState(BSTR* state) override { return place_.text(state, "state"); }
   HRESULT get_parentWindow(IHTMLWindow2** window) override {
     if (!window) return E_POINTER;
     *window = CComPtr<IHTMLWindow2>(new PageFrame(place_)).Detach();
@@ -101,25 +76,20 @@ class Document : public CComObjectRoot<IHTMLDocument2, IOleCommandTarget, ICusto
     *selection = CComPtr<IHTMLSelectionObject>(new Selection(place_)).Detach();
     return S_OK;
   }
-  HRESULT get_designMode(BSTR* mode) override { return place_.text(mode, "designMode"); }
-  HRESULT put_designMode(BSTR mode) override { return place_.run("setDesignMode", {textOf(mode)}); }
-
-  HRESULT execCommand(BSTR name, VARIANT_BOOL, VARIANT value, VARIANT_BOOL* done) override {
-    VARIANT_BOOL ignored;
-    if (const auto* const command = clipboardCommand(name)) {
-      if (!place_.isShown()) return E_FAIL;
-      place_.owner().runCommand(command->command);
-      if (done) *done = VARIANT_TRUE;
-      return S_OK;
-    }
-    return place_.truth(done ? done : &ignored, "run", {textOf(name), jsonOf(value)});
+  HRESULT execCommand(BSTR name, VARIANT_BOOL, VARIANT, VARIANT_BOOL* done) override {
+    const auto* const command = findCommand(name);
+    if (done) *done = VARIANT_FALSE;
+    if (!command) return E_INVALIDARG;
+    if (!place_.isShown()) return E_FAIL;
+    place_.owner().runCommand(command->command);
+    if (done) *done = VARIANT_TRUE;
+    return S_OK;
   }
   // Asked for at every idle moment, so the page isn't disturbed.
   HRESULT queryCommandEnabled(BSTR name, VARIANT_BOOL* enabled) override {
     if (!enabled) return E_POINTER;
-    const auto* const command = clipboardCommand(name);
-    if (!command || command->command > PageCommand::paste)
-      return place_.truth(enabled, "isEnabled", {textOf(name)});
+    const auto* const command = findCommand(name);
+    if (!command || command->command > PageCommand::paste) return E_INVALIDARG;
     if (!place_.isShown()) return E_FAIL;
     const PageSelection where = place_.owner().selection();
     const bool is = command->command == PageCommand::cut    ? where.text && where.editable
@@ -128,22 +98,9 @@ class Document : public CComObjectRoot<IHTMLDocument2, IOleCommandTarget, ICusto
     *enabled = is ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
   }
-  HRESULT queryCommandState(BSTR name, VARIANT_BOOL* on) override {
-    return place_.truth(on, "isOn", {textOf(name)});
-  }
-  HRESULT queryCommandValue(BSTR name, VARIANT* value) override {
-    if (!value) return E_POINTER;
-    const auto answer = place_.call("valueOf", {textOf(name)});
-    if (!answer) return E_FAIL;
-    setVariant(value, *answer);
-    return S_OK;
-  }
-
-  HRESULT QueryStatus(const GUID* group, ULONG count, OLECMD* commands, OLECMDTEXT* text) override {
-    return place_.owner().commands().QueryStatus(group, count, commands, text);
-  }
   HRESULT Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in, VARIANT* out) override {
-    return place_.owner().commands().Exec(group, command, option, in, out);
+    IOleCommandTarget* const target = place_.owner().commands();
+    return target ? target->Exec(group, command, option, in, out) : E_NOTIMPL;
   }
   HRESULT SetUIHandler(IDocHostUIHandler* handler) override {
     if (!place_.isShown()) return E_FAIL;
@@ -155,15 +112,13 @@ class Document : public CComObjectRoot<IHTMLDocument2, IOleCommandTarget, ICusto
     *window = place_.owner().window();
     return S_OK;
   }
-  HRESULT ContextSensitiveHelp(BOOL) override { return E_NOTIMPL; }
 
  private:
-  static const NamedCommand* clipboardCommand(BSTR name) {
+  static const NamedCommand* findCommand(BSTR name) {
     const QString wanted = textOf(name).toLower();
-    const auto* const found =
-        std::find_if(std::begin(clipboardCommands), std::end(clipboardCommands),
-                     [&](const auto& each) { return wanted == each.name; });
-    return found == std::end(clipboardCommands) ? nullptr : found;
+    const auto* const found = std::find_if(std::begin(commands), std::end(commands),
+                                           [&](const auto& each) { return wanted == each.name; });
+    return found == std::end(commands) ? nullptr : found;
   }
 
   HRESULT give(const char* function, IHTMLElementCollection** elements) {
@@ -186,12 +141,6 @@ class Document : public CComObjectRoot<IHTMLDocument2, IOleCommandTarget, ICusto
 
   const DocumentPlace place_;
 };
-
-HRESULT PageFrame::get_document(IHTMLDocument2** document) {
-  if (!document) return E_POINTER;
-  *document = CComPtr<IHTMLDocument2>(new Document(place_)).Detach();
-  return S_OK;
-}
 
 }  // namespace
 

@@ -25,7 +25,7 @@ class DocumentOwner {
   virtual std::optional<std::vector<PageLink>> linksWhileAsked(int frame) const = 0;
   virtual void runCommand(PageCommand command) = 0;
   virtual void setHandler(IDocHostUIHandler* handler) = 0;
-  virtual IOleCommandTarget& commands() = 0;
+  virtual IOleCommandTarget* commands() = 0;  // null: it has none
 };
 
 // Each gives one reference.

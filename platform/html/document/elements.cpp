@@ -52,12 +52,9 @@ HRESULT Element::known(BSTR* target, const char* key) const {
   *target = bstrOf(about_[key].toString());
   return S_OK;
 }
-HRESULT Element::measure(LONG* target, const char* property) const {
-  return place().number(target, "property", withSelf({property}));
-}
-HRESULT Element::putAddress(const char* property, BSTR address) {
+HRESULT Element::put_src(BSTR address) {
   const QString text = textOf(address);
-  const HRESULT done = run("setProperty", {property, text});
+  const HRESULT done = run("setSource", {text});
   if (SUCCEEDED(done)) {
     about_["address"] = text;
     about_.remove("html");
@@ -65,49 +62,20 @@ HRESULT Element::putAddress(const char* property, BSTR address) {
   return done;
 }
 
-HRESULT Element::getAttribute(BSTR name, LONG, VARIANT* value) {
-  if (!value) return E_POINTER;
-  VariantInit(value);
-  const auto answer = place().call("attribute", withSelf({textOf(name)}));
-  if (!answer) return E_FAIL;
-  setVariant(value, *answer);
-  return S_OK;
-}
-HRESULT Element::setAttribute(BSTR name, VARIANT value, LONG) {
-  about_.remove("html");
-  return run("setAttribute", {textOf(name), jsonOf(value)});
-}
-HRESULT Element::get_parentElement(IHTMLElement** parent) {
-  return giveElement(place(), place().call("parent", withSelf({})), parent);
-}
-HRESULT Element::get_innerHTML(BSTR* html) {
-  return place().html(html, "property", withSelf({"innerHTML"}));
-}
-HRESULT Element::put_innerHTML(BSTR html) {
-  return run("setProperty", {"innerHTML", textOf(html)});
-}
 HRESULT Element::get_innerText(BSTR* text) {
-  return place().text(text, "property", withSelf({"innerText"}));
-}
-HRESULT Element::put_innerText(BSTR text) {
-  return run("setProperty", {"innerText", textOf(text)});
+  return place().text(text, "elementText", withSelf({}));
 }
 HRESULT Element::get_outerHTML(BSTR* html) {
-  if (!about_.contains("html")) return place().html(html, "property", withSelf({"outerHTML"}));
+  if (!about_.contains("html")) return place().html(html, "elementHtml", withSelf({}));
   if (!html) return E_POINTER;
   *html = bstrOf(htmlForProgram(about_["html"].toString()));
   return S_OK;
 }
-HRESULT Element::insertAdjacentHTML(BSTR where, BSTR html) {
-  return run("insert", {textOf(where), textOf(html)});
-}
-HRESULT Element::scrollIntoView(VARIANT atTop) {
-  const QJsonValue top = jsonOf(atTop);
-  return run("reveal", {top.isNull() || top.toVariant().toBool()});
-}
-
 HRESULT Element::get_scrollTop(LONG* position) {
   return place().number(position, "scrollTop", withSelf({}));
+}
+HRESULT Element::get_clientHeight(LONG* height) {
+  return place().number(height, "height", withSelf({}));
 }
 HRESULT Element::doScroll(VARIANT part) {
   const QJsonValue wanted = jsonOf(part);
@@ -146,16 +114,6 @@ HRESULT ElementCollection::item(VARIANT name, VARIANT index, IDispatch** element
   if (at < 0 || at >= list_->elements.size()) return S_OK;
   CComPtr<IHTMLElement> found = new Element(list_, at);
   *element = found.Detach();
-  return S_OK;
-}
-
-HRESULT ElementCollection::tags(VARIANT tagName, IDispatch** collection) {
-  if (!collection) return E_POINTER;
-  *collection = nullptr;
-  const auto answer = list_->place.call("tags", {list_->number, jsonOf(tagName)});
-  auto list = answer ? ElementList::from(list_->place, *answer) : nullptr;
-  if (!list) return E_FAIL;
-  *collection = CComPtr<IDispatch>(new ElementCollection(std::move(list))).Detach();
   return S_OK;
 }
 

@@ -34,40 +34,23 @@ class Element
   HRESULT QueryInterface(REFIID iid, void** object) override;
   using IUnknown::QueryInterface;
 
-  HRESULT get_tagName(BSTR* name) override { return known(name, "tag"); }
-  HRESULT get_id(BSTR* id) override { return known(id, "id"); }
-  HRESULT getAttribute(BSTR name, LONG flags, VARIANT* value) override;
-  HRESULT setAttribute(BSTR name, VARIANT value, LONG flags) override;
-  HRESULT get_parentElement(IHTMLElement** parent) override;
-  HRESULT get_innerHTML(BSTR* html) override;
-  HRESULT put_innerHTML(BSTR html) override;
   HRESULT get_innerText(BSTR* text) override;
-  HRESULT put_innerText(BSTR text) override;
   HRESULT get_outerHTML(BSTR* html) override;
-  HRESULT insertAdjacentHTML(BSTR where, BSTR html) override;
-  HRESULT scrollIntoView(VARIANT atTop) override;
-  HRESULT click() override { return run("click"); }
 
   HRESULT get_scrollTop(LONG* position) override;
-  HRESULT put_scrollTop(LONG position) override { return run("setScrollTop", {position}); }
-  HRESULT get_scrollHeight(LONG* height) override { return measure(height, "scrollHeight"); }
-  HRESULT get_clientHeight(LONG* height) override { return measure(height, "clientHeight"); }
+  HRESULT get_clientHeight(LONG* height) override;
   HRESULT doScroll(VARIANT part) override;
-  HRESULT focus() override { return run("focus"); }
 
   HRESULT createTextRange(IHTMLTxtRange** range) override;
 
   HRESULT get_href(BSTR* address) override { return known(address, "address"); }
-  HRESULT put_href(BSTR address) override { return putAddress("href", address); }
   HRESULT get_target(BSTR* target) override { return known(target, "target"); }
   HRESULT get_src(BSTR* address) override { return known(address, "address"); }
-  HRESULT put_src(BSTR address) override { return putAddress("src", address); }
+  HRESULT put_src(BSTR address) override;
 
  private:
   HRESULT known(BSTR* target, const char* key) const;
   HRESULT run(const QString& function, const QJsonArray& more = {}) const;
-  HRESULT measure(LONG* target, const char* property) const;
-  HRESULT putAddress(const char* property, BSTR address);
   QJsonArray withSelf(const QJsonArray& more) const;
   const DocumentPlace& place() const { return list_->place; }
 
@@ -81,7 +64,6 @@ class ElementCollection : public CComObjectRoot<IHTMLElementCollection> {
   explicit ElementCollection(std::shared_ptr<ElementList> list) : list_(std::move(list)) {}
   HRESULT get_length(LONG* length) override;
   HRESULT item(VARIANT name, VARIANT index, IDispatch** element) override;
-  HRESULT tags(VARIANT tagName, IDispatch** collection) override;
 
  private:
   const std::shared_ptr<ElementList> list_;

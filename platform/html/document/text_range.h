@@ -10,7 +10,6 @@ class TextRange : public CComObjectRoot<IHTMLTxtRange> {
   TextRange(const DocumentPlace& place, int number) : place_(place), number_(number) {}
   ~TextRange() override { place_.send("rangeForget", {number_}); }
 
-  HRESULT get_htmlText(BSTR* html) override { return place_.html(html, "rangeHtml", {number_}); }
   HRESULT get_text(BSTR* text) override { return place_.text(text, "rangeText", {number_}); }
   HRESULT put_text(BSTR text) override {
     return place_.run("rangeSetText", {number_, textOf(text)});
@@ -19,18 +18,10 @@ class TextRange : public CComObjectRoot<IHTMLTxtRange> {
   HRESULT collapse(VARIANT_BOOL toStart) override {
     return place_.run("rangeCollapse", {number_, toStart != VARIANT_FALSE});
   }
-  HRESULT expand(BSTR unit, VARIANT_BOOL* done) override {
-    return place_.truth(done, "rangeExpand", {number_, unitOf(unit)});
-  }
-  HRESULT move(BSTR unit, LONG count, LONG* moved) override;
-  HRESULT moveStart(BSTR unit, LONG count, LONG* moved) override {
-    return place_.number(moved, "rangeMoveStart", {number_, unitOf(unit), count});
-  }
-  HRESULT moveEnd(BSTR unit, LONG count, LONG* moved) override {
-    return place_.number(moved, "rangeMoveEnd", {number_, unitOf(unit), count});
+  HRESULT moveStart(BSTR, LONG count, LONG* moved) override {
+    return place_.number(moved, "rangeMoveStart", {number_, count});
   }
   HRESULT setEndPoint(BSTR how, IHTMLTxtRange* other) override;
-  HRESULT compareEndPoints(BSTR how, IHTMLTxtRange* other, LONG* order) override;
   HRESULT select() override { return place_.run("rangeSelect", {number_}); }
   HRESULT scrollIntoView(VARIANT_BOOL) override { return place_.run("rangeReveal", {number_}); }
   HRESULT pasteHTML(BSTR html) override {
@@ -39,19 +30,9 @@ class TextRange : public CComObjectRoot<IHTMLTxtRange> {
   HRESULT findText(BSTR text, LONG count, LONG flags, VARIANT_BOOL* found) override {
     return place_.truth(found, "rangeFind", {number_, textOf(text), count, flags});
   }
-  HRESULT parentElement(IHTMLElement** element) override;
-  HRESULT getBookmark(BSTR* bookmark) override {
-    return place_.text(bookmark, "rangeMark", {number_});
-  }
-  HRESULT moveToBookmark(BSTR bookmark, VARIANT_BOOL* done) override {
-    return place_.truth(done, "rangeGoTo", {number_, textOf(bookmark)});
-  }
   HRESULT getBoundingClientRect(RECT* area) override;
-  HRESULT execCommand(BSTR command, VARIANT_BOOL showUi, VARIANT value,
-                      VARIANT_BOOL* done) override;
 
  private:
-  static QString unitOf(BSTR unit) { return textOf(unit).toLower(); }
   const DocumentPlace place_;
   const int number_;
 };

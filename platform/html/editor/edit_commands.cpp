@@ -24,43 +24,24 @@ constexpr EditCommand commands[] = {
     {DECMD_INDENT, "indent"},
     {DECMD_OUTDENT, "outdent"},
     {DECMD_DELETE, "delete"},
-    {DECMD_REMOVEFORMAT, "removeFormat"},
-    {DECMD_UNLINK, "unlink"},
     {DECMD_HYPERLINK, "createLink", CommandValue::text},
     {DECMD_IMAGE, "insertImage", CommandValue::text},
     {DECMD_SETFONTNAME, "fontName", CommandValue::text},
     {DECMD_SETFONTSIZE, "fontSize", CommandValue::number},
     {DECMD_SETFORECOLOR, "foreColor", CommandValue::color},
-    {DECMD_SETBACKCOLOR, "backColor", CommandValue::color},
-    {DECMD_SETBLOCKFMT, "formatBlock", CommandValue::format},
     {DECMD_GETFONTNAME, "fontName", CommandValue::text, true},
     {DECMD_GETFONTSIZE, "fontSize", CommandValue::number, true},
     {DECMD_GETFORECOLOR, "foreColor", CommandValue::color, true},
-    {DECMD_GETBACKCOLOR, "backColor", CommandValue::color, true},
-    {DECMD_GETBLOCKFMT, "formatBlock", CommandValue::format, true},
 };
 
 struct EngineCommand {
   DHTMLEDITCMDID id;
   PageCommand command;
-  OLECMDID general;
 };
 constexpr EngineCommand engineCommands[] = {
-    {DECMD_CUT, PageCommand::cut, OLECMDID_CUT},
-    {DECMD_COPY, PageCommand::copy, OLECMDID_COPY},
-    {DECMD_PASTE, PageCommand::paste, OLECMDID_PASTE},
-    {DECMD_UNDO, PageCommand::undo, OLECMDID_UNDO},
-    {DECMD_REDO, PageCommand::redo, OLECMDID_REDO},
-    {DECMD_SELECTALL, PageCommand::selectAll, OLECMDID_SELECTALL}};
-
-struct BlockFormat {
-  const char* tag;
-  const char* name;
-};
-constexpr BlockFormat blockFormats[] = {
-    {"p", "Normal"},      {"h1", "Heading 1"}, {"h2", "Heading 2"}, {"h3", "Heading 3"},
-    {"h4", "Heading 4"},  {"h5", "Heading 5"}, {"h6", "Heading 6"}, {"address", "Address"},
-    {"pre", "Formatted"}, {"div", "Normal"},   {"", "Normal"}};
+    {DECMD_CUT, PageCommand::cut},     {DECMD_COPY, PageCommand::copy},
+    {DECMD_PASTE, PageCommand::paste}, {DECMD_UNDO, PageCommand::undo},
+    {DECMD_REDO, PageCommand::redo},   {DECMD_SELECTALL, PageCommand::selectAll}};
 
 // What programs know the engine's own fonts as.
 struct FontName {
@@ -86,12 +67,6 @@ std::optional<PageCommand> pageCommandFor(DHTMLEDITCMDID command) {
   const auto* const found = findIn(engineCommands, command, &EngineCommand::id);
   return found ? std::optional(found->command) : std::nullopt;
 }
-DHTMLEDITCMDID editCommandFor(OLECMDID command) {
-  if (command == OLECMDID_FIND) return DECMD_FINDTEXT;
-  const auto* const found = findIn(engineCommands, command, &EngineCommand::general);
-  return found ? found->id : DHTMLEDITCMDID();
-}
-
 DHTMLEDITCMDF statusOf(DHTMLEDITCMDID command, const QJsonObject& look, bool hasSelection) {
   switch (command) {
     case DECMD_CUT:
@@ -120,10 +95,7 @@ QJsonValue commandValue(const EditCommand& command, const VARIANT& value) {
         .arg(GetGValue(color), 2, 16, QChar('0'))
         .arg(GetBValue(color), 2, 16, QChar('0'));
   }
-  if (command.value != CommandValue::format) return given;
-  const std::string name = given.toString().toStdString();
-  const auto* const format = findIn(blockFormats, std::string_view(name), &BlockFormat::name);
-  return format ? QString("<") + format->tag + ">" : given.toString();
+  return given;
 }
 
 CComVariant lookAsVariant(const EditCommand& command, const QString& look) {
@@ -135,10 +107,6 @@ CComVariant lookAsVariant(const EditCommand& command, const QString& look) {
         RGB(match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt())));
   }
   std::string text = toAnsi(look);
-  if (command.value == CommandValue::format) {
-    const auto* const format = findIn(blockFormats, std::string_view(text), &BlockFormat::tag);
-    if (format) text = format->name;
-  }
   if (text.size() > 1 && text.front() == '"') text = text.substr(1, text.size() - 2);
   if (command.id == DECMD_GETFONTNAME) {
     const auto* const font = findIn(fontNames, std::string_view(text), &FontName::own);

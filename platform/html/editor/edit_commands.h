@@ -10,7 +10,7 @@
 
 namespace platform::html {
 
-enum class CommandValue { none, text, number, color, format };
+enum class CommandValue { none, text, number, color };
 struct EditCommand {
   DHTMLEDITCMDID id;
   const char* name;  // as the page knows it
@@ -21,7 +21,6 @@ struct EditCommand {
 const EditCommand* findEditCommand(DHTMLEDITCMDID command);
 // Those that the engine does by itself.
 std::optional<PageCommand> pageCommandFor(DHTMLEDITCMDID command);
-DHTMLEDITCMDID editCommandFor(OLECMDID command);  // 0: none
 
 DHTMLEDITCMDF statusOf(DHTMLEDITCMDID command, const QJsonObject& look, bool hasSelection);
 QJsonValue commandValue(const EditCommand& command, const VARIANT& value);

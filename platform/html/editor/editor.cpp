@@ -1,18 +1,12 @@
 #include "platform/html/editor/editor.h"
 
-#include <QFile>
-#include <QRegularExpression>
-#include <algorithm>
-
 #include "platform/html/control/addresses.h"
 #include "platform/html/control/page_dialogs.h"
-#include "platform/html/control/page_printing.h"
 #include "platform/html/control/text.h"
 #include "platform/html/control/window_events.h"
 #include "platform/html/document/document_place.h"
 #include "platform/html/document_host.h"
 #include "platform/html/editor/edit_commands.h"
-#include "platform/kernel/files/files.h"
 #include "platform/windows/framework/controls/control_site.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/menus/menus.h"
@@ -95,7 +89,7 @@ class EditorDocuments : public DocumentOwner {
     editor_->page_.tellIfOpen([=](Page& page) { page.command(command); });
   }
   void setHandler(IDocHostUIHandler* handler) override { editor_->handler_ = handler; }
-  IOleCommandTarget& commands() override { return *editor_; }
+  IOleCommandTarget* commands() override { return nullptr; }
 
  private:
   const CComPtr<Editor> editor_;
@@ -116,8 +110,9 @@ void Editor::close() {
 
 // ---- The text ----------------------------------------------------------------------------------
 
-HRESULT Editor::write(const QString& html) {
+HRESULT Editor::put_DocumentHTML(BSTR given) {
   if (isClosed_) return E_FAIL;
+  const QString html = textOf(given);
   isReady_ = false;
   RECT client{};
   GetClientRect(window_, &client);
@@ -140,22 +135,6 @@ void Editor::shown() {
   page_.call(0, "startEditing");
   isChanged_ = false;
   isReady_ = true;
-  fire(DISPID_EDIT_DOCUMENTCOMPLETE);
-}
-
-HRESULT Editor::put_DocumentHTML(BSTR html) { return write(textOf(html)); }
-
-// The usual letters of old texts, unless the file says that it has others.
-HRESULT Editor::LoadDocument(BSTR path) {
-  const std::string name = toAnsi(textOf(path));
-  QFile file(QString::fromStdString(hostPath(name)));
-  if (!file.open(QIODevice::ReadOnly)) return E_FAIL;
-  const QByteArray bytes = file.readAll();
-  static const QRegularExpression utf8("charset\\s*=\\s*[\"']?utf-8",
-                                       QRegularExpression::CaseInsensitiveOption);
-  const bool isUtf8 = QString::fromLatin1(bytes.left(1024)).contains(utf8);
-  base_ = fileAddress(fromAnsi(name.substr(0, name.find_last_of("\\/") + 1)));
-  return write(isUtf8 ? QString::fromUtf8(bytes) : fromAnsi(bytes.toStdString()));
 }
 
 HRESULT Editor::get_DocumentHTML(BSTR* html) {
@@ -165,11 +144,6 @@ HRESULT Editor::put_BaseURL(BSTR address) {
   const QString text = textOf(address);
   base_ = text.isEmpty() ? QString() : completeAddress(text);
   if (!base_.isEmpty() && !base_.endsWith('/')) base_ += '/';
-  return S_OK;
-}
-HRESULT Editor::get_BaseURL(BSTR* address) {
-  if (!address) return E_POINTER;
-  *address = bstrOf(base_);
   return S_OK;
 }
 HRESULT Editor::get_DOM(IHTMLDocument2** document) {
@@ -189,12 +163,6 @@ HRESULT Editor::put_IsDirty(VARIANT_BOOL changed) {
   isChanged_ = changed != VARIANT_FALSE;
   return S_OK;
 }
-HRESULT Editor::PrintDocument(VARIANT_BOOL ask) {
-  if (!isReady_ || isClosed_) return E_FAIL;
-  printPage(window_, page_, ask != VARIANT_FALSE);
-  return S_OK;
-}
-
 // ---- Commands ----------------------------------------------------------------------------------
 
 HRESULT Editor::QueryStatus(DHTMLEDITCMDID command, DHTMLEDITCMDF* status) {
@@ -227,12 +195,8 @@ HRESULT Editor::ExecCommand(DHTMLEDITCMDID command, OLECMDEXECOPT, VARIANT* in, 
 
 void Editor::changed(const QJsonObject& look) {
   look_ = look;
-  fire(DISPID_EDIT_DISPLAYCHANGED);
-}
-
-void Editor::fire(DISPID event) {
   const CComPtr<Editor> alive(this);
-  fireControlEvent(window_, event, DISPPARAMS{});
+  fireControlEvent(window_, DISPID_EDIT_DISPLAYCHANGED, DISPPARAMS{});
 }
 
 void Editor::wantsMenu(const MenuWish& wish) {
@@ -243,8 +207,8 @@ void Editor::wantsMenu(const MenuWish& wish) {
     const CComPtr<IDocHostUIHandler> handler = handler_;
     CComPtr<IDispatch> element;
     element.Attach(newElementUnderMenu(std::make_shared<EditorDocuments>(*this), wish));
-    if (handler->ShowContextMenu(wish.selection ? 4 : 0, &place,
-                                 static_cast<IOleCommandTarget*>(this), element) == S_OK)
+    if (handler->ShowContextMenu(wish.selection ? 4 : 0, &place, static_cast<IDHTMLEdit*>(this),
+                                 element) == S_OK)
       return;
   }
   const HMENU menu = CreatePopupMenu();
@@ -259,32 +223,6 @@ void Editor::wantsMenu(const MenuWish& wish) {
       TrackPopupMenu(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, place.x, place.y, 0, window_, nullptr));
   DestroyMenu(menu);
   if (chosen && !isClosed_) ExecCommand(chosen, OLECMDEXECOPT_DODEFAULT, nullptr, nullptr);
-}
-
-// ---- As other controls name commands -----------------------------------------------------------
-
-HRESULT Editor::QueryStatus(const GUID* group, ULONG count, OLECMD* commands, OLECMDTEXT*) {
-  if (!commands) return E_POINTER;
-  if (group) return OLECMDERR_E_UNKNOWNGROUP;
-  for (ULONG i = 0; i < count; ++i) {
-    const DHTMLEDITCMDID known = editCommandFor(static_cast<OLECMDID>(commands[i].cmdID));
-    DHTMLEDITCMDF status = DECMDF_NOTSUPPORTED;
-    if (known) QueryStatus(known, &status);
-    commands[i].cmdf = !known ? 0u
-                       : (status & DECMDF_ENABLED) == DECMDF_ENABLED
-                           ? OLECMDF_SUPPORTED | OLECMDF_ENABLED
-                           : DWORD{OLECMDF_SUPPORTED};
-  }
-  return S_OK;
-}
-
-HRESULT Editor::Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in, VARIANT* out) {
-  if (group) return OLECMDERR_E_UNKNOWNGROUP;
-  if (command == OLECMDID_PRINT)
-    return PrintDocument(option != OLECMDEXECOPT_DONTPROMPTUSER ? VARIANT_TRUE : VARIANT_FALSE);
-  const DHTMLEDITCMDID known = editCommandFor(static_cast<OLECMDID>(command));
-  return known ? ExecCommand(known, static_cast<OLECMDEXECOPT>(option), in, out)
-               : OLECMDERR_E_NOTSUPPORTED;
 }
 
 }  // namespace platform::html

@@ -9,26 +9,19 @@
 
 namespace platform::html {
 
-class Editor : public CComObjectRoot<IDHTMLEdit, IOleCommandTarget> {
+class Editor : public CComObjectRoot<IDHTMLEdit> {
  public:
   static IUnknown* make(HWND window);
 
   HRESULT ExecCommand(DHTMLEDITCMDID command, OLECMDEXECOPT option, VARIANT* in,
                       VARIANT* out) override;
   HRESULT QueryStatus(DHTMLEDITCMDID command, DHTMLEDITCMDF* status) override;
-  HRESULT NewDocument() override { return write({}); }
-  HRESULT LoadDocument(BSTR path) override;
   HRESULT put_DocumentHTML(BSTR html) override;
   HRESULT get_DocumentHTML(BSTR* html) override;
   HRESULT put_BaseURL(BSTR address) override;
-  HRESULT get_BaseURL(BSTR* address) override;
   HRESULT get_DOM(IHTMLDocument2** document) override;
   HRESULT get_IsDirty(VARIANT_BOOL* changed) override;
   HRESULT put_IsDirty(VARIANT_BOOL changed) override;
-  HRESULT PrintDocument(VARIANT_BOOL ask) override;
-
-  HRESULT QueryStatus(const GUID* group, ULONG count, OLECMD* commands, OLECMDTEXT*) override;
-  HRESULT Exec(const GUID* group, DWORD command, DWORD option, VARIANT* in, VARIANT* out) override;
 
  private:
   friend class EditorDocuments;
@@ -36,10 +29,8 @@ class Editor : public CComObjectRoot<IDHTMLEdit, IOleCommandTarget> {
   friend class EditorWindow;
 
   explicit Editor(HWND window) : window_(window) {}
-  HRESULT write(const QString& html);
   void shown();
   void changed(const QJsonObject& look);
-  void fire(DISPID event);
   void wantsMenu(const MenuWish& wish);
   void close();
 

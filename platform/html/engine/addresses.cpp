@@ -1,5 +1,7 @@
 #include "platform/html/engine/addresses.h"
 
+#include <QSet>
+
 #include "platform/html/control/text.h"
 
 namespace platform::html {
@@ -46,6 +48,16 @@ QString programAddress(const QString& address) {
 
 QString programAddress(const QUrl& address) {
   return programAddress(address.toString(QUrl::FullyEncoded));
+}
+
+bool isOtherPrograms(const QUrl& address) {
+  // The last two have no other program: whoever browses the web is registered for them too.
+  static const QSet<QString> own{"http",        "https",       "about",  "javascript", "data",
+                                 "blob",        "qrc",         "chrome", fileScheme,   "file",
+                                 "view-source", "filesystem",  "ws",     "wss",        "ftp",
+                                 "gopher",      resourceScheme};
+  const QString scheme = address.scheme();
+  return !scheme.isEmpty() && !own.contains(scheme) && !isDriveScheme(scheme);
 }
 
 std::string filePathOf(const QUrl& address) {

@@ -1,6 +1,6 @@
-// The engine's names for addresses. It knows no drives, so the program's files and resources have
-// schemes of their own: file:///C:/a.htm is disk:/C:/a.htm there, res://x.dll/a.htm is
-// res:/x.dll/….
+// The engine's names for addresses. It knows no drives, so the program's files and the
+// control's own pages have schemes of their own: file:///C:/a.htm is disk:/C:/a.htm there,
+// res://html.dll/a.htm is res:/html.dll/a.htm.
 #pragma once
 
 #include <QString>
@@ -18,6 +18,8 @@ QString programAddress(const QString& address);
 
 // A drive's letter is a scheme to the engine, as in src="C:\TEMP\P.GIF".
 bool isDriveScheme(const QString& scheme);
+// Neither a page nor a file, as a mail address.
+bool isOtherPrograms(const QUrl& address);
 // "C:\TEMP\P.GIF" for an address of any of these kinds; empty: it is no file.
 std::string filePathOf(const QUrl& address);
 

@@ -132,9 +132,8 @@ void EnginePage::watch(WebPage& page) {
   connect(&page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
     if (host_) host_->titled(programAddress(title));
   });
-  connect(&page, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
-    const QString moved = programAddress(address);
-    if (host_ && progress_.pageMoves(moved)) host_->movedWithin(moved);
+  connect(&page, &QWebEnginePage::urlChanged, this, [this] {
+    if (!progress_.isAwaited()) askWhereItIs();
     tellHistory();
   });
   connect(&page, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
@@ -144,9 +143,8 @@ void EnginePage::watch(WebPage& page) {
     if (host_) host_->wantsClosing();
   });
   connect(&page, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::processEnded);
-  const auto signIn = [this](QAuthenticator* authenticator, const QString& server) {
-    const auto given =
-        ask([&](PageHost& host) { return host.signIn(server, authenticator->realm()); });
+  const auto fill = [this](QAuthenticator* authenticator, const QString& server) {
+    const auto given = signIn(server, authenticator->realm());
     if (!given) {
       *authenticator = QAuthenticator();
       return;
@@ -155,12 +153,12 @@ void EnginePage::watch(WebPage& page) {
     authenticator->setPassword(given->password);
   };
   connect(&page, &QWebEnginePage::authenticationRequired, this,
-          [signIn](const QUrl& address, QAuthenticator* authenticator) {
-            signIn(authenticator, address.host());
+          [fill](const QUrl& address, QAuthenticator* authenticator) {
+            fill(authenticator, address.host());
           });
   connect(&page, &QWebEnginePage::proxyAuthenticationRequired, this,
-          [signIn](const QUrl&, QAuthenticator* authenticator, const QString& proxy) {
-            signIn(authenticator, proxy);
+          [fill](const QUrl&, QAuthenticator* authenticator, const QString& proxy) {
+            fill(authenticator, proxy);
           });
 }
 
@@ -183,6 +181,13 @@ void EnginePage::load(const PageRequest& request) {
     if (web_) web_->runJavaScript(QUrl::fromPercentEncoding(request.address.mid(11).toUtf8()));
     return;
   }
+  if (isOtherPrograms(address)) {
+    opensOutside(request.address);
+    if (isTold_) return;  // something else goes on loading
+    tellBegin();
+    return endLoad();
+  }
+  manners_.leaving();
   useStore(storeFor(address));
   auto headers = headersOf(request.headers);
   QWebEngineHttpRequest wanted(address);
@@ -317,6 +322,12 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
     if (isMain) progress_.refuse(address);
     return false;
   }
+  if (isOtherPrograms(address)) {
+    if (isMain) progress_.refuse(address);
+    if (manners_.mayOpenProgram()) opensOutside(navigation.address);
+    if (progress_.pageNumber() == 0) endLoad();  // a new window that was for nothing else
+    return false;
+  }
   setRules(answer.rules);
   web_->store().whenReady([] {});
   if (!isMain) return true;
@@ -366,11 +377,21 @@ void EnginePage::askWhetherWhole(bool canBeComplete) {
                       [self = QPointer(this), page = web_](const QVariant& answer) {
                         const QString shown = programAddress(answer.toString());
                         if (!self || self->web_ != page || shown.isEmpty()) return;
-                        if (self->progress_.isSilent(shown))
+                        if (self->progress_.silentPageBegins(shown))
                           self->commit(shown, {});
                         else if (self->progress_.isAwaited())
                           return;
                         self->endLoad();
+                      });
+}
+
+// The person goes to another place in the page, or its script changes the address by itself.
+void EnginePage::askWhereItIs() {
+  web_->runJavaScript("location.href", QWebEngineScript::ApplicationWorld,
+                      [self = QPointer(this), page = web_](const QVariant& answer) {
+                        const QString place = programAddress(answer.toString());
+                        if (!self || !self->host_ || self->web_ != page || place.isEmpty()) return;
+                        if (self->progress_.pageMoves(place)) self->host_->movedWithin(place);
                       });
 }
 
@@ -418,9 +439,26 @@ TalkAnswer EnginePage::talk(Talk kind, const QString& text, const QString& propo
   return ask([&](PageHost& host) { return host.talk(kind, text, proposal); });
 }
 
+std::optional<SignIn> EnginePage::signIn(const QString& server, const QString& realm) {
+  // A mail's picture may ask for one only to learn a password.
+  if (&web_->store() == &EngineProfile::confined() || !manners_.mayAsk()) return std::nullopt;
+  auto given = ask([&](PageHost& host) { return host.signIn(server, realm); });
+  manners_.answered(!given);
+  return given;
+}
+
+QString EnginePage::chooseTarget(const QString& name) {
+  if (!manners_.mayAsk()) return {};
+  const QString target = ask([&](PageHost& host) { return host.chooseTarget(name); });
+  manners_.answered(target.isEmpty());
+  return target;
+}
+
 QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage& owner) {
   useStore(opener.store());
   manners_.inherit(owner.manners_);
+  // The engine crashes over a new page when its opener only writes into it.
+  web_->runJavaScript("0");
   opener.store().expectWindow(rules_.userAgent);
   accept(QUrl());
   return *web_;
@@ -469,7 +507,7 @@ void EnginePage::commit(const QString& address, const QString& name) {
   frames_.clear();
   newFrames_.clear();
   leaving_ = {};
-  if (std::exchange(loadAgain_, nullptr)) manners_.touched();
+  manners_.pageBegins(std::exchange(loadAgain_, nullptr) != nullptr);
   forgetCalls();
   if (hasFocus_) focus(true);
   tellHistory();
@@ -654,9 +692,12 @@ void EnginePage::setTextSize(int level) { EngineProfile::setTextSize(level); }
 void EnginePage::save(const QString& hostPath, SaveAs kind) {
   if (!web_) return;
   if (kind == SaveAs::text) {
-    web_->toPlainText([hostPath](const QString& text) {
+    web_->toPlainText([hostPath, host = host_](const QString& text) {
       QSaveFile file(hostPath);
-      if (file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) >= 0) file.commit();
+      const QByteArray bytes = text.toUtf8();
+      const bool isSaved =
+          file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
+      if (!isSaved && host) host->notSaved(hostPath);
     });
     return;
   }
@@ -704,7 +745,14 @@ void EnginePage::source(std::function<void(const QString&)> done) {
 void EnginePage::followSaving(QWebEngineDownloadRequest& download) {
   const QString path = download.downloadDirectory() + "/" + download.downloadFileName();
   auto source = sources_.extract(path);
-  if (source.empty()) return;
+  if (source.empty()) {
+    connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, this,
+            [this, path, saved = &download] {
+              if (host_ && saved->state() != QWebEngineDownloadRequest::DownloadCompleted)
+                host_->notSaved(path);
+            });
+    return;
+  }
   connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, this,
           [path, done = std::move(source.mapped())] {
             QFile file(path);

@@ -59,6 +59,8 @@ class EnginePage : public QObject, public Page {
   bool mayNavigate(const QUrl& address, QWebEnginePage::NavigationType type, bool isMain);
   NewWindow openWindow();
   TalkAnswer talk(Talk kind, const QString& text, const QString& proposal);
+  std::optional<SignIn> signIn(const QString& server, const QString& realm);
+  QString chooseTarget(const QString& name);
   // Becomes the window that a page opens.
   QWebEnginePage& takeWindowOf(const WebPage& opener, const EnginePage& owner);
   void opensOutside(const QString& address);
@@ -87,6 +89,7 @@ class EnginePage : public QObject, public Page {
   void begin(const QUrl& address);
   void accept(const QUrl& address);
   void askWhetherWhole(bool canBeComplete);
+  void askWhereItIs();
   void tellBegin();
   void endLoad();
   void failLoad(const QUrl& address);

@@ -17,8 +17,7 @@ bool LoadProgress::pageBegins(const QString& address) {
 }
 
 bool LoadProgress::pageMoves(const QString& address) {
-  const bool isSame = !isAwaited_ && address.section('#', 0, 0) == spoken_.section('#', 0, 0);
-  return isSame && std::exchange(spoken_, address) != address;
+  return !isAwaited_ && std::exchange(spoken_, address) != address;
 }
 
 bool LoadProgress::pageIsWhole(int number) {

@@ -27,7 +27,9 @@ class LoadProgress {
   enum class End { none, perhaps, stopped, failed };
   End heard(const QWebEngineLoadingInfo& info);
   // Not every kind of document runs the script.
-  bool isSilent(const QString& shown) const { return isAwaited_ && shown != spoken_; }
+  bool silentPageBegins(const QString& shown) {
+    return isAwaited_ && std::exchange(spoken_, shown) != shown;
+  }
 
  private:
   bool isAwaited_ = false;

@@ -11,8 +11,6 @@
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/own_pages.h"
 #include "platform/kernel/files/files.h"
-#include "platform/kernel/modules/modules.h"
-#include "platform/kernel/modules/resources.h"
 
 namespace platform::html {
 
@@ -35,40 +33,14 @@ void replyFile(QWebEngineUrlRequestJob& job) {
   job.reply(QMimeDatabase().mimeTypeForFile(host).name().toUtf8(), file);
 }
 
-// res://C:\Program Files\x.dll/23/PAGE.HTM, or the type left out. Without a module it is one of the
-// control's own pages.
-void replyResource(QWebEngineUrlRequestJob& job) {
-  QStringList parts = job.requestUrl().path(QUrl::FullyDecoded).split('/', Qt::SkipEmptyParts);
-  if (parts.size() == 2 && parts[0] == ownPagesModule) {
-    const QString page = ownPage(parts[1], programAddress(job.requestUrl().fragment()));
-    return page.isEmpty() ? job.fail(QWebEngineUrlRequestJob::UrlNotFound)
-                          : reply(job, "text/html;charset=utf-8", page.toUtf8());
-  }
-  if (parts.size() < 2) return job.fail(QWebEngineUrlRequestJob::UrlNotFound);
-  const QString name = parts.takeLast();
-  bool isNumber = false;
-  int type = 23;
-  if (parts.size() > 1) {
-    const int given = parts.last().toInt(&isNumber);
-    if (isNumber) {
-      type = given;
-      parts.removeLast();
-    }
-  }
-  const std::string module = toAnsi(parts.join('\\'));
-  const HMODULE loaded = LoadLibraryEx(module.c_str(), HANDLE(), LOAD_LIBRARY_AS_DATAFILE);
-  const int number = name.toInt(&isNumber);
-  const std::string text = toAnsi(name);
-  const auto bytes = loadResourceFile(loaded, MAKEINTRESOURCE(type),
-                                      isNumber ? MAKEINTRESOURCE(number) : text.c_str());
-  if (bytes.empty()) {
-    job.fail(QWebEngineUrlRequestJob::UrlNotFound);
-  } else {
-    const QByteArray data(reinterpret_cast<const char*>(bytes.data()),
-                          static_cast<qsizetype>(bytes.size()));
-    reply(job, QMimeDatabase().mimeTypeForFileNameAndData(name, data).name().toUtf8(), data);
-  }
-  FreeLibrary(loaded);
+// The control's own pages are the only ones.
+void replyOwnPage(QWebEngineUrlRequestJob& job) {
+  const QStringList parts = job.requestUrl().path().split('/', Qt::SkipEmptyParts);
+  const QString page = parts.size() == 2 && parts[0] == ownPagesModule
+                           ? ownPage(parts[1], programAddress(job.requestUrl().fragment()))
+                           : QString();
+  page.isEmpty() ? job.fail(QWebEngineUrlRequestJob::UrlNotFound)
+                 : reply(job, "text/html;charset=utf-8", page.toUtf8());
 }
 
 }  // namespace
@@ -91,7 +63,7 @@ QUrl LocalFiles::offer(const QString& html, const QUrl& folder) {
 
 void LocalFiles::requestStarted(QWebEngineUrlRequestJob* job) {
   const QUrl address = job->requestUrl();
-  if (address.scheme() == resourceScheme) return replyResource(*job);
+  if (address.scheme() == resourceScheme) return replyOwnPage(*job);
   const QString number = QUrlQuery(address).queryItemValue(offerKey);
   const auto page = offered().find(number);
   if (number.isEmpty() || page == offered().end()) return replyFile(*job);

@@ -1,4 +1,4 @@
-// Gives the engine the program's files and its modules' resources.
+// Gives the engine the program's files and the control's own pages.
 #pragma once
 
 #include <QWebEngineUrlSchemeHandler>

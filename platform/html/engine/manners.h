@@ -1,15 +1,35 @@
 // What a page may ask of a person who hasn't touched it since. A hostile one would never end.
 #pragma once
 
+#include <utility>
+
 namespace platform::html {
 
 class Manners {
  public:
-  void touched() { *this = Manners(); }
+  void touched() {
+    *this = Manners();
+    isTouched_ = true;
+  }
+  // The program goes somewhere, where it may find a file or a server that wants a sign-in.
+  void leaving() { declined_ = 0; }
+  // Another page is there; whether the program wanted it.
+  void pageBegins(bool isWanted) {
+    if (isWanted) *this = Manners();
+    isTouched_ = false;
+  }
 
   bool mayOpenWindow() { return ++windows_ <= most; }
+  // What was declined so often, as a file or a sign-in, isn't asked again.
+  bool mayAsk() const { return declined_ < most; }
+  void answered(bool isDeclined) { declined_ += isDeclined ? 1 : 0; }
+  // As for a mail address: one each time, and none before the person has done something.
+  bool mayOpenProgram() { return std::exchange(isTouched_, false); }
   // A page that was opened has no more than its opener.
-  void inherit(const Manners& opener) { windows_ = opener.windows_; }
+  void inherit(const Manners& opener) {
+    windows_ = opener.windows_;
+    isTouched_ = opener.isTouched_;
+  }
 
   enum class Messages { shown, tooMany, unwanted };
   Messages nextMessage() {
@@ -25,7 +45,9 @@ class Manners {
   static constexpr int most = 5;
   int windows_ = 0;
   int messages_ = 0;
+  int declined_ = 0;
   bool isSilent_ = false;
+  bool isTouched_ = false;
 };
 
 }  // namespace platform::html

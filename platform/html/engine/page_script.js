@@ -88,7 +88,7 @@
   // How the text looks at the caret, by the commands that change it.
   const marks = ['bold', 'italic', 'underline', 'insertOrderedList', 'insertUnorderedList',
     'justifyLeft', 'justifyCenter', 'justifyRight'];
-  const looks = ['fontName', 'fontSize', 'foreColor', 'backColor', 'formatBlock'];
+  const looks = ['fontName', 'fontSize', 'foreColor'];
   const steps = ['undo', 'redo'];
   const tellLook = () => {
     if (document.designMode !== 'on') return;
@@ -217,38 +217,15 @@
   };
 
   const isWordCharacter = (character) => /[\p{L}\p{N}_']/u.test(character ?? '');
-  // Moves one end of a range by characters or words; gives how far it went.
-  const moveEnd = (range, start, unit, count) => {
-    const node = start ? range.startContainer : range.endContainer;
-    const offset = start ? range.startOffset : range.endOffset;
-    const forwards = count > 0;
-    const pieces = piecesOf(forwards ? restFrom(node, offset) : upTo(node, offset));
-    const text = pieces.map((piece) => piece.text).join('');
-    let at = forwards ? 0 : text.length, moved = 0;
-    for (; moved < Math.abs(count); ++moved) {
-      const before = at;
-      if (unit === 'textedit') {
-        at = forwards ? text.length : 0;
-      } else if (unit !== 'word') {
-        at += forwards ? 1 : -1;
-      } else if (forwards) {
-        while (at < text.length && isWordCharacter(text[at])) ++at;
-        while (at < text.length && !isWordCharacter(text[at])) ++at;
-      } else {
-        while (at > 0 && !isWordCharacter(text[at - 1])) --at;
-        while (at > 0 && isWordCharacter(text[at - 1])) --at;
-      }
-      if (at < 0 || at > text.length || at === before) {
-        at = before;
-        break;
-      }
-    }
-    const place = placeAt(pieces, at, !start || !forwards);
-    if (moved && place) {
-      if (start) range.setStart(place.node, place.offset);
-      else range.setEnd(place.node, place.offset);
-    }
-    return forwards ? moved : -moved;
+  // By characters; gives how far it went.
+  const moveStart = (range, count) => {
+    const from = [range.startContainer, range.startOffset];
+    const pieces = piecesOf(count > 0 ? restFrom(...from) : upTo(...from));
+    const length = pieces.reduce((sum, piece) => sum + piece.text.length, 0);
+    const moved = Math.min(Math.abs(count), length);
+    const place = placeAt(pieces, count > 0 ? moved : length - moved, count < 0);
+    if (moved && place) range.setStart(place.node, place.offset);
+    return count > 0 ? moved : -moved;
   };
 
   // A caret that was set while the page had no keyboard takes no letters until it is set anew.
@@ -283,14 +260,6 @@
     }
   };
 
-  const nodePath = (node) => {
-    const steps = [];
-    for (; node !== document; node = node.parentNode)
-      steps.unshift(Array.prototype.indexOf.call(node.parentNode.childNodes, node));
-    return steps;
-  };
-  const nodeAt = (steps) => steps.reduce((node, step) => node.childNodes[step], document);
-
   // ---- What the program may call --------------------------------------------------------------
   const functions = {
     all: () => keep(Array.from(document.querySelectorAll('*'))),
@@ -298,28 +267,14 @@
     images: () => keep(Array.from(document.images)),
     forget: (list) => lists.delete(list),
     body: () => one(document.body),
-    active: () => one(document.activeElement),
-    at: (x, y) => one(document.elementFromPoint(x, y)),
-
-    tags: (list, name) => keep(lists.get(list).filter((each) => each.tagName === name.toUpperCase())),
-    attribute: (list, index, name) => elementOf(list, index).getAttribute(name),
-    setAttribute: (list, index, name, value) => {
-      elementOf(list, index).setAttribute(name, value);
+    elementText: (list, index) => elementOf(list, index).innerText,
+    elementHtml: (list, index) => elementOf(list, index).outerHTML,
+    height: (list, index) => elementOf(list, index).clientHeight,
+    setSource: (list, index, address) => {
+      elementOf(list, index).src = address;
     },
-    property: (list, index, name) => elementOf(list, index)[name],
-    setProperty: (list, index, name, value) => {
-      elementOf(list, index)[name] = value;
-    },
-    parent: (list, index) => one(elementOf(list, index).parentElement),
-    insert: (list, index, where, html) => elementOf(list, index).insertAdjacentHTML(where, html),
-    reveal: (list, index, top) => elementOf(list, index).scrollIntoView(top),
-    click: (list, index) => elementOf(list, index).click(),
-    focus: (list, index) => elementOf(list, index).focus(),
     // The body stands for the page, whichever of the two scrolls.
     scrollTop: (list, index) => scrollerOf(elementOf(list, index)).scrollTop,
-    setScrollTop: (list, index, value) => {
-      scrollerOf(elementOf(list, index)).scrollTop = value;
-    },
     scroll: (list, index, part) => {
       const scroller = scrollerOf(elementOf(list, index));
       const page = Math.max(20, scroller.clientHeight - 20);
@@ -335,15 +290,6 @@
       window.open(address, target);
     },
 
-    title: () => document.title,
-    setTitle: (title) => {
-      document.title = title;
-    },
-    state: () => document.readyState,
-    designMode: () => document.designMode,
-    setDesignMode: (mode) => {
-      document.designMode = mode;
-    },
     startEditing: () => {
       document.designMode = 'on';
       window.focus();
@@ -352,13 +298,7 @@
       while (first.firstChild && first.firstChild.nodeName !== 'BR') first = first.firstChild;
       getSelection().collapse(first, 0);
     },
-    setName: (name) => {
-      window.name = name;
-    },
     run: (command, value) => document.execCommand(command, false, value),
-    isOn: (command) => document.queryCommandState(command),
-    valueOf: (command) => document.queryCommandValue(command),
-    isEnabled: (command) => document.queryCommandEnabled(command),
     // Without what was added to find its pictures.
     html: () => withoutBase(() => (document.doctype ? new XMLSerializer().serializeToString(document.doctype) + '\r\n'
                                   : '') + document.documentElement.outerHTML),
@@ -370,35 +310,14 @@
     },
     selection: () => keepRange(getSelection().rangeCount ? getSelection().getRangeAt(0).cloneRange()
                                                          : whole().cloneRange()),
-    selectionKind: () => getSelection().isCollapsed ? 'None' : 'Text',
     deselect: () => getSelection().removeAllRanges(),
     rangeForget: (number) => ranges.delete(number),
     rangeCopy: (number) => keepRange(rangeOf(number).cloneRange()),
     rangeText: (number) => textOf(rangeOf(number)),
-    rangeHtml: (number) => {
-      const holder = document.createElement('div');
-      holder.append(rangeOf(number).cloneContents());
-      return holder.innerHTML;
-    },
     rangeSetText: (number, text) => replace(number, 'insertText', text),
     rangePaste: (number, html) => replace(number, 'insertHTML', html),
     rangeCollapse: (number, toStart) => rangeOf(number).collapse(toStart),
-    rangeMoveStart: (number, unit, count) => moveEnd(rangeOf(number), true, unit, count),
-    rangeMoveEnd: (number, unit, count) => moveEnd(rangeOf(number), false, unit, count),
-    rangeExpand: (number, unit) => {
-      const range = rangeOf(number);
-      if (unit === 'textedit') {
-        ranges.set(number, whole());
-        return true;
-      }
-      const before = textOf(upTo(range.startContainer, range.startOffset));
-      const after = textOf(restFrom(range.endContainer, range.endOffset));
-      const left = before.match(/[\p{L}\p{N}_']*$/u)[0].length;
-      const right = after.match(/^[\p{L}\p{N}_']*/u)[0].length;
-      if (left) moveEnd(range, true, 'character', -left);
-      if (right) moveEnd(range, false, 'character', right);
-      return left + right > 0;
-    },
+    rangeMoveStart: (number, count) => moveStart(rangeOf(number), count),
     rangeSet: (number, how, other) => {
       const range = rangeOf(number), from = rangeOf(other);
       const [own, theirs] = how.toLowerCase().split('to');
@@ -406,11 +325,6 @@
       const offset = theirs === 'start' ? from.startOffset : from.endOffset;
       if (own === 'start') range.setStart(node, offset);
       else range.setEnd(node, offset);
-    },
-    rangeCompare: (number, how, other) => {
-      const kinds = {starttostart: Range.START_TO_START, starttoend: Range.END_TO_START,
-        endtostart: Range.START_TO_END, endtoend: Range.END_TO_END};
-      return rangeOf(number).compareBoundaryPoints(kinds[how.toLowerCase()], rangeOf(other));
     },
     rangeSelect: (number) => select(rangeOf(number)),
     rangeReveal: (number) => {
@@ -443,31 +357,10 @@
     // From the selection on, in all frames, and once more from the other end.
     findNext: (text, backwards, matchCase) =>
         window.find(text, matchCase, backwards, true, false, true, false),
-    rangeParent: (number) => {
-      const node = rangeOf(number).commonAncestorContainer;
-      return one(node.nodeType === Node.ELEMENT_NODE ? node : node.parentElement);
-    },
-    rangeMark: (number) => {
-      const range = rangeOf(number);
-      return JSON.stringify([nodePath(range.startContainer), range.startOffset,
-        nodePath(range.endContainer), range.endOffset]);
-    },
-    rangeGoTo: (number, mark) => {
-      const [from, fromOffset, to, toOffset] = JSON.parse(mark);
-      const range = rangeOf(number), start = nodeAt(from), end = nodeAt(to);
-      if (!start || !end) return false;
-      range.setStart(start, fromOffset);
-      range.setEnd(end, toOffset);
-      return true;
-    },
     rangeArea: (number) => {
       const range = rangeOf(number);
       const area = range.getClientRects()[0] ?? range.getBoundingClientRect();
       return [area.left, area.top, area.right, area.bottom];
-    },
-    rangeRun: (number, command, value) => {
-      select(rangeOf(number));
-      return document.execCommand(command, false, value);
     }
   };
   const withoutBase = (read) => {

@@ -62,6 +62,8 @@ void WebPage::prepareFor(const QUrl& address) {
   const bool scripts =
       confinedFolder(address).isEmpty() && !(rules_->rules().control & DLCTL_NO_SCRIPTS);
   settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, scripts);
+  // Pictures of the web belong to mails. A local page's script could read anything there.
+  settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, !scripts);
   settings()->setAttribute(QWebEngineSettings::AutoLoadImages,
                            (rules_->rules().control & DLCTL_DLIMAGES) != 0);
   rules_->setPage(address);
@@ -122,10 +124,8 @@ void WebPage::take(QWebEngineDownloadRequest& download) {
     owner_->followSaving(download);
   } else {
     const QPointer<QWebEngineDownloadRequest> alive(&download);
-    const QString target = wait([&](EnginePage& owner) {
-      return owner.ask(
-          [&](PageHost& host) { return host.chooseTarget(download.suggestedFileName()); });
-    });
+    const QString target =
+        wait([&](EnginePage& owner) { return owner.chooseTarget(download.suggestedFileName()); });
     if (!alive || !owner_ || target.isEmpty()) return;
     const QFileInfo file(target);
     download.setDownloadDirectory(file.path());
