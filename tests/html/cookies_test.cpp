@@ -1,6 +1,7 @@
 // What pages keep is the user's, whoever shows them.
 #include "platform/internet/cookies.h"
 
+#include "platform/internet/cookie_store.h"
 #include "platform/internet/page_index.h"
 #include "platform/registry/registry.h"
 #include "tests/html/browser_host.h"
@@ -55,19 +56,31 @@ TEST(PageCookies, FollowTheUsersFolderWithTheNextPage) {
   EXPECT_EQ(server.requests().back().cookies, "-");
 }
 
+bool liesOnTheDisk(const std::string& text) {
+  const std::string folder = platform::CookieStore::current()->folder();
+  for (const auto& each : std::filesystem::recursive_directory_iterator(folder))
+    if (each.is_regular_file() &&
+        platform::readHostFile(each.path()).value_or("").find(text) != std::string::npos)
+      return true;
+  return false;
+}
+
 TEST(PageCache, ListsWhatPagesFetchedAndIsEmptiedByItsEntries) {
+  const std::string picture = "GIF89a, or something like it";
   WebServer server;
   server.write("a.htm", "<img src=b.gif>");
-  server.write("b.gif", "GIF89a");
+  server.write("b.gif", picture);
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   const auto index = platform::PageIndex::current();
   ASSERT_TRUE(platform::test::pumpUntil([&] { return index->all().size() >= 2; }));
   EXPECT_EQ(index->all()[0].address, server.address("/a.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return liesOnTheDisk(picture); }));
   for (const auto& page : index->all()) index->remove(page.address);
   // Another page in between, so that nothing is left of the picture in the first one's memory.
   ASSERT_TRUE(host.show("about:blank"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !liesOnTheDisk(picture); }));
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   EXPECT_EQ(std::ranges::count(server.requests(), "/b.gif", &WebServer::Request::path), 2);
 }

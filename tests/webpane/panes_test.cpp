@@ -26,6 +26,19 @@ void clickLine(CWnd& pane, int line) {
   pane.ClientToScreen(&at);
   platform::test::click(at);
 }
+// The engine takes no click on what it has only just drawn.
+testing::AssertionResult clickUntil(BrowserShell& shell, const std::function<bool()>& hasWorked,
+                                    const std::function<void()>& click) {
+  constexpr DWORD again = 5000;  // milliseconds
+  DWORD last = GetTickCount() - again;
+  return shell.idleUntil([&] {
+    if (hasWorked()) return true;
+    if (GetTickCount() - last < again) return false;
+    last = GetTickCount();
+    click();
+    return false;
+  });
+}
 constexpr char style[] = "<style>body{margin:0}a,form{display:block;height:30px;margin:0}</style>";
 
 TEST(SidePanes, StandInTheirOrder) {
@@ -71,21 +84,21 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
   };
   ASSERT_TRUE(shell.idleUntil([&] { return shown() == "Results"; })) << shown();
   keepPicture(shell.frame(), "search");
-  clickLine(*pane, 0);
-  EXPECT_TRUE(shell.idleUntil([&] { return window.title() == "Web - one"; })) << window.title();
-  clickLine(*pane, 1);
-  EXPECT_TRUE(shell.idleUntil([&] { return window.title() == "Web - two"; })) << window.title();
+  const auto follow = [&](int line, const std::function<bool()>& isThere) {
+    EXPECT_TRUE(clickUntil(shell, isThere, [&] { clickLine(*pane, line); })) << line;
+  };
+  follow(0, [&] { return window.title() == "Web - one"; });
+  follow(1, [&] { return window.title() == "Web - two"; });
   EXPECT_EQ(shell.windowCount(), 1);
-  clickLine(*pane, 2);
-  EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - three"; }));
+  follow(2, [&] { return shell.active().title() == "Web - three"; });
   EXPECT_EQ(shell.windowCount(), 2);
   EXPECT_EQ(shown(), "Results");
-  clickLine(*pane, 3);
-  EXPECT_TRUE(shell.idleUntil([&] { return shown() == "more"; }));
+  follow(3, [&] { return shown() == "more"; });
 
   platform::test::chooseFromMenu("Reset Pane");
-  platform::test::click(pane->m_hWnd, platform::test::MouseButton::right);
-  EXPECT_TRUE(shell.idleUntil([&] { return shown() == "Results"; }));
+  EXPECT_TRUE(clickUntil(
+      shell, [&] { return shown() == "Results"; },
+      [&] { platform::test::click(pane->m_hWnd, platform::test::MouseButton::right); }));
 }
 
 TEST(SidePanes, TheOutriderPageIsNeverWaitedFor) {

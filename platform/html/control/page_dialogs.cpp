@@ -255,7 +255,15 @@ END_MESSAGE_MAP()
 
 }  // namespace
 
-TalkAnswer talkFor(HWND window, Talk kind, const QString& text, const QString& proposal) {
+// A page may say more than a screen holds, and its buttons lie below.
+static QString shortened(const QString& text) {
+  constexpr int mostLines = 25, mostLetters = 1500;
+  const QString start = text.left(mostLetters).section('\n', 0, mostLines - 1);
+  return start.size() < text.size() ? start + QChar(0x2026) : text;
+}
+
+TalkAnswer talkFor(HWND window, Talk kind, const QString& given, const QString& proposal) {
+  const QString text = shortened(given);
   if (kind == Talk::ask) {
     CQuestionDialog dialog(text, proposal, CWnd::FromHandle(window));
     return {dialog.DoModal() == IDOK, dialog.answer};

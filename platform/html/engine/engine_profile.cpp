@@ -97,7 +97,13 @@ EngineProfile* EngineProfile::make(std::shared_ptr<CookieStore> cookies) {
   return made;
 }
 
+void EngineProfile::removeDeletedPages() {
+  if (fetched_ && lock_)
+    FetchedPages::removeDeleted(fetched_->index(), persistentStoragePath().toStdString());
+}
+
 void EngineProfile::whenReady(std::function<void()> load) {
+  removeDeletedPages();
   if (cookies_)
     cookies_->bringNews(std::move(load));
   else

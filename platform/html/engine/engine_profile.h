@@ -11,6 +11,7 @@ namespace platform::html {
 
 class EngineProfile : public QWebEngineProfile {
  public:
+  ~EngineProfile() override { removeDeletedPages(); }
   // For the pages of the web: one for each folder that the registry has named for cookies.
   static EngineProfile& shared();
   // For texts that came from others. Nothing of it is kept, and nothing known elsewhere is sent.
@@ -32,6 +33,7 @@ class EngineProfile : public QWebEngineProfile {
   static EngineProfile* make(std::shared_ptr<CookieStore> cookies);
   static EngineProfile& add(EngineProfile* made);
   void prepare();
+  void removeDeletedPages();
 
   class FirstRequests;
   FirstRequests* first_ = nullptr;

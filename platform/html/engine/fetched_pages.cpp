@@ -31,8 +31,13 @@ void FetchedPages::write() {
 void FetchedPages::removeDeleted(PageIndex& index, const std::string& engineFolder) {
   const std::string file = engineFolder + "/deletions", now = std::to_string(index.deletions());
   if (readHostFile(file).value_or("0") == now) return;
+  // It takes an entry without its file for none. To clear its cache by its own means stops whatever
+  // begins to load meanwhile.
   std::error_code ignored;
-  std::filesystem::remove_all(engineFolder + "/Cache", ignored);
+  for (const auto& each :
+       std::filesystem::recursive_directory_iterator(engineFolder + "/Cache", ignored))
+    if (each.path().filename().string().find('_') == 16)
+      std::filesystem::remove(each.path(), ignored);
   replaceHostFile(file, now, 0600);
 }
 

@@ -15,8 +15,9 @@ class FetchedPages : public QObject {
   ~FetchedPages() override { write(); }
   // False: the engine may have the address, but the user has deleted it.
   bool add(const QUrl& address);
+  PageIndex& index() { return *index_; }
 
-  // The engine's files go before it starts when anything was deleted since they were begun.
+  // The engine's files go when anything was deleted since the last time.
   static void removeDeleted(PageIndex& index, const std::string& engineFolder);
 
  private:
