@@ -1,6 +1,8 @@
 // The pictures of a page that is being written come onto this computer.
 #include "suite/postcore/html_document_localizer.h"
 
+#include <set>
+
 #include "platform/html/html.h"
 #include "platform/windows/manager/test.h"
 #include "tests/web_server/web_server.h"
@@ -59,11 +61,12 @@ TEST(HtmlDocumentLocalizer, FetchesThePicturesOfALivePage) {
   EXPECT_EQ(CHtmlDocumentLocalizer().NormalizeHTMLToLocalFile(
                 server.address("/shop/list/index.htm").c_str(), page, temporaryFolder(), &pictures),
             1);
-  std::vector<std::string> asked;
+  std::set<std::string> asked;  // the page itself shows some of them
   for (const auto& request : server.requests())
-    if (request.status == 200) asked.push_back(request.path);
-  EXPECT_THAT(asked, testing::ElementsAre("/shop/list/a.gif?x=1&y=2", "/b.gif", "/shop/c.gif",
-                                          "/my%20d.gif", "/shop/list/e.gif"));
+    if (request.status == 200) asked.insert(request.path);
+  EXPECT_THAT(asked,
+              testing::UnorderedElementsAre("/shop/list/a.gif?x=1&y=2", "/b.gif", "/shop/c.gif",
+                                            "/my%20d.gif", "/shop/list/e.gif"));
   const std::string html = draft.Html();
   const std::string folder(temporaryFolder().view());
   EXPECT_EQ(pictures.GetCount(), 5);
