@@ -47,8 +47,13 @@ class AccountDialog : public CEDialog {
   using CEDialog::m_rcIcon;
   std::vector<HELPINFO> helpRequests;
   std::vector<std::string> tips;
+  int paints = 0;
 
  protected:
+  void OnPaint() override {
+    ++paints;
+    CEDialog::OnPaint();
+  }
   BOOL OnInitDialog() override {
     ModifyStyle(0, moreStyle_);
     return CEDialog::OnInitDialog();
@@ -118,11 +123,13 @@ TEST_F(Dialogs, MoveByTheirCaption) {
   const CRect before = dialog_.screenPlace();
   const CPoint grip(before.left + 100, before.top + 10);
   moveMouse(grip);
+  dialog_.paints = 0;
   pressMouse();
   moveMouse(grip + CSize(40, 30));
   releaseMouse();
   settle();
   EXPECT_EQ(dialog_.screenPlace(), before + CPoint(40, 30));
+  EXPECT_EQ(dialog_.paints, 0) << "its picture moves whole";
 }
 
 TEST_F(Dialogs, MaximiseAndComeBack) {
@@ -153,6 +160,9 @@ TEST_F(Dialogs, OpenTheSystemMenuByTheirIconAndByKey) {
   settle();
   ASSERT_EQ(opened().size(), 2u);
   EXPECT_EQ(opened()[1].kind, Opened::Kind::menu);
+  for (const UINT command : {SC_SIZE, SC_MINIMIZE, SC_MAXIMIZE})
+    EXPECT_TRUE(dialog_.GetSystemMenu(FALSE)->GetMenuState(command, MF_BYCOMMAND) & MF_GRAYED)
+        << "this dialog keeps its size";
   doubleClick(icon);
   EXPECT_TRUE(pumpUntil([&] { return !dialog_.IsWindowVisible(); }));
 }
@@ -207,6 +217,13 @@ TEST_F(Dialogs, GiveHelpOnTheirControls) {
   settle();
   ASSERT_FALSE(platform::helpRequests().empty());
   EXPECT_EQ(platform::helpRequests().back().data, 0x20005u) << "the dialog's topic";
+
+  const std::size_t before = platform::helpRequests().size();
+  dialog_.GetDlgItem(IDC_CHANGE)->SetFocus();
+  chooseFromMenu("What's This?");
+  pressKey(VK_APPS);
+  settle();
+  EXPECT_GT(platform::helpRequests().size(), before);
 }
 
 TEST_F(Dialogs, TakeTheColoursOfAThemeThatChanges) {

@@ -107,6 +107,16 @@ TEST(HardUse, WindowsMayGoWhileTheyAct) {
   }
 }
 
+// As when the suite is told to exit.
+TEST(HardUse, ADialogMayGoWhileItsMessageBoxIsOpen) {
+  const SkinnedProgram program;
+  bool gone = false;
+  Vanishing* const dialog = new Vanishing(&gone);
+  answer("", [=](HWND) { dialog->DestroyWindow(); });
+  EXPECT_EQ(dialog->EMessageBox("The line is busy."), IDCANCEL);
+  EXPECT_TRUE(gone);
+}
+
 TEST(HardUse, APageMayTakeItselfAway) {
   const SkinnedProgram program;
   CEDialog dialog;

@@ -357,6 +357,9 @@ void CEDialog::DisplaySystemMenu(CPoint point) {
   enable(SC_RESTORE, zoomed || iconic);
   enable(SC_MOVE, !zoomed && !iconic);
   enable(SC_SIZE, !zoomed && !iconic && (GetStyle() & WS_THICKFRAME));
+  // The caption buttons follow the state of these items.
+  if (!(GetStyle() & WS_MINIMIZEBOX)) enable(SC_MINIMIZE, false);
+  if (!(GetStyle() & WS_MAXIMIZEBOX)) enable(SC_MAXIMIZE, false);
   const int command = menu->TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, point.x, point.y, this);
   if (command) PostMessage(WM_SYSCOMMAND, static_cast<WPARAM>(command));
 }
