@@ -199,6 +199,37 @@ TEST_F(Connecting, ARefusedAccountMayBeCorrectedThreeTimesOnOneLine) {
   EXPECT_TRUE(waitFor([] { return connection()->IsRasConnectionValid() == S_FALSE; }));
 }
 
+TEST_F(Connecting, ARegistrationThatFailsTellsWhy) {
+  const struct {
+    const char* fault;
+    int error;
+  } cases[] = {{"all*answer@AUTHORIZE:ERROR=14=Wrong", connectionRefused},
+               {"all*close@AUTHORIZE", connectionFailed},
+               {"all*reset@GETALLFIELDS", connectionFailed},
+               {"all*half@AUTHORIZE", connectionFailed}};
+  for (const auto& [fault, error] : cases) {
+    const RegistrationServer server({"--fault", fault});
+    prepareRegistration(server);
+    WatchedDialog dialog(registrationType, MT_RETRIEVE_ACCOUNT_NOLISTS);
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL) << fault;
+    EXPECT_EQ(dialog.GetError(), error) << fault;
+    EXPECT_FALSE(errorText(dialog).empty()) << fault;
+    EXPECT_TRUE(waitFor([] { return connection()->IsRasConnectionValid() == S_FALSE; })) << fault;
+  }
+}
+
+TEST_F(Connecting, ASilentServerCanBeLeft) {
+  const RegistrationServer server({"--fault", "silence@AUTHORIZE"});
+  prepareRegistration(server);
+  WatchedDialog dialog(registrationType, MT_RETRIEVE_ACCOUNT_NOLISTS);
+  dialog.at(WM_PROGRESS_DONE, 1, [&] {
+    EXPECT_TRUE(waitFor([&] { return server.session(1).find("AUTHORIZE") != std::string::npos; }));
+    dialog.PostMessage(WM_COMMAND, IDCANCEL);
+  });
+  EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+  EXPECT_EQ(dialog.GetError(), connectionCancelled);
+}
+
 TEST_F(Connecting, TheServersQuestionsAreTheUsers) {
   const RegistrationServer server({"--fault", "2*answer@AUTHORIZE:YESNO=Open it again?"});
   prepareRegistration(server);

@@ -1,4 +1,5 @@
 // Documents and their templates: how the shell reaches them, and what their windows remember.
+#include "platform/kernel/files/files.h"
 #include "tests/skinframe/shell.h"
 
 using namespace platform;
@@ -42,4 +43,29 @@ TEST(Documents, TheirKindsAreFoundByNumberAndName) {
   note->SetTitle("Shopping");
   EXPECT_THAT(TextsOf(GetSubMenu(*shell.Frame().GetMainMenu(), 6)),
               testing::Contains("&1 Shopping"));
+}
+
+TEST(Documents, OpenOnAnAlmostFullDiskOnlyIfThePersonWants) {
+  Shell shell;
+  shell.Open();
+  CString program;
+  GetModulePath(program);
+  const auto leaveOnDisk = [&](ULONGLONG kilobytes) {
+    for (Drive drive : drives()) {
+      if (drive.letter != program[0]) continue;
+      drive.totalBytes = 2'000'000'000;
+      drive.freeBytes = kilobytes << 10;
+      EXPECT_TRUE(defineDrive(drive));
+    }
+  };
+  CBaseMultiDocTemplate& notes = *CBaseMultiDocTemplate::GetDocTemplate(IDR_NOTES);
+  leaveOnDisk(10'239);
+  for (const int key : {'N', 'Y'}) {
+    test::answer("", [=](HWND) { test::pressKey(key); });
+    EXPECT_EQ(notes.OpenDocumentFile(nullptr) != nullptr, key == 'Y');
+  }
+  EXPECT_EQ(test::opened().size(), 2u);
+  leaveOnDisk(10'240);
+  EXPECT_TRUE(notes.OpenDocumentFile(nullptr)) << "enough: nobody is asked";
+  EXPECT_EQ(test::opened().size(), 2u);
 }
