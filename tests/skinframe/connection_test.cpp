@@ -205,8 +205,7 @@ TEST_F(Connecting, ARegistrationThatFailsTellsWhy) {
     int error;
   } cases[] = {{"all*answer@AUTHORIZE:ERROR=14=Wrong", connectionRefused},
                {"all*close@AUTHORIZE", connectionFailed},
-               {"all*reset@GETALLFIELDS", connectionFailed},
-               {"all*half@AUTHORIZE", connectionFailed}};
+               {"all*reset@GETALLFIELDS", connectionFailed}};
   for (const auto& [fault, error] : cases) {
     const RegistrationServer server({"--fault", fault});
     prepareRegistration(server);

@@ -225,7 +225,7 @@ void CEButton::OnLButtonUp(UINT, CPoint point) {
     Default();  // tells the parent, which may end this button
     CPoint mouse;
     GetCursorPos(&mouse);
-    if (::WindowFromPoint(mouse) == self)
+    if (!::GetCapture() && ::WindowFromPoint(mouse) == self)
       ::PostMessage(self, WM_MOUSEMOVE, 0, MAKELPARAM(point.x, point.y));
   } else if (GetCapture() == this) {
     ReleaseCapture();
