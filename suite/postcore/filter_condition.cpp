@@ -1,9 +1,7 @@
 #include "suite/postcore/filter_condition.h"
 
-#include <cctype>
-
-#include "platform/kernel/ansi.h"
 #include "suite/postcore/filter_fields.h"
+#include "suite/postcore/filtered_message.h"
 #include "suite/postcore/mail_engine.h"
 
 namespace {
@@ -15,30 +13,6 @@ struct [[gnu::packed]] TConditionFields {
   char m_text[128];
 };
 static_assert(sizeof(TConditionFields) == 140);
-
-bool IsBlank(char character) { return std::isspace(static_cast<unsigned char>(character)) != 0; }
-
-bool BeginsWith(std::string_view value, std::string_view text) {
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    if (value.empty()) return false;
-    if (!IsBlank(text[i])) {
-      if (platform::upperCase(value[0]) != platform::upperCase(text[i])) return false;
-      value.remove_prefix(1);
-      continue;
-    }
-    if (!IsBlank(value[0])) return false;
-    while (!value.empty() && IsBlank(value[0])) value.remove_prefix(1);
-    while (i + 1 < text.size() && IsBlank(text[i + 1])) ++i;
-  }
-  return true;
-}
-
-// Letter case doesn't matter, nor where the mail's lines happen to end.
-int Contains(const CString& value, const CString& text) {
-  for (std::size_t place = 0; place <= value.view().size(); ++place)
-    if (BeginsWith(value.view().substr(place), text.view())) return 1;
-  return 0;
-}
 
 template <class Test>
 int AnyOf(const CMailAddressList& addresses, Test test) {
@@ -61,8 +35,9 @@ int IsFromStranger(const CMessageInfo& info, CMailEngine& engine) {
 
 int IsToPerson(const CMessageInfo& info, const CMail& settings) {
   const auto isTo = [&](const CString& own) {
-    return AnyRecipient(info,
-                        [&](const TAddress& entry) { return Contains(entry.m_strAddress, own); });
+    return AnyRecipient(info, [&](const TAddress& entry) {
+      return CFilteredMessage::Contains(entry.m_strAddress, own);
+    });
   };
   if (isTo(settings.GetSTR(CProfile::EmailAddress))) return 1;
   for (int i = 0; i < settings.GetServers().GetSize(); ++i)
@@ -88,15 +63,16 @@ int CFilterCondition::Save(HANDLE file) const {
   return WriteRecord(file, fields);
 }
 
-int CFilterCondition::MessageMeetsCondition(DWORD folder, DWORD message, const CMessageInfo& info,
-                                            CMailEngine& engine) const {
+int CFilterCondition::MessageMeetsCondition(CFilteredMessage& message) const {
+  const CMessageInfo& info = message.GetInfo();
+  CMailEngine& engine = message.GetEngine();
   switch (m_eType) {
     case filterStandardJunkTest:
       return IsFromStranger(info, engine) && !IsToPerson(info, engine.GetProfile());
     case filterAggressiveJunkTest:
       return IsFromStranger(info, engine);
     default:
-      return MeetsUserTest(folder, message, info, engine);
+      return MeetsUserTest(message);
   }
 }
 
@@ -107,34 +83,37 @@ int CFilterCondition::MatchesText(int contains) const {
                                                  : 0;
 }
 
-int CFilterCondition::MeetsUserTest(DWORD folder, DWORD message, const CMessageInfo& info,
-                                    CMailEngine& engine) const {
-  CMessageMgr& messages = engine.GetMessageMgr();
+int CFilterCondition::MeetsUserTest(CFilteredMessage& message) const {
+  const CMessageInfo& info = message.GetInfo();
+  CPersonList& addressBook = message.GetEngine().GetAddressBook();
   const auto isKnown = [&](const TAddress& entry) {
-    return engine.GetAddressBook().AddressIsInList(entry.m_strAddress);
+    return addressBook.AddressIsInList(entry.m_strAddress);
+  };
+  const auto contains = [&](const CString& value) {
+    return CFilteredMessage::Contains(value, m_strText);
   };
   const BOOL isAboutPersons =
       m_eComparison == filterIsInAddressBook || m_eComparison == filterIsNotInAddressBook;
-  if (isAboutPersons && !engine.GetAddressBook().IsOpen()) return 0;
+  if (isAboutPersons && !addressBook.IsOpen()) return 0;
   switch (m_eField) {
     case filterSender: {
       const TAddress* const from = info.m_pFrom;
       if (m_eComparison == filterIsInAddressBook) return from && isKnown(*from);
       if (m_eComparison == filterIsNotInAddressBook) return from && !isKnown(*from);
-      return MatchesText(from && (Contains(from->m_strDisplayName, m_strText) ||
-                                  Contains(from->m_strAddress, m_strText)));
+      return MatchesText(from &&
+                         (contains(from->m_strDisplayName) || contains(from->m_strAddress)));
     }
     case filterRecipients:
       if (m_eComparison == filterIsInAddressBook) return AnyRecipient(info, isKnown);
       if (m_eComparison == filterIsNotInAddressBook) return !AnyRecipient(info, isKnown);
-      return MatchesText(AnyRecipient(
-          info, [&](const TAddress& entry) { return Contains(entry.m_strAddress, m_strText); }));
+      return MatchesText(
+          AnyRecipient(info, [&](const TAddress& entry) { return contains(entry.m_strAddress); }));
     case filterSubject:
-      return MatchesText(Contains(info.m_strSubject, m_strText));
+      return MatchesText(contains(info.m_strSubject));
     case filterBody:
-      return MatchesText(Contains(messages.GetMessageBody(folder, message, bodyAsText), m_strText));
+      return MatchesText(message.BodyContains(m_strText));
     case filterHeaders:
-      return MatchesText(Contains(messages.GetMessageHeaders(folder, message), m_strText));
+      return MatchesText(message.HeadersContain(m_strText));
     default:
       return 0;
   }

@@ -4,8 +4,7 @@
 #include "platform/classlib/classlib.h"
 #include "platform/kernel/kernel.h"
 
-class CMailEngine;
-class CMessageInfo;
+class CFilteredMessage;
 
 enum EFilterType : DWORD {
   filterUserTest = 0,
@@ -47,13 +46,10 @@ class EXPORTED CFilterCondition {
   CString GetText() const { return m_strText; }
   void SetText(const char* text) { m_strText = text; }
 
-  // The message is open in the engine's cache. Letter case doesn't matter.
-  int MessageMeetsCondition(DWORD folder, DWORD message, const CMessageInfo& info,
-                            CMailEngine& engine) const;
+  int MessageMeetsCondition(CFilteredMessage& message) const;
 
  private:
-  int MeetsUserTest(DWORD folder, DWORD message, const CMessageInfo& info,
-                    CMailEngine& engine) const;
+  int MeetsUserTest(CFilteredMessage& message) const;
   int MatchesText(int contains) const;
 
   EFilterType m_eType = filterUserTest;

@@ -1,6 +1,7 @@
 #include "suite/postcore/filter_rule.h"
 
 #include "suite/postcore/filter_fields.h"
+#include "suite/postcore/filtered_message.h"
 #include "suite/postcore/resource.h"
 
 namespace {
@@ -75,20 +76,18 @@ CFilterCondition CFilterRule::GetNextCondition(POSITION& position) const {
   return position ? m_lstConditions.GetNext(position) : CFilterCondition();
 }
 
-int CFilterRule::MessageMeetsConditions(DWORD folder, DWORD message, const CMessageInfo& info,
-                                        CMailEngine& engine) const {
+int CFilterRule::MessageMeetsConditions(CFilteredMessage& message) const {
   for (POSITION position = GetFirstConditionPosition(); position;) {
-    const int isMet =
-        GetNextCondition(position).MessageMeetsCondition(folder, message, info, engine);
+    const int isMet = GetNextCondition(position).MessageMeetsCondition(message);
     if ((isMet == 0) == (m_bAllConditionsMustBeTrue != 0)) return isMet;
   }
   return m_bAllConditionsMustBeTrue;
 }
 
-void CFilterRule::ApplyRule(DWORD folder, DWORD message, const CMessageInfo& info,
-                            CMailEngine& engine, int& stop, DWORD& newFolder) const {
-  newFolder = folder;
-  if (m_eState != ruleOn || !MessageMeetsConditions(folder, message, info, engine)) return;
-  GetAction().Do(folder, message, engine, newFolder);
+void CFilterRule::ApplyRule(CFilteredMessage& message, int& stop, DWORD& newFolder) const {
+  const CMessageInfo& info = message.GetInfo();
+  newFolder = info.m_dwFolderID;
+  if (m_eState != ruleOn || !MessageMeetsConditions(message)) return;
+  GetAction().Do(info.m_dwFolderID, info.m_dwMessageID, message.GetEngine(), newFolder);
   stop = m_bStopIfActionTaken;
 }

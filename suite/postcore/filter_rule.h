@@ -40,12 +40,10 @@ class EXPORTED CFilterRule {
 
   // `stop` becomes 1 when no further rule is to be asked, `newFolder` the folder where the message
   // lies then.
-  void ApplyRule(DWORD folder, DWORD message, const CMessageInfo& info, CMailEngine& engine,
-                 int& stop, DWORD& newFolder) const;
+  void ApplyRule(CFilteredMessage& message, int& stop, DWORD& newFolder) const;
 
  private:
-  int MessageMeetsConditions(DWORD folder, DWORD message, const CMessageInfo& info,
-                             CMailEngine& engine) const;
+  int MessageMeetsConditions(CFilteredMessage& message) const;
 
   BOOL m_bMayBeEdited = TRUE;
   BOOL m_bMayBeDeleted = TRUE;

@@ -4,6 +4,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/filter_fields.h"
+#include "suite/postcore/filtered_message.h"
 #include "suite/postcore/mail_engine.h"
 
 namespace {
@@ -62,6 +63,15 @@ int CFilterRules::Load(CString path) {
   return 1;
 }
 
+int CFilterRules::LoadIfChanged(CString path) {
+  WIN32_FILE_ATTRIBUTE_DATA now{};
+  if (!GetFileAttributesEx(path, GetFileExInfoStandard, &now)) return 0;
+  const TVersion version{now.ftLastWriteTime.dwHighDateTime, now.ftLastWriteTime.dwLowDateTime,
+                         now.nFileSizeLow};
+  if (version != m_version) m_version = Load(path) ? version : TVersion();
+  return m_version != TVersion();
+}
+
 int CFilterRules::Save(CString path, int overwrite) {
   const CSingleLock lock(&FileLock(), TRUE);
   if (!overwrite && FileExists(path)) return 0;
@@ -101,8 +111,9 @@ void CFilterRules::ApplyRules(DWORD folder, DWORD message, CMailEngine& engine, 
   const std::unique_ptr<CMessageInfo> info(found);
   CString file;
   if (!messages.OpenMessage(folder, message, file)) return;
+  CFilteredMessage filtered(*info, engine);
   int stop = 0;
   for (POSITION position = m_lstRules.GetHeadPosition(); position && !stop;)
-    m_lstRules.GetNext(position)->ApplyRule(folder, message, *info, engine, stop, newFolder);
+    m_lstRules.GetNext(position)->ApplyRule(filtered, stop, newFolder);
   messages.CloseMessage(folder, message);
 }

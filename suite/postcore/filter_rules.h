@@ -1,6 +1,8 @@
 // The rules of a profile in their order, and the file that keeps them.
 #pragma once
 
+#include <array>
+
 #include "suite/postcore/filter_rule.h"
 
 class EXPORTED CFilterRules {
@@ -14,6 +16,8 @@ class EXPORTED CFilterRules {
 
   // 0, and the rules as they were, when the file is missing, damaged or another one.
   int Load(CString path);
+  // The same for received mail, which comes in thousands.
+  int LoadIfChanged(CString path);
   // In one go: the old file stays when the new one can't be written whole.
   int Save(CString path, int overwrite);
   void ClearRules();
@@ -26,5 +30,7 @@ class EXPORTED CFilterRules {
  private:
   static CCriticalSection& FileLock();
 
+  using TVersion = std::array<DWORD, 3>;
+  TVersion m_version{};  // of the file that was loaded last; zeros: of none
   CRuleList m_lstRules;
 };

@@ -289,7 +289,7 @@ void CMailEngine::OpenAddressLists() {
 }
 
 void CMailEngine::CreateMissingFiles() const {
-  const CString rulesPath = GetPathOf("filters.dat");
+  const CString rulesPath = GetFilterFilePath();
   CFilterRules rules;
   if (!rules.Load(rulesPath) && !IsInUse(rulesPath)) {
     if (FileExists(rulesPath)) MoveFile(rulesPath, NameForDamaged(rulesPath));
@@ -311,13 +311,13 @@ int CMailEngine::OpenFilterRules(CFilterRules*& rules) const {
   rules = nullptr;
   if (!m_bProfileOpen) return 0;
   auto loaded = std::make_unique<CFilterRules>();
-  if (!loaded->Load(GetPathOf("filters.dat"))) return 0;
+  if (!loaded->Load(GetFilterFilePath())) return 0;
   rules = loaded.release();
   return 1;
 }
 
 int CMailEngine::SaveFilterRules(CFilterRules* rules) const {
-  return m_bProfileOpen && rules && rules->Save(GetPathOf("filters.dat"), TRUE);
+  return m_bProfileOpen && rules && rules->Save(GetFilterFilePath(), TRUE);
 }
 
 // --- Compacting ---

@@ -43,6 +43,7 @@ class EXPORTED CMailEngine {
   CString GetMailboxDirectory() const;
   CString GetAddressBookPath() const { return GetPathOf("addbook.dat"); }
   CString GetUserDictionaryPath() const { return GetPathOf("userdict.tlx"); }
+  CString GetFilterFilePath() const { return GetPathOf("filters.dat"); }
 
   // The caller deletes the rules. 0, and none, when they can't be read.
   int OpenFilterRules(CFilterRules*& rules) const;

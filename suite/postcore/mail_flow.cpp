@@ -1,5 +1,4 @@
 // The way of a message through the Outbox, and of a received one into its folder.
-#include "suite/postcore/filter_rules.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
 #include "suite/postcore/person_questions.h"
@@ -160,10 +159,8 @@ int CMessageMgr::ApplyBlockedSenderList(DWORD folder, DWORD message) {
 
 void CMessageMgr::ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder) {
   newFolder = folder;
-  CFilterRules* rules = nullptr;
-  if (!m_pEngine->OpenFilterRules(rules)) return;
-  const std::unique_ptr<CFilterRules> owner(rules);
-  rules->ApplyRules(folder, message, *m_pEngine, newFolder);
+  if (m_rules.LoadIfChanged(m_pEngine->GetFilterFilePath()))
+    m_rules.ApplyRules(folder, message, *m_pEngine, newFolder);
 }
 
 int CMessageMgr::MessageReceived(const char* file, int moreFollow, UserResponseType& answer,

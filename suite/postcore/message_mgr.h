@@ -6,6 +6,7 @@
 
 #include <map>
 
+#include "suite/postcore/filter_rules.h"
 #include "suite/postcore/message_info.h"
 #include "suite/postcore/notification_wnds.h"
 #include "suite/postcore/open_message_mgr.h"
@@ -189,4 +190,5 @@ class EXPORTED CMessageMgr {
   std::map<DWORD, DWORD> m_lastRead;     // by folder, with ReadMessages; the store's lock guards it
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
   COpenMessageMgr m_opened;
+  CFilterRules m_rules;  // the last ones that were applied
 };
