@@ -199,6 +199,24 @@ TEST(AddressFields, KnowThePersonsOfTheAddressBook) {
   answerBox("save this message to your Drafts", 1);
 }
 
+TEST(AddressFields, KeepEverybodyWhomAnAnswerGoesTo) {
+  MailShell::prepare();
+  MailShell shell;
+  constexpr int count = 2000;
+  CString people = "Cc: ";
+  for (int i = 0; i < count; ++i) {
+    CString person;
+    person.Format("Person Number %d <p%d@example.org>,\r\n ", i, i);
+    people += person;
+  }
+  openMail(mailOf(people + "z@example.org\r\n", "Hello")).command(ID_MESSAGE_REPLY_ALL);
+  MessageWindow(IDR_WRITE_MAIL).command(ID_FILE_SAVE);
+  std::vector<std::unique_ptr<CMessageInfo>> saved;
+  GetMessageMgr().ReadMessages(drafts(), 0, 2, saved);
+  ASSERT_EQ(saved.size(), 1u);
+  EXPECT_EQ(saved[0]->m_lstCc.GetCount(), count + 1);
+}
+
 TEST(AddressBook, IsReachedAndUsedByTheKeyboard) {
   MailShell::prepare();
   writeAs(1);

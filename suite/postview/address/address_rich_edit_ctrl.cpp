@@ -56,6 +56,8 @@ CString InOneLine(CString text) {
   return text;
 }
 
+constexpr int longestList = 4'000'000;  // of the usual 32,000 some people would get no answer
+
 BOOL IsControlCharacter(UINT character) { return character < ' '; }
 
 }  // namespace
@@ -69,6 +71,7 @@ void CAddressRichEditCtrl::SetOptions(BOOL bold, BOOL bareAddressesResolved, BOO
 int CAddressRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
   if (CRichEditCtrl::OnCreate(description) == -1) return -1;
   SetUndoLimit(0);
+  LimitText(longestList);
   SetEventMask(static_cast<DWORD>(GetEventMask()) | ENM_SELCHANGE);
   Select(0);
   return 0;
