@@ -94,7 +94,7 @@ std::string asUtf8(std::string_view text, const char* charset) {
       return converted;
     }
   }
-  if (isAnsi || looksLikeUtf8(text) == Utf8::No) return toUtf8(std::string(text));
+  if (looksLikeUtf8(text) == Utf8::No) return toUtf8(std::string(text));
   return withoutMistakes(text);
 }
 

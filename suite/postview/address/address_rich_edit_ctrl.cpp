@@ -105,11 +105,16 @@ void CAddressRichEditCtrl::SetBold(BOOL bold) {
   SetSelectionCharFormat(format);
 }
 
+// Each change lays out the whole text anew, so that persons with nothing but "; " between them are
+// changed together.
 void CAddressRichEditCtrl::ShowRangesBold() {
   if (!m_bBold) return;
   const TSpan before = GetSelection();
-  for (const TMarkedRange& range : m_ranges.GetAll()) {
-    Select(range);
+  const auto& ranges = m_ranges.GetAll();
+  for (std::size_t i = 0; i < ranges.size(); ++i) {
+    const int start = ranges[i].m_nStart;
+    while (i + 1 < ranges.size() && ranges[i + 1].m_nStart - ranges[i].m_nEnd <= 2) ++i;
+    Select({start, ranges[i].m_nEnd});
     SetBold(TRUE);
   }
   Select(before);

@@ -1,5 +1,7 @@
 #include "suite/postview/address/person_list_ctrl.h"
 
+#include <map>
+
 #include "suite/postcore/mail_notifications.h"
 #include "suite/postview/message/message_ids.h"
 
@@ -40,8 +42,7 @@ class CDeaf {
 };
 
 struct TOrder {
-  const CPersonListCtrl* m_pList;
-  int m_nColumn;
+  std::map<LPARAM, CString> m_texts;  // by the persons' IDs
   BOOL m_bAscending;
 };
 
@@ -74,10 +75,15 @@ BOOL CPersonListCtrl::Initialize(int nameWidth, int addressWidth, BOOL readOnly)
   SetExtendedStyle(GetExtendedStyle() | LVS_EX_FULLROWSELECT);
   FitColumns();
   SetRedraw(FALSE);
+  // Thousands are put in quickly when each belongs behind the others.
+  std::multimap<CString, CPerson> sorted;
   for (unsigned int id = 0; id <= m_persons.GetMaxPersonID(); ++id) {
     CPerson person;
-    if (m_persons.GetPerson(id, person)) AddRow(id, person.GetDisplayName(), person.GetAddress());
+    if (m_persons.GetPerson(id, person))
+      sorted.emplace(CString(person.GetDisplayName()).MakeLower(), person);
   }
+  for (const auto& [name, person] : sorted)
+    AddRow(person.GetPersonID(), person.GetDisplayName(), person.GetAddress());
   SetRedraw(TRUE);
   CHeaderCtrl* const header = GetHeaderCtrl();
   if (!header || !m_header.SubclassWindow(header->m_hWnd)) return FALSE;
@@ -188,16 +194,13 @@ void CPersonListCtrl::SortByColumn(int column, BOOL ascending) {
   m_nSortColumn = column;
   m_bAscending = ascending;
   m_header.SetSortImage(column, ascending);
-  const TOrder order{this, column, ascending};
+  TOrder order{{}, ascending};
+  for (int row = 0; row < GetItemCount(); ++row)
+    order.m_texts[IdAt(row)] = GetItemText(row, column);
   SortItems(
       [](LPARAM first, LPARAM second, LPARAM data) {
         const TOrder& by = *reinterpret_cast<const TOrder*>(data);
-        const auto textOf = [&](LPARAM id) {
-          CPerson person;
-          by.m_pList->m_persons.GetPerson(static_cast<unsigned int>(id), person);
-          return CString(by.m_nColumn == 0 ? person.GetDisplayName() : person.GetAddress());
-        };
-        const int result = textOf(first).Compare(textOf(second));
+        const int result = by.m_texts.at(first).Compare(by.m_texts.at(second));
         return by.m_bAscending ? result : -result;
       },
       reinterpret_cast<DWORD_PTR>(&order));

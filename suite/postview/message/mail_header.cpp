@@ -174,10 +174,12 @@ void CMailHeader::ShowAddressBook(BOOL show) {
 LRESULT CMailHeader::OnAddSelected(EHeaderRow row) {
   if (!m_pAddressBook) return 0;
   CPersonListCtrl& list = m_pAddressBook->GetList();
+  CMessageInfo chosen;  // which owns them
   for (int i = -1; (i = list.GetNextItem(i, LVNI_SELECTED)) >= 0;) {
     const CPerson person = list.GetPerson(i);
-    m_entry.AddAddress(row, {person.GetDisplayName(), person.GetAddress()});
+    chosen.m_lstTo.AddTail(new TAddress{person.GetDisplayName(), person.GetAddress()});
   }
+  m_entry.AddAddresses(row, chosen.m_lstTo);
   OnLayout(0, 0);
   return 0;
 }
