@@ -84,6 +84,23 @@ QRect areaOnHost(const QWindow& window) {
   return corner ? QRect(QPoint(corner->dst_x, corner->dst_y), told.size()) : told;
 }
 
+// The toolkit believes what the host says itself, also of a place that it has misheard before.
+void repeatPlace(const QWindow& window, const QRect& area) {
+  xcb_connection_t* const connection = hostConnection();
+  const QRect place = inHostDots(area);
+  xcb_configure_notify_event_t told{};
+  told.response_type = XCB_CONFIGURE_NOTIFY;
+  told.event = told.window = static_cast<xcb_window_t>(window.winId());
+  told.x = static_cast<std::int16_t>(place.x());
+  told.y = static_cast<std::int16_t>(place.y());
+  told.width = static_cast<std::uint16_t>(place.width());
+  told.height = static_cast<std::uint16_t>(place.height());
+  std::array<char, 32> event{};  // all are sent with this size
+  std::memcpy(event.data(), &told, sizeof told);
+  xcb_send_event(connection, 0, told.window, XCB_EVENT_MASK_NO_EVENT, event.data());  // to itself
+  xcb_flush(connection);
+}
+
 void followHost(HWND window, const QRect& area, bool sizable) {
   followedNow = {window, toRect(area)};
   SetWindowPos(window, nullptr, area.x(), area.y(), area.width(), area.height(),
@@ -195,6 +212,7 @@ void HostPlace::look() {
 
 // Where the host has refused a place, the toolkit believes that the view is there all the same.
 void HostPlace::believe(const QRect& area) {
+  if (view_.windowHandle()->geometry() != area) repeatPlace(*view_.windowHandle(), area);
   if (view_.geometry() == area) return;
   believing_ = true;
   QMoveEvent moved(area.topLeft(), view_.pos());

@@ -9,10 +9,10 @@
 #include <QPainter>
 #include <QPointer>
 #include <QTimer>
-#include <QUrl>
 #include <QWheelEvent>
 #include <QWindow>
 
+#include "platform/windows/manager/host/dragged_data.h"
 #include "platform/windows/manager/host/hardware.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
@@ -279,15 +279,13 @@ void ScreenView::closeEvent(QCloseEvent* event) {
 }
 
 void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
-  if (event->mimeData()->hasUrls() &&
+  if (bringsFiles(*event->mimeData()) &&
       acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
     event->acceptProposedAction();
 }
 void ScreenView::dropEvent(QDropEvent* event) {
-  std::vector<std::string> files;
-  for (const QUrl& url : event->mimeData()->urls())
-    if (url.isLocalFile()) files.push_back(url.toLocalFile().toStdString());
-  if (dropHostFiles(window_, toScreen(mapToGlobal(event->position())), files))
+  if (dropHostFiles(window_, toScreen(mapToGlobal(event->position())),
+                    takeFiles(*event->mimeData())))
     event->acceptProposedAction();
 }
 

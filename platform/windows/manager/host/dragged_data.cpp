@@ -1,0 +1,72 @@
+#include "platform/windows/manager/host/dragged_data.h"
+
+#include <QMimeData>
+#include <QUrl>
+
+#include "platform/kernel/kernel.h"
+
+namespace platform {
+namespace {
+
+constexpr qsizetype longestName = 60;
+
+bool isPage(const QUrl& url) {
+  const QString scheme = url.scheme().toLower();
+  return scheme == "http" || scheme == "https" || scheme == "ftp";
+}
+
+// Browsers add the page's title in a format of their own: address and title, each on a line.
+QString titleOf(const QMimeData& data, const QUrl& url) {
+  const QByteArray bytes = data.data("text/x-moz-url");
+  const QString told = QString::fromUtf16(reinterpret_cast<const char16_t*>(bytes.constData()),
+                                          bytes.size() / static_cast<qsizetype>(sizeof(char16_t)));
+  const QString title = told.section('\n', 1).simplified();
+  return title.isEmpty() ? url.host() : title;
+}
+
+std::string fileNameFor(QString title) {
+  for (QChar& letter : title)
+    if (QStringLiteral("\\/:*?\"<>|").contains(letter) || letter < ' ') letter = ' ';
+  const std::u16string wide = title.simplified().left(longestName).toStdU16String();
+  std::string name(wide.size() * 2, '\0');
+  const int length = WideCharToMultiByte(CP_ACP, 0, wide.data(), static_cast<int>(wide.size()),
+                                         name.data(), static_cast<int>(name.size()), "_", nullptr);
+  name.resize(static_cast<std::size_t>(std::max(0, length)));
+  return name.empty() ? "Link" : name;
+}
+
+// Nothing when there is no room.
+std::string makeShortcut(const QMimeData& data, const QUrl& url) {
+  char folder[MAX_PATH] = "";
+  GetTempPath(sizeof folder, folder);
+  const std::string start = folder + fileNameFor(titleOf(data, url));
+  std::string path = start + ".url";
+  for (int i = 2; GetFileAttributes(path.c_str()) != INVALID_FILE_ATTRIBUTES; ++i)
+    path = start + " (" + std::to_string(i) + ").url";
+  const QByteArray address = url.toEncoded();
+  return WritePrivateProfileString("InternetShortcut", "URL", address.constData(), path.c_str())
+             ? hostPath(path)
+             : std::string();
+}
+
+}  // namespace
+
+bool bringsFiles(const QMimeData& data) {
+  const QList<QUrl> urls = data.urls();
+  return std::any_of(urls.begin(), urls.end(), [](const QUrl& url) {
+    return url.isLocalFile() ? !windowsPath(url.toLocalFile().toStdString()).empty() : isPage(url);
+  });
+}
+
+std::vector<std::string> takeFiles(const QMimeData& data) {
+  std::vector<std::string> paths;
+  for (const QUrl& url : data.urls()) {
+    std::string path;
+    if (url.isLocalFile()) path = url.toLocalFile().toStdString();
+    if (isPage(url)) path = makeShortcut(data, url);
+    if (!path.empty()) paths.push_back(std::move(path));
+  }
+  return paths;
+}
+
+}  // namespace platform
