@@ -115,8 +115,12 @@ TEST_F(BarWindow, ShowsAllButtonsOfAFullBarOnASmallScreen) {
     storeValue(toolBarKey, name, notes);
   }
   start();
-  for (const CPoint target : {CPoint(400, 5), CPoint(5, 300), CPoint(400, 300)}) {
+  std::string atTop;
+  for (const CPoint target : {CPoint(400, 5), CPoint(5, 300), CPoint(400, 4), CPoint(400, 300)}) {
     dragTo(target);
+    // Wherever it comes from.
+    if (target.y < 10 && !atTop.empty()) EXPECT_EQ(text(place()), atTop);
+    if (target.y < 10) atTop = text(place());
     savePicture(bar(), "full" + std::to_string(target.x));
     CRect client;
     bar().GetClientRect(&client);

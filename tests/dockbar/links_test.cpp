@@ -110,9 +110,29 @@ TEST_F(Toolbar, NeverDropsALinkForWantOfRoom) {
   EXPECT_FALSE(root.HasRoom(*root.GetLink(0)));
   EXPECT_EQ(root.Add(root.GetLink(0)->Copy()), -1);
   EXPECT_NE(storedText(toolBarKey, "Link33"), "");
+
+  // What an update brings waits until there is room.
+  storeValue(toolBarUpdateKey, "Plan", ",1,C:\\Programs\\plan.txt,,0");
+  storeValue(toolBarUpdateKey, "Ideas", ",1,C:\\Programs\\plan.txt,,0");
+  EXPECT_EQ(LoadLinks(root, TRUE), 0);
+  root.Remove(0);
+  EXPECT_EQ(LoadLinks(root, TRUE), 1);
+  EXPECT_EQ(root.GetLink(31)->GetName(), "Ideas");
+  root.Remove(0);
+  EXPECT_EQ(LoadLinks(root, TRUE), 1);
+  EXPECT_EQ(root.GetLink(31)->GetName(), "Plan");
+}
+
+TEST_F(Toolbar, KeepsWhatStandsBehindAMissingLink) {
+  storeValue(toolBarKey, "Link0", "1,Notes,C:\\Programs\\notes.txt,,0");
+  storeValue(toolBarKey, "Link3", "1,Plan,C:\\Programs\\plan.txt,,0");
+  CABarLinkFolder root;
+  EXPECT_EQ(LoadLinks(root, FALSE), 2);
+  EXPECT_EQ(namesIn(root), "Notes Plan");
 }
 
 TEST_F(Toolbar, TakesOverWhatAnUpdateBrings) {
+  storeValue(basekit::versionKey, "InstallDir", "C:\\Programs");
   storeValue(toolBarKey, "Link0", "1,Mine,C:\\Programs\\notes.txt,,0");
   storeValue(CString(toolBarKey) + "\\Folder0", "", "0,News,News,,0");
   CString folder;
@@ -122,7 +142,7 @@ TEST_F(Toolbar, TakesOverWhatAnUpdateBrings) {
   {
     CStringArray lines;
     for (const char* line :
-         {"[Update]", "First=,1,C:\\Programs\\plan.txt,,0", "Second=,2,http://news.test/",
+         {"[Update]", "First=,1,{INSTALL_DIR}\\plan.txt,,0", "Second=,2,http://news.test/",
           "Daily=News,2,http://daily.test/,,0", "Damaged=,", "[TOD]", "Tip1=Drag files here"})
       lines.Add(line);
     RewriteTextFile(folder + "\\ToolBar.up", lines);
@@ -130,10 +150,16 @@ TEST_F(Toolbar, TakesOverWhatAnUpdateBrings) {
   ASSERT_EQ(CreateLink("C:\\Programs\\notes.txt", folder + "\\Toolbar\\Old.lnk", "", "", "", 0), 0);
   ASSERT_EQ(CreateLink("C:\\Programs\\plan.txt", folder + "\\Toolbar\\Plan.lnk", "", "-w", "", 0),
             0);
+  makeFile(folder + "\\Toolbar\\Damaged.lnk");
   ProcessUpdateFile(folder);
-  ImportToolbarShortcuts(nullptr, folder);
+  CStringArray unreadable;
+  ImportToolbarShortcuts(folder, unreadable);
   EXPECT_FALSE(FileExists(folder + "\\ToolBar.up"));
   EXPECT_FALSE(FileExists(folder + "\\Toolbar\\Old.lnk"));
+  EXPECT_TRUE(FileExists(folder + "\\Toolbar\\Damaged.lnk"));
+  ASSERT_EQ(unreadable.GetSize(), 1);
+  EXPECT_EQ(unreadable[0], folder + "\\Toolbar\\Damaged.lnk");
+  DeleteFile(unreadable[0]);
   char tip[64] = "";
   GetPrivateProfileString("TOD", "Tip1", "", tip, sizeof tip, folder + "\\ToolBar.tod");
   EXPECT_STREQ(tip, "Drag files here");
@@ -143,6 +169,7 @@ TEST_F(Toolbar, TakesOverWhatAnUpdateBrings) {
   EXPECT_EQ(namesIn(root), "[News] Mine Plan First Second");
   EXPECT_EQ(namesIn(static_cast<CABarLinkFolder&>(*root.GetLink(0))), "Daily");
   EXPECT_EQ(root.GetLink(2)->GetCommand(), "C:\\Programs\\plan.txt -w");
+  EXPECT_EQ(root.GetLink(3)->GetCommand(), "C:\\Programs\\plan.txt");
 
   // The same again, and one for the running bar.
   storeValue(toolBarUpdateKey, "first", ",1,C:\\Programs\\plan.txt,,0");

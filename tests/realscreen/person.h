@@ -2,7 +2,10 @@
 // the eyes. Every call returns when the X server has taken the events.
 #pragma once
 
+#include <QGuiApplication>
 #include <QImage>
+#include <QPixmap>
+#include <QScreen>
 #include <cstdio>
 #include <functional>
 #include <string>
@@ -47,6 +50,17 @@ inline void looks(const std::string& name) {
   if (const char* folder = getenv("QUORVANTA_PICTURES"))
     run("sleep 0.3; import -window root " + std::string(folder) + "/screen-" + name + ".png");
 }
+
+// The colour that the person sees there.
+inline std::string colorAt(POINT place) {
+  QColor color;
+  platform::callScreen([&] {
+    const QPixmap screen = QGuiApplication::primaryScreen()->grabWindow(0, place.x, place.y, 1, 1);
+    color = screen.toImage().pixelColor(0, 0);
+  });
+  return color.name().toStdString();
+}
+inline constexpr char menuColor[] = "#eeeeec";
 
 // What the window manager knows.
 inline std::string activeTitle() {

@@ -1,7 +1,14 @@
 // The suite's toolbar, as a program of its own, at the edges of two monitors.
 #include <gtest/gtest.h>
 
+#include <QDrag>
+#include <QMimeData>
+#include <QUrl>
+#include <QWidget>
+#include <fstream>
+
 #include "platform/kernel/kernel.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "tests/realscreen/person.h"
 
 namespace {
@@ -30,6 +37,38 @@ class ToolbarProgram {
  private:
   PROCESS_INFORMATION process_{};
 };
+
+constexpr char toolBarKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar";
+
+// A window of a program that knows nothing of the suite. What it shows can be dragged.
+class Source : public QWidget {
+ public:
+  explicit Source(const std::string& address) : address_(QString::fromStdString(address)) {
+    setGeometry(200, 400, 100, 50);
+    show();
+  }
+
+ protected:
+  void mousePressEvent(QMouseEvent*) override {
+    auto* const drag = new QDrag(this);
+    auto* const dragged = new QMimeData;
+    dragged->setUrls({address_});
+    drag->setMimeData(dragged);
+    drag->exec(Qt::CopyAction | Qt::LinkAction);
+  }
+
+ private:
+  const QUrl address_;
+};
+
+void drags(const std::string& address, POINT target) {
+  std::unique_ptr<Source> source;
+  platform::callScreen([&] { source = std::make_unique<Source>(address); });
+  person::run("sleep 0.5; xdotool " + person::at({250, 425}) + "mousedown 1 sleep 0.3 " +
+              person::at({300, 300}) + "sleep 0.2 " + person::at({target.x - 20, target.y + 5}) +
+              "sleep 0.2 " + person::at(target) + "sleep 0.3 mouseup 1 sleep 0.5");
+  platform::callScreen([&] { source.reset(); });
+}
 
 std::string place() { return person::placeOf(title); }
 
@@ -80,4 +119,27 @@ TEST(ToolbarProgram, KnowsWhereItFloats) {
   RECT area{};
   EXPECT_TRUE(GetWindowRect(window, &area));
   EXPECT_EQ(std::to_string(area.left) + "," + std::to_string(area.top), "512,20");
+
+  // Or it would take clicks for clicks elsewhere.
+  person::does(person::at({550, 45}) + "click 3");
+  EXPECT_TRUE(person::waits([] { return person::colorAt({690, 105}) == person::menuColor; }));
+  person::looks("toolbar-menu");
+  person::presses("Escape");
+}
+
+TEST(ToolbarProgram, TakesFilesAndLinksFromOtherPrograms) {
+  const std::string home = getenv("HOME");
+  std::ofstream(home + "/my notes.txt") << "Notes";
+  ToolbarProgram toolbar;
+  ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
+  drags("file://" + home + "/my notes.txt", {800, 45});
+  EXPECT_TRUE(person::waits([] { return place() == "512,20 174x48"; })) << place();
+  drags("http://news.example/today", {550, 45});
+  EXPECT_TRUE(person::waits([] { return place() == "512,20 216x48"; })) << place();
+  const auto record = [](LPCSTR name) {
+    return std::string(basekit::readText(HKEY_LOCAL_MACHINE, toolBarKey, name));
+  };
+  EXPECT_TRUE(person::waits([&] { return !record("Link1").empty(); }));
+  EXPECT_TRUE(record("Link0").starts_with("1,my notes,H:\\"));
+  EXPECT_TRUE(record("Link1").starts_with("2,news.example,http://news.example/today,"));
 }

@@ -3,13 +3,10 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
-#include <QGuiApplication>
-#include <QPixmap>
-#include <QScreen>
-
 #include "platform/windows/manager/host/screen.h"
 #include "tests/realscreen/person.h"
 
+using person::colorAt, person::menuColor;
 using platform::test::pumpUntil;
 
 namespace {
@@ -33,18 +30,6 @@ class HostTray {
 };
 constexpr POINT icon{1012, 756};
 constexpr POINT firstItem{950, 740};  // of the menu, which opens in the corner of the screen
-
-// The colour that the person sees there.
-std::string colorAt(POINT place) {
-  QColor color;
-  platform::callScreen([&] {
-    const QPixmap screen = QGuiApplication::primaryScreen()->grabWindow(0, place.x, place.y, 1, 1);
-    color = screen.toImage().pixelColor(0, 0);
-  });
-  return color.name().toStdString();
-}
-
-constexpr char menuColor[] = "#eeeeec";
 
 struct Client {
   Client()

@@ -35,6 +35,13 @@ CRect stripOf(CRect area, int side, int thickness) {
   return area;
 }
 
+CRect movedInto(CRect place, const CRect& screen) {
+  place.OffsetRect(
+      std::max<int>(0, screen.left - place.left) - std::max<int>(0, place.right - screen.right),
+      std::max<int>(0, screen.top - place.top) - std::max<int>(0, place.bottom - screen.bottom));
+  return place;
+}
+
 CRect workAreaOf(HMONITOR monitor) {
   MONITORINFO info{};
   info.cbSize = sizeof info;
@@ -68,6 +75,14 @@ CRect CABarWndRoot::GetMonitorRect(HMONITOR monitor) {
   return GetMonitorInfo(monitor, &info) ? CRect(info.rcMonitor) : CRect();
 }
 
+// The strip that the bar itself has reserved counts as free.
+CRect CABarWndRoot::GetFreeArea(HMONITOR monitor) const {
+  CRect area = workAreaOf(monitor);
+  const CRect reserved = m_edge.GetReserved();
+  if (!CRect(reserved & GetMonitorRect(monitor)).IsRectEmpty()) area |= reserved;
+  return area;
+}
+
 CSize CABarWndRoot::FrameSize() const {
   CRect frame(0, 0, 0, 0);
   AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
@@ -77,7 +92,7 @@ CSize CABarWndRoot::FrameSize() const {
 BarGrid CABarWndRoot::GridAt(int side, HMONITOR monitor) const {
   const CSize cell = GetCellSize(), frame = FrameSize();
   const bool floats = side == CABarStatus::floating;
-  const CSize room = (floats ? GetVirtualScreen() : workAreaOf(monitor)).Size() - frame;
+  const CSize room = (floats ? GetVirtualScreen() : GetFreeArea(monitor)).Size() - frame;
   const BarGrid most{std::max(1, room.cx / cell.cx), std::max(1, room.cy / cell.cy)};
   if (floats) return FloatingGrid(GetLinkCount(), m_status.m_nLayout, most);
   const bool horizontal = isHorizontal(side);
@@ -91,16 +106,12 @@ CRect CABarWndRoot::GetFloatingRect() const {
           CSize(grid.columns * cell.cx + frame.cx, grid.rows * cell.cy + frame.cy)};
 }
 
-// The strip that the bar itself has reserved counts as free.
 CRect CABarWndRoot::GetDockedRect(int side, HMONITOR monitor) const {
-  CRect area = workAreaOf(monitor);
-  const CRect reserved = m_edge.GetReserved();
-  if (!CRect(reserved & GetMonitorRect(monitor)).IsRectEmpty()) area |= reserved;
   const BarGrid grid = GridAt(side, monitor);
   const CSize cell = GetCellSize(), frame = FrameSize();
   const int thickness =
       isHorizontal(side) ? grid.rows * cell.cy + frame.cy : grid.columns * cell.cx + frame.cx;
-  return stripOf(area, side, thickness);
+  return stripOf(GetFreeArea(monitor), side, thickness);
 }
 
 CRect CABarWndRoot::GetButtonRect(int position) const {
@@ -123,6 +134,7 @@ CRect CABarWndRoot::GetStaticRect() const {
 
 void CABarWndRoot::Resize() {
   MatchButtons();
+  if (m_status.m_bHidden) return;  // it takes no room meanwhile
   if (IsDocked()) {
     PlaceDocked();
   } else {
@@ -153,7 +165,9 @@ void CABarWndRoot::PlaceAt(const CRect& place) {
 
 void CABarWndRoot::PlaceFloating() {
   ArrangeButtons(GridAt(CABarStatus::floating, m_hMonitor));
-  PlaceAt(GetFloatingRect());
+  const CRect place = movedInto(GetFloatingRect(), GetVirtualScreen());
+  m_status.m_position = place.TopLeft();
+  PlaceAt(place);
   SetTimer(settleTimer, settleTime);
 }
 
@@ -277,11 +291,7 @@ void CABarWndRoot::OnMoving(UINT edge, LPRECT place) {
     next = CRect(point, GetFloatingRect().Size());
   }
   if (isFullWindowDragging()) ArrangeButtons(GridAt(side, monitor));
-  const CRect screen = GetVirtualScreen();
-  next.OffsetRect(
-      std::max<int>(0, screen.left - next.left) - std::max<int>(0, next.right - screen.right),
-      std::max<int>(0, screen.top - next.top) - std::max<int>(0, next.bottom - screen.bottom));
-  *place = next;
+  *place = movedInto(next, GetVirtualScreen());
 }
 
 void CABarWndRoot::OnSizing(UINT edge, LPRECT place) {
@@ -296,6 +306,12 @@ void CABarWndRoot::OnSizing(UINT edge, LPRECT place) {
   }
   place->bottom = place->top + size.cy;
   m_bSized = TRUE;
+}
+
+// Less than its frame is left of a bar that hides itself.
+void CABarWndRoot::OnGetMinMaxInfo(MINMAXINFO* limits) {
+  CWndBtnHolder::OnGetMinMaxInfo(limits);
+  limits->ptMinTrackSize = {hiddenThickness, hiddenThickness};
 }
 
 // At the end of a drag the bar changes its side.

@@ -15,6 +15,7 @@ constexpr char title[] = "Quorvanta ToolBar";
 constexpr UINT messageEdge = 2034;
 constexpr UINT messageTray = 2035;
 constexpr UINT messageReserved = 2037;
+constexpr UINT messageTellUnreadable = WM_APP;
 constexpr UINT trayIcon = 100;
 
 UINT messageExitNow() {
@@ -43,11 +44,13 @@ ON_WM_LBUTTONUP()
 ON_WM_NCHITTEST()
 ON_WM_MOVING()
 ON_WM_SIZING()
+ON_WM_GETMINMAXINFO()
 ON_WM_WINDOWPOSCHANGING()
 ON_WM_WINDOWPOSCHANGED()
 ON_WM_TIMER()
 ON_MESSAGE(messageEdge, &CABarWndRoot::OnEdgeNotice)
 ON_MESSAGE(messageTray, &CABarWndRoot::OnTray)
+ON_MESSAGE(messageTellUnreadable, &CABarWndRoot::OnTellUnreadable)
 END_MESSAGE_MAP()
 
 CABarWndRoot::CABarWndRoot(CABarStatus& status, const CString& programFolder)
@@ -103,7 +106,7 @@ void CABarWndRoot::OnDestroy() {
   ShowWindow(SW_HIDE);
   m_edge.Unregister();
   m_status.Save();
-  SaveTree();
+  StoreLinks();
   if (m_subfolder.m_hWnd) m_subfolder.DestroyWindow();
   NOTIFYICONDATA data{};
   data.cbSize = sizeof data;
@@ -117,20 +120,47 @@ BOOL CABarWndRoot::OnQueryEndSession() {
   m_subfolder.Hide();
   if (!CWndBtnHolder::OnQueryEndSession()) return FALSE;
   m_status.Save();
-  SaveTree();
+  StoreLinks();
   return TRUE;
 }
 
 // --- Links ---
 
 int CABarWndRoot::LoadTree(BOOL onlyUpdates) {
-  ImportToolbarShortcuts(this, m_strProgramFolder);
-  const int count = LoadLinks(m_root, onlyUpdates);
+  ImportToolbarShortcuts(m_strProgramFolder, m_strUnreadable);
+  const int count = LoadLinks(m_root, onlyUpdates && m_bLoaded);
+  m_bLoaded = m_bLoaded || count != linksUnreadable;
   ResizeAll();
-  return count;
+  // Once the bar is there: neither it nor whoever sent the update waits for the user.
+  if (!m_strUnreadable.IsEmpty()) PostMessage(messageTellUnreadable);
+  return std::max(count, 0);
 }
 
-void CABarWndRoot::SaveLinks() { ::SaveLinks(m_root); }
+LRESULT CABarWndRoot::OnTellUnreadable(WPARAM, LPARAM) {
+  constexpr int mostLines = 10;
+  CString text;
+  for (int i = 0; i < std::min<int>(mostLines, m_strUnreadable.GetSize()); ++i)
+    text += (i ? "\n" : "") + ("Cannot open shortcut " + m_strUnreadable[i]);
+  m_strUnreadable.RemoveAll();
+  if (text.IsEmpty()) return 0;
+  const CBarDialogOpen open(*this);
+  EMessageBox(this, text, "Quorvanta Toolbar 5.0", MB_OK | MB_ICONEXCLAMATION);
+  return 0;
+}
+
+BOOL CABarWndRoot::StoreLinks() {
+  if (!m_bLoaded) m_bLoaded = LoadLinks(m_root, FALSE) != linksUnreadable;
+  return m_bLoaded && SaveLinks(m_root);
+}
+
+void CABarWndRoot::SaveTree() {
+  const BOOL failed = !StoreLinks();
+  if (failed && !std::exchange(m_bToldUnsaved, TRUE))
+    ShowMessage(
+        "The buttons can't be saved now.  Maybe the disk is full.  The toolbar tries "
+        "again with the next change and when it closes.");
+  if (!failed) m_bToldUnsaved = FALSE;
+}
 
 BOOL CABarWndRoot::AddButton(std::unique_ptr<CABarLink> link, int position) {
   const BarGrid before = GridAt(m_status.m_nDockSide, m_hMonitor);
@@ -175,8 +205,8 @@ void CABarWndRoot::AddNewButton(CABarLinkFolder& folder) {
     AddButton(std::move(link));
   } else if (target->HasRoom(*link)) {
     target->Add(std::move(link));
-    SaveTree();
     ResizeAll();
+    SaveTree();
   } else {
     ShowMessage(CString(MAKEINTRESOURCE(IDS_FOLDER_FULL)));
   }
@@ -222,8 +252,8 @@ void CABarWndRoot::AddDroppedFile(const CString& path, CPoint screen) {
     ShowMessage(CString(MAKEINTRESOURCE(IDS_FOLDER_FULL)));
     return;
   }
-  SaveTree();
   ResizeAll();
+  SaveTree();
 }
 
 void CABarWndRoot::ShowMessage(const CString& text) {

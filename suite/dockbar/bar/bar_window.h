@@ -18,7 +18,8 @@ class CABarWndRoot : public CWndBtnHolder {
   BOOL Create();
   // Reads the links, or with `onlyUpdates` takes over what was added since.
   int LoadTree(BOOL onlyUpdates);
-  void SaveTree() { SaveLinks(); }
+  // After a change by the user, who is told once when it can't be kept.
+  void SaveTree();
   void ShowAtStart();
   void RestoreFromTray();
 
@@ -62,6 +63,7 @@ class CABarWndRoot : public CWndBtnHolder {
   LRESULT OnNcHitTest(CPoint point) override;
   void OnMoving(UINT edge, LPRECT place) override;
   void OnSizing(UINT edge, LPRECT place) override;
+  void OnGetMinMaxInfo(MINMAXINFO* limits) override;
   void OnWindowPosChanging(WINDOWPOS* position) override;
   void OnWindowPosChanged(WINDOWPOS* position) override;
   LRESULT OnEdgeNotice(WPARAM notice, LPARAM data);
@@ -72,7 +74,8 @@ class CABarWndRoot : public CWndBtnHolder {
   friend class CBarDialogOpen;
 
   // --- bar_window.cpp
-  void SaveLinks();
+  BOOL StoreLinks();
+  LRESULT OnTellUnreadable(WPARAM, LPARAM);
   void AddTrayIcon();
   void AddDroppedFile(const CString& path, CPoint screen);
 
@@ -87,6 +90,7 @@ class CABarWndRoot : public CWndBtnHolder {
   void ArrangeButtons(const BarGrid& grid);
   BarGrid GridAt(int side, HMONITOR monitor) const;
   static CRect GetMonitorRect(HMONITOR monitor);
+  CRect GetFreeArea(HMONITOR monitor) const;
   CSize FrameSize() const;
   CRect GetFloatingRect() const;
   CRect GetDockedRect(int side, HMONITOR monitor) const;
@@ -123,6 +127,9 @@ class CABarWndRoot : public CWndBtnHolder {
   CABarStatus& m_status;
   const CString m_strProgramFolder;
   CABarLinkFolder m_root;
+  BOOL m_bLoaded = FALSE;        // else the root lacks the stored links
+  BOOL m_bToldUnsaved = FALSE;   // since the links were stored last
+  CStringArray m_strUnreadable;  // shortcuts that the user doesn't know of yet
   CABarWndSubfolder m_subfolder;
   CLogoButton m_logo;
   CScreenEdge m_edge;

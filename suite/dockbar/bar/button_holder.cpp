@@ -43,8 +43,8 @@ BOOL CWndBtnHolder::AddButton(std::unique_ptr<CABarLink> link, int position) {
     return FALSE;
   }
   m_pFolder->Add(std::move(link), position);
-  m_bar.SaveTree();
   Resize();
+  m_bar.SaveTree();
   return TRUE;
 }
 
@@ -53,15 +53,15 @@ void CWndBtnHolder::RemoveButton(int position) {
   if (!link) return;
   m_bar.LinkGoes(*link);
   m_pFolder->Remove(m_pFolder->Find(*link));
-  m_bar.SaveTree();
   Resize();
+  m_bar.SaveTree();
 }
 
 void CWndBtnHolder::MoveButton(int from, int to) {
   m_pFolder->Move(positionOf(from), positionOf(to));
-  m_bar.SaveTree();
   Invalidate();
   for (CABarButton* button : m_buttons) button->Invalidate();
+  m_bar.SaveTree();
 }
 
 CRect CWndBtnHolder::GetButtonRect(int position) const {
@@ -138,7 +138,9 @@ BOOL CWndBtnHolder::OnToolTipNotify(UINT, NMHDR* notice, LRESULT* result) {
                      : static_cast<int>(notice->idFrom);
   const CABarLink* const link = id >= IDC_FIRST_BUTTON ? GetLink(id) : nullptr;
   if (!link) return FALSE;
-  lstrcpyn(tip->szText, link->GetName(), sizeof tip->szText);
+  CString name = link->GetName();
+  name.Replace("&", "&&");  // tips underline what follows a single one
+  lstrcpyn(tip->szText, name, sizeof tip->szText);
   *result = 0;
   return TRUE;
 }

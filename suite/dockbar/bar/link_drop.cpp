@@ -64,6 +64,6 @@ void DropLink(CWndBtnHolder& source, int position, CPoint screen) {
     return;
   }
   target->folder->Add(from.Take(position), target->position);
-  bar.SaveTree();
   bar.ResizeAll();
+  bar.SaveTree();
 }

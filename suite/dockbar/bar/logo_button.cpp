@@ -14,6 +14,8 @@ BOOL CLogoButton::Create(CWnd& bar) {
   SystemParametersInfo(SPI_GETICONTITLELOGFONT, sizeof font, &font, 0);
   font.lfWeight = FW_BOLD;
   m_font.CreateFontIndirect(&font);
+  font.lfEscapement = font.lfOrientation = 900;
+  m_uprightFont.CreateFontIndirect(&font);
   return CButton::Create("", WS_CHILD | WS_VISIBLE | BS_OWNERDRAW, CRect(0, 0, 10, 10), &bar,
                          IDC_LOGO);
 }
@@ -29,17 +31,21 @@ void CLogoButton::DrawItem(LPDRAWITEMSTRUCT item) {
   const HICON logo(LoadImage(GetModuleHandle(nullptr), MAKEINTRESOURCE(IDI_LOGO), IMAGE_ICON, size,
                              size, LR_SHARED));
   const bool flat = place.Width() > place.Height();
-  CPoint corner((place.Width() - size) / 2, (place.Height() - size) / 2);
   CFont* const before = dc.SelectObject(&m_font);
-  const int textWidth = dc.GetTextExtent(name).cx;
-  const bool hasText = flat && size + textWidth + 3 * margin <= place.Width();
-  if (hasText) corner.x = (place.Width() - size - textWidth - margin) / 2;
-  DrawIconEx(item->hDC, corner.x, corner.y, logo, size, size, 0, nullptr, DI_NORMAL);
+  const CSize text = dc.GetTextExtent(name);
+  const int length = std::max(place.Width(), place.Height());
+  const bool hasText = size + text.cx + 3 * margin <= length;
+  const int start = (length - size - (hasText ? text.cx + margin : 0)) / 2;
+  const CPoint icon = flat ? CPoint(start, (place.Height() - size) / 2)
+                           : CPoint((place.Width() - size) / 2, length - start - size);
+  DrawIconEx(item->hDC, icon.x, icon.y, logo, size, size, 0, nullptr, DI_NORMAL);
   if (hasText) {
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
-    place.left = corner.x + size + margin;
-    dc.DrawText(name, place, DT_LEFT | DT_VCENTER | DT_SINGLELINE);
+    if (!flat) dc.SelectObject(&m_uprightFont);
+    const CPoint corner = flat ? CPoint(icon.x + size + margin, (place.Height() - text.cy) / 2)
+                               : CPoint((place.Width() - text.cy) / 2, icon.y - margin);
+    dc.TextOut(corner.x, corner.y, name);
   }
   dc.SelectObject(before);
 }

@@ -14,4 +14,5 @@ class CLogoButton : public CButton {
 
  private:
   CFont m_font;
+  CFont m_uprightFont;  // from below to above
 };

@@ -148,7 +148,12 @@ void CLinkPage::BrowseForFile() {
 
 void CLinkPage::ChooseBookmark() {
   CBookmarkSheet sheet(&GetSheet());
-  if (!sheet.HasSources() || sheet.DoModal() != IDOK) return;
+  if (!sheet.HasSources()) {
+    MessageBox(CString(MAKEINTRESOURCE(IDS_NO_BOOKMARKS)), toolBarCaption,
+               MB_OK | MB_ICONINFORMATION);
+    return;
+  }
+  if (sheet.DoModal() != IDOK) return;
   SetDlgItemText(IDC_COMMAND, sheet.m_link->GetCommand());
   SetDlgItemText(IDC_NAME, sheet.m_link->GetName());
 }

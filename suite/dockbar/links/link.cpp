@@ -86,11 +86,22 @@ std::unique_ptr<CABarLink> fromShortcut(const CString& path) {
   return link;
 }
 
+// What it leads to counts, not the file: a browser's link comes in a temporary one.
+std::unique_ptr<CABarLink> fromInternetShortcut(const CString& path, const CString& name) {
+  char address[2048] = "";
+  GetPrivateProfileString("InternetShortcut", "URL", "", address, sizeof address, path);
+  if (!*address) return nullptr;
+  auto link = std::make_unique<CABarLinkUrl>();
+  link->Set(name, address, "", 0);
+  link->SetDefaultIcon();
+  return link;
+}
+
 }  // namespace
 
 CABarLink::~CABarLink() {
-  if (m_hSmallIcon) DestroyIcon(m_hSmallIcon);
-  if (m_hLargeIcon) DestroyIcon(m_hLargeIcon);
+  for (const Icon& icon : {m_smallIcon, m_largeIcon})
+    if (icon.handle) DestroyIcon(icon.handle);
 }
 
 std::unique_ptr<CABarLink> CABarLink::Make(int kind) {
@@ -129,12 +140,13 @@ std::unique_ptr<CABarLink> CABarLink::FromFile(const CString& path) {
   SHFILEINFO info{};
   SHGetFileInfo(path, 0, &info, sizeof info, SHGFI_TYPENAME);
   if (lstrcmpi(info.szTypeName, "Shortcut") == 0) return fromShortcut(path);
-  char shortPath[MAX_PATH] = "";
-  const DWORD length = GetShortPathName(path, shortPath, sizeof shortPath);
-  if (length == 0 || length >= sizeof shortPath) return nullptr;
   CString name = path;
   PathCutPath(name);
   PathCutExtension(name);
+  if (lstrcmpi(info.szTypeName, "Internet Shortcut") == 0) return fromInternetShortcut(path, name);
+  char shortPath[MAX_PATH] = "";
+  const DWORD length = GetShortPathName(path, shortPath, sizeof shortPath);
+  if (length == 0 || length >= sizeof shortPath) return nullptr;
   auto link = std::make_unique<CABarLinkFile>();
   link->SetFields(name, shortPath, shortPath, 0);
   return link;
@@ -152,7 +164,7 @@ void CABarLink::Set(const char* name, const char* command, const char* iconFile,
   m_strIconFile = iconFile;
   m_nIconIndex = iconIndex;
   for (CString* text : {&m_strName, &m_strCommand, &m_strIconFile}) text->TrimLeft();
-  LoadIcons();
+  m_smallIcon.isCurrent = m_largeIcon.isCurrent = false;
 }
 
 BOOL CABarLink::SetFields(const CString& name, const CString& command, CString iconFile,
@@ -169,25 +181,29 @@ BOOL CABarLink::SetFields(const CString& name, const CString& command, CString i
 void CABarLink::SetDefaultIcon() {
   m_strIconFile = thisProgram();
   m_nIconIndex = -static_cast<int>(GetDefaultIconId());
-  LoadIcons();
+  m_smallIcon.isCurrent = m_largeIcon.isCurrent = false;
 }
 
-void CABarLink::LoadIcons() {
-  const auto load = [&](HICON& icon, UINT size) {
-    CString file = m_strIconFile;
-    int index = m_nIconIndex;
-    HICON loaded = FileGetAssociatedIcon(GetProgram(), file, index, size);
-    if (!loaded && !icon) {
-      file = thisProgram();
-      index = -static_cast<int>(GetDefaultIconId());
-      loaded = FileGetAssociatedIcon("", file, index, size);
-    }
-    if (!loaded) return;
-    if (icon) DestroyIcon(icon);
-    icon = loaded;
-  };
-  load(m_hLargeIcon, associatedIconLarge);
-  load(m_hSmallIcon, associatedIconSmall);
+HICON CABarLink::GetIcon(BOOL large) const {
+  Icon& icon = large ? m_largeIcon : m_smallIcon;
+  if (!std::exchange(icon.isCurrent, true))
+    LoadIcon(icon, large ? associatedIconLarge : associatedIconSmall);
+  return icon.handle;
+}
+
+// One that can't be read leaves the icon that was there.
+void CABarLink::LoadIcon(Icon& icon, UINT size) const {
+  CString file = m_strIconFile;
+  int index = m_nIconIndex;
+  HICON loaded = FileGetAssociatedIcon(GetProgram(), file, index, size);
+  if (!loaded && !icon.handle) {
+    file = thisProgram();
+    index = -static_cast<int>(GetDefaultIconId());
+    loaded = FileGetAssociatedIcon("", file, index, size);
+  }
+  if (!loaded) return;
+  if (icon.handle) DestroyIcon(icon.handle);
+  icon.handle = loaded;
 }
 
 CString CABarLink::GetRecord() const {

@@ -44,21 +44,25 @@ class CABarLink : public CObject {
   const CString& GetCommand() const { return m_strCommand; }
   const CString& GetIconFile() const { return m_strIconFile; }
   int GetIconIndex() const { return m_nIconIndex; }
-  HICON GetIcon(BOOL large) const { return large ? m_hLargeIcon : m_hSmallIcon; }
+  HICON GetIcon(BOOL large) const;
 
  protected:
   virtual UINT GetDefaultIconId() const = 0;
   virtual CString GetProgram() const { return {}; }  // whose icon it may show
 
  private:
-  void LoadIcons();
+  // Loaded when it is first seen: an update may bring thousands of links.
+  struct Icon {
+    HICON handle;
+    bool isCurrent = false;
+  };
+  void LoadIcon(Icon& icon, UINT size) const;
 
   CString m_strCommand;
   CString m_strName;
   CString m_strIconFile;
   int m_nIconIndex = 0;  // negative: a resource's number
-  HICON m_hSmallIcon;
-  HICON m_hLargeIcon;
+  mutable Icon m_smallIcon, m_largeIcon;
 };
 
 class CABarLinkFile : public CABarLink {

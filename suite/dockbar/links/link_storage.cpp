@@ -19,11 +19,13 @@ CString folderKey(int number) { return CString(toolBarKey) + '\\' + numbered("Fo
 
 // --- Reading ---
 
+// One that is missing in between hides none of the others.
 int readLinks(CRegistry& key, CABarLinkFolder& folder) {
   int count = 0;
   CString record;
-  for (; count < CABarLinkFolder::mostLinks; ++count) {
-    if (!key.GetValue(numbered("Link", count), record)) break;
+  for (int i = 0; i < CABarLinkFolder::mostLinks; ++i) {
+    if (!key.GetValue(numbered("Link", i), record)) continue;
+    ++count;
     auto link = CABarLink::FromRecord(record);
     if (link && !link->IsFolder()) folder.Add(std::move(link));
   }
@@ -49,43 +51,29 @@ int readFolders(CABarLinkFolder& root) {
 // --- Updates ---
 
 struct Update {
-  CString folder;  // empty: the root
-  std::unique_ptr<CABarLink> link;
+  CString valueName;
+  CString folder;                   // empty: the root
+  std::unique_ptr<CABarLink> link;  // null: the value is damaged
 };
 
 // "folder,kind,command,icon file,icon index"; the value's name is the link's.
 Update readUpdate(const CString& name, const CString& data) {
   CStringArray fields;
   StringToStringArray(data, fields, ',');
-  if (fields.GetSize() < 3) return {};
+  if (fields.GetSize() < 3) return {name, {}, nullptr};
   const int kind = std::atoi(fields[1]);
   auto link = kind == CABarLink::kindFolder ? nullptr : CABarLink::Make(kind);
-  if (!link) return {};
+  if (!link) return {name, {}, nullptr};
   const CString command = kind == CABarLink::kindUrl ? fields[2] : DecodeField(fields[2]);
   const CString icon = fields.GetSize() > 3 ? DecodeField(fields[3]) : CString();
   const int index = fields.GetSize() > 4 ? std::atoi(fields[4]) : 0;
-  if (!link->SetFields(DecodeField(name), command, icon, index)) return {};
-  return {DecodeField(fields[0]), std::move(link)};
+  if (!link->SetFields(DecodeField(name), command, icon, index)) link.reset();
+  return {name, DecodeField(fields[0]), std::move(link)};
 }
 
-std::vector<Update> readUpdates() {
+std::vector<Update> readUpdates(CRegistry& key) {
   std::vector<Update> updates;
-  CRegistry key;
-  if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, toolBarUpdateKey)) return updates;
-  CStringArray names;
-  for (DWORD i = 0;; ++i) {
-    CString name;
-    CRegistry::KeyValueTypes type{};
-    DWORD size = 0;
-    if (!key.EnumerateValues(i, name, type, nullptr, size)) break;
-    if (type == CRegistry::typeString) names.Add(name);
-  }
-  for (const CString& name : names) {
-    CString data;
-    if (!key.GetValue(name, data)) continue;
-    Update update = readUpdate(name, data);
-    if (update.link) updates.push_back(std::move(update));
-  }
+  for (const auto& [name, data] : ReadTexts(key)) updates.push_back(readUpdate(name, data));
   return updates;
 }
 
@@ -105,13 +93,26 @@ bool holds(const CABarLinkFolder& folder, const CABarLink& wanted) {
 }
 
 // The last one comes first: whoever writes them writes the first link last.
-int applyUpdates(CABarLinkFolder& root, std::vector<Update> updates) {
+int applyUpdates(CABarLinkFolder& root) {
+  CRegistry key;
+  if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, toolBarUpdateKey)) return 0;
   int count = 0;
+  bool isWaiting = false;
+  auto updates = readUpdates(key);
   for (auto update = updates.rbegin(); update != updates.rend(); ++update) {
-    CABarLinkFolder* const folder = findFolder(root, update->folder);
-    if (!folder || holds(*folder, *update->link)) continue;
-    if (folder->Add(std::move(update->link)) >= 0) ++count;
+    CABarLinkFolder* const folder = update->link ? findFolder(root, update->folder) : nullptr;
+    if (folder && !holds(*folder, *update->link)) {
+      if (!folder->HasRoom(*update->link)) {
+        isWaiting = true;
+        continue;
+      }
+      folder->Add(std::move(update->link));
+      ++count;
+    }
+    key.DeleteValue(update->valueName);
   }
+  CRegistry machine;
+  if (!isWaiting && machine.Connect(HKEY_LOCAL_MACHINE)) machine.DeleteKey(toolBarUpdateKey);
   return count;
 }
 
@@ -148,15 +149,22 @@ bool writeTree(const CABarLinkFolder& root) {
 
 }  // namespace
 
+std::vector<std::pair<CString, CString>> ReadTexts(CRegistry& key) {
+  std::vector<std::pair<CString, CString>> texts;
+  CString name, text;
+  CRegistry::KeyValueTypes type{};
+  for (DWORD i = 0, size = 0; key.EnumerateValues(i, name, type, nullptr, size); ++i, size = 0)
+    if (type == CRegistry::typeString && key.GetValue(name, text)) texts.emplace_back(name, text);
+  return texts;
+}
+
 int LoadLinks(CABarLinkFolder& root, BOOL onlyUpdates) {
   CRegistryTransaction loading;
   CRegistry key;
-  if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, toolBarKey)) return 0;
+  if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, toolBarKey))
+    return key.GetErrorCode() == ERROR_FILE_NOT_FOUND ? 0 : linksUnreadable;
   int count = onlyUpdates ? 0 : readFolders(root) + readLinks(key, root);
-  count += applyUpdates(root, readUpdates());
-  CRegistry machine;
-  machine.Connect(HKEY_LOCAL_MACHINE);
-  machine.DeleteKey(toolBarUpdateKey);
+  count += applyUpdates(root);
   if (writeTree(root)) loading.commit();
   return count;
 }

@@ -1,10 +1,11 @@
 // What setup, updates and users put beside the program for the toolbar to take over.
+#include <set>
+
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/dockbar/links/link_storage.h"
 #include "suite/dockbar/links/record_text.h"
 #include "suite/installdata/installdata.h"
-#include "suite/skinframe/skinframe.h"
 
 namespace {
 
@@ -26,7 +27,9 @@ class CToolbarScript : public CSetupCfg {
     std::vector<Entry> entries;
     CStringArray lines;
     GetSectionEntries("Update", lines);
+    GetSetupData()->RefreshTokens();
     for (CString line : lines) {
+      ReplaceTokens(GetTokens(), line);
       CString data;
       if (SeparateKeyAndValue(line, data) == 0) entries.push_back({line, data});
     }
@@ -34,31 +37,37 @@ class CToolbarScript : public CSetupCfg {
   }
 };
 
-// Also the links of the toolbar itself have their command in the third field.
-bool hasCommand(const char* key, const CString& command) {
-  CRegistry registry;
-  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key)) return false;
-  CString name, text;
-  CRegistry::KeyValueTypes type{};
-  for (DWORD i = 0, size = 0; registry.EnumerateValues(i, name, type, nullptr, size);
-       ++i, size = 0) {
-    if (type != CRegistry::typeString || !registry.GetValue(name, text)) continue;
-    CStringArray fields;
-    StringToStringArray(text, fields, ',');
-    if (fields.GetSize() > 2 && DecodeField(fields[2]).CompareNoCase(command) == 0) return true;
+// What the links of the toolbar open and what waits to be added, both in their third field.
+class CKnownCommands {
+ public:
+  CKnownCommands() {
+    Read(toolBarKey);
+    Read(toolBarUpdateKey);
+    for (int i = 0; i < CABarLinkFolder::mostFolders; ++i) {
+      CString key;
+      key.Format("%s\\Folder%d", toolBarKey, i);
+      Read(key);
+    }
   }
-  return false;
-}
+  // False when it is known already.
+  bool Add(CString command) {
+    command.MakeLower();
+    return m_commands.insert(command.GetString()).second;
+  }
 
-bool isOnToolbar(const CString& command) {
-  if (hasCommand(toolBarKey, command) || hasCommand(toolBarUpdateKey, command)) return true;
-  for (int i = 0; i < CABarLinkFolder::mostFolders; ++i) {
-    CString key;
-    key.Format("%s\\Folder%d", toolBarKey, i);
-    if (hasCommand(key, command)) return true;
+ private:
+  void Read(const char* key) {
+    CRegistry registry;
+    if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key)) return;
+    for (const auto& [name, text] : ReadTexts(registry)) {
+      CStringArray fields;
+      StringToStringArray(text, fields, ',');
+      if (fields.GetSize() > 2) Add(DecodeField(fields[2]));
+    }
   }
-  return false;
-}
+
+  std::set<std::string> m_commands;  // in lower case
+};
 
 bool addUpdate(CShellLink& shortcut, const CString& path) {
   CString name = path;
@@ -73,17 +82,6 @@ bool addUpdate(CShellLink& shortcut, const CString& path) {
   return basekit::writeValue(HKEY_LOCAL_MACHINE, toolBarUpdateKey, EncodeField(name), data);
 }
 
-void importShortcut(CWnd* owner, const CString& path) {
-  CShellLink shortcut;
-  if (!shortcut.Init() || !shortcut.Open(path)) {
-    CString text;
-    text.Format("Cannot open shortcut %s", path.GetString());
-    EMessageBox(owner, text, "Quorvanta Toolbar 5.0", MB_OK | MB_ICONEXCLAMATION);
-    return;
-  }
-  if (isOnToolbar(shortcut.GetCommandLine()) || addUpdate(shortcut, path)) DeleteFile(path);
-}
-
 bool copyTips(const CString& from, const CString& to) {
   std::vector<char> tips(longestSection);
   const DWORD length = GetPrivateProfileSection("TOD", tips.data(), longestSection, from);
@@ -92,14 +90,23 @@ bool copyTips(const CString& from, const CString& to) {
 
 }  // namespace
 
-void ImportToolbarShortcuts(CWnd* owner, const CString& programFolder) {
+void ImportToolbarShortcuts(const CString& programFolder, CStringArray& unreadable) {
   CStringArray paths;
   CFileFind search;
   for (BOOL more = search.FindFile(pathIn(programFolder, "Toolbar\\*.lnk")); more;) {
     more = search.FindNextFile();
     if (!search.IsDirectory()) paths.Add(search.GetFilePath());
   }
-  for (const CString& path : paths) importShortcut(owner, path);
+  if (paths.IsEmpty()) return;
+  CKnownCommands known;
+  for (const CString& path : paths) {
+    CShellLink shortcut;
+    if (!shortcut.Init() || !shortcut.Open(path)) {
+      unreadable.Add(path);
+    } else if (!known.Add(shortcut.GetCommandLine()) || addUpdate(shortcut, path)) {
+      DeleteFile(path);
+    }
+  }
 }
 
 void ProcessUpdateFile(const CString& programFolder) {
