@@ -1,9 +1,13 @@
 #include "platform/kernel/files/pending_renames.h"
 
+#include <filesystem>
+#include <sstream>
+
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/initialization_text.h"
 #include "platform/kernel/processes/session.h"
@@ -126,6 +130,21 @@ bool queueRename(const std::string& source, const std::string& target) {
   if (replaceHostFile(queueFile(), content + source + "|" + target + "\n", 0600)) return true;
   SetLastError(errorFromErrno(errno));
   return false;
+}
+
+void withdrawDeletion(const std::string& path) {
+  const auto file = fullPath(path.c_str());
+  if (!file || !std::filesystem::exists(queueFile())) return;
+  const HostLock lock(queueLock());
+  std::istringstream content(readHostFile(queueFile()).value_or(""));
+  std::string rest;
+  bool found = false;
+  for (std::string line; std::getline(content, line);) {
+    const bool isDeletion = equalIgnoringCase(line, file->text() + "|");
+    found |= isDeletion;
+    if (!isDeletion) rest += line + "\n";
+  }
+  if (found) replaceHostFile(queueFile(), rest, 0600);
 }
 
 int runPendingRenames() {

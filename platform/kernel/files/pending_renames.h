@@ -7,6 +7,7 @@ namespace platform {
 
 // Windows paths; an empty target deletes the source.
 bool queueRename(const std::string& source, const std::string& target);
+void withdrawDeletion(const std::string& path);
 
 // A move that replaces an existing file, whatever Windows version the program sees.
 bool replaceFile(const std::string& source, const std::string& target);

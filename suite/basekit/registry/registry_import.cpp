@@ -3,6 +3,7 @@
 #include "platform/kernel/errors.h"
 #include "suite/basekit/files/install_log.h"
 #include "suite/basekit/files/tokens.h"
+#include "suite/basekit/registry/registry_events.h"
 #include "suite/basekit/registry/registry_handle.h"
 
 namespace {
@@ -158,13 +159,10 @@ BOOL CRegistryImport::ProcessKeyLine(const CString& line) {
   } else if (mark == '-') {
     DeleteAllValues(key);
   } else {
-    CreationDisposition disposition{};
+    if (!m_strLogPath.IsEmpty()) basekit::logNewKeys(*this, path, key, m_strLogPath);
     // The former values are read for the log.
-    constexpr auto access = CreatePermissions(permissionSetValue | permissionQueryValue);
-    if (CreateKey(key, nullptr, optionNonVolatile, access, nullptr, &disposition) &&
-        disposition == createdNewKey && !m_strLogPath.IsEmpty()) {
-      LogInstallEvent(m_strLogPath, installEventKeyCreated, path);
-    }
+    CreateKey(key, nullptr, optionNonVolatile,
+              CreatePermissions(permissionSetValue | permissionQueryValue));
   }
   return TRUE;
 }
@@ -300,16 +298,9 @@ void CRegistryImport::WriteBuffer() {
 
 void CRegistryImport::WriteValue(const CString& name, const CByteArray& data) {
   static constexpr BYTE nothing = 0;
-  const bool logged = !m_strLogPath.IsEmpty();
-  CString former;
-  const bool wasText = logged && GetStringValue(name, former);
-  const BOOL written = SetValue(name, m_valueType, data.IsEmpty() ? &nothing : data.GetData(),
-                                static_cast<DWORD>(data.GetSize()));
-  if (!written || !logged) return;
-  CString event = GetRegistryName() + "\\" + GetKeyName() + "\\" + name;
-  // An event is one line of the log.
-  if (wasText) event += "=" + former.SpanExcluding("\r\n");
-  LogInstallEvent(m_strLogPath, installEventValueWritten, event);
+  if (!m_strLogPath.IsEmpty()) basekit::logValueChange(*this, name, m_strLogPath);
+  SetValue(name, m_valueType, data.IsEmpty() ? &nothing : data.GetData(),
+           static_cast<DWORD>(data.GetSize()));
 }
 
 void CRegistryImport::ReplaceOwnTokens(CString& text) const {

@@ -3,7 +3,7 @@
 #include "platform/telephony/tapi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/application.h"
-#include "suite/enrollwiz/registration/text_room.h"
+#include "suite/skinframe/dialogs/text_room.h"
 #include "suite/enrollwiz/resource.h"
 
 CDialErrorDlg::CDialErrorDlg(const CString& text, DWORD helpId, const CString& helpFile,

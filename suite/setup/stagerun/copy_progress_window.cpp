@@ -3,6 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
 #include "suite/setup/stagerun/resource.h"
+#include "suite/skinframe/dialogs/text_room.h"
 #include "suite/skinframe/dialogs/waiting_messages.h"
 
 CCopyProgressDlg::CCopyProgressDlg(CWnd* parent) : CEDialog(IDD_COPY_PROGRESS, parent) {}
@@ -23,12 +24,16 @@ BOOL CCopyProgressDlg::OnInitDialog() {
   SendDlgItemMessage(IDC_COPIED, PBM_SETRANGE, 0, MAKELPARAM(0, 100));
   SendDlgItemMessage(IDC_COPIED, PBM_SETSTEP, 10);
   SendDlgItemMessage(IDC_COPIED, PBM_SETPOS, 0);
-  OpenClip();
+  if (!OpenClip()) {
+    GetDlgItem(IDC_ANIMATION)->ShowWindow(SW_HIDE);
+    MakeRoomForText(*this, IDC_ANIMATION);
+    CenterWindow();
+  }
   SetForegroundWindow();
   return result;
 }
 
-void CCopyProgressDlg::OpenClip() {
+bool CCopyProgressDlg::OpenClip() {
   CRect area;
   if (CWnd* place = GetDlgItem(IDC_CLIP_PLACE)) {
     place->GetWindowRect(area);
@@ -41,7 +46,7 @@ void CCopyProgressDlg::OpenClip() {
   QvaPathAppend(script, "SETUP.CFG");
   CSetupCfg setup;
   CMediaEntry entry;
-  if (setup.SetFile(script) != 0 || setup.GetMediaEntry("FileCopy", entry) != 0) return;
+  if (setup.SetFile(script) != 0 || setup.GetMediaEntry("FileCopy", entry) != 0) return false;
   CString clip = entry.GetFile();
   if (IsUpdateMode()) {
     PathCutPath(clip);
@@ -50,19 +55,20 @@ void CCopyProgressDlg::OpenClip() {
   }
   const CString kind = clip.Right(4);
   if (kind.CompareNoCase(".AVI") == 0)
-    SendDlgItemMessage(IDC_ANIMATION, ACM_OPEN, 0, reinterpret_cast<LPARAM>(clip.GetString()));
-  else if (kind.CompareNoCase(".SWF") == 0)
-    OpenMovie(clip, area);
+    return SendDlgItemMessage(IDC_ANIMATION, ACM_OPEN, 0,
+                              reinterpret_cast<LPARAM>(clip.GetString())) != 0;
+  return kind.CompareNoCase(".SWF") == 0 && OpenMovie(clip, area);
 }
 
-void CCopyProgressDlg::OpenMovie(const CString& path, const CRect& area) {
+bool CCopyProgressDlg::OpenMovie(const CString& path, const CRect& area) {
   GetDlgItem(IDC_ANIMATION)->ShowWindow(SW_HIDE);
-  if (!m_movie.Create(nullptr, WS_CHILD | WS_VISIBLE, area, this, IDC_CLIP_PLACE)) return;
+  if (!m_movie.Create(nullptr, WS_CHILD | WS_VISIBLE, area, this, IDC_CLIP_PLACE)) return false;
   const COLORREF color = GetSysColor(COLOR_3DFACE);
   m_movie.SetBackgroundColor(GetRValue(color) << 16 | GetGValue(color) << 8 | GetBValue(color));
   m_movie.SetMenu(FALSE);
   m_movie.SetMovie("FILE://" + path);
   m_movie.Play();
+  return true;
 }
 
 void CCopyProgressDlg::SetPosition(int percent) {

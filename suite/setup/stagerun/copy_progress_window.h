@@ -26,8 +26,8 @@ class CCopyProgressDlg : public CEDialog {
   void OnOK() override {}
 
  private:
-  void OpenClip();
-  void OpenMovie(const CString& path, const CRect& area);
+  bool OpenClip();
+  bool OpenMovie(const CString& path, const CRect& area);
   void SetLine(UINT id, UINT textId, CString path);
 
   CShockwaveFlash m_movie;  // without a window unless there is one to show

@@ -1,10 +1,15 @@
 #include "suite/setup/stagerun/file_copier.h"
 
+#include <set>
+
+#include "platform/kernel/files/pending_renames.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/files/folders.h"
 #include "suite/setup/stagerun/file_questions.h"
 #include "suite/setup/stagerun/install_texts.h"
 #include "suite/setup/stagerun/logged_events.h"
 #include "suite/setup/stagerun/resource.h"
+#include "suite/setup/stagerun/shared_uses.h"
 #include "suite/setup/stagerun/stagerun.h"
 
 // Whether the entry is meant for the Windows that runs here.
@@ -28,6 +33,31 @@ static bool IsForThisSystem(const CFileEntry& entry) {
   return (entry.GetFlags() & system) != 0;
 }
 
+static CString TargetOf(const CFileEntry& entry, CSetupData& setup) {
+  CString target = *entry.GetDestPath() ? CString(entry.GetDestPath()) : setup.GetUserDir();
+  return QvaPathAppend(target, *entry.GetDestFile() ? entry.GetDestFile() : entry.GetSourceFile());
+}
+
+static CString FolderOf(CString path) {
+  PathCutFileName(path);
+  return path;
+}
+
+void DeleteUnfinishedCopies(CSetupCfg& script) {
+  CEntryList<CFileEntry> files;
+  script.GetSetupFiles(files);
+  std::set<CString> folders;
+  for (POSITION position = files.GetHeadPosition(); position;)
+    folders.insert(FolderOf(TargetOf(files.GetNext(position), *script.GetSetupData())));
+  for (const CString& folder : folders) {
+    CFileFind find;
+    for (BOOL more = find.FindFile(PathJoin(folder, "qva*.tmp")); more;) {
+      more = find.FindNextFile();
+      DeleteFile(find.GetFilePath());
+    }
+  }
+}
+
 FileCopier::FileCopier(const CopyRequest& request)
     : m_request(request),
       m_setup(*request.script->GetSetupData()),
@@ -40,6 +70,7 @@ FileCopier::FileCopier(const CopyRequest& request)
 }
 
 FileCopier::~FileCopier() {
+  ForgetLastUse();
   if (!m_pUpdate) return;
   FinishUpdate(m_pUpdate);
   DeleteUpdateObject(m_pUpdate);
@@ -49,77 +80,58 @@ int FileCopier::CopyFiles(CEntryList<CFileEntry>& files) {
   if (files.IsEmpty()) return copyNothing;
   for (POSITION position = files.GetHeadPosition(); position;)
     m_total += files.GetNext(position).GetSize();
+  DeleteUnfinishedCopies(*m_request.script);
   if (!HasRoom(files)) return copyFailed;
   if (!(m_request.mode & installWithoutProgress) && !ShowProgress()) return copyNothing;
   if (!OpenUpdateSession()) return copyNoUpdateFolder;
 
-  const DWORD doneBefore = m_request.progress->FilesDone();
-  const bool begun = m_request.progress->CopyBegun();
-  DWORD number = 0;
-  for (POSITION position = files.GetHeadPosition(); position; ++number) {
+  for (POSITION position = files.GetHeadPosition(); position;) {
     const CFileEntry& entry = files.GetNext(position);
     if (!IsForThisSystem(entry)) continue;
     if (m_strDisk.IsEmpty()) m_strDisk = entry.GetDiskLabel();
-    if (number < doneBefore) {
-      m_counted += entry.GetSize();
-      continue;
-    }
-    const int result = CopyEntry(entry, begun && number == doneBefore);
-    if (result != copyDone) return result;
-    m_request.progress->FileDone(number + 1);
+    if (const int result = Prepare(entry); result != copyDone) return result;
   }
+  if (UserLeaves()) return copyCancelled;
+  for (Arrival& arrival : m_arrivals)
+    if (const int result = PutInPlace(arrival); result != copyDone) return result;
   return m_bNeedsRestart ? copyNeedsRestart : copyDone;
 }
 
-static LONGLONG SizeOf(const CString& file) {
+// --- Before anything changes ---
+
+static LONGLONG SizeOf(const CFileEntry& entry, const CString& source) {
   CFileStatus status;
-  return CFile::GetStatus(file, status) ? static_cast<LONGLONG>(status.m_size) : 0;
+  const LONGLONG told = entry.GetSize();
+  if (!CFile::GetStatus(source, status)) return told;
+  const auto size = static_cast<LONGLONG>(status.m_size);
+  return entry.IsCompressed() ? std::max(told, size) : size;
 }
 
-static LONGLONG RoomFor(LONGLONG size) {
-  constexpr LONGLONG cluster = 4096;
-  return (size + cluster - 1) / cluster * cluster;
-}
-
-// A disk that is too small shall leave an earlier installation as it is, rather than with some
-// files of each. The new file is there before the old one goes.
+// Whether the drives can take the new files while the old ones are still there.
 bool FileCopier::HasRoom(CEntryList<CFileEntry>& files) {
-  constexpr LONGLONG roomForLog = 64 * 1024;
-  struct Need {
-    LONGLONG growth = 0;
-    LONGLONG largest = 0;
-  };
-  std::map<CString, Need> drives;
-  DWORD number = 0;
-  for (POSITION position = files.GetHeadPosition(); position; ++number) {
+  constexpr LONGLONG cluster = 4096, roomForLog = 64 * 1024;
+  std::map<CString, LONGLONG> needed;
+  for (POSITION position = files.GetHeadPosition(); position;) {
     const CFileEntry& entry = files.GetNext(position);
-    if (number < m_request.progress->FilesDone() || !IsForThisSystem(entry)) continue;
     const Place place = PlaceOf(entry);
-    const LONGLONG size = entry.GetSize(), former = SizeOf(place.target);
-    if (size == former && FileCompareTime(place.source, place.target, fileTimeModified) == 0)
-      continue;
-    Need& need = drives[place.target.Left(3)];
-    need.growth += RoomFor(size) - RoomFor(former);
-    need.largest = std::max(need.largest, RoomFor(size));
+    const bool stays = FileExists(place.target) && !entry.ForceCopy() &&
+                       (entry.DoNotReplace() ||
+                        FileCompareTime(place.source, place.target, fileTimeModified) == 0);
+    if (stays || !IsForThisSystem(entry)) continue;
+    needed[place.target.Left(3)] += (SizeOf(entry, place.source) + cluster - 1) / cluster * cluster;
   }
-  for (const auto& [drive, need] : drives) {
+  for (const auto& [drive, bytes] : needed) {
     ULARGE_INTEGER free{};
     if (!GetDiskFreeSpaceEx(drive, &free, nullptr, nullptr) ||
-        static_cast<LONGLONG>(free.QuadPart) >= need.growth + need.largest + roomForLog)
+        static_cast<LONGLONG>(free.QuadPart) >= bytes + roomForLog)
       continue;
-    Fail(IDS_COPY_ERROR, drive, ERROR_DISK_FULL);
+    // It may be a disk that takes nothing at all.
+    const basekit::ReplacementFile probe(drive + "probe");
+    Fail(IDS_COPY_ERROR, drive,
+         *probe.path() ? LONG{ERROR_DISK_FULL} : static_cast<LONG>(GetLastError()));
     return false;
   }
   return true;
-}
-
-FileCopier::Place FileCopier::PlaceOf(const CFileEntry& entry) const {
-  Place place;
-  place.source = *entry.GetSourcePath() ? CString(entry.GetSourcePath()) : m_strSourceFolder;
-  QvaPathAppend(place.source, entry.GetSourceFile());
-  place.target = *entry.GetDestPath() ? CString(entry.GetDestPath()) : m_setup.GetUserDir();
-  QvaPathAppend(place.target, *entry.GetDestFile() ? entry.GetDestFile() : entry.GetSourceFile());
-  return place;
 }
 
 bool FileCopier::ShowProgress() {
@@ -147,42 +159,46 @@ bool FileCopier::OpenUpdateSession() {
     Fail(IDS_FOLDER_ERROR, channelFolder, static_cast<LONG>(GetLastError()));
     return false;
   }
+  platform::withdrawDeletion(channelFolder.GetString());
   m_pUpdate = CreateUpdateObject();
   if (m_pUpdate) InitCD(m_request.update, m_pUpdate, folder, name, m_request.script->GetSubdir());
   return true;
 }
 
-// A copy that was broken off leaves a part under another name.
-static void DeleteUnfinishedCopies(CString folder) {
-  CFileFind find;
-  QvaPathAppend(folder, "qva*.tmp");
-  for (BOOL more = find.FindFile(folder); more;) {
-    more = find.FindNextFile();
-    DeleteFile(find.GetFilePath());
-  }
+FileCopier::Place FileCopier::PlaceOf(const CFileEntry& entry) const {
+  CString source = *entry.GetSourcePath() ? CString(entry.GetSourcePath()) : m_strSourceFolder;
+  return {QvaPathAppend(source, entry.GetSourceFile()), TargetOf(entry, m_setup)};
 }
 
-int FileCopier::CopyEntry(const CFileEntry& entry, bool begun) {
-  Place place = PlaceOf(entry);
+int FileCopier::Prepare(const CFileEntry& entry) {
+  Arrival arrival{&entry, PlaceOf(entry), nullptr};
+  Place& place = arrival.place;
   if (entry.IsOptional() && !FileExists(place.source)) {
     m_counted += entry.GetSize();
     return copyDone;
   }
   // An update whose installation was broken off has moved this file already.
-  if (m_request.update && !FileExists(place.source) && FileExists(place.target))
-    return Keep(entry, place);
-  const CString folder = *entry.GetDestPath() ? CString(entry.GetDestPath()) : m_setup.GetUserDir();
-  if ((!m_request.update || FileExists(place.source)) && !FindSource(entry, place))
-    return copyCancelled;
-  if (!CreateDirectoryPath(folder, m_strLog))
-    return Fail(IDS_FOLDER_ERROR, folder, static_cast<LONG>(GetLastError()));
-
-  if (m_cleanedFolders.insert(folder).second) DeleteUnfinishedCopies(folder);
-  const Decision decision = begun ? Decision::copy : Decide(entry, place);
-  if (decision == Decision::cancel) return copyCancelled;
-  if (decision == Decision::keep) return Keep(entry, place);
-  m_request.progress->BeginCopy();
-  return Copy(entry, place);
+  const bool wasMoved = m_request.update && !FileExists(place.source) && FileExists(place.target);
+  if (!wasMoved) {
+    if ((!m_request.update || FileExists(place.source)) && !FindSource(entry, place))
+      return copyCancelled;
+    const CString folder = FolderOf(place.target);
+    if (!CreateDirectoryPath(folder, m_strLog))
+      return Fail(IDS_FOLDER_ERROR, folder, static_cast<LONG>(GetLastError()));
+  }
+  if (m_pWindow) m_pWindow->SetFiles(place.source, place.target, entry.IsCompressed() != 0);
+  int result = copyDone;
+  if (!wasMoved && IsWanted(entry, place)) {
+    result = MakeCopy(entry, arrival);
+  } else {
+    m_counted += entry.GetSize();
+    ShowPercent(0);
+    if (UserLeaves()) result = copyCancelled;
+  }
+  if (result != copyDone) return result;
+  if (!arrival.copy || !FileExists(place.target)) return PutInPlace(arrival);
+  m_arrivals.push_back(std::move(arrival));
+  return copyDone;
 }
 
 // Asks for the disk of the entry, and for the file while it is missing.
@@ -214,70 +230,38 @@ bool FileCopier::FindSource(const CFileEntry& entry, Place& place) {
   return true;
 }
 
-FileCopier::Decision FileCopier::Decide(const CFileEntry& entry, const Place& place) {
-  if (!FileExists(place.target) || entry.ForceCopy()) return Decision::copy;
-  if (entry.DoNotReplace()) return Decision::keep;
-  const int version = FileCompareVersion(place.source, place.target);
-  const int time = FileCompareTime(place.source, place.target, fileTimeModified);
-  if (version == 0 && time == 0) return Decision::keep;
-  if (version > 0 || (version == 0 && time > 0)) return Decision::copy;
+CString FileCopier::Present(const CString& target) const {
+  for (auto arrival = m_arrivals.rbegin(); arrival != m_arrivals.rend(); ++arrival)
+    if (arrival->copy && arrival->place.target.CompareNoCase(target) == 0)
+      return arrival->copy->path();
+  return target;
+}
+
+bool FileCopier::IsWanted(const CFileEntry& entry, const Place& place) {
+  const CString present = Present(place.target);
+  if (!FileExists(present) || entry.ForceCopy()) return true;
+  if (entry.DoNotReplace()) return false;
+  const int version = FileCompareVersion(place.source, present);
+  const int time = FileCompareTime(place.source, present, fileTimeModified);
+  if (version == 0 && time == 0) return false;
+  if (version > 0 || (version == 0 && time > 0)) return true;
 
   // What is there is newer.
-  if (entry.NoVersionPrompt() || m_bAlwaysKeep) return Decision::keep;
-  if (m_bAlwaysReplace || (m_request.update && IsUndo(m_request.update))) return Decision::copy;
+  if (entry.NoVersionPrompt() || m_bAlwaysKeep) return false;
+  if (m_bAlwaysReplace || (m_request.update && IsUndo(m_request.update))) return true;
   if (m_request.mode & installKeepsNewer) {
     m_bAlwaysKeep = true;
-    return Decision::keep;
+    return false;
   }
-  return AskAboutNewer(place);
+  return ReplacesNewer(place);
 }
 
-FileCopier::Decision FileCopier::AskAboutNewer(const Place& place) {
+bool FileCopier::ReplacesNewer(const Place& place) {
   CWnd* owner = m_pWindow ? m_pWindow.get() : m_request.parent;
-  switch (CReplaceFileDlg(owner, place.source, place.target).DoModal()) {
-    case IDC_YES_TO_ALL:
-      m_bAlwaysReplace = true;
-      return Decision::copy;
-    case IDYES:
-      return Decision::copy;
-    case IDC_NO_TO_ALL:
-      m_bAlwaysKeep = true;
-      return Decision::keep;
-    default:
-      return Decision::keep;
-  }
-}
-
-int FileCopier::Keep(const CFileEntry& entry, const Place& place) {
-  if (entry.IsShared() && !m_request.update) {
-    CountUse(place.target);
-    Log(installEventFileIsShared, place.target);
-  }
-  m_counted += entry.GetSize();
-  if (UserLeaves()) return copyCancelled;
-  if (m_pWindow) m_pWindow->SetFiles(place.source, place.target, entry.IsCompressed() != 0);
-  ShowPercent(0);
-  AddToUpdate(entry, place);
-  return copyDone;
-}
-
-int FileCopier::Copy(const CFileEntry& entry, const Place& place) {
-  if (m_pWindow) m_pWindow->SetFiles(place.source, place.target, entry.IsCompressed() != 0);
-  LONG error = 0;
-  if (!entry.HasTokens())
-    error = CopyWithProgress(place);
-  else if (!CopyWithTokens(entry, place, error) && error == 0)
-    error = ERROR_SHARING_VIOLATION;
-  if (error == ERROR_SHARING_VIOLATION) return CopyToUsedFile(entry, place);
-  if (error == ERROR_CANCELLED) return copyCancelled;
-  if (error != 0) return Fail(IDS_COPY_ERROR, place.target, error);
-  return Finish(entry, place, installEventFileCreated);
-}
-
-LONG FileCopier::CopyWithProgress(const Place& place) {
-  const LONG error = FileCopyEx(place.source, place.target, OnCopied, this, 0);
-  if (error == 0) SetFileAttributes(place.target, FILE_ATTRIBUTE_NORMAL);
-  return error;
+  const INT_PTR answer = CReplaceFileDlg(owner, place.source, place.target).DoModal();
+  m_bAlwaysReplace = answer == IDC_YES_TO_ALL;
+  m_bAlwaysKeep = answer == IDC_NO_TO_ALL;
+  return answer == IDYES || m_bAlwaysReplace;
 }
 
 // It stays as old as the source: the next installation would take it for a newer one.
@@ -294,65 +278,78 @@ static LONG ReplaceTokens(const CString& file, CSetupData& setup) {
   return error;
 }
 
-// The file appears only with its tokens replaced. False with error 0: the old one is in use.
-bool FileCopier::CopyWithTokens(const CFileEntry&, const Place& place, LONG& error) {
-  const CString temporary = TemporaryBeside(place.target, "qva");
-  error = temporary.IsEmpty() ? static_cast<LONG>(GetLastError())
-                              : CopyWithProgress({place.source, temporary});
-  if (error == 0) error = ReplaceTokens(temporary, m_setup);
-  const bool placed = error == 0 && ReplaceFileWith(place.target, temporary);
-  if (!placed && !temporary.IsEmpty()) DeleteFile(temporary);
-  return placed;
-}
-
-CString FileCopier::TemporaryBeside(const CString& target, const char* prefix) {
-  CString folder = target;
-  PathCutFileName(folder);
-  char name[MAX_PATH] = "";
-  return GetTempFileName(folder, prefix, 0, name) ? CString(name) : CString();
-}
-
-// The new file waits beside the old one for the next start.
-int FileCopier::CopyToUsedFile(const CFileEntry& entry, const Place& place) {
-  const CString temporary = TemporaryBeside(place.target, "OH2");
-  if (temporary.IsEmpty())
-    return Fail(IDS_COPY_ERROR, place.target, static_cast<LONG>(GetLastError()));
-  // An uninstallation before that start takes it away, and so the old file is what stays.
-  Log(installEventFileCreated, temporary);
-  LONG error = CopyWithProgress({place.source, temporary});
-  if (error == 0 && entry.HasTokens()) error = ReplaceTokens(temporary, m_setup);
-  if (error == 0 && !AddFileToWinInit(place.target, temporary, m_request.update != nullptr))
-    error = ERROR_SHARING_VIOLATION;
-  if (error != 0) {
-    DeleteFile(temporary);
-    return error == ERROR_CANCELLED ? copyCancelled : Fail(IDS_COPY_ERROR, place.target, error);
+int FileCopier::MakeCopy(const CFileEntry& entry, Arrival& arrival) {
+  const CString& target = arrival.place.target;
+  if (basekit::isFolder(target)) return Fail(IDS_COPY_ERROR, target, ERROR_ACCESS_DENIED);
+  auto copy = std::make_unique<basekit::ReplacementFile>(target);
+  LONG error = *copy->path() ? FileCopyEx(arrival.place.source, copy->path(), OnCopied, this, 0)
+                             : static_cast<LONG>(GetLastError());
+  if (error < 0) error = static_cast<LONG>(GetLastError());  // of a compressed file
+  if (error == ERROR_CANCELLED) return copyCancelled;
+  if (error == 0) {
+    SetFileAttributes(copy->path(), FILE_ATTRIBUTE_NORMAL);
+    if (entry.HasTokens()) error = ReplaceTokens(copy->path(), m_setup);
   }
-  m_bNeedsRestart = true;
-  OHTrace(1, "CopyFiles() - file in-use (%s), setting reboot flag\n", place.target.GetString());
-  return Finish(entry, place, installEventFileCreated | installEventFileWasInUse);
-}
-
-int FileCopier::Finish(const CFileEntry& entry, const Place& place, DWORD event) {
-  if (entry.IsShared()) event |= installEventFileIsShared;
-  if (entry.IsCoreComponent()) event |= installEventCoreComponent;
-  if (entry.IsShared() && !m_request.update) CountUse(place.target);
-  Log(event, place.target);
-  AddToUpdate(entry, place);
-  if (m_request.update && !entry.IsChannelFile()) {
-    CString source = place.source;
-    source.MakeLower();
-    if (source.Find(".cfg") < 0) DeleteFile(place.source);
-  }
+  if (error != 0) return Fail(IDS_COPY_ERROR, target, error);
+  arrival.copy = std::move(copy);
   return copyDone;
 }
 
-// An installation over an earlier one is no further user of the file.
-void FileCopier::CountUse(const CString& target) {
-  if (!(m_logged[target] & installEventFileIsShared)) m_request.progress->CountUse(target);
+// --- The change ---
+
+static bool IsInUse(const CString& path) {
+  CFile file;
+  CFileException error;
+  return FileExists(path) && !file.Open(path, CFile::modeWrite, &error) &&
+         error.m_lOsError == ERROR_SHARING_VIOLATION;
+}
+
+// Logged first: what a kill leaves behind unlogged stays for good.
+int FileCopier::PutInPlace(Arrival& arrival) {
+  const CFileEntry& entry = *arrival.entry;
+  const CString& target = arrival.place.target;
+  if (entry.IsShared() && !m_request.update)
+    CountUse(target, m_logged[target] & installEventFileIsShared);
+  const bool isInUse = arrival.copy && IsInUse(target);
+  DWORD event =
+      entry.IsShared() && (arrival.copy || !m_request.update) ? DWORD{installEventFileIsShared} : 0;
+  if (arrival.copy) event |= installEventFileCreated;
+  if (arrival.copy && entry.IsCoreComponent()) event |= installEventCoreComponent;
+  if (isInUse) event |= installEventFileWasInUse;
+  Log(event, target);
+  platform::withdrawDeletion(target.GetString());  // by an uninstallation before
+
+  if (isInUse) {
+    if (const int result = ReplaceAtNextStart(arrival); result != copyDone) return result;
+  } else if (arrival.copy && !arrival.copy->putInPlace()) {
+    return Fail(IDS_COPY_ERROR, target, static_cast<LONG>(GetLastError()));
+  }
+  AddToUpdate(entry, arrival.place);
+  if (m_request.update && arrival.copy && !entry.IsChannelFile() &&
+      CString(arrival.place.source).MakeLower().Find(".cfg") < 0)
+    DeleteFile(arrival.place.source);
+  return copyDone;
+}
+
+// The new file waits beside the old one. An uninstallation before that start takes it away.
+int FileCopier::ReplaceAtNextStart(Arrival& arrival) {
+  const CString& target = arrival.place.target;
+  char waiting[MAX_PATH] = "";
+  if (!GetTempFileName(FolderOf(target), "OH2", 0, waiting))
+    return Fail(IDS_COPY_ERROR, target, static_cast<LONG>(GetLastError()));
+  Log(installEventFileCreated, waiting);
+  if (!ReplaceFileWith(waiting, arrival.copy->path()) ||
+      !AddFileToWinInit(target, waiting, m_request.update != nullptr)) {
+    DeleteFile(waiting);
+    return Fail(IDS_COPY_ERROR, target, ERROR_SHARING_VIOLATION);
+  }
+  m_bNeedsRestart = true;
+  OHTrace(1, "CopyFiles() - file in-use (%s), setting reboot flag\n", target.GetString());
+  return copyDone;
 }
 
 void FileCopier::Log(DWORD event, const CString& target) {
-  if (m_strLog.IsEmpty() || (m_logged[target] & event) == event) return;
+  if (!event || m_strLog.IsEmpty() || (m_logged[target] & event) == event) return;
   LogInstallEvent(m_strLog, event, target);
   m_logged[target] |= event;
 }

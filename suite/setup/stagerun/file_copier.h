@@ -3,19 +3,17 @@
 
 #include <map>
 #include <memory>
-#include <set>
 
+#include "suite/basekit/files/replacement_file.h"
 #include "suite/basekit/programs/update_objects.h"
 #include "suite/installdata/installdata.h"
 #include "suite/setup/stagerun/copy_progress_window.h"
-#include "suite/setup/stagerun/install_progress.h"
 
 struct CopyRequest {
   CWnd* parent = nullptr;
   CSetupCfg* script = nullptr;
   CUpdateContext* update = nullptr;  // the update that installs them
   int mode = 0;                      // InstallMode
-  InstallProgress* progress = nullptr;
 };
 
 // 0; 2: a file waits for the next start; 1: the user cancelled; 3: there is nothing to copy;
@@ -29,8 +27,12 @@ enum CopyResult : int {
   copyNoUpdateFolder = -2,
 };
 
-// One run through a script's files. A file is in its place whole or not at all, and in the install
-// log once it is there; a run that was broken off goes on with the file at which it stopped.
+// Where the files of a script go that were on their way when a run was killed. They are deleted.
+void DeleteUnfinishedCopies(CSetupCfg& script);
+
+// One run through a script's files. New ones appear at their places whole. Those that replace
+// others wait beside them until all copies are made: so whatever ends the copying leaves an earlier
+// installation as it was, rather than with some files of each.
 class FileCopier {
  public:
   explicit FileCopier(const CopyRequest& request);
@@ -43,27 +45,31 @@ class FileCopier {
     CString source;
     CString target;
   };
-  enum class Decision { copy, keep, cancel };
+  struct Arrival {
+    const CFileEntry* entry;
+    Place place;
+    std::unique_ptr<basekit::ReplacementFile> copy;  // null: what is there stays
+  };
 
   bool HasRoom(CEntryList<CFileEntry>& files);
   bool ShowProgress();
   bool OpenUpdateSession();
-  int CopyEntry(const CFileEntry& entry, bool begun);
+
+  int Prepare(const CFileEntry& entry);
   Place PlaceOf(const CFileEntry& entry) const;
   bool FindSource(const CFileEntry& entry, Place& place);
-  Decision Decide(const CFileEntry& entry, const Place& place);
-  Decision AskAboutNewer(const Place& place);
-  int Copy(const CFileEntry& entry, const Place& place);
-  int CopyToUsedFile(const CFileEntry& entry, const Place& place);
-  LONG CopyWithProgress(const Place& place);
-  bool CopyWithTokens(const CFileEntry& entry, const Place& place, LONG& error);
-  int Finish(const CFileEntry& entry, const Place& place, DWORD event);
-  int Keep(const CFileEntry& entry, const Place& place);
-  void CountUse(const CString& target);
+  bool IsWanted(const CFileEntry& entry, const Place& place);
+  bool ReplacesNewer(const Place& place);
+  // What will be there once the copies that are made so far are in their places.
+  CString Present(const CString& target) const;
+  int MakeCopy(const CFileEntry& entry, Arrival& arrival);
+
+  int PutInPlace(Arrival& arrival);
+  int ReplaceAtNextStart(Arrival& arrival);
   void Log(DWORD event, const CString& target);
   void AddToUpdate(const CFileEntry& entry, const Place& place);
+
   int Fail(UINT textId, const CString& path, LONG error);
-  CString TemporaryBeside(const CString& target, const char* prefix);
   void ShowPercent(DWORD doneOfFile);
   bool UserLeaves();
   static DWORD CALLBACK OnCopied(DWORD done, DWORD size, void* copier);
@@ -75,8 +81,8 @@ class FileCopier {
   std::unique_ptr<CCopyProgressDlg> m_pWindow;
   CUpdateObject* m_pUpdate = nullptr;
   CString m_strDisk;
-  std::set<CString> m_cleanedFolders;  // of what runs that were killed had begun to copy
   CString m_strSourceFolder;
+  std::vector<Arrival> m_arrivals;
   std::map<CString, DWORD> m_logged;  // what is known of each file
   LONGLONG m_total = 0;
   LONGLONG m_counted = 0;

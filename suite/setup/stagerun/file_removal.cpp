@@ -1,10 +1,15 @@
 #include "suite/setup/stagerun/file_removal.h"
 
-#include <set>
+#include <map>
 
+#include "suite/basekit/registry/registry_events.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/file_system.h"
+#include "suite/setup/stagerun/file_copier.h"
 #include "suite/setup/stagerun/logged_events.h"
+#include "suite/setup/stagerun/shared_uses.h"
 #include "suite/setup/stagerun/stagerun.h"
+#include "suite/setup/stagerun/turn.h"
 
 namespace {
 
@@ -21,65 +26,17 @@ Deletion Delete(const CString& file) {
                                                             : Deletion::failed;
 }
 
-using Files = std::set<CString>;
-
 // A file that was there before is only given free, one that was brought goes with its last user.
-void RemoveFile(const LoggedEvent& event, Files& givenFree) {
-  if (event.code & installEventCoreComponent) return;
-  const bool isCounted =
-      (event.code & installEventFileIsShared) && givenFree.insert(event.text).second;
-  if (isCounted && FileDecrementSharedCount(event.text) > 0) return;
-  if (!(event.code & (installEventFileCreated | installEventShortcutCreated))) return;
-  if (Delete(event.text) == Deletion::atNextStart) CSetupData::SetRebootFlag(1);
+Deletion RemoveFile(const LoggedEvent& event) {
+  if (event.code & installEventCoreComponent) return Deletion::done;
+  if ((event.code & installEventFileIsShared) && GiveFree(event.text) > 0) return Deletion::done;
+  if (!(event.code & (installEventFileCreated | installEventShortcutCreated)))
+    return Deletion::done;
+  return Delete(event.text);
 }
 
-void RemoveKey(const CString& path) {
-  HKEY root{};
-  CString key;
-  SeparateRootAndKey(path, &root, key);
-  CRegistry registry;
-  if (root && !key.IsEmpty() && registry.Connect(root)) registry.DeleteKey(key);
-}
-
-// "root\key\name", with "=" and the text behind it that the value had before. The name may hold "="
-// too: of the names that the line can mean, the longest that exists is the one.
-void TakeBackValue(const CString& event) {
-  const int firstSign = event.Find('=');
-  const int end = (firstSign < 0 ? event : event.Left(firstSign)).ReverseFind('\\');
-  if (end < 0) return;
-  HKEY root{};
-  CString key;
-  SeparateRootAndKey(event.Left(end), &root, key);
-  CRegistry registry;
-  if (!root || !registry.Connect(root) || !registry.OpenKey(key)) return;
-  const CString rest = event.Mid(end + 1);
-  for (int length = rest.GetLength(); length >= 0; --length) {
-    if (length < rest.GetLength() && rest[length] != '=') continue;
-    const CString name = rest.Left(length);
-    CRegistry::KeyValueTypes type{};
-    DWORD size = 0;
-    const bool exists = registry.QueryValue(name, type, nullptr, size) ||
-                        registry.GetErrorCode() == ERROR_MORE_DATA;
-    if (!exists) continue;
-    if (length == rest.GetLength())
-      registry.DeleteValue(name);
-    else
-      registry.SetValue(name, rest.Mid(length + 1));
-    return;
-  }
-}
-
-void TakeBack(const LoggedEvent& event, Files& givenFree) {
-  if (event.code &
-      (installEventFileCreated | installEventFileIsShared | installEventShortcutCreated))
-    RemoveFile(event, givenFree);
-  else if (event.code & installEventFolderCreated)
-    RemoveDirectory(event.text);
-  else if (event.code & installEventKeyCreated)
-    RemoveKey(event.text);
-  else if (event.code & installEventValueWritten)
-    TakeBackValue(event.text);
-}
+constexpr DWORD eventsOfFiles =
+    installEventFileCreated | installEventFileIsShared | installEventShortcutCreated;
 
 bool IsBelow(const CString& file, const CString& folder) {
   return file.Left(folder.GetLength() + 1).CompareNoCase(folder + "\\") == 0;
@@ -129,24 +86,84 @@ void RemoveLeftovers() {
   }
 }
 
+// So that a removal that is broken off does nothing twice and finds its way again: what several
+// lines say of one file stands at the first of them, and the script goes right before its folder.
+void PutInOrder(std::vector<LoggedEvent>& events, const CString& script) {
+  std::map<CString, LoggedEvent*> first;
+  for (LoggedEvent& event : events) {
+    if (!(event.code & eventsOfFiles)) continue;
+    const auto [known, isNew] = first.try_emplace(event.text, &event);
+    if (!isNew) known->second->code |= std::exchange(event.code, 0);
+  }
+  std::erase_if(events, [](const LoggedEvent& event) { return event.code == 0; });
+
+  const auto own = std::ranges::find_if(events, [&](const LoggedEvent& event) {
+    return (event.code & eventsOfFiles) && event.text.CompareNoCase(script) == 0;
+  });
+  if (own == events.end()) return;
+  auto place = own;
+  while (place != events.begin() &&
+         !((place - 1)->code & installEventFolderCreated && IsBelow(script, (place - 1)->text)))
+    --place;
+  std::rotate(place, own, own + 1);
+}
+
+void TakeBack(const LoggedEvent& event) {
+  if (event.code & eventsOfFiles) {
+    if (RemoveFile(event) == Deletion::atNextStart) CSetupData::SetRebootFlag(1);
+  } else if (event.code & installEventFolderCreated) {
+    // Files in it may have to wait for that start.
+    if (!RemoveDirectory(event.text) && CSetupData::GetRebootFlag() != 0)
+      AddFileToWinInit(nullptr, event.text, nextStartBySystem);
+  } else if (event.code & (installEventKeyCreated | installEventValueWritten)) {
+    TakeBackRegistryEvent(event.code, event.text);
+  }
+}
+
+bool DeleteIfEmpty(CRegistry& registry, const CString& key) {
+  return registry.OpenKey(key) && registry.QueryInfo() && !registry.GetNumberOfSubkeys() &&
+         !registry.GetNumberOfValues() && registry.DeleteKey(key);
+}
+
+// What is written at the end of an installation, and by those who asked for it.
+void ForgetComponent(CSetupCfg& script) {
+  CString key = script.GetSetupData()->GetComponentRegKey();
+  CRegistry registry;
+  if (key.IsEmpty() || !basekit::openKey(registry, HKEY_LOCAL_MACHINE, key)) return;
+  for (const char* name : {"", "UserDir", "Installed"}) registry.DeleteValue(name);
+  if (DeleteIfEmpty(registry, key)) DeleteIfEmpty(registry, key.Left(key.ReverseFind('\\')));
+}
+
 }  // namespace
 
 int RemoveInstallation(CSetupCfg& script, bool resetLog) {
+  {
+    const Turn turn(filesTurn);
+    DeleteUnfinishedCopies(script);
+  }
   const CString log = script.GetLogFile();
   std::vector<LoggedEvent> events;
   if (!ReadLoggedEvents(log, events)) return -1;
   CString file = script.GetFile();
   file.MakeUpper();
   if (file.Find("SETUP.CFG") >= 0) RemoveLeftovers();
-  Files givenFree;
+  PutInOrder(events, script.GetFile());
+  if (resetLog && RewriteLoggedEvents(log, events)) {
+    events.clear();
+    ReadLoggedEvents(log, events);
+  }
   for (auto event = events.rbegin(); event != events.rend(); ++event) {
     // A folder can go only after the log that stands in it.
     if (resetLog && (event->code & installEventFolderCreated) && IsBelow(log, event->text))
       ResetInstallLog(log);
-    TakeBack(*event, givenFree);
+    TakeBack(*event);
     if (resetLog) CutLog(log, event->place);
   }
-  if (resetLog) ResetInstallLog(log);
+  if (resetLog) {
+    ResetInstallLog(log);
+    ForgetComponent(script);
+  }
+  ForgetLastUse();
   return 0;
 }
 

@@ -7,6 +7,7 @@
 #include "suite/setup/stagerun/install_texts.h"
 #include "suite/setup/stagerun/resource.h"
 #include "suite/setup/stagerun/stagerun.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 void PreparePageMenu(CWnd& page) {
   CMenu* menu = page.GetSystemMenu(FALSE);
@@ -57,6 +58,8 @@ BOOL CWelcomeDlg::OnInitDialog() {
   caption.Replace("%s", m_script.GetTitle());
   SetWindowText(caption);
   SetDlgItemText(IDC_PAGE_TEXT, text);
+  MakeRoomForText(*this, IDC_PAGE_TEXT);
+  CenterWindow();
   SetPageIcon(*this, AfxGetApp()->LoadIcon(IDI_INSTALL));
   PreparePageMenu(*this);
   return TRUE;
@@ -144,6 +147,7 @@ BOOL CDestinationDlg::OnInitDialog() {
   }
   if (m_titleFont.CreatePointFont(140, "Arial Black") || m_titleFont.CreatePointFont(140, "Arial"))
     GetDlgItem(IDC_PRODUCT)->SetFont(&m_titleFont);
+  for (const int id : {IDC_PRODUCT, IDC_CHOOSE_FOLDER}) MakeRoomForText(*this, id);
   const HICON icon = ExtractIconFromModule(m_script.GetIcon(), TRUE);
   SetPageIcon(*this, icon ? icon : AfxGetApp()->LoadIcon(IDI_INSTALL));
 

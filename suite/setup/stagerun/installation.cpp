@@ -7,6 +7,7 @@
 #include "suite/setup/stagerun/logged_events.h"
 #include "suite/setup/stagerun/resource.h"
 #include "suite/setup/stagerun/stagerun.h"
+#include "suite/setup/stagerun/turn.h"
 
 // Results of Run besides those of the steps.
 static constexpr int invalidScript = -1;
@@ -232,9 +233,9 @@ int Installation::CopyScriptFiles() {
   CEntryList<CFileEntry> files;
   if (m_script.GetSetupFiles(files) != 0) return invalidScript;
   if (files.IsEmpty()) return stepDone;
+  const Turn turn(filesTurn);
   m_status.Hide();
-  const int result =
-      FileCopier({m_pParent, &m_script, m_pUpdate, m_nMode, &m_progress}).CopyFiles(files);
+  const int result = FileCopier({m_pParent, &m_script, m_pUpdate, m_nMode}).CopyFiles(files);
   if (result == copyNeedsRestart) CSetupData::SetRebootFlag(1);
   if (CSetupData::GetRebootFlag() == 1 && m_script.GetReturnOnCopyFail() && RunsInUpdater())
     return copyErrorWasShown;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "suite/setup/stagerun/file_copier.h"
+#include "suite/setup/stagerun/install_progress.h"
 #include "suite/setup/stagerun/program_steps.h"
 #include "suite/setup/stagerun/stagerun.h"
 #include "suite/setup/stagerun/status_window.h"

@@ -22,19 +22,25 @@ static bool IsStillThere(const LoggedEvent& event) {
   return !(event.code & onDisk) || FileExists(event.text) || PathExists(event.text);
 }
 
+bool RewriteLoggedEvents(const char* path, const std::vector<LoggedEvent>& events) {
+  CString content;
+  for (const LoggedEvent& event : events)
+    content.AppendFormat("%lu,%s\r\n", event.code, event.text.GetString());
+  try {
+    RewriteFile(path, content);
+    return true;
+  } catch (CFileException* exception) {
+    exception->Delete();
+    return false;
+  }
+}
+
 void ForgetWhatIsGone(const char* path) {
   std::vector<LoggedEvent> events;
   if (!ReadLoggedEvents(path, events)) return;
-  CString content;
-  std::set<CString> lines;
-  for (const LoggedEvent& event : events) {
-    CString line;
-    line.Format("%lu,%s\r\n", event.code, event.text.GetString());
-    if (IsStillThere(event) && lines.insert(line).second) content += line;
-  }
-  try {
-    RewriteFile(path, content);
-  } catch (CFileException* exception) {
-    exception->Delete();  // the log tells more than it needs to
-  }
+  std::set<std::pair<DWORD, CString>> known;
+  std::erase_if(events, [&](const LoggedEvent& event) {
+    return !IsStillThere(event) || !known.emplace(event.code, event.text).second;
+  });
+  RewriteLoggedEvents(path, events);
 }

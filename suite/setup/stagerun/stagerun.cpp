@@ -1,11 +1,11 @@
 #include "suite/setup/stagerun/stagerun.h"
 
-#include "platform/desktop/objects.h"
 #include "suite/basekit/basekit.h"
 #include "suite/setup/stagerun/file_removal.h"
 #include "suite/setup/stagerun/install_texts.h"
 #include "suite/setup/stagerun/installation.h"
 #include "suite/setup/stagerun/resource.h"
+#include "suite/setup/stagerun/turn.h"
 
 // The library's own application: its resources come from here, whoever calls. The theme is loaded
 // at the first call, since loading a library must not open windows.
@@ -46,29 +46,12 @@ class MainWindow {
 };
 
 // Two programs at the same script would be in each other's way: the second one waits, and then
-// finds all in its place. A program that an installation itself started and waits for goes on in
-// the end.
-class ScriptTurn {
- public:
-  explicit ScriptTurn(const char* script) {
-    CString name = script;
-    PathCutPath(name);
-    m_mutex = CreateMutex(nullptr, FALSE, "Q50_Script_" + name.MakeUpper());
-    m_isOwn = MsgWaitAndDispatchSingle(m_mutex, longestWait) != WAIT_TIMEOUT;
-  }
-  ~ScriptTurn() {
-    if (m_isOwn) ReleaseMutex(m_mutex);
-    CloseHandle(m_mutex);
-  }
-  ScriptTurn(const ScriptTurn&) = delete;
-  ScriptTurn& operator=(const ScriptTurn&) = delete;
-
- private:
-  static constexpr DWORD longestWait = 300'000;
-
-  HANDLE m_mutex;
-  bool m_isOwn;
-};
+// finds all in its place.
+static CString TurnOf(const char* script) {
+  CString name = script;
+  PathCutPath(name);
+  return "Q50_Script_" + name.MakeUpper();
+}
 
 // A component's script knows the tokens of the suite's own.
 static void AddMainTokens(CSetupCfg& script) {
@@ -80,7 +63,7 @@ static void AddMainTokens(CSetupCfg& script) {
 int Install(HWND parent, const char* script, int mode, CUpdateContext* update) {
   ENTER_LIBRARY();
   const MainWindow window(parent);
-  const ScriptTurn turn(script);
+  const Turn turn(TurnOf(script));
   CSetupCfg configuration;
   configuration.SetFile(script);
   AddMainTokens(configuration);
@@ -91,7 +74,7 @@ int Uninstall(HWND parent, const char* script, int resetLog) {
   ENTER_LIBRARY();
   if (!script || !*script) return 0;
   const MainWindow window(parent);
-  const ScriptTurn turn(script);
+  const Turn turn(TurnOf(script));
   CSetupCfg configuration;
   configuration.SetFile(script);
   CStatusDlg status(window.Get());
@@ -99,6 +82,8 @@ int Uninstall(HWND parent, const char* script, int resetLog) {
   status.SetStatus(IDS_CLEANING_UP, configuration.GetTitle());
   const CWaitCursor wait;
   Sleep(1500);
+  // One that was broken off has nothing left to go on with.
+  if (InstallProgress progress(script); progress.Stage() != 0) progress.Finish();
   return RemoveInstallation(configuration, resetLog != 0);
 }
 

@@ -1,4 +1,4 @@
-#include "suite/enrollwiz/registration/text_room.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 #include "platform/windows/framework/framework.h"
 

@@ -1,0 +1,39 @@
+#include "suite/setup/stagerun/shared_uses.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+
+using namespace basekit;
+
+static constexpr char countsKey[] = "Software\\Microsoft\\Windows\\CurrentVersion\\SharedDLLs";
+static constexpr char countedValue[] = "LastCountedFile";
+static constexpr char freedValue[] = "LastFreedFile";
+
+static bool IsLast(LPCSTR name, const CString& file) {
+  return readText(HKEY_LOCAL_MACHINE, versionKey, name).CompareNoCase(file) == 0;
+}
+
+void CountUse(const CString& file, bool isLogged) {
+  CRegistryTransaction change;
+  const bool wasFreed = IsLast(freedValue, file);
+  if (!wasFreed && (isLogged || IsLast(countedValue, file))) return;
+  FileIncrementSharedCount(file);
+  deleteValue(HKEY_LOCAL_MACHINE, versionKey, freedValue);
+  writeValue(HKEY_LOCAL_MACHINE, versionKey, countedValue, file);
+  change.commit();
+}
+
+DWORD GiveFree(const CString& file) {
+  CRegistryTransaction change;
+  if (IsLast(freedValue, file)) return readNumber(countsKey, file);
+  const DWORD others = FileDecrementSharedCount(file);
+  deleteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue);
+  writeValue(HKEY_LOCAL_MACHINE, versionKey, freedValue, file);
+  change.commit();
+  return others;
+}
+
+void ForgetLastUse() {
+  deleteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue);
+  deleteValue(HKEY_LOCAL_MACHINE, versionKey, freedValue);
+}

@@ -1,0 +1,13 @@
+// Counts this product among the users of a file that several products share.
+#pragma once
+
+#include "platform/classlib/classlib.h"
+
+// Count and install log can't change in one step: a kill may fall between them. The registry keeps
+// the file whose count has changed last, so that the next run doesn't change it once more.
+// `isLogged`: the log names this product as a user already.
+void CountUse(const CString& file, bool isLogged);
+// How many others use the file.
+DWORD GiveFree(const CString& file);
+// The log agrees with the counts.
+void ForgetLastUse();

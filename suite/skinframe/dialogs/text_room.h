@@ -1,0 +1,10 @@
+#pragma once
+
+#include "platform/kernel/types.h"
+
+class CWnd;
+
+// What a provider, a modem or a script has to say may be longer than a dialog expects: the text
+// gets the height that it needs, as far as the screen goes, and what is below it moves down.
+// Without a text it moves up.
+EXPORTED void MakeRoomForText(CWnd& dialog, int textId);
