@@ -4,6 +4,7 @@
 #include "suite/skinframe/skinframe.h"
 #include "tests/stagerun/support.h"
 #include "tests/support/dialog_layout.h"
+#include "tests/support/message_box.h"
 #include "tests/windows/test_window.h"
 
 namespace {
@@ -25,14 +26,17 @@ class Applications : public testing::Test {
  protected:
   Applications() {
     platform::hurryTime(100);
+    CSetupData().SetSourceDir("C:\\cd");
     std::string sections;
     addApplication(sections, "Reader",
                    "CheckState=1\r\nVisible=1\r\nDescription=Shows books and letters as they were "
                    "printed.\r\n");
     addApplication(sections, "Game", "CheckState=0\r\nVisible=1\r\n");
     addApplication(sections, "Fonts", "CheckState=0\r\nVisible=0\r\n");
-    writeFile("C:\\cd\\Access\\IAPPS.CFG", "[Capsules]\r\nReader\r\nGame\r\nFonts\r\n" + sections);
-    CSetupData().SetSourceDir("C:\\cd");
+    offerOnMedium("Reader\r\nGame\r\nFonts\r\n", sections);
+  }
+  static void offerOnMedium(const std::string& names, const std::string& sections) {
+    writeFile("C:\\cd\\Access\\IAPPS.CFG", "[Capsules]\r\n" + names + sections);
   }
   int offer(int* goOn, HWND wizard = {}) {
     const HINSTANCE library = LoadOHLibraryEx("appsetup.dll");
@@ -81,27 +85,135 @@ TEST_F(Applications, InstallsTheDefaultSelection) {
   EXPECT_EQ(readFile("C:\\Apps\\Game\\Game.txt"), "(missing)");
 }
 
-TEST_F(Applications, AreChosenOnAPageOfTheWizard) {
-  CWinApp program("Setup");
-  InitGuiDLL();
-  ASSERT_TRUE(InitGuiData("SK001.DLL", themeBesideProgram, FALSE));
-  CSetupData().SetMajorStatus(1);
-  Wizard wizard;
-  int goOn = 1;
-  EXPECT_EQ(offer(&goOn, wizard), 0);
-  EXPECT_EQ(goOn, 0);
-  platform::test::pump();
-  CETabPage* const page = wizard.tabs.GetPage(0);
-  ASSERT_TRUE(page);
-  savePicture(wizard, "applications");
-  EXPECT_THAT(layoutFaults(wizard), testing::IsEmpty());
+class ApplicationsPage : public Applications {
+ protected:
+  ApplicationsPage() {
+    InitGuiDLL();
+    EXPECT_TRUE(InitGuiData("SK001.DLL", themeBesideProgram, FALSE));
+    CSetupData().SetMajorStatus(1);
+  }
+  void show(const char* picture) {
+    wizard = std::make_unique<Wizard>();
+    int goOn = 1;
+    EXPECT_EQ(offer(&goOn, *wizard), 0);
+    EXPECT_EQ(goOn, 0);
+    platform::test::pump();
+    page = wizard->tabs.GetPage(0);
+    ASSERT_TRUE(page);
+    savePicture(*wizard, picture);
+    EXPECT_THAT(layoutFaults(*wizard), testing::IsEmpty());
+  }
+  CListCtrl& list() const { return *static_cast<CListCtrl*>(page->GetDlgItem(14005)); }
+  bool isChecked(int item) const { return list().GetCheck(item) != 0; }
+  void check(int item, bool checked) const { list().SetCheck(item, checked); }
+
+  CWinApp program{"Setup"};
+  std::unique_ptr<Wizard> wizard;
+  CETabPage* page = nullptr;
+};
+
+TEST_F(ApplicationsPage, InstallsWhatIsChosen) {
+  show("applications");
   EXPECT_TRUE(page->OnWizardNext());
   EXPECT_EQ(readFile("C:\\Apps\\Reader\\Reader.txt"), "Reader");
   EXPECT_EQ(readFile("C:\\Apps\\Fonts\\Fonts.txt"), "Fonts");
   EXPECT_EQ(readFile("C:\\Apps\\Game\\Game.txt"), "(missing)");
 }
 
-TEST_F(Applications, GoesOnAfterARestart) {
+TEST_F(ApplicationsPage, ChoosesByRank) {
+  std::string sections, names;
+  const std::string longName = "The Wonderful World of Letters and Numbers for Children";
+  for (const auto& [name, settings] :
+       std::vector<std::pair<std::string, std::string>>{{"Must", "CheckState=3\r\n"},
+                                                        {"Should", "CheckState=2\r\n"},
+                                                        {"One", "CheckState=1\r\nMutex=7\r\n"},
+                                                        {"Other", "CheckState=0\r\nMutex=7\r\n"},
+                                                        {longName, "CheckState=0\r\n"}}) {
+    addApplication(sections, name,
+                   settings + "Description=" + std::string(20, 'D') + std::string(400, 'e') +
+                       " is all there is to say.\r\n");
+    names += name + "\r\n";
+  }
+  for (int number = 0; number < 20; ++number) {
+    addApplication(sections, "More" + std::to_string(number), "CheckState=0\r\n");
+    names += "More" + std::to_string(number) + "\r\n";
+  }
+  offerOnMedium(names, sections);
+  show("applications_many");
+
+  answerBox("You MUST install Must");
+  check(0, false);
+  EXPECT_TRUE(isChecked(0));
+  platform::test::answer("Applications", [](HWND dialog) {
+    savePicture(dialog, "applications_recommended");
+    EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
+    SendMessage(dialog, WM_COMMAND, IDYES, 0);
+  });
+  check(1, false);
+  EXPECT_FALSE(isChecked(1));
+  answerBox("cannot have both Other and One", 1);
+  check(3, true);
+  EXPECT_FALSE(isChecked(3));
+  answerBox("cannot have both Other and One", 0);
+  check(3, true);
+  EXPECT_TRUE(isChecked(3));
+  EXPECT_FALSE(isChecked(2));
+}
+
+// The wizard goes on as if Next had been pressed.
+TEST_F(ApplicationsPage, SkippedInstallsOnlyWhatMustBe) {
+  std::string sections;
+  addApplication(sections, "Must", "CheckState=3\r\n");
+  addApplication(sections, "Should", "CheckState=2\r\n");
+  offerOnMedium("Must\r\nShould\r\n", sections);
+  show("applications_skipped");
+  answerBox("Are you sure you want to skip", 1);
+  EXPECT_FALSE(page->OnWizardCancel());
+  EXPECT_EQ(readFile("C:\\Apps\\Must\\Must.txt"), "(missing)");
+  answerBox("Are you sure you want to skip", 0);
+  answerBox("Although you elected to skip");
+  EXPECT_FALSE(page->OnWizardCancel());
+  EXPECT_TRUE(page->OnWizardNext());
+  EXPECT_EQ(readFile("C:\\Apps\\Must\\Must.txt"), "Must");
+  EXPECT_EQ(readFile("C:\\Apps\\Should\\Should.txt"), "(missing)");
+}
+
+// Else the next wizard would take it for a run that a restart broke off.
+TEST_F(ApplicationsPage, LeavesNoTraceWhenNothingIsChosen) {
+  show("applications_nothing");
+  for (int item = 0; item < 2; ++item) check(item, false);
+  answerBox("nothing selected", 0);
+  EXPECT_TRUE(page->OnWizardNext());
+  CRegistry registry;
+  registry.Connect(HKEY_LOCAL_MACHINE);
+  EXPECT_FALSE(registry.OpenKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus"));
+}
+
+TEST_F(ApplicationsPage, NeedsTheDisk) {
+  CFile::Remove("C:\\cd\\Access\\IAPPS.CFG");
+  platform::test::answer(121, [](HWND dialog) {
+    savePicture(dialog, "applications_disk");
+    EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  int goOn = 0;
+  EXPECT_EQ(offer(&goOn), 1003);
+  EXPECT_EQ(goOn, 1);
+  EXPECT_EQ(platform::test::opened().size(), 1u);
+}
+
+// It was being installed when the power failed, and begins where it stopped.
+TEST_F(Applications, GoOnWithTheOneThatWasBrokenOff) {
+  CRegistry registry;
+  registry.Connect(HKEY_LOCAL_MACHINE);
+  registry.CreateKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus");
+  registry.SetValue("Game", 0x100);
+  int goOn = 0;
+  EXPECT_EQ(offer(&goOn), 0);
+  EXPECT_EQ(readFile("C:\\Apps\\Game\\Game.txt"), "Game");
+}
+
+TEST_F(Applications, GoOnAfterARestart) {
   CRegistry registry;
   registry.Connect(HKEY_LOCAL_MACHINE);
   registry.CreateKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus");

@@ -80,10 +80,10 @@ ApplicationInstaller::Outcome ApplicationInstaller::InstallOne(const Application
       return answer == IDNO ? Outcome::next : Outcome::end;
     }
   }
-  // Before the installer runs, which may restart the computer by itself.
-  PendingApplications::Done(application.GetName());
+  PendingApplications::Try(application.GetName());
   const int result = ::Install(m_pParent ? m_pParent->m_hWnd : HWND(), application.GetScript(),
                                installInteractive, nullptr);
+  PendingApplications::Done(application.GetName());
   if (result == 0) return Installed(application, script);
   // What worked before stays when its new installation is given up.
   if (!wasInstalled) Uninstall(HWND(), application.GetScript(), TRUE);

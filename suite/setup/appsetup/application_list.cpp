@@ -67,6 +67,15 @@ DWORD PendingApplications::StateOf(const char* name) {
   return basekit::readNumber(pendingKey, name);
 }
 
+void PendingApplications::Try(const char* name) {
+  constexpr DWORD wasTried = 0x100;  // beside the state
+  const DWORD state = StateOf(name);
+  if (state & wasTried)
+    Done(name);
+  else
+    Add(name, state | wasTried);
+}
+
 void PendingApplications::Done(const char* name) {
   basekit::deleteValue(HKEY_LOCAL_MACHINE, pendingKey, name);
 }

@@ -42,6 +42,9 @@ class PendingApplications {
   static void Begin();
   static void Add(const char* name, DWORD state);
   static DWORD StateOf(const char* name);
+  // Its installation begins. When it is broken off it gets another try, but only one: installers
+  // may restart the computer themselves.
+  static void Try(const char* name);
   static void Done(const char* name);
   static void End();
 };

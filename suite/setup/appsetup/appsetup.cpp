@@ -25,6 +25,10 @@ class InsertDiskDlg : public CEDialog {
     if (setup.SetFile(path) == 0 && *setup.GetTitle()) SetWindowText(setup.GetTitle());
     CString text;
     AfxFormatString1(text, IDS_INSERT_DISK, "Quorvanta 5.0");
+    // The second line leads to the address.
+    if (m_strAddress.IsEmpty()) text = text.SpanExcluding("\n");
+    SendDlgItemMessage(IDC_INSERT_ICON, STM_SETICON,
+                       static_cast<WPARAM>(LoadIcon(HINSTANCE(), IDI_INFORMATION).number()));
     SetDlgItemText(IDC_INSERT_TEXT, text);
     m_link.SubclassDlgItem(IDC_ORDER_LINK, this);
     m_link.SetBkColor(RGB(192, 192, 192));

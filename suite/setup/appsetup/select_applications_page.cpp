@@ -157,7 +157,9 @@ bool CSelAppsDlg::MayCheck(int item) {
     CString text;
     text.Format(IDS_EXCLUSIVE, name, rivalName, name, rivalName);
     if (Ask(text, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
+    const bool former = std::exchange(m_bChecksOthers, true);
     m_list.SetCheck(other, FALSE);
+    m_bChecksOthers = former;
     return !m_list.GetCheck(other);
   }
   return true;
@@ -169,12 +171,12 @@ void CSelAppsDlg::OnItemChanged(NMHDR* notice, LRESULT* result) {
   if (change.iItem < 0) return;
   SetDlgItemText(IDC_DESCRIPTION, CString(At(change.iItem).GetDescription()).Left(512));
   const bool toggled = (change.uNewState ^ change.uOldState) & LVIS_STATEIMAGEMASK;
-  if (m_bFilling || !toggled || m_list.GetSelectedCount() < 2) return;
+  if (m_bFilling || m_bChecksOthers || !toggled || m_list.GetSelectedCount() < 2) return;
   // One click checks all that are selected.
-  m_bFilling = true;
+  m_bChecksOthers = true;
   for (int item = 0; item < m_list.GetItemCount(); ++item)
     if (m_list.GetItemState(item, LVIS_SELECTED)) m_list.SetCheck(item, TRUE);
-  m_bFilling = false;
+  m_bChecksOthers = false;
 }
 
 void CSelAppsDlg::OnDoubleClick(NMHDR*, LRESULT* result) {
@@ -233,15 +235,18 @@ void CSelAppsDlg::InstallAndGoOn(const Applications& selection) {
 }
 
 BOOL CSelAppsDlg::OnWizardNext() {
+  if (m_bSkipped) return TRUE;
   if (GetFocus() == GetDlgItem(IDC_DEFAULT)) {
     OnDefault();
     return FALSE;
   }
   if (!HasAdminRights(FALSE)) return FALSE;
   const Applications selection = Chosen();
-  if (selection.empty())
+  if (selection.empty()) {
+    PendingApplications::End();
     return Ask(CString(MAKEINTRESOURCE(IDS_NOTHING_SELECTED)), MB_OKCANCEL | MB_ICONQUESTION) ==
            IDOK;
+  }
   InstallAndGoOn(selection);
   return TRUE;
 }
@@ -267,6 +272,7 @@ BOOL CSelAppsDlg::OnWizardCancel() {
       InstallAndGoOn(required);
     }
   }
+  m_bSkipped = true;
   m_choice.wizard->PostMessage(WM_COMMAND, ID_WIZNEXT, 0);
   return FALSE;
 }

@@ -45,5 +45,7 @@ class CSelAppsDlg : public CETabPage {
   CImageList m_icons;
   CFont m_titleFont;
   bool m_bFilling = true;
+  bool m_bChecksOthers = false;  // because of the one that the user has clicked
+  bool m_bSkipped = false;
   bool m_bAsksAboutRecommended = true;
 };
