@@ -2,6 +2,9 @@
 #include "platform/kernel/system.h"
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/skinframe/skinframe.h"
+#include "tests/support/message_box.h"
 
 namespace {
 
@@ -54,10 +57,14 @@ TEST(HighSpeedAccess, ComparesTheDriversBuilds) {
   }
 }
 
-class Windows98 : public testing::Test {
+using platform::WindowsVersion;
+
+// With all parts of the network, the suite's medium in C:\\cd, and what the DSL driver needs.
+class Computer : public testing::Test {
  protected:
-  Windows98() {
-    platform::setWindowsVersion(platform::WindowsVersion::Windows98);
+  Computer() {
+    InitGuiDLL();
+    EXPECT_TRUE(InitGuiData("SK001.DLL", themeBesideProgram, FALSE));
     write("Software\\Microsoft\\Windows\\CurrentVersion\\Setup\\OptionalComponents\\RNA",
           "Installed", "1");
     write("System\\CurrentControlSet\\Services\\Class\\Net\\0000", "DriverDesc", "Dial-Up Adapter");
@@ -66,20 +73,33 @@ class Windows98 : public testing::Test {
     write("Enum\\Root\\Net\\0000", "DeviceDesc", "Dial-Up Adapter");
     write("Enum\\Root\\Net\\0000", "CompatibleIDs", "*PNP8387");
     write("Enum\\Root\\Net\\0000\\Bindings", "MSTCP\\0000", "");
+    write(basekit::windowsSetupKey, "SourcePath", "C:\\WINDOWS\\CABS");
+    write(basekit::versionKey, "SourceDir", "C:\\cd");
+    write(basekit::versionKey, "InstallDir", "C:\\Suite");
+    for (const char* folder :
+         {"C:\\Suite", "C:\\cd\\Access", "C:\\cd\\Config", "C:\\cd\\HSCONFIG", "C:\\WINDOWS\\INF"})
+      CreateDirectoryPath(folder);
+    RewriteFile("C:\\WINDOWS\\INF\\LAYOUT.INF", "Windows' own");
+    RewriteFile("C:\\cd\\Config\\QVA.INF", "cabinet {QVACAB}\r\n");
+    for (const char* cabinet : {"QVA950.CAB", "QVA98.CAB"})
+      RewriteFile(CString("C:\\cd\\Config\\") + cabinet, "");
+    RewriteFile("C:\\cd\\HSCONFIG\\BROADBANDSETUP.CFG", "[Misc Values]\r\nUniqueName=DSL\r\n");
+    RewriteFile("C:\\cd\\HSCONFIG\\setup.exe", "");
+    CString programs;
+    GetModulePath(programs);
+    FileCopy(programs + "\\test-reporter.exe", "C:\\Suite\\CONFIG.EXE");
+    FileCopy(programs + "\\test-reporter.exe", "C:\\Suite\\MSDUN13.EXE");
   }
-  int install(BOOL ask) {
+  static int install(BOOL ask) {
     auto* function = find<int(HWND, BOOL)>("netsetup.dll", "InstallNetComponents");
     return function ? function(HWND(), ask) : -100;
   }
 };
 
-TEST_F(Windows98, WithAllComponentsNeedsNothing) {
-  EXPECT_EQ(install(TRUE), 0);
-  EXPECT_EQ(install(FALSE), 0);
-  remove("Enum\\Network\\VREDIR");
-  EXPECT_EQ(install(TRUE), 0) << "the client is needed only where nobody is asked";
-  EXPECT_TRUE(platform::test::opened().empty());
-}
+class Windows98 : public Computer {
+ protected:
+  Windows98() { platform::setWindowsVersion(WindowsVersion::Windows98); }
+};
 
 TEST_F(Windows98, ForgetsAnAdapterWithoutTcpIp) {
   remove("Enum\\Root\\Net\\0000\\Bindings");
@@ -88,12 +108,76 @@ TEST_F(Windows98, ForgetsAnAdapterWithoutTcpIp) {
   EXPECT_FALSE(find<BOOL()>("netsetup.dll", "IsDialUpNetworkingInstalled")());
 }
 
-TEST_F(Windows98, RefusedComponentsEndTheSetup) {
-  remove("Enum\\Network\\MSTCP");
-  platform::test::answer("Quorvanta 5.0", IDNO);
-  platform::test::answer("Exit", IDCANCEL);
-  EXPECT_EQ(install(TRUE), 1);
+struct Case {
+  const char* name;
+  WindowsVersion version;
+  BOOL ask;
+  const char* wanted;    // by the script
+  const char* adapters;  // as the driver's library finds them
+  const char* missing;   // a key
+  std::vector<std::pair<const char*, int>> answers;
+  int result;
+  DWORD restart = 0;
+};
+
+constexpr char noTcpIp[] = "Enum\\Network\\MSTCP", noClient[] = "Enum\\Network\\VREDIR";
+constexpr char wantsDsl[] = "InstallHighspeed=1", wantsDun[] = "InstallDun13=1";
+constexpr char components[] = "required to connect", noCard[] = "could not detect a network card";
+
+const Case cases[] = {
+    {"Complete", WindowsVersion::Windows98, FALSE, "", "0", "", {}, 0},
+    {"WithoutClient", WindowsVersion::Windows98, TRUE, "", "0", noClient, {}, 0},
+    {"NeedsClient", WindowsVersion::Windows98, FALSE, "", "0", noClient, {}, 2, 2},
+    {"NeedsTcpIp", WindowsVersion::Windows98, TRUE, "", "0", noTcpIp, {{components, 0}}, 2, 2},
+    {"Refused",
+     WindowsVersion::Windows98,
+     TRUE,
+     "",
+     "0",
+     noTcpIp,
+     {{components, 1}, {"is not complete", 1}},
+     1},
+    {"RefusedAtFirst",
+     WindowsVersion::WindowsMe,
+     TRUE,
+     "",
+     "0",
+     noTcpIp,
+     {{components, 1}, {"is not complete", 0}},
+     2,
+     2},
+    {"Nt", WindowsVersion::Windows2000, TRUE, "", "0", noTcpIp, {}, 0},
+    {"NoCardAndNoDialUp", WindowsVersion::Windows98, TRUE, wantsDsl, "D", "", {{noCard, 1}}, 1},
+    {"NoCardButDialUp", WindowsVersion::Windows98, TRUE, wantsDsl, "D", "", {{noCard, 0}}, 0},
+    {"Dsl", WindowsVersion::Windows98, TRUE, wantsDsl, "CD", "", {}, 2, 2},
+    {"DslOnNt", WindowsVersion::Windows2000, TRUE, wantsDsl, "C", "", {}, 2, 2},
+    {"DunIsThere", WindowsVersion::Windows95, TRUE, wantsDun, "CDV", "", {}, 0},
+    {"DunRefused", WindowsVersion::Windows95, TRUE, wantsDun, "CD", "", {{components, 1}}, 1},
+    {"DunRestarts", WindowsVersion::Windows95, TRUE, wantsDun, "CD", "", {{components, 0}}, 3},
+};
+
+class Network : public Computer, public testing::WithParamInterface<Case> {};
+
+TEST_P(Network, IsMadeReady) {
+  const Case& given = GetParam();
+  platform::setWindowsVersion(given.version);
+  setenv("ADAPTERS", given.adapters, 1);
+  RewriteFile("C:\\cd\\Access\\SETUP.CFG",
+              CString("[Misc Values]\r\nRW_LATEST_BUILD=2.5\r\n") + given.wanted + "\r\n");
+  if (*given.missing) remove(given.missing);
+  for (const auto& [text, button] : given.answers) answerBox(text, button);
+  EXPECT_EQ(install(given.ask), given.result);
+  EXPECT_EQ(platform::test::opened().size(), given.answers.size());
+  EXPECT_EQ(basekit::readNumber(basekit::versionKey, "Reboot"), given.restart);
+  EXPECT_EQ(basekit::readNumber(basekit::versionKey, "RebootNum"), given.result == 3 ? 2u : 0u);
+  if (given.version == WindowsVersion::Windows95) CleanUpTemps();  // as the next start does
+  EXPECT_STREQ(ReadFileContent("C:\\WINDOWS\\INF\\LAYOUT.INF"), "Windows' own");
+  EXPECT_STREQ(basekit::readText(HKEY_LOCAL_MACHINE, basekit::windowsSetupKey, "SourcePath"),
+               "C:\\WINDOWS\\CABS");
 }
+
+INSTANTIATE_TEST_SUITE_P(Cases, Network, testing::ValuesIn(cases),
+                         [](const auto& each) { return std::string(each.param.name); });
 
 TEST(Windows2000, HasItsNetwork) {
   auto* function = find<int(HWND, BOOL)>("netsetup.dll", "InstallNetComponents");

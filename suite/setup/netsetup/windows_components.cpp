@@ -39,9 +39,8 @@ static Binding TcpIpBinding(const CString& adapter) {
     return Binding::unknown;
   CString name;
   CRegistry::KeyValueTypes type{};
-  BYTE data[256];
-  for (DWORD index = 0, size = sizeof data; bindings.EnumerateValues(index, name, type, data, size);
-       ++index, size = sizeof data)
+  DWORD size = 0;
+  for (DWORD index = 0; bindings.EnumerateValues(index, name, type, nullptr, size); ++index)
     if (name.Find("TCP") >= 0) return Binding::bound;
   return Binding::unbound;
 }

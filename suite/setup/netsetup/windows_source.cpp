@@ -65,7 +65,9 @@ bool WindowsSource::WriteSourcePath(const CString& folder) {
   CString former;
   registry.GetValue(name, former);
   if (!registry.SetValue(name, folder)) return false;
-  if (former != folder)
+  // What is kept already is the system's own; what stood there now may be ours.
+  if (former != folder &&
+      basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, savedSourceValue).IsEmpty())
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, savedSourceValue, former);
   return change.commit() == 0;
 }
