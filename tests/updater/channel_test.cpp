@@ -6,9 +6,8 @@
 #include "suite/interfaces/connection_manager.h"
 #include "suite/skinframe/skinframe.h"
 #include "suite/update/patchcore/patchcore.h"
-#include "tests/setup/programs.h"
+#include "tests/setup/power.h"
 #include "tests/updates/support.h"
-#include "tools/nextstart/next_start.h"
 
 using namespace setup_test;
 using updates_test::Files;
@@ -160,6 +159,46 @@ TEST_F(Channel, IsWholeAfterAnyCrash) {
     ASSERT_TRUE(Tray::worksUntil([&] { return isInstalled(version); })) << "version " << version;
   }
   EXPECT_GT(broken, 0) << "no kill fell into an installation";
+}
+
+// The power fails while the files of an update wait for the restart, and in that restart.
+TEST_F(Channel, IsWholeAfterPowerCutsAroundARestart) {
+  platform::hurryTime(hurry);
+  std::mt19937 random(3);
+  const auto someTime = [&] { return std::chrono::milliseconds(random() % 1500); };
+  publish(1);
+  {
+    const Tray tray;
+    ASSERT_TRUE(Tray::worksUntil([] { return isInstalled(1); }));
+  }
+  int waited = 0;
+  for (int version = 2; version <= 5; ++version) {
+    publish(version);
+    {
+      const CFile inUse(installedFile(version), CFile::modeRead | CFile::shareDenyWrite);
+      const Tray tray;
+      Tray::worksUntil([] { return get("Installing") != 0; });
+      waitFor([] { return false; }, someTime());
+      cutPower();
+      waited += updates_test::read(installedFile(version).GetString()) != contentOf(version);
+    }
+    std::atomic<bool> hasEnded = false;
+    std::thread start([&] {
+      platform::nextStart();
+      hasEnded = true;
+    });
+    waitFor([] { return false; }, someTime());
+    waitFor([&] {
+      cutPower();
+      return hasEnded.load();
+    });
+    start.join();
+    restart();
+    const Tray tray;
+    ASSERT_TRUE(Tray::worksUntil([&] { return isInstalled(version); })) << "version " << version;
+    cutPower();
+  }
+  EXPECT_GT(waited, 0);
 }
 
 }  // namespace
