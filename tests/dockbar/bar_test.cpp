@@ -119,8 +119,10 @@ TEST_F(BarWindow, ShowsAllButtonsOfAFullBarOnASmallScreen) {
   for (const CPoint target : {CPoint(400, 5), CPoint(5, 300), CPoint(400, 4), CPoint(400, 300)}) {
     dragTo(target);
     // Wherever it comes from.
-    if (target.y < 10 && !atTop.empty()) EXPECT_EQ(text(place()), atTop);
-    if (target.y < 10) atTop = text(place());
+    if (target.y < 10) {
+      if (atTop.empty()) atTop = text(place());
+      EXPECT_EQ(text(place()), atTop);
+    }
     savePicture(bar(), "full" + std::to_string(target.x));
     CRect client;
     bar().GetClientRect(&client);
