@@ -4,6 +4,7 @@ import io
 import os
 import poplib
 import smtplib
+import socket
 import subprocess
 import sys
 import tempfile
@@ -152,6 +153,18 @@ class ProviderTest(unittest.TestCase):
                                    capture_output=True, text=True, timeout=20)
             self.assertNotEqual(other.returncode, 0)
             self.assertIn("in use", other.stderr)
+
+    def test_members_find_it_again_where_it_was(self):
+        with Provider(self.folder) as provider:
+            ports = provider.ports
+        with socket.create_server(("127.0.0.1", ports["POP3"])), Provider(self.folder) as provider:
+            self.assertNotEqual(provider.ports["POP3"], ports["POP3"])
+        with Provider(self.folder) as provider:
+            self.assertEqual(provider.ports, ports)
+        with open(os.path.join(self.folder, "ports.json"), "w", encoding="utf-8"):
+            pass  # damaged: empty
+        with Provider(self.folder) as provider:
+            self.assertEqual(provider.mailbox("joe", "secret").stat()[0], 0)
 
     def test_it_ends_with_its_parent(self):
         parent = "import subprocess, sys; subprocess.Popen(sys.argv[1:]).poll(); sys.stdin.read()"

@@ -1,8 +1,9 @@
 """The subscribers' accounts. They persist in a file that tests and developers may read."""
 import json
-import os
 import re
 import threading
+
+from stored import write_file
 
 
 class Refusal(Exception):
@@ -168,8 +169,6 @@ class Accounts:
                    for owner in [account, *account["MAILBOXES"]])
 
     def _save(self):
-        temporary = f"{self._file}.new"
-        with open(os.open(temporary, os.O_WRONLY | os.O_CREAT | os.O_TRUNC, 0o600), "w",
-                  encoding="utf-8") as stored:
-            json.dump(self._accounts, stored, indent=2, ensure_ascii=False)
-        os.replace(temporary, self._file)
+        text = json.dumps(self._accounts, indent=2, ensure_ascii=False)
+        write_file(f"{self._file}.copy", text)
+        write_file(self._file, text)

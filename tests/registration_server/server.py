@@ -9,6 +9,7 @@ from accounts import Accounts
 from faults import SessionFaults
 from lists import Lists
 from session import Session
+from stored import read_json
 from transcript import Transcript
 from wire import Connection
 
@@ -22,11 +23,20 @@ class Provider:
     def __init__(self, folder, allows_cipher=True, demands_cipher=False):
         self.allows_cipher = allows_cipher
         self.demands_cipher = demands_cipher
+        for name in ("accounts.json", "provider.json"):
+            self._mend(os.path.join(folder, name))
         self._fill(folder)
         with open(os.path.join(folder, "provider.json"), encoding="utf-8") as file:
             self.settings = json.load(file)
         self.accounts = Accounts(os.path.join(folder, "accounts.json"), self.settings["domain"])
         self.lists = Lists(os.path.join(folder, "lists"))
+
+    @staticmethod
+    def _mend(file):
+        """The copy of the last change takes the place of a damaged file; without one, the sample."""
+        copy = f"{file}.copy"
+        if not read_json(file) and read_json(copy):
+            shutil.copyfile(copy, file)
 
     @staticmethod
     def _fill(folder):

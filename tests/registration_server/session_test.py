@@ -76,6 +76,9 @@ class AccountTest(ServerTest):
         self.assertEqual([client.ask("CLOSE"), client.receive()], ["OK", ""])
         self.assertEqual(self.account("eve")["ORDERS"], ["MONTHLY", "WEBSPACE"])
         self.assertEqual(self.open().login("eve", "apple"), "OK")
+        with open(os.path.join(self.folder, "accounts.json"), "w", encoding="utf-8") as damaged:
+            damaged.write("[{")
+        self.assertEqual(self.open().login("eve", "apple"), "OK")
 
     def test_taken_user_name_brings_a_suggestion(self):
         client = self.open()
