@@ -173,8 +173,9 @@ SignOnWish CProfileMgrApp::FindWish() {
     if (asksBeforeDialing) wish.signsOnItself = FALSE;
   } else if (m_info.m_bReconnect || m_info.m_bSignOnNow) {
     if (argument.IsEmpty()) argument = CProfile::GetDefault();
-    wish.signsOnItself = (profile.Load(argument) == 0 && profile.GetBOOL(CProfile::SavePW)) ||
-                         hasSavedPassword(argument);
+    // An entry of the same name doesn't open a profile.
+    wish.signsOnItself = profile.Load(argument) == 0 ? profile.GetBOOL(CProfile::SavePW)
+                                                     : hasSavedPassword(argument);
   } else if (!m_info.m_bShowDialog && !m_info.m_bFromShell) {
     const CString name = CProfile::GetDefault();
     if (profile.Load(name) == 0 && profile.GetBOOL(CProfile::SavePW) && !asksBeforeDialing) {

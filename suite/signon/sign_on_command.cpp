@@ -44,24 +44,32 @@ int CProfileMgrDlg::Ask(UINT textId, const char* first, const char* second, UINT
                     buttonsId ? buttons.GetString() : nullptr);
 }
 
-void CProfileMgrDlg::LetTryAgain() { GetDlgItem(IDC_SIGN_ON)->EnableWindow(TRUE); }
+// Only the progress of the dial shows then.
+void CProfileMgrDlg::LeaveScreen() {
+  SetWindowPos(nullptr, offScreen, offScreen, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
 
-// A window that signed on by itself now needs the user.
-void CProfileMgrDlg::ShowOnScreen() {
-  m_wish.signsOnItself = FALSE;
+// It needs the user now, wherever it was until then.
+void CProfileMgrDlg::LetTryAgain() {
+  GetDlgItem(IDC_SIGN_ON)->EnableWindow(TRUE);
+  CRect place;
+  GetWindowRect(place);
+  if (place.left < offScreen) return;
   CenterWindow(GetDesktopWindow());
   SetForegroundWindow();
 }
 
 void CProfileMgrDlg::OnSignOn() {
   const CWnd* const focus = GetFocus();
+  // Its own try goes without a question for the password; what a person does next doesn't.
+  const BOOL byItself = std::exchange(m_wish.signsOnItself, FALSE);
   GetDlgItem(IDC_SIGN_ON)->EnableWindow(FALSE);
   UpdateData(TRUE);
   SetOfflineMode(FALSE);
   const CString name = SelectedProfile();
   m_bUsedSuiteProfile = m_profile.Load(name) == 0;
   if (m_bUsedSuiteProfile) refreshCookies(name);
-  if (m_bUsedSuiteProfile && !m_wish.signsOnItself && !CheckPassword(name)) {
+  if (m_bUsedSuiteProfile && !byItself && !CheckPassword(name)) {
     if (!m_hWnd) return;
     LetTryAgain();
     if (focus && ::IsWindow(focus->m_hWnd)) ::SetFocus(focus->m_hWnd);
@@ -100,9 +108,7 @@ void CProfileMgrDlg::OnSignOn() {
 
   switch (CheckForActiveConnections(*location)) {
     case Line::cancelled:
-      LetTryAgain();
-      if (m_wish.signsOnItself && !m_wish.canBeStopped) ShowOnScreen();
-      return;
+      return LetTryAgain();
     case Line::used:
       SaveDefaults();
       return EndDialog(IDOK);
@@ -161,8 +167,8 @@ CProfileMgrDlg::Line CProfileMgrDlg::CheckForActiveConnections(const CLocation& 
       m_profile.Save();
     }
     switch (answer & ~messageBoxChecked) {
-      case IDYES:
-        return Line::used;
+      case IDYES:  // unless it ended while the question stood there
+        return IsConnectoidActive(entry) ? Line::used : Line::free;
       case IDNO:
         HangUpAndWait(this, entry);
         return Line::free;
@@ -176,11 +182,10 @@ CProfileMgrDlg::Line CProfileMgrDlg::CheckForActiveConnections(const CLocation& 
 BOOL CProfileMgrDlg::ConnectByNetwork(const CDevice& device) {
   if (CConnectionHelper::IsConnectedNow()) return TRUE;
   Ask(IDS_NO_NETWORK, device.Name(), "", MB_OK | MB_ICONEXCLAMATION);
-  LetTryAgain();
   if (m_wish.isReconnect)
     OnCancel();
   else
-    ShowOnScreen();
+    LetTryAgain();
   return FALSE;
 }
 
@@ -203,7 +208,7 @@ void CProfileMgrDlg::Dial(const CString& profile, const CString& location) {
       entry.SetDialParams(typed, TRUE);
     }
   }
-  SetWindowPos(nullptr, 10000, 10000, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+  LeaveScreen();
   const CString defaultLocation = CLocation::GetDefault();
   CLocation::SetDefault(location);
   CConnectionDlg dial(PD_DIAL | PD_BITMAPS, 0, 0, this);
@@ -232,7 +237,6 @@ void CProfileMgrDlg::OnTimer(UINT_PTR timer) {
 }
 
 void CProfileMgrDlg::DialFailed(CConnectionDlg& dial, const CString& profile) {
-  ShowOnScreen();
   LetTryAgain();
   GetDlgItem(IDC_PASSWORD)->SetFocus();
   if (dial.GetError() == connectionRefused && m_bUsedSuiteProfile) {

@@ -76,8 +76,7 @@ BOOL CProfileMgrDlg::OnInitDialog() {
   m_lnkNumber.SubclassDlgItem(IDC_NUMBER, this);
   m_cboProfiles.SetImageList(&m_images);
   m_cboLocations.SetImageList(&m_images);
-  if (m_wish.signsOnItself && !m_wish.canBeStopped)  // only the progress shows
-    SetWindowPos(nullptr, 10000, 10000, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+  if (m_wish.signsOnItself && !m_wish.canBeStopped) LeaveScreen();
   ShowUserNameRow(FALSE);
   PostMessage(messageFirstIdle);
   EnableToolTips(TRUE);
@@ -148,8 +147,8 @@ LRESULT CProfileMgrDlg::OnFirstIdle(WPARAM, LPARAM) {
     CheckNewDevices();
   }
   GoToPassword();
-  if (m_wish.signsOnItself && !(m_wish.canBeStopped && WaitForUser()))
-    PostMessage(WM_COMMAND, IDC_SIGN_ON);
+  if (m_wish.canBeStopped && m_wish.signsOnItself) m_wish.signsOnItself = !WaitForUser();
+  if (m_wish.signsOnItself) PostMessage(WM_COMMAND, IDC_SIGN_ON);
   return 0;
 }
 

@@ -9,7 +9,7 @@
 // How the program was started, as far as the window is concerned.
 struct SignOnWish {
   CString name;                // of a profile or a phone-book entry; empty: the default one
-  BOOL signsOnItself = FALSE;  // without waiting for the user …
+  BOOL signsOnItself = FALSE;  // the first time, without waiting for the user …
   BOOL canBeStopped = FALSE;   // … who may still press a key; else the window isn't seen
   BOOL isReconnect = FALSE;
   BOOL hasCommandLine = FALSE;  // then there are no tips and no new devices
@@ -82,6 +82,7 @@ class CProfileMgrDlg : public CEDialog {
   BOOL WaitForUser();  // TRUE: a key or a click
 
   // --- The sign-on (sign_on_command.cpp)
+  static constexpr int offScreen = 10000;
   enum class Line { free, used, cancelled };
   BOOL CheckPassword(const CString& profile);
   BOOL OfferUpdate(const CString& profile);
@@ -91,8 +92,8 @@ class CProfileMgrDlg : public CEDialog {
   void Connected(const CString& entry, const CString& location);
   void DialFailed(class CConnectionDlg& dial, const CString& profile);
   void SaveDefaults();
+  void LeaveScreen();
   void LetTryAgain();
-  void ShowOnScreen();
   int Ask(UINT textId, const char* first, const char* second, UINT type, UINT buttonsId = 0,
           UINT checkId = 0);
 

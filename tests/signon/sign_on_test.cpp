@@ -1,6 +1,8 @@
 // Signing on as a person does it, with the real connection manager and a scripted telephone line.
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "suite/signon/app.h"
 #include "suite/signon/phone_book_entry.h"
 #include "suite/signon/resource.h"
@@ -176,6 +178,41 @@ TEST_F(SignOn, AWrongPasswordIsFoundBeforeTheDial) {
   });
   EXPECT_EQ(run(), CProfileMgrApp::cancelled);
   EXPECT_THAT(dialed(), IsEmpty());
+}
+
+// Who stops an automatic sign-on doesn't get into the profiles of others.
+TEST_F(SignOn, AfterAStoppedSignOnThePasswordCounts) {
+  for (const char* const name : {"Home", "Work"}) {
+    saveProfile(name);
+    CProfile profile(name);
+    profile.SetSTR(CProfile::PW2, "Garden7", TRUE);
+    profile.SetBOOL(CProfile::SavePW, CString(name) == "Home");
+    profile.SetBOOL(CProfile::StartupTips, FALSE);
+    profile.Save();
+  }
+  CDialup options;
+  options.m_bPromptBit0Clear = FALSE;  // it dials without a question
+  options.Save(nullptr);
+  bool isAsked = false;
+  std::jthread person([](const std::stop_token& isHeard) {
+    for (; !isHeard.stop_requested(); Sleep(50))
+      PostMessage(FindWindow(nullptr, CProfileMgrDlg::windowTitle), WM_KEYDOWN, VK_SHIFT, 0);
+  });
+  answer(IDD_SIGN_ON, [&](HWND dialog) {
+    const Window window(dialog);
+    person.request_stop();
+    EXPECT_THAT(dialed(), IsEmpty());
+    window.choose(IDC_PROFILES, 1);
+    window.type(IDC_PASSWORD, "guess");
+    answer(IDD_INVALID_PASSWORD, [&](HWND box) {
+      isAsked = true;
+      SendMessage(box, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_SIGN_ON);
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_TRUE(isAsked);
 }
 
 TEST_F(SignOn, AFailedDialLeavesEverythingAsItWas) {
