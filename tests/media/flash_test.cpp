@@ -232,4 +232,22 @@ TEST(FlashMovie, HasNoMorePicturesAndFramesThanFitIntoMemory) {
   EXPECT_EQ(movie->frames.size(), 65'535u);
 }
 
+TEST(FlashMovie, DrawsNoMoreThanAComputerCan) {
+  QPainterPath scrawl;
+  for (int i = 0; i < 310'000; ++i) scrawl.lineTo(i % 39, i % 19);
+  FlashWriter writer;
+  FlashWriter::Timeline inner, main;
+  const int shape = writer.addShape({{scrawl, Qt::red, {}}});
+  for (int depth = 1; depth < 2000; ++depth) inner.place(depth, shape, {}, 1);
+  inner.showFrame();
+  const int clip = writer.addClip(inner);
+  for (int depth = 1; depth < 2000; ++depth) main.place(depth, clip, {}, 1);
+  main.showFrame();
+  const auto stage = stageOf(writer.file(main, size, 12, Qt::white));
+  const auto& drawing = std::get<platform::flash::Shape>(stage.movie().characters.at(shape));
+  ASSERT_EQ(drawing.parts.size(), 1u) << "as much as there is room for";
+  EXPECT_LT(drawing.parts[0].path.elementCount(), 310'000);
+  pictureOf(stage);
+}
+
 }  // namespace

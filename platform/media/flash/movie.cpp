@@ -13,8 +13,11 @@ namespace {
 constexpr std::size_t largestFile = 64 << 20;
 constexpr int largestSide = 4096;
 constexpr int deepestClip = 8;
-constexpr int mostFrames = 0xFFFF;                // of all clips together
-constexpr qsizetype mostPictureBytes = 64 << 20;  // a small file may unpack to far more
+// Of all clips together; a small file may unpack to far more.
+constexpr int mostFrames = 0xFFFF;
+constexpr int mostChanges = 500'000;  // with commands
+constexpr int mostEdges = 300'000;    // with styles
+constexpr qsizetype mostPictureBytes = 64 << 20;
 
 enum Tag {
   tagEnd = 0,
@@ -156,8 +159,8 @@ Placement readPlacement(Reader& reader) {
 }
 
 // Behind a command that isn't known nobody can tell what is meant.
-void readActions(Reader& reader, std::vector<Action>& actions) {
-  while (const BYTE code = reader.byte()) {
+void readActions(Reader& reader, std::vector<Action>& actions, int& room) {
+  for (BYTE code; room > 0 && (code = reader.byte()) != 0; --room) {
     Reader parameters(code >= 0x80 ? reader.take(reader.word()) : std::span<const BYTE>());
     switch (code) {
       case 0x04:
@@ -194,17 +197,17 @@ class MovieReader {
       std::size_t size = head & 0x3F;
       if (size == 0x3F) size = reader.number(4);
       Reader body(reader.take(size));
-      if (tag == tagEnd || !reader.ok() || frameCount_ == mostFrames) break;
+      if (tag == tagEnd || !reader.ok() || frameCount_ == mostFrames || changesLeft_ == 0) break;
       if (tag == tagShowFrame && ++frameCount_)
         frames.push_back(std::exchange(frame, Frame()));
-      else if (!readChange(tag, body, frame))
+      else if (--changesLeft_; !readChange(tag, body, frame))
         readDefinition(tag, body, depth);
     }
     return frames;
   }
 
  private:
-  static bool readChange(int tag, Reader& reader, Frame& frame) {
+  bool readChange(int tag, Reader& reader, Frame& frame) {
     switch (tag) {
       case tagPlaceObject:
         frame.changes.emplace_back(readOldPlacement(reader));
@@ -226,7 +229,7 @@ class MovieReader {
         return true;
       }
       case tagActions:
-        readActions(reader, frame.actions);
+        readActions(reader, frame.actions, changesLeft_);
         return true;
       default:
         return false;
@@ -248,7 +251,7 @@ class MovieReader {
                            tag == tagDefineShape    ? 1
                            : tag == tagDefineShape2 ? 2
                                                     : 3,
-                           movie_.characters);
+                           movie_.characters, edgesLeft_);
         case tagDefineSound:
           return readSound(reader);
         case tagDefinePicture:
@@ -276,6 +279,8 @@ class MovieReader {
 
   Movie& movie_;
   int frameCount_ = 0;
+  int changesLeft_ = mostChanges;
+  int edgesLeft_ = mostEdges;
   qsizetype pictureBytes_ = 0;
 };
 

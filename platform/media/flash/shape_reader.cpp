@@ -45,12 +45,12 @@ QPainterPath joined(const std::vector<Edge>& edges, bool closes) {
 
 class ShapeReader {
  public:
-  ShapeReader(Reader& reader, int version, const std::map<int, Character>& pictures)
-      : reader_(reader), version_(version), pictures_(pictures) {}
+  ShapeReader(Reader& reader, int version, const std::map<int, Character>& pictures, int& room)
+      : reader_(reader), version_(version), pictures_(pictures), room_(room) {}
 
   Shape read() {
     readStyles();
-    while (reader_.ok()) {
+    while (goesOn()) {
       if (reader_.flag()) {
         readEdge();
       } else if (const DWORD changes = reader_.bits(5)) {
@@ -64,6 +64,8 @@ class ShapeReader {
   }
 
  private:
+  bool goesOn() { return reader_.ok() && room_ > 0 && room_--; }
+
   int readCount() {
     const int count = reader_.byte();
     return count == 0xFF && version_ >= 2 ? reader_.word() : count;
@@ -71,9 +73,9 @@ class ShapeReader {
 
   void readStyles() {
     fills_.clear();
-    for (int count = readCount(); count > 0 && reader_.ok(); --count) fills_.push_back(readFill());
+    for (int count = readCount(); count > 0 && goesOn(); --count) fills_.push_back(readFill());
     lines_.clear();
-    for (int count = readCount(); count > 0 && reader_.ok(); --count) {
+    for (int count = readCount(); count > 0 && goesOn(); --count) {
       const double width = reader_.word() / twips;
       lines_.push_back({std::max(width, 1 / twips), readColor(reader_, version_ >= 3)});
     }
@@ -168,6 +170,7 @@ class ShapeReader {
   Reader& reader_;
   const int version_;
   const std::map<int, Character>& pictures_;
+  int& room_;
   Shape shape_;
   std::vector<QBrush> fills_;
   std::vector<LineStyle> lines_;
@@ -185,8 +188,8 @@ QColor readColor(Reader& reader, bool withAlpha) {
   return QColor(red, green, blue, withAlpha ? reader.byte() : 255);
 }
 
-Shape readShape(Reader& reader, int version, const std::map<int, Character>& pictures) {
-  return ShapeReader(reader, version, pictures).read();
+Shape readShape(Reader& reader, int version, const std::map<int, Character>& pictures, int& room) {
+  return ShapeReader(reader, version, pictures, room).read();
 }
 
 }  // namespace platform::flash

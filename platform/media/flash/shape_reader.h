@@ -5,8 +5,9 @@
 
 namespace platform::flash {
 
-// `version` is that of the tag, 1 to 3. `pictures` are those that areas may be filled with.
-Shape readShape(Reader& reader, int version, const std::map<int, Character>& pictures);
+// `version` is that of the tag, 1 to 3. `pictures` are those that areas may be filled with. `room`
+// counts down with each edge and style; where it ends, the drawing does.
+Shape readShape(Reader& reader, int version, const std::map<int, Character>& pictures, int& room);
 
 QColor readColor(Reader& reader, bool withAlpha);
 

@@ -18,8 +18,9 @@ QBrush changed(const QBrush& brush, const ColorChange& change) {
   return result;
 }
 
-void drawShape(QPainter& painter, const Shape& shape, const ColorChange& color) {
+void drawShape(QPainter& painter, const Shape& shape, const ColorChange& color, int& room) {
   for (const auto& [path, brush, lineWidth] : shape.parts) {
+    if ((room -= path.elementCount()) < 0) return;
     const QBrush paint = changed(brush, color);
     // Pictures only fade.
     const bool isTexture = brush.style() == Qt::TexturePattern;
@@ -45,6 +46,7 @@ Scene::Scene(Stage& stage, const Timeline& frames, int depth)
 Scene::~Scene() { --stage_.scenes_; }
 
 void Scene::place(const Placement& placement) {
+  if (placed_.size() == Stage::mostPlaced && !placed_.contains(placement.depth)) return;
   Placed& placed = placed_[placement.depth];
   if (placement.character && placed.character != *placement.character) {
     placed.character = *placement.character;
@@ -68,6 +70,7 @@ std::unique_ptr<Scene> Scene::makeScene(int depth, int character) {
 
 void Scene::apply(const Frame& frame, bool withSounds) {
   for (const auto& change : frame.changes) {
+    if (++stage_.changes_ > Stage::mostChanges) return;
     if (const auto* const placement = std::get_if<Placement>(&change)) {
       place(*placement);
     } else if (const auto* const removal = std::get_if<Removal>(&change)) {
@@ -132,17 +135,18 @@ void Scene::advance(bool loops) {
   }
 }
 
-void Scene::draw(QPainter& painter, const ColorChange& color) const {
+void Scene::draw(QPainter& painter, const ColorChange& color, int& room) const {
   for (const auto& [depth, placed] : placed_) {
+    if (--room < 0) return;
     const QTransform before = painter.transform();
     painter.setTransform(placed.matrix, true);
     const ColorChange both = color * placed.color;
     if (placed.scene) {
-      placed.scene->draw(painter, both);
+      placed.scene->draw(painter, both, room);
     } else if (const auto found = stage_.movie().characters.find(placed.character);
                found != stage_.movie().characters.end()) {
       if (const auto* const shape = std::get_if<Shape>(&found->second))
-        drawShape(painter, *shape, both);
+        drawShape(painter, *shape, both, room);
     }
     painter.setTransform(before);
   }
@@ -152,12 +156,12 @@ Stage::Stage(std::shared_ptr<const Movie> movie, SoundHandler hear)
     : movie_(std::move(movie)), hear_(std::move(hear)), main_(*this, movie_->frames, 0) {}
 
 void Stage::goTo(int frame) {
-  jumps_ = 0;
+  jumps_ = changes_ = 0;
   main_.goTo(frame);
 }
 
 void Stage::advance(bool loops) {
-  jumps_ = 0;
+  jumps_ = changes_ = 0;
   main_.advance(loops);
 }
 
@@ -169,7 +173,8 @@ void Stage::draw(QPainter& painter, const QSizeF& room) const {
                     (room.height() - stage.height() * scale) / 2);
   painter.scale(scale, scale);
   painter.translate(-stage.topLeft());
-  main_.draw(painter, {});
+  int points = mostPoints;
+  main_.draw(painter, {}, points);
 }
 
 }  // namespace platform::flash

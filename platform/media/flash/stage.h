@@ -22,7 +22,8 @@ class Scene {
   void setPlaying(bool playing) { isPlaying_ = playing; }
   void goTo(int frame);
   void advance(bool loops);
-  void draw(QPainter& painter, const ColorChange& color) const;
+  // `room` counts down with what is drawn; where it ends, the picture does.
+  void draw(QPainter& painter, const ColorChange& color, int& room) const;
 
  private:
   struct Placed {
@@ -65,11 +66,15 @@ class Stage {
   friend class Scene;
   // A file may want more than any computer has.
   static constexpr int mostScenes = 1000, mostJumps = 20;
+  static constexpr std::size_t mostPlaced = 1000;  // in one scene
+  static constexpr int mostChanges = 200'000;      // in one step
+  static constexpr int mostPoints = 200'000;       // in one picture
 
   const std::shared_ptr<const Movie> movie_;
   const SoundHandler hear_;
   int scenes_ = 0;
   int jumps_ = 0;  // in this step
+  int changes_ = 0;
   Scene main_;
 };
 
