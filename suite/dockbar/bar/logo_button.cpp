@@ -57,5 +57,6 @@ LRESULT CLogoButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
   CPoint point(lParam);
   CWnd* const bar = GetParent();
   MapWindowPoints(bar, &point, 1);
+  if (message == WM_LBUTTONDBLCLK) message = WM_LBUTTONDOWN;  // it may be dragged again at once
   return bar->SendMessage(message, wParam, MAKELPARAM(point.x, point.y));
 }
