@@ -135,7 +135,8 @@ TEST(Bitmaps, DamagedFilesAreRefusedOrCut) {
   writeFile("C:\\short.bmp", file);
   const HBITMAP cut(LoadImage({}, "C:\\short.bmp", IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE));
   EXPECT_TRUE(bool(cut));  // what is missing stays black
-  const std::pair<int, int> sizes[] = {{0, 1}, {-5, 1}, {1 << 30, 1 << 30}, {1, INT32_MIN}};
+  const std::pair<int, int> sizes[] = {
+      {0, 1}, {-5, 1}, {1 << 30, 1 << 30}, {1, INT32_MIN}, {10000, 10000}};
   for (const auto& [width, height] : sizes) {
     writeFile("C:\\bad.bmp", bitmapFile(infoOf(width, height, 24), 0, {1, 2, 3}));
     EXPECT_FALSE(bool(LoadImage({}, "C:\\bad.bmp", IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE)))

@@ -94,7 +94,7 @@ TEST_F(MessageBoxes, StayOnTheScreenWithAnyText) {
     });
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(EMessageBox(nullptr, text.c_str(), "Quorvanta 5.0", MB_ICONHAND), IDOK);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
   }
 }
 

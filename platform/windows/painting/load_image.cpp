@@ -85,7 +85,14 @@ HANDLE makeBitmap(std::span<const BYTE> data, int width, int height, UINT flags)
     return {};
   }
   if (bitsPlace < dib->headerBytes) bitsPlace = dib->headerBytes;
-  PixelBlock picture = decodeDib(*dib, data.subspan(std::min(bitsPlace, data.size())));
+  const auto bits = data.subspan(std::min(bitsPlace, data.size()));
+  // Missing rows are black. A damaged size would make most of the memory black.
+  constexpr std::size_t mostMissing = 1 << 24;
+  if (dib->header.biCompression == BI_RGB && bits.size() + mostMissing < dib->imageBytes()) {
+    SetLastError(ERROR_INVALID_DATA);
+    return {};
+  }
+  PixelBlock picture = decodeDib(*dib, bits);
   if (width <= 0) width = picture.width;
   if (height <= 0) height = picture.height;
   if (flags & (LR_LOADTRANSPARENT | LR_LOADMAP3DCOLORS)) {
