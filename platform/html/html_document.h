@@ -14,6 +14,7 @@ struct IHTMLTxtRange;
 
 struct IHTMLElement : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F1FF-98B5-11CF-BB82-00AA00BDCE0B}");
+  virtual HRESULT get_tagName(BSTR* name) = 0;  // in capitals
   virtual HRESULT get_innerText(BSTR* text) = 0;
   virtual HRESULT get_outerHTML(BSTR* html) = 0;
 };

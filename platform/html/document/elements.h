@@ -34,6 +34,7 @@ class Element
   HRESULT QueryInterface(REFIID iid, void** object) override;
   using IUnknown::QueryInterface;
 
+  HRESULT get_tagName(BSTR* name) override { return known(name, "tag"); }
   HRESULT get_innerText(BSTR* text) override;
   HRESULT get_outerHTML(BSTR* html) override;
 
