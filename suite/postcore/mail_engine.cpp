@@ -158,7 +158,10 @@ void CMailEngine::StartChecks() {
 
 EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
   const CString folder = GetMailboxDirectory();
-  if (MailStore_OpenStore(m_pSession, folder) == 0) return profileOpened;
+  if (MailStore_OpenStore(m_pSession, folder) == 0) {
+    TakeUpLostFolders();
+    return profileOpened;
+  }
   if (FileExists(GetPathOf("mailstore.fdf"))) return profileStoreNotOpened;
   isNew = TRUE;
   return CreateDefaultEmptyMailStore() ? profileOpened : profileStoreNotCreated;
@@ -185,23 +188,43 @@ int CMailEngine::CreateDefaultEmptyMailStore() {
   return 0;
 }
 
-// When only the list of folders was lost, the mail is still there; just the folders' names are
-// gone.
+// When only the list of folders was lost, or its latest entries, the mail is still there; just the
+// names of the person's own folders are gone.
 void CMailEngine::TakeUpLostFolders() {
   CFileFind files;
   BOOL isMore = files.FindFile(GetPathOf("00*.msf"));
   while (isMore) {
     isMore = files.FindNextFile();
-    const DWORD number = std::strtoul(files.GetFileName(), nullptr, 10);
-    CString name;
-    name.Format(CString(MAKEINTRESOURCE(IDS_RECOVERED_FOLDER)), number);
-    const TFolderUserData userData;
-    DWORD folder = 0;
-    if (!number) continue;
-    // One that is in the list already stays as it is.
-    MailStore_CreateFolder(m_pSession, CFolderNodes::GetPathBelowRoot(name),
-                           reinterpret_cast<const BYTE*>(&userData), &folder, number);
+    if (const DWORD number = std::strtoul(files.GetFileName(), nullptr, 10)) TakeUpFolder(number);
   }
+}
+
+// One that is in the list already stays as it is, one without mail was never finished.
+void CMailEngine::TakeUpFolder(DWORD number) {
+  TFolderUserData userData;
+  CString path;
+  path.Format(CString(MAKEINTRESOURCE(IDS_RECOVERED_FOLDER)), number);
+  path = CFolderNodes::GetPathBelowRoot(path);
+  if (number <= folderJunk) {
+    userData.m_eType = static_cast<EFolderType>(number);
+    path = CFolderNodes::GetDefaultPath(userData.m_eType);
+  }
+  DWORD folder = 0, message = 0, flags = 0;
+  if (MailStore_CreateFolder(m_pSession, path, reinterpret_cast<const BYTE*>(&userData), &folder,
+                             number) != 0) {
+    return;
+  }
+  MailStore_OpenFolder(m_pSession, folder);
+  for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
+       end = MailStore_MoveNext(m_pSession, &message)) {
+    ++userData.m_dwTotal;
+    if (MailStore_Seek(m_pSession, message, &flags) == 0)
+      userData.m_dwUnread += MessageFlagsToIsUnread(flags) != 0;
+  }
+  MailStore_CloseFolder(m_pSession);
+  userData.Write(m_pSession, folder);
+  if (!userData.m_dwTotal && userData.m_eType == folderUser)
+    MailStore_DeleteFolder(m_pSession, folder);
 }
 
 void CMailEngine::CountAllMessages() {

@@ -73,6 +73,7 @@ class EXPORTED CMailEngine {
   EOpenProfileResult OpenStore(BOOL& isNew);
   int CreateDefaultEmptyMailStore();
   void TakeUpLostFolders();
+  void TakeUpFolder(DWORD number);
   void CountAllMessages();
   void CreateDefaultInboxMessage();
   void RecreateDeletedFolders();

@@ -1,5 +1,7 @@
 #include "platform/mailstore/store.h"
 
+#include <sqlite3.h>
+
 #include "tests/mailstore/support.h"
 
 namespace {
@@ -310,6 +312,25 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(Damage{"Index", "001.mif", 0, 8192, {"Letter 1", "Letter 3"}},
                     Damage{"BeginningOfMessages", "001.msf", 0, 12, {"Letter 1", "Letter 3"}}),
     [](const auto& damage) { return damage.param.name; });
+
+TEST(MailStore, CompactingBringsBackWhatADamagedIndexForgot) {
+  {
+    Store store;
+    store.open(store.addFolder("Qvnt\\Inbox"));
+    for (int i = 1; i <= 4; ++i) store.add(mailNumber(i));
+    MailStore_DeleteMessage(store.session, 1);
+  }
+  sqlite3* index = nullptr;
+  ASSERT_EQ(sqlite3_open(platform::hostPath("C:\\Mail\\001.mif").c_str(), &index), SQLITE_OK);
+  EXPECT_EQ(sqlite3_exec(index, "DELETE FROM messages WHERE id=3", nullptr, nullptr, nullptr),
+            SQLITE_OK);
+  sqlite3_close(index);
+  Store store;
+  EXPECT_EQ(MailStore_CompactFolder(store.session, 1), 0);
+  store.open(1);
+  EXPECT_THAT(store.messages(1), ElementsAre(2, 3, 4));
+  EXPECT_EQ(store.extract(3), mailNumber(3));
+}
 
 TEST(MailStore, TakesUpWhatWasWrittenBeforeTheProgramDied) {
   {

@@ -82,21 +82,30 @@ TEST(MailEngine, MendsAnAddressBookThatIsDamagedInTheMiddle) {
 }
 
 TEST(MailEngine, FindsTheMailAgainWhenTheListOfFoldersIsLost) {
-  CString list;
+  makeProfile();
+  CMail settings;
+  settings.Load(profileName);
+  const CString list = settings.GetRootFolder() + "\\mailbox\\mailstore.fdf";
+  { const Mailbox mailbox; }
+  const CString older = contentOf(list);
   {
     Mailbox mailbox;
-    list = mailbox.engine.GetMailboxDirectory() + "\\mailstore.fdf";
     mailbox.add(5, mailFrom("a@x.org", "draft"));
     mailbox.add(mailbox.addFolder(1, "Family"), mailFrom("mum@x.org", "hello"));
+    mailbox.addFolder(1, "Empty");
   }
-  ASSERT_TRUE(DeleteFile(list));
-  Mailbox mailbox;
-  EXPECT_THAT(mailbox.subjectsIn(5), ElementsAre("draft"));
-  EXPECT_THAT(mailbox.subjectsIn(8), ElementsAre("hello"));
-  EXPECT_EQ(mailbox.countsOf(8), "1/1");
-  TFolderInfo* folder = nullptr;
-  ASSERT_TRUE(mailbox.engine.GetMailFolderTree().GetFolderInfo(8, folder));
-  EXPECT_STREQ(folder->m_strName, "Recovered Folder 8");
+  for (const bool isAllLost : {false, true}) {
+    isAllLost ? static_cast<void>(DeleteFile(list)) : RewriteFile(list, older);
+    Mailbox mailbox;
+    EXPECT_THAT(mailbox.subjectsIn(5), ElementsAre("draft"));
+    EXPECT_THAT(mailbox.subjectsIn(8), ElementsAre("hello"));
+    EXPECT_EQ(mailbox.countsOf(8), "1/1");
+    const CMailFolderTree& folders = mailbox.engine.GetMailFolderTree();
+    TFolderInfo* folder = nullptr;
+    ASSERT_TRUE(folders.GetFolderInfo(8, folder));
+    EXPECT_STREQ(folder->m_strName, "Recovered Folder 8");
+    EXPECT_FALSE(folders.GetFolderInfo(9, folder));
+  }
 }
 
 TEST(MailEngine, NeverReplacesAStoreThatCannotBeOpened) {

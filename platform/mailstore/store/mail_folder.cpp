@@ -458,6 +458,16 @@ std::string MailFolder::read(DWORD id, std::uint64_t position, std::size_t size)
   return messages_.read(find(id), position, size);
 }
 
+// A damaged index may have lost messages. What it doesn't know would go for good now.
+void MailFolder::takeUpLostMessages() {
+  for (auto message = messages_.next(MessageFile::begin()); message;
+       message = messages_.next(message->end())) {
+    const bool isKnown = message->deleted || findIfThere(message->id) ||
+                         index_.query("SELECT id FROM deleted WHERE id=?").bind(message->id).next();
+    if (!isKnown) insert(*message, summaryFrom(*message));
+  }
+}
+
 // Writes the messages that remain into a new file, tells the index where each lies there, and puts
 // the new file in the place of the old one. Until the index knows it, the new file is nothing.
 void MailFolder::compact() {
@@ -465,6 +475,7 @@ void MailFolder::compact() {
   index_.waitForDisk(true);
   Transaction change(index_);
   followCompacting();
+  takeUpLostMessages();
   const DWORD generation = generationOf(index_) + 1;
   DWORD nextId = 0;
   {

@@ -70,6 +70,7 @@ class MailFolder {
   Summary storedSummary(DWORD id);
   void followCompacting();
   void followMessages();
+  void takeUpLostMessages();
   void insert(const StoredMessage& message, const Summary& summary);
   Summary summaryFrom(const StoredMessage& message) const;
   void setEnd(std::uint64_t end, DWORD nextId);
