@@ -162,7 +162,10 @@ EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
     TakeUpLostFolders();
     return profileOpened;
   }
-  if (FileExists(GetPathOf("mailstore.fdf"))) return profileStoreNotOpened;
+  if (FileExists(GetPathOf("mailstore.fdf"))) {
+    WarnWhenLowOnDiskSpace();  // which may be why
+    return profileStoreNotOpened;
+  }
   isNew = TRUE;
   return CreateDefaultEmptyMailStore() ? profileOpened : profileStoreNotCreated;
 }

@@ -9,7 +9,9 @@
 
 namespace {
 
-void runAndKill(DWORD milliseconds) {
+// Mostly after it has begun its work.
+void runAndKill(DWORD milliseconds, bool isAtWork) {
+  CEvent begins(FALSE, FALSE, "BusyMailbox");
   CString folder;
   GetModulePath(folder);
   CString command = "\"" + folder + "\\test-busy-mailbox.exe\"";
@@ -18,6 +20,10 @@ void runAndKill(DWORD milliseconds) {
   PROCESS_INFORMATION program{};
   ASSERT_TRUE(CreateProcess(nullptr, command, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &start,
                             &program));
+  const HANDLE events[] = {begins, program.hProcess};
+  if (isAtWork) {
+    EXPECT_EQ(WaitForMultipleObjects(2, events, FALSE, patience), DWORD{WAIT_OBJECT_0});
+  }
   EXPECT_EQ(WaitForSingleObject(program.hProcess, milliseconds), DWORD{WAIT_TIMEOUT});
   TerminateProcess(program.hProcess, 1);
   WaitForSingleObject(program.hProcess, INFINITE);
@@ -60,7 +66,7 @@ TEST(MailOfAKilledClient, IsNeverLost) {
       const CString subject = CString("mail ") + std::to_string(++delivered).c_str();
       pop3.deliver("ann", std::string(mailFrom("a@x.org", subject).view()));
     }
-    runAndKill(100 + random() % 500);
+    runAndKill(random() % 400, kill % 4 != 0);
   }
 
   Mailbox mailbox;

@@ -31,6 +31,7 @@ void moveSomething(CMailEngine& engine, DWORD message) {
 int main() {
   CMailEngine& engine = *new CMailEngine;
   if (engine.OpenProfile(CProfileReg::GetDefaultProfileName()) != profileOpened) return 1;
+  CEvent(FALSE, FALSE, "BusyMailbox").SetEvent();
   CMailCommunicator& communicator = engine.GetMailCommunicator();
   communicator.SetConnectedState(TRUE);
   CList<DWORD, DWORD> messages;
