@@ -177,6 +177,99 @@ TEST(Receiving, EndsInTimeWhenItIsCancelled) {
   silence.join();
 }
 
+// A server that answers in order up to one command, and then never comes to an end.
+class HangingServer {
+ public:
+  HangingServer(const std::string& greeting, std::map<std::string, std::string> answers,
+                const std::string& hangsAt, const std::string& babble)
+      : thread_([=, this] {
+          Peer peer = listener_.accept();
+          peer.send(greeting);
+          for (std::string line; !(line = peer.receive('\n')).empty();) {
+            const std::string command = line.substr(0, line.find_first_of(" \r"));
+            if (command == hangsAt) hang(peer, babble);
+            if (const auto answer = answers.find(command); answer != answers.end())
+              peer.send(answer->second);
+          }
+        }) {}
+  ~HangingServer() { thread_.join(); }
+  WORD port() const { return listener_.port(); }
+
+  std::atomic<bool> isHanging = false;
+
+ private:
+  void hang(Peer& peer, const std::string& babble) {
+    isHanging = true;
+    while (!babble.empty() &&
+           ::send(peer.number(), babble.data(), babble.size(), MSG_NOSIGNAL) > 0) {
+    }
+    while (!peer.receive('\n').empty()) {
+    }
+  }
+
+  LocalServer listener_;
+  std::thread thread_;
+};
+
+struct Hang {
+  std::string at;
+  std::string babble;
+};
+
+// Until the person's wish is done, from a transfer that is under way.
+DWORD timeToStop(OnlineMailbox& mailbox, const HangingServer& server) {
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return server.isHanging.load(); }));
+  const DWORD asked = GetTickCount();
+  mailbox.communicator.CancelCommunication();
+  mailbox.finish();
+  return GetTickCount() - asked;
+}
+
+TEST(Receiving, EndsInTimeWhereverItsServerHangs) {
+  const std::map<std::string, std::string> answers = {{"CAPA", "+OK\r\nPIPELINING\r\n.\r\n"},
+                                                      {"USER", "+OK\r\n"},
+                                                      {"PASS", "+OK\r\n"},
+                                                      {"STAT", "+OK 2 40\r\n"},
+                                                      {"UIDL", "+OK\r\n1 a\r\n2 b\r\n.\r\n"},
+                                                      {"LIST", "+OK\r\n1 20\r\n2 20\r\n.\r\n"},
+                                                      {"RETR", "+OK\r\nSubject: x\r\n\r\n.\r\n"},
+                                                      {"DELE", "+OK\r\n"}};
+  makeProfile();
+  OnlineMailbox mailbox;
+  const std::string lines = "+OK\r\n" + std::string(1 << 16, '\n'), line(1 << 16, 'x');
+  for (const Hang& hang :
+       {Hang{"CAPA", ""}, Hang{"PASS", line}, Hang{"UIDL", lines}, Hang{"LIST", ""},
+        Hang{"RETR", lines}, Hang{"RETR", line}, Hang{"DELE", ""}, Hang{"QUIT", lines}}) {
+    const HangingServer server("+OK\r\n", answers, hang.at, hang.babble);
+    changeSettings([&](CMail& mail) { mail.SetInServerPort(server.port()); });
+    mailbox.communicator.ReceiveNow(FALSE, FALSE);
+    EXPECT_LT(timeToStop(mailbox, server), 2000u) << hang.at << hang.babble.substr(0, 5);
+  }
+}
+
+TEST(Sending, EndsInTimeWhereverItsServerHangs) {
+  const std::map<std::string, std::string> answers = {{"EHLO", "250\r\n"},
+                                                      {"MAIL", "250\r\n"},
+                                                      {"RCPT", "250\r\n"},
+                                                      {"DATA", "354\r\n"},
+                                                      {".", "250\r\n"}};
+  makeProfile();
+  OnlineMailbox mailbox;
+  const DWORD letter = mailbox.write("ann@example.org");
+  const std::string lines = "250-x\r\n", line(1 << 16, 'x');
+  for (const Hang& hang : {Hang{"EHLO", lines}, Hang{"MAIL", ""}, Hang{"RCPT", line},
+                           Hang{"DATA", ""}, Hang{".", ""}, Hang{".", lines}}) {
+    const HangingServer server("220\r\n", answers, hang.at, hang.babble);
+    changeSettings([&](CMail& mail) { mail.SetOutServerPort(server.port()); });
+    mailbox.communicator.SendNow();
+    EXPECT_LT(timeToStop(mailbox, server), 2000u) << hang.at << hang.babble.substr(0, 5);
+    CMessageInfo* info = nullptr;
+    ASSERT_TRUE(mailbox.engine.GetMessageMgr().GetMessageInfo(2, letter, info));
+    EXPECT_EQ(info->m_eType, messageDraft);
+    delete info;
+  }
+}
+
 TEST(Sending, GoesThroughTheOutboxIntoSent) {
   if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
   const SmtpServer server;
