@@ -76,6 +76,8 @@ TEST(MailOfAKilledClient, IsNeverLost) {
   const DWORD begin = GetTickCount();
   while (communicator.IsCommunicating() && GetTickCount() - begin < patience) SleepAndDispatch(20);
   ASSERT_FALSE(communicator.IsCommunicating());
+  for (const TReceiveServerResult& result : communicator.GetLastCommunicationStatus().m_results)
+    EXPECT_EQ(result.m_eError, receiveNoError) << result.m_strLastReply;
   std::map<std::string, int> found;
   for (const DWORD folder : {DWORD{1}, DWORD{2}, DWORD{3}, DWORD{4}, own}) {
     const std::vector<std::string> subjects = mailbox.subjectsIn(folder);
