@@ -3,6 +3,7 @@
 #include "suite/skinframe/dialogs/dialog_frame.h"
 #include "suite/skinframe/library.h"
 #include "suite/skinframe/theme/control_image.h"
+#include "suite/skinframe/theme/picture_dc.h"
 #include "suite/skinframe/theme/theme_data.h"
 
 IMPLEMENT_DYNAMIC(CEButton, CButton)
@@ -92,6 +93,19 @@ void CEButton::SetImage(const char*, UINT) {}
 namespace {
 enum PushButtonState { atRest = 0, pressed = 1, underMouse = 2, disabled = 3 };
 constexpr int outline = 2;
+
+// The theme's pictures leave out a button's corners, and most of a check box.
+void paintGround(const CWnd& button, CDC& target, const CRect& place, CDC& picture) {
+  const HBRUSH ground(::SendMessage(::GetParent(button.m_hWnd), WM_CTLCOLORBTN,
+                                    picture.m_hDC.number(), button.m_hWnd.number()));
+  LOGBRUSH kind{};
+  ::GetObject(ground, sizeof kind, &kind);
+  const CRect whole(CPoint(0, 0), place.Size());
+  if (kind.lbStyle == BS_NULL)  // a watermark lies below
+    picture.BitBlt(0, 0, whole.right, whole.bottom, &target, place.left, place.top, SRCCOPY);
+  else
+    ::FillRect(picture, &whole, ground);
+}
 }  // namespace
 
 int CEButton::GetImageState(UINT itemState) const {
@@ -112,29 +126,28 @@ void CEButton::DrawItem(LPDRAWITEMSTRUCT item) {
   CECtrlImg* const image = theme->GetImage(static_cast<UINT>(m_nImage));
   const CEDlgFrame* const frame = theme->GetDlgFrame();
   if (!image || !frame) return;
-  // The picture leaves out its corners, and most of a check box.
-  const HBRUSH ground(
-      ::SendMessage(::GetParent(m_hWnd), WM_CTLCOLORBTN, item->hDC.number(), m_hWnd.number()));
-  FillRect(item->hDC, &item->rcItem, ground);
+  CDC& target = *CDC::FromHandle(item->hDC);
+  const CRect place = item->rcItem;
+  CRect whole(CPoint(0, 0), place.Size());
+  CPictureDC picture(target, whole.Size());
+  paintGround(*this, target, place, picture);
   CString text;
   GetWindowText(text);
   const int state = GetImageState(item->itemState);
-  const int saved = ::SaveDC(item->hDC);
   if (state == atRest && IsDefault()) {
     // The outline of a button under the mouse, around the look of one at rest.
-    image->Draw(item, "", nullptr, underMouse, FALSE);
-    const CRect& area = item->rcItem;
-    IntersectClipRect(item->hDC, area.left + outline, area.top + outline, area.right - outline,
-                      area.bottom - outline);
+    image->Draw(picture, whole, "", nullptr, underMouse, FALSE);
+    picture.IntersectClipRect(outline, outline, whole.right - outline, whole.bottom - outline);
   }
-  image->Draw(item, text, frame->GetButtonFont(), state, GetFocus() == this);
-  ::RestoreDC(item->hDC, saved);
+  image->Draw(picture, whole, text, frame->GetButtonFont(), state, GetFocus() == this);
   if (const HICON icon = GetIcon()) {
     const int pressed = m_bDown && m_bHovered;
-    const CPoint middle = CRect(item->rcItem).CenterPoint();
-    DrawIcon(item->hDC, middle.x - GetSystemMetrics(SM_CXICON) / 2 + pressed,
-             middle.y - GetSystemMetrics(SM_CYICON) / 2 + pressed, icon);
+    const CPoint middle = whole.CenterPoint();
+    picture.DrawIcon(middle.x - GetSystemMetrics(SM_CXICON) / 2 + pressed,
+                     middle.y - GetSystemMetrics(SM_CYICON) / 2 + pressed, icon);
   }
+  picture.SelectClipRgn(nullptr);
+  target.BitBlt(place.left, place.top, whole.right, whole.bottom, &picture, 0, 0, SRCCOPY);
 }
 
 // The focused push button takes the Enter key; without one the dialog's default does.

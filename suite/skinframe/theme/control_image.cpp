@@ -129,24 +129,34 @@ void CECtrlImg::Draw(HDC dc, CRect& rect, const char* text, CFont* font, int sta
   if (!m_bInit || rect.IsRectEmpty()) return;
   CDC& target = *CDC::FromHandle(dc);
   const CSize size = rect.Size();
-  CPictureDC strip(target, *this), picture(target, size);
-  // Where the cell is empty the ground shows, also through the soft edges of letters.
-  picture.BitBlt(0, 0, size.cx, size.cy, &target, rect.left, rect.top, SRCCOPY);
-  const COLORREF empty = strip.GetPixel(0, 0);
-  if (m_bOnlyCorner) {
-    DrawTransparent(picture, 0, 0, m_corner.cx, m_corner.cy, strip, m_nCellX[state], 0, empty);
-  } else {
-    CPictureDC cell(target, CellOf(target, size, strip, state));
-    DrawTransparent(picture, 0, 0, size.cx, size.cy, cell, 0, 0, empty);
-  }
-  if (!(m_nFlags & singleRow)) {
+  CPictureDC strip(target, *this);
+  const auto drawAll = [&](CDC& picture) {
+    const COLORREF empty = strip.GetPixel(0, 0);
+    if (m_bOnlyCorner) {
+      DrawTransparent(picture, 0, 0, m_corner.cx, m_corner.cy, strip, m_nCellX[state], 0, empty);
+    } else {
+      CPictureDC cell(target, CellOf(target, size, strip, state));
+      DrawTransparent(picture, 0, 0, size.cx, size.cy, cell, 0, 0, empty);
+    }
+    if (m_nFlags & singleRow) return;
     CFont* const before = font ? picture.SelectObject(font) : nullptr;
     const CRect place = TextRectOf(size, state);
     const UINT format = FormatOf(picture, place, text ? text : "");
     if (text && *text) DrawCaption(picture, place, text, state, format);
     if (focus) DrawFocus(picture, place, CRect(CPoint(0, 0), size), text ? text : "", format);
     if (before) picture.SelectObject(before);
+  };
+  // In memory nobody sees the steps.
+  if (::GetObjectType(dc) == OBJ_MEMDC && rect.TopLeft() == CPoint(0, 0)) {
+    const int saved = target.SaveDC();
+    drawAll(target);
+    target.RestoreDC(saved);
+    return;
   }
+  CPictureDC picture(target, size);
+  // Where the cell is empty the ground shows, also through the soft edges of letters.
+  picture.BitBlt(0, 0, size.cx, size.cy, &target, rect.left, rect.top, SRCCOPY);
+  drawAll(picture);
   target.BitBlt(rect.left, rect.top, size.cx, size.cy, &picture, 0, 0, SRCCOPY);
 }
 
