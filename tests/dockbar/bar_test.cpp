@@ -205,6 +205,25 @@ TEST_F(BarWindow, MakesAndChangesLinksInDialogs) {
   EXPECT_THAT(unanswered(), testing::IsEmpty());
 }
 
+TEST_F(BarWindow, TakesUpdatesBesideTheUsersChanges) {
+  addFolder();
+  start();
+  dragFrom(button(2), center(button(1)));
+  ASSERT_EQ(namesIn(*bar().GetFolder()), "[Work] Plan Notes");
+  storeValue(toolBarUpdateKey, "Offers", ",2,http://offers.test/,,0");
+  answer(IDD_BUTTON_SHEET, [&](HWND) {
+    bar().SendMessage(RegisterWindowMessage("OHUpdateToolbar"));
+    type("Ideas\r");
+  });
+  chooseFromMenu("Properties");
+  click(button(1), MouseButton::right);
+  pump();
+  EXPECT_EQ(namesIn(*bar().GetFolder()), "[Work] Ideas Notes Offers");
+  CABarLinkFolder stored;
+  LoadLinks(stored, FALSE);
+  EXPECT_EQ(namesIn(stored), "[Work] Ideas Notes Offers");
+}
+
 TEST_F(BarWindow, TakesOneFileThatIsDroppedOnIt) {
   addFolder();
   start();

@@ -47,6 +47,23 @@ std::uint32_t hostAtom(std::string_view name) {
   return atom ? atom->atom : 0;
 }
 
+void askHost(std::uint32_t window, std::string_view message, std::uint32_t first,
+             std::uint32_t second) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return;
+  xcb_client_message_event_t request{};
+  request.response_type = XCB_CLIENT_MESSAGE;
+  request.format = 32;
+  request.window = window;
+  request.type = hostAtom(message);
+  request.data.data32[0] = first;
+  request.data.data32[1] = second;
+  xcb_send_event(connection, 0, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
+                 XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                 reinterpret_cast<const char*>(&request));
+  xcb_flush(connection);
+}
+
 void watchHostEvents() {
   const xcb_atom_t activationRequest = hostAtom("_NET_ACTIVE_WINDOW");
   if (!activationRequest) return;

@@ -36,15 +36,7 @@ void minimizeOnHost(xcb_window_t window, bool minimized) {
     xcb_map_window(connection, window);
   } else {
     constexpr std::uint32_t iconic = 3;
-    xcb_client_message_event_t request{};
-    request.response_type = XCB_CLIENT_MESSAGE;
-    request.format = 32;
-    request.window = window;
-    request.type = hostAtom("WM_CHANGE_STATE");
-    request.data.data32[0] = iconic;
-    xcb_send_event(connection, 0, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
-                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
-                   reinterpret_cast<const char*>(&request));
+    askHost(window, "WM_CHANGE_STATE", iconic);
   }
   xcb_flush(connection);
 }

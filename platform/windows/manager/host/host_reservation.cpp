@@ -71,10 +71,21 @@ void setStrut(HWND window, const std::optional<Strut>& strut) {
   xcb_flush(connection);
 }
 
+// The strip is kept free on each of the host's desktops, so the bar is there too.
+void showOnAllDesktops(HWND window) {
+  const QWidget* const widget = widgetOf(window);
+  if (!widget) return;
+  constexpr std::uint32_t all = 0xFFFFFFFF, fromProgram = 1;
+  askHost(static_cast<std::uint32_t>(widget->winId()), "_NET_WM_DESKTOP", all, fromProgram);
+}
+
 }  // namespace
 
 void reserveOnHost(HWND window, UINT edge, const RECT& area) {
-  postToScreen([=] { setStrut(window, strutOf(edge, area)); });
+  postToScreen([=] {
+    setStrut(window, strutOf(edge, area));
+    showOnAllDesktops(window);
+  });
 }
 
 void releaseOnHost(HWND window) {

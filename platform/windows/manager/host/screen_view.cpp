@@ -279,7 +279,7 @@ void ScreenView::closeEvent(QCloseEvent* event) {
 }
 
 void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
-  if (bringsFiles(*event->mimeData()) &&
+  if (IsWindowEnabled(window_) && bringsFiles(*event->mimeData()) &&
       acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
     event->acceptProposedAction();
 }
