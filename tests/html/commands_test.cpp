@@ -1,4 +1,7 @@
 // What the person and the program do with a page that is there.
+#include <sys/resource.h>
+
+#include <csignal>
 #include <fstream>
 
 #include "platform/com/module.h"
@@ -42,7 +45,8 @@ TEST(PageCommands, DownloadsGoWhereThePersonWants) {
 
 TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   WebServer server;
-  server.write("a.htm", "<title>Cats</title>\n<p id=p>One cat, two Cats");
+  server.write("a.htm", "<title>Cats</title>\n<p id=p>One cat, two Cats<img src=b.gif>");
+  server.write("b.gif", "GIF");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
@@ -50,6 +54,13 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
   EXPECT_TRUE(platform::test::pumpUntil(
       [] { return contentOf("C:\\cats.htm").find("two Cats") != std::string::npos; }));
+  EXPECT_EQ(contentOf("C:\\cats_files\\b.gif"), "GIF");
+  EXPECT_TRUE(platform::test::pumpUntil([] {  // nothing else stays there
+    const std::filesystem::directory_iterator folder(platform::hostPath("C:\\"));
+    return std::none_of(begin(folder), end(folder), [](const auto& each) {
+      return each.path().filename().string().starts_with("Saving");
+    });
+  }));
 
   const CComQIPtr<IOleCommandTarget> commands(host.document());
   ASSERT_TRUE(commands);
@@ -80,8 +91,41 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   platform::test::saveScreenshot(source, "/tmp/html-source.png");
   char text[500] = {};
   GetWindowText(GetWindow(source, GW_CHILD), text, sizeof text);
-  EXPECT_STREQ(text, "<title>Cats</title>\r\n<p id=p>One cat, two Cats");
+  EXPECT_STREQ(text, "<title>Cats</title>\r\n<p id=p>One cat, two Cats<img src=b.gif>");
   DestroyWindow(source);
+}
+
+TEST(PageCommands, AFullDiskIsToldAndLeavesTheOldFile) {
+  WebServer server;
+  const std::string large(20'000'000, 'x');
+  server.write("a.htm",
+               "<title>A</title><a id=d href=download/file.bin>Get</a><!--" + large + "-->");
+  server.write("download/file.bin", large);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  ::getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{16'000'000, limit.rlim_max};
+  const auto tryTo = [&](const char* path, const char* message, const std::function<void()>& save) {
+    std::ofstream(platform::hostPath(path)) << "old";
+    ::save(path);
+    platform::test::answer("already exists", IDYES);
+    bool isTold = false;
+    platform::test::answer(message, [&](HWND box) {
+      isTold = true;
+      EndDialog(box, IDOK);
+    });
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    save();
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold; })) << message;
+    ::setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_EQ(contentOf(path).substr(0, 9), "old") << path;
+  };
+  tryTo("C:\\got.bin", "could not be downloaded", [&] { host.click("d"); });
+  tryTo("C:\\page.htm", "could not be saved",
+        [&] { host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr); });
 }
 
 TEST(PageCommands, TextHasOneSizeInAllWindowsOfAProgram) {

@@ -231,6 +231,46 @@ TEST(HostilePages, OfTheWebReachNothingOfThisComputer) {
   }
 }
 
+// As on a bad line: the person isn't asked again, and the old file stays until the new one is
+// whole.
+TEST(Downloads, GoOnWhereTheyBrokeOff) {
+  const std::string content = std::string(500'000, 'a') + std::string(400'000, 'b');
+  std::atomic<int> breaks = 0;
+  PlayedServer server([&](Peer& peer, const std::string& path) {
+    const std::string about =
+        "Content-Type: application/octet-stream\r\nETag: \"1\"\r\nAccept-Ranges: bytes\r\n"
+        "Content-Disposition: attachment\r\nContent-Length: 900000\r\n";
+    const bool isWhole = path == "/good" && breaks > 0;
+    peer.send(reply(about, isWhole ? content : content.substr(0, 500'000)));
+    ++breaks;
+  });
+  const auto download = [&](BrowserHost& host, const std::string& path) {
+    std::ofstream(platform::hostPath("C:\\a.bin")) << "old";
+    platform::test::answer("Save As", [](HWND dialog) {
+      SetDlgItemText(dialog, edt1, "C:\\a.bin");
+      platform::test::pressKey(VK_RETURN);
+    });
+    platform::test::answer("already exists", IDYES);
+    host.go(server.address(path));
+  };
+  const auto saved = [] {
+    return platform::readHostFile(platform::hostPath("C:\\a.bin")).value_or("none");
+  };
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  download(host, "/good");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return saved() == content; })) << saved().size();
+
+  bool isTold = false;
+  platform::test::answer("could not be downloaded", [&](HWND box) {
+    isTold = true;
+    EndDialog(box, IDOK);
+  });
+  download(host, "/bad");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold; }));
+  EXPECT_EQ(saved().substr(0, 10), "old");
+}
+
 TEST(HostilePages, NameNoPlacesForDownloads) {
   PlayedServer server([&](Peer& peer, const std::string& path) {
     constexpr const char* names[] = {

@@ -19,7 +19,9 @@
 
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
+#include "platform/html/engine/file_download.h"
 #include "platform/html/engine/local_files.h"
+#include "platform/html/engine/saved_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
 
@@ -447,11 +449,16 @@ std::optional<SignIn> EnginePage::signIn(const QString& server, const QString& r
   return given;
 }
 
-QString EnginePage::chooseTarget(const QString& name) {
-  if (!manners_.mayAsk()) return {};
-  const QString target = ask([&](PageHost& host) { return host.chooseTarget(name); });
+bool EnginePage::offer(QWebEngineDownloadRequest& download) {
+  if (!manners_.mayAsk()) return false;
+  const QPointer<QWebEngineDownloadRequest> alive(&download);
+  const std::shared_ptr<PageHost> host = host_;
+  const QString target =
+      ask([&](PageHost& asked) { return asked.chooseTarget(download.suggestedFileName()); });
   manners_.answered(target.isEmpty());
-  return target;
+  if (!alive || target.isEmpty()) return false;
+  FileDownload::start(download, target, host);
+  return true;
 }
 
 QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage& owner) {
@@ -701,35 +708,15 @@ void EnginePage::save(const QString& hostPath, SaveAs kind) {
     });
     return;
   }
-  web_->save(hostPath, kind == SaveAs::page ? QWebEngineDownloadRequest::SingleHtmlSaveFormat
-                                            : QWebEngineDownloadRequest::CompleteHtmlSaveFormat);
+  const auto saved = std::make_shared<SavedPage>(hostPath);
+  saving_[saved->draft()] = saved;
+  web_->save(saved->draft(), kind == SaveAs::page
+                                 ? QWebEngineDownloadRequest::SingleHtmlSaveFormat
+                                 : QWebEngineDownloadRequest::CompleteHtmlSaveFormat);
 }
 
 void EnginePage::download(const QString& address) {
   if (web_) web_->download(engineAddress(address));
-}
-
-void EnginePage::follow(QWebEngineDownloadRequest& download) {
-  using State = QWebEngineDownloadRequest::DownloadState;
-  static int last = 0;
-  DownloadNews news;
-  news.number = ++last;
-  news.file = download.downloadDirectory() + "/" + download.downloadFileName();
-  news.cancel = [alive = QPointer(&download)] {
-    if (alive) alive->cancel();
-  };
-  const auto tell = [host = host_, news, followed = &download]() mutable {
-    const qint64 total = followed->totalBytes();
-    const int percent = total > 0 ? static_cast<int>(followed->receivedBytes() * 100 / total) : -1;
-    const bool isNews = percent != news.percent || followed->state() != State::DownloadInProgress;
-    news.percent = percent;
-    if (followed->state() == State::DownloadCompleted) news.state = DownloadNews::State::done;
-    if (followed->state() == State::DownloadInterrupted) news.state = DownloadNews::State::failed;
-    if (followed->state() == State::DownloadCancelled) news.state = DownloadNews::State::cancelled;
-    if (isNews) host->downloads(news);
-  };
-  connect(&download, &QWebEngineDownloadRequest::receivedBytesChanged, &download, tell);
-  connect(&download, &QWebEngineDownloadRequest::stateChanged, &download, tell);
 }
 
 // As the server sent it, which the engine only tells when it saves a page.
@@ -744,15 +731,17 @@ void EnginePage::source(std::function<void(const QString&)> done) {
 
 void EnginePage::followSaving(QWebEngineDownloadRequest& download) {
   const QString path = download.downloadDirectory() + "/" + download.downloadFileName();
-  auto source = sources_.extract(path);
-  if (source.empty()) {
-    connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, this,
-            [this, path, saved = &download] {
-              if (host_ && saved->state() != QWebEngineDownloadRequest::DownloadCompleted)
-                host_->notSaved(path);
+  if (auto saved = saving_.extract(path)) {
+    connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, &download,
+            [page = std::move(saved.mapped()), host = host_, followed = &download] {
+              const bool isWhole =
+                  followed->state() == QWebEngineDownloadRequest::DownloadCompleted;
+              if (!page->finish(isWhole) && host) host->notSaved(page->target());
             });
     return;
   }
+  auto source = sources_.extract(path);
+  if (source.empty()) return;
   connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, this,
           [path, done = std::move(source.mapped())] {
             QFile file(path);

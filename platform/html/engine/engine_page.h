@@ -60,13 +60,12 @@ class EnginePage : public QObject, public Page {
   NewWindow openWindow();
   TalkAnswer talk(Talk kind, const QString& text, const QString& proposal);
   std::optional<SignIn> signIn(const QString& server, const QString& realm);
-  QString chooseTarget(const QString& name);
   // Becomes the window that a page opens.
   QWebEnginePage& takeWindowOf(const WebPage& opener, const EnginePage& owner);
   void opensOutside(const QString& address);
   // In a mail, a link that would open a window.
   void followLink(const QUrl& address);
-  void follow(QWebEngineDownloadRequest& download);
+  bool offer(QWebEngineDownloadRequest& download);         // false: the file isn't wanted
   void followSaving(QWebEngineDownloadRequest& download);  // of the page itself
   // What page_script.js tells, and what it asks.
   void heard(const QJsonArray& message);
@@ -127,6 +126,7 @@ class EnginePage : public QObject, public Page {
   int lastFrame_ = 0;
   Leaving leaving_;
   WindowWishes wishes_;
+  std::map<QString, std::shared_ptr<class SavedPage>> saving_;      // by their drafts
   std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
 
   LoadProgress progress_;

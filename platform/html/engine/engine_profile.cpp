@@ -15,6 +15,7 @@
 #include <QWebEngineUrlRequestInfo>
 #include <QWebEngineUrlRequestInterceptor>
 
+#include "platform/html/engine/file_download.h"
 #include "platform/html/engine/local_files.h"
 #include "platform/html/engine/web_page.h"
 
@@ -117,6 +118,7 @@ void EngineProfile::prepare() {
   setUrlRequestInterceptor(first_);
   connect(this, &QWebEngineProfile::downloadRequested, this,
           [](QWebEngineDownloadRequest* download) {
+            if (FileDownload::goesOn(*download)) return;
             if (auto* const page = dynamic_cast<WebPage*>(download->page())) page->take(*download);
           });
   scripts()->insert(script("page_script.js", QWebEngineScript::ApplicationWorld));

@@ -1,6 +1,5 @@
 #include "platform/html/engine/web_page.h"
 
-#include <QFileInfo>
 #include <QJsonDocument>
 #include <QPointer>
 #include <QTimer>
@@ -117,21 +116,14 @@ QWebEnginePage* WebPage::createWindow(WebWindowType) {
   });
 }
 
-// What isn't taken here comes to nothing.
+// What isn't accepted comes to nothing.
 void WebPage::take(QWebEngineDownloadRequest& download) {
   if (!owner_) return;
-  if (download.isSavePageDownload()) {
-    owner_->followSaving(download);
-  } else {
-    const QPointer<QWebEngineDownloadRequest> alive(&download);
-    const QString target =
-        wait([&](EnginePage& owner) { return owner.chooseTarget(download.suggestedFileName()); });
-    if (!alive || !owner_ || target.isEmpty()) return;
-    const QFileInfo file(target);
-    download.setDownloadDirectory(file.path());
-    download.setDownloadFileName(file.fileName());
-    owner_->follow(download);
+  if (!download.isSavePageDownload()) {
+    wait([&](EnginePage& owner) { return owner.offer(download); });
+    return;
   }
+  owner_->followSaving(download);
   download.accept();
 }
 

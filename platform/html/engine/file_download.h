@@ -1,0 +1,30 @@
+// A file on its way from a page to the disk. It outlives its page. When the connection breaks, the
+// engine begins again by itself, which looks like another download with the same number.
+#pragma once
+
+#include <QPointer>
+#include <QWebEngineDownloadRequest>
+#include <memory>
+
+#include "platform/html/control/page.h"
+
+namespace platform::html {
+
+class FileDownload : public std::enable_shared_from_this<FileDownload> {
+ public:
+  static void start(QWebEngineDownloadRequest& request, const QString& target,
+                    std::shared_ptr<PageHost> host);
+  static bool goesOn(QWebEngineDownloadRequest& request);  // with one that was started before
+
+  FileDownload(const QString& target, std::shared_ptr<PageHost> host);
+
+ private:
+  void follow(QWebEngineDownloadRequest& request);
+  void tell();
+
+  const std::shared_ptr<PageHost> host_;
+  QPointer<QWebEngineDownloadRequest> request_;  // the newest
+  DownloadNews news_;
+};
+
+}  // namespace platform::html
