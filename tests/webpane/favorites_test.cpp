@@ -204,7 +204,9 @@ TEST(Favorites, OrganizingTellsWhatWentWrongAndKeepsIt) {
     const HWND list = GetDlgItem(dialog, IDC_FAVORITES);
     SetFocus(list);
     LVITEM item{};
-    item.stateMask = item.state = LVIS_SELECTED;
+    item.stateMask = LVIS_SELECTED;
+    SendMessage(list, LVM_SETITEMSTATE, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&item));
+    item.state = LVIS_SELECTED;
     for (const int index : items)
       SendMessage(list, LVM_SETITEMSTATE, static_cast<WPARAM>(index),
                   reinterpret_cast<LPARAM>(&item));
