@@ -142,3 +142,15 @@ CString COpen822Message::GetAnswerHeaders() {
   if (m_pMessage->references) headers += CString("References: ") + m_pMessage->references + "\r\n";
   return headers;
 }
+
+// What the sender wrote as text himself reads better than the text of his page.
+BOOL COpen822Message::SaveAsText(CString path) {
+  if (!m_pBody || !FindPart(0)) return COpenMessage::SaveAsText(path);
+  try {
+    RewriteFile(path, GetMessageBodyAsText());
+    return TRUE;
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return FALSE;
+  }
+}

@@ -20,6 +20,7 @@ class EXPORTED COpen822Message : public COpenMessage {
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return m_pMessage->headers; }
   CString GetAnswerHeaders() override;
+  BOOL SaveAsText(CString path) override;
 
  protected:
   BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile,

@@ -42,7 +42,7 @@ class EXPORTED COpenMessage : public CTempFileCreator {
   // programs show by them what belongs together.
   virtual CString GetAnswerHeaders() = 0;
   // Each replaces a file that is there.
-  BOOL SaveAsText(CString path);
+  virtual BOOL SaveAsText(CString path);
   BOOL SaveAsHTML(CString path);
   BOOL SaveAsMessage(CString path);
 

@@ -1,5 +1,6 @@
 #include "suite/postcore/message_mgr.h"
 
+#include "suite/postcore/filtered_message.h"
 #include "tests/postcore/mailbox.h"
 
 namespace {
@@ -222,6 +223,70 @@ TEST_F(Messages, OfFriendsStayWhileTheAddressBookIsInUse) {
   EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("news"));
 }
 
+TEST_F(Messages, AreAskedWhatTheConditionsSay) {
+  unsigned int id = 0;
+  mailbox.engine.GetAddressBook().AddPerson("Cid", "cid@x.org", id);
+  const DWORD mail = mailbox.add(
+      inbox,
+      "From: Mum <m@x.org>\r\nTo: ann@example.org\r\nCc: CID@x.org\r\nBcc: dan@x.org\r\n"
+      "Subject: Garden party\r\nX-List: news\r\n\r\nDear Ann");
+  const struct {
+    EFilterField field;
+    EFilterComparison comparison;
+    const char* text;
+    int expected;
+  } cases[] = {{filterSender, filterContains, "mum", 1},
+               {filterSender, filterContains, "X.ORG", 1},
+               {filterSender, filterDoesNotContain, "mum", 0},
+               {filterSender, filterIsInAddressBook, "", 0},
+               {filterSender, filterIsNotInAddressBook, "", 1},
+               {filterRecipients, filterContains, "cid@", 1},
+               {filterRecipients, filterContains, "dan@", 0},
+               {filterRecipients, filterDoesNotContain, "dan@", 1},
+               {filterRecipients, filterIsInAddressBook, "", 1},
+               {filterRecipients, filterIsNotInAddressBook, "", 0},
+               {filterSubject, filterContains, "PARTY", 1},
+               {filterSubject, filterContains, "", 1},
+               {filterSubject, filterDoesNotContain, "party", 0},
+               {filterSubject, filterIsNotInAddressBook, "", 0},
+               {filterBody, filterContains, "dear ann", 1},
+               {filterBody, filterContains, "party", 0},
+               {filterHeaders, filterContains, "x-list: news", 1},
+               {filterHeaders, filterDoesNotContain, "x-list: old", 1},
+               {EFilterField{9}, filterDoesNotContain, "x", 0}};
+  CMessageInfo* found = nullptr;
+  CString file;
+  ASSERT_TRUE(messages.GetMessageInfo(inbox, mail, found));
+  const std::unique_ptr<CMessageInfo> info(found);
+  ASSERT_TRUE(messages.OpenMessage(inbox, mail, file));
+  CFilteredMessage message(*info, mailbox.engine);
+  for (const auto& [field, comparison, text, expected] : cases) {
+    const CFilterCondition condition(filterUserTest, field, comparison, text);
+    EXPECT_EQ(condition.MessageMeetsCondition(message), expected)
+        << field << " " << comparison << " " << text;
+  }
+  messages.CloseMessage(inbox, mail);
+}
+
+// Each rule is given the message as it came.
+TEST_F(Messages, AreCopiedPassedOnAndDeletedByRules) {
+  const DWORD family = mailbox.addFolder(inbox, "Family");
+  CFilterRules rules;
+  for (const CFilterAction& action :
+       {CFilterAction(filterCopy, family, ""), CFilterAction(filterCopy, 99, ""),
+        CFilterAction(filterForward, 0, "bob@x.org"), CFilterAction(filterDelete, 0, "")}) {
+    rules.GetRules().AddTail(new CFilterRule);
+    rules.GetRules().GetTail()->SetAction(action);
+    rules.GetRules().GetTail()->SetStopIfActionTaken(FALSE);
+  }
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(&rules));
+  mailbox.receive(mailFrom("m@x.org", "one"));
+  EXPECT_THAT(mailbox.subjectsIn(family), ElementsAre("one"));
+  EXPECT_THAT(mailbox.subjectsIn(outbox), ElementsAre("FW: one"));
+  EXPECT_THAT(mailbox.subjectsIn(inbox), IsEmpty());
+  EXPECT_EQ(mailbox.countsOf(inbox), "0/0");
+}
+
 TEST_F(Messages, AreNotFiledIntoADeletedFolder) {
   const DWORD family = mailbox.addFolder(inbox, "Family");
   CFilterRules rules;
@@ -379,6 +444,18 @@ TEST_F(Messages, GiveTheirAttachmentsNamesThatADiskCanHold) {
   EXPECT_EQ(contentOf(path), "GIF");
   EXPECT_EQ(name.Right(6), "x .gif") << "what a file is stays in sight";
   messages.CloseMessage(inbox, message);
+}
+
+TEST_F(Messages, AreSavedAsTextInTheWordsOfTheirSender) {
+  const DWORD message = mailbox.add(
+      inbox,
+      "Content-Type: multipart/alternative; boundary=b\r\n\r\n--b\r\n\r\nOne\r\nTwo\r\n"
+      "--b\r\nContent-Type: text/html\r\n\r\n<div>One</div><div>Two</div>\r\n--b--\r\n");
+  CString path = "C:\\saved.txt";
+  ASSERT_TRUE(messages.SaveMessageToFile(inbox, message, path));
+  EXPECT_EQ(contentOf(path), "One\r\nTwo");
+  path = "C:\\no such folder\\saved.txt";
+  EXPECT_FALSE(messages.SaveMessageToFile(inbox, message, path));
 }
 
 TEST_F(Messages, AreOpenAsLongAsSomebodyReadsThem) {

@@ -19,6 +19,7 @@ namespace platform::mail {
 namespace {
 
 constexpr int deepestPart = 100;
+constexpr int deepestLostPart = 3;  // each level takes the memory of all below it
 
 template <class Object>
 using Owned = std::unique_ptr<Object, void (*)(void*)>;
@@ -179,7 +180,7 @@ void collect(GMimeObject* object, bool shown, std::vector<MailPart>& parts, int 
     return;
   }
   auto* const container = GMIME_MULTIPART(object);
-  findLostParts(container);
+  if (depth < deepestLostPart) findLostParts(container);
   const bool alternatives = g_mime_content_type_is_type(g_mime_object_get_content_type(object),
                                                         "multipart", "alternative");
   const int chosen = alternatives ? chosenAlternative(container) : -1;
