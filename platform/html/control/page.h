@@ -142,7 +142,13 @@ class PageHost {
 // The newest picture of a page, for the thread that paints its window.
 struct PagePicture {
   std::mutex lock;
-  QImage image;  // Format_RGB32
+  QImage image;      // Format_RGB32
+  double scale = 1;  // its dots for each pixel of the window, on a host that scales its screen
+
+  QRect inDots(const QRect& area) const {
+    return QRectF(area.x() * scale, area.y() * scale, area.width() * scale, area.height() * scale)
+        .toAlignedRect();
+  }
 };
 
 struct PageMouse {

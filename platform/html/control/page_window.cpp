@@ -7,7 +7,9 @@
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/keyboard.h"
+#include "platform/windows/manager/state.h"
 #include "platform/windows/painting/gdi.h"
+#include "platform/windows/painting/surface.h"
 
 namespace platform::html {
 
@@ -49,6 +51,21 @@ constexpr MouseMessage mouseMessages[] = {
     {WM_MOUSELEAVE, PageMouse::Kind::leave, Qt::NoButton},
     {WM_MOUSEWHEEL, PageMouse::Kind::wheel, Qt::NoButton},
 };
+
+// In the dots of a scaled screen, so that the page stays sharp.
+void paintDots(HDC context, const PagePicture& picture, const QRect& area) {
+  const QImage dots = picture.image.copy(picture.inDots(area));
+  const auto inSize = [&](const QSize& size) {
+    return dots.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  };
+  const HBITMAP bitmap = createBitmap(inSize(area.size()), inSize(area.size() * dotsPerPixel()));
+  const HDC source = CreateCompatibleDC(context);
+  const HGDIOBJ before = SelectObject(source, bitmap);
+  BitBlt(context, area.x(), area.y(), area.width(), area.height(), source, 0, 0, SRCCOPY);
+  SelectObject(source, before);
+  DeleteDC(source);
+  DeleteObject(bitmap);
+}
 
 }  // namespace
 
@@ -107,12 +124,12 @@ void PageWindow::paint(HDC context, const RECT& area) {
   GetClientRect(window_, &client);
   const std::unique_lock guard =
       picture ? std::unique_lock(picture->lock) : std::unique_lock<std::mutex>();
-  const QImage none;
-  const QImage& image = picture ? picture->image : none;
   // A window that has just grown shows the page's new parts a moment later.
-  if (image.width() < client.right || image.height() < client.bottom)
+  if (!picture || !picture->image.rect().contains(picture->inDots(toQRect(client))))
     FillRect(context, &area, HBRUSH(GetStockObject(WHITE_BRUSH)));
-  if (image.isNull()) return;
+  if (!picture || picture->image.isNull()) return;
+  if (picture->scale != 1) return paintDots(context, *picture, toQRect(area) & toQRect(client));
+  const QImage& image = picture->image;
   BITMAPINFO form{};
   form.bmiHeader.biSize = sizeof form.bmiHeader;
   form.bmiHeader.biWidth = image.width();

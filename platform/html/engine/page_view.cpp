@@ -99,13 +99,18 @@ void PageView::takePicture() {
   if (drawn_.isEmpty() || size().isEmpty() || !device || device->devType() != QInternal::Image)
     return;
   const auto& image = *static_cast<QImage*>(device);
-  const QRegion changed = std::exchange(drawn_, QRegion()) & image.rect();
+  const QRegion changed = std::exchange(drawn_, QRegion()) & rect();
   {
     const std::lock_guard guard(picture_->lock);
-    if (picture_->image.size() != size()) picture_->image = QImage(size(), QImage::Format_RGB32);
+    picture_->scale = image.devicePixelRatio();
+    const QSize dots = picture_->inDots(rect()).size();
+    if (picture_->image.size() != dots) picture_->image = QImage(dots, QImage::Format_RGB32);
     QPainter painter(&picture_->image);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
-    for (const QRect& part : changed) painter.drawImage(part, image, part);
+    for (const QRect& part : changed) {
+      const QRect area = picture_->inDots(part) & image.rect();
+      painter.drawImage(area, image, area);
+    }
   }
   painted_(changed.boundingRect());
 }

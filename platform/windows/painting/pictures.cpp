@@ -41,15 +41,21 @@ QImage imageOf(HBITMAP handle) {
   return image;
 }
 
-HBITMAP createBitmap(const QImage& source) {
-  if (source.isNull()) return {};
+static PixelBlock blockOf(const QImage& source) {
   const QImage image = source.convertToFormat(QImage::Format_RGB32);
   PixelBlock block(image.width(), image.height());
   for (int y = 0; y < block.height; ++y) {
     const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
     for (int x = 0; x < block.width; ++x) block.at(x, y) = row[x] & 0xFFFFFF;
   }
-  return HBITMAP(addGdiObject(Bitmap::create(block)));
+  return block;
+}
+
+HBITMAP createBitmap(const QImage& image, const QImage& fine) {
+  const auto bitmap = image.isNull() ? nullptr : Bitmap::create(blockOf(image));
+  if (!bitmap) return {};
+  bitmap->fine = blockOf(fine);
+  return HBITMAP(addGdiObject(bitmap));
 }
 
 }  // namespace platform

@@ -51,9 +51,10 @@ void setScreenSize(int width, int height);
 // Regions and pictures cross to Qt through these.
 QRegion regionOf(HRGN region);
 HRGN createRegion(const QRegion& region);
-QImage imageOf(HBITMAP bitmap);             // Format_RGB32
-HBITMAP createBitmap(const QImage& image);  // 32 bits
-QImage imageOf(HICON icon);                 // Format_ARGB32, transparent by the mask
+QImage imageOf(HBITMAP bitmap);  // Format_RGB32
+// 32 bits. `fine` is the same picture with dotsPerPixel() dots for each pixel, if there is one.
+HBITMAP createBitmap(const QImage& image, const QImage& fine = {});
+QImage imageOf(HICON icon);  // Format_ARGB32, transparent by the mask
 POINT hotspotOf(HCURSOR cursor);
 // The number of the system's own cursor (32512 the arrow, 32513 the I-beam …), else 0.
 int systemCursorOf(HCURSOR cursor);
