@@ -5,7 +5,6 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/modules/module_object.h"
-#include "platform/kernel/processes/command_line.h"
 #include "platform/shell/opening.h"
 #include "platform/shell/registry_text.h"
 
@@ -84,7 +83,7 @@ std::string findProgramFile(const std::string& name, const std::string& folder) 
   if (name.empty()) return {};
   const std::string withExtension =
       fileNameOf(name).find('.') == std::string::npos ? name + ".exe" : name;
-  if (name.find_first_of("\\:") != std::string::npos) return programAt(withExtension);
+  if (name.find_first_of("\\:") != std::string::npos) return fileAt(withExtension);
   if (!folder.empty() && isFile(folder + "\\" + withExtension))
     return folder + "\\" + withExtension;
   if (const std::string found = searchFile(withExtension); !found.empty()) return found;

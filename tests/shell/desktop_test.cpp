@@ -62,6 +62,11 @@ TEST(FileInfo, ShowsNameKindAndPicture) {
   EXPECT_FALSE(SHGetFileInfo("C:\\none", 0, &file, sizeof file, SHGFI_DISPLAYNAME));
 }
 
+// Also for installed programs, which don't have the layer's files beside them.
+TEST(FileInfo, PicturesOfTheSystemLieInItsFolder) {
+  EXPECT_GT(ExtractIconEx("C:\\Windows\\System32\\shell32.dll", -1, nullptr, nullptr, 0), 1u);
+}
+
 TEST(Help, ShowsTopicsAndPopups) {
   writeFile("C:\\Windows\\Help\\q.hlp",
             "[Contents]\nTitle=Quorvanta\nWelcome.\n[262145]\nType your name here.\n");

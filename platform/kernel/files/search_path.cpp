@@ -1,5 +1,8 @@
+#include <dlfcn.h>
+
 #include <sstream>
 
+#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/modules/module_object.h"
@@ -49,10 +52,26 @@ bool isFile(const std::string& path) {
   return attributes != INVALID_FILE_ATTRIBUTES && !(attributes & FILE_ATTRIBUTE_DIRECTORY);
 }
 
+std::string fileAt(const std::string& path) {
+  if (isFile(path)) return path;
+  constexpr struct {
+    UINT (*getFolder)(LPSTR, UINT);
+    const char* name;
+  } systemFiles[] = {{GetWindowsDirectory, "regedit.exe"}, {GetSystemDirectory, "shell32.dll"}};
+  Dl_info own;
+  for (const auto& file : systemFiles) {
+    if (!equalIgnoringCase(path, folder(file.getFolder) + "\\" + file.name)) continue;
+    if (!dladdr(reinterpret_cast<void*>(&fileAt), &own)) return {};
+    const auto host = std::filesystem::path(own.dli_fname).parent_path() / file.name;
+    return std::filesystem::exists(host) ? modulePath(host) : std::string();
+  }
+  return {};
+}
+
 std::string searchFile(const std::string& name) {
   for (const std::string& searched : searchedFolders()) {
-    const std::string path = searched + (searched.ends_with('\\') ? "" : "\\") + name;
-    if (isFile(path)) return path;
+    const std::string path = fileAt(searched + (searched.ends_with('\\') ? "" : "\\") + name);
+    if (!path.empty()) return path;
   }
   return {};
 }

@@ -102,6 +102,9 @@ const char* findSystemMessage(const std::string& fileName, DWORD code);
 // The full Windows path of a file that is named without a folder, as programs and modules are
 // searched for. Empty: not found.
 std::string searchFile(const std::string& name);
+// The file that a full path leads to: the one there, or one that every Windows has in its folders
+// and that lies among the layer's own here. Empty: there is none.
+std::string fileAt(const std::string& path);
 std::string fullPathOf(const std::string& name);  // empty: it can't be one
 std::string folderOf(const std::string& path);    // without the closing backslash
 std::string fileNameOf(const std::string& path);  // behind the last backslash

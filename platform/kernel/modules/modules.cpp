@@ -243,8 +243,8 @@ std::shared_ptr<Module> loadModule(LPCSTR wanted, bool asData) {
   const bool maybeSystem = path.empty() || compareIgnoringCase(folderOf(path), system) == 0;
   if (maybeSystem && !isFile(path) && isSystemLibrary(fileNameOf(name)))
     return addWithoutCode(std::make_shared<Module>(system + "\\" + fileNameOf(name)));
-  if (path.empty()) path = searchFile(name);
-  if (path.empty() || !isFile(path)) return fail(ERROR_MOD_NOT_FOUND);
+  path = path.empty() ? searchFile(name) : fileAt(path);
+  if (path.empty()) return fail(ERROR_MOD_NOT_FOUND);
   const std::string hostFile = hostPath(path);
   const Code code = codeIn(hostFile);
   if (asData || code == Code::none) return loadDataFile(path, hostFile);

@@ -1,11 +1,8 @@
 #include "platform/kernel/processes/command_line.h"
 
-#include <dlfcn.h>
-
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
-#include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/processes.h"
 
@@ -13,7 +10,6 @@ namespace platform {
 namespace {
 
 constexpr const char* blanks = " \t";
-constexpr const char* systemPrograms[] = {"regedit.exe"};
 
 // Programs of the host have no extension, so the name as it stands comes second.
 std::string findFile(std::string name) {
@@ -23,7 +19,7 @@ std::string findFile(std::string name) {
   for (const std::string& candidate : names) {
     if (candidate.find_first_of("\\:") == std::string::npos) {
       if (const std::string found = searchFile(candidate); !found.empty()) return found;
-    } else if (std::string path = programAt(fullPathOf(candidate)); !path.empty()) {
+    } else if (std::string path = fileAt(fullPathOf(candidate)); !path.empty()) {
       return path;
     }
   }
@@ -39,18 +35,6 @@ std::optional<ProgramCall> notFound(const std::string& name) {
 }
 
 }  // namespace
-
-std::string programAt(const std::string& path) {
-  if (isFile(path)) return path;
-  Dl_info own;
-  for (const char* program : systemPrograms) {
-    if (!equalIgnoringCase(path, std::string(windowsFolder) + "\\" + program)) continue;
-    if (!dladdr(reinterpret_cast<void*>(&programAt), &own)) return {};
-    const auto host = std::filesystem::path(own.dli_fname).parent_path() / program;
-    return std::filesystem::exists(host) ? modulePath(host) : std::string();
-  }
-  return {};
-}
 
 std::vector<std::string> splitCommandLine(const std::string& text) {
   std::vector<std::string> arguments;
@@ -106,7 +90,7 @@ std::string quoteArgument(const std::string& argument) {
 
 std::optional<ProgramCall> findProgram(const char* application, const char* commandLine) {
   if (application) {
-    const std::string path = programAt(fullPathOf(application));
+    const std::string path = fileAt(fullPathOf(application));
     if (path.empty()) return notFound(application);
     return ProgramCall{path, commandLine ? commandLine : quoteArgument(application)};
   }

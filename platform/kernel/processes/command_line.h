@@ -17,10 +17,6 @@ CommandParts splitProgram(const std::string& commandLine);
 // One argument as splitCommandLine gives it back.
 std::string quoteArgument(const std::string& argument);
 
-// The program that a full path leads to: the file there, or one that every Windows has in its
-// folder and that lies among the layer's own here. Empty: there is none.
-std::string programAt(const std::string& path);
-
 // What CreateProcess is asked to start. `path` is the program's full path, `commandLine` what the
 // child sees.
 struct ProgramCall {
