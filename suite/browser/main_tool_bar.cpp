@@ -44,6 +44,7 @@ BOOL CMainToolBar::Create(CFrameWnd* frame, const CDocumentComponents& component
                 CRect(0, 0, 0, 0), toolBarId))
     return FALSE;
   CToolBarCtrl& control = GetToolBarCtrl();
+  control.SetExtendedStyle(TBSTYLE_EX_HIDECLIPPEDBUTTONS);
   for (const shell::ToolBarButton& button : m_buttons) {
     const CString text = textOf(button.text);
     TBBUTTON added{};

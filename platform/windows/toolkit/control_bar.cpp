@@ -123,7 +123,7 @@ void SECControlBar::DoPaint(CDC* context) {
     context->Draw3dRect(line, GetSysColor(COLOR_3DHIGHLIGHT), GetSysColor(COLOR_3DSHADOW));
   CRect button = close;
   context->DrawFrameControl(button, DFC_CAPTION,
-                            DFCS_CAPTIONCLOSE | (closing_ ? UINT{DFCS_PUSHED} : 0));
+                            DFCS_CAPTIONCLOSE | (closing_ ? DFCS_PUSHED : DFCS_FLAT));
 }
 
 // ---- Mouse -------------------------------------------------------------------------------------

@@ -1,5 +1,7 @@
 #include "platform/windows/toolkit/tab_window.h"
 
+#include "platform/windows/toolkit/tab_look.h"
+
 IMPLEMENT_DYNAMIC(SECTabControlBase, CWnd)
 IMPLEMENT_DYNCREATE(SEC3DTabControl, SECTabControlBase)
 IMPLEMENT_DYNAMIC(SECTabWndBase, CWnd)
@@ -119,20 +121,12 @@ void SEC3DTabControl::OnPaint() {
   CPaintDC context(this);
   CRect area;
   GetClientRect(area);
-  const COLORREF face = GetSysColor(COLOR_3DFACE), light = GetSysColor(COLOR_3DHIGHLIGHT),
-                 dark = GetSysColor(COLOR_3DSHADOW), black = GetSysColor(COLOR_3DDKSHADOW);
-  context.FillSolidRect(area, face);
-  context.FillSolidRect(area.left, area.top, area.Width(), 1, black);
+  context.FillSolidRect(area, GetSysColor(COLOR_3DFACE));
+  drawTabLine(context, area.left, area.top, area.Width());
   const HGDIOBJ font = context.SelectObject(HGDIOBJ(::GetStockObject(DEFAULT_GUI_FONT)));
   for (const SECTab& tab : tabs_) {
-    CRect rect = tab.m_rect;
-    if (!tab.m_bSelected) rect.bottom -= 2;
-    context.FillSolidRect(rect.left, rect.top + 1, 1, rect.Height() - 3, light);
-    context.FillSolidRect(rect.right - 1, rect.top + 1, 1, rect.Height() - 3, black);
-    context.FillSolidRect(rect.right - 2, rect.top + 1, 1, rect.Height() - 3, dark);
-    context.FillSolidRect(rect.left + 2, rect.bottom - 1, rect.Width() - 4, 1, black);
-    context.FillSolidRect(rect.left + 2, rect.bottom - 2, rect.Width() - 4, 1, dark);
-    if (tab.m_bSelected) context.FillSolidRect(rect.left + 1, rect.top, rect.Width() - 3, 1, face);
+    const CRect& rect = tab.m_rect;
+    drawTab(context, rect, tab.m_bSelected != FALSE);
     int left = rect.left + tabSpace;
     if (tab.m_hIcon) {
       ::DrawIconEx(context.m_hDC, left, rect.top + (rect.Height() - iconSize) / 2, tab.m_hIcon,

@@ -1,6 +1,7 @@
 #include "platform/windows/toolkit/workbook.h"
 
 #include "platform/windows/toolkit/menu_bar.h"
+#include "platform/windows/toolkit/tab_look.h"
 
 IMPLEMENT_DYNCREATE(SECWorkbookClient, CWnd)
 IMPLEMENT_DYNCREATE(SECWorkbook, CMDIFrameWnd)
@@ -54,7 +55,7 @@ std::vector<SECWorkbookClient::Tab> SECWorkbookClient::Tabs() const {
   for (Tab& tab : tabs) {
     const int width = std::min(
         {static_cast<int>(context.GetTextExtent(tab.title).cx) + 2 * sideSpace, widest, fits});
-    tab.rect = CRect(left, client.bottom + 2, left + width, client.bottom + tabHeight - 5);
+    tab.rect = CRect(left, client.bottom + 1, left + width, client.bottom + tabHeight - 5);
     left += width;
   }
   context.SelectObject(font);
@@ -80,33 +81,17 @@ void SECWorkbookClient::OnNcPaint() {
   context.FillSolidRect(client.left, client.bottom, client.Width(), tabHeight,
                         GetSysColor(COLOR_3DFACE));
   const HGDIOBJ font = context.SelectObject(HGDIOBJ(HFONT(workbook->m_font)));
-  const HGDIOBJ pen = context.SelectObject(HGDIOBJ(HPEN(workbook->m_penBlack)));
-  const auto line = [&context](CPen& kind, int x, int y, int toX, int toY) {
-    context.SelectObject(HGDIOBJ(HPEN(kind)));
-    context.MoveTo(x, y);
-    context.LineTo(toX, toY);
-  };
   context.SetBkMode(TRANSPARENT);
   context.SetTextColor(GetSysColor(COLOR_BTNTEXT));
-  line(workbook->m_penBlack, client.left, client.bottom + 1, client.right, client.bottom + 1);
+  drawTabLine(context, client.left, client.bottom + 1, client.Width());
   const CWnd* const active = workbook->MDIGetActive();
   for (const Tab& tab : Tabs()) {
-    const CRect& rect = tab.rect;
-    const bool front = active && active->m_hWnd == tab.child;
-    line(workbook->m_penHighlight, rect.left, rect.top, rect.left, rect.bottom - 2);
-    line(workbook->m_penShadow, rect.left + 2, rect.bottom - 1, rect.right - 2, rect.bottom - 1);
-    line(workbook->m_penBlack, rect.left + 2, rect.bottom, rect.right - 2, rect.bottom);
-    line(workbook->m_penShadow, rect.right - 2, rect.top, rect.right - 2, rect.bottom - 2);
-    line(workbook->m_penBlack, rect.right - 1, rect.top, rect.right - 1, rect.bottom - 2);
-    // The one in front has no line to the children's area.
-    if (front) line(workbook->m_penFace, rect.left + 1, rect.top - 1, rect.right - 2, rect.top - 1);
-    CRect words = rect;
+    drawTab(context, tab.rect, active && active->m_hWnd == tab.child);
+    CRect words = tab.rect;
     words.DeflateRect(5, 0);
-    if (front) words.OffsetRect(0, 1);
     context.DrawText(tab.title, words,
                      DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
   }
-  context.SelectObject(pen);
   context.SelectObject(font);
 }
 
@@ -139,10 +124,6 @@ BOOL SECWorkbook::CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) {
   LOGFONT font{};
   ::GetObject(::GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
   m_font.CreateFontIndirect(&font);
-  m_penHighlight.CreatePen(PS_SOLID, 1, GetSysColor(COLOR_BTNHIGHLIGHT));
-  m_penBlack.CreatePen(PS_SOLID, 1, RGB(0, 0, 0));
-  m_penShadow.CreatePen(PS_SOLID, 1, GetSysColor(COLOR_BTNSHADOW));
-  m_penFace.CreatePen(PS_SOLID, 1, GetSysColor(COLOR_BTNFACE));
   return TRUE;
 }
 

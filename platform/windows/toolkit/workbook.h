@@ -53,10 +53,6 @@ class SECWorkbook : public CMDIFrameWnd {
   // Owned. A derived frame may put one of its own here before it makes the client.
   SECWorkbookClient* m_pWndClient = nullptr;
   CFont m_font;  // of the tabs
-  CPen m_penHighlight;
-  CPen m_penBlack;
-  CPen m_penShadow;
-  CPen m_penFace;
 
  protected:
   void OnDestroy() override;

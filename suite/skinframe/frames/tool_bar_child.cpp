@@ -16,7 +16,8 @@ BOOL CToolBarMDIChildWnd::CreateTools(const std::vector<Tool>& tools, const Tool
   constexpr DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_TOOLTIPS;
   if (!m_wndToolBar.CreateEx(this, TBSTYLE_FLAT, style, CRect(0, 0, 0, 0), toolBarBand))
     return FALSE;
-  m_wndToolBar.GetToolBarCtrl().SetExtendedStyle(TBSTYLE_EX_DRAWDDARROWS);
+  m_wndToolBar.GetToolBarCtrl().SetExtendedStyle(TBSTYLE_EX_DRAWDDARROWS |
+                                                 TBSTYLE_EX_HIDECLIPPEDBUTTONS);
   m_largePictures = large;
   m_smallPictures = small;
   std::vector<UINT> commands;
