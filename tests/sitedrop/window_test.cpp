@@ -117,6 +117,18 @@ TEST_F(WebSpaceWindow, TellsHowFullTheWebSpaceIs) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, BothPanesAreThereAgainWhenItGrows) {
+  const FtpServer server;
+  open(server);
+  for (const int width : {150, 640})
+    frame_->SetWindowPos(nullptr, 0, 0, width, 300, SWP_NOMOVE | SWP_NOZORDER);
+  CRect local, remote;
+  local_->GetWindowRect(local);
+  remote_->GetWindowRect(remote);
+  EXPECT_NEAR(local.Width(), remote.Width(), 30);
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
   const FtpServer server;
   for (const char* name : {"a", "b", "docs/c"}) server.write(name, name);

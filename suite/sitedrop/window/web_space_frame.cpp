@@ -37,7 +37,8 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int leastPane = 200;
+constexpr int leastPane = 200;         // that a person can make
+constexpr int leastVisiblePane = 100;  // in a small window
 
 CFtp profileSettings() {
   CFtp settings;
@@ -122,13 +123,14 @@ void CChildFrame::ActivateFrame(int command) {
   PostMessage(WM_COMMAND, ID_CONNECT_WEBSPACE);
 }
 
-// The panes share what is there as they did before.
+// The panes share what is there as they did before, and equally when one had no room.
 void CChildFrame::OnSize(UINT type, int width, int height) {
   if (m_pRemote && width > 0) {
     int left = 0, right = 0, least = 0;
     m_splitter.GetColumnInfo(0, left, least);
     m_splitter.GetColumnInfo(1, right, least);
-    if (left + right > 0) m_splitter.SetColumnInfo(0, width * left / (left + right), leastPane);
+    const int share = left > 0 && right > 0 ? width * left / (left + right) : width / 2;
+    m_splitter.SetColumnInfo(0, share, leastVisiblePane);
   }
   CToolBarMDIChildWnd::OnSize(type, width, height);
   if (m_pRemote) m_splitter.RecalcLayout();
