@@ -62,12 +62,18 @@ TEST(Menus, OpenByMouseAndKeys) {
   test::pressKey('S');
   shell.Idle();
   EXPECT_EQ(shell.TakeEvents(), "signed; ");
-  // F10 opens the first popup; arrows lead to the others.
-  test::pressKey(VK_F10);
-  for (int i = 0; i < 3; ++i) test::pressKey(VK_RIGHT);
-  test::pressKey(VK_RETURN);
-  shell.Idle();
+  const auto press = [&shell](std::initializer_list<int> keys) {
+    for (const int key : keys) test::pressKey(key);
+    shell.Idle();
+  };
+  // F10 leads into the bar, arrows to the popups, and the first item waits in an open one.
+  press({VK_F10, VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_RETURN, VK_RETURN});
   EXPECT_EQ(shell.TakeEvents(), "signed; ");
+  // Alt and the letters one after the other.
+  press({VK_MENU, 'N', 'S'});
+  EXPECT_EQ(shell.TakeEvents(), "signed; ");
+  press({VK_MENU, VK_RIGHT, VK_MENU, 'S'});
+  EXPECT_EQ(shell.TakeEvents(), "") << "the bar was left";
 }
 
 TEST(Menus, AMaximisedDocumentHasItsButtonsInTheMenuBar) {

@@ -213,11 +213,7 @@ bool SECMenuBar::Leaves(const MSG& message) {
                    : message.wParam == VK_RIGHT && !(atTop && selectedPopup_) ? 1
                                                                               : 0;
   if (step == 0) return false;
-  int next = m_nCurrentItem;
-  do {
-    next = (next + step + GetBtnCount()) % GetBtnCount();
-  } while (GetBtn(next)->GetType() == SECStdBtn::caption);
-  m_nNextItem = next;
+  m_nNextItem = NextButton(m_nCurrentItem, step);
   return true;
 }
 
@@ -276,20 +272,96 @@ void SECMenuBar::OpenMenu(int index, bool byKeyboard) {
   openBar = nullptr;
 }
 
-BOOL SECMenuBar::OpenMenuByKey(char key) {
+int SECMenuBar::FindButton(char letter) const {
+  const auto lower = [](char each) { return std::tolower(static_cast<unsigned char>(each)); };
   for (int i = 0; i < GetBtnCount(); ++i) {
-    const SECStdBtn* const button = GetBtn(i);
-    if (button->GetType() != SECStdBtn::menu) continue;
-    const int mark = button->m_text.Find('&');
-    const char letter =
-        mark >= 0 && mark + 1 < button->m_text.GetLength() ? button->m_text[mark + 1] : '\0';
-    if (key && std::tolower(static_cast<unsigned char>(letter)) !=
-                   std::tolower(static_cast<unsigned char>(key)))
-      continue;
-    OpenMenu(i, true);
-    return TRUE;
+    if (GetBtn(i)->GetType() != SECStdBtn::menu) continue;
+    const CString& text = GetBtn(i)->m_text;
+    const int mark = text.Find('&');
+    const char own = mark >= 0 && mark + 1 < text.GetLength() ? text[mark + 1] : '\0';
+    if (!letter || lower(own) == lower(letter)) return i;
   }
-  return FALSE;
+  return -1;
+}
+
+int SECMenuBar::NextButton(int button, int step) const {
+  do {
+    button = (button + step + GetBtnCount()) % GetBtnCount();
+  } while (GetBtn(button)->GetType() == SECStdBtn::caption);
+  return button;
+}
+
+int SECMenuBar::ChooseButton() {
+  const HWND window = m_hWnd, active = ::GetActiveWindow();
+  int chosen = FindButton('\0');
+  for (bool done = chosen < 0; !done;) {
+    SetHot(chosen);
+    MSG message;
+    if (!::GetMessage(&message, nullptr, 0, 0)) {
+      ::PostQuitMessage(static_cast<int>(message.wParam));
+      return -1;
+    }
+    done = Chooses(message, chosen);
+    if (!::IsWindow(window) || ::GetActiveWindow() != active) return -1;
+  }
+  return chosen;
+}
+
+// Whether the choice is over.
+bool SECMenuBar::Chooses(const MSG& message, int& chosen) {
+  switch (message.message) {
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN:
+      if (ChoosesByKey(static_cast<int>(message.wParam), chosen)) return true;
+      ::TranslateMessage(&message);
+      return false;
+    case WM_CHAR:
+    case WM_SYSCHAR: {
+      const int meant = FindButton(static_cast<char>(message.wParam));
+      if (meant >= 0) chosen = meant;
+      return meant >= 0;
+    }
+    case WM_KEYUP:
+    case WM_SYSKEYUP:
+      return false;
+    case WM_LBUTTONDOWN:
+    case WM_RBUTTONDOWN:
+    case WM_NCLBUTTONDOWN:
+    case WM_NCRBUTTONDOWN:
+      chosen = -1;
+      SetHot(chosen);
+      ::DispatchMessage(&message);
+      return true;
+    default:
+      ::DispatchMessage(&message);
+      return false;
+  }
+}
+
+bool SECMenuBar::ChoosesByKey(int key, int& chosen) const {
+  switch (key) {
+    case VK_LEFT:
+    case VK_RIGHT:
+      chosen = NextButton(chosen, key == VK_LEFT ? -1 : 1);
+      return false;
+    case VK_ESCAPE:
+    case VK_MENU:
+    case VK_F10:
+      chosen = -1;
+      return true;
+    default:
+      return key == VK_DOWN || key == VK_UP || key == VK_RETURN;
+  }
+}
+
+BOOL SECMenuBar::OpenMenuByKey(char key) {
+  if (IsMenuOpen()) return TRUE;
+  const HWND window = m_hWnd;
+  const int button = key ? FindButton(key) : ChooseButton();
+  if (!::IsWindow(window)) return TRUE;
+  if (!key) SetHot(-1);
+  if (button >= 0) OpenMenu(button, true);
+  return button >= 0 || !key;
 }
 
 // ---- With a maximised child --------------------------------------------------------------------

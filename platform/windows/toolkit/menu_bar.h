@@ -59,11 +59,12 @@ class SECCustomToolBar : public SECControlBar {
   void OnCaptureChanged(CWnd* window) override;
   DECLARE_MESSAGE_MAP()
 
+  void SetHot(int index);  // -1: none
+
   std::vector<std::unique_ptr<SECStdBtn>> m_buttons;
   SECToolBarManager* m_pManager;
 
  private:
-  void SetHot(int index);
   SECToolBarManager ownManager_;
   SECStdBtn* pressed_ = nullptr;
 };
@@ -76,7 +77,8 @@ class SECMenuBar : public SECCustomToolBar {
   HMENU GetMainMenu() const;  // the frame's
   // Opens popups until a command was chosen or the menu is left; arrows lead from one to the next.
   void OpenMenu(int button, bool byKeyboard = false);
-  BOOL OpenMenuByKey(char key);  // 0: the first
+  // 0: no letter was pressed, and the person chooses a button first.
+  BOOL OpenMenuByKey(char key);
   // What the open menu shows as chosen; arrow keys leave it only from its own level.
   void NoteSelection(UINT flags, HMENU menu);
   BOOL IsMenuOpen() const { return m_nCurrentItem >= 0; }
@@ -90,6 +92,12 @@ class SECMenuBar : public SECCustomToolBar {
   static LRESULT CALLBACK FollowMenu(int code, WPARAM wParam, LPARAM lParam);
   bool Leaves(const MSG& message);
   void Popup(int button);
+  int FindButton(char letter) const;  // 0: the first; -1: there is none
+  int NextButton(int button, int step) const;
+  // Keys lead from the first button to the others. -1: the person has left the bar.
+  int ChooseButton();
+  bool Chooses(const MSG& message, int& chosen);
+  bool ChoosesByKey(int key, int& chosen) const;
 
   int m_nNextItem = -1;
   HMENU open_;
