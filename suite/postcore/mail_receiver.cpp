@@ -204,7 +204,10 @@ void CMailReceiver::DeleteDownloaded(const std::vector<TServerMessage>& messages
                                                              "", "");
   for (const TServerMessage& message : messages) {
     if (WasCancelled()) return;
-    if (downloaded.Find(message.m_strUniqueID)) POP3_DeleteMessage(GetClient(), message.m_nNumber);
+    if (downloaded.Find(message.m_strUniqueID) &&
+        POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0) {
+      m_bIsCleared = FALSE;
+    }
   }
 }
 

@@ -24,6 +24,7 @@ Pop3Server::Pop3Server() {
                     "userdb {\n driver = static\n args = home=" +
                     folder + "/mail/%u\n}\n" +
                     "auth_failure_delay = 0\n"
+                    "mail_max_userip_connections = 0\n"
                     "service anvil {\n chroot =\n"
                     " unix_listener anvil-auth-penalty {\n  mode = 0\n }\n}\n"
                     "service stats {\n chroot =\n}\n"

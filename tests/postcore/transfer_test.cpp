@@ -225,25 +225,39 @@ DWORD timeToStop(OnlineMailbox& mailbox, const HangingServer& server) {
   return GetTickCount() - asked;
 }
 
+const std::map<std::string, std::string> mailboxOfTwo = {{"CAPA", "+OK\r\nPIPELINING\r\n.\r\n"},
+                                                         {"USER", "+OK\r\n"},
+                                                         {"PASS", "+OK\r\n"},
+                                                         {"STAT", "+OK 2 40\r\n"},
+                                                         {"UIDL", "+OK\r\n1 a\r\n2 b\r\n.\r\n"},
+                                                         {"LIST", "+OK\r\n1 20\r\n2 20\r\n.\r\n"},
+                                                         {"RETR", "+OK\r\nSubject: x\r\n\r\n.\r\n"},
+                                                         {"DELE", "+OK\r\n"}};
+
 TEST(Receiving, EndsInTimeWhereverItsServerHangs) {
-  const std::map<std::string, std::string> answers = {{"CAPA", "+OK\r\nPIPELINING\r\n.\r\n"},
-                                                      {"USER", "+OK\r\n"},
-                                                      {"PASS", "+OK\r\n"},
-                                                      {"STAT", "+OK 2 40\r\n"},
-                                                      {"UIDL", "+OK\r\n1 a\r\n2 b\r\n.\r\n"},
-                                                      {"LIST", "+OK\r\n1 20\r\n2 20\r\n.\r\n"},
-                                                      {"RETR", "+OK\r\nSubject: x\r\n\r\n.\r\n"},
-                                                      {"DELE", "+OK\r\n"}};
   makeProfile();
   OnlineMailbox mailbox;
   const std::string lines = "+OK\r\n" + std::string(1 << 16, '\n'), line(1 << 16, 'x');
   for (const Hang& hang :
        {Hang{"CAPA", ""}, Hang{"PASS", line}, Hang{"UIDL", lines}, Hang{"LIST", ""},
         Hang{"RETR", lines}, Hang{"RETR", line}, Hang{"DELE", ""}, Hang{"QUIT", lines}}) {
-    const HangingServer server("+OK\r\n", answers, hang.at, hang.babble);
+    const HangingServer server("+OK\r\n", mailboxOfTwo, hang.at, hang.babble);
     changeSettings([&](CMail& mail) { mail.SetInServerPort(server.port()); });
     mailbox.communicator.ReceiveNow(FALSE, FALSE);
     EXPECT_LT(timeToStop(mailbox, server), 2000u) << hang.at << hang.babble.substr(0, 5);
+  }
+}
+
+TEST(Receiving, FetchesNothingTwiceFromAServerThatKeepsAll) {
+  auto answers = mailboxOfTwo;
+  answers["DELE"] = "-ERR read only\r\n";
+  answers["QUIT"] = "+OK\r\n";
+  makeProfile();
+  OnlineMailbox mailbox;
+  for (const DWORD expected : {2u, 0u, 0u}) {
+    const HangingServer server("+OK\r\n", answers, "(never)", "");
+    changeSettings([&](CMail& mail) { mail.SetInServerPort(server.port()); });
+    EXPECT_EQ(mailbox.receive().m_dwReceived, expected);
   }
 }
 
@@ -340,6 +354,19 @@ TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
   EXPECT_TRUE(mailbox.communicator.DeleteMessagesOnServer(profileName, "127.0.0.1", server.port(),
                                                           "ann", "secret", window.headers));
   EXPECT_EQ(server.mailsOf("ann"), 1);
+}
+
+// Their notes lay on the disk already, they didn't.
+TEST(DownloadedMessages, ComeAgainWhenAPowerFailureTookThem) {
+  makeProfile();
+  using Journal = CDownloadedMessageList::Journal;
+  CDownloadedMessageList added("a@x.org");
+  added.Add("kept", "", {2001, 5, 1, 14, 0, 0, 0, 0}, Journal::Note, 8);
+  added.Add("lost", "", {2001, 5, 1, 14, 0, 0, 0, 0}, Journal::Note, 9);
+  CDownloadedMessageList list("a@x.org");
+  EXPECT_TRUE(list.Load(8));
+  EXPECT_TRUE(list.Find("kept"));
+  EXPECT_FALSE(list.Find("lost"));
 }
 
 TEST(DownloadedMessages, AreRememberedInAnyWay) {
