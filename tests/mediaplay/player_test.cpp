@@ -142,6 +142,34 @@ TEST_F(MediaPlayer, AHundredClipsPlayAndCloseAtAnyMoment) {
   }));
 }
 
+// Of this program: files and threads.
+std::pair<std::ptrdiff_t, std::ptrdiff_t> held() {
+  const auto count = [](const char* folder) {
+    return std::distance(std::filesystem::directory_iterator(folder), {});
+  };
+  return {count("/proc/self/fd"), count("/proc/self/task")};
+}
+
+TEST_F(MediaPlayer, PlaysFilesThatVanishAndLeavesNothingBehind) {
+  std::pair<std::ptrdiff_t, std::ptrdiff_t> before;
+  for (int round = 0; round < 8; ++round) {
+    SetUp();  // the clips are there again
+    for (const char* const file : {tone, film, movie}) {
+      owner.notices.clear();
+      _MEDIASTRUCT request = owner.request(file, mediaPlay);
+      ASSERT_TRUE(media.MediaOpen(&request)) << file;
+      std::filesystem::remove(platform::hostPath(file));
+      const bool toItsEnd = round % 4 == 0;
+      EXPECT_TRUE(!toItsEnd || pumpUntil([&] { return !owner.notices.empty(); })) << file;
+      media.MediaPlay();
+      media.MediaClose();
+    }
+    pump();
+    if (round == 1) before = held();
+  }
+  EXPECT_EQ(held(), before);
+}
+
 TEST_F(MediaPlayer, TakesItsPlaceInTheCallersDialog) {
   owner.add("Static", 0xFFFF, {0, 0, 1, 1});
   owner.add("Static", 0xFFFE, {0, 0, 1, 1});
