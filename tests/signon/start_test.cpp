@@ -93,3 +93,39 @@ TEST(SignOnStart, TellsTheShellHowAReconnectWent) {
   EXPECT_EQ(Program("Quorvanta.exe /R").exitCode(), 1u) << "it signs on by itself";
   EXPECT_THAT(results, testing::ElementsAre(0u, 1u));
 }
+
+// One that waits out of sight for the sign-on isn't needed after its cancellation.
+TEST(SignOnStart, ACancelledSignOnEndsTheShellThatWaits) {
+  prepare();
+  const Closing closing;
+  static UINT end;
+  static int ends = 0;
+  end = RegisterWindowMessage("OHTerminateBramble");
+  WNDCLASS shellClass{};
+  shellClass.lpszClassName = "QuorvantaBrowserMainframe";
+  shellClass.lpfnWndProc = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+    if (message == end) ++ends;
+    return DefWindowProc(window, message, wParam, lParam);
+  };
+  RegisterClass(&shellClass);
+  const HWND shell = CreateWindowEx(0, shellClass.lpszClassName, "", WS_POPUP, 0, 0, 9, 9, HWND(),
+                                    HMENU(), nullptr, nullptr);
+  const Program program("Quorvanta.exe /B\"http://x.test/ \"");
+  ASSERT_TRUE(waitFor(isOpen));
+  PostMessage(signOnWindow(), WM_COMMAND, IDCANCEL, 0);
+  EXPECT_EQ(program.exitCode(), 2u);
+  EXPECT_TRUE(waitFor([] { return ends == 1; }));
+  DestroyWindow(shell);
+}
+
+TEST(SignOnStart, OpensWhatWasAskedForOnceItIsConnected) {
+  prepare();
+  const Closing closing;
+  CProfile profile("Home");
+  profile.SetSTR(CProfile::PW2, "Garden7", TRUE);
+  profile.SetBOOL(CProfile::SavePW, TRUE);
+  profile.Save();
+  const CString program = programFolder() + "\\standin.exe";
+  EXPECT_EQ(Program("Quorvanta.exe /SHome \"/U" + program + "\"").exitCode(), 1u);
+  EXPECT_TRUE(waitFor([] { return FileExists("C:\\started.txt") != FALSE; }));
+}
