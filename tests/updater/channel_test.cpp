@@ -194,8 +194,13 @@ TEST_F(Channel, IsWholeAfterPowerCutsAroundARestart) {
     });
     start.join();
     restart();
-    const Tray tray;
-    ASSERT_TRUE(Tray::worksUntil([&] { return isInstalled(version); })) << "version " << version;
+    // The restart helper starts it only where there is a connection manager.
+    std::optional<Tray> tray;
+    const auto isDone = [&] {
+      if ((!tray || tray->hasEnded()) && !basekit::isHeld("Q50_patchtray_Mutex")) tray.emplace();
+      return isInstalled(version);
+    };
+    ASSERT_TRUE(Tray::worksUntil(isDone)) << "version " << version;
     cutPower();
   }
   EXPECT_GT(waited, 0);

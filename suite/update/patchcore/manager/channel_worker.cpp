@@ -1,6 +1,7 @@
 #include "suite/update/patchcore/manager/channel_worker.h"
 
 #include "suite/basekit/programs/waiting.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/update/patchcore/manager/own_thread.h"
 #include "suite/update/patchcore/manager/update_manager.h"
 #include "suite/update/patchcore/update/update.h"
@@ -125,6 +126,12 @@ void ChannelWorker::CarryOut(CChThread::LastAction action) {
     exception->Delete();
     m_manager.SetChannelState(m_nChannel, channelFailed);
     update.WriteError(ERROR_GEN_FAILURE);
-    ChannelSchedule(m_pChannel->GetKeyPath()).SetNext();
+    // Half an installation can't wait for the next update.
+    constexpr DWORD soon = 5;  // minutes
+    ChannelSchedule schedule(m_pChannel->GetKeyPath());
+    if (basekit::readNumber(m_pChannel->GetKeyPath(), "Installing"))
+      schedule.SetNextIn(soon);
+    else
+      schedule.SetNext();
   }
 }

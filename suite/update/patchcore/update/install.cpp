@@ -66,19 +66,28 @@ CString CUpdate::FindScript() const {
   return FileExists(downloaded) ? downloaded : m_channel.GetScript();
 }
 
-// The restart helper takes them off its list, at the latest when Windows starts.
+// The restart helper takes them off its list, at the latest when Windows starts. While it writes
+// the list, nobody else can read it.
 static bool filesWaitForRestart() {
   const CString list = PathJoin(basekit::windowsFolder(), "bootfix.ini");
   if (!FileExists(list)) return false;
-  const auto lines = platform::IniText(ReadFileContent(list).view()).lines("Rename");
-  return std::ranges::any_of(lines, [](const auto& line) { return line.find('=') != line.npos; });
+  try {
+    const auto lines = platform::IniText(ReadFileContent(list).view()).lines("Rename");
+    return std::ranges::any_of(lines, [](const auto& line) { return line.find('=') != line.npos; });
+  } catch (CFileException* exception) {
+    exception->Delete();
+    return true;
+  }
 }
 
 // What a restart or a crash broke off, or a program that didn't want to end. Nothing is finished as
 // long as the former files are there.
 BOOL CUpdate::FinishInstallation() {
+  constexpr DWORD untilHelperIsDone = 2000;
+  while (filesWaitForRestart() && IsProcessRunning("bootfix.exe"))
+    if (!SleepUpdate(untilHelperIsDone)) return FALSE;
   if (filesWaitForRestart()) {
-    if (!IsProcessRunning("bootfix.exe")) HandOverToRestart();
+    HandOverToRestart();
     return FALSE;
   }
   const CChThread::LastAction mode = m_mode;
