@@ -34,6 +34,8 @@ TEST(Picture, FrameWithMenuAndScrollBars) {
     while (!(popup = FindWindow("#32768", nullptr))) std::this_thread::yield();
     pressKey(VK_DOWN);
     savePicture(popup, "menu");
+    for (int i = 0; i < 2; ++i) pressKey(VK_DOWN);
+    savePicture(popup, "menu-disabled-item");
     pressKey(VK_ESCAPE);
     pressKey(VK_ESCAPE);
   });

@@ -56,10 +56,9 @@ SIZE measureMenuItem(HWND owner, const MenuItem& item) {
 }
 
 void drawMenuText(HDC context, RECT area, const std::string& text, MenuTextLook look, UINT align) {
-  const int color = look == MenuTextLook::normal             ? COLOR_MENUTEXT
-                    : look == MenuTextLook::selected         ? COLOR_HIGHLIGHTTEXT
-                    : look == MenuTextLook::disabledSelected ? COLOR_3DLIGHT
-                                                             : COLOR_GRAYTEXT;
+  const int color = look == MenuTextLook::normal     ? COLOR_MENUTEXT
+                    : look == MenuTextLook::selected ? COLOR_HIGHLIGHTTEXT
+                                                     : COLOR_GRAYTEXT;
   SetBkMode(context, TRANSPARENT);
   SetTextColor(context, GetSysColor(color));
   DrawText(context, text.data(), static_cast<int>(text.size()), &area,

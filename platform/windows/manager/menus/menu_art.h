@@ -5,7 +5,7 @@
 
 namespace platform {
 
-enum class MenuTextLook { normal, selected, disabled, disabledSelected };
+enum class MenuTextLook { normal, selected, disabled };
 // One line, with the "&" letter underlined.
 void drawMenuText(HDC context, RECT area, const std::string& text, MenuTextLook look, UINT align);
 

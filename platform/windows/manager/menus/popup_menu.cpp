@@ -220,16 +220,19 @@ void OpenPopup::drawItem(HDC context, size_t index) const {
     drawArrow(context, place, item, chosen);  // over whatever the owner has drawn
     return;
   }
-  FillRect(context, &place, GetSysColorBrush(chosen ? COLOR_HIGHLIGHT : COLOR_MENU));
+  // A disabled item is only outlined, and stays grey.
+  const bool isFilled = chosen && !item.isDisabled();
+  FillRect(context, &place, GetSysColorBrush(isFilled ? COLOR_HIGHLIGHT : COLOR_MENU));
+  if (chosen && !isFilled) FrameRect(context, &place, GetSysColorBrush(COLOR_HIGHLIGHT));
   if (item.isSeparator()) {
     const int middle = (place.top + place.bottom) / 2 - 1;
     RECT line{place.left + 1, middle, place.right - 1, middle + 2};
     DrawEdge(context, &line, EDGE_ETCHED, BF_TOP);
     return;
   }
-  drawCheck(context, place, item, chosen);
-  drawWords(context, place, item, chosen);
-  drawArrow(context, place, item, chosen);
+  drawCheck(context, place, item, isFilled);
+  drawWords(context, place, item, isFilled);
+  drawArrow(context, place, item, isFilled);
 }
 
 void OpenPopup::drawCheck(HDC context, const RECT& place, const MenuItem& item, bool chosen) const {
@@ -254,9 +257,9 @@ void OpenPopup::drawWords(HDC context, const RECT& place, const MenuItem& item, 
     drawMenuPicture(context, words, item.picture, DT_LEFT);
     return;
   }
-  const MenuTextLook look = item.isDisabled()
-                                ? (chosen ? MenuTextLook::disabledSelected : MenuTextLook::disabled)
-                                : (chosen ? MenuTextLook::selected : MenuTextLook::normal);
+  const MenuTextLook look = item.isDisabled() ? MenuTextLook::disabled
+                            : chosen          ? MenuTextLook::selected
+                                              : MenuTextLook::normal;
   const HGDIOBJ old = SelectObject(context, item.state & MFS_DEFAULT ? menuFontBold() : menuFont());
   drawMenuText(context, words, item.text.substr(0, item.text.find('\t')), look, DT_LEFT);
   if (const std::string shortcut = shortcutOf(item.text); !shortcut.empty())
