@@ -143,7 +143,9 @@ BOOL CBrambleApp::SignOnComesFirst() {
 }
 
 BOOL CBrambleApp::StartSignOn(const CString& arguments) {
-  if (IsProfileManagerRunning() && FindWindow(nullptr, signOnWindow)) return TRUE;
+  // One that has signed on hides its window before it ends.
+  const HWND dialog = FindWindow(nullptr, signOnWindow);
+  if (IsProfileManagerRunning() && dialog && IsWindowVisible(dialog)) return TRUE;
   CString program;
   CPathParser::MakeModulePath(program, "Quorvanta.EXE");
   return CreateOHProcess(program, arguments);

@@ -166,8 +166,9 @@ void CMainFrame::ConnectionUp() {
   }
   CConnectionHelper::m_nConnectedState = TRUE;
   ShowSignOnButton(TRUE);
-  Components().CallAll(COMPONENT_FUNCTION(ConnectionEstablished));
+  // Before the components use the line: once it has dropped again, nobody knows.
   m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
+  Components().CallAll(COMPONENT_FUNCTION(ConnectionEstablished));
 }
 
 void CMainFrame::ConnectionDown(LPARAM reason) {

@@ -75,10 +75,20 @@ BOOL CProfileMgrApp::FindsOtherWindow() {
   const bool hasTask = m_info.m_bAutoDial || m_info.m_bReconnect || m_info.m_bFromShell ||
                        m_info.m_bShowDialog || m_info.m_bSignOnNow;
   if (!hasTask && activate(shellClass, nullptr)) return TRUE;
-  m_hMutex = CreateMutex(nullptr, FALSE, mutexName);
-  if (GetLastError() != ERROR_ALREADY_EXISTS) return FALSE;
-  activate(nullptr, CProfileMgrDlg::windowTitle);
-  return TRUE;
+  for (const DWORD start = GetTickCount();;) {
+    m_hMutex = CreateMutex(nullptr, FALSE, mutexName);
+    if (GetLastError() != ERROR_ALREADY_EXISTS) return FALSE;
+    const HWND dialog = FindWindow(nullptr, CProfileMgrDlg::windowTitle);
+    if (dialog && IsWindowVisible(dialog)) {
+      activate(nullptr, CProfileMgrDlg::windowTitle);
+      return TRUE;
+    }
+    // It has signed on and is about to end. The line may have dropped again since.
+    constexpr DWORD longestEnd = 90'000;
+    if (GetTickCount() - start > longestEnd) return TRUE;
+    CloseHandle(std::exchange(m_hMutex, HANDLE()));
+    Sleep(10);  // the shell must not miss a sign-on in between
+  }
 }
 
 BOOL CProfileMgrApp::ServeProgress() {

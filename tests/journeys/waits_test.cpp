@@ -1,4 +1,6 @@
 // Programs work side by side: no window waits for another program longer than it must.
+#include <signal.h>
+
 #include "tests/bench/speed.h"
 #include "tests/journeys/desk.h"
 #include "tests/support/window_watch.h"
@@ -40,11 +42,24 @@ TEST_F(Programs, DontWaitForEachOther) {
   becomeSubscriber(provider, "joe", "secret");
   const Program toolbar(installed("dockbar.exe")), updates(installed("patchtray.exe"));
   const Window shell = signOn();
-  WindowWatches windows;
-  platform::dropLines();
-  waitForWindow("#32770", "Connection Not Available").press(IDOK);
-  EXPECT_TRUE(waitFor([&] {
-    return platform::dialedCalls().size() == 2 && IsWindowEnabled(shell);
-  })) << openWindows();
-  speed::reportWait("a window's longest wait while the line drops", windows.longestWait());
+  std::size_t calls = 1;
+  const auto dropsAndDials = [&] {
+    platform::dropLines();
+    waitForWindow("#32770", "Connection Not Available").press(IDOK);
+    ++calls;
+    EXPECT_TRUE(waitFor([&] {
+      return platform::dialedCalls().size() == calls && !IsProfileManagerRunning() &&
+             IsWindowEnabled(shell);
+    })) << openWindows();
+  };
+  {
+    WindowWatches windows;
+    dropsAndDials();
+    speed::reportWait("a window's longest wait while the line drops", windows.longestWait());
+  }
+  // Nor for programs that hang.
+  for (const auto& [name, program] : runningPrograms())
+    if (name == "dockbar.exe" || name == "patchtray.exe")
+      ::kill(static_cast<pid_t>(program), SIGSTOP);
+  dropsAndDials();
 }
