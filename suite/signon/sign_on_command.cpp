@@ -247,7 +247,12 @@ void CProfileMgrDlg::DialFailed(CConnectionDlg& dial, const CString& profile) {
   CString text, file, title;
   DWORD topic = 0;
   dial.GetErrorInfo(text, topic, file);
-  if (text.IsEmpty()) return;
+  if (text.IsEmpty()) {  // nobody has begun to dial
+    CDevice device;
+    if (CLocation* const location = SelectedLocation()) location->GetDevice(device);
+    Ask(IDS_NO_NETWORK, device.Name(), "", MB_OK | MB_ICONEXCLAMATION);
+    return;
+  }
   EMSGBOXEXPARAMS box{};
   box.cbSize = sizeof box;
   box.hwndOwner = m_hWnd;
