@@ -105,22 +105,23 @@ TEST(HostilePages, CantKeepThePersonInTheirMessages) {
 TEST(HostilePages, OfferAFileOnlySomeTimesToWhoDeclines) {
   WebServer server;
   server.write("a.htm",
-               "<title>A</title><script>let tries = 0; const timer = setInterval(() => {"
-               " location = 'download/file.bin?' + tries;"
-               " if (++tries === 40) { document.title = 'Tried'; clearInterval(timer); } }, 100)"
-               "</script>");
-  server.write("download/file.bin", "data");
+               "<title>A</title><script>for (let i = 0; i < 20; ++i) {"
+               " const frame = document.createElement('iframe'); frame.src = 'download/' + i;"
+               " document.documentElement.append(frame); }</script>");
+  for (int i = 0; i < 20; ++i) server.write("download/" + std::to_string(i), "data");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   int offers = 0;
-  for (int i = 0; i < 40; ++i)
+  for (int i = 0; i < 20; ++i)
     platform::test::answer("Save As", [&](HWND dialog) {
       ++offers;
       EndDialog(dialog, IDCANCEL);
     });
-  ASSERT_TRUE(host.show(server.address("/a.htm")));
-  ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Tried"));
-  EXPECT_EQ(offers, 5);
+  host.go(server.address("/a.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return offers == 5; })) << offers;
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return server.requests().size() > 20; }));
+  ASSERT_TRUE(host.show("about:blank"));
+  EXPECT_LE(offers, 6);  // the new page might have been a file
 }
 
 // Faster than a program can follow: it hears of the last change soon after.

@@ -445,7 +445,7 @@ std::optional<SignIn> EnginePage::signIn(const QString& server, const QString& r
   // A mail's picture may ask for one only to learn a password.
   if (&web_->store() == &EngineProfile::confined() || !manners_.mayAsk()) return std::nullopt;
   auto given = ask([&](PageHost& host) { return host.signIn(server, realm); });
-  manners_.answered(!given);
+  if (given) manners_.accepted();
   return given;
 }
 
@@ -455,7 +455,7 @@ bool EnginePage::offer(QWebEngineDownloadRequest& download) {
   const std::shared_ptr<PageHost> host = host_;
   const QString target =
       ask([&](PageHost& asked) { return asked.chooseTarget(download.suggestedFileName()); });
-  manners_.answered(target.isEmpty());
+  if (!target.isEmpty()) manners_.accepted();
   if (!alive || target.isEmpty()) return false;
   FileDownload::start(download, target, host);
   return true;

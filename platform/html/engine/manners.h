@@ -1,6 +1,7 @@
 // What a page may ask of a person who hasn't touched it since. A hostile one would never end.
 #pragma once
 
+#include <algorithm>
 #include <utility>
 
 namespace platform::html {
@@ -11,8 +12,9 @@ class Manners {
     *this = Manners();
     isTouched_ = true;
   }
-  // The program goes somewhere, where it may find a file or a server that wants a sign-in.
-  void leaving() { declined_ = 0; }
+  // The program goes somewhere, where it may find a file or a server that wants a sign-in. The old
+  // page may still have more of them.
+  void leaving() { asked_ = std::min(asked_, most - 1); }
   // Another page is there; whether the program wanted it.
   void pageBegins(bool isWanted) {
     if (isWanted) *this = Manners();
@@ -21,8 +23,8 @@ class Manners {
 
   bool mayOpenWindow() { return ++windows_ <= most; }
   // What was declined so often, as a file or a sign-in, isn't asked again.
-  bool mayAsk() const { return declined_ < most; }
-  void answered(bool isDeclined) { declined_ += isDeclined ? 1 : 0; }
+  bool mayAsk() { return ++asked_ <= most; }
+  void accepted() { asked_ = 0; }
   // As for a mail address: one each time, and none before the person has done something.
   bool mayOpenProgram() { return std::exchange(isTouched_, false); }
   // A page that was opened has no more than its opener.
@@ -45,7 +47,7 @@ class Manners {
   static constexpr int most = 5;
   int windows_ = 0;
   int messages_ = 0;
-  int declined_ = 0;
+  int asked_ = 0;
   bool isSilent_ = false;
   bool isTouched_ = false;
 };
