@@ -133,3 +133,41 @@ TEST_F(Updating, OverARestartAndBack) {
   answer("Version 5.0 (5.0.0.1)", IDOK);
   readsMail(signOn(), "Sunday");
 }
+
+// Someone who agrees to everything, also to restarts.
+static bool agreesUntil(const std::function<bool()>& condition,
+                        std::chrono::milliseconds longest = std::chrono::milliseconds(patience)) {
+  return waitFor(
+      [&] {
+        for (const setup_test::Dialog& dialog : setup_test::openDialogs())
+          for (const int button : {int{IDYES}, int{IDOK}, firstButton})
+            if (Window(dialog.window).shows(button)) setup_test::press(dialog.window, button);
+        if (platform::restartRequest().requested) setup_test::restart();
+        return condition();
+      },
+      longest);
+}
+
+// The updater replaces itself, too, when the power fails.
+TEST_F(Updating, ThroughAPowerCut) {
+  const auto former = installedFiles();
+  publishNextRelease();
+  const auto installs = [] {
+    return basekit::readNumber(CString(components) + "\\Quorvanta5", "Installing") != 0;
+  };
+  {
+    const Program updateManager(installed("patchtray.exe"), "/NOCM");
+    signOn();
+    pressesInUpdateManager(IDC_UPDATE_NOW);
+    EXPECT_TRUE(agreesUntil(installs)) << openWindows();
+    constexpr std::chrono::seconds someFiles(4);
+    waitFor([] { return false; }, someFiles);
+  }
+  setup_test::cutPower();
+  setup_test::restart();
+  EXPECT_TRUE(agreesUntil([&] {
+    return !installs() && differences(former) ==
+                              "LICENSE.TXT basekit.dll browser.exe media/about.swf patchtray.exe ";
+  })) << differences(former)
+      << openWindows();
+}
