@@ -162,8 +162,9 @@ BOOL CUpdate::WaitUntilDue() {
   constexpr LONGLONG longestSleep = 600;  // seconds
   for (;;) {
     if (!m_schedule.IsSet()) m_schedule.SetNext();
-    const LONGLONG left =
-        (m_schedule.GetDue().value_or(CTime(0)) - CTime::GetCurrentTime()).GetTotalSeconds();
+    const auto due = m_schedule.GetDue();
+    // What can't be noted must not be due without end.
+    const LONGLONG left = due ? (*due - CTime::GetCurrentTime()).GetTotalSeconds() : longestSleep;
     const Pause pause =
         Wait(static_cast<DWORD>(std::clamp(left, LONGLONG{0}, longestSleep)) * 1000);
     if (pause == Pause::stopped) return FALSE;
