@@ -133,21 +133,36 @@ class CancelAt {
  public:
   explicit CancelAt(int number) {
     file_ = "f" + std::to_string(number) + ".txt";
+    usual_ = nullptr;
     timer_ = SetTimer(HWND(), 0, 1, [](HWND, UINT, UINT_PTR, DWORD) {
-      const HWND window = FindWindow(nullptr, "Up Setup - Copying Files...");
-      char line[300] = "";
-      GetDlgItemText(window, 1000, line, sizeof line);
-      if (file_.empty() || !std::strstr(line, file_.c_str())) return;
-      file_.clear();
-      savePicture(window, "install_copying");
-      PostMessage(window, WM_COMMAND, IDCANCEL, 0);
+      const HWND line = GetDlgItem(FindWindow(nullptr, "Up Setup - Copying Files..."), 1000);
+      if (!line || usual_) return;
+      look(line);
+      // The next files may be copied within one tick.
+      usual_ = reinterpret_cast<WNDPROC>(
+          SetWindowLongPtr(line, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(&watchLine)));
     });
   }
   ~CancelAt() { KillTimer(HWND(), timer_); }
   static bool wasPressed() { return file_.empty(); }
 
  private:
+  static LRESULT watchLine(HWND line, UINT message, WPARAM wParam, LPARAM lParam) {
+    const LRESULT result = CallWindowProc(usual_, line, message, wParam, lParam);
+    if (message == WM_SETTEXT) look(line);
+    return result;
+  }
+  static void look(HWND line) {
+    char text[300] = "";
+    GetWindowText(line, text, sizeof text);
+    if (file_.empty() || !std::strstr(text, file_.c_str())) return;
+    file_.clear();
+    savePicture(GetParent(line), "install_copying");
+    PostMessage(GetParent(line), WM_COMMAND, IDCANCEL, 0);
+  }
+
   static inline std::string file_;
+  static inline WNDPROC usual_;
   UINT_PTR timer_;
 };
 
