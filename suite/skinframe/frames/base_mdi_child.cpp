@@ -173,8 +173,9 @@ void CBaseMDIChildWnd::OnMDIActivate(BOOL activate, CWnd* activated, CWnd* deact
   ModifyMDISpecificMenu(activate);
   ModifyToolBarMenu(activate);
   CBaseMDIFrameWnd::RefreshWindowMenu();
+  // A page may still ask for its window while the main one is closing.
   auto* const main = dynamic_cast<CBaseMDIFrameWnd*>(AfxGetMainWnd());
-  if (main) main->RebuildMenuBar();
+  if (main && main->GetMainMenu()) main->RebuildMenuBar();
   CCustomDrawnMDIChildWnd::OnMDIActivate(activate, activated, deactivated);
 }
 
