@@ -51,7 +51,7 @@ QString programAddress(const QUrl& address) {
 }
 
 bool isOtherPrograms(const QUrl& address) {
-  // The last two have no other program: whoever browses the web is registered for them too.
+  // FTP and Gopher have no other program: whoever browses the web is registered for them too.
   static const QSet<QString> own{"http",        "https",       "about",  "javascript", "data",
                                  "blob",        "qrc",         "chrome", fileScheme,   "file",
                                  "view-source", "filesystem",  "ws",     "wss",        "ftp",

@@ -3,8 +3,8 @@
 #include "platform/telephony/tapi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/application.h"
-#include "suite/skinframe/dialogs/text_room.h"
 #include "suite/enrollwiz/resource.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 CDialErrorDlg::CDialErrorDlg(const CString& text, DWORD helpId, const CString& helpFile,
                              bool offersModem, CWnd* parent)

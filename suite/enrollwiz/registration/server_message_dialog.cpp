@@ -4,10 +4,10 @@
 #include "suite/enrollwiz/account/domains.h"
 #include "suite/enrollwiz/application.h"
 #include "suite/enrollwiz/pages/payment_page.h"
-#include "suite/skinframe/dialogs/text_room.h"
 #include "suite/enrollwiz/resource.h"
 #include "suite/interfaces/progress.h"
 #include "suite/interfaces/registration_client.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 namespace {
 

@@ -62,6 +62,7 @@ LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM row) {
   return reinterpret_cast<LRESULT>(
       AskForPerson(IDS_EDIT_ADDRESS, m_list.GetPerson(static_cast<int>(row)), this));
 }
+
 void CMailHeaderAddressWnd::FocusList() {
   if (m_list.GetSelectedRow() < 0) m_list.SelectFirst();
   m_list.SetFocus();
