@@ -133,6 +133,8 @@ class CRegWizardDlg : public CEDialog {
 
   CWnd* const m_pCaller;
   UINT m_nOrder;
+  // Before the tabs: some of the pages belong to these, and go first.
+  std::vector<std::unique_ptr<BoundLibrary>> m_libraries;
   CETabCtrl m_tabs;
   CEButtonBar m_buttons;
   CNarration m_narration;
@@ -143,8 +145,6 @@ class CRegWizardDlg : public CEDialog {
   bool m_bClosed = false;
   bool m_bDownloaded = false;
   bool m_bUploaded = false;
-  // Kept loaded as long as the wizard: their pages may be open.
-  std::vector<std::unique_ptr<BoundLibrary>> m_libraries;
 };
 
 // A library that comes with the suite: beside the program, or beside this one.
