@@ -30,10 +30,16 @@ class LongTransfers : public WebSpace {
   }
 };
 
+// Brings it at the first call, before a race begins.
+std::string lftp() {
+  static const std::string program = ServerProcess::unpack({"lftp"}) + "/usr/bin/lftp";
+  return program;
+}
+
 void runLftp(const FtpServer& server, const std::string& commands) {
   const std::string address = server.address();
   const std::size_t colon = address.find(':');
-  const std::string line = "lftp -u ann,secret -p " + address.substr(colon + 1) +
+  const std::string line = lftp() + " -u ann,secret -p " + address.substr(colon + 1) +
                            " -e 'set ftp:prefer-epsv yes; " + commands + "; exit' " +
                            address.substr(0, colon);
   EXPECT_EQ(std::system(line.c_str()), 0) << line;
@@ -44,6 +50,7 @@ void runLftp(const FtpServer& server, const std::string& commands) {
 TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
   if (!speed::tableFile()) GTEST_SKIP() << "it needs a quiet computer and an optimised build";
   const int megabytes = setting("QUORVANTA_MEGABYTES", 1024);
+  lftp();
   constexpr int folders = 10;
   const int filesInEach = setting("QUORVANTA_FILES", 1000) / folders;
   const FtpServer server;
@@ -99,6 +106,7 @@ TEST_F(LongTransfers, SynchroniseTreesToTheLastFile) {
   }
   double theirTime = 0;
   if (speed::tableFile()) {
+    lftp();
     theirTime = speed::secondsOf([&] {
       runLftp(server, "mirror /there " + server.home() + "/../lftp; mirror -R " +
                           platform::hostPath("C:\\Here") + " /lftp");
