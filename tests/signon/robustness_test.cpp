@@ -3,7 +3,7 @@
 
 #include "suite/signon/phone_book_entry.h"
 #include "suite/signon/sign_on_dialog.h"
-#include "tests/dialhub/support.h"
+#include "tests/signon/member.h"
 #include "tests/windows/test_window.h"
 
 using namespace dialtest;
@@ -12,26 +12,17 @@ namespace {
 
 HWND signOnWindow() { return FindWindow(nullptr, CProfileMgrDlg::windowTitle); }
 
-class Robustness : public testing::Test {
+class Robustness : public Member {
  protected:
   void SetUp() override {
-    prepareComputer();
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "UpdatePhoneType", DWORD(1));
+    Member::SetUp();
     CDialup options;
     options.m_bPromptBit0Clear = FALSE;  // it dials without a question
     options.Save(nullptr);
-    Program("dialhub.exe /RegServer").exitCode();
-    CStringArray modem;
-    modem.Add(modemName);
-    SetKnownDeviceNames(modem);
     CProfile profile("Home");
-    profile.SetSTR(CProfile::PW2, "Garden7", TRUE);
     profile.SetBOOL(CProfile::SavePW, TRUE);
-    profile.SetBOOL(CProfile::StartupTips, FALSE);
     profile.Save();
   }
-  void TearDown() override { Manager::ask(requestClose); }
 };
 
 }  // namespace

@@ -6,8 +6,8 @@
 #include "suite/signon/app.h"
 #include "suite/signon/phone_book_entry.h"
 #include "suite/signon/resource.h"
-#include "tests/dialhub/support.h"
 #include "tests/prefskit/settings_window.h"
+#include "tests/signon/member.h"
 #include "tests/support/dialog_layout.h"
 #include "tests/windows/test_window.h"
 
@@ -58,24 +58,8 @@ class Window {
   HWND m_dialog;
 };
 
-class SignOn : public testing::Test {
+class SignOn : public Member {
  protected:
-  void SetUp() override {
-    prepareComputer();
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", programFolder());
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "UpdatePhoneType", DWORD(1));
-    Program("dialhub.exe /RegServer").exitCode();
-    CStringArray modem;
-    modem.Add(modemName);
-    SetKnownDeviceNames(modem);
-    CProfile profile("Home");
-    profile.SetSTR(CProfile::PW2, "Garden7", TRUE);
-    profile.SetBOOL(CProfile::StartupTips, FALSE);
-    profile.Save();
-    profile.SetDefault();
-  }
-  void TearDown() override { Manager::ask(requestClose); }
-
   // The whole program; gives its exit code.
   static int run() {
     CWinApp& app = *AfxGetApp();
