@@ -116,6 +116,13 @@ int countTollPrefixes() {
   return static_cast<int>(CLocation(tollFreeLocation).m_entry.m_arTollPrefixes.GetSize());
 }
 
+bool isLineFree() {
+  RASCONN connection{};
+  connection.dwSize = sizeof connection;
+  DWORD size = sizeof connection, count = 0;
+  return RasEnumConnections(&connection, &size, &count) == 0 && count == 0;
+}
+
 TEST(Killed, DISABLED_Wizard) {
   const SkinnedProgram program("SK001.DLL");
   static const ClassEntry classes[] = {classEntry<ProgressObject>(killedProgramsProgress)};
@@ -140,6 +147,7 @@ TEST_F(Ways, AProgramThatDiesDuringItsCallLeavesNoSecondOrder) {
     EXPECT_TRUE(dialtest::waitFor([&] { return IsAtServer("12 Peach Street"); }));
     EXPECT_EQ(countTollPrefixes(), 1);
   }
+  EXPECT_TRUE(dialtest::waitFor(isLineFree)) << "the call ends with its program";
   SetProgressCLSID(subscribersProgressClass);
   EXPECT_FALSE(isAnywhere("4000000000009995"));
   EXPECT_FALSE(isAnywhere("peach12"));
