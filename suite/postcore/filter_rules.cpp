@@ -66,8 +66,8 @@ int CFilterRules::Load(CString path) {
 int CFilterRules::LoadIfChanged(CString path) {
   WIN32_FILE_ATTRIBUTE_DATA now{};
   if (!GetFileAttributesEx(path, GetFileExInfoStandard, &now)) return 0;
-  const TVersion version{now.ftLastWriteTime.dwHighDateTime, now.ftLastWriteTime.dwLowDateTime,
-                         now.nFileSizeLow};
+  const TVersion version{path, now.ftLastWriteTime.dwHighDateTime,
+                         now.ftLastWriteTime.dwLowDateTime, now.nFileSizeLow};
   if (version != m_version) m_version = Load(path) ? version : TVersion();
   return m_version != TVersion();
 }

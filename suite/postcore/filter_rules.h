@@ -1,7 +1,7 @@
 // The rules of a profile in their order, and the file that keeps them.
 #pragma once
 
-#include <array>
+#include <tuple>
 
 #include "suite/postcore/filter_rule.h"
 
@@ -30,7 +30,7 @@ class EXPORTED CFilterRules {
  private:
   static CCriticalSection& FileLock();
 
-  using TVersion = std::array<DWORD, 3>;
-  TVersion m_version{};  // of the file that was loaded last; zeros: of none
+  using TVersion = std::tuple<CString, DWORD, DWORD, DWORD>;  // path, time and size
+  TVersion m_version;  // of the file that was loaded last; empty: of none
   CRuleList m_lstRules;
 };

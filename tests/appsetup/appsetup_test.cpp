@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr char pendingKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus";
+
 using Offer = int(HWND, void*, int*, int, BOOL, BOOL);
 
 void addApplication(std::string& script, const std::string& name, const std::string& settings) {
@@ -37,6 +39,17 @@ class Applications : public testing::Test {
   }
   static void offerOnMedium(const std::string& names, const std::string& sections) {
     writeFile("C:\\cd\\Access\\IAPPS.CFG", "[Capsules]\r\n" + names + sections);
+  }
+  // As by a run that something broke off.
+  static void leavePending(const char* name, DWORD state) {
+    CRegistry registry;
+    registry.Connect(HKEY_LOCAL_MACHINE);
+    registry.CreateKey(pendingKey);
+    registry.SetValue(name, state);
+  }
+  static bool areAnyPending() {
+    CRegistry registry;
+    return registry.Connect(HKEY_LOCAL_MACHINE) && registry.OpenKey(pendingKey);
   }
   int offer(int* goOn, HWND wizard = {}) {
     const HINSTANCE library = LoadOHLibraryEx("appsetup.dll");
@@ -184,9 +197,7 @@ TEST_F(ApplicationsPage, LeavesNoTraceWhenNothingIsChosen) {
   for (int item = 0; item < 2; ++item) check(item, false);
   answerBox("nothing selected", 0);
   EXPECT_TRUE(page->OnWizardNext());
-  CRegistry registry;
-  registry.Connect(HKEY_LOCAL_MACHINE);
-  EXPECT_FALSE(registry.OpenKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus"));
+  EXPECT_FALSE(areAnyPending());
 }
 
 TEST_F(ApplicationsPage, NeedsTheDisk) {
@@ -204,25 +215,19 @@ TEST_F(ApplicationsPage, NeedsTheDisk) {
 
 // It was being installed when the power failed, and begins where it stopped.
 TEST_F(Applications, GoOnWithTheOneThatWasBrokenOff) {
-  CRegistry registry;
-  registry.Connect(HKEY_LOCAL_MACHINE);
-  registry.CreateKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus");
-  registry.SetValue("Game", 0x100);
+  leavePending("Game", 0x100);
   int goOn = 0;
   EXPECT_EQ(offer(&goOn), 0);
   EXPECT_EQ(readFile("C:\\Apps\\Game\\Game.txt"), "Game");
 }
 
 TEST_F(Applications, GoOnAfterARestart) {
-  CRegistry registry;
-  registry.Connect(HKEY_LOCAL_MACHINE);
-  registry.CreateKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus");
-  registry.SetValue("Game", 1);
+  leavePending("Game", 1);
   int goOn = 0;
   EXPECT_EQ(offer(&goOn), 0);
   EXPECT_EQ(readFile("C:\\Apps\\Game\\Game.txt"), "Game");
   EXPECT_EQ(readFile("C:\\Apps\\Reader\\Reader.txt"), "(missing)");
-  EXPECT_FALSE(registry.OpenKey("SOFTWARE\\Quorvanta Network\\5.0\\Components\\IAppStatus"));
+  EXPECT_FALSE(areAnyPending());
 }
 
 }  // namespace

@@ -90,12 +90,10 @@ TEST_F(Upgrade, ADiskWithoutRoomSaysSo) {
   EXPECT_EQ(installedVersion(), 1);
 }
 
-// The script tells of small files.
-TEST_F(Upgrade, ADiskThatFillsUpMeanwhileSaysSo) {
+// The files count, not what the script tells of them.
+TEST_F(Upgrade, ADiskWithoutRoomForOneLargeFileSaysSo) {
   drive.freeBytes = 200'000;
   ASSERT_TRUE(platform::defineDrive(drive));
-  for (int number = 10; number < files; ++number)
-    RewriteFile((source(number) + ".big").c_str(), "");
   writeFile(source(15).c_str(), std::string(500'000, '2'));
   answerBox("There is not enough space on the disk");
   EXPECT_EQ(install(0), -2);
