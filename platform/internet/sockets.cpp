@@ -182,6 +182,7 @@ int TcpConnection::startTls(const std::string& host, Check check, DWORD millisec
 
 int TcpConnection::write(std::string_view bytes, DWORD milliseconds) {
   if (!isOpen()) return WSAENOTCONN;
+  if (stopped_) return WSAECANCELLED;  // a quick peer never makes it wait
   const Deadline deadline(milliseconds);
   while (tls_ && !bytes.empty()) {
     const TlsSession::Attempt attempt = tls_->write(bytes.data(), bytes.size());

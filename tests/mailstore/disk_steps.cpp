@@ -16,7 +16,13 @@ std::atomic<int> steps = 0;
 std::atomic<int> lastStep = 0;  // 0: nobody counts
 disk_steps::End ending;
 
-bool isLastStep() { return lastStep != 0 && ++steps >= lastStep; }
+using disk_steps::End;
+
+bool isLastStep() {
+  if (lastStep == 0) return false;
+  const int step = ++steps;
+  return ending == End::failing ? step == lastStep : step >= lastStep;
+}
 
 [[noreturn]] void die() {
   for (;;) ::kill(::getpid(), SIGKILL);
@@ -24,15 +30,20 @@ bool isLastStep() { return lastStep != 0 && ++steps >= lastStep; }
 
 // For a step that only ends the process.
 void pass() {
-  if (isLastStep() && ending == disk_steps::End::killed) die();
+  if (isLastStep() && ending == End::killed) die();
 }
 
-// False: there is no room for it, and errno says so.
+// False, always.
+bool refuse() {
+  errno = ending == End::failing ? EIO : ENOSPC;
+  return false;
+}
+
+// False: the disk refuses it, and errno says why.
 bool hasRoom() {
   if (!isLastStep()) return true;
-  if (ending == disk_steps::End::killed) die();
-  errno = ENOSPC;
-  return false;
+  if (ending == End::killed) die();
+  return refuse();
 }
 
 bool isFile(int file, off_t& size) {
@@ -52,12 +63,13 @@ template <class Write>
 ssize_t writeStep(int file, off_t place, std::size_t size, Write write) {
   off_t before = 0;
   if (lastStep == 0 || !isFile(file, before) || !isLastStep()) return write(size);
-  if (ending == disk_steps::End::killed) {
+  if (ending == End::killed) {
     write(size / 2);
     die();
   }
-  if (place + static_cast<off_t>(size) <= before) return write(size);
-  errno = ENOSPC;
+  const bool isInPlace = place + static_cast<off_t>(size) <= before;
+  if (ending == End::full && isInPlace) return write(size);
+  refuse();
   return -1;
 }
 
@@ -117,7 +129,10 @@ DISK_STEP int fdatasync(int) { return 0; }
 
 DISK_STEP int rename(const char* from, const char* to) noexcept {
   static auto* const next = original<int(const char*, const char*)>("rename");
-  pass();
+  if (isLastStep()) {
+    if (ending == End::killed) die();
+    if (ending == End::failing) return refuse(), -1;
+  }
   return next(from, to);
 }
 

@@ -5,8 +5,10 @@
 namespace disk_steps {
 
 enum class End {
-  killed,  // as by a crash, in the middle of what the step writes
-  full,    // from then on the disk takes nothing more
+  killed,          // as by a crash, in the middle of what the step writes
+  full,            // from then on the disk takes nothing more
+  fullForChanges,  // nor a change in place, as disks that write each change elsewhere
+  failing,         // the disk refuses this step, and no other
 };
 
 // Step 1 is the next one. What happens afterwards in this process isn't put right again.

@@ -136,10 +136,14 @@ TEST_P(EveryStep, LeavesTheStoreWholeWhenItIsTheLast) {
     ASSERT_THAT(found(), testing::AnyOf(before, after)) << "killed at step " << step;
     if (step % 4 == 0) goOn();
   }
-  for (int step = 1; step <= steps; ++step) {
-    const bool isDone = runUntil(step, End::full) == 0;
-    ASSERT_EQ(found(), isDone ? after : before) << "full at step " << step;
-    if (step % 4 == 0) goOn();
+  for (const auto& [end, name] : {std::pair{End::full, "full"},
+                                  {End::fullForChanges, "full for changes"},
+                                  {End::failing, "failing"}}) {
+    for (int step = 1; step <= steps; ++step) {
+      const bool isDone = runUntil(step, end) == 0;
+      ASSERT_EQ(found(), isDone ? after : before) << name << " at step " << step;
+      if (step % 4 == 0) goOn();
+    }
   }
 }
 

@@ -219,4 +219,36 @@ TEST(MailStoreInHardship, MovesNothingWhenTheDiskIsFull) {
   EXPECT_EQ(store.messages().size(), all.size());
 }
 
+// To the last byte.
+void fill(const std::string& hostFolder) {
+  const platform::Descriptor file(
+      ::open((hostFolder + "/other").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600));
+  for (std::size_t size = 1 << 16; size > 0;) {
+    if (::write(file.number(), std::string(size, 'x').data(), size) <= 0) size /= 2;
+  }
+}
+
+TEST(MailStoreInHardship, MakesRoomOnAFullDiskByDeleting) {
+  CreateDirectory("C:\\Mail", nullptr);
+  const std::string disk = platform::hostPath("C:\\Mail");
+  if (!mountSmallDisk(disk)) GTEST_SKIP() << "no disk can be mounted here";
+  {
+    Store store;
+    store.open(store.addFolder("Qvnt\\Inbox"));
+    for (int number = 1; number <= 8; ++number) store.add(mailNumber(number, 100'000));
+  }
+  fill(disk);
+  Store store;
+  store.open(inbox);
+  EXPECT_EQ(store.extract(1), mailNumber(1, 100'000));
+  EXPECT_EQ(MailStore_DeleteMessage(store.session, 1), 0);
+  const DWORD deleted[] = {2, 3};
+  EXPECT_EQ(MailStore_DeleteMessages(store.session, deleted, 2), 0);
+  EXPECT_EQ(store.extract(store.add(mailNumber(9, 100'000))), mailNumber(9, 100'000));
+  MailStore_CloseFolder(store.session);
+  EXPECT_EQ(MailStore_RepairFolder(store.session, inbox), 0);
+  store.open(inbox);
+  EXPECT_EQ(store.messages(), (std::vector<DWORD>{4, 5, 6, 7, 8, 9}));
+}
+
 }  // namespace

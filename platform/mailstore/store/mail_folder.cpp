@@ -67,6 +67,9 @@ void createIndex(const std::string& hostFile, DWORD generation) {
   moveFile(draft, hostFile);
 }
 
+// Smaller deletions wait for the next compacting.
+constexpr std::uint64_t worthClearing = 16 * 1024;
+
 std::string compactedFile(const FolderFiles& files) { return files.messages + ".new"; }
 
 // The index is for the new file as soon as compacting is done with it; whoever comes first then
@@ -318,8 +321,18 @@ void MailFolder::setFlags(DWORD id, DWORD flags) {
   messages_.mark(message);
 }
 
+std::uint64_t MailFolder::sizeOf(std::span<const DWORD> ids) {
+  std::uint64_t size = 0;
+  for (const DWORD id : ids)
+    if (const auto message = findIfThere(id)) size += message->size;
+  return size;
+}
+
 void MailFolder::remove(std::span<const DWORD> ids) {
   std::vector<StoredMessage> removed;
+  // What is cleared can't come back after a failure of the power.
+  const bool clears = sizeOf(ids) >= worthClearing;
+  const Lasting lasting(index_, clears);
   Transaction change(index_);
   for (const DWORD id : ids) {
     const auto message = findIfThere(id);
@@ -330,7 +343,8 @@ void MailFolder::remove(std::span<const DWORD> ids) {
     removed.back().deleted = true;
   }
   change.commit();
-  for (const StoredMessage& message : removed) messages_.mark(message);
+  std::erase_if(removed, [&](const StoredMessage& message) { return !messages_.mark(message); });
+  if (clears) messages_.clear(removed);
 }
 
 MAILSTORE_ENVELOPE* MailFolder::envelopeOf(DWORD id) {
@@ -418,10 +432,12 @@ std::vector<DWORD> MailFolder::addCopies(MailFolder& source, std::span<const DWO
       messages_.append(copy, end.offset, [&](const MessageFile::Sink& sink) {
         source.messages_.copyContent(*original, sink);
       });
+      if (!source.holds(id)) continue;  // another program may have cleared it meanwhile
       insert(copy, summary);
       end = {copy.end(), copy.id + 1};
       copies.back() = copy.id;
     }
+    if (messages_.size() > end.offset) messages_.cutAt(end.offset);
     setEnd(end.offset, end.nextId);
     change.commit();
   } catch (const StoreFailure&) {
@@ -452,6 +468,7 @@ void MailFolder::copyContent(DWORD id, const MessageFile::Sink& sink) {
   const StoredMessage message = find(id);
   if (!messages_.holds(message)) throw StoreFailure{MAILSTORE_DAMAGED};
   messages_.copyContent(message, sink);
+  find(id);  // else another program may have cleared it meanwhile
 }
 
 std::string MailFolder::read(DWORD id, std::uint64_t position, std::size_t size) {
@@ -472,7 +489,7 @@ void MailFolder::takeUpLostMessages() {
 // the new file in the place of the old one. Until the index knows it, the new file is nothing.
 void MailFolder::compact() {
   if (!index_.query("SELECT id FROM deleted LIMIT 1").next()) return;
-  index_.waitForDisk(true);
+  const Lasting lasting(index_);
   Transaction change(index_);
   followCompacting();
   takeUpLostMessages();
@@ -510,7 +527,6 @@ void MailFolder::compact() {
     ::unlink(compacted.c_str());
     throw;
   }
-  index_.waitForDisk(false);
   followCompacting();
 }
 

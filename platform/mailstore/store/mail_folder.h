@@ -39,6 +39,7 @@ class MailFolder {
 
   // The next ID in the order of adding; 0: none.
   DWORD next(DWORD before, bool withDeleted);
+  bool holds(DWORD id) { return findIfThere(id).has_value(); }
   DWORD flagsOf(DWORD id);
   void setFlags(DWORD id, DWORD flags);
   void remove(std::span<const DWORD> ids);   // passes over those that aren't there
@@ -65,6 +66,7 @@ class MailFolder {
   };
   End endForAdditions();
 
+  std::uint64_t sizeOf(std::span<const DWORD> ids);
   StoredMessage find(DWORD id);
   std::optional<StoredMessage> findIfThere(DWORD id);
   Summary storedSummary(DWORD id);

@@ -173,9 +173,23 @@ void MessageFile::append(StoredMessage& message, std::uint64_t offset,
   noteAddition(file_.number());
 }
 
-void MessageFile::mark(const StoredMessage& message) {
+bool MessageFile::mark(const StoredMessage& message) {
   const DWORD marks[] = {message.flags, message.deleted};
-  writeAt(message.offset + offsetof(MessageHeader, flags), bytesOf(marks));
+  try {
+    writeAt(message.offset + offsetof(MessageHeader, flags), bytesOf(marks));
+    return true;
+  } catch (const StoreFailure&) {
+    return false;
+  }
+}
+
+// The file keeps its length, so all others stay where they are.
+void MessageFile::clear(std::span<const StoredMessage> deleted) {
+  if (::fdatasync(file_.number()) != 0) return;
+  for (const StoredMessage& message : deleted) {
+    ::fallocate(file_.number(), FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE,
+                static_cast<off_t>(contentOf(message)), static_cast<off_t>(message.size));
+  }
 }
 
 std::optional<StoredMessage> MessageFile::headerAt(std::uint64_t offset) const {

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -46,7 +47,11 @@ class MessageFile {
   // offset and size. A failure leaves nothing behind.
   void append(StoredMessage& message, std::uint64_t offset,
               const std::function<void(const Sink&)>& write);
-  void mark(const StoredMessage& message);  // its flags, and whether it is deleted
+  // Its flags, and whether it is deleted, for the day when the index is lost. Until then the index
+  // counts, so nothing is wrong when the disk refuses this (false).
+  bool mark(const StoredMessage& message);
+  // Gives the disk the room of contents that nobody will read again. All of them are marked so.
+  void clear(std::span<const StoredMessage> deleted);
 
   // The next whole message at or behind `offset`; damaged places are passed over.
   std::optional<StoredMessage> next(std::uint64_t offset) const;

@@ -78,6 +78,14 @@ void Database::execute(const std::string& statements) {
   if (result != SQLITE_OK) fail(result);
 }
 
+Lasting::~Lasting() {
+  try {
+    if (wanted_) database_.waitForDisk(false);
+  } catch (const StoreFailure&) {
+    // Later changes wait for the disk, too.
+  }
+}
+
 Transaction::Transaction(Database& database) : database_(database) {
   database_.query("BEGIN IMMEDIATE").run();
 }

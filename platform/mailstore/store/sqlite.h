@@ -56,7 +56,6 @@ class Database {
   bool isChanging() const { return sqlite3_get_autocommit(connection_) == 0; }
   // Moves all changes into the file itself, which may then go elsewhere without its side files.
   void complete() { execute("PRAGMA wal_checkpoint(TRUNCATE)"); }
-  // From now on a change is finished only when it also outlasts a failure of the power.
   void waitForDisk(bool wait) {
     execute(wait ? "PRAGMA synchronous=FULL" : "PRAGMA synchronous=NORMAL");
   }
@@ -64,6 +63,21 @@ class Database {
  private:
   sqlite3* connection_ = nullptr;
   std::unordered_map<const char*, sqlite3_stmt*> statements_;
+};
+
+// Changes within its scope are finished only when they also outlast a failure of the power.
+class Lasting {
+ public:
+  explicit Lasting(Database& database, bool wanted = true) : database_(database), wanted_(wanted) {
+    if (wanted_) database_.waitForDisk(true);
+  }
+  ~Lasting();
+  Lasting(const Lasting&) = delete;
+  Lasting& operator=(const Lasting&) = delete;
+
+ private:
+  Database& database_;
+  const bool wanted_;
 };
 
 // One change: all of it or nothing. No other program changes the file meanwhile.

@@ -125,7 +125,7 @@ int MailStore_OpenStore(MailStoreSession* session, const char* diskFolder) {
   return run(session, [&](MailStoreSession& own) {
     const std::string folder = hostFolderOf(diskFolder);
     if (own.store && own.diskFolder == folder) return;
-    auto store = std::make_unique<StoreFiles>(folder);
+    auto store = StoreFiles::open(folder);
     if (own.store) MailStore_CloseStore(session);
     own.store = std::move(store);
     own.diskFolder = folder;
@@ -253,7 +253,7 @@ int MailStore_DeleteMessage(MailStoreSession* session, DWORD message) {
   return run(session, [&](MailStoreSession& own) {
     settleAll();
     own.openFolder().flagsOf(message);  // it must be there
-    own.openFolder().remove({&message, 1});
+    own.store->removeMessages(own.folder, {&message, 1});
   });
 }
 
@@ -278,7 +278,8 @@ int MailStore_MoveMessages(MailStoreSession* session, const DWORD* messages, DWO
 int MailStore_DeleteMessages(MailStoreSession* session, const DWORD* messages, DWORD count) {
   return run(session, [&](MailStoreSession& own) {
     settleAll();
-    own.openFolder().remove({messages, count});
+    own.openFolder();
+    own.store->removeMessages(own.folder, {messages, count});
   });
 }
 

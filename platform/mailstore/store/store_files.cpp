@@ -32,23 +32,6 @@ std::string existingList(const std::string& hostFolder) {
   return list;
 }
 
-// What happens to whole folders waits for the disk.
-class Lasting {
- public:
-  explicit Lasting(Database& database) : database_(database) { database_.waitForDisk(true); }
-  ~Lasting() {
-    try {
-      database_.waitForDisk(false);
-    } catch (const StoreFailure&) {
-    }
-  }
-  Lasting(const Lasting&) = delete;
-  Lasting& operator=(const Lasting&) = delete;
-
- private:
-  Database& database_;
-};
-
 }  // namespace
 
 void StoreFiles::create(const std::string& hostFolder) {
@@ -67,11 +50,22 @@ void StoreFiles::create(const std::string& hostFolder) {
   if (::rename(draft.c_str(), list.c_str()) != 0) throw StoreFailure{resultFromErrno()};
 }
 
+std::unique_ptr<StoreFiles> StoreFiles::open(const std::string& hostFolder) {
+  return SpareRoom(hostFolder).use([&] { return std::make_unique<StoreFiles>(hostFolder); });
+}
+
 StoreFiles::StoreFiles(const std::string& hostFolder)
-    : hostFolder_(hostFolder), list_(existingList(hostFolder)) {
+    : hostFolder_(hostFolder), spareRoom_(hostFolder), list_(existingList(hostFolder)) {
   list_.query("SELECT count(*) FROM folders").run();  // a damaged list is noticed now
   clearRemoved();
-  if (MoveJournal journal(hostFolder_, MoveJournal::Turn::onlyIfFree); journal) finishMove(journal);
+  if (MoveJournal journal(hostFolder_, MoveJournal::Turn::onlyIfFree); journal) {
+    try {
+      finishMove(journal);
+    } catch (const StoreFailure&) {
+      // On a full disk the journal waits until there is room.
+    }
+  }
+  spareRoom_.keep();
 }
 
 // What can't be done now, on a full disk, is done when the store is opened again.
@@ -123,7 +117,7 @@ DWORD StoreFiles::createFolder(std::string_view path, std::string_view userData,
 }
 
 void StoreFiles::deleteFolder(DWORD folder) {
-  {
+  spareRoom_.use([&] {
     const Lasting lasting(list_);
     Transaction change(list_);
     if (!list_.query("SELECT id FROM folders WHERE id=?").bind(folder).next())
@@ -131,9 +125,10 @@ void StoreFiles::deleteFolder(DWORD folder) {
     list_.query("DELETE FROM folders WHERE id=?").bind(folder).run();
     list_.query("INSERT INTO removed VALUES(?)").bind(folder).run();
     change.commit();
-  }
+  });
   open_.erase(folder);
   clearRemoved();
+  spareRoom_.keep();
 }
 
 // With all folders below it, so that nobody ever finds them without their parent.
@@ -198,6 +193,12 @@ void StoreFiles::repairFolder(DWORD folder) {
   MailFolder::repair(filesOf(folder));
 }
 
+void StoreFiles::removeMessages(DWORD folder, std::span<const DWORD> messages) {
+  const auto source = sharedFolder(folder);
+  spareRoom_.use([&] { source->remove(messages); });
+  spareRoom_.keep();
+}
+
 // Of a program that was killed, or that met a full disk. The copies stand in the order of their
 // originals, at most a few that others added among them.
 void StoreFiles::finishMove(MoveJournal& journal) {
@@ -218,7 +219,8 @@ void StoreFiles::finishMove(MoveJournal& journal) {
     }
     if (!moved.empty()) target->settle();
     source->remove(moved);
-  } catch (const StoreFailure&) {
+  } catch (const StoreFailure& failure) {
+    if (failure.result == MAILSTORE_DISK_FULL) throw;
     // A folder is gone or damaged: what is in both stays there.
   }
   journal.clear();
@@ -238,11 +240,14 @@ std::vector<DWORD> StoreFiles::moveMessages(DWORD from, std::span<const DWORD> m
       added.push_back(copies[i]);
     }
     if (!settleAdditions()) throw StoreFailure{MAILSTORE_FAILED};
-    source->remove(moved);
+    spareRoom_.use([&] { source->remove(moved); });
   } catch (const StoreFailure&) {
-    target->remove(added);  // if that fails too, the journal tells of them
-    journal.clear();
-    throw;
+    // All originals go at once. When they have gone, the copies are all that is left of them.
+    if (moved.empty() || source->holds(moved.front())) {
+      target->remove(added);  // if that fails too, the journal tells of them
+      journal.clear();
+      throw;
+    }
   }
   journal.clear();
   return copies;
@@ -254,7 +259,7 @@ std::shared_ptr<MailFolder> StoreFiles::sharedFolder(DWORD folder) {
     open_.erase(found);
   }
   userDataOf(folder);
-  auto opened = std::make_shared<MailFolder>(filesOf(folder));
+  auto opened = spareRoom_.use([&] { return std::make_shared<MailFolder>(filesOf(folder)); });
   if (open_.size() >= mostOpenFolders) open_.erase(open_.begin());
   return open_[folder] = std::move(opened);
 }

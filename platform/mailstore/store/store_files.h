@@ -10,12 +10,14 @@
 
 #include "platform/mailstore/store/mail_folder.h"
 #include "platform/mailstore/store/move_journal.h"
+#include "platform/mailstore/store/spare_room.h"
 
 namespace platform::mail {
 
 class StoreFiles {
  public:
   static void create(const std::string& hostFolder);
+  static std::unique_ptr<StoreFiles> open(const std::string& hostFolder);
   explicit StoreFiles(const std::string& hostFolder);
 
   DWORD createFolder(std::string_view path, std::string_view userData, DWORD wantedFolder);
@@ -26,6 +28,7 @@ class StoreFiles {
   void setUserData(DWORD folder, std::string_view userData);
   void repairFolder(DWORD folder);
 
+  void removeMessages(DWORD folder, std::span<const DWORD> messages);
   // Whatever happens, each message is in one of the folders afterwards. Gives the new IDs, 0 for
   // one that stays where it is.
   std::vector<DWORD> moveMessages(DWORD from, std::span<const DWORD> messages, DWORD to);
@@ -40,6 +43,7 @@ class StoreFiles {
   FolderFiles filesOf(DWORD folder) const { return {hostFolder_, folder}; }
 
   const std::string hostFolder_;
+  const SpareRoom spareRoom_;
   Database list_;
   // The folders used last, since opening one takes a while.
   std::map<DWORD, std::shared_ptr<MailFolder>> open_;
