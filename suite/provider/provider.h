@@ -64,7 +64,7 @@ inline constexpr char verificationMask = 0x5A;
 
 // --- Updates
 // Whose certificates the updater takes: the authority itself, as PEM text, and what stands in the
-// certificates. This authority belongs to the tests (tests/provider/update_keys);
+// certificates. This authority belongs to the tests (tools/provider/update_keys);
 // tools/sign_channel makes one.
 inline constexpr char updateAuthority[] = R"(-----BEGIN CERTIFICATE-----
 MIICGTCCAb+gAwIBAgIUWF/Yzakj/TrQEOQV3a2OIutJXv4wCgYIKoZIzj0EAwIw

@@ -68,7 +68,7 @@ class Updating : public Computer {
         << "Component=Quorvanta5\nName=Quorvanta Software\nURL=" << web.secureAddress("/suite")
         << "\nType=1\nSubscribed=1\n";
     EXPECT_EQ(
-        std::system((SOURCE "/tools/sign_channel channel " SOURCE "/tests/provider/update_keys " +
+        std::system((SOURCE "/tools/sign_channel channel " SOURCE "/tools/provider/update_keys " +
                      files + ".settings " + files + " " + web.filesFolder() + "/suite")
                         .c_str()),
         0);

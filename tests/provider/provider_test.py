@@ -16,6 +16,8 @@ HERE = os.path.dirname(os.path.abspath(__file__))
 sys.path.append(os.path.join(HERE, os.pardir, "registration_server"))
 from client import Client
 
+START = os.path.join(HERE, os.pardir, os.pardir, "tools", "provider", "start")
+
 ANN = "p:a%ss|w@rd/1=2"
 
 
@@ -23,7 +25,7 @@ class Provider:
     def __init__(self, folder, *options):
         self.told = os.path.join(folder, "told")
         self.process = subprocess.Popen(
-            [os.path.join(HERE, "start"), "--folder", folder, "--told", self.told, *options],
+            [START, "--folder", folder, "--told", self.told, *options],
             stdout=subprocess.PIPE, text=True)
         lines = [self.process.stdout.readline().strip() for _ in range(5)]
         with open(self.told, encoding="utf-8") as file:
@@ -149,7 +151,7 @@ class ProviderTest(unittest.TestCase):
     def test_a_chosen_port_is_kept_and_a_taken_one_told(self):
         with Provider(self.folder) as provider:
             port = provider.ports["WEB"]
-            other = subprocess.run([os.path.join(HERE, "start"), "--port", f"web={port}"],
+            other = subprocess.run([START, "--port", f"web={port}"],
                                    capture_output=True, text=True, timeout=20)
             self.assertNotEqual(other.returncode, 0)
             self.assertIn("in use", other.stderr)
@@ -168,7 +170,7 @@ class ProviderTest(unittest.TestCase):
 
     def test_it_ends_with_its_parent(self):
         parent = "import subprocess, sys; subprocess.Popen(sys.argv[1:]).poll(); sys.stdin.read()"
-        with subprocess.Popen([sys.executable, "-c", parent, os.path.join(HERE, "start")],
+        with subprocess.Popen([sys.executable, "-c", parent, START],
                               stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True) as process:
             self.assertTrue(process.stdout.readline())
             process.kill()

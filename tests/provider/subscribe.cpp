@@ -1,4 +1,4 @@
-// Makes this user's desktop that of a subscriber of the provider that tests/provider plays:
+// Makes this user's desktop that of a subscriber of the provider that tools/provider plays:
 //   subscribe SERVICES USER PASSWORD
 // SERVICES is the file in which the provider tells where it is. The account comes from its
 // registration server, with the addresses of all services and the access numbers.

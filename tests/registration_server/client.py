@@ -1,8 +1,14 @@
-"""A client for the server's own tests: sends lines and reads replies, as plain as the protocol."""
+"""A client for the server's own tests: sends lines and reads replies, as plain as the protocol.
+Who imports it finds the server's modules, too."""
 import base64
 import hashlib
+import os
 import socket
+import sys
 
+SERVER = os.path.join(os.path.dirname(os.path.abspath(__file__)),
+                      os.pardir, os.pardir, "tools", "registration_server")
+sys.path.append(SERVER)
 import wire
 
 

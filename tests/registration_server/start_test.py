@@ -5,9 +5,9 @@ import sys
 import tempfile
 import unittest
 
-from client import Client
+from client import SERVER, Client
 
-START = os.path.join(os.path.dirname(os.path.abspath(__file__)), "start")
+START = os.path.join(SERVER, "start")
 
 
 class StartTest(unittest.TestCase):

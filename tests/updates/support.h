@@ -88,7 +88,7 @@ class Provider {
   }
 
   WebServer server;
-  const std::string keys = SOURCE "/tests/provider/update_keys";
+  const std::string keys = SOURCE "/tools/provider/update_keys";
 
  private:
   std::string placeOf(const std::string& channel) const {

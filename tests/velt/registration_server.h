@@ -1,4 +1,4 @@
-// The provider's registration server (tests/registration_server) as a program beside the test.
+// The provider's registration server (tools/registration_server) as a program beside the test.
 #pragma once
 
 #include <signal.h>
