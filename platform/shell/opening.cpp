@@ -208,7 +208,8 @@ bool opensAsCode(const std::string& file) {
       ".exe", ".com", ".bat", ".cmd",  ".pif", ".scr", ".vbs", ".vbe", ".js",      ".jse",
       ".wsf", ".wsh", ".hta", ".reg",  ".msi", ".cpl", ".dll", ".jar", ".desktop", ".appimage",
       ".run", ".sh",  ".lnk", ".bash", ".py",  ".pl",  ".rb",  ".deb", ".rpm"};
-  const std::string name = lowerCase(file);
+  // Dots and blanks at the end of a name don't count.
+  const std::string name = lowerCase(file.substr(0, file.find_last_not_of(" .") + 1));
   return std::any_of(kinds.begin(), kinds.end(),
                      [&](const char* kind) { return name.ends_with(kind); });
 }

@@ -1,10 +1,10 @@
 #include "suite/postcore/attachment_info.h"
 
 #include <atomic>
-#include <string>
 
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
+#include "suite/postcore/safe_file_name.h"
 #include "suite/postcore/temp_file_creator.h"
 
 namespace {
@@ -21,21 +21,10 @@ CString PathOf(const CString& folder, const CString& name) {
   return path;
 }
 
-constexpr int longestName = 128;
-
-// A name from a mail may hold anything, and be of any length; its end tells what it is.
-CString CleanName(const CString& name) {
-  CString file = name;
-  file.Replace('/', '\\');
-  std::string clean(file.Mid(file.ReverseFind('\\') + 1).view());
-  CFileSystem::RemoveInvalidFileNameCharacters(clean.data());
-  // Many spaces would push the end out of sight.
-  std::ranges::replace_if(
-      clean, [](char each) { return each == '\t' || each == '\xA0'; }, ' ');
-  const auto rest =
-      std::ranges::unique(clean, [](char left, char right) { return left == ' ' && right == ' '; });
-  clean.erase(rest.begin(), rest.end());
-  return CString(clean.c_str()).Right(longestName);
+// Some senders give the path on their own computer.
+CString CleanName(CString path) {
+  path.Replace('/', '\\');
+  return MakeSafeFileName(path.Mid(path.ReverseFind('\\') + 1));
 }
 
 CString ValueOfClass(const CString& key, const char* name) {

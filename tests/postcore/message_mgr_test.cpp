@@ -349,7 +349,7 @@ TEST_F(Messages, AnswersQuoteTheirSource) {
                                   "> From: Bob <bob@x.org>\r\n"
                                   "> To: <Ann@Example.org>; <c@x.org>\r\n> Cc: <d@x.org>\r\n"));
   EXPECT_THAT(text,
-              testing::EndsWith("> Subject: re: plans\r\n>\r\n> One\r\r\n> \r\r\n> Two\r\n\r\n"));
+              testing::EndsWith("> Subject: re: plans\r\n>\r\n> One\r\n>\r\n> Two\r\n\r\n"));
   EXPECT_EQ(contentOf(file), messages.GetMessageBody(drafts, reply, bodyAsText));
   messages.CloseMessage(drafts, reply);
   EXPECT_FALSE(FileExists(file));
@@ -444,6 +444,36 @@ TEST_F(Messages, GiveTheirAttachmentsNamesThatADiskCanHold) {
   EXPECT_EQ(contentOf(path), "GIF");
   EXPECT_EQ(name.Right(6), "x .gif") << "what a file is stays in sight";
   messages.CloseMessage(inbox, message);
+}
+
+// What a check reads is what the person sees and what the system will open.
+TEST_F(Messages, GiveTheirAttachmentsNamesWithoutTricks) {
+  const std::pair<const char*, const char*> cases[] = {{"report.exe.", "report.exe"},
+                                                       {"report.exe . .", "report.exe"},
+                                                       {"report.e:xe\x07", "report.exe"},
+                                                       {"C:\\a/report.exe", "report.exe"},
+                                                       {"a.pdf\xA0 \xA0 .exe", "a.pdf .exe"},
+                                                       {"a\xAD-b.txt", "a-b.txt"},
+                                                       {".profile", "profile"},
+                                                       {"aux.c", "_aux.c"},
+                                                       {"CON .txt", "_CON .txt"},
+                                                       {"com1.log", "_com1.log"},
+                                                       {"plan.doc", "plan.doc"}};
+  CString mail = "Subject: x\r\nContent-Type: multipart/mixed; boundary=b\r\n\r\n";
+  for (const auto& [given, wanted] : cases)
+    mail += "--b\r\nContent-Type: text/x-none\r\nContent-Disposition: attachment; filename=\"" +
+            CString(given) + "\"\r\n\r\nx\r\n";
+  const DWORD source = mailbox.add(inbox, mail + "--b--\r\n");
+  DWORD passedOn = 0;
+  CString file;
+  ASSERT_TRUE(messages.CreateEmptyForwardInFolder(inbox, source, drafts, passedOn));
+  ASSERT_TRUE(messages.OpenMessage(drafts, passedOn, file));
+  CAttachmentList attachments;
+  messages.GetAttachmentsInMessage(drafts, passedOn, attachments);
+  ASSERT_EQ(attachments.GetCount(), static_cast<int>(std::size(cases)));
+  for (const auto& [given, wanted] : cases)
+    EXPECT_EQ(attachments.RemoveHead()->GetFileName(), wanted) << given;
+  messages.CloseMessage(drafts, passedOn);
 }
 
 TEST_F(Messages, AreSavedAsTextInTheWordsOfTheirSender) {

@@ -79,6 +79,13 @@ TEST_F(Opening, LeavesTheRestToTheHost) {
                                                "http://example.net/", "http://example.org/"));
 }
 
+TEST(Code, IsKnownByItsNameWhateverFollows) {
+  for (const char* const name : {"C:\\a.exe", "a.EXE", "a.exe.", "a.sh . ."})
+    EXPECT_TRUE(platform::opensAsCode(name)) << name;
+  for (const char* const name : {"a.exe.txt", "exe", "a.pdf", ""})
+    EXPECT_FALSE(platform::opensAsCode(name)) << name;
+}
+
 TEST_F(Opening, RefusesWhatItMustNotRun) {
   writeFile("C:\\run.vbs", "x");
   writeFile("C:\\run.desktop", "x");

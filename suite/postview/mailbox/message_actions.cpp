@@ -1,6 +1,6 @@
 // What can be done to the messages that are selected in the list.
 #include "suite/basekit/basekit.h"
-#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/safe_file_name.h"
 #include "suite/postview/address/confirm_add_person_dialog.h"
 #include "suite/postview/attach/message_use.h"
 #include "suite/postview/dialogs/select_folder_dialog.h"
@@ -76,13 +76,11 @@ void CMessageListView::Forward() {
 }
 
 // "Subject.EML", "Subject 1.EML" … in the file's own folder; the file itself when that fails.
-static CString NameAfterSubject(const CString& file, CString subject) {
-  const CString folder = file.Left(file.ReverseFind('\\') + 1);
-  CFileSystem::RemoveInvalidFileNameCharacters(subject.GetBuffer(MAX_PATH));
-  subject.ReleaseBuffer();
-  subject = subject.Left(MAX_PATH - folder.GetLength() - 10);
-  subject.TrimRight();
-  CString name = subject.IsEmpty() ? file.Left(file.ReverseFind('.')) : folder + subject;
+static CString NameAfterSubject(const CString& file, const CString& subject) {
+  constexpr int longest = 100;
+  const CString clean = MakeSafeFileName(subject.Left(longest));
+  const CString name = clean.IsEmpty() ? file.Left(file.ReverseFind('.'))
+                                       : file.Left(file.ReverseFind('\\') + 1) + clean;
   CString target = name + ".EML";
   for (int number = 1; FileExists(target); ++number) target.Format("%s %d.EML", name, number);
   return MoveFile(file, target) ? target : file;

@@ -1,6 +1,6 @@
 #include "suite/postview/message/save_message.h"
 
-#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/safe_file_name.h"
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
@@ -12,10 +12,7 @@ static CString ProposeName(DWORD folder, DWORD message) {
   CMessageInfo* found = nullptr;
   if (!GetMessageMgr().GetMessageInfo(folder, message, found)) return CString();
   const std::unique_ptr<CMessageInfo> info(found);
-  CString name = info->m_strSubject.Left(longest);
-  CFileSystem::RemoveInvalidFileNameCharacters(name.GetBuffer());
-  name.ReleaseBuffer();
-  return name.Trim();
+  return MakeSafeFileName(info->m_strSubject.Left(longest));
 }
 
 void SaveMessageAs(DWORD folder, DWORD message, CWnd* parent) {
