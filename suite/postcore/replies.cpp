@@ -87,7 +87,8 @@ CString Quoted(const CString& text) {
   int begin = 0;
   for (int end; (end = text.Find('\n', begin)) >= 0 && end + 1 < text.GetLength();
        begin = end + 1) {
-    const CString line = text.Mid(begin, end - begin);
+    CString line = text.Mid(begin, end - begin);
+    line.TrimRight('\r');
     quoted += line.IsEmpty() ? CString(">\r\n") : "> " + line + "\r\n";
   }
   return quoted + "> " + text.Mid(begin) + "\r\n";

@@ -6,7 +6,7 @@
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/kernel.h"
-#include "platform/mailstore/mime/mime_text.h"
+#include "suite/postcore/page_text.h"
 #include "suite/postcore/resource.h"
 
 namespace {
@@ -16,7 +16,6 @@ constexpr std::string_view documentBeginning =
     "<META content=\"MSHTML 5.00.2919.6307\" name=GENERATOR></HEAD><BODY><P>";
 constexpr std::string_view documentEnd = "</P></BODY></HTML>";
 constexpr std::string_view emptyLine = "<DIV>&nbsp;</DIV>";
-constexpr int textWidth = 70;
 
 // Stands for each "<" of the text while there are links in it, whose own are meant.
 constexpr char lessThan = '\x01';
@@ -122,27 +121,6 @@ std::string_view Trimmed(std::string_view text) {
   return text;
 }
 
-std::string_view TextOfTag(std::string_view tag) {
-  tag = Trimmed(tag);
-  if (platform::equalIgnoringCase(tag, "br")) return "\r\n";
-  return platform::equalIgnoringCase(tag, "p") ? "\r\n\r\n" : "";
-}
-
-std::string TextOfReference(std::string_view name) {
-  static constexpr std::pair<std::string_view, std::string_view> references[] = {
-      {"amp", "&"},  {"lt", "<"},     {"gt", ">"},    {"quot", "\""},
-      {"nbsp", " "}, {"copy", "(C)"}, {"reg", "(R)"}, {"trade", "(TM)"}};
-  for (const auto& [known, text] : references)
-    if (platform::equalIgnoringCase(known, name)) return std::string(text);
-  // Letters that Windows-1252 lacks stand in pages by their numbers.
-  constexpr std::size_t longestNumber = 8;
-  if (!name.starts_with('#') || name.size() > longestNumber) return "";
-  const unsigned long letter = std::strtoul(std::string(name.substr(1)).c_str(), nullptr, 10);
-  return letter > 0xFF && letter < 0x110000
-             ? platform::mail::letterToAnsi(static_cast<char32_t>(letter))
-             : "";
-}
-
 BOOL ConvertFile(const char* source, const char* target, CString (*convert)(const char*)) {
   CFile from, to;
   if (!from.Open(source, CFile::modeRead | CFile::shareExclusive) ||
@@ -163,31 +141,6 @@ BOOL ConvertFile(const char* source, const char* target, CString (*convert)(cons
     return FALSE;
   }
 }
-
-// What a page holds for programs only. A mail may begin it millions of times and never end it.
-class CUnseen {
- public:
-  explicit CUnseen(std::string_view html) : m_strLower(platform::lowerCase(html)) {}
-  // Behind what begins at this place; the place itself when it is something else.
-  std::size_t Skip(std::size_t place) {
-    if (m_strLower[place] != '<') return place;
-    for (auto& [begin, end, found] : m_kinds) {
-      if (m_strLower.compare(place, begin.size(), begin) != 0) continue;
-      if (found < place) found = m_strLower.find(end, place);
-      if (found != std::string::npos) return found + end.size();
-    }
-    return place;
-  }
-
- private:
-  struct TKind {
-    std::string_view m_begin;
-    std::string_view m_end;
-    std::size_t m_found = 0;  // the end that was looked for last
-  };
-  const std::string m_strLower;
-  TKind m_kinds[3] = {{"<!--", "-->"}, {"<style", "</style>"}, {"<script", "</script>"}};
-};
 
 }  // namespace
 
@@ -221,33 +174,7 @@ BOOL HTMLFileToTextFile(const char* source, const char* target) {
   return ConvertFile(source, target, [](const char* html) { return HTMLToText(html); });
 }
 
-CString HTMLToText(CString html) {
-  const std::string_view source = html.view();
-  std::string text;
-  bool isWithinSpace = false;
-  CUnseen unseen(source);
-  for (std::size_t place = 0; place < source.size();) {
-    if (const std::size_t behind = unseen.Skip(place); behind != place) {
-      place = behind;
-      continue;
-    }
-    const char character = source[place++];
-    const bool isSpace = std::isspace(static_cast<unsigned char>(character)) != 0;
-    if (isSpace) {
-      if (!isWithinSpace) text += ' ';
-    } else if (character == '<' || character == '&') {
-      const std::size_t end =
-          std::min(source.find(character == '<' ? '>' : ';', place), source.size());
-      const std::string_view name = source.substr(place, end - place);
-      text += character == '<' ? std::string(TextOfTag(name)) : TextOfReference(name);
-      place = end + 1;
-    } else {
-      text += character;
-    }
-    isWithinSpace = isSpace;
-  }
-  return WrapText(CString(std::move(text)), textWidth, "\r\n");
-}
+CString HTMLToText(CString html, int width) { return CString(GetTextOfPage(html.view(), width)); }
 
 CString WrapText(CString text, int width, CString lineEnd) {
   if (width <= 0) return text;

@@ -12,7 +12,8 @@ inline BOOL HasOtherLetters(const CString& text) { return text.Find("&#") >= 0; 
 // FALSE when a file can't be opened or made.
 EXPORTED BOOL TextFileToHTMLFile(const char* source, const char* target);
 EXPORTED BOOL HTMLFileToTextFile(const char* source, const char* target);
-EXPORTED CString HTMLToText(CString html);
+// In the lines that a person sees, none longer than `width`; 0: each as long as it is.
+EXPORTED CString HTMLToText(CString html, int width = 70);
 // Width 0 leaves the text as it is.
 EXPORTED CString WrapText(CString text, int width, CString lineEnd);
 EXPORTED BOOL LooksLikeInternetAddress(CString text);

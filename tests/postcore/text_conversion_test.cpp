@@ -34,7 +34,8 @@ TEST(TextToHTML, MakesLinesAndLinks) {
 }
 
 TEST(HTMLToText, TakesMillionsOfTagsAsTheyCome) {
-  for (const char* piece : {"<!--", "<style", "&", "<", "<script>"}) {
+  for (const char* piece : {"<!--", "<style", "&", "<", "<script>", "<a b=\"", "<ul><li>a",
+                            "<blockquote type=cite>a", "<div style=display:none>", "&#9731;"}) {
     CString page;
     while (page.GetLength() < 600'000) page += piece;
     HTMLToText(page);
@@ -50,20 +51,42 @@ TEST(TextToHTML, TakesMillionsOfLinksAsTheyCome) {
   }
 }
 
-TEST(HTMLToText, KeepsWhatCanBeSaidInText) {
-  const Conversion cases[] = {{"a<br>b", "a\r\r\nb"},
-                              {"x<P>y</p>z", "x\r\r\n\r\r\nyz"},
-                              {"a<br/>b", "ab"},
-                              {"&copy; 2001 &#169;!", "(C) 2001 !"},
-                              {"&#1055;&#1088;&#1080;&#1074;&#1077;&#1090;", "Privet"},
-                              {"a \r\n\t b &lt; c", "a b < c"},
-                              {"a<STYLE>p {}</style><!-- <b> -->b<script>x</script>c", "abc"},
-                              {"a<style>b<!--c", "ab"},
-                              {"an end <without", "an end "}};
-  for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to);
+TEST(HTMLToText, GivesTheLinesThatAPersonSees) {
+  const Conversion cases[] = {
+      {"a<br>b<br/>c<BR clear=all>d", "a\r\nb\r\nc\r\nd"},
+      {"x<P>y</p>z", "x\r\n\r\ny\r\n\r\nz"},
+      {"<div>First line</div><div>Second</div><div><br></div><div>&nbsp;</div><div>Last</div>",
+       "First line\r\nSecond\r\n\r\n\r\nLast"},
+      {"<p>One</p>\r\n<p style='margin:0'>Two<br>\r\n</p><h2>Three</h2>",
+       "One\r\n\r\nTwo\r\n\r\nThree"},
+      {"<table><tr><td>Pens</td>\n<td>3</td><td>4.50</td></tr><tr><td><div>Ink</div></td></tr>"
+       "</table>Sum",
+       "Pens\t3\t4.50\r\nInk\r\nSum"},
+      {"Take<ul><li>bread<li><p>salt</p></ul>then<ol><li>cut<li>eat</ol>",
+       "Take\r\n\r\n- bread\r\n\r\n- salt\r\n\r\nthen\r\n\r\n1. cut\r\n2. eat"},
+      {"Yes<blockquote type=cite>Will you?<br><br>Bob</blockquote>Ann",
+       "Yes\r\n\r\n> Will you?\r\n>\r\n> Bob\r\n\r\nAnn"},
+      {"<blockquote>moved</blockquote>", "moved"},
+      {"<pre>a  b\r\n c</pre>", "a  b\r\n c"},
+      {"a<hr>b", "a\r\n----------------------------------------\r\nb"}};
+  for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to) << from;
+  const CString quoted = "<blockquote type=cite>" + CString('x', 60) + " yyyyyyyy</blockquote>";
+  EXPECT_EQ(HTMLToText(quoted), "> " + CString('x', 60) + "\r\n> yyyyyyyy");
   EXPECT_EQ(HTMLToText(CString('x', 100)), CString('x', 69) + "\r\n" + CString('x', 31));
-  EXPECT_EQ(HTMLToText(CString('x', 60) + " " + CString('y', 20)),
-            CString('x', 60) + "\r\n" + CString('y', 20));
+  EXPECT_EQ(HTMLToText(CString('x', 100), 0), CString('x', 100));
+}
+
+TEST(HTMLToText, ReadsWhatPagesAreFullOf) {
+  const Conversion cases[] = {
+      {"&copy; 2001 &#33;&#x21; caf&eacute; &AMP; R&B; a&nbsp;&nbsp;b",
+       "(C) 2001 !! caf\xE9 & R&B; a  b"},
+      {"&#1055;&#1088;&#1080;&#1074;&#1077;&#1090;", "Privet"},
+      {"a \r\n\t b &lt; c < d", "a b < c < d"},
+      {"<title>No</title>a<STYLE>p {}</style><!-- <b> -->b<script>if (a<b) '>'</script>c", "abc"},
+      {"<div style='display: none'>Preview<div>of</div></div><a title=\"a > b\">See</a>", "See"},
+      {"a<style>b<!--c", "ab"},
+      {"an end <without", "an end"}};
+  for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to) << from;
 }
 
 TEST(Lists, AreSplitAtAnySeparator) {

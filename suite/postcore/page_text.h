@@ -1,0 +1,8 @@
+// The text of a page in the lines that a person sees there.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// No line is longer than `width`; 0: each is as long as it is. Between lines stands CR LF.
+std::string GetTextOfPage(std::string_view html, int width);
