@@ -230,11 +230,16 @@ TEST(Office, Menus) {
   EXPECT_TRUE(pumpUntil([] { return !GetCapture(); }));
   EXPECT_EQ(1u, office.commands.size());
 
-  // By the keyboard alone.
-  office.commands.clear();
-  person::meanwhile([] { person::presses("alt+f Down Down Right Return"); });
-  EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
-  EXPECT_THAT(office.commands, testing::ElementsAre(anna));
+  // By the keyboard alone, also by one that has no Latin letters.
+  for (const std::string layout : {"us", "gr", "ru"}) {
+    office.commands.clear();
+    person::run("setxkbmap " + layout);
+    constexpr char keyOfF[] = "41";
+    person::meanwhile(
+        [&] { person::presses("alt+" + std::string(keyOfF) + " Down Down Right Return"); });
+    EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); })) << layout;
+    EXPECT_THAT(office.commands, testing::ElementsAre(anna)) << layout;
+  }
 }
 
 TEST(Office, FrameMovesSizesMinimizesAndCloses) {

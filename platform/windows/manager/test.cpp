@@ -364,16 +364,22 @@ void sendKey(int virtualKey, bool down, const QString& text) {
   });
 }
 
-QString typedBy(int virtualKey) {
+// What hosts say that a key types, also where it types nothing.
+QString givenFor(int virtualKey) {
   BYTE states[256]{};
-  for (const int key : {VK_SHIFT, VK_CONTROL, VK_MENU}) states[key] = isKeyDownNow(key) ? 0x80 : 0;
-  const BYTE character = characterOf(virtualKey, states);
-  return character ? QString(QChar(character)) : QString();
+  for (const int key : {VK_SHIFT, VK_MENU}) states[key] = isKeyDownNow(key) ? 0x80 : 0;
+  const BYTE plain = characterOf(virtualKey, states);
+  if (virtualKey == VK_DELETE) return QChar(0x7F);
+  if (!plain) return {};
+  if (!isKeyDownNow(VK_CONTROL)) return QChar(plain);
+  constexpr char controls[] = "\x1B\x1C\x1D\x1E\x1F\x7F";  // of 3 to 8
+  if (virtualKey >= '3' && virtualKey <= '8') return QChar(BYTE(controls[virtualKey - '3']));
+  return QChar(plain >= '@' ? plain & 0x1F : plain);
 }
 
 }  // namespace
 
-void holdKey(int virtualKey) { sendKey(virtualKey, true, typedBy(virtualKey)); }
+void holdKey(int virtualKey) { sendKey(virtualKey, true, givenFor(virtualKey)); }
 void releaseKey(int virtualKey) { sendKey(virtualKey, false, {}); }
 
 void pressKey(int virtualKey, int modifiers) {

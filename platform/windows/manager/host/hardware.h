@@ -21,6 +21,7 @@ void returnPress(const MSG& press);
 // the keyboard while one was down never heard of its release.
 void releaseLostModifiers(Qt::KeyboardModifiers held, int ownKey);
 int virtualKeyOf(const QKeyEvent& event);
+QString textOf(const QKeyEvent& event, int virtualKey);  // what a press of the key types
 
 // A key event carries the character that it types above its key code.
 constexpr WPARAM keyWithCharacter(int virtualKey, BYTE character) {

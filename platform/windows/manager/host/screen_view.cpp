@@ -242,11 +242,10 @@ bool ScreenView::eventFilter(QObject*, QEvent* event) {
 void ScreenView::key(QKeyEvent* event, bool down) {
   typeComposed(static_cast<std::uint32_t>(event->timestamp()));
   const int code = virtualKeyOf(*event);
-  if (code == 0 && event->text().isEmpty()) return;
+  const QString text = textOf(*event, code);
+  if (code == 0 && text.isEmpty()) return;
   if (!down && event->isAutoRepeat()) return;
   releaseLostModifiers(event->modifiers(), code);
-  // Shift+Tab types a tab too; the host has a key of its own for it that types nothing.
-  const QString text = event->key() == Qt::Key_Backtab ? QStringLiteral("\t") : event->text();
   keyInput(code, down, event->isAutoRepeat(), text);
 }
 void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }

@@ -175,6 +175,24 @@ constexpr HostKey hostKeys[] = {
     {Qt::Key_ParenRight, '0'},
 };
 
+// Of the keys that type letters, digits and signs, by the place that they have on every keyboard.
+constexpr int firstDigitPlace = 0x02, lastDigitPlace = 0x0B, lastTypingPlace = 0x35;
+
+int placeOf(const QKeyEvent& event) {
+  constexpr int hostsFirst = 8;
+  return static_cast<int>(event.nativeScanCode()) - hostsFirst;
+}
+int keyAt(int place) {
+  if (place > lastTypingPlace) return 0;
+  for (const KeyPlace& key : keys)
+    if (key.scanCode == place && !key.extended && key.plain > ' ') return key.virtualKey;
+  return 0;
+}
+
+bool isLetterOrDigit(int virtualKey) {
+  return (virtualKey >= 'A' && virtualKey <= 'Z') || (virtualKey >= '0' && virtualKey <= '9');
+}
+
 int keypadKey(int host) {
   if (host >= Qt::Key_0 && host <= Qt::Key_9) return VK_NUMPAD0 + host - Qt::Key_0;
   switch (host) {
@@ -219,7 +237,8 @@ BYTE characterOf(int virtualKey, const BYTE* states) {
   const bool alt = states[VK_MENU] & 0x80;
   bool shifted = states[VK_SHIFT] & 0x80;
   const bool letter = virtualKey >= 'A' && virtualKey <= 'Z';
-  if (control && !alt) {
+  if (control) {
+    if (alt) return 0;
     if (letter) return static_cast<BYTE>(virtualKey - 'A' + 1);
     if (virtualKey == VK_RETURN) return '\n';
     if (virtualKey == VK_BACK) return 0x7F;
@@ -243,19 +262,41 @@ int virtualKeyOf(const QKeyEvent& event) {
   const int host = event.key();
   if (event.modifiers() & Qt::KeypadModifier)
     if (const int key = keypadKey(host)) return key;
-  if ((host >= Qt::Key_A && host <= Qt::Key_Z) || (host >= Qt::Key_0 && host <= Qt::Key_9))
-    return host;
+  if (isLetterOrDigit(host)) return host;
   if (host >= Qt::Key_F1 && host <= Qt::Key_F12) return VK_F1 + host - Qt::Key_F1;
+  const int place = placeOf(event);
+  if (place >= firstDigitPlace && place <= lastDigitPlace) return keyAt(place);
   for (const HostKey& entry : hostKeys)
     if (entry.host == host) return entry.virtualKey;
-  return 0;
+  return keyAt(place);  // letters of other scripts
+}
+
+// The host knows its layout. But it has a text also for keys that type nothing, such as Delete, and
+// for those that are held together with Ctrl or Alt.
+QString textOf(const QKeyEvent& event, int virtualKey) {
+  const bool control = event.modifiers() & Qt::ControlModifier;
+  const bool alt = event.modifiers() & Qt::AltModifier;
+  const KeyPlace* const key = findKey(virtualKey);
+  const bool isSign = !virtualKey || (key && key->plain >= ' ');
+  if (control || !isSign || (alt && isLetterOrDigit(virtualKey))) {
+    BYTE states[256]{};
+    states[VK_SHIFT] = event.modifiers() & Qt::ShiftModifier ? 0x80 : 0;
+    states[VK_CONTROL] = control ? 0x80 : 0;
+    states[VK_MENU] = alt ? 0x80 : 0;
+    const BYTE character = characterOf(virtualKey, states);
+    return character ? QString(QChar(character)) : QString();
+  }
+  const QString text = event.text();
+  constexpr char16_t lastPlain = 0x7E, largeSharpS = 0x1E9E, sharpS = 0xDF;
+  if (alt && !text.isEmpty() && text[0] > QChar(lastPlain)) return {};
+  constexpr std::uint32_t capsLock = 2;
+  if (text == QChar(largeSharpS) && (event.nativeModifiers() & capsLock)) return QChar(sharpS);
+  return text;
 }
 
 int hostKeyOf(int virtualKey) {
   if (virtualKey >= VK_F1 && virtualKey <= VK_F12) return Qt::Key_F1 + virtualKey - VK_F1;
-  const bool plain =
-      (virtualKey >= '0' && virtualKey <= '9') || (virtualKey >= 'A' && virtualKey <= 'Z');
-  if (!plain)
+  if (!isLetterOrDigit(virtualKey))
     for (const HostKey& entry : hostKeys)
       if (entry.virtualKey == virtualKey) return entry.host;
   return virtualKey;

@@ -1,0 +1,113 @@
+// Keys as the host sends them, in every kind of control that takes them.
+#include <gtest/gtest.h>
+
+#include "platform/windows/manager/state.h"
+#include "tests/html/browser_host.h"
+#include "tests/realscreen/person.h"
+
+using platform::windowText;
+using platform::test::pumpUntil;
+
+namespace {
+
+struct Field {
+  std::string kind;
+  std::function<std::string()> text;
+};
+
+struct Press {
+  const char* keys;
+  const char* result;
+  const char* inPage = nullptr;  // where pages have other habits
+};
+
+// The person has written "one two three", presses the keys and goes on with a "|".
+constexpr Press presses[] = {
+    {"Home Right Delete", "o|e two three"},
+    {"Home KP_Delete", "|ne two three"},
+    {"ctrl+Left Delete", "one two |hree"},
+    {"shift+Left Delete", "one two thre|"},
+    {"ctrl+shift+Left Delete", "one two |"},
+    {"ctrl+shift+Left shift+Delete", "one two |"},
+    {"ctrl+Left ctrl+Left ctrl+Delete", "one |three", "one | three"},
+    {"BackSpace", "one two thre|"},
+    {"shift+BackSpace", "one two thre|"},
+    {"ctrl+BackSpace", "one two |"},
+    {"ctrl+Left ctrl+Left ctrl+Right", "one two |three", "one two| three"},
+    {"ctrl+shift+Left ctrl+c End ctrl+v", "one two threethree|"},
+    {"ctrl+shift+Left ctrl+x Home ctrl+v", "three|one two "},
+    {"ctrl+0 ctrl+1 ctrl+2 ctrl+3 ctrl+4 ctrl+5 ctrl+6 ctrl+7 ctrl+8 ctrl+9", "one two three|"},
+    {"ctrl+minus ctrl+equal ctrl+comma ctrl+period ctrl+slash ctrl+semicolon", "one two three|"},
+    {"F2 F9 Insert Insert Pause Scroll_Lock Scroll_Lock", "one two three|"},
+};
+
+void writes(const Field& field, const std::string& keys, const std::string& result) {
+  person::does("key ctrl+a type --delay 2 'one two three'");
+  ASSERT_TRUE(pumpUntil([&] { return field.text() == "one two three"; })) << field.text();
+  person::does("key --delay 2 " + keys + " type '|'");
+  EXPECT_TRUE(pumpUntil([&] { return field.text().find('|') != std::string::npos; }))
+      << keys << " in " << field.kind << ": " << field.text();
+  EXPECT_EQ(field.text(), result) << keys << " in " << field.kind;
+}
+
+void writesAll(const Field& field, bool inPage = false) {
+  for (const Press& press : presses)
+    writes(field, press.keys, inPage && press.inPage ? press.inPage : press.result);
+}
+
+}  // namespace
+
+TEST(Keys, DoInFieldsWhatAPersonExpects) {
+  LoadLibrary("RICHED20.DLL");
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  for (const auto& [kind, style] :
+       {std::pair("Edit", ES_AUTOHSCROLL), {"Edit", ES_MULTILINE}, {"RichEdit20A", ES_MULTILINE}}) {
+    const HWND control = CreateWindow(kind, "", WS_CHILD | WS_VISIBLE | static_cast<DWORD>(style),
+                                      10, 10, 250, 100, window, nullptr, nullptr, nullptr);
+    ASSERT_TRUE(control) << kind;
+    SetFocus(control);
+    ASSERT_TRUE(pumpUntil([&] { return person::activeTitle() == "Quorvanta Mail"; }));
+    writesAll({std::string(kind) + (style == ES_MULTILINE ? " of many lines" : ""),
+               [&] { return windowText(control); }});
+    DestroyWindow(control);
+  }
+}
+
+TEST(Keys, OfOtherCountriesTypeTheirLetters) {
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  const HWND control = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 10, 10, 250,
+                                    20, window, nullptr, nullptr, nullptr);
+  SetFocus(control);
+  ASSERT_TRUE(pumpUntil([&] { return person::activeTitle() == "Quorvanta Mail"; }));
+  struct Case {
+    const char* layout;
+    const char* keys;
+    const char* result;
+  };
+  constexpr Case cases[] = {
+      {"de", "odiaeresis ssharp shift+7 minus", "one two three\xF6\xDF/-|"},
+      {"de", "Caps_Lock odiaeresis ssharp Caps_Lock", "one two three\xD6\xDF|"},
+      {"de", "ISO_Level3_Shift+q", "one two three@|"},
+      {"de", "ctrl+odiaeresis ctrl+ssharp alt+odiaeresis alt+ssharp alt+n", "one two three|"},
+      {"fr", "eacute ctrl+eacute ctrl+ampersand", "one two three\xE9|"},
+      {"fr", "ctrl+a Delete", "|"},
+  };
+  for (const Case& each : cases) {
+    person::run("setxkbmap " + std::string(each.layout));
+    writes({each.layout, [&] { return windowText(control); }}, each.keys, each.result);
+  }
+}
+
+TEST(Keys, DoInPagesWhatAPersonExpects) {
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.browserWindow.SetFocus();
+  for (const std::string kind : {"<input", "<textarea"}) {
+    host.go("data:text/html," + kind +
+            " autofocus onfocus=\"document.title='ready'\" oninput=\"document.title=value+'.'\">");
+    ASSERT_TRUE(pumpUntil([&] { return host.title() == "ready"; })) << host.title();
+    // With a dot, for titles end with their last letter.
+    const auto text = [&] { return host.title().substr(0, host.title().rfind('.')); };
+    writesAll({"a page's " + kind, text}, true);
+  }
+}
