@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "platform/kernel/errors.h"
@@ -33,10 +34,24 @@ std::optional<Key> storedKey(const std::string& path) {
   return key;
 }
 
+// Not one that can't be read at the moment only.
+bool isDamaged(const std::string& path) {
+  struct stat status {};
+  return ::lstat(path.c_str(), &status) == 0 &&
+         (!S_ISREG(status.st_mode) || status.st_size != static_cast<off_t>(keySize));
+}
+
+// What a lost key has enciphered must be entered anew; with a new key that can be stored again.
+void setDamagedKeyAside(const std::string& path) {
+  const HostLock lock(sessionFile("run/secrets.lock"));
+  if (isDamaged(path)) ::rename(path.c_str(), (path + ".damaged").c_str());
+}
+
 // Made complete under another name first: two programs at their first start end with one key.
 std::optional<Key> userKey() {
   const std::string path = sessionFile("secrets.key");
   if (const auto key = storedKey(path)) return key;
+  if (isDamaged(path)) setDamagedKeyAside(path);
   Key fresh;
   if (RAND_bytes(fresh.data(), keySize) != 1) return std::nullopt;
   std::string draft = path + ".XXXXXX";

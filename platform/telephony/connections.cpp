@@ -158,6 +158,9 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   std::string number = fieldText(parameters->szPhoneNumber);
   if (number.empty()) number = numberOf(entry);
 
+  const auto password = protectSecret(fieldText(parameters->szPassword));
+  if (!password) return ERROR_ACCESS_DENIED;
+
   const LineScript script = lineScriptFor(number);
   const std::string call = WireWriter()
                                .put(name)
@@ -165,7 +168,7 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
                                .put(device)
                                .put(number)
                                .put(fieldText(parameters->szUserName))
-                               .put(protectSecret(fieldText(parameters->szPassword)).value_or(""))
+                               .put(*password)
                                .take();
   WireWriter request;
   request.put(LineRequest::dial).append(call).put(script.text);

@@ -1,3 +1,6 @@
+#include <sys/resource.h>
+
+#include "platform/kernel/processes/session.h"
 #include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
 #include "tests/kernel/file_helpers.h"
@@ -260,6 +263,28 @@ TEST(Files, PendingRenamesGoOnWhereTheyWereCutOff) {
       platform::runPendingRenames();
       for (int i = 0; i < 10; ++i) ASSERT_EQ(readText(part(i)), "new") << "run " << run;
     }
+  }
+}
+
+TEST(Files, PendingRenamesOutlastAFullDisk) {
+  signal(SIGXFSZ, SIG_IGN);
+  const std::string queue = platform::sessionFile("pending-renames");
+  const auto part = [](int number) { return "C:\\Temp\\" + std::to_string(number); };
+  for (const bool canBeNoted : {true, false}) {
+    for (int i = 0; i < 20; ++i) {
+      writeText(part(i), "old");
+      writeText(part(i) + ".new", "new");
+      MoveFileEx(part(i).c_str(), nullptr, MOVEFILE_DELAY_UNTIL_REBOOT);
+      MoveFileEx((part(i) + ".new").c_str(), part(i).c_str(), MOVEFILE_DELAY_UNTIL_REBOOT);
+    }
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{canBeNoted ? std::filesystem::file_size(queue) : 0, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_EQ(platform::runPendingRenames() == 0, canBeNoted);
+    setrlimit(RLIMIT_FSIZE, &before);
+    platform::runPendingRenames();
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(readText(part(i)), "new") << i;
   }
 }
 

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <fstream>
+
 #include "platform/kernel/errors.h"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/processes/session.h"
@@ -50,6 +52,18 @@ TEST(Protection, GivesBackOnlyWhatThisUserProtected) {
   const auto kept = protect("secret");
   ASSERT_EQ(0, unlink(platform::sessionFile("secrets.key").c_str()));
   EXPECT_EQ(std::nullopt, reveal(*kept)) << "this is another user's now";
+}
+
+TEST(Protection, KeepsNewSecretsAfterItsKeyWasDamaged) {
+  const std::string keyFile = platform::sessionFile("secrets.key");
+  for (const std::string damaged : {"", "half a key", "a key that something was written behind"}) {
+    const auto lost = protect("old");
+    std::ofstream(keyFile, std::ios::binary) << damaged;
+    EXPECT_EQ(std::nullopt, reveal(*lost));
+    const auto kept = protect("new");
+    ASSERT_TRUE(kept) << damaged;
+    EXPECT_EQ("new", reveal(*kept));
+  }
 }
 
 }  // namespace

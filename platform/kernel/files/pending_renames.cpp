@@ -1,7 +1,9 @@
 #include "platform/kernel/files/pending_renames.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <filesystem>
-#include <sstream>
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
@@ -27,37 +29,55 @@ class RenameList {
  public:
   virtual ~RenameList() = default;
   virtual std::optional<Rename> first() = 0;
-  virtual void removeFirst() = 0;
+  // False: it stays. Nothing after it may be done then, since the next start begins with it again.
+  [[nodiscard]] virtual bool removeFirst() = 0;
   std::size_t size = 0;  // at the beginning; what is added meanwhile waits for the next start
 };
 
-// One "source|target" a line; no Windows path holds a "|".
 std::string queueFile() { return sessionFile("pending-renames"); }
 std::string queueLock() { return sessionFile("run/pending-renames.lock"); }
 
+// One "source|target" a line; no Windows path holds a "|". What is done is struck out in its place,
+// for which a full disk has room, too.
+constexpr char strike = '#';
+
+struct QueuedLine {
+  std::size_t place;
+  std::string text;
+};
+
+std::vector<QueuedLine> queuedLines() {
+  const std::string content = readHostFile(queueFile()).value_or("");
+  std::vector<QueuedLine> lines;
+  for (std::size_t place = 0, end; (end = content.find('\n', place)) != std::string::npos;
+       place = end + 1) {
+    if (content[place] != strike) lines.push_back({place, content.substr(place, end - place)});
+  }
+  return lines;
+}
+
+bool strikeOut(const QueuedLine& line) {
+  const Descriptor file(::open(queueFile().c_str(), O_WRONLY | O_CLOEXEC));
+  return file && ::pwrite(file.number(), &strike, 1, static_cast<off_t>(line.place)) == 1;
+}
+
 class Queue : public RenameList {
  public:
-  Queue() {
-    const std::string content = read();
-    size = static_cast<std::size_t>(std::count(content.begin(), content.end(), '\n'));
-  }
+  Queue() { size = queuedLines().size(); }
   std::optional<Rename> first() override {
-    const std::string content = read();
-    const std::size_t middle = content.find('|');
-    const std::size_t end = content.find('\n');
-    if (middle == std::string::npos || end == std::string::npos || end < middle) return {};
-    return Rename{content.substr(0, middle), content.substr(middle + 1, end - middle - 1)};
+    const std::vector<QueuedLine> lines = queuedLines();
+    if (lines.empty()) return {};
+    const std::string& text = lines[0].text;
+    const std::size_t middle = text.find('|');
+    if (middle == std::string::npos) return {};
+    return Rename{text.substr(0, middle), text.substr(middle + 1)};
   }
-  void removeFirst() override {
+  bool removeFirst() override {
     const HostLock lock(queueLock());
-    const std::string content = read();
-    const std::size_t end = content.find('\n');
-    const std::string rest = end == std::string::npos ? "" : content.substr(end + 1);
-    if (rest.empty() || !replaceHostFile(queueFile(), rest, 0600)) unlink(queueFile().c_str());
+    const std::vector<QueuedLine> lines = queuedLines();
+    if (lines.size() > 1) return strikeOut(lines[0]);
+    return ::unlink(queueFile().c_str()) == 0 || errno == ENOENT;
   }
-
- private:
-  static std::string read() { return readHostFile(queueFile()).value_or(""); }
 };
 
 // What Windows 95, 98 and ME work through: "target=source", where the target NUL deletes.
@@ -81,13 +101,13 @@ class WinInit : public RenameList {
     const std::string target = all[0].substr(0, sign);
     return Rename{all[0].substr(sign + 1), equalIgnoringCase(target, "NUL") ? "" : target};
   }
-  void removeFirst() override {
+  bool removeFirst() override {
     IniText text(readHostFile(host_).value_or(""));
     std::vector<std::string> rest = text.lines(section);
-    if (rest.empty()) return;
+    if (rest.empty()) return true;
     rest.erase(rest.begin());
     text.setLines(section, rest);
-    replaceHostFile(host_, text.content(), 0644);
+    return replaceHostFile(host_, text.content(), 0644);
   }
 
  private:
@@ -126,7 +146,8 @@ bool perform(const Rename& rename) {
 
 bool queueRename(const std::string& source, const std::string& target) {
   const HostLock lock(queueLock());
-  const std::string content = readHostFile(queueFile()).value_or("");
+  std::string content;
+  for (const QueuedLine& line : queuedLines()) content += line.text + "\n";
   if (replaceHostFile(queueFile(), content + source + "|" + target + "\n", 0600)) return true;
   SetLastError(errorFromErrno(errno));
   return false;
@@ -136,15 +157,8 @@ void withdrawDeletion(const std::string& path) {
   const auto file = fullPath(path.c_str());
   if (!file || !std::filesystem::exists(queueFile())) return;
   const HostLock lock(queueLock());
-  std::istringstream content(readHostFile(queueFile()).value_or(""));
-  std::string rest;
-  bool found = false;
-  for (std::string line; std::getline(content, line);) {
-    const bool isDeletion = equalIgnoringCase(line, file->text() + "|");
-    found |= isDeletion;
-    if (!isDeletion) rest += line + "\n";
-  }
-  if (found) replaceHostFile(queueFile(), rest, 0600);
+  for (const QueuedLine& line : queuedLines())
+    if (equalIgnoringCase(line.text, file->text() + "|")) strikeOut(line);
 }
 
 int runPendingRenames() {
@@ -154,7 +168,9 @@ int runPendingRenames() {
     for (std::size_t left = list.size; left > 0; --left) {
       const auto rename = list.first();
       if (rename && !perform(*rename)) ++failed;
-      list.removeFirst();
+      if (list.removeFirst()) continue;
+      failed += static_cast<int>(left - 1);
+      return;
     }
   };
   workThrough(Queue());

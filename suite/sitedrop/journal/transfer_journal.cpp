@@ -35,7 +35,8 @@ CString CTransferJournal::KeyOf(int number) const {
 }
 
 int CTransferJournal::WriteJob(const TransferJob& job) const {
-  if (m_strRoot.IsEmpty()) return -1;
+  const auto password = ProtectPassword(job.site.anonymous ? CString() : job.site.password);
+  if (m_strRoot.IsEmpty() || !password) return -1;
   CRegistryTransaction writing;
   CRegistry key;
   int number = 0;
@@ -44,7 +45,7 @@ int CTransferJournal::WriteJob(const TransferJob& job) const {
   key.SetValue("Name", job.site.name);
   key.SetValue("Server", job.site.server);
   key.SetValue("User Name", job.site.anonymous ? CString() : job.site.userName);
-  key.SetValue("Password", job.site.anonymous ? CString() : ProtectPassword(job.site.password));
+  key.SetValue("Password", *password);
   key.SetValue("Local Directory", job.localFolder);
   key.SetValue("Remote Directory", job.remoteFolder);
   if (!job.items.m_bKeepsFolders) key.SetValue(foundFiles, DWORD{1});

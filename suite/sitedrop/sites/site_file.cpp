@@ -77,22 +77,27 @@ void addLine(CString& text, const char* key, const CString& value) {
   text += CString(key) + "=" + oneLine(value) + "\r\n";
 }
 
-void addFolder(CString& text, const SiteFolder& folder, const CString& prefix) {
+// FALSE: a password can't be protected.
+[[nodiscard]] BOOL addFolder(CString& text, const SiteFolder& folder, const CString& prefix) {
   const CString path = prefix + folder.name;
   addLine(text, "FOLDER", path);
   text += "\r\n";
   for (const FtpSiteValues& site : folder.sites) {
+    const auto password = ProtectPassword(site.savePassword ? site.password : CString());
+    if (!password) return FALSE;
     addLine(text, "SITE", site.name);
     addLine(text, "DESCRIPTION", site.description);
     addLine(text, "ADDRESS", site.server);
     addLine(text, "DEFAULT_DIR", site.startFolder);
     addLine(text, "ANONYMOUS", site.anonymous ? "1" : "0");
     addLine(text, "USER_NAME", site.userName);
-    addLine(text, "PASSWORD", site.savePassword ? ProtectPassword(site.password) : CString());
+    addLine(text, "PASSWORD", *password);
     addLine(text, "SAVE_PASSWORD", site.savePassword ? "1" : "0");
     text += "\r\n";
   }
-  for (const SiteFolder& inner : folder.folders) addFolder(text, inner, path + "\\");
+  return std::ranges::all_of(folder.folders, [&](const SiteFolder& inner) {
+    return addFolder(text, inner, path + "\\");
+  });
 }
 
 }  // namespace
@@ -128,7 +133,7 @@ void LoadSiteFile(const CString& path, SiteFolder& top) {
 
 BOOL WriteSiteFile(const CString& path, const SiteFolder& top) {
   CString text;
-  addFolder(text, top, "");
+  if (!addFolder(text, top, "")) return FALSE;
   CreateDirectoryPath(GetParentPath(path));
   try {
     RewriteFile(path, text);

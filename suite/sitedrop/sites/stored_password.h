@@ -2,9 +2,12 @@
 // them.
 #pragma once
 
+#include <optional>
+
 #include "platform/classlib/classlib.h"
 
-// Text of letters and digits; empty for an empty password.
-CString ProtectPassword(const CString& password);
-// Also takes the plain Base64 of earlier versions.
+// One word; empty for an empty password. Nothing when it can't be protected now, as on a full disk.
+std::optional<CString> ProtectPassword(const CString& password);
+// Empty when it belongs to another user, or the key to it is lost. Also takes the plain Base64 of
+// earlier versions.
 CString UnprotectPassword(const CString& stored);
