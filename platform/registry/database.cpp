@@ -84,7 +84,7 @@ void Database::fail(int result) {
            std::to_string(sqlite3_extended_errcode(connection_)) + ")");
   const LONG code = errorCode(result);
   if (changing_) refusal_ = code;
-  if (!isDamage(connection_)) throw Failure{code};
+  if (!isDamage(connection_) && hasSoundHeader(connection_)) throw Failure{code};
   damageFound = true;
   throw Outdated{{code}};
 }
@@ -148,6 +148,7 @@ bool Database::open() {
     };
     result = sqlite3_exec(connection_, "PRAGMA user_version", take, &version, nullptr);
   }
+  if (!hasSoundHeader(connection_)) return false;
   if (result == SQLITE_OK) return version != 0 || create();
   if (!isDamage(connection_)) fail(result);
   return false;

@@ -21,6 +21,25 @@ constexpr char draftName[] = "registry.draft";
 // Complete: all that is missing is that it takes the place of the damaged one.
 constexpr char successorName[] = "registry.next";
 
+constexpr char mendedName[] = "registry.mended";
+
+// What a registry file has at this place of its header; 0 too while it has no tables yet.
+struct HeaderByte {
+  std::size_t place;
+  char value;
+  bool isLate = false;
+};
+constexpr HeaderByte headerBytes[] = {
+    {16, 16}, {17, 0}, {18, 2}, {19, 2},       {20, 0}, {21, 64}, {22, 32}, {23, 32},
+    {44, 0},  {45, 0}, {46, 0}, {47, 4, true}, {52, 0}, {53, 0},  {54, 0},  {55, 0},
+    {56, 0},  {57, 0}, {58, 0}, {59, 1, true}, {60, 0}, {61, 0},  {62, 0},  {63, 1, true}};
+constexpr std::string_view headerText("SQLite format 3", 16);
+constexpr std::size_t headerSize = 100;
+
+bool isSound(const HeaderByte& byte, char value) {
+  return value == byte.value || (byte.isLate && value == 0);
+}
+
 std::string timeText(const char* format) {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
@@ -68,6 +87,24 @@ class WritersHeldOff {
   sqlite3* connection_ = nullptr;
 };
 
+// One with a sound header, which gives all that is behind it; or the file itself.
+std::string withMendedHeader(const std::string& damaged) {
+  const std::string copy = newFile(mendedName);
+  for (const char* part : {"", "-wal"}) {
+    std::error_code error;
+    std::filesystem::copy_file(damaged + part, copy + part,
+                               std::filesystem::copy_options::overwrite_existing, error);
+    if (error && error != std::errc::no_such_file_or_directory) return damaged;
+  }
+  const Descriptor file(::open(copy.c_str(), O_RDWR | O_CLOEXEC));
+  char header[headerSize];
+  if (!file || ::pread(file.number(), header, headerSize, 0) != headerSize) return damaged;
+  headerText.copy(header, headerText.size());
+  for (const HeaderByte& byte : headerBytes)
+    if (!isSound(byte, header[byte.place])) header[byte.place] = byte.value;
+  return ::pwrite(file.number(), header, headerSize, 0) == headerSize ? copy : damaged;
+}
+
 bool makeSuccessor(const std::string& damaged) {
   if (hasCopy() && salvage(damaged, sessionFile(copyName), newFile(draftName))) return true;
   {
@@ -110,6 +147,19 @@ bool enterAsFirstUser() {
 
 bool hasCopy() { return exists(sessionFile(copyName)); }
 
+bool hasSoundHeader(sqlite3* connection) {
+  sqlite3_file* file = nullptr;
+  char header[headerSize];
+  // Read by SQLite's own hand: closing the file once more would drop this program's locks.
+  if (sqlite3_file_control(connection, "main", SQLITE_FCNTL_FILE_POINTER, &file) != SQLITE_OK ||
+      !file || !file->pMethods || file->pMethods->xRead(file, header, headerSize, 0) != SQLITE_OK)
+    return true;
+  return std::string_view(header, headerText.size()) == headerText &&
+         std::ranges::all_of(headerBytes, [&](const HeaderByte& byte) {
+           return isSound(byte, header[byte.place]);
+         });
+}
+
 void keepCopy(sqlite3* connection) {
   sqlite3_exec(connection, "PRAGMA wal_checkpoint(TRUNCATE)", nullptr, nullptr, nullptr);
   std::error_code error;
@@ -133,7 +183,9 @@ void replaceDamaged(const std::string& reason) {
   const std::string path = sessionFile(mainFileName);
   logEvent("The registry is damaged: " + reason);
   const WritersHeldOff writers(path);
-  if (!makeSuccessor(path) || !moveInto(sessionFile(draftName), sessionFile(successorName))) {
+  const bool isMade = makeSuccessor(withMendedHeader(path));
+  remove(sessionFile(mendedName));
+  if (!isMade || !moveInto(sessionFile(draftName), sessionFile(successorName))) {
     remove(sessionFile(draftName));
     logEvent("It can't be repaired now.");
     throw Failure{ERROR_BADDB};

@@ -26,6 +26,10 @@ bool enterAsFirstUser();
 void keepCopy(sqlite3* connection);
 bool hasCopy();
 
+// False when the file's first page says what no registry file says. SQLite takes some of that for a
+// file of another kind, which it reads but won't write, or won't read. True for one that is empty.
+bool hasSoundHeader(sqlite3* connection);
+
 // Puts a successor with all that can be saved in the place of a damaged file, which is kept under
 // another name. The user is told. Throws when it can't be done; all is as it was then.
 void replaceDamaged(const std::string& reason);

@@ -103,6 +103,23 @@ TEST(DamagedRegistry, NoBadPageCostsAnAccount) {
   EXPECT_GT(damagedRegistries().size(), 10u);
 }
 
+TEST(DamagedRegistry, NoBadByteInItsHeaderCostsAnAccountOrKeepsItFromSaving) {
+  inAProgram([] { return writeAccounts("1"), 1; });
+  for (std::streamoff place = 0; place < 100; ++place) {
+    const std::string version = std::to_string(place);
+    ASSERT_EQ(inAProgram([&] { return writeAccounts(version), countAccounts(version); }), accounts)
+        << "can't be saved after byte " << place - 1;
+    inAProgram([&] { return countAccounts(version); });
+    std::fstream file(registryFile(), std::ios::binary | std::ios::in | std::ios::out);
+    file.seekg(place);
+    const char changed = static_cast<char>(file.get() ^ 0x13);
+    file.seekp(place);
+    file.put(changed);
+    file.close();
+    EXPECT_EQ(inAProgram([&] { return countAccounts(version); }), accounts) << "byte " << place;
+  }
+}
+
 TEST(DamagedRegistry, GivesWhatWasChangedSinceTheCopyToo) {
   std::mt19937 random(1);
   inAProgram([] { return writeAccounts("1"), 1; });
