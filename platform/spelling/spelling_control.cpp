@@ -194,6 +194,7 @@ class SpellingControl : public CComObjectRoot<IDispatch> {
 
   void change() {
     put(problem_.place, problem_.word, problem_.replacement);
+    if (checks_.doubleWords) walk_.goToRepeated(problem_.place);
     fire(SPELL_REPLACE_WORD);
   }
 

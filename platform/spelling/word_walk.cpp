@@ -50,6 +50,11 @@ void WordWalk::setText(std::string text) {
 
 void WordWalk::goTo(std::size_t place) { place_ = std::min(place, text_.size()); }
 
+void WordWalk::goToRepeated(std::size_t place) {
+  const auto word = nextWord(place);
+  if (place < place_ && word && word->begin == place && isRepeated(*word)) place_ = place;
+}
+
 std::optional<WordWalk::Word> WordWalk::nextWord(std::size_t from) const {
   const auto first =
       std::find_if(text_.begin() + static_cast<std::ptrdiff_t>(from), text_.end(), isPartOfWord);

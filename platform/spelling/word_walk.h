@@ -33,6 +33,8 @@ class WordWalk {
 
   std::optional<Problem> next(const Dictionary& dictionary, const Checks& checks);
   void goTo(std::size_t place);
+  // Back to a word that was changed, when it repeats the one before it now.
+  void goToRepeated(std::size_t place);
   void ignoreAll(const std::string& word) { ignored_.insert(word); }
 
   // Later words keep their places' meaning.

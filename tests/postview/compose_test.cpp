@@ -275,18 +275,23 @@ TEST(Spelling, IsCheckedInPages) {
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(window.find(writtenPage))->GetControlUnknown())
-      ->put_DocumentHTML(CComBSTR("<p>The <b>cta</b> and the the cta</p><p>Another cta.</p>"));
+      ->put_DocumentHTML(CComBSTR(
+          "<p>The <b>cta</b> and the the cta</p><p>Another cta.</p><p>On the teh mat</p>"));
   platform::test::answer(IDD_CHECK_SPELLING, [&](HWND dialog) {
     SetDlgItemText(dialog, IDC_CHANGE_TO, "cat");
     SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
     SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);  // the double word goes
     SetDlgItemText(dialog, IDC_CHANGE_TO, "dog");
     SendMessage(dialog, WM_COMMAND, IDC_CHANGE_ALL, 0);
+    SetDlgItemText(dialog, IDC_CHANGE_TO, "the");
+    SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
+    SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);  // that repeats the word before it
   });
   answerBox("spelling check is complete");
   window.command(ID_CHECK_SPELLING);
   EXPECT_THAT(window.pageText(writtenPage), HasSubstr("The cat and the dog"));
   EXPECT_THAT(window.pageText(writtenPage), HasSubstr("Another dog."));
+  EXPECT_THAT(window.pageText(writtenPage), HasSubstr("On the mat"));
   answerBox("save this message to your Drafts", 1);
 }
 

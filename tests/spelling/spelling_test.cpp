@@ -137,6 +137,22 @@ TEST(Spelling, ChangesReachTheTextAndCanBeUndone) {
   EXPECT_TRUE(writer.isDone);
 }
 
+TEST(Spelling, SeesThatACorrectedWordRepeatsTheOneBeforeIt) {
+  Writer writer("On the teh mat, of a qzx");
+  writer.run(SPELL_START);
+  writer.checker.SetProperty(SPELL_REPLACEMENT, "the");
+  writer.run(SPELL_CHANGE);
+  writer.run(SPELL_RESUME);
+  EXPECT_EQ(writer.found.back(), "4 the");
+  writer.run(SPELL_DELETE);
+  writer.run(SPELL_RESUME);
+  writer.checker.SetProperty(SPELL_REPLACEMENT, "wlak");  // as the person wants it
+  writer.run(SPELL_CHANGE);
+  writer.run(SPELL_RESUME);
+  EXPECT_TRUE(writer.isDone);
+  EXPECT_EQ(writer.text, "On the mat, of a wlak");
+}
+
 TEST(Spelling, LearnsThePersonsOwnWords) {
   const std::string list = "C:\\userdict.tlx";
   Writer writer("Quorvanta and Zilpix, zilpix and ZILPIX");

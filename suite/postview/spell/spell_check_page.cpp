@@ -46,7 +46,8 @@ CString CSpellCheckPage::GetTextBefore(IHTMLTxtRange* range, int count) {
 }
 
 BOOL CSpellCheckPage::LocateWord(const CString& word, BOOL repeated) {
-  const CComPtr<IHTMLTxtRange> found = CopyOf(m_pSearch);
+  const CComPtr<IHTMLTxtRange> changed = std::exchange(m_pChanged, {});
+  const CComPtr<IHTMLTxtRange> found = CopyOf(repeated && changed ? changed : m_pSearch);
   while (found && Find(found, word)) {
     CString before = GetTextBefore(found, word.GetLength() + 3);
     const BOOL isAddress = before.Right(1) == "/";
@@ -71,6 +72,7 @@ void CSpellCheckPage::SkipWord() {
 void CSpellCheckPage::ReplaceWord(const CString& word, const CString& replacement) {
   if (!m_pWord || m_changedEverywhere.contains(word)) return;
   m_before.push_back(CopyOf(m_pSearch));
+  m_pChanged = m_before.back();
   SkipWord();
   // One of the blanks around it goes with the word.
   LONG moved = 0;
@@ -84,6 +86,7 @@ void CSpellCheckPage::ReplaceAll(const CString& word, const CString& replacement
   m_changedEverywhere.insert(word);
   const CComPtr<IHTMLTxtRange> place = CopyOf(m_pWord ? m_pWord : m_pSearch);
   if (m_pWord) place->collapse(VARIANT_TRUE);
+  m_pChanged = CopyOf(m_pSearch);
   SkipWord();
   while (place && Find(place, word)) {
     const CComPtr<IHTMLTxtRange> next = CopyOf(place);

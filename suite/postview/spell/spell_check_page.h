@@ -30,6 +30,8 @@ class CSpellCheckPage {
   const CComPtr<IHTMLDocument2> m_pPage;
   CComPtr<IHTMLTxtRange> m_pSearch;  // begins where the search goes on
   CComPtr<IHTMLTxtRange> m_pWord;    // the one that was found
+  // Before the word that was changed last, which may repeat another one now.
+  CComPtr<IHTMLTxtRange> m_pChanged;
   std::set<CString> m_changedEverywhere;
   std::vector<CComPtr<IHTMLTxtRange>> m_before;  // where the search was before each change
 };
