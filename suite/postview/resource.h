@@ -271,6 +271,8 @@
 #define IDS_NO_ADDRESS 7639
 #define IDS_BAD_ADDRESS 7696
 #define IDS_NO_INTERNET_ADDRESS 7645
+#define IDS_PERSON_TOO_LONG 7930
+#define IDS_PERSON_NOT_STORED 7931
 
 // --- Mailbox: tool bar
 #define IDS_TOOL_READ 7546
@@ -463,6 +465,8 @@
 
 // --- Filters: editor
 #define IDS_DELETE_FILTER 7833
+#define IDS_FILTERS_NOT_STORED 7932
+#define IDS_FILTERS_NOT_READ 7933
 #define IDS_FILTER_WIZARD 7586
 
 // --- Filters: wizard

@@ -4,6 +4,7 @@
 #include "suite/postview/resource.h"
 
 BEGIN_MESSAGE_MAP(CConfirmAddPersonDlg, CPersonEntryDlg)
+ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_COMMAND(IDYES, &CConfirmAddPersonDlg::OnYes)
 ON_COMMAND(IDC_YES_TO_ALL, &CConfirmAddPersonDlg::OnYesToAll)
@@ -20,6 +21,15 @@ BOOL CConfirmAddPersonDlg::OnInitDialog() {
     for (const int id : {int{IDC_YES_TO_ALL}, int{IDCANCEL}}) GetDlgItem(id)->EnableWindow(FALSE);
   return TRUE;
 }
+
+// Cancel means the others too. Without others, Escape and the close box say no to this one.
+BOOL CConfirmAddPersonDlg::PreTranslateMessage(MSG* message) {
+  if (m_bMoreFollow || message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+    return CPersonEntryDlg::PreTranslateMessage(message);
+  OnNo();
+  return TRUE;
+}
+void CConfirmAddPersonDlg::OnClose() { EndDialog(m_bMoreFollow ? IDCANCEL : IDNO); }
 
 void CConfirmAddPersonDlg::EndWith(int answer) {
   if (ValidatePersonEntry()) EndDialog(answer);

@@ -10,6 +10,8 @@ class CConfirmAddPersonDlg : public CPersonEntryDlg {
 
  protected:
   BOOL OnInitDialog() override;
+  BOOL PreTranslateMessage(MSG* message) override;
+  void OnClose() override;
   void OnDestroy() override;
   void OnYes() { EndWith(IDYES); }
   void OnYesToAll();

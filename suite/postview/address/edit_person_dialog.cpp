@@ -35,6 +35,9 @@ BOOL CPersonEntryDlg::ValidatePersonEntry() {
        IDC_ADDRESS},
       {!CPersonList::AddressIsValidInternetAddress(m_strAddress), IDS_NO_INTERNET_ADDRESS,
        IDC_ADDRESS},
+      {m_strDisplayName.GetLength() > CPerson::GetMaxDisplayNameLength(), IDS_PERSON_TOO_LONG,
+       IDC_DISPLAY_NAME},
+      {m_strAddress.GetLength() > CPerson::GetMaxAddressLength(), IDS_PERSON_TOO_LONG, IDC_ADDRESS},
   };
   for (const auto& test : tests) {
     if (!test.isWrong) continue;
@@ -45,9 +48,11 @@ BOOL CPersonEntryDlg::ValidatePersonEntry() {
   return TRUE;
 }
 
-CEditPersonDlg::CEditPersonDlg(const CString& caption, const CString& name, const CString& address,
+CEditPersonDlg::CEditPersonDlg(const CString& caption, const CPerson& person, CStorePerson store,
                                CWnd* parent)
-    : CPersonEntryDlg(IDD_EDIT_PERSON, name, address, parent), m_strCaption(caption) {}
+    : CPersonEntryDlg(IDD_EDIT_PERSON, person.GetDisplayName(), person.GetAddress(), parent),
+      m_strCaption(caption),
+      m_store(std::move(store)) {}
 
 BOOL CEditPersonDlg::OnInitDialog() {
   CPersonEntryDlg::OnInitDialog();
@@ -58,5 +63,7 @@ BOOL CEditPersonDlg::OnInitDialog() {
 }
 
 void CEditPersonDlg::OnOK() {
-  if (ValidatePersonEntry()) EndDialog(IDOK);
+  if (!ValidatePersonEntry()) return;
+  if (m_store(CPerson(0, GetDisplayName(), GetAddress()))) return EndDialog(IDOK);
+  AppMessageBox(this, IDS_PERSON_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
 }

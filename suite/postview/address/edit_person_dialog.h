@@ -1,6 +1,9 @@
 // One entry of an address list.
 #pragma once
 
+#include <functional>
+
+#include "suite/postcore/person.h"
 #include "suite/skinframe/skinframe.h"
 
 // The two fields that make a person, and what may stand in them.
@@ -19,9 +22,13 @@ class CPersonEntryDlg : public CEDialog {
   CString m_strAddress;
 };
 
+// Puts what was entered where it belongs. FALSE: that failed.
+using CStorePerson = std::function<BOOL(const CPerson& person)>;
+
+// Closes only when the entry is stored.
 class CEditPersonDlg : public CPersonEntryDlg {
  public:
-  CEditPersonDlg(const CString& caption, const CString& name, const CString& address, CWnd* parent);
+  CEditPersonDlg(const CString& caption, const CPerson& person, CStorePerson store, CWnd* parent);
 
  protected:
   BOOL OnInitDialog() override;
@@ -29,4 +36,5 @@ class CEditPersonDlg : public CPersonEntryDlg {
 
  private:
   const CString m_strCaption;
+  const CStorePerson m_store;
 };

@@ -73,13 +73,14 @@ BOOL AskForNewEntry(const CString& typedName, TAddress& result) {
   CString question;
   question.Format(CString(MAKEINTRESOURCE(IDS_NAME_NOT_FOUND)), typedName.GetString());
   if (AppMessageBox(nullptr, question, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return FALSE;
-  const std::unique_ptr<CPerson> person(
-      AskForPerson(IDS_ADD_ADDRESS, CPerson(0, typedName, ""), nullptr));
-  unsigned int id = 0;
-  if (!person || !GetAddressBook().AddPerson(person->GetDisplayName(), person->GetAddress(), id))
-    return FALSE;
-  result = AddressOf(*person);
-  return TRUE;
+  return AskForPerson(
+      IDS_ADD_ADDRESS, CPerson(0, typedName, ""),
+      [&result](const CPerson& person) {
+        unsigned int id = 0;
+        result = AddressOf(person);
+        return GetAddressBook().AddPerson(person.GetDisplayName(), person.GetAddress(), id);
+      },
+      nullptr);
 }
 
 }  // namespace

@@ -209,41 +209,38 @@ void CPersonListCtrl::SortByColumn(int column, BOOL ascending) {
 // ---- Changes by the person ---------------------------------------------------------------------
 
 void CPersonListCtrl::OnAdd() {
-  if (!CanAdd()) return;
-  const std::unique_ptr<CPerson> person(
-      reinterpret_cast<CPerson*>(GetParent()->SendMessage(WM_PERSONLIST_NEW_PERSON)));
-  if (person) AddNewPerson(person->GetDisplayName(), person->GetAddress());
+  if (CanAdd()) GetParent()->SendMessage(WM_PERSONLIST_NEW_PERSON);
 }
 
 void CPersonListCtrl::OnEdit() {
-  if (!CanEdit()) return;
-  const int row = GetSelectedRow();
-  const std::unique_ptr<CPerson> person(
-      reinterpret_cast<CPerson*>(GetParent()->SendMessage(WM_PERSONLIST_EDIT_PERSON, 0, row)));
-  if (person) EditPersonAt(row, person->GetDisplayName(), person->GetAddress());
+  if (CanEdit()) GetParent()->SendMessage(WM_PERSONLIST_EDIT_PERSON, 0, GetSelectedRow());
 }
 
 void CPersonListCtrl::OnDelete() {
   if (CanDelete() && GetParent()->SendMessage(WM_PERSONLIST_QUERY_DELETE)) DeleteSelected();
 }
 
-void CPersonListCtrl::AddNewPerson(const char* name, const char* address) {
-  if (m_bReadOnly) return;
+BOOL CPersonListCtrl::AddNewPerson(const CPerson& person) {
+  if (m_bReadOnly) return FALSE;
+  const char *const name = person.GetDisplayName(), *const address = person.GetAddress();
   unsigned int id = 0;
   {
     const CDeaf deaf(m_persons, *this);
-    if (!m_persons.AddPerson(name, address, id)) return;
+    if (!m_persons.AddPerson(name, address, id)) return FALSE;
   }
   EnsureVisible(AddRow(id, name, address), FALSE);
+  return TRUE;
 }
 
-void CPersonListCtrl::EditPersonAt(int row, const char* name, const char* address) {
-  if (m_bReadOnly || row < 0) return;
+BOOL CPersonListCtrl::EditPersonAt(int row, const CPerson& person) {
+  if (m_bReadOnly || row < 0) return FALSE;
   {
     const CDeaf deaf(m_persons, *this);
-    if (!m_persons.EditPerson(IdAt(row), name, address)) return;
+    if (!m_persons.EditPerson(IdAt(row), person.GetDisplayName(), person.GetAddress()))
+      return FALSE;
   }
-  RefreshRow(row, CPerson(IdAt(row), name, address), TRUE);
+  RefreshRow(row, person, TRUE);
+  return TRUE;
 }
 
 // A person that can't be deleted keeps the row; the others go. Whoever follows the last of them is

@@ -4,7 +4,7 @@
 #include "suite/postcore/person_list.h"
 #include "suite/skinframe/skinframe.h"
 
-// To the parent. The first two answer with a new CPerson, or 0; the list deletes it.
+// To the parent. At the first two it lets somebody be entered, and stores him by this list.
 inline constexpr UINT WM_PERSONLIST_NEW_PERSON = 13524;
 inline constexpr UINT WM_PERSONLIST_EDIT_PERSON = 13525;   // lParam: the row
 inline constexpr UINT WM_PERSONLIST_QUERY_DELETE = 13526;  // whether the selected ones may go
@@ -24,8 +24,9 @@ class CPersonListCtrl : public CListCtrl {
   BOOL CanAdd() const { return !m_bReadOnly; }
   BOOL CanEdit() const { return !m_bReadOnly && GetSelectedCount() == 1; }
   BOOL CanDelete() const { return !m_bReadOnly && GetSelectedCount() > 0; }
-  void AddNewPerson(const char* name, const char* address);
-  void EditPersonAt(int row, const char* name, const char* address);
+  // FALSE: the entry couldn't be stored.
+  BOOL AddNewPerson(const CPerson& person);
+  BOOL EditPersonAt(int row, const CPerson& person);
   void DeleteSelected();
   void SortByColumn(int column, BOOL ascending);
 

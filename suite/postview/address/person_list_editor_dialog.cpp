@@ -1,7 +1,6 @@
 #include "suite/postview/address/person_list_editor_dialog.h"
 
 #include "suite/postprefs/mail.h"
-#include "suite/postview/address/edit_person_dialog.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/widgets/app_message_box.h"
@@ -67,18 +66,18 @@ LRESULT CPersonListEditorDlg::OnKickIdle(WPARAM, LPARAM) {
 }
 
 void CPersonListEditorDlg::OnAdd() {
-  const std::unique_ptr<CPerson> person(
-      AskForPerson(m_texts.m_addCaption, CPerson(0, "", ""), this));
-  if (person) m_list.AddNewPerson(person->GetDisplayName(), person->GetAddress());
+  AskForPerson(
+      m_texts.m_addCaption, CPerson(0, "", ""),
+      [this](const CPerson& person) { return m_list.AddNewPerson(person); }, this);
   m_list.SetFocus();
 }
 
 void CPersonListEditorDlg::OnEdit() {
   const int row = m_list.GetSelectedRow();
   if (row < 0) return;
-  const std::unique_ptr<CPerson> person(
-      AskForPerson(m_texts.m_editCaption, m_list.GetPerson(row), this));
-  if (person) m_list.EditPersonAt(row, person->GetDisplayName(), person->GetAddress());
+  AskForPerson(
+      m_texts.m_editCaption, m_list.GetPerson(row),
+      [this, row](const CPerson& person) { return m_list.EditPersonAt(row, person); }, this);
   m_list.SetFocus();
 }
 
@@ -100,23 +99,14 @@ void CPersonListEditorDlg::OnDelete() {
   m_list.SetFocus();
 }
 
-LRESULT CPersonListEditorDlg::OnNewPerson(WPARAM, LPARAM) {
-  return reinterpret_cast<LRESULT>(AskForPerson(m_texts.m_addCaption, CPerson(0, "", ""), this));
-}
-LRESULT CPersonListEditorDlg::OnEditPerson(WPARAM, LPARAM row) {
-  return reinterpret_cast<LRESULT>(
-      AskForPerson(m_texts.m_editCaption, m_list.GetPerson(static_cast<int>(row)), this));
-}
 LRESULT CPersonListEditorDlg::OnListDoubleClick(WPARAM, LPARAM) {
   if (m_list.CanEdit()) OnEdit();
   return 0;
 }
 
-CPerson* AskForPerson(UINT captionID, const CPerson& person, CWnd* parent) {
-  CEditPersonDlg dialog(CString(MAKEINTRESOURCE(captionID)), person.GetDisplayName(),
-                        person.GetAddress(), parent);
-  return dialog.DoModal() == IDOK ? new CPerson(0, dialog.GetDisplayName(), dialog.GetAddress())
-                                  : nullptr;
+BOOL AskForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent) {
+  return CEditPersonDlg(CString(MAKEINTRESOURCE(captionID)), person, std::move(store), parent)
+             .DoModal() == IDOK;
 }
 
 void EditAddressBook(CWnd* parent) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "suite/postview/address/edit_person_dialog.h"
 #include "suite/postview/address/person_list_ctrl.h"
 
 class CMail;
@@ -33,8 +34,8 @@ class CPersonListEditorDlg : public CEDialog {
   void OnUpdateEdit(CCmdUI* item) { item->Enable(m_list.CanEdit()); }
   void OnUpdateDelete(CCmdUI* item) { item->Enable(m_list.CanDelete()); }
   LRESULT OnKickIdle(WPARAM wParam, LPARAM lParam);
-  LRESULT OnNewPerson(WPARAM wParam, LPARAM lParam);
-  LRESULT OnEditPerson(WPARAM wParam, LPARAM row);
+  LRESULT OnNewPerson(WPARAM, LPARAM) { return OnAdd(), 0; }
+  LRESULT OnEditPerson(WPARAM, LPARAM) { return OnEdit(), 0; }
   LRESULT OnQueryDelete(WPARAM, LPARAM) { return TRUE; }
   LRESULT OnListDoubleClick(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
@@ -46,8 +47,8 @@ class CPersonListEditorDlg : public CEDialog {
   CPersonListCtrl m_list;
 };
 
-// Lets a name and an address be entered. The caller deletes the result; null: cancelled.
-CPerson* AskForPerson(UINT captionID, const CPerson& person, CWnd* parent);
+// Lets a name and an address be entered and stores them. FALSE: cancelled.
+BOOL AskForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent);
 
 // "Edit Address Book" and "Edit Blocked Senders".
 void EditAddressBook(CWnd* parent);

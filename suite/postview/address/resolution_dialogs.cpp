@@ -88,13 +88,12 @@ void CSuggestionsDlg::OnOK() {
 }
 
 void CSuggestionsDlg::OnAddNew() {
-  const std::unique_ptr<CPerson> person(
-      AskForPerson(IDS_ADD_ADDRESS, CPerson(0, m_strTypedName, ""), this));
-  if (!person) return;
-  unsigned int id = 0;
-  m_chosen = {person->GetDisplayName(), person->GetAddress()};
-  EndDialog(m_persons.AddPerson(m_chosen.m_strDisplayName, m_chosen.m_strAddress, id) ? IDOK
-                                                                                      : IDCANCEL);
+  const auto store = [this](const CPerson& person) {
+    unsigned int id = 0;
+    m_chosen = {person.GetDisplayName(), person.GetAddress()};
+    return m_persons.AddPerson(person.GetDisplayName(), person.GetAddress(), id);
+  };
+  if (AskForPerson(IDS_ADD_ADDRESS, CPerson(0, m_strTypedName, ""), store, this)) EndDialog(IDOK);
 }
 
 void CSuggestionsDlg::GetSelectedAddress(CString& name, CString& address) const {

@@ -102,13 +102,17 @@ void CFilterEditorDlg::OnShowHelp() { ::WinHelp(m_hWnd, m_strHelpFile, HELP_CONT
 
 void CFilterEditorDlg::OnCloseEditor() {
   m_list.CommitRules(m_rules);
-  EndDialog(IDOK);
+  if (GetMailEngine().SaveFilterRules(&m_rules)) return EndDialog(IDOK);
+  if (AppMessageBox(this, IDS_FILTERS_NOT_STORED, MB_YESNO | MB_ICONEXCLAMATION) == IDYES)
+    EndDialog(IDCANCEL);
 }
 
 void EditFilters(CWnd* parent) {
   CFilterRules* opened = nullptr;
-  if (!GetMailEngine().OpenFilterRules(opened)) return;
+  if (!GetMailEngine().OpenFilterRules(opened)) {
+    AppMessageBox(parent, IDS_FILTERS_NOT_READ, MB_OK | MB_ICONEXCLAMATION);
+    return;
+  }
   const std::unique_ptr<CFilterRules> rules(opened);
   CFilterEditorDlg(opened, parent).DoModal();
-  GetMailEngine().SaveFilterRules(opened);
 }

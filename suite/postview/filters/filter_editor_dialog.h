@@ -3,7 +3,7 @@
 
 #include "suite/postview/filters/filter_rule_list_ctrl.h"
 
-// The given rules change only when it is closed, by whatever button.
+// The given rules change only when it is closed, by whatever button, and are saved then.
 class CFilterEditorDlg : public CEDialog {
  public:
   CFilterEditorDlg(CFilterRules* rules, CWnd* parent);
@@ -34,5 +34,5 @@ class CFilterEditorDlg : public CEDialog {
   CFilterRuleListCtrl m_list;
 };
 
-// "Edit Filters": the rules of the open profile, which are saved afterwards.
+// "Edit Filters": the rules of the open profile.
 void EditFilters(CWnd* parent);

@@ -56,11 +56,15 @@ BOOL CMailHeaderAddressWnd::OnEraseBkgnd(CDC* context) {
 }
 
 LRESULT CMailHeaderAddressWnd::OnNewPerson(WPARAM, LPARAM) {
-  return reinterpret_cast<LRESULT>(AskForPerson(IDS_ADD_ADDRESS, CPerson(0, "", ""), this));
+  return AskForPerson(
+      IDS_ADD_ADDRESS, CPerson(0, "", ""),
+      [this](const CPerson& person) { return m_list.AddNewPerson(person); }, this);
 }
-LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM row) {
-  return reinterpret_cast<LRESULT>(
-      AskForPerson(IDS_EDIT_ADDRESS, m_list.GetPerson(static_cast<int>(row)), this));
+LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM at) {
+  const int row = static_cast<int>(at);
+  return AskForPerson(
+      IDS_EDIT_ADDRESS, m_list.GetPerson(row),
+      [this, row](const CPerson& person) { return m_list.EditPersonAt(row, person); }, this);
 }
 
 void CMailHeaderAddressWnd::FocusList() {
