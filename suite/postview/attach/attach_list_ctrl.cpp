@@ -170,7 +170,9 @@ void CAttachListCtrl::OnDropFiles(HDROP files) {
   const UINT count = m_bReadOnly ? 0 : DragQueryFile(files, 0xFFFFFFFF, nullptr, 0);
   for (UINT i = 0; i < count; ++i) {
     char path[MAX_PATH] = "";
-    if (DragQueryFile(files, i, path, sizeof path)) AddFile(path);
+    if (!DragQueryFile(files, i, path, sizeof path)) continue;
+    AddFile(path);
+    Tell(WM_ATTACHMENT_ADDED);
   }
   DragFinish(files);
 }

@@ -166,6 +166,8 @@ void CMessageListCtrl::MakeColumns() {
     InsertColumn(column, LoadResourceString(static_cast<UINT>(titles[column])), LVCFMT_LEFT,
                  static_cast<int>(settings.GetProfileInt("postview", entry, usual)));
   }
+  // The window may have been wider when they were stored.
+  SetColumnWidth(subjectColumn, GetRoomForSubject(m_nWidth));
   LoadSortOrder();
 }
 

@@ -24,13 +24,32 @@ CString GetPage(const CMessageUse& message) {
           : "<DIV DIR=auto STYLE=\"font: bold 12pt sans-serif; margin-bottom: 8px\">" + subject +
                 "</DIV>";
   if (messages.GetMessageBodyType(folder, id) == bodyIsText) {
-    return GetPlainTextStyle() +
-           InsertIntoPage(TextToHTMLDocument(messages.GetTextForPage(folder, id)), title);
+    return InsertIntoPage(MakePlainTextPage(messages.GetTextForPage(folder, id)), title);
   }
   return InsertIntoPage(ReadFileContent(message.GetFile()), title);
 }
 
+// Pages have no tabs.
+CString WithoutTabs(const CString& text) {
+  constexpr int width = 8;
+  if (text.Find('\t') < 0) return text;
+  std::string result;
+  std::size_t lineBegin = 0;
+  for (const char character : text.view()) {
+    if (character != '\t')
+      result += character;
+    else
+      result.append(width - (result.size() - lineBegin) % width, ' ');
+    if (character == '\n') lineBegin = result.size();
+  }
+  return CString(std::move(result));
+}
+
 }  // namespace
+
+CString MakePlainTextPage(const CString& text) {
+  return GetPlainTextStyle() + TextToHTMLDocument(WithoutTabs(text));
+}
 
 CString InsertIntoPage(const CString& page, const CString& block) {
   if (block.IsEmpty()) return page;

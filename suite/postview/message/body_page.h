@@ -7,6 +7,10 @@
 // In front of what the page shows.
 CString InsertIntoPage(const CString& page, const CString& block);
 
+// In the font that the person reads plain text in, so that columns stay below each other. The text
+// is one for a page already (COpenMessage::GetTextForPage).
+CString MakePlainTextPage(const CString& text);
+
 // Beside the body's own file, so that the pictures of an HTML body are found. It goes with `files`;
 // empty when the message isn't open. A subject with letters that the window's own fields can't show
 // stands above the body.

@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "suite/postcore/text_conversion.h"
 #include "suite/postview/message/body_page.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
@@ -72,7 +71,7 @@ CString BuildPrintDocument(const CMessageUse& message) {
   const std::unique_ptr<CMessageInfo> info(found);
   const CString header = info ? BuildHeaderTable(*info) : CString();
   const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
-                           ? TextToHTMLDocument(messages.GetTextForPage(folder, id))
+                           ? MakePlainTextPage(messages.GetTextForPage(folder, id))
                            : messages.GetMessageBody(folder, id, bodyAsHTML);
   return InsertIntoPage(body, header);
 }
