@@ -53,6 +53,14 @@ struct TReceiveServerResult {
   CString m_strLastReply;
 };
 
+// A letter that stays in the Outbox.
+struct TUnsentMessage {
+  CString m_strSubject;
+  int m_nError = 0;  // SMTP_…
+  CString m_strRefusal;
+  BOOL m_bRefusedForGood = FALSE;  // it waits until the person sends it
+};
+
 struct TLastCommunicationStatus {
   ECommunicationType m_eType = noCommunication;
   COleDateTime m_odtStarted;
@@ -63,6 +71,7 @@ struct TLastCommunicationStatus {
   DWORD m_dwSent = 0;
   int m_nSendError = 0;      // SMTP_…, of the last message that failed
   CString m_strSendRefusal;  // and what its server said (SmtpClient::GetRefusal)
+  std::vector<TUnsentMessage> m_unsent;  // that the person hasn't heard of yet
   BOOL m_bReceiveAttempted = FALSE;
   DWORD m_dwNew = 0;
   DWORD m_dwReceived = 0;

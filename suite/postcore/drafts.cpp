@@ -115,6 +115,8 @@ int CMessageMgr::CreateDraftInFolder(CMessageInfo* header, CString& text, CStrin
   DWORD flags = messageUnread;
   SetTypeInMessageFlags(messageDraft, flags);
   SetIsHTMLInMessageFlags(!html.IsEmpty(), flags);
+  if (header->m_bHeld && folder == m_pEngine->GetMailFolderTree().GetOutboxFolderID())
+    flags |= messageHeld;
   const CStoreFolder open(m_pSession, folder);
   if (!open.IsOpen() || MailStore_AddBINMessage(m_pSession, record.Get(), &newID, flags) != 0)
     return 0;

@@ -1,10 +1,9 @@
 #include "suite/postcore/local_time.h"
 
-#include "platform/kernel/kernel.h"
+#include <cmath>
 
-COleDateTime UtcToLocalDateTime(const COleDateTime& utc) {
-  TIME_ZONE_INFORMATION zone{};
-  const BOOL isSummer = GetTimeZoneInformation(&zone) == TIME_ZONE_ID_DAYLIGHT;
-  const LONG minutes = zone.Bias + (isSummer ? zone.DaylightBias : 0);
-  return utc - COleDateTimeSpan(0, 0, minutes, 0);
+COleDateTime ToLocalTime(const COleDateTime& utc) {
+  if (utc.GetStatus() != COleDateTime::valid) return utc;
+  const COleDateTime begin(1970, 1, 1, 0, 0, 0);
+  return COleDateTime(static_cast<std::time_t>(std::llround((utc - begin).GetTotalSeconds())));
 }

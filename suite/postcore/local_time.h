@@ -1,6 +1,7 @@
-// The store keeps all times in UTC; the person reads them in local time, as it holds today.
+// Times as the person's clock showed them. The mail store keeps them in UTC.
 #pragma once
 
 #include "platform/classlib/classlib.h"
 
-COleDateTime UtcToLocalDateTime(const COleDateTime& utc);
+// By the rule of that day, which may not be today's: winter and summer.
+EXPORTED COleDateTime ToLocalTime(const COleDateTime& utc);

@@ -161,6 +161,7 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   const BOOL isDelivered =
       m_status.m_dwSent > 0 && m_status.m_bSendCompleted && !m_status.m_nSendError;
   const CString profile = m_pEngine->GetCurrentProfileName();
+  const std::vector<TUnsentMessage> unsent = m_status.m_unsent;
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
     m_bCommunicating = FALSE;
@@ -168,6 +169,7 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
   SendIfPending();
   // Mail goes on coming and going while the box waits for the person.
+  if (!unsent.empty()) TellUnsent(unsent);
   if (isDelivered) ConfirmDelivery(profile);
 }
 
@@ -187,9 +189,12 @@ void CMailCommunicator::CancelCommunication() {
   }
 }
 
-void CMailCommunicator::SendNow() {
-  Start(sendCommunication, [this](CMail& mail) { SendAllOutgoingMessages(mail); });
+void CMailCommunicator::StartSending(BOOL byPerson) {
+  Start(sendCommunication,
+        [this, byPerson](CMail& mail) { SendAllOutgoingMessages(mail, byPerson); });
 }
+
+void CMailCommunicator::SendNow() { StartSending(TRUE); }
 
 void CMailCommunicator::SendWhenAvailable() {
   if (!IsConnectedToInternet()) return;
@@ -197,7 +202,7 @@ void CMailCommunicator::SendWhenAvailable() {
     const CSingleLock lock(&m_lockTransfer, TRUE);
     m_bSendPending = TRUE;  // until a transfer that sends begins
   }
-  SendNow();
+  StartSending(FALSE);
 }
 
 void CMailCommunicator::SendIfPending() {
@@ -205,7 +210,7 @@ void CMailCommunicator::SendIfPending() {
     const CSingleLock lock(&m_lockTransfer, TRUE);
     if (!m_bSendPending) return;
   }
-  SendNow();
+  StartSending(FALSE);
 }
 
 void CMailCommunicator::ReceiveNow(BOOL checkOnly, BOOL interactive) {
@@ -218,7 +223,7 @@ void CMailCommunicator::ReceiveNow(BOOL checkOnly, BOOL interactive) {
 void CMailCommunicator::SendAndReceiveNow(BOOL interactive) {
   Start(sendAndReceiveCommunication, [this, interactive](CMail& mail) {
     m_bInteractive = interactive;
-    if (SendAllOutgoingMessages(mail) && !m_bCancelRequested)
+    if (SendAllOutgoingMessages(mail, FALSE) && !m_bCancelRequested)
       ReceiveFromAllIncomingServers(mail, FALSE);
   });
 }

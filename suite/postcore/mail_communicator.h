@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 
 #include "platform/classlib/events.h"
 #include "suite/postcore/communication_status.h"
@@ -45,7 +46,7 @@ class EXPORTED CMailCommunicator {
 
   // --- Starting one; nothing happens when it may not. `interactive`: passwords may be asked for
   // ---
-  void SendNow();
+  void SendNow();            // also what a server refused for good
   void SendWhenAvailable();  // or as soon as others are done
   void ReceiveNow(BOOL checkOnly, BOOL interactive);
   void SendAndReceiveNow(BOOL interactive);
@@ -96,6 +97,7 @@ class EXPORTED CMailCommunicator {
   BOOL Start(ECommunicationType type, CTransfer transfer, std::function<void()> afterwards = {});
   void Run(ECommunicationType type, const CTransfer& transfer);
   void KeepStatus();
+  void StartSending(BOOL byPerson);
   void SendIfPending();
   void Begin();  // with the lock of transfers held
   void End();
@@ -103,7 +105,8 @@ class EXPORTED CMailCommunicator {
   static UINT PeriodicMailCheckThread(void* given);
   void Tell(UINT message);
 
-  BOOL SendAllOutgoingMessages(CMail& mail);
+  // `byPerson`: he wants all of it to go, and to hear of all that doesn't.
+  BOOL SendAllOutgoingMessages(CMail& mail, BOOL byPerson);
   void SendMessageOfOutbox(CMail& mail, DWORD message, DWORD number, BOOL moreToCome);
   BOOL ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly);
   void ReceiveSkippedMessages(CMail& mail, const std::vector<TReceiveServerResult>& skipped);
@@ -130,6 +133,7 @@ class EXPORTED CMailCommunicator {
   BOOL m_bInteractive = FALSE;
   BOOL m_bNewMailNotified = FALSE;
   UserResponseType m_eAddressAnswer = answerYes;  // of this send pass
+  std::set<DWORD> m_toldUnsent;                   // the letters that the person knows to wait
 
   CMailReceiver m_MailReceiver{m_bCancelRequested};
   CMailSender m_MailSender;

@@ -272,6 +272,7 @@ void CMailEngine::RepairMailStore() {
   if (!m_communicator.DisableCommunication()) return;
   m_messageMgr.MarkAllReadyToSendInOutboxAsDrafts();
   m_messageMgr.FileSentMessagesOfOutbox();
+  m_messageMgr.PutHeldMessagesIntoDrafts();
   m_communicator.EnableCommunication();
 }
 

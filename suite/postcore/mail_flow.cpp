@@ -1,4 +1,4 @@
-// The way of a message through the Outbox, and of a received one into its folder.
+// The way of a received message into its folder, and of people into the address book.
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
 #include "suite/postcore/person_questions.h"
@@ -14,98 +14,6 @@ CString NameFor(const TAddress& address) {
 }
 
 }  // namespace
-
-// --- The Outbox ---
-
-void CMessageMgr::ChangeTypesInOutbox(EMessageType from, EMessageType to) {
-  const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();
-  const CStoreFolder open(m_pSession, outbox);
-  DWORD message = 0, flags = 0;
-  if (!open.IsOpen()) return;
-  for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
-       end = MailStore_MoveNext(m_pSession, &message)) {
-    if (MailStore_Seek(m_pSession, message, &flags) != 0 || MessageFlagsToType(flags) != from)
-      continue;
-    SetTypeInMessageFlags(to, flags);
-    if (MailStore_SetFlags(m_pSession, message, flags) == 0)
-      Tell(outbox, message, WM_MAIL_MESSAGE_TYPE_CHANGED, to);
-  }
-}
-
-void CMessageMgr::MarkAllDraftsInOutboxAsReadyToSend() {
-  ChangeTypesInOutbox(messageDraft, messageReadyToSend);
-}
-
-void CMessageMgr::MarkAllReadyToSendInOutboxAsDrafts() {
-  ChangeTypesInOutbox(messageReadyToSend, messageDraft);
-}
-
-int CMessageMgr::CollectInOutbox(EMessageType type, CMessageIDs& messages) {
-  const CStoreFolder open(m_pSession, m_pEngine->GetMailFolderTree().GetOutboxFolderID());
-  DWORD message = 0, flags = 0;
-  if (!open.IsOpen()) return 0;
-  for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
-       end = MailStore_MoveNext(m_pSession, &message)) {
-    if (MailStore_Seek(m_pSession, message, &flags) == 0 && MessageFlagsToType(flags) == type)
-      messages.AddTail(message);
-  }
-  return 1;
-}
-
-int CMessageMgr::GetMessageCollection(CDWordArray& messages) {
-  messages.RemoveAll();
-  CMessageIDs ready;
-  const int isRead = CollectInOutbox(messageReadyToSend, ready);
-  while (!ready.IsEmpty()) messages.Add(ready.RemoveHead());
-  return isRead;
-}
-
-void CMessageMgr::FileSentMessagesOfOutbox() {
-  const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
-  CMessageIDs sent;
-  CollectInOutbox(messageSent, sent);
-  while (!sent.IsEmpty()) {
-    DWORD newID = 0;
-    if (MoveMessage(folders.GetOutboxFolderID(), sent.RemoveHead(), folders.GetSentFolderID(),
-                    newID))
-      MarkMessage(folders.GetSentFolderID(), newID, FALSE);
-  }
-}
-
-int CMessageMgr::GetReadyToSendInOutbox(MAILSTORE_BIN*& record, DWORD message) {
-  record = nullptr;
-  const CStoreFolder open(m_pSession, m_pEngine->GetMailFolderTree().GetOutboxFolderID());
-  DWORD flags = 0;
-  if (!open.IsOpen() || MailStore_Seek(m_pSession, message, &flags) != 0) return 0;
-  return MessageFlagsToType(flags) != messageReadyToSend ||
-         MailStore_GetBINMessage(m_pSession, message, &record) == 0;
-}
-
-int CMessageMgr::ChangeMessageType(DWORD folder, DWORD message, EMessageType type) {
-  DWORD flags = 0;
-  {
-    const CStoreFolder open(m_pSession, folder);
-    if (!open.IsOpen() || MailStore_Seek(m_pSession, message, &flags) != 0) return 0;
-    SetTypeInMessageFlags(type, flags);
-    if (MailStore_SetFlags(m_pSession, message, flags) != 0) return 0;
-  }
-  Tell(folder, message, WM_MAIL_MESSAGE_TYPE_CHANGED, type);
-  return 1;
-}
-
-void CMessageMgr::MessageSent(DWORD message, int moreFollow, UserResponseType& answer) {
-  const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();
-  // Before anything else can fail: it must not go out again.
-  ChangeMessageType(outbox, message, messageSent);
-  CMessageInfo* found = nullptr;
-  if (m_pEngine->GetProfile().GetAutoAddToAddressBookOnSend() &&
-      GetMessageInfo(outbox, message, found)) {
-    const std::unique_ptr<CMessageInfo> info(found);
-    for (const CMailAddressList* const list : {&info->m_lstTo, &info->m_lstCc, &info->m_lstBcc})
-      AddRecipientAddressesToAddressBook(*list, moreFollow, answer);
-  }
-  FileSentMessagesOfOutbox();
-}
 
 // --- The address book ---
 

@@ -40,18 +40,30 @@ TOutgoingServer ServerFor(const CMail& mail, const MAILSTORE_BIN& message) {
           static_cast<LONG>(mail.GetOutServerPort())};
 }
 
+// A server that refuses to talk at all may do so tomorrow; what it says of one letter stays true.
+TUnsentMessage ReasonOf(const CMailSender& sender, const CString& subject) {
+  const int error = sender.GetLastError();
+  const BOOL isAboutLetter =
+      error == SMTP_SENDER_REFUSED || error == SMTP_RECIPIENT_REFUSED || error == SMTP_BAD_MESSAGE;
+  const CString refusal = sender.GetRefusal();
+  return {subject, error, refusal, isAboutLetter && refusal.Left(1) == "5"};
+}
+
 }  // namespace
 
 // --- Sending ---
 
-BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail) {
+BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail, BOOL byPerson) {
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
   m_status.m_bSendAttempted = TRUE;
   m_eAddressAnswer = answerYes;
   m_status.m_strOutgoingServer = mail.GetOutServer();
   SendCommunicationStateChangedNotification(communicationSending, 0, 0, mail.GetOutServer(), "");
   CDWordArray waiting;
-  messages.MarkAllDraftsInOutboxAsReadyToSend();
+  if (byPerson) m_toldUnsent.clear();
+  messages.FileSentMessagesOfOutbox();  // what an earlier pass couldn't
+  if (!messages.MarkAllDraftsInOutboxAsReadyToSend(byPerson))
+    m_status.m_nSendError = SMTP_FILE_NOT_WRITTEN;
   messages.GetMessageCollection(waiting);
   for (int i = 0; i < waiting.GetSize() && !m_bCancelRequested; ++i)
     SendMessageOfOutbox(mail, waiting[i], static_cast<DWORD>(i + 1), i + 1 < waiting.GetSize());
@@ -75,15 +87,20 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD nu
   m_status.m_strOutgoingServer = outgoing.m_strServer;
   const BOOL isSent = m_MailSender.SendMail(*this, outgoing.m_strServer, outgoing.m_strAddress,
                                             outgoing.m_nPort, record);
+  const CString subject = record->subject;
   MailStore_FreeBINMessage(record);
   if (isSent) {
     messages.MessageSent(message, moreToCome, m_eAddressAnswer);
     ++m_status.m_dwSent;
     SendCommunicationStateChangedNotification(communicationMessageSent, number, 0, "", "");
-  } else if (!m_MailSender.WasCancelled()) {
-    m_status.m_nSendError = m_MailSender.GetLastError();
-    m_status.m_strSendRefusal = m_MailSender.GetRefusal();
+    return;
   }
+  const TUnsentMessage unsent = ReasonOf(m_MailSender, subject);
+  messages.MessageNotSent(message, unsent.m_bRefusedForGood);
+  if (m_MailSender.WasCancelled()) return;
+  m_status.m_nSendError = unsent.m_nError;
+  m_status.m_strSendRefusal = unsent.m_strRefusal;
+  if (m_toldUnsent.insert(message).second) m_status.m_unsent.push_back(unsent);
 }
 
 // --- Receiving ---

@@ -42,6 +42,8 @@ class EXPORTED CMessageInfo {
   CString m_strSubject;  // in one line
   // Of a message that is being written: header lines that tell what it answers.
   CString m_strAnswerHeaders;
+  // And that the person goes on writing it after it is stored (CMessageMgr::HoldMessage).
+  BOOL m_bHeld = FALSE;
   COleDateTime m_odtDate;
   COleDateTime m_odtDate2;
   COleDateTime m_odtAdded;
@@ -52,6 +54,9 @@ class EXPORTED CMessageInfo {
 inline constexpr DWORD messageTypeMask = 0x0000000F;
 inline constexpr DWORD messageUnread = 0x00000010;
 inline constexpr DWORD messageHTML = 0x00000100;
+// Of letters in the Outbox: the person is writing it; its server will never take it as it is.
+inline constexpr DWORD messageHeld = 0x00001000;
+inline constexpr DWORD messageRefused = 0x00010000;
 
 constexpr EMessageType MessageFlagsToType(DWORD flags) {
   return static_cast<EMessageType>(flags & messageTypeMask);

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "suite/postcore/filter_rules.h"
 #include "suite/postcore/message_info.h"
@@ -120,15 +121,27 @@ class EXPORTED CMessageMgr {
   int CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, CString addresses,
                                 DWORD& newID);
 
+  // --- Letters that the person is writing. While they are held, no transfer sends them ---
+  // 0: it is being sent just now, or has gone.
+  [[nodiscard]] int HoldMessage(DWORD folder, DWORD message);
+  void ReleaseMessage(DWORD folder, DWORD message);
+
   // --- The Outbox. A send pass takes the drafts that are there when it begins ---
-  void MarkAllDraftsInOutboxAsReadyToSend();
+  // Those that a server refused for good go again only when the person wants it. 0: the disk didn't
+  // let all of them be marked.
+  [[nodiscard]] int MarkAllDraftsInOutboxAsReadyToSend(BOOL withRefused);
   void MarkAllReadyToSendInOutboxAsDrafts();
   int GetMessageCollection(CDWordArray& messages);
-  // Null when the message isn't part of the pass; else to be freed by the caller.
+  // Null when the message isn't part of the pass; else to be freed by the caller. It is on its way
+  // then, until one of the two below says what became of it.
   int GetReadyToSendInOutbox(MAILSTORE_BIN*& record, DWORD message);
+  void MessageSent(DWORD message, int moreFollow, UserResponseType& answer);
+  void MessageNotSent(DWORD message, BOOL isRefusedForGood);
   // What went out but couldn't be filed then, or whose program ended.
   void FileSentMessagesOfOutbox();
-  void MessageSent(DWORD message, int moreFollow, UserResponseType& answer);
+  // Nobody is writing them any more since the program ended; nobody knows whether they are
+  // finished.
+  void PutHeldMessagesIntoDrafts();
 
   // --- Received mail ---
   // Files it through blocked senders and rules; the file is deleted in every case.
@@ -165,9 +178,10 @@ class EXPORTED CMessageMgr {
   int CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text, DWORD to,
                    CAttachmentList& attachments, DWORD& newID);
 
-  int CollectInOutbox(EMessageType type, CMessageIDs& messages);
-  void ChangeTypesInOutbox(EMessageType from, EMessageType to);
+  int CollectInOutbox(DWORD mask, DWORD flags, CMessageIDs& messages);
+  int ChangeFlags(DWORD folder, DWORD message, DWORD clear, DWORD set);
   int ChangeMessageType(DWORD folder, DWORD message, EMessageType type);
+  void MarkGoneMessages();
   int ApplyBlockedSenderList(DWORD folder, DWORD message);
   void ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder);
   void OfferToAddressBook(CString name, CString address, int moreFollow, UserResponseType& answer);
@@ -188,6 +202,9 @@ class EXPORTED CMessageMgr {
   CMailEngine* m_pEngine = nullptr;
   CNotificationWnds m_notificationWnds;  // by folder
   std::map<DWORD, DWORD> m_lastRead;     // by folder, with ReadMessages; the store's lock guards it
+  // Of the Outbox; the store's lock guards both.
+  DWORD m_dwOnItsWay = 0;
+  std::set<DWORD> m_gone;  // that went out, also when the disk takes no note of it
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
   COpenMessageMgr m_opened;
   CFilterRules m_rules;  // the last ones that were applied

@@ -79,6 +79,7 @@ int CMessageMgr::TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWOR
 int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
                           DWORD* newID) {
   constexpr std::size_t batchSize = 250;
+  constexpr DWORD outboxFlags = messageHeld | messageRefused;
   if (WarnWhenLowOnDiskSpace()) return 0;
   int isAllDone = 1;
   const CStoreFolder open(m_pSession, from);
@@ -86,6 +87,9 @@ int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOO
     std::vector<TTransfer> batch;
     while (position && batch.size() < batchSize) batch.push_back({messages.GetNext(position)});
     if (!TransferInStore(batch, from, to, remove)) isAllDone = 0;
+    // These are matters of the Outbox alone.
+    for (const TTransfer& each : batch)
+      if (each.m_flags & outboxFlags) ChangeFlags(to, each.m_copy, outboxFlags, 0);
     TellTransferred(batch, from, to, remove);
     if (newID && !batch.empty()) *newID = batch.back().m_copy;
   }

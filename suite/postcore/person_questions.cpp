@@ -1,5 +1,10 @@
 #include "suite/postcore/person_questions.h"
 
+#include <algorithm>
+#include <ranges>
+
+#include "platform/mailstore/smtp.h"
+#include "suite/postcore/communication_status.h"
 #include "suite/postcore/resource.h"
 #include "suite/postprefs/mail.h"
 #include "suite/skinframe/dialogs/message_box.h"
@@ -11,6 +16,32 @@ constexpr char caption[] = "Quorvanta 5.0";
 
 int Show(const CString& text, UINT type, const char* checkText = nullptr) {
   return EMessageBox(static_cast<CWnd*>(nullptr), text, caption, type, checkText);
+}
+
+// In one line of a box, whatever a server or a page put into it.
+CString Shortened(const CString& text) {
+  constexpr int longest = 200;
+  CString line = text.Left(longest);
+  for (int i = 0; i < line.GetLength(); ++i)
+    if (static_cast<unsigned char>(line[i]) < ' ') line.SetAt(i, ' ');
+  return text.GetLength() > longest ? line + "..." : line;
+}
+
+BOOL IsUnreached(int error) {
+  constexpr int errors[] = {SMTP_NOT_CONNECTED, SMTP_HOST_NOT_FOUND, SMTP_LOOKUP_TIMED_OUT,
+                            SMTP_CONNECT_TIMED_OUT};
+  return std::ranges::find(errors, error) != std::end(errors);
+}
+
+CString ReasonFor(const TUnsentMessage& letter) {
+  if (letter.m_strRefusal.IsEmpty())
+    return CString(MAKEINTRESOURCE(IsUnreached(letter.m_nError) ? IDS_SERVER_NOT_REACHED
+                                                                : IDS_SENDING_FAILED));
+  CString reason;
+  reason.Format(CString(MAKEINTRESOURCE(letter.m_bRefusedForGood ? IDS_REFUSED_FOR_GOOD
+                                                                 : IDS_REFUSED_FOR_NOW)),
+                Shortened(letter.m_strRefusal).GetString());
+  return reason;
 }
 
 }  // namespace
@@ -27,6 +58,15 @@ BOOL WarnWhenLowOnDiskSpace(DWORD messageSize) {
 
 BOOL AskPerson(UINT textID) {
   return Show(CString(MAKEINTRESOURCE(textID)), MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+void TellUnsent(const std::vector<TUnsentMessage>& unsent) {
+  constexpr std::size_t mostLines = 8;
+  CString text(MAKEINTRESOURCE(IDS_MAIL_NOT_SENT));
+  for (const TUnsentMessage& letter : unsent | std::views::take(mostLines))
+    text += "\r\n\r\n\"" + Shortened(letter.m_strSubject) + "\"\r\n" + ReasonFor(letter);
+  if (unsent.size() > mostLines) text += "\r\n\r\n...";
+  Show(text, MB_ICONEXCLAMATION | MB_OK);
 }
 
 void ConfirmDelivery(const CString& profile) {

@@ -2,12 +2,18 @@
 // held: the threads that would have to draw the box may be waiting for the store.
 #pragma once
 
+#include <vector>
+
 #include "platform/classlib/classlib.h"
+
+struct TUnsentMessage;
 
 // The mail engine writes nothing more when the disk is nearly full. TRUE when it is, or would be
 // with a message of this size.
 BOOL WarnWhenLowOnDiskSpace(DWORD messageSize = 0);
 // TRUE for yes.
 BOOL AskPerson(UINT textID);
+// Says which letters couldn't be sent, and why.
+void TellUnsent(const std::vector<TUnsentMessage>& unsent);
 // Says that mail was sent, until the person has seen that often enough.
 void ConfirmDelivery(const CString& profile);

@@ -44,7 +44,7 @@ TAddress* CopyOf(const TAddress& address) { return new TAddress(address); }
 
 CString DateOf(const CMessageInfo& source) {
   const COleDateTime* const date = source.GetFirstValidDate();
-  return date ? UtcToLocalDateTime(*date).Format() : CString();
+  return date ? ToLocalTime(*date).Format() : CString();
 }
 
 CString WithPrefix(UINT prefixID, const CString& subject) {

@@ -1,6 +1,7 @@
 #include "suite/postcore/message_mgr.h"
 
 #include "suite/postcore/filtered_message.h"
+#include "suite/postcore/local_time.h"
 #include "tests/postcore/mailbox.h"
 
 namespace {
@@ -319,6 +320,15 @@ TEST_F(Messages, ThatAnswerByThemselvesGetNoAnswerByItself) {
   EXPECT_THAT(mail.GetString(), testing::HasSubstr("\r\nAuto-Submitted: auto-replied\r\n"));
   mailbox.receive(mail);
   EXPECT_EQ(mailbox.subjectsIn(outbox).size(), 1u);
+}
+
+TEST(MailTimes, HaveTheRuleOfTheirOwnDay) {
+  platform::setTimeZone("Europe/Berlin");
+  for (const WORD today : {1, 7}) {
+    platform::setSystemTime({2001, today, 1, 15, 12, 0, 0, 0});
+    EXPECT_EQ(ToLocalTime(COleDateTime(2001, 1, 14, 12, 0, 0)).GetHour(), 13);
+    EXPECT_EQ(ToLocalTime(COleDateTime(2001, 7, 14, 12, 0, 0)).GetHour(), 14);
+  }
 }
 
 // --- Writing ---

@@ -269,6 +269,7 @@ TEST(Sending, EndsInTimeWhereverItsServerHangs) {
                                                       {".", "250\r\n"}};
   makeProfile();
   OnlineMailbox mailbox;
+  sayYesTo("could not be sent");  // a line without end is no answer
   const DWORD letter = mailbox.write("ann@example.org");
   const std::string lines = "250-x\r\n", line(1 << 16, 'x');
   for (const Hang& hang : {Hang{"EHLO", lines}, Hang{"MAIL", ""}, Hang{"RCPT", line},
@@ -291,6 +292,7 @@ TEST(Sending, GoesThroughTheOutboxIntoSent) {
   OnlineMailbox mailbox;
   mailbox.write("ann@example.org", "one");
   mailbox.write("eve@example.org", "refused");
+  sayYesTo("\"refused\"\r\nThe mail server says: 5");
   mailbox.communicator.SendNow();
   const TLastCommunicationStatus& status = mailbox.finish();
   EXPECT_EQ(status.m_dwSent, 1u);
@@ -310,12 +312,99 @@ TEST(Sending, KeepsTheMessageWhenNoServerAnswers) {
   makeProfile(110, notListening.port());
   OnlineMailbox mailbox;
   const DWORD message = mailbox.write("ann@example.org");
+  sayYesTo("could not be reached");
   mailbox.communicator.SendNow();
   EXPECT_EQ(mailbox.finish().m_nSendError, SMTP_NOT_CONNECTED);
   CMessageInfo* info = nullptr;
   ASSERT_TRUE(mailbox.engine.GetMessageMgr().GetMessageInfo(2, message, info));
   EXPECT_EQ(info->m_eType, messageDraft);
   delete info;
+}
+
+// Takes the letters of one connection after the other; those to Eve it refuses.
+class PostOffice {
+ public:
+  PostOffice()
+      : thread_([this] {
+          for (;;) {
+            Peer peer = listener_.accept();
+            if (peer.number() < 0) return;
+            peer.send("220\r\n");
+            serve(peer);
+          }
+        }) {}
+  ~PostOffice() {
+    listener_.close();
+    thread_.join();
+  }
+  WORD port() const { return listener_.port(); }
+
+  std::atomic<int> delivered = 0, refused = 0;
+  std::function<void()> onLetter = [] {};
+
+ private:
+  void serve(Peer& peer) {
+    bool isText = false;
+    for (std::string line; !(line = peer.receive('\n')).empty();) {
+      if (isText && line != ".\r") continue;
+      const bool isRefused = line.starts_with("RCPT") && line.find("eve@") != std::string::npos;
+      if (isText) {
+        onLetter();
+        ++delivered;
+      }
+      isText = line.starts_with("DATA");
+      refused += isRefused;
+      peer.send(isText ? "354\r\n" : isRefused ? "550 No Eve here\r\n" : "250\r\n");
+    }
+  }
+
+  LocalServer listener_;
+  std::thread thread_;
+};
+
+TEST(Sending, LeavesALetterThatThePersonIsWriting) {
+  PostOffice office;
+  makeProfile(110, office.port());
+  {
+    OnlineMailbox mailbox;
+    CMessageMgr& messages = mailbox.engine.GetMessageMgr();
+    const DWORD letter = mailbox.write("bob@example.org", "open");
+    ASSERT_TRUE(messages.HoldMessage(2, letter));
+    mailbox.communicator.SendAndReceiveNow(FALSE);
+    EXPECT_EQ(mailbox.finish().m_dwSent, 0u);
+    messages.ReleaseMessage(2, letter);
+    // Nor may he change one that is just going out.
+    office.onLetter = [&] { EXPECT_FALSE(messages.HoldMessage(2, letter)); };
+    mailbox.communicator.SendNow();
+    EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
+    office.onLetter = [] {};
+    ASSERT_TRUE(messages.HoldMessage(2, mailbox.write("bob@example.org", "half writ")));
+  }
+  OnlineMailbox mailbox;  // after a crash
+  mailbox.communicator.SendNow();
+  EXPECT_EQ(mailbox.finish().m_dwSent, 0u);
+  EXPECT_THAT(mailbox.subjectsIn(5), ElementsAre("half writ"));
+  DWORD newID = 0;
+  ASSERT_TRUE(mailbox.engine.GetMessageMgr().MoveMessage(5, mailbox.firstIn(5), 2, newID));
+  mailbox.communicator.SendNow();
+  EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
+}
+
+TEST(Sending, TriesARefusedLetterAgainOnlyWhenThePersonWants) {
+  PostOffice office;
+  makeProfile(110, office.port());
+  OnlineMailbox mailbox;
+  mailbox.write("eve@example.org", "to Eve");
+  sayYesTo("550 No Eve here");
+  for (int check = 0; check < 3; ++check) {
+    mailbox.communicator.SendAndReceiveNow(FALSE);
+    mailbox.finish();
+  }
+  EXPECT_EQ(office.refused, 1);
+  sayYesTo("550 No Eve here");
+  mailbox.communicator.SendNow();
+  mailbox.finish();
+  EXPECT_EQ(office.refused, 2);
 }
 
 TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {

@@ -236,7 +236,10 @@ int MailStore_Seek(MailStoreSession* session, DWORD message, DWORD* flags) {
 }
 
 int MailStore_SetFlags(MailStoreSession* session, DWORD message, DWORD flags) {
-  return run(session, [&](MailStoreSession& own) { own.openFolder().setFlags(message, flags); });
+  return run(session, [&](MailStoreSession& own) {
+    own.openFolder();
+    own.store->setFlags(own.folder, message, flags);
+  });
 }
 
 int MailStore_GetEnvelope(MailStoreSession* session, DWORD message, MAILSTORE_ENVELOPE** envelope) {

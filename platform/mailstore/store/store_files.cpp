@@ -193,6 +193,12 @@ void StoreFiles::repairFolder(DWORD folder) {
   MailFolder::repair(filesOf(folder));
 }
 
+// Whether a letter has gone out is one of them.
+void StoreFiles::setFlags(DWORD folder, DWORD message, DWORD flags) {
+  const auto source = sharedFolder(folder);
+  spareRoom_.use([&] { source->setFlags(message, flags); });
+}
+
 void StoreFiles::removeMessages(DWORD folder, std::span<const DWORD> messages) {
   const auto source = sharedFolder(folder);
   spareRoom_.use([&] { source->remove(messages); });

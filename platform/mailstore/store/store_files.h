@@ -28,6 +28,7 @@ class StoreFiles {
   void setUserData(DWORD folder, std::string_view userData);
   void repairFolder(DWORD folder);
 
+  void setFlags(DWORD folder, DWORD message, DWORD flags);
   void removeMessages(DWORD folder, std::span<const DWORD> messages);
   // Whatever happens, each message is in one of the folders afterwards. Gives the new IDs, 0 for
   // one that stays where it is.

@@ -1,6 +1,6 @@
 #include "suite/postview/widgets/date_text.h"
 
-#include "platform/kernel/kernel.h"
+#include "suite/postcore/local_time.h"
 #include "suite/postview/resource.h"
 
 CString FormatDateTime(const COleDateTime& time, BOOL withDate, BOOL withTime) {
@@ -16,12 +16,3 @@ CString FormatDateTime(const COleDateTime& time, BOOL withDate, BOOL withTime) {
 CString FormatDateTimeAsLocal(const COleDateTime& utc, BOOL withDate, BOOL withTime) {
   return FormatDateTime(ToLocalTime(utc), withDate, withTime);
 }
-
-static COleDateTimeSpan GetTimeBias() {
-  TIME_ZONE_INFORMATION zone{};
-  const BOOL isSummer = GetTimeZoneInformation(&zone) == TIME_ZONE_ID_DAYLIGHT;
-  return {0, 0, zone.Bias + (isSummer ? zone.DaylightBias : 0), 0};
-}
-
-COleDateTime ToLocalTime(const COleDateTime& utc) { return utc - GetTimeBias(); }
-COleDateTime ToUtcTime(const COleDateTime& local) { return local + GetTimeBias(); }
