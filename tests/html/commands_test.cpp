@@ -43,6 +43,21 @@ TEST(PageCommands, DownloadsGoWhereThePersonWants) {
   }));
 }
 
+TEST(PageCommands, APageMayAskForItsPrinting) {
+  WebServer server;
+  server.write("a.htm", "<p id=p onclick='print()'>Print</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  bool isAsked = false;
+  platform::test::answer("Print", [&](HWND dialog) {
+    isAsked = true;
+    EndDialog(dialog, IDCANCEL);
+  });
+  host.click("p");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return isAsked; }));
+}
+
 TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   WebServer server;
   server.write("a.htm", "<title>Cats</title>\n<p id=p>One cat, two Cats<img src=b.gif>");

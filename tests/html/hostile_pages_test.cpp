@@ -141,6 +141,7 @@ TEST(HostilePages, ThatChangeAllTheTimeLeaveTheProgramItsTime) {
 
 TEST(HostilePages, ThatNeverRestAreLeft) {
   WebServer server;
+  server.write("first.htm", "First");
   server.write(
       "a.htm",
       "<p id=p>A</p><script>onload = () => setTimeout(() => { document.title = 'Busy'; for (;;); })"
@@ -148,11 +149,34 @@ TEST(HostilePages, ThatNeverRestAreLeft) {
   server.write("b.htm", "<p id=p>B</p>");
   BrowserHost host;
   ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/first.htm")));
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Busy"));
   EXPECT_EQ(host.textOf("p"), "");  // it answers nobody
   ASSERT_TRUE(host.show(server.address("/b.htm")));
   EXPECT_EQ(host.textOf("p"), "B");
+  // The way back is still there, as far as the person wants to go.
+  host.browser->GoBack();
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/a.htm")));
+  host.browser->GoBack();
+  EXPECT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/first.htm")));
+}
+
+TEST(Servers, MaySayThemselvesThatTheyHaveNoPage) {
+  PlayedServer server([&](Peer& peer, const std::string& path) {
+    const std::string text = path == "/own" ? "<title>Not here</title><a href=/>Start</a>" : "";
+    peer.send("HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Type: text/html\r\n" +
+              ("Content-Length: " + std::to_string(text.size())) + "\r\n\r\n" + text);
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/own")));
+  EXPECT_EQ(host.title(), "Not here");
+  host.go(server.address("/silent"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return host.title() == "The page cannot be displayed";
+  })) << host.title();
+  EXPECT_EQ(host.location(), server.address("/silent"));
 }
 
 TEST(HostilePages, WithoutEndAreStopped) {
@@ -229,6 +253,128 @@ TEST(HostilePages, OfTheWebReachNothingOfThisComputer) {
     ASSERT_TRUE(host.show(server.address("/b.htm?" + std::to_string(&place - places.data()))));
     EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Stayed"; }))
         << place << ": " << host.title() << " " << host.location();
+  }
+}
+
+// A page that was saved and opened again has no server of its own, but a person who has letters.
+TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
+  const auto write = [](const char* path, const std::string& text) {
+    std::ofstream(platform::hostPath(path)) << text;
+  };
+  CreateDirectory("C:\\Pages", nullptr);
+  write("C:\\secret.htm", "secret");
+  write("C:\\Pages\\letter.htm", "secret");
+  WebServer server;
+  server.write("a.htm", R"(<title>Saved</title><p id=p></p><script>
+    let got = '';
+    const places = ['../secret.htm', 'letter.htm', 'disk:/C:/secret.htm', 'c:/secret.htm',
+                    'file:///C:/secret.htm', 'saved_files/data.txt'];
+    const ask = (world, place) => {
+      const request = new world.XMLHttpRequest;
+      request.onload = () => got += request.responseText;
+      try { request.open('GET', new URL(place, location)); request.send(); } catch {}
+    };
+    onload = () => {
+      const inner = document.createElement('iframe');
+      document.body.append(inner);
+      const other = open('about:blank');
+      for (const place of places) {
+        ask(self, place);
+        if (place.endsWith('htm')) for (const world of [inner.contentWindow, other]) {
+          try { ask(world, place); } catch {}
+        }
+        for (const kind of ['iframe', 'object']) {
+          const part = document.createElement(kind);
+          part.src = part.data = place;
+          part.onload = () => { try { got += part.contentDocument.body.innerText } catch {} };
+          document.body.append(part);
+        }
+      }
+      const code = `const r = new XMLHttpRequest; r.open('GET', 'disk:/C:/secret.htm');
+                    r.onload = () => postMessage(r.responseText); r.onerror = () => postMessage('.');
+                    r.send()`;
+      const worker = new Worker(URL.createObjectURL(new Blob([code])));
+      worker.onmessage = (event) => {
+        got += event.data;
+        setTimeout(() => document.getElementById('p').innerText = got, 500);
+      };
+    };</script>)");
+  BrowserHost host, window;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(window.open());
+  host.newWindow = [&]() -> IDispatch* {
+    CComPtr<IDispatch> control;
+    window.browser->get_Application(&control);
+    return control.Detach();
+  };
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  platform::test::answer("Save As", [](HWND dialog) {
+    SetDlgItemText(dialog, edt1, "C:\\Pages\\saved.htm");
+    platform::test::pressKey(VK_RETURN);
+  });
+  host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+  const std::string saved = platform::hostPath("C:\\Pages\\saved.htm");
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return std::filesystem::exists(saved); }));
+  CreateDirectory("C:\\Pages\\saved_files", nullptr);
+  write("C:\\Pages\\saved_files\\data.txt", "saved");
+  ASSERT_TRUE(host.show("file:///C:/Pages/saved.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.textOf("p").empty(); }));
+  EXPECT_THAT(host.textOf("p"), HasSubstr("saved"));
+  EXPECT_THAT(host.textOf("p"), testing::Not(HasSubstr("secret")));
+}
+
+// As somebody sees them who writes pages and looks at them before they go up.
+TEST(LocalPages, ShowPicturesThatLieBesideThemAndThoseOfTheWeb) {
+  WebServer server;
+  const std::string picture =
+      platform::readHostFile("/usr/share/icons/Tango/16x16/places/folder.png").value_or("");
+  ASSERT_FALSE(picture.empty());
+  server.write("web.png", picture);
+  const auto place = [](const char* name) {
+    return platform::hostPath(std::string("C:\\") + name);
+  };
+  std::ofstream(place("own.png")) << picture;
+  std::ofstream(place("index.htm"))
+      << "<img src=own.png><img src='" + server.address("/web.png") +
+             "'><p id=p></p><script>onload = () => p.innerText ="
+             " [...document.images].map(i => i.naturalWidth)</script>";
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show("file:///C:/index.htm"));
+  EXPECT_EQ(host.textOf("p"), "16,16");
+}
+
+TEST(Downloads, ShowHowTheyGetOnAndCanBeCancelled) {
+  for (const bool isSizeKnown : {true, false}) {
+    std::atomic<bool> isLeft = false;
+    PlayedServer server([&](Peer& peer, const std::string&) {
+      peer.send(
+          reply("Content-Type: application/octet-stream\r\nContent-Disposition: attachment\r\n" +
+                std::string(isSizeKnown ? "Content-Length: 1000000\r\n" : "")));
+      peer.send(std::string(400'000, 'a'));
+      peer.receive('\n');  // until the browser has gone
+      isLeft = true;
+    });
+    BrowserHost host;
+    ASSERT_TRUE(host.open());
+    platform::test::answer("Save As", [](HWND dialog) {
+      SetDlgItemText(dialog, edt1, "C:\\film.bin");
+      platform::test::pressKey(VK_RETURN);
+    });
+    host.go(server.address("/film.bin"));
+    HWND progress;
+    ASSERT_TRUE(platform::test::pumpUntil(
+        [&] { return static_cast<bool>(progress = FindWindow(nullptr, "File Download")); }));
+    char text[100] = "";
+    const std::string wanted = isSizeKnown ? "film.bin (40%)" : "film.bin (0.4 MB)";
+    EXPECT_TRUE(platform::test::pumpUntil([&] {
+      GetWindowText(GetWindow(progress, GW_CHILD), text, sizeof text);
+      return text == wanted;
+    })) << text;
+    platform::test::saveScreenshot(progress, "/tmp/html-download.png");
+    SendMessage(progress, WM_COMMAND, IDCANCEL, 0);
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return isLeft.load(); }));
+    EXPECT_FALSE(std::filesystem::exists(platform::hostPath("C:\\film.bin")));
   }
 }
 

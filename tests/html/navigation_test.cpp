@@ -366,8 +366,9 @@ TEST(Navigation, OnlyCertificatesOfKnownAuthoritiesAreTrusted) {
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.secureAddress("/a.htm")));
-  EXPECT_EQ(host.title(), "The page cannot be displayed");
+  EXPECT_EQ(host.title(), "The site cannot be trusted");
   EXPECT_FALSE(server.wasAsked("/a.htm"));
+  platform::test::saveScreenshot(host.m_hWnd, "/tmp/html-certificate.png");
 }
 TEST(Navigation, AKnownAuthoritysPagesAreShown) {
   WebServer server;
@@ -377,6 +378,22 @@ TEST(Navigation, AKnownAuthoritysPagesAreShown) {
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.secureAddress("/a.htm")));
   EXPECT_EQ(host.title(), "Safe");
+}
+
+TEST(Navigation, LinksToFileServersSayThatTheyLeadNowhere) {
+  WebServer server;
+  server.write("a.htm", "<a id=f href='ftp://127.0.0.1/pub/a.zip'>File</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.events.clear();
+  host.click("f");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.title(), "The page cannot be displayed");
+  EXPECT_EQ(host.location(), "ftp://127.0.0.1/pub/a.zip");
+  host.browser->GoBack();
+  EXPECT_TRUE(
+      platform::test::pumpUntil([&] { return host.location() == server.address("/a.htm"); }));
 }
 
 TEST(Navigation, ATitleStaysAsItIs) {

@@ -269,11 +269,11 @@ std::function<void(Page&)> Browser::preparation() {
   };
 }
 
-void Browser::showOwnPage(const char* name, const QString& wanted) {
+void Browser::showOwnPage(const QString& name, const QString& wanted) {
   Wanted own;
   own.text = QString(ownPages) + name + "#" + wanted;
   own.request.address = own.text;
-  if (name == errorPage && !hostAgrees(this, own)) {
+  if (name != cancelledPage && !hostAgrees(this, own)) {
     change([](State& state) { state.isBusy = false; });
     return;
   }
@@ -448,10 +448,10 @@ void Browser::loadEnded() {
   if (!isClosed_) fireForPage(DISPID_DOCUMENTCOMPLETE, 0, address);
 }
 
-void Browser::loadFailed(const QString& address) {
+void Browser::loadFailed(const QString& address, const QString& fault) {
   isReloading_ = false;
   fire(DISPID_DOWNLOADCOMPLETE);
-  if (!isClosed_) showOwnPage(errorPage, address);
+  if (!isClosed_) showOwnPage(fault.isEmpty() ? errorPage : errorPage + ("?" + fault), address);
 }
 
 void Browser::movedWithin(const QString& address) {

@@ -97,7 +97,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   void start(const Wanted& wanted);
   void show(PageRequest request);
   std::function<void(Page&)> preparation();  // of a page that will load something
-  void showOwnPage(const char* name, const QString& wanted);
+  void showOwnPage(const QString& name, const QString& wanted);
   bool hostAgrees(IDispatch* frame, const Wanted& wanted);
   LoadRules askRules();
   IDispatch* frameObject(int frame);
@@ -111,7 +111,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   void committed(int frame, const QString& address, const QString& windowName);
   void frameCompleted(int frame, const QString& address);
   void loadEnded();
-  void loadFailed(const QString& address);
+  void loadFailed(const QString& address, const QString& fault);
   void movedWithin(const QString& address);
   void titled();
   void progressed(int percent);

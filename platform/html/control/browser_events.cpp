@@ -52,8 +52,8 @@ void BrowserEvents::frameCompleted(int frame, const QString& address) {
 void BrowserEvents::loadEnded() {
   tell([](Browser& browser) { browser.loadEnded(); });
 }
-void BrowserEvents::loadFailed(const QString& address) {
-  tell([=](Browser& browser) { browser.loadFailed(address); });
+void BrowserEvents::loadFailed(const QString& address, const QString& fault) {
+  tell([=](Browser& browser) { browser.loadFailed(address, fault); });
 }
 void BrowserEvents::movedWithin(const QString& address) {
   tell([=](Browser& browser) { browser.movedWithin(address); });
@@ -86,5 +86,8 @@ void BrowserEvents::wantsMenu(const MenuWish& wish) {
 void BrowserEvents::wantsClosing() { PostMessage(browser_->window(), WM_CLOSE, 0, 0); }
 void BrowserEvents::wantsBack() {
   tell([](Browser& browser) { browser.GoBack(); });
+}
+void BrowserEvents::wantsPrinting() {
+  tell([](Browser& browser) { browser.print(true); });
 }
 }  // namespace platform::html

@@ -18,7 +18,7 @@ class BrowserEvents : public WindowEvents {
   void committed(int frame, const QString& address, const QString& windowName) override;
   void frameCompleted(int frame, const QString& address) override;
   void loadEnded() override;
-  void loadFailed(const QString& address) override;
+  void loadFailed(const QString& address, const QString& fault) override;
   void movedWithin(const QString& address) override;
   void opensOutside(const QString& address) override;
   void progressed(int percent) override;
@@ -29,6 +29,7 @@ class BrowserEvents : public WindowEvents {
   void wantsMenu(const MenuWish& wish) override;
   void wantsClosing() override;
   void wantsBack() override;
+  void wantsPrinting() override;
 
  private:
   void tell(std::function<void(Browser&)> news) const;

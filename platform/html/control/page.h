@@ -94,7 +94,9 @@ struct DownloadNews {
   int number = 0;
   QString file;
   int percent = -1;  // not known
-  enum class State { running, done, failed, cancelled } state = State::running;
+  qint64 received = 0;
+  // It is only told of at all when it takes a moment, or fails.
+  enum class State { begun, running, done, failed, cancelled } state = State::running;
   std::function<void()> cancel;  // for the screen thread
 };
 
@@ -117,7 +119,8 @@ class PageHost {
   virtual void committed(int frame, const QString& address, const QString& windowName) = 0;
   virtual void frameCompleted(int, const QString& /*address*/) {}
   virtual void loadEnded() = 0;                            // whole or stopped
-  virtual void loadFailed(const QString& address) = 0;     // instead of committed and loadEnded
+  // Instead of committed and loadEnded. The fault is one that ownPage() explains.
+  virtual void loadFailed(const QString& address, const QString& fault) = 0;
   virtual void movedWithin(const QString& /*address*/) {}  // to another place of the same page
   virtual void opensOutside(const QString& /*address*/) {}
   virtual void progressed(int /*percent*/) {}
@@ -134,6 +137,7 @@ class PageHost {
   virtual void wantsMenu(const MenuWish& wish) = 0;
   virtual void wantsClosing() {}
   virtual void wantsBack() {}  // the Backspace key outside all fields
+  virtual void wantsPrinting() {}
   virtual void painted(const QRect& area) = 0;
   virtual void pointerChanged(int systemCursor) = 0;  // an IDC_* number
   virtual void tipChanged(const QString& tip) = 0;

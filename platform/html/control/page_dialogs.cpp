@@ -182,8 +182,10 @@ class CDownloadDialog : public CDialog {
   }
   void tell(const DownloadNews& news) {
     const QString name = news.file.section('/', -1);
-    SetDlgItemText(
-        textId, cstring(news.percent < 0 ? name : QString("%1 (%2%)").arg(name).arg(news.percent)));
+    const QString soFar = news.percent < 0
+                              ? QString::number(news.received / 1'000'000.0, 'f', 1) + " MB"
+                              : QString::number(news.percent) + "%";
+    SetDlgItemText(textId, cstring(name + " (" + soFar + ")"));
     SendDlgItemMessage(progressId, PBM_SETPOS, static_cast<WPARAM>(std::max(0, news.percent)));
   }
 
@@ -334,13 +336,11 @@ void tellNotSaved(HWND window, const QString& file) {
 }
 
 void showDownload(HWND window, const DownloadNews& news) {
+  if (news.state == DownloadNews::State::begun) return (new CDownloadDialog(news))->tell(news);
   auto& open = CDownloadDialog::open();
   const auto known = open.find(news.number);
   if (news.state == DownloadNews::State::running) {
-    if (known != open.end())
-      known->second->tell(news);
-    else if (news.percent <= 0)  // later it means that the person has closed it
-      (new CDownloadDialog(news))->tell(news);
+    if (known != open.end()) known->second->tell(news);
     return;
   }
   if (known != open.end()) known->second->DestroyWindow();

@@ -1,11 +1,44 @@
 #include "platform/html/control/page_printing.h"
 
+#include <unistd.h>
+
 #include "platform/html/control/owner_thread.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
+#include "platform/windows/framework/dialogs/dialog_layout.h"
 #include "platform/windows/painting/printer.h"
 
 namespace platform::html {
+
+namespace {
+
+// Stays while the engine prepares a page, which takes a while for a long one. Frees itself.
+class CPrintingDialog : public CDialog {
+ public:
+  CPrintingDialog(CWnd* parent, std::shared_ptr<bool> isCancelled)
+      : isCancelled_(std::move(isCancelled)),
+        layout_(dialogOf({190, 46}, "Print",
+                         {controlAt({7, 7, 183, 17}, "Static", -1,
+                                    "The page is being prepared for the printer.", SS_LEFT),
+                          controlAt({133, 25, 183, 39}, "Button", IDCANCEL, "Cancel",
+                                    BS_DEFPUSHBUTTON | WS_TABSTOP)})) {
+    if (CreateIndirect(&layout_, parent)) ShowWindow(SW_SHOW);
+  }
+
+ protected:
+  void OnOK() override {}
+  void OnCancel() override {
+    *isCancelled_ = true;
+    DestroyWindow();
+  }
+  void PostNcDestroy() override { delete this; }
+
+ private:
+  const std::shared_ptr<bool> isCancelled_;
+  const DialogTemplate layout_;
+};
+
+}  // namespace
 
 void printPage(HWND window, PageClient& page, bool ask, const std::function<void()>& finished) {
   CPrintDialog dialog(
@@ -26,10 +59,17 @@ void printPage(HWND window, PageClient& page, bool ask, const std::function<void
   const bool letter = device && device->dmPaperSize == DMPAPER_LETTER;
   const std::string file = newPrintFile();
   const OwnerThread thread(GetCurrentThreadId());
+  const auto isCancelled = std::make_shared<bool>(false);
+  HWND waiting;
+  if (ask) waiting = (new CPrintingDialog(CWnd::FromHandle(window), isCancelled))->m_hWnd;
   page.tell([=](Page& printed) {
     printed.print(QString::fromStdString(file), landscape, letter, [=](bool done) {
       thread.tell([=] {
-        if (!done || !printFile(file, order)) tellFailure("The page could not be printed.");
+        if (IsWindow(waiting)) DestroyWindow(waiting);
+        if (*isCancelled)
+          ::unlink(file.c_str());
+        else if (!done || !printFile(file, order))
+          tellFailure("The page could not be printed.");
         finished();
       });
     });

@@ -28,7 +28,7 @@ class EditorEvents : public WindowEvents {
   void loadEnded() override {
     tell([](Editor& editor) { editor.shown(); });
   }
-  void loadFailed(const QString&) override { loadEnded(); }
+  void loadFailed(const QString&, const QString&) override { loadEnded(); }
   void selectionChanged(const PageSelection& selection) override {
     tell([=](Editor& editor) { editor.selection_ = selection; });
   }

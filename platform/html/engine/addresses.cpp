@@ -60,6 +60,10 @@ bool isOtherPrograms(const QUrl& address) {
   return !scheme.isEmpty() && !own.contains(scheme) && !isDriveScheme(scheme);
 }
 
+bool isFileServers(const QUrl& address) {
+  return address.scheme() == "ftp" || address.scheme() == "gopher";
+}
+
 std::string filePathOf(const QUrl& address) {
   const QString scheme = address.scheme();
   QString path = address.path(QUrl::FullyDecoded);

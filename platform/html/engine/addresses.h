@@ -20,6 +20,7 @@ QString programAddress(const QString& address);
 bool isDriveScheme(const QString& scheme);
 // Neither a page nor a file, as a mail address.
 bool isOtherPrograms(const QUrl& address);
+bool isFileServers(const QUrl& address);  // of which the engine shows nothing
 // "C:\TEMP\P.GIF" for an address of any of these kinds; empty: it is no file.
 std::string filePathOf(const QUrl& address);
 

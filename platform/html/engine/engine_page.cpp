@@ -21,6 +21,7 @@
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/file_download.h"
 #include "platform/html/engine/local_files.h"
+#include "platform/html/engine/own_pages.h"
 #include "platform/html/engine/saved_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
@@ -112,7 +113,7 @@ void EnginePage::close() {
 // ---- Loading -----------------------------------------------------------------------------------
 
 void EnginePage::useStore(EngineProfile& store) {
-  if (web_ && &web_->store() == &store && !std::exchange(isDead_, false)) return;
+  if (web_ && &web_->store() == &store) return;
   WebPage* const old = std::exchange(web_, new WebPage(store, *this));
   if (old) {
     disconnect(old, nullptr, this, nullptr);
@@ -145,6 +146,9 @@ void EnginePage::watch(WebPage& page) {
     if (host_) host_->wantsClosing();
   });
   connect(&page, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::processEnded);
+  connect(&page, &QWebEnginePage::printRequested, this, [this] {
+    if (host_ && manners_.mayAsk()) host_->wantsPrinting();
+  });
   const auto fill = [this](QAuthenticator* authenticator, const QString& server) {
     const auto given = signIn(server, authenticator->realm());
     if (!given) {
@@ -237,10 +241,20 @@ void EnginePage::endIfStuck() {
 
 void EnginePage::processEnded() {
   forgetCalls();
-  isDead_ = true;
+  web_->renewScripts();
   if (!host_) return;
-  if (progress_.isAwaited() && loadAgain_) return std::exchange(loadAgain_, {})();
-  failLoad(web_->url());
+  if (progress_.isAwaited() && loadAgain_) {
+    isRestarting_ = true;
+    QMetaObject::invokeMethod(
+        this,
+        [this] {
+          isRestarting_ = false;
+          if (const auto load = std::exchange(loadAgain_, {})) load();
+        },
+        Qt::QueuedConnection);
+    return;
+  }
+  failLoad(web_->url(), faultEnded);
 }
 
 void EnginePage::begin(const QUrl& address) {
@@ -282,13 +296,28 @@ void EnginePage::stop() {
 }
 void EnginePage::reload() {
   if (!web_) return;
+  loadAgain_ = [this] {
+    begin(web_->url());
+    web_->triggerAction(QWebEnginePage::Reload);
+  };
+  endIfStuck();
   accept(web_->url());
   web_->expectLoad();
   web_->triggerAction(QWebEnginePage::Reload);
 }
 void EnginePage::goBack() {
-  if (!web_) return;
-  if (const auto before = pageBefore()) web_->history()->goToItem(*before);
+  if (const auto before = web_ ? pageBefore() : std::nullopt) goTo(*before);
+}
+void EnginePage::goForward() {
+  if (web_ && web_->history()->canGoForward()) goTo(web_->history()->forwardItem());
+}
+void EnginePage::goTo(const QWebEngineHistoryItem& item) {
+  loadAgain_ = [this, item] {
+    begin(item.url());
+    web_->history()->goToItem(item);
+  };
+  endIfStuck();
+  web_->history()->goToItem(item);
 }
 // The last one that was really there: a load that failed would only fail again.
 std::optional<QWebEngineHistoryItem> EnginePage::pageBefore() const {
@@ -303,9 +332,6 @@ std::optional<QWebEngineHistoryItem> EnginePage::pageBefore() const {
     if (!hasFailed) following = address;
   }
   return std::nullopt;
-}
-void EnginePage::goForward() {
-  if (web_) web_->triggerAction(QWebEnginePage::Forward);
 }
 
 bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
@@ -354,20 +380,38 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
 }
 
 void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
-  if (!host_) return;
+  using Info = QWebEngineLoadingInfo;
+  if (!host_ || isRestarting_) return;
+  const bool hasEnded = info.status() != Info::LoadStartedStatus;
+  // The engine gives these up without a word.
+  if (hasEnded && isFileServers(info.url())) return failLoad(info.url(), faultFileServer);
+  if (hasEnded && info.errorDomain() == Info::HttpStatusCodeDomain && info.errorCode() >= 400)
+    failIfEmpty(info.url(), info.errorCode());
   switch (progress_.heard(info)) {
     case LoadProgress::End::none:
       break;
     case LoadProgress::End::perhaps:
-      askWhetherWhole(info.status() == QWebEngineLoadingInfo::LoadSucceededStatus);
+      askWhetherWhole(info.status() == Info::LoadSucceededStatus ||
+                      info.errorDomain() == Info::HttpStatusCodeDomain);
       break;
     case LoadProgress::End::stopped:
       endLoad();
       break;
     case LoadProgress::End::failed:
-      failLoad(info.url());
+      failLoad(info.url(), faultOf(info.errorCode()));
       break;
   }
+}
+
+// A server that has no page may have sent one that says so.
+void EnginePage::failIfEmpty(const QUrl& address, int status) {
+  web_->runJavaScript(
+      "document.body?.innerHTML.trim() ? '' : location.href", QWebEngineScript::ApplicationWorld,
+      [self = QPointer(this), page = web_, address, status](const QVariant& answer) {
+        if (self && self->web_ == page && !self->progress_.isAwaited() &&
+            QUrl(answer.toString()) == address)
+          self->failLoad(address, faultOfAnswer(status));
+      });
 }
 
 // Only the page itself knows whose end the engine has reported. One that broke off is never
@@ -409,10 +453,10 @@ void EnginePage::endLoad() {
   if (host_) host_->loadEnded();
 }
 
-void EnginePage::failLoad(const QUrl& address) {
+void EnginePage::failLoad(const QUrl& address, const QString& fault) {
   progress_.stop();
   isTold_ = false;
-  if (host_) host_->loadFailed(programAddress(address));
+  if (host_) host_->loadFailed(programAddress(address), fault);
 }
 
 void EnginePage::tellHistory() {
@@ -463,6 +507,7 @@ bool EnginePage::offer(QWebEngineDownloadRequest& download) {
 
 QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage& owner) {
   useStore(opener.store());
+  web_->rules().shareFilesOf(opener.rules());
   manners_.inherit(owner.manners_);
   // The engine crashes over a new page when its opener only writes into it.
   web_->runJavaScript("0");

@@ -91,7 +91,8 @@ class EnginePage : public QObject, public Page {
   void askWhereItIs();
   void tellBegin();
   void endLoad();
-  void failLoad(const QUrl& address);
+  void failLoad(const QUrl& address, const QString& fault);
+  void failIfEmpty(const QUrl& address, int status);
   void endIfStuck();
   void processEnded();
   void watch(WebPage& page);
@@ -103,6 +104,7 @@ class EnginePage : public QObject, public Page {
   int frameFor(const QUrl& address, QWebEnginePage::NavigationType type);
   void tellHistory();
   std::optional<QWebEngineHistoryItem> pageBefore() const;
+  void goTo(const QWebEngineHistoryItem& item);
   void answerCall(int number, const std::optional<QJsonValue>& answer);
   void forgetCalls();
 
@@ -118,7 +120,6 @@ class EnginePage : public QObject, public Page {
   WebPage* web_ = nullptr;  // leaves by itself
   LoadRules rules_;
   bool hasFocus_ = false;
-  bool isDead_ = false;  // its process has ended; the next one would run none of our scripts
 
   std::map<QString, Frame> frames_;  // by their place; "" is the page itself
   // Numbers that were given to loads whose frame hasn't spoken yet, and their addresses.
@@ -132,6 +133,7 @@ class EnginePage : public QObject, public Page {
   LoadProgress progress_;
   bool isTold_ = false;              // the host knows that something loads
   std::function<void()> loadAgain_;  // once the process that hung has ended
+  bool isRestarting_ = false;        // what the engine says now is of the load that went with it
 };
 
 }  // namespace platform::html

@@ -127,6 +127,9 @@ void EngineProfile::prepare() {
   for (const QByteArray& scheme : localSchemes()) installUrlSchemeHandler(scheme, files);
   QWebEngineSettings& set = *settings();
   set.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+  // Scripts of this computer's pages see no other documents, unless WebPage lets them.
+  set.setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
+  set.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true);
   set.setAttribute(QWebEngineSettings::PluginsEnabled, false);
   set.setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
   set.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);

@@ -1,7 +1,11 @@
 #include "platform/html/engine/file_download.h"
 
+#include <QCoreApplication>
 #include <QFileInfo>
+#include <QTimer>
 #include <map>
+
+#include "platform/html/engine/saved_page.h"
 
 namespace platform::html {
 
@@ -24,6 +28,8 @@ void FileDownload::start(QWebEngineDownloadRequest& request, const QString& targ
   const auto download = std::make_shared<FileDownload>(target, std::move(host));
   running()[numberOf(request)] = download;
   download->follow(request);
+  constexpr int soon = 300;  // milliseconds: what is there by then needs no window
+  QTimer::singleShot(soon, QCoreApplication::instance(), [download] { download->tellBegin(); });
 }
 
 bool FileDownload::goesOn(QWebEngineDownloadRequest& request) {
@@ -55,18 +61,29 @@ void FileDownload::follow(QWebEngineDownloadRequest& request) {
   request.accept();
 }
 
+void FileDownload::tellBegin() {
+  if (news_.state != DownloadNews::State::running) return;
+  DownloadNews begun = news_;
+  begun.state = DownloadNews::State::begun;
+  host_->downloads(begun);
+}
+
 void FileDownload::tell() {
   using State = QWebEngineDownloadRequest::DownloadState;
+  constexpr qint64 step = 100'000;  // bytes, where nobody knows how many there will be
   if (!request_ || news_.state != DownloadNews::State::running) return;
   const State state = request_->state();
   if (state == State::DownloadCompleted) news_.state = DownloadNews::State::done;
   if (state == State::DownloadInterrupted) news_.state = DownloadNews::State::failed;
   if (state == State::DownloadCancelled) news_.state = DownloadNews::State::cancelled;
   const qint64 total = request_->totalBytes();
-  const int percent = total > 0 ? static_cast<int>(request_->receivedBytes() * 100 / total) : -1;
+  news_.received = request_->receivedBytes();
+  news_.percent = total > 0 ? static_cast<int>(news_.received * 100 / total) : -1;
+  const qint64 now = total > 0 ? news_.percent : news_.received / step;
   const bool hasEnded = news_.state != DownloadNews::State::running;
-  if (std::exchange(news_.percent, percent) == percent && !hasEnded) return;
+  if (std::exchange(toldStep_, now) == now && !hasEnded) return;
   if (hasEnded) running().erase(numberOf(*request_));
+  if (news_.state == DownloadNews::State::done) markAsFromWeb(news_.file);
   host_->downloads(news_);
 }
 

@@ -20,11 +20,13 @@ class FileDownload : public std::enable_shared_from_this<FileDownload> {
 
  private:
   void follow(QWebEngineDownloadRequest& request);
+  void tellBegin();
   void tell();
 
   const std::shared_ptr<PageHost> host_;
   QPointer<QWebEngineDownloadRequest> request_;  // the newest
   DownloadNews news_;
+  qint64 toldStep_ = 0;
 };
 
 }  // namespace platform::html

@@ -37,7 +37,8 @@ LoadProgress::End LoadProgress::heard(const QWebEngineLoadingInfo& info) {
   // The server has ended in mid-page: what came is shown.
   const bool isBroken =
       status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);
-  if (isBroken || status == Info::LoadSucceededStatus)
+  const bool isAnswer = info.errorDomain() == Info::HttpStatusCodeDomain;  // whatever it says
+  if (isBroken || isAnswer || status == Info::LoadSucceededStatus)
     return isRunning() ? End::perhaps : End::none;
   return status == Info::LoadFailedStatus && error != stopped ? End::failed : End::stopped;
 }

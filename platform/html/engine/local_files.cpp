@@ -36,9 +36,10 @@ void replyFile(QWebEngineUrlRequestJob& job) {
 // The control's own pages are the only ones.
 void replyOwnPage(QWebEngineUrlRequestJob& job) {
   const QStringList parts = job.requestUrl().path().split('/', Qt::SkipEmptyParts);
-  const QString page = parts.size() == 2 && parts[0] == ownPagesModule
-                           ? ownPage(parts[1], programAddress(job.requestUrl().fragment()))
-                           : QString();
+  const QString page =
+      parts.size() == 2 && parts[0] == ownPagesModule
+          ? ownPage(parts[1], job.requestUrl().query(), programAddress(job.requestUrl().fragment()))
+          : QString();
   page.isEmpty() ? job.fail(QWebEngineUrlRequestJob::UrlNotFound)
                  : reply(job, "text/html;charset=utf-8", page.toUtf8());
 }

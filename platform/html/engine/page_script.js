@@ -4,6 +4,7 @@
 // with a secret that is new for each program.
 (() => {
   'use strict';
+  if (globalThis.quorvantaCall) return;  // a page whose process has ended once may get it twice
   const secret = '%SECRET%';
 
   // ---- Which frame is this? The places of its ancestors among their siblings. -----------------

@@ -2,10 +2,12 @@
 
 #include <QMimeDatabase>
 #include <QRegularExpression>
+#include <QSet>
 
 #include "platform/html/control/text.h"
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
+#include "platform/html/engine/saved_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
 
@@ -25,6 +27,17 @@ const QString& temporaryFolder() {
   return folder;
 }
 
+// What lies in such a folder, as in My Documents, has nothing to do with each other.
+bool isShared(const QString& folder) {
+  static const QSet<QString> known = [] {
+    QSet<QString> folders{temporaryFolder()};
+    for (const ShellFolder& each : shellFolders()) folders << fromAnsi(each.path).toUpper() + '\\';
+    return folders;
+  }();
+  constexpr qsizetype driveLength = 3;
+  return folder.size() <= driveLength || known.contains(folder);
+}
+
 // Without steps back to a folder above.
 QString plainPath(const QUrl& address) {
   QString path = fromAnsi(filePathOf(address)).toUpper();
@@ -36,27 +49,58 @@ QString plainPath(const QUrl& address) {
 
 }  // namespace
 
-QString folderOf(const QUrl& page) { return withoutName(plainPath(page)); }
-
 QString confinedFolder(const QUrl& page) {
-  const QString folder = folderOf(page);
+  const QString folder = withoutName(plainPath(page));
   return folder.startsWith(temporaryFolder()) ? folder : QString();
 }
 
 bool isWithin(const QUrl& address, const QString& folder) {
   const QString path = plainPath(address);
-  // Beside a page that lies directly in the temporary folder begin the folders of others.
-  return folder == temporaryFolder() ? withoutName(path) == folder : path.startsWith(folder);
+  if (folder.isEmpty()) return false;
+  // Beside a page that lies directly in a shared folder begin the folders of others.
+  return isShared(folder) ? withoutName(path) == folder : path.startsWith(folder);
+}
+
+void RequestRules::setPage(const QUrl& page) {
+  const QString path = plainPath(page);
+  folder_ = readable_ = withoutName(path);
+  isConfined_ = !confinedFolder(page).isEmpty();
+  if (path.isEmpty() || isConfined_) return;
+  const QString savedWithIt = path.left(path.lastIndexOf('.')) + savedFilesEnd + '\\';
+  const bool isSaved = isFromWeb(hostPath(toAnsi(path)));
+  if (isSaved || isShared(folder_)) readable_ = savedWithIt;
+  if (isSaved) folder_ = savedWithIt;
+}
+
+// An empty page that another one has opened is that one's to write.
+void RequestRules::shareFilesOf(const RequestRules& opener) {
+  folder_ = opener.folder_;
+  readable_ = opener.readable_;
+  isConfined_ = opener.isConfined_;
+}
+
+// To the engine all files are of one site, so a script could read any that it is sent, and tell
+// others of it.
+bool RequestRules::isOthersFile(const QWebEngineUrlRequestInfo& request) const {
+  using Info = QWebEngineUrlRequestInfo;
+  static const QSet<Info::ResourceType> shown{
+      Info::ResourceTypeSubFrame, Info::ResourceTypeStylesheet,   Info::ResourceTypeScript,
+      Info::ResourceTypeImage,    Info::ResourceTypeFontResource, Info::ResourceTypeMedia,
+      Info::ResourceTypeFavicon};
+  const QUrl address = request.requestUrl();
+  const auto type = request.resourceType();
+  if (filePathOf(address).empty()) return false;
+  if (isConfined_) return !isWithin(address, folder_);
+  if (type == Info::ResourceTypeMainFrame) return false;
+  if (rules_.control & DLCTL_NO_SCRIPTS)
+    return type == Info::ResourceTypeSubFrame && !isWithin(address, folder_);
+  return !isWithin(address, readable_) && !(shown.contains(type) && isWithin(address, folder_));
 }
 
 bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
   using Info = QWebEngineUrlRequestInfo;
   const QUrl address = request.requestUrl();
-  // To the engine all files are of one site, so a script could read any that it gets into a frame.
-  const bool isOwnMatter = isConfined_ || request.resourceType() == Info::ResourceTypeSubFrame;
-  if (isOwnMatter && !folder_.isEmpty() && !filePathOf(address).empty() &&
-      !isWithin(address, folder_))
-    return true;
+  if (isOthersFile(request)) return true;
   if (request.resourceType() == Info::ResourceTypeImage) return !(rules_.control & DLCTL_DLIMAGES);
   if (request.resourceType() != Info::ResourceTypeMedia) return false;
   const bool isSound = QMimeDatabase()

@@ -8,9 +8,8 @@
 
 namespace platform::html {
 
-// The folder that the page lies in; empty: it is no file.
-QString folderOf(const QUrl& page);
-// The same for a page that is somebody else's text, as a mail's body: it uses no other files.
+// The folder of a page that is somebody else's text, as a mail's body: it uses no other files.
+// Empty: it is none.
 QString confinedFolder(const QUrl& page);
 bool isWithin(const QUrl& address, const QString& folder);
 
@@ -27,20 +26,23 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
   void setHeaders(std::vector<std::pair<QByteArray, QByteArray>> headers) {
     headers_ = std::move(headers);
   }
-  void setPage(const QUrl& page) {
-    folder_ = folderOf(page);
-    isConfined_ = !confinedFolder(page).isEmpty();
-  }
+  // Decides which of this computer's files are its.
+  void setPage(const QUrl& page);
+  void shareFilesOf(const RequestRules& opener);
+  // Else its frames show files that its scripts may not read.
+  bool ownsWhatItShows() const { return folder_ == readable_; }
 
   void interceptRequest(QWebEngineUrlRequestInfo& request) override;
 
  private:
   bool isForbidden(const QWebEngineUrlRequestInfo& request) const;
+  bool isOthersFile(const QWebEngineUrlRequestInfo& request) const;
 
   EngineProfile& store_;
   LoadRules rules_;
   std::vector<std::pair<QByteArray, QByteArray>> headers_;
-  QString folder_;
+  // In capitals. What the page may show, and what its scripts may read, too.
+  QString folder_, readable_;
   bool isConfined_ = false;
 };
 

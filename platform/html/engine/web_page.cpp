@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QTimer>
 #include <QWebEngineCertificateError>
+#include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 
 #include "platform/html/engine/engine_page.h"
@@ -61,11 +62,18 @@ void WebPage::prepareFor(const QUrl& address) {
   const bool scripts =
       confinedFolder(address).isEmpty() && !(rules_->rules().control & DLCTL_NO_SCRIPTS);
   settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, scripts);
-  // Pictures of the web belong to mails. A local page's script could read anything there.
-  settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, !scripts);
   settings()->setAttribute(QWebEngineSettings::AutoLoadImages,
                            (rules_->rules().control & DLCTL_DLIMAGES) != 0);
   rules_->setPage(address);
+  settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls,
+                           rules_->ownsWhatItShows());
+}
+
+// The engine gives a new process only the scripts of the page itself.
+void WebPage::renewScripts() {
+  if (!scripts().isEmpty()) return;
+  // A whole list of them would be forgotten.
+  for (const QWebEngineScript& each : store_.scripts()->toList()) scripts().insert(each);
 }
 
 void WebPage::leave() {

@@ -17,12 +17,14 @@ class WebPage : public QWebEnginePage {
   WebPage(EngineProfile& profile, EnginePage& owner);
   EngineProfile& store() const { return store_; }
   RequestRules& rules() { return *rules_; }
+  const RequestRules& rules() const { return *rules_; }
 
   // The next load was asked for by the program, so nobody is asked again.
   void expectLoad() { expected_ = true; }
   // Scripts and files as the address deserves; before its load begins.
   void prepareFor(const QUrl& address);
   void take(QWebEngineDownloadRequest& download);
+  void renewScripts();  // once its process has ended
   // Belongs to nobody any more and goes once it waits for nothing.
   void leave();
   // It waits for the answer to a question, so it can't answer any itself.
