@@ -13,36 +13,48 @@ namespace {
 
 constexpr SendLimits whileItLives{INFINITE, true, false};
 
-bool endWindows(const std::vector<HWND>& windows, LPARAM reason, bool mayRefuse) {
-  std::vector<HWND> asked;
-  bool agreed = true;
-  for (const HWND window : windows) {
-    asked.push_back(window);
-    const MessageResult answer = sendMessage({window, WM_QUERYENDSESSION, 0, reason}, whileItLives);
+void tellWindows(const std::vector<HWND>& windows, bool ending, LPARAM reason) {
+  for (const HWND window : windows)
+    sendMessage({window, WM_ENDSESSION, ending, reason}, whileItLives);
+}
+
+// Without a refusal, all have been asked; after one the others go on.
+bool askWindows(const std::vector<HWND>& windows, LPARAM reason, bool mayRefuse) {
+  for (auto window = windows.begin(); window != windows.end(); ++window) {
+    const MessageResult answer =
+        sendMessage({*window, WM_QUERYENDSESSION, 0, reason}, whileItLives);
     const bool refused = answer.end == MessageResult::End::answered && answer.value == 0;
-    if (refused && mayRefuse) {
-      agreed = false;
-      break;
-    }
+    if (!refused || !mayRefuse) continue;
+    tellWindows({windows.begin(), window + 1}, false, reason);
+    return false;
   }
+  return true;
+}
+
+void endWindows(const std::vector<HWND>& windows, LPARAM reason) {
   std::set<DWORD> threads;
-  for (const HWND window : asked) {
-    threads.insert(GetWindowThreadProcessId(window, nullptr));
-    sendMessage({window, WM_ENDSESSION, agreed, reason}, whileItLives);
-  }
-  if (!agreed) return false;
+  for (const HWND window : windows) threads.insert(GetWindowThreadProcessId(window, nullptr));
+  tellWindows(windows, true, reason);
   for (const DWORD thread : threads)
     if (thread) PostThreadMessage(thread, WM_QUIT, 0, 0);
-  return true;
 }
 
 bool endOtherPrograms(UINT flags) {
   const bool computerToo = flags & (EWX_SHUTDOWN | EWX_REBOOT | EWX_POWEROFF);
+  const LPARAM reason = computerToo ? 0 : ENDSESSION_LOGOFF;
   std::vector<HWND> windows;
   for (const ListedWindow& window : listWindows()) {
     if (!findWindow(window.handle)) windows.push_back(window.handle);
   }
-  return endWindows(windows, computerToo ? 0 : ENDSESSION_LOGOFF, !(flags & EWX_FORCE));
+  if (!askWindows(windows, reason, !(flags & EWX_FORCE))) return false;
+  endWindows(windows, reason);
+  return true;
+}
+
+std::vector<HWND> ownWindows() {
+  std::vector<HWND> windows;
+  for (const WindowPointer& window : topLevelWindows()) windows.push_back(window->handle);
+  return windows;
 }
 
 const bool installed = [] {
@@ -52,10 +64,7 @@ const bool installed = [] {
 
 }  // namespace
 
-void endOwnProgram() {
-  std::vector<HWND> windows;
-  for (const WindowPointer& window : topLevelWindows()) windows.push_back(window->handle);
-  endWindows(windows, ENDSESSION_LOGOFF, false);
-}
+bool askOwnWindows() { return askWindows(ownWindows(), ENDSESSION_LOGOFF, true); }
+void endOwnProgram() { endWindows(ownWindows(), ENDSESSION_LOGOFF); }
 
 }  // namespace platform

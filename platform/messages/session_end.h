@@ -1,10 +1,11 @@
-// The end of the session for this program alone.
+// The end of the session for this program alone. Not for a thread that owns windows.
 #pragma once
 
 namespace platform {
 
-// The host's session ends: this program's windows are asked and told as at the end of Windows,
-// then their threads get WM_QUIT. Nobody can refuse. Not for a thread that owns windows.
+// False: one of this program's windows wants to go on.
+bool askOwnWindows();
+// The windows are told that the session ends, then their threads get WM_QUIT. Nobody can refuse.
 void endOwnProgram();
 
 }  // namespace platform

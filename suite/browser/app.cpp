@@ -292,6 +292,7 @@ LRESULT CBrambleApp::OnRunCommand(const CString& commandLine) {
 
 int CBrambleApp::ExitInstance() {
   CLogTrace::Trace(1, "Entering CBrambleApp::ExitInstance()");
+  if (CMainFrame* const frame = GetFrame()) frame->CloseForGood();  // the host's session ends
   if (m_bStarted) m_components.CallAll(COMPONENT_FUNCTION(ShutdownDocComponent));
   closeMutex(m_hInstanceMutex);
   m_components.Free();

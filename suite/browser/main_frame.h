@@ -22,6 +22,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   static constexpr UINT messageRunCommand = 13024;  // the command line is in the registry
 
   BOOL IsExiting() const { return m_bExiting; }
+  void CloseForGood();  // without asking
 
   BOOL PreCreateWindow(CREATESTRUCT& description) override;
   void RebuildMenuBar() override;
@@ -58,6 +59,8 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
 
   // --- The connection, the profile and the end (main_frame_events.cpp)
   void OnClose() override;
+  BOOL OnQueryEndSession() override;
+  void OnEndSession(BOOL ending) override;
   void OnTimer(UINT_PTR timer) override;
   void OnSignOn();
   void OnSignOff();
@@ -101,7 +104,6 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL HangUpAll();
   BOOL Leave();  // asks how; TRUE: the program ends
   void PrepareToExit();
-  void CloseForGood();
   void WorkOffline();
   void ShowSignOnButton(BOOL connected);
 

@@ -326,6 +326,13 @@ void CMainFrame::OnSignOff() {
   if (!m_bExiting && Leave()) CloseForGood();
 }
 
+// Windows can't close under an open dialog. What they hold is kept when the session ends.
+BOOL CMainFrame::OnQueryEndSession() { return !IsWindowEnabled() || CanExitApplication(); }
+
+void CMainFrame::OnEndSession(BOOL ending) {
+  if (ending && !m_bExiting) PrepareToExit();  // the window closes when the program ends
+}
+
 BOOL CMainFrame::Leave() {
   if (m_bAsking) return FALSE;
   const bool connected = CConnectionHelper::IsConnectedToNetwork(FALSE) != 0;

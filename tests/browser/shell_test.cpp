@@ -147,6 +147,20 @@ TEST(Shell, LeavesWhenNobodyObjects) {
               ElementsAre("guest.CanExitApplication", "guest.PrepareToExitApplication"));
 }
 
+TEST(Shell, AsksItsComponentsWhetherTheHostMayEnd) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  takeCalls();
+  tell("guest", "CanExitApplication", "refuses");
+  EXPECT_FALSE(shell.frame().SendMessage(WM_QUERYENDSESSION));
+  shell.frame().SendMessage(WM_ENDSESSION, FALSE);
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.CanExitApplication"));
+  shell.frame().SendMessage(WM_ENDSESSION, TRUE);
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.PrepareToExitApplication"));
+  tell("guest", "CanExitApplication", "");
+}
+
 TEST(Shell, KeepsItsLayout) {
   Shell::prepare();
   CRect place(30, 40, 700, 500);

@@ -101,6 +101,17 @@ TEST(Drafts, OutlastAChangeOfTheProfile) {
   EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
 }
 
+TEST(Drafts, OutlastAnEndWithoutAQuestion) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  writeMail();  // and nothing in it
+  const MessageWindow window = writeMail();
+  typeInto(window, subjectField, "Half");
+  MailShell::entry<void()>("PrepareToExitApplication")();
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
+}
+
 // Pictures go into the text, from the clipboard as well; other files go with the message.
 TEST(WrittenPages, TakePicturesAndFiles) {
   MailShell::prepare();

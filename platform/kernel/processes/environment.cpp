@@ -53,7 +53,8 @@ std::string textFrom(BOOL (*call)(LPSTR, LPDWORD)) {
 std::optional<std::string> standardValue(std::string_view name) {
   const std::string windows = windowsFolder;
   const std::string temporary = temporaryFolder;
-  static const std::map<std::string_view, std::function<std::string()>, IgnoringCase> values = {
+  using Values = std::map<std::string_view, std::function<std::string()>, IgnoringCase>;
+  static const Values& values = *new Values{
       {"PATH", [=] { return windows + "\\System32;" + windows; }},
       {"TEMP", [=] { return temporary; }},
       {"TMP", [=] { return temporary; }},

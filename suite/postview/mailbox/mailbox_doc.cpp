@@ -38,6 +38,10 @@ void CMailboxDoc::OnSettingsChanged() {
   if (CMailboxFrame* const frame = GetMailboxFrame()) frame->RefreshPreview();
 }
 
+void CMailboxDoc::AskNothing() {
+  if (CMailboxFrame* const frame = GetMailboxFrame()) frame->AskNothing();
+}
+
 void CMailboxDoc::OnSaveAs() {
   if (CMailboxFrame* const frame = GetMailboxFrame()) frame->SaveSelectedMessage();
 }

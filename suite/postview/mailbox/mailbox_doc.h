@@ -14,6 +14,7 @@ class CMailboxDoc : public CMailBaseDocument {
   BOOL CanExitApplication() override { return CloseIfAllowed(); }
   BOOL CanChangeProfile() override { return CloseIfAllowed(); }
   void OnSettingsChanged();
+  void AskNothing();  // when it closes
 
  protected:
   CMailboxDoc() = default;

@@ -94,7 +94,7 @@ BOOL CMailboxFrame::CanClose() {
   const CMail& settings = GetMailProfile();
   const DWORD trash = GetMailFolderTree().GetTrashFolderID();
   BOOL emptyTrash = FALSE;
-  if (settings.GetEmptyTrash() && !GetMessageMgr().FolderIsEmpty(trash)) {
+  if (m_bAsks && settings.GetEmptyTrash() && !GetMessageMgr().FolderIsEmpty(trash)) {
     const int answer =
         AppMessageBox(this, IDS_EMPTY_TRASH_ON_EXIT, MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer != IDYES && answer != IDNO) return FALSE;

@@ -19,6 +19,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
   // Asks what is to be asked before it closes, and tidies the folders. FALSE: it stays.
   BOOL CanClose();
   void ForceClose();  // without asking again
+  void AskNothing() { m_bAsks = FALSE; }
   void RefreshPreview() { m_pPreviewPane->Refresh(); }
   void SaveSelectedMessage();
   void OnUpdateSaveAs(CCmdUI* item);
@@ -138,6 +139,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
   ETransfer m_ePendingTransfer = noTransfer;  // once the computer is connected
   BOOL m_bListFilledOnce = FALSE;
   BOOL m_bForceClose = FALSE;
+  BOOL m_bAsks = TRUE;
   BOOL m_bClosing = FALSE;
   BOOL m_bEmptyingTrash = FALSE;
   BOOL m_bFindNextInserted = FALSE;

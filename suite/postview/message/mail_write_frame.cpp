@@ -311,21 +311,25 @@ BOOL CMailWriteFrame::MayClose() {
 
 BOOL CMailWriteFrame::CloseFrame() { return MayClose() && CMailMessageFrame::CloseFrame(); }
 
+BOOL CMailWriteFrame::KeepLetter() {
+  if (m_bSent || m_bMayClose) return TRUE;
+  if (!IsChanged() && !m_bUnsavedByPerson)
+    DiscardDraft();
+  else if (!Save(TRUE))
+    return FALSE;
+  return m_bMayClose = TRUE;
+}
+
 // What can't be saved stays in its window, as a message that isn't stored yet.
 void CMailWriteFrame::LeaveProfile() {
-  if (!m_bSent && !m_bMayClose) {
-    if (!IsChanged() && !m_bUnsavedByPerson) {
-      DiscardDraft();
-    } else if (!Save(TRUE)) {
-      m_use.OutliveStore();
-      m_dwFolderID = m_dwMessageID = none;
-      if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(none, none);
-      m_bBusy = TRUE;  // until there is a mailbox to save it in
-      return;
-    }
+  if (KeepLetter()) {
+    CMailMessageFrame::CloseFrame();
+    return;
   }
-  m_bMayClose = TRUE;
-  CMailMessageFrame::CloseFrame();
+  m_use.OutliveStore();
+  m_dwFolderID = m_dwMessageID = none;
+  if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(none, none);
+  m_bBusy = TRUE;  // until there is a mailbox to save it in
 }
 
 void CMailWriteFrame::EnterProfile() {

@@ -21,7 +21,9 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
 
   BOOL CloseFrame() override;
   BOOL MayClose();  // asks about what isn't saved
-  // Nobody may have been asked. Once the next profile is open, the windows that stayed enter it.
+  // Nobody may have been asked. FALSE: what was written can't be saved.
+  BOOL KeepLetter();
+  // Once the next profile is open, the windows that stayed enter it.
   void LeaveProfile();
   void EnterProfile();
 

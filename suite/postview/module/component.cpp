@@ -73,6 +73,11 @@ BOOL CanLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
   return AskTemplates(question);
 }
 
+CMailboxDoc* GetMailbox() {  // null while its window is closed
+  CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
+  return mailbox ? dynamic_cast<CMailboxDoc*>(mailbox->GetFirstDocument()) : nullptr;
+}
+
 }  // namespace
 
 extern "C" {
@@ -250,6 +255,12 @@ BOOL OpenMailDocument(const char* to, const char* subject, const char* body) {
 BOOL CanExitApplication() { return CanLeave(&CBaseMultiDocTemplate::CanExitApplication); }
 BOOL CanChangeProfile() { return CanLeave(&CBaseMultiDocTemplate::CanChangeProfile); }
 
+// At the end of the host's session nobody may have been asked.
+void PrepareToExitApplication() {
+  GetMailFrameMgr().KeepLetters();
+  if (CMailboxDoc* const mailbox = GetMailbox()) mailbox->AskNothing();
+}
+
 BOOL CanDisconnectFromNetwork() {
   return AskStopMailCheck() && AskTemplates(&CBaseMultiDocTemplate::CanDisconnectFromNetwork);
 }
@@ -292,10 +303,7 @@ EOpenProfileResult LoadNewProfile(const char* profile) {
 LONG NotifyCfgChange(const char*) {
   const CString before = GetMailProfile().GetClient();
   GetMailEngine().ReloadProfile();
-  CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
-  if (auto* const document =
-          mailbox ? dynamic_cast<CMailboxDoc*>(mailbox->GetFirstDocument()) : nullptr)
-    document->OnSettingsChanged();
+  if (CMailboxDoc* const mailbox = GetMailbox()) mailbox->OnSettingsChanged();
   return GetMailProfile().GetClient() != before && IsBrambleRunning() ? 3 : 0;
 }
 

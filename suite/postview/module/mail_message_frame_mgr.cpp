@@ -131,6 +131,12 @@ void CMailMessageFrameMgr::RemoveFrame(CMailMessageFrame* frame) {
   while (const POSITION position = m_lstFrames.Find(frame)) m_lstFrames.RemoveAt(position);
 }
 
+void CMailMessageFrameMgr::KeepLetters() {
+  for (POSITION position = m_lstFrames.GetHeadPosition(); position;)
+    if (auto* const letter = dynamic_cast<CMailWriteFrame*>(m_lstFrames.GetNext(position)))
+      letter->KeepLetter();
+}
+
 void CMailMessageFrameMgr::EnterProfile() {
   for (POSITION position = m_lstFrames.GetHeadPosition(); position;)
     if (auto* const letter = dynamic_cast<CMailWriteFrame*>(m_lstFrames.GetNext(position)))

@@ -31,6 +31,7 @@ class CMailMessageFrameMgr {
   // FALSE at the first one that the person wants to keep.
   BOOL CanCloseAllFrames();
   BOOL CloseMessageFrame(DWORD folder, DWORD message);
+  void KeepLetters();  // that are being written, without asking
   // Another mailbox is open: those that stayed belong to it now.
   void EnterProfile();
 

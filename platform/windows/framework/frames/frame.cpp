@@ -222,8 +222,7 @@ BOOL CFrameWnd::OnQueryEndSession() {
 void CFrameWnd::OnEndSession(BOOL ending) {
   CWinApp* const app = AfxGetApp();
   if (!ending || !app || app->m_pMainWnd != this) return;
-  app->CloseAllDocuments(TRUE);
-  app->ExitInstance();
+  app->CloseAllDocuments(TRUE);  // the program itself ends by WM_QUIT
 }
 
 // ---- Commands -----------------------------------------------------------------------------------

@@ -1,23 +1,17 @@
 #include "platform/windows/manager/host/screen.h"
 
-#include <signal.h>
-#include <sys/eventfd.h>
-#include <unistd.h>
-
 #include <QApplication>
 #include <QScreen>
-#include <QSocketNotifier>
 #include <QThread>
-#include <QTimer>
 #include <deque>
 
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/threads.h"
-#include "platform/messages/session_end.h"
 #include "platform/windows/manager/dialogs/notices.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/host_scale.h"
+#include "platform/windows/manager/host/host_session.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray.h"
 #include "platform/windows/manager/settings.h"
@@ -159,29 +153,6 @@ DWORD programThread(LPVOID parameter) {
   return static_cast<DWORD>(start->result);
 }
 
-// Hosts end a session by this signal where Qt isn't told of it. A second one ends the program.
-void leaveAtSignal(QObject* owner) {
-  static const int bell = ::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
-  QObject::connect(new QSocketNotifier(bell, QSocketNotifier::Read, owner),
-                   &QSocketNotifier::activated, [] {
-                     eventfd_t ignored;
-                     ::eventfd_read(bell, &ignored);
-                     QCoreApplication::exit();
-                   });
-  struct sigaction action {};
-  action.sa_handler = [](int) { ::eventfd_write(bell, 1); };
-  action.sa_flags = static_cast<int>(SA_RESETHAND);
-  ::sigaction(SIGTERM, &action, nullptr);
-}
-
-// The program's windows still need the screen while they say good-bye.
-void endWithSession(const ProgramStart& program) {
-  constexpr auto patience = std::chrono::seconds(10);
-  std::thread(endOwnProgram).detach();
-  QTimer::singleShot(patience, [] { ::_exit(1); });
-  while (!program.ended) QCoreApplication::exec();
-}
-
 const bool runnerSet = [] {
   setProgramRunner([](const std::function<int()>& program) {
     static char name[] = "quorvanta";
@@ -215,12 +186,11 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   watchHostActivation();
   followDragImages();
 
-  leaveAtSignal(&application);
+  const HostSession session;
   ProgramStart start{&program};
   const HANDLE thread = CreateThread(nullptr, 0, programThread, &start, 0, nullptr);
   if (!thread) return -1;
-  application.exec();
-  if (!start.ended) endWithSession(start);
+  while (!start.ended) application.exec();
   ScreenJobs::instance().close();
   WaitForSingleObject(thread, INFINITE);
   CloseHandle(thread);

@@ -1,0 +1,101 @@
+#include "platform/windows/manager/host/host_session.h"
+
+#include <poll.h>
+#include <signal.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+#include <xcb/xcb.h>
+
+#include <QEventLoop>
+#include <QGuiApplication>
+#include <QSessionManager>
+#include <QSocketNotifier>
+#include <QTimer>
+
+#include "platform/kernel/processes/program_start.h"
+#include "platform/messages/session_end.h"
+#include "platform/windows/manager/host/host_events.h"
+
+namespace platform {
+
+HostSession::HostSession() {
+  QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, this, askWindows);
+  // Its own entries say what starts with the next session.
+  QObject::connect(qGuiApp, &QGuiApplication::saveStateRequest, this, [](QSessionManager& host) {
+    host.setRestartHint(QSessionManager::RestartNever);
+  });
+  qGuiApp->installEventFilter(this);
+  watchSignal();
+  watchScreen();
+}
+
+HostSession::~HostSession() {
+  if (!screenWatch_.joinable()) return;
+  ::eventfd_write(bell_, 1);
+  screenWatch_.join();
+  ::close(bell_);
+}
+
+// The windows ask on their own threads, and need the screen for it. Where the host lets nobody ask,
+// it doesn't end yet.
+void HostSession::askWindows(QSessionManager& host) {
+  host.setRestartHint(QSessionManager::RestartNever);
+  if (!host.allowsInteraction()) return;
+  QEventLoop screen;
+  bool agreed = true;
+  std::thread asking([&] {
+    agreed = askOwnWindows();
+    QMetaObject::invokeMethod(&screen, &QEventLoop::quit, Qt::QueuedConnection);
+  });
+  screen.exec();
+  asking.join();
+  if (!agreed) host.cancel();
+  host.release();
+}
+
+// The program's windows still need the screen while they say good-bye.
+void HostSession::end() {
+  constexpr auto patience = std::chrono::seconds(10);
+  if (std::exchange(ending_, true)) return;
+  std::thread(endOwnProgram).detach();
+  QTimer::singleShot(patience, [] { endProcessNow(1); });
+}
+
+// The toolkit would ask the windows to close, and they would ask the person.
+bool HostSession::eventFilter(QObject* application, QEvent* event) {
+  if (application != qGuiApp || event->type() != QEvent::Quit) return false;
+  end();
+  return true;
+}
+
+// Hosts end a session by this signal where the toolkit isn't told of it. A second one ends the
+// program.
+void HostSession::watchSignal() {
+  static const int bell = ::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+  QObject::connect(new QSocketNotifier(bell, QSocketNotifier::Read, this),
+                   &QSocketNotifier::activated, this, [this] {
+                     eventfd_t ignored;
+                     ::eventfd_read(bell, &ignored);
+                     end();
+                   });
+  struct sigaction action {};
+  action.sa_handler = [](int) { ::eventfd_write(bell, 1); };
+  action.sa_flags = static_cast<int>(SA_RESETHAND);
+  ::sigaction(SIGTERM, &action, nullptr);
+}
+
+// Without its screen the toolkit would tear the program's objects down under its running threads,
+// which may wait for one another for ever.
+void HostSession::watchScreen() {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return;
+  bell_ = ::eventfd(0, EFD_CLOEXEC);
+  screenWatch_ = std::thread([bell = bell_, screen = xcb_get_file_descriptor(connection)] {
+    std::array<pollfd, 2> watched{{{bell, POLLIN, 0}, {screen, POLLRDHUP, 0}}};
+    while (::poll(watched.data(), watched.size(), -1) < 0 && errno == EINTR) {
+    }
+    if (!watched[0].revents) endProcessNow(1);
+  });
+}
+
+}  // namespace platform

@@ -1,0 +1,52 @@
+// The host's session ends while a letter is open.
+#include <gtest/gtest.h>
+
+#include "tests/realscreen/person.h"
+#include "tests/realscreen/session_manager.h"
+#include "tests/support/other_program.h"
+
+using platform::test::pumpUntil;
+
+namespace {
+
+constexpr char letter[] = "Letter to Anna", question[] = "Save this letter?";
+
+}  // namespace
+
+TEST(Session, DISABLED_Letter) {
+  bool told = false;
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, nullptr,
+                    [&](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+                      if (message == WM_QUERYENDSESSION)
+                        return MessageBox(nullptr, "It was never sent.", question,
+                                          MB_YESNOCANCEL) == IDYES;
+                      if (message == WM_ENDSESSION && wParam) told = true;
+                      return {};
+                    });
+  SetWindowText(window, letter);
+  while (!told) pumpUntil([&] { return told; });
+}
+
+TEST(Session, EndsOnlyWhenThePersonAgrees) {
+  SessionManager host;
+  OtherProgram program("Session.DISABLED_Letter");
+  ASSERT_TRUE(person::waits([&] { return host.hasProgram() && person::activeTitle() == letter; }));
+  for (const bool agrees : {false, true}) {
+    host.asksToEnd();
+    ASSERT_TRUE(person::waits([] { return person::activeTitle() == question; }));
+    EXPECT_EQ(host.answer(), std::nullopt);
+    person::presses(agrees ? "y" : "Escape");
+    ASSERT_TRUE(person::waits([&] { return host.answer().has_value(); }));
+    EXPECT_EQ(host.answer(), agrees);
+    EXPECT_TRUE(person::waits([] { return person::activeTitle() == letter; }));
+  }
+  host.ends();
+  EXPECT_EQ(program.end(), 0);
+}
+
+TEST(Session, EndsWithItsScreen) {
+  OtherProgram program("Session.DISABLED_Letter");
+  ASSERT_TRUE(person::waits([] { return person::activeTitle() == letter; }));
+  person::run("xdotool getactivewindow windowkill");
+  EXPECT_NE(program.end(), 0);
+}
