@@ -82,7 +82,7 @@ int CMessageMgr::MessageReceived(const char* file, int moreFollow, UserResponseT
     GetMessageInfo(inbox, message, found);
     const std::unique_ptr<CMessageInfo> info(found);
     if (info) info->m_odtAdded.GetAsSystemTime(received);
-    messageID = ParseMessageID(file);
+    messageID = GetIdentity(file);
     if (!ApplyBlockedSenderList(inbox, message)) {
       DWORD newFolder = inbox;
       ApplyFilters(inbox, message, newFolder);

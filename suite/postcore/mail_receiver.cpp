@@ -12,10 +12,32 @@ namespace {
 
 constexpr DWORD largestMessage = 512'000;
 
-BOOL IsPasswordReply(const CString& reply) {
-  CString upper = reply;
-  upper.MakeUpper();
-  return upper.Find("PASSWORD") >= 0 || upper.Find("LOGON") >= 0 || upper.Find("LOGIN") >= 0;
+BOOL ContainsAnyOf(CString reply, std::initializer_list<const char*> words) {
+  reply.MakeUpper();
+  return std::ranges::any_of(words, [&](const char* word) { return reply.Find(word) >= 0; });
+}
+
+// Why a server lets nobody in. Another password helps only when it refuses this one.
+EReceiveError ReasonOf(int result, const CString& reply) {
+  if (result == POP3_TIMED_OUT) return receiveTimedOut;
+  if (result != POP3_REFUSED || ContainsAnyOf(reply, {"[IN-USE]", "[LOGIN-DELAY]", "[SYS/"}))
+    return receiveCommandFailed;
+  return ContainsAnyOf(reply, {"PASSWORD", "LOGON", "LOGIN"}) ? receiveWrongPassword
+                                                              : receiveLoginRefused;
+}
+
+DWORD SizeOf(const CString& path) {
+  CFile file;
+  return file.Open(path, CFile::modeRead) ? static_cast<DWORD>(file.GetLength()) : 0;
+}
+
+BOOL HaveSameContent(const CString& one, const CString& other) {
+  try {
+    return ReadFileContent(one) == ReadFileContent(other);
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return FALSE;
+  }
 }
 
 }  // namespace
@@ -36,11 +58,10 @@ void CMailReceiver::OnStep(Step step, const TMailAccount& account) {
 
 void CMailReceiver::OnFailure(Step step, int result) {
   if (WasCancelled() || result == POP3_CANCELLED) return;
-  m_status.m_eError = step == Step::Create                       ? receiveNoClient
-                      : result == POP3_TIMED_OUT                 ? receiveTimedOut
-                      : step == Step::Connect                    ? receiveNotConnected
-                      : IsPasswordReply(m_status.m_strLastReply) ? receiveWrongPassword
-                                                                 : receiveLoginRefused;
+  m_status.m_eError = step == Step::Create       ? receiveNoClient
+                      : step == Step::LogIn      ? ReasonOf(result, m_status.m_strLastReply)
+                      : result == POP3_TIMED_OUT ? receiveTimedOut
+                                                 : receiveNotConnected;
 }
 
 int CMailReceiver::OnProgress(const char* text, int kind, DWORD current, DWORD, void* receiver) {
@@ -52,6 +73,7 @@ int CMailReceiver::OnProgress(const char* text, int kind, DWORD current, DWORD, 
 
 BOOL CMailReceiver::Succeeds(int result) {
   if (result == 0) return TRUE;
+  if (result == POP3_BAD_REPLY) m_bMakesSense = FALSE;
   if (result != POP3_CANCELLED) {
     m_status.m_eError = result == POP3_TIMED_OUT ? receiveTimedOut : receiveCommandFailed;
   }
@@ -69,10 +91,15 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
   m_status.m_odtStarted = COleDateTime::GetCurrentTime();
   m_bListIsOver = FALSE;
   m_bIsCleared = TRUE;
+  m_bMakesSense = TRUE;
+  m_bSizesDiffer = FALSE;
+  m_bIsLargeTooLarge = FALSE;
   CDownloadedMessageList stored(account.m_strEmailAddress);
   m_status.m_bLoggedIn = Connect(account);
   const BOOL isReceived = m_status.m_bLoggedIn && ReceiveMessages(account, options, stored);
-  const int result = Disconnect();
+  const CString reason = m_status.m_strLastReply;
+  const int result = m_bMakesSense ? Disconnect() : (BreakOff(), POP3_BAD_REPLY);
+  if (m_status.m_eError != receiveNoError) m_status.m_strLastReply = reason;
   if (result == POP3_NO_FILE) {
     stored.ForgetJournal();  // the disk has refused some of it, so all comes again
   } else if (options.m_bLeaveOnServer) {
@@ -117,19 +144,34 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
     m_status.m_eError = receiveCommandFailed;
     return FALSE;
   }
-  std::vector<TServerMessage> wanted;
-  std::ranges::copy_if(onServer, std::back_inserter(wanted), [&](const TServerMessage& message) {
-    return !downloaded.Find(message.m_strUniqueID);
-  });
+  const BOOL willDelete = !options.m_bCheckOnly && !options.m_bLeaveOnServer;
+  std::vector<TServerMessage> known;
+  if (!FindKnownMessages(onServer, known, downloaded, willDelete)) return FALSE;
   if (options.m_bCheckOnly) {
-    m_status.m_dwNew = static_cast<DWORD>(wanted.size());
-    if (!wanted.empty()) m_pCommunicator->NewMailAvailable();
+    m_status.m_dwNew = static_cast<DWORD>(onServer.size());
+    if (!onServer.empty()) m_pCommunicator->NewMailAvailable();
     return TRUE;
   }
-  if (!FetchMessages(wanted, options, stored)) return FALSE;
-  if (!options.m_bLeaveOnServer && wanted.size() < onServer.size() && !WasCancelled())
-    DeleteDownloaded(onServer, downloaded);
+  if (!FetchMessages(onServer, options, stored)) return FALSE;
+  if (willDelete && !known.empty() && !WasCancelled()) DeleteOnServer(known);
   m_bListIsOver = downloaded.GetCount() > 0 && m_status.m_dwSkipped == 0 && !WasCancelled();
+  return TRUE;
+}
+
+BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
+                                      std::vector<TServerMessage>& known,
+                                      const CDownloadedMessageList& downloaded, BOOL willDelete) {
+  std::vector<TServerMessage> unknown;
+  for (const TServerMessage& message : messages) {
+    const TDownloadedMessage* const earlier = downloaded.Find(message.m_strUniqueID);
+    const int difference = !earlier ? 1
+                           : !willDelete
+                               ? 0
+                               : CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
+    if (difference > 1 && !Succeeds(difference)) return FALSE;
+    (difference ? unknown : known).push_back(message);
+  }
+  messages = std::move(unknown);
   return TRUE;
 }
 
@@ -148,11 +190,13 @@ BOOL CMailReceiver::AnnounceMessages(std::vector<TServerMessage>& messages,
       POP3_AnnounceMessages(GetClient(), numbers.data(), static_cast<DWORD>(numbers.size())));
 }
 
-// A message that can't be stored ends the transfer: neither could those behind it.
+// A message that can't be stored ends the transfer: neither could those behind it. One that the
+// server doesn't give, or that is too large for the disk, holds up no other.
 BOOL CMailReceiver::FetchMessages(std::vector<TServerMessage>& messages,
                                   const TReceiveOptions& options, CDownloadedMessageList& stored) {
   if (!AnnounceMessages(messages, options)) return FALSE;
   UserResponseType answer = answerYes;
+  BOOL isAllFetched = TRUE;
   const DWORD count = static_cast<DWORD>(messages.size());
   for (DWORD i = 1; i <= count && !WasCancelled(); ++i) {
     const TServerMessage& message = messages[i - 1];
@@ -160,26 +204,33 @@ BOOL CMailReceiver::FetchMessages(std::vector<TServerMessage>& messages,
       ++m_status.m_dwSkipped;
       continue;
     }
-    if (!FetchMessage(message, i, count, answer, stored)) return FALSE;
-    if (!options.m_bLeaveOnServer && POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0)
+    const EFetched fetched = FetchMessage(message, i, count, answer, stored);
+    if (fetched == EFetched::None) return FALSE;
+    isAllFetched = isAllFetched && fetched == EFetched::Stored;
+    if (fetched == EFetched::Stored && !options.m_bLeaveOnServer &&
+        POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0)
       m_bIsCleared = FALSE;
   }
-  return TRUE;
+  return isAllFetched;
 }
 
 // Each stored message is noted before the server is told to delete it, and the notes go when the
 // server has done so: a transfer that breaks off makes no message come twice.
-BOOL CMailReceiver::FetchMessage(const TServerMessage& message, DWORD number, DWORD count,
-                                 UserResponseType& answer, CDownloadedMessageList& stored) {
+CMailReceiver::EFetched CMailReceiver::FetchMessage(const TServerMessage& message, DWORD number,
+                                                    DWORD count, UserResponseType& answer,
+                                                    CDownloadedMessageList& stored) {
   m_pCommunicator->SendCommunicationStateChangedNotification(communicationReceivingMessage, number,
                                                              count, "", "");
   m_pCommunicator->StartDownloadProgress(message.m_dwSize);
-  char file[MAX_PATH] = "";
-  if (message.m_dwSize > largestMessage && WarnWhenLowOnDiskSpace(message.m_dwSize)) {
+  CString file;
+  if (message.m_dwSize > largestMessage && !m_bIsLargeTooLarge)
+    m_bIsLargeTooLarge = WarnWhenLowOnDiskSpace(message.m_dwSize);
+  if (message.m_dwSize > largestMessage && m_bIsLargeTooLarge) {
     m_status.m_eError = receiveCommandFailed;
-    return FALSE;
+    return EFetched::Others;
   }
-  if (!Succeeds(POP3_RetrieveMessage(GetClient(), message.m_nNumber, file))) return FALSE;
+  const int result = RetrieveWhole(message, file);
+  if (!Succeeds(result)) return result == POP3_REFUSED ? EFetched::Others : EFetched::None;
   m_pCommunicator->SendCommunicationStateChangedNotification(communicationMessageReceived, number,
                                                              count, "", "");
   CString messageID;
@@ -190,24 +241,46 @@ BOOL CMailReceiver::FetchMessage(const TServerMessage& message, DWORD number, DW
   DWORD lastStored = 0;
   if (!isStored || !m_pCommunicator->GetLastStoredMessage(lastStored)) {
     m_status.m_eError = receiveCommandFailed;
-    return FALSE;
+    return EFetched::None;
   }
   stored.Add(message.m_strUniqueID, messageID, received, CDownloadedMessageList::Journal::Note,
              lastStored);
-  return TRUE;
+  return EFetched::Stored;
 }
 
-// Messages that an earlier transfer left there.
-void CMailReceiver::DeleteDownloaded(const std::vector<TServerMessage>& messages,
-                                     const CDownloadedMessageList& downloaded) {
+// A server that garbles its answers may have left something out. One that merely counts in another
+// way gives the same again and again.
+int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
+  const auto retrieve = [&](CString& target) {
+    char path[MAX_PATH] = "";
+    const int result = POP3_RetrieveMessage(GetClient(), message.m_nNumber, path);
+    target = path;
+    return result;
+  };
+  if (const int result = retrieve(file)) return result;
+  const DWORD size = SizeOf(file);
+  if (m_bSizesDiffer || size == message.m_dwSize) return 0;
+  int result = 0;
+  BOOL isSame = TRUE;
+  for (int left = size < message.m_dwSize ? 2 : 1; isSame && left > 0; --left) {
+    CString again;
+    result = retrieve(again);
+    isSame = result == 0 && HaveSameContent(file, again);
+    if (!again.IsEmpty()) DeleteFile(again);
+  }
+  m_bSizesDiffer = isSame;
+  if (isSame) return 0;
+  DeleteFile(file);
+  return result == POP3_CANCELLED || result == POP3_TIMED_OUT ? result : POP3_BAD_REPLY;
+}
+
+// What an earlier transfer left there.
+void CMailReceiver::DeleteOnServer(const std::vector<TServerMessage>& messages) {
   m_pCommunicator->SendCommunicationStateChangedNotification(communicationDeletingOnServer, 0, 0,
                                                              "", "");
   for (const TServerMessage& message : messages) {
     if (WasCancelled()) return;
-    if (downloaded.Find(message.m_strUniqueID) &&
-        POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0) {
-      m_bIsCleared = FALSE;
-    }
+    if (POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0) m_bIsCleared = FALSE;
   }
 }
 

@@ -64,19 +64,26 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   BOOL ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options,
                        CDownloadedMessageList& stored);
   BOOL ListMessages(std::vector<TServerMessage>& messages);
+  // Those that the person has already move to `known`.
+  BOOL FindKnownMessages(std::vector<TServerMessage>& messages, std::vector<TServerMessage>& known,
+                         const CDownloadedMessageList& downloaded, BOOL willDelete);
   BOOL AnnounceMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options);
   BOOL FetchMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options,
                      CDownloadedMessageList& stored);
-  BOOL FetchMessage(const TServerMessage& message, DWORD number, DWORD count,
-                    UserResponseType& answer, CDownloadedMessageList& stored);
+  enum class EFetched { Stored, Others, None };  // `Others`: not this one, but they may be
+  EFetched FetchMessage(const TServerMessage& message, DWORD number, DWORD count,
+                        UserResponseType& answer, CDownloadedMessageList& stored);
   BOOL ConvertLastMsgValues(const TMailAccount& account,
                             const std::vector<TServerMessage>& messages);
-  void DeleteDownloaded(const std::vector<TServerMessage>& messages,
-                        const CDownloadedMessageList& downloaded);
+  int RetrieveWhole(const TServerMessage& message, CString& file);
+  void DeleteOnServer(const std::vector<TServerMessage>& messages);
   BOOL Succeeds(int result);  // FALSE: the status tells why not
 
   CMailCommunicator* m_pCommunicator = nullptr;
   TReceiveStatus m_status;
   BOOL m_bListIsOver = FALSE;  // no message of the account's list is on the server any more
   BOOL m_bIsCleared = TRUE;    // the server deletes all that it was told to
+  BOOL m_bMakesSense = TRUE;   // all that the server said so far; else it is to delete nothing
+  BOOL m_bSizesDiffer = FALSE;      // it counts the bytes of a message in another way
+  BOOL m_bIsLargeTooLarge = FALSE;  // for the disk
 };

@@ -155,6 +155,9 @@ class EXPORTED CMessageMgr {
     m_pConfirmAddPerson = callback;
   }
 
+  // What a mail is known by: its Message-ID, or else what its header says. Empty: it can't be read.
+  static CString GetIdentity(const char* file);
+
   static CString GetpostcoreKeyForCurrentProfile();
   // Messages that the person deleted here and that the servers are still to delete.
   static CString GetRemoveFromServerKey();
@@ -187,8 +190,7 @@ class EXPORTED CMessageMgr {
   void OfferToAddressBook(CString name, CString address, int moreFollow, UserResponseType& answer);
   void AddRecipientAddressesToAddressBook(const CMailAddressList& addresses, int moreFollow,
                                           UserResponseType& answer);
-  static CString ParseMessageID(const char* file);
-  CString GetMessageID(DWORD message);  // of the open folder
+  CString GetIdentity(DWORD message);  // of the open folder
   static void AddMessageToRemoveFromServer(const CString& messageID);
   void RemoveDeletedMessagesFromServer();
 

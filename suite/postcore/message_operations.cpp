@@ -163,7 +163,7 @@ int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
       }
       isAllDone = result == 0;
       if (!isAllDone) break;
-      if (alsoOnServer) messageIDs.push_back(GetMessageID(message));
+      if (alsoOnServer) messageIDs.push_back(GetIdentity(message));
       deleted.push_back(message);
       unread += MessageFlagsToIsUnread(flags);
     }
@@ -348,21 +348,30 @@ CString CMessageMgr::GetRemoveFromServerKey() {
   return GetpostcoreKeyForCurrentProfile() + "\\Message To Remove From Server";
 }
 
-CString CMessageMgr::ParseMessageID(const char* file) {
+CString CMessageMgr::GetIdentity(const char* file) {
   MailParser* const parser = Parse822_Create();
   PARSE822_MESSAGE* message = nullptr;
-  CString id;
-  if (Parse822_ParseMessage(parser, file, &message, true) == 0) id = message->messageId;
+  CString identity;
+  if (Parse822_ParseMessage(parser, file, &message, true) == 0) {
+    const SYSTEMTIME& date = message->date;
+    identity = message->messageId;
+    if (identity.IsEmpty()) {
+      identity.Format("%04d%02d%02d%02d%02d%02d %s %s", date.wYear, date.wMonth, date.wDay,
+                      date.wHour, date.wMinute, date.wSecond,
+                      message->from ? CString(message->from->address).GetString() : "",
+                      CString(message->subject).Left(100).GetString());
+    }
+  }
   Parse822_Destroy(parser);
-  return id;
+  return identity;
 }
 
-CString CMessageMgr::GetMessageID(DWORD message) {
+CString CMessageMgr::GetIdentity(DWORD message) {
   char file[MAX_PATH] = "";
   if (MailStore_GetRawHeader(m_pSession, message, file) != 0) return CString();
-  const CString id = ParseMessageID(file);
+  const CString identity = GetIdentity(file);
   DeleteFile(file);
-  return id;
+  return identity;
 }
 
 void CMessageMgr::AddMessageToRemoveFromServer(const CString& messageID) {

@@ -1,5 +1,7 @@
 #include "suite/postcore/pop3_worker.h"
 
+#include "suite/postcore/message_mgr.h"
+
 namespace {
 
 constexpr DWORD secondsOfSilence = 300;
@@ -33,7 +35,21 @@ BOOL CPop3Worker::Connect(const TMailAccount& account) {
 
 int CPop3Worker::Disconnect() {
   const int result = POP3_Quit(m_nClient);
+  BreakOff();
+  return result;
+}
+
+void CPop3Worker::BreakOff() {
   POP3_Destroy(m_nClient.exchange(-1));
   m_bBusy = false;
-  return result;
+}
+
+int CPop3Worker::CompareIdentity(int number, const CString& identity) {
+  if (identity.IsEmpty()) return 0;  // an earlier release took no note of it
+  char file[MAX_PATH] = "";
+  const int result = POP3_GetMessageTop(m_nClient, number, 0, file);
+  if (result != 0) return result == POP3_REFUSED ? 1 : result;
+  const BOOL isSame = CMessageMgr::GetIdentity(file) == identity;
+  DeleteFile(file);
+  return !isSame;
 }

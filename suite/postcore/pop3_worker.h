@@ -31,6 +31,12 @@ class CPop3Worker {
   // Each Connect needs a Disconnect, also a failed one.
   BOOL Connect(const TMailAccount& account);
   int Disconnect();  // 0: the server has deleted what it was told to
+  void BreakOff();   // instead of it: the server deletes nothing
+
+  // A server may give the unique IDs of deleted messages again, so more than those is compared
+  // before a message is deleted. 0: it is the one with this identity (CMessageMgr::GetIdentity).
+  // 1: it is another one, or nobody can tell. Else a result of POP3_….
+  int CompareIdentity(int number, const CString& identity);
 
   int GetClient() const { return m_nClient; }
 

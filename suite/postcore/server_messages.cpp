@@ -91,7 +91,7 @@ BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
        ++i) {
     const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
     const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
-    if (!number) continue;
+    if (!number || CompareIdentity(number, messageID) == 1) continue;
     if (POP3_DeleteMessage(GetClient(), number) == 0) {
       removed.push_back(*message);
     } else {
@@ -111,11 +111,11 @@ CMessageHeader* CMailHeaderReceiver::ReadHeader(int number) {
   PARSE822_MESSAGE* message = nullptr;
   if (Parse822_ParseMessage(parser, file, &message, true) == 0) {
     header->m_strSubject = message->subject;
-    header->m_strMessageID = message->messageId;
     if (message->from) header->m_strSender = message->from->address;
     header->m_serverDate = ServerDate(*message);
   }
   Parse822_Destroy(parser);
+  header->m_strIdentity = CMessageMgr::GetIdentity(file);
   DeleteFile(file);
   header->m_nNumber = number;
   POP3_GetMessageSize(GetClient(), number, &header->m_dwSize);
@@ -150,8 +150,10 @@ BOOL CMailHeaderReceiver::DeleteHeaders(const TMailAccount& account,
     const CServerNumbers onServer(GetClient());
     isDone = onServer.IsComplete();
     for (POSITION position = headers.GetHeadPosition(); position && !WasCancelled();) {
-      const int number = onServer.Find(headers.GetNext(position)->m_strUniqueID);
-      if (number && POP3_DeleteMessage(GetClient(), number) != 0) isDone = FALSE;
+      const CMessageHeader& header = *headers.GetNext(position);
+      const int number = onServer.Find(header.m_strUniqueID);
+      if (!number || CompareIdentity(number, header.m_strIdentity) == 1) continue;
+      if (POP3_DeleteMessage(GetClient(), number) != 0) isDone = FALSE;
     }
   }
   const BOOL wasCancelled = WasCancelled();

@@ -34,7 +34,7 @@ struct CMessageHeader {
   DWORD m_dwSize = 0;
   CString m_strSubject;
   CString m_strRecipient;
-  CString m_strMessageID;
+  CString m_strIdentity;  // CMessageMgr::GetIdentity
   CString m_strSender;
   CTime m_serverDate{0};  // 0: none
   CString m_strUniqueID;

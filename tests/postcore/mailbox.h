@@ -76,7 +76,8 @@ class MailWindow : public CWnd {
     platform::test::pump();
     return std::exchange(news_, {});
   }
-  CString password;  // that it gives when it is asked
+  CString password;   // that it gives when it is asked
+  int questions = 0;  // for one
 
  protected:
   LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -85,6 +86,7 @@ class MailWindow : public CWnd {
       return 0;
     }
     if (message == WM_MAIL_ASK_PASSWORD) {
+      ++questions;
       reinterpret_cast<CString*>(lParam)[2] = password;
       return !password.IsEmpty();
     }

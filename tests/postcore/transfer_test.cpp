@@ -228,9 +228,10 @@ DWORD timeToStop(OnlineMailbox& mailbox, const HangingServer& server) {
 const std::map<std::string, std::string> mailboxOfTwo = {{"CAPA", "+OK\r\nPIPELINING\r\n.\r\n"},
                                                          {"USER", "+OK\r\n"},
                                                          {"PASS", "+OK\r\n"},
-                                                         {"STAT", "+OK 2 40\r\n"},
+                                                         {"STAT", "+OK 2 28\r\n"},
                                                          {"UIDL", "+OK\r\n1 a\r\n2 b\r\n.\r\n"},
-                                                         {"LIST", "+OK\r\n1 20\r\n2 20\r\n.\r\n"},
+                                                         {"LIST", "+OK\r\n1 14\r\n2 14\r\n.\r\n"},
+                                                         {"TOP", "+OK\r\nSubject: x\r\n\r\n.\r\n"},
                                                          {"RETR", "+OK\r\nSubject: x\r\n\r\n.\r\n"},
                                                          {"DELE", "+OK\r\n"}};
 
@@ -258,6 +259,33 @@ TEST(Receiving, FetchesNothingTwiceFromAServerThatKeepsAll) {
     const HangingServer server("+OK\r\n", answers, "(never)", "");
     changeSettings([&](CMail& mail) { mail.SetInServerPort(server.port()); });
     EXPECT_EQ(mailbox.receive().m_dwReceived, expected);
+  }
+}
+
+TEST(Receiving, TellsWhyTheServerLetsNobodyInAndAsksForAPasswordOnlyIfThatHelps) {
+  struct TRefusal {
+    const char* reply;
+    EReceiveError error;
+    bool asks;
+  };
+  makeProfile();
+  OnlineMailbox mailbox;
+  for (const auto& [reply, error, asks] :
+       {TRefusal{"-ERR [IN-USE] mailbox is locked, login later", receiveCommandFailed, false},
+        TRefusal{"-ERR [LOGIN-DELAY] once a minute", receiveCommandFailed, false},
+        TRefusal{"-ERR [SYS/TEMP] try again", receiveCommandFailed, false},
+        TRefusal{"-ERR [AUTH] wrong password", receiveWrongPassword, true},
+        TRefusal{"-ERR no such user", receiveLoginRefused, true}}) {
+    auto answers = mailboxOfTwo;
+    answers["PASS"] = CString(reply) + "\r\n";
+    answers["QUIT"] = "+OK bye\r\n";
+    const HangingServer server("+OK\r\n", answers, "(never)", "");
+    changeSettings([&](CMail& mail) { mail.SetInServerPort(server.port()); });
+    mailbox.window.questions = 0;
+    const TReceiveServerResult result = mailbox.receive().m_results.at(0);
+    EXPECT_EQ(result.m_eError, error) << reply;
+    EXPECT_STREQ(result.m_strLastReply, reply);
+    EXPECT_EQ(mailbox.window.questions, asks) << reply;
   }
 }
 
