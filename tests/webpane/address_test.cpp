@@ -67,6 +67,23 @@ TEST(AddressField, ProposesTheRestOfVisitedAddresses) {
   EXPECT_EQ(proposal(window), "www.exa[mple.com/]");
 }
 
+TEST(AddressField, EnterOpensWhatWasTypedAndAProposalOnlyOnceItIsAccepted) {
+  WebServer server;
+  server.write("site/index.html", "<title>Start</title>");
+  server.write("site/table.html", "<title>Table</title>");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/site/table.html"));
+  shell.typeAddress(server.address("/site/"));
+  EXPECT_EQ(proposal(window), server.address("/site/") + "[table.html]");
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Start"; })) << window.title();
+  shell.typeAddress(server.address("/site/t"));
+  platform::test::pressKey(VK_END);
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Table"; })) << window.title();
+}
+
 TEST(AddressField, KeepsWhatWasTypedForTheNextWindowAndForgetsItWhenAsked) {
   WebServer server;
   server.write("a.htm", "<title>A</title>A");

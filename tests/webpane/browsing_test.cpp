@@ -76,6 +76,33 @@ TEST(Browsing, AStoppedOrFailedPageLeavesTheAddressOfTheOneThatShows) {
   EXPECT_EQ(window.address(), page);
 }
 
+TEST(Browsing, ARefusedCertificateNeitherLocksNorBlamesTheSpelling) {
+  WebServer server;
+  server.write("page.htm", "<title>Page</title>Here");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/page.htm"));
+  const std::string refused = server.secureAddress("/page.htm");
+  shell.typeAddress(refused + "\r");
+  ASSERT_TRUE(shell.idleUntil([&] { return window.status() == refused; })) << window.status();
+  keepPicture(shell.frame(), "certificate");
+  EXPECT_EQ(window.title(), "Web - The site cannot be trusted");
+  EXPECT_FALSE(window.isLocked());
+}
+
+TEST(Browsing, TheStatusBarTellsTheAddressAgainAfterAMenu) {
+  WebServer server;
+  server.write("page.htm", "<title>Page</title>Here");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/page.htm"));
+  shell.frame().SendMessage(WM_MENUSELECT, MAKEWPARAM(ID_GO_BACK, MF_HILITE),
+                            shell.frame().GetMainMenu()->m_hMenu.number());
+  EXPECT_NE(window.status(), server.address("/page.htm"));
+  shell.frame().SendMessage(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
+  EXPECT_EQ(window.status(), server.address("/page.htm"));
+}
+
 TEST(Browsing, RealPagesAreShownAndLeftAgain) {
   WebServer server;
   const std::string folder = "/usr/share/doc/sqlite3/";  // of the package sqlite3-doc
@@ -185,6 +212,31 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   ASSERT_TRUE(shell.idleUntil([&] { return server.requests().back().path == "/pop.htm"; }));
   shell.idle();
   EXPECT_EQ(shell.active().title(), "Web - Hider") << "the other one works unseen";
+}
+
+TEST(Browsing, ALargePopupStaysWithinTheShell) {
+  for (const char* const wishes : {"width=2000,height=1500", "width=600,height=300,toolbar=yes"}) {
+    WebServer server;
+    server.write("pop.htm", "<title>Large</title>Pop");
+    server.write("opener.htm", "<title>Opener</title><body onclick=\"open('pop.htm','ad','" +
+                                   std::string(wishes) + "')\">Click");
+    BrowserShell shell;
+    shell.start();
+    for (int i = 0; i < 3; ++i) {  // each new window lies further down and to the right
+      const BrowserWindow opener = shell.open(server.address("/opener.htm"));
+      opener.frame().MDIRestore();
+      platform::test::click(opener.page()->m_hWnd);
+      ASSERT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - Large"; }));
+      shell.idle();
+      CRect popup, room, both;
+      shell.active().frame().GetWindowRect(popup);
+      shell.active().frame().GetParent()->GetWindowRect(room);
+      both.IntersectRect(popup, room);
+      EXPECT_EQ(both.Size(), popup.Size()) << wishes << " " << i;
+      keepPicture(shell.frame(), "large-popup");
+      shell.active().frame().SendMessage(WM_CLOSE);
+    }
+  }
 }
 
 TEST(Browsing, AFileThatIsSavedLeavesNoEmptyWindow) {

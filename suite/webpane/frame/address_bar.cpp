@@ -90,6 +90,16 @@ CString CURLComboBox::GetTyped() {
   return text;
 }
 
+// A proposal is accepted by a key that leads into it or behind it.
+CString CURLComboBox::GetWanted() {
+  const CString text = GetTyped();
+  int start = 0, end = 0;
+  if (m_edit) m_edit->GetSel(start, end);
+  const bool isProposal =
+      end > start && end == text.GetLength() && text.Left(start) == m_strLastText;
+  return isProposal ? m_strLastText : text;
+}
+
 // ---- The list ----------------------------------------------------------------------------------
 
 void CURLComboBox::InsertURL(const CString& address, int index) {

@@ -29,6 +29,7 @@ class CURLComboBox : public CComboBoxEx {
   void ClearModified();
   void RestoreURL();
   CString GetTyped();
+  CString GetWanted();  // without a rest that was proposed and not accepted
 
   void InsertURL(const CString& address, int index);
   int FindURL(const CString& address, int first);  // -1: none, in any letter case

@@ -166,7 +166,9 @@ void CBrowserChildWnd::ShowAddress(const CString& address) {
   m_strPageAddress = address;
   if (!address.IsEmpty()) m_wndAddressBox.SetURL(address.Left(longest));
   constexpr int padlockPane = 1;
-  const HICON icon = IsHttpsURL(address) ? m_shared->closedPadlock : m_shared->openPadlock;
+  const CBrowserView* const view = GetBrowserView();
+  const bool isSafe = IsHttpsURL(address) && !(view && view->ShowsErrorPage());
+  const HICON icon = isSafe ? m_shared->closedPadlock : m_shared->openPadlock;
   if (!m_pStatusBar || m_pStatusBar->GetPaneIcon(padlockPane) == icon) return;
   m_pStatusBar->SetPaneIcon(padlockPane, icon);
   m_pStatusBar->Invalidate();
@@ -175,6 +177,13 @@ void CBrowserChildWnd::ShowAddress(const CString& address) {
 void CBrowserChildWnd::ShowStatusText(const CString& text) {
   if (m_pStatusBar && m_pStatusBar->m_hWnd)
     m_pStatusBar->SetPaneText(0, text.IsEmpty() && !m_bBusy ? m_strPageAddress : text);
+}
+
+void CBrowserChildWnd::GetMessageString(UINT id, CString& text) const {
+  if (id == AFX_IDS_IDLEMESSAGE)
+    text = m_strPageAddress;
+  else
+    CBaseMDIChildWnd::GetMessageString(id, text);
 }
 
 void CBrowserChildWnd::UpdateTitleAndWindowMenu() {
@@ -191,11 +200,10 @@ void CBrowserChildWnd::SizeToContent(int width, int height, bool plain, bool kee
   CSize size(width + frame.Width() - page.Width(), height + frame.Height() - page.Height());
 
   auto* const main = dynamic_cast<CBaseMDIFrameWnd*>(AfxGetMainWnd());
-  bool clipped = false;
-  if (main && main != static_cast<CWnd*>(this) && !plain) {
+  const bool isInside = main && main != static_cast<CWnd*>(this);
+  if (isInside) {
     constexpr int margin = 20;
     const CRect room = main->GetAvailableRect();
-    clipped = size.cx > room.Width() - margin || size.cy > room.Height() - margin;
     size.cx = std::min<LONG>(size.cx, room.Width() - margin);
     size.cy = std::min<LONG>(size.cy, room.Height() - margin);
   }
@@ -207,8 +215,16 @@ void CBrowserChildWnd::SizeToContent(int width, int height, bool plain, bool kee
     MDIRestore();
   }
   SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
-  constexpr int corner = 5;
-  if (clipped) SetWindowPos(nullptr, corner, corner, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+  if (!isInside) return;
+  constexpr LONG corner = 5;
+  CRect room;
+  GetParent()->GetClientRect(room);
+  GetWindowRect(frame);
+  GetParent()->ScreenToClient(frame);
+  SetWindowPos(nullptr,
+               std::clamp<LONG>(frame.left, corner, std::max(corner, room.Width() - size.cx)),
+               std::clamp<LONG>(frame.top, corner, std::max(corner, room.Height() - size.cy)), 0, 0,
+               SWP_NOSIZE | SWP_NOZORDER);
 }
 
 void CBrowserChildWnd::OnSize(UINT type, int width, int height) {
@@ -226,8 +242,9 @@ void CBrowserChildWnd::OnSize(UINT type, int width, int height) {
 
 void CBrowserChildWnd::OnGoToTypedAddress() {
   CBrowserView* const view = GetBrowserView();
-  const CString address = m_wndAddressBox.GetTyped().Trim();
+  const CString address = m_wndAddressBox.GetWanted().Trim();
   if (!view || address.IsEmpty()) return;
+  m_wndAddressBox.SetWindowText(address);
   m_wndAddressBox.ClearModified();  // what the page says comes next
   view->NavigateTyped(address);
   view->SetFocus();

@@ -45,6 +45,8 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
   void LoadNewProfile(const char* profile) override;
   void ShowToolBar() override;
 
+  void GetMessageString(UINT id, CString& text) const override;  // the page's address at rest
+
   CURLComboBox& GetAddressBar() { return m_wndAddressBox; }
   CString GetPageWindowName();
   CBrowserView* GetBrowserView() const;

@@ -247,6 +247,14 @@ CString CBrowserView::GetWindowName() {
   return CString(name.text());
 }
 
+bool CBrowserView::ShowsErrorPage() const {
+  CComPtr<IDispatch> page;
+  page.Attach(GetHtmlDocument());
+  CComBSTR address;
+  if (const CComQIPtr<IHTMLDocument2> document(page); document) document->get_URL(&address);
+  return StartsWith(CString(address.text()), "res://");
+}
+
 // ---- Settings ----------------------------------------------------------------------------------
 
 void CBrowserView::SetTextSize(CBrowser::FontSize size) {

@@ -18,6 +18,7 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void RepaintBrowser();
   CString GetCurrentLocation() const { return GetLocationURL(); }
   CString GetWindowName();                       // as the page gave it to itself
+  bool ShowsErrorPage() const;                   // the control's, instead of the address
   void ApplySettings(const CBrowser& settings);  // before they replace the ones before
   void ConnectionEstablished();
   void RefreshClientInfo();

@@ -84,10 +84,11 @@ LRESULT CFrameWnd::OnSetMessageString(WPARAM id, LPARAM text) {
   const UINT before = m_nIDLastMessage;
   if (CWnd* const line = GetMessageBar()) {
     CString shown(reinterpret_cast<LPCSTR>(text));
-    if (!text && id) GetMessageString(static_cast<UINT>(id), shown);
-    line->SetWindowText(shown);
-    // The line may belong to the frame around this one.
+    // The line may belong to another frame, which knows what it says at rest.
     CFrameWnd* const owner = line->GetParentFrame();
+    const CFrameWnd& frame = owner && id == AFX_IDS_IDLEMESSAGE ? *owner : *this;
+    if (!text && id) frame.GetMessageString(static_cast<UINT>(id), shown);
+    line->SetWindowText(shown);
     if (owner && owner != this) owner->m_nIDLastMessage = static_cast<UINT>(id);
   }
   m_nIDLastMessage = static_cast<UINT>(id);

@@ -202,12 +202,12 @@ void followDragImages() {
         picture.reset();
         return;
       }
-      if (!picture) {
+      if (!picture)
         picture = std::make_unique<QLabel>(
             nullptr, Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowTransparentForInput);
-        picture->setAttribute(Qt::WA_TranslucentBackground);
-      }
-      picture->setPixmap(QPixmap::fromImage(image));
+      const QPixmap pixels = QPixmap::fromImage(image);
+      picture->setPixmap(pixels);
+      picture->setMask(pixels.mask());  // not every screen has translucent windows
       picture->adjustSize();
       picture->move(place);
       picture->show();
