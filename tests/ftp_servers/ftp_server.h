@@ -6,7 +6,8 @@
 
 class FtpServer {
  public:
-  enum Kind { vsftpd, proftpd, pureftpd, activeVsftpd };  // the last one refuses passive transfers
+  // Of the last two, one refuses passive transfers, and one lets nobody set a file's date.
+  enum Kind { vsftpd, proftpd, pureftpd, activeVsftpd, datelessProftpd };
   static bool canRun();
   // Kilobytes a second, for proftpd; 0: as fast as it can.
   explicit FtpServer(Kind kind = proftpd, int speed = 0);

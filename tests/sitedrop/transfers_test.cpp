@@ -181,15 +181,58 @@ TEST_F(Transfers, AskBeforeTheyReplace) {
   EXPECT_FALSE(download("/site", TRUE));
 }
 
-TEST_F(Transfers, NeverLeaveTheChosenFolder) {
+TEST_F(Transfers, TakeEveryNameThatTheDiskTakesAndTellOnceOfTheOthers) {
   connect();
-  server_->write("site/..\\..\\evil.txt", "x");
-  server_->write("site/C:evil.txt", "x");
-  server_->write("site/good.txt", "x");
-  answerBox("cannot be saved under its name");
-  answerBox("cannot be saved under its name");
+  const std::string longName = std::string(240, 'l') + ".txt";
+  for (const std::string name :
+       {"..\\..\\evil.txt", "C:evil.txt", "nul.txt", "CON/inner.txt", "end.", longName.c_str()})
+    server_->write("site/" + name, "x");
+  const std::vector<std::string> names = {"a & b, c = {d}.txt", "100%.htm", "it's (1) [2].gif",
+                                          "#$@!+~`^;.txt"};
+  for (const std::string& name : names) server_->write("site/" + name, name);
+  std::string told;
+  platform::test::answer(IDD_MESSAGE_BOX, [&](HWND box) {
+    char text[2000] = "";
+    GetDlgItemText(box, IDC_MESSAGE_TEXT, text, sizeof text);
+    told = text;
+    savePicture(box, "left-out");
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+  });
   EXPECT_TRUE(download("/site"));
-  EXPECT_EQ(namesOf(tree("C:\\Copy")), "good.txt ");
+  EXPECT_EQ(tree("C:\\Copy").GetSize(), static_cast<int>(names.size()));
+  for (const std::string& name : names)
+    EXPECT_EQ(read(("C:\\Copy\\" + name).c_str()), name) << name;
+  for (const char* name : {"\nnul.txt", "\nCON\n", "\nend.", "evil.txt", "lll.txt"})
+    EXPECT_THAT(told + "\n", testing::HasSubstr(name));
+}
+
+// A server that dates files itself leaves those of this computer alone.
+TEST_F(Transfers, KeepTheDatesOfFilesThatTheyPutUp) {
+  connect(FtpServer::datelessProftpd);
+  server_->write("site/page.htm", "old");
+  write("C:\\Web\\page.htm", "mine", spring);
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(tree("C:\\Web")[0].m_time.GetTime(), spring);
+  EXPECT_EQ(compare(), std::pair(std::string(), std::string())) << "both are the same";
+  write("C:\\Web\\page.htm", "edited", summer);
+  EXPECT_EQ(compare().second, "page.htm ");
+}
+
+TEST_F(Transfers, LeaveNoPartsOnceTheUserHasGivenThemUp) {
+  TransferJob job;
+  job.site.server = "ftp.test";
+  job.localFolder = "C:\\Copy";
+  job.remoteFolder = "/site";
+  const CFileData film("film.avi", FALSE, "/site/films/film.avi", 400);
+  job.items.Add(film);
+  CTransferJournal(CTransferJournal::download).WriteJob(job);
+  write(PartPathOf("C:\\Copy\\films\\film.avi", film), "begun");
+  write(PartPathOf("C:\\Copy\\films\\other.avi", film), "of another transfer");
+  EXPECT_TRUE(CTransferJournal::DeleteAll());
+  CFileFind search;
+  ASSERT_TRUE(search.FindFile("C:\\Copy\\films\\*.part"));
+  EXPECT_FALSE(search.FindNextFile());
+  EXPECT_EQ(search.GetFileName().Find("other.avi"), 0);
 }
 
 TEST_F(Transfers, FindWhatIsNewer) {

@@ -35,11 +35,11 @@ class WebSpaceWindow : public WebSpace {
  protected:
   using WebSpace::WebSpace;
 
-  void open(const FtpServer& server) {
+  void open(const FtpServer& server, const char* password = "secret") {
     CFtp settings;
     settings.Load(profileName);
     settings.SetAccount("ann");
-    settings.SetPassword("secret");
+    settings.SetPassword(password);
     settings.SetFTPServer(server.address().c_str());
     settings.Save(profileName);
     auto* const kind =
@@ -151,6 +151,63 @@ TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
   EXPECT_TRUE(pumpUntil([&] { return server.has("docs/notes"); }));
   list.MoveUp();
   EXPECT_EQ(list.GetFolder(), "/");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, EnterOpensWhatIsSelected) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  write("C:\\Web\\img\\logo.gif", "gif");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  const auto enter = [](sitedrop::CFileListCtrl& list, const char* name) {
+    list.SetFocus();
+    list.SetItemState(list.FindFile(name), LVIS_SELECTED | LVIS_FOCUSED,
+                      LVIS_SELECTED | LVIS_FOCUSED);
+    platform::test::pressKey(VK_RETURN);
+    pumpUntil([&] { return list.FindFile(name) < 0; });
+  };
+  enter(remote_->GetList(), "docs");
+  EXPECT_EQ(remote_->GetList().GetFolder(), "/docs/");
+  enter(local_->GetList(), "img");
+  EXPECT_EQ(local_->GetList().GetFolder(), "C:\\Web\\img\\");
+  main_->DestroyWindow();
+}
+
+// As when the settings disable it, whatever it is waiting for.
+TEST_F(WebSpaceWindow, MayCloseWhileItWaitsForItsServer) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  open(server);
+  const auto closesSoon = [&] { document_->GetDocTemplate()->CloseAllDocuments(FALSE); };
+  static std::function<void()> close;
+  close = closesSoon;
+  SetTimer(HWND(), 0, 1, [](HWND, UINT, UINT_PTR timer, DWORD) {
+    KillTimer(HWND(), timer);
+    close();
+  });
+  CComboBoxEx& folders = dynamic_cast<CComboBoxEx&>(*remote_->GetDlgItem(IDC_DRIVES));
+  folders.SetCurSel(0);
+  const HWND pane = remote_->m_hWnd;
+  while (IsWindow(pane))
+    SendMessage(pane, WM_COMMAND, MAKEWPARAM(IDC_DRIVES, CBN_SELENDOK), folders.m_hWnd.number());
+  EXPECT_FALSE(IsWindow(pane));
+  main_->DestroyWindow();
+}
+
+// The provider has changed the password, and the profile knows it already.
+TEST_F(WebSpaceWindow, TriesTheProfilesPasswordWhenTheSavedOneIsRefused) {
+  CProfile profile(profileName);
+  profile.SetSTR(CProfile::PW4, "secret", TRUE);
+  profile.Save(profileName);
+  const FtpServer server;
+  open(server, "old");
+  CFtp settings;
+  settings.Load(profileName);
+  EXPECT_EQ(settings.GetPassword(), "secret");
+  CProfile kept(profileName);
+  EXPECT_EQ(kept.GetSTR(CProfile::FtpUserName), "ann");
+  EXPECT_EQ(kept.GetSTR(CProfile::FtpServer), server.address().c_str());
   main_->DestroyWindow();
 }
 
@@ -306,6 +363,29 @@ TEST_F(WebSpace, ManagesSites) {
   ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
   ASSERT_EQ(top.sites.size(), 2u);
   EXPECT_EQ(top.sites[0].server, "ftp.mine.test");
+}
+
+TEST_F(WebSpace, SaysWhenSitesCantBeSavedAndKeepsThem) {
+  const CString path = GetSiteFilePath();
+  CreateDirectoryPath(path);  // a folder in the file's place
+  answer(IDD_SITE_MANAGER, [](HWND dialog) {
+    SendMessage(dialog, WM_COMMAND, IDC_NEW_SITE, 0);
+    SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.mine.test");
+    answerBox("could not be saved");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    ASSERT_TRUE(IsWindow(dialog));
+    answerBox("lose the changes?", 1);
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+    char address[50] = "";
+    GetDlgItemText(dialog, IDC_SITE_ADDRESS, address, sizeof address);
+    EXPECT_STREQ(address, "ftp.mine.test");
+    RemoveDirectory(GetSiteFilePath());
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_EQ(CSiteManagerDlg("", nullptr).DoModal(), IDOK);
+  SiteFolder top;
+  ASSERT_TRUE(ReadSiteFile(path, top));
+  EXPECT_EQ(top.sites.at(0).server, "ftp.mine.test");
 }
 
 TEST_F(WebSpace, MovesSitesByDragging) {

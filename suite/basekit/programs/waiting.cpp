@@ -3,8 +3,11 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/messages.h"
+#include "suite/basekit/programs/waiting_filter.h"
 
 namespace {
+
+thread_local BOOL (*filter)(MSG* message) = nullptr;
 
 // A request to end the program that comes meanwhile is handed on to the loop behind the wait.
 class QuitKeeper {
@@ -24,6 +27,7 @@ class QuitKeeper {
       m_exitCode = static_cast<int>(message.wParam);
       return;
     }
+    if (filter && filter(&message)) return;
     TranslateMessage(&message);
     DispatchMessage(&message);
   }
@@ -34,6 +38,8 @@ class QuitKeeper {
 };
 
 }  // namespace
+
+void SetWaitingFilter(BOOL (*takes)(MSG* message)) { filter = takes; }
 
 DWORD MsgWaitAndDispatch(DWORD count, HANDLE* handles, DWORD milliseconds) {
   const DWORD start = GetTickCount();

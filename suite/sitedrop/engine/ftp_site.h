@@ -17,6 +17,8 @@ struct FtpSiteValues {
   CString password;
   BOOL anonymous = TRUE;
   BOOL savePassword = TRUE;
+
+  bool operator==(const FtpSiteValues&) const = default;
 };
 
 // All calls wait for the server while the calling thread's windows stay alive; one at a time. A

@@ -114,6 +114,10 @@ void CFileDataList::AddTree(const CString& folder, const CString& pattern) {
   }
 }
 
+CString CFileDataList::PlaceBelow(const CFileData& item, const CString& siteFolder) const {
+  return m_bKeepsFolders ? item.GetRelativePath(WithSlash(siteFolder, '/')) : item.m_strName;
+}
+
 ULONGLONG CFileDataList::GetTotalSize() const {
   ULONGLONG size = 0;
   for (const CFileData& item : m_items)

@@ -49,6 +49,8 @@ class CFileDataList {
   // and unfinished downloads are left out, links aren't followed.
   void AddTree(const CString& folder, const CString& pattern);
   ULONGLONG GetTotalSize() const;
+  // Where an item of a site's folder belongs below the folder that it is copied to.
+  CString PlaceBelow(const CFileData& item, const CString& siteFolder) const;
   bool IsEmpty() const { return m_items.empty(); }
   int GetSize() const { return static_cast<int>(m_items.size()); }
   auto begin() const { return m_items.begin(); }

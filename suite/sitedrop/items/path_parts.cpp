@@ -1,6 +1,6 @@
 #include "suite/sitedrop/items/path_parts.h"
 
-#include "suite/pathkit/file_system.h"
+#include "platform/kernel/files/paths.h"
 
 CString GetLastPathPart(const CString& path, char separator) {
   const int at = path.ReverseFind(separator);
@@ -25,6 +25,8 @@ CString WithSlash(CString path, char separator) {
 }
 
 bool IsSafeName(const CString& name) {
-  return name != "." && name != ".." && name.FindOneOf("\\/:") < 0 &&
-         CFileSystem::IsValidFileName(name);
+  const std::string text(name.view());
+  const bool isCut =
+      text.find_last_not_of(". ") + 1 != text.size();  // by the disk, "." and ".." too
+  return !text.empty() && !isCut && platform::checkName(text) == 0 && !platform::isDeviceName(text);
 }

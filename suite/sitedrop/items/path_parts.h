@@ -11,5 +11,6 @@ CString GetParentPath(const CString& path);
 CString StripWebRoot(const CString& path);
 CString WithSlash(CString path, char separator);  // exactly one at its end
 
-// Whether a name that a server sent can be a file's in any folder here: none that leads elsewhere.
+// Whether this computer's disks take a name that a server sent, as it is. None that leads to
+// another folder.
 bool IsSafeName(const CString& name);

@@ -1,5 +1,7 @@
 #include "suite/sitedrop/journal/transfer_journal.h"
 
+#include <set>
+
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/subkeys.h"
 #include "suite/sitedrop/items/path_parts.h"
@@ -20,7 +22,41 @@ CFtp defaultSettings() {
   return settings;
 }
 
+CString inSmallLetters(CString path) {
+  path.MakeLower();
+  return path;
+}
+
+// The parts of a download's files, whichever versions of them they are of.
+void deleteParts(const TransferJob& job) {
+  std::set<std::string> files, folders;
+  for (const CFileData& item : job.items) {
+    CString path = job.items.PlaceBelow(item, job.remoteFolder);
+    path.Replace('/', '\\');
+    path = WithSlash(job.localFolder, '\\') + path;
+    if (!item.m_bFolder) files.insert(inSmallLetters(path).GetString());
+    folders.insert(inSmallLetters(GetParentPath(path)).GetString());
+  }
+  for (const std::string& folder : folders) {
+    CFileFind search;
+    for (BOOL more = search.FindFile((folder + "\\*.part").c_str()); more;) {
+      more = search.FindNextFile();
+      const CString path = search.GetFilePath();
+      CString file = path.Left(path.ReverseFind('.'));
+      file = inSmallLetters(file.Left(file.ReverseFind('.')));
+      if (IsPart(search.GetFileName()) && files.contains(file.GetString())) DeleteFile(path);
+    }
+  }
+}
+
 }  // namespace
+
+CString JournalKeyOf(const FtpSiteValues& site, const char* kind) {
+  if (!hasProfile()) return {};
+  CString name = (site.anonymous ? CString() : site.userName) + "@" + site.server;
+  name.Replace('\\', '/');
+  return defaultSettings().GetTransferKey() + "\\" + kind + "\\" + name;
+}
 
 CTransferJournal::CTransferJournal(Direction direction) {
   if (!hasProfile()) return;
@@ -114,6 +150,8 @@ BOOL CTransferJournal::DeleteJob(int number) const {
 
 BOOL CTransferJournal::DeleteAll() {
   const CTransferJournal uploads(upload), downloads(download);
+  for (const int number : downloads.GetJobs())
+    if (TransferJob job; downloads.ReadJob(number, job)) deleteParts(job);
   CRegistry registry;
   if (!hasProfile() || !registry.Connect(HKEY_LOCAL_MACHINE)) return FALSE;
   registry.DeleteKey(uploads.m_strRoot);

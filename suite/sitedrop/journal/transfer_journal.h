@@ -3,6 +3,9 @@
 
 #include "suite/sitedrop/engine/ftp_site.h"
 
+// Where the default profile keeps what transfers note about a site; empty without a profile.
+CString JournalKeyOf(const FtpSiteValues& site, const char* kind);
+
 struct TransferJob {
   FtpSiteValues site;
   CString localFolder;
@@ -23,7 +26,7 @@ class CTransferJournal {
   BOOL HasJobs() const { return !GetJobs().empty(); }
   BOOL RemoveFiles(int number, const CFileDataList& files) const;  // they are done
   BOOL DeleteJob(int number) const;
-  static BOOL DeleteAll();  // of both directions
+  static BOOL DeleteAll();  // of both directions, with the unfinished files on this computer
 
  private:
   CString KeyOf(int number) const;

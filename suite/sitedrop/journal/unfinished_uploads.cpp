@@ -2,7 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
-#include "suite/siteprefs/ftp.h"
+#include "suite/sitedrop/journal/transfer_journal.h"
 
 namespace {
 
@@ -43,15 +43,8 @@ DWORD settle(platform::FtpClient& client, const Upload& upload) {
 
 }  // namespace
 
-CUnfinishedUploads::CUnfinishedUploads(const FtpSiteValues& site) : m_bAlone(users++ == 0) {
-  const CString profile = CProfileReg::GetDefaultProfileName();
-  if (profile.IsEmpty()) return;
-  CFtp settings;
-  settings.Load(profile);
-  CString name = (site.anonymous ? CString() : site.userName) + "@" + site.server;
-  name.Replace('\\', '/');
-  m_strKey = settings.GetTransferKey() + "\\Unfinished\\" + name;
-}
+CUnfinishedUploads::CUnfinishedUploads(const FtpSiteValues& site)
+    : m_strKey(JournalKeyOf(site, "Unfinished")), m_bAlone(users++ == 0) {}
 
 CUnfinishedUploads::~CUnfinishedUploads() { --users; }
 

@@ -80,6 +80,7 @@ BEGIN_MESSAGE_MAP(CFileListCtrl, CListCtrl)
 ON_WM_DESTROY()
 ON_WM_CONTEXTMENU()
 ON_WM_KEYDOWN()
+ON_WM_GETDLGCODE()
 ON_NOTIFY_REFLECT(LVN_COLUMNCLICK, &CFileListCtrl::OnColumnClick)
 ON_NOTIFY_REFLECT(NM_DBLCLK, &CFileListCtrl::OnDoubleClick)
 ON_NOTIFY_REFLECT(LVN_BEGINDRAG, &CFileListCtrl::OnBeginDrag)
@@ -239,6 +240,7 @@ void CFileListCtrl::CycleViewStyle() {
 
 void CFileListCtrl::OpenRow(int row) {
   if (m_bShowsFound || row < 0) return;
+  const HWND window = m_hWnd;
   const CFileData* const file = GetFile(row);
   if (!file) {
     MoveUp();
@@ -248,7 +250,8 @@ void CFileListCtrl::OpenRow(int row) {
     Open(CFileData(*file));
     return;
   }
-  GetNotifyWindow()->SendMessage(WM_FOLDER_CHANGED);
+  // The user may have closed it while it waited for its server.
+  if (::IsWindow(window)) GetNotifyWindow()->SendMessage(WM_FOLDER_CHANGED);
 }
 
 void CFileListCtrl::OnDoubleClick(NMHDR* notice, LRESULT* result) {
@@ -324,6 +327,13 @@ void CFileListCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     default:
       CListCtrl::OnKeyDown(key, repeat, flags);
   }
+}
+
+// Enter opens what is selected; where nothing can be opened it is the dialog's.
+UINT CFileListCtrl::OnGetDlgCode() {
+  const auto* const key = reinterpret_cast<const MSG*>(GetCurrentMessage()->lParam);
+  const bool isEnter = key && key->message == WM_KEYDOWN && key->wParam == VK_RETURN;
+  return CListCtrl::OnGetDlgCode() | (isEnter && !m_bShowsFound ? DLGC_WANTALLKEYS : 0);
 }
 
 void CFileListCtrl::OnContextMenu(CWnd*, CPoint point) {

@@ -82,6 +82,7 @@ class CFileListCtrl : public CListCtrl {
   void OnDestroy() override;
   void OnContextMenu(CWnd* window, CPoint point) override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+  UINT OnGetDlgCode() override;
   void OnColumnClick(NMHDR* notice, LRESULT* result);
   void OnDoubleClick(NMHDR* notice, LRESULT* result);
   void OnBeginDrag(NMHDR* notice, LRESULT* result);

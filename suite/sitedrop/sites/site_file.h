@@ -7,6 +7,8 @@ struct SiteFolder {
   CString name;
   std::vector<FtpSiteValues> sites;
   std::vector<SiteFolder> folders;
+
+  bool operator==(const SiteFolder&) const = default;
 };
 
 inline constexpr char topSiteFolder[] = "FTP Sites";

@@ -70,6 +70,7 @@ BOOL CSiteManagerDlg::OnInitDialog() {
   SiteFolder top;
   LoadSiteFile(GetSiteFilePath(), top);
   m_tree.Show(top, GetWebSpaceSite());
+  m_stored = m_tree.GetFolders();
   const HTREEITEM selected = m_strSelected.IsEmpty() ? HTREEITEM() : m_tree.FindSite(m_strSelected);
   m_tree.SelectItem(selected ? selected : m_tree.GetRootItem());
   ShowFields();
@@ -222,9 +223,13 @@ void CSiteManagerDlg::OnDelete() {
 
 // --- End ---
 
-void CSiteManagerDlg::Save() {
+BOOL CSiteManagerDlg::Save() {
   StoreFields();
-  WriteSiteFile(GetSiteFilePath(), m_tree.GetFolders());
+  const SiteFolder now = m_tree.GetFolders();
+  if (now == m_stored) return TRUE;
+  if (!WriteSiteFile(GetSiteFilePath(), now)) return FALSE;
+  m_stored = now;
+  return TRUE;
 }
 
 BOOL CSiteManagerDlg::Require(int field, const char* text) {
@@ -241,7 +246,10 @@ void CSiteManagerDlg::OnOK() {
       !Require(IDC_SITE_NAME, "Please enter the FTP site name") ||
       !Require(IDC_SITE_ADDRESS, "Please enter the FTP site address"))
     return;
-  Save();
+  if (!Save()) {
+    MessageBox(CString(MAKEINTRESOURCE(IDS_SITES_NOT_SAVED)), "Error", MB_OK | MB_ICONEXCLAMATION);
+    return;
+  }
   m_chosen = *m_tree.GetSite(m_shown);
   m_bWebSpace = m_tree.IsWebSpace(m_shown);
   CEDialog::OnOK();
@@ -249,6 +257,7 @@ void CSiteManagerDlg::OnOK() {
 
 void CSiteManagerDlg::OnCancel() {
   if (!CheckName()) return;
-  Save();
-  CEDialog::OnCancel();
+  const bool mayClose = Save() || MessageBox(CString(MAKEINTRESOURCE(IDS_LOSE_SITES)), "Error",
+                                             MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
+  if (mayClose) CEDialog::OnCancel();
 }

@@ -4,7 +4,8 @@
 #include "suite/sitedrop/sites/site_tree.h"
 #include "suite/skinframe/skinframe.h"
 
-// IDOK: a site was chosen. All changes are stored, however the dialog ends.
+// IDOK: a site was chosen. All changes are stored, however the dialog ends; it stays open when they
+// can't be.
 class CSiteManagerDlg : public CEDialog {
  public:
   CSiteManagerDlg(const CString& selectedSite, CWnd* owner);
@@ -35,10 +36,11 @@ class CSiteManagerDlg : public CEDialog {
   BOOL CheckName();  // FALSE: another site has it, and the user knows
   BOOL Require(int field, const char* text);
   CString TextOf(int id) const;
-  void Save();
+  BOOL Save();
 
   const CString m_strSelected;
   FtpProfileTree m_tree;
+  SiteFolder m_stored;  // as the tree shows it
   HTREEITEM m_shown;  // whose values are in the fields
   FtpSiteValues m_chosen;
   BOOL m_bWebSpace = FALSE;

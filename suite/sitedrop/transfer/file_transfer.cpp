@@ -56,10 +56,6 @@ BOOL saveFile(const CString& path, const std::string& content, CTime time) {
   }
 }
 
-CString placeBelow(const CFileDataList& items, const CFileData& item, const CString& folder) {
-  return items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(folder, '/')) : item.m_strName;
-}
-
 bool isSafePath(const CString& relative) {
   CStringArray parts;
   StringToStringArray(relative, parts, '/');
@@ -129,6 +125,7 @@ BOOL CFileTransfer::CarryPlanned() {
   if (starts) report();
   if (!isFinished) return Refuse(IDS_CANNOT_WRITE, errands[told].item.m_strName);
   if (error != 0) Fail(error, errands[current]);
+  m_uploadTimes.Add(std::exchange(m_sentTimes, {}));
   for (const Errand& errand : errands) {
     const bool isLeft = error != 0 && &errand == &errands[current];
     if (!isLeft && !errand.temporary.IsEmpty()) m_unfinished.Remove(errand.temporary);
@@ -168,7 +165,7 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFol
   if (freeSpace < 0 || freeSpace * 1024 >= needed) return TRUE;
   for (const CFileData& item : items) {  // some of it may lie there already
     if (item.m_bFolder) continue;
-    const CString path = localFolder + placeBelow(items, item, remoteFolder);
+    const CString path = localFolder + items.PlaceBelow(item, remoteFolder);
     if (const auto begun = sizeOf(PartPathOf(path, item))) needed -= static_cast<LONGLONG>(*begun);
     if (items.m_bResumed && isSameFile(path, item)) needed -= static_cast<LONGLONG>(item.m_nSize);
   }
@@ -188,14 +185,38 @@ BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFo
   const CString folder = WithSlash(localFolder, '\\');
   if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return FALSE;
   m_unfinished.CleanUp(m_site);
+  const BOOL isDone = Fetch(items, remoteFolder, folder);
+  TellLeftOut();
+  return isDone;
+}
+
+// A folder that is left out is told without what is in it.
+void CFileTransfer::LeaveOut(const CFileData& item, const CString& relative) {
+  const bool isTold = !m_leftOut.empty() && relative.Find(m_leftOut.back() + "/") == 0;
+  if (!isTold) m_leftOut.push_back(relative);
+  m_watcher.SkipBytes(item.m_nSize);
+  m_done.Add(item);
+}
+
+void CFileTransfer::TellLeftOut() {
+  constexpr std::size_t most = 12;  // that a message has room for
+  CString names;
+  for (std::size_t i = 0; i < std::min(most, m_leftOut.size()); ++i) names += "\n" + m_leftOut[i];
+  if (m_leftOut.size() > most) names += "\n...";
+  if (!std::exchange(m_leftOut, {}).empty()) Refuse(IDS_UNSAFE_NAMES, names);
+}
+
+BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolder,
+                          const CString& folder) {
   for (const CFileData& item : items) {
-    const CString relative = placeBelow(items, item, remoteFolder);
-    if (!isSafePath(relative)) {
-      Refuse(IDS_UNSAFE_NAME, relative);
-      continue;
-    }
+    const CString relative = items.PlaceBelow(item, remoteFolder);
     CString localPath = folder + relative;
     localPath.Replace('/', '\\');
+    const int length = (item.m_bFolder ? localPath : PartPathOf(localPath, item)).GetLength();
+    if (!isSafePath(relative) || length >= MAX_PATH) {
+      LeaveOut(item, relative);
+      continue;
+    }
     if (!item.m_bFolder) {
       if (!PlanDownload(item, localPath, items.m_bResumed, relative)) return FALSE;
       continue;
@@ -442,17 +463,13 @@ DWORD CFileTransfer::Send(platform::FtpClient& client, const CFileData& item, co
   return 0;
 }
 
-// Both ends get the same time, so that a later synchronisation finds nothing to do.
+// The site's file gets the time of the one here. Where that can't be done both times are kept in
+// mind, so that a later synchronisation finds nothing to do.
 void CFileTransfer::KeepTime(platform::FtpClient& client, const CFileData& item,
                              const CString& remotePath) {
   const std::string path = remotePath.GetString();
-  std::int64_t time = item.m_time.GetTime();
-  if (client.setTime(path, time) == 0 || client.getTime(path, time) != 0) return;
-  try {
-    CFile file(item.m_strPath, CFile::modeReadWrite);
-    CTime onSite(time);
-    FileSetTime(file, onSite, fileTimeModified);
-  } catch (CFileException* exception) {
-    exception->Delete();  // a file that can't be changed keeps its time
-  }
+  const std::int64_t here = item.m_time.GetTime();
+  std::int64_t there = 0;
+  if (client.setTime(path, here) != 0 && client.getTime(path, there) == 0)
+    m_sentTimes[path] = {here, there};
 }

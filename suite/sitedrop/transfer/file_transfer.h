@@ -6,6 +6,7 @@
 #include <set>
 
 #include "suite/sitedrop/journal/unfinished_uploads.h"
+#include "suite/sitedrop/journal/upload_times.h"
 
 // Who watches a transfer.
 class CTransferWatcher {
@@ -27,12 +28,14 @@ class CFileTransfer {
       : m_site(site),
         m_watcher(watcher),
         m_unfinished(site.m_values),
+        m_uploadTimes(site.m_values),
         m_bConfirm(confirmOverwrite) {}
 
   // Called now and then with the items that need no more work.
   std::function<void(const CFileDataList& items)> m_onDone;
 
-  // TRUE when all is there. The lists name folders before what is in them.
+  // TRUE when all is there, but for what this computer's disks don't take: the user is told of all
+  // that together. The lists name folders before what is in them.
   BOOL Download(const CFileDataList& items, const CString& remoteFolder,
                 const CString& localFolder);
   // `added`: by how much the site has grown.
@@ -53,6 +56,9 @@ class CFileTransfer {
     std::function<void()> abandon = {};  // after it has failed
   };
 
+  BOOL Fetch(const CFileDataList& items, const CString& remoteFolder, const CString& folder);
+  void LeaveOut(const CFileData& item, const CString& relative);
+  void TellLeftOut();
   BOOL PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,
                     const CString& shown);
   BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
@@ -84,6 +90,9 @@ class CFileTransfer {
   CFtpSite& m_site;
   CTransferWatcher& m_watcher;
   const CUnfinishedUploads m_unfinished;
+  const CUploadTimes m_uploadTimes;
+  CUploadTimes::Times m_sentTimes;  // since the last were kept
+  std::vector<CString> m_leftOut;
   BOOL m_bConfirm;
   BOOL m_bSkipAll = FALSE;
   const char* m_caption = "";  // of messages

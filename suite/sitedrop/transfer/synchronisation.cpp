@@ -8,7 +8,7 @@
 #include "suite/skinframe/skinframe.h"
 
 CSynchronisation::CSynchronisation(CFtpSite& site, const SynchChoices& choices)
-    : m_site(site), m_choices(choices) {
+    : m_site(site), m_choices(choices), m_sent(CUploadTimes(site.m_values).Read()) {
   if (m_choices.updateLocal && m_choices.updateRemote) m_choices.deleteExtra = FALSE;
 }
 
@@ -21,8 +21,19 @@ BOOL CSynchronisation::MayDelete(const CFileData& item) const {
 
 void CSynchronisation::CompareItems(const CFileData& local, const CFileData& remote) {
   const auto here = local.m_time.GetTime(), there = remote.m_time.GetTime();
-  if (m_choices.updateLocal && there > here) m_downloads.Add(remote);
-  if (m_choices.updateRemote && here >= there + remote.m_nPrecision) m_uploads.Add(local);
+  bool isNewerHere = here >= there + remote.m_nPrecision, isNewerThere = there > here;
+  // Where the server dates what it gets, only a change since then tells which file is newer.
+  if (const auto sent = m_sent.find(remote.m_strPath.GetString()); sent != m_sent.end()) {
+    const std::int64_t later = sent->second.there - there;
+    const bool hasChangedHere = here != sent->second.here,
+               hasChangedThere = later < 0 || later >= remote.m_nPrecision;
+    if (!hasChangedHere || !hasChangedThere) {
+      isNewerHere = hasChangedHere;
+      isNewerThere = hasChangedThere;
+    }
+  }
+  if (m_choices.updateLocal && isNewerThere) m_downloads.Add(remote);
+  if (m_choices.updateRemote && isNewerHere) m_uploads.Add(local);
 }
 
 BOOL CSynchronisation::OnlyLocal(const CFileData& item) {

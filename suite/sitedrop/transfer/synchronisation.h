@@ -1,7 +1,7 @@
 // Making a local folder and a folder of a site alike.
 #pragma once
 
-#include "suite/sitedrop/engine/ftp_site.h"
+#include "suite/sitedrop/journal/upload_times.h"
 
 struct SynchChoices {
   BOOL updateRemote = TRUE;
@@ -31,6 +31,7 @@ class CSynchronisation {
 
   CFtpSite& m_site;
   SynchChoices m_choices;
+  const CUploadTimes::Times m_sent;
   CFileDataList m_downloads;
   CFileDataList m_uploads;
 };

@@ -1,6 +1,7 @@
 #include "suite/sitedrop/transfer/transfer_thread.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/waiting_filter.h"
 #include "suite/provider/provider.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/resource.h"
@@ -70,6 +71,7 @@ BOOL CTransferThread::InitInstance() {
   m_progress = std::make_unique<CProgressDlg>(m_order.direction, m_order.site.name);
   if (!m_progress->Create()) return FALSE;
   m_pMainWnd = m_progress.get();
+  SetWaitingFilter([](MSG* message) { return AfxGetThread()->PreTranslateMessage(message); });
   m_progress->ShowWindow(SW_SHOW);
   m_site = std::make_unique<CFtpSite>(m_order.site);
   m_progress->SetSite(m_site.get());

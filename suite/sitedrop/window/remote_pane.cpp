@@ -123,11 +123,32 @@ CFtpSite::ConnectResult CRemoteDrives::OfferWebSpace(FtpSiteValues& values) {
 // The own web space's, so that the next start needs no question.
 void CRemoteDrives::KeepLogin(const FtpSiteValues& values) {
   const CString name = CProfileReg::GetDefaultProfileName();
+  CProfile profile;
+  profile.Load(name);
+  profile.SetSTR(CProfile::FtpServer, values.server);
+  profile.SetSTR(CProfile::FtpUserName, values.userName);
+  profile.SetSTR(CProfile::PW4, values.password, TRUE);
+  profile.Save(name);
   CFtp settings;
   settings.Load(name);
   settings.SetAccount(values.userName);
   settings.SetPassword(values.password);
   settings.Save(name);
+}
+
+// The provider may have given the account another password than the one that was saved here.
+CFtpSite::ConnectResult CRemoteDrives::ConnectAsTheProfileSays(FtpSiteValues& values) {
+  CProfile profile;
+  profile.Load(CProfileReg::GetDefaultProfileName());
+  const CString password = profile.GetSTR(CProfile::PW4, TRUE);
+  if (values.userName.IsEmpty()) values.userName = profile.GetSTR(CProfile::FtpUserName);
+  if (values.userName.IsEmpty() || password.IsEmpty() || password == values.password)
+    return CFtpSite::loginRefused;
+  FtpSiteValues own = values;
+  own.password = password;
+  const CFtpSite::ConnectResult result = Connect(own);
+  if (result == CFtpSite::connected) values = own;
+  return result;
 }
 
 BOOL CRemoteDrives::ConnectToWebSpace() {
@@ -140,8 +161,8 @@ BOOL CRemoteDrives::ConnectToWebSpace() {
   const bool hasLogin = !values.userName.IsEmpty() && !values.password.IsEmpty();
   CFtpSite::ConnectResult result = hasLogin ? Connect(values) : CFtpSite::loginRefused;
   if (result == CFtpSite::loginRefused && ::IsWindow(window)) {
-    const FtpSiteValues before = values;
-    result = OfferWebSpace(values);
+    result = ConnectAsTheProfileSays(values);
+    if (result == CFtpSite::loginRefused && ::IsWindow(window)) result = OfferWebSpace(values);
     if (result == CFtpSite::connected && ::IsWindow(window)) KeepLogin(values);
   }
   if (!::IsWindow(window)) return FALSE;
@@ -160,7 +181,7 @@ CFtpSite::ConnectResult CRemoteDrives::ConnectToSite(const FtpSiteValues& site) 
     text.Format(CString(MAKEINTRESOURCE(IDS_SITE_REFUSED)), site.name.GetString());
     EMessageBox(text, "Connection Failed", MB_OK | MB_ICONEXCLAMATION);
   }
-  if (m_nCurrent < 0) SetTitle(notConnectedTitle);
+  if (::IsWindow(window) && m_nCurrent < 0) SetTitle(notConnectedTitle);
   return result;
 }
 
@@ -214,8 +235,9 @@ void CRemoteDrives::OnFolderChosen() {
   if (root != m_nCurrent) StopFind();
   m_nCurrent = root;
   m_list.SetSite(m_connections[static_cast<std::size_t>(root)].site);
+  const HWND window = m_hWnd;
   m_list.Fill(path);
-  if (m_hWnd) ShowInCombo();
+  if (::IsWindow(window)) ShowInCombo();
 }
 
 LRESULT CRemoteDrives::OnFolderChanged(WPARAM, LPARAM) {
@@ -233,8 +255,18 @@ LRESULT CRemoteDrives::OnUploadDropped(WPARAM, LPARAM files) {
 
 LRESULT CRemoteDrives::OnBusy(WPARAM, LPARAM busy) {
   m_folders.EnableWindow(!busy);
+  ShowPointer();
   GetParentFrame()->SendMessage(WM_SITE_BUSY, 0, busy);
   return 0;
+}
+
+// As if the mouse had moved: it may rest here when the work begins or ends.
+void CRemoteDrives::ShowPointer() {
+  CPoint place;
+  GetCursorPos(&place);
+  const HWND below = ::WindowFromPoint(place);
+  if (below == m_hWnd || ::IsChild(m_hWnd, below))
+    ::SendMessage(below, WM_SETCURSOR, below.number(), MAKELPARAM(HTCLIENT, WM_MOUSEMOVE));
 }
 
 BOOL CRemoteDrives::OnSetCursor(CWnd* window, UINT hitTest, UINT message) {

@@ -54,11 +54,13 @@ class CRemoteDrives : public CBaseFormView {
   };
   CFtpSite::ConnectResult Connect(const FtpSiteValues& values);
   CFtpSite::ConnectResult AskForLogin(FtpSiteValues& values);
+  CFtpSite::ConnectResult ConnectAsTheProfileSays(FtpSiteValues& values);
   CFtpSite::ConnectResult OfferWebSpace(FtpSiteValues& values);
   void KeepLogin(const FtpSiteValues& values);
   void FindQuota();
   void ShowConnected();
   void ShowInCombo();
+  void ShowPointer();
   void SetTitle(const CString& text) { SetDlgItemText(IDC_PANE_TITLE, text); }
   void LayOut();
 
