@@ -3,14 +3,38 @@
 #include <cctype>
 #include <string>
 
+#include "platform/com/module.h"
 #include "platform/internet/downloads.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
+#include "suite/postcore/safe_file_name.h"
 
 namespace {
 
 constexpr int longestName = 64;
+constexpr DWORD longestTime = 8000;  // milliseconds
+constexpr DWORD mostBytes = 5'000'000;
+
+// Ends a download that takes more than is left.
+class CDownloadLimit : public CComObjectRoot<IBindStatusCallback> {
+ public:
+  CDownloadLimit(DWORD begin, DWORD bytes) : m_dwBegin(begin), m_dwBytes(bytes) {}
+  HRESULT OnProgress(ULONG progress, ULONG maximum, ULONG, LPCWSTR) override {
+    const BOOL isOver = GetTickCount() - m_dwBegin >= longestTime ||
+                        m_dwBytes + std::max(progress, maximum) > mostBytes;
+    return isOver ? E_ABORT : S_OK;
+  }
+
+ private:
+  const DWORD m_dwBegin;
+  const DWORD m_dwBytes;  // of others
+};
+
+DWORD SizeOf(const CString& file) {
+  WIN32_FILE_ATTRIBUTE_DATA data{};
+  return GetFileAttributesEx(file, GetFileExInfoStandard, &data) ? data.nFileSizeLow : 0;
+}
 
 // What the content says; empty: it is no picture that mail programs show.
 CString ExtensionByContent(const CString& file) {
@@ -45,12 +69,16 @@ CString CHTMLLocalizer::Fetch(const CString& url, TDownloads& downloads) {
   const auto [known, isNew] = downloads.m_files.try_emplace(url);
   std::string root(url.view());
   const CString server(CURL::GetURLRoot(root.data()));
-  if (!isNew || downloads.m_silentServers.contains(server)) return known->second;
+  const BOOL isLate = GetTickCount() - downloads.m_dwBegin >= longestTime;
+  if (!isNew || isLate || downloads.m_silentServers.contains(server)) return known->second;
   CString path = MakePath(downloads.m_strFolder, url);
-  const HRESULT result = URLDownloadToFile(nullptr, url, path, 0, nullptr);
+  const CComPtr<IBindStatusCallback> limit(
+      new CDownloadLimit(downloads.m_dwBegin, downloads.m_dwBytes));
+  const HRESULT result = URLDownloadToFile(nullptr, url, path, 0, limit);
   if (result == INET_E_CONNECTION_TIMEOUT || result == INET_E_CANNOT_CONNECT)
     downloads.m_silentServers.insert(server);
   if (result < 0) return CString();
+  downloads.m_dwBytes += SizeOf(path);
   // "/picture.php?id=7": whoever gets the page can tell it by its name only.
   if (!platform::mail::isPictureName(path.view())) {
     const CString extension = ExtensionByContent(path);
@@ -70,9 +98,7 @@ CString CHTMLLocalizer::GetFileNameFromPath(const CString& path) {
 // in an address.
 CString CHTMLLocalizer::MakePath(const CString& folder, const CString& url) {
   const CString place = IsWebAddress(url) ? url.SpanExcluding("?#") : url;
-  std::string name(GetFileNameFromPath(place).view());
-  CFileSystem::RemoveInvalidFileNameCharacters(name.data());
-  CString clean = CString(name.c_str()).Right(longestName);
+  CString clean = MakeSafeFileName(GetFileNameFromPath(place)).Right(longestName);
   for (const char special : {'%', '#', '&', '\''}) clean.Replace(special, '_');
   const int dot = clean.ReverseFind('.');
   const CString base = dot < 0 ? clean : clean.Left(dot);

@@ -15,12 +15,15 @@ class EXPORTED CHTMLLocalizer {
                                const char* folder, CAttachmentList* pictures) const;
 
  protected:
-  // Of one page: each address is asked for once, and so is a server that doesn't answer.
+  // Of one page: each address is asked for once, and so is a server that doesn't answer. Somebody
+  // waits, and the page goes by mail, so that there is an end to the time and the room they take.
   struct TDownloads {
     const CString m_strFolder;
     CAttachmentList* const m_pPictures;
     std::map<CString, CString> m_files = {};
     std::set<CString> m_silentServers = {};
+    const DWORD m_dwBegin = GetTickCount();
+    DWORD m_dwBytes = 0;
   };
   // The picture's file; empty when there is no picture to be had.
   static CString Fetch(const CString& url, TDownloads& downloads);

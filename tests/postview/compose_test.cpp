@@ -5,7 +5,9 @@
 #include "platform/kernel/files/files.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/input/drop.h"
+#include "tests/postview/mailbox_window.h"
 #include "tests/postview/message_window.h"
+#include "tests/web_server/web_server.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -89,6 +91,73 @@ TEST(WrittenText, IsTakenBackWordByWord) {
   answerBox("save this message to your Drafts", 1);
 }
 
+// What isn't sent is in Drafts when the program ends although mail waits in the Outbox.
+TEST(Drafts, OutlastTheEndOfTheProgram) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const DWORD outbox = GetMailFolderTree().GetOutboxFolderID();
+  const DWORD waiting = MailShell::add(outbox, mailOf("Subject: Waits\r\n", "Hi"));
+  const MessageWindow window = writeMail();
+  typeInto(window, subjectField, "Half");
+  answerBox("Would you like to send these messages now?", 1);
+  EXPECT_TRUE(MailShell::entry<BOOL()>("CanExitApplication")());
+  MailShell::idle();
+  EXPECT_FALSE(window.isOpen());
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
+  GetMessageMgr().PermanentlyDeleteMessage(outbox, waiting);
+}
+
+// Somebody corrects a letter that waits to be sent.
+TEST(LettersOfTheOutbox, StayAsTheyAreUntilTheirCorrectionIsSent) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const DWORD outbox = GetMailFolderTree().GetOutboxFolderID();
+  CMessageInfo header;
+  header.m_lstTo.AddTail(new TAddress{"Bob", "bob@example.org"});
+  header.m_strSubject = "Price";
+  CString text = "The price is 100.", html;
+  CAttachmentList none;
+  DWORD id = 0;
+  ASSERT_TRUE(GetMessageMgr().CreateDraftInFolder(&header, text, html, none, outbox, id, nullptr));
+  MailboxWindow mailbox;
+  mailbox.open("Outbox (1)");
+  const auto open = [&] {
+    mailbox.command(ID_MAIL_READ);
+    return MessageWindow(IDR_WRITE_MAIL);
+  };
+  const auto isReadyToSend = [&] {
+    CDWordArray waiting;
+    EXPECT_TRUE(GetMessageMgr().MarkAllDraftsInOutboxAsReadyToSend(FALSE));
+    GetMessageMgr().GetMessageCollection(waiting);
+    GetMessageMgr().MarkAllReadyToSendInOutboxAsDrafts();
+    return waiting.GetSize() == 1;
+  };
+  {
+    const MessageWindow window = open();
+    typeInto(window, writtenText, "1");
+    window.frame->SendMessage(WM_TIMER, 670);  // it saves by itself
+    EXPECT_FALSE(isReadyToSend());
+    EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Price"));
+    answerBox("save your changes", 1);
+    window.frame->SendMessage(WM_CLOSE);
+  }
+  EXPECT_THAT(subjectsIn(drafts()), IsEmpty());
+  EXPECT_TRUE(isReadyToSend());
+  const MessageWindow window = open();
+  EXPECT_EQ(window.text(writtenText), "The price is 100.");
+  typeInto(window, writtenText, "Now: ");
+  GetMailCommunicator().SetConnectedState(FALSE);
+  answerBox("check the spelling", 1);
+  answerBox("can't be sent now");
+  window.command(ID_MESSAGE_SEND);
+  EXPECT_FALSE(window.isOpen());
+  EXPECT_TRUE(isReadyToSend());
+  EXPECT_THAT(subjectsIn(outbox), ElementsAre("Price"));
+  GetMessageMgr().MoveAllMessages(outbox, drafts());
+}
+
 TEST(Drafts, OutlastAChangeOfTheProfile) {
   MailShell::prepare();
   writeAs(1);
@@ -156,6 +225,62 @@ TEST(WrittenPages, TakePicturesAndFiles) {
   EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"sea.png\""));
   EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"picture.png\""));
   GetMessageMgr().CloseMessage(drafts(), draft->m_dwMessageID);
+}
+
+TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
+  MailShell::prepare();
+  MailShell shell;
+  EXPECT_TRUE(GetMailCommunicator().DisableCommunication());  // it stays in the Outbox
+  WebServer server;
+  server.write("sea.gif", "GIF89a");
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(window.find(writtenPage))->GetControlUnknown())
+      ->put_DocumentHTML(CComBSTR(("<p>The sea<img src='" + server.address("/sea.gif") +
+                                   "'><img src='" + server.address("/gone.gif") + "'></p>")
+                                      .c_str()));
+  typeInto(window, toField, "bob@example.org");
+  typeInto(window, subjectField, "Sea");
+  answerBox("check the spelling", 1);
+  window.command(ID_MESSAGE_SEND);
+  EXPECT_FALSE(window.isOpen());
+  const DWORD outbox = GetMailFolderTree().GetOutboxFolderID();
+  CMessageIDs sent;
+  GetMailFolderTree().GetMessageIDs(outbox, sent);
+  ASSERT_EQ(sent.GetCount(), 1);
+  CString body;
+  ASSERT_TRUE(GetMessageMgr().OpenMessage(outbox, sent.GetHead(), body));
+  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"sea.gif\""));
+  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr(server.address("/gone.gif")));
+  const CString source = GetMessageMgr().GetCompleteMessageSourceFile(outbox, sent.GetHead());
+  EXPECT_THAT(ReadFileContent(source).GetString(), HasSubstr("Content-Type: image/gif"));
+  GetMessageMgr().CloseMessage(outbox, sent.GetHead());
+  GetMessageMgr().MoveAllMessages(outbox, drafts());
+}
+
+TEST(WrittenPages, BecomeTextAndPagesAgain) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  SetFocus(window.find(writtenPage));
+  MailShell::idle();
+  platform::test::type("First line\rSecond line");
+  ASSERT_TRUE(window.waitForText(writtenPage, "Second line"));
+  answerBox("Plain text has no fonts");
+  window.command(ID_FORMAT_PLAIN_TEXT);
+  EXPECT_EQ(window.text(writtenText), "First line\r\nSecond line");
+  typeInto(window, writtenText, "x");
+  const auto undo = [] {
+    platform::test::pressKey('Z', platform::test::control);
+    MailShell::idle();
+  };
+  undo();
+  EXPECT_EQ(window.text(writtenText), "First line\r\nSecond line");
+  undo();
+  EXPECT_TRUE(IsWindowVisible(window.find(writtenPage)));
+  EXPECT_THAT(window.pageText(writtenPage), HasSubstr("Second line"));
+  answerBox("save this message to your Drafts", 1);
 }
 
 // Names of the address book complete themselves, and what is left in a field is put in order.

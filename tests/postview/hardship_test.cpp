@@ -93,6 +93,39 @@ TEST(MailOnAFullDisk, OutlastsAChangeOfTheProfileThatNobodyWasAskedAbout) {
   GetMessageMgr().CloseMessage(drafts, messages.GetTail());
 }
 
+TEST(MailOnAFullDisk, KeepsContactsAndFiltersBeforeThePerson) {
+  MailShell::prepare();
+  MailShell shell;
+  MailboxWindow mailbox;
+  platform::test::answer(IDD_PERSON_LIST_EDITOR, [](HWND editor) {
+    platform::test::answer(IDD_EDIT_PERSON, [](HWND dialog) {
+      SetDlgItemText(dialog, IDC_DISPLAY_NAME, "Zoe");
+      SetDlgItemText(dialog, IDC_ADDRESS, "zoe@example.org");
+      leaveOnDisk(0);
+      answerBox("could not be saved");
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+      ASSERT_TRUE(IsWindow(dialog));
+      leaveOnDisk(500);
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    SendMessage(editor, WM_COMMAND, IDC_ADD, 0);
+    SendMessage(editor, WM_COMMAND, IDCANCEL, 0);
+  });
+  mailbox.command(ID_EDIT_ADDRESS_BOOK);
+  EXPECT_TRUE(GetAddressBook().AddressIsInList("zoe@example.org"));
+
+  platform::test::answer(IDD_FILTER_EDITOR, [](HWND editor) {
+    leaveOnDisk(0);
+    answerBox("could not be saved", 1);
+    SendMessage(editor, WM_COMMAND, IDC_CLOSE_EDITOR, 0);
+    ASSERT_TRUE(IsWindow(editor));
+    leaveOnDisk(500);
+    SendMessage(editor, WM_COMMAND, IDC_CLOSE_EDITOR, 0);
+  });
+  mailbox.command(ID_EDIT_FILTERS);
+  EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
+}
+
 TEST(MailOnAFullDisk, WaitsOnTheServerAndCanBeDeletedForGood) {
   Pop3Server server;
   server.deliver(

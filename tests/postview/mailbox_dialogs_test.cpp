@@ -53,7 +53,10 @@ TEST(MailboxDialogs, ARuleIsMadeInThreeStepsAndFilesMail) {
       MailShell::idle();
       press(wizard, 12324);
       const HWND name = page(IDC_RULE_NAME);
-      SetDlgItemText(name, IDC_RULE_NAME, "No flowers");
+      MailShell::idle();
+      EXPECT_EQ(GetFocus(), GetDlgItem(name, IDC_RULE_NAME)) << "what is typed now is the name";
+      platform::test::type("No flowers");
+      MailShell::idle();
       look(wizard, "filter-name");
       press(wizard, 12325);  // Finish
     });
@@ -103,9 +106,13 @@ TEST(MailboxDialogs, PersonsAreEnteredCorrectedAndConfirmed) {
   });
   shell.receive(letter("bob@example.org", "Plans", "Tue, 15 May 2001 07:00:00 +0000", ""));
   EXPECT_TRUE(GetAddressBook().AddressIsInList("bob@example.org"));
-  answer(IDD_CONFIRM_PERSON, [](HWND dialog) { press(dialog, IDNO); });
-  shell.receive(letter("eve@example.org", "Plans", "Tue, 15 May 2001 07:00:00 +0000", ""));
-  EXPECT_FALSE(GetAddressBook().AddressIsInList("eve@example.org"));
+  for (const auto& refuse : {+[](HWND dialog) { press(dialog, IDNO); },
+                             +[](HWND) { platform::test::pressKey(VK_ESCAPE); },
+                             +[](HWND dialog) { PostMessage(dialog, WM_CLOSE, 0, 0); }}) {
+    answer(IDD_CONFIRM_PERSON, refuse);
+    shell.receive(letter("eve@example.org", "Plans", "Tue, 15 May 2001 07:00:00 +0000", ""));
+    EXPECT_FALSE(GetAddressBook().AddressIsInList("eve@example.org"));
+  }
 }
 
 TEST(MailboxDialogs, TheMailboxShowsItsMessagesAgainAfterCompacting) {

@@ -54,25 +54,15 @@ BOOL CMessageListView::OpenMessage(const CMessageInfo& message) {
 void CMessageListView::ReplyTo(BOOL toAll) {
   const std::vector<DWORD> selected = GetSelectedIDs();
   if (selected.size() > 1 && !Ask(this, IDS_REPLY_SEVERAL)) return;
-  const DWORD folder = GetFolderID(), drafts = GetMailFolderTree().GetDraftsFolderID();
-  for (const DWORD id : selected) {
-    DWORD reply = 0;
-    if (!GetMessageMgr().CreateEmptyReplyInFolder(folder, id, drafts, toAll, reply)) continue;
-    GetMessageMgr().MarkMessage(folder, id, FALSE);
-    GetMailFrameMgr().OpenComposeFrame(drafts, reply, TRUE, FALSE);
-  }
+  const DWORD folder = GetFolderID();
+  for (const DWORD id : selected)
+    if (!GetMailFrameMgr().OpenAnswer(folder, id, toAll ? answerToAll : answerToSender)) return;
 }
 
 void CMessageListView::Forward() {
   if (GetSelectedCount() > 1) return ForwardSeveral();
-  const CMessageInfo* const message = GetOnlySelectedMessage();
-  if (!message) return;
-  const DWORD folder = GetFolderID(), id = message->m_dwMessageID;
-  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
-  DWORD forward = 0;
-  if (!GetMessageMgr().CreateEmptyForwardInFolder(folder, id, drafts, forward)) return;
-  GetMessageMgr().MarkMessage(folder, id, FALSE);
-  GetMailFrameMgr().OpenComposeFrame(drafts, forward, TRUE, TRUE);
+  if (const CMessageInfo* const message = GetOnlySelectedMessage())
+    GetMailFrameMgr().OpenAnswer(GetFolderID(), message->m_dwMessageID, answerForward);
 }
 
 // "Subject.EML", "Subject 1.EML" … in the file's own folder; the file itself when that fails.

@@ -1,6 +1,7 @@
 #include "suite/postview/message/html_body_editor.h"
 
 #include "suite/mfcplus/doc_host_ui_handler.h"
+#include "suite/postcore/html_document_localizer.h"
 #include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/mail_body_rich_edit_ctrl.h"
 
@@ -102,6 +103,11 @@ BOOL CHtmlBodyEditor::InsertPicture(const CString& path) {
   const CString name = m_pictures.Take(path);
   if (!name.IsEmpty()) Run(DECMD_IMAGE, CComVariant(name.GetString()));
   return !name.IsEmpty();
+}
+
+void CHtmlBodyEditor::TakeWebPictures() {
+  if (const CComPtr<IHTMLDocument2> page = GetPage())
+    CHtmlDocumentLocalizer().NormalizeHTMLToLocalFile("", page, m_pictures.GetFolder(), nullptr);
 }
 
 void CHtmlBodyEditor::InsertHTML(const CString& html) {

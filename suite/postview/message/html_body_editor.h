@@ -33,6 +33,7 @@ class CHtmlBodyEditor : public CWnd {
   BOOL CanRun(DHTMLEDITCMDID command) const {
     return (GetStatus(command) & DECMDF_ENABLED) == DECMDF_ENABLED;
   }
+  void TakeWebPictures();                   // see CMailWriteView
   BOOL InsertPicture(const CString& path);  // FALSE: it can't be read
   void InsertHTML(const CString& html);     // in place of the selection
 

@@ -152,26 +152,8 @@ const CMessageInfo* CMailReadFrame::GetInfo() const {
 
 // ---- Answering ---------------------------------------------------------------------------------
 
-void CMailReadFrame::OpenAnswer(DWORD draft, BOOL focusHeader) {
-  GetMessageMgr().MarkMessage(m_dwFolderID, m_dwMessageID, FALSE);
-  GetMailFrameMgr().OpenComposeFrame(GetMailFolderTree().GetDraftsFolderID(), draft, TRUE,
-                                     focusHeader);
-}
-
-void CMailReadFrame::Reply(BOOL toAll) {
-  const CWaitCursor wait;
-  DWORD draft = 0;
-  if (GetMessageMgr().CreateEmptyReplyInFolder(
-          m_dwFolderID, m_dwMessageID, GetMailFolderTree().GetDraftsFolderID(), toAll, draft))
-    OpenAnswer(draft, FALSE);
-}
-
-void CMailReadFrame::OnForward() {
-  const CWaitCursor wait;
-  DWORD draft = 0;
-  if (GetMessageMgr().CreateEmptyForwardInFolder(m_dwFolderID, m_dwMessageID,
-                                                 GetMailFolderTree().GetDraftsFolderID(), draft))
-    OpenAnswer(draft, TRUE);
+void CMailReadFrame::Answer(EMailAnswer kind) {
+  GetMailFrameMgr().OpenAnswer(m_dwFolderID, m_dwMessageID, kind);
 }
 
 // ---- Filing ------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "suite/postview/attach/message_use.h"
 #include "suite/postview/module/mail_message_frame.h"
+#include "suite/postview/module/mail_message_frame_mgr.h"
 
 class CMailReadDoc;
 class CMailReadView;
@@ -24,9 +25,9 @@ class CMailReadFrame : public CMailMessageFrame {
   LRESULT OnHeaderLayout(WPARAM keepView, LPARAM height);
   void FocusBody() override;
 
-  void OnReply() { Reply(FALSE); }
-  void OnReplyAll() { Reply(TRUE); }
-  void OnForward();
+  void OnReply() { Answer(answerToSender); }
+  void OnReplyAll() { Answer(answerToAll); }
+  void OnForward() { Answer(answerForward); }
   void OnDelete();
   void OnJunk();
   void OnUnjunk();
@@ -54,8 +55,7 @@ class CMailReadFrame : public CMailMessageFrame {
  private:
   const CMessageInfo* GetInfo() const;
   CMailReadView* GetReadView() const;
-  void Reply(BOOL toAll);
-  void OpenAnswer(DWORD draft, BOOL focusHeader);
+  void Answer(EMailAnswer kind);
   BOOL ConfirmJunk(UINT question);
   BOOL BodyHasFocus() const;
 

@@ -49,6 +49,7 @@ namespace {
 
 constexpr UINT_PTR saveTimer = 670;
 constexpr UINT saveInterval = 120'000;
+constexpr UINT_PTR closeTimer = 671;
 constexpr char section[] = "postview", showAddresses[] = "MailWrite_ShowAddresses",
                disableSentLater[] = "MailWrite_DisableSendOfflineMsg";
 
@@ -66,7 +67,6 @@ BOOL CMailWriteFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext*
   m_pHeader->Configure(layout);
   m_dwFolderID = document.GetFolderID();
   m_dwMessageID = document.GetMessageID();
-  m_bTemporary = document.IsTemporary();
   if (!CMailMessageFrame::OnCreateClient(description, context)) return FALSE;
   m_attachments.SetReadOnly(FALSE);
   if (!LoadMessage()) return FALSE;
@@ -106,6 +106,8 @@ CMailWriteDoc* CMailWriteFrame::GetWriteDoc() const {
 void CMailWriteFrame::OnDestroy() {
   KillTimer(saveTimer);
   GetMailFrameMgr().RemoveFrame(this);
+  if (m_dwSavedMessageID != none)
+    GetMessageMgr().ReleaseMessage(m_dwSavedFolderID, m_dwSavedMessageID);
   basekit::endTips(m_hWnd);
   CProfileReg().WriteProfileInt(section, showAddresses, m_pHeader->IsAddressBookShown() ? 1 : 0);
   m_attachments.RemoveAll();
@@ -128,6 +130,14 @@ BOOL CMailWriteFrame::LoadMessage() {
   const BOOL writesHTML = GetMailProfile().GetWriteMessgeFormat() == 0;
   if (m_dwMessageID == none) return view.SetBody(writesHTML, CString(), CString());
   CMessageMgr& messages = GetMessageMgr();
+  if (!messages.HoldMessage(m_dwFolderID, m_dwMessageID)) {
+    AppMessageBox(AfxGetMainWnd(), IDS_LOCKED_TEXT, MB_OK | MB_ICONINFORMATION);
+    return FALSE;
+  }
+  if (!GetWriteDoc()->IsTemporary()) {
+    m_dwSavedFolderID = m_dwFolderID;
+    m_dwSavedMessageID = m_dwMessageID;
+  }
   CMessageInfo* info = nullptr;
   if (!messages.GetMessageInfo(m_dwFolderID, m_dwMessageID, info)) return FALSE;
   const std::unique_ptr<CMessageInfo> header(info);
@@ -229,8 +239,17 @@ BOOL CMailWriteFrame::CollectHeader(CMessageInfo& header, BOOL resolve) {
   return TRUE;
 }
 
-// The new message is there before the one that it replaces goes.
-BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder) {
+BOOL CMailWriteFrame::Shows(DWORD folder, DWORD message) const {
+  return CMailMessageFrame::Shows(folder, message) || IsSaved(folder, message);
+}
+
+void CMailWriteFrame::DeleteCopy() {
+  if (m_dwMessageID != none && !IsSaved(m_dwFolderID, m_dwMessageID))
+    GetMessageMgr().PermanentlyDeleteMessage(m_dwFolderID, m_dwMessageID);
+}
+
+// The new message is there before those that it replaces go.
+BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder, BOOL byPerson) {
   CMailWriteView& view = *GetWriteView();
   CString text, html;
   if (!view.GetBody(text, html)) return FALSE;
@@ -240,47 +259,47 @@ BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder) {
   if (!GetMessageMgr().CreateDraftInFolder(&header, text, html, attachments, folder, id,
                                            view.GetPictureFolder()))
     return FALSE;
-  const DWORD oldFolder = m_dwFolderID, oldID = m_dwMessageID;
+  DeleteCopy();
   m_dwFolderID = folder;
   m_dwMessageID = id;
   if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(folder, id);
-  if (oldID != none) GetMessageMgr().PermanentlyDeleteMessage(oldFolder, oldID);
+  if (!byPerson) return TRUE;
+  if (m_dwSavedMessageID != none)
+    GetMessageMgr().PermanentlyDeleteMessage(m_dwSavedFolderID, m_dwSavedMessageID);
+  m_dwSavedFolderID = folder;
+  m_dwSavedMessageID = id;
   return TRUE;
 }
 
 BOOL CMailWriteFrame::Save(BOOL byPerson) {
+  const BOOL replacesSaved = byPerson && m_dwSavedMessageID != none;
+  return SaveIn(replacesSaved ? m_dwSavedFolderID : GetMailFolderTree().GetDraftsFolderID(),
+                byPerson);
+}
+
+BOOL CMailWriteFrame::SaveIn(DWORD folder, BOOL byPerson) {
   if (m_bBusy || !GetWriteView()) return FALSE;
-  const BOOL changed = IsChanged();
-  if (changed || byPerson) {
-    m_bBusy = TRUE;
-    const CWaitCursor wait;
-    CMessageInfo header;
-    CollectHeader(header, FALSE);
-    const BOOL stored = Store(
-        header, m_dwMessageID == none ? GetMailFolderTree().GetDraftsFolderID() : m_dwFolderID);
-    m_bBusy = FALSE;
-    if (!stored) {
-      if (byPerson) AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
-      return FALSE;
-    }
-    SetChanged(FALSE);
+  if (!IsChanged() && !byPerson) return TRUE;
+  m_bBusy = TRUE;
+  const CWaitCursor wait;
+  CMessageInfo header;
+  header.m_bHeld = TRUE;
+  CollectHeader(header, FALSE);
+  const BOOL stored = Store(header, folder, byPerson);
+  m_bBusy = FALSE;
+  if (!stored) {
+    if (byPerson) AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
   }
-  if (byPerson) {
-    m_bTemporary = m_bUnsavedByPerson = FALSE;
-  } else if (changed) {
-    m_bUnsavedByPerson = TRUE;
-  }
+  SetChanged(FALSE);
+  m_bUnsavedByPerson = !byPerson;
   return TRUE;
 }
 
 void CMailWriteFrame::OnTimer(UINT_PTR timer) {
-  if (timer == saveTimer && !m_bMayClose) Save(FALSE);
+  if (timer == saveTimer && !m_bMayClose && !m_bSent) Save(FALSE);
+  if (timer == closeTimer) PostMessage(WM_CLOSE);
   CMailMessageFrame::OnTimer(timer);
-}
-
-void CMailWriteFrame::DiscardDraft() {
-  if (m_bTemporary && m_dwMessageID != none)
-    GetMessageMgr().PermanentlyDeleteMessage(m_dwFolderID, m_dwMessageID);
 }
 
 void CMailWriteFrame::OnSaveAs() {
@@ -296,27 +315,24 @@ void CMailWriteFrame::OnPrint() {
 BOOL CMailWriteFrame::MayClose() {
   if (m_bMayClose || m_bSent) return TRUE;
   if (m_bBusy) return FALSE;
-  if (!IsChanged() && !m_bUnsavedByPerson) {
-    DiscardDraft();
-    return m_bMayClose = TRUE;
+  if (IsUnsaved()) {
+    const BOOL isDraft =
+        m_dwSavedMessageID == none || m_dwSavedFolderID == GetMailFolderTree().GetDraftsFolderID();
+    const int answer = AppMessageBox(this, isDraft ? IDS_SAVE_TO_DRAFTS : IDS_SAVE_CHANGES,
+                                     MB_YESNOCANCEL | MB_ICONQUESTION);
+    if (answer != IDNO && (answer != IDYES || !Save(TRUE))) return FALSE;
   }
-  const BOOL isDraft =
-      m_dwMessageID == none || m_dwFolderID == GetMailFolderTree().GetDraftsFolderID();
-  const int answer = AppMessageBox(this, isDraft ? IDS_SAVE_TO_DRAFTS : IDS_SAVE_CHANGES,
-                                   MB_YESNOCANCEL | MB_ICONQUESTION);
-  if (answer != IDNO && (answer != IDYES || !Save(TRUE))) return FALSE;
-  if (answer == IDNO) DiscardDraft();
+  DeleteCopy();
   return m_bMayClose = TRUE;
 }
 
 BOOL CMailWriteFrame::CloseFrame() { return MayClose() && CMailMessageFrame::CloseFrame(); }
 
+// Nobody has said that it is finished, so it doesn't stay in the Outbox.
 BOOL CMailWriteFrame::KeepLetter() {
   if (m_bSent || m_bMayClose) return TRUE;
-  if (!IsChanged() && !m_bUnsavedByPerson)
-    DiscardDraft();
-  else if (!Save(TRUE))
-    return FALSE;
+  if (IsUnsaved() && !SaveIn(GetMailFolderTree().GetDraftsFolderID(), TRUE)) return FALSE;
+  DeleteCopy();
   return m_bMayClose = TRUE;
 }
 
@@ -327,7 +343,7 @@ void CMailWriteFrame::LeaveProfile() {
     return;
   }
   m_use.OutliveStore();
-  m_dwFolderID = m_dwMessageID = none;
+  m_dwFolderID = m_dwMessageID = m_dwSavedFolderID = m_dwSavedMessageID = none;
   if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(none, none);
   m_bBusy = TRUE;  // until there is a mailbox to save it in
 }
@@ -340,12 +356,18 @@ void CMailWriteFrame::EnterProfile() {
 // ---- Sending -----------------------------------------------------------------------------------
 
 void CMailWriteFrame::OnSend() {
+  const BOOL byClick = GetCurrentMessage()->message == WM_COMMAND && GetCurrentMessage()->lParam;
   CMessageInfo header;
-  if (m_bBusy || !GetWriteView() || !CollectHeader(header, TRUE) || !ConfirmSending(header) ||
-      !ConfirmSpelling())
+  if (m_bBusy || m_bSent || !GetWriteView() || !CollectHeader(header, TRUE) ||
+      !ConfirmSending(header) || !ConfirmSpelling())
     return;
   m_bBusy = TRUE;
-  const BOOL stored = Store(header, GetMailFolderTree().GetOutboxFolderID());
+  BOOL stored = FALSE;
+  {
+    const CWaitCursor wait;
+    if (GetMailCommunicator().IsConnectedToInternet()) GetWriteView()->TakeWebPictures();
+    stored = Store(header, GetMailFolderTree().GetOutboxFolderID(), TRUE);
+  }
   m_bBusy = FALSE;
   if (!stored) {
     AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
@@ -353,7 +375,11 @@ void CMailWriteFrame::OnSend() {
   }
   m_bSent = TRUE;
   StartSending();
-  PostMessage(WM_CLOSE);
+  // The second click of a double click would hit the window below.
+  if (byClick)
+    SetTimer(closeTimer, GetDoubleClickTime());
+  else
+    PostMessage(WM_CLOSE);
 }
 
 BOOL CMailWriteFrame::ConfirmSending(const CMessageInfo& header) {

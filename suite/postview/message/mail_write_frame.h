@@ -9,7 +9,8 @@ class CMailWriteDoc;
 class CMailWriteView;
 
 // The window in which a message is written. What the person wrote is saved every two minutes, and
-// is lost only when he says so.
+// is lost only when he says so. The message that he saved himself stays as it is until he saves or
+// sends again; it isn't sent while it is open here.
 class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   DECLARE_DYNCREATE(CMailWriteFrame)
  public:
@@ -20,8 +21,9 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   void AttachTempFile(const CString& path);  // which goes with the window
 
   BOOL CloseFrame() override;
+  BOOL Shows(DWORD folder, DWORD message) const override;
   BOOL MayClose();  // asks about what isn't saved
-  // Nobody may have been asked. FALSE: what was written can't be saved.
+  // Nobody may have been asked. What isn't saved goes to Drafts. FALSE: it can't.
   BOOL KeepLetter();
   // Once the next profile is open, the windows that stayed enter it.
   void LeaveProfile();
@@ -76,10 +78,16 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
 
   // TRUE: the message is in the store as it stands here.
   BOOL Save(BOOL byPerson);
+  BOOL SaveIn(DWORD folder, BOOL byPerson);
+  BOOL IsUnsaved() const { return IsChanged() || m_bUnsavedByPerson; }
   // `resolve`: names become persons, and the person may break off.
   BOOL CollectHeader(CMessageInfo& header, BOOL resolve);
-  BOOL Store(CMessageInfo& header, DWORD folder);  // in place of what is stored of it
-  void DiscardDraft();
+  // In place of the copy that is stored of it or, by the person, of all that is.
+  BOOL Store(CMessageInfo& header, DWORD folder, BOOL byPerson);
+  BOOL IsSaved(DWORD folder, DWORD message) const {
+    return m_dwSavedFolderID == folder && m_dwSavedMessageID == message;
+  }
+  void DeleteCopy();
 
   BOOL ConfirmSending(const CMessageInfo& header);
   BOOL ConfirmSpelling();
@@ -91,8 +99,11 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   CMessageUse m_use;
   CString m_strAnswerHeaders;  // see CMessageInfo
   HACCEL m_hKeys;
-  BOOL m_bTemporary = FALSE;        // see CMailWriteDoc::SetMessage
-  BOOL m_bUnsavedByPerson = FALSE;  // what was saved by itself he may still throw away
+  // What the person has saved himself, or none. What is stored beside it is a copy that goes when
+  // he throws his changes away.
+  DWORD m_dwSavedFolderID = none;
+  DWORD m_dwSavedMessageID = none;
+  BOOL m_bUnsavedByPerson = FALSE;  // the copy has changes that he didn't save
   BOOL m_bAttachmentsChanged = FALSE;
   BOOL m_bSent = FALSE;
   BOOL m_bMayClose = FALSE;  // he was asked

@@ -129,6 +129,7 @@ void CMailWriteView::OnDisplayChanged() { m_formatBar.ShowFont(); }
 // ---- The body ----------------------------------------------------------------------------------
 
 BOOL CMailWriteView::SetBody(BOOL html, const CString& body, const CString& pictureFolder) {
+  m_bFormerKept = FALSE;
   if (!UseEditor(html)) return FALSE;
   if (html) return m_page.SetBody(body, pictureFolder);
   m_text.SetText(body);
@@ -162,15 +163,27 @@ void CMailWriteView::SetChanged(BOOL changed) {
 void CMailWriteView::SwitchFormat(BOOL html) {
   if (html == m_bHTML) return;
   if (html) {
-    const CString text = m_text.GetText();
-    if (!SetBody(TRUE, TextToHTMLDocument(text), CString())) SetBody(FALSE, text, CString());
+    CString text = m_text.GetText();
+    text.Replace("&", "&amp;");
+    if (!SetBody(TRUE, TextToHTMLDocument(text), CString())) {
+      UseEditor(FALSE);
+      return;
+    }
   } else {
     if (!IsEmpty() && AppMessageBox(this, IDS_LOSE_FORMAT, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
       return;
     CString text, body;
     if (!GetBody(text, body)) return;
-    SetBody(FALSE, HTMLToText(body), CString());
+    constexpr int anyWidth = 0;
+    SetBody(FALSE, HTMLToText(body, anyWidth), CString());
   }
+  m_bFormerKept = m_bFormatChanged = TRUE;
+  FocusBody();
+}
+
+void CMailWriteView::ReturnToFormat() {
+  m_bFormerKept = FALSE;
+  UseEditor(!m_bHTML);
   m_bFormatChanged = TRUE;
   FocusBody();
 }
@@ -284,14 +297,28 @@ void CMailWriteView::Find() {
   AppMessageBox(this, IDS_NOTHING_FOUND, MB_OK | MB_ICONINFORMATION);
 }
 
+BOOL CMailWriteView::CanUndoChange() const {
+  return m_bHTML ? m_page.CanRun(DECMD_UNDO) : m_text.m_hWnd && m_text.CanUndo();
+}
+
+// The editors take their own changes back by the same key.
+BOOL CMailWriteView::PreTranslateMessage(MSG* message) {
+  if (message->message != WM_KEYDOWN || message->wParam != 'Z' || GetKeyState(VK_CONTROL) >= 0 ||
+      GetKeyState(VK_SHIFT) < 0 || !HasFocus() || !CanReturnToFormat())
+    return CView::PreTranslateMessage(message);
+  ReturnToFormat();
+  return TRUE;
+}
+
 void CMailWriteView::OnUndo() {
+  if (CanReturnToFormat()) return ReturnToFormat();
   m_bHTML ? m_page.Run(DECMD_UNDO) : static_cast<void>(m_text.Undo());
 }
 void CMailWriteView::OnRedo() {
   m_bHTML ? m_page.Run(DECMD_REDO) : static_cast<void>(m_text.SendMessage(EM_REDO));
 }
 void CMailWriteView::OnUpdateUndo(CCmdUI* item) {
-  item->Enable(m_bHTML ? m_page.CanRun(DECMD_UNDO) : m_text.m_hWnd && m_text.CanUndo());
+  item->Enable(CanReturnToFormat() || CanUndoChange());
 }
 void CMailWriteView::OnUpdateRedo(CCmdUI* item) {
   item->Enable(m_bHTML ? m_page.CanRun(DECMD_REDO)

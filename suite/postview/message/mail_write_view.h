@@ -12,6 +12,10 @@ class CMailWriteView : public CView, public CSpellCheckSource {
  public:
   // FALSE: no editor could be made or the body can't be shown.
   BOOL SetBody(BOOL html, const CString& body, const CString& pictureFolder);
+  // What the page shows from the web goes with the message, as far as it comes quickly.
+  void TakeWebPictures() {
+    if (m_bHTML) m_page.TakeWebPictures();
+  }
   // One of the two, the other is empty. FALSE: what was written isn't known.
   BOOL GetBody(CString& text, CString& html);
   CString GetPictureFolder();  // empty for plain text
@@ -47,6 +51,7 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   CMailWriteView() : m_formatBar(m_page) {}
 
   void OnDraw(CDC*) override {}
+  BOOL PreTranslateMessage(MSG* message) override;
   int OnCreate(LPCREATESTRUCT description) override;
   void OnSize(UINT kind, int width, int height) override;
   void OnSetFocus(CWnd* before) override;
@@ -78,8 +83,12 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   CWnd& GetEditor() { return m_bHTML ? static_cast<CWnd&>(m_page) : m_text; }
   void LayOut();
   void SwitchFormat(BOOL html);
+  BOOL CanUndoChange() const;  // one that was made in the present format
+  BOOL CanReturnToFormat() const { return m_bFormerKept && !CanUndoChange(); }
+  void ReturnToFormat();
 
   BOOL m_bHTML = FALSE;
+  BOOL m_bFormerKept = FALSE;  // the other editor has the body as it was before the format changed
   CHtmlBodyEditor m_page;
   CFormatBar m_formatBar;
   CMailBodyRichEditCtrl m_text;

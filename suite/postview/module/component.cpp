@@ -68,7 +68,7 @@ BOOL CanLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
         AppMessageBox(AfxGetMainWnd(), IDS_SEND_OUTBOX_NOW, MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer == IDYES) communicator.SendNow();
     if (answer != IDNO) return FALSE;
-    return TRUE;
+    if (GetMailFrameMgr().CloseLettersAsDrafts()) return TRUE;
   }
   return AskTemplates(question);
 }

@@ -14,6 +14,10 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
 
   DWORD GetFolderID() const { return m_dwFolderID; }
   DWORD GetMessageID() const { return m_dwMessageID; }
+  // Whether its window is this one.
+  virtual BOOL Shows(DWORD folder, DWORD message) const {
+    return m_dwFolderID == folder && m_dwMessageID == message;
+  }
   void ShowAttachments(BOOL show);
   void SetDeleteOnClose(BOOL deleteOnClose) { m_bDeleteOnClose = deleteOnClose; }
 

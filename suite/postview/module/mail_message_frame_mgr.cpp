@@ -64,7 +64,7 @@ static CMailWriteFrame* CreateWriteMessageFrame(DWORD folder, DWORD message, BOO
 CMailMessageFrame* CMailMessageFrameMgr::FindFrame(DWORD folder, DWORD message) const {
   for (POSITION position = m_lstFrames.GetHeadPosition(); position;) {
     CMailMessageFrame* const frame = m_lstFrames.GetNext(position);
-    if (frame->GetFolderID() == folder && frame->GetMessageID() == message) return frame;
+    if (frame->Shows(folder, message)) return frame;
   }
   return nullptr;
 }
@@ -89,6 +89,26 @@ BOOL CMailMessageFrameMgr::OpenComposeFrame(DWORD folder, DWORD message, BOOL te
   CMailWriteFrame* const frame = CreateWriteMessageFrame(folder, message, temporary, focusHeader);
   if (frame) m_lstFrames.AddTail(frame);
   return frame != nullptr;
+}
+
+BOOL CMailMessageFrameMgr::OpenAnswer(DWORD folder, DWORD message, EMailAnswer kind) {
+  CMessageMgr& messages = GetMessageMgr();
+  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
+  DWORD draft = 0;
+  int isMade = 0;
+  {
+    const CWaitCursor wait;
+    isMade = kind == answerForward
+                 ? messages.CreateEmptyForwardInFolder(folder, message, drafts, draft)
+                 : messages.CreateEmptyReplyInFolder(folder, message, drafts, kind == answerToAll,
+                                                     draft);
+  }
+  if (!isMade) {
+    AppMessageBox(AfxGetMainWnd(), IDS_ANSWER_NOT_MADE, MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
+  }
+  messages.MarkMessage(folder, message, FALSE);
+  return OpenComposeFrame(drafts, draft, TRUE, kind == answerForward);
 }
 
 CMailWriteFrame* CMailMessageFrameMgr::NewMessage(CString to, CString cc, CString subject,
@@ -144,13 +164,26 @@ void CMailMessageFrameMgr::EnterProfile() {
 }
 
 // Each leaves the list while it closes.
-BOOL CMailMessageFrameMgr::CanCloseAllFrames() {
+std::vector<CMailMessageFrame*> CMailMessageFrameMgr::GetFrames() const {
   std::vector<CMailMessageFrame*> frames;
   for (POSITION position = m_lstFrames.GetHeadPosition(); position;)
     frames.push_back(m_lstFrames.GetNext(position));
-  for (CMailMessageFrame* const frame : frames)
+  return frames;
+}
+
+BOOL CMailMessageFrameMgr::CanCloseAllFrames() {
+  for (CMailMessageFrame* const frame : GetFrames())
     if (m_lstFrames.Find(frame) && !frame->CloseFrame()) return FALSE;
   return TRUE;
+}
+
+BOOL CMailMessageFrameMgr::CloseLettersAsDrafts() {
+  BOOL isDone = TRUE;
+  for (CMailMessageFrame* const frame : GetFrames()) {
+    auto* const letter = dynamic_cast<CMailWriteFrame*>(frame);
+    if (letter && !(letter->KeepLetter() && letter->CloseFrame())) isDone = FALSE;
+  }
+  return isDone;
 }
 
 BOOL CMailMessageFrameMgr::CloseMessageFrame(DWORD folder, DWORD message) {

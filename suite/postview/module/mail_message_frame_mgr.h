@@ -7,6 +7,8 @@ class CMailMessageFrame;
 class CMailReadFrame;
 class CMailWriteFrame;
 
+enum EMailAnswer { answerToSender, answerToAll, answerForward };
+
 class CMailMessageFrameMgr {
  public:
   CMailMessageFrameMgr() = default;
@@ -22,6 +24,8 @@ class CMailMessageFrameMgr {
   CMailMessageFrame* OpenReadFrame(const CMessageInfo& message);
   // `temporary`: the draft was made for this window and goes with it unless it is saved or sent.
   BOOL OpenComposeFrame(DWORD folder, DWORD message, BOOL temporary, BOOL focusHeader);
+  // A letter that answers the message or passes it on. FALSE: there is none, and the person knows.
+  BOOL OpenAnswer(DWORD folder, DWORD message, EMailAnswer kind);
   // Addresses are separated by semicolons. Null: no window, and perhaps an empty draft more.
   CMailWriteFrame* NewMessage(CString to, CString cc, CString subject, CString text, CString html);
   BOOL OpenMailto(const char* url);
@@ -30,11 +34,15 @@ class CMailMessageFrameMgr {
   void RemoveFrame(CMailMessageFrame* frame);
   // FALSE at the first one that the person wants to keep.
   BOOL CanCloseAllFrames();
+  // What is being written. FALSE: some of it can't be saved and stays open.
+  BOOL CloseLettersAsDrafts();
   BOOL CloseMessageFrame(DWORD folder, DWORD message);
   void KeepLetters();  // that are being written, without asking
   // Another mailbox is open: those that stayed belong to it now.
   void EnterProfile();
 
  private:
+  std::vector<CMailMessageFrame*> GetFrames() const;
+
   CList<CMailMessageFrame*, CMailMessageFrame*> m_lstFrames{10};  // in the order of opening
 };
