@@ -28,7 +28,7 @@ inline constexpr int SMTP_LOOKUP_TIMED_OUT = 21;
 inline constexpr int SMTP_CONNECT_TIMED_OUT = 22;
 
 // Writes the message into a file as it would be sent, in place of one that is there. 0 or SMTP_….
-int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* pictureFolder, const char* file);
+int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* file);
 
 // Bytes sent and in all, and the error (SMTP_…) once there is one. Called on the sending thread.
 using SMTP_PROGRESS_CALLBACK = void (*)(DWORD sent, DWORD total, int error, void* context);
@@ -46,9 +46,8 @@ class SmtpClient {
   void SetSenderAddress(const char* address);  // where the server reports failures to
   void SetProgressCallback(SMTP_PROGRESS_CALLBACK callback, void* context);
   // Recipients, texts and attachments; must live until the message is sent. Hidden recipients get
-  // the message, and nobody sees them in it. Pictures that the HTML text shows from files of this
-  // computer go along; a name without a folder is a file of `pictureFolder`.
-  void SetMessage(const MAILSTORE_BIN* message, const char* pictureFolder = nullptr);
+  // the message, and nobody sees them in it.
+  void SetMessage(const MAILSTORE_BIN* message);
   void AddHeader(const char* name, const char* value);
 
   // All recipients get the message, or none.

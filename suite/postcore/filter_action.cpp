@@ -1,5 +1,6 @@
 #include "suite/postcore/filter_action.h"
 
+#include "suite/postcore/automatic_mail.h"
 #include "suite/postcore/filter_fields.h"
 #include "suite/postcore/mail_engine.h"
 
@@ -11,17 +12,6 @@ struct [[gnu::packed]] TActionFields {
   char m_text[128];
 };
 static_assert(sizeof(TActionFields) == 136);
-
-// Two programs that answer by themselves would never come to an end.
-BOOL IsAutomatic(CString headers) {
-  headers.MakeLower();
-  const CString name = "\nauto-submitted:";
-  const int place = ("\n" + headers).Find(name);
-  if (place < 0) return FALSE;
-  CString value = headers.Mid(place + name.GetLength() - 1);
-  value.TrimLeft();
-  return value.Left(2) != "no";
-}
 
 }  // namespace
 
@@ -59,7 +49,9 @@ void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& 
       if (messages.PermanentlyDeleteMessage(folder, message)) newFolder = noFolder;
       break;
     case filterForward:
-      messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
+      if (!WasPassedOnBy(messages.GetMessageHeaders(folder, message),
+                         engine.GetProfile().GetSTR(CProfile::EmailAddress)))
+        messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
       break;
     case filterReply:
       if (!IsAutomatic(messages.GetMessageHeaders(folder, message)))

@@ -4,7 +4,6 @@
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_communicator.h"
-#include "suite/postcore/message_info.h"
 #include "suite/postcore/resource.h"
 
 namespace {
@@ -42,7 +41,6 @@ BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& serve
                            const CString& address, LONG port, const MAILSTORE_BIN* message) {
   CLogTrace::Trace(1, "Entering CMailSender::SendMail()");
   m_pCommunicator = &communicator;
-  const TComposedExtension* const extension = TComposedExtension::From(message->extension);
   {
     const std::lock_guard guard(m_lock);
     m_pClient = std::make_unique<SmtpClient>();
@@ -51,7 +49,7 @@ BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& serve
   m_pClient->SetTimeout(secondsOfSilence);
   m_pClient->SetSenderAddress(address);
   m_pClient->SetProgressCallback(OnProgress, this);
-  m_pClient->SetMessage(message, extension ? extension->m_szBaseFolder : nullptr);
+  m_pClient->SetMessage(message);
   m_pClient->AddHeader("X-Mailer", ClientName());
   // A cancel that came before there was something to cancel.
   if (communicator.IsCancelRequested()) m_pClient->Cancel();

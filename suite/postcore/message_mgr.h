@@ -177,7 +177,7 @@ class EXPORTED CMessageMgr {
   int CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, const CString& text,
                           const CString& headers, DWORD& newID);
   int CreateForwardInFolder(DWORD from, DWORD message, DWORD to, const CMailAddressList& recipients,
-                            DWORD& newID);
+                            BOOL isAutomatic, DWORD& newID);
   int CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text, DWORD to,
                    CAttachmentList& attachments, DWORD& newID);
 

@@ -31,7 +31,7 @@ COpen822Message::~COpen822Message() {
   if (!m_strSourceFile.IsEmpty()) DeleteFile(m_strSourceFile);
 }
 
-BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageFile, const char*) {
+BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageFile) {
   {
     char source[MAX_PATH] = "";
     const CStoreLock lock;

@@ -23,8 +23,7 @@ class EXPORTED COpen822Message : public COpenMessage {
   BOOL SaveAsText(CString path) override;
 
  protected:
-  BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile,
-                   const char* baseFolder) override;
+  BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile) override;
 
  private:
   template <class TextOf>

@@ -4,14 +4,12 @@
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_engine.h"
-#include "suite/postcore/message_info.h"
 #include "suite/postcore/store_lock.h"
 #include "suite/postcore/text_conversion.h"
 
 COpenBINMessage::~COpenBINMessage() { MailStore_FreeBINMessage(m_pRecord); }
 
-BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageFile,
-                                  const char* baseFolder) {
+BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageFile) {
   {
     const CStoreLock lock;
     if (MailStore_OpenFolder(m_pSession, folder) != 0 ||
@@ -19,10 +17,13 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
       return FALSE;
     }
   }
-  SavePictures();
+  if (m_pRecord->html) {
+    m_strPageFolder = CreateTempFolder("QVM");
+    if (m_strPageFolder.IsEmpty()) return FALSE;
+    SavePictures();
+  }
   messageFile =
-      CreateTempFile(nullptr, m_strPageFolder.IsEmpty() ? CString(baseFolder) : m_strPageFolder,
-                     m_pRecord->html ? kindHtml : kindTemporary);
+      CreateTempFile(nullptr, m_strPageFolder, m_pRecord->html ? kindHtml : kindTemporary);
   if (messageFile.IsEmpty()) return FALSE;
   try {
     RewriteFile(messageFile, m_pRecord->html ? m_pRecord->html : m_pRecord->text);
@@ -37,13 +38,10 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
   return TRUE;
 }
 
-// The files that the HTML body shows get a folder of their own.
 void COpenBINMessage::SavePictures() {
   for (const MAILSTORE_ATTACHMENT* file = m_pRecord->attachments; file; file = file->next) {
     const CString name(file->htmlSource);
     if (name.IsEmpty() || name.FindOneOf(":\\/") >= 0) continue;
-    if (m_strPageFolder.IsEmpty()) m_strPageFolder = CreateTempFolder("QVM");
-    if (m_strPageFolder.IsEmpty()) return;
     CString path;
     CPathParser::MakePath(path, m_strPageFolder, name);
     CopyFile(file->file, path, TRUE);
@@ -53,11 +51,7 @@ void COpenBINMessage::SavePictures() {
 CString COpenBINMessage::GetCompleteMessageSourceFile() {
   if (!m_strSourceFile.IsEmpty()) return m_strSourceFile;
   const CString file = CreateTempFile();
-  const TComposedExtension* const extension = TComposedExtension::From(m_pRecord->extension);
-  if (file.IsEmpty() ||
-      SMTP_WriteMessage(m_pRecord, extension ? extension->m_szBaseFolder : "", file) != 0) {
-    return CString();
-  }
+  if (file.IsEmpty() || SMTP_WriteMessage(m_pRecord, file) != 0) return CString();
   return m_strSourceFile = file;
 }
 

@@ -20,8 +20,7 @@ class EXPORTED COpenBINMessage : public COpenMessage {
   CString GetAnswerHeaders() override { return m_pRecord->headers; }
 
  protected:
-  BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile,
-                   const char* baseFolder) override;
+  BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile) override;
 
  private:
   void SavePictures();

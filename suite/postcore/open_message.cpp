@@ -10,8 +10,8 @@ COpenMessage::~COpenMessage() {
     m_pEngine->AddTempFolderToDelete(m_strPageFolder);
 }
 
-BOOL COpenMessage::Open(DWORD folder, DWORD message, const char* baseFolder) {
-  if (!OpenMessage(folder, message, m_strMessageFile, baseFolder)) return FALSE;
+BOOL COpenMessage::Open(DWORD folder, DWORD message) {
+  if (!OpenMessage(folder, message, m_strMessageFile)) return FALSE;
   m_dwFolderID = folder;
   m_dwMessageID = message;
   m_nUseCount = 1;

@@ -16,14 +16,15 @@ class EXPORTED COpenMessage : public CTempFileCreator {
       : m_pSession(session), m_pEngine(engine) {}
   ~COpenMessage() override;
 
-  // `baseFolder`: where the pictures of a composed message lie.
-  BOOL Open(DWORD folder, DWORD message, const char* baseFolder);
+  BOOL Open(DWORD folder, DWORD message);
   void AddRef() { ++m_nUseCount; }
   DWORD Release() { return m_nUseCount ? --m_nUseCount : 0; }
   BOOL Is(DWORD folder, DWORD message) const {
     return m_dwFolderID == folder && m_dwMessageID == message;
   }
   CString GetMessageFile() const { return m_strMessageFile; }  // with the body
+  // Holds an HTML body, what it shows, and nothing else. Empty without one.
+  CString GetPageFolder() const { return m_strPageFolder; }
 
   // The whole message as a file; empty when there is none.
   virtual CString GetCompleteMessageSourceFile() = 0;
@@ -51,12 +52,11 @@ class EXPORTED COpenMessage : public CTempFileCreator {
 
  protected:
   // Fills in the attachments and gives the file with the body.
-  virtual BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile,
-                           const char* baseFolder) = 0;
+  virtual BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile) = 0;
 
   MailStoreSession* const m_pSession;
   CMailEngine* const m_pEngine;
-  CString m_strPageFolder;  // made for the HTML body and what it shows; empty without one
+  CString m_strPageFolder;
 
  private:
   DWORD m_nUseCount = 0;

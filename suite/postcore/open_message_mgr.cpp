@@ -43,14 +43,13 @@ BOOL COpenMessageMgr::Open(DWORD folder, DWORD message) {
     envelope = ReadEnvelope(m_pSession, message);
   }
   if (!envelope) return FALSE;
-  const TComposedExtension* const extension = TComposedExtension::From(envelope->extension);
   std::unique_ptr<COpenMessage> opened;
   if (envelope->kind == MAILSTORE_RFC822) {
     opened = std::make_unique<COpen822Message>(m_pSession, m_pEngine);
   } else {
     opened = std::make_unique<COpenBINMessage>(m_pSession, m_pEngine);
   }
-  if (!opened->Open(folder, message, extension ? extension->m_szBaseFolder : "")) return FALSE;
+  if (!opened->Open(folder, message)) return FALSE;
   const CSingleLock lock(&m_lock, TRUE);
   if (AddRef(folder, message)) return TRUE;  // another thread was faster
   m_lstMessages.AddTail(opened.release());

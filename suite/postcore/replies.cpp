@@ -6,6 +6,7 @@
 #include "platform/kernel/ansi.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
+#include "suite/postcore/automatic_mail.h"
 #include "suite/postcore/local_time.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
@@ -182,7 +183,7 @@ int CMessageMgr::CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, in
 }
 
 int CMessageMgr::CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID) {
-  return CreateForwardInFolder(from, message, to, CMailAddressList(), newID);
+  return CreateForwardInFolder(from, message, to, CMailAddressList(), FALSE, newID);
 }
 
 int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, CString addresses,
@@ -194,7 +195,7 @@ int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, 
     const CString address = items.GetNext(position);
     if (!address.IsEmpty()) recipients.AddTail(new TAddress{CString(), address});
   }
-  const int result = CreateForwardInFolder(from, message, to, recipients, newID);
+  const int result = CreateForwardInFolder(from, message, to, recipients, TRUE, newID);
   DeleteAll(recipients);
   return result;
 }
@@ -239,7 +240,8 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
 }
 
 int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
-                                       const CMailAddressList& recipients, DWORD& newID) {
+                                       const CMailAddressList& recipients, BOOL isAutomatic,
+                                       DWORD& newID) {
   CMessageInfo* found = nullptr;
   CString file;
   if (WarnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
@@ -250,6 +252,10 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
   for (POSITION position = recipients.GetHeadPosition(); position;)
     header.m_lstTo.AddTail(CopyOf(*recipients.GetNext(position)));
   header.m_strSubject = WithPrefix(IDS_FORWARD_PREFIX, source->m_strSubject);
+  if (isAutomatic) {
+    header.m_strAnswerHeaders = ForwardMarks(
+        GetMessageHeaders(from, message), m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress));
+  }
   CAttachmentList sourceFiles, files;
   GetAttachmentsInMessage(from, message, sourceFiles);
   std::vector<CString> folders;  // one for each, so that they keep their names
@@ -286,7 +292,7 @@ int CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header, 
     textBody = AnswerAsText(source, GetMessageBody(from, message, bodyAsText), text,
                             settings.GetSignature());
   }
-  const CString file = GetMessageFileName(from, message);
+  const COpenMessage* const open = m_opened.Find(from, message);
   return CreateDraftInFolder(&header, textBody, htmlBody, attachments, to, newID,
-                             file.Left(file.ReverseFind('\\')));
+                             open ? open->GetPageFolder() : CString());
 }

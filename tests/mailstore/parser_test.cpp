@@ -166,7 +166,15 @@ INSTANTIATE_TEST_SUITE_P(
                "<img src=http://x.org/c.gif>",
                "text/html 11 -=<img src=\"C:\\a.gif\"><img src='file:///C:/b.gif'>"
                "<img src=http://x.org/c.gif>\n",
-               "<img src=\"about:blank\"><img src='about:blank'><img src=http://x.org/c.gif>"}),
+               "<img src=\"about:blank\"><img src='about:blank'><img src=http://x.org/c.gif>"},
+        Sample{
+            "NorThoseThatHideBehindQuotes",
+            "Content-Type: text/html\r\n\r\n<p title=\"src='\">src='<!-- src=' --><script>'<a src='"
+            "</script></p><img alt=' src=b' src=C:\\a.gif>",
+            "text/html 11 -=<p title=\"src='\">src='<!-- src=' --><script>'<a src='"
+            "</script></p><img alt=' src=b' src=C:\\a.gif>\n",
+            "<p title=\"src='\">src='<!-- src=' --><script>'<a src='"
+            "</script></p><img alt=' src=b' src=about:blank>"}),
     [](const auto& sample) { return sample.param.name; });
 
 // Between the signs of ISO-2022-JP there are bytes that mean "<" and "&" elsewhere.
@@ -190,6 +198,26 @@ TEST(MailParser, SurvivesMailThatIsAllHeaderOrAllDepth) {
   const ParsedFile wide("To: " + std::string(3'000'000, ',') +
                         "\r\nSubject: " + std::string(3'000'000, 'x') + "\r\n\r\n");
   EXPECT_EQ(std::string(wide.message->subject).size(), 3'000'000u);
+}
+
+// Each group of addresses may hold others.
+TEST(MailParser, SurvivesGroupsWithinGroups) {
+  std::string groups;
+  for (int i = 0; i < 500'000; ++i) groups += "a:";
+  for (const std::string& mail :
+       {"Subject: x\r\nTo: " + groups + ";\r\n\r\nHello",
+        "Subject: x\r\nTO :" + groups.substr(0, 2'000) + "\r\n\t" + groups + "\r\n\r\nHello",
+        "Subject: x\r\nContent-Type: message/rfc822\r\n\r\nFrom: " + groups + "\r\n\r\nHello"}) {
+    EXPECT_STREQ(ParsedFile(mail).message->subject, "x");
+    Store store;
+    store.open(store.addFolder("Qvnt\\" + std::to_string(mail.size())));
+    const DWORD message = store.add(mail);
+    EXPECT_EQ(store.extract(message), mail);
+    EXPECT_EQ(store.subjectOf(message), "x");
+  }
+  const std::string page = "<p style='" + groups + "'>";
+  ParsedFile mail("Content-Type: text/html\r\n\r\n" + page);
+  EXPECT_EQ(mail.htmlBody(), page);
 }
 
 // Whoever goes through the page anew for each of them is at it for minutes.

@@ -20,12 +20,12 @@ struct Letter {
                         {2001, 5, 1, 14, 18, 3, 27, 0},
                         nullptr};
 
-  int send(WORD port, const char* pictureFolder = nullptr, std::string* refusal = nullptr) const {
+  int send(WORD port, std::string* refusal = nullptr) const {
     SmtpClient client;
     client.SetServer("127.0.0.1", port);
     client.SetTimeout(30);
     client.SetSenderAddress("j@example.org");
-    client.SetMessage(&message, pictureFolder);
+    client.SetMessage(&message);
     client.AddHeader("X-Mailer", "Quorvanta MailBox 5.0 (Windows)\r\nBcc: eve@example.org");
     const int result = client.Send();
     if (refusal) *refusal = client.GetRefusal();
@@ -39,7 +39,7 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   Letter letter;
   letter.message.html =
       "<html><body>Gr\xFC\xDF"
-      "e <img src=\"C:\\Pictures\\cat.gif\"><img src=dog.gif>"
+      "e <img src=\"C:\\Pictures\\cat.gif\"><img title=\"src='\" src=dog.gif>"
       "<img src=\"http://example.org/a.gif\"></body></html>";
   letter.message.text = nullptr;
   letter.message.subject =
@@ -51,9 +51,11 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   std::string everyByte;
   for (int i = 0; i < 2560; ++i) everyByte += static_cast<char>(i);
   writeFile("C:\\data.bin", everyByte);
-  MAILSTORE_ATTACHMENT attachment{"C:\\data.bin", "B\xFCro plan.bin", nullptr, 0, nullptr};
+  // Only what was stored with the message goes along.
+  MAILSTORE_ATTACHMENT dog{"C:\\Pictures\\dog.gif", "dog.gif", "dog.gif", 0, nullptr};
+  MAILSTORE_ATTACHMENT attachment{"C:\\data.bin", "B\xFCro plan.bin", nullptr, 0, &dog};
   letter.message.attachments = &attachment;
-  ASSERT_EQ(letter.send(server.port(), "C:\\Pictures"), 0);
+  ASSERT_EQ(letter.send(server.port()), 0);
 
   const std::vector<std::string> mails = server.mails(2);  // one for each recipient
   ASSERT_EQ(mails.size(), 2u);
@@ -71,7 +73,7 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   ASSERT_EQ(Parse822_GetBody(parser, mail, &body), 0);
   EXPECT_EQ(contentOf(body->file),
             "<html><body>Gr\xFC\xDF"
-            "e <img src=\"1-cat.gif\"><img src=2-dog.gif>"
+            "e <img src=\"about:blank\"><img title=\"src='\" src=1-dog.gif>"
             "<img src=\"http://example.org/a.gif\"></body></html>");
   const PARSE822_PART* last = mail->parts;
   while (last->next) last = last->next;
@@ -134,7 +136,7 @@ class RefusedMail : public testing::TestWithParam<Refusal> {};
 TEST_P(RefusedMail, TellsWhy) {
   ScriptedServer server(GetParam().answers);
   std::string refusal;
-  EXPECT_EQ(Letter().send(server.port(), nullptr, &refusal), GetParam().result);
+  EXPECT_EQ(Letter().send(server.port(), &refusal), GetParam().result);
   EXPECT_EQ(refusal, GetParam().refusal);
   server.end();
   EXPECT_EQ(server.heard, GetParam().heard);

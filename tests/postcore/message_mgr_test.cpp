@@ -322,6 +322,61 @@ TEST_F(Messages, ThatAnswerByThemselvesGetNoAnswerByItself) {
   EXPECT_EQ(mailbox.subjectsIn(outbox).size(), 1u);
 }
 
+// Its target may be fetched here, too.
+TEST_F(Messages, PassedOnByARuleAreNotPassedOnAgain) {
+  CFilterRules rules;
+  rules.GetRules().AddTail(new CFilterRule);
+  rules.GetRules().GetTail()->SetAction({filterForward, 0, "ann@work.org"});
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(&rules));
+  const auto firstOfOutbox = [&] {
+    const DWORD message = mailbox.firstIn(outbox);
+    CString file;
+    EXPECT_TRUE(messages.OpenMessage(outbox, message, file));
+    const CString mail = contentOf(messages.GetCompleteMessageSourceFile(outbox, message));
+    messages.CloseMessage(outbox, message);
+    EXPECT_TRUE(messages.PermanentlyDeleteMessage(outbox, message));
+    return mail;
+  };
+  mailbox.receive("X-Loop: bob@x.org\r\n" + mailFrom("bob@x.org", "one"));
+  const CString passedOn = firstOfOutbox();
+  EXPECT_THAT(passedOn.GetString(),
+              testing::HasSubstr("\r\nX-Loop: bob@x.org\r\nX-Loop: ann@example.org\r\n"));
+  mailbox.receive(passedOn);
+  EXPECT_THAT(mailbox.subjectsIn(outbox), IsEmpty());
+}
+
+TEST_F(Messages, TakeNoFilesOfThisComputerAlongWhenTheyAreAnswered) {
+  char temporary[MAX_PATH] = "";
+  GetTempPath(sizeof temporary, temporary);
+  for (const CString& secret : {CString("C:\\secret.gif"), CString(temporary) + "secret.gif"})
+    RewriteFile(secret, "private");
+  const CString pictures = "<p title=\"src='\"><img src=\"C:\\secret.gif\"><img src=secret.gif>";
+  for (const CString& mail :
+       {"Subject: src='\r\nContent-Type: text/html\r\n\r\n" + pictures,
+        "Subject: x\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n<HTML>\xD0\x96" + pictures}) {
+    const DWORD source = mailbox.add(inbox, "From: eve@x.org\r\n" + mail);
+    DWORD answer = 0, passedOn = 0;
+    ASSERT_TRUE(messages.CreateAutoReplyInFolder(inbox, source, outbox, FALSE, "", answer));
+    ASSERT_TRUE(messages.CreateAutoForwardInFolder(outbox, answer, outbox, "eve@x.org", passedOn));
+    for (const DWORD message : {answer, passedOn}) {
+      CString file;
+      ASSERT_TRUE(messages.OpenMessage(outbox, message, file));
+      const CString sent = contentOf(messages.GetCompleteMessageSourceFile(outbox, message));
+      EXPECT_LT(sent.Find("Content-Type: image/gif"), 0) << sent;
+      messages.CloseMessage(outbox, message);
+    }
+  }
+}
+
+TEST_F(Messages, OfSendersWithLongAddressesLeaveTheAddressBookAsItIs) {
+  const CString address = CString('a', 60) + "@example.org";
+  mailbox.engine.GetProfile().SetAutoAddToAddressBook(TRUE);
+  mailbox.receive(mailFrom(address, "one"));
+  mailbox.receive(mailFrom("bob@x.org", "two"));
+  EXPECT_FALSE(mailbox.engine.GetAddressBook().AddressIsInList(address));
+  EXPECT_TRUE(mailbox.engine.GetAddressBook().AddressIsInList("bob@x.org"));
+}
+
 TEST(MailTimes, HaveTheRuleOfTheirOwnDay) {
   platform::setTimeZone("Europe/Berlin");
   for (const WORD today : {1, 7}) {

@@ -9,51 +9,88 @@
 namespace platform::mail {
 namespace {
 
-constexpr std::string_view blanks = " \t\r\n";
-
-// Finds a word again and again, further and further on. Mails may hold millions of them, so the
-// text is gone through only once.
-class Search {
+// Goes through a page as a browser does, so that both see the same attributes: what stands in
+// quotes, in a comment or in a script begins no tag. Mails may hold millions of tags and never end
+// one, so nothing is gone through twice.
+class PageReader {
  public:
-  Search(std::string_view text, std::string_view word)
-      : text_(text), word_(word), found_(text.find(word)) {}
-  std::size_t from(std::size_t place) {
-    if (found_ < place) found_ = text_.find(word_, place);
-    return found_;
-  }
+  PageReader(std::string_view html, const SourceChange& change)
+      : html_(html), lower_(lowerCase(html)), change_(change) {}
 
- private:
-  const std::string_view text_;
-  const std::string_view word_;
-  std::size_t found_;
-};
-
-// The attributes of an HTML text, with the tags that they belong to.
-class Attributes {
- public:
-  explicit Attributes(std::string_view lower) : lower_(lower) {}
-
-  // Behind the next name, from `place` on.
-  std::size_t next(std::size_t place) {
-    const std::size_t source = sources_.from(place), background = backgrounds_.from(place);
-    if (source == std::string_view::npos && background == source) return source;
-    return source < background ? source + 3 : background + 10;
-  }
-  std::string_view tagAround(std::size_t place) {
-    for (std::size_t next; (next = tags_.from(tag_)) < place; tag_ = next + 1) {
+  std::string read() {
+    for (place_ = html_.find('<'); place_ < html_.size(); place_ = html_.find('<', place_)) {
+      ++place_;
+      if (at("!--")) {
+        skipComment();
+      } else if (at("!") || at("?") || (at("/") && !isLetter(place_ + 1))) {
+        skipTo(">");
+      } else if (at("/") || isLetter(place_)) {
+        readTag();
+      }
     }
-    const std::string_view tag = lower_.substr(tag_, std::min(place - tag_, longestTag));
-    return tag_ ? tag.substr(0, tag.find_first_of(" \t\r\n>")) : std::string_view();
+    return result_.append(html_.substr(copied_));
   }
 
  private:
-  static constexpr std::size_t longestTag = 32;
+  bool at(std::string_view text) const { return lower_.compare(place_, text.size(), text) == 0; }
+  bool isLetter(std::size_t place) const {
+    return place < lower_.size() && lower_[place] >= 'a' && lower_[place] <= 'z';
+  }
+  void moveTo(std::size_t place) { place_ = std::min(place, html_.size()); }
+  void skip(std::string_view characters) { moveTo(lower_.find_first_not_of(characters, place_)); }
+  void skipTo(std::string_view end) { moveTo(lower_.find(end, place_)); }
 
-  const std::string_view lower_;
-  Search sources_{lower_, "src"};
-  Search backgrounds_{lower_, "background"};
-  Search tags_{lower_, "<"};
-  std::size_t tag_ = 0;  // where the last one's name begins; 0: there was none yet
+  void skipComment() {
+    place_ += 3;
+    if (at(">") || at("->")) return;
+    const std::size_t end = std::min(lower_.find("-->", place_), lower_.find("--!>", place_));
+    moveTo(end);
+  }
+
+  void readTag() {
+    const std::size_t begin = place_;
+    moveTo(lower_.find_first_of(" \t\r\n\f/>", begin + 1));
+    const std::string_view tag = std::string_view(lower_).substr(begin, place_ - begin);
+    for (skip(" \t\r\n\f/"); place_ < html_.size() && !at(">"); skip(" \t\r\n\f/"))
+      readAttribute(tag);
+    // Their contents are text, whatever stands there.
+    for (const std::string_view text : {"script", "style", "title", "textarea", "xmp", "iframe"})
+      if (tag == text) skipTo("</" + std::string(text));
+  }
+
+  void readAttribute(std::string_view tag) {
+    const std::size_t begin = place_;
+    moveTo(lower_.find_first_of(" \t\r\n\f/>=", begin + 1));
+    const std::string_view name = std::string_view(lower_).substr(begin, place_ - begin);
+    skip(" \t\r\n\f");
+    if (!at("=")) return;
+    ++place_;
+    skip(" \t\r\n\f");
+    if (at(">") || place_ == html_.size()) return;
+    const bool isQuoted = at("\"") || at("'");
+    const std::size_t value = place_ + isQuoted;
+    const std::size_t end =
+        isQuoted ? lower_.find(lower_[place_], value) : lower_.find_first_of(" \t\r\n\f>", value);
+    moveTo(end);
+    // A tag that never ends is none.
+    if (end != std::string::npos && tag[0] != '/' && (name == "src" || name == "background"))
+      change(value, tag);
+    if (isQuoted && place_ < html_.size()) ++place_;
+  }
+
+  void change(std::size_t value, std::string_view tag) {
+    const auto changed = change_(std::string(html_.substr(value, place_ - value)), tag);
+    if (!changed) return;
+    result_.append(html_.substr(copied_, value - copied_)).append(*changed);
+    copied_ = place_;
+  }
+
+  const std::string_view html_;
+  const std::string lower_;
+  const SourceChange& change_;
+  std::string result_;
+  std::size_t copied_ = 0;
+  std::size_t place_ = 0;
 };
 
 // As addresses write special characters.
@@ -73,28 +110,7 @@ std::string withoutCodes(std::string_view text) {
 }  // namespace
 
 std::string withSources(std::string_view html, const SourceChange& change) {
-  const std::string lower = lowerCase(html);
-  Attributes attributes(lower);
-  std::string result;
-  std::size_t copied = 0;
-  for (std::size_t place = 0; (place = attributes.next(place)) != std::string::npos;) {
-    std::size_t begin = lower.find_first_not_of(blanks, place);
-    if (begin == std::string::npos || lower[begin] != '=') continue;
-    begin = lower.find_first_not_of(blanks, begin + 1);
-    if (begin == std::string::npos) break;
-    const char quote = lower[begin] == '"' || lower[begin] == '\'' ? lower[begin] : '\0';
-    if (quote) ++begin;
-    const std::size_t end =
-        quote ? lower.find(quote, begin) : lower.find_first_of(" \t\r\n>", begin);
-    if (end == std::string::npos) break;
-    if (const auto value =
-            change(std::string(html.substr(begin, end - begin)), attributes.tagAround(begin))) {
-      result.append(html.substr(copied, begin - copied)).append(*value);
-      copied = end;
-    }
-    place = end;
-  }
-  return result.append(html.substr(copied));
+  return PageReader(html, change).read();
 }
 
 std::string withReferences(std::string_view html, const ReferenceChange& change) {

@@ -135,11 +135,11 @@ Owned<GMimeObject> containerOf(const char* subtype, std::vector<Owned<GMimeObjec
   return container;
 }
 
-// The HTML body with its pictures, which it names by their content IDs from here on.
+// The HTML body with its pictures, which it names by their content IDs from here on. They are those
+// that came with the message: a text may be a stranger's, so no file is looked for by what it says.
 class HtmlBody {
  public:
-  HtmlBody(const MAILSTORE_BIN& record, const std::string& pictureFolder)
-      : domain_(domainOf(record.sender)), pictureFolder_(pictureFolder) {
+  explicit HtmlBody(const MAILSTORE_BIN& record) : domain_(domainOf(record.sender)) {
     for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
       if (file->htmlSource) files_[file->htmlSource] = file;
     html_ = withSources(record.html, [this](const std::string& source, std::string_view) {
@@ -158,49 +158,30 @@ class HtmlBody {
   std::optional<std::string> referenceFor(const std::string& source) {
     if (const auto known = references_.find(source); known != references_.end())
       return known->second;
-    const std::string file = fileFor(source);
-    if (file.empty()) return std::nullopt;
+    const auto stored = files_.find(source);
+    if (stored == files_.end()) return std::nullopt;
     gchar* const id = g_mime_utils_generate_message_id(domain_.c_str());
     const std::string contentId = id;
     g_free(id);
-    const auto stored = files_.find(source);
-    const std::string name = stored != files_.end()
-                                 ? lineOf(stored->second->name)
-                                 : toUtf8(file.substr(file.find_last_of('\\') + 1));
-    pictures_.push_back(filePart(file.c_str(), name, "inline"));
+    pictures_.push_back(filePart(stored->second->file, lineOf(stored->second->name), "inline"));
     g_mime_object_set_content_id(pictures_.back().get(), contentId.c_str());
     return references_[source] = "cid:" + contentId;
   }
 
-  // Of the picture that goes along; empty: the source stays as it is.
-  std::string fileFor(const std::string& source) const {
-    if (const auto stored = files_.find(source); stored != files_.end())
-      return stored->second->file;
-    std::string path = localFileOf(source);
-    if (path.empty() && !pictureFolder_.empty() &&
-        source.find_first_of(":\\/") == std::string::npos)
-      path = pictureFolder_ + "\\" + source;
-    const DWORD attributes =
-        isPictureName(path) ? GetFileAttributes(path.c_str()) : INVALID_FILE_ATTRIBUTES;
-    return attributes == INVALID_FILE_ATTRIBUTES || attributes & FILE_ATTRIBUTE_DIRECTORY ? ""
-                                                                                          : path;
-  }
-
   const std::string domain_;
-  const std::string pictureFolder_;
-  // That came with the message, by their sources.
+  // By their sources.
   std::map<std::string, const MAILSTORE_ATTACHMENT*> files_;
   std::map<std::string, std::string> references_;  // by the sources in the text
   std::vector<Owned<GMimeObject>> pictures_;
   std::string html_;
 };
 
-Owned<GMimeObject> bodyOf(const MAILSTORE_BIN& record, const std::string& pictureFolder) {
+Owned<GMimeObject> bodyOf(const MAILSTORE_BIN& record) {
   std::vector<Owned<GMimeObject>> forms;
   const bool hasHtml = record.html && *record.html;
   if (!hasHtml || (record.text && *record.text))
     forms.push_back(textPart("plain", record.text ? record.text : ""));
-  if (hasHtml) forms.push_back(HtmlBody(record, pictureFolder).part());
+  if (hasHtml) forms.push_back(HtmlBody(record).part());
   std::vector<Owned<GMimeObject>> parts;
   parts.push_back(containerOf("alternative", std::move(forms)));
   for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
@@ -211,17 +192,12 @@ Owned<GMimeObject> bodyOf(const MAILSTORE_BIN& record, const std::string& pictur
 GDateTime* dateOf(const SYSTEMTIME& time) {
   SYSTEMTIME universal = time;
   if (!universal.wYear) GetSystemTime(&universal);
-  TIME_ZONE_INFORMATION zone{};
-  const DWORD season = GetTimeZoneInformation(&zone);
-  const LONG bias = zone.Bias + (season == TIME_ZONE_ID_DAYLIGHT ? zone.DaylightBias : 0);
   GDateTime* const utc = g_date_time_new_utc(universal.wYear, universal.wMonth, universal.wDay,
                                              universal.wHour, universal.wMinute, universal.wSecond);
   if (!utc) return nullptr;
-  GTimeZone* const local = g_time_zone_new_offset(-bias * 60);
-  GDateTime* const result = g_date_time_to_timezone(utc, local);
-  g_time_zone_unref(local);
+  GDateTime* const local = g_date_time_to_local(utc);
   g_date_time_unref(utc);
-  return result;
+  return local;
 }
 
 // All at once: the library writes the whole header anew for each change.
@@ -254,14 +230,16 @@ void addHeaderLines(GMimeMessage* message, std::string_view lines) {
     if (const std::size_t colon = line.find(':'); colon != std::string_view::npos) {
       const std::size_t begin = std::min(line.find_first_not_of(' ', colon + 1), line.size());
       const std::size_t last = line.find_last_not_of("\r\n ");
-      addHeader(message, std::string(line.substr(0, colon)),
-                std::string(line.substr(begin, last + 1 - begin)).c_str());
+      const std::string name(line.substr(0, colon)), value(line.substr(begin, last + 1 - begin));
+      // One of them may be there several times.
+      g_mime_object_append_header(GMIME_OBJECT(message), name.c_str(),
+                                  lineOf(value.c_str()).c_str(), nullptr);
     }
     lines.remove_prefix(std::min(end + 1, lines.size()));
   }
 }
 
-Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record, const std::string& pictureFolder,
+Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record,
                                 const std::vector<ExtraHeader>& headers) {
   auto message = own(g_mime_message_new(TRUE));
   addPeople(message.get(), record.sender);
@@ -277,18 +255,17 @@ Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record, const std::string& 
   addHeaderLines(message.get(), record.headers ? record.headers : "");
   for (const ExtraHeader& header : headers)
     addHeader(message.get(), header.name, header.value.c_str());
-  g_mime_message_set_mime_part(message.get(), bodyOf(record, pictureFolder).get());
+  g_mime_message_set_mime_part(message.get(), bodyOf(record).get());
   g_mime_object_encode(GMIME_OBJECT(message.get()), GMIME_ENCODING_CONSTRAINT_7BIT);
   return message;
 }
 
 }  // namespace
 
-int writeMessage(const MAILSTORE_BIN& record, const std::string& pictureFolder,
-                 const std::vector<ExtraHeader>& headers, int file) {
+int writeMessage(const MAILSTORE_BIN& record, const std::vector<ExtraHeader>& headers, int file) {
   startMimeLibrary();
   try {
-    const auto message = messageFrom(record, pictureFolder, headers);
+    const auto message = messageFrom(record, headers);
     const auto stream = own(g_mime_stream_fs_new(file));
     g_mime_stream_fs_set_owner(GMIME_STREAM_FS(stream.get()), FALSE);
     GMimeFormatOptions* const format = g_mime_format_options_new();

@@ -15,9 +15,7 @@ struct ExtraHeader {
 };
 
 // Writes the message into the open file, with clean line ends and in 7 bits. Hidden recipients
-// aren't named in it. Pictures that the HTML body shows from files of this computer go along; a
-// reference without a folder is to a file of `pictureFolder`. The result is 0 or one of SMTP_….
-int writeMessage(const MAILSTORE_BIN& record, const std::string& pictureFolder,
-                 const std::vector<ExtraHeader>& headers, int file);
+// aren't named in it. The result is 0 or one of SMTP_….
+int writeMessage(const MAILSTORE_BIN& record, const std::vector<ExtraHeader>& headers, int file);
 
 }  // namespace platform::mail

@@ -10,6 +10,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
+#include "platform/mailstore/mime/header_traps.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
 #include "platform/mailstore/parser.h"
@@ -268,6 +269,8 @@ ParsedMail::ParsedMail(int file, std::int64_t begin, std::int64_t end)
         if (owned) g_object_unref(owned);
       }) {
   GMimeParserOptions* const options = parserOptions();
+  const Descriptor harmless = withoutTraps(file, begin, end);
+  if (harmless) file = harmless.number(), begin = 0, end = -1;
   const auto stream =
       own(g_mime_stream_fs_new_with_bounds(::fcntl(file, F_DUPFD_CLOEXEC, 0), begin, end));
   const auto parser = own(g_mime_parser_new_with_stream(stream.get()));

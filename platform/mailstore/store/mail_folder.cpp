@@ -238,12 +238,12 @@ void MailFolder::followMessages() {
 }
 
 Summary MailFolder::summaryFrom(const StoredMessage& message) const {
-  if (message.kind != MAILSTORE_STRUCTURED) {
-    return summaryOf(ParsedMail(messages_.number(),
-                                static_cast<std::int64_t>(MessageFile::contentOf(message)),
-                                static_cast<std::int64_t>(message.end())));
-  }
   try {
+    if (message.kind != MAILSTORE_STRUCTURED) {
+      return summaryOf(ParsedMail(messages_.number(),
+                                  static_cast<std::int64_t>(MessageFile::contentOf(message)),
+                                  static_cast<std::int64_t>(message.end())));
+    }
     const auto read = [&](std::uint64_t position, std::size_t size) {
       return messages_.read(message, position, size);
     };
@@ -252,8 +252,9 @@ Summary MailFolder::summaryFrom(const StoredMessage& message) const {
     freeStructured(record);
     return summary;
   } catch (const StoreFailure&) {
-    return {};  // damaged, but what is left of it stays in the list
+  } catch (const std::exception&) {
   }
+  return {};  // damaged, but what is left of it stays in the list
 }
 
 void MailFolder::setEnd(std::uint64_t end, DWORD nextId) {

@@ -107,6 +107,15 @@ TemporaryFile& opened(TemporaryFile& file) {
   return file;
 }
 
+// A mail that makes no sense to anybody is kept all the same.
+platform::mail::Summary summaryIfReadable(int file) {
+  try {
+    return summaryOf(platform::mail::ParsedMail(file));
+  } catch (const std::exception&) {
+    return {};
+  }
+}
+
 }  // namespace
 
 MailStoreSession* MailStore_OpenSession() { return new (std::nothrow) MailStoreSession; }
@@ -291,12 +300,11 @@ int MailStore_AddMessage(MailStoreSession* session, const char* file, DWORD* mes
     const Descriptor source(
         ::open(platform::hostPath(std::string(viewOf(file))).c_str(), O_RDONLY | O_CLOEXEC));
     if (!source) throw StoreFailure{MAILSTORE_NO_FILE};
-    const auto summary = summaryOf(platform::mail::ParsedMail(source.number()));
-    *message =
-        own.openFolder().add(MAILSTORE_RFC822, flags, summary, [&](const MessageFile::Sink& sink) {
-          if (!platform::mail::readAll(source.number(), sink))
-            throw StoreFailure{MAILSTORE_NO_FILE};
-        });
+    *message = own.openFolder().add(MAILSTORE_RFC822, flags, summaryIfReadable(source.number()),
+                                    [&](const MessageFile::Sink& sink) {
+                                      if (!platform::mail::readAll(source.number(), sink))
+                                        throw StoreFailure{MAILSTORE_NO_FILE};
+                                    });
   });
 }
 

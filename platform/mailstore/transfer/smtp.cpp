@@ -23,7 +23,6 @@ class SmtpClient::Job {
   std::string server;
   int port = 25;
   std::string sender;
-  std::string pictureFolder;
   const MAILSTORE_BIN* message = nullptr;
   std::vector<platform::mail::ExtraHeader> headers;
   std::string refusal;
@@ -58,8 +57,7 @@ int SmtpClient::Job::run() {
   if (server.empty()) return SMTP_NO_SERVER;
   const TemporaryFile text;
   if (!text.isOpen()) return SMTP_FILE_NOT_WRITTEN;
-  if (const int result = writeMessage(*message, pictureFolder, headers, text.number()))
-    return result;
+  if (const int result = writeMessage(*message, headers, text.number())) return result;
   int result = session_.open(server, static_cast<WORD>(port));
   if (result == 0) result = session_.announce(sender, recipients());
   if (result == 0) result = send(text);
@@ -85,11 +83,10 @@ int SmtpClient::Job::send(const TemporaryFile& text) {
   });
 }
 
-int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* pictureFolder, const char* file) {
+int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* file) {
   const platform::Descriptor target(
       ::open(platform::hostPath(file).c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
-  return target ? platform::mail::writeMessage(*message, pictureFolder ? pictureFolder : "", {},
-                                               target.number())
+  return target ? platform::mail::writeMessage(*message, {}, target.number())
                 : SMTP_FILE_NOT_WRITTEN;
 }
 
@@ -110,10 +107,7 @@ void SmtpClient::SetProgressCallback(SMTP_PROGRESS_CALLBACK callback, void* cont
   job_->context = context;
 }
 
-void SmtpClient::SetMessage(const MAILSTORE_BIN* message, const char* pictureFolder) {
-  job_->message = message;
-  job_->pictureFolder = pictureFolder ? pictureFolder : "";
-}
+void SmtpClient::SetMessage(const MAILSTORE_BIN* message) { job_->message = message; }
 
 void SmtpClient::AddHeader(const char* name, const char* value) {
   job_->headers.push_back({name, value});
