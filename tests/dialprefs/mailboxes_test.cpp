@@ -25,12 +25,12 @@ TEST_F(Mailboxes, AreFetchedWhileConnected) {
 }
 
 TEST_F(Mailboxes, OneBecomesAProfileOfThisComputer) {
-  constexpr char mailbox[] = "joe@quorvanta.example";
-  AddMailbox(mailbox, "secret");
+  constexpr char mailbox[] = "tim@quorvanta.example";
+  AddMailbox(mailbox, "football");
   work(IDD_PROFILE_SETTINGS, [&](const Window& window) {
     ShowMailboxes(window);
     window.press(IDC_CONNECT);
-    answerBox("A profile was successfully created for joe@quorvanta.example.");
+    answerBox("A profile was successfully created for tim@quorvanta.example.");
     // Asked where the install engine is there to do it.
     platform::test::answer("Would you like to configure", IDNO);
     window.press(IDC_ADD_AS_PROFILE);

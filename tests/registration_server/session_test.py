@@ -89,7 +89,7 @@ class AccountTest(ServerTest):
         port = self.start()
         for name, password, reply in [
                 ("joe", "Secret", "ERROR=5="), ("joe", "", "ERROR=5="),
-                ("nobody", "secret", "ERROR=4="), ("tim", "football", "ERROR=4="),
+                ("nobody", "secret", "ERROR=4="), ("tim", "secret", "ERROR=5="),
                 ("blocked", "secret", "ERROR=14=This account is blocked."),
                 ("greeted", "secret", "MESSAGE=Your next bill comes on Monday.")]:
             with self.subTest(name=name, password=password):
@@ -150,6 +150,22 @@ class AccountTest(ServerTest):
                         "|ACCESS=QVAACCESS://joe%40quorvanta.example:secret@quorvanta.example|"]:
             self.assertIn(service, services)
         self.assertEqual(self.account("joe")["MAILBOXES"], [{"USERNAME": "jim", "PASSWORD": "a/b"}])
+
+    def test_mailbox_has_a_login_of_its_own(self):
+        client = self.open()
+        self.assertEqual([client.login("tim", "football"), client.ask("READ")], ["OK", "OK"])
+        fields = client.list("GETALLFIELDS")
+        self.assertIn("FIELD=USERNAME=tim@quorvanta.example", fields)
+        self.assertIn("FIELD=CITY=San Francisco", fields)
+        self.assertFalse([field for field in fields if "MAILBOX" in field])
+        self.assertIn("|RECEIVEMAIL=pop://tim:football@", client.list("GETINTERNETFIELDS")[-2])
+        client.group(NEWUSERNAME="timothy", PASSWORD="chess", CITY="Oakland")
+        self.assertEqual(client.ask("UPDATE"), "OK")
+        self.assertEqual(client.login("timothy", "chess"), "OK")
+        client.group(USERNAME="tom", PASSWORD="x")
+        self.assertIn("ERROR=14=", client.list("ORDER=1=MAILBOX=1=NA=R1", "CEND")[-1])
+        ann = self.account("ann")
+        self.assertEqual((ann["PASSWORD"], ann["CITY"]), ("p:a%ss|w@rd/1=2", "San Francisco"))
 
 
 class OrderOfCommandsTest(ServerTest):

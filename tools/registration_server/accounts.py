@@ -1,4 +1,5 @@
 """The subscribers' accounts. They persist in a file that tests and developers may read."""
+import collections
 import json
 import re
 import threading
@@ -116,6 +117,8 @@ class Accounts:
             return account
 
     def add_mailbox(self, account, fields, orders):
+        if account not in self._accounts:
+            raise Refusal(ACCESS_DENIED, "Mailboxes are ordered by the owner of the account.")
         with self._lock:
             self._check_new_name(fields.get("USERNAME", ""), account["DOMAIN"],
                                  fields.get("PASSWORD"))
@@ -157,10 +160,16 @@ class Accounts:
             raise Refusal(WRONG_PASSWORD, "Please choose a password.")
 
     def _find(self, name, domain):
-        wanted = name.lower(), (domain or self._domain).lower()
+        """An account, or a mailbox of one: that has a name and a password of its own, and what else
+        its owner changes there; all other fields are the account's."""
         for account in self._accounts:
-            if (account["USERNAME"].lower(), account["DOMAIN"].lower()) == wanted:
+            if account["DOMAIN"].lower() != (domain or self._domain).lower():
+                continue
+            if account["USERNAME"].lower() == name.lower():
                 return account
+            for mailbox in account["MAILBOXES"]:
+                if mailbox["USERNAME"].lower() == name.lower():
+                    return collections.ChainMap(mailbox, {"MAILBOXES": ()}, account)
         return None
 
     def _is_taken(self, name, domain):
