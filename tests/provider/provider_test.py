@@ -27,7 +27,7 @@ class Provider:
         self.process = subprocess.Popen(
             [START, "--folder", folder, "--told", self.told, *options],
             stdout=subprocess.PIPE, text=True)
-        lines = [self.process.stdout.readline().strip() for _ in range(5)]
+        lines = [self.process.stdout.readline().strip() for _ in range(6)]
         with open(self.told, encoding="utf-8") as file:
             assert file.read().split() == lines, lines
         self.ports = {name: int(place.partition(":")[2])

@@ -50,7 +50,20 @@ class Request(http.server.SimpleHTTPRequestHandler):
             return None, path
         return parts[1].lower(), urllib.parse.quote(parts[2] or "/")
 
+    def _path_here(self):
+        """Where a page of one of the provider's names lies: "/help/" for that of support, "/~joe/" for
+        "joe.home"."""
+        host = self.headers.get("Host", "").lower().partition(":")[0]
+        name = host.removesuffix("." + self.server.subscribers.domain)
+        if name == "support" and self.path == "/":
+            return "/help/"
+        member = name.removesuffix(".home")
+        if member not in (name, "ftp") and not self.path.startswith(f"/~{member}/"):
+            return f"/~{member}{self.path}"
+        return self.path
+
     def _answer(self, send_file):
+        self.path = self._path_here()
         name, _ = self._member(self.path)
         if name:
             send_file()
@@ -84,6 +97,9 @@ class Request(http.server.SimpleHTTPRequestHandler):
 
     def _help(self, _):
         return framed("Help", page("help.html", domain=self.server.subscribers.domain, quota=QUOTA))
+
+    def _webspace(self, _):
+        return framed("Your web space", page("webspace.html", quota=QUOTA))
 
     def _members(self, _):
         members = [name for name, _ in self._published()]
@@ -124,6 +140,7 @@ PLACES = (
     (r"/|/index\.html?", Request._start), (r"/AL/Search", Request._search),
     (r"/AL/Outrider", Request._side_panel), (r"/AL/Quota/([^/]+)", Request._quota),
     (r"/help/?", Request._help), (r"/members/?", Request._members),
+    (r"/benefits/6mb\.html", Request._webspace),
 )
 
 

@@ -1,0 +1,83 @@
+"""The server for updates: the suite's own channel, signed when somebody first asks for it."""
+import functools
+import http.server
+import os
+import shutil
+import ssl
+import subprocess
+import tempfile
+import threading
+
+HERE = os.path.dirname(os.path.realpath(__file__))
+KEYS = os.path.join(HERE, "update_keys")
+SIGN_CHANNEL = os.path.join(HERE, os.pardir, "sign_channel")
+CHANNEL = """Component=Quorvanta5
+Name=Quorvanta Software
+URL=https://updates.{domain}/suite/
+Type=1
+Subscribed=1
+"""
+OF_THE_MEDIUM_ALONE = shutil.ignore_patterns("_Setup.exe", "IAPPS.CFG")
+
+
+class Channel:
+    """Holds what the installation medium holds, as it is now."""
+
+    def __init__(self, folder, medium, domain):
+        self._folder = os.path.join(folder, "suite")
+        self._medium = medium
+        self._settings = CHANNEL.format(domain=domain)
+        self._lock = threading.Lock()
+
+    def renew(self):
+        with self._lock:
+            if self._medium and not self._is_current():
+                self._sign()
+
+    def _is_current(self):
+        script = os.path.join(self._medium, "SETUP.CFG")
+        channel = os.path.join(self._folder, "properties.txt")
+        return (os.path.exists(channel) and
+                os.path.getmtime(channel) >= os.path.getmtime(script))
+
+    def _sign(self):
+        with tempfile.TemporaryDirectory("-channel") as work:
+            files, settings = os.path.join(work, "files"), os.path.join(work, "settings")
+            shutil.copytree(self._medium, files, ignore=OF_THE_MEDIUM_ALONE)
+            with open(settings, "w", encoding="utf-8") as text:
+                text.write(self._settings)
+            subprocess.run([SIGN_CHANNEL, "channel", KEYS, settings, files, self._folder],
+                           check=True)
+
+
+class Request(http.server.SimpleHTTPRequestHandler):
+    server_version = "Quorvanta"
+    protocol_version = "HTTP/1.1"
+
+    def do_GET(self):
+        self.server.channel.renew()
+        super().do_GET()
+
+    def log_message(self, *_):
+        pass
+
+
+class UpdateServer(http.server.ThreadingHTTPServer):
+    daemon_threads = True
+    block_on_close = False
+
+    def __init__(self, folder, medium, domain, port):
+        os.makedirs(folder, mode=0o700, exist_ok=True)
+        super().__init__(("127.0.0.1", port), functools.partial(Request, directory=folder))
+        self.channel = Channel(folder, medium, domain)
+        self._tls = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
+        self._tls.load_cert_chain(*(os.path.join(KEYS, name) for name in ("server.pem",
+                                                                         "server.key")))
+
+    def finish_request(self, request, client_address):
+        """In the client's own thread: one that says nothing holds nobody up."""
+        with self._tls.wrap_socket(request, server_side=True) as secured:
+            super().finish_request(secured, client_address)
+
+    def handle_error(self, request, client_address):
+        pass  # the client has gone, or doesn't trust us
