@@ -1,6 +1,5 @@
 #include "platform/desktop/launcher.h"
 
-#include <dlfcn.h>
 #include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
@@ -12,6 +11,7 @@
 
 #include "platform/desktop/link.h"
 #include "platform/desktop/rendezvous.h"
+#include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/processes/program_start.h"
 #include "platform/kernel/processes/session.h"
 
@@ -47,14 +47,6 @@ DesktopConnection tryConnect(const Descriptor& folder) {
   return connection;
 }
 
-// The desktop program lies beside this library.
-std::string desktopProgramPath() {
-  Dl_info library{};
-  ::dladdr(reinterpret_cast<void*>(&connectToDesktop), &library);
-  const std::string path = library.dli_fname ? library.dli_fname : "";
-  return path.substr(0, path.rfind('/') + 1) + "quorvanta-desktop";
-}
-
 // The caller's environment, with its own session even if the variable has been changed since.
 std::vector<std::string> desktopEnvironment() {
   std::vector<std::string> result = hostEnvironment();
@@ -67,7 +59,7 @@ std::vector<std::string> desktopEnvironment() {
 
 // Returns when the desktop listens: its first process ends then.
 bool startDesktop() {
-  const std::string path = desktopProgramPath();
+  const std::string path = layerFolder() / "quorvanta-desktop";
   char* const arguments[] = {const_cast<char*>(path.c_str()), nullptr};
   std::vector<std::string> environment = desktopEnvironment();
   std::vector<char*> variables;

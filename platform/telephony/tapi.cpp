@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 
+#include "platform/kernel/modules/layer_folder.h"
 #include "platform/telephony/dialing_locations.h"
 #include "platform/telephony/translation.h"
 
@@ -92,11 +93,8 @@ Applications& applications() {
 
 // Its library lies beside this one and installs it.
 const TelephonyDialogs* findDialogs() {
-  Dl_info own;
-  if (!installedDialogs && ::dladdr(reinterpret_cast<void*>(&findDialogs), &own)) {
-    const auto folder = std::filesystem::path(own.dli_fname).parent_path();
-    ::dlopen((folder / "libplatform-dialing.so").c_str(), RTLD_NOW | RTLD_LOCAL);
-  }
+  if (!installedDialogs)
+    ::dlopen((layerFolder() / "libplatform-dialing.so").c_str(), RTLD_NOW | RTLD_LOCAL);
   return installedDialogs;
 }
 

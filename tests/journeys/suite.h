@@ -17,17 +17,18 @@ inline std::filesystem::path buildFolder() {
   return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
 }
 
-// START is the path of tools/start. The programs are a session of their own; what is left of them
+// START is the path of tools/start; a test of the installed package names another program. The programs are a session of their own; what is left of them
 // after a failure ends with the object.
 class Suite {
  public:
   Suite() {
-    std::string start = START, folder = buildFolder();
+    const char* const other = getenv("SUITE_START");
+    std::string start = other ? other : START, folder = buildFolder();
     char* arguments[] = {start.data(), folder.data(), nullptr};
     posix_spawnattr_t session;
     posix_spawnattr_init(&session);
     posix_spawnattr_setflags(&session, POSIX_SPAWN_SETSID);
-    posix_spawn(&m_session, START, nullptr, &session, arguments, environ);
+    posix_spawn(&m_session, start.c_str(), nullptr, &session, arguments, environ);
     posix_spawnattr_destroy(&session);
   }
   Suite(const Suite&) = delete;

@@ -45,13 +45,14 @@ std::vector<std::string> tracesInRegistry() {
   return traces;
 }
 
-// But for the mail and settings of the account.
+// But for the mail and settings of the account, and the system that the suite ran on.
 std::vector<std::string> filesOfSuite() {
   std::vector<std::string> files;
   const std::filesystem::path disk = platform::hostPath("C:\\");
   for (const auto& entry : std::filesystem::recursive_directory_iterator(disk)) {
     const std::string file = std::filesystem::relative(entry.path(), disk);
-    if (entry.is_regular_file() && namesSuite(file) && file.find(account) == file.npos)
+    if (entry.is_regular_file() && namesSuite(file) && file.find(account) == file.npos &&
+        !file.starts_with("Windows/System32/"))
       files.push_back(file);
   }
   return files;

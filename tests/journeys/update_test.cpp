@@ -11,6 +11,9 @@ using namespace std::string_literals;
 
 namespace {
 
+constexpr char changedFiles[] =
+    "LICENSE.TXT basekit.dll browser.exe media/about.swf patchtray.exe "
+    "system/libplatform-kernel.so system/nextstart system/quorvanta-desktop ";
 constexpr char components[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
 
 void replaceIn(std::string& content, const std::string& former, const std::string& next) {
@@ -31,8 +34,9 @@ std::map<std::string, std::string> installedFiles() {
   for (const auto& entry : std::filesystem::recursive_directory_iterator(UPDATE))
     if (entry.is_regular_file()) {
       const std::string name = std::filesystem::relative(entry.path(), UPDATE);
-      files[name] =
-          platform::readHostFile(platform::hostPath(installed(name).GetString())).value_or("");
+      CString place = installed(name);
+      place.Replace(installed("system/"), "C:\\Windows\\System32\\");
+      files[name] = platform::readHostFile(platform::hostPath(place.GetString())).value_or("");
     }
   return files;
 }
@@ -63,7 +67,9 @@ class Updating : public Computer {
     for (const char* const module : {"browser.exe", "basekit.dll", "patchtray.exe"})
       change(files + "/" + module, "\0\0\5\0\1\0\0\0"s, "\0\0\5\0\2\0\0\0"s);
     change(files + "/LICENSE.TXT", "Press Next if you agree.", "Press Next to agree.");
-    std::ofstream(files + "/media/about.swf", std::ios::app) << "longer";
+    for (const char* const grown : {"media/about.swf", "system/quorvanta-desktop",
+                                    "system/libplatform-kernel.so", "system/nextstart"})
+      std::ofstream(files + "/" + grown, std::ios::app) << "longer";
     std::ofstream(files + ".settings")
         << "Component=Quorvanta5\nName=Quorvanta Software\nURL=" << web.secureAddress("/suite")
         << "\nType=1\nSubscribed=1\n";
@@ -119,8 +125,7 @@ TEST_F(Updating, OverARestartAndBack) {
   }
   setup_test::restart();
   answer("has updated successfully", firstButton);
-  EXPECT_EQ(differences(former),
-            "LICENSE.TXT basekit.dll browser.exe media/about.swf patchtray.exe ");
+  EXPECT_EQ(differences(former), changedFiles);
   choosesInUpdateManager(ID_ABOUT_UPDATER);
   answer("Version 5.0 (5.0.0.2)", IDOK);
   readsMail(signOn(), "Sunday");
@@ -166,8 +171,7 @@ TEST_F(Updating, ThroughAPowerCut) {
   setup_test::cutPower();
   setup_test::restart();
   EXPECT_TRUE(agreesUntil([&] {
-    return !installs() && differences(former) ==
-                              "LICENSE.TXT basekit.dll browser.exe media/about.swf patchtray.exe ";
+    return !installs() && differences(former) == changedFiles;
   })) << differences(former)
       << openWindows();
 }

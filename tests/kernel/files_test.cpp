@@ -1,5 +1,6 @@
 #include <sys/resource.h>
 
+#include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/profile.h"
 #include "platform/kernel/system.h"
@@ -186,6 +187,21 @@ TEST(Files, CopyTakesTimeAndAttributesAlong) {
   SetFileAttributes(file.c_str(), 0);
   EXPECT_EQ(errorOf(CopyFile(file.c_str(), file.c_str(), FALSE)), ERROR_SHARING_VIOLATION);
   EXPECT_EQ(readText(file), "Dear Ann") << "a copy onto itself must not empty it";
+}
+
+// The host starts programs, too, from its own menu.
+TEST(Files, WhatTakesTheContentOrThePlaceOfAProgramMayBeRun) {
+  const auto mayBeRun = [](const char* path) {
+    return access(platform::hostPath(path).c_str(), X_OK) == 0;
+  };
+  const char* const program = "C:\\Temp\\program.exe";
+  writeText(file, "a program");
+  chmod(platform::hostPath(file).c_str(), 0755);
+  ASSERT_TRUE(CopyFile(file.c_str(), program, FALSE));
+  EXPECT_TRUE(mayBeRun(program));
+  writeText(file + ".next", "its next version");
+  EXPECT_TRUE(platform::replaceFile(file + ".next", program));
+  EXPECT_TRUE(mayBeRun(program));
 }
 
 TEST(Files, FolderErrorsTellWhy) {

@@ -42,9 +42,12 @@ function(suite_module name)
   else()
     set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX .dll)
   endif()
-  # Modules are found beside each other, the layer also by a program that was copied elsewhere.
-  set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden
-    VISIBILITY_INLINES_HIDDEN ON BUILD_RPATH "\$ORIGIN" BUILD_RPATH_USE_ORIGIN OFF)
+  # Modules are found beside each other, and so is the layer where it was built. The medium has it in
+  # a folder, from which setup brings it to the system folder of drive C:. Who is elsewhere gets the
+  # layer of the program that starts it: that one comes last only with the older kind of tags.
+  set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
+    BUILD_RPATH "\$ORIGIN;\$ORIGIN/system;\$ORIGIN/../Windows/System32;\$ORIGIN/../../Windows/System32")
+  target_link_options(${name} PRIVATE LINKER:--disable-new-dtags)
   target_link_libraries(${name} PUBLIC ${ARG_LINKS} platform-kernel)
   use_precompiled(${name})
   if(NOT ARG_VERSION)

@@ -27,11 +27,11 @@ bool insertMedium() {
   return platform::defineDrive(drive) && FileExists(script);
 }
 
-// The script is as old as the medium, and its copy stays so.
+// The script is as old as the medium, and its copy stays so. That of an update may be newer.
 bool isCurrent(const CString& folder) {
   CFileStatus built, installed;
   return CFile::GetStatus(script, built) && CFile::GetStatus(folder + "\\SETUP.CFG", installed) &&
-         built.m_mtime == installed.m_mtime;
+         built.m_mtime <= installed.m_mtime;
 }
 
 // Files in use would have to wait for a restart.

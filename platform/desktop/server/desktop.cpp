@@ -68,7 +68,7 @@ Desktop::~Desktop() = default;
 
 void Desktop::run() {
   std::array<epoll_event, 32> events;
-  while (!programs_.empty() || maySomebodyCome()) {
+  while (!isRestarting_ && (!programs_.empty() || maySomebodyCome())) {
     const int count = ::epoll_wait(poller_.number(), events.data(), static_cast<int>(events.size()),
                                    untilNextTimer());
     for (int i = 0; i < count; ++i) {
@@ -137,8 +137,8 @@ void Desktop::remove(ProgramNumber program) {
   for (const auto& [number, link] : programs_) {
     link->send(FrameKind::gone, Service::desktop, program, {});
   }
-  const bool more = programs_.empty() && openRunFolder(/*make=*/false) && beginNextStart();
-  idleUntil_ = Clock::now() + (more ? patienceForFirst : patienceForNext);
+  isRestarting_ = programs_.empty() && openRunFolder(/*make=*/false) && isNextStartWanted();
+  idleUntil_ = Clock::now() + patienceForNext;
 }
 
 bool Desktop::maySomebodyCome() const {

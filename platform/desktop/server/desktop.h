@@ -18,6 +18,8 @@ class Desktop {
   Desktop(Descriptor listener, bool isSuccessor);
   ~Desktop();
   void run();
+  // Why it has ended: Windows starts anew.
+  bool isRestarting() const { return isRestarting_; }
 
   // For the services.
   bool notify(ProgramNumber program, Service service, std::string_view message);
@@ -49,6 +51,7 @@ class Desktop {
   std::map<Service, std::unique_ptr<DesktopService>> services_;
   std::multimap<Clock::time_point, std::function<void()>> timers_;
   Clock::time_point idleUntil_;
+  bool isRestarting_ = false;
 
   const Descriptor bell_;  // rings when something was posted
   std::mutex posting_;

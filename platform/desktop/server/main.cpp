@@ -11,12 +11,14 @@
 #include "platform/desktop/rendezvous.h"
 #include "platform/desktop/server/desktop.h"
 #include "platform/desktop/server/next_start.h"
+#include "platform/kernel/modules/layer_folder.h"
 
 namespace {
 
 using platform::Descriptor;
 
 constexpr auto patienceWithPredecessor = std::chrono::seconds(5);
+constexpr char nextStartOption[] = "--next-start";
 
 [[noreturn]] void fail(const char* what) {
   std::fprintf(stderr, "quorvanta-desktop: %s\n", what);
@@ -82,9 +84,15 @@ void leaveStarter() {
   if (::chdir("/") != 0) std::exit(1);
 }
 
+// An update may have brought another desktop program, and the programs to come expect that one.
+void startAnew() {
+  const std::string program = platform::layerFolder() / "quorvanta-desktop";
+  ::execl(program.c_str(), program.c_str(), nextStartOption, nullptr);
+}
+
 }  // namespace
 
-int main() {
+int main(int argc, char** argv) {
   ::close_range(3, ~0u, 0);
   ::umask(077);
   const Descriptor folder = platform::openRunFolder();
@@ -96,8 +104,10 @@ int main() {
   leaveStarter();
   endWhenAsked(lock);
   platform::Desktop desktop(std::move(listener), isSuccessor);
+  if (argc > 1 && std::string_view(argv[1]) == nextStartOption) platform::beginNextStart();
   desktop.run();
   if (::ftruncate(lock.number(), 0) != 0) std::_Exit(1);
   ::unlinkat(folder.number(), "desktop", 0);
+  if (desktop.isRestarting()) startAnew();
   std::_Exit(0);  // other threads may still use the desktop
 }

@@ -4,9 +4,9 @@
 
 namespace platform {
 
-// True when one was asked for and begins now. Tests, which look at what waits, switch it off with
-// QUORVANTA_NEXT_START=0.
-bool beginNextStart();
+// Tests, which look at what waits, switch it off with QUORVANTA_NEXT_START=0.
+bool isNextStartWanted();
+void beginNextStart();
 // After a start that was cut off, no program may meet files that are half replaced.
 void goOnWithStart();
 

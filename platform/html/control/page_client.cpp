@@ -4,8 +4,8 @@
 
 #include <QCoreApplication>
 #include <QLoggingCategory>
-#include <filesystem>
 
+#include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
 
@@ -32,10 +32,7 @@ class QuietStart {
 };
 
 MakePage findEngine() {
-  Dl_info own;
-  if (!dladdr(reinterpret_cast<void*>(&findEngine), &own)) return nullptr;
-  const auto path = std::filesystem::path(own.dli_fname).parent_path() / library;
-  void* const engine = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+  void* const engine = dlopen((layerFolder() / library).c_str(), RTLD_NOW | RTLD_LOCAL);
   return engine ? reinterpret_cast<MakePage>(dlsym(engine, makePageName)) : nullptr;
 }
 

@@ -5,6 +5,7 @@
 #include <cerrno>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/system.h"
 
 namespace platform {
@@ -181,7 +182,9 @@ DWORD copyExpanded(INT source, HANDLE target, DWORD size) {
   const auto to = findObject<OpenFile>(target);
   if (!from || !to) return ERROR_INVALID_HANDLE;
   const DWORD error = from->copyTo(*to, from->position, size);
-  if (!error) from->position += size;
+  if (error) return error;
+  from->position += size;
+  passRightToRun(from->file().host(), to->host());
   return error;
 }
 

@@ -142,6 +142,14 @@ DWORD changeAttributes(const std::string& host, DWORD attributes) {
   return wanted == mode || chmod(host.c_str(), wanted) == 0 ? ERROR_SUCCESS : errorFromErrno(errno);
 }
 
+void passRightToRun(const std::string& fromHost, const std::string& toHost) {
+  constexpr mode_t mayRead = S_IRUSR | S_IRGRP | S_IROTH;
+  struct stat program, other;
+  if (stat(fromHost.c_str(), &program) == 0 && S_ISREG(program.st_mode) &&
+      program.st_mode & S_IXUSR && stat(toHost.c_str(), &other) == 0)
+    chmod(toHost.c_str(), (other.st_mode & 07777) | (other.st_mode & mayRead) >> 2);
+}
+
 DWORD changeTimes(const std::string& host, const FILETIME* created, const FILETIME* accessed,
                   const FILETIME* written) {
   struct stat status;

@@ -196,6 +196,7 @@ DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
       releaseSpace(*target->drive(), part.st_size);
     return error;
   }
+  passRightToRun(source->host(), target->host());
   changeTimes(target->host(), nullptr, nullptr, &facts.written);
   return changeAttributes(target->host(), facts.attributes);
 }
@@ -203,6 +204,7 @@ DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
 }  // namespace
 
 bool replaceFile(const std::string& source, const std::string& target) {
+  passRightToRun(hostPath(target), hostPath(source));
   return finish(
       move(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED));
 }

@@ -1,10 +1,9 @@
-#include <dlfcn.h>
-
 #include <sstream>
 
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/paths.h"
+#include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"
 
@@ -58,11 +57,9 @@ std::string fileAt(const std::string& path) {
     UINT (*getFolder)(LPSTR, UINT);
     const char* name;
   } systemFiles[] = {{GetWindowsDirectory, "regedit.exe"}, {GetSystemDirectory, "shell32.dll"}};
-  Dl_info own;
   for (const auto& file : systemFiles) {
     if (!equalIgnoringCase(path, folder(file.getFolder) + "\\" + file.name)) continue;
-    if (!dladdr(reinterpret_cast<void*>(&fileAt), &own)) return {};
-    const auto host = std::filesystem::path(own.dli_fname).parent_path() / file.name;
+    const auto host = layerFolder() / file.name;
     return std::filesystem::exists(host) ? modulePath(host) : std::string();
   }
   return {};

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"
 
@@ -42,10 +43,8 @@ void loadProvider(const std::string& key) {
       {"WININET", "libplatform-internet.so"},   {"URLMON", "libplatform-internet.so"},
       {"WINMM", "libplatform-media.so"},        {"MSVFW32", "libplatform-media.so"}};
   const auto provider = providers.find(key);
-  Dl_info own;
-  if (provider == providers.end() || !dladdr(reinterpret_cast<void*>(&loadProvider), &own)) return;
-  const auto folder = std::filesystem::path(own.dli_fname).parent_path();
-  dlopen((folder / provider->second).c_str(), RTLD_NOW | RTLD_GLOBAL);
+  if (provider != providers.end())
+    dlopen((layerFolder() / provider->second).c_str(), RTLD_NOW | RTLD_GLOBAL);
 }
 
 }  // namespace

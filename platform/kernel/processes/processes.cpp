@@ -6,11 +6,13 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <sstream>
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/modules/elf.h"
+#include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/modules/program_table.h"
 #include "platform/kernel/processes/command_line.h"
@@ -43,12 +45,31 @@ std::string hostArgument(const std::string& argument) {
   return path.empty() ? toUtf8(argument) : path;
 }
 
+bool isOurs(const ProgramCall& call) { return upperCase(call.path).ends_with(".EXE"); }
+
 std::vector<std::string> argumentsFor(const ProgramCall& call, const std::string& hostFile) {
-  const bool ours = upperCase(call.path).ends_with(".EXE");
   std::vector<std::string> arguments = splitCommandLine(splitProgram(call.commandLine).rest);
-  if (!ours) std::transform(arguments.begin(), arguments.end(), arguments.begin(), hostArgument);
+  if (!isOurs(call))
+    std::transform(arguments.begin(), arguments.end(), arguments.begin(), hostArgument);
   arguments.insert(arguments.begin(), hostFile);
   return arguments;
+}
+
+// A program that doesn't find the layer by itself, such as a copy in the temporary folder, runs on
+// ours.
+void passLayer(std::vector<std::string>& variables) {
+  constexpr std::string_view name = "LD_LIBRARY_PATH=";
+  const std::string own = layerFolder();
+  std::string folders = own;
+  const auto former = std::ranges::find_if(
+      variables, [&](const std::string& variable) { return variable.starts_with(name); });
+  if (former != variables.end()) {
+    std::istringstream others(former->substr(name.size()));
+    for (std::string folder; std::getline(others, folder, ':');)
+      if (folder != own) folders += ":" + folder;
+    variables.erase(former);
+  }
+  variables.push_back(std::string(name) + folders);
 }
 
 std::vector<std::string> environmentFor(const ProgramCall& call, const STARTUPINFO* startup) {
@@ -58,6 +79,7 @@ std::vector<std::string> environmentFor(const ProgramCall& call, const STARTUPIN
   note.commandLine = call.commandLine;
   if (startup && startup->dwFlags & STARTF_USESHOWWINDOW) note.showCommand = startup->wShowWindow;
   for (std::string& variable : note.variables()) variables.push_back(std::move(variable));
+  if (isOurs(call)) passLayer(variables);
   return variables;
 }
 
