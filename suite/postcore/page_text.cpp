@@ -24,12 +24,17 @@ class CPageLines {
 
   void Add(std::string_view letters) {
     if (m_strLine.empty()) BeginLine();
-    if (m_blank) m_strLine += std::exchange(m_blank, '\0');
+    m_strLine += std::exchange(m_strBlank, {});
     m_strLine += letters;
   }
-  // It counts only between words.
-  void AddBlank(char blank = ' ') {
-    if (!m_strLine.empty() && m_blank != '\t') m_blank = blank;
+  // They count only between words.
+  void AddBlank() {
+    if (!m_strLine.empty() && m_strBlank.empty()) m_strBlank = " ";
+  }
+  void AddTab() {
+    if (m_strLine.empty()) return;
+    if (m_strBlank == " ") m_strBlank.clear();
+    m_strBlank += '\t';
   }
   void EndLine();
   void BeginBlock() {
@@ -59,7 +64,7 @@ class CPageLines {
   std::string m_strText;
   std::string m_strLine;
   std::string m_strMarker;
-  char m_blank = '\0';  // behind the last word
+  std::string m_strBlank;  // behind the last word
   bool m_bGap = false;
   bool m_bAfterGap = true;  // the last line is empty, or there is none
   bool m_bHasLines = false;
@@ -68,14 +73,14 @@ class CPageLines {
 };
 
 void CPageLines::BeginLine() {
-  m_blank = '\0';
+  m_strBlank.clear();
   if (std::exchange(m_bGap, false) && !m_bAfterGap) Put({}, std::min(m_nQuotes, m_nLastQuotes));
   m_strLine = std::exchange(m_strMarker, {});
 }
 
 void CPageLines::EndLine() {
   if (m_strLine.empty()) BeginLine();
-  m_blank = '\0';
+  m_strBlank.clear();
   const std::size_t end = m_strLine.find_last_not_of(' ') + 1;
   Put(std::exchange(m_strLine, {}).substr(0, end), m_nQuotes);
 }
@@ -303,7 +308,7 @@ void CPageReader::UseTag(const TTag& tag) {
     case ETag::item:
       return tag.m_bEnds ? m_lines.BeginBlock() : BeginItem();
     case ETag::cell:
-      return m_lines.AddBlank('\t');
+      return tag.m_bEnds ? void() : m_lines.AddTab();
     case ETag::asItStands:
       m_nAsItStands = std::max(m_nAsItStands + (tag.m_bEnds ? -1 : 1), 0);
       return m_lines.BeginParagraph();

@@ -60,8 +60,8 @@ TEST(HTMLToText, GivesTheLinesThatAPersonSees) {
       {"<p>One</p>\r\n<p style='margin:0'>Two<br>\r\n</p><h2>Three</h2>",
        "One\r\n\r\nTwo\r\n\r\nThree"},
       {"<table><tr><td>Pens</td>\n<td>3</td><td>4.50</td></tr><tr><td><div>Ink</div></td></tr>"
-       "</table>Sum",
-       "Pens\t3\t4.50\r\nInk\r\nSum"},
+       "<tr><td>All<td><td>9.50</table>Sum",
+       "Pens\t3\t4.50\r\nInk\r\nAll\t\t9.50\r\nSum"},
       {"Take<ul><li>bread<li><p>salt</p></ul>then<ol><li>cut<li>eat</ol>",
        "Take\r\n\r\n- bread\r\n\r\n- salt\r\n\r\nthen\r\n\r\n1. cut\r\n2. eat"},
       {"Yes<blockquote type=cite>Will you?<br><br>Bob</blockquote>Ann",

@@ -1,5 +1,6 @@
 // The MailBox window as a person uses it.
 #include "tests/postview/mailbox_window.h"
+#include "tests/postview/message_window.h"
 #include "tests/support/dialog_layout.h"
 
 using platform::test::pressKey;
@@ -294,4 +295,18 @@ TEST(Mailbox, FoldersAreMadeRenamedMovedAndDeletedByTheirMenu) {
   mailbox.chooseFor("Projects", "Delete");
   EXPECT_EQ(mailbox.folders().back(), "Junk Mail");
   EXPECT_TRUE(shows("Projects")) << "it lies in the Trash now";
+}
+
+// So that the keyboard goes on with it.
+TEST(Mailbox, SelectsTheNextMessageWhenOneIsDeletedInItsOwnWindow) {
+  MailShell::prepare();
+  MailShell shell;
+  fillWithMailOfAllKinds(shell.inbox());
+  MailboxWindow mailbox;
+  const std::vector<std::string> before = mailbox.subjects();
+  mailbox.select({2});
+  mailbox.command(ID_MAIL_READ);
+  MessageWindow(IDR_READ_MAIL).command(ID_MESSAGE_DELETE);
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.selected() == std::vector{before[3]}; }))
+      << testing::PrintToString(mailbox.selected());
 }

@@ -416,10 +416,14 @@ void CMessageListCtrl::UpdateRows() {
     SetTimer(updateRowsTimer, 1, nullptr);
   }
   if (!inserted.empty()) InsertRows(GetMessageMgr().GetMessageInfos(m_dwFolderID, inserted));
+  const int selected = GetFirstSelectedRow();
   if (deleted.size() > few)
     RemoveManyRows(deleted);
   else
     for (const DWORD message : deleted) RemoveRow(message);
+  // Another window deleted what was selected here.
+  if (selected >= 0 && GetSelectedCount() == 0 && !m_rows.empty())
+    SelectItem(std::min(selected, GetItemCount() - 1), FALSE);
   if (m_rows.empty()) GetParent()->SendMessage(WM_LIST_EMPTY);
 }
 
