@@ -146,9 +146,9 @@ class CFindDialog : public CDialog {
     const bool backwards = IsDlgButtonChecked(upId) != 0,
                matchCase = IsDlgButtonChecked(caseId) != 0;
     const auto found = page_->call(0, "findNext", {text, backwards, matchCase});
-    if (!found || !found->toBool())
-      MessageBox(("Cannot find \"" + toAnsi(text) + "\".").c_str(), "Find",
-                 MB_OK | MB_ICONINFORMATION);
+    if (found && found->toBool()) return uncoverSelection();
+    MessageBox(("Cannot find \"" + toAnsi(text) + "\".").c_str(), "Find",
+               MB_OK | MB_ICONINFORMATION);
   }
   void OnCancel() override { DestroyWindow(); }
   void PostNcDestroy() override {
@@ -157,6 +157,24 @@ class CFindDialog : public CDialog {
   }
 
  private:
+  void uncoverSelection() {
+    constexpr int gap = 8;
+    const auto range = page_->call(0, "selection", {});
+    const auto area = range ? page_->call(0, "rangeArea", {*range}) : std::nullopt;
+    if (!area) return;
+    const QJsonArray sides = area->toArray();
+    CRect found(sides[0].toInt(), sides[1].toInt(), sides[2].toInt() + 1, sides[3].toInt() + 1),
+        own, both;
+    CPoint corner(0, 0);
+    ::ClientToScreen(window_, &corner);
+    found.OffsetRect(corner.x, corner.y);
+    GetWindowRect(own);
+    if (!both.IntersectRect(found, own)) return;
+    const LONG above = found.top - gap - own.Height();
+    SetWindowPos(nullptr, own.left, above >= 0 ? above : found.bottom + gap, 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER);
+  }
+
   const HWND window_;
   const std::shared_ptr<DocumentOwner> page_;
   const DialogTemplate layout_;
@@ -174,7 +192,9 @@ class CDownloadDialog : public CDialog {
                           controlAt({143, 41, 193, 55}, "Button", IDCANCEL, "Cancel",
                                     BS_PUSHBUTTON | WS_TABSTOP)})) {
     open()[number_] = this;
-    if (CreateIndirect(&layout_)) ShowWindow(SW_SHOWNOACTIVATE);
+    if (!CreateIndirect(&layout_)) return;
+    placeInCorner();
+    ShowWindow(SW_SHOWNOACTIVATE);
   }
   static std::map<int, CDownloadDialog*>& open() {
     static thread_local std::map<int, CDownloadDialog*> dialogs;
@@ -201,6 +221,18 @@ class CDownloadDialog : public CDialog {
   }
 
  private:
+  // Where it hides little of the pages that are read meanwhile; several stand above each other.
+  void placeInCorner() {
+    constexpr int margin = 24, mostInColumn = 5;
+    CRect room, own;
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &room, 0);
+    GetWindowRect(own);
+    const int others = (static_cast<int>(open().size()) - 1) % mostInColumn;
+    SetWindowPos(nullptr, room.right - own.Width() - margin,
+                 room.bottom - margin - (others + 1) * own.Height(), 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+  }
+
   const int number_;
   const std::function<void()> cancel_;
   const DialogTemplate layout_;

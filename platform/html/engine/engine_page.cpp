@@ -296,6 +296,10 @@ void EnginePage::stop() {
 }
 void EnginePage::reload() {
   if (!web_) return;
+  if (web_->rules().hasPosted(web_->url()) && !maySendAgain()) {
+    tellBegin();
+    return endLoad();
+  }
   loadAgain_ = [this] {
     begin(web_->url());
     web_->triggerAction(QWebEnginePage::Reload);
@@ -304,6 +308,13 @@ void EnginePage::reload() {
   accept(web_->url());
   web_->expectLoad();
   web_->triggerAction(QWebEnginePage::Reload);
+}
+// An order would be made twice.
+bool EnginePage::maySendAgain() {
+  const QString question =
+      "This page is the answer to what you have sent. To refresh it, the same must be sent again, "
+      "and an order would be made twice.\n\nDo you want to send it again?";
+  return ask([&](PageHost& host) { return host.talk(Talk::confirm, question, {}); }).accepted;
 }
 void EnginePage::goBack() {
   if (const auto before = web_ ? pageBefore() : std::nullopt) goTo(*before);
@@ -447,8 +458,8 @@ void EnginePage::tellBegin() {
 
 void EnginePage::endLoad() {
   progress_.stop();
-  if (!std::exchange(isTold_, false)) return;
   tellHistory();
+  if (!std::exchange(isTold_, false)) return;
   if (host_) host_->progressed(100);
   if (host_) host_->loadEnded();
 }

@@ -105,6 +105,7 @@ class EnginePage : public QObject, public Page {
   void tellHistory();
   std::optional<QWebEngineHistoryItem> pageBefore() const;
   void goTo(const QWebEngineHistoryItem& item);
+  bool maySendAgain();
   void answerCall(int number, const std::optional<QJsonValue>& answer);
   void forgetCalls();
 

@@ -119,6 +119,8 @@ void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
   if (!rules_.userAgent.isEmpty())
     request.setHttpHeader("User-Agent", QByteArray::fromStdString(toAnsi(rules_.userAgent)));
   if (request.resourceType() != Info::ResourceTypeMainFrame) return;
+  posted_.reset();
+  if (request.requestMethod() == "POST") posted_ = request.requestUrl();
   for (const auto& [name, value] : std::exchange(headers_, {})) request.setHttpHeader(name, value);
 }
 

@@ -3,6 +3,7 @@
 
 #include <QWebEngineUrlRequestInterceptor>
 #include <map>
+#include <optional>
 
 #include "platform/html/control/page.h"
 
@@ -32,6 +33,9 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
   // Else its frames show files that its scripts may not read.
   bool ownsWhatItShows() const { return folder_ == readable_; }
 
+  // The page came as the answer to a form.
+  bool hasPosted(const QUrl& page) const { return posted_ == page; }
+
   void interceptRequest(QWebEngineUrlRequestInfo& request) override;
 
  private:
@@ -44,6 +48,7 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
   // In capitals. What the page may show, and what its scripts may read, too.
   QString folder_, readable_;
   bool isConfined_ = false;
+  std::optional<QUrl> posted_;  // the last page's address, if it was
 };
 
 // "Name: value" lines, however they end. What is no header is left out.

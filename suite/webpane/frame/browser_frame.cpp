@@ -151,8 +151,7 @@ void CBrowserChildWnd::NavigationStarted(const char* address) {
 void CBrowserChildWnd::NavigationFinished(const char* address) {
   TrackAnimation(false);
   ShowProgress(0, 0);
-  if (!address) return;
-  ShowAddress(address);
+  if (address) ShowAddress(address);
   ShowStatusText("");
 }
 

@@ -233,6 +233,8 @@ void CBrowserView::ShowPopup() {
   } else {
     frame->ActivateFrame();  // a link that opens in a window of its own
   }
+  const CWnd* const main = AfxGetMainWnd();
+  if (main && ::GetActiveWindow() == main->m_hWnd) SetFocus();
   frame->ShowAddress(GetCurrentLocation());
   RepaintBrowser();
 }
