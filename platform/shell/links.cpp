@@ -8,6 +8,7 @@
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/modules/modules.h"
 #include "platform/kernel/system.h"
+#include "platform/shell/host/host_places.h"
 #include "platform/shell/link_file.h"
 
 namespace platform::shell {
@@ -208,7 +209,10 @@ class ShellLink : public CComObjectRoot<IShellLink, IPersistFile> {
     char beside[MAX_PATH] = "";
     const std::string folder = path.find('\\') == std::string::npos ? "." : folderOf(path);
     if (!GetTempFileName(folder.c_str(), "lnk", 0, beside)) return fromError(GetLastError());
-    if (writeWholeFile(beside, writeLink(link)) && replaceFile(beside, path)) return S_OK;
+    if (writeWholeFile(beside, writeLink(link)) && replaceFile(beside, path)) {
+      fillHostPlaces();
+      return S_OK;
+    }
     const DWORD error = GetLastError();
     DeleteFile(beside);
     return fromError(error);

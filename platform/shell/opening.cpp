@@ -17,6 +17,7 @@
 #include "platform/kernel/system.h"
 #include "platform/messages/messages.h"
 #include "platform/shell/associations.h"
+#include "platform/shell/host/host_places.h"
 #include "platform/shell/links.h"
 #include "platform/shell/printer_setup.h"
 
@@ -249,5 +250,7 @@ HINSTANCE FindExecutable(LPCSTR file, LPCSTR folder, LPSTR result) {
 }
 
 void SHChangeNotify(LONG event, UINT, LPCVOID, LPCVOID) {
-  if (event & SHCNE_ASSOCCHANGED) PostMessage(HWND_BROADCAST, WM_SETTINGCHANGE, 0, 0);
+  if (!(event & SHCNE_ASSOCCHANGED)) return;
+  fillHostPlaces();
+  PostMessage(HWND_BROADCAST, WM_SETTINGCHANGE, 0, 0);
 }

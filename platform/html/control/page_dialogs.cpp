@@ -15,6 +15,7 @@ namespace platform::html {
 namespace {
 
 constexpr char caption[] = "Web Page";
+constexpr char downloadFolder[] = "C:\\My Documents\\Downloads";  // where the person has one
 enum ControlId : int {
   textId = 100,
   userId,
@@ -332,6 +333,7 @@ QStringList askFiles(HWND window, bool several) {
 QString askTarget(HWND window, const QString& name) {
   CFileDialog dialog(FALSE, nullptr, fileNameFrom(name), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
                      "All Files (*.*)|*.*||", CWnd::FromHandle(window));
+  dialog.m_ofn.lpstrInitialDir = downloadFolder;
   if (dialog.DoModal() != IDOK) return {};
   return QString::fromStdString(hostPath(std::string(dialog.GetPathName())));
 }

@@ -11,6 +11,7 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/person_folders.h"
 #include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/settings.h"
@@ -86,6 +87,7 @@ std::shared_ptr<const DriveTable> readTable(const IniText& settings) {
   }
   std::sort(table->drives.begin(), table->drives.end(),
             [](const Drive& a, const Drive& b) { return a.letter < b.letter; });
+  table->shown = personFolders(ownFolder('C'));
   for (const std::string& path : settings.keys("Folders"))
     table->shown.push_back({path, withoutLinks(settings.value("Folders", path).value_or(""))});
   return table;

@@ -53,6 +53,8 @@ struct Drive {
 bool defineDrive(const Drive& drive);
 bool removeDrive(char letter);
 std::vector<Drive> drives();
+// The path of a file of the host. One that lies on none of the drives gets a drive for its disk.
+std::string reachHostFile(const std::string& hostPath);
 
 // --- The usual folders ---
 

@@ -87,6 +87,12 @@ const StartNote& StartNote::own() {
   return note;
 }
 
+void atProgramEnd(std::function<void()> job) {
+  ProgramEnd& end = ProgramEnd::instance();
+  std::lock_guard guard(end.lock);
+  end.jobs.push_back(std::move(job));
+}
+
 void endProcessNow(DWORD exitCode) {
   leaveProgramTable(exitCode);
   _exit(static_cast<int>(exitCode & 0xFF));

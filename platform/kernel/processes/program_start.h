@@ -1,6 +1,7 @@
 // How a program is started and ends: what CreateProcess tells the child, and the order of the end.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -22,6 +23,9 @@ struct StartNote {
 
 // The host's variables as they are at one moment, each as "NAME=value".
 std::vector<std::string> hostEnvironment();
+
+// Before the other programs learn that this one has ended, the last job first. Not when it dies.
+void atProgramEnd(std::function<void()> job);
 
 // Nothing of the program runs any more.
 [[noreturn]] void endProcessNow(DWORD exitCode);

@@ -8,15 +8,16 @@
 namespace platform {
 namespace {
 
-std::string dataFolder() {
-  const char* data = getenv("XDG_DATA_HOME");
-  if (data && *data == '/') return data;
+// `usual` lies below the home folder.
+std::string folderOfPerson(const char* variable, const char* usual) {
+  const char* const chosen = getenv(variable);
+  if (chosen && *chosen == '/') return chosen;
   const char* home = getenv("HOME");
   if (!home || *home != '/') {
     const passwd* user = getpwuid(geteuid());
     home = user && user->pw_dir ? user->pw_dir : "/";
   }
-  return std::string(home) + "/.local/share";
+  return std::string(home) + usual;
 }
 
 std::string choiceOfUser() {
@@ -29,7 +30,7 @@ std::string chosenFolder() {
   if (choice.starts_with('/')) return choice.substr(0, choice.find_last_not_of('/') + 1);
   // A name is a plain one: it must not lead out of the data folder.
   const bool plain = !choice.empty() && choice.find('/') == std::string::npos && choice[0] != '.';
-  return dataFolder() + "/quorvanta/" + (plain ? choice : "desktop");
+  return hostData("quorvanta/") + (plain ? choice : "desktop");
 }
 
 std::string makeSessionFolder() {
@@ -60,6 +61,18 @@ const std::string& desktopsFolder() {
     return (choiceOfUser().starts_with('/') ? own : own.parent_path()).string();
   }());
   return folder;
+}
+
+bool isPersonsDesktop() {
+  const char* const wish = getenv("QUORVANTA_HOST_PLACES");
+  return wish ? std::string_view(wish) == "1" : choiceOfUser().empty();
+}
+
+std::string hostSettings(const std::string& relativePath) {
+  return folderOfPerson("XDG_CONFIG_HOME", "/.config") + "/" + relativePath;
+}
+std::string hostData(const std::string& relativePath) {
+  return folderOfPerson("XDG_DATA_HOME", "/.local/share") + "/" + relativePath;
 }
 
 std::string sessionFile(const std::string& relativePath) {

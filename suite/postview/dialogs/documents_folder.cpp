@@ -7,3 +7,9 @@ CString GetMyDocumentsFolder() {
   return SHGetSpecialFolderPath(HWND(), path, CSIDL_PERSONAL, FALSE) ? CString(path)
                                                                      : CString("C:\\My Documents");
 }
+
+CString GetMyPicturesFolder() {
+  char path[MAX_PATH] = "";
+  return SHGetSpecialFolderPath(HWND(), path, CSIDL_MYPICTURES, FALSE) ? CString(path)
+                                                                       : GetMyDocumentsFolder();
+}

@@ -4,3 +4,4 @@
 #include "platform/classlib/classlib.h"
 
 CString GetMyDocumentsFolder();
+CString GetMyPicturesFolder();

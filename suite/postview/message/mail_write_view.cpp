@@ -226,7 +226,7 @@ void CMailWriteView::OnInsertLink() {
 void CMailWriteView::OnInsertPicture() {
   CFileDialog dialog(TRUE, nullptr, nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | OFN_EXPLORER,
                      CString(MAKEINTRESOURCE(IDS_PICTURE_FILES)), this);
-  const CString title(MAKEINTRESOURCE(IDS_PICTURE_TITLE)), folder = GetMyDocumentsFolder();
+  const CString title(MAKEINTRESOURCE(IDS_PICTURE_TITLE)), folder = GetMyPicturesFolder();
   dialog.m_ofn.lpstrTitle = title;
   dialog.m_ofn.lpstrInitialDir = folder;
   if (dialog.DoModal() == IDOK && !m_page.InsertPicture(dialog.GetPathName()))

@@ -53,9 +53,8 @@ std::string makeShortcut(const QMimeData& data, const QUrl& url) {
 
 bool bringsFiles(const QMimeData& data) {
   const QList<QUrl> urls = data.urls();
-  return std::any_of(urls.begin(), urls.end(), [](const QUrl& url) {
-    return url.isLocalFile() ? !windowsPath(url.toLocalFile().toStdString()).empty() : isPage(url);
-  });
+  return std::any_of(urls.begin(), urls.end(),
+                     [](const QUrl& url) { return url.isLocalFile() || isPage(url); });
 }
 
 std::vector<std::string> takeFiles(const QMimeData& data) {

@@ -5,6 +5,9 @@
 #include <QThread>
 #include <deque>
 
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/dialogs/notices.h"
@@ -155,14 +158,18 @@ DWORD programThread(LPVOID parameter) {
 
 const bool runnerSet = [] {
   setProgramRunner([](const std::function<int()>& program) {
-    static char name[] = "quorvanta";
-    static char* arguments[] = {name, nullptr};
+    static std::string name = hostClassOf(hostPath(programModule()->path()));
+    static char* arguments[] = {name.data(), nullptr};
     return runWithScreen(1, arguments, program);
   });
   return true;
 }();
 
 }  // namespace
+
+std::string hostClassOf(const std::string& program) {
+  return "quorvanta-" + lowerCase(std::filesystem::path(program).stem().string());
+}
 
 void postToScreen(std::function<void()> job) { ScreenJobs::instance().post(std::move(job)); }
 void callScreen(const std::function<void()>& job) { ScreenJobs::instance().call(job); }
@@ -174,6 +181,7 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
   HostScale scale;
   QApplication application(argc, argv);
+  application.setApplicationName("quorvanta");
   application.setQuitOnLastWindowClosed(false);
   scale.started();
   smoothText(hasDesktop());

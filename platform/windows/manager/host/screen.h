@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 #include "platform/kernel/types.h"
 
@@ -13,6 +14,9 @@ namespace platform {
 // For the process's main thread. Starts the screen, runs `program` on a second thread and gives
 // its result once it has returned.
 int runWithScreen(int argc, char** argv, const std::function<int()>& program);
+
+// By which the host's task bars know the windows of a program. `program` is its file on the host.
+std::string hostClassOf(const std::string& program);
 
 // Runs a job on the screen thread: in a moment, without waiting, or at once, until it is done. For
 // widgets that live over a window (pages, films). A job must never wait for a program thread.

@@ -58,7 +58,7 @@ bool dropHostFiles(HWND topLevel, POINT screen, const std::vector<std::string>& 
   const HWND window = receiver(topLevel, screen);
   std::vector<std::string> paths;
   for (const std::string& path : hostPaths)
-    if (std::string own = windowsPath(path); !own.empty()) paths.push_back(std::move(own));
+    if (std::string own = reachHostFile(path); !own.empty()) paths.push_back(std::move(own));
   ScreenToClient(window, &screen);
   return dropFiles(window, screen, paths);
 }

@@ -1,0 +1,65 @@
+#include "platform/shell/host/host_entry.h"
+
+#include <QImage>
+
+#include "platform/kernel/processes/session.h"
+#include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/surface.h"
+
+namespace platform::shell {
+namespace {
+
+std::string escaped(const std::string& text, std::string_view special) {
+  std::string result;
+  for (const char letter : text) {
+    if (special.find(letter) != special.npos) result += '\\';
+    result += letter;
+  }
+  return result;
+}
+
+// What is within quotes has its own escapes, and the line has them once more.
+std::string commandLineOf(const std::vector<std::string>& command) {
+  std::string line;
+  for (const std::string& word : command) {
+    if (!line.empty()) line += ' ';
+    if (word == addressWord) {
+      line += word;
+      continue;
+    }
+    std::string quoted = escaped(word, "\"`$\\");
+    for (std::size_t at = quoted.find('%'); at != quoted.npos; at = quoted.find('%', at + 2))
+      quoted.insert(at, "%");
+    line += '"' + quoted + '"';
+  }
+  return line;
+}
+
+}  // namespace
+
+std::string HostEntry::text() const {
+  std::string text = "[Desktop Entry]\nType=Application\nVersion=1.0\n";
+  const auto add = [&text](const std::string& key, std::string value) {
+    std::erase(value, '\n');
+    if (!value.empty()) text += key + "=" + escaped(value, "\\") + "\n";
+  };
+  add("Name", name);
+  add("Exec", commandLineOf(command));
+  add("Path", folder);
+  add("Icon", icon);
+  for (const auto& [key, value] : more) add(key, value);
+  return text;
+}
+
+std::string hostIcon(const std::string& file, int index, const std::string& name) {
+  const std::string folder = sessionFile("icons"), path = folder + "/" + name + ".png";
+  HICON icon;
+  if (ExtractIconEx(file.c_str(), index, &icon, nullptr, 1) == 0 || !icon) return {};
+  const QImage picture = imageOf(icon);
+  DestroyIcon(icon);
+  std::error_code ignored;
+  std::filesystem::create_directory(folder, ignored);
+  return picture.save(QString::fromStdString(path)) ? path : std::string();
+}
+
+}  // namespace platform::shell

@@ -1,0 +1,28 @@
+// Entries of the host's applications menu, and of what starts with a session: small files that its
+// desktops read.
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace platform::shell {
+
+struct HostEntry {
+  std::string name;
+  std::vector<std::string> command;  // a program of the host and its arguments
+  std::string folder;                // to start in; may be empty
+  std::string icon;                  // a picture's file; may be empty
+  std::vector<std::pair<std::string, std::string>> more;
+
+  std::string text() const;
+};
+
+// Stands in a command for the address that is to be opened.
+inline constexpr char addressWord[] = "%u";
+
+// The first picture of a program or of an icon's file, as a picture that the host can show. Empty
+// when there is none.
+std::string hostIcon(const std::string& file, int index, const std::string& name);
+
+}  // namespace platform::shell

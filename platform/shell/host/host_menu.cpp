@@ -1,0 +1,144 @@
+// The Start menu's links in the applications menu, and what starts with a session.
+#include <sys/stat.h>
+
+#include <algorithm>
+
+#include "platform/kernel/ansi.h"
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/modules/layer_folder.h"
+#include "platform/kernel/processes/processes.h"
+#include "platform/kernel/processes/session.h"
+#include "platform/shell/folders.h"
+#include "platform/shell/host/host_entry.h"
+#include "platform/shell/host/host_places.h"
+#include "platform/shell/link_file.h"
+#include "platform/shell/registry_text.h"
+#include "platform/windows/manager/host/screen.h"
+
+namespace platform::shell {
+namespace {
+
+constexpr std::string_view entryPrefix = "quorvanta-menu-", entrySuffix = ".desktop";
+
+std::filesystem::path hostFolderOf(int place) {
+  char folder[MAX_PATH] = "";
+  return SHGetSpecialFolderPath(nullptr, folder, place, FALSE) ? hostPath(folder) : std::string();
+}
+
+bool isLink(const std::filesystem::path& file) {
+  return lowerCase(file.extension().string()) == ".lnk";
+}
+
+std::vector<std::filesystem::path> linksBelow(const std::filesystem::path& folder) {
+  std::vector<std::filesystem::path> links;
+  std::error_code error;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error))
+    if (isLink(entry.path())) links.push_back(entry.path());
+  return links;
+}
+
+std::string fileNameFor(const std::string& title) {
+  std::string name;
+  for (const char letter : lowerCase(title))
+    if (std::isalnum(static_cast<unsigned char>(letter)))
+      name += letter;
+    else if (!name.empty() && name.back() != '-')
+      name += '-';
+  return std::string(entryPrefix) + name;
+}
+
+// All programs stand in one menu there, so each also bears the name of its folder.
+std::string titleOf(const std::filesystem::path& link, const std::filesystem::path& menu) {
+  const std::filesystem::path folder = link.parent_path();
+  const std::string own = link.stem();
+  return folder == menu ? own : folder.filename().string() + " " + own;
+}
+
+// Nothing when the link leads to no program.
+std::optional<HostEntry> entryFor(const std::filesystem::path& file, const std::string& title,
+                                  const std::string& name) {
+  const auto link = readLink(readHostFile(file).value_or(""));
+  if (!link || !lowerCase(link->target).ends_with(".exe")) return {};
+  const std::string program = hostPath(link->target);
+  struct stat status {};
+  if (::stat(program.c_str(), &status) != 0) return {};
+  ::chmod(program.c_str(), status.st_mode | S_IXUSR);
+  HostEntry entry;
+  entry.name = title;
+  entry.command = splitCommandLine(link->arguments);
+  entry.command.insert(entry.command.begin(), program);
+  if (!link->folder.empty()) entry.folder = hostPath(link->folder);
+  const bool hasIcon = !link->iconFile.empty();
+  entry.icon = hostIcon(hasIcon ? link->iconFile : link->target, link->iconIndex, name);
+  entry.more = {{"Categories", "Network;"}, {"StartupWMClass", hostClassOf(program)}};
+  return entry;
+}
+
+}  // namespace
+
+void fillHostMenu() {
+  const std::filesystem::path applications = hostData("applications");
+  std::map<std::string, std::string> wanted;
+  for (const int place : {CSIDL_COMMON_PROGRAMS, CSIDL_PROGRAMS}) {
+    const std::filesystem::path menu = hostFolderOf(place);
+    const std::filesystem::path startup =
+        hostFolderOf(place == CSIDL_PROGRAMS ? CSIDL_STARTUP : CSIDL_COMMON_STARTUP);
+    if (menu.empty()) continue;
+    for (const std::filesystem::path& link : linksBelow(menu)) {
+      if (link.parent_path() == startup) continue;
+      const std::string title = titleOf(link, menu), name = fileNameFor(title);
+      if (const auto entry = entryFor(link, title, name))
+        wanted[name + std::string(entrySuffix)] = entry->text();
+    }
+  }
+  std::error_code error;
+  for (const auto& file : std::filesystem::directory_iterator(applications, error)) {
+    const std::string name = file.path().filename();
+    if (name.starts_with(entryPrefix) && !wanted.contains(name))
+      std::filesystem::remove(file.path(), error);
+  }
+  if (!wanted.empty()) std::filesystem::create_directories(applications, error);
+  for (const auto& [name, text] : wanted)
+    if (readHostFile(applications / name) != text) replaceHostFile(applications / name, text, 0644);
+}
+
+namespace {
+
+bool hasRunValues(HKEY root) {
+  HKEY key;
+  if (RegOpenKeyEx(root, "Software\\Microsoft\\Windows\\CurrentVersion\\Run", 0, KEY_READ, &key) !=
+      ERROR_SUCCESS)
+    return false;
+  char name[MAX_PATH];
+  DWORD size = sizeof name;
+  const LONG result = RegEnumValue(key, 0, name, &size, nullptr, nullptr, nullptr, nullptr);
+  RegCloseKey(key);
+  return result != ERROR_NO_MORE_ITEMS;
+}
+
+}  // namespace
+
+// One entry for all, as each start of Windows looks anew at what is to be started. The person may
+// have switched it off by the host's own means.
+void fillHostAutostart() {
+  const std::filesystem::path file = hostSettings("autostart/quorvanta.desktop");
+  const bool isNeeded = hasRunValues(HKEY_LOCAL_MACHINE) || hasRunValues(HKEY_CURRENT_USER) ||
+                        !linksBelow(hostFolderOf(CSIDL_COMMON_STARTUP)).empty() ||
+                        !linksBelow(hostFolderOf(CSIDL_STARTUP)).empty();
+  std::error_code error;
+  if (!isNeeded) {
+    std::filesystem::remove(file, error);
+    return;
+  }
+  HostEntry entry;
+  entry.name = "Quorvanta";
+  entry.command = {layerFolder() / "nextstart"};
+  const std::string text = entry.text(), before = readHostFile(file).value_or("");
+  const std::string command = text.substr(text.find("Exec="));
+  if (before.find(command) != before.npos) return;
+  std::filesystem::create_directories(file.parent_path(), error);
+  replaceHostFile(file, text, 0644);
+}
+
+}  // namespace platform::shell
