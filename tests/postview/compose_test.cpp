@@ -258,6 +258,27 @@ TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
   GetMessageMgr().MoveAllMessages(outbox, drafts());
 }
 
+TEST(WrittenPages, LeaveAListAtTheSecondEnter) {
+  MailShell::prepare();
+  CMail mail;
+  mail.Load(profileName);
+  mail.SetSignature("Ann Lee");  // with empty lines above it
+  mail.Save();
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  SetFocus(window.find(writtenPage));
+  MailShell::idle();
+  window.command(ID_FORMAT_BULLETS);
+  platform::test::type("milk\r\rThanks");
+  ASSERT_TRUE(window.waitForText(writtenPage, "Thanks"));
+  CComBSTR html;
+  CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(window.find(writtenPage))->GetControlUnknown())
+      ->get_DocumentHTML(&html);
+  EXPECT_THAT(html.text(), HasSubstr("<ul><li>milk</li></ul>"));
+  answerBox("save this message to your Drafts", 1);
+}
+
 TEST(WrittenPages, BecomeTextAndPagesAgain) {
   MailShell::prepare();
   MailShell shell;

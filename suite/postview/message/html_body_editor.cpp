@@ -52,9 +52,13 @@ BOOL CHtmlBodyEditor::SetBody(const CString& html, const CString& pictureFolder)
   if (!m_pEditor) return FALSE;
   if (!pictureFolder.IsEmpty()) m_pictures.TakeAll(html, pictureFolder);
   m_pEditor->put_BaseURL(CComBSTR(m_pictures.GetFolder()));
-  if (FAILED(m_pEditor->put_DocumentHTML(CComBSTR(html)))) return FALSE;
-  const CComQIPtr<ICustomDoc> page(GetPage());
-  if (page) page->SetUIHandler(m_pHandler);
+  // The blank in an empty line would stay behind what is written there, and no second Enter would
+  // end a list.
+  CString page = html;
+  page.Replace("<DIV>&nbsp;</DIV>", "<DIV><BR></DIV>");
+  if (FAILED(m_pEditor->put_DocumentHTML(CComBSTR(page)))) return FALSE;
+  if (const CComQIPtr<ICustomDoc> document(GetPage()); document)
+    document->SetUIHandler(m_pHandler);
   return TRUE;
 }
 
