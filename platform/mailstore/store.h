@@ -7,6 +7,8 @@
 // disk. All operations return 0 or one of the results below.
 #pragma once
 
+#include <cstdint>
+
 #include "platform/kernel/types.h"
 
 inline constexpr int MAILSTORE_FAILED = 1;
@@ -93,8 +95,12 @@ MailStoreSession* MailStore_OpenSession();              // null: none could be m
 int MailStore_CloseSession(MailStoreSession* session);  // closes its store
 // The folder of the disk must exist. Leaves the store closed.
 int MailStore_CreateStore(MailStoreSession* session, const char* diskFolder);
-// Closes the store that was open. Doesn't mind when files of single mail folders are missing.
+// Closes the store that was open. Doesn't mind when files of single mail folders are missing. A
+// damaged list of folders is set aside ("mailstore.bad"); without a copy of it there is no store.
 int MailStore_OpenStore(MailStoreSession* session, const char* diskFolder);
+// Whether the list of folders was damaged, and an older copy has taken its place. Folders that are
+// missing in it still have their files.
+bool MailStore_IsRestored(MailStoreSession* session);
 int MailStore_CloseStore(MailStoreSession* session);
 
 // --- Folders: a path is a text that no other folder has; letter case counts ---
@@ -109,6 +115,8 @@ int MailStore_EnumFolders(MailStoreSession* session, MAILSTORE_FOLDER_CALLBACK c
                           void* context);
 int MailStore_GetFolderUserData(MailStoreSession* session, DWORD folder, BYTE* userData);
 int MailStore_SetFolderUserData(MailStoreSession* session, DWORD folder, const BYTE* userData);
+// What deleted messages still take of the disk. Large ones leave it at once where it can do that.
+int MailStore_GetDeletedBytes(MailStoreSession* session, DWORD folder, std::uint64_t* bytes);
 // Frees the space of deleted messages. The others keep their IDs.
 int MailStore_CompactFolder(MailStoreSession* session, DWORD folder);
 // Makes a damaged folder whole again from what can be read of it.

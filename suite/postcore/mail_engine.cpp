@@ -97,7 +97,7 @@ EOpenProfileResult CMailEngine::OpenProfile(CString profile) {
   m_strProfile = profile;
   m_bProfileOpen = TRUE;
   // Whoever was killed may not have come to counting what he did.
-  if (isNew || !WasClosedInOrder()) CountAllMessages();
+  if (isNew || MailStore_IsRestored(m_pSession) || !WasClosedInOrder()) CountAllMessages();
   NoteInOrder(FALSE);
   if (isNew) CreateDefaultInboxMessage();
   RepairMailStore();
@@ -166,7 +166,7 @@ EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
     WarnWhenLowOnDiskSpace();  // which may be why
     return profileStoreNotOpened;
   }
-  isNew = TRUE;
+  isNew = !FileExists(GetPathOf("001.msf"));
   return CreateDefaultEmptyMailStore() ? profileOpened : profileStoreNotCreated;
 }
 
@@ -355,13 +355,13 @@ void CMailEngine::CompactFolders() {
   m_communicator.EnableCommunication();
 }
 
-// The store is free for others between two folders.
+// The person wants all that can be had. The store is free for others between two folders.
 void CMailEngine::CompactFoldersInSubtree(DWORD folder) {
   for (POSITION position = m_folderTree.GetFirstChildFolderPosition(folder); position;) {
     const DWORD child = m_folderTree.GetNextChildFolderID(folder, position);
     CompactFoldersInSubtree(child);
     const CStoreLock lock;
-    if (m_folderTree.IsFolderFragmented(child)) MailStore_CompactFolder(m_pSession, child);
+    MailStore_CompactFolder(m_pSession, child);  // which knows whether there is anything to gain
   }
 }
 

@@ -332,6 +332,15 @@ int CMailFolderTree::GetDeletedMessageCount(DWORD folder, DWORD& count) {
 }
 
 int CMailFolderTree::IsFolderFragmented(DWORD folder) {
+  constexpr ULONGLONG worthCompacting = 20 * 1024 * 1024;
+  ULONGLONG deletedBytes = 0;
+  {
+    const CStoreLock lock;
+    if (MailStore_GetDeletedBytes(m_pSession, folder, &deletedBytes) == 0 &&
+        deletedBytes > worthCompacting) {
+      return 1;
+    }
+  }
   DWORD all = 0, kept = 0;
   if (!GetDetailedMessageCount(folder, all, kept) || all == 0 || all < kept) return 0;
   const DWORD deleted = all - kept;

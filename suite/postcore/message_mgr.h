@@ -164,10 +164,12 @@ class EXPORTED CMessageMgr {
 
  private:
   struct TTransfer;
+  // `withoutRoom` gets those that the disk is too full for.
   int Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
-               DWORD* newID = nullptr);
+               DWORD* newID = nullptr, CMessageIDs* withoutRoom = nullptr);
   int TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to, BOOL remove);
   void TellTransferred(const std::vector<TTransfer>& done, DWORD from, DWORD to, BOOL isRemoved);
+  int MoveToTrash(DWORD folder, const CMessageIDs& messages);
   int DeleteForGood(DWORD folder, const CMessageIDs& messages);
   int JunkMessages(DWORD folder, const CMessageIDs& messages);
   int UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages);

@@ -1,4 +1,5 @@
 // Copying, moving, deleting, junk and marks.
+#include <utility>
 #include <vector>
 
 #include "platform/windows/framework/framework.h"
@@ -6,6 +7,7 @@
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
 #include "suite/postcore/person_questions.h"
+#include "suite/postcore/resource.h"
 #include "suite/postcore/store_folder.h"
 
 namespace {
@@ -53,10 +55,10 @@ int CMessageMgr::FolderIsEmpty(DWORD folder) {
 
 // --- Copy and move ---
 
-// Leaves those that are in the other folder now. 0: that wasn't all.
+// Leaves those that are in the other folder now. 0: that was all; else the store's result.
 int CMessageMgr::TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to, BOOL remove) {
   const std::size_t wanted = batch.size();
-  if (MailStore_OpenFolder(m_pSession, from) != 0) return batch.clear(), 0;
+  if (const int result = MailStore_OpenFolder(m_pSession, from)) return batch.clear(), result;
   std::erase_if(batch, [&](TTransfer& transfer) {
     const int result = MailStore_Seek(m_pSession, transfer.m_source, &transfer.m_flags);
     if (result == MAILSTORE_NO_MESSAGE)
@@ -66,27 +68,36 @@ int CMessageMgr::TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWOR
   std::vector<DWORD> sources, copies(batch.size());
   for (const TTransfer& transfer : batch) sources.push_back(transfer.m_source);
   const auto transferAll = remove ? MailStore_MoveMessages : MailStore_CopyMessages;
-  if (transferAll(m_pSession, sources.data(), static_cast<DWORD>(sources.size()), to,
-                  copies.data()) != 0) {
-    return batch.clear(), 0;
+  if (const int result = transferAll(m_pSession, sources.data(), static_cast<DWORD>(sources.size()),
+                                     to, copies.data())) {
+    return batch.clear(), result;
   }
   for (std::size_t i = 0; i < batch.size(); ++i) batch[i].m_copy = copies[i];
   std::erase_if(batch, [](const TTransfer& transfer) { return !transfer.m_copy; });
-  return batch.size() == wanted;
+  return batch.size() == wanted ? 0 : MAILSTORE_NO_MESSAGE;
 }
 
 // The store waits for the disk once for a whole batch.
 int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
-                          DWORD* newID) {
-  constexpr std::size_t batchSize = 250;
+                          DWORD* newID, CMessageIDs* withoutRoom) {
+  std::size_t batchSize = 250;
   constexpr DWORD outboxFlags = messageHeld | messageRefused;
-  if (WarnWhenLowOnDiskSpace()) return 0;
+  // Who deletes makes room.
+  const BOOL isDeleting = remove && to == m_pEngine->GetMailFolderTree().GetTrashFolderID();
+  if (!isDeleting && WarnWhenLowOnDiskSpace()) return 0;
   int isAllDone = 1;
   const CStoreFolder open(m_pSession, from);
   for (POSITION position = messages.GetHeadPosition(); position;) {
+    const POSITION begin = position;
     std::vector<TTransfer> batch;
     while (position && batch.size() < batchSize) batch.push_back({messages.GetNext(position)});
-    if (!TransferInStore(batch, from, to, remove)) isAllDone = 0;
+    const int result = TransferInStore(batch, from, to, remove);
+    if (result == MAILSTORE_DISK_FULL && remove && std::exchange(batchSize, 1) > 1) {
+      position = begin;  // each that has moved leaves its room to the next
+      continue;
+    }
+    if (result == MAILSTORE_DISK_FULL && withoutRoom) withoutRoom->AddTail(messages.GetAt(begin));
+    if (result != 0) isAllDone = 0;
     // These are matters of the Outbox alone.
     for (const TTransfer& each : batch)
       if (each.m_flags & outboxFlags) ChangeFlags(to, each.m_copy, outboxFlags, 0);
@@ -194,19 +205,25 @@ int CMessageMgr::PermanentlyDeleteMessage(DWORD folder, DWORD message) {
   return 1;
 }
 
+// On a full disk there may be no room for them in Trash.
+int CMessageMgr::MoveToTrash(DWORD folder, const CMessageIDs& messages) {
+  CMessageIDs withoutRoom;
+  const int isAllMoved =
+      Transfer(folder, messages, m_pEngine->GetMailFolderTree().GetTrashFolderID(), TRUE, nullptr,
+               &withoutRoom);
+  return withoutRoom.IsEmpty()
+             ? isAllMoved
+             : AskPerson(IDS_NO_ROOM_IN_TRASH) && DeleteForGood(folder, withoutRoom);
+}
+
 int CMessageMgr::DeleteMessage(DWORD folder, DWORD message) {
-  DWORD newID = 0;
-  return MessageDeletionWillBePermanent(folder)
-             ? PermanentlyDeleteMessage(folder, message)
-             : MoveMessage(folder, message, m_pEngine->GetMailFolderTree().GetTrashFolderID(),
-                           newID);
+  return MessageDeletionWillBePermanent(folder) ? PermanentlyDeleteMessage(folder, message)
+                                                : MoveToTrash(folder, JustOne(message));
 }
 
 int CMessageMgr::DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done) {
-  const int result =
-      MessageDeletionWillBePermanent(folder)
-          ? DeleteForGood(folder, messages)
-          : Transfer(folder, messages, m_pEngine->GetMailFolderTree().GetTrashFolderID(), TRUE);
+  const int result = MessageDeletionWillBePermanent(folder) ? DeleteForGood(folder, messages)
+                                                            : MoveToTrash(folder, messages);
   TellDone(done, WM_MAIL_DELETE_MULTIPLE_DONE);
   return result;
 }

@@ -51,9 +51,10 @@ TEST(MailStore, OpensOnlyWhatIsAStore) {
 
   const std::string damaged = "this is no list of folders, but there may be mail beside it";
   writeFile("C:\\Empty\\mailstore.fdf", damaged);
-  EXPECT_EQ(MailStore_OpenStore(session, "C:\\Empty"), MAILSTORE_DAMAGED);
+  EXPECT_EQ(MailStore_OpenStore(session, "C:\\Empty"), MAILSTORE_NO_STORE);
+  EXPECT_EQ(contentOf("C:\\Empty\\mailstore.bad"), damaged);
+  EXPECT_EQ(MailStore_CreateStore(session, "C:\\Empty"), 0);
   EXPECT_EQ(MailStore_CreateStore(session, "C:\\Empty"), MAILSTORE_STORE_EXISTS);
-  EXPECT_EQ(contentOf("C:\\Empty\\mailstore.fdf"), damaged);
   MailStore_CloseSession(session);
 }
 

@@ -108,17 +108,24 @@ TEST(MailEngine, FindsTheMailAgainWhenTheListOfFoldersIsLost) {
   }
 }
 
-TEST(MailEngine, NeverReplacesAStoreThatCannotBeOpened) {
+TEST(MailEngine, SetsADamagedListOfFoldersAside) {
   makeProfile();
   CMail mail;
   mail.Load(profileName);
   const CString directory = mail.GetRootFolder() + "\\mailbox";
   CreateDirectoryPath(directory);
   RewriteFile(directory + "\\mailstore.fdf", "damaged");
-  CMailEngine engine;
-  EXPECT_EQ(engine.OpenProfile(profileName), profileStoreNotOpened);
-  EXPECT_EQ(contentOf(directory + "\\mailstore.fdf"), "damaged");
-  EXPECT_STREQ(engine.GetCurrentProfileName(), "");
+  {
+    Mailbox mailbox;
+    EXPECT_EQ(contentOf(directory + "\\mailstore.bad"), "damaged");
+    mailbox.add(mailbox.addFolder(1, "Family"), mailFrom("mum@x.org", "hello"));
+  }
+  RewriteFile(directory + "\\mailstore.fdf", "damaged again");
+  Mailbox mailbox;
+  EXPECT_THAT(mailbox.subjectsIn(8), ElementsAre("hello"));
+  TFolderInfo* folder = nullptr;
+  ASSERT_TRUE(mailbox.engine.GetMailFolderTree().GetFolderInfo(8, folder));
+  EXPECT_STREQ(folder->m_strName, "Family");
 }
 
 TEST(MailNotifications, ArriveInOrderAndInBursts) {

@@ -56,6 +56,23 @@ TEST_F(Messages, MoveWithTheirCountsAndNotices) {
   messages.RemoveNotificationWnd(trash, &window);
 }
 
+TEST_F(Messages, CanBeDeletedToMakeRoomOnANearlyFullDisk) {
+  const DWORD mail = mailbox.add(inbox, mailFrom("a@x.org", "one"));
+  CString program;
+  GetModulePath(program);
+  for (platform::Drive drive : platform::drives()) {
+    if (drive.letter != program[0]) continue;
+    drive.totalBytes = 1 << 30;
+    drive.freeBytes = 5 << 20;
+    ASSERT_TRUE(platform::defineDrive(drive));
+  }
+  EXPECT_TRUE(messages.DeleteMultipleMessages(inbox, these({mail}), nullptr));
+  EXPECT_THAT(mailbox.subjectsIn(trash), ElementsAre("one"));
+  sayYesTo("free some disk space");
+  DWORD newID = 0;
+  EXPECT_FALSE(messages.CopyMessage(trash, mailbox.firstIn(trash), inbox, newID));
+}
+
 TEST_F(Messages, ThatComeAndGoUnseenMakeNoNews) {
   MailWindow window(mailbox.engine), other(mailbox.engine);
   messages.AddNotificationWnd(inbox, &window);

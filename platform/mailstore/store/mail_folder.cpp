@@ -486,6 +486,13 @@ void MailFolder::takeUpLostMessages() {
   }
 }
 
+std::uint64_t MailFolder::deletedBytes() {
+  Query kept = index_.query("SELECT ifnull(sum(size), 0) FROM messages");
+  kept.next();
+  const auto used = messages_.usedBytes(), needed = static_cast<std::uint64_t>(kept.number(0));
+  return used > needed ? used - needed : 0;
+}
+
 // Writes the messages that remain into a new file, tells the index where each lies there, and puts
 // the new file in the place of the old one. Until the index knows it, the new file is nothing.
 void MailFolder::compact() {

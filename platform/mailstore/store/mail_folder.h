@@ -57,6 +57,7 @@ class MailFolder {
   void copyContent(DWORD id, const MessageFile::Sink& sink);
   std::string read(DWORD id, std::uint64_t position, std::size_t size);
 
+  std::uint64_t deletedBytes();  // that they still take of the disk
   void compact();
 
  private:

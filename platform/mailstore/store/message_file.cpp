@@ -101,6 +101,12 @@ std::uint64_t MessageFile::size() const {
   return static_cast<std::uint64_t>(status.st_size);
 }
 
+std::uint64_t MessageFile::usedBytes() const {
+  struct stat status {};
+  if (::fstat(file_.number(), &status) != 0) failWithErrno();
+  return static_cast<std::uint64_t>(status.st_blocks) * 512;
+}
+
 bool MessageFile::isStillAt(const std::string& hostFile) const {
   struct stat here {
   }, there{};

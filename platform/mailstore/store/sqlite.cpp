@@ -1,11 +1,29 @@
 #include "platform/mailstore/store/sqlite.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/kernel/files/host_file.h"
 #include "platform/mailstore/store.h"
 
 namespace platform::mail {
 namespace {
+
+// SQLite takes damage to the first bytes of a file for many other things: a file of a later
+// release, one that may not be written, or that isn't there.
+bool hasDamagedHeader(const std::string& hostFile) {
+  constexpr std::string_view name("SQLite format 3\0", 16);
+  char header[100] = "";
+  const Descriptor file(::open(hostFile.c_str(), O_RDONLY | O_CLOEXEC));
+  const ssize_t size = ::read(file.number(), header, sizeof header);
+  if (size <= 0) return false;  // new, or out of reach
+  const auto isOneOrTwo = [&](std::size_t place) {
+    return header[place] == 1 || header[place] == 2;
+  };
+  return size < static_cast<ssize_t>(sizeof header) ||
+         !std::string_view(header, 16).starts_with(name) || !isOneOrTwo(18) || !isOneOrTwo(19) ||
+         header[44] || header[45] || header[46] || header[47] < 1 || header[47] > 4;
+}
 
 [[noreturn]] void fail(int result) {
   switch (result & 0xFF) {
@@ -33,6 +51,11 @@ Query& Query::bind(std::string_view bytes) {
   return *this;
 }
 
+Query& Query::bindText(const std::string& text) {
+  sqlite3_bind_text(statement_, ++parameter_, text.c_str(), -1, SQLITE_TRANSIENT);
+  return *this;
+}
+
 bool Query::next() {
   const int result = sqlite3_step(statement_);
   if (result != SQLITE_ROW && result != SQLITE_DONE) fail(result);
@@ -54,8 +77,14 @@ Database::Database(const std::string& hostFile) {
   }
   if (result != SQLITE_OK) {
     sqlite3_close(connection_);
+    if (hasDamagedHeader(hostFile)) throw StoreFailure{MAILSTORE_DAMAGED};
     fail(result);
   }
+}
+
+void Database::check() {
+  Query result = query("PRAGMA integrity_check(1)");
+  if (!result.next() || result.bytes(0) != "ok") throw StoreFailure{MAILSTORE_DAMAGED};
 }
 
 Database::~Database() {

@@ -26,6 +26,7 @@ class Query {
 
   Query& bind(std::int64_t number);
   Query& bind(std::string_view bytes);  // must live as long as the query
+  Query& bindText(const std::string& text);
   // False: no further row.
   bool next();
   void run() {
@@ -54,6 +55,7 @@ class Database {
   Query query(const char* sql);
   void execute(const std::string& statements);
   bool isChanging() const { return sqlite3_get_autocommit(connection_) == 0; }
+  void check();  // all of it; takes its time with a large file
   // Moves all changes into the file itself, which may then go elsewhere without its side files.
   void complete() { execute("PRAGMA wal_checkpoint(TRUNCATE)"); }
   void waitForDisk(bool wait) {

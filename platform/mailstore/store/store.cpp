@@ -141,6 +141,10 @@ int MailStore_OpenStore(MailStoreSession* session, const char* diskFolder) {
   });
 }
 
+bool MailStore_IsRestored(MailStoreSession* session) {
+  return session && session->store && session->store->isRestored();
+}
+
 int MailStore_CloseStore(MailStoreSession* session) {
   return run(session, [&](MailStoreSession& own) {
     own.openStore();
@@ -187,6 +191,12 @@ int MailStore_GetFolderUserData(MailStoreSession* session, DWORD folder, BYTE* u
 int MailStore_SetFolderUserData(MailStoreSession* session, DWORD folder, const BYTE* userData) {
   return run(session, [&](MailStoreSession& own) {
     own.openStore().setUserData(folder, userDataFrom(userData));
+  });
+}
+
+int MailStore_GetDeletedBytes(MailStoreSession* session, DWORD folder, std::uint64_t* bytes) {
+  return run(session, [&](MailStoreSession& own) {
+    *bytes = own.openStore().folder(folder).deletedBytes();
   });
 }
 

@@ -24,7 +24,27 @@ CREATE TABLE removed(id INTEGER PRIMARY KEY);
 PRAGMA user_version=1;
 )";
 
+std::string withExtension(const std::string& file, const std::string& extension) {
+  return file.substr(0, file.rfind('.')) + extension;
+}
+
 std::string listFile(const std::string& hostFolder) { return hostFolder + "/mailstore.fdf"; }
+
+std::string copyOf(const std::string& list) { return withExtension(list, ".old"); }
+
+void moveFile(const std::string& from, const std::string& to) {
+  if (::rename(from.c_str(), to.c_str()) == 0) return;
+  throw StoreFailure{errno == ENOENT ? MAILSTORE_NO_STORE : resultFromErrno()};
+}
+
+// Under a name that is free, so that nothing of it is lost.
+void setAside(const std::string& list) {
+  std::string name = withExtension(list, ".bad");
+  for (int number = 2; ::access(name.c_str(), F_OK) == 0; ++number)
+    name = withExtension(list, std::to_string(number) + ".bad");
+  moveFile(list, name);
+  removeSideFiles(list);
+}
 
 std::string existingList(const std::string& hostFolder) {
   std::string list = listFile(hostFolder);
@@ -51,12 +71,33 @@ void StoreFiles::create(const std::string& hostFolder) {
 }
 
 std::unique_ptr<StoreFiles> StoreFiles::open(const std::string& hostFolder) {
-  return SpareRoom(hostFolder).use([&] { return std::make_unique<StoreFiles>(hostFolder); });
+  const auto openList = [&] {
+    return SpareRoom(hostFolder).use([&] { return std::make_unique<StoreFiles>(hostFolder); });
+  };
+  const std::string list = listFile(hostFolder);
+  try {
+    return openList();
+  } catch (const StoreFailure& failure) {
+    if (failure.result != MAILSTORE_DAMAGED && failure.result != MAILSTORE_NO_STORE) throw;
+    if (failure.result == MAILSTORE_DAMAGED) setAside(list);
+  }
+  moveFile(copyOf(list), list);
+  try {
+    auto store = openList();
+    store->dropFoldersWithoutFiles();
+    store->isRestored_ = true;
+    return store;
+  } catch (const StoreFailure& failure) {
+    if (failure.result != MAILSTORE_DAMAGED) throw;
+    setAside(list);
+    throw StoreFailure{MAILSTORE_NO_STORE};
+  }
 }
 
 StoreFiles::StoreFiles(const std::string& hostFolder)
     : hostFolder_(hostFolder), spareRoom_(hostFolder), list_(existingList(hostFolder)) {
-  list_.query("SELECT count(*) FROM folders").run();  // a damaged list is noticed now
+  list_.check();
+  list_.query("SELECT count(*) FROM folders, removed").run();  // it may be another file
   clearRemoved();
   if (MoveJournal journal(hostFolder_, MoveJournal::Turn::onlyIfFree); journal) {
     try {
@@ -66,6 +107,32 @@ StoreFiles::StoreFiles(const std::string& hostFolder)
     }
   }
   spareRoom_.keep();
+  keepCopy();
+}
+
+// The copy may be older than they are gone.
+void StoreFiles::dropFoldersWithoutFiles() {
+  std::vector<DWORD> gone;
+  {
+    Query found = list_.query("SELECT id FROM folders");
+    while (found.next()) {
+      const auto folder = static_cast<DWORD>(found.number(0));
+      if (!filesOf(folder).anyExists()) gone.push_back(folder);
+    }
+  }
+  for (const DWORD folder : gone) list_.query("DELETE FROM folders WHERE id=?").bind(folder).run();
+}
+
+void StoreFiles::keepCopy() {
+  const std::string copy = copyOf(listFile(hostFolder_)), draft = copy + ".new";
+  ::unlink(draft.c_str());
+  try {
+    list_.query("VACUUM INTO ?").bindText(draft).run();
+  } catch (const StoreFailure&) {
+    ::unlink(draft.c_str());  // the last one will do
+    return;
+  }
+  ::rename(draft.c_str(), copy.c_str());
 }
 
 // What can't be done now, on a full disk, is done when the store is opened again.
@@ -113,6 +180,7 @@ DWORD StoreFiles::createFolder(std::string_view path, std::string_view userData,
     if (isNew) files.remove();
     throw;
   }
+  keepCopy();
   return folder;
 }
 
@@ -129,6 +197,7 @@ void StoreFiles::deleteFolder(DWORD folder) {
   open_.erase(folder);
   clearRemoved();
   spareRoom_.keep();
+  keepCopy();
 }
 
 // With all folders below it, so that nobody ever finds them without their parent.
@@ -152,6 +221,7 @@ void StoreFiles::renameFolder(std::string_view oldPath, std::string_view newPath
   for (const auto& [folder, path] : renamed)
     list_.query("UPDATE folders SET path=? WHERE id=?").bind(path).bind(folder).run();
   change.commit();
+  keepCopy();
 }
 
 void StoreFiles::enumerate(MAILSTORE_FOLDER_CALLBACK callback, void* context) {

@@ -1,5 +1,6 @@
 // A store on the disk: the list of its folders ("mailstore.fdf"), which SQLite keeps, and the files
-// of each. Failures are thrown as StoreFailure.
+// of each. A copy of the list ("mailstore.old") takes its place when it is damaged. Failures are
+// thrown as StoreFailure.
 #pragma once
 
 #include <map>
@@ -17,7 +18,9 @@ namespace platform::mail {
 class StoreFiles {
  public:
   static void create(const std::string& hostFolder);
+  // A damaged list is set aside. Without a copy of it, there is no store then.
   static std::unique_ptr<StoreFiles> open(const std::string& hostFolder);
+  bool isRestored() const { return isRestored_; }  // from the copy
   explicit StoreFiles(const std::string& hostFolder);
 
   DWORD createFolder(std::string_view path, std::string_view userData, DWORD wantedFolder);
@@ -39,6 +42,8 @@ class StoreFiles {
   std::shared_ptr<MailFolder> sharedFolder(DWORD folder);
 
  private:
+  void keepCopy();
+  void dropFoldersWithoutFiles();
   void clearRemoved();
   void finishMove(MoveJournal& journal);
   FolderFiles filesOf(DWORD folder) const { return {hostFolder_, folder}; }
@@ -46,6 +51,7 @@ class StoreFiles {
   const std::string hostFolder_;
   const SpareRoom spareRoom_;
   Database list_;
+  bool isRestored_ = false;
   // The folders used last, since opening one takes a while.
   std::map<DWORD, std::shared_ptr<MailFolder>> open_;
 };
