@@ -324,7 +324,7 @@ TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
 }
 
 // As somebody sees them who writes pages and looks at them before they go up.
-TEST(LocalPages, ShowPicturesThatLieBesideThemAndThoseOfTheWeb) {
+TEST(LocalPages, ShowThePicturesOfTheirSiteAndThoseOfTheWeb) {
   WebServer server;
   const std::string picture =
       platform::readHostFile("/usr/share/icons/Tango/16x16/places/folder.png").value_or("");
@@ -333,14 +333,16 @@ TEST(LocalPages, ShowPicturesThatLieBesideThemAndThoseOfTheWeb) {
   const auto place = [](const char* name) {
     return platform::hostPath(std::string("C:\\") + name);
   };
-  std::ofstream(place("own.png")) << picture;
-  std::ofstream(place("index.htm"))
-      << "<img src=own.png><img src='" + server.address("/web.png") +
+  CreateDirectory("C:\\Site", nullptr);
+  CreateDirectory("C:\\Site\\News", nullptr);
+  std::ofstream(place("Site\\own.png")) << picture;
+  std::ofstream(place("Site\\News\\today.htm"))
+      << "<img src=../own.png><img src='" + server.address("/web.png") +
              "'><p id=p></p><script>onload = () => p.innerText ="
              " [...document.images].map(i => i.naturalWidth)</script>";
   BrowserHost host;
   ASSERT_TRUE(host.open());
-  ASSERT_TRUE(host.show("file:///C:/index.htm"));
+  ASSERT_TRUE(host.show("file:///C:/Site/News/today.htm"));
   EXPECT_EQ(host.textOf("p"), "16,16");
 }
 

@@ -38,6 +38,15 @@ bool isShared(const QString& folder) {
   return folder.size() <= driveLength || known.contains(folder);
 }
 
+// Somebody's own pages lie in several folders of one, and share their pictures and styles.
+QString siteAround(QString folder) {
+  for (;;) {
+    const QString above = withoutName(folder.chopped(1));
+    if (isShared(folder) || isShared(above)) return folder;
+    folder = above;
+  }
+}
+
 // Without steps back to a folder above.
 QString plainPath(const QUrl& address) {
   QString path = fromAnsi(filePathOf(address)).toUpper();
@@ -69,7 +78,7 @@ void RequestRules::setPage(const QUrl& page) {
   const QString savedWithIt = path.left(path.lastIndexOf('.')) + savedFilesEnd + '\\';
   const bool isSaved = isFromWeb(hostPath(toAnsi(path)));
   if (isSaved || isShared(folder_)) readable_ = savedWithIt;
-  if (isSaved) folder_ = savedWithIt;
+  folder_ = isSaved ? savedWithIt : siteAround(folder_);
 }
 
 // An empty page that another one has opened is that one's to write.

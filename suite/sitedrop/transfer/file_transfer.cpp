@@ -190,10 +190,13 @@ BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFo
   return isDone;
 }
 
+bool CFileTransfer::IsBelowLeftOut(const CString& relative) const {
+  return !m_leftOut.empty() && relative.Find(m_leftOut.back() + "/") == 0;
+}
+
 // A folder that is left out is told without what is in it.
 void CFileTransfer::LeaveOut(const CFileData& item, const CString& relative) {
-  const bool isTold = !m_leftOut.empty() && relative.Find(m_leftOut.back() + "/") == 0;
-  if (!isTold) m_leftOut.push_back(relative);
+  if (!IsBelowLeftOut(relative)) m_leftOut.push_back(relative);
   m_watcher.SkipBytes(item.m_nSize);
   m_done.Add(item);
 }
@@ -213,7 +216,9 @@ BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolde
     CString localPath = folder + relative;
     localPath.Replace('/', '\\');
     const int length = (item.m_bFolder ? localPath : PartPathOf(localPath, item)).GetLength();
-    if (!isSafePath(relative) || length >= MAX_PATH) {
+    // Some servers have a file and a folder whose names differ in letter case only.
+    const BOOL isTaken = item.m_bFolder && FileExists(localPath);
+    if (IsBelowLeftOut(relative) || !isSafePath(relative) || length >= MAX_PATH || isTaken) {
       LeaveOut(item, relative);
       continue;
     }
@@ -223,7 +228,7 @@ BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolde
     }
     if (GetFileAttributes(localPath) == INVALID_FILE_ATTRIBUTES)
       m_newFolders.insert(inSmallLetters(localPath));
-    if (!CreateDirectoryPath(localPath)) return FALSE;
+    if (!CreateDirectoryPath(localPath)) return Refuse(IDS_CANNOT_WRITE, item.m_strName);
     m_done.Add(item);
   }
   return CarryPlanned();

@@ -57,6 +57,7 @@ class CFileTransfer {
   };
 
   BOOL Fetch(const CFileDataList& items, const CString& remoteFolder, const CString& folder);
+  bool IsBelowLeftOut(const CString& relative) const;
   void LeaveOut(const CFileData& item, const CString& relative);
   void TellLeftOut();
   BOOL PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,

@@ -3,6 +3,7 @@
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/files/folders.h"
+#include "suite/browser/component.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/items/shell_file_op.h"
 #include "suite/sitedrop/site_names.h"
@@ -22,6 +23,8 @@ ON_COMMAND(ID_DELETE, &CLocalDrives::OnDelete)
 ON_COMMAND(ID_REFRESH, &CLocalDrives::OnRefresh)
 ON_COMMAND(ID_PROPERTIES, &CLocalDrives::OnProperties)
 ON_COMMAND(ID_FIND, &CLocalDrives::OnFind)
+ON_COMMAND(shell::commandRefresh, &CLocalDrives::OnRefresh)  // by the shell's keys
+ON_COMMAND(ID_EDIT_FIND, &CLocalDrives::OnFind)
 ON_COMMAND(ID_VIEWS, &CLocalDrives::OnViews)
 ON_COMMAND(ID_EDIT_SELECT_ALL, &CLocalDrives::OnSelectAll)
 ON_COMMAND_RANGE(ID_VIEW_ICONS, ID_VIEW_DETAILS, &CLocalDrives::OnViewStyle)

@@ -2,6 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/tips.h"
+#include "suite/browser/component.h"
 #include "suite/connclient/connclient.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/provider/provider.h"
@@ -38,6 +39,8 @@ ON_COMMAND(ID_DELETE, &CRemoteDrives::OnDelete)
 ON_COMMAND(ID_REFRESH, &CRemoteDrives::OnRefresh)
 ON_COMMAND(ID_PROPERTIES, &CRemoteDrives::OnProperties)
 ON_COMMAND(ID_FIND, &CRemoteDrives::OnFind)
+ON_COMMAND(shell::commandRefresh, &CRemoteDrives::OnRefresh)  // by the shell's keys
+ON_COMMAND(ID_EDIT_FIND, &CRemoteDrives::OnFind)
 ON_COMMAND(ID_VIEWS, &CRemoteDrives::OnViews)
 ON_COMMAND(ID_EDIT_SELECT_ALL, &CRemoteDrives::OnSelectAll)
 ON_COMMAND_RANGE(ID_VIEW_ICONS, ID_VIEW_DETAILS, &CRemoteDrives::OnViewStyle)

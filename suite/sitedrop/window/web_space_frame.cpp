@@ -148,6 +148,7 @@ void CChildFrame::ResumeTransfers() {
       "Continue Transfer", MB_YESNO | MB_ICONQUESTION);
   if (answer != IDYES) {
     CTransferJournal::DeleteAll();
+    m_pLocal->GetList().Refresh();  // without what had come of them
     return;
   }
   const auto resume = [&](const CTransferJournal& journal, CProgressDlg::Direction direction) {
