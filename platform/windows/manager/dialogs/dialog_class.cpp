@@ -22,12 +22,15 @@ HWND ownerFor(HWND parent) {
   return owner ? owner : parent;
 }
 
+void selectText(HWND control) {
+  if (!control || !(SendMessage(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL)) return;
+  constexpr UINT setSelection = 0xB1;
+  SendMessage(control, setSelection, 0, -1);
+}
+
 void focusControl(HWND control) {
   if (!control) return;
-  if (SendMessage(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) {
-    constexpr UINT setSelection = 0xB1;
-    SendMessage(control, setSelection, 0, -1);
-  }
+  selectText(control);
   SetFocus(control);
 }
 
@@ -59,10 +62,12 @@ bool restoreFocus(HWND dialog) {
   const auto state = dialogState(dialog);
   if (!state || IsIconic(dialog)) return false;
   HWND next = state->focus;
-  if (!next || !IsWindow(next) || !IsWindowEnabled(next) || !IsWindowVisible(next))
-    next = GetNextDlgTabItem(dialog, nullptr, FALSE);
-  if (!next) return false;
-  focusControl(next);
+  if (next && IsWindow(next) && IsWindowEnabled(next) && IsWindowVisible(next))
+    SetFocus(next);  // as the person left it
+  else if ((next = GetNextDlgTabItem(dialog, nullptr, FALSE)))
+    focusControl(next);
+  else
+    return false;
   chooseDefaultButton(dialog, next);
   return true;
 }

@@ -20,6 +20,7 @@ INT_PTR runDialog(HWND dialog, HWND owner, const ModalOpening& opened);
 HWND ownerFor(HWND parent);
 void chooseDefaultButton(HWND dialog, HWND focus);
 std::vector<HWND> tabStops(HWND dialog);  // what the Tab key reaches, in its order
+void selectText(HWND control);            // of an edit
 void focusControl(HWND control);          // an edit gets its text selected
 
 }  // namespace platform

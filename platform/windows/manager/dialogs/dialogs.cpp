@@ -122,6 +122,7 @@ HWND create(HINSTANCE module, const DialogTemplate& source, int number, HWND par
   // The focus comes with the activation, when the dialog is shown.
   const HWND focus = focusFirst ? GetNextDlgTabItem(dialog, nullptr, FALSE) : GetFocus();
   if (focus && IsChild(dialog, focus)) state->focus = focus;
+  if (focusFirst) selectText(focus);
   chooseDefaultButton(dialog, state->focus);
   if ((source.style & WS_VISIBLE) && !state->ended && !modal) {
     state->shown = true;

@@ -24,6 +24,12 @@ std::atomic<unsigned> wishes{0};    // of all threads, also those that the scree
 std::atomic<DWORD> hostsChoice{0};  // the view that is active now
 thread_local HWND followed;         // while the program does as the host did
 
+// The toolkit says that the program has left before it forgets which window was active.
+QWidget* activeView() {
+  const bool here = QGuiApplication::applicationState() == Qt::ApplicationActive;
+  return here ? QApplication::activeWindow() : nullptr;
+}
+
 // The program's wishes and what became of them.
 class Activation {
  public:
@@ -34,11 +40,21 @@ class Activation {
 
   void wish(HWND window) {
     ++heard_;
+    ask(window);
+  }
+  void shown(HWND window) {
+    if (unseen_ == window)
+      ask(window);
+    else
+      look();  // the dialog that the active window waits for may have come
+  }
+  void ask(HWND window) {
     QWidget* const view = widgetOf(window);
-    if (!view || !view->isVisible()) return;
+    const bool seen = view && view->isVisible();
+    unseen_ = seen ? HWND() : window;
+    if (!seen) return;
     view->raise();
-    const bool expected =
-        asked_.empty() ? QApplication::activeWindow() == view : asked_.back() == window;
+    const bool expected = asked_.empty() ? activeView() == view : asked_.back() == window;
     if (!expected) {
       asked_.push_back(window);
       view->activateWindow();
@@ -54,8 +70,13 @@ class Activation {
     look();
   }
   void left() {
+    hostsChoice = 0;
     left_ = true;
     look();
+  }
+  // The host has no doubt whose keys these are, whatever is still to be answered.
+  static void typed(HWND window) {
+    if (!ownForegroundWindow()) follow(window);
   }
   void lookLater() { timer_.start(longestAnswer); }
 
@@ -84,7 +105,7 @@ class Activation {
       lookLater();
       return;
     }
-    const QWidget* const active = QApplication::activeWindow();
+    const QWidget* const active = activeView();
     const bool left = std::exchange(left_, false);
     if (const auto* view = dynamic_cast<const ScreenView*>(active)) {
       if (ownForegroundWindow() == view->window())
@@ -101,13 +122,15 @@ class Activation {
       // The program or the host may have gone on to another window since.
       if (known != wishes || hostsChoice != view.number()) return;
       const HWND window = IsWindowEnabled(view) ? view : GetLastActivePopup(view);
+      if (!IsWindowEnabled(window)) return;
       followed = view;
-      if (IsWindow(window)) activateWindow(window, WA_ACTIVE);
+      activateWindow(window, WA_ACTIVE);
       followed = nullptr;
     });
   }
 
   std::deque<HWND> asked_;  // not answered yet, oldest first
+  HWND unseen_;             // the newest wish, for a window that is still to be shown
   unsigned heard_ = 0;      // of the wishes
   int waits_ = 0;           // for a window that the host has still to show
   int tries_ = 0;
@@ -126,6 +149,15 @@ void activateView(HWND window) {
 void viewActivated(HWND view) {
   if (hasDesktop()) Activation::instance().activated(view);
 }
+
+void viewShown(HWND view) {
+  if (hasDesktop()) Activation::instance().shown(view);
+}
+void viewTyped(HWND view) {
+  if (hasDesktop()) Activation::typed(view);
+}
+
+HWND hostsActiveView() { return HWND(hostsChoice.load()); }
 
 void compareActivation() {
   if (hasDesktop()) postToScreen([] { Activation::instance().lookLater(); });

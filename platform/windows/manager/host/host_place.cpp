@@ -128,7 +128,8 @@ void HostPlace::ask(const QRect& area, const ViewPlace& place) {
   if (place.maximized) tellSizes();
   // The host may have restored the window just now: only a new wish is for its ears.
   const Qt::WindowStates state = place.maximized ? Qt::WindowMaximized : Qt::WindowNoState;
-  if (state != wantedState_) {
+  // Nor does a window appear again as the host had it when it was hidden.
+  if (state != wantedState_ || !view_.isVisible()) {
     refused_ = {};
     changeState(state);
   }
@@ -148,6 +149,8 @@ void HostPlace::askMinimized() { changeState(wantedState_ | Qt::WindowMinimized)
 
 void HostPlace::changeState(Qt::WindowStates state) {
   wantedState_ = state;
+  // Done after the host's example. It may have gone on since, and would hear a wish.
+  if (following_ && state == hostsState_) return;
   const Qt::WindowStates now = view_.windowState() & known;
   if (!hasDesktop() || (now == state && !stateAsked_)) return;
   // The toolkit would restore a maximised window before and maximise it again afterwards, and hosts
@@ -181,8 +184,10 @@ void HostPlace::heard(bool state) {
 void HostPlace::look() {
   const QWindow* const shown = view_.windowHandle();
   if (!shown || !view_.isVisible() || following_) return;
-  const QRect area = areaOnHost(*shown);
   const Qt::WindowStates state = shown->windowStates() & known;
+  // Hosts minimise owned windows with their owner and bring them back with it.
+  if ((state & Qt::WindowMinimized) && GetWindow(window_, GW_OWNER)) return;
+  const QRect area = areaOnHost(*shown);
   believe(area);
   const bool sameState = state == wantedState_;
   const bool samePlace = area == wanted_ || (state & Qt::WindowMinimized);
@@ -217,6 +222,7 @@ void HostPlace::believe(const QRect& area) {
 void HostPlace::follow(const QRect& area, Qt::WindowStates state) {
   following_ = true;
   hostsArea_ = area;
+  hostsState_ = state;
   const UINT command = state == wantedState_ ? 0 : commandFor(wantedState_, state);
   const bool sizable = place_.sizable || place_.maximized;
   // The host knows only of the part that is seen.

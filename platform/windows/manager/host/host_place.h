@@ -44,6 +44,7 @@ class HostPlace {
   bool stateAsked_ = false;
   bool following_ = false;
   QRect hostsArea_;
+  Qt::WindowStates hostsState_;  // that the program follows or has last followed
   QRect refused_;  // by the program, where the host had put the window
   Qt::WindowStates refusedState_;
   bool insisted_ = false;  // the host has been asked to take its change back

@@ -245,6 +245,7 @@ void ScreenView::key(QKeyEvent* event, bool down) {
   const QString text = textOf(*event, code);
   if (code == 0 && text.isEmpty()) return;
   if (!down && event->isAutoRepeat()) return;
+  viewTyped(window_);
   releaseLostModifiers(event->modifiers(), code);
   keyInput(code, down, event->isAutoRepeat(), text);
 }
@@ -290,6 +291,7 @@ void ScreenView::dropEvent(QDropEvent* event) {
 
 bool ScreenView::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate) viewActivated(window_);
+  if (event->type() == QEvent::Show) viewShown(window_);
   if (event->type() == QEvent::WinIdChange && windowHandle())
     windowHandle()->installEventFilter(this);
   return QWidget::event(event);

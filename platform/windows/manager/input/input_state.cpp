@@ -52,18 +52,23 @@ void tellInactive(HWND window, HWND next) {
               static_cast<LPARAM>(next.number()));
 }
 
-// On the thread of the window that another thread's window has replaced.
+// On the thread of the window that another thread's window has replaced. It still has the focus
+// when it is told, so that it can note where.
 void loseForeground(HWND window, HWND next) {
   const auto state = inputState();
-  HWND focus;
   {
     std::lock_guard guard(windowLock());
     if (state->active != window || ownForegroundWindow() == window) return;
     state->active = nullptr;
-    focus = std::exchange(state->focus, HWND());
   }
   SendMessage(window, WM_CANCELMODE, 0, 0);  // an open menu closes
   tellInactive(window, next);
+  HWND focus;
+  {
+    std::lock_guard guard(windowLock());
+    if (state->active) return;  // it has come back meanwhile
+    focus = std::exchange(state->focus, HWND());
+  }
   if (focus) SendMessage(focus, WM_KILLFOCUS, 0, 0);
   refreshCaret();
 }
@@ -245,8 +250,10 @@ void releaseCaptureOf(HWND window) {
 
 HWND keyboardTarget() {
   std::lock_guard guard(windowLock());
-  const HWND foreground = ownForegroundWindow();
-  if (!foreground) return nullptr;
+  HWND foreground = ownForegroundWindow();
+  // The person may type before the program knows that it is active.
+  if (!foreground) foreground = hostsActiveView();
+  if (!foreground || !findWindow(foreground)) return nullptr;
   const auto state = inputStateOf(threadOf(foreground));
   return state->focus && findWindow(state->focus) ? state->focus : foreground;
 }
@@ -261,8 +268,9 @@ bool handleForegroundMessage(HWND window, UINT message) {
 
 void programLeftForeground() {
   const HWND window = ownForegroundWindow();
-  if (!window) return;
-  foregroundCell() = 0;
+  std::uint32_t known = window.number();
+  // Another program may have taken it just now.
+  if (!window || !foregroundCell().compare_exchange_strong(known, 0)) return;
   postCall(threadOf(window), [window] {
     loseForeground(window, nullptr);
     if (IsWindow(window)) SendMessage(window, WM_ACTIVATEAPP, FALSE, 0);

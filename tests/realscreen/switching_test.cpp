@@ -1,0 +1,152 @@
+// A person goes from one program to another and back, and goes on where the work was left.
+#include <gtest/gtest.h>
+
+#include "platform/kernel/modules/modules.h"
+#include "platform/windows/manager/state.h"
+#include "tests/realscreen/person.h"
+#include "tests/support/other_program.h"
+
+using platform::windowText;
+using platform::test::pumpUntil;
+
+namespace {
+
+constexpr int mostTurns = 5;
+constexpr UINT askAccount = WM_APP;
+constexpr char toolbarTitle[] = "Toolbar", letterTitle[] = "Letter";
+
+INT_PTR CALLBACK accountDialog(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
+  if (message == WM_INITDIALOG) {
+    SetDlgItemText(dialog, 101, "Ben");
+    return TRUE;
+  }
+  if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED) return FALSE;
+  if (LOWORD(wParam) == IDOK) MessageBox(dialog, "No such name.", "Check", MB_OK);
+  if (LOWORD(wParam) == IDCANCEL) EndDialog(dialog, IDCANCEL);
+  return TRUE;
+}
+
+std::string account() { return windowText(GetDlgItem(FindWindow(nullptr, "Account"), 101)); }
+
+// A window with one line to write in.
+class Paper {
+ public:
+  explicit Paper(const char* title, RECT area)
+      : window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, area, nullptr,
+               [this](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                 if (message == WM_SETFOCUS && line) SetFocus(line);
+                 if (message == askAccount)
+                   DialogBoxParam(GetModuleHandle(nullptr), MAKEINTRESOURCE(20), window,
+                                  accountDialog, 0);
+                 return {};
+               }) {
+    SetWindowText(window, title);
+    line = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 10, 10, 250, 20, window,
+                        nullptr, nullptr, nullptr);
+    SetFocus(line);
+  }
+  std::string text() const { return windowText(line); }
+
+  HWND line;
+  TestWindow window;
+};
+
+bool isActive(const char* title) {
+  return person::waits([&] { return person::activeTitle() == title; });
+}
+// As a task bar does; the person types as soon as the window is seen to be active.
+void goesTo(const char* title, const std::string& types) {
+  person::run("xdotool search --name '^" + std::string(title) + "$' windowactivate --sync type '" +
+              types + "'");
+}
+
+}  // namespace
+
+// Another program of the suite.
+TEST(Switching, DISABLED_Toolbar) {
+  Paper toolbar(toolbarTitle, {500, 100, 800, 250});
+  std::string expected;
+  for (int turn = 0; turn < mostTurns; ++turn) expected += "look ";
+  EXPECT_TRUE(pumpUntil([&] { return toolbar.text() == expected; })) << toolbar.text();
+  EXPECT_TRUE(pumpUntil([&] { return !IsWindow(toolbar.window); }));
+}
+
+TEST(Switching, WhatIsTypedAfterwardsArrives) {
+  Paper letter(letterTitle, {100, 100, 400, 250});
+  ASSERT_TRUE(pumpUntil([] { return person::activeTitle() == letterTitle; }));
+  OtherProgram toolbar("Switching.DISABLED_Toolbar");
+  ASSERT_TRUE(pumpUntil([] { return person::activeTitle() == toolbarTitle; }));
+  std::string expected;
+  for (int turn = 0; turn < mostTurns; ++turn) {
+    expected += "we are back home ";
+    person::meanwhile([] {
+      goesTo(toolbarTitle, "look ");
+      goesTo(letterTitle, "we are back home ");
+    });
+    ASSERT_TRUE(pumpUntil([&] { return letter.text() == expected; })) << letter.text();
+  }
+  PostMessage(FindWindow("TestWindow", toolbarTitle), WM_CLOSE, 0, 0);
+  EXPECT_EQ(toolbar.end(), 0);
+}
+
+// It knows nothing of the suite's windows.
+TEST(Switching, DISABLED_AnotherFirmsProgram) {
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {500, 100, 800, 250});
+  SetWindowText(window, "Calculator");
+  EXPECT_TRUE(pumpUntil([&] { return !IsWindow(window); }));
+}
+
+TEST(Switching, LeavingForAnotherFirmsProgramIsNoticed) {
+  Paper letter(letterTitle, {100, 100, 400, 250});
+  ASSERT_TRUE(pumpUntil([&] { return GetFocus() == letter.line; }));
+  const std::string otherDesktop = std::string(getenv("QUORVANTA_DESKTOP")) + "/other";
+  std::filesystem::create_directory(otherDesktop);
+  OtherProgram program("Switching.DISABLED_AnotherFirmsProgram", otherDesktop);
+  EXPECT_TRUE(pumpUntil([] { return person::activeTitle() == "Calculator"; }));
+  EXPECT_TRUE(pumpUntil([] { return !GetForegroundWindow() && !GetFocus(); }));
+  person::meanwhile([] { goesTo(letterTitle, "42"); });
+  EXPECT_TRUE(pumpUntil([&] { return letter.text() == "42"; })) << letter.text();
+}
+
+TEST(Switching, ADialogKeepsItsFocusAndSelection) {
+  Paper letter(letterTitle, {100, 100, 400, 250});
+  TestWindow other(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {500, 300, 800, 450});
+  SetWindowText(other, "Other");
+  PostMessage(letter.window, askAccount, 0, 0);
+  person::meanwhile([] {
+    EXPECT_TRUE(isActive("Account"));
+    person::types("Dear Ben, we are");  // in place of what was there
+    person::presses("Return");
+    EXPECT_TRUE(isActive("Check"));
+    person::presses("Return");
+    EXPECT_TRUE(isActive("Account"));
+    person::types(" back");
+    EXPECT_TRUE(person::waits([] { return account() == "Dear Ben, we are back"; })) << account();
+
+    goesTo("Other", "x");
+    goesTo("Account", " home");
+    EXPECT_TRUE(person::waits([] { return account() == "Dear Ben, we are back home"; }))
+        << account();
+    PostMessage(FindWindow(nullptr, "Account"), WM_COMMAND, IDCANCEL, 0);
+  });
+}
+
+TEST(Switching, ADialogComesBackWithItsMinimizedOwner) {
+  Paper letter(letterTitle, {100, 100, 400, 250});
+  PostMessage(letter.window, askAccount, 0, 0);
+  person::meanwhile([&] {
+    EXPECT_TRUE(isActive("Account"));
+    for (const std::string text : {"Anna", " Lee"}) {
+      person::run("xdotool search --name '^Letter$' windowminimize");
+      EXPECT_TRUE(person::waits([&] { return IsIconic(letter.window); }));
+      EXPECT_TRUE(isActive(""));
+      person::run("xdotool search --name '^Letter$' windowactivate");
+      EXPECT_TRUE(isActive("Account"));
+      person::types(text);
+    }
+    EXPECT_TRUE(person::waits([] { return account() == "Anna Lee"; })) << account();
+    EXPECT_FALSE(IsIconic(letter.window));
+    PostMessage(FindWindow(nullptr, "Account"), WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_TRUE(pumpUntil([&] { return GetFocus() == letter.line; }));
+}
