@@ -41,7 +41,7 @@ std::vector<std::filesystem::path> linksBelow(const std::filesystem::path& folde
 std::string fileNameFor(const std::string& title) {
   std::string name;
   for (const char letter : lowerCase(title))
-    if (std::isalnum(static_cast<unsigned char>(letter)))
+    if (IsCharAlphaNumeric(letter))
       name += letter;
     else if (!name.empty() && name.back() != '-')
       name += '-';

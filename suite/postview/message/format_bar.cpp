@@ -77,7 +77,7 @@ BOOL CFormatBar::CreateList(CComboBox& list, UINT command, int width) {
   return TRUE;
 }
 
-int CFormatBar::GetHeight() { return CalcFixedLayout(FALSE, TRUE).cy; }
+int CFormatBar::LayOut(int width) { return CalcDynamicLayout(width, LM_COMMIT).cy; }
 
 void CFormatBar::ShowFont() {
   if (!m_fonts.m_hWnd || m_fonts.GetDroppedState() || m_sizes.GetDroppedState()) return;

@@ -13,7 +13,7 @@ class CFormatBar : public CCustomToolBar {
   explicit CFormatBar(CHtmlBodyEditor& editor) : m_editor(editor) {}
 
   BOOL Create(CWnd* parent);
-  int GetHeight();
+  int LayOut(int width);  // in as many rows as it takes; gives their height
   // The font and size where the caret is.
   void ShowFont();
 

@@ -105,7 +105,7 @@ void CMailWriteView::LayOut() {
   CRect area;
   GetClientRect(&area);
   if (m_bHTML && m_formatBar.m_hWnd) {
-    const int height = m_formatBar.GetHeight();
+    const int height = m_formatBar.LayOut(area.Width());
     m_formatBar.MoveWindow(0, 0, area.right, height);
     area.top = std::min<LONG>(height, area.bottom);
   }
