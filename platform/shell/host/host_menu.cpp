@@ -9,6 +9,7 @@
 #include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/session.h"
+#include "platform/kernel/system.h"
 #include "platform/shell/folders.h"
 #include "platform/shell/host/host_entry.h"
 #include "platform/shell/host/host_places.h"
