@@ -4,6 +4,7 @@
 #include <set>
 
 #include "platform/html/html.h"
+#include "platform/kernel/processes/pace.h"
 #include "platform/windows/manager/test.h"
 #include "tests/web_server/web_server.h"
 
@@ -111,4 +112,22 @@ TEST(HtmlDocumentLocalizer, LeavesWhatItCannotFetchInAMessyPage) {
   for (const char* const left : {"sorry.php", "data:image/gif;", "cid:1@x", "file:///C:/secret.gif",
                                  "http://127.0.0.1:1/c.gif", "http://127.0.0.1:1/d.gif"})
     EXPECT_NE(html.find("src=\"" + std::string(left)), std::string::npos) << left << " in " << html;
+}
+
+// The person waits for his letter to be sent, and others for it to come.
+TEST(HtmlDocumentLocalizer, EndsAfterSomeTimeAndSize) {
+  platform::hurryTime(10);
+  WebServer server;
+  server.write("small.gif", std::string(gif, sizeof gif - 1));
+  server.write("huge.gif", std::string(gif, sizeof gif - 1) + std::string(6'000'000, 'x'));
+  const std::string html =
+      "<img src='/huge.gif'><img src='/small.gif'><img src='/hang'>"
+      "<img src='/small.gif?late'>";
+  CAttachmentList pictures;
+  CString result;
+  CHTMLLocalizer().NormalizeHTMLToLocalFile(server.address("").c_str(), html.c_str(), result,
+                                            temporaryFolder(), &pictures);
+  ASSERT_EQ(pictures.GetCount(), 1);
+  const std::unique_ptr<CAttachmentInfo> picture(pictures.RemoveHead());
+  EXPECT_EQ(picture->GetFileName(), "small.gif");
 }
