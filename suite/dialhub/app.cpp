@@ -145,7 +145,12 @@ bool CDialHubApp::ServeClasses() {
 
 BOOL CDialHubApp::StartManager() {
   m_instanceMutex = CreateMutex(nullptr, FALSE, instanceMutexName);
-  if (GetLastError() == ERROR_ALREADY_EXISTS) return FALSE;
+  if (GetLastError() == ERROR_ALREADY_EXISTS) {
+    // The way to its window where the host has no notification area
+    if (const HWND status = FindWindow(nullptr, "Connection Status"))
+      PostMessage(status, WM_COMMAND, ID_TRAY_STATUS, 0);
+    return FALSE;
+  }
   char program[MAX_PATH] = "";
   GetModuleFileName(nullptr, program, sizeof program);
   SetAutoRun("dialhub.exe", program, nullptr);

@@ -4,6 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/dockbar/links/link_storage.h"
+#include "suite/dockbar/resource.h"
 #include "suite/installdata/installdata.h"
 #include "suite/skinframe/skinframe.h"
 
@@ -37,6 +38,8 @@ bool CDockBarApp::IsFirst() {
   DWORD window = 0;
   basekit::readValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue, window);
   SetForegroundWindow(HWND(window));
+  // Not every host has a notification area from which it could be fetched back.
+  PostMessage(HWND(window), WM_COMMAND, ID_RESTORE_FROM_TRAY, 0);
   return false;
 }
 

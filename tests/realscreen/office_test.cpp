@@ -288,6 +288,26 @@ TEST(Office, FrameMovesSizesMinimizesAndCloses) {
   EXPECT_TRUE(office.closed);
 }
 
+// By the window manager, which lets windows lie partly outside.
+TEST(Office, FrameLeavesTheScreenInPart) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
+  const RECT first = areaOf(office.frame);
+  const POINT caption = captionOf(office.frame);
+  const auto goesTo = [&](int by) {
+    return person::at({caption.x - by, caption.y}) + "sleep 0.2 ";
+  };
+  person::meanwhile([&] {
+    person::does(goesTo(0) + "mousedown 1 " + goesTo(30) + goesTo(120) + goesTo(200) + "mouseup 1");
+  });
+  EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).left == first.left - 200; }))
+      << areaOf(office.frame).left << " " << person::placeOf("Quorvanta Office");
+  EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
+  // The mouse belongs to the program again.
+  person::clicks(office.button);
+  EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
+}
+
 TEST(Office, TwoWindowsTakeTurns) {
   Office letters("Letters", {60, 60});
   Office addresses("Addresses", {260, 160});

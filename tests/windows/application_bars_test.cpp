@@ -90,3 +90,15 @@ TEST(ApplicationBars, ShareTheEdgesAmongPrograms) {
   DestroyWindow(bar);
   EXPECT_EQ(text(workArea()), "0,0 800,800");
 }
+
+// As an owner outside the screens that bears the state of its window.
+TEST(WorkArea, MovesNoWindowThatOnlyLooksMaximized) {
+  const RECT outside{10000, 1000, 10100, 1050};
+  TestWindow owner(WS_POPUP | WS_VISIBLE, outside);
+  SetWindowLong(owner, GWL_STYLE, GetWindowLong(owner, GWL_STYLE) | WS_MAXIMIZE);
+  setScreen(900, 700);
+  pump();
+  RECT place{};
+  GetWindowRect(owner, &place);
+  EXPECT_TRUE(EqualRect(&place, &outside)) << place.left;
+}

@@ -64,7 +64,7 @@ std::optional<HostEntry> entryFor(const std::filesystem::path& file, const std::
   const std::string program = hostPath(link->target);
   struct stat status {};
   if (::stat(program.c_str(), &status) != 0) return {};
-  ::chmod(program.c_str(), status.st_mode | S_IXUSR);
+  ::chmod(program.c_str(), status.st_mode | S_IXUSR);  // Windows has no such permission
   HostEntry entry;
   entry.name = title;
   entry.command = splitCommandLine(link->arguments);

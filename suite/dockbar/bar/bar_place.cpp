@@ -75,11 +75,19 @@ CRect CABarWndRoot::GetMonitorRect(HMONITOR monitor) {
   return GetMonitorInfo(monitor, &info) ? CRect(info.rcMonitor) : CRect();
 }
 
-// The strip that the bar itself has reserved counts as free.
+// The strip that the bar itself has reserved counts as free. It goes with its edge when the screen
+// changes its size.
 CRect CABarWndRoot::GetFreeArea(HMONITOR monitor) const {
   CRect area = workAreaOf(monitor);
-  const CRect reserved = m_edge.GetReserved();
-  if (!CRect(reserved & GetMonitorRect(monitor)).IsRectEmpty()) area |= reserved;
+  const CRect screen = GetMonitorRect(monitor);
+  CRect reserved = m_edge.GetReserved();
+  if (monitor == m_hMonitor && !reserved.IsRectEmpty()) {
+    if (m_status.m_nDockSide == CABarStatus::right)
+      reserved.OffsetRect(screen.right - m_rcScreen.right, 0);
+    if (m_status.m_nDockSide == CABarStatus::bottom)
+      reserved.OffsetRect(0, screen.bottom - m_rcScreen.bottom);
+  }
+  if (!CRect(reserved & screen).IsRectEmpty()) area |= reserved;
   return area;
 }
 
@@ -188,6 +196,7 @@ void CABarWndRoot::PlaceDocked() {
     const CRect granted = m_edge.Reserve(side, wish);
     if (!hides) m_rcDocked = granted;
   }
+  m_rcScreen = GetMonitorRect(m_hMonitor);
   ArrangeButtons(GridAt(side, m_hMonitor));
   PlaceAt(m_rcDocked);
   SetTimer(settleTimer, settleTime);

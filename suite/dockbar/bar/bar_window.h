@@ -135,6 +135,7 @@ class CABarWndRoot : public CWndBtnHolder {
   CScreenEdge m_edge;
   HMONITOR m_hMonitor;  // on which it is docked
   CRect m_rcDocked;     // in full
+  CRect m_rcScreen;     // at whose edge that is
   HICON m_hIcon;
   HCURSOR m_hDragCursor;
   BOOL m_bMoving = FALSE;  // the user may be dragging it

@@ -1,5 +1,6 @@
 #include "suite/postview/module/mail_integration.h"
 
+#include "platform/shell/opening.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postview/module/background_work.h"
@@ -81,6 +82,7 @@ extern "C" BOOL SetDefaultMail(const char* program, const char* profile) {
   file.SetValue("", LoadResourceString(IDS_MAIL_MESSAGE_CLASS));
   file.RegisterApplication(opener + " /eml:%1", nullptr, nullptr, nullptr, nullptr);
   file.SetDefaultIcon(CString(module) + ",5");
+  SHChangeNotify(SHCNE_ASSOCCHANGED, SHCNF_IDLIST, nullptr, nullptr);
 
   const CString name = profile ? CString(profile) : CProfileReg::GetDefaultProfileName();
   CMail settings;

@@ -1,5 +1,6 @@
 #include "platform/windows/manager/frames/frame.h"
 
+#include "platform/kernel/modules/modules.h"
 #include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/invalid.h"
@@ -420,7 +421,7 @@ void doubleClickFrame(const WindowPointer& window, int code, POINT screen) {
   }
 }
 
-HICON iconOf(const Window& window, int size) {
+static HICON ownIconOf(const Window& window, int size) {
   const HICON* own = screenPart(window).icons;
   const WindowClass& kind = *window.windowClass;
   const HICON candidates[] = {own[size], size == ICON_SMALL ? kind.smallIcon : kind.icon,
@@ -428,7 +429,23 @@ HICON iconOf(const Window& window, int size) {
                               size == ICON_SMALL ? kind.icon : kind.smallIcon};
   for (const HICON icon : candidates)
     if (icon) return icon;
-  return LoadIcon(nullptr, IDI_APPLICATION);
+  return {};
+}
+
+HICON iconOf(const Window& window, int size) {
+  const HICON own = ownIconOf(window, size);
+  return own ? own : LoadIcon(nullptr, IDI_APPLICATION);
+}
+
+HICON hostIconOf(const Window& window) {
+  static const HICON program = [] {
+    char path[MAX_PATH] = "";
+    HICON icon;
+    GetModuleFileName(nullptr, path, sizeof path);
+    return ExtractIconEx(path, 0, &icon, nullptr, 1) ? icon : HICON();
+  }();
+  const HICON own = ownIconOf(window, ICON_BIG);
+  return own || !program ? iconOf(window, ICON_BIG) : program;
 }
 
 }  // namespace platform

@@ -43,5 +43,7 @@ void doubleClickFrame(const WindowPointer& window, int code, POINT screen);
 void moveOrSize(const WindowPointer& window, bool sizing, int edge, POINT start, bool byKeyboard);
 
 HICON iconOf(const Window& window, int size);  // ICON_SMALL, ICON_BIG; also the class's
+// For task bars and switchers: the program's where the window has none.
+HICON hostIconOf(const Window& window);
 
 }  // namespace platform

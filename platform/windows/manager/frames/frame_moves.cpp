@@ -1,6 +1,7 @@
 // Moving and sizing a window by its frame or from the keyboard.
 #include "platform/messages/geometry.h"
 #include "platform/windows/manager/frames/frame.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/loops.h"
 #include "platform/windows/manager/settings.h"
@@ -53,10 +54,24 @@ class FrameDrag {
   }
 
  private:
+  bool isFirstStep(POINT to) const {
+    return !keyboard_ && !moved_ && (to.x != start_.x || to.y != start_.y);
+  }
+
+  // Bars take part in where they go.
+  bool isPlain() const {
+    std::lock_guard guard(windowLock());
+    return !window_->parent && (window_->style & WS_CAPTION) == WS_CAPTION &&
+           !(window_->exStyle & WS_EX_TOOLWINDOW);
+  }
+
   bool handle(const MSG& message) {
     switch (message.message) {
       case WM_MOUSEMOVE:
       case WM_LBUTTONUP:  // it may come from further on than the last movement
+        if (message.message == WM_MOUSEMOVE && isFirstStep(message.pt) && isPlain() &&
+            dragOnHost(handle_, start_, sizing_ ? edge_ : 0))
+          return false;
         if (message.pt.x != start_.x || message.pt.y != start_.y || moved_)
           follow({message.pt.x - start_.x, message.pt.y - start_.y});
         return keyboard_ || message.message == WM_MOUSEMOVE;

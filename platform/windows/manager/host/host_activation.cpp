@@ -8,6 +8,7 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/host/tray_menu.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
@@ -141,7 +142,7 @@ class Activation {
 }  // namespace
 
 void activateView(HWND window) {
-  if (!hasDesktop() || window == followed) return;
+  if (!hasDesktop() || window == followed || TrayMenuRequest::current()) return;
   ++wishes;
   postToScreen([window] { Activation::instance().wish(window); });
 }

@@ -4,6 +4,7 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
+#include <algorithm>
 #include <memory>
 
 namespace platform {
@@ -47,8 +48,25 @@ std::uint32_t hostAtom(std::string_view name) {
   return atom ? atom->atom : 0;
 }
 
+bool hostSupports(std::string_view name) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return false;
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  constexpr std::uint32_t longest = 1000;  // of the list of what it supports
+  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> list(
+      xcb_get_property_reply(connection,
+                             xcb_get_property(connection, 0, root, hostAtom("_NET_SUPPORTED"),
+                                              XCB_ATOM_ATOM, 0, longest),
+                             nullptr),
+      &std::free);
+  if (!list || list->format != 32) return false;
+  const auto* const first = static_cast<const xcb_atom_t*>(xcb_get_property_value(list.get()));
+  const auto* const end = first + list->value_len;
+  return std::find(first, end, hostAtom(name)) != end;
+}
+
 void askHost(std::uint32_t window, std::string_view message, std::uint32_t first,
-             std::uint32_t second) {
+             std::uint32_t second, std::uint32_t third, std::uint32_t fourth, std::uint32_t fifth) {
   xcb_connection_t* const connection = hostConnection();
   if (!connection) return;
   xcb_client_message_event_t request{};
@@ -58,6 +76,9 @@ void askHost(std::uint32_t window, std::string_view message, std::uint32_t first
   request.type = hostAtom(message);
   request.data.data32[0] = first;
   request.data.data32[1] = second;
+  request.data.data32[2] = third;
+  request.data.data32[3] = fourth;
+  request.data.data32[4] = fifth;
   xcb_send_event(connection, 0, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
                  XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
                  reinterpret_cast<const char*>(&request));

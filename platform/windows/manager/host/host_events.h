@@ -12,9 +12,11 @@ namespace platform {
 void watchHostEvents();
 xcb_connection_t* hostConnection();             // null where the host has no X server
 std::uint32_t hostAtom(std::string_view name);  // the X server's number for a name; 0: none
+bool hostSupports(std::string_view name);       // its window manager, that is
 // Sends the window manager a message about one of the program's windows.
 void askHost(std::uint32_t window, std::string_view message, std::uint32_t first,
-             std::uint32_t second = 0);
+             std::uint32_t second = 0, std::uint32_t third = 0, std::uint32_t fourth = 0,
+             std::uint32_t fifth = 0);
 std::uint32_t lastKeyTime();  // of the newest key that came from the host, handled or not
 
 }  // namespace platform

@@ -42,22 +42,7 @@ void minimizeOnHost(xcb_window_t window, bool minimized) {
 }
 
 // Most hosts do, and take a place that is asked for besides as the wish for something else.
-bool hostMaximizes() {
-  xcb_connection_t* const connection = hostConnection();
-  if (!connection) return false;
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-  constexpr std::uint32_t longest = 1000;  // of the list of what the host supports
-  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> list(
-      xcb_get_property_reply(connection,
-                             xcb_get_property(connection, 0, root, hostAtom("_NET_SUPPORTED"),
-                                              XCB_ATOM_ATOM, 0, longest),
-                             nullptr),
-      &std::free);
-  if (!list || list->format != 32) return false;
-  const auto* const first = static_cast<const xcb_atom_t*>(xcb_get_property_value(list.get()));
-  const auto* const end = first + list->value_len;
-  return std::find(first, end, hostAtom("_NET_WM_STATE_MAXIMIZED_VERT")) != end;
-}
+bool hostMaximizes() { return hostSupports("_NET_WM_STATE_MAXIMIZED_VERT"); }
 
 // The toolkit may have asked while the host was still placing the window, and hosts don't tell of a
 // place that was taken as wanted.

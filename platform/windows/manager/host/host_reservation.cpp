@@ -71,6 +71,17 @@ void setStrut(HWND window, const std::optional<Strut>& strut) {
   xcb_flush(connection);
 }
 
+// Window managers keep all others out of the strip, also the one that has reserved it. They look at
+// the kind of a window when it appears.
+void setDocked(HWND window, bool docked) {
+  QWidget* const widget = widgetOf(window);
+  if (!widget || widget->testAttribute(Qt::WA_X11NetWmWindowTypeDock) == docked) return;
+  const bool isShown = widget->isVisible();
+  if (isShown) widget->hide();
+  widget->setAttribute(Qt::WA_X11NetWmWindowTypeDock, docked);
+  if (isShown) widget->show();
+}
+
 // The strip is kept free on each of the host's desktops, so the bar is there too.
 void showOnAllDesktops(HWND window) {
   const QWidget* const widget = widgetOf(window);
@@ -84,12 +95,16 @@ void showOnAllDesktops(HWND window) {
 void reserveOnHost(HWND window, UINT edge, const RECT& area) {
   postToScreen([=] {
     setStrut(window, strutOf(edge, area));
+    setDocked(window, true);
     showOnAllDesktops(window);
   });
 }
 
 void releaseOnHost(HWND window) {
-  postToScreen([window] { setStrut(window, std::nullopt); });
+  postToScreen([window] {
+    setStrut(window, std::nullopt);
+    setDocked(window, false);
+  });
 }
 
 }  // namespace platform

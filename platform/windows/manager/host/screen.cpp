@@ -174,13 +174,26 @@ std::string hostClassOf(const std::string& program) {
 void postToScreen(std::function<void()> job) { ScreenJobs::instance().post(std::move(job)); }
 void callScreen(const std::function<void()>& job) { ScreenJobs::instance().call(job); }
 
+// Other kinds of screens don't let a program say where its windows stand.
+static std::vector<char*> withScreenKind(int argc, char** argv) {
+  static char option[] = "-platform", kind[] = "xcb";
+  std::vector<char*> arguments(argv, argv + argc);
+  const QByteArray wanted = qgetenv("QT_QPA_PLATFORM");
+  if (!qEnvironmentVariableIsEmpty("DISPLAY") && (wanted.isEmpty() || wanted.startsWith("wayland")))
+    arguments.insert(arguments.end(), {option, kind});
+  arguments.push_back(nullptr);
+  return arguments;
+}
+
 int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   // Without any display a program still runs; nobody sees its windows.
   if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
       qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
     qputenv("QT_QPA_PLATFORM", "offscreen");
   HostScale scale;
-  QApplication application(argc, argv);
+  std::vector<char*> arguments = withScreenKind(argc, argv);
+  int count = static_cast<int>(arguments.size()) - 1;
+  QApplication application(count, arguments.data());
   application.setApplicationName("quorvanta");
   application.setQuitOnLastWindowClosed(false);
   scale.started();

@@ -51,6 +51,10 @@ struct PointerShape {
   QPoint hotspot;
 };
 void shapePointer(const PointerShape& shape);  // over all windows of the program
+// The host goes on with a move or, at one of its edges (WMSZ_*), the sizing of a window that the
+// mouse took hold of there, as it does for other programs. False: it can't, or the button is up
+// again.
+bool dragOnHost(HWND window, POINT start, int edge);
 void grabMouse(HWND window);                   // also outside the program's windows
 void releaseMouse();
 // From any thread, also while the surface is locked: a part of the image has changed.

@@ -1,11 +1,17 @@
 #include "platform/windows/manager/host/tray.h"
 
+#include <QApplication>
 #include <QCursor>
+#include <QEventLoop>
+#include <QMenu>
 #include <QSystemTrayIcon>
+#include <QTimer>
 
 #include "platform/kernel/files/files.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/host/tray_menu.h"
+#include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/surface.h"
 
@@ -31,15 +37,30 @@ std::vector<TrayEntry>::iterator find(Tray& all, HWND window, UINT id) {
 }
 
 // The host's icons, on the screen thread. They appear as soon as the host has a notification area.
-std::map<Key, std::unique_ptr<QSystemTrayIcon>>& hostIcons() {
-  static std::map<Key, std::unique_ptr<QSystemTrayIcon>>& icons =
-      *new std::map<Key, std::unique_ptr<QSystemTrayIcon>>;
+struct HostIcon {
+  QSystemTrayIcon icon;
+  std::unique_ptr<QMenu> menu;  // only for a host that shows it itself
+};
+std::map<Key, std::unique_ptr<HostIcon>>& hostIcons() {
+  static std::map<Key, std::unique_ptr<HostIcon>>& icons =
+      *new std::map<Key, std::unique_ptr<HostIcon>>;
   return icons;
 }
 
+std::optional<TrayEntry> entryOf(const Key& key) {
+  for (const TrayEntry& entry : trayEntries())
+    if (Key(entry.window, entry.id) == key) return entry;
+  return {};
+}
+
+// Such a host tells of no double clicks: one click means the same.
 void report(const Key& key, QSystemTrayIcon::ActivationReason reason) {
+  const auto shown = hostIcons().find(key);
+  const bool isRemote = shown != hostIcons().end() && shown->second->menu;
+  const std::vector<UINT> click{WM_LBUTTONDOWN, WM_LBUTTONUP};
+  const std::vector<UINT> twoClicks{WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP};
   const std::map<QSystemTrayIcon::ActivationReason, std::vector<UINT>> messages{
-      {QSystemTrayIcon::Trigger, {WM_LBUTTONDOWN, WM_LBUTTONUP}},
+      {QSystemTrayIcon::Trigger, isRemote ? twoClicks : click},
       {QSystemTrayIcon::DoubleClick, {WM_LBUTTONDBLCLK, WM_LBUTTONUP}},
       {QSystemTrayIcon::Context, {WM_RBUTTONDOWN, WM_RBUTTONUP}}};
   const auto found = messages.find(reason);
@@ -47,9 +68,46 @@ void report(const Key& key, QSystemTrayIcon::ActivationReason reason) {
   // The icon is no window of the program, which opens its menu at the pointer.
   const QPoint pointer = QCursor::pos();
   setPointerPosition({pointer.x(), pointer.y()});
-  for (const TrayEntry& entry : trayEntries())
-    if (Key(entry.window, entry.id) == key)
-      for (const UINT message : found->second) sendTrayMouse(entry, message);
+  if (const auto entry = entryOf(key))
+    for (const UINT message : found->second) sendTrayMouse(*entry, message);
+}
+
+void askForMenu(const Key& key, UINT chosen, const std::function<void()>& filled) {
+  const auto entry = entryOf(key);
+  if (!entry || !entry->message) return;
+  postCall(threadOf(entry->window), [entry = *entry, key, chosen, filled] {
+    TrayMenuItems items;
+    {
+      TrayMenuRequest request(chosen);
+      for (const UINT message : {WM_RBUTTONDOWN, WM_RBUTTONUP})
+        SendMessage(entry.window, entry.message, entry.id, static_cast<LPARAM>(message));
+      items = request.items();
+    }
+    postToScreen([key, items, filled] {
+      const auto icon = hostIcons().find(key);
+      if (icon != hostIcons().end() && icon->second->menu)
+        fillTrayMenu(*icon->second->menu, items,
+                     [key](UINT command) { askForMenu(key, command, [] {}); });
+      filled();
+    });
+  });
+}
+
+// The host reads the menu as soon as this returns.
+void renewMenu(const Key& key) {
+  constexpr int patience = 500;  // milliseconds
+  const auto waiting = std::make_shared<QEventLoop>();
+  QTimer::singleShot(patience, waiting.get(), &QEventLoop::quit);
+  askForMenu(key, 0, [waiting] { waiting->quit(); });
+  waiting->exec();
+}
+
+// Else the toolkit has made a window of its own for the icon.
+bool showsIconsItself() {
+  const QWidgetList windows = QApplication::topLevelWidgets();
+  return QSystemTrayIcon::isSystemTrayAvailable() &&
+         std::none_of(windows.begin(), windows.end(),
+                      [](const QWidget* window) { return window->inherits("QSystemTrayIconSys"); });
 }
 
 void showOnHost(const TrayEntry& entry) {
@@ -57,15 +115,22 @@ void showOnHost(const TrayEntry& entry) {
   const std::string tip = toUtf8(entry.tip);
   postToScreen([key = Key(entry.window, entry.id), image, tip] {
     if (!hasDesktop()) return;
-    auto& icon = hostIcons()[key];
-    if (!icon) {
-      icon = std::make_unique<QSystemTrayIcon>();
-      QObject::connect(icon.get(), &QSystemTrayIcon::activated,
+    auto& shown = hostIcons()[key];
+    const bool isNew = !shown;
+    if (isNew) {
+      shown = std::make_unique<HostIcon>();
+      QObject::connect(&shown->icon, &QSystemTrayIcon::activated,
                        [key](QSystemTrayIcon::ActivationReason reason) { report(key, reason); });
     }
-    icon->setIcon(QIcon(QPixmap::fromImage(image)));
-    icon->setToolTip(QString::fromStdString(tip));
-    icon->show();
+    shown->icon.setIcon(QIcon(QPixmap::fromImage(image)));
+    shown->icon.setToolTip(QString::fromStdString(tip));
+    shown->icon.show();
+    if (isNew && showsIconsItself()) {
+      shown->menu = std::make_unique<QMenu>();
+      QObject::connect(shown->menu.get(), &QMenu::aboutToShow, [key] { renewMenu(key); });
+      shown->icon.setContextMenu(shown->menu.get());
+    }
+    if (shown->menu) askForMenu(key, 0, [] {});
   });
 }
 void removeFromHost(const TrayEntry& entry) {

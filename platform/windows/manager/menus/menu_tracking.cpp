@@ -1,3 +1,4 @@
+#include "platform/windows/manager/host/tray_menu.h"
 #include "platform/windows/manager/menus/menu_bar.h"
 #include "platform/windows/manager/menus/menu_session.h"
 #include "platform/windows/manager/state.h"
@@ -67,8 +68,13 @@ BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TP
   }
   if (MenuSession::current() && !(flags & TPM_RECURSE)) return FALSE;
   const RECT* exclude = params ? &params->rcExclude : nullptr;
-  const MenuSession::Result result =
-      MenuSession(owner, flags).trackPopup(menu, {x, y}, exclude, false);
+  MenuSession::Result result;
+  if (TrayMenuRequest* const host = TrayMenuRequest::current()) {
+    result.command = host->answer(menu);
+    result.chosen = result.command != 0;
+  } else {
+    result = MenuSession(owner, flags).trackPopup(menu, {x, y}, exclude, false);
+  }
   if (flags & TPM_RETURNCMD) return result.chosen ? static_cast<BOOL>(result.command) : 0;
   if (result.chosen && !(flags & TPM_NONOTIFY))
     PostMessage(owner, WM_COMMAND, MAKEWPARAM(static_cast<int>(result.command), 0), 0);
