@@ -7,6 +7,7 @@ IMPLEMENT_DYNCREATE(CHtmlView, CFormView)
 BEGIN_MESSAGE_MAP(CHtmlView, CFormView)
 ON_WM_SIZE()
 ON_WM_DESTROY()
+ON_WM_SETFOCUS()
 ON_WM_PAINT()
 END_MESSAGE_MAP()
 
@@ -52,6 +53,13 @@ using platform::html::valueOf;
 
 // The view is its control and nothing else, so no dialog template stands behind it.
 CHtmlView::CHtmlView() : CFormView(static_cast<LPCSTR>(nullptr)) {}
+
+void CHtmlView::OnSetFocus(CWnd* before) {
+  if (m_wndBrowser.m_hWnd)
+    m_wndBrowser.SetFocus();
+  else
+    CFormView::OnSetFocus(before);
+}
 
 BOOL CHtmlView::Create(LPCSTR className, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent,
                        UINT id, CCreateContext* context) {

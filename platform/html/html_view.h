@@ -66,6 +66,7 @@ class CHtmlView : public CFormView {
   void OnDraw(CDC*) override {}
   void OnSize(UINT kind, int width, int height) override;
   void OnDestroy() override;
+  void OnSetFocus(CWnd* before) override;  // the keys are the page's
   void OnPaint() override { Default(); }
 
   DECLARE_MESSAGE_MAP()

@@ -214,6 +214,26 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   EXPECT_EQ(shell.active().title(), "Web - Hider") << "the other one works unseen";
 }
 
+TEST(Browsing, ANewWindowOfAPageHasTheKeyboard) {
+  WebServer server;
+  server.write("new.htm",
+               "<title>New</title><button onclick=\"document.title='Pressed'\">Press</button>");
+  server.write("opener.htm", "<title>Opener</title><body onclick=\"window.open('new.htm')\">Click");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow opener = shell.open(server.address("/opener.htm"));
+  platform::test::click(opener.page()->m_hWnd);
+  ASSERT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - New"; }));
+  shell.idle();
+  EXPECT_TRUE(shell.idleUntil([&] {
+    return GetFocus() == shell.active().page()->m_hWnd ||
+           IsChild(shell.active().page()->m_hWnd, GetFocus());
+  }));
+  platform::test::pressKey(VK_TAB);
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - Pressed"; }));
+}
+
 TEST(Browsing, ALargePopupStaysWithinTheShell) {
   for (const char* const wishes : {"width=2000,height=1500", "width=600,height=300,toolbar=yes"}) {
     WebServer server;
