@@ -502,4 +502,4 @@ void CAddressRichEditCtrl::OnProperties() {
       .DoModal();
 }
 
-void CAddressRichEditCtrl::OnAddToAddressBook() { OfferToAddressBook(m_contextAddress); }
+void CAddressRichEditCtrl::OnAddToAddressBook() { OfferToAddressBook({m_contextAddress}); }

@@ -2,12 +2,26 @@
 
 #include "suite/postview/address/confirm_add_person_dialog.h"
 #include "suite/postview/module/mail_client.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/widgets/app_message_box.h"
 
-void OfferToAddressBook(const TAddress& person) {
-  CString name = person.m_strDisplayName, address = person.m_strAddress;
-  if (name.IsEmpty()) name = address.SpanExcluding("@");
-  const UserResponseType answer = ConfirmAddPerson(name, address, FALSE);
+// 0, or what to tell the person.
+static UINT AddToAddressBook(const CString& name, const CString& address) {
   unsigned int id = 0;
-  if (answer == answerYes || answer == answerYesToAll)
-    GetAddressBook().AddPersonIfUnique(name, address, id);
+  if (address.GetLength() > CPerson::GetMaxAddressLength()) return IDS_PERSON_TOO_LONG;
+  return GetAddressBook().AddPersonIfUnique(name, address, id) ? 0 : IDS_PERSON_NOT_STORED;
+}
+
+void OfferToAddressBook(std::vector<TAddress> persons) {
+  UserResponseType answer = answerYes;
+  for (std::size_t i = 0; i < persons.size() && answer != answerCancel; ++i) {
+    auto& [name, address] = persons[i];
+    if (name.IsEmpty()) name = address.SpanExcluding("@");
+    if (answer != answerYesToAll) answer = ConfirmAddPerson(name, address, i + 1 < persons.size());
+    if (answer != answerYes && answer != answerYesToAll) continue;
+    const UINT failure = AddToAddressBook(name, address);
+    if (failure == 0) continue;
+    AppMessageBox(AfxGetMainWnd(), failure, MB_OK | MB_ICONEXCLAMATION);
+    return;
+  }
 }

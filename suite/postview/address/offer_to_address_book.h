@@ -1,7 +1,9 @@
 #pragma once
 
+#include <vector>
+
 struct TAddress;
 
-// Asks whether somebody belongs into the address book, and puts him there. Without a name he gets
-// that of his mailbox.
-void OfferToAddressBook(const TAddress& person);
+// Asks who of them belongs into the address book, and puts them there. Who has no name gets that of
+// his mailbox.
+void OfferToAddressBook(std::vector<TAddress> persons);

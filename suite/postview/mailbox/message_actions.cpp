@@ -1,7 +1,7 @@
 // What can be done to the messages that are selected in the list.
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/safe_file_name.h"
-#include "suite/postview/address/confirm_add_person_dialog.h"
+#include "suite/postview/address/offer_to_address_book.h"
 #include "suite/postview/attach/message_use.h"
 #include "suite/postview/dialogs/select_folder_dialog.h"
 #include "suite/postview/mailbox/message_list_view.h"
@@ -117,15 +117,7 @@ void CMessageListView::AddSenders() {
   for (const CMessageInfo* const message : GetSelectedMessages())
     if (message->m_eType == messageReceived && message->m_pFrom)
       senders.push_back(*message->m_pFrom);
-  UserResponseType answer = answerYes;
-  for (std::size_t i = 0; i < senders.size() && answer != answerCancel; ++i) {
-    auto& [name, address] = senders[i];
-    if (name.IsEmpty()) name = address.SpanExcluding("@");
-    if (answer != answerYesToAll) answer = ConfirmAddPerson(name, address, i + 1 < senders.size());
-    unsigned int id = 0;
-    if (answer == answerYes || answer == answerYesToAll)
-      GetAddressBook().AddPersonIfUnique(name, address, id);
-  }
+  OfferToAddressBook(std::move(senders));
 }
 
 // --- Marks, moving and deleting ---

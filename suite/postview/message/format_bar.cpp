@@ -83,7 +83,7 @@ void CFormatBar::ShowFont() {
   if (!m_fonts.m_hWnd || m_fonts.GetDroppedState() || m_sizes.GetDroppedState()) return;
   const CComVariant font = m_editor.Ask(DECMD_GETFONTNAME);
   const CString name(font.vt == VT_BSTR ? platform::bstrText(font.bstrVal) : std::string());
-  const CString first = name.SpanExcluding(",");
+  const CString first = name.SpanExcluding(",").Trim("\"'");
   const int row = first.IsEmpty() ? -1 : m_fonts.FindStringExact(-1, first);
   if (row != m_fonts.GetCurSel()) m_fonts.SetCurSel(row);
   const CComVariant size = m_editor.Ask(DECMD_GETFONTSIZE);

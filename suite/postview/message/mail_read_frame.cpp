@@ -198,7 +198,7 @@ void CMailReadFrame::OnUpdateUnjunk(CCmdUI* item) {
 
 void CMailReadFrame::OnAddSender() {
   const CMessageInfo* const message = GetInfo();
-  if (message && message->m_pFrom) OfferToAddressBook(*message->m_pFrom);
+  if (message && message->m_pFrom) OfferToAddressBook({*message->m_pFrom});
 }
 
 void CMailReadFrame::OnEditFilters() { EditFilters(this); }
