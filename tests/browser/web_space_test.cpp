@@ -54,6 +54,20 @@ TEST(WebSpaceInTheShell, OpensWhileConnectedAndClosesWithTheLine) {
   shell.idle();
   keepPicture(shell.frame(), "shell-web-space");
 
+  // In a name that is edited the shell's keys are the text's.
+  LVITEM row{};
+  row.state = row.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
+  SendMessage(remote(), LVM_SETITEMSTATE, 1, reinterpret_cast<LPARAM>(&row));
+  SetFocus(remote());
+  platform::test::pressKey(VK_F2);
+  shell.idle();
+  platform::test::pressKey('A', platform::test::control);
+  platform::test::type("start.htm\r");
+  EXPECT_TRUE(pumpUntil([&] {
+    shell.idle();
+    return server.has("start.htm");
+  }));
+
   platform::test::answer(IDD_NOT_CONNECTED, [](HWND dialog) {
     CheckRadioButton(dialog, IDC_CONNECT, IDC_STAY_OFFLINE, IDC_STAY_OFFLINE);
     SendMessage(dialog, WM_COMMAND, IDOK, 0);

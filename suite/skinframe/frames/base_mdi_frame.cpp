@@ -44,7 +44,22 @@ CRect CBaseMDIFrameWnd::GetAvailableRect() {
 
 // ---- Keys --------------------------------------------------------------------------------------
 
+namespace {
+
+// A name that is edited in its list, as any field, keeps the keys for its text.
+bool isForField(const MSG& message) {
+  if (message.message != WM_KEYDOWN || ::GetKeyState(VK_CONTROL) >= 0 ||
+      ::GetKeyState(VK_MENU) < 0 || !std::strchr("ACVXZ", static_cast<char>(message.wParam)))
+    return false;
+  char name[16] = "";
+  ::GetClassName(message.hwnd, name, sizeof name);
+  return std::string_view(name) == "Edit";
+}
+
+}  // namespace
+
 BOOL CBaseMDIFrameWnd::PreTranslateMessage(MSG* message) {
+  if (isForField(*message)) return FALSE;
   if (CCustomDrawnMDIFrameWnd::PreTranslateMessage(message)) return TRUE;
   return message->message == WM_KEYDOWN && message->wParam == VK_F6 &&
          ::GetKeyState(VK_CONTROL) >= 0 && FocusNextPane();
