@@ -211,6 +211,20 @@ TEST_F(WebSpaceWindow, TriesTheProfilesPasswordWhenTheSavedOneIsRefused) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, StaysWithItsSiteWhenAnotherDoesntAnswer) {
+  const FtpServer server;
+  server.write("news.htm", "news");
+  open(server);
+  FtpSiteValues gone = remote_->GetList().GetSite()->m_values;
+  gone.server = "127.0.0.1:1";
+  answerBox("could not be established");
+  EXPECT_EQ(remote_->ConnectToSite(gone), CFtpSite::notConnected);
+  EXPECT_GE(remote_->GetList().FindFile("news.htm"), 0);
+  remote_->GetList().Refresh();
+  EXPECT_GE(remote_->GetList().FindFile("news.htm"), 0);
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, ClosesWhatWasFoundWithItsSite) {
   const FtpServer server, other;
   open(server);

@@ -61,7 +61,6 @@ BOOL CFtpList::FillOnce(const CString& folder, BOOL tellsWhyNot) {
 CFtpSite::ConnectResult CFtpList::Connect() {
   const CSiteWork work(*this, TRUE);
   if (!work) return CFtpSite::notConnected;
-  Clear();
   const CFtpSite::ConnectResult result = m_pSite->Connect();
   if (result != CFtpSite::connected || !work) return result;
   CString start = m_pSite->m_values.startFolder, folder = "/";
