@@ -51,7 +51,7 @@ int refuseAddress(CString& message) {
   return FALSE;
 }
 
-// The last dot and what follows it: 4 for ".com"; 0 without a dot.
+// The last dot and what follows it: 4 for ".com", more for ".info"; 0 without a dot.
 int endingLength(const CString& address) {
   const int lastDot = address.ReverseFind('.');
   return lastDot < 0 ? 0 : address.GetLength() - lastDot;
@@ -198,13 +198,13 @@ int IsValidPath(const CString& path, CString& message) {
 
 int IsValidEmailAddress(const CString& address, CString& message) {
   const bool valid = address.Find('@') >= 1 && address.Find('.') >= 3 &&
-                     endingLength(address) == 4 && address.GetLength() >= 7;
+                     endingLength(address) >= 4 && address.GetLength() >= 7;
   return valid ? TRUE : refuseAddress(message);
 }
 
 int IsValidNotifyEmailAddress(const CString& address, CString& message) {
   const int ending = endingLength(address);
   const bool valid = address.Find('@') >= 1 && ((ending == 3 && address.Find('.') >= 3) ||
-                                                (ending == 4 && address.GetLength() >= 6));
+                                                (ending >= 4 && address.GetLength() >= 6));
   return valid ? TRUE : refuseAddress(message);
 }

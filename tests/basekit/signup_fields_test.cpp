@@ -120,11 +120,13 @@ TEST(SignupFields, MailAddresses) {
   const std::string refused = "Invalid e-mail address";
   expectMessages({{"a@b.com", ""},
                   {"ann@isp.example.org", ""},
+                  {"ann@quorvanta.example", ""},
                   {"ann@isp.de", refused},
                   {"@bcd.com", refused},
                   {"ann.isp.com", refused}},
                  IsValidEmailAddress);
   expectMessages({{"ann@isp.de", ""},
+                  {"ann@museum.info", ""},
                   {"a@b.com", ""},
                   {"abcdef.com", refused},  // the ending alone makes no address
                   {"ann", refused}},

@@ -156,6 +156,12 @@ TEST_F(BookmarkImport, TakesExplorersFavorites) {
   const CString folder = basekit::readText(
       HKEY_CURRENT_USER, "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders",
       "Favorites");
+  // The suite's browser runs, and has put a profile's folder in the place of the system's.
+  basekit::writeValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Quorvanta Network\\5.0\\Browser\\System",
+                      "Favorites", folder);
+  basekit::writeValue(
+      HKEY_CURRENT_USER, "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders",
+      "Favorites", GetProfileDir(profileName) + "\\Favorites");
   CreateDirectoryPath(folder + "\\Links");
   EXPECT_FALSE(find(explorer));
   RewriteFile(folder +

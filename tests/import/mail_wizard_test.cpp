@@ -35,7 +35,7 @@ TEST(MailWizard, LeadsFromTheProgramToTheMailbox) {
   folders.addStore(1, "LocalStore");
   folders.addFolder(4, 1, "inbox", "letters.dbx");
   folders.addFolder(5, 4, "Old", "letters.dbx");
-  folders.addFolder(6, 1, "Archive", "letters.dbx");
+  folders.addFolder(6, 1, "Archive", "lost.dbx");
   letters.addMessage(std::string(mailFrom("a@x.org", "First")));
   RewriteFile(store + "\\folders.dbx", CString(folders.finish()));
   RewriteFile(store + "\\letters.dbx", CString(letters.finish()));
@@ -66,8 +66,12 @@ TEST(MailWizard, LeadsFromTheProgramToTheMailbox) {
     answerBox("The password entered for 'ann@example.org' is invalid");
     next();
     SetWindowText(onPage(wizard, IDC_PASSWORD), "secret");
+    answerBox("Could not open input file C:\\Express\\lost.dbx");
     next();
     look(wizard, "intake_done");
+    char result[300] = "";
+    GetWindowText(onPage(wizard, IDC_DONE_TEXT), result, sizeof result);
+    EXPECT_THAT(result, testing::EndsWith("could not be read, or only in part:\r\n\r\nArchive"));
     next();
   });
   const auto import = reinterpret_cast<BOOL (*)(HWND, const char*)>(

@@ -2,6 +2,7 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/import/notify/app.h"
 #include "suite/import/notify/resource.h"
+#include "tests/internet/local_server.h"
 #include "tests/mail_servers/smtp_server.h"
 #include "tests/postcore/mailbox.h"
 #include "tests/support/dialog_layout.h"
@@ -13,6 +14,46 @@ using namespace platform::test;
 namespace {
 
 constexpr char pending[] = "C:\\Quorvanta\\ABMAIL.TXT";
+
+// Doesn't know "gone", and takes nothing for "busy" until it is told to.
+class ChoosyServer {
+ public:
+  ChoosyServer() : thread_([this] { serve(); }) {}
+  ~ChoosyServer() {
+    isEnding_ = true;
+    server_.close();
+    thread_.join();
+  }
+  WORD port() const { return server_.port(); }
+  int mails() const { return mails_; }
+  std::atomic<bool> isBusy = true;
+
+ private:
+  void serve() {
+    for (;;) {
+      Peer client = server_.accept();
+      if (isEnding_) return;
+      client.send("220 hi\r\n");
+      for (std::string line; !(line = client.receive('\n')).empty();) {
+        client.send(answerTo(line));
+        if (line.starts_with("DATA"))
+          while (client.receive('\n') != ".\r") continue;
+        if (line.starts_with("DATA")) client.send("250 kept\r\n");
+        mails_ += line.starts_with("DATA");
+      }
+    }
+  }
+  std::string answerTo(const std::string& line) const {
+    if (line.starts_with("RCPT TO:<gone")) return "550 no such user\r\n";
+    if (line.starts_with("RCPT TO:<busy") && isBusy) return "450 try again later\r\n";
+    return line.starts_with("DATA") ? "354 go\r\n" : "250 ok\r\n";
+  }
+
+  LocalServer server_;
+  std::atomic<bool> isEnding_ = false;
+  std::atomic<int> mails_ = 0;
+  std::thread thread_;
+};
 
 class Notifier : public testing::Test {
  protected:
@@ -112,6 +153,7 @@ TEST_F(Notifier, NobodySeesTheOthers) {
       SendMessage(adder, WM_COMMAND, IDOK, 0);
     });
     SendMessage(dialog, WM_COMMAND, IDC_ADD, 0);
+    answerBox("didn't get your message:\r\n\r\ngone@example.org");
     SendMessage(dialog, WM_COMMAND, IDC_SEND, 0);
   });
   app_.InitInstance();
@@ -123,6 +165,36 @@ TEST_F(Notifier, NobodySeesTheOthers) {
     EXPECT_THAT(mail, testing::HasSubstr("My new Quorvanta email address"));
     EXPECT_THAT(mail, testing::Not(testing::HasSubstr("Zoe")));
   }
+}
+
+TEST_F(Notifier, WhoCanNotGetTheLetterNowGetsItLater) {
+  ChoosyServer server;
+  prepare(server.port());
+  answer(IDD_NOTIFY, [&](HWND dialog) {
+    SetDlgItemText(dialog, IDC_OLD_ADDRESS, "None");
+    for (const char* address : {"busy@example.org", "gone@example.org"}) {
+      answer(IDD_ADD_ADDRESS, [&](HWND adder) {
+        SetDlgItemText(adder, IDC_ADDRESS, address);
+        SendMessage(adder, WM_COMMAND, IDOK, 0);
+      });
+      SendMessage(dialog, WM_COMMAND, IDC_ADD, 0);
+    }
+    answerBox("will be sent the next time");
+    answerBox("gone@example.org");
+    SendMessage(dialog, WM_COMMAND, IDC_SEND, 0);
+  });
+  app_.InitInstance();
+  CComposeMail mail;
+  ASSERT_TRUE(mail.FileMail(pending, TRUE));
+  ASSERT_EQ(mail.GetAddressesBCCSize(), 1);
+  EXPECT_STREQ(mail.GetAddressesBCC()[0].GetEmailAddress(), "busy@example.org");
+  EXPECT_EQ(programsToStart(), 1);
+  const int before = server.mails();
+  server.isBusy = false;
+  app_.InitInstance();
+  EXPECT_EQ(server.mails(), before + 1);
+  EXPECT_FALSE(FileExists(pending));
+  EXPECT_EQ(programsToStart(), 0);
 }
 
 TEST_F(Notifier, ADamagedLetterDoesNotStayInTheWay) {

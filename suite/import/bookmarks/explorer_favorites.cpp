@@ -3,12 +3,11 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/import/shared/converter_library.h"
+#include "suite/pathkit/shell_helper.h"
 
 namespace {
 
 constexpr char browserKey[] = "Software\\Microsoft\\Internet Explorer";
-constexpr char foldersKey[] =
-    "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders";
 
 CString majorVersion() {
   return basekit::readText(HKEY_LOCAL_MACHINE, browserKey, "Version").SpanExcluding(".");
@@ -18,12 +17,11 @@ CString majorVersion() {
 
 HRESULT CIEBookmark::EnumSources(DWORD, ConverterCallback callback, void* context) {
   if (!callback) return E_INVALIDARG;
-  CString version, folder;
+  CString version;
   if (!basekit::readValue(HKEY_LOCAL_MACHINE, browserKey, "Version", version)) return S_FALSE;
   if (version.Find('.') > 0 && majorVersion() != "5" && majorVersion() != "4") return S_FALSE;
-  CRegistry folders;
-  if (!basekit::openKey(folders, HKEY_CURRENT_USER, foldersKey)) return S_FALSE;
-  if (!folders.GetValue("Favorites", folder)) return folders.GetErrorCode();
+  // Not the one that the system has at the moment: the suite's browser puts its own there.
+  const CString folder = CShellHelper::GetSystemFavoritesFolder();
   if (ReadFavoritesFolder(folder).empty()) return S_FALSE;
   OfferConverter<CIEBookmark>(converterSource, callback, context, [&](CIEBookmark& bookmarks) {
     return bookmarks.Open(folder) == S_OK;

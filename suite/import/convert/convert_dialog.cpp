@@ -109,6 +109,8 @@ void CConvertDlg::HidePassword() {
 
 LRESULT CConvertDlg::OnShown(WPARAM, LPARAM) {
   if (!m_pairs.empty()) return 0;
+  ShowWindow(SW_SHOW);  // before anything is said about it
+  UpdateWindow();
   m_narration.Close();
   Tell(IDS_NOTHING_FOUND, MB_ICONINFORMATION);
   return 0;

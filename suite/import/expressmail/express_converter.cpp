@@ -221,7 +221,8 @@ HRESULT CExpressMailConverter::ImportFolder(MailFolderInfo* folder, const char* 
   CString path = folder->store;
   QvaPathAppend(path, CString(folder->file).TrimLeft('\\'));
   CExpressFile file;
-  if (!file.Open(path) || !file.HoldsMessages()) return end(FALSE, "", S_FALSE);
+  if (!file.Open(path) || !file.HoldsMessages())
+    return end(FALSE, "Could not open input file " + path + "\n", S_FALSE);
 
   Progress progress(folder->name, context, callback);
   if (!progress.Tell()) return end(TRUE, "", S_FALSE);

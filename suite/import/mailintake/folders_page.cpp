@@ -81,6 +81,7 @@ HRESULT CSelectFoldersPage::Import(const CString& profile) {
     chosen.push_back(reinterpret_cast<MailFolderInfo*>(m_lstFolders.GetItemData(row)));
     expected += chosen.back()->size;
   }
+  m_strUnread.Empty();
   if (chosen.empty()) return S_OK;
   m_pProgress = std::make_unique<CImportProgressDlg>(GetParent(), expected);
   HRESULT result = S_OK;
@@ -99,6 +100,8 @@ HRESULT CSelectFoldersPage::ImportFolder(MailFolderInfo& folder, const CString& 
   int stop = FALSE;
   char message[MAX_PATH] = "";
   const HRESULT result = converter->ImportFolder(&folder, profile, &stop, message, this, advance);
+  if (result != S_OK && !stop)
+    m_strUnread += (m_strUnread.IsEmpty() ? "" : ", ") + CString(folder.name);
   if (result != S_OK && *message)
     m_pProgress->MessageBox(message, productName, stop ? MB_ICONEXCLAMATION : MB_ICONINFORMATION);
   return stop ? S_FALSE : S_OK;

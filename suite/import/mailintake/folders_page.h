@@ -12,6 +12,8 @@ class CSelectFoldersPage : public CImportWizardPage {
   BOOL OnWizardNext() override;
   // 0, or why it ended early. What came over until then stays.
   HRESULT Import(const CString& profile);
+  // Their names with commas; empty when all of them came over whole.
+  CString GetUnreadFolders() const { return m_strUnread; }
 
  protected:
   BOOL OnInitDialog() override;
@@ -29,5 +31,6 @@ class CSelectFoldersPage : public CImportWizardPage {
   std::vector<std::unique_ptr<MailFolderInfo>> m_folders;  // the list's rows
   const CMailConverterEntry* m_pFilledFor = nullptr;
   CString m_strFilledFor;
+  CString m_strUnread;
   std::unique_ptr<CImportProgressDlg> m_pProgress;  // during an import
 };

@@ -140,9 +140,15 @@ BOOL CSelectProfilePage::IsPasswordRight() {
 
 BOOL CImportDonePage::OnInitDialog() {
   CImportWizardPage::OnInitDialog();
+  const CString unread = m_folders.GetUnreadFolders();
+  const CString program = m_pConverter ? m_pConverter->GetText() : CString();
   CString text;
   GetDlgItemText(IDC_DONE_TEXT, text);
-  text.Format(CString(text), m_pConverter ? m_pConverter->GetText() : CString(), productName);
+  if (!unread.IsEmpty()) {
+    text = CString(MAKEINTRESOURCE(IDS_IMPORTED_IN_PART));
+    GetDlgItem(IDC_DONE_HEADING)->ShowWindow(SW_HIDE);
+  }
+  text.Format(CString(text), program, productName, unread);
   SetDlgItemText(IDC_DONE_TEXT, text);
   EnableWizardButton(IDCANCEL, FALSE);
   EnableWizardButton(IDHELP, FALSE);

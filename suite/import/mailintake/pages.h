@@ -1,7 +1,7 @@
 // The smaller pages of the mail import wizard.
 #pragma once
 
-#include "suite/import/mailintake/wizard_page.h"
+#include "suite/import/mailintake/folders_page.h"
 
 class CSelectProgramPage : public CImportWizardPage {
  public:
@@ -53,8 +53,12 @@ class CSelectProfilePage : public CImportWizardPage {
 
 class CImportDonePage : public CImportWizardPage {
  public:
-  CImportDonePage() : CImportWizardPage(IDD_DONE) {}
+  explicit CImportDonePage(const CSelectFoldersPage& folders)
+      : CImportWizardPage(IDD_DONE), m_folders(folders) {}
 
  protected:
   BOOL OnInitDialog() override;
+
+ private:
+  const CSelectFoldersPage& m_folders;
 };

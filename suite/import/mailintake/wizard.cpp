@@ -24,7 +24,7 @@ BOOL CMailImportWizard::OnInitDialog() {
   AddPage(new CStoreLocationPage);
   m_pFoldersPage = AddPage(new CSelectFoldersPage);
   if (m_strProfile.IsEmpty()) m_pProfilePage = AddPage(new CSelectProfilePage);
-  AddPage(new CImportDonePage);
+  AddPage(new CImportDonePage(*m_pFoldersPage));
   m_tabs.ActivatePage(0);
   GetDlgItem(ID_WIZBACK)->EnableWindow(FALSE);
   return TRUE;

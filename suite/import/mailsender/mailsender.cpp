@@ -4,6 +4,7 @@
 #include "platform/mailstore/smtp.h"
 #include "suite/basekit/basekit.h"
 #include "suite/import/shared/converter_library.h"
+#include "suite/import/shared/refused_people.h"
 #include "suite/interfaces/mail_sender.h"
 
 namespace {
@@ -17,8 +18,13 @@ CString pendingNotice() {
   return path;
 }
 
-// To the first ones of the list. 0 or SMTP_…; the host may have a port behind a colon.
-int sendToFirst(int count, CComposeMail& mail) {
+struct Outcome {
+  int result;  // 0 or SMTP_…
+  bool mayPassLater;
+};
+
+// To the first ones of the list. The host may have a port behind a colon.
+Outcome sendToFirst(int count, CComposeMail& mail) {
   std::deque<MAILSTORE_ADDRESS> people;
   for (int i = 0; i < count; ++i) {
     const CAddressEntry& person = mail.GetAddressesBCC()[i];
@@ -42,26 +48,38 @@ int sendToFirst(int count, CComposeMail& mail) {
   client.SetSenderAddress(mail.GetEmailAddressFROM());
   client.SetMessage(&message);
   client.AddHeader("X-Mailer", CString(mail.GetAppName()) + " " + mail.GetAppBuildNum());
-  return client.Send();
+  const int result = client.Send();
+  return {result, client.GetRefusal().starts_with('4')};
 }
 
 // A server takes a mail for all of its recipients or for none. So that one dead address doesn't
-// keep it from the others, smaller and smaller groups are tried; who is refused alone is left out.
-// The file then names those who are still waiting.
+// keep it from the others, smaller and smaller groups are tried. Who is refused alone for good is
+// noted and left out; who is refused for a while goes to the end, for the next connection. The file
+// always names those who are still waiting.
 BOOL sendToAll(CComposeMail& mail, const CString& path) {
   CAddressList& people = mail.GetAddressesBCC();
-  for (int group = mail.GetAddressesBCCSize(); group > 0;) {
-    const int result = sendToFirst(group, mail);
-    if (result == SMTP_RECIPIENT_REFUSED && group > 1) {
+  int untried = mail.GetAddressesBCCSize();
+  for (int group = untried; untried > 0;) {
+    const Outcome outcome = sendToFirst(group, mail);
+    const bool isRefused = outcome.result == SMTP_RECIPIENT_REFUSED;
+    if (isRefused && group > 1) {
       group /= 2;
       continue;
     }
-    if (result != 0 && result != SMTP_RECIPIENT_REFUSED) return FALSE;
+    if (outcome.result != 0 && !isRefused) return FALSE;
+    if (isRefused) {
+      CAddressEntry person = people[0];
+      if (outcome.mayPassLater)
+        people.Add(person);
+      else
+        CRefusedPeople::Add(person);
+    }
     people.RemoveAt(0, group);
-    group = mail.GetAddressesBCCSize();
-    if (group > 0) mail.FileMail(path, FALSE);
+    untried -= group;
+    group = untried;
+    if (mail.GetAddressesBCCSize() > 0) mail.FileMail(path, FALSE);
   }
-  return TRUE;
+  return mail.GetAddressesBCCSize() == 0;
 }
 
 class CMailSenderObject : public CComObjectRoot<IMailSender> {

@@ -17,6 +17,7 @@ BOOL CNotifyApp::InitInstance() {
   if (IsUpdateInProgress()) return FALSE;
   if (CNotice::IsPending()) {
     CNotice::SendPending();
+    TellWhoIsRefused(nullptr);
   } else {
     CNotice notice(ProfileFromCommandLine(m_lpCmdLine));
     notice.Prepare();

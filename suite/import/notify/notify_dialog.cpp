@@ -1,6 +1,7 @@
 #include "suite/import/notify/notify_dialog.h"
 
 #include "suite/import/notify/small_dialogs.h"
+#include "suite/import/shared/refused_people.h"
 #include "suite/installdata/installdata.h"
 
 #define WM_SHOWN 10000
@@ -67,6 +68,8 @@ BOOL CNotifyDlg::OnInitDialog() {
 }
 
 LRESULT CNotifyDlg::OnShown(WPARAM, LPARAM) {
+  ShowWindow(SW_SHOW);  // before anything is said about it
+  UpdateWindow();
   CString caption;
   GetWindowText(caption);
   if (m_notice.GetPeople().GetSize() == 0) Tell(IDS_NOBODY, caption, MB_ICONINFORMATION);
@@ -89,6 +92,14 @@ LRESULT CNotifyDlg::OnExitNow(WPARAM level, LPARAM) {
   if (popup != m_hWnd) ::SendMessage(popup, WM_COMMAND, IDCANCEL, 0);
   PostMessage(WM_CLOSE);
   return 1;
+}
+
+void TellWhoIsRefused(CWnd* parent) {
+  const CString people = CRefusedPeople::Take();
+  if (people.IsEmpty()) return;
+  CString text;
+  text.Format(UINT{IDS_REFUSED}, people);
+  EMessageBox(parent, text, notifierTitle, MB_ICONEXCLAMATION);
 }
 
 // ---- The people --------------------------------------------------------------------------------
@@ -167,6 +178,7 @@ void CNotifyDlg::OnSend() {
   GetDlgItem(IDC_SEND)->EnableWindow(FALSE);
   m_bSending = TRUE;
   if (!CNotice::SendPending()) Tell(IDS_SENT_LATER, notifierTitle, MB_ICONEXCLAMATION);
+  TellWhoIsRefused(this);
   m_bSending = FALSE;
   EndDialog(IDOK);
 }
