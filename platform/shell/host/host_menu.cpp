@@ -6,6 +6,7 @@
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/initialization_text.h"
 #include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/session.h"
@@ -132,14 +133,13 @@ void fillHostAutostart() {
     std::filesystem::remove(file, error);
     return;
   }
+  const IniText before(readHostFile(file).value_or(""));
+  if (std::filesystem::exists(before.value("Desktop Entry", "Exec").value_or(""), error)) return;
   HostEntry entry;
   entry.name = "Quorvanta";
   entry.command = {layerFolder() / "nextstart"};
-  const std::string text = entry.text(), before = readHostFile(file).value_or("");
-  const std::string command = text.substr(text.find("Exec="));
-  if (before.find(command) != before.npos) return;
   std::filesystem::create_directories(file.parent_path(), error);
-  replaceHostFile(file, text, 0644);
+  replaceHostFile(file, entry.text(), 0644);
 }
 
 }  // namespace platform::shell

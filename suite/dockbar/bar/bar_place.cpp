@@ -183,7 +183,8 @@ void CABarWndRoot::InsistOnSize() {
   const CRect wanted = IsDocked() ? m_rcDocked : GetFloatingRect();
   CRect place;
   GetWindowRect(&place);
-  if (m_bShown && !m_bMoving && place.Size() != wanted.Size()) PlaceAt(wanted);
+  const bool isWrong = IsDocked() ? place != wanted : place.Size() != wanted.Size();
+  if (m_bShown && !m_bMoving && isWrong) PlaceAt(wanted);
 }
 
 void CABarWndRoot::PlaceDocked() {

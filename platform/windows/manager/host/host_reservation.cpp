@@ -5,6 +5,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 #include <QWidget>
+#include <QWindow>
 
 #include "platform/windows/manager/host/application_bars.h"
 #include "platform/windows/manager/host/host_events.h"
@@ -71,15 +72,22 @@ void setStrut(HWND window, const std::optional<Strut>& strut) {
   xcb_flush(connection);
 }
 
-// Window managers keep all others out of the strip, also the one that has reserved it. They look at
-// the kind of a window when it appears.
-void setDocked(HWND window, bool docked) {
+// Window managers keep all windows out of the strip but docks, also the one that has reserved it.
+// They look at the kind of a window when it appears.
+void setDocked(HWND window, bool docked, const std::optional<Strut>& strut) {
   QWidget* const widget = widgetOf(window);
-  if (!widget || widget->testAttribute(Qt::WA_X11NetWmWindowTypeDock) == docked) return;
-  const bool isShown = widget->isVisible();
-  if (isShown) widget->hide();
-  widget->setAttribute(Qt::WA_X11NetWmWindowTypeDock, docked);
-  if (isShown) widget->show();
+  if (!widget) return;
+  const bool becomesOther = widget->testAttribute(Qt::WA_X11NetWmWindowTypeDock) != docked;
+  const bool appearsAnew = becomesOther && widget->isVisible();
+  if (appearsAnew) widget->hide();
+  if (becomesOther) widget->setAttribute(Qt::WA_X11NetWmWindowTypeDock, docked);
+  setStrut(window, strut);
+  if (!appearsAnew) return;
+  // One that the person has just taken from its edge comes before the others. The toolkit remembers
+  // that it was shown quietly before.
+  widget->setAttribute(Qt::WA_ShowWithoutActivating, docked);
+  widget->windowHandle()->setProperty("_q_showWithoutActivating", docked);
+  widget->show();
 }
 
 // The strip is kept free on each of the host's desktops, so the bar is there too.
@@ -94,17 +102,13 @@ void showOnAllDesktops(HWND window) {
 
 void reserveOnHost(HWND window, UINT edge, const RECT& area) {
   postToScreen([=] {
-    setStrut(window, strutOf(edge, area));
-    setDocked(window, true);
+    setDocked(window, true, strutOf(edge, area));
     showOnAllDesktops(window);
   });
 }
 
 void releaseOnHost(HWND window) {
-  postToScreen([window] {
-    setStrut(window, std::nullopt);
-    setDocked(window, false);
-  });
+  postToScreen([window] { setDocked(window, false, std::nullopt); });
 }
 
 }  // namespace platform
