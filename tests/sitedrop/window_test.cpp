@@ -211,6 +211,23 @@ TEST_F(WebSpaceWindow, TriesTheProfilesPasswordWhenTheSavedOneIsRefused) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, KeepsWhatIsSelectedWhenAFolderIsReadAnew) {
+  const FtpServer server;
+  for (int i = 100; i < 200; ++i) server.write(std::to_string(i), "x");
+  open(server);
+  CFtpList& list = remote_->GetList();
+  for (const char* name : {"150", "152"})
+    list.SetItemState(list.FindFile(name), LVIS_SELECTED, LVIS_SELECTED);
+  list.EnsureVisible(99, FALSE);
+  const int top = list.GetTopIndex();
+  server.write("200", "x");
+  list.Refresh();
+  EXPECT_EQ(list.GetItemCount(), 101);
+  EXPECT_EQ(list.GetSelected().GetSize(), 2);
+  EXPECT_EQ(list.GetTopIndex(), top);
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, StaysWithItsSiteWhenAnotherDoesntAnswer) {
   const FtpServer server;
   server.write("news.htm", "news");

@@ -81,6 +81,7 @@ ON_WM_DESTROY()
 ON_WM_CONTEXTMENU()
 ON_WM_KEYDOWN()
 ON_WM_GETDLGCODE()
+ON_WM_SETFOCUS()
 ON_NOTIFY_REFLECT(LVN_COLUMNCLICK, &CFileListCtrl::OnColumnClick)
 ON_NOTIFY_REFLECT(NM_DBLCLK, &CFileListCtrl::OnDoubleClick)
 ON_NOTIFY_REFLECT(LVN_BEGINDRAG, &CFileListCtrl::OnBeginDrag)
@@ -128,7 +129,28 @@ void CFileListCtrl::Clear() {
   m_files.clear();
 }
 
+CFileListCtrl::Place CFileListCtrl::GetPlace() const {
+  Place place;
+  for (const CFileData& file : GetSelected()) place.selected.insert(file.m_strName.GetString());
+  place.focused = GetItemText(GetNextItem(-1, LVNI_FOCUSED), nameColumn);
+  place.top = GetItemText(GetTopIndex(), nameColumn);
+  return place;
+}
+
+void CFileListCtrl::ReturnTo(const Place& place) {
+  for (int row = 0; row < GetItemCount(); ++row) {
+    const CString name = GetItemText(row, nameColumn);
+    const UINT state = (place.selected.contains(name.GetString()) ? LVIS_SELECTED : 0u) |
+                       (name == place.focused ? LVIS_FOCUSED : 0u);
+    if (state) SetItemState(row, state, state);
+    if (name != place.top) continue;
+    EnsureVisible(GetItemCount() - 1, FALSE);
+    EnsureVisible(row, FALSE);
+  }
+}
+
 void CFileListCtrl::Show(const CFileDataList& files, BOOL hasParent) {
+  const Place before = std::exchange(m_strShown, m_strFolder) == m_strFolder ? GetPlace() : Place();
   SetRedraw(FALSE);
   Clear();
   int row = 0;
@@ -140,6 +162,7 @@ void CFileListCtrl::Show(const CFileDataList& files, BOOL hasParent) {
   SetItemCount(row + files.GetSize());
   for (const CFileData& file : files) InsertFile(row++, file);
   Sort();
+  ReturnTo(before);
   SetRedraw();
   Invalidate();
 }
@@ -268,13 +291,26 @@ void CFileListCtrl::OpenFocused() {
 
 void CFileListCtrl::Rename() {
   const int row = GetNextItem(-1, LVNI_SELECTED);
-  if (row < 0) return;
-  SetFocus();
-  EditLabel(row);
+  if (row >= 0) EditRow(row);
 }
 
+void CFileListCtrl::EditRow(int row) {
+  SetFocus();
+  m_bRenames = TRUE;
+  EditLabel(row);
+  m_bRenames = FALSE;
+}
+
+void CFileListCtrl::OnSetFocus(CWnd* before) {
+  m_dwFocused = GetTickCount();
+  CListCtrl::OnSetFocus(before);
+}
+
+// Not "..", nor by the click that only leads into the list.
 void CFileListCtrl::OnBeginLabelEdit(NMHDR* notice, LRESULT* result) {
-  *result = !GetFile(reinterpret_cast<const NMLVDISPINFO*>(notice)->item.iItem);  // not ".."
+  const BOOL isEntered = GetTickCount() - m_dwFocused < 2 * GetDoubleClickTime();
+  *result = !GetFile(reinterpret_cast<const NMLVDISPINFO*>(notice)->item.iItem) ||
+            (isEntered && !m_bRenames);
   m_bEditing = !*result;
 }
 
@@ -301,8 +337,7 @@ void CFileListCtrl::EditNewFolder(const CFileData& folder) {
   SetItemState(-1, 0, LVIS_SELECTED);
   SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
   EnsureVisible(row, FALSE);
-  SetFocus();
-  EditLabel(row);
+  EditRow(row);
 }
 
 void CFileListCtrl::ShowProperties() {

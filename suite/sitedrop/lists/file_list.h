@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "platform/windows/framework/framework.h"
 #include "platform/windows/framework/ole_drop.h"
@@ -82,6 +83,7 @@ class CFileListCtrl : public CListCtrl {
   void OnDestroy() override;
   void OnContextMenu(CWnd* window, CPoint point) override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+  void OnSetFocus(CWnd* before) override;
   UINT OnGetDlgCode() override;
   void OnColumnClick(NMHDR* notice, LRESULT* result);
   void OnDoubleClick(NMHDR* notice, LRESULT* result);
@@ -96,6 +98,14 @@ class CFileListCtrl : public CListCtrl {
   enum Column { nameColumn, sizeColumn, timeColumn };
   static int CALLBACK Compare(LPARAM first, LPARAM second, LPARAM list);
   void Sort();
+  // What the user has chosen, while the same folder is read anew.
+  struct Place {
+    std::set<std::string> selected;
+    CString focused, top;
+  };
+  Place GetPlace() const;
+  void ReturnTo(const Place& place);
+  void EditRow(int row);
   void OpenRow(int row);
   void OpenFocused();
   int GetIcon(const CFileData& file);
@@ -106,7 +116,10 @@ class CFileListCtrl : public CListCtrl {
   int m_nSortColumn = nameColumn;
   BOOL m_bAscending = TRUE;
   DWORD m_dwViewStyle = details;
+  CString m_strShown;  // the folder that the rows are of
   BOOL m_bEditing = FALSE;
+  BOOL m_bRenames = FALSE;  // the user has asked for it
+  DWORD m_dwFocused = 0;    // when the keyboard came
   int m_nDropRow = -1;
   std::vector<std::unique_ptr<CFileData>> m_files;  // each row's data points to one
   std::map<std::string, int> m_icons;               // by extension
