@@ -3,6 +3,15 @@
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 
+BOOL IsSameMail(const char* file, const char* other) {
+  try {
+    return ReadFileContent(file) == ReadFileContent(other);
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return FALSE;
+  }
+}
+
 BOOL CKnownMails::Contains(MailStoreSession* session, DWORD folder, const CString& mail) {
   if (std::exchange(m_dwFolder, folder) != folder) ListSizes(session);
   if (const auto same = m_unread.extract(static_cast<DWORD>(mail.GetLength()))) {

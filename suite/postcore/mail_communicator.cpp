@@ -356,8 +356,10 @@ void CMailCommunicator::SetBytesTransferred(DWORD bytes) {
 }
 
 BOOL CMailCommunicator::MessageReceived(const char* file, BOOL moreToCome, UserResponseType& answer,
-                                        CString& messageID, SYSTEMTIME& received) {
-  if (!m_pEngine->GetMessageMgr().MessageReceived(file, moreToCome, answer, messageID, received))
+                                        CString& messageID, SYSTEMTIME& received,
+                                        BOOL mayBeStored) {
+  if (!m_pEngine->GetMessageMgr().MessageReceived(file, moreToCome, answer, messageID, received,
+                                                  mayBeStored))
     return FALSE;
   if (!std::exchange(m_bNewMailNotified, TRUE)) Tell(WM_MAIL_NEW_MAIL);
   return TRUE;

@@ -82,7 +82,7 @@ class EXPORTED CMailCommunicator {
   void StartDownloadProgress(DWORD total);
   void SetBytesTransferred(DWORD bytes);
   BOOL MessageReceived(const char* file, BOOL moreToCome, UserResponseType& answer,
-                       CString& messageID, SYSTEMTIME& received);
+                       CString& messageID, SYSTEMTIME& received, BOOL mayBeStored);
   void NewMailAvailable();
   // The number that the latest message of the Inbox was given, whether it is still there or not.
   BOOL GetLastStoredMessage(DWORD& message);

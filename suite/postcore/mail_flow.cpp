@@ -1,4 +1,5 @@
 // The way of a received message into its folder, and of people into the address book.
+#include "suite/postcore/known_mails.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
 #include "suite/postcore/person_questions.h"
@@ -73,12 +74,29 @@ void CMessageMgr::ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder) {
     m_rules.ApplyRules(folder, message, *m_pEngine, newFolder);
 }
 
+int CMessageMgr::IsLatestInInbox(const char* file, DWORD& message) {
+  const CStoreFolder inbox(m_pSession, m_pEngine->GetMailFolderTree().GetInboxFolderID());
+  if (!inbox.IsOpen() || MailStore_GetLastMessage(m_pSession, &message) != 0) return 0;
+  const CEnvelope envelope = ReadEnvelope(m_pSession, message);
+  CFile mail;
+  char stored[MAX_PATH] = "";
+  if (!envelope || !mail.Open(file, CFile::modeRead | CFile::shareDenyNone) ||
+      mail.GetLength() != envelope->size ||
+      MailStore_ExtractMessage(m_pSession, message, stored) != 0) {
+    return 0;
+  }
+  const BOOL isSame = IsSameMail(file, stored);
+  DeleteFile(stored);
+  return isSame;
+}
+
 int CMessageMgr::MessageReceived(const char* file, int moreFollow, UserResponseType& answer,
-                                 CString& messageID, SYSTEMTIME& received) {
+                                 CString& messageID, SYSTEMTIME& received, BOOL mayBeStored) {
   const CMailFolderTree& folders = m_pEngine->GetMailFolderTree();
   const DWORD inbox = folders.GetInboxFolderID();
   DWORD message = 0;
-  const int isAdded = AddMessageToFolder(file, inbox, message);
+  const int isAdded =
+      (mayBeStored && IsLatestInInbox(file, message)) || AddMessageToFolder(file, inbox, message);
   if (isAdded) {
     CMessageInfo* found = nullptr;
     GetMessageInfo(inbox, message, found);

@@ -4,6 +4,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
+#include "suite/postcore/known_mails.h"
 #include "suite/postcore/mail_communicator.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/person_questions.h"
@@ -29,15 +30,6 @@ EReceiveError ReasonOf(int result, const CString& reply) {
 DWORD SizeOf(const CString& path) {
   CFile file;
   return file.Open(path, CFile::modeRead) ? static_cast<DWORD>(file.GetLength()) : 0;
-}
-
-BOOL HaveSameContent(const CString& one, const CString& other) {
-  try {
-    return ReadFileContent(one) == ReadFileContent(other);
-  } catch (CFileException* failure) {
-    failure->Delete();
-    return FALSE;
-  }
 }
 
 }  // namespace
@@ -235,8 +227,8 @@ CMailReceiver::EFetched CMailReceiver::FetchMessage(const TServerMessage& messag
                                                              count, "", "");
   CString messageID;
   SYSTEMTIME received{};
-  const BOOL isStored =
-      m_pCommunicator->MessageReceived(file, number < count, answer, messageID, received);
+  const BOOL isStored = m_pCommunicator->MessageReceived(file, number < count, answer, messageID,
+                                                         received, m_status.m_dwReceived == 0);
   ++m_status.m_dwReceived;
   DWORD lastStored = 0;
   if (!isStored || !m_pCommunicator->GetLastStoredMessage(lastStored)) {
@@ -265,7 +257,7 @@ int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
   for (int left = size < message.m_dwSize ? 2 : 1; isSame && left > 0; --left) {
     CString again;
     result = retrieve(again);
-    isSame = result == 0 && HaveSameContent(file, again);
+    isSame = result == 0 && IsSameMail(file, again);
     if (!again.IsEmpty()) DeleteFile(again);
   }
   m_bSizesDiffer = isSame;

@@ -13,6 +13,8 @@ void CMessageMgr::Initialize(MailStoreSession* session, CMailEngine* engine) {
   m_pSession = session;
   m_pEngine = engine;
   m_opened.Initialize(session, engine);
+  const std::vector<DWORD> gone = m_sentNote.Open(engine->GetMailboxDirectory() + "\\outbox.sent");
+  m_gone = {gone.begin(), gone.end()};
 }
 
 void CMessageMgr::Uninitialize() {

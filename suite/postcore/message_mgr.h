@@ -11,6 +11,7 @@
 #include "suite/postcore/message_info.h"
 #include "suite/postcore/notification_wnds.h"
 #include "suite/postcore/open_message_mgr.h"
+#include "suite/postcore/sent_note.h"
 
 class CMailEngine;
 class CMail;
@@ -145,8 +146,9 @@ class EXPORTED CMessageMgr {
 
   // --- Received mail ---
   // Files it through blocked senders and rules; the file is deleted in every case.
+  // `mayBeStored`: by a transfer that ended before anybody took note of it.
   int MessageReceived(const char* file, int moreFollow, UserResponseType& answer,
-                      CString& messageID, SYSTEMTIME& received);
+                      CString& messageID, SYSTEMTIME& received, BOOL mayBeStored = FALSE);
   int AddMessageToFolder(const char* file, DWORD folder, DWORD& newID);
   int AddTempMessageToFolder(const char* file, DWORD folder, DWORD& newID) {
     return AddMessageToFolder(file, folder, newID);
@@ -187,6 +189,7 @@ class EXPORTED CMessageMgr {
   int ChangeFlags(DWORD folder, DWORD message, DWORD clear, DWORD set);
   int ChangeMessageType(DWORD folder, DWORD message, EMessageType type);
   void MarkGoneMessages();
+  int IsLatestInInbox(const char* file, DWORD& message);
   int ApplyBlockedSenderList(DWORD folder, DWORD message);
   void ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder);
   void OfferToAddressBook(CString name, CString address, int moreFollow, UserResponseType& answer);
@@ -208,7 +211,8 @@ class EXPORTED CMessageMgr {
   std::map<DWORD, DWORD> m_lastRead;     // by folder, with ReadMessages; the store's lock guards it
   // Of the Outbox; the store's lock guards both.
   DWORD m_dwOnItsWay = 0;
-  std::set<DWORD> m_gone;  // that went out, also when the disk takes no note of it
+  std::set<DWORD> m_gone;  // that went out, though the store doesn't know it yet
+  CSentNote m_sentNote;    // the same on the disk
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
   COpenMessageMgr m_opened;
   CFilterRules m_rules;  // the last ones that were applied

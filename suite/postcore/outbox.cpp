@@ -1,4 +1,6 @@
 // The way of a letter through the Outbox.
+#include <utility>
+
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/message_mgr.h"
 #include "suite/postcore/person_questions.h"
@@ -94,6 +96,10 @@ int CMessageMgr::GetReadyToSendInOutbox(MAILSTORE_BIN*& record, DWORD message) {
   if (!open.IsOpen() || MailStore_Seek(m_pSession, message, &flags) != 0) return 0;
   if (MessageFlagsToType(flags) != messageReadyToSend || flags & messageHeld) return 1;
   if (MailStore_GetBINMessage(m_pSession, message, &record) != 0) return 0;
+  if (!m_sentNote.Begin(message)) {
+    MailStore_FreeBINMessage(std::exchange(record, nullptr));
+    return 0;
+  }
   m_dwOnItsWay = message;
   return 1;
 }
@@ -104,6 +110,7 @@ void CMessageMgr::MessageSent(DWORD message, int moreFollow, UserResponseType& a
     // Before anything else can fail: it must not go out again.
     const CStoreLock lock;
     m_gone.insert(message);
+    m_sentNote.End(TRUE);
     m_dwOnItsWay = 0;
     MarkGoneMessages();
   }
@@ -119,6 +126,7 @@ void CMessageMgr::MessageSent(DWORD message, int moreFollow, UserResponseType& a
 
 void CMessageMgr::MessageNotSent(DWORD message, BOOL isRefusedForGood) {
   const CStoreLock lock;
+  m_sentNote.End(FALSE);
   m_dwOnItsWay = 0;
   if (isRefusedForGood) {
     ChangeFlags(m_pEngine->GetMailFolderTree().GetOutboxFolderID(), message, 0, messageRefused);
@@ -127,9 +135,13 @@ void CMessageMgr::MessageNotSent(DWORD message, BOOL isRefusedForGood) {
 
 void CMessageMgr::MarkGoneMessages() {
   const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();
-  const CStoreLock lock;
-  std::erase_if(
-      m_gone, [&](DWORD message) { return ChangeMessageType(outbox, message, messageSent) != 0; });
+  const CStoreFolder open(m_pSession, outbox);
+  if (m_gone.empty() || !open.IsOpen()) return;
+  std::erase_if(m_gone, [&](DWORD message) {
+    return MailStore_OpenFolder(m_pSession, outbox) == 0 &&
+           (IsGone(message) || ChangeMessageType(outbox, message, messageSent));
+  });
+  if (m_gone.empty()) m_sentNote.Clear();
 }
 
 void CMessageMgr::FileSentMessagesOfOutbox() {

@@ -6,6 +6,7 @@
 #include "tests/mail_servers/pop3_server.h"
 #include "tests/mail_servers/smtp_server.h"
 #include "tests/postcore/mailbox.h"
+#include "tests/postcore/played_servers.h"
 
 namespace {
 
@@ -348,47 +349,6 @@ TEST(Sending, KeepsTheMessageWhenNoServerAnswers) {
   EXPECT_EQ(info->m_eType, messageDraft);
   delete info;
 }
-
-// Takes the letters of one connection after the other; those to Eve it refuses.
-class PostOffice {
- public:
-  PostOffice()
-      : thread_([this] {
-          for (;;) {
-            Peer peer = listener_.accept();
-            if (peer.number() < 0) return;
-            peer.send("220\r\n");
-            serve(peer);
-          }
-        }) {}
-  ~PostOffice() {
-    listener_.close();
-    thread_.join();
-  }
-  WORD port() const { return listener_.port(); }
-
-  std::atomic<int> delivered = 0, refused = 0;
-  std::function<void()> onLetter = [] {};
-
- private:
-  void serve(Peer& peer) {
-    bool isText = false;
-    for (std::string line; !(line = peer.receive('\n')).empty();) {
-      if (isText && line != ".\r") continue;
-      const bool isRefused = line.starts_with("RCPT") && line.find("eve@") != std::string::npos;
-      if (isText) {
-        onLetter();
-        ++delivered;
-      }
-      isText = line.starts_with("DATA");
-      refused += isRefused;
-      peer.send(isText ? "354\r\n" : isRefused ? "550 No Eve here\r\n" : "250\r\n");
-    }
-  }
-
-  LocalServer listener_;
-  std::thread thread_;
-};
 
 TEST(Sending, LeavesALetterThatThePersonIsWriting) {
   PostOffice office;
