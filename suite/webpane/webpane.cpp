@@ -1,6 +1,7 @@
 // What the shell and other components call in the browser by name.
 #include "suite/webpane/webpane.h"
 
+#include "platform/html/downloads.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/browser/component_registration.h"
@@ -256,8 +257,21 @@ BOOL SetDefaultBrowser(const char* program) {
 
 // ---- Questions and news ------------------------------------------------------------------------
 
-BOOL CanExitApplication() { return ask(&CBaseMultiDocTemplate::CanExitApplication); }
-BOOL CanDisconnectFromNetwork() { return ask(&CBaseMultiDocTemplate::CanDisconnectFromNetwork); }
+static BOOL mayEndDownloads() {
+  if (platform::html::runningDownloads() == 0) return TRUE;
+  if (EMessageBox(AfxGetMainWnd(), TextOf(IDS_DOWNLOAD_RUNS), "Discontinue Downloads",
+                  MB_YESNO | MB_ICONQUESTION) != IDYES)
+    return FALSE;
+  platform::html::cancelDownloads();
+  return TRUE;
+}
+
+BOOL CanExitApplication() {
+  return mayEndDownloads() && ask(&CBaseMultiDocTemplate::CanExitApplication);
+}
+BOOL CanDisconnectFromNetwork() {
+  return mayEndDownloads() && ask(&CBaseMultiDocTemplate::CanDisconnectFromNetwork);
+}
 BOOL CanChangeProfile() { return ask(&CBaseMultiDocTemplate::CanChangeProfile); }
 
 static void stopSidePanes() {

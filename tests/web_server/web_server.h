@@ -5,6 +5,7 @@
 //   /form          answers with what was posted
 //   /secret/       wants the user "anne" with the password "sesame"
 //   /download/     offers its files for saving
+//   /slow/         does so with 50 KB a second
 //   /cookie/N=V    sets a cookie for the whole server
 // It ends with the object, and with the test however that ends.
 #pragma once

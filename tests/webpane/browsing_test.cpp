@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "platform/html/html_view.h"
+#include "tests/support/message_box.h"
 #include "tests/webpane/browser_shell.h"
 
 namespace {
@@ -257,6 +258,30 @@ TEST(Browsing, ALargePopupStaysWithinTheShell) {
       shell.active().frame().SendMessage(WM_CLOSE);
     }
   }
+}
+
+TEST(Browsing, AFileOnItsWayIsNotGivenUpWithoutAQuestion) {
+  WebServer server;
+  server.write("slow/film.bin", std::string(3'000'000, 'x'));
+  server.write("page.htm", "<title>Page</title>Here");
+  BrowserShell shell;
+  shell.start();
+  const std::string page = server.address("/page.htm");
+  const BrowserWindow window = shell.open(page);
+  platform::test::answer("Save As", [](HWND dialog) {
+    SetDlgItemText(dialog, edt1, "C:\\film.bin");
+    platform::test::pressKey(VK_RETURN);
+  });
+  shell.typeAddress(server.address("/slow/film.bin") + "\r");
+  ASSERT_TRUE(
+      shell.idleUntil([] { return static_cast<bool>(FindWindow(nullptr, "File Download")); }));
+  EXPECT_EQ(window.address(), page);
+  const auto mayExit = shell.entry<shell::CanExitApplication>("CanExitApplication");
+  answerBox("still being downloaded", 1);
+  EXPECT_FALSE(mayExit());
+  answerBox("still being downloaded");
+  EXPECT_TRUE(mayExit());
+  EXPECT_FALSE(FindWindow(nullptr, "File Download"));
 }
 
 TEST(Browsing, AFileThatIsSavedLeavesNoEmptyWindow) {

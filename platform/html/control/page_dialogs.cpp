@@ -4,6 +4,7 @@
 #include <map>
 
 #include "platform/html/control/text.h"
+#include "platform/html/downloads.h"
 #include "platform/shell/opening.h"
 #include "platform/windows/controls/progress.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
@@ -380,6 +381,13 @@ void showDownload(HWND window, const DownloadNews& news) {
   if (known != open.end()) known->second->DestroyWindow();
   if (news.state == DownloadNews::State::failed)
     tellFailure(window, "File Download", news.file, " could not be downloaded.");
+}
+
+int runningDownloads() { return static_cast<int>(CDownloadDialog::open().size()); }
+
+void cancelDownloads() {
+  const auto open = CDownloadDialog::open();
+  for (const auto& [number, dialog] : open) dialog->SendMessage(WM_COMMAND, IDCANCEL);
 }
 
 void showFindDialog(HWND window, std::shared_ptr<DocumentOwner> page) {

@@ -82,6 +82,7 @@ void CURLComboBox::RestoreURL() {
   SetWindowText(m_strURL);
   ClearModified();
   SetFocus();
+  if (m_edit) m_edit->SetSel(0, -1);  // what is typed next takes its place
 }
 
 CString CURLComboBox::GetTyped() {

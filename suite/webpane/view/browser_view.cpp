@@ -173,6 +173,7 @@ void CBrowserView::OnDownloadComplete() {
   CBrowserChildWnd* const frame = GetFrame();
   if (!frame || GetBusy()) return;
   frame->NavigationFinished(nullptr);
+  if (!m_bOpenedByPage) frame->ShowAddress(GetCurrentLocation());  // what was saved is no page
   if (m_bOpenedByPage) SetTimer(emptyPopupTimer, emptyPopupPatience);
 }
 
