@@ -73,6 +73,29 @@ TEST(Keys, DoInFieldsWhatAPersonExpects) {
   }
 }
 
+TEST(Keys, FindWhatIsTypedInLists) {
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  struct List {
+    const char* kind;
+    DWORD style;
+    UINT add, choice;
+  };
+  constexpr List lists[] = {{"ListBox", LBS_NOTIFY, LB_ADDSTRING, LB_GETCURSEL},
+                            {"ComboBox", CBS_DROPDOWNLIST, CB_ADDSTRING, CB_GETCURSEL}};
+  for (const List& list : lists) {
+    const HWND control = CreateWindow(list.kind, "", WS_CHILD | WS_VISIBLE | list.style, 10, 10,
+                                      250, 100, window, nullptr, nullptr, nullptr);
+    for (const char* country : {"Estonia", "Samoa", "United Kingdom", "United States", "Uruguay"})
+      SendMessage(control, list.add, 0, reinterpret_cast<LPARAM>(country));
+    SetFocus(control);
+    ASSERT_TRUE(pumpUntil([&] { return person::activeTitle() == "Quorvanta Mail"; }));
+    person::types("United States");
+    EXPECT_TRUE(pumpUntil([&] { return SendMessage(control, list.choice, 0, 0) == 3; }))
+        << list.kind << " " << SendMessage(control, list.choice, 0, 0);
+    DestroyWindow(control);
+  }
+}
+
 TEST(Keys, OfOtherCountriesTypeTheirLetters) {
   TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
   const HWND control = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 10, 10, 250,

@@ -308,6 +308,37 @@ TEST(Office, FrameLeavesTheScreenInPart) {
   EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
 }
 
+TEST(Office, AltBelongsToTheHostWhileItMovesAWindow) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
+  const RECT first = areaOf(office.frame);
+  const POINT hold = center(office.edit);
+  person::does("keydown alt " + person::at(hold) + "mousedown 1 sleep 0.1 " +
+               person::at({hold.x + 30, hold.y + 20}) + "sleep 0.1 " +
+               person::at({hold.x + 60, hold.y + 40}) + "sleep 0.1 mouseup 1");
+  EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).left > first.left; }));
+  // An open menu would take the letter, and close again.
+  person::meanwhile([] { person::does("keyup alt key f key Escape key Escape"); });
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "f"; })) << windowText(office.edit);
+}
+
+TEST(Office, TheWheelTurnsWhatThePersonPointsAt) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
+  for (int i = 0; i < 100; ++i)
+    SendMessage(office.list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>("Oslo"));
+  SendMessage(office.combo, CB_SETCURSEL, 1, 0);
+  person::does(person::at(center(office.combo)) + "click 5");
+  person::does(person::at(center(office.list)) + "click 5");
+  EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.list, LB_GETTOPINDEX, 0, 0) > 0; }));
+  SetFocus(office.combo);
+  person::does("click 4");
+  EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.list, LB_GETTOPINDEX, 0, 0) == 0; }));
+  EXPECT_EQ(SendMessage(office.combo, CB_GETCURSEL, 0, 0), 1);
+  person::does(person::at(center(office.combo)) + "click 5");
+  EXPECT_TRUE(pumpUntil([&] { return SendMessage(office.combo, CB_GETCURSEL, 0, 0) == 2; }));
+}
+
 TEST(Office, TwoWindowsTakeTurns) {
   Office letters("Letters", {60, 60});
   Office addresses("Addresses", {260, 160});

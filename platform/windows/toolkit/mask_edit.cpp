@@ -152,6 +152,8 @@ void SECMaskEdit::Enter(const CString& text) {
 }
 
 void SECMaskEdit::OnChar(UINT character, UINT repeat, UINT flags) {
+  constexpr UINT wordBack = 0x7F;  // a mask has no words
+  if (character == wordBack) character = VK_BACK;
   if (places_.empty() || (GetStyle() & ES_READONLY) || (character < ' ' && character != VK_BACK))
     return CEdit::OnChar(character, repeat, flags);
   if (character != VK_BACK) return Enter(CString(static_cast<char>(character)));

@@ -94,10 +94,18 @@ void CCustomNumberDlg::OnCountryChanged() {
   LimitNumber();
 }
 
+// A full field leads to the next one.
 void CCustomNumberDlg::OnNumberChanged() {
   GetDlgItem(IDOK)->EnableWindow(!GetText(IDC_AREA_CODE).IsEmpty() &&
                                  !GetText(IDC_EXCHANGE).IsEmpty() &&
                                  !GetText(IDC_NUMBER).IsEmpty());
+  for (const auto& [id, next] :
+       {std::pair(IDC_AREA_CODE, IDC_EXCHANGE), {IDC_EXCHANGE, IDC_NUMBER}}) {
+    CWnd* const field = GetDlgItem(id);
+    if (GetFocus() == field &&
+        field->GetWindowTextLength() == field->SendMessage(EM_GETLIMITTEXT))
+      return GotoDlgCtrl(GetDlgItem(next));
+  }
 }
 
 void CCustomNumberDlg::OnOK() {

@@ -58,7 +58,7 @@ CString InOneLine(CString text) {
 
 constexpr int longestList = 4'000'000;  // of the usual 32,000 some people would get no answer
 
-BOOL IsControlCharacter(UINT character) { return character < ' '; }
+BOOL IsControlCharacter(UINT character) { return character < ' ' || character == 0x7F; }
 
 }  // namespace
 
@@ -347,7 +347,12 @@ void CAddressRichEditCtrl::RunKey(UINT key, BOOL shift) {
     case VK_LEFT:
     case VK_RIGHT: {
       const Direction direction = key == VK_LEFT ? left : right;
-      return shift ? Extend(direction) : Move(direction);
+      if (!shift) return Move(direction);
+      const int target = GetStep(GetMovingEnd(direction), direction);
+      do Extend(direction);
+      while (direction == left ? GetMovingEnd(left) > std::max(target, 0)
+                               : GetMovingEnd(right) < std::min(target, GetTextLength()));
+      return;
     }
     case 'C':
       return Copy();
@@ -362,12 +367,19 @@ void CAddressRichEditCtrl::RunKey(UINT key, BOOL shift) {
   if (key == 'X') Cut();
 }
 
+// Where a key leads: a letter on, with Ctrl a word.
+int CAddressRichEditCtrl::GetStep(int position, Direction direction) {
+  if (GetKeyState(VK_CONTROL) >= 0) return direction == left ? position - 1 : position + 1;
+  return static_cast<int>(SendMessage(
+      EM_FINDWORDBREAK, direction == left ? WB_MOVEWORDLEFT : WB_MOVEWORDRIGHT, position));
+}
+
 void CAddressRichEditCtrl::OnBackspace() {
   EndCompletion();
   const TSpan selection = GetSelection();
   if (!selection.IsEmpty()) return DeleteSpan(selection);
   if (selection.m_nStart > 0)
-    DeleteSpan(m_ranges.Expand({selection.m_nStart - 1, selection.m_nStart}));
+    DeleteSpan(m_ranges.Expand({GetStep(selection.m_nStart, left), selection.m_nStart}));
 }
 
 void CAddressRichEditCtrl::OnDelete() {
@@ -375,7 +387,7 @@ void CAddressRichEditCtrl::OnDelete() {
   const TSpan selection = GetSelection();
   if (!selection.IsEmpty()) return DeleteSpan(selection);
   if (selection.m_nStart < GetTextLength())
-    DeleteSpan(m_ranges.Expand({selection.m_nStart, selection.m_nStart + 1}));
+    DeleteSpan(m_ranges.Expand({selection.m_nStart, GetStep(selection.m_nStart, right)}));
 }
 
 void CAddressRichEditCtrl::Move(Direction direction) {
@@ -385,10 +397,17 @@ void CAddressRichEditCtrl::Move(Direction direction) {
     Select(direction == left ? selection.m_nStart : selection.m_nEnd);
   } else if (direction == left) {
     if (selection.m_nStart > 0)
-      Select(m_ranges.Expand({selection.m_nStart - 1, selection.m_nStart}).m_nStart);
+      Select(m_ranges.Expand({GetStep(selection.m_nStart, left), selection.m_nStart}).m_nStart);
   } else {
-    Select(m_ranges.Expand({selection.m_nStart, selection.m_nStart + 1}).m_nEnd);
+    Select(m_ranges.Expand({selection.m_nStart, GetStep(selection.m_nStart, right)}).m_nEnd);
   }
+}
+
+// The end of the selection that Shift moves.
+int CAddressRichEditCtrl::GetMovingEnd(Direction direction) const {
+  const TSpan selection = GetSelection();
+  const Direction grown = m_eShiftDirection == none ? direction : m_eShiftDirection;
+  return grown == left ? selection.m_nStart : selection.m_nEnd;
 }
 
 void CAddressRichEditCtrl::Extend(Direction direction) {

@@ -73,6 +73,8 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void EndCompletion() { m_bCompletionPending = FALSE; }
   void OnBackspace();
   void OnDelete();
+  int GetStep(int position, Direction direction);
+  int GetMovingEnd(Direction direction) const;
   void Move(Direction direction);
   void Extend(Direction direction);
   void RunKey(UINT key, BOOL shift);

@@ -4,6 +4,7 @@
 #include "suite/profilestore/profile.h"
 #include "suite/skinframe/controls/child_skin.h"
 #include "suite/skinframe/controls/control_tips.h"
+#include "suite/skinframe/dialogs/tab_control.h"
 #include "suite/skinframe/frames/frame_painter.h"
 #include "suite/skinframe/theme/control_image.h"
 #include "suite/skinframe/theme/theme_data.h"
@@ -84,6 +85,13 @@ LONG CEDialog::SetDlgItemImg(UINT id, const CString& image, UINT flags) {
 }
 
 // ---- Opening -----------------------------------------------------------------------------------
+
+BOOL CEDialog::PreTranslateMessage(MSG* message) {
+  for (CWnd* child = GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT))
+    if (auto* const tabs = dynamic_cast<CETabCtrl*>(child); tabs && tabs->TurnPage(*message))
+      return TRUE;
+  return CDialog::PreTranslateMessage(message);
+}
 
 BOOL CEDialog::OnInitDialog() {
   ModifyStyle(WS_CLIPCHILDREN | WS_CAPTION | WS_THICKFRAME, 0);

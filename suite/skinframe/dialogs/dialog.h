@@ -41,6 +41,8 @@ class EXPORTED CEDialog : public CDialog {
                  const char* checkText = nullptr, BOOL checked = FALSE,
                  const char* buttons = nullptr);
 
+  BOOL PreTranslateMessage(MSG* message) override;
+
  protected:
   BOOL OnInitDialog() override;
   void OnActivate(UINT state, CWnd* other, BOOL minimized) override;

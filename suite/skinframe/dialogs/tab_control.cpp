@@ -313,6 +313,20 @@ void CETabCtrl::Step(int direction) {
   SetFocus();
 }
 
+bool CETabCtrl::TurnPage(const MSG& message) {
+  if (message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) >= 0 ||
+      !HasTabs() || m_nPages < 2)
+    return false;
+  const int step = GetKeyState(VK_SHIFT) < 0 ? m_nPages - 1 : 1;
+  int next = (m_nActive + step) % m_nPages;
+  while (next != m_nActive && !IsTabEnabled(next)) next = (next + step) % m_nPages;
+  Activate(next, TRUE);
+  while (m_nActive < m_nFirstVisible) Scroll(CTabScrollBtn::scrollLeft);
+  while (m_nActive >= m_nFirstHidden && m_nActive > m_nFirstVisible)
+    Scroll(CTabScrollBtn::scrollRight);
+  return true;
+}
+
 BOOL CETabCtrl::PreTranslateMessage(MSG* message) {
   if (message->message == WM_KEYDOWN) {
     switch (message->wParam) {

@@ -40,6 +40,8 @@ class EXPORTED CETabCtrl : public CEButton {
 
   LONG SetSelTab(int index) { return ActivatePage(index); }
   void ActivateTab(int index);
+  // Ctrl+Tab leads around all pages, whatever has the keyboard. True: it was this key.
+  bool TurnPage(const MSG& message);
   void EnableTab(int index, BOOL enable);
   void InvalidateTab(int index);
   void ShowHeader(UINT command);

@@ -164,6 +164,7 @@ HBRUSH CETabPage::OnCtlColor(CDC* dc, CWnd* control, UINT type) {
 // ---- Keyboard ----------------------------------------------------------------------------------
 
 BOOL CETabPage::PreTranslateMessage(MSG* message) {
+  if (m_pTabs && m_pTabs->TurnPage(*message)) return TRUE;
   if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN) {
     const HWND focus = ::GetFocus();
     const bool takesLines = focus && ::IsChild(m_hWnd, focus) && isEditField(focus) &&

@@ -222,6 +222,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_MOUSEWHEEL:
       if (open_) return ask(message, wParam, lParam);
+      if (!focused_) break;  // the person only scrolls what is around it
       useKey(WM_KEYDOWN,
              static_cast<SHORT>(HIWORD(static_cast<DWORD>(wParam))) > 0 ? VK_UP : VK_DOWN);
       return 0;

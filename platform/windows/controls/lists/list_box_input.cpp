@@ -126,7 +126,8 @@ void ListBox::typeLetter(char letter) {
       return;
     }
   }
-  if (static_cast<unsigned char>(letter) <= ' ' || !hasStrings()) return;
+  if (static_cast<unsigned char>(letter) < ' ' || !hasStrings()) return;
+  if (letter == ' ' && search_.text().empty()) return;
   search_.add(letter);
   const int from = selectsMany() || current_ >= 0 ? focus_ : -1;
   int index = items_.find(search_.wanted(), search_.startsBehind() ? from : from - 1, false);

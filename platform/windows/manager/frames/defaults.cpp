@@ -246,6 +246,9 @@ bool handleByDefault(const WindowPointer& window, UINT message, WPARAM wParam, L
         SendMessage(handle, WM_CONTEXTMENU, handle.number(), lParam);
       }
       return true;
+    case WM_RBUTTONDBLCLK:  // a menu opens at the second press, too
+      result = SendMessage(handle, WM_RBUTTONDOWN, wParam, lParam);
+      return true;
     case WM_RBUTTONUP: {
       POINT point = pointOf(lParam);
       ClientToScreen(handle, &point);

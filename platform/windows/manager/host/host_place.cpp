@@ -13,6 +13,7 @@
 #include "platform/windows/manager/host/host_scale.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
+#include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
 
 namespace platform {
@@ -79,6 +80,7 @@ void repeatPlace(const QWindow& window, const QRect& area) {
 }
 
 void followHost(HWND window, const QRect& area, bool sizable) {
+  inputState()->menuKey = 0;  // an Alt that is held was for the host
   followedNow = {window, toRect(area)};
   SetWindowPos(window, nullptr, area.x(), area.y(), area.width(), area.height(),
                SWP_NOZORDER | SWP_NOACTIVATE | (sizable ? 0 : SWP_NOSIZE));

@@ -72,14 +72,19 @@ void passOn(InputEvent event, HWND window) {
   queueInput(event);
 }
 
+// The wheel turns what the person points at.
 bool translateWheel(const InputEvent& event, MSG& message) {
-  const auto state = inputState();
-  HWND target = state->capture ? state->capture : state->focus;
+  HWND target = GetCapture();
   if (!target) {
-    const WindowPointer top = findWindow(event.topLevel);
-    const Hit hit = top ? hitTest(top, event.screen) : Hit{};
-    if (!hit.window) return false;
+    const WindowPointer top = targetOf(event);
+    const bool isOwn = top && threadOf(top->handle) == GetCurrentThreadId();
+    const Hit hit = isOwn ? hitTest(top, event.screen) : Hit{top};
+    if (!hit.window || !IsWindowEnabled(GetAncestor(hit.window->handle, GA_ROOT))) return false;
     target = hit.window->handle;
+    if (threadOf(target) != GetCurrentThreadId()) {
+      passOn(event, target);
+      return false;
+    }
   }
   message.hwnd = target;
   message.message = WM_MOUSEWHEEL;
