@@ -1,4 +1,8 @@
 // Files on their way between this computer and real servers.
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "suite/sitedrop/journal/transfer_journal.h"
 #include "suite/sitedrop/journal/unfinished_uploads.h"
 #include "suite/sitedrop/resource.h"
@@ -136,6 +140,45 @@ TEST_F(Transfers, NeedRoomOnlyForWhatIsMissing) {
   EXPECT_TRUE(tree("F:\\").IsEmpty()) << "a part isn't for others";
   EXPECT_TRUE(CFileTransfer(*site_, watcher_, FALSE).Download(files, "/site", "F:\\"));
   EXPECT_EQ(read("F:\\page.htm"), page);
+}
+
+// The disk fills while a file comes; another time the rest follows.
+// A disk fills while a file comes or goes; another time the rest follows.
+TEST_F(Transfers, AFullDiskIsToldAndKeepsTheOldFile) {
+  const std::string page(5'000'000, 'n');
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  ::getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{2'000'000, limit.rlim_max};
+  const auto expectMessage = [](const char* expected) {
+    platform::test::answer(IDD_MESSAGE_BOX, [expected](HWND box) {
+      char text[2000] = "";
+      GetDlgItemText(box, IDC_MESSAGE_TEXT, text, sizeof text);
+      EXPECT_THAT(std::string(text), testing::StartsWith(expected));
+      SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+    });
+  };
+  write("C:\\Web\\page.htm", page);
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    connect(kind);
+    ::setrlimit(RLIMIT_FSIZE, &limit);
+    server_->write("site/page.htm", "old");
+    expectMessage("page.htm could not be written on the server.");
+    EXPECT_FALSE(upload(tree("C:\\Web"))) << kind;
+    EXPECT_EQ(server_->read("site/page.htm"), "old") << kind;
+  }
+  server_->write("site/page.htm", page);
+  write("C:\\Copy\\page.htm", "old");
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  expectMessage("page.htm could not be written.");
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_FALSE(download("/site"));
+  ::setrlimit(RLIMIT_FSIZE, &limit);
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), "old");
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  EXPECT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), page);
 }
 
 TEST_F(Transfers, CleanUpAfterKilledOnes) {

@@ -1,10 +1,14 @@
 #include "suite/sitedrop/engine/ftp_errors.h"
 
+#include <algorithm>
+#include <cctype>
+#include <cstring>
 #include <iterator>
 
 #include "platform/internet/internet_errors.h"
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/engine/ftp_site.h"
+#include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/resource.h"
 #include "suite/skinframe/skinframe.h"
 
@@ -53,20 +57,36 @@ CString reasonOfRefusal(CString reply) {
   return reason;
 }
 
+// Whether every server takes the name.
+bool isPlain(const CString& name) {
+  return std::all_of(name.GetString(), name.GetString() + name.GetLength(), [](unsigned char each) {
+    return each < 128 && (std::isalnum(each) || std::strchr("-_.", each));
+  });
+}
+
 BOOL reportReply(CString reply, const CFtpSite* site) {
-  const CString file = site ? site->m_strCurrentFile : CString();
+  const CString path = site ? site->m_strCurrentFile : CString();
+  const CString file = GetLastPathPart(path, '\\');
+  const bool isSent = file != path;
   const BOOL makesFolder = site && site->m_bMakesFolder;
   reply.TrimRight();
   const auto has = [&](const char* text) { return reply.Find(text) >= 0; };
-  if (has("553")) {
+  const auto answers = [&](const char* code) {
+    return ("\n" + reply).Find(CString("\n") + code) >= 0;
+  };
+  const bool isFull = answers("452") || answers("552") || (answers("451") && isSent);
+  if (isFull || (answers("553") && isPlain(file))) {
+    show(IDS_SERVER_CANNOT_WRITE, file);
+  } else if (answers("553")) {
     show(IDS_INVALID_CHARACTERS, file);
-  } else if (has("421")) {
+  } else if (answers("421")) {
     show(reasonOfRefusal(reply));
-  } else if (has("200")) {
+  } else if (answers("200")) {
     show("File could not be copied.\nAccess is denied!");
-  } else if ((has("550") && (makesFolder || has("exists"))) || (has("521") && has("exists"))) {
+  } else if ((answers("550") && (makesFolder || has("exists"))) ||
+             (answers("521") && has("exists"))) {
     show(IDS_FOLDER_EXISTS, file);
-  } else if (has("220")) {
+  } else if (answers("220")) {
     return FALSE;
   } else {
     show(reply);
