@@ -32,7 +32,7 @@ bool startProgram() {
   return true;
 }
 
-void tellTimeout(BOOL started) {
+void tellFailure(BOOL started) {
   char path[MAX_PATH] = "";
   GetModuleFileName(nullptr, path, sizeof path);
   CString name = path;
@@ -47,12 +47,15 @@ void tellTimeout(BOOL started) {
 
 int Startdialhub(BOOL startIfAbsent) {
   if (!isRunning()) {
-    if (startIfAbsent && !startProgram()) return FALSE;
+    if (startIfAbsent && !startProgram()) {
+      tellFailure(startIfAbsent);  // or the caller's program would end without a word
+      return FALSE;
+    }
     int waits = 0;
     do {
       SleepAndDispatch(waitTime);
       if (++waits == mostWaits) {
-        tellTimeout(startIfAbsent);
+        tellFailure(startIfAbsent);
         return FALSE;
       }
     } while (!isRunning());

@@ -154,7 +154,15 @@ TEST_F(UpdateManager, UpdatesNowAndShowsIt) {
     answer(installQuestion, IDCANCEL);
     press(dialog, IDC_UPDATE_NOW);
     EXPECT_FALSE(isEnabled(dialog, IDC_UPDATE_NOW));
-    EXPECT_TRUE(pumpUntil([&] { return isEnabled(dialog, IDC_UPDATE_NOW); }));
+    const HWND list = GetDlgItem(dialog, IDC_CHANNELS);
+    constexpr WPARAM state = 2;
+    EXPECT_TRUE(pumpUntil([&] {
+      const CString text = cell(dialog, 0, state).c_str();
+      EXPECT_GT(SendMessage(list, LVM_GETCOLUMNWIDTH, state, 0),
+                SendMessage(list, LVM_GETSTRINGWIDTH, 0, reinterpret_cast<LPARAM>(text.GetString())))
+          << text;
+      return isEnabled(dialog, IDC_UPDATE_NOW);
+    }));
   });
 }
 

@@ -96,14 +96,22 @@ void CChannelsDlg::RefreshRow(int row) {
   CString state = textOf(status.state);
   if (const int error = CUpdate::ReadError(&channel)) state.AppendFormat(" - %d", error);
   m_list.SetCheck(row, status.isSubscribed);
-  m_list.SetItemText(row, columnName, status.name);
-  m_list.SetItemText(row, columnSubscription,
-                     textOf(status.isSubscribed ? IDS_SUBSCRIBED : IDS_UNSUBSCRIBED));
-  m_list.SetItemText(row, columnState, state);
-  m_list.SetItemText(
-      row, columnLastUpdate,
-      status.lastTime == CTime(0) ? CString() : status.lastTime.Format(UINT{IDS_TIME_FORMAT}));
-  m_list.SetItemText(row, columnLastAction, textOf(static_cast<int>(status.lastAction)));
+  SetText(row, columnName, status.name);
+  SetText(row, columnSubscription,
+          textOf(status.isSubscribed ? IDS_SUBSCRIBED : IDS_UNSUBSCRIBED));
+  SetText(row, columnState, state);
+  SetText(row, columnLastUpdate,
+          status.lastTime == CTime(0) ? CString() : status.lastTime.Format(UINT{IDS_TIME_FORMAT}));
+  SetText(row, columnLastAction, textOf(static_cast<int>(status.lastAction)));
+}
+
+// A column grows with its texts, and never shrinks under the eyes of the user.
+void CChannelsDlg::SetText(int row, Column column, const CString& text) {
+  if (m_list.GetItemText(row, column) == text) return;
+  m_list.SetItemText(row, column, text);
+  const int before = m_list.GetColumnWidth(column);
+  m_list.AutoSizeColumn(column);
+  if (m_list.GetColumnWidth(column) < before) m_list.SetColumnWidth(column, before);
 }
 
 // --- The selected channel ---

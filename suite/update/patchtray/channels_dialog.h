@@ -34,6 +34,7 @@ class CChannelsDlg : public CEDialog {
   void AddRow(int channel);
   void Refresh();
   void RefreshRow(int row);
+  void SetText(int row, Column column, const CString& text);
   void Subscribe(int channel, BOOL isSubscribed);
   void SelectFirst();
   int GetSelected() const;  // -1: none
