@@ -133,8 +133,8 @@ bool showWindow(const WindowPointer& window, int command) {
 
 void fitMaximizedWindows() {
   for (const WindowPointer& window : topLevelWindows()) {
-    // One that only bears the sign stays where it is, such as an owner that does as its window.
-    if (!(window->style & WS_MAXIMIZE) || EqualRect(&window->window, &window->normal)) continue;
+    // One that is nothing to look at only bears the sign, as an owner does for its window.
+    if (!(window->style & WS_MAXIMIZE) || IsRectEmpty(&window->window)) continue;
     window->queue->run([window] {
       if (window->destroyed || !(window->style & WS_MAXIMIZE)) return;
       const RECT area = maximizedPlace(window);

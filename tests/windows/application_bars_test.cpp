@@ -92,8 +92,8 @@ TEST(ApplicationBars, ShareTheEdgesAmongPrograms) {
 }
 
 // As an owner outside the screens that bears the state of its window.
-TEST(WorkArea, MovesNoWindowThatOnlyLooksMaximized) {
-  const RECT outside{10000, 1000, 10100, 1050};
+TEST(WorkArea, LeavesEmptyWindowsAlone) {
+  const RECT outside{10000, 1000, 10000, 1000};
   TestWindow owner(WS_POPUP | WS_VISIBLE, outside);
   SetWindowLong(owner, GWL_STYLE, GetWindowLong(owner, GWL_STYLE) | WS_MAXIMIZE);
   setScreen(900, 700);

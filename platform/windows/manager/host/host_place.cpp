@@ -163,8 +163,9 @@ void HostPlace::heard(bool state) {
     if (wantedState_ == Qt::WindowMaximized && state) timer_.start(maximizing);
     return;
   }
-  // Some hosts restore the width and the height one after the other.
-  const int soon = !state && wantedState_ == Qt::WindowMaximized ? maximizing : togetherness;
+  // Some hosts restore the width and the height one after the other, or say for a moment that a
+  // window isn't maximised that appears so.
+  const int soon = wantedState_ == Qt::WindowMaximized ? maximizing : togetherness;
   if (!timer_.isActive() || timer_.remainingTime() > soon) timer_.start(soon);
 }
 

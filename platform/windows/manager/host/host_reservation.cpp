@@ -88,6 +88,7 @@ void setDocked(HWND window, bool docked, const std::optional<Strut>& strut) {
   widget->setAttribute(Qt::WA_ShowWithoutActivating, docked);
   widget->windowHandle()->setProperty("_q_showWithoutActivating", docked);
   widget->show();
+  if (!docked) widget->activateWindow();
 }
 
 // The strip is kept free on each of the host's desktops, so the bar is there too.
