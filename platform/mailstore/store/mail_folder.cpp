@@ -116,7 +116,8 @@ struct OwnedEnvelope : MAILSTORE_ENVELOPE {
 const char* textOrNone(const char* text) { return *text ? text : nullptr; }
 
 void OwnedEnvelope::unpackPeople() {
-  addresses.reserve(static_cast<std::size_t>(std::ranges::count(people, '\0')) / 2);
+  // They point to each other, so they may not move. The last text of damaged ones has no end.
+  addresses.reserve(static_cast<std::size_t>(std::ranges::count(people, '\0')) / 2 + 1);
   const char* const end = people.data() + people.size();
   for (const char* place = people.data(); place < end;) {
     MAILSTORE_ADDRESS entry{};
@@ -145,6 +146,8 @@ void OwnedEnvelope::unpackExtension(std::string_view packed) {
   std::memcpy(&extensionRecord.kind, packed.data(), sizeof extensionRecord.kind);
   std::memcpy(&extensionRecord.size, packed.data() + sizeof extensionRecord.kind,
               sizeof extensionRecord.size);
+  constexpr DWORD largest = 1 << 20;
+  if (extensionRecord.size > largest) return;  // damaged
   extensionData = packed.substr(fields);
   extensionData.resize(std::max<std::size_t>(extensionRecord.size, extensionData.size()));
   extensionRecord.data = reinterpret_cast<const BYTE*>(extensionData.data());

@@ -33,6 +33,7 @@ class MailFolder {
   // Makes missing files and a new index from the messages that can be read.
   static void repair(const FolderFiles& files);
   explicit MailFolder(const FolderFiles& files);
+  void check() { index_.check(); }  // of a damaged index some messages may be missing
 
   // False: somebody replaced or removed the files, so this object is of no use any more.
   bool isCurrent() const;

@@ -230,8 +230,10 @@ std::optional<StoredMessage> MessageFile::next(std::uint64_t offset) const {
 }
 
 bool MessageFile::holds(const StoredMessage& message) const {
-  const auto found = headerAt(message.offset);
-  return found && found->id == message.id && found->size == message.size;
+  if (const auto found = headerAt(message.offset))
+    return found->id == message.id && found->size == message.size;
+  // Damage to the header alone costs no mail: the next one lies where this one should end.
+  return message.end() == size() || headerAt(message.end());
 }
 
 std::string MessageFile::read(const StoredMessage& message, std::uint64_t position,

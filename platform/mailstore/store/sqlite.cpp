@@ -83,7 +83,7 @@ Database::Database(const std::string& hostFile) {
 }
 
 void Database::check() {
-  Query result = query("PRAGMA integrity_check(1)");
+  Query result = query("PRAGMA quick_check(1)");
   if (!result.next() || result.bytes(0) != "ok") throw StoreFailure{MAILSTORE_DAMAGED};
 }
 

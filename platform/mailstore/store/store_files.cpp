@@ -260,6 +260,7 @@ void StoreFiles::setUserData(DWORD folder, std::string_view userData) {
 void StoreFiles::repairFolder(DWORD folder) {
   userDataOf(folder);
   open_.erase(folder);
+  checked_.erase(folder);
   MailFolder::repair(filesOf(folder));
 }
 
@@ -336,6 +337,8 @@ std::shared_ptr<MailFolder> StoreFiles::sharedFolder(DWORD folder) {
   }
   userDataOf(folder);
   auto opened = spareRoom_.use([&] { return std::make_shared<MailFolder>(filesOf(folder)); });
+  if (!checked_.contains(folder)) opened->check();
+  checked_.insert(folder);
   if (open_.size() >= mostOpenFolders) open_.erase(open_.begin());
   return open_[folder] = std::move(opened);
 }

@@ -5,6 +5,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -52,6 +53,7 @@ class StoreFiles {
   const SpareRoom spareRoom_;
   Database list_;
   bool isRestored_ = false;
+  std::set<DWORD> checked_;  // whose indexes are whole
   // The folders used last, since opening one takes a while.
   std::map<DWORD, std::shared_ptr<MailFolder>> open_;
 };
