@@ -426,6 +426,24 @@ TEST(Spelling, IsCheckedWordByWord) {
   answerBox("save this message to your Drafts", 1);
 }
 
+// Who answers a letter in another language isn't asked about each of its words.
+TEST(Spelling, IsNotCheckedInWhatOthersWrote) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(window.find(writtenPage))->GetControlUnknown())
+      ->put_DocumentHTML(CComBSTR("<p>Yes.</p><blockquote type=cite>Kommst du?</blockquote>"));
+  answerBox("No spelling problems");
+  window.command(ID_CHECK_SPELLING);
+  answerBox("Plain text has no fonts");
+  window.command(ID_FORMAT_PLAIN_TEXT);
+  EXPECT_EQ(window.text(writtenText), "Yes.\r\n\r\n> Kommst du?");
+  answerBox("No spelling problems");
+  window.command(ID_CHECK_SPELLING);
+  answerBox("save this message to your Drafts", 1);
+}
+
 TEST(Spelling, IsCheckedInPages) {
   MailShell::prepare();
   MailShell shell;

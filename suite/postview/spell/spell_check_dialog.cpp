@@ -23,6 +23,18 @@ constexpr TProblem problems[] = {
     {SPELL_WORD_WITH_DIGITS, IDS_CONTAINS_DIGITS, TRUE},
 };
 
+// What others wrote is theirs, and often in another language. All else keeps its place.
+CString WithoutQuotes(const CString& text) {
+  std::string own(text.view());
+  for (std::size_t begin = 0; begin < own.size();) {
+    const std::size_t end = std::min(own.find('\n', begin), own.size());
+    const std::size_t first = own.find_first_not_of(' ', begin);
+    if (first < end && own[first] == '>') own.replace(begin, end - begin, end - begin, '.');
+    begin = end + 1;
+  }
+  return CString(std::move(own));
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CSpellCheckDlg, CEDialog)
@@ -85,7 +97,7 @@ BOOL CSpellCheckDlg::OnInitDialog() {
 }
 
 void CSpellCheckDlg::StartText(const CString& text) {
-  m_control.SetText(text);
+  m_control.SetText(WithoutQuotes(text));
   if (m_control.Start() != 0) m_bHasDictionary = FALSE;
 }
 

@@ -1,5 +1,7 @@
 #include "suite/postview/spell/spell_check_page.h"
 
+#include "suite/postcore/text_conversion.h"
+
 namespace {
 
 constexpr LONG everything = 9999999, wholeWord = findWholeWords | findMatchCase;
@@ -23,9 +25,11 @@ CComPtr<IHTMLTxtRange> CSpellCheckPage::CopyOf(IHTMLTxtRange* range) {
 }
 
 CString CSpellCheckPage::GetText() const {
-  CComBSTR text;
-  if (const CComPtr<IHTMLTxtRange> body = GetBody()) body->get_text(&text);
-  return CString(text.text());
+  constexpr int anyWidth = 0;
+  CComPtr<IHTMLElement> body;
+  CComBSTR html;
+  if (m_pPage && SUCCEEDED(m_pPage->get_body(&body)) && body) body->get_outerHTML(&html);
+  return HTMLToText(CString(html.text()), anyWidth);
 }
 
 BOOL CSpellCheckPage::Find(IHTMLTxtRange* range, const CString& word) {

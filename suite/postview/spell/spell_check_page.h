@@ -11,7 +11,7 @@ class CSpellCheckPage {
  public:
   explicit CSpellCheckPage(IHTMLDocument2* page);
 
-  CString GetText() const;
+  CString GetText() const;  // with ">" before what is quoted
 
   // Selects the next occurrence; of a repeated word the second one. FALSE: there is none.
   BOOL LocateWord(const CString& word, BOOL repeated);
