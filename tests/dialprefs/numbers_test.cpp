@@ -99,6 +99,12 @@ TEST_F(PhoneNumbers, WithoutAListThereIsAWayOutAndOnesOwnNumber) {
     pump();
     EXPECT_TRUE(window.enabled(IDCANCEL));
     work(IDD_CUSTOM_NUMBER, [](const Window& custom) {
+      SetFocus(custom.control(IDC_AREA_CODE));
+      platform::test::type("2065550100");  // in one go
+      pump();
+      EXPECT_EQ(custom.text(IDC_AREA_CODE) + custom.text(IDC_EXCHANGE) + custom.text(IDC_NUMBER),
+                "2065550100");
+      SetDlgItemText(custom, IDC_EXCHANGE, "");
       custom.choose(IDC_STATE, "OR");
       custom.type(IDC_CITY, "Portland, OR | old");
       custom.type(IDC_AREA_CODE, "503");

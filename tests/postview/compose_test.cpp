@@ -353,6 +353,18 @@ TEST(AddressFields, KnowThePersonsOfTheAddressBook) {
     }
     EXPECT_EQ(leave(), each.left);
   }
+
+  using namespace platform::test;
+  field.SetSel(0, -1);
+  typeInto(window, toField, "zed q smith");
+  pressKey(VK_LEFT, control);
+  pressKey(VK_BACK, control);
+  MailShell::idle();
+  EXPECT_EQ(window.text(toField), "zed smith");
+  pressKey(VK_RIGHT, control | shift);
+  pressKey(VK_DELETE);
+  MailShell::idle();
+  EXPECT_EQ(window.text(toField), "zed ");
   answerBox("save this message to your Drafts", 1);
 }
 

@@ -169,6 +169,13 @@ TEST_F(Pages, CanBeReachedByKeysAlone) {
   settle();
   EXPECT_EQ(host.tabs.GetSelTab(), 0);
   EXPECT_EQ(::GetFocus(), host.tabs.m_hWnd);
+  for (const int page : {2, 0}) {  // from the tabs, and from within a page
+    pressKey(VK_TAB, control);
+    settle();
+    EXPECT_EQ(host.tabs.GetSelTab(), page);
+    host.pages[static_cast<std::size_t>(page)]->SetFocus();
+  }
+  host.tabs.SetFocus();
   pressKey(VK_TAB);
   type("http://home.example/");
   pressKey('O', alt);
