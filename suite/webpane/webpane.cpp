@@ -260,7 +260,7 @@ BOOL SetDefaultBrowser(const char* program) {
 static BOOL mayEndDownloads() {
   if (platform::html::runningDownloads() == 0) return TRUE;
   if (EMessageBox(AfxGetMainWnd(), TextOf(IDS_DOWNLOAD_RUNS), "Discontinue Downloads",
-                  MB_YESNO | MB_ICONQUESTION) != IDYES)
+                  MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
     return FALSE;
   platform::html::cancelDownloads();
   return TRUE;
