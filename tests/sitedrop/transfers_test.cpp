@@ -1,5 +1,6 @@
 // Files on their way between this computer and real servers.
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -27,6 +28,15 @@ CFileDataList tree(const char* folder) {
   CFileDataList files;
   files.AddTree(folder, "*.*");
   return files;
+}
+
+void expectMessage(const char* expected) {
+  platform::test::answer(IDD_MESSAGE_BOX, [expected](HWND box) {
+    char text[2000] = "";
+    GetDlgItemText(box, IDC_MESSAGE_TEXT, text, sizeof text);
+    EXPECT_THAT(std::string(text), testing::StartsWith(expected));
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+  });
 }
 
 class Transfers : public WebSpace {
@@ -150,14 +160,6 @@ TEST_F(Transfers, AFullDiskIsToldAndKeepsTheOldFile) {
   rlimit limit{};
   ::getrlimit(RLIMIT_FSIZE, &limit);
   const rlimit full{2'000'000, limit.rlim_max};
-  const auto expectMessage = [](const char* expected) {
-    platform::test::answer(IDD_MESSAGE_BOX, [expected](HWND box) {
-      char text[2000] = "";
-      GetDlgItemText(box, IDC_MESSAGE_TEXT, text, sizeof text);
-      EXPECT_THAT(std::string(text), testing::StartsWith(expected));
-      SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
-    });
-  };
   write("C:\\Web\\page.htm", page);
   for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
     ::setrlimit(RLIMIT_FSIZE, &full);
@@ -179,6 +181,23 @@ TEST_F(Transfers, AFullDiskIsToldAndKeepsTheOldFile) {
   ASSERT_EQ(site_->Connect(), CFtpSite::connected);
   EXPECT_TRUE(download("/site"));
   EXPECT_EQ(read("C:\\Copy\\page.htm"), page);
+}
+
+TEST_F(Transfers, NameWhatTheyHaveNoRightTo) {
+  write("C:\\Web\\page.htm", "new");
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/page.htm", "old");
+    ASSERT_EQ(::chown((server_->home() + "/site").c_str(), 0, 0), 0);
+    expectMessage("page.htm could not be written on the server.");
+    EXPECT_FALSE(upload(tree("C:\\Web")));
+    expectMessage(
+        "The new directory could not be created.\nA file or directory with the same name");
+    EXPECT_FALSE(site_->MakeFolder("/site/new"));
+    expectMessage("");
+    EXPECT_FALSE(site_->Rename("/site/page.htm", "/site/other.htm"));
+    EXPECT_EQ(server_->read("site/page.htm"), "old");
+  }
 }
 
 TEST_F(Transfers, CleanUpAfterKilledOnes) {

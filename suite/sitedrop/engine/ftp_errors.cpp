@@ -43,18 +43,21 @@ void show(UINT format, const CString& name) {
   show(text);
 }
 
-// The lines that the server began with 421, without the number.
-CString reasonOfRefusal(CString reply) {
+// What the server said, without the numbers that are for programs.  Of some answers only the lines
+// with a certain number count.
+CString wordsOf(CString reply, const char* number = "") {
   reply.Replace("/webdocs/", "/");
   CStringArray lines;
   StringToStringArray(reply, lines, '\n');
-  CString reason;
+  CString words;
   for (CString line : lines) {
     line.TrimRight();
-    if (line.Left(3) != "421") continue;
-    reason += (reason.IsEmpty() ? "" : "\n") + (line.GetLength() < 4 ? line : line.Mid(4));
+    if (line.Find(number) != 0) continue;
+    const bool isNumbered =
+        line.GetLength() > 4 && line.SpanIncluding("0123456789").GetLength() == 3;
+    words += (words.IsEmpty() ? "" : "\n") + (isNumbered ? line.Mid(4) : line);
   }
-  return reason;
+  return words;
 }
 
 // Whether every server takes the name.
@@ -74,22 +77,24 @@ BOOL reportReply(CString reply, const CFtpSite* site) {
   const auto answers = [&](const char* code) {
     return ("\n" + reply).Find(CString("\n") + code) >= 0;
   };
-  const bool isFull = answers("452") || answers("552") || (answers("451") && isSent);
-  if (isFull || (answers("553") && isPlain(file))) {
+  const bool isRefused = isSent && (answers("451") || (answers("550") && !has("exists")));
+  if (isRefused || answers("452") || answers("552") || (answers("553") && isPlain(file))) {
     show(IDS_SERVER_CANNOT_WRITE, file);
   } else if (answers("553")) {
     show(IDS_INVALID_CHARACTERS, file);
   } else if (answers("421")) {
-    show(reasonOfRefusal(reply));
+    show(wordsOf(reply, "421"));
   } else if (answers("200")) {
     show("File could not be copied.\nAccess is denied!");
-  } else if ((answers("550") && (makesFolder || has("exists"))) ||
-             (answers("521") && has("exists"))) {
+  } else if ((answers("550") || answers("521")) && has("exists")) {
     show(IDS_FOLDER_EXISTS, file);
+  } else if (answers("550") && makesFolder) {
+    show(IDS_CANNOT_MAKE_FOLDER, file);
   } else if (answers("220")) {
     return FALSE;
   } else {
-    show(reply);
+    const CString words = wordsOf(reply);
+    show((words.Find(file) < 0 ? file + ": " : CString()) + words);
   }
   return TRUE;
 }

@@ -48,6 +48,7 @@ void CFtpSite::ClearCancel() {
 
 BOOL CFtpSite::Fail(DWORD error) {
   if (!m_bCancel && !IsFtpAborted()) ReportInternetError(error, GetReply().c_str(), this);
+  m_strCurrentFile.Empty();
   return FALSE;
 }
 
