@@ -78,16 +78,20 @@ TEST_F(HostPlaces, DefaultProgramsAreThoseOfTheRegistryAndComeBack) {
   const std::string before =
       "[Added Associations]\ntext/plain=editor.desktop;\n\n[Default Applications]\n"
       "x-scheme-handler/http=fox.desktop\ntext/html=fox.desktop\n";
-  std::filesystem::create_directories(hostSettings(""));
+  std::filesystem::create_directories(hostSettings("xfce4"));
   platform::replaceHostFile(list, before, 0644);
+  const std::string helpers = hostSettings("xfce4/helpers.rc"), helpersBefore = "WebBrowser=fox\n";
+  platform::replaceHostFile(helpers, helpersBefore, 0644);
   choose("http", "\"C:\\My Tools\\tool.exe\" /web \"%1\"");
   EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/http=quorvanta-web.desktop\n"));
   EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/https=quorvanta-web.desktop\n"));
   EXPECT_THAT(read(list), HasSubstr("text/html=fox.desktop\n"));
+  EXPECT_EQ(read(helpers), "WebBrowser=quorvanta-web\n");
   EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")),
               HasSubstr("/My Tools/tool.exe\" \"/web\" %u\n"));
   choose("http", "C:\\Other\\gone.exe %1");
   EXPECT_EQ(read(list), before);
+  EXPECT_EQ(read(helpers), helpersBefore);
 }
 
 TEST_F(HostPlaces, DocumentsAreThePersonsOwn) {

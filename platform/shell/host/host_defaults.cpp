@@ -18,35 +18,55 @@ namespace {
 
 struct Kind {
   const char* scheme;  // as the registry has it
-  const char* entry;   // of the program that opens it
+  const char* name;    // of the entry for the program that opens it
   const char* title;
+  const char* helper;  // as XFCE calls such a program
 };
-constexpr Kind kinds[] = {{"http", "quorvanta-web.desktop", "Quorvanta Browser"},
-                          {"mailto", "quorvanta-mail.desktop", "Quorvanta MailBox"}};
+constexpr Kind kinds[] = {{"http", "quorvanta-web", "Quorvanta Browser", "WebBrowser"},
+                          {"mailto", "quorvanta-mail", "Quorvanta MailBox", "MailReader"}};
 
-// Where the host's desktops keep the choice.
+// Where the host's desktops keep the choice. Some keep one of their own.
 struct Choice {
   const char* scheme;
   const char* file;
-  const char* section;
+  const char* section;  // empty: the file has none
   const char* key;
-  bool onlyWhereUsed = false;  // by one of the desktops alone
+  enum Use { always, whereChosen, whereXfceIs } use = always;
 };
 constexpr Choice choices[] = {
     {"http", "mimeapps.list", "Default Applications", "x-scheme-handler/http"},
     {"http", "mimeapps.list", "Default Applications", "x-scheme-handler/https"},
-    {"http", "kdeglobals", "General", "BrowserApplication", true},
-    {"mailto", "mimeapps.list", "Default Applications", "x-scheme-handler/mailto"}};
+    {"http", "kdeglobals", "General", "BrowserApplication", Choice::whereChosen},
+    {"http", "xfce4/helpers.rc", "", "WebBrowser", Choice::whereXfceIs},
+    {"mailto", "mimeapps.list", "Default Applications", "x-scheme-handler/mailto"},
+    {"mailto", "xfce4/helpers.rc", "", "MailReader", Choice::whereXfceIs}};
+
+bool isUsed(const Choice& choice, const std::string& current) {
+  std::error_code error;
+  return choice.use == Choice::always || (choice.use == Choice::whereChosen && !current.empty()) ||
+         (choice.use == Choice::whereXfceIs &&
+          std::filesystem::exists(hostSettings("xfce4"), error));
+}
 
 // What was chosen before, for the way back: a section for each file.
 std::string memoryFile() { return sessionFile("host-defaults.ini"); }
 
+constexpr std::string_view noHeading = "[]\n";
+
 IniText readSettings(const std::string& file, const std::string& section) {
   const std::string text = readHostFile(file).value_or("");
-  return IniText(text.empty() ? "[" + section + "]\n" : text);
+  return IniText(text.empty() || section.empty() ? "[" + section + "]\n" + text : text);
+}
+bool writeSettings(const std::string& file, const IniText& settings) {
+  std::string text = settings.content();
+  if (text.starts_with(noHeading)) text.erase(0, noHeading.size());
+  std::error_code error;
+  std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
+  return replaceHostFile(file, text, 0644);
 }
 
-void changeChoice(const Choice& choice, const std::string& entry, bool isOurs) {
+void changeChoice(const Choice& choice, const std::string& name, bool isOurs) {
+  const std::string entry = choice.use == Choice::whereXfceIs ? name : name + ".desktop";
   const std::string file = hostSettings(choice.file);
   IniText memory = readSettings(memoryFile(), choice.file);
   const auto before = memory.value(choice.file, choice.key);
@@ -54,7 +74,7 @@ void changeChoice(const Choice& choice, const std::string& entry, bool isOurs) {
   IniText settings = readSettings(file, choice.section);
   const std::string current = settings.value(choice.section, choice.key).value_or("");
   if (isOurs) {
-    if (choice.onlyWhereUsed && current.empty()) return;
+    if (!isUsed(choice, current)) return;
     memory.setValue(choice.file, choice.key, current);
     settings.setValue(choice.section, choice.key, entry);
   } else {
@@ -67,10 +87,7 @@ void changeChoice(const Choice& choice, const std::string& entry, bool isOurs) {
         settings.setValue(choice.section, choice.key, *before);
     }
   }
-  std::error_code error;
-  std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
-  if (replaceHostFile(file, settings.content(), 0644))
-    replaceHostFile(memoryFile(), memory.content(), 0600);
+  if (writeSettings(file, settings)) replaceHostFile(memoryFile(), memory.content(), 0600);
 }
 
 // Nothing when the registry names no program of this desktop.
@@ -95,21 +112,38 @@ std::optional<HostEntry> entryFor(const Kind& kind) {
   return entry;
 }
 
+// XFCE has a form of its own for such a program.
+std::string helperText(const Kind& kind, const HostEntry& entry) {
+  std::string command;
+  for (const std::string& word : entry.command)
+    command += "\"" + (word == addressWord ? std::string("%s") : word) + "\" ";
+  return std::string("[Desktop Entry]\nVersion=1.0\nType=X-XFCE-Helper\nNoDisplay=true\nName=") +
+         kind.title + "\nIcon=" + entry.icon + "\nX-XFCE-Category=" + kind.helper +
+         "\nX-XFCE-Commands=\"" + entry.command.front() +
+         "\"\nX-XFCE-CommandsWithParameter=" + command + "\n";
+}
+
+void keepFile(const std::string& file, const std::string& text) {
+  std::error_code error;
+  if (text.empty()) {
+    std::filesystem::remove(file, error);
+  } else if (readHostFile(file) != text) {
+    std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
+    replaceHostFile(file, text, 0644);
+  }
+}
+
 }  // namespace
 
 void fillHostDefaults() {
   for (const Kind& kind : kinds) {
-    const std::string file = hostData(std::string("applications/") + kind.entry);
+    const std::string file = std::string(kind.name) + ".desktop";
     const auto entry = entryFor(kind);
-    std::error_code error;
-    if (entry && readHostFile(file) != entry->text()) {
-      std::filesystem::create_directories(hostData("applications"), error);
-      replaceHostFile(file, entry->text(), 0644);
-    }
+    keepFile(hostData("applications/" + file), entry ? entry->text() : "");
+    keepFile(hostData("xfce4/helpers/" + file), entry ? helperText(kind, *entry) : "");
     for (const Choice& choice : choices)
       if (std::string_view(choice.scheme) == kind.scheme)
-        changeChoice(choice, kind.entry, entry.has_value());
-    if (!entry) std::filesystem::remove(file, error);
+        changeChoice(choice, kind.name, entry.has_value());
   }
 }
 

@@ -119,6 +119,15 @@ bool hasRunValues(HKEY root) {
   return result != ERROR_NO_MORE_ITEMS;
 }
 
+// Once it is installed, the layer no longer needs the place that it came from.
+std::string nextStartProgram() {
+  char system[MAX_PATH] = "";
+  GetSystemDirectory(system, sizeof system);
+  const std::filesystem::path installed = hostPath(std::string(system) + "\\nextstart");
+  std::error_code error;
+  return std::filesystem::exists(installed, error) ? installed : layerFolder() / "nextstart";
+}
+
 }  // namespace
 
 // One entry for all, as each start of Windows looks anew at what is to be started. The person may
@@ -137,7 +146,7 @@ void fillHostAutostart() {
   if (std::filesystem::exists(before.value("Desktop Entry", "Exec").value_or(""), error)) return;
   HostEntry entry;
   entry.name = "Quorvanta";
-  entry.command = {layerFolder() / "nextstart"};
+  entry.command = {nextStartProgram()};
   std::filesystem::create_directories(file.parent_path(), error);
   replaceHostFile(file, entry.text(), 0644);
 }
