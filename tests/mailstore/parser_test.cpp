@@ -195,6 +195,9 @@ TEST(MailParser, KnowsWhatAMessageAnswers) {
 
 TEST(MailParser, SurvivesMailThatIsAllHeaderOrAllDepth) {
   const ParsedFile deep(nested(20'000));
+  std::string letters;
+  for (int i = 0; i < 200'000; ++i) letters += "Content-Type: message/rfc822\r\n\r\n";
+  const ParsedFile enclosed(letters);
   const ParsedFile wide("To: " + std::string(3'000'000, ',') +
                         "\r\nSubject: " + std::string(3'000'000, 'x') + "\r\n\r\n");
   EXPECT_EQ(std::string(wide.message->subject).size(), 3'000'000u);
