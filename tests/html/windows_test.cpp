@@ -163,4 +163,52 @@ TEST(PageWindows, ScriptLinksAreNavigationsThatCanBeRefused) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Ran"; }));
 }
 
+// As a film does. The window may go meanwhile, too.
+TEST(PageWindows, APageFillsTheScreenUntilThePersonLeaves) {
+  WebServer server;
+  server.write("a.htm", "<button id=f onclick='document.body.requestFullscreen()'>Full</button>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  const HWND page = host.browserWindow.m_hWnd;
+  RECT before, after;
+  GetWindowRect(page, &before);
+  const auto fill = [&] {
+    host.click("f");
+    return platform::test::pumpUntil([&] {
+      RECT area;
+      GetWindowRect(page, &area);
+      return GetParent(page) != host.m_hWnd && area.right == GetSystemMetrics(SM_CXSCREEN) &&
+             area.bottom == GetSystemMetrics(SM_CYSCREEN);
+    });
+  };
+  const auto isBack = [&] { return GetParent(page) == host.m_hWnd; };
+  ASSERT_TRUE(fill());
+  platform::test::pressKey(VK_ESCAPE);
+  ASSERT_TRUE(platform::test::pumpUntil(isBack));
+  GetWindowRect(page, &after);
+  EXPECT_TRUE(EqualRect(&before, &after));
+  ASSERT_TRUE(fill());
+  PostMessage(GetParent(page), WM_CLOSE, 0, 0);
+  ASSERT_TRUE(platform::test::pumpUntil(isBack));
+  ASSERT_TRUE(fill());
+  host.DestroyWindow();
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !IsWindow(page); }));
+}
+
+TEST(PageWindows, AButtonOfAPageCopies) {
+  WebServer server;
+  server.write("a.htm",
+               "<button id=c onclick='navigator.clipboard.writeText(\"code\").then(()=>"
+               "document.title=\"Copied\")'>Copy</button>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.click("c");
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Copied"; }));
+  ASSERT_TRUE(OpenClipboard(host.m_hWnd));
+  EXPECT_STREQ(static_cast<const char*>(GlobalLock(HGLOBAL(GetClipboardData(CF_TEXT)))), "code");
+  CloseClipboard();
+}
+
 }  // namespace

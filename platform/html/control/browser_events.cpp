@@ -1,6 +1,10 @@
 #include "platform/html/control/browser_events.h"
 
+#include <QUrl>
+
+#include "platform/html/control/full_screen.h"
 #include "platform/html/control/page_dialogs.h"
+#include "platform/html/control/text.h"
 
 namespace platform::html {
 
@@ -89,5 +93,16 @@ void BrowserEvents::wantsBack() {
 }
 void BrowserEvents::wantsPrinting() {
   tell([](Browser& browser) { browser.print(true); });
+}
+void BrowserEvents::fillsScreen(bool whole) {
+  tell([=](Browser& browser) {
+    const QString site = QUrl(browser.pageAddress(0)).host();
+    const QString hint =
+        (site.isEmpty() ? "This page" : site) + " fills the screen.  Press Esc to leave.";
+    if (whole)
+      fillScreen(browser.window(), toAnsi(hint));
+    else
+      leaveScreen(browser.window());
+  });
 }
 }  // namespace platform::html

@@ -30,6 +30,7 @@ class BrowserEvents : public WindowEvents {
   void wantsClosing() override;
   void wantsBack() override;
   void wantsPrinting() override;
+  void fillsScreen(bool whole) override;
 
  private:
   void tell(std::function<void(Browser&)> news) const;

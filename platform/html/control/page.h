@@ -138,6 +138,7 @@ class PageHost {
   virtual void wantsClosing() {}
   virtual void wantsBack() {}  // the Backspace key outside all fields
   virtual void wantsPrinting() {}
+  virtual void fillsScreen(bool) {}  // or leaves it
   virtual void painted(const QRect& area) = 0;
   virtual void pointerChanged(int systemCursor) = 0;  // an IDC_* number
   virtual void tipChanged(const QString& tip) = 0;

@@ -12,6 +12,7 @@
 #include <QTimer>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
+#include <QWebEngineFullScreenRequest>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineScript>
@@ -146,6 +147,12 @@ void EnginePage::watch(WebPage& page) {
     if (host_) host_->wantsClosing();
   });
   connect(&page, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::processEnded);
+  connect(&page, &QWebEnginePage::fullScreenRequested, this,
+          [this](QWebEngineFullScreenRequest request) {
+            request.accept();
+            fillsScreen_ = request.toggleOn();
+            if (host_) host_->fillsScreen(fillsScreen_);
+          });
   connect(&page, &QWebEnginePage::printRequested, this, [this] {
     if (host_ && manners_.mayAsk()) host_->wantsPrinting();
   });
@@ -719,6 +726,8 @@ void EnginePage::mouse(const PageMouse& mouse) {
 
 void EnginePage::key(const PageKey& key) {
   manners_.touched();
+  if (fillsScreen_ && key.down && key.key == Qt::Key_Escape)
+    return web_->triggerAction(QWebEnginePage::ExitFullScreen);
   QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
                   key.text, key.repeated);
   if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);

@@ -121,6 +121,7 @@ class EnginePage : public QObject, public Page {
   WebPage* web_ = nullptr;  // leaves by itself
   LoadRules rules_;
   bool hasFocus_ = false;
+  bool fillsScreen_ = false;
 
   std::map<QString, Frame> frames_;  // by their place; "" is the page itself
   // Numbers that were given to loads whose frame hasn't spoken yet, and their addresses.

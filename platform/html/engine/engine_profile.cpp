@@ -131,6 +131,7 @@ void EngineProfile::prepare() {
   set.setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
   set.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true);
   set.setAttribute(QWebEngineSettings::PluginsEnabled, false);
+  set.setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
   set.setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
   set.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
   set.setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
