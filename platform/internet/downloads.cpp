@@ -9,6 +9,7 @@
 
 #include "platform/internet/addresses.h"
 #include "platform/internet/cookie_store.h"
+#include "platform/internet/known_hosts.h"
 #include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
@@ -150,6 +151,7 @@ HRESULT fetch(const std::string& address, std::FILE* file, IBindStatusCallback* 
   curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
   curl_easy_setopt(curl, CURLOPT_USERAGENT, userAgent().c_str());
+  curl_easy_setopt(curl, CURLOPT_CONNECT_TO, knownHosts());
   curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, patience);
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, patience);

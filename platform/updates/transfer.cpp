@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 #include <openssl/ssl.h>
 
+#include "platform/internet/known_hosts.h"
 #include "platform/kernel/kernel.h"
 #include "platform/updates/files.h"
 #include "platform/updates/signature.h"
@@ -106,6 +107,7 @@ Transfer::Transfer(const Callbacks& callbacks, Arrived arrived)
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, patience);
   curl_easy_setopt(curl, CURLOPT_USERAGENT, "Quorvanta/5.0");
+  curl_easy_setopt(curl, CURLOPT_CONNECT_TO, platform::knownHosts());
   // As every program that uses the host's own authorities.
   if (const char* const authorities = getenv("SSL_CERT_FILE"))
     curl_easy_setopt(curl, CURLOPT_CAINFO, authorities);

@@ -15,7 +15,8 @@ Provider::Provider()
     : folder_(std::getenv("HOME") + std::string("/.local/share/quorvanta-provider")) {
   std::filesystem::create_directories(folder_);
   const std::string command = "exec flock --no-fork " + folder_ + "/lock " PROVIDER " --folder " +
-                              folder_ + " --told " + services() + " >/dev/null";
+                              folder_ + " --told " + services() +
+                              " --medium " MEDIUM "/ACCESS >/dev/null";
   const char* const arguments[] = {"sh", "-c", command.c_str(), nullptr};
   posix_spawnp(&process_, "sh", nullptr, nullptr, const_cast<char**>(arguments), environ);
   EXPECT_TRUE(setup_test::waitFor([&] { return std::filesystem::exists(services()); }))

@@ -48,7 +48,7 @@ std::string differences(const std::map<std::string, std::string>& former) {
 }
 
 class Updating : public Computer {
- protected:
+ public:
   Updating() {
     setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);
     installSuite();
@@ -137,6 +137,18 @@ TEST_F(Updating, OverARestartAndBack) {
   choosesInUpdateManager(ID_ABOUT_UPDATER);
   answer("Version 5.0 (5.0.0.1)", IDOK);
   readsMail(signOn(), "Sunday");
+}
+
+// By the names that tools/start makes known.
+class OwnChannel : public Computer {};
+TEST_F(OwnChannel, IsOfferedByTheProviderThatPlays) {
+  setenv("QUORVANTA_HOSTS",
+         ("updates.quorvanta.example:443:" + provider.placeOf("UPDATES")).c_str(), 1);
+  installSuite();
+  becomeSubscriber(provider, "joe", "secret");
+  signOn();
+  Updating::pressesInUpdateManager(IDC_UPDATE_NOW);
+  answer("An update is available for Quorvanta Software", secondButton);
 }
 
 // Someone who agrees to everything, also to restarts.

@@ -58,9 +58,10 @@ class Provider:
         server.login(name, password)
         return server
 
-    def page(self, path):
-        with urllib.request.urlopen(f"http://127.0.0.1:{self.ports['WEB']}{path}",
-                                    timeout=5) as answer:
+    def page(self, path, host="127.0.0.1"):
+        request = urllib.request.Request(f"http://127.0.0.1:{self.ports['WEB']}{path}",
+                                         headers={"Host": host})
+        with urllib.request.urlopen(request, timeout=5) as answer:
             return answer.read().decode()
 
 
@@ -116,6 +117,17 @@ class ProviderTest(unittest.TestCase):
                          "/AL/Quota/nobody"):
                 self.assertRaises(urllib.error.HTTPError, provider.page, path)
             self.assertRaises(ftplib.error_perm, server.cwd, "../joe")
+
+    def test_answers_under_its_own_names(self):
+        with Provider(self.folder) as provider:
+            with provider.web_space("joe", "secret") as space:
+                space.storbinary("STOR index.html", io.BytesIO(b"Joe's fish"))
+            for host, path, text in [
+                    ("support", "/", "Is your password refused?"), ("start", "/", "Welcome"),
+                    ("home", "/~joe/", "Joe's fish"), ("joe.home", "/", "Joe's fish"),
+                    ("ann.home", "/", "ann has put up no page yet")]:
+                with self.subTest(host=host):
+                    self.assertIn(text, provider.page(path, f"{host}.quorvanta.example"))
 
     def test_the_registration_server_names_these_services(self):
         with Provider(self.folder) as provider, Client(provider.ports["REGISTRATION"]) as client:

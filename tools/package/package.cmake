@@ -9,6 +9,7 @@ set_target_properties(insert setting PROPERTIES
 install(TARGETS insert setting DESTINATION ${home}/bin)
 install(PROGRAMS ${CMAKE_SOURCE_DIR}/tools/start DESTINATION ${home})
 if(EXISTS ${CMAKE_BINARY_DIR}/provider)
+  install(PROGRAMS ${CMAKE_SOURCE_DIR}/tools/sign_channel DESTINATION ${home})
   install(DIRECTORY ${CMAKE_SOURCE_DIR}/tools/provider ${CMAKE_SOURCE_DIR}/tools/registration_server
     DESTINATION ${home} USE_SOURCE_PERMISSIONS PATTERN CMakeLists.txt EXCLUDE PATTERN authority.key EXCLUDE)
   set(provider_needs ", python3, python3-aiosmtpd, python3-pyftpdlib, openssl")
@@ -46,6 +47,7 @@ set(package ${CMAKE_BINARY_DIR}/${CPACK_DEBIAN_FILE_NAME})
 add_custom_command(OUTPUT ${package}
   COMMAND ${CMAKE_CPACK_COMMAND} --config ${CPACK_OUTPUT_CONFIG_FILE} >${CMAKE_BINARY_DIR}/tools/package/log
   DEPENDS ${CMAKE_BINARY_DIR}/medium/ACCESS/SETUP.CFG insert setting ${CMAKE_SOURCE_DIR}/tools/start
+    ${CMAKE_SOURCE_DIR}/tools/sign_channel
     ${files}
   COMMENT "Making the package")
 add_custom_target(package DEPENDS ${package})

@@ -50,6 +50,14 @@ class Request(http.server.SimpleHTTPRequestHandler):
             return None, path
         return parts[1].lower(), urllib.parse.quote(parts[2] or "/")
 
+    def list_directory(self, path):
+        """Only a web space without a start page comes here."""
+        name, _ = self._member(self.path)
+        files = sorted(os.listdir(path))
+        self._send(framed(f"Pages of {name}",
+                          "<ul>" + "".join(link(urllib.parse.quote(file), file) for file in files) +
+                          "</ul>" if files else f"<p>{name} has put up no page yet.</p>"))
+
     def _path_here(self):
         """Where a page of one of the provider's names lies: "/help/" for that of support, "/~joe/" for
         "joe.home"."""

@@ -50,11 +50,13 @@ class Lists:
 
     @staticmethod
     def _near(numbers, phone):
-        """Those of the telephone's state, the ones of its own area code first."""
+        """Those of the telephone's state, the ones of its own area code first. The client doesn't say
+        which device will call, so ISDN numbers are in the list of all numbers only."""
         digits = re.sub(r"\D", "", phone)
         area, exchange = digits[:3], int(digits[3:6] or 0)
         place = next(((n["COUNTRY"], n["STATE"]) for n in numbers if n["NPA"] == area), None)
-        near = [n for n in numbers if (n["COUNTRY"], n["STATE"]) == place]
+        near = [n for n in numbers
+                if (n["COUNTRY"], n["STATE"]) == place and n["SPEED"] != "ISDN"]
         return sorted(near, key=lambda n: (n["NPA"] != area, abs(int(n["NXX"] or 0) - exchange)))
 
     def _offers(self, name, registration_number):
