@@ -36,6 +36,7 @@ void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& 
   const CMailFolderTree& folders = engine.GetMailFolderTree();
   const DWORD outbox = folders.GetOutboxFolderID(), target = m_dwTargetFolderID;
   DWORD newID = 0;
+  int isDone = 1;
   switch (m_eAction) {
     case filterMove:
       // What comes into a deleted folder would go with it, unseen.
@@ -43,7 +44,7 @@ void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& 
       if (messages.MoveMessage(folder, message, target, newID)) newFolder = target;
       break;
     case filterCopy:
-      messages.CopyMessage(folder, message, target, newID);
+      isDone = messages.CopyMessage(folder, message, target, newID);
       break;
     case filterDelete:
       if (messages.PermanentlyDeleteMessage(folder, message)) newFolder = noFolder;
@@ -51,13 +52,14 @@ void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& 
     case filterForward:
       if (!WasPassedOnBy(messages.GetMessageHeaders(folder, message),
                          engine.GetProfile().GetSTR(CProfile::EmailAddress)))
-        messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
+        isDone = messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
       break;
     case filterReply:
       if (!IsAutomatic(messages.GetMessageHeaders(folder, message)))
-        messages.CreateAutoReplyInFolder(folder, message, outbox, FALSE, m_strText, newID);
+        isDone = messages.CreateAutoReplyInFolder(folder, message, outbox, FALSE, m_strText, newID);
       break;
     case filterNothing:
       break;
   }
+  if (!isDone) messages.NoteRuleFailure(messages.GetMessageSubject(folder, message));
 }

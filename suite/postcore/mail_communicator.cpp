@@ -162,6 +162,7 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
       m_status.m_dwSent > 0 && m_status.m_bSendCompleted && !m_status.m_nSendError;
   const CString profile = m_pEngine->GetCurrentProfileName();
   const std::vector<TUnsentMessage> unsent = m_status.m_unsent;
+  const std::vector<CString> ruleFailures = m_pEngine->GetMessageMgr().TakeRuleFailures();
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
     m_bCommunicating = FALSE;
@@ -169,6 +170,7 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
   SendIfPending();
   // Mail goes on coming and going while the box waits for the person.
+  if (!ruleFailures.empty()) TellRuleFailures(ruleFailures);
   if (!unsent.empty()) TellUnsent(unsent);
   if (isDelivered) ConfirmDelivery(profile);
 }

@@ -290,8 +290,9 @@ void CMailEngine::CreateDefaultInboxMessage() {
     failure->Delete();
     return;
   }
-  DWORD ignored = 0;
-  m_messageMgr.AddMessageToFolder(file, m_folderTree.GetInboxFolderID(), ignored);
+  DWORD message = 0;
+  [[maybe_unused]] const int isWelcomed =  // if not, all works the same
+      m_messageMgr.AddMessageToFolder(file, m_folderTree.GetInboxFolderID(), message);
 }
 
 // --- The other files of a mailbox ---

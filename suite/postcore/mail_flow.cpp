@@ -32,8 +32,10 @@ void CMessageMgr::OfferToAddressBook(CString name, CString address, int moreFoll
   if (answer != answerYesToAll && m_pConfirmAddPerson)
     answer = m_pConfirmAddPerson(name, address, moreFollow);
   unsigned int ignored = 0;
-  if (answer == answerYes || answer == answerYesToAll)
-    addressBook.AddPersonIfUnique(name, address, ignored);
+  if ((answer == answerYes || answer == answerYesToAll) &&
+      !addressBook.AddPersonIfUnique(name, address, ignored)) {
+    WarnWhenLowOnDiskSpace();  // which may be why
+  }
 }
 
 void CMessageMgr::AddRecipientAddressesToAddressBook(const CMailAddressList& addresses,
@@ -64,8 +66,17 @@ int CMessageMgr::ApplyBlockedSenderList(DWORD folder, DWORD message) {
     return 0;
   }
   DWORD newID = 0;
-  MoveMessage(folder, message, m_pEngine->GetMailFolderTree().GetSpamFolderID(), newID);
-  return 1;
+  return MoveMessage(folder, message, m_pEngine->GetMailFolderTree().GetSpamFolderID(), newID);
+}
+
+void CMessageMgr::NoteRuleFailure(const CString& subject) {
+  const CStoreLock lock;
+  m_ruleFailures.push_back(subject);
+}
+
+std::vector<CString> CMessageMgr::TakeRuleFailures() {
+  const CStoreLock lock;
+  return std::exchange(m_ruleFailures, {});
 }
 
 void CMessageMgr::ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder) {

@@ -60,7 +60,7 @@ class EXPORTED CMessageMgr {
   int FolderIsEmpty(DWORD folder);
 
   // --- Operations ---
-  int CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
+  [[nodiscard]] int CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
   int CopyMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to, CWnd* done);
   int MoveMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
   int MoveMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to, CWnd* done);
@@ -108,19 +108,19 @@ class EXPORTED CMessageMgr {
   }
 
   // --- Writing: text bodies come before HTML bodies ---
-  int CreateDraftInFolder(CMessageInfo* header, CString& text, CString& html,
-                          CAttachmentList& attachments, DWORD folder, DWORD& newID,
-                          const char* baseFolder);
+  [[nodiscard]] int CreateDraftInFolder(CMessageInfo* header, CString& text, CString& html,
+                                        CAttachmentList& attachments, DWORD folder, DWORD& newID,
+                                        const char* baseFolder);
   int ReplaceDraftInFolder(CMessageInfo* header, CString& text, CString& html,
                            CAttachmentList& attachments, DWORD folder, DWORD oldID, DWORD& newID,
                            const char* baseFolder);
   int CreateDraftMessageInFolder(DWORD folder, CString& text, CString& html, DWORD& newID);
   int CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, DWORD& newID);
-  int CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, CString textFile,
-                              DWORD& newID);
+  [[nodiscard]] int CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
+                                            CString textFile, DWORD& newID);
   int CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID);
-  int CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, CString addresses,
-                                DWORD& newID);
+  [[nodiscard]] int CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to,
+                                              CString addresses, DWORD& newID);
 
   // --- Letters that the person is writing. While they are held, no transfer sends them ---
   // 0: it is being sent just now, or has gone.
@@ -149,7 +149,10 @@ class EXPORTED CMessageMgr {
   // `mayBeStored`: by a transfer that ended before anybody took note of it.
   int MessageReceived(const char* file, int moreFollow, UserResponseType& answer,
                       CString& messageID, SYSTEMTIME& received, BOOL mayBeStored = FALSE);
-  int AddMessageToFolder(const char* file, DWORD folder, DWORD& newID);
+  // The subjects of mail that a rule was to copy, to pass on or to answer, and couldn't.
+  void NoteRuleFailure(const CString& subject);
+  std::vector<CString> TakeRuleFailures();
+  [[nodiscard]] int AddMessageToFolder(const char* file, DWORD folder, DWORD& newID);
   int AddTempMessageToFolder(const char* file, DWORD folder, DWORD& newID) {
     return AddMessageToFolder(file, folder, newID);
   }
@@ -213,6 +216,7 @@ class EXPORTED CMessageMgr {
   DWORD m_dwOnItsWay = 0;
   std::set<DWORD> m_gone;  // that went out, though the store doesn't know it yet
   CSentNote m_sentNote;    // the same on the disk
+  std::vector<CString> m_ruleFailures;  // the store's lock guards them, too
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
   COpenMessageMgr m_opened;
   CFilterRules m_rules;  // the last ones that were applied

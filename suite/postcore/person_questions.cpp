@@ -13,6 +13,7 @@
 namespace {
 
 constexpr char caption[] = "Quorvanta 5.0";
+constexpr std::size_t mostLines = 8;  // of a list in a box
 
 int Show(const CString& text, UINT type, const char* checkText = nullptr) {
   return EMessageBox(static_cast<CWnd*>(nullptr), text, caption, type, checkText);
@@ -60,8 +61,15 @@ BOOL AskPerson(UINT textID) {
   return Show(CString(MAKEINTRESOURCE(textID)), MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
+void TellRuleFailures(const std::vector<CString>& subjects) {
+  CString text(MAKEINTRESOURCE(IDS_RULE_FAILED));
+  for (const CString& subject : subjects | std::views::take(mostLines))
+    text += "\r\n\"" + Shortened(subject) + "\"";
+  if (subjects.size() > mostLines) text += "\r\n...";
+  Show(text, MB_ICONEXCLAMATION | MB_OK);
+}
+
 void TellUnsent(const std::vector<TUnsentMessage>& unsent) {
-  constexpr std::size_t mostLines = 8;
   CString text(MAKEINTRESOURCE(IDS_MAIL_NOT_SENT));
   for (const TUnsentMessage& letter : unsent | std::views::take(mostLines))
     text += "\r\n\r\n\"" + Shortened(letter.m_strSubject) + "\"\r\n" + ReasonFor(letter);

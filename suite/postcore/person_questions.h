@@ -13,6 +13,8 @@ struct TUnsentMessage;
 BOOL WarnWhenLowOnDiskSpace(DWORD messageSize = 0);
 // TRUE for yes.
 BOOL AskPerson(UINT textID);
+// Says which mail a rule was to copy, to pass on or to answer, and couldn't.
+void TellRuleFailures(const std::vector<CString>& subjects);
 // Says which letters couldn't be sent, and why.
 void TellUnsent(const std::vector<TUnsentMessage>& unsent);
 // Says that mail was sent, until the person has seen that often enough.

@@ -63,4 +63,46 @@ TEST(LyingServer, MakesNoMailDisappear) {
   EXPECT_EQ(damaged, 0);
 }
 
+TEST(LyingServer, MakesNoLetterDisappear) {
+  PostOffice office;
+  makeProfile(110, office.port());
+  Mailbox mailbox;
+  CMailCommunicator& communicator = mailbox.engine.GetMailCommunicator();
+  communicator.SetConnectedState(TRUE);
+  const auto send = [&] {
+    platform::test::answer("Quorvanta 5.0",
+                           [](HWND box) { SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0); });
+    communicator.SendNow();
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return !communicator.IsCommunicating(); }));
+  };
+  int number = 0;
+  for (int round = 0; round < rounds(); ++round) {
+    for (int i = 0; i < 5; ++i) {
+      CMessageInfo header;
+      header.m_pFrom = new TAddress{"Ann", profileName};
+      header.m_lstTo.AddTail(new TAddress{"", "bob@example.org"});
+      header.m_strSubject = std::to_string(++number).c_str();
+      CString text = "Hello", none;
+      CAttachmentList noFiles;
+      DWORD id = 0;
+      EXPECT_TRUE(mailbox.engine.GetMessageMgr().CreateDraftInFolder(&header, text, none, noFiles,
+                                                                     2, id, ""));
+    }
+    for (const int lies : {10, 3, 0}) {
+      office.lies = lies;
+      send();
+    }
+  }
+  std::map<std::string, int> found;
+  for (const std::string& subject : office.subjects()) ++found[subject];
+  int lost = 0, twice = 0;
+  for (int letter = 1; letter <= number; ++letter) {
+    lost += found[std::to_string(letter)] == 0;
+    twice += found[std::to_string(letter)] > 1;
+  }
+  printf("%d letters: %d lost, %d twice\n", number, lost, twice);
+  EXPECT_EQ(lost, 0);
+  EXPECT_THAT(mailbox.subjectsIn(2), testing::IsEmpty());
+}
+
 }  // namespace

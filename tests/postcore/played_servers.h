@@ -22,17 +22,49 @@ inline std::string mailNumber(int number) {
   return mail;
 }
 
-// Its answers are garbled, its lines break off, and it gives the IDs of deleted mail again.
-class LyingServer {
+// What becomes of the lines of a server on their way.
+class Liar {
  public:
-  explicit LyingServer(unsigned seed) : random_(seed) {
+  explicit Liar(unsigned seed) : random_(seed) {}
+  std::atomic<int> lies = 0;  // in how many of a hundred places
+
+ protected:
+  bool isLie() { return static_cast<int>(random_() % 100) < lies; }
+  // One of the things that happen to lines. Nobody can know of a changed letter in a mail.
+  std::string garbled(std::string line, bool isMail) {
+    if (!isLie()) return line;
+    switch (random_() % (isMail ? 4 : 5)) {
+      case 0:
+        return "";
+      case 1:
+        return line + line;
+      case 2:
+        return line.substr(0, random_() % line.size()) + "\r\n";
+      case 3:
+        return ".\r\n";
+      default:
+        line[random_() % (line.size() - 1)] = static_cast<char>('0' + random_() % 10);
+        return line;
+    }
+  }
+  // A client that waits for a line that never comes is soon alone.
+  static void waitLittle(const Peer& peer) {
+    const timeval patience{0, 150'000};
+    setsockopt(peer.number(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+  }
+
+  std::mt19937 random_;
+};
+
+// Its answers are garbled, its lines break off, and it gives the IDs of deleted mail again.
+class LyingServer : public Liar {
+ public:
+  explicit LyingServer(unsigned seed) : Liar(seed) {
     thread_ = std::thread([this] {
       for (;;) {
         Peer peer = listener_.accept();
         if (peer.number() < 0) return;
-        // A client that waits for a line that never comes is soon alone.
-        const timeval patience{0, 150'000};
-        setsockopt(peer.number(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        waitLittle(peer);
         serve(peer);
       }
     });
@@ -54,7 +86,6 @@ class LyingServer {
     for (const Mail& mail : mails_) numbers.insert(mail.number);
     return numbers;
   }
-  std::atomic<int> lies = 0;  // in how many of a hundred places
 
  private:
   struct Mail {
@@ -62,24 +93,6 @@ class LyingServer {
     int number;
   };
 
-  bool isLie() { return static_cast<int>(random_() % 100) < lies; }
-  // One of the things that happen to lines. Nobody can know of a changed letter in a mail.
-  std::string garbled(std::string line, bool isMail) {
-    if (!isLie()) return line;
-    switch (random_() % (isMail ? 4 : 5)) {
-      case 0:
-        return "";
-      case 1:
-        return line + line;
-      case 2:
-        return line.substr(0, random_() % line.size()) + "\r\n";
-      case 3:
-        return ".\r\n";
-      default:
-        line[random_() % (line.size() - 1)] = static_cast<char>('0' + random_() % 10);
-        return line;
-    }
-  }
   bool send(Peer& peer, const std::string& text, bool isMail = false) {
     std::string answer;
     for (std::size_t begin = 0; begin < text.size();) {
@@ -138,21 +151,21 @@ class LyingServer {
   }
 
   std::mutex lock_;
-  std::mt19937 random_;
   std::vector<Mail> mails_;
   LocalServer listener_;
   std::thread thread_;
 };
 
 // Takes the letters of one connection after the other; those to Eve it refuses.
-class PostOffice {
+class PostOffice : public Liar {
  public:
   PostOffice()
-      : thread_([this] {
+      : Liar(1), thread_([this] {
           for (;;) {
             Peer peer = listener_.accept();
             if (peer.number() < 0) return;
-            peer.send("220\r\n");
+            if (lies) waitLittle(peer);
+            peer.send(garbled("220\r\n", false));
             serve(peer);
           }
         }) {}
@@ -184,7 +197,8 @@ class PostOffice {
       }
       isText = line.starts_with("DATA");
       refused += isRefused;
-      peer.send(isText ? "354\r\n" : isRefused ? "550 No Eve here\r\n" : "250\r\n");
+      if (isLie() && random_() % 4 == 0) return;
+      peer.send(garbled(isText ? "354\r\n" : isRefused ? "550 No Eve here\r\n" : "250\r\n", false));
     }
   }
 
