@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "platform/classlib/string.h"
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform {
 namespace {
@@ -101,11 +101,8 @@ class Formatter {
     switch (argument->kind) {
       case FormatArgument::Kind::text:
         return addText(directive, argument->text);
-      case FormatArgument::Kind::wideText: {
-        std::string text;
-        for (const char16_t character : argument->wideText) text += fromUnicode(character);
-        return addText(directive, text);
-      }
+      case FormatArgument::Kind::wideText:
+        return addText(directive, fromUtf16(argument->wideText));
       case FormatArgument::Kind::integer:
         return addInteger(directive, argument->integer);
       case FormatArgument::Kind::real:

@@ -4,8 +4,9 @@
 #include <cstring>
 
 #include "platform/classlib/module.h"
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/resources.h"
+#include "platform/kernel/unicode.h"
 
 namespace {
 
@@ -29,9 +30,7 @@ CString::CString(LPCSTR text, int length) {
   if (text && length > 0) text_.assign(text, static_cast<std::size_t>(length));
 }
 
-CString::CString(LPCWSTR text) {
-  for (; text && *text; ++text) text_ += platform::fromUnicode(*text);
-}
+CString::CString(LPCWSTR text) : text_(platform::fromUtf16(text ? text : u"")) {}
 
 CString& CString::operator=(LPCSTR text) {
   text_ = std::string(viewOf(text));  // it may lie in this very text
@@ -95,12 +94,12 @@ int CString::FindOneOf(LPCSTR characters) const {
 }
 
 CString& CString::MakeUpper() {
-  for (char& character : text_) character = platform::upperCase(character);
+  text_ = platform::upperCase(text_);
   return *this;
 }
 
 CString& CString::MakeLower() {
-  for (char& character : text_) character = platform::lowerCase(character);
+  text_ = platform::lowerCase(text_);
   return *this;
 }
 

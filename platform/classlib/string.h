@@ -1,4 +1,4 @@
-// Text of the class library: bytes of Windows-1252 with a length, zeros allowed.
+// Text of the class library: bytes of UTF-8 with a length, zeros allowed.
 #pragma once
 
 #include <string>

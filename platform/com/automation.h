@@ -22,7 +22,7 @@ UINT SysStringLen(BSTR text);
 UINT SysStringByteLen(BSTR text);
 
 namespace platform {
-// 8-bit text (Windows-1252) and back; a null BSTR gives an empty text.
+// 8-bit text and back; a null BSTR gives an empty text.
 BSTR newBstr(std::string_view text);
 std::string bstrText(BSTR text);
 }  // namespace platform

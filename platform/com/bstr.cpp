@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "platform/com/automation.h"
-#include "platform/kernel/system.h"
+#include "platform/kernel/unicode.h"
 
 namespace {
 
@@ -48,19 +48,12 @@ UINT SysStringLen(BSTR text) { return SysStringByteLen(text) / sizeof(OLECHAR); 
 namespace platform {
 
 BSTR newBstr(std::string_view text) {
-  const int size = static_cast<int>(text.size());
-  const BSTR made = SysAllocStringLen(nullptr, static_cast<UINT>(text.size()));
-  if (made && size > 0) MultiByteToWideChar(CP_ACP, 0, text.data(), size, made, size);
-  return made;
+  const std::u16string wide = toUtf16(text);
+  return SysAllocStringLen(wide.data(), static_cast<UINT>(wide.size()));
 }
 
 std::string bstrText(BSTR text) {
-  const int length = static_cast<int>(SysStringLen(text));
-  std::string result(static_cast<std::size_t>(length), '\0');
-  if (length > 0) {
-    WideCharToMultiByte(CP_ACP, 0, text, length, result.data(), length, nullptr, nullptr);
-  }
-  return result;
+  return text ? fromUtf16({text, SysStringLen(text)}) : std::string();
 }
 
 }  // namespace platform

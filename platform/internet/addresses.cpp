@@ -3,6 +3,7 @@
 #include <cstring>
 #include <string>
 
+#include "platform/internet/host_names.h"
 #include "platform/internet/internet_errors.h"
 #include "platform/kernel/errors.h"
 
@@ -34,8 +35,13 @@ std::string decoded(const std::string& text) {
 
 std::string platform::encodedAddress(const std::string& text) {
   constexpr char digits[] = "0123456789ABCDEF";
-  std::string result;
-  for (const char character : text) {
+  const std::string_view address = text;
+  const std::size_t scheme = address.find("://");
+  const std::size_t host = scheme == std::string_view::npos ? 0 : scheme + 3;
+  const std::size_t end = host ? std::min(address.find_first_of(":/?#", host), address.size()) : 0;
+  std::string result(address.substr(0, host));
+  result += hostForNetwork(address.substr(host, end - host));
+  for (const char character : address.substr(end)) {
     const auto byte = static_cast<BYTE>(character);
     if (byte > ' ' && byte < 0x7F && !std::strchr("\"<>", character)) {
       result += character;

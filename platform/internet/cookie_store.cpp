@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <ctime>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 
 namespace platform {
 

@@ -10,9 +10,9 @@
 #include "platform/internet/addresses.h"
 #include "platform/internet/cookie_store.h"
 #include "platform/internet/known_hosts.h"
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/registry/registry.h"
 
 using namespace platform;

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <ctime>
 
-#include "platform/kernel/files/files.h"
+#include "platform/internet/credentials.h"
 
 namespace platform {
 namespace {
@@ -30,22 +30,6 @@ DWORD errorOf(int socketError) {
     default:
       return ERROR_INTERNET_CANNOT_CONNECT;
   }
-}
-
-bool isUtf8(const std::string& text) {
-  int more = 0;
-  bool found = false;
-  for (const unsigned char byte : text) {
-    if (more > 0) {
-      if ((byte & 0xC0) != 0x80) return false;
-      --more;
-    } else if (byte >= 0x80) {
-      more = byte >= 0xF0 ? 3 : byte >= 0xE0 ? 2 : byte >= 0xC2 ? 1 : -1;
-      if (more < 0) return false;
-      found = true;
-    }
-  }
-  return found && more == 0;
 }
 
 }  // namespace
@@ -118,33 +102,12 @@ DWORD FtpClient::command(const std::string& verb, const std::string& argument, i
   // A line break in a name would begin a command of its own.
   if (argument.find_first_of(std::string_view("\r\n\0", 3)) != argument.npos)
     return ERROR_INTERNET_INVALID_OPERATION;
-  return command(verb + " " + nameForServer(argument), code);
+  return command(verb + " " + argument, code);
 }
 
 DWORD FtpClient::change(const std::string& verb, const std::string& path) {
   int code = 0;
   return command(verb, path, code);
-}
-
-// --- Names ---
-
-std::string FtpClient::nameFromServer(const std::string& name) const {
-  if (!isUtf8(name)) return name;
-  const std::string converted = fromUtf8(name);
-  // What can't be said here stays raw, and so does what would look like UTF-8 on its way back.
-  return toUtf8(converted) == name && !isUtf8(converted) ? converted : name;
-}
-
-std::string FtpClient::nameForServer(const std::string& name) const {
-  if (!speaksUtf8_) return name;
-  std::string result;
-  for (std::size_t at = 0; at < name.size();) {  // each folder's name for itself
-    const std::size_t end = std::min(name.find('/', at), name.size() - 1) + 1;
-    const std::string part = name.substr(at, end - at);
-    result += isUtf8(part) ? part : toUtf8(part);
-    at = end;
-  }
-  return result;
 }
 
 // --- Account ---
@@ -174,6 +137,16 @@ DWORD FtpClient::open(const std::string& host, const std::string& user,
 }
 
 DWORD FtpClient::logIn(const std::string& user, const std::string& password) {
+  DWORD error = 0;
+  for (const Credentials& each : writingsOf({user, password})) {
+    error = tryLogIn(each.user, each.password);
+    if (error != ERROR_INTERNET_INCORRECT_USER_NAME && error != ERROR_INTERNET_INCORRECT_PASSWORD)
+      break;
+  }
+  return error;
+}
+
+DWORD FtpClient::tryLogIn(const std::string& user, const std::string& password) {
   int code = 0;
   DWORD error = command("USER", user.empty() ? "anonymous" : user, code);
   if (code == 530 || code == 332) return ERROR_INTERNET_INCORRECT_USER_NAME;
@@ -188,7 +161,6 @@ DWORD FtpClient::logIn(const std::string& user, const std::string& password) {
 void FtpClient::askForFeatures() {
   int code = 0;
   features_.clear();
-  speaksUtf8_ = false;
   if (command("FEAT", code) != 0) return;
   for (std::size_t at = reply_.find('\n') + 1; at < reply_.size();) {
     const std::size_t end = std::min(reply_.find('\n', at), reply_.size());
@@ -201,8 +173,7 @@ void FtpClient::askForFeatures() {
     features_.insert(line);
     features_.insert(line.substr(0, line.find(' ')));
   }
-  speaksUtf8_ = features_.contains("UTF8");
-  if (speaksUtf8_) command("OPTS UTF8 ON", code);
+  if (features_.contains("UTF8")) command("OPTS UTF8 ON", code);
 }
 
 // --- Folders and files ---
@@ -217,7 +188,6 @@ DWORD FtpClient::getFolder(std::string& path) {
     if (reply_[at] == '"' && (at + 1 >= reply_.size() || reply_[++at] != '"')) break;
     path += reply_[at];
   }
-  path = nameFromServer(path);
   return 0;
 }
 
@@ -296,8 +266,6 @@ DWORD FtpClient::list(std::vector<FtpEntry>& entries) {
     if (!line.empty() && line.back() == '\r') line.pop_back();
     auto entry = hasFacts ? readFactLine(line) : readListLine(line, now);
     if (!entry || entry->name == "." || entry->name == "..") continue;
-    speaksUtf8_ |= isUtf8(entry->name);  // some servers don't mention it
-    entry->name = nameFromServer(entry->name);
     entries.push_back(std::move(*entry));
   }
   return 0;

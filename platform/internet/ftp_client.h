@@ -12,8 +12,9 @@ namespace platform {
 
 // One account on one server, one command at a time, used by one thread; only stop() and resume()
 // are for others too. Results are 0 or an ERROR_INTERNET_*: ERROR_INTERNET_EXTENDED_ERROR when the
-// server said no, whose words reply() then has. Names are Windows-1252 here, whatever the server
-// speaks. A name with a line break is refused.
+// server said no, whose words reply() then has. Names are the server's own bytes, which are UTF-8
+// but for old files: each is found again under what it is listed as. One with a line break is
+// refused.
 class FtpClient {
  public:
   static constexpr WORD usualPort = 21;
@@ -53,6 +54,7 @@ class FtpClient {
   static constexpr DWORD patience = 30000;
 
   DWORD logIn(const std::string& user, const std::string& password);
+  DWORD tryLogIn(const std::string& user, const std::string& password);
   void askForFeatures();
   DWORD lost(int socketError);
   DWORD readReply(int& code);
@@ -66,8 +68,6 @@ class FtpClient {
   void approach(const std::string& path);
   std::string fromFolder(const std::string& path) const;
   DWORD openActive(WORD& port);
-  std::string nameFromServer(const std::string& name) const;
-  std::string nameForServer(const std::string& name) const;
 
   TcpConnection control_;
   TcpConnection data_;
@@ -75,7 +75,6 @@ class FtpClient {
   std::string reply_;
   std::set<std::string> features_;
   HostAddress server_ = 0;
-  bool speaksUtf8_ = false;
   bool isBinary_ = false;
   bool isPassive_ = true;    // the server can't be asked to call back through most routers
   bool wasPassive_ = false;  // a passive transfer has worked

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/internet/deadline.h"
+#include "platform/internet/host_names.h"
 #include "platform/internet/sockets.h"
 
 namespace platform {
@@ -85,7 +86,7 @@ class LookUp {
 
 int TcpConnection::lookUp(const std::string& host, DWORD milliseconds, HostAddress& address) {
   const Deadline deadline(milliseconds);
-  LookUp question(host);
+  LookUp question(hostForNetwork(host));
   while (!question.isDone() && !stopped_ && !deadline.hasPassed())
     question.goOn(stop_.number(), deadline.left());
   if (stopped_) return WSAECANCELLED;

@@ -5,8 +5,8 @@
 
 #include "platform/internet/cookie_store.h"
 #include "platform/internet/page_index.h"
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/objects.h"
 #include "platform/kernel/system.h"
 

@@ -10,6 +10,7 @@
 #include <cerrno>
 
 #include "platform/internet/deadline.h"
+#include "platform/internet/host_names.h"
 #include "platform/internet/tls.h"
 
 namespace platform {
@@ -168,7 +169,7 @@ HostAddress TcpConnection::localAddress() const {
 
 int TcpConnection::startTls(const std::string& host, Check check, DWORD milliseconds) {
   if (!isOpen()) return WSAENOTCONN;
-  tls_ = std::make_unique<TlsSession>(socket_.number(), host, check == Check::Peer);
+  tls_ = std::make_unique<TlsSession>(socket_.number(), hostForNetwork(host), check == Check::Peer);
   const Deadline deadline(milliseconds);
   for (;;) {
     const TlsSession::Attempt attempt = tls_->shakeHands();

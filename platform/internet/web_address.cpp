@@ -1,7 +1,7 @@
 #include "platform/internet/web_address.h"
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/registry/registry.h"
 
 namespace platform {

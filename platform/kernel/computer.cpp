@@ -6,9 +6,10 @@
 
 #include <climits>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
 
 namespace platform {
@@ -96,7 +97,7 @@ BOOL GetComputerName(LPSTR buffer, LPDWORD size) {
     gethostname(host, sizeof host - 1);
     name = upperCase(std::string_view(host).substr(0, std::string_view(host).find('.')));
   }
-  name = name.substr(0, MAX_COMPUTERNAME_LENGTH);
+  name = cutToSize(name, MAX_COMPUTERNAME_LENGTH);
   return deliverName(name, buffer, size, static_cast<DWORD>(name.size()));
 }
 
@@ -104,7 +105,7 @@ BOOL GetUserName(LPSTR buffer, LPDWORD size) {
   std::string name = desktopSetting("UserName");
   if (name.empty()) {
     const passwd* user = getpwuid(geteuid());
-    name = user ? fromUtf8(user->pw_name) : std::to_string(geteuid());
+    name = user ? std::string(user->pw_name) : std::to_string(geteuid());
   }
   return deliverName(name, buffer, size, static_cast<DWORD>(name.size()) + 1);
 }

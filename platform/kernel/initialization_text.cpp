@@ -1,6 +1,6 @@
 #include "platform/kernel/initialization_text.h"
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 
 namespace platform {
 namespace {

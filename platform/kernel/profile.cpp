@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <charconv>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/file_use.h"
@@ -82,10 +83,7 @@ BOOL finish(DWORD error) {
 }
 
 DWORD deliverValue(const std::string& value, LPSTR buffer, DWORD size) {
-  if (!buffer || size == 0) return 0;
-  const std::size_t length = value.copy(buffer, size - 1);
-  buffer[length] = '\0';
-  return static_cast<DWORD>(length);
+  return static_cast<DWORD>(copyToBuffer(value, buffer, size));
 }
 
 // A list ends with an empty text, also when it is cut short.
@@ -93,8 +91,8 @@ DWORD deliverList(const std::vector<std::string>& texts, LPSTR buffer, DWORD siz
   if (!buffer || size == 0) return 0;
   std::string list;
   for (const std::string& text : texts) list += text + '\0';
-  const bool fits = list.size() < size;
-  const std::size_t length = list.copy(buffer, fits ? list.size() : size < 2 ? 0 : size - 2);
+  const std::size_t room = list.size() < size ? list.size() : size < 2 ? 0 : size - 2;
+  const std::size_t length = cutToSize(list, room).copy(buffer, room);
   std::fill(buffer + length, buffer + std::min<std::size_t>(length + 2, size), '\0');
   return static_cast<DWORD>(length);
 }

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/types.h"
 
 namespace platform {
@@ -127,27 +127,29 @@ BOOL SetEnvironmentVariable(LPCSTR name, LPCSTR value);
 // Returns the needed size with the closing zero; a small buffer stays without a usable text.
 DWORD ExpandEnvironmentStrings(LPCSTR text, LPSTR buffer, DWORD size);
 
-// --- 8-bit text (Windows-1252) ---
+// --- 8-bit text (UTF-8) ---
 inline constexpr UINT CP_ACP = 0;
 inline constexpr UINT CP_OEMCP = 1;
 inline constexpr UINT CP_UTF8 = 65001;
 inline constexpr DWORD MB_ERR_INVALID_CHARS = 8;
-// Length -1: up to and with the closing zero. Size 0: returns the needed size.
+UINT GetACP();
+// Length -1: up to and with the closing zero. Size 0: returns the needed size. Also knows 1252.
 int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPWSTR buffer,
                         int size);
 int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR buffer,
                         int size, LPCSTR replacement, LPBOOL replaced);
 
 int lstrlen(LPCSTR text);                               // null: 0
-LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size);  // always ends with a zero
+LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size);  // ends with a zero, and between letters
 int lstrcmpi(LPCSTR first, LPCSTR second);
 int _stricmp(const char* first, const char* second);
 int _mbsicmp(const unsigned char* first, const unsigned char* second);
-// A text, changed in place, or a single character in place of the pointer.
+// A text, changed in place, or a single character of ASCII in place of the pointer.
 LPSTR CharUpper(LPSTR text);
 LPSTR CharLower(LPSTR text);
 DWORD CharUpperBuff(LPSTR text, DWORD length);
 DWORD CharLowerBuff(LPSTR text, DWORD length);
+// Every byte beyond ASCII counts as part of a letter.
 BOOL IsCharAlpha(CHAR character);
 BOOL IsCharAlphaNumeric(CHAR character);
 

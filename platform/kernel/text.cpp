@@ -1,101 +1,14 @@
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
-#include "platform/kernel/utf8.h"
+#include "platform/kernel/unicode.h"
+#include "platform/kernel/windows1252.h"
 
 namespace platform {
-
-std::string toUtf8(const std::string& text) {
-  std::string result;
-  result.reserve(text.size());
-  for (const char character : text) {
-    const char16_t code = toUnicode(character);
-    if (code < 0x80) {
-      result += static_cast<char>(code);
-    } else if (code < 0x800) {
-      result += static_cast<char>(0xC0 | code >> 6);
-      result += static_cast<char>(0x80 | (code & 0x3F));
-    } else {
-      result += static_cast<char>(0xE0 | code >> 12);
-      result += static_cast<char>(0x80 | (code >> 6 & 0x3F));
-      result += static_cast<char>(0x80 | (code & 0x3F));
-    }
-  }
-  return result;
-}
-
-char32_t nextUtf8(std::string_view text, std::size_t& position) {
-  const auto byteAt = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
-  const unsigned char first = byteAt(position++);
-  if (first < 0x80) return first;
-  const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
-  char32_t code = first & (0x3F >> more);
-  bool valid = first >= 0xC2 && first <= 0xF4 && position + more <= text.size();
-  for (int i = 0; valid && i < more; ++i) {
-    valid = (byteAt(position + i) & 0xC0) == 0x80;
-    code = code << 6 | (byteAt(position + i) & 0x3F);
-  }
-  static constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
-  valid = valid && code >= smallest[more] && code <= 0x10FFFF && (code < 0xD800 || code > 0xDFFF);
-  if (!valid) return invalidUtf8 + first;
-  position += more;
-  return code;
-}
-
-std::string fromUtf8(const std::string& text) {
-  std::string result;
-  result.reserve(text.size());
-  for (std::size_t position = 0; position < text.size();)
-    result += fromUnicode(nextUtf8(text, position));
-  return result;
-}
-
 namespace {
 
-// One code point as UTF-16, one or two units.
-void appendUtf16(std::u16string& text, char32_t code) {
-  if (code >= 0x10000) {
-    text += static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10));
-    text += static_cast<char16_t>(0xDC00 + ((code - 0x10000) & 0x3FF));
-  } else {
-    text += static_cast<char16_t>(code);
-  }
-}
-
-std::u16string ansiToUtf16(std::string_view text) {
-  std::u16string result(text.size(), u'\0');
-  std::transform(text.begin(), text.end(), result.begin(), toUnicode);
-  return result;
-}
-
-bool utf8ToUtf16(std::string_view text, std::u16string& result) {
-  bool valid = true;
-  for (std::size_t position = 0; position < text.size();) {
-    const char32_t code = nextUtf8(text, position);
-    valid = valid && code < invalidUtf8;
-    appendUtf16(result, code < invalidUtf8 ? code : 0xFFFD);
-  }
-  return valid;
-}
-
-char32_t nextUtf16(std::u16string_view text, std::size_t& position) {
-  const char16_t first = text[position++];
-  if (first >= 0xD800 && first < 0xDC00 && position < text.size() && text[position] >= 0xDC00 &&
-      text[position] < 0xE000)
-    return 0x10000 + ((first - 0xD800u) << 10) + (text[position++] - 0xDC00u);
-  return first >= 0xD800 && first < 0xE000 ? 0xFFFD : first;
-}
-
-void appendUtf8(std::string& text, char32_t code) {
-  if (code < 0x80) {
-    text += static_cast<char>(code);
-    return;
-  }
-  const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-  static constexpr unsigned char marks[] = {0, 0xC0, 0xE0, 0xF0};
-  text += static_cast<char>(marks[more] | code >> (6 * more));
-  for (int i = more - 1; i >= 0; --i) text += static_cast<char>(0x80 | (code >> (6 * i) & 0x3F));
-}
+constexpr UINT windows1252 = 1252;
 
 template <class Character>
 int deliver(const std::basic_string<Character>& text, Character* buffer, int size) {
@@ -115,21 +28,23 @@ std::basic_string_view<Character> withClosingZero(const Character* text, int len
   return {text, std::char_traits<Character>::length(text) + 1};
 }
 
-bool isKnown(UINT codePage) {
-  return codePage == CP_ACP || codePage == CP_OEMCP || codePage == 1252 || codePage == CP_UTF8;
+bool isUnicode(UINT codePage) {
+  return codePage == CP_ACP || codePage == CP_OEMCP || codePage == CP_UTF8;
 }
 
-bool isLetter(char character) {
-  // Letters without another case: sharp s, the ordinal signs, and the florin sign.
-  static constexpr std::string_view caseless = "\xDF\xAA\xBA\x83\xB5";
-  return lowerCase(character) != upperCase(character) ||
-         caseless.find(character) != std::string_view::npos;
+bool isKnown(UINT codePage) { return isUnicode(codePage) || codePage == windows1252; }
+
+// Of a letter beyond ASCII a single byte tells only that it is part of one.
+bool isPartOfLetter(char byte) {
+  return lowerCase(byte) != upperCase(byte) || static_cast<unsigned char>(byte) >= 0x80;
 }
 
 }  // namespace
 }  // namespace platform
 
 using namespace platform;
+
+UINT GetACP() { return CP_UTF8; }
 
 int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPWSTR buffer,
                         int size) {
@@ -138,13 +53,12 @@ int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPW
     return 0;
   }
   const std::string_view source = withClosingZero(text, length);
-  if (codePage != CP_UTF8) return deliver(ansiToUtf16(source), buffer, size);
-  std::u16string result;
-  if (!utf8ToUtf16(source, result) && (flags & MB_ERR_INVALID_CHARS)) {
+  if (codePage == windows1252) return deliver(toUtf16(fromWindows1252(source)), buffer, size);
+  if ((flags & MB_ERR_INVALID_CHARS) && !isUtf8(source)) {
     SetLastError(ERROR_NO_UNICODE_TRANSLATION);
     return 0;
   }
-  return deliver(result, buffer, size);
+  return deliver(toUtf16(source), buffer, size);
 }
 
 int WideCharToMultiByte(UINT codePage, DWORD, LPCWSTR text, int length, LPSTR buffer, int size,
@@ -154,15 +68,12 @@ int WideCharToMultiByte(UINT codePage, DWORD, LPCWSTR text, int length, LPSTR bu
     return 0;
   }
   if (replaced) *replaced = FALSE;
-  const std::u16string_view source = withClosingZero(text, length);
+  const std::string unicode = fromUtf16(withClosingZero(text, length));
+  if (isUnicode(codePage)) return deliver(unicode, buffer, size);
   std::string result;
-  for (std::size_t position = 0; position < source.size();) {
-    const char32_t code = nextUtf16(source, position);
-    if (codePage == CP_UTF8) {
-      appendUtf8(result, code);
-      continue;
-    }
-    const char character = fromUnicode(code);
+  for (std::size_t position = 0; position < unicode.size();) {
+    const char32_t code = nextCode(unicode, position);
+    const char character = toWindows1252(code);
     const bool lost = character == '?' && code != '?';
     if (lost && replaced) *replaced = TRUE;
     result += lost && replacement ? *replacement : character;
@@ -174,7 +85,11 @@ int lstrlen(LPCSTR text) { return text ? static_cast<int>(std::strlen(text)) : 0
 
 LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size) {
   if (!target || !source || size <= 0) return nullptr;
-  const std::size_t length = strnlen(source, static_cast<std::size_t>(size) - 1);
+  std::size_t length = strnlen(source, static_cast<std::size_t>(size) - 1);
+  const auto isPart = [&](std::size_t at) { return (source[at] & 0xC0) == 0x80; };
+  // Callers cut a part out of an unfinished buffer as well: look on only where a letter does.
+  if (length > 0 && source[length - 1] & 0x80 && isPart(length))
+    length = cutToSize({source, length + strnlen(source + length, 3)}, length).size();
   std::memmove(target, source, length);
   target[length] = '\0';
   return target;
@@ -200,30 +115,31 @@ LPSTR changeCase(LPSTR text, Change change) {
     return reinterpret_cast<LPSTR>(
         static_cast<std::uintptr_t>(static_cast<unsigned char>(change(character))));
   }
-  for (LPSTR position = text; *position; ++position) *position = change(*position);
+  const std::string changed = change(std::string_view(text));
+  changed.copy(text, changed.size());
   return text;
 }
 
 }  // namespace
 
 LPSTR CharUpper(LPSTR text) {
-  return changeCase(text, [](char character) { return upperCase(character); });
+  return changeCase(text, [](auto part) { return upperCase(part); });
 }
 LPSTR CharLower(LPSTR text) {
-  return changeCase(text, [](char character) { return lowerCase(character); });
+  return changeCase(text, [](auto part) { return lowerCase(part); });
 }
 DWORD CharUpperBuff(LPSTR text, DWORD length) {
-  std::transform(text, text + length, text, [](char character) { return upperCase(character); });
+  upperCase(std::string_view(text, length)).copy(text, length);
   return length;
 }
 DWORD CharLowerBuff(LPSTR text, DWORD length) {
-  std::transform(text, text + length, text, [](char character) { return lowerCase(character); });
+  lowerCase(std::string_view(text, length)).copy(text, length);
   return length;
 }
 
-BOOL IsCharAlpha(CHAR character) { return isLetter(character); }
+BOOL IsCharAlpha(CHAR character) { return isPartOfLetter(character); }
 BOOL IsCharAlphaNumeric(CHAR character) {
-  return isLetter(character) || (character >= '0' && character <= '9');
+  return isPartOfLetter(character) || (character >= '0' && character <= '9');
 }
 
 int MulDiv(int number, int numerator, int denominator) {

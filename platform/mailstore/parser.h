@@ -1,6 +1,6 @@
-// Reads messages in the form of the internet (RFC 822 and MIME). Texts come out in Windows-1252,
-// whatever the sender wrote in; what can't be read is left out, and no message is refused for its
-// form. All operations return 0, or another number when they fail.
+// Reads messages in the form of the internet (RFC 822 and MIME). Texts come out in UTF-8, whatever
+// the sender wrote in; what can't be read is left out, and no message is refused for its form. All
+// operations return 0, or another number when they fail.
 #pragma once
 
 #include "platform/kernel/types.h"
@@ -63,10 +63,8 @@ void Parse822_Destroy(MailParser* parser);
 int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE** message,
                           bool headersOnly = false);
 
-// For an HTML page: letters that Windows-1252 lacks are in them as character references, and all
-// else is escaped. They live with the message.
-const char* Parse822_GetSubjectAsHtml(PARSE822_MESSAGE* message);
-// Of a part with plain text; null: of a message without parts.
+// Escaped for an HTML page: of a part with plain text; null: of a message without parts. It lives
+// with the message.
 const char* Parse822_GetTextAsHtml(PARSE822_MESSAGE* message, const PARSE822_PART* part);
 
 // PARSE822_NO_HTML: the message has no HTML body.

@@ -1,5 +1,6 @@
 // What a window does with messages that its own procedure leaves alone, as far as no screen is
 // needed.
+#include "platform/kernel/characters.h"
 #include "platform/kernel/system.h"
 #include "platform/messages/geometry.h"
 #include "platform/messages/programs.h"
@@ -26,13 +27,8 @@ void changeText(const WindowPointer& window, LPCSTR text) {
 }
 
 LRESULT copyText(const WindowPointer& window, WPARAM size, LPARAM buffer) {
-  if (size == 0 || !buffer) return 0;
   std::lock_guard guard(windowLock());
-  const std::size_t length = std::min<std::size_t>(window->text.size(), size - 1);
-  const auto target = reinterpret_cast<char*>(buffer);
-  std::memcpy(target, window->text.data(), length);
-  target[length] = 0;
-  return static_cast<LRESULT>(length);
+  return static_cast<LRESULT>(copyToBuffer(window->text, reinterpret_cast<char*>(buffer), size));
 }
 
 void keepLimits(const WindowPointer& window, WINDOWPOS& position) {

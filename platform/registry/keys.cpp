@@ -1,6 +1,6 @@
 #include "platform/registry/keys.h"
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
 
 namespace platform::registry {
@@ -82,7 +82,7 @@ std::string joined(const OpenKey& key, LPCSTR subKey) {
   if (hasEmptyPart(below)) throw Failure{ERROR_BAD_PATHNAME};
   std::string path;
   path.reserve(key.path.size() + 1 + below.size());
-  path.append(key.path).append(1, '\\').append(lowerCase(below));
+  path.append(key.path).append(1, '\\').append(foldCase(below));
   return path;
 }
 
@@ -116,7 +116,7 @@ CreatedKey createKey(Database& database, std::string_view path, std::string_view
 void storeValue(Database& database, std::int64_t key, std::string_view name, DWORD type,
                 std::span<const BYTE> data) {
   if (name.size() > longestValueName) throw Failure{ERROR_INVALID_PARAMETER};
-  const std::string folded = lowerCase(name);
+  const std::string folded = foldCase(name);
   database
       .query(
           "INSERT INTO items(key, place, folded, name, type, data) "

@@ -1,8 +1,8 @@
 // What the registry of every computer holds before anything is installed.
 #include <variant>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
 #include "platform/registry/countries.h"
 #include "platform/registry/keys.h"
@@ -212,7 +212,7 @@ class Seeder {
   }
 
   std::int64_t key(HKEY root, const std::string& name) {
-    return createKey(database_, pathOfRoot(root) + '\\' + lowerCase(name), name, {}).id;
+    return createKey(database_, pathOfRoot(root) + '\\' + foldCase(name), name, {}).id;
   }
   void text(std::int64_t key, std::string_view name, const std::string& text) {
     const auto* const bytes = reinterpret_cast<const BYTE*>(text.c_str());

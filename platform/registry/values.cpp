@@ -1,4 +1,4 @@
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/registry/keys.h"
 
 using namespace platform::registry;
@@ -23,7 +23,7 @@ LONG RegQueryValueEx(HKEY key, LPCSTR name, LPDWORD, LPDWORD type, LPBYTE data, 
   if (data && !dataSize) return ERROR_INVALID_PARAMETER;
   return answer([&](Database& database) {
     const auto open = keyOf(database, key);
-    const std::string folded = platform::lowerCase(textOf(name));
+    const std::string folded = platform::foldCase(textOf(name));
     {
       Query value = database.query("SELECT type, data FROM items WHERE key = ? AND folded = ?");
       if (value.bind(open->id).bind(folded).next()) {
@@ -52,7 +52,7 @@ LONG RegSetValueEx(HKEY key, LPCSTR name, DWORD, DWORD type, const BYTE* data, D
 LONG RegDeleteValue(HKEY key, LPCSTR name) {
   return answer([&](Database& database) {
     const auto open = keyOf(database, key);
-    const std::string folded = platform::lowerCase(textOf(name));
+    const std::string folded = platform::foldCase(textOf(name));
     Transaction change(database);
     requireExisting(database, *open);
     {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/shell/opening.h"
 #include "platform/shell/registry_text.h"

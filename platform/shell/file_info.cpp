@@ -3,8 +3,8 @@
 #include <map>
 #include <mutex>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"
 #include "platform/shell/links.h"
@@ -61,7 +61,7 @@ Appearance driveAppearance(const std::string& root) {
   Appearance result{"", "Disk", systemIcons, hardDiskIcon};
   for (const auto& known : kinds) {
     if (known.kind != kind) continue;
-    result.type = fromUtf8(known.type);
+    result.type = known.type;
     result.iconIndex = known.icon;
   }
   char label[MAX_PATH] = "";

@@ -7,12 +7,12 @@
 #include <fstream>
 #include <vector>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/folder_links.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/pending_renames.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"
 #include "platform/shell/folder_tools.h"

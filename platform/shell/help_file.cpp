@@ -1,7 +1,7 @@
 #include "platform/shell/help_file.h"
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/profile.h"
 

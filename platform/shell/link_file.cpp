@@ -3,7 +3,8 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 #include "platform/shell/links.h"
 
 namespace platform::shell {
@@ -115,13 +116,9 @@ class Reader {
     const std::size_t count = record<WORD>();
     if (!wide) return std::string(take(count));
     const std::string_view bytes = take(count * 2);
-    std::string result;
-    for (std::size_t i = 0; i < count; ++i) {
-      WCHAR character;
-      std::memcpy(&character, bytes.data() + 2 * i, sizeof character);
-      result += fromUnicode(character);
-    }
-    return result;
+    std::u16string result(bytes.size() / 2, u'\0');
+    std::memcpy(result.data(), bytes.data(), result.size() * 2);
+    return fromUtf16(result);
   }
 
  private:

@@ -8,6 +8,7 @@
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/modules/modules.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/unicode.h"
 #include "platform/shell/host/host_places.h"
 #include "platform/shell/link_file.h"
 
@@ -179,11 +180,7 @@ class ShellLink : public CComObjectRoot<IShellLink, IPersistFile> {
   }
 
  private:
-  static std::string textOf(LPCOLESTR text) {
-    std::string result;
-    for (; text && *text; ++text) result += fromUnicode(*text);
-    return result;
-  }
+  static std::string textOf(LPCOLESTR text) { return fromUtf16(text ? text : u""); }
   static bool exists(const std::string& path) {
     return GetFileAttributes(path.c_str()) != INVALID_FILE_ATTRIBUTES;
   }

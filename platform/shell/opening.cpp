@@ -6,9 +6,9 @@
 #include <array>
 #include <mutex>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/processes/process_object.h"
@@ -146,7 +146,7 @@ UINT openAddress(const Request& request, const std::string& scheme) {
   if (result != SE_ERR_NOASSOC) return result;
   static constexpr std::array common = {"http", "https", "ftp", "mailto"};
   const bool known = std::find(common.begin(), common.end(), scheme) != common.end();
-  return known && openOnHost(toUtf8(request.file)) ? opened : SE_ERR_NOASSOC;
+  return known && openOnHost(request.file) ? opened : SE_ERR_NOASSOC;
 }
 
 // A file that only names a web address.

@@ -1,5 +1,7 @@
 #include "platform/spelling/dictionary.h"
 
+#include <iconv.h>
+#include <unicode/uscript.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -8,9 +10,10 @@
 #include <hunspell/hunspell.hxx>
 #include <mutex>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
-#include "platform/kernel/utf8.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform::spelling {
 
@@ -40,13 +43,62 @@ std::string findDictionary() {
   return {};
 }
 
+// Between UTF-8 and the character set of a dictionary.
+class CharacterSet {
+ public:
+  explicit CharacterSet(std::string name) {
+    constexpr std::string_view maker = "microsoft-";
+    if (name.starts_with(maker)) name.erase(0, maker.size());
+    to_ = iconv_open(name.c_str(), "UTF-8");
+    from_ = iconv_open("UTF-8", name.c_str());
+  }
+  ~CharacterSet() {
+    for (const iconv_t each : {to_, from_})
+      if (each != none()) iconv_close(each);
+  }
+  CharacterSet(const CharacterSet&) = delete;
+  CharacterSet& operator=(const CharacterSet&) = delete;
+
+  // Empty for a word with letters that the other side lacks.
+  std::string encoded(const std::string& text) const { return converted(to_, text); }
+  std::string decoded(const std::string& bytes) const { return converted(from_, bytes); }
+
+ private:
+  static iconv_t none() { return reinterpret_cast<iconv_t>(-1); }
+  static std::string converted(iconv_t conversion, std::string text) {
+    if (conversion == none()) return isAscii(text) ? text : std::string();
+    std::string result(text.size() * 4 + 8, '\0');
+    char *from = text.data(), *to = result.data();
+    std::size_t left = text.size(), room = result.size();
+    iconv(conversion, nullptr, nullptr, nullptr, nullptr);
+    if (iconv(conversion, &from, &left, &to, &room) != 0) return {};
+    result.resize(result.size() - room);
+    return result;
+  }
+
+  iconv_t to_;
+  iconv_t from_;
+};
+
 }  // namespace
+
+// Those that the language of a dictionary is written in.
+std::vector<UScriptCode> scriptsOf(const std::string& path) {
+  constexpr int32_t most = 8;
+  std::vector<UScriptCode> scripts(most);
+  UErrorCode error = U_ZERO_ERROR;
+  const std::string language = path.substr(path.rfind('/') + 1);
+  const int32_t count = uscript_getCode(language.c_str(), scripts.data(), most, &error);
+  scripts.resize(U_SUCCESS(error) ? static_cast<std::size_t>(count) : 0);
+  return scripts;
+}
 
 class LanguageDictionary {
  public:
   explicit LanguageDictionary(const std::string& path)
-      : words_((path + ".aff").c_str(), (path + ".dic").c_str()),
-        isUtf8_(words_.get_dict_encoding() == "UTF-8") {}
+      : scripts_(scriptsOf(path)),
+        words_((path + ".aff").c_str(), (path + ".dic").c_str()),
+        letters_(words_.get_dict_encoding()) {}
 
   static std::shared_ptr<LanguageDictionary> get() {
     static std::mutex lock;
@@ -58,31 +110,44 @@ class LanguageDictionary {
     return dictionary;
   }
 
+  // A dictionary of English can say nothing about Greek.
+  bool concerns(const std::string& word) const {
+    std::size_t place = 0;
+    UErrorCode error = U_ZERO_ERROR;
+    const UScriptCode script =
+        uscript_getScript(static_cast<UChar32>(nextCode(word, place)), &error);
+    return scripts_.empty() || script <= USCRIPT_INHERITED ||
+           std::ranges::find(scripts_, script) != scripts_.end();
+  }
   bool knows(const std::string& word) {
     const std::lock_guard guard(lock_);
-    return words_.spell(encoded(word));
+    const std::string written = encoded(word);
+    return !written.empty() && words_.spell(written);
   }
   std::vector<std::string> suggestionsFor(const std::string& word) {
     const std::lock_guard guard(lock_);
-    std::vector<std::string> suggestions = words_.suggest(encoded(word));
-    for (std::string& each : suggestions) each = isUtf8_ ? fromUtf8(each) : each;
-    // What can't be written here would be a wrong word.
-    std::erase_if(suggestions, [](const std::string& each) {
-      return each.empty() || each.find('?') != std::string::npos;
-    });
+    const std::string written = encoded(word);
+    if (written.empty()) return {};
+    std::vector<std::string> suggestions = words_.suggest(written);
+    for (std::string& each : suggestions) each = letters_.decoded(each);
+    std::erase(suggestions, "");
     return suggestions;
   }
 
  private:
+  // Dictionaries have the plain apostrophe.
   std::string encoded(const std::string& word) const {
-    std::string plain = word;
-    std::ranges::replace(plain, '\x92', '\'');
-    return isUtf8_ ? toUtf8(plain) : plain;
+    constexpr std::string_view apostrophe = "\u2019";
+    std::string plain = cleanUtf8(word);
+    for (std::size_t place = 0; (place = plain.find(apostrophe, place)) != std::string::npos;)
+      plain.replace(place, apostrophe.size(), "'");
+    return letters_.encoded(plain);
   }
 
+  const std::vector<UScriptCode> scripts_;
   std::mutex lock_;
   Hunspell words_;
-  const bool isUtf8_;
+  const CharacterSet letters_;
 };
 
 Dictionary::Dictionary() : language_(LanguageDictionary::get()) {}
@@ -90,14 +155,15 @@ Dictionary::Dictionary() : language_(LanguageDictionary::get()) {}
 // As it was added, and also at the beginning of a sentence.
 bool Dictionary::isOwnWord(const std::string& word) const {
   if (ownWords_.contains(word)) return true;
-  std::string lower = word;
-  lower[0] = lowerCase(lower[0]);
-  return ownWords_.contains(lower) ||
+  const std::size_t first = nextCharacter(word, 0);
+  return ownWords_.contains(lowerCase(std::string_view(word).substr(0, first)) +
+                            word.substr(first)) ||
          (upperCase(word) == word && ownWords_.contains(lowerCase(word)));
 }
 
 bool Dictionary::knows(const std::string& word) const {
-  return word.empty() || !language_ || isOwnWord(word) || language_->knows(word);
+  return word.empty() || !language_ || !language_->concerns(word) || isOwnWord(word) ||
+         language_->knows(word);
 }
 
 std::vector<std::string> Dictionary::suggestionsFor(const std::string& word) const {
@@ -110,7 +176,7 @@ void Dictionary::addWordList(const std::string& path) {
     while (!line.empty() && (line.back() == '\r' || line.back() == ' ' || line.back() == '\t'))
       line.pop_back();
     line = line.substr(0, line.find('\t'));
-    if (!line.empty() && line[0] != '#') addWord(line);
+    if (!line.empty() && line[0] != '#') addWord(cleanUtf8(line));
   }
 }
 

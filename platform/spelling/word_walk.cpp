@@ -2,41 +2,47 @@
 
 #include <algorithm>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/characters.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform::spelling {
 
 namespace {
 
-bool isDigit(char character) { return character >= '0' && character <= '9'; }
-bool isLetter(char character) {
-  return lowerCase(character) != upperCase(character) || character == '\xDF';
+bool isDigit(char32_t letter) { return letter >= '0' && letter <= '9'; }
+bool isApostrophe(char32_t letter) { return letter == '\'' || letter == U'\u2019'; }
+bool isBlank(char32_t letter) {
+  return letter == ' ' || letter == '\t' || letter == '\r' || letter == '\n' ||
+         letter == U'\u00A0' || letter == U'\u3000';
 }
-bool isApostrophe(char character) { return character == '\'' || character == '\x92'; }
-bool isBlank(char character) {
-  return character == ' ' || character == '\t' || character == '\r' || character == '\n' ||
-         character == '\xA0';
-}
-bool isPartOfWord(char character) { return isLetter(character) || isDigit(character); }
+bool isUpper(char32_t letter) { return lowerCase(letter) != letter; }
+bool isLower(char32_t letter) { return upperCase(letter) != letter; }
 
-bool isUpper(char character) { return lowerCase(character) != character; }
-std::string capitalized(std::string word) {
-  word = lowerCase(word);
-  word[0] = upperCase(word[0]);
-  return word;
+char32_t letterAt(std::string_view text, std::size_t place) {
+  return place < text.size() ? nextCode(text, place) : U'\0';
+}
+char32_t letterBefore(std::string_view text, std::size_t place) {
+  return place > 0 ? letterAt(text, previousCharacter(text, place)) : U'\0';
+}
+
+std::string capitalized(const std::string& word) {
+  const std::string_view lower = word;
+  const std::size_t first = nextCharacter(lower, 0);
+  return upperCase(lower.substr(0, first)) + lowerCase(lower.substr(first));
 }
 
 bool isAbbreviation(const std::string& word) {
-  return word.size() > 1 && lowerCase(word) != word && upperCase(word) == word;
+  return toUtf32(word).size() > 1 && lowerCase(word) != word && upperCase(word) == word;
 }
 // "Word" and "word" aren't, "wOrd" and "WOrd" are.
 bool isMixedCase(const std::string& word) {
-  return std::any_of(word.begin() + 1, word.end(), isUpper) && !isAbbreviation(word);
+  const std::u32string letters = toUtf32(word);
+  return std::any_of(letters.begin() + 1, letters.end(), isUpper) && !isAbbreviation(word);
 }
 // "2nd", "MP3" and "B52" are as they should be; "he11o" isn't.
-bool hasStrayDigit(const std::string& word) {
+bool hasStrayDigit(const std::u32string& word) {
   const auto digit = std::ranges::find_if(word, isDigit);
-  const auto isLower = [](char character) { return upperCase(character) != character; };
   return digit != word.end() && std::any_of(word.begin(), digit, isLower) &&
          std::any_of(digit, word.end(), isLower);
 }
@@ -56,31 +62,33 @@ void WordWalk::goToRepeated(std::size_t place) {
 }
 
 std::optional<WordWalk::Word> WordWalk::nextWord(std::size_t from) const {
-  const auto first =
-      std::find_if(text_.begin() + static_cast<std::ptrdiff_t>(from), text_.end(), isPartOfWord);
-  if (first == text_.end()) return std::nullopt;
-  auto last = first;
-  while (last != text_.end() &&
-         (isPartOfWord(*last) ||
-          (isApostrophe(*last) && last + 1 != text_.end() && isLetter(last[1]))))
-    ++last;
-  return Word{static_cast<std::size_t>(first - text_.begin()),
-              static_cast<std::size_t>(last - text_.begin())};
+  std::optional<Word> word;
+  for (std::size_t place = from; place < text_.size();) {
+    const std::size_t begin = place;
+    const char32_t letter = nextCode(text_, place);
+    if (isLetterOrDigit(letter)) {
+      if (!word) word = Word{begin, place};
+      word->end = place;
+    } else if (word && !(isApostrophe(letter) && isLetter(letterAt(text_, place)))) {
+      break;
+    }
+  }
+  return word;
 }
 
 // Of a page, a person or a file: "www.example.org", "ann@example.org", "C:\\a.txt".
 bool WordWalk::isWithinAddress(const Word& word) const {
   std::size_t begin = word.begin, end = word.end;
-  while (begin > 0 && !isBlank(text_[begin - 1])) --begin;
-  while (end < text_.size() && !isBlank(text_[end])) ++end;
+  while (begin > 0 && !isBlank(letterBefore(text_, begin))) begin = previousCharacter(text_, begin);
+  while (end < text_.size() && !isBlank(letterAt(text_, end))) end = nextCharacter(text_, end);
   const std::string_view piece = std::string_view(text_).substr(begin, end - begin);
   if (piece.find_first_of("@\\") != std::string_view::npos ||
       piece.find("://") != std::string_view::npos)
     return true;
   for (std::size_t dot = piece.find('.'); dot != std::string_view::npos;
        dot = piece.find('.', dot + 1)) {
-    if (dot > 0 && dot + 1 < piece.size() && isPartOfWord(piece[dot - 1]) &&
-        isPartOfWord(piece[dot + 1]) && !isUpper(piece[dot + 1]))
+    const char32_t next = letterAt(piece, dot + 1);
+    if (isLetterOrDigit(letterBefore(piece, dot)) && isLetterOrDigit(next) && !isUpper(next))
       return true;
   }
   return false;
@@ -89,13 +97,13 @@ bool WordWalk::isWithinAddress(const Word& word) const {
 bool WordWalk::isRepeated(const Word& word) const {
   const std::size_t length = word.end - word.begin;
   std::size_t end = word.begin;
-  while (end > 0 && isBlank(text_[end - 1])) --end;
+  while (end > 0 && isBlank(letterBefore(text_, end))) end = previousCharacter(text_, end);
   if (end == word.begin || end < length) return false;
   const std::size_t begin = end - length;
+  const char32_t before = letterBefore(text_, begin);
   return equalIgnoringCase(std::string_view(text_).substr(begin, length),
                            std::string_view(text_).substr(word.begin, length)) &&
-         (begin == 0 || !(isPartOfWord(text_[begin - 1]) || isApostrophe(text_[begin - 1]) ||
-                          text_[begin - 1] == '-'));
+         !isLetterOrDigit(before) && !isApostrophe(before) && before != '-';
 }
 
 std::optional<Problem> WordWalk::look(const Word& place, const Dictionary& dictionary,
@@ -104,10 +112,11 @@ std::optional<Problem> WordWalk::look(const Word& place, const Dictionary& dicti
   const auto problem = [&](SpellingEvent kind, const std::string& replacement) {
     return Problem{kind, place.begin, word, replacement};
   };
-  if (std::ranges::none_of(word, isLetter) || ignored_.contains(word)) return std::nullopt;
+  const std::u32string letters = toUtf32(word);
+  if (std::ranges::none_of(letters, isLetter) || ignored_.contains(word)) return std::nullopt;
   if (checks.doubleWords && isRepeated(place)) return problem(SPELL_DOUBLE_WORD, "");
-  if (std::ranges::any_of(word, isDigit)) {
-    if (!checks.digits || !hasStrayDigit(word)) return std::nullopt;
+  if (std::ranges::any_of(letters, isDigit)) {
+    if (!checks.digits || !hasStrayDigit(letters)) return std::nullopt;
     return problem(SPELL_WORD_WITH_DIGITS, word);
   }
   if (checks.skipsAbbreviations && isAbbreviation(word)) return std::nullopt;

@@ -1,5 +1,5 @@
-// Goes through a text word by word and finds what may be wrong. Texts are bytes of the code page;
-// places are offsets in them.
+// Goes through a text word by word and finds what may be wrong. Texts are UTF-8; places are offsets
+// in their bytes.
 #pragma once
 
 #include <optional>

@@ -1,5 +1,6 @@
 // The addresses that this computer has: those of its network cards, and of the dial-up connections
 // that stand.
+#include "platform/kernel/characters.h"
 #include "platform/telephony/devices.h"
 #include "platform/telephony/host_network.h"
 #include "platform/telephony/line_client.h"
@@ -17,7 +18,7 @@ IP_ADAPTER_INFO adapter(UINT type, const std::string& name, const std::string& a
   const auto set = [](auto& field, const std::string& text) {
     setField(field, text.empty() ? "0.0.0.0" : text);
   };
-  setField(info.Description, name.substr(0, sizeof info.Description - 1));
+  setField(info.Description, std::string(cutToSize(name, sizeof info.Description - 1)));
   set(info.IpAddressList.IpAddress.String, address);
   set(info.IpAddressList.IpMask.String, address.empty() ? "" : mask);
   set(info.GatewayList.IpAddress.String, address.empty() ? "" : gateway);

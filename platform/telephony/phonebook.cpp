@@ -2,6 +2,7 @@
 // entry's settings.
 #include "platform/telephony/phonebook.h"
 
+#include "platform/kernel/letters.h"
 #include "platform/protection/protection.h"
 #include "platform/registry/transaction.h"
 #include "platform/telephony/line_client.h"
@@ -44,7 +45,7 @@ RegistryKey openEntry(const std::string& name, REGSAM access = KEY_READ) {
 
 bool isInUse(const std::string& entry) {
   return std::ranges::any_of(lineConnections(), [&](const LineConnection& connection) {
-    return _stricmp(connection.entry.c_str(), entry.c_str()) == 0;
+    return equalIgnoringCase(connection.entry, entry);
   });
 }
 

@@ -14,7 +14,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 
 namespace updates {
 

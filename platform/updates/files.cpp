@@ -125,7 +125,7 @@ std::vector<std::string> filesBelow(const std::string& folder) {
        entry.increment(failed)) {
     if (entry->is_directory() && !entry->is_symlink()) continue;
     if (entry->path().filename().string().starts_with(platform::draftPrefix)) continue;
-    std::string name = platform::fromUtf8(entry->path().lexically_relative(host));
+    std::string name = entry->path().lexically_relative(host);
     std::ranges::replace(name, '/', '\\');
     names.push_back(std::move(name));
   }

@@ -5,8 +5,8 @@
 #include <map>
 #include <string>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/initialization_text.h"
+#include "platform/kernel/letters.h"
 
 namespace updates {
 

@@ -38,9 +38,8 @@ Signer::Fields fieldsOf(const X509_NAME* name) {
     unsigned char* text = nullptr;
     const int size = ASN1_STRING_to_UTF8(&text, X509_NAME_ENTRY_get_data(entry));
     if (size < 0) continue;
-    fields.emplace_back(
-        OBJ_nid2sn(OBJ_obj2nid(X509_NAME_ENTRY_get_object(entry))),
-        platform::fromUtf8({reinterpret_cast<char*>(text), static_cast<std::size_t>(size)}));
+    fields.emplace_back(OBJ_nid2sn(OBJ_obj2nid(X509_NAME_ENTRY_get_object(entry))),
+                        std::string(reinterpret_cast<char*>(text), static_cast<std::size_t>(size)));
     OPENSSL_free(text);
   }
   return fields;

@@ -4,7 +4,7 @@
 
 #include <sstream>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 
 namespace updates {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/rows.h"
 #include "suite/accessbook/text_file.h"
@@ -32,10 +33,12 @@ CString properCased(std::string_view text) {
   result.MakeLower();
   char* const characters = result.GetBuffer();
   const int length = result.GetLength();
+  const std::string_view all(characters, static_cast<std::size_t>(length));
   bool inWord = false;
-  for (int i = 0; i < length; ++i) {
+  for (std::size_t i = 0, end = 0; i < all.size(); i = end) {
+    end = platform::nextCharacter(all, i);
     const bool isLetter = IsCharAlpha(characters[i]);
-    if (isLetter && !inWord) CharUpperBuff(characters + i, 1);
+    if (isLetter && !inWord) CharUpperBuff(characters + i, static_cast<DWORD>(end - i));
     inWord = isLetter;
   }
   result.ReleaseBuffer(length);

@@ -1,6 +1,8 @@
 #include "suite/basekit/signup_fields.h"
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
+#include "platform/kernel/windows1252.h"
 #include "suite/basekit/library.h"
 #include "suite/basekit/resource.h"
 #include "suite/basekit/text.h"
@@ -67,7 +69,9 @@ LONG IsValidPassword(const CString& password, CString& message) {
     refuse(message, IDS_PASSWORD_REQUIRED);
     return errorFieldEmpty;
   }
-  if (password.GetLength() < shortest || password.GetLength() > longest) {
+  if (!IsKnownToProvider(password, message)) return errorBadPassword;
+  const std::size_t length = platform::toWindows1252(password.view()).size();
+  if (length < shortest || length > longest) {
     message.Format(LibraryString(IDS_PASSWORD_LENGTH), shortest, longest);
     return errorBadLength;
   }
@@ -99,6 +103,19 @@ LONG IsValidUsername(const CString& userName, CString& message) {
     return ERROR_INVALID_NAME;
   }
   return ERROR_SUCCESS;
+}
+
+int IsKnownToProvider(const CString& text, CString& message) {
+  message.Empty();
+  const std::string_view letters = text.view();
+  for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {
+    end = platform::nextCharacter(letters, begin);
+    const std::string_view letter = letters.substr(begin, end - begin);
+    if (platform::fitsWindows1252(letter)) continue;
+    message.Format(LibraryString(IDS_LETTER_UNKNOWN), CString(letter));
+    return FALSE;
+  }
+  return TRUE;
 }
 
 int IsValidCCExpDate(const CString& date, CTime& expiry, CString& message) {

@@ -1,5 +1,7 @@
 #include "suite/basekit/text.h"
 
+#include "platform/kernel/characters.h"
+
 int StringToStringArray(const CString& text, CStringArray& pieces, char separator) {
   if (text.IsEmpty()) return 0;
   int start = 0;
@@ -9,4 +11,15 @@ int StringToStringArray(const CString& text, CStringArray& pieces, char separato
   }
   pieces.Add(text.Mid(start));
   return static_cast<int>(pieces.GetSize());
+}
+
+CString CutToSize(const CString& text, int size) {
+  return CString(platform::cutToSize(text.view(), static_cast<std::size_t>(size)));
+}
+
+CString CutFromEnd(const CString& text, int size) {
+  const std::string_view whole = text.view();
+  const auto room = static_cast<std::size_t>(size);
+  if (whole.size() <= room) return text;
+  return CString(whole.substr(platform::nextCharacter(whole, whole.size() - room - 1)));
 }

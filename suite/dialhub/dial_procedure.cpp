@@ -197,7 +197,7 @@ void CDialProcedure::DialAll() {
 CDialProcedure::Next CDialProcedure::PlanNext() {
   m_measurement.EndDial(m_error);
   m_dialer.HangUp();
-  Log(rasErrorText(m_error).Left(63));
+  Log(CutToSize(rasErrorText(m_error), 63));
   return m_dialer.m_isRegistration ? PlanRegistration() : PlanRedial();
 }
 
@@ -344,7 +344,7 @@ void CDialProcedure::Finish() {
   if (m_dialer.IsStopped()) {
     Cancel();
     m_measurement.AbortDial();
-    Log(rasErrorText(m_error).Left(63));
+    Log(CutToSize(rasErrorText(m_error), 63));
   }
   m_measurement.EndDial(m_error);
   RestoreOptions();

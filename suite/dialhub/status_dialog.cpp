@@ -1,6 +1,7 @@
 #include "suite/dialhub/status_dialog.h"
 
 #include "platform/shell/texts.h"
+#include "suite/basekit/text.h"
 #include "suite/dialhub/app.h"
 #include "suite/dialhub/dialer.h"
 #include "suite/dialhub/fixed_text.h"
@@ -175,7 +176,7 @@ void CStatusDialog::ShowStatistics() {
   SetDlgItemText(IDC_DURATION, duration);
   SetDlgItemText(IDC_RECEIVED, sizeText(statistics.dwBytesRcved));
   SetDlgItemText(IDC_SENT, sizeText(statistics.dwBytesXmited));
-  m_tray->SetTip(m_dialer.m_strEntry.Left(30) + "\n" + speed + ", " + duration);
+  m_tray->SetTip(CutToSize(m_dialer.m_strEntry, 30) + "\n" + speed + ", " + duration);
   CheckIdle(statistics.dwBytesRcved + statistics.dwBytesXmited);
 }
 

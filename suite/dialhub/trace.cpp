@@ -1,5 +1,6 @@
 #include "suite/dialhub/trace.h"
 
+#include "suite/basekit/text.h"
 #include "suite/dialhub/app.h"
 #include "suite/dialhub/trace_queue.h"
 
@@ -7,6 +8,6 @@ void traceLine(const char* source, const CString& text) {
   if (!TraceQueue::instance().isWanted()) return;
   constexpr int longest = 511;
   const CString line = source && *source ? CString(source) + ": " + text : text;
-  TraceQueue::instance().add(line.Left(longest));
+  TraceQueue::instance().add(CutToSize(line, longest));
   postToFrame(messageTrace, 1, 0);
 }

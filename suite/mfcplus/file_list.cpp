@@ -1,6 +1,7 @@
 #include "suite/mfcplus/file_list.h"
 
 #include "platform/kernel/kernel.h"
+#include "platform/windows/controls/lists/sorting.h"
 #include "suite/mfcplus/folder_images.h"
 #include "suite/mfcplus/resource.h"
 #include "suite/pathkit/pathkit.h"
@@ -51,7 +52,7 @@ void CFileListCtrl::ScanDirectory() {
     }
   }
   std::stable_sort(names.begin(), names.end(), [](const CString& first, const CString& second) {
-    return first.CompareNoCase(second) < 0;
+    return platform::compareForSorting(first.view(), second.view()) < 0;
   });
   SetRedraw(FALSE);
   DeleteAllItems();

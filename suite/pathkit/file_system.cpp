@@ -1,8 +1,8 @@
 #include "suite/pathkit/file_system.h"
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/folder_links.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/letters.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/files/folders.h"
 #include "suite/pathkit/path_parser.h"

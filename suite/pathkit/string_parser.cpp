@@ -1,6 +1,6 @@
 #include "suite/pathkit/string_parser.h"
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "suite/pathkit/text_buffer.h"
 
 using pathkit::viewOf;

@@ -1,7 +1,7 @@
 #include "suite/pathkit/url.h"
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/letters.h"
 #include "suite/pathkit/path_parser.h"
 #include "suite/pathkit/text_buffer.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <utility>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 
 namespace {
 

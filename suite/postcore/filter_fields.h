@@ -1,10 +1,10 @@
 // The fields of the file of rules: numbers, and texts of a fixed size that are cut to fit.
 #pragma once
 
-#include <algorithm>
 #include <cstring>
 
 #include "platform/classlib/classlib.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/kernel.h"
 
 template <class Record>
@@ -27,5 +27,5 @@ CString TextOfField(const char (&field)[size]) {
 template <std::size_t size>
 void FillField(char (&field)[size], const CString& text) {
   std::memset(field, 0, size);
-  std::memcpy(field, text.GetString(), std::min(size, static_cast<std::size_t>(text.GetLength())));
+  platform::cutToSize(text.view(), size).copy(field, size);
 }

@@ -1,24 +1,34 @@
 #include "suite/postcore/filtered_message.h"
 
+#include <algorithm>
 #include <cctype>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/searching.h"
 #include "suite/postcore/mail_engine.h"
 
 namespace {
 
-// In capitals, and with one blank between two words.
+// For finding, with one blank between two words.
 std::string Searchable(const CString& text) {
-  std::string result;
-  result.reserve(text.view().size());
-  for (const char character : text.view()) {
-    const bool isBlank = std::isspace(static_cast<unsigned char>(character)) != 0;
-    if (!isBlank)
-      result += platform::upperCase(character);
-    else if (!result.ends_with(' '))
-      result += ' ';
-  }
+  std::string result = platform::searchKey(text.view());
+  const auto isBlank = [](char character) {
+    return std::isspace(static_cast<unsigned char>(character)) != 0;
+  };
+  std::ranges::replace_if(result, isBlank, ' ');
+  const auto rest = std::ranges::unique(
+      result, [](char left, char right) { return left == ' ' && right == ' '; });
+  result.erase(rest.begin(), rest.end());
   return result;
+}
+
+// A header holds other letters in a code.
+CString DecodedHeaders(const CMessageInfo& info) {
+  CString text = info.m_strSubject;
+  const auto add = [&](const TAddress& address) { text += "\n" + address.m_strDisplayName; };
+  if (info.m_pFrom) add(*info.m_pFrom);
+  for (const CMailAddressList* const list : {&info.m_lstTo, &info.m_lstCc})
+    for (POSITION position = list->GetHeadPosition(); position;) add(*list->GetNext(position));
+  return text;
 }
 
 }  // namespace
@@ -38,7 +48,8 @@ BOOL CFilteredMessage::BodyContains(const CString& text) {
 BOOL CFilteredMessage::HeadersContain(const CString& text) {
   if (!m_headers) {
     m_headers = Searchable(
-        m_engine.GetMessageMgr().GetMessageHeaders(m_info.m_dwFolderID, m_info.m_dwMessageID));
+        m_engine.GetMessageMgr().GetMessageHeaders(m_info.m_dwFolderID, m_info.m_dwMessageID) +
+        "\n" + DecodedHeaders(m_info));
   }
   return m_headers->find(Searchable(text)) != std::string::npos;
 }

@@ -98,7 +98,7 @@ CString CHTMLLocalizer::GetFileNameFromPath(const CString& path) {
 // in an address.
 CString CHTMLLocalizer::MakePath(const CString& folder, const CString& url) {
   const CString place = IsWebAddress(url) ? url.SpanExcluding("?#") : url;
-  CString clean = MakeSafeFileName(GetFileNameFromPath(place)).Right(longestName);
+  CString clean = CutFromEnd(MakeSafeFileName(GetFileNameFromPath(place)), longestName);
   for (const char special : {'%', '#', '&', '\''}) clean.Replace(special, '_');
   const int dot = clean.ReverseFind('.');
   const CString base = dot < 0 ? clean : clean.Left(dot);

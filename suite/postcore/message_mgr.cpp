@@ -192,11 +192,6 @@ CString CMessageMgr::GetTextForPage(DWORD folder, DWORD message) {
   return open ? open->GetTextForPage() : CString();
 }
 
-CString CMessageMgr::GetSubjectForPage(DWORD folder, DWORD message) {
-  COpenMessage* const open = m_opened.Find(folder, message);
-  return open ? open->GetSubjectForPage() : CString();
-}
-
 int CMessageMgr::GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address) {
   name.Empty();
   address.Empty();

@@ -376,7 +376,7 @@ CString CMessageMgr::GetIdentity(const char* file) {
       identity.Format("%04d%02d%02d%02d%02d%02d %s %s", date.wYear, date.wMonth, date.wDay,
                       date.wHour, date.wMinute, date.wSecond,
                       message->from ? CString(message->from->address).GetString() : "",
-                      CString(message->subject).Left(100).GetString());
+                      CutToSize(message->subject, 100).GetString());
     }
   }
   Parse822_Destroy(parser);

@@ -123,11 +123,6 @@ CString COpen822Message::GetTextForPage() {
   return text;
 }
 
-CString COpen822Message::GetSubjectForPage() {
-  const CString subject = Parse822_GetSubjectAsHtml(m_pMessage);
-  return HasOtherLetters(subject) ? subject : CString();
-}
-
 BOOL COpen822Message::GetReplyTo(CString& name, CString& address) {
   const PARSE822_ADDRESS* const answer =
       m_pMessage->replyTo ? m_pMessage->replyTo : m_pMessage->from;

@@ -16,7 +16,6 @@ class EXPORTED COpen822Message : public COpenMessage {
   CString GetMessageBodyAsHTML() override;
   CString GetMessageBodyAsText() override;
   CString GetTextForPage() override;
-  CString GetSubjectForPage() override;
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return m_pMessage->headers; }
   CString GetAnswerHeaders() override;

@@ -32,11 +32,8 @@ class EXPORTED COpenMessage : public CTempFileCreator {
   virtual CString GetMessageBody() = 0;
   virtual CString GetMessageBodyAsHTML() = 0;
   virtual CString GetMessageBodyAsText() = 0;
-  // For an HTML page: letters that Windows-1252 lacks are in them as character references. What
-  // else stands for another character is escaped, except "<" in the text, beside which links are
-  // found.
+  // For an HTML page: escaped, except "<", beside which links are found.
   virtual CString GetTextForPage();
-  virtual CString GetSubjectForPage() { return CString(); }  // empty: it has none of them
   virtual BOOL GetReplyTo(CString& name, CString& address) = 0;
   virtual CString GetMessageHeaders() = 0;
   // Those that an answer to it needs, or that it has as an answer itself while it is written: mail

@@ -5,8 +5,8 @@
 #include <set>
 #include <vector>
 
-#include "platform/kernel/ansi.h"
-#include "platform/mailstore/mime/mime_text.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 #include "suite/postcore/character_references.h"
 #include "suite/postcore/text_conversion.h"
 
@@ -325,7 +325,7 @@ void CPageReader::UseTag(const TTag& tag) {
 
 // Writers set them to keep words together or apart; in a text they are blanks.
 std::string WithPlainBlanks(std::string_view letters) {
-  static const std::string special = platform::mail::letterToAnsi(0xA0);
+  constexpr std::string_view special = "\u00A0";
   std::string plain(letters);
   for (std::size_t place = 0; (place = plain.find(special, place)) != std::string::npos; ++place)
     plain.replace(place, special.size(), " ");
@@ -341,13 +341,13 @@ bool CPageReader::ReadReference() {
   const std::string_view name = rest.substr(0, end);
   const char32_t letter = LetterByReference(name);
   if (letter == U'\0') return false;
+  std::string text;
+  platform::appendCode(text, letter);
   static constexpr std::pair<std::string_view, std::string_view> signs[] = {
       {"copy", "(C)"}, {"reg", "(R)"}, {"trade", "(TM)"}};
   const auto* const sign =
       std::ranges::find(signs, name, &std::pair<std::string_view, std::string_view>::first);
-  Add(sign != std::end(signs) ? std::string(sign->second)
-      : letter < 0x80         ? std::string(1, static_cast<char>(letter))
-                              : WithPlainBlanks(platform::mail::letterToAnsi(letter)));
+  Add(sign != std::end(signs) ? std::string(sign->second) : WithPlainBlanks(text));
   m_place += end + 2;
   return true;
 }

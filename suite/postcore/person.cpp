@@ -1,7 +1,8 @@
 #include "suite/postcore/person.h"
 
-#include <algorithm>
 #include <cstring>
+
+#include "platform/kernel/characters.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ constexpr char deletedState = 'X';
 template <std::size_t size>
 void Fill(char (&field)[size], const char* text, std::size_t maxLength) {
   std::memset(field, 0, size);
-  std::memcpy(field, text, std::min(std::strlen(text), maxLength));
+  platform::cutToSize(text, maxLength).copy(field, maxLength);
 }
 
 }  // namespace

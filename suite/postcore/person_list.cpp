@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/temp_file_creator.h"

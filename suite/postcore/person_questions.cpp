@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "platform/mailstore/smtp.h"
+#include "suite/basekit/basekit.h"
 #include "suite/postcore/communication_status.h"
 #include "suite/postcore/resource.h"
 #include "suite/postprefs/mail.h"
@@ -22,7 +23,7 @@ int Show(const CString& text, UINT type, const char* checkText = nullptr) {
 // In one line of a box, whatever a server or a page put into it.
 CString Shortened(const CString& text) {
   constexpr int longest = 200;
-  CString line = text.Left(longest);
+  CString line = CutToSize(text, longest);
   for (int i = 0; i < line.GetLength(); ++i)
     if (static_cast<unsigned char>(line[i]) < ' ') line.SetAt(i, ' ');
   return text.GetLength() > longest ? line + "..." : line;

@@ -3,7 +3,7 @@
 #include <set>
 #include <vector>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/automatic_mail.h"
@@ -277,15 +277,14 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
   return result;
 }
 
-// In the form of the source, which is open. Only a page keeps letters that plain text can't hold.
+// In the form of the source, which is open.
 int CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text,
                               DWORD to, CAttachmentList& attachments, DWORD& newID) {
   const CMail& settings = m_pEngine->GetProfile();
   const DWORD from = source.m_dwFolderID, message = source.m_dwMessageID;
   header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};
   CString textBody, htmlBody;
-  if (GetMessageBodyType(from, message) == bodyIsHTML ||
-      HasOtherLetters(GetTextForPage(from, message))) {
+  if (GetMessageBodyType(from, message) == bodyIsHTML) {
     htmlBody = AnswerAsHTML(source, GetMessageBody(from, message, bodyAsHTML), text,
                             settings.GetSignature());
   } else {

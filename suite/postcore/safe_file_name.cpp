@@ -5,6 +5,7 @@
 
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/unicode.h"
 #include "suite/pathkit/pathkit.h"
 
 namespace {
@@ -28,25 +29,11 @@ constexpr TRange blanks[] = {{0x09, 0x0D},     {0x20, 0x20},     {0x85, 0x85},  
                              {0x1680, 0x1680}, {0x2000, 0x200A}, {0x2028, 0x2029}, {0x202F, 0x202F},
                              {0x205F, 0x205F}, {0x3000, 0x3000}};
 // Control characters, and marks that turn the direction: "gpj.exe" would be seen as "exe.jpg".
-constexpr TRange unseen[] = {{0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x034F, 0x034F},
-                             {0x061C, 0x061C}, {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180E},
-                             {0x200B, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164},
-                             {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
-
-std::u16string ToWide(const std::string& text) {
-  const int size = static_cast<int>(text.size());
-  std::u16string wide(text.size(), 0);
-  const int length = MultiByteToWideChar(CP_ACP, 0, text.data(), size, wide.data(), size);
-  return wide.substr(0, static_cast<std::size_t>(length));
-}
-
-std::string FromWide(std::u16string_view wide) {
-  const int length = static_cast<int>(wide.size());
-  std::string text(wide.size() * 3, '\0');
-  const int size = WideCharToMultiByte(CP_ACP, 0, wide.data(), length, text.data(),
-                                       static_cast<int>(text.size()), nullptr, nullptr);
-  return text.substr(0, static_cast<std::size_t>(size));
-}
+constexpr TRange unseen[] = {
+    {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x034F, 0x034F},
+    {0x061C, 0x061C}, {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180E},
+    {0x200B, 0x200B}, {0x200E, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F},
+    {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
 
 std::u16string WithoutTricks(std::u16string_view name) {
   std::u16string clean;
@@ -64,8 +51,9 @@ std::u16string WithoutTricks(std::u16string_view name) {
 std::string Shortened(std::u16string_view name) {
   const auto isWhole = [&] { return name.empty() || name[0] < 0xDC00 || name[0] > 0xDFFF; };
   name.remove_prefix(name.size() - std::min(name.size(), longestName));
-  std::string text = FromWide(name);
-  for (; text.size() > longestName || !isWhole(); text = FromWide(name)) name.remove_prefix(1);
+  std::string text = platform::fromUtf16(name);
+  for (; text.size() > longestName || !isWhole(); text = platform::fromUtf16(name))
+    name.remove_prefix(1);
   return text;
 }
 
@@ -81,7 +69,7 @@ std::string_view WithoutOuterDots(std::string_view name) {
 CString MakeSafeFileName(const CString& text) {
   std::string allowed(text.view());
   CFileSystem::RemoveInvalidFileNameCharacters(allowed.data());
-  const std::string clean = Shortened(WithoutTricks(ToWide(allowed.c_str())));
+  const std::string clean = Shortened(WithoutTricks(platform::toUtf16(allowed.c_str())));
   const CString name(WithoutOuterDots(clean));
   // "aux.c" and "CON.txt" are no files, whatever stands behind the dot.
   return platform::isDeviceName(name.view()) ? "_" + name : name;

@@ -4,15 +4,17 @@
 #include <cctype>
 #include <string>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 #include "suite/postcore/page_text.h"
 #include "suite/postcore/resource.h"
 
 namespace {
 
 constexpr std::string_view documentBeginning =
-    "<HTML><HEAD> <META content=\"text/html; charset=windows-1252\" http-equiv=Content-Type>"
+    "<HTML><HEAD> <META content=\"text/html; charset=utf-8\" http-equiv=Content-Type>"
     "<META content=\"MSHTML 5.00.2919.6307\" name=GENERATOR></HEAD><BODY><P>";
 constexpr std::string_view documentEnd = "</P></BODY></HTML>";
 constexpr std::string_view emptyLine = "<DIV>&nbsp;</DIV>";
@@ -176,20 +178,26 @@ BOOL HTMLFileToTextFile(const char* source, const char* target) {
 
 CString HTMLToText(CString html, int width) { return CString(GetTextOfPage(html.view(), width)); }
 
+// The beginning of a text, so many letters long.
+static std::string_view FirstLetters(std::string_view text, int count) {
+  std::size_t end = 0;
+  for (; count > 0 && end < text.size(); --count) platform::nextCode(text, end);
+  return text.substr(0, end);
+}
+
 CString WrapText(CString text, int width, CString lineEnd) {
   if (width <= 0) return text;
   const std::string_view source = text.view();
-  const std::size_t room = static_cast<std::size_t>(width);
   std::string result;
   for (std::size_t place = 0; place < source.size();) {
     if (place > 0) result += lineEnd.view();
-    const std::string_view ahead = source.substr(place, room);
+    const std::string_view ahead = FirstLetters(source.substr(place), width);
     const std::size_t lineFeed = ahead.find('\n');
     const std::size_t blank = ahead.find_last_of(" \t");
     if (lineFeed != std::string_view::npos) {
       result += ahead.substr(0, lineFeed);
       place += lineFeed + 1;
-    } else if (source.size() - place <= room) {
+    } else if (source.size() - place == ahead.size()) {
       result += ahead;
       place = source.size();
     } else if (blank != std::string_view::npos) {
@@ -197,8 +205,10 @@ CString WrapText(CString text, int width, CString lineEnd) {
       result += ahead.substr(0, last == std::string_view::npos ? 0 : last + 1);
       place = std::min(source.find_first_not_of(" \t", place + blank), source.size());
     } else {
-      result += ahead.substr(0, std::max<std::size_t>(room - 1, 1));
-      place += std::max<std::size_t>(room - 1, 1);
+      const std::size_t most = FirstLetters(ahead, std::max(width - 1, 1)).size();
+      const std::string_view line = platform::cutToSize(ahead, most);
+      result += line;
+      place += line.size();
     }
   }
   return CString(std::move(result));

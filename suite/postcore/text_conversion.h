@@ -7,8 +7,6 @@
 EXPORTED CString TextToHTMLBody(CString text);
 EXPORTED CString TextToHTMLDocument(const char* text);
 EXPORTED BOOL ContainsHTMLTag(const CString& text);
-// In a text for a page: those that plain text can't hold.
-inline BOOL HasOtherLetters(const CString& text) { return text.Find("&#") >= 0; }
 // FALSE when a file can't be opened or made.
 EXPORTED BOOL TextFileToHTMLFile(const char* source, const char* target);
 EXPORTED BOOL HTMLFileToTextFile(const char* source, const char* target);

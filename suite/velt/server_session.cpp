@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/windows1252.h"
 #include "suite/basekit/trace.h"
 #include "suite/interfaces/progress.h"
 #include "suite/interfaces/registration_client.h"
@@ -44,6 +45,10 @@ constexpr int cardRefused = 3;
 CString oneLine(const CString& text) {
   return CString(text.view().substr(0, text.view().find_first_of(std::string_view("\r\n\0", 3))));
 }
+
+// The server's texts, which it keeps in Windows-1252.
+CString toServer(const CString& text) { return CString(platform::toWindows1252(text.view())); }
+CString fromServer(const CString& text) { return CString(platform::fromWindows1252(text.view())); }
 
 // Fields and lists begin with their name. Under a wrong key, or damaged, they begin with anything,
 // and a list would lose lines that nobody recognises.
@@ -151,7 +156,7 @@ LONG CServerSession::HandleServerReply(int code, const CString& data) {
 
 LONG CServerSession::SendCommand(const CString& keyword, const CString& value) {
   CString line = oneLine(keyword);
-  CString sent = oneLine(value);
+  CString sent = toServer(oneLine(value));
   if (m_cipher && !sent.IsEmpty()) m_cipher->Encrypt(CString(sent), sent);
   if (!sent.IsEmpty()) line += "=" + sent;
   return m_lines.SendPacket(line);
@@ -177,6 +182,7 @@ LONG CServerSession::GetServerCommand(int& code, CString& data) {
     return veltUnexpectedReply;
   }
   if (m_cipher && code != replyOk) m_cipher->Decrypt(CString(data), data);
+  data = fromServer(data);
   if ((code == replyField || code == replyData || code == replyUsa) && !hasName(data)) {
     _TRACE("*** GetServerCommand: damaged data received\n");
     return veltUnexpectedReply;

@@ -26,6 +26,8 @@ TEST(SignupFields, PasswordsAndUserNamesGetACode) {
   EXPECT_EQ(IsValidPassword("   ", message), 4306);
   EXPECT_EQ(IsValidPassword("short", message), 24);
   EXPECT_STREQ(message, "Password should be 6 to 8 characters long");
+  EXPECT_EQ(IsValidPassword("Größe123", message), 0) << "eight letters";
+  EXPECT_EQ(IsValidPassword("пароль1", message), 1216);
   EXPECT_EQ(IsValidPassword(" abcde ", message), 1216);
   EXPECT_STREQ(message,
                "Password cannot contain spaces or the following characters  #@\\/:*?\"<>|");

@@ -28,7 +28,7 @@ TEST(String, FormatsTextsAndNeverReadsWhatIsNotThere) {
   EXPECT_EQ(formatted("%s <%s> %.2s|%8s|%-7s|", name, "a@b.c", name, name, name),
             "Alice <a@b.c> Al|   Alice|Alice  |");
   EXPECT_EQ(formatted("%s", LPCSTR(nullptr)), "(null)");
-  EXPECT_EQ(formatted("%S", u"wide \u20AC"), "wide \x80");
+  EXPECT_EQ(formatted("%S", u"wide \u20AC"), "wide €");
   // Formats come from resources, and a translation may be wrong.
   EXPECT_EQ(formatted("%s %s %n %d|", 5), "5  n |");
   EXPECT_EQ(formatted("%d of %s", "three", 4), "three of 4");
@@ -75,11 +75,11 @@ TEST(String, EditsInPlace) {
 }
 
 TEST(String, ComparesLettersOfTheCodePage) {
-  CString text("\xC4RGER \x8A");
-  EXPECT_EQ(text.CompareNoCase("\xE4rger \x9A"), 0);
-  EXPECT_LT(text.CompareNoCase("\xE4rger \x9A."), 0);
-  EXPECT_STREQ(text.MakeLower(), "\xE4rger \x9A");
-  EXPECT_LT(CString("b"), "\xC4");
+  CString text("ÄRGER Š");
+  EXPECT_EQ(text.CompareNoCase("ärger š"), 0);
+  EXPECT_LT(text.CompareNoCase("ärger š."), 0);
+  EXPECT_STREQ(text.MakeLower(), "ärger š");
+  EXPECT_LT(CString("b"), "Ä");
 }
 
 TEST(String, FillsMarksAndFindsParts) {

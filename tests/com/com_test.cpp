@@ -112,7 +112,7 @@ TEST(Com, CallsAutomationObjectsOfOtherProgramsByNumber) {
   DISPID id = 0;
   ASSERT_EQ(object->GetIDsOfNames(IID_NULL, &name.m_str, 1, 0, &id), S_OK);
   const auto describe = [&](LONG seconds, VARIANT& result, EXCEPINFO& exception) {
-    CComVariant arguments[] = {seconds, "Jos\xE9"};  // the last one first
+    CComVariant arguments[] = {seconds, "José"};  // the last one first
     DISPPARAMS parameters{arguments, nullptr, 2, 0};
     return object->Invoke(id, IID_NULL, 0, DISPATCH_METHOD, &parameters, &result, &exception,
                           nullptr);
@@ -121,7 +121,7 @@ TEST(Com, CallsAutomationObjectsOfOtherProgramsByNumber) {
   EXCEPINFO exception{};
   EXPECT_EQ(describe(-5, result, exception), S_OK);
   ASSERT_EQ(result.vt, VT_BSTR);
-  EXPECT_EQ(platform::bstrText(result.bstrVal), "Jos\xE9: -5");
+  EXPECT_EQ(platform::bstrText(result.bstrVal), "José: -5");
   EXPECT_EQ(describe(0, result, exception), DISP_E_EXCEPTION);
   EXPECT_EQ(platform::bstrText(exception.bstrDescription), "Not connected.");
   SysFreeString(exception.bstrDescription);
@@ -136,11 +136,11 @@ TEST(Com, StartsTheProgramOfAClassAndPassesEveryKindOfValue) {
   CComPtr<IConnectoid> connectoid;
   ASSERT_EQ(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &connectoid), S_OK);
 
-  EXPECT_EQ(connectoid->Create(nullptr, CComBSTR("Jos\xE9 & Family"), CComBSTR("")), S_OK);
+  EXPECT_EQ(connectoid->Create(nullptr, CComBSTR("José & Family"), CComBSTR("")), S_OK);
   SAFEARRAY* parameters = nullptr;
   LONG hasPassword = -1;
   EXPECT_EQ(connectoid->GetDialParams(&parameters, &hasPassword), S_OK);
-  EXPECT_EQ(platform::arrayBytes(parameters), "<none>|Jos\xE9 & Family|");
+  EXPECT_EQ(platform::arrayBytes(parameters), "<none>|José & Family|");
   EXPECT_EQ(hasPassword, 0);
   SafeArrayDestroy(parameters);
 
@@ -157,7 +157,7 @@ TEST(Com, StartsTheProgramOfAClassAndPassesEveryKindOfValue) {
   CComBSTR status;
   ULONG seconds = 0;
   EXPECT_EQ(connectoid->GetStatus(&status, &seconds), S_OK);
-  EXPECT_EQ(platform::bstrText(status), "Verbunden f\xFCr");
+  EXPECT_EQ(platform::bstrText(status), "Verbunden für");
   EXPECT_EQ(seconds, 4'000'000'000u);
   EXPECT_EQ(connectoid->SetDialParams(nullptr, 0), S_OK);
   status.Empty();

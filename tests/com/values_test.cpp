@@ -5,10 +5,10 @@
 namespace {
 
 TEST(ComValues, TextsCountTheirLengthAndMayHoldZeros) {
-  const CComBSTR text(std::string_view("a\0\x80", 3));
+  const CComBSTR text(std::string_view("a\0€", 5));
   EXPECT_EQ(text.Length(), 3u);
   EXPECT_EQ(text.m_str[2], u'\u20AC');
-  EXPECT_EQ(text.text(), std::string("a\0\x80", 3));
+  EXPECT_EQ(text.text(), std::string("a\0€", 5));
   EXPECT_EQ(SysStringLen(nullptr), 0u);
   EXPECT_EQ(SysAllocString(nullptr), nullptr);
 }

@@ -89,7 +89,7 @@ TEST(RichEdit, TellsOnlyWhatWasAskedFor) {
 }
 
 TEST(RichEdit, StreamsTextWithFormats) {
-  Rich rich("Price: 5 {EUR}\r\nnext\\line \xFC");
+  Rich rich("Price: 5 {EUR}\r\nnext\\line ü");
   rich.choose(0, 5);
   rich.setEffect(CFM_BOLD, CFE_BOLD);
   std::string rtf;

@@ -40,7 +40,7 @@ TEST_F(Components, APageOfAnotherFirmsIsUsedLikeTheSuitesOwn) {
     EXPECT_TRUE(window.visible(IDC_NOTE)) << "what is wrong can't be left";
     EXPECT_TRUE(window.hasFocus(IDC_NOTE));
 
-    window.type(IDC_NOTE, "  gr\xFC\xDF dich, \t50% & more ");
+    window.type(IDC_NOTE, "  grüß dich, \t50% & more ");
     EXPECT_TRUE(window.enabled(IDC_APPLY));
     window.press(IDC_APPLY);
     EXPECT_FALSE(window.enabled(IDC_APPLY));
@@ -58,7 +58,7 @@ TEST_F(Components, APageOfAnotherFirmsIsUsedLikeTheSuitesOwn) {
     window.end(IDOK);
   });
   ProfileSettings(HWND(), ann, FALSE);
-  EXPECT_EQ(NoteOf(ann), "  gr\xFC\xDF dich, \t50% & more ");
+  EXPECT_EQ(NoteOf(ann), "  grüß dich, \t50% & more ");
   EXPECT_EQ(NoteOf(bob), "Bob's");
   EXPECT_THAT(Calls(), testing::EndsWith("gone;"));
 }

@@ -8,7 +8,7 @@ namespace {
 class Locations : public DialPrefs {
  protected:
   Locations() {
-    dialtest::saveLocation("B\xFCro, 2. Stock", {dialtest::accessNumber("555", "1212", 7)});
+    dialtest::saveLocation("Büro, 2. Stock", {dialtest::accessNumber("555", "1212", 7)});
     CLocation::SetDefault("Atlanta");
   }
   static CTreeCtrl& Tree(const Window& window) {
@@ -41,36 +41,35 @@ class Locations : public DialPrefs {
 TEST_F(Locations, AreRenamed) {
   work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
     ASSERT_TRUE(Find(window, "Atlanta (Area Code: 404)"));
-    Rename(window, "Atlanta", "Z\xFCrich (Altstadt)");
-    EXPECT_TRUE(Find(window, "Z\xFCrich (Altstadt) (Area Code: 404)"));
-    Rename(window, "Z\xFCrich", "z\xFCRICH");
-    EXPECT_TRUE(Find(window, "z\xFCRICH (Area Code: 404)"))
-        << "another letter case is a rename too";
+    Rename(window, "Atlanta", "Zürich (Altstadt)");
+    EXPECT_TRUE(Find(window, "Zürich (Altstadt) (Area Code: 404)"));
+    Rename(window, "Zürich", "züRICH");
+    EXPECT_TRUE(Find(window, "züRICH (Area Code: 404)")) << "another letter case is a rename too";
 
     answerBox("A location with this name exists.");
-    Rename(window, "z\xFCRICH", "b\xDCRO, 2. STOCK");
+    Rename(window, "züRICH", "bÜRO, 2. STOCK");
     ASSERT_TRUE(Tree(window).GetEditControl()) << "it can be corrected";
     CString typed;
     Tree(window).GetEditControl()->GetWindowText(typed);
-    EXPECT_STREQ(typed, "b\xDCRO, 2. STOCK");
+    EXPECT_STREQ(typed, "bÜRO, 2. STOCK");
     pressKey(VK_ESCAPE);
     pump();
     EXPECT_FALSE(Tree(window).GetEditControl());
     window.end(IDOK);
   });
   ConnectSettings("");
-  EXPECT_STREQ(CLocation::GetDefault(), "z\xFCRICH") << "it is still the default";
-  EXPECT_EQ(numbersOf("z\xFCRICH").size(), 2u);
-  EXPECT_EQ(numbersOf("B\xFCro, 2. Stock").size(), 1u);
+  EXPECT_STREQ(CLocation::GetDefault(), "züRICH") << "it is still the default";
+  EXPECT_EQ(numbersOf("züRICH").size(), 2u);
+  EXPECT_EQ(numbersOf("Büro, 2. Stock").size(), 1u);
   EXPECT_EQ(CLocation::GetLocationCount(FALSE), 2u);
 }
 
 TEST_F(Locations, AreDeletedAndMadeTheDefault) {
   work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
     EXPECT_TRUE(Tree(window).GetItemState(Find(window, "Atlanta"), TVIS_BOLD));
-    Select(window, "B\xFCro");
+    Select(window, "Büro");
     window.press(IDC_SET_AS_DEFAULT);
-    EXPECT_STREQ(CLocation::GetDefault(), "B\xFCro, 2. Stock");
+    EXPECT_STREQ(CLocation::GetDefault(), "Büro, 2. Stock");
     Select(window, "Atlanta");
     answerBox("permanently delete the selected location (Atlanta)", 0);
     window.press(IDC_DELETE);
@@ -83,19 +82,19 @@ TEST_F(Locations, AreDeletedAndMadeTheDefault) {
 
 TEST_F(Locations, OneWithoutNumbersIsAskedAbout) {
   work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
-    Tree(window).SelectItem(Tree(window).GetChildItem(Find(window, "B\xFCro")));
+    Tree(window).SelectItem(Tree(window).GetChildItem(Find(window, "Büro")));
     pump();
     EXPECT_FALSE(window.enabled(IDC_SET_AS_DEFAULT));
     EXPECT_FALSE(window.enabled(IDC_PROPERTIES));
     window.press(IDC_DELETE);
     EXPECT_TRUE(window.enabled(IDC_APPLY));
-    EXPECT_EQ(numbersOf("B\xFCro, 2. Stock").size(), 1u) << "not saved yet";
-    answerBox("The dial-up location 'B\xFCro, 2. Stock' doesn't have a phone number", 2);
+    EXPECT_EQ(numbersOf("Büro, 2. Stock").size(), 1u) << "not saved yet";
+    answerBox("The dial-up location 'Büro, 2. Stock' doesn't have a phone number", 2);
     window.press(IDOK);
-    answerBox("The dial-up location 'B\xFCro, 2. Stock' doesn't have a phone number", 1);
+    answerBox("The dial-up location 'Büro, 2. Stock' doesn't have a phone number", 1);
     window.press(IDOK);
   });
-  ConnectSettings("B\xFCro, 2. Stock");
+  ConnectSettings("Büro, 2. Stock");
   EXPECT_EQ(CLocation::GetLocationCount(FALSE), 1u);
   EXPECT_EQ(numbersOf("Atlanta").size(), 2u);
 }
@@ -103,13 +102,13 @@ TEST_F(Locations, OneWithoutNumbersIsAskedAbout) {
 TEST_F(Locations, TheMenuHasTheSameCommands) {
   work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
     CRect place;
-    Tree(window).GetItemRect(Find(window, "B\xFCro"), &place, TRUE);
+    Tree(window).GetItemRect(Find(window, "Büro"), &place, TRUE);
     CPoint middle = place.CenterPoint();
     Tree(window).ClientToScreen(&middle);
     chooseFromMenu("Set as Default");
     click(middle, MouseButton::right);
     pump();
-    EXPECT_STREQ(CLocation::GetDefault(), "B\xFCro, 2. Stock");
+    EXPECT_STREQ(CLocation::GetDefault(), "Büro, 2. Stock");
     window.end(IDCANCEL);
   });
   ConnectSettings("");

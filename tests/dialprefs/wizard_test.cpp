@@ -26,7 +26,7 @@ TEST_F(Wizard, MakesAModemsLocation) {
     answerBox("Please enter a valid location name.");
     Turn(window);
     EXPECT_TRUE(window.hasFocus(IDC_OTHER_NAME));
-    window.type(IDC_OTHER_NAME, "  M\xFCnchen Hbf, Gleis 1/2 ");
+    window.type(IDC_OTHER_NAME, "  München Hbf, Gleis 1/2 ");
     Turn(window);
     ASSERT_EQ(window.rows(IDC_DEVICES), 2);
     Turn(window);
@@ -52,7 +52,7 @@ TEST_F(Wizard, MakesAModemsLocation) {
   int page = 0;
   EXPECT_EQ(LocationWizard(0, &made, &page), locationWizardFinished);
   EXPECT_EQ(page, 4);
-  constexpr char name[] = "M\xFCnchen Hbf, Gleis 1/2";
+  constexpr char name[] = "München Hbf, Gleis 1/2";
   EXPECT_STREQ(made.m_entry.m_strName, name);
   EXPECT_STREQ(CLocation::GetDefault(), name);
   EXPECT_THAT(numbersOf(name), testing::ElementsAre("404-555-1212", "404-555-1313"));

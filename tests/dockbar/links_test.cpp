@@ -188,7 +188,7 @@ TEST(ItemStore, PacksEntriesWithAnyText) {
   CComPtr<IItemStore> store;
   ASSERT_EQ(CoCreateInstance(CLSID_ItemStore, CLSCTX_INPROC_SERVER, &store), S_OK);
   const std::string longText(5000, 'x');
-  store->SetField(bookmarkTitle, "Caf\xE9, \"daily\"");
+  store->SetField(bookmarkTitle, "Café, \"daily\"");
   store->SetField(bookmarkUrl, longText.c_str());
   ConverterEntry* entry = nullptr;
   ASSERT_EQ(store->Save(&entry), S_OK);
@@ -199,7 +199,7 @@ TEST(ItemStore, PacksEntriesWithAnyText) {
   ASSERT_EQ(store->Load(entry), S_OK);
   ::operator delete(entry);
   EXPECT_EQ(store->GetField(bookmarkTitle, text, &(size = sizeof text)), S_OK);
-  EXPECT_STREQ(text, "Caf\xE9, \"daily\"");
+  EXPECT_STREQ(text, "Café, \"daily\"");
   EXPECT_NE(store->GetField(bookmarkUrl, text, &(size = sizeof text)), S_OK);
   EXPECT_EQ(std::string(text), longText.substr(0, sizeof text - 1));
   EXPECT_EQ(size, 5001u);

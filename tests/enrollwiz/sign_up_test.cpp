@@ -19,6 +19,11 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     Turn(window);
     EXPECT_TRUE(window.hasFocus(firstName));
     EnterMember(window);
+    window.type(city, "Łódź");
+    answerBox("The letter \"Ł\" can't be registered");
+    Turn(window);
+    EXPECT_TRUE(window.hasFocus(city));
+    window.type(city, "Atlanta");
     Turn(window);
     window.type(userName, longestName);
     window.check("access");
@@ -53,7 +58,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
   EXPECT_EQ(RunWizard(wizardAddProfile), 0);
   EXPECT_STREQ(CProfile::GetDefault(), joel);
   const CProfile profile(joel);
-  EXPECT_STREQ(profile.GetSTR(CProfile::LName, TRUE), "M\xFCller");
+  EXPECT_STREQ(profile.GetSTR(CProfile::LName, TRUE), "Müller");
   EXPECT_STREQ(profile.GetSTR(CProfile::PW1, TRUE), "peach12");
   EXPECT_FALSE(profile.GetBOOL(CProfile::Dirty));
   EXPECT_FALSE(profile.GetSTR(CProfile::Connectoid).IsEmpty());

@@ -21,7 +21,7 @@ TEST_F(Ways, TheKeyboardIsEnough) {
   work(wizardDialog, [](const Window& window) {
     PressLetter('N');
     EXPECT_TRUE(window.hasFocus(firstName));
-    Type("Jo\xEBl\t\tM\xFCller\t\t12 Peach Street\tAtlanta\tG\t30303\t\t\t4045550100\r");
+    Type("Joël\t\tMüller\t\t12 Peach Street\tAtlanta\tG\t30303\t\t\t4045550100\r");
     EXPECT_TRUE(window.hasFocus(userName));
     Type("joel\t\tpeach12");
     PressLetter('B');

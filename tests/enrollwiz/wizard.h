@@ -134,8 +134,8 @@ inline void SkipLocation() {
 }
 
 inline void EnterMember(const Window& window) {
-  window.type(firstName, "Jo\xEBl");
-  window.type(lastName, "M\xFCller");
+  window.type(firstName, "Joël");
+  window.type(lastName, "Müller");
   window.type(address, "12 Peach Street");
   window.type(city, "Atlanta");
   window.choose(state, "GA");

@@ -64,6 +64,7 @@ TEST_P(FtpServers, KeepFilesAndFolders) {
   if (!FtpServer::canRun()) GTEST_SKIP() << "only as root";
   const FtpServer server(GetParam());
   server.write("docs/a b.txt", "hello");
+  server.write("docs/old \xE9.txt", "from older days");
   FtpClient client;
   EXPECT_EQ(client.open(server.address(), "ann", "wrong"), ERROR_INTERNET_INCORRECT_PASSWORD);
   ASSERT_EQ(client.open(server.address(), "ann", "secret"), 0u) << client.reply();
@@ -71,10 +72,7 @@ TEST_P(FtpServers, KeepFilesAndFolders) {
   EXPECT_EQ(client.getFolder(folder), 0u);
   EXPECT_EQ(folder, "/");
 
-  const std::string name =
-                        "Gr\xFC\xDF"
-                        "e \"1\".txt",
-                    content(3'000'000, 'x');
+  const std::string name = "Grüße \"1\" 日本.txt", content(3'000'000, 'x');
   bool isSent = false;
   const auto send = [&](std::string& block) {
     block = std::exchange(isSent, true) ? "" : content;
@@ -85,10 +83,11 @@ TEST_P(FtpServers, KeepFilesAndFolders) {
   EXPECT_EQ(client.setTime(name, newYear), 0u) << client.reply();
   std::vector<FtpEntry> entries;
   ASSERT_EQ(client.list(entries), 0u) << client.reply();
-  ASSERT_EQ(entries.size(), 2u);
+  ASSERT_EQ(entries.size(), 3u);
   const auto found = std::find_if(entries.begin(), entries.end(),
                                   [&](const FtpEntry& entry) { return entry.name == name; });
   ASSERT_NE(found, entries.end()) << entries[0].name << ", " << entries[1].name;
+  EXPECT_TRUE(server.has("docs/" + name));
   EXPECT_EQ(found->size, content.size());
   EXPECT_NEAR(static_cast<double>(found->time), static_cast<double>(newYear),
               static_cast<double>(found->precision));
@@ -101,6 +100,11 @@ TEST_P(FtpServers, KeepFilesAndFolders) {
   ASSERT_EQ(client.download(name, 2'999'990, take), 0u) << client.reply();
   EXPECT_EQ(received, "xxxxxxxxxx");
   received.clear();
+  ASSERT_EQ(std::ranges::count(entries, "old \xE9.txt", &FtpEntry::name), 1);
+  EXPECT_EQ(client.download("old \xE9.txt", 0, take), 0u) << client.reply();
+  EXPECT_EQ(received, "from older days");
+  EXPECT_EQ(client.rename("old \xE9.txt", "new é.txt"), 0u) << client.reply();
+  EXPECT_TRUE(server.has("docs/new é.txt"));
   EXPECT_EQ(client.download("missing", 0, take), ERROR_INTERNET_EXTENDED_ERROR);
   EXPECT_EQ(client.reply().substr(0, 3), "550");
   // Giving up in the middle leaves the connection usable.

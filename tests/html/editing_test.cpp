@@ -182,7 +182,7 @@ TEST(Editing, PicturesListsAndForeignLettersArriveInTheHtml) {
   host.run(DECMD_IMAGE, "C:\\Pictures\\cat.gif");
   EXPECT_THAT(host.html(), HasSubstr("src=\"C:\\Pictures\\cat.gif\""));
   host.select("one")->put_text(CComBSTR(u"\u20AC \u03B1"));
-  EXPECT_THAT(host.html(), HasSubstr("\x80 &#945;"));
+  EXPECT_THAT(host.html(), HasSubstr("€ α"));
 }
 
 TEST(Editing, TheTextsOwnScriptsNeverRun) {

@@ -30,8 +30,7 @@ class BookmarkImport : public testing::Test {
     const std::filesystem::path root =
         platform::hostPath((GetProfileDir(profileName) + "\\Favorites").GetString());
     for (const auto& file : std::filesystem::recursive_directory_iterator(root))
-      if (file.is_regular_file())
-        files.push_back(platform::fromUtf8(relative(file.path(), root).string()));
+      if (file.is_regular_file()) files.push_back(relative(file.path(), root).string());
     std::ranges::sort(files);
     return files;
   }
@@ -45,7 +44,7 @@ TEST_F(BookmarkImport, ReadsNetscapesFoldersAndLinks) {
               "<!DOCTYPE NETSCAPE-Bookmark-file-1>\r\n<H1>Bookmarks</H1>\r\n<DL><p>\r\n"
               "<DT><A HREF=\"http://a.example/\" ADD_DATE=\"977\" LAST_VISIT=\"978\">First </A>\r\n"
               "<DD>A description\r\n"
-              "<DT><H3 ADD_DATE=\"5\">News &amp; \xC3\x84rger</H3>\r\n<DL><p>\r\n"
+              "<DT><H3 ADD_DATE=\"5\">News &amp; Ärger</H3>\r\n<DL><p>\r\n"
               "<DT><A HREF=\"http://a.example\">Second</A>\r\n"
               "<DT><A HREF=\"http://a.example/\">Again</A>\r\n"
               "<DT><H3>Daily</H3>\r\n<DL><p>\r\n<DT><A HREF=\"http://b.example/?a=1&amp;b=2\">"
@@ -57,9 +56,9 @@ TEST_F(BookmarkImport, ReadsNetscapesFoldersAndLinks) {
   EXPECT_THAT(entriesOf(source, {bookmarkFolder, bookmarkTitle, bookmarkUrl, bookmarkAdded,
                                  bookmarkVisited, bookmarkDescription}),
               testing::ElementsAre("\\|First|http://a.example/|977|978|",
-                                   "\\News & \xC4rger\\|Second|http://a.example|||",
-                                   "\\News & \xC4rger\\Daily\\|B|http://b.example/?a=1&b=2|||",
-                                   "\\News & \xC4rger\\|E|http://e.example|||"));
+                                   "\\News & Ärger\\|Second|http://a.example|||",
+                                   "\\News & Ärger\\Daily\\|B|http://b.example/?a=1&b=2|||",
+                                   "\\News & Ärger\\|E|http://e.example|||"));
   EXPECT_FALSE(find(netscape, converterDestination));
   basekit::writeValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Netscape\\Netscape Navigator",
                       "CurrentVersion", CString("6.0"));
@@ -164,20 +163,15 @@ TEST_F(BookmarkImport, TakesExplorersFavorites) {
       "Favorites", GetProfileDir(profileName) + "\\Favorites");
   CreateDirectoryPath(folder + "\\Links");
   EXPECT_FALSE(find(explorer));
-  RewriteFile(folder +
-                  "\\Links\\B\xFC"
-                  "cher.url",
-              "[InternetShortcut]\r\nURL=http://books/\r\n");
+  RewriteFile(folder + "\\Links\\Bücher.url", "[InternetShortcut]\r\nURL=http://books/\r\n");
   RewriteFile(folder + "\\notes.txt", "[InternetShortcut]\r\nURL=http://no/\r\n");
   const CComPtr<IConverter> source = find(explorer);
   ASSERT_TRUE(source);
   for (int time = 0; time < 2; ++time)
     EXPECT_THAT(entriesOf(source, {bookmarkFolder, bookmarkTitle, bookmarkUrl}),
-                testing::ElementsAre("\\Links\\|B\xFC"
-                                     "cher|http://books/"));
+                testing::ElementsAre("\\Links\\|Bücher|http://books/"));
   copyAll(source, find(own, 3, profileName));
-  EXPECT_THAT(favorites(), testing::ElementsAre("Links/B\xFC"
-                                                "cher.URL"));
+  EXPECT_THAT(favorites(), testing::ElementsAre("Links/Bücher.URL"));
 }
 
 }  // namespace

@@ -46,16 +46,16 @@ class ContactImport : public testing::Test {
 
 TEST_F(ContactImport, ReadsNetscapesPersons) {
   writeNetscapeBook(
-      "dn: cn=Jo,mail=jo@x.org\r\ncn:: SsO2cmcgTcO8bGxlcg==\r\nsn: M\xC3\xBCller\r\n"
-      "givenName: J\xC3\xB6rg\r\nfacsimiletelephonenumber: 77\r\nmail: jo@x.org\r\n"
+      "dn: cn=Jo,mail=jo@x.org\r\ncn:: SsO2cmcgTcO8bGxlcg==\r\nsn: Müller\r\n"
+      "givenName: Jörg\r\nfacsimiletelephonenumber: 77\r\nmail: jo@x.org\r\n"
       "mozillaSecondEmail: jo@ho\r\n me.org\r\n\r\ncn: Doe, Jane\r\nmail: jane@x.org\r\n"
       "telephoneNumber: 55\r\n\r\nmail: only@x.org");
   const CComPtr<IConverter> source = find(netscape);
   ASSERT_TRUE(source);
   const std::vector<std::string> persons = entriesOf(
       source, {addressDisplayName, addressFirstName, addressEMail, addressWorkPhone, addressFax});
-  EXPECT_THAT(persons, testing::ElementsAre("J\xF6rg M\xFCller|J\xF6rg|jo@x.org||77",
-                                            "J\xF6rg M\xFCller|J\xF6rg|jo@home.org||77",
+  EXPECT_THAT(persons, testing::ElementsAre("Jörg Müller|Jörg|jo@x.org||77",
+                                            "Jörg Müller|Jörg|jo@home.org||77",
                                             "Doe||jane@x.org|55|", "only@x.org||only@x.org||"));
 }
 
@@ -72,7 +72,7 @@ TEST_F(ContactImport, ReadsTheWindowsAddressBook) {
       entriesOf(find(windows),
                 {addressFirstName, addressLastName, addressEMail, addressHomePhone, addressCity}),
       testing::ElementsAre(" Jane|Doe|jane@x.org|12|Atlanta", " Jane|Doe|doe@y.org|12|Atlanta",
-                           "Mary Ann|L\xF6we|mary@x.org||", "Ann|Lee|ann@x.org  To:||"));
+                           "Mary Ann|Löwe|mary@x.org||", "Ann|Lee|ann@x.org  To:||"));
 }
 
 TEST_F(ContactImport, ReadsAolsPersons) {

@@ -128,19 +128,12 @@ TEST_F(MailImportTest, BringsFoldersAndMessagesOnce) {
   write("old.dbx", old.finish());
   write("Outbox.dbx", outbox.finish());
   for (int time = 0; time < 2; ++time) {
-    EXPECT_THAT(importAll(), testing::ElementsAre("\\Inbox: 0 ",
-                                                  "\\B\xFC"
-                                                  "cher: 0 ",
-                                                  "\\Outbox: 0 ",
-                                                  "\\B\xFC"
-                                                  "cher\\2000: 0 "));
+    EXPECT_THAT(importAll(), testing::ElementsAre("\\Inbox: 0 ", "\\Bücher: 0 ", "\\Outbox: 0 ",
+                                                  "\\Bücher\\2000: 0 "));
     Mailbox mailbox;
     EXPECT_THAT(mailbox.subjectsIn(mailbox.engine.GetMailFolderTree().GetInboxFolderID()),
                 testing::IsSupersetOf({"First", "Second"}));
-    EXPECT_EQ(mailbox.countsOf(folderNamed(mailbox,
-                                           "B\xFC"
-                                           "cher")),
-              "1/0");
+    EXPECT_EQ(mailbox.countsOf(folderNamed(mailbox, "Bücher")), "1/0");
     EXPECT_THAT(mailbox.subjectsIn(folderNamed(mailbox, "2000")), testing::ElementsAre("Fourth"));
     EXPECT_THAT(mailbox.subjectsIn(folderNamed(mailbox, "Outbox")), testing::IsEmpty());
     EXPECT_EQ(mailbox.countsOf(folderNamed(mailbox, "Outbox (imported)")), "1/1");
@@ -180,10 +173,7 @@ TEST_F(MailImportTest, StopsWhenTheUserSaysSo) {
   write("Inbox.dbx", inbox.finish());
   write("books.dbx", ExpressStoreWriter().finish());
   EXPECT_EQ(importAll(0)[0], "\\Inbox: 1 stop ");
-  EXPECT_EQ(importAll()[1],
-            "\\B\xFC"
-            "cher: 1 No messages found in mailbox: B\xFC"
-            "cher\n");
+  EXPECT_EQ(importAll()[1], "\\Bücher: 1 No messages found in mailbox: Bücher\n");
 }
 
 // Lists the mails of a mailbox file.
@@ -235,10 +225,8 @@ TEST_F(MailImportTest, TwentyThousandArriveAsTheyWere) {
       mail += "\r\nFrom me\r\n\r\nFrom us all " + number + "\r\n";
     inbox.addMessage(mail, i % 2 == 0);
     if (i < first) continue;
-    expected +=
-        "Gr\xC3\xBC\xC3\x9F"
-        "e " +
-        number + "|2001-05-14T18:03:" + second + "+02:00|" + (hasFile ? "3|cat.gif 6\n" : "6\n");
+    expected += "Grüße " + number + "|2001-05-14T18:03:" + second + "+02:00|" +
+                (hasFile ? "3|cat.gif 6\n" : "6\n");
   }
   writeInbox(inbox.finish());
   const double taken =

@@ -8,6 +8,7 @@
 #include "platform/com/module.h"
 #include "platform/internet/addresses.h"
 #include "platform/internet/cookies.h"
+#include "platform/internet/host_names.h"
 #include "platform/kernel/kernel.h"
 #include "tests/internet/local_server.h"
 #include "tests/support/other_program.h"
@@ -158,6 +159,22 @@ TEST(Addresses, AreDecodedWithoutOverrunningTheBuffer) {
   size = sizeof text;
   EXPECT_TRUE(InternetCanonicalizeUrl("http://h/a b", text, &size, 0));
   EXPECT_STREQ(text, "http://h/a%20b");
+}
+
+TEST(Addresses, HaveCodesForTheNetworkAndLettersForPersons) {
+  const struct {
+    const char* readable;
+    const char* coded;
+  } addresses[] = {
+      {"http://müller.example/größe?a=%20b", "http://xn--mller-kva.example/gr%C3%B6%C3%9Fe?a=%20b"},
+      {"http://пример.рф/日本", "http://xn--e1afmkfd.xn--p1ai/%E6%97%A5%E6%9C%AC"},
+      {"http://x.example/%E2%80%AE%2F%FF", "http://x.example/%E2%80%AE%2F%FF"}};
+  for (const auto& [readable, coded] : addresses) {
+    EXPECT_EQ(platform::encodedAddress(readable), coded);
+    EXPECT_EQ(platform::readableAddress(coded), readable);
+  }
+  EXPECT_EQ(platform::readableAddress("http://xn--80ak6aa92e.com/"), "http://xn--80ak6aa92e.com/")
+      << "looks like apple.com";
 }
 
 TEST(InternetErrors, HaveTheirTexts) {

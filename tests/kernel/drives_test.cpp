@@ -1,4 +1,4 @@
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/session.h"
 #include "tests/kernel/file_helpers.h"
 

@@ -19,17 +19,13 @@ std::vector<std::string> find(const std::string& pattern) {
 }
 
 TEST(Paths, AnyLetterCaseFindsTheFile) {
-  CreateDirectory(
-      "C:\\My Documents\\Brief\xE4"
-      "ste",
-      nullptr);
-  writeText("C:\\My Documents\\Brief\xE4ste\\PhoneMsgs.txt", "call Ann");
-  EXPECT_EQ(readText("c:/MY DOCUMENTS/BRIEF\xC4STE/phonemsgs.TXT"), "call Ann");
-  EXPECT_TRUE(writeText("C:\\my documents\\brief\xE4ste\\PHONEMSGS.TXT", "called"));
-  EXPECT_EQ(find("C:\\My Documents\\Brief\xE4ste\\*.txt"),
-            std::vector<std::string>{"PhoneMsgs.txt"});
+  CreateDirectory("C:\\My Documents\\Briefäste", nullptr);
+  writeText("C:\\My Documents\\Briefäste\\PhoneMsgs.txt", "call Ann");
+  EXPECT_EQ(readText("c:/MY DOCUMENTS/BRIEFÄSTE/phonemsgs.TXT"), "call Ann");
+  EXPECT_TRUE(writeText("C:\\my documents\\briefäste\\PHONEMSGS.TXT", "called"));
+  EXPECT_EQ(find("C:\\My Documents\\Briefäste\\*.txt"), std::vector<std::string>{"PhoneMsgs.txt"});
   EXPECT_TRUE(std::filesystem::exists(
-      platform::sessionFile("drives/c/My Documents/Brief\u00E4ste/PhoneMsgs.txt")));
+      platform::sessionFile("drives/c/My Documents/Briefäste/PhoneMsgs.txt")));
 }
 
 TEST(Paths, LargeFoldersStayTrueWhileOthersChangeThem) {
@@ -119,11 +115,15 @@ TEST(Paths, Wildcards) {
 
 TEST(Paths, EveryHostFileCanBeReached) {
   const std::string folder = platform::hostPath("C:\\My Documents");
-  for (const char* name : {"Привет.txt", "a:b.txt", "dot."}) {
+  for (const char* name : {"Привет.txt", "請求書.pdf", "caf\xE9.txt", "a:b.txt", "dot."}) {
     std::ofstream(folder + "/" + name) << name;
     const std::string shown = platform::windowsPath(folder + "/" + name);
     EXPECT_EQ(readText(shown), name) << shown;
   }
+  EXPECT_EQ(readText("c:\\my documents\\ПРИВЕТ.TXT"), "Привет.txt");
+  EXPECT_EQ(readText("C:\\My Documents\\café.txt"), "caf\xE9.txt")
+      << "a name in an older code page";
+  EXPECT_EQ(find("C:\\My Documents\\???.pdf"), std::vector<std::string>{"請求書.pdf"});
 }
 
 TEST(Paths, ImpossibleNamesAreErrors) {
@@ -134,7 +134,6 @@ TEST(Paths, ImpossibleNamesAreErrors) {
       {"C:\\Temp\\a?b", ERROR_INVALID_NAME},
       {"C:\\Temp\\a:b", ERROR_INVALID_NAME},
       {"C:\\Temp\\" + std::string(300, 'x'), ERROR_FILENAME_EXCED_RANGE},
-      {"C:\\Temp\\" + std::string(200, '\xE4'), ERROR_FILENAME_EXCED_RANGE},
       {"C:\\Temp\\com1.txt", ERROR_FILE_NOT_FOUND},
       {"C:\\none\\x", ERROR_PATH_NOT_FOUND},
       {"X:\\x", ERROR_PATH_NOT_FOUND},

@@ -90,13 +90,10 @@ TEST(Resources, MenusAndAcceleratorsComeAsWritten) {
 
 TEST(Resources, StringsAreCutToTheBuffer) {
   char buffer[100];
-  EXPECT_EQ(12, LoadString(paint(), 300, buffer, sizeof buffer));
-  EXPECT_STREQ(
-      "Gr\xFC\xDF"
-      "e\n\tto %s",
-      buffer);
-  EXPECT_EQ(4, LoadString(paint(), 300, buffer, 5));
-  EXPECT_STREQ("Gr\xFC\xDF", buffer);
+  EXPECT_EQ(14, LoadString(paint(), 300, buffer, sizeof buffer));
+  EXPECT_STREQ("Grüße\n\tto %s", buffer);
+  EXPECT_EQ(4, LoadString(paint(), 300, buffer, 6));
+  EXPECT_STREQ("Grü", buffer);
   LoadString(paint(), 310, buffer, sizeof buffer);
   EXPECT_STREQ("two parts, one text", buffer);
   EXPECT_EQ(0, LoadString(paint(), 311, buffer, sizeof buffer));

@@ -22,12 +22,12 @@ TEST(System, WindowsVersionCanBeChosen) {
 
 TEST(System, EnvironmentKeepsWindowsAndHostApart) {
   const std::string hostPath = getenv("PATH");
-  EXPECT_TRUE(SetEnvironmentVariable("Path", "C:\\Windows;C:\\M\xE4rz"));
+  EXPECT_TRUE(SetEnvironmentVariable("Path", "C:\\Windows;C:\\März"));
   char buffer[64];
-  EXPECT_EQ(GetEnvironmentVariable("PATH", buffer, sizeof buffer), 18u);
-  EXPECT_STREQ(buffer, "C:\\Windows;C:\\M\xE4rz");
+  EXPECT_EQ(GetEnvironmentVariable("PATH", buffer, sizeof buffer), 19u);
+  EXPECT_STREQ(buffer, "C:\\Windows;C:\\März");
   EXPECT_EQ(getenv("PATH"), hostPath);
-  EXPECT_EQ(GetEnvironmentVariable("PATH", buffer, 5), 19u) << "the needed size";
+  EXPECT_EQ(GetEnvironmentVariable("PATH", buffer, 5), 20u) << "the needed size";
   EXPECT_EQ(GetEnvironmentVariable("no such variable", buffer, 5), 0u);
 
   SetEnvironmentVariable("who", "Ann");
@@ -44,32 +44,27 @@ TEST(System, EnvironmentKeepsWindowsAndHostApart) {
   }
 }
 
-TEST(System, TextIsWindows1252) {
-  char word[] = "\xC4rger \x8A \xDF \x9F";
-  EXPECT_STREQ(CharLower(word), "\xE4rger \x9A \xDF \xFF");
-  EXPECT_EQ(lstrcmpi("STRA\xDF"
-                     "E \xD6",
-                     "stra\xDF"
-                     "e \xF6"),
-            0);
+TEST(System, TextIsUtf8) {
+  EXPECT_EQ(GetACP(), UINT{CP_UTF8});
+  char word[] = "ÄRGER Ж Σ";
+  EXPECT_STREQ(CharLower(word), "ärger ж σ");
+  EXPECT_EQ(lstrcmpi("STRAßE Ö", "straße ö"), 0);
   EXPECT_LT(lstrcmpi("a", "B"), 0);
 
   char16_t wide[8];
-  EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0,
-                                "\x80"
-                                "5",
-                                -1, wide, 8),
-            3);
-  EXPECT_EQ(std::u16string(wide), u"€5");
+  EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, "€5😀", -1, wide, 8), 5);
+  EXPECT_EQ(std::u16string(wide), u"€5😀");
+  EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, "caf\xE9", -1, wide, 8), 5);
+  EXPECT_EQ(std::u16string(wide), u"café") << "no UTF-8, so the older code page";
+  EXPECT_EQ(MultiByteToWideChar(CP_ACP, MB_ERR_INVALID_CHARS, "caf\xE9", -1, wide, 8), 0);
+  EXPECT_EQ(GetLastError(), ERROR_NO_UNICODE_TRANSLATION);
   char text[16];
+  EXPECT_EQ(WideCharToMultiByte(CP_ACP, 0, u"€Ж😀", -1, text, 16, nullptr, nullptr), 10);
+  EXPECT_STREQ(text, "€Ж😀");
   BOOL lost = FALSE;
-  EXPECT_EQ(WideCharToMultiByte(CP_ACP, 0, u"€ Ж😀", -1, text, 16, "_", &lost), 5);
+  EXPECT_EQ(WideCharToMultiByte(1252, 0, u"€ Ж😀", -1, text, 16, "_", &lost), 5);
   EXPECT_STREQ(text, "\x80 __");
   EXPECT_TRUE(lost);
-  EXPECT_EQ(WideCharToMultiByte(CP_UTF8, 0, u"€Ж😀", -1, text, 16, nullptr, nullptr), 10);
-  EXPECT_STREQ(text, "€Ж😀");
-  EXPECT_EQ(MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, "\xC0\x80", -1, wide, 8), 0);
-  EXPECT_EQ(GetLastError(), ERROR_NO_UNICODE_TRANSLATION);
 }
 
 TEST(System, ErrorsHaveTexts) {

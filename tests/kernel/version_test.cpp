@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "platform/kernel/unicode.h"
 #include "tests/kernel/file_helpers.h"
 
 namespace {
@@ -14,7 +15,8 @@ void put(std::string& text, std::size_t at, Number number) {
 
 std::string wide(const std::string& text) {
   std::string result;
-  for (const char character : text) result += {character, '\0'};
+  for (const char16_t unit : platform::toUtf16(text))
+    result += {static_cast<char>(unit & 0xFF), static_cast<char>(unit >> 8)};
   return result + std::string(2, '\0');
 }
 
@@ -38,9 +40,7 @@ std::string node(const std::string& name, WORD valueSize, WORD kind, const std::
 std::string versionRecord() {
   const VS_FIXEDFILEINFO fixed{0xFEEF04BD, 0x10000, 0x50006, 0x80001, 0x50006, 0x80001, 0,
                                0,          0x40004, 1,       0,       0,       0};
-  const std::string company = node("CompanyName", 4, 1,
-                                   wide("Z\xFC"
-                                        "g"));
+  const std::string company = node("CompanyName", 4, 1, wide("Züg"));
   const std::string version = node("FileVersion", 8, 1, wide("5.06.8b"));
   const std::string table = node("040904b0", 0, 1, "", company + version);
   const std::string texts = node("StringFileInfo", 0, 1, "", table);
@@ -129,7 +129,7 @@ TEST(Version, OfWindowsProgramsAndOurModules) {
     EXPECT_EQ(fixed.dwFileVersionMS, 0x50006u);
     EXPECT_EQ(fixed.dwFileVersionLS, 0x80001u);
     EXPECT_EQ(value(block, "\\StringFileInfo\\040904B0\\FileVersion"), std::string("5.06.8b\0", 8));
-    EXPECT_EQ(value(block, "\\StringFileInfo\\040904B0\\companyname"), std::string("Z\xFCg\0", 4));
+    EXPECT_EQ(value(block, "\\StringFileInfo\\040904B0\\companyname"), std::string("Züg\0", 5));
     EXPECT_EQ(value(block, "\\VarFileInfo\\Translation"), std::string("\x09\x04\xB0\x04", 4));
     EXPECT_EQ(value(block, "\\StringFileInfo\\040704B0\\FileVersion"), "none");
   }

@@ -51,19 +51,16 @@ TEST(MailParser, ReadsAPlainMessage) {
       "From: \"Smith, John\" <js@example.org>\r\nReply-To: desk@example.org\r\n"
       "Message-ID: <1.2@example.org>\r\nSubject: =?koi8-r?B?8NLJ18XU?= there\r\n"
       "Date: Sat, 1 Jan 2000 10:20:30 -0330\r\n"
-      "Content-Type: text/plain; charset=utf-8\r\n\r\nGr\xC3\xBC\xC3\x9F"
-      "e \xE2\x82\xAC 5\r\n");
+      "Content-Type: text/plain; charset=utf-8\r\n\r\nGrüße € 5\r\n");
   EXPECT_STREQ(mail.message->from->name, "Smith, John");
   EXPECT_STREQ(mail.message->from->address, "js@example.org");
   EXPECT_STREQ(mail.message->replyTo->address, "desk@example.org");
   EXPECT_EQ(mail.message->replyTo->name, nullptr);
   EXPECT_STREQ(mail.message->messageId, "<1.2@example.org>");
-  EXPECT_STREQ(mail.message->subject, "Privet there");
+  EXPECT_STREQ(mail.message->subject, "Привет there");
   EXPECT_EQ(mail.message->date.wHour, 10);
   EXPECT_EQ(mail.message->zone, -330);
-  EXPECT_STREQ(mail.message->body,
-               "Gr\xFC\xDF"
-               "e \x80 5\r\n");
+  EXPECT_STREQ(mail.message->body, "Grüße € 5\r\n");
   EXPECT_EQ(mail.message->parts, nullptr);
   EXPECT_THAT(mail.message->headers, testing::EndsWith("charset=utf-8\r\n"));
 }
@@ -103,17 +100,16 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Sample{"Nothing", "", ""}, Sample{"HeaderWithoutEnd", "Subject: x\r\nFrom: a@b.c", ""},
         Sample{"TextInAnUnknownCharset",
-               "Content-Type: text/plain; charset=klingon\r\n\r\n\xE9t\xE9\r\n", "\xE9t\xE9\r\n"},
-        Sample{"Utf8ThatSaysItIsLatin",
-               "Content-Type: text/plain; charset=iso-8859-1\r\n\r\n\xC3\xA9\r\n", "\xE9\r\n"},
+               "Content-Type: text/plain; charset=klingon\r\n\r\n\xE9t\xE9\r\n", "été\r\n"},
+        Sample{"Utf8ThatSaysItIsLatin", "Content-Type: text/plain; charset=iso-8859-1\r\n\r\né\r\n",
+               "é\r\n"},
         Sample{"BoundaryThatNeverEnds",
                multipart("mixed",
                          "--=b\r\n\r\nHi\r\n--=b\r\nContent-Type: image/gif; name=a.gif\r\n"
                          "Content-Transfer-Encoding: base64\r\n\r\nR0lG"),
                "text/plain 01 -=Hi\nimage/gif 02 a.gif=GIF\n"},
         Sample{"Utf8WithALatinLineOfTheServer",
-               "Content-Type: text/plain; charset=utf-8\r\n\r\n\xC3\xBC\xC3\x9F\r\n\xFC\r\n",
-               "\xFC\xDF\r\n\xFC\r\n"},
+               "Content-Type: text/plain; charset=utf-8\r\n\r\nüß\r\n\xFC\r\n", "üß\r\nü\r\n"},
         Sample{"LineEndsOfOtherSystems",
                "Content-Transfer-Encoding: base64\r\n\r\nYQpiDWMNCmQ=\r\n", "a\r\nb\r\nc\r\nd"},
         Sample{"PathWrittenAsItIs",
@@ -132,8 +128,8 @@ INSTANTIATE_TEST_SUITE_P(
                "text/plain 01 -=Hi\nimage/gif 02 a.gif=GIF\n"},
         Sample{"PageThatNamesItsCharsetItself",
                "Content-Type: text/html\r\n\r\n<meta content='text/html; charset=koi8-r'>\xF0",
-               "text/html 11 -=<meta content='text/html; charset=windows-1252'>&#1055;\n",
-               "<meta content='text/html; charset=windows-1252'>&#1055;"},
+               "text/html 11 -=<meta content='text/html; charset=utf-8'>П\n",
+               "<meta content='text/html; charset=utf-8'>П"},
         Sample{"AttachedPageIsNoBody",
                multipart("mixed",
                          "--=b\r\n\r\nHi\r\n--=b\r\nContent-Type: text/html; charset=utf-8\r\n"
@@ -149,12 +145,11 @@ INSTANTIATE_TEST_SUITE_P(
             "HtmlIsTheBetterForm",
             multipart("alternative",
                       "--=b\r\n\r\nplain\r\n--=b\r\nContent-Type: text/html; charset=utf-8\r\n\r\n"
-                      "<meta http-equiv=x content=\"text/html; charset=utf-8\">\xC3\xA9\xD0\x96\r\n"
+                      "<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ\r\n"
                       "--=b--\r\n"),
             "text/plain 01 -=plain\n"
-            "text/html 11 -=<meta http-equiv=x content=\"text/html; charset=windows-1252\">"
-            "\xE9&#1046;\n",
-            "<meta http-equiv=x content=\"text/html; charset=windows-1252\">\xE9&#1046;"},
+            "text/html 11 -=<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ\n",
+            "<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ"},
         Sample{"TextBehindTheHtmlIsShownToo",
                multipart("mixed",
                          "--=b\r\nContent-Type: text/html\r\n\r\n<p>a</p>\r\n--=b\r\n\r\n"
@@ -180,7 +175,7 @@ INSTANTIATE_TEST_SUITE_P(
 // Between the signs of ISO-2022-JP there are bytes that mean "<" and "&" elsewhere.
 TEST(MailParser, ShowsTextInItsOwnLetters) {
   const ParsedFile mail("Content-Type: text/plain; charset=iso-2022-jp\r\n\r\n<\x1B$B<&\x1B(B>");
-  EXPECT_STREQ(Parse822_GetTextAsHtml(mail.message, nullptr), "&lt;&#30164;>");
+  EXPECT_STREQ(Parse822_GetTextAsHtml(mail.message, nullptr), "&lt;痔>");
 }
 
 TEST(MailParser, KnowsWhatAMessageAnswers) {

@@ -128,6 +128,13 @@ TEST(Pop3, TellsRefusalsAndNonsenseApart) {
   }
 }
 
+// The provider has passwords in its old code page, others in UTF-8.
+TEST(Pop3, TriesBothWritingsOfAPassword) {
+  Dialog dialog({"+OK\r\n", "-ERR no\r\n", "+OK\r\n", "+OK welcome\r\n"});
+  EXPECT_EQ(POP3_Login(dialog.client, "ann", "Bär"), 0);
+  EXPECT_EQ(dialog.end(), "USER ann;PASS B\xE4r;USER ann;PASS Bär;");
+}
+
 TEST(Pop3, GivesUpOnASilentServer) {
   const Dialog dialog({"+OK and now\r\nfor a long"});
   POP3_SetTimeout(dialog.client, 1);

@@ -8,7 +8,7 @@
 namespace {
 
 struct Letter {
-  MAILSTORE_ADDRESS sender{"J\xFCrgen \"J\" Ott", "j@example.org", MAILSTORE_SENDER, nullptr};
+  MAILSTORE_ADDRESS sender{"Jürgen \"J\" Ott", "j@example.org", MAILSTORE_SENDER, nullptr};
   MAILSTORE_ADDRESS hidden{nullptr, "bob@example.org", MAILSTORE_BCC, nullptr};
   MAILSTORE_ADDRESS to{"Ann", "ann@example.org", MAILSTORE_TO, &hidden};
   MAILSTORE_BIN message{&to,
@@ -38,13 +38,10 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   const SmtpServer server;
   Letter letter;
   letter.message.html =
-      "<html><body>Gr\xFC\xDF"
-      "e <img src=\"C:\\Pictures\\cat.gif\"><img title=\"src='\" src=dog.gif>"
+      "<html><body>Grüße <img src=\"C:\\Pictures\\cat.gif\"><img title=\"src='\" src=dog.gif>"
       "<img src=\"http://example.org/a.gif\"></body></html>";
   letter.message.text = nullptr;
-  letter.message.subject =
-      "Gr\xFC\xDF"
-      "e\r\nBcc: eve@example.org";
+  letter.message.subject = "Grüße\r\nBcc: eve@example.org";
   CreateDirectory("C:\\Pictures", nullptr);
   writeFile("C:\\Pictures\\cat.gif", "cat");
   writeFile("C:\\Pictures\\dog.gif", "dog");
@@ -53,7 +50,7 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   writeFile("C:\\data.bin", everyByte);
   // Only what was stored with the message goes along.
   MAILSTORE_ATTACHMENT dog{"C:\\Pictures\\dog.gif", "dog.gif", "dog.gif", 0, nullptr};
-  MAILSTORE_ATTACHMENT attachment{"C:\\data.bin", "B\xFCro plan.bin", nullptr, 0, &dog};
+  MAILSTORE_ATTACHMENT attachment{"C:\\data.bin", "Büro plan.bin", nullptr, 0, &dog};
   letter.message.attachments = &attachment;
   ASSERT_EQ(letter.send(server.port()), 0);
 
@@ -63,21 +60,18 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   MailParser* const parser = Parse822_Create();
   PARSE822_MESSAGE* mail = nullptr;
   ASSERT_EQ(Parse822_ParseMessage(parser, writeFile("C:\\back.eml", mails[0]).c_str(), &mail), 0);
-  EXPECT_STREQ(mail->from->name, "J\xFCrgen \"J\" Ott");
-  EXPECT_STREQ(mail->subject,
-               "Gr\xFC\xDF"
-               "e  Bcc: eve@example.org");
+  EXPECT_STREQ(mail->from->name, "Jürgen \"J\" Ott");
+  EXPECT_STREQ(mail->subject, "Grüße  Bcc: eve@example.org");
   EXPECT_EQ(std::string(mail->headers).find("\nBcc:"), std::string::npos);
   EXPECT_THAT(mail->messageId, testing::EndsWith("@example.org>"));
   PARSE822_BODY* body = nullptr;
   ASSERT_EQ(Parse822_GetBody(parser, mail, &body), 0);
   EXPECT_EQ(contentOf(body->file),
-            "<html><body>Gr\xFC\xDF"
-            "e <img src=\"about:blank\"><img title=\"src='\" src=1-dog.gif>"
+            "<html><body>Grüße <img src=\"about:blank\"><img title=\"src='\" src=1-dog.gif>"
             "<img src=\"http://example.org/a.gif\"></body></html>");
   const PARSE822_PART* last = mail->parts;
   while (last->next) last = last->next;
-  EXPECT_STREQ(last->fileName, "B\xFCro plan.bin");
+  EXPECT_STREQ(last->fileName, "Büro plan.bin");
   EXPECT_EQ(Parse822_SaveDecodedPart(last, "C:\\back.bin"), 0);
   EXPECT_EQ(contentOf("C:\\back.bin"), everyByte);
   Parse822_Destroy(parser);

@@ -93,10 +93,8 @@ TEST(MailStore, TellsWhatAListShows) {
   EXPECT_EQ(envelope->kind, MAILSTORE_RFC822);
   EXPECT_EQ(envelope->flags, 0x110u);
   EXPECT_EQ(envelope->attachmentCount, 1u);
-  EXPECT_STREQ(envelope->subject,
-               "Gr\xFC\xDF"
-               "e aus Poznan");
-  EXPECT_STREQ(envelope->sender->name, "J\xFCrgen");
+  EXPECT_STREQ(envelope->subject, "Grüße aus Poznań");
+  EXPECT_STREQ(envelope->sender->name, "Jürgen");
   EXPECT_STREQ(envelope->sender->address, "j@example.org");
   std::string recipients;
   for (const MAILSTORE_ADDRESS* entry = envelope->recipients; entry; entry = entry->next) {

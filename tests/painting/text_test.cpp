@@ -72,7 +72,7 @@ TEST_F(Text, AHeightBelowZeroIsThatOfTheLetters) {
 
 TEST_F(Text, LettersStayInsideTheirCellAndAreCrisp) {
   page.fill(RGB(255, 255, 255));
-  const std::string text = "\xC5gjpqy Mail";
+  const std::string text = "Ågjpqy Mail";
   TextOut(page.context, 10, 20, text.data(), static_cast<int>(text.size()));
   const RECT box = inked();
   EXPECT_GE(box.left, 10);

@@ -131,7 +131,7 @@ TEST(FileNames, AreCleaned) {
     const char* clean;
   } cases[] = {{"News & \"Views\": 1/2", "News  Views 12"},
                {"a*b,c<d=e>f?g\\h{i|j}k\tl", "abcdefghijkl"},
-               {"caf\xE9.txt", "caf\xE9.txt"},
+               {"café.txt", "café.txt"},
                {". .", ""},
                {"?.?", ""},
                {"", ""}};

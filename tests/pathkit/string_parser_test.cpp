@@ -46,11 +46,9 @@ TEST(StringParser, ReplacesTokens) {
 
 TEST(StringConvert, GoesBetweenWideAndPlainText) {
   char* const plain = CStringConvert::ToMBS(u"Gr\u00FC\u00DFe \u20AC \u4E2D");
-  EXPECT_STREQ(plain,
-               "Gr\xFC\xDF"
-               "e \x80 ?");
+  EXPECT_STREQ(plain, "Grüße € 中");
   ::operator delete(plain);
-  const BSTR wide = CStringConvert::ToBSTR("\x80 5");
+  const BSTR wide = CStringConvert::ToBSTR("€ 5");
   EXPECT_EQ(std::u16string(wide, SysStringLen(wide)), u"\u20AC 5");
   SysFreeString(wide);
   EXPECT_EQ(CStringConvert::ToMBS(nullptr), nullptr);

@@ -79,8 +79,8 @@ TEST(HTMLToText, GivesTheLinesThatAPersonSees) {
 TEST(HTMLToText, ReadsWhatPagesAreFullOf) {
   const Conversion cases[] = {
       {"&copy; 2001 &#33;&#x21; caf&eacute; &AMP; R&B; a&nbsp;&nbsp;b",
-       "(C) 2001 !! caf\xE9 & R&B; a  b"},
-      {"&#1055;&#1088;&#1080;&#1074;&#1077;&#1090;", "Privet"},
+       "(C) 2001 !! café & R&B; a  b"},
+      {"&#1055;&#1088;&#1080;&#1074;&#1077;&#1090;", "Привет"},
       {"a \r\n\t b &lt; c < d", "a b < c < d"},
       {"<title>No</title>a<STYLE>p {}</style><!-- <b> -->b<script>if (a<b) '>'</script>c", "abc"},
       {"<div style='display: none'>Preview<div>of</div></div><a title=\"a > b\">See</a>", "See"},

@@ -29,7 +29,7 @@ TEST(ReadWindow, LinksLeaveItByAClickOnlyAndOnlyForSafePlaces) {
                "<iframe src='http://127.0.0.1:1/frame' height=20></iframe><script>");
   const MessageWindow window = openMail(mail);
   ASSERT_TRUE(window.waitForText(readBody, "The Garden Weekly"));
-  EXPECT_THAT(window.pageText(readBody), HasSubstr("Caf\xE9 Ros\xE9 \x96 most of them"));
+  EXPECT_THAT(window.pageText(readBody), HasSubstr("Café Rosé – most of them"));
   EXPECT_EQ(window.frame->GetActiveDocument()->GetTitle(),
             "Ten roses for a small garden - Mail Message");
 
@@ -59,28 +59,20 @@ TEST(ReadWindow, TheKeyboardLeadsToAllItsParts) {
   }
 }
 
-// The window's own fields have Latin letters only.
-TEST(ReadWindow, OtherLettersShowInThePageAndStayInTheAnswer) {
+TEST(ReadWindow, OtherLettersStayInTheAnswer) {
   MailShell::prepare();
   MailShell shell;
   const MessageWindow window = openMail(
       mailOf("Subject: =?UTF-8?B?0J/RgNC40LLQtdGC?=\r\nContent-Type: text/plain; charset=utf-8\r\n",
-             "\xD0\x9A\xD0\xB0\xD0\xBA <b>http://shop.example/?a=1&region=2 now\r\n"));
-  const auto shows = [](const MessageWindow& where, int id, std::u16string_view text) {
-    return MailShell::idleUntil([&] {
-      const CComBSTR letters = where.pageLetters(id);
-      return std::u16string_view(letters, letters.Length()).find(text) != std::u16string::npos;
-    });
-  };
-  EXPECT_TRUE(shows(window, readBody, u"\u041F\u0440\u0438\u0432\u0435\u0442"));
-  EXPECT_TRUE(shows(window, readBody, u"\u041A\u0430\u043A <b>http://shop.example/?a=1&region=2"));
+             "Как <b>http://shop.example/?a=1&region=2 now\r\n"));
+  EXPECT_TRUE(window.waitForText(readBody, "Как <b>http://shop.example/?a=1&region=2"));
   window.waitForPicture(readBody);
   keepPicture(window.frame->m_hWnd, "read-other-letters");
-  EXPECT_EQ(window.frame->GetActiveDocument()->GetTitle(), "Privet - Mail Message");
+  EXPECT_EQ(window.frame->GetActiveDocument()->GetTitle(), "Привет - Mail Message");
   window.command(ID_MESSAGE_REPLY);
   const MessageWindow answer(IDR_WRITE_MAIL);
-  EXPECT_EQ(answer.text(subjectField), "RE: Privet");
-  EXPECT_TRUE(shows(answer, writtenPage, u"\u041A\u0430\u043A <b>http"));
+  EXPECT_EQ(answer.text(subjectField), "RE: Привет");
+  EXPECT_THAT(answer.text(writtenText), HasSubstr("> Как <b>http"));
 }
 
 TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {

@@ -108,11 +108,11 @@ TEST(Keys, OfOtherCountriesTypeTheirLetters) {
     const char* result;
   };
   constexpr Case cases[] = {
-      {"de", "odiaeresis ssharp shift+7 minus", "one two three\xF6\xDF/-|"},
-      {"de", "Caps_Lock odiaeresis ssharp Caps_Lock", "one two three\xD6\xDF|"},
+      {"de", "odiaeresis ssharp shift+7 minus", "one two threeöß/-|"},
+      {"de", "Caps_Lock odiaeresis ssharp Caps_Lock", "one two threeÖß|"},
       {"de", "ISO_Level3_Shift+q", "one two three@|"},
       {"de", "ctrl+odiaeresis ctrl+ssharp alt+odiaeresis alt+ssharp alt+n", "one two three|"},
-      {"fr", "eacute ctrl+eacute ctrl+ampersand", "one two three\xE9|"},
+      {"fr", "eacute ctrl+eacute ctrl+ampersand", "one two threeé|"},
       {"fr", "ctrl+a Delete", "|"},
   };
   for (const Case& each : cases) {

@@ -165,10 +165,10 @@ TEST(Office, TypingClickingAndChoosing) {
       << windowText(office.edit);
 
   person::presses("space dead_acute e");  // an accent and its letter
-  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna \xE9"; }))
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna é"; }))
       << windowText(office.edit);
   person::presses("shift+Tab");  // a key of its own on the host
-  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna \xE9\t"; }))
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna é\t"; }))
       << windowText(office.edit);
 
   person::clicks(POINT{center(office.list).x, areaOf(office.list).top + 20});
@@ -400,9 +400,7 @@ TEST(Office, DialogsHoldTheirOwner) {
 TEST(Office, CopiesToAndPastesFromOtherPrograms) {
   Office office;
   ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
-  SetWindowText(office.edit,
-                "Gr\xFC\xDF"
-                "e\r\naus Wien");
+  SetWindowText(office.edit, "Grüße\r\naus Wien");
   person::presses("ctrl+Home ctrl+shift+End ctrl+c");
   std::string copied;
   EXPECT_TRUE(pumpUntil([&] {
@@ -412,6 +410,6 @@ TEST(Office, CopiesToAndPastesFromOtherPrograms) {
 
   person::run("printf 'Caf\u00E9\nBern' | xclip -selection clipboard -i >/dev/null 2>&1");
   person::presses("ctrl+v");
-  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Caf\xE9\r\nBern"; }))
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Café\r\nBern"; }))
       << windowText(office.edit);
 }

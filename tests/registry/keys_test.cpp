@@ -32,12 +32,11 @@ TEST(RegistryKeys, CreateMakesThePathAndSaysWhatWasNew) {
 
 TEST(RegistryKeys, EnumerateInTheOrderOfTheirMakingWhileTheLastAreDeleted) {
   const HKEY key = made(HKEY_LOCAL_MACHINE, profiles);
-  for (const char* name : {"b@example.net", "Alice (home), 2/1", "\xC4rger 100%", "c"}) {
+  for (const char* name : {"b@example.net", "Alice (home), 2/1", "Ärger 100%", "c"}) {
     made(key, name);
   }
-  EXPECT_EQ(opening(key, "\xE4RGER 100%"), ERROR_SUCCESS);
-  EXPECT_THAT(subKeys(key),
-              ElementsAre("b@example.net", "Alice (home), 2/1", "\xC4rger 100%", "c"));
+  EXPECT_EQ(opening(key, "äRGER 100%"), ERROR_SUCCESS);
+  EXPECT_THAT(subKeys(key), ElementsAre("b@example.net", "Alice (home), 2/1", "Ärger 100%", "c"));
   char name[20];
   for (DWORD index = 3; index > 0; --index) {
     ASSERT_EQ(RegEnumKey(key, index, name, sizeof name), ERROR_SUCCESS) << index;

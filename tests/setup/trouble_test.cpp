@@ -7,7 +7,7 @@ namespace {
 
 // Each .exe that is installed. It runs when it shows a window, holds out, or ends by itself.
 TEST_F(SetupTest, EachProgramStartsFromAFolderWithBlanksAndUmlauts) {
-  folder = "C:\\Meine Programme\\Qu\xF6rvanta & Co";
+  folder = "C:\\Meine Programme\\Quörvanta & Co";
   WriteScript(false, "DefInstallDir=" + std::string(folder) + "\n");
   Install();
   EXPECT_EQ(Damage(), "");

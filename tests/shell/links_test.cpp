@@ -26,7 +26,7 @@ TEST(Links, AreKeptInFiles) {
   made.link->SetPath("C:\\tool.exe");
   made.link->SetArguments("/a \"b c\"");
   made.link->SetIconLocation("C:\\icons.dll", 3);
-  made.link->SetDescription("Caf\xE9");
+  made.link->SetDescription("Café");
   ASSERT_EQ(made.file->Save(CComBSTR("C:\\Tool.lnk"), TRUE), S_OK);
 
   LinkPair read;
@@ -40,7 +40,7 @@ TEST(Links, AreKeptInFiles) {
   EXPECT_STREQ(text, "C:\\icons.dll");
   EXPECT_EQ(index, 3);
   read.link->GetDescription(text, sizeof text);
-  EXPECT_STREQ(text, "Caf\xE9");
+  EXPECT_STREQ(text, "Café");
 }
 
 TEST(Links, FindATargetThatMovedWithThem) {

@@ -11,6 +11,7 @@
 #include "suite/sitedrop/transfer/synchronisation.h"
 #include "suite/sitedrop/transfer/transfer_thread.h"
 #include "tests/sitedrop/web_space.h"
+#include "tests/support/languages.h"
 
 using testing::IsEmpty;
 
@@ -71,14 +72,36 @@ class Transfers : public WebSpace {
 TEST_F(Transfers, CarryFoldersBothWays) {
   connect();
   write("C:\\Web\\index.htm", "<html>");
-  write("C:\\Web\\img\\Caf\xE9.gif", std::string(200000, 'g'));
+  write("C:\\Web\\img\\Café.gif", std::string(200000, 'g'));
   server_->write("site/old.txt", "old");
   ASSERT_TRUE(upload(tree("C:\\Web")));
   EXPECT_EQ(server_->read("site/index.htm"), "<html>");
   ASSERT_TRUE(download("/site"));
-  EXPECT_EQ(read("C:\\Copy\\img\\Caf\xE9.gif").size(), 200000u);
+  EXPECT_EQ(read("C:\\Copy\\img\\Café.gif").size(), 200000u);
   EXPECT_EQ(read("C:\\Copy\\old.txt"), "old");
   EXPECT_EQ(compare(), std::pair(std::string("old.txt "), std::string()));
+}
+
+TEST_F(Transfers, KeepNamesInEveryScript) {
+  connect();
+  for (const Greeting& each : greetings)
+    write(CString("C:\\Web\\") + each.text + "\\" + each.text + ".txt", each.text);
+  server_->write("site/old \xE9.txt", "from older days");
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  ASSERT_TRUE(download("/site"));
+  for (const Greeting& each : greetings) {
+    const std::string text = each.text;
+    EXPECT_EQ(server_->read("site/" + text + "/" + text + ".txt"), text);
+    EXPECT_EQ(read(("C:\\Copy\\" + text + "\\" + text + ".txt").c_str()), text);
+  }
+  EXPECT_EQ(read("C:\\Copy\\old é.txt"), "from older days");
+
+  CFileDataList old;
+  ASSERT_TRUE(site_->List("/site", old));
+  const auto file = std::ranges::find(old, "old \xE9.txt", &CFileData::m_strName);
+  ASSERT_NE(file, old.end());
+  EXPECT_TRUE(site_->Rename(file->m_strPath, "/site/new é.txt"));
+  EXPECT_TRUE(server_->has("site/new é.txt"));
 }
 
 TEST_F(Transfers, ReplaceAFileOnlyByAWholeOne) {

@@ -95,7 +95,7 @@ TEST(Spelling, FindsWhatAReaderWouldStumbleOver) {
     std::vector<std::string> problems;
   } cases[] = {
       {"", {}},
-      {"Dear Anne, it's 5 o'clock. The dog\x92s ball \x96 I've got it!", {}},
+      {"Dear Anne, it's 5 o'clock. The dog’s ball – I've got it!", {}},
       {"The cta sat on teh mat.", {"1 cta", "1 teh"}},
       {"See you in paris on monday", {"5 paris", "5 monday"}},
       {"It is  the\r\nthe end; that, that was THE", {"4 the"}},
@@ -104,6 +104,8 @@ TEST(Spelling, FindsWhatAReaderWouldStumbleOver) {
       {"Mail qzx@example.org or see www.qzxq.org, http://qzx/qzx and C:\\qzx.txt", {}},
       {"The QZXP is a pub", {}},
       {"well-known wel-known", {"1 wel"}},
+      {"A qzüxy cat; “the the", {"1 qzüxy", "4 the"}},
+      {"Привет, Καλημέρα and 日本語の文章", {}},
   };
   for (const auto& each : cases)
     EXPECT_EQ(Writer(each.text).problems(), each.problems) << each.text;

@@ -44,7 +44,7 @@ TEST_P(ServerSession, GivesAnAccountWithItsLists) {
   Subscriber ann(server.port());
   signIn(ann.profile, "ann", "p:a%ss|w@rd/1=2");
   ASSERT_EQ(ann.run(MT_RETRIEVE_ACCOUNT | GetParam()), 0);
-  EXPECT_STREQ(ann.profile.GetSTR(CProfile::LName, TRUE), "M\xFCller");
+  EXPECT_STREQ(ann.profile.GetSTR(CProfile::LName, TRUE), "Müller");
   EXPECT_STREQ(ann.profile.GetSTR(CProfile::InServer), "mail.quorvanta.example");
   EXPECT_EQ(ann.profile.GetDWORD(CProfile::InServerPort), 110u);
   EXPECT_STREQ(ann.profile.GetSTR(CProfile::FtpDir), "members/ann");

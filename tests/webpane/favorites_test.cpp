@@ -3,6 +3,7 @@
 
 #include "suite/pathkit/pathkit.h"
 #include "tests/bench/speed.h"
+#include "tests/support/languages.h"
 #include "tests/support/message_box.h"
 #include "tests/webpane/browser_shell.h"
 
@@ -191,6 +192,35 @@ TEST(Favorites, APageIsAddedInAFolderOfItsOwn) {
   });
   shell.command(ID_ADD_FAVORITE);
   EXPECT_EQ(addressOf("Shops\\Prices AB"), server.address("/page.htm"));
+}
+
+TEST(Favorites, HaveTheTitlesOfTheirPagesInEveryScript) {
+  WebServer server;
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/"));
+  std::string all;
+  for (const Greeting& each : greetings) {
+    const std::string text = each.text, page = std::string("/") + each.language + ".htm";
+    server.write(page, "<meta charset=utf-8><title>" + text + "</title>" + text);
+    shell.typeAddress(server.address(page) + "\r");
+    ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - " + text; }))
+        << window.title();
+    platform::test::answer(IDD_ADD_FAVORITE, [](HWND dialog) { press(dialog, IDOK); });
+    shell.command(ID_ADD_FAVORITE);
+    EXPECT_EQ(addressOf(each.text), server.address(page));
+    all += (all.empty() ? "" : ",") + text;
+  }
+  CTreeCtrl& tree = favoritesPane(shell);
+  platform::test::click(tree.m_hWnd);
+  shell.idle();
+  EXPECT_EQ(textOf(tree, tree.GetRootItem()), "Favorites(" + all + ")");
+  keepPicture(shell.frame(), "favorites_languages");
+
+  server.write("/Ελλάδα.htm", "<title>Greece</title>");
+  shell.typeAddress(server.address("/Ελλάδα.htm") + "\r");
+  EXPECT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Greece"; })) << window.title();
+  EXPECT_EQ(window.address(), server.address("/Ελλάδα.htm"));
 }
 
 TEST(Favorites, OrganizingTellsWhatWentWrongAndKeepsIt) {

@@ -20,18 +20,14 @@ TEST(Clipboard, KeepsTextAndOwnFormats) {
   const UINT links = RegisterClipboardFormat("Quorvanta Links");
   ASSERT_TRUE(OpenClipboard(window));
   EmptyClipboard();
-  SetClipboardData(CF_TEXT, memoryOf("Gr\xFC\xDF"
-                                     "e\r\nfrom me"));
+  SetClipboardData(CF_TEXT, memoryOf("Grüße\r\nfrom me"));
   SetClipboardData(links, memoryOf("3 links"));
   CloseClipboard();
   EXPECT_TRUE(IsClipboardFormatAvailable(CF_TEXT));
   EXPECT_FALSE(IsClipboardFormatAvailable(CF_BITMAP));
   ASSERT_TRUE(OpenClipboard(nullptr));
   const HGLOBAL text(GetClipboardData(CF_TEXT));
-  EXPECT_STREQ(
-      "Gr\xFC\xDF"
-      "e\r\nfrom me",
-      static_cast<const char*>(GlobalLock(text)));
+  EXPECT_STREQ("Grüße\r\nfrom me", static_cast<const char*>(GlobalLock(text)));
   EXPECT_STREQ("3 links", static_cast<const char*>(GlobalLock(HGLOBAL(GetClipboardData(links)))));
   CloseClipboard();
   EXPECT_FALSE(GetClipboardData(CF_TEXT)) << "only while it is open";

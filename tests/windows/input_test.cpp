@@ -81,13 +81,13 @@ TEST(Input, KeysReachTheFocusAndBecomeCharacters) {
   TestWindow field(WS_CHILD | WS_VISIBLE, {10, 10, 110, 60}, parent);
   SetFocus(field);
   pump();
-  type("Hi \xFC!");
+  type("Hi ü!");
   pressKey('C', control);
   pump();
   std::string typed;
   for (const MSG& message : field.messages)
     if (message.message == WM_CHAR) typed += static_cast<char>(message.wParam);
-  EXPECT_EQ("Hi \xFC!\x03", typed);
+  EXPECT_EQ("Hi ü!\x03", typed);
   EXPECT_EQ(0, parent.count(WM_CHAR));
 }
 

@@ -1,4 +1,4 @@
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "tools/rescompile/parser.h"
 
 namespace rescompile {

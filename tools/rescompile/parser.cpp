@@ -2,7 +2,8 @@
 
 #include <fstream>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 
 namespace rescompile {
 namespace {
@@ -139,11 +140,10 @@ std::string ResourceParser::parseRawData() {
   while (!in_.takeEnd()) {
     if (in_.isText()) {
       const Token token = in_.take();
-      for (const char character : token.text)
-        if (token.isLong)
-          put(data, platform::toUnicode(character));
-        else
-          data += character;
+      if (token.isLong)
+        for (const char16_t character : platform::toUtf16(token.text)) put(data, character);
+      else
+        data += token.text;
     } else {
       const bool isLong = in_.peek().isLong || in_.peek(1).isLong;  // behind a minus
       const std::uint32_t number = in_.expression();

@@ -3,9 +3,10 @@
 #include <cctype>
 #include <fstream>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
-#include "platform/kernel/utf8.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
+#include "platform/kernel/windows1252.h"
 #include "tools/rescompile/tokens.h"
 
 namespace rescompile {
@@ -20,18 +21,11 @@ bool continuesWord(char character) {
   return std::isalnum(static_cast<unsigned char>(character)) || character == '_';
 }
 
-// Sources are UTF-8 or already Windows-1252.
-std::string toAnsi(const std::string& text) {
-  for (std::size_t place = 0; place < text.size();)
-    if (platform::nextUtf8(text, place) >= platform::invalidUtf8) return text;
-  return platform::fromUtf8(text);
-}
-
 std::string readText(const std::filesystem::path& file) {
   std::ifstream in(file, std::ios::binary);
   std::string text{std::istreambuf_iterator<char>(in), {}};
   if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
-  return toAnsi(text);
+  return platform::isUtf8(text) ? text : platform::fromWindows1252(text);
 }
 
 // Blanks in place of comments; line ends stay, so lines keep their numbers.

@@ -27,7 +27,7 @@ class SourceError : public std::runtime_error {
 
 struct Token {
   enum class Kind { word, number, text, mark, end } kind = Kind::end;
-  std::string text;  // a word, a mark, or a text without its quotes, in Windows-1252
+  std::string text;  // a word, a mark, or a text without its quotes
   std::uint32_t number = 0;
   bool isLong = false;     // a number with an L, a text of wide characters
   bool afterBlank = true;  // a file name without quotes ends at the next of these

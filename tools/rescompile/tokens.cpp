@@ -1,6 +1,6 @@
 #include "tools/rescompile/tokens.h"
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "tools/rescompile/symbols.h"
 
 namespace rescompile {

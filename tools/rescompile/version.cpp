@@ -3,7 +3,8 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 #include "tools/rescompile/parser.h"
 
 namespace rescompile {
@@ -19,7 +20,7 @@ void put(std::string& out, Value value) {
 void pad(std::string& out) { out.resize((out.size() + 3) / 4 * 4); }
 
 void putWide(std::string& out, const std::string& text) {
-  for (const char character : text) put(out, platform::toUnicode(character));
+  for (const char16_t character : platform::toUtf16(text)) put(out, character);
   put(out, char16_t{0});
 }
 

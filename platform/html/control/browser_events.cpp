@@ -100,7 +100,7 @@ void BrowserEvents::fillsScreen(bool whole) {
     const QString hint =
         (site.isEmpty() ? "This page" : site) + " fills the screen.  Press Esc to leave.";
     if (whole)
-      fillScreen(browser.window(), toAnsi(hint));
+      fillScreen(browser.window(), textOf(hint));
     else
       leaveScreen(browser.window());
   });

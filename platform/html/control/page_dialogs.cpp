@@ -5,6 +5,7 @@
 
 #include "platform/html/control/text.h"
 #include "platform/html/downloads.h"
+#include "platform/kernel/characters.h"
 #include "platform/shell/opening.h"
 #include "platform/windows/controls/progress.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
@@ -28,11 +29,11 @@ enum ControlId : int {
   progressId
 };
 
-CString cstring(const QString& text) { return CString(toAnsi(text)); }
+CString cstring(const QString& text) { return CString(textOf(text)); }
 QString textOfItem(const CWnd& dialog, int id) {
   CString text;
   dialog.GetDlgItemText(id, text);
-  return fromAnsi(text.view());
+  return textOf(text.view());
 }
 
 // Of what a server or a page's title proposes only a plain file name is left.
@@ -40,8 +41,8 @@ CString fileNameFrom(const QString& proposal) {
   static const QRegularExpression forbidden(R"([<>:"|?*\x00-\x1f])"), ends(R"(^[. ]+|[. ]+$)");
   QString name = proposal.section('/', -1).section('\\', -1);
   name.remove(forbidden).remove(ends);
-  constexpr int longest = 120;
-  return cstring(name.left(longest));
+  constexpr std::size_t longest = 120;
+  return CString(cutToSize(textOf(name), longest));
 }
 
 class CSignInDialog : public CDialog {
@@ -52,10 +53,10 @@ class CSignInDialog : public CDialog {
             {controlAt({7, 7, 223, 17}, "Static", -1, "Please type your user name and password.",
                        SS_LEFT | SS_NOPREFIX),
              controlAt({7, 23, 62, 33}, "Static", -1, "Site:", SS_LEFT),
-             controlAt({64, 23, 223, 33}, "Static", -1, toAnsi(server).c_str(),
+             controlAt({64, 23, 223, 33}, "Static", -1, textOf(server).c_str(),
                        SS_LEFT | SS_NOPREFIX),
              controlAt({7, 36, 62, 46}, "Static", -1, "Realm:", SS_LEFT),
-             controlAt({64, 36, 223, 46}, "Static", -1, toAnsi(realm).c_str(),
+             controlAt({64, 36, 223, 46}, "Static", -1, textOf(realm).c_str(),
                        SS_LEFT | SS_NOPREFIX),
              controlAt({7, 53, 62, 63}, "Static", -1, "&User name:", SS_LEFT),
              controlAt({64, 51, 223, 63}, "Edit", userId, "",
@@ -87,9 +88,9 @@ class CQuestionDialog : public CDialog {
       : answer(proposal),
         layout_(dialogOf(
             {230, 74}, caption,
-            {controlAt({7, 7, 223, 31}, "Static", -1, toAnsi(question).c_str(),
+            {controlAt({7, 7, 223, 31}, "Static", -1, textOf(question).c_str(),
                        SS_LEFT | SS_NOPREFIX),
-             controlAt({7, 35, 223, 47}, "Edit", textId, toAnsi(proposal).c_str(),
+             controlAt({7, 35, 223, 47}, "Edit", textId, textOf(proposal).c_str(),
                        ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
              controlAt({119, 53, 169, 67}, "Button", IDOK, "OK", BS_DEFPUSHBUTTON | WS_TABSTOP),
              controlAt({173, 53, 223, 67}, "Button", IDCANCEL, "Cancel",
@@ -149,7 +150,7 @@ class CFindDialog : public CDialog {
                matchCase = IsDlgButtonChecked(caseId) != 0;
     const auto found = page_->call(0, "findNext", {text, backwards, matchCase});
     if (found && found->toBool()) return uncoverSelection();
-    MessageBox(("Cannot find \"" + toAnsi(text) + "\".").c_str(), "Find",
+    MessageBox(("Cannot find \"" + textOf(text) + "\".").c_str(), "Find",
                MB_OK | MB_ICONINFORMATION);
   }
   void OnCancel() override { DestroyWindow(); }
@@ -244,7 +245,7 @@ class CSourceWindow : public CDialog {
  public:
   CSourceWindow(const QString& title, const QString& source, CWnd* parent)
       : source_(cstring(source)),
-        layout_(dialogOf({400, 260}, toAnsi(title),
+        layout_(dialogOf({400, 260}, textOf(title),
                          {controlAt({0, 0, 400, 260}, "Edit", sourceId, "",
                                     ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL | ES_AUTOHSCROLL |
                                         WS_VSCROLL | WS_HSCROLL | WS_TABSTOP)})) {
@@ -305,7 +306,7 @@ TalkAnswer talkFor(HWND window, Talk kind, const QString& given, const QString& 
     return {dialog.DoModal() == IDOK, dialog.answer};
   }
   const UINT type = kind == Talk::tell ? MB_OK | MB_ICONEXCLAMATION : MB_OKCANCEL | MB_ICONQUESTION;
-  return {MessageBox(window, toAnsi(text).c_str(), caption, type) == IDOK, {}};
+  return {MessageBox(window, textOf(text).c_str(), caption, type) == IDOK, {}};
 }
 
 std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm) {
@@ -353,7 +354,7 @@ std::optional<SaveChoice> askSaveAs(HWND window, const QString& title) {
 
 void openInOtherProgram(HWND window, const QString& address) {
   constexpr auto largestError = 32;
-  const std::string text = toAnsi(address);
+  const std::string text = textOf(address);
   if (ShellExecute(window, "open", text.c_str(), nullptr, nullptr, SW_SHOW).number() > largestError)
     return;
   MessageBox(window, ("There is no program for \"" + text + "\".").c_str(), caption,
@@ -362,7 +363,7 @@ void openInOtherProgram(HWND window, const QString& address) {
 
 static void tellFailure(HWND window, const char* title, const QString& file, const char* what) {
   MessageBox(IsWindow(window) ? window : HWND(),
-             ("\"" + toAnsi(file.section('/', -1)) + "\"" + what).c_str(), title,
+             ("\"" + textOf(file.section('/', -1)) + "\"" + what).c_str(), title,
              MB_OK | MB_ICONEXCLAMATION);
 }
 

@@ -100,7 +100,7 @@ void PageWindow::setPointer(int systemCursor) {
 }
 
 void PageWindow::setTip(const QString& text) {
-  tipText_ = toAnsi(text);
+  tipText_ = textOf(text);
   TOOLINFO tool{};
   tool.cbSize = sizeof tool;
   tool.uFlags = TTF_IDISHWND | TTF_SUBCLASS;
@@ -196,7 +196,8 @@ void PageWindow::sendWaitingKey(const QString& text) {
 }
 
 void PageWindow::character(WPARAM wParam) {
-  const QString text = fromAnsi(std::string(1, static_cast<char>(wParam)));
+  const QString text = textOf(typed_.add(static_cast<char>(wParam)));
+  if (text.isEmpty()) return;
   if (waitingKey_) return sendWaitingKey(text);
   // Without a key: put together by the host from several, or sent by the program.
   if (static_cast<BYTE>(wParam) >= ' ')

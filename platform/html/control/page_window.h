@@ -4,6 +4,7 @@
 #pragma once
 
 #include "platform/html/control/page_client.h"
+#include "platform/kernel/characters.h"
 #include "platform/messages/messages.h"
 
 namespace platform::html {
@@ -44,6 +45,7 @@ class PageWindow {
   const HWND window_;
   std::shared_ptr<PageWindowOwner> owner_;
   std::optional<PageKey> waitingKey_;  // until the letter that it types has come
+  TypedBytes typed_;
   int pointer_ = 32512;
   HWND tip_;
   std::string tipText_;

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "platform/com/automation.h"
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform::html {
 
@@ -19,16 +19,11 @@ inline BSTR bstrOf(const QString& text) {
                            static_cast<UINT>(text.size()));
 }
 
-inline QString fromAnsi(std::string_view text) {
-  QString result;
-  result.reserve(static_cast<qsizetype>(text.size()));
-  for (const char character : text) result += QChar(toUnicode(character));
-  return result;
-}
-inline std::string toAnsi(const QString& text) {
-  std::string result;
-  for (const char32_t character : text.toUcs4()) result += fromUnicode(character);
-  return result;
+inline QString textOf(std::string_view text) { return QString::fromStdU16String(toUtf16(text)); }
+inline QString textOf(const char* text) { return textOf(std::string_view(text)); }
+inline std::string textOf(const QString& text) {
+  return fromUtf16(
+      {reinterpret_cast<const char16_t*>(text.utf16()), static_cast<std::size_t>(text.size())});
 }
 
 }  // namespace platform::html

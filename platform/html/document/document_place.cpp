@@ -2,23 +2,13 @@
 
 namespace platform::html {
 
-QString htmlForProgram(const QString& html) {
-  QString result;
-  for (const char32_t character : html.toUcs4()) {
-    const bool isKnown = character == '?' || fromUnicode(character) != '?';
-    result += isKnown ? QString::fromUcs4(&character, 1)
-                      : QString("&#%1;").arg(static_cast<uint>(character));
-  }
-  return result;
-}
-
 HRESULT DocumentPlace::html(BSTR* target, const QString& function,
                             const QJsonArray& arguments) const {
   if (!target) return E_POINTER;
   *target = nullptr;
   const auto answer = call(function, arguments);
   if (!answer) return E_FAIL;
-  *target = bstrOf(htmlForProgram(answer->toString()));
+  *target = bstrOf(answer->toString());
   return S_OK;
 }
 

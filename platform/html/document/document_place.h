@@ -59,7 +59,6 @@ class DocumentPlace {
   int frame_;
 };
 
-QString htmlForProgram(const QString& html);
 QJsonValue jsonOf(const VARIANT& value);
 // VT_NULL for nothing.
 void setVariant(VARIANT* target, const QJsonValue& value);

@@ -68,7 +68,7 @@ HRESULT Element::get_innerText(BSTR* text) {
 HRESULT Element::get_outerHTML(BSTR* html) {
   if (!about_.contains("html")) return place().html(html, "elementHtml", withSelf({}));
   if (!html) return E_POINTER;
-  *html = bstrOf(htmlForProgram(about_["html"].toString()));
+  *html = bstrOf(about_["html"].toString());
   return S_OK;
 }
 HRESULT Element::get_scrollTop(LONG* position) {

@@ -106,7 +106,7 @@ CComVariant lookAsVariant(const EditCommand& command, const QString& look) {
     return CComVariant(static_cast<LONG>(
         RGB(match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt())));
   }
-  std::string text = toAnsi(look);
+  std::string text = textOf(look);
   if (text.size() > 1 && text.front() == '"') text = text.substr(1, text.size() - 2);
   if (command.id == DECMD_GETFONTNAME) {
     const auto* const font = findIn(fontNames, std::string_view(text), &FontName::own);

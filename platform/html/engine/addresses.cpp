@@ -73,7 +73,7 @@ std::string filePathOf(const QUrl& address) {
     path = withoutSlashes(path);
   else
     return {};
-  return toAnsi(path.replace('/', '\\'));
+  return textOf(path.replace('/', '\\'));
 }
 
 }  // namespace platform::html

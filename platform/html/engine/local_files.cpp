@@ -10,7 +10,9 @@
 #include "platform/html/control/text.h"
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/own_pages.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform::html {
 
@@ -25,12 +27,24 @@ void reply(QWebEngineUrlRequestJob& job, const QByteArray& type, const QByteArra
   job.reply(type, buffer);
 }
 
+// Without a word about it the engine would take a text for one in an old code page. Pages in such a
+// one say which.
+bool isInUtf8(QFile& text) {
+  constexpr qint64 longestLook = 4 << 20;
+  const QByteArray bytes = text.peek(longestLook);
+  const std::string_view seen(bytes.data(), static_cast<std::size_t>(bytes.size()));
+  // The last letter may be cut off.
+  return !isAscii(seen) && isUtf8(seen.substr(0, characterStart(seen, seen.size() - 1)));
+}
+
 void replyFile(QWebEngineUrlRequestJob& job) {
   const QString host = QString::fromStdString(hostPath(filePathOf(job.requestUrl())));
   auto* const file = new QFile(host, &job);
   if (host.isEmpty() || !file->open(QIODevice::ReadOnly))
     return job.fail(QWebEngineUrlRequestJob::UrlNotFound);
-  job.reply(QMimeDatabase().mimeTypeForFile(host).name().toUtf8(), file);
+  QByteArray type = QMimeDatabase().mimeTypeForFile(host).name().toUtf8();
+  if (type.startsWith("text/") && isInUtf8(*file)) type += ";charset=utf-8";
+  job.reply(type, file);
 }
 
 // The control's own pages are the only ones.

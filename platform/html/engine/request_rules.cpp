@@ -22,7 +22,7 @@ const QString& temporaryFolder() {
   static const QString folder = [] {
     char path[MAX_PATH] = {};
     GetTempPath(MAX_PATH, path);
-    return fromAnsi(path).toUpper();
+    return textOf(path).toUpper();
   }();
   return folder;
 }
@@ -31,7 +31,7 @@ const QString& temporaryFolder() {
 bool isShared(const QString& folder) {
   static const QSet<QString> known = [] {
     QSet<QString> folders{temporaryFolder()};
-    for (const ShellFolder& each : shellFolders()) folders << fromAnsi(each.path).toUpper() + '\\';
+    for (const ShellFolder& each : shellFolders()) folders << textOf(each.path).toUpper() + '\\';
     return folders;
   }();
   constexpr qsizetype driveLength = 3;
@@ -49,10 +49,10 @@ QString siteAround(QString folder) {
 
 // Without steps back to a folder above.
 QString plainPath(const QUrl& address) {
-  QString path = fromAnsi(filePathOf(address)).toUpper();
+  QString path = textOf(filePathOf(address)).toUpper();
   char whole[MAX_PATH * 4] = {};
-  if (!path.isEmpty() && GetFullPathName(toAnsi(path).c_str(), sizeof whole, whole, nullptr))
-    path = fromAnsi(whole).toUpper();
+  if (!path.isEmpty() && GetFullPathName(textOf(path).c_str(), sizeof whole, whole, nullptr))
+    path = textOf(whole).toUpper();
   return path;
 }
 
@@ -76,7 +76,7 @@ void RequestRules::setPage(const QUrl& page) {
   isConfined_ = !confinedFolder(page).isEmpty();
   if (path.isEmpty() || isConfined_) return;
   const QString savedWithIt = path.left(path.lastIndexOf('.')) + savedFilesEnd + '\\';
-  const bool isSaved = isFromWeb(hostPath(toAnsi(path)));
+  const bool isSaved = isFromWeb(hostPath(textOf(path)));
   if (isSaved || isShared(folder_)) readable_ = savedWithIt;
   folder_ = isSaved ? savedWithIt : siteAround(folder_);
 }
@@ -126,7 +126,7 @@ void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
     return request.redirect(engineAddress(request.requestUrl().toString(QUrl::FullyEncoded)));
   if (!store_.noteFetched(request.requestUrl())) request.setHttpHeader("Cache-Control", "no-cache");
   if (!rules_.userAgent.isEmpty())
-    request.setHttpHeader("User-Agent", QByteArray::fromStdString(toAnsi(rules_.userAgent)));
+    request.setHttpHeader("User-Agent", QByteArray::fromStdString(textOf(rules_.userAgent)));
   if (request.resourceType() != Info::ResourceTypeMainFrame) return;
   posted_.reset();
   if (request.requestMethod() == "POST") posted_ = request.requestUrl();
@@ -141,7 +141,7 @@ std::vector<std::pair<QByteArray, QByteArray>> headersOf(const QString& lines) {
     const QString name = line.left(colon).trimmed();
     if (colon > 0 && token.match(name).hasMatch())
       headers.emplace_back(name.toLatin1(),
-                           QByteArray::fromStdString(toAnsi(line.mid(colon + 1).trimmed())));
+                           QByteArray::fromStdString(textOf(line.mid(colon + 1).trimmed())));
   }
   return headers;
 }

@@ -5,6 +5,7 @@
 
 #include <cerrno>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
@@ -62,7 +63,7 @@ UINT makeTemporaryFile(const Place& folder, const std::string& prefix, std::stri
     const WORD number = static_cast<WORD>(start + attempt);
     if (number == 0) continue;
     name = temporaryName(prefix, number);
-    const std::string host = folder.host + "/" + toUtf8(name);
+    const std::string host = folder.host + "/" + name;
     if (const Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         file)
       return number;
@@ -179,7 +180,7 @@ UINT GetTempFileName(LPCSTR folder, LPCSTR prefix, UINT number, LPSTR buffer) {
     SetLastError(ERROR_DIRECTORY);
     return 0;
   }
-  const std::string start = std::string(prefix ? prefix : "").substr(0, 3);
+  const std::string start = std::string(cutToSize(prefix ? prefix : "", 3));
   std::string path = folder;
   if (!path.ends_with('\\') && !path.ends_with('/')) path += '\\';
   if (path.size() + temporaryName(start, 0xFFFF).size() >= MAX_PATH) {

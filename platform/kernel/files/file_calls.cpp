@@ -5,14 +5,15 @@
 
 #include <cerrno>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/file_use.h"
 #include "platform/kernel/files/open_file.h"
 #include "platform/kernel/files/pending_renames.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform {
 namespace {
@@ -48,7 +49,7 @@ bool isSamePlace(const Place& first, const Place& second) {
 // The folder of a place and the name as the caller spells it, for a change of letter case.
 std::string respelled(const Place& place, LPCSTR path) {
   const auto full = fullPath(path);
-  return place.host.substr(0, place.host.rfind('/') + 1) + toUtf8(full->parts.back());
+  return place.host.substr(0, place.host.rfind('/') + 1) + cleanUtf8(full->parts.back());
 }
 
 DWORD renamePlace(const Place& from, const std::string& target, bool replace) {

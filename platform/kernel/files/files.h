@@ -23,10 +23,6 @@ std::string windowsPath(const std::string& hostPath);
 // drives is shown below "C:\Program Files", for every program of the desktop.
 std::string modulePath(const std::string& hostPath);
 
-// Text in Windows-1252 to UTF-8 and back (what Windows-1252 lacks becomes "?").
-std::string toUtf8(const std::string& text);
-std::string fromUtf8(const std::string& text);
-
 // --- Files in use ---
 
 // As long as somebody holds the result, the file counts as a running program or a loaded module:

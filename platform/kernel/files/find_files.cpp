@@ -3,17 +3,18 @@
 
 #include <cerrno>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/paths.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {
 
-// "?" stands for one character, or for none before a dot and at the end.
+// "?" stands for one character, or for none before a dot and at the end. Both texts are folded.
 bool matches(std::string_view name, std::string_view pattern) {
   std::size_t n = 0, p = 0;
   std::size_t starPattern = std::string_view::npos, starName = 0;
@@ -22,16 +23,15 @@ bool matches(std::string_view name, std::string_view pattern) {
       starPattern = ++p;
       starName = n;
     } else if (p < pattern.size() && pattern[p] == '?') {
-      if (n < name.size() && name[n] != '.') ++n;
+      if (n < name.size() && name[n] != '.') n = nextCharacter(name, n);
       ++p;
-    } else if (n < name.size() && p < pattern.size() &&
-               lowerCase(pattern[p]) == lowerCase(name[n])) {
+    } else if (n < name.size() && p < pattern.size() && pattern[p] == name[n]) {
       ++n;
       ++p;
     } else if (n == name.size() && p == pattern.size()) {
       return true;
     } else if (starPattern != std::string_view::npos && starName < name.size()) {
-      n = ++starName;
+      n = starName = nextCharacter(name, starName);
       p = starPattern;
     } else {
       return false;
@@ -41,7 +41,8 @@ bool matches(std::string_view name, std::string_view pattern) {
 
 // A name without a dot counts as one with an empty extension: "*.*" finds every file, "*." those
 // without an extension.
-bool isWanted(const std::string& name, const std::string& pattern) {
+bool isWanted(std::string_view entry, std::string_view wanted) {
+  const std::string name = foldCase(entry), pattern = foldCase(wanted);
   return matches(name, pattern) ||
          (name.find('.') == std::string::npos && matches(name + ".", pattern));
 }
@@ -126,7 +127,7 @@ bool Find::next(WIN32_FIND_DATA& data) {
     data.ftLastWriteTime = facts.written;
     data.nFileSizeHigh = static_cast<DWORD>(facts.size >> 32);
     data.nFileSizeLow = static_cast<DWORD>(facts.size);
-    entry.name.copy(data.cFileName, MAX_PATH - 1);
+    copyToBuffer(entry.name, data.cFileName, MAX_PATH);
     return true;
   }
   return false;

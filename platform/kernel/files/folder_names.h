@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// The entry's name on the host; empty when the folder has none. `name` is in Windows-1252.
+// The entry's name on the host; empty when the folder has none.
 std::string findInFolder(const std::string& folder, const std::string& name);
 
 }  // namespace platform

@@ -4,10 +4,10 @@
 
 #include <cerrno>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/file_use.h"
+#include "platform/kernel/letters.h"
 
 namespace platform {
 namespace {

@@ -5,13 +5,13 @@
 
 #include <cerrno>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/folder_names.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/settings.h"
-#include "platform/kernel/utf8.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform {
 namespace {
@@ -23,8 +23,8 @@ std::nullopt_t fail(DWORD code) {
   return std::nullopt;
 }
 
-bool isForbidden(char32_t code) {
-  return code < 0x20 || (code < 0x80 && std::strchr("<>:\"/\\|?*", static_cast<char>(code)));
+bool isForbidden(char character) {
+  return static_cast<unsigned char>(character) < 0x20 || std::strchr("<>:\"/\\|?*", character);
 }
 
 // Drive letter to current folder, and which drive is the current one.
@@ -88,13 +88,13 @@ std::string joined(const std::string& folder, const std::string& name) {
 // is the host's error when there is none.
 int enter(Place& place, const std::string& name) {
   const std::string folder = place.host;
-  place.host = joined(folder, toUtf8(name));
+  place.host = joined(folder, name);
   place.exists = lstat(place.host.c_str(), &place.status) == 0;
   if (place.exists) return 0;
   const int error = errno;
   const std::string found = findInFolder(folder, name);
+  place.host = joined(folder, found.empty() ? cleanUtf8(name) : found);
   if (found.empty()) return error;
-  place.host = joined(folder, found);
   place.exists = lstat(place.host.c_str(), &place.status) == 0;
   return place.exists ? 0 : errno;
 }
@@ -213,12 +213,11 @@ std::optional<Place> findExisting(LPCSTR path, LastLink lastLink) {
 std::string nameForWindows(const std::string& hostName) {
   std::string result;
   for (std::size_t position = 0; position < hostName.size();) {
-    const char32_t code = nextUtf8(hostName, position);
-    const char character = fromUnicode(code);
-    const bool tail = position == hostName.size() && (code == '.' || code == ' ');
-    if ((character == '?' && code != '?') || isForbidden(code) || tail) {
-      char escaped[16];
-      std::snprintf(escaped, sizeof escaped, "~%04X", static_cast<unsigned>(code));
+    const char character = hostName[position++];
+    const bool tail = position == hostName.size() && (character == '.' || character == ' ');
+    if (isForbidden(character) || tail) {
+      char escaped[8];
+      std::snprintf(escaped, sizeof escaped, "~%04X", static_cast<unsigned>(character));
       result += escaped;
     } else {
       result += character;

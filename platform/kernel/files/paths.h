@@ -44,8 +44,8 @@ std::optional<Place> findPlace(LPCSTR path, LastLink lastLink = LastLink::Follow
 // The same for something that must be there.
 std::optional<Place> findExisting(LPCSTR path, LastLink lastLink = LastLink::Follow);
 
-// A host's file name as Windows programs see it. Characters that no name may have there, or that
-// Windows-1252 lacks, become "~" and their code.
+// A host's file name as Windows programs see it. Characters that no name may have there become "~"
+// and their code.
 std::string nameForWindows(const std::string& hostName);
 DWORD checkName(const std::string& name);  // ERROR_SUCCESS: a file may be called so
 bool isDeviceName(std::string_view name);  // "NUL", "com1.txt"

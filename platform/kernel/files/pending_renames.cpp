@@ -5,13 +5,13 @@
 
 #include <filesystem>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/initialization_text.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
 

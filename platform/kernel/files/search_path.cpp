@@ -1,8 +1,8 @@
 #include <sstream>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/paths.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"

@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/modules/elf.h"
@@ -308,8 +309,7 @@ DWORD GetModuleFileName(HMODULE handle, LPSTR buffer, DWORD size) {
   const auto module = findModule(handle);
   if (!module || size == 0) return 0;
   const std::string path = module->path();
-  const std::size_t length = path.copy(buffer, size - 1);
-  buffer[length] = 0;
+  const std::size_t length = copyToBuffer(path, buffer, size);
   if (length == path.size()) return static_cast<DWORD>(length);
   SetLastError(ERROR_INSUFFICIENT_BUFFER);
   return size;

@@ -1,5 +1,6 @@
 #include "platform/kernel/modules/resources.h"
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/modules/module_object.h"
 
@@ -115,7 +116,5 @@ int LoadString(HINSTANCE module, UINT id, LPSTR buffer, int size) {
     *buffer = 0;
     return 0;
   }
-  const std::size_t length = text.copy(buffer, static_cast<std::size_t>(size) - 1);
-  buffer[length] = 0;
-  return static_cast<int>(length);
+  return static_cast<int>(platform::copyToBuffer(text, buffer, static_cast<std::size_t>(size)));
 }

@@ -1,10 +1,11 @@
 // GetFileVersionInfo and VerQueryValue. The record comes from files that anybody may have made, so
 // every offset is checked. The caller's block gets a tree of our own with 8-bit texts, which
 // VerQueryValue can point into.
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/expanded_file.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/elf.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform {
 namespace {
@@ -182,16 +183,10 @@ std::optional<Node> readNode(std::string_view bytes) {
   return node;
 }
 
-std::string toAnsi(std::u16string_view text) {
-  std::string result;
-  for (const char16_t character : text) result += fromUnicode(character);
-  return result;
-}
-
 std::string textValue(const std::string& value) {
   std::u16string text(value.size() / 2, u'\0');
   std::memcpy(text.data(), value.data(), text.size() * 2);
-  return toAnsi(text.substr(0, text.find(u'\0'))) + '\0';
+  return fromUtf16(text.substr(0, text.find(u'\0'))) + '\0';
 }
 
 // The node in the caller's block: this head, the name with its zero, the value, the nodes below;
@@ -209,7 +204,7 @@ void pad(std::string& text) { text.resize(aligned(text.size())); }
 std::string blockFor(std::string_view bytes, int depth) {
   const auto node = readNode(bytes);
   if (!node) return {};
-  const std::string name = toAnsi(node->name) + '\0';
+  const std::string name = fromUtf16(node->name) + '\0';
   const std::string value = node->text ? textValue(node->value) : node->value;
   std::string block(sizeof(BlockNode), '\0');
   block += name;

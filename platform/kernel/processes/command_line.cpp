@@ -1,8 +1,8 @@
 #include "platform/kernel/processes/command_line.h"
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/processes.h"
 

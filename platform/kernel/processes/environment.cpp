@@ -6,11 +6,11 @@
 
 #include <cerrno>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/standard_folders.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/program_start.h"
 #include "platform/kernel/system.h"
 
@@ -29,7 +29,7 @@ constexpr std::string_view namesOfBoth[] = {"PATH", "TEMP", "TMP", "TMPDIR", "HO
 std::string hostName(std::string_view name) {
   for (const std::string_view both : namesOfBoth)
     if (equalIgnoringCase(name, both)) return "QUORVANTA_" + std::string(both);
-  return toUtf8(std::string(name));
+  return std::string(name);
 }
 
 // The spelling under which the variable stands in the environment.
@@ -77,7 +77,7 @@ std::optional<std::string> variable(std::string_view name) {
   {
     std::lock_guard guard(environmentLock());
     const char* value = getenv(spelledThere(hostName(name)).c_str());
-    if (value) return fromUtf8(value);
+    if (value) return value;
   }
   return standardValue(name);
 }
@@ -131,7 +131,7 @@ BOOL SetEnvironmentVariable(LPCSTR name, LPCSTR value) {
     unsetenv(there.c_str());
     return TRUE;
   }
-  if (setenv(there.c_str(), toUtf8(value).c_str(), 1) == 0) return TRUE;
+  if (setenv(there.c_str(), value, 1) == 0) return TRUE;
   SetLastError(ERROR_NOT_ENOUGH_MEMORY);
   return FALSE;
 }

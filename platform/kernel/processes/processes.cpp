@@ -42,7 +42,7 @@ bool makeRunnable(const std::string& hostFile) {
 std::string hostArgument(const std::string& argument) {
   const bool isPath = argument.size() > 2 && argument[1] == ':' && argument[2] == '\\';
   const std::string path = isPath ? hostPath(argument) : std::string();
-  return path.empty() ? toUtf8(argument) : path;
+  return path.empty() ? argument : path;
 }
 
 bool isOurs(const ProgramCall& call) { return upperCase(call.path).ends_with(".EXE"); }

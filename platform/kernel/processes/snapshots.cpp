@@ -3,6 +3,7 @@
 
 #include <charconv>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/modules/program_table.h"
@@ -40,7 +41,7 @@ struct Snapshot : KernelObject {
 
 template <std::size_t size>
 void copyText(const std::string& text, char (&field)[size]) {
-  field[text.copy(field, size - 1)] = 0;
+  copyToBuffer(text, field, size);
 }
 
 constexpr LONG normalPriority = 8;

@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/mailstore/temporary_file.h"
 
 namespace platform::mail {

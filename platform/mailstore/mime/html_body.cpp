@@ -9,9 +9,10 @@
 #include <map>
 #include <vector>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
@@ -113,7 +114,8 @@ std::string safeFileName(std::string_view name) {
                            std::string_view("*?\"<>|").find(character) == std::string_view::npos;
     if (isAllowed) result += character;
   }
-  if (result.size() > longestName) result.erase(0, result.size() - longestName);
+  if (result.size() > longestName)
+    result.erase(0, nextCharacter(result, result.size() - longestName - 1));
   result.erase(0, result.find_first_not_of(" ."));
   while (result.ends_with(' ') || result.ends_with('.')) result.pop_back();
   return result;

@@ -4,7 +4,7 @@
 #include <cctype>
 #include <charconv>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 
 namespace platform::mail {
 namespace {

@@ -8,9 +8,10 @@
 #include <map>
 #include <memory>
 
-#include "platform/kernel/ansi.h"
+#include "platform/internet/host_names.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/unicode.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
 #include "platform/mailstore/smtp.h"
@@ -27,13 +28,15 @@ Owned<Object> own(Object* object) {
   return Owned<Object>(object, [](void* owned) { g_object_unref(owned); });
 }
 
+constexpr char charset[] = "utf-8";
+
 struct WritingFailure {
   int result;
 };
 
 // A header's value is one line, whatever was put into it.
 std::string lineOf(const char* text) {
-  std::string line = toUtf8(text ? text : "");
+  std::string line = cleanUtf8(text ? text : "");
   std::ranges::replace_if(
       line, [](unsigned char byte) { return byte < ' ' || byte == 0x7F; }, ' ');
   return line;
@@ -64,8 +67,7 @@ Owned<GMimeObject> textPart(const char* subtype, std::string_view text) {
   const std::string content = withPlainLineEnds(text);
   auto part = own(GMIME_OBJECT(g_mime_part_new_with_type("text", subtype)));
   const bool isAscii = std::ranges::all_of(content, [](char byte) { return byte >= 0; });
-  g_mime_object_set_content_type_parameter(part.get(), "charset",
-                                           isAscii ? "us-ascii" : "windows-1252");
+  g_mime_object_set_content_type_parameter(part.get(), "charset", isAscii ? "us-ascii" : charset);
   const auto stream = own(g_mime_stream_mem_new_with_buffer(content.data(), content.size()));
   const auto wrapper =
       own(g_mime_data_wrapper_new_with_stream(stream.get(), GMIME_CONTENT_ENCODING_DEFAULT));
@@ -102,6 +104,19 @@ bool isSevenBit(int file) {
   return isRead && isPlain;
 }
 
+void setFileName(GMimeObject* part, const std::string& name) {
+  g_mime_part_set_filename(GMIME_PART(part), name.c_str());
+  GMimeParam* const ofType = g_mime_param_list_get_parameter(
+      g_mime_content_type_get_parameters(g_mime_object_get_content_type(part)), "name");
+  GMimeParam* const ofDisposition = g_mime_param_list_get_parameter(
+      g_mime_content_disposition_get_parameters(g_mime_object_get_content_disposition(part)),
+      "filename");
+  for (GMimeParam* const parameter : {ofType, ofDisposition})
+    if (parameter) g_mime_param_set_charset(parameter, charset);
+  // Older mail programs read this one only, and only in this form.
+  if (ofType) g_mime_param_set_encoding_method(ofType, GMIME_PARAM_ENCODING_METHOD_RFC2047);
+}
+
 Owned<GMimeObject> filePart(const char* path, const std::string& name, const char* disposition) {
   const int file = ::open(hostPath(path ? path : "").c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) throw WritingFailure{SMTP_FILE_NOT_OPENED};
@@ -118,12 +133,7 @@ Owned<GMimeObject> filePart(const char* path, const std::string& name, const cha
   g_mime_part_set_content_encoding(
       GMIME_PART(part.get()), isMail ? GMIME_CONTENT_ENCODING_7BIT : GMIME_CONTENT_ENCODING_BASE64);
   g_mime_object_set_disposition(part.get(), disposition);
-  g_mime_part_set_filename(GMIME_PART(part.get()), name.c_str());
-  // Older mail programs read this one only, and only in this form.
-  GMimeParamList* const parameters =
-      g_mime_content_type_get_parameters(g_mime_object_get_content_type(part.get()));
-  if (GMimeParam* const old = g_mime_param_list_get_parameter(parameters, "name"))
-    g_mime_param_set_encoding_method(old, GMIME_PARAM_ENCODING_METHOD_RFC2047);
+  setFileName(part.get(), name);
   return part;
 }
 
@@ -149,7 +159,7 @@ class HtmlBody {
 
   Owned<GMimeObject> part() {
     std::vector<Owned<GMimeObject>> parts;
-    parts.push_back(textPart("html", html_));
+    parts.push_back(textPart("html", htmlFrom(html_, charset)));
     std::ranges::move(pictures_, std::back_inserter(parts));
     return containerOf("related", std::move(parts));
   }
@@ -180,7 +190,7 @@ Owned<GMimeObject> bodyOf(const MAILSTORE_BIN& record) {
   std::vector<Owned<GMimeObject>> forms;
   const bool hasHtml = record.html && *record.html;
   if (!hasHtml || (record.text && *record.text))
-    forms.push_back(textPart("plain", record.text ? record.text : ""));
+    forms.push_back(textPart("plain", cleanUtf8(record.text ? record.text : "")));
   if (hasHtml) forms.push_back(HtmlBody(record).part());
   std::vector<Owned<GMimeObject>> parts;
   parts.push_back(containerOf("alternative", std::move(forms)));
@@ -210,8 +220,9 @@ void addPeople(GMimeMessage* message, const MAILSTORE_ADDRESS* chain) {
     const auto people = own(internet_address_list_new());
     for (const MAILSTORE_ADDRESS* entry = chain; entry; entry = entry->next) {
       if (entry->kind != kind) continue;
-      const auto person = own(internet_address_mailbox_new(lineOf(entry->name).c_str(),
-                                                           lineOf(entry->address).c_str()));
+      const auto person = own(internet_address_mailbox_new(
+          lineOf(entry->name).c_str(), mailAddressForNetwork(lineOf(entry->address)).c_str()));
+      internet_address_set_charset(person.get(), charset);
       internet_address_list_add(people.get(), person.get());
     }
     if (internet_address_list_length(people.get()) > 0)
@@ -220,7 +231,7 @@ void addPeople(GMimeMessage* message, const MAILSTORE_ADDRESS* chain) {
 }
 
 void addHeader(GMimeMessage* message, const std::string& name, const char* value) {
-  g_mime_object_set_header(GMIME_OBJECT(message), name.c_str(), lineOf(value).c_str(), nullptr);
+  g_mime_object_set_header(GMIME_OBJECT(message), name.c_str(), lineOf(value).c_str(), charset);
 }
 
 void addHeaderLines(GMimeMessage* message, std::string_view lines) {
@@ -244,7 +255,7 @@ Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record,
   auto message = own(g_mime_message_new(TRUE));
   addPeople(message.get(), record.sender);
   addPeople(message.get(), record.recipients);
-  g_mime_message_set_subject(message.get(), lineOf(record.subject).c_str(), nullptr);
+  g_mime_message_set_subject(message.get(), lineOf(record.subject).c_str(), charset);
   if (GDateTime* const date = dateOf(record.date)) {
     g_mime_message_set_date(message.get(), date);
     g_date_time_unref(date);

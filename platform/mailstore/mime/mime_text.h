@@ -1,4 +1,4 @@
-// Text of mails, in whatever character set it came, as Windows-1252.
+// Text of mails, in whatever character set it came, as UTF-8.
 #pragma once
 
 #include <string>
@@ -9,13 +9,12 @@ namespace platform::mail {
 // Before anything else of the library, any number of times and on any thread.
 void startMimeLibrary();
 
-// `charset` is what the sender says; when it is missing or wrong, the text itself decides. Letters
-// that the code page lacks come as Latin ones: "Privet".
-std::string plainTextToAnsi(std::string_view text, const char* charset);
-std::string letterToAnsi(char32_t letter);
-// A plain text as a piece of a page: such letters come as character references.
+// `charset` is what the sender says; when it is missing or wrong, the text itself decides. Bytes
+// that belong to no character of UTF-8 are Windows-1252 then.
+std::string plainTextFrom(std::string_view text, const char* charset);
+// As a piece of a page.
 std::string plainTextToHtml(std::string_view text, const char* charset);
-// The same for a page, which names the new character set then where it named the old one.
-std::string htmlToAnsi(std::string_view html, const char* charset);
+// A page, which names the new character set then where it named the old one.
+std::string htmlFrom(std::string_view html, const char* charset);
 
 }  // namespace platform::mail

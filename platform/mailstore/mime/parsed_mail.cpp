@@ -7,8 +7,8 @@
 #include <cstring>
 #include <set>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
 #include "platform/mailstore/mime/header_traps.h"
 #include "platform/mailstore/mime/html_sources.h"
@@ -57,7 +57,7 @@ GMimeFormatOptions* mailFormat() {
 
 // Header texts are one line.
 std::string lineFrom(const char* utf8) {
-  std::string text = utf8 ? plainTextToAnsi(utf8, "utf-8") : std::string();
+  std::string text = utf8 ? plainTextFrom(utf8, "utf-8") : std::string();
   std::ranges::replace_if(
       text, [](unsigned char byte) { return byte < ' ' || byte == 0x7F; }, ' ');
   return text;
@@ -287,11 +287,6 @@ std::string ParsedMail::subject() const {
   return lineFrom(g_mime_message_get_subject(message_.get()));
 }
 
-std::string ParsedMail::subjectAsHtml() const {
-  const char* const text = g_mime_message_get_subject(message_.get());
-  return text ? plainTextToHtml(text, "utf-8") : std::string();
-}
-
 std::string ParsedMail::messageId() const {
   const std::string id = lineFrom(g_mime_message_get_message_id(message_.get()));
   return id.empty() ? id : "<" + id + ">";
@@ -360,8 +355,8 @@ std::string textOf(const MailPart& part) {
   const std::string text = contentAsText(part);
   if (!isBodyText(part)) return text;
   const char* const charset = charsetOf(part);
-  return part.flags & PARSE822_HTML ? htmlToAnsi(text, charset)
-                                    : withLineEnds(plainTextToAnsi(text, charset));
+  return part.flags & PARSE822_HTML ? htmlFrom(text, charset)
+                                    : withLineEnds(plainTextFrom(text, charset));
 }
 
 std::string plainTextAsHtml(const MailPart& part) {

@@ -1,4 +1,4 @@
-// A message in the form of the internet, taken apart. All texts are Windows-1252.
+// A message in the form of the internet, taken apart. All texts are UTF-8.
 #pragma once
 
 #include <functional>
@@ -39,9 +39,8 @@ class ParsedMail {
   ParsedMail(ParsedMail&&) = default;
 
   std::string subject() const;
-  std::string subjectAsHtml() const;  // in its own letters
-  std::string messageId() const;      // with the angle brackets
-  std::string references() const;     // the IDs of those before it in a conversation, and its own
+  std::string messageId() const;   // with the angle brackets
+  std::string references() const;  // the IDs of those before it in a conversation, and its own
   std::vector<MailAddress> senders() const;
   std::vector<MailAddress> replyTo() const;
   std::vector<MailAddress> recipients() const;
@@ -65,9 +64,9 @@ class ParsedMail {
 };
 
 // --- A part's content ---
-// Text that belongs to the body is in Windows-1252; all else is as the sender attached it.
+// Text that belongs to the body is in UTF-8; all else is as the sender attached it.
 std::string textOf(const MailPart& part);
-std::string plainTextAsHtml(const MailPart& part);  // in its own letters
+std::string plainTextAsHtml(const MailPart& part);
 std::uint64_t sizeOf(const MailPart& part);
 bool writeContent(const MailPart& part, int file);
 bool writeUndecoded(const MailPart& part, int file);

@@ -137,11 +137,6 @@ int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE
   return 0;
 }
 
-const char* Parse822_GetSubjectAsHtml(PARSE822_MESSAGE* message) {
-  auto& record = *static_cast<MessageRecord*>(message);
-  return record.keepHtml(record.mail.subjectAsHtml());
-}
-
 const char* Parse822_GetTextAsHtml(PARSE822_MESSAGE* message, const PARSE822_PART* part) {
   auto& record = *static_cast<MessageRecord*>(message);
   const auto& parts = record.mail.parts();

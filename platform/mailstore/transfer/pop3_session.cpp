@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
-#include "platform/kernel/ansi.h"
+#include "platform/internet/credentials.h"
+#include "platform/kernel/letters.h"
 #include "platform/mailstore/pop3.h"
 
 namespace platform::mail {
@@ -59,8 +60,13 @@ int Pop3Session::encrypt(const std::string& server) {
 
 int Pop3Session::logIn(const std::string& account, const std::string& password) {
   if (!isOneLine(account) || !isOneLine(password)) return POP3_REFUSED;
-  const int result = command("USER " + account + "\r\n");
-  return result ? result : command("PASS " + password + "\r\n");
+  int result = POP3_REFUSED;
+  for (const auto& [user, secret] : writingsOf({account, password})) {
+    result = command("USER " + user + "\r\n");
+    if (result == 0) result = command("PASS " + secret + "\r\n");
+    if (result != POP3_REFUSED) break;
+  }
+  return result;
 }
 
 // --- Commands and their answers, which come in the same order ---

@@ -1,6 +1,7 @@
 #include "platform/mailstore/transfer/smtp_session.h"
 
-#include "platform/kernel/ansi.h"
+#include "platform/internet/host_names.h"
+#include "platform/kernel/letters.h"
 #include "platform/mailstore/smtp.h"
 
 namespace platform::mail {
@@ -82,11 +83,13 @@ int SmtpSession::greet() {
 
 int SmtpSession::announce(const std::string& sender, const std::vector<std::string>& recipients) {
   if (!isAddress(sender)) return SMTP_SENDER_REFUSED;
-  if (const int result = command("MAIL FROM:<" + sender + ">", 2, SMTP_SENDER_REFUSED))
+  if (const int result =
+          command("MAIL FROM:<" + mailAddressForNetwork(sender) + ">", 2, SMTP_SENDER_REFUSED))
     return result;
   for (const std::string& recipient : recipients) {
     if (!isAddress(recipient)) return SMTP_RECIPIENT_REFUSED;
-    if (const int result = command("RCPT TO:<" + recipient + ">", 2, SMTP_RECIPIENT_REFUSED))
+    if (const int result = command("RCPT TO:<" + mailAddressForNetwork(recipient) + ">", 2,
+                                   SMTP_RECIPIENT_REFUSED))
       return result;
   }
   return recipients.empty() ? SMTP_RECIPIENT_REFUSED : 0;

@@ -2,7 +2,7 @@
 // chosen for it in the registry, the host's choice follows, and comes back when it isn't any more.
 #include <algorithm>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/initialization_text.h"

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/initialization_text.h"

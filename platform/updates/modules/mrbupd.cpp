@@ -1,4 +1,5 @@
 // Sessions with channels, as programs call them.
+#include "platform/kernel/characters.h"
 #include "platform/updates/files.h"
 #include "platform/updates/session.h"
 #include "platform/updates/trouble.h"
@@ -33,7 +34,7 @@ int run(UpdateClientHandle handle, const Work& work) {
 }
 
 void copyText(const std::string& text, char* buffer, int size) {
-  if (buffer && size > 0) buffer[text.copy(buffer, static_cast<std::size_t>(size) - 1)] = '\0';
+  platform::copyToBuffer(text, buffer, static_cast<std::size_t>(std::max(size, 0)));
 }
 
 }  // namespace

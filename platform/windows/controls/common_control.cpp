@@ -1,5 +1,6 @@
 #include "platform/windows/controls/common_control.h"
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/painting/icons.h"
 
@@ -106,26 +107,8 @@ TEXTMETRIC Measure::metrics() const {
   return metrics;
 }
 
-void copyText(std::string_view text, LPSTR buffer, int size) {
-  if (!buffer || size <= 0) return;
-  const std::size_t length = std::min(text.size(), static_cast<std::size_t>(size) - 1);
-  std::copy_n(text.data(), length, buffer);
-  buffer[length] = 0;
-}
-
-std::string upperText(std::string_view text) {
-  std::string upper(text);
-  for (char& letter : upper) {
-    const auto byte = static_cast<unsigned char>(letter);
-    if ((byte >= 'a' && byte <= 'z') || (byte >= 0xE0 && byte != 0xF7 && byte != 0xFF))
-      letter = static_cast<char>(byte - 0x20);
-  }
-  return upper;
-}
-
-int compareText(std::string_view a, std::string_view b) {
-  const int order = upperText(a).compare(upperText(b));
-  return order ? order : a.compare(b);
+int copyText(std::string_view text, LPSTR buffer, int size) {
+  return static_cast<int>(copyToBuffer(text, buffer, static_cast<std::size_t>(std::max(0, size))));
 }
 
 SIZE imageSize(HIMAGELIST list) {
@@ -226,19 +209,26 @@ void trackLeaving(HWND window) {
   TrackMouseEvent(&request);
 }
 
-void TypedSearch::add(char letter) {
+bool TypedSearch::add(char letter) {
   constexpr DWORD pause = 1000;
+  const std::string whole = bytes_.add(letter);
+  if (whole.empty()) return false;
   const DWORD now = GetTickCount();
   if (now - last_ > pause) typed_.clear();
   last_ = now;
-  typed_ += letter;
+  typed_ += whole;
+  return true;
 }
+
+void TypedSearch::keepLast() { typed_.erase(0, previousCharacter(typed_, typed_.size())); }
 
 std::string TypedSearch::wanted() const {
-  const bool repeated = typed_.find_first_not_of(typed_[0]) == std::string::npos;
-  return repeated ? typed_.substr(0, 1) : typed_;
+  const std::string first = typed_.substr(0, nextCharacter(typed_, 0));
+  for (std::size_t at = 0; at < typed_.size(); at += first.size())
+    if (typed_.compare(at, first.size(), first) != 0) return typed_;
+  return first;
 }
 
-bool TypedSearch::startsBehind() const { return wanted().size() == 1; }
+bool TypedSearch::startsBehind() const { return wanted().size() == nextCharacter(typed_, 0); }
 
 }  // namespace platform

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/kernel/characters.h"
+#include "platform/kernel/letters.h"
 #include "platform/windows/controls/common_control_types.h"
 #include "platform/windows/manager/control_procedure.h"
 #include "platform/windows/manager/input/input.h"
@@ -107,10 +109,8 @@ class Measure {
 };
 
 // Cuts what doesn't fit; the buffer always ends in a zero.
-void copyText(std::string_view text, LPSTR buffer, int size);
+int copyText(std::string_view text, LPSTR buffer, int size);  // gives its length there
 inline std::string textFrom(LPCSTR text) { return text ? text : std::string(); }
-std::string upperText(std::string_view text);  // for comparisons without letter case
-int compareText(std::string_view a, std::string_view b);
 
 SIZE imageSize(HIMAGELIST list);  // 0, 0 without a list
 void fillRect(HDC context, const RECT& area, COLORREF color);
@@ -130,13 +130,14 @@ void trackLeaving(HWND window);  // WM_MOUSELEAVE comes once the mouse has gone
 // again means the next item that begins with it.
 class TypedSearch {
  public:
-  void add(char letter);
-  void clear() { typed_.clear(); }
+  bool add(char letter);  // false: the rest of the letter is still to come
+  void keepLast();        // what was typed before it led nowhere
   const std::string& text() const { return typed_; }
   std::string wanted() const;  // what the item must begin with
   bool startsBehind() const;   // look behind the current item, not at it
  private:
   std::string typed_;
+  TypedBytes bytes_;
   DWORD last_ = 0;
 };
 

@@ -84,7 +84,7 @@ UpDown::Part UpDown::at(POINT point) const {
 bool UpDown::isList() const {
   char name[32]{};
   GetClassName(buddy_, name, sizeof name);
-  return compareText(upperText(name), "LISTBOX") == 0;
+  return equalIgnoringCase(name, "LISTBOX");
 }
 
 void UpDown::setBuddy(HWND buddy) {

@@ -1,6 +1,7 @@
 #include "platform/windows/framework/dispatch.h"
 
 #include "platform/com/guid.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 
 IMPLEMENT_DYNAMIC(COleException, CException)
@@ -11,8 +12,7 @@ namespace {
 BOOL deliver(const CString& message, LPSTR text, UINT size, UINT* helpContext) {
   if (helpContext) *helpContext = 0;
   if (!text || !size) return FALSE;
-  const std::size_t length = message.view().copy(text, size - 1);
-  text[length] = '\0';
+  platform::copyToBuffer(message.view(), text, size);
   return TRUE;
 }
 

@@ -21,6 +21,7 @@
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
+#include "platform/windows/painting/host_text.h"
 
 namespace platform::test {
 
@@ -393,12 +394,16 @@ void pressKey(int virtualKey, int modifiers) {
 }
 
 void type(const std::string& text) {
-  for (const char character : text) {
+  for (std::size_t at = 0; at < text.size();) {
+    const std::size_t start = at;
+    const char32_t code = nextCode(text, at);
     bool shifted = false;
-    if (const KeyPlace* key = findKeyTyping(character, shifted))
+    const KeyPlace* const key =
+        code < 0x80 ? findKeyTyping(static_cast<char>(code), shifted) : nullptr;
+    if (key)
       pressKey(key->virtualKey, shifted ? shift : 0);
     else
-      sendKey(0, true, QString::fromStdString(toUtf8(std::string(1, character))));
+      sendKey(0, true, hostText(std::string_view(text).substr(start, at - start)));
   }
 }
 

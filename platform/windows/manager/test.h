@@ -70,7 +70,7 @@ enum Modifier : int { shift = 1, control = 2, alt = 4 };
 void pressKey(int virtualKey, int modifiers = 0);  // down and up
 void holdKey(int virtualKey);
 void releaseKey(int virtualKey);
-void type(const std::string& text);  // Windows-1252; "\r" is Enter, "\t" Tab
+void type(const std::string& text);  // "\r" is Enter, "\t" Tab
 
 // The picture of a window with its frame, after all painting; a child's part of its top-level
 // window. saveScreenshot writes a PNG file of the host.

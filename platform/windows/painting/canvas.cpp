@@ -230,9 +230,8 @@ void Canvas::stamp(const Mask& mask, int x, int y, Pixel color, const QRect& bou
     const QRect part = visible & whole;
     if (part.isEmpty()) continue;
     for (int line = part.top(); line <= part.bottom(); ++line) {
-      const BYTE* bits = mask.bits.data() + std::ptrdiff_t{line - y} * mask.width - x;
-      view_.stamp(part.left() + origin_.x(), line + origin_.y(), part.width(), bits + part.left(),
-                  color);
+      mask.stamp(view_, part.left() + origin_.x(), line + origin_.y(), part.left() - x, line - y,
+                 part.width(), color);
     }
     touched(part);
   }

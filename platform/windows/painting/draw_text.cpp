@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/kernel/characters.h"
 #include "platform/windows/painting/context.h"
 #include "platform/windows/painting/fonts.h"
 
@@ -68,17 +69,17 @@ class TextBox {
     const std::size_t slash = has(DT_PATH_ELLIPSIS) ? line.text.rfind('\\') : std::string::npos;
     if (slash != std::string::npos) {
       const std::string tail = line.text.substr(slash);
-      const std::size_t kept = mostThatFit(slash, room, [&](std::size_t count) {
-        return width(line.text.substr(0, count) + dots + tail);
+      const std::size_t kept = mostThatFit(line.text, slash, room, [&](std::size_t count) {
+        return width(std::string(platform::cutToSize(line.text, count)) + dots + tail);
       });
       line.text = line.text.substr(0, kept) + dots + tail;
       keepMarks(line, kept);
       if (width(line.text) <= room || !has(DT_END_ELLIPSIS | DT_WORD_ELLIPSIS)) return true;
     }
-    const std::size_t fits = mostThatFit(line.text.size(), room, [&](std::size_t count) {
-      return width(line.text.substr(0, count) + dots);
+    const std::size_t fits = mostThatFit(line.text, line.text.size(), room, [&](std::size_t count) {
+      return width(std::string(platform::cutToSize(line.text, count)) + dots);
     });
-    const std::size_t kept = std::max<std::size_t>(fits, 1);
+    const std::size_t kept = std::max(fits, platform::nextCharacter(line.text, 0));
     line.text = line.text.substr(0, kept) + dots;
     keepMarks(line, kept);
     return true;
@@ -101,7 +102,9 @@ class TextBox {
     for (const std::size_t place : line.marked) {
       const int x = left + width(std::string_view(line.text).substr(0, place));
       const int y = top + metrics_.tmAscent + 1;
-      const RECT under{x, y, x + plainWidth(std::string_view(line.text).substr(place, 1)), y + 1};
+      const std::size_t end = platform::nextCharacter(line.text, place);
+      const std::string_view letter = std::string_view(line.text).substr(place, end - place);
+      const RECT under{x, y, x + plainWidth(letter), y + 1};
       FillRect(handle_, &under, brush);
     }
     DeleteObject(brush);
@@ -129,9 +132,11 @@ class TextBox {
     }
   }
 
-  // How many letters, up to `most`: the more they are, the wider. A text may have millions.
+  // How many bytes of whole letters, up to `most`: the more they are, the wider. A text may have
+  // millions.
   template <class WidthOf>
-  static std::size_t mostThatFit(std::size_t most, int room, const WidthOf& widthOf) {
+  static std::size_t mostThatFit(std::string_view text, std::size_t most, int room,
+                                 const WidthOf& widthOf) {
     std::size_t fits = 0;
     while (fits < most) {
       const std::size_t middle = fits + (most - fits + 1) / 2;
@@ -140,20 +145,20 @@ class TextBox {
       else
         most = middle - 1;
     }
-    return fits;
+    return platform::cutToSize(text, fits).size();
   }
 
   static void keepMarks(Line& line, std::size_t length) {
     std::erase_if(line.marked, [&](std::size_t place) { return place >= length; });
   }
 
-  // Up to the end of the line in the caller's text, or as many letters as are asked for.
+  // Up to the end of the line in the caller's text, or as many bytes as are asked for.
   Line readLine(std::string_view text, std::size_t start,
                 std::size_t most = std::string_view::npos) const {
     Line line;
     std::size_t at = start;
     while (at < text.size()) {
-      if (line.text.size() == most) {
+      if (line.text.size() >= most && (text[at] & 0xC0) != 0x80) {
         line.isWhole = false;
         break;
       }
@@ -174,7 +179,7 @@ class TextBox {
     return line;
   }
 
-  // Where the letter number `count` of a line lies in the caller's text.
+  // Where the byte number `count` of a line lies in the caller's text.
   std::size_t sourceOf(std::string_view text, std::size_t start, std::size_t count) const {
     std::size_t at = start;
     for (std::size_t i = 0; i < count && at < text.size(); ++i) {
@@ -196,15 +201,16 @@ class TextBox {
   // text is laid out as an edit control does it. False: more letters are needed.
   bool wrap(Line& line, std::string_view text, std::size_t start, int room) const {
     if (line.text.empty() || width(line.text) <= room) return line.isWhole;
-    const std::size_t fits = mostThatFit(line.text.size() - 1, room, [&](std::size_t count) {
-      return width(std::string_view(line.text).substr(0, count));
-    });
+    const std::size_t fits = mostThatFit(
+        line.text, line.text.size() - 1, room,
+        [&](std::size_t count) { return width(platform::cutToSize(line.text, count)); });
     std::size_t cut = fits;
     if (line.text[cut] != ' ') {
-      while (cut > 0 && line.text[cut - 1] != ' ') --cut;
+      while (cut > 0 && line.text[cut - 1] != ' ' && !platform::breaksWithoutBlank(line.text, cut))
+        --cut;
     }
     if (cut == 0) {
-      cut = has(DT_EDITCONTROL) ? std::max<std::size_t>(fits, 1)
+      cut = has(DT_EDITCONTROL) ? std::max(fits, platform::nextCharacter(line.text, 0))
                                 : std::min(line.text.find(' ', fits), line.text.size());
     }
     std::size_t next = cut;
@@ -283,9 +289,7 @@ int drawText(HDC handle, LPSTR changeable, std::string_view text, RECT& rect, UI
   }
   // The caller promised room for the dots, but for no more than that.
   if (cut && changeable && (format & DT_MODIFYSTRING)) {
-    const std::size_t length = std::min(shown.size(), text.size() + 3);
-    std::memcpy(changeable, shown.data(), length);
-    changeable[length] = 0;
+    platform::copyToBuffer(shown, changeable, text.size() + 4);
   }
   return result;
 }

@@ -14,6 +14,11 @@ struct Mask {
   int width = 0;
   int height = 0;
   std::vector<BYTE> bits;
+  std::vector<Pixel> colors;  // of a coloured picture, else empty
+
+  // `count` dots from a place in the mask on, to one in the view.
+  void stamp(const PixelView& view, int x, int y, int column, int line, int count,
+             Pixel color) const;
 };
 
 // What a Canvas paints through. Places are those of the first picture unless a comment says so.

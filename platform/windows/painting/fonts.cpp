@@ -5,11 +5,15 @@
 #include <QGuiApplication>
 #include <QImage>
 #include <QPainter>
+#include <QTextLayout>
 #include <cmath>
 #include <cstring>
 
-#include "platform/kernel/ansi.h"
-#include "platform/kernel/files/files.h"
+#include "platform/kernel/characters.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
+#include "platform/windows/painting/host_text.h"
+#include "platform/windows/painting/signs.h"
 
 namespace platform {
 
@@ -106,7 +110,7 @@ std::string hostFamily(const LOGFONT& font) {
   const std::string_view name = faceNameOf(font);
   if (const FaceName* face = findFaceName(name)) return face->family->name;
   if (!name.empty()) {
-    const QString wanted = QString::fromStdString(toUtf8(std::string(name)));
+    const QString wanted = hostText(name);
     for (const QString& known : hostFamilies()) {
       if (known.compare(wanted, Qt::CaseInsensitive) == 0) return known.toStdString();
     }
@@ -114,6 +118,10 @@ std::string hostFamily(const LOGFONT& font) {
   const int kind = font.lfPitchAndFamily & 0xF0;
   const bool fixed = kind == FF_MODERN || (font.lfPitchAndFamily & 3) == FIXED_PITCH;
   return (fixed ? mono : kind == FF_ROMAN ? serif : sans).name;
+}
+
+int advanceOf(const QString& text, const QFontMetrics& metrics) {
+  return text.size() == 1 ? metrics.horizontalAdvance(text[0]) : metrics.horizontalAdvance(text);
 }
 
 int rounded(double value) { return static_cast<int>(std::lround(value)); }
@@ -146,11 +154,12 @@ std::shared_ptr<const FontFace> FontFace::find(const Key& key) {
   static auto* lock = new std::mutex;
   static auto* faces = new std::map<Key, std::shared_ptr<const FontFace>>;
   const std::lock_guard guard(*lock);
-  if (const auto found = faces->find(key); found != faces->end()) return found->second;
+  const auto found = faces->find(key);
+  if (found != faces->end() && !found->second->isFull()) return found->second;
   auto face = std::make_shared<const FontFace>(key);
   if (!face->isComplete()) return face;
   if (faces->size() >= mostFaces) faces->clear();
-  return faces->emplace(key, std::move(face)).first->second;
+  return faces->insert_or_assign(key, std::move(face)).first->second;
 }
 
 FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.em) {
@@ -165,7 +174,7 @@ FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.
     average_ = key.width;
   }
   if (!complete_) {
-    advances_.fill(average_);
+    for (SignShape& letter : ascii_) letter.letters = {{1, letter.advance = average_}};
     widest_ = average_;
     return;
   }
@@ -176,11 +185,11 @@ FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.
     average_ = std::max(1, metrics.averageCharWidth());
     fixed_ = QFontInfo(font()).fixedPitch();
   }
-  for (std::size_t i = 0; i < advances_.size(); ++i) {
+  for (std::size_t i = 0; i < ascii_.size(); ++i) {
     const char character = i < ' ' ? ' ' : static_cast<char>(i);
-    advances_[i] = metrics.horizontalAdvance(QChar(toUnicode(character)));
+    measure({&character, 1}, metrics, ascii_[i]);
+    widest_ = std::max(widest_, ascii_[i].advance);
   }
-  widest_ = *std::max_element(advances_.begin(), advances_.end());
 }
 
 QFont FontFace::font() const {
@@ -195,45 +204,95 @@ QFont FontFace::font() const {
   return font;
 }
 
-int FontFace::width(std::string_view text) const {
-  int sum = 0;
-  for (const char character : text) sum += advance(character);
-  return sum;
+int FontFace::advance(std::string_view sign) const { return shape(sign).advance; }
+
+const std::vector<SignShape::Letter>& FontFace::letters(std::string_view sign) const {
+  return shape(sign).letters;
 }
 
-const Glyph& FontFace::glyph(char character, bool soft) const {
-  Letters& letters = soft ? soft_ : crisp_;
-  const auto index = static_cast<unsigned char>(character);
-  std::call_once(letters.drawn[index], [&] {
-    if (complete_ && index > ' ') letters.glyphs[index] = draw(character, soft);
+const SignShape& FontFace::shape(std::string_view sign) const {
+  if (sign.size() == 1 && static_cast<unsigned char>(sign[0]) < asciiSize)
+    return ascii_[static_cast<std::size_t>(sign[0])];
+  const std::lock_guard guard(lock_);
+  const auto known = signs_.find(sign);
+  if (known != signs_.end()) return known->second;
+  ++signCount_;
+  SignShape& made = signs_[std::string(sign)];
+  if (complete_)
+    measure(sign, QFontMetrics(font()), made);
+  else
+    made.letters = {{static_cast<int>(sign.size()), made.advance = average_}};
+  return made;
+}
+
+void FontFace::measure(std::string_view sign, const QFontMetrics& metrics, SignShape& shape) const {
+  const QString text = hostText(sign);
+  shape.advance = advanceOf(text, metrics);
+  if (nextCharacter(sign, 0) == sign.size()) {
+    shape.letters = {{static_cast<int>(sign.size()), shape.advance}};
+    return;
+  }
+  QTextLayout joined(text, font());
+  joined.beginLayout();
+  const QTextLine line = joined.createLine();
+  joined.endLayout();
+  const double start = line.cursorToX(0), whole = std::abs(line.cursorToX(text.size()) - start);
+  int before = 0;
+  for (std::size_t at = 0; at < sign.size();) {
+    const std::size_t end = nextCharacter(sign, at);
+    const auto place = static_cast<int>(toUtf16(sign.substr(0, end)).size());
+    const double part = whole > 0 ? std::abs(line.cursorToX(place) - start) / whole : 1;
+    const int after = std::max(before, rounded(part * shape.advance));
+    shape.letters.push_back({static_cast<int>(end - at), after - before});
+    before = after;
+    at = end;
+  }
+}
+
+const Glyph& FontFace::glyph(std::string_view sign, bool soft) const {
+  const SignShape& letter = shape(sign);
+  std::call_once(letter.drawn[soft], [&] {
+    const bool isBlank = sign.size() == 1 && static_cast<unsigned char>(sign[0]) <= ' ';
+    if (complete_ && !isBlank) letter.glyphs[soft] = draw(sign, letter.advance, soft);
   });
-  return letters.glyphs[index];
+  return letter.glyphs[soft];
 }
 
-Glyph FontFace::draw(char character, bool soft) const {
-  const int margin = em_ / 2 + 2;  // slanted and accented letters leave their cell
-  QImage image(advance(character) + 2 * margin, height() + 2 * margin, QImage::Format_Grayscale8);
-  image.fill(Qt::black);
+QImage FontFace::paint(std::string_view sign, int advance, bool soft, int margin) const {
+  const bool isColored = isPicture(sign);
+  QImage image(advance + 2 * margin, height() + 2 * margin,
+               isColored ? QImage::Format_ARGB32_Premultiplied : QImage::Format_Grayscale8);
+  image.fill(isColored ? Qt::transparent : Qt::black);
   QPainter painter(&image);
   QFont face = font();
   if (soft) face.setStyleStrategy(QFont::PreferAntialias);
   painter.setFont(face);
   painter.setPen(Qt::white);
-  // A soft letter can be narrower or wider than the crisp one, which gives the measures.
-  const int own = QFontMetrics(face).horizontalAdvance(QChar(toUnicode(character)));
   painter.translate(margin, margin + ascent_);
-  if (own > 0 && own != advance(character)) painter.scale(double(advance(character)) / own, 1);
-  painter.drawText(QPoint(0, 0), QString(QChar(toUnicode(character))));
-  painter.end();
+  const QString text = hostText(sign);
+  // A soft letter can be narrower or wider than the crisp one, which gives the measures.
+  const int own = advanceOf(text, QFontMetrics(face));
+  if (own > 0 && own != advance) painter.scale(double(advance) / own, 1);
+  painter.drawText(QPoint(0, 0), text);
+  return image;
+}
 
+Glyph FontFace::draw(std::string_view sign, int advance, bool soft) const {
+  const int margin = em_ / 2 + 2;  // slanted and accented letters leave their cell
+  const QImage image = paint(sign, advance, soft, margin);
+  const bool mayHaveColors = image.format() != QImage::Format_Grayscale8;
   const auto coverage = [&](int x, int y) -> BYTE {
-    const BYTE part = image.constScanLine(y)[x];
-    return soft ? part : part >= 128 ? BYTE{255} : BYTE{0};
+    const int part = mayHaveColors ? qAlpha(image.pixel(x, y)) : image.constScanLine(y)[x];
+    return static_cast<BYTE>(soft ? part : part >= 128 ? 255 : 0);
   };
   QRect used;
+  bool hasColors = false;
   for (int y = 0; y < image.height(); ++y) {
     for (int x = 0; x < image.width(); ++x) {
-      if (coverage(x, y)) used |= QRect(x, y, 1, 1);
+      if (!coverage(x, y)) continue;
+      used |= QRect(x, y, 1, 1);
+      // A letter comes in the white of the pen, a picture in colours of its own.
+      hasColors = hasColors || (mayHaveColors && qGray(image.pixel(x, y)) < 240);
     }
   }
   Glyph glyph;
@@ -242,7 +301,10 @@ Glyph FontFace::draw(char character, bool soft) const {
   glyph.mask.width = used.width();
   glyph.mask.height = used.height();
   for (int y = used.top(); y <= used.bottom(); ++y) {
-    for (int x = used.left(); x <= used.right(); ++x) glyph.mask.bits.push_back(coverage(x, y));
+    for (int x = used.left(); x <= used.right(); ++x) {
+      glyph.mask.bits.push_back(coverage(x, y));
+      if (hasColors) glyph.mask.colors.push_back(image.pixel(x, y) & 0xFFFFFF);
+    }
   }
   return glyph;
 }
@@ -347,7 +409,7 @@ int EnumFontFamilies(HDC, LPCSTR family, FONTENUMPROC callback, LPARAM data) {
       names.push_back(face.name);
   }
   for (const QString& host : hostFamilies()) {
-    const std::string name = platform::fromUtf8(host.toStdString());
+    const std::string name = host.toStdString();
     if (!family || platform::equalIgnoringCase(name, family)) names.push_back(name);
   }
   int result = 1;
@@ -378,11 +440,9 @@ int GetTextFace(HDC handle, int size, LPSTR face) {
   if (!context) return 0;
   std::string_view name = faceNameOf(context->state.font.object->log);
   if (name.empty()) name = "Arial";
-  const int whole = static_cast<int>(name.size()) + 1;
-  if (!face) return whole;
+  if (!face) return static_cast<int>(name.size()) + 1;
   if (size <= 0) return 0;
-  const auto copied = static_cast<std::size_t>(std::min(size, whole) - 1);
-  std::memcpy(face, name.data(), copied);
-  face[copied] = 0;
-  return static_cast<int>(copied);
+  name = platform::cutToSize(name, static_cast<std::size_t>(size) - 1);
+  face[name.copy(face, name.size())] = 0;
+  return static_cast<int>(name.size());
 }

@@ -1,16 +1,20 @@
 // Letters as masks of pixels: crisp ones or, for people, with soft edges. A face is one family at
 // one size and weight; it is shared by all fonts and threads that ask for it, and draws each letter
-// only once.
+// only once. Letters that the family lacks come from the host's other fonts.
 #pragma once
 
 #include <QFont>
 #include <array>
+#include <atomic>
 #include <memory>
 #include <mutex>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/windows/painting/context.h"
+
+class QFontMetrics;
 
 namespace platform::painting {
 
@@ -18,6 +22,18 @@ struct Glyph {
   int left = 0;  // from the pen position
   int top = 0;   // from the baseline, down
   Mask mask;
+};
+
+// A sign (signs.h) as a face shows it.
+struct SignShape {
+  struct Letter {
+    int bytes;
+    int width;
+  };
+  int advance = 0;
+  std::vector<Letter> letters;  // in the order of the text
+  mutable std::array<std::once_flag, 2> drawn;
+  mutable std::array<Glyph, 2> glyphs;  // crisp and soft
 };
 
 class FontFace {
@@ -32,9 +48,12 @@ class FontFace {
   int height() const { return ascent_ + descent_; }
   int averageWidth() const { return average_; }
   int widest() const { return widest_; }
-  int advance(char character) const { return advances_[static_cast<unsigned char>(character)]; }
-  int width(std::string_view text) const;
-  const Glyph& glyph(char character, bool soft = false) const;
+  int advance(std::string_view sign) const;
+  const Glyph& glyph(std::string_view sign, bool soft = false) const;
+  // The widths of its letters one by one: most signs have one.
+  const std::vector<SignShape::Letter>& letters(std::string_view sign) const;
+  // Keeps so many signs that the next one who asks had better take a fresh one.
+  bool isFull() const { return signCount_ > mostSigns; }
   // The same face for the dots of a host that scales its screen.
   std::shared_ptr<const FontFace> inDots() const;
   QFont font() const;  // for the calling thread only
@@ -51,12 +70,17 @@ class FontFace {
   explicit FontFace(const Key& key);
 
  private:
-  struct Letters {
-    std::array<std::once_flag, 256> drawn;
-    std::array<Glyph, 256> glyphs;
+  struct Hash : std::hash<std::string_view> {
+    using is_transparent = void;
   };
+  static constexpr std::size_t asciiSize = 128;
+  static constexpr std::size_t mostSigns = 5000;
+
   static std::shared_ptr<const FontFace> find(const Key& key);
-  Glyph draw(char character, bool soft) const;
+  const SignShape& shape(std::string_view sign) const;
+  void measure(std::string_view sign, const QFontMetrics& metrics, SignShape& shape) const;
+  Glyph draw(std::string_view sign, int advance, bool soft) const;
+  QImage paint(std::string_view sign, int advance, bool soft, int margin) const;
 
   const Key key_;
   bool complete_ = false;
@@ -67,8 +91,10 @@ class FontFace {
   int average_ = 0;
   int stretch_ = 100;
   int widest_ = 0;
-  std::array<int, 256> advances_{};
-  mutable Letters crisp_, soft_;
+  std::array<SignShape, asciiSize> ascii_;
+  mutable std::mutex lock_;
+  mutable std::unordered_map<std::string, SignShape, Hash, std::equal_to<>> signs_;
+  mutable std::atomic<std::size_t> signCount_ = 0;
 };
 
 // The face that a context writes with: the selected font in device pixels.

@@ -658,6 +658,7 @@ int GetTextFace(HDC context, int size, LPSTR face);
 BOOL GetTextExtentPoint32(HDC context, LPCSTR text, int length, LPSIZE size);
 BOOL GetTextExtentExPoint(HDC context, LPCSTR text, int length, int maxExtent, int* fit,
                           int* extents, LPSIZE size);
+// Of the letters of Windows-1252, which a single byte can name.
 BOOL GetCharWidth32(HDC context, UINT first, UINT last, int* widths);
 
 enum : UINT {
@@ -671,6 +672,7 @@ enum : UINT {
   TA_BASELINE = 24,
   ETO_OPAQUE = 2,
   ETO_CLIPPED = 4,
+  ETO_RTLREADING = 0x80,  // the text runs from right to left as a whole
 };
 UINT SetTextAlign(HDC context, UINT align);
 BOOL TextOut(HDC context, int x, int y, LPCSTR text, int length);

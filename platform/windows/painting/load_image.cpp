@@ -3,8 +3,8 @@
 #include <iterator>
 #include <map>
 
-#include "platform/kernel/ansi.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/modules.h"
 #include "platform/kernel/modules/resources.h"
 #include "platform/windows/painting/dibs.h"

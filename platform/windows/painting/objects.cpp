@@ -51,7 +51,7 @@ int Palette::describe(int size, void* buffer) const {
 
 std::shared_ptr<const FontFace> Font::face() {
   const std::lock_guard guard(lock_);
-  if (!face_ || !face_->isComplete()) face_ = FontFace::find(log);
+  if (!face_ || !face_->isComplete() || face_->isFull()) face_ = FontFace::find(log);
   return face_;
 }
 

@@ -13,6 +13,7 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/windows/painting/host_text.h"
 #include "platform/windows/painting/surface.h"
 
 namespace platform {
@@ -133,7 +134,7 @@ int StartDoc(HDC context, const DOCINFO* document) {
   job->writer.setPageLayout(paper->layout);
   job->writer.setResolution(printerResolution);
   if (document && document->lpszDocName)
-    job->writer.setTitle(QString::fromLatin1(document->lpszDocName));
+    job->writer.setTitle(platform::hostText(document->lpszDocName));
   paper->job = std::move(job);
   return 1;
 }

@@ -1,14 +1,18 @@
-// Measuring and writing text at a place. Text is bytes, one a character.
+// Measuring and writing text at a place.
 #include <QPainterPath>
 #include <QTransform>
 #include <cmath>
 #include <cstring>
 #include <numbers>
+#include <numeric>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/unicode.h"
+#include "platform/kernel/windows1252.h"
 #include "platform/windows/painting/context.h"
 #include "platform/windows/painting/fonts.h"
 #include "platform/windows/painting/geometry.h"
+#include "platform/windows/painting/host_text.h"
+#include "platform/windows/painting/signs.h"
 
 using namespace platform::painting;
 
@@ -19,22 +23,43 @@ std::string_view textOf(LPCSTR text, int length) {
   return {text, length < 0 ? std::strlen(text) : static_cast<std::size_t>(length)};
 }
 
-// A row of letters with the distance from each to the next, in device pixels.
+// A row of signs from left to right, with the distance from each to the next in device pixels.
 struct Run {
-  std::string_view text;
-  std::vector<int> steps;
+  struct Part {
+    std::string_view text;
+    int step;
+  };
+  std::vector<Part> parts;
   int width = 0;
+
+  void add(std::string_view text, int step) {
+    parts.push_back({text, step});
+    width += step;
+  }
 };
 
 Run layOut(const DeviceContext& context, const FontFace& face, std::string_view text,
-           const INT* widths) {
+           const INT* widths, bool fromRight) {
   const Mapping& mapping = context.state.mapping;
   const int extra = mapping.deviceWidth(context.state.characterExtra);
-  Run run{text, {}, 0};
-  run.steps.reserve(text.size());
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    run.steps.push_back(widths ? mapping.deviceWidth(widths[i]) : face.advance(text[i]) + extra);
-    run.width += run.steps.back();
+  const auto stepOf = [&](std::size_t begin, std::size_t end) {
+    const std::string_view sign = text.substr(begin, end - begin);
+    if (widths) return mapping.deviceWidth(std::accumulate(widths + begin, widths + end, 0));
+    return face.advance(sign) + (extra ? extra * static_cast<int>(face.letters(sign).size()) : 0);
+  };
+  Run run;
+  run.parts.reserve(text.size());
+  if (!fromRight && platform::isAscii(text)) {
+    for (std::size_t i = 0; i < text.size(); ++i) run.add(text.substr(i, 1), stepOf(i, i + 1));
+    return run;
+  }
+  const std::vector<Sign> signs = signsOf(text, fromRight);
+  std::vector<BYTE> levels;
+  for (const Sign& sign : signs) levels.push_back(sign.level);
+  for (const int number : visualOrder(levels)) {
+    const Sign& sign = signs[static_cast<std::size_t>(number)];
+    const std::string_view part = text.substr(sign.begin, sign.end - sign.begin);
+    run.add(sign.runsLeft() ? mirrored(part) : part, stepOf(sign.begin, sign.end));
   }
   return run;
 }
@@ -46,22 +71,24 @@ void writeInDots(Canvas& canvas, const FontFace& face, const Run& run, QPoint ba
   const bool soft = platform::isTextSmooth();
   const int dots = platform::dotsPerPixel();
   int left = baseline.x() * dots;
-  for (std::size_t start = 0; start < run.text.size();) {
-    const std::size_t end = std::min(run.text.find(' ', start), run.text.size() - 1) + 1;
+  for (auto start = run.parts.begin(); start != run.parts.end();) {
+    const auto blank = std::find_if(start, run.parts.end(),
+                                    [](const Run::Part& part) { return part.text == " "; });
+    const auto end = blank == run.parts.end() ? blank : blank + 1;
     const int count = static_cast<int>(end - start);
     int width = 0, natural = 0;
-    for (std::size_t i = start; i < end; ++i) {
-      width += run.steps[i] * dots;
-      natural += face.advance(run.text[i]);
+    for (auto part = start; part != end; ++part) {
+      width += part->step * dots;
+      natural += face.advance(part->text);
     }
     int x = left;
-    for (std::size_t i = start; i < end; ++i) {
-      const Glyph& glyph = face.glyph(run.text[i], soft);
-      const int place = static_cast<int>(i - start);
+    for (auto part = start; part != end; ++part) {
+      const Glyph& glyph = face.glyph(part->text, soft);
+      const int place = static_cast<int>(part - start);
       const int spare = (width - natural) * (2 * place + 1) / (2 * count);
       canvas.stampFine(glyph.mask, x + spare + glyph.left, baseline.y() * dots + glyph.top, color,
                        bounds);
-      x += face.advance(run.text[i]);
+      x += face.advance(part->text);
     }
     left += width;
     start = end;
@@ -74,10 +101,10 @@ void writeStraight(Canvas& canvas, const FontFace& face, const Run& run, QPoint 
     writeInDots(canvas, *fine, run, baseline, color, bounds);
   const bool soft = platform::isTextSmooth();
   int x = baseline.x();
-  for (std::size_t i = 0; i < run.text.size(); ++i) {
-    const Glyph& glyph = face.glyph(run.text[i], soft);
+  for (const Run::Part& part : run.parts) {
+    const Glyph& glyph = face.glyph(part.text, soft);
     canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
-    x += run.steps[i];
+    x += part.step;
   }
 }
 
@@ -99,9 +126,9 @@ void writeTurned(Canvas& canvas, const FontFace& face, const Run& run, QPoint ba
   font.setHintingPreference(QFont::PreferNoHinting);  // hints only suit upright letters
   QPainterPath letters;
   int x = 0;
-  for (std::size_t i = 0; i < run.text.size(); ++i) {
-    letters.addText(x, 0, font, QString(QChar(platform::toUnicode(run.text[i]))));
-    x += run.steps[i];
+  for (const Run::Part& part : run.parts) {
+    letters.addText(x, 0, font, platform::hostText(part.text));
+    x += part.step;
   }
   letters.setFillRule(Qt::WindingFill);
   QTransform turn;
@@ -118,7 +145,8 @@ BOOL ExtTextOut(HDC handle, int x, int y, UINT options, LPCRECT rect, LPCSTR tex
   if (!context || (!text && length > 0)) return FALSE;
   ContextState& state = context->state;
   const auto face = faceOf(*context);
-  const Run run = layOut(*context, *face, textOf(text, static_cast<int>(length)), widths);
+  const Run run = layOut(*context, *face, textOf(text, static_cast<int>(length)), widths,
+                         options & ETO_RTLREADING);
   const LOGFONT& log = state.font.object->log;
 
   const bool moves = state.textAlign & TA_UPDATECP;
@@ -174,18 +202,34 @@ BOOL GetTextExtentExPoint(HDC handle, LPCSTR text, int length, int maxExtent, in
   if (!context || !size) return FALSE;
   const auto face = faceOf(*context);
   const Mapping& mapping = context->state.mapping;
-  const Run run = layOut(*context, *face, textOf(text, length), nullptr);
-  int width = 0;
+  const int extra = mapping.deviceWidth(context->state.characterExtra);
+  int width = 0, place = 0;
+  bool fits = true;
   if (fit) *fit = 0;
-  for (std::size_t i = 0; i < run.steps.size(); ++i) {
-    width += run.steps[i];
+  // Only a whole letter takes room and can fit: that of its last byte.
+  const auto addLetter = [&](int bytes, int step) {
+    const int before = std::abs(mapping.logicalWidth(width));
+    width += step;
     const int extent = std::abs(mapping.logicalWidth(width));
-    if (fit && extent > maxExtent) break;
-    if (fit) *fit = static_cast<int>(i) + 1;
-    if (extents) extents[i] = extent;
+    fits = fits && (!fit || extent <= maxExtent);
+    if (fits && extents) {
+      std::fill_n(extents + place, bytes - 1, before);
+      extents[place + bytes - 1] = extent;
+    }
+    place += bytes;
+    if (fits && fit) *fit = place;
+  };
+  const std::string_view shown = textOf(text, length);
+  if (platform::isAscii(shown)) {
+    for (std::size_t i = 0; i < shown.size(); ++i)
+      addLetter(1, face->advance(shown.substr(i, 1)) + extra);
+  } else {
+    for (const Sign& sign : signsOf(shown))
+      for (const auto& [bytes, step] :
+           face->letters(shown.substr(sign.begin, sign.end - sign.begin)))
+        addLetter(bytes, step + extra);
   }
-  *size = {std::abs(mapping.logicalWidth(run.width)),
-           std::abs(mapping.logicalHeight(face->height()))};
+  *size = {std::abs(mapping.logicalWidth(width)), std::abs(mapping.logicalHeight(face->height()))};
   return TRUE;
 }
 
@@ -200,7 +244,9 @@ BOOL GetCharWidth32(HDC handle, UINT first, UINT last, int* widths) {
   const Mapping& mapping = context->state.mapping;
   const bool scales = mapping.scales();
   for (UINT i = first; i <= last; ++i) {
-    const int width = face->advance(static_cast<char>(i));
+    std::string letter;
+    platform::appendCode(letter, platform::fromWindows1252(static_cast<char>(i)));
+    const int width = face->advance(letter);
     *widths++ = scales ? std::abs(mapping.logicalWidth(width)) : width;
   }
   return TRUE;

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/report.h"
+#include "suite/basekit/text.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ void CMailBody::WrapLine(const CString& line) {
   while (line.GetLength() - start > longestLine) {
     int length = longestLine;
     while (length > 0 && line[start + length] != ' ') --length;
-    if (length == 0) length = longestLine;
+    if (length == 0) length = CutToSize(line.Mid(start), longestLine).GetLength();
     m_lines.Add(line.Mid(start, length) + "\r\n");
     start += length;
   }

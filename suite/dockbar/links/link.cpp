@@ -32,7 +32,7 @@ const char* textOfFailure(int code) {
     case SE_ERR_OOM:
       return "There was not enough memory to complete the operation.";
     case 11:
-      return "The .exe file is invalid (non-Win32\xAE .exe or error in .exe image).";
+      return "The .exe file is invalid (non-Win32® .exe or error in .exe image).";
     case SE_ERR_SHARE:
       return "A sharing violation occurred.";
     case SE_ERR_ASSOCINCOMPLETE:

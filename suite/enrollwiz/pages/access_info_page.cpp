@@ -57,7 +57,10 @@ int CAccessInfoPage::FindGap(CString& message) {
                   : CheckDomain(GetText(IDC_DOMAIN), whyNot) != 0 ? IDC_DOMAIN
                   : GetTrimmed(IDC_PASSWORD).IsEmpty()            ? IDC_PASSWORD
                                                                   : 0;
-  return gap ? Refuse(message, IDS_ACCESS_INFO_INVALID, gap) : 0;
+  if (gap) return Refuse(message, IDS_ACCESS_INFO_INVALID, gap);
+  for (const int id : {IDC_USER_NAME, IDC_PASSWORD})
+    if (!IsKnownToProvider(GetText(id), message)) return id;
+  return 0;
 }
 
 int CAccessInfoPage::FindFault(CString& message) {

@@ -33,6 +33,8 @@ void CMailboxInfoPage::ShowProfile() {
 int CMailboxInfoPage::ValidatePage(CString& message) {
   for (const int id : {IDC_USER_NAME, IDC_CURRENT_PASSWORD, IDC_MAILBOX_USER_NAME, IDC_PASSWORD})
     if (GetText(id).IsEmpty()) return Refuse(message, IDS_ALL_FIELDS_REQUIRED, id);
+  for (const int id : {IDC_USER_NAME, IDC_CURRENT_PASSWORD})
+    if (!IsKnownToProvider(GetText(id), message)) return id;
   if (CheckDomain(GetText(IDC_DOMAIN), message) != 0) return IDC_DOMAIN;
   if (IsValidUsername(GetText(IDC_MAILBOX_USER_NAME), message) != 0) return IDC_MAILBOX_USER_NAME;
   if (IsValidPassword(GetText(IDC_PASSWORD), message) != 0) return IDC_PASSWORD;

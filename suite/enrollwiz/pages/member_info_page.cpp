@@ -1,5 +1,6 @@
 #include "suite/enrollwiz/pages/member_info_page.h"
 
+#include "platform/kernel/characters.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/setup_status.h"
@@ -48,7 +49,8 @@ void CMemberPage::PrepareFields() {
   m_eveningPhone.AttachEdit(IDC_EVENING_PHONE, this);
   constexpr int longestField = 60;
   for (const MemberField& field : memberFields) LimitText(field.control, longestField);
-  LimitText(IDC_MIDDLE_INITIAL, 1);
+  constexpr int longestLetter = 2;  // "É"
+  LimitText(IDC_MIDDLE_INITIAL, longestLetter);
 }
 
 void CMemberPage::ShowProfile() {
@@ -84,6 +86,9 @@ int CMemberPage::FindFault(CString& message) {
   for (const MemberField& field : memberFields)
     if (field.whenMissing && GetTrimmed(field.control).IsEmpty())
       return Refuse(message, field.whenMissing, field.control);
+  for (const MemberField& field : memberFields)
+    if (!IsKnownToProvider(GetText(field.control), message)) return field.control;
+  if (!IsKnownToProvider(GetText(IDC_COMPANY), message)) return IDC_COMPANY;
   if (GetStateBox().GetCount() > 0 && GetStateBox().GetCurSel() < 0)
     return Refuse(message, IDS_STATE_MISSING, IDC_STATE);
   if (GetCountryBox().GetCurSel() < 0) return Refuse(message, IDS_COUNTRY_MISSING, IDC_COUNTRY);
@@ -102,6 +107,9 @@ void CMemberPage::StoreMember() {
   CProfile& profile = Profile();
   for (const MemberField& field : memberFields)
     profile.SetSTR(field.value, GetText(field.control), TRUE);
+  const CString middleName = GetText(IDC_MIDDLE_INITIAL);
+  const std::size_t initial = platform::nextCharacter(middleName.view(), 0);
+  profile.SetSTR(CProfile::MName, CString(middleName.view().substr(0, initial)), TRUE);
   CString state = noState;
   if (const int chosen = GetStateBox().GetCurSel(); chosen >= 0)
     GetStateBox().GetLBText(chosen, state);

@@ -268,6 +268,8 @@ int CServerMessageDlg::FindCheckFault(CString& message) {
 
 int CServerMessageDlg::FindFault(CString& message, UINT& icon) {
   icon = MB_ICONEXCLAMATION;
+  for (int i = 0; i < static_cast<int>(m_fields.size()); ++i)
+    if (!IsKnownToProvider(GetEntered(i), message)) return i;
   if (m_bHasLogin) return FindLoginFault(message);
   switch (m_dwCommand & refusalBits) {
     case progressCreditCard: {

@@ -41,7 +41,7 @@ CString plainText(std::string_view html) {
 BOOL CBookmarkFile::Read(const char* path) {
   std::string text;
   try {
-    text = AnsiText(std::string(ReadFileContent(path).view()));
+    text = ForeignText(std::string(ReadFileContent(path).view()));
   } catch (CFileException* failure) {
     failure->Delete();
     return FALSE;

@@ -76,7 +76,7 @@ CString fileNameOf(CString text) {
   for (int i = 0; i < text.GetLength(); ++i)
     if (static_cast<unsigned char>(text[i]) < ' ' || std::strchr(":/\\|\"?*><", text[i]))
       text.SetAt(i, '-');
-  text = text.Left(longestName);
+  text = CutToSize(text, longestName);
   return text.SpanIncluding(". ") == text ? CString("-") : text;  // "..", which leads outside
 }
 

@@ -4,7 +4,8 @@
 #include <cstring>
 #include <set>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
+#include "suite/import/shared/foreign_text.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ CString CExpressRecord::GetTextAt(DWORD place) const {
   const std::size_t begin = m_nAttributes * attributeSize + place;
   if (begin >= m_body.size()) return {};
   const std::string_view rest(reinterpret_cast<const char*>(&m_body[begin]), m_body.size() - begin);
-  return CString(rest.substr(0, rest.find('\0')));
+  return CString(ForeignText(std::string(rest.substr(0, rest.find('\0')))));
 }
 
 CString CExpressRecord::GetText(BYTE attribute) const {

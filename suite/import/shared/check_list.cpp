@@ -1,5 +1,7 @@
 #include "suite/import/shared/check_list.h"
 
+#include "suite/basekit/text.h"
+
 IMPLEMENT_DYNCREATE(CListCtrlEx, CListCtrl)
 
 BEGIN_MESSAGE_MAP(CListCtrlEx, CListCtrl)
@@ -19,7 +21,7 @@ constexpr int imageSize = 16;
 CString fitText(CDC& dc, const CString& text, int width) {
   if (dc.GetTextExtent(text).cx <= width) return text;
   for (int length = text.GetLength() - 1; length > 0; --length) {
-    const CString cut = text.Left(length) + "...";
+    const CString cut = CutToSize(text, length) + "...";
     if (dc.GetTextExtent(cut).cx <= width) return cut;
   }
   return "...";

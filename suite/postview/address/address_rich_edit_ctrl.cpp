@@ -297,8 +297,10 @@ void CAddressRichEditCtrl::OnChar(UINT character, UINT repeat, UINT) {
 
 void CAddressRichEditCtrl::TypeCharacter(char character) {
   if (m_bCompletionPending && IsAddressDelimiter(character)) return AcceptCompletion();
+  const std::string letter = m_typed.add(character);
+  if (letter.empty()) return;
   DeleteSpan(GetSelection());
-  InsertAtCaret(CString(character));
+  InsertAtCaret(CString(letter));
   AutoComplete();
   TextChanged();
 }
@@ -367,9 +369,19 @@ void CAddressRichEditCtrl::RunKey(UINT key, BOOL shift) {
   if (key == 'X') Cut();
 }
 
+int CAddressRichEditCtrl::GetPlaceBefore(int place) const {
+  return static_cast<int>(
+      platform::previousCharacter(GetText().view(), static_cast<std::size_t>(place)));
+}
+int CAddressRichEditCtrl::GetPlaceBehind(int place) const {
+  return static_cast<int>(
+      platform::nextCharacter(GetText().view(), static_cast<std::size_t>(place)));
+}
+
 // Where a key leads: a letter on, with Ctrl a word.
 int CAddressRichEditCtrl::GetStep(int position, Direction direction) {
-  if (GetKeyState(VK_CONTROL) >= 0) return direction == left ? position - 1 : position + 1;
+  if (GetKeyState(VK_CONTROL) >= 0)
+    return direction == left ? GetPlaceBefore(position) : GetPlaceBehind(position);
   return static_cast<int>(SendMessage(
       EM_FINDWORDBREAK, direction == left ? WB_MOVEWORDLEFT : WB_MOVEWORDRIGHT, position));
 }
@@ -417,15 +429,18 @@ void CAddressRichEditCtrl::Extend(Direction direction) {
   if (m_eShiftDirection == direction) {
     if (direction == left) {
       if (span.m_nStart == 0) return;
-      --span.m_nStart;
+      span.m_nStart = GetPlaceBefore(span.m_nStart);
     } else {
       if (span.m_nEnd >= GetTextLength()) return;
-      ++span.m_nEnd;
+      span.m_nEnd = GetPlaceBehind(span.m_nEnd);
     }
     return Select(m_ranges.Expand(span));
   }
   if (span.IsEmpty()) return;
-  direction == left ? --span.m_nEnd : ++span.m_nStart;
+  if (direction == left)
+    span.m_nEnd = GetPlaceBefore(span.m_nEnd);
+  else
+    span.m_nStart = GetPlaceBehind(span.m_nStart);
   span = m_ranges.Shrink(span);
   if (span.IsEmpty()) m_eShiftDirection = none;
   Select(span);

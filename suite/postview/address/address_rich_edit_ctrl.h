@@ -2,6 +2,7 @@
 // themselves while the person types and become one piece with their address when they are known.
 #pragma once
 
+#include "platform/kernel/characters.h"
 #include "suite/postview/address/marked_ranges.h"
 #include "suite/skinframe/skinframe.h"
 
@@ -68,6 +69,9 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void TextChanged();
 
   void TypeCharacter(char character);
+  // By whole letters.
+  int GetPlaceBefore(int place) const;
+  int GetPlaceBehind(int place) const;
   void AutoComplete();
   void AcceptCompletion();
   void EndCompletion() { m_bCompletionPending = FALSE; }
@@ -94,6 +98,7 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   Direction m_eShiftDirection = none;  // in which Shift extends the selection
   BOOL m_bCompletionPending = FALSE;   // what was completed is selected
   BOOL m_bChanged = FALSE;
+  platform::TypedBytes m_typed;
   BOOL m_bResolving = FALSE;
   TAddress m_contextAddress;  // that the context menu is about
 };

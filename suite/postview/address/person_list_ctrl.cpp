@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "platform/windows/controls/lists/sorting.h"
 #include "suite/postcore/mail_notifications.h"
 #include "suite/postview/message/message_ids.h"
 
@@ -42,7 +43,7 @@ class CDeaf {
 };
 
 struct TOrder {
-  std::map<LPARAM, CString> m_texts;  // by the persons' IDs
+  std::map<LPARAM, std::string> m_keys;  // by the persons' IDs
   BOOL m_bAscending;
 };
 
@@ -76,11 +77,11 @@ BOOL CPersonListCtrl::Initialize(int nameWidth, int addressWidth, BOOL readOnly)
   FitColumns();
   SetRedraw(FALSE);
   // Thousands are put in quickly when each belongs behind the others.
-  std::multimap<CString, CPerson> sorted;
+  std::multimap<std::string, CPerson> sorted;
   for (unsigned int id = 0; id <= m_persons.GetMaxPersonID(); ++id) {
     CPerson person;
     if (m_persons.GetPerson(id, person))
-      sorted.emplace(CString(person.GetDisplayName()).MakeLower(), person);
+      sorted.emplace(platform::sortKey(person.GetDisplayName()), person);
   }
   for (const auto& [name, person] : sorted)
     AddRow(person.GetPersonID(), person.GetDisplayName(), person.GetAddress());
@@ -196,11 +197,11 @@ void CPersonListCtrl::SortByColumn(int column, BOOL ascending) {
   m_header.SetSortImage(column, ascending);
   TOrder order{{}, ascending};
   for (int row = 0; row < GetItemCount(); ++row)
-    order.m_texts[IdAt(row)] = GetItemText(row, column);
+    order.m_keys[IdAt(row)] = platform::sortKey(GetItemText(row, column).view());
   SortItems(
       [](LPARAM first, LPARAM second, LPARAM data) {
         const TOrder& by = *reinterpret_cast<const TOrder*>(data);
-        const int result = by.m_texts.at(first).Compare(by.m_texts.at(second));
+        const int result = by.m_keys.at(first).compare(by.m_keys.at(second));
         return by.m_bAscending ? result : -result;
       },
       reinterpret_cast<DWORD_PTR>(&order));

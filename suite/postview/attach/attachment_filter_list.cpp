@@ -1,6 +1,6 @@
 #include "suite/postview/attach/attachment_filter_list.h"
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postview/message/message_ids.h"
@@ -62,9 +62,11 @@ CAttachmentFilterList::CAttachmentFilterList(const char* path) {
     const int found = text.Find('\n', begin);
     const int end = found < 0 ? text.GetLength() : found;
     CString line = text.Mid(begin, end - begin);
-    for (; line.GetLength() > longestLine; line = line.Mid(longestLine))
-      AddLine(line.Left(longestLine));
-    AddLine(line);
+    while (!line.IsEmpty()) {
+      const CString part = CutToSize(line, longestLine);
+      AddLine(part);
+      line = line.Mid(part.GetLength());
+    }
     begin = end + 1;
   }
 }

@@ -1,5 +1,6 @@
 #include "suite/postview/mailbox/mail_folder_tree_ctrl.h"
 
+#include "platform/windows/controls/lists/sorting.h"
 #include "suite/postview/dialogs/folder_name_dialogs.h"
 #include "suite/postview/dialogs/select_folder_dialog.h"
 #include "suite/postview/mailbox/folder_tree_state.h"
@@ -49,7 +50,8 @@ int CALLBACK CompareFolders(LPARAM first, LPARAM second, LPARAM) {
     return folder.m_eType <= folderUser ? static_cast<int>(folder.m_eType) : 999;
   };
   const int difference = rank(*a) - rank(*b);
-  return difference ? difference : a->m_strName.Collate(b->m_strName);
+  return difference ? difference
+                    : platform::compareForSorting(a->m_strName.view(), b->m_strName.view());
 }
 
 }  // namespace

@@ -68,7 +68,7 @@ void CMessageListView::Forward() {
 // "Subject.EML", "Subject 1.EML" … in the file's own folder; the file itself when that fails.
 static CString NameAfterSubject(const CString& file, const CString& subject) {
   constexpr int longest = 100;
-  const CString clean = MakeSafeFileName(subject.Left(longest));
+  const CString clean = MakeSafeFileName(CutToSize(subject, longest));
   const CString name = clean.IsEmpty() ? file.Left(file.ReverseFind('.'))
                                        : file.Left(file.ReverseFind('\\') + 1) + clean;
   CString target = name + ".EML";

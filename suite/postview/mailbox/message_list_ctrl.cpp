@@ -322,8 +322,7 @@ void CMessageListCtrl::OnGetDispInfo(NMHDR* notice, LRESULT* result) {
   LVITEM& item = reinterpret_cast<NMLVDISPINFO*>(notice)->item;
   *result = 0;
   if (!(item.mask & LVIF_TEXT) || item.iItem >= GetItemCount() || item.cchTextMax <= 0) return;
-  const CString text = GetCellText(GetMessage(item.iItem), item.iSubItem);
-  std::snprintf(item.pszText, static_cast<std::size_t>(item.cchTextMax), "%s", text.GetString());
+  lstrcpyn(item.pszText, GetCellText(GetMessage(item.iItem), item.iSubItem), item.cchTextMax);
 }
 
 // A row is found by the letters that its first column begins with.

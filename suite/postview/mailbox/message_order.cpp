@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/windows/controls/lists/sorting.h"
+
 static CString TextOf(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
@@ -26,13 +28,11 @@ COleDateTime GetReceivedDate(const CMessageInfo& message) {
   return COleDateTime();
 }
 
-// The separator stands before all other characters, so a shorter list of recipients comes first.
+// The tab stands before all other characters, so a shorter list of recipients comes first.
 CString TMessageOrder::GetSortText(const CMessageInfo& message) const {
-  CString text = m_eKey == bySender       ? GetSenderText(message)
-                 : m_eKey == byRecipients ? JoinRecipients(message, "\x01")
-                                          : message.m_strSubject;
-  text.MakeLower();
-  return text;
+  return m_eKey == bySender       ? GetSenderText(message)
+         : m_eKey == byRecipients ? JoinRecipients(message, "\t")
+                                  : message.m_strSubject;
 }
 
 // Messages that were never sent stand at the top, whichever way the dates run.
@@ -51,7 +51,8 @@ int TMessageOrder::CompareDates(const CMessageInfo& first, const CMessageInfo& s
 
 int TMessageOrder::Compare(const CMessageInfo& first, const CMessageInfo& second) const {
   return IsByDate() ? CompareDates(first, second)
-                    : Directed(GetSortText(first).Compare(GetSortText(second)));
+                    : Directed(platform::compareForSorting(GetSortText(first).view(),
+                                                           GetSortText(second).view()));
 }
 
 void TMessageOrder::Sort(CMessageRows& rows) const {
@@ -61,15 +62,15 @@ void TMessageOrder::Sort(CMessageRows& rows) const {
     });
     return;
   }
-  // Each text is made once, not at each comparison.
-  std::vector<std::pair<CString, std::shared_ptr<CMessageInfo>>> keyed;
+  // Each key is made once, not at each comparison.
+  std::vector<std::pair<std::string, std::shared_ptr<CMessageInfo>>> keyed;
   keyed.reserve(rows.size());
   for (auto& row : rows) {
-    CString text = GetSortText(*row);
-    keyed.emplace_back(std::move(text), std::move(row));
+    std::string key = platform::sortKey(GetSortText(*row).view());
+    keyed.emplace_back(std::move(key), std::move(row));
   }
   std::ranges::stable_sort(keyed, [this](const auto& first, const auto& second) {
-    return Directed(first.first.Compare(second.first)) < 0;
+    return Directed(first.first.compare(second.first)) < 0;
   });
   for (std::size_t i = 0; i < rows.size(); ++i) rows[i] = std::move(keyed[i].second);
 }

@@ -1,7 +1,7 @@
 #include "suite/postview/mailbox/message_search.h"
 
-#include <algorithm>
-
+#include "platform/kernel/searching.h"
+#include "platform/kernel/unicode.h"
 #include "platform/messages/messages.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postview/attach/message_use.h"
@@ -9,9 +9,9 @@
 #include "suite/postview/module/mail_client.h"
 
 CMessageSearch::CMessageSearch(DWORD folder, CString text, std::vector<TCandidate> candidates)
-    : m_dwFolderID(folder), m_strText(text), m_candidates(std::move(candidates)) {
-  m_strText.MakeUpper();
-}
+    : m_dwFolderID(folder),
+      m_text(platform::searchKey(text.view())),
+      m_candidates(std::move(candidates)) {}
 
 void CMessageSearch::Start(HWND window, WPARAM number) {
   GetBackgroundWork().Start([self = shared_from_this(), window, number] {
@@ -25,10 +25,12 @@ void CMessageSearch::Start(HWND window, WPARAM number) {
   });
 }
 
+BOOL CMessageSearch::IsIn(const CString& text) const {
+  return platform::searchKey(text.view()).find(m_text) != std::string::npos;
+}
+
 BOOL CMessageSearch::Matches(const TCandidate& candidate) const {
-  CString subject = candidate.m_strSubject;
-  subject.MakeUpper();
-  return subject.Find(m_strText) >= 0 || BodyMatches(candidate.m_dwMessageID);
+  return IsIn(candidate.m_strSubject) || BodyMatches(candidate.m_dwMessageID);
 }
 
 // Most mails are plain text as they came, which shows quickly whether the text is in them. Empty:
@@ -45,25 +47,19 @@ std::optional<BOOL> CMessageSearch::PlainBodyMatches(DWORD message) const {
     failure->Delete();
   }
   DeleteFile(file);
-  mail.MakeUpper();
   const int end = mail.Find("\r\n\r\n");
   if (end < 0) return std::nullopt;
-  const CString headers = mail.Left(end);
+  const CString headers = mail.Left(end).MakeLower();
   for (const char* const sign :
-       {"MULTIPART/", "TEXT/HTML", "BASE64", "QUOTED-PRINTABLE", "MESSAGE/"})
+       {"multipart/", "text/html", "base64", "quoted-printable", "message/"})
     if (headers.Find(sign) >= 0) return std::nullopt;
-  return mail.Find(m_strText, end) >= 0;
+  return IsIn(mail.Mid(end));
 }
 
 BOOL CMessageSearch::BodyMatches(DWORD message) const {
-  const CString& text = m_strText;
-  const bool isAscii =
-      std::all_of(text.GetString(), text.GetString() + text.GetLength(),
-                  [](char letter) { return static_cast<signed char>(letter) > 0; });
+  const bool isAscii = platform::isAscii(m_text);
   if (const auto matches = isAscii ? PlainBodyMatches(message) : std::nullopt) return *matches;
   CMessageUse use;
   if (!use.Open(m_dwFolderID, message)) return FALSE;
-  CString body = GetMessageMgr().GetMessageBody(m_dwFolderID, message, bodyAsText);
-  body.MakeUpper();
-  return body.Find(m_strText) >= 0;
+  return IsIn(GetMessageMgr().GetMessageBody(m_dwFolderID, message, bodyAsText));
 }

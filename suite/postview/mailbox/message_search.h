@@ -25,12 +25,13 @@ class CMessageSearch : public std::enable_shared_from_this<CMessageSearch> {
   DWORD GetFound() const { return m_dwFound; }  // 0xFFFFFFFF: none
 
  private:
+  BOOL IsIn(const CString& text) const;
   BOOL Matches(const TCandidate& candidate) const;
   std::optional<BOOL> PlainBodyMatches(DWORD message) const;
   BOOL BodyMatches(DWORD message) const;
 
   const DWORD m_dwFolderID;
-  CString m_strText;  // in capitals
+  const std::string m_text;  // its key
   const std::vector<TCandidate> m_candidates;
   std::atomic<bool> m_bCancelled = false;
   DWORD m_dwFound = 0xFFFFFFFF;

@@ -17,16 +17,9 @@ int FindTagEnd(const CString& page, const char* tag) {
 CString GetPage(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
-  const CString subject = messages.GetSubjectForPage(folder, id);
-  const CString title =
-      subject.IsEmpty()
-          ? subject
-          : "<DIV DIR=auto STYLE=\"font: bold 12pt sans-serif; margin-bottom: 8px\">" + subject +
-                "</DIV>";
-  if (messages.GetMessageBodyType(folder, id) == bodyIsText) {
-    return InsertIntoPage(MakePlainTextPage(messages.GetTextForPage(folder, id)), title);
-  }
-  return InsertIntoPage(ReadFileContent(message.GetFile()), title);
+  return messages.GetMessageBodyType(folder, id) == bodyIsText
+             ? MakePlainTextPage(messages.GetTextForPage(folder, id))
+             : ReadFileContent(message.GetFile());
 }
 
 // Pages have no tabs.
@@ -34,13 +27,15 @@ CString WithoutTabs(const CString& text) {
   constexpr int width = 8;
   if (text.Find('\t') < 0) return text;
   std::string result;
-  std::size_t lineBegin = 0;
+  std::size_t column = 0;
   for (const char character : text.view()) {
-    if (character != '\t')
-      result += character;
+    const std::size_t blanks = character == '\t' ? width - column % width : 0;
+    const bool begins = (character & 0xC0) != 0x80;  // a letter
+    if (blanks > 0)
+      result.append(blanks, ' ');
     else
-      result.append(width - (result.size() - lineBegin) % width, ' ');
-    if (character == '\n') lineBegin = result.size();
+      result += character;
+    column = character == '\n' ? 0 : column + (blanks > 0 ? blanks : begins);
   }
   return CString(std::move(result));
 }

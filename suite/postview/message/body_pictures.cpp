@@ -4,7 +4,7 @@
 #include <cctype>
 #include <string>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"

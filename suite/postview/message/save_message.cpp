@@ -1,5 +1,6 @@
 #include "suite/postview/message/save_message.h"
 
+#include "suite/basekit/text.h"
 #include "suite/postcore/safe_file_name.h"
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/message_ids.h"
@@ -12,7 +13,7 @@ static CString ProposeName(DWORD folder, DWORD message) {
   CMessageInfo* found = nullptr;
   if (!GetMessageMgr().GetMessageInfo(folder, message, found)) return CString();
   const std::unique_ptr<CMessageInfo> info(found);
-  return MakeSafeFileName(info->m_strSubject.Left(longest));
+  return MakeSafeFileName(CutToSize(info->m_strSubject, longest));
 }
 
 void SaveMessageAs(DWORD folder, DWORD message, CWnd* parent) {

@@ -3,9 +3,8 @@
 #include <cctype>
 #include <set>
 #include <string>
-#include <vector>
 
-#include "platform/kernel/system.h"
+#include "platform/kernel/unicode.h"
 #include "suite/postcore/text_conversion.h"
 
 BOOL SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters) {
@@ -62,12 +61,5 @@ CString DecodeEscapes(const CString& text) {
       bytes += text[i];
     }
   }
-  const int size = static_cast<int>(bytes.size()) + 1;
-  std::vector<WCHAR> wide(bytes.size() + 1);
-  if (MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.c_str(), size, wide.data(), size)) {
-    std::vector<char> own(bytes.size() + 1);
-    if (WideCharToMultiByte(CP_ACP, 0, wide.data(), -1, own.data(), size, nullptr, nullptr))
-      return own.data();
-  }
-  return bytes.c_str();
+  return CString(platform::cleanUtf8(bytes));
 }

@@ -124,8 +124,7 @@ void CNewMailNotificationWnd::ShowIcon() {
   icon.uFlags = NIF_ICON | NIF_TIP | NIF_MESSAGE;
   icon.uCallbackMessage = WM_TRAY_ICON;
   icon.hIcon = ::LoadIcon(GetMailModule(), MAKEINTRESOURCE(IDI_NEW_MAIL));
-  std::snprintf(icon.szTip, sizeof icon.szTip, "%s",
-                LoadResourceString(IDS_NEW_MAIL_AVAILABLE).GetString());
+  lstrcpyn(icon.szTip, LoadResourceString(IDS_NEW_MAIL_AVAILABLE), sizeof icon.szTip);
   m_bIconPresent = Shell_NotifyIcon(NIM_ADD, &icon);
 }
 

@@ -31,13 +31,12 @@ CString JoinAddresses(const CMailAddressList& addresses) {
   return text;
 }
 
-CString MakeHtmlRow(UINT labelID, const CString& html) {
+CString MakeRow(UINT labelID, const CString& value) {
   CString row;
   row.Format(CString(MAKEINTRESOURCE(IDS_PRINT_ROW)), CString(MAKEINTRESOURCE(labelID)).GetString(),
-             html.GetString());
+             Escaped(value).GetString());
   return row;
 }
-CString MakeRow(UINT labelID, const CString& value) { return MakeHtmlRow(labelID, Escaped(value)); }
 
 CString BuildHeaderTable(const CMessageInfo& message) {
   CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
@@ -54,10 +53,7 @@ CString BuildHeaderTable(const CMessageInfo& message) {
       message.m_eType == messageReceived ? message.GetFirstValidDate() : &message.m_odtAdded;
   table += MakeRow(IDS_HEADER_DATE,
                    FormatDateTimeAsLocal(date ? *date : message.m_odtAdded, TRUE, TRUE));
-  const CString subject =
-      GetMessageMgr().GetSubjectForPage(message.m_dwFolderID, message.m_dwMessageID);
-  table +=
-      MakeHtmlRow(IDS_HEADER_SUBJECT, subject.IsEmpty() ? Escaped(message.m_strSubject) : subject);
+  table += MakeRow(IDS_HEADER_SUBJECT, message.m_strSubject);
   return table + CString(MAKEINTRESOURCE(IDS_PRINT_TABLE_END));
 }
 

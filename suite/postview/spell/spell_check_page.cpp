@@ -55,7 +55,8 @@ BOOL CSpellCheckPage::LocateWord(const CString& word, BOOL repeated) {
   while (found && Find(found, word)) {
     CString before = GetTextBefore(found, word.GetLength() + 3);
     const BOOL isAddress = before.Right(1) == "/";
-    before = before.TrimRight(" \t\r\n\xA0").Right(word.GetLength());
+    before.Replace("\u00A0", " ");
+    before = before.TrimRight(" \t\r\n").Right(word.GetLength());
     if (!isAddress && (!repeated || before.CompareNoCase(word) == 0)) {
       m_pWord = found;
       found->select();

@@ -1,5 +1,6 @@
 #include "suite/postview/transfer/server_messages_dialog.h"
 
+#include "platform/windows/controls/lists/sorting.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postview/module/background_work.h"
 #include "suite/postview/module/mail_client.h"
@@ -76,7 +77,7 @@ int CMessageHeadersListCtrl::CompareItems(const CString& first, const CString& s
                    static_cast<DWORD>(secondHeader->m_nNumber));
   if (firstHeader && secondHeader && column == sizeColumn)
     return compare(firstHeader->m_dwSize, secondHeader->m_dwSize);
-  return first.CompareNoCase(second);
+  return platform::compareForSorting(first.view(), second.view());
 }
 
 void CMessageHeadersListCtrl::SortByColumn(int column, BOOL ascending) {

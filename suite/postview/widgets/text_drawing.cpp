@@ -1,5 +1,7 @@
 #include "suite/postview/widgets/text_drawing.h"
 
+#include "suite/basekit/text.h"
+
 namespace {
 
 // Texts are measured before there is a window to measure them in.
@@ -40,7 +42,7 @@ CString FitTextWithEllipsis(CDC& context, const CString& text, int width, int ma
     return context.GetTextExtent(shown).cx + margin <= width;
   };
   if (text.IsEmpty() || fits(text)) return text;
-  const auto shortened = [&text](int length) { return text.Left(length) + "..."; };
+  const auto shortened = [&text](int length) { return CutToSize(text, length) + "..."; };
   int least = 0, most = text.GetLength() - 1;  // the longest one that fits is between them
   while (least < most) {
     const int middle = (least + most + 1) / 2;

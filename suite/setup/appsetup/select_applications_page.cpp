@@ -169,7 +169,7 @@ void CSelAppsDlg::OnItemChanged(NMHDR* notice, LRESULT* result) {
   const auto& change = *reinterpret_cast<NMLISTVIEW*>(notice);
   *result = 0;
   if (change.iItem < 0) return;
-  SetDlgItemText(IDC_DESCRIPTION, CString(At(change.iItem).GetDescription()).Left(512));
+  SetDlgItemText(IDC_DESCRIPTION, CutToSize(At(change.iItem).GetDescription(), 512));
   const bool toggled = (change.uNewState ^ change.uOldState) & LVIS_STATEIMAGEMASK;
   if (m_bFilling || m_bChecksOthers || !toggled || m_list.GetSelectedCount() < 2) return;
   // One click checks all that are selected.

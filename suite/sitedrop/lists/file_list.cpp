@@ -1,6 +1,7 @@
 #include "suite/sitedrop/lists/file_list.h"
 
 #include "platform/shell/shell.h"
+#include "platform/windows/controls/lists/sorting.h"
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/dialogs/properties_dialog.h"
 #include "suite/sitedrop/resource.h"
@@ -235,7 +236,7 @@ int CALLBACK CFileListCtrl::Compare(LPARAM first, LPARAM second, LPARAM list) {
     order = a->m_nSize < b->m_nSize ? -1 : 1;
   if (control.m_nSortColumn == timeColumn && a->m_time != b->m_time)
     order = a->m_time < b->m_time ? -1 : 1;
-  if (order == 0) order = a->m_strName.CompareNoCase(b->m_strName);
+  if (order == 0) order = platform::compareForSorting(a->m_strName.view(), b->m_strName.view());
   return control.m_bAscending ? order : -order;
 }
 

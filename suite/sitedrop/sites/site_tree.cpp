@@ -1,5 +1,6 @@
 #include "suite/sitedrop/sites/site_tree.h"
 
+#include "platform/windows/controls/lists/sorting.h"
 #include "suite/sitedrop/site_names.h"
 
 namespace {
@@ -15,7 +16,7 @@ int CALLBACK compare(LPARAM first, LPARAM second, LPARAM) {
   const auto* const a = reinterpret_cast<const FtpSiteValues*>(first);
   const auto* const b = reinterpret_cast<const FtpSiteValues*>(second);
   if (!a || !b) return a ? 1 : b ? -1 : 0;
-  return a->name.Compare(b->name);
+  return platform::compareForSorting(a->name.view(), b->name.view());
 }
 
 }  // namespace

@@ -328,8 +328,8 @@ int CConnectionDlg::Ask(const char* question, UINT buttons) {
 }
 
 void CConnectionDlg::ShowStatus(const CString& status, const CString& detail) {
-  if (!status.IsEmpty()) m_strStatus = status.Left(maxText);
-  if (!detail.IsEmpty()) m_strDetail = detail.Left(maxText);
+  if (!status.IsEmpty()) m_strStatus = CutToSize(status, maxText);
+  if (!detail.IsEmpty()) m_strDetail = CutToSize(detail, maxText);
   UpdateData(FALSE);
 }
 

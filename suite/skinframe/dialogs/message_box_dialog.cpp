@@ -85,7 +85,7 @@ CEMessageBox::CEMessageBox(const EMSGBOXEXPARAMS& parameters)
       m_dwTopic(parameters.dwHelpID),
       m_nType(parameters.uType),
       m_hIcon(chosenIcon(parameters)) {
-  if (m_strText.GetLength() > longestText) m_strText = m_strText.Left(longestText);
+  m_strText = CutToSize(m_strText, longestText);
   m_strHelpFile = parameters.lpszHelpFile;
   SetButtons(parameters.uType, parameters.lpszButtons);
 }

@@ -57,7 +57,7 @@ CAddToFavoritesDlg::CAddToFavoritesDlg(const CString& favorites, const CString& 
 BOOL CAddToFavoritesDlg::OnInitDialog() {
   CFavoritesDialog::OnInitDialog();
   constexpr int longest = 259;
-  CString name = StripHttpPrefix(m_strName).Left(longest);
+  CString name = CutToSize(StripHttpPrefix(m_strName), longest);
   CFileSystem::RemoveInvalidFileNameCharacters(name.GetBuffer(longest));
   name.ReleaseBuffer();
   SetDlgItemText(IDC_NAME, name);

@@ -1,15 +1,13 @@
 #include "suite/webpane/favorites/favorites_folder.h"
 
 #include "platform/kernel/kernel.h"
+#include "platform/windows/controls/lists/sorting.h"
 #include "suite/pathkit/pathkit.h"
 
 bool IsChannelsFolder(const char* name) { return CString(name).CompareNoCase("Channels") == 0; }
 
 bool IsSortedBefore(const CString& first, const CString& second) {
-  const auto bytes = [](const CString& text) {
-    return reinterpret_cast<const unsigned char*>(LPCSTR(text));
-  };
-  return _mbsicmp(bytes(first), bytes(second)) < 0;
+  return platform::compareForSorting(first.view(), second.view()) < 0;
 }
 
 FavoritesFolder ReadFavoritesFolder(const CString& path) {

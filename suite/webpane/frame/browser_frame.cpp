@@ -1,5 +1,6 @@
 #include "suite/webpane/frame/browser_frame.h"
 
+#include "platform/internet/host_names.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/tips.h"
@@ -163,7 +164,8 @@ void CBrowserChildWnd::ShowProgress(LONG progress, LONG maximum) {
 void CBrowserChildWnd::ShowAddress(const CString& address) {
   constexpr int longest = 1024;
   m_strPageAddress = address;
-  if (!address.IsEmpty()) m_wndAddressBox.SetURL(address.Left(longest));
+  if (!address.IsEmpty())
+    m_wndAddressBox.SetURL(CutToSize(CString(platform::readableAddress(address.view())), longest));
   constexpr int padlockPane = 1;
   const CBrowserView* const view = GetBrowserView();
   const bool isSafe = IsHttpsURL(address) && !(view && view->ShowsErrorPage());

@@ -1,5 +1,6 @@
 #include "suite/webpane/view/browser_document.h"
 
+#include "suite/basekit/text.h"
 #include "suite/webpane/browser_component.h"
 #include "suite/webpane/frame/browser_frame.h"
 #include "suite/webpane/frame/favorites_popup.h"
@@ -41,7 +42,7 @@ void CBrowserDocument::BeginTitle() { m_strTitle.LoadString(IDS_WEB_WINDOW); }
 
 void CBrowserDocument::UpdateTitle(const CString& pageTitle) {
   constexpr int longest = 128;
-  m_strTitle = m_strDocumentName + " - " + pageTitle.Left(longest);
+  m_strTitle = m_strDocumentName + " - " + CutToSize(pageTitle, longest);
   CFrameWnd* const frame = GetActiveFrame();
   if (!frame) return;
   frame->SetWindowText(m_strTitle);

@@ -41,7 +41,7 @@ class CConnectoid : public CComObjectRoot<IConnectoid> {
     return S_OK;
   }
   HRESULT GetStatus(BSTR* text, ULONG* seconds) override {
-    *text = texts_ == "<none>" ? nullptr : platform::newBstr("Verbunden f\xFCr");
+    *text = texts_ == "<none>" ? nullptr : platform::newBstr("Verbunden für");
     *seconds = 4'000'000'000u;
     return S_OK;
   }

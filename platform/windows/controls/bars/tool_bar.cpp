@@ -82,11 +82,10 @@ bool Toolbar::move(int from, int to) {
 }
 
 bool Toolbar::findMnemonic(char letter, UINT& command) const {
-  const std::string wanted = upperText(std::string(1, letter));
   for (const Button& button : buttons_) {
     const std::size_t mark = button.text.find('&');
     if (mark == std::string::npos || mark + 1 >= button.text.size()) continue;
-    if (upperText(button.text.substr(mark + 1, 1)) != wanted) continue;
+    if (lowerCase(button.text[mark + 1]) != lowerCase(letter)) continue;
     command = static_cast<UINT>(button.data.idCommand);
     return true;
   }

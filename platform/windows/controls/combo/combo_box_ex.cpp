@@ -1,7 +1,9 @@
 // The class "ComboBoxEx32": a combo box inside, whose items have pictures and steps of indent.
 #include <cstring>
 
+#include "platform/kernel/characters.h"
 #include "platform/windows/controls/combo/combo_control.h"
+#include "platform/windows/controls/common_control.h"
 #include "platform/windows/controls/common_control_types.h"
 #include "platform/windows/controls/edit/edit.h"
 #include "platform/windows/manager/control_procedure.h"
@@ -163,9 +165,7 @@ BOOL PictureCombo::get(COMBOBOXEXITEM& item) {
       ask(CB_GETLBTEXT, index, reinterpret_cast<LPARAM>(text.data()));
       text.pop_back();
     }
-    const std::size_t length = std::min(text.size(), static_cast<std::size_t>(item.cchTextMax) - 1);
-    std::memcpy(item.pszText, text.data(), length);
-    item.pszText[length] = 0;
+    copyText(text, item.pszText, item.cchTextMax);
   }
   if (item.mask & CBEIF_IMAGE) item.iImage = from.image;
   if (item.mask & CBEIF_SELECTEDIMAGE) item.iSelectedImage = from.selectedImage;
@@ -222,7 +222,7 @@ bool PictureCombo::endEdit(int why) {
   ended.fChanged = changed_;
   ended.iNewSelection = static_cast<int>(
       ask(CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(text.c_str())));
-  std::memcpy(ended.szText, text.c_str(), std::min(text.size(), sizeof ended.szText - 1));
+  copyText(text, ended.szText, sizeof ended.szText);
   ended.iWhy = why;
   return notify(CBEN_ENDEDIT, ended.hdr) == 0;
 }

@@ -1,4 +1,5 @@
 // The messages of a combo box; many go on to its list or its field.
+#include "platform/kernel/characters.h"
 #include "platform/windows/controls/combo/combo_control.h"
 #include "platform/windows/controls/edit/edit.h"
 #include "platform/windows/controls/lists/list_box_control.h"
@@ -65,12 +66,7 @@ LRESULT ComboBox::textMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const std::string words = text(shown());
   if (message == WM_GETTEXTLENGTH) return static_cast<LRESULT>(words.size());
   if (message != WM_GETTEXT) return CB_ERR;
-  if (wParam == 0 || !lParam) return 0;
-  const std::size_t length = std::min<std::size_t>(words.size(), wParam - 1);
-  auto* target = reinterpret_cast<char*>(lParam);
-  std::memcpy(target, words.data(), length);
-  target[length] = 0;
-  return static_cast<LRESULT>(length);
+  return static_cast<LRESULT>(copyToBuffer(words, reinterpret_cast<char*>(lParam), wParam));
 }
 
 LRESULT ComboBox::comboMessage(UINT message, WPARAM wParam, LPARAM lParam) {

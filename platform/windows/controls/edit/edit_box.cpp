@@ -2,7 +2,9 @@
 
 #include <cstring>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/unicode.h"
 #include "platform/windows/controls/scrolling.h"
 #include "platform/windows/manager/dialogs/button_control.h"
 #include "platform/windows/manager/input/input.h"
@@ -80,7 +82,7 @@ bool EditBox::replace(Range range, std::string text, Source source, int format) 
   const std::size_t kept = text_.bytes.size() - static_cast<std::size_t>(range.to - range.from);
   bool full = limited && kept + text.size() > limit_;
   if (full) {
-    text.resize(limit_ > kept ? limit_ - kept : 0);
+    text = cutToSize(text, limit_ > kept ? limit_ - kept : 0);
     if (text.empty()) {
       tell(EN_MAXTEXT);
       return false;
@@ -191,8 +193,8 @@ std::string EditBox::textToGive() const {
 
 void EditBox::select(int anchor, int caret, bool show) {
   const Range before = selection();
-  anchor_ = std::clamp(anchor, 0, size());
-  caret_ = std::clamp(caret, 0, size());
+  anchor_ = wholeLetter(std::clamp(anchor, 0, size()));
+  caret_ = wholeLetter(std::clamp(caret, 0, size()));
   const Range after = selection();
   history_.stopTyping();
   wantedX_ = -1;
@@ -208,57 +210,63 @@ void EditBox::moveCaret(int position, bool extend) {
   select(extend ? anchor_ : position, position);
 }
 
+// Programs count bytes, and may mean a place within a letter.
+int EditBox::wholeLetter(int position) const {
+  const auto at = static_cast<std::size_t>(position);
+  const bool inside = position < size() && (text_.bytes[at] & 0xC0) == 0x80;
+  return inside ? static_cast<int>(characterStart(text_.bytes, at)) : position;
+}
+
 int EditBox::stepLeft(int position) const {
   if (position <= 0) return 0;
   const auto at = static_cast<std::size_t>(position);
   if (position >= 3 && text_.bytes.compare(at - 3, 3, "\r\r\n") == 0) return position - 3;
-  return position >= 2 && text_.bytes.compare(at - 2, 2, "\r\n") == 0 ? position - 2 : position - 1;
+  return static_cast<int>(previousCharacter(text_.bytes, at));
 }
 
 int EditBox::stepRight(int position) const {
   if (position >= size()) return size();
   const auto at = static_cast<std::size_t>(position);
   if (text_.bytes.compare(at, 3, "\r\r\n") == 0) return position + 3;
-  return text_.bytes.compare(at, 2, "\r\n") == 0 ? position + 2 : position + 1;
+  return static_cast<int>(nextCharacter(text_.bytes, at));
 }
 
-int EditBox::letterClass(char letter) const { return letter == ' ' || letter == '\t' ? 0 : 1; }
+int EditBox::letterClass(char32_t letter) const { return letter == ' ' || letter == '\t' ? 0 : 1; }
+
+int EditBox::classBehind(int position) const {
+  auto at = static_cast<std::size_t>(position);
+  if (position >= size() || isLineBreak(text_.bytes[at])) return -1;
+  return letterClass(nextCode(text_.bytes, at));
+}
+
+int EditBox::classBefore(int position) const {
+  return position > 0 ? classBehind(stepLeft(position)) : -1;
+}
 
 int EditBox::wordLeft(int position) const {
-  const std::string& bytes = text_.bytes;
   if (password_) return 0;
-  if (wordBreak_) return wordBreak_(const_cast<char*>(bytes.c_str()), position, size(), WB_LEFT);
-  const auto before = [&](int at) { return bytes[static_cast<std::size_t>(at) - 1]; };
-  if (position > 0 && isLineBreak(before(position))) return stepLeft(position);
-  while (position > 0 && !isLineBreak(before(position)) && letterClass(before(position)) == 0)
-    --position;
-  if (position == 0 || isLineBreak(before(position))) return position;
-  const int kind = letterClass(before(position));
-  while (position > 0 && !isLineBreak(before(position)) && letterClass(before(position)) == kind)
-    --position;
+  if (wordBreak_)
+    return wordBreak_(const_cast<char*>(text_.bytes.c_str()), position, size(), WB_LEFT);
+  if (position > 0 && classBefore(position) < 0) return stepLeft(position);
+  while (classBefore(position) == 0) position = stepLeft(position);
+  const int kind = classBefore(position);
+  while (kind > 0 && classBefore(position) == kind) position = stepLeft(position);
   return position;
 }
 
 int EditBox::wordRight(int position) const {
-  const std::string& bytes = text_.bytes;
   if (password_) return size();
-  if (wordBreak_) return wordBreak_(const_cast<char*>(bytes.c_str()), position, size(), WB_RIGHT);
-  const auto letter = [&](int at) { return bytes[static_cast<std::size_t>(at)]; };
-  if (position >= size()) return size();
-  if (isLineBreak(letter(position))) return stepRight(position);
-  const int kind = letterClass(letter(position));
-  while (position < size() && !isLineBreak(letter(position)) &&
-         letterClass(letter(position)) == kind)
-    ++position;
-  while (position < size() && !isLineBreak(letter(position)) && letterClass(letter(position)) == 0)
-    ++position;
+  if (wordBreak_)
+    return wordBreak_(const_cast<char*>(text_.bytes.c_str()), position, size(), WB_RIGHT);
+  const int kind = classBehind(position);
+  if (kind < 0) return stepRight(position);
+  while (classBehind(position) == kind) position = stepRight(position);
+  while (classBehind(position) == 0) position = stepRight(position);
   return position;
 }
 
 EditBox::Range EditBox::wordAt(int position) const {
-  const bool inside =
-      position < size() && !isLineBreak(text_.bytes[static_cast<std::size_t>(position)]);
-  const int from = wordLeft(inside ? position + 1 : position);
+  const int from = wordLeft(classBehind(position) >= 0 ? stepRight(position) : position);
   return {from, std::max(position, wordRight(from))};
 }
 
@@ -312,7 +320,7 @@ void EditBox::layOut() {
   layout_.areaWidth = widthOf(area);
   layout_.wrapWidth = wraps() ? std::max(1, widthOf(area)) : 0;
   layout_.tabWidth = std::max(1, tabUnits_ * average / 4);
-  layout_.password = password_;
+  layout_.password = password_ ? cleanUtf8({&password_, 1}) : std::string();
   if (!isRich())
     text_.paragraphFormats[0].align = now & ES_CENTER  ? DT_CENTER
                                       : now & ES_RIGHT ? DT_RIGHT

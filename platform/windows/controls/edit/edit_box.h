@@ -5,6 +5,7 @@
 
 #include <optional>
 
+#include "platform/kernel/characters.h"
 #include "platform/windows/controls/edit/edit.h"
 #include "platform/windows/controls/edit/edit_history.h"
 #include "platform/windows/controls/edit/edit_layout.h"
@@ -38,7 +39,7 @@ class EditBox {
   virtual int formatForInsertion(int position) const;
   virtual HBRUSH ground(HDC context);
   virtual bool isRich() const { return false; }
-  virtual int letterClass(char letter) const;  // 0: blank, others: letters that form words
+  virtual int letterClass(char32_t letter) const;  // 0: blank, others: letters that form words
   virtual void showMenu(LPARAM place);
   // With the clipboard open: formats beyond plain text.
   virtual void addToClipboard(Range) {}
@@ -72,6 +73,9 @@ class EditBox {
   Range wordAt(int position) const;
   int stepLeft(int position) const;  // over a line break as a whole
   int stepRight(int position) const;
+  int wholeLetter(int position) const;  // `position`, or the beginning of the letter that holds it
+  int classBefore(int position) const;  // -1: a line break
+  int classBehind(int position) const;
   int positionAt(POINT client) const;
   POINT placeOf(int position) const;  // client coordinates of a letter's upper left corner
 
@@ -140,6 +144,7 @@ class EditBox {
   int rightMargin_ = 1;
   int tabUnits_ = 32;
   char password_ = 0;
+  TypedBytes typed_;
   EDITWORDBREAKPROC wordBreak_ = nullptr;
   int wantedX_ = -1;  // keeps the column while the caret moves over short lines
   int caretHeight_ = 0;

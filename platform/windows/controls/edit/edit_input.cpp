@@ -1,6 +1,7 @@
 // What keyboard, mouse, clipboard and the context menu do in an edit.
 #include <cstring>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/memory.h"
 #include "platform/windows/controls/edit/edit_box.h"
 #include "platform/windows/manager/control_procedure.h"
@@ -110,7 +111,7 @@ bool EditBox::pressKey(int key) {
       moveCaret(control ? 0 : layout_.line(line).start, extend);
       return true;
     case VK_END:
-      moveCaret(control ? size() : layout_.positionAt(line, INT32_MAX), extend);
+      moveCaret(control ? size() : layout_.lastGapOf(line), extend);
       return true;
     case VK_DELETE:
       if (extend && !selected.empty())
@@ -176,12 +177,13 @@ void EditBox::typeLetter(char letter) {
       if (static_cast<unsigned char>(letter) < ' ') return;
       break;
   }
-  if (isReadOnly()) return;
+  const std::string whole = typed_.add(letter);
+  if (isReadOnly() || whole.empty()) return;
   if ((style() & ES_NUMBER) && !isRich() && (letter < '0' || letter > '9')) {
     MessageBeep(0);
     return;
   }
-  replaceSelection(std::string(1, letter), Source::typing);
+  replaceSelection(whole, Source::typing);
 }
 
 // ---- Mouse --------------------------------------------------------------------------------
@@ -301,13 +303,9 @@ void EditBox::begin(const CREATESTRUCT& creation) {
 }
 
 LRESULT EditBox::getText(char* target, std::size_t room) const {
-  if (room == 0 || !target) return 0;
   const std::string formatted = formatsLines_ ? textToGive() : std::string();
   const std::string& text = formatsLines_ ? formatted : text_.bytes;
-  const std::size_t length = std::min(text.size(), room - 1);
-  std::memcpy(target, text.data(), length);
-  target[length] = 0;
-  return static_cast<LRESULT>(length);
+  return static_cast<LRESULT>(copyToBuffer(text, target, room));
 }
 
 LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {

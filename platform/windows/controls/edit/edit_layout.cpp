@@ -1,8 +1,11 @@
 #include "platform/windows/controls/edit/edit_layout.h"
 
 #include <algorithm>
+#include <climits>
 
+#include "platform/kernel/characters.h"
 #include "platform/windows/manager/paint.h"
+#include "platform/windows/painting/signs.h"
 
 namespace platform {
 
@@ -20,25 +23,6 @@ int breakLength(const std::string& text, int position) {
 }  // namespace
 
 bool isLineBreak(char character) { return character == '\r' || character == '\n'; }
-
-LetterFormat measureFont(HFONT font) {
-  LetterFormat format;
-  format.font = font;
-  const HDC screen = GetDC(nullptr);
-  const HGDIOBJ before = SelectObject(screen, font ? HGDIOBJ(font) : GetStockObject(SYSTEM_FONT));
-  TEXTMETRIC metrics{};
-  if (!GetTextMetrics(screen, &metrics)) {  // a deleted font
-    SelectObject(screen, GetStockObject(SYSTEM_FONT));
-    GetTextMetrics(screen, &metrics);
-  }
-  GetCharWidth32(screen, 0, 255, format.widths.data());
-  format.ascent = metrics.tmAscent;
-  format.descent = metrics.tmDescent;
-  format.average = metrics.tmAveCharWidth;
-  SelectObject(screen, before);
-  ReleaseDC(nullptr, screen);
-  return format;
-}
 
 const ParagraphFormat& TextLayout::paragraphAt(int position) const {
   return text_.paragraphFormats[static_cast<std::size_t>(text_.paragraphs.at(position))];
@@ -61,31 +45,33 @@ TextLayout::Line TextLayout::layOut(int start) const {
   const ParagraphFormat& paragraph = paragraphAt(start);
   const int indent = beginsParagraph(start) ? paragraph.firstIndent : paragraph.indent;
   const int room = wrapWidth - paragraph.rightIndent;
-  const char* const bytes = text_.bytes.data();
   const int size = text_.size();
   int x = indent, ink = indent;  // `ink`: without the blanks at the end
   int lastBreak = -1, inkAtBreak = 0, descent = 0;
   const LetterFormat* format = nullptr;
-  const auto takeFormat = [&](int position) {
-    format = &text_.letterFormats[static_cast<std::size_t>(text_.letters.at(position))];
+  const auto use = [&](const LetterFormat& next) {
+    if (&next == format) return;
+    format = &next;
     line.ascent = std::max(line.ascent, format->ascent + std::max(0, format->raised));
     descent = std::max(descent, format->descent + std::max(0, -format->raised));
   };
-  int position = start, runEnd = start;
-  for (; position < size; ++position) {
-    if (position == runEnd) {
-      takeFormat(position);
-      runEnd = text_.letters.endOf(position, size);
-    }
-    const char letter = bytes[position];
-    if (manyLines && isLineBreak(letter)) {
+  LetterReader reader(text_, start, password);
+  int position = start;
+  while (position < size) {
+    const Letter letter = reader.next();
+    use(reader.format());
+    const char byte = text_.bytes[static_cast<std::size_t>(position)];
+    if (manyLines && isLineBreak(byte)) {
       line.hard = true;
       break;
     }
-    const bool blank = letter == ' ' || letter == '\t';
-    const int width = password         ? format->widths[static_cast<unsigned char>(password)]
-                      : letter == '\t' ? tabAfter(x, paragraph) - x
-                                       : format->widths[static_cast<unsigned char>(letter)];
+    const bool blank = byte == ' ' || byte == '\t';
+    const int width = byte == '\t' && password.empty() ? tabAfter(x, paragraph) - x : letter.width;
+    if (wrapWidth > 0 && position > start &&
+        breaksWithoutBlank(text_.bytes, static_cast<std::size_t>(position))) {
+      lastBreak = position;
+      inkAtBreak = ink;
+    }
     if (wrapWidth > 0 && !blank && x + width > room && position > start) {
       line.midWord = lastBreak < 0;
       line.end = line.next = line.midWord ? position : lastBreak;
@@ -93,14 +79,18 @@ TextLayout::Line TextLayout::layOut(int start) const {
       line.height = line.ascent + descent;
       return line;
     }
+    line.turns = line.turns || letter.runsLeft;
     x += width;
     if (!blank) ink = x;
-    if (blank || letter == '-') {
-      lastBreak = position + 1;
+    position = letter.end;
+    if (blank || byte == '-') {
+      lastBreak = position;
       inkAtBreak = ink;
     }
   }
-  if (!format) takeFormat(std::max(0, std::min(position, size - 1)));
+  if (!format)
+    use(text_.letterFormats[static_cast<std::size_t>(
+        text_.letters.at(std::max(0, std::min(position, size - 1))))]);
   line.end = position;
   line.next = line.hard ? position + breakLength(text_.bytes, position) : position;
   line.width = x;
@@ -196,59 +186,166 @@ int TextLayout::leftOf(const Line& wanted) const {
 }
 
 template <class Visit>
-void TextLayout::walk(const Line& wanted, const Visit& visit) const {
+void TextLayout::walkFromLeft(const Line& wanted, const Visit& visit) const {
   const ParagraphFormat& paragraph = paragraphAt(wanted.start);
-  int x = leftOf(wanted);
+  PlacedLetter letter;
+  letter.left = leftOf(wanted);
   const int tabOrigin =
-      x - (beginsParagraph(wanted.start) ? paragraph.firstIndent : paragraph.indent);
-  int runEnd = wanted.start;
-  const LetterFormat* format = nullptr;
-  for (int position = wanted.start; position < wanted.end; ++position) {
-    if (position == runEnd) {
-      format = &text_.letterFormats[static_cast<std::size_t>(text_.letters.at(position))];
-      runEnd = text_.letters.endOf(position, text_.size());
-    }
-    const char letter = password ? password : text_.bytes[static_cast<std::size_t>(position)];
-    const int width = letter == '\t' && !password
-                          ? tabAfter(x - tabOrigin, paragraph) + tabOrigin - x
-                          : format->widths[static_cast<unsigned char>(letter)];
-    if (!visit(position, x, width)) return;
-    x += width;
+      letter.left - (beginsParagraph(wanted.start) ? paragraph.firstIndent : paragraph.indent);
+  LetterReader reader(text_, wanted.start, password);
+  for (letter.end = wanted.start; letter.end < wanted.end; letter.left += letter.width) {
+    static_cast<Letter&>(letter) = reader.next();
+    if (text_.bytes[static_cast<std::size_t>(letter.start)] == '\t' && password.empty())
+      letter.width = tabAfter(letter.left - tabOrigin, paragraph) + tabOrigin - letter.left;
+    if (!visit(letter)) return;
   }
+}
+
+std::vector<TextLayout::PlacedLetter> TextLayout::turnedLetters(const Line& wanted) const {
+  std::vector<PlacedLetter> letters;
+  walkFromLeft(wanted, [&](const PlacedLetter& letter) {
+    letters.push_back(letter);
+    return true;
+  });
+  const auto start = static_cast<std::size_t>(wanted.start);
+  const auto signs = painting::signsOf(
+      std::string_view(text_.bytes).substr(start, static_cast<std::size_t>(wanted.end) - start));
+  std::vector<BYTE> levels;
+  auto sign = signs.begin();
+  for (PlacedLetter& letter : letters) {
+    while (sign + 1 < signs.end() && start + sign->end <= static_cast<std::size_t>(letter.start))
+      ++sign;
+    letter.level = sign->level;
+    letter.runsLeft = sign->runsLeft();
+    levels.push_back(letter.level);
+  }
+  int left = leftOf(wanted);
+  for (const int number : painting::visualOrder(levels)) {
+    PlacedLetter& letter = letters[static_cast<std::size_t>(number)];
+    letter.left = left;
+    left += letter.width;
+  }
+  return letters;
+}
+
+template <class Visit>
+void TextLayout::walk(const Line& wanted, const Visit& visit) const {
+  if (!wanted.turns) {
+    walkFromLeft(wanted, visit);
+    return;
+  }
+  for (const PlacedLetter& letter : turnedLetters(wanted))
+    if (!visit(letter)) return;
 }
 
 int TextLayout::xOf(int index, int position) const {
   const Line& wanted = line(index);
   int result = leftOf(wanted);
-  walk(wanted, [&](int each, int x, int width) {
-    if (each >= position) return false;
-    result = x + width;
-    return true;
+  walk(wanted, [&](const PlacedLetter& letter) {
+    const bool isBefore = letter.start < position;
+    // In a line that turns, a gap has two sides: the letter behind it counts.
+    if (isBefore || wanted.turns)
+      result = isBefore != letter.runsLeft ? letter.right() : letter.left;
+    return isBefore;
   });
+  return result;
+}
+
+int TextLayout::gapAt(const Line& wanted, int x) const {
+  int result = wanted.end;
+  if (!wanted.turns) {
+    walkFromLeft(wanted, [&](const PlacedLetter& letter) {
+      if (x >= letter.left + (letter.width + 1) / 2) return true;
+      result = letter.start;
+      return false;
+    });
+    return result;
+  }
+  int nearest = INT_MAX;
+  for (const PlacedLetter& letter : turnedLetters(wanted)) {
+    const int distance = std::max({0, letter.left - x, x - letter.right() + 1});
+    if (distance >= nearest) continue;
+    nearest = distance;
+    const bool isRightHalf = x >= letter.left + (letter.width + 1) / 2;
+    result = isRightHalf != letter.runsLeft ? letter.end : letter.start;
+  }
   return result;
 }
 
 int TextLayout::positionAt(int index, int x) const {
+  return std::min(gapAt(line(index), x), lastGapOf(index));
+}
+
+// The gap after a line's last blank belongs to the next line.
+int TextLayout::lastGapOf(int index) const {
   const Line& wanted = line(index);
-  int result = wanted.end;
-  walk(wanted, [&](int each, int left, int width) {
-    if (x >= left + (width + 1) / 2) return true;
-    result = each;
-    return false;
-  });
-  // The gap after a line's last blank belongs to the next line.
-  if (result == wanted.end && !wanted.hard && wanted.end < text_.size() && result > wanted.start)
-    --result;
-  return result;
+  if (wanted.hard || wanted.end >= text_.size() || wanted.end == wanted.start) return wanted.end;
+  return static_cast<int>(previousCharacter(text_.bytes, static_cast<std::size_t>(wanted.end)));
 }
 
 int TextLayout::letterAt(int index, int x) const {
   int result = -1;
-  walk(line(index), [&](int each, int left, int width) {
-    if (x >= left && x < left + width) result = each;
-    return result < 0 && x >= left;
+  const bool turns = line(index).turns;
+  walk(line(index), [&](const PlacedLetter& letter) {
+    if (x >= letter.left && x < letter.right()) result = letter.start;
+    return result < 0 && (turns || x >= letter.left);
   });
   return result;
+}
+
+// ---- Drawing ------------------------------------------------------------------------------
+
+struct TextLayout::Piece {
+  int start = -1;
+  int end = -1;
+  BYTE level = 0;
+  std::string text;
+  int left = INT_MAX, right = 0;
+  int selectedLeft = INT_MAX, selectedRight = 0;
+
+  bool isSelected() const { return selectedLeft < selectedRight; }
+  // The selection may end within a word whose letters join.
+  bool isWhole() const { return selectedLeft == left && selectedRight == right; }
+
+  void add(const PlacedLetter& letter, int x, std::string_view shown, bool selected) {
+    if (start < 0) {
+      start = letter.start;
+      level = letter.level;
+    }
+    end = letter.end;
+    text += shown;
+    left = std::min(left, x);
+    right = std::max(right, x + letter.width);
+    if (!selected) return;
+    selectedLeft = std::min(selectedLeft, x);
+    selectedRight = std::max(selectedRight, x + letter.width);
+  }
+};
+
+void TextLayout::draw(HDC context, const Line& wanted, int y, const Piece& piece,
+                      const Colors& colors) const {
+  const LetterFormat& format =
+      text_.letterFormats[static_cast<std::size_t>(text_.letters.at(piece.start))];
+  SelectObject(context, format.font ? HGDIOBJ(format.font) : GetStockObject(SYSTEM_FONT));
+  const auto write = [&](COLORREF ink, COLORREF back, const RECT& area, UINT options) {
+    SetTextColor(context, ink);
+    if (back != CLR_INVALID) {
+      SetBkColor(context, back);
+      options |= ETO_OPAQUE;
+    }
+    if (piece.level & 1) options |= ETO_RTLREADING;
+    ExtTextOut(context, piece.left, y + wanted.ascent - format.ascent - format.raised, options,
+               options & (ETO_OPAQUE | ETO_CLIPPED) ? &area : nullptr, piece.text.data(),
+               static_cast<UINT>(piece.text.size()), nullptr);
+  };
+  if (!piece.isSelected() || !piece.isWhole())
+    write(format.color != CLR_INVALID ? format.color : colors.text,
+          format.back != CLR_INVALID ? format.back : colors.back,
+          {piece.left, y, piece.right, y + wanted.height}, 0);
+  if (piece.isSelected())
+    write(colors.selectedText, colors.selectedBack,
+          {piece.selectedLeft, y, piece.selectedRight, y + wanted.height},
+          piece.isWhole() ? 0 : UINT{ETO_CLIPPED});
 }
 
 void TextLayout::draw(HDC context, const Line& wanted, int x, int y, int left, int right,
@@ -261,45 +358,33 @@ void TextLayout::draw(HDC context, const Line& wanted, int x, int y, int left, i
             height + bulletRadius + 1);
     SelectObject(context, before);
   }
-  std::string part;
-  int partStart = -1, partLeft = 0, partRight = 0;
+  SetBkMode(context, TRANSPARENT);
+  const std::string_view bytes = text_.bytes;
+  Piece piece;
   const auto flush = [&] {
-    if (partStart < 0) return;
-    const LetterFormat& format =
-        text_.letterFormats[static_cast<std::size_t>(text_.letters.at(partStart))];
-    const bool selected = partStart >= selectionStart && partStart < selectionEnd;
-    const COLORREF back = selected                     ? colors.selectedBack
-                          : format.back != CLR_INVALID ? format.back
-                                                       : colors.back;
-    const RECT area{partLeft, y, partRight, y + wanted.height};
-    SetTextColor(context, selected                      ? colors.selectedText
-                          : format.color != CLR_INVALID ? format.color
-                                                        : colors.text);
-    if (back != CLR_INVALID) SetBkColor(context, back);
-    SelectObject(context, format.font ? HGDIOBJ(format.font) : GetStockObject(SYSTEM_FONT));
-    ExtTextOut(context, partLeft, y + wanted.ascent - format.ascent - format.raised,
-               back != CLR_INVALID ? UINT{ETO_OPAQUE} : 0, back != CLR_INVALID ? &area : nullptr,
-               part.data(), static_cast<UINT>(part.size()), nullptr);
-    part.clear();
-    partStart = -1;
+    if (piece.start >= 0) draw(context, wanted, y, piece, colors);
+    piece = {};
   };
   int runEnd = -1;
-  SetBkMode(context, TRANSPARENT);
-  walk(wanted, [&](int position, int at, int width) {
-    if (x + at >= right) return false;
-    if (x + at + width <= left) return true;
-    const char letter = password ? password : text_.bytes[static_cast<std::size_t>(position)];
-    const bool tab = letter == '\t';
-    if (position >= runEnd || position == selectionStart || position == selectionEnd || tab) {
+  walk(wanted, [&](const PlacedLetter& letter) {
+    const int at = x + letter.left;
+    if (at >= right && !letter.goesOn) return wanted.turns;
+    if (at + letter.width <= left && !letter.joined) return true;
+    const bool tab = text_.bytes[static_cast<std::size_t>(letter.start)] == '\t';
+    const bool selected = letter.start >= selectionStart && letter.start < selectionEnd;
+    const bool fits =
+        letter.start == piece.end && letter.start < runEnd && !tab && letter.level == piece.level &&
+        (letter.goesOn || (selected == piece.isSelected() && (!selected || piece.isWhole())));
+    if (!fits) {
       flush();
-      runEnd = text_.letters.endOf(position, text_.size());
+      runEnd = text_.letters.endOf(letter.start, text_.size());
     }
-    if (partStart < 0) {
-      partStart = position;
-      partLeft = x + at;
-    }
-    partRight = x + at + width;
-    if (!tab) part += letter;
+    const auto size = static_cast<std::size_t>(letter.end - letter.start);
+    piece.add(letter, at,
+              tab                ? std::string_view()
+              : password.empty() ? bytes.substr(static_cast<std::size_t>(letter.start), size)
+                                 : password,
+              selected);
     if (tab) flush();
     return true;
   });

@@ -2,44 +2,12 @@
 // and how a line is drawn. A change lays out only the lines that it touches.
 #pragma once
 
-#include <array>
 #include <string>
 #include <vector>
 
-#include "platform/windows/controls/edit/edit_runs.h"
-#include "platform/windows/painting/gdi.h"
+#include "platform/windows/controls/edit/edit_letters.h"
 
 namespace platform {
-
-struct LetterFormat {
-  HFONT font;
-  int ascent = 0;
-  int descent = 0;
-  int average = 0;
-  std::array<int, 256> widths{};
-  COLORREF color = CLR_INVALID;  // CLR_INVALID: the text's own colour
-  COLORREF back = CLR_INVALID;
-  int raised = 0;  // pixels above the line
-};
-LetterFormat measureFont(HFONT font);
-
-struct ParagraphFormat {
-  UINT align = DT_LEFT;  // DT_LEFT, DT_CENTER, DT_RIGHT
-  int firstIndent = 0;
-  int indent = 0;  // of the lines after the first
-  int rightIndent = 0;
-  bool bullet = false;
-  std::vector<int> tabs;  // ascending
-};
-
-struct FormattedText {
-  std::string bytes;
-  FormatRuns letters;
-  FormatRuns paragraphs;
-  std::vector<LetterFormat> letterFormats{1};
-  std::vector<ParagraphFormat> paragraphFormats{1};
-  int size() const { return static_cast<int>(bytes.size()); }
-};
 
 class TextLayout {
  public:
@@ -53,6 +21,7 @@ class TextLayout {
     int ascent = 0;
     bool hard = false;     // ends in a line break of the text
     bool midWord = false;  // a word too long for the line was cut
+    bool turns = false;    // some of its letters run to the left
   };
   struct Colors {
     COLORREF text;
@@ -71,7 +40,7 @@ class TextLayout {
   int wrapWidth = 0;  // 0: lines are as long as they are
   int areaWidth = 0;  // for centred and right-aligned lines
   int tabWidth = 0;   // between stops that no format names
-  char password = 0;
+  std::string password;  // shown in place of each letter
 
   void layOutAll();
   Span changed(int from, int removed, int added);  // the lines that were laid out again
@@ -86,6 +55,7 @@ class TextLayout {
   int leftOf(const Line& line) const;
   int xOf(int line, int position) const;
   int positionAt(int line, int x) const;  // the nearest gap between letters
+  int lastGapOf(int line) const;
   int letterAt(int line, int x) const;    // the letter under the point, -1: none
 
   // `x` is where the text's left edge lies, `y` the line's top. Only what lies between `left` and
@@ -98,9 +68,21 @@ class TextLayout {
   bool beginsParagraph(int position) const;
   const ParagraphFormat& paragraphAt(int position) const;
   int tabAfter(int x, const ParagraphFormat& paragraph) const;
-  // Calls visit(position, x, width) for each letter until it answers false.
+  struct PlacedLetter : Letter {
+    int left = 0;
+    BYTE level = 0;  // letters of one level that follow each other stand side by side
+    int right() const { return left + width; }
+  };
+  struct Piece;  // letters that are drawn at once
+
+  // Calls visit(letter) for each letter in the order of the text until it answers false.
   template <class Visit>
   void walk(const Line& line, const Visit& visit) const;
+  template <class Visit>
+  void walkFromLeft(const Line& line, const Visit& visit) const;
+  std::vector<PlacedLetter> turnedLetters(const Line& line) const;
+  int gapAt(const Line& line, int x) const;
+  void draw(HDC context, const Line& line, int y, const Piece& piece, const Colors& colors) const;
 
   const FormattedText& text_;
   std::vector<Line> lines_{1};

@@ -1,6 +1,7 @@
 // The messages EM_*, and the class "Edit".
 #include <cstring>
 
+#include "platform/kernel/characters.h"
 #include "platform/windows/controls/edit/edit_box.h"
 #include "platform/windows/manager/control_procedure.h"
 #include "platform/windows/manager/state.h"
@@ -41,9 +42,9 @@ LRESULT EditBox::getLine(int index, char* buffer) const {
   WORD room;
   std::memcpy(&room, buffer, sizeof room);
   const TextLayout::Line& line = layout_.line(index);
-  const int length = std::min<int>(room, line.end - line.start);
-  std::memcpy(buffer, text_.bytes.data() + line.start, static_cast<std::size_t>(length));
-  return length;
+  const std::string_view shown(text_.bytes.data() + line.start,
+                               static_cast<std::size_t>(line.end - line.start));
+  return static_cast<LRESULT>(cutToSize(shown, room).copy(buffer, room));
 }
 
 void EditBox::setMargins(UINT which, int left, int right) {

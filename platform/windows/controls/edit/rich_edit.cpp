@@ -3,6 +3,7 @@
 
 #include <cstring>
 
+#include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/controls/edit/rich_edit_box.h"
 #include "platform/windows/manager/control_procedure.h"
@@ -51,7 +52,7 @@ void change(CHARFORMAT2& format, const CHARFORMAT& by) {
   if (by.dwMask & CFM_FACE) {
     format.bPitchAndFamily = by.bPitchAndFamily;
     std::memset(format.szFaceName, 0, LF_FACESIZE);
-    std::memcpy(format.szFaceName, by.szFaceName, strnlen(by.szFaceName, LF_FACESIZE - 1));
+    lstrcpyn(format.szFaceName, by.szFaceName, LF_FACESIZE);
   }
   if (mask & CFM_BACKCOLOR) format.crBackColor = static_cast<const CHARFORMAT2&>(by).crBackColor;
 }
@@ -412,12 +413,12 @@ void RichEditBox::markAddresses(int from, int to) {
   for (int start = from; start < to;) {
     int end = start;
     while (end < to && !isGap(end)) ++end;
-    std::string word =
-        bytes.substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start));
-    CharLowerBuff(word.data(), static_cast<DWORD>(word.size()));
-    const bool address = std::any_of(
-        std::begin(beginnings), std::end(beginnings),
-        [&](std::string_view each) { return word.size() > each.size() && word.starts_with(each); });
+    const auto word = std::string_view(bytes).substr(static_cast<std::size_t>(start),
+                                                     static_cast<std::size_t>(end - start));
+    const bool address =
+        std::any_of(std::begin(beginnings), std::end(beginnings), [&](std::string_view each) {
+          return word.size() > each.size() && beginsIgnoringCase(word, each);
+        });
     int linkEnd = end;
     while (linkEnd > start && std::strchr(".,;:!?)", bytes[static_cast<std::size_t>(linkEnd) - 1]))
       --linkEnd;
@@ -440,9 +441,9 @@ HBRUSH RichEditBox::ground(HDC context) {
   return brush_ ? brush_ : GetSysColorBrush(COLOR_WINDOW);
 }
 
-int RichEditBox::letterClass(char letter) const {
+int RichEditBox::letterClass(char32_t letter) const {
   if (letter == ' ' || letter == '\t') return 0;
-  return IsCharAlphaNumeric(letter) || letter == '_' || letter == '\'' ? 1 : 2;
+  return isLetterOrDigit(letter) || letter == '_' || letter == '\'' ? 1 : 2;
 }
 
 // ---- Messages -----------------------------------------------------------------------------

@@ -21,7 +21,7 @@ class RichEditBox final : public EditBox {
   int formatForInsertion(int position) const override;
   HBRUSH ground(HDC context) override;
   bool isRich() const override { return true; }
-  int letterClass(char letter) const override;
+  int letterClass(char32_t letter) const override;
   void addToClipboard(Range range) override;
   std::string formattedClipboard() override;
   bool pasteFormatted(const std::string& rtf) override;

@@ -5,7 +5,10 @@
 #include <cstring>
 #include <map>
 
-#include "platform/kernel/system.h"
+#include "platform/kernel/characters.h"
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
+#include "platform/kernel/windows1252.h"
 
 namespace platform {
 
@@ -23,20 +26,32 @@ int numberIn(std::vector<Value>& list, const Value& value) {
   return static_cast<int>(list.size()) - 1;
 }
 
-void appendLetter(std::string& rtf, char letter) {
+void appendByte(std::string& rtf, char byte) {
   static constexpr char digits[] = "0123456789abcdef";
-  const auto code = static_cast<unsigned char>(letter);
+  const auto code = static_cast<unsigned char>(byte);
+  rtf += "\\'";
+  rtf += digits[code >> 4];
+  rtf += digits[code & 15];
+}
+
+void appendLetter(std::string& rtf, char32_t letter) {
   if (letter == '\\' || letter == '{' || letter == '}') {
     rtf += '\\';
-    rtf += letter;
+    rtf += static_cast<char>(letter);
   } else if (letter == '\t') {
     rtf += "\\tab ";
-  } else if (code < ' ' || code >= 0x7F) {
-    rtf += "\\'";
-    rtf += digits[code >> 4];
-    rtf += digits[code & 15];
+  } else if (letter >= ' ' && letter < 0x7F) {
+    rtf += static_cast<char>(letter);
+  } else if (letter < 0x80) {
+    appendByte(rtf, static_cast<char>(letter));
   } else {
-    rtf += letter;
+    // Each unit has the letter that readers without Unicode take in its place.
+    std::string utf8;
+    appendCode(utf8, letter);
+    for (const char16_t unit : toUtf16(utf8)) {
+      rtf += "\\u" + std::to_string(static_cast<std::int16_t>(unit));
+      appendByte(rtf, toWindows1252(letter));
+    }
   }
 }
 
@@ -83,19 +98,19 @@ std::string writeRtf(const RichText& text) {
   std::vector<COLORREF> colors{CLR_INVALID};  // 0: the automatic one
   std::string body;
   std::size_t letters = 0, paragraphs = 0;
-  for (std::size_t i = 0; i <= text.bytes.size(); ++i) {
+  for (std::size_t i = 0; i <= text.bytes.size();) {
     const int at = static_cast<int>(i);
-    if (paragraphs < text.paragraphs.size() && text.paragraphs[paragraphs].start == at)
+    if (paragraphs < text.paragraphs.size() && text.paragraphs[paragraphs].start <= at)
       body += paragraphWords(text.paragraphs[paragraphs++].format);
-    if (letters < text.letters.size() && text.letters[letters].start == at) {
+    if (letters < text.letters.size() && text.letters[letters].start <= at) {
       const CHARFORMAT2& format = text.letters[letters++].format;
       const COLORREF color = format.dwEffects & CFE_AUTOCOLOR ? CLR_INVALID : format.crTextColor;
       body += letterWords(format, numberIn(fonts, std::string(format.szFaceName)),
                           numberIn(colors, color));
     }
     if (i == text.bytes.size()) break;
-    const char letter = text.bytes[i];
-    if (letter == '\r' && i + 1 < text.bytes.size() && text.bytes[i + 1] == '\n') continue;
+    const char32_t letter = nextCode(text.bytes, i);
+    if (letter == '\r' && i < text.bytes.size() && text.bytes[i] == '\n') continue;
     if (letter == '\n' || letter == '\r')
       body += "\\par\r\n";
     else
@@ -138,7 +153,7 @@ class RtfReader {
       } else if (letter == '\\') {
         readWord();
       } else if (letter != '\r' && letter != '\n') {
-        take(letter);
+        take(fromWindows1252(letter));
       }
     }
     return std::move(text_);
@@ -164,7 +179,7 @@ class RtfReader {
     return paragraph;
   }
 
-  void take(char letter) {
+  void take(char32_t letter) {
     if (toSkip_ > 0) {
       --toSkip_;
       return;
@@ -172,13 +187,13 @@ class RtfReader {
     switch (state_.target) {
       case Target::text:
         note();
-        text_.bytes += letter;
+        appendCode(text_.bytes, letter);
         break;
       case Target::fonts:
         if (letter == ';')
           endFont();
         else
-          name_ += letter;
+          appendCode(name_, letter);
         break;
       case Target::colors:
         if (letter != ';') break;
@@ -218,7 +233,7 @@ class RtfReader {
   void readWord() {
     if (at_ >= rtf_.size()) return;
     const char first = rtf_[at_];
-    if (!IsCharAlpha(first) || static_cast<unsigned char>(first) >= 0x80) {
+    if (lowerCase(first) < 'a' || lowerCase(first) > 'z') {
       ++at_;
       readSymbol(first);
       return;
@@ -244,7 +259,7 @@ class RtfReader {
         const std::size_t end = std::min(rtf_.size(), at_ + 2);
         std::from_chars(rtf_.data() + at_, rtf_.data() + end, code, 16);
         at_ = end;
-        take(static_cast<char>(code));
+        take(fromWindows1252(static_cast<char>(code)));
         break;
       }
       case '*':  // what follows may be left out by whom it means nothing to
@@ -255,7 +270,7 @@ class RtfReader {
         endLine();
         break;
       case '~':
-        take('\xA0');
+        take(U'\u00A0');
         break;
       case '_':
         take('-');
@@ -263,7 +278,7 @@ class RtfReader {
       case '-':
         break;
       default:
-        take(symbol);
+        take(fromWindows1252(symbol));
         break;
     }
   }
@@ -288,7 +303,7 @@ class RtfReader {
     const auto found = fonts_.find(number);
     if (found == fonts_.end()) return;
     std::memset(state_.letters.szFaceName, 0, LF_FACESIZE);
-    found->second.copy(state_.letters.szFaceName, LF_FACESIZE - 1);
+    copyToBuffer(found->second, state_.letters.szFaceName, LF_FACESIZE);
   }
 
   void setColorPart(int shift, int value) {
@@ -297,10 +312,13 @@ class RtfReader {
   }
 
   void useUnicode(int value) {
-    const auto code = static_cast<char16_t>(value);
-    char letter = '?';
-    WideCharToMultiByte(CP_ACP, 0, &code, 1, &letter, 1, "?", nullptr);
-    take(letter);
+    const char32_t unit = static_cast<char16_t>(value);
+    const bool isFirstHalf = unit >= 0xD800 && unit < 0xDC00;
+    const bool isSecondHalf = unit >= 0xDC00 && unit < 0xE000;
+    if (isFirstHalf)
+      firstHalf_ = unit;
+    else
+      take(isSecondHalf ? 0x10000 + ((firstHalf_ - 0xD800) << 10) + (unit - 0xDC00) : unit);
     toSkip_ = state_.skipAfterUnicode;
   }
 
@@ -310,13 +328,13 @@ class RtfReader {
         {"par", [](RtfReader& r, bool, int) { r.endLine(); }},
         {"line", [](RtfReader& r, bool, int) { r.endLine(); }},
         {"tab", [](RtfReader& r, bool, int) { r.take('\t'); }},
-        {"lquote", [](RtfReader& r, bool, int) { r.take('\x91'); }},
-        {"rquote", [](RtfReader& r, bool, int) { r.take('\x92'); }},
-        {"ldblquote", [](RtfReader& r, bool, int) { r.take('\x93'); }},
-        {"rdblquote", [](RtfReader& r, bool, int) { r.take('\x94'); }},
-        {"bullet", [](RtfReader& r, bool, int) { r.take('\x95'); }},
-        {"endash", [](RtfReader& r, bool, int) { r.take('\x96'); }},
-        {"emdash", [](RtfReader& r, bool, int) { r.take('\x97'); }},
+        {"lquote", [](RtfReader& r, bool, int) { r.take(U'‘'); }},
+        {"rquote", [](RtfReader& r, bool, int) { r.take(U'’'); }},
+        {"ldblquote", [](RtfReader& r, bool, int) { r.take(U'“'); }},
+        {"rdblquote", [](RtfReader& r, bool, int) { r.take(U'”'); }},
+        {"bullet", [](RtfReader& r, bool, int) { r.take(U'•'); }},
+        {"endash", [](RtfReader& r, bool, int) { r.take(U'–'); }},
+        {"emdash", [](RtfReader& r, bool, int) { r.take(U'—'); }},
         {"b", [](RtfReader& r, bool g, int v) { r.setEffect(CFE_BOLD, !g || v); }},
         {"i", [](RtfReader& r, bool g, int v) { r.setEffect(CFE_ITALIC, !g || v); }},
         {"ul", [](RtfReader& r, bool g, int v) { r.setEffect(CFE_UNDERLINE, !g || v); }},
@@ -384,6 +402,7 @@ class RtfReader {
   int font_ = 0;
   std::string name_;
   int toSkip_ = 0;
+  char32_t firstHalf_ = 0xD800;  // of a letter that comes in two
   RichText text_;
 };
 

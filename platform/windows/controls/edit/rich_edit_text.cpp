@@ -1,6 +1,7 @@
 // How text gets into a rich edit and out of it: streams, clipboard, ranges, searching.
 #include <cstring>
 
+#include "platform/kernel/letters.h"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/controls/edit/rich_edit_box.h"
@@ -120,10 +121,8 @@ LRESULT RichEditBox::streamOut(UINT format, EDITSTREAM& stream) {
 // ---- Searching ----------------------------------------------------------------------------
 
 bool RichEditBox::isWholeWord(int from, int to) const {
-  const auto isLetter = [&](int at) {
-    return at >= 0 && at < size() && letterClass(text_.bytes[static_cast<std::size_t>(at)]) == 1;
-  };
-  return !(isLetter(from - 1) && isLetter(from)) && !(isLetter(to - 1) && isLetter(to));
+  const auto goesThrough = [&](int at) { return classBefore(at) == 1 && classBehind(at) == 1; };
+  return !goesThrough(from) && !goesThrough(to);
 }
 
 // The first edition knows one direction only.
@@ -138,8 +137,8 @@ int RichEditBox::findText(DWORD flags, const CHARRANGE& range, const std::string
       text_.bytes.substr(static_cast<std::size_t>(low), static_cast<std::size_t>(high - low));
   std::string text = wanted;
   if (!(flags & FR_MATCHCASE)) {
-    CharLowerBuff(bytes.data(), static_cast<DWORD>(bytes.size()));
-    CharLowerBuff(text.data(), static_cast<DWORD>(text.size()));
+    bytes = foldCase(bytes);
+    text = foldCase(text);
   }
   std::size_t found = down ? bytes.find(text) : bytes.rfind(text);
   while (found != std::string::npos) {
@@ -152,16 +151,11 @@ int RichEditBox::findText(DWORD flags, const CHARRANGE& range, const std::string
 }
 
 LRESULT RichEditBox::findWordBreak(int code, int position) const {
-  const auto classAt = [&](int at) {
-    if (at >= size()) return 0;
-    const char letter = text_.bytes[static_cast<std::size_t>(at)];
-    return isLineBreak(letter) ? 0 : letterClass(letter);
-  };
   switch (code) {
     case WB_CLASSIFY:
-      return classAt(position);
+      return std::max(0, classBehind(position));
     case WB_ISDELIMITER:
-      return classAt(position) != 1;
+      return classBehind(position) != 1;
     case WB_LEFT:
     case WB_MOVEWORDLEFT:
       return wordLeft(position);
@@ -169,10 +163,10 @@ LRESULT RichEditBox::findWordBreak(int code, int position) const {
     case WB_MOVEWORDRIGHT:
       return wordRight(position);
     case WB_LEFTBREAK:
-      while (position > 0 && classAt(position - 1) == 1) --position;
+      while (classBefore(position) == 1) position = stepLeft(position);
       return position;
     case WB_RIGHTBREAK:
-      while (position < size() && classAt(position) == 1) ++position;
+      while (classBehind(position) == 1) position = stepRight(position);
       return position;
     default:
       return 0;

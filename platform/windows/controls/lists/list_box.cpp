@@ -5,6 +5,7 @@
 
 #include "platform/kernel/system.h"
 #include "platform/windows/controls/lists/list_box_control.h"
+#include "platform/windows/controls/lists/sorting.h"
 #include "platform/windows/controls/scrolling.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/state.h"
@@ -44,7 +45,7 @@ LRESULT ListBox::create(const CREATESTRUCT& creation) {
 
 // Negative when the text belongs before the item.
 int ListBox::compare(const ListItem& item, int index, LPARAM text) const {
-  if (hasStrings()) return lstrcmpi(reinterpret_cast<const char*>(text), item.text.c_str());
+  if (hasStrings()) return compareForSorting(reinterpret_cast<const char*>(text), item.text);
   COMPAREITEMSTRUCT compared{};
   compared.CtlType = combo_ ? ODT_COMBOBOX : ODT_LISTBOX;
   compared.CtlID = askedId();

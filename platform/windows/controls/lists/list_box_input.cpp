@@ -128,12 +128,11 @@ void ListBox::typeLetter(char letter) {
   }
   if (static_cast<unsigned char>(letter) < ' ' || !hasStrings()) return;
   if (letter == ' ' && search_.text().empty()) return;
-  search_.add(letter);
+  if (!search_.add(letter)) return;
   const int from = selectsMany() || current_ >= 0 ? focus_ : -1;
   int index = items_.find(search_.wanted(), search_.startsBehind() ? from : from - 1, false);
   if (index < 0) {
-    search_.clear();
-    search_.add(letter);
+    search_.keepLast();
     index = items_.find(search_.wanted(), from, false);
   }
   if (index >= 0) go(index, false, false);

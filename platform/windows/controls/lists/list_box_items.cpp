@@ -1,31 +1,8 @@
 #include "platform/windows/controls/lists/list_box_items.h"
 
-#include <array>
-
-#include "platform/kernel/system.h"
+#include "platform/kernel/letters.h"
 
 namespace platform {
-
-namespace {
-
-const std::array<char, 256>& lowerCase() {
-  static const std::array<char, 256> table = [] {
-    std::array<char, 256> letters{};
-    for (std::size_t i = 0; i < letters.size(); ++i) letters[i] = static_cast<char>(i);
-    CharLowerBuff(letters.data(), static_cast<DWORD>(letters.size()));
-    return letters;
-  }();
-  return table;
-}
-
-bool beginsWith(const std::string& text, std::string_view lower, const char* table) {
-  if (text.size() < lower.size()) return false;
-  for (std::size_t i = 0; i < lower.size(); ++i)
-    if (table[static_cast<unsigned char>(text[i])] != lower[i]) return false;
-  return true;
-}
-
-}  // namespace
 
 void ListItems::insert(int index, ListItem item) {
   std::uint32_t place;
@@ -54,15 +31,12 @@ void ListItems::clear() {
 }
 
 int ListItems::find(std::string_view text, int after, bool whole) const {
-  std::string lower(text);
-  CharLowerBuff(lower.data(), static_cast<DWORD>(lower.size()));
   const int all = count();
   if (after < -1 || after >= all) after = -1;
-  const char* const table = lowerCase().data();
   for (int i = 1; i <= all; ++i) {
     const int index = (after + i) % all;
     const std::string& each = (*this)[index].text;
-    if ((!whole || each.size() == lower.size()) && beginsWith(each, lower, table)) return index;
+    if (whole ? equalIgnoringCase(each, text) : beginsIgnoringCase(each, text)) return index;
   }
   return -1;
 }

@@ -117,9 +117,7 @@ LRESULT ListView::itemMessage(UINT message, WPARAM wParam, LPARAM lParam) {
                  : 0;
     case LVM_GETITEMTEXT: {
       auto& asked = *reinterpret_cast<LVITEM*>(lParam);
-      const std::string text = textOf(item, asked.iSubItem);
-      copyText(text, asked.pszText, asked.cchTextMax);
-      return std::clamp(static_cast<int>(text.size()), 0, std::max(0, asked.cchTextMax - 1));
+      return copyText(textOf(item, asked.iSubItem), asked.pszText, asked.cchTextMax);
     }
     case LVM_SETITEMTEXT: {
       LVITEM change = *reinterpret_cast<const LVITEM*>(lParam);

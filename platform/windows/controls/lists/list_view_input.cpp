@@ -365,7 +365,7 @@ bool ListView::pressKey(int key) {
 void ListView::typeLetter(char letter) {
   if (static_cast<unsigned char>(letter) < ' ' || isHeld(VK_CONTROL)) return;
   if (letter == ' ' && search_.text().empty()) return;
-  search_.add(letter);
+  if (!search_.add(letter)) return;
   const std::string wanted = search_.wanted();
   LVFINDINFO find{};
   find.flags = LVFI_STRING | LVFI_PARTIAL | LVFI_WRAP;

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "platform/windows/controls/lists/list_view_control.h"
+#include "platform/windows/controls/lists/sorting.h"
 
 namespace platform {
 
@@ -168,7 +169,7 @@ int ListView::placeInOrder(const LVITEM& item) {
   int low = 0, high = count();
   while (low < high) {
     const int middle = (low + high) / 2;
-    if (direction * upperText(textOf(middle)).compare(upperText(label)) <= 0)
+    if (direction * compareForSorting(textOf(middle), label) <= 0)
       low = middle + 1;
     else
       high = middle;
@@ -376,11 +377,12 @@ int ListView::findItem(int start, const LVFINDINFO& find) {
     }
     return best;
   }
-  const std::string wanted = find.flags & LVFI_PARAM ? "" : upperText(textFrom(find.psz));
+  const std::string wanted = find.flags & LVFI_PARAM ? "" : textFrom(find.psz);
   const auto fits = [&](int i) {
     if (find.flags & LVFI_PARAM) return at(i).data == find.lParam;
-    const std::string text = upperText(textOf(i));
-    return find.flags & LVFI_PARTIAL ? text.starts_with(wanted) : text == wanted;
+    const std::string text = textOf(i);
+    return find.flags & LVFI_PARTIAL ? beginsIgnoringCase(text, wanted)
+                                     : equalIgnoringCase(text, wanted);
   };
   for (int i = std::max(0, start + 1); i < count(); ++i)
     if (fits(i)) return i;

@@ -218,16 +218,16 @@ bool TreeView::pressKey(int key) {
 void TreeView::typeLetter(char letter) {
   if (static_cast<unsigned char>(letter) <= ' ' && search_.text().empty()) return;
   if (static_cast<unsigned char>(letter) < ' ' || strchr("+-*", letter)) return;
-  search_.add(letter);
+  if (!search_.add(letter)) return;
   layOut();
-  const std::string wanted = upperText(search_.wanted());
+  const std::string wanted = search_.wanted();
   const int size = static_cast<int>(rows_.size());
   const TreeNode* const node = find(selected_);
   const int start = node && node->row >= 0 ? node->row + (search_.startsBehind() ? 1 : 0) : 0;
   for (int i = 0; alive() && i < size && i < static_cast<int>(rows_.size()); ++i) {
     TreeNode* const each = rows_[static_cast<std::size_t>((start + i) % size)];
     const HTREEITEM handle = each->handle;
-    if (!upperText(textOf(*each)).starts_with(wanted)) continue;
+    if (!beginsIgnoringCase(textOf(*each), wanted)) continue;
     if (alive()) select(handle, TVC_BYKEYBOARD);
     return;
   }

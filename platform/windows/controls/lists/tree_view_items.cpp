@@ -1,6 +1,7 @@
 // The items of a tree view: their order, states, selection, opening and closing.
 #include <algorithm>
 
+#include "platform/windows/controls/lists/sorting.h"
 #include "platform/windows/controls/lists/tree_view_control.h"
 
 namespace platform {
@@ -221,7 +222,7 @@ bool TreeView::sort(HTREEITEM parent, bool deep, PFNTVCOMPARE compare, LPARAM da
     children.emplace_back(std::string(), child->handle);
   for (auto& [text, handle] : children)
     if (TreeNode* const child = compare || !alive() ? nullptr : find(handle))
-      text = upperText(textOf(*child));
+      text = sortKey(textOf(*child));
   std::stable_sort(children.begin(), children.end(), [&](const auto& a, const auto& b) {
     if (!compare) return a.first < b.first;
     const TreeNode* const first = find(a.second);
@@ -251,7 +252,7 @@ HTREEITEM TreeView::placeInOrder(const TreeNode& parent, const std::string& text
   for (const HTREEITEM each : siblings) {
     TreeNode* const sibling = alive() ? find(each) : nullptr;
     if (!sibling) continue;
-    if (upperText(textOf(*sibling)) > upperText(text)) break;
+    if (compareForSorting(textOf(*sibling), text) > 0) break;
     after = each;
   }
   return after;

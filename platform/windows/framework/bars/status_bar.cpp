@@ -1,3 +1,4 @@
+#include "platform/kernel/characters.h"
 #include "platform/windows/framework/bars/bars.h"
 
 IMPLEMENT_DYNAMIC(CStatusBar, CControlBar)
@@ -210,12 +211,8 @@ LRESULT CStatusBar::OnSetText(WPARAM, LPARAM text) {
 }
 LRESULT CStatusBar::OnGetText(WPARAM size, LPARAM buffer) {
   const CString text = GetPaneText(std::max(CommandToIndex(0), 0));
-  if (size == 0 || !buffer) return 0;
-  const int length = std::min(text.GetLength(), static_cast<int>(size) - 1);
-  auto* const target = reinterpret_cast<char*>(buffer);
-  std::copy_n(LPCSTR(text), length, target);
-  target[length] = 0;
-  return length;
+  return static_cast<LRESULT>(
+      platform::copyToBuffer(text.view(), reinterpret_cast<char*>(buffer), size));
 }
 LRESULT CStatusBar::OnGetTextLength(WPARAM, LPARAM) {
   return GetPaneText(std::max(CommandToIndex(0), 0)).GetLength();

@@ -1,3 +1,4 @@
+#include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/shell/file_info.h"
 #include "platform/shell/folders.h"
@@ -95,7 +96,7 @@ int pictureOf(const CString& name, bool folder, HIMAGELIST* pictures = nullptr) 
 CFileDialog::CFileDialog(BOOL open, LPCSTR defaultExtension, LPCSTR fileName, DWORD flags,
                          LPCSTR filter, CWnd* parent)
     : CCommonDialog(parent), m_bOpenFileDialog(open) {
-  CString(fileName).view().copy(fileName_, sizeof fileName_ - 1);
+  platform::copyToBuffer(CString(fileName).view(), fileName_, sizeof fileName_);
   m_ofn.lpstrFile = fileName_;
   m_ofn.nMaxFile = sizeof fileName_;
   m_ofn.lpstrFileTitle = fileTitle_;

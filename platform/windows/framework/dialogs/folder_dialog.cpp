@@ -1,4 +1,5 @@
 // SHBrowseForFolder: a tree of the drives and their folders.
+#include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
@@ -194,8 +195,7 @@ LPITEMIDLIST SHBrowseForFolder(BROWSEINFO* info) {
   const CString& folder = dialog.folder();
   if (info->pszDisplayName) {
     const CString name = folder.GetLength() > 3 ? folder.Mid(folder.ReverseFind('\\') + 1) : folder;
-    std::memcpy(info->pszDisplayName, static_cast<LPCSTR>(name),
-                static_cast<std::size_t>(std::min(name.GetLength() + 1, MAX_PATH)));
+    platform::copyToBuffer(name.view(), info->pszDisplayName, MAX_PATH);
   }
   return platform::itemListOf(std::string(folder.view()));
 }

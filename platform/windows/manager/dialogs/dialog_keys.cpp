@@ -72,7 +72,8 @@ bool useMnemonic(HWND dialog, char letter) {
     if ((code & DLGC_STATIC) && !(code & DLGC_BUTTON) &&
         (GetWindowLong(control, GWL_STYLE) & static_cast<LONG>(SS_NOPREFIX)))
       continue;
-    if (mnemonicOf(windowText(control)) == lowerCase(letter)) matches.push_back(control);
+    if (mnemonicOf(windowText(control)) == std::string(1, lowerCase(letter)))
+      matches.push_back(control);
   }
   if (matches.empty()) return false;
   HWND control = matches.front();

@@ -3,12 +3,19 @@
 #include <QMimeData>
 #include <QUrl>
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/kernel.h"
+#include "platform/windows/painting/host_text.h"
 
 namespace platform {
 namespace {
 
-constexpr qsizetype longestName = 60;
+constexpr std::size_t longestName = 120;  // bytes
+
+// Its bytes, whatever they stand for.
+std::string fileOf(const QUrl& url) {
+  return QByteArray::fromPercentEncoding(url.path(QUrl::FullyEncoded).toLatin1()).toStdString();
+}
 
 bool isPage(const QUrl& url) {
   const QString scheme = url.scheme().toLower();
@@ -27,11 +34,7 @@ QString titleOf(const QMimeData& data, const QUrl& url) {
 std::string fileNameFor(QString title) {
   for (QChar& letter : title)
     if (QStringLiteral("\\/:*?\"<>|").contains(letter) || letter < ' ') letter = ' ';
-  const std::u16string wide = title.simplified().left(longestName).toStdU16String();
-  std::string name(wide.size() * 2, '\0');
-  const int length = WideCharToMultiByte(CP_ACP, 0, wide.data(), static_cast<int>(wide.size()),
-                                         name.data(), static_cast<int>(name.size()), "_", nullptr);
-  name.resize(static_cast<std::size_t>(std::max(0, length)));
+  const std::string name(cutToSize(programText(title.simplified()), longestName));
   return name.empty() ? "Link" : name;
 }
 
@@ -61,7 +64,7 @@ std::vector<std::string> takeFiles(const QMimeData& data) {
   std::vector<std::string> paths;
   for (const QUrl& url : data.urls()) {
     std::string path;
-    if (url.isLocalFile()) path = url.toLocalFile().toStdString();
+    if (url.isLocalFile()) path = fileOf(url);
     if (isPage(url)) path = makeShortcut(data, url);
     if (!path.empty()) paths.push_back(std::move(path));
   }

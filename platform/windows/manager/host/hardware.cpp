@@ -11,6 +11,7 @@
 #include "platform/windows/manager/input/keyboard.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/window_manager.h"
+#include "platform/windows/painting/host_text.h"
 
 namespace platform {
 
@@ -130,6 +131,12 @@ void releaseLostModifiers(Qt::KeyboardModifiers held, int ownKey) {
   }
 }
 
+static std::size_t nextLetter(std::string_view text) {
+  std::size_t end = 0;
+  if (!text.empty()) nextCode(text, end);
+  return end;
+}
+
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   if (virtualKey) noteKey(virtualKey, down);
   if (down && !repeated && virtualKey && takeHotKey(virtualKey)) return;
@@ -142,27 +149,18 @@ void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   event.screen = pointerPosition();
   const bool alt = isKeyDownNow(VK_MENU) && !isKeyDownNow(VK_CONTROL);
   const bool system = (alt || virtualKey == VK_F10 || (virtualKey == VK_MENU && !down));
-  // Windows-1252 is what programs read; anything else becomes a question mark.
-  std::string characters;
-  if (down && !text.isEmpty()) {
-    characters.resize(static_cast<size_t>(text.size()) * 2);
-    characters.resize(static_cast<size_t>(
-        std::max(0, WideCharToMultiByte(CP_ACP, 0, reinterpret_cast<LPCWSTR>(text.utf16()),
-                                        static_cast<int>(text.size()), characters.data(),
-                                        static_cast<int>(characters.size()), nullptr, nullptr))));
-  }
-  size_t next = 0;
+  const std::string typed = down ? programText(text) : std::string();
+  const std::size_t withKey = virtualKey ? nextLetter(typed) : 0;
   if (virtualKey) {
     event.message = system ? (down ? WM_SYSKEYDOWN : WM_SYSKEYUP) : down ? WM_KEYDOWN : WM_KEYUP;
-    const BYTE first = characters.empty() ? 0 : static_cast<BYTE>(characters[next++]);
-    event.wParam = keyWithCharacter(virtualKey, first);
+    event.wParam = keyWithCharacter(virtualKey, std::string_view(typed).substr(0, withKey));
     event.lParam = keyFlags(virtualKey, down, repeated, alt);
     queueInput(event);
   }
-  for (; next < characters.size(); ++next) {
+  for (const char byte : std::string_view(typed).substr(withKey)) {
     event.kind = InputEvent::Kind::character;
     event.message = WM_CHAR;
-    event.wParam = static_cast<BYTE>(characters[next]);
+    event.wParam = static_cast<BYTE>(byte);
     event.lParam = 1;
     queueInput(event);
   }

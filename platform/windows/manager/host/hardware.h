@@ -23,9 +23,12 @@ void releaseLostModifiers(Qt::KeyboardModifiers held, int ownKey);
 int virtualKeyOf(const QKeyEvent& event);
 QString textOf(const QKeyEvent& event, int virtualKey);  // what a press of the key types
 
-// A key event carries the character that it types above its key code.
-constexpr WPARAM keyWithCharacter(int virtualKey, BYTE character) {
-  return static_cast<WPARAM>(virtualKey) | static_cast<WPARAM>(character) << 32;
+// A key event carries the letter that it types, up to four bytes, above its key code.
+constexpr WPARAM keyWithCharacter(int virtualKey, std::string_view letter) {
+  WPARAM event = static_cast<WPARAM>(virtualKey);
+  for (std::size_t i = 0; i < letter.size(); ++i)
+    event |= static_cast<WPARAM>(static_cast<BYTE>(letter[i])) << (32 + 8 * i);
+  return event;
 }
 
 }  // namespace platform

@@ -5,7 +5,7 @@
 #include <QThread>
 #include <deque>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/processes.h"

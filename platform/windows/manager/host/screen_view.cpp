@@ -113,10 +113,11 @@ void ScreenView::shape(const QRegion& shape) {
 }
 
 void ScreenView::setCaret(const QRect& area) {
-  update(caret_);
+  update(caret_ | unfinishedArea());
   caret_ = area.translated(-corner_);
   caretLit_ = true;
-  update(caret_);
+  update(caret_ | unfinishedArea());
+  updateMicroFocus();
   if (caretTimer_) killTimer(std::exchange(caretTimer_, 0));
   // Without a person to see it the caret stays lit.
   if (!caret_.isEmpty() && QGuiApplication::platformName() != QLatin1String("offscreen"))
@@ -139,7 +140,12 @@ void ScreenView::paintEvent(QPaintEvent* event) {
   }
   painter.setRenderHint(QPainter::SmoothPixmapTransform, devicePixelRatio() != dots_);
   painter.drawImage(event->rect(), shown_, QRect(part.topLeft() * dots_, part.size() * dots_));
-  if (caretLit_ && !caret_.isEmpty()) {
+  if (!unfinished_.isEmpty()) {
+    painter.fillRect(unfinishedArea(), palette().base());
+    painter.setPen(palette().color(QPalette::Text));
+    painter.drawText(unfinishedArea(), Qt::AlignCenter, unfinished_);
+    painter.drawLine(unfinishedArea().bottomLeft(), unfinishedArea().bottomRight());
+  } else if (caretLit_ && !caret_.isEmpty()) {
     painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
     painter.fillRect(caret_, Qt::white);
   }
@@ -255,10 +261,26 @@ void ScreenView::keyReleaseEvent(QKeyEvent* event) { key(event, false); }
 // ahead of the keys that were pressed before and still wait.
 void ScreenView::inputMethodEvent(QInputMethodEvent* event) {
   event->accept();
+  showUnfinished(event->preeditString());
   if (event->commitString().isEmpty()) return;
   composed_.push_back({lastKeyTime(), event->commitString()});
   QMetaObject::invokeMethod(
       this, [this] { typeComposed({}); }, Qt::QueuedConnection);
+}
+// Where the input method may open its list of choices.
+QVariant ScreenView::inputMethodQuery(Qt::InputMethodQuery query) const {
+  return query == Qt::ImCursorRectangle ? caret_ : QWidget::inputMethodQuery(query);
+}
+void ScreenView::showUnfinished(const QString& text) {
+  update(unfinishedArea());
+  unfinished_ = text;
+  update(unfinishedArea());
+}
+QRect ScreenView::unfinishedArea() const {
+  if (unfinished_.isEmpty()) return {};
+  const QSize size = fontMetrics().size(Qt::TextSingleLine, unfinished_) + QSize(4, 2);
+  const int left = std::clamp(caret_.left(), 0, std::max(0, width() - size.width()));
+  return QRect(QPoint(left, caret_.bottom() - size.height() + 1), size);
 }
 void ScreenView::typeComposed(std::optional<std::uint32_t> before) {
   while (!composed_.empty() &&

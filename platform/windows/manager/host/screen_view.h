@@ -39,6 +39,7 @@ class ScreenView : public QWidget {
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
   void inputMethodEvent(QInputMethodEvent* event) override;
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
   bool focusNextPrevChild(bool next) override;
   void closeEvent(QCloseEvent* event) override;
   void dragEnterEvent(QDragEnterEvent* event) override;
@@ -53,6 +54,8 @@ class ScreenView : public QWidget {
   bool takeOrphan(QMouseEvent* event);
   void key(QKeyEvent* event, bool down);
   void typeComposed(std::optional<std::uint32_t> before);
+  void showUnfinished(const QString& text);
+  QRect unfinishedArea() const;
   POINT toScreen(QPointF global) const;
 
   void showFinished();
@@ -73,6 +76,7 @@ class ScreenView : public QWidget {
     QString text;
   };
   std::deque<Composed> composed_;
+  QString unfinished_;  // what an input method has so far, shown over the text at the caret
   bool leaving_ = false;
   bool holdsMouse_ = false;  // until the buttons are up
   QRect caret_;

@@ -13,6 +13,7 @@
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/manager/window_manager.h"
+#include "platform/windows/painting/host_text.h"
 
 namespace platform {
 
@@ -66,13 +67,6 @@ Qt::WindowFlags flagsFor(const ViewLook& look) {
     flags |= look.dialog ? Qt::Dialog : look.tool ? Qt::Tool : Qt::Window;
   if (look.topmost) flags |= Qt::WindowStaysOnTopHint;
   return flags;
-}
-
-QString hostText(const std::string& text) {
-  std::u16string wide(text.size(), u'\0');
-  const int length = MultiByteToWideChar(CP_ACP, 0, text.data(), static_cast<int>(text.size()),
-                                         wide.data(), static_cast<int>(wide.size()));
-  return QString::fromUtf16(wide.data(), std::max(0, length));
 }
 
 QCursor& pointerShape() {

@@ -13,6 +13,7 @@
 #include "platform/windows/manager/host/tray_menu.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
+#include "platform/windows/painting/host_text.h"
 #include "platform/windows/painting/surface.h"
 
 namespace platform {
@@ -112,7 +113,7 @@ bool showsIconsItself() {
 
 void showOnHost(const TrayEntry& entry) {
   const QImage image = entry.icon ? imageOf(entry.icon) : QImage();
-  const std::string tip = toUtf8(entry.tip);
+  const QString tip = hostText(entry.tip);
   postToScreen([key = Key(entry.window, entry.id), image, tip] {
     if (!hasDesktop()) return;
     auto& shown = hostIcons()[key];
@@ -123,7 +124,7 @@ void showOnHost(const TrayEntry& entry) {
                        [key](QSystemTrayIcon::ActivationReason reason) { report(key, reason); });
     }
     shown->icon.setIcon(QIcon(QPixmap::fromImage(image)));
-    shown->icon.setToolTip(QString::fromStdString(tip));
+    shown->icon.setToolTip(tip);
     shown->icon.show();
     if (isNew && showsIconsItself()) {
       shown->menu = std::make_unique<QMenu>();

@@ -3,6 +3,7 @@
 #include <QMenu>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/unicode.h"
 #include "platform/windows/manager/menus/menu_data.h"
 
 namespace platform {
@@ -14,7 +15,7 @@ thread_local TrayMenuRequest* currentRequest = nullptr;
 TrayMenuItems itemsFor(HMENU menu) {
   TrayMenuItems items;
   for (const MenuItem& item : itemsOf(menu))
-    items.push_back({item.id, toUtf8(item.text), item.isSeparator(), item.isDisabled(),
+    items.push_back({item.id, cleanUtf8(item.text), item.isSeparator(), item.isDisabled(),
                      (item.state & MF_CHECKED) != 0,
                      item.popup ? itemsFor(item.popup) : TrayMenuItems()});
   return items;

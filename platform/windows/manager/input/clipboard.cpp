@@ -11,6 +11,7 @@
 #include "platform/kernel/system.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/state.h"
+#include "platform/windows/painting/host_text.h"
 
 using namespace platform;
 
@@ -93,7 +94,7 @@ void readHost(Clipboard& board) {
   ++board.sequence;
   if (hasText) {
     std::string lines;
-    for (const char letter : fromUtf8(text)) {
+    for (const char letter : text) {
       if (letter == '\n' && (lines.empty() || lines.back() != '\r')) lines += '\r';
       lines += letter;
     }
@@ -119,11 +120,10 @@ void offerToHost(Clipboard& board) {
   }
   board.stamp =
       QByteArray::number(GetCurrentProcessId()) + ":" + QByteArray::number(board.sequence);
-  const std::string utf8 = toUtf8(text);
   callScreen([&] {
     auto data = std::make_unique<QMimeData>();
     data->setData(ownType, board.stamp);
-    if (!text.empty()) data->setText(QString::fromStdString(utf8).remove(QLatin1Char('\r')));
+    if (!text.empty()) data->setText(hostText(text).remove(QLatin1Char('\r')));
     for (const auto& [name, bytes] : others)
       data->setData(formatType + QString::fromStdString(name), QByteArray::fromStdString(bytes));
     QGuiApplication::clipboard()->setMimeData(data.release());

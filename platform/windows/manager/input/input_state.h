@@ -37,7 +37,7 @@ struct InputState {
   HWND active;
   HWND capture;
   BYTE keys[256]{};
-  BYTE typed = 0;  // what the key that was taken last types
+  DWORD typed = 0;  // what the key that was taken last types: bytes, the lowest first
   int typedKey = 0;
   int menuKey = 0;  // Alt or F10 went down, and no other key or button since
   Caret caret;

@@ -257,7 +257,7 @@ bool translateKeyEvent(const InputEvent& event, MSG& message) {
   if (down) {
     if (key != state->menuKey) state->menuKey = 0;
     state->typedKey = key;
-    state->typed = static_cast<BYTE>(event.wParam >> 32);
+    state->typed = static_cast<DWORD>(event.wParam >> 32);
   }
   message.wParam = static_cast<WPARAM>(key);
   return true;
@@ -266,17 +266,17 @@ bool translateKeyEvent(const InputEvent& event, MSG& message) {
 bool postCharacters(const MSG& message) {
   if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)
     return message.message == WM_KEYUP || message.message == WM_SYSKEYUP;
-  BYTE character;
+  DWORD characters;
   {
     std::lock_guard guard(windowLock());
     const auto state = inputState();
     const int key = static_cast<int>(message.wParam & 0xFF);
-    character = state->typedKey == key ? state->typed : characterOf(key, state->keys);
+    characters = state->typedKey == key ? state->typed : characterOf(key, state->keys);
     state->typedKey = 0;
   }
-  if (character)
-    PostMessage(message.hwnd, message.message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR, character,
-                message.lParam);
+  for (; characters; characters >>= 8)
+    PostMessage(message.hwnd, message.message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR,
+                characters & 0xFF, message.lParam);
   return true;
 }
 

@@ -42,6 +42,7 @@ std::vector<MenuItem> itemsOf(HMENU menu);  // a copy; empty for an unknown menu
 HFONT menuFont();
 HFONT menuFontBold();
 std::string withoutPrefix(const std::string& text);  // no "&", nothing after the tab
-char mnemonicOf(const std::string& text);            // lower case; 0: none
+std::string letterAt(const std::string& text, std::size_t position);
+std::string mnemonicOf(const std::string& text);  // lower case; empty: none
 
 }  // namespace platform

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/menus/menu_session.h"
 #include "platform/windows/manager/system.h"
@@ -13,12 +13,12 @@ namespace {
 enum : WORD { MNC_IGNORE, MNC_CLOSE, MNC_EXECUTE, MNC_SELECT };
 
 // Several items may share a letter; one without a letter of its own answers to its first.
-std::vector<int> itemsForLetter(const std::vector<MenuItem>& items, char letter) {
+std::vector<int> itemsForLetter(const std::vector<MenuItem>& items, const std::string& letter) {
   std::vector<int> found;
   for (size_t i = 0; i < items.size(); ++i) {
-    const char own = mnemonicOf(items[i].text);
-    const char first = items[i].text.empty() ? '\0' : lowerCase(items[i].text[0]);
-    if ((own ? own : first) == letter && !items[i].isSeparator())
+    const std::string own = mnemonicOf(items[i].text);
+    const std::string first = lowerCase(letterAt(items[i].text, 0));
+    if ((own.empty() ? first : own) == letter && !items[i].isSeparator())
       found.push_back(static_cast<int>(i));
   }
   return found;
@@ -108,9 +108,11 @@ void MenuSession::moveBar(int direction) {
 }
 
 void MenuSession::character(char typed) {
+  const std::string letter = typed_.add(typed);
+  if (letter.empty()) return;
   OpenPopup* popup = lastPopup();
   const std::vector<MenuItem> items = popup ? popup->items : itemsOf(bar_);
-  const std::vector<int> meant = itemsForLetter(items, lowerCase(typed));
+  const std::vector<int> meant = itemsForLetter(items, lowerCase(letter));
   if (meant.empty()) {
     askForCharacter(typed);
   } else if (!popup) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/kernel/ansi.h"
+#include "platform/kernel/letters.h"
 #include "platform/windows/manager/host/hardware.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
@@ -51,7 +51,7 @@ MenuSession::Result MenuSession::trackBarByKey(char key) {
   }
   const std::vector<MenuItem> items = itemsOf(bar_);
   for (size_t i = 0; i < items.size(); ++i)
-    if (mnemonicOf(items[i].text) == lowerCase(key)) {
+    if (mnemonicOf(items[i].text) == std::string(1, lowerCase(key))) {
       selectBar(static_cast<int>(i), true);
       if (!popups_.empty()) selectFirst();
       return run();

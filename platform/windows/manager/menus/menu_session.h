@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 
+#include "platform/kernel/characters.h"
 #include "platform/windows/manager/menus/popup_menu.h"
 
 namespace platform {
@@ -80,6 +81,7 @@ class MenuSession {
   bool done_ = false;
   RECT opener_{};
   std::optional<MSG> pressOutside_;
+  TypedBytes typed_;
   Result result_;
 };
 

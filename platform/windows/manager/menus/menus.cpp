@@ -1,5 +1,6 @@
 #include "platform/windows/manager/menus/menus.h"
 
+#include "platform/kernel/characters.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/manager/menus/menu_bar.h"
 #include "platform/windows/manager/menus/menu_data.h"
@@ -34,13 +35,17 @@ std::string withoutPrefix(const std::string& text) {
   return plain;
 }
 
-char mnemonicOf(const std::string& text) {
+std::string letterAt(const std::string& text, std::size_t position) {
+  return text.substr(position, nextCharacter(text, position) - position);
+}
+
+std::string mnemonicOf(const std::string& text) {
   for (size_t i = 0; i + 1 < text.size(); ++i) {
     if (text[i] != '&') continue;
-    if (text[i + 1] != '&') return lowerCase(text[i + 1]);
+    if (text[i + 1] != '&') return lowerCase(letterAt(text, i + 1));
     ++i;
   }
-  return 0;
+  return {};
 }
 
 namespace {
@@ -146,10 +151,7 @@ void fillItem(MenuItem& item, const MENUITEMINFO& info) {
 
 int copyText(const std::string& text, LPSTR buffer, int size) {
   if (!buffer || size <= 0) return static_cast<int>(text.size());
-  const int length = std::min(static_cast<int>(text.size()), size - 1);
-  std::copy_n(text.data(), length, buffer);
-  buffer[length] = 0;
-  return length;
+  return static_cast<int>(copyToBuffer(text, buffer, static_cast<std::size_t>(size)));
 }
 
 HMENU build(const std::vector<MenuItemTemplate>& items, bool popup) {
