@@ -66,7 +66,8 @@ std::vector<ShellFolder> shellFolders();
 // --- What was left for the next start ---
 
 // Does the queued renames and deletions in their order: those of MoveFileEx, and on 95, 98 and ME
-// those of wininit.ini. The list is empty afterwards. Returns how many could not be done.
+// those of wininit.ini. Returns how many could not be done; those that it didn't come to wait for
+// another start.
 int runPendingRenames();
 
 }  // namespace platform
