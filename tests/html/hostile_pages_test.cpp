@@ -121,7 +121,29 @@ TEST(HostilePages, OfferAFileOnlySomeTimesToWhoDeclines) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return offers == 5; })) << offers;
   EXPECT_TRUE(platform::test::pumpUntil([&] { return server.requests().size() > 20; }));
   ASSERT_TRUE(host.show("about:blank"));
-  EXPECT_LE(offers, 6);  // the new page might have been a file
+  EXPECT_LE(offers, 10);  // the new page begins afresh, and might have been a file
+}
+
+TEST(HostilePages, MayOfferFilesFromFramesThatGoAtOnce) {
+  WebServer server;
+  server.write("download/file", "data");
+  server.write("a.htm",
+               "<title>A</title><script>let left = 200; const timer = setInterval(() => {"
+               " if (left-- == 0) { clearInterval(timer); document.title = 'Done'; return; }"
+               " const frame = document.createElement('iframe');"
+               " document.documentElement.append(frame);"
+               " if (left % 3) frame.src = 'download/file?' + left;"
+               " else { const link = frame.contentDocument.createElement('a'); link.download = 'x';"
+               "  link.href = left % 2 ? URL.createObjectURL(new Blob(['a'])) : 'download/file';"
+               "  frame.contentDocument.body.append(link); link.click(); }"
+               " setTimeout(() => frame.remove(), left % 20); }, 5)</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (int i = 0; i < 20; ++i)
+    platform::test::answer("Save As", [](HWND dialog) { EndDialog(dialog, IDCANCEL); });
+  host.go(server.address("/a.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Done"; }));
+  EXPECT_TRUE(host.show("about:blank"));
 }
 
 // Faster than a program can follow: it hears of the last change soon after.

@@ -705,7 +705,7 @@ void EnginePage::mouse(const PageMouse& mouse) {
   QWidget* const receiver = view_->receiver();
   if (!receiver) return;
   view_->standAt(mouse.screen - mouse.place);
-  if (mouse.kind == PageMouse::Kind::press) manners_.touched();
+  if (mouse.kind == PageMouse::Kind::press) touched();
   if (mouse.kind == PageMouse::Kind::leave) {
     QEvent event(QEvent::Leave);
     QCoreApplication::sendEvent(receiver, &event);
@@ -724,8 +724,13 @@ void EnginePage::mouse(const PageMouse& mouse) {
   QCoreApplication::sendEvent(receiver, &event);
 }
 
-void EnginePage::key(const PageKey& key) {
+void EnginePage::touched() {
   manners_.touched();
+  if (web_) web_->store().noteUsed(*web_);
+}
+
+void EnginePage::key(const PageKey& key) {
+  touched();
   if (fillsScreen_ && key.down && key.key == Qt::Key_Escape)
     return web_->triggerAction(QWebEnginePage::ExitFullScreen);
   QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
@@ -781,7 +786,10 @@ void EnginePage::save(const QString& hostPath, SaveAs kind) {
 }
 
 void EnginePage::download(const QString& address) {
-  if (web_) web_->download(engineAddress(address));
+  if (!web_) return;
+  const QUrl file = engineAddress(address);
+  web_->store().noteAsked(file, *web_);
+  web_->download(file);
 }
 
 // As the server sent it, which the engine only tells when it saves a page.

@@ -84,6 +84,7 @@ class EnginePage : public QObject, public Page {
   };
 
   void useStore(EngineProfile& store);
+  void touched();  // by the person
   EngineProfile& storeFor(const QUrl& address) const;
   void begin(const QUrl& address);
   void accept(const QUrl& address);

@@ -113,14 +113,26 @@ void EngineProfile::whenReady(std::function<void()> load) {
 
 bool EngineProfile::noteFetched(const QUrl& address) { return !fetched_ || fetched_->add(address); }
 
+void EngineProfile::noteAsked(const QUrl& address, WebPage& page) {
+  asked_.insert(address, new QPointer<WebPage>(&page));
+  if (!used_) used_ = &page;
+}
+
+// The engine crashes when it is asked for the page of a frame that has gone meanwhile.
+void EngineProfile::take(QWebEngineDownloadRequest& download) {
+  if (FileDownload::goesOn(download)) return;
+  const QPointer<WebPage>* const asked = asked_.object(download.url());
+  WebPage* const page = download.isSavePageDownload() ? dynamic_cast<WebPage*>(download.page())
+                        : asked                       ? asked->data()
+                                                      : used_.data();
+  if (page) page->take(download);
+}
+
 void EngineProfile::prepare() {
   first_ = new FirstRequests(this);
   setUrlRequestInterceptor(first_);
   connect(this, &QWebEngineProfile::downloadRequested, this,
-          [](QWebEngineDownloadRequest* download) {
-            if (FileDownload::goesOn(*download)) return;
-            if (auto* const page = dynamic_cast<WebPage*>(download->page())) page->take(*download);
-          });
+          [this](QWebEngineDownloadRequest* download) { take(*download); });
   scripts()->insert(script("page_script.js", QWebEngineScript::ApplicationWorld));
   scripts()->insert(script("window_script.js", QWebEngineScript::MainWorld));
   auto* const files = new LocalFiles(this);

@@ -2,12 +2,18 @@
 // their cookies. Lives until the program ends.
 #pragma once
 
+#include <QCache>
+#include <QPointer>
 #include <QWebEngineProfile>
 
 #include "platform/html/engine/cookie_mirror.h"
 #include "platform/html/engine/fetched_pages.h"
 
+class QWebEngineDownloadRequest;
+
 namespace platform::html {
+
+class WebPage;
 
 class EngineProfile : public QWebEngineProfile {
  public:
@@ -26,6 +32,10 @@ class EngineProfile : public QWebEngineProfile {
   // The engine sends a new window's first request before it has a page with rules of its own.
   void expectWindow(const QString& userAgent);
   bool noteFetched(const QUrl& address);  // false: the cache must not be used for it
+  // Who a file that is offered comes from: what a page asked for may turn out to be one, and what
+  // it made itself is taken for the page's that the person used last.
+  void noteAsked(const QUrl& address, WebPage& page);
+  void noteUsed(WebPage& page) { used_ = &page; }
 
  private:
   EngineProfile() { prepare(); }  // of which nothing is kept
@@ -34,11 +44,14 @@ class EngineProfile : public QWebEngineProfile {
   static EngineProfile& add(EngineProfile* made);
   void prepare();
   void removeDeletedPages();
+  void take(QWebEngineDownloadRequest& download);
 
   class FirstRequests;
   FirstRequests* first_ = nullptr;
   CookieMirror* cookies_ = nullptr;  // Qt's parents own them
   FetchedPages* fetched_ = nullptr;
+  QCache<QUrl, QPointer<WebPage>> asked_{100'000};
+  QPointer<WebPage> used_;
   const Descriptor lock_;  // on its files
 };
 

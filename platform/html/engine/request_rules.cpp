@@ -8,6 +8,7 @@
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/saved_page.h"
+#include "platform/html/engine/web_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
 
@@ -122,6 +123,8 @@ bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
 void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
   using Info = QWebEngineUrlRequestInfo;
   if (isForbidden(request)) return request.block(true);
+  if (request.resourceType() <= Info::ResourceTypeSubFrame)
+    store_.noteAsked(request.requestUrl(), static_cast<WebPage&>(*parent()));
   if (request.requestUrl().scheme() == "file")
     return request.redirect(engineAddress(request.requestUrl().toString(QUrl::FullyEncoded)));
   if (!store_.noteFetched(request.requestUrl())) request.setHttpHeader("Cache-Control", "no-cache");
