@@ -1,5 +1,6 @@
 // Hosts that are reached without a name server, such as those of a provider that plays on this
-// computer. QUORVANTA_HOSTS names them, parted by blanks: "updates.quorvanta.example:443:127.0.0.1:20443".
+// computer. QUORVANTA_HOSTS names them, parted by blanks:
+// "updates.quorvanta.example:443:127.0.0.1:20443".
 #pragma once
 
 #include <curl/curl.h>

@@ -17,8 +17,8 @@ inline std::filesystem::path buildFolder() {
   return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
 }
 
-// START is the path of tools/start; a test of the installed package names another program. The programs are a session of their own; what is left of them
-// after a failure ends with the object.
+// START is the path of tools/start; a test of the installed package names another program. The
+// programs are a session of their own; what is left of them after a failure ends with the object.
 class Suite {
  public:
   Suite() {

@@ -182,8 +182,6 @@ TEST_F(Updating, ThroughAPowerCut) {
   }
   setup_test::cutPower();
   setup_test::restart();
-  EXPECT_TRUE(agreesUntil([&] {
-    return !installs() && differences(former) == changedFiles;
-  })) << differences(former)
-      << openWindows();
+  EXPECT_TRUE(agreesUntil([&] { return !installs() && differences(former) == changedFiles; }))
+      << differences(former) << openWindows();
 }

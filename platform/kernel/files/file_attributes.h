@@ -31,8 +31,8 @@ DWORD changeAttributes(const std::string& host, DWORD attributes);
 DWORD changeTimes(const std::string& host, const FILETIME* created, const FILETIME* accessed,
                   const FILETIME* written);
 
-// Windows knows no permission to run, but the host starts programs, too. What takes the content or the
-// place of one may be run like it.
+// Windows knows no permission to run, but the host starts programs, too. What takes the content or
+// the place of one may be run like it.
 void passRightToRun(const std::string& fromHost, const std::string& toHost);
 
 FILETIME fileTimeOf(const timespec& time);
