@@ -46,7 +46,7 @@ function(suite_module name)
   # a folder, from which setup brings it to the system folder of drive C:. Who is elsewhere gets the
   # layer of the program that starts it: that one comes last only with the older kind of tags.
   set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
-    BUILD_RPATH "\$ORIGIN;\$ORIGIN/system;\$ORIGIN/../Windows/System32;\$ORIGIN/../../Windows/System32")
+    BUILD_RPATH "\$ORIGIN;\$ORIGIN/system;\$ORIGIN/../Windows/System32;\$ORIGIN/../../Windows/System32;\$ORIGIN/../../../Windows/System32")
   target_link_options(${name} PRIVATE LINKER:--disable-new-dtags)
   target_link_libraries(${name} PUBLIC ${ARG_LINKS} platform-kernel)
   use_precompiled(${name})
