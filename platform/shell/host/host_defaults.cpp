@@ -112,11 +112,12 @@ std::optional<HostEntry> entryFor(const Kind& kind) {
   return entry;
 }
 
-// XFCE has a form of its own for such a program.
+// XFCE has a form of its own for such a program, and hands it mail addresses without their scheme.
 std::string helperText(const Kind& kind, const HostEntry& entry) {
+  const std::string address = kind.scheme == std::string("mailto") ? "mailto:%s" : "%s";
   std::string command;
   for (const std::string& word : entry.command)
-    command += "\"" + (word == addressWord ? std::string("%s") : word) + "\" ";
+    command += "\"" + (word == addressWord ? address : word) + "\" ";
   return std::string("[Desktop Entry]\nVersion=1.0\nType=X-XFCE-Helper\nNoDisplay=true\nName=") +
          kind.title + "\nIcon=" + entry.icon + "\nX-XFCE-Category=" + kind.helper +
          "\nX-XFCE-Commands=\"" + entry.command.front() +
