@@ -1,6 +1,10 @@
 // Keys as the host sends them, in every kind of control that takes them.
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QInputMethodEvent>
+#include <QWidget>
+
 #include "platform/windows/manager/state.h"
 #include "tests/html/browser_host.h"
 #include "tests/realscreen/person.h"
@@ -119,6 +123,46 @@ TEST(Keys, OfOtherCountriesTypeTheirLetters) {
     person::run("setxkbmap " + std::string(each.layout));
     writes({each.layout, [&] { return windowText(control); }}, each.keys, each.result);
   }
+}
+
+TEST(Keys, OfOtherScriptsAndInputMethodsWriteThemToo) {
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  const HWND control = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 10, 10, 250,
+                                    20, window, nullptr, nullptr, nullptr);
+  SetFocus(control);
+  ASSERT_TRUE(pumpUntil([&] { return person::activeTitle() == "Quorvanta Mail"; }));
+  const auto wrote = [&](const char* text) {
+    EXPECT_TRUE(pumpUntil([&] { return windowText(control) == text; })) << windowText(control);
+    SetWindowText(control, "");
+  };
+  constexpr const char* cases[][3] = {
+      {"ru", "Cyrillic_ZHE Cyrillic_u Cyrillic_ka", "Жук"},
+      {"gr", "dead_acute Greek_alpha Greek_nu", "άν"},
+      {"il", "hebrew_shin hebrew_lamed hebrew_waw hebrew_finalmem", "שלום"},
+      {"pl", "ISO_Level3_Shift+l shift+z", "łZ"}};
+  for (const auto& [layout, keys, text] : cases) {
+    person::run("setxkbmap " + std::string(layout));
+    person::does("key --delay 2 " + std::string(keys));
+    wrote(text);
+  }
+  person::run("setxkbmap us");
+  const auto composes = [](const char* unfinished, const char* finished) {
+    QRect place;
+    platform::callScreen([&] {
+      QWidget* const view = QApplication::activeWindow();
+      QInputMethodEvent event(unfinished, {});
+      event.setCommitString(finished);
+      QApplication::sendEvent(view, &event);
+      place = view->inputMethodQuery(Qt::ImCursorRectangle).toRect();
+    });
+    return place;
+  };
+  EXPECT_FALSE(composes("にほ", "").isEmpty()) << "there the choices open";
+  platform::test::pump();
+  person::looks("composing");
+  EXPECT_EQ(windowText(control), "");
+  composes("", "日本");
+  wrote("日本");
 }
 
 TEST(Keys, DoInPagesWhatAPersonExpects) {

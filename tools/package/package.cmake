@@ -36,7 +36,8 @@ set(CPACK_DEBIAN_PACKAGE_CONTROL_EXTRA ${source}/postrm)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS_PRIVATE_DIRS ${CMAKE_BINARY_DIR}/bin)
 set(CPACK_DEBIAN_PACKAGE_DEPENDS "fonts-liberation, hunspell-en-us, ca-certificates, xdg-utils, procps${provider_needs}")
-set(CPACK_DEBIAN_PACKAGE_RECOMMENDS cups-client)
+set(CPACK_DEBIAN_PACKAGE_RECOMMENDS
+  "cups-client, fonts-droid-fallback, fonts-lohit-deva, fonts-noto-color-emoji")
 # In a place of its own: beside the build's files it would make `package` build everything.
 set(CPACK_OUTPUT_CONFIG_FILE ${CMAKE_BINARY_DIR}/tools/package/CPackConfig.cmake)
 set(CPACK_SOURCE_OUTPUT_CONFIG_FILE ${CMAKE_BINARY_DIR}/tools/package/CPackSourceConfig.cmake)
