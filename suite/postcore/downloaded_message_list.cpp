@@ -151,6 +151,12 @@ BOOL CDownloadedMessageList::Remove(const char* uniqueID) {
   return TRUE;
 }
 
+void CDownloadedMessageList::KeepOnly(const std::set<CString>& uniqueIDs) {
+  if (std::erase_if(m_messages,
+                    [&](const auto& entry) { return !uniqueIDs.contains(entry.first); }))
+    SaveAll();
+}
+
 const TDownloadedMessage* CDownloadedMessageList::Find(const char* uniqueID) const {
   const auto found = m_messages.find(uniqueID);
   return found == m_messages.end() ? nullptr : &found->second;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "platform/classlib/classlib.h"
 #include "platform/kernel/kernel.h"
@@ -29,6 +30,8 @@ class EXPORTED CDownloadedMessageList {
   void Add(const char* uniqueID, const char* messageID, const SYSTEMTIME& received, Journal journal,
            DWORD lastStored = 0);
   BOOL Remove(const char* uniqueID);
+  // Forgets all others, and saves the rest when there were some.
+  void KeepOnly(const std::set<CString>& uniqueIDs);
   const TDownloadedMessage* Find(const char* uniqueID) const;
   const TDownloadedMessage* FindByMessageId(const char* messageID) const;
   int GetCount() const { return static_cast<int>(m_messages.size()); }

@@ -86,6 +86,7 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
   m_bMakesSense = TRUE;
   m_bSizesDiffer = FALSE;
   m_bIsLargeTooLarge = FALSE;
+  m_bIsListWhole = FALSE;
   CDownloadedMessageList stored(account.m_strEmailAddress);
   m_status.m_bLoggedIn = Connect(account);
   const BOOL isReceived = m_status.m_bLoggedIn && ReceiveMessages(account, options, stored);
@@ -120,6 +121,7 @@ BOOL CMailReceiver::ListMessages(std::vector<TServerMessage>& messages) {
   for (const POP3_UIDL* entry = list; entry; entry = entry->next)
     messages.push_back({entry->number, entry->uniqueId});
   POP3_FreeUIDLList(list);
+  m_bIsListWhole = static_cast<int>(messages.size()) == count;
   if (messages.empty()) m_status.m_eError = receiveNoUniqueIDs;
   return !messages.empty();
 }
@@ -136,9 +138,18 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
     m_status.m_eError = receiveCommandFailed;
     return FALSE;
   }
+  if (options.m_bLeaveOnServer && m_bIsListWhole) {
+    // The server may give the IDs of those that are gone to new mail.
+    std::set<CString> there;
+    for (const TServerMessage& message : onServer) there.insert(message.m_strUniqueID);
+    downloaded.KeepOnly(there);
+  }
   const BOOL willDelete = !options.m_bCheckOnly && !options.m_bLeaveOnServer;
   std::vector<TServerMessage> known;
-  if (!FindKnownMessages(onServer, known, downloaded, willDelete)) return FALSE;
+  // Asking about a few costs little, and after an empty mailbox old IDs begin anew.
+  constexpr std::size_t few = 10;
+  const BOOL compares = willDelete || (!options.m_bCheckOnly && onServer.size() <= few);
+  if (!FindKnownMessages(onServer, known, downloaded, compares)) return FALSE;
   if (options.m_bCheckOnly) {
     m_status.m_dwNew = static_cast<DWORD>(onServer.size());
     if (!onServer.empty()) m_pCommunicator->NewMailAvailable();
@@ -152,12 +163,12 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
 
 BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
                                       std::vector<TServerMessage>& known,
-                                      const CDownloadedMessageList& downloaded, BOOL willDelete) {
+                                      const CDownloadedMessageList& downloaded, BOOL compares) {
   std::vector<TServerMessage> unknown;
   for (const TServerMessage& message : messages) {
     const TDownloadedMessage* const earlier = downloaded.Find(message.m_strUniqueID);
     const int difference = !earlier ? 1
-                           : !willDelete
+                           : !compares
                                ? 0
                                : CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
     if (difference > 1 && !Succeeds(difference)) return FALSE;

@@ -66,7 +66,7 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   BOOL ListMessages(std::vector<TServerMessage>& messages);
   // Those that the person has already move to `known`.
   BOOL FindKnownMessages(std::vector<TServerMessage>& messages, std::vector<TServerMessage>& known,
-                         const CDownloadedMessageList& downloaded, BOOL willDelete);
+                         const CDownloadedMessageList& downloaded, BOOL compares);
   BOOL AnnounceMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options);
   BOOL FetchMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options,
                      CDownloadedMessageList& stored);
@@ -86,4 +86,5 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   BOOL m_bMakesSense = TRUE;   // all that the server said so far; else it is to delete nothing
   BOOL m_bSizesDiffer = FALSE;      // it counts the bytes of a message in another way
   BOOL m_bIsLargeTooLarge = FALSE;  // for the disk
+  BOOL m_bIsListWhole = FALSE;      // of the messages that the server has
 };

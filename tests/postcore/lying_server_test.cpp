@@ -63,6 +63,30 @@ TEST(LyingServer, MakesNoMailDisappear) {
   EXPECT_EQ(damaged, 0);
 }
 
+TEST(LyingServer, HidesNoNewMailBehindAnOldID) {
+  LyingServer server(1);
+  makeProfile(server.port());
+  CMail settings;
+  settings.Load(profileName);
+  settings.SetLeaveOnServer(TRUE);
+  settings.Save();
+  Mailbox mailbox;
+  CMailCommunicator& communicator = mailbox.engine.GetMailCommunicator();
+  communicator.SetConnectedState(TRUE);
+  const auto check = [&] {
+    communicator.ReceiveNow(FALSE, FALSE);
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return !communicator.IsCommunicating(); }));
+    return communicator.GetLastCommunicationStatus().m_dwReceived;
+  };
+  server.deliver(1);
+  EXPECT_EQ(check(), 1u);
+  EXPECT_EQ(check(), 0u);
+  server.clear();
+  EXPECT_EQ(check(), 0u);
+  server.deliver(2);
+  EXPECT_EQ(check(), 1u);
+}
+
 TEST(LyingServer, MakesNoLetterDisappear) {
   PostOffice office;
   makeProfile(110, office.port());

@@ -80,6 +80,10 @@ class LyingServer : public Liar {
     while (std::ranges::any_of(mails_, [&](const Mail& mail) { return mail.id == id; })) ++id;
     mails_.push_back({id, number});
   }
+  void clear() {  // as another client does
+    const std::lock_guard guard(lock_);
+    mails_.clear();
+  }
   std::set<int> left() {
     const std::lock_guard guard(lock_);
     std::set<int> numbers;
