@@ -84,7 +84,7 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
   m_bListIsOver = FALSE;
   m_bIsCleared = TRUE;
   m_bMakesSense = TRUE;
-  m_bSizesDiffer = FALSE;
+  m_nOtherSizes = 0;
   m_bIsLargeTooLarge = FALSE;
   m_bIsListWhole = FALSE;
   CDownloadedMessageList stored(account.m_strEmailAddress);
@@ -262,7 +262,8 @@ int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
   };
   if (const int result = retrieve(file)) return result;
   const DWORD size = SizeOf(file);
-  if (m_bSizesDiffer || size == message.m_dwSize) return 0;
+  constexpr int enough = 3;  // one size may itself be garbled
+  if (m_nOtherSizes >= enough || size == message.m_dwSize) return 0;
   int result = 0;
   BOOL isSame = TRUE;
   for (int left = size < message.m_dwSize ? 2 : 1; isSame && left > 0; --left) {
@@ -271,7 +272,7 @@ int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
     isSame = result == 0 && IsSameMail(file, again);
     if (!again.IsEmpty()) DeleteFile(again);
   }
-  m_bSizesDiffer = isSame;
+  m_nOtherSizes += isSame;
   if (isSame) return 0;
   DeleteFile(file);
   return result == POP3_CANCELLED || result == POP3_TIMED_OUT ? result : POP3_BAD_REPLY;

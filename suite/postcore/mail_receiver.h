@@ -84,7 +84,7 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   BOOL m_bListIsOver = FALSE;  // no message of the account's list is on the server any more
   BOOL m_bIsCleared = TRUE;    // the server deletes all that it was told to
   BOOL m_bMakesSense = TRUE;   // all that the server said so far; else it is to delete nothing
-  BOOL m_bSizesDiffer = FALSE;      // it counts the bytes of a message in another way
+  int m_nOtherSizes = 0;       // of messages whose bytes it seems to count in another way
   BOOL m_bIsLargeTooLarge = FALSE;  // for the disk
   BOOL m_bIsListWhole = FALSE;      // of the messages that the server has
 };
