@@ -46,6 +46,37 @@ TEST(ReadWindow, LinksLeaveItByAClickOnlyAndOnlyForSafePlaces) {
   EXPECT_THAT(outside, testing::SizeIs(1));
 }
 
+// What a tip says on the screen now.
+std::string shownTip() {
+  std::string text;
+  for (HWND tips; text.empty() && (tips = FindWindowEx(nullptr, tips, TOOLTIPS_CLASS, nullptr));) {
+    if (!IsWindowVisible(tips)) continue;
+    char buffer[80]{};
+    TOOLINFO tool{};
+    tool.cbSize = sizeof tool;
+    if (!SendMessage(tips, TTM_GETCURRENTTOOL, 0, reinterpret_cast<LPARAM>(&tool))) continue;
+    tool.lpszText = buffer;
+    SendMessage(tips, TTM_GETTEXT, 0, reinterpret_cast<LPARAM>(&tool));
+    text = buffer;
+  }
+  return text;
+}
+
+// Anybody can call himself a bank.
+TEST(ReadWindow, ATipSaysFromWhichAddressTheMessageCame) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = openMail(mailWithAttachments(1));
+  for (const int field : {7013, static_cast<int>(toField)}) {
+    POINT place{8, 6};
+    ClientToScreen(window.find(field), &place);
+    platform::test::moveMouse(place);
+    const std::string person = field == toField ? "Ann Lee <ann@" : "Bob Miller <bob@";
+    EXPECT_TRUE(MailShell::idleUntil([&] { return shownTip() == person + "example.org>"; }))
+        << shownTip();
+  }
+}
+
 TEST(ReadWindow, TheKeyboardLeadsToAllItsParts) {
   MailShell::prepare();
   MailShell shell;

@@ -20,4 +20,12 @@ inline const CString& GetShownText(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
+// What a tip says about a person whose name alone is shown; "" when there is no more to say.
+inline CString GetAddressTip(const TAddress& address) {
+  return address.m_strDisplayName.IsEmpty() || address.m_strAddress.IsEmpty() ||
+                 address.m_strDisplayName == address.m_strAddress
+             ? CString()
+             : address.m_strDisplayName + " <" + address.m_strAddress + ">";
+}
+
 inline BOOL IsAddressDelimiter(char character) { return character == ';' || character == ','; }

@@ -74,7 +74,30 @@ int CAddressRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
   LimitText(longestList);
   SetEventMask(static_cast<DWORD>(GetEventMask()) | ENM_SELCHANGE);
   Select(0);
+  m_tip.Create(this);
+  m_tip.AddTool(this, "");
   return 0;
+}
+
+CString CAddressRichEditCtrl::GetTipAt(CPoint point) const {
+  const int place = CharFromPos(point);
+  for (const TMarkedRange& range : m_ranges.GetAll())
+    if (range.m_nStart <= place && place < range.m_nEnd) return GetAddressTip(range.m_address);
+  return CString();
+}
+
+BOOL CAddressRichEditCtrl::PreTranslateMessage(MSG* message) {
+  if (m_tip.m_hWnd && message->hwnd == m_hWnd) {
+    if (message->message == WM_MOUSEMOVE) {
+      const CString tip = GetTipAt(CPoint(message->lParam));
+      if (tip != m_strTip) {
+        m_tip.Pop();
+        m_tip.UpdateTipText(m_strTip = tip, this);
+      }
+    }
+    m_tip.RelayEvent(message);
+  }
+  return CRichEditCtrl::PreTranslateMessage(message);
 }
 
 UINT CAddressRichEditCtrl::OnGetDlgCode() { return CRichEditCtrl::OnGetDlgCode() | DLGC_WANTTAB; }

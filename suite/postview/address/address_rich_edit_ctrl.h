@@ -42,6 +42,7 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void SetChanged(BOOL changed) { m_bChanged = changed; }
 
  protected:
+  BOOL PreTranslateMessage(MSG* message) override;
   int OnCreate(LPCREATESTRUCT description) override;
   UINT OnGetDlgCode() override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
@@ -57,6 +58,7 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   enum Direction { none, left, right };
   class CSilence;
 
+  CString GetTipAt(CPoint point) const;
   CString GetText() const;
   TSpan GetSelection() const;
   void Select(TSpan span);
@@ -100,5 +102,7 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   BOOL m_bChanged = FALSE;
   platform::TypedBytes m_typed;
   BOOL m_bResolving = FALSE;
+  CToolTipCtrl m_tip;  // the address of the person under the mouse
+  CString m_strTip;
   TAddress m_contextAddress;  // that the context menu is about
 };

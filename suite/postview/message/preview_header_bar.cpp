@@ -1,5 +1,6 @@
 #include "suite/postview/message/preview_header_bar.h"
 
+#include "suite/postview/address/address_format.h"
 #include "suite/postview/attach/attachment_files.h"
 #include "suite/postview/attach/save_attachments_dialog.h"
 #include "suite/postview/dialogs/documents_folder.h"
@@ -41,13 +42,21 @@ BOOL CPreviewPaneHeaderBar::Create(CWnd* parent) {
       !m_button.Create(text, WS_CHILD | BS_PUSHBUTTON, CRect(0, 0, 0, 0), this, buttonID))
     return FALSE;
   m_button.SetFont(&m_font);
+  m_tip.Create(this);
+  m_tip.AddTool(this, "");
   return TRUE;
+}
+
+BOOL CPreviewPaneHeaderBar::PreTranslateMessage(MSG* message) {
+  if (m_tip.m_hWnd) m_tip.RelayEvent(message);
+  return CWnd::PreTranslateMessage(message);
 }
 
 // ---- The message -------------------------------------------------------------------------------
 
 void CPreviewPaneHeaderBar::ShowHeader(const CMessageInfo& message) {
   m_strFrom = message.m_pFrom ? NameOf(*message.m_pFrom) : CString();
+  m_tip.UpdateTipText(message.m_pFrom ? GetAddressTip(*message.m_pFrom) : CString(), this);
   m_strTo.Empty();
   for (POSITION position = message.m_lstTo.GetHeadPosition(); position;) {
     if (!m_strTo.IsEmpty()) m_strTo += "; ";
@@ -63,6 +72,7 @@ void CPreviewPaneHeaderBar::ShowHeader(const CMessageInfo& message) {
 void CPreviewPaneHeaderBar::ClearHeader() {
   if (m_dwMessageID == noMessage && m_strFrom.IsEmpty() && m_strSubject.IsEmpty()) return;
   m_strFrom.Empty();
+  m_tip.UpdateTipText("", this);
   m_strTo.Empty();
   m_strSubject.Empty();
   m_dwMessageID = noMessage;

@@ -25,6 +25,7 @@ class CPreviewPaneHeaderBar : public CWnd {
   void SaveAllAttachments();
 
  protected:
+  BOOL PreTranslateMessage(MSG* message) override;
   void OnSize(UINT kind, int width, int height) override;
   void OnPaint() override;
   BOOL OnEraseBkgnd(CDC* context) override;
@@ -47,6 +48,7 @@ class CPreviewPaneHeaderBar : public CWnd {
   int m_nHeight = 0;
   int m_nLineHeight = 0;
   CButton m_button;
+  CToolTipCtrl m_tip;  // anybody can call himself a bank: the sender's address
   CString m_strFrom;
   CString m_strTo;
   CString m_strSubject;
