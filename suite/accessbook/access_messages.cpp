@@ -4,7 +4,6 @@
 
 #include "platform/kernel/errors.h"
 #include "suite/accessbook/text_file.h"
-#include "suite/basekit/files/paths.h"
 #include "suite/basekit/files/tokens.h"
 #include "suite/basekit/registry/stored_value.h"
 
@@ -18,11 +17,9 @@ struct MessageCache {
 } cache;
 
 LONG readMessages(CMapStringToString& texts) {
-  CString path;
-  GetModulePath(path);
-  QvaPathAppend(path, "PhoneMsgs.txt");
   CStdioFile file;
-  if (const LONG error = accessbook::openText(file, path)) return error;
+  if (const LONG error = accessbook::openText(file, accessbook::installedPath("PhoneMsgs.txt")))
+    return error;
   try {
     CString line;
     if (!file.ReadString(line)) return ERROR_INVALID_DATA;  // the header

@@ -12,6 +12,7 @@
 #include "suite/basekit/telephony.h"
 
 using accessbook::asField;
+using accessbook::installedPath;
 using accessbook::numberOf;
 
 namespace {
@@ -217,7 +218,7 @@ LONG CPhoneList::Save(const char* file) {
   for (const CPhoneNumber& entry : m_numbers)
     if (entry.m_bUserEntered) rows.Add(userRow(entry));
   rows.Append(m_unreadRows);
-  const CString path = file && *file ? CString(file) : pathInProgramFolder(userFile);
+  const CString path = file && *file ? CString(file) : installedPath(userFile);
   try {
     RewriteTextFile(path, rows);
     return ERROR_SUCCESS;

@@ -1,8 +1,17 @@
 #include "suite/accessbook/text_file.h"
 
 #include "platform/windows/manager/dialogs/dialogs.h"
+#include "suite/basekit/files/paths.h"
+#include "suite/basekit/registry/settings.h"
 
 namespace accessbook {
+
+CString installedPath(const char* file) {
+  CString path = GetInstallDir();
+  if (path.IsEmpty()) GetModulePath(path);
+  QvaPathAppend(path, file);
+  return path;
+}
 
 LONG openText(CStdioFile& file, const CString& path) {
   CFileException exception;

@@ -1,7 +1,15 @@
+#include "suite/basekit/registry/shared_keys.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "tests/accessbook/support.h"
 #include "tests/bench/speed.h"
 
 namespace {
+
+// The program that runs may be another one, such as setup on its medium.
+void installTo(const char* folder) {
+  CreateDirectory(folder, nullptr);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", CString(folder));
+}
 
 class AccessNumberList : public testing::Test {
  protected:
@@ -79,6 +87,19 @@ TEST_F(AccessNumberList, WritesTheUsersNumbersSoThatTheyComeBack) {
   EXPECT_FALSE(list[3].m_bUserEntered);
 }
 
+TEST_F(AccessNumberList, KeepsTheUsersNumbersBesideTheInstalledList) {
+  installTo("C:\\Suite");
+  writeFile("C:\\Suite\\phones.txt", "1|GA|ATLANTA|770|555|0000|||77\r\n");
+  CPhoneNumber own;
+  own.Set("404", "555", "1212", "Atlanta", "GA", 1, 1, 0, TRUE, FALSE);
+  list.Add(own);
+  ASSERT_EQ(list.Save(), 0);
+  CPhoneList read(CString("phones.txt"));
+  ASSERT_EQ(read.Invoke(TRUE), 0);
+  ASSERT_EQ(read.GetSize(), 2);
+  EXPECT_STREQ(read[0].m_strNumber, "1212");
+}
+
 TEST_F(AccessNumberList, LosesNoRowOfTheUsersOwnFile) {
   const std::string rows =
       "1|GA|Atlanta|404|555|0001||||||Y\r\n"
@@ -123,9 +144,8 @@ TEST_F(AccessNumberList, LoadsManyNumbersQuickly) {
 }
 
 TEST(AccessMessages, AreReadOnceAndKnowWhatWasShown) {
-  CString path;
-  GetModulePath(path);
-  QvaPathAppend(path, "PhoneMsgs.txt");
+  installTo("C:\\Suite");
+  const CString path = "C:\\Suite\\PhoneMsgs.txt";
   EXPECT_STREQ(GetPopMessage(5, nullptr), "");
   writeFile(path, "ID|TEXT\r\n5|old\r\nno message\r\n5|Call {ID}\\nnow | today\r\n");
   CMapStringToString tokens;

@@ -87,9 +87,6 @@ TEST_F(PhoneNumbers, ALocationNeedsSomeAndBetterTwo) {
 }
 
 TEST_F(PhoneNumbers, WithoutAListThereIsAWayOutAndOnesOwnNumber) {
-  // Beside the program, which other tests share.
-  const CString ownNumbers = dialtest::programFolder() + "\\UserPhones.txt";
-  DeleteFile(ownNumbers);
   DeleteFile(CString(installFolder) + "\\phones.txt");
   CLocation empty("Atlanta");
   empty.DeletePhoneNumbers();
@@ -118,8 +115,7 @@ TEST_F(PhoneNumbers, WithoutAListThereIsAWayOutAndOnesOwnNumber) {
     window.press(IDOK);
   });
   EXPECT_EQ(AddPhoneNumber("Atlanta"), 0);
-  EXPECT_TRUE(FileExists(ownNumbers));
-  DeleteFile(ownNumbers);
+  EXPECT_TRUE(FileExists(CString(installFolder) + "\\UserPhones.txt"));
   CLocation::Numbers numbers;
   CLocation("Atlanta").GetPhoneNumbers(numbers);
   ASSERT_EQ(numbers.GetSize(), 1);

@@ -73,6 +73,10 @@ TEST_F(Wizard, ANameThatExistsLeadsToThatLocation) {
     EXPECT_EQ(window.text(IDC_AREA_CODE), "404");
     Turn(window, ID_WIZBACK);
     window.select(IDC_DEVICES, 1);
+    answerBox("Would you like to replace these numbers?", 1);
+    Turn(window);
+    EXPECT_TRUE(window.visible(IDC_DEVICES));
+    answerBox("Would you like to replace these numbers?");
     Turn(window);
     EXPECT_EQ(window.text(ID_WIZNEXT), "&Finish");
     Turn(window);
@@ -82,6 +86,49 @@ TEST_F(Wizard, ANameThatExistsLeadsToThatLocation) {
   CDevice device;
   CLocation("Atlanta").GetDevice(device);
   EXPECT_STREQ(device.Name(), networkCard);
+}
+
+// Another account is added, from the same place.
+TEST_F(Wizard, NumbersThatAnAccountDialsAreKept) {
+  const std::vector<std::string> before = numbersOf("Atlanta");
+  for (const bool replaces : {false, true}) {
+    work(IDD_LOCATION_WIZARD, [=](const Window& window) {
+      window.press(IDC_OTHER);
+      window.type(IDC_OTHER_NAME, "Atlanta");
+      Turn(window);
+      Turn(window);
+      window.type(IDC_AREA_CODE, "213");
+      answerBox("If this is another place", 1);
+      Turn(window);
+      EXPECT_TRUE(window.visible(IDC_AREA_CODE));
+      window.type(IDC_AREA_CODE, "404");
+      window.type(IDC_LOCAL_EXCHANGE, replaces ? "666" : "555");
+      answerBox("Your accounts dial the phone numbers of the location 'Atlanta'.", !replaces);
+      Turn(window);
+      Turn(window);
+    });
+    CLocation location;
+    constexpr int flags = wizardIsStep | wizardWithoutNumbers;
+    EXPECT_EQ(LocationWizard(flags, &location, nullptr), locationWizardFinished);
+    EXPECT_EQ(numbersOf("Atlanta"), replaces ? std::vector<std::string>() : before);
+    EXPECT_EQ(location.m_bNewLocalNumber != 0, replaces);
+  }
+}
+
+TEST_F(Wizard, ANewDeviceReplacesNoLocationUnasked) {
+  CLocation draft("Atlanta");
+  draft.m_entry.m_strName.Empty();
+  draft.SetDevice(device(networkCard, CDevice::typeNetworkAdapter));
+  draft.ClearExtra();
+  work(IDD_LOCATION_WIZARD, [](const Window& window) {
+    window.press(IDC_OTHER);
+    window.type(IDC_OTHER_NAME, "Atlanta");
+    answerBox("There is already a location named 'Atlanta'.", 1);
+    Turn(window);
+    EXPECT_TRUE(window.visible(IDC_OTHER_NAME));
+    window.end(IDCANCEL);
+  });
+  EXPECT_EQ(LocationWizard(wizardWithLocation, &draft, nullptr), IDCANCEL);
 }
 
 TEST_F(Wizard, AWirelessModemGetsItsCode) {

@@ -2,6 +2,8 @@
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
+#include "suite/dialprefs/resource.h"
+#include "suite/skinframe/skinframe.h"
 
 namespace dialprefs {
 namespace {
@@ -12,6 +14,13 @@ CString recommendedPath() {
   CString path = GetInstallDir();
   QvaPathAppend(path, recommendedFile);
   return path;
+}
+
+// Of a full disk the list tells by itself.
+bool saveUserNumbers() {
+  const LONG error = allNumbers().Get().Save();
+  if (error && error != ERROR_DISK_FULL) EMessageBox(IDS_NUMBERS_NOT_SAVED);
+  return error == 0;
 }
 
 }  // namespace
@@ -53,7 +62,16 @@ void addUserNumber(const CPhoneNumber& number) {
   for (int index = 0; index < list.GetSize(); ++index)
     if (list[index] == number) return;
   list.Add(number);
-  list.Save();
+  saveUserNumbers();
+}
+
+bool deleteUserNumber(const CPhoneNumber& number) {
+  CPhoneList& list = allNumbers().Get();
+  for (int index = list.GetSize() - 1; index >= 0; --index)
+    if (list[index].m_bUserEntered && list[index] == number) list.Delete(index);
+  if (saveUserNumbers()) return true;
+  list.Add(number);
+  return false;
 }
 
 }  // namespace dialprefs

@@ -26,7 +26,8 @@ NumberList& recommendedNumbers();  // for the user's own telephone number
 bool hasRecommendedNumbers();
 void deleteRecommendedNumbers();
 
-// Into the list and the user's file. Nothing when it is there already.
-void addUserNumber(const CPhoneNumber& number);
+// Into the list and the user's file, or out of both. The user is told when the file can't be saved.
+void addUserNumber(const CPhoneNumber& number);  // nothing when it is there already
+bool deleteUserNumber(const CPhoneNumber& number);
 
 }  // namespace dialprefs

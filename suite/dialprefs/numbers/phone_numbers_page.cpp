@@ -402,10 +402,7 @@ void CPhoneNumbersPage::DeleteCustomNumber() {
   const std::vector<int> rows = m_available.GetSelectedRows();
   if (rows.size() != 1 || !m_available.GetNumber(rows.front()).m_bUserEntered) return;
   const CPhoneNumber number = m_available.GetNumber(rows.front());
-  CPhoneList& list = allNumbers().Get();
-  for (int index = list.GetSize() - 1; index >= 0; --index)
-    if (list[index].m_bUserEntered && list[index] == number) list.Delete(index);
-  list.Save();
+  if (!deleteUserNumber(number)) return;
   m_available.Remove(rows.front());
   m_available.Select(rows.front());
   UpdateButtons();

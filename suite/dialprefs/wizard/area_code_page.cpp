@@ -100,24 +100,31 @@ void CLocationAnalogPage::OnNumberChanged(UINT id) {
 
 BOOL CLocationAnalogPage::OnWizardNext() {
   const DWORD country = GetCountryID(GetCountry());
-  if (!IsAreaCodeValid(country)) return FALSE;
-  Location().m_entry.m_strAreaCode = GetText(IDC_AREA_CODE);
-  Location().m_entry.m_dwCountryID = country;
-  Location().m_entry.m_dwCountryCode = GetCountryCode(GetCountry());
-  TakeLocalNumber();
-  return TakeSpecialNumber();
+  return IsAreaCodeValid(country) && TakeLocalNumber(country) && TakeSpecialNumber();
 }
 
-// Other numbers are recommended for another telephone.
-void CLocationAnalogPage::TakeLocalNumber() {
+// Other numbers are recommended for another telephone. Those that accounts dial stay if the user
+// wants it, but not for another place.
+BOOL CLocationAnalogPage::TakeLocalNumber(DWORD country) {
   const bool wholeNumber = GetDlgItem(IDC_LOCAL_EXCHANGE)->IsWindowVisible() != 0;
-  const CString beginning =
-      GetText(IDC_AREA_CODE) + (wholeNumber ? GetText(IDC_LOCAL_EXCHANGE) : CString());
-  Location().m_bNewLocalNumber = beginning != Location().m_strLocalNumber.Left(6);
-  Location().m_strLocalNumber = beginning + (wholeNumber ? GetText(IDC_LOCAL_NUMBER) : CString());
-  if (!Location().m_bNewLocalNumber) return;
+  const CString areaCode = GetText(IDC_AREA_CODE);
+  const CString beginning = areaCode + (wholeNumber ? GetText(IDC_LOCAL_EXCHANGE) : CString());
+  CLineLocationEntry& place = Location().m_entry;
+  const bool isSamePlace = place.m_strAreaCode == areaCode && place.m_dwCountryID == country;
+  const bool isNew = beginning != Location().m_strLocalNumber.Left(wholeNumber ? 6 : 3);
+  const bool replaces = isNew && GetWizard().MayReplaceNumbers();
+  if (isNew && !replaces && !isSamePlace) return FALSE;
+
+  place.m_strAreaCode = areaCode;
+  place.m_dwCountryID = country;
+  place.m_dwCountryCode = GetCountryCode(GetCountry());
+  if (isNew || wholeNumber)
+    Location().m_strLocalNumber = beginning + (wholeNumber ? GetText(IDC_LOCAL_NUMBER) : CString());
+  Location().m_bNewLocalNumber = replaces;
+  if (!replaces) return TRUE;
   deleteRecommendedNumbers();
   Location().DeletePhoneNumbers();
+  return TRUE;
 }
 
 BOOL CLocationAnalogPage::TakeSpecialNumber() {

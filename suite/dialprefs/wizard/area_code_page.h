@@ -18,7 +18,7 @@ class CLocationAnalogPage : public CLocationWizardPage {
   CComboBox& GetCountry() { return *static_cast<CComboBox*>(GetDlgItem(IDC_LOCATION_COUNTRY)); }
   void ShowLocalNumber();
   void ShowSpecialNumber();
-  void TakeLocalNumber();
+  BOOL TakeLocalNumber(DWORD country);
   BOOL TakeSpecialNumber();
 
   bool m_bOffersSpecialNumber = false;

@@ -178,7 +178,11 @@ BOOL CDevicesPage::OnWizardNext() {
   device.SetType(chosen->Type());
   device.SetSubType(chosen->SubType());
   device.m_dwFlags = chosen->m_dwFlags;
+  const bool dialsOtherwise = before.IsWirelessModem() != device.IsWirelessModem();
+  if ((dialsOtherwise || device.Type() != CDevice::typeDialUpDevice) &&
+      !GetWizard().MayReplaceNumbers())
+    return FALSE;
   Location().SetDevice(device);
-  if (before.IsWirelessModem() != device.IsWirelessModem()) Location().DeletePhoneNumbers();
+  if (dialsOtherwise) Location().DeletePhoneNumbers();
   return TRUE;
 }

@@ -82,6 +82,7 @@ BOOL CLocationNamePage::OnWizardNext() {
   const CString existing = findLocation(name);
   if (!existing.IsEmpty()) {
     name = existing;
+    if (isCallers && !GetWizard().MayReplace(IDS_REPLACE_LOCATION, name)) return FALSE;
     if (!isCallers) Location().Load(name);
   } else if (!isUsableLocationName(name)) {
     return Refuse(IDS_INVALID_LOCATION_NAME, IDC_OTHER_NAME, MB_ICONEXCLAMATION);

@@ -9,6 +9,7 @@
 #include "suite/dialprefs/wizard/location_name_page.h"
 #include "suite/dialprefs/wizard/wizard_numbers_page.h"
 #include "suite/installdata/installdata.h"
+#include "suite/profilestore/profile.h"
 
 BEGIN_MESSAGE_MAP(CLocationWizard, CLocationDialog)
 ON_WM_ACTIVATE()
@@ -199,6 +200,26 @@ BOOL CLocationWizard::OnFinish() {
   }
   CSetupData().SetMinorStatus(0);
   return TRUE;
+}
+
+// ---- Locations that exist ----------------------------------------------------------------------
+
+bool CLocationWizard::MayReplace(UINT question, const CString& location) {
+  if (m_strReplaced == location) return true;
+  CString text, title;
+  AfxFormatString1(text, question, location);
+  GetWindowText(title);
+  if (MessageBox(text, title, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return false;
+  m_strReplaced = location;
+  return true;
+}
+
+bool CLocationWizard::MayReplaceNumbers() {
+  const CString& name = m_location.m_entry.m_strName;
+  CLocation::Numbers numbers;
+  CLocation(name).GetPhoneNumbers(numbers);
+  const bool areUsed = !numbers.IsEmpty() && !CProfile::GetDefault().IsEmpty();
+  return !areUsed || MayReplace(IDS_REPLACE_NUMBERS, name);
 }
 
 // ---- Giving up ---------------------------------------------------------------------------------

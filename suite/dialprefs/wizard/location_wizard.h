@@ -18,6 +18,10 @@ class CLocationWizard : public CLocationDialog {
   int GetBias() const { return m_nBias; }
   bool Has(int flag) const { return (m_nFlags & flag) != 0; }
 
+  // The location may be one that accounts use. Asked until the user agrees.
+  bool MayReplaceNumbers();
+  bool MayReplace(UINT question, const CString& location);
+
   BOOL OnNext() override;
   BOOL OnBack() override;
   BOOL OnFinish() override;
@@ -47,5 +51,6 @@ class CLocationWizard : public CLocationDialog {
   int m_nPage;
   int m_nBias = 0;
   bool m_bFinished = false;
+  CString m_strReplaced;  // the location that may be replaced
   CEButtonBar m_buttons;
 };
