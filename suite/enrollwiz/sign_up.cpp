@@ -63,8 +63,9 @@ UINT prepareMode() {
   return mode->steps;
 }
 
-// What the wizard made for an account that nobody wants any more.
-void undoLocation() {
+// What the wizard made for an account that nobody wants any more. The others dial from where they
+// did before.
+void undoLocation(const CString& formerDefault) {
   const CString name = CSetupStatus::GetLocation();
   if (CSetupStatus::IsNewLocation() && !name.IsEmpty()) {
     CLocation location;
@@ -72,10 +73,11 @@ void undoLocation() {
     location.Delete(name);
   }
   CSetupStatus::SetLocation("", false);
+  if (!formerDefault.IsEmpty()) CLocation::SetDefault(formerDefault);
 }
 
-void cancel(const CString& lastStep) {
-  undoLocation();
+void cancel(const CString& lastStep, const CString& formerLocation) {
+  undoLocation(formerLocation);
   if (!CSetupData::IsComponentInstalled(nullptr)) ConvertOldAccounts(true);
   if (lastStep == StepId(stepSetup)) SetSetupCfgProcessed(TRUE);
 }
@@ -88,6 +90,7 @@ LONG runWizard(CWnd* parent, const char* profile) {
               theApp.LoadIcon(IDI_LOADING));
   if (!CSetupStatus::Begin()) CProfile::DeleteStdArchive();
   loadProfile(profile);
+  const CString location = CLocation::GetDefault();
   theApp.OpenConfiguration();
   CRegWizardDlg wizard(parent, prepareMode());
   theApp.GetSetupData().SetTheme(theApp.GetConfiguration().GetTheme());
@@ -102,7 +105,7 @@ LONG runWizard(CWnd* parent, const char* profile) {
   theApp.DeleteProfile();
   if (theApp.m_nMode != wizardChangeMailbox && (!CSetupData::GetRebootFlag() || isCancelled))
     CProfile::DeleteStdArchive();
-  if (isCancelled) cancel(wizard.GetCurrentStep());
+  if (isCancelled) cancel(wizard.GetCurrentStep(), location);
   CSetupStatus::End(result == wizardNeedsRestart || result == wizardAborted);
   theApp.CloseConfiguration();
   SetSetupMode(FALSE);

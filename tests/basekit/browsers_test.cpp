@@ -46,6 +46,10 @@ TEST(Browsers, AreSetUpByTheInstallEngine) {
   write("Software\\Netscape\\Netscape Navigator", "CurrentVersion", "4.08");
   platform::registerSystemLibrary("stagerun", {platform::systemExport("Install", install)});
   platform::setSystemLibraryAbsent("stagerun", false);
+  EXPECT_EQ(ReconfigureBrowsers(TRUE, selectNetscape), 0) << "nothing to ask without a script";
+  CreateDirectoryPath("C:\\Q");
+  for (const char* const script : {"C:\\Q\\reconfigns40.cfg", "C:\\Q\\reconfigie50.cfg"})
+    RewriteFile(script, "");
   EXPECT_EQ(ReconfigureBrowsers(FALSE, selectNetscape), 0);
   EXPECT_THAT(scripts, testing::ElementsAre("C:\\Q\\reconfigns40.cfg"));
   platform::test::answer("configure Internet Explorer", IDNO);

@@ -69,6 +69,22 @@ TEST_F(Ways, CancelAsksAndLeadsBackToTheMenu) {
   EXPECT_EQ(RunWizard(wizardFirstInstallation), S_FALSE);
 }
 
+// Who closes the summary by its title bar must find the account, or would order it again.
+TEST_F(Ways, AnAccountIsThereHoweverItsSummaryIsClosed) {
+  SkipLocation();
+  work(wizardDialog, [](const Window& window) {
+    Choose(window, currentMember);
+    window.type(userName, "joe");
+    window.type(password, "secret");
+    Turn(window);
+    EXPECT_TRUE(window.visible(summary));
+    Sleep(600);
+    SendMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+  });
+  EXPECT_EQ(RunWizard(wizardAddProfile), S_OK);
+  EXPECT_STREQ(CProfile::GetDefault(), "joe@quorvanta.example");
+}
+
 bool isTicked(const Window& window, int product) {
   return SendMessage(window.control(products), LVM_GETITEMSTATE, static_cast<WPARAM>(product),
                      LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);

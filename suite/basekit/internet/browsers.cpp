@@ -148,10 +148,12 @@ LONG ReconfigureBrowsers(BOOL ask, DWORD selection) {
   InstallFunction* install;
   if (!engine.find("Install", install)) return E_FAIL;
   for (const Browser& browser : browsers) {
-    if (!(selection & browser.selection) || !IsComponentInstalled(browser.component)) continue;
-    if (ask && !userAgrees(browser)) continue;
     CString script = GetInstallDir();
     QvaPathAppend(script, browser.script);
+    if (!(selection & browser.selection) || !IsComponentInstalled(browser.component) ||
+        !FileExists(script))
+      continue;
+    if (ask && !userAgrees(browser)) continue;
     install(nullptr, script, 0, nullptr);
   }
   return ERROR_SUCCESS;

@@ -24,6 +24,12 @@ void CPrintPage::SetWizardButtons(int keep) {
   CETabPage::SetWizardButtons(1);
 }
 
+// There is nothing left to cancel.
+BOOL CPrintPage::OnWizardCancel() {
+  GetParent()->PostMessage(WM_COMMAND, ID_WIZNEXT);
+  return FALSE;
+}
+
 int CPrintPage::Tell(UINT textId, UINT type) {
   CString title;
   GetWindowText(title);

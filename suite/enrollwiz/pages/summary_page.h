@@ -8,6 +8,7 @@ class CPrintPage : public CWizardPage {
  public:
   CPrintPage() : CWizardPage(IDD_SUMMARY) {}
   void SetWizardButtons(int keep) override;
+  BOOL OnWizardCancel() override;
 
  protected:
   BOOL OnInitDialog() override;

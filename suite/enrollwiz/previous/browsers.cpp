@@ -60,10 +60,10 @@ LONG enrollwiz::ReconfigureBrowsers(bool ask, DWORD kinds) {
   const InstallEngine engine;
   if (!engine) return E_FAIL;
   for (const Browser& browser : browsers) {
-    if (!(browser.kind & kinds) || !browser.IsInstalled()) continue;
-    if (ask && !userAgrees(browser)) continue;
     CString script = GetInstallDir();
     QvaPathAppend(script, browser.script);
+    if (!(browser.kind & kinds) || !browser.IsInstalled() || !FileExists(script)) continue;
+    if (ask && !userAgrees(browser)) continue;
     engine.Install(HWND(), script, 0);
   }
   return 1;

@@ -137,6 +137,9 @@ BOOL CServerMessageDlg::OnInitDialog() {
   ChooseFields();
   CString title;
   SetWindowText(GetApplicationTitle(title, nullptr));
+  // Both may say the same, but for the provider's full name.
+  constexpr int beginning = 40;
+  if (m_strMessage.Left(beginning) == m_strInstructions.Left(beginning)) m_strInstructions.Empty();
   SetDlgItemText(IDC_SERVER_MESSAGE, m_strMessage);
   SetDlgItemText(IDC_INSTRUCTIONS, m_strInstructions);
   for (const int id : {IDC_SERVER_MESSAGE, IDC_INSTRUCTIONS}) MakeRoomForText(*this, id);

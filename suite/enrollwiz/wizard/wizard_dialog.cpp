@@ -337,8 +337,11 @@ void CRegWizardDlg::OnSysCommand(UINT command, LPARAM lParam) {
 
 void CRegWizardDlg::OnCancel() { LeaveBy(ProcessCancelRequest()); }
 
+// What is with the provider is done, and nobody shall order it a second time.
+void CRegWizardDlg::CloseByUser() { Close(m_bUploaded ? IDOK : IDCANCEL); }
+
 void CRegWizardDlg::LeaveBy(CancelAnswer answer) {
-  if (answer == CancelAnswer::closes) return Close(IDCANCEL);
+  if (answer == CancelAnswer::closes) return CloseByUser();
   if (answer == CancelAnswer::stays) return;
   ReturnToMenu();
   m_tabs.CleanUp();
@@ -368,7 +371,8 @@ bool CRegWizardDlg::ConfirmCancel() {
 
 CRegWizardDlg::CancelAnswer CRegWizardDlg::ProcessCancelRequest() {
   if (!ConfirmCancel()) return CancelAnswer::stays;
-  const bool returns = !(m_nCancelMode & cancelCloses) && (m_nCancelMode & cancelReturnsToMenu);
+  const bool returns =
+      !m_bUploaded && !(m_nCancelMode & cancelCloses) && (m_nCancelMode & cancelReturnsToMenu);
   return returns ? CancelAnswer::menu : CancelAnswer::closes;
 }
 

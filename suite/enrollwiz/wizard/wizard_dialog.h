@@ -126,6 +126,7 @@ class CRegWizardDlg : public CEDialog {
   // --- Giving up ---
   enum class CancelAnswer { closes, stays, menu };
   CancelAnswer ProcessCancelRequest();
+  void CloseByUser();
   bool ConfirmCancel();
   bool LosesWhatWasTyped() const;
   void ReturnToMenu();

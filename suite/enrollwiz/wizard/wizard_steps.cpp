@@ -392,7 +392,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::TakeLocationAnswer(bool numbersOnly) {
     }
     switch (ProcessCancelRequest()) {
       case CancelAnswer::closes:
-        Close(IDCANCEL);
+        CloseByUser();
         return Outcome::waits;
       case CancelAnswer::menu:
         ReturnToMenu();

@@ -10,6 +10,7 @@
 #include "suite/skinframe/controls/shockwave_flash.h"
 #include "suite/skinframe/dialogs/dialog_frame.h"
 #include "suite/skinframe/dialogs/message_box.h"
+#include "suite/skinframe/dialogs/text_room.h"
 #include "suite/skinframe/library.h"
 #include "suite/skinframe/resource.h"
 
@@ -311,6 +312,7 @@ LRESULT CConnectionDlg::OnUpdate(WPARAM wParam, LPARAM lParam) {
   } else if (command & serverRefusals) {
     TakeRefusal(command, status);
     ShowStatus(status, detail);
+    MakeRoomForText(*this, IDC_CONNECTION_STATUS);
   } else {
     ShowStatus("", detail);
     constexpr DWORD seconds = 10000;
