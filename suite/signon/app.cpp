@@ -216,7 +216,9 @@ int CProfileMgrApp::RunSignOn() {
     CProfile::GetProfiles(profiles);
     if (profiles.IsEmpty()) {
       if (m_info.m_bAutoDial) return cancelled;
-      if (ManageProfile(manageNewProfile, nullptr, TRUE, nullptr) != 0) return Cancel();
+      ManageProfile(manageNewProfile, nullptr, TRUE, nullptr);
+      CProfile::GetProfiles(profiles);
+      if (profiles.IsEmpty()) return Cancel();
     }
     return ShowDialog(wish);
   } catch (CException* exception) {

@@ -149,7 +149,8 @@ BOOL CInvalidPasswordDlg::OnInitDialog() {
   CString text;
   AfxFormatString1(text, IDS_INVALID_PASSWORD, m_strProfile);
   SetDlgItemText(IDC_INVALID_PASSWORD, text);
-  return TRUE;
+  GotoDlgCtrl(GetDlgItem(IDCANCEL));  // most have mistyped
+  return FALSE;
 }
 
 void CInvalidPasswordDlg::OnUpdateAccount() { EndDialog(IDC_UPDATE); }

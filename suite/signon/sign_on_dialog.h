@@ -67,7 +67,8 @@ class CProfileMgrDlg : public CEDialog {
   CString SelectedProfile() const;
 
   // --- Locations and numbers
-  void FillLocations(const CString& select, BOOL withExtras);
+  void FillLocations(const CString& select, BOOL withExtras);    // else the default one
+  BOOL SelectLocation(const CString& name);                      // FALSE: it isn't listed
   std::unique_ptr<CLocation> LoadLocation(const CString& name);  // null: it isn't to be listed
   BOOL HasDevice(const CString& name) const;
   CString LocationText(const CLocation& location) const;

@@ -69,7 +69,6 @@ CString CProfileMgrDlg::LocationText(const CLocation& location) const {
 
 void CProfileMgrDlg::FillLocations(const CString& select, BOOL withExtras) {
   const CWaitCursor wait;
-  const CString wanted = select.IsEmpty() ? CLocation::GetDefault() : select;
   if (m_devices.IsEmpty() || m_wish.listsDevicesAnew) GetAvailableDevices(m_devices);
   CStringArray names;
   CLocation::GetLocations(names, FALSE);
@@ -81,18 +80,26 @@ void CProfileMgrDlg::FillLocations(const CString& select, BOOL withExtras) {
     if (!location) continue;
     CDevice device;
     location->GetDevice(device);
-    const int index = addItem(m_cboLocations, withExtras ? LocationText(*location) : names[i],
-                              imageOf(device), reinterpret_cast<LPARAM>(location.get()));
-    if (names[i] == wanted) m_cboLocations.SetCurSel(index);
+    addItem(m_cboLocations, withExtras ? LocationText(*location) : names[i], imageOf(device),
+            reinterpret_cast<LPARAM>(location.get()));
     m_locations.push_back(std::move(location));
   }
   if (withExtras) {
     addItem(m_cboLocations, stringOf(IDS_WORK_OFFLINE), imageOffline, 0);
     addItem(m_cboLocations, stringOf(IDS_NEW_LOCATION), imageNew, 0);
   }
-  if (m_cboLocations.GetCurSel() < 0) m_cboLocations.SetCurSel(0);
+  // What was wanted may have another name meanwhile, or be gone.
+  if (!SelectLocation(select) && !SelectLocation(CLocation::GetDefault()))
+    m_cboLocations.SetCurSel(0);
   m_nLocation = m_cboLocations.GetCurSel();
   ShowNumber(SelectedLocationName());
+}
+
+BOOL CProfileMgrDlg::SelectLocation(const CString& name) {
+  for (std::size_t i = 0; i < m_locations.size(); ++i)
+    if (m_locations[i]->m_entry.m_strName == name)
+      return m_cboLocations.SetCurSel(static_cast<int>(i)) >= 0;
+  return FALSE;
 }
 
 void CProfileMgrDlg::OnSelchangeLocations() {

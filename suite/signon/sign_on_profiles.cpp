@@ -81,11 +81,14 @@ void CProfileMgrDlg::OnSelchangeProfiles() {
 }
 
 void CProfileMgrDlg::MakeProfile() {
-  if (ManageProfile(manageNewProfile, m_hWnd, TRUE, nullptr) != 0) {
+  const CString before = CProfile::GetDefault();
+  const bool isFinished = ManageProfile(manageNewProfile, m_hWnd, TRUE, nullptr) == 0;
+  // An account that was ordered is there, also when the wizard was left behind that.
+  if (!isFinished && CProfile::GetDefault() == before) {
     m_cboProfiles.SetCurSel(m_nProfile);
     return;
   }
-  if (CSetupData::GetRebootFlag()) QVAExitWindowsEx(EWX_REBOOT, 0);
+  if (isFinished && CSetupData::GetRebootFlag()) QVAExitWindowsEx(EWX_REBOOT, 0);
   FillProfiles("");
 }
 
@@ -109,12 +112,15 @@ void CProfileMgrDlg::RemoveProfile(const CString& name) {
 }
 
 BOOL CProfileMgrDlg::EnsureProfilesExist() {
-  CStringArray profiles;
-  CProfile::GetProfiles(profiles);
-  if (profiles.GetSize() > 0) return TRUE;
-  if (Ask(IDS_NO_PROFILES, "", "", MB_YESNO | MB_ICONQUESTION) == IDYES &&
-      ManageProfile(manageNewProfile, nullptr, TRUE, nullptr) == 0)
-    return TRUE;
+  const auto hasProfiles = [] {
+    CStringArray profiles;
+    CProfile::GetProfiles(profiles);
+    return !profiles.IsEmpty();
+  };
+  if (hasProfiles()) return TRUE;
+  if (Ask(IDS_NO_PROFILES, "", "", MB_YESNO | MB_ICONQUESTION) == IDYES)
+    ManageProfile(manageNewProfile, nullptr, TRUE, nullptr);
+  if (hasProfiles()) return TRUE;
   Ask(IDS_NO_PROFILES_LEFT, "", "", MB_OK | MB_ICONERROR);
   EndDialog(IDCANCEL);
   return FALSE;

@@ -154,6 +154,7 @@ TEST_F(SignOn, AWrongPasswordIsFoundBeforeTheDial) {
     answer(IDD_INVALID_PASSWORD, [](HWND box) {
       savePicture(box, "sign-on-invalid-password");
       EXPECT_THAT(layoutFaults(box), IsEmpty());
+      EXPECT_EQ(GetFocus(), GetDlgItem(box, IDCANCEL));
       SendMessage(box, WM_COMMAND, IDCANCEL, 0);
     });
     window.press(IDC_SIGN_ON);
