@@ -63,13 +63,14 @@ class CComponentPage : public CEditedPage {
   // Without settings: those that are being edited.
   BOOL OnSetActive(void* settings) override {
     if (!CSettingsPage::OnSetActive(settings)) return FALSE;
-    m_bInitialized = FALSE;
+    m_bInitialized = m_bChanged = FALSE;
     Show(settings ? *static_cast<const Settings*>(settings) : GetEdited());
     m_bInitialized = TRUE;
     return TRUE;
   }
   BOOL OnKillActive(BOOL) override { return !m_bInitialized || OnApply(); }
-  BOOL OnApply() override { return Take(GetEdited()); }
+  // What was only looked at is as good as before.
+  BOOL OnApply() override { return !m_bChanged || Take(GetEdited()); }
 
  protected:
   virtual void Show(const Settings& settings) = 0;

@@ -7,7 +7,9 @@ CSettingsDlg* CSettingsPage::GetSettingsDlg() {
 }
 
 void CSettingsPage::SetModified(BOOL modified) {
-  if (m_hWnd && m_bInitialized) GetSettingsDlg()->SetModified(modified);
+  if (!m_hWnd || !m_bInitialized) return;
+  m_bChanged = modified;
+  GetSettingsDlg()->SetModified(modified);
 }
 
 BOOL CSettingsPage::IsModified() { return GetSettingsDlg()->IsModified(); }

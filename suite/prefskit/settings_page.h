@@ -25,4 +25,5 @@ class CSettingsPage : public CETabPage {
 
   // FALSE while the page fills its controls, which is no change by the user.
   BOOL m_bInitialized = FALSE;
+  BOOL m_bChanged = FALSE;  // by the user, since the page was filled
 };

@@ -14,7 +14,7 @@ constexpr TickBox<CFtp> boxes[] = {
     {IDC_RESTRICT, &CFtp::GetRestrictFTP, &CFtp::SetRestrictFTP},
 };
 
-// None may stay empty; asked for in this order.
+// None may be emptied; asked for in this order.
 struct Field : TextField<CFtp> {
   UINT missing;
 };
@@ -65,7 +65,7 @@ CString CWebSpaceGeneralPage::GetValue(int id) const {
 
 BOOL CWebSpaceGeneralPage::Take(CFtp& ftp) {
   for (const Field& field : fields) {
-    if (!GetValue(field.id).IsEmpty()) continue;
+    if (!GetValue(field.id).IsEmpty() || (ftp.*field.get)().IsEmpty()) continue;
     ShowWarning(field.missing, static_cast<UINT>(field.id));
     return FALSE;
   }

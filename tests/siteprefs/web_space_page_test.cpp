@@ -7,13 +7,20 @@ namespace {
 
 class WebSpacePage : public SettingsWindowTest {};
 
-TEST_F(WebSpacePage, InsistsOnAllThatAConnectionNeeds) {
+TEST_F(WebSpacePage, TakesBackNothingThatAConnectionNeeds) {
   CProfile ann;
   ann.SetSTR(CProfile::FtpUserName, "ann");
   ann.Save("ann");
   SettingsWindow("siteprefs.dll", "ann", [](SettingsWindow& window) {
     EXPECT_STREQ(window.ComponentName(), "WebSpace");
     window.SavePicture("web-space-settings");
+    // There is no password yet, and nobody has to have one.
+    window.Click(IDC_AUTO_CONNECT);
+    EXPECT_TRUE(window.Applies());
+    window.Type(IDC_PASSWORD, "other");
+    window.Type(IDC_SERVER, "ftp.isp.example");
+    EXPECT_TRUE(window.Applies());
+    window.Type(IDC_PASSWORD, "");
     answerBox("valid password");
     EXPECT_FALSE(window.Applies());
     window.Type(IDC_PASSWORD, " s3cret ");
