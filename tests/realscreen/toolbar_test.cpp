@@ -127,6 +127,23 @@ TEST(ToolbarProgram, KnowsWhereItFloats) {
   person::presses("Escape");
 }
 
+// Also when the computer is switched off afterwards.
+TEST(ToolbarProgram, ComesBackWhereItWasDragged) {
+  {
+    ToolbarProgram toolbar;
+    ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
+    person::run("sleep 0.3");
+    person::drags({542, 45}, {330, 425});
+    EXPECT_TRUE(person::waits([] { return place() == "300,400 510x48"; })) << place();
+    EXPECT_TRUE(person::waits([] {
+      return basekit::readNumber(CString(toolBarKey) + "\\Status", "Position") ==
+             MAKELONG(300, 400);
+    }));
+  }
+  const ToolbarProgram again;
+  EXPECT_TRUE(person::waits([] { return place() == "300,400 510x48"; })) << place();
+}
+
 TEST(ToolbarProgram, TakesFilesAndLinksFromOtherPrograms) {
   const std::string home = getenv("HOME");
   std::ofstream(home + "/my notes.txt") << "Notes";

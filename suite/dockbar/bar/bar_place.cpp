@@ -360,6 +360,14 @@ void CABarWndRoot::KeepFloatingPlace() {
   m_status.m_position = place.TopLeft();
 }
 
+// The computer may be switched off before the toolbar ends.
+LRESULT CABarWndRoot::OnExitSizeMove(WPARAM, LPARAM) {
+  m_bMoving = FALSE;
+  if (!IsDocked()) KeepFloatingPlace();
+  m_status.Save();
+  return 0;
+}
+
 LRESULT CABarWndRoot::OnEdgeNotice(WPARAM notice, LPARAM data) {
   if (notice == ABN_FULLSCREENAPP) {
     FollowFullScreenWindow(data != 0);

@@ -66,6 +66,7 @@ class CABarWndRoot : public CWndBtnHolder {
   void OnGetMinMaxInfo(MINMAXINFO* limits) override;
   void OnWindowPosChanging(WINDOWPOS* position) override;
   void OnWindowPosChanged(WINDOWPOS* position) override;
+  LRESULT OnExitSizeMove(WPARAM, LPARAM);
   LRESULT OnEdgeNotice(WPARAM notice, LPARAM data);
   void OnTimer(UINT_PTR id) override;
   DECLARE_MESSAGE_MAP()
