@@ -58,8 +58,12 @@ std::optional<SignedList> Channel::current() const {
 std::vector<std::string> Channel::filesGoneFrom(const ChannelList& list) const {
   // An undo that was broken off has dropped the installed version from the history.
   std::set<std::string> lists{installedVersion()};
-  for (const History::Version& version : history().versions) lists.insert(version.list);
+  const History past = history();
+  for (const History::Version& version : past.versions) lists.insert(version.list);
   std::set<std::string, platform::IgnoringCase> names;
+  if (past.versions.empty())  // all that is here came with the suite's setup
+    for (const auto& [name, place] : locations_.all())
+      if (!list.find(name)) names.insert(name);
   for (const std::string& hash : lists)
     if (const auto earlier = ChannelList::read(contents_.text(hash)))
       for (const ChannelFile& file : earlier->files)
@@ -99,12 +103,10 @@ void Channel::keepNeededContents(const History& past) const {
   contents_.keepOnly(needed);
 }
 
-std::optional<History::Version> Channel::keepInstalled(const ChannelList& list) const {
-  Locations::Places places = locations_.all();
+std::optional<History::Version> Channel::keepInstalled() const {
   std::vector<ChannelFile> files;
-  for (const ChannelFile& file : list.files) {
-    const std::string place = places[file.name];
-    const ChannelFile installed{file.name, hashOf(place), sizeOf(place)};
+  for (const auto& [name, place] : locations_.all()) {
+    const ChannelFile installed{name, hashOf(place), sizeOf(place)};
     if (installed.size >= 0 && (contents_.has(installed) || contents_.adopt(installed, place)))
       files.push_back(installed);
   }
@@ -115,7 +117,7 @@ std::optional<History::Version> Channel::keepInstalled(const ChannelList& list) 
 void Channel::deliver(const SignedList& version) const {
   History past = history();
   if (past.versions.empty())
-    if (const auto installed = keepInstalled(version.list)) past.versions.push_back(*installed);
+    if (const auto installed = keepInstalled()) past.versions.push_back(*installed);
   past.add({contents_.keep(version.text), contents_.keep(version.signature)}, installedVersion());
   past.highestSerial = std::max(past.highestSerial, version.list.serial);
   past.write(historyFile_);

@@ -57,8 +57,8 @@ class Channel {
   void undo(bool alsoInstalledFiles) const;
 
  private:
-  // The installed files that the list would replace, as a version of their own.
-  std::optional<History::Version> keepInstalled(const ChannelList& list) const;
+  // What the first update replaces or takes away, as a version of its own.
+  std::optional<History::Version> keepInstalled() const;
   bool isUndoBrokenOff(const History& past) const;
   std::optional<SignedList> versionFrom(const History::Version& version) const;
   void putInstalledFilesBack(const ChannelList& from, const ChannelList& to) const;

@@ -12,7 +12,7 @@ using namespace std::string_literals;
 namespace {
 
 constexpr char changedFiles[] =
-    "LICENSE.TXT basekit.dll browser.exe media/about.swf patchtray.exe "
+    "Convert.hlp LICENSE.TXT SETUP.CFG basekit.dll browser.exe media/about.swf patchtray.exe "
     "system/libplatform-kernel.so system/nextstart system/quorvanta-desktop ";
 constexpr char components[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
 
@@ -66,6 +66,13 @@ class Updating : public Computer {
     std::filesystem::copy(UPDATE, files, std::filesystem::copy_options::recursive);
     for (const char* const module : {"browser.exe", "basekit.dll", "patchtray.exe"})
       change(files + "/" + module, "\0\0\5\0\1\0\0\0"s, "\0\0\5\0\2\0\0\0"s);
+    // The release doesn't have it any more.
+    std::filesystem::remove(files + "/Convert.hlp");
+    std::string script = platform::readHostFile(files + "/SETUP.CFG").value_or("");
+    const std::size_t line = script.find("\nConvert.hlp=");
+    ASSERT_NE(line, script.npos);
+    script.erase(line, script.find('\n', line + 1) - line);
+    std::ofstream(files + "/SETUP.CFG", std::ios::binary) << script;
     change(files + "/LICENSE.TXT", "Press Next if you agree.", "Press Next to agree.");
     for (const char* const grown : {"media/about.swf", "system/quorvanta-desktop",
                                     "system/libplatform-kernel.so", "system/nextstart"})

@@ -71,17 +71,18 @@ TEST(Undo, BringsBackWhatTheMediumInstalled) {
       {{"SETUP.CFG", "new script"}, {"a.dll", "two"}, {"b.dll", "same"}, {"c", "new"}});
   Caller caller(provider.address());
   for (const auto& [name, text] :
-       Files{{"SETUP.CFG", "script"}, {"a.dll", "one"}, {"b.dll", "same"}, {"other", "other"}}) {
+       Files{{"SETUP.CFG", "script"}, {"a.dll", "one"}, {"b.dll", "same"}, {"old", "old"}}) {
     write("C:\\Q\\" + name, text);
     mrbSetLocation(caller.session, name.c_str(), ("C:\\Q\\" + name).c_str());
   }
   ASSERT_EQ(caller.update(), updateDownloaded);
+  EXPECT_TRUE(caller.heard(updateRemovesFile, "old"));
   caller.install();
   EXPECT_EQ(read("C:\\Q\\a.dll"), "two");
   EXPECT_TRUE(mrbCanUndo(caller.session));
   EXPECT_EQ(mrbUndo(caller.session), 0);
   EXPECT_EQ(caller.content(),
-            (Files{{"SETUP.CFG", "script"}, {"a.dll", "one"}, {"b.dll", "same"}}));
+            (Files{{"SETUP.CFG", "script"}, {"a.dll", "one"}, {"b.dll", "same"}, {"old", "old"}}));
   EXPECT_EQ(caller.notices.back(), std::pair(WORD{updateDropsFile}, std::string("c")));
   EXPECT_EQ(mrbVerifyEx(caller.session, updateVerifies), 0);
   EXPECT_EQ(caller.isAvailable(), 1);
