@@ -49,7 +49,8 @@ TEST_F(BookmarkImport, ReadsNetscapesFoldersAndLinks) {
               "<DT><A HREF=\"http://a.example/\">Again</A>\r\n"
               "<DT><H3>Daily</H3>\r\n<DL><p>\r\n<DT><A HREF=\"http://b.example/?a=1&amp;b=2\">"
               "B</A>\r\n</DL><p>\r\n"
-              "<DT><A HREF=\"http://e.example\">E</A>\r\n</DL><p>\r\n</DL><p>\r\n"
+              "<DT><A HREF=\"http://e.example\">E &#8211; "
+              "&eacute;&#x0A;&#39;</A>\r\n</DL><p>\r\n</DL><p>\r\n"
               "<DT><A HREF=\"http://broken.exam");
   const CComPtr<IConverter> source = find(netscape);
   ASSERT_TRUE(source);
@@ -58,7 +59,7 @@ TEST_F(BookmarkImport, ReadsNetscapesFoldersAndLinks) {
               testing::ElementsAre("\\|First|http://a.example/|977|978|",
                                    "\\News & Ärger\\|Second|http://a.example|||",
                                    "\\News & Ärger\\Daily\\|B|http://b.example/?a=1&b=2|||",
-                                   "\\News & Ärger\\|E|http://e.example|||"));
+                                   "\\News & Ärger\\|E – é '|http://e.example|||"));
   EXPECT_FALSE(find(netscape, converterDestination));
   basekit::writeValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Netscape\\Netscape Navigator",
                       "CurrentVersion", CString("6.0"));

@@ -78,7 +78,7 @@ TEST_P(Uninstalling, LeavesWhatTheUserWantsToKeep) {
     answer("other Quorvanta applications running", IDOK);
     answer("you quit the application now", firstButton);
     answer("keep your profile information", keeps ? IDYES : IDNO);
-    answer("needs to restart Windows now", IDOK);
+    answer("was successfully removed", IDOK);
     ASSERT_TRUE(remover.ends()) << openWindows();
   }
   EXPECT_TRUE(platform::restartRequest().requested);

@@ -5,6 +5,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/import/bookmarks/token_scanner.h"
 #include "suite/import/shared/foreign_text.h"
+#include "suite/postcore/character_references.h"
 
 namespace {
 
@@ -28,12 +29,21 @@ std::string_view unquoted(std::string_view text) {
   return isQuoted ? text.substr(1, text.size() - 2) : text;
 }
 
+// Titles and addresses are written into lines.
 CString plainText(std::string_view html) {
-  static constexpr std::pair<LPCSTR, LPCSTR> characters[] = {
-      {"&lt;", "<"}, {"&gt;", ">"}, {"&quot;", "\""}, {"&#39;", "'"}, {"&amp;", "&"}};
-  CString text(html);
-  for (const auto& [written, meant] : characters) text.Replace(written, meant);
-  return text;
+  constexpr std::size_t longestReference = 12;
+  std::string text;
+  while (!html.empty()) {
+    const std::size_t end = html.front() == '&' ? html.substr(0, longestReference).find(';') : 0;
+    const char32_t letter =
+        end > 0 && end != html.npos ? LetterByReference(html.substr(1, end - 1)) : U'\0';
+    if (letter)
+      platform::appendCode(text, std::max(letter, U' '));
+    else
+      text += html.front();
+    html.remove_prefix(letter ? end + 1 : 1);
+  }
+  return CString(text);
 }
 
 }  // namespace

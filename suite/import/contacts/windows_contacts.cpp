@@ -47,7 +47,7 @@ HRESULT CIEAddressBook::EnumSources(DWORD, ConverterCallback callback, void* con
   const HRESULT offered =
       OfferConverter<CIEAddressBook>(converterSource, callback, context, [&](CIEAddressBook& book) {
         opened = book.OpenBook(version);
-        return SUCCEEDED(opened);
+        return SUCCEEDED(opened) && book.m_dwRows > 0;  // the library is always there
       });
   return SUCCEEDED(opened) ? offered : opened;
 }

@@ -91,6 +91,10 @@ BOOL CConvertDlg::OnInitDialog() {
   m_lstComponents.InsertColumn(0, "");
   FillProfiles();
   FindConverters();
+  if (IsSetupMode() && m_pairs.empty()) {  // nobody has asked for it
+    EndDialog(IDCANCEL);
+    return TRUE;
+  }
   PlayClip();
   PostMessage(WM_SHOWN);
   return TRUE;

@@ -8,6 +8,16 @@ CComPtr<IMailConverter> CMailConverterEntry::Create() const {
   return converter;
 }
 
+bool IsMailThere() {
+  return std::ranges::any_of(FindMailConverters(), [](const auto& entry) {
+    const CComPtr<IMailConverter> converter = entry->Create();
+    char folder[MAX_PATH] = "";
+    int found = 0, unused = 0;
+    return converter && converter->GetDefaultStoreFolder(folder, &found, &unused) == S_OK &&
+           converter->CheckStoreFolder(folder) == S_OK;
+  });
+}
+
 CMailConverterList FindMailConverters() {
   CMailConverterList found;
   const CString classesKey = CString(basekit::versionKey) + "\\Convert\\Mail";

@@ -20,3 +20,5 @@ struct CMailConverterEntry {
 using CMailConverterList = std::vector<std::unique_ptr<CMailConverterEntry>>;
 
 CMailConverterList FindMailConverters();
+// Whether one of them has messages where its program keeps them.
+bool IsMailThere();

@@ -22,12 +22,13 @@ class CMailIntakeApp : public CWinApp {
 };
 static CMailIntakeApp theApp;
 
-// Always 1. Without a profile the user chooses one.
+// Always 1. Without a profile the user chooses one. Setup offers it to those who have old mail.
 extern "C" BOOL WINAPI MailImport(HWND parent, const char* profile) {
   AFX_MANAGE_STATE(AfxGetStaticModuleState());
   theApp.Start();
   CoInitialize(nullptr);
-  CMailImportWizard(profile, parent ? CWnd::FromHandle(parent) : nullptr).DoModal();
+  if (!IsSetupMode() || IsMailThere())
+    CMailImportWizard(profile, parent ? CWnd::FromHandle(parent) : nullptr).DoModal();
   CoUninitialize();
   return TRUE;
 }

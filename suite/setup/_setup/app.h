@@ -54,6 +54,7 @@ class C_SetupApp : public CWinApp {
   void EndInstalled();
   void GoOnAfterRestart();
   void StartPrograms();
+  void OfferImport(const CString& library, const char* function) const;
   void StartSuite();
 
   CSetupData& State() const { return *m_pConfiguration->GetSetupData(); }

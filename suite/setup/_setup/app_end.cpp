@@ -1,7 +1,9 @@
 // The ways out of the setup program.
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/profilestore/profilestore.h"
 #include "suite/setup/_setup/app.h"
 #include "suite/setup/_setup/resource.h"
 #include "suite/setup/stagerun/stagerun.h"
@@ -94,8 +96,23 @@ void C_SetupApp::StartPrograms() {
     const CRunProgramEntry& program = programs.GetNext(position);
     if (program.GetWhen() != afterSetup) continue;
     CString path = program.GetPath();
-    CreateOHProcess(QvaPathAppend(path, program.GetFile()), program.GetParams());
+    QvaPathAppend(path, program.GetFile());
+    if (*program.GetEntryPoint())
+      OfferImport(path, program.GetEntryPoint());
+    else
+      CreateOHProcess(path, program.GetParams());
   }
+}
+
+// To new members. In setup mode the library shows nothing when there is nothing to import.
+void C_SetupApp::OfferImport(const CString& library, const char* function) const {
+  const CString profile = CProfile::GetDefault();
+  const BoundLibrary imports(library);
+  BOOL(WINAPI * offer)(HWND, const char*) = nullptr;
+  if (!m_dwAsksForDefault || profile.IsEmpty() || !imports.find(function, offer)) return;
+  SetSetupMode(TRUE);
+  offer(m_pBackground ? m_pBackground->m_hWnd : HWND(), profile);
+  SetSetupMode(FALSE);
 }
 
 void C_SetupApp::StartSuite() {

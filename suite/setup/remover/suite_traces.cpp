@@ -142,8 +142,10 @@ void deleteRemainder(const CString& installFolder) {
       "QUORVANTA.EXE", "MFC42.DLL", "SK001.DLL", "SK002.DLL", "SETUP.CFG", "SETUP.ILG",
       // Written by the programs.
       "DIALER.ILG", "RASEVENT.LOG", "PrevMailClnt.reg", "PrevBrowser.reg", "OHTRACE.LOG",
-      "phones.txt", "phones.bak", "phonemsgs.txt", "products.txt", "products.bak", "Blank.htm",
-      "Outrider.htm", "Search.htm", "NavErr.htm", "NotCon.htm"};
+      "phones.txt", "phones.bak", "phonemsgs.txt", "phonemsgs.bak", "phonepref.txt",
+      "phonepref.bak", "UserPhones.txt", "products.txt", "products.bak", "ccards.txt", "NOTIFY.AB",
+      "REFUSED.TXT", "ABMAIL.TXT", "Blank.htm", "Outrider.htm", "Search.htm", "NavErr.htm",
+      "NotCon.htm"};
   for (const LPCSTR file : files) DeleteFile(PathJoin(installFolder, file));
   for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(PathJoin(installFolder, folder));
   RemoveDirectory(installFolder);

@@ -162,8 +162,13 @@ void ETimedMessageBox(HWND owner, const char* text, const char* caption, DWORD s
   TimedMessageBox(box, seconds).DoModal();
 }
 
+// The text adds the word by which titles of setup end.
 BOOL ExitMessageBox(CWnd* parent, const char* appName) {
-  return EMessageBox(parent, textAbout(IDS_EXIT_SETUP, appName), appName,
+  constexpr char ending[] = " Setup";
+  CString product = appName;
+  if (product.Right(sizeof ending - 1) == ending)
+    product = product.Left(product.GetLength() - static_cast<int>(sizeof ending - 1));
+  return EMessageBox(parent, textAbout(IDS_EXIT_SETUP, product), appName,
                      MB_YESNO | MB_ICONQUESTION, nullptr, FALSE,
                      skinframe::libraryString(IDS_EXIT_SETUP_BUTTONS)) == IDNO;
 }
