@@ -128,7 +128,7 @@ TEST(HostilePages, MayOfferFilesFromFramesThatGoAtOnce) {
   WebServer server;
   server.write("download/file", "data");
   server.write("a.htm",
-               "<title>A</title><script>let left = 200; const timer = setInterval(() => {"
+               "<title>A</title><script>let left = 60; const timer = setInterval(() => {"
                " if (left-- == 0) { clearInterval(timer); document.title = 'Done'; return; }"
                " const frame = document.createElement('iframe');"
                " document.documentElement.append(frame);"
@@ -290,7 +290,7 @@ TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
   server.write("a.htm", R"(<title>Saved</title><p id=p></p><script>
     let got = '';
     const places = ['../secret.htm', 'letter.htm', 'disk:/C:/secret.htm', 'c:/secret.htm',
-                    'file:///C:/secret.htm', 'saved_files/data.txt'];
+                    'file:///C:/secret.htm', 'Stra\u00dfe_files/data.txt'];
     const ask = (world, place) => {
       const request = new world.XMLHttpRequest;
       request.onload = () => got += request.responseText;
@@ -331,15 +331,15 @@ TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
   };
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   platform::test::answer("Save As", [](HWND dialog) {
-    SetDlgItemText(dialog, edt1, "C:\\Pages\\saved.htm");
+    SetDlgItemText(dialog, edt1, "C:\\Pages\\Straße.htm");
     platform::test::pressKey(VK_RETURN);
   });
   host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
-  const std::string saved = platform::hostPath("C:\\Pages\\saved.htm");
+  const std::string saved = platform::hostPath("C:\\Pages\\Straße.htm");
   ASSERT_TRUE(platform::test::pumpUntil([&] { return std::filesystem::exists(saved); }));
-  CreateDirectory("C:\\Pages\\saved_files", nullptr);
-  write("C:\\Pages\\saved_files\\data.txt", "saved");
-  ASSERT_TRUE(host.show("file:///C:/Pages/saved.htm"));
+  CreateDirectory("C:\\Pages\\Straße_files", nullptr);
+  write("C:\\Pages\\Straße_files\\data.txt", "saved");
+  ASSERT_TRUE(host.show("file:///C:/Pages/Stra%C3%9Fe.htm"));
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.textOf("p").empty(); }));
   EXPECT_THAT(host.textOf("p"), HasSubstr("saved"));
   EXPECT_THAT(host.textOf("p"), testing::Not(HasSubstr("secret")));

@@ -49,13 +49,15 @@ QString siteAround(QString folder) {
 }
 
 // Without steps back to a folder above.
-QString plainPath(const QUrl& address) {
-  QString path = textOf(filePathOf(address)).toUpper();
+std::string wholePath(const QUrl& address) {
+  const std::string path = filePathOf(address);
   char whole[MAX_PATH * 4] = {};
-  if (!path.isEmpty() && GetFullPathName(textOf(path).c_str(), sizeof whole, whole, nullptr))
-    path = textOf(whole).toUpper();
-  return path;
+  return !path.empty() && GetFullPathName(path.c_str(), sizeof whole, whole, nullptr) ? whole
+                                                                                      : path;
 }
+
+// To compare. In capitals not every name is one that the disk knows.
+QString plainPath(const QUrl& address) { return textOf(wholePath(address)).toUpper(); }
 
 }  // namespace
 
@@ -77,7 +79,7 @@ void RequestRules::setPage(const QUrl& page) {
   isConfined_ = !confinedFolder(page).isEmpty();
   if (path.isEmpty() || isConfined_) return;
   const QString savedWithIt = path.left(path.lastIndexOf('.')) + savedFilesEnd + '\\';
-  const bool isSaved = isFromWeb(hostPath(textOf(path)));
+  const bool isSaved = isFromWeb(hostPath(wholePath(page)));
   if (isSaved || isShared(folder_)) readable_ = savedWithIt;
   folder_ = isSaved ? savedWithIt : siteAround(folder_);
 }
