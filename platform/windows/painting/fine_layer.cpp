@@ -55,20 +55,6 @@ void FineLayer::cover(const QRect& part, Pixel color) {
     dots_.write(part.x() * each, part.y() * each + line, count, target_.data());
 }
 
-void Mask::stamp(const PixelView& view, int x, int y, int column, int line, int count,
-                 Pixel color) const {
-  const std::size_t start = static_cast<std::size_t>(line) * static_cast<std::size_t>(width) +
-                            static_cast<std::size_t>(column);
-  if (colors.empty()) {
-    view.stamp(x, y, count, bits.data() + start, color);
-    return;
-  }
-  for (int i = 0; i < count; ++i) {
-    const std::size_t dot = start + static_cast<std::size_t>(i);
-    view.stamp(x + i, y, 1, &bits[dot], colors[dot]);
-  }
-}
-
 void FineLayer::stamp(const Mask& mask, int x, int y, Pixel color, const QRect& bounds) {
   const QRect part =
       QRect(x, y, mask.width, mask.height) & bounds & QRect(0, 0, dots_.width, dots_.height);

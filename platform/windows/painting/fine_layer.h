@@ -18,7 +18,16 @@ struct Mask {
 
   // `count` dots from a place in the mask on, to one in the view.
   void stamp(const PixelView& view, int x, int y, int column, int line, int count,
-             Pixel color) const;
+             Pixel color) const {
+    const std::ptrdiff_t start = std::ptrdiff_t{line} * width + column;
+    if (colors.empty()) {
+      view.stamp(x, y, count, bits.data() + start, color);
+      return;
+    }
+    for (int i = 0; i < count; ++i)
+      view.stamp(x + i, y, 1, &bits[static_cast<std::size_t>(start + i)],
+                 colors[static_cast<std::size_t>(start + i)]);
+  }
 };
 
 // What a Canvas paints through. Places are those of the first picture unless a comment says so.

@@ -204,15 +204,11 @@ QFont FontFace::font() const {
   return font;
 }
 
-int FontFace::advance(std::string_view sign) const { return shape(sign).advance; }
-
 const std::vector<SignShape::Letter>& FontFace::letters(std::string_view sign) const {
   return shape(sign).letters;
 }
 
-const SignShape& FontFace::shape(std::string_view sign) const {
-  if (sign.size() == 1 && static_cast<unsigned char>(sign[0]) < asciiSize)
-    return ascii_[static_cast<std::size_t>(sign[0])];
+const SignShape& FontFace::otherShape(std::string_view sign) const {
   const std::lock_guard guard(lock_);
   const auto known = signs_.find(sign);
   if (known != signs_.end()) return known->second;

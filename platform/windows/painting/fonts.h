@@ -48,7 +48,7 @@ class FontFace {
   int height() const { return ascent_ + descent_; }
   int averageWidth() const { return average_; }
   int widest() const { return widest_; }
-  int advance(std::string_view sign) const;
+  int advance(std::string_view sign) const { return shape(sign).advance; }
   const Glyph& glyph(std::string_view sign, bool soft = false) const;
   // The widths of its letters one by one: most signs have one.
   const std::vector<SignShape::Letter>& letters(std::string_view sign) const;
@@ -77,7 +77,11 @@ class FontFace {
   static constexpr std::size_t mostSigns = 5000;
 
   static std::shared_ptr<const FontFace> find(const Key& key);
-  const SignShape& shape(std::string_view sign) const;
+  const SignShape& shape(std::string_view sign) const {
+    const bool isAscii = sign.size() == 1 && static_cast<unsigned char>(sign[0]) < asciiSize;
+    return isAscii ? ascii_[static_cast<std::size_t>(sign[0])] : otherShape(sign);
+  }
+  const SignShape& otherShape(std::string_view sign) const;
   void measure(std::string_view sign, const QFontMetrics& metrics, SignShape& shape) const;
   Glyph draw(std::string_view sign, int advance, bool soft) const;
   QImage paint(std::string_view sign, int advance, bool soft, int margin) const;

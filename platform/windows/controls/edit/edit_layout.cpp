@@ -57,6 +57,7 @@ TextLayout::Line TextLayout::layOut(int start) const {
   };
   LetterReader reader(text_, start, password);
   int position = start;
+  char before = 0;
   while (position < size) {
     const Letter letter = reader.next();
     use(reader.format());
@@ -67,8 +68,10 @@ TextLayout::Line TextLayout::layOut(int start) const {
     }
     const bool blank = byte == ' ' || byte == '\t';
     const int width = byte == '\t' && password.empty() ? tabAfter(x, paragraph) - x : letter.width;
-    if (wrapWidth > 0 && position > start &&
-        breaksWithoutBlank(text_.bytes, static_cast<std::size_t>(position))) {
+    // Asked only where a letter beyond ASCII stands: the text may be long.
+    const bool mayBreak = wrapWidth > 0 && position > start && ((byte | before) & 0x80);
+    before = byte;
+    if (mayBreak && breaksWithoutBlank(text_.bytes, static_cast<std::size_t>(position))) {
       lastBreak = position;
       inkAtBreak = ink;
     }
