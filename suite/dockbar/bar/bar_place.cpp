@@ -87,7 +87,8 @@ CRect CABarWndRoot::GetFreeArea(HMONITOR monitor) const {
     if (m_status.m_nDockSide == CABarStatus::bottom)
       reserved.OffsetRect(0, screen.bottom - m_rcScreen.bottom);
   }
-  if (!CRect(reserved & screen).IsRectEmpty()) area |= reserved;
+  reserved &= screen;
+  if (!reserved.IsRectEmpty()) area |= reserved;
   return area;
 }
 
