@@ -141,6 +141,18 @@ TEST(LocationStore, StaysAsItWasWhenItCantBeSaved) {
   EXPECT_EQ(CLocation("Home"), home);
 }
 
+TEST(LocationStore, ADamagedOneCanBeDeleted) {
+  for (const char* const name : {"Home", "Work"}) {
+    CLocation location = atlanta(name);
+    ASSERT_EQ(location.Save(), 0);
+  }
+  CRegistry registry;
+  ASSERT_TRUE(registry.Connect(HKEY_LOCAL_MACHINE) && registry.DeleteKey(keyOf("Home")));
+  ASSERT_EQ(CLocation().Load("Home"), 2) << "it has lost its device";
+  EXPECT_EQ(CLocation().Delete("Home"), 0);
+  EXPECT_EQ(names(), "Work ");
+}
+
 // What belongs together says the same number everywhere.
 TEST(LocationStore, AKillLeavesTheOldOneOrTheNewOne) {
   const auto numbered = [](int number) {

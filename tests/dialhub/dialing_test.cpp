@@ -152,6 +152,31 @@ TEST_F(Dialing, ANumberThatTheUserTypedIsTheOneThatIsDialed) {
   }
 }
 
+TEST_F(Dialing, TheCountdownStandsWhileAnotherProgramHasTheLine) {
+  redialAfter(676, 9, 50 * 60);
+  platform::setLine("*", "busy");
+  ASSERT_EQ(dial(), S_OK);
+  ASSERT_TRUE(waitFor([] { return progress.says("Start redialing in 49 mins"); }));
+  platform::setLine("*", "connected");
+  RASDIALPARAMS parameters{};
+  parameters.dwSize = sizeof parameters;
+  std::strcpy(parameters.szEntryName, entryName);
+  HRASCONN other;
+  ASSERT_EQ(RasDial(nullptr, nullptr, &parameters, 0, static_cast<LPVOID>(nullptr), &other), 0u);
+  const auto hearMore = [] {
+    const std::size_t heard = progress.steps.size();
+    return waitFor([=] { return progress.steps.size() >= heard + 5; });
+  };
+  ASSERT_TRUE(hearMore());  // the first may have been on its way
+  const std::string left = progress.steps.back().status;
+  ASSERT_TRUE(hearMore());
+  EXPECT_EQ(progress.steps.back().status, left);
+  EXPECT_EQ(RasHangUp(other), 0u);
+  EXPECT_TRUE(waitFor([&] { return progress.steps.back().status != left; }));
+  EXPECT_EQ(connection()->HangUp(CComBSTR("")), S_OK);
+  EXPECT_TRUE(waitForEnd());
+}
+
 TEST_F(Dialing, HangingUpDuringTheCountdownCancels) {
   redialAfter(676, 9, 60000 / 1000 * 50);
   platform::setLine("*", "busy");

@@ -107,6 +107,24 @@ TEST_F(BarWindow, HidesItselfWhileNobodyNeedsIt) {
   EXPECT_EQ(workArea().top, docked.bottom);
 }
 
+TEST_F(BarWindow, StaysWhileItsDialogIsOpen) {
+  start();
+  dragTo({500, 10});
+  const CRect docked = place();
+  choose("AutoHide");
+  answer(IDD_BUTTON_SHEET, [&](HWND dialog) {
+    moveMouse({500, 400});
+    // Left alone it hides after six seconds.
+    const DWORD opened = GetTickCount();
+    EXPECT_TRUE(pumpUntil([&] { return GetTickCount() - opened > 10000; }));
+    EXPECT_EQ(text(place()), text(docked));
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  choose("New button...");
+  moveMouse({500, 400});
+  EXPECT_TRUE(pumpUntil([&] { return place().Height() == 2; })) << text(place());
+}
+
 TEST_F(BarWindow, ShowsAllButtonsOfAFullBarOnASmallScreen) {
   setScreen(800, 600);
   for (int i = 0; i < 32; ++i) {

@@ -88,6 +88,30 @@ TEST(Mailbox, AfterADeletionTheNextMessageIsSelectedAndNewMailChangesNothing) {
   }));
 }
 
+TEST(Mailbox, TheListStaysWhereThePersonReadsWhenMailArrives) {
+  MailShell::prepare();
+  MailShell shell;
+  for (int i = 0; i < 60; ++i) fill(shell.inbox(), {std::to_string(i).c_str()});
+  MailboxWindow mailbox;
+  const auto topIndex = [&] {
+    return static_cast<int>(SendMessage(mailbox.list, LVM_GETTOPINDEX, 0, 0));
+  };
+  const auto receive = [&] {
+    const int before = mailbox.count();
+    shell.receive(
+        letter("Zoe <zoe@example.org>", "news", "Wed, 23 May 2001 08:00:00 +0000", "Hello\r\n"));
+    EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == before + 1; }));
+  };
+  receive();
+  EXPECT_EQ(topIndex(), 0) << "the new one shows";
+  SendMessage(mailbox.list, LVM_ENSUREVISIBLE, 40, FALSE);
+  const int top = topIndex();
+  ASSERT_GT(top, 0);
+  const std::string first = mailbox.text(top, 1);
+  receive();
+  EXPECT_EQ(mailbox.text(topIndex(), 1), first);
+}
+
 TEST(Mailbox, WhatThePersonDoesComesBeforeAFloodOfMessages) {
   MailShell::prepare();
   MailShell shell;

@@ -62,4 +62,22 @@ TEST(WebMailCookies, SignTheAccountOnInEveryBrowser) {
   EXPECT_FALSE(QvaCookieFound("Ann", FALSE));
 }
 
+TEST(WebMailCookies, AreKeptWithTheProfileToo) {
+  writeSetting("SOFTWARE\\Quorvanta Network\\5.0", "InstallDir", "C:\\Quorvanta");
+  writeSetting("SOFTWARE\\Quorvanta Network\\5.0", "WebMailURL", webMail);
+  CProfile profile;
+  profile.SetSTR(CProfile::EmailAddress, "ann@isp.example");
+  profile.SetSTR(CProfile::PW2, "s3cret", TRUE);
+  ASSERT_EQ(profile.Save("Ann"), 0);
+  const CString cookies = "C:\\Documents and Settings\\User\\Cookies\\";
+  RewriteFile(cookies + "ann@mail.isp.example[1].txt", "web mail");
+  RewriteFile(cookies + "ann@shop.example[1].txt", "shop");
+  for (const bool copy : {false, true}) {
+    WriteCookies("Ann", FALSE, copy);
+    const CString copies = "C:\\Quorvanta\\Ann\\Cookies\\";
+    EXPECT_EQ(FileExists(copies + "ann@mail.isp.example[1].txt") != FALSE, copy);
+    EXPECT_FALSE(FileExists(copies + "ann@shop.example[1].txt"));
+  }
+}
+
 }  // namespace

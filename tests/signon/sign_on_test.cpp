@@ -255,6 +255,45 @@ TEST_F(SignOn, AsksTheOtherProgramsFirst) {
   EXPECT_EQ(dialed().size(), 1u);
 }
 
+// Of two profiles that are removed because they are out of date, one is connected.
+TEST_F(SignOn, ARemovedProfileLeavesItsConnectionAlone) {
+  Program manager("dialhub.exe");
+  waitFor(managerRuns);
+  CoInitialize(nullptr);
+  CComPtr<IConnectoid> connectoid;
+  ASSERT_EQ(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &connectoid), S_OK);
+  for (const char* const name : {"Old", "Work"}) {
+    saveProfile(name);
+    CProfile profile(name);
+    profile.SetBOOL(CProfile::Dirty, TRUE);
+    ASSERT_EQ(profile.Save(), 0);
+    const CComBSTR entry(CPhoneBookEntry::profilePrefix + CString(name));
+    ASSERT_EQ(connectoid->Create(entry, CComBSTR(name), CComBSTR("Atlanta")), S_OK);
+  }
+  RASDIALPARAMS parameters{};
+  parameters.dwSize = sizeof parameters;
+  std::strcpy(parameters.szEntryName, "Quorvanta Work");
+  HRASCONN line;
+  ASSERT_EQ(RasDial(nullptr, nullptr, &parameters, 0, static_cast<LPVOID>(nullptr), &line), 0u);
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    for (const char* const name : {"Old", "Work"}) {
+      const auto profiles = window.items(IDC_PROFILES);
+      const auto place = std::ranges::find(profiles, name);
+      ASSERT_NE(place, profiles.end()) << name;
+      answerBox("must be updated", 2);
+      answerBox("", 0);  // it is to be removed
+      window.choose(IDC_PROFILES, static_cast<int>(place - profiles.begin()));
+    }
+    EXPECT_THAT(window.items(IDC_PROFILES),
+                ElementsAre("Quorvanta Work", "Home", "* New Profile..."));
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_TRUE(IsConnectoidActive("Quorvanta Work"));
+  RasHangUp(line);
+}
+
 TEST_F(SignOn, OffersTheSystemsPhoneBookToo) {
   CComPtr<IConnectoid> connectoid;
   Program manager("dialhub.exe");
