@@ -101,6 +101,7 @@ class UpdateManager : public testing::Test {
     SendMessage(dialog, WM_COMMAND, static_cast<WPARAM>(button), 0);
   }
 
+  CWinApp program{"Test"};
   CMainFrame* frame = nullptr;
 };
 

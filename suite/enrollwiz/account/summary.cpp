@@ -130,7 +130,8 @@ bool MakeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lin
 
 CString SummaryFileName(const CProfile& profile) {
   CString name;
-  for (const char character : profile.GetSTR(CProfile::PrimEmailID).view())
+  const CString account = profile.GetSTR(CProfile::PrimEmailID);
+  for (const char character : account.view())
     if (std::isalnum(static_cast<unsigned char>(character)) || CString("_-.").Find(character) >= 0)
       name += character;
   name.TrimLeft('.');

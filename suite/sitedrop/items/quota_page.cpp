@@ -1,5 +1,6 @@
 #include "suite/sitedrop/items/quota_page.h"
 
+#include <bit>
 #include <cstdlib>
 
 #include "platform/internet/downloads.h"
@@ -18,17 +19,17 @@ UINT ask(void* given) {
   char folder[MAX_PATH] = "", path[MAX_PATH] = "";
   GetTempPath(sizeof folder, folder);
   if (!GetTempFileName(folder, "qva", 0, path)) return 1;
-  auto quota = std::make_unique<WebSpaceQuota>();
+  WebSpaceQuota quota;
   if (URLDownloadToFile(nullptr, question->address, path, 0, nullptr) == S_OK) {
     try {
-      *quota = ParseQuotaPage(ReadFileContent(path));
+      quota = ParseQuotaPage(ReadFileContent(path));
     } catch (CFileException* exception) {
       exception->Delete();
     }
   }
   DeleteFile(path);
-  if (PostMessage(question->window, question->message, reinterpret_cast<WPARAM>(quota.get()), 0))
-    static_cast<void>(quota.release());
+  PostMessage(question->window, question->message, std::bit_cast<WPARAM>(quota.quota),
+              std::bit_cast<LPARAM>(quota.usage));
   return 0;
 }
 
@@ -37,6 +38,10 @@ UINT ask(void* given) {
 void AskForQuota(const CString& address, HWND window, UINT message) {
   auto question = std::make_unique<Question>(Question{address, window, message});
   if (AfxBeginThread(ask, question.get())) static_cast<void>(question.release());
+}
+
+WebSpaceQuota QuotaOf(WPARAM wParam, LPARAM lParam) {
+  return {std::bit_cast<double>(wParam), std::bit_cast<double>(lParam)};
 }
 
 CString ExtractTemplateValue(CString page, CString pattern, CString tag) {

@@ -10,8 +10,8 @@ struct WebSpaceQuota {
 
 // Blanks and letter case of the page don't count; what isn't found is 0.
 WebSpaceQuota ParseQuotaPage(const CString& page);
-// Fetches the page beside the window's work. Once it is known, the window gets the message and, as
-// wParam, a new WebSpaceQuota that it frees.
+// Fetches the page beside the window's work. Once it is known, the window gets the message.
 void AskForQuota(const CString& address, HWND window, UINT message);
+WebSpaceQuota QuotaOf(WPARAM wParam, LPARAM lParam);  // of that message
 // What stands in the page where the tag stands in the template; empty when it isn't there.
 CString ExtractTemplateValue(CString page, CString pattern, CString tag);

@@ -152,10 +152,8 @@ BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
   LONGLONG added = 0;
   const BOOL isDone = transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added);
   if (isDone) ForgetJob();
-  auto server = std::make_unique<CString>(m_order.site.server);
-  if (::PostMessage(m_order.notify, WM_UPLOAD_DONE, static_cast<WPARAM>(added),
-                    reinterpret_cast<LPARAM>(server.get())))
-    static_cast<void>(server.release());
+  ::SendMessage(m_order.notify, WM_UPLOAD_DONE, static_cast<WPARAM>(added),
+                reinterpret_cast<LPARAM>(&m_order.site.server));
   return isDone;
 }
 

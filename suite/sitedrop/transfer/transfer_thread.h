@@ -5,11 +5,10 @@
 #include "suite/sitedrop/transfer/progress_dialog.h"
 #include "suite/sitedrop/transfer/synchronisation.h"
 
-// Posted to the window that started a transfer when it has ended; some files may have come even
-// when others failed.
+// Tell the window that started a transfer when it has ended; some files may have come even when
+// others failed.
 #define WM_DOWNLOAD_DONE 16027
-// wParam: by how many bytes the site has grown; lParam: a new CString with its server, which the
-// window frees.
+// wParam: by how many bytes the site has grown; lParam: a CString with its server.
 #define WM_UPLOAD_DONE 16028
 
 // Has a connection and a progress window of its own, and frees itself at its end. Until then the

@@ -205,11 +205,11 @@ void CRemoteDrives::FindQuota() {
               m_hWnd, messageQuotaKnown);
 }
 
-LRESULT CRemoteDrives::OnQuotaKnown(WPARAM data, LPARAM) {
-  const std::unique_ptr<const WebSpaceQuota> quota(reinterpret_cast<WebSpaceQuota*>(data));
+LRESULT CRemoteDrives::OnQuotaKnown(WPARAM wParam, LPARAM lParam) {
+  const WebSpaceQuota quota = QuotaOf(wParam, lParam);
   const CString server = GetWebSpaceSite().server;
   for (Connection& each : m_connections)
-    if (each.site->m_values.server == server) each.quota = *quota;
+    if (each.site->m_values.server == server) each.quota = quota;
   return 0;
 }
 

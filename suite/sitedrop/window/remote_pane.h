@@ -36,7 +36,7 @@ class CRemoteDrives : public CBaseFormView {
   LRESULT OnUploadDropped(WPARAM, LPARAM files);
   LRESULT OnBusy(WPARAM, LPARAM busy);
   LRESULT OnSiteShrunk(WPARAM, LPARAM);
-  LRESULT OnQuotaKnown(WPARAM quota, LPARAM);
+  LRESULT OnQuotaKnown(WPARAM wParam, LPARAM lParam);
   void OnNewFolder() { m_list.NewFolder(); }
   void OnDelete() { m_list.Delete(); }
   void OnRefresh() { m_list.Refresh(); }

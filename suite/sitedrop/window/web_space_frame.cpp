@@ -229,8 +229,7 @@ LRESULT CChildFrame::OnDownloadDone(WPARAM, LPARAM) {
 }
 
 LRESULT CChildFrame::OnUploadDone(WPARAM bytes, LPARAM data) {
-  const std::unique_ptr<CString> server(reinterpret_cast<CString*>(data));
-  m_pRemote->AddUsage(*server, static_cast<LONGLONG>(bytes));
+  m_pRemote->AddUsage(*reinterpret_cast<const CString*>(data), static_cast<LONGLONG>(bytes));
   if (!m_pRemote->IsBusy()) m_pRemote->GetList().Refresh();
   return 0;
 }

@@ -166,7 +166,7 @@ bool handleKeys(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM
         return true;
       }
       if (wParam == VK_MENU || wParam == VK_F10) {
-        if (!(lParam & (1 << 30))) inputState()->menuKey = static_cast<int>(wParam);
+        if (!(lParam & (1 << 30))) changeMenuKey(static_cast<int>(wParam));
         return true;
       }
       if (wParam == VK_F4 && alt) PostMessage(root, WM_SYSCOMMAND, SC_CLOSE, 0);
@@ -176,7 +176,7 @@ bool handleKeys(const WindowPointer& window, UINT message, WPARAM wParam, LPARAM
     case WM_SYSKEYUP:
       if (wParam == VK_APPS)
         SendMessage(handle, WM_CONTEXTMENU, handle.number(), -1);
-      else if (std::exchange(inputState()->menuKey, 0) == static_cast<int>(wParam))
+      else if (changeMenuKey(0) == static_cast<int>(wParam))
         SendMessage(root, WM_SYSCOMMAND, SC_KEYMENU, 0);  // alone: it opens the menu bar
       return true;
     case WM_SYSCHAR:

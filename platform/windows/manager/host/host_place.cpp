@@ -80,7 +80,7 @@ void repeatPlace(const QWindow& window, const QRect& area) {
 }
 
 void followHost(HWND window, const QRect& area, bool sizable) {
-  inputState()->menuKey = 0;  // an Alt that is held was for the host
+  changeMenuKey(0);  // an Alt that is held was for the host
   followedNow = {window, toRect(area)};
   SetWindowPos(window, nullptr, area.x(), area.y(), area.width(), area.height(),
                SWP_NOZORDER | SWP_NOACTIVATE | (sizable ? 0 : SWP_NOSIZE));

@@ -157,16 +157,16 @@ bool activateWindow(HWND window, int reason) {
     else
       postCall(threadOf(before), [before, window] { loseForeground(before, window); });
   }
-  if (!IsWindow(window) || state->active != window) return false;
+  if (!IsWindow(window) || GetActiveWindow() != window) return false;
   if (fromOutside) SendMessage(window, WM_ACTIVATEAPP, TRUE, 0);
   SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
   activateView(window);
   SendMessage(window, WM_NCACTIVATE, TRUE, static_cast<LPARAM>(old.number()));
   SendMessage(window, WM_ACTIVATE, MAKEWPARAM(reason, IsIconic(window)),
               static_cast<LPARAM>(old.number()));
-  if (state->active == window && IsWindow(window) && !IsIconic(window) &&
-      (!state->focus || GetAncestor(state->focus, GA_ROOT) != window))
-    moveFocus(window);
+  if (GetActiveWindow() != window || !IsWindow(window) || IsIconic(window)) return true;
+  const HWND focus = GetFocus();
+  if (!focus || GetAncestor(focus, GA_ROOT) != window) moveFocus(window);
   return true;
 }
 
@@ -208,8 +208,8 @@ HWND moveFocus(HWND window) {
       return nullptr;
     }
     const HWND root = GetAncestor(window, GA_ROOT);
-    if (state->active != root || ownForegroundWindow() != root) {
-      const HWND before = state->focus;
+    if (GetActiveWindow() != root || ownForegroundWindow() != root) {
+      const HWND before = GetFocus();
       activateWindow(root, WA_ACTIVE);
       if (!IsWindow(window)) return before;
     }
@@ -225,10 +225,15 @@ HWND moveFocus(HWND window) {
     state->focus = window;
   }
   if (old && IsWindow(old)) SendMessage(old, WM_KILLFOCUS, static_cast<WPARAM>(window.number()), 0);
-  if (window && state->focus == window)
+  if (window && GetFocus() == window)
     SendMessage(window, WM_SETFOCUS, static_cast<WPARAM>(old.number()), 0);
   refreshCaret();
   return old;
+}
+
+int changeMenuKey(int key) {
+  std::lock_guard guard(windowLock());
+  return std::exchange(inputState()->menuKey, key);
 }
 
 HWND captureWindow() {

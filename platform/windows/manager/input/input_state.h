@@ -61,6 +61,7 @@ HWND ownForegroundWindow();  // null when it is in another program
 bool activateWindow(HWND window, int reason);
 void activateNext(HWND instead);  // after `instead` was hidden, disabled or destroyed
 HWND moveFocus(HWND window);
+int changeMenuKey(int key);          // gives the one before
 void releaseCaptureOf(HWND window);  // a window that goes or was disabled
 HWND captureWindow();                // of any thread of this program
 HWND keyboardTarget();               // whose thread gets the next key

@@ -39,6 +39,7 @@ void noteMouseKeys(InputState& state, const InputEvent& event) {
 // Two presses of one button make a double click by their own time and place, however late
 // their thread reads them.
 bool isDoubleClick(InputState& state, HWND window, const InputEvent& event) {
+  std::lock_guard guard(windowLock());
   Click& last = state.lastClick;
   const bool twice = last.window == window && last.message == event.message &&
                      event.time - last.time <= GetDoubleClickTime() &&
