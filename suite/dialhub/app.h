@@ -1,5 +1,5 @@
-// The program: a COM server that stays to watch the computer's connection. Its state is what the
-// other programs are told.
+// The connection manager: dials, redials and hangs up for all programs of the suite. It is a COM
+// server that stays to watch the computer's connection; its state is what the others are told.
 #pragma once
 
 #include <atomic>

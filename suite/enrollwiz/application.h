@@ -1,4 +1,5 @@
-// What the wizard's pages and steps have in common while it is open.
+// The sign-up wizard: makes an account with the provider, or brings one to this computer. Here is
+// what its pages and steps have in common while it is open.
 #pragma once
 
 #include "suite/installdata/installdata.h"

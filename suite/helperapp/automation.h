@@ -1,4 +1,5 @@
-// The helper as other programs use it while it runs for them.
+// The helper: opens the suite's web and mail addresses in programs of other firms. This is how
+// other programs use it while it runs for them.
 #pragma once
 
 #include "platform/com/module.h"

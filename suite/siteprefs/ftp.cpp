@@ -16,6 +16,8 @@ namespace {
 constexpr char profilesKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
 constexpr char synchronisationKey[] = "\\Synchronization Settings";
 
+// The names are those of the registry, the order is that of stored objects (Serialize): a change of
+// either loses what people have set.
 constexpr StoredField<WebSpaceChoices, BOOL> synchronisation[] = {
     {"Remote", &WebSpaceChoices::synchRemote},
     {"Local", &WebSpaceChoices::synchLocal},

@@ -1,4 +1,5 @@
-// The class behind Velt.Velt.
+// The registration client, which other programs create as Velt.Velt: brings an account's data to
+// the provider's registration server and back.
 #pragma once
 
 #include "platform/com/module.h"

@@ -21,8 +21,9 @@ set(CMAKE_CXX_FLAGS_DEBUG "-O0")
 
 # Modules of one process may hold classes of the same name: no symbol may be made unique
 # across them, and a class that a module got at unloading must not keep it in memory.
+# A warning of a newer compiler stops those who work on the suite, not those who start it.
 add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Wimplicit-fallthrough
-  -Werror $<$<COMPILE_LANGUAGE:CXX>:-fno-gnu-unique>)
+  $<$<BOOL:${TESTS}>:-Werror> $<$<COMPILE_LANGUAGE:CXX>:-fno-gnu-unique>)
 include_directories(${CMAKE_SOURCE_DIR})
 
 # SANITIZER is "address" (with undefined behaviour), "thread" or empty.
