@@ -82,6 +82,13 @@ TEST_F(Text, LettersStayInsideTheirCellAndAreCrisp) {
   EXPECT_EQ(page.count(RGB(0, 0, 0)) + page.count(RGB(255, 255, 255)), page.width * page.height);
 }
 
+TEST_F(Text, AWordWithoutEndIsWrittenSoon) {
+  std::string word;
+  for (int i = 0; i < 100000; ++i) word += "ب";
+  EXPECT_GT(width(word), 100000);
+  EXPECT_TRUE(TextOut(page.context, 0, 0, word.data(), static_cast<int>(word.size())));
+}
+
 TEST_F(Text, AlignmentAndBackgroundHold) {
   SetTextAlign(page.context, TA_RIGHT | TA_BOTTOM);
   SetBkColor(page.context, RGB(0, 0, 255));

@@ -59,6 +59,7 @@ void setLevels(std::string_view text, std::vector<Sign>& signs, bool fromRight) 
 }  // namespace
 
 std::vector<Sign> signsOf(std::string_view text, bool fromRight) {
+  constexpr std::size_t longestWord = 200;  // strangers write them without end
   std::vector<Sign> signs;
   signs.reserve(text.size());
   const auto isPlain = [&](std::size_t at) {
@@ -76,7 +77,7 @@ std::vector<Sign> signsOf(std::string_view text, bool fromRight) {
     std::size_t next = at;
     const char32_t code = nextCode(text, next);
     const bool joins = joinsNeighbours(code);
-    if (joins && joined)
+    if (joins && joined && end - signs.back().begin <= longestWord)
       signs.back().end = end;
     else
       signs.push_back({at, end});
