@@ -89,6 +89,22 @@ TEST_F(Text, AWordWithoutEndIsWrittenSoon) {
   EXPECT_TRUE(TextOut(page.context, 0, 0, word.data(), static_cast<int>(word.size())));
 }
 
+TEST_F(Text, MarksStandOnTheirLetters) {
+  const HFONT font = CreateFont(-13, 0, 0, 0, FW_NORMAL, 0, 0, 0, 0, 0, 0, 0, 0, "Courier New");
+  const HGDIOBJ old = SelectObject(page.context, font);
+  std::vector<COLORREF> pictures[2];
+  for (const std::string text : {"été", "e\u0301te\u0301"}) {
+    page.fill(RGB(255, 255, 255));
+    TextOut(page.context, 10, 20, text.data(), static_cast<int>(text.size()));
+    std::vector<COLORREF>& picture = pictures[text != "été"];
+    for (int y = 0; y < page.height; ++y)
+      for (int x = 0; x < page.width; ++x) picture.push_back(GetPixel(page.context, x, y));
+  }
+  EXPECT_TRUE(pictures[0] == pictures[1]);
+  SelectObject(page.context, old);
+  DeleteObject(font);
+}
+
 TEST_F(Text, AlignmentAndBackgroundHold) {
   SetTextAlign(page.context, TA_RIGHT | TA_BOTTOM);
   SetBkColor(page.context, RGB(0, 0, 255));

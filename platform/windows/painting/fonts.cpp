@@ -204,6 +204,12 @@ QFont FontFace::font() const {
   return font;
 }
 
+// Fonts of one width draw a mark beside its letter, unless there is one code for both.
+static QString joinedText(std::string_view sign) {
+  const QString text = hostText(sign);
+  return text.size() > 1 ? text.normalized(QString::NormalizationForm_C) : text;
+}
+
 const std::vector<SignShape::Letter>& FontFace::letters(std::string_view sign) const {
   return shape(sign).letters;
 }
@@ -223,7 +229,7 @@ const SignShape& FontFace::otherShape(std::string_view sign) const {
 
 void FontFace::measure(std::string_view sign, const QFontMetrics& metrics, SignShape& shape) const {
   const QString text = hostText(sign);
-  shape.advance = advanceOf(text, metrics);
+  shape.advance = advanceOf(joinedText(sign), metrics);
   if (nextCharacter(sign, 0) == sign.size()) {
     shape.letters = {{static_cast<int>(sign.size()), shape.advance}};
     return;
@@ -265,7 +271,7 @@ QImage FontFace::paint(std::string_view sign, int advance, bool soft, int margin
   painter.setFont(face);
   painter.setPen(Qt::white);
   painter.translate(margin, margin + ascent_);
-  const QString text = hostText(sign);
+  const QString text = joinedText(sign);
   // A soft letter can be narrower or wider than the crisp one, which gives the measures.
   const int own = advanceOf(text, QFontMetrics(face));
   if (own > 0 && own != advance) painter.scale(double(advance) / own, 1);
