@@ -210,6 +210,12 @@ static QString joinedText(std::string_view sign) {
   return text.size() > 1 ? text.normalized(QString::NormalizationForm_C) : text;
 }
 
+QFont FontFace::softFont() const {
+  QFont soft = font();
+  soft.setStyleStrategy(QFont::PreferAntialias);
+  return soft;
+}
+
 const std::vector<SignShape::Letter>& FontFace::letters(std::string_view sign) const {
   return shape(sign).letters;
 }
@@ -255,6 +261,7 @@ const Glyph& FontFace::glyph(std::string_view sign, bool soft) const {
   const SignShape& letter = shape(sign);
   std::call_once(letter.drawn[soft], [&] {
     const bool isBlank = sign.size() == 1 && static_cast<unsigned char>(sign[0]) <= ' ';
+    letter.glyphs[soft].advance = letter.advance;
     if (complete_ && !isBlank) letter.glyphs[soft] = draw(sign, letter.advance, soft);
   });
   return letter.glyphs[soft];
@@ -266,16 +273,10 @@ QImage FontFace::paint(std::string_view sign, int advance, bool soft, int margin
                isColored ? QImage::Format_ARGB32_Premultiplied : QImage::Format_Grayscale8);
   image.fill(isColored ? Qt::transparent : Qt::black);
   QPainter painter(&image);
-  QFont face = font();
-  if (soft) face.setStyleStrategy(QFont::PreferAntialias);
-  painter.setFont(face);
+  painter.setFont(soft ? softFont() : font());
   painter.setPen(Qt::white);
   painter.translate(margin, margin + ascent_);
-  const QString text = joinedText(sign);
-  // A soft letter can be narrower or wider than the crisp one, which gives the measures.
-  const int own = advanceOf(text, QFontMetrics(face));
-  if (own > 0 && own != advance) painter.scale(double(advance) / own, 1);
-  painter.drawText(QPoint(0, 0), text);
+  painter.drawText(QPoint(0, 0), joinedText(sign));
   return image;
 }
 
@@ -298,6 +299,7 @@ Glyph FontFace::draw(std::string_view sign, int advance, bool soft) const {
     }
   }
   Glyph glyph;
+  glyph.advance = soft ? advanceOf(joinedText(sign), QFontMetrics(softFont())) : advance;
   glyph.left = used.x() - margin;
   glyph.top = used.y() - margin - ascent_;
   glyph.mask.width = used.width();

@@ -21,6 +21,7 @@ namespace platform::painting {
 struct Glyph {
   int left = 0;  // from the pen position
   int top = 0;   // from the baseline, down
+  int advance = 0;  // a soft letter can be narrower or wider than the crisp one, which measures
   Mask mask;
 };
 
@@ -57,6 +58,7 @@ class FontFace {
   // The same face for the dots of a host that scales its screen.
   std::shared_ptr<const FontFace> inDots() const;
   QFont font() const;  // for the calling thread only
+  QFont softFont() const;
   bool isFixed() const { return fixed_; }
 
   struct Key {

@@ -64,13 +64,11 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
   return run;
 }
 
-// Words keep their places, which are whole pixels. Inside a word what its letters leave of its
-// width is spread evenly, else rounding would tear it apart.
-void writeInDots(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline, Pixel color,
-                 const QRect& bounds) {
+// Words keep their places. Inside a word what its letters leave of its width is spread evenly, else
+// rounding would tear it apart. With more than one dot for each pixel letters stand between pixels.
+template <class Stamp>
+void writeWords(const FontFace& face, const Run& run, int left, int dots, const Stamp& stamp) {
   const bool soft = platform::isTextSmooth();
-  const int dots = platform::dotsPerPixel();
-  int left = baseline.x() * dots;
   for (auto start = run.parts.begin(); start != run.parts.end();) {
     const auto blank = std::find_if(start, run.parts.end(),
                                     [](const Run::Part& part) { return part.text == " "; });
@@ -79,16 +77,14 @@ void writeInDots(Canvas& canvas, const FontFace& face, const Run& run, QPoint ba
     int width = 0, natural = 0;
     for (auto part = start; part != end; ++part) {
       width += part->step * dots;
-      natural += face.advance(part->text);
+      natural += face.glyph(part->text, soft).advance;
     }
     int x = left;
     for (auto part = start; part != end; ++part) {
       const Glyph& glyph = face.glyph(part->text, soft);
       const int place = static_cast<int>(part - start);
-      const int spare = (width - natural) * (2 * place + 1) / (2 * count);
-      canvas.stampFine(glyph.mask, x + spare + glyph.left, baseline.y() * dots + glyph.top, color,
-                       bounds);
-      x += face.advance(part->text);
+      stamp(glyph, x + (width - natural) * (2 * place + 1) / (2 * count));
+      x += glyph.advance;
     }
     left += width;
     start = end;
@@ -97,13 +93,19 @@ void writeInDots(Canvas& canvas, const FontFace& face, const Run& run, QPoint ba
 
 void writeStraight(Canvas& canvas, const FontFace& face, const Run& run, QPoint baseline,
                    Pixel color, const QRect& bounds) {
-  if (const auto fine = canvas.isFine() ? face.inDots() : nullptr)
-    writeInDots(canvas, *fine, run, baseline, color, bounds);
-  const bool soft = platform::isTextSmooth();
+  if (const auto fine = canvas.isFine() ? face.inDots() : nullptr) {
+    const int dots = platform::dotsPerPixel();
+    writeWords(*fine, run, baseline.x() * dots, dots, [&](const Glyph& glyph, int x) {
+      canvas.stampFine(glyph.mask, x + glyph.left, baseline.y() * dots + glyph.top, color, bounds);
+    });
+  }
+  const auto stamp = [&](const Glyph& glyph, int x) {
+    canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
+  };
+  if (platform::isTextSmooth()) return writeWords(face, run, baseline.x(), 1, stamp);
   int x = baseline.x();
   for (const Run::Part& part : run.parts) {
-    const Glyph& glyph = face.glyph(part.text, soft);
-    canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
+    stamp(face.glyph(part.text), x);
     x += part.step;
   }
 }
