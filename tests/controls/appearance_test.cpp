@@ -134,7 +134,7 @@ TEST(Appearance, TextAndListControls) {
     const QRgb pixel = picture.pixel(x, y);
     return RGB(qRed(pixel), qGreen(pixel), qBlue(pixel)) == GetSysColor(color);
   };
-  EXPECT_TRUE(hasColor(10, 20, COLOR_3DSHADOW)) << "an edit lies deeper than its ground";
+  EXPECT_TRUE(hasColor(11, 20, COLOR_3DSHADOW)) << "a line is around an edit";
   EXPECT_TRUE(hasColor(14, 14, COLOR_HIGHLIGHT)) << "selected text";
   EXPECT_TRUE(hasColor(290, 20, COLOR_3DFACE)) << "a read-only field has the dialog's colour";
 

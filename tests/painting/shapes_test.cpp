@@ -75,17 +75,17 @@ TEST(Shapes, FillsStopAtABorder) {
   DeleteObject(red);
 }
 
-TEST(Shapes, ARaisedEdgeIsLightAboveAndDarkBelow) {
+TEST(Shapes, ARaisedEdgeIsALineWithLightInside) {
   const Picture target(4, 4);
   target.fill(RGB(255, 0, 255));
   RECT rect{0, 0, 4, 4};
   DrawEdge(target.context, &rect, EDGE_RAISED, BF_RECT | BF_ADJUST);
   EXPECT_EQ(rect.left, 2);
   EXPECT_EQ(rect.bottom, 2);
-  EXPECT_EQ(GetPixel(target.context, 0, 0), GetSysColor(COLOR_3DLIGHT));
+  EXPECT_EQ(GetPixel(target.context, 0, 0), GetSysColor(COLOR_BTNSHADOW));
   EXPECT_EQ(GetPixel(target.context, 1, 1), GetSysColor(COLOR_BTNHIGHLIGHT));
-  EXPECT_EQ(GetPixel(target.context, 2, 2), GetSysColor(COLOR_BTNSHADOW));
-  EXPECT_EQ(GetPixel(target.context, 3, 0), GetSysColor(COLOR_3DDKSHADOW));
+  EXPECT_EQ(GetPixel(target.context, 2, 2), GetSysColor(COLOR_BTNFACE));
+  EXPECT_EQ(GetPixel(target.context, 3, 0), GetSysColor(COLOR_BTNSHADOW));
 }
 
 TEST(Shapes, HatchesKeepTheTargetWhenTransparent) {

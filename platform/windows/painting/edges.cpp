@@ -4,11 +4,15 @@
 
 #include "platform/windows/painting/context.h"
 #include "platform/windows/painting/gdi.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace {
 
 using platform::painting::Canvas;
 using platform::painting::DeviceContext;
+using platform::painting::drawShadedBox;
+using platform::painting::mixed;
+using platform::painting::ShadedBox;
 
 void fill(HDC context, int left, int top, int right, int bottom, int color) {
   const RECT rect{left, top, right, bottom};
@@ -26,6 +30,9 @@ constexpr int none = -1;
 Ring outerRing(UINT edge, UINT flags) {
   if (flags & BF_MONO) return {COLOR_WINDOWFRAME, COLOR_WINDOWFRAME};
   if (flags & BF_FLAT) return {COLOR_BTNSHADOW, COLOR_BTNSHADOW};
+  // A field has one line around it, which stands off from what is beside it.
+  if ((edge & EDGE_SUNKEN) == EDGE_SUNKEN) return {COLOR_BTNFACE, COLOR_BTNFACE};
+  if ((edge & EDGE_RAISED) == EDGE_RAISED) return {COLOR_BTNSHADOW, COLOR_BTNSHADOW};
   const bool soft = flags & BF_SOFT;
   if (edge & BDR_RAISEDOUTER) {
     return {soft ? COLOR_BTNHIGHLIGHT : COLOR_3DLIGHT, COLOR_3DDKSHADOW};
@@ -39,6 +46,8 @@ Ring outerRing(UINT edge, UINT flags) {
 Ring innerRing(UINT edge, UINT flags) {
   if (flags & BF_MONO) return {COLOR_WINDOW, COLOR_WINDOW};
   if (flags & BF_FLAT) return {COLOR_BTNFACE, COLOR_BTNFACE};
+  if ((edge & EDGE_SUNKEN) == EDGE_SUNKEN) return {COLOR_BTNSHADOW, COLOR_BTNSHADOW};
+  if ((edge & EDGE_RAISED) == EDGE_RAISED) return {COLOR_BTNHIGHLIGHT, COLOR_BTNFACE};
   const bool soft = flags & BF_SOFT;
   if (edge & BDR_RAISEDINNER) {
     return {soft ? COLOR_3DLIGHT : COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW};
@@ -70,13 +79,16 @@ void drawRing(const DeviceContext& context, Canvas& canvas, RECT& rect, const Ri
 
 using Picture = std::span<const char* const>;
 
-void drawPicture(HDC context, int x, int y, Picture rows, char letter, int color) {
+void drawInColor(HDC context, int x, int y, Picture rows, char letter, COLORREF color) {
   for (const char* row : rows) {
     for (int column = 0; row[column]; ++column) {
-      if (row[column] == letter) SetPixelV(context, x + column, y, GetSysColor(color));
+      if (row[column] == letter) SetPixelV(context, x + column, y, color);
     }
     ++y;
   }
+}
+void drawPicture(HDC context, int x, int y, Picture rows, char letter, int color) {
+  drawInColor(context, x, y, rows, letter, GetSysColor(color));
 }
 
 int widthOf(Picture rows) {
@@ -114,10 +126,14 @@ constexpr std::array checkSymbol = {"......#", ".....##", "#...###", "##.###.",
                                     "#####..", ".###...", "..#...."};
 constexpr std::array bulletSymbol = {".####.", "######", "######", "######", "######", ".####."};
 
-// s shadow, d dark shadow, l light, h highlight, w inside, # mark
-constexpr std::array radioSymbol = {"....ssss....", "..ssddddss..", ".sddwwwwddh.", ".sdwwwwwwlh.",
-                                    "sdwwwwwwwwlh", "sdwwwwwwwwlh", "sdwwwwwwwwlh", "sdwwwwwwwwlh",
-                                    ".sdwwwwwwlh.", ".sllwwwwllh.", "..hhllllhh..", "....hhhh...."};
+constexpr std::array<Picture, 5> captionSymbols = {Picture(closeSymbol), Picture(minimizeSymbol),
+                                                   Picture(maximizeSymbol), Picture(restoreSymbol),
+                                                   Picture(helpSymbol)};
+
+// s line, w inside
+constexpr std::array radioSymbol = {"....ssss....", "..sswwwwss..", ".swwwwwwwws.", ".swwwwwwwws.",
+                                    "swwwwwwwwwws", "swwwwwwwwwws", "swwwwwwwwwws", "swwwwwwwwwws",
+                                    ".swwwwwwwws.", ".swwwwwwwws.", "..sswwwwss..", "....ssss...."};
 
 // Every second pixel is light.
 void fillChecked(HDC context, const RECT& rect) {
@@ -133,13 +149,24 @@ void fillChecked(HDC context, const RECT& rect) {
   DeleteObject(pattern);
 }
 
+// White above, a little darker than the face below; pressed in the colour of selections.
+ShadedBox buttonFace(bool pressed) {
+  const COLORREF light = GetSysColor(COLOR_BTNHIGHLIGHT), face = GetSysColor(COLOR_BTNFACE);
+  if (!pressed) {
+    const COLORREF line = GetSysColor(COLOR_BTNSHADOW);
+    return {line, light, mixed(face, line, 15)};
+  }
+  const COLORREF chosen = GetSysColor(COLOR_HIGHLIGHT);
+  return {GetSysColor(COLOR_HOTLIGHT), mixed(light, chosen, 40), mixed(light, chosen, 25)};
+}
+
 void drawButtonFace(HDC context, RECT& rect, UINT state) {
-  UINT flags = BF_RECT | BF_MIDDLE | BF_ADJUST;
-  if (state & (DFCS_FLAT | DFCS_MONO)) flags |= BF_FLAT;
-  const bool sunken = state & (DFCS_PUSHED | DFCS_CHECKED);
-  DrawEdge(context, &rect, sunken ? EDGE_SUNKEN : EDGE_RAISED, flags | BF_SOFT);
-  if ((state & DFCS_CHECKED) && !(state & DFCS_PUSHED)) {
-    fillChecked(context, rect);
+  if (state & (DFCS_FLAT | DFCS_MONO)) {
+    DrawEdge(context, &rect, EDGE_RAISED, BF_RECT | BF_MIDDLE | BF_ADJUST | BF_FLAT);
+    if ((state & DFCS_CHECKED) && !(state & DFCS_PUSHED)) fillChecked(context, rect);
+  } else {
+    drawShadedBox(context, rect, buttonFace(state & (DFCS_PUSHED | DFCS_CHECKED)));
+    InflateRect(&rect, -2, -2);
   }
 }
 
@@ -147,33 +174,27 @@ void drawCheckBox(HDC context, const RECT& rect, UINT state) {
   constexpr int size = 13;
   const int x = rect.left + (rect.right - rect.left - size) / 2;
   const int y = rect.top + (rect.bottom - rect.top - size) / 2;
-  RECT box{x, y, x + size, y + size};
-  const bool flat = state & (DFCS_FLAT | DFCS_MONO);
-  DrawEdge(context, &box, EDGE_SUNKEN, BF_RECT | BF_ADJUST | (flat ? UINT{BF_FLAT} : 0));
   const bool third = state & DFCS_BUTTON3STATE;
   const bool grey = (state & (DFCS_INACTIVE | DFCS_PUSHED)) || (third && (state & DFCS_CHECKED));
-  FillRect(context, &box, GetSysColorBrush(grey ? COLOR_BTNFACE : COLOR_WINDOW));
+  const COLORREF inside = GetSysColor(grey ? COLOR_BTNFACE : COLOR_WINDOW);
+  const int line = state & DFCS_INACTIVE ? COLOR_3DDKSHADOW : COLOR_BTNSHADOW;
+  drawShadedBox(context, {x, y, x + size, y + size}, {GetSysColor(line), inside, inside});
   if (!(state & DFCS_CHECKED)) return;
   const bool pale = (state & DFCS_INACTIVE) || third;
-  drawPicture(context, box.left + 1, box.top + 1, checkSymbol, '#',
-              pale ? COLOR_BTNSHADOW : COLOR_WINDOWTEXT);
+  drawPicture(context, x + 3, y + 3, checkSymbol, '#', pale ? COLOR_BTNSHADOW : COLOR_HOTLIGHT);
 }
 
 void drawRadioButton(HDC context, const RECT& rect, UINT state) {
   const int x = rect.left + (rect.right - rect.left - 12) / 2;
   const int y = rect.top + (rect.bottom - rect.top - 12) / 2;
-  const bool flat = state & (DFCS_FLAT | DFCS_MONO);
-  const bool grey = state & (DFCS_INACTIVE | DFCS_PUSHED);
-  const int inside = grey ? COLOR_BTNFACE : COLOR_WINDOW;
-  drawPicture(context, x, y, radioSymbol, 's', COLOR_BTNSHADOW);
-  drawPicture(context, x, y, radioSymbol, 'd', flat ? inside : COLOR_3DDKSHADOW);
-  drawPicture(context, x, y, radioSymbol, 'l', flat ? inside : COLOR_3DLIGHT);
-  drawPicture(context, x, y, radioSymbol, 'h', flat ? COLOR_BTNSHADOW : COLOR_BTNHIGHLIGHT);
+  const bool off = state & DFCS_INACTIVE;
+  const int inside = off || (state & DFCS_PUSHED) ? COLOR_BTNFACE : COLOR_WINDOW;
+  drawPicture(context, x, y, radioSymbol, 's', off ? COLOR_3DDKSHADOW : COLOR_BTNSHADOW);
   drawPicture(context, x, y, radioSymbol, 'w', inside);
   if (!(state & DFCS_CHECKED)) return;
-  const int mark = state & DFCS_INACTIVE ? COLOR_BTNSHADOW : COLOR_WINDOWTEXT;
-  fill(context, x + 4, y + 5, x + 8, y + 7, mark);
-  fill(context, x + 5, y + 4, x + 7, y + 8, mark);
+  const int mark = off ? COLOR_BTNSHADOW : COLOR_HOTLIGHT;
+  fill(context, x + 3, y + 4, x + 9, y + 8, mark);
+  fill(context, x + 4, y + 3, x + 8, y + 9, mark);
 }
 
 BOOL drawButton(HDC context, RECT& rect, UINT state) {
@@ -195,15 +216,10 @@ BOOL drawButton(HDC context, RECT& rect, UINT state) {
   }
 }
 
-BOOL drawCaptionButton(HDC context, RECT& rect, UINT state) {
-  static constexpr std::array<Picture, 5> symbols = {Picture(closeSymbol), Picture(minimizeSymbol),
-                                                     Picture(maximizeSymbol),
-                                                     Picture(restoreSymbol), Picture(helpSymbol)};
-  const UINT kind = state & 0xFF;
-  if (kind >= symbols.size()) return FALSE;
-  drawButtonFace(context, rect, state);
-  drawSymbol(context, rect, symbols[kind], state);
-  return TRUE;
+BOOL drawCaptionPart(HDC context, RECT& rect, UINT state) {
+  platform::painting::drawCaptionButton(context, rect, state, true);
+  InflateRect(&rect, -2, -2);
+  return (state & 0xFF) < std::size(captionSymbols);
 }
 
 void drawSizeGrip(HDC context, const RECT& rect) {
@@ -229,9 +245,8 @@ BOOL drawScrollPart(HDC context, RECT& rect, UINT state) {
                                                      Picture(leftSymbol), Picture(rightSymbol),
                                                      Picture(),           Picture(downSymbol)};
   if (kind >= symbols.size() || symbols[kind].empty()) return FALSE;
-  const bool flat = state & (DFCS_FLAT | DFCS_PUSHED);
-  const UINT flags = BF_RECT | BF_MIDDLE | BF_ADJUST | (flat ? UINT{BF_FLAT} : 0);
-  DrawEdge(context, &rect, EDGE_RAISED, flags);
+  FillRect(context, &rect, GetSysColorBrush(COLOR_SCROLLBAR));  // beside the round corners
+  drawShadedBox(context, rect, buttonFace(state & DFCS_PUSHED));
   drawSymbol(context, rect, symbols[kind], state);
   return TRUE;
 }
@@ -260,6 +275,47 @@ BOOL drawMenuPart(HDC context, const RECT& rect, UINT state) {
 
 }  // namespace
 
+namespace platform::painting {
+
+COLORREF mixed(COLORREF first, COLORREF second, int percentOfSecond) {
+  const auto part = [percentOfSecond](int a, int b) { return a + (b - a) * percentOfSecond / 100; };
+  return RGB(part(GetRValue(first), GetRValue(second)), part(GetGValue(first), GetGValue(second)),
+             part(GetBValue(first), GetBValue(second)));
+}
+
+void drawShadedBox(HDC context, const RECT& rect, const ShadedBox& box) {
+  const int height = rect.bottom - rect.top;
+  const auto row = [&](int y, int inset, COLORREF color) {
+    const RECT line{rect.left + inset, rect.top + y, rect.right - inset, rect.top + y + 1};
+    if (IsRectEmpty(&line)) return;
+    const HBRUSH brush = CreateSolidBrush(color);
+    FillRect(context, &line, brush);
+    DeleteObject(brush);
+  };
+  for (int y = 0; y < height; ++y) {
+    const bool atEnd = y == 0 || y == height - 1;
+    row(y, atEnd ? 1 : 0, box.line);  // the corners are round
+    if (!atEnd) row(y, 1, mixed(box.top, box.bottom, 100 * y / height));
+  }
+}
+
+void drawCaptionButton(HDC context, const RECT& rect, UINT state, bool active) {
+  const COLORREF body = GetSysColor(active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION);
+  const COLORREF light =
+      GetSysColor(active ? COLOR_GRADIENTACTIVECAPTION : COLOR_GRADIENTINACTIVECAPTION);
+  const COLORREF text = GetSysColor(active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT);
+  const bool off = state & DFCS_INACTIVE, pushed = state & DFCS_PUSHED;
+  const COLORREF line = off ? body : mixed(body, text, 45);
+  drawShadedBox(context, rect, {line, off || pushed ? body : light, pushed ? light : body});
+  if ((state & 0xFF) >= std::size(captionSymbols)) return;
+  const Picture rows = captionSymbols[state & 0xFF];
+  const int x = rect.left + (rect.right - rect.left - widthOf(rows)) / 2;
+  const int y = rect.top + (rect.bottom - rect.top - static_cast<int>(rows.size())) / 2;
+  drawInColor(context, x, y, rows, '#', off ? mixed(body, text, 50) : text);
+}
+
+}  // namespace platform::painting
+
 BOOL DrawEdge(HDC context, LPRECT rect, UINT edge, UINT flags) {
   const auto target = platform::painting::findContext(context);
   if (!rect || !target) return FALSE;
@@ -285,7 +341,7 @@ BOOL DrawFrameControl(HDC context, LPRECT rect, UINT type, UINT state) {
       drawn = drawButton(context, inner, state);
       break;
     case DFC_CAPTION:
-      drawn = drawCaptionButton(context, inner, state);
+      drawn = drawCaptionPart(context, inner, state);
       break;
     case DFC_SCROLL:
       drawn = drawScrollPart(context, inner, state);

@@ -270,19 +270,13 @@ void Button::drawPush(HDC context, RECT area) {
   const bool focused = GetFocus() == window_;
   const bool down = pushed_ || check_ == BST_CHECKED;
   if (kind() == BS_DEFPUSHBUTTON || (focused && isPush() && pushed_)) {
-    FrameRect(context, &area, GetSysColorBrush(COLOR_WINDOWFRAME));
+    FrameRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
     InflateRect(&area, -1, -1);
   }
-  const bool flatEdge = down && kind() == BS_DEFPUSHBUTTON;
-  if (flatEdge) {
-    FillRect(context, &area, GetSysColorBrush(COLOR_3DFACE));
-    FrameRect(context, &area, GetSysColorBrush(COLOR_3DSHADOW));
-  } else {
-    DrawFrameControl(context, &area, DFC_BUTTON,
-                     DFCS_BUTTONPUSH | (pushed_ ? DFCS_PUSHED : 0u) |
-                         (check_ == BST_CHECKED ? DFCS_CHECKED : 0u) |
-                         (style() & BS_FLAT ? DFCS_FLAT : 0u));
-  }
+  DrawFrameControl(context, &area, DFC_BUTTON,
+                   DFCS_BUTTONPUSH | (pushed_ ? DFCS_PUSHED : 0u) |
+                       (check_ == BST_CHECKED ? DFCS_CHECKED : 0u) |
+                       (style() & BS_FLAT ? DFCS_FLAT : 0u));
   RECT content = area;
   InflateRect(&content, -3, -3);
   const RECT focusFrame = content;

@@ -11,6 +11,7 @@
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -58,33 +59,51 @@ void placeButtons(const Window& window, FrameParts& parts) {
   }
 }
 
-void fillGradient(HDC context, const RECT& area, COLORREF from, COLORREF to) {
-  const int width = widthOf(area);
-  constexpr int steps = 64;
-  for (int i = 0; i < steps; ++i) {
-    const auto mix = [i](int a, int b) { return a + (b - a) * i / (steps - 1); };
-    RECT strip{area.left + width * i / steps, area.top, area.left + width * (i + 1) / steps,
-               area.bottom};
-    if (strip.left >= strip.right) continue;
-    const HBRUSH brush = CreateSolidBrush(RGB(mix(GetRValue(from), GetRValue(to)),
-                                              mix(GetGValue(from), GetGValue(to)),
-                                              mix(GetBValue(from), GetBValue(to))));
-    FillRect(context, &strip, brush);
-    DeleteObject(brush);
-  }
+bool hasCaption(const Window& window) { return (window.style & WS_CAPTION) == WS_CAPTION; }
+
+void fill(HDC context, const RECT& area, COLORREF color) {
+  const HBRUSH brush = CreateSolidBrush(color);
+  FillRect(context, &area, brush);
+  DeleteObject(brush);
+}
+
+// The caption and the borders are one piece: an outline around the caption's colour, with a light
+// upper edge.
+void drawCaptionedFrame(const Window& window, HDC context, const FrameParts& parts) {
+  const bool active = screenPart(window).activeCaption;
+  const COLORREF body = GetSysColor(active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION);
+  const COLORREF light =
+      GetSysColor(active ? COLOR_GRADIENTACTIVECAPTION : COLOR_GRADIENTINACTIVECAPTION);
+  const COLORREF dark = GetSysColor(active ? COLOR_HOTLIGHT : COLOR_3DSHADOW);
+  const RECT whole{0, 0, widthOf(window.window), heightOf(window.window)};
+  const int left = parts.border.x, right = whole.right - left, low = whole.bottom - parts.border.y;
+  const int top = parts.caption.bottom;
+  const RECT around[] = {{0, 0, whole.right, top},
+                         {0, top, left, whole.bottom},
+                         {right, top, whole.right, whole.bottom},
+                         {left, low, right, whole.bottom}};
+  for (const RECT& side : around) fill(context, side, body);
+  constexpr int shades = 3;
+  for (int y = 0; y < shades; ++y)
+    fill(context, {0, y + 1, whole.right, y + 2}, painting::mixed(light, body, 100 * y / shades));
+  const RECT outline[] = {{0, 0, whole.right, 1},
+                          {0, 0, 1, whole.bottom},
+                          {whole.right - 1, 0, whole.right, whole.bottom},
+                          {0, whole.bottom - 1, whole.right, whole.bottom},
+                          {left - 1, top - 1, right + 1, top},
+                          {left - 1, top, left, low + 1},
+                          {right, top, right + 1, low + 1},
+                          {left - 1, low, right + 1, low + 1}};
+  for (const RECT& line : outline) fill(context, line, dark);
 }
 
 void drawCaption(const Window& window, const std::string& text, HDC context,
                  const FrameParts& parts, int pressed) {
   if (IsRectEmpty(&parts.caption)) return;
   const bool active = screenPart(window).activeCaption;
-  RECT band = parts.caption;
-  RECT line{band.left, band.bottom - 1, band.right, band.bottom};
-  --band.bottom;
-  FillRect(context, &line, GetSysColorBrush(COLOR_3DFACE));
-  fillGradient(context, band, GetSysColor(active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION),
-               GetSysColor(active ? COLOR_GRADIENTACTIVECAPTION : COLOR_GRADIENTINACTIVECAPTION));
-  RECT words = band;
+  drawCaptionedFrame(window, context, parts);
+  RECT words = parts.caption;
+  --words.bottom;
   words.left += captionGap;
   if (!IsRectEmpty(&parts.icon)) {
     DrawIconEx(context, parts.icon.left, parts.icon.top, iconOf(window, ICON_SMALL),
@@ -108,10 +127,11 @@ void drawCaption(const Window& window, const std::string& text, HDC context,
   SelectObject(context, oldFont);
   DeleteObject(font);
 
-  const auto button = [&](RECT area, UINT picture, int code, bool off) {
+  const auto button = [&](const RECT& area, UINT picture, int code, bool off) {
     if (IsRectEmpty(&area)) return;
-    DrawFrameControl(context, &area, DFC_CAPTION,
-                     picture | (pressed == code ? DFCS_PUSHED : 0u) | (off ? DFCS_INACTIVE : 0u));
+    painting::drawCaptionButton(
+        context, area, picture | (pressed == code ? DFCS_PUSHED : 0u) | (off ? DFCS_INACTIVE : 0u),
+        active);
   };
   button(parts.closeButton, DFCS_CAPTIONCLOSE, HTCLOSE,
          isDisabledButton(window, SC_CLOSE) || (window.windowClass->style & CS_NOCLOSE));
@@ -292,7 +312,7 @@ void paintFrame(const WindowPointer& window, HRGN region) {
   const Window copy = snapshot(window);
   const FrameParts parts = frameParts(copy, copy.window);
   const RECT whole{0, 0, widthOf(copy.window), heightOf(copy.window)};
-  drawBorder(copy, context, whole);
+  if (!hasCaption(copy)) drawBorder(copy, context, whole);
   drawCaption(copy, copy.text, context, parts, pressedCode(copy.handle));
   if (!IsRectEmpty(&parts.menuBar)) drawMenuBar(copy.handle, copy.menu, context, parts.menuBar);
   if ((copy.exStyle & WS_EX_CLIENTEDGE) && !(copy.style & WS_MINIMIZE)) {
@@ -313,7 +333,7 @@ void paintFrame(const WindowPointer& window, HRGN region) {
 }
 
 void paintCaption(const WindowPointer& window) {
-  if ((window->style & WS_CAPTION) != WS_CAPTION) return;
+  if (!hasCaption(*window)) return;
   const Window copy = snapshot(window);
   const HDC context = frameContext(window, nullptr);
   if (!context) return;

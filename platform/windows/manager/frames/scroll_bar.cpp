@@ -28,19 +28,8 @@ Pressed& pressed() {
   return current;
 }
 
-// Two pixels of the light colours in turn, the classic ground of a bar.
 void fillGround(HDC context, const RECT& area, bool held) {
-  if (IsRectEmpty(&area)) return;
-  static constexpr WORD rows[] = {0x5555, 0xAAAA, 0x5555, 0xAAAA, 0x5555, 0xAAAA, 0x5555, 0xAAAA};
-  const HBITMAP dots = CreateBitmap(8, 8, 1, 1, rows);
-  const HBRUSH brush = CreatePatternBrush(dots);
-  const COLORREF text = SetTextColor(context, GetSysColor(held ? COLOR_3DDKSHADOW : COLOR_3DFACE));
-  const COLORREF back = SetBkColor(context, GetSysColor(held ? COLOR_3DSHADOW : COLOR_3DHIGHLIGHT));
-  FillRect(context, &area, brush);
-  SetTextColor(context, text);
-  SetBkColor(context, back);
-  DeleteObject(brush);
-  DeleteObject(dots);
+  FillRect(context, &area, GetSysColorBrush(held ? COLOR_3DDKSHADOW : COLOR_SCROLLBAR));
 }
 
 int codeFor(ScrollPart part) {
@@ -148,11 +137,8 @@ void drawScrollBar(HDC context, const RECT& area, bool vertical, const ScrollSta
   fillGround(context, shape.part(ScrollPart::pageUp), held == ScrollPart::pageUp);
   fillGround(context, shape.part(ScrollPart::pageDown), held == ScrollPart::pageDown);
   RECT thumb = shape.part(ScrollPart::thumb);
-  if (still) {
-    fillGround(context, thumb, false);
-  } else {
-    DrawEdge(context, &thumb, EDGE_RAISED, BF_RECT | BF_MIDDLE);
-  }
+  fillGround(context, thumb, false);
+  if (!still) DrawFrameControl(context, &thumb, DFC_BUTTON, DFCS_BUTTONPUSH);
 }
 
 ScrollPart pressedScrollPart(HWND window, int bar) {

@@ -1,0 +1,21 @@
+// What frames and standard controls are made of, in the system's colours.
+#pragma once
+
+#include "platform/windows/painting/gdi.h"
+
+namespace platform::painting {
+
+COLORREF mixed(COLORREF first, COLORREF second, int percentOfSecond);
+
+// An outline with round corners around a soft shade.
+struct ShadedBox {
+  COLORREF line;
+  COLORREF top;
+  COLORREF bottom;
+};
+void drawShadedBox(HDC context, const RECT& rect, const ShadedBox& box);
+
+// `state` is DFCS_*; `active` tells of the window.
+void drawCaptionButton(HDC context, const RECT& rect, UINT state, bool active);
+
+}  // namespace platform::painting
