@@ -7,6 +7,7 @@
 #include "platform/kernel/modules/resources.h"
 #include "platform/windows/controls/avi_clip.h"
 #include "platform/windows/painting/image_list.h"
+#include "platform/windows/painting/surface.h"
 #include "tests/painting/picture.h"
 #include "tools/icons/icon_list.h"
 
@@ -46,6 +47,43 @@ TEST(Icons, AnIconLetsThroughWhatIsBelow) {
   DrawIconEx(dc, 0, 0, icon, 32, 32, 0, nullptr, DI_NORMAL);
   EXPECT_EQ(RGB(255, 255, 255), GetPixel(dc, 31, 0));
   EXPECT_NE(RGB(255, 255, 255), GetPixel(dc, 16, 20));
+}
+
+// Pixels whose dots aren't all alike.
+int refinedPixels(const QImage& fine) {
+  int count = 0;
+  for (int y = 0; y < fine.height(); y += 2)
+    for (int x = 0; x < fine.width(); x += 2)
+      count += fine.pixel(x, y) != fine.pixel(x + 1, y) || fine.pixel(x, y) != fine.pixel(x, y + 1);
+  return count;
+}
+
+TEST(Icons, AreDrawnInTheDotsOfAScaledScreen) {
+  platform::setDotsPerPixel(2);
+  const auto surface = std::make_shared<platform::Surface>();
+  surface->image = QImage(32, 32, QImage::Format_RGB32);
+  surface->fine = QImage(64, 64, QImage::Format_RGB32);
+  platform::DrawingTarget target;
+  target.surface = surface;
+  target.visible = QRegion(0, 0, 32, 32);
+  const HDC window = platform::createWindowContext(target);
+  const RECT all{0, 0, 32, 32};
+  const auto sharpness = [&](const std::function<void()>& draw) {
+    FillRect(window, &all, HBRUSH(GetStockObject(WHITE_BRUSH)));
+    draw();
+    return refinedPixels(surface->fine);
+  };
+
+  const HIMAGELIST strip =
+      ImageList_LoadBitmap(GetModuleHandle(nullptr), MAKEINTRESOURCE(2), 19, 0, RGB(0, 0, 0));
+  EXPECT_GT(sharpness([&] { ImageList_Draw(strip, 0, window, 0, 0, ILD_TRANSPARENT); }), 50);
+  EXPECT_GT(sharpness([&] { ImageList_Draw(strip, 0, window, 0, 0, ILD_BLEND50); }), 50);
+  ImageList_Destroy(strip);
+  const auto icon = static_cast<HICON>(loadPicture(1, IMAGE_ICON));
+  EXPECT_GT(sharpness([&] { DrawIcon(window, 0, 0, icon); }), 100);
+  DestroyIcon(icon);
+  platform::deleteWindowContext(window);
+  platform::setDotsPerPixel(1);
 }
 
 TEST(Icons, AFilmBeginsWithTheIconAtRestAndThenMoves) {

@@ -1,5 +1,6 @@
 #include "tools/icons/icon_source.h"
 
+#include <QImageReader>
 #include <QPainter>
 
 namespace makeicons {
@@ -18,6 +19,15 @@ void cutAround(QImage& picture, const QImage& emblem, QPoint corner) {
     for (const int dy : {-1, 0, 1}) painter.drawImage(corner + QPoint(dx, dy), emblem);
 }
 
+std::filesystem::path find(const std::filesystem::path& folder, const std::string& name) {
+  for (const char* const kind : {"actions", "apps", "categories", "devices", "emblems", "emotes",
+                                 "mimetypes", "places", "status"}) {
+    const auto file = folder / kind / name;
+    if (std::filesystem::exists(file)) return file;
+  }
+  return {};
+}
+
 }  // namespace
 
 QImage IconSource::load(const std::string& name, int size) {
@@ -28,17 +38,21 @@ QImage IconSource::load(const std::string& name, int size) {
     if (own.isNull()) throw std::runtime_error("cannot read " + file.string());
     return own.convertToFormat(QImage::Format_ARGB32);
   }
-  // The size itself, else a larger one that is made smaller.
-  for (const int stored : {16, 22, 24, 32}) {
-    if (stored < size && stored != 32) continue;
-    const auto folder = theme_ / (std::to_string(stored) + "x" + std::to_string(stored));
-    for (const char* const kind : {"actions", "apps", "categories", "devices", "emblems", "emotes",
-                                   "mimetypes", "places", "status"}) {
-      const auto file = folder / kind / (name + ".png");
-      if (!std::filesystem::exists(file)) continue;
-      return QImage(QString::fromStdString(file.string())).convertToFormat(QImage::Format_ARGB32);
-    }
-  }
+  // The size itself, else a larger one that is made smaller, else the drawing. Few have none.
+  const auto pictureOf = [&](int stored) {
+    const std::string folder = std::to_string(stored) + "x" + std::to_string(stored);
+    const auto file = find(theme_ / folder, name + ".png");
+    return QImage(QString::fromStdString(file.string())).convertToFormat(QImage::Format_ARGB32);
+  };
+  for (const int stored : {16, 22, 24, 32})
+    if (stored >= size)
+      if (const QImage picture = pictureOf(stored); !picture.isNull()) return picture;
+  QImageReader drawing(QString::fromStdString(find(theme_ / "scalable", name + ".svg").string()));
+  drawing.setScaledSize({size, size});
+  if (const QImage drawn = drawing.read(); !drawn.isNull())
+    return drawn.convertToFormat(QImage::Format_ARGB32);
+  for (const int stored : {32, 24, 22, 16})
+    if (const QImage picture = pictureOf(stored); !picture.isNull()) return picture;
   throw std::runtime_error("the icon theme has no \"" + name + "\"");
 }
 

@@ -63,6 +63,7 @@ std::shared_ptr<Bitmap> Bitmap::create(const PixelBlock& block) {
   if (!bitmap) return nullptr;
   const PixelView view = bitmap->view();
   for (int y = 0; y < block.height; ++y) view.write(0, y, block.width, block.row(y));
+  if (block.fine && !block.monochrome) bitmap->fine = *block.fine;
   return bitmap;
 }
 
@@ -129,6 +130,7 @@ PixelBlock Bitmap::copy() {
   const std::lock_guard guard(lock);
   const PixelView pixels = view();
   for (int y = 0; y < height_; ++y) pixels.read(0, y, width_, block.row(y));
+  if (!fine.empty()) block.fine = std::make_shared<PixelBlock>(fine);
   return block;
 }
 

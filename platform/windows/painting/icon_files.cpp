@@ -5,6 +5,7 @@
 
 #include "platform/windows/painting/dibs.h"
 #include "platform/windows/painting/icon_objects.h"
+#include "platform/windows/painting/surface.h"
 
 namespace platform::painting {
 namespace {
@@ -69,6 +70,26 @@ MaskedPicture readPicture(std::span<const BYTE> data) {
   return result;
 }
 
+// The exact size, else the next larger one, else the largest; then the most colours.
+std::optional<FileEntry> findEntry(std::span<const BYTE> file, int count, int wanted) {
+  std::optional<FileEntry> best;
+  std::pair<int, int> bestScore;
+  for (int i = 0; i < count; ++i) {
+    const std::size_t place = sizeof(FileHeader) + static_cast<std::size_t>(i) * sizeof(FileEntry);
+    if (place + sizeof(FileEntry) > file.size()) break;
+    FileEntry entry;
+    std::memcpy(&entry, file.data() + place, sizeof entry);
+    const int distance = sizeOf(entry.width) - wanted;
+    const std::pair score{distance >= 0 ? distance : 1000 - distance,
+                          -depthOf(dataOf(file, entry))};
+    if (!best || score < bestScore) {
+      best = entry;
+      bestScore = score;
+    }
+  }
+  return best;
+}
+
 }  // namespace
 
 std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int height) {
@@ -77,23 +98,7 @@ std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int he
   std::memcpy(&header, file.data(), sizeof header);
   if (header.reserved != 0 || (header.kind != 1 && header.kind != 2)) return nullptr;
 
-  const int wanted = width > 0 ? width : 32;
-  std::optional<FileEntry> best;
-  std::pair<int, int> bestScore;
-  for (std::size_t i = 0; i < header.count; ++i) {
-    const std::size_t place = sizeof header + i * sizeof(FileEntry);
-    if (place + sizeof(FileEntry) > file.size()) break;
-    FileEntry entry;
-    std::memcpy(&entry, file.data() + place, sizeof entry);
-    const int distance = sizeOf(entry.width) - wanted;
-    // The exact size, else the next larger one, else the largest; then the most colours.
-    const std::pair score{distance >= 0 ? distance : 1000 - distance,
-                          -depthOf(dataOf(file, entry))};
-    if (!best || score < bestScore) {
-      best = entry;
-      bestScore = score;
-    }
-  }
+  const auto best = findEntry(file, header.count, width > 0 ? width : 32);
   if (!best) return nullptr;
   auto icon = std::make_shared<Icon>();
   icon->picture = readPicture(dataOf(file, *best));
@@ -107,6 +112,11 @@ std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int he
       icon->isCursor ? POINT{best->planesOrX * width / ownWidth, best->bitsOrY * height / ownHeight}
                      : POINT{width / 2, height / 2};
   icon->picture = icon->picture.scaled(width, height);
+  if (const int dots = dotsPerPixel(); dots > 1) {
+    const auto larger = findEntry(file, header.count, width * dots);
+    if (larger && sizeOf(larger->width) > ownWidth)
+      icon->picture.setFine(readPicture(dataOf(file, *larger)).scaled(width * dots, height * dots));
+  }
   return icon;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/windows/painting/icon_objects.h"
 #include "platform/windows/painting/icons.h"
 #include "platform/windows/painting/image_list_object.h"
+#include "platform/windows/painting/surface.h"
 
 namespace platform::painting {
 
@@ -62,6 +63,8 @@ MaskedPicture stripOf(Bitmap& bitmap, const std::shared_ptr<Bitmap>& mask) {
       if (holes.at(x, y)) strip.picture.at(x, y) = black;
     }
   }
+  strip.picture.fine.reset();  // the mask has no more dots
+  strip.mask.fine.reset();
   return strip;
 }
 
@@ -104,11 +107,21 @@ void blend(MaskedPicture& picture, Pixel color, const PixelBlock& behind, QPoint
       pixel = mix(pixel, other, 16) | mix(pixel, other, 8) | mix(pixel, other, 0);
     }
   }
+  if (auto dots = picture.fine()) {
+    const int each = platform::dotsPerPixel();
+    blend(*dots, color, scaled(behind, behind.width * each, behind.height * each), corner * each,
+          quarters);
+    picture.setFine(std::move(*dots));
+  }
 }
 
 void fillHoles(MaskedPicture& picture, Pixel color) {
   for (std::size_t i = 0; i < picture.mask.pixels.size(); ++i) {
     if (picture.mask.pixels[i]) picture.picture.pixels[i] = color;
+  }
+  if (auto dots = picture.fine()) {
+    fillHoles(*dots, color);
+    picture.setFine(std::move(*dots));
   }
   picture.setOpaque();
 }

@@ -9,6 +9,7 @@
 #include "platform/kernel/modules/resources.h"
 #include "platform/windows/painting/dibs.h"
 #include "platform/windows/painting/icon_objects.h"
+#include "platform/windows/painting/surface.h"
 
 using namespace platform::painting;
 using platform::ResourceName;
@@ -71,7 +72,19 @@ bool isBlackAndWhite(const Dib& dib) {
   return dib.header.biBitCount == 1 && dib.colors == std::vector<Pixel>{black, white};
 }
 
-HANDLE makeBitmap(std::span<const BYTE> data, int width, int height, UINT flags) {
+// The same picture for hosts that scale their screens: a PNG file under the bitmap's number.
+constexpr int dotsOfPicture = 2;
+constexpr char dotsType[] = "DOTS";
+
+std::shared_ptr<const PixelBlock> loadDots(HINSTANCE module, LPCSTR name) {
+  if (platform::dotsPerPixel() != dotsOfPicture) return nullptr;
+  const auto data = platform::loadResourceFile(module, dotsType, name);
+  const QImage image = QImage::fromData(data.data(), static_cast<int>(data.size()), "PNG");
+  return image.isNull() ? nullptr : std::make_shared<PixelBlock>(fromImage(image).picture);
+}
+
+HANDLE makeBitmap(std::span<const BYTE> data, std::shared_ptr<const PixelBlock> dots, int width,
+                  int height, UINT flags) {
   std::size_t bitsPlace = 0;
   if (data.size() > sizeof(BITMAPFILEHEADER) && data[0] == 'B' && data[1] == 'M') {
     BITMAPFILEHEADER header;
@@ -99,6 +112,11 @@ HANDLE makeBitmap(std::span<const BYTE> data, int width, int height, UINT flags)
     const Recoloring recolor{flags, picture.at(0, 0)};
     for (Pixel& pixel : picture.pixels) pixel = recolor(pixel);
     for (Pixel& pixel : dib->colors) pixel = recolor(pixel);
+    if (dots) {
+      PixelBlock recolored = *dots;
+      for (Pixel& pixel : recolored.pixels) pixel = recolor(pixel);
+      dots = std::make_shared<PixelBlock>(std::move(recolored));
+    }
   }
   picture = scaled(picture, width, height);
   if (flags & LR_CREATEDIBSECTION) {
@@ -107,6 +125,8 @@ HANDLE makeBitmap(std::span<const BYTE> data, int width, int height, UINT flags)
     return addGdiObject(sectionOf(*dib, picture));
   }
   picture.monochrome = (flags & LR_MONOCHROME) || isBlackAndWhite(*dib);
+  if (dots && dots->width == dotsOfPicture * width && dots->height == dotsOfPicture * height)
+    picture.fine = std::move(dots);
   return addGdiObject(Bitmap::create(picture));
 }
 
@@ -163,7 +183,8 @@ HICON loadShared(HINSTANCE module, LPCSTR name, bool cursor, int width, int heig
 HANDLE LoadImage(HINSTANCE module, LPCSTR name, UINT type, int width, int height, UINT flags) {
   if (type == IMAGE_BITMAP) {
     return withData(module, name, RT_BITMAP, flags, [&](std::span<const BYTE> data) {
-      return makeBitmap(data, width, height, flags);
+      const bool isFile = flags & LR_LOADFROMFILE;
+      return makeBitmap(data, isFile ? nullptr : loadDots(module, name), width, height, flags);
     });
   }
   if (type != IMAGE_ICON && type != IMAGE_CURSOR) return {};

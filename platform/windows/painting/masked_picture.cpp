@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/windows/painting/surface.h"
+
 namespace platform::painting {
 
 PixelBlock scaled(const PixelBlock& block, int width, int height) {
@@ -16,6 +18,22 @@ PixelBlock scaled(const PixelBlock& block, int width, int height) {
     }
   }
   return result;
+}
+
+void MaskedPicture::setOpaque() {
+  mask = PixelBlock(width(), height());
+  if (picture.fine)
+    mask.fine = std::make_shared<PixelBlock>(picture.fine->width, picture.fine->height);
+}
+
+std::optional<MaskedPicture> MaskedPicture::fine() const {
+  if (!picture.fine || !mask.fine) return {};
+  return MaskedPicture{*picture.fine, *mask.fine};
+}
+
+void MaskedPicture::setFine(MaskedPicture dots) {
+  picture.fine = std::make_shared<PixelBlock>(std::move(dots.picture));
+  mask.fine = std::make_shared<PixelBlock>(std::move(dots.mask));
 }
 
 MaskedPicture MaskedPicture::scaled(int toWidth, int toHeight) const {
@@ -33,6 +51,10 @@ MaskedPicture MaskedPicture::part(const QRect& area) const {
       result.mask.at(x - area.x(), y - area.y()) = mask.at(x, y);
     }
   }
+  if (const auto dots = fine()) {
+    const int each = dotsPerPixel();
+    result.setFine(dots->part(QRect(area.topLeft() * each, area.size() * each)));
+  }
   return result;
 }
 
@@ -44,6 +66,7 @@ MaskedPicture withHoles(const PixelBlock& block, Pixel color) {
     result.mask.pixels[i] = white;
     result.picture.pixels[i] = black;
   }
+  if (block.fine) result.setFine(withHoles(*block.fine, color));
   return result;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QImage>
+#include <optional>
 
 #include "platform/windows/painting/context.h"
 
@@ -16,7 +17,11 @@ struct MaskedPicture {
   bool empty() const { return picture.empty(); }
   MaskedPicture scaled(int width, int height) const;  // nearest pixel
   MaskedPicture part(const QRect& area) const;        // what lies outside is a hole
-  void setOpaque() { mask = PixelBlock(width(), height()); }
+  void setOpaque();
+
+  // The same with more dots, if there is such a picture.
+  std::optional<MaskedPicture> fine() const;
+  void setFine(MaskedPicture dots);
 };
 
 PixelBlock scaled(const PixelBlock& block, int width, int height);

@@ -94,8 +94,8 @@ class Bitmap : public GdiObject {
   // Valid while `lock` is held.
   PixelView view();
   std::vector<Pixel>& colors() { return colors_; }
-  // With more dots, on a host that scales its screen. Made when letters are first written on the
-  // bitmap, gone when its pixels are set from outside.
+  // With more dots, on a host that scales its screen. Comes with the picture or is made when
+  // letters are first written on it, and goes when its pixels are set from outside.
   PixelBlock fine;
   PixelBlock copy();  // takes the lock
 
