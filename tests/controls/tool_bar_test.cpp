@@ -116,8 +116,25 @@ TEST(Toolbar, AButtonWithoutRoomGoesAsAWhole) {
     bar.click({area.left + 3, area.top + 5});
     return bar.lastCommand();
   };
-  EXPECT_EQ(0, clickAtWidth(area.right - 1));
-  EXPECT_EQ(13, clickAtWidth(area.right));
+  const LONG signForTheOthers = 13;
+  EXPECT_EQ(0, clickAtWidth(area.right + signForTheOthers - 1));
+  EXPECT_EQ(13, clickAtWidth(area.right + signForTheOthers));
+}
+
+TEST(Toolbar, ButtonsWithoutRoomAreInAMenu) {
+  Bar bar;
+  bar.send(TB_SETSTYLE, 0, TBSTYLE_FLAT | CCS_NODIVIDER | CCS_NORESIZE);
+  bar.send(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_HIDECLIPPEDBUTTONS);
+  const RECT last = bar.rectOf(13);
+  SetWindowPos(bar.control, nullptr, 0, 0, last.right - 1, last.bottom, SWP_NOMOVE | SWP_NOZORDER);
+  TBBUTTONINFO info{};
+  info.cbSize = sizeof info;
+  info.dwMask = TBIF_TEXT;
+  info.pszText = editable("Address");
+  bar.send(TB_SETBUTTONINFO, 13, &info);
+  chooseFromMenu("Address");
+  bar.click({last.right - 5, last.top + 5});
+  EXPECT_EQ(13, bar.lastCommand());
 }
 
 TEST(Toolbar, SmallButtonsLeaveTheirTextsOutUntilThereIsANewOne) {

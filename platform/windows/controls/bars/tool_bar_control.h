@@ -62,6 +62,7 @@ class Toolbar : public CommonControl {
   void layOut();
   void resize();
   bool isClipped(const Button& button) const;
+  RECT moreArea() const;  // opens the menu of buttons without room; empty while all have it
   int hit(POINT point);
   void updateTips();
   void paint(HDC context) override;
@@ -85,6 +86,7 @@ class Toolbar : public CommonControl {
   void paintArrow(HDC context, const ButtonLook& look, bool split) const;
   void drawImage(HDC context, const Button& button, POINT at, bool hot, bool etched);
   void drawSeparator(HDC context, RECT area) const;
+  void drawMore(HDC context) const;
   void erase(HDC context) const;
 
   // Mouse and keyboard (toolbarinput.cpp)
@@ -94,6 +96,8 @@ class Toolbar : public CommonControl {
   void release(POINT point);
   void click(int index);
   bool dropDown(int index);
+  void showMore();
+  std::string nameOf(const Button& button);
   bool pressKey(int key);
   int nextHot(int from, int direction);
   void relay(UINT message, WPARAM wParam, LPARAM lParam);

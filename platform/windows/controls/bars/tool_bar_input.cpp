@@ -3,6 +3,7 @@
 
 #include "platform/windows/controls/bars/tool_bar_control.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
+#include "platform/windows/manager/menus/menus.h"
 
 namespace platform {
 
@@ -36,7 +37,7 @@ bool Toolbar::dropDown(int index) {
   NMTOOLBAR told{};
   told.iItem = button->data.idCommand;
   told.tbButton = button->data;
-  told.rcButton = button->area;
+  told.rcButton = isClipped(*button) ? moreArea() : button->area;
   onArrow_ = hasArrow(*button) && !button->is(BTNS_WHOLEDROPDOWN);
   pressed_ = index;
   inside_ = true;
@@ -55,7 +56,42 @@ bool Toolbar::dropDown(int index) {
   return answer == TBDDRET_DEFAULT;
 }
 
+// A button without a text goes by its tip.
+std::string Toolbar::nameOf(const Button& button) {
+  if (!button.text.empty()) return button.text;
+  NMTTDISPINFO ask{};
+  ask.lpszText = ask.szText;
+  ask.hdr = {tips_, static_cast<UINT_PTR>(button.data.idCommand), TTN_NEEDTEXT};
+  SendMessage(window_, WM_NOTIFY, ask.hdr.idFrom, reinterpret_cast<LPARAM>(&ask));
+  return textFrom(ask.lpszText);
+}
+
+void Toolbar::showMore() {
+  const HMENU menu = CreatePopupMenu();
+  for (int i = 0; alive() && i < count(); ++i) {
+    const Button button = buttons_[static_cast<std::size_t>(i)];
+    if (button.isSeparator() || button.in(TBSTATE_HIDDEN) || !isClipped(button)) continue;
+    AppendMenu(menu,
+               MF_STRING | (button.in(TBSTATE_ENABLED) ? 0u : MF_GRAYED) |
+                   (button.in(TBSTATE_CHECKED) ? MF_CHECKED : 0u),
+               static_cast<UINT_PTR>(i + 1), nameOf(button).c_str());
+  }
+  if (alive()) {
+    const RECT area = moreArea();
+    POINT corner{area.left, area.bottom};
+    ClientToScreen(window_, &corner);
+    const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, corner.x, corner.y, 0,
+                                      window_, nullptr) -
+                       1;
+    const Button* const button = alive() ? at(chosen) : nullptr;
+    if (button && (!button->is(TBSTYLE_DROPDOWN) || dropDown(chosen)) && alive() && at(chosen))
+      click(chosen);
+  }
+  DestroyMenu(menu);
+}
+
 void Toolbar::press(POINT point) {
+  if (const RECT more = moreArea(); PtInRect(&more, point)) return showMore();
   const int index = hit(point);
   const Button* const button = at(index);
   if (!button || !button->in(TBSTATE_ENABLED)) return;

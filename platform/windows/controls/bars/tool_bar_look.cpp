@@ -109,7 +109,32 @@ void Toolbar::resize() {
 
 // Half a button would look broken, and another window would take half of its clicks.
 bool Toolbar::isClipped(const Button& button) const {
-  return (extended_ & TBSTYLE_EX_HIDECLIPPEDBUTTONS) && button.area.right > clientArea().right;
+  if (!(extended_ & TBSTYLE_EX_HIDECLIPPEDBUTTONS)) return false;
+  const RECT more = moreArea();
+  return button.area.right > (IsRectEmpty(&more) ? clientArea().right : more.left);
+}
+
+RECT Toolbar::moreArea() const {
+  constexpr int width = 13;
+  const RECT all = clientArea();
+  const bool full = std::ranges::any_of(buttons_, [&](const Button& button) {
+    return !button.isSeparator() && !button.in(TBSTATE_HIDDEN) && button.area.right > all.right;
+  });
+  if (!full || !(extended_ & TBSTYLE_EX_HIDECLIPPEDBUTTONS)) return {};
+  return {std::max(0, all.right - width), all.top, all.right, all.bottom};
+}
+
+// Two small arrows.
+void Toolbar::drawMore(HDC context) const {
+  const RECT area = moreArea();
+  if (IsRectEmpty(&area)) return;
+  constexpr int height = 5;
+  const int top = (area.top + area.bottom - height) / 2;
+  for (const int left : {area.left + 2, area.left + 6})
+    for (int y = 0; y < height; ++y) {
+      const int x = left + std::min(y, height - 1 - y);
+      fillRect(context, {x, top + y, x + 2, top + y + 1}, GetSysColor(COLOR_BTNTEXT));
+    }
 }
 
 int Toolbar::hit(POINT point) {
@@ -353,6 +378,7 @@ void Toolbar::paint(HDC context) {
   const LRESULT whole = notify(NM_CUSTOMDRAW, draw);
   for (int i = 0; alive() && !(whole & CDRF_SKIPDEFAULT) && i < count(); ++i)
     paintButton(context, i, whole);
+  if (alive()) drawMore(context);
   if (alive() && (whole & CDRF_NOTIFYPOSTPAINT)) {
     draw.nmcd.dwDrawStage = CDDS_POSTPAINT;
     notify(NM_CUSTOMDRAW, draw);
