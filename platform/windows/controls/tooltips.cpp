@@ -188,9 +188,17 @@ std::string Tooltips::textOf(const Tool& tool) {
   return text;
 }
 
-// Without TTS_ALWAYSTIP only the active window explains itself. An open menu isn't covered.
+// A combo box holds the mouse while its list is open.
+static bool isListOpen() {
+  char kind[16] = "";
+  GetClassName(GetCapture(), kind, sizeof kind);
+  return kind == std::string_view("ComboLBox");
+}
+
+// Without TTS_ALWAYSTIP only the active window explains itself. Open menus and lists aren't
+// covered.
 bool Tooltips::mayShow(const Tool& tool) const {
-  if (!active_ || MenuSession::current()) return false;
+  if (!active_ || MenuSession::current() || isListOpen()) return false;
   if (has(TTS_ALWAYSTIP)) return true;
   const HWND active = GetActiveWindow();
   return active && GetAncestor(tool.info.hwnd, GA_ROOTOWNER) == GetAncestor(active, GA_ROOTOWNER);

@@ -36,7 +36,7 @@ void CMessageListCtrl::DrawItem(LPDRAWITEMSTRUCT item) {
   const BOOL isSelected = (item->itemState & ODS_SELECTED) != 0;
   const BOOL isActive = isSelected && GetFocus() == this;
   const COLORREF ground = GetSysColor(isActive     ? COLOR_HIGHLIGHT
-                                      : isSelected ? COLOR_3DFACE
+                                      : isSelected ? COLOR_GRADIENTINACTIVECAPTION
                                                    : COLOR_WINDOW);
   context.FillSolidRect(&item->rcItem, ground);
   context.SetBkMode(TRANSPARENT);

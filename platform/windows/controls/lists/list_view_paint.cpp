@@ -174,7 +174,7 @@ struct Colors {
 // A selection in a window without the focus is grey.
 Colors selectionColors(bool focused) {
   return focused ? Colors{GetSysColor(COLOR_HIGHLIGHTTEXT), GetSysColor(COLOR_HIGHLIGHT)}
-                 : Colors{GetSysColor(COLOR_BTNTEXT), GetSysColor(COLOR_3DFACE)};
+                 : Colors{GetSysColor(COLOR_BTNTEXT), GetSysColor(COLOR_GRADIENTINACTIVECAPTION)};
 }
 }  // namespace
 

@@ -287,7 +287,8 @@ void TreeView::paintNode(HDC context, TreeNode& node, LRESULT whole) {
                  : handle == hot_ ? GetSysColor(COLOR_HOTLIGHT)
                  : textColor_ == CLR_NONE ? GetSysColor(COLOR_WINDOWTEXT)
                                           : textColor_;
-  draw.clrTextBk = marked ? GetSysColor(strong ? COLOR_HIGHLIGHT : COLOR_3DFACE) : ground();
+  draw.clrTextBk =
+      marked ? GetSysColor(strong ? COLOR_HIGHLIGHT : COLOR_GRADIENTINACTIVECAPTION) : ground();
   const int saved = SaveDC(context);
   SelectObject(context, node.state & TVIS_BOLD ? boldFont_ : font());
   const LRESULT answer = whole & CDRF_NOTIFYITEMDRAW ? notify(NM_CUSTOMDRAW, draw) : 0;
