@@ -23,6 +23,7 @@ constexpr char labelsEntry[] = "Quorvanta 5.0 Text Labels";
 constexpr char smallEntry[] = "Quorvanta 5.0 Small ToolBar";
 constexpr char toolBarEntry[] = "Quorvanta 5.0 View Toolbar";
 constexpr char tabsEntry[] = "Workbook Mode";
+constexpr char maximizedEntry[] = "Children Maximized";
 
 constexpr UINT reBarId = AFX_IDW_TOOLBAR;
 constexpr UINT menuBarId = AFX_IDW_CONTROLBAR_LAST;
@@ -32,6 +33,20 @@ CString stringOf(UINT id) {
   CString text;
   text.LoadString(id);
   return text;
+}
+
+// The first time a window stands beside the toolbar, not over it.
+void leaveOutToolBar(CRect& place) {
+  constexpr int gap = 8;
+  HWND bar;
+  do {
+    bar = FindWindowEx(nullptr, bar, nullptr, "Quorvanta ToolBar");
+  } while (bar && !IsWindowVisible(bar));
+  CRect taken;
+  if (!bar || !GetWindowRect(bar, &taken) || (taken & place).IsRectEmpty()) return;
+  const int middle = place.CenterPoint().y;
+  if (taken.bottom < middle) place.top = taken.bottom + gap;
+  if (taken.top > middle) place.bottom = taken.top - gap;
 }
 
 // Windows that the web page control opens name another program.
@@ -240,7 +255,7 @@ void CMainFrame::OnUpdateViewItem(CCmdUI* item) {
 CString CMainFrame::BarStateSection() const { return "BrowserControlBars\\" + m_strProfile; }
 
 void CMainFrame::RetrieveLayout() {
-  GetWindowPosition(frameName, nullptr);
+  if (!GetWindowPosition(frameName, nullptr)) leaveOutToolBar(m_rectWindow);
   const UINT screen = CDisplayUtility::GetDisplayOrder();
   const auto read = [](LPCSTR entry, bool otherwise) {
     return CProfileReg().GetProfileInt(positionsSection, entry, otherwise) != 0;
@@ -249,6 +264,7 @@ void CMainFrame::RetrieveLayout() {
   m_bSmallToolBar = read(smallEntry, screen < 3);
   m_bTabs = read(tabsEntry, screen > 2);
   m_bShowToolBar = read(toolBarEntry, true);
+  SetChildrenMaximized(read(maximizedEntry, true));
 }
 
 void CMainFrame::SaveLayout() {

@@ -19,6 +19,17 @@ CSize defaultSizeIn(const CRect& area) {
   return {area.Width() * 95 / 100, area.Height() * 95 / 100};
 }
 
+// The screen may be smaller than the last time: what lies beyond its lower or right edge moves in,
+// as far as there is room, and what remains is cut off.
+void fitInto(CRect& rect, const CRect& screen) {
+  const CSize beyond(std::max(0, rect.right - screen.right),
+                     std::max(0, rect.bottom - screen.bottom));
+  rect.left = std::min(rect.left, std::max(screen.left, rect.left - beyond.cx));
+  rect.top = std::min(rect.top, std::max(screen.top, rect.top - beyond.cy));
+  rect.right -= beyond.cx;
+  rect.bottom -= beyond.cy;
+}
+
 CRect defaultPlace(CWnd* reference) {
   CRect area = workArea();
   if (reference) reference->GetWindowRect(&area);
@@ -80,6 +91,7 @@ BOOL CWindowState::GetWindowPosition(const char* name, CRect& rect, int& maximiz
   constexpr int margin = 20;  // what must show of the window
   if (found == 7 && left < screen.Width() - margin && top < screen.Height() - margin) {
     rect = CRect(left, top, right, bottom);
+    fitInto(rect, screen);
     maximized = wasMaximized;
     minimized = wasMinimized;
     style = static_cast<DWORD>(storedStyle);

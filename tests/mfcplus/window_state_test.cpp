@@ -58,6 +58,24 @@ TEST_F(WindowState, ForgetsPlacesOffTheScreen) {
   }
 }
 
+TEST_F(WindowState, FitsIntoASmallerScreen) {
+  platform::test::setScreen(800, 600);
+  CRect screen;
+  SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
+  constexpr struct {
+    const char* stored;
+    RECT expected;
+  } cases[] = {{"300,200,900,700,0,0,0", {200, 100, 800, 600}},
+               {"50,40,1250,940,0,0,0", {0, 0, 800, 600}},
+               {"-8,-8,500,400,0,0,0", {-8, -8, 500, 400}}};
+  for (const auto& [stored, expected] : cases) {
+    CProfileReg().WriteProfileString("Positions", "Mail", stored);
+    Place place;
+    EXPECT_TRUE(place.read());
+    EXPECT_EQ(place.rect, CRect(expected) & CRect(-8, -8, screen.right, screen.bottom)) << stored;
+  }
+}
+
 TEST_F(WindowState, BeginsInTheMiddle) {
   constexpr struct {
     int width, height;
