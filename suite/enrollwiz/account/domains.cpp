@@ -24,9 +24,9 @@ void makeDropDownList(CWnd& dialog, int comboId) {
   const HWND neighbour = ::GetWindow(*before, GW_HWNDPREV);
   CFont* const font = before->GetFont();
   before->DestroyWindow();
-  const HWND made = ::CreateWindowEx(
-      WS_EX_CLIENTEDGE, "ComboBox", "", style, place.left, place.top, place.Width(), place.Height(),
-      dialog, HMENU(static_cast<DWORD>(comboId)), AfxGetInstanceHandle(), nullptr);
+  const HWND made = ::CreateWindowEx(0, "ComboBox", "", style, place.left, place.top, place.Width(),
+                                     place.Height(), dialog, HMENU(static_cast<DWORD>(comboId)),
+                                     AfxGetInstanceHandle(), nullptr);
   ::SetWindowPos(made, neighbour, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
   CWnd::FromHandle(made)->SetFont(font);
 }

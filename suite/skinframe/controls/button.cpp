@@ -155,12 +155,13 @@ bool CEButton::IsDefault() const {
   if (m_nKind != pushButton || !m_pParent) return false;
   const auto* const focus = dynamic_cast<const CEButton*>(FromHandlePermanent(::GetFocus()));
   if (focus && focus->m_nKind == pushButton && focus->m_pParent) return focus == this;
-  return GetTopLevelParent() == m_pParent && defaultIdOf(*m_pParent) == GetDlgCtrlID();
+  return ::GetAncestor(m_hWnd, GA_ROOT) == m_pParent->m_hWnd &&
+         defaultIdOf(*m_pParent) == GetDlgCtrlID();
 }
 
 void CEButton::RedrawDefault() const {
-  const CWnd* const dialog = m_nKind == pushButton ? GetTopLevelParent() : nullptr;
-  if (!dialog) return;
+  if (m_nKind != pushButton) return;
+  const CWnd* const dialog = FromHandle(::GetAncestor(m_hWnd, GA_ROOT));
   if (CWnd* const button = dialog->GetDlgItem(defaultIdOf(*dialog))) button->Invalidate(FALSE);
 }
 
