@@ -5,7 +5,6 @@
 #include "suite/connclient/connclient.h"
 #include "suite/dialprefs/focus.h"
 #include "suite/dialprefs/wizard/location_wizard.h"
-#include "suite/installdata/setup_data.h"
 
 using namespace dialprefs;
 
@@ -231,19 +230,6 @@ BOOL CNetworkPage::OnApply() {
   }
   if (!TakeAddresses(device) || !TakeNames(device)) return FALSE;
   Location().SetDevice(device);
-  if (m_settings.Write(device)) OfferRestart();
+  m_settings.Write(device);  // the host's network needs no restart for them
   return TRUE;
-}
-
-// Whoever opened the location restarts Windows then.
-void CNetworkPage::OfferRestart() {
-  constexpr DWORD whenWindowCloses = 2;
-  if (CSetupData::GetRebootFlag() == whenWindowCloses) CSetupData::SetRebootFlag(0);
-  if (CSetupData::IsComponentInstalled(nullptr)) {
-    CString text, title;
-    text.LoadString(IDS_RESTART_NEEDED);
-    title.LoadString(IDS_SYSTEM_CHANGE);
-    if (MessageBox(text, title, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
-  }
-  CSetupData::SetRebootFlag(whenWindowCloses);
 }

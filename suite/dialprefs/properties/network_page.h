@@ -26,7 +26,6 @@ class CNetworkPage : public CLocationPage {
   void ShowDevice(const CDevice& device);
   BOOL TakeAddresses(CDevice& device);
   BOOL TakeNames(CDevice& device);
-  void OfferRestart();
 
   DWORD GetAddress(int id);
   BOOL RefuseAddress(UINT textId, int id);
