@@ -49,9 +49,9 @@ bool CCopyProgressDlg::OpenClip() {
   if (setup.SetFile(script) != 0 || setup.GetMediaEntry("FileCopy", entry) != 0) return false;
   CString clip = entry.GetFile();
   if (IsUpdateMode()) {
-    PathCutPath(clip);
-    QvaPathAppend(folder, clip);
-    clip = folder;
+    CString name = clip;
+    QvaPathAppend(folder, PathCutPath(name));
+    if (FileExists(folder)) clip = folder;
   }
   const CString kind = clip.Right(4);
   if (kind.CompareNoCase(".AVI") == 0)
