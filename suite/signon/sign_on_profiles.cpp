@@ -148,8 +148,13 @@ void CProfileMgrDlg::OnProfileChanged() {
 void CProfileMgrDlg::ShowSuiteProfile(const CProfile& profile) {
   m_bSavePassword = profile.GetBOOL(CProfile::SavePW);
   if (m_bSavePassword) m_strPassword = profile.GetSTR(CProfile::PW2, TRUE);
-  const CString location = SelectedLocationName();
-  FillLocations(location, TRUE);
+  const bool worksOffline =
+      !m_locations.empty() && selectedText(m_cboLocations) == stringOf(IDS_WORK_OFFLINE);
+  FillLocations(SelectedLocationName(), TRUE);
+  if (worksOffline) {
+    m_cboLocations.SetCurSel(static_cast<int>(m_locations.size()));
+    OnSelchangeLocations();
+  }
   ShowUserNameRow(FALSE);
 }
 

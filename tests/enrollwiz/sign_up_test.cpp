@@ -75,6 +75,7 @@ int countLocations() {
 
 TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
   const int locations = countLocations();
+  const CString location = CLocation::GetDefault();
   AnswerLocationWizard();
   work(wizardDialog, [=](const Window& window) {
     Choose(window, newMember);
@@ -94,6 +95,7 @@ TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
   });
   EXPECT_EQ(RunWizard(wizardAddProfile), S_FALSE);
   EXPECT_EQ(countLocations(), locations) << "the new one was for the new account only";
+  EXPECT_STREQ(CLocation::GetDefault(), location);
   EXPECT_FALSE(isProfile(joel));
   EXPECT_STREQ(CProfile::GetDefault(), account);
 }

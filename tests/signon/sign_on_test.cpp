@@ -225,6 +225,8 @@ TEST_F(SignOn, WorksOfflineWithoutADial) {
     const Window window(dialog);
     window.type(IDC_PASSWORD, "Garden7");
     window.choose(IDC_LOCATIONS, 1);
+    window.choose(IDC_PROFILES, 0);  // that is another question
+    window.type(IDC_PASSWORD, "Garden7");
     window.press(IDC_SAVE_PASSWORD);
     window.press(IDC_SIGN_ON);
   });
@@ -232,6 +234,27 @@ TEST_F(SignOn, WorksOfflineWithoutADial) {
   EXPECT_THAT(dialed(), IsEmpty());
   EXPECT_TRUE(GetOfflineMode());
   EXPECT_TRUE(CProfile("Home").GetBOOL(CProfile::SavePW));
+}
+
+TEST_F(SignOn, StaysWithTheDefaultLocationWhenItGetsAnotherName) {
+  saveLocation("Work", {accessNumber("555", "1414", 9)});
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    answer(IDD_CONFIGURATION,
+           [](HWND choice) { SendMessage(choice, WM_COMMAND, IDC_MANAGE_LOCATIONS, 0); });
+    constexpr int manageLocations = 12027;
+    answer(manageLocations, [](HWND locations) {
+      CLocation().Delete("Work");
+      saveLocation("Office", {accessNumber("555", "1414", 9)});
+      SendMessage(locations, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_CONFIGURE);
+    const auto chosen = SendMessage(window.item(IDC_LOCATIONS), CB_GETCURSEL, 0, 0);
+    EXPECT_THAT(window.items(IDC_LOCATIONS)[static_cast<std::size_t>(chosen)],
+                testing::StartsWith("Office"));
+    window.press(IDCANCEL);
+  });
+  run();
 }
 
 TEST_F(SignOn, AsksTheOtherProgramsFirst) {

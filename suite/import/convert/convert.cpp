@@ -37,9 +37,9 @@ BOOL WINAPI RunConvert(int mode, const char* caller) {
   AFX_MANAGE_STATE(AfxGetStaticModuleState());
   theApp.Start();
   EMessageBox(nullptr,
-              "Quorvanta Converter may not convert properly from browsers\n"
-              "or email programs while they are running. Please close any\n"
-              "such program (like Internet Explorer, Netscape browser or \n"
+              "Quorvanta Converter may not convert properly from browsers "
+              "or email programs while they are running. Please close any "
+              "such program (like Internet Explorer, Netscape browser or "
               "AOL) that you wish to convert addresses or bookmarks from.",
               converterTitle, MB_ICONINFORMATION);
   return Run(mode, caller);
