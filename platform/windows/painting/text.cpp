@@ -83,7 +83,8 @@ void writeWords(const FontFace& face, const Run& run, int left, int dots, const 
     for (auto part = start; part != end; ++part) {
       const Glyph& glyph = face.glyph(part->text, soft);
       const int place = static_cast<int>(part - start);
-      stamp(glyph, x + (width - natural) * (2 * place + 1) / (2 * count));
+      const double share = (2.0 * place + 1) / (2.0 * count);
+      stamp(glyph, x + static_cast<int>(std::lround((width - natural) * share)));
       x += glyph.advance;
     }
     left += width;
