@@ -50,6 +50,18 @@ TEST_F(FileDialog, OpensAFileThatMustExist) {
   EXPECT_EQ(open.GetFolderPath(), "C:\\Letters");
 }
 
+TEST_F(FileDialog, BeginsInTheDocumentsAndThenWhereTheLastFileWas) {
+  ASSERT_TRUE(SetCurrentDirectory("C:\\Program Files"));
+  for (const CString folder : {"C:\\My Documents", "C:\\Letters"}) {
+    CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter);
+    answer("Open", [&](HWND dialog) {
+      EXPECT_EQ(static_cast<CFileDialog*>(CWnd::FromHandle(dialog))->GetFolderPath(), folder);
+      type(dialog, "C:\\Letters\\a.txt");
+    });
+    ASSERT_EQ(open.DoModal(), IDOK);
+  }
+}
+
 TEST_F(FileDialog, OpensASelectedFolderUnlessANameIsTyped) {
   CFileDialog open(TRUE, "txt", nullptr, OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, filter);
   open.m_ofn.lpstrInitialDir = "C:\\Letters";

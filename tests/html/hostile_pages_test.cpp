@@ -4,6 +4,7 @@
 
 #include "platform/internet/cookies.h"
 #include "platform/kernel/kernel.h"
+#include "platform/windows/manager/state.h"
 #include "tests/html/browser_host.h"
 #include "tests/internet/local_server.h"
 #include "tests/web_server/web_server.h"
@@ -122,6 +123,35 @@ TEST(HostilePages, OfferAFileOnlySomeTimesToWhoDeclines) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return server.requests().size() > 20; }));
   ASSERT_TRUE(host.show("about:blank"));
   EXPECT_LE(offers, 10);  // the new page begins afresh, and might have been a file
+}
+
+TEST(HostilePages, CantHideWhatAFileIs) {
+  const std::string blanks(90, ' '), longName(200, 'x');
+  const std::pair<std::string, std::string> cases[] = {
+      {"photo\u202Egpj.exe", "photogpj.exe"},
+      {"picture.jpg" + blanks + ".exe", "picture.jpg .exe"},
+      {longName + ".exe", longName.substr(0, 116) + ".exe"},
+      {"../../.profile", "profile"},
+      {"CON", "_CON"},
+      {"Straße 1.pdf", "Straße 1.pdf"}};
+  for (const auto& [name, shown] : cases) {
+    PlayedServer server([&](Peer& peer, const std::string&) {
+      peer.send(reply("Content-Type: application/octet-stream\r\nContent-Disposition: attachment;"
+                      " filename=\"" +
+                          name + "\"\r\n",
+                      "data"));
+    });
+    BrowserHost host;
+    ASSERT_TRUE(host.open());
+    std::string proposed;
+    platform::test::answer("Save As", [&](HWND dialog) {
+      proposed = platform::windowText(GetDlgItem(dialog, edt1));
+      EndDialog(dialog, IDCANCEL);
+    });
+    host.go(server.address("/a"));
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return !proposed.empty(); }));
+    EXPECT_EQ(proposed, shown);
+  }
 }
 
 TEST(HostilePages, MayOfferFilesFromFramesThatGoAtOnce) {

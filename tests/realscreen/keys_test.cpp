@@ -178,3 +178,25 @@ TEST(Keys, DoInPagesWhatAPersonExpects) {
     writesAll({"a page's " + kind, text}, true);
   }
 }
+
+TEST(Keys, GetAPersonOutOfMessagesWithoutEnd) {
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.browserWindow.SetFocus();
+  ASSERT_TRUE(pumpUntil([&] { return GetFocus() && !person::activeTitle().empty(); }));
+  host.go("data:text/html,<title>A</title><script>for (let i = 0;;) alert(++i)</script>");
+  const auto message = [] {
+    const HWND box = FindWindow("#32770", "Web Page");
+    return box ? windowText(GetDlgItem(box, 0xFFFF)) : "";
+  };
+  person::meanwhile([&] {
+    for (const char* text : {"1", "2", "3", "4", "5"}) {
+      ASSERT_TRUE(person::waits([&] { return message() == text; })) << message();
+      person::presses("Return");
+    }
+    EXPECT_TRUE(person::waits([&] { return message().starts_with("This page keeps"); }))
+        << message();
+    person::presses("Escape");
+  });
+  EXPECT_TRUE(host.show("about:blank"));
+}

@@ -6,6 +6,7 @@
 #include "platform/html/control/text.h"
 #include "platform/html/downloads.h"
 #include "platform/kernel/characters.h"
+#include "platform/kernel/files/paths.h"
 #include "platform/shell/opening.h"
 #include "platform/windows/controls/progress.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
@@ -36,13 +37,18 @@ QString textOfItem(const CWnd& dialog, int id) {
   return textOf(text.view());
 }
 
-// Of what a server or a page's title proposes only a plain file name is left.
+// Of what a server or a page's title proposes only a plain file name is left. Nothing in it turns
+// its direction or pushes its end, which tells what the file is, out of sight.
 CString fileNameFrom(const QString& proposal) {
-  static const QRegularExpression forbidden(R"([<>:"|?*\x00-\x1f])"), ends(R"(^[. ]+|[. ]+$)");
-  QString name = proposal.section('/', -1).section('\\', -1);
+  static const QRegularExpression forbidden(R"([<>:"|?*\p{Cc}\p{Cf}])"), ends(R"(^[. ]+|[. ]+$)"),
+      extension(R"(\.\w{1,10}$)");
+  QString name = proposal.section('/', -1).section('\\', -1).simplified();
   name.remove(forbidden).remove(ends);
   constexpr std::size_t longest = 120;
-  return CString(cutToSize(textOf(name), longest));
+  const std::string end = textOf(extension.match(name).captured());
+  const std::string start = textOf(name.remove(extension));
+  const std::string text = std::string(cutToSize(start, longest - end.size())) + end;
+  return CString(isDeviceName(text) ? "_" + text : text);
 }
 
 class CSignInDialog : public CDialog {

@@ -240,7 +240,8 @@ void EnginePage::endIfStuck() {
         if (isOver || process <= 0 || page->renderProcessPid() != process) return;
         for (const auto* const each : page->store().findChildren<QWebEnginePage*>()) {
           const auto* const other = dynamic_cast<const WebPage*>(each);
-          if (other && other->renderProcessPid() == process && other->isWaiting()) return;
+          if (other && other->renderProcessPid() == process && other->isWaiting())
+            return endIfStuck();
         }
         ::kill(static_cast<pid_t>(process), SIGKILL);
       });
@@ -730,7 +731,8 @@ void EnginePage::touched() {
 }
 
 void EnginePage::key(const PageKey& key) {
-  touched();
+  // The Enter that closed a message is let go over the page.
+  if (key.down && !key.repeated) touched();
   if (fillsScreen_ && key.down && key.key == Qt::Key_Escape)
     return web_->triggerAction(QWebEnginePage::ExitFullScreen);
   QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,

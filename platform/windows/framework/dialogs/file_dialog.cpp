@@ -127,12 +127,14 @@ void CFileDialog::ReadFilter() {
   }
 }
 
-// The last one that was chosen from. Programs start in their own, where no one looks for files.
+// Programs start in some folder of programs, where no one looks for files.
+static std::atomic<bool> hasChosenFolder = false;
+
 static CString usualFolder() {
-  char folder[MAX_PATH] = "", program[MAX_PATH] = "";
-  GetCurrentDirectory(sizeof folder, folder);
-  GetModuleFileName(nullptr, program, sizeof program);
-  if (folderOf(program).TrimRight('\\').CompareNoCase(CString(folder).TrimRight('\\')) == 0)
+  char folder[MAX_PATH] = "";
+  if (hasChosenFolder)
+    GetCurrentDirectory(sizeof folder, folder);
+  else
     SHGetSpecialFolderPath(HWND(), folder, CSIDL_PERSONAL, TRUE);
   return folder;
 }
@@ -433,7 +435,7 @@ bool CFileDialog::Deliver(const std::vector<CString>& paths) {
   if (m_ofn.lpstrDefExt && name.Mid(dot + 1).CompareNoCase(m_ofn.lpstrDefExt) != 0)
     m_ofn.Flags |= OFN_EXTENSIONDIFFERENT;
   folder_ = folder;
-  if (!(m_ofn.Flags & OFN_NOCHANGEDIR)) SetCurrentDirectory(folder);
+  if (!(m_ofn.Flags & OFN_NOCHANGEDIR)) hasChosenFolder = SetCurrentDirectory(folder) != 0;
   chosen_ = paths;
   return true;
 }
