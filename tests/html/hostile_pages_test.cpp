@@ -136,10 +136,11 @@ TEST(HostilePages, CantHideWhatAFileIs) {
       {"Straße 1.pdf", "Straße 1.pdf"}};
   for (const auto& [name, shown] : cases) {
     PlayedServer server([&](Peer& peer, const std::string&) {
-      peer.send(reply("Content-Type: application/octet-stream\r\nContent-Disposition: attachment;"
-                      " filename=\"" +
-                          name + "\"\r\n",
-                      "data"));
+      peer.send(
+          reply("Content-Type: application/octet-stream\r\nContent-Disposition: attachment;"
+                " filename=\"" +
+                    name + "\"\r\n",
+                "data"));
     });
     BrowserHost host;
     ASSERT_TRUE(host.open());
