@@ -64,11 +64,30 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
   return run;
 }
 
-// Words keep their places. Inside a word what its letters leave of its width is spread evenly, else
-// rounding would tear it apart. With more than one dot for each pixel letters stand between pixels.
+// Soft letters are narrower or wider than their places. Each follows the one before it, but stays
+// within a pixel of the middle of its place, where the caret and the mouse look for it. The last of
+// a word leaves the blank behind it free.
 template <class Stamp>
-void writeWords(const FontFace& face, const Run& run, int left, int dots, const Stamp& stamp) {
+void writeSoftly(const FontFace& face, const Run& run, int left, const Stamp& stamp) {
+  int next = left;
+  for (std::size_t i = 0; i < run.parts.size(); ++i) {
+    const Run::Part& part = run.parts[i];
+    const Glyph& glyph = face.glyph(part.text, true);
+    const int middle = left + (part.step - glyph.advance) / 2;
+    const bool endsWord = i + 1 < run.parts.size() && run.parts[i + 1].text == " ";
+    const int x = std::clamp(next, middle - 1, endsWord ? middle : middle + 1);
+    stamp(glyph, x);
+    left += part.step;
+    next = part.text == " " ? left : x + glyph.advance;
+  }
+}
+
+// With several dots for each pixel words keep their places. Inside a word what its letters leave of
+// its width is spread evenly, else rounding would tear it apart.
+template <class Stamp>
+void writeInDots(const FontFace& face, const Run& run, int left, const Stamp& stamp) {
   const bool soft = platform::isTextSmooth();
+  const int dots = platform::dotsPerPixel();
   for (auto start = run.parts.begin(); start != run.parts.end();) {
     const auto blank = std::find_if(start, run.parts.end(),
                                     [](const Run::Part& part) { return part.text == " "; });
@@ -96,14 +115,14 @@ void writeStraight(Canvas& canvas, const FontFace& face, const Run& run, QPoint 
                    Pixel color, const QRect& bounds) {
   if (const auto fine = canvas.isFine() ? face.inDots() : nullptr) {
     const int dots = platform::dotsPerPixel();
-    writeWords(*fine, run, baseline.x() * dots, dots, [&](const Glyph& glyph, int x) {
+    writeInDots(*fine, run, baseline.x() * dots, [&](const Glyph& glyph, int x) {
       canvas.stampFine(glyph.mask, x + glyph.left, baseline.y() * dots + glyph.top, color, bounds);
     });
   }
   const auto stamp = [&](const Glyph& glyph, int x) {
     canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
   };
-  if (platform::isTextSmooth()) return writeWords(face, run, baseline.x(), 1, stamp);
+  if (platform::isTextSmooth()) return writeSoftly(face, run, baseline.x(), stamp);
   int x = baseline.x();
   for (const Run::Part& part : run.parts) {
     stamp(face.glyph(part.text), x);
