@@ -66,7 +66,7 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
 
 // Soft letters are narrower or wider than their places. Each follows the one before it, but stays
 // within a pixel of the middle of its place, where the caret and the mouse look for it. The last of
-// a word leaves the blank behind it free.
+// a word leaves free what is behind it.
 template <class Stamp>
 void writeSoftly(const FontFace& face, const Run& run, int left, const Stamp& stamp) {
   int next = left;
@@ -74,7 +74,7 @@ void writeSoftly(const FontFace& face, const Run& run, int left, const Stamp& st
     const Run::Part& part = run.parts[i];
     const Glyph& glyph = face.glyph(part.text, true);
     const int middle = left + (part.step - glyph.advance) / 2;
-    const bool endsWord = i + 1 < run.parts.size() && run.parts[i + 1].text == " ";
+    const bool endsWord = i + 1 == run.parts.size() || run.parts[i + 1].text == " ";
     const int x = std::clamp(next, middle - 1, endsWord ? middle : middle + 1);
     stamp(glyph, x);
     left += part.step;
