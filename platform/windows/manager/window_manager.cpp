@@ -218,7 +218,7 @@ class ScreenWindowSystem : public WindowSystem {
     if (!part.shownOnScreen) {
       part.shownOnScreen = true;
       showView(window.handle, surfaceFor(window), lookOf(window, smallest));
-      iconView(window.handle, imageOf(hostIconOf(window)));
+      iconView(window.handle, imageOf(iconOf(window, ICON_BIG)));
     } else if (!(flags & SWP_NOMOVE) || !(flags & SWP_NOSIZE)) {
       moveView(window.handle, placeOf(window));
     }

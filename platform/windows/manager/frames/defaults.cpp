@@ -106,7 +106,8 @@ LRESULT setIcon(const WindowPointer& window, WPARAM size, HICON icon) {
     std::lock_guard guard(windowLock());
     before = std::exchange(screenPart(*window).icons[size], icon);
   }
-  if (!window->parent && size == ICON_BIG) iconView(window->handle, imageOf(hostIconOf(*window)));
+  if (!window->parent && size == ICON_BIG)
+    iconView(window->handle, imageOf(iconOf(*window, ICON_BIG)));
   paintCaption(window);
   return before.number();
 }

@@ -1,5 +1,7 @@
 #include "platform/windows/manager/frames/frame.h"
 
+#include <array>
+
 #include "platform/kernel/modules/modules.h"
 #include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/input/input.h"
@@ -452,20 +454,21 @@ static HICON ownIconOf(const Window& window, int size) {
   return {};
 }
 
-HICON iconOf(const Window& window, int size) {
-  const HICON own = ownIconOf(window, size);
-  return own ? own : LoadIcon(nullptr, IDI_APPLICATION);
+static HICON programIcon(int size) {
+  static const std::array<HICON, 2> icons = [] {
+    char path[MAX_PATH] = "";
+    HICON large, small;
+    GetModuleFileName(nullptr, path, sizeof path);
+    ExtractIconEx(path, 0, &large, &small, 1);
+    return std::array{small, large};
+  }();
+  return icons[size == ICON_SMALL ? 0 : 1];
 }
 
-HICON hostIconOf(const Window& window) {
-  static const HICON program = [] {
-    char path[MAX_PATH] = "";
-    HICON icon;
-    GetModuleFileName(nullptr, path, sizeof path);
-    return ExtractIconEx(path, 0, &icon, nullptr, 1) ? icon : HICON();
-  }();
-  const HICON own = ownIconOf(window, ICON_BIG);
-  return own || !program ? iconOf(window, ICON_BIG) : program;
+HICON iconOf(const Window& window, int size) {
+  if (const HICON own = ownIconOf(window, size)) return own;
+  const HICON program = programIcon(size);
+  return program ? program : LoadIcon(nullptr, IDI_APPLICATION);
 }
 
 }  // namespace platform

@@ -42,8 +42,7 @@ void doubleClickFrame(const WindowPointer& window, int code, POINT screen);
 // until Enter. `edge` is WMSZ_*.
 void moveOrSize(const WindowPointer& window, bool sizing, int edge, POINT start, bool byKeyboard);
 
-HICON iconOf(const Window& window, int size);  // ICON_SMALL, ICON_BIG; also the class's
-// For task bars and switchers: the program's where the window has none.
-HICON hostIconOf(const Window& window);
+// ICON_SMALL or ICON_BIG: the window's, its class's or the program's.
+HICON iconOf(const Window& window, int size);
 
 }  // namespace platform
