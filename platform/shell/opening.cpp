@@ -3,6 +3,7 @@
 #include <spawn.h>
 #include <unistd.h>
 
+#include <QMimeDatabase>
 #include <array>
 #include <mutex>
 
@@ -202,6 +203,27 @@ UINT execute(const Request& request, int depth) {
 
 std::string textOf(LPCSTR text) { return text ? text : ""; }
 
+// Where the name tells nothing, hosts go by the content: "invoice" may be a program, too.
+bool hostRuns(const std::string& hostFile) {
+  static constexpr std::array kinds = {"application/x-executable",
+                                       "application/x-sharedlib",
+                                       "application/x-pie-executable",
+                                       "application/x-desktop",
+                                       "application/x-ms-dos-executable",
+                                       "application/x-msdownload",
+                                       "application/x-dosexec",
+                                       "application/vnd.microsoft.portable-executable",
+                                       "application/x-msi",
+                                       "application/x-ms-shortcut",
+                                       "application/x-java-archive",
+                                       "application/java-archive",
+                                       "application/x-java-jnlp-file",
+                                       "application/vnd.appimage",
+                                       "application/x-iso9660-appimage"};
+  const QString kind = QMimeDatabase().mimeTypeForFile(QString::fromStdString(hostFile)).name();
+  return std::any_of(kinds.begin(), kinds.end(), [&](const char* each) { return kind == each; });
+}
+
 }  // namespace
 
 bool opensAsCode(const std::string& file) {
@@ -212,7 +234,8 @@ bool opensAsCode(const std::string& file) {
   // Dots and blanks at the end of a name don't count.
   const std::string name = lowerCase(file.substr(0, file.find_last_not_of(" .") + 1));
   return std::any_of(kinds.begin(), kinds.end(),
-                     [&](const char* kind) { return name.ends_with(kind); });
+                     [&](const char* kind) { return name.ends_with(kind); }) ||
+         (isFile(file) && hostRuns(hostPath(file)));
 }
 
 bool openPrinterSetup() {

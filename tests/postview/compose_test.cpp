@@ -91,6 +91,32 @@ TEST(WrittenText, IsTakenBackWordByWord) {
   answerBox("save this message to your Drafts", 1);
 }
 
+// A look at another window, or a question, and the person writes on where the caret was.
+TEST(Writing, GoesOnInTheFieldThatWasLeft) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  CWnd other;
+  other.CreateEx(0, "Static", "Other", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+  for (const int field : {toField, subjectField, writtenText}) {
+    typeInto(window, field, "a");
+    const HWND focus = GetFocus();
+    other.SetActiveWindow();
+    MailShell::idle();
+    EXPECT_NE(GetFocus(), focus);
+    shell.frame().SetActiveWindow();
+    MailShell::idle();
+    EXPECT_EQ(GetFocus(), focus) << field;
+    platform::test::answer("Well?", IDOK);
+    window.frame->MessageBox("Well?");
+    MailShell::idle();
+    EXPECT_EQ(GetFocus(), focus) << field;
+  }
+  other.DestroyWindow();
+  answerBox("save this message to your Drafts", 1);
+}
+
 // What isn't sent is in Drafts when the program ends although mail waits in the Outbox.
 TEST(Drafts, OutlastTheEndOfTheProgram) {
   MailShell::prepare();

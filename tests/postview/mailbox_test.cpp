@@ -112,6 +112,16 @@ TEST(Mailbox, TheListStaysWhereThePersonReadsWhenMailArrives) {
   EXPECT_EQ(mailbox.text(topIndex(), 1), first);
 }
 
+TEST(Mailbox, NewMailWithoutADateIsSeenAtTheTop) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"old"});
+  MailboxWindow mailbox;
+  shell.receive("From: bob@example.org\r\nSubject: new\r\n\r\nHello\r\n");
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 3; }));
+  EXPECT_EQ(mailbox.subjects().front(), "new");
+}
+
 TEST(Mailbox, WhatThePersonDoesComesBeforeAFloodOfMessages) {
   MailShell::prepare();
   MailShell shell;
@@ -160,6 +170,7 @@ TEST(Mailbox, IsWorkedByTheKeyboardAlone) {
   MailShell shell;
   fill(shell.inbox(), {"one", "two", "three"});
   MailboxWindow mailbox;
+  EXPECT_EQ(GetFocus(), mailbox.list);
   SetFocus(mailbox.tree);
   pressKey(VK_TAB);
   shell.idle();

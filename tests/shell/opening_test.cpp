@@ -90,12 +90,17 @@ TEST_F(Opening, RefusesWhatItMustNotRun) {
   writeFile("C:\\run.vbs", "x");
   writeFile("C:\\run.desktop", "x");
   writeFile("C:\\not really.exe", "#!/bin/sh\n");
+  // Hosts look into what has no name that they know.
+  writeFile("C:\\invoice", "MZ" + std::string(100, '\0'));
+  writeFile("C:\\letter.of may", "[Desktop Entry]\nType=Application\nExec=xterm\n");
   constexpr struct {
     LPCSTR file;
     UINT result;
   } cases[] = {{"C:\\run.vbs", SE_ERR_NOASSOC},
                {"C:\\run.desktop", SE_ERR_NOASSOC},
                {"C:\\not really.exe", 11},
+               {"C:\\invoice", SE_ERR_NOASSOC},
+               {"C:\\letter.of may", SE_ERR_NOASSOC},
                {"C:\\none.txt", SE_ERR_FNF},
                {"C:\\none\\x.txt", SE_ERR_PNF},
                {"unknown:x", SE_ERR_NOASSOC},

@@ -22,10 +22,10 @@ CString GetSenderText(const CMessageInfo& message) {
 }
 CString GetRecipientsText(const CMessageInfo& message) { return JoinRecipients(message, "; "); }
 
+// New mail that tells no date stands at the top too, not below that of many years.
 COleDateTime GetReceivedDate(const CMessageInfo& message) {
-  for (const COleDateTime* const date : {&message.m_odtDate, &message.m_odtDate2})
-    if (date->GetStatus() == COleDateTime::valid) return *date;
-  return COleDateTime();
+  const COleDateTime* const date = message.GetFirstValidDate();
+  return date ? *date : COleDateTime();
 }
 
 // The tab stands before all other characters, so a shorter list of recipients comes first.

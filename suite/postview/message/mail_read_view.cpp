@@ -35,7 +35,9 @@ void CMailReadView::OnSize(UINT kind, int width, int height) {
   if (m_display.m_hWnd) m_display.MoveWindow(0, 0, width, height);
 }
 
-void CMailReadView::OnSetFocus(CWnd*) { m_display.SetFocus(); }
+void CMailReadView::OnSetFocus(CWnd*) {
+  if (!static_cast<CMailMessageFrame*>(GetParentFrame())->ReturnFocus()) m_display.SetFocus();
+}
 LRESULT CMailReadView::OnFocusHeader(WPARAM backwards, LPARAM) {
   return GetParentFrame()->SendMessage(WM_FOCUS_HEADER, backwards);
 }

@@ -6,6 +6,7 @@
 #include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/insert_link_dialog.h"
 #include "suite/postview/message/message_ids.h"
+#include "suite/postview/module/mail_message_frame.h"
 #include "suite/postview/spell/spell_check_dialog.h"
 #include "suite/postview/widgets/app_message_box.h"
 #include "suite/postview/widgets/find_dialog.h"
@@ -258,7 +259,9 @@ void CMailWriteView::OnDropFiles(HDROP files) {
 void CMailWriteView::FocusBody() {
   if (GetEditor().m_hWnd) GetEditor().SetFocus();
 }
-void CMailWriteView::OnSetFocus(CWnd*) { FocusBody(); }
+void CMailWriteView::OnSetFocus(CWnd*) {
+  if (!static_cast<CMailMessageFrame*>(GetParentFrame())->ReturnFocus()) FocusBody();
+}
 LRESULT CMailWriteView::OnFocusHeader(WPARAM, LPARAM) {
   return GetParentFrame()->SendMessage(WM_FOCUS_HEADER);
 }

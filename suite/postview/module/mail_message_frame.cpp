@@ -11,6 +11,7 @@ ON_WM_SIZE()
 ON_WM_GETMINMAXINFO()
 ON_MESSAGE(WM_FOCUS_HEADER, &CMailMessageFrame::OnFocusHeader)
 ON_MESSAGE(WM_FOCUS_BODY, &CMailMessageFrame::OnFocusBody)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, &CMailMessageFrame::OnIdleUpdateCmdUI)
 END_MESSAGE_MAP()
 
 int CMailMessageFrame::OnCreate(LPCREATESTRUCT description) {
@@ -61,6 +62,26 @@ LRESULT CMailMessageFrame::OnFocusBody(WPARAM backwards, LPARAM) {
   else
     FocusBody();
   return 0;
+}
+
+// A dialog or another program takes it before anyone here is told.
+LRESULT CMailMessageFrame::OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam) {
+  const HWND focus = ::GetFocus();
+  if (::IsChild(m_hWnd, focus))
+    m_hFocus = m_pView && ::IsChild(m_pView->m_hWnd, focus) ? HWND() : focus;
+  return CToolBarMDIChildWnd::OnIdleUpdateCmdUI(wParam, lParam);
+}
+
+// A click says itself where to.
+int CMailMessageFrame::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) {
+  m_hFocus = {};
+  return CToolBarMDIChildWnd::OnMouseActivate(topLevel, hitTest, message);
+}
+
+BOOL CMailMessageFrame::ReturnFocus() {
+  if (!::IsChild(m_hWnd, m_hFocus) || !::IsWindowVisible(m_hFocus)) return FALSE;
+  ::SetFocus(m_hFocus);
+  return TRUE;
 }
 
 // --- Layout ---

@@ -22,6 +22,9 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
   void SetDeleteOnClose(BOOL deleteOnClose) { m_bDeleteOnClose = deleteOnClose; }
 
   virtual BOOL CloseFrame();  // FALSE: the person wants to keep it open
+  // To the header or the attachments, if the person was there before the window was left. FALSE:
+  // the body has its turn.
+  BOOL ReturnFocus();
 
  protected:
   CMailMessageFrame() { m_strHelpFile = "MAILBOX.HLP"; }
@@ -35,6 +38,8 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
   virtual void FocusBody() = 0;
   LRESULT OnFocusBody(WPARAM backwards, LPARAM lParam);
   LRESULT OnFocusHeader(WPARAM backwards, LPARAM lParam);
+  LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);
+  int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
 
   BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handler) override;
   BOOL OnCreateClient(LPCREATESTRUCT description, CCreateContext* context) override;
@@ -55,4 +60,5 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
   BOOL m_bCreated = FALSE;
   BOOL m_bAttachmentsShown = FALSE;
   BOOL m_bDeleteOnClose = FALSE;
+  HWND m_hFocus;  // outside the body
 };

@@ -148,6 +148,7 @@ class MdiClient {
   void destroy(HWND child);
   void childEnds(HWND child);
   void setActive(HWND child);
+  void passFocusOn();
   HWND candidate(HWND except, bool iconsToo) const;
   void refreshMenu();
   void clearMenu();
@@ -282,6 +283,12 @@ void MdiClient::setActive(HWND child) {
   SendMessage(child, WM_NCACTIVATE, frameIsActive(), 0);
   SendMessage(child, WM_MDIACTIVATE, old, now);
   if (active_ == child && (hasFocus || GetFocus() == frame())) SetFocus(window_);
+  passFocusOn();
+}
+
+// It came here while there was no child to be seen.
+void MdiClient::passFocusOn() {
+  if (active_ && has(active_, WS_VISIBLE) && GetFocus() == window_) SetFocus(active_);
 }
 
 void MdiClient::activate(HWND child) {
@@ -289,7 +296,10 @@ void MdiClient::activate(HWND child) {
       (GetWindowLong(child, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_MDICHILD)))
     children_.push_back(child);  // active before its making was over
   if (switching_ || !std::ranges::count(children_, child) || has(child, WS_DISABLED)) return;
-  if (child == active_) return bringToFront(child);
+  if (child == active_) {
+    bringToFront(child);
+    return passFocusOn();
+  }
   switching_ = true;
   const HWND wasMaximized = maximized();
   if (wasMaximized && !has(child, WS_MINIMIZE)) {
