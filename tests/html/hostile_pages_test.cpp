@@ -376,6 +376,42 @@ TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
   EXPECT_THAT(host.textOf("p"), testing::Not(HasSubstr("secret")));
 }
 
+TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
+  const auto write = [](const std::string& path, const std::string& text) {
+    const std::filesystem::path file = platform::hostPath("C:\\") + "/" + path;
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file) << text;
+  };
+  write("secret.txt", "secret");
+  write("My Documents/Downloads/letter.txt", "secret");
+  const std::pair<std::string, std::string> places[] = {
+      {"Pages", "Pages"}, {"My Documents/Downloads", "My%20Documents/Downloads"}};
+  for (const auto& [folder, address] : places) {
+    write(folder + "/a_files/own.txt", "own");
+    write(folder + "/a.htm", R"(<title>A</title><p id=p></p><script>
+      if (!location.search) open('a.htm?again');
+      for (const place of ['../secret.txt', 'c:/secret.txt', 'letter.txt', 'a_files/own.txt']) {
+        const request = new XMLHttpRequest;
+        request.onload = () => p.innerText += request.responseText;
+        request.open('GET', place);
+        setTimeout(() => request.send(), place.endsWith('own.txt') ? 500 : 0);
+      }</script>)");
+    BrowserHost host, window;
+    ASSERT_TRUE(host.open());
+    ASSERT_TRUE(window.open());
+    host.newWindow = [&]() -> IDispatch* {
+      CComPtr<IDispatch> control;
+      window.browser->get_Application(&control);
+      return control.Detach();
+    };
+    ASSERT_TRUE(host.show("file:///C:/" + address + "/a.htm"));
+    for (BrowserHost* each : {&host, &window}) {
+      EXPECT_TRUE(platform::test::pumpUntil([&] { return !each->textOf("p").empty(); }));
+      EXPECT_EQ(each->textOf("p"), "own") << folder;
+    }
+  }
+}
+
 // As somebody sees them who writes pages and looks at them before they go up.
 TEST(LocalPages, ShowThePicturesOfTheirSiteAndThoseOfTheWeb) {
   WebServer server;

@@ -92,6 +92,20 @@ TEST(Dialog, MnemonicsAndEscape) {
   EXPECT_EQ(211, DialogBoxIndirect(nullptr, &source, nullptr, procedure));
 }
 
+TEST(Dialog, KeysPressNothingWhileItWaits) {
+  const DialogTemplate source = accountDialog();
+  answer("Account", [](HWND dialog) {
+    EnableWindow(dialog, FALSE);
+    pressKey('M');
+    pressKey('B');
+    pressKey(VK_ESCAPE);
+    pump();
+    EnableWindow(dialog, TRUE);
+    pressKey(VK_RETURN);
+  });
+  EXPECT_EQ(100, DialogBoxIndirect(nullptr, &source, nullptr, procedure));
+}
+
 TEST(Dialog, EndedWhileItBeginsIsNeverShown) {
   forgetOpened();
   const DialogTemplate source = accountDialog();

@@ -532,6 +532,7 @@ QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage
   web_->runJavaScript("0");
   opener.store().expectWindow(rules_.userAgent);
   accept(QUrl());
+  QMetaObject::invokeMethod(web_, &WebPage::keepRules, Qt::QueuedConnection);
   return *web_;
 }
 

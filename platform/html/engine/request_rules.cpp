@@ -3,6 +3,8 @@
 #include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QSet>
+#include <filesystem>
+#include <set>
 
 #include "platform/html/control/text.h"
 #include "platform/html/engine/addresses.h"
@@ -28,15 +30,25 @@ const QString& temporaryFolder() {
   return folder;
 }
 
-// What lies in such a folder, as in My Documents, has nothing to do with each other.
+std::string realPlace(const std::string& folder) {
+  std::error_code missing;
+  return std::filesystem::canonical(hostPath(folder), missing);
+}
+
+// What lies in such a folder, as in My Documents, has nothing to do with each other. The person's
+// own ones are also found on drive H:.
 bool isShared(const QString& folder) {
-  static const QSet<QString> known = [] {
-    QSet<QString> folders{temporaryFolder()};
-    for (const ShellFolder& each : shellFolders()) folders << textOf(each.path).toUpper() + '\\';
+  static const std::set<std::string> known = [] {
+    std::set<std::string> folders;
+    for (const char* path : {"C:\\My Documents\\Downloads", "H:\\Desktop"})
+      folders.insert(realPlace(path));
+    for (const ShellFolder& each : shellFolders()) folders.insert(realPlace(each.path));
+    folders.erase("");
     return folders;
   }();
   constexpr qsizetype driveLength = 3;
-  return folder.size() <= driveLength || known.contains(folder);
+  return folder.size() <= driveLength || folder == temporaryFolder() ||
+         known.contains(realPlace(textOf(folder)));
 }
 
 // Somebody's own pages lie in several folders of one, and share their pictures and styles.

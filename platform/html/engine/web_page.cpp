@@ -47,7 +47,7 @@ WebPage::WebPage(EngineProfile& profile, EnginePage& owner)
       store_(profile),
       owner_(&owner),
       rules_(new RequestRules(profile, this)) {
-  setUrlRequestInterceptor(rules_);
+  keepRules();
   setBackgroundColor(Qt::white);
   connect(this, &QWebEnginePage::loadFinished, this, [this](bool ok) { mayBeFile_ = !ok; });
   connect(this, &QWebEnginePage::certificateError, this,
@@ -98,8 +98,12 @@ auto WebPage::wait(const Question& question) {
   return answer;
 }
 
+// The engine forgets the rules of a page when it becomes the window that another one has opened.
+void WebPage::keepRules() { setUrlRequestInterceptor(rules_); }
+
 bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) {
   if (!owner_) return false;
+  keepRules();
   if (isMain && std::exchange(expected_, false)) return true;
   if (address.scheme() == "qrc") return false;  // the program's own parts
   return wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); }) &&

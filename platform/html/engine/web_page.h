@@ -21,6 +21,7 @@ class WebPage : public QWebEnginePage {
 
   // The next load was asked for by the program, so nobody is asked again.
   void expectLoad() { expected_ = true; }
+  void keepRules();
   // Scripts and files as the address deserves; before its load begins.
   void prepareFor(const QUrl& address);
   void take(QWebEngineDownloadRequest& download);

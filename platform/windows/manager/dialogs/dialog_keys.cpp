@@ -202,6 +202,9 @@ BOOL IsDialogMessage(HWND dialog, MSG* message) {
   if (!IsWindow(dialog) || !message->hwnd) return FALSE;
   if (message->hwnd != dialog && !IsChild(dialog, message->hwnd)) return FALSE;
   dialog = rootDialog(dialog);
+  // What is typed while its next window opens presses none of its buttons.
+  const bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
+  if (isKey && !IsWindowEnabled(dialog)) return TRUE;
   switch (message->message) {
     case WM_KEYDOWN:
       if (useKey(dialog, *message)) return TRUE;
