@@ -65,9 +65,8 @@ void C_SetupApp::RemoveUnfinished() {
   const bool wantsRestart = CSetupData::GetRebootFlag() != 0;
   for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE})
     QVARegDeleteKey(root, basekit::versionKey);
-  if (wantsRestart && RestartMessage(nullptr, CString(MAKEINTRESOURCE(IDS_CAPTION)),
-                                     m_pConfiguration->GetTitle(), TRUE))
-    QVAExitWindowsEx(EWX_REBOOT);
+  // The next start deletes what is still in use. Setup doesn't go on then, so it asks for nothing.
+  if (wantsRestart) QVAExitWindowsEx(EWX_REBOOT);
 }
 
 void C_SetupApp::EndInstalled() {
