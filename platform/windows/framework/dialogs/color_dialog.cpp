@@ -36,18 +36,18 @@ platform::DialogTemplate layout() {
   const struct {
     const char* label;
     int id, left;
-  } numbers[] = {{"&Red:", edt1, 7}, {"&Green:", edt2, 55}, {"Bl&ue:", edt3, 107}};
+  } numbers[] = {{"&Red:", edt1, 7}, {"&Green:", edt2, 54}, {"Bl&ue:", edt3, 102}};
   for (const auto& number : numbers) {
     items.push_back(controlAt({number.left, 159, number.left + 24, 168}, "Static", -1, number.label,
                               SS_LEFT | WS_GROUP));
     items.push_back(controlAt({number.left + 25, 157, number.left + 45, 169}, "Edit", number.id, "",
                               ES_NUMBER | WS_BORDER | WS_TABSTOP));
   }
+  items.push_back(controlAt({43, 176, 93, 190}, "Button", IDOK, "OK",
+                            BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP));
   items.push_back(
-      controlAt({7, 176, 55, 190}, "Button", IDOK, "OK", BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP));
-  items.push_back(
-      controlAt({60, 176, 108, 190}, "Button", IDCANCEL, "Cancel", BS_PUSHBUTTON | WS_TABSTOP));
-  return platform::dialogOf({156, 196}, "Color", std::move(items));
+      controlAt({97, 176, 147, 190}, "Button", IDCANCEL, "Cancel", BS_PUSHBUTTON | WS_TABSTOP));
+  return platform::dialogOf({154, 197}, "Color", std::move(items));
 }
 
 }  // namespace

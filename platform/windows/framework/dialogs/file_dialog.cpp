@@ -28,8 +28,8 @@ thread_local DWORD dialogError = 0;
 platform::DialogTemplate layoutFor(const OPENFILENAME& file, bool open) {
   const bool several = file.Flags & OFN_ALLOWMULTISELECT;
   std::vector<platform::DialogItem> items{
-      controlAt({7, 9, 47, 18}, "Static", -1, open ? "Look &in:" : "Save &in:", SS_LEFT),
-      controlAt({50, 7, 196, 120}, "ComboBox", cmb2, "",
+      controlAt({7, 9, 55, 18}, "Static", -1, open ? "Look &in:" : "Save &in:", SS_LEFT),
+      controlAt({58, 7, 196, 120}, "ComboBox", cmb2, "",
                 CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP),
       controlAt({200, 7, 222, 20}, "Button", psh15, "&Up", BS_PUSHBUTTON | WS_TABSTOP),
       controlAt({225, 7, 273, 20}, "Button", psh14, "New &Folder", BS_PUSHBUTTON | WS_TABSTOP),
@@ -37,10 +37,10 @@ platform::DialogTemplate layoutFor(const OPENFILENAME& file, bool open) {
                 LVS_LIST | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS | WS_BORDER | WS_TABSTOP |
                     (several ? 0 : LVS_SINGLESEL)),
       controlAt({7, 119, 55, 128}, "Static", -1, "File &name:", SS_LEFT),
-      controlAt({58, 117, 212, 129}, "Edit", edt1, "", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
+      controlAt({58, 117, 216, 129}, "Edit", edt1, "", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
       controlAt({7, 136, 55, 145}, "Static", -1,
                 open ? "Files of &type:" : "Save as &type:", SS_LEFT),
-      controlAt({58, 134, 212, 220}, "ComboBox", cmb1, "",
+      controlAt({58, 134, 216, 220}, "ComboBox", cmb1, "",
                 CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP),
       controlAt({223, 116, 273, 130}, "Button", IDOK, open ? "&Open" : "&Save",
                 BS_DEFPUSHBUTTON | WS_TABSTOP),
