@@ -305,6 +305,25 @@ TEST(WrittenPages, LeaveAListAtTheSecondEnter) {
   answerBox("save this message to your Drafts", 1);
 }
 
+// Two clicks at one place are a double one only if they follow each other at once.
+TEST(WrittenPages, KeepTheirWordsWhenTheyAreClickedAgainLater) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  std::string written;
+  for (const std::string word : {"milk", " bread", " tea"}) {
+    platform::test::click(window.find(writtenPage));
+    MailShell::idle();
+    platform::test::type(word);
+    written += word;
+    ASSERT_TRUE(window.waitForText(writtenPage, written));
+    const DWORD begin = GetTickCount();
+    MailShell::idleUntil([&] { return GetTickCount() - begin > 2 * GetDoubleClickTime(); });
+  }
+  answerBox("save this message to your Drafts", 1);
+}
+
 TEST(WrittenPages, BecomeTextAndPagesAgain) {
   MailShell::prepare();
   MailShell shell;

@@ -3,6 +3,7 @@
 #include <QAuthenticator>
 #include <QContextMenuEvent>
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -723,6 +724,9 @@ void EnginePage::mouse(const PageMouse& mouse) {
                                     QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick};
   QMouseEvent event(types[static_cast<int>(mouse.kind)], mouse.place, mouse.screen, mouse.button,
                     mouse.held, mouse.modifiers);
+  // Else the engine takes a later click at the same place for the second half of a double one, and
+  // what is typed then replaces a word.
+  event.setTimestamp(static_cast<quint64>(QDeadlineTimer::current().deadline()));
   QCoreApplication::sendEvent(receiver, &event);
 }
 
