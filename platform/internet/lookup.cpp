@@ -15,7 +15,7 @@ namespace platform {
 namespace {
 
 std::mutex nameServerLock;
-std::string nameServer;
+std::string& nameServer = *new std::string;  // look-ups outlive static objects
 
 // One question. It keeps no thread and no file beyond its end, answered or not.
 class LookUp {

@@ -34,7 +34,7 @@ std::string userName() {
   return GetUserName(name, &size) ? lowerCase(name) : "user";
 }
 std::string sourceOf(const Cookie& cookie) {
-  static const std::string user = userName();
+  static const auto& user = *new std::string(userName());
   return "Cookie:" + user + "@" + cookie.domain + cookie.path;
 }
 

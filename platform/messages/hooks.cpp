@@ -14,7 +14,8 @@ struct Hook {
 };
 
 std::mutex hooksLock;
-std::vector<Hook> hooks;  // the last one set is asked first
+// The last one set is asked first. Threads send messages while static objects die.
+std::vector<Hook>& hooks = *new std::vector<Hook>;
 std::atomic<int> hookCount = 0;
 DWORD lastHook = 0;
 thread_local Hook runningHook;

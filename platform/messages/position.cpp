@@ -278,7 +278,7 @@ BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint) 
 namespace {
 
 std::mutex listsLock;
-std::map<DWORD, std::vector<WINDOWPOS>> lists;
+auto& lists = *new std::map<DWORD, std::vector<WINDOWPOS>>;
 DWORD lastList = 0;
 
 }  // namespace

@@ -25,7 +25,7 @@ struct Windows {
   }
 };
 
-std::unique_ptr<WindowSystem> installed;
+auto& installed = *new std::unique_ptr<WindowSystem>;  // threads outlive static objects
 
 }  // namespace
 

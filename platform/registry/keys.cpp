@@ -10,7 +10,8 @@ constexpr std::size_t longestKeyName = 255;
 constexpr std::size_t longestValueName = 16383;
 
 std::string userPath() {
-  static const std::string path = std::string(users) + '\\' + lowerCase(userName);
+  // Programs still read settings while static objects die.
+  static const auto& path = *new std::string(std::string(users) + '\\' + lowerCase(userName));
   return path;
 }
 

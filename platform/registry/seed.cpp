@@ -184,7 +184,7 @@ std::string folder(UINT (*get)(LPSTR, UINT)) {
 }
 
 std::string expanded(std::string text) {
-  static const std::string windows = folder(GetWindowsDirectory);
+  static const auto& windows = *new std::string(folder(GetWindowsDirectory));
   const std::pair<const char*, std::string> folders[] = {
       {"%W", windows},
       {"%S", folder(GetSystemDirectory)},

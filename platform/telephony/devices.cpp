@@ -22,7 +22,7 @@ constexpr KindName kindNames[] = {
 };
 
 const std::vector<Device>& usualDevices() {
-  static const std::vector<Device> usual = {
+  static const auto& usual = *new std::vector<Device>{
       {.kind = DeviceKind::modem, .name = "Standard 56000 bps Modem"},
       {.kind = DeviceKind::modem, .name = "Ricochet Wireless Modem"},
       {.kind = DeviceKind::isdn, .name = "ISDN Line 1"},

@@ -128,7 +128,10 @@ TEST(Resources, AThemeLibraryOpensAsADataFile) {
   ASSERT_EQ(3u, bitmaps.size());
   EXPECT_EQ("LOGO", bitmaps[0].text());
   EXPECT_EQ(101, bitmaps[1].number());
+  const HRSRC logo = FindResource(theme, "LOGO", RT_BITMAP);
+  EXPECT_TRUE(LoadResource(theme, logo));
   EXPECT_TRUE(FreeLibrary(theme));
+  EXPECT_FALSE(LoadResource(theme, logo)) << "it went with its file";
 
   std::ofstream(hostPath("C:\\Temp") + "/evening", std::ios::binary)
       << readFile(hostPath(themeFile()));

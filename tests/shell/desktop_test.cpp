@@ -112,6 +112,7 @@ TEST(Help, TopicsLeadToOthersInTheSameWindow) {
   EXPECT_EQ(title(), "Mail - Help");
   EXPECT_TRUE(WinHelp(nullptr, "q.hlp", HELP_CONTEXT, 8));
   EXPECT_EQ(title(), "Web - Help");
+  DestroyWindow(window);
 }
 
 }  // namespace

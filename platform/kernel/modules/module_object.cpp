@@ -37,7 +37,8 @@ Module::Module(std::string path, std::vector<BYTE> resourceFile)
   image_.resources = file_;
 }
 
-Module::~Module() = default;
+// Files that were only read for their resources are never detached.
+Module::~Module() { forgetResourceHandles(); }
 
 std::string Module::path() {
   std::lock_guard guard(lock_);
@@ -118,6 +119,10 @@ void Module::detach() {
   bool ignored = true;
   callDllMain(DLL_PROCESS_DETACH, ignored);
   inUse_.reset();
+  forgetResourceHandles();
+}
+
+void Module::forgetResourceHandles() {
   std::lock_guard guard(lock_);
   for (const auto& [item, number] : resourceHandles_) removeObject(number);
   resourceHandles_.clear();

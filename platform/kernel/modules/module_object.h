@@ -70,6 +70,7 @@ class Module : public KernelObject {
 
  private:
   void callDllMain(DWORD reason, bool& accepted);
+  void forgetResourceHandles();
 
   ModuleImage image_{};
   const link_map* code_ = nullptr;

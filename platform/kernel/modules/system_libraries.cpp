@@ -34,7 +34,7 @@ std::string keyOf(const std::string& name) {
 
 // The layer's library that brings a system library, where a program may not be linked with it.
 void loadProvider(const std::string& key) {
-  static const std::map<std::string, const char*> providers = {
+  static const auto& providers = *new std::map<std::string, const char*>{
       {"ADVAPI32", "libplatform-registry.so"},  {"SHLWAPI", "libplatform-registry.so"},
       {"RASAPI32", "libplatform-telephony.so"}, {"RNAPH", "libplatform-telephony.so"},
       {"TAPI32", "libplatform-telephony.so"},   {"SETUPAPI", "libplatform-telephony.so"},

@@ -12,7 +12,7 @@ namespace {
 
 // Sizes of the classic look at 96 dots an inch. What depends on the screens is computed.
 const std::map<int, int>& defaultMetrics() {
-  static const std::map<int, int> metrics{
+  static const auto& metrics = *new std::map<int, int>{
       {SM_CXVSCROLL, 16},
       {SM_CYHSCROLL, 16},
       {SM_CYCAPTION, 19},

@@ -304,10 +304,10 @@ LRESULT CALLBACK scrollBarProcedure(HWND window, UINT message, WPARAM wParam, LP
       return 0;
     }
     case WM_KEYDOWN: {
-      static const std::map<WPARAM, int> codes{{VK_UP, SB_LINEUP},     {VK_LEFT, SB_LINEUP},
-                                               {VK_DOWN, SB_LINEDOWN}, {VK_RIGHT, SB_LINEDOWN},
-                                               {VK_PRIOR, SB_PAGEUP},  {VK_NEXT, SB_PAGEDOWN},
-                                               {VK_HOME, SB_TOP},      {VK_END, SB_BOTTOM}};
+      static const auto& codes = *new std::map<WPARAM, int>{
+          {VK_UP, SB_LINEUP},      {VK_LEFT, SB_LINEUP},  {VK_DOWN, SB_LINEDOWN},
+          {VK_RIGHT, SB_LINEDOWN}, {VK_PRIOR, SB_PAGEUP}, {VK_NEXT, SB_PAGEDOWN},
+          {VK_HOME, SB_TOP},       {VK_END, SB_BOTTOM}};
       const auto code = codes.find(wParam);
       if (code == codes.end()) break;
       const UINT number = style & SBS_VERT ? WM_VSCROLL : WM_HSCROLL;

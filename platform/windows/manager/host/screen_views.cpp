@@ -74,7 +74,7 @@ QCursor& pointerShape() {
   return shape;
 }
 QCursor hostCursor(const PointerShape& shape) {
-  static const std::unordered_map<int, Qt::CursorShape> shapes{
+  static const auto& shapes = *new std::unordered_map<int, Qt::CursorShape>{
       {32512, Qt::ArrowCursor},     {32513, Qt::IBeamCursor},     {32514, Qt::WaitCursor},
       {32515, Qt::CrossCursor},     {32516, Qt::UpArrowCursor},   {32642, Qt::SizeFDiagCursor},
       {32643, Qt::SizeBDiagCursor}, {32644, Qt::SizeHorCursor},   {32645, Qt::SizeVerCursor},
