@@ -16,7 +16,7 @@ class EXPORTED CPhoneList : public CObject {
   // which ends the list.
   LONG Invoke(int withUserNumbers);
   // Writes the user's numbers, without a name to "UserPhones.txt" in the program's folder.
-  LONG Save(const char* file = nullptr);
+  [[nodiscard]] LONG Save(const char* file = nullptr);
 
   int GetSize() const { return m_numbers.GetSize(); }
   // FALSE outside the list; the number stays as it is.

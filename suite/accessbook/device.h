@@ -73,7 +73,7 @@ class EXPORTED CDevice : public CObject {
   // From and to a key below HKEY_LOCAL_MACHINE. 0; 1 for a key or value that fails; Save gives 13
   // for a device without a name, before it writes anything.
   LONG Load(const char* key);
-  LONG Save(const char* key) const;
+  [[nodiscard]] LONG Save(const char* key) const;
   // The form of version 7.3: one text for each device. It is replaced by the present one.
   LONG LoadAndUpgrade73(const char* key, const CString& old);
   void ParseOld(const char* text);

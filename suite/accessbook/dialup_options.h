@@ -11,7 +11,7 @@ class EXPORTED CDialup : public CObject {
   LONG Reset();
   // What isn't stored stays as it is. Always 0, as Save.
   LONG Load(const char* entry);
-  LONG Save(const char* entry);
+  [[nodiscard]] LONG Save(const char* entry);
 
   CString m_strEntryName;
   BOOL m_bAutoDial = FALSE;

@@ -27,9 +27,9 @@ class EXPORTED CLocation : public CObject {
   LONG Load(const char* name = nullptr);
   // 0; 1 when it has no name or another location's or the registry fails, 2 for a device without a
   // name. On failure the stored location is as it was. Letter case makes no other name.
-  LONG Save();
+  [[nodiscard]] LONG Save();
   // Null: the own name. When it was the current one, another becomes current.
-  LONG Delete(const char* name = nullptr);
+  [[nodiscard]] LONG Delete(const char* name = nullptr);
 
   static CString GetDefault();  // the current location's name
   LONG SetDefault();

@@ -150,8 +150,7 @@ void CDialProcedure::PrepareOptions() {
   }
   if (m_options.m_bPromptBit2Clear) {
     m_options.m_bPromptBit2Clear = FALSE;
-    m_options.Save(m_dialer.m_strEntry);
-    m_hidPrompt = true;
+    m_hidPrompt = m_options.Save(m_dialer.m_strEntry) == 0;
   }
 }
 
@@ -159,7 +158,7 @@ void CDialProcedure::RestoreOptions() {
   if (!m_hidPrompt) return;
   m_options.Load(m_dialer.m_strEntry);
   m_options.m_bPromptBit2Clear = TRUE;
-  m_options.Save(m_dialer.m_strEntry);
+  static_cast<void>(m_options.Save(m_dialer.m_strEntry));  // only whether a question is shown
 }
 
 bool CDialProcedure::Pause(DWORD milliseconds) {
@@ -366,7 +365,7 @@ void CDialProcedure::KeepWhatWorked() {
   } else if (m_dialer.m_isRegistration && m_deviceChanged) {
     location.Load(m_dialer.m_strLocation);
     location.SetDevice(m_dialer.m_device);
-    location.Save();
+    static_cast<void>(location.Save());  // the next dial finds the device anew
   } else if (!m_dialer.m_isRegistration && HasNumbers()) {
     location.Load(m_dialer.m_strLocation);
     location.SetLastDialedNumber(m_dialer.m_numbers[m_number].m_dwID);

@@ -283,7 +283,7 @@ HRESULT CRasEntry::CreateCpp(const CString& profile, const CString& location) {
     Plan plan = planFor(profile, location);
     Write(plan.entry, plan.user);
     plan.profile.SetSTR(CProfile::Connectoid, m_strName);
-    plan.profile.Save();
+    static_cast<void>(plan.profile.Save());  // commit tells
     RegisterAutoDialDLL();
     hideModemLights(m_strName);
     mergeNameServers(plan.entry);

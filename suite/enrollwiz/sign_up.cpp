@@ -70,7 +70,7 @@ void undoLocation(const CString& formerDefault) {
   if (CSetupStatus::IsNewLocation() && !name.IsEmpty()) {
     CLocation location;
     location.Load(name);
-    location.Delete(name);
+    static_cast<void>(location.Delete(name));  // the person can delete it in the settings
   }
   CSetupStatus::SetLocation("", false);
   if (!formerDefault.IsEmpty()) CLocation::SetDefault(formerDefault);

@@ -13,7 +13,8 @@ class EXPORTED CAttachmentInfo {
  public:
   virtual ~CAttachmentInfo() = default;
 
-  virtual BOOL SaveAttachmentToFile(CString path, BOOL overwrite, CMessageMgr& messages) = 0;
+  [[nodiscard]] virtual BOOL SaveAttachmentToFile(CString path, BOOL overwrite,
+                                                  CMessageMgr& messages) = 0;
   // Under its own name in the temporary folder, or in a folder below when there is such a file.
   virtual BOOL SaveAttachmentToTempFile(CString& path, CString& folder, CString& name,
                                         CMessageMgr& messages);
@@ -51,7 +52,8 @@ class EXPORTED CNewAttachmentInfo : public CAttachmentInfo {
   CNewAttachmentInfo(const CNewAttachmentInfo&) = delete;
   CNewAttachmentInfo& operator=(const CNewAttachmentInfo&) = delete;
 
-  BOOL SaveAttachmentToFile(CString path, BOOL overwrite, CMessageMgr& messages) override;
+  [[nodiscard]] BOOL SaveAttachmentToFile(CString path, BOOL overwrite,
+                                          CMessageMgr& messages) override;
   MAILSTORE_ATTACHMENT* CreateBINAttachmentData() const override;
   CAttachmentInfo* Copy() const override;
 
@@ -69,7 +71,8 @@ class EXPORTED CSaved822AttachmentInfo : public CAttachmentInfo {
  public:
   explicit CSaved822AttachmentInfo(const PARSE822_PART* part);
 
-  BOOL SaveAttachmentToFile(CString path, BOOL overwrite, CMessageMgr& messages) override;
+  [[nodiscard]] BOOL SaveAttachmentToFile(CString path, BOOL overwrite,
+                                          CMessageMgr& messages) override;
   CAttachmentInfo* Copy() const override { return new CSaved822AttachmentInfo(m_pPart); }
 
  private:
@@ -81,7 +84,8 @@ class EXPORTED CSavedBINAttachmentInfo : public CAttachmentInfo {
  public:
   CSavedBINAttachmentInfo(CString storedFile, DWORD size, CString name);
 
-  BOOL SaveAttachmentToFile(CString path, BOOL overwrite, CMessageMgr& messages) override;
+  [[nodiscard]] BOOL SaveAttachmentToFile(CString path, BOOL overwrite,
+                                          CMessageMgr& messages) override;
   MAILSTORE_ATTACHMENT* CreateBINAttachmentData() const override { return RecordFor(m_strFile); }
   CAttachmentInfo* Copy() const override { return new CSavedBINAttachmentInfo(*this); }
 

@@ -66,7 +66,7 @@ BOOL CDownloadedMessageList::Load(DWORD lastStored) {
     failure->Delete();
     return FALSE;  // all mail would come again
   }
-  if (ReadJournal(lastStored) > 0) SaveAll();
+  if (ReadJournal(lastStored) > 0) static_cast<void>(SaveAll());  // else the journal goes on
   return TRUE;
 }
 
@@ -154,7 +154,7 @@ BOOL CDownloadedMessageList::Remove(const char* uniqueID) {
 void CDownloadedMessageList::KeepOnly(const std::set<CString>& uniqueIDs) {
   if (std::erase_if(m_messages,
                     [&](const auto& entry) { return !uniqueIDs.contains(entry.first); }))
-    SaveAll();
+    static_cast<void>(SaveAll());  // too long a list does no harm
 }
 
 const TDownloadedMessage* CDownloadedMessageList::Find(const char* uniqueID) const {

@@ -23,8 +23,8 @@ class EXPORTED CDownloadedMessageList {
   // failure of the power has taken them before they lay on the disk.
   BOOL Load(DWORD lastStored = 0xFFFFFFFF);
   // The file then holds exactly the messages of this object, or these behind its old ones.
-  BOOL SaveAll() { return Save(TRUE); }
-  BOOL SaveNew() { return Save(FALSE); }
+  [[nodiscard]] BOOL SaveAll() { return Save(TRUE); }
+  [[nodiscard]] BOOL SaveNew() { return Save(FALSE); }
 
   enum class Journal { Leave, Note };
   void Add(const char* uniqueID, const char* messageID, const SYSTEMTIME& received, Journal journal,

@@ -19,7 +19,7 @@ class EXPORTED CFilterRules {
   // The same for received mail, which comes in thousands.
   int LoadIfChanged(CString path);
   // In one go: the old file stays when the new one can't be written whole.
-  int Save(CString path, int overwrite);
+  [[nodiscard]] int Save(CString path, int overwrite);
   void ClearRules();
   CRuleList& GetRules() { return m_lstRules; }  // which owns them
 

@@ -309,9 +309,10 @@ void CMailEngine::OpenAddressLists() {
   };
   unsigned int ignored = 0;
   if (open(m_addressBook, GetAddressBookPath())) {
-    m_addressBook.AddPersonIfUnique(CString(MAKEINTRESOURCE(IDS_SUPPORT_NAME)),
-                                    ProviderAddress("Support Address", "support@quorvanta.example"),
-                                    ignored);
+    [[maybe_unused]] const int hasSupport =  // the person can add it
+        m_addressBook.AddPersonIfUnique(
+            CString(MAKEINTRESOURCE(IDS_SUPPORT_NAME)),
+            ProviderAddress("Support Address", "support@quorvanta.example"), ignored);
   }
   open(m_blockedSenders, GetPathOf("blocked.dat"));
 }
@@ -325,7 +326,7 @@ void CMailEngine::CreateMissingFiles() const {
                                       m_folderTree.GetSpamFolderID()));
     rules.GetRules().AddTail(
         JunkRule(IDS_AGGRESSIVE_JUNK_RULE, filterAggressiveJunkTest, filterDelete, 0));
-    rules.Save(rulesPath, TRUE);
+    static_cast<void>(rules.Save(rulesPath, TRUE));  // the next start tries again
   }
   if (FileExists(GetUserDictionaryPath())) return;
   try {

@@ -47,7 +47,7 @@ class EXPORTED CMailEngine {
 
   // The caller deletes the rules. 0, and none, when they can't be read.
   int OpenFilterRules(CFilterRules*& rules) const;
-  int SaveFilterRules(CFilterRules* rules) const;
+  [[nodiscard]] int SaveFilterRules(CFilterRules* rules) const;
 
   // Nothing is compacted while a transfer runs.
   int CanCompactFolders() { return !m_communicator.IsCommunicating(); }

@@ -206,7 +206,8 @@ int CMailFolderTree::DeleteFolder(DWORD folder) {
   m_pEngine->OpenFilterRules(rules);
   const std::unique_ptr<CFilterRules> owner(rules);
   if (!DeleteForGood(m_nodes.Find(folder), rules)) return 0;
-  if (rules) m_pEngine->SaveFilterRules(rules);
+  // A rule whose folder has gone files nothing.
+  if (rules) static_cast<void>(m_pEngine->SaveFilterRules(rules));
   return 1;
 }
 

@@ -48,11 +48,11 @@ class EXPORTED CMailFolderTree {
   int DeletingFolderWillBePermanent(DWORD folder) const;
 
   // --- Changing it: 1, or 0 when it isn't allowed or the store refuses ---
-  int CreateNewFolder(DWORD parent, CString name, TFolderInfo*& info);
-  int RenameFolder(DWORD folder, CString name);
-  int MoveFolder(DWORD folder, DWORD target);
+  [[nodiscard]] int CreateNewFolder(DWORD parent, CString name, TFolderInfo*& info);
+  [[nodiscard]] int RenameFolder(DWORD folder, CString name);
+  [[nodiscard]] int MoveFolder(DWORD folder, DWORD target);
   // Into Trash; for good when it lies there already. Rules that filed mail in it end then.
-  int DeleteFolder(DWORD folder);
+  [[nodiscard]] int DeleteFolder(DWORD folder);
   int CreateInvisibleTempFolder();
 
   // --- How many messages a folder has. To know it takes no turn at the store ---

@@ -96,7 +96,7 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
   if (result == POP3_NO_FILE) {
     stored.ForgetJournal();  // the disk has refused some of it, so all comes again
   } else if (options.m_bLeaveOnServer) {
-    if (stored.GetCount() > 0) stored.SaveNew();
+    if (stored.GetCount() > 0) static_cast<void>(stored.SaveNew());  // the journal has it too
   } else if (result == 0 && isReceived && m_bIsCleared && !options.m_bCheckOnly) {
     // The server has deleted what was fetched, so nothing of it can come again.
     CDownloadedMessageList none(account.m_strEmailAddress);

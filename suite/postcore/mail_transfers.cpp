@@ -153,7 +153,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
     const CString& password = primary.m_account.m_strPassword;
     CProfile profile(CProfile::GetDefault());
     profile.SetSTR(CProfile::PW2, password, TRUE);
-    profile.Save();
+    static_cast<void>(profile.Save());  // else it is asked for again
     mail.SetSTR(CProfile::PW2, password, TRUE);
   }
   BOOL isCancelled = primary.m_bCancelled;
@@ -163,7 +163,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
         AccountOf(server), {checkOnly, server.GetLeaveMessagesOnServer(), includeLarge});
     if (result.m_bPasswordChanged) {
       server.SetAccountPassword(result.m_account.m_strPassword);
-      mail.Save();
+      static_cast<void>(mail.Save());  // else it is asked for again
     }
     isCancelled = result.m_bCancelled;
   }

@@ -61,14 +61,17 @@ class EXPORTED CMessageMgr {
 
   // --- Operations ---
   [[nodiscard]] int CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
-  int CopyMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to, CWnd* done);
-  int MoveMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
-  int MoveMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to, CWnd* done);
-  int MoveAllMessages(DWORD from, DWORD to);
-  int PermanentlyDeleteMessage(DWORD folder, DWORD message);
-  int DeleteMessage(DWORD folder, DWORD message);  // into Trash, or for good where that is due
-  int DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
-  int EmptyTrash(CWnd* done);
+  [[nodiscard]] int CopyMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to,
+                                         CWnd* done);
+  [[nodiscard]] int MoveMessage(DWORD from, DWORD message, DWORD to, DWORD& newID);
+  [[nodiscard]] int MoveMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to,
+                                         CWnd* done);
+  [[nodiscard]] int MoveAllMessages(DWORD from, DWORD to);
+  [[nodiscard]] int PermanentlyDeleteMessage(DWORD folder, DWORD message);
+  [[nodiscard]] int DeleteMessage(DWORD folder,
+                                  DWORD message);  // into Trash, or for good where that is due
+  [[nodiscard]] int DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
+  [[nodiscard]] int EmptyTrash(CWnd* done);
   // Blocks the sender and files the message as junk, or the other way round.
   int JunkMessage(DWORD folder, DWORD message);
   int JunkMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
@@ -101,8 +104,9 @@ class EXPORTED CMessageMgr {
   }
   void GetAttachmentsInMessage(DWORD folder, DWORD message, CAttachmentList& attachments);
   // As text, HTML or the whole message, by the extension of the file or as asked.
-  int SaveMessageToFile(DWORD folder, DWORD message, CString& path);
-  int SaveMessageToFile(DWORD folder, DWORD message, CString& path, ESavedMessageType type) {
+  [[nodiscard]] int SaveMessageToFile(DWORD folder, DWORD message, CString& path);
+  [[nodiscard]] int SaveMessageToFile(DWORD folder, DWORD message, CString& path,
+                                      ESavedMessageType type) {
     return m_opened.SaveMessageToFile(folder, message, path, type);
   }
 
@@ -110,14 +114,16 @@ class EXPORTED CMessageMgr {
   [[nodiscard]] int CreateDraftInFolder(CMessageInfo* header, CString& text, CString& html,
                                         CAttachmentList& attachments, DWORD folder, DWORD& newID,
                                         const char* baseFolder);
-  int ReplaceDraftInFolder(CMessageInfo* header, CString& text, CString& html,
-                           CAttachmentList& attachments, DWORD folder, DWORD oldID, DWORD& newID,
-                           const char* baseFolder);
-  int CreateDraftMessageInFolder(DWORD folder, CString& text, CString& html, DWORD& newID);
-  int CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, DWORD& newID);
+  [[nodiscard]] int ReplaceDraftInFolder(CMessageInfo* header, CString& text, CString& html,
+                                         CAttachmentList& attachments, DWORD folder, DWORD oldID,
+                                         DWORD& newID, const char* baseFolder);
+  [[nodiscard]] int CreateDraftMessageInFolder(DWORD folder, CString& text, CString& html,
+                                               DWORD& newID);
+  [[nodiscard]] int CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
+                                             DWORD& newID);
   [[nodiscard]] int CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
                                             CString textFile, DWORD& newID);
-  int CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID);
+  [[nodiscard]] int CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID);
   [[nodiscard]] int CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to,
                                               CString addresses, DWORD& newID);
 
@@ -152,7 +158,7 @@ class EXPORTED CMessageMgr {
   void NoteRuleFailure(const CString& subject);
   std::vector<CString> TakeRuleFailures();
   [[nodiscard]] int AddMessageToFolder(const char* file, DWORD folder, DWORD& newID);
-  int AddTempMessageToFolder(const char* file, DWORD folder, DWORD& newID) {
+  [[nodiscard]] int AddTempMessageToFolder(const char* file, DWORD folder, DWORD& newID) {
     return AddMessageToFolder(file, folder, newID);
   }
   void SetConfirmAddPersonToAddressBookCallback(ConfirmAddPersonCallback callback) {

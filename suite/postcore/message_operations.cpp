@@ -233,13 +233,14 @@ int CMessageMgr::EmptyTrash(CWnd* done) {
   const DWORD trash = folders.GetTrashFolderID();
   CMessageIDs messages;
   folders.GetMessageIDs(trash, messages);
-  const int isEmpty = DeleteForGood(trash, messages);
+  int isEmpty = DeleteForGood(trash, messages);
   if (isEmpty) {
     folders.SetMessageCounts(trash, 0, 0);
     std::vector<DWORD> below;
     for (POSITION position = folders.GetFirstChildFolderPosition(trash); position;)
       below.push_back(folders.GetNextChildFolderID(trash, position));
-    for (const DWORD folder : below) folders.DeleteFolder(folder);
+    for (const DWORD folder : below)
+      if (!folders.DeleteFolder(folder)) isEmpty = 0;
   }
   TellDone(done, WM_MAIL_DELETE_MULTIPLE_DONE);
   return isEmpty;
@@ -254,9 +255,9 @@ int CMessageMgr::JunkMessages(DWORD folder, const CMessageIDs& messages) {
     if (!GetMessageInfo(folder, messages.GetNext(position), found)) continue;
     const std::unique_ptr<CMessageInfo> info(found);
     unsigned int ignored = 0;
-    if (info->m_pFrom) {
-      m_pEngine->GetBlockedSenderList().AddPersonIfNew(info->m_pFrom->m_strDisplayName,
-                                                       info->m_pFrom->m_strAddress, ignored);
+    if (info->m_pFrom) {  // who can't be blocked, such as the mail system itself, is junk this once
+      static_cast<void>(m_pEngine->GetBlockedSenderList().AddPersonIfNew(
+          info->m_pFrom->m_strDisplayName, info->m_pFrom->m_strAddress, ignored));
     }
   }
   return Transfer(folder, messages, m_pEngine->GetMailFolderTree().GetSpamFolderID(), TRUE);

@@ -40,9 +40,9 @@ class EXPORTED COpenMessage : public CTempFileCreator {
   // programs show by them what belongs together.
   virtual CString GetAnswerHeaders() = 0;
   // Each replaces a file that is there.
-  virtual BOOL SaveAsText(CString path);
-  BOOL SaveAsHTML(CString path);
-  BOOL SaveAsMessage(CString path);
+  [[nodiscard]] virtual BOOL SaveAsText(CString path);
+  [[nodiscard]] BOOL SaveAsHTML(CString path);
+  [[nodiscard]] BOOL SaveAsMessage(CString path);
 
   CAttachmentList& GetAttachments() { return m_Attachments; }  // which owns them
   void EnumerateAttachments(CWnd* window);

@@ -32,14 +32,14 @@ class EXPORTED CPersonList {
   void Close();
 
   // Special characters are left out of the name.
-  int AddPerson(CString name, CString address, unsigned int& id);
+  [[nodiscard]] int AddPerson(CString name, CString address, unsigned int& id);
   // For blocked senders: an address is there once, and reports of failed delivery never.
-  int AddPersonIfNew(CString name, CString address, unsigned int& id);
+  [[nodiscard]] int AddPersonIfNew(CString name, CString address, unsigned int& id);
   // For the address book: the same address may have several names.
-  int AddPersonIfUnique(CString name, CString address, unsigned int& id);
+  [[nodiscard]] int AddPersonIfUnique(CString name, CString address, unsigned int& id);
   int EditPerson(unsigned int id, CString name, CString address);
-  int DeletePerson(unsigned int id);
-  int DeletePerson(const char* name, const char* address);
+  [[nodiscard]] int DeletePerson(unsigned int id);
+  [[nodiscard]] int DeletePerson(const char* name, const char* address);
   int DeletePersonsWithAddress(const char* address);
   int GetPerson(unsigned int id, CPerson& person);
   unsigned int GetMaxPersonID() const { return m_uMaxPersonID; }

@@ -86,5 +86,5 @@ void ConfirmDelivery(const CString& profile) {
                           CString(MAKEINTRESOURCE(IDS_DONT_SHOW_AGAIN)));
   if (!(answer & messageBoxChecked)) return;
   settings.SetDontConfirmDelivery(TRUE);
-  settings.Save();
+  settings.SaveAnswer();
 }

@@ -19,9 +19,9 @@ LONG InitConfig(CETabCtrl** tabs, int* iconId, int* textId) {
 
 LONG NewProfile(const char* profile) {
   CMail mail;
-  if (mail.Load(profile) == 1) mail.Save();
+  const LONG result = mail.Load(profile) == 1 ? mail.Save() : 0;
   CreateDirectoryPath(mail.GetRootFolder());
-  return 0;
+  return result;
 }
 
 // After the account's owner has got another name.
@@ -32,8 +32,7 @@ LONG UpdateProfile(const char* profile) {
   usual.SetDefaultSendName();
   if (mail.GetSendName() == usual.GetSendName()) return 0;
   mail.SetDefaultValues(profile);
-  mail.Save();
-  return 0;
+  return mail.Save();
 }
 
 LONG ApplyProfile(const char* profile) {
@@ -50,12 +49,9 @@ BOOL LaunchDefaultMail(const char* profile, const char* argument) {
 
 LONG SetNonDefault(const char* profile) {
   CMail mail;
-  const LONG result = mail.Load(profile);
-  if (result == 0) {
-    mail.SetClient(0);
-    mail.Save();
-  }
-  return result;
+  if (const LONG error = mail.Load(profile)) return error;
+  mail.SetClient(0);
+  return mail.Save();
 }
 
 }  // extern "C"

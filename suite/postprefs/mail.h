@@ -77,9 +77,12 @@ class EXPORTED CMail : public CProfile {
   // without mail settings, after it has taken what follows from the dial-up profile. Save leaves
   // what other programs have changed meanwhile, unless it was changed here too.
   LONG Load(const char* profile = nullptr);
-  LONG Save(const char* profile = nullptr);
-  LONG SaveMailClient(const char* profile = nullptr);  // only the choice of the client
-  LONG Delete(const char* profile = nullptr);
+  [[nodiscard]] LONG Save(const char* profile = nullptr);
+  // For answers such as "don't ask again": what can't be kept is asked again.
+  void SaveAnswer() { static_cast<void>(Save()); }
+  [[nodiscard]] LONG SaveMailClient(
+      const char* profile = nullptr);  // only the choice of the client
+  [[nodiscard]] LONG Delete(const char* profile = nullptr);
   void SetRegistryKey(const char* root);  // null: where the suite keeps its profiles
 
   void ConstructDefaults();

@@ -140,9 +140,9 @@ class EXPORTED CProfile : public CObject {
   LONG Load(const char* name = nullptr, const char* parent = nullptr);
   // Where it was loaded from, only what was changed since is written: what other programs have
   // saved there meanwhile stays.
-  LONG Save(const char* name = nullptr, const char* parent = nullptr);
+  [[nodiscard]] LONG Save(const char* name = nullptr, const char* parent = nullptr);
   // With its dial-up entry. 0 when the profile is gone.
-  LONG Delete(const char* name = nullptr);
+  [[nodiscard]] LONG Delete(const char* name = nullptr);
   // FALSE without a primary account or password; else it fills in what follows from them.
   int Validate();
 

@@ -51,7 +51,7 @@ class Changes {
     for (int i = 0; i < numbers.GetSize(); ++i)
       if (numbers[i].m_dwID == row.m_dwID) numbers[i] = row;
     m_locations[place].SetPhoneNumbers(numbers);
-    m_locations[place].Save();
+    static_cast<void>(m_locations[place].Save());  // else the old one is dialed on
   }
 
   // FALSE: the location doesn't have it.
@@ -65,7 +65,7 @@ class Changes {
       removed = TRUE;
     }
     m_locations[place].SetPhoneNumbers(numbers);
-    m_locations[place].Save();
+    static_cast<void>(m_locations[place].Save());  // else the old one is dialed on
     return removed;
   }
 

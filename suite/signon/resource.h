@@ -49,6 +49,7 @@
 #define IDS_NO_LOCATIONS 194
 #define IDS_NO_PROFILES 196
 #define IDS_NO_NUMBER 198
+#define IDS_NUMBER_NOT_SAVED 199
 
 // What to configure
 #define IDD_CONFIGURATION 122

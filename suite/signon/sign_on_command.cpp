@@ -103,7 +103,10 @@ void CProfileMgrDlg::OnSignOn() {
   if (GetDlgItem(IDC_ENTER_NUMBER)->GetStyle() & WS_VISIBLE) {
     location->m_bUseCustomNumber = m_bEnterNumber;
     location->m_strCustomNumber = m_strOwnNumber;
-    location->Save();
+    if (location->Save() != 0) {  // the connection manager would dial another one
+      Ask(IDS_NUMBER_NOT_SAVED, "", "", MB_OK | MB_ICONEXCLAMATION);
+      return LetTryAgain();
+    }
   }
 
   switch (CheckForActiveConnections(*location)) {
@@ -164,7 +167,7 @@ CProfileMgrDlg::Line CProfileMgrDlg::CheckForActiveConnections(const CLocation& 
             IDS_ALREADY_CONNECTED_BUTTONS, m_bUsedSuiteProfile ? IDS_DONT_SHOW_AGAIN : 0);
     if (m_bUsedSuiteProfile) {
       m_profile.SetBOOL(CProfile::PromptBeforeUsingActiveDevice, !(answer & messageBoxChecked));
-      m_profile.Save();
+      static_cast<void>(m_profile.Save());  // else the question comes again
     }
     switch (answer & ~messageBoxChecked) {
       case IDYES:  // unless it ended while the question stood there
@@ -269,6 +272,6 @@ void CProfileMgrDlg::SaveDefaults() {
     CLocation::SetDefault(location->m_entry.m_strName);
   if (!m_bUsedSuiteProfile) return;
   m_profile.SetBOOL(CProfile::SavePW, m_bSavePassword);
-  m_profile.Save();
+  static_cast<void>(m_profile.Save());  // else the password is asked for the next time
   m_profile.SetDefault();
 }

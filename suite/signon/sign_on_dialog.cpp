@@ -171,7 +171,7 @@ void CProfileMgrDlg::ShowTip() {
   settings.SetValue("LastTip", static_cast<DWORD>(tip.GetCurrentTip()));
   settings.SetValue("TipTime", now);
   profile.SetBOOL(CProfile::StartupTips, tip.GetShowAtStartup());
-  profile.Save();
+  static_cast<void>(profile.Save());  // else tips go on
 }
 
 BOOL CProfileMgrDlg::WaitForUser() {

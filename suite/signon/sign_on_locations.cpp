@@ -45,7 +45,7 @@ std::unique_ptr<CLocation> CProfileMgrDlg::LoadLocation(const CString& name) {
         }
         break;  // asks again
       case IDNO:
-        location->Delete();
+        static_cast<void>(location->Delete());  // else the question comes again
         return nullptr;
       default:
         m_keptLocations.push_back(name);

@@ -108,7 +108,7 @@ void CProfileMgrDlg::RemoveProfile(const CString& name) {
   // The entry of a connection that is up can't go.
   const CString entry = CPhoneBookEntry::profilePrefix + name;
   if (!IsConnectoidActive(entry)) CPhoneBookEntry(entry).Delete();
-  CProfile().Delete(name);
+  static_cast<void>(CProfile().Delete(name));  // the list still shows it then
 }
 
 BOOL CProfileMgrDlg::EnsureProfilesExist() {

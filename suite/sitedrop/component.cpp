@@ -19,7 +19,7 @@ CFtp& settings() {
   static CFtp* const loaded = [] {
     auto* const fresh = new CFtp;  // as long as the program
     if (fresh->Load(CProfileReg::GetDefaultProfileName()) == 1)
-      fresh->Save(CProfileReg::GetDefaultProfileName());
+      static_cast<void>(fresh->Save(CProfileReg::GetDefaultProfileName()));  // the usual ones hold
     return fresh;
   }();
   return *loaded;
@@ -115,7 +115,8 @@ BOOL StopCurrentNetActivity() {
 }
 
 void LoadNewProfile(const char* profile) {
-  if (settings().Load(profile) == 1) settings().Save(profile);
+  if (settings().Load(profile) == 1)
+    static_cast<void>(settings().Save(profile));  // the usual ones hold
   if (CBaseMultiDocTemplate* const own = kind()) own->LoadNewProfile(profile);
 }
 

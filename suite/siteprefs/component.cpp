@@ -37,10 +37,10 @@ LONG InitConfig(CETabCtrl** tabs, int* iconId, int* textId) {
 // The list of sites is the user's own once it is there.
 LONG NewProfile(const char* profile) {
   CFtp ftp;
-  if (ftp.Load(profile) == 1) ftp.Save();
+  const LONG result = ftp.Load(profile) == 1 ? ftp.Save() : 0;
   CreateDirectoryPath(ftp.GetFTPFolder());
   CopyFile(GetInstallDir() + "\\FTPSites.dat", ftp.GetFTPFile(), TRUE);
-  return 0;
+  return result;
 }
 
 LONG ApplyProfile(const char*) { return 0; }

@@ -35,10 +35,10 @@ class EXPORTED CFtp : public CProfile {
   // without web-space settings, after it has taken what the dial-up profile says. Save leaves the
   // choices that other programs have changed meanwhile, unless they were changed here too.
   LONG Load(const char* profile = nullptr);
-  LONG Save(const char* profile = nullptr);
+  [[nodiscard]] LONG Save(const char* profile = nullptr);
   LONG SaveToolBarSettings();   // only these
   LONG SaveListViewSettings();  // only these
-  LONG Delete(const char* profile = nullptr);
+  [[nodiscard]] LONG Delete(const char* profile = nullptr);
 
   CString GetName() const { return m_strName; }
   void SetName(const char* name) { m_strName = name; }

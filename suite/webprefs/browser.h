@@ -44,10 +44,11 @@ class EXPORTED CBrowser : public CObject {
   // browser settings, which leaves the defaults. Save leaves what other programs have changed
   // meanwhile, unless it was changed here too.
   LONG Load(const char* profile = nullptr);
-  LONG Save(const char* profile = nullptr);
-  LONG SaveBrowserClient(const char* profile = nullptr);  // only the choice of the browser
+  [[nodiscard]] LONG Save(const char* profile = nullptr);
+  [[nodiscard]] LONG SaveBrowserClient(
+      const char* profile = nullptr);                     // only the choice of the browser
   LONG SpecialSave(const char* profile = nullptr);        // only the toolbar
-  LONG Delete(const char* profile = nullptr);
+  [[nodiscard]] LONG Delete(const char* profile = nullptr);
 
   // --- The browser ---
   // The choice itself, or without `stored` the browser that "Current Default Browser" stands for.

@@ -64,7 +64,7 @@ LONG InitConfig(CETabCtrl** tabs, int* iconId, int* textId) {
 // With the favourites and cookies that the user has already, and those that the suite brings.
 LONG NewProfile(const char* profile) {
   CBrowser browser;
-  if (browser.Load(profile) != 0) browser.Save();
+  const LONG result = browser.Load(profile) != 0 ? browser.Save() : 0;
   forgetProvidersCookie();
   const CString favorites = browser.GetFavoritesFolder(), cookies = browser.GetCookiesFolder();
   if (!CreateDirectoryPath(favorites)) return 1;
@@ -72,7 +72,7 @@ LONG NewProfile(const char* profile) {
   copyFolder(CShellHelper::GetSystemFavoritesFolder(), favorites);
   copyFolder(GetInstallDir() + "\\Favorites", favorites);
   copyFolder(CShellHelper::GetSystemCookiesFolder(), cookies);
-  return 0;
+  return result;
 }
 
 LONG ApplyProfile(const char* profile, DWORD flags, const char* url) {
@@ -85,8 +85,7 @@ LONG SetNonDefault(const char* profile) {
   CBrowser browser;
   browser.Load(profile);
   browser.SetClient("Current Default Browser");
-  browser.Save();
-  return 0;
+  return browser.Save();
 }
 
 }  // extern "C"

@@ -419,9 +419,10 @@ BOOL CLocationsPage::GetNumbersFor(HTREEITEM item, bool& removed) {
       return TRUE;
     }
     case remove:
-      location.Delete();
-      removed = true;
-      return TRUE;
+      removed = location.Delete() == 0 || findLocation(location.m_entry.m_strName).IsEmpty();
+      if (!removed)
+        Ask(IDS_LOCATION_NOT_DELETED, location.m_entry.m_strName, MB_OK | MB_ICONEXCLAMATION);
+      return removed;
     default:
       return FALSE;
   }

@@ -171,7 +171,7 @@ void CMailboxesPage::TakeChangedMailbox(const CProfile& before, bool wasProfile,
         defaultProfile.CompareNoCase(oldName) == 0)
       defaultProfile = newName;
   }
-  GetEdited().Save();
+  static_cast<void>(GetEdited().Save());  // else Refresh brings it
 }
 
 void CMailboxesPage::OnRefreshList() {

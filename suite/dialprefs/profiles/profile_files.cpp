@@ -49,7 +49,7 @@ void removeProfile(const CString& name) {
   if (!CProfile::IsUsableName(name) || !isProfile(name)) return;
   deletePhoneBookEntry(name);
   const FolderChange folder(name, CString());
-  CProfile().Delete(name);
+  static_cast<void>(CProfile().Delete(name));  // the list of profiles still shows it then
 }
 
 bool renameProfile(const CString& oldName, const CString& newName, bool intoNew) {

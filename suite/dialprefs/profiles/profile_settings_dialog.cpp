@@ -308,7 +308,7 @@ void CProfileSettingsDlg::Remove(const CString& name) {
   if (rest.size() == 1) {  // somebody must be able to change settings
     CProfile last(rest.front());
     last.SetBOOL(CProfile::RestrictCfg, FALSE);
-    last.Save();
+    static_cast<void>(last.Save());  // else the page shows that it is still restricted
   }
   SetModified(FALSE);
   m_profile.Load(next);

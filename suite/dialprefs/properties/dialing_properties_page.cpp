@@ -30,7 +30,7 @@ class TemporaryLocation {
     m_isStored = m_location.Save() == 0;
   }
   ~TemporaryLocation() {
-    if (m_isStored) m_location.Delete();
+    if (m_isStored) static_cast<void>(m_location.Delete());  // it was never committed
   }
   TemporaryLocation(const TemporaryLocation&) = delete;
   TemporaryLocation& operator=(const TemporaryLocation&) = delete;
@@ -204,7 +204,7 @@ void CDialingPropertiesPage::OnAdvanced() {
   const bool succeeded = showDialingProperties(*GetLocationDialog(), number) == 0;
   CLocation changed(name);
   if (!succeeded || changed == edited) {
-    stored.Save();
+    static_cast<void>(stored.Save());  // the page shows what holds
     return ShowLocation(edited);
   }
   Location() = changed;

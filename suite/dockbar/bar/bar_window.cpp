@@ -107,7 +107,7 @@ void CABarWndRoot::OnDestroy() {
   ShowWindow(SW_HIDE);
   m_edge.Unregister();
   m_status.Save();
-  StoreLinks();
+  static_cast<void>(StoreLinks());  // each change has told already when it can't
   if (m_subfolder.m_hWnd) m_subfolder.DestroyWindow();
   NOTIFYICONDATA data{};
   data.cbSize = sizeof data;
@@ -121,7 +121,7 @@ BOOL CABarWndRoot::OnQueryEndSession() {
   m_subfolder.Hide();
   if (!CWndBtnHolder::OnQueryEndSession()) return FALSE;
   m_status.Save();
-  StoreLinks();
+  static_cast<void>(StoreLinks());  // each change has told already when it can't
   return TRUE;
 }
 

@@ -75,7 +75,7 @@ class CABarWndRoot : public CWndBtnHolder {
   friend class CBarDialogOpen;
 
   // --- bar_window.cpp
-  BOOL StoreLinks();
+  [[nodiscard]] BOOL StoreLinks();
   LRESULT OnTellUnreadable(WPARAM, LPARAM);
   void AddTrayIcon();
   void AddDroppedFile(const CString& path, CPoint screen);

@@ -18,7 +18,7 @@ int LoadLinks(CABarLinkFolder& root, BOOL onlyUpdates);
 // The texts among a key's values, with their names, in the order in which they were written.
 std::vector<std::pair<CString, CString>> ReadTexts(CRegistry& key);
 // After a kill all links are there as before, or all as now.
-BOOL SaveLinks(const CABarLinkFolder& root);
+[[nodiscard]] BOOL SaveLinks(const CABarLinkFolder& root);
 
 // Takes the shortcuts from the folder "Toolbar" of the program's folder into the Update key. One
 // whose command is on the toolbar already is only deleted. What can't be opened stays there and is

@@ -104,7 +104,7 @@ void convertAccount(const CString& address) {
     profile.SetSTR(CProfile::AccessID, address.Left(at));
   }
   profile.SetBOOL(CProfile::Dirty, TRUE);
-  profile.Save();
+  if (profile.Save() != 0) return;  // its entry keeps the former name too
   CComPtr<IConnectoid> entries;
   if (FAILED(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &entries)) || !entries) return;
   const CString user = at >= 0 ? address.Left(at) : address;

@@ -26,7 +26,7 @@ void restoreLocation() {
   CDWordArray& prefixes = location.m_entry.m_arTollPrefixes;
   if (const auto last = prefixes.GetSize() - 1; last >= 0 && prefixes[last] == registrationPrefix) {
     prefixes.RemoveAt(last);
-    location.Save();
+    if (location.Save() != 0) return;  // the next time tries again
   }
   basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, preparedLocation);
   transaction.commit();

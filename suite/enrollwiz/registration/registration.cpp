@@ -247,7 +247,7 @@ void renewPhoneBookEntry(CProfile& profile, const CString& location) {
   }
   if (entries->Create(nullptr, name, CComBSTR(location)) != S_OK) return;
   profile.Load(profile.GetName());
-  profile.Save();
+  static_cast<void>(profile.Save());  // it was saved before; only the name of its entry is new
   profile.SerializeEx(0);
   SetDefaultConnectoid(profile.GetSTR(CProfile::Connectoid));
 }

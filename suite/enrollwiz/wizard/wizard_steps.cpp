@@ -271,7 +271,8 @@ static bool needsNumbers(const CLocation& location) {
 
 static void noteFetched(CLocation& location) {
   location.m_bNewLocalNumber = FALSE;
-  if (!location.m_entry.m_strName.IsEmpty()) location.Save();
+  // If it can't be kept, the numbers are fetched again.
+  if (!location.m_entry.m_strName.IsEmpty()) static_cast<void>(location.Save());
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::GoBackFromTransaction() {
@@ -360,7 +361,12 @@ CRegWizardDlg::LocationAnswer CRegWizardDlg::AskForLocation(bool numbersOnly, bo
   if (result == locationWizardBack) return LocationAnswer::back;
   if (result != locationWizardFinished) return LocationAnswer::cancelled;
   if (!numbersOnly) NoteLocation();
-  m_location.Save();
+  if (m_location.Save() != 0) {
+    CString text;
+    AfxFormatString1(text, IDS_LOCATION_NOT_SAVED, m_location.m_entry.m_strName);
+    TellUser(this, text, MB_OK | MB_ICONEXCLAMATION);
+    return AskForLocation(numbersOnly, fromTheEnd);
+  }
   m_location.SetDefault();
   return !numbersOnly && CSetupData::GetRebootFlag() == restartIsDue ? LocationAnswer::restart
                                                                      : LocationAnswer::finished;
@@ -371,7 +377,8 @@ void CRegWizardDlg::NoteLocation() {
   constexpr LONG thereIsNone = 1;
   const CString name = m_location.m_entry.m_strName, before = CSetupStatus::GetLocation();
   if (name == before) return;
-  if (CSetupStatus::IsNewLocation() && !before.IsEmpty()) CLocation().Delete(before);
+  if (CSetupStatus::IsNewLocation() && !before.IsEmpty())
+    static_cast<void>(CLocation().Delete(before));  // the person can do it in the settings
   CLocation stored;
   CSetupStatus::SetLocation(name, stored.Load(name) == thereIsNone);
 }

@@ -22,7 +22,7 @@ class CNotice {
   void SetLetter(const CString& text);
 
   // FALSE: the disk has no room for the letter.
-  BOOL Store();
+  [[nodiscard]] BOOL Store();
   // FALSE: it stays, and the connection manager starts this program at the next connection.
   static BOOL SendPending();
   static void RemoveWorkFiles();

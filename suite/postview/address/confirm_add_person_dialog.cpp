@@ -40,7 +40,7 @@ void CConfirmAddPersonDlg::OnDestroy() {
   if (IsDlgButtonChecked(IDC_DONT_SHOW_AGAIN)) {
     CMail& settings = GetMailProfile();
     settings.SetDontConfirmOnAddingPersonToAddressBook(TRUE);
-    settings.Save();
+    settings.SaveAnswer();
   }
   CPersonEntryDlg::OnDestroy();
 }

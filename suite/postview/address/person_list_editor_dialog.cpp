@@ -89,7 +89,7 @@ BOOL CPersonListEditorDlg::ConfirmDeletion() {
                                    IDS_DONT_SHOW_AGAIN);
   if (answer & messageBoxChecked) {
     (settings.*m_texts.m_setDontWarn)(TRUE);
-    settings.Save();
+    settings.SaveAnswer();
   }
   return (answer & ~messageBoxChecked) == IDYES;
 }

@@ -98,7 +98,7 @@ void CAttachListCtrl::WarnOfSize() {
       AppMessageBox(this, IDS_LARGE_ATTACHMENTS, MB_OK | MB_ICONINFORMATION, IDS_DONT_SHOW_AGAIN);
   if (!(answer & messageBoxChecked)) return;
   settings.SetDontWarnAttachments(TRUE);
-  settings.Save();
+  settings.SaveAnswer();
 }
 
 CAttachmentInfo* CAttachListCtrl::AttachmentAt(int row) const {

@@ -82,7 +82,7 @@ BOOL CFilterEditorDlg::ConfirmDeletion() {
       AppMessageBox(this, IDS_DELETE_FILTER, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
   if (answer & messageBoxChecked) {
     settings.SetDontWarnFilterDeletion(TRUE);
-    settings.Save();
+    settings.SaveAnswer();
   }
   return (answer & ~messageBoxChecked) == IDYES;
 }

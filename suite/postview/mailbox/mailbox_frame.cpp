@@ -103,7 +103,8 @@ BOOL CMailboxFrame::CanClose() {
   m_preview.Close();
   GetMailCommunicator().UnregisterNotificationWnd(this);
   const CWaitCursor wait;
-  if (emptyTrash) GetMessageMgr().EmptyTrash(nullptr);
+  if (emptyTrash)
+    static_cast<void>(GetMessageMgr().EmptyTrash(nullptr));  // what stays is seen the next time
   if (settings.GetRemoveReadMail())
     GetMessageMgr().CleanInbox(static_cast<int>(settings.GetRemoveReadMailDays()));
   return TRUE;
@@ -429,7 +430,8 @@ void CMailboxFrame::EmptyFolder(DWORD folder) {
 }
 
 LRESULT CMailboxFrame::OnOperationDone(WPARAM, LPARAM) {
-  if (std::exchange(m_bEmptyingTrash, FALSE)) GetMessageMgr().EmptyTrash(nullptr);
+  if (std::exchange(m_bEmptyingTrash, FALSE) && !GetMessageMgr().EmptyTrash(nullptr))
+    AppMessageBox(this, IDS_FOLDER_NOT_DELETED, MB_OK | MB_ICONEXCLAMATION);
   if (m_pList->GetItemCount() == 0) OnNoMessageSelected(0, 0);
   return 0;
 }

@@ -172,7 +172,7 @@ BOOL CMailReadFrame::ConfirmJunk(UINT question) {
   const int answer = AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
   if (answer & messageBoxChecked) {
     settings.SetDontWarnConfirmJunk(TRUE);
-    settings.Save();
+    settings.SaveAnswer();
   }
   return (answer & ~messageBoxChecked) == IDYES;
 }

@@ -245,7 +245,8 @@ BOOL CMailWriteFrame::Shows(DWORD folder, DWORD message) const {
 
 void CMailWriteFrame::DeleteCopy() {
   if (m_dwMessageID != none && !IsSaved(m_dwFolderID, m_dwMessageID))
-    GetMessageMgr().PermanentlyDeleteMessage(m_dwFolderID, m_dwMessageID);
+    // Better two copies than none
+    static_cast<void>(GetMessageMgr().PermanentlyDeleteMessage(m_dwFolderID, m_dwMessageID));
 }
 
 // The new message is there before those that it replaces go.
@@ -265,7 +266,9 @@ BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder, BOOL byPerson) {
   if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(folder, id);
   if (!byPerson) return TRUE;
   if (m_dwSavedMessageID != none)
-    GetMessageMgr().PermanentlyDeleteMessage(m_dwSavedFolderID, m_dwSavedMessageID);
+    // Better two copies than none
+    static_cast<void>(
+        GetMessageMgr().PermanentlyDeleteMessage(m_dwSavedFolderID, m_dwSavedMessageID));
   m_dwSavedFolderID = folder;
   m_dwSavedMessageID = id;
   return TRUE;
@@ -402,7 +405,7 @@ BOOL CMailWriteFrame::ConfirmSpelling() {
                                      IDS_ALWAYS_CHECK_SPELLING, settings.GetSpellCheck());
     settings.SetDontWarnSpellCheck(TRUE);
     settings.SetSpellCheck((answer & messageBoxChecked) != 0);
-    settings.Save();
+    settings.SaveAnswer();
     checks = (answer & ~messageBoxChecked) == IDYES;
   }
   return !checks || GetWriteView()->CheckSpelling(FALSE) ||

@@ -42,7 +42,8 @@ BOOL OpenEmlArgument(const CString& text) {
   if (frame)
     frame->SetDeleteOnClose(TRUE);
   else
-    GetMessageMgr().DeleteMessage(folder, message);
+    // It lies where nobody sees it
+    static_cast<void>(GetMessageMgr().DeleteMessage(folder, message));
   return frame != nullptr;
 }
 
@@ -88,7 +89,8 @@ extern "C" BOOL SetDefaultMail(const char* program, const char* profile) {
   CMail settings;
   settings.Load(name);
   if (settings.GetClient() != "Quorvanta MailBox") settings.SetClient(0);
-  settings.SaveMailClient(CProfileReg::GetDefaultProfileName());
+  // The settings show which one holds
+  static_cast<void>(settings.SaveMailClient(CProfileReg::GetDefaultProfileName()));
   return TRUE;
 }
 
@@ -98,7 +100,7 @@ BOOL CheckDefaultMailClient() {
   const INT_PTR answer = dialog.DoModal();
   if (!dialog.GetAlwaysShow()) {
     GetMailProfile().SetCheckDefaultMailClient(FALSE);
-    GetMailProfile().Save();
+    GetMailProfile().SaveAnswer();
   }
   return answer == IDOK && SetDefaultMail(nullptr, nullptr);
 }

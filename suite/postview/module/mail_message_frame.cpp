@@ -45,7 +45,8 @@ BOOL CMailMessageFrame::CloseFrame() {
 }
 
 void CMailMessageFrame::OnDestroy() {
-  if (m_bDeleteOnClose) GetMessageMgr().DeleteMessage(m_dwFolderID, m_dwMessageID);
+  if (m_bDeleteOnClose)  // else it lies where nobody sees it
+    static_cast<void>(GetMessageMgr().DeleteMessage(m_dwFolderID, m_dwMessageID));
   CToolBarMDIChildWnd::OnDestroy();
 }
 

@@ -181,5 +181,5 @@ void CNewMailNotificationWnd::KeepPassword(const TReceiveServerResult& result) {
     }
     if (!isFound) return;
   }
-  settings.Save(settings.GetName());
+  static_cast<void>(settings.Save(settings.GetName()));  // else it is asked for again
 }

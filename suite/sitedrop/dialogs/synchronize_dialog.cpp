@@ -62,6 +62,6 @@ void CSynchronizeDlg::OnOK() {
   settings.SetSynchLocal(m_choices.updateLocal);
   settings.SetSynchIncludeSubFolders(m_choices.subfolders);
   settings.SetConfirmOverwrite(m_choices.confirmOverwrites);
-  settings.Save(profile);
+  static_cast<void>(settings.Save(profile));  // else it proposes the former ones the next time
   CEDialog::OnOK();
 }

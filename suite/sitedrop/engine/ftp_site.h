@@ -58,10 +58,10 @@ class CFtpSite {
 
   // TRUE also when it is there.
   BOOL MakeFolder(const CString& path, BOOL* isNew = nullptr);
-  BOOL Rename(const CString& from, const CString& to);
+  [[nodiscard]] BOOL Rename(const CString& from, const CString& to);
   // All of them, folders with their content, links only themselves. Stops at the first that stays.
-  BOOL DeleteItems(const CFileDataList& items);
-  BOOL MoveItems(const CString& folder, const CFileDataList& items);
+  [[nodiscard]] BOOL DeleteItems(const CFileDataList& items);
+  [[nodiscard]] BOOL MoveItems(const CString& folder, const CFileDataList& items);
 
   FtpSiteValues m_values;
   CString m_strCurrentFile;     // that messages name

@@ -93,7 +93,7 @@ void CFtpList::Delete() {
   if (EMessageBox(question, "Confirm File Delete", MB_YESNO | MB_ICONQUESTION) != IDYES) return;
   const CSiteWork work(*this);
   if (!work) return;
-  m_pSite->DeleteItems(files);
+  static_cast<void>(m_pSite->DeleteItems(files));  // it has told what stays
   if (!work) return;
   GetParent()->PostMessage(WM_SITE_SHRUNK);
   FillOnce(CString(GetFolder()));

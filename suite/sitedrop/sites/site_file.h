@@ -19,4 +19,4 @@ BOOL ReadSiteFile(const CString& path, SiteFolder& top);
 // Begins with the provider's sites when there is no file yet.
 void LoadSiteFile(const CString& path, SiteFolder& top);
 // The old file stays until the new one is whole.
-BOOL WriteSiteFile(const CString& path, const SiteFolder& top);
+[[nodiscard]] BOOL WriteSiteFile(const CString& path, const SiteFolder& top);

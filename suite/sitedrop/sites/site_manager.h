@@ -36,7 +36,7 @@ class CSiteManagerDlg : public CEDialog {
   BOOL CheckName();  // FALSE: another site has it, and the user knows
   BOOL Require(int field, const char* text);
   CString TextOf(int id) const;
-  BOOL Save();
+  [[nodiscard]] BOOL Save();
 
   const CString m_strSelected;
   FtpProfileTree m_tree;

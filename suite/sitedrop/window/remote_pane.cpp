@@ -131,12 +131,12 @@ void CRemoteDrives::KeepLogin(const FtpSiteValues& values) {
   profile.SetSTR(CProfile::FtpServer, values.server);
   profile.SetSTR(CProfile::FtpUserName, values.userName);
   profile.SetSTR(CProfile::PW4, values.password, TRUE);
-  profile.Save(name);
+  static_cast<void>(profile.Save(name));  // else it is asked for again
   CFtp settings;
   settings.Load(name);
   settings.SetAccount(values.userName);
   settings.SetPassword(values.password);
-  settings.Save(name);
+  static_cast<void>(settings.Save(name));  // else it is asked for again
 }
 
 // The provider may have given the account another password than the one that was saved here.

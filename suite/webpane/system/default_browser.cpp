@@ -78,7 +78,8 @@ void MakeDefaultBrowser(const char* program) {
 
   CBrowser& settings = BrowserSettings();
   settings.SetClient(ownBrowser);
-  settings.SaveBrowserClient(CProfileReg::GetDefaultProfileName());
+  // The settings show which one holds
+  static_cast<void>(settings.SaveBrowserClient(CProfileReg::GetDefaultProfileName()));
 }
 
 void CheckDefaultBrowserAtStart() {
@@ -87,7 +88,7 @@ void CheckDefaultBrowserAtStart() {
   const INT_PTR answer = question.DoModal();
   if (!question.GetAlwaysShow()) {
     BrowserSettings().SetCheckDefaultBrowser(FALSE);
-    BrowserSettings().Save();
+    static_cast<void>(BrowserSettings().Save());  // else it is asked again
   }
   if (answer != IDCANCEL) MakeDefaultBrowser(nullptr);
 }

@@ -74,7 +74,7 @@ static void changeAttempts(DWORD (*change)(DWORD)) {
   const DWORD before = account.GetDWORD(CProfile::AccountCnt), after = change(before);
   if (after == before) return;
   account.SetDWORD(CProfile::AccountCnt, after);
-  account.Save();
+  static_cast<void>(account.Save());  // one try more or less
 }
 
 void forgetAttempts() {
