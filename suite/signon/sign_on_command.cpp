@@ -101,9 +101,11 @@ void CProfileMgrDlg::OnSignOn() {
     return EndDialog(IDOK);
   }
   if (GetDlgItem(IDC_ENTER_NUMBER)->GetStyle() & WS_VISIBLE) {
+    const bool isOther = location->m_bUseCustomNumber != m_bEnterNumber ||
+                         (m_bEnterNumber && location->m_strCustomNumber != m_strOwnNumber);
     location->m_bUseCustomNumber = m_bEnterNumber;
     location->m_strCustomNumber = m_strOwnNumber;
-    if (location->Save() != 0) {  // the connection manager would dial another one
+    if (location->Save() != 0 && isOther) {  // the connection manager would dial the former one
       Ask(IDS_NUMBER_NOT_SAVED, "", "", MB_OK | MB_ICONEXCLAMATION);
       return LetTryAgain();
     }

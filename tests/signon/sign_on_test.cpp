@@ -94,6 +94,12 @@ TEST_F(SignOn, DialsTheNumberThatWasTyped) {
     window.press(IDC_SIGN_ON);
     window.type(IDC_OWN_NUMBER, "9,5550199");
     savePicture(dialog, "sign-on-own-number");
+    constexpr char locations[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Locations";
+    platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, locations, true);
+    answerBox("can't be saved");
+    window.press(IDC_SIGN_ON);
+    EXPECT_THAT(dialed(), IsEmpty()) << "the former number";
+    platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, locations, false);
     window.press(IDC_SIGN_ON);
   });
   EXPECT_EQ(run(), CProfileMgrApp::signedOn);

@@ -23,8 +23,6 @@ function(test_folder name)
   add_executable(${name}-test ${sources})
   target_link_libraries(${name}-test PRIVATE test-support GTest::gtest GTest::gmock ${ARG_LINKS})
   use_precompiled(${name}-test tests)
-  # What a test prepares and can't store shows in what follows.
-  target_compile_options(${name}-test PRIVATE -Wno-unused-result)
   gtest_discover_tests(${name}-test TEST_PREFIX "${name}." TEST_FILTER "-*DISABLED_*"
     NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
     PROPERTIES LABELS ${name} ${test_limits} ${ARG_PROPERTIES})
