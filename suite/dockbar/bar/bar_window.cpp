@@ -150,6 +150,7 @@ LRESULT CABarWndRoot::OnTellUnreadable(WPARAM, LPARAM) {
 }
 
 BOOL CABarWndRoot::StoreLinks() {
+  if (!IsSuiteThere()) return TRUE;
   if (!m_bLoaded) m_bLoaded = LoadLinks(m_root, FALSE) != linksUnreadable;
   return m_bLoaded && SaveLinks(m_root);
 }

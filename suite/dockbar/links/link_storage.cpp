@@ -169,6 +169,11 @@ int LoadLinks(CABarLinkFolder& root, BOOL onlyUpdates) {
   return count;
 }
 
+BOOL IsSuiteThere() {
+  CRegistry key;
+  return basekit::openKey(key, HKEY_LOCAL_MACHINE, basekit::versionKey);
+}
+
 BOOL SaveLinks(const CABarLinkFolder& root) {
   CRegistryTransaction saving;
   return writeTree(root) && saving.commit() == 0;

@@ -8,6 +8,9 @@ inline constexpr char toolBarKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar"
 inline constexpr char toolBarUpdateKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar\\Update";
 inline constexpr char toolBarStatusKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar\\Status";
 
+// FALSE once the suite has been removed: what the toolbar stores then would stay for ever.
+BOOL IsSuiteThere();
+
 inline constexpr int linksUnreadable = -1;
 
 // Reads the links into an empty root, or with `onlyUpdates` leaves those that are there, and takes
