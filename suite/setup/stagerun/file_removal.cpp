@@ -143,7 +143,13 @@ int RemoveInstallation(CSetupCfg& script, bool resetLog) {
   }
   const CString log = script.GetLogFile();
   std::vector<LoggedEvent> events;
-  if (!ReadLoggedEvents(log, events)) return -1;
+  if (!ReadLoggedEvents(log, events)) {
+    if (!resetLog || !IsRemovalCutOff()) return -1;
+    // It came as far as its log: only what follows that is left to do.
+    ForgetComponent(script);
+    ForgetLastUse();
+    return 0;
+  }
   CString file = script.GetFile();
   file.MakeUpper();
   if (file.Find("SETUP.CFG") >= 0) RemoveLeftovers();

@@ -33,6 +33,10 @@ DWORD GiveFree(const CString& file) {
   return others;
 }
 
+bool IsRemovalCutOff() {
+  return !readText(HKEY_LOCAL_MACHINE, versionKey, freedValue).IsEmpty();
+}
+
 void ForgetLastUse() {
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue);
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, freedValue);

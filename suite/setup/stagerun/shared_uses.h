@@ -9,5 +9,7 @@
 void CountUse(const CString& file, bool isLogged);
 // How many others use the file.
 DWORD GiveFree(const CString& file);
+// A removal was killed since it gave its last file free.
+bool IsRemovalCutOff();
 // The log agrees with the counts.
 void ForgetLastUse();
