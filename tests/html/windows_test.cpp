@@ -166,7 +166,10 @@ TEST(PageWindows, ScriptLinksAreNavigationsThatCanBeRefused) {
 // As a film does. The window may go meanwhile, too.
 TEST(PageWindows, APageFillsTheScreenUntilThePersonLeaves) {
   WebServer server;
-  server.write("a.htm", "<button id=f onclick='document.body.requestFullscreen()'>Full</button>");
+  server.write("a.htm",
+               "<title>Small</title><button id=f onclick='document.body.requestFullscreen()'>Full"
+               "</button><script>document.onfullscreenchange=()=>"
+               "document.title=document.fullscreenElement?'Full':'Small'</script>");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
@@ -178,11 +181,13 @@ TEST(PageWindows, APageFillsTheScreenUntilThePersonLeaves) {
     return platform::test::pumpUntil([&] {
       RECT area;
       GetWindowRect(page, &area);
-      return GetParent(page) != host.m_hWnd && area.right == GetSystemMetrics(SM_CXSCREEN) &&
+      // The page hears of each change a little later, and takes up no new one until then.
+      return host.title() == "Full" && GetParent(page) != host.m_hWnd &&
+             area.right == GetSystemMetrics(SM_CXSCREEN) &&
              area.bottom == GetSystemMetrics(SM_CYSCREEN);
     });
   };
-  const auto isBack = [&] { return GetParent(page) == host.m_hWnd; };
+  const auto isBack = [&] { return GetParent(page) == host.m_hWnd && host.title() == "Small"; };
   ASSERT_TRUE(fill());
   platform::test::pressKey(VK_ESCAPE);
   ASSERT_TRUE(platform::test::pumpUntil(isBack));
