@@ -210,7 +210,8 @@ TEST(PageWindows, AButtonOfAPageCopies) {
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   host.click("c");
-  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Copied"; }));
+  ASSERT_TRUE(platform::test::pumpUntil(
+      [&] { return host.title() == "Copied" && IsClipboardFormatAvailable(CF_TEXT); }));
   ASSERT_TRUE(OpenClipboard(host.m_hWnd));
   EXPECT_STREQ(static_cast<const char*>(GlobalLock(HGLOBAL(GetClipboardData(CF_TEXT)))), "code");
   CloseClipboard();
