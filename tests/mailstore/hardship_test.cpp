@@ -168,14 +168,14 @@ TEST(MailStoreInHardship, LosesNothingThatTwoProgramsWriteAtOnce) {
 }
 
 // Puts a small disk where the store will lie, for this test only.
-bool mountSmallDisk(const std::string& hostFolder) {
+bool mountSmallDisk(const std::string& hostFolder, const char* size = "size=3m") {
   const uid_t user = getuid();
   const gid_t group = getgid();
   if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0) return false;
   std::ofstream("/proc/self/uid_map") << "0 " << user << " 1";
   std::ofstream("/proc/self/setgroups") << "deny";
   std::ofstream("/proc/self/gid_map") << "0 " << group << " 1";
-  return mount("none", hostFolder.c_str(), "tmpfs", 0, "size=3m") == 0;
+  return mount("none", hostFolder.c_str(), "tmpfs", 0, size) == 0;
 }
 
 TEST(MailStoreInHardship, RefusesWhatAFullDiskCannotHold) {
@@ -249,6 +249,32 @@ TEST(MailStoreInHardship, MakesRoomOnAFullDiskByDeleting) {
   EXPECT_EQ(MailStore_RepairFolder(store.session, inbox), 0);
   store.open(inbox);
   EXPECT_EQ(store.messages(), (std::vector<DWORD>{4, 5, 6, 7, 8, 9}));
+}
+
+// Smaller than what a disk takes back at once, and no room for a compacted second file.
+TEST(MailStoreInHardship, CompactsSmallMailsOnAFullDisk) {
+  CreateDirectory("C:\\Mail", nullptr);
+  const std::string disk = platform::hostPath("C:\\Mail");
+  if (!mountSmallDisk(disk, "size=8m")) GTEST_SKIP() << "no disk can be mounted here";
+  Store store;
+  store.open(store.addFolder("Qvnt\\Inbox"));
+  for (int number = 1; number <= 500; ++number) store.add(mailNumber(number, 2500));
+  fill(disk);
+  for (DWORD message = 1; message <= 500; ++message)
+    if (message % 10) MailStore_DeleteMessage(store.session, message);
+  EXPECT_EQ(store.messages().size(), 50u);
+  MailStore_CloseFolder(store.session);
+  EXPECT_EQ(MailStore_CompactFolder(store.session, inbox), 0);
+  store.open(inbox);
+  EXPECT_EQ(store.add(mailNumber(501, 500'000)), 501u);
+  MailStore_CloseFolder(store.session);
+  EXPECT_EQ(MailStore_RepairFolder(store.session, inbox), 0);
+  store.open(inbox);
+  ASSERT_EQ(store.messages().size(), 51u);
+  for (const DWORD message : store.messages()) {
+    const int number = static_cast<int>(message);
+    EXPECT_EQ(store.extract(message), mailNumber(number, number > 500 ? 500'000 : 2500));
+  }
 }
 
 }  // namespace

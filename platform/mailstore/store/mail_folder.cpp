@@ -348,7 +348,7 @@ void MailFolder::remove(std::span<const DWORD> ids) {
   }
   change.commit();
   std::erase_if(removed, [&](const StoredMessage& message) { return !messages_.mark(message); });
-  if (clears) messages_.clear(removed);
+  if (clears) messages_.clear(std::move(removed));
 }
 
 MAILSTORE_ENVELOPE* MailFolder::envelopeOf(DWORD id) {
@@ -539,6 +539,29 @@ void MailFolder::compact() {
     throw;
   }
   followCompacting();
+}
+
+void MailFolder::clearDeleted() {
+  std::vector<StoredMessage> deleted;
+  const Lasting lasting(index_);
+  Transaction change(index_);
+  followCompacting();
+  for (auto message = messages_.next(MessageFile::begin()); message;
+       message = messages_.next(message->end())) {
+    if (message->deleted && !findIfThere(message->id)) deleted.push_back(*message);
+  }
+  // With this change the disk has the earlier deletions, too.
+  index_.query("UPDATE folder SET end=end").run();
+  change.commit();
+  messages_.clear(std::move(deleted));
+}
+
+void MailFolder::foldLog() {
+  try {
+    index_.query("PRAGMA wal_checkpoint(PASSIVE)").run();
+  } catch (const StoreFailure&) {
+    // There was no room for that either.
+  }
 }
 
 }  // namespace platform::mail

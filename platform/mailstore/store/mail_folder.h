@@ -60,6 +60,9 @@ class MailFolder {
 
   std::uint64_t deletedBytes();  // that they still take of the disk
   void compact();
+  void clearDeleted();  // where compacting has no room for a second file
+  // Lets the index begin its log anew, which a full disk has no room to make longer.
+  void foldLog();
 
  private:
   struct End {

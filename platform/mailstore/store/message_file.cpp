@@ -52,6 +52,19 @@ DWORD checkOf(const MessageHeader& header, std::uint64_t offset) {
                                   offsetof(MessageHeader, flags) - begin));
 }
 
+MessageHeader headerFor(const StoredMessage& message) {
+  MessageHeader header{};
+  std::memcpy(header.mark, headerMark, sizeof headerMark);
+  header.id = message.id;
+  header.kind = message.kind;
+  header.added = message.added;
+  header.size = message.size;
+  header.flags = message.flags;
+  header.deleted = message.deleted;
+  header.check = checkOf(header, message.offset);
+  return header;
+}
+
 [[noreturn]] void failWithErrno() { throw StoreFailure{resultFromErrno()}; }
 
 }  // namespace
@@ -145,8 +158,7 @@ void MessageFile::append(StoredMessage& message, std::uint64_t offset,
                          const std::function<void(const Sink&)>& write) {
   message.offset = offset;
   message.size = 0;
-  MessageHeader header{};
-  std::string waiting(sizeof header, '\0');
+  std::string waiting(sizeof(MessageHeader), '\0');
   std::uint64_t place = offset;
   try {
     write([&](std::string_view piece) {
@@ -157,14 +169,7 @@ void MessageFile::append(StoredMessage& message, std::uint64_t offset,
       place += waiting.size();
       waiting.clear();
     });
-    std::memcpy(header.mark, headerMark, sizeof headerMark);
-    header.id = message.id;
-    header.kind = message.kind;
-    header.added = message.added;
-    header.size = message.size;
-    header.flags = message.flags;
-    header.deleted = message.deleted;
-    header.check = checkOf(header, offset);
+    const MessageHeader header = headerFor(message);
     if (place == offset) {
       std::memcpy(waiting.data(), &header, sizeof header);
       writeAt(offset, waiting);
@@ -190,11 +195,31 @@ bool MessageFile::mark(const StoredMessage& message) {
 }
 
 // The file keeps its length, so all others stay where they are.
-void MessageFile::clear(std::span<const StoredMessage> deleted) {
+void MessageFile::clear(std::vector<StoredMessage> deleted) {
   if (::fdatasync(file_.number()) != 0) return;
-  for (const StoredMessage& message : deleted) {
+  std::ranges::sort(deleted, {}, &StoredMessage::offset);
+  for (auto first = deleted.begin(); first != deleted.end();) {
+    auto last = first;
+    while (last + 1 != deleted.end() && (last + 1)->offset == last->end()) ++last;
+    const StoredMessage joined = first == last ? *first : join(*first, *last);
     ::fallocate(file_.number(), FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE,
-                static_cast<off_t>(contentOf(message)), static_cast<off_t>(message.size));
+                static_cast<off_t>(contentOf(joined)), static_cast<off_t>(joined.size));
+    first = last + 1;
+  }
+}
+
+// Deleted neighbours become one: the disk takes only whole blocks back, and many mails are smaller.
+// It has the last ID, so that no ID is given twice.
+StoredMessage MessageFile::join(const StoredMessage& first, const StoredMessage& last) {
+  StoredMessage joined = last;
+  joined.offset = first.offset;
+  joined.size = last.end() - contentOf(first);
+  try {
+    const MessageHeader header = headerFor(joined);
+    writeAt(joined.offset, bytesOf(header));
+    return joined;
+  } catch (const StoreFailure&) {
+    return first;
   }
 }
 

@@ -4,9 +4,9 @@
 
 #include <functional>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/types.h"
@@ -52,7 +52,7 @@ class MessageFile {
   // counts, so nothing is wrong when the disk refuses this (false).
   bool mark(const StoredMessage& message);
   // Gives the disk the room of contents that nobody will read again. All of them are marked so.
-  void clear(std::span<const StoredMessage> deleted);
+  void clear(std::vector<StoredMessage> deleted);
 
   // The next whole message at or behind `offset`; damaged places are passed over.
   std::optional<StoredMessage> next(std::uint64_t offset) const;
@@ -70,6 +70,7 @@ class MessageFile {
 
  private:
   explicit MessageFile(Descriptor file) : file_(std::move(file)) {}
+  StoredMessage join(const StoredMessage& first, const StoredMessage& last);
   std::string readAt(std::uint64_t offset, std::size_t size) const;
   void writeAt(std::uint64_t offset, std::string_view bytes);
   std::optional<StoredMessage> headerAt(std::uint64_t offset) const;

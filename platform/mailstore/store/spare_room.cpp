@@ -18,6 +18,6 @@ void SpareRoom::keep() const {
   if (file && ::posix_fallocate(file.number(), 0, size) != 0) ::unlink(file_.c_str());
 }
 
-bool SpareRoom::giveBack() const { return ::unlink(file_.c_str()) == 0; }
+void SpareRoom::giveBack() const { ::unlink(file_.c_str()); }
 
 }  // namespace platform::mail

@@ -13,21 +13,27 @@ class SpareRoom {
  public:
   explicit SpareRoom(const std::string& hostFolder) : file_(hostFolder + "/mailstore.res") {}
 
-  void keep() const;      // unless there is some, or no room for it
-  bool giveBack() const;  // false: there was none
+  void keep() const;  // unless there is some, or no room for it
+  void giveBack() const;
 
   // An operation that is done as a whole or not at all. When the disk refuses it, it gets the spare
-  // room.
-  template <class Operation>
-  auto use(Operation operation) const {
+  // room, after `prepare` has made the best of that.
+  template <class Operation, class Preparation>
+  auto use(Operation operation, Preparation prepare) const {
     try {
       return operation();
     } catch (const StoreFailure& failure) {
       const bool isRefused =
           failure.result == MAILSTORE_DISK_FULL || failure.result == MAILSTORE_FAILED;
-      if (!isRefused || !giveBack()) throw;
+      if (!isRefused) throw;
     }
+    giveBack();
+    prepare();
     return operation();
+  }
+  template <class Operation>
+  auto use(Operation operation) const {
+    return use(operation, [] {});
   }
 
  private:

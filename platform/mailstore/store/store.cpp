@@ -203,7 +203,7 @@ int MailStore_GetDeletedBytes(MailStoreSession* session, DWORD folder, std::uint
 int MailStore_CompactFolder(MailStoreSession* session, DWORD folder) {
   return run(session, [&](MailStoreSession& own) {
     settleAll();
-    own.openStore().folder(folder).compact();
+    own.openStore().compactFolder(folder);
   });
 }
 

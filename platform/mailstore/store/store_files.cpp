@@ -264,15 +264,26 @@ void StoreFiles::repairFolder(DWORD folder) {
   MailFolder::repair(filesOf(folder));
 }
 
+void StoreFiles::compactFolder(DWORD folder) {
+  const auto own = sharedFolder(folder);
+  try {
+    own->compact();
+  } catch (const StoreFailure& failure) {
+    if (failure.result != MAILSTORE_DISK_FULL) throw;
+    spareRoom_.use([&] { own->clearDeleted(); }, [&] { own->foldLog(); });
+  }
+  spareRoom_.keep();
+}
+
 // Whether a letter has gone out is one of them.
 void StoreFiles::setFlags(DWORD folder, DWORD message, DWORD flags) {
   const auto source = sharedFolder(folder);
-  spareRoom_.use([&] { source->setFlags(message, flags); });
+  spareRoom_.use([&] { source->setFlags(message, flags); }, [&] { source->foldLog(); });
 }
 
 void StoreFiles::removeMessages(DWORD folder, std::span<const DWORD> messages) {
   const auto source = sharedFolder(folder);
-  spareRoom_.use([&] { source->remove(messages); });
+  spareRoom_.use([&] { source->remove(messages); }, [&] { source->foldLog(); });
   spareRoom_.keep();
 }
 
@@ -317,7 +328,7 @@ std::vector<DWORD> StoreFiles::moveMessages(DWORD from, std::span<const DWORD> m
       added.push_back(copies[i]);
     }
     if (!settleAdditions()) throw StoreFailure{MAILSTORE_FAILED};
-    spareRoom_.use([&] { source->remove(moved); });
+    spareRoom_.use([&] { source->remove(moved); }, [&] { source->foldLog(); });
   } catch (const StoreFailure&) {
     // All originals go at once. When they have gone, the copies are all that is left of them.
     if (moved.empty() || source->holds(moved.front())) {

@@ -31,6 +31,7 @@ class StoreFiles {
   std::string userDataOf(DWORD folder);
   void setUserData(DWORD folder, std::string_view userData);
   void repairFolder(DWORD folder);
+  void compactFolder(DWORD folder);  // as far as there is room for it
 
   void setFlags(DWORD folder, DWORD message, DWORD flags);
   void removeMessages(DWORD folder, std::span<const DWORD> messages);
