@@ -289,7 +289,9 @@ void CMailFolderTree::SetMessageCounts(DWORD folder, DWORD total, DWORD unread) 
 void CMailFolderTree::ChangeMessageCounts(DWORD folder, int total, int unread) {
   const CStoreLock lock;
   const TCounts before = ReadCounts(folder);
-  SetMessageCounts(folder, Changed(before.m_dwTotal, total), Changed(before.m_dwUnread, unread));
+  const DWORD left = Changed(before.m_dwTotal, total);
+  // A full disk may have taken no note of the last change.
+  SetMessageCounts(folder, left, std::min(left, Changed(before.m_dwUnread, unread)));
 }
 
 int CMailFolderTree::WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages) {

@@ -1,6 +1,7 @@
 #include "suite/postcore/mail_receiver.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
@@ -30,6 +31,10 @@ EReceiveError ReasonOf(int result, const CString& reply) {
 DWORD SizeOf(const CString& path) {
   CFile file;
   return file.Open(path, CFile::modeRead) ? static_cast<DWORD>(file.GetLength()) : 0;
+}
+
+BOOL WillDelete(const TReceiveOptions& options) {
+  return !options.m_bCheckOnly && !options.m_bLeaveOnServer;
 }
 
 }  // namespace
@@ -144,37 +149,41 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
     for (const TServerMessage& message : onServer) there.insert(message.m_strUniqueID);
     downloaded.KeepOnly(there);
   }
-  const BOOL willDelete = !options.m_bCheckOnly && !options.m_bLeaveOnServer;
   std::vector<TServerMessage> known;
-  // Asking about a few costs little, and after an empty mailbox old IDs begin anew.
-  constexpr std::size_t few = 10;
-  const BOOL compares = willDelete || (!options.m_bCheckOnly && onServer.size() <= few);
-  if (!FindKnownMessages(onServer, known, downloaded, compares)) return FALSE;
+  if (!FindKnownMessages(onServer, known, downloaded, options)) return FALSE;
   if (options.m_bCheckOnly) {
     m_status.m_dwNew = static_cast<DWORD>(onServer.size());
     if (!onServer.empty()) m_pCommunicator->NewMailAvailable();
     return TRUE;
   }
   if (!FetchMessages(onServer, options, stored)) return FALSE;
-  if (willDelete && !known.empty() && !WasCancelled()) DeleteOnServer(known);
+  if (WillDelete(options) && !known.empty() && !WasCancelled()) DeleteOnServer(known);
   m_bListIsOver = downloaded.GetCount() > 0 && m_status.m_dwSkipped == 0 && !WasCancelled();
   return TRUE;
 }
 
+// Asking about each would take long where all mail stays on the server. New mail that got the ID of
+// an old one stands among the last there, so a few that are still the same end the search.
 BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
                                       std::vector<TServerMessage>& known,
-                                      const CDownloadedMessageList& downloaded, BOOL compares) {
+                                      const CDownloadedMessageList& downloaded,
+                                      const TReceiveOptions& options) {
+  constexpr int few = 10;
+  int sameInARow = options.m_bCheckOnly ? few : 0;
   std::vector<TServerMessage> unknown;
-  for (const TServerMessage& message : messages) {
+  for (const TServerMessage& message : std::views::reverse(messages)) {
     const TDownloadedMessage* const earlier = downloaded.Find(message.m_strUniqueID);
-    const int difference = !earlier ? 1
-                           : !compares
-                               ? 0
-                               : CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
-    if (difference > 1 && !Succeeds(difference)) return FALSE;
+    int difference = !earlier;
+    if (earlier && (sameInARow < few || WillDelete(options))) {
+      difference = CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
+      // A server that shows no headers: what isn't deleted can't be lost.
+      if (difference == POP3_REFUSED) difference = WillDelete(options);
+      if (difference > 1 && !Succeeds(difference)) return FALSE;
+      sameInARow = difference ? 0 : sameInARow + 1;
+    }
     (difference ? unknown : known).push_back(message);
   }
-  messages = std::move(unknown);
+  messages.assign(unknown.rbegin(), unknown.rend());
   return TRUE;
 }
 

@@ -66,7 +66,7 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   BOOL ListMessages(std::vector<TServerMessage>& messages);
   // Those that the person has already move to `known`.
   BOOL FindKnownMessages(std::vector<TServerMessage>& messages, std::vector<TServerMessage>& known,
-                         const CDownloadedMessageList& downloaded, BOOL compares);
+                         const CDownloadedMessageList& downloaded, const TReceiveOptions& options);
   BOOL AnnounceMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options);
   BOOL FetchMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options,
                      CDownloadedMessageList& stored);

@@ -152,7 +152,8 @@ void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
     return;
   }
   // Those of an empty folder are right, unless the program was killed before it changed them.
-  const BOOL isRight = found.IsEmpty() && folders.GetTotalMessageCount(folder) == 0;
+  const BOOL isRight = found.IsEmpty() && folders.GetTotalMessageCount(folder) == 0 &&
+                       folders.GetUnreadMessageCount(folder) == 0;
   if (end == MAILSTORE_END && !isRight)
     folders.SetMessageCounts(folder, static_cast<DWORD>(found.GetCount()), unread);
   list.AddTail(&found);

@@ -48,7 +48,7 @@ int CPop3Worker::CompareIdentity(int number, const CString& identity) {
   if (identity.IsEmpty()) return 0;  // an earlier release took no note of it
   char file[MAX_PATH] = "";
   const int result = POP3_GetMessageTop(m_nClient, number, 0, file);
-  if (result != 0) return result == POP3_REFUSED ? 1 : result;
+  if (result != 0) return result;
   const BOOL isSame = CMessageMgr::GetIdentity(file) == identity;
   DeleteFile(file);
   return !isSame;

@@ -35,7 +35,7 @@ class CPop3Worker {
 
   // A server may give the unique IDs of deleted messages again, so more than those is compared
   // before a message is deleted. 0: it is the one with this identity (CMessageMgr::GetIdentity).
-  // 1: it is another one, or nobody can tell. Else a result of POP3_….
+  // 1: it is another one. Else a result of POP3_…: nobody can tell.
   int CompareIdentity(int number, const CString& identity);
 
   int GetClient() const { return m_nClient; }

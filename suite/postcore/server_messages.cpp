@@ -91,8 +91,9 @@ BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
        ++i) {
     const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
     const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
-    if (!number || CompareIdentity(number, messageID) == 1) continue;
-    if (POP3_DeleteMessage(GetClient(), number) == 0) {
+    const int difference = number ? CompareIdentity(number, messageID) : 1;
+    if (difference == 1) continue;
+    if (difference == 0 && POP3_DeleteMessage(GetClient(), number) == 0) {
       removed.push_back(*message);
     } else {
       isAllDone = FALSE;
@@ -152,8 +153,9 @@ BOOL CMailHeaderReceiver::DeleteHeaders(const TMailAccount& account,
     for (POSITION position = headers.GetHeadPosition(); position && !WasCancelled();) {
       const CMessageHeader& header = *headers.GetNext(position);
       const int number = onServer.Find(header.m_strUniqueID);
-      if (!number || CompareIdentity(number, header.m_strIdentity) == 1) continue;
-      if (POP3_DeleteMessage(GetClient(), number) != 0) isDone = FALSE;
+      const int difference = number ? CompareIdentity(number, header.m_strIdentity) : 1;
+      if (difference == 1) continue;
+      if (difference != 0 || POP3_DeleteMessage(GetClient(), number) != 0) isDone = FALSE;
     }
   }
   const BOOL wasCancelled = WasCancelled();

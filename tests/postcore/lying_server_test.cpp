@@ -85,6 +85,43 @@ TEST(LyingServer, HidesNoNewMailBehindAnOldID) {
   EXPECT_EQ(check(), 0u);
   server.deliver(2);
   EXPECT_EQ(check(), 1u);
+  // All of many, and one behind them.
+  for (int mail = 3; mail <= 32; ++mail) server.deliver(mail);
+  EXPECT_EQ(check(), 30u);
+  server.clear();
+  for (int mail = 33; mail <= 63; ++mail) server.deliver(mail);
+  EXPECT_EQ(check(), 31u);
+  server.remove(40);
+  server.deliver(64);
+  EXPECT_EQ(check(), 1u);
+  server.insteadOfTops = "-ERR unknown command\r\n";
+  EXPECT_EQ(check(), 0u);
+}
+
+TEST(LyingServer, KeepsNewMailWhenOldMailIsDeletedThereToo) {
+  LyingServer server(1);
+  makeProfile(server.port());
+  CMail settings;
+  settings.Load(profileName);
+  settings.SetLeaveOnServer(TRUE);
+  settings.SetRemoveFromServerWhenDeleted(TRUE);
+  settings.Save();
+  Mailbox mailbox;
+  CMailCommunicator& communicator = mailbox.engine.GetMailCommunicator();
+  communicator.SetConnectedState(TRUE);
+  const auto isOver = [&] { return !communicator.IsCommunicating(); };
+  server.deliver(1);
+  communicator.ReceiveNow(FALSE, FALSE);
+  EXPECT_TRUE(platform::test::pumpUntil(isOver));
+  server.clear();
+  server.deliver(2);  // with the same ID
+  server.insteadOfTops = "+O\r\n";
+  CMessageIDs all;
+  mailbox.engine.GetMailFolderTree().GetMessageIDs(1, all);
+  mailbox.engine.GetMessageMgr().DeleteMultipleMessages(1, all, nullptr);
+  mailbox.engine.GetMessageMgr().EmptyTrash(nullptr);
+  EXPECT_TRUE(platform::test::pumpUntil(isOver));
+  EXPECT_THAT(server.left(), testing::ElementsAre(2));
 }
 
 TEST(LyingServer, MakesNoLetterDisappear) {

@@ -117,9 +117,12 @@ TEST_F(Messages, ThatAnotherProgramDeletedLeaveTheListWhenThePersonDeletesThem) 
 }
 
 TEST_F(Messages, AreCountedAnewWhenTheFolderIsListed) {
-  mailbox.engine.GetMailFolderTree().SetMessageCounts(junk, 2, 1);  // as after a crash
-  EXPECT_THAT(mailbox.subjectsIn(junk), IsEmpty());
-  EXPECT_EQ(mailbox.countsOf(junk), "0/0");
+  for (const auto& [total, unread] : {std::pair(2u, 1u), {0u, 2u}}) {
+    // As after a crash, or a full disk.
+    mailbox.engine.GetMailFolderTree().SetMessageCounts(junk, total, unread);
+    EXPECT_THAT(mailbox.subjectsIn(junk), IsEmpty());
+    EXPECT_EQ(mailbox.countsOf(junk), "0/0");
+  }
 }
 
 TEST_F(Messages, MarkOnlyWhatChanges) {

@@ -74,6 +74,7 @@ class LyingServer : public Liar {
     thread_.join();
   }
   WORD port() const { return listener_.port(); }
+  std::atomic<const char*> insteadOfTops = nullptr;
   void deliver(int number) {
     const std::lock_guard guard(lock_);
     int id = 1;  // the lowest that is free
@@ -83,6 +84,10 @@ class LyingServer : public Liar {
   void clear() {  // as another client does
     const std::lock_guard guard(lock_);
     mails_.clear();
+  }
+  void remove(int number) {
+    const std::lock_guard guard(lock_);
+    std::erase_if(mails_, [=](const Mail& mail) { return mail.number == number; });
   }
   std::set<int> left() {
     const std::lock_guard guard(lock_);
@@ -142,6 +147,7 @@ class LyingServer : public Liar {
         const std::string mail = mailNumber(all[index].number);
         answer += mail.substr(0, mail.find("\r\n\r\n") + 4) + ".\r\n";
       }
+      if (command == "TOP " && insteadOfTops) answer = insteadOfTops;
       if (isThere && command == "DELE") deleted.insert(static_cast<int>(index));
       if (command == "QUIT") {
         std::erase_if(mails_, [&](const Mail& mail) {
