@@ -72,6 +72,23 @@ TEST_F(SetupTest, AFileInUseIsReplacedAtTheNextStart) {
   EXPECT_EQ(Damage(), "");
 }
 
+// Whoever is a member already isn't asked to become one when the last question wasn't answered.
+TEST_F(SetupTest, APowerCutAfterTheSignUpLeadsToNoSecondAccount) {
+  constexpr char profiles[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
+  const CString account = "joe@quorvanta.example";
+  Install();
+  cutPower();
+  CSetupData().SetComponentInstalled("Quorvanta5", FALSE);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, profiles, "Default", account);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, CString(profiles) + "\\" + account, "CountryID", DWORD{1});
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "LastUsedLocation", CString("Home"));
+  WriteScript(true);
+  const Program setup(SetupProgram(), setupArguments);
+  EXPECT_TRUE(Press(setup, {firstAnswer})) << "open:" << titlesOf(openDialogs());
+  EXPECT_TRUE(CSetupData::IsComponentInstalled("Quorvanta5"));
+  EXPECT_STREQ(registryText(profiles, "Default"), account);
+}
+
 // Files that wait for their deletion at the next start have the names of the new ones.
 TEST_F(SetupTest, WaitsForTheEndOfARemoval) {
   Install();

@@ -141,7 +141,7 @@ void C_SetupApp::RunSetup() {
     State().SetMajorStatus(1);
   }
   if (m_pBackground) m_pBackground->ShowPicture();
-  const LONG result = RunWizard();
+  const LONG result = WasCutOffAfterSignUp() ? 0 : RunWizard();
   if (result != 0) {
     SetAutoDial(m_bFormerAutoDial);
     if (result != E_ABORT) EndAfterFailure();
@@ -217,6 +217,14 @@ void C_SetupApp::PlayIntro() {
     CMedia().MediaOpen(&clip);
     ShowCursor(TRUE);
   }
+}
+
+// Files and account are there, only the last questions weren't answered. The wizard would offer to
+// order the account once more.
+bool C_SetupApp::WasCutOffAfterSignUp() const {
+  return !m_bContinued && !IsInstalled() && IsSetupCfgProcessed() &&
+         !CProfile::GetDefault().IsEmpty() &&
+         !basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, "LastUsedLocation").IsEmpty();
 }
 
 LONG C_SetupApp::RunWizard() {

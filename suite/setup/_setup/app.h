@@ -42,6 +42,7 @@ class C_SetupApp : public CWinApp {
   void CreateBackground();
   bool PrepareComputer(bool& showsIntro);
   void PlayIntro();
+  bool WasCutOffAfterSignUp() const;
   LONG RunWizard();
   void Complete();
   void OfferDefaultPrograms();
