@@ -18,6 +18,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     answerBox("Your first name is missing");
     Turn(window);
     EXPECT_TRUE(window.hasFocus(firstName));
+    EXPECT_EQ(window.text(state), "GA") << "where the numbers of the location are";
     EnterMember(window);
     window.type(city, "Łódź");
     answerBox("The letter \"Ł\" can't be registered");
@@ -35,6 +36,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     EXPECT_GT(window.rows(products), 1);
     Turn(window);
     window.check("payment");
+    EXPECT_TRUE(window.hasFocus(cardNumber)) << "what is typed at once is lost";
     window.type(cardNumber, "4000000000009995");
     window.type(cardExpiry, "12/2037");
     answerBox("Do you authorize these payments?", 1);

@@ -35,7 +35,7 @@ TEST_F(Ways, TheKeyboardIsEnough) {
     keepPicture(window, "products-by-key");
     work(IDD_MESSAGE_BOX, [](const Window&) { pressKey('Y', alt); });
     Type("\r");
-    Type("\t4000000000009995\t12/2037\r");
+    Type("4000000000009995\t12/2037\r");
     EXPECT_TRUE(window.hasFocus(referral));
     Type("\r");
     EXPECT_TRUE(window.visible(summary));

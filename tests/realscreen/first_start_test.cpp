@@ -122,15 +122,14 @@ TEST(FirstStart, MakesAMemberWhoReadsTheFirstMail) {
   reader.answers("Tab Tab", "Lee");
   reader.answers("Tab Tab", "12 Peach Street");
   reader.answers("Tab", "Atlanta");
-  reader.answers("Tab", "G");
-  reader.answers("Tab", "30303");
+  reader.answers("Tab Tab", "30303");
   reader.answers("Tab Tab", "4045550100");
   reader.turns("member");
   reader.answers("", "annalee");
   reader.answers("Tab Tab", "peach12");
   reader.turns("user");
   reader.turns("products");
-  reader.answers("Tab", "1111222233334444");
+  reader.answers("", "1111222233334444");
   reader.answers("Tab", "12/2037");
   reader.turns("payment");
   reader.turns("authorization");

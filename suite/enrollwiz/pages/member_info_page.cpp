@@ -126,14 +126,25 @@ BOOL CMemberInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   if (theApp.IsAction(IDS_MAILBOX_ORDER)) SetText(IDC_TITLE, IDS_MAILBOX_MEMBER_TITLE);
   PrepareFields();
-  // Told already when the location was made.
-  constexpr int wholeNumber = 10;
-  const CString number = CLocation(CSetupStatus::GetLocation()).m_strLocalNumber;
-  if (number.GetLength() == wholeNumber && Profile().GetSTR(CProfile::DayNo, TRUE).IsEmpty() &&
-      Profile().GetSTR(CProfile::EveNo, TRUE).IsEmpty())
-    Profile().SetSTR(CProfile::EveNo, number, TRUE);
+  TakeFromLocation();
   ShowProfile();
   return TRUE;
+}
+
+// What was told already when the location was made.
+void CMemberInfoPage::TakeFromLocation() {
+  constexpr int wholeNumber = 10;
+  CProfile& profile = Profile();
+  const CLocation location(CSetupStatus::GetLocation());
+  const CString number = location.m_strLocalNumber;
+  if (number.GetLength() == wholeNumber && profile.GetSTR(CProfile::DayNo, TRUE).IsEmpty() &&
+      profile.GetSTR(CProfile::EveNo, TRUE).IsEmpty())
+    profile.SetSTR(CProfile::EveNo, number, TRUE);
+  // The list's first state would be a wrong one for most.
+  CLocation::Numbers numbers;
+  location.GetPhoneNumbers(numbers);
+  if (numbers.GetSize() > 0 && profile.GetSTR(CProfile::State, TRUE).IsEmpty())
+    profile.SetSTR(CProfile::State, numbers[0].m_strState, TRUE);
 }
 
 int CMemberInfoPage::ValidatePage(CString& message) {

@@ -35,6 +35,9 @@ class CMemberInfoPage : public CMemberPage {
  protected:
   BOOL OnInitDialog() override;
   int ValidatePage(CString& message) override;
+
+ private:
+  static void TakeFromLocation();
 };
 
 // The stored data, which can be changed once the user has said so.

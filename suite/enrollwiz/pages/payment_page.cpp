@@ -58,6 +58,10 @@ void CPaymentMethodPage::ShowKind() {
   Show(bankControls, !PaysByCard());
 }
 
+void CPaymentMethodPage::GotoNumber() {
+  GotoDlgCtrl(GetDlgItem(PaysByCard() ? IDC_CARD_NUMBER : IDC_ROUTING_NUMBER));
+}
+
 int CPaymentMethodPage::FindFault(CString& message) {
   if (PaysByCard()) {
     CString number = GetText(IDC_CARD_NUMBER);

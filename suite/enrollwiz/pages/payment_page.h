@@ -11,6 +11,7 @@ class CPaymentMethodPage : public CWizardPage {
  public:
   explicit CPaymentMethodPage(UINT templateId = IDD_PAYMENT) : CWizardPage(templateId) {}
   void ShowProfile() override;
+  void GotoNumber();
 
  protected:
   BOOL OnInitDialog() override;

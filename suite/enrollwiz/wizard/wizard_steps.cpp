@@ -235,7 +235,10 @@ CRegWizardDlg::Outcome CRegWizardDlg::ShowReferral() {
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowPaymentMethod() {
-  return ShowPage(RUNTIME_CLASS(CPaymentMethodPage), "PaymentMethod");
+  const Outcome outcome = ShowPage(RUNTIME_CLASS(CPaymentMethodPage), "PaymentMethod");
+  // What is typed at once is the number.
+  if (outcome == Outcome::waits) static_cast<CPaymentMethodPage*>(GetActivePage())->GotoNumber();
+  return outcome;
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowSummary() {
