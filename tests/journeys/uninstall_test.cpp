@@ -77,7 +77,7 @@ TEST_P(Uninstalling, LeavesWhatTheUserWantsToKeep) {
     answer("Are you sure you want to remove", IDYES);
     answer("other Quorvanta applications running", IDOK);
     answer("you quit the application now", firstButton);
-    answer("keep your profile information", keeps ? IDYES : IDNO);
+    answer("It holds the mail", keeps ? IDYES : IDNO);
     answer("was successfully removed", IDOK);
     ASSERT_TRUE(remover.ends()) << openWindows();
   }
