@@ -194,6 +194,36 @@ TEST(Favorites, APageIsAddedInAFolderOfItsOwn) {
   EXPECT_EQ(addressOf("Shops\\Prices AB"), server.address("/page.htm"));
 }
 
+TEST(Favorites, TakeLongTitlesAsTheyAreProposedAndWhatThePersonTypes) {
+  WebServer server;
+  server.write("page.htm", "<title>Rock &amp; Roll " + std::string(400, 'o') + "</title>Text");
+  BrowserShell shell;
+  shell.start();
+  shell.open(server.address("/page.htm"));
+  CString proposed;
+  platform::test::answer(IDD_ADD_FAVORITE, [&](HWND dialog) {
+    GetDlgItemText(dialog, IDC_NAME, proposed.GetBuffer(500), 500);
+    proposed.ReleaseBuffer();
+    press(dialog, IDOK);
+  });
+  shell.command(ID_ADD_FAVORITE);
+  EXPECT_EQ(proposed.Left(12), "Rock Roll oo");
+  EXPECT_EQ(addressOf(proposed), server.address("/page.htm"));
+
+  platform::test::answer(IDD_ADD_FAVORITE, [](HWND dialog) {
+    for (const char* const bad : {"..\\out", "a/b", "Is it?"}) {
+      answerBox("could not be added");
+      SetDlgItemText(dialog, IDC_NAME, bad);
+      press(dialog, IDOK);
+    }
+    SetDlgItemText(dialog, IDC_NAME, "Q&A, {2} = more");
+    press(dialog, IDOK);
+  });
+  shell.command(ID_ADD_FAVORITE);
+  EXPECT_EQ(addressOf("Q&A, {2} = more"), server.address("/page.htm"));
+  EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
+}
+
 TEST(Favorites, HaveTheTitlesOfTheirPagesInEveryScript) {
   WebServer server;
   BrowserShell shell;

@@ -25,7 +25,7 @@ void CCreateNewFolderDlg::OnOK() {
     return;
   }
   m_strFolder = JoinPath(m_strParent, m_strName);
-  if (CFileSystem::IsValidFileName(m_strName) && CreateDirectory(m_strFolder, nullptr))
+  if (MayBeName(m_strName) && CreateDirectory(m_strFolder, nullptr))
     return CFavoritesDialog::OnOK();
   Report(GetLastError() == nameTooLong ? IDS_FOLDER_NAME_TOO_LONG : IDS_FOLDER_NOT_MADE);
 }
@@ -56,11 +56,7 @@ CAddToFavoritesDlg::CAddToFavoritesDlg(const CString& favorites, const CString& 
 
 BOOL CAddToFavoritesDlg::OnInitDialog() {
   CFavoritesDialog::OnInitDialog();
-  constexpr int longest = 259;
-  CString name = CutToSize(StripHttpPrefix(m_strName), longest);
-  CFileSystem::RemoveInvalidFileNameCharacters(name.GetBuffer(longest));
-  name.ReleaseBuffer();
-  SetDlgItemText(IDC_NAME, name);
+  SetDlgItemText(IDC_NAME, ProposedName(StripHttpPrefix(m_strName)));
   m_folders.SubclassDlgItem(IDC_FOLDERS, this);
   m_folders.Initialize();
   m_folders.Scan(m_strFavorites, TextOf(IDS_FAVORITES));
@@ -77,7 +73,7 @@ void CAddToFavoritesDlg::OnOK() {
   m_strPath = FavoritePath(m_folders.GetSelectedPath(), m_strName);
   m_bReplaces = FileExists(m_strPath);
   if (m_bReplaces && Report(IDS_NAME_EXISTS, MB_YESNO) != IDNO) return;
-  const bool valid = CFileSystem::IsValidFileName(m_strName);
+  const bool valid = MayBeName(m_strName);
   if (valid && CURL(m_strPath).CreateURLFile(m_strAddress)) return CFavoritesDialog::OnOK();
   Report(valid && GetLastError() == nameTooLong ? IDS_NAME_TOO_LONG : IDS_NOT_ADDED);
 }

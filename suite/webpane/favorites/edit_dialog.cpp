@@ -25,7 +25,7 @@ void CEditFavoriteDlg::OnOK() {
     Report(IDS_FAVORITE_NAME_MISSING);
   else if (address.IsEmpty())
     Report(IDS_FAVORITE_ADDRESS_MISSING);
-  else if (!CFileSystem::IsValidFileName(m_strName))
+  else if (m_strName != m_strOldName && !CFileSystem::IsValidFileName(m_strName))
     Report(IDS_NAME_INVALID, m_strName);
   else if (Save(address))
     CFavoritesDialog::OnOK();

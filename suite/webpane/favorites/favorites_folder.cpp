@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/windows/controls/lists/sorting.h"
+#include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 
 bool IsChannelsFolder(const char* name) { return CString(name).CompareNoCase("Channels") == 0; }
@@ -29,6 +30,20 @@ FavoritesFolder ReadFavoritesFolder(const CString& path) {
   std::ranges::stable_sort(found.folders, IsSortedBefore);
   std::ranges::stable_sort(found.favorites, IsSortedBefore);
   return found;
+}
+
+bool MayBeName(const CString& name) {
+  return name.FindOneOf("\\/:") < 0 && name.SpanIncluding(". ") != name;
+}
+
+CString ProposedName(const CString& title) {
+  constexpr int longest = 160;  // fits into folders in folders, too
+  CString name = title;
+  CFileSystem::RemoveInvalidFileNameCharacters(name.GetBuffer(name.GetLength()));
+  name.ReleaseBuffer();
+  while (name.Replace("  ", " ")) {
+  }
+  return CutToSize(name.Trim(), longest).TrimRight();
 }
 
 CString JoinPath(const CString& folder, const CString& name) {

@@ -16,6 +16,11 @@ FavoritesFolder ReadFavoritesFolder(const CString& path);
 bool IsChannelsFolder(const char* name);
 bool IsSortedBefore(const CString& first, const CString& second);
 
+// Whether a name that a person gives stays in its folder; the disk refuses what else it can't keep.
+bool MayBeName(const CString& name);
+// What is left of a page's title.
+CString ProposedName(const CString& title);
+
 CString JoinPath(const CString& folder, const CString& name);
 CString FavoritePath(const CString& folder, const CString& name);
 // The address that a shortcut holds; empty without one.

@@ -258,7 +258,7 @@ void COrganizeFavoritesDlg::OnEndFavoriteEdit(NMHDR* notice, LRESULT* accept) {
   const CString from = FavoritePath(m_strFolder, before), to = FavoritePath(m_strFolder, name);
   if (name.GetLength() > longest) {
     Report(IDS_RENAME_TOO_LONG);
-  } else if (CFileSystem::IsValidFileName(name) && !name.IsEmpty() && MoveFile(from, to)) {
+  } else if (MayBeName(name) && MoveFile(from, to)) {
     Changed({FAVORITE_RENAMED, from, to});
     *accept = TRUE;
   } else {
@@ -349,7 +349,7 @@ void COrganizeFavoritesDlg::OnEndFolderEdit(NMHDR* notice, LRESULT* accept) {
   const CString name = item.pszText, from = PathOf(item.hItem);
   const CString to = JoinPath(PathOf(m_folders.GetParentItem(item.hItem)), name);
   if (from == to) return;
-  if (!name.IsEmpty() && CFileSystem::IsValidFileName(name) && MoveFile(from, to)) {
+  if (MayBeName(name) && MoveFile(from, to)) {
     if (m_strFolder.CompareNoCase(from) == 0) m_strFolder = to;
     Changed({FOLDER_RENAMED, from, to});
     *accept = TRUE;
