@@ -97,6 +97,7 @@ struct DownloadNews {
   qint64 received = 0;
   // It is only told of at all when it takes a moment, or fails.
   enum class State { begun, running, done, failed, cancelled } state = State::running;
+  bool isDiskFull = false;
   std::function<void()> cancel;  // for the screen thread
 };
 

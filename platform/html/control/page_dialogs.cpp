@@ -387,7 +387,9 @@ void showDownload(HWND window, const DownloadNews& news) {
   }
   if (known != open.end()) known->second->DestroyWindow();
   if (news.state == DownloadNews::State::failed)
-    tellFailure(window, "File Download", news.file, " could not be downloaded.");
+    tellFailure(window, "File Download", news.file,
+                news.isDiskFull ? " could not be downloaded, because the disk is full."
+                                : " could not be downloaded.");
 }
 
 int runningDownloads() { return static_cast<int>(CDownloadDialog::open().size()); }

@@ -76,6 +76,8 @@ void FileDownload::tell() {
   if (state == State::DownloadCompleted) news_.state = DownloadNews::State::done;
   if (state == State::DownloadInterrupted) news_.state = DownloadNews::State::failed;
   if (state == State::DownloadCancelled) news_.state = DownloadNews::State::cancelled;
+  news_.isDiskFull = request_->interruptReason() ==
+                     QWebEngineDownloadRequest::DownloadInterruptReason::FileNoSpace;
   const qint64 total = request_->totalBytes();
   news_.received = request_->receivedBytes();
   news_.percent = total > 0 ? static_cast<int>(news_.received * 100 / total) : -1;

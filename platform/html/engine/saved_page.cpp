@@ -27,9 +27,20 @@ SavedPage::SavedPage(const QString& target)
 QString SavedPage::draft() const { return folder_.filePath(QFileInfo(target_).fileName()); }
 
 bool SavedPage::finish(bool isWhole) {
-  const bool isThere = isWhole && takePlace();
+  const bool isThere = isWhole && hadRoom() && takePlace();
   folder_.remove();
   return isThere;
+}
+
+// The engine copies what it has written elsewhere, and keeps to itself that the disk was full. Then
+// there is no room for more either.
+bool SavedPage::hadRoom() const {
+  const QByteArray more(0x10000, ' ');
+  QFile page(draft());
+  const qint64 size = page.size();
+  const bool had =
+      page.open(QIODevice::Append | QIODevice::Unbuffered) && page.write(more) == more.size();
+  return page.resize(size) && had;
 }
 
 bool SavedPage::takePlace() const {

@@ -21,6 +21,7 @@ class SavedPage {
   bool finish(bool isWhole);  // false: there is no new page
 
  private:
+  bool hadRoom() const;
   bool takePlace() const;
 
   const QString target_;
