@@ -304,6 +304,19 @@ TEST(Files, PendingRenamesOutlastAFullDisk) {
   }
 }
 
+TEST(Files, PendingRenamesWaitForRoomOnAnotherDrive) {
+  platform::defineDrive({.letter = 'E', .totalBytes = 10000, .freeBytes = 100});
+  const std::string fresh(600, 'n');
+  writeText("E:\\plan.txt", "old");
+  writeText("C:\\Temp\\plan.new", fresh);
+  EXPECT_TRUE(MoveFileEx("E:\\plan.txt", nullptr, MOVEFILE_DELAY_UNTIL_REBOOT));
+  EXPECT_TRUE(MoveFileEx("C:\\Temp\\plan.new", "E:\\plan.txt", MOVEFILE_DELAY_UNTIL_REBOOT));
+  EXPECT_EQ(platform::runPendingRenames(), 1);
+  platform::defineDrive({.letter = 'E', .totalBytes = 10000, .freeBytes = 1000});
+  EXPECT_EQ(platform::runPendingRenames(), 0);
+  EXPECT_EQ(readText("E:\\plan.txt"), fresh);
+}
+
 TEST(Files, FolderNoticeTellsOfNewFilesBelow) {
   CreateDirectory("C:\\Temp\\Favorites", nullptr);
   const HANDLE notice = FindFirstChangeNotification(

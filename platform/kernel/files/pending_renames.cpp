@@ -167,8 +167,10 @@ int runPendingRenames() {
   const auto workThrough = [&failed](RenameList&& list) {
     for (std::size_t left = list.size; left > 0; --left) {
       const auto rename = list.first();
-      if (rename && !perform(*rename)) ++failed;
-      if (list.removeFirst()) continue;
+      const bool isDone = !rename || perform(*rename);
+      const bool isRefusedForNow = !isDone && GetLastError() == ERROR_DISK_FULL;
+      if (!isDone) ++failed;
+      if (!isRefusedForNow && list.removeFirst()) continue;
       failed += static_cast<int>(left - 1);
       return;
     }
