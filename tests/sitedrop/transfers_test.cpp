@@ -4,6 +4,7 @@
 
 #include <csignal>
 
+#include "platform/kernel/processes/session.h"
 #include "suite/sitedrop/journal/transfer_journal.h"
 #include "suite/sitedrop/journal/unfinished_uploads.h"
 #include "suite/sitedrop/resource.h"
@@ -400,6 +401,10 @@ TEST_F(WebSpace, RemembersTransfersThatWereCutOff) {
   ASSERT_TRUE(journal.ReadJob(0, read));
   EXPECT_EQ(read.site.password, "secret");
   EXPECT_EQ(namesOf(read.items), "a.htm ");
+  std::filesystem::resize_file(platform::sessionFile("secrets.key"), 5);
+  ASSERT_TRUE(journal.ReadJob(0, read));
+  EXPECT_EQ(read.site.password, "");
+  EXPECT_FALSE(read.site.anonymous);
   EXPECT_TRUE(CTransferJournal::DeleteAll());
   EXPECT_THAT(journal.GetJobs(), IsEmpty());
   CProfile::SetDefault("");

@@ -108,7 +108,8 @@ BOOL CTransferJournal::ReadJob(int number, TransferJob& job) const {
   key.GetValue("Local Directory", job.localFolder);
   key.GetValue("Remote Directory", job.remoteFolder);
   job.site.password = UnprotectPassword(password);
-  job.site.anonymous = job.site.userName.IsEmpty() || job.site.password.IsEmpty();
+  // Where the key to a password is lost, nobody logs in as a guest instead.
+  job.site.anonymous = job.site.userName.IsEmpty() || password.IsEmpty();
   CString path;
   CRegistry::KeyValueTypes type{};
   for (DWORD i = 0, length = 0; files.EnumerateValues(i, path, type, nullptr, length);
