@@ -41,6 +41,7 @@ class Program {
   Program& operator=(const Program&) = delete;
   ~Program() {
     if (runs()) TerminateProcess(process_.hProcess, 9);
+    WaitForSingleObject(process_.hProcess, patience);  // it holds its mutex until then
     CloseHandle(process_.hThread);
     CloseHandle(process_.hProcess);
   }
