@@ -4,6 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_communicator.h"
+#include "suite/postcore/page_text.h"
 #include "suite/postcore/resource.h"
 
 namespace {
@@ -17,6 +18,13 @@ CString ClientName() {
   FileGetVersion(module, version);
   name.Format(CString(MAKEINTRESOURCE(IDS_MAILER_NAME)), version.GetString());
   return name;
+}
+
+// For programs, searches and notifications that show no pages.
+std::string GetTextBesidePage(const MAILSTORE_BIN& message) {
+  constexpr int usualWidth = 76;
+  if (message.text && *message.text) return message.text;
+  return message.html ? GetTextOfPage(message.html, usualWidth) : std::string();
 }
 
 }  // namespace
@@ -49,7 +57,10 @@ BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& serve
   m_pClient->SetTimeout(secondsOfSilence);
   m_pClient->SetSenderAddress(address);
   m_pClient->SetProgressCallback(OnProgress, this);
-  m_pClient->SetMessage(message);
+  MAILSTORE_BIN letter = *message;
+  const std::string text = GetTextBesidePage(*message);
+  letter.text = text.c_str();
+  m_pClient->SetMessage(&letter);
   m_pClient->AddHeader("X-Mailer", ClientName());
   // A cancel that came before there was something to cancel.
   if (communicator.IsCancelRequested()) m_pClient->Cancel();

@@ -133,6 +133,7 @@ class EXPORTED CMessageMgr {
   void ReleaseMessage(DWORD folder, DWORD message);
 
   // --- The Outbox. A send pass takes the drafts that are there when it begins ---
+  BOOL IsMailWaitingToBeSent();  // not what a server refused for good
   // Those that a server refused for good go again only when the person wants it. 0: the disk didn't
   // let all of them be marked.
   [[nodiscard]] int MarkAllDraftsInOutboxAsReadyToSend(BOOL withRefused);

@@ -26,6 +26,7 @@ int CMessageMgr::ChangeFlags(DWORD folder, DWORD message, DWORD clear, DWORD set
 }
 
 int CMessageMgr::ChangeMessageType(DWORD folder, DWORD message, EMessageType type) {
+  const CStoreLock lock;  // windows learn of changes in their order
   if (!ChangeFlags(folder, message, messageTypeMask, type)) return 0;
   Tell(folder, message, WM_MAIL_MESSAGE_TYPE_CHANGED, type);
   return 1;
@@ -57,6 +58,12 @@ void CMessageMgr::PutHeldMessagesIntoDrafts() {
 }
 
 // --- A send pass ---
+
+BOOL CMessageMgr::IsMailWaitingToBeSent() {
+  CMessageIDs waiting;
+  CollectInOutbox(messageRefused, 0, waiting);
+  return !waiting.IsEmpty();
+}
 
 int CMessageMgr::MarkAllDraftsInOutboxAsReadyToSend(BOOL withRefused) {
   const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();

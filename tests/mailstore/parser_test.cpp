@@ -65,6 +65,17 @@ TEST(MailParser, ReadsAPlainMessage) {
   EXPECT_THAT(mail.message->headers, testing::EndsWith("charset=utf-8\r\n"));
 }
 
+TEST(MailParser, KnowsASenderWhoseCommaHasNoQuotationMarks) {
+  for (const char* const from :
+       {"=?ISO-8859-1?Q?M=FCller?=, Hans <h@x.org>", "Müller, Hans <h@x.org>",
+        "=?UTF-8?Q?M=C3=BCller=2C_Hans?= <h@x.org>"}) {
+    const ParsedFile mail("From: " + std::string(from) + "\r\n\r\nHello");
+    EXPECT_STREQ(mail.message->from->name, "Müller, Hans") << from;
+    EXPECT_STREQ(mail.message->from->address, "h@x.org") << from;
+    EXPECT_EQ(mail.message->from->next, nullptr) << from;
+  }
+}
+
 struct Sample {
   const char* name;
   std::string mail;

@@ -49,6 +49,25 @@ TEST_F(ScreenText, HasSoftEdgesAndTheSameMeasures) {
   EXPECT_EQ(before.cx, after.cx);
 }
 
+TEST_F(ScreenText, ShowsTheColonBehindAWideLetter) {
+  smoothText(true);
+  const auto lastColumnOf = [](const char* text) {
+    const Picture page(100, 20);
+    page.fill(RGB(255, 255, 255));
+    SelectObject(page.context, GetStockObject(DEFAULT_GUI_FONT));
+    SetBkMode(page.context, TRANSPARENT);
+    TextOut(page.context, 2, 2, text, static_cast<int>(std::strlen(text)));
+    int last = 0;
+    for (int x = 0; x < page.width; ++x)
+      for (int y = 0; y < page.height; ++y)
+        if (GetPixel(page.context, x, y) != RGB(255, 255, 255)) last = x;
+    return last;
+  };
+  for (const char* const answer : {"RE", "AW", "SV"})
+    EXPECT_GE(lastColumnOf((answer + std::string(":")).c_str()), lastColumnOf(answer) + 2)
+        << answer;
+}
+
 TEST_F(ScreenText, IsWrittenInTheScreensDotsAlsoByWayOfABitmap) {
   setDotsPerPixel(2);
   const auto surface = std::make_shared<Surface>();

@@ -30,17 +30,17 @@ class OnlineMailbox : public Mailbox {
     communicator.ReceiveNow(checkOnly, TRUE);
     return finish();
   }
-  DWORD write(const char* recipient, const char* text = "Hello") {
+  DWORD write(const char* recipient, const char* text = "Hello", CString page = "") {
     CMessageInfo header;
     header.m_pFrom = new TAddress{"Ann", profileName};
     header.m_lstTo.AddTail(new TAddress{"", recipient});
     header.m_lstBcc.AddTail(new TAddress{"", "bob@example.org"});
     header.m_strSubject = text;
-    CString body = text, none;
+    CString body = page.IsEmpty() ? text : "";
     CAttachmentList noFiles;
     DWORD id = 0;
     EXPECT_TRUE(
-        engine.GetMessageMgr().CreateDraftInFolder(&header, body, none, noFiles, 2, id, ""));
+        engine.GetMessageMgr().CreateDraftInFolder(&header, body, page, noFiles, 2, id, ""));
     return id;
   }
 
@@ -336,6 +336,22 @@ TEST(Sending, GoesThroughTheOutboxIntoSent) {
   EXPECT_TRUE(mailbox.engine.GetAddressBook().AddressIsInList("bob@example.org"));
 }
 
+TEST(Sending, GivesEachPageItsTextForThoseWhoShowNoPages) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
+  const SmtpServer server;
+  makeProfile(110, server.port());
+  OnlineMailbox mailbox;
+  mailbox.write("ann@example.org", "Sunday", "<p>Dear <b>Ann</b>,</p><p>until Sunday!</p>");
+  mailbox.communicator.SendNow();
+  EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
+  const std::vector<std::string> mails = server.mails(2);
+  ASSERT_EQ(mails.size(), 2u);
+  const std::size_t text = mails[0].find("Dear Ann,"), page = mails[0].find("Dear <b>Ann</b>,");
+  EXPECT_THAT(mails[0], testing::HasSubstr("multipart/alternative"));
+  EXPECT_LT(text, page) << mails[0];
+  EXPECT_NE(page, std::string::npos) << mails[0];
+}
+
 TEST(Sending, KeepsTheMessageWhenNoServerAnswers) {
   const LocalSocket notListening(SOCK_STREAM);
   makeProfile(110, notListening.port());
@@ -389,6 +405,7 @@ TEST(Sending, TriesARefusedLetterAgainOnlyWhenThePersonWants) {
     mailbox.finish();
   }
   EXPECT_EQ(office.refused, 1);
+  EXPECT_FALSE(mailbox.engine.GetMessageMgr().IsMailWaitingToBeSent());
   sayYesTo("550 No Eve here");
   mailbox.communicator.SendNow();
   mailbox.finish();

@@ -63,6 +63,21 @@ std::string lineFrom(const char* utf8) {
   return text;
 }
 
+// Some senders write "Smith, John <john@example.org>" without the quotation marks that it needs,
+// and what stands before the comma looks like an address of its own.
+void joinLastName(std::vector<MailAddress>& addresses) {
+  if (addresses.size() < 2) return;
+  const MailAddress& last = addresses.end()[-2];
+  MailAddress& person = addresses.back();
+  const bool isName = last.name.empty() && last.address.find('@') == std::string::npos &&
+                      (last.kind == MAILSTORE_SENDER || last.address.starts_with("=?"));
+  if (!isName || last.kind != person.kind || person.name.empty()) return;
+  gchar* const decoded = g_mime_utils_header_decode_phrase(parserOptions(), last.address.c_str());
+  person.name = lineFrom(decoded) + ", " + person.name;
+  g_free(decoded);
+  addresses.erase(addresses.end() - 2);
+}
+
 void collect(InternetAddressList* list, DWORD kind, std::vector<MailAddress>& addresses,
              int depth = 0) {
   const int count = list ? internet_address_list_length(list) : 0;
@@ -77,6 +92,7 @@ void collect(InternetAddressList* list, DWORD kind, std::vector<MailAddress>& ad
       addresses.push_back(
           {kind, lineFrom(internet_address_get_name(entry)),
            lineFrom(internet_address_mailbox_get_addr(INTERNET_ADDRESS_MAILBOX(entry)))});
+      joinLastName(addresses);
     }
   }
 }

@@ -66,16 +66,23 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
 
 // Soft letters are narrower or wider than their places. Each follows the one before it, but stays
 // within a pixel of the middle of its place, where the caret and the mouse look for it. The last of
-// a word leaves free what is behind it.
+// a word leaves free what is behind it, but a thin one, as the colon of "RE:", keeps off the letter
+// before it as far as its place allows.
 template <class Stamp>
 void writeSoftly(const FontFace& face, const Run& run, int left, const Stamp& stamp) {
   int next = left;
+  int inked = left - 1;  // up to there
   for (std::size_t i = 0; i < run.parts.size(); ++i) {
     const Run::Part& part = run.parts[i];
     const Glyph& glyph = face.glyph(part.text, true);
     const int middle = left + (part.step - glyph.advance) / 2;
     const bool endsWord = i + 1 == run.parts.size() || run.parts[i + 1].text == " ";
-    const int x = std::clamp(next, middle - 1, endsWord ? middle : middle + 1);
+    int x = std::clamp(next, middle - 1, endsWord ? middle : middle + 1);
+    if (endsWord) {
+      const int inside = left + part.step - glyph.left - glyph.mask.width;
+      x = std::max(x, std::min({inked + 1 - glyph.left, inside, middle + 1}));
+    }
+    inked = x + glyph.left + glyph.mask.width;
     stamp(glyph, x);
     left += part.step;
     next = part.text == " " ? left : x + glyph.advance;

@@ -62,8 +62,7 @@ BOOL AskTemplates(BOOL (CBaseMultiDocTemplate::*question)()) {
 BOOL CanLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
   if (!AskStopMailCheck()) return FALSE;
   CMailCommunicator& communicator = GetMailCommunicator();
-  if (!GetMessageMgr().FolderIsEmpty(GetMailFolderTree().GetOutboxFolderID()) &&
-      communicator.CanSendNow()) {
+  if (GetMessageMgr().IsMailWaitingToBeSent() && communicator.CanSendNow()) {
     const int answer =
         AppMessageBox(AfxGetMainWnd(), IDS_SEND_OUTBOX_NOW, MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer == IDYES) communicator.SendNow();
