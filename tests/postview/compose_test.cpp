@@ -250,6 +250,7 @@ TEST(WrittenPages, TakePicturesAndFiles) {
   ASSERT_TRUE(GetMessageMgr().OpenMessage(drafts(), draft->m_dwMessageID, body));
   EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"sea.png\""));
   EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"picture.png\""));
+  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("max-width: 100%"));
   GetMessageMgr().CloseMessage(drafts(), draft->m_dwMessageID);
 }
 

@@ -105,7 +105,8 @@ DWORD CHtmlBodyEditor::GetStatus(DHTMLEDITCMDID command) const {
 
 BOOL CHtmlBodyEditor::InsertPicture(const CString& path) {
   const CString name = m_pictures.Take(path);
-  if (!name.IsEmpty()) Run(DECMD_IMAGE, CComVariant(name.GetString()));
+  // A photo is wider than any window.
+  if (!name.IsEmpty()) InsertHTML("<img src=\"" + name + "\" style=\"max-width: 100%\">");
   return !name.IsEmpty();
 }
 
