@@ -74,7 +74,7 @@ QImage drawPushButtons(const Colors& colors) {
   for (const auto& state : states) {
     QImage picture = emptyCell({cell, cell});
     QPainter painter(&picture);
-    drawBox(painter, picture.rect(), state.box);
+    drawBox(painter, {0, 0, cell, cell}, state.box);
     painter.end();
     strip.put(x, 0, picture);
     strip.markText({x + 6 + state.shift, cell + 4 + state.shift, 12, 16}, colors[state.text]);

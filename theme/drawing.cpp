@@ -21,7 +21,7 @@ QColor mixed(const QColor& first, const QColor& second, double shareOfSecond) {
 }
 
 Strip::Strip(QSize size, QRgb empty, const QColor& ground)
-    : image_(size, QImage::Format_RGB32), empty_(empty), ground_(ground) {
+    : image_(size * dotsPerPixel, QImage::Format_RGB32), empty_(empty), ground_(ground) {
   image_.fill(empty);
 }
 
@@ -32,9 +32,15 @@ void Strip::put(int left, int top, const QImage& cell) {
       if (color.alpha() < 16) continue;
       QRgb pixel = mixed(ground_, color, color.alphaF()).rgb();
       if (pixel == empty_ || pixel == markerColor) pixel ^= 0x010101;  // else it would be a mark
-      image_.setPixel(left + x, top + y, pixel);
+      image_.setPixel(left * dotsPerPixel + x, top * dotsPerPixel + y, pixel);
     }
   }
+}
+
+void Strip::set(int x, int y, const QColor& color) {
+  for (int dot = 0; dot < dotsPerPixel * dotsPerPixel; ++dot)
+    image_.setPixel(x * dotsPerPixel + dot % dotsPerPixel, y * dotsPerPixel + dot / dotsPerPixel,
+                    color.rgb());
 }
 
 void Strip::markText(const QRect& area, const QColor& text) {
@@ -43,7 +49,10 @@ void Strip::markText(const QRect& area, const QColor& text) {
 }
 
 QImage emptyCell(QSize size) {
-  QImage cell(size, QImage::Format_ARGB32);
+  QImage cell(size * dotsPerPixel, QImage::Format_ARGB32);
+  cell.setDevicePixelRatio(dotsPerPixel);
   cell.fill(Qt::transparent);
   return cell;
 }
+
+QImage inDots(const QImage& pixels) { return pixels.scaled(pixels.size() * dotsPerPixel); }

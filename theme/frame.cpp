@@ -1,4 +1,6 @@
 // The window frame: the caption with its buttons, and the borders of dialogs and pages.
+#include <QPainterPath>
+
 #include "theme/drawing.h"
 #include "theme/pictures.h"
 
@@ -12,17 +14,45 @@ constexpr int buttonTop = 4;
 constexpr int buttonStride = buttonSize + 2;
 constexpr int indent = 8;  // of the icon and the title
 
-using Shape = const char* const[8];
-constexpr Shape shapes[] = {{"##....##", ".##..##.", "..####..", "...##...", "...##...", "..####..",
-                             ".##..##.", "##....##"},  // close
-                            {"..######", "..######", "..#....#", "######.#", "######.#", "#....###",
-                             "#....#..", "######.."},  // restore
-                            {"########", "########", "#......#", "#......#", "#......#", "#......#",
-                             "#......#", "########"},  // maximise
-                            {"........", "........", "........", "........", "........", "........",
-                             ".######.", ".######."},  // minimise
-                            {"..####..", ".##..##.", ".....##.", "....##..", "...##...", "...##...",
-                             "........", "...##..."}};  // help
+using DrawShape = void (*)(QPainter&, const QColor&);
+
+// A window with a thicker upper edge.
+void drawWindow(QPainter& painter, const QRect& rect, const QColor& color) {
+  painter.fillRect(rect.left(), rect.top(), rect.width(), 2, color);
+  painter.fillRect(rect.left(), rect.bottom(), rect.width(), 1, color);
+  painter.fillRect(rect.left(), rect.top(), 1, rect.height(), color);
+  painter.fillRect(rect.right(), rect.top(), 1, rect.height(), color);
+}
+
+void drawClose(QPainter& painter, const QColor& color) {
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QPen(color, 1.75, Qt::SolidLine, Qt::FlatCap));
+  painter.drawLine(QPointF(4, 4), QPointF(12, 12));
+  painter.drawLine(QPointF(4, 12), QPointF(12, 4));
+}
+void drawRestore(QPainter& painter, const QColor& color) {
+  drawWindow(painter, {4, 7, 6, 5}, color);
+  painter.fillRect(6, 4, 6, 2, color);
+  painter.fillRect(11, 4, 1, 5, color);
+}
+void drawMaximize(QPainter& painter, const QColor& color) {
+  drawWindow(painter, {4, 4, 8, 8}, color);
+}
+void drawMinimize(QPainter& painter, const QColor& color) {
+  painter.fillRect(4, 10, 8, 2, color);
+}
+void drawHelp(QPainter& painter, const QColor& color) {
+  QPainterPath hook;
+  const QRectF bow(5.5, 4, 5, 4.5);
+  hook.arcMoveTo(bow, 170);
+  hook.arcTo(bow, 170, -230);
+  hook.lineTo(8, 10);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QPen(color, 1.75, Qt::SolidLine, Qt::FlatCap, Qt::RoundJoin));
+  painter.drawPath(hook);
+  painter.fillRect(QRectF(7, 11, 2, 2), color);
+}
+constexpr DrawShape shapes[] = {drawClose, drawRestore, drawMaximize, drawMinimize, drawHelp};
 
 struct FrameColors {
   QColor body, light, dark, text;
@@ -53,22 +83,12 @@ void drawCaptionPiece(Strip& strip, int left, const FrameColors& frame) {
     }
 }
 
-struct ButtonLook {
-  QColor line, top, bottom, shape;
-};
-
-QImage drawCaptionButton(const Shape& shape, const ButtonLook& look) {
+// Only the sign at rest; pressed, its ground, too.
+QImage drawCaptionButton(DrawShape drawShape, const QColor& ground, const QColor& sign) {
   QImage cell = emptyCell({buttonSize, buttonSize});
   QPainter painter(&cell);
-  QLinearGradient shade(0, 0, 0, buttonSize);
-  shade.setColorAt(0, look.top);
-  shade.setColorAt(1, look.bottom);
-  painter.fillRect(cell.rect(), shade);
-  painter.setPen(look.line);
-  painter.drawRect(cell.rect().adjusted(0, 0, -1, -1));
-  for (int y = 0; y < 8; ++y)
-    for (int x = 0; x < 8; ++x)
-      if (shape[y][x] == '#') painter.fillRect(4 + x, 4 + y, 1, 1, look.shape);
+  painter.fillRect(0, 0, buttonSize, buttonSize, ground);
+  drawShape(painter, sign);
   return cell;
 }
 
@@ -82,7 +102,7 @@ QImage drawBorder(const QColor& face, int cell, const std::vector<QColor>& fromO
       if (distance < static_cast<int>(fromOutside.size()))
         image.setPixelColor(x, y, fromOutside[static_cast<std::size_t>(distance)]);
     }
-  return image;
+  return inDots(image);
 }
 
 }  // namespace
@@ -102,18 +122,15 @@ QImage drawCaptionBar(const Colors& colors) {
 
   drawCaptionPiece(strip, 0, active);
   int x = buttons;
-  for (const Shape& shape : shapes) {
-    const ButtonLook rest{mixed(active.body, active.text, 0.45), active.light, active.body,
-                          active.text};
-    const bool closes = &shape == &shapes[0];
-    const QColor pressed = closes ? colors["close"] : active.dark;
-    const ButtonLook looks[] = {
-        rest,
-        {rest.line, pressed, mixed(pressed, active.text, 0.15), active.text},
-        {active.body, active.body, active.body, mixed(active.body, active.text, 0.5)},
-        {idle.dark, idle.light, idle.body, idle.text}};
-    for (const ButtonLook& look : looks) {
-      strip.put(x, buttonTop, drawCaptionButton(shape, look));
+  for (const DrawShape shape : shapes) {
+    const QColor pressed = shape == drawClose ? colors["close"] : active.dark;
+    const std::pair<QColor, QColor> looks[] = {
+        {active.body, active.text},
+        {pressed, active.text},
+        {active.body, mixed(active.body, active.text, 0.5)},
+        {idle.body, idle.text}};
+    for (const auto& [ground, sign] : looks) {
+      strip.put(x, buttonTop, drawCaptionButton(shape, ground, sign));
       x += buttonStride;
     }
   }

@@ -1,7 +1,8 @@
 // Draws the pictures of a theme from a list of named colours.
 //   drawtheme COLOURS FOLDER
-// The folder gets the pictures under the names that a theme of loose files has, and theme.rc, from
-// which the theme library is made.
+// The folder gets the pictures under the names that a theme of loose files has, the same with two
+// dots for each pixel, for screens that are scaled, and theme.rc, from which the theme library is
+// made.
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -9,6 +10,7 @@
 
 #include "platform/windows/painting/gdi.h"
 #include "suite/skinframe/theme/system_colors.h"
+#include "theme/drawing.h"
 #include "theme/pictures.h"
 
 namespace {
@@ -74,16 +76,24 @@ std::string systemColorTable(const Colors& colors) {
   return table.str();
 }
 
+void save(const QImage& picture, const std::filesystem::path& file) {
+  if (!picture.save(QString::fromStdString(file.string())))
+    throw std::runtime_error("cannot write " + file.string());
+}
+
 void drawTheme(const std::filesystem::path& list, const std::filesystem::path& folder) {
   const Colors colors(list);
   std::filesystem::create_directories(folder);
   std::ofstream text(folder / "theme.rc");
   text << "STRINGTABLE {\n  100 \"" << colors.title() << "\"\n}\n" << systemColorTable(colors);
   for (const Picture& picture : pictures) {
-    const std::string file = std::string(picture.name) + ".bmp";
-    if (!picture.draw(colors).save(QString::fromStdString((folder / file).string())))
-      throw std::runtime_error("cannot write " + file);
-    text << picture.id << " BITMAP \"" << file << "\"\n";
+    const std::string name = picture.name;
+    dotsPerPixel = 1;
+    save(picture.draw(colors), folder / (name + ".bmp"));
+    text << picture.id << " BITMAP \"" << name << ".bmp\"\n";
+    dotsPerPixel = 2;
+    save(picture.draw(colors), folder / (name + ".png"));
+    text << picture.id << " DOTS \"" << name << ".png\"\n";
   }
   if (!text.flush()) throw std::runtime_error("cannot write " + folder.string());
 }

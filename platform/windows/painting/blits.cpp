@@ -110,11 +110,15 @@ BOOL MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int so
 
 BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX,
                     int sourceY, int sourceWidth, int sourceHeight, UINT transparent) {
-  const auto choose = [&](const PixelBlock& block) {
-    PixelBlock keep(block.width, block.height);
-    const Pixel wanted = pixelOf(transparent);
-    std::transform(block.pixels.begin(), block.pixels.end(), keep.pixels.begin(),
+  const auto holesOf = [wanted = pixelOf(transparent)](const PixelBlock& block) {
+    PixelBlock holes(block.width, block.height);
+    std::transform(block.pixels.begin(), block.pixels.end(), holes.pixels.begin(),
                    [&](Pixel pixel) { return pixel == wanted ? white : black; });
+    return holes;
+  };
+  const auto choose = [&](const PixelBlock& block) {
+    PixelBlock keep = holesOf(block);
+    if (block.fine) keep.fine = std::make_shared<PixelBlock>(holesOf(*block.fine));
     return keep;
   };
   return transfer(target, {x, y, width, height}, source,

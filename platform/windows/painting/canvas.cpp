@@ -313,6 +313,8 @@ void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& i
         for (std::size_t i = 0; i < count; ++i) keeps[i] = transfer.keep->row(line)[place[i]] != 0;
         row.keep = keeps.data();
         row.keepCode = transfer.keepCode;
+        if (fineBlock && transfer.keep->fine)
+          row.fineKeep = transfer.keep->fine->row(line * dotsPerPixel()) + place[0] * dotsPerPixel();
       }
       fine_.paint(row);
     }

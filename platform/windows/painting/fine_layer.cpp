@@ -40,8 +40,9 @@ void FineLayer::paint(const Row& row) {
     combine(row.code, pattern, source, target_.data(), count);
     if (row.keep) {
       combine(row.keepCode, pattern, source, kept_.data(), count);
+      const Pixel* const fineKeep = row.fineKeep ? row.fineKeep + line * row.fineStride : nullptr;
       for (int i = 0; i < count; ++i)
-        if (row.keep[i / each])
+        if (fineKeep ? fineKeep[i] != 0 : row.keep[i / each] != 0)
           target_[static_cast<std::size_t>(i)] = kept_[static_cast<std::size_t>(i)];
     }
     dots_.write(row.x * each, y, count, target_.data());

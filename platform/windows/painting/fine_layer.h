@@ -49,6 +49,7 @@ class FineLayer {
     const Pixel* fineSource = nullptr;
     std::ptrdiff_t fineStride = 0;
     const BYTE* keep = nullptr;
+    const Pixel* fineKeep = nullptr;  // the same in dots, as far apart as the rows of `fineSource`
     BYTE keepCode = 0xAA;
   };
   void paint(const Row& row);
