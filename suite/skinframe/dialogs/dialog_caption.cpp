@@ -61,7 +61,8 @@ void CEDialog::OnPaint() {
   AdjustSysBtns(0);
   DrawCaption(&dc);
   DrawSysBtns(dc);
-  FramePainter(dc, *frame).DrawBorders(client.Size(), frame->GetCaption(m_bActive).Height());
+  FramePainter(dc, *frame)
+      .DrawBorders(client.Size(), frame->GetCaption(m_bActive).Height(), m_bActive);
 }
 
 void CEDialog::DrawCaption(CDC* dc) {
@@ -128,6 +129,18 @@ void CEDialog::FlashCaption() {
 void CEDialog::OnActivate(UINT state, CWnd*, BOOL) {
   Default();
   m_bActive = state != WA_INACTIVE;
+  if (const CEDlgFrame* const frame = GetEDlgFrame()) {
+    CRect client;
+    CWnd::GetClientRect(&client);
+    CRgn borders, inside;
+    borders.CreateRectRgnIndirect(client);
+    client.DeflateRect(frame->GetDlgBorder(CEDlgFrame::left).Width(), 0,
+                       frame->GetDlgBorder(CEDlgFrame::right).Width(),
+                       frame->GetDlgBorder(CEDlgFrame::bottom).Height());
+    inside.CreateRectRgnIndirect(client);
+    borders.CombineRgn(&borders, &inside, RGN_DIFF);
+    RedrawWindow(nullptr, &borders, RDW_INVALIDATE | RDW_NOCHILDREN);
+  }
   FlashCaption();
 }
 

@@ -24,8 +24,11 @@ void COwnerDrawnBtnCaption::Draw(CDC* context, int x, int y, int width, int heig
        {CEDlgFrame::minimize, CEDlgFrame::restore, CEDlgFrame::close}) {
     const bool pressed = m_nPressed == button;
     const int gap = glyph == CEDlgFrame::close ? 2 : 0;
-    painter.DrawGlyph(glyph, pressed ? theme->GetStateOffset(CEDlgFrame::pressed) : CSize(0, 0),
-                      CPoint(x + button * size.cx + gap, y));
+    const CPoint corner(x + button * size.cx + gap, y);
+    if (pressed)
+      painter.DrawGlyph(glyph, theme->GetStateOffset(CEDlgFrame::pressed), corner);
+    else
+      painter.DrawSign(glyph, corner);
     ++button;
   }
 }

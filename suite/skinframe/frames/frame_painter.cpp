@@ -1,6 +1,9 @@
 #include "suite/skinframe/frames/frame_painter.h"
 
+#include <map>
+
 #include "suite/skinframe/theme/control_image.h"
+#include "suite/skinframe/theme/picture_dc.h"
 
 namespace {
 
@@ -63,6 +66,28 @@ class Picture {
   CBitmap* m_previous;
 };
 
+// A theme has borders for active windows alone. Those of others take the colours of their own
+// caption in place of the active one's.
+void MakeIdleBorders(CDC& target, const CEDlgFrame& frame, CBitmap& borders) {
+  const CRect &active = frame.GetCaptionTile(TRUE), &idle = frame.GetCaptionTile(FALSE);
+  const CRect& last = frame.GetDlgBorder(CEDlgFrame::bottomRight);
+  const CSize size(last.right, last.bottom);
+  CPictureDC caption(target, *frame.GetCaptionBitmap());
+  std::map<COLORREF, COLORREF> idleColors;
+  for (int y = 0; y < active.Height(); ++y)
+    idleColors.emplace(caption.GetPixel(active.left, active.top + y),
+                       caption.GetPixel(idle.left, idle.top + y));
+  borders.CreateCompatibleBitmap(&target, size.cx, size.cy);
+  CPictureDC picture(target, borders);
+  CPictureDC source(target, *frame.GetDlgBorderBitmap());
+  for (int y = 0; y < size.cy; ++y)
+    for (int x = 0; x < size.cx; ++x) {
+      const COLORREF color = source.GetPixel(x, y);
+      const auto known = idleColors.find(color);
+      picture.SetPixelV(x, y, known == idleColors.end() ? color : known->second);
+    }
+}
+
 }  // namespace
 
 void FramePainter::DrawCaption(int width, BOOL active) {
@@ -82,7 +107,16 @@ void FramePainter::DrawGlyph(CEDlgFrame::Glyph glyph, CSize stateOffset, CPoint 
       .Copy(m_frame.GetGlyph(glyph) + CPoint(stateOffset.cx, stateOffset.cy), corner.x, corner.y);
 }
 
-void FramePainter::DrawBorders(CSize window, int captionHeight) {
+void FramePainter::DrawSign(CEDlgFrame::Glyph glyph, CPoint corner) {
+  const CSize idle = m_frame.GetStateOffset(CEDlgFrame::inactive);
+  const CRect place = m_frame.GetGlyph(glyph) + CPoint(idle.cx, idle.cy);
+  CPictureDC picture(m_target, *m_frame.GetCaptionBitmap());
+  ::TransparentBlt(m_target, corner.x, corner.y, place.Width(), place.Height(), picture, place.left,
+                   place.top, place.Width(), place.Height(),
+                   picture.GetPixel(place.left, place.top));
+}
+
+void FramePainter::DrawBorders(CSize window, int captionHeight, BOOL active) {
   const auto cell = [&](CEDlgFrame::Cell name) -> const CRect& {
     return m_frame.GetDlgBorder(name);
   };
@@ -90,7 +124,9 @@ void FramePainter::DrawBorders(CSize window, int captionHeight) {
               &bottom = cell(CEDlgFrame::bottom), &leftCorner = cell(CEDlgFrame::bottomLeft),
               &rightCorner = cell(CEDlgFrame::bottomRight);
   const int rightEdge = window.cx - right.Width(), lastRow = window.cy - leftCorner.Height();
-  Picture picture(m_target, m_frame.GetDlgBorderBitmap());
+  CBitmap idle;
+  if (!active) MakeIdleBorders(m_target, m_frame, idle);
+  Picture picture(m_target, active ? m_frame.GetDlgBorderBitmap() : &idle);
   picture.CopyDown(left, 0, captionHeight, lastRow);
   picture.CopyDown(right, rightEdge, captionHeight, lastRow);
   picture.CopyAcross(bottom, leftCorner.Width(), window.cy - bottom.Height(), rightEdge);

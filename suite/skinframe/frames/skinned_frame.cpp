@@ -165,7 +165,8 @@ void CSkinnedFrame::DrawCaption(CDC* target) {
 void CSkinnedFrame::DrawBorders(CDC* target) {
   CRect window;
   m_window.GetWindowRect(window);
-  FramePainter(*target, *GetTheme()).DrawBorders(window.Size(), GetWindowMetrics(SM_CYCAPTION));
+  FramePainter(*target, *GetTheme())
+      .DrawBorders(window.Size(), GetWindowMetrics(SM_CYCAPTION), m_bActive);
 }
 
 void CSkinnedFrame::RefreshSkin() {

@@ -64,7 +64,7 @@ void CThemePreview::OnPaint() {
   DrawTitle(dc, *frame, client.Width());
   DrawWatermark(dc, client);
   DrawCaptionButtons(dc, *frame, client.Width());
-  painter.DrawBorders(client.Size(), frame->GetCaption(TRUE).Height());
+  painter.DrawBorders(client.Size(), frame->GetCaption(TRUE).Height(), TRUE);
   window.BitBlt(0, 0, client.Width(), client.Height(), &dc, 0, 0, SRCCOPY);
 }
 
