@@ -197,9 +197,11 @@ void CMainFrame::OnToolBarSize(UINT id) {
 // ---- Side bar ----------------------------------------------------------------------------------
 
 void CMainFrame::CreateSideBar() {
-  constexpr int width = 260, mostHeight = 440, edge = 50;
+  constexpr int leastWidth = 190, mostWidth = 260, mostHeight = 440, edge = 50;
   CRect client;
   GetClientRect(client);
+  // On a small screen most of it is for what the person reads.
+  const int width = std::clamp(client.Width() / 4, leastWidth, mostWidth);
   const int height = std::clamp(client.Height() - edge, 100, mostHeight);
   if (!m_wndSideBar.Create(this, stringOf(IDS_SIDE_BAR), CSize(width, height), sideBarId)) return;
   m_wndSideBar.EnableDocking(CBRS_ALIGN_LEFT | CBRS_ALIGN_RIGHT);
