@@ -202,7 +202,11 @@ class Watcher : public ModalWatcher {
 
 }  // namespace
 
-void watch() { setModalWatcher(&Watcher::instance()); }
+void watch() {
+  setModalWatcher(&Watcher::instance());
+  // Pictures for people show what people see.
+  if (getenv("QUORVANTA_PICTURES")) smoothText(true);
+}
 
 void answer(const std::string& what, int button) {
   answer(what, [button](HWND dialog) { pressButton(dialog, button); });
@@ -409,7 +413,7 @@ void type(const std::string& text) {
 
 // --- pictures and settings ---
 
-QImage screenshot(HWND window) {
+static QImage pictureOf(HWND window, bool inDots) {
   const WindowPointer record = findWindow(window);
   if (!record) return {};
   const WindowPointer root = findWindow(GetAncestor(window, GA_ROOT));
@@ -422,11 +426,15 @@ QImage screenshot(HWND window) {
     area = toQRect(record->window).translated(-root->window.left, -root->window.top);
   }
   std::lock_guard guard(surface->lock);
-  return surface->image.copy(area);
+  if (!inDots || surface->fine.isNull()) return surface->image.copy(area);
+  const int dots = dotsPerPixel();
+  return surface->fine.copy(QRect(area.topLeft() * dots, area.size() * dots));
 }
 
+QImage screenshot(HWND window) { return pictureOf(window, false); }
+
 bool saveScreenshot(HWND window, const std::string& hostPath) {
-  const QImage image = screenshot(window);
+  const QImage image = pictureOf(window, true);
   return !image.isNull() && image.save(QString::fromStdString(hostPath), "PNG");
 }
 

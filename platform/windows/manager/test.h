@@ -73,7 +73,8 @@ void releaseKey(int virtualKey);
 void type(const std::string& text);  // "\r" is Enter, "\t" Tab
 
 // The picture of a window with its frame, after all painting; a child's part of its top-level
-// window. saveScreenshot writes a PNG file of the host.
+// window. saveScreenshot writes a PNG file of the host, with the dots that people
+// see on a screen that is scaled.
 QImage screenshot(HWND window);
 bool saveScreenshot(HWND window, const std::string& hostPath);
 // What a person sees of a top-level window at this moment.
