@@ -1,7 +1,7 @@
 // What the theme's pictures are drawn with. A cell is drawn with soft edges on nothing; when it
 // goes into its strip, the edges melt into the ground and what stayed empty gets the strip's own
-// colour, through which the window shows. All places and lengths are in pixels, also where a picture
-// for screens that are scaled has more dots.
+// colour, through which the window shows. All places and lengths are in pixels, also where a
+// picture for screens that are scaled has more dots.
 #pragma once
 
 #include <QImage>

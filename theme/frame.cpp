@@ -38,9 +38,7 @@ void drawRestore(QPainter& painter, const QColor& color) {
 void drawMaximize(QPainter& painter, const QColor& color) {
   drawWindow(painter, {4, 4, 8, 8}, color);
 }
-void drawMinimize(QPainter& painter, const QColor& color) {
-  painter.fillRect(4, 10, 8, 2, color);
-}
+void drawMinimize(QPainter& painter, const QColor& color) { painter.fillRect(4, 10, 8, 2, color); }
 void drawHelp(QPainter& painter, const QColor& color) {
   QPainterPath hook;
   const QRectF bow(5.5, 4, 5, 4.5);
@@ -124,11 +122,10 @@ QImage drawCaptionBar(const Colors& colors) {
   int x = buttons;
   for (const DrawShape shape : shapes) {
     const QColor pressed = shape == drawClose ? colors["close"] : active.dark;
-    const std::pair<QColor, QColor> looks[] = {
-        {active.body, active.text},
-        {pressed, active.text},
-        {active.body, mixed(active.body, active.text, 0.5)},
-        {idle.body, idle.text}};
+    const std::pair<QColor, QColor> looks[] = {{active.body, active.text},
+                                               {pressed, active.text},
+                                               {active.body, mixed(active.body, active.text, 0.5)},
+                                               {idle.body, idle.text}};
     for (const auto& [ground, sign] : looks) {
       strip.put(x, buttonTop, drawCaptionButton(shape, ground, sign));
       x += buttonStride;

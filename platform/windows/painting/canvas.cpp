@@ -314,7 +314,8 @@ void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& i
         row.keep = keeps.data();
         row.keepCode = transfer.keepCode;
         if (fineBlock && transfer.keep->fine)
-          row.fineKeep = transfer.keep->fine->row(line * dotsPerPixel()) + place[0] * dotsPerPixel();
+          row.fineKeep =
+              transfer.keep->fine->row(line * dotsPerPixel()) + place[0] * dotsPerPixel();
       }
       fine_.paint(row);
     }

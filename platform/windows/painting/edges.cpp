@@ -1,5 +1,7 @@
 // The three-dimensional look: edges, and the small parts of standard controls.
 #include <array>
+#include <cmath>
+#include <cstring>
 #include <span>
 
 #include "platform/windows/painting/context.h"
@@ -11,6 +13,7 @@ namespace {
 using platform::painting::Canvas;
 using platform::painting::DeviceContext;
 using platform::painting::drawShadedBox;
+using platform::painting::Mask;
 using platform::painting::mixed;
 using platform::painting::ShadedBox;
 
@@ -33,13 +36,8 @@ Ring outerRing(UINT edge, UINT flags) {
   // A field has one line around it, which stands off from what is beside it.
   if ((edge & EDGE_SUNKEN) == EDGE_SUNKEN) return {COLOR_BTNFACE, COLOR_BTNFACE};
   if ((edge & EDGE_RAISED) == EDGE_RAISED) return {COLOR_BTNSHADOW, COLOR_BTNSHADOW};
-  const bool soft = flags & BF_SOFT;
-  if (edge & BDR_RAISEDOUTER) {
-    return {soft ? COLOR_BTNHIGHLIGHT : COLOR_3DLIGHT, COLOR_3DDKSHADOW};
-  }
-  if (edge & BDR_SUNKENOUTER) {
-    return {soft ? COLOR_3DDKSHADOW : COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT};
-  }
+  // What only divides is one faint line.
+  if (edge & BDR_OUTER) return {COLOR_3DDKSHADOW, COLOR_3DDKSHADOW};
   return {none, none};
 }
 
@@ -48,13 +46,8 @@ Ring innerRing(UINT edge, UINT flags) {
   if (flags & BF_FLAT) return {COLOR_BTNFACE, COLOR_BTNFACE};
   if ((edge & EDGE_SUNKEN) == EDGE_SUNKEN) return {COLOR_BTNSHADOW, COLOR_BTNSHADOW};
   if ((edge & EDGE_RAISED) == EDGE_RAISED) return {COLOR_BTNHIGHLIGHT, COLOR_BTNFACE};
-  const bool soft = flags & BF_SOFT;
-  if (edge & BDR_RAISEDINNER) {
-    return {soft ? COLOR_3DLIGHT : COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW};
-  }
-  if (edge & BDR_SUNKENINNER) {
-    return {soft ? COLOR_BTNSHADOW : COLOR_3DDKSHADOW, COLOR_3DLIGHT};
-  }
+  if (edge & BDR_OUTER) return {COLOR_BTNFACE, COLOR_BTNFACE};
+  if (edge & BDR_INNER) return {COLOR_3DDKSHADOW, COLOR_3DDKSHADOW};
   return {none, none};
 }
 
@@ -79,22 +72,51 @@ void drawRing(const DeviceContext& context, Canvas& canvas, RECT& rect, const Ri
 
 using Picture = std::span<const char* const>;
 
-void drawInColor(HDC context, int x, int y, Picture rows, char letter, COLORREF color) {
-  for (const char* row : rows) {
-    for (int column = 0; row[column]; ++column) {
-      if (row[column] == letter) SetPixelV(context, x + column, y, color);
-    }
-    ++y;
-  }
-}
-void drawPicture(HDC context, int x, int y, Picture rows, char letter, int color) {
-  drawInColor(context, x, y, rows, letter, GetSysColor(color));
+int widthOf(Picture rows) { return static_cast<int>(std::strlen(rows[0])); }
+
+Mask maskOf(Picture rows, std::string_view letters) {
+  Mask mask{widthOf(rows), static_cast<int>(rows.size()), {}, {}};
+  for (const char* const row : rows)
+    for (int column = 0; column < mask.width; ++column)
+      mask.bits.push_back(letters.find(row[column]) == letters.npos ? 0 : 255);
+  return mask;
 }
 
-int widthOf(Picture rows) {
-  int width = 0;
-  while (rows[0][width]) ++width;
-  return width;
+// With more dots for each pixel: upright edges stay as they are, slanted ones lose their steps.
+Mask inDots(const Mask& mask, int dots) {
+  const auto at = [&](int x, int y) {
+    const bool inside = x >= 0 && y >= 0 && x < mask.width && y < mask.height;
+    return inside && mask.bits[static_cast<std::size_t>(y * mask.width + x)] ? 1.0 : 0.0;
+  };
+  Mask fine{mask.width * dots, mask.height * dots, {}, {}};
+  for (int row = 0; row < fine.height; ++row)
+    for (int column = 0; column < fine.width; ++column) {
+      // Between the middles of the four pixels around the dot.
+      const double x = (column + 0.5) / dots - 0.5, y = (row + 0.5) / dots - 0.5;
+      const int left = static_cast<int>(std::floor(x)), top = static_cast<int>(std::floor(y));
+      const double upper = std::lerp(at(left, top), at(left + 1, top), x - left);
+      const double lower = std::lerp(at(left, top + 1), at(left + 1, top + 1), x - left);
+      const double cover = (std::lerp(upper, lower, y - top) - 0.5) * dots + 0.5;
+      fine.bits.push_back(static_cast<BYTE>(std::lround(std::clamp(cover, 0.0, 1.0) * 255)));
+    }
+  return fine;
+}
+
+void drawInColor(HDC handle, int x, int y, Picture rows, std::string_view letters, COLORREF color) {
+  const auto context = platform::painting::findContext(handle);
+  if (!context) return;
+  const platform::painting::Pixel pixel = context->pixelOf(color);
+  const QPoint place = context->devicePoint(x, y);
+  const Mask mask = maskOf(rows, letters);
+  const QRect bounds(place, QSize(mask.width, mask.height));
+  Canvas canvas(*context);
+  canvas.stamp(mask, place.x(), place.y(), pixel, bounds);
+  if (!canvas.isFine()) return;
+  const int dots = platform::dotsPerPixel();
+  canvas.stampFine(inDots(mask, dots), place.x() * dots, place.y() * dots, pixel, bounds);
+}
+void drawPicture(HDC context, int x, int y, Picture rows, std::string_view letters, int color) {
+  drawInColor(context, x, y, rows, letters, GetSysColor(color));
 }
 
 // In the middle of a rectangle; grey with a light edge when disabled.
@@ -103,8 +125,8 @@ void drawSymbol(HDC context, const RECT& rect, Picture rows, UINT state) {
   const int x = rect.left + (rect.right - rect.left - widthOf(rows)) / 2 + pushed;
   const int y = rect.top + (rect.bottom - rect.top - static_cast<int>(rows.size())) / 2 + pushed;
   const bool disabled = state & DFCS_INACTIVE;
-  if (disabled) drawPicture(context, x + 1, y + 1, rows, '#', COLOR_BTNHIGHLIGHT);
-  drawPicture(context, x, y, rows, '#', disabled ? COLOR_BTNSHADOW : COLOR_BTNTEXT);
+  if (disabled) drawPicture(context, x + 1, y + 1, rows, "#", COLOR_BTNHIGHLIGHT);
+  drawPicture(context, x, y, rows, "#", disabled ? COLOR_BTNSHADOW : COLOR_BTNTEXT);
 }
 
 constexpr std::array closeSymbol = {"##....##", ".##..##.", "..####..", "...##...",
@@ -181,7 +203,7 @@ void drawCheckBox(HDC context, const RECT& rect, UINT state) {
   drawShadedBox(context, {x, y, x + size, y + size}, {GetSysColor(line), inside, inside});
   if (!(state & DFCS_CHECKED)) return;
   const bool pale = (state & DFCS_INACTIVE) || third;
-  drawPicture(context, x + 3, y + 3, checkSymbol, '#', pale ? COLOR_BTNSHADOW : COLOR_HOTLIGHT);
+  drawPicture(context, x + 3, y + 3, checkSymbol, "#", pale ? COLOR_BTNSHADOW : COLOR_HOTLIGHT);
 }
 
 void drawRadioButton(HDC context, const RECT& rect, UINT state) {
@@ -189,8 +211,8 @@ void drawRadioButton(HDC context, const RECT& rect, UINT state) {
   const int y = rect.top + (rect.bottom - rect.top - 12) / 2;
   const bool off = state & DFCS_INACTIVE;
   const int inside = off || (state & DFCS_PUSHED) ? COLOR_BTNFACE : COLOR_WINDOW;
-  drawPicture(context, x, y, radioSymbol, 's', off ? COLOR_3DDKSHADOW : COLOR_BTNSHADOW);
-  drawPicture(context, x, y, radioSymbol, 'w', inside);
+  drawPicture(context, x, y, radioSymbol, "sw", off ? COLOR_3DDKSHADOW : COLOR_BTNSHADOW);
+  drawPicture(context, x, y, radioSymbol, "w", inside);
   if (!(state & DFCS_CHECKED)) return;
   const int mark = off ? COLOR_BTNSHADOW : COLOR_HOTLIGHT;
   fill(context, x + 3, y + 4, x + 9, y + 8, mark);
@@ -216,10 +238,14 @@ BOOL drawButton(HDC context, RECT& rect, UINT state) {
   }
 }
 
+// Outside a caption, as in the menu bar.
 BOOL drawCaptionPart(HDC context, RECT& rect, UINT state) {
-  platform::painting::drawCaptionButton(context, rect, state, true);
+  if ((state & 0xFF) >= std::size(captionSymbols)) return FALSE;
+  FillRect(context, &rect, GetSysColorBrush(COLOR_BTNFACE));
+  if (state & DFCS_PUSHED) drawShadedBox(context, rect, platform::painting::barButtonFace(true));
+  drawSymbol(context, rect, captionSymbols[state & 0xFF], state & ~UINT{DFCS_PUSHED});
   InflateRect(&rect, -2, -2);
-  return (state & 0xFF) < std::size(captionSymbols);
+  return TRUE;
 }
 
 void drawSizeGrip(HDC context, const RECT& rect) {
@@ -245,31 +271,29 @@ BOOL drawScrollPart(HDC context, RECT& rect, UINT state) {
                                                      Picture(leftSymbol), Picture(rightSymbol),
                                                      Picture(),           Picture(downSymbol)};
   if (kind >= symbols.size() || symbols[kind].empty()) return FALSE;
-  FillRect(context, &rect, GetSysColorBrush(COLOR_SCROLLBAR));  // beside the round corners
-  drawShadedBox(context, rect, buttonFace(state & DFCS_PUSHED));
+  const bool inField = kind == DFCS_SCROLLCOMBOBOX && !(state & DFCS_INACTIVE);
+  FillRect(context, &rect, GetSysColorBrush(inField ? COLOR_WINDOW : COLOR_SCROLLBAR));
+  // Flat ones show their box only while they are pressed.
+  if (!(state & DFCS_FLAT) || (state & DFCS_PUSHED))
+    drawShadedBox(context, rect, buttonFace(state & DFCS_PUSHED));
   drawSymbol(context, rect, symbols[kind], state);
   return TRUE;
 }
 
-// Black on white, for use as a mask.
-BOOL drawMenuPart(HDC context, const RECT& rect, UINT state) {
+Picture menuSymbol(UINT kind) {
   static constexpr std::pair<UINT, Picture> symbols[] = {
       {DFCS_MENUARROW, rightSymbol},   {DFCS_MENUCHECK, checkSymbol},
       {DFCS_MENUBULLET, bulletSymbol}, {DFCS_MENUARROWRIGHT, leftSymbol},
       {DFCS_MENUARROWUP, upSymbol},    {DFCS_MENUARROWDOWN, downSymbol}};
-  const auto* const found =
-      std::ranges::find(symbols, state & 0xFF, &std::pair<UINT, Picture>::first);
-  if (found == std::end(symbols)) return FALSE;
-  const Picture symbol = found->second;
+  const auto* const found = std::ranges::find(symbols, kind, &std::pair<UINT, Picture>::first);
+  return found == std::end(symbols) ? Picture() : found->second;
+}
+
+// Black on white, for use as a mask.
+BOOL drawMenuPart(HDC context, const RECT& rect, UINT state) {
+  if (menuSymbol(state & 0xFF).empty()) return FALSE;
   FillRect(context, &rect, HBRUSH(GetStockObject(WHITE_BRUSH)));
-  const int x = rect.left + (rect.right - rect.left - widthOf(symbol)) / 2;
-  const int y = rect.top + (rect.bottom - rect.top - static_cast<int>(symbol.size())) / 2;
-  for (int row = 0; row < static_cast<int>(symbol.size()); ++row) {
-    const char* letters = symbol[static_cast<std::size_t>(row)];
-    for (int column = 0; letters[column]; ++column) {
-      if (letters[column] == '#') SetPixelV(context, x + column, y + row, RGB(0, 0, 0));
-    }
-  }
+  platform::painting::drawMenuSign(context, rect, state & 0xFF, RGB(0, 0, 0));
   return TRUE;
 }
 
@@ -281,6 +305,33 @@ COLORREF mixed(COLORREF first, COLORREF second, int percentOfSecond) {
   const auto part = [percentOfSecond](int a, int b) { return a + (b - a) * percentOfSecond / 100; };
   return RGB(part(GetRValue(first), GetRValue(second)), part(GetGValue(first), GetGValue(second)),
              part(GetBValue(first), GetBValue(second)));
+}
+
+ShadedBox barButtonFace(bool down) {
+  const COLORREF light = GetSysColor(COLOR_BTNHIGHLIGHT), chosen = GetSysColor(COLOR_HIGHLIGHT);
+  if (down) return {mixed(light, chosen, 80), mixed(light, chosen, 35), mixed(light, chosen, 20)};
+  return {mixed(light, chosen, 50), mixed(light, chosen, 5), mixed(light, chosen, 20)};
+}
+
+void drawGripper(HDC context, const RECT& rect) {
+  constexpr int dot = 2, step = 4, most = 5;
+  const int width = rect.right - rect.left, height = rect.bottom - rect.top;
+  const bool upright = height > width;
+  const int count = std::min((upright ? height : width) / step, most), length = count * step - dot;
+  int x = rect.left + (width - (upright ? dot : length)) / 2;
+  int y = rect.top + (height - (upright ? length : dot)) / 2;
+  for (int i = 0; i < count; ++i) {
+    fill(context, x, y, x + dot, y + dot, COLOR_3DDKSHADOW);
+    (upright ? y : x) += step;
+  }
+}
+
+void drawMenuSign(HDC context, const RECT& rect, UINT kind, COLORREF color) {
+  const Picture rows = menuSymbol(kind);
+  if (rows.empty()) return;
+  drawInColor(context, rect.left + (rect.right - rect.left - widthOf(rows)) / 2,
+              rect.top + (rect.bottom - rect.top - static_cast<int>(rows.size())) / 2, rows, "#",
+              color);
 }
 
 void drawShadedBox(HDC context, const RECT& rect, const ShadedBox& box) {
@@ -299,19 +350,19 @@ void drawShadedBox(HDC context, const RECT& rect, const ShadedBox& box) {
   }
 }
 
+// Only a sign on the caption; while it is pressed, on a darker ground.
 void drawCaptionButton(HDC context, const RECT& rect, UINT state, bool active) {
   const COLORREF body = GetSysColor(active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION);
-  const COLORREF light =
-      GetSysColor(active ? COLOR_GRADIENTACTIVECAPTION : COLOR_GRADIENTINACTIVECAPTION);
   const COLORREF text = GetSysColor(active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT);
-  const bool off = state & DFCS_INACTIVE, pushed = state & DFCS_PUSHED;
-  const COLORREF line = off ? body : mixed(body, text, 45);
-  drawShadedBox(context, rect, {line, off || pushed ? body : light, pushed ? light : body});
+  const HBRUSH ground =
+      CreateSolidBrush(state & DFCS_PUSHED ? mixed(body, RGB(0, 0, 0), 30) : body);
+  FillRect(context, &rect, ground);
+  DeleteObject(ground);
   if ((state & 0xFF) >= std::size(captionSymbols)) return;
   const Picture rows = captionSymbols[state & 0xFF];
   const int x = rect.left + (rect.right - rect.left - widthOf(rows)) / 2;
   const int y = rect.top + (rect.bottom - rect.top - static_cast<int>(rows.size())) / 2;
-  drawInColor(context, x, y, rows, '#', off ? mixed(body, text, 50) : text);
+  drawInColor(context, x, y, rows, "#", state & DFCS_INACTIVE ? mixed(body, text, 50) : text);
 }
 
 }  // namespace platform::painting

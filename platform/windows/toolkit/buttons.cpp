@@ -1,5 +1,6 @@
 #include "platform/windows/toolkit/buttons.h"
 
+#include "platform/windows/painting/shaded_box.h"
 #include "platform/windows/toolkit/menu_bar.h"
 
 IMPLEMENT_DYNCREATE(SECStdBtn, CObject)
@@ -11,8 +12,7 @@ namespace {
 
 void drawButtonEdge(CDC* context, CRect rect, bool pressed, bool hot) {
   if (!pressed && !hot) return;
-  const COLORREF light = GetSysColor(COLOR_3DHIGHLIGHT), dark = GetSysColor(COLOR_3DSHADOW);
-  context->Draw3dRect(rect, pressed ? dark : light, pressed ? light : dark);
+  platform::painting::drawShadedBox(*context, rect, platform::painting::barButtonFace(pressed));
 }
 
 }  // namespace

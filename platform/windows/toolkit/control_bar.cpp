@@ -101,14 +101,11 @@ void SECControlBar::DoPaint(CDC* context) {
   GetClientRect(area);
   context->FillSolidRect(area, GetSysColor(COLOR_3DFACE));
   if (IsFloating()) return;
-  CRect edge = EdgeRect();
-  context->Draw3dRect(edge, GetSysColor(COLOR_3DHIGHLIGHT), GetSysColor(COLOR_3DSHADOW));
 
   CRect title = TitleRect();
   CString text;
   GetWindowText(text);
   const CRect close = CloseRect();
-  CRect line(title.left, title.CenterPoint().y - 2, close.left - 3, title.CenterPoint().y + 1);
   const HGDIOBJ font = context->SelectObject(HGDIOBJ(::GetStockObject(DEFAULT_GUI_FONT)));
   context->SetBkMode(TRANSPARENT);
   context->SetTextColor(GetSysColor(COLOR_BTNTEXT));
@@ -116,11 +113,8 @@ void SECControlBar::DoPaint(CDC* context) {
     CRect words = title;
     words.right = close.left - 2;
     context->DrawText(text, words, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
-    line.left += context->GetTextExtent(text).cx + 5;
   }
   context->SelectObject(font);
-  if (line.left < line.right)
-    context->Draw3dRect(line, GetSysColor(COLOR_3DHIGHLIGHT), GetSysColor(COLOR_3DSHADOW));
   CRect button = close;
   context->DrawFrameControl(button, DFC_CAPTION,
                             DFCS_CAPTIONCLOSE | (closing_ ? DFCS_PUSHED : DFCS_FLAT));

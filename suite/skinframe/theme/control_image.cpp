@@ -235,7 +235,8 @@ void CECtrlImg::DrawCaption(CDC& target, CRect text, const char* caption, int st
 void CECtrlImg::DrawFocus(CDC& target, CRect text, const CRect& whole, const char* caption,
                           UINT format) const {
   if (m_nImage == pushButton) {
-    text.DeflateRect(6, 4);
+    text = whole;
+    text.DeflateRect(1, 1);  // its own line gets thicker
   } else {
     CRect needed = text;
     target.DrawText(caption, -1, &needed, format | DT_CALCRECT);
@@ -246,7 +247,5 @@ void CECtrlImg::DrawFocus(CDC& target, CRect text, const CRect& whole, const cha
     text.OffsetRect(0, 1);
     text.IntersectRect(text, whole);  // a low control has no room for all of it
   }
-  target.SetTextColor(RGB(0, 0, 0));
-  target.SetBkColor(RGB(255, 255, 255));
-  target.DrawFocusRect(&text);
+  ::FrameRect(target, &text, ::GetSysColorBrush(COLOR_HIGHLIGHT));
 }

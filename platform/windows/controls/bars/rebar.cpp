@@ -3,6 +3,7 @@
 
 #include "platform/windows/controls/common_control.h"
 #include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -412,8 +413,7 @@ void Rebar::erase(HDC context) {
 void Rebar::drawBand(HDC context, const Band& band) const {
   int x = band.area.left;
   if (hasGripper(band)) {
-    RECT grip{x + 3, band.area.top + 2, x + 6, band.area.bottom - 2};
-    DrawEdge(context, &grip, BDR_RAISEDINNER, BF_RECT | BF_MIDDLE);
+    painting::drawGripper(context, {x + 3, band.area.top + 2, x + 6, band.area.bottom - 2});
     x += gripperWidth;
   }
   if (band.info.iImage >= 0 && images_) {

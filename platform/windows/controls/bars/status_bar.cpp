@@ -139,9 +139,12 @@ void StatusBar::drawText(HDC context, const std::string& text, RECT area, bool t
 }
 
 void StatusBar::drawPart(HDC context, const Part& source, int index, RECT area) {
-  if (!(source.type & SBT_NOBORDERS))
-    DrawEdge(context, &area, source.type & SBT_POPOUT ? BDR_RAISEDINNER : BDR_SUNKENOUTER,
-             BF_RECT | BF_ADJUST);
+  if (!(source.type & SBT_NOBORDERS)) {
+    RECT line{area.right - 1, area.top + 2, area.right, area.bottom - 2};
+    if (index + 1 < static_cast<int>(parts_.size()))
+      DrawEdge(context, &line, BDR_SUNKENOUTER, BF_LEFT);
+    InflateRect(&area, -1, -1);
+  }
   const int saved = SaveDC(context);
   IntersectClipRect(context, area.left, area.top, area.right, area.bottom);
   if (source.type & SBT_OWNERDRAW) {

@@ -297,30 +297,23 @@ void TabControl::relay(UINT message, WPARAM wParam, LPARAM lParam) {
   tips_.relay(window_, message, wParam, lParam);
 }
 
+// One line with cut corners. The chosen one has no line towards its page, and a mark at its end.
 void TabControl::drawShape(HDC context, const RECT& area, bool selected) const {
-  const COLORREF light = GetSysColor(COLOR_3DHIGHLIGHT), shadow = GetSysColor(COLOR_3DSHADOW),
-                 dark = GetSysColor(COLOR_3DDKSHADOW), face = GetSysColor(COLOR_3DFACE);
-  const int left = area.left, top = area.top, right = area.right, bottom = area.bottom;
-  fillRect(context, {left + 1, top + 1, right - 1, bottom}, face);
-  if (isBottom()) {
-    fillRect(context, {left, top, left + 1, bottom - 2}, light);
-    fillRect(context, {left + 1, bottom - 2, left + 2, bottom - 1}, dark);
-    fillRect(context, {left + 2, bottom - 2, right - 2, bottom - 1}, shadow);
-    fillRect(context, {left + 2, bottom - 1, right - 2, bottom}, dark);
-    fillRect(context, {right - 2, top, right - 1, bottom - 2}, shadow);
-    fillRect(context, {right - 1, top, right, bottom - 2}, dark);
-    fillRect(context, {right - 2, bottom - 2, right - 1, bottom - 1}, dark);
-    if (selected) fillRect(context, {left + 1, top - 2, right - 2, top + 1}, face);
-    return;
-  }
-  // Corners are cut by one pixel.
-  fillRect(context, {left, top + 2, left + 1, bottom}, light);
-  fillRect(context, {left + 1, top + 1, left + 2, top + 2}, light);
-  fillRect(context, {left + 2, top, right - 2, top + 1}, light);
-  fillRect(context, {right - 2, top + 2, right - 1, bottom}, shadow);
-  fillRect(context, {right - 2, top + 1, right - 1, top + 2}, dark);
-  fillRect(context, {right - 1, top + 2, right, bottom}, dark);
-  if (selected) fillRect(context, {left + 1, bottom - 1, right - 2, bottom + 1}, face);
+  constexpr int markHeight = 2;
+  const COLORREF line = GetSysColor(selected ? COLOR_3DSHADOW : COLOR_3DDKSHADOW);
+  const bool below = isBottom();
+  const int left = area.left, right = area.right - 1;
+  const int end = below ? area.bottom - 1 : area.top, page = below ? area.top : area.bottom - 1;
+  const int inside = below ? end - markHeight + 1 : end;
+  fillRect(context, {left + 1, area.top, right, area.bottom}, GetSysColor(COLOR_3DFACE));
+  for (const int side : {left, right - 1})
+    fillRect(context, {side, area.top + !below, side + 1, area.bottom - below}, line);
+  fillRect(context, {left + 1, end, right - 1, end + 1}, line);
+  if (!selected) return;
+  fillRect(context, {left + 1, inside, right - 1, inside + markHeight},
+           GetSysColor(COLOR_HIGHLIGHT));
+  fillRect(context, {left + 1, page - below, right - 1, page + 1 + !below},
+           GetSysColor(COLOR_3DFACE));
 }
 
 void TabControl::drawContent(HDC context, const Tab& tab, int index, RECT area) {
@@ -404,7 +397,7 @@ void TabControl::paint(HDC context) {
   if (!isButtons()) {
     RECT page = all;
     (isBottom() ? page.bottom : page.top) += isBottom() ? -stripHeight() : stripHeight();
-    DrawEdge(context, &page, EDGE_RAISED, BF_RECT | BF_SOFT);
+    DrawEdge(context, &page, BDR_RAISEDOUTER, BF_RECT | BF_FLAT);
   }
   if (IsWindowVisible(arrows_)) {
     RECT arrows;

@@ -3,6 +3,7 @@
 
 #include "platform/windows/controls/bars/tool_bar_control.h"
 #include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -248,24 +249,17 @@ Toolbar::ButtonLook Toolbar::lookOf(int index) const {
 }
 
 void Toolbar::paintFace(HDC context, const ButtonLook& look, const RECT& face) const {
-  if (look.checked && !look.pressed && !look.hot) {
-    RECT ground = face;
-    InflateRect(&ground, -1, -1);
-    if (look.colors.hbrMonoDither)
-      FillRect(context, &ground, look.colors.hbrMonoDither);
-    else
-      fillDots(context, ground);
-  }
   if (look.hot && (look.answer & TBCDRF_HILITEHOTTRACK))
     fillRect(context, look.area, look.colors.clrHighlightHotTrack);
   if (look.answer & TBCDRF_NOEDGES) return;
   RECT edge = face;
   if (!isFlat())
     DrawEdge(context, &edge, look.down() ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
-  else if (look.down())
-    DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
-  else if (look.hot || look.index == pressed_)
-    DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
+  else if (look.down() || look.hot || look.index == pressed_)
+    painting::drawShadedBox(context, edge, painting::barButtonFace(look.down()));
+  if (!look.checked || look.pressed || look.hot || !look.colors.hbrMonoDither) return;
+  InflateRect(&edge, -1, -1);
+  FillRect(context, &edge, look.colors.hbrMonoDither);
 }
 
 // The text stands beside the image (TBSTYLE_LIST) or below it.
@@ -317,10 +311,8 @@ void Toolbar::paintArrow(HDC context, const ButtonLook& look, bool split) const 
     RECT edge = area;
     if (!isFlat())
       DrawEdge(context, &edge, held ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_SOFT);
-    else if (held || look.down())
-      DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
-    else if (look.hot)
-      DrawEdge(context, &edge, BDR_RAISEDINNER, BF_RECT);
+    else if (held || look.down() || look.hot)
+      painting::drawShadedBox(context, edge, painting::barButtonFace(held || look.down()));
   }
   const int middle = (area.left + area.right) / 2 + (held ? 1 : 0);
   const int y = (area.top + area.bottom) / 2 - 1 + (held ? 1 : 0);

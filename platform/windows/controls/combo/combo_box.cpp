@@ -452,8 +452,8 @@ void ComboBox::paint(HDC context) {
   if (!edit_ || pictureRoom_ > 0) paintField(context);
   if (kind() != Kind::simple)
     DrawFrameControl(context, &button, DFC_SCROLL,
-                     DFCS_SCROLLCOMBOBOX | (enabled ? 0u : DFCS_INACTIVE) |
-                         (pushed_ ? DFCS_PUSHED | DFCS_FLAT : 0u));
+                     DFCS_SCROLLCOMBOBOX | DFCS_FLAT | (enabled ? 0u : DFCS_INACTIVE) |
+                         (pushed_ ? DFCS_PUSHED : 0u));
   RestoreDC(context, saved);
 }
 

@@ -2,6 +2,7 @@
 #include "platform/windows/controls/common_control.h"
 #include "platform/windows/controls/lists/header.h"
 #include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -9,6 +10,14 @@ namespace {
 
 constexpr int dividerReach = 4;  // pixels on each side of a divider that take hold of it
 constexpr int textMargin = 6;
+
+// A line below, and a shorter one before the next column.
+void drawGround(HDC context, const RECT& area, bool down) {
+  fillRect(context, area, down ? painting::barButtonFace(true).bottom : GetSysColor(COLOR_3DFACE));
+  const COLORREF line = GetSysColor(COLOR_3DDKSHADOW);
+  fillRect(context, {area.left, area.bottom - 1, area.right, area.bottom}, line);
+  fillRect(context, {area.right - 1, area.top + 3, area.right, area.bottom - 3}, line);
+}
 
 class Header : public CommonControl {
  public:
@@ -400,18 +409,10 @@ void Header::drawItem(HDC context, int index, RECT area) {
     const int saved = SaveDC(context);
     SendMessage(receiver(), WM_DRAWITEM, draw.CtlID, reinterpret_cast<LPARAM>(&draw));
     RestoreDC(context, saved);
-    DrawEdge(context, &edge, down ? BDR_SUNKENOUTER : EDGE_RAISED, BF_RECT | BF_SOFT);
+    DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_BOTTOM | BF_RIGHT);
     return;
   }
-  RECT edge = area;
-  if (!has(HDS_BUTTONS)) {
-    DrawEdge(context, &edge, EDGE_ETCHED, BF_BOTTOM | BF_RIGHT | BF_MIDDLE);
-  } else if (down) {
-    DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT | BF_FLAT | BF_MIDDLE);
-    OffsetRect(&area, 1, 1);
-  } else {
-    DrawEdge(context, &edge, EDGE_RAISED, BF_RECT | BF_SOFT | BF_MIDDLE);
-  }
+  drawGround(context, area, down);
   SetTextColor(context, GetSysColor(index == hot_ ? COLOR_HOTLIGHT : COLOR_BTNTEXT));
   drawContent(context, index, area);
 }
@@ -435,8 +436,7 @@ void Header::paint(HDC context) {
     area.left = area.right;
   }
   area.right = std::max(area.left, clientArea().right);
-  if (area.right > area.left)
-    DrawEdge(context, &area, EDGE_RAISED, BF_TOP | BF_LEFT | BF_BOTTOM | BF_SOFT | BF_MIDDLE);
+  if (area.right > area.left) drawGround(context, area, false);
   const int marked = grip_ == Grip::dragged ? target_ : mark_;
   if (marked >= 0) {
     int x = 0;

@@ -2,6 +2,7 @@
 // they are dragged.
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/bars/bars.h"
+#include "platform/windows/painting/shaded_box.h"
 
 IMPLEMENT_DYNAMIC(CControlBar, CWnd)
 
@@ -214,13 +215,9 @@ void CControlBar::DrawBorders(CDC* context, CRect& rect) {
 
 BOOL CControlBar::DrawGripper(CDC* context, const CRect& rect) {
   if ((m_dwStyle & (CBRS_GRIPPER | CBRS_FLOATING)) != CBRS_GRIPPER) return FALSE;
-  const COLORREF dark = GetSysColor(COLOR_3DSHADOW), light = GetSysColor(COLOR_3DHIGHLIGHT);
-  if (m_dwStyle & CBRS_ORIENT_HORZ)
-    context->Draw3dRect(rect.left + 3, rect.top + m_cyTopBorder, 3,
-                        rect.Height() - m_cyTopBorder - m_cyBottomBorder, light, dark);
-  else
-    context->Draw3dRect(rect.left + m_cyTopBorder, rect.top + 3,
-                        rect.Width() - m_cyTopBorder - m_cyBottomBorder, 3, light, dark);
+  CRect grip(rect.left, rect.top, rect.left + 9, rect.bottom);
+  if (!(m_dwStyle & CBRS_ORIENT_HORZ)) grip = CRect(rect.left, rect.top, rect.right, rect.top + 9);
+  platform::painting::drawGripper(*context, grip);
   return TRUE;
 }
 

@@ -325,11 +325,11 @@ void CSplitterWnd::OnPaint() {
 
 void CSplitterWnd::OnDrawSplitter(CDC* context, ESplitType type, const CRect& rect) {
   const COLORREF face = GetSysColor(COLOR_3DFACE);
-  if (type == splitBorder) {
-    context->Draw3dRect(rect, GetSysColor(COLOR_3DSHADOW), GetSysColor(COLOR_3DHIGHLIGHT));
+  if (type == splitBorder) {  // the panes have lines of their own
+    context->Draw3dRect(rect, face, face);
     CRect inner = rect;
     inner.DeflateRect(1, 1);
-    context->Draw3dRect(inner, GetSysColor(COLOR_3DDKSHADOW), GetSysColor(COLOR_3DLIGHT));
+    context->Draw3dRect(inner, face, face);
     return;
   }
   context->FillSolidRect(rect, face);

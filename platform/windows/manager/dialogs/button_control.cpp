@@ -262,8 +262,7 @@ void Button::drawContent(HDC context, RECT area, UINT align) {
   RECT whole;
   GetClientRect(window_, &whole);
   IntersectRect(&frame, &frame, &whole);
-  SetTextColor(context, GetSysColor(COLOR_WINDOWTEXT));
-  DrawFocusRect(context, &frame);
+  FrameRect(context, &frame, GetSysColorBrush(COLOR_HIGHLIGHT));
 }
 
 void Button::drawPush(HDC context, RECT area) {
@@ -279,13 +278,12 @@ void Button::drawPush(HDC context, RECT area) {
                        (style() & BS_FLAT ? DFCS_FLAT : 0u));
   RECT content = area;
   InflateRect(&content, -3, -3);
-  const RECT focusFrame = content;
   if (down) OffsetRect(&content, 1, 1);
   SetTextColor(context, GetSysColor(COLOR_BTNTEXT));
   drawContent(context, content, DT_CENTER);
   if (focused) {
-    SetTextColor(context, GetSysColor(COLOR_WINDOWTEXT));
-    DrawFocusRect(context, &focusFrame);
+    InflateRect(&area, -1, -1);  // its own line gets thicker
+    FrameRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
   }
 }
 

@@ -6,6 +6,7 @@
 #include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -129,8 +130,8 @@ void drawScrollBar(HDC context, const RECT& area, bool vertical, const ScrollSta
     RECT button = shape.part(which);
     const bool inactive = still || (state.disabled & off);
     DrawFrameControl(context, &button, DFC_SCROLL,
-                     picture | (inactive ? DFCS_INACTIVE : 0u) |
-                         (held == which && !inactive ? DFCS_PUSHED | DFCS_FLAT : 0u));
+                     picture | DFCS_FLAT | (inactive ? DFCS_INACTIVE : 0u) |
+                         (held == which && !inactive ? DFCS_PUSHED : 0u));
   };
   arrow(ScrollPart::lineUp, vertical ? DFCS_SCROLLUP : DFCS_SCROLLLEFT, ESB_DISABLE_LTUP);
   arrow(ScrollPart::lineDown, vertical ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT, ESB_DISABLE_RTDN);
@@ -138,7 +139,10 @@ void drawScrollBar(HDC context, const RECT& area, bool vertical, const ScrollSta
   fillGround(context, shape.part(ScrollPart::pageDown), held == ScrollPart::pageDown);
   RECT thumb = shape.part(ScrollPart::thumb);
   fillGround(context, thumb, false);
-  if (!still) DrawFrameControl(context, &thumb, DFC_BUTTON, DFCS_BUTTONPUSH);
+  if (still) return;
+  InflateRect(&thumb, vertical ? -3 : -1, vertical ? -1 : -3);
+  const COLORREF color = GetSysColor(held == ScrollPart::thumb ? COLOR_3DSHADOW : COLOR_3DDKSHADOW);
+  painting::drawShadedBox(context, thumb, {color, color, color});
 }
 
 ScrollPart pressedScrollPart(HWND window, int bar) {

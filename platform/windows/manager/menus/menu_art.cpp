@@ -96,22 +96,4 @@ void drawMenuPicture(HDC context, const RECT& area, HBITMAP picture, UINT align)
   DeleteDC(memory);
 }
 
-void drawMenuMark(HDC context, const RECT& area, UINT mark, COLORREF color, COLORREF background) {
-  const int width = GetSystemMetrics(SM_CXMENUCHECK), height = GetSystemMetrics(SM_CYMENUCHECK);
-  const HDC memory = CreateCompatibleDC(context);
-  const HBITMAP shape = CreateBitmap(width, height, 1, 1, nullptr);
-  const HGDIOBJ old = SelectObject(memory, shape);
-  RECT whole{0, 0, width, height};
-  DrawFrameControl(memory, &whole, DFC_MENU, mark);
-  const COLORREF oldText = SetTextColor(context, color);
-  const COLORREF oldBack = SetBkColor(context, background);
-  BitBlt(context, area.left + (area.right - area.left - width) / 2,
-         area.top + (area.bottom - area.top - height) / 2, width, height, memory, 0, 0, SRCCOPY);
-  SetTextColor(context, oldText);
-  SetBkColor(context, oldBack);
-  SelectObject(memory, old);
-  DeleteObject(shape);
-  DeleteDC(memory);
-}
-
 }  // namespace platform

@@ -16,7 +16,5 @@ void askOwnerToDraw(HWND owner, HMENU menu, const MenuItem& item, HDC context, c
                     bool selected);
 // In the middle of the area's height; `align`: DT_LEFT or DT_CENTER.
 void drawMenuPicture(HDC context, const RECT& area, HBITMAP picture, UINT align);
-// The check mark, radio mark or submenu arrow (DFCS_MENU*) in the text's colour.
-void drawMenuMark(HDC context, const RECT& area, UINT mark, COLORREF color, COLORREF background);
 
 }  // namespace platform

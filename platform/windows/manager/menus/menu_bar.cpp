@@ -7,6 +7,7 @@
 #include "platform/windows/manager/paint.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -55,11 +56,7 @@ void drawMenuBar(HWND window, HMENU menu, HDC context, const RECT& area) {
       askOwnerToDraw(window, menu, items[i], context, place, open);
       continue;
     }
-    if (open) {
-      RECT edge = place;
-      DrawEdge(context, &edge, BDR_SUNKENOUTER, BF_RECT);
-      OffsetRect(&place, 1, 1);
-    }
+    if (open) painting::drawShadedBox(context, place, painting::barButtonFace(true));
     if (items[i].picture) {
       drawMenuPicture(context, place, items[i].picture, DT_LEFT);
       continue;

@@ -9,6 +9,7 @@
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 #include "platform/windows/painting/icons.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -33,8 +34,7 @@ void drawMark(HDC context, const RECT& area, UINT mark, const MenuItem& item, bo
   const int color = item.isDisabled() ? COLOR_GRAYTEXT
                     : chosen          ? COLOR_HIGHLIGHTTEXT
                                       : COLOR_MENUTEXT;
-  drawMenuMark(context, area, mark, GetSysColor(color),
-               GetSysColor(chosen ? COLOR_HIGHLIGHT : COLOR_MENU));
+  painting::drawMenuSign(context, area, mark, GetSysColor(color));
 }
 
 LRESULT CALLBACK popupProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -288,8 +288,9 @@ void OpenPopup::draw(HDC context) const {
 void OpenPopup::drawScrollArrow(HDC context, int direction) const {
   const int most = contentHeight_ - 2 * border - heightOf(view());
   const bool more = direction < 0 ? scrolled_ > 0 : scrolled_ < most;
-  drawMenuMark(context, arrowArea(direction), direction < 0 ? DFCS_MENUARROWUP : DFCS_MENUARROWDOWN,
-               GetSysColor(more ? COLOR_MENUTEXT : COLOR_GRAYTEXT), GetSysColor(COLOR_MENU));
+  painting::drawMenuSign(context, arrowArea(direction),
+                         direction < 0 ? DFCS_MENUARROWUP : DFCS_MENUARROWDOWN,
+                         GetSysColor(more ? COLOR_MENUTEXT : COLOR_GRAYTEXT));
 }
 
 }  // namespace platform
