@@ -1,3 +1,5 @@
+#include "platform/kernel/files/paths.h"
+
 #include <sys/stat.h>
 
 #include "platform/kernel/processes/session.h"
@@ -115,7 +117,8 @@ TEST(Paths, Wildcards) {
 
 TEST(Paths, EveryHostFileCanBeReached) {
   const std::string folder = platform::hostPath("C:\\My Documents");
-  for (const char* name : {"Привет.txt", "請求書.pdf", "caf\xE9.txt", "a:b.txt", "dot."}) {
+  for (const char* name :
+       {"Привет.txt", "請求書.pdf", "caf\xE9.txt", "a:b.txt", "dot.", "CON", "nul.txt"}) {
     std::ofstream(folder + "/" + name) << name;
     const std::string shown = platform::windowsPath(folder + "/" + name);
     EXPECT_EQ(readText(shown), name) << shown;
@@ -124,6 +127,17 @@ TEST(Paths, EveryHostFileCanBeReached) {
   EXPECT_EQ(readText("C:\\My Documents\\café.txt"), "caf\xE9.txt")
       << "a name in an older code page";
   EXPECT_EQ(find("C:\\My Documents\\???.pdf"), std::vector<std::string>{"請求書.pdf"});
+}
+
+TEST(Paths, CopiesKeepTheNamesThatTheHostKnows) {
+  const std::string folder = platform::hostPath("C:\\Temp");
+  for (const char* name : {"\"a\" or b?.htm", "new\nline", "CON", "dot.", "50~00.txt"}) {
+    const std::string shown = platform::windowsPath(folder + "/" + name);
+    writeText(shown, name);
+    EXPECT_TRUE(std::filesystem::exists(folder + "/" + name)) << shown;
+  }
+  for (const char* name : {"~002E", ".~002E", "a~002Fb", "a~0000b", "a~0041b"})
+    EXPECT_EQ(platform::nameForHost(name), name) << "no file of the host is shown so";
 }
 
 TEST(Paths, ImpossibleNamesAreErrors) {

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <fstream>
 
 #include "platform/kernel/processes/session.h"
 #include "suite/sitedrop/journal/transfer_journal.h"
@@ -269,13 +270,20 @@ TEST_F(Transfers, AskBeforeTheyReplace) {
 
 TEST_F(Transfers, TakeEveryNameThatTheDiskTakesAndTellOnceOfTheOthers) {
   connect();
-  const std::string longName = std::string(240, 'l') + ".txt";
-  for (const std::string name :
-       {"..\\..\\evil.txt", "C:evil.txt", "nul.txt", "CON/inner.txt", "end.", longName.c_str()})
-    server_->write("site/" + name, "x");
-  const std::vector<std::string> names = {"a & b, c = {d}.txt", "100%.htm", "it's (1) [2].gif",
-                                          "#$@!+~`^;.txt"};
+  const std::vector<std::string> names = {"a & b, c = {d}.txt",
+                                          "100%.htm",
+                                          "it's (1) [2].gif",
+                                          "#$@!+~`^;.txt",
+                                          "\"why\"?.htm",
+                                          "..\\..\\evil.txt",
+                                          "C:evil",
+                                          "nul.txt",
+                                          "end.",
+                                          "-rf",
+                                          " blank "};
   for (const std::string& name : names) server_->write("site/" + name, name);
+  server_->write("site/CON/inner.txt", "x");
+  server_->write("site/" + std::string(240, 'l') + ".txt", "x");
   std::string told;
   platform::test::answer(IDD_MESSAGE_BOX, [&](HWND box) {
     char text[2000] = "";
@@ -285,11 +293,34 @@ TEST_F(Transfers, TakeEveryNameThatTheDiskTakesAndTellOnceOfTheOthers) {
     SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
   });
   EXPECT_TRUE(download("/site"));
-  EXPECT_EQ(tree("C:\\Copy").GetSize(), static_cast<int>(names.size()));
+  EXPECT_THAT(told, testing::HasSubstr("lll.txt"));
+  EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
+  const std::string copy = platform::hostPath("C:\\Copy");
+  EXPECT_TRUE(std::filesystem::exists(copy + "/CON/inner.txt"));
   for (const std::string& name : names)
-    EXPECT_EQ(read(("C:\\Copy\\" + name).c_str()), name) << name;
-  for (const char* name : {"\nnul.txt", "\nCON\n", "\nend.", "evil.txt", "lll.txt"})
-    EXPECT_THAT(told + "\n", testing::HasSubstr(name));
+    EXPECT_EQ(platform::readHostFile(copy + "/" + name).value_or("(none)"), name) << name;
+}
+
+TEST_F(Transfers, PutFilesUpUnderTheirNamesAndTellOnceOfThoseThatCannotBeRead) {
+  connect();
+  server_->write("site/old.txt", "old");
+  CreateDirectoryPath("C:\\Web\\sub");
+  const std::string web = platform::hostPath("C:\\Web") + "/sub/";
+  const std::vector<std::string> names = {"\"why\"?.htm", "back\\slash", "CON",  "end.",
+                                          " two  blanks", "-rf",         "日本", "~tilde"};
+  for (const std::string& name : names) std::ofstream(web + name) << name;
+  std::ofstream(web + "line\nbreak") << "x";
+  const std::string tooLong = web + std::string(251, 'l') + ".txt";
+  std::ofstream(tooLong) << "x";
+  CFile used("C:\\Web\\sub\\used", CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
+  expectMessage("What follows could not be read on this computer, and is left out.");
+  EXPECT_TRUE(upload(tree("C:\\Web")));
+  for (const std::string& name : names) EXPECT_EQ(server_->read("site/sub/" + name), name) << name;
+  EXPECT_TRUE(server_->has("site/sub/line~000Abreak"));
+  EXPECT_FALSE(server_->has("site/sub/used"));
+  used.Close();
+  std::filesystem::remove(tooLong);
+  EXPECT_EQ(compare().second, "used ") << "all others are there";
 }
 
 // A server that dates files itself leaves those of this computer alone.

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <charconv>
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/folder_names.h"
@@ -25,6 +26,14 @@ std::nullopt_t fail(DWORD code) {
 
 bool isForbidden(char character) {
   return static_cast<unsigned char>(character) < 0x20 || std::strchr("<>:\"/\\|?*", character);
+}
+
+constexpr std::size_t escapedLength = 5;
+
+std::string escaped(char character) {
+  char text[8];
+  std::snprintf(text, sizeof text, "~%04X", static_cast<unsigned char>(character));
+  return text;
 }
 
 // Drive letter to current folder, and which drive is the current one.
@@ -93,7 +102,7 @@ int enter(Place& place, const std::string& name) {
   if (place.exists) return 0;
   const int error = errno;
   const std::string found = findInFolder(folder, name);
-  place.host = joined(folder, found.empty() ? cleanUtf8(name) : found);
+  place.host = joined(folder, found.empty() ? cleanUtf8(nameForHost(name)) : found);
   if (found.empty()) return error;
   place.exists = lstat(place.host.c_str(), &place.status) == 0;
   return place.exists ? 0 : errno;
@@ -216,14 +225,27 @@ std::string nameForWindows(const std::string& hostName) {
     const char character = hostName[position++];
     const bool tail = position == hostName.size() && (character == '.' || character == ' ');
     if (isForbidden(character) || tail) {
-      char escaped[8];
-      std::snprintf(escaped, sizeof escaped, "~%04X", static_cast<unsigned>(character));
-      result += escaped;
+      result += escaped(character);
     } else {
       result += character;
     }
   }
-  return result;
+  return isDeviceName(result) ? escaped(result[0]) + result.substr(1) : result;
+}
+
+std::string nameForHost(const std::string& name) {
+  std::string result;
+  for (std::size_t position = 0; position < name.size(); ++position) {
+    const char* const code = name.data() + position + 1;
+    unsigned character = 0;
+    const bool isCode = name[position] == '~' && position + escapedLength <= name.size() &&
+                        std::from_chars(code, code + 4, character, 16).ptr == code + 4;
+    if (isCode) position += escapedLength - 1;
+    result += isCode ? static_cast<char>(character) : name[position];
+  }
+  const bool isName = result != "." && result != ".." &&
+                      result.find_first_of(std::string_view("/\0", 2)) == result.npos;
+  return isName && nameForWindows(result) == name ? result : name;
 }
 
 bool isDeviceName(std::string_view name) {

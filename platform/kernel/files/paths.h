@@ -45,8 +45,9 @@ std::optional<Place> findPlace(LPCSTR path, LastLink lastLink = LastLink::Follow
 std::optional<Place> findExisting(LPCSTR path, LastLink lastLink = LastLink::Follow);
 
 // A host's file name as Windows programs see it. Characters that no name may have there become "~"
-// and their code.
+// and their code; so does the first one of a device's name.
 std::string nameForWindows(const std::string& hostName);
+std::string nameForHost(const std::string& name);  // the way back
 DWORD checkName(const std::string& name);  // ERROR_SUCCESS: a file may be called so
 bool isDeviceName(std::string_view name);  // "NUL", "com1.txt"
 

@@ -1,6 +1,27 @@
 #include "suite/sitedrop/items/path_parts.h"
 
 #include "platform/kernel/files/paths.h"
+#include "suite/basekit/basekit.h"
+
+namespace {
+
+// No line of the protocol can carry a line break.
+std::string nameForSite(const std::string& name) {
+  const std::string known = platform::nameForHost(name);
+  return known.find_first_of("\r\n") == known.npos ? known : name;
+}
+
+CString translate(const CString& path, char from, char to,
+                  std::string (*nameFor)(const std::string&)) {
+  CStringArray parts;
+  StringToStringArray(path, parts, from);
+  CString result;
+  for (int i = 0; i < parts.GetSize(); ++i)
+    result += (i == 0 ? CString() : CString(to)) + nameFor(parts[i].GetString()).c_str();
+  return result;
+}
+
+}  // namespace
 
 CString GetLastPathPart(const CString& path, char separator) {
   const int at = path.ReverseFind(separator);
@@ -8,7 +29,7 @@ CString GetLastPathPart(const CString& path, char separator) {
 }
 
 CString GetParentPath(const CString& path) {
-  int at = path.ReverseFind('\\');
+  int at = path.Find('/') == 0 ? -1 : path.ReverseFind('\\');
   if (at < 0) at = path.ReverseFind('/');
   if (at < 0) return path;
   return at == 0 ? CString("/") : path.Left(at);
@@ -24,9 +45,15 @@ CString WithSlash(CString path, char separator) {
   return path + separator;
 }
 
+CString PathForSite(const CString& localPath) {
+  return translate(localPath, '\\', '/', nameForSite);
+}
+
+CString PathForDisk(const CString& sitePath) {
+  return translate(sitePath, '/', '\\', platform::nameForWindows);
+}
+
 bool IsSafeName(const CString& name) {
-  const std::string text(name.view());
-  const bool isCut =
-      text.find_last_not_of(". ") + 1 != text.size();  // by the disk, "." and ".." too
-  return !text.empty() && !isCut && platform::checkName(text) == 0 && !platform::isDeviceName(text);
+  return !name.IsEmpty() && name != "." && name != ".." &&
+         platform::checkName(platform::nameForWindows(name.GetString())) == 0;
 }

@@ -31,9 +31,8 @@ CString inSmallLetters(CString path) {
 void deleteParts(const TransferJob& job) {
   std::set<std::string> files, folders;
   for (const CFileData& item : job.items) {
-    CString path = job.items.PlaceBelow(item, job.remoteFolder);
-    path.Replace('/', '\\');
-    path = WithSlash(job.localFolder, '\\') + path;
+    const CString path = WithSlash(job.localFolder, '\\') +
+                         PathForDisk(job.items.PlaceBelow(item, job.remoteFolder));
     if (!item.m_bFolder) files.insert(inSmallLetters(path).GetString());
     folders.insert(inSmallLetters(GetParentPath(path)).GetString());
   }
@@ -116,7 +115,7 @@ BOOL CTransferJournal::ReadJob(int number, TransferJob& job) const {
        ++i, length = 0) {
     DWORD size = 0;
     files.GetValue(path, size);
-    const CString name = GetLastPathPart(path, path.Find('\\') >= 0 ? '\\' : '/');
+    const CString name = GetLastPathPart(path, path.Find('/') == 0 ? '/' : '\\');
     job.items.Add(CFileData(name, size == folderMark, path, size == folderMark ? 0 : size));
   }
   DWORD isFound = FALSE;

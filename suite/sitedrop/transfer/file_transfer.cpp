@@ -56,6 +56,16 @@ BOOL saveFile(const CString& path, const std::string& content, CTime time) {
   }
 }
 
+// Null when that can't be done.
+std::unique_ptr<CFile> openToRead(const CString& path) {
+  try {
+    return std::make_unique<CFile>(path, CFile::modeRead | CFile::shareDenyWrite);
+  } catch (CFileException* exception) {
+    exception->Delete();
+    return nullptr;
+  }
+}
+
 bool isSafePath(const CString& relative) {
   CStringArray parts;
   StringToStringArray(relative, parts, '/');
@@ -165,7 +175,7 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFol
   if (freeSpace < 0 || freeSpace * 1024 >= needed) return TRUE;
   for (const CFileData& item : items) {  // some of it may lie there already
     if (item.m_bFolder) continue;
-    const CString path = localFolder + items.PlaceBelow(item, remoteFolder);
+    const CString path = localFolder + PathForDisk(items.PlaceBelow(item, remoteFolder));
     if (const auto begun = sizeOf(PartPathOf(path, item))) needed -= static_cast<LONGLONG>(*begun);
     if (items.m_bResumed && isSameFile(path, item)) needed -= static_cast<LONGLONG>(item.m_nSize);
   }
@@ -186,7 +196,7 @@ BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFo
   if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return FALSE;
   m_unfinished.CleanUp(m_site);
   const BOOL isDone = Fetch(items, remoteFolder, folder);
-  TellLeftOut();
+  TellLeftOut(IDS_UNSAFE_NAMES);
   return isDone;
 }
 
@@ -201,20 +211,19 @@ void CFileTransfer::LeaveOut(const CFileData& item, const CString& relative) {
   m_done.Add(item);
 }
 
-void CFileTransfer::TellLeftOut() {
+void CFileTransfer::TellLeftOut(UINT textId) {
   constexpr std::size_t most = 12;  // that a message has room for
   CString names;
   for (std::size_t i = 0; i < std::min(most, m_leftOut.size()); ++i) names += "\n" + m_leftOut[i];
   if (m_leftOut.size() > most) names += "\n...";
-  if (!std::exchange(m_leftOut, {}).empty()) Refuse(IDS_UNSAFE_NAMES, names);
+  if (!std::exchange(m_leftOut, {}).empty()) Refuse(textId, names);
 }
 
 BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolder,
                           const CString& folder) {
   for (const CFileData& item : items) {
     const CString relative = items.PlaceBelow(item, remoteFolder);
-    CString localPath = folder + relative;
-    localPath.Replace('/', '\\');
+    const CString localPath = folder + PathForDisk(relative);
     const int length = (item.m_bFolder ? localPath : PartPathOf(localPath, item)).GetLength();
     // Some servers have a file and a folder whose names differ in letter case only.
     const BOOL isTaken = item.m_bFolder && FileExists(localPath);
@@ -349,9 +358,9 @@ BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolde
   const CString folder = WithSlash(remoteFolder, '/');
   const BOOL isDone = [&] {
     for (const CFileData& item : items) {
-      CString relative = items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(localFolder, '\\'))
-                                               : item.m_strName;
-      relative.Replace('\\', '/');
+      const CString relative =
+          PathForSite(items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(localFolder, '\\'))
+                                            : item.m_strName);
       if (!item.m_bFolder) {
         if (!PlanUpload(item, folder + relative, items.m_bResumed, localFolder)) return FALSE;
         continue;
@@ -362,6 +371,7 @@ BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolde
     }
     return CarryPlanned();
   }();
+  TellLeftOut(IDS_CANNOT_READ);
   added += m_nAdded;
   return isDone;
 }
@@ -423,10 +433,17 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   const LONGLONG before = there ? static_cast<LONGLONG>(there->m_nSize) : 0;
   Errand errand{.item = item, .source = shown, .destination = item.m_strName};
   if (there) errand.temporary = target;
+  const auto isLeftOut = std::make_shared<bool>(false);
   errand.work = [=, this](platform::FtpClient& client) {
-    const DWORD error = Send(client, item, target, remotePath);
-    if (error == 0) m_nAdded -= before;
+    const std::unique_ptr<CFile> file = openToRead(item.m_strPath);
+    *isLeftOut = !file;
+    const DWORD error = file ? Send(client, *file, item, target, remotePath) : 0;
+    if (file && error == 0) m_nAdded -= before;
     return error;
+  };
+  errand.finish = [=, this] {
+    if (*isLeftOut) LeaveOut(item, item.m_strPath);
+    return TRUE;
   };
   errand.abandon = [=, this] {
     if (m_bSent) return;  // it is whole, and may be all that the site has of it
@@ -438,28 +455,23 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   return Plan(std::move(errand));
 }
 
-DWORD CFileTransfer::Send(platform::FtpClient& client, const CFileData& item, const CString& target,
-                          const CString& remotePath) {
+DWORD CFileTransfer::Send(platform::FtpClient& client, CFile& file, const CFileData& item,
+                          const CString& target, const CString& remotePath) {
   const std::string from = target.GetString(), to = remotePath.GetString();
   m_bSent = FALSE;
-  try {
-    CFile file(item.m_strPath, CFile::modeRead | CFile::shareDenyWrite);
-    const auto read = [&](std::string& block) {
-      block.resize(blockSize);
-      try {
-        block.resize(file.Read(block.data(), blockSize));
-      } catch (CFileException* exception) {
-        return Report(exception, item) == 0;
-      }
-      m_nMoved += block.size();
-      return true;
-    };
-    if (const DWORD error = client.upload(from, 0, read)) return error;
-    m_bSent = TRUE;
-    m_nAdded += static_cast<LONGLONG>(file.GetLength());
-  } catch (CFileException* exception) {
-    return Report(exception, item);
-  }
+  const auto read = [&](std::string& block) {
+    block.resize(blockSize);
+    try {
+      block.resize(file.Read(block.data(), blockSize));
+    } catch (CFileException* exception) {
+      return Report(exception, item) == 0;
+    }
+    m_nMoved += block.size();
+    return true;
+  };
+  if (const DWORD error = client.upload(from, 0, read)) return error;
+  m_bSent = TRUE;
+  m_nAdded += static_cast<LONGLONG>(file.GetLength());
   if (from != to && client.rename(from, to) != 0) {
     client.removeFile(to);  // some servers replace nothing
     if (const DWORD error = client.rename(from, to)) return error;

@@ -34,8 +34,8 @@ class CFileTransfer {
   // Called now and then with the items that need no more work.
   std::function<void(const CFileDataList& items)> m_onDone;
 
-  // TRUE when all is there, but for what this computer's disks don't take: the user is told of all
-  // that together. The lists name folders before what is in them.
+  // TRUE when all is there, but for what this computer's disks don't take or give: the user is told
+  // of all that together. The lists name folders before what is in them.
   BOOL Download(const CFileDataList& items, const CString& remoteFolder,
                 const CString& localFolder);
   // `added`: by how much the site has grown.
@@ -59,7 +59,7 @@ class CFileTransfer {
   BOOL Fetch(const CFileDataList& items, const CString& remoteFolder, const CString& folder);
   bool IsBelowLeftOut(const CString& relative) const;
   void LeaveOut(const CFileData& item, const CString& relative);
-  void TellLeftOut();
+  void TellLeftOut(UINT textId);
   BOOL PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,
                     const CString& shown);
   BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
@@ -75,7 +75,7 @@ class CFileTransfer {
               ULONGLONG offset);
   DWORD Fetch(platform::FtpClient& client, const CFileData& item, std::string& content);
   DWORD Receive(platform::FtpClient& client, const CFileData& item, CFile& file, ULONGLONG offset);
-  DWORD Send(platform::FtpClient& client, const CFileData& item, const CString& target,
+  DWORD Send(platform::FtpClient& client, CFile& file, const CFileData& item, const CString& target,
              const CString& remotePath);
   void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& remotePath);
   DWORD Report(CFileException* exception, const CFileData& item);

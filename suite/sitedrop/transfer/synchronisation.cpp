@@ -77,7 +77,7 @@ BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remote
   }
   for (const CFileData& local : localItems) {
     if (m_site.IsCancelled()) return FALSE;
-    const auto match = remote.find(local.m_strName.GetString());
+    const auto match = remote.find(PathForSite(local.m_strName).GetString());
     if (match == remote.end()) {
       if (!OnlyLocal(local)) return FALSE;
       continue;
