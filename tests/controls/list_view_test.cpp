@@ -278,3 +278,12 @@ TEST(ListView, RowsFilledWithoutRedrawingShowAfterwards) {
   list.send(WM_SETREDRAW, TRUE);
   EXPECT_TRUE(isUpToDate(list.window)) << "also when the scroll bar comes with the painting";
 }
+
+TEST(ListView, EndsTheHourglassUnderThePointer) {
+  List list;
+  const HCURSOR arrow = LoadCursor(nullptr, IDC_ARROW);
+  SetCursor(LoadCursor(nullptr, IDC_WAIT));
+  moveMouse(center(list.control));
+  pump();
+  EXPECT_EQ(SetCursor(arrow), arrow);
+}

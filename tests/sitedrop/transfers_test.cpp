@@ -306,12 +306,11 @@ TEST_F(Transfers, PutFilesUpUnderTheirNamesAndTellOnceOfThoseThatCannotBeRead) {
   server_->write("site/old.txt", "old");
   CreateDirectoryPath("C:\\Web\\sub");
   const std::string web = platform::hostPath("C:\\Web") + "/sub/";
-  const std::vector<std::string> names = {"\"why\"?.htm", "back\\slash", "CON",  "end.",
-                                          " two  blanks", "-rf",         "日本", "~tilde"};
+  const std::vector<std::string> names = {"\"why\"?.htm", "back\\slash",  "CON",
+                                          "end.",         " two  blanks", "-rf",
+                                          "日本",         "~tilde",       std::string(255, 'l')};
   for (const std::string& name : names) std::ofstream(web + name) << name;
   std::ofstream(web + "line\nbreak") << "x";
-  const std::string tooLong = web + std::string(251, 'l') + ".txt";
-  std::ofstream(tooLong) << "x";
   CFile used("C:\\Web\\sub\\used", CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
   expectMessage("What follows could not be read on this computer, and is left out.");
   EXPECT_TRUE(upload(tree("C:\\Web")));
@@ -319,8 +318,20 @@ TEST_F(Transfers, PutFilesUpUnderTheirNamesAndTellOnceOfThoseThatCannotBeRead) {
   EXPECT_TRUE(server_->has("site/sub/line~000Abreak"));
   EXPECT_FALSE(server_->has("site/sub/used"));
   used.Close();
-  std::filesystem::remove(tooLong);
   EXPECT_EQ(compare().second, "used ") << "all others are there";
+}
+
+// A folder may hold itself, as far as its server says.
+TEST_F(Transfers, SayWhenFoldersLieTooDeep) {
+  connect();
+  std::string folders = "site/";
+  for (int i = 0; i < 70; ++i) folders += "d/";
+  server_->write(folders + "file", "x");
+  CFileDataList files, found;
+  expectMessage("The d folder lies in too many others.");
+  EXPECT_FALSE(site_->CollectTree("/site", files));
+  site_->FindFiles("/site", "*", TRUE, found);
+  EXPECT_TRUE(found.IsEmpty());
 }
 
 // A server that dates files itself leaves those of this computer alone.

@@ -179,9 +179,15 @@ TEST_F(WebSpaceWindow, MayCloseWhileItWaitsForItsServer) {
   const FtpServer server;
   server.write("docs/c", "c");
   open(server);
-  const auto closesSoon = [&] { document_->GetDocTemplate()->CloseAllDocuments(FALSE); };
   static std::function<void()> close;
-  close = closesSoon;
+  static bool mayStop;
+  mayStop = false;
+  const auto& tools = dynamic_cast<CToolBar&>(
+      *frame_->GetDlgItem(AFX_IDW_REBAR)->GetDescendantWindow(CChildFrame::toolBarBand));
+  close = [&] {
+    mayStop = tools.GetToolBarCtrl().IsButtonEnabled(ID_STOP);
+    document_->GetDocTemplate()->CloseAllDocuments(FALSE);
+  };
   SetTimer(HWND(), 0, 1, [](HWND, UINT, UINT_PTR timer, DWORD) {
     KillTimer(HWND(), timer);
     close();
@@ -192,6 +198,7 @@ TEST_F(WebSpaceWindow, MayCloseWhileItWaitsForItsServer) {
   while (IsWindow(pane))
     SendMessage(pane, WM_COMMAND, MAKEWPARAM(IDC_DRIVES, CBN_SELENDOK), folders.m_hWnd.number());
   EXPECT_FALSE(IsWindow(pane));
+  EXPECT_TRUE(mayStop) << "the button works while it waits";
   main_->DestroyWindow();
 }
 
@@ -381,7 +388,7 @@ TEST_F(WebSpace, ManagesSites) {
     answerBox("An FTP Site already exists with this name");
     answerBox("Please enter the FTP site address");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
-    SetDlgItemText(dialog, IDC_SITE_NAME, "Other");
+    SetDlgItemText(dialog, IDC_SITE_NAME, "Archive");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
     SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.other.test");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
@@ -393,7 +400,8 @@ TEST_F(WebSpace, ManagesSites) {
   SiteFolder top;
   ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
   ASSERT_EQ(top.sites.size(), 2u);
-  EXPECT_EQ(top.sites[0].server, "ftp.mine.test");
+  EXPECT_EQ(top.sites[0].server, "ftp.other.test") << "they are in order";
+  EXPECT_EQ(top.sites[1].server, "ftp.mine.test");
 }
 
 TEST_F(WebSpace, SaysWhenSitesCantBeSavedAndKeepsThem) {

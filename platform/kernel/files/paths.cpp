@@ -158,7 +158,8 @@ std::string FullPath::text() const {
 }
 
 std::optional<FullPath> fullPath(std::string_view path) {
-  if (path.starts_with("\\\\?\\")) path.remove_prefix(4);
+  const bool mayBeLong = path.starts_with("\\\\?\\");
+  if (mayBeLong) path.remove_prefix(4);
   if (path.empty()) return fail(ERROR_PATH_NOT_FOUND);
   if (path.size() > 1 && isSlash(path[0]) && isSlash(path[1])) return fail(ERROR_BAD_NETPATH);
 
@@ -176,7 +177,7 @@ std::optional<FullPath> fullPath(std::string_view path) {
   }
   result.closed = !path.empty() && isSlash(path.back());
   if (!addParts(result, path)) return fail(ERROR_INVALID_NAME);
-  if (result.text().size() >= MAX_PATH) return fail(ERROR_FILENAME_EXCED_RANGE);
+  if (!mayBeLong && result.text().size() >= MAX_PATH) return fail(ERROR_FILENAME_EXCED_RANGE);
   return result;
 }
 

@@ -2,11 +2,11 @@
 
 namespace platform {
 
-void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, LPCSTR cursor) {
+void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, ControlCursor cursor) {
   WNDCLASS control{};
   control.style = CS_GLOBALCLASS | classStyle;
   control.lpfnWndProc = procedure;
-  control.hCursor = LoadCursor(nullptr, cursor);
+  control.hCursor = LoadCursor(nullptr, MAKEINTRESOURCE(static_cast<int>(cursor)));
   control.lpszClassName = name;
   RegisterClass(&control);
 }

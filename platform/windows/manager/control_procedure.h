@@ -51,10 +51,15 @@ LRESULT CALLBACK controlProcedure(HWND window, UINT message, WPARAM wParam, LPAR
                  : DefWindowProc(window, message, wParam, lParam);
 }
 
+// Numbers of the system's. Classes are made while libraries load, when IDC_ARROW may not be set
+// yet.
+enum class ControlCursor : int { arrow = 32512, beam = 32513 };
+
 // Makes a class known to all modules of the process.
-void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, LPCSTR cursor);
+void registerControlClass(LPCSTR name, WNDPROC procedure, UINT classStyle, ControlCursor cursor);
 template <class Control>
-void registerControl(LPCSTR name, UINT classStyle = CS_DBLCLKS, LPCSTR cursor = IDC_ARROW) {
+void registerControl(LPCSTR name, UINT classStyle = CS_DBLCLKS,
+                     ControlCursor cursor = ControlCursor::arrow) {
   registerControlClass(name, controlProcedure<Control>, classStyle, cursor);
 }
 

@@ -17,6 +17,11 @@ std::atomic<BOOL> isAborted = FALSE;
 
 std::string bytesOf(const CString& text) { return text.GetString(); }
 
+// Some sites have folders that hold themselves.
+bool isTooDeep(const CString& folder) {
+  return std::ranges::count(folder.view(), '/') > deepestFolder;
+}
+
 }  // namespace
 
 void SetFtpAbort(BOOL abort) { isAborted = abort; }
@@ -123,11 +128,14 @@ DWORD CFtpSite::TryToList(const CString& folder, CFileDataList& items) {
 }
 
 BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
-  CFileDataList here;
-  if (std::count(folder.GetString(), folder.GetString() + folder.GetLength(), '/') >
-          deepestFolder ||
-      !List(folder, here))
+  if (isTooDeep(folder)) {
+    CString text;
+    text.Format(CString(MAKEINTRESOURCE(IDS_TOO_DEEP)), GetLastPathPart(folder, '/').GetString());
+    EMessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
+  }
+  CFileDataList here;
+  if (!List(folder, here)) return FALSE;
   for (const CFileData& item : here) {
     items.Add(item);
     if (item.m_bFolder && !item.m_bLink && !CollectTree(item.m_strPath, items)) return FALSE;
@@ -138,7 +146,7 @@ BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
 void CFtpSite::FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
                          CFileDataList& found) {
   CFileDataList here;
-  if (m_bCancel || !List(folder, here)) return;
+  if (m_bCancel || isTooDeep(folder) || !List(folder, here)) return;
   for (const CFileData& item : here)
     if (!item.m_bFolder && MatchesPattern(item.m_strName, pattern)) found.Add(item);
   for (const CFileData& item : here)
@@ -166,7 +174,7 @@ BOOL CFtpSite::Rename(const CString& from, const CString& to) {
 
 BOOL CFtpSite::DeleteFolder(const CString& path) {
   CFileDataList items;
-  if (!List(path, items)) return FALSE;
+  if (isTooDeep(path) || !List(path, items)) return FALSE;
   for (const CFileData& item : items) {
     if (m_bCancel) return FALSE;
     const BOOL gone = item.m_bFolder && !item.m_bLink

@@ -141,12 +141,16 @@ BOOL CSiteManagerDlg::CheckName() {
     GetDlgItem(IDC_SITE_NAME)->SetFocus();
     return FALSE;
   }
-  m_tree.SetItemText(m_shown, name);
+  OnLeaveName();
   return TRUE;
 }
 
 void CSiteManagerDlg::OnLeaveName() {
-  if (m_tree.GetSite(m_shown)) m_tree.SetItemText(m_shown, TextOf(IDC_SITE_NAME));
+  FtpSiteValues* const site = m_tree.GetSite(m_shown);
+  if (!site) return;
+  site->name = TextOf(IDC_SITE_NAME);
+  m_tree.SetItemText(m_shown, site->name);
+  m_tree.Sort(m_tree.GetParentItem(m_shown));
 }
 
 // --- The tree ---

@@ -59,7 +59,8 @@ BOOL saveFile(const CString& path, const std::string& content, CTime time) {
 // Null when that can't be done.
 std::unique_ptr<CFile> openToRead(const CString& path) {
   try {
-    return std::make_unique<CFile>(path, CFile::modeRead | CFile::shareDenyWrite);
+    // A name may have as many bytes as a whole path usually has.
+    return std::make_unique<CFile>("\\\\?\\" + path, CFile::modeRead | CFile::shareDenyWrite);
   } catch (CFileException* exception) {
     exception->Delete();
     return nullptr;
@@ -213,8 +214,10 @@ void CFileTransfer::LeaveOut(const CFileData& item, const CString& relative) {
 
 void CFileTransfer::TellLeftOut(UINT textId) {
   constexpr std::size_t most = 12;  // that a message has room for
+  constexpr int longestShown = 260;
   CString names;
-  for (std::size_t i = 0; i < std::min(most, m_leftOut.size()); ++i) names += "\n" + m_leftOut[i];
+  for (std::size_t i = 0; i < std::min(most, m_leftOut.size()); ++i)
+    names += "\n" + CutToSize(m_leftOut[i], longestShown);
   if (m_leftOut.size() > most) names += "\n...";
   if (!std::exchange(m_leftOut, {}).empty()) Refuse(textId, names);
 }

@@ -34,7 +34,7 @@ void CProgressDlg::Start(ULONGLONG bytes) {
   m_nTotal = bytes;
   m_nDone = m_nSkipped = 0;
   m_nPercent = -1;
-  m_dwStart = m_dwLastSpeed = GetTickCount();
+  m_dwStart = m_dwLastSpeed = m_dwLastNews = GetTickCount();
   AddBytes(0);
 }
 
@@ -60,6 +60,9 @@ void CProgressDlg::SkipBytes(ULONGLONG bytes) {
 }
 
 void CProgressDlg::AddBytes(ULONGLONG bytes) {
+  // News come all the time, but not while the user is asked something.
+  const DWORD now = GetTickCount(), pause = now - std::exchange(m_dwLastNews, now);
+  if (pause > speedTime) m_dwStart += pause;
   m_nDone += bytes;
   const ULONGLONG settled = m_nDone + m_nSkipped;
   const int percent =

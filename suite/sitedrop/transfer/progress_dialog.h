@@ -36,6 +36,7 @@ class CProgressDlg : public CEDialog, public CTransferWatcher {
   ULONGLONG m_nDone = 0;
   ULONGLONG m_nSkipped = 0;
   DWORD m_dwStart = 0;
+  DWORD m_dwLastNews = 0;
   DWORD m_dwLastSpeed = 0;
   int m_nPercent = -1;
 };

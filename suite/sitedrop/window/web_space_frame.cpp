@@ -297,6 +297,7 @@ void CChildFrame::OnViewsMenu(NMHDR* notice, LRESULT* result) {
 // --- Closing ---
 
 LRESULT CChildFrame::OnBusy(WPARAM, LPARAM busy) {
+  m_wndToolBar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);  // nothing is idle until the work is done
   if (!busy) FinishClosing();
   return 0;
 }

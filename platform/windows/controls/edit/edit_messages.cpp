@@ -186,6 +186,8 @@ LRESULT EditBox::editMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   }
 }
 
-void registerEdit() { registerControl<EditBox>("Edit", CS_DBLCLKS | CS_PARENTDC, IDC_IBEAM); }
+void registerEdit() {
+  registerControl<EditBox>("Edit", CS_DBLCLKS | CS_PARENTDC, ControlCursor::beam);
+}
 
 }  // namespace platform

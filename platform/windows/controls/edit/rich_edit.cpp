@@ -635,7 +635,7 @@ LRESULT RichEditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void registerRichEdit() {
   for (const char* name : {RICHEDIT_CLASS10, RICHEDIT_CLASS})
-    registerControl<RichEditBox>(name, CS_DBLCLKS, IDC_IBEAM);
+    registerControl<RichEditBox>(name, CS_DBLCLKS, ControlCursor::beam);
 }
 
 }  // namespace platform
