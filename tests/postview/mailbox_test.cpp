@@ -227,6 +227,22 @@ TEST(Mailbox, TestMailIsTakenIn) {
   EXPECT_TRUE(FileExists("C:\\try.eml"));
 }
 
+TEST(Mailbox, IsThereAgainAfterAnImport) {
+  MailShell::prepare();
+  MailShell shell;
+  MailShell::add(MailShell::inbox(), letter("Bob <bob@example.org>", "One",
+                                            "Mon, 14 May 2001 18:03:27 +0000", "Hello\r\n"));
+  { const MailboxWindow before; }
+  answerBox("In order to perform an import");
+  platform::test::answer("Quorvanta 5.0 Import", [](HWND wizard) {
+    answerBox("The import has not yet been performed");
+    SendMessage(wizard, WM_COMMAND, IDCANCEL, 0);
+  });
+  SendMessage(AfxGetMainWnd()->m_hWnd, WM_COMMAND, ID_IMPORT_MESSAGES, 0);
+  ASSERT_TRUE(MailShell::windowOf(IDR_MAILBOX));
+  EXPECT_EQ(MailboxWindow().text(0, 1), "One");
+}
+
 TEST(Mailbox, FilesOfAMessageAreWrittenOutForTrials) {
   platform::defineDrive({.letter = 'D'});
   CreateDirectoryPath("D:\\AttachmentTest");

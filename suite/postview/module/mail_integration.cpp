@@ -162,7 +162,8 @@ BOOL ImportMail() {
   if (!pause) return FALSE;
   CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
   if (!mailbox) return TRUE;
-  if (mailbox->GetNumberOfDocumentsOpen() > 0) {
+  const bool wasOpen = mailbox->GetNumberOfDocumentsOpen() > 0;
+  if (wasOpen) {
     if (AppMessageBox(AfxGetMainWnd(), IDS_CLOSE_MAILBOX_FOR_IMPORT, MB_YESNO | MB_ICONQUESTION) !=
         IDYES) {
       return FALSE;
@@ -178,5 +179,6 @@ BOOL ImportMail() {
   CallLibrary<BOOL(HWND, const char*)>("mailintake.dll", "MailImport", main ? main->m_hWnd : HWND(),
                                        defaultProfile.GetString());
   GetMailEngine().OpenProfile(profile);
+  if (wasOpen) OpenMailboxWindow();
   return TRUE;
 }
