@@ -98,6 +98,8 @@ BOOL CConfigurationDlg::OnCommand(WPARAM wParam, LPARAM lParam) {
     case IDC_LOCATIONS_TITLE:
       EndDialog(IDC_MANAGE_LOCATIONS);
       return TRUE;
+    case IDOK:  // there is no such button: Enter was pressed on a picture or its title
+      return GetFocus() && OnCommand(static_cast<WPARAM>(GetFocus()->GetDlgCtrlID()), 0);
     default:
       return CEDialog::OnCommand(wParam, lParam);
   }

@@ -246,8 +246,10 @@ TEST_F(SignOn, StaysWithTheDefaultLocationWhenItGetsAnotherName) {
   saveLocation("Work", {accessNumber("555", "1414", 9)});
   answer(IDD_SIGN_ON, [](HWND dialog) {
     const Window window(dialog);
-    answer(IDD_CONFIGURATION,
-           [](HWND choice) { SendMessage(choice, WM_COMMAND, IDC_MANAGE_LOCATIONS, 0); });
+    answer(IDD_CONFIGURATION, [](HWND choice) {
+      SetFocus(GetDlgItem(choice, IDC_MANAGE_LOCATIONS));
+      platform::test::pressKey(VK_RETURN);
+    });
     constexpr int manageLocations = 12027;
     answer(manageLocations, [](HWND locations) {
       CLocation().Delete("Work");
