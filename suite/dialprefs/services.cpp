@@ -17,9 +17,11 @@ constexpr BYTE x25Device = 5;  // a subtype
 
 CWnd* windowOf(HWND handle) { return handle ? CWnd::FromHandle(handle) : nullptr; }
 
-int askAboutProfile(HWND owner, const char* profile, UINT textId, UINT type, UINT buttonsId = 0) {
+int askAboutProfile(HWND owner, const char* profile, UINT textId, UINT type, UINT buttonsId = 0,
+                    const CString& more = {}) {
   CString text, title, buttons;
   AfxFormatString1(text, textId, profile);
+  text += more;
   if (buttonsId) buttons.LoadString(buttonsId);
   return EMessageBox(windowOf(owner), text, GetApplicationTitle(title, nullptr), type, nullptr,
                      FALSE, buttonsId ? buttons.GetString() : nullptr);
@@ -87,6 +89,12 @@ int PromptDirtyProfile(HWND owner, const char* profile) {
 int PromptDeleteProfile(HWND owner, const char* profile) {
   SHOWS_WINDOWS();
   return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE, MB_YESNO | MB_ICONQUESTION);
+}
+
+int PromptDeleteProfileAndFolder(HWND owner, const char* profile) {
+  SHOWS_WINDOWS();
+  return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE, MB_YESNO | MB_ICONQUESTION, 0,
+                         "\n\n" + CString(MAKEINTRESOURCE(IDS_REMOVED_WITH_PROFILE)));
 }
 
 int PromptPassword(HWND, const char* profile) {

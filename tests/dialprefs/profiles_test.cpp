@@ -23,7 +23,7 @@ TEST_F(Profiles, AreRemovedWithTheirFolderAndNothingElse) {
   work(IDD_PROFILE_SETTINGS, [](const Window& window) {
     EXPECT_EQ(window.text(IDC_PROFILES), ann);
     EXPECT_FALSE(window.enabled(IDC_RESTRICT)) << "the last one that may change settings";
-    answerBox("remove the selected profile (ann@isp.example)", 1);
+    answerBox("The mail, the addresses and the favorites", 1);
     window.press(IDC_REMOVE_PROFILE);
     EXPECT_TRUE(isProfile(ann));
     answerBox("remove the selected profile (ann@isp.example)", 0);

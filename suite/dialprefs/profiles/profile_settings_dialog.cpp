@@ -286,7 +286,8 @@ BOOL CProfileSettingsDlg::ChangeAccount() {
 
 void CProfileSettingsDlg::OnRemoveProfile() {
   const CString name = GetChosenProfile();
-  if (name.IsEmpty() || !HasAccessRights(FALSE) || PromptDeleteProfile(m_hWnd, name) != IDYES) {
+  if (name.IsEmpty() || !HasAccessRights(FALSE) ||
+      PromptDeleteProfileAndFolder(m_hWnd, name) != IDYES) {
     if (!name.IsEmpty() && m_profile.GetBOOL(CProfile::Dirty)) LoadSources();
     return;
   }
