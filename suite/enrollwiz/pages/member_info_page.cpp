@@ -140,11 +140,11 @@ void CMemberInfoPage::TakeFromLocation() {
   if (number.GetLength() == wholeNumber && profile.GetSTR(CProfile::DayNo, TRUE).IsEmpty() &&
       profile.GetSTR(CProfile::EveNo, TRUE).IsEmpty())
     profile.SetSTR(CProfile::EveNo, number, TRUE);
-  // The list's first state would be a wrong one for most.
+  // The list's first state would be a wrong one for most. Toll-free numbers are in none.
   CLocation::Numbers numbers;
   location.GetPhoneNumbers(numbers);
-  if (numbers.GetSize() > 0 && profile.GetSTR(CProfile::State, TRUE).IsEmpty())
-    profile.SetSTR(CProfile::State, numbers[0].m_strState, TRUE);
+  for (int i = 0; i < numbers.GetSize() && profile.GetSTR(CProfile::State, TRUE).IsEmpty(); ++i)
+    profile.SetSTR(CProfile::State, numbers[i].m_strState, TRUE);
 }
 
 int CMemberInfoPage::ValidatePage(CString& message) {
