@@ -196,6 +196,35 @@ TEST(Drafts, OutlastAChangeOfTheProfile) {
   EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
 }
 
+TEST(Drafts, AskAboutFilesThatWereDroppedOnThemAndTakeNoFolders) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  RewriteFile("C:\\plan.txt", "Plan");
+  CreateDirectory("C:\\Pictures", nullptr);
+  for (const bool isOnText : {false, true}) {
+    const MessageWindow window = writeMail();
+    typeInto(window, subjectField, "Sunday");
+    window.command(ID_FILE_SAVE);
+    answerBox("cannot be opened");
+    const HWND place = window.find(isOnText ? writtenText : attachmentList);
+    platform::dropFiles(isOnText ? GetParent(place) : place, {5, 5},
+                        {"C:\\Pictures", "C:\\plan.txt"});
+    MailShell::idle();
+    EXPECT_EQ(SendMessage(window.find(attachmentList), LVM_GETITEMCOUNT, 0, 0), 1);
+    answerBox("save this message to your Drafts");
+    window.frame->SendMessage(WM_CLOSE);
+    EXPECT_FALSE(window.isOpen());
+  }
+  CList<const CMessageInfo*, const CMessageInfo*> saved;
+  GetMessageMgr().EnumerateMessagesInFolder(drafts(), nullptr, saved);
+  EXPECT_EQ(saved.GetCount(), 2);
+  while (!saved.IsEmpty()) {
+    const std::unique_ptr<const CMessageInfo> draft(saved.RemoveHead());
+    EXPECT_TRUE(draft->m_bHasAttachments);
+  }
+}
+
 TEST(Drafts, OutlastAnEndWithoutAQuestion) {
   MailShell::prepare();
   writeAs(1);

@@ -29,15 +29,15 @@ namespace {
 
 constexpr DWORD largeKB = 500;
 
-BOOL CanBeOpened(const CString& path) {
+}  // namespace
+
+BOOL CanBeAttached(const CString& path) {
   const HANDLE file =
       CreateFile(path, GENERIC_READ, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return FALSE;
   CloseHandle(file);
   return TRUE;
 }
-
-}  // namespace
 
 CAttachListCtrl::CAttachListCtrl()
     : m_strAddFolder(GetMyDocumentsFolder()), m_strSaveFolder(m_strAddFolder) {}
@@ -157,7 +157,7 @@ void CAttachListCtrl::AddFiles() {
   for (POSITION position = dialog.GetStartPosition(); position;) {
     const CString path = dialog.GetNextPathName(position);
     m_strAddFolder = path.Left(path.ReverseFind('\\'));
-    if (!CanBeOpened(path)) {
+    if (!CanBeAttached(path)) {
       AppMessageBox(this, IDS_FILE_IN_USE, MB_OK | MB_ICONEXCLAMATION);
       return;
     }
@@ -168,13 +168,18 @@ void CAttachListCtrl::AddFiles() {
 
 void CAttachListCtrl::OnDropFiles(HDROP files) {
   const UINT count = m_bReadOnly ? 0 : DragQueryFile(files, 0xFFFFFFFF, nullptr, 0);
+  BOOL isAllAdded = TRUE;
   for (UINT i = 0; i < count; ++i) {
     char path[MAX_PATH] = "";
-    if (!DragQueryFile(files, i, path, sizeof path)) continue;
+    if (!DragQueryFile(files, i, path, sizeof path) || !CanBeAttached(path)) {
+      isAllAdded = FALSE;
+      continue;
+    }
     AddFile(path);
     Tell(WM_ATTACHMENT_ADDED);
   }
   DragFinish(files);
+  if (!isAllAdded) AppMessageBox(this, IDS_FILE_IN_USE, MB_OK | MB_ICONEXCLAMATION);
 }
 
 // ---- Opening and saving ------------------------------------------------------------------------

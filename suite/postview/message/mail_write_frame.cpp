@@ -210,9 +210,11 @@ LRESULT CMailWriteFrame::OnAttachmentRemoved(WPARAM, LPARAM) {
   ShowAttachments(m_attachments.GetCount() > 0);
   return 0;
 }
-LRESULT CMailWriteFrame::OnFileDropped(WPARAM, LPARAM path) {
-  AddAttachment(reinterpret_cast<const char*>(path));
-  return 0;
+LRESULT CMailWriteFrame::OnFileDropped(WPARAM, LPARAM given) {
+  const CString path(reinterpret_cast<const char*>(given));
+  if (!CanBeAttached(path)) return FALSE;
+  AddAttachment(path);
+  return TRUE;
 }
 void CMailWriteFrame::OnAttachFile() { m_attachments.AddFiles(); }
 

@@ -245,13 +245,16 @@ void CMailWriteView::OnInsertLine() {
 // A picture becomes part of the text where there can be pictures; all else is attached.
 void CMailWriteView::OnDropFiles(HDROP files) {
   const UINT count = DragQueryFile(files, 0xFFFFFFFF, nullptr, 0);
+  BOOL isAllTaken = TRUE;
   for (UINT i = 0; i < count; ++i) {
     char path[MAX_PATH] = "";
     if (!DragQueryFile(files, i, path, sizeof path)) continue;
     if (m_bHTML && CBodyPictures::IsPictureFile(path) && m_page.InsertPicture(path)) continue;
-    GetParentFrame()->SendMessage(WM_FILES_DROPPED, 0, reinterpret_cast<LPARAM>(path));
+    if (!GetParentFrame()->SendMessage(WM_FILES_DROPPED, 0, reinterpret_cast<LPARAM>(path)))
+      isAllTaken = FALSE;
   }
   DragFinish(files);
+  if (!isAllTaken) AppMessageBox(this, IDS_FILE_IN_USE, MB_OK | MB_ICONEXCLAMATION);
 }
 
 // ---- Focus, clipboard, undo --------------------------------------------------------------------
