@@ -45,21 +45,25 @@ void minimizeOnHost(xcb_window_t window, bool minimized) {
 // Most hosts do, and take a place that is asked for besides as the wish for something else.
 bool hostMaximizes() { return hostSupports("_NET_WM_STATE_MAXIMIZED_VERT"); }
 
+template <class Answer>
+std::unique_ptr<Answer, decltype(&std::free)> owned(Answer* answer) {
+  return {answer, &std::free};
+}
+
 // The toolkit may have asked while the host was still placing the window, and hosts don't tell of a
-// place that was taken as wanted.
+// place that was taken as wanted. Its size is asked with its place: what the toolkit knows of it
+// may be older.
 QRect areaOnHost(const QWindow& window) {
   const QRect told = window.geometry();
   xcb_connection_t* const connection = hostConnection();
   if (!connection || window.devicePixelRatio() != 1) return told;
+  const auto id = static_cast<xcb_window_t>(window.winId());
   const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-  const std::unique_ptr<xcb_translate_coordinates_reply_t, decltype(&std::free)> corner(
-      xcb_translate_coordinates_reply(
-          connection,
-          xcb_translate_coordinates(connection, static_cast<xcb_window_t>(window.winId()), root, 0,
-                                    0),
-          nullptr),
-      &std::free);
-  return corner ? QRect(QPoint(corner->dst_x, corner->dst_y), told.size()) : told;
+  const auto askedSize = xcb_get_geometry(connection, id);
+  const auto askedCorner = xcb_translate_coordinates(connection, id, root, 0, 0);
+  const auto size = owned(xcb_get_geometry_reply(connection, askedSize, nullptr));
+  const auto corner = owned(xcb_translate_coordinates_reply(connection, askedCorner, nullptr));
+  return size && corner ? QRect(corner->dst_x, corner->dst_y, size->width, size->height) : told;
 }
 
 // The toolkit believes what the host says itself, also of a place that it has misheard before.
@@ -169,12 +173,19 @@ void HostPlace::heard(bool state) {
   if (!timer_.isActive() || timer_.remainingTime() > soon) timer_.start(soon);
 }
 
+void HostPlace::exposed() {
+  if (std::exchange(isExpected_, false)) heard(false);
+}
+
 void HostPlace::look() {
   const QWindow* const shown = view_.windowHandle();
   if (!shown || !view_.isVisible() || following_) return;
   const Qt::WindowStates state = shown->windowStates() & known;
   // Hosts minimise owned windows with their owner and bring them back with it.
   if ((state & Qt::WindowMinimized) && GetWindow(window_, GW_OWNER)) return;
+  // Some hosts size and maximise a window only just before they show it.
+  isExpected_ = !shown->isExposed() && !(state & Qt::WindowMinimized);
+  if (isExpected_) return;
   const QRect area = areaOnHost(*shown);
   believe(area);
   const bool sameState = state == wantedState_;

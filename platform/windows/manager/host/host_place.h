@@ -21,6 +21,7 @@ class HostPlace {
   void limit(SIZE smallest) { smallest_ = smallest; }
   void askMinimized();
   void heard(bool state);  // the host changed the window's state, else its place
+  void exposed();          // the host shows the window
   void followed();         // the program has done as the host did, as far as it wants to
   void tellSizes();        // what the host may do with the window's size
   const QRect& hostsArea() const { return hostsArea_; }  // that the program has last followed
@@ -47,6 +48,7 @@ class HostPlace {
   Qt::WindowStates hostsState_;  // that the program follows or has last followed
   QRect refused_;  // by the program, where the host had put the window
   Qt::WindowStates refusedState_;
+  bool isExpected_ = false;  // the host has still to show the window
   bool insisted_ = false;  // the host has been asked to take its change back
   bool believing_ = false;
   QTimer timer_;

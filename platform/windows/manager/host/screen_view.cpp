@@ -238,6 +238,7 @@ bool ScreenView::takeOrphan(QMouseEvent* event) {
 bool ScreenView::eventFilter(QObject*, QEvent* event) {
   const auto kind = event->type();
   if (kind == QEvent::Expose && leaving_ && !windowHandle()->isExposed()) deleteLater();
+  if (kind == QEvent::Expose && windowHandle()->isExposed()) hostPlace_.exposed();
   if (kind == QEvent::Move || kind == QEvent::Resize || kind == QEvent::WindowStateChange)
     hostPlace_.heard(kind == QEvent::WindowStateChange);
   return (kind == QEvent::MouseButtonPress || kind == QEvent::MouseButtonRelease ||
