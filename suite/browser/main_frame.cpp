@@ -274,7 +274,10 @@ void CMainFrame::SaveLayout() {
   m_bMinimized = IsIconic();
   WINDOWPLACEMENT placement{};
   placement.length = sizeof placement;
-  if (GetWindowPlacement(&placement)) m_rectWindow = placement.rcNormalPosition;
+  // It tells the place from the corner of the work area.
+  CRect area;
+  if (GetWindowPlacement(&placement) && SystemParametersInfo(SPI_GETWORKAREA, 0, &area, 0))
+    m_rectWindow = CRect(placement.rcNormalPosition) + area.TopLeft();
   SaveWindowPosition(frameName);
   CProfileReg settings;
   const std::pair<LPCSTR, BOOL> entries[] = {{labelsEntry, m_bTextLabels},

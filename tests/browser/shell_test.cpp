@@ -1,6 +1,8 @@
 // The shell with components of another firm.
+#include "platform/windows/manager/host/application_bars.h"
 #include "tests/browser/shell_program.h"
 #include "tests/support/dialog_layout.h"
+#include "tests/windows/test_window.h"
 
 using testing::ElementsAre;
 
@@ -163,6 +165,15 @@ TEST(Shell, AsksItsComponentsWhetherTheHostMayEnd) {
 
 TEST(Shell, KeepsItsLayout) {
   Shell::prepare();
+  const TestWindow panel(WS_POPUP,
+                         {0, 0, 1024, 32});  // at the upper edge, as many desktops have it
+  APPBARDATA bar{};
+  bar.cbSize = sizeof bar;
+  bar.hWnd = panel;
+  SHAppBarMessage(ABM_NEW, &bar);
+  bar.uEdge = ABE_TOP;
+  bar.rc = {0, 0, 1024, 32};
+  SHAppBarMessage(ABM_SETPOS, &bar);
   CRect place(30, 40, 700, 500);
   {
     Shell shell;
