@@ -3,6 +3,7 @@
 #include <X11/ICE/ICElib.h>
 #include <X11/ICE/ICEutil.h>
 #include <poll.h>
+#include <sys/socket.h>
 
 #include <cstdlib>
 #include <cstring>
@@ -126,6 +127,8 @@ void SessionManager::serve() {
       SmsSaveYourself(program, SmSaveBoth, True, SmInteractStyleAny, False);
     else if (wish == Wish::end)
       SmsDie(program);
+    else if (wish == Wish::crash)
+      ::shutdown(IceConnectionNumber(connection_), SHUT_RDWR);
   }
   if (connection_) IceCloseConnection(connection_);
 }

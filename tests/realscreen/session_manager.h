@@ -20,9 +20,10 @@ class SessionManager {
   void asksToEnd();
   std::optional<bool> answer() const;  // true: the program agrees
   void ends() { wish_ = Wish::end; }
+  void crashes() { wish_ = Wish::crash; }
 
  private:
-  enum class Wish { none, ask, end };
+  enum class Wish { none, ask, end, crash };
   enum class Answer { none, agreed, refused };
 
   static Status welcome(SmsConn client, SmPointer self, unsigned long* mask,

@@ -44,6 +44,17 @@ TEST(Session, EndsOnlyWhenThePersonAgrees) {
   EXPECT_EQ(program.end(), 0);
 }
 
+// The person needn't have answered.
+TEST(Session, EndsWithItsManager) {
+  SessionManager host;
+  OtherProgram program("Session.DISABLED_Letter");
+  ASSERT_TRUE(person::waits([&] { return host.hasProgram() && person::activeTitle() == letter; }));
+  host.asksToEnd();
+  ASSERT_TRUE(person::waits([] { return person::activeTitle() == question; }));
+  host.crashes();
+  EXPECT_EQ(program.end(), 0);
+}
+
 TEST(Session, EndsWithItsScreen) {
   OtherProgram program("Session.DISABLED_Letter");
   ASSERT_TRUE(person::waits([] { return person::activeTitle() == letter; }));

@@ -15,6 +15,7 @@
 #include "platform/kernel/processes/program_start.h"
 #include "platform/messages/session_end.h"
 #include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/session_connection.h"
 
 namespace platform {
 
@@ -26,13 +27,13 @@ HostSession::HostSession() {
   });
   qGuiApp->installEventFilter(this);
   watchSignal();
-  watchScreen();
+  watchHost();
 }
 
 HostSession::~HostSession() {
-  if (!screenWatch_.joinable()) return;
+  if (!hostWatch_.joinable()) return;
   ::eventfd_write(bell_, 1);
-  screenWatch_.join();
+  hostWatch_.join();
   ::close(bell_);
 }
 
@@ -85,17 +86,24 @@ void HostSession::watchSignal() {
 }
 
 // Without its screen the toolkit would tear the program's objects down under its running threads,
-// which may wait for one another for ever.
-void HostSession::watchScreen() {
+// which may wait for one another for ever. So would the library of a session manager that has gone:
+// it takes the session with it, also while the person is still being asked.
+void HostSession::watchHost() {
   xcb_connection_t* const connection = hostConnection();
   if (!connection) return;
   bell_ = ::eventfd(0, EFD_CLOEXEC);
-  screenWatch_ = std::thread([bell = bell_, screen = xcb_get_file_descriptor(connection)] {
-    std::array<pollfd, 2> watched{{{bell, POLLIN, 0}, {screen, POLLRDHUP, 0}}};
-    while (::poll(watched.data(), watched.size(), -1) < 0 && errno == EINTR) {
-    }
-    if (!watched[0].revents) endProcessNow(1);
-  });
+  hostWatch_ = std::thread(
+      [this, session = sessionConnection(), screen = xcb_get_file_descriptor(connection)] {
+        std::array<pollfd, 3> watched{
+            {{bell_, POLLIN, 0}, {screen, POLLRDHUP, 0}, {session, POLLRDHUP, 0}}};
+        while (!watched[0].revents && !watched[1].revents) {
+          if (::poll(watched.data(), watched.size(), -1) < 0 && errno != EINTR) return;
+          if (!watched[2].revents) continue;
+          watched[2] = {-1, 0, 0};
+          QMetaObject::invokeMethod(this, &HostSession::end, Qt::QueuedConnection);
+        }
+        if (!watched[0].revents) endProcessNow(1);
+      });
 }
 
 }  // namespace platform

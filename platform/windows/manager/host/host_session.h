@@ -21,11 +21,11 @@ class HostSession : public QObject {
   static void askWindows(QSessionManager& host);
   void end();
   void watchSignal();
-  void watchScreen();
+  void watchHost();
 
   bool ending_ = false;
-  int bell_ = -1;  // rings when nobody need watch the screen any more
-  std::thread screenWatch_;
+  int bell_ = -1;  // rings when nobody need watch the host any more
+  std::thread hostWatch_;
 };
 
 }  // namespace platform
