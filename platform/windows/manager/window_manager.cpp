@@ -8,6 +8,7 @@
 #include "platform/windows/manager/frames/frame.h"
 #include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/host/application_bars.h"
+#include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
@@ -138,7 +139,7 @@ class ScreenWindowSystem : public WindowSystem {
     return platform::nextToPaint(queue, within);
   }
   void activate(const WindowPointer& window) override {
-    activateWindow(GetAncestor(window->handle, GA_ROOT), WA_ACTIVE);
+    activateForOther(GetAncestor(window->handle, GA_ROOT));
   }
 
   RECT screenArea() override { return monitors().front().area; }

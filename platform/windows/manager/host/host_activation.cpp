@@ -5,6 +5,8 @@
 #include <QWindow>
 #include <deque>
 
+#include "platform/messages/send.h"
+#include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/host/screen_views.h"
@@ -24,11 +26,21 @@ constexpr int mostTries = 3;  // to agree with a host that goes on refusing
 std::atomic<unsigned> wishes{0};    // of all threads, also those that the screen hasn't heard yet
 std::atomic<DWORD> hostsChoice{0};  // the view that is active now
 thread_local HWND followed;         // while the program does as the host did
+thread_local bool called = false;   // while the program does as another one asked
 
 // The toolkit says that the program has left before it forgets which window was active.
 QWidget* activeView() {
   const bool here = QGuiApplication::applicationState() == Qt::ApplicationActive;
   return here ? QApplication::activeWindow() : nullptr;
+}
+
+// Hosts leave a window behind those that the person has used since its program last heard of one.
+// Another program that asks for it was used just now, and hosts take this time from a request that
+// has none.
+void activateAtOnce(QWidget& view) {
+  if (!hostSupports("_NET_ACTIVE_WINDOW")) return view.activateWindow();
+  constexpr std::uint32_t fromProgram = 1;
+  askHost(static_cast<std::uint32_t>(view.winId()), "_NET_ACTIVE_WINDOW", fromProgram);
 }
 
 // The program's wishes and what became of them.
@@ -39,8 +51,9 @@ class Activation {
     return one;
   }
 
-  void wish(HWND window) {
+  void wish(HWND window, bool forOther) {
     ++heard_;
+    forOther_ = forOther;
     ask(window);
   }
   void shown(HWND window) {
@@ -58,7 +71,10 @@ class Activation {
     const bool expected = asked_.empty() ? activeView() == view : asked_.back() == window;
     if (!expected) {
       asked_.push_back(window);
-      view->activateWindow();
+      if (forOther_)
+        activateAtOnce(*view);
+      else
+        view->activateWindow();
     }
     lookLater();
   }
@@ -133,6 +149,7 @@ class Activation {
   std::deque<HWND> asked_;  // not answered yet, oldest first
   HWND unseen_;             // the newest wish, for a window that is still to be shown
   unsigned heard_ = 0;      // of the wishes
+  bool forOther_ = false;   // the newest wish is another program's
   int waits_ = 0;           // for a window that the host has still to show
   int tries_ = 0;
   bool left_ = false;
@@ -144,7 +161,14 @@ class Activation {
 void activateView(HWND window) {
   if (!hasDesktop() || window == followed || TrayMenuRequest::current()) return;
   ++wishes;
-  postToScreen([window] { Activation::instance().wish(window); });
+  const bool forOther = called || isFromOtherProgram();
+  postToScreen([window, forOther] { Activation::instance().wish(window, forOther); });
+}
+
+void activateForOther(HWND window) {
+  called = true;
+  activateWindow(window, WA_ACTIVE);
+  called = false;
 }
 
 void viewActivated(HWND view) {

@@ -194,7 +194,7 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   std::vector<char*> arguments = withScreenKind(argc, argv);
   int count = static_cast<int>(arguments.size()) - 1;
   QApplication application(count, arguments.data());
-  application.setApplicationName("quorvanta");
+  application.setApplicationName("Quorvanta");  // seen where no menu entry names the program
   application.setQuitOnLastWindowClosed(false);
   scale.started();
   smoothText(hasDesktop());
