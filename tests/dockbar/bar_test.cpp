@@ -91,6 +91,20 @@ TEST_F(BarWindow, DocksWhereItIsDraggedTo) {
   EXPECT_EQ(place().Height(), thickness);
 }
 
+// The host tells of its own panel only after it has changed the screen.
+TEST_F(BarWindow, StaysAtItsEdgeWhenScreensChange) {
+  start();
+  constexpr RECT first{0, 0, 1024, 768}, second{1024, 0, 1824, 600}, larger{0, 0, 1280, 960};
+  platform::setMonitors({{first, {0, 32, 1024, 768}}, {second, second}});
+  dragTo({1815, 300});
+  const int left = 1280 - place().Width();
+  EXPECT_EQ(text(place()), text(CRect(1824 - place().Width(), 0, 1824, 600)));
+  platform::setMonitors({{larger, larger}});  // the second one is unplugged
+  EXPECT_TRUE(pumpUntil([&] { return place() == CRect(left, 0, 1280, 960); })) << text(place());
+  platform::setMonitors({{larger, {0, 32, 1280, 960}}});
+  EXPECT_TRUE(pumpUntil([&] { return place() == CRect(left, 32, 1280, 960); })) << text(place());
+}
+
 TEST_F(BarWindow, HidesItselfWhileNobodyNeedsIt) {
   start();
   dragTo({500, 10});

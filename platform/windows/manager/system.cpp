@@ -184,16 +184,19 @@ std::vector<Monitor> monitors() {
 
 void setMonitors(std::vector<Monitor> list) {
   if (list.empty()) return;
-  bool moved = false;
+  bool changed = false;  // also by a panel of the host
   {
     std::lock_guard guard(settings().lock);
-    moved = !std::ranges::equal(list, settings().monitors, isSame, &Monitor::area, &Monitor::area);
+    changed =
+        !std::ranges::equal(list, settings().monitors, [](const Monitor& a, const Monitor& b) {
+          return isSame(a.area, b.area) && isSame(a.workArea, b.workArea);
+        });
     settings().monitors = std::move(list);
     const RECT& first = settings().monitors.front().area;
     setScreenSize(first.right - first.left, first.bottom - first.top);
   }
   workAreasChanged();
-  if (moved) screensChanged();
+  if (changed) screensChanged();
 }
 
 void workAreasChanged() {

@@ -76,19 +76,25 @@ CRect CABarWndRoot::GetMonitorRect(HMONITOR monitor) {
 }
 
 // The strip that the bar itself has reserved counts as free. It goes with its edge when the screen
-// changes its size.
+// changes its size; its length is up to the host's panels.
 CRect CABarWndRoot::GetFreeArea(HMONITOR monitor) const {
   CRect area = workAreaOf(monitor);
+  const CRect& reserved = m_edge.GetReserved();
+  if (monitor != m_hMonitor || reserved.IsRectEmpty()) return area;
   const CRect screen = GetMonitorRect(monitor);
-  CRect reserved = m_edge.GetReserved();
-  if (monitor == m_hMonitor && !reserved.IsRectEmpty()) {
-    if (m_status.m_nDockSide == CABarStatus::right)
-      reserved.OffsetRect(screen.right - m_rcScreen.right, 0);
-    if (m_status.m_nDockSide == CABarStatus::bottom)
-      reserved.OffsetRect(0, screen.bottom - m_rcScreen.bottom);
+  switch (m_edge.GetSide()) {
+    case CABarStatus::left:
+      area.left = std::min(area.left, screen.left + reserved.left - m_rcScreen.left);
+      break;
+    case CABarStatus::top:
+      area.top = std::min(area.top, screen.top + reserved.top - m_rcScreen.top);
+      break;
+    case CABarStatus::right:
+      area.right = std::max(area.right, screen.right + reserved.right - m_rcScreen.right);
+      break;
+    default:
+      area.bottom = std::max(area.bottom, screen.bottom + reserved.bottom - m_rcScreen.bottom);
   }
-  reserved &= screen;
-  if (!reserved.IsRectEmpty()) area |= reserved;
   return area;
 }
 
@@ -190,6 +196,8 @@ void CABarWndRoot::InsistOnSize() {
 
 void CABarWndRoot::PlaceDocked() {
   const int side = m_status.m_nDockSide;
+  if (GetMonitorRect(m_hMonitor).IsRectEmpty())  // it was unplugged
+    m_hMonitor = MonitorFromRect(m_rcDocked, MONITOR_DEFAULTTONEAREST);
   m_edge.Register(m_hWnd);
   const BOOL hides = m_status.m_bAutoHide && m_edge.HideAt(side);
   m_rcDocked = GetDockedRect(side, m_hMonitor);

@@ -32,6 +32,7 @@ CRect CScreenEdge::Reserve(int side, const CRect& wish) {
   data.uEdge = static_cast<UINT>(side);
   data.rc = wish;
   SHAppBarMessage(ABM_SETPOS, &data);
+  m_nSide = side;
   return m_reserved = data.rc;
 }
 

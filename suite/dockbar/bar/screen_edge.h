@@ -19,6 +19,7 @@ class CScreenEdge {
   // The strip that was granted; without a registration the wish.
   CRect Reserve(int side, const CRect& wish);
   const CRect& GetReserved() const { return m_reserved; }
+  int GetSide() const { return m_nSide; }  // where that is
   void PositionChanged();
 
   // One bar at each edge may hide itself. FALSE: another one does.
@@ -32,5 +33,6 @@ class CScreenEdge {
   const UINT m_message;
   HWND m_window;
   CRect m_reserved;
+  int m_nSide = -1;
   int m_nHidingSide = -1;
 };
