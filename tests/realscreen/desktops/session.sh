@@ -1,0 +1,62 @@
+# A person's session on one of Debian's desktops, without a monitor, in a home folder of its own below $own.
+# XFCE, KDE and GNOME each say in their file how it begins and ends and how one works in it.
+
+open_desktop() {
+  name=$1 own=${TMPDIR:-/tmp}/day-$1
+  . "$source/tests/realscreen/desktops/$name.sh"
+  local common="xvfb x11-xserver-utils x11-utils xdotool imagemagick dbus python3-dbusmock"
+  export DEBIAN_FRONTEND=noninteractive LIBGL_ALWAYS_SOFTWARE=1 QTWEBENGINE_DISABLE_SANDBOX=1 DISPLAY
+  # shellcheck disable=SC2086
+  dpkg -s $packages $common >/dev/null 2>&1 || apt-get install -y -q --no-install-recommends $packages $common
+  export HOME=$own/home XDG_RUNTIME_DIR=$own/run DBUS_SYSTEM_BUS_ADDRESS=unix:path=$own/run/system-bus
+  export XDG_CURRENT_DESKTOP=${name^^}
+}
+
+keep() { setsid -f bash -c 'echo $$ >>"$0"; exec "$@"' "$own/pids" "$@" >>"$own/log" 2>&1 </dev/null; }
+waits() { for _ in $(seq 150); do "$@" >/dev/null 2>&1 && return; sleep .2; done; return 1; }
+
+log_in() {
+  rm -rf "$XDG_RUNTIME_DIR"; mkdir -m 700 "$XDG_RUNTIME_DIR"; : >"$own/pids"; : >"$own/log"
+  keep dbus-daemon --session --nofork --address="$DBUS_SYSTEM_BUS_ADDRESS"
+  waits test -S "$XDG_RUNTIME_DIR/system-bus"
+  keep python3 -m dbusmock --system --template logind
+  rm -f "$own/bus"
+  unset SESSION_MANAGER WAYLAND_DISPLAY
+  start_screen
+  keep dbus-run-session -- bash -c "echo \"\$DBUS_SESSION_BUS_ADDRESS\" >$own/bus; $session"
+  waits test -s "$own/bus"
+  export DBUS_SESSION_BUS_ADDRESS; DBUS_SESSION_BUS_ADDRESS=$(<"$own/bus")
+  sleep 10  # until nothing moves any more
+  local manager begins=""
+  start_session
+  export SESSION_MANAGER="local/$(hostname):@/tmp/.ICE-unix/$manager,unix/$(hostname):/tmp/.ICE-unix/$manager"
+  [ -z "$begins" ] || keep sh -c "$begins"
+}
+end_session() {
+  tac "$own/pids" | while read -r pid; do kill -- "-$pid" 2>/dev/null || kill "$pid" 2>/dev/null || true; done
+  sleep 2
+}
+
+# --- The suite
+
+programs() { echo "$HOME/.local/share/quorvanta/desktop/drives/c/Program Files/Quorvanta"; }
+start() { keep "$(programs)/$1" "${@:2}"; }
+suite_has_ended() { ! pgrep -f "^$HOME/.*\.exe"; }
+
+install_suite() {
+  local provider=$own/provider
+  mkdir -p "$provider"
+  setsid -f bash -c "'$source/tools/provider/start' --folder '$provider' --told '$provider/services'; true" \
+    >/dev/null 2>&1 </dev/null
+  waits test -s "$provider/services"
+  (cd "$bin" && ./insert.exe install) >"$own/installed" 2>>"$own/log" </dev/null
+  cp "$bin/subscribe.exe" "$(programs)"
+  "$(programs)/subscribe.exe" "$provider/services" joe secret >>"$own/log" 2>&1 </dev/null
+  rm "$(programs)/subscribe.exe"
+}
+
+# --- What the person sees
+
+window() { xdotool search --onlyvisible --name "$1" | tail -n 1 | grep .; }
+# Left, top, width and height.
+place() { xdotool getwindowgeometry --shell "$(window "$1")" | awk -F= '/^(X|Y|WIDTH|HEIGHT)=/ {printf "%s ", $2}'; }
