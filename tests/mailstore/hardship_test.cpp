@@ -251,6 +251,20 @@ TEST(MailStoreInHardship, MakesRoomOnAFullDiskByDeleting) {
   EXPECT_EQ(store.messages(), (std::vector<DWORD>{4, 5, 6, 7, 8, 9}));
 }
 
+TEST(MailStoreInHardship, DeletesNothingForADamagedNoteOfAMove) {
+  {
+    Store store;
+    store.open(store.addFolder("Qvnt\\Inbox"));
+    store.add(mailNumber(1));
+  }
+  const DWORD note[] = {inbox, inbox, 0, 1};
+  std::ofstream(platform::hostPath("C:\\Mail\\mailstore.mov"), std::ios::binary)
+      .write(reinterpret_cast<const char*>(note), sizeof note);
+  Store store;
+  store.open(inbox);
+  EXPECT_EQ(store.messages(), std::vector<DWORD>{1});
+}
+
 // Smaller than what a disk takes back at once, and no room for a compacted second file.
 TEST(MailStoreInHardship, CompactsSmallMailsOnAFullDisk) {
   CreateDirectory("C:\\Mail", nullptr);

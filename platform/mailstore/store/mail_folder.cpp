@@ -458,6 +458,7 @@ DWORD MailFolder::lastId() {
 }
 
 bool MailFolder::hasCopyOf(MailFolder& source, DWORD original, DWORD id) {
+  if (&source == this && original == id) return false;
   const auto there = source.findIfThere(original), here = findIfThere(id);
   if (!there || !here || there->size != here->size || there->kind != here->kind) return false;
   constexpr std::size_t pieceSize = 1 << 16;
