@@ -126,6 +126,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL m_bDialup = FALSE;      // the current connection is a dialed one
   BOOL m_bAsking = FALSE;      // one of the exit dialogs is open
   HWND m_hRequester;           // asked to be connected
-  BOOL m_bSignOnSeen = FALSE;  // the program that signs on; the frame waits for it
+  BOOL m_bSigningOn = FALSE;   // the frame is disabled and waits for the program that signs on
+  BOOL m_bSignOnSeen = FALSE;  // that program
   DWORD m_dwSignOnStart = 0;
 };

@@ -160,7 +160,7 @@ void CMainFrame::OnUpdateSignOn(CCmdUI* item) {
 void CMainFrame::ConnectionUp() {
   m_bOwnHangUp = FALSE;
   SetOfflineMode(FALSE);
-  if (!IsWindowEnabled()) {
+  if (std::exchange(m_bSigningOn, FALSE)) {
     EnableWindow(TRUE);
     SetForegroundWindow();
   }
@@ -231,6 +231,7 @@ BOOL CMainFrame::Connect() {
     return FALSE;
   }
   EnableWindow(FALSE);
+  m_bSigningOn = TRUE;
   m_bSignOnSeen = FALSE;
   m_dwSignOnStart = GetTickCount();
   SetTimer(signOnTimer, 500, nullptr);
@@ -253,7 +254,7 @@ void CMainFrame::OnTimer(UINT_PTR timer) {
 // The program that signs on tells how it went, unless it ends in another way.
 void CMainFrame::WaitForSignOn() {
   constexpr DWORD longestStart = 30'000;
-  if (IsWindowEnabled()) {
+  if (!m_bSigningOn) {
     KillTimer(signOnTimer);
   } else if (IsProfileManagerRunning()) {
     m_bSignOnSeen = TRUE;
@@ -263,8 +264,8 @@ void CMainFrame::WaitForSignOn() {
 }
 
 LRESULT CMainFrame::OnReconnect(WPARAM result, LPARAM) {
-  EnableWindow(TRUE);
-  SetForegroundWindow();
+  if (std::exchange(m_bSigningOn, FALSE)) EnableWindow(TRUE);
+  if (IsWindowEnabled()) SetForegroundWindow();  // else a dialog is open
   AnswerRequester(result);
   return 0;
 }

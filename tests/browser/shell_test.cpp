@@ -96,12 +96,15 @@ TEST(Shell, TellsComponentsOfTheConnectionAndAsksOnlyWhenItIsLost) {
     EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_CONNECT))) << "no modem was in use";
     EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_LEAVE));
+    shell.send("QuorvantaConnectionManager", noticeState, stateConnected);
+    EXPECT_FALSE(IsWindowEnabled(*AfxGetMainWnd())) << "it would take the keyboard";
     shell.send("QuorvantaConnectionManager", noticeState, stateDisconnected);
     CheckRadioButton(dialog, IDC_CONNECT, IDC_STAY_OFFLINE, IDC_STAY_OFFLINE);
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
   });
   EXPECT_THAT(tellState(stateDisconnected),
-              ElementsAre("guest.ConnectionTerminated", "guest.ConnectionTerminated"));
+              ElementsAre("guest.ConnectionTerminated", "guest.ConnectionEstablished",
+                          "guest.ConnectionTerminated"));
   EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_ON));
   EXPECT_EQ(platform::test::opened().size(), 1u);
 }
