@@ -47,7 +47,7 @@ std::string proftpdScript(const std::string& folder, WORD port, int speed, bool 
       folder + "/users\nDefaultRoot ~\nPidFile " + folder + "/pid\nScoreboardFile " + folder +
       "/scoreboard\nSystemLog " + folder +
       "/system.log\nAllowOverwrite on\nAllowStoreRestart on\nAllowRetrieveRestart on\n"
-      "MaxInstances 50\nTimesGMT on\n" +
+      "MaxInstances 50\nTimesGMT on\nTransferLog none\nWtmpLog off\n" +
       (speed ? "TransferRate RETR,STOR " + std::to_string(speed) + "\n" : "") +
       (setsDates ? "" : "<Limit MFMT>\nDenyAll\n</Limit>\n");
   return "cat >" + folder + "/proftpd.conf <<'END'\n" + options + "END\necho 'ann:" + passwordHash +

@@ -484,6 +484,18 @@ TEST_F(Transfers, KeepFoundFilesTogetherWhenTheyGoOn) {
   EXPECT_EQ(server_->read("docs/here.txt"), "here");
 }
 
+TEST_F(Transfers, GivenUpAtAQuestionAreNotTakenUpAgain) {
+  connect();
+  server_->write("site/page.htm", "theirs");
+  write("C:\\Web\\page.htm", "mine");
+  platform::test::answer("Warning", IDCANCEL);
+  CTransferThread::Start(
+      {CProgressDlg::upload, site_->m_values, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
+  while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+  EXPECT_FALSE(CTransferJournal(CTransferJournal::upload).HasJobs());
+  EXPECT_EQ(server_->read("site/page.htm"), "theirs");
+}
+
 TEST(ProgressTexts, TellSizesAndTimes) {
   EXPECT_EQ(FormatTransferSize(1024), "1024 bytes ");
   EXPECT_EQ(FormatTransferSize(1025), "  1.00 KB");

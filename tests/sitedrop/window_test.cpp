@@ -171,6 +171,10 @@ TEST_F(WebSpaceWindow, EnterOpensWhatIsSelected) {
   EXPECT_EQ(remote_->GetList().GetFolder(), "/docs/");
   enter(local_->GetList(), "img");
   EXPECT_EQ(local_->GetList().GetFolder(), "C:\\Web\\img\\");
+  remote_->GetList().SetFocus();
+  remote_->GetList().SetItemState(1, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(pumpUntil([&] { return local_->GetList().FindFile("c") >= 0; }));
   main_->DestroyWindow();
 }
 
@@ -278,6 +282,19 @@ TEST_F(WebSpaceWindow, CopiesWhatIsDraggedAcross) {
   drag(placeOf(local_->GetList(), "index.htm"), placeOf(remote_->GetList(), "docs"));
   EXPECT_TRUE(pumpUntil([&] { return server.read("docs/index.htm") == "<html>"; }));
   EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, ReturnsToTheButtonAfterItsDialog) {
+  const FtpServer server;
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  for (const int id : {IDC_UPLOAD, IDC_SYNCHRONIZE}) {
+    local_->GetDlgItem(id)->SetFocus();
+    platform::test::answer(IDD_SYNCHRONIZE, IDCANCEL);
+    frame_->SendMessage(WM_COMMAND, ID_SYNCHRONIZE);
+    EXPECT_EQ(GetFocus(), local_->GetDlgItem(id)->m_hWnd);
+  }
   main_->DestroyWindow();
 }
 

@@ -141,6 +141,12 @@ BOOL CFtpList::MoveFiles(const CString& folder, const CFileDataList& files) {
   return done;
 }
 
+void CFtpList::Open(const CFileData& item) {
+  CFileDataList files;
+  files.Add(item);
+  GetParentFrame()->SendMessage(WM_FILES_DROPPED, FALSE, reinterpret_cast<LPARAM>(&files));
+}
+
 void CFtpList::OnDropFiles(HDROP drop) {
   CFileDataList files;
   CPoint point;

@@ -29,7 +29,7 @@ class CFtpList : public sitedrop::CFileListCtrl {
   void MoveTo() override;
   BOOL MoveFiles(const CString& folder, const CFileDataList& files) override;
   BOOL RenameItem(CFileData& item, const CString& name) override;
-  void Open(const CFileData&) override {}  // a server's file is no program or document of ours
+  void Open(const CFileData& item) override;  // here, by fetching it
 
  protected:
   BOOL HasGenericIcons() const override { return TRUE; }

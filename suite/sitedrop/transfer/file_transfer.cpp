@@ -90,6 +90,7 @@ CFileTransfer::Answer CFileTransfer::AskToReplace(const CString& name) {
     case IDYES:
       return replace;
     default:
+      m_bGivenUp = TRUE;
       return cancel;
   }
 }

@@ -41,6 +41,8 @@ class CFileTransfer {
   // `added`: by how much the site has grown.
   BOOL Upload(const CFileDataList& items, const CString& localFolder, const CString& remoteFolder,
               LONGLONG& added);
+  // By the user, when asked whether to replace a file.
+  BOOL IsGivenUp() const { return m_bGivenUp; }
 
  private:
   enum Answer { replace, skip, cancel };
@@ -96,6 +98,7 @@ class CFileTransfer {
   std::vector<CString> m_leftOut;
   BOOL m_bConfirm;
   BOOL m_bSkipAll = FALSE;
+  BOOL m_bGivenUp = FALSE;
   const char* m_caption = "";  // of messages
   std::vector<Errand> m_errands;
   std::set<std::string> m_seen, m_newFolders;  // here, in small letters

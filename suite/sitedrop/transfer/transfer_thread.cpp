@@ -139,7 +139,7 @@ BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
   transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::download);
   const BOOL isDone = transfer.Download(items, m_order.remoteFolder, m_order.localFolder);
-  if (isDone) ForgetJob();
+  if (isDone || transfer.IsGivenUp()) ForgetJob();
   ::PostMessage(m_order.notify, WM_DOWNLOAD_DONE, 0, 0);
   return isDone;
 }
@@ -151,7 +151,7 @@ BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
   m_progress->SetDirection(CProgressDlg::upload);
   LONGLONG added = 0;
   const BOOL isDone = transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added);
-  if (isDone) ForgetJob();
+  if (isDone || transfer.IsGivenUp()) ForgetJob();
   ::SendMessage(m_order.notify, WM_UPLOAD_DONE, static_cast<WPARAM>(added),
                 reinterpret_cast<LPARAM>(&m_order.site.server));
   return isDone;

@@ -11,7 +11,15 @@ IMPLEMENT_DYNCREATE(CFrameWnd, CWnd)
 
 const CRect CFrameWnd::rectDefault(CW_USEDEFAULT, CW_USEDEFAULT, 0, 0);
 
+// A frame that is about to be disabled takes the focus from the controls of its view.
+static void noteFocus(CFrameWnd& frame) {
+  CFrameWnd* const shown = frame.GetActiveFrame();
+  if (CView* const view = shown ? shown->GetActiveView() : nullptr)
+    view->OnActivateFrame(WA_INACTIVE, &frame);
+}
+
 BEGIN_MESSAGE_MAP(CFrameWnd, CWnd)
+WINDOW_MESSAGE(WM_CANCELMODE, (noteFocus(*self), self->OnCancelMode()))
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_CLOSE()
