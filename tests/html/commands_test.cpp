@@ -110,6 +110,26 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   DestroyWindow(source);
 }
 
+TEST(PageCommands, FindingUncoversWhatItFound) {
+  WebServer server;
+  server.write("a.htm",
+               "<span style='position:absolute;left:45.3%;top:49.7%'>A needle in the hay</span>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  const CComQIPtr<IOleCommandTarget> commands(host.document());
+  commands->Exec(&CGID_IWebBrowser, HTMLID_FIND, 0, nullptr, nullptr);
+  HWND dialog;
+  ASSERT_TRUE(
+      platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
+  CRect before, now;
+  GetWindowRect(dialog, &before);
+  platform::test::type("needle\r");
+  EXPECT_TRUE(
+      platform::test::pumpUntil([&] { return GetWindowRect(dialog, &now), now != before; }));
+  DestroyWindow(dialog);
+}
+
 TEST(PageCommands, AFullDiskIsToldAndLeavesTheOldFile) {
   WebServer server;
   const std::string large(20'000'000, 'x');

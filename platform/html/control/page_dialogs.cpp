@@ -172,8 +172,8 @@ class CFindDialog : public CDialog {
     const auto area = range ? page_->call(0, "rangeArea", {*range}) : std::nullopt;
     if (!area) return;
     const QJsonArray sides = area->toArray();
-    CRect found(sides[0].toInt(), sides[1].toInt(), sides[2].toInt() + 1, sides[3].toInt() + 1),
-        own, both;
+    const auto side = [&](int index) { return qRound(sides[index].toDouble()); };
+    CRect found(side(0), side(1), side(2) + 1, side(3) + 1), own, both;
     CPoint corner(0, 0);
     ::ClientToScreen(window_, &corner);
     found.OffsetRect(corner.x, corner.y);
