@@ -1,6 +1,7 @@
 // The toolkit's frame: its menu is a bar of buttons, its children have tabs, a bar holds tabbed
 // views.
 #include "tests/documents/desk.h"
+#include "tests/skinframe/shown_tip.h"
 
 using namespace platform;
 
@@ -109,6 +110,31 @@ TEST(Workbook, TheMenuIsABarOfButtons) {
   desk.idle();
   EXPECT_FALSE(frameOf(sheet)->IsZoomed()) << "the middle one restores";
   EXPECT_EQ(book.menu.GetBtnCount(), 3);
+}
+
+TEST(Workbook, OfManyTabsEachTellsWhatItIs) {
+  BookDesk desk;
+  Book& book = desk.openBook();
+  constexpr int count = 12;
+  for (int i = 1; i <= count; ++i) {
+    CString title;
+    title.Format("Letter - To Anna %d", i);
+    frameOf(desk.sheets->OpenDocumentFile(nullptr))->SetWindowText(title);
+  }
+  desk.idle();
+  savePicture(book, "workbook-many");
+  CRect client;
+  ::GetWindowRect(book.m_hWndMDIClient, client);
+  const CPoint first(client.left + 20, client.bottom - 18);
+  test::moveMouse(first);
+  MSG move{book.m_hWndMDIClient, WM_NCMOUSEMOVE, HTOBJECT, 0, 0, first};
+  book.m_pWndClient->PreTranslateMessage(&move);  // as the program's message loop does
+  EXPECT_TRUE(test::pumpUntil([] { return shownTip() == "Letter - To Anna 1"; })) << shownTip();
+
+  const HMENU windows = GetSubMenu(book.m_hMainMenu, GetMenuItemCount(book.m_hMainMenu) - 1);
+  char last[80] = "";
+  GetMenuString(windows, AFX_IDM_FIRST_MDICHILD + count - 1, last, sizeof last, MF_BYCOMMAND);
+  EXPECT_STREQ(last, "12 Letter - To Anna 12");
 }
 
 TEST(Workbook, ABarHoldsTabbedViews) {

@@ -203,7 +203,11 @@ void CWnd::FilterToolTipMessage(MSG* message) {
     }
   }
   if (hit != -1 && state.tip) {
+    // Frames may have tips, too.
     MSG relayed = *message;
+    relayed.message = WM_MOUSEMOVE;
+    relayed.wParam = 0;
+    relayed.lParam = MAKELPARAM(point.x, point.y);
     state.tip->RelayEvent(&relayed);
   }
 }

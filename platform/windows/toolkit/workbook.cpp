@@ -28,6 +28,17 @@ void SECWorkbookClient::OnNcCalcSize(BOOL calculate, NCCALCSIZE_PARAMS* area) {
     rect.bottom -= tabHeight;
 }
 
+namespace {
+
+// "Kind - Document": of many tabs each would show little more than the kind.
+CString withoutKind(const CString& title) {
+  constexpr char line[] = " - ";
+  const int end = title.Find(line);
+  return end < 0 ? title : title.Mid(end + static_cast<int>(sizeof line) - 1);
+}
+
+}  // namespace
+
 // In window coordinates, in the order in which the children came.
 std::vector<SECWorkbookClient::Tab> SECWorkbookClient::Tabs() const {
   SECWorkbook* const workbook = GetWorkbook();
@@ -53,8 +64,9 @@ std::vector<SECWorkbookClient::Tab> SECWorkbookClient::Tabs() const {
   int left = client.left + 4;
   const int fits = tabs.empty() ? 0 : (client.Width() - 8) / static_cast<int>(tabs.size());
   for (Tab& tab : tabs) {
+    tab.label = fits < widest ? withoutKind(tab.title) : tab.title;
     const int width = std::min(
-        {static_cast<int>(context.GetTextExtent(tab.title).cx) + 2 * sideSpace, widest, fits});
+        {static_cast<int>(context.GetTextExtent(tab.label).cx) + 2 * sideSpace, widest, fits});
     tab.rect = CRect(left, client.bottom + 1, left + width, client.bottom + tabHeight - 5);
     left += width;
   }
@@ -89,7 +101,7 @@ void SECWorkbookClient::OnNcPaint() {
     drawTab(context, tab.rect, active && active->m_hWnd == tab.child);
     CRect words = tab.rect;
     words.DeflateRect(5, 0);
-    context.DrawText(tab.title, words,
+    context.DrawText(tab.label, words,
                      DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
   }
   context.SelectObject(font);
@@ -110,6 +122,26 @@ void SECWorkbookClient::OnNcLButtonDown(UINT hitTest, CPoint point) {
   GetWorkbook()->MDIActivate(child);
 }
 
+// What doesn't fit into a tab.
+INT_PTR SECWorkbookClient::OnToolHitTest(CPoint point, TOOLINFO* info) const {
+  CRect window;
+  GetWindowRect(window);
+  ScreenToClient(window);
+  const std::vector<Tab> tabs = Tabs();
+  const auto tab = std::ranges::find_if(
+      tabs, [&](const Tab& each) { return each.rect.PtInRect(CPoint(point - window.TopLeft())); });
+  if (tab == tabs.end()) return -1;
+  const auto number = static_cast<INT_PTR>(tab->child.number());
+  if (info) {
+    m_tip = tab->title;
+    info->hwnd = m_hWnd;
+    info->uId = static_cast<UINT_PTR>(number);
+    info->rect = tab->rect + window.TopLeft();
+    info->lpszText = const_cast<LPSTR>(LPCSTR(m_tip));
+  }
+  return number;
+}
+
 // ---- The frame ---------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(SECWorkbook, CMDIFrameWnd)
@@ -124,6 +156,7 @@ BOOL SECWorkbook::CreateClient(LPCREATESTRUCT description, CMenu* windowMenu) {
   LOGFONT font{};
   ::GetObject(::GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
   m_font.CreateFontIndirect(&font);
+  m_pWndClient->EnableToolTips();
   return TRUE;
 }
 

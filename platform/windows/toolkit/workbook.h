@@ -22,6 +22,7 @@ class SECWorkbookClient : public CWnd {
   void OnNcPaint() override;
   LRESULT OnNcHitTest(CPoint point) override;
   void OnNcLButtonDown(UINT hitTest, CPoint point) override;
+  INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
   DECLARE_MESSAGE_MAP()
 
  private:
@@ -29,8 +30,11 @@ class SECWorkbookClient : public CWnd {
     HWND child;
     CString title;
     CRect rect;
+    CString label;
   };
   std::vector<Tab> Tabs() const;
+
+  mutable CString m_tip;  // while it is shown
 };
 
 class SECWorkbook : public CMDIFrameWnd {

@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-constexpr int listedChildren = 9;
+constexpr UINT lastChild = 0xFF;  // of the list, from the first one's number on
 constexpr UINT firstSystemCommand = 0xF000;
 
 bool has(HWND window, DWORD style) {
@@ -354,7 +354,7 @@ void MdiClient::clearMenu() {
   if (!IsMenu(windowMenu_)) return;
   for (int i = GetMenuItemCount(windowMenu_) - 1; i >= 0; --i) {
     const UINT id = GetMenuItemID(windowMenu_, i);
-    if (id >= firstId_ - 1 && id <= firstId_ + 0xFF)
+    if (id >= firstId_ - 1 && id <= firstId_ + lastChild)
       DeleteMenu(windowMenu_, static_cast<UINT>(i), MF_BYPOSITION);
   }
 }
@@ -363,10 +363,10 @@ void MdiClient::refreshMenu() {
   if (!IsMenu(windowMenu_)) return;
   clearMenu();
   int number = 0;
-  for (std::size_t i = 0; i < children_.size() && number < listedChildren; ++i) {
+  for (std::size_t i = 0; i < children_.size() && i <= lastChild; ++i) {
     if (!has(children_[i], WS_VISIBLE)) continue;
     if (number++ == 0) AppendMenu(windowMenu_, MF_SEPARATOR, firstId_ - 1, nullptr);
-    std::string text = "&" + std::to_string(number) + " ";
+    std::string text = (number < 10 ? "&" : "") + std::to_string(number) + " ";
     for (const char letter : titleOf(children_[i]))
       text += letter == '&' ? "&&" : std::string(1, letter);
     AppendMenu(windowMenu_, MF_STRING | (children_[i] == active_ ? MF_CHECKED : 0), firstId_ + i,
