@@ -13,6 +13,7 @@
 #include "platform/html/engine/web_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/person_folders.h"
 
 namespace platform::html {
 
@@ -39,9 +40,9 @@ std::string realPlace(const std::string& folder) {
 // own ones are also found on drive H:.
 bool isShared(const QString& folder) {
   static const std::set<std::string> known = [] {
-    std::set<std::string> folders;
-    for (const char* path : {"C:\\My Documents\\Downloads", "H:\\Desktop"})
-      folders.insert(realPlace(path));
+    const std::vector<std::string> ofHost = personFoldersOnHost();
+    std::set<std::string> folders(ofHost.begin(), ofHost.end());
+    folders.insert(realPlace("C:\\My Documents\\Downloads"));
     for (const ShellFolder& each : shellFolders()) folders.insert(realPlace(each.path));
     folders.erase("");
     return folders;

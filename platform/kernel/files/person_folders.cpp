@@ -29,6 +29,19 @@ std::string settingIn(const std::string& list, const std::string& name, const st
   return value.starts_with(homeVariable) ? home + value.substr(homeVariable.size()) : value;
 }
 
+std::string listOfFolders() { return readHostFile(hostSettings("user-dirs.dirs")).value_or(""); }
+
+// Empty when there is none.
+std::string folderIn(const std::string& list, const char* setting, const char* usual) {
+  const char* const home = getenv("HOME");
+  if (!home) return {};
+  std::string place = settingIn(list, setting, home);
+  if (place.empty()) place = std::string(home) + "/" + usual;
+  std::error_code missing;
+  const std::filesystem::path real = std::filesystem::canonical(place, missing);
+  return !missing && std::filesystem::is_directory(real, missing) ? real.string() : std::string();
+}
+
 bool holdsFiles(const std::string& folder) {
   std::error_code error;
   return std::any_of(std::filesystem::recursive_directory_iterator(folder, error), {},
@@ -42,18 +55,26 @@ bool holdsFiles(const std::string& folder) {
 
 std::vector<ShownFolder> personFolders(const std::string& systemDrive) {
   std::vector<ShownFolder> shown;
-  const char* const home = getenv("HOME");
-  if (!home || !isPersonsDesktop() || holdsFiles(systemDrive + "/My Documents")) return shown;
-  const std::string list = readHostFile(hostSettings("user-dirs.dirs")).value_or("");
-  for (const auto& folder : folders) {
-    std::string place = settingIn(list, folder.setting, home);
-    if (place.empty()) place = std::string(home) + "/" + folder.usual;
-    std::error_code missing;
-    const std::filesystem::path real = std::filesystem::canonical(place, missing);
-    if (!missing && std::filesystem::is_directory(real, missing))
+  if (!isPersonsDesktop() || holdsFiles(systemDrive + "/My Documents")) return shown;
+  const std::string list = listOfFolders();
+  for (const auto& folder : folders)
+    if (const std::string real = folderIn(list, folder.setting, folder.usual); !real.empty())
       shown.push_back({folder.path, real});
-  }
   return shown;
+}
+
+std::vector<std::string> personFoldersOnHost() {
+  constexpr std::pair<const char*, const char*> all[] = {
+      {"XDG_DESKTOP_DIR", "Desktop"},     {"XDG_DOWNLOAD_DIR", "Downloads"},
+      {"XDG_DOCUMENTS_DIR", "Documents"}, {"XDG_PICTURES_DIR", "Pictures"},
+      {"XDG_MUSIC_DIR", "Music"},         {"XDG_VIDEOS_DIR", "Videos"},
+      {"XDG_TEMPLATES_DIR", "Templates"}, {"XDG_PUBLICSHARE_DIR", "Public"}};
+  const std::string list = listOfFolders();
+  std::vector<std::string> found;
+  for (const auto& [setting, usual] : all)
+    if (const std::string real = folderIn(list, setting, usual); !real.empty())
+      found.push_back(real);
+  return found;
 }
 
 }  // namespace platform

@@ -9,4 +9,7 @@ namespace platform {
 // there already. `systemDrive` is where drive C: lies.
 std::vector<ShownFolder> personFolders(const std::string& systemDrive);
 
+// The host's paths of all folders that it makes for a person, whatever language names them.
+std::vector<std::string> personFoldersOnHost();
+
 }  // namespace platform
