@@ -100,7 +100,9 @@ TEST(HostilePages, CantKeepThePersonInTheirMessages) {
     const auto opened = platform::test::opened();
     return opened.size() == 6 && !opened.back().open;
   }));
+  platform::test::pressKey('O', platform::test::control);
   EXPECT_TRUE(host.show(server.address("/b.htm")));
+  EXPECT_EQ(platform::test::opened().size(), 6u);
 }
 
 TEST(HostilePages, OfferAFileOnlySomeTimesToWhoDeclines) {
@@ -384,8 +386,14 @@ TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
   };
   write("secret.txt", "secret");
   write("My Documents/Downloads/letter.txt", "secret");
+  write("Schreibtisch/letter.txt", "secret");  // a desktop's folder
+  write("Settings/user-dirs.dirs",
+        "XDG_DESKTOP_DIR=\"" + platform::hostPath("C:\\Schreibtisch") + "\"\n");
+  ::setenv("XDG_CONFIG_HOME", platform::hostPath("C:\\Settings").c_str(), 1);
   const std::pair<std::string, std::string> places[] = {
-      {"Pages", "Pages"}, {"My Documents/Downloads", "My%20Documents/Downloads"}};
+      {"Pages", "Pages"},
+      {"My Documents/Downloads", "My%20Documents/Downloads"},
+      {"Schreibtisch", "Schreibtisch"}};
   for (const auto& [folder, address] : places) {
     write(folder + "/a_files/own.txt", "own");
     write(folder + "/a.htm", R"(<title>A</title><p id=p></p><script>

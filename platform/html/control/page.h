@@ -65,7 +65,7 @@ struct NewWindow {
   bool outside = false;  // without one: in the user's own browser
 };
 
-enum class Talk { tell, confirm, ask };
+enum class Talk { tell, confirm, warn, ask };  // who is warned would rather say no
 struct TalkAnswer {
   bool accepted = false;
   QString text;

@@ -311,7 +311,9 @@ TalkAnswer talkFor(HWND window, Talk kind, const QString& given, const QString& 
     CQuestionDialog dialog(text, proposal, CWnd::FromHandle(window));
     return {dialog.DoModal() == IDOK, dialog.answer};
   }
-  const UINT type = kind == Talk::tell ? MB_OK | MB_ICONEXCLAMATION : MB_OKCANCEL | MB_ICONQUESTION;
+  const UINT type = kind == Talk::tell
+                        ? MB_OK | MB_ICONEXCLAMATION
+                        : MB_OKCANCEL | MB_ICONQUESTION | (kind == Talk::warn ? MB_DEFBUTTON2 : 0);
   return {MessageBox(window, textOf(text).c_str(), caption, type) == IDOK, {}};
 }
 

@@ -323,7 +323,7 @@ bool EnginePage::maySendAgain() {
   const QString question =
       "This page is the answer to what you have sent. To refresh it, the same must be sent again, "
       "and an order would be made twice.\n\nDo you want to send it again?";
-  return ask([&](PageHost& host) { return host.talk(Talk::confirm, question, {}); }).accepted;
+  return ask([&](PageHost& host) { return host.talk(Talk::warn, question, {}); }).accepted;
 }
 void EnginePage::goBack() {
   if (const auto before = web_ ? pageBefore() : std::nullopt) goTo(*before);
@@ -498,7 +498,7 @@ TalkAnswer EnginePage::talk(Talk kind, const QString& text, const QString& propo
   if (messages == Manners::Messages::tooMany) {
     const QString question = "This page keeps showing messages. Do you want to see more of them?";
     const TalkAnswer more =
-        ask([&](PageHost& host) { return host.talk(Talk::confirm, question, {}); });
+        ask([&](PageHost& host) { return host.talk(Talk::warn, question, {}); });
     manners_.answerTooMany(more.accepted);
     if (!more.accepted) return {};
   }

@@ -9,7 +9,9 @@ namespace platform::html {
 class Manners {
  public:
   void touched() {
+    const bool isSilent = isSilent_;  // whoever leaves a page touches it, too
     *this = Manners();
+    isSilent_ = isSilent;
     isTouched_ = true;
   }
   // The program goes somewhere, where it may find a file or a server that wants a sign-in. The old
