@@ -101,6 +101,8 @@ TEST(AddressField, KeepsWhatWasTypedForTheNextWindowAndForgetsItWhenAsked) {
   std::string shown = b;
   shown.replace(0, 7, "http://ann@");
   EXPECT_THAT(window.addressList(), ElementsAre(shown, b));
+  EXPECT_THAT(storedAddresses(BrowserShell::profileName, "URL List"), ElementsAre(shown, b))
+      << "also for a program that is killed";
   // From the list, by keys.
   platform::test::click(window.addressField());
   platform::test::pressKey(VK_F4);

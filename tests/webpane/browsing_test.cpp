@@ -195,6 +195,7 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   BrowserShell shell;
   shell.start();
   const BrowserWindow opener = shell.open(server.address("/opener.htm"));
+  opener.frame().MDIMaximize();
   platform::test::click(opener.page()->m_hWnd);
   ASSERT_TRUE(shell.idleUntil(
       [&] { return shell.windowCount() == 2 && shell.active().title() == "Web - Small"; }));
@@ -207,6 +208,7 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   EXPECT_FALSE(popup.frame().GetDescendantWindow(59396)->IsWindowVisible()) << "no tool bar";
 
   popup.frame().SendMessage(WM_CLOSE);
+  EXPECT_TRUE(shell.idleUntil([&] { return opener.frame().IsZoomed(); }));
   const BrowserWindow hider = shell.open(server.address("/hider.htm"));
   platform::test::click(hider.page()->m_hWnd);
   ASSERT_TRUE(shell.idleUntil([&] { return shell.windowCount() == 3; }));

@@ -20,8 +20,7 @@ class CComboBoxEdit : public CEdit {
 };
 
 // While a person types, it proposes the rest from the addresses that were visited. Its list holds
-// what was typed before; it comes from the default profile and goes back to the same one when the
-// window closes, so the window that closes last decides.
+// what was typed before; it comes from the default profile and goes back to the same one.
 class CURLComboBox : public CComboBoxEx {
  public:
   // What is being typed stays, unless it is forced.
@@ -35,6 +34,7 @@ class CURLComboBox : public CComboBoxEx {
   int FindURL(const CString& address, int first);  // -1: none, in any letter case
   BOOL GetURLAt(int index, CString& address);
   void RemoveAllURLs();
+  void SaveList();
 
  protected:
   int OnCreate(LPCREATESTRUCT description) override;
@@ -44,8 +44,6 @@ class CURLComboBox : public CComboBoxEx {
   DECLARE_MESSAGE_MAP()
 
  private:
-  void SaveList();
-
   bool m_bCompleting = false;  // the text is changed by the program
   CString m_strLastText;       // before the last change
   CString m_strURL;

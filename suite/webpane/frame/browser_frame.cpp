@@ -109,7 +109,19 @@ void CBrowserChildWnd::OnMDIActivate(BOOL activate, CWnd* activated, CWnd* deact
   if (CBrowserView* const view = GetBrowserView(); activate && view) view->RepaintBrowser();
 }
 
+// The page that had all the room before gets it back, with the last of the popups over it.
+void CBrowserChildWnd::GiveRoomBack() {
+  CMDIChildWnd* const next = GetMDIFrame()->MDIGetActive();
+  if (!m_bTookRoom || !next || next == this) return;
+  auto* const popup = dynamic_cast<CBrowserChildWnd*>(next);
+  if (popup && popup->m_bHasOwnSize)
+    popup->m_bTookRoom = true;
+  else
+    GetParent()->PostMessage(WM_MDIMAXIMIZE, static_cast<WPARAM>(next->m_hWnd.number()));
+}
+
 void CBrowserChildWnd::OnDestroy() {
+  GiveRoomBack();
   basekit::endTips(m_hWnd);
   if (m_wndAddressBar.m_hWnd)
     if (CImageList* const images = m_wndAddressBar.GetToolBarCtrl().GetImageList())
@@ -214,7 +226,9 @@ void CBrowserChildWnd::SizeToContent(int width, int height, bool plain, bool kee
   if (IsZoomed()) {
     if (plain || keepMaximized) return;
     MDIRestore();
+    m_bTookRoom = true;
   }
+  m_bHasOwnSize = true;
   SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
   if (!isInside) return;
   constexpr LONG corner = 5;
@@ -269,6 +283,24 @@ void CBrowserChildWnd::OnSendLink() {
   BOOL (*write)(const char* to, const char* subject, const char* body) = nullptr;
   const CBrowserView* const view = GetBrowserView();
   if (mail.find("OpenMailDocument", write)) write("", "", view ? view->GetCurrentLocation() : "");
+}
+
+std::vector<CBrowserChildWnd*> CBrowserChildWnd::GetBrowserFrames() const {
+  std::vector<CBrowserChildWnd*> frames;
+  for (CWnd* window = GetParent()->GetTopWindow(); window; window = window->GetNextWindow())
+    if (auto* const frame =
+            dynamic_cast<CBrowserChildWnd*>(CWnd::FromHandlePermanent(window->m_hWnd)))
+      frames.push_back(frame);
+  return frames;
+}
+
+void CBrowserChildWnd::KeepTypedAddress(const CString& address) {
+  if (m_wndAddressBox.FindURL(address, 0) >= 0) return;
+  for (CBrowserChildWnd* const frame : GetBrowserFrames())
+    if (CURLComboBox& box = frame->m_wndAddressBox; box.m_hWnd && box.FindURL(address, 0) < 0)
+      box.InsertURL(address, 0);
+  m_wndAddressBox.SaveList();
+  CAddressHistory::Get().Save();
 }
 
 void CBrowserChildWnd::ClearAddressList() {

@@ -50,7 +50,8 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
   CURLComboBox& GetAddressBar() { return m_wndAddressBox; }
   CString GetPageWindowName();
   CBrowserView* GetBrowserView() const;
-  void ClearAddressList();  // what is in the field stays
+  void KeepTypedAddress(const CString& address);  // in all windows, and at once for good
+  void ClearAddressList();                        // what is in the field stays
 
  protected:
   CBrowserChildWnd();
@@ -116,7 +117,9 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
   void ShowToolBarMenu(CPoint screen);
   void OpenFavorite(const CString& path);
   CEdit* FocusedAddress();  // null: the focus is elsewhere
+  std::vector<CBrowserChildWnd*> GetBrowserFrames() const;
   void TrackAnimation(bool busy);
+  void GiveRoomBack();
 
   std::shared_ptr<SharedFrameParts> m_shared = SharedFrameParts::Get();
   CAnimateCtrl m_wndAnimation;
@@ -125,5 +128,7 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
   CCustomProgressCtrl m_wndProgress;
   CString m_strPageAddress;
   bool m_bBusy = false;
+  bool m_bHasOwnSize = false;    // as its page wished
+  bool m_bTookRoom = false;      // with it, from a window as large as the shell
   bool m_bAddedRefresh = false;  // the shell's own menu has none
 };

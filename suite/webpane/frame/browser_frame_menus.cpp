@@ -182,10 +182,7 @@ void CBrowserChildWnd::OnUpdateFavoritesPane(CCmdUI* item) {
 
 void CBrowserChildWnd::OnClearHistory() {
   const CWaitCursor wait;
-  for (CWnd* window = GetParent()->GetTopWindow(); window; window = window->GetNextWindow())
-    if (auto* const frame =
-            dynamic_cast<CBrowserChildWnd*>(CWnd::FromHandlePermanent(window->m_hWnd)))
-      frame->ClearAddressList();
+  for (CBrowserChildWnd* const frame : GetBrowserFrames()) frame->ClearAddressList();
   CAddressHistory::Get().Clear();
   ForgetAddresses(CProfileReg::GetDefaultProfileName(), typedAddresses);
 }

@@ -150,9 +150,7 @@ void CBrowserView::DocumentComplete(LPDISPATCH frame, VARIANT* address) {
 void CBrowserView::KeepTypedAddress() {
   const CString typed = WithoutPassword(std::exchange(m_strTypedURL, CString()));
   CBrowserChildWnd* const frame = GetFrame();
-  if (typed.IsEmpty() || !frame) return;
-  CURLComboBox& bar = frame->GetAddressBar();
-  if (bar.FindURL(typed, 0) < 0) bar.InsertURL(typed, 0);
+  if (!typed.IsEmpty() && frame) frame->KeepTypedAddress(typed);
 }
 
 void CBrowserView::OnProgressChange(LONG progress, LONG maximum) {
