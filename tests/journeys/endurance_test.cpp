@@ -71,7 +71,7 @@ TEST_F(Endurance, NobodyWorksAtRest) {
   const Window shell = pressSignOn();
   opens(shell, ID_OPEN_MAILBOX, "MailBox");
   opens(shell, openWebSpace, "WebSpace");
-  const Program toolbar(installed("dockbar.exe")), updates(installed("patchtray.exe"));
+  const Program toolbar(installed("dockbar.exe")), updates(installed("patchtray.exe"), "/NOCM");
   for (const char* const program : {"browser.exe", "dialhub.exe", "dockbar.exe", "patchtray.exe"})
     EXPECT_TRUE(waitFor([&] { return runningPrograms().contains(program); })) << program;
   std::string busy;

@@ -40,7 +40,7 @@ class Programs : public Computer {};
 TEST_F(Programs, DontWaitForEachOther) {
   installSuite();
   becomeSubscriber(provider, "joe", "secret");
-  const Program toolbar(installed("dockbar.exe")), updates(installed("patchtray.exe"));
+  const Program toolbar(installed("dockbar.exe")), updates(installed("patchtray.exe"), "/NOCM");
   const Window shell = signOn();
   std::size_t calls = 1;
   const auto dropsAndDials = [&] {

@@ -40,6 +40,16 @@ TEST_F(TrayProgram, RunsOnceAndEndsWhenItIsAskedTo) {
   EXPECT_EQ(first.exitCode(), 0u);
 }
 
+// On a host without a notification area there would be nothing to see.
+TEST_F(TrayProgram, ShowsItsWindowToWhomeverChoseItFromTheMenu) {
+  const Program byUser(program());
+  EXPECT_TRUE(waitFor([] {
+    return !openDialogs().empty() &&
+           titlesOf(openDialogs()).find("Quorvanta Update Manager 5.0") != std::string::npos;
+  })) << titlesOf(openDialogs());
+  EXPECT_TRUE(basekit::askProgramsToEnd());
+}
+
 TEST_F(TrayProgram, RestsAfterTwentyFailuresUntilTheUserStartsIt) {
   CProfile account;
   account.SetName("ann");

@@ -47,9 +47,13 @@ BOOL CPatchTrayApp::InitInstance() {
 
   auto* const frame = new CMainFrame;  // frees itself with its window
   m_pMainWnd = frame;
-  if (frame->LoadFrame(IDR_MAINFRAME, WS_OVERLAPPEDWINDOW)) return TRUE;
-  m_pMainWnd = nullptr;
-  return FALSE;
+  if (!frame->LoadFrame(IDR_MAINFRAME, WS_OVERLAPPEDWINDOW)) {
+    m_pMainWnd = nullptr;
+    return FALSE;
+  }
+  // Chosen from the menu. A running one shows its window, too.
+  if (CString(m_lpCmdLine).Trim().IsEmpty()) frame->PostMessage(WM_COMMAND, ID_SHOW_CHANNELS);
+  return TRUE;
 }
 
 int CPatchTrayApp::ExitInstance() {
