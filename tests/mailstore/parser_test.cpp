@@ -241,6 +241,14 @@ TEST(MailParser, TakesMillionsOfPicturesAsTheyCome) {
   }
 }
 
+TEST(MailParser, LooksForTheEndOfACommentOnlyNowAndThen) {
+  std::string values;
+  for (int i = 0; i < 400'000; ++i) values += "; a=(";
+  EXPECT_STREQ(ParsedFile("Subject: x\r\nContent-Disposition: inline" + values + "\r\n\r\nHello")
+                   .message->subject,
+               "x");
+}
+
 TEST(MailParser, WritesAPageWithItsPictures) {
   ParsedFile mail(multipart(
       "related",

@@ -14,9 +14,17 @@
 namespace platform::mail {
 namespace {
 
-// Each group begins with a colon. No honest line holds so many.
-constexpr std::size_t mostColons = 1000;
-constexpr std::string_view addressHeaders[] = {"from", "sender", "reply-to", "to", "cc", "bcc"};
+struct Trap {
+  std::string_view header;
+  char sign;
+  std::size_t most;  // that an honest line holds
+};
+// Each group of addresses begins with a colon. A comment that never ends is looked for to the end
+// of the line, again and again.
+constexpr Trap traps[] = {{"from", ':', 1000},        {"sender", ':', 1000},
+                          {"reply-to", ':', 1000},    {"to", ':', 1000},
+                          {"cc", ':', 1000},          {"bcc", ':', 1000},
+                          {"content-type", '(', 100}, {"content-disposition", '(', 100}};
 
 // Gives the range in pieces, until the sink has enough (false).
 void readRange(int file, std::int64_t begin, std::int64_t end,
@@ -33,15 +41,16 @@ void readRange(int file, std::int64_t begin, std::int64_t end,
   }
 }
 
-// A header line with addresses, by how it begins.
-bool holdsAddresses(std::string_view line) {
+// By how the line begins.
+const Trap* trapIn(std::string_view line) {
   const std::string_view name = line.substr(0, line.find_first_of(" \t:"));
-  return std::ranges::any_of(
-      addressHeaders, [&](std::string_view known) { return equalIgnoringCase(name, known); });
+  const auto found = std::ranges::find_if(
+      traps, [&](const Trap& trap) { return equalIgnoringCase(name, trap.header); });
+  return found == std::end(traps) ? nullptr : found;
 }
 
-// Counts the colons of each line, together with those that go on with it.
-class Colons {
+// Counts the dangerous signs of each line, together with those that go on with it.
+class Signs {
  public:
   // Makes blanks of those that are too many. False: there are none of them.
   bool clear(std::string& block) {
@@ -51,12 +60,14 @@ class Colons {
       if (lineBegins_ && !goesOn) beginning_.clear(), count_ = 0;
       const std::size_t end = std::min(block.find('\n', place), block.size() - 1) + 1;
       beginning_.append(block, place, std::min(end - place, longestName - beginning_.size()));
-      const auto line = std::ranges::subrange(block.begin() + static_cast<std::ptrdiff_t>(place),
-                                              block.begin() + static_cast<std::ptrdiff_t>(end));
-      count_ += static_cast<std::size_t>(std::ranges::count(line, ':'));
-      if (count_ > mostColons && holdsAddresses(beginning_)) {
-        std::ranges::replace(line, ':', ' ');
-        isAny = true;
+      if (const Trap* const trap = trapIn(beginning_)) {
+        const auto line = std::ranges::subrange(block.begin() + static_cast<std::ptrdiff_t>(place),
+                                                block.begin() + static_cast<std::ptrdiff_t>(end));
+        count_ += static_cast<std::size_t>(std::ranges::count(line, trap->sign));
+        if (count_ > trap->most) {
+          std::ranges::replace(line, trap->sign, ' ');
+          isAny = true;
+        }
       }
       lineBegins_ = block[end - 1] == '\n';
       place = end;
@@ -65,7 +76,7 @@ class Colons {
   }
 
  private:
-  static constexpr std::size_t longestName = 10;
+  static constexpr std::size_t longestName = 20;
 
   std::string beginning_;
   std::size_t count_ = 0;
@@ -76,14 +87,14 @@ class Colons {
 
 Descriptor withoutTraps(int file, std::int64_t begin, std::int64_t end) {
   bool isTrap = false;
-  readRange(file, begin, end, [&, colons = Colons()](std::string& block) mutable {
-    isTrap = colons.clear(block);
+  readRange(file, begin, end, [&, signs = Signs()](std::string& block) mutable {
+    isTrap = signs.clear(block);
     return !isTrap;
   });
   if (!isTrap) return {};
   const TemporaryFile copy;
-  readRange(file, begin, end, [&, colons = Colons()](std::string& block) mutable {
-    colons.clear(block);
+  readRange(file, begin, end, [&, signs = Signs()](std::string& block) mutable {
+    signs.clear(block);
     return writeAll(copy.number(), block);
   });
   return Descriptor(::fcntl(copy.number(), F_DUPFD_CLOEXEC, 0));
