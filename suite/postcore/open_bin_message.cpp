@@ -19,8 +19,7 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
   }
   if (m_pRecord->html) {
     m_strPageFolder = CreateTempFolder("QVM");
-    if (m_strPageFolder.IsEmpty()) return FALSE;
-    SavePictures();
+    if (m_strPageFolder.IsEmpty() || !SavePictures()) return FALSE;
   }
   messageFile =
       CreateTempFile(nullptr, m_strPageFolder, m_pRecord->html ? kindHtml : kindTemporary);
@@ -38,14 +37,16 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
   return TRUE;
 }
 
-void COpenBINMessage::SavePictures() {
+// A draft that is opened without them would lose them when it is saved again.
+BOOL COpenBINMessage::SavePictures() {
   for (const MAILSTORE_ATTACHMENT* file = m_pRecord->attachments; file; file = file->next) {
     const CString name(file->htmlSource);
     if (name.IsEmpty() || name.FindOneOf(":\\/") >= 0) continue;
     CString path;
     CPathParser::MakePath(path, m_strPageFolder, name);
-    CopyFile(file->file, path, TRUE);
+    if (!FileExists(path) && !CopyFile(file->file, path, TRUE)) return FALSE;
   }
+  return TRUE;
 }
 
 CString COpenBINMessage::GetCompleteMessageSourceFile() {

@@ -73,6 +73,32 @@ TEST_F(Messages, CanBeDeletedToMakeRoomOnANearlyFullDisk) {
   EXPECT_FALSE(messages.CopyMessage(trash, mailbox.firstIn(trash), inbox, newID));
 }
 
+// Who saves them again would save them so.
+TEST_F(Messages, OpenOnlyWithAllTheirPictures) {
+  const auto leaveOnDisk = [](ULONGLONG bytes) {
+    for (platform::Drive drive : platform::drives()) {
+      if (drive.letter != 'C') continue;
+      drive.totalBytes = 1 << 30;
+      drive.freeBytes = bytes;
+      ASSERT_TRUE(platform::defineDrive(drive));
+    }
+  };
+  CreateDirectory("C:\\Pictures", nullptr);
+  RewriteFile("C:\\Pictures\\sea.gif", CString(std::string(5000, 'x')));
+  CMessageInfo header;
+  CString text, page = "<img src=\"sea.gif\">", file;
+  CAttachmentList none;
+  DWORD draft = 0;
+  ASSERT_TRUE(messages.CreateDraftInFolder(&header, text, page, none, drafts, draft,
+                                           "C:\\Pictures"));
+  leaveOnDisk(1000);
+  EXPECT_FALSE(messages.OpenMessage(drafts, draft, file));
+  leaveOnDisk(100 << 20);
+  ASSERT_TRUE(messages.OpenMessage(drafts, draft, file));
+  EXPECT_TRUE(FileExists(file.Left(file.ReverseFind('\\')) + "\\sea.gif"));
+  messages.CloseMessage(drafts, draft);
+}
+
 TEST_F(Messages, ThatComeAndGoUnseenMakeNoNews) {
   MailWindow window(mailbox.engine), other(mailbox.engine);
   messages.AddNotificationWnd(inbox, &window);
