@@ -45,6 +45,10 @@ DWORD hangUp(HRASCONN connection) {
 
 CString rasErrorText(DWORD error) {
   char text[256] = "";
-  return error != 0 && RAS(RasGetErrorString, error, text, DWORD(sizeof text)) == 0 ? CString(text)
-                                                                                    : CString();
+  if (error == 0) return text;
+  // A full disk, for one, is an error of the system's and not of the dial-up service's own.
+  if (RAS(RasGetErrorString, error, text, DWORD(sizeof text)) != 0)
+    FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS, nullptr, error, 0,
+                  text, sizeof text, nullptr);
+  return CString(text).Trim();
 }

@@ -87,6 +87,7 @@ TEST_F(Dialing, FailuresTellTheClientWhyAndLeaveTheWayFree) {
   for (const auto& [outcome, error, helpId, text] :
        {Case{"busy", 676, IDS_LINE_BUSY, "The number you are dialing is busy."},
         Case{"login refused", 691, IDS_UNKNOWN_RAS_ERROR, "\"\n\nFor more"},
+        Case{"2:10:112", ERROR_DISK_FULL, IDS_UNKNOWN_RAS_ERROR, "space on the disk"},
         Case{"no dial tone", 680, IDS_NO_DIAL_TONE, "There is no dial tone."}}) {
     platform::setLine("*", outcome);
     progress.ends.clear();
@@ -107,7 +108,7 @@ TEST_F(Dialing, FailuresTellTheClientWhyAndLeaveTheWayFree) {
   CLogFile journal;
   std::vector<LONG> errors;
   for (CLogEntry entry; journal.Read(entry);) errors.push_back(entry.GetError());
-  EXPECT_THAT(errors, testing::ElementsAre(676, 691, 680, 0));
+  EXPECT_THAT(errors, testing::ElementsAre(676, 691, ERROR_DISK_FULL, 680, 0));
 }
 
 TEST_F(Dialing, RedialsABusyNumberThenTriesTheNextOne) {
