@@ -56,16 +56,13 @@ std::optional<Key> userKey() {
   if (RAND_bytes(fresh.data(), keySize) != 1) return std::nullopt;
   std::string draft = path + ".XXXXXX";
   const Descriptor file(::mkostemp(draft.data(), O_CLOEXEC));
-  if (!file) return std::nullopt;
-  const bool written =
-      ::write(file.number(), fresh.data(), keySize) == static_cast<ssize_t>(keySize) &&
-      ::fsync(file.number()) == 0;
-  if (written && ::link(draft.c_str(), path.c_str()) != 0 && errno != EEXIST) {
-    ::unlink(draft.c_str());
-    return std::nullopt;
-  }
-  ::unlink(draft.c_str());
-  return storedKey(path);
+  const bool isStored =
+      file && ::write(file.number(), fresh.data(), keySize) == static_cast<ssize_t>(keySize) &&
+      ::fsync(file.number()) == 0 &&
+      (::link(draft.c_str(), path.c_str()) == 0 || errno == EEXIST);
+  if (!isStored) SetLastError(errorFromErrno(errno));
+  if (file) ::unlink(draft.c_str());
+  return isStored ? storedKey(path) : std::nullopt;
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 
 namespace platform {
 
-// Nothing when there is no key and none can be made.
+// Nothing when there is no key and none can be made (GetLastError says why).
 std::optional<std::string> protectSecret(const std::string& secret);
 // Nothing when it is not this user's.
 std::optional<std::string> revealSecret(const std::string& enciphered);

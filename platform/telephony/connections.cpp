@@ -158,8 +158,9 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   std::string number = fieldText(parameters->szPhoneNumber);
   if (number.empty()) number = numberOf(entry);
 
+  SetLastError(ERROR_ACCESS_DENIED);
   const auto password = protectSecret(fieldText(parameters->szPassword));
-  if (!password) return ERROR_ACCESS_DENIED;
+  if (!password) return GetLastError();
 
   const LineScript script = lineScriptFor(number);
   const std::string call = WireWriter()

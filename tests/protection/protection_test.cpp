@@ -1,6 +1,8 @@
 #include "platform/protection/protection.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -64,6 +66,21 @@ TEST(Protection, KeepsNewSecretsAfterItsKeyWasDamaged) {
     ASSERT_TRUE(kept) << damaged;
     EXPECT_EQ("new", reveal(*kept));
   }
+}
+
+TEST(Protection, SaysThatAFullDiskHasNoRoomForItsKey) {
+  unlink(platform::sessionFile("secrets.key").c_str());
+  signal(SIGXFSZ, SIG_IGN);
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit full{0, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  const auto kept = platform::protectSecret("new");
+  const DWORD error = GetLastError();
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(std::nullopt, kept);
+  EXPECT_EQ(ERROR_DISK_FULL, error);
+  EXPECT_TRUE(platform::protectSecret("new"));
 }
 
 }  // namespace
