@@ -1,5 +1,6 @@
 // Files on their way between this computer and real servers.
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -399,10 +400,38 @@ TEST_F(Transfers, DeleteNothingAfterAFailedListing) {
   mirror.updateRemote = FALSE;
   mirror.deleteExtra = TRUE;
   CSynchronisation synchronisation(*site_, mirror);
+  expectMessage("/no such folder: ");
   EXPECT_FALSE(synchronisation.Compare("C:\\Web", "/no such folder"));
   server_.reset();
+  answerBox("connection");
   EXPECT_FALSE(synchronisation.Compare("C:\\Web", "/"));
   EXPECT_EQ(read("C:\\Web\\page.htm"), "mine");
+}
+
+TEST_F(Transfers, LeaveOutClosedFoldersAndTellOnce) {
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/closed/page.htm", "x");
+    server_->write("site/page.htm", "x");
+    ASSERT_EQ(::chmod((server_->home() + "/site/closed").c_str(), 0), 0);
+    CFileDataList files;
+    answerBox("/site/closed");
+    EXPECT_TRUE(site_->CollectTree("/site", files)) << kind;
+    EXPECT_EQ(files.GetSize(), 2) << "the folder, and the page beside it";
+  }
+}
+
+TEST_F(Transfers, AskBeforeAMoveReplacesAFile) {
+  connect();
+  for (const char* name : {"a", "b", "c"}) server_->write(std::string("site/") + name, "moved");
+  for (const char* name : {"a", "b"}) server_->write(std::string("old/") + name, "there");
+  CFileDataList files;
+  ASSERT_TRUE(site_->List("/site", files));
+  platform::test::answer("Warning", IDC_NO_TO_ALL);
+  EXPECT_TRUE(site_->MoveItems("/old", files));
+  EXPECT_EQ(server_->read("old/a") + server_->read("old/b"), "therethere");
+  EXPECT_EQ(server_->read("old/c"), "moved");
+  EXPECT_TRUE(server_->has("site/a"));
 }
 
 TEST_F(Transfers, DeleteLinksWithoutTheirTargets) {

@@ -17,3 +17,21 @@ BOOL CPromptOverwriteDlg::OnInitDialog() {
   SetDlgItemText(IDC_OVERWRITE_TEXT, m_strQuestion);
   return TRUE;
 }
+
+COverwriteQuestions::Answer COverwriteQuestions::Ask(const CString& name) {
+  if (m_forAll) return *m_forAll;
+  CString question;
+  question.Format(CString(MAKEINTRESOURCE(IDS_OVERWRITE)), name.GetString());
+  switch (CPromptOverwriteDlg(question, "Warning").DoModal()) {
+    case IDYES:
+      return replace;
+    case IDNO:
+      return skip;
+    case IDC_YES_TO_ALL:
+      return m_forAll.emplace(replace);
+    case IDC_NO_TO_ALL:
+      return m_forAll.emplace(skip);
+    default:
+      return m_forAll.emplace(cancel);
+  }
+}

@@ -1,6 +1,8 @@
 // May a file be replaced?
 #pragma once
 
+#include <optional>
+
 #include "suite/skinframe/skinframe.h"
 
 // IDYES, IDNO, IDCANCEL, IDC_YES_TO_ALL or IDC_NO_TO_ALL.
@@ -15,4 +17,19 @@ class CPromptOverwriteDlg : public CEDialog {
 
  private:
   CString m_strQuestion;
+};
+
+// Asks about one file after another, until an answer is for all of them.
+class COverwriteQuestions {
+ public:
+  enum Answer { replace, skip, cancel };
+  explicit COverwriteQuestions(BOOL asks) {
+    if (!asks) m_forAll = replace;
+  }
+  Answer Ask(const CString& name);
+  bool WillAsk() const { return !m_forAll; }
+  bool IsGivenUp() const { return m_forAll == cancel; }
+
+ private:
+  std::optional<Answer> m_forAll;
 };

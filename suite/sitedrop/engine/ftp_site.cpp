@@ -2,6 +2,7 @@
 
 #include "platform/desktop/objects.h"
 #include "suite/basekit/basekit.h"
+#include "suite/sitedrop/dialogs/overwrite_dialog.h"
 #include "suite/sitedrop/engine/ftp_errors.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/items/wildcard.h"
@@ -127,7 +128,23 @@ DWORD CFtpSite::TryToList(const CString& folder, CFileDataList& items) {
   return error;
 }
 
+BOOL CFtpSite::ListOrTell(const CString& folder, CFileDataList& items) {
+  const DWORD error = TryToList(folder, items);
+  m_strCurrentFile = folder;
+  return error == 0 || Fail(error);
+}
+
 BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
+  std::vector<CString> closed;
+  if (!CollectTree(folder, items, closed)) return FALSE;
+  CString text;
+  text.Format(CString(MAKEINTRESOURCE(IDS_CLOSED_FOLDERS)), LinesFor(closed).GetString());
+  if (!closed.empty()) EMessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
+  return TRUE;
+}
+
+BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items,
+                           std::vector<CString>& closed) {
   if (isTooDeep(folder)) {
     CString text;
     text.Format(CString(MAKEINTRESOURCE(IDS_TOO_DEEP)), GetLastPathPart(folder, '/').GetString());
@@ -135,10 +152,16 @@ BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
     return FALSE;
   }
   CFileDataList here;
-  if (!List(folder, here)) return FALSE;
+  const DWORD error = TryToList(folder, here);
+  if (error == ERROR_INTERNET_EXTENDED_ERROR && IsConnected()) {
+    closed.push_back(folder);
+    return TRUE;
+  }
+  if (error != 0) return Fail(error);
   for (const CFileData& item : here) {
     items.Add(item);
-    if (item.m_bFolder && !item.m_bLink && !CollectTree(item.m_strPath, items)) return FALSE;
+    if (item.m_bFolder && !item.m_bLink && !CollectTree(item.m_strPath, items, closed))
+      return FALSE;
   }
   return TRUE;
 }
@@ -208,7 +231,18 @@ BOOL CFtpSite::DeleteItems(const CFileDataList& items) {
 }
 
 BOOL CFtpSite::MoveItems(const CString& folder, const CFileDataList& items) {
-  for (const CFileData& item : items)
-    if (!Rename(item.m_strPath, WithSlash(folder, '/') + item.m_strName)) return FALSE;
+  CFileDataList there;
+  if (!ListOrTell(folder, there)) return FALSE;
+  COverwriteQuestions questions(TRUE);
+  for (const CFileData& item : items) {
+    const CString target = WithSlash(folder, '/') + item.m_strName;
+    const bool isTaken = std::ranges::any_of(there, [&](const CFileData& each) {
+      return each.m_strName == item.m_strName && !each.m_bFolder;
+    });
+    if (target == item.m_strPath) continue;
+    const auto answer = isTaken ? questions.Ask(item.m_strName) : COverwriteQuestions::replace;
+    if (answer == COverwriteQuestions::cancel) return FALSE;
+    if (answer == COverwriteQuestions::replace && !Rename(item.m_strPath, target)) return FALSE;
+  }
   return TRUE;
 }

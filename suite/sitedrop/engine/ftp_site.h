@@ -50,7 +50,9 @@ class CFtpSite {
   // Links that lead to folders count as such. FALSE: the server didn't list it.
   BOOL List(const CString& folder, CFileDataList& items) { return TryToList(folder, items) == 0; }
   DWORD TryToList(const CString& folder, CFileDataList& items);  // the same, with the reason
-  // All below a folder; links aren't followed. FALSE also when a part couldn't be listed.
+  BOOL ListOrTell(const CString& folder, CFileDataList& items);  // the user, why not
+  // All below a folder; links aren't followed. The user is told of folders that the server keeps
+  // closed. FALSE when something else can't be listed.
   BOOL CollectTree(const CString& folder, CFileDataList& items);
   // Files whose names match a pattern with "*" and "?".
   void FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
@@ -80,6 +82,7 @@ class CFtpSite {
   DWORD Open();
   BOOL Do(const Work& work);
   BOOL DeleteFolder(const CString& path);
+  BOOL CollectTree(const CString& folder, CFileDataList& items, std::vector<CString>& closed);
 
   platform::FtpClient m_client;
   std::atomic<BOOL> m_bCancel = FALSE;

@@ -57,3 +57,12 @@ bool IsSafeName(const CString& name) {
   return !name.IsEmpty() && name != "." && name != ".." &&
          platform::checkName(platform::nameForWindows(name.GetString())) == 0;
 }
+
+CString LinesFor(const std::vector<CString>& names) {
+  constexpr std::size_t most = 12;
+  constexpr int longest = 260;
+  CString lines;
+  for (std::size_t i = 0; i < std::min(most, names.size()); ++i)
+    lines += "\n" + CutToSize(names[i], longest);
+  return names.size() > most ? lines + "\n..." : lines;
+}

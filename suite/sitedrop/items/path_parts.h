@@ -1,6 +1,8 @@
 // Parts of local and remote paths.
 #pragma once
 
+#include <vector>
+
 #include "platform/classlib/classlib.h"
 
 // Behind the last separator; the whole text without one, or when nothing follows it.
@@ -18,3 +20,6 @@ CString PathForSite(const CString& localPath);
 CString PathForDisk(const CString& sitePath);
 // Whether this computer's disks take a name that a server sent. None that leads to another folder.
 bool IsSafeName(const CString& name);
+
+// One a line, as many as a message has room for.
+CString LinesFor(const std::vector<CString>& names);

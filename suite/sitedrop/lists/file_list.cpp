@@ -106,6 +106,7 @@ void CFileListCtrl::Initialize(BOOL showsFound) {
       SHGetFileInfo(".txt", FILE_ATTRIBUTE_NORMAL, &info, sizeof info,
                     SHGFI_USEFILEATTRIBUTES | SHGFI_SYSICONINDEX | SHGFI_SMALLICON)));
   ModifyStyle(0, LVS_SHAREIMAGELISTS | LVS_EDITLABELS | LVS_SHOWSELALWAYS);
+  SetExtendedStyle(LVS_EX_FULLROWSELECT);
   SendMessage(LVM_SETIMAGELIST, LVSIL_SMALL, static_cast<LPARAM>(shared.number()));
   SendMessage(LVM_SETIMAGELIST, LVSIL_NORMAL, static_cast<LPARAM>(shared.number()));
   InsertColumn(nameColumn, "Name", LVCFMT_LEFT, 150);

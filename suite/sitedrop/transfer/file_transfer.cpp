@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "suite/basekit/basekit.h"
-#include "suite/sitedrop/dialogs/overwrite_dialog.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/resource.h"
 #include "suite/skinframe/skinframe.h"
@@ -74,26 +73,6 @@ bool isSafePath(const CString& relative) {
 }
 
 }  // namespace
-
-CFileTransfer::Answer CFileTransfer::AskToReplace(const CString& name) {
-  if (m_bSkipAll) return skip;
-  if (!m_bConfirm) return replace;
-  switch (CPromptOverwriteDlg(textOf(IDS_OVERWRITE, name), "Warning").DoModal()) {
-    case IDNO:
-      return skip;
-    case IDC_YES_TO_ALL:
-      m_bConfirm = FALSE;
-      return replace;
-    case IDC_NO_TO_ALL:
-      m_bSkipAll = TRUE;
-      return skip;
-    case IDYES:
-      return replace;
-    default:
-      m_bGivenUp = TRUE;
-      return cancel;
-  }
-}
 
 BOOL CFileTransfer::Refuse(UINT textId, const CString& name) {
   EMessageBox(textOf(textId, name), m_caption, MB_OK | MB_ICONEXCLAMATION);
@@ -214,13 +193,7 @@ void CFileTransfer::LeaveOut(const CFileData& item, const CString& relative) {
 }
 
 void CFileTransfer::TellLeftOut(UINT textId) {
-  constexpr std::size_t most = 12;  // that a message has room for
-  constexpr int longestShown = 260;
-  CString names;
-  for (std::size_t i = 0; i < std::min(most, m_leftOut.size()); ++i)
-    names += "\n" + CutToSize(m_leftOut[i], longestShown);
-  if (m_leftOut.size() > most) names += "\n...";
-  if (!std::exchange(m_leftOut, {}).empty()) Refuse(textId, names);
+  if (!m_leftOut.empty()) Refuse(textId, LinesFor(std::exchange(m_leftOut, {})));
 }
 
 BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolder,
@@ -263,10 +236,10 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   const std::optional<ULONGLONG> begun = mayBeThere ? sizeOf(part) : std::nullopt;
   if (isThere && !begun) {  // else the user has said yes before the line broke
     const bool isDone = isResumed && isSameFile(localPath, item);
-    if (!isDone && m_bConfirm && !m_bSkipAll && !CarryPlanned()) return FALSE;
-    const Answer answer = isDone ? skip : AskToReplace(name);
-    if (answer == cancel) return FALSE;
-    if (answer == skip) {
+    if (!isDone && m_questions.WillAsk() && !CarryPlanned()) return FALSE;
+    const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(name);
+    if (answer == COverwriteQuestions::cancel) return FALSE;
+    if (answer == COverwriteQuestions::skip) {
       m_watcher.SkipBytes(item.m_nSize);
       m_done.Add(item);
       return TRUE;
@@ -421,10 +394,10 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   if (there && there->m_bFolder) return CarryPlanned() && Refuse(IDS_REMOTE_FOLDER_EXISTS, name);
   if (there) {
     const bool isDone = isResumed && isSameFile(*there, item);
-    if (!isDone && m_bConfirm && !m_bSkipAll && !CarryPlanned()) return FALSE;
-    const Answer answer = isDone ? skip : AskToReplace(name);
-    if (answer == cancel) return FALSE;
-    if (answer == skip) {
+    if (!isDone && m_questions.WillAsk() && !CarryPlanned()) return FALSE;
+    const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(name);
+    if (answer == COverwriteQuestions::cancel) return FALSE;
+    if (answer == COverwriteQuestions::skip) {
       m_watcher.SkipBytes(item.m_nSize);
       m_done.Add(item);
       return TRUE;

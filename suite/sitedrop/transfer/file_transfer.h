@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "suite/sitedrop/dialogs/overwrite_dialog.h"
 #include "suite/sitedrop/journal/unfinished_uploads.h"
 #include "suite/sitedrop/journal/upload_times.h"
 
@@ -29,7 +30,7 @@ class CFileTransfer {
         m_watcher(watcher),
         m_unfinished(site.m_values),
         m_uploadTimes(site.m_values),
-        m_bConfirm(confirmOverwrite) {}
+        m_questions(confirmOverwrite) {}
 
   // Called now and then with the items that need no more work.
   std::function<void(const CFileDataList& items)> m_onDone;
@@ -42,10 +43,9 @@ class CFileTransfer {
   BOOL Upload(const CFileDataList& items, const CString& localFolder, const CString& remoteFolder,
               LONGLONG& added);
   // By the user, when asked whether to replace a file.
-  BOOL IsGivenUp() const { return m_bGivenUp; }
+  bool IsGivenUp() const { return m_questions.IsGivenUp(); }
 
  private:
-  enum Answer { replace, skip, cancel };
   // What is clear about a file is settled here, where questions can be asked; then the connection's
   // thread carries many of them without a pause.
   struct Errand {
@@ -82,7 +82,6 @@ class CFileTransfer {
   void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& remotePath);
   DWORD Report(CFileException* exception, const CFileData& item);
 
-  Answer AskToReplace(const CString& name);
   BOOL HasRoom(const CFileDataList& items, const CString& remoteFolder, const CString& localFolder);
   CFileDataList& ListSite(const CString& remotePath);
   BOOL MakeFolder(const CString& remotePath);
@@ -96,9 +95,7 @@ class CFileTransfer {
   const CUploadTimes m_uploadTimes;
   CUploadTimes::Times m_sentTimes;  // since the last were kept
   std::vector<CString> m_leftOut;
-  BOOL m_bConfirm;
-  BOOL m_bSkipAll = FALSE;
-  BOOL m_bGivenUp = FALSE;
+  COverwriteQuestions m_questions;
   const char* m_caption = "";  // of messages
   std::vector<Errand> m_errands;
   std::set<std::string> m_seen, m_newFolders;  // here, in small letters

@@ -64,7 +64,7 @@ BOOL CSynchronisation::OnlyRemote(const CFileData& item) {
 
 BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remoteFolder) {
   CFileDataList remoteItems;
-  if (!m_site.List(remoteFolder, remoteItems)) return FALSE;
+  if (!m_site.ListOrTell(remoteFolder, remoteItems)) return FALSE;
   std::map<std::string, const CFileData*> remote;
   for (const CFileData& item : remoteItems) remote[item.m_strName.GetString()] = &item;
 
