@@ -513,6 +513,23 @@ TEST(Spelling, IsCheckedWordByWord) {
   answerBox("save this message to your Drafts", 1);
 }
 
+TEST(Spelling, TellsWhenAWordCantBeAdded) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const CString dictionary = GetMailEngine().GetUserDictionaryPath();
+  DeleteFile(dictionary);
+  CreateDirectory(dictionary, nullptr);
+  const MessageWindow window = writeMail();
+  typeInto(window, writtenText, "The cta sat.");
+  platform::test::answer(IDD_CHECK_SPELLING, [](HWND dialog) {
+    answerBox("could not be saved in your dictionary");
+    SendMessage(dialog, WM_COMMAND, IDC_ADD_TO_DICTIONARY, 0);
+  });
+  window.command(ID_CHECK_SPELLING);
+  answerBox("save this message to your Drafts", 1);
+}
+
 // Who answers a letter in another language isn't asked about each of its words.
 TEST(Spelling, IsNotCheckedInWhatOthersWrote) {
   MailShell::prepare();

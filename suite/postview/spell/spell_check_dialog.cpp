@@ -3,6 +3,7 @@
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/spell/spell_check_page.h"
+#include "suite/postview/widgets/app_message_box.h"
 
 namespace {
 
@@ -236,7 +237,8 @@ void CSpellCheckDlg::OnIgnoreAll() {
 
 void CSpellCheckDlg::OnAddToDictionary() {
   if (m_pPage) m_pPage->SkipWord();
-  m_control.AddWord(m_strUserDictionary, m_control.GetWord());
+  if (!m_control.AddWord(m_strUserDictionary, m_control.GetWord()))
+    AppMessageBox(this, IDS_WORD_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
   m_control.Resume();
 }
 

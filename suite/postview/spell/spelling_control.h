@@ -29,8 +29,9 @@ class CWSpell : public CWnd {
   void IgnoreAll() { Run(SPELL_IGNORE_ALL); }
   void Undo() { Run(SPELL_UNDO); }
   BOOL CanUndo() const { return GetNumber(SPELL_CAN_UNDO) != 0; }
-  void AddWord(const CString& file, const CString& word) {
-    Run(SPELL_ADD_WORD, file.GetString(), word.GetString(), short{'i'}, "");
+  // FALSE: it is known for this time only.
+  [[nodiscard]] BOOL AddWord(const CString& file, const CString& word) {
+    return Run(SPELL_ADD_WORD, file.GetString(), word.GetString(), short{'i'}, "") == 0;
   }
 
   void Suggest() { Run(SPELL_SUGGEST); }
