@@ -181,12 +181,11 @@ TEST(PageWindows, APageFillsTheScreenUntilThePersonLeaves) {
     return platform::test::pumpUntil([&] {
       RECT area;
       GetWindowRect(page, &area);
-      // The page hears of each change a little later, and takes up no new one until then.
-      return host.title() == "Full" && GetParent(page) != host.m_hWnd &&
-             area.right == GetSystemMetrics(SM_CXSCREEN) &&
+      return GetParent(page) != host.m_hWnd && area.right == GetSystemMetrics(SM_CXSCREEN) &&
              area.bottom == GetSystemMetrics(SM_CYSCREEN);
     });
   };
+  // The page hears of it a little later, and takes up nothing new until then.
   const auto isBack = [&] { return GetParent(page) == host.m_hWnd && host.title() == "Small"; };
   ASSERT_TRUE(fill());
   platform::test::pressKey(VK_ESCAPE);

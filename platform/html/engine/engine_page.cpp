@@ -152,6 +152,7 @@ void EnginePage::watch(WebPage& page) {
           [this](QWebEngineFullScreenRequest request) {
             request.accept();
             fillsScreen_ = request.toggleOn();
+            knowsScreen_ = leavesSoon_ = false;
             if (host_) host_->fillsScreen(fillsScreen_);
           });
   connect(&page, &QWebEnginePage::printRequested, this, [this] {
@@ -647,6 +648,9 @@ void EnginePage::heard(const QJsonArray& message) {
     host_->edited();
   } else if (what == "back") {
     host_->wantsBack();
+  } else if (what == "whole") {
+    knowsScreen_ = true;
+    if (leavesSoon_) leaveScreen();
   }
 }
 
@@ -738,11 +742,20 @@ void EnginePage::touched() {
 void EnginePage::key(const PageKey& key) {
   // The Enter that closed a message is let go over the page.
   if (key.down && !key.repeated) touched();
-  if (fillsScreen_ && key.down && key.key == Qt::Key_Escape)
-    return web_->triggerAction(QWebEnginePage::ExitFullScreen);
+  if (fillsScreen_ && key.down && key.key == Qt::Key_Escape) return leaveScreen();
   QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
                   key.text, key.repeated);
   if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
+}
+
+// A page that leaves before it has heard that it is there could never fill the screen again.
+void EnginePage::leaveScreen() {
+  constexpr int patience = 500;  // milliseconds
+  if (knowsScreen_) return web_->triggerAction(QWebEnginePage::ExitFullScreen);
+  if (std::exchange(leavesSoon_, true)) return;
+  QTimer::singleShot(patience, web_, [this, page = web_] {
+    if (page == web_ && leavesSoon_) page->triggerAction(QWebEnginePage::ExitFullScreen);
+  });
 }
 
 void EnginePage::type(const QString& text) {

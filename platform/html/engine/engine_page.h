@@ -85,6 +85,7 @@ class EnginePage : public QObject, public Page {
 
   void useStore(EngineProfile& store);
   void touched();  // by the person
+  void leaveScreen();
   EngineProfile& storeFor(const QUrl& address) const;
   void begin(const QUrl& address);
   void accept(const QUrl& address);
@@ -123,6 +124,8 @@ class EnginePage : public QObject, public Page {
   LoadRules rules_;
   bool hasFocus_ = false;
   bool fillsScreen_ = false;
+  bool knowsScreen_ = false;  // the page has heard that it fills the screen
+  bool leavesSoon_ = false;
 
   std::map<QString, Frame> frames_;  // by their place; "" is the page itself
   // Numbers that were given to loads whose frame hasn't spoken yet, and their addresses.
