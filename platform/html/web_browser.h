@@ -29,6 +29,7 @@ enum OLECMDID : DWORD {
   OLECMDID_SELECTALL = 17,
   OLECMDID_ZOOM = 19,  // text size: VT_I4 from 0, smallest, to 4, largest
   OLECMDID_FIND = 32,
+  OLECMDID_ONUNLOAD = 37,  // whether the page may go, VT_BOOL; asks the person when it minds
 };
 enum OLECMDEXECOPT : DWORD {
   OLECMDEXECOPT_DODEFAULT = 0,

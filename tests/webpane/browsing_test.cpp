@@ -237,6 +237,27 @@ TEST(Browsing, ANewWindowOfAPageHasTheKeyboard) {
   EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - Pressed"; }));
 }
 
+TEST(Browsing, AWindowWithUnsavedWordsAsksBeforeItCloses) {
+  WebServer server;
+  server.write("mail.htm",
+               "<title>Mail</title><textarea id=t autofocus style='width:100%;height:90vh'>"
+               "</textarea><script>onbeforeunload = (e) => { if (t.value) e.returnValue = 'x'; };"
+               "oninput = () => document.title = t.value</script>");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/mail.htm"));
+  platform::test::click(window.page()->m_hWnd);
+  platform::test::type("Dear Ann");
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Dear Ann"; }));
+  platform::test::answer("Are you sure you want to leave", IDCANCEL);
+  window.frame().SendMessage(WM_CLOSE);
+  EXPECT_EQ(shell.windowCount(), 1);
+  platform::test::answer("Are you sure you want to leave", IDOK);
+  window.frame().SendMessage(WM_CLOSE);
+  EXPECT_EQ(shell.windowCount(), 0);
+  EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
+}
+
 TEST(Browsing, ALargePopupStaysWithinTheShell) {
   for (const char* const wishes : {"width=2000,height=1500", "width=600,height=300,toolbar=yes"}) {
     WebServer server;

@@ -126,6 +126,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   void saveAs();
   void print(bool ask);
   void find();
+  bool mayUnload();
   void showSource();
   bool hostShowsMenu(const MenuWish& wish, POINT place);
   void doMenuItem(UINT item, const MenuWish& wish);

@@ -54,6 +54,14 @@ HRESULT Browser::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VAR
     page_.tellIfOpen([action = edit->action](Page& page) { page.command(action); });
     return S_OK;
   }
+  if (command == OLECMDID_ONUNLOAD) {
+    const bool may = mayUnload();
+    if (!out) return S_OK;
+    VariantClear(out);
+    out->vt = VT_BOOL;
+    out->boolVal = may ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+  }
   const bool ask = option != OLECMDEXECOPT_DONTPROMPTUSER;
   const CComPtr<Browser> self(this);
   switch (command) {
@@ -266,6 +274,19 @@ void Browser::print(bool ask) {
     printPage(window_, page_, ask, [browser = CComPtr<Browser>(this)] {
       if (!browser->isClosed_) browser->fire(DISPID_PRINTTEMPLATETEARDOWN);
     });
+}
+
+// As the engine asks before another page comes. Who closes the window would lose as much.
+bool Browser::mayUnload() {
+  if (isClosed_ || shownPage() == 0) return true;
+  const CComPtr<Browser> alive(this);
+  const auto minds = page_.call(0, "mindsLeaving", {});
+  if (!minds || !minds->toBool() || isClosed_) return true;
+  return talkFor(
+             window_, Talk::confirm,
+             "Are you sure you want to leave this page? Changes that you made may not be saved.",
+             {})
+      .accepted;
 }
 
 void Browser::find() {

@@ -68,6 +68,9 @@
   const self = () => ({address: location.href, name: window.name});
   tell('begin', self());
   addEventListener('load', () => tell('done', self()));
+  addEventListener('fullscreenchange', () => {
+    if (document.fullscreenElement) tell('whole');
+  }, true);
 
   // ---- Where the person is --------------------------------------------------------------------
   const isField = (element) => element && (element.tagName === 'TEXTAREA' ||
@@ -354,6 +357,13 @@
       range.setStart(start.node, start.offset);
       range.setEnd(end.node, end.offset);
       return true;
+    },
+    mindsLeaving: () => {
+      if (!navigator.userActivation.hasBeenActive) return false;
+      const leaving = document.createEvent('BeforeUnloadEvent');
+      leaving.initEvent('beforeunload', false, true);
+      dispatchEvent(leaving);
+      return leaving.defaultPrevented || Boolean(leaving.returnValue);
     },
     // From the selection on, in all frames, and once more from the other end.
     findNext: (text, backwards, matchCase) =>

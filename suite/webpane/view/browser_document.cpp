@@ -50,6 +50,12 @@ void CBrowserDocument::UpdateTitle(const CString& pageTitle) {
   if (CWnd* const main = AfxGetMainWnd(); main && frame->IsZoomed()) main->SendMessage(WM_NCPAINT);
 }
 
+// What the person has typed into a page is gone with its window.
+BOOL CBrowserDocument::SaveModified() {
+  CBrowserView* const view = GetBrowserView();
+  return (!view || view->MayUnload()) && CBaseDocument::SaveModified();
+}
+
 void CBrowserDocument::OnCloseDocument() {
   if (CBrowserView* const view = GetBrowserView()) view->StopNavigation();
   CBaseDocument::OnCloseDocument();

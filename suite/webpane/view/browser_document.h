@@ -20,6 +20,7 @@ class CBrowserDocument : public CBaseDocument {
   void SetPathName(LPCSTR path, BOOL addToRecentFiles = TRUE) override;
   BOOL OnNewDocument() override;
   BOOL OnOpenDocument(LPCSTR path) override;
+  BOOL SaveModified() override;
   void OnCloseDocument() override;
 
   void LoadNewProfile(const char* profile) override;

@@ -302,6 +302,7 @@ void CBrowserView::RepaintBrowser() {
 BOOL CBrowserView::PreTranslateMessage(MSG* message) {
   if (message->message == WM_CLOSE) {
     if (CBrowserChildWnd* const frame = GetFrame()) {
+      m_bClosesItself = true;
       frame->SendMessage(WM_CLOSE);
       return TRUE;
     }
@@ -316,6 +317,13 @@ void CBrowserView::ExecDocumentCommand(DWORD command) {
   page.Attach(GetHtmlDocument());
   if (const CComQIPtr<IOleCommandTarget> target(page); target)
     target->Exec(&CGID_IWebBrowser, command, OLECMDEXECOPT_DODEFAULT, nullptr, nullptr);
+}
+
+bool CBrowserView::MayUnload() {
+  if (m_bClosesItself || !m_pBrowserApp) return true;  // it was asked before
+  CComVariant may;
+  ExecWB(OLECMDID_ONUNLOAD, OLECMDEXECOPT_DODEFAULT, nullptr, &may);
+  return may.vt != VT_BOOL || may.boolVal != VARIANT_FALSE;
 }
 
 void CBrowserView::UpdateEdit(CCmdUI* item, const char* pageCommand) {

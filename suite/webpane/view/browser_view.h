@@ -29,6 +29,7 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void EditCopy() { Execute(OLECMDID_COPY); }
   void EditPaste() { Execute(OLECMDID_PASTE); }
   void SelectAll() { Execute(OLECMDID_SELECTALL); }
+  bool MayUnload();
   void UpdateEdit(CCmdUI* item, const char* pageCommand);
 
   void OnInitialUpdate() override;
@@ -85,4 +86,5 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   DWORD m_dwDownloadControl;
   BOOL m_bOpenedByPage = FALSE;
   bool m_bLocalPage = false;
+  bool m_bClosesItself = false;
 };
