@@ -3,8 +3,6 @@
 #pragma once
 
 #include <gmock/gmock.h>
-#include <signal.h>
-#include <sys/resource.h>
 
 #include "platform/telephony/ras.h"
 #include "platform/windows/manager/test.h"
@@ -15,6 +13,7 @@
 #include "suite/skinframe/skinframe.h"
 #include "tests/dialhub/support.h"
 #include "tests/support/dialog_layout.h"
+#include "tests/support/full_disk.h"
 
 namespace dialprefs_test {
 
@@ -93,23 +92,6 @@ inline constexpr char usualNumbers[] =
     "1|CA|LOS ANGELES|213|555|1616|56K V.90|1|11|56|0|Y||0|0|0\r\n"
     "1||NATIONWIDE|800|555|1717|56K V.90|1|12|56|0|Y||0|0|0\r\n"
     "107|ON|TORONTO|416|555|1818|56K V.90|1|13|56|0|Y||0|0|0\r\n";
-
-// A limit on the size of files stands for it.
-class FullDisk {
- public:
-  FullDisk() {
-    ::signal(SIGXFSZ, SIG_IGN);
-    ::getrlimit(RLIMIT_FSIZE, &usual_);
-    const rlimit full{4096, usual_.rlim_max};
-    ::setrlimit(RLIMIT_FSIZE, &full);
-  }
-  ~FullDisk() { ::setrlimit(RLIMIT_FSIZE, &usual_); }
-  FullDisk(const FullDisk&) = delete;
-  FullDisk& operator=(const FullDisk&) = delete;
-
- private:
-  rlimit usual_{};
-};
 
 inline bool isProfile(const CString& name) { return CProfile().Load(name) == 0; }
 

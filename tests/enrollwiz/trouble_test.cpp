@@ -30,6 +30,31 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
   EXPECT_FALSE(isAnywhere("peach12"));
 }
 
+TEST_F(Trouble, OrdersOnceThoughTheDiskIsFull) {
+  constexpr char profiles[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
+  SkipLocation();
+  work(wizardDialog, [&](const Window& window) {
+    EnterAll(window, "joel");
+    answerBox("Make sure that the disk isn't full");
+    {
+      const FullDisk full(0);
+      Turn(window);
+    }
+    EXPECT_FALSE(IsAtServer("12 Peach Street")) << "it has no room for the answer";
+    // Here it fills up while the server is called.
+    platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, profiles, true);
+    answerBox("Make sure that the disk isn't full");
+    Turn(window);
+    platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, profiles, false);
+    Turn(window);
+    EXPECT_TRUE(window.visible(summary));
+    Turn(window);
+  });
+  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
+  EXPECT_STREQ(CProfile::GetDefault(), "joel@quorvanta.example");
+  EXPECT_EQ(CountAtServer("12 Peach Street"), 1);
+}
+
 TEST_F(Trouble, ShowsWhatTheServerRefusesAndSendsTheCorrection) {
   std::string longText = "Atlanta lies elsewhere.";
   while (longText.size() < 400) longText += " The provider has a lot to say about it.";

@@ -1,15 +1,13 @@
 // The suite's converters, found and used as the import dialog does it.
 #pragma once
 
-#include <signal.h>
-#include <sys/resource.h>
-
 #include <random>
 
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/import/shared/convert_context.h"
 #include "suite/import/shared/entry_fields.h"
 #include "tests/postcore/mailbox.h"
+#include "tests/support/full_disk.h"
 
 inline void registerLibraries(std::initializer_list<const char*> names) {
   for (const char* name : names) {
@@ -77,23 +75,6 @@ inline std::string damaged(std::string text, std::mt19937& random) {
   }
   return text;
 }
-
-// No file can become longer than this for the length of a scope, as on a full disk.
-class FullDisk {
- public:
-  explicit FullDisk(rlim_t longestFile) {
-    ::signal(SIGXFSZ, SIG_IGN);
-    ::getrlimit(RLIMIT_FSIZE, &before_);
-    const rlimit full{longestFile, before_.rlim_max};
-    ::setrlimit(RLIMIT_FSIZE, &full);
-  }
-  ~FullDisk() { ::setrlimit(RLIMIT_FSIZE, &before_); }
-  FullDisk(const FullDisk&) = delete;
-  FullDisk& operator=(const FullDisk&) = delete;
-
- private:
-  rlimit before_{};
-};
 
 // How many entries the destination takes.
 inline int putAll(IConverter* source, IConverter* destination, int* count = nullptr) {

@@ -1,8 +1,6 @@
 #include "platform/protection/protection.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -10,6 +8,7 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/processes/session.h"
+#include "tests/support/full_disk.h"
 
 namespace {
 
@@ -70,16 +69,11 @@ TEST(Protection, KeepsNewSecretsAfterItsKeyWasDamaged) {
 
 TEST(Protection, SaysThatAFullDiskHasNoRoomForItsKey) {
   unlink(platform::sessionFile("secrets.key").c_str());
-  signal(SIGXFSZ, SIG_IGN);
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  const rlimit full{0, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &full);
-  const auto kept = platform::protectSecret("new");
-  const DWORD error = GetLastError();
-  setrlimit(RLIMIT_FSIZE, &before);
-  EXPECT_EQ(std::nullopt, kept);
-  EXPECT_EQ(ERROR_DISK_FULL, error);
+  {
+    const FullDisk full(0);
+    EXPECT_EQ(std::nullopt, platform::protectSecret("new"));
+    EXPECT_EQ(ERROR_DISK_FULL, GetLastError());
+  }
   EXPECT_TRUE(platform::protectSecret("new"));
 }
 

@@ -49,9 +49,10 @@ class Registration {
         return ERROR_CANCELLED;
       }
     }
-    if (!isListDownload(m_nType)) m_lostAnswer.NoteSuccess();
     return 0;
   }
+  // Until then the next call looks for the account that this one made.
+  void NoteKept() { m_lostAnswer.NoteSuccess(); }
 
  private:
   CLostAnswer::Finding FindLostAnswer() {
@@ -268,6 +269,11 @@ LONG makeProfile(CProfile& profile, LONG type) {
   return 0;
 }
 
+LONG tellNotSaved(CRegWizardDlg& wizard) {
+  TellUser(ownerOf(wizard), IDS_ACCOUNT_NOT_SAVED, MB_OK | MB_ICONEXCLAMATION);
+  return ERROR_CANCELLED;
+}
+
 }  // namespace
 
 LONG RegistrationProc(CRegWizardDlg& wizard, LONG type) {
@@ -276,11 +282,12 @@ LONG RegistrationProc(CRegWizardDlg& wizard, LONG type) {
   if (theApp.m_bBypassDialing || theApp.m_bDemo)
     return type == MT_GET_ALL_LISTS ? 0 : makeProfile(profile, type);
   prepareComputer();
-  profile.SerializeEx(0);
+  if (!profile.SerializeEx(0)) return tellNotSaved(wizard);  // the call takes it from there
   InitRegServerLocation(TRUE);
   wizard.MoveOutOfSight();
   wizard.m_location.Load("");
-  const LONG result = Registration(wizard, type).Run();
+  Registration registration(wizard, type);
+  const LONG result = registration.Run();
   if (result == 0)
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "LastUsedLocation",
                         CLocation::GetDefault());
@@ -291,5 +298,7 @@ LONG RegistrationProc(CRegWizardDlg& wizard, LONG type) {
     return 0;
   }
   takeAnswer(profile, type);
-  return makeProfile(profile, type);
+  if (makeProfile(profile, type) != 0) return tellNotSaved(wizard);
+  registration.NoteKept();
+  return 0;
 }
