@@ -525,6 +525,23 @@ TEST_F(Transfers, GivenUpAtAQuestionAreNotTakenUpAgain) {
   EXPECT_EQ(server_->read("site/page.htm"), "theirs");
 }
 
+TEST_F(Transfers, TakeThePlaceOfThoseThatBrokeOff) {
+  connect();
+  server_->write("site/old.htm", "x");
+  write("C:\\Web\\page.htm", "mine");
+  const CTransferJournal journal(CTransferJournal::upload);
+  const TransferJob broken{site_->m_values, "C:\\Web", "/site", tree("C:\\Web")};
+  journal.WriteJob(broken);
+  TransferJob other = broken;
+  other.remoteFolder = "/other";
+  journal.WriteJob(other);
+  CTransferThread::Start(
+      {CProgressDlg::upload, broken.site, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
+  while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+  EXPECT_EQ(server_->read("site/page.htm"), "mine");
+  EXPECT_THAT(journal.GetJobs(), testing::ElementsAre(1));
+}
+
 TEST(ProgressTexts, TellSizesAndTimes) {
   EXPECT_EQ(FormatTransferSize(1024), "1024 bytes ");
   EXPECT_EQ(FormatTransferSize(1025), "  1.00 KB");

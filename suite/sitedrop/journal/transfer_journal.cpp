@@ -142,6 +142,20 @@ BOOL CTransferJournal::RemoveFiles(int number, const CFileDataList& files) const
   return removal.commit() == 0;
 }
 
+void CTransferJournal::DeleteJobsWithin(const TransferJob& job) const {
+  std::set<std::string> paths;
+  for (const CFileData& item : job.items) paths.insert(item.m_strPath.GetString());
+  for (const int number : GetJobs()) {
+    TransferJob old;
+    const bool isSame = ReadJob(number, old) && old.site.server == job.site.server &&
+                        old.localFolder == job.localFolder && old.remoteFolder == job.remoteFolder;
+    if (isSame && std::ranges::all_of(old.items, [&](const CFileData& item) {
+          return paths.contains(item.m_strPath.GetString());
+        }))
+      DeleteJob(number);
+  }
+}
+
 BOOL CTransferJournal::DeleteJob(int number) const {
   CRegistry registry;
   return !m_strRoot.IsEmpty() && number >= 0 && registry.Connect(HKEY_LOCAL_MACHINE) &&

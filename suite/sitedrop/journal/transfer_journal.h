@@ -21,6 +21,8 @@ class CTransferJournal {
   explicit CTransferJournal(Direction direction);
 
   int WriteJob(const TransferJob& job) const;  // its number; -1: it can't be kept
+  // Those that broke off and have no other files than this one, which begins.
+  void DeleteJobsWithin(const TransferJob& job) const;
   BOOL ReadJob(int number, TransferJob& job) const;
   std::vector<int> GetJobs() const;
   BOOL HasJobs() const { return !GetJobs().empty(); }

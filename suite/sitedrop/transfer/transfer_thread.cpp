@@ -129,8 +129,9 @@ CTransferJournal CTransferThread::GetJournal() const {
 
 void CTransferThread::WriteJob(const CFileDataList& items) {
   if (m_order.job >= 0) return;
-  m_order.job =
-      GetJournal().WriteJob({m_order.site, m_order.localFolder, m_order.remoteFolder, items});
+  const TransferJob job{m_order.site, m_order.localFolder, m_order.remoteFolder, items};
+  GetJournal().DeleteJobsWithin(job);
+  m_order.job = GetJournal().WriteJob(job);
 }
 
 BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {

@@ -119,6 +119,7 @@ void CChildFrame::ActivateFrame(int command) {
   m_pLocal->GetList().SetViewStyle(settings.GetLocalView());
   m_pRemote->GetList().SetViewStyle(settings.GetRemoteView());
   SetFtpAbort(FALSE);
+  m_wndToolBar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);  // it is seen behind a question
   ResumeTransfers();
   PostMessage(WM_COMMAND, ID_CONNECT_WEBSPACE);
 }
