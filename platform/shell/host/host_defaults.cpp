@@ -108,6 +108,7 @@ std::optional<HostEntry> entryFor(const Kind& kind) {
   entry.more = {
       {"MimeType", scheme + (kind.scheme == std::string("http") ? ";" + scheme + "s;" : ";")},
       {"NoDisplay", "true"},
+      {"StartupNotify", "false"},  // mostly the address goes to a window that is open
       {"StartupWMClass", hostClassOf(program)}};
   return entry;
 }

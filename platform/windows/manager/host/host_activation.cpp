@@ -27,6 +27,7 @@ std::atomic<unsigned> wishes{0};    // of all threads, also those that the scree
 std::atomic<DWORD> hostsChoice{0};  // the view that is active now
 thread_local HWND followed;         // while the program does as the host did
 thread_local bool called = false;   // while the program does as another one asked
+std::atomic<bool> leaving{false};   // while the windows say whether the person may log out
 
 // The toolkit says that the program has left before it forgets which window was active.
 QWidget* activeView() {
@@ -35,12 +36,12 @@ QWidget* activeView() {
 }
 
 // Hosts leave a window behind those that the person has used since its program last heard of one.
-// Another program that asks for it was used just now, and hosts take this time from a request that
-// has none.
-void activateAtOnce(QWidget& view) {
+// Another program that asks for it was used just now, as the host's log-out: that counts as the
+// person's own wish.
+void activateForPerson(QWidget& view) {
   if (!hostSupports("_NET_ACTIVE_WINDOW")) return view.activateWindow();
-  constexpr std::uint32_t fromProgram = 1;
-  askHost(static_cast<std::uint32_t>(view.winId()), "_NET_ACTIVE_WINDOW", fromProgram);
+  constexpr std::uint32_t fromPerson = 2;
+  askHost(static_cast<std::uint32_t>(view.winId()), "_NET_ACTIVE_WINDOW", fromPerson);
 }
 
 // The program's wishes and what became of them.
@@ -72,7 +73,7 @@ class Activation {
     if (!expected) {
       asked_.push_back(window);
       if (forOther_)
-        activateAtOnce(*view);
+        activateForPerson(*view);
       else
         view->activateWindow();
     }
@@ -161,9 +162,11 @@ class Activation {
 void activateView(HWND window) {
   if (!hasDesktop() || window == followed || TrayMenuRequest::current()) return;
   ++wishes;
-  const bool forOther = called || isFromOtherProgram();
+  const bool forOther = called || leaving || isFromOtherProgram();
   postToScreen([window, forOther] { Activation::instance().wish(window, forOther); });
 }
+
+void noteLeaving(bool asked) { leaving = asked; }
 
 void activateForOther(HWND window) {
   called = true;

@@ -14,6 +14,7 @@
 
 #include "platform/kernel/processes/program_start.h"
 #include "platform/messages/session_end.h"
+#include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/session_connection.h"
 
@@ -44,12 +45,14 @@ void HostSession::askWindows(QSessionManager& host) {
   if (!host.allowsInteraction()) return;
   QEventLoop screen;
   bool agreed = true;
+  noteLeaving(true);
   std::thread asking([&] {
     agreed = askOwnWindows();
     QMetaObject::invokeMethod(&screen, &QEventLoop::quit, Qt::QueuedConnection);
   });
   screen.exec();
   asking.join();
+  noteLeaving(false);
   if (!agreed) host.cancel();
   host.release();
 }
