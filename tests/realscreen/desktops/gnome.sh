@@ -62,6 +62,7 @@ use_monitors() {
   done
   gdbus call "${to[@]}" --method org.gnome.Mutter.DisplayConfig.ApplyMonitorsConfig "$serial" 1 "[$all]" "{}" >/dev/null
 }
+beside_second=1232  # the toolbar's place when a second monitor is there, too
 use_screen() {
   local large=Meta-0,1280x960@60.000 small=Meta-1,1024x768@60.000
   case $1 in

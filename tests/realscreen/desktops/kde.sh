@@ -1,6 +1,7 @@
 packages="kwin-x11 plasma-desktop plasma-workspace dolphin breeze"
 . "$source/tests/realscreen/desktops/x11.sh"
 session="kwin_x11 & kactivitymanagerd & ksmserver & sleep 2; kded5 & sleep 1; exec plasmashell"
+export KDE_FULL_SESSION=true KDE_SESSION_VERSION=5
 start_session() {
   manager=$(tail -n 1 "$XDG_RUNTIME_DIR"/KSMserver*)
   # Here only a full start of the computer would start the suite's programs.

@@ -12,6 +12,7 @@ write() { xdotool type "$1"; }
 drag() {
   xdotool mousemove "$1" "$2" sleep .2 mousedown 1 sleep .2 mousemove 600 500 sleep .2 mousemove "$3" "$4" sleep .3 mouseup 1
 }
+beside_second=592  # the toolbar's place when a second monitor takes half of the screen
 use_screen() {
   case $1 in
     small)
@@ -23,5 +24,5 @@ use_screen() {
       xrandr --setmonitor left 640/200x960/200+0+0 screen
       xrandr --setmonitor right 640/200x960/200+640+0 none ;;
     one) xrandr --delmonitor right; xrandr --delmonitor left ;;
-  esac
+  esac >/dev/null
 }
