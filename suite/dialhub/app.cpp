@@ -25,6 +25,18 @@ constexpr char fatalTitle[] = "ConnMgr Fatal Error";
 constexpr char instanceMutexName[] = "3D0C9344C583484690E1A1DD52F5C9D7";
 constexpr DWORD patienceAtEnd = 10000;
 
+// The way to the running manager's window where the host has no notification area. Hosts let it
+// come to the front as long as this program waits for it.
+BOOL CALLBACK showStatus(HWND window, LPARAM) {
+  char title[MAX_PATH] = "";
+  GetWindowText(window, title, sizeof title);
+  CString ending;
+  ending.Format(IDS_STATUS_TITLE, "");
+  if (!std::string_view(title).ends_with(ending.GetString())) return TRUE;
+  SendMessage(window, WM_COMMAND, ID_TRAY_STATUS, 0);
+  return FALSE;
+}
+
 class CDummy : public CComObjectRoot<IDummy> {};
 
 // The first one's script registers them all.
@@ -146,9 +158,7 @@ bool CDialHubApp::ServeClasses() {
 BOOL CDialHubApp::StartManager() {
   m_instanceMutex = CreateMutex(nullptr, FALSE, instanceMutexName);
   if (GetLastError() == ERROR_ALREADY_EXISTS) {
-    // The way to its window where the host has no notification area
-    if (const HWND status = FindWindow(nullptr, "Connection Status"))
-      PostMessage(status, WM_COMMAND, ID_TRAY_STATUS, 0);
+    EnumWindows(showStatus, 0);
     return FALSE;
   }
   char program[MAX_PATH] = "";

@@ -77,6 +77,15 @@ TEST_F(Dialing, AProfileDialsConnectsAndHangsUpAndAllProgramsAreTold) {
   EXPECT_EQ(listener->count(noticeState, stateDisconnected), 1);
 }
 
+// As the applications menu starts it.
+TEST_F(Dialing, ASecondStartShowsTheConnection) {
+  connect();
+  const HWND window = FindWindow(nullptr, "Quorvanta Home - Connection Status");
+  ShowWindow(window, SW_HIDE);
+  EXPECT_EQ(Program("dialhub.exe").exitCode(), 0u);
+  EXPECT_TRUE(IsWindowVisible(window));
+}
+
 TEST_F(Dialing, FailuresTellTheClientWhyAndLeaveTheWayFree) {
   struct Case {
     const char* outcome;
