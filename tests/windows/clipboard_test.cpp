@@ -1,5 +1,6 @@
 // The clipboard, the notification area and dropped files.
 #include "platform/kernel/kernel.h"
+#include "platform/windows/manager/host/tray_menu.h"
 #include "tests/windows/test_window.h"
 
 using namespace platform::test;
@@ -48,6 +49,30 @@ TEST(Tray, IconsAnswerAndGoWithTheirWindow) {
     EXPECT_EQ(static_cast<LPARAM>(WM_LBUTTONDBLCLK), window.last(2035)->lParam);
   }
   EXPECT_TRUE(trayIcons().empty());
+}
+
+// Some do so each time that the icon changes, whatever the person is doing.
+TEST(Tray, HostsReadTheMenuWithoutTakingThePersonAway) {
+  TestWindow hidden(WS_OVERLAPPEDWINDOW), letter(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  const HMENU menu = CreatePopupMenu();
+  AppendMenu(menu, MF_STRING, 100, "Hang up");
+  SetForegroundWindow(letter);
+  const auto open = [&] {
+    SetForegroundWindow(hidden);
+    return TrackPopupMenu(menu, TPM_RETURNCMD, 0, 0, 0, hidden, nullptr);
+  };
+  {
+    platform::TrayMenuRequest reading(0);
+    EXPECT_EQ(open(), 0);
+    EXPECT_EQ(reading.items().size(), 1u);
+    EXPECT_EQ(GetForegroundWindow(), letter);
+  }
+  const platform::TrayMenuRequest choosing(100);
+  EXPECT_EQ(open(), 100);
+  EXPECT_EQ(GetForegroundWindow(), letter);
+  SetForegroundWindow(hidden);  // for what was chosen
+  EXPECT_EQ(GetForegroundWindow(), hidden);
+  DestroyMenu(menu);
 }
 
 TEST(Drop, FilesComeByNumber) {

@@ -10,7 +10,6 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/host/screen_views.h"
-#include "platform/windows/manager/host/tray_menu.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
@@ -160,7 +159,7 @@ class Activation {
 }  // namespace
 
 void activateView(HWND window) {
-  if (!hasDesktop() || window == followed || TrayMenuRequest::current()) return;
+  if (!hasDesktop() || window == followed) return;
   ++wishes;
   const bool forOther = called || leaving || isFromOtherProgram();
   postToScreen([window, forOther] { Activation::instance().wish(window, forOther); });

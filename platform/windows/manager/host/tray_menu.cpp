@@ -29,6 +29,7 @@ TrayMenuRequest* TrayMenuRequest::current() { return currentRequest; }
 
 UINT TrayMenuRequest::answer(HMENU menu) {
   items_ = itemsFor(menu);
+  if (chosen_) currentRequest = nullptr;  // what was chosen may open windows and menus
   return std::exchange(chosen_, 0);
 }
 

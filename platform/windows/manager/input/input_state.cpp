@@ -9,6 +9,7 @@
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/host/tray_menu.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/state.h"
 
@@ -120,6 +121,9 @@ HWND ownForegroundWindow() {
 }
 
 bool activateWindow(HWND window, int reason) {
+  // Programs come to the front for their icon's menu. The host reads it while the person may be
+  // anywhere, and shows it itself.
+  if (TrayMenuRequest::current()) return true;
   const WindowPointer record = findWindow(window);
   if (!record) {
     // A window of another program is asked to do it itself.
