@@ -2,7 +2,7 @@
 //   drawtheme COLOURS FOLDER
 // The folder gets the pictures under the names that a theme of loose files has, the same with two
 // dots for each pixel, for screens that are scaled, and theme.rc, from which the theme library is
-// made.
+// made. The setup covers the screen with screen.bmp.
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -54,6 +54,7 @@ constexpr SystemColor systemColors[] = {{COLOR_SCROLLBAR, "face"},
                                         {COLOR_MENU, "face"},
                                         {COLOR_MENUTEXT, "text"},
                                         {COLOR_WINDOW, "field"},
+                                        {COLOR_WINDOWFRAME, "line"},
                                         {COLOR_WINDOWTEXT, "text"},
                                         {COLOR_APPWORKSPACE, "line"},
                                         {COLOR_HIGHLIGHT, "accent"},
@@ -95,6 +96,8 @@ void drawTheme(const std::filesystem::path& list, const std::filesystem::path& f
     save(picture.draw(colors), folder / (name + ".png"));
     text << picture.id << " DOTS \"" << name << ".png\"\n";
   }
+  dotsPerPixel = 1;
+  save(drawSetupScreen(colors), folder / "screen.bmp");
   if (!text.flush()) throw std::runtime_error("cannot write " + folder.string());
 }
 

@@ -19,6 +19,8 @@ QImage drawScrollRight(const Colors& colors);
 QImage drawUpArrows(const Colors& colors);
 QImage drawDownArrows(const Colors& colors);
 
+QImage drawSetupScreen(const Colors& colors);
+
 QImage drawListBox(const Colors& colors);
 QImage drawHorizontalSlider(const Colors& colors);
 QImage drawVerticalSlider(const Colors& colors);

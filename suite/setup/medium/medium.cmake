@@ -50,6 +50,8 @@ list(APPEND installed "DNR|{INSTALL_DIR}||${bin}/FTPSites.dat")
 foreach(clip about.swf connect.swf copy.swf welcome.swf setup.wav)
   list(APPEND installed "ALL IDX|{INSTALL_DIR}\\media|media|${bin}/media/${clip}")
 endforeach()
+list(APPEND installed
+  "ALL IDX|{INSTALL_DIR}\\media|media|${CMAKE_BINARY_DIR}/theme/SK001/screen.bmp")
 foreach(file browser2.reg LICENSE.TXT)
   list(APPEND installed "ALL IDX|{INSTALL_DIR}||${CMAKE_SOURCE_DIR}/suite/setup/medium/${file}")
 endforeach()
