@@ -59,24 +59,11 @@ void Progress::paint(HDC context) {
   const bool vertical = has(PBS_VERTICAL);
   const int length = vertical ? heightOf(area) : widthOf(area);
   const int done = filled(length);
-  if (has(PBS_SMOOTH)) {
-    if (vertical)
-      area.top = area.bottom - done;
-    else
-      area.right = area.left + done;
-    fillRect(context, area, color);
-    return;
-  }
-  // Blocks two thirds as long as the bar is thick; one that has begun shows whole.
-  const int block = std::max(2, (vertical ? widthOf(area) : heightOf(area)) * 2 / 3);
-  constexpr int gap = 2;
-  for (int from = 0; from < done; from += block + gap) {
-    const int to = std::min(from + block, length);
-    fillRect(context,
-             vertical ? RECT{area.left, area.bottom - to, area.right, area.bottom - from}
-                      : RECT{area.left + from, area.top, area.left + to, area.bottom},
-             color);
-  }
+  if (vertical)
+    area.top = area.bottom - done;
+  else
+    area.right = area.left + done;
+  fillRect(context, area, color);
 }
 
 LRESULT Progress::handle(UINT message, WPARAM wParam, LPARAM lParam) {

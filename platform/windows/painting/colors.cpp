@@ -24,7 +24,7 @@ constexpr std::pair<int, COLORREF> standardColors[] = {
     {COLOR_MENU, face},
     {COLOR_MENUTEXT, black},
     {COLOR_WINDOW, white},
-    {COLOR_WINDOWFRAME, black},
+    {COLOR_WINDOWFRAME, RGB(0x88, 0x8A, 0x85)},
     {COLOR_WINDOWTEXT, black},
     {COLOR_APPWORKSPACE, RGB(0x88, 0x8A, 0x85)},
     {COLOR_HIGHLIGHT, RGB(0x34, 0x65, 0xA4)},

@@ -1,5 +1,6 @@
 #include "suite/dockbar/bar/bar_button.h"
 
+#include "platform/windows/painting/shaded_box.h"
 #include "suite/dockbar/bar/bar_window.h"
 #include "suite/dockbar/bar/link_drop.h"
 #include "suite/dockbar/resource.h"
@@ -45,6 +46,7 @@ void CABarButton::DrawItem(LPDRAWITEMSTRUCT item) {
   const CRect place = item->rcItem;
   dc->FillSolidRect(place, GetSysColor(COLOR_BTNFACE));
   if (!link) return;
+  DrawGround(*dc, place);
   const BOOL large = m_pHolder->GetBar().GetStatus().m_bLargeButtons;
   const int size = GetSystemMetrics(large ? SM_CXICON : SM_CXSMICON);
   DrawIconEx(item->hDC, (place.Width() - size) / 2, (place.Height() - size) / 2,
@@ -54,17 +56,13 @@ void CABarButton::DrawItem(LPDRAWITEMSTRUCT item) {
     for (int i = 0; i < 3; ++i)
       dc->FillSolidRect(right - 5 + i, bottom - 3 + i, 5 - 2 * i, 1, GetSysColor(COLOR_BTNTEXT));
   }
-  DrawFrame(*dc, place);
 }
 
-void CABarButton::DrawFrame(CDC& dc, CRect place) const {
+void CABarButton::DrawGround(CDC& dc, CRect place) const {
+  const bool down = m_bPressed || m_nOpenMark == openDark;
+  if (!down && GetCapture() != this && m_nOpenMark != open) return;
   place.DeflateRect(1, 1);
-  const COLORREF light = GetSysColor(COLOR_BTNHIGHLIGHT), dark = GetSysColor(COLOR_3DDKSHADOW);
-  if (m_bPressed || m_nOpenMark == openDark) {
-    dc.Draw3dRect(place, dark, light);
-  } else if (GetCapture() == this || m_nOpenMark == open) {
-    dc.Draw3dRect(place, light, dark);
-  }
+  platform::painting::drawShadedBox(dc, place, platform::painting::barButtonFace(down));
 }
 
 // --- Mouse ---

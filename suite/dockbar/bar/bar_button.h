@@ -30,7 +30,7 @@ class CABarButton : public CButton {
 
  private:
   bool IsInside(CPoint point) const;
-  void DrawFrame(CDC& dc, CRect place) const;
+  void DrawGround(CDC& dc, CRect place) const;
   void ChooseFromMenu(UINT command);
 
   CWndBtnHolder* m_pHolder = nullptr;

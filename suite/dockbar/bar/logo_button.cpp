@@ -24,13 +24,18 @@ void CLogoButton::DrawItem(LPDRAWITEMSTRUCT item) {
   CDC& dc = *CDC::FromHandle(item->hDC);
   CRect place = item->rcItem;
   dc.FillSolidRect(place, GetSysColor(COLOR_BTNFACE));
-  dc.Draw3dRect(place, GetSysColor(COLOR_BTNHIGHLIGHT), GetSysColor(COLOR_3DDKSHADOW));
   const int across = std::min(place.Width(), place.Height());
   const int large = GetSystemMetrics(SM_CXICON), small = GetSystemMetrics(SM_CXSMICON);
   const int size = across >= large + 4 ? large : small;
   const HICON logo(LoadImage(GetModuleHandle(nullptr), MAKEINTRESOURCE(IDI_LOGO), IMAGE_ICON, size,
                              size, LR_SHARED));
   const bool flat = place.Width() > place.Height();
+  // A line divides it from the links.
+  const CRect line = flat ? CRect(place.right - 1, place.top + margin, place.right,
+                                  place.bottom - margin)
+                          : CRect(place.left + margin, place.bottom - 1, place.right - margin,
+                                  place.bottom);
+  dc.FillSolidRect(line, GetSysColor(COLOR_3DDKSHADOW));
   CFont* const before = dc.SelectObject(&m_font);
   const CSize text = dc.GetTextExtent(name);
   const int length = std::max(place.Width(), place.Height());

@@ -397,15 +397,10 @@ void ComboBox::invalidate() { InvalidateRect(window_, nullptr, TRUE); }
 
 void ComboBox::paintField(HDC context) {
   const bool enabled = IsWindowEnabled(window_);
-  const bool marked = focused_ && !open_ && !edit_;
   const int index = shown();
   RECT area = fieldArea();
   if (edit_) area.right = std::min(area.right, area.left + pictureRoom_);
-  if (marked && !isOwnerDrawn()) FillRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
-  if (marked || !enabled) {
-    SetTextColor(context, GetSysColor(enabled ? COLOR_HIGHLIGHTTEXT : COLOR_GRAYTEXT));
-    if (marked) SetBkColor(context, GetSysColor(COLOR_HIGHLIGHT));
-  }
+  if (!enabled) SetTextColor(context, GetSysColor(COLOR_GRAYTEXT));
   const int saved = SaveDC(context);
   IntersectClipRect(context, area.left, area.top, area.right, area.bottom);
   if (isOwnerDrawn()) {
@@ -414,21 +409,19 @@ void ComboBox::paintField(HDC context) {
     draw.CtlID = static_cast<UINT>(GetDlgCtrlID(window_));
     draw.itemID = static_cast<UINT>(index);
     draw.itemAction = ODA_DRAWENTIRE;
-    draw.itemState =
-        ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (enabled ? 0 : ODS_DISABLED);
+    draw.itemState = ODS_COMBOBOXEDIT | (enabled ? 0 : ODS_DISABLED);
     draw.hwndItem = window_;
     draw.hDC = context;
     draw.rcItem = area;
     draw.itemData =
         index < 0 ? 0 : static_cast<ULONG_PTR>(ask(LB_GETITEMDATA, static_cast<WPARAM>(index)));
-    if (index >= 0 || marked || pictureRoom_ > 0)
+    if (index >= 0 || pictureRoom_ > 0)
       SendMessage(GetParent(window_), WM_DRAWITEM, draw.CtlID, reinterpret_cast<LPARAM>(&draw));
   } else {
     const std::string words = text(index);
     SetBkMode(context, TRANSPARENT);
     TextOut(context, area.left + textIndent - 1, area.top + 1, words.data(),
             static_cast<int>(words.size()));
-    if (marked) DrawFocusRect(context, &area);
   }
   RestoreDC(context, saved);
 }
@@ -440,6 +433,12 @@ void ComboBox::paint(HDC context) {
   SelectObject(context, font_ ? HGDIOBJ(font_) : GetStockObject(SYSTEM_FONT));
   if (kind() == Kind::simple && area.bottom > closedHeight()) area.bottom = closedHeight();
   DrawEdge(context, &area, EDGE_SUNKEN, BF_RECT);
+  if (focused_) {  // its line stands out, and gets thicker
+    FrameRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
+    InflateRect(&area, -1, -1);
+    FrameRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
+    InflateRect(&area, 1, 1);
+  }
   InflateRect(&area, -edge, -edge);
   const bool enabled = IsWindowEnabled(window_);
   const UINT message = enabled ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC;
