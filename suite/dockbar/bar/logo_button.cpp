@@ -31,10 +31,9 @@ void CLogoButton::DrawItem(LPDRAWITEMSTRUCT item) {
                              size, LR_SHARED));
   const bool flat = place.Width() > place.Height();
   // A line divides it from the links.
-  const CRect line = flat ? CRect(place.right - 1, place.top + margin, place.right,
-                                  place.bottom - margin)
-                          : CRect(place.left + margin, place.bottom - 1, place.right - margin,
-                                  place.bottom);
+  const CRect line =
+      flat ? CRect(place.right - 1, place.top + margin, place.right, place.bottom - margin)
+           : CRect(place.left + margin, place.bottom - 1, place.right - margin, place.bottom);
   dc.FillSolidRect(line, GetSysColor(COLOR_3DDKSHADOW));
   CFont* const before = dc.SelectObject(&m_font);
   const CSize text = dc.GetTextExtent(name);
