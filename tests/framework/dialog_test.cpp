@@ -246,6 +246,31 @@ class CFontPage : public CNamePage {
   }
 };
 
+class CPageWithButton : public CFontPage {
+ public:
+  int pressed = 0;
+  BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
+    pressed += LOWORD(wParam) == 1002;
+    return CFontPage::OnCommand(wParam, lParam);
+  }
+};
+
+TEST(PropertySheet, EnterPressesTheButtonOfItsPage) {
+  CPageWithButton page;
+  page.name = "Arial";
+  CPropertySheet settings("Settings");
+  settings.AddPage(&page);
+  answer("Settings", [&](HWND) {
+    CButton choose;
+    choose.Create("...", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(10, 60, 40, 80), &page, 1002);
+    choose.SetFocus();
+    pressKey(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return page.pressed == 1; }));
+    settings.PressButton(PSBTN_OK);
+  });
+  EXPECT_EQ(settings.DoModal(), IDOK);
+}
+
 TEST(PropertySheet, TabsApplyAllPagesThatWereSeen) {
   CFontPage first, second, never;
   CPropertySheet settings("Settings");

@@ -110,7 +110,9 @@ void moveInGroup(HWND dialog, bool back) {
 
 void pressDefault(HWND dialog, HWND focus) {
   if (codeOf(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) {
-    SendMessage(dialog, WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(focus), BN_CLICKED), focus.number());
+    // That of a page is the page's.
+    SendMessage(GetParent(focus), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(focus), BN_CLICKED),
+                focus.number());
     return;
   }
   const auto answer = static_cast<DWORD>(SendMessage(dialog, DM_GETDEFID, 0, 0));
