@@ -49,23 +49,25 @@ TEST_F(ScreenText, HasSoftEdgesAndTheSameMeasures) {
   EXPECT_EQ(before.cx, after.cx);
 }
 
+// How many strokes stand on the line.
+int feetOf(const std::string& text) {
+  const Picture page(100, 20);
+  page.fill(RGB(255, 255, 255));
+  SelectObject(page.context, GetStockObject(DEFAULT_GUI_FONT));
+  TextOut(page.context, 2, 2, text.c_str(), static_cast<int>(text.size()));
+  const auto isDark = [&](int x, int y) { return GetRValue(GetPixel(page.context, x, y)) < 128; };
+  for (int y = page.height - 1; y > 0; --y) {
+    int feet = 0;
+    for (int x = 1; x < page.width; ++x) feet += isDark(x, y) && !isDark(x - 1, y);
+    if (feet > 0) return feet;
+  }
+  return 0;
+}
+
 TEST_F(ScreenText, ShowsTheColonBehindAWideLetter) {
   smoothText(true);
-  const auto lastColumnOf = [](const char* text) {
-    const Picture page(100, 20);
-    page.fill(RGB(255, 255, 255));
-    SelectObject(page.context, GetStockObject(DEFAULT_GUI_FONT));
-    SetBkMode(page.context, TRANSPARENT);
-    TextOut(page.context, 2, 2, text, static_cast<int>(std::strlen(text)));
-    int last = 0;
-    for (int x = 0; x < page.width; ++x)
-      for (int y = 0; y < page.height; ++y)
-        if (GetPixel(page.context, x, y) != RGB(255, 255, 255)) last = x;
-    return last;
-  };
-  for (const char* const answer : {"RE", "AW", "SV"})
-    EXPECT_GE(lastColumnOf((answer + std::string(":")).c_str()), lastColumnOf(answer) + 2)
-        << answer;
+  for (const std::string answer : {"RE", "FW", "AW", "SV"})
+    EXPECT_EQ(feetOf(answer + ":"), feetOf(answer) + 1) << answer;
 }
 
 TEST_F(ScreenText, IsWrittenInTheScreensDotsAlsoByWayOfABitmap) {

@@ -66,25 +66,32 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
 
 // Soft letters are narrower or wider than their places. Each follows the one before it, but stays
 // within a pixel of the middle of its place, where the caret and the mouse look for it. The last of
-// a word leaves free what is behind it, but a thin one, as the colon of "RE:", keeps off the letter
-// before it as far as its place allows.
+// a word leaves free what is behind it. The one before makes room for it, and a thin one keeps off
+// it, or the colon of "RE:" would vanish in the "E".
 template <class Stamp>
 void writeSoftly(const FontFace& face, const Run& run, int left, const Stamp& stamp) {
-  int next = left;
-  int inked = left - 1;  // up to there
+  const auto middleOf = [&](std::size_t i, int place) {
+    return place + (run.parts[i].step - face.glyph(run.parts[i].text, true).advance) / 2;
+  };
+  const auto endsWord = [&](std::size_t i) {
+    return i + 1 == run.parts.size() || run.parts[i + 1].text == " ";
+  };
+  int next = left, inked = left - 1;  // up to there
   for (std::size_t i = 0; i < run.parts.size(); ++i) {
     const Run::Part& part = run.parts[i];
     const Glyph& glyph = face.glyph(part.text, true);
-    const int middle = left + (part.step - glyph.advance) / 2;
-    const bool endsWord = i + 1 == run.parts.size() || run.parts[i + 1].text == " ";
-    int x = std::clamp(next, middle - 1, endsWord ? middle : middle + 1);
-    if (endsWord) {
-      const int inside = left + part.step - glyph.left - glyph.mask.width;
-      x = std::max(x, std::min({inked + 1 - glyph.left, inside, middle + 1}));
-    }
-    inked = x + glyph.left + glyph.mask.width;
-    stamp(glyph, x);
+    const int middle = middleOf(i, left);
+    int x = std::clamp(next, middle - 1, endsWord(i) ? middle : middle + 1);
     left += part.step;
+    if (endsWord(i)) {
+      const bool isThin = 2 * glyph.mask.width <= part.step + 1;
+      if (isThin) x = std::max(x, std::min(inked + 1 - glyph.left, middle + 1));
+    } else if (endsWord(i + 1)) {
+      const int tooWide = x + glyph.advance - middleOf(i + 1, left);
+      x = std::max(x - std::max(tooWide, 0) / 2, middle - 1);
+    }
+    stamp(glyph, x);
+    inked = x + glyph.left + glyph.mask.width;
     next = part.text == " " ? left : x + glyph.advance;
   }
 }
