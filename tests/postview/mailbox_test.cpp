@@ -15,7 +15,7 @@ void fill(DWORD folder, std::initializer_list<const char*> subjects) {
   for (const char* const subject : subjects) {
     CString date;
     date.Format("Tue, %02d May 2001 08:00:00 +0000", ++day);
-    MailShell::add(folder, letter("Bob Miller <bob@example.org>", subject, date, "Hello\r\n"));
+    MailShell::add(folder, letter("Bob Miller <bob@example.org>", subject, date, "Hello from " + CString(subject)));
   }
 }
 
@@ -163,6 +163,25 @@ TEST(Mailbox, MessagesAreDraggedToFoldersAndCopiedWithCtrl) {
   mailbox.dragTo("My MailBox");
   shell.idle();
   EXPECT_EQ(mailbox.count(), 2) << "that is no place for messages";
+}
+
+TEST(Mailbox, PreviewsTheMessageWhereTheKeysComeToRest) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"1", "2", "3", "4", "5", "6", "7", "8"});
+  const MailboxWindow mailbox;
+  const MessageWindow preview(IDR_MAILBOX);
+  constexpr int previewPage = 7027;
+  for (int round = 0; round < 10; ++round) {
+    for (int i = 0; i < 6; ++i) {
+      pressKey(round % 2 ? VK_UP : VK_DOWN);
+      // As fast as a key repeats.
+      const DWORD begin = GetTickCount();
+      MailShell::idleUntil([&] { return GetTickCount() - begin > 25; });
+    }
+    const std::string subject = mailbox.selected().front();
+    EXPECT_TRUE(preview.waitForText(previewPage, ("Hello from " + subject).c_str())) << round;
+  }
 }
 
 TEST(Mailbox, IsWorkedByTheKeyboardAlone) {

@@ -217,7 +217,8 @@ void EnginePage::load(const PageRequest& request) {
     });
     wanted.setHeader("Content-Type", type);
   }
-  if (!request.postData) endIfStuck();  // what was posted can't be sent again
+  posts_ = request.postData.has_value();
+  if (!posts_) endIfStuck();  // what was posted can't be sent again
   loadAgain_ = [this, address, wanted, headers] {
     useStore(storeFor(address));
     web_->rules().setHeaders(headers);
@@ -249,6 +250,17 @@ void EnginePage::endIfStuck() {
       });
 }
 
+// The engine forgets a load that it was asked for just before the page of the former one began.
+void EnginePage::loadIfLost() {
+  constexpr int patience = 100;  // milliseconds
+  QTimer::singleShot(patience, web_, [this, page = web_] {
+    if (page != web_ || !loadAgain_) return;
+    if (page->isLoading() || page->isWaiting()) return loadIfLost();
+    const auto load = loadAgain_;
+    load();
+  });
+}
+
 void EnginePage::processEnded() {
   forgetCalls();
   web_->renewScripts();
@@ -268,7 +280,7 @@ void EnginePage::processEnded() {
 }
 
 void EnginePage::begin(const QUrl& address) {
-  web_->expectLoad();
+  web_->expectLoad(address);
   web_->prepareFor(address);
   accept(address);
 }
@@ -301,6 +313,7 @@ void EnginePage::openTarget(const QString& address, const QString& target) {
 }
 
 void EnginePage::stop() {
+  loadAgain_ = nullptr;
   if (web_) web_->triggerAction(QWebEnginePage::Stop);
   endLoad();
 }
@@ -316,7 +329,7 @@ void EnginePage::reload() {
   };
   endIfStuck();
   accept(web_->url());
-  web_->expectLoad();
+  web_->expectLoad(web_->url());
   web_->triggerAction(QWebEnginePage::Reload);
 }
 // An order would be made twice.
@@ -475,6 +488,7 @@ void EnginePage::endLoad() {
 }
 
 void EnginePage::failLoad(const QUrl& address, const QString& fault) {
+  loadAgain_ = nullptr;
   progress_.stop();
   isTold_ = false;
   if (host_) host_->loadFailed(programAddress(address), fault);
@@ -581,7 +595,11 @@ void EnginePage::commit(const QString& address, const QString& name) {
   frames_.clear();
   newFrames_.clear();
   leaving_ = {};
-  manners_.pageBegins(std::exchange(loadAgain_, nullptr) != nullptr);
+  manners_.pageBegins(loadAgain_ != nullptr);
+  if (web_->isPassed(address) && !posts_)
+    loadIfLost();
+  else
+    loadAgain_ = nullptr;
   forgetCalls();
   if (hasFocus_) focus(true);
   tellHistory();

@@ -96,6 +96,7 @@ class EnginePage : public QObject, public Page {
   void failLoad(const QUrl& address, const QString& fault);
   void failIfEmpty(const QUrl& address, int status);
   void endIfStuck();
+  void loadIfLost();
   void processEnded();
   void watch(WebPage& page);
   void loadingChanged(const QWebEngineLoadingInfo& info);
@@ -138,7 +139,8 @@ class EnginePage : public QObject, public Page {
 
   LoadProgress progress_;
   bool isTold_ = false;              // the host knows that something loads
-  std::function<void()> loadAgain_;  // once the process that hung has ended
+  std::function<void()> loadAgain_;  // once the process that hung has ended, or it was forgotten
+  bool posts_ = false;               // the last load that was asked for
   bool isRestarting_ = false;        // what the engine says now is of the load that went with it
 };
 

@@ -7,6 +7,7 @@
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 
+#include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_page.h"
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/web_browser.h"
@@ -101,13 +102,33 @@ auto WebPage::wait(const Question& question) {
 // The engine forgets the rules of a page when it becomes the window that another one has opened.
 void WebPage::keepRules() { setUrlRequestInterceptor(rules_); }
 
+// The engine may come to a load when the next one is wanted already, or never.
+bool WebPage::isExpected(const QUrl& address) {
+  if (expected_.empty()) return false;
+  const auto last = std::find(expected_.rbegin(), expected_.rend(), address);
+  expected_.erase(expected_.begin(), last == expected_.rend() ? expected_.end() : last.base());
+  return true;
+}
+
+bool WebPage::isPassed(const QString& shown) {
+  const auto known = std::ranges::find(accepted_, shown, [](const QUrl& address) {
+    return programAddress(address);
+  });
+  accepted_.erase(accepted_.begin(), known == accepted_.end() ? known : known + 1);
+  return !accepted_.empty() || !expected_.empty();
+}
+
 bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) {
   if (!owner_) return false;
   keepRules();
-  if (isMain && std::exchange(expected_, false)) return true;
-  if (address.scheme() == "qrc") return false;  // the program's own parts
-  return wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); }) &&
-         owner_;
+  if (!isMain || !isExpected(address)) {
+    if (address.scheme() == "qrc") return false;  // the program's own parts
+    if (!wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); }) ||
+        !owner_)
+      return false;
+  }
+  if (isMain) accepted_.push_back(address);
+  return true;
 }
 
 QWebEnginePage* WebPage::createWindow(WebWindowType) {

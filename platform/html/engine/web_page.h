@@ -20,7 +20,9 @@ class WebPage : public QWebEnginePage {
   const RequestRules& rules() const { return *rules_; }
 
   // The next load was asked for by the program, so nobody is asked again.
-  void expectLoad() { expected_ = true; }
+  void expectLoad(const QUrl& address) { expected_.push_back(address); }
+  // This page has begun. True: another one was wanted already.
+  bool isPassed(const QString& shown);
   void keepRules();
   // Scripts and files as the address deserves; before its load begins.
   void prepareFor(const QUrl& address);
@@ -46,11 +48,13 @@ class WebPage : public QWebEnginePage {
   // Keeps the page while its owner is asked.
   template <class Question>
   auto wait(const Question& question);
+  bool isExpected(const QUrl& address);
 
   EngineProfile& store_;
   EnginePage* owner_;
   RequestRules* const rules_;  // the engine uses it until the page is gone
-  bool expected_ = false;
+  std::vector<QUrl> expected_;  // several when they follow quickly
+  std::vector<QUrl> accepted_;  // since the last page began
   bool mayBeFile_ = false;  // its last load brought no page
   int waiting_ = 0;
 };
