@@ -113,6 +113,18 @@ TEST(MailboxTransfers, AFailureIsToldWithItsDetails) {
   EXPECT_EQ(platform::test::opened().back().number, IDD_TRANSFER_RESULTS);
 }
 
+TEST(MailboxTransfers, WhatWasWrittenWithoutAConnectionGoesOutWithTheNextOne) {
+  if (!SmtpServer::canRun()) GTEST_SKIP();
+  SmtpServer server;
+  MailShell::prepare(9, server.port());
+  MailShell shell;
+  MailShell::entry<void()>("ConnectionTerminated")();
+  writeToOutbox("Plans");
+  answer(IDD_CONFIRM_PERSON, IDNO);
+  MailShell::entry<void()>("ConnectionEstablished")();
+  EXPECT_TRUE(shell.idleUntil([&] { return isTransferOver() && !server.mails(1).empty(); }));
+}
+
 TEST(MailboxTransfers, MailWaitingInTheOutboxIsOfferedForSendingBeforeTheEnd) {
   if (!SmtpServer::canRun()) GTEST_SKIP();
   SmtpServer server;

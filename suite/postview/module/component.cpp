@@ -275,6 +275,8 @@ BOOL StopCurrentNetActivity() {
 
 void ConnectionEstablished() {
   GetMailCommunicator().SetConnectedState(TRUE);
+  // What was written without a connection, as its writer was told.
+  if (GetMessageMgr().IsMailWaitingToBeSent()) GetMailCommunicator().SendWhenAvailable();
   for (auto* const kind : GetMailTemplates()) kind->ConnectionEstablished();
 }
 
