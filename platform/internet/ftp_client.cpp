@@ -254,7 +254,10 @@ DWORD FtpClient::list(std::vector<FtpEntry>& entries) {
       const std::size_t before = text.size();
       if (const int result = data_.read(text, patience)) return endTransfer(errorOf(result));
       if (text.size() == before) return endTransfer(0);
-      if (text.size() > longestList) return endTransfer(ERROR_INTERNET_INTERNAL_ERROR);
+      if (text.size() > longestList) {
+        lost(WSAECONNABORTED);  // such a server may never say that it has stopped
+        return DWORD{ERROR_INTERNET_INTERNAL_ERROR};
+      }
     }
   }();
   if (error != 0) return error;
