@@ -9,6 +9,7 @@
 #include "suite/dialhub/enumerations.h"
 #include "suite/dialhub/main_frame.h"
 #include "suite/dialhub/ohconnect.h"
+#include "suite/dialhub/pace.h"
 #include "suite/dialhub/ras_library.h"
 #include "suite/dialhub/resource.h"
 #include "suite/dialhub/settings.h"
@@ -71,6 +72,13 @@ BOOL fail(const char* text) {
   return FALSE;
 }
 
+// Another instance may have served the client that had this one started.
+void endWithoutClients(HWND, UINT, UINT_PTR timer, DWORD) {
+  KillTimer(HWND(), timer);
+  _Module.Lock();
+  _Module.Unlock();  // ends the program unless there are others
+}
+
 }  // namespace
 
 DialState dialState() { return ownDialState; }
@@ -130,6 +138,8 @@ BOOL CDialHubApp::InitInstance() {
   ParseCommandLine(arguments);
   if (arguments.m_bRunEmbedded || arguments.m_bRunAutomated) {
     _Module.QuitWhenUnused(mainThread);
+    constexpr UINT longestWait = 5000;
+    SetTimer(HWND(), 0, pacedTimer(longestWait), endWithoutClients);
     return TRUE;
   }
   return StartManager();

@@ -96,6 +96,10 @@ TEST_F(Startup, StartedByComItServesAndEndsWithItsLastObject) {
   EXPECT_TRUE(waitFor([] { return !IsProcessRunning("dialhub.exe"); }));
 }
 
+TEST_F(Startup, StartedByComItEndsWhenNobodyComes) {
+  EXPECT_EQ(Program("dialhub.exe -Embedding").exitCode(), 0);
+}
+
 TEST_F(Startup, StartedByComItTellsTheRealState) {
   Program("dialhub.exe /RegServer").exitCode();
   EXPECT_EQ(CConnectionHelper::IsConnectedToNetwork(TRUE), 0);
