@@ -47,6 +47,7 @@ TEST_F(SetupTest, RepairsADamagedInstallation) {
   EXPECT_TRUE(waitFor(EveryoneAnswers));
   Repair();
   EXPECT_EQ(Damage(), "");
+  EXPECT_EQ(CSetupData::GetRebootFlag(), 0u) << "programs were still about to end";
   EXPECT_EQ(read(installed("joe@quorvanta.example\\inbox")), "Dear Joe");
 }
 

@@ -3,6 +3,8 @@
 
 #include "platform/desktop/objects.h"
 #include "platform/messages/messages.h"
+#include "suite/basekit/programs/programs.h"
+#include "suite/basekit/programs/waiting.h"
 
 namespace basekit {
 
@@ -23,6 +25,19 @@ inline bool askProgramsToEnd(LPARAM reason = 0) {
                                message, round, reason) < 1)
       return false;
   return true;
+}
+
+// They agree first and end a little later; until then their files are in use.
+inline void waitForProgramsToEnd() {
+  constexpr int checks = 100;
+  constexpr DWORD pause = 100;
+  const auto anyRuns = [] {
+    for (const LPCSTR program :
+         {"browser.exe", "dialhub.exe", "dockbar.exe", "patchtray.exe", "Quorvanta.exe"})
+      if (IsProcessRunning(program)) return true;
+    return false;
+  };
+  for (int check = 0; check < checks && anyRuns(); ++check) SleepAndDispatch(pause);
 }
 
 }  // namespace basekit

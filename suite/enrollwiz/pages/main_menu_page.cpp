@@ -174,6 +174,8 @@ void CMainMenuExPage::OnReinstall() {
              MB_OK | MB_ICONEXCLAMATION);
     return;
   }
+  wizard.MoveOutOfSight();
+  basekit::waitForProgramsToEnd();
   CSetupStatus::Restart();
   SetSetupCfgProcessed(FALSE);
   theApp.GetSetupData().SetComponentInstalled(theApp.GetConfiguration().GetUniqueName(), FALSE);

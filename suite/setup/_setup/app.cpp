@@ -130,7 +130,10 @@ void C_SetupApp::RunSetup() {
   m_bFormerAutoPlay = GetAutoPlay();
   ChooseMedia();
   ShowSplash();
-  if (!m_bContinued) RemoveBrokenInstallation();
+  if (!m_bContinued) {
+    RemoveBrokenInstallation();
+    CSetupData::SetRebootFlag(0);  // what an earlier run wanted
+  }
   bool showsIntro = true;
   if (!PrepareComputer(showsIntro)) {
     SetAutoDial(m_bFormerAutoDial);

@@ -59,7 +59,7 @@ void C_SetupApp::TakeRepairBack() {
 
 void C_SetupApp::RemoveUnfinished() {
   if (IsSetupCfgProcessed()) {
-    basekit::askProgramsToEnd();
+    if (basekit::askProgramsToEnd()) basekit::waitForProgramsToEnd();
     ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
   }
   const bool wantsRestart = CSetupData::GetRebootFlag() != 0;
