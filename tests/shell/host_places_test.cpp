@@ -94,6 +94,30 @@ TEST_F(HostPlaces, DefaultProgramsAreThoseOfTheRegistryAndComeBack) {
   EXPECT_EQ(read(helpers), helpersBefore);
 }
 
+TEST_F(HostPlaces, AnotherProgramThatThePersonChoosesIsTheDefault) {
+  const std::string list = hostSettings("mimeapps.list"), command = "C:\\My Tools\\tool.exe %1";
+  const auto current = [] {
+    char text[MAX_PATH] = "";
+    LONG size = sizeof text;
+    RegQueryValue(HKEY_CLASSES_ROOT, "http\\shell\\open\\command", text, &size);
+    return std::string(text);
+  };
+  choose("http", command.c_str());
+  const std::string chosen =
+      "[Default "
+      "Applications]\nx-scheme-handler/http=fox.desktop\nx-scheme-handler/https=fox.desktop\n";
+  platform::replaceHostFile(list, chosen, 0644);
+  // File systems keep a time that is some milliseconds old.
+  std::filesystem::last_write_time(list, std::filesystem::file_time_type::clock::now());
+  platform::shell::fillHostPlaces();
+  EXPECT_EQ(current(), "");
+  EXPECT_EQ(read(list), chosen);
+  choose("http", command.c_str());
+  EXPECT_THAT(read(list), HasSubstr("http=quorvanta-web.desktop\n"));
+  platform::shell::fillHostPlaces();
+  EXPECT_EQ(current(), command);
+}
+
 TEST_F(HostPlaces, DocumentsAreThePersonsOwn) {
   const std::filesystem::path home = getenv("HOME");
   std::filesystem::create_directories(home / "Papers");

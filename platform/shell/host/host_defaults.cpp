@@ -1,13 +1,18 @@
 // The programs that open web and mail addresses of other programs. When one of this desktop is
 // chosen for it in the registry, the host's choice follows, and comes back when it isn't any more.
+#include <sys/stat.h>
+
 #include <algorithm>
 
-#include "platform/kernel/letters.h"
+#include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/initialization_text.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/session.h"
+#include "platform/kernel/system.h"
+#include "platform/registry/registry.h"
 #include "platform/shell/associations.h"
 #include "platform/shell/host/host_entry.h"
 #include "platform/shell/host/host_places.h"
@@ -65,14 +70,58 @@ bool writeSettings(const std::string& file, const IniText& settings) {
   return replaceHostFile(file, text, 0644);
 }
 
-void changeChoice(const Choice& choice, const std::string& name, bool isOurs) {
-  const std::string entry = choice.use == Choice::whereXfceIs ? name : name + ".desktop";
+std::string entryIn(const Choice& choice, const std::string& name) {
+  return choice.use == Choice::whereXfceIs ? name : name + ".desktop";
+}
+
+// Whoever was registered last opens the addresses.
+bool isNewerThan(const std::string& file, const Kind& kind) {
+  HKEY key;
+  const std::string command = std::string(kind.scheme) + "\\shell\\open\\command";
+  if (RegOpenKeyEx(HKEY_CLASSES_ROOT, command.c_str(), 0, KEY_READ, &key) != ERROR_SUCCESS)
+    return false;
+  FILETIME written{};
+  RegQueryInfoKey(key, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+                  nullptr, nullptr, &written);
+  RegCloseKey(key);
+  struct stat status {};
+  if (::stat(file.c_str(), &status) != 0) return true;
+  const FILETIME changed = fileTimeOf(status.st_mtim);
+  return CompareFileTime(&written, &changed) > 0;
+}
+
+// By the host's means, since a program of this desktop was chosen.
+bool isAnotherChosen(const Kind& kind) {
+  const IniText memory(readHostFile(memoryFile()).value_or(""));
+  bool wasOurs = false;
+  for (const Choice& choice : choices) {
+    if (std::string_view(choice.scheme) != kind.scheme || !memory.value(choice.file, choice.key))
+      continue;
+    wasOurs = true;
+    const std::string file = hostSettings(choice.file);
+    const std::string current =
+        readSettings(file, choice.section).value(choice.section, choice.key).value_or("");
+    if (current.empty() || current.starts_with(entryIn(choice, kind.name)) ||
+        isNewerThan(file, kind))
+      return false;
+  }
+  return wasOurs;
+}
+
+// As if the other program had registered itself here, too: ours may ask for its place again.
+void forgetCommand(const Kind& kind) {
+  SHDeleteKey(HKEY_CLASSES_ROOT, (std::string(kind.scheme) + "\\shell\\open").c_str());
+}
+
+void changeChoice(const Choice& choice, const Kind& kind, bool isOurs) {
+  const std::string entry = entryIn(choice, kind.name);
   const std::string file = hostSettings(choice.file);
   IniText memory = readSettings(memoryFile(), choice.file);
   const auto before = memory.value(choice.file, choice.key);
-  if (isOurs == before.has_value()) return;
+  if (!isOurs && !before) return;
   IniText settings = readSettings(file, choice.section);
   const std::string current = settings.value(choice.section, choice.key).value_or("");
+  if (isOurs && before && (current.starts_with(entry) || !isNewerThan(file, kind))) return;
   if (isOurs) {
     if (!isUsed(choice, current)) return;
     memory.setValue(choice.file, choice.key, current);
@@ -140,12 +189,13 @@ void keepFile(const std::string& file, const std::string& text) {
 void fillHostDefaults() {
   for (const Kind& kind : kinds) {
     const std::string file = std::string(kind.name) + ".desktop";
+    if (isAnotherChosen(kind)) forgetCommand(kind);
     const auto entry = entryFor(kind);
     keepFile(hostData("applications/" + file), entry ? entry->text() : "");
     keepFile(hostData("xfce4/helpers/" + file), entry ? helperText(kind, *entry) : "");
     for (const Choice& choice : choices)
       if (std::string_view(choice.scheme) == kind.scheme)
-        changeChoice(choice, kind.name, entry.has_value());
+        changeChoice(choice, kind, entry.has_value());
   }
 }
 
