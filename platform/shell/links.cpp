@@ -4,6 +4,7 @@
 
 #include "platform/com/module.h"
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/modules/modules.h"
@@ -203,15 +204,14 @@ class ShellLink : public CComObjectRoot<IShellLink, IPersistFile> {
                          0);
   }
   static HRESULT save(const std::string& path, const Link& link) {
-    char beside[MAX_PATH] = "";
-    const std::string folder = path.find('\\') == std::string::npos ? "." : folderOf(path);
-    if (!GetTempFileName(folder.c_str(), "lnk", 0, beside)) return fromError(GetLastError());
-    if (writeWholeFile(beside, writeLink(link)) && replaceFile(beside, path)) {
+    const std::string draft = makeDraft(path);
+    if (draft.empty()) return fromError(GetLastError());
+    if (writeWholeFile(draft, writeLink(link)) && replaceFile(draft, path)) {
       fillHostPlaces();
       return S_OK;
     }
     const DWORD error = GetLastError();
-    DeleteFile(beside);
+    DeleteFile(draft.c_str());
     return fromError(error);
   }
   HRESULT save(const std::string& path) { return save(path, link_); }

@@ -1,5 +1,6 @@
 #include <sys/resource.h>
 
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/profile.h"
@@ -46,6 +47,27 @@ TEST(Files, ShareModesHoldBetweenProgramsAndDieWithThem) {
     other.kill();
     EXPECT_EQ(errorOfOpening(file, GENERIC_READ | GENERIC_WRITE, 0), 0u) << "left a lock";
   }
+}
+
+TEST(Files, ADraftGoesWithTheNextOneOnceItsProgramWasKilled) {
+  const auto drafts = [] {
+    return std::ranges::count_if(
+        std::filesystem::directory_iterator(platform::hostPath("C:\\Temp")),
+        [](const auto& entry) { return entry.path().extension() == ".TMP"; });
+  };
+  writeText(file, "Dear Ann");
+  const auto before = drafts();
+  OtherProgram living([] { platform::makeDraft(file); });
+  OtherProgram killed([] { platform::makeDraft(file); });
+  EXPECT_EQ(drafts(), before + 2);
+  killed.kill();
+  const std::string own = platform::makeDraft(file);
+  EXPECT_EQ(drafts(), before + 2) << "the living program's and the own one";
+  living.kill();
+  platform::removeAbandonedDrafts("C:\\Temp");
+  EXPECT_EQ(drafts(), before + 1);
+  EXPECT_TRUE(platform::replaceFile(own, file));
+  EXPECT_EQ(drafts(), before);
 }
 
 TEST(Files, RefusedOpeningLeavesTheContent) {

@@ -71,19 +71,6 @@ constexpr int mode = installWithoutProgress | installResetsLog | installQuiet;
 TEST(Interruption, DISABLED_Install) { Install(HWND(), bigScript, mode, nullptr); }
 TEST(Interruption, DISABLED_Uninstall) { Uninstall(HWND(), installedScript, TRUE); }
 
-// The file that a killed program was just writing keeps the name that it had until then. Nothing else
-// may stay behind.
-void removeDrafts() {
-  std::vector<std::filesystem::path> drafts;
-  for (const auto& entry :
-       std::filesystem::recursive_directory_iterator(platform::hostPath("C:\\"))) {
-    const std::string name = entry.path().filename();
-    if (name.ends_with(".TMP") && (name.starts_with("qva") || name.starts_with("lnk")))
-      drafts.push_back(entry.path());
-  }
-  for (const auto& draft : drafts) std::filesystem::remove(draft);
-}
-
 class Kills {
  public:
   // Lets the program run alone to know how long it takes.
@@ -98,13 +85,11 @@ class Kills {
     while (stage() != wantedStage && std::chrono::steady_clock::now() < end)
       std::this_thread::yield();
     program.kill();
-    removeDrafts();
   }
   void killSomewhere() {
     OtherProgram program(test_);
     std::this_thread::sleep_for(usual_ * std::uniform_real_distribution<>(0.1, 1)(random_));
     program.kill();
-    removeDrafts();
   }
 
  private:

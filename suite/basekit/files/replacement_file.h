@@ -1,6 +1,7 @@
 // For the suite's libraries: a file on its way to its place.
 #pragma once
 
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/files/files.h"
 
@@ -11,13 +12,10 @@ namespace basekit {
 // in its place.
 class ReplacementFile {
  public:
-  explicit ReplacementFile(const char* target) : m_target(target) {
-    const int separator = m_target.ReverseFind('\\');
-    const CString folder = separator >= 0 ? m_target.Left(separator + 1) : CString(".");
-    if (!GetTempFileName(folder, "qva", 0, m_path)) m_path[0] = '\0';
-  }
+  explicit ReplacementFile(const char* target)
+      : m_target(target), m_path(platform::makeDraft(target).c_str()) {}
   ~ReplacementFile() {
-    if (m_isDone || !*m_path) return;
+    if (m_isDone || m_path.IsEmpty()) return;
     SetFileAttributes(m_path, FILE_ATTRIBUTE_NORMAL);
     DeleteFile(m_path);
   }
@@ -31,7 +29,7 @@ class ReplacementFile {
 
  private:
   const CString m_target;
-  char m_path[MAX_PATH] = "";
+  const CString m_path;
   bool m_isDone = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/pending_renames.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/files/folders.h"
@@ -49,13 +50,7 @@ void DeleteUnfinishedCopies(CSetupCfg& script) {
   std::set<CString> folders;
   for (POSITION position = files.GetHeadPosition(); position;)
     folders.insert(FolderOf(TargetOf(files.GetNext(position), *script.GetSetupData())));
-  for (const CString& folder : folders) {
-    CFileFind find;
-    for (BOOL more = find.FindFile(PathJoin(folder, "qva*.tmp")); more;) {
-      more = find.FindNextFile();
-      DeleteFile(find.GetFilePath());
-    }
-  }
+  for (const CString& folder : folders) platform::removeAbandonedDrafts(folder.GetString());
 }
 
 FileCopier::FileCopier(const CopyRequest& request)

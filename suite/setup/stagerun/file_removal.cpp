@@ -1,7 +1,9 @@
 #include "suite/setup/stagerun/file_removal.h"
 
 #include <map>
+#include <set>
 
+#include "platform/kernel/files/drafts.h"
 #include "suite/basekit/registry/registry_events.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/file_system.h"
@@ -9,7 +11,6 @@
 #include "suite/setup/stagerun/logged_events.h"
 #include "suite/setup/stagerun/shared_uses.h"
 #include "suite/setup/stagerun/stagerun.h"
-#include "suite/setup/stagerun/turn.h"
 
 namespace {
 
@@ -125,6 +126,17 @@ bool DeleteIfEmpty(CRegistry& registry, const CString& key) {
          !registry.GetNumberOfValues() && registry.DeleteKey(key);
 }
 
+// A killed installation or removal may just have been writing beside any of these.
+void RemoveAbandonedDrafts(const std::vector<LoggedEvent>& events) {
+  std::set<CString> folders;
+  for (const LoggedEvent& event : events)
+    if (event.code & eventsOfFiles)
+      folders.insert(event.text.Left(event.text.ReverseFind('\\')));
+    else if (event.code & installEventFolderCreated)
+      folders.insert(event.text);
+  for (const CString& folder : folders) platform::removeAbandonedDrafts(folder.GetString());
+}
+
 // What is written at the end of an installation, and by those who asked for it.
 void ForgetComponent(CSetupCfg& script) {
   CString key = script.GetSetupData()->GetComponentRegKey();
@@ -137,10 +149,7 @@ void ForgetComponent(CSetupCfg& script) {
 }  // namespace
 
 int RemoveInstallation(CSetupCfg& script, bool resetLog) {
-  {
-    const Turn turn(filesTurn);
-    DeleteUnfinishedCopies(script);
-  }
+  DeleteUnfinishedCopies(script);
   const CString log = script.GetLogFile();
   std::vector<LoggedEvent> events;
   if (!ReadLoggedEvents(log, events)) {
@@ -153,6 +162,7 @@ int RemoveInstallation(CSetupCfg& script, bool resetLog) {
   CString file = script.GetFile();
   file.MakeUpper();
   if (file.Find("SETUP.CFG") >= 0) RemoveLeftovers();
+  RemoveAbandonedDrafts(events);
   PutInOrder(events, script.GetFile());
   if (resetLog && RewriteLoggedEvents(log, events)) {
     events.clear();

@@ -1,5 +1,6 @@
 #include "platform/windows/framework/documents/document.h"
 
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/files.h"
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
@@ -142,11 +143,9 @@ namespace {
 
 // The new contents go into a file beside the old one and take its place only when they are whole.
 CString placeBeside(LPCSTR path) {
-  const CString folder = CString(path).Left(CString(path).ReverseFind('\\'));
-  char name[MAX_PATH] = {};
   const bool exists = GetFileAttributes(path) != INVALID_FILE_ATTRIBUTES;
-  return exists && !folder.IsEmpty() && GetTempFileName(folder, "QVA", 0, name) ? CString(name)
-                                                                                : CString(path);
+  const std::string draft = exists ? platform::makeDraft(path) : std::string();
+  return draft.empty() ? path : draft.c_str();
 }
 
 }  // namespace

@@ -1,0 +1,15 @@
+// A file on its way to its place lies beside it as a draft until it is whole, so that nobody ever
+// finds a part of it there. The draft's name tells which program it belongs to: what a killed one
+// leaves behind goes with the next draft in that folder.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// An empty file that only the user can read. Empty when it can't be made; sets the last error.
+std::string makeDraft(const std::string& target);
+
+void removeAbandonedDrafts(const std::string& folder);
+
+}  // namespace platform
