@@ -9,7 +9,7 @@
 #include "suite/skinframe/controls/progress_bitmap.h"
 #include "suite/skinframe/controls/shockwave_flash.h"
 #include "suite/skinframe/dialogs/dialog_frame.h"
-#include "suite/skinframe/dialogs/message_box.h"
+#include "suite/skinframe/dialogs/message_box_dialog.h"
 #include "suite/skinframe/dialogs/text_room.h"
 #include "suite/skinframe/library.h"
 #include "suite/skinframe/resource.h"
@@ -129,7 +129,7 @@ void CConnectionDlg::Init() {
   m_dwLastCommand = 0;
   m_bProgressAlive = FALSE;
   m_bReadyToClose = m_bCloseRequested = m_bClosing = m_bCancelAllowed = m_bDialing = FALSE;
-  m_bProgressSeen = m_bAsking = FALSE;
+  m_bProgressSeen = FALSE;
   m_nError = connectionSucceeded;
   m_nResult = IDOK;
   SetErrorInfo(nullptr, 0, nullptr, 0);
@@ -323,10 +323,17 @@ LRESULT CConnectionDlg::OnUpdate(WPARAM wParam, LPARAM lParam) {
 
 int CConnectionDlg::Ask(const char* question, UINT buttons) {
   if (m_bCloseRequested) return IDCANCEL;
-  m_bAsking = TRUE;
-  const int answer = MessageBox(question, connectionDialogCaption, buttons | MB_ICONQUESTION);
-  m_bAsking = FALSE;
-  return answer;
+  EMSGBOXEXPARAMS parameters{};
+  parameters.cbSize = sizeof parameters;
+  parameters.hwndOwner = m_hWnd;
+  parameters.lpszText = question;
+  parameters.lpszCaption = connectionDialogCaption;
+  parameters.uType = buttons | MB_ICONQUESTION;
+  CEMessageBox box(parameters);
+  m_pQuestion = &box;
+  const INT_PTR answer = box.DoModal();
+  m_pQuestion = nullptr;
+  return box.GetAnswer(answer);
 }
 
 void CConnectionDlg::ShowStatus(const CString& status, const CString& detail) {
@@ -392,9 +399,9 @@ void CConnectionDlg::PostDestroyMessage(int result) {
 }
 
 LRESULT CConnectionDlg::OnDestroyDlg(WPARAM result, LPARAM) {
-  if (m_bAsking) {
+  if (m_pQuestion) {
     // The server waits for an answer, and this thread would wait for the server.
-    ::EndDialog(*GetLastActivePopup(), IDCANCEL);
+    m_pQuestion->EndDialog(IDCANCEL);
     PostDestroyMessage(static_cast<int>(result));
     return 0;
   }

@@ -25,6 +25,7 @@ enum ConnectionDialogType : DWORD {
 
 inline constexpr char connectionDialogCaption[] = "Quorvanta 5.0";  // also of its message boxes
 
+class CEMessageBox;
 class CProgressBitmap;
 
 // What GetError tells.
@@ -101,7 +102,6 @@ class EXPORTED CConnectionDlg : public CEDialog {
   BOOL m_bReuseObject = FALSE;  // shown before
   BOOL m_bDialing = FALSE;      // the connection manager will tell the end
   BOOL m_bProgressSeen = FALSE;
-  BOOL m_bAsking = FALSE;
   BOOL m_bDialedRegServer = FALSE;
   BOOL m_bDirectCall = FALSE;
   BOOL m_bCancelAllowed = FALSE;
@@ -135,6 +135,8 @@ class EXPORTED CConnectionDlg : public CEDialog {
   void ShowStatus(const CString& status, const CString& detail);
   void TakeRefusal(DWORD command, const CString& text);
   void Fail(int error);
+
+  CEMessageBox* m_pQuestion = nullptr;  // the server's, while it is open
 
   // What the servers reported last.
   CCriticalSection m_lock;
