@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "tests/setup/programs.h"
+#include "tests/support/desktop.h"
 #include "tools/nextstart/next_start.h"
 
 namespace setup_test {
@@ -27,9 +28,7 @@ inline void endAtOnce(DWORD program) {
   WaitForSingleObject(process, patience);  // its files are in use until then
   CloseHandle(process);
 }
-inline void cutPower() {
-  for (const auto& [name, program] : runningPrograms()) endAtOnce(program);
-}
+inline void cutPower() { TestDesktop::endPrograms(); }
 
 // Also as often as what runs then asks for it. The person agrees to everything.
 inline void restart() {

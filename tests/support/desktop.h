@@ -2,10 +2,14 @@
 // joins the first one's through QUORVANTA_TEST_DESKTOP.
 #pragma once
 
+#include <signal.h>
 #include <stdlib.h>
+#include <string.h>
 
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <string>
 
 class TestDesktop {
@@ -31,11 +35,35 @@ class TestDesktop {
     return true;
   }
   static void remove() {
+    if (!owned()) return;
+    endPrograms();
     std::error_code ignored;
-    if (owned()) std::filesystem::remove_all(folder(), ignored);
+    std::filesystem::remove_all(folder(), ignored);
+  }
+
+  // Ends the suite's programs at once, also those that are only just starting. One that outlived
+  // its test would hold the test's output open, for which ctest waits.
+  static void endPrograms() {
+    while (killPrograms()) {
+    }
   }
 
  private:
+  // False when none was left.
+  static bool killPrograms() {
+    const std::string mark = std::string("QUORVANTA_DESKTOP=") + getenv("QUORVANTA_DESKTOP") + '\0';
+    bool found = false;
+    std::error_code ignored;
+    for (const auto& process : std::filesystem::directory_iterator("/proc", ignored)) {
+      const pid_t id = std::atoi(process.path().filename().c_str());
+      const std::string file = std::filesystem::read_symlink(process.path() / "exe", ignored);
+      if (id <= 0 || !strcasestr(file.c_str(), ".exe")) continue;
+      std::ifstream in(process.path() / "environ", std::ios::binary);
+      const std::string environment{std::istreambuf_iterator<char>(in), {}};
+      if (environment.find(mark) != environment.npos) found = kill(id, SIGKILL) == 0 || found;
+    }
+    return found;
+  }
   static std::string& folder() {
     static std::string& path = *new std::string;
     return path;
