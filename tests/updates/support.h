@@ -4,6 +4,7 @@
 #include <fstream>
 #include <map>
 
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 #include "platform/updates/update_client.h"
 #include "suite/provider/provider.h"
@@ -142,7 +143,8 @@ class Caller {
     Files files;
     const std::string host = platform::hostPath(folder_);
     for (const auto& entry : std::filesystem::recursive_directory_iterator(host))
-      if (entry.is_regular_file())
+      if (entry.is_regular_file() &&
+          !entry.path().filename().string().starts_with(platform::draftPrefix))
         files[std::filesystem::relative(entry, host)] = readHost(entry.path());
     for (const char* own : {"properties.txt", "channel.cert", "channel.sig"}) files.erase(own);
     return files;

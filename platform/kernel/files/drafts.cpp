@@ -30,13 +30,26 @@ std::string inDigits(std::uint64_t number) {
   return {digits, std::to_chars(digits, std::end(digits), number, base).ptr};
 }
 
+// Tells this program's drafts apart from all others.
+std::string nextNumber() {
+  static std::atomic<std::uint32_t> made = 0;
+  const DWORD self = GetCurrentProcessId();
+  const ProcessStatus process = processStatus(self).value_or(ProcessStatus{});
+  return inDigits(ownerNumber(self, process)) + "-" + inDigits(++made);
+}
+
 // Nothing: no draft.
 std::optional<std::uint64_t> ownerOf(std::string_view name) {
-  if (!name.starts_with(nameStart) || !name.ends_with(nameEnd)) return {};
-  name.remove_prefix(nameStart.size());
+  if (name.starts_with(draftPrefix))
+    name.remove_prefix(draftPrefix.size());
+  else if (name.starts_with(nameStart) && name.ends_with(nameEnd))
+    name.remove_prefix(nameStart.size());
+  else
+    return {};
   std::uint64_t owner = 0;
   const auto [end, error] = std::from_chars(name.begin(), name.end(), owner, base);
-  return error == std::errc() && *end == '-' ? std::optional(owner) : std::nullopt;
+  return error == std::errc() && end != name.end() && *end == '-' ? std::optional(owner)
+                                                                  : std::nullopt;
 }
 
 bool isAlive(std::uint64_t owner) {
@@ -45,32 +58,40 @@ bool isAlive(std::uint64_t owner) {
   return process && !process->ended && ownerNumber(id, *process) == owner;
 }
 
-// The entries of the folder, which may be many.
-std::size_t removeAbandoned(const std::string& folder, const std::string& hostFolder) {
+using Removal = std::function<void(const std::string& name)>;
+
+// Returns the number of the folder's entries, which may be many.
+std::size_t removeAbandoned(const std::string& hostFolder, const Removal& remove) {
   const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(hostFolder.c_str()), closedir);
   std::size_t entries = 0;
   while (const dirent* entry = listing ? readdir(listing.get()) : nullptr) {
     ++entries;
     const auto owner = ownerOf(entry->d_name);
-    if (!owner || isAlive(*owner)) continue;
-    const std::string draft = folder + "\\" + entry->d_name;
-    SetFileAttributes(draft.c_str(), FILE_ATTRIBUTE_NORMAL);
-    DeleteFile(draft.c_str());
+    if (owner && !isAlive(*owner)) remove(entry->d_name);
   }
   return entries;
 }
 
 // Who writes thousands of files into one folder doesn't look through it for each of them.
-void removeAbandonedNowAndThen(const std::string& folder, const std::string& hostFolder) {
+void removeAbandonedNowAndThen(const std::string& hostFolder, const Removal& remove) {
   constexpr std::size_t cheap = 100;
-  thread_local std::string last;
+  thread_local std::size_t last = 0;
   thread_local std::size_t rest = 0;
-  if (last == hostFolder && rest > 0) {
+  const std::size_t folder = std::hash<std::string>()(hostFolder);
+  if (last == folder && rest > 0) {
     --rest;
     return;
   }
-  rest = removeAbandoned(folder, hostFolder) / cheap;
-  last = hostFolder;
+  rest = removeAbandoned(hostFolder, remove) / cheap;
+  last = folder;
+}
+
+Removal removalFrom(const std::string& folder) {
+  return [=](const std::string& name) {
+    const std::string draft = folder + "\\" + name;
+    SetFileAttributes(draft.c_str(), FILE_ATTRIBUTE_NORMAL);
+    DeleteFile(draft.c_str());
+  };
 }
 
 std::string fail(DWORD error) {
@@ -86,16 +107,9 @@ std::string makeDraft(const std::string& target) {
   const auto place = findPlace((folder + "\\").c_str());
   if (!place || !place->isFolder()) return fail(ERROR_DIRECTORY);
   if (place->drive->writeProtected) return fail(ERROR_WRITE_PROTECT);
-  removeAbandonedNowAndThen(folder, place->host);
-
-  static std::atomic<std::uint32_t> made = 0;
-  const DWORD self = GetCurrentProcessId();
-  const std::string owner =
-      inDigits(ownerNumber(self, processStatus(self).value_or(ProcessStatus{})));
+  removeAbandonedNowAndThen(place->host, removalFrom(folder));
   for (;;) {
-    std::string name(nameStart);
-    name += owner + "-" + inDigits(++made);
-    name += nameEnd;
+    const std::string name = std::string(nameStart) + nextNumber() + std::string(nameEnd);
     const std::string path = folder + "\\" + name;
     if (path.size() >= MAX_PATH) return fail(ERROR_FILENAME_EXCED_RANGE);
     const std::string host = place->host + "/" + name;
@@ -109,7 +123,16 @@ std::string makeDraft(const std::string& target) {
 void removeAbandonedDrafts(const std::string& folder) {
   const auto place = findPlace((folder + "\\").c_str());
   if (place && place->isFolder() && !place->drive->writeProtected)
-    removeAbandoned(folder, place->host);
+    removeAbandoned(place->host, removalFrom(folder));
+}
+
+std::string hiddenDraftName() { return std::string(draftPrefix) + nextNumber(); }
+
+std::string hostDraftOf(const std::string& hostFile) {
+  const std::string folder = hostFile.substr(0, hostFile.rfind('/') + 1);
+  removeAbandonedNowAndThen(folder,
+                            [&](const std::string& name) { unlink((folder + name).c_str()); });
+  return folder + hiddenDraftName();
 }
 
 }  // namespace platform

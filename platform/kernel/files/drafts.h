@@ -12,4 +12,9 @@ std::string makeDraft(const std::string& target);
 
 void removeAbandonedDrafts(const std::string& folder);
 
+// A new name for a draft that Windows programs don't see.
+std::string hiddenDraftName();
+// The place of such a draft for a file of the host; it isn't made yet.
+std::string hostDraftOf(const std::string& hostFile);
+
 }  // namespace platform

@@ -6,6 +6,7 @@
 #include <cerrno>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/file_use.h"
 #include "platform/kernel/files/open_file.h"
@@ -75,7 +76,7 @@ DWORD claimReplacement(const Place& target, Descriptor& file) {
 DWORD copyToDrive(const Place& from, LPCSTR fromPath, const Place& to, LPCSTR toPath,
                   bool replace) {
   FullPath draftPath = *fullPath(toPath);
-  draftPath.parts.back() = std::string(draftPrefix) + std::to_string(getpid());
+  draftPath.parts.back() = hiddenDraftName();
   draftPath.closed = false;
   const std::string name = draftPath.text();
   if (!CopyFile(fromPath, name.c_str(), FALSE)) return GetLastError();

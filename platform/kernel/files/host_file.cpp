@@ -8,6 +8,7 @@
 #include <cstdlib>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/drafts.h"
 
 namespace platform {
 
@@ -53,8 +54,8 @@ bool giveUp(const std::string& file) {
 }  // namespace
 
 bool replaceHostFile(const std::string& file, const std::string& content, mode_t mode) {
-  std::string draft = file.substr(0, file.rfind('/') + 1) + std::string(draftPrefix) + "XXXXXX";
-  const Descriptor target(mkostemp(draft.data(), O_CLOEXEC));
+  const std::string draft = hostDraftOf(file);
+  const Descriptor target(open(draft.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
   if (!target) return false;
   const bool done = fill(target, content, mode) && rename(draft.c_str(), file.c_str()) == 0;
   return done || giveUp(draft);
