@@ -1,5 +1,6 @@
 #include "suite/update/patchcore/dialogs/install_question.h"
 
+#include "suite/skinframe/dialogs/text_room.h"
 #include "suite/update/patchcore/resource.h"
 
 BEGIN_MESSAGE_MAP(CInstallDlg, CEDialog)
@@ -12,6 +13,7 @@ CInstallDlg::CInstallDlg(const CString& text)
 BOOL CInstallDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
   SetDlgItemText(IDC_INSTALL_TEXT, m_strText);
+  MakeRoomForText(*this, IDC_INSTALL_TEXT);
   m_tips.Create(this);
   m_tips.AddTool(GetDlgItem(IDOK), UINT{IDS_TIP_YES});
   m_tips.AddTool(GetDlgItem(IDCANCEL), UINT{IDS_TIP_NO});
