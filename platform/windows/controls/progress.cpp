@@ -73,6 +73,8 @@ LRESULT Progress::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       // The sunken look belongs to the control, whatever its creator asks for.
       SetWindowLong(window_, GWL_EXSTYLE,
                     GetWindowLong(window_, GWL_EXSTYLE) | static_cast<LONG>(WS_EX_STATICEDGE));
+      SetWindowLong(window_, GWL_STYLE,
+                    GetWindowLong(window_, GWL_STYLE) & ~static_cast<LONG>(WS_BORDER));
       SetWindowPos(window_, nullptr, 0, 0, 0, 0,
                    SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
       return 0;

@@ -310,11 +310,8 @@ void Trackbar::paint(HDC context) {
     }
   });
   if (!has(TBS_NOTHUMB)) part(TBCD_THUMB, thumb(), [&] { drawThumb(context); });
-  if (alive() && GetFocus() == window_) {
-    SetTextColor(context, GetSysColor(COLOR_WINDOWTEXT));
-    SetBkColor(context, GetSysColor(COLOR_3DFACE));
-    DrawFocusRect(context, &all);
-  }
+  if (alive() && GetFocus() == window_)
+    FrameRect(context, &all, GetSysColorBrush(COLOR_HIGHLIGHT));
   if (alive() && (whole & CDRF_NOTIFYPOSTPAINT)) notifyDraw(context, CDDS_POSTPAINT, 0, all, 0);
 }
 

@@ -3,6 +3,7 @@
 
 #include "platform/windows/controls/lists/tree_view_control.h"
 #include "platform/windows/controls/scrolling.h"
+#include "platform/windows/painting/shaded_box.h"
 
 namespace platform {
 
@@ -228,36 +229,32 @@ void TreeView::paintArea(HDC context, const RECT& area) {
   RestoreDC(context, saved);
 }
 
+// Lines only where a program has chosen their colour: the indents tell as much.
 void TreeView::paintLines(HDC context, TreeNode& node, const Shape& shape, bool button) {
   const bool atRoot = has(TVS_LINESATROOT);
-  const COLORREF color = lineColor_ == CLR_DEFAULT ? GetSysColor(COLOR_3DSHADOW) : lineColor_;
   const int middle = shape.row.top + rowHeight_ / 2;
   const int x = shape.button.left + indent_ / 2;
-  const bool shows = node.parent != &root_ || atRoot;
-  if (has(TVS_HASLINES) && shows) {
+  if (node.parent == &root_ && !atRoot) return;
+  if (has(TVS_HASLINES) && lineColor_ != CLR_DEFAULT) {
     const bool first = node.parent == &root_ && !node.previous;
     drawDottedLine(context, {x, first ? middle : shape.row.top},
-                   {x, node.next ? shape.row.bottom : middle + 1}, color);
-    drawDottedLine(context, {x, middle}, {shape.button.right, middle}, color);
+                   {x, node.next ? shape.row.bottom : middle + 1}, lineColor_);
+    drawDottedLine(context, {x, middle}, {shape.button.right, middle}, lineColor_);
     int left = x - indent_;
     for (const TreeNode* each = node.parent; each && each != &root_; each = each->parent) {
       if (each->parent == &root_ && !atRoot) break;
       if (each->next)
-        drawDottedLine(context, {left, shape.row.top}, {left, shape.row.bottom}, color);
+        drawDottedLine(context, {left, shape.row.top}, {left, shape.row.bottom}, lineColor_);
       left -= indent_;
     }
   }
-  if (!button || !has(TVS_HASBUTTONS) || !shows) return;
-  const int left = x - buttonSize / 2, top = middle - buttonSize / 2;
-  const RECT box{left, top, left + buttonSize, top + buttonSize};
+  if (!button || !has(TVS_HASBUTTONS)) return;
+  const RECT box{x - buttonSize / 2, middle - buttonSize / 2, x - buttonSize / 2 + buttonSize,
+                 middle - buttonSize / 2 + buttonSize};
   fillRect(context, box, ground());
-  const HBRUSH brush = CreateSolidBrush(GetSysColor(COLOR_3DSHADOW));
-  FrameRect(context, &box, brush);
-  DeleteObject(brush);
-  const COLORREF sign = textColor_ == CLR_NONE ? GetSysColor(COLOR_WINDOWTEXT) : textColor_;
-  fillRect(context, {left + 2, middle, left + buttonSize - 2, middle + 1}, sign);
-  if (!(node.state & TVIS_EXPANDED) || !node.first)
-    fillRect(context, {x, top + 2, x + 1, top + buttonSize - 2}, sign);
+  const bool open = (node.state & TVIS_EXPANDED) && node.first;
+  painting::drawMenuSign(context, box, open ? DFCS_MENUARROWDOWN : DFCS_MENUARROW,
+                         textColor_ == CLR_NONE ? GetSysColor(COLOR_GRAYTEXT) : textColor_);
 }
 
 void TreeView::paintNode(HDC context, TreeNode& node, LRESULT whole) {
