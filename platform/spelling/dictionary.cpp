@@ -72,6 +72,8 @@ class CharacterSet {
     std::size_t left = text.size(), room = result.size();
     iconv(conversion, nullptr, nullptr, nullptr, nullptr);
     if (iconv(conversion, &from, &left, &to, &room) != 0) return {};
+    // The last letter is held back in sets where marks may follow it.
+    iconv(conversion, nullptr, nullptr, &to, &room);
     result.resize(result.size() - room);
     return result;
   }

@@ -76,6 +76,40 @@ TEST(MailParser, KnowsASenderWhoseCommaHasNoQuotationMarks) {
   }
 }
 
+TEST(MailParser, ReadsHeadersAsOtherProgramsWriteThem) {
+  constexpr char inKoi8[] = "Content-Type: text/plain; charset=koi8-r\r\n";
+  const std::pair<std::string, const char*> subjects[] = {
+      {"=?utf-8?B?0J/RgNC40LLQtdGC6A==?=\r\n =?utf-8?B?q4vmsYLmm7g=?=", "Привет請求書"},
+      {"=?UTF-8*ru?Q?=D0?= =?utf-8?Q?=9F?= =?koi8-r?Q?=D2?=", "Пр"},
+      {"=?ISO-2022-JP?B?GyRCQEE1YQ==?= =?ISO-2022-JP?B?PXEbKEI=?=", "請求書"},
+      {"\x1B$B@A5a=q-!\x1B(I1\x1B(B", "請求書①ｱ"},
+      {"=?windows-1255?Q?=F9=EC=E5=ED?=", "שלום"},
+      {"=?gb2312?B?6UY=?=", "镕"},
+      {"=?iso-8859-1?Q?=93Hi=94?=", "“Hi”"},
+      {"=?iso-8859-1?Q?=C3=A9?=", "é"},
+      {"=?utf-8?Q?=E9t=E9?=", "été"},
+      {"=?utf-8?B?0J8?=", "П"},
+      {"\xF0\xD2\xC9\xD7\xC5\xD4", "Привет"}};
+  for (const auto& [written, meant] : subjects) {
+    const ParsedFile mail(inKoi8 + ("From: " + written + " <a@x.org>\r\nSubject: ") + written +
+                          "\r\n\r\nHello");
+    EXPECT_STREQ(mail.message->subject, meant) << written;
+    EXPECT_STREQ(mail.message->from->name, meant) << written;
+  }
+}
+
+TEST(MailParser, NamesFilesAsOtherProgramsNameThem) {
+  for (const char* const name : {"filename*0*=utf-8''%D0%9F%D1;\r\n filename*1*=%80.txt",
+                                 "filename=\"__.txt\"; filename*=utf-8''%D0%9F%D1%80.txt",
+                                 "filename=\"=?utf-8?B?0J/R?=\r\n =?utf-8?B?gC50eHQ=?=\"",
+                                 "filename=\"\x1B$B'1'b\x1B(B.txt\""}) {
+    const ParsedFile mail(std::string("Content-Type: text/plain\r\nContent-Disposition: "
+                                      "attachment; ") +
+                          name + "\r\n\r\nHello");
+    EXPECT_THAT(mail.parts(), testing::HasSubstr(" Пр.txt=")) << name;
+  }
+}
+
 struct Sample {
   const char* name;
   std::string mail;

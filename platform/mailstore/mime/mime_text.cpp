@@ -38,12 +38,54 @@ bool saysLittle(const char* charset) {
 // Senders name the small set and write in the one that Windows made of it.
 const char* actualCharset(const char* charset) {
   static constexpr std::pair<const char*, const char*> grown[] = {
-      {"gb2312", "gb18030"},       {"gbk", "gb18030"},  {"shift_jis", "cp932"},
-      {"ks_c_5601-1987", "cp949"}, {"euc-kr", "cp949"}, {"iso-8859-9", "windows-1254"},
-      {"tis-620", "cp874"}};
+      {"gb2312", "gb18030"},
+      {"gbk", "gb18030"},
+      {"shift_jis", "cp932"},
+      {"x-sjis", "cp932"},
+      {"windows-31j", "cp932"},
+      {"iso-2022-jp", "euc-jp-ms"},
+      {"iso-2022-jp-ms", "euc-jp-ms"},
+      {"cp50220", "euc-jp-ms"},
+      {"cp50221", "euc-jp-ms"},
+      {"euc-jp", "euc-jp-ms"},
+      {"ks_c_5601-1987", "cp949"},
+      {"euc-kr", "cp949"},
+      {"iso-8859-9", "windows-1254"},
+      {"tis-620", "cp874"},
+      {"x-mac-cyrillic", "mac-cyrillic"},
+      {"unicode-1-1-utf-7", "utf-7"}};
   for (const auto& [small, large] : grown)
     if (equalIgnoringCase(charset, small)) return large;
   return charset;
+}
+
+// The Japanese set of seven bits, whose signs for other letters stand before them, in the one of
+// eight bits: the library knows only some of the letters that senders write in the former.
+std::string withoutShifts(std::string_view text) {
+  constexpr char escape = '\x1B', halfWidthFollows = '\x8E', rareFollows = '\x8F';
+  enum class Letters { ascii, halfWidth, usual, rare } letters = Letters::ascii;
+  std::string result;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const std::string_view rest = text.substr(i);
+    if (rest[0] == escape && rest.size() > 2) {
+      const bool isRare = rest.starts_with("\x1B$(D");
+      letters = isRare                      ? Letters::rare
+                : rest[1] == '$'            ? Letters::usual
+                : rest.substr(1, 2) == "(I" ? Letters::halfWidth
+                                            : Letters::ascii;
+      i += isRare ? 3 : 2;
+    } else if (letters == Letters::ascii || rest[0] <= ' ') {
+      if (rest[0] == '\n') letters = Letters::ascii;
+      result += rest[0];
+    } else if (letters == Letters::halfWidth) {
+      (result += halfWidthFollows) += static_cast<char>(rest[0] | 0x80);
+    } else {
+      if (letters == Letters::rare) result += rareFollows;
+      for (const char byte : rest.substr(0, 2)) result += static_cast<char>(byte | 0x80);
+      ++i;
+    }
+  }
+  return result;
 }
 
 // What belongs to no character of the set becomes "?".
@@ -51,19 +93,24 @@ std::string convertedBy(iconv_t conversion, std::string_view text) {
   std::string result;
   char* from = const_cast<char*>(text.data());
   std::size_t left = text.size();
-  while (left > 0) {
+  const auto convert = [&](char** source, std::size_t* size) {
     char buffer[4096];
     char* to = buffer;
     std::size_t room = sizeof buffer;
-    const std::size_t done = iconv(conversion, &from, &left, &to, &room);
+    const std::size_t done = iconv(conversion, source, size, &to, &room);
     result.append(buffer, sizeof buffer - room);
-    if (done == static_cast<std::size_t>(-1) && errno != E2BIG) {
-      result += '?';
-      ++from;
-      --left;
-      iconv(conversion, nullptr, nullptr, nullptr, nullptr);
-    }
+    return done != static_cast<std::size_t>(-1) || errno == E2BIG;
+  };
+  // The last letter is held back in sets where marks may follow it.
+  const auto finish = [&] { convert(nullptr, nullptr); };
+  while (left > 0) {
+    if (convert(&from, &left)) continue;
+    finish();
+    result += '?';
+    ++from;
+    --left;
   }
+  finish();
   return result;
 }
 
@@ -73,7 +120,9 @@ std::string asUtf8(std::string_view text, const char* charset) {
   if (isKnown) {
     const iconv_t conversion = g_mime_iconv_open("UTF-8", actualCharset(charset));
     if (conversion != reinterpret_cast<iconv_t>(-1)) {
-      std::string converted = convertedBy(conversion, text);
+      const bool hasShifts = text.find('\x1B') != std::string_view::npos &&
+                             equalIgnoringCase(actualCharset(charset), "euc-jp-ms");
+      std::string converted = convertedBy(conversion, hasShifts ? withoutShifts(text) : text);
       g_mime_iconv_close(conversion);
       return converted;
     }

@@ -10,6 +10,8 @@
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/unicode.h"
+#include "platform/mailstore/mime/header_text.h"
 #include "platform/mailstore/mime/header_traps.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
@@ -61,6 +63,19 @@ std::string lineFrom(const char* utf8) {
   std::ranges::replace_if(
       text, [](unsigned char byte) { return byte < ' ' || byte == 0x7F; }, ' ');
   return text;
+}
+
+// All with this name, as senders meant them; `charset` is that of the message's text.
+std::vector<std::string> headersOf(GMimeObject* object, const char* name, const char* charset) {
+  std::vector<std::string> found;
+  GMimeHeaderList* const headers = g_mime_object_get_header_list(object);
+  for (int i = 0; i < g_mime_header_list_get_count(headers); ++i) {
+    GMimeHeader* const header = g_mime_header_list_get_header_at(headers, i);
+    const char* const text = g_mime_header_get_raw_value(header);
+    if (text && equalIgnoringCase(g_mime_header_get_name(header), name))
+      found.push_back(tidyHeader(text, charset));
+  }
+  return found;
 }
 
 // Some senders write "Smith, John <john@example.org>" without the quotation marks that it needs,
@@ -299,8 +314,21 @@ ParsedMail::ParsedMail(int file, std::int64_t begin, std::int64_t end)
 
 ParsedMail::~ParsedMail() = default;
 
+const char* ParsedMail::charset() const {
+  for (const MailPart& part : parts_)
+    if (const char* const named = charsetOf(part); named && part.isShown) return named;
+  return nullptr;
+}
+
 std::string ParsedMail::subject() const {
-  return lineFrom(g_mime_message_get_subject(message_.get()));
+  const auto lines = headersOf(GMIME_OBJECT(message_.get()), "Subject", charset());
+  if (lines.empty()) return {};
+  gchar* const unfolded = g_mime_utils_header_unfold(lines[0].c_str());
+  gchar* const decoded = g_mime_utils_header_decode_text(parserOptions(), unfolded);
+  std::string result = lineFrom(decoded);
+  g_free(decoded);
+  g_free(unfolded);
+  return result;
 }
 
 std::string ParsedMail::messageId() const {
@@ -327,24 +355,31 @@ std::string ParsedMail::references() const {
   return result.substr(0, result.find_last_not_of(' ') + 1);
 }
 
+void ParsedMail::addPeople(const char* header, DWORD kind, std::vector<MailAddress>& people) const {
+  for (const std::string& line : headersOf(GMIME_OBJECT(message_.get()), header, charset())) {
+    const auto list = own(internet_address_list_parse(parserOptions(), line.c_str()));
+    collect(list.get(), kind, people);
+  }
+}
+
 std::vector<MailAddress> ParsedMail::senders() const {
   std::vector<MailAddress> result;
-  collect(g_mime_message_get_from(message_.get()), MAILSTORE_SENDER, result);
-  if (result.empty()) collect(g_mime_message_get_sender(message_.get()), MAILSTORE_SENDER, result);
+  addPeople("From", MAILSTORE_SENDER, result);
+  if (result.empty()) addPeople("Sender", MAILSTORE_SENDER, result);
   return result;
 }
 
 std::vector<MailAddress> ParsedMail::replyTo() const {
   std::vector<MailAddress> result;
-  collect(g_mime_message_get_reply_to(message_.get()), MAILSTORE_SENDER, result);
+  addPeople("Reply-To", MAILSTORE_SENDER, result);
   return result;
 }
 
 std::vector<MailAddress> ParsedMail::recipients() const {
   std::vector<MailAddress> result;
-  collect(g_mime_message_get_to(message_.get()), MAILSTORE_TO, result);
-  collect(g_mime_message_get_cc(message_.get()), MAILSTORE_CC, result);
-  collect(g_mime_message_get_bcc(message_.get()), MAILSTORE_BCC, result);
+  addPeople("To", MAILSTORE_TO, result);
+  addPeople("Cc", MAILSTORE_CC, result);
+  addPeople("Bcc", MAILSTORE_BCC, result);
   return result;
 }
 
@@ -408,25 +443,41 @@ bool writeUndecoded(const MailPart& part, int file) {
 // Some senders write "C:\Plans\a.txt" as it is, though the backslash takes a meaning from the
 // character behind it there. Then all backslashes are gone from the value, which can't be cut any
 // more.
-static std::string nameFromPath(const MailPart& part, const char* header, const char* value) {
-  const std::string name = lineFrom(value);
-  const char* const line = g_mime_object_get_header(part.object, header);
-  const std::string_view text = line ? line : "";
-  const std::size_t slash = text.rfind('\\');
+static std::string nameFromPath(std::string_view header, const std::string& name) {
+  const std::size_t slash = header.rfind('\\');
   if (slash == std::string_view::npos || name.find('\\') != std::string::npos) return name;
   const std::string_view file =
-      text.substr(slash + 1, text.find_first_of("\"\r\n;", slash) - slash - 1);
+      header.substr(slash + 1, header.find_first_of("\"\r\n;", slash) - slash - 1);
   return file.size() > 1 && name.ends_with(file) ? std::string(file) : name;
 }
 
+// A name that is there twice was written for old mail programs, too, without its letters.
+static std::string fullestParameter(GMimeParamList* parameters, const char* name) {
+  std::string first;
+  for (int i = 0; i < g_mime_param_list_length(parameters); ++i) {
+    GMimeParam* const parameter = g_mime_param_list_get_parameter_at(parameters, i);
+    if (!equalIgnoringCase(g_mime_param_get_name(parameter), name)) continue;
+    const std::string value = lineFrom(g_mime_param_get_value(parameter));
+    if (first.empty() || !isAscii(value)) first = value;
+  }
+  return first;
+}
+
 std::string contentTypeParameter(const MailPart& part, const char* name) {
-  return nameFromPath(part, "Content-Type",
-                      g_mime_object_get_content_type_parameter(part.object, name));
+  const auto lines = headersOf(part.object, "Content-Type", charsetOf(part));
+  if (lines.empty()) return {};
+  const auto type = own(g_mime_content_type_parse(parserOptions(), lines[0].c_str()));
+  return nameFromPath(lines[0],
+                      fullestParameter(g_mime_content_type_get_parameters(type.get()), name));
 }
 
 std::string dispositionParameter(const MailPart& part, const char* name) {
-  return nameFromPath(part, "Content-Disposition",
-                      g_mime_object_get_content_disposition_parameter(part.object, name));
+  const auto lines = headersOf(part.object, "Content-Disposition", charsetOf(part));
+  if (lines.empty()) return {};
+  const auto disposition = own(g_mime_content_disposition_parse(parserOptions(), lines[0].c_str()));
+  return nameFromPath(
+      lines[0],
+      fullestParameter(g_mime_content_disposition_get_parameters(disposition.get()), name));
 }
 
 std::string contentIdOf(const MailPart& part) {

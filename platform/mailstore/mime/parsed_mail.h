@@ -58,6 +58,9 @@ class ParsedMail {
   const std::vector<MailPart>& parts() const { return parts_; }
 
  private:
+  const char* charset() const;  // of the text
+  void addPeople(const char* header, DWORD kind, std::vector<MailAddress>& people) const;
+
   std::unique_ptr<_GMimeMessage, void (*)(void*)> message_;
   std::unique_ptr<std::mutex> turn_ = std::make_unique<std::mutex>();
   std::vector<MailPart> parts_;
