@@ -2,6 +2,7 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/import/notify/app.h"
 #include "suite/import/notify/resource.h"
+#include "suite/import/shared/refused_people.h"
 #include "tests/internet/local_server.h"
 #include "tests/mail_servers/smtp_server.h"
 #include "tests/postcore/mailbox.h"
@@ -179,8 +180,9 @@ TEST_F(Notifier, WhoCanNotGetTheLetterNowGetsItLater) {
       });
       SendMessage(dialog, WM_COMMAND, IDC_ADD, 0);
     }
+    for (int i = 0; i < 30; ++i) CRefusedPeople::Add({"Ann", "ann@elsewhere.example"});
     answerBox("will be sent the next time");
-    answerBox("gone@example.org");
+    answerBox("and 11 more.");  // or it wouldn't fit on the screen
     SendMessage(dialog, WM_COMMAND, IDC_SEND, 0);
   });
   app_.InitInstance();

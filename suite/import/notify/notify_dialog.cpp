@@ -94,8 +94,20 @@ LRESULT CNotifyDlg::OnExitNow(WPARAM level, LPARAM) {
   return 1;
 }
 
+// Of many the first ones, and how many more: the message must fit on the screen.
+static CString FirstOf(const CString& people) {
+  constexpr int mostShown = 20;
+  int end = 0;
+  for (int shown = 0; shown < mostShown && end >= 0; ++shown) end = people.Find("\r\n", end + 1);
+  if (end < 0) return people;
+  CString text;
+  const auto rest = std::ranges::count(people.Mid(end).view(), '\n');
+  text.Format(UINT{IDS_MORE_REFUSED}, people.Left(end), static_cast<int>(rest));
+  return text;
+}
+
 void TellWhoIsRefused(CWnd* parent) {
-  const CString people = CRefusedPeople::Take();
+  const CString people = FirstOf(CRefusedPeople::Take());
   if (people.IsEmpty()) return;
   CString text;
   text.Format(UINT{IDS_REFUSED}, people);

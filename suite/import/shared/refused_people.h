@@ -7,7 +7,10 @@ class CRefusedPeople {
  public:
   static void Add(const CAddressEntry& person) {
     try {
-      RewriteFile(Path(), Read() + "\r\n" + person.GetEmailAddress());
+      CFile file(Path(), CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite);
+      const CString line = "\r\n" + CString(person.GetEmailAddress());
+      file.SeekToEnd();
+      file.Write(line.GetString(), static_cast<UINT>(line.GetLength()));
     } catch (CFileException* failure) {  // the letter to the others counts for more
       failure->Delete();
     }
