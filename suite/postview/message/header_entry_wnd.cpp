@@ -172,8 +172,8 @@ BOOL CMailHeaderEntryWnd::LayOut() {
       m_nExtraHeight += height - oneLine;
       addresses->ShowScrollBar(SB_VERT, addresses->GetLineCount() > mostLines);
     }
-    if (field == &m_accounts)
-      field->SetWindowPos(nullptr, margin, top - 4, width, 150, SWP_NOZORDER);
+    if (field == &m_accounts)  // its line stands where the others have their frames
+      field->SetWindowPos(nullptr, margin - 3, top - 4, width + 5, 150, SWP_NOZORDER);
     else
       field->MoveWindow(margin, top, width, height);
   }

@@ -7,6 +7,7 @@ BEGIN_MESSAGE_MAP(CMailHeaderTitleWnd, CWnd)
 ON_WM_CREATE()
 ON_WM_PAINT()
 ON_WM_ERASEBKGND()
+ON_WM_CTLCOLOR()
 ON_BN_CLICKED(toButtonID, &CMailHeaderTitleWnd::OnTo)
 ON_BN_CLICKED(ccButtonID, &CMailHeaderTitleWnd::OnCc)
 ON_BN_CLICKED(bccButtonID, &CMailHeaderTitleWnd::OnBcc)
@@ -77,6 +78,11 @@ void CMailHeaderTitleWnd::ShowButtons(BOOL show) {
     if (each.m_pButton->m_hWnd && m_positions[each.m_eRow] != hiddenRow)
       each.m_pButton->ShowWindow(m_bButtonsShown ? SW_SHOW : SW_HIDE);
   if (m_hWnd) Invalidate();
+}
+
+// Beside the round corners of the buttons.
+HBRUSH CMailHeaderTitleWnd::OnCtlColor(CDC*, CWnd*, UINT) {
+  return HBRUSH(::GetStockObject(GRAY_BRUSH));
 }
 
 BOOL CMailHeaderTitleWnd::OnEraseBkgnd(CDC* context) {

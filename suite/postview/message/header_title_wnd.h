@@ -22,6 +22,7 @@ class CMailHeaderTitleWnd : public CWnd {
   int OnCreate(LPCREATESTRUCT description) override;
   void OnPaint() override;
   BOOL OnEraseBkgnd(CDC* context) override;
+  HBRUSH OnCtlColor(CDC* context, CWnd* control, UINT type) override;
   void OnTo() { GetParent()->PostMessage(WM_ADD_SELECTED_TO); }
   void OnCc() { GetParent()->PostMessage(WM_ADD_SELECTED_CC); }
   void OnBcc() { GetParent()->PostMessage(WM_ADD_SELECTED_BCC); }
