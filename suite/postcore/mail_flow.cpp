@@ -42,7 +42,8 @@ void CMessageMgr::AddRecipientAddressesToAddressBook(const CMailAddressList& add
                                                      int moreFollow, UserResponseType& answer) {
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& entry = *addresses.GetNext(position);
-    OfferToAddressBook(NameFor(entry), entry.m_strAddress, moreFollow, answer);
+    // Nobody wants to answer once for each of thirty people.
+    OfferToAddressBook(NameFor(entry), entry.m_strAddress, moreFollow || position, answer);
   }
 }
 

@@ -125,8 +125,10 @@ void CMessageMgr::MessageSent(DWORD message, int moreFollow, UserResponseType& a
   if (m_pEngine->GetProfile().GetAutoAddToAddressBookOnSend() &&
       GetMessageInfo(outbox, message, found)) {
     const std::unique_ptr<CMessageInfo> info(found);
-    for (const CMailAddressList* const list : {&info->m_lstTo, &info->m_lstCc, &info->m_lstBcc})
-      AddRecipientAddressesToAddressBook(*list, moreFollow, answer);
+    const BOOL hasBcc = !info->m_lstBcc.IsEmpty(), hasCc = !info->m_lstCc.IsEmpty();
+    AddRecipientAddressesToAddressBook(info->m_lstTo, moreFollow || hasCc || hasBcc, answer);
+    AddRecipientAddressesToAddressBook(info->m_lstCc, moreFollow || hasBcc, answer);
+    AddRecipientAddressesToAddressBook(info->m_lstBcc, moreFollow, answer);
   }
   FileSentMessagesOfOutbox();
 }

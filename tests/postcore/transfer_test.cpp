@@ -352,6 +352,23 @@ TEST(Sending, GivesEachPageItsTextForThoseWhoShowNoPages) {
   EXPECT_NE(page, std::string::npos) << mails[0];
 }
 
+TEST(Sending, OffersOneAnswerForAllNewRecipients) {
+  PostOffice office;
+  makeProfile(110, office.port());
+  OnlineMailbox mailbox;
+  static std::vector<int> moreFollow;
+  moreFollow.clear();
+  mailbox.engine.GetMessageMgr().SetConfirmAddPersonToAddressBookCallback(
+      [](CString&, CString&, int more) {
+        moreFollow.push_back(more != 0);
+        return answerNo;
+      });
+  mailbox.write("ann@example.org");  // and to Bob
+  mailbox.communicator.SendNow();
+  EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
+  EXPECT_THAT(moreFollow, ElementsAre(1, 0));
+}
+
 TEST(Sending, KeepsTheMessageWhenNoServerAnswers) {
   const LocalSocket notListening(SOCK_STREAM);
   makeProfile(110, notListening.port());

@@ -217,8 +217,8 @@ void EnginePage::load(const PageRequest& request) {
     });
     wanted.setHeader("Content-Type", type);
   }
-  posts_ = request.postData.has_value();
-  if (!posts_) endIfStuck();  // what was posted can't be sent again
+  mayBeLost_ = !request.postData;
+  if (!request.postData) endIfStuck();  // what was posted can't be sent again
   loadAgain_ = [this, address, wanted, headers] {
     useStore(storeFor(address));
     web_->rules().setHeaders(headers);
@@ -254,8 +254,9 @@ void EnginePage::endIfStuck() {
 void EnginePage::loadIfLost() {
   constexpr int patience = 100;  // milliseconds
   QTimer::singleShot(patience, web_, [this, page = web_] {
-    if (page != web_ || !loadAgain_) return;
+    if (page != web_ || !loadAgain_ || !mayBeLost_) return;
     if (page->isLoading() || page->isWaiting()) return loadIfLost();
+    mayBeLost_ = false;  // no page that offers a file at once makes this a circle
     const auto load = loadAgain_;
     load();
   });
@@ -323,6 +324,7 @@ void EnginePage::reload() {
     tellBegin();
     return endLoad();
   }
+  mayBeLost_ = false;
   loadAgain_ = [this] {
     begin(web_->url());
     web_->triggerAction(QWebEnginePage::Reload);
@@ -346,6 +348,7 @@ void EnginePage::goForward() {
   if (web_ && web_->history()->canGoForward()) goTo(web_->history()->forwardItem());
 }
 void EnginePage::goTo(const QWebEngineHistoryItem& item) {
+  mayBeLost_ = false;
   loadAgain_ = [this, item] {
     begin(item.url());
     web_->history()->goToItem(item);
@@ -596,7 +599,7 @@ void EnginePage::commit(const QString& address, const QString& name) {
   newFrames_.clear();
   leaving_ = {};
   manners_.pageBegins(loadAgain_ != nullptr);
-  if (web_->isPassed(address) && !posts_)
+  if (web_->isPassed(address) && mayBeLost_)
     loadIfLost();
   else
     loadAgain_ = nullptr;

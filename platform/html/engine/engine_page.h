@@ -140,7 +140,7 @@ class EnginePage : public QObject, public Page {
   LoadProgress progress_;
   bool isTold_ = false;              // the host knows that something loads
   std::function<void()> loadAgain_;  // once the process that hung has ended, or it was forgotten
-  bool posts_ = false;               // the last load that was asked for
+  bool mayBeLost_ = false;           // the last load may be asked for once more
   bool isRestarting_ = false;        // what the engine says now is of the load that went with it
 };
 
