@@ -265,13 +265,18 @@ void Button::drawContent(HDC context, RECT area, UINT align) {
   FrameRect(context, &frame, GetSysColorBrush(COLOR_HIGHLIGHT));
 }
 
+// Over the line of a push button, which has round corners.
+static void drawOutline(HDC context, const RECT& area) {
+  const RECT sides[] = {{area.left + 1, area.top, area.right - 1, area.top + 1},
+                        {area.left + 1, area.bottom - 1, area.right - 1, area.bottom},
+                        {area.left, area.top + 1, area.left + 1, area.bottom - 1},
+                        {area.right - 1, area.top + 1, area.right, area.bottom - 1}};
+  for (const RECT& side : sides) FillRect(context, &side, GetSysColorBrush(COLOR_HIGHLIGHT));
+}
+
 void Button::drawPush(HDC context, RECT area) {
   const bool focused = GetFocus() == window_;
   const bool down = pushed_ || check_ == BST_CHECKED;
-  if (kind() == BS_DEFPUSHBUTTON || (focused && isPush() && pushed_)) {
-    FrameRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
-    InflateRect(&area, -1, -1);
-  }
   DrawFrameControl(context, &area, DFC_BUTTON,
                    DFCS_BUTTONPUSH | (pushed_ ? DFCS_PUSHED : 0u) |
                        (check_ == BST_CHECKED ? DFCS_CHECKED : 0u) |
@@ -281,8 +286,9 @@ void Button::drawPush(HDC context, RECT area) {
   if (down) OffsetRect(&content, 1, 1);
   SetTextColor(context, GetSysColor(COLOR_BTNTEXT));
   drawContent(context, content, DT_CENTER);
+  if (focused || kind() == BS_DEFPUSHBUTTON) drawOutline(context, area);
   if (focused) {
-    InflateRect(&area, -1, -1);  // its own line gets thicker
+    InflateRect(&area, -1, -1);  // the line gets thicker
     FrameRect(context, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
   }
 }
