@@ -348,7 +348,8 @@ TEST(Navigation, APageThatBreaksOffIsShownAsFarAsItCame) {
   ::listen(listening.number(), 5);
   std::thread server([&] {
     Peer peer(::accept(listening.number(), nullptr, nullptr));
-    peer.receive('\n');
+    while (peer.receive('\n').size() > 1) {  // what is left unread would take the answer along
+    }
     peer.send(
         "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nContent-Length: 9999\r\n\r\n"
         "<title>Half</title><p id=p>Begun</p>");

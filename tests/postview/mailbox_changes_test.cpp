@@ -181,6 +181,31 @@ TEST_P(MailboxList, ShowsWhatIsStoredWhateverHappened) {
   }
 }
 
+TEST(FolderShownAgain, TakesNoOlderNews) {
+  MailShell::prepare();
+  MailShell shell;
+  fillWithMailOfAllKinds(shell.inbox());
+  MailboxWindow mailbox;
+  const List list(mailbox);
+  ASSERT_TRUE(shell.idleUntil([&] { return list.isComplete() && list.difference().empty(); }));
+  CMessageIDs messages;
+  GetMailFolderTree().GetMessageIDs(shell.inbox(), messages);
+  auto& control = *static_cast<CMessageListCtrl*>(CWnd::FromHandlePermanent(mailbox.list));
+  const auto mark = [&](BOOL unread) {
+    GetMessageMgr().MarkMultipleMessages(shell.inbox(), messages, unread, nullptr);
+  };
+  for (const BOOL unread : {FALSE, TRUE}) {
+    mark(unread);
+    shell.idle();
+    mark(!unread);
+    control.SetFolder(GetMailFolderTree().GetTrashFolderID());
+    mark(unread);
+    control.SetFolder(shell.inbox());
+    shell.idle();
+    EXPECT_EQ(list.difference(), "") << unread;
+  }
+}
+
 // Few messages are listed at once, many are read and sorted in the background.
 INSTANTIATE_TEST_SUITE_P(Of, MailboxList,
                          testing::Values(Amount{50, 60, 60}, Amount{5000, 12, 400}),

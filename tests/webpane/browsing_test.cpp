@@ -152,7 +152,10 @@ TEST(Browsing, ANewWindowShowsTheHomePageOnceTheComputerIsOnLine) {
   keepPicture(shell.frame(), "not_connected");
   shell.entry<shell::ConnectionEstablished>("ConnectionEstablished")();
   ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Start"; })) << window.title();
-  const WebServer::Request request = server.requests().back();
+  ASSERT_TRUE(shell.idleUntil([&] { return server.wasAsked("/home.htm"); })) << "noted a bit later";
+  const auto requests = server.requests();  // also for the page's icon
+  const WebServer::Request request =
+      *std::ranges::find(requests, "/home.htm", &WebServer::Request::path);
   EXPECT_EQ(request.clientHeader.size(), 48u) << request.clientHeader;
   EXPECT_EQ(request.clientHeader.substr(32, 8), "05060008");
   EXPECT_THAT(request.agent, HasSubstr("::QVABR50::"));

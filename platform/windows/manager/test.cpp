@@ -49,6 +49,19 @@ void pressButton(HWND dialog, int button) {
     SendMessage(dialog, WM_COMMAND, MAKEWPARAM(button, BN_CLICKED), control.number());
 }
 
+// What a dialog says.
+std::string textsIn(HWND dialog) {
+  std::string texts;
+  EnumChildWindows(
+      dialog,
+      [](HWND control, LPARAM all) -> BOOL {
+        *reinterpret_cast<std::string*>(all) += windowText(control) + " ";
+        return TRUE;
+      },
+      reinterpret_cast<LPARAM>(&texts));
+  return texts;
+}
+
 // Sees everything modal, gives the answers that the test has prepared, and cancels what nobody
 // answers.
 class Watcher : public ModalWatcher {
@@ -184,7 +197,8 @@ class Watcher : public ModalWatcher {
           std::find_if(self.opened_.begin(), self.opened_.end(),
                        [&](const Opened& each) { return each.open && each.window == window; });
       if (open == self.opened_.end()) return;  // a menu that has closed since
-      self.unanswered_.push_back(open->title + ": " + open->text);
+      self.unanswered_.push_back(open->title + ": " +
+                                 (open->text.empty() ? textsIn(window) : open->text));
     }
     SendMessage(window, WM_COMMAND, IDCANCEL, 0);
     if (IsWindow(window)) EndDialog(window, IDCANCEL);

@@ -25,3 +25,5 @@ inline constexpr UINT WM_MBX_FOLDERS_LOADED = 13573;
 
 // The list to itself: rows come and go with their messages.
 inline constexpr UINT WM_LIST_UPDATE_ROWS = 13576;
+// The same: what it hears from now on happened after it had turned to its folder.
+inline constexpr UINT WM_LIST_HEARS_FOLDER = 13577;

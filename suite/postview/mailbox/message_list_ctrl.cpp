@@ -28,6 +28,7 @@ ON_NOTIFY_REFLECT(LVN_GETDISPINFO, &CMessageListCtrl::OnGetDispInfo)
 ON_MESSAGE(WM_LIST_LOADED, &CMessageListCtrl::OnLoaded)
 ON_MESSAGE(WM_LIST_SEARCHED, &CMessageListCtrl::OnSearched)
 ON_MESSAGE(WM_LIST_UPDATE_ROWS, &CMessageListCtrl::OnUpdateRows)
+ON_MESSAGE(WM_LIST_HEARS_FOLDER, &CMessageListCtrl::OnHearsFolder)
 ON_MESSAGE(WM_MAIL_INSERT_MESSAGE, &CMessageListCtrl::OnMessageInserted)
 ON_MESSAGE(WM_MAIL_DELETE_MESSAGE, &CMessageListCtrl::OnMessageDeleted)
 ON_MESSAGE(WM_MAIL_MESSAGE_TYPE_CHANGED, &CMessageListCtrl::OnTypeChanged)
@@ -109,6 +110,8 @@ void CMessageListCtrl::SetFolder(DWORD folder) {
   SaveSettings();
   m_dwFolderID = folder;
   m_bOutgoing = HasOutgoingMail(folder);
+  ++m_nOldNews;
+  GetMailEngine().GetWmProducer().ProduceMessage(m_hWnd, WM_LIST_HEARS_FOLDER, 0, 0);
   GetMessageMgr().AddNotificationWnd(folder, this);
   MakeColumns();
   m_pLoader = std::make_shared<CMessageLoader>(folder, m_order);
@@ -343,7 +346,8 @@ void CMessageListCtrl::OnFindByLetters(NMHDR* notice, LRESULT* result) {
 
 DWORD CMessageListCtrl::TakeMessage(LPARAM key) const {
   const std::unique_ptr<const TMessageKey> message(reinterpret_cast<const TMessageKey*>(key));
-  return message->m_dwFolderID == m_dwFolderID ? message->m_dwMessageID : noMessage;
+  const BOOL isNews = m_nOldNews == 0 && message->m_dwFolderID == m_dwFolderID;
+  return isNews ? message->m_dwMessageID : noMessage;
 }
 
 BOOL CMessageListCtrl::Postpone(UINT notice, WPARAM wParam, DWORD message) {

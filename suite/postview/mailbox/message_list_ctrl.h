@@ -55,6 +55,7 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   LRESULT OnLoaded(WPARAM number, LPARAM lParam);
   LRESULT OnSearched(WPARAM number, LPARAM lParam);
   LRESULT OnUpdateRows(WPARAM, LPARAM) { return UpdateRows(), 0; }
+  LRESULT OnHearsFolder(WPARAM, LPARAM) { return --m_nOldNews, 0; }
   LRESULT OnMessageInserted(WPARAM wParam, LPARAM key);
   LRESULT OnMessageDeleted(WPARAM wParam, LPARAM key);
   LRESULT OnTypeChanged(WPARAM type, LPARAM key);
@@ -89,7 +90,7 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   TMarks GetMarks() const;
   void SetMarks(TMarks marks);
 
-  DWORD TakeMessage(LPARAM key) const;  // 0xFFFFFFFF: of another folder
+  DWORD TakeMessage(LPARAM key) const;  // 0xFFFFFFFF: of another folder, or older than the rows
   BOOL Postpone(UINT notice, WPARAM wParam, DWORD message);
   void Apply(UINT notice, WPARAM wParam, DWORD message);
   void ScrollTo(int top);
@@ -120,6 +121,8 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   std::shared_ptr<CMessageLoader> m_pLoader;
   WPARAM m_nLoader = 0;
   std::vector<TNews> m_news;
+  // While it isn't 0, what comes is from before the folder was read, and may have changed since.
+  int m_nOldNews = 0;
 
   // Messages whose rows come and go with the next WM_LIST_UPDATE_ROWS
   std::vector<DWORD> m_inserted;
