@@ -38,6 +38,7 @@ void prepareProfile(const char* name, CBrowser::FontSize size) {
   mail.Load(name);
   mail.SetClient("Quorvanta MailBox");
   mail.SetCheckDefaultMailClient(FALSE);
+  mail.SetCheck(FALSE);  // who leaves meanwhile is asked
   mail.Save();
 }
 

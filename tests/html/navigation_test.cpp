@@ -1,5 +1,6 @@
 // Going to pages, and what the control's host hears of it.
 #include <fstream>
+#include <future>
 
 #include "platform/kernel/kernel.h"
 #include "platform/shell/opening.h"
@@ -346,17 +347,23 @@ TEST(Navigation, TheLastWishCountsHoweverFastTheyCome) {
 TEST(Navigation, APageThatBreaksOffIsShownAsFarAsItCame) {
   LocalSocket listening(SOCK_STREAM);
   ::listen(listening.number(), 5);
+  std::promise<void> isShown;
   std::thread server([&] {
     Peer peer(::accept(listening.number(), nullptr, nullptr));
-    while (peer.receive('\n').size() > 1) {  // what is left unread would take the answer along
+    while (peer.receive('\n').size() > 1) {
     }
     peer.send(
-        "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nContent-Length: 9999\r\n\r\n"
-        "<title>Half</title><p id=p>Begun</p>");
+        "HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: 9999\r\n\r\n"
+        "<p id=p>Begun</p><title>Half</title>");
+    isShown.get_future().wait();
   });
   BrowserHost host;
   ASSERT_TRUE(host.open());
-  EXPECT_TRUE(host.show("http://127.0.0.1:" + std::to_string(listening.port()) + "/"));
+  const std::string address = "http://127.0.0.1:" + std::to_string(listening.port()) + "/";
+  host.go(address);
+  EXPECT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Half"));
+  isShown.set_value();
+  EXPECT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, address));
   server.join();
   EXPECT_EQ(host.textOf("p"), "Begun");
 }
