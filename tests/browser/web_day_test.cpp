@@ -1,5 +1,6 @@
 // What people do with the browser in the shell, with the keyboard alone where they can.
 #include "suite/postprefs/mail.h"
+#include "suite/skinframe/resource.h"
 #include "suite/webprefs/browser.h"
 #include "tests/browser/shell_program.h"
 #include "tests/web_server/web_server.h"
@@ -38,7 +39,6 @@ void prepareProfile(const char* name, CBrowser::FontSize size) {
   mail.Load(name);
   mail.SetClient("Quorvanta MailBox");
   mail.SetCheckDefaultMailClient(FALSE);
-  mail.SetCheck(FALSE);  // who leaves meanwhile is asked
   mail.Save();
 }
 
@@ -200,4 +200,6 @@ TEST(WebInTheShell, ServesAPersonForADay) {
   shell.frame().GetWindowText(mainTitle);
   EXPECT_THAT(mainTitle.GetString(), testing::HasSubstr("(Anna) - Quorvanta 5.0"));
   keepPicture(shell.frame(), "web_day_anna");
+  // Whether to leave although the mail is still being checked; that depends on the time.
+  answer(IDD_MESSAGE_BOX, [](HWND box) { SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0); });
 }
