@@ -19,7 +19,7 @@ CString GetPage(const CMessageUse& message) {
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   return messages.GetMessageBodyType(folder, id) == bodyIsText
              ? MakePlainTextPage(messages.GetTextForPage(folder, id))
-             : ReadFileContent(message.GetFile());
+             : WithFittingPictures(ReadFileContent(message.GetFile()));
 }
 
 // Pages have no tabs.
@@ -44,6 +44,11 @@ CString WithoutTabs(const CString& text) {
 
 CString MakePlainTextPage(const CString& text) {
   return GetPlainTextStyle() + TextToHTMLDocument(WithoutTabs(text));
+}
+
+CString WithFittingPictures(const CString& page) {
+  // At the end, where it takes nothing from what a page begins with.
+  return page + "<style>:where(img:not(td img)) { max-width: 100%; height: auto }</style>";
 }
 
 CString InsertIntoPage(const CString& page, const CString& block) {

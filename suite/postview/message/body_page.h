@@ -7,6 +7,10 @@
 // In front of what the page shows.
 CString InsertIntoPage(const CString& page, const CString& block);
 
+// Photos are as wide as the window or the paper at most. What a letter says of its pictures holds, and
+// those of a table have their places there.
+CString WithFittingPictures(const CString& page);
+
 // In the font that the person reads plain text in, so that columns stay below each other. The text
 // is one for a page already (COpenMessage::GetTextForPage).
 CString MakePlainTextPage(const CString& text);

@@ -68,6 +68,6 @@ CString BuildPrintDocument(const CMessageUse& message) {
   const CString header = info ? BuildHeaderTable(*info) : CString();
   const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
                            ? MakePlainTextPage(messages.GetTextForPage(folder, id))
-                           : messages.GetMessageBody(folder, id, bodyAsHTML);
+                           : WithFittingPictures(messages.GetMessageBody(folder, id, bodyAsHTML));
   return InsertIntoPage(body, header);
 }
