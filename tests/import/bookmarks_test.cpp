@@ -107,12 +107,18 @@ TEST_F(BookmarkImport, WhatLiesTooDeepStaysInAFolderAbove) {
   for (int i = 0; i < 10; ++i)
     file +=
         "<DT><H3>A folder with a name of fifty letters, level " + std::to_string(i) + "</H3><DL>";
-  RewriteFile(netscapeFile,
-              CString(file + "<DT><A HREF=\"http://deep/\">" + std::string(300, 'x') + "</A>"));
+  for (std::string title : {"abc", "bcde", "cdefg"}) {  // where it is cut is within a letter of most
+    for (int i = 0; i < 100; ++i) title += "書";
+    file += "<DT><A HREF=\"http://" + title.substr(0, 3) + "/\">" + title + "</A>";
+  }
+  RewriteFile(netscapeFile, CString(file));
   copyAll(find(netscape), find(own, 3, profileName));
-  ASSERT_EQ(favorites().size(), 1u);
-  const CString path = GetProfileDir(profileName) + "\\Favorites\\" + favorites()[0].c_str();
-  EXPECT_LT(path.GetLength(), MAX_PATH);
+  EXPECT_EQ(favorites().size(), 3u);
+  for (const std::string& name : favorites()) {
+    const CString path = GetProfileDir(profileName) + "\\Favorites\\" + name.c_str();
+    EXPECT_LT(path.GetLength(), MAX_PATH);
+    EXPECT_THAT(name, testing::EndsWith("書.URL"));
+  }
 }
 
 TEST_F(BookmarkImport, TakesAolsFavoritePlaces) {

@@ -15,7 +15,8 @@ void fill(DWORD folder, std::initializer_list<const char*> subjects) {
   for (const char* const subject : subjects) {
     CString date;
     date.Format("Tue, %02d May 2001 08:00:00 +0000", ++day);
-    MailShell::add(folder, letter("Bob Miller <bob@example.org>", subject, date, "Hello from " + CString(subject)));
+    MailShell::add(folder, letter("Bob Miller <bob@example.org>", subject, date,
+                                  "Hello from " + CString(subject)));
   }
 }
 
@@ -315,6 +316,31 @@ TEST(Mailbox, FindsATextInSubjectsAndBodiesAndGoesOnFromTheStart) {
   mailbox.command(ID_EDIT_FIND);
   EXPECT_TRUE(
       shell.idleUntil([&] { return mailbox.selected() == std::vector<std::string>{"three"}; }));
+}
+
+TEST(Mailbox, FindsNoLatinWordInJapaneseLettersThatTravelAsAscii) {
+  MailShell::prepare();
+  MailShell shell;
+  const char* const letters[][2] = {{"first", ""},
+                                    {"Japanese", "\x1B$Brose\x1B(B"},
+                                    {"flowers", "a rose"},
+                                    {"more Japanese", "\x1B$Brose\x1B(B"},
+                                    {"last", ""}};
+  int day = 20;
+  for (const auto& [subject, text] : letters) {
+    const CString date = "Wed, " + CString(std::to_string(day++)) + " May 2001 08:00:00 +0000";
+    const CString header = CString(subject) + "\r\nContent-Type: text/plain; charset=iso-2022-jp";
+    shell.add(shell.inbox(), letter("Zoe <zoe@example.org>", header, date, text));
+  }
+  MailboxWindow mailbox;
+  mailbox.select({0});
+  platform::test::answer(IDD_FIND_MESSAGE, [](HWND dialog) {
+    SetDlgItemText(dialog, IDC_TEXT_TO_FIND, "rose");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  mailbox.command(ID_EDIT_FIND);
+  EXPECT_TRUE(
+      shell.idleUntil([&] { return mailbox.selected() == std::vector<std::string>{"flowers"}; }));
 }
 
 TEST(Mailbox, JunkMailMovesAndItsSenderIsBlocked) {

@@ -93,15 +93,15 @@ TEST(Browsing, ARefusedCertificateNeitherLocksNorBlamesTheSpelling) {
 
 TEST(Browsing, TheStatusBarTellsTheAddressAgainAfterAMenu) {
   WebServer server;
-  server.write("page.htm", "<title>Page</title>Here");
+  server.write("日本.htm", "<title>Page</title>Here");
   BrowserShell shell;
   shell.start();
-  const BrowserWindow window = shell.open(server.address("/page.htm"));
+  const BrowserWindow window = shell.open(server.address("/日本.htm"));
   shell.frame().SendMessage(WM_MENUSELECT, MAKEWPARAM(ID_GO_BACK, MF_HILITE),
                             shell.frame().GetMainMenu()->m_hMenu.number());
-  EXPECT_NE(window.status(), server.address("/page.htm"));
+  EXPECT_NE(window.status(), server.address("/日本.htm"));
   shell.frame().SendMessage(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
-  EXPECT_EQ(window.status(), server.address("/page.htm"));
+  EXPECT_EQ(window.status(), server.address("/日本.htm"));
 }
 
 TEST(Browsing, RealPagesAreShownAndLeftAgain) {

@@ -102,7 +102,7 @@ class FileNames {
  public:
   CString Choose(const CString& folder, const CString& title, const CString& url) {
     const int room = MAX_PATH - folder.GetLength() - static_cast<int>(sizeof "\\ (10000).URL");
-    const CString name = folder + "\\" + fileNameOf(title).Left(std::max(room, 1));
+    const CString name = folder + "\\" + CutToSize(fileNameOf(title), std::max(room, 1));
     const auto [known, isNew] = m_files.try_emplace({upperCase(name), url});
     if (!isNew) return known->second;
     int& copies = m_copies[upperCase(name)];

@@ -34,7 +34,7 @@ BOOL CMessageSearch::Matches(const TCandidate& candidate) const {
 }
 
 // Most mails are plain text as they came, which shows quickly whether the text is in them. Empty:
-// this one has to be read with care.
+// this one has to be read with care, since it has a form or other letters that are written in ASCII.
 std::optional<BOOL> CMessageSearch::PlainBodyMatches(DWORD message) const {
   CMessageInfo* found = nullptr;
   CString file;
@@ -51,7 +51,7 @@ std::optional<BOOL> CMessageSearch::PlainBodyMatches(DWORD message) const {
   if (end < 0) return std::nullopt;
   const CString headers = mail.Left(end).MakeLower();
   for (const char* const sign :
-       {"multipart/", "text/html", "base64", "quoted-printable", "message/"})
+       {"multipart/", "text/html", "base64", "quoted-printable", "message/", "iso-2022", "utf-7"})
     if (headers.Find(sign) >= 0) return std::nullopt;
   return IsIn(mail.Mid(end));
 }

@@ -188,13 +188,14 @@ void CBrowserChildWnd::ShowAddress(const CString& address) {
 }
 
 void CBrowserChildWnd::ShowStatusText(const CString& text) {
-  if (m_pStatusBar && m_pStatusBar->m_hWnd)
-    m_pStatusBar->SetPaneText(0, text.IsEmpty() && !m_bBusy ? m_strPageAddress : text);
+  if (!m_pStatusBar || !m_pStatusBar->m_hWnd) return;
+  const CString& shown = text.IsEmpty() && !m_bBusy ? m_strPageAddress : text;
+  m_pStatusBar->SetPaneText(0, CString(platform::readableAddress(shown.view())));
 }
 
 void CBrowserChildWnd::GetMessageString(UINT id, CString& text) const {
   if (id == AFX_IDS_IDLEMESSAGE)
-    text = m_strPageAddress;
+    text = CString(platform::readableAddress(m_strPageAddress.view()));
   else
     CBaseMDIChildWnd::GetMessageString(id, text);
 }

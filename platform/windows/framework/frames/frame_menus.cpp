@@ -1,5 +1,6 @@
 // A frame's menus, message line, tips and help, and what it does while its
 // thread is idle.
+#include "platform/kernel/system.h"
 #include "platform/shell/help.h"
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/bars/bars.h"
@@ -107,8 +108,7 @@ BOOL CFrameWnd::OnToolTipText(UINT, NMHDR* header, LRESULT* result) {
     id = LOWORD(static_cast<DWORD>(::GetDlgCtrlID(HWND(static_cast<WPARAM>(id)))));
   CString texts, text;
   if (id && texts.LoadString(static_cast<UINT>(id))) AfxExtractSubString(text, texts, 1);
-  text = text.Left(static_cast<int>(sizeof tip.szText) - 1);
-  std::copy_n(LPCSTR(text), text.GetLength() + 1, tip.szText);
+  lstrcpyn(tip.szText, text, sizeof tip.szText);
   *result = 0;
   return TRUE;
 }
