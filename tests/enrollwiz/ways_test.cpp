@@ -23,11 +23,11 @@ TEST_F(Ways, TheKeyboardIsEnough) {
     EXPECT_TRUE(window.hasFocus(firstName));
     Type("Joël\t\tMüller\t\t12 Peach Street\tAtlanta\tG\t30303\t\t\t4045550100\r");
     EXPECT_TRUE(window.hasFocus(userName));
-    Type("joel\t\tpeach12");
+    Type("joel\t\tpêche12éx");  // a letter too many
     PressLetter('B');
     EXPECT_EQ(window.text(city), "Atlanta");
     Type("\r");
-    EXPECT_EQ(window.text(password), "peach12");
+    EXPECT_EQ(window.text(password), "pêche12é");
     Type("\r");
     EXPECT_TRUE(window.hasFocus(products));
     pressKey(VK_DOWN);

@@ -29,7 +29,7 @@ BOOL CAccessInfoPage::OnInitDialog() {
     GetEdit(IDC_PASSWORD).SetPasswordChar('*');
   } else {
     LimitText(IDC_USER_NAME, longestUserName);
-    LimitText(IDC_PASSWORD, longestPassword);
+    LimitPassword();
   }
   for (const int id : {IDC_USER_NAME_LABEL, IDC_PASSWORD_LABEL})
     GetDlgItem(id)->SetFont(&GetBoldFont());

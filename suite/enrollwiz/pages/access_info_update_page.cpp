@@ -13,7 +13,7 @@ BOOL CAccessInfoUpdatePage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   Profile().SerializeEx(1);
   LimitText(IDC_NEW_USER_NAME, longestUserName);
-  LimitText(IDC_PASSWORD, longestPassword);
+  LimitPassword();
   SetDlgItemText(IDC_USER_NAME, Profile().GetSTR(CProfile::PrimEmailID));
   OnChange();
   return TRUE;

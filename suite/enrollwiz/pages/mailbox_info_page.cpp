@@ -15,7 +15,7 @@ BOOL CMailboxInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   SetText(IDC_MAILBOX_DESCRIPTION, IDS_MAILBOX_DESCRIPTION);
   LimitText(IDC_MAILBOX_USER_NAME, longestUserName);
-  LimitText(IDC_PASSWORD, longestPassword);
+  LimitPassword();
   FillDomains(*this, IDC_DOMAIN, true);
   ShowProfile();
   return TRUE;

@@ -1,8 +1,13 @@
 #include "suite/enrollwiz/pages/wizard_page.h"
 
+#include "platform/kernel/characters.h"
 #include "suite/skinframe/dialogs/page_fonts.h"
 
 IMPLEMENT_DYNCREATE(CWizardPage, CETabPage)
+
+BEGIN_MESSAGE_MAP(CWizardPage, CETabPage)
+ON_EN_CHANGE(IDC_PASSWORD, &CWizardPage::OnPasswordChanged)
+END_MESSAGE_MAP()
 
 namespace {
 
@@ -53,6 +58,22 @@ BOOL CWizardPage::OnWizardBack() { return !isTooSoon(); }
 void CWizardPage::SetWizardButtons(int keep) {
   CETabPage::SetWizardButtons(keep);
   GetParent()->SendMessage(DM_SETDEFID, ID_WIZNEXT);
+}
+
+void CWizardPage::LimitPassword() {
+  m_bLimitsPassword = true;
+  OnPasswordChanged();
+}
+
+// The limit counts bytes, and the last letters of "Müller12" would be cut off unseen.
+void CWizardPage::OnPasswordChanged() {
+  if (!m_bLimitsPassword) return;
+  constexpr int longestPassword = 8, longestLetter = 3;
+  const CString password = GetText(IDC_PASSWORD);
+  int lettersLeft = longestPassword;
+  for (std::size_t place = 0; place < password.view().size() && lettersLeft > 0; --lettersLeft)
+    place = platform::nextCharacter(password.view(), place);
+  LimitText(IDC_PASSWORD, password.GetLength() + lettersLeft * longestLetter);
 }
 
 CString CWizardPage::GetText(int id) const {

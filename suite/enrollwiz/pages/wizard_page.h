@@ -33,12 +33,19 @@ class CWizardPage : public CETabPage {
   void LimitText(int id, int length) {
     SendDlgItemMessage(id, EM_LIMITTEXT, static_cast<WPARAM>(length));
   }
+  // To what the provider takes for a new account, from now on.
+  void LimitPassword();
   CEdit& GetEdit(int id) const { return *static_cast<CEdit*>(GetDlgItem(id)); }
   // What the provider takes for a new account.
-  static constexpr int longestUserName = 20, longestPassword = 8;
+  static constexpr int longestUserName = 20;
   // For ValidatePage.
   static int Refuse(CString& message, UINT textId, int control) {
     message.LoadString(textId);
     return control;
   }
+  void OnPasswordChanged();
+  DECLARE_MESSAGE_MAP()
+
+ private:
+  bool m_bLimitsPassword = false;
 };
