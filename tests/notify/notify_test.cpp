@@ -27,6 +27,7 @@ class ChoosyServer {
   }
   WORD port() const { return server_.port(); }
   int mails() const { return mails_; }
+  int calls() const { return calls_; }
   std::atomic<bool> isBusy = true;
 
  private:
@@ -34,6 +35,7 @@ class ChoosyServer {
     for (;;) {
       Peer client = server_.accept();
       if (isEnding_) return;
+      ++calls_;
       client.send("220 hi\r\n");
       for (std::string line; !(line = client.receive('\n')).empty();) {
         client.send(answerTo(line));
@@ -53,6 +55,7 @@ class ChoosyServer {
   LocalServer server_;
   std::atomic<bool> isEnding_ = false;
   std::atomic<int> mails_ = 0;
+  std::atomic<int> calls_ = 0;
   std::thread thread_;
 };
 
@@ -197,6 +200,23 @@ TEST_F(Notifier, WhoCanNotGetTheLetterNowGetsItLater) {
   EXPECT_EQ(server.mails(), before + 1);
   EXPECT_FALSE(FileExists(pending));
   EXPECT_EQ(programsToStart(), 0);
+}
+
+TEST_F(Notifier, AServerThatTakesNobodyIsCalledOnceForEach) {
+  const ChoosyServer server;
+  prepare(server.port());
+  CAddressList people;
+  CAddressEntry gone("Gone", "gone@example.org");
+  constexpr int count = 50;
+  for (int i = 0; i < count; ++i) people.Add(gone);
+  gone.FileAddresses("C:\\Quorvanta\\NOTIFY.AB", people, FALSE);
+  answer(IDD_NOTIFY, [&](HWND dialog) {
+    SetDlgItemText(dialog, IDC_OLD_ADDRESS, "None");
+    answerBox("and 30 more.");
+    SendMessage(dialog, WM_COMMAND, IDC_SEND, 0);
+  });
+  app_.InitInstance();
+  EXPECT_LT(server.calls(), count + 20);
 }
 
 TEST_F(Notifier, ADamagedLetterDoesNotStayInTheWay) {

@@ -55,10 +55,11 @@ Outcome sendToFirst(int count, CComposeMail& mail) {
 // A server takes a mail for all of its recipients or for none. So that one dead address doesn't
 // keep it from the others, smaller and smaller groups are tried. Who is refused alone for good is
 // noted and left out; who is refused for a while goes to the end, for the next connection. The file
-// always names those who are still waiting.
+// always names those who are still waiting. Where one after the other is refused, few are tried at
+// once: a server may take mail for nobody else.
 BOOL sendToAll(CComposeMail& mail, const CString& path) {
   CAddressList& people = mail.GetAddressesBCC();
-  int untried = mail.GetAddressesBCCSize();
+  int untried = mail.GetAddressesBCCSize(), refusedInARow = 0;
   for (int group = untried; untried > 0;) {
     const Outcome outcome = sendToFirst(group, mail);
     const bool isRefused = outcome.result == SMTP_RECIPIENT_REFUSED;
@@ -76,7 +77,8 @@ BOOL sendToAll(CComposeMail& mail, const CString& path) {
     }
     people.RemoveAt(0, group);
     untried -= group;
-    group = untried;
+    refusedInARow = isRefused ? refusedInARow + 1 : 0;
+    group = std::max(untried >> std::min(3 * refusedInARow, 30), 1);
     if (mail.GetAddressesBCCSize() > 0) mail.FileMail(path, FALSE);
   }
   return mail.GetAddressesBCCSize() == 0;
