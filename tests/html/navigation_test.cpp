@@ -312,6 +312,23 @@ TEST(Navigation, AddressesOfOtherProgramsOpenThereOnceThePersonWantsIt) {
   }));
 }
 
+// As maps do while they are moved.
+TEST(Navigation, LeavesAPageThatChangesItsAddressAllTheTime) {
+  WebServer server;
+  server.write("map.htm",
+               "<title>Map</title><script>let i = 0; setInterval(() => {"
+               " history.replaceState(0, '', '?' + i++); }, 5)</script>");
+  server.write("b.htm", "<title>B</title><p id=p>B</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (int i = 0; i < 10; ++i) {
+    ASSERT_TRUE(host.show(server.address("/map.htm")) || host.title() == "Map");
+    host.go(server.address("/b.htm"));
+    ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p") == "B"; }))
+        << i << " " << host.title();
+  }
+}
+
 // As somebody who pages through mails and sites faster than they load.
 TEST(Navigation, TheLastWishCountsHoweverFastTheyCome) {
   WebServer server;

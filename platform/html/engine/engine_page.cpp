@@ -452,29 +452,32 @@ void EnginePage::failIfEmpty(const QUrl& address, int status) {
 }
 
 // Only the page itself knows whose end the engine has reported. One that broke off is never
-// complete.
+// complete. It may be a new one that hasn't told yet that it begins.
 void EnginePage::askWhetherWhole(bool canBeComplete) {
-  const QString question =
-      canBeComplete ? "document.readyState === 'complete' ? location.href : ''" : "location.href";
-  web_->runJavaScript(question, QWebEngineScript::ApplicationWorld,
-                      [self = QPointer(this), page = web_](const QVariant& answer) {
-                        const QString shown = programAddress(answer.toString());
-                        if (!self || self->web_ != page || shown.isEmpty()) return;
-                        if (self->progress_.silentPageBegins(shown))
-                          self->commit(shown, {});
-                        else if (self->progress_.isAwaited())
-                          return;
-                        self->endLoad();
-                      });
+  const QString condition = canBeComplete ? "document.readyState === 'complete'" : "true";
+  askForSign(condition, [this](const PageSign& page) {
+    if (progress_.silentPageBegins(page))
+      commit(page.address, {});
+    else if (progress_.isAwaited() || !progress_.isShown(page))
+      return;
+    endLoad();
+  });
 }
 
 // The person goes to another place in the page, or its script changes the address by itself.
 void EnginePage::askWhereItIs() {
-  web_->runJavaScript("location.href", QWebEngineScript::ApplicationWorld,
-                      [self = QPointer(this), page = web_](const QVariant& answer) {
-                        const QString place = programAddress(answer.toString());
-                        if (!self || !self->host_ || self->web_ != page || place.isEmpty()) return;
-                        if (self->progress_.pageMoves(place)) self->host_->movedWithin(place);
+  askForSign("true", [this](const PageSign& page) {
+    if (host_ && progress_.pageMoves(page)) host_->movedWithin(page.address);
+  });
+}
+
+void EnginePage::askForSign(const QString& condition, std::function<void(const PageSign&)> take) {
+  web_->runJavaScript(condition + " ? [location.href, performance.timeOrigin] : []",
+                      QWebEngineScript::ApplicationWorld,
+                      [self = QPointer(this), page = web_, take](const QVariant& answer) {
+                        const QVariantList sign = answer.toList();
+                        if (self && self->web_ == page && sign.size() == 2)
+                          take({programAddress(sign[0].toString()), sign[1].toDouble()});
                       });
 }
 
@@ -613,7 +616,7 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
   const QString address = programAddress(about["address"].toString());
   const QString name = about["name"].toString();
   if (path.isEmpty()) {
-    if (!progress_.pageBegins(address)) return;
+    if (!progress_.pageBegins({address, about["birth"].toDouble()})) return;
     tellBegin();
     commit(address, name);
     return;

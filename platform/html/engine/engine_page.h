@@ -91,6 +91,7 @@ class EnginePage : public QObject, public Page {
   void accept(const QUrl& address);
   void askWhetherWhole(bool canBeComplete);
   void askWhereItIs();
+  void askForSign(const QString& condition, std::function<void(const PageSign&)> take);
   void tellBegin();
   void endLoad();
   void failLoad(const QUrl& address, const QString& fault);

@@ -7,17 +7,21 @@ void LoadProgress::accept(const QUrl& address) {
   if (refused_ == address) refused_.reset();
 }
 
-bool LoadProgress::pageBegins(const QString& address) {
-  if (address == "about:blank") return false;
-  spoken_ = address;
+bool LoadProgress::pageBegins(const PageSign& page) {
+  if (page.address == "about:blank" || page.birth == shown_.birth) return false;
+  shown_ = page;
   ++pageNumber_;
   isLoading_ = true;
   isAwaited_ = false;
   return true;
 }
 
-bool LoadProgress::pageMoves(const QString& address) {
-  return !isAwaited_ && std::exchange(spoken_, address) != address;
+bool LoadProgress::silentPageBegins(const PageSign& page) {
+  return isAwaited_ && std::exchange(shown_, page).birth != page.birth;
+}
+
+bool LoadProgress::pageMoves(const PageSign& page) {
+  return !isAwaited_ && isShown(page) && std::exchange(shown_, page).address != page.address;
 }
 
 bool LoadProgress::pageIsWhole(int number) {
@@ -32,8 +36,10 @@ LoadProgress::End LoadProgress::heard(const QWebEngineLoadingInfo& info) {
     refused_.reset();
     return End::none;
   }
-  constexpr int stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
+  constexpr int none = 0, stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
   const int error = info.errorCode();
+  // The page that goes has changed its address meanwhile. The next one comes all the same.
+  if (status == Info::LoadFailedStatus && error == none) return End::none;
   // The server has ended in mid-page: what came is shown.
   const bool isBroken =
       status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);

@@ -7,6 +7,11 @@
 
 namespace platform::html {
 
+struct PageSign {
+  QString address;
+  double birth = 0;  // no two pages have the same
+};
+
 class LoadProgress {
  public:
   // A load was accepted, and no page has begun since.
@@ -19,23 +24,22 @@ class LoadProgress {
   void stop() { isAwaited_ = isLoading_ = false; }
 
   // What a page's script tells of it.
-  bool pageBegins(const QString& address);  // false: it is none
-  bool pageMoves(const QString& address);   // true: to another place of the same page
+  bool pageBegins(const PageSign& page);  // false: it is none, or known already
+  bool pageMoves(const PageSign& page);   // true: to another place of the same page
+  bool isShown(const PageSign& page) const { return page.birth == shown_.birth; }
   int pageNumber() const { return pageNumber_; }
   bool pageIsWhole(int number);  // true: that ends the load
 
   enum class End { none, perhaps, stopped, failed };
   End heard(const QWebEngineLoadingInfo& info);
-  // Not every kind of document runs the script.
-  bool silentPageBegins(const QString& shown) {
-    return isAwaited_ && std::exchange(spoken_, shown) != shown;
-  }
+  // Not every kind of document runs the script, and some are heard only later.
+  bool silentPageBegins(const PageSign& page);
 
  private:
   bool isAwaited_ = false;
   int pageNumber_ = 0;
   bool isLoading_ = false;  // the page that began last hasn't all its parts
-  QString spoken_;          // of the page that began last
+  PageSign shown_;          // the page that began last
   std::optional<QUrl> refused_;
 };
 

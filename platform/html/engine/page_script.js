@@ -65,7 +65,8 @@
   }, true);
 
   // ---- The page's life ------------------------------------------------------------------------
-  const self = () => ({address: location.href, name: window.name});
+  const self = () =>
+      ({address: location.href, name: window.name, birth: performance.timeOrigin});
   tell('begin', self());
   addEventListener('load', () => tell('done', self()));
   addEventListener('fullscreenchange', () => {
