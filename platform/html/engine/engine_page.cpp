@@ -238,7 +238,7 @@ void EnginePage::endIfStuck() {
   web_->runJavaScript("0", QWebEngineScript::ApplicationWorld,
                       [rests](const QVariant&) { *rests = true; });
   QTimer::singleShot(
-      patience, web_, [this, page = web_, rests, process = web_->renderProcessPid()] {
+      patience, this, [this, page = web_, rests, process = web_->renderProcessPid()] {
         const bool isOver = *rests || page != web_ || !progress_.isAwaited();
         if (isOver || process <= 0 || page->renderProcessPid() != process) return;
         for (const auto* const each : page->store().findChildren<QWebEnginePage*>()) {
@@ -253,7 +253,7 @@ void EnginePage::endIfStuck() {
 // The engine forgets a load that it was asked for just before the page of the former one began.
 void EnginePage::loadIfLost() {
   constexpr int patience = 100;  // milliseconds
-  QTimer::singleShot(patience, web_, [this, page = web_] {
+  QTimer::singleShot(patience, this, [this, page = web_] {
     if (page != web_ || !loadAgain_ || !mayBeLost_) return;
     if (page->isLoading() || page->isWaiting()) return loadIfLost();
     mayBeLost_ = false;  // no page that offers a file at once makes this a circle
@@ -777,7 +777,7 @@ void EnginePage::leaveScreen() {
   constexpr int patience = 500;  // milliseconds
   if (knowsScreen_) return web_->triggerAction(QWebEnginePage::ExitFullScreen);
   if (std::exchange(leavesSoon_, true)) return;
-  QTimer::singleShot(patience, web_, [this, page = web_] {
+  QTimer::singleShot(patience, this, [this, page = web_] {
     if (page == web_ && leavesSoon_) page->triggerAction(QWebEnginePage::ExitFullScreen);
   });
 }
