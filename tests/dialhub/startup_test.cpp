@@ -97,7 +97,7 @@ TEST_F(Startup, StartedByComItServesAndEndsWithItsLastObject) {
 }
 
 TEST_F(Startup, StartedByComItEndsWhenNobodyComes) {
-  EXPECT_EQ(Program("dialhub.exe -Embedding").exitCode(), 0);
+  EXPECT_EQ(Program("dialhub.exe -Embedding").exitCode(), 0u);
 }
 
 TEST_F(Startup, StartedByComItTellsTheRealState) {
