@@ -1,5 +1,6 @@
 # GNOME on Wayland. Mouse, keyboard and pictures go by its shell's scripting call.
 packages="gnome-shell mutter xwayland nautilus gnome-session-bin"
+files=nautilus
 session="exec gnome-shell --headless --wayland --unsafe-mode --virtual-monitor 1280x960 --virtual-monitor 1024x768"
 
 shell() {

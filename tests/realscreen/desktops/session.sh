@@ -12,11 +12,11 @@ open_desktop() {
   export XDG_CURRENT_DESKTOP=${name^^}
 }
 
-keep() { setsid -f bash -c 'echo $$ >>"$0"; exec "$@"' "$own/pids" "$@" >>"$own/log" 2>&1 </dev/null; }
+keep() { setsid -f "$@" >>"$own/log" 2>&1 </dev/null; }
 waits() { for _ in $(seq 150); do "$@" >/dev/null 2>&1 && return; sleep .2; done; return 1; }
 
 log_in() {
-  rm -rf "$XDG_RUNTIME_DIR"; mkdir -m 700 "$XDG_RUNTIME_DIR"; : >"$own/pids"; : >"$own/log"
+  rm -rf "$XDG_RUNTIME_DIR"; mkdir -m 700 "$XDG_RUNTIME_DIR"; : >"$own/log"
   keep dbus-daemon --session --nofork --address="$DBUS_SYSTEM_BUS_ADDRESS"
   waits test -S "$XDG_RUNTIME_DIR/system-bus"
   keep python3 -m dbusmock --system --template logind
@@ -32,8 +32,12 @@ log_in() {
   export SESSION_MANAGER="local/$(hostname):@/tmp/.ICE-unix/$manager,unix/$(hostname):/tmp/.ICE-unix/$manager"
   [ -z "$begins" ] || keep sh -c "$begins"
 }
+# Whatever runs for this person: the numbers of programs that have ended may be others' by now.
 end_session() {
-  tac "$own/pids" | while read -r pid; do kill -- "-$pid" 2>/dev/null || kill "$pid" 2>/dev/null || true; done
+  local process
+  for process in $(grep -lsz "^HOME=$HOME$" /proc/[0-9]*/environ | cut -d/ -f3); do
+    kill "$process" 2>/dev/null || true
+  done
   sleep 2
 }
 
@@ -46,14 +50,17 @@ suite_has_ended() { ! pgrep -f "^$HOME/.*\.exe"; }
 install_suite() {
   local provider=$own/provider
   mkdir -p "$provider"
-  setsid -f bash -c "'$source/tools/provider/start' --folder '$provider' --told '$provider/services'; true" \
-    >/dev/null 2>&1 </dev/null
+  # It belongs to nobody's session, and ends with the shell that has started it.
+  HOME=/ setsid -f bash -c 'echo $$ >"$1/shell"; "$0" --folder "$1" --told "$1/services"; true' \
+    "$source/tools/provider/start" "$provider" >/dev/null 2>&1 </dev/null
   waits test -s "$provider/services"
   (cd "$bin" && ./insert.exe install) >"$own/installed" 2>>"$own/log" </dev/null
   cp "$bin/subscribe.exe" "$(programs)"
   "$(programs)/subscribe.exe" "$provider/services" joe secret >>"$own/log" 2>&1 </dev/null
   rm "$(programs)/subscribe.exe"
 }
+
+close_provider() { kill "$(<"$own/provider/shell")"; }
 
 # --- What the person sees
 
