@@ -6,6 +6,7 @@
 #include <QScreen>
 #include <QWidget>
 #include <QWindow>
+#include <set>
 
 #include "platform/windows/manager/host/application_bars.h"
 #include "platform/windows/manager/host/host_events.h"
@@ -72,6 +73,12 @@ void setStrut(HWND window, const std::optional<Strut>& strut) {
   xcb_flush(connection);
 }
 
+// Bars with a place that are still to be shown. Only the screen thread uses it.
+std::set<HWND>& expectedDocks() {
+  static std::set<HWND>& all = *new std::set<HWND>;
+  return all;
+}
+
 // Window managers keep all windows out of the strip but docks, also the one that has reserved it.
 // They look at the kind of a window when it appears.
 void setDocked(HWND window, bool docked, const std::optional<Strut>& strut) {
@@ -103,13 +110,23 @@ void showOnAllDesktops(HWND window) {
 
 void reserveOnHost(HWND window, UINT edge, const RECT& area) {
   postToScreen([=] {
+    if (!widgetOf(window)) expectedDocks().insert(window);
     setDocked(window, true, strutOf(edge, area));
     showOnAllDesktops(window);
   });
 }
 
 void releaseOnHost(HWND window) {
-  postToScreen([window] { setDocked(window, false, std::nullopt); });
+  postToScreen([window] {
+    expectedDocks().erase(window);
+    setDocked(window, false, std::nullopt);
+  });
+}
+
+void beginDocked(HWND window, QWidget& view) {
+  if (expectedDocks().erase(window) == 0) return;
+  view.winId();  // the toolkit tells the host only of a window that it has made
+  view.setAttribute(Qt::WA_X11NetWmWindowTypeDock);
 }
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "platform/kernel/system.h"
+#include "platform/windows/manager/host/host_reservation.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/settings.h"
@@ -113,6 +114,7 @@ void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& loo
         owner->winId();
         view->windowHandle()->setTransientParent(owner->windowHandle());
       }
+      beginDocked(window, *view);
     }
     view->hostPlace().limit(look.smallest);
     view->place(look.place);
