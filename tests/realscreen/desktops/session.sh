@@ -64,6 +64,6 @@ close_provider() { kill "$(<"$own/provider/shell")"; }
 
 # --- What the person sees
 
-window() { xdotool search --onlyvisible --name "$1" | tail -n 1 | grep .; }
+window() { xdotool search --onlyvisible --name "$1" 2>/dev/null | tail -n 1 | grep .; }
 # Left, top, width and height.
 place() { xdotool getwindowgeometry --shell "$(window "$1")" | awk -F= '/^(X|Y|WIDTH|HEIGHT)=/ {printf "%s ", $2}'; }
