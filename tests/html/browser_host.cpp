@@ -3,7 +3,6 @@
 #include <iostream>
 
 #include "platform/kernel/kernel.h"
-#include "tests/support/patience.h"
 
 using platform::bstrText;
 
@@ -49,9 +48,7 @@ bool BrowserHost::waitFor(DISPID event, const std::string& text) {
              (event != DISPID_DOCUMENTCOMPLETE || each.frame == browser.p);
     });
   };
-  // The engine starts slowly on a busy machine.
-  for (const DWORD start = GetTickCount(); GetTickCount() - start < patience;)
-    if (platform::test::pumpUntil(hasCome)) return true;
+  if (platform::test::pumpUntil(hasCome)) return true;
   std::cerr << "Event " << event << " " << text << " didn't come, but these did:\n";
   for (const Event& each : events) std::cerr << "  " << each.id << " " << each.text << "\n";
   return false;

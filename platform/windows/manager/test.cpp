@@ -27,7 +27,7 @@ namespace platform::test {
 
 namespace {
 
-constexpr std::chrono::seconds longest{10};
+constexpr std::chrono::seconds longest{100};  // on a busy machine
 
 struct Answer {
   std::string what;

@@ -54,7 +54,7 @@ HWND waitForDialog(int dialogNumber);
 void setPatience(std::chrono::milliseconds limit);
 std::vector<std::string> unanswered();
 
-// Takes and dispatches this thread's messages until the condition holds; false after ten seconds.
+// Takes and dispatches this thread's messages until the condition holds; false when it never does.
 bool pumpUntil(const std::function<bool()>& condition);
 void pump();  // all that is waiting now: input, posted messages, painting
 
