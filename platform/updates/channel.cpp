@@ -78,6 +78,25 @@ bool Channel::accepts(const ChannelList& list) const {
          list.serial >= history().highestSerial;
 }
 
+static bool isScript(const ChannelFile& file) {
+  const std::size_t dot = file.name.rfind('.');
+  return dot != std::string::npos && platform::equalIgnoringCase(file.name.substr(dot), ".cfg");
+}
+
+bool Channel::isInstalled(const ChannelList& list) const {
+  const History past = history();
+  if (!past.versions.empty() && past.versions.front().list != installedVersion()) return false;
+  const Locations::Places places = locations_.all();
+  bool hasScript = false;
+  for (const ChannelFile& file : list.files) {
+    const auto place = places.find(file.name);
+    if (place == places.end()) continue;
+    if (!hasContent(place->second, file.size, file.hash)) return false;
+    hasScript = hasScript || isScript(file);
+  }
+  return hasScript;
+}
+
 std::int64_t Channel::sizeHere(const ChannelList& list) const {
   Locations::Places places = locations_.all();
   std::int64_t sum = 0;
@@ -173,10 +192,7 @@ void Channel::refill() const {
   // What has been moved to its place needn't come back, since the disk may be full. Scripts stay.
   Locations::Places places = locations_.all();
   folder_.complete(*version, contents_, [&](const ChannelFile& file) {
-    const std::size_t dot = file.name.rfind('.');
-    const bool isScript =
-        dot != std::string::npos && platform::equalIgnoringCase(file.name.substr(dot), ".cfg");
-    return isScript || !hasContent(places[file.name], file.size, file.hash);
+    return isScript(file) || !hasContent(places[file.name], file.size, file.hash);
   });
   outdateInstalledFiles(version->list);
 }

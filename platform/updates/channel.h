@@ -33,6 +33,9 @@ class Channel {
   // Whether the list is meant for this channel, and isn't older than what it had. A signature only
   // says whose list it is.
   bool accepts(const ChannelList& list) const;
+  // Whether setup or a package has already brought what the list names. A file without a known
+  // place is new, unless the install script beside it is the installed one.
+  bool isInstalled(const ChannelList& list) const;
   // How many bytes of the list's files are here already, installed or fetched in part too.
   std::int64_t sizeHere(const ChannelList& list) const;
   std::string installedVersion() const { return locations_.version(); }

@@ -80,12 +80,19 @@ SignedList Session::fetchList(Transfer& transfer, std::string_view login) {
   return made;
 }
 
+// A channel that has moved tells its new address in the list, which then matters by itself.
+bool Session::bringsNothing(const ChannelList& offered) const {
+  const auto url = offered.properties.find("URL");
+  const bool stays = url == offered.properties.end() || folderAddress(url->second.c_str()) == url_;
+  return stays && channel_.isInstalled(offered);
+}
+
 std::optional<SignedList> Session::findUpdate(Transfer& transfer, std::string_view login) {
   SignedList offered = fetchList(transfer, login);
   const History past = channel_.history();
-  if (past.isHandedOver && !past.versions.empty() &&
-      past.versions.front().list == hashOfText(offered.text))
-    return {};
+  const bool isLatest =
+      !past.versions.empty() && past.versions.front().list == hashOfText(offered.text);
+  if (isLatest ? past.isHandedOver : bringsNothing(offered.list)) return {};
   return offered;
 }
 

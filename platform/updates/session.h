@@ -57,6 +57,7 @@ class Session {
 
   void download(std::string_view login);
   SignedList fetchList(Transfer& transfer, std::string_view login);
+  bool bringsNothing(const ChannelList& offered) const;
   // Nothing: this computer has it already.
   std::optional<SignedList> findUpdate(Transfer& transfer, std::string_view login);
   void fetchFiles(Transfer& transfer, const ChannelList& list);

@@ -148,14 +148,14 @@ TEST_F(Updating, OverARestartAndBack) {
 
 // By the names that tools/start makes known.
 class OwnChannel : public Computer {};
-TEST_F(OwnChannel, IsOfferedByTheProviderThatPlays) {
+TEST_F(OwnChannel, HasNothingNewForASuiteThatIsJustInstalled) {
   setenv("QUORVANTA_HOSTS",
          ("updates.quorvanta.example:443:" + provider.placeOf("UPDATES")).c_str(), 1);
   installSuite();
   becomeSubscriber(provider, "joe", "secret");
   signOn();
   Updating::pressesInUpdateManager(IDC_UPDATE_NOW);
-  answer("An update is available for Quorvanta Software", secondButton);
+  answer("There is no update available for the Quorvanta Software channel", firstButton);
 }
 
 // Someone who agrees to everything, also to restarts.

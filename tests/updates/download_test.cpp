@@ -43,6 +43,30 @@ TEST(Download, BringsASignedChannelOnce) {
   EXPECT_EQ(later.isAvailable(), 0);
 }
 
+TEST(Download, OffersNothingThatSetupHasInstalled) {
+  Provider provider;
+  Caller caller(provider.address());
+  const auto setupInstalls = [&](const Files& files) {
+    for (const auto& [name, text] : files) {
+      write("C:\\Q\\" + name, text);
+      mrbSetLocation(caller.session, name.c_str(), ("C:\\Q\\" + name).c_str());
+    }
+  };
+  // Setup tells no place of a file that updates leave alone.
+  provider.publish({{"SETUP.CFG", "script"}, {"a.dll", "one"}, {"Sites.dat", "sites"}});
+  setupInstalls({{"SETUP.CFG", "script"}, {"a.dll", "one"}});
+  EXPECT_EQ(caller.isAvailable(), 0);
+  EXPECT_EQ(caller.last(), updateNothingNew);
+  provider.publish({{"SETUP.CFG", "script"}, {"a.dll", "two"}, {"Sites.dat", "sites"}});
+  EXPECT_EQ(caller.isAvailable(), 1);
+  ASSERT_EQ(caller.update(), updateDownloaded);
+  caller.install();
+  provider.publish({{"SETUP.CFG", "script"}, {"a.dll", "three"}, {"Sites.dat", "sites"}});
+  EXPECT_EQ(caller.isAvailable(), 1);
+  setupInstalls({{"a.dll", "three"}});
+  EXPECT_EQ(caller.isAvailable(), 0);
+}
+
 TEST(Download, FetchesOnlyWhatHasChanged) {
   Provider provider;
   provider.publish({{"a.dll", "one"}, {"b.dll", "two"}, {"old.dll", "old"}});
