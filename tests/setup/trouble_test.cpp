@@ -60,6 +60,12 @@ TEST_F(SetupTest, ADiskThatFillsUpLeavesNothing) {
   EXPECT_EQ(Remains(), "");
 }
 
+TEST_F(SetupTest, WithoutRoomOnAnyDriveItSaysSoAndEnds) {
+  WriteScript(false, "ReqSpace=100000000\n");
+  Install();
+  EXPECT_EQ(Remains(), "");
+}
+
 TEST_F(SetupTest, AFileInUseIsReplacedAtTheNextStart) {
   Install();
   write(installed("postview.dll"), "damaged");

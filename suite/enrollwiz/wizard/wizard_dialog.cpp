@@ -107,8 +107,7 @@ BOOL CRegWizardDlg::OnCommand(WPARAM wParam, LPARAM lParam) {
       OnClose();
       return TRUE;
     case idCloseWithoutAsking:
-      m_nCancelMode = cancelCloses;
-      OnCancel();
+      CloseByUser();
       return TRUE;
     case IDHELP:
       if (CETabPage* const page = GetActivePage(); page && page->GetHelpID())
