@@ -45,8 +45,10 @@ include(CPack)
 file(GLOB_RECURSE files CONFIGURE_DEPENDS ${source}/* ${CMAKE_SOURCE_DIR}/tools/provider/*
   ${CMAKE_SOURCE_DIR}/tools/registration_server/*)
 set(package ${CMAKE_BINARY_DIR}/${CPACK_DEBIAN_FILE_NAME})
+# It empties the folder that it packs from, also when another build of the same folder is at it.
 add_custom_command(OUTPUT ${package}
-  COMMAND ${CMAKE_CPACK_COMMAND} --config ${CPACK_OUTPUT_CONFIG_FILE} >${CMAKE_BINARY_DIR}/tools/package/log
+  COMMAND flock ${CMAKE_BINARY_DIR}/tools/package/lock ${CMAKE_CPACK_COMMAND} --config ${CPACK_OUTPUT_CONFIG_FILE}
+    >${CMAKE_BINARY_DIR}/tools/package/log
   DEPENDS ${CMAKE_BINARY_DIR}/medium/ACCESS/SETUP.CFG insert setting ${CMAKE_SOURCE_DIR}/tools/start
     ${CMAKE_SOURCE_DIR}/tools/sign_channel
     ${files}
