@@ -61,6 +61,22 @@ TEST_F(HostPlaces, MenuFollowsTheStartMenu) {
   EXPECT_THAT(read(entry), IsEmpty());
 }
 
+TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
+  makeLink(folder(CSIDL_COMMON_PROGRAMS) + "\\Tool.lnk");
+  makeLink(folder(CSIDL_COMMON_STARTUP) + "\\Bar.lnk");
+  choose("http", "\"C:\\My Tools\\tool.exe\" /web \"%1\"");
+  const std::string launcher = platform::sessionFile("launcher");
+  platform::replaceHostFile(launcher, "", 0700);
+  platform::shell::fillHostPlaces();
+  const std::string first = "=\"" + launcher + "\" \"";
+  EXPECT_THAT(read(hostData("applications/quorvanta-menu-tool.desktop")),
+              HasSubstr("\nExec" + first));
+  EXPECT_THAT(read(hostSettings("autostart/quorvanta.desktop")), HasSubstr("\nExec" + first));
+  EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")), HasSubstr("\nExec" + first));
+  EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
+              HasSubstr("/tool.exe\" \nX-XFCE-CommandsWithParameter" + first));
+}
+
 TEST_F(HostPlaces, StartupFolderStartsWithTheSession) {
   const std::string entry = hostSettings("autostart/quorvanta.desktop");
   EXPECT_THAT(read(entry), IsEmpty());

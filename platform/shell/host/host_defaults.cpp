@@ -165,13 +165,16 @@ std::optional<HostEntry> entryFor(const Kind& kind) {
 // XFCE has a form of its own for such a program, and hands it mail addresses without their scheme.
 std::string helperText(const Kind& kind, const HostEntry& entry) {
   const std::string address = kind.scheme == std::string("mailto") ? "mailto:%s" : "%s";
-  std::string command;
-  for (const std::string& word : entry.command)
-    command += "\"" + (word == addressWord ? address : word) + "\" ";
+  const auto lineOf = [&](const std::vector<std::string>& command) {
+    std::string line;
+    for (const std::string& word : launched(command))
+      line += "\"" + (word == addressWord ? address : word) + "\" ";
+    return line;
+  };
   return std::string("[Desktop Entry]\nVersion=1.0\nType=X-XFCE-Helper\nNoDisplay=true\nName=") +
          kind.title + "\nIcon=" + entry.icon + "\nX-XFCE-Category=" + kind.helper +
-         "\nX-XFCE-Commands=\"" + entry.command.front() +
-         "\"\nX-XFCE-CommandsWithParameter=" + command + "\n";
+         "\nX-XFCE-Commands=" + lineOf({entry.command.front()}) +
+         "\nX-XFCE-CommandsWithParameter=" + lineOf(entry.command) + "\n";
 }
 
 void keepFile(const std::string& file, const std::string& text) {

@@ -44,11 +44,18 @@ std::string HostEntry::text() const {
     if (!value.empty()) text += key + "=" + escaped(value, "\\") + "\n";
   };
   add("Name", name);
-  add("Exec", commandLineOf(command));
+  add("Exec", commandLineOf(launched(command)));
   add("Path", folder);
   add("Icon", icon);
   for (const auto& [key, value] : more) add(key, value);
   return text;
+}
+
+std::vector<std::string> launched(std::vector<std::string> command) {
+  std::error_code error;
+  const std::string launcher = sessionFile("launcher");
+  if (std::filesystem::exists(launcher, error)) command.insert(command.begin(), launcher);
+  return command;
 }
 
 std::string hostIcon(const std::string& file, int index, const std::string& name) {

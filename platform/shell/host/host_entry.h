@@ -21,6 +21,10 @@ struct HostEntry {
 // Stands in a command for the address that is to be opened.
 inline constexpr char addressWord[] = "%u";
 
+// What starts a program of this desktop from outside. Where the desktop's folder holds a launcher,
+// it comes first: it brings what the program needs around it.
+std::vector<std::string> launched(std::vector<std::string> command);
+
 // The first picture of a program or of an icon's file, as a picture that the host can show. Empty
 // when there is none.
 std::string hostIcon(const std::string& file, int index, const std::string& name);

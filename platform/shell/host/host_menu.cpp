@@ -142,11 +142,15 @@ void fillHostAutostart() {
     std::filesystem::remove(file, error);
     return;
   }
-  const IniText before(readHostFile(file).value_or(""));
-  if (std::filesystem::exists(before.value("Desktop Entry", "Exec").value_or(""), error)) return;
   HostEntry entry;
   entry.name = "Quorvanta";
   entry.command = {nextStartProgram()};
+  const IniText before(readHostFile(file).value_or("")), wanted(entry.text());
+  const auto valueOf = [](const IniText& text, const char* key) {
+    return text.value("Desktop Entry", key).value_or("");
+  };
+  if (valueOf(before, "Hidden") == "true" || valueOf(before, "Exec") == valueOf(wanted, "Exec"))
+    return;
   std::filesystem::create_directories(file.parent_path(), error);
   replaceHostFile(file, entry.text(), 0644);
 }
