@@ -177,6 +177,16 @@ TEST(Keys, DoInPagesWhatAPersonExpects) {
     const auto text = [&] { return host.title().substr(0, host.title().rfind('.')); };
     writesAll({"a page's " + kind, text}, true);
   }
+  const auto placeOfChoices = [] {
+    QRect place;
+    platform::callScreen([&] {
+      place = QApplication::activeWindow()->inputMethodQuery(Qt::ImCursorRectangle).toRect();
+    });
+    return place;
+  };
+  const int before = placeOfChoices().left();
+  person::types("wwwww");
+  EXPECT_TRUE(pumpUntil([&] { return placeOfChoices().left() > before + 20; })) << before;
 }
 
 TEST(Keys, GetAPersonOutOfMessagesWithoutEnd) {

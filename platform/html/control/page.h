@@ -198,6 +198,7 @@ class Page {
   virtual void key(const PageKey& key) = 0;
   virtual void type(const QString& text) = 0;
   virtual void focus(bool has) = 0;
+  virtual QRect caret() const = 0;  // in the page's window; without height: none
 
   virtual void command(PageCommand command) = 0;
   virtual void setTextSize(int level) = 0;  // 0 to 4, for all pages of the program

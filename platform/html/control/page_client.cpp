@@ -103,6 +103,10 @@ void PageClient::tellIfOpen(std::function<void(Page&)> job) {
 
 Page* PageClient::open() { return state_->open(); }
 
+std::function<QRect()> PageClient::caretFinder() const {
+  return [state = state_] { return state->page ? state->page->caret() : QRect(); };
+}
+
 std::optional<QJsonValue> PageClient::call(int frame, const QString& function,
                                            const QJsonArray& arguments) {
   if (!picture() || state_->closed || state_->hangs || state_->openQuestions > 0)

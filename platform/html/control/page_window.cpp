@@ -5,6 +5,7 @@
 #include "platform/windows/controls/tooltips.h"
 #include "platform/windows/manager/control_procedure.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
+#include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/keyboard.h"
 #include "platform/windows/manager/state.h"
@@ -237,8 +238,12 @@ LRESULT PageWindow::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       break;
     }
     case WM_SETFOCUS:
+      setTypingPlace(window_, owner->page().caretFinder());
+      owner->page().tellIfOpen([](Page& page) { page.focus(true); });
+      break;
     case WM_KILLFOCUS:
-      owner->page().tellIfOpen([has = message == WM_SETFOCUS](Page& page) { page.focus(has); });
+      setTypingPlace(window_, nullptr);
+      owner->page().tellIfOpen([](Page& page) { page.focus(false); });
       break;
     case WM_MOUSEMOVE:
     case WM_LBUTTONDOWN:

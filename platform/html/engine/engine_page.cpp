@@ -794,6 +794,12 @@ void EnginePage::focus(bool has) {
   if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
 }
 
+QRect EnginePage::caret() const {
+  QInputMethodQueryEvent query(Qt::ImCursorRectangle);
+  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &query);
+  return query.value(Qt::ImCursorRectangle).toRectF().toAlignedRect();
+}
+
 // ---- Commands ----------------------------------------------------------------------------------
 
 // The engine knows only the page that has the keyboard.

@@ -34,6 +34,7 @@ class EnginePage : public QObject, public Page {
   void key(const PageKey& key) override;
   void type(const QString& text) override;
   void focus(bool has) override;
+  QRect caret() const override;
   void command(PageCommand command) override;
   void setTextSize(int level) override;
   void save(const QString& hostPath, SaveAs kind) override;

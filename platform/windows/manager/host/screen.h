@@ -7,6 +7,7 @@
 
 #include "platform/kernel/types.h"
 
+class QRect;
 class QWidget;
 
 namespace platform {
@@ -22,6 +23,10 @@ std::string hostClassOf(const std::string& program);
 // widgets that live over a window (pages, films). A job must never wait for a program thread.
 void postToScreen(std::function<void()> job);
 void callScreen(const std::function<void()>& job);
+
+// For a window that draws its caret itself (pages), while it has the keyboard: `caret` tells the
+// screen thread where in the window text goes that an input method puts together. Null: no more.
+void setTypingPlace(HWND window, std::function<QRect()> caret);
 
 // For the screen thread: the host's widget of a top-level window, null while it was never shown.
 QWidget* widgetOf(HWND topLevel);

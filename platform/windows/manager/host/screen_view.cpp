@@ -16,6 +16,7 @@
 #include "platform/windows/manager/host/hardware.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
+#include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/drop.h"
 #include "platform/windows/manager/input/input.h"
@@ -24,6 +25,19 @@
 #include "platform/windows/manager/state.h"
 
 namespace platform {
+
+namespace {
+struct {
+  HWND window;
+  std::function<QRect()> caret;
+} drawsOwnCaret;
+}  // namespace
+
+void setTypingPlace(HWND window, std::function<QRect()> caret) {
+  postToScreen([window, caret = std::move(caret)] {
+    if (caret || drawsOwnCaret.window == window) drawsOwnCaret = {window, caret};
+  });
+}
 
 ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
     : window_(window), surface_(std::move(surface)), hostPlace_(window, *this) {
@@ -270,9 +284,16 @@ void ScreenView::inputMethodEvent(QInputMethodEvent* event) {
 }
 // Where the input method may open its list of choices.
 QVariant ScreenView::inputMethodQuery(Qt::InputMethodQuery query) const {
-  return query == Qt::ImCursorRectangle ? caret_ : QWidget::inputMethodQuery(query);
+  return query == Qt::ImCursorRectangle ? typingPlace() : QWidget::inputMethodQuery(query);
+}
+QRect ScreenView::typingPlace() const {
+  const QRect caret = drawsOwnCaret.caret ? drawsOwnCaret.caret() : QRect();
+  POINT corner{};
+  if (caret.height() <= 0 || !ClientToScreen(drawsOwnCaret.window, &corner)) return caret_;
+  return caret.translated(QPoint(corner.x, corner.y) - origin_);
 }
 void ScreenView::showUnfinished(const QString& text) {
+  if (drawsOwnCaret.caret) updateMicroFocus();
   update(unfinishedArea());
   unfinished_ = text;
   update(unfinishedArea());
@@ -280,8 +301,9 @@ void ScreenView::showUnfinished(const QString& text) {
 QRect ScreenView::unfinishedArea() const {
   if (unfinished_.isEmpty()) return {};
   const QSize size = fontMetrics().size(Qt::TextSingleLine, unfinished_) + QSize(4, 2);
-  const int left = std::clamp(caret_.left(), 0, std::max(0, width() - size.width()));
-  return QRect(QPoint(left, caret_.bottom() - size.height() + 1), size);
+  const QRect place = typingPlace();
+  const int left = std::clamp(place.left(), 0, std::max(0, width() - size.width()));
+  return QRect(QPoint(left, place.bottom() - size.height() + 1), size);
 }
 void ScreenView::typeComposed(std::optional<std::uint32_t> before) {
   while (!composed_.empty() &&

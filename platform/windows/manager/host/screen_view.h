@@ -56,6 +56,7 @@ class ScreenView : public QWidget {
   void typeComposed(std::optional<std::uint32_t> before);
   void showUnfinished(const QString& text);
   QRect unfinishedArea() const;
+  QRect typingPlace() const;
   POINT toScreen(QPointF global) const;
 
   void showFinished();
