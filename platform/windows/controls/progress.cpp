@@ -72,7 +72,8 @@ LRESULT Progress::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CREATE:
       // The sunken look belongs to the control, whatever its creator asks for.
       SetWindowLong(window_, GWL_EXSTYLE,
-                    GetWindowLong(window_, GWL_EXSTYLE) | static_cast<LONG>(WS_EX_STATICEDGE));
+                    (GetWindowLong(window_, GWL_EXSTYLE) | static_cast<LONG>(WS_EX_STATICEDGE)) &
+                        ~static_cast<LONG>(WS_EX_CLIENTEDGE));
       SetWindowLong(window_, GWL_STYLE,
                     GetWindowLong(window_, GWL_STYLE) & ~static_cast<LONG>(WS_BORDER));
       SetWindowPos(window_, nullptr, 0, 0, 0, 0,
