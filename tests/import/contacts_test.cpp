@@ -67,12 +67,14 @@ TEST_F(ContactImport, ReadsTheWindowsAddressBook) {
       "BEGIN:VCARD\nFN;ENCODING=QUOTED-PRINTABLE;CHARSET=UTF-8:Mary=\n Ann L=C3=\n=B6we\n"
       "EMAIL:mary@x.org\nEND:VCARD\nBEGIN:VCARD\nN:Lee;Ann\nEMAIL;QUOTED-PRINTABLE:ann@x.org=0D="
       "0ATo:\nEND:VCARD\n"
+      "BEGIN:VCARD\nN;CHARSET=KOI8-R;ENCODING=QUOTED-PRINTABLE:=F0=C5;=E1=CE\nEMAIL:a@x.org\n"
+      "END:VCARD\n"
       "BEGIN:VCARD\nFN:Broken");
-  EXPECT_THAT(
-      entriesOf(find(windows),
-                {addressFirstName, addressLastName, addressEMail, addressHomePhone, addressCity}),
-      testing::ElementsAre(" Jane|Doe|jane@x.org|12|Atlanta", " Jane|Doe|doe@y.org|12|Atlanta",
-                           "Mary Ann|Löwe|mary@x.org||", "Ann|Lee|ann@x.org  To:||"));
+  EXPECT_THAT(entriesOf(find(windows), {addressFirstName, addressLastName, addressEMail,
+                                        addressHomePhone, addressCity}),
+              testing::ElementsAre(" Jane|Doe|jane@x.org|12|Atlanta",
+                                   " Jane|Doe|doe@y.org|12|Atlanta", "Mary Ann|Löwe|mary@x.org||",
+                                   "Ann|Lee|ann@x.org  To:||", "Ан|Пе|a@x.org||"));
 }
 
 TEST_F(ContactImport, ReadsAolsPersons) {

@@ -118,6 +118,7 @@ std::string asUtf8(std::string_view text, const char* charset) {
   const bool isAnsi = charset && equalIgnoringCase(charset, "windows-1252");
   const bool isKnown = !isAnsi && !saysLittle(charset) && !equalIgnoringCase(charset, "utf-8");
   if (isKnown) {
+    startMimeLibrary();
     const iconv_t conversion = g_mime_iconv_open("UTF-8", actualCharset(charset));
     if (conversion != reinterpret_cast<iconv_t>(-1)) {
       const bool hasShifts = text.find('\x1B') != std::string_view::npos &&

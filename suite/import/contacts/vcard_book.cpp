@@ -5,6 +5,7 @@
 #include <map>
 
 #include "platform/com/module.h"
+#include "platform/mailstore/mime/mime_text.h"
 #include "platform/shell/folders.h"
 #include "suite/basekit/basekit.h"
 #include "suite/import/contacts/windows_library.h"
@@ -56,6 +57,11 @@ struct Line {
     options = before.Mid(before.SpanExcluding(";").GetLength());
     CString value = text.Mid(colon + 1);
     if (options.Find("QUOTED-PRINTABLE") >= 0) value = decodeQuotedPrintable(value);
+    constexpr char charset[] = "CHARSET=";
+    if (const int named = options.Find(charset); named >= 0) {
+      const CString set = options.Mid(named + static_cast<int>(sizeof charset) - 1);
+      value = CString(platform::mail::plainTextFrom(value.view(), set.SpanExcluding(";")));
+    }
     parts = partsOf(FieldText(value.view()));
   }
   CString name, options;
