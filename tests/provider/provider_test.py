@@ -5,6 +5,7 @@ import os
 import poplib
 import smtplib
 import socket
+import ssl
 import subprocess
 import sys
 import tempfile
@@ -159,6 +160,20 @@ class ProviderTest(unittest.TestCase):
                 self.assertEqual(told.stdout.strip(), name, told.stderr)
                 self.assertEqual(told.returncode == 0, bool(name))
         self.assertIn("phones.txt", os.listdir(os.path.join(drive, "Quorvanta")))
+
+    def test_the_update_channel_has_what_the_medium_has(self):
+        medium = os.path.join(self.folder, "medium")
+        os.mkdir(medium)
+        script = os.path.join(medium, "SETUP.CFG")
+        with Provider(self.folder, "--medium", medium) as provider:
+            address = f"https://127.0.0.1:{provider.ports['UPDATES']}/suite/properties.txt"
+            trusting = ssl._create_unverified_context()
+            for built, content in ((1_000_000, "one"), (2_000_000, "second")):
+                with open(script, "w", encoding="ascii") as file:
+                    file.write(content)
+                os.utime(script, (built, built))
+                with urllib.request.urlopen(address, timeout=60, context=trusting) as answer:
+                    self.assertIn(f" {len(content)} SETUP.CFG", answer.read().decode())
 
     def test_a_chosen_port_is_kept_and_a_taken_one_told(self):
         with Provider(self.folder) as provider:

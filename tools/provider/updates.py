@@ -34,13 +34,18 @@ class Channel:
             if self._medium and not self._is_current():
                 self._sign()
 
+    def _list(self):
+        return os.path.join(self._folder, "properties.txt")
+
+    def _age(self):
+        """That of the medium. A newer one may have been built before the channel was signed."""
+        return os.stat(os.path.join(self._medium, "SETUP.CFG")).st_mtime_ns
+
     def _is_current(self):
-        script = os.path.join(self._medium, "SETUP.CFG")
-        channel = os.path.join(self._folder, "properties.txt")
-        return (os.path.exists(channel) and
-                os.path.getmtime(channel) >= os.path.getmtime(script))
+        return os.path.exists(self._list()) and os.stat(self._list()).st_mtime_ns == self._age()
 
     def _sign(self):
+        age = self._age()
         with tempfile.TemporaryDirectory("-channel") as work:
             files, settings = os.path.join(work, "files"), os.path.join(work, "settings")
             shutil.copytree(self._medium, files, ignore=OF_THE_MEDIUM_ALONE)
@@ -48,6 +53,7 @@ class Channel:
                 text.write(self._settings)
             subprocess.run([SIGN_CHANNEL, "channel", KEYS, settings, files, self._folder],
                            check=True)
+        os.utime(self._list(), ns=(age, age))
 
 
 class Request(http.server.SimpleHTTPRequestHandler):
