@@ -24,7 +24,12 @@ bool insertMedium() {
       std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "medium";
   drive.label = "Quorvanta 5.0";
   drive.writeProtected = true;
-  return platform::defineDrive(drive) && FileExists(script);
+  // A disk that is full keeps what was in the drive before.
+  std::error_code error;
+  const bool isInDrive =
+      platform::defineDrive(drive) ||
+      std::filesystem::equivalent(platform::hostPath("D:\\"), drive.hostFolder, error);
+  return isInDrive && FileExists(script);
 }
 
 // The script is as old as the medium, and its copy stays so. That of an update may be newer.
@@ -63,12 +68,14 @@ int WINAPI WinMain(HINSTANCE, HINSTANCE, LPSTR command, int) {
   configuration.SetFile(script);
   configuration.GetSetupData()->SetSourceDir("D:\\");
   const char* const name = configuration.GetUniqueName();
+  const bool mustInstall = CString(command) == "install";
   if (!CSetupData::IsComponentInstalled(name)) {
-    if (CString(command) != "install") return 0;
+    if (!mustInstall) return 0;
     chooseFolder(configuration);
   }
   const CString folder = GetInstallDir();
-  if (!isCurrent(folder) && !isInUse() && !install()) return 1;
+  // Without room for what is new, the suite stays as it was.
+  if (!isCurrent(folder) && !isInUse() && !install() && mustInstall) return 1;
   CSetupData().SetComponentInstalled(name, TRUE);
   std::printf("%s\n", platform::hostPath(folder.GetString()).c_str());
   return 0;
