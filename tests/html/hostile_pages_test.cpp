@@ -294,7 +294,10 @@ TEST(HostilePages, OfTheWebReachNothingOfThisComputer) {
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  platform::test::pumpUntil([&] { return host.textOf("p").size() > 4; });
+  constexpr DWORD enough = 3000;  // milliseconds; all of it is on this computer
+  const DWORD start = GetTickCount();
+  EXPECT_TRUE(platform::test::pumpUntil(
+      [&] { return GetTickCount() - start > enough && !host.textOf("p").empty(); }));
   EXPECT_EQ(host.textOf("p"), "Got:");
   // Nor does a page go there by itself.
   for (const auto& place : places) {

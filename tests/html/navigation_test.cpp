@@ -322,7 +322,8 @@ TEST(Navigation, LeavesAPageThatChangesItsAddressAllTheTime) {
   BrowserHost host;
   ASSERT_TRUE(host.open());
   for (int i = 0; i < 10; ++i) {
-    ASSERT_TRUE(host.show(server.address("/map.htm")) || host.title() == "Map");
+    host.go(server.address("/map.htm"));
+    ASSERT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Map"; })) << i;
     host.go(server.address("/b.htm"));
     ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p") == "B"; }))
         << i << " " << host.title();

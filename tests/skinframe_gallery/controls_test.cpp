@@ -226,6 +226,12 @@ TEST_P(Gallery, EveryStateOfEachControl) {
 // What is open when a person chooses another theme looks like what is opened afterwards.
 TEST(ThemeChange, ReachesOpenWindows) {
   const SkinnedProgram program("SK001.DLL");
+  // One of the pages shows their free space.
+  for (platform::Drive drive : platform::drives()) {
+    drive.totalBytes = 80'000'000'000;
+    drive.freeBytes = 60'000'000'000;
+    platform::defineDrive(drive);
+  }
   const auto pictures = [](const std::vector<QImage>* known) {
     const bool changeWhileOpen = !known;
     std::vector<QImage> pages;
