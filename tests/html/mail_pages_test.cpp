@@ -127,4 +127,22 @@ TEST(MailPages, GiveWayToOrdinaryOnesWithoutRunning) {
   EXPECT_FALSE(server.wasAsked("/leak?"));
 }
 
+// A mail is told to be whole some time after it was shown, when the next page may be on its way.
+TEST(MailPages, DontEndTheNextPage) {
+  WebServer server;
+  server.write("a.htm", "<img src=/hang>");
+  write(temporaryPath("body.htm"), "Text");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("body.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  host.events.clear();
+  host.go(server.address("/a.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_NAVIGATECOMPLETE2));
+  constexpr DWORD enough = 500;  // milliseconds
+  const DWORD start = GetTickCount();
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return GetTickCount() - start > enough; }));
+  EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
+}
+
 }  // namespace

@@ -639,8 +639,8 @@ void EnginePage::done(const QString& path, const QJsonObject& about) {
   // The engine reports the end of several quick loads only once, and not always the last one's.
   constexpr int patience = 300;  // milliseconds
   if (path.isEmpty())
-    QTimer::singleShot(patience, this, [this, page = progress_.pageNumber()] {
-      if (progress_.pageIsWhole(page)) endLoad();
+    QTimer::singleShot(patience, this, [this, web = QPointer(web_), page = progress_.pageNumber()] {
+      if (web == web_ && progress_.pageIsWhole(page)) endLoad();
     });
   const auto frame = frames_.find(path);
   if (path.isEmpty() || frame == frames_.end() || !std::exchange(frame->second.isLoading, false))
