@@ -49,14 +49,6 @@ class CArray : public CObject {
   TYPE* begin() { return data_; }
   TYPE* end() { return data_ + size_; }
 
-  void SetAtGrow(int index, ARG_TYPE element) {
-    if (index < 0) AfxThrowInvalidArgException();
-    if (index < size_) {
-      data_[index] = element;
-    } else {
-      InsertAt(index, element);
-    }
-  }
   int Add(ARG_TYPE element) {
     InsertAt(size_, element);
     return size_ - 1;

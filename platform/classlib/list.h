@@ -64,16 +64,6 @@ class CList : public CObject {
     --count_;
     delete node;
   }
-  POSITION InsertBefore(POSITION position, ARG_TYPE element) {
-    if (!position) return AddHead(element);
-    Node* const node = NodeAt(position);
-    return InsertBetween(node->previous, node, element);
-  }
-  POSITION InsertAfter(POSITION position, ARG_TYPE element) {
-    if (!position) return AddTail(element);
-    Node* const node = NodeAt(position);
-    return InsertBetween(node, node->next, element);
-  }
 
   POSITION Find(ARG_TYPE wanted, POSITION startAfter = nullptr) const {
     for (Node* node = startAfter ? NodeAt(startAfter)->next : head_; node; node = node->next) {

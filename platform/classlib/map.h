@@ -27,10 +27,6 @@ class CMap : public CObject {
   int GetCount() const { return count_; }
   int GetSize() const { return count_; }
   BOOL IsEmpty() const { return count_ == 0; }
-  // The table grows with the map; this only spares it the first steps.
-  void InitHashTable(UINT size, BOOL = TRUE) {
-    if (size > buckets_.size()) Rehash(size);
-  }
 
   BOOL Lookup(ARG_KEY key, VALUE& value) const {
     const Node* const node = FindNode(key);

@@ -29,8 +29,6 @@ BOOL CObject::IsKindOf(const CRuntimeClass* runtimeClass) const {
   return GetRuntimeClass()->IsDerivedFrom(runtimeClass);
 }
 
-BOOL CObject::IsSerializable() const { return GetRuntimeClass()->m_wSchema != 0xFFFF; }
-
 CObject* CRuntimeClass::CreateObject() const {
   return m_pfnCreateObject ? m_pfnCreateObject() : nullptr;
 }

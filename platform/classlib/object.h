@@ -29,11 +29,9 @@ class CObject {
   virtual CRuntimeClass* GetRuntimeClass() const;
   virtual ~CObject() = default;
   virtual void Serialize(CArchive&) {}
-  virtual void AssertValid() const {}
   virtual void Dump(CDumpContext&) const {}
 
   BOOL IsKindOf(const CRuntimeClass* runtimeClass) const;
-  BOOL IsSerializable() const;
 
   static CRuntimeClass classCObject;
 

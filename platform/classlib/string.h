@@ -55,7 +55,6 @@ class CString {
 
   int Compare(LPCSTR other) const;
   int CompareNoCase(LPCSTR other) const;
-  int Collate(LPCSTR other) const { return Compare(other); }
 
   // Parts outside the text are cut off.
   CString Left(int count) const;

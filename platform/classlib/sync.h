@@ -52,7 +52,6 @@ class CSingleLock {
     if (locked_) locked_ = !object_->Unlock();
     return !locked_;
   }
-  BOOL IsLocked() const { return locked_; }
 
  private:
   CSyncObject* object_;

@@ -85,7 +85,6 @@ HRESULT SafeArrayUnaccessData(SAFEARRAY* array);
 HRESULT SafeArrayLock(SAFEARRAY* array);
 HRESULT SafeArrayUnlock(SAFEARRAY* array);
 HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound);
-HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound);
 // Texts and objects are copied.
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* indices, void* element);
 HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* indices, void* element);

@@ -209,14 +209,6 @@ HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound) {
   return S_OK;
 }
 
-HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound) {
-  const HRESULT result = SafeArrayGetLBound(array, dimension, bound);
-  if (SUCCEEDED(result)) {
-    *bound += static_cast<LONG>(array->rgsabound[array->cDims - dimension].cElements) - 1;
-  }
-  return result;
-}
-
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* indices, void* element) {
   void* found = nullptr;
   const HRESULT result = findElement(array, indices, found);

@@ -53,7 +53,7 @@ BOOL ReleaseMutex(HANDLE mutex) {
     return FALSE;
   }
   const auto shared = findShared(mutex, ObjectKind::mutex);
-  return shared && shared->release(1, nullptr);
+  return shared && shared->release();
 }
 
 HANDLE CreateEvent(LPSECURITY_ATTRIBUTES, BOOL manualReset, BOOL signalled, LPCSTR name) {
@@ -65,8 +65,6 @@ HANDLE CreateEvent(LPSECURITY_ATTRIBUTES, BOOL manualReset, BOOL signalled, LPCS
                                             .first = manualReset != FALSE,
                                             .second = signalled != FALSE}));
 }
-
-HANDLE OpenEvent(DWORD, BOOL, LPCSTR name) { return openNamed(name, ObjectKind::event); }
 
 BOOL SetEvent(HANDLE event) {
   const auto local = findObject<LocalEvent>(event);
@@ -80,34 +78,4 @@ BOOL ResetEvent(HANDLE event) {
   if (!local) return signalShared(event, ObjectVerb::reset);
   local->reset();
   return TRUE;
-}
-
-BOOL PulseEvent(HANDLE event) {
-  const auto local = findObject<LocalEvent>(event);
-  if (!local) return signalShared(event, ObjectVerb::pulse);
-  local->set();
-  local->reset();
-  return TRUE;
-}
-
-HANDLE CreateSemaphore(LPSECURITY_ATTRIBUTES, LONG count, LONG maximum, LPCSTR name) {
-  if (count < 0 || maximum <= 0 || count > maximum) {
-    SetLastError(ERROR_INVALID_PARAMETER);
-    return {};
-  }
-  if (!hasName(name)) return handleOfNew(std::make_shared<LocalSemaphore>(count, maximum));
-  return handleOf(SharedObject::open(
-      name, {.kind = ObjectKind::semaphore, .mayCreate = true, .first = count, .second = maximum}));
-}
-
-HANDLE OpenSemaphore(DWORD, BOOL, LPCSTR name) { return openNamed(name, ObjectKind::semaphore); }
-
-BOOL ReleaseSemaphore(HANDLE semaphore, LONG count, LONG* previous) {
-  if (const auto local = findObject<LocalSemaphore>(semaphore)) {
-    if (local->release(count, previous)) return TRUE;
-    SetLastError(ERROR_TOO_MANY_POSTS);
-    return FALSE;
-  }
-  const auto shared = findShared(semaphore, ObjectKind::semaphore);
-  return shared && shared->release(count, previous);
 }

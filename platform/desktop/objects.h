@@ -1,4 +1,4 @@
-// Mutexes, events, semaphores and shared memory that programs know by name. The desktop keeps
+// Mutexes, events and shared memory that programs know by name. The desktop keeps
 // them: an object goes with its last holder, also when that one is killed, and a mutex whose
 // owner died is handed on as abandoned. Those without a name stay inside the program. Waiting and
 // closing are in platform/kernel/processes/objects.h.
@@ -12,23 +12,14 @@
 #include "platform/kernel/types.h"
 
 inline constexpr DWORD MUTEX_ALL_ACCESS = 0x1F0001;
-inline constexpr DWORD EVENT_ALL_ACCESS = 0x1F0003;
-inline constexpr DWORD SEMAPHORE_ALL_ACCESS = 0x1F0003;
 
 HANDLE CreateMutex(LPSECURITY_ATTRIBUTES security, BOOL ownedByCaller, LPCSTR name);
 HANDLE OpenMutex(DWORD access, BOOL inherit, LPCSTR name);
 BOOL ReleaseMutex(HANDLE mutex);
 
 HANDLE CreateEvent(LPSECURITY_ATTRIBUTES security, BOOL manualReset, BOOL signalled, LPCSTR name);
-HANDLE OpenEvent(DWORD access, BOOL inherit, LPCSTR name);
 BOOL SetEvent(HANDLE event);
 BOOL ResetEvent(HANDLE event);
-// Lets go whoever waits now: all of them, or one for an event that resets itself.
-BOOL PulseEvent(HANDLE event);
-
-HANDLE CreateSemaphore(LPSECURITY_ATTRIBUTES security, LONG count, LONG maximum, LPCSTR name);
-HANDLE OpenSemaphore(DWORD access, BOOL inherit, LPCSTR name);
-BOOL ReleaseSemaphore(HANDLE semaphore, LONG count, LONG* previous);
 
 inline constexpr DWORD PAGE_READWRITE = 0x04;
 inline constexpr DWORD FILE_MAP_COPY = 0x0001;

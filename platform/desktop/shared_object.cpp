@@ -9,8 +9,8 @@ namespace platform {
 namespace {
 
 constexpr DWORD errorCodes[] = {
-    ERROR_SUCCESS,   ERROR_FILE_NOT_FOUND, ERROR_INVALID_HANDLE,
-    ERROR_NOT_OWNER, ERROR_TOO_MANY_POSTS, ERROR_NOT_ENOUGH_MEMORY,
+    ERROR_SUCCESS,   ERROR_FILE_NOT_FOUND,    ERROR_INVALID_HANDLE,
+    ERROR_NOT_OWNER, ERROR_NOT_ENOUGH_MEMORY,
 };
 
 DWORD errorCode(ObjectError error) {
@@ -257,24 +257,22 @@ bool SharedObject::signal(ObjectVerb verb) {
   return true;
 }
 
-bool SharedObject::release(std::int64_t count, LONG* previous) {
+bool SharedObject::release() {
   bool wasOwn = false;
   if (kind_ == ObjectKind::mutex) {
     std::lock_guard passing(OwnedMutexes::instance().passing());
     wasOwn = OwnedMutexes::instance().release(name_);
   }
   if (lost_) return wasOwn || kind_ != ObjectKind::mutex;
-  const CallResult result = ask(request(ObjectVerb::release, number_).put(count));
+  const CallResult result = ask(request(ObjectVerb::release, number_));
   WireReader answer(result.data);
   const auto error = answer.get<ObjectError>();
-  const auto before = answer.get<LONG>();
   // A desktop that took over meanwhile already knows.
   if (wasOwn && (!result || error == ObjectError::notOwner)) return true;
   if (!result || error != ObjectError::none) {
     SetLastError(result ? errorCode(error) : ERROR_INVALID_HANDLE);
     return false;
   }
-  if (previous) *previous = before;
   return true;
 }
 

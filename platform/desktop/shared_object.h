@@ -24,9 +24,9 @@ class SharedObject : public Waitable {
 
   ObjectKind kind() const { return kind_; }
   const std::shared_ptr<Descriptor>& memory() const { return memory_; }
-  bool signal(ObjectVerb setResetOrPulse);
+  bool signal(ObjectVerb setOrReset);
   // Sets the last error when it fails.
-  bool release(std::int64_t count, LONG* previous);
+  bool release();
 
   bool signalled() override;
   bool take(bool& abandoned) override;

@@ -132,10 +132,6 @@ DWORD GetPrivateProfileSection(LPCSTR section, LPSTR buffer, DWORD size, LPCSTR 
   return deliverList(readProfile(file).lines(section ? section : ""), buffer, size);
 }
 
-DWORD GetPrivateProfileSectionNames(LPSTR buffer, DWORD size, LPCSTR file) {
-  return deliverList(readProfile(file).sectionNames(), buffer, size);
-}
-
 BOOL WritePrivateProfileString(LPCSTR section, LPCSTR key, LPCSTR value, LPCSTR file) {
   if (!section) return !key && !value;  // "write what you still hold back": nothing is held back
   return finish(changeProfile(file, [&](IniText& profile) {

@@ -12,7 +12,6 @@ DWORD GetPrivateProfileString(LPCSTR section, LPCSTR key, LPCSTR fallback, LPSTR
 UINT GetPrivateProfileInt(LPCSTR section, LPCSTR key, INT fallback, LPCSTR file);
 // The section's lines as they stand in the file, those without "=" and comments included.
 DWORD GetPrivateProfileSection(LPCSTR section, LPSTR buffer, DWORD size, LPCSTR file);
-DWORD GetPrivateProfileSectionNames(LPSTR buffer, DWORD size, LPCSTR file);
 
 // Without a value the first line with that key goes, without a key the whole section.
 BOOL WritePrivateProfileString(LPCSTR section, LPCSTR key, LPCSTR value, LPCSTR file);

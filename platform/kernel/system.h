@@ -143,10 +143,7 @@ int lstrlen(LPCSTR text);                               // null: 0
 LPSTR lstrcpyn(LPSTR target, LPCSTR source, int size);  // ends with a zero, and between letters
 int lstrcmpi(LPCSTR first, LPCSTR second);
 int _stricmp(const char* first, const char* second);
-int _mbsicmp(const unsigned char* first, const unsigned char* second);
 // A text, changed in place, or a single character of ASCII in place of the pointer.
-LPSTR CharUpper(LPSTR text);
-LPSTR CharLower(LPSTR text);
 DWORD CharUpperBuff(LPSTR text, DWORD length);
 DWORD CharLowerBuff(LPSTR text, DWORD length);
 // Every byte beyond ASCII counts as part of a letter.

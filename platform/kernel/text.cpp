@@ -101,10 +101,6 @@ int lstrcmpi(LPCSTR first, LPCSTR second) {
 }
 
 int _stricmp(const char* first, const char* second) { return strcasecmp(first, second); }
-int _mbsicmp(const unsigned char* first, const unsigned char* second) {
-  return compareIgnoringCase(reinterpret_cast<const char*>(first),
-                             reinterpret_cast<const char*>(second));
-}
 
 namespace {
 
@@ -122,12 +118,6 @@ LPSTR changeCase(LPSTR text, Change change) {
 
 }  // namespace
 
-LPSTR CharUpper(LPSTR text) {
-  return changeCase(text, [](auto part) { return upperCase(part); });
-}
-LPSTR CharLower(LPSTR text) {
-  return changeCase(text, [](auto part) { return lowerCase(part); });
-}
 DWORD CharUpperBuff(LPSTR text, DWORD length) {
   upperCase(std::string_view(text, length)).copy(text, length);
   return length;

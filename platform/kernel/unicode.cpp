@@ -93,11 +93,4 @@ std::string fromUtf16(std::u16string_view text) {
   return result;
 }
 
-std::string fromUtf32(std::u32string_view text) {
-  std::string result;
-  result.reserve(text.size());
-  for (const char32_t code : text) appendCode(result, code);
-  return result;
-}
-
 }  // namespace platform

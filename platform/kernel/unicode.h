@@ -23,6 +23,5 @@ std::string cleanUtf8(std::string_view text);
 std::u16string toUtf16(std::string_view text);
 std::u32string toUtf32(std::string_view text);
 std::string fromUtf16(std::u16string_view text);
-std::string fromUtf32(std::u32string_view text);
 
 }  // namespace platform

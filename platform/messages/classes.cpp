@@ -171,75 +171,20 @@ int GetClassName(HWND handle, LPSTR name, int size) {
   return lstrlen(name);
 }
 
-namespace {
-
-// The field behind a negative index, read and, with `value`, written.
-std::optional<ULONG_PTR> classField(WindowClass& record, int index, const LONG_PTR* value) {
-  const auto exchange = [value](auto& field) -> ULONG_PTR {
-    const auto before = static_cast<ULONG_PTR>(field);
-    if (value) field = std::remove_reference_t<decltype(field)>(*value);
-    return before;
-  };
-  switch (index) {
-    case GCL_STYLE:
-      return exchange(record.style);
-    case GCL_HICON:
-      return exchange(record.icon);
-    case GCL_HICONSM:
-      // An icon also holds its small picture.
-      if (!value && !record.smallIcon) return static_cast<ULONG_PTR>(record.icon.number());
-      return exchange(record.smallIcon);
-    case GCL_HCURSOR:
-      return exchange(record.cursor);
-    case GCL_HBRBACKGROUND:
-      return exchange(record.background);
-    case GCL_HMODULE:
-      return exchange(record.instance);
-    case GCL_MENUNAME:
-      return exchange(record.menuNumber);
-    case GCL_CBWNDEXTRA:
-      return exchange(record.windowExtra);
-    case GCL_CBCLSEXTRA:
-      return record.extra.size();
-    case GCW_ATOM:
-      return record.atom;
-    case GCL_WNDPROC: {
-      const auto before = reinterpret_cast<ULONG_PTR>(record.procedure);
-      if (value) record.procedure = reinterpret_cast<WNDPROC>(*value);
-      return before;
-    }
-    default:
-      return {};
-  }
-}
-
-template <class Number>
-ULONG_PTR classValue(HWND handle, int index, const LONG_PTR* value) {
+DWORD GetClassLong(HWND handle, int index) {
   std::lock_guard guard(windowLock());
   const WindowPointer window = needWindow(handle);
   if (!window) return 0;
-  WindowClass& record = *window->windowClass;
-  if (index < 0) {
-    if (const auto field = classField(record, index, value)) return *field;
-  } else {
-    Number before = 0;
-    if (readExtra(record.extra, index, &before, sizeof before)) {
-      if (value) {
-        const auto number = static_cast<Number>(*value);
-        writeExtra(record.extra, index, &number, sizeof number);
-      }
-      return before;
-    }
+  const WindowClass& record = *window->windowClass;
+  switch (index) {
+    case GCL_STYLE:
+      return record.style;
+    case GCL_HICON:
+      return static_cast<DWORD>(record.icon.number());
+    case GCL_HICONSM:  // an icon also holds its small picture
+      return static_cast<DWORD>((record.smallIcon ? record.smallIcon : record.icon).number());
+    default:
+      SetLastError(ERROR_INVALID_INDEX);
+      return 0;
   }
-  SetLastError(ERROR_INVALID_INDEX);
-  return 0;
-}
-
-}  // namespace
-
-ULONG_PTR SetClassLongPtr(HWND window, int index, LONG_PTR value) {
-  return classValue<ULONG_PTR>(window, index, &value);
-}
-DWORD GetClassLong(HWND window, int index) {
-  return static_cast<DWORD>(classValue<DWORD>(window, index, nullptr));
 }

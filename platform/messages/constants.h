@@ -342,18 +342,9 @@ inline constexpr int GWL_EXSTYLE = -20;
 inline constexpr int GWL_USERDATA = -21;
 inline constexpr int GWLP_WNDPROC = -4;
 inline constexpr int GWLP_USERDATA = -21;
-inline constexpr int GCL_MENUNAME = -8;
-inline constexpr int GCL_HBRBACKGROUND = -10;
-inline constexpr int GCL_HCURSOR = -12;
 inline constexpr int GCL_HICON = -14;
-inline constexpr int GCL_HMODULE = -16;
-inline constexpr int GCL_CBWNDEXTRA = -18;
-inline constexpr int GCL_CBCLSEXTRA = -20;
-inline constexpr int GCL_WNDPROC = -24;
 inline constexpr int GCL_STYLE = -26;
-inline constexpr int GCW_ATOM = -32;
 inline constexpr int GCL_HICONSM = -34;
-inline constexpr int GCLP_HBRBACKGROUND = -10;
 
 // Queues
 inline constexpr UINT PM_NOREMOVE = 0x0000;

@@ -137,7 +137,6 @@ BOOL GetClassInfo(HINSTANCE instance, LPCSTR name, WNDCLASS* windowClass);
 BOOL GetClassInfoEx(HINSTANCE instance, LPCSTR name, WNDCLASSEX* windowClass);
 int GetClassName(HWND window, LPSTR name, int size);
 DWORD GetClassLong(HWND window, int index);
-ULONG_PTR SetClassLongPtr(HWND window, int index, LONG_PTR value);
 
 // Windows
 HWND CreateWindowEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style, int x, int y,

@@ -9,8 +9,7 @@ TEST(Locks, AreHeldForAScope) {
     return locked;
   };
   {
-    CSingleLock lock(&mutex, TRUE);
-    EXPECT_TRUE(lock.IsLocked());
+    const CSingleLock lock(&mutex, TRUE);
     EXPECT_FALSE(elsewhere());
   }
   EXPECT_TRUE(elsewhere());

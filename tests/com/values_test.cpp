@@ -45,9 +45,6 @@ TEST(ComValues, ArraysKeepTheirBoundsAndElements) {
   EXPECT_EQ(text.text(), "corner");
   const LONG outside[] = {3, 1};
   EXPECT_EQ(SafeArrayGetElement(array, outside, &text), DISP_E_BADINDEX);
-  LONG bound = 0;
-  EXPECT_EQ(SafeArrayGetUBound(array, 2, &bound), S_OK);
-  EXPECT_EQ(bound, 1);
 
   SAFEARRAY* copy = nullptr;
   EXPECT_EQ(SafeArrayCopy(array, &copy), S_OK);

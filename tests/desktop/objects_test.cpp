@@ -147,46 +147,28 @@ TEST(NamedObjects, WakeWhoWaitsInAnotherProgram) {
   // The other program answers "go" by "done", after it has waited for both at once.
   SecondProgram worker([](const SecondProgram::Tell& tell) {
     const HANDLE go = CreateEvent(nullptr, FALSE, FALSE, "go");
-    const HANDLE seats = CreateSemaphore(nullptr, 0, 2, "seats");
+    const HANDLE seat = CreateEvent(nullptr, FALSE, FALSE, "seat");
     const HANDLE done = CreateEvent(nullptr, TRUE, FALSE, "done");
     tell(1);
-    const HANDLE both[] = {go, seats};
+    const HANDLE both[] = {go, seat};
     if (WaitForMultipleObjects(2, both, TRUE, patience) == WAIT_OBJECT_0) SetEvent(done);
     SecondProgram::stay();
   });
   ASSERT_EQ(worker.told(), 1u);
-  const HANDLE go = OpenEvent(EVENT_ALL_ACCESS, FALSE, "go");
-  const HANDLE seats = OpenSemaphore(SEMAPHORE_ALL_ACCESS, FALSE, "seats");
-  const HANDLE done = OpenEvent(EVENT_ALL_ACCESS, FALSE, "done");
-  ASSERT_TRUE(go && seats && done);
+  const HANDLE go = CreateEvent(nullptr, FALSE, FALSE, "go");
+  const HANDLE seat = CreateEvent(nullptr, FALSE, FALSE, "seat");
+  const HANDLE done = CreateEvent(nullptr, TRUE, FALSE, "done");
+  ASSERT_TRUE(go && seat && done);
 
   EXPECT_TRUE(SetEvent(go));
   EXPECT_EQ(WaitForSingleObject(done, 30), WAIT_TIMEOUT);
-  LONG before = -1;
-  EXPECT_FALSE(ReleaseSemaphore(seats, 3, &before));
-  EXPECT_EQ(GetLastError(), ERROR_TOO_MANY_POSTS);
-  EXPECT_TRUE(ReleaseSemaphore(seats, 2, &before));
-  EXPECT_EQ(before, 0);
+  EXPECT_TRUE(SetEvent(seat));
   EXPECT_EQ(WaitForSingleObject(done, patience), WAIT_OBJECT_0);
   EXPECT_EQ(WaitForSingleObject(done, 0), WAIT_OBJECT_0) << "stays signalled";
   EXPECT_EQ(WaitForSingleObject(go, 0), WAIT_TIMEOUT) << "the worker took it";
-  EXPECT_EQ(WaitForSingleObject(seats, 0), WAIT_OBJECT_0) << "one seat is left";
-  EXPECT_EQ(WaitForSingleObject(seats, 0), WAIT_TIMEOUT);
+  EXPECT_EQ(WaitForSingleObject(seat, 0), WAIT_TIMEOUT);
   EXPECT_TRUE(ResetEvent(done));
   EXPECT_EQ(WaitForSingleObject(done, 0), WAIT_TIMEOUT);
-}
-
-TEST(NamedObjects, APulseFreesOnlyWhoWaitsNow) {
-  const HANDLE event = CreateEvent(nullptr, TRUE, FALSE, "pulse");
-  std::atomic<DWORD> result = WAIT_FAILED;
-  std::thread waiter([&] { result = WaitForSingleObject(event, patience); });
-  while (result == WAIT_FAILED) {
-    Sleep(5);
-    PulseEvent(event);
-  }
-  waiter.join();
-  EXPECT_EQ(result, WAIT_OBJECT_0);
-  EXPECT_EQ(WaitForSingleObject(event, 0), WAIT_TIMEOUT);
 }
 
 TEST(NamedObjects, ShareMemoryUntilTheLastHolderCloses) {

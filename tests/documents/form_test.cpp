@@ -48,5 +48,5 @@ TEST(Form, ShowsItsValuesAndKeepsTheFocus) {
   desk.idle();
   EXPECT_TRUE(form->GetStyle() & WS_HSCROLL);
   form->SendMessage(WM_HSCROLL, SB_BOTTOM);
-  EXPECT_GT(form->GetScrollPosition().x, 0);
+  EXPECT_GT(form->GetDeviceScrollPosition().x, 0);
 }

@@ -10,14 +10,13 @@ TEST(MaskEdit, TakesWhatTheMaskAllows) {
   ASSERT_TRUE(
       phone.Create(WS_CHILD | WS_VISIBLE | WS_BORDER, CRect(10, 100, 200, 124), &frame, 77));
   phone.SetMask("(###) ###-####");
-  phone.SetPromptChar('_');
-  EXPECT_STREQ(titleOf(&phone), "(___) ___-____");
+  EXPECT_STREQ(titleOf(&phone), "(   )    -    ");
   phone.SetFocus();
   desk.idle();
   test::type("5a55");
   test::type("123");
   desk.idle();
-  EXPECT_STREQ(titleOf(&phone), "(555) 123-____") << "a letter is no digit";
+  EXPECT_STREQ(titleOf(&phone), "(555) 123-    ") << "a letter is no digit";
   test::pressKey(VK_BACK);
   test::type("94567");
   desk.idle();

@@ -46,7 +46,6 @@ TEST_F(FileDialog, OpensAFileThatMustExist) {
   });
   ASSERT_EQ(open.DoModal(), IDOK);
   EXPECT_EQ(open.GetPathName().CompareNoCase("C:\\Letters\\b.txt"), 0) << open.GetPathName();
-  EXPECT_EQ(open.GetFileExt(), "txt");
   EXPECT_EQ(open.GetFolderPath(), "C:\\Letters");
 }
 

@@ -13,8 +13,6 @@ class CAccountDialog : public CDialog {
   CString name = "ada";
   int port = 110;
   int save = 1;
-  int connection = 1;
-  CString server = "Berlin";
   int updates = 0;
 
  protected:
@@ -25,8 +23,6 @@ class CAccountDialog : public CDialog {
     DDX_Text(exchange, 1002, port);
     DDV_MinMaxInt(exchange, port, 1, 65535);
     DDX_Check(exchange, 1003, save);
-    DDX_Radio(exchange, 1004, connection);
-    DDX_CBString(exchange, 1006, server);
   }
   BOOL OnInitDialog() override {
     for (const char* city : {"Amsterdam", "Berlin", "Paris"})
@@ -56,15 +52,10 @@ TEST(Dialog, ExchangesItsDataAndInsistsOnValidValues) {
     char text[64];
     GetDlgItemText(dialog, 1002, text, sizeof text);
     shown = text;
-    EXPECT_TRUE(IsDlgButtonChecked(dialog, 1005));
-    GetDlgItemText(dialog, 1006, text, sizeof text);
-    EXPECT_STREQ(text, "Berlin");
     EXPECT_EQ(SendDlgItemMessage(dialog, 1001, EM_GETLIMITTEXT, 0, 0), 8);
 
     SetDlgItemText(dialog, 1001, "grace");
     CheckDlgButton(dialog, 1003, FALSE);
-    CheckRadioButton(dialog, 1004, 1005, 1004);
-    SendDlgItemMessage(dialog, 1006, CB_SETCURSEL, 2, 0);
     SetDlgItemText(dialog, 1002, "pop3");
     answer("Please enter an integer.", IDOK);
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
@@ -81,8 +72,6 @@ TEST(Dialog, ExchangesItsDataAndInsistsOnValidValues) {
   EXPECT_EQ(account.name, "grace");
   EXPECT_EQ(account.port, 995);
   EXPECT_EQ(account.save, 0);
-  EXPECT_EQ(account.connection, 0);
-  EXPECT_EQ(account.server, "Paris");
   EXPECT_EQ(account.m_hWnd, nullptr);
 }
 

@@ -190,13 +190,11 @@ TEST(Files, CopyTakesTimeAndAttributesAlong) {
   const std::string copy = "C:\\Temp\\copy.txt";
   writeText(file, "Dear Ann");
   const SYSTEMTIME date{1999, 12, 5, 31, 23, 59, 58, 0};
-  FILETIME wanted, created, written;
+  FILETIME wanted;
   SystemTimeToFileTime(&date, &wanted);
   const HANDLE handle = openFile(file, GENERIC_WRITE, 0);
   EXPECT_TRUE(SetFileTime(handle, &wanted, nullptr, &wanted));
-  EXPECT_TRUE(GetFileTime(handle, &created, nullptr, &written));
   CloseHandle(handle);
-  EXPECT_EQ(CompareFileTime(&created, &wanted), 0);
   SetFileAttributes(file.c_str(), FILE_ATTRIBUTE_READONLY);
 
   ASSERT_TRUE(CopyFile(file.c_str(), copy.c_str(), TRUE)) << GetLastError();

@@ -29,15 +29,6 @@ TEST(LzFiles, ExpandsWhatTheCompressorMade) {
   ASSERT_LT(std::filesystem::file_size(host + "_"), story().size() / 2);
   EXPECT_EQ(expand("C:\\Temp\\STORY.TXT_"), story());
 
-  char from[] = "C:\\Temp\\story.txt_", to[] = "C:\\Temp\\out.txt";
-  OFSTRUCT record;
-  const INT source = LZOpenFile(from, &record, OF_READ);
-  const INT target = LZOpenFile(to, &record, OF_CREATE | OF_WRITE);
-  EXPECT_EQ(LZCopy(source, target), LONG(story().size()));
-  LZClose(source);
-  LZClose(target);
-  EXPECT_EQ(readText(to), story());
-
   std::filesystem::resize_file(host + "_", std::filesystem::file_size(host + "_") / 2);
   EXPECT_EQ(expand("C:\\Temp\\story.txt_"), "error -3") << "half a file must not pass for a whole";
 }

@@ -168,16 +168,6 @@ TEST(Modules, CutOffOnesAreRefusedAndHarmNobody) {
   }
 }
 
-TEST(Modules, ARunningThreadMayFreeItsOwn) {
-  static HMODULE module;
-  module = LoadLibrary("test-paint.dll");
-  const HANDLE thread = CreateThread(
-      nullptr, 0, [](LPVOID) -> DWORD { FreeLibraryAndExitThread(module, 5); }, nullptr, 0,
-      nullptr);
-  WaitForSingleObject(thread, INFINITE);
-  EXPECT_FALSE(GetModuleHandle("test-paint.dll"));
-}
-
 TEST(SystemLibraries, AreTablesThatATestCanTakeAway) {
   const HMODULE kernel = LoadLibrary("kernel32");
   ASSERT_TRUE(kernel);

@@ -164,7 +164,7 @@ TEST(Paths, ProgramOutsideAllDrivesHasAPathThere) {
   const std::string path = platform::modulePath(folder + "/browser.exe");
   ASSERT_TRUE(path.starts_with("C:\\Program Files\\") && path.ends_with("\\browser.exe")) << path;
   std::string shouted = path;
-  CharUpper(shouted.data());
+  CharUpperBuff(shouted.data(), DWORD(shouted.size()));
   EXPECT_EQ(readText(shouted), "code");
   EXPECT_NE(platform::modulePath("/usr/bin/env"), "") << "another folder gets another place";
   EXPECT_EQ(platform::modulePath(folder + "/browser.exe"), path);

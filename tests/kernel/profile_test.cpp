@@ -40,8 +40,6 @@ TEST(Profile, ReadsWhatScriptsHold) {
             "Step one, 5|;note|k=v|");
   EXPECT_EQ(list(GetPrivateProfileString("Setup", nullptr, "", buffer, 256, file), buffer),
             "Title|Short|Open|Empty|Eq|");
-  EXPECT_EQ(list(GetPrivateProfileSectionNames(buffer, 256, file), buffer),
-            "Setup|CustomOrder1 |CustomOrder1|setup|Last|");
 }
 
 TEST(Profile, CutsToTheBuffer) {

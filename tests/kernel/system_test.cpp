@@ -47,7 +47,8 @@ TEST(System, EnvironmentKeepsWindowsAndHostApart) {
 TEST(System, TextIsUtf8) {
   EXPECT_EQ(GetACP(), UINT{CP_UTF8});
   char word[] = "ÄRGER Ж Σ";
-  EXPECT_STREQ(CharLower(word), "ärger ж σ");
+  CharLowerBuff(word, lstrlen(word));
+  EXPECT_STREQ(word, "ärger ж σ");
   EXPECT_EQ(lstrcmpi("STRAßE Ö", "straße ö"), 0);
   EXPECT_LT(lstrcmpi("a", "B"), 0);
 

@@ -96,7 +96,6 @@ TEST(Threads, ManyCanBeWaitedForTogether) {
 TEST(Threads, CriticalSectionsLetTheirOwnerInAgain) {
   static CRITICAL_SECTION section;
   static int total = 0;
-  InitializeCriticalSection(&section);
   const auto add = [](LPVOID) -> DWORD {
     for (int round = 0; round < 10000; ++round) {
       EnterCriticalSection(&section);
@@ -125,11 +124,11 @@ TEST(Waiting, TheLowestSignalledIndexWins) {
 
 TEST(Waiting, ForAllTakesNothingBeforeAllAreThere) {
   const auto first = std::make_shared<LocalEvent>(false, true);
-  const auto second = std::make_shared<LocalSemaphore>(0, 5);
+  const auto second = std::make_shared<LocalEvent>(false, false);
   const HANDLE handles[] = {addObject(first), addObject(second)};
   EXPECT_EQ(WAIT_TIMEOUT, WaitForMultipleObjects(2, handles, TRUE, 5));
   EXPECT_TRUE(first->signalled());
-  second->release(1, nullptr);
+  second->set();
   EXPECT_EQ(WAIT_OBJECT_0, WaitForMultipleObjects(2, handles, TRUE, 5));
   EXPECT_FALSE(first->signalled());
 }

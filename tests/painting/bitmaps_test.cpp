@@ -50,47 +50,10 @@ TEST(Bitmaps, EveryDepthKeepsTheColoursItCanHold) {
   for (const int depth : {4, 8, 16, 24, 32}) {
     const Picture copy(picture, depth);
     EXPECT_EQ(copy.rows(), picture) << depth << " bits";
-
-    Info info = infoOf(4, 3, depth);
-    std::vector<BYTE> bits(16 * 3);
-    ASSERT_EQ(GetDIBits(copy.context, copy.bitmap, 0, 3, bits.data(), info.get(), DIB_RGB_COLORS),
-              3);
-    const Picture back(4, 3);
-    EXPECT_EQ(StretchDIBits(back.context, 0, 0, 4, 3, 0, 0, 4, 3, bits.data(), info.get(),
-                            DIB_RGB_COLORS, SRCCOPY),
-              3);
-    EXPECT_EQ(back.rows(), picture) << depth << " bits and back";
   }
   const Picture exact(1, 1, 24);
   SetPixel(exact.context, 0, 0, RGB(1, 254, 127));
   EXPECT_EQ(GetPixel(exact.context, 0, 0), RGB(1, 254, 127));
-}
-
-TEST(Bitmaps, ASectionShowsItsMemoryInTheOrderAskedFor) {
-  for (const int height : {2, -2}) {
-    const Info info = infoOf(2, height, 24);
-    void* bits = nullptr;
-    const HBITMAP section = CreateDIBSection({}, info.get(), DIB_RGB_COLORS, &bits, {}, 0);
-    ASSERT_NE(bits, nullptr);
-    const HDC context = CreateCompatibleDC({});
-    SelectObject(context, section);
-    SetPixel(context, 1, 0, RGB(0x11, 0x22, 0x33));
-    const BYTE* row = static_cast<BYTE*>(bits) + (height > 0 ? 8 : 0);
-    EXPECT_EQ(std::vector<int>(row, row + 6), (std::vector<int>{0, 0, 0, 0x33, 0x22, 0x11}));
-
-    static_cast<BYTE*>(bits)[0] = 0xFF;  // what the program writes is seen at once
-    EXPECT_EQ(GetPixel(context, 0, height > 0 ? 1 : 0), RGB(0, 0, 0xFF));
-
-    BITMAP bitmap{};
-    DIBSECTION whole{};
-    EXPECT_EQ(GetObject(section, sizeof bitmap, &bitmap), int{sizeof bitmap});
-    EXPECT_EQ(GetObject(section, sizeof whole, &whole), int{sizeof whole});
-    EXPECT_EQ(bitmap.bmBits, bits);
-    EXPECT_EQ(bitmap.bmWidthBytes, 8);
-    EXPECT_EQ(whole.dsBmih.biBitCount, 24);
-    DeleteDC(context);
-    DeleteObject(section);
-  }
 }
 
 TEST(Bitmaps, FilesLoadInEveryForm) {

@@ -103,7 +103,7 @@ TEST(Copies, AMaskChoosesBetweenTwoOperations) {
   const Picture picture({"rrrr"});
   const Picture target({"bbbb"});
   MaskBlt(target.context, 0, 0, 4, 1, picture.context, 0, 0, mask.bitmap, 0, 0,
-          MAKEROP4(SRCCOPY, 0x00AA0029));
+          0xAA000000 | SRCCOPY);
   EXPECT_EQ(target.rows(), (Rows{"rbrb"}));
 }
 

@@ -119,8 +119,8 @@ TEST(Icons, ACursorKeepsItsHotspot) {
   EXPECT_EQ(target.rows(), (Rows{"gr"}));
   DeleteObject(info.hbmColor);
   DeleteObject(info.hbmMask);
-  DestroyCursor(copy);
-  DestroyCursor(cursor);
+  DestroyIcon(copy);
+  DestroyIcon(cursor);
 }
 
 TEST(Icons, ABlackAndWhitePairInvertsWhereBothAreSet) {
@@ -216,11 +216,6 @@ TEST_F(ImageLists, PicturesComeGoAndBecomeIcons) {
   EXPECT_TRUE(ImageList_Remove(list, 0));
   EXPECT_EQ(drawn(0, ILD_NORMAL), (Rows{"bb", "bg"}));
   EXPECT_EQ(drawn(1, ILD_NORMAL), (Rows{"gr", "rg"}));
-  IMAGEINFO info;
-  ASSERT_TRUE(ImageList_GetImageInfo(list, 1, &info));
-  BITMAP bitmap;
-  GetObject(info.hbmImage, sizeof bitmap, &bitmap);
-  EXPECT_LE(info.rcImage.bottom, bitmap.bmHeight);
   EXPECT_TRUE(ImageList_Remove(list, -1));
   EXPECT_EQ(ImageList_GetImageCount(list), 0);
   DestroyIcon(icon);
@@ -231,11 +226,6 @@ TEST_F(ImageLists, OnePictureFollowsTheMouse) {
   EXPECT_FALSE(ImageList_BeginDrag(list, 0, 0, 0));
   EXPECT_TRUE(ImageList_DragEnter({}, 10, 20));
   EXPECT_TRUE(ImageList_DragMove(11, 22));
-  POINT position;
-  POINT hotspot;
-  EXPECT_TRUE(bool(ImageList_GetDragImage(&position, &hotspot)));
-  EXPECT_EQ(position.y, 22);
-  EXPECT_EQ(hotspot.x, 1);
   EXPECT_TRUE(ImageList_DragLeave({}));
   ImageList_EndDrag();
   EXPECT_FALSE(ImageList_DragMove(0, 0));

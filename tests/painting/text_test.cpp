@@ -118,7 +118,7 @@ TEST_F(Text, AlignmentAndBackgroundHold) {
   MoveToEx(page.context, 5, 5, nullptr);
   TextOut(page.context, 0, 0, "OK", 2);
   POINT position;
-  GetCurrentPositionEx(page.context, &position);
+  MoveToEx(page.context, 0, 0, &position);
   EXPECT_EQ(position.x, 5 + width("OK"));
 }
 

@@ -73,12 +73,13 @@ TEST(Threads, ChildOfAnotherThreadsWindowPaintsAndGetsItsClicks) {
   std::atomic<HWND> pane{HWND()};
   Worker worker([&] {
     TestWindow child(WS_CHILD | WS_VISIBLE, {0, 0, 100, 200}, frame,
-                     [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                     [&](UINT message, WPARAM context, LPARAM) -> std::optional<LRESULT> {
                        if (message == WM_LBUTTONDOWN) clicked = true;
                        if (message != WM_ERASEBKGND) return std::nullopt;
-                       return std::nullopt;
+                       const RECT all{0, 0, 100, 200};
+                       FillRect(HDC(context), &all, GetSysColorBrush(COLOR_HIGHLIGHT));
+                       return 1;
                      });
-    SetClassLongPtr(child, GCLP_HBRBACKGROUND, GetSysColorBrush(COLOR_HIGHLIGHT).number());
     InvalidateRect(child, nullptr, TRUE);
     pump();
     pane = child.handle;

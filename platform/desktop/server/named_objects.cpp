@@ -25,7 +25,7 @@ class Mutex : public NamedObject {
     ++depth_;
     return std::exchange(abandoned_, false) ? TakeResult::takenAbandoned : TakeResult::taken;
   }
-  ObjectError release(std::uint32_t thread, std::int64_t, std::int32_t&) override {
+  ObjectError release(std::uint32_t thread) override {
     if (depth_ == 0 || thread_ != thread) return ObjectError::notOwner;
     --depth_;
     return ObjectError::none;
@@ -53,58 +53,18 @@ class Mutex : public NamedObject {
 class Event : public NamedObject {
  public:
   Event(bool manualReset, bool signalled) : manualReset_(manualReset), signalled_(signalled) {}
-  std::uint32_t takeableBy() const override {
-    return signalled_ || !pulsed_.empty() ? anyThread : noThread;
-  }
-  TakeResult take(ProgramNumber program, std::uint32_t) override {
-    if (const auto pulse = pulsed_.find(program); pulse != pulsed_.end()) {
-      if (--pulse->second == 0) pulsed_.erase(pulse);
-      return TakeResult::taken;
-    }
+  std::uint32_t takeableBy() const override { return signalled_ ? anyThread : noThread; }
+  TakeResult take(ProgramNumber, std::uint32_t) override {
     if (!signalled_) return TakeResult::notNow;
     signalled_ = manualReset_;
     return TakeResult::taken;
   }
   void giveBack(std::uint32_t) override { signalled_ = true; }
-  void signal(ObjectVerb verb) override {
-    signalled_ = verb == ObjectVerb::set;
-    pulsed_.clear();
-    if (verb != ObjectVerb::pulse || watchers.empty()) return;
-    if (manualReset_) {
-      pulsed_ = watchers;
-    } else {
-      pulsed_[watchers.begin()->first] = 1;
-    }
-  }
-  void ownerEnded(ProgramNumber program, std::uint32_t thread) override {
-    if (thread == 0) pulsed_.erase(program);
-  }
+  void signal(ObjectVerb verb) override { signalled_ = verb == ObjectVerb::set; }
 
  private:
   const bool manualReset_;
   bool signalled_;
-  std::map<ProgramNumber, int> pulsed_;  // who waited at a pulse and may go
-};
-
-class Semaphore : public NamedObject {
- public:
-  Semaphore(std::int32_t count, std::int32_t maximum) : count_(count), maximum_(maximum) {}
-  std::uint32_t takeableBy() const override { return count_ > 0 ? anyThread : noThread; }
-  TakeResult take(ProgramNumber, std::uint32_t) override {
-    if (count_ <= 0) return TakeResult::notNow;
-    --count_;
-    return TakeResult::taken;
-  }
-  ObjectError release(std::uint32_t, std::int64_t count, std::int32_t& previous) override {
-    if (count <= 0 || count > maximum_ - count_) return ObjectError::tooMany;
-    previous = count_;
-    count_ += static_cast<std::int32_t>(count);
-    return ObjectError::none;
-  }
-
- private:
-  std::int32_t count_;
-  const std::int32_t maximum_;
 };
 
 // Nobody can change the size, so no reader is ever cut off.
@@ -130,9 +90,6 @@ std::unique_ptr<NamedObject> make(ObjectKind kind, std::int64_t first, std::int6
       return std::make_unique<Mutex>(settling);
     case ObjectKind::event:
       return std::make_unique<Event>(first != 0, second != 0);
-    case ObjectKind::semaphore:
-      return std::make_unique<Semaphore>(static_cast<std::int32_t>(first),
-                                         static_cast<std::int32_t>(second));
     case ObjectKind::mapping:
       if (auto memory = std::make_unique<Memory>(first); memory->file() >= 0) return memory;
   }
@@ -180,10 +137,9 @@ void NamedObjects::call(ProgramNumber caller, std::string_view bytes, Reply repl
       break;
     }
     case ObjectVerb::release: {
-      std::int32_t previous = 0;
-      const ObjectError error = object.release(thread, request.get<std::int64_t>(), previous);
+      const ObjectError error = object.release(thread);
       tellWatchers(found->first, object);
-      answer.put(error).put(previous);
+      answer.put(error);
       break;
     }
     default:
@@ -217,7 +173,6 @@ void NamedObjects::notice(ProgramNumber caller, std::string_view bytes) {
       return tellWatchers(number, object);
     case ObjectVerb::set:
     case ObjectVerb::reset:
-    case ObjectVerb::pulse:
       object.signal(verb);
       return tellWatchers(number, object);
     default:

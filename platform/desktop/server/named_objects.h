@@ -15,15 +15,9 @@ class NamedObject {
   virtual ~NamedObject() = default;
   virtual std::uint32_t takeableBy() const { return noThread; }
   virtual TakeResult take(ProgramNumber, std::uint32_t /*thread*/) { return TakeResult::notNow; }
-  virtual ObjectError release(std::uint32_t /*thread*/, std::int64_t /*count*/,
-                              std::int32_t& /*previous*/) {
-    return ObjectError::otherKind;
-  }
-  virtual void giveBack(std::uint32_t thread) {
-    std::int32_t ignored = 0;
-    release(thread, 1, ignored);
-  }
-  virtual void signal(ObjectVerb /*setResetOrPulse*/) {}
+  virtual ObjectError release(std::uint32_t /*thread*/) { return ObjectError::otherKind; }
+  virtual void giveBack(std::uint32_t thread) { release(thread); }
+  virtual void signal(ObjectVerb /*setOrReset*/) {}
   // The thread, or with 0 every thread of the program, has ended.
   virtual void ownerEnded(ProgramNumber, std::uint32_t /*thread*/) {}
   // As it was at a desktop that died.

@@ -21,17 +21,4 @@ QJsonValue jsonOf(const VARIANT& given) {
                                                      : QJsonValue();
 }
 
-void setVariant(VARIANT* target, const QJsonValue& value) {
-  VariantInit(target);
-  if (value.isNull() || value.isUndefined()) {
-    target->vt = VT_NULL;
-  } else if (value.isBool()) {
-    target->vt = VT_BOOL;
-    target->boolVal = value.toBool() ? VARIANT_TRUE : VARIANT_FALSE;
-  } else {
-    target->vt = VT_BSTR;
-    target->bstrVal = bstrOf(value.toVariant().toString());
-  }
-}
-
 }  // namespace platform::html

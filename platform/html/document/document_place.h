@@ -15,7 +15,6 @@ class DocumentPlace {
       : owner_(std::move(owner)), page_(owner_->shownPage()), frame_(frame) {}
 
   DocumentOwner& owner() const { return *owner_; }
-  const std::shared_ptr<DocumentOwner>& sharedOwner() const { return owner_; }
   int frame() const { return frame_; }
   bool isShown() const { return owner_->shownPage() == page_; }
 
@@ -60,7 +59,5 @@ class DocumentPlace {
 };
 
 QJsonValue jsonOf(const VARIANT& value);
-// VT_NULL for nothing.
-void setVariant(VARIANT* target, const QJsonValue& value);
 
 }  // namespace platform::html

@@ -243,23 +243,6 @@ INT LZRead(INT handle, LPSTR buffer, INT size) {
   return static_cast<INT>(got);
 }
 
-LONG LZCopy(INT source, INT target) {
-  const auto from = findObject<ExpandedFile>(HANDLE(source));
-  const auto to = findObject<ExpandedFile>(HANDLE(target));
-  if (!from) return LZERROR_BADINHANDLE;
-  if (!to) return LZERROR_BADOUTHANDLE;
-  std::vector<char> buffer(64 * 1024);
-  std::int64_t copied = 0;
-  for (;;) {
-    const std::int64_t got = from->readAt(copied, buffer.data(), buffer.size());
-    if (got < 0) return LZERROR_READ;
-    if (got == 0) return static_cast<LONG>(std::min<std::int64_t>(copied, 0x7FFFFFFF));
-    DWORD written = 0;
-    if (to->file().write(buffer.data(), static_cast<DWORD>(got), written)) return LZERROR_WRITE;
-    copied += got;
-  }
-}
-
 void LZClose(INT file) {
   if (findObject<ExpandedFile>(HANDLE(file))) removeObject(HANDLE(file));
 }

@@ -198,7 +198,6 @@ BOOL SetFilePointerEx(HANDLE file, LARGE_INTEGER distance, PLARGE_INTEGER positi
 BOOL SetEndOfFile(HANDLE file);
 DWORD GetFileSize(HANDLE file, LPDWORD sizeHigh);
 BOOL GetFileSizeEx(HANDLE file, PLARGE_INTEGER size);
-BOOL GetFileTime(HANDLE file, FILETIME* created, FILETIME* accessed, FILETIME* written);
 BOOL SetFileTime(HANDLE file, const FILETIME* created, const FILETIME* accessed,
                  const FILETIME* written);
 BOOL GetFileInformationByHandle(HANDLE file, BY_HANDLE_FILE_INFORMATION* information);
@@ -284,7 +283,6 @@ inline constexpr LONG LZERROR_UNKNOWNALG = -8;
 INT LZOpenFile(LPSTR name, LPOFSTRUCT record, WORD style);
 LONG LZSeek(INT file, LONG offset, INT origin);
 INT LZRead(INT file, LPSTR buffer, INT size);
-LONG LZCopy(INT source, INT target);
 void LZClose(INT file);
 
 // --- Version records of programs and modules ---

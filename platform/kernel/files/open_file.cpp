@@ -318,15 +318,6 @@ DWORD GetFileSize(HANDLE handle, LPDWORD sizeHigh) {
   return size.u.LowPart;
 }
 
-BOOL GetFileTime(HANDLE handle, FILETIME* created, FILETIME* accessed, FILETIME* written) {
-  BY_HANDLE_FILE_INFORMATION information;
-  if (!GetFileInformationByHandle(handle, &information)) return FALSE;
-  if (created) *created = information.ftCreationTime;
-  if (accessed) *accessed = information.ftLastAccessTime;
-  if (written) *written = information.ftLastWriteTime;
-  return TRUE;
-}
-
 BOOL SetFileTime(HANDLE handle, const FILETIME* created, const FILETIME* accessed,
                  const FILETIME* written) {
   return onFile(handle, [&](OpenFile& file) {

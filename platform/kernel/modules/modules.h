@@ -120,8 +120,6 @@ HMODULE LoadLibrary(LPCSTR name);
 // the module are found first; that is always so here.
 HMODULE LoadLibraryEx(LPCSTR name, HANDLE reserved, DWORD flags);
 BOOL FreeLibrary(HMODULE module);
-// Ends the calling thread; the module goes when the thread has left its code.
-[[noreturn]] void FreeLibraryAndExitThread(HMODULE module, DWORD exitCode);
 // By name (exact) or number (MAKEINTRESOURCE), only what the module itself exports.
 FARPROC GetProcAddress(HMODULE module, LPCSTR nameOrNumber);
 // Null: the program. Adds no reference.

@@ -84,28 +84,4 @@ void LocalMutex::abandon() {
   changed();
 }
 
-bool LocalSemaphore::release(LONG count, LONG* previous) {
-  {
-    std::lock_guard guard(lock_);
-    if (count <= 0 || count > maximum_ - count_) return false;
-    if (previous) *previous = count_;
-    count_ += count;
-  }
-  changed();
-  return true;
-}
-
-bool LocalSemaphore::signalled() {
-  std::lock_guard guard(lock_);
-  return count_ > 0;
-}
-
-bool LocalSemaphore::take(bool& abandoned) {
-  abandoned = false;
-  std::lock_guard guard(lock_);
-  if (count_ == 0) return false;
-  --count_;
-  return true;
-}
-
 }  // namespace platform

@@ -1,4 +1,4 @@
-// Events, mutexes and semaphores that only this process sees: the ones without a name.
+// Events and mutexes that only this process sees: the ones without a name.
 #pragma once
 
 #include <mutex>
@@ -44,22 +44,6 @@ class LocalMutex : public Waitable, public std::enable_shared_from_this<LocalMut
   DWORD owner_ = 0;  // a thread's number
   int depth_ = 0;
   bool abandoned_ = false;
-};
-
-class LocalSemaphore : public Waitable {
- public:
-  LocalSemaphore(LONG count, LONG maximum) : count_(count), maximum_(maximum) {}
-  // False: the count would pass the maximum; nothing changes then.
-  bool release(LONG count, LONG* previous);
-
-  bool signalled() override;
-  bool take(bool& abandoned) override;
-  void giveBack() override { release(1, nullptr); }
-
- private:
-  std::mutex lock_;
-  LONG count_;
-  const LONG maximum_;
 };
 
 }  // namespace platform

@@ -40,7 +40,6 @@ class ThreadObject : public Waitable {
   // What it owns and would leave abandoned. Only the thread itself calls these.
   void owns(const void* object, std::function<void()> abandon);
   void released(const void* object);
-  HMODULE moduleToFree;
 
  private:
   std::mutex lock_;

@@ -209,10 +209,7 @@ struct StartOrder {
 
 // Also runs when ExitThread leaves the routine.
 struct EndOfThread {
-  ~EndOfThread() {
-    runEndingHooks();
-    if (const HMODULE module = ThreadObject::current()->moduleToFree) FreeLibrary(module);
-  }
+  ~EndOfThread() { runEndingHooks(); }
 };
 
 void* runThread(void* value) {
@@ -254,11 +251,6 @@ HANDLE CreateThread(LPSECURITY_ATTRIBUTES, SIZE_T, LPTHREAD_START_ROUTINE start,
 void ExitThread(DWORD exitCode) {
   ThreadObject::current()->setExitCode(exitCode);
   pthread_exit(nullptr);
-}
-
-void FreeLibraryAndExitThread(HMODULE module, DWORD exitCode) {
-  ThreadObject::current()->moduleToFree = module;
-  ExitThread(exitCode);
 }
 
 DWORD ResumeThread(HANDLE thread) {
@@ -326,8 +318,5 @@ void Sleep(DWORD milliseconds) {
   }
 }
 
-void InitializeCriticalSection(LPCRITICAL_SECTION section) {
-  section->mutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
-}
 void EnterCriticalSection(LPCRITICAL_SECTION section) { pthread_mutex_lock(&section->mutex); }
 void LeaveCriticalSection(LPCRITICAL_SECTION section) { pthread_mutex_unlock(&section->mutex); }

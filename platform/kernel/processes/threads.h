@@ -74,7 +74,6 @@ struct CRITICAL_SECTION {
   pthread_mutex_t mutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
 };
 using LPCRITICAL_SECTION = CRITICAL_SECTION*;
-void InitializeCriticalSection(LPCRITICAL_SECTION section);
 void EnterCriticalSection(LPCRITICAL_SECTION section);
 void LeaveCriticalSection(LPCRITICAL_SECTION section);
 

@@ -464,9 +464,6 @@ void setMetric(int index, int value) { replaceMetric(index, value); }
 void setScreen(int width, int height) {
   setMonitors({{{0, 0, width, height}, {0, 0, width, height}}});
 }
-void setFullWindowDragging(bool on) {
-  changeSystemSettings([on](SystemSettings& next) { next.dragFullWindows = on; });
-}
 
 std::vector<TrayIcon> trayIcons() {
   std::vector<TrayIcon> icons;

@@ -82,7 +82,6 @@ QImage seenNow(HWND window);
 
 void setMetric(int index, int value);  // for GetSystemMetrics and everything drawn by it
 void setScreen(int width, int height);
-void setFullWindowDragging(bool on);
 
 // Notification area, sounds.
 struct TrayIcon {

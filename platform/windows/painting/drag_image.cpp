@@ -81,10 +81,3 @@ BOOL ImageList_DragMove(int x, int y) {
 BOOL ImageList_DragShowNolock(BOOL show) {
   return update([&](Drag& state) { state.image.shown = show != FALSE; });
 }
-
-HIMAGELIST ImageList_GetDragImage(POINT* position, POINT* hotspot) {
-  const std::lock_guard guard(drag().lock);
-  if (position) *position = drag().image.position;
-  if (hotspot) *hotspot = drag().image.hotspot;
-  return drag().list;
-}

@@ -427,12 +427,8 @@ BOOL RectVisible(HDC context, LPCRECT rect);
 
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPixel, const void* bits);
 HBITMAP CreateCompatibleBitmap(HDC context, int width, int height);
-HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* info, UINT usage, void** bits,
-                         HANDLE section, DWORD offset);
 LONG GetBitmapBits(HBITMAP bitmap, LONG size, LPVOID bits);
 LONG SetBitmapBits(HBITMAP bitmap, DWORD size, const void* bits);
-int GetDIBits(HDC context, HBITMAP bitmap, UINT start, UINT lines, LPVOID bits, LPBITMAPINFO info,
-              UINT usage);
 UINT GetDIBColorTable(HDC context, UINT start, UINT count, RGBQUAD* colors);
 
 enum : DWORD {
@@ -452,9 +448,6 @@ enum : DWORD {
   BLACKNESS = 0x00000042,
   WHITENESS = 0x00FF0062,
 };
-constexpr DWORD MAKEROP4(DWORD foreground, DWORD background) {
-  return ((background << 8) & 0xFF000000u) | foreground;
-}
 
 BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
             DWORD operation);
@@ -488,7 +481,6 @@ BOOL DrawDibDraw(HDRAWDIB service, HDC context, int x, int y, int width, int hei
 // ---- Lines and shapes ---------------------------------------------------------------------
 
 BOOL MoveToEx(HDC context, int x, int y, LPPOINT old);
-BOOL GetCurrentPositionEx(HDC context, LPPOINT point);
 BOOL LineTo(HDC context, int x, int y);  // the end point itself is not drawn
 BOOL Polyline(HDC context, const POINT* points, int count);
 BOOL PolylineTo(HDC context, const POINT* points, DWORD count);

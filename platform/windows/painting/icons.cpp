@@ -99,7 +99,6 @@ BOOL DestroyIcon(HICON handle) {
   if (!icon->shared) icons().remove(handle.number());
   return TRUE;
 }
-BOOL DestroyCursor(HCURSOR cursor) { return DestroyIcon(cursor); }
 
 BOOL GetIconInfo(HICON handle, ICONINFO* info) {
   const auto icon = findIcon(handle);

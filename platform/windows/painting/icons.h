@@ -64,7 +64,6 @@ HICON CreateIcon(HINSTANCE module, int width, int height, BYTE planes, BYTE bits
 HICON CreateIconIndirect(const ICONINFO* info);
 HICON CopyIcon(HICON icon);
 BOOL DestroyIcon(HICON icon);
-BOOL DestroyCursor(HCURSOR cursor);
 BOOL GetIconInfo(HICON icon, ICONINFO* info);  // the caller deletes both bitmaps
 
 // The icons of a program, library or icon file: by index, or by number when negative.

@@ -20,14 +20,6 @@ std::shared_ptr<ImageList> findImageList(HIMAGELIST handle) {
   return list;
 }
 
-ImageList::~ImageList() { dropStrips(); }
-
-void ImageList::dropStrips() {
-  if (stripPicture) DeleteObject(stripPicture);
-  if (stripMask) DeleteObject(stripMask);
-  stripPicture = stripMask = {};
-}
-
 std::optional<MaskedPicture> ImageList::picture(int index) const {
   const std::lock_guard guard(lock);
   if (index < 0 || index >= static_cast<int>(pictures.size())) return {};
@@ -72,7 +64,6 @@ int append(ImageList& list, std::vector<MaskedPicture> pictures) {
   const std::lock_guard guard(list.lock);
   const auto first = static_cast<int>(list.pictures.size());
   if (pictures.empty() || first + static_cast<int>(pictures.size()) > mostPictures) return -1;
-  list.dropStrips();
   for (MaskedPicture& picture : pictures) {
     if (!(list.flags & ILC_MASK)) picture.setOpaque();
     list.pictures.push_back(std::move(picture));
@@ -83,7 +74,6 @@ int append(ImageList& list, std::vector<MaskedPicture> pictures) {
 bool replace(ImageList& list, int index, MaskedPicture picture) {
   const std::lock_guard guard(list.lock);
   if (index < 0 || index >= static_cast<int>(list.pictures.size())) return false;
-  list.dropStrips();
   if (!(list.flags & ILC_MASK)) picture.setOpaque();
   list.pictures[static_cast<std::size_t>(index)] = std::move(picture);
   return true;
@@ -182,7 +172,6 @@ BOOL ImageList_Remove(HIMAGELIST handle, int index) {
   if (!list) return FALSE;
   const std::lock_guard guard(list->lock);
   if (index < -1 || index >= static_cast<int>(list->pictures.size())) return FALSE;
-  list->dropStrips();
   if (index == -1) {
     list->pictures.clear();
   } else {
@@ -258,32 +247,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
   const std::lock_guard guard(list->lock);
   *width = list->width;
   *height = list->height;
-  return TRUE;
-}
-
-BOOL ImageList_GetImageInfo(HIMAGELIST handle, int index, IMAGEINFO* info) {
-  const auto list = findImageList(handle);
-  if (!list || !info || !list->picture(index)) return FALSE;
-  const std::lock_guard guard(list->lock);
-  const auto count = static_cast<int>(list->pictures.size());
-  if (!list->stripPicture) {  // all pictures in one column
-    PixelBlock pictures(list->width, 0);
-    PixelBlock masks(list->width, 0);
-    pictures.height = masks.height = list->height * count;
-    masks.monochrome = true;
-    for (const MaskedPicture& one : list->pictures) {
-      pictures.pixels.insert(pictures.pixels.end(), one.picture.pixels.begin(),
-                             one.picture.pixels.end());
-      masks.pixels.insert(masks.pixels.end(), one.mask.pixels.begin(), one.mask.pixels.end());
-    }
-    list->stripPicture = HBITMAP(addGdiObject(Bitmap::create(pictures)));
-    if (list->flags & ILC_MASK) list->stripMask = HBITMAP(addGdiObject(Bitmap::create(masks)));
-  }
-  *info = {list->stripPicture,
-           list->stripMask,
-           0,
-           0,
-           {0, index * list->height, list->width, (index + 1) * list->height}};
   return TRUE;
 }
 

@@ -31,13 +31,6 @@ constexpr UINT INDEXTOOVERLAYMASK(int index) { return static_cast<UINT>(index) <
 inline constexpr COLORREF CLR_NONE = 0xFFFFFFFF;
 inline constexpr COLORREF CLR_DEFAULT = 0xFF000000;
 
-struct IMAGEINFO {
-  HBITMAP hbmImage;  // these belong to the list
-  HBITMAP hbmMask;
-  int Unused1;
-  int Unused2;
-  RECT rcImage;
-};
 struct IMAGELISTDRAWPARAMS {
   DWORD cbSize;
   HIMAGELIST himl;
@@ -75,7 +68,6 @@ HIMAGELIST ImageList_LoadBitmap(HINSTANCE module, LPCSTR name, int width, int gr
 COLORREF ImageList_SetBkColor(HIMAGELIST list, COLORREF color);
 BOOL ImageList_SetOverlayImage(HIMAGELIST list, int index, int overlay);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
-BOOL ImageList_GetImageInfo(HIMAGELIST list, int index, IMAGEINFO* info);
 HICON ImageList_GetIcon(HIMAGELIST list, int index, UINT flags);
 HICON ImageList_ExtractIcon(HINSTANCE module, HIMAGELIST list, int index);
 
@@ -91,4 +83,3 @@ BOOL ImageList_DragEnter(HWND window, int x, int y);
 BOOL ImageList_DragLeave(HWND window);
 BOOL ImageList_DragMove(int x, int y);
 BOOL ImageList_DragShowNolock(BOOL show);
-HIMAGELIST ImageList_GetDragImage(POINT* position, POINT* hotspot);

@@ -10,12 +10,8 @@ namespace platform::painting {
 
 struct ImageList {
   ImageList() { overlays.fill(-1); }
-  ~ImageList();
-  ImageList(const ImageList&) = delete;
-  ImageList& operator=(const ImageList&) = delete;
 
   std::optional<MaskedPicture> picture(int index) const;  // takes the lock
-  void dropStrips();                                      // with the lock held
 
   mutable std::mutex lock;
   int width = 0;
@@ -24,8 +20,6 @@ struct ImageList {
   COLORREF background = CLR_NONE;
   std::vector<MaskedPicture> pictures;
   std::array<int, 16> overlays;
-  HBITMAP stripPicture;  // what GetImageInfo shows, made when asked for
-  HBITMAP stripMask;
 };
 
 HandleTable<ImageList>& imageLists();

@@ -143,13 +143,6 @@ BOOL MoveToEx(HDC handle, int x, int y, LPPOINT old) {
   return TRUE;
 }
 
-BOOL GetCurrentPositionEx(HDC handle, LPPOINT point) {
-  const auto context = findContext(handle);
-  if (!context || !point) return FALSE;
-  *point = context->state.position;
-  return TRUE;
-}
-
 BOOL LineTo(HDC handle, int x, int y) {
   const POINT end{x, y};
   return PolylineTo(handle, &end, 1);

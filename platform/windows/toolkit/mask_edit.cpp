@@ -45,12 +45,6 @@ BOOL SECMaskEdit::SetMask(LPCSTR mask) {
   return TRUE;
 }
 
-BOOL SECMaskEdit::SetPromptChar(char prompt, BOOL update) {
-  m_prompt = prompt;
-  if (update && m_hWnd) UpdateDisplay();
-  return TRUE;
-}
-
 BOOL SECMaskEdit::SetData(const CString& data, int start, int end, BOOL update) {
   const int count = static_cast<int>(places_.size());
   if (end <= 0 || end > count) end = count;

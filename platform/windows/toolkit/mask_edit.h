@@ -12,7 +12,6 @@ class SECMaskEdit : public CEdit {
 
   virtual BOOL SetMask(LPCSTR mask);
   virtual char GetPromptChar() const { return m_prompt; }
-  virtual BOOL SetPromptChar(char prompt, BOOL update = TRUE);
   // Puts characters into the mask's places from `start` to `end` on (0, 0: all places). FALSE when
   // a character doesn't fit; it is left out.
   virtual BOOL SetData(const CString& data, int start = 0, int end = 0, BOOL update = TRUE);

@@ -159,7 +159,6 @@ class CToolBar : public CControlBar {
   void SetButtonStyle(int index, UINT style);
   void GetButtonInfo(int index, UINT& id, UINT& style, int& image) const;
   void SetButtonInfo(int index, UINT id, UINT style, int image);
-  CString GetButtonText(int index) const;
   BOOL SetButtonText(int index, LPCSTR text);
   CToolBarCtrl& GetToolBarCtrl() const;
 

@@ -180,18 +180,6 @@ void CToolBar::SetButtonInfo(int index, UINT id, UINT style, int image) {
   SendMessage(TB_SETBUTTONINFO, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&info));
 }
 
-CString CToolBar::GetButtonText(int index) const {
-  const TBBUTTON button = buttonOf(*this, index);
-  CString text;
-  const auto length =
-      static_cast<int>(SendMessage(TB_GETBUTTONTEXT, static_cast<WPARAM>(button.idCommand)));
-  if (length <= 0) return text;
-  SendMessage(TB_GETBUTTONTEXT, static_cast<WPARAM>(button.idCommand),
-              reinterpret_cast<LPARAM>(text.GetBuffer(length)));
-  text.ReleaseBuffer();
-  return text;
-}
-
 BOOL CToolBar::SetButtonText(int index, LPCSTR text) {
   CString copy(text);
   TBBUTTONINFO info{};

@@ -87,7 +87,6 @@ class CFileDialog : public CCommonDialog {
 
   CString GetPathName() const;
   CString GetFileName() const;
-  CString GetFileExt() const;
   CString GetFileTitle() const;
   CString GetFolderPath() const;  // of the open dialog, later the last one
   // The files that were chosen, with OFN_ALLOWMULTISELECT.

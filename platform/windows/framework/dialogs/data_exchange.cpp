@@ -196,52 +196,6 @@ void DDX_Check(CDataExchange* exchange, int id, int& value) {
   }
 }
 
-void DDX_Radio(CDataExchange* exchange, int id, int& value) {
-  HWND control = exchange->PrepareCtrl(id);
-  if (exchange->m_bSaveAndValidate) value = -1;
-  int index = 0;
-  do {
-    if (SendMessage(control, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON) {
-      if (!exchange->m_bSaveAndValidate)
-        SendMessage(control, BM_SETCHECK, index == value, 0);
-      else if (SendMessage(control, BM_GETCHECK, 0, 0))
-        value = index;
-      ++index;
-    }
-    control = GetWindow(control, GW_HWNDNEXT);
-  } while (control && !(GetWindowLong(control, GWL_STYLE) & static_cast<LONG>(WS_GROUP)));
-}
-
-namespace {
-
-// The messages that differ between a list and a combo box.
-struct ListMessages {
-  UINT current, setCurrent, text, length, select;
-};
-constexpr ListMessages listBox{LB_GETCURSEL, LB_SETCURSEL, LB_GETTEXT, LB_GETTEXTLEN,
-                               LB_SELECTSTRING};
-constexpr ListMessages listBoxExact{LB_GETCURSEL, LB_SETCURSEL, LB_GETTEXT, LB_GETTEXTLEN,
-                                    LB_FINDSTRINGEXACT};
-
-void exchangeComboText(CDataExchange* exchange, int id, CString& value, bool exact) {
-  const HWND control = exchange->PrepareCtrl(id);
-  if (exchange->m_bSaveAndValidate) {
-    value = textOf(control);
-    return;
-  }
-  const auto text = reinterpret_cast<LPARAM>(static_cast<LPCSTR>(value));
-  const LRESULT index = SendMessage(control, exact ? CB_FINDSTRINGEXACT : CB_SELECTSTRING,
-                                    static_cast<WPARAM>(-1), text);
-  if (exact && index != CB_ERR) SendMessage(control, CB_SETCURSEL, static_cast<WPARAM>(index), 0);
-  if (index == CB_ERR) setText(control, value);  // a text of its own, if the box takes one
-}
-
-}  // namespace
-
-void DDX_CBString(CDataExchange* exchange, int id, CString& value) {
-  exchangeComboText(exchange, id, value, false);
-}
-
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control) {
   if (control.m_hWnd) return;
   if (!control.SubclassWindow(exchange->PrepareCtrl(id))) AfxThrowNotSupportedException();

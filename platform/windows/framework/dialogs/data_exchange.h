@@ -33,8 +33,6 @@ void DDX_Text(CDataExchange* exchange, int id, UINT& value);
 void DDX_Text(CDataExchange* exchange, int id, float& value);
 void DDX_Text(CDataExchange* exchange, int id, double& value);
 void DDX_Check(CDataExchange* exchange, int id, int& value);
-void DDX_Radio(CDataExchange* exchange, int id, int& value);  // the first button's id; -1: none
-void DDX_CBString(CDataExchange* exchange, int id, CString& value);
 // Attaches the object to the control the first time.
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control);
 

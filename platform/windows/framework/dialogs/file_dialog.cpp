@@ -450,11 +450,6 @@ CString CFileDialog::GetPathName() const {
   return chosen_.empty() ? CString(m_ofn.lpstrFile) : chosen_.front();
 }
 CString CFileDialog::GetFileName() const { return nameOf(GetPathName()); }
-CString CFileDialog::GetFileExt() const {
-  const CString name = GetFileName();
-  const int dot = name.ReverseFind('.');
-  return dot < 0 ? CString() : name.Mid(dot + 1);
-}
 CString CFileDialog::GetFileTitle() const {
   const CString name = GetFileName();
   const int dot = name.ReverseFind('.');

@@ -114,15 +114,6 @@ void CScrollView::CalcWindowRect(LPRECT client, UINT adjust) {
 
 CPoint CScrollView::GetDeviceScrollPosition() const { return scrolled_; }
 
-CPoint CScrollView::GetScrollPosition() const {
-  CPoint position = scrolled_;
-  if (m_nMapMode == scaledToFit || m_nMapMode == 0 || m_nMapMode == MM_TEXT) return position;
-  CClientDC context(nullptr);
-  context.SetMapMode(m_nMapMode);
-  context.DPtoLP(&position);
-  return position;
-}
-
 void CScrollView::ScrollToDevicePosition(POINT position) {
   const auto limit = [this](int bar, DWORD style, LONG at) {
     return GetStyle() & style ? std::clamp<LONG>(at, 0, GetScrollLimit(bar)) : 0;

@@ -11,7 +11,6 @@ class CScrollView : public CView {
                       const SIZE& line = CSize());
   void SetScaleToFitSize(SIZE total);  // the whole is drawn as large as the window
   CSize GetTotalSize() const { return m_totalLog; }
-  CPoint GetScrollPosition() const;        // logical
   CPoint GetDeviceScrollPosition() const;  // pixels
 
   void OnPrepareDC(CDC* context, CPrintInfo* info = nullptr) override;
