@@ -3,8 +3,8 @@
 #include "theme/drawing.h"
 #include "theme/pictures.h"
 
-// What setup covers the screen with. It is stretched to any size, so nothing in it has a shape or an
-// edge that would suffer: only broad, soft waves.
+// What setup covers the screen with. It is stretched to any size, so nothing in it has a shape or
+// an edge that would suffer: only broad, soft waves.
 QImage drawSetupScreen(const Colors& colors) {
   constexpr int width = 1024, height = 768;
   QImage screen(width, height, QImage::Format_RGB888);

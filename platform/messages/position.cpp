@@ -148,8 +148,8 @@ MINMAXINFO askLimits(const WindowPointer& window) {
   SIZE smallest{112, 27};
   if (WindowSystem* const system = windowSystem()) {
     const RECT place = placeOf(window);
-    area = system->workArea({place.left + (place.right - place.left) / 2,
-                             place.top + (place.bottom - place.top) / 2});
+    area = system->workArea(
+        {place.left + (place.right - place.left) / 2, place.top + (place.bottom - place.top) / 2});
     frame = system->frameWidths(window);
     smallest = system->smallestWindow();
   }

@@ -48,41 +48,41 @@ struct Window {
   HMENU menu;       // a top-level window's menu
   LONG_PTR userData = 0;
   std::vector<BYTE> extra;
-  std::string text;  // bytes, as set
-  RECT window{};     // screen coordinates
-  RECT client{};     // screen coordinates
-  std::shared_ptr<Window> parent;          // child windows only; null: the desktop
-  std::shared_ptr<Window> owner;           // top-level windows only
-  HWND foreignOwner;                       // the same, when another program's window owns it
+  std::string text;                               // bytes, as set
+  RECT window{};                                  // screen coordinates
+  RECT client{};                                  // screen coordinates
+  std::shared_ptr<Window> parent;                 // child windows only; null: the desktop
+  std::shared_ptr<Window> owner;                  // top-level windows only
+  HWND foreignOwner;                              // the same, when another program's window owns it
   std::vector<std::shared_ptr<Window>> children;  // topmost first
-  std::shared_ptr<ThreadQueue> queue;      // of the thread that made the window
-  std::map<std::string, HANDLE> properties;  // names in lower case
-  RECT normal{};                // place while neither minimised nor maximised, as in `window`
-  POINT minimizedAt{-1, -1};    // -1: where the system puts it
+  std::shared_ptr<ThreadQueue> queue;             // of the thread that made the window
+  std::map<std::string, HANDLE> properties;       // names in lower case
+  RECT normal{};              // place while neither minimised nor maximised, as in `window`
+  POINT minimizedAt{-1, -1};  // -1: where the system puts it
   bool restoreToMaximized = false;
   bool hiddenWithOwner = false;
-  bool messageOnly = false;     // made under HWND_MESSAGE: never seen, never found from outside
-  HWND lastActivePopup;         // kept by the WindowSystem; null: the window itself
-  bool ending = false;  // WM_DESTROY was sent
+  bool messageOnly = false;  // made under HWND_MESSAGE: never seen, never found from outside
+  HWND lastActivePopup;      // kept by the WindowSystem; null: the window itself
+  bool ending = false;       // WM_DESTROY was sent
   bool destroyed = false;
   std::any screen;  // belongs to the installed WindowSystem
 };
 using WindowPointer = std::shared_ptr<Window>;
 
 std::recursive_mutex& windowLock();
-WindowPointer findWindow(HWND handle);  // null when unknown, destroyed or of another program
+WindowPointer findWindow(HWND handle);         // null when unknown, destroyed or of another program
 std::vector<WindowPointer> topLevelWindows();  // of this program, topmost first
 
 // One piece of input, as the screen reports it. It becomes a message only when its thread asks.
 struct InputEvent {
   enum class Kind { mouse, key, character, wheel } kind = Kind::mouse;
-  HWND topLevel;         // the window whose surface got it
-  UINT message = 0;      // WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_KEYDOWN, WM_CHAR …
-  POINT screen{};        // for mouse events
-  WPARAM wParam = 0;     // key code, character or wheel distance
-  LPARAM lParam = 0;     // repeat count and key flags
-  DWORD keyState = 0;    // MK_* at the time of the event
-  DWORD time = 0;        // GetTickCount at the time of the event
+  HWND topLevel;       // the window whose surface got it
+  UINT message = 0;    // WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_KEYDOWN, WM_CHAR …
+  POINT screen{};      // for mouse events
+  WPARAM wParam = 0;   // key code, character or wheel distance
+  LPARAM lParam = 0;   // repeat count and key flags
+  DWORD keyState = 0;  // MK_* at the time of the event
+  DWORD time = 0;      // GetTickCount at the time of the event
 };
 
 // What the user-interface module adds. All calls come on the thread that owns the window,
@@ -90,7 +90,7 @@ struct InputEvent {
 class WindowSystem {
  public:
   virtual ~WindowSystem() = default;
-  virtual void created(const WindowPointer& window) = 0;    // before WM_NCCREATE
+  virtual void created(const WindowPointer& window) = 0;     // before WM_NCCREATE
   virtual void destroying(const WindowPointer& window) = 0;  // after WM_NCDESTROY
   // After the rectangles or the z-order changed. `flags` are the SWP_* that took effect, with
   // SWP_SHOWWINDOW or SWP_HIDEWINDOW for a change of visibility. Without SWP_NOACTIVATE a

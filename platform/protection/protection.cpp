@@ -58,8 +58,7 @@ std::optional<Key> userKey() {
   const Descriptor file(::mkostemp(draft.data(), O_CLOEXEC));
   const bool isStored =
       file && ::write(file.number(), fresh.data(), keySize) == static_cast<ssize_t>(keySize) &&
-      ::fsync(file.number()) == 0 &&
-      (::link(draft.c_str(), path.c_str()) == 0 || errno == EEXIST);
+      ::fsync(file.number()) == 0 && (::link(draft.c_str(), path.c_str()) == 0 || errno == EEXIST);
   if (!isStored) SetLastError(errorFromErrno(errno));
   if (file) ::unlink(draft.c_str());
   return isStored ? storedKey(path) : std::nullopt;

@@ -1,8 +1,8 @@
 #include "suite/dialhub/errors.h"
 
 #include "platform/windows/framework/framework.h"
-#include "suite/dialhub/ras_library.h"
-#include "suite/dialhub/trace.h"
+#include "suite/dialhub/dialing/ras_library.h"
+#include "suite/dialhub/windows/trace.h"
 
 CString messageOf(const CCMException& error) {
   CString message = error.text;

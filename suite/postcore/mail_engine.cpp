@@ -2,9 +2,9 @@
 
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
-#include "suite/postcore/person_questions.h"
+#include "suite/postcore/persons/person_questions.h"
 #include "suite/postcore/resource.h"
-#include "suite/postcore/store_lock.h"
+#include "suite/postcore/store/store_lock.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 // book, blocked senders and rules. The mail client has one of these.
 #pragma once
 
-#include "suite/postcore/filter_rules.h"
-#include "suite/postcore/mail_communicator.h"
-#include "suite/postcore/mail_folder_tree.h"
-#include "suite/postcore/mail_notifications.h"
-#include "suite/postcore/message_mgr.h"
-#include "suite/postcore/person_list.h"
+#include "suite/postcore/filters/filter_rules.h"
+#include "suite/postcore/messages/message_mgr.h"
+#include "suite/postcore/persons/person_list.h"
+#include "suite/postcore/store/mail_folder_tree.h"
+#include "suite/postcore/store/mail_notifications.h"
+#include "suite/postcore/transfer/mail_communicator.h"
 #include "suite/postprefs/mail.h"
 
 enum EOpenProfileResult {

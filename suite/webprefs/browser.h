@@ -46,8 +46,8 @@ class EXPORTED CBrowser : public CObject {
   LONG Load(const char* profile = nullptr);
   [[nodiscard]] LONG Save(const char* profile = nullptr);
   [[nodiscard]] LONG SaveBrowserClient(
-      const char* profile = nullptr);                     // only the choice of the browser
-  LONG SpecialSave(const char* profile = nullptr);        // only the toolbar
+      const char* profile = nullptr);               // only the choice of the browser
+  LONG SpecialSave(const char* profile = nullptr);  // only the toolbar
   [[nodiscard]] LONG Delete(const char* profile = nullptr);
 
   // --- The browser ---

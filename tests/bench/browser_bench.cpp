@@ -11,7 +11,7 @@
 #include "suite/browser/commands.h"
 #include "suite/browser/component.h"
 #include "tests/bench/speed.h"
-#include "tests/dialhub/support.h"
+#include "tests/suite/dialhub/support.h"
 #include "tests/support/desktop.h"
 
 using namespace dialtest;

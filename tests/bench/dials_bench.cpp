@@ -2,7 +2,7 @@
 // says. What the connection manager holds may not grow with it.
 #include "platform/kernel/processes/processes.h"
 #include "tests/bench/speed.h"
-#include "tests/dialhub/turns.h"
+#include "tests/suite/dialhub/turns.h"
 #include "tests/support/desktop.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "platform/windows/manager/host/screen.h"
 #include "tests/bench/own_desktop.h"
 #include "tests/bench/speed.h"
-#include "tests/html/browser_host.h"
-#include "tests/web_server/web_server.h"
+#include "tests/platform/html/browser_host.h"
+#include "tests/servers/web_server/web_server.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "platform/mailstore/store.h"
 #include "tests/bench/own_desktop.h"
 #include "tests/bench/speed.h"
-#include "tests/mail_servers/pop3_server.h"
+#include "tests/servers/mail_servers/pop3_server.h"
 
 namespace {
 

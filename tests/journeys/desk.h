@@ -6,7 +6,7 @@
 #include "tests/journeys/provider.h"
 #include "tests/journeys/window.h"
 #include "tests/realscreen/person.h"
-#include "tests/setup/power.h"
+#include "tests/suite/setup/power.h"
 
 namespace journey {
 

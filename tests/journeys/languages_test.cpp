@@ -1,7 +1,8 @@
 // A letter in ten scripts, as the person reads it, answers it and gets the answer back.
+#include "tests/support/languages.h"
+
 #include "suite/postview/message/message_ids.h"
 #include "tests/journeys/desk.h"
-#include "tests/support/languages.h"
 
 using namespace journey;
 

@@ -8,7 +8,7 @@
 #include <fstream>
 
 #include "platform/kernel/files/host_file.h"
-#include "tests/setup/programs.h"
+#include "tests/suite/setup/programs.h"
 
 // Where tools/start looks for one that plays already, under the lock that it would take itself.
 Provider::Provider()

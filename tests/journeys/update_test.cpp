@@ -4,7 +4,7 @@
 #include "suite/update/patchcore/resource.h"
 #include "suite/update/patchtray/resource.h"
 #include "tests/journeys/desk.h"
-#include "tests/web_server/web_server.h"
+#include "tests/servers/web_server/web_server.h"
 
 using namespace journey;
 using namespace std::string_literals;

@@ -3,7 +3,7 @@
 
 #include "platform/messages/programs.h"
 #include "suite/skinframe/resource.h"
-#include "tests/setup/programs.h"
+#include "tests/suite/setup/programs.h"
 
 namespace journey {
 

@@ -6,7 +6,7 @@
 #include <QWidget>
 
 #include "platform/windows/manager/state.h"
-#include "tests/html/browser_host.h"
+#include "tests/platform/html/browser_host.h"
 #include "tests/realscreen/person.h"
 
 using platform::windowText;

@@ -14,7 +14,7 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/test.h"
 #include "platform/windows/windows.h"
-#include "tests/windows/test_window.h"
+#include "tests/platform/windows/test_window.h"
 
 namespace person {
 

@@ -119,7 +119,7 @@ class PageHost {
   virtual void loadBegan() {}
   virtual void committed(int frame, const QString& address, const QString& windowName) = 0;
   virtual void frameCompleted(int, const QString& /*address*/) {}
-  virtual void loadEnded() = 0;                            // whole or stopped
+  virtual void loadEnded() = 0;  // whole or stopped
   // Instead of committed and loadEnded. The fault is one that ownPage() explains.
   virtual void loadFailed(const QString& address, const QString& fault) = 0;
   virtual void movedWithin(const QString& /*address*/) {}  // to another place of the same page

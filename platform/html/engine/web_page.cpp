@@ -111,9 +111,8 @@ bool WebPage::isExpected(const QUrl& address) {
 }
 
 bool WebPage::isPassed(const QString& shown) {
-  const auto known = std::ranges::find(accepted_, shown, [](const QUrl& address) {
-    return programAddress(address);
-  });
+  const auto known = std::ranges::find(accepted_, shown,
+                                       [](const QUrl& address) { return programAddress(address); });
   accepted_.erase(accepted_.begin(), known == accepted_.end() ? known : known + 1);
   return !accepted_.empty() || !expected_.empty();
 }

@@ -52,10 +52,10 @@ class WebPage : public QWebEnginePage {
 
   EngineProfile& store_;
   EnginePage* owner_;
-  RequestRules* const rules_;  // the engine uses it until the page is gone
+  RequestRules* const rules_;   // the engine uses it until the page is gone
   std::vector<QUrl> expected_;  // several when they follow quickly
   std::vector<QUrl> accepted_;  // since the last page began
-  bool mayBeFile_ = false;  // its last load brought no page
+  bool mayBeFile_ = false;      // its last load brought no page
   int waiting_ = 0;
 };
 

@@ -48,8 +48,8 @@ std::optional<Place> findExisting(LPCSTR path, LastLink lastLink = LastLink::Fol
 // and their code; so does the first one of a device's name.
 std::string nameForWindows(const std::string& hostName);
 std::string nameForHost(const std::string& name);  // the way back
-DWORD checkName(const std::string& name);  // ERROR_SUCCESS: a file may be called so
-bool isDeviceName(std::string_view name);  // "NUL", "com1.txt"
+DWORD checkName(const std::string& name);          // ERROR_SUCCESS: a file may be called so
+bool isDeviceName(std::string_view name);          // "NUL", "com1.txt"
 
 std::string currentFolder();  // without a closing backslash, but for a root
 

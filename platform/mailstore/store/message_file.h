@@ -38,7 +38,7 @@ class MessageFile {
   DWORD nextId() const { return nextId_; }
   std::uint64_t size() const;
   std::uint64_t usedBytes() const;  // of the disk
-  static std::uint64_t begin();  // where the first message lies
+  static std::uint64_t begin();     // where the first message lies
   // False: another file has taken its place, or it was removed.
   bool isStillAt(const std::string& hostFile) const;
 

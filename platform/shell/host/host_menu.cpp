@@ -3,10 +3,10 @@
 
 #include <algorithm>
 
-#include "platform/kernel/letters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/initialization_text.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/session.h"

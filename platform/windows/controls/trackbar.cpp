@@ -310,8 +310,7 @@ void Trackbar::paint(HDC context) {
     }
   });
   if (!has(TBS_NOTHUMB)) part(TBCD_THUMB, thumb(), [&] { drawThumb(context); });
-  if (alive() && GetFocus() == window_)
-    FrameRect(context, &all, GetSysColorBrush(COLOR_HIGHLIGHT));
+  if (alive() && GetFocus() == window_) FrameRect(context, &all, GetSysColorBrush(COLOR_HIGHLIGHT));
   if (alive() && (whole & CDRF_NOTIFYPOSTPAINT)) notifyDraw(context, CDDS_POSTPAINT, 0, all, 0);
 }
 

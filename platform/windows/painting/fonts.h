@@ -19,8 +19,8 @@ class QFontMetrics;
 namespace platform::painting {
 
 struct Glyph {
-  int left = 0;  // from the pen position
-  int top = 0;   // from the baseline, down
+  int left = 0;     // from the pen position
+  int top = 0;      // from the baseline, down
   int advance = 0;  // a soft letter can be narrower or wider than the crisp one, which measures
   Mask mask;
 };

@@ -102,8 +102,7 @@ void CCustomNumberDlg::OnNumberChanged() {
   for (const auto& [id, next] :
        {std::pair(IDC_AREA_CODE, IDC_EXCHANGE), {IDC_EXCHANGE, IDC_NUMBER}}) {
     CWnd* const field = GetDlgItem(id);
-    if (GetFocus() == field &&
-        field->GetWindowTextLength() == field->SendMessage(EM_GETLIMITTEXT))
+    if (GetFocus() == field && field->GetWindowTextLength() == field->SendMessage(EM_GETLIMITTEXT))
       return GotoDlgCtrl(GetDlgItem(next));
   }
 }

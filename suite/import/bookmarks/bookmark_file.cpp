@@ -5,7 +5,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/import/bookmarks/token_scanner.h"
 #include "suite/import/shared/foreign_text.h"
-#include "suite/postcore/character_references.h"
+#include "suite/postcore/text/character_references.h"
 
 namespace {
 

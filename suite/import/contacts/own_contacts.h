@@ -3,7 +3,7 @@
 #include <set>
 
 #include "suite/import/shared/converter_base.h"
-#include "suite/postcore/person_list.h"
+#include "suite/postcore/persons/person_list.h"
 
 // The address book of one of the suite's profiles, as a destination. Each person is written at
 // once.

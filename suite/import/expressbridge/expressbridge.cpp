@@ -5,7 +5,7 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
-#include "suite/postcore/mail_import_engine.h"
+#include "suite/postcore/store/mail_import_engine.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "suite/postview/address/address_rich_edit_ctrl.h"
 
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/address/address_format.h"
 #include "suite/postview/address/name_resolution.h"
 #include "suite/postview/address/offer_to_address_book.h"

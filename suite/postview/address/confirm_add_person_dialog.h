@@ -1,7 +1,7 @@
 // Asks whether somebody belongs into the address book.
 #pragma once
 
-#include "suite/postcore/message_mgr.h"
+#include "suite/postcore/messages/message_mgr.h"
 #include "suite/postview/address/edit_person_dialog.h"
 
 class CConfirmAddPersonDlg : public CPersonEntryDlg {

@@ -1,6 +1,6 @@
 #include "suite/postview/address/edit_person_dialog.h"
 
-#include "suite/postcore/person_list.h"
+#include "suite/postcore/persons/person_list.h"
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
 

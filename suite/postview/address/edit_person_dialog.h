@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "suite/postcore/person.h"
+#include "suite/postcore/persons/person.h"
 #include "suite/skinframe/skinframe.h"
 
 // The two fields that make a person, and what may stand in them.

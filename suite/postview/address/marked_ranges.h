@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "suite/postcore/message_info.h"
+#include "suite/postcore/store/message_info.h"
 
 struct TSpan {
   int m_nStart = 0;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/kernel/letters.h"
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/address/person_list_editor_dialog.h"
 #include "suite/postview/address/resolution_dialogs.h"
 #include "suite/postview/message/message_ids.h"

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "platform/windows/controls/lists/sorting.h"
-#include "suite/postcore/mail_notifications.h"
+#include "suite/postcore/store/mail_notifications.h"
 #include "suite/postview/message/message_ids.h"
 
 BEGIN_MESSAGE_MAP(CPersonListCtrl, CListCtrl)

@@ -1,7 +1,7 @@
 // The persons of an address list, and the requests that change them.
 #pragma once
 
-#include "suite/postcore/person_list.h"
+#include "suite/postcore/persons/person_list.h"
 #include "suite/skinframe/skinframe.h"
 
 // To the parent. At the first two it lets somebody be entered, and stores him by this list.

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "suite/postcore/message_info.h"
-#include "suite/postcore/person_list.h"
+#include "suite/postcore/persons/person_list.h"
+#include "suite/postcore/store/message_info.h"
 #include "suite/skinframe/skinframe.h"
 
 // Several entries of the address book have the typed name: which one is meant?

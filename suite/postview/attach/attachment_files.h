@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "suite/postcore/attachment_info.h"
+#include "suite/postcore/messages/attachment_info.h"
 #include "suite/skinframe/skinframe.h"
 
 using CChosenAttachments = std::vector<CAttachmentInfo*>;

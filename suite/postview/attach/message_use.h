@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "suite/postcore/open_message.h"
+#include "suite/postcore/messages/open_message.h"
 
 class CMessageUse {
  public:

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "suite/postcore/filter_rules.h"
+#include "suite/postcore/filters/filter_rules.h"
 #include "suite/skinframe/skinframe.h"
 
 // To the dialog, for keys and double clicks.

@@ -1,7 +1,7 @@
 // Makes or changes a rule for received mail in three steps: conditions, action, name.
 #pragma once
 
-#include "suite/postcore/filter_rule.h"
+#include "suite/postcore/filters/filter_rule.h"
 #include "suite/postview/dialogs/select_folder_client.h"
 #include "suite/skinframe/skinframe.h"
 

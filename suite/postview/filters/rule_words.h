@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "suite/postcore/filter_rule.h"
+#include "suite/postcore/filters/filter_rule.h"
 
 // As rules are stored that do nothing.
 inline constexpr auto filterDoNothing = static_cast<EFilterAction>(6);

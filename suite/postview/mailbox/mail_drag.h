@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "suite/postcore/message_mgr.h"
+#include "suite/postcore/messages/message_mgr.h"
 #include "suite/skinframe/skinframe.h"
 
 struct TDraggedMail {

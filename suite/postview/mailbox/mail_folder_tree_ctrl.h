@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "suite/postcore/folder_nodes.h"
+#include "suite/postcore/store/folder_nodes.h"
 #include "suite/postview/dialogs/select_folder_client.h"
 #include "suite/postview/mailbox/mail_drag.h"
 

@@ -1,6 +1,6 @@
 // What can be done to the messages that are selected in the list.
 #include "suite/basekit/basekit.h"
-#include "suite/postcore/safe_file_name.h"
+#include "suite/postcore/text/safe_file_name.h"
 #include "suite/postview/address/offer_to_address_book.h"
 #include "suite/postview/attach/message_use.h"
 #include "suite/postview/dialogs/select_folder_dialog.h"

@@ -1,7 +1,7 @@
 // Who carries out what the message list asks for. The mailbox window does.
 #pragma once
 
-#include "suite/postcore/message_mgr.h"
+#include "suite/postcore/messages/message_mgr.h"
 
 class CMessageListViewOperationHandler {
  public:

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "suite/postcore/message_info.h"
+#include "suite/postcore/store/message_info.h"
 
 // Shared with whoever brings them into another order.
 using CMessageRows = std::vector<std::shared_ptr<CMessageInfo>>;

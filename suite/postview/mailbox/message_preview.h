@@ -1,7 +1,7 @@
 // The message that the mailbox shows below its list. It stays open in the engine meanwhile.
 #pragma once
 
-#include "suite/postcore/temp_file_creator.h"
+#include "suite/postcore/messages/temp_file_creator.h"
 #include "suite/postview/attach/message_use.h"
 #include "suite/postview/message/preview_pane.h"
 

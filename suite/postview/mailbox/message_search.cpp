@@ -34,7 +34,8 @@ BOOL CMessageSearch::Matches(const TCandidate& candidate) const {
 }
 
 // Most mails are plain text as they came, which shows quickly whether the text is in them. Empty:
-// this one has to be read with care, since it has a form or other letters that are written in ASCII.
+// this one has to be read with care, since it has a form or other letters that are written in
+// ASCII.
 std::optional<BOOL> CMessageSearch::PlainBodyMatches(DWORD message) const {
   CMessageInfo* found = nullptr;
   CString file;

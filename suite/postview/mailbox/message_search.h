@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "suite/postcore/message_info.h"
+#include "suite/postcore/store/message_info.h"
 
 // To the list: wParam is the search's number.
 inline constexpr UINT WM_LIST_SEARCHED = 13575;

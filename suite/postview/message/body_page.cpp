@@ -1,7 +1,7 @@
 #include "suite/postview/message/body_page.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/message/plain_text_font.h"
 #include "suite/postview/module/mail_client.h"
 

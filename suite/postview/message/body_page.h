@@ -1,14 +1,14 @@
 // The page that shows the body of an opened message.
 #pragma once
 
-#include "suite/postcore/temp_file_creator.h"
+#include "suite/postcore/messages/temp_file_creator.h"
 #include "suite/postview/attach/message_use.h"
 
 // In front of what the page shows.
 CString InsertIntoPage(const CString& page, const CString& block);
 
-// Photos are as wide as the window or the paper at most. What a letter says of its pictures holds, and
-// those of a table have their places there.
+// Photos are as wide as the window or the paper at most. What a letter says of its pictures holds,
+// and those of a table have their places there.
 CString WithFittingPictures(const CString& page);
 
 // In the font that the person reads plain text in, so that columns stay below each other. The text

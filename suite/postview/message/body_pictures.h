@@ -2,7 +2,7 @@
 // own, and the body names them without a folder; the mail store keeps them with the message.
 #pragma once
 
-#include "suite/postcore/temp_file_creator.h"
+#include "suite/postcore/messages/temp_file_creator.h"
 
 class CBodyPictures {
  public:

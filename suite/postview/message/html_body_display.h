@@ -3,7 +3,7 @@
 #pragma once
 
 #include "platform/html/html.h"
-#include "suite/postcore/temp_file_creator.h"
+#include "suite/postcore/messages/temp_file_creator.h"
 #include "suite/postview/message/body_display.h"
 
 class CHTMLBodyDisplayDocHostUIHandler;

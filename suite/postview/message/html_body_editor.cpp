@@ -1,7 +1,7 @@
 #include "suite/postview/message/html_body_editor.h"
 
 #include "suite/mfcplus/doc_host_ui_handler.h"
-#include "suite/postcore/html_document_localizer.h"
+#include "suite/postcore/messages/html_document_localizer.h"
 #include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/mail_body_rich_edit_ctrl.h"
 
@@ -57,8 +57,7 @@ BOOL CHtmlBodyEditor::SetBody(const CString& html, const CString& pictureFolder)
   CString page = html;
   page.Replace("<DIV>&nbsp;</DIV>", "<DIV><BR></DIV>");
   if (FAILED(m_pEditor->put_DocumentHTML(CComBSTR(page)))) return FALSE;
-  if (const CComQIPtr<ICustomDoc> document(GetPage()); document)
-    document->SetUIHandler(m_pHandler);
+  if (const CComQIPtr<ICustomDoc> document(GetPage()); document) document->SetUIHandler(m_pHandler);
   return TRUE;
 }
 

@@ -1,7 +1,7 @@
 #include "suite/postview/message/insert_link_dialog.h"
 
 #include "suite/pathkit/url.h"
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/message/open_link.h"
 #include "suite/postview/widgets/app_message_box.h"

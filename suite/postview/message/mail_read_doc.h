@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "suite/postcore/mail_notifications.h"
-#include "suite/postcore/message_info.h"
+#include "suite/postcore/store/mail_notifications.h"
+#include "suite/postcore/store/message_info.h"
 #include "suite/postview/module/mail_base_document.h"
 
 // A message in a window of its own, to be read.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "suite/postcore/temp_file_creator.h"
+#include "suite/postcore/messages/temp_file_creator.h"
 #include "suite/postview/message/html_body_display.h"
 
 // The body of a message in a window of its own. It is always shown as a page; plain text becomes

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "suite/postcore/message_info.h"
-#include "suite/postcore/temp_file_creator.h"
+#include "suite/postcore/messages/temp_file_creator.h"
+#include "suite/postcore/store/message_info.h"
 #include "suite/postview/attach/message_use.h"
 #include "suite/postview/module/mail_message_frame.h"
 

@@ -1,7 +1,7 @@
 #include "suite/postview/message/mail_write_view.h"
 
 #include "platform/shell/shell.h"
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/insert_link_dialog.h"

@@ -4,8 +4,8 @@
 
 #include <vector>
 
-#include "suite/postcore/attachment_info.h"
-#include "suite/postcore/message_info.h"
+#include "suite/postcore/messages/attachment_info.h"
+#include "suite/postcore/store/message_info.h"
 #include "suite/postview/attach/message_use.h"
 #include "suite/skinframe/skinframe.h"
 

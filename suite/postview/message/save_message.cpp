@@ -1,7 +1,7 @@
 #include "suite/postview/message/save_message.h"
 
 #include "suite/basekit/text.h"
-#include "suite/postcore/safe_file_name.h"
+#include "suite/postcore/text/safe_file_name.h"
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"

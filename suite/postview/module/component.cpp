@@ -5,7 +5,7 @@
 #include "suite/browser/component_registration.h"
 #include "suite/mfcplus/mfcplus.h"
 #include "suite/pathkit/pathkit.h"
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postprefs/component_ids.h"
 #include "suite/postview/address/confirm_add_person_dialog.h"
 #include "suite/postview/mailbox/mailbox_doc.h"

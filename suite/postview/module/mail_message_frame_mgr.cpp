@@ -1,6 +1,6 @@
 #include "suite/postview/module/mail_message_frame_mgr.h"
 
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/message/mail_read_doc.h"
 #include "suite/postview/message/mail_read_frame.h"
 #include "suite/postview/message/mail_write_doc.h"

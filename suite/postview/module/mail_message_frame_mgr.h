@@ -1,7 +1,7 @@
 // Opens windows for messages, one for each, and knows which are open.
 #pragma once
 
-#include "suite/postcore/message_info.h"
+#include "suite/postcore/store/message_info.h"
 
 class CMailMessageFrame;
 class CMailReadFrame;

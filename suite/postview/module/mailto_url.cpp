@@ -5,7 +5,7 @@
 #include <string>
 
 #include "platform/kernel/unicode.h"
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 
 BOOL SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters) {
   scheme.Empty();

@@ -6,7 +6,7 @@
 #include <array>
 
 #include "platform/windows/framework/framework.h"
-#include "suite/postcore/communication_status.h"
+#include "suite/postcore/transfer/communication_status.h"
 
 class CNewMailNotificationWnd : public CWnd {
  protected:

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "platform/html/html.h"
-#include "suite/postcore/temp_file_creator.h"
+#include "suite/postcore/messages/temp_file_creator.h"
 #include "suite/postview/attach/message_use.h"
 
 class CHTMLPrintMgr : public CWebBrowser2 {

@@ -1,6 +1,6 @@
 #include "suite/postview/spell/spell_check_page.h"
 
-#include "suite/postcore/text_conversion.h"
+#include "suite/postcore/text/text_conversion.h"
 
 namespace {
 

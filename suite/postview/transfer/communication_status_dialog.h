@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "suite/postcore/communication_status.h"
+#include "suite/postcore/transfer/communication_status.h"
 #include "suite/skinframe/skinframe.h"
 
 class CCommunicationStatusDlg : public CEDialog {

@@ -1,7 +1,7 @@
 // What the mailbox says about a transfer.
 #pragma once
 
-#include "suite/postcore/communication_status.h"
+#include "suite/postcore/transfer/communication_status.h"
 
 // While one runs. `moves`: the numbers change without further notice.
 CString GetProgressText(const TCommunicationProgress& progress, BOOL& moves);

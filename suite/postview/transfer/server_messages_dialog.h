@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "suite/postcore/server_messages.h"
+#include "suite/postcore/transfer/server_messages.h"
 #include "suite/skinframe/skinframe.h"
 
 // Each row's data is its CMessageHeader, which belongs to the dialog.

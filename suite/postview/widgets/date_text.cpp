@@ -1,6 +1,6 @@
 #include "suite/postview/widgets/date_text.h"
 
-#include "suite/postcore/local_time.h"
+#include "suite/postcore/store/local_time.h"
 #include "suite/postview/resource.h"
 
 CString FormatDateTime(const COleDateTime& time, BOOL withDate, BOOL withTime) {

@@ -117,8 +117,7 @@ bool Removal::Begin() {
   RemovalUnderWay kind = removalUnderWay();
   if (!m_goesOn)
     kind = MessageBox(nullptr, Text(IDS_KEEP_PROFILES) + "\n\n" + Text(IDS_PROFILE_CONTENT),
-                      "Quorvanta 5.0 Uninstall",
-                      MB_YESNO | MB_ICONQUESTION) == IDNO
+                      "Quorvanta 5.0 Uninstall", MB_YESNO | MB_ICONQUESTION) == IDNO
                ? RemovalUnderWay::withProfiles
                : RemovalUnderWay::keepsProfiles;
   noteRemoval(kind);

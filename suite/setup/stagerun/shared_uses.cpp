@@ -33,9 +33,7 @@ DWORD GiveFree(const CString& file) {
   return others;
 }
 
-bool IsRemovalCutOff() {
-  return !readText(HKEY_LOCAL_MACHINE, versionKey, freedValue).IsEmpty();
-}
+bool IsRemovalCutOff() { return !readText(HKEY_LOCAL_MACHINE, versionKey, freedValue).IsEmpty(); }
 
 void ForgetLastUse() {
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue);

@@ -95,9 +95,8 @@ void addLine(CString& text, const char* key, const CString& value) {
     addLine(text, "SAVE_PASSWORD", site.savePassword ? "1" : "0");
     text += "\r\n";
   }
-  return std::ranges::all_of(folder.folders, [&](const SiteFolder& inner) {
-    return addFolder(text, inner, path + "\\");
-  });
+  return std::ranges::all_of(
+      folder.folders, [&](const SiteFolder& inner) { return addFolder(text, inner, path + "\\"); });
 }
 
 }  // namespace

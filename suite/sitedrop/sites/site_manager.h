@@ -41,7 +41,7 @@ class CSiteManagerDlg : public CEDialog {
   const CString m_strSelected;
   FtpProfileTree m_tree;
   SiteFolder m_stored;  // as the tree shows it
-  HTREEITEM m_shown;  // whose values are in the fields
+  HTREEITEM m_shown;    // whose values are in the fields
   FtpSiteValues m_chosen;
   BOOL m_bWebSpace = FALSE;
 };

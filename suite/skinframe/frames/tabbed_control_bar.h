@@ -13,7 +13,7 @@ class EXPORTED CCustom3DTabWnd : public SEC3DTabWnd {
   BOOL CreateTabCtrl(DWORD style, UINT id) override;
   using SEC3DTabWnd::ActivateTab;
   void ActivateTab(int index) override;  // the bar around it takes the tab's name
-  void SetShowTabLabels(BOOL show);  // seen at the next layout
+  void SetShowTabLabels(BOOL show);      // seen at the next layout
   void EnableTabSizing(BOOL enable);
 };
 

@@ -97,8 +97,7 @@ void CChannelsDlg::RefreshRow(int row) {
   if (const int error = CUpdate::ReadError(&channel)) state.AppendFormat(" - %d", error);
   m_list.SetCheck(row, status.isSubscribed);
   SetText(row, columnName, status.name);
-  SetText(row, columnSubscription,
-          textOf(status.isSubscribed ? IDS_SUBSCRIBED : IDS_UNSUBSCRIBED));
+  SetText(row, columnSubscription, textOf(status.isSubscribed ? IDS_SUBSCRIBED : IDS_UNSUBSCRIBED));
   SetText(row, columnState, state);
   SetText(row, columnLastUpdate,
           status.lastTime == CTime(0) ? CString() : status.lastTime.Format(UINT{IDS_TIME_FORMAT}));

@@ -37,9 +37,9 @@ class TextLayout {
   explicit TextLayout(const FormattedText& text) : text_(text) {}
 
   bool manyLines = false;
-  int wrapWidth = 0;  // 0: lines are as long as they are
-  int areaWidth = 0;  // for centred and right-aligned lines
-  int tabWidth = 0;   // between stops that no format names
+  int wrapWidth = 0;     // 0: lines are as long as they are
+  int areaWidth = 0;     // for centred and right-aligned lines
+  int tabWidth = 0;      // between stops that no format names
   std::string password;  // shown in place of each letter
 
   void layOutAll();
@@ -56,7 +56,7 @@ class TextLayout {
   int xOf(int line, int position) const;
   int positionAt(int line, int x) const;  // the nearest gap between letters
   int lastGapOf(int line) const;
-  int letterAt(int line, int x) const;    // the letter under the point, -1: none
+  int letterAt(int line, int x) const;  // the letter under the point, -1: none
 
   // `x` is where the text's left edge lies, `y` the line's top. Only what lies between `left` and
   // `right` is drawn; the ground is there already.

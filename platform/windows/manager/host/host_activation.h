@@ -9,10 +9,10 @@ namespace platform {
 void watchHostActivation();
 void viewActivated(HWND view);  // the host gave it the keyboard
 void viewShown(HWND view);
-void viewTyped(HWND view);      // before a key of the view is passed on
-HWND hostsActiveView();         // from any thread: the one that has the keyboard now
+void viewTyped(HWND view);           // before a key of the view is passed on
+HWND hostsActiveView();              // from any thread: the one that has the keyboard now
 void activateForOther(HWND window);  // a program thread's window, as another program asked
 void noteLeaving(bool asked);        // from any thread: the windows are asked about a log-out
-void compareActivation();       // from any thread: soon look who is active in truth
+void compareActivation();            // from any thread: soon look who is active in truth
 
 }  // namespace platform

@@ -46,10 +46,10 @@ class HostPlace {
   bool following_ = false;
   QRect hostsArea_;
   Qt::WindowStates hostsState_;  // that the program follows or has last followed
-  QRect refused_;  // by the program, where the host had put the window
+  QRect refused_;                // by the program, where the host had put the window
   Qt::WindowStates refusedState_;
   bool isExpected_ = false;  // the host has still to show the window
-  bool insisted_ = false;  // the host has been asked to take its change back
+  bool insisted_ = false;    // the host has been asked to take its change back
   bool believing_ = false;
   QTimer timer_;
 };

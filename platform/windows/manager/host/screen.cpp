@@ -5,8 +5,8 @@
 #include <QThread>
 #include <deque>
 
-#include "platform/kernel/letters.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/threads.h"

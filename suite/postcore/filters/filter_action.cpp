@@ -1,0 +1,65 @@
+#include "suite/postcore/filters/filter_action.h"
+
+#include "suite/postcore/filters/filter_fields.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/messages/automatic_mail.h"
+
+namespace {
+
+struct [[gnu::packed]] TActionFields {
+  DWORD m_action;
+  DWORD m_targetFolder;
+  char m_text[128];
+};
+static_assert(sizeof(TActionFields) == 136);
+
+}  // namespace
+
+int CFilterAction::Load(HANDLE file) {
+  TActionFields fields;
+  if (!ReadRecord(file, fields)) return 0;
+  m_eAction = static_cast<EFilterAction>(fields.m_action);
+  m_dwTargetFolderID = fields.m_targetFolder;
+  m_strText = TextOfField(fields.m_text);
+  return 1;
+}
+
+int CFilterAction::Save(HANDLE file) const {
+  TActionFields fields{m_eAction, m_dwTargetFolderID, ""};
+  FillField(fields.m_text, m_strText);
+  return WriteRecord(file, fields);
+}
+
+void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& newFolder) const {
+  newFolder = folder;
+  CMessageMgr& messages = engine.GetMessageMgr();
+  const CMailFolderTree& folders = engine.GetMailFolderTree();
+  const DWORD outbox = folders.GetOutboxFolderID(), target = m_dwTargetFolderID;
+  DWORD newID = 0;
+  int isDone = 1;
+  switch (m_eAction) {
+    case filterMove:
+      // What comes into a deleted folder would go with it, unseen.
+      if (target != folders.GetTrashFolderID() && folders.IsChildOfTrash(target)) break;
+      if (messages.MoveMessage(folder, message, target, newID)) newFolder = target;
+      break;
+    case filterCopy:
+      isDone = messages.CopyMessage(folder, message, target, newID);
+      break;
+    case filterDelete:
+      if (messages.PermanentlyDeleteMessage(folder, message)) newFolder = noFolder;
+      break;
+    case filterForward:
+      if (!WasPassedOnBy(messages.GetMessageHeaders(folder, message),
+                         engine.GetProfile().GetSTR(CProfile::EmailAddress)))
+        isDone = messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
+      break;
+    case filterReply:
+      if (!IsAutomatic(messages.GetMessageHeaders(folder, message)))
+        isDone = messages.CreateAutoReplyInFolder(folder, message, outbox, FALSE, m_strText, newID);
+      break;
+    case filterNothing:
+      break;
+  }
+  if (!isDone) messages.NoteRuleFailure(messages.GetMessageSubject(folder, message));
+}

@@ -1,0 +1,166 @@
+#include "suite/postcore/messages/attachment_info.h"
+
+#include <atomic>
+
+#include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/messages/temp_file_creator.h"
+#include "suite/postcore/text/safe_file_name.h"
+
+namespace {
+
+CString TempFolder() {
+  char folder[MAX_PATH] = "";
+  GetTempPath(sizeof folder, folder);
+  return folder;
+}
+
+CString PathOf(const CString& folder, const CString& name) {
+  CString path;
+  CPathParser::MakePath(path, folder, name);
+  return path;
+}
+
+// Some senders give the path on their own computer.
+CString CleanName(CString path) {
+  path.Replace('/', '\\');
+  return MakeSafeFileName(path.Mid(path.ReverseFind('\\') + 1));
+}
+
+CString ValueOfClass(const CString& key, const char* name) {
+  CRegistry registry;
+  CString value;
+  if (registry.Connect(CRegistry::keyClassesRoot) &&
+      registry.OpenKey(key, CRegistry::permissionRead))
+    registry.GetValue(name, value);
+  return value;
+}
+
+CString NewName(const PARSE822_PART& part) {
+  static std::atomic<unsigned> last = 0;
+  CString extension;
+  if (part.type && part.subtype) {
+    extension = GetMimeExtension(CString(part.type) + "/" + part.subtype);
+    if (extension.IsEmpty()) extension = ".TXT";
+  } else {
+    extension = part.flags & PARSE822_ENCLOSED_MESSAGE ? ".EML" : ".TXT";
+  }
+  const CString id = CleanName(part.contentId);
+  if (!id.IsEmpty()) return id + extension;
+  CString name;
+  name.Format("ATT%05u%s", last++, extension.GetString());
+  return name;
+}
+
+CString NameOf(const PARSE822_PART& part) {
+  CString name = CleanName(part.fileName);
+  if (name.IsEmpty() && CString(part.secondName) != "unkown.att") name = CleanName(part.secondName);
+  if (name.IsEmpty()) return NewName(part);
+  CString extension;
+  CPathParser::GetExt(name, extension);
+  return extension.IsEmpty() ? name + GetMimeExtension(CString(part.type) + "/" + part.subtype)
+                             : name;
+}
+
+}  // namespace
+
+CString GetMimeExtension(CString contentType) {
+  contentType.Replace('\\', '/');
+  const CString extension =
+      ValueOfClass("MIME\\Database\\Content Type\\" + contentType, "Extension");
+  return extension.IsEmpty() && contentType.CompareNoCase("message/rfc822") == 0 ? ".EML"
+                                                                                 : extension;
+}
+
+CString GetMimeContentType(CString extension) {
+  if (extension.Left(1) != ".") extension = "." + extension;
+  return ValueOfClass(extension, "Content Type");
+}
+
+BOOL CAttachmentInfo::SaveAttachmentToTempFile(CString& path, CString& folder, CString& name,
+                                               CMessageMgr& messages) {
+  folder = TempFolder();
+  name = m_strFileName;
+  path = PathOf(folder, name);
+  for (unsigned number = 1; FileExists(path); ++number) {
+    folder.Format("%sQVA%u", TempFolder().GetString(), number);
+    CreateDirectory(folder, nullptr);
+    path = PathOf(folder, name);
+  }
+  return SaveAttachmentToFile(path, TRUE, messages);
+}
+
+BOOL CAttachmentInfo::SaveAttachmentToTempFile(CString& path, CString& name,
+                                               CMessageMgr& messages) {
+  name = m_strFileName.IsEmpty() ? CString("~") : m_strFileName;
+  const int dot = name.ReverseFind('.');
+  const CString base = dot < 0 ? name : name.Left(dot);
+  const CString extension = dot < 0 ? CString() : name.Mid(dot);
+  path = PathOf(TempFolder(), name);
+  for (unsigned number = 1; FileExists(path); ++number) {
+    name.Format("%s%u%s", base.GetString(), number, extension.GetString());
+    path = PathOf(TempFolder(), name);
+  }
+  return SaveAttachmentToFile(path, TRUE, messages);
+}
+
+MAILSTORE_ATTACHMENT* CAttachmentInfo::RecordFor(const CString& file) const {
+  return new MAILSTORE_ATTACHMENT{file, m_strFileName, nullptr, m_dwSize, nullptr};
+}
+
+CNewAttachmentInfo::CNewAttachmentInfo(CString path, BOOL makeCopy) : m_strFilePath(path) {
+  SetFileName(path.Mid(path.ReverseFind('\\') + 1));
+  if (makeCopy) {
+    m_strTempFolder = CTempFileCreator::CreateTempFolder("QVM");
+    const CString copy = PathOf(m_strTempFolder, GetFileName());
+    if (!m_strTempFolder.IsEmpty() && CopyFile(path, copy, TRUE)) m_strTempFile = copy;
+  }
+  const HANDLE file = CreateFile(GetContentFile(), GENERIC_READ, makeCopy ? 0 : FILE_SHARE_READ,
+                                 nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
+  if (file == INVALID_HANDLE_VALUE) return;
+  SetSize(GetFileSize(file, nullptr));
+  if (m_strTempFile.IsEmpty()) {
+    CloseHandle(file);
+  } else {
+    m_hTempFile = file;
+  }
+}
+
+CNewAttachmentInfo::~CNewAttachmentInfo() {
+  if (m_hTempFile != INVALID_HANDLE_VALUE) CloseHandle(m_hTempFile);
+  if (!m_strTempFile.IsEmpty()) DeleteFile(m_strTempFile);
+  if (!m_strTempFolder.IsEmpty()) RemoveDirectory(m_strTempFolder);
+}
+
+BOOL CNewAttachmentInfo::SaveAttachmentToFile(CString path, BOOL overwrite, CMessageMgr&) {
+  return CopyFile(GetContentFile(), path, !overwrite);
+}
+
+MAILSTORE_ATTACHMENT* CNewAttachmentInfo::CreateBINAttachmentData() const {
+  return RecordFor(m_strTempFile.IsEmpty() ? m_strFilePath : m_strTempFile);
+}
+
+CAttachmentInfo* CNewAttachmentInfo::Copy() const {
+  auto* const copy = new CNewAttachmentInfo(GetContentFile(), !m_strTempFile.IsEmpty());
+  copy->SetHTMLAttachment(IsHTMLAttachment());
+  return copy;
+}
+
+CSaved822AttachmentInfo::CSaved822AttachmentInfo(const PARSE822_PART* part) : m_pPart(part) {
+  SetFileName(NameOf(*part));
+  SetSize(part->size);
+}
+
+BOOL CSaved822AttachmentInfo::SaveAttachmentToFile(CString path, BOOL, CMessageMgr&) {
+  return Parse822_SaveDecodedPart(m_pPart, path) == 0 || Parse822_SavePart(m_pPart, path) == 0;
+}
+
+CSavedBINAttachmentInfo::CSavedBINAttachmentInfo(CString storedFile, DWORD size, CString name)
+    : m_strFile(storedFile) {
+  SetFileName(name);
+  SetSize(size);
+}
+
+BOOL CSavedBINAttachmentInfo::SaveAttachmentToFile(CString path, BOOL overwrite, CMessageMgr&) {
+  return CopyFile(m_strFile, path, !overwrite);
+}

@@ -1,0 +1,151 @@
+#include "suite/postcore/messages/open_822_message.h"
+
+#include <string>
+
+#include "suite/basekit/basekit.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/store/store_lock.h"
+#include "suite/postcore/text/text_conversion.h"
+
+namespace {
+
+constexpr char textSeparator[] =
+    "\r\n\r\n\r\n--------------------------------------------------------------------";
+
+CString DecodedText(const PARSE822_PART* part) {
+  if (!part) return CString();
+  std::string text(part->size + std::size_t{1}, '\0');
+  if (Parse822_Decode(part, text.data()) != 0) return CString();
+  text.pop_back();
+  return CString(std::move(text));
+}
+
+BOOL IsBodyText(const PARSE822_PART& part) {
+  return part.flags & PARSE822_TEXT && !(part.flags & PARSE822_ATTACHMENT);
+}
+
+}  // namespace
+
+COpen822Message::~COpen822Message() {
+  Parse822_Destroy(m_pParser);
+  if (!m_strSourceFile.IsEmpty()) DeleteFile(m_strSourceFile);
+}
+
+BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageFile) {
+  {
+    char source[MAX_PATH] = "";
+    const CStoreLock lock;
+    if (MailStore_OpenFolder(m_pSession, folder) != 0 ||
+        MailStore_ExtractMessage(m_pSession, message, source) != 0) {
+      return FALSE;
+    }
+    m_strSourceFile = source;
+  }
+  if (Parse822_ParseMessage(m_pParser, m_strSourceFile, &m_pMessage) != 0) return FALSE;
+  const int result = Parse822_GetBody(m_pParser, m_pMessage, &m_pBody);
+  if (result == 0) {
+    messageFile = m_pBody->file;
+    m_strPageFolder = messageFile.Left(messageFile.ReverseFind('\\'));
+  } else if (result == PARSE822_NO_HTML) {
+    messageFile = WriteText();
+  }
+  for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next)
+    if (part->flags & PARSE822_ATTACHMENT)
+      GetAttachments().AddTail(new CSaved822AttachmentInfo(part));
+  return !messageFile.IsEmpty();
+}
+
+// `textOf` gives that of a part, or of a message without parts.
+template <class TextOf>
+CString COpen822Message::JoinTexts(TextOf textOf) const {
+  CString text = m_pMessage->body ? textOf(nullptr) : CString();
+  for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
+    if (!IsBodyText(*part)) continue;
+    if (!text.IsEmpty()) text += textSeparator;
+    text += textOf(part);
+  }
+  return text;
+}
+
+// All pieces of text in one file; empty when it can't be written.
+CString COpen822Message::WriteText() {
+  const CString text = JoinTexts([this](const PARSE822_PART* part) {
+    return part ? DecodedText(part) : CString(m_pMessage->body);
+  });
+  const CString file = CreateTempFile();
+  if (file.IsEmpty()) return file;
+  try {
+    RewriteFile(file, text);
+    return file;
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return CString();
+  }
+}
+
+const PARSE822_PART* COpen822Message::FindPart(DWORD flags) const {
+  const PARSE822_PART* part = m_pMessage->parts;
+  while (part && !(IsBodyText(*part) && (part->flags & PARSE822_HTML) == flags)) part = part->next;
+  return part;
+}
+
+EMessageBodyType COpen822Message::GetMessageBodyType() { return m_pBody ? bodyIsHTML : bodyIsText; }
+
+CString COpen822Message::GetMessageBody() {
+  return m_pBody ? GetMessageBodyAsHTML() : GetMessageBodyAsText();
+}
+
+CString COpen822Message::GetMessageBodyAsHTML() {
+  if (!m_pBody) return TextToHTMLBody(GetTextForPage());
+  try {
+    return ReadFileContent(m_pBody->file);
+  } catch (CFileException* failure) {
+    failure->Delete();  // somebody cleared the temporary folder
+    return DecodedText(FindPart(PARSE822_HTML));
+  }
+}
+
+CString COpen822Message::GetMessageBodyAsText() {
+  if (m_pMessage->body) return m_pMessage->body;
+  const CSingleLock lock(&m_textLock, TRUE);
+  if (!m_text) {
+    const PARSE822_PART* const text = FindPart(0);
+    m_text = text ? DecodedText(text) : HTMLToText(DecodedText(FindPart(PARSE822_HTML)));
+  }
+  return *m_text;
+}
+
+CString COpen822Message::GetTextForPage() {
+  CString text = JoinTexts([this](const PARSE822_PART* part) {
+    return CString(Parse822_GetTextAsHtml(m_pMessage, part));
+  });
+  text.Replace("&lt;", "<");
+  return text;
+}
+
+BOOL COpen822Message::GetReplyTo(CString& name, CString& address) {
+  const PARSE822_ADDRESS* const answer =
+      m_pMessage->replyTo ? m_pMessage->replyTo : m_pMessage->from;
+  name = answer ? answer->name : nullptr;
+  address = answer ? answer->address : nullptr;
+  return TRUE;
+}
+
+CString COpen822Message::GetAnswerHeaders() {
+  CString headers;
+  if (m_pMessage->messageId) headers += CString("In-Reply-To: ") + m_pMessage->messageId + "\r\n";
+  if (m_pMessage->references) headers += CString("References: ") + m_pMessage->references + "\r\n";
+  return headers;
+}
+
+// What the sender wrote as text himself reads better than the text of his page.
+BOOL COpen822Message::SaveAsText(CString path) {
+  if (!m_pBody || !FindPart(0)) return COpenMessage::SaveAsText(path);
+  try {
+    RewriteFile(path, GetMessageBodyAsText());
+    return TRUE;
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return FALSE;
+  }
+}

@@ -1,0 +1,297 @@
+// Answers to messages, and messages that are passed on.
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include "platform/kernel/letters.h"
+#include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/messages/automatic_mail.h"
+#include "suite/postcore/messages/message_mgr.h"
+#include "suite/postcore/persons/person_questions.h"
+#include "suite/postcore/resource.h"
+#include "suite/postcore/store/local_time.h"
+#include "suite/postcore/text/text_conversion.h"
+
+namespace {
+
+template <class... Arguments>
+CString Text(UINT id, const Arguments&... arguments) {
+  const CString format(MAKEINTRESOURCE(id));
+  CString text;
+  text.Format(format, arguments.GetString()...);
+  return text;
+}
+
+// What a sender wrote, as text of a page.
+CString Escaped(const CString& text) {
+  CString escaped = text;
+  for (const auto& [from, to] :
+       {std::pair{"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}, {" ", " "}}) {
+    escaped.Replace(from, to);
+  }
+  return escaped;
+}
+
+// The value of an attribute without quotes around it.
+CString EscapedWord(const CString& text) {
+  CString word = Escaped(text);
+  word.Replace(" ", "&#32;");
+  return word;
+}
+
+TAddress* CopyOf(const TAddress& address) { return new TAddress(address); }
+
+CString DateOf(const CMessageInfo& source) {
+  const COleDateTime* const date = source.GetFirstValidDate();
+  return date ? ToLocalTime(*date).Format() : CString();
+}
+
+CString WithPrefix(UINT prefixID, const CString& subject) {
+  const CString prefix(MAKEINTRESOURCE(prefixID));
+  return subject.Left(prefix.GetLength()).CompareNoCase(prefix) == 0 ? subject
+                                                                     : prefix + " " + subject;
+}
+
+// --- As plain text ---
+
+CString TextOf(const TAddress& address) {
+  if (address.m_strAddress.IsEmpty() && address.m_strDisplayName.IsEmpty()) return CString();
+  const CString name =
+      address.m_strDisplayName.IsEmpty() ? CString() : address.m_strDisplayName + " ";
+  return name + "<" + address.m_strAddress + ">";
+}
+
+CString TextLineOf(UINT title, const CMailAddressList& addresses) {
+  CString line;
+  for (POSITION position = addresses.GetHeadPosition(); position;) {
+    const CString entry = TextOf(*addresses.GetNext(position));
+    if (!entry.IsEmpty()) line += (line.IsEmpty() ? CString() : CString("; ")) + entry;
+  }
+  return addresses.IsEmpty() ? line : CString(MAKEINTRESOURCE(title)) + line + "\r\n";
+}
+
+CString HeaderAsText(const CMessageInfo& source) {
+  CString text(MAKEINTRESOURCE(IDS_ORIGINAL_MESSAGE));
+  if (source.m_pFrom) text += Text(IDS_ORIGINAL_FROM, TextOf(*source.m_pFrom));
+  text += TextLineOf(IDS_ORIGINAL_TO, source.m_lstTo);
+  text += TextLineOf(IDS_ORIGINAL_CC, source.m_lstCc);
+  const CString date = DateOf(source);
+  if (!date.IsEmpty()) text += Text(IDS_ORIGINAL_DATE, CString(" > Date:"), date);
+  text += Text(IDS_ORIGINAL_SUBJECT, source.m_strSubject);
+  return text + CString(MAKEINTRESOURCE(IDS_ORIGINAL_END));
+}
+
+CString Quoted(const CString& text) {
+  CString quoted;
+  int begin = 0;
+  for (int end; (end = text.Find('\n', begin)) >= 0 && end + 1 < text.GetLength();
+       begin = end + 1) {
+    CString line = text.Mid(begin, end - begin);
+    line.TrimRight('\r');
+    quoted += line.IsEmpty() ? CString(">\r\n") : "> " + line + "\r\n";
+  }
+  return quoted + "> " + text.Mid(begin) + "\r\n";
+}
+
+// --- As HTML ---
+
+const CString& NameOf(const TAddress& address) {
+  return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
+}
+
+CString HTMLOf(const CMailAddressList& addresses, const char* title, const char* separator) {
+  if (addresses.IsEmpty() && CString(title) != "To") return CString();
+  CString html = Text(IDS_HTML_RECIPIENTS, CString(title));
+  for (POSITION position = addresses.GetHeadPosition(); position;) {
+    const TAddress& entry = *addresses.GetNext(position);
+    html += Text(IDS_HTML_RECIPIENT, Escaped(entry.m_strAddress), EscapedWord(entry.m_strAddress),
+                 Escaped(NameOf(entry)));
+    if (position) html += separator;
+  }
+  return html;
+}
+
+struct THTMLBody {
+  int m_begin;
+  int m_end;
+};
+
+// What stands between the body's tags; without them all of it.
+BOOL FindBody(const CString& html, THTMLBody& body) {
+  const std::string lower = platform::lowerCase(html.view());
+  const std::size_t tag = lower.find("<body");
+  const std::size_t begin = tag == std::string::npos ? tag : lower.find('>', tag);
+  const std::size_t end = begin == std::string::npos ? begin : lower.find("</body>", begin);
+  if (end == std::string::npos) {
+    body = {0, html.GetLength()};
+    return FALSE;
+  }
+  body = {static_cast<int>(begin) + 1, static_cast<int>(end)};
+  return TRUE;
+}
+
+CString AnswerAsHTML(const CMessageInfo& source, const CString& html, const CString& answer,
+                     const CString& signature) {
+  THTMLBody body;
+  const BOOL hasBody = FindBody(html, body);
+  CString block = TextToHTMLBody(answer) + CString(MAKEINTRESOURCE(IDS_HTML_ORIGINAL));
+  if (const TAddress* const from = source.m_pFrom) {
+    block += Text(IDS_HTML_FROM, Escaped(from->m_strAddress), EscapedWord(from->m_strAddress),
+                  Escaped(NameOf(*from)));
+  }
+  block += HTMLOf(source.m_lstTo, "To", ";") + HTMLOf(source.m_lstCc, "Cc", "; ");
+  const CString date = DateOf(source);
+  block += Text(IDS_HTML_DATE, date.IsEmpty() ? date : " " + date + "\r\n");
+  block += Text(IDS_HTML_SUBJECT, Escaped(source.m_strSubject));
+  block += Text(IDS_HTML_BODY, html.Mid(body.m_begin, body.m_end - body.m_begin)) + "<P></P>";
+  block += Text(IDS_HTML_END, TextToHTMLBody(signature));
+  return hasBody ? html.Left(body.m_begin) + block + html.Mid(body.m_end) : block;
+}
+
+CString AnswerAsText(const CMessageInfo& source, const CString& text, const CString& answer,
+                     const CString& signature) {
+  return "\r\n\r\n\r\n" + answer + HeaderAsText(source) + Quoted(text) +
+         (signature.IsEmpty() ? CString() : "\r\n\r\n" + signature);
+}
+
+CString TextOfAutoReply(const CString& file) {
+  try {
+    return ReadFileContent(file).GetString();  // up to its first zero
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return CString();
+  }
+}
+
+void DeleteAll(CMailAddressList& addresses) {
+  while (!addresses.IsEmpty()) delete addresses.RemoveHead();
+}
+
+}  // namespace
+
+int CMessageMgr::CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
+                                          DWORD& newID) {
+  return CreateReplyInFolder(from, message, to, toAll, CString(), CString(), newID);
+}
+
+int CMessageMgr::CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
+                                         CString textFile, DWORD& newID) {
+  return CreateReplyInFolder(from, message, to, toAll, TextOfAutoReply(textFile),
+                             "Auto-Submitted: auto-replied\r\n", newID);
+}
+
+int CMessageMgr::CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID) {
+  return CreateForwardInFolder(from, message, to, CMailAddressList(), FALSE, newID);
+}
+
+int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, CString addresses,
+                                           DWORD& newID) {
+  CStringList items;
+  SplitList(addresses, ";,", items);
+  CMailAddressList recipients;
+  for (POSITION position = items.GetHeadPosition(); position;) {
+    const CString address = items.GetNext(position);
+    if (!address.IsEmpty()) recipients.AddTail(new TAddress{CString(), address});
+  }
+  const int result = CreateForwardInFolder(from, message, to, recipients, TRUE, newID);
+  DeleteAll(recipients);
+  return result;
+}
+
+int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
+                                     const CString& text, const CString& headers, DWORD& newID) {
+  CMessageInfo* found = nullptr;
+  CString file;
+  if (WarnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
+  const std::unique_ptr<CMessageInfo> source(found);
+  if (!OpenMessage(from, message, file)) return 0;
+
+  CMessageInfo header;
+  CString name, address;
+  const TAddress* const sender = source->m_pFrom;
+  if (GetReplyTo(from, message, name, address) && !address.IsEmpty()) {
+    if (name.IsEmpty() && sender && sender->m_strAddress.CompareNoCase(address) == 0)
+      name = sender->m_strDisplayName;
+    header.m_lstTo.AddTail(new TAddress{name, address});
+  } else if (sender) {
+    header.m_lstTo.AddTail(CopyOf(*sender));
+  }
+  // Each once, and not the person himself.
+  std::set<CString> known = {m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress).MakeLower()};
+  if (!header.m_lstTo.IsEmpty())
+    known.insert(CString(header.m_lstTo.GetHead()->m_strAddress).MakeLower());
+  const auto addOthers = [&](const CMailAddressList& recipients, CMailAddressList& target) {
+    for (POSITION position = recipients.GetHeadPosition(); toAll && position;) {
+      const TAddress& entry = *recipients.GetNext(position);
+      if (known.insert(CString(entry.m_strAddress).MakeLower()).second)
+        target.AddTail(CopyOf(entry));
+    }
+  };
+  addOthers(source->m_lstTo, header.m_lstTo);
+  addOthers(source->m_lstCc, header.m_lstCc);
+  header.m_strSubject = WithPrefix(IDS_REPLY_PREFIX, source->m_strSubject);
+  header.m_strAnswerHeaders = GetAnswerHeaders(from, message) + headers;
+  CAttachmentList none;
+  const int result = CreateAnswer(*source, header, text, to, none, newID);
+  CloseMessage(from, message);
+  return result;
+}
+
+int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
+                                       const CMailAddressList& recipients, BOOL isAutomatic,
+                                       DWORD& newID) {
+  CMessageInfo* found = nullptr;
+  CString file;
+  if (WarnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
+  const std::unique_ptr<CMessageInfo> source(found);
+  if (!OpenMessage(from, message, file)) return 0;
+
+  CMessageInfo header;
+  for (POSITION position = recipients.GetHeadPosition(); position;)
+    header.m_lstTo.AddTail(CopyOf(*recipients.GetNext(position)));
+  header.m_strSubject = WithPrefix(IDS_FORWARD_PREFIX, source->m_strSubject);
+  if (isAutomatic) {
+    header.m_strAnswerHeaders = ForwardMarks(
+        GetMessageHeaders(from, message), m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress));
+  }
+  CAttachmentList sourceFiles, files;
+  GetAttachmentsInMessage(from, message, sourceFiles);
+  std::vector<CString> folders;  // one for each, so that they keep their names
+  // Nobody would notice that one is missing.
+  BOOL isComplete = TRUE;
+  for (POSITION position = sourceFiles.GetHeadPosition(); isComplete && position;) {
+    const CString folder = CTempFileCreator::CreateTempFolder("QVM");
+    CAttachmentInfo* const attachment = sourceFiles.GetNext(position);
+    CString path;
+    CPathParser::MakePath(path, folder, attachment->GetFileName());
+    folders.push_back(folder);
+    isComplete = !folder.IsEmpty() && attachment->SaveAttachmentToFile(path, TRUE, *this);
+    if (isComplete) files.AddTail(new CNewAttachmentInfo(path, FALSE));
+  }
+  const int result = isComplete && CreateAnswer(*source, header, CString(), to, files, newID);
+  while (!files.IsEmpty()) delete files.RemoveHead();
+  for (const CString& folder : folders) CTempFileCreator::DeleteTempFolder(folder);
+  CloseMessage(from, message);
+  return result;
+}
+
+// In the form of the source, which is open.
+int CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text,
+                              DWORD to, CAttachmentList& attachments, DWORD& newID) {
+  const CMail& settings = m_pEngine->GetProfile();
+  const DWORD from = source.m_dwFolderID, message = source.m_dwMessageID;
+  header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};
+  CString textBody, htmlBody;
+  if (GetMessageBodyType(from, message) == bodyIsHTML) {
+    htmlBody = AnswerAsHTML(source, GetMessageBody(from, message, bodyAsHTML), text,
+                            settings.GetSignature());
+  } else {
+    textBody = AnswerAsText(source, GetMessageBody(from, message, bodyAsText), text,
+                            settings.GetSignature());
+  }
+  const COpenMessage* const open = m_opened.Find(from, message);
+  return CreateDraftInFolder(&header, textBody, htmlBody, attachments, to, newID,
+                             open ? open->GetPageFolder() : CString());
+}

@@ -1,0 +1,62 @@
+#include "suite/postcore/store/message_info.h"
+
+namespace {
+
+TAddress* NewAddress(const MAILSTORE_ADDRESS& address) {
+  return new TAddress{address.name, address.address};
+}
+
+COleDateTime DateFrom(const SYSTEMTIME& time) {
+  if (time.wYear) return COleDateTime(time);
+  COleDateTime none;
+  none.SetStatus(COleDateTime::invalid);
+  return none;
+}
+
+void DeleteAll(CMailAddressList& list) {
+  while (!list.IsEmpty()) delete list.RemoveHead();
+}
+
+}  // namespace
+
+const TComposedExtension* TComposedExtension::From(const MAILSTORE_EXTENSION* extension) {
+  return extension && extension->size == sizeof(TComposedExtension)
+             ? reinterpret_cast<const TComposedExtension*>(extension->data)
+             : nullptr;
+}
+
+CMessageInfo::CMessageInfo(DWORD folder, DWORD message, const MAILSTORE_ENVELOPE& envelope)
+    : m_dwMessageID(message),
+      m_dwFolderID(folder),
+      m_eType(MessageFlagsToType(envelope.flags)),
+      m_bUnread(MessageFlagsToIsUnread(envelope.flags)),
+      m_strSubject(envelope.subject),
+      m_odtDate(DateFrom(envelope.written)),
+      m_odtDate2(DateFrom(envelope.received)),
+      m_odtAdded(DateFrom(envelope.added)),
+      m_bHasAttachments(envelope.attachmentCount > 0) {
+  if (envelope.sender) m_pFrom = NewAddress(*envelope.sender);
+  for (const MAILSTORE_ADDRESS* entry = envelope.recipients; entry; entry = entry->next) {
+    if (entry->kind == MAILSTORE_TO) m_lstTo.AddTail(NewAddress(*entry));
+    if (entry->kind == MAILSTORE_CC) m_lstCc.AddTail(NewAddress(*entry));
+    if (entry->kind == MAILSTORE_BCC) m_lstBcc.AddTail(NewAddress(*entry));
+  }
+  m_strSubject.Replace('\n', ' ');
+  m_strSubject.Replace('\r', ' ');
+  if (envelope.kind == MAILSTORE_RFC822) return;
+  const TComposedExtension* const extension = TComposedExtension::From(envelope.extension);
+  if (extension && !(extension->m_bHasAttachments & 1)) m_bHasAttachments = FALSE;
+}
+
+CMessageInfo::~CMessageInfo() {
+  delete m_pFrom;
+  DeleteAll(m_lstTo);
+  DeleteAll(m_lstCc);
+  DeleteAll(m_lstBcc);
+}
+
+const COleDateTime* CMessageInfo::GetFirstValidDate() const {
+  for (const COleDateTime* const date : {&m_odtDate, &m_odtDate2, &m_odtAdded})
+    if (date->GetStatus() == COleDateTime::valid) return date;
+  return nullptr;
+}

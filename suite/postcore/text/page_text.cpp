@@ -1,0 +1,374 @@
+#include "suite/postcore/text/page_text.h"
+
+#include <algorithm>
+#include <cctype>
+#include <set>
+#include <vector>
+
+#include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
+#include "suite/postcore/text/character_references.h"
+#include "suite/postcore/text/text_conversion.h"
+
+namespace {
+
+constexpr std::string_view lineEnd = "\r\n";
+
+bool IsBlank(char character) { return std::isspace(static_cast<unsigned char>(character)) != 0; }
+
+// ---- The lines so far --------------------------------------------------------------------------
+
+class CPageLines {
+ public:
+  explicit CPageLines(int width) : m_nWidth(width) {}
+
+  void Add(std::string_view letters) {
+    if (m_strLine.empty()) BeginLine();
+    m_strLine += std::exchange(m_strBlank, {});
+    m_strLine += letters;
+  }
+  // They count only between words.
+  void AddBlank() {
+    if (!m_strLine.empty() && m_strBlank.empty()) m_strBlank = " ";
+  }
+  void AddTab() {
+    if (m_strLine.empty()) return;
+    if (m_strBlank == " ") m_strBlank.clear();
+    m_strBlank += '\t';
+  }
+  void EndLine();
+  void BeginBlock() {
+    if (!m_strLine.empty()) EndLine();
+  }
+  // With an empty line between it and its neighbours.
+  void BeginParagraph() {
+    BeginBlock();
+    m_bGap = true;
+  }
+  // For the next line.
+  void SetMarker(std::string marker) { m_strMarker = std::move(marker); }
+  void Quote(bool begins) {
+    BeginParagraph();
+    m_nQuotes = std::max(m_nQuotes + (begins ? 1 : -1), 0);
+  }
+  std::string Take() {
+    BeginBlock();
+    return std::move(m_strText);
+  }
+
+ private:
+  void BeginLine();
+  void Put(const std::string& line, int quotes);
+
+  const int m_nWidth;
+  std::string m_strText;
+  std::string m_strLine;
+  std::string m_strMarker;
+  std::string m_strBlank;  // behind the last word
+  bool m_bGap = false;
+  bool m_bAfterGap = true;  // the last line is empty, or there is none
+  bool m_bHasLines = false;
+  int m_nQuotes = 0;
+  int m_nLastQuotes = 0;  // of the last line
+};
+
+void CPageLines::BeginLine() {
+  m_strBlank.clear();
+  if (std::exchange(m_bGap, false) && !m_bAfterGap) Put({}, std::min(m_nQuotes, m_nLastQuotes));
+  m_strLine = std::exchange(m_strMarker, {});
+}
+
+void CPageLines::EndLine() {
+  if (m_strLine.empty()) BeginLine();
+  m_strBlank.clear();
+  const std::size_t end = m_strLine.find_last_not_of(' ') + 1;
+  Put(std::exchange(m_strLine, {}).substr(0, end), m_nQuotes);
+}
+
+void CPageLines::Put(const std::string& line, int quotes) {
+  constexpr int most = 10;
+  std::string marks;
+  for (int i = 0; i < std::min(quotes, most); ++i) marks += "> ";
+  const int room = m_nWidth - static_cast<int>(marks.size());
+  const CString wrapped =
+      WrapText(CString(line), m_nWidth ? room : 0, CString(std::string(lineEnd) + marks));
+  const std::string text = marks + std::string(wrapped.view());
+  if (std::exchange(m_bHasLines, true)) m_strText += lineEnd;
+  m_strText += text.substr(0, text.find_last_not_of(' ') + 1);
+  m_bAfterGap = line.empty();
+  m_nLastQuotes = quotes;
+}
+
+// ---- Tags --------------------------------------------------------------------------------------
+
+enum class ETag {
+  other,
+  line,  // begins and ends one
+  paragraph,
+  quote,
+  list,
+  numberedList,
+  item,
+  cell,
+  asItStands,
+  lineBreak,
+  rule
+};
+
+constexpr std::pair<std::string_view, ETag> tags[] = {
+    {"address", ETag::line},     {"article", ETag::line},    {"aside", ETag::line},
+    {"blockquote", ETag::quote}, {"br", ETag::lineBreak},    {"caption", ETag::line},
+    {"center", ETag::line},      {"dd", ETag::line},         {"div", ETag::line},
+    {"dl", ETag::paragraph},     {"dt", ETag::line},         {"fieldset", ETag::line},
+    {"footer", ETag::line},      {"form", ETag::line},       {"h1", ETag::paragraph},
+    {"h2", ETag::paragraph},     {"h3", ETag::paragraph},    {"h4", ETag::paragraph},
+    {"h5", ETag::paragraph},     {"h6", ETag::paragraph},    {"header", ETag::line},
+    {"hr", ETag::rule},          {"li", ETag::item},         {"main", ETag::line},
+    {"nav", ETag::line},         {"ol", ETag::numberedList}, {"p", ETag::paragraph},
+    {"pre", ETag::asItStands},   {"section", ETag::line},    {"table", ETag::line},
+    {"td", ETag::cell},          {"th", ETag::cell},         {"tr", ETag::line},
+    {"ul", ETag::list}};
+
+// What they hold is for programs only, and other tags have no meaning in it.
+constexpr std::string_view unseenTags[] = {"script", "style", "template", "textarea", "title"};
+
+constexpr std::string_view tagsWithoutEnd[] = {"area", "base",  "br",   "col",  "embed", "hr",
+                                               "img",  "input", "link", "meta", "wbr"};
+
+bool IsOneOf(const auto& names, const std::string& tag) {
+  return std::ranges::find(names, tag) != std::end(names);
+}
+
+struct TTag {
+  std::string m_strName;
+  std::string m_strText;  // in lower case, without blanks
+  bool m_bEnds = false;
+
+  bool Has(std::string_view text) const { return m_strText.find(text) != std::string::npos; }
+};
+
+TTag GetTag(std::string_view text) {
+  constexpr std::size_t longest = 4000;  // behind that there are pictures in the page itself
+  TTag tag;
+  tag.m_bEnds = text.starts_with('/');
+  if (tag.m_bEnds) text.remove_prefix(1);
+  const auto isName = [](unsigned char character) { return std::isalnum(character) != 0; };
+  const auto end = std::ranges::find_if_not(text, isName);
+  tag.m_strName = platform::lowerCase(std::string_view(text.begin(), end));
+  tag.m_strText = platform::lowerCase(text.substr(0, longest));
+  std::erase_if(tag.m_strText, IsBlank);
+  return tag;
+}
+
+// ---- The page ----------------------------------------------------------------------------------
+
+// Whatever a page holds, each piece of it is looked at a few times only: a mail may begin a tag or
+// a comment millions of times and never end it.
+class CPageReader {
+ public:
+  CPageReader(std::string_view html, int width) : m_html(html), m_lines(width) {}
+
+  std::string Read() {
+    while (m_place < m_html.size()) {
+      if (m_html[m_place] == '<' && ReadMarkup()) continue;
+      if (m_html[m_place] == '&' && ReadReference()) continue;
+      ReadLetters();
+    }
+    return m_lines.Take();
+  }
+
+ private:
+  bool ReadMarkup();
+  bool ReadReference();
+  void ReadLetters();
+  std::size_t FindEndOfTag(std::size_t from);
+  void Hide(const std::string& tag);
+  void SkipContent(const std::string& tag);
+  void UseTag(const TTag& tag);
+  void UseQuote(const TTag& tag);
+  void UseList(bool ends, int firstNumber);
+  void BeginItem();
+  void Add(std::string_view letters) {
+    if (m_strHidden.empty()) m_lines.Add(letters);
+  }
+
+  const std::string_view m_html;
+  std::size_t m_place = 0;
+  CPageLines m_lines;
+  std::vector<int> m_items;    // of the lists around this place: the next number, 0 for none
+  std::vector<bool> m_quotes;  // which blocks around it quote somebody
+  int m_nAsItStands = 0;
+  std::string m_strHidden;  // the tag of what isn't seen here, and how many of them are open
+  int m_nHidden = 0;
+  bool m_bQuotesEnd = true;  // those of attributes
+  bool m_bCommentsEnd = true;
+  std::set<std::string> m_endless;  // tags that aren't closed any more
+};
+
+// An attribute may hold a ">".
+std::size_t CPageReader::FindEndOfTag(std::size_t from) {
+  char quote = '\0';
+  for (std::size_t place = from; m_bQuotesEnd && place < m_html.size(); ++place) {
+    const char character = m_html[place];
+    if (quote == '\0' && character == '>') return place;
+    if (quote != '\0' ? character == quote
+                      : (character == '"' || character == '\'') && m_html[place - 1] == '=')
+      quote = quote == '\0' ? character : '\0';
+  }
+  m_bQuotesEnd = false;
+  return std::min(m_html.find('>', from), m_html.size());
+}
+
+// FALSE: the "<" is a letter like others.
+bool CPageReader::ReadMarkup() {
+  const std::string_view rest = m_html.substr(m_place + 1);
+  if (rest.starts_with("!--") && m_bCommentsEnd) {
+    const std::size_t end = m_html.find("-->", m_place + 4);
+    m_bCommentsEnd = end != std::string_view::npos;
+    if (m_bCommentsEnd) return m_place = end + 3, true;
+  }
+  const char first = rest.empty() ? '\0' : rest.front();
+  if (!std::isalpha(static_cast<unsigned char>(first)) && first != '/' && first != '!' &&
+      first != '?')
+    return false;
+  const std::size_t end = FindEndOfTag(m_place + 1);
+  const TTag tag = GetTag(m_html.substr(m_place + 1, end - m_place - 1));
+  m_place = std::min(end + 1, m_html.size());
+  UseTag(tag);
+  return true;
+}
+
+// Without its end it hides nothing.
+void CPageReader::SkipContent(const std::string& tag) {
+  if (m_endless.contains(tag)) return;
+  const std::string end = "</" + tag;
+  const auto found = std::search(
+      m_html.begin() + static_cast<std::ptrdiff_t>(m_place), m_html.end(), end.begin(), end.end(),
+      [](char one, char other) { return platform::lowerCase(one) == other; });
+  if (found == m_html.end())
+    m_endless.insert(tag);
+  else
+    m_place = static_cast<std::size_t>(found - m_html.begin());
+}
+
+void CPageReader::UseQuote(const TTag& tag) {
+  // Others only move the text to the right.
+  const bool quotes = tag.Has("cite") || tag.Has("border-left") || tag.Has("gmail_quote");
+  if (!tag.m_bEnds) {
+    m_quotes.push_back(quotes);
+    return quotes ? m_lines.Quote(true) : m_lines.BeginParagraph();
+  }
+  const bool ends = !m_quotes.empty() && m_quotes.back();
+  if (!m_quotes.empty()) m_quotes.pop_back();
+  ends ? m_lines.Quote(false) : m_lines.BeginParagraph();
+}
+
+void CPageReader::UseList(bool ends, int firstNumber) {
+  if (ends && !m_items.empty()) m_items.pop_back();
+  m_items.empty() ? m_lines.BeginParagraph() : m_lines.BeginBlock();
+  if (!ends) m_items.push_back(firstNumber);
+}
+
+void CPageReader::BeginItem() {
+  constexpr std::size_t deepest = 10;
+  const std::size_t depth = std::clamp<std::size_t>(m_items.size(), 1, deepest);
+  int* const number = m_items.empty() || m_items.back() == 0 ? nullptr : &m_items.back();
+  m_lines.BeginBlock();
+  m_lines.SetMarker(std::string(2 * (depth - 1), ' ') +
+                    (number ? std::to_string((*number)++) + ". " : "- "));
+}
+
+void CPageReader::UseTag(const TTag& tag) {
+  if (!m_strHidden.empty()) {
+    if (tag.m_strName == m_strHidden) m_nHidden += tag.m_bEnds ? -1 : 1;
+    if (m_nHidden == 0) m_strHidden.clear();
+    return;
+  }
+  if (!tag.m_bEnds && IsOneOf(unseenTags, tag.m_strName)) return SkipContent(tag.m_strName);
+  if (!tag.m_bEnds && tag.Has("display:none") && !IsOneOf(tagsWithoutEnd, tag.m_strName)) {
+    m_strHidden = tag.m_strName;
+    m_nHidden = 1;
+    return;
+  }
+  const auto* const found =
+      std::ranges::find(tags, tag.m_strName, &std::pair<std::string_view, ETag>::first);
+  switch (found == std::end(tags) ? ETag::other : found->second) {
+    case ETag::other:
+      return;
+    case ETag::line:
+      return m_lines.BeginBlock();
+    case ETag::paragraph:
+      return m_lines.BeginParagraph();
+    case ETag::quote:
+      return UseQuote(tag);
+    case ETag::list:
+      return UseList(tag.m_bEnds, 0);
+    case ETag::numberedList:
+      return UseList(tag.m_bEnds, 1);
+    case ETag::item:
+      return tag.m_bEnds ? m_lines.BeginBlock() : BeginItem();
+    case ETag::cell:
+      return tag.m_bEnds ? void() : m_lines.AddTab();
+    case ETag::asItStands:
+      m_nAsItStands = std::max(m_nAsItStands + (tag.m_bEnds ? -1 : 1), 0);
+      return m_lines.BeginParagraph();
+    case ETag::lineBreak:
+      return m_lines.EndLine();
+    case ETag::rule:
+      m_lines.BeginBlock();
+      m_lines.Add(std::string(40, '-'));
+      return m_lines.EndLine();
+  }
+}
+
+// ---- Letters -----------------------------------------------------------------------------------
+
+// Writers set them to keep words together or apart; in a text they are blanks.
+std::string WithPlainBlanks(std::string_view letters) {
+  constexpr std::string_view special = "\u00A0";
+  std::string plain(letters);
+  for (std::size_t place = 0; (place = plain.find(special, place)) != std::string::npos; ++place)
+    plain.replace(place, special.size(), " ");
+  return plain;
+}
+
+// FALSE: the "&" is a letter like others.
+bool CPageReader::ReadReference() {
+  constexpr std::size_t longest = 10;
+  const std::string_view rest = m_html.substr(m_place + 1, longest);
+  const std::size_t end = rest.find(';');
+  if (end == std::string_view::npos) return false;
+  const std::string_view name = rest.substr(0, end);
+  const char32_t letter = LetterByReference(name);
+  if (letter == U'\0') return false;
+  std::string text;
+  platform::appendCode(text, letter);
+  static constexpr std::pair<std::string_view, std::string_view> signs[] = {
+      {"copy", "(C)"}, {"reg", "(R)"}, {"trade", "(TM)"}};
+  const auto* const sign =
+      std::ranges::find(signs, name, &std::pair<std::string_view, std::string_view>::first);
+  Add(sign != std::end(signs) ? std::string(sign->second) : WithPlainBlanks(text));
+  m_place += end + 2;
+  return true;
+}
+
+void CPageReader::ReadLetters() {
+  const char first = m_html[m_place];
+  if (IsBlank(first)) {
+    ++m_place;
+    if (!m_strHidden.empty()) return;
+    if (m_nAsItStands == 0) return m_lines.AddBlank();
+    if (first == '\n') return m_lines.EndLine();
+    return first == '\r' ? void() : m_lines.Add(std::string(1, first));
+  }
+  const std::size_t end =
+      std::min(m_html.find_first_of("<& \t\r\n\v\f", m_place + 1), m_html.size());
+  Add(WithPlainBlanks(m_html.substr(m_place, end - m_place)));
+  m_place = end;
+}
+
+}  // namespace
+
+std::string GetTextOfPage(std::string_view html, int width) {
+  return CPageReader(html, width).Read();
+}

@@ -1,0 +1,76 @@
+#include "suite/postcore/text/safe_file_name.h"
+
+#include <algorithm>
+#include <string>
+
+#include "platform/kernel/files/paths.h"
+#include "platform/kernel/kernel.h"
+#include "platform/kernel/unicode.h"
+#include "suite/pathkit/pathkit.h"
+
+namespace {
+
+constexpr std::size_t longestName = 128;
+
+struct TRange {
+  WCHAR m_first;
+  WCHAR m_last;
+};
+
+template <std::size_t count>
+BOOL IsIn(const TRange (&ranges)[count], WCHAR letter) {
+  return std::ranges::any_of(ranges, [letter](const TRange& range) {
+    return letter >= range.m_first && letter <= range.m_last;
+  });
+}
+
+// "report.pdf" and hundreds of these before ".exe" would push the end out of sight.
+constexpr TRange blanks[] = {{0x09, 0x0D},     {0x20, 0x20},     {0x85, 0x85},     {0xA0, 0xA0},
+                             {0x1680, 0x1680}, {0x2000, 0x200A}, {0x2028, 0x2029}, {0x202F, 0x202F},
+                             {0x205F, 0x205F}, {0x3000, 0x3000}};
+// Control characters, and marks that turn the direction: "gpj.exe" would be seen as "exe.jpg".
+constexpr TRange unseen[] = {
+    {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x034F, 0x034F},
+    {0x061C, 0x061C}, {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180E},
+    {0x200B, 0x200B}, {0x200E, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F},
+    {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
+
+std::u16string WithoutTricks(std::u16string_view name) {
+  std::u16string clean;
+  for (const WCHAR letter : name) {
+    if (IsIn(blanks, letter)) {
+      if (!clean.ends_with(u' ')) clean += u' ';
+    } else if (!IsIn(unseen, letter)) {
+      clean += letter;
+    }
+  }
+  return clean;
+}
+
+// The end tells what a file is, so a name that is too long loses its beginning.
+std::string Shortened(std::u16string_view name) {
+  const auto isWhole = [&] { return name.empty() || name[0] < 0xDC00 || name[0] > 0xDFFF; };
+  name.remove_prefix(name.size() - std::min(name.size(), longestName));
+  std::string text = platform::fromUtf16(name);
+  for (; text.size() > longestName || !isWhole(); text = platform::fromUtf16(name))
+    name.remove_prefix(1);
+  return text;
+}
+
+// A file whose name begins with a dot would be hidden, and dots at the end don't count.
+std::string_view WithoutOuterDots(std::string_view name) {
+  const std::size_t begin = name.find_first_not_of(" .");
+  if (begin == std::string_view::npos) return {};
+  return name.substr(begin, name.find_last_not_of(" .") + 1 - begin);
+}
+
+}  // namespace
+
+CString MakeSafeFileName(const CString& text) {
+  std::string allowed(text.view());
+  CFileSystem::RemoveInvalidFileNameCharacters(allowed.data());
+  const std::string clean = Shortened(WithoutTricks(platform::toUtf16(allowed.c_str())));
+  const CString name(WithoutOuterDots(clean));
+  // "aux.c" and "CON.txt" are no files, whatever stands behind the dot.
+  return platform::isDeviceName(name.view()) ? "_" + name : name;
+}

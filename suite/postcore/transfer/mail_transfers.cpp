@@ -1,0 +1,214 @@
+// What a transfer does, on its own thread.
+#include "platform/windows/framework/framework.h"
+#include "suite/basekit/basekit.h"
+#include "suite/postcore/mail_engine.h"
+#include "suite/postcore/persons/person_questions.h"
+#include "suite/postcore/resource.h"
+#include "suite/postcore/transfer/mail_communicator.h"
+
+namespace {
+
+TMailAccount PrimaryAccount(const CMail& mail) {
+  return {mail.GetSTR(CProfile::EmailAddress), mail.GetInServer(),
+          static_cast<LONG>(mail.GetInServerPort()), mail.GetSTR(CProfile::PrimEmailID),
+          mail.GetSTR(CProfile::PW2, TRUE)};
+}
+
+TMailAccount AccountOf(const CMailServer& server) {
+  return {server.GetEmailAddress(), server.GetIncomingServer(),
+          static_cast<LONG>(server.GetPortNumber()), server.GetAccountName(),
+          server.GetAccountPassword()};
+}
+
+struct TOutgoingServer {
+  CString m_strServer;
+  CString m_strAddress;
+  LONG m_nPort;
+};
+
+// A message goes out by the server of the account that it is from.
+TOutgoingServer ServerFor(const CMail& mail, const MAILSTORE_BIN& message) {
+  const CString sender = message.sender ? message.sender->address : nullptr;
+  for (int i = 0; i < mail.GetServers().GetSize(); ++i) {
+    const CMailServer& server = mail.GetServers()[i];
+    if (!sender.IsEmpty() && server.GetEmailAddress().CompareNoCase(sender) == 0) {
+      return {server.GetOutgoingServer(), server.GetEmailAddress(),
+              static_cast<LONG>(server.GetSMTPPortNumber())};
+    }
+  }
+  return {mail.GetOutServer(), mail.GetSTR(CProfile::EmailAddress),
+          static_cast<LONG>(mail.GetOutServerPort())};
+}
+
+// A server that refuses to talk at all may do so tomorrow; what it says of one letter stays true.
+TUnsentMessage ReasonOf(const CMailSender& sender, const CString& subject) {
+  const int error = sender.GetLastError();
+  const BOOL isAboutLetter =
+      error == SMTP_SENDER_REFUSED || error == SMTP_RECIPIENT_REFUSED || error == SMTP_BAD_MESSAGE;
+  const CString refusal = sender.GetRefusal();
+  return {subject, error, refusal, isAboutLetter && refusal.Left(1) == "5"};
+}
+
+}  // namespace
+
+// --- Sending ---
+
+BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail, BOOL byPerson) {
+  CMessageMgr& messages = m_pEngine->GetMessageMgr();
+  m_status.m_bSendAttempted = TRUE;
+  m_eAddressAnswer = answerYes;
+  m_status.m_strOutgoingServer = mail.GetOutServer();
+  SendCommunicationStateChangedNotification(communicationSending, 0, 0, mail.GetOutServer(), "");
+  CDWordArray waiting;
+  if (byPerson) m_toldUnsent.clear();
+  messages.FileSentMessagesOfOutbox();  // what an earlier pass couldn't
+  if (!messages.MarkAllDraftsInOutboxAsReadyToSend(byPerson))
+    m_status.m_nSendError = SMTP_FILE_NOT_WRITTEN;
+  messages.GetMessageCollection(waiting);
+  for (int i = 0; i < waiting.GetSize() && !m_bCancelRequested; ++i)
+    SendMessageOfOutbox(mail, waiting[i], static_cast<DWORD>(i + 1), i + 1 < waiting.GetSize());
+  messages.MarkAllReadyToSendInOutboxAsDrafts();
+  m_status.m_bCancelled = m_bCancelRequested;
+  m_status.m_bSendCompleted = !m_bCancelRequested;
+  return !m_bCancelRequested;
+}
+
+void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD number,
+                                            BOOL moreToCome) {
+  CMessageMgr& messages = m_pEngine->GetMessageMgr();
+  MAILSTORE_BIN* record = nullptr;
+  const int isRead = messages.GetReadyToSendInOutbox(record, message);
+  if (!record) {
+    if (!isRead) m_status.m_nSendError = SMTP_NO_MESSAGE;
+    return;
+  }
+  SendCommunicationStateChangedNotification(communicationSendingMessage, number, 0, "", "");
+  const TOutgoingServer outgoing = ServerFor(mail, *record);
+  m_status.m_strOutgoingServer = outgoing.m_strServer;
+  const BOOL isSent = m_MailSender.SendMail(*this, outgoing.m_strServer, outgoing.m_strAddress,
+                                            outgoing.m_nPort, record);
+  const CString subject = record->subject;
+  MailStore_FreeBINMessage(record);
+  if (isSent) {
+    messages.MessageSent(message, moreToCome, m_eAddressAnswer);
+    ++m_status.m_dwSent;
+    SendCommunicationStateChangedNotification(communicationMessageSent, number, 0, "", "");
+    return;
+  }
+  const TUnsentMessage unsent = ReasonOf(m_MailSender, subject);
+  messages.MessageNotSent(message, unsent.m_bRefusedForGood);
+  if (m_MailSender.WasCancelled()) return;
+  m_status.m_nSendError = unsent.m_nError;
+  m_status.m_strSendRefusal = unsent.m_strRefusal;
+  if (m_toldUnsent.insert(message).second) m_status.m_unsent.push_back(unsent);
+}
+
+// --- Receiving ---
+
+TReceiveServerResult CMailCommunicator::ReceiveFrom(TMailAccount account,
+                                                    const TReceiveOptions& options) {
+  const CString oldPassword = account.m_strPassword;
+  for (BOOL isAgain = TRUE; isAgain;) {
+    SendCommunicationStateChangedNotification(communicationReceiving, 0, 0, account.m_strServer,
+                                              account.m_strAccount);
+    m_MailReceiver.ReceiveMail(*this, account, options);
+    const EReceiveError error = m_MailReceiver.GetStatus().m_eError;
+    isAgain = m_bInteractive && (error == receiveLoginRefused || error == receiveWrongPassword) &&
+              AskForNewPassword(account);
+  }
+  const TReceiveStatus& status = m_MailReceiver.GetStatus();
+  const TReceiveServerResult result{account,
+                                    status.m_bLoggedIn && account.m_strPassword != oldPassword,
+                                    status.m_dwNew,
+                                    status.m_dwReceived,
+                                    status.m_dwSkipped,
+                                    status.m_bCancelled,
+                                    status.m_eError,
+                                    status.m_strLastReply};
+  m_status.m_dwNew += result.m_dwNew;
+  m_status.m_dwReceived += result.m_dwReceived;
+  m_status.m_dwSkipped += result.m_dwSkipped;
+  m_status.m_bCancelled = m_status.m_bCancelled || result.m_bCancelled;
+  m_status.m_results.push_back(result);
+  return result;
+}
+
+BOOL CMailCommunicator::AskForNewPassword(TMailAccount& account) {
+  if (!m_pAskPasswordWnd) return FALSE;
+  CString question[3] = {account.m_strAccount, account.m_strServer, ""};
+  if (!m_pAskPasswordWnd->SendMessage(WM_MAIL_ASK_PASSWORD, 0, reinterpret_cast<LPARAM>(question)))
+    return FALSE;
+  account.m_strPassword = question[2];
+  return TRUE;
+}
+
+BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {
+  if (WarnWhenLowOnDiskSpace()) return TRUE;
+  m_status.m_bReceiveAttempted = TRUE;
+  m_bNewMailNotified = FALSE;
+  const BOOL includeLarge = !mail.GetLimitAttachmentSize();
+  const TReceiveServerResult primary =
+      ReceiveFrom(PrimaryAccount(mail), {checkOnly, mail.GetLeaveOnServer(), includeLarge});
+  if (primary.m_bPasswordChanged) {
+    const CString& password = primary.m_account.m_strPassword;
+    CProfile profile(CProfile::GetDefault());
+    profile.SetSTR(CProfile::PW2, password, TRUE);
+    static_cast<void>(profile.Save());  // else it is asked for again
+    mail.SetSTR(CProfile::PW2, password, TRUE);
+  }
+  BOOL isCancelled = primary.m_bCancelled;
+  for (int i = 0; i < mail.GetServers().GetSize() && !isCancelled && IsConnectedToInternet(); ++i) {
+    CMailServer& server = mail.GetServers()[i];
+    const TReceiveServerResult result = ReceiveFrom(
+        AccountOf(server), {checkOnly, server.GetLeaveMessagesOnServer(), includeLarge});
+    if (result.m_bPasswordChanged) {
+      server.SetAccountPassword(result.m_account.m_strPassword);
+      static_cast<void>(mail.Save());  // else it is asked for again
+    }
+    isCancelled = result.m_bCancelled;
+  }
+  if (m_status.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
+  return !isCancelled;
+}
+
+// Each account keeps its own choice of leaving mail on its server.
+void CMailCommunicator::ReceiveSkippedMessages(CMail& mail,
+                                               const std::vector<TReceiveServerResult>& skipped) {
+  if (WarnWhenLowOnDiskSpace()) return;
+  m_status.m_bReceiveAttempted = TRUE;
+  m_bNewMailNotified = FALSE;
+  for (const TReceiveServerResult& earlier : skipped) {
+    if (!IsConnectedToInternet()) break;
+    BOOL leaveOnServer = mail.GetLeaveOnServer();
+    for (int i = 0; i < mail.GetServers().GetSize(); ++i) {
+      const CMailServer& server = mail.GetServers()[i];
+      if (server.GetEmailAddress() == earlier.m_account.m_strEmailAddress &&
+          server.GetIncomingServer() == earlier.m_account.m_strServer) {
+        leaveOnServer = server.GetLeaveMessagesOnServer();
+      }
+    }
+    if (ReceiveFrom(earlier.m_account, {FALSE, leaveOnServer, TRUE}).m_bCancelled) break;
+  }
+  if (m_status.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
+}
+
+// --- Removing what was deleted here ---
+
+BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(CMail& mail) {
+  m_status.m_bRemoveAttempted = TRUE;
+  if (CMailDeleter::GetMessagesToRemoveCount() == 0) return TRUE;
+  BOOL isAllDone = m_MailDeleter.Run(*this, PrimaryAccount(mail));
+  for (int i = 0; i < mail.GetServers().GetSize() && !m_MailDeleter.WasCancelled(); ++i) {
+    if (CMailDeleter::GetMessagesToRemoveCount() == 0) break;
+    isAllDone = IsConnectedToInternet() &&
+                m_MailDeleter.Run(*this, AccountOf(mail.GetServers()[i])) && isAllDone;
+  }
+  m_status.m_bCancelled = m_MailDeleter.WasCancelled();
+  // Messages that no server has any more are forgotten, but only once every server was asked.
+  if (isAllDone && !m_status.m_bCancelled) {
+    CRegistry registry;
+    if (registry.Connect(CRegistry::keyLocalMachine))
+      registry.DeleteKey(CMessageMgr::GetRemoveFromServerKey());
+  }
+  return !m_status.m_bCancelled;
+}

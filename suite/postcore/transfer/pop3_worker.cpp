@@ -1,0 +1,55 @@
+#include "suite/postcore/transfer/pop3_worker.h"
+
+#include "suite/postcore/messages/message_mgr.h"
+
+namespace {
+
+constexpr DWORD secondsOfSilence = 300;
+
+}  // namespace
+
+BOOL CPop3Worker::Connect(const TMailAccount& account) {
+  m_bCancel = false;
+  m_bBusy = true;
+  m_nClient = POP3_Create();
+  if (m_nClient == -1) {
+    OnFailure(Step::Create, 0);
+    return FALSE;
+  }
+  POP3_SetTimeout(m_nClient, secondsOfSilence);
+  OnStep(Step::Create, account);
+  OnStep(Step::Connect, account);
+  // It may have come before there was a client.
+  if (m_bCancel || m_bCancelRequested) Cancel();
+  int result =
+      POP3_OpenConnection(m_nClient, account.m_strServer, static_cast<int>(account.m_nPort));
+  if (result != 0) {
+    OnFailure(Step::Connect, result);
+    return FALSE;
+  }
+  OnStep(Step::LogIn, account);
+  result = POP3_Login(m_nClient, account.m_strAccount, account.m_strPassword);
+  if (result != 0) OnFailure(Step::LogIn, result);
+  return result == 0;
+}
+
+int CPop3Worker::Disconnect() {
+  const int result = POP3_Quit(m_nClient);
+  BreakOff();
+  return result;
+}
+
+void CPop3Worker::BreakOff() {
+  POP3_Destroy(m_nClient.exchange(-1));
+  m_bBusy = false;
+}
+
+int CPop3Worker::CompareIdentity(int number, const CString& identity) {
+  if (identity.IsEmpty()) return 0;  // an earlier release took no note of it
+  char file[MAX_PATH] = "";
+  const int result = POP3_GetMessageTop(m_nClient, number, 0, file);
+  if (result != 0) return result;
+  const BOOL isSame = CMessageMgr::GetIdentity(file) == identity;
+  DeleteFile(file);
+  return !isSame;
+}

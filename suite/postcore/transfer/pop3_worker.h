@@ -1,0 +1,48 @@
+// One conversation with a POP3 server at a time, which any thread can cancel.
+#pragma once
+
+#include <atomic>
+
+#include "platform/mailstore/pop3.h"
+#include "suite/postcore/transfer/mail_account.h"
+
+class CPop3Worker {
+ public:
+  // `cancelRequested`: of the whole transfer that this conversation is a part of.
+  explicit CPop3Worker(const std::atomic<bool>& cancelRequested)
+      : m_bCancelRequested(cancelRequested) {}
+  virtual ~CPop3Worker() { Cancel(); }
+  CPop3Worker(const CPop3Worker&) = delete;
+  CPop3Worker& operator=(const CPop3Worker&) = delete;
+
+  BOOL IsBusy() const { return m_bBusy; }
+  void Cancel() {
+    m_bCancel = true;
+    POP3_Cancel(m_nClient);
+  }
+  BOOL WasCancelled() const { return m_bCancel; }
+
+ protected:
+  // The steps on the way to the mailbox, for those who show them or tell why there was none.
+  enum class Step { Create, Connect, LogIn };
+  virtual void OnStep(Step, const TMailAccount&) {}
+  virtual void OnFailure(Step, int /*result*/) {}
+
+  // Each Connect needs a Disconnect, also a failed one.
+  BOOL Connect(const TMailAccount& account);
+  int Disconnect();  // 0: the server has deleted what it was told to
+  void BreakOff();   // instead of it: the server deletes nothing
+
+  // A server may give the unique IDs of deleted messages again, so more than those is compared
+  // before a message is deleted. 0: it is the one with this identity (CMessageMgr::GetIdentity).
+  // 1: it is another one. Else a result of POP3_…: nobody can tell.
+  int CompareIdentity(int number, const CString& identity);
+
+  int GetClient() const { return m_nClient; }
+
+ private:
+  const std::atomic<bool>& m_bCancelRequested;
+  std::atomic<bool> m_bBusy = false;
+  std::atomic<bool> m_bCancel = false;
+  std::atomic<int> m_nClient = -1;
+};

@@ -1,0 +1,163 @@
+#include "suite/postcore/transfer/server_messages.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "platform/mailstore/parser.h"
+#include "suite/basekit/basekit.h"
+#include "suite/postcore/messages/message_mgr.h"
+#include "suite/postcore/store/mail_notifications.h"
+#include "suite/postcore/transfer/mail_communicator.h"
+
+namespace {
+
+CString Lower(const CString& text) {
+  CString lower = text;
+  lower.MakeLower();
+  return lower;
+}
+
+// Only zones west of Greenwich count, and only their whole hours.
+CTime ServerDate(const PARSE822_MESSAGE& message) {
+  if (!message.date.wYear) return CTime(0);
+  const CTime date(message.date);
+  return message.zone < 0 ? date + CTimeSpan(0, -message.zone / 100, 0, 0) : date;
+}
+
+}  // namespace
+
+CServerNumbers::CServerNumbers(int client) {
+  POP3_UIDL* list = nullptr;
+  m_bComplete = POP3_GetUIDLList(client, &list) == 0;
+  for (const POP3_UIDL* entry = list; entry; entry = entry->next)
+    m_numbers.try_emplace(Lower(entry->uniqueId), entry->number);
+  POP3_FreeUIDLList(list);
+}
+
+int CServerNumbers::Find(const CString& uniqueID) const {
+  const auto found = m_numbers.find(Lower(uniqueID));
+  return found == m_numbers.end() ? 0 : found->second;
+}
+
+// --- Deleting what was deleted here ---
+
+static BOOL OpenRemoveList(CRegistry& registry) {
+  return registry.Connect(CRegistry::keyLocalMachine) &&
+         registry.OpenKey(CMessageMgr::GetRemoveFromServerKey());
+}
+
+DWORD CMailDeleter::GetMessagesToRemoveCount() {
+  CRegistry registry;
+  return OpenRemoveList(registry) ? registry.GetNumberOfValues() : 0;
+}
+
+void CMailDeleter::OnStep(Step step, const TMailAccount& account) {
+  if (step == Step::Create) {
+    m_pCommunicator->SendCommunicationStateChangedNotification(communicationRemoving, 0, 0,
+                                                               account.m_strServer, "");
+  }
+}
+
+// The server deletes when it is left. Until then all stays listed, to be tried again.
+BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& account) {
+  m_pCommunicator = &communicator;
+  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+  std::vector<TDownloadedMessage> removed;
+  const BOOL isDone = Connect(account) && RemoveMessages(downloaded, removed);
+  if (Disconnect() != 0) return FALSE;
+  CRegistry registry;
+  if (removed.empty() || !OpenRemoveList(registry)) return isDone;
+  for (const TDownloadedMessage& message : removed) {
+    registry.DeleteValue(message.m_strMessageID);
+    downloaded.Remove(message.m_strUniqueID);
+  }
+  return downloaded.SaveAll() && isDone;
+}
+
+BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
+                                  std::vector<TDownloadedMessage>& removed) {
+  DWORD lastStored = 0;
+  const CServerNumbers onServer(GetClient());
+  CRegistry registry;
+  if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored) ||
+      !onServer.IsComplete() || !OpenRemoveList(registry)) {
+    return FALSE;
+  }
+  CString messageID;
+  CRegistry::KeyValueTypes type;
+  DWORD size = 0;
+  BOOL isAllDone = TRUE;
+  for (DWORD i = 0; !WasCancelled() && registry.EnumerateValues(i, messageID, type, nullptr, size);
+       ++i) {
+    const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
+    const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
+    const int difference = number ? CompareIdentity(number, messageID) : 1;
+    if (difference == 1) continue;
+    if (difference == 0 && POP3_DeleteMessage(GetClient(), number) == 0) {
+      removed.push_back(*message);
+    } else {
+      isAllDone = FALSE;
+    }
+  }
+  return isAllDone;
+}
+
+// --- The window of messages on a server ---
+
+CMessageHeader* CMailHeaderReceiver::ReadHeader(int number) {
+  char file[MAX_PATH] = "";
+  if (POP3_GetMessageTop(GetClient(), number, 0, file) != 0) return nullptr;
+  auto header = std::make_unique<CMessageHeader>();
+  MailParser* const parser = Parse822_Create();
+  PARSE822_MESSAGE* message = nullptr;
+  if (Parse822_ParseMessage(parser, file, &message, true) == 0) {
+    header->m_strSubject = message->subject;
+    if (message->from) header->m_strSender = message->from->address;
+    header->m_serverDate = ServerDate(*message);
+  }
+  Parse822_Destroy(parser);
+  header->m_strIdentity = CMessageMgr::GetIdentity(file);
+  DeleteFile(file);
+  header->m_nNumber = number;
+  POP3_GetMessageSize(GetClient(), number, &header->m_dwSize);
+  char uniqueID[1024];
+  DWORD length = sizeof uniqueID;
+  if (POP3_GetUIDL(GetClient(), number, uniqueID, &length) == 0) header->m_strUniqueID = uniqueID;
+  return header.release();
+}
+
+void CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) {
+  int count = 0;
+  DWORD size = 0;
+  if (Connect(account) && POP3_GetStatus(GetClient(), &count, &size) == 0) {
+    for (int number = 1; number <= count && !WasCancelled(); ++number) {
+      CMessageHeader* const header = ReadHeader(number);
+      if (!header) break;
+      if (IsWindow(window)) {
+        SendMessage(window, WM_MAIL_SERVER_HEADER, reinterpret_cast<WPARAM>(header), 0);
+      } else {
+        delete header;
+      }
+    }
+  }
+  Disconnect();
+}
+
+// Their numbers may have changed since they were listed.
+BOOL CMailHeaderReceiver::DeleteHeaders(const TMailAccount& account,
+                                        const CMessageHeaders& headers) {
+  BOOL isDone = Connect(account);
+  if (isDone) {
+    const CServerNumbers onServer(GetClient());
+    isDone = onServer.IsComplete();
+    for (POSITION position = headers.GetHeadPosition(); position && !WasCancelled();) {
+      const CMessageHeader& header = *headers.GetNext(position);
+      const int number = onServer.Find(header.m_strUniqueID);
+      const int difference = number ? CompareIdentity(number, header.m_strIdentity) : 1;
+      if (difference == 1) continue;
+      if (difference != 0 || POP3_DeleteMessage(GetClient(), number) != 0) isDone = FALSE;
+    }
+  }
+  const BOOL wasCancelled = WasCancelled();
+  return Disconnect() == 0 && isDone && !wasCancelled;  // the server deletes when it is left
+}

@@ -1,0 +1,274 @@
+// What the person and the program do with a page that is there.
+#include <sys/resource.h>
+
+#include <csignal>
+#include <fstream>
+
+#include "platform/com/module.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/kernel.h"
+#include "tests/platform/html/browser_host.h"
+#include "tests/servers/web_server/web_server.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+std::string contentOf(const char* path) {
+  return platform::readHostFile(platform::hostPath(path)).value_or("none");
+}
+// Names the file in the next file dialog.
+void save(const char* path) {
+  platform::test::answer("Save As", [path](HWND dialog) {
+    SetDlgItemText(dialog, edt1, path);
+    platform::test::pressKey(VK_RETURN);
+  });
+}
+
+TEST(PageCommands, DownloadsGoWhereThePersonWants) {
+  WebServer server;
+  server.write("a.htm", "<a id=d href=download/file.bin>Get</a>");
+  server.write("download/file.bin", std::string(300000, 'x'));
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  save("C:\\got.bin");
+  host.click("d");
+  EXPECT_TRUE(platform::test::pumpUntil([] { return contentOf("C:\\got.bin").size() == 300000; }));
+  EXPECT_EQ(host.location(), server.address("/a.htm"));
+  VARIANT_BOOL busy = VARIANT_TRUE;
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    host.browser->get_Busy(&busy);
+    return busy == VARIANT_FALSE;
+  }));
+}
+
+TEST(PageCommands, APageMayAskForItsPrinting) {
+  WebServer server;
+  server.write("a.htm", "<p id=p onclick='print()'>Print</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  bool isAsked = false;
+  platform::test::answer("Print", [&](HWND dialog) {
+    isAsked = true;
+    EndDialog(dialog, IDCANCEL);
+  });
+  host.click("p");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return isAsked; }));
+}
+
+TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
+  WebServer server;
+  server.write("a.htm", "<title>Cats</title>\n<p id=p>One cat, two Cats<img src=b.gif>");
+  server.write("b.gif", "GIF");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  save("C:\\cats.htm");
+  host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+  EXPECT_TRUE(platform::test::pumpUntil(
+      [] { return contentOf("C:\\cats.htm").find("two Cats") != std::string::npos; }));
+  EXPECT_EQ(contentOf("C:\\cats_files\\b.gif"), "GIF");
+  EXPECT_TRUE(platform::test::pumpUntil([] {  // nothing else stays there
+    const std::filesystem::directory_iterator folder(platform::hostPath("C:\\"));
+    return std::none_of(begin(folder), end(folder), [](const auto& each) {
+      return each.path().filename().string().starts_with("Saving");
+    });
+  }));
+
+  const CComQIPtr<IOleCommandTarget> commands(host.document());
+  ASSERT_TRUE(commands);
+  EXPECT_EQ(commands->Exec(&CGID_IWebBrowser, HTMLID_FIND, 0, nullptr, nullptr), S_OK);
+  HWND dialog;
+  ASSERT_TRUE(
+      platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
+  platform::test::saveScreenshot(dialog, "/tmp/html-find.png");
+  platform::test::type("two Cats\r");
+  VARIANT_BOOL canCopy = VARIANT_FALSE;
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    host.document()->queryCommandEnabled(CComBSTR("Copy"), &canCopy);
+    return canCopy == VARIANT_TRUE;
+  }));
+  platform::test::answer("Cannot find \"dogs\"", IDOK);
+  SetDlgItemText(dialog, 100, "dogs");
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(platform::test::pumpUntil([] {
+    const auto all = platform::test::opened();
+    return !all.empty() && !all.back().open && all.back().text.find("dogs") != std::string::npos;
+  }));
+  DestroyWindow(dialog);
+
+  EXPECT_EQ(commands->Exec(&CGID_IWebBrowser, HTMLID_VIEWSOURCE, 0, nullptr, nullptr), S_OK);
+  HWND source;
+  ASSERT_TRUE(platform::test::pumpUntil(
+      [&] { return (source = FindWindow(nullptr, server.address("/a.htm").c_str())) != nullptr; }));
+  platform::test::saveScreenshot(source, "/tmp/html-source.png");
+  char text[500] = {};
+  GetWindowText(GetWindow(source, GW_CHILD), text, sizeof text);
+  EXPECT_STREQ(text, "<title>Cats</title>\r\n<p id=p>One cat, two Cats<img src=b.gif>");
+  DestroyWindow(source);
+}
+
+TEST(PageCommands, FindingUncoversWhatItFound) {
+  WebServer server;
+  server.write("a.htm",
+               "<span style='position:absolute;left:45.3%;top:49.7%'>A needle in the hay</span>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  const CComQIPtr<IOleCommandTarget> commands(host.document());
+  commands->Exec(&CGID_IWebBrowser, HTMLID_FIND, 0, nullptr, nullptr);
+  HWND dialog;
+  ASSERT_TRUE(
+      platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
+  CRect before, now;
+  GetWindowRect(dialog, &before);
+  platform::test::type("needle\r");
+  EXPECT_TRUE(
+      platform::test::pumpUntil([&] { return GetWindowRect(dialog, &now), now != before; }));
+  DestroyWindow(dialog);
+}
+
+TEST(PageCommands, AFullDiskIsToldAndLeavesTheOldFile) {
+  WebServer server;
+  const std::string large(20'000'000, 'x');
+  server.write("a.htm",
+               "<title>A</title><a id=d href=download/file.bin>Get</a><!--" + large + "-->");
+  server.write("download/file.bin", large);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  ::getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{16'000'000, limit.rlim_max};
+  const auto tryTo = [&](const char* path, const char* message, const std::function<void()>& save) {
+    std::ofstream(platform::hostPath(path)) << "old";
+    ::save(path);
+    platform::test::answer("already exists", IDYES);
+    bool isTold = false;
+    platform::test::answer(message, [&](HWND box) {
+      isTold = true;
+      EndDialog(box, IDOK);
+    });
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    save();
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold; })) << message;
+    ::setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_EQ(contentOf(path).substr(0, 9), "old") << path;
+  };
+  tryTo("C:\\got.bin", "could not be downloaded", [&] { host.click("d"); });
+  tryTo("C:\\page.htm", "could not be saved",
+        [&] { host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr); });
+}
+
+TEST(PageCommands, TextHasOneSizeInAllWindowsOfAProgram) {
+  WebServer server;
+  server.write("a.htm", "<span id=p>Some text of some length</span>");
+  BrowserHost host, later;
+  ASSERT_TRUE(host.open() && later.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  const auto width = [](BrowserHost& shown) {
+    CComPtr<IHTMLElement> body;
+    CComPtr<IHTMLTxtRange> range;
+    shown.document()->get_body(&body);
+    CComQIPtr<IHTMLBodyElement>(body)->createTextRange(&range);
+    RECT area{};
+    range->getBoundingClientRect(&area);
+    return area.right - area.left;
+  };
+  const LONG before = width(host);
+  CComVariant largest(LONG{4});
+  host.browser->ExecWB(OLECMDID_ZOOM, OLECMDEXECOPT_DONTPROMPTUSER, &largest, nullptr);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return width(host) > before * 5 / 4; }));
+  ASSERT_TRUE(later.show(server.address("/a.htm")));
+  EXPECT_EQ(width(later), width(host));
+}
+
+// "lp" is the host's way to the printer.
+TEST(PageCommands, AHiddenPageIsPrintedWithoutAQuestion) {
+  const std::string folder = getenv("QUORVANTA_DESKTOP"), script = folder + "/lp";
+  std::ofstream(script) << "#!/bin/sh\nfor last; do :; done\ncp \"$last\" " + folder +
+                               "/printed.pdf\n";
+  std::filesystem::permissions(script, std::filesystem::perms::owner_all);
+  setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
+  WriteProfileString("windows", "device", "Printer,driver,port");
+  WebServer server;
+  server.write("a.htm", "<p>Paper</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open(300, 300, false));
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  host.browser->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_DONTPROMPTUSER, nullptr, nullptr);
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return platform::readHostFile(folder + "/printed.pdf").value_or("").starts_with("%PDF");
+  }));
+}
+
+// As the mail window's own menu does.
+TEST(PageCommands, TheHostsHandlerTakesMenuAndKeys) {
+  class Handler : public CComObjectRoot<IDocHostUIHandler> {
+   public:
+    int menus = 0, keys = 0;
+    bool onPicture = false;
+    HRESULT ShowContextMenu(DWORD, POINT*, IUnknown*, IDispatch* element) override {
+      ++menus;
+      onPicture = CComQIPtr<IHTMLImgElement>(element) != nullptr;
+      return S_OK;
+    }
+    HRESULT TranslateAccelerator(MSG* message, const GUID*, DWORD) override {
+      ++keys;
+      return message->wParam == VK_F5 ? S_OK : S_FALSE;
+    }
+    HRESULT GetHostInfo(DOCHOSTUIINFO*) override { return E_NOTIMPL; }
+    HRESULT ShowUI(DWORD, IOleInPlaceActiveObject*, IOleCommandTarget*, IOleInPlaceFrame*,
+                   IOleInPlaceUIWindow*) override {
+      return E_NOTIMPL;
+    }
+    HRESULT HideUI() override { return E_NOTIMPL; }
+    HRESULT UpdateUI() override { return E_NOTIMPL; }
+    HRESULT EnableModeless(BOOL) override { return E_NOTIMPL; }
+    HRESULT OnDocWindowActivate(BOOL) override { return E_NOTIMPL; }
+    HRESULT OnFrameWindowActivate(BOOL) override { return E_NOTIMPL; }
+    HRESULT ResizeBorder(LPCRECT, IOleInPlaceUIWindow*, BOOL) override { return E_NOTIMPL; }
+    HRESULT GetOptionKeyPath(LPOLESTR*, DWORD) override { return E_NOTIMPL; }
+    HRESULT GetDropTarget(IDropTarget*, IDropTarget**) override { return E_NOTIMPL; }
+    HRESULT GetExternal(IDispatch**) override { return E_NOTIMPL; }
+    HRESULT TranslateUrl(DWORD, OLECHAR*, OLECHAR**) override { return E_NOTIMPL; }
+    HRESULT FilterDataObject(IDataObject*, IDataObject**) override { return E_NOTIMPL; }
+  };
+  WebServer server;
+  server.write("a.htm", "<img src=a.gif width=100 height=100><p id=p>Text</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  const CComPtr<Handler> handler(new Handler);
+  CComQIPtr<ICustomDoc>(host.document())->SetUIHandler(handler);
+  POINT picture{50, 50};
+  host.browserWindow.ClientToScreen(&picture);
+  platform::test::click(picture, platform::test::MouseButton::right);
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return handler->menus == 1; }));
+  EXPECT_TRUE(handler->onPicture);
+  platform::test::pressKey(VK_F5);
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return handler->keys == 1; }));
+  EXPECT_EQ(std::ranges::count(server.requests(), "/a.htm", &WebServer::Request::path), 1);
+
+  host.events.clear();
+  host.browser->Refresh();
+  ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
+  platform::test::click(picture, platform::test::MouseButton::right);
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return handler->menus == 2; }));
+
+  // The next page has the control's own menu again.
+  ASSERT_TRUE(host.show(server.address("/a.htm?2")));
+  platform::test::chooseFromMenu("Select All");
+  platform::test::click(host.placeOf("p"), platform::test::MouseButton::right);
+  VARIANT_BOOL canCopy = VARIANT_FALSE;
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    host.document()->queryCommandEnabled(CComBSTR("Copy"), &canCopy);
+    return canCopy == VARIANT_TRUE;
+  }));
+  EXPECT_EQ(handler->menus, 2);
+}
+
+}  // namespace

@@ -1,0 +1,88 @@
+// What pages keep is the user's, whoever shows them.
+#include "platform/internet/cookies.h"
+
+#include "platform/internet/cookie_store.h"
+#include "platform/internet/page_index.h"
+#include "platform/registry/registry.h"
+#include "tests/platform/html/browser_host.h"
+#include "tests/servers/web_server/web_server.h"
+
+namespace {
+
+std::string cookiesFor(const std::string& address) {
+  char text[500] = {};
+  DWORD size = sizeof text;
+  return InternetGetCookie(address.c_str(), nullptr, text, &size) ? text : "";
+}
+
+TEST(PageCookies, AreSharedWithPrograms) {
+  WebServer server;
+  server.write("a.htm", "<script>document.cookie='script=3; path=/'</script>");
+  constexpr char nextYear[] = "; path=/; expires=Fri, 01-Jan-2100 00:00:00 GMT";
+  InternetSetCookie(server.address().c_str(), "before", ("1" + std::string(nextYear)).c_str());
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/cookie/server=2")));
+  EXPECT_EQ(server.requests().front().cookies, "before=1");
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return cookiesFor(server.address()) == "before=1; script=3; server=2";
+  })) << cookiesFor(server.address());
+
+  InternetSetCookie(server.address().c_str(), "before",
+                    "; path=/; expires=Sat, 01-Jan-2000 00:00:00 GMT");
+  InternetSetCookie(server.address().c_str(), "server", ("4" + std::string(nextYear)).c_str());
+  ASSERT_TRUE(host.show(server.address("/a.htm?again")));
+  for (const auto& request : server.requests())
+    if (request.path == "/a.htm?again") {
+      EXPECT_THAT(request.cookies, testing::AnyOf("script=3; server=4", "server=4; script=3"));
+    }
+}
+
+TEST(PageCookies, FollowTheUsersFolderWithTheNextPage) {
+  WebServer server;
+  server.write("a.htm", "A");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/cookie/who=anne")));
+  HKEY folders;
+  RegOpenKeyEx(HKEY_CURRENT_USER,
+               "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders", 0,
+               KEY_ALL_ACCESS, &folders);
+  constexpr char other[] = "C:\\Bert";
+  RegSetValueEx(folders, "Cookies", 0, REG_SZ, reinterpret_cast<const BYTE*>(other), sizeof other);
+  RegCloseKey(folders);
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  EXPECT_EQ(server.requests().back().cookies, "-");
+}
+
+bool liesOnTheDisk(const std::string& text) {
+  const std::string folder = platform::CookieStore::current()->folder();
+  for (const auto& each : std::filesystem::recursive_directory_iterator(folder))
+    if (each.is_regular_file() &&
+        platform::readHostFile(each.path()).value_or("").find(text) != std::string::npos)
+      return true;
+  return false;
+}
+
+TEST(PageCache, ListsWhatPagesFetchedAndIsEmptiedByItsEntries) {
+  const std::string picture = "GIF89a, or something like it";
+  WebServer server;
+  server.write("a.htm", "<img src=b.gif>");
+  server.write("b.gif", picture);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  const auto index = platform::PageIndex::current();
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return index->all().size() >= 2; }));
+  EXPECT_EQ(index->all()[0].address, server.address("/a.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return liesOnTheDisk(picture); }));
+  for (const auto& page : index->all()) index->remove(page.address);
+  // Another page in between, so that nothing is left of the picture in the first one's memory.
+  ASSERT_TRUE(host.show("about:blank"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !liesOnTheDisk(picture); }));
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  EXPECT_EQ(std::ranges::count(server.requests(), "/b.gif", &WebServer::Request::path), 2);
+}
+
+}  // namespace

@@ -1,0 +1,148 @@
+// Pages from the temporary folder came from somebody else.
+#include <fstream>
+
+#include "platform/kernel/kernel.h"
+#include "tests/platform/html/browser_host.h"
+#include "tests/servers/web_server/web_server.h"
+
+namespace {
+
+std::string temporaryPath(const std::string& name) {
+  char folder[MAX_PATH];
+  GetTempPath(MAX_PATH, folder);
+  return folder + name;
+}
+void write(const std::string& path, const std::string& content) {
+  std::ofstream(platform::hostPath(path), std::ios::binary) << content;
+}
+// A picture that the page could load has a width.
+constexpr char pixel[] = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\0\0\2\2D\1\0;";
+std::string picture() { return std::string(pixel, sizeof pixel - 1); }
+
+TEST(MailPages, RunNoScriptAndSeeOnlyTheirOwnFiles) {
+  CreateDirectory(temporaryPath("M1").c_str(), nullptr);
+  CreateDirectory(temporaryPath("M2").c_str(), nullptr);
+  write(temporaryPath("M1\\own.gif"), picture());
+  write(temporaryPath("M2\\other.gif"), picture());
+  write("C:\\secret.gif", picture());
+  const auto image = [](const std::string& id, const std::string& source) {
+    return "<img id=" + id + " src=\"" + source + "\">";
+  };
+  write(temporaryPath("M1\\body.htm"),
+        "<title>Mail</title><body "
+        "onload=\"document.title='ran'\"><script>document.title='ran'</script>" +
+            image("own", "own.gif") + image("path", temporaryPath("M1\\OWN.GIF")) +
+            image("other", "../M2/other.gif") + image("drive", "C:\\secret.gif") +
+            image("address", "file:///C:/secret.gif") +
+            "<a id=out href='file:///C:/secret.gif'>Out</a>"
+            "<a id=run href=\"javascript:document.title='ran'\">Run</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("M1\\body.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.title(), "Mail");
+  const auto isLoaded = [&](const char* id) { return host.heightOf(id) == 1; };
+  EXPECT_TRUE(isLoaded("own"));
+  EXPECT_TRUE(isLoaded("path"));
+  EXPECT_FALSE(isLoaded("other"));
+  EXPECT_FALSE(isLoaded("drive"));
+  EXPECT_FALSE(isLoaded("address"));
+  host.click("run");
+  host.click("out");
+  ASSERT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "file:///C:/secret.gif"));
+  platform::test::pump();
+  EXPECT_EQ(host.title(), "Mail");
+}
+
+// A link of a mail is the host's matter, also one for a new window.
+TEST(MailPages, OpenNoWindows) {
+  write(temporaryPath("links.htm"),
+        "<a id=here href='http://a.example/'>Here</a><p>"
+        "<a id=new target=_blank href='http://b.example/'>New</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.refuses = [](IDispatch*, const std::string& to) { return to.starts_with("http"); };
+  host.go(temporaryPath("links.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  host.click("here");
+  EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "http://a.example/"));
+  host.click("new");
+  EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, "http://b.example/"));
+  EXPECT_EQ(host.count(DISPID_NEWWINDOW2), 0u);
+}
+
+// Whoever sends a mail would like to know a password.
+TEST(MailPages, ShowPicturesOfTheWebButAskForNoSignIn) {
+  WebServer server;
+  server.write("a.gif", picture());
+  write(temporaryPath("web.htm"), "<img id=a src='" + server.address("/a.gif") + "'><img src='" +
+                                      server.address("/secret/b.gif") + "'><iframe src='" +
+                                      server.address("/secret/c.htm") + "'></iframe>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("web.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.heightOf("a"), 1);
+  EXPECT_TRUE(platform::test::pumpUntil(
+      [&] { return server.wasAsked("/secret/b.gif") && server.wasAsked("/secret/c.htm"); }));
+}
+
+// A page that the person has saved somewhere may run its scripts, but reads nobody else's files.
+TEST(LocalPages, SeeOnlyTheFilesBelowThemInFrames) {
+  CreateDirectory("C:\\Saved", nullptr);
+  CreateDirectory("C:\\Saved\\Parts", nullptr);
+  write("C:\\secret.txt", "secret");
+  write("C:\\Saved\\Parts\\own.txt", "own");
+  write("C:\\Saved\\page.htm",
+        "<iframe src='../secret.txt'></iframe><iframe src=Parts/own.txt></iframe><p id=p></p>"
+        "<script>onload = () => { for (let i = 0; i < 2; ++i)"
+        " try { p.innerText += '[' + frames[i].document.body.innerText + ']'; }"
+        " catch { p.innerText += '[-]'; } }</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go("C:\\Saved\\page.htm");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p").ends_with("[own]"); }))
+      << host.textOf("p");
+  EXPECT_EQ(host.textOf("p").find("secret"), std::string::npos) << host.textOf("p");
+}
+
+// The page that was shown before must not come to life when the next one may run scripts.
+TEST(MailPages, GiveWayToOrdinaryOnesWithoutRunning) {
+  WebServer server;
+  server.write("a.htm", "<script>document.title='Scripts'</script>");
+  server.write("slow.htm", "Slow");
+  write(temporaryPath("body.htm"), "<title>Mail</title><meta http-equiv=refresh content='0;url=" +
+                                       server.address("/leak?") + "'><p id=p>Text</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.refuses = [](IDispatch*, const std::string& to) {
+    return to.find("leak") != std::string::npos;
+  };
+  host.go(temporaryPath("body.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.textOf("p"), "Text");
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  EXPECT_EQ(host.title(), "Scripts");
+  EXPECT_FALSE(server.wasAsked("/leak?"));
+}
+
+// A mail is told to be whole some time after it was shown, when the next page may be on its way.
+TEST(MailPages, DontEndTheNextPage) {
+  WebServer server;
+  server.write("a.htm", "<img src=/hang>");
+  write(temporaryPath("body.htm"), "Text");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("body.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  host.events.clear();
+  host.go(server.address("/a.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_NAVIGATECOMPLETE2));
+  constexpr DWORD enough = 500;  // milliseconds
+  const DWORD start = GetTickCount();
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return GetTickCount() - start > enough; }));
+  EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
+}
+
+}  // namespace

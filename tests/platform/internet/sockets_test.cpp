@@ -1,0 +1,153 @@
+#include "platform/internet/sockets.h"
+
+#include <openssl/ssl.h>
+
+#include "platform/kernel/kernel.h"
+#include "tests/platform/internet/local_server.h"
+
+namespace {
+
+using platform::HostAddress;
+using platform::TcpConnection;
+
+constexpr HostAddress thisComputer = 0x7F000001;
+
+TEST(Sockets, CarryBytesBothWaysUntilThePeerCloses) {
+  LocalServer server;
+  TcpConnection connection;
+  HostAddress address = 0;
+  ASSERT_EQ(connection.lookUp("localhost", 5000, address), 0);
+  EXPECT_EQ(platform::dottedText(address), "127.0.0.1");
+  ASSERT_EQ(connection.connect(address, server.port(), 5000), 0);
+  EXPECT_EQ(connection.localAddress(), thisComputer);
+
+  std::string received = "so far: ";
+  {
+    Peer peer = server.accept();
+    const std::string much(3'000'000, 'x');  // more than the host keeps for a peer that sleeps
+    std::thread reader([&] { EXPECT_EQ(peer.receive('\n').size(), much.size()); });
+    EXPECT_EQ(connection.write(much + "\n", 5000), 0);
+    reader.join();
+    peer.send("hello");
+    EXPECT_EQ(connection.read(received, 5000), 0);
+    EXPECT_EQ(received, "so far: hello");
+    EXPECT_EQ(connection.read(received, 10), WSAETIMEDOUT);
+  }
+  EXPECT_EQ(connection.read(received, 5000), 0);
+  EXPECT_EQ(received, "so far: hello");
+}
+
+TEST(Sockets, TellWhyThereIsNoConnection) {
+  TcpConnection connection;
+  const LocalSocket notListening(SOCK_STREAM);
+  EXPECT_EQ(connection.connect(thisComputer, notListening.port(), 5000), WSAECONNREFUSED);
+  EXPECT_FALSE(connection.isOpen());
+
+  LocalServer server;
+  ASSERT_EQ(connection.connect(thisComputer, server.port(), 5000), 0);
+  server.accept().reset();
+  std::string received;
+  EXPECT_EQ(connection.read(received, 5000), WSAECONNRESET);
+}
+
+class StoppedCall : public testing::TestWithParam<const char*> {};
+
+TEST_P(StoppedCall, EndsAtOnce) {
+  const std::string call = GetParam();
+  const LocalSocket silentNameServer(SOCK_DGRAM);
+  platform::setNameServer("127.0.0.1:" + std::to_string(silentNameServer.port()));
+  LocalServer server;
+  TcpConnection connection;
+  ASSERT_EQ(connection.connect(thisComputer, server.port(), 5000), 0);
+
+  std::thread stopper([&] {
+    Sleep(30);
+    connection.stop();
+  });
+  const DWORD start = GetTickCount();
+  HostAddress address = 0;
+  std::string received;
+  EXPECT_EQ(call == "look-up" ? connection.lookUp("server.example", 60'000, address)
+            : call == "write" ? connection.write(std::string(20'000'000, 'x'), 60'000)
+                              : connection.read(received, INFINITE),
+            WSAECANCELLED);
+  EXPECT_LT(GetTickCount() - start, 20'000u);  // and not after a minute
+  stopper.join();
+  EXPECT_EQ(connection.connect(thisComputer, server.port(), 5000), WSAECANCELLED);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sockets, StoppedCall, testing::Values("look-up", "read", "write"),
+                         [](const auto& call) {
+                           return call.param[0] == 'l' ? "LookUp" : std::string(call.param);
+                         });
+
+TEST(Sockets, ALookUpWithoutAnswerEndsInTime) {
+  const LocalSocket silentNameServer(SOCK_DGRAM);
+  platform::setNameServer("127.0.0.1:" + std::to_string(silentNameServer.port()));
+  TcpConnection connection;
+  HostAddress address = 0;
+  EXPECT_EQ(connection.lookUp("server.example", 50, address), WSAETIMEDOUT);
+}
+
+// What the host's tool for certificates makes, and a server that shows it.
+class EncryptedServer {
+ public:
+  EncryptedServer() {
+    const std::string folder = platform::hostPath("C:\\");
+    key_ = folder + "/key.pem";
+    EXPECT_EQ(std::system(("openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=localhost "
+                           "-addext subjectAltName=DNS:localhost -keyout " +
+                           key_ + " -out " + key_ + ".crt 2>/dev/null")
+                              .c_str()),
+              0);
+    context_ = SSL_CTX_new(TLS_server_method());
+    EXPECT_EQ(SSL_CTX_use_certificate_file(context_, (key_ + ".crt").c_str(), SSL_FILETYPE_PEM), 1);
+    EXPECT_EQ(SSL_CTX_use_PrivateKey_file(context_, key_.c_str(), SSL_FILETYPE_PEM), 1);
+  }
+  ~EncryptedServer() { SSL_CTX_free(context_); }
+  EncryptedServer(const EncryptedServer&) = delete;
+  EncryptedServer& operator=(const EncryptedServer&) = delete;
+
+  WORD port() const { return server_.port(); }
+  // Sends back one piece of what it gets.
+  void echo() {
+    const Peer peer = server_.accept();
+    SSL* const session = SSL_new(context_);
+    SSL_set_fd(session, peer.number());
+    char buffer[100];
+    const int size = SSL_accept(session) == 1 ? SSL_read(session, buffer, sizeof buffer) : 0;
+    if (size > 0) SSL_write(session, buffer, size);
+    SSL_shutdown(session);
+    SSL_free(session);
+  }
+
+ private:
+  LocalServer server_;
+  std::string key_;
+  SSL_CTX* context_ = nullptr;
+};
+
+TEST(Sockets, EncryptAndKnowWhomTheyTalkTo) {
+  EncryptedServer server;
+  TcpConnection connection;
+  for (const auto check : {TcpConnection::Check::Nothing, TcpConnection::Check::Peer}) {
+    std::thread peer([&] { server.echo(); });
+    ASSERT_EQ(connection.connect(thisComputer, server.port(), 5000), 0);
+    // Nobody vouches for this certificate.
+    const bool isTrusted = check == TcpConnection::Check::Nothing;
+    EXPECT_EQ(connection.startTls("localhost", check, 5000), isTrusted ? 0 : WSAECONNABORTED);
+    EXPECT_EQ(connection.isOpen(), isTrusted);
+    std::string received;
+    if (isTrusted) {
+      EXPECT_EQ(connection.write("hello", 5000), 0);
+      EXPECT_EQ(connection.read(received, 5000), 0);
+      EXPECT_EQ(received, "hello");
+      EXPECT_EQ(connection.read(received, 5000), 0);  // the peer has closed
+      EXPECT_EQ(received, "hello");
+    }
+    connection.close();
+    peer.join();
+  }
+}
+
+}  // namespace

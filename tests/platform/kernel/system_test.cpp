@@ -1,0 +1,88 @@
+#include "platform/kernel/system.h"
+
+#include "tests/platform/kernel/file_helpers.h"
+
+namespace {
+
+TEST(System, WindowsVersionCanBeChosen) {
+  OSVERSIONINFO version{};
+  version.dwOSVersionInfoSize = sizeof version;
+  ASSERT_TRUE(GetVersionEx(&version));
+  EXPECT_EQ(version.dwPlatformId, VER_PLATFORM_WIN32_NT);
+  EXPECT_EQ(version.dwMajorVersion, 5u);
+  platform::setDesktopWindowsVersion(platform::WindowsVersion::WindowsMe);
+  GetVersionEx(&version);
+  EXPECT_EQ(version.dwMinorVersion, 90u);
+  platform::setWindowsVersion(platform::WindowsVersion::Windows98);
+  GetVersionEx(&version);
+  EXPECT_EQ(version.dwPlatformId, VER_PLATFORM_WIN32_WINDOWS);
+  EXPECT_EQ(version.dwMinorVersion, 10u);
+  EXPECT_EQ(LOWORD(version.dwBuildNumber), 1998);
+}
+
+TEST(System, EnvironmentKeepsWindowsAndHostApart) {
+  const std::string hostPath = getenv("PATH");
+  EXPECT_TRUE(SetEnvironmentVariable("Path", "C:\\Windows;C:\\März"));
+  char buffer[64];
+  EXPECT_EQ(GetEnvironmentVariable("PATH", buffer, sizeof buffer), 19u);
+  EXPECT_STREQ(buffer, "C:\\Windows;C:\\März");
+  EXPECT_EQ(getenv("PATH"), hostPath);
+  EXPECT_EQ(GetEnvironmentVariable("PATH", buffer, 5), 20u) << "the needed size";
+  EXPECT_EQ(GetEnvironmentVariable("no such variable", buffer, 5), 0u);
+
+  SetEnvironmentVariable("who", "Ann");
+  const struct {
+    const char* text;
+    const char* expanded;
+  } cases[] = {{"%WHO%'s %windir%\\x", "Ann's C:\\Windows\\x"},
+               {"100% of %nothing% for %who%", "100% of %nothing% for Ann"},
+               {"%", "%"}};
+  for (const auto& known : cases) {
+    const DWORD needed = ExpandEnvironmentStrings(known.text, buffer, sizeof buffer);
+    EXPECT_STREQ(buffer, known.expanded);
+    EXPECT_EQ(needed, std::strlen(known.expanded) + 1);
+  }
+}
+
+TEST(System, TextIsUtf8) {
+  EXPECT_EQ(GetACP(), UINT{CP_UTF8});
+  char word[] = "ÄRGER Ж Σ";
+  CharLowerBuff(word, lstrlen(word));
+  EXPECT_STREQ(word, "ärger ж σ");
+  EXPECT_EQ(lstrcmpi("STRAßE Ö", "straße ö"), 0);
+  EXPECT_LT(lstrcmpi("a", "B"), 0);
+
+  char16_t wide[8];
+  EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, "€5😀", -1, wide, 8), 5);
+  EXPECT_EQ(std::u16string(wide), u"€5😀");
+  EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, "caf\xE9", -1, wide, 8), 5);
+  EXPECT_EQ(std::u16string(wide), u"café") << "no UTF-8, so the older code page";
+  EXPECT_EQ(MultiByteToWideChar(CP_ACP, MB_ERR_INVALID_CHARS, "caf\xE9", -1, wide, 8), 0);
+  EXPECT_EQ(GetLastError(), ERROR_NO_UNICODE_TRANSLATION);
+  char text[16];
+  EXPECT_EQ(WideCharToMultiByte(CP_ACP, 0, u"€Ж😀", -1, text, 16, nullptr, nullptr), 10);
+  EXPECT_STREQ(text, "€Ж😀");
+  BOOL lost = FALSE;
+  EXPECT_EQ(WideCharToMultiByte(1252, 0, u"€ Ж😀", -1, text, 16, "_", &lost), 5);
+  EXPECT_STREQ(text, "\x80 __");
+  EXPECT_TRUE(lost);
+}
+
+TEST(System, ErrorsHaveTexts) {
+  char text[100];
+  EXPECT_EQ(FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, 0x80070005, 0, text, 100, nullptr),
+            19u);
+  EXPECT_STREQ(text, "Access is denied.\r\n");
+  EXPECT_EQ(FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, 5, 0, text, 5, nullptr), 0u);
+  EXPECT_EQ(FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, 77777, 0, text, 100, nullptr), 0u);
+}
+
+TEST(System, MulDivRoundsAndRefuses) {
+  EXPECT_EQ(MulDiv(5, 1, 2), 3);
+  EXPECT_EQ(MulDiv(-5, 1, 2), -3);
+  EXPECT_EQ(MulDiv(100000, 100000, 200000), 50000);
+  EXPECT_EQ(MulDiv(1, 1, 0), -1);
+  EXPECT_EQ(MulDiv(0x7FFFFFFF, 4, 2), -1);
+}
+
+}  // namespace

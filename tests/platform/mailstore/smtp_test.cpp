@@ -1,0 +1,211 @@
+#include "platform/mailstore/smtp.h"
+
+#include "platform/mailstore/parser.h"
+#include "tests/platform/internet/local_server.h"
+#include "tests/platform/mailstore/support.h"
+#include "tests/servers/mail_servers/smtp_server.h"
+
+namespace {
+
+struct Letter {
+  MAILSTORE_ADDRESS sender{"Jürgen \"J\" Ott", "j@example.org", MAILSTORE_SENDER, nullptr};
+  MAILSTORE_ADDRESS hidden{nullptr, "bob@example.org", MAILSTORE_BCC, nullptr};
+  MAILSTORE_ADDRESS to{"Ann", "ann@example.org", MAILSTORE_TO, &hidden};
+  MAILSTORE_BIN message{&to,
+                        &sender,
+                        nullptr,
+                        "Hello\r\r\n.\r\nBye",
+                        nullptr,
+                        "Hi",
+                        {2001, 5, 1, 14, 18, 3, 27, 0},
+                        nullptr};
+
+  int send(WORD port, std::string* refusal = nullptr) const {
+    SmtpClient client;
+    client.SetServer("127.0.0.1", port);
+    client.SetTimeout(30);
+    client.SetSenderAddress("j@example.org");
+    client.SetMessage(&message);
+    client.AddHeader("X-Mailer", "Quorvanta MailBox 5.0 (Windows)\r\nBcc: eve@example.org");
+    const int result = client.Send();
+    if (refusal) *refusal = client.GetRefusal();
+    return result;
+  }
+};
+
+TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
+  const SmtpServer server;
+  Letter letter;
+  letter.message.html =
+      "<html><body>Grüße <img src=\"C:\\Pictures\\cat.gif\"><img title=\"src='\" src=dog.gif>"
+      "<img src=\"http://example.org/a.gif\"></body></html>";
+  letter.message.text = nullptr;
+  letter.message.subject = "Grüße\r\nBcc: eve@example.org";
+  CreateDirectory("C:\\Pictures", nullptr);
+  writeFile("C:\\Pictures\\cat.gif", "cat");
+  writeFile("C:\\Pictures\\dog.gif", "dog");
+  std::string everyByte;
+  for (int i = 0; i < 2560; ++i) everyByte += static_cast<char>(i);
+  writeFile("C:\\data.bin", everyByte);
+  // Only what was stored with the message goes along.
+  MAILSTORE_ATTACHMENT dog{"C:\\Pictures\\dog.gif", "dog.gif", "dog.gif", 0, nullptr};
+  MAILSTORE_ATTACHMENT attachment{"C:\\data.bin", "Büro plan.bin", nullptr, 0, &dog};
+  letter.message.attachments = &attachment;
+  ASSERT_EQ(letter.send(server.port()), 0);
+
+  const std::vector<std::string> mails = server.mails(2);  // one for each recipient
+  ASSERT_EQ(mails.size(), 2u);
+  EXPECT_EQ(mails[0].find("bob@example.org\r\n"), std::string::npos);
+  MailParser* const parser = Parse822_Create();
+  PARSE822_MESSAGE* mail = nullptr;
+  ASSERT_EQ(Parse822_ParseMessage(parser, writeFile("C:\\back.eml", mails[0]).c_str(), &mail), 0);
+  EXPECT_STREQ(mail->from->name, "Jürgen \"J\" Ott");
+  EXPECT_STREQ(mail->subject, "Grüße  Bcc: eve@example.org");
+  EXPECT_EQ(std::string(mail->headers).find("\nBcc:"), std::string::npos);
+  EXPECT_THAT(mail->messageId, testing::EndsWith("@example.org>"));
+  PARSE822_BODY* body = nullptr;
+  ASSERT_EQ(Parse822_GetBody(parser, mail, &body), 0);
+  EXPECT_EQ(contentOf(body->file),
+            "<html><body>Grüße <img src=\"about:blank\"><img title=\"src='\" src=1-dog.gif>"
+            "<img src=\"http://example.org/a.gif\"></body></html>");
+  const PARSE822_PART* last = mail->parts;
+  while (last->next) last = last->next;
+  EXPECT_STREQ(last->fileName, "Büro plan.bin");
+  EXPECT_EQ(Parse822_SaveDecodedPart(last, "C:\\back.bin"), 0);
+  EXPECT_EQ(contentOf("C:\\back.bin"), everyByte);
+  Parse822_Destroy(parser);
+
+  letter.hidden.address = "eve@example.org";
+  EXPECT_EQ(letter.send(server.port()), SMTP_RECIPIENT_REFUSED);
+  EXPECT_EQ(server.mails(2).size(), 2u);  // nobody got it
+}
+
+// The test plays the server: each answer follows a line of the client, an answer to the text its
+// last line.
+class ScriptedServer {
+ public:
+  explicit ScriptedServer(std::vector<std::string> answers)
+      : thread_([this, answers = std::move(answers)] {
+          Peer peer = listener_.accept();
+          for (const std::string& answer : answers) {
+            if (answer == "(silence)") break;
+            peer.send(answer + "\r\n");
+            std::string line = peer.receive('\n');
+            const bool isText = answer.starts_with("354");
+            while (isText && line != ".\r" && !line.empty()) {
+              text += line + "\n";
+              line = peer.receive('\n');
+            }
+            heard += line.substr(0, line.find_first_of(" \r")) + ";";
+          }
+          while (!peer.receive('\n').empty()) {
+          }
+        }) {}
+  ~ScriptedServer() { end(); }
+  void end() {
+    if (thread_.joinable()) thread_.join();
+  }
+  WORD port() const { return listener_.port(); }
+
+  std::string heard;
+  std::string text;
+
+ private:
+  LocalServer listener_;
+  std::thread thread_;
+};
+
+struct Refusal {
+  const char* name;
+  std::vector<std::string> answers;
+  int result;
+  std::string heard;
+  std::string refusal = {};
+};
+void PrintTo(const Refusal& refusal, std::ostream* out) { *out << refusal.name; }
+
+class RefusedMail : public testing::TestWithParam<Refusal> {};
+
+TEST_P(RefusedMail, TellsWhy) {
+  ScriptedServer server(GetParam().answers);
+  std::string refusal;
+  EXPECT_EQ(Letter().send(server.port(), &refusal), GetParam().result);
+  EXPECT_EQ(refusal, GetParam().refusal);
+  server.end();
+  EXPECT_EQ(server.heard, GetParam().heard);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Smtp, RefusedMail,
+    testing::Values(
+        Refusal{"Nothing",
+                {"220 hi", "250-x\r\n250 SIZE", "250", "250", "250", "354 go", "250 kept", "221"},
+                0,
+                "EHLO;MAIL;RCPT;RCPT;DATA;.;QUIT;;"},
+        Refusal{"Greeting", {"554 not now", "221"}, SMTP_BAD_GREETING, "QUIT;;", "554 not now"},
+        Refusal{"OldServer",
+                {"220", "500 what?", "250", "550 you?", "221"},
+                SMTP_SENDER_REFUSED,
+                "EHLO;HELO;MAIL;QUIT;;",
+                "550 you?"},
+        Refusal{"OneRecipient",
+                {"220", "250", "250", "250", "452-wait\r\n452 mailbox full", "221"},
+                SMTP_RECIPIENT_REFUSED,
+                "EHLO;MAIL;RCPT;RCPT;QUIT;;",
+                "452 mailbox full"},
+        Refusal{"Text",
+                {"220", "250", "250", "250", "250", "354", "552 too large", "221"},
+                SMTP_BAD_MESSAGE,
+                "EHLO;MAIL;RCPT;RCPT;DATA;.;QUIT;;",
+                "552 too large"},
+        Refusal{"Nonsense", {"220", "??"}, SMTP_BAD_REPLY, "EHLO;QUIT;"}),
+    [](const auto& refusal) { return refusal.param.name; });
+
+TEST(Smtp, SendsCleanLines) {
+  ScriptedServer server({"220", "250", "250", "250", "250", "354", "250", "221"});
+  EXPECT_EQ(Letter().send(server.port()), 0);
+  server.end();
+  EXPECT_THAT(server.text, testing::EndsWith("\r\n\r\nHello\r\n..\r\nBye\r\n"));
+  EXPECT_EQ(server.text.find("bob@"), std::string::npos);
+  EXPECT_EQ(server.text.find("\r\r"), std::string::npos);
+  EXPECT_EQ(server.text.find("\nBcc"), std::string::npos);
+  EXPECT_THAT(server.text, testing::HasSubstr("X-Mailer: Quorvanta MailBox 5.0 (Windows)"));
+}
+
+TEST(Smtp, NeverEndsATextThatWasBrokenOff) {
+  ScriptedServer server({"220", "250", "250", "250", "250", "354", "(silence)"});
+  Letter letter;
+  const std::string large(30'000'000, 'x');
+  writeFile("C:\\large", large);
+  MAILSTORE_ATTACHMENT attachment{"C:\\large", "large", nullptr, 0, nullptr};
+  letter.message.attachments = &attachment;
+  SmtpClient client;
+  client.SetServer("127.0.0.1", server.port());
+  client.SetSenderAddress("j@example.org");
+  client.SetMessage(&letter.message);
+  client.SetProgressCallback(
+      [](DWORD sent, DWORD, int, void* context) {
+        if (sent) static_cast<SmtpClient*>(context)->Cancel();
+      },
+      &client);
+  EXPECT_EQ(client.Send(), SMTP_CANCELLED);
+  server.end();
+  EXPECT_EQ(server.heard, "EHLO;MAIL;RCPT;RCPT;DATA;;");
+}
+
+TEST(Smtp, TellsWhatIsMissing) {
+  SmtpClient client;
+  EXPECT_EQ(client.Send(), SMTP_NO_MESSAGE);
+  const Letter letter;
+  client.SetMessage(&letter.message);
+  EXPECT_EQ(client.Send(), SMTP_NO_SERVER);
+  const LocalSocket notListening(SOCK_STREAM);
+  EXPECT_EQ(letter.send(notListening.port()), SMTP_NOT_CONNECTED);
+  Letter incomplete;
+  MAILSTORE_ATTACHMENT gone{"C:\\gone", "gone", nullptr, 0, nullptr};
+  incomplete.message.attachments = &gone;
+  EXPECT_EQ(incomplete.send(notListening.port()), SMTP_FILE_NOT_OPENED);
+}
+
+}  // namespace

@@ -1,0 +1,153 @@
+// What the host's desktops learn of links, start-up programs and chosen programs.
+#include "platform/shell/host/host_places.h"
+
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/session.h"
+#include "platform/registry/registry.h"
+#include "platform/shell/links.h"
+#include "platform/shell/opening.h"
+#include "tests/platform/shell/support.h"
+
+using platform::hostData, platform::hostSettings, platform::readHostFile;
+using testing::HasSubstr, testing::IsEmpty;
+
+namespace {
+
+class HostPlaces : public testing::Test {
+ protected:
+  HostPlaces() {
+    setenv("QUORVANTA_HOST_PLACES", "1", 1);
+    setenv("XDG_DATA_HOME", (std::string(getenv("HOME")) + "/data").c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (std::string(getenv("HOME")) + "/config").c_str(), 1);
+    CreateDirectory("C:\\My Tools", nullptr);
+    writeFile("C:\\My Tools\\tool.exe", "x");
+  }
+
+  static std::string folder(int place, const std::string& below = "") {
+    char path[MAX_PATH] = "";
+    SHGetSpecialFolderPath(nullptr, path, place, TRUE);
+    CreateDirectory((path + below).c_str(), nullptr);
+    return path + below;
+  }
+  static void makeLink(const std::string& path, const char* arguments = "") {
+    CComPtr<IShellLink> link;
+    CComPtr<IPersistFile> file;
+    link.CoCreateInstance(CLSID_ShellLink);
+    link.QueryInterface(&file);
+    link->SetPath("C:\\My Tools\\tool.exe");
+    link->SetArguments(arguments);
+    EXPECT_EQ(file->Save(CComBSTR(path.c_str()), TRUE), S_OK);
+  }
+  static std::string read(const std::string& file) { return readHostFile(file).value_or(""); }
+  static void choose(const char* scheme, const char* command) {
+    const std::string key = std::string(scheme) + "\\shell\\open\\command";
+    RegSetValue(HKEY_CLASSES_ROOT, key.c_str(), REG_SZ, command, 0);
+    SHChangeNotify(SHCNE_ASSOCCHANGED, 0, nullptr, nullptr);
+  }
+};
+
+}  // namespace
+
+TEST_F(HostPlaces, MenuFollowsTheStartMenu) {
+  const std::string link = folder(CSIDL_COMMON_PROGRAMS, "\\Tools 5.0") + "\\Sign On.lnk";
+  makeLink(link, "/UC:\\My Tools\\100%.cfg");
+  const std::string entry = hostData("applications/quorvanta-menu-tools-5-0-sign-on.desktop");
+  EXPECT_THAT(read(entry), HasSubstr("\nName=Tools 5.0 Sign On\n"));
+  // The host reads the escapes of the line, then those within the quotes.
+  EXPECT_THAT(read(entry), HasSubstr("/My Tools/tool.exe\" \"/UC:\\\\\\\\My\" "
+                                     "\"Tools\\\\\\\\100%%.cfg\"\n"));
+  DeleteFile(link.c_str());
+  platform::shell::fillHostPlaces();
+  EXPECT_THAT(read(entry), IsEmpty());
+}
+
+TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
+  makeLink(folder(CSIDL_COMMON_PROGRAMS) + "\\Tool.lnk");
+  makeLink(folder(CSIDL_COMMON_STARTUP) + "\\Bar.lnk");
+  choose("http", "\"C:\\My Tools\\tool.exe\" /web \"%1\"");
+  const std::string launcher = platform::sessionFile("launcher");
+  platform::replaceHostFile(launcher, "", 0700);
+  platform::shell::fillHostPlaces();
+  const std::string first = "=\"" + launcher + "\" \"";
+  EXPECT_THAT(read(hostData("applications/quorvanta-menu-tool.desktop")),
+              HasSubstr("\nExec" + first));
+  EXPECT_THAT(read(hostSettings("autostart/quorvanta.desktop")), HasSubstr("\nExec" + first));
+  EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")), HasSubstr("\nExec" + first));
+  EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
+              HasSubstr("/tool.exe\" \nX-XFCE-CommandsWithParameter" + first));
+}
+
+TEST_F(HostPlaces, StartupFolderStartsWithTheSession) {
+  const std::string entry = hostSettings("autostart/quorvanta.desktop");
+  EXPECT_THAT(read(entry), IsEmpty());
+  makeLink(folder(CSIDL_COMMON_STARTUP) + "\\Bar.lnk");
+  EXPECT_THAT(read(entry), HasSubstr("/nextstart\"\n"));
+  // As the host's own settings switch it off.
+  const std::string off = read(entry) + "Hidden=true\n";
+  platform::replaceHostFile(entry, off, 0644);
+  platform::shell::fillHostPlaces();
+  EXPECT_EQ(read(entry), off);
+}
+
+TEST_F(HostPlaces, DefaultProgramsAreThoseOfTheRegistryAndComeBack) {
+  const std::string list = hostSettings("mimeapps.list");
+  const std::string before =
+      "[Added Associations]\ntext/plain=editor.desktop;\n\n[Default Applications]\n"
+      "x-scheme-handler/http=fox.desktop\ntext/html=fox.desktop\n";
+  std::filesystem::create_directories(hostSettings("xfce4"));
+  platform::replaceHostFile(list, before, 0644);
+  const std::string helpers = hostSettings("xfce4/helpers.rc"), helpersBefore = "WebBrowser=fox\n";
+  platform::replaceHostFile(helpers, helpersBefore, 0644);
+  choose("http", "\"C:\\My Tools\\tool.exe\" /web \"%1\"");
+  EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/http=quorvanta-web.desktop\n"));
+  EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/https=quorvanta-web.desktop\n"));
+  EXPECT_THAT(read(list), HasSubstr("text/html=fox.desktop\n"));
+  EXPECT_EQ(read(helpers), "WebBrowser=quorvanta-web\n");
+  EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")),
+              HasSubstr("/My Tools/tool.exe\" \"/web\" %u\n"));
+  choose("http", "C:\\Other\\gone.exe %1");
+  EXPECT_EQ(read(list), before);
+  EXPECT_EQ(read(helpers), helpersBefore);
+}
+
+TEST_F(HostPlaces, AnotherProgramThatThePersonChoosesIsTheDefault) {
+  const std::string list = hostSettings("mimeapps.list"), command = "C:\\My Tools\\tool.exe %1";
+  const auto current = [] {
+    char text[MAX_PATH] = "";
+    LONG size = sizeof text;
+    RegQueryValue(HKEY_CLASSES_ROOT, "http\\shell\\open\\command", text, &size);
+    return std::string(text);
+  };
+  choose("http", command.c_str());
+  const std::string chosen =
+      "[Default "
+      "Applications]\nx-scheme-handler/http=fox.desktop\nx-scheme-handler/https=fox.desktop\n";
+  platform::replaceHostFile(list, chosen, 0644);
+  // File systems keep a time that is some milliseconds old.
+  std::filesystem::last_write_time(list, std::filesystem::file_time_type::clock::now());
+  platform::shell::fillHostPlaces();
+  EXPECT_EQ(current(), "");
+  EXPECT_EQ(read(list), chosen);
+  choose("http", command.c_str());
+  EXPECT_THAT(read(list), HasSubstr("http=quorvanta-web.desktop\n"));
+  platform::shell::fillHostPlaces();
+  EXPECT_EQ(current(), command);
+}
+
+TEST_F(HostPlaces, DocumentsAreThePersonsOwn) {
+  const std::filesystem::path home = getenv("HOME");
+  std::filesystem::create_directories(home / "Papers");
+  std::filesystem::create_directories(hostSettings(""));
+  platform::replaceHostFile(hostSettings("user-dirs.dirs"), "XDG_DOCUMENTS_DIR=\"$HOME/Papers\"\n",
+                            0644);
+  platform::defineDrive({.letter = 'F'});  // the drives are looked at anew
+  writeFile(folder(CSIDL_PERSONAL) + "\\letter.txt", "Dear Ann");
+  EXPECT_EQ(read(home / "Papers/letter.txt"), "Dear Ann");
+}
+
+TEST(OtherDisks, BecomeDrivesWhenAFileOfThemIsWanted) {
+  const std::string path = platform::reachHostFile("/usr/bin/env");
+  EXPECT_THAT(path, testing::EndsWith(":\\usr\\bin\\env"));
+  EXPECT_TRUE(exists(path));
+  EXPECT_EQ(platform::reachHostFile("/usr/bin/env"), path);
+}

@@ -1,0 +1,125 @@
+#include "platform/shell/opening.h"
+
+#include "platform/kernel/kernel.h"
+#include "platform/registry/registry.h"
+#include "platform/shell/links.h"
+#include "tests/platform/shell/support.h"
+
+namespace {
+
+std::vector<std::string> handedOver;
+
+class Opening : public testing::Test {
+ protected:
+  Opening() {
+    platform::setHostOpener([](const std::string& what) {
+      handedOver.push_back(what);
+      return true;
+    });
+    char program[MAX_PATH] = "";
+    GetModuleFileName(nullptr, program, sizeof program);
+    const std::string folder(program, std::strrchr(program, '\\') + 1);
+    CreateDirectory("C:\\My Tools", nullptr);
+    CopyFile((folder + "test-reporter.exe").c_str(), reporter, FALSE);
+  }
+  static constexpr char reporter[] = "C:\\My Tools\\report it.exe";
+
+  static UINT open(LPCSTR file, LPCSTR parameters = nullptr) {
+    return UINT(ShellExecute(nullptr, "open", file, parameters, nullptr, 1));
+  }
+  static void setClass(LPCSTR key, const std::string& text) {
+    RegSetValue(HKEY_CLASSES_ROOT, key, REG_SZ, text.c_str(), 0);
+  }
+  // The arguments that the reporter got, once it has written them all.
+  static std::string reported(const std::string& last) {
+    std::string text;
+    for (int tries = 0; tries < 1000 && !text.ends_with(last + "\n"); ++tries) {
+      Sleep(5);
+      text = readFile("C:\\report.txt");
+    }
+    return text.substr(0, text.find('\n'));
+  }
+};
+
+TEST_F(Opening, StartsAProgramWithItsParameters) {
+  EXPECT_GT(open(reporter, "C:\\report.txt 0"), 32u);
+  EXPECT_EQ(reported("0"), "\"C:\\My Tools\\report it.exe\" C:\\report.txt 0");
+}
+
+TEST_F(Opening, UsesTheCommandOfTheFilesClass) {
+  setClass(".qvt", "qvtfile");
+  setClass("qvtfile\\shell\\open\\command", std::string(reporter) + " C:\\report.txt %1");
+  writeFile("C:\\a & $(b).qvt", "x");
+  EXPECT_GT(open("C:\\a & $(b).qvt"), 32u);
+  EXPECT_EQ(reported("C:\\a & $(b).qvt"),
+            "\"C:\\My Tools\\report it.exe\" C:\\report.txt \"C:\\a & $(b).qvt\"");
+}
+
+TEST_F(Opening, LetsNoAddressAddArguments) {
+  setClass("http\\shell\\open\\command", '"' + std::string(reporter) + "\" C:\\report.txt \"%1\"");
+  EXPECT_GT(open("http://x/\" /Uevil \""), 32u);
+  EXPECT_EQ(reported("http://x/%22 /Uevil %22"),
+            "\"C:\\My Tools\\report it.exe\" C:\\report.txt \"http://x/%22 /Uevil %22\"");
+}
+
+TEST_F(Opening, LetsNoAddressTakeInTheClosingQuote) {
+  setClass("http\\shell\\open\\command", '"' + std::string(reporter) + "\" C:\\report.txt \"%1\"");
+  EXPECT_GT(open("http://x/\\\\"), 32u);
+  EXPECT_EQ(reported("http://x/\\\\"),
+            "\"C:\\My Tools\\report it.exe\" C:\\report.txt \"http://x/\\\\\\\\\"");
+}
+
+TEST_F(Opening, LeavesTheRestToTheHost) {
+  writeFile("C:\\letter.pdf", "x");
+  writeFile("C:\\page.url", "[InternetShortcut]\r\nURL=http://example.org/\r\n");
+  EXPECT_GT(open("C:\\letter.pdf"), 32u);
+  EXPECT_GT(open("http://example.net/"), 32u);
+  EXPECT_GT(open("C:\\page.url"), 32u);
+  EXPECT_THAT(handedOver, testing::ElementsAre(platform::hostPath("C:\\letter.pdf"),
+                                               "http://example.net/", "http://example.org/"));
+}
+
+TEST(Code, IsKnownByItsNameWhateverFollows) {
+  for (const char* const name : {"C:\\a.exe", "a.EXE", "a.exe.", "a.sh . ."})
+    EXPECT_TRUE(platform::opensAsCode(name)) << name;
+  for (const char* const name : {"a.exe.txt", "exe", "a.pdf", ""})
+    EXPECT_FALSE(platform::opensAsCode(name)) << name;
+}
+
+TEST_F(Opening, RefusesWhatItMustNotRun) {
+  writeFile("C:\\run.vbs", "x");
+  writeFile("C:\\run.desktop", "x");
+  writeFile("C:\\not really.exe", "#!/bin/sh\n");
+  // Hosts look into what has no name that they know.
+  writeFile("C:\\invoice", "MZ" + std::string(100, '\0'));
+  writeFile("C:\\letter.of may", "[Desktop Entry]\nType=Application\nExec=xterm\n");
+  constexpr struct {
+    LPCSTR file;
+    UINT result;
+  } cases[] = {{"C:\\run.vbs", SE_ERR_NOASSOC},
+               {"C:\\run.desktop", SE_ERR_NOASSOC},
+               {"C:\\not really.exe", 11},
+               {"C:\\invoice", SE_ERR_NOASSOC},
+               {"C:\\letter.of may", SE_ERR_NOASSOC},
+               {"C:\\none.txt", SE_ERR_FNF},
+               {"C:\\none\\x.txt", SE_ERR_PNF},
+               {"unknown:x", SE_ERR_NOASSOC},
+               {"file:///etc/passwd", SE_ERR_NOASSOC},
+               {"", SE_ERR_FNF}};
+  for (const auto& [file, result] : cases) EXPECT_EQ(open(file), result) << file;
+  EXPECT_TRUE(handedOver.empty());
+}
+
+TEST_F(Opening, FollowsShortcuts) {
+  CComPtr<IShellLink> link;
+  CComPtr<IPersistFile> file;
+  ASSERT_EQ(link.CoCreateInstance(CLSID_ShellLink), S_OK);
+  link.QueryInterface(&file);
+  link->SetPath(reporter);
+  link->SetArguments("C:\\report.txt");
+  file->Save(CComBSTR("C:\\Report.lnk"), TRUE);
+  EXPECT_GT(open("C:\\Report.lnk", "0"), 32u);
+  EXPECT_EQ(reported("0"), "\"C:\\My Tools\\report it.exe\" C:\\report.txt 0");
+}
+
+}  // namespace

@@ -1,0 +1,196 @@
+// The shell with components of another firm.
+#include "platform/windows/manager/host/application_bars.h"
+#include "tests/platform/windows/test_window.h"
+#include "tests/suite/browser/shell_program.h"
+#include "tests/support/dialog_layout.h"
+
+using testing::ElementsAre;
+
+TEST(Shell, HostsAComponentOfAnotherFirm) {
+  Shell::prepare();
+  invite("guest", 30);
+  Shell shell;
+  ASSERT_TRUE(shell.started);
+  keepPicture(shell.frame(), "shell-empty");
+
+  shell.frame().SendMessage(WM_COMMAND, IDR_GUEST);
+  shell.idle();
+  keepPicture(shell.frame(), "shell-guest");
+  CString title;
+  shell.frame().GetWindowText(title);
+  EXPECT_STREQ(title, "Guest Book (Home) - Quorvanta 5.0");
+
+  CEMenu menu;
+  menu.Attach(*shell.frame().GetMainMenu());
+  EXPECT_EQ(menu.FindSubMenu("Tools")->GetMenuState(IDR_GUEST, MF_BYCOMMAND), 0u);
+  EXPECT_EQ(menu.FindSubMenu("File")->GetMenuState(ID_PLACEHOLDER, MF_BYCOMMAND), ~0u);
+  menu.Detach();
+  takeCalls();
+  shell.frame().SendMessage(WM_COMMAND, ID_GREET + 1);
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.ProcessCommandID"));
+
+  tell("guest", "CanExitApplication", "refuses");
+  platform::test::answer(IDD_LOGOUT, IDOK);
+  shell.frame().SendMessage(WM_CLOSE);
+  ASSERT_TRUE(shell.frame().m_hWnd);
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.CanExitApplication"));
+  tell("guest", "CanExitApplication", "");
+}
+
+TEST(Shell, CallsComponentsInTheOrderOfTheirPriority) {
+  Shell::prepare();
+  invite("late", 30);
+  invite("first", 10);
+  invite("second", 10);
+  invite("last", 0x80000000);
+  invite("absent", 20, true);
+  tell("first", "InitializeDocComponent", "throws");
+  for (const LPCSTR guest : {"second", "late", "last"}) {
+    const DWORD buttons = guest == CString("second") ? 5 : guest == CString("last") ? 3 : 0;
+    basekit::writeValue(HKEY_LOCAL_MACHINE, CString("SOFTWARE\\Guests\\") + guest, "Buttons",
+                        buttons);
+  }
+  basekit::writeValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Guests\\first", "Buttons", DWORD(0));
+  Shell shell;
+  ASSERT_TRUE(shell.started);
+  EXPECT_THAT(takeCalls("InitializeDocComponent"),
+              ElementsAre("first.InitializeDocComponent", "second.InitializeDocComponent",
+                          "late.InitializeDocComponent", "last.InitializeDocComponent"));
+  ASSERT_EQ(shell.toolBar().GetButtonCount(), 14);
+  const int own[] = {ID_SHELL_CHAT,    ID_SHELL_SIDE_BAR, ID_SHELL_CONFIGURE,
+                     ID_SHELL_SIGN_ON, ID_SHELL_SIGN_OFF, ID_SHELL_SUPPORT};
+  for (int i = 0; i < 6; ++i) {
+    TBBUTTON button{};
+    shell.toolBar().GetButton(8 + i, &button);
+    EXPECT_EQ(button.idCommand, own[i]);
+  }
+  EXPECT_FALSE(shell.shows(ID_SHELL_CHAT)) << "none is installed";
+
+  tell("second", "CanChangeProfile", "refuses");
+  EXPECT_EQ(shell.send("OHQueryChangeProfile"), FALSE);
+  EXPECT_THAT(takeCalls(), ElementsAre("first.CanChangeProfile", "second.CanChangeProfile"));
+}
+
+TEST(Shell, TellsComponentsOfTheConnectionAndAsksOnlyWhenItIsLost) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  takeCalls();
+  const auto tellState = [&](LPARAM state) {
+    shell.send("QuorvantaConnectionManager", noticeState, state);
+    return takeCalls();
+  };
+  EXPECT_THAT(tellState(stateConnected), ElementsAre("guest.ConnectionEstablished"));
+  EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_OFF));
+  EXPECT_THAT(tellState(stateSuspended), ElementsAre());
+  EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_OFF));
+  EXPECT_THAT(tellState(stateResumed), ElementsAre("guest.ConnectionVerified"));
+  EXPECT_EQ(shell.send("QuorvantaConnectionManager", noticeMayDisconnect), 0);
+  tell("guest", "CanDisconnectFromNetwork", "refuses");
+  EXPECT_EQ(shell.send("QuorvantaConnectionManager", noticeMayDisconnect), BROADCAST_QUERY_DENY);
+  takeCalls();
+
+  // While the question is open, the same news asks nothing more.
+  platform::test::answer(IDD_NOT_CONNECTED, [&](HWND dialog) {
+    keepPicture(dialog, "shell-not-connected");
+    EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_CONNECT))) << "no modem was in use";
+    EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_LEAVE));
+    shell.send("QuorvantaConnectionManager", noticeState, stateConnected);
+    EXPECT_FALSE(IsWindowEnabled(*AfxGetMainWnd())) << "it would take the keyboard";
+    shell.send("QuorvantaConnectionManager", noticeState, stateDisconnected);
+    CheckRadioButton(dialog, IDC_CONNECT, IDC_STAY_OFFLINE, IDC_STAY_OFFLINE);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_THAT(tellState(stateDisconnected),
+              ElementsAre("guest.ConnectionTerminated", "guest.ConnectionEstablished",
+                          "guest.ConnectionTerminated"));
+  EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_ON));
+  EXPECT_EQ(platform::test::opened().size(), 1u);
+}
+
+TEST(Shell, FollowsTheProfile) {
+  Shell::prepare();
+  saveProfile("Work");
+  CProfile::SetDefault("HOME");
+  CProfileReg().WriteProfileInt("", "SavePW", TRUE);  // else it would ask who signs on
+  invite("guest", 1);
+  Shell shell;
+  ASSERT_TRUE(shell.started);
+  takeCalls();
+  CProfile::SetDefault("Home");
+  shell.send("OHChangeProfile");
+  EXPECT_THAT(takeCalls(), ElementsAre());
+  CProfile::SetDefault("Work");
+  shell.send("OHChangeProfile");
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.LoadNewProfile(Work)"));
+}
+
+TEST(Shell, LeavesWhenNobodyObjects) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  takeCalls();
+  EXPECT_EQ(shell.send("OHExitNow", 3), 1);
+  answerBox("quit the application now", 1);
+  EXPECT_EQ(shell.send("OHExitNow"), BROADCAST_QUERY_DENY);
+  EXPECT_THAT(takeCalls(), ElementsAre());
+
+  CProfileReg().WriteProfileInt("Settings", "Logout", 3);
+  platform::test::answer(IDD_LOGOUT, [](HWND dialog) {
+    keepPicture(dialog, "shell-exit");
+    EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
+    for (const int choice : {IDC_EXIT_DISCONNECT, IDC_WORK_OFFLINE})
+      EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, choice))) << choice;
+    EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_EXIT));
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  const HWND frame = shell.frame();
+  shell.frame().SendMessage(WM_COMMAND, ID_APP_EXIT);
+  EXPECT_FALSE(IsWindow(frame));
+  EXPECT_THAT(takeCalls(),
+              ElementsAre("guest.CanExitApplication", "guest.PrepareToExitApplication"));
+}
+
+TEST(Shell, AsksItsComponentsWhetherTheHostMayEnd) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  takeCalls();
+  tell("guest", "CanExitApplication", "refuses");
+  EXPECT_FALSE(shell.frame().SendMessage(WM_QUERYENDSESSION));
+  shell.frame().SendMessage(WM_ENDSESSION, FALSE);
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.CanExitApplication"));
+  shell.frame().SendMessage(WM_ENDSESSION, TRUE);
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.PrepareToExitApplication"));
+  tell("guest", "CanExitApplication", "");
+}
+
+TEST(Shell, KeepsItsLayout) {
+  Shell::prepare();
+  const TestWindow panel(WS_POPUP,
+                         {0, 0, 1024, 32});  // at the upper edge, as many desktops have it
+  APPBARDATA bar{};
+  bar.cbSize = sizeof bar;
+  bar.hWnd = panel;
+  SHAppBarMessage(ABM_NEW, &bar);
+  bar.uEdge = ABE_TOP;
+  bar.rc = {0, 0, 1024, 32};
+  SHAppBarMessage(ABM_SETPOS, &bar);
+  CRect place(30, 40, 700, 500);
+  {
+    Shell shell;
+    shell.frame().SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
+                               SWP_NOZORDER);
+    for (const int command : {ID_SHELL_TEXT_LABELS, ID_SHELL_LARGE_TOOL_BAR, ID_SHELL_TAB_BAR})
+      shell.frame().SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+    shell.idle();
+    keepPicture(shell.frame(), "shell-large-buttons");
+  }
+  CMainFrame next;
+  CREATESTRUCT wish{};
+  next.PreCreateWindow(wish);
+  EXPECT_EQ(CRect(wish.x, wish.y, wish.x + wish.cx, wish.y + wish.cy), place);
+  EXPECT_EQ(CProfileReg().GetProfileInt("Positions", "Quorvanta 5.0 Text Labels", 9), 0u);
+  EXPECT_EQ(CProfileReg().GetProfileInt("Positions", "Quorvanta 5.0 Small ToolBar", 9), 0u);
+}

@@ -1,0 +1,153 @@
+// Every window and page, in both themes: nothing is cut or covered.
+#include "tests/suite/dialprefs/computer.h"
+
+using namespace dialprefs_test;
+
+namespace {
+
+class Looks : public DialPrefs, public testing::WithParamInterface<const char*> {
+ protected:
+  Looks() : DialPrefs(GetParam()) {}
+  static std::string name(const std::string& window) {
+    return window + "-" + CString(GetParam()).Left(5).GetString();
+  }
+};
+
+// The tabs of a settings window are one button with all labels.
+void turnTo(const Window& window, int step) {
+  for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+    auto* const tabs = dynamic_cast<CETabCtrl*>(CWnd::FromHandlePermanent(child));
+    if (tabs && IsWindowVisible(child)) {
+      EXPECT_EQ(tabs->ActivatePage(step), 0);
+    }
+  }
+}
+
+TEST_P(Looks, ProfileSettings) {
+  // The suite's shell is the mail program.
+  const CString shell = CString(installFolder) + "\\BROWSER.EXE";
+  FileCopy(dialtest::programFolder() + "\\test-mail-program.exe", shell);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Classes\\mailto\\shell\\open\\command", "",
+                      shell);
+  for (const char* const library : {"postprefs.dll", "webprefs.dll", "siteprefs.dll"})
+    reinterpret_cast<BOOL (*)()>(GetProcAddress(LoadLibrary(library), "RegisterCfgComponent"))();
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    for (int page = 0; page < 3; ++page) {
+      turnTo(window, page);
+      window.check(name("account" + std::to_string(page)));
+    }
+    for (int source = 1; source < window.rows(IDC_SOURCES); ++source) {
+      window.select(IDC_SOURCES, source);
+      window.check(name("source" + std::to_string(source)));
+    }
+    window.end(IDCANCEL);
+  });
+  ProfileSettings(HWND(), ann, FALSE);
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    window.check(name("signed-on"));
+    turnTo(window, 1);
+    window.check(name("signed-on-mailboxes"));
+    window.end(IDCANCEL);
+  });
+  ProfileSettings(HWND(), ann, TRUE);
+}
+
+TEST_P(Looks, Locations) {
+  work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
+    for (int page = 0; page < 3; ++page) {
+      turnTo(window, page);
+      window.check(name("locations" + std::to_string(page)));
+    }
+    window.end(IDCANCEL);
+  });
+  ConnectSettings("");
+}
+
+TEST_P(Looks, PhoneNumbers) {
+  work(IDD_PHONE_NUMBERS, [](const Window& window) {
+    window.check(name("phone-numbers"));
+    work(IDD_CUSTOM_NUMBER, [](const Window& custom) {
+      custom.check(name("custom-number"));
+      custom.end(IDCANCEL);
+    });
+    window.press(IDC_CUSTOM_NUMBER);
+    window.end(IDCANCEL);
+  });
+  AddPhoneNumber("Atlanta");
+}
+
+TEST_P(Looks, LocationProperties) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.check(name("dialing-properties"));
+    window.press(IDC_WIRELESS);
+    window.check(name("wireless-properties"));
+    window.choose(IDC_DEVICES, networkCard);
+    window.press(IDC_FIXED_ADDRESS);
+    window.press(IDC_ENABLE_DNS);
+    window.check(name("network-properties"));
+    window.end(IDCANCEL);
+  });
+  LocationProperties("Atlanta");
+}
+
+TEST_P(Looks, LocationWizard) {
+  const auto next = [](const Window& window) {
+    Sleep(510);  // pages can't be turned faster
+    window.press(ID_WIZNEXT);
+  };
+  work(IDD_LOCATION_WIZARD, [next](const Window& window) {
+    window.check(name("wizard-name"));
+    for (const char* const page : {"device", "area-code", "options", "numbers"}) {
+      next(window);
+      if (page == std::string("area-code")) window.type(IDC_AREA_CODE, "404");
+      window.check(name(std::string("wizard-") + page));
+    }
+    window.end(IDCANCEL);
+  });
+  EXPECT_EQ(LocationWizard(0, nullptr, nullptr), IDCANCEL);
+  work(IDD_LOCATION_WIZARD, [next](const Window& window) {
+    next(window);
+    window.select(IDC_DEVICES, 1);
+    next(window);
+    window.check(name("wizard-network"));
+    Sleep(510);
+    window.press(ID_WIZBACK);
+    window.select(IDC_DEVICES, 0);
+    window.press(IDC_WIRELESS);
+    next(window);
+    window.check(name("wizard-wireless"));
+    window.end(IDCANCEL);
+  });
+  EXPECT_EQ(LocationWizard(wizardIsStep, nullptr, nullptr), IDCANCEL);
+}
+
+TEST_P(Looks, Prompts) {
+  work(IDD_PASSWORD, [](const Window& window) {
+    window.check(name("password"));
+    window.end(IDCANCEL);
+  });
+  PromptPassword(HWND(), ann);
+}
+
+// What the wizard shows in the middle of a sign-up: the numbers near the user's own.
+TEST_P(Looks, RecommendedNumbers) {
+  CopyFile(CString(installFolder) + "\\phones.txt", CString(installFolder) + "\\phonepref.txt",
+           FALSE);
+  CLocation home("Atlanta");
+  home.m_strLocalNumber = "4045551212";
+  home.DeletePhoneNumbers();
+  int page = -1;
+  work(IDD_LOCATION_WIZARD, [](const Window& window) {
+    window.check(name("wizard-recommended"));
+    EXPECT_THAT(window.text(IDC_LOCAL_EXPLANATION), HasSubstr("dialing from 404-555-1212 we"));
+    window.press(IDC_SWITCH_VIEW);
+    window.check(name("wizard-all-numbers"));
+    EXPECT_EQ(window.text(IDC_SWITCH_VIEW), "Click here to view local numbers");
+    window.end(IDCANCEL);
+  });
+  LocationWizard(wizardIsStep, &home, &page);
+}
+
+INSTANTIATE_TEST_SUITE_P(Themes, Looks, testing::Values("SK001.DLL", "SK002.DLL"));
+
+}  // namespace

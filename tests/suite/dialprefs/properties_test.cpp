@@ -1,0 +1,243 @@
+// Location Properties: devices, dialing and network settings.
+#include "platform/kernel/system.h"
+#include "tests/suite/dialprefs/computer.h"
+
+using namespace dialprefs_test;
+
+namespace {
+
+class Properties : public DialPrefs {
+ protected:
+  Properties() {
+    CLocation office;
+    office.m_entry.m_strName = "Office";
+    office.SetDevice(device(networkCard, CDevice::typeNetworkAdapter));
+    office.Save();
+  }
+  static void SetAddress(const Window& window, int id, DWORD address) {
+    SendMessage(window.control(id), IPM_SETADDRESS, 0, address);
+  }
+  static std::vector<std::string> Names() {
+    CStringArray names;
+    CLocation::GetLocations(names, FALSE);
+    return {names.begin(), names.end()};
+  }
+};
+
+constexpr DWORD address(DWORD a, DWORD b, DWORD c, DWORD d) {
+  return a << 24 | b << 16 | c << 8 | d;
+}
+
+TEST_F(Properties, ThePreviewFollowsEveryKeyAndLeavesNothingBehind) {
+  const std::vector<std::string> before = Names();
+  work(IDD_LOCATION_PROPERTIES, [&](const Window& window) {
+    EXPECT_EQ(window.text(IDC_PREVIEW), "555-1212");
+    SetFocus(window.control(IDC_LOCAL_PREFIX));
+    type("9,123456");
+    pump();
+    EXPECT_THAT(window.text(IDC_PREVIEW), testing::StartsWith("9,123456"));
+    EXPECT_EQ(Names(), before);
+    EXPECT_STREQ(CLocation::GetDefault(), "Atlanta");
+    window.type(IDC_AREA_CODE, "");
+    answerBox("requires an area (city) code");
+    window.press(IDOK);
+    EXPECT_TRUE(window.hasFocus(IDC_AREA_CODE));
+    window.type(IDC_AREA_CODE, "213");
+    EXPECT_THAT(window.text(IDC_PREVIEW), HasSubstr("(404) 555-1212"));
+    window.press(IDC_PULSE);
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Atlanta"), IDOK);
+  const CLocation changed("Atlanta");
+  EXPECT_STREQ(changed.m_entry.m_strAreaCode, "213");
+  EXPECT_STREQ(changed.m_entry.m_strOutsideAccess, "9,123456");
+  EXPECT_FALSE(changed.m_entry.m_dwOptions & CLocation::optionTone);
+  EXPECT_EQ(numbersOf("Atlanta").size(), 2u);
+}
+
+TEST_F(Properties, FromNetworkToModemNumbersAreAskedFor) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    EXPECT_EQ(window.text(IDC_DEVICES), networkCard);
+    window.choose(IDC_DEVICES, modem);
+    window.type(IDC_AREA_CODE, "404");
+    work(IDD_PHONE_NUMBERS, [](const Window& numbers) {
+      pump();
+      numbers.select(IDC_AVAILABLE, 0);
+      numbers.press(IDC_ADD_NUMBER);
+      numbers.press(IDC_ADD_NUMBER);
+      numbers.press(IDOK);
+    });
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Office"), IDOK);
+  EXPECT_EQ(numbersOf("Office").size(), 2u);
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.choose(IDC_DEVICES, networkCard);
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Office"), IDOK);
+  EXPECT_EQ(numbersOf("Office").size(), 0u);
+  EXPECT_STREQ(CLocation("Office").m_entry.m_strAreaCode, "");
+}
+
+TEST_F(Properties, WirelessModemsHaveAPageOfTheirOwn) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.press(IDC_WIRELESS);
+    window.type(IDC_ACCESS_CODE, "4444");
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Atlanta"), IDOK);
+  CLocation::Numbers numbers;
+  CLocation("Atlanta").GetPhoneNumbers(numbers);
+  ASSERT_EQ(numbers.GetSize(), 1);
+  EXPECT_STREQ(numbers[0].m_strNumber, "4444");
+}
+
+TEST_F(Properties, ADeviceThatIsGoneCanStillBeSeen) {
+  platform::setDevices({{platform::DeviceKind::networkCard, networkCard}});
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    EXPECT_EQ(window.text(IDC_DEVICES), modem);
+    window.end(IDCANCEL);
+  });
+  LocationProperties("Atlanta");
+  platform::setDevices({});
+  answerBox("No connection devices detected.");
+  answer("", IDCANCEL);  // the system's modems
+  EXPECT_EQ(LocationProperties("Atlanta"), IDCANCEL);
+}
+
+TEST_F(Properties, NetworkSettingsAreCheckedAndWritten) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.press(IDC_FIXED_ADDRESS);
+    const struct {
+      int id;
+      DWORD wrong, right;
+      const char* message;
+    } cases[] = {
+        {IDC_IP_ADDRESS, address(10, 0, 0, 0), address(10, 0, 0, 7), "valid Internet Protocol"},
+        {IDC_SUBNET_MASK, 0, address(255, 255, 255, 255), "enter a valid subnet mask"},
+        {IDC_SUBNET_MASK, address(255, 255, 0, 255), address(255, 255, 255, 0),
+         "subnet mask you entered is invalid"},
+        {IDC_GATEWAY, address(0, 1, 2, 3), address(0, 0, 0, 0), "address you entered is invalid"}};
+    for (const auto& [id, wrong, right, message] : cases) {
+      SetAddress(window, id, wrong);
+      answerBox(message);
+      window.press(IDOK);
+      EXPECT_TRUE(window.hasFocus(id)) << message;
+      SetAddress(window, id, right);
+    }
+    window.press(IDC_ENABLE_DNS);
+    answerBox("Please enter a host name");
+    window.press(IDOK);
+    window.type(IDC_HOST, "ann");
+    for (DWORD server = 1; server <= 3; ++server) {
+      SetAddress(window, IDC_NAME_SERVER, address(10, 0, 0, server));
+      window.press(IDC_ADD_NAME_SERVER);
+    }
+    EXPECT_FALSE(window.enabled(IDC_ADD_NAME_SERVER));
+    window.check("network-filled");
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Office"), IDOK);
+  COHEnumDevData devices;
+  ASSERT_TRUE(devices.Load(CLSID_AccessDevices));
+  while (devices.Next() && devices.GetName() != std::string(networkCard))
+    ;
+  const CString adapter = devices.GetNetKey();
+  ASSERT_FALSE(adapter.IsEmpty());
+  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, adapter, "NameServer"),
+            "10.0.0.1,10.0.0.2,10.0.0.3");
+  CStringArray addresses;
+  basekit::readValue(HKEY_LOCAL_MACHINE, adapter, "IPAddress", addresses);
+  ASSERT_EQ(addresses.GetSize(), 1);
+  EXPECT_STREQ(addresses[0], "10.0.0.7");
+  EXPECT_EQ(basekit::readNumber(adapter, "EnableDHCP", 9), 0u);
+
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    EXPECT_EQ(window.text(IDC_HOST), "ann");
+    window.press(IDC_SERVER_ASSIGNED);
+    window.press(IDOK);
+  });
+  LocationProperties("Office");
+  EXPECT_EQ(basekit::readNumber(adapter, "EnableDHCP", 9), 1u);
+}
+
+// What the system's own window changes shows at once; cancelled, everything is as it was stored.
+TEST_F(Properties, AdvancedOpensTheSystemsDialingProperties) {
+  constexpr int areaCode = 1003;  // the controls of the system's window
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.type(IDC_LOCAL_PREFIX, "9,");
+    answer("Dialing Properties", [](HWND dialog) { SendMessage(dialog, WM_COMMAND, IDCANCEL, 0); });
+    window.press(IDC_ADVANCED);
+    EXPECT_EQ(window.text(IDC_LOCAL_PREFIX), "9,");
+    EXPECT_STREQ(CLocation("Atlanta").m_entry.m_strOutsideAccess, "");
+    answer("Dialing Properties", [](HWND dialog) {
+      SetDlgItemText(dialog, areaCode, "770");
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    window.press(IDC_ADVANCED);
+    EXPECT_EQ(window.text(IDC_AREA_CODE), "770");
+    EXPECT_EQ(window.text(IDC_LOCAL_PREFIX), "9,");
+    window.end(IDCANCEL);
+  });
+  LocationProperties("Atlanta");
+  EXPECT_STREQ(CLocation("Atlanta").m_entry.m_strAreaCode, "770");
+}
+
+// ---- On Windows 98 ------------------------------------------------------------------------------
+
+struct OnWindows98 {
+  OnWindows98() { platform::setWindowsVersion(platform::WindowsVersion::Windows98); }
+};
+class OlderProperties : OnWindows98, public Properties {};
+
+TEST_F(OlderProperties, HaveAreaCodeRules) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.check("properties-98");
+    work(IDD_AREA_CODE_RULES, [](const Window& rules) {
+      work(IDD_NEW_PREFIX, [](const Window& prefix) {
+        prefix.check("new-prefix");
+        EXPECT_EQ(prefix.text(IDC_AREA_CODE), "404");
+        prefix.type(IDC_EXCHANGE, "0213");
+        prefix.press(IDOK);
+      });
+      rules.press(IDC_NEW_PREFIX);
+      work(IDD_NEW_AREA_CODE, [](const Window& areaCode) {
+        areaCode.check("new-area-code");
+        areaCode.type(IDC_AREA_CODE, "770");
+        areaCode.press(IDOK);
+      });
+      rules.press(IDC_NEW_AREA_CODE);
+      rules.press(IDC_ALWAYS_AREA_CODE);
+      rules.check("area-code-rules");
+      rules.press(IDOK);
+    });
+    window.press(IDC_AREA_CODE_RULES);
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Atlanta"), IDOK);
+  const CLineLocationEntry entry = CLocation("Atlanta").m_entry;
+  EXPECT_TRUE(entry.m_dwOptions & CLocation::optionAlwaysAreaCode);
+  ASSERT_EQ(entry.m_arNoPrefixAreaCodes.GetSize(), 1);
+  EXPECT_EQ(entry.m_arNoPrefixAreaCodes[0], 770u);
+  EXPECT_NE(std::ranges::find(entry.m_arTollPrefixes, 213u), entry.m_arTollPrefixes.end());
+}
+
+TEST_F(OlderProperties, KeepNetworkSettingsWhereThatWindowsReadsThem) {
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.press(IDC_FIXED_ADDRESS);
+    SetAddress(window, IDC_IP_ADDRESS, address(10, 0, 0, 7));
+    SetAddress(window, IDC_SUBNET_MASK, address(255, 0, 0, 0));
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Office"), IDOK);
+  COHEnumDevData devices;
+  ASSERT_TRUE(devices.Load(CLSID_AccessDevices));
+  while (devices.Next() && devices.GetName() != std::string(networkCard))
+    ;
+  ASSERT_NE(*devices.GetNetTransKey(), 0);
+  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, devices.GetNetTransKey(), "IPMask"), "255.0.0.0");
+  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, devices.GetNetKey(), "FIPAddress"), "a000007");
+}
+
+}  // namespace

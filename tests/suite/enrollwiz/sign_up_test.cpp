@@ -1,0 +1,185 @@
+// People who become members, and members who come to another computer.
+#include "tests/suite/enrollwiz/wizard.h"
+
+using namespace enrollwiz_test;
+
+namespace {
+
+using SignUp = WizardTest;
+
+constexpr char joel[] = "joel@quorvanta.example";
+
+TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
+  AnswerLocationWizard();
+  work(wizardDialog, [](const Window& window) {
+    window.check("menu");
+    Choose(window, newMember);
+    window.check("member");
+    answerBox("Your first name is missing");
+    Turn(window);
+    EXPECT_TRUE(window.hasFocus(firstName));
+    EXPECT_EQ(window.text(state), "GA") << "where the numbers of the location are";
+    EnterMember(window);
+    window.type(city, "Łódź");
+    answerBox("The letter \"Ł\" can't be registered");
+    Turn(window);
+    EXPECT_TRUE(window.hasFocus(city));
+    window.type(city, "Atlanta");
+    Turn(window);
+    window.type(userName, longestName);
+    window.check("access");
+    window.type(userName, "ann");
+    window.type(password, "peach12");
+    EXPECT_EQ(window.text(emailPreview), "Your email address will be: ann@quorvanta.example");
+    Turn(window);
+    window.check("products");
+    EXPECT_GT(window.rows(products), 1);
+    Turn(window);
+    window.check("payment");
+    EXPECT_TRUE(window.hasFocus(cardNumber)) << "what is typed at once is lost";
+    window.type(cardNumber, "4000000000009995");
+    window.type(cardExpiry, "12/2037");
+    answerBox("Do you authorize these payments?", 1);
+    Turn(window);
+    EXPECT_TRUE(window.visible(cardNumber)) << "who doesn't authorize it stays";
+    answerBox("Do you authorize these payments?");
+    Turn(window);
+    window.check("referral");
+    // Somebody has that name already.
+    work(serverMessageDialog, [](const Window& message) {
+      message.check("name-taken");
+      EXPECT_EQ(message.text(correctedName), "ann");
+      message.type(correctedName, "joel");
+      message.press(IDOK);
+    });
+    Turn(window);
+    window.check("summary");
+    EXPECT_EQ(window.text(ID_WIZNEXT), "&Finish");
+    Turn(window);
+  });
+  EXPECT_EQ(RunWizard(wizardAddProfile), 0);
+  EXPECT_STREQ(CProfile::GetDefault(), joel);
+  const CProfile profile(joel);
+  EXPECT_STREQ(profile.GetSTR(CProfile::LName, TRUE), "Müller");
+  EXPECT_STREQ(profile.GetSTR(CProfile::PW1, TRUE), "peach12");
+  EXPECT_FALSE(profile.GetBOOL(CProfile::Dirty));
+  EXPECT_FALSE(profile.GetSTR(CProfile::Connectoid).IsEmpty());
+  EXPECT_TRUE(IsAtServer("12 Peach Street"));
+  EXPECT_TRUE(IsAtServer("\"joel\""));
+  EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
+}
+
+int countLocations() {
+  CStringArray names;
+  CLocation::GetLocations(names, FALSE);
+  return static_cast<int>(names.GetSize());
+}
+
+TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
+  const int locations = countLocations();
+  const CString location = CLocation::GetDefault();
+  AnswerLocationWizard();
+  work(wizardDialog, [=](const Window& window) {
+    Choose(window, newMember);
+    EnterMember(window);
+    Turn(window);
+    window.type(userName, "joel");
+    Turn(window, ID_WIZBACK);
+    EXPECT_EQ(window.text(city), "Atlanta");
+    Turn(window);
+    EXPECT_EQ(window.text(userName), "joel") << "though that page was left without Next";
+    EXPECT_EQ(countLocations(), locations + 1);
+    answerBox("You have not finished creating the account.", 1);
+    window.end(IDCANCEL);
+    EXPECT_EQ(window.text(userName), "joel");
+    answerBox("You have not finished creating the account.");
+    window.end(IDCANCEL);
+  });
+  EXPECT_EQ(RunWizard(wizardAddProfile), S_FALSE);
+  EXPECT_EQ(countLocations(), locations) << "the new one was for the new account only";
+  EXPECT_STREQ(CLocation::GetDefault(), location);
+  EXPECT_FALSE(isProfile(joel));
+  EXPECT_STREQ(CProfile::GetDefault(), account);
+}
+
+TEST_F(SignUp, RetrievesAnAccountOntoThisComputer) {
+  AnswerLocationWizard();
+  work(wizardDialog, [](const Window& window) {
+    Choose(window, currentMember);
+    answerBox("Please enter a valid username, domain and password.");
+    Turn(window);
+    EXPECT_TRUE(window.hasFocus(userName));
+    window.check("retrieve");
+    window.type(userName, "joe");
+    window.type(password, "secret");
+    Turn(window);
+    Turn(window);
+  });
+  EXPECT_EQ(RunWizard(wizardAddProfile), 0);
+  EXPECT_STREQ(CProfile::GetDefault(), "joe@quorvanta.example");
+  EXPECT_FALSE(isAnywhere("secret")) << "passwords are kept enciphered only";
+}
+
+TEST_F(SignUp, ChangesAnAddressAndThePayment) {
+  CProfile(account).SerializeEx(0);
+  work(wizardDialog, [](const Window& window) {
+    answerBox("The password you entered does not match the username");
+    Turn(window);
+    window.type(currentPassword, "p:a%ss|w@rd/1=2");
+    window.check("change-access");
+    Turn(window);
+    window.press(changePayment);
+    window.press(checkDebit);
+    window.check("change-payment");
+    window.type(routingNumber, "12345678");
+    answerBox("Invalid bank routing number.");
+    Turn(window);
+    window.type(routingNumber, "123456789");
+    window.type(bankAccount, "987654321");
+    answerBox("Do you authorize these payments?");
+    Turn(window);
+    window.check("change-member");
+    window.press(changeMember);
+    EnterMember(window);
+    Turn(window);
+    Turn(window);
+  });
+  EXPECT_EQ(RunWizard(wizardChangeAccount, account), 0);
+  EXPECT_STREQ(CProfile(account).GetSTR(CProfile::Address, TRUE), "12 Peach Street");
+  EXPECT_FALSE(isAnywhere("987654321")) << "the bank account's number";
+  EXPECT_TRUE(IsAtServer("12 Peach Street"));
+}
+
+TEST_F(SignUp, LeavesTheUsersTollPrefixesAsTheyWere) {
+  const HMODULE library = LoadLibrary(dialtest::programFolder() + "\\enrollwiz.dll");
+  const auto init = reinterpret_cast<decltype(&InitRegServerLocation)>(
+      GetProcAddress(library, MAKEINTRESOURCE(2)));
+  ASSERT_TRUE(init);
+  const auto prefixes = [] {
+    std::vector<DWORD> list;
+    const CLocation location("Atlanta");
+    for (int i = 0; i < location.m_entry.m_arTollPrefixes.GetSize(); ++i)
+      list.push_back(location.m_entry.m_arTollPrefixes[i]);
+    return list;
+  };
+  for (const auto& [areaCode, own, during] :
+       {std::tuple<const char*, std::vector<DWORD>, std::vector<DWORD>>{"800", {}, {792}},
+        {"800", {792}, {792, 792}},
+        {"213", {792}, {792}}}) {
+    CLocation location("Atlanta");
+    location.m_entry.m_dwCountryID = 1;
+    location.m_entry.m_strAreaCode = areaCode;
+    location.m_entry.m_arTollPrefixes.RemoveAll();
+    for (const DWORD prefix : own) location.m_entry.m_arTollPrefixes.Add(prefix);
+    location.Save();
+    init(TRUE);
+    init(TRUE);
+    EXPECT_EQ(prefixes(), during) << areaCode;
+    init(FALSE);
+    EXPECT_EQ(prefixes(), own) << areaCode;
+    init(FALSE);
+    EXPECT_EQ(prefixes(), own) << areaCode;
+  }
+}
+
+}  // namespace

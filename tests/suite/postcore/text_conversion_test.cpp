@@ -1,0 +1,100 @@
+#include "suite/postcore/text/text_conversion.h"
+
+#include "tests/suite/postcore/mailbox.h"
+
+namespace {
+
+struct Conversion {
+  const char* from;
+  const char* to;
+};
+
+TEST(TextToHTML, MakesLinesAndLinks) {
+  const Conversion cases[] = {
+      {"Hello", "<DIV> Hello</DIV><DIV>&nbsp;</DIV>"},
+      {"a\r\n\r\nb\r\n", "<DIV> a</DIV><DIV>&nbsp;</DIV><DIV>b</DIV><DIV>&nbsp;</DIV>"},
+      {"a   b", "<DIV> a&nbsp;&nbsp; b</DIV><DIV>&nbsp;</DIV>"},
+      {"HTTP://x.org/a) b",
+       "<DIV> <A href=\"HTTP://x.org/a\">HTTP://x.org/a</A>) b</DIV>"
+       "<DIV>&nbsp;</DIV>"},
+      {"http://x.org", "<DIV> http://x.org</DIV><DIV>&nbsp;</DIV>"},
+      {"(www.x.org) awww.x.org",
+       "<DIV> (<A href=\"http://www.x.org\">www.x.org</A>) awww.x.org"
+       "</DIV><DIV>&nbsp;</DIV>"},
+      {"<a@b.org> a.b@c.org",
+       "<DIV> &lt;<A href=\"mailto:a@b.org\">a@b.org</A>> a.b@c.org</DIV>"
+       "<DIV>&nbsp;</DIV>"},
+      {"http://ann@x.org/ ",
+       "<DIV> <A href=\"http://ann@x.org/\">http://ann@x.org/</A> </DIV>"
+       "<DIV>&nbsp;</DIV>"},
+      {"<script>x</script>", "<DIV> &lt;script>x&lt;/script></DIV><DIV>&nbsp;</DIV>"},
+      {"<HTML>as it is</HTML>", "<HTML>as it is</HTML>"},
+      {"", ""}};
+  for (const auto& [from, to] : cases) EXPECT_STREQ(TextToHTMLBody(from), to);
+}
+
+TEST(HTMLToText, TakesMillionsOfTagsAsTheyCome) {
+  for (const char* piece : {"<!--", "<style", "&", "<", "<script>", "<a b=\"", "<ul><li>a",
+                            "<blockquote type=cite>a", "<div style=display:none>", "&#9731;"}) {
+    CString page;
+    while (page.GetLength() < 600'000) page += piece;
+    HTMLToText(page);
+  }
+}
+
+// Whoever goes through the text anew for each of them is at it for minutes.
+TEST(TextToHTML, TakesMillionsOfLinksAsTheyCome) {
+  for (const char* piece : {"a@", "http://", "www.", "  ", "<", "a@b.c "}) {
+    CString text;
+    while (text.GetLength() < 600'000) text += piece;
+    EXPECT_GE(TextToHTMLBody(text).GetLength(), 600'000) << piece;
+  }
+}
+
+TEST(HTMLToText, GivesTheLinesThatAPersonSees) {
+  const Conversion cases[] = {
+      {"a<br>b<br/>c<BR clear=all>d", "a\r\nb\r\nc\r\nd"},
+      {"x<P>y</p>z", "x\r\n\r\ny\r\n\r\nz"},
+      {"<div>First line</div><div>Second</div><div><br></div><div>&nbsp;</div><div>Last</div>",
+       "First line\r\nSecond\r\n\r\n\r\nLast"},
+      {"<p>One</p>\r\n<p style='margin:0'>Two<br>\r\n</p><h2>Three</h2>",
+       "One\r\n\r\nTwo\r\n\r\nThree"},
+      {"<table><tr><td>Pens</td>\n<td>3</td><td>4.50</td></tr><tr><td><div>Ink</div></td></tr>"
+       "<tr><td>All<td><td>9.50</table>Sum",
+       "Pens\t3\t4.50\r\nInk\r\nAll\t\t9.50\r\nSum"},
+      {"Take<ul><li>bread<li><p>salt</p></ul>then<ol><li>cut<li>eat</ol>",
+       "Take\r\n\r\n- bread\r\n\r\n- salt\r\n\r\nthen\r\n\r\n1. cut\r\n2. eat"},
+      {"Yes<blockquote type=cite>Will you?<br><br>Bob</blockquote>Ann",
+       "Yes\r\n\r\n> Will you?\r\n>\r\n> Bob\r\n\r\nAnn"},
+      {"<blockquote>moved</blockquote>", "moved"},
+      {"<pre>a  b\r\n c</pre>", "a  b\r\n c"},
+      {"a<hr>b", "a\r\n----------------------------------------\r\nb"}};
+  for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to) << from;
+  const CString quoted = "<blockquote type=cite>" + CString('x', 60) + " yyyyyyyy</blockquote>";
+  EXPECT_EQ(HTMLToText(quoted), "> " + CString('x', 60) + "\r\n> yyyyyyyy");
+  EXPECT_EQ(HTMLToText(CString('x', 100)), CString('x', 69) + "\r\n" + CString('x', 31));
+  EXPECT_EQ(HTMLToText(CString('x', 100), 0), CString('x', 100));
+}
+
+TEST(HTMLToText, ReadsWhatPagesAreFullOf) {
+  const Conversion cases[] = {
+      {"&copy; 2001 &#33;&#x21; caf&eacute; &AMP; R&B; a&nbsp;&nbsp;b",
+       "(C) 2001 !! café & R&B; a  b"},
+      {"&#1055;&#1088;&#1080;&#1074;&#1077;&#1090;", "Привет"},
+      {"a \r\n\t b &lt; c < d", "a b < c < d"},
+      {"<title>No</title>a<STYLE>p {}</style><!-- <b> -->b<script>if (a<b) '>'</script>c", "abc"},
+      {"<div style='display: none'>Preview<div>of</div></div><a title=\"a > b\">See</a>", "See"},
+      {"a<style>b<!--c", "ab"},
+      {"an end <without", "an end"}};
+  for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to) << from;
+}
+
+TEST(Lists, AreSplitAtAnySeparator) {
+  CStringList items;
+  SplitList(" a@x.org; b@x.org ,c@x.org;", ";,", items);
+  std::string all;
+  while (!items.IsEmpty()) all += std::string(items.RemoveHead()) + "|";
+  EXPECT_EQ(all, "a@x.org|b@x.org|c@x.org|");
+}
+
+}  // namespace

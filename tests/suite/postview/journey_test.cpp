@@ -1,0 +1,93 @@
+// A mail comes, is read and answered with a picture and a file; at the other end another program
+// finds them.
+#include <cstdio>
+
+#include "tests/servers/mail_servers/pop3_server.h"
+#include "tests/servers/mail_servers/smtp_server.h"
+#include "tests/suite/postview/mailbox_window.h"
+#include "tests/suite/postview/message_window.h"
+
+namespace {
+
+// What Python's own mail parser finds: the text, and each file with its size and place.
+constexpr char parser[] = R"(
+import email, email.policy, sys
+mail = email.message_from_binary_file(open(sys.argv[1], 'rb'), policy=email.policy.default)
+print(mail['subject'], '|', mail['to'])
+page = mail.get_body(('html',)).get_content()
+print('page', 'Yes, on Sunday' in page, 'The Garden Weekly' in page)
+for part in mail.walk():
+    if part.get_filename():
+        shown = 'cid:' + str(part['content-id']).strip('<>') in page
+        print(part.get_filename(), len(part.get_content()), part.get_content_disposition(), shown)
+)";
+
+std::string parse(const std::string& mail) {
+  const std::string folder = platform::hostPath("C:\\");
+  RewriteFile("C:\\parser.py", parser);
+  RewriteFile("C:\\arrived.eml", CString(mail));
+  const std::string command = "python3 '" + platform::hostPath("C:\\parser.py") + "' '" +
+                              platform::hostPath("C:\\arrived.eml") + "' 2>&1";
+  FILE* const output = popen(command.c_str(), "r");
+  std::string text;
+  for (int letter; (letter = std::fgetc(output)) != EOF;) text += static_cast<char>(letter);
+  pclose(output);
+  return text;
+}
+
+TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
+  Pop3Server post;
+  const SmtpServer sending;
+  post.deliver("ann", std::string(newsletter().view()));
+  MailShell::prepare(post.port(), sending.port());
+  CMail settings;
+  settings.Load(profileName);
+  settings.SetDontWarnSpellCheck(TRUE);
+  settings.SetSpellCheck(FALSE);
+  settings.SetAutoAddToAddressBookOnSend(FALSE);
+  settings.Save();
+  MailShell shell;
+  GetMailCommunicator().ReceiveNow(FALSE, TRUE);
+  ASSERT_TRUE(MailShell::idleUntil([] { return !GetMailCommunicator().IsCommunicating(); }));
+
+  MailboxWindow mailbox;
+  ASSERT_TRUE(MailShell::idleUntil([&] { return mailbox.count() > 0; }));
+  for (int row = 0; row < mailbox.count(); ++row)
+    if (mailbox.text(row, 1) == "Ten roses for a small garden")
+      static_cast<CListCtrl*>(CWnd::FromHandle(mailbox.list))
+          ->SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+  mailbox.command(ID_MAIL_REPLY);
+  const MessageWindow answer(IDR_WRITE_MAIL);
+  ASSERT_TRUE(answer.waitForText(writtenPage, "The Garden Weekly"));
+  SetFocus(answer.find(writtenPage));
+  ASSERT_TRUE(MailShell::idleUntil([&] {
+    platform::test::type("Yes, on Sunday. ");
+    return answer.pageText(writtenPage).find("Yes, on Sunday") != std::string::npos;
+  }));
+  RewriteFile("C:\\sea.gif", CString(std::string("GIF89a-sea")));
+  RewriteFile("C:\\plan.txt", "Ten o'clock\r\n");
+  platform::test::answer("Insert Picture", [](HWND dialog) {
+    SetDlgItemText(dialog, 0x480, "C:\\sea.gif");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  answer.command(ID_INSERT_PICTURE);
+  platform::dropFiles(answer.find(attachmentList), {5, 5}, {"C:\\plan.txt"});
+  MailShell::idle();
+  DeleteFile("C:\\sea.gif");
+  DeleteFile("C:\\plan.txt");
+  keepPicture(shell.frame(), "journey");
+  answer.command(ID_MESSAGE_SEND);
+  EXPECT_FALSE(answer.isOpen());
+
+  const std::vector<std::string> arrived = sending.mails(1);
+  ASSERT_EQ(arrived.size(), 1u);
+  EXPECT_EQ(parse(arrived[0]),
+            "RE: Ten roses for a small garden | Bob Miller <bob@example.org>\n"
+            "page True True\n"
+            "sea.gif 10 inline True\n"
+            "1-picture.gif 43 inline True\n"
+            "plan.txt 13 attachment False\n");
+}
+
+}  // namespace

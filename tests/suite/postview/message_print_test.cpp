@@ -1,0 +1,87 @@
+// Mail on paper: one message after the other, while the person goes on.
+#include <sys/stat.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/kernel/files/files.h"
+#include "tests/suite/postview/message_window.h"
+
+using platform::hostPath;
+
+namespace {
+
+// Stands for the host's printing, which takes its time.
+class Paper {
+ public:
+  Paper() {
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/lp") << "#!/bin/sh\nfor last; do :; done\nsleep 1\n"
+                                  << "cp \"$last\" '" << folder << "'/$(date +%s%N).part\n"
+                                  << "mv '" << folder << "'/*.part '" << folder
+                                  << "'/$(date +%s%N).pdf\n";
+    chmod((folder + "/lp").c_str(), 0755);
+    setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
+    WriteProfileString("windows", "device", "Kitchen,WINSPOOL,LPT1:");
+  }
+  std::size_t count() const {
+    std::size_t found = 0;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+      found += file.path().extension() == ".pdf";
+    return found;
+  }
+
+ private:
+  const std::string folder = hostPath("C:\\") + "/paper";
+};
+
+HWND progressWindow() {
+  HWND found = nullptr;
+  EnumWindows(
+      [](HWND window, LPARAM result) -> BOOL {
+        if (!IsWindowVisible(window) || !GetDlgItem(window, IDC_PRINT_QUEUE)) return TRUE;
+        *reinterpret_cast<HWND*>(result) = window;
+        return FALSE;
+      },
+      reinterpret_cast<LPARAM>(&found));
+  return found;
+}
+
+std::string textOf(HWND dialog, int id) {
+  char text[300] = "";
+  GetDlgItemText(dialog, id, text, sizeof text);
+  return text;
+}
+
+}  // namespace
+
+TEST(Print, MessagesFollowEachOther) {
+  MailShell::prepare();
+  const Paper paper;
+  {
+    const MailShell shell;
+    const MessageWindow read = openMail(newsletter());
+    ASSERT_TRUE(read.waitForText(readBody, "Ten roses"));
+    for (int i = 0; i < 3; ++i) read.command(ID_FILE_PRINT);
+    ASSERT_TRUE(MailShell::idleUntil([] { return progressWindow() != nullptr; }));
+    EXPECT_EQ(textOf(progressWindow(), IDC_PRINT_TITLE),
+              "Printing \"Ten roses for a small garden\"");
+    EXPECT_TRUE(MailShell::idleUntil([&] { return paper.count() == 3; }));
+    EXPECT_TRUE(MailShell::idleUntil([] { return progressWindow() == nullptr; }));
+  }
+  EXPECT_EQ(paper.count(), 3u);
+}
+
+TEST(Print, WhatWaitsCanBeGivenUp) {
+  MailShell::prepare();
+  const Paper paper;
+  const MailShell shell;
+  const MessageWindow read = openMail(mailToMany());
+  ASSERT_TRUE(read.waitForText(readBody, "See above"));
+  for (int i = 0; i < 5; ++i) read.command(ID_FILE_PRINT);
+  ASSERT_TRUE(MailShell::idleUntil([] { return progressWindow() != nullptr; }));
+  keepPicture(progressWindow(), "print-progress");
+  PostMessage(progressWindow(), WM_COMMAND, IDCANCEL, 0);
+  EXPECT_TRUE(MailShell::idleUntil([] { return progressWindow() == nullptr; }));
+  EXPECT_LT(paper.count(), 5u);
+}

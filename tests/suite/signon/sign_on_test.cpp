@@ -1,0 +1,357 @@
+// Signing on as a person does it, with the real connection manager and a scripted telephone line.
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "suite/signon/app.h"
+#include "suite/signon/phone_book_entry.h"
+#include "suite/signon/resource.h"
+#include "tests/platform/windows/test_window.h"
+#include "tests/suite/prefskit/settings_window.h"
+#include "tests/suite/signon/member.h"
+#include "tests/support/dialog_layout.h"
+
+using namespace dialtest;
+using platform::test::answer;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// The Sign On window while it waits for the user.
+class Window {
+ public:
+  explicit Window(HWND dialog) : m_dialog(dialog) {
+    // It fills itself once it is idle.
+    platform::test::pumpUntil([&] { return count(IDC_PROFILES) > 0 && IsWindowEnabled(dialog); });
+    platform::test::pump();
+  }
+  HWND item(int id) const { return GetDlgItem(m_dialog, id); }
+  int count(int box) const { return static_cast<int>(SendMessage(item(box), CB_GETCOUNT, 0, 0)); }
+  std::vector<std::string> items(int box) const {
+    std::vector<std::string> texts;
+    for (int i = 0; i < count(box); ++i) {
+      char text[200] = "";
+      SendMessage(item(box), CB_GETLBTEXT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(text));
+      texts.emplace_back(text);
+    }
+    return texts;
+  }
+  void choose(int box, int index) const {
+    SendMessage(item(box), CB_SETCURSEL, static_cast<WPARAM>(index), 0);
+    for (const int notice : {CBN_CLOSEUP, CBN_SELCHANGE})
+      SendMessage(m_dialog, WM_COMMAND, MAKEWPARAM(box, notice), item(box).number());
+  }
+  void type(int id, const char* text) const {
+    SetFocus(item(id));
+    SendMessage(item(id), EM_SETSEL, 0, -1);
+    platform::test::type(text);
+    platform::test::pump();
+  }
+  void press(int id) const {
+    platform::test::click(item(id));
+    platform::test::pump();
+  }
+  operator HWND() const { return m_dialog; }
+
+ private:
+  HWND m_dialog;
+};
+
+class SignOn : public Member {
+ protected:
+  // The whole program; gives its exit code.
+  static int run() {
+    CWinApp& app = *AfxGetApp();
+    AfxWinInit(GetModuleHandle(nullptr), nullptr, const_cast<LPSTR>(""), SW_SHOWNORMAL);
+    EXPECT_FALSE(app.InitInstance());
+    const int code = app.ExitInstance();
+    AfxWinTerm();
+    return code;
+  }
+  static std::vector<std::string> dialed() {
+    std::vector<std::string> numbers;
+    for (const auto& call : platform::dialedCalls()) numbers.push_back(call.number);
+    return numbers;
+  }
+};
+
+}  // namespace
+
+TEST_F(SignOn, DialsTheNumberThatWasTyped) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    savePicture(dialog, "sign-on");
+    EXPECT_THAT(layoutFaults(dialog), IsEmpty());
+    EXPECT_THAT(window.items(IDC_PROFILES), ElementsAre("Home", "* New Profile..."));
+    EXPECT_THAT(window.items(IDC_LOCATIONS),
+                ElementsAre("Atlanta (Area Code: 404)", "Work Offline", "* New Location..."));
+    EXPECT_FALSE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    window.type(IDC_PASSWORD, "Garden7");
+    EXPECT_TRUE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    window.press(IDC_ENTER_NUMBER);
+    answerBox("enter a phone number");
+    window.press(IDC_SIGN_ON);
+    window.type(IDC_OWN_NUMBER, "9,5550199");
+    savePicture(dialog, "sign-on-own-number");
+    constexpr char locations[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Locations";
+    platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, locations, true);
+    answerBox("can't be saved");
+    window.press(IDC_SIGN_ON);
+    EXPECT_THAT(dialed(), IsEmpty()) << "the former number";
+    platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, locations, false);
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+  ASSERT_EQ(dialed().size(), 1u);
+  EXPECT_THAT(dialed()[0], testing::EndsWith("5550199"));
+  EXPECT_TRUE(IsConnectoidActive("Quorvanta Home"));
+  CPhoneBookEntry entry("Quorvanta Home");
+  entry.GetDialParams();
+  EXPECT_FALSE(entry.HasPassword()) << "it wasn't to be saved";
+}
+
+TEST_F(SignOn, ShowsATipOnceADayAndLeavesTheKeyboardWithThePassword) {
+  CProfile profile("Home");
+  profile.SetBOOL(CProfile::StartupTips, TRUE);
+  profile.Save();
+  std::vector<std::string> keyboard;
+  const auto typeAndClose = [&](HWND dialog) {
+    const Window window(dialog);
+    platform::test::type("x");
+    platform::test::pump();
+    char typed[20] = "";
+    GetDlgItemText(dialog, IDC_PASSWORD, typed, sizeof typed);
+    keyboard.emplace_back(typed);
+    window.press(IDCANCEL);
+  };
+  answer(IDD_TIP, [](HWND tip) {
+    platform::test::pump();
+    savePicture(tip, "sign-on-tip");
+    SendMessage(tip, WM_COMMAND, IDC_TIP_OK, 0);
+  });
+  answer(IDD_SIGN_ON, typeAndClose);
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_EQ(basekit::readNumber(basekit::dialerKey, "LastTip"), 1u);
+  answer(IDD_SIGN_ON, typeAndClose);
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_EQ(basekit::readNumber(basekit::dialerKey, "LastTip"), 1u);
+  EXPECT_THAT(keyboard, ElementsAre("x", "x"));
+}
+
+TEST_F(SignOn, ExplainsItself) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.press(IDHELP);
+    const HWND help = FindWindow("HelpTopic", "Sign On - Help");
+    EXPECT_TRUE(help);
+    platform::test::pump();
+    if (help) savePicture(help, "sign-on-help");
+    DestroyWindow(help);
+    window.press(IDCANCEL);
+  });
+  run();
+}
+
+TEST_F(SignOn, AWrongPasswordIsFoundBeforeTheDial) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "garden7");
+    answer(IDD_INVALID_PASSWORD, [](HWND box) {
+      savePicture(box, "sign-on-invalid-password");
+      EXPECT_THAT(layoutFaults(box), IsEmpty());
+      EXPECT_EQ(GetFocus(), GetDlgItem(box, IDCANCEL));
+      SendMessage(box, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_SIGN_ON);
+    EXPECT_TRUE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_THAT(dialed(), IsEmpty());
+}
+
+// Who stops an automatic sign-on doesn't get into the profiles of others.
+TEST_F(SignOn, AfterAStoppedSignOnThePasswordCounts) {
+  for (const char* const name : {"Home", "Work"}) {
+    saveProfile(name);
+    CProfile profile(name);
+    profile.SetSTR(CProfile::PW2, "Garden7", TRUE);
+    profile.SetBOOL(CProfile::SavePW, CString(name) == "Home");
+    profile.SetBOOL(CProfile::StartupTips, FALSE);
+    profile.Save();
+  }
+  CDialup options;
+  options.m_bPromptBit0Clear = FALSE;  // it dials without a question
+  options.Save(nullptr);
+  bool isAsked = false;
+  std::jthread person([](const std::stop_token& isHeard) {
+    for (; !isHeard.stop_requested(); Sleep(50))
+      PostMessage(FindWindow(nullptr, CProfileMgrDlg::windowTitle), WM_KEYDOWN, VK_SHIFT, 0);
+  });
+  answer(IDD_SIGN_ON, [&](HWND dialog) {
+    const Window window(dialog);
+    person.request_stop();
+    EXPECT_THAT(dialed(), IsEmpty());
+    window.choose(IDC_PROFILES, 1);
+    window.type(IDC_PASSWORD, "guess");
+    answer(IDD_INVALID_PASSWORD, [&](HWND box) {
+      isAsked = true;
+      SendMessage(box, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_SIGN_ON);
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_TRUE(isAsked);
+}
+
+TEST_F(SignOn, AFailedDialLeavesEverythingAsItWas) {
+  platform::setLine("*", "busy");
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "Redial", DWORD(0));
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "Garden7");
+    answerBox("busy");
+    window.press(IDC_SIGN_ON);
+    EXPECT_TRUE(
+        platform::test::pumpUntil([&] { return IsWindowEnabled(window.item(IDC_SIGN_ON)) != 0; }));
+    RECT place{};
+    GetWindowRect(dialog, &place);
+    EXPECT_LT(place.left, 2000) << "the window is back";
+    EXPECT_EQ(CLocation::GetDefault(), "Atlanta");
+    platform::setLine("*", "");
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+}
+
+TEST_F(SignOn, WorksOfflineWithoutADial) {
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "Garden7");
+    window.choose(IDC_LOCATIONS, 1);
+    window.choose(IDC_PROFILES, 0);  // that is another question
+    window.type(IDC_PASSWORD, "Garden7");
+    window.press(IDC_SAVE_PASSWORD);
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+  EXPECT_THAT(dialed(), IsEmpty());
+  EXPECT_TRUE(GetOfflineMode());
+  EXPECT_TRUE(CProfile("Home").GetBOOL(CProfile::SavePW));
+}
+
+TEST_F(SignOn, StaysWithTheDefaultLocationWhenItGetsAnotherName) {
+  saveLocation("Work", {accessNumber("555", "1414", 9)});
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    answer(IDD_CONFIGURATION, [](HWND choice) {
+      SetFocus(GetDlgItem(choice, IDC_MANAGE_LOCATIONS));
+      platform::test::pressKey(VK_RETURN);
+    });
+    constexpr int manageLocations = 12027;
+    answer(manageLocations, [](HWND locations) {
+      CLocation().Delete("Work");
+      saveLocation("Office", {accessNumber("555", "1414", 9)});
+      SendMessage(locations, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_CONFIGURE);
+    const auto chosen = SendMessage(window.item(IDC_LOCATIONS), CB_GETCURSEL, 0, 0);
+    EXPECT_THAT(window.items(IDC_LOCATIONS)[static_cast<std::size_t>(chosen)],
+                testing::StartsWith("Office"));
+    window.press(IDCANCEL);
+  });
+  run();
+}
+
+TEST_F(SignOn, AsksTheOtherProgramsFirst) {
+  const UINT question = RegisterWindowMessage("OHQueryChangeProfile");
+  LRESULT consent = FALSE;
+  const TestWindow shell(WS_POPUP, {0, 0, 10, 10}, nullptr,
+                         [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                           if (message != question) return std::nullopt;
+                           return consent;
+                         });
+  answer(IDD_SIGN_ON, [&](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "Garden7");
+    window.press(IDC_SIGN_ON);
+    EXPECT_THAT(dialed(), IsEmpty());
+    EXPECT_TRUE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    consent = TRUE;
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+  EXPECT_EQ(dialed().size(), 1u);
+}
+
+// Of two profiles that are removed because they are out of date, one is connected.
+TEST_F(SignOn, ARemovedProfileLeavesItsConnectionAlone) {
+  Program manager("dialhub.exe");
+  waitFor(managerRuns);
+  CoInitialize(nullptr);
+  CComPtr<IConnectoid> connectoid;
+  ASSERT_EQ(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &connectoid), S_OK);
+  for (const char* const name : {"Old", "Work"}) {
+    saveProfile(name);
+    CProfile profile(name);
+    profile.SetBOOL(CProfile::Dirty, TRUE);
+    ASSERT_EQ(profile.Save(), 0);
+    const CComBSTR entry(CPhoneBookEntry::profilePrefix + CString(name));
+    ASSERT_EQ(connectoid->Create(entry, CComBSTR(name), CComBSTR("Atlanta")), S_OK);
+  }
+  RASDIALPARAMS parameters{};
+  parameters.dwSize = sizeof parameters;
+  std::strcpy(parameters.szEntryName, "Quorvanta Work");
+  HRASCONN line;
+  ASSERT_EQ(RasDial(nullptr, nullptr, &parameters, 0, static_cast<LPVOID>(nullptr), &line), 0u);
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    for (const char* const name : {"Old", "Work"}) {
+      const auto profiles = window.items(IDC_PROFILES);
+      const auto place = std::ranges::find(profiles, name);
+      ASSERT_NE(place, profiles.end()) << name;
+      answerBox("must be updated", 2);
+      answerBox("", 0);  // it is to be removed
+      window.choose(IDC_PROFILES, static_cast<int>(place - profiles.begin()));
+    }
+    EXPECT_THAT(window.items(IDC_PROFILES),
+                ElementsAre("Quorvanta Work", "Home", "* New Profile..."));
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_TRUE(IsConnectoidActive("Quorvanta Work"));
+  RasHangUp(line);
+}
+
+TEST_F(SignOn, OffersTheSystemsPhoneBookToo) {
+  CComPtr<IConnectoid> connectoid;
+  Program manager("dialhub.exe");
+  waitFor(managerRuns);
+  CoInitialize(nullptr);
+  ASSERT_EQ(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &connectoid), S_OK);
+  for (const char* const name : {"Quorvanta Home", "Quorvanta Old", "Office"})
+    ASSERT_EQ(connectoid->Create(CComBSTR(name), CComBSTR("Home"), CComBSTR("Atlanta")), S_OK);
+  saveProfile("Work");
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    EXPECT_THAT(window.items(IDC_PROFILES),
+                ElementsAre("Home", "Quorvanta Old", "Office", "Work", "* New Profile..."));
+    window.choose(IDC_PROFILES, 2);
+    savePicture(dialog, "sign-on-phone-book");
+    EXPECT_THAT(layoutFaults(dialog), IsEmpty());
+    EXPECT_TRUE(IsWindowVisible(window.item(IDC_USER)));
+    EXPECT_FALSE(IsWindowEnabled(window.item(IDC_CONFIGURE)));
+    EXPECT_THAT(window.items(IDC_LOCATIONS), ElementsAre("Atlanta"));
+    window.choose(IDC_PROFILES, 0);
+    EXPECT_FALSE(IsWindowVisible(window.item(IDC_USER)));
+    answer(IDD_CONFIGURATION, [](HWND choice) {
+      savePicture(choice, "sign-on-configuration");
+      SendMessage(choice, WM_COMMAND, IDCANCEL, 0);
+    });
+    window.press(IDC_CONFIGURE);
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+}

@@ -1,0 +1,552 @@
+// Files on their way between this computer and real servers.
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
+
+#include "platform/kernel/processes/session.h"
+#include "suite/sitedrop/journal/transfer_journal.h"
+#include "suite/sitedrop/journal/unfinished_uploads.h"
+#include "suite/sitedrop/resource.h"
+#include "suite/sitedrop/transfer/progress_texts.h"
+#include "suite/sitedrop/transfer/synchronisation.h"
+#include "suite/sitedrop/transfer/transfer_thread.h"
+#include "tests/suite/sitedrop/web_space.h"
+#include "tests/support/languages.h"
+
+using testing::IsEmpty;
+
+namespace {
+
+constexpr std::time_t spring = 1775000000, summer = 1785000000;
+
+std::string namesOf(const CFileDataList& files) {
+  std::string names;
+  for (const CFileData& file : files) names += std::string(file.m_strName.GetString()) + " ";
+  return names;
+}
+
+CFileDataList tree(const char* folder) {
+  CFileDataList files;
+  files.AddTree(folder, "*.*");
+  return files;
+}
+
+void expectMessage(const char* expected) {
+  platform::test::answer(IDD_MESSAGE_BOX, [expected](HWND box) {
+    char text[2000] = "";
+    GetDlgItemText(box, IDC_MESSAGE_TEXT, text, sizeof text);
+    EXPECT_THAT(std::string(text), testing::StartsWith(expected));
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+  });
+}
+
+class Transfers : public WebSpace {
+ protected:
+  void connect(FtpServer::Kind kind = FtpServer::proftpd, int speed = 0) {
+    server_ = std::make_unique<FtpServer>(kind, speed);
+    site_ = std::make_unique<CFtpSite>(valuesOf(*server_));
+    ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  }
+  BOOL upload(const CFileDataList& files, BOOL confirm = FALSE) {
+    LONGLONG added = 0;
+    return CFileTransfer(*site_, watcher_, confirm).Upload(files, "C:\\Web", "/site", added);
+  }
+  BOOL download(const char* folder, BOOL confirm = FALSE) {
+    CFileDataList files;
+    EXPECT_TRUE(site_->CollectTree(folder, files));
+    return CFileTransfer(*site_, watcher_, confirm).Download(files, folder, "C:\\Copy");
+  }
+  std::pair<std::string, std::string> compare(SynchChoices choices = {}) {
+    CSynchronisation synchronisation(*site_, choices);
+    EXPECT_TRUE(synchronisation.Compare("C:\\Web", "/site"));
+    return {namesOf(synchronisation.GetDownloads()), namesOf(synchronisation.GetUploads())};
+  }
+
+  std::unique_ptr<FtpServer> server_;
+  std::unique_ptr<CFtpSite> site_;
+  Watcher watcher_;
+};
+
+}  // namespace
+
+TEST_F(Transfers, CarryFoldersBothWays) {
+  connect();
+  write("C:\\Web\\index.htm", "<html>");
+  write("C:\\Web\\img\\Café.gif", std::string(200000, 'g'));
+  server_->write("site/old.txt", "old");
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/index.htm"), "<html>");
+  ASSERT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\img\\Café.gif").size(), 200000u);
+  EXPECT_EQ(read("C:\\Copy\\old.txt"), "old");
+  EXPECT_EQ(compare(), std::pair(std::string("old.txt "), std::string()));
+}
+
+TEST_F(Transfers, KeepNamesInEveryScript) {
+  connect();
+  for (const Greeting& each : greetings)
+    write(CString("C:\\Web\\") + each.text + "\\" + each.text + ".txt", each.text);
+  server_->write("site/old \xE9.txt", "from older days");
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  ASSERT_TRUE(download("/site"));
+  for (const Greeting& each : greetings) {
+    const std::string text = each.text;
+    EXPECT_EQ(server_->read("site/" + text + "/" + text + ".txt"), text);
+    EXPECT_EQ(read(("C:\\Copy\\" + text + "\\" + text + ".txt").c_str()), text);
+  }
+  EXPECT_EQ(read("C:\\Copy\\old é.txt"), "from older days");
+
+  CFileDataList old;
+  ASSERT_TRUE(site_->List("/site", old));
+  const auto file = std::ranges::find(old, "old \xE9.txt", &CFileData::m_strName);
+  ASSERT_NE(file, old.end());
+  EXPECT_TRUE(site_->Rename(file->m_strPath, "/site/new é.txt"));
+  EXPECT_TRUE(server_->has("site/new é.txt"));
+}
+
+TEST_F(Transfers, ReplaceAFileOnlyByAWholeOne) {
+  connect(FtpServer::proftpd, 1000);
+  server_->write("site/page.htm", std::string(600'000, 'n'));
+  write("C:\\Copy\\page.htm", "old");
+  watcher_.limit = 1;
+  EXPECT_FALSE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), "old");
+  watcher_ = {};
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  ASSERT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), std::string(600'000, 'n'));
+  EXPECT_EQ(tree("C:\\Copy").GetSize(), 1) << "nothing half remains";
+
+  write("C:\\Web\\page.htm", std::string(600'000, 'w'));
+  watcher_ = {};
+  watcher_.limit = 1;
+  EXPECT_FALSE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'n'));
+  EXPECT_FALSE(server_->has("site/1page.htm"));
+  watcher_ = {};
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'w'));
+}
+
+TEST_F(Transfers, GoOnAfterTheServerWasKilled) {
+  connect(FtpServer::proftpd, 1000);
+  const auto restart = [&] {
+    server_->restart();
+    watcher_ = {};
+    ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  };
+  std::string page;
+  while (page.size() < 600'000) page += std::to_string(page.size()) + " ";
+  server_->write("site/page.htm", page);
+  write("C:\\Copy\\page.htm", "old");
+  watcher_.onFirstBytes = [&] { server_->kill(); };
+  answerBox("connection");
+  EXPECT_FALSE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), "old");
+  restart();
+  ASSERT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), page);
+  EXPECT_LT(watcher_.count, page.size()) << "it went on where it stopped";
+
+  write("C:\\Web\\page.htm", std::string(600'000, 'w'));
+  watcher_ = {};
+  watcher_.onFirstBytes = [&] { server_->kill(); };
+  answerBox("connection");
+  EXPECT_FALSE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), page);
+  EXPECT_TRUE(server_->has("site/1page.htm"));
+  restart();
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'w'));
+  EXPECT_FALSE(server_->has("site/1page.htm"));
+}
+
+TEST_F(Transfers, NeedRoomOnlyForWhatIsMissing) {
+  connect();
+  const std::string page(60'000, 'p');
+  server_->write("site/page.htm", page);
+  platform::defineDrive({.letter = 'F', .totalBytes = 80'000, .freeBytes = 80'000});
+  CFileDataList files;
+  ASSERT_TRUE(site_->List("/site", files));
+  write(PartPathOf("F:\\page.htm", files[0]), page.substr(0, 50'000));
+  EXPECT_TRUE(tree("F:\\").IsEmpty()) << "a part isn't for others";
+  EXPECT_TRUE(CFileTransfer(*site_, watcher_, FALSE).Download(files, "/site", "F:\\"));
+  EXPECT_EQ(read("F:\\page.htm"), page);
+}
+
+// The disk fills while a file comes; another time the rest follows.
+// A disk fills while a file comes or goes; another time the rest follows.
+TEST_F(Transfers, AFullDiskIsToldAndKeepsTheOldFile) {
+  const std::string page(5'000'000, 'n');
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  ::getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{2'000'000, limit.rlim_max};
+  write("C:\\Web\\page.htm", page);
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    connect(kind);
+    ::setrlimit(RLIMIT_FSIZE, &limit);
+    server_->write("site/page.htm", "old");
+    expectMessage("page.htm could not be written on the server.");
+    EXPECT_FALSE(upload(tree("C:\\Web"))) << kind;
+    EXPECT_EQ(server_->read("site/page.htm"), "old") << kind;
+  }
+  server_->write("site/page.htm", page);
+  write("C:\\Copy\\page.htm", "old");
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  expectMessage("page.htm could not be written.");
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_FALSE(download("/site"));
+  ::setrlimit(RLIMIT_FSIZE, &limit);
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), "old");
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  EXPECT_TRUE(download("/site"));
+  EXPECT_EQ(read("C:\\Copy\\page.htm"), page);
+}
+
+TEST_F(Transfers, NameWhatTheyHaveNoRightTo) {
+  write("C:\\Web\\page.htm", "new");
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/page.htm", "old");
+    ASSERT_EQ(::chown((server_->home() + "/site").c_str(), 0, 0), 0);
+    expectMessage("page.htm could not be written on the server.");
+    EXPECT_FALSE(upload(tree("C:\\Web")));
+    expectMessage(
+        "The new directory could not be created.\nA file or directory with the same name");
+    EXPECT_FALSE(site_->MakeFolder("/site/new"));
+    expectMessage("");
+    EXPECT_FALSE(site_->Rename("/site/page.htm", "/site/other.htm"));
+    EXPECT_EQ(server_->read("site/page.htm"), "old");
+  }
+}
+
+TEST_F(Transfers, CleanUpAfterKilledOnes) {
+  connect();
+  const struct {
+    const char *name, *sent, *before, *after;
+  } files[] = {
+      {"whole", "new", "", "new"},         // killed between the old file's end and the new name
+      {"part", "ne", "old", "old"},        //
+      {"other", "not ours", "old", "old"}  // somebody has given the name to another file
+  };
+  for (const auto& file : files) {
+    const std::string target = std::string("site/") + file.name, sent = target + ".new";
+    server_->write(sent, file.sent);
+    if (*file.before) server_->write(target, file.before);
+    CUnfinishedUploads(site_->m_values).Add(("/" + sent).c_str(), 3, ("/" + target).c_str());
+  }
+  EXPECT_TRUE(upload({}));
+  for (const auto& file : files)
+    EXPECT_EQ(server_->read(std::string("site/") + file.name), file.after) << file.name;
+  EXPECT_FALSE(server_->has("site/whole.new"));
+  EXPECT_FALSE(server_->has("site/part.new"));
+  EXPECT_TRUE(server_->has("site/other.new"));
+}
+
+TEST_F(Transfers, AskBeforeTheyReplace) {
+  connect();
+  for (const char* name : {"a", "b", "c"}) {
+    server_->write(std::string("site/") + name, "new");
+    write(CString("C:\\Copy\\") + name, "old");
+  }
+  const auto answerWith = [](int button) { platform::test::answer("Warning", button); };
+  answerWith(IDNO);
+  answerWith(IDC_YES_TO_ALL);
+  EXPECT_TRUE(download("/site", TRUE));
+  int kept = 0;
+  for (const char* path : {"C:\\Copy\\a", "C:\\Copy\\b", "C:\\Copy\\c"})
+    kept += read(path) == "old";
+  EXPECT_EQ(kept, 1);
+  answerWith(IDC_NO_TO_ALL);
+  EXPECT_TRUE(download("/site", TRUE));
+  answerWith(IDCANCEL);
+  EXPECT_FALSE(download("/site", TRUE));
+}
+
+TEST_F(Transfers, TakeEveryNameThatTheDiskTakesAndTellOnceOfTheOthers) {
+  connect();
+  const std::vector<std::string> names = {"a & b, c = {d}.txt",
+                                          "100%.htm",
+                                          "it's (1) [2].gif",
+                                          "#$@!+~`^;.txt",
+                                          "\"why\"?.htm",
+                                          "..\\..\\evil.txt",
+                                          "C:evil",
+                                          "nul.txt",
+                                          "end.",
+                                          "-rf",
+                                          " blank "};
+  for (const std::string& name : names) server_->write("site/" + name, name);
+  server_->write("site/CON/inner.txt", "x");
+  server_->write("site/" + std::string(240, 'l') + ".txt", "x");
+  std::string told;
+  platform::test::answer(IDD_MESSAGE_BOX, [&](HWND box) {
+    char text[2000] = "";
+    GetDlgItemText(box, IDC_MESSAGE_TEXT, text, sizeof text);
+    told = text;
+    savePicture(box, "left-out");
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+  });
+  EXPECT_TRUE(download("/site"));
+  EXPECT_THAT(told, testing::HasSubstr("lll.txt"));
+  EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
+  const std::string copy = platform::hostPath("C:\\Copy");
+  EXPECT_TRUE(std::filesystem::exists(copy + "/CON/inner.txt"));
+  for (const std::string& name : names)
+    EXPECT_EQ(platform::readHostFile(copy + "/" + name).value_or("(none)"), name) << name;
+}
+
+TEST_F(Transfers, PutFilesUpUnderTheirNamesAndTellOnceOfThoseThatCannotBeRead) {
+  connect();
+  server_->write("site/old.txt", "old");
+  CreateDirectoryPath("C:\\Web\\sub");
+  const std::string web = platform::hostPath("C:\\Web") + "/sub/";
+  const std::vector<std::string> names = {"\"why\"?.htm", "back\\slash",  "CON",
+                                          "end.",         " two  blanks", "-rf",
+                                          "日本",         "~tilde",       std::string(255, 'l')};
+  for (const std::string& name : names) std::ofstream(web + name) << name;
+  std::ofstream(web + "line\nbreak") << "x";
+  CFile used("C:\\Web\\sub\\used", CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
+  expectMessage("What follows could not be read on this computer, and is left out.");
+  EXPECT_TRUE(upload(tree("C:\\Web")));
+  for (const std::string& name : names) EXPECT_EQ(server_->read("site/sub/" + name), name) << name;
+  EXPECT_TRUE(server_->has("site/sub/line~000Abreak"));
+  EXPECT_FALSE(server_->has("site/sub/used"));
+  used.Close();
+  EXPECT_EQ(compare().second, "used ") << "all others are there";
+}
+
+// A folder may hold itself, as far as its server says.
+TEST_F(Transfers, SayWhenFoldersLieTooDeep) {
+  connect();
+  std::string folders = "site/";
+  for (int i = 0; i < 70; ++i) folders += "d/";
+  server_->write(folders + "file", "x");
+  CFileDataList files, found;
+  expectMessage("The d folder lies in too many others.");
+  EXPECT_FALSE(site_->CollectTree("/site", files));
+  site_->FindFiles("/site", "*", TRUE, found);
+  EXPECT_TRUE(found.IsEmpty());
+}
+
+// A server that dates files itself leaves those of this computer alone.
+TEST_F(Transfers, KeepTheDatesOfFilesThatTheyPutUp) {
+  connect(FtpServer::datelessProftpd);
+  server_->write("site/page.htm", "old");
+  write("C:\\Web\\page.htm", "mine", spring);
+  ASSERT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(tree("C:\\Web")[0].m_time.GetTime(), spring);
+  EXPECT_EQ(compare(), std::pair(std::string(), std::string())) << "both are the same";
+  write("C:\\Web\\page.htm", "edited", summer);
+  EXPECT_EQ(compare().second, "page.htm ");
+}
+
+TEST_F(Transfers, LeaveNoPartsOnceTheUserHasGivenThemUp) {
+  TransferJob job;
+  job.site.server = "ftp.test";
+  job.localFolder = "C:\\Copy";
+  job.remoteFolder = "/site";
+  const CFileData film("film.avi", FALSE, "/site/films/film.avi", 400);
+  job.items.Add(film);
+  CTransferJournal(CTransferJournal::download).WriteJob(job);
+  write(PartPathOf("C:\\Copy\\films\\film.avi", film), "begun");
+  write(PartPathOf("C:\\Copy\\films\\other.avi", film), "of another transfer");
+  EXPECT_TRUE(CTransferJournal::DeleteAll());
+  CFileFind search;
+  ASSERT_TRUE(search.FindFile("C:\\Copy\\films\\*.part"));
+  EXPECT_FALSE(search.FindNextFile());
+  EXPECT_EQ(search.GetFileName().Find("other.avi"), 0);
+}
+
+TEST_F(Transfers, FindWhatIsNewer) {
+  for (const auto kind : {FtpServer::proftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/same", "1");
+    server_->write("site/newer there", "1");
+    server_->write("site/only there/file", "1");
+    server_->write("site/both/newer here", "1");
+    const auto date = [&](const char* name, std::time_t time) {
+      site_->Run([&](platform::FtpClient& client) { return client.setTime(name, time); });
+    };
+    date("/site/same", spring);
+    date("/site/newer there", summer);
+    date("/site/both/newer here", spring);
+    write("C:\\Web\\same", "1", spring);
+    write("C:\\Web\\newer there", "2", spring);
+    write("C:\\Web\\both\\newer here", "2", summer);
+    write("C:\\Web\\only here\\file", "1", spring);
+    const auto [down, up] = compare();
+    EXPECT_EQ(down, "newer there only there file ");
+    EXPECT_EQ(up, "newer here only here file ");
+    SynchChoices mirror;
+    mirror.updateLocal = FALSE;
+    mirror.deleteExtra = TRUE;
+    EXPECT_EQ(compare(mirror).first, "");
+    EXPECT_FALSE(server_->has("site/only there"));
+    EXPECT_TRUE(server_->has("site/newer there"));
+  }
+}
+
+TEST_F(Transfers, DeleteNothingAfterAFailedListing) {
+  connect();
+  write("C:\\Web\\page.htm", "mine");
+  SynchChoices mirror;
+  mirror.updateRemote = FALSE;
+  mirror.deleteExtra = TRUE;
+  CSynchronisation synchronisation(*site_, mirror);
+  expectMessage("/no such folder: ");
+  EXPECT_FALSE(synchronisation.Compare("C:\\Web", "/no such folder"));
+  server_.reset();
+  answerBox("connection");
+  EXPECT_FALSE(synchronisation.Compare("C:\\Web", "/"));
+  EXPECT_EQ(read("C:\\Web\\page.htm"), "mine");
+}
+
+TEST_F(Transfers, LeaveOutClosedFoldersAndTellOnce) {
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/closed/page.htm", "x");
+    server_->write("site/page.htm", "x");
+    ASSERT_EQ(::chmod((server_->home() + "/site/closed").c_str(), 0), 0);
+    CFileDataList files;
+    answerBox("/site/closed");
+    EXPECT_TRUE(site_->CollectTree("/site", files)) << kind;
+    EXPECT_EQ(files.GetSize(), 2) << "the folder, and the page beside it";
+  }
+}
+
+TEST_F(Transfers, AskBeforeAMoveReplacesAFile) {
+  connect();
+  for (const char* name : {"a", "b", "c"}) server_->write(std::string("site/") + name, "moved");
+  for (const char* name : {"a", "b"}) server_->write(std::string("old/") + name, "there");
+  CFileDataList files;
+  ASSERT_TRUE(site_->List("/site", files));
+  platform::test::answer("Warning", IDC_NO_TO_ALL);
+  EXPECT_TRUE(site_->MoveItems("/old", files));
+  EXPECT_EQ(server_->read("old/a") + server_->read("old/b"), "therethere");
+  EXPECT_EQ(server_->read("old/c"), "moved");
+  EXPECT_TRUE(server_->has("site/a"));
+}
+
+TEST_F(Transfers, DeleteLinksWithoutTheirTargets) {
+  connect();
+  server_->write("precious/file", "x");
+  server_->write("site/page", "x");
+  std::filesystem::create_directory_symlink("../precious", server_->home() + "/site/link");
+  CFileDataList files;
+  ASSERT_TRUE(site_->List("/site", files));
+  ASSERT_EQ(files.GetSize(), 2);
+  EXPECT_TRUE(files[0].m_bFolder || files[1].m_bFolder);
+  EXPECT_TRUE(site_->DeleteItems(files));
+  EXPECT_TRUE(server_->has("precious/file"));
+  EXPECT_FALSE(server_->has("site/page"));
+}
+
+TEST_F(WebSpace, RemembersTransfersThatWereCutOff) {
+  const CTransferJournal journal(CTransferJournal::upload);
+  TransferJob job;
+  job.site.name = "Site";
+  job.site.server = "ftp.test";
+  job.site.anonymous = FALSE;
+  job.site.userName = "ann";
+  job.site.password = "secret";
+  job.localFolder = "C:\\Web";
+  job.items.Add(CFileData("img", TRUE, "C:\\Web\\img", 0));
+  job.items.Add(CFileData("a.htm", FALSE, "C:\\Web\\a.htm", 6'000'000'000));
+  EXPECT_EQ(journal.WriteJob(job), 0);
+  EXPECT_EQ(journal.WriteJob(job), 1);
+  EXPECT_EQ(journal.WriteJob(job), 2);
+  journal.DeleteJob(1);
+  EXPECT_EQ(journal.WriteJob(job), 1);
+  const CString key = CFtp().GetUploadKey();
+  CFileDataList done;
+  done.Add(job.items[0]);
+  journal.RemoveFiles(0, done);
+  TransferJob read;
+  ASSERT_TRUE(journal.ReadJob(0, read));
+  EXPECT_EQ(read.site.password, "secret");
+  EXPECT_EQ(namesOf(read.items), "a.htm ");
+  std::filesystem::resize_file(platform::sessionFile("secrets.key"), 5);
+  ASSERT_TRUE(journal.ReadJob(0, read));
+  EXPECT_EQ(read.site.password, "");
+  EXPECT_FALSE(read.site.anonymous);
+  EXPECT_TRUE(CTransferJournal::DeleteAll());
+  EXPECT_THAT(journal.GetJobs(), IsEmpty());
+  CProfile::SetDefault("");
+  EXPECT_EQ(CTransferJournal(CTransferJournal::upload).WriteJob(job), -1);
+}
+
+// They come from many folders and go into one.
+TEST_F(Transfers, KeepFoundFilesTogetherWhenTheyGoOn) {
+  connect();
+  server_->write("docs/deep/there.txt", "there");
+  server_->write("docs/here.txt", "");
+  write("C:\\Web\\deep\\here.txt", "here");
+  const auto goOn = [&](CTransferJournal::Direction direction, const CFileData& found) {
+    TransferJob job{site_->m_values, "C:\\Web", "/docs", {}}, later;
+    job.items.m_bKeepsFolders = FALSE;
+    job.items.Add(found);
+    const CTransferJournal journal(direction);
+    const int number = journal.WriteJob(job);
+    ASSERT_TRUE(journal.ReadJob(number, later));
+    const bool isUpload = direction == CTransferJournal::upload;
+    CTransferThread::Start({isUpload ? CProgressDlg::upload : CProgressDlg::download,
+                            later.site,
+                            later.localFolder,
+                            later.remoteFolder,
+                            later.items,
+                            {},
+                            {},
+                            number});
+    while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+  };
+  platform::test::answer("Warning", IDYES);
+  goOn(CTransferJournal::download, {"there.txt", FALSE, "/docs/deep/there.txt", 5});
+  goOn(CTransferJournal::upload, {"here.txt", FALSE, "C:\\Web\\deep\\here.txt", 4});
+  EXPECT_EQ(read("C:\\Web\\there.txt"), "there");
+  EXPECT_EQ(server_->read("docs/here.txt"), "here");
+}
+
+TEST_F(Transfers, GivenUpAtAQuestionAreNotTakenUpAgain) {
+  connect();
+  server_->write("site/page.htm", "theirs");
+  write("C:\\Web\\page.htm", "mine");
+  platform::test::answer("Warning", IDCANCEL);
+  CTransferThread::Start(
+      {CProgressDlg::upload, site_->m_values, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
+  while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+  EXPECT_FALSE(CTransferJournal(CTransferJournal::upload).HasJobs());
+  EXPECT_EQ(server_->read("site/page.htm"), "theirs");
+}
+
+TEST_F(Transfers, TakeThePlaceOfThoseThatBrokeOff) {
+  connect();
+  server_->write("site/old.htm", "x");
+  write("C:\\Web\\page.htm", "mine");
+  const CTransferJournal journal(CTransferJournal::upload);
+  const TransferJob broken{site_->m_values, "C:\\Web", "/site", tree("C:\\Web")};
+  journal.WriteJob(broken);
+  TransferJob other = broken;
+  other.remoteFolder = "/other";
+  journal.WriteJob(other);
+  CTransferThread::Start(
+      {CProgressDlg::upload, broken.site, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
+  while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+  EXPECT_EQ(server_->read("site/page.htm"), "mine");
+  EXPECT_THAT(journal.GetJobs(), testing::ElementsAre(1));
+}
+
+TEST(ProgressTexts, TellSizesAndTimes) {
+  EXPECT_EQ(FormatTransferSize(1024), "1024 bytes ");
+  EXPECT_EQ(FormatTransferSize(1025), "  1.00 KB");
+  EXPECT_EQ(FormatTransferSize(52428801), " 50.00 MB");
+  EXPECT_EQ(FormatRemainingTime(30), "30 secs");
+  EXPECT_EQ(FormatRemainingTime(121), "2 mins 1 sec");
+  EXPECT_EQ(FormatRemainingTime(3600), "1 hr 0 min 0 sec");
+}

@@ -1,0 +1,536 @@
+// The WebSpace window and its dialogs.
+#include "suite/sitedrop/dialogs/find_dialog.h"
+#include "suite/sitedrop/dialogs/login_dialog.h"
+#include "suite/sitedrop/dialogs/overwrite_dialog.h"
+#include "suite/sitedrop/dialogs/properties_dialog.h"
+#include "suite/sitedrop/dialogs/remote_folder_dialog.h"
+#include "suite/sitedrop/dialogs/synchronize_dialog.h"
+#include "suite/sitedrop/items/quota_page.h"
+#include "suite/sitedrop/resource.h"
+#include "suite/sitedrop/sites/site_manager.h"
+#include "suite/sitedrop/transfer/transfer_thread.h"
+#include "suite/sitedrop/window/web_space_document.h"
+#include "suite/sitedrop/window/web_space_frame.h"
+#include "tests/suite/sitedrop/web_space.h"
+#include "tests/support/dialog_layout.h"
+
+using namespace platform::test;
+using testing::IsEmpty;
+
+namespace {
+
+class MainFrame : public CBaseMDIFrameWnd {};
+
+void drag(POINT from, POINT to) {
+  moveMouse(from);
+  pump();
+  pressMouse();
+  moveMouse({(from.x + to.x) / 2, (from.y + to.y) / 2});
+  moveMouse(to);
+  releaseMouse();
+  pump();
+}
+
+class WebSpaceWindow : public WebSpace {
+ protected:
+  using WebSpace::WebSpace;
+
+  void open(const FtpServer& server, const char* password = "secret") {
+    CFtp settings;
+    settings.Load(profileName);
+    settings.SetAccount("ann");
+    settings.SetPassword(password);
+    settings.SetFTPServer(server.address().c_str());
+    settings.Save(profileName);
+    auto* const kind =
+        new CBaseMultiDocTemplate(IDR_WEBSPACE, RUNTIME_CLASS(CFTPBaseDoc),
+                                  RUNTIME_CLASS(CChildFrame), RUNTIME_CLASS(CLocalDrives));
+    app_.AddDocTemplate(kind);
+    main_ = new MainFrame;
+    app_.m_pMainWnd = main_;
+    ASSERT_TRUE(main_->Create(nullptr, "Quorvanta", WS_OVERLAPPEDWINDOW, CRect(20, 20, 1000, 700)));
+    main_->ShowWindow(SW_SHOW);
+    document_ = kind->OpenDocumentFile(nullptr);
+    ASSERT_TRUE(document_);
+    frame_ = static_cast<CChildFrame*>(static_cast<CFTPBaseDoc*>(document_)->GetActiveFrame());
+    POSITION position = document_->GetFirstViewPosition();
+    while (position) {
+      CView* const view = document_->GetNextView(position);
+      if (auto* const local = dynamic_cast<CLocalDrives*>(view)) local_ = local;
+      if (auto* const remote = dynamic_cast<CRemoteDrives*>(view)) remote_ = remote;
+    }
+    ASSERT_TRUE(local_ && remote_);
+    ASSERT_TRUE(pumpUntil([&] { return remote_->IsConnected() && !remote_->IsBusy(); }));
+  }
+  MainFrame* main_ = nullptr;
+  CDocument* document_ = nullptr;
+  CChildFrame* frame_ = nullptr;
+  CLocalDrives* local_ = nullptr;
+  CRemoteDrives* remote_ = nullptr;
+};
+
+}  // namespace
+
+TEST_F(WebSpaceWindow, CopiesFilesBesideTheUsersWork) {
+  const FtpServer server;
+  server.write("news.htm", "news");
+  server.write("img/logo.gif", "gif");
+  write("C:\\Web\\index.htm", "<html>");
+  write("C:\\Web\\old\\a.txt", "a");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  savePicture(*main_, "webspace");
+  local_->GetList().SelectAll();
+  EXPECT_EQ(local_->GetList().GetSelected().GetSize(), 2);
+  frame_->SendMessage(WM_COMMAND, ID_UPLOAD);
+  EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  EXPECT_EQ(server.read("index.htm"), "<html>");
+  EXPECT_EQ(server.read("old/a.txt"), "a");
+  ASSERT_TRUE(pumpUntil([&] { return remote_->GetList().FindFile("index.htm") >= 0; }));
+
+  remote_->GetList().SetItemState(remote_->GetList().FindFile("img"), LVIS_SELECTED, LVIS_SELECTED);
+  frame_->SendMessage(WM_COMMAND, ID_DOWNLOAD);
+  EXPECT_TRUE(pumpUntil([&] { return local_->GetList().FindFile("img") >= 0; }));
+  EXPECT_EQ(read("C:\\Web\\img\\logo.gif"), "gif");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, TellsHowFullTheWebSpaceIs) {
+  write("C:\\Provider\\Quota\\ann", "Your disk quota is:  6 megabytes. Total: 1.5 megabytes");
+  CProfile profile(profileName);
+  profile.SetSTR(CProfile::Search, "file:///C:/Provider/Search");
+  profile.Save(profileName);
+  const FtpServer server;
+  open(server);
+  auto& bar = dynamic_cast<CStatusBar&>(*frame_->GetDlgItem(AFX_IDW_STATUS_BAR));
+  const auto shows = [&](int pane, const char* text) {
+    return pumpUntil([&] {
+      bar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);
+      return bar.GetPaneText(pane) == text;
+    });
+  };
+  EXPECT_TRUE(shows(1, "Quota: 6.0 MB"));
+  EXPECT_TRUE(shows(2, "In use: 1.50 MB"));
+  remote_->AddUsage(server.address().c_str(), 1048576);
+  EXPECT_TRUE(shows(2, "In use: 2.50 MB"));
+  savePicture(*main_, "webspace-quota");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, BothPanesAreThereAgainWhenItGrows) {
+  const FtpServer server;
+  open(server);
+  for (const int width : {150, 640})
+    frame_->SetWindowPos(nullptr, 0, 0, width, 300, SWP_NOMOVE | SWP_NOZORDER);
+  CRect local, remote;
+  local_->GetWindowRect(local);
+  remote_->GetWindowRect(remote);
+  EXPECT_NEAR(local.Width(), remote.Width(), 30);
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
+  const FtpServer server;
+  for (const char* name : {"a", "b", "docs/c"}) server.write(name, name);
+  open(server);
+  CFtpList& list = remote_->GetList();
+  const auto select = [&](const char* name) {
+    list.SetItemState(-1, 0, LVIS_SELECTED);
+    list.SetItemState(list.FindFile(name), LVIS_SELECTED, LVIS_SELECTED);
+  };
+  select("a");
+  answerBox("Are you sure you want to delete this item?");
+  list.Delete();
+  EXPECT_FALSE(server.has("a"));
+  list.Fill("/docs");
+  EXPECT_EQ(list.GetItemCount(), 2) << "the way up, and one file";
+  list.NewFolder();
+  pump();
+  type("notes\r");
+  pump();
+  EXPECT_TRUE(pumpUntil([&] { return server.has("docs/notes"); }));
+  list.MoveUp();
+  EXPECT_EQ(list.GetFolder(), "/");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, EnterOpensWhatIsSelected) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  write("C:\\Web\\img\\logo.gif", "gif");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  const auto enter = [](sitedrop::CFileListCtrl& list, const char* name) {
+    list.SetFocus();
+    list.SetItemState(list.FindFile(name), LVIS_SELECTED | LVIS_FOCUSED,
+                      LVIS_SELECTED | LVIS_FOCUSED);
+    platform::test::pressKey(VK_RETURN);
+    pumpUntil([&] { return list.FindFile(name) < 0; });
+  };
+  enter(remote_->GetList(), "docs");
+  EXPECT_EQ(remote_->GetList().GetFolder(), "/docs/");
+  enter(local_->GetList(), "img");
+  EXPECT_EQ(local_->GetList().GetFolder(), "C:\\Web\\img\\");
+  remote_->GetList().SetFocus();
+  remote_->GetList().SetItemState(1, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(pumpUntil([&] { return local_->GetList().FindFile("c") >= 0; }));
+  main_->DestroyWindow();
+}
+
+// As when the settings disable it, whatever it is waiting for.
+TEST_F(WebSpaceWindow, MayCloseWhileItWaitsForItsServer) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  open(server);
+  static std::function<void()> close;
+  static bool mayStop;
+  mayStop = false;
+  const auto& tools = dynamic_cast<CToolBar&>(
+      *frame_->GetDlgItem(AFX_IDW_REBAR)->GetDescendantWindow(CChildFrame::toolBarBand));
+  close = [&] {
+    mayStop = tools.GetToolBarCtrl().IsButtonEnabled(ID_STOP);
+    document_->GetDocTemplate()->CloseAllDocuments(FALSE);
+  };
+  SetTimer(HWND(), 0, 1, [](HWND, UINT, UINT_PTR timer, DWORD) {
+    KillTimer(HWND(), timer);
+    close();
+  });
+  CComboBoxEx& folders = dynamic_cast<CComboBoxEx&>(*remote_->GetDlgItem(IDC_DRIVES));
+  folders.SetCurSel(0);
+  const HWND pane = remote_->m_hWnd;
+  while (IsWindow(pane))
+    SendMessage(pane, WM_COMMAND, MAKEWPARAM(IDC_DRIVES, CBN_SELENDOK), folders.m_hWnd.number());
+  EXPECT_FALSE(IsWindow(pane));
+  EXPECT_TRUE(mayStop) << "the button works while it waits";
+  main_->DestroyWindow();
+}
+
+// The provider has changed the password, and the profile knows it already.
+TEST_F(WebSpaceWindow, TriesTheProfilesPasswordWhenTheSavedOneIsRefused) {
+  CProfile profile(profileName);
+  profile.SetSTR(CProfile::PW4, "secret", TRUE);
+  profile.Save(profileName);
+  const FtpServer server;
+  open(server, "old");
+  CFtp settings;
+  settings.Load(profileName);
+  EXPECT_EQ(settings.GetPassword(), "secret");
+  CProfile kept(profileName);
+  EXPECT_EQ(kept.GetSTR(CProfile::FtpUserName), "ann");
+  EXPECT_EQ(kept.GetSTR(CProfile::FtpServer), server.address().c_str());
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, KeepsWhatIsSelectedWhenAFolderIsReadAnew) {
+  const FtpServer server;
+  for (int i = 100; i < 200; ++i) server.write(std::to_string(i), "x");
+  open(server);
+  CFtpList& list = remote_->GetList();
+  for (const char* name : {"150", "152"})
+    list.SetItemState(list.FindFile(name), LVIS_SELECTED, LVIS_SELECTED);
+  list.EnsureVisible(99, FALSE);
+  const int top = list.GetTopIndex();
+  server.write("200", "x");
+  list.Refresh();
+  EXPECT_EQ(list.GetItemCount(), 101);
+  EXPECT_EQ(list.GetSelected().GetSize(), 2);
+  EXPECT_EQ(list.GetTopIndex(), top);
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, StaysWithItsSiteWhenAnotherDoesntAnswer) {
+  const FtpServer server;
+  server.write("news.htm", "news");
+  open(server);
+  FtpSiteValues gone = remote_->GetList().GetSite()->m_values;
+  gone.server = "127.0.0.1:1";
+  answerBox("could not be established");
+  EXPECT_EQ(remote_->ConnectToSite(gone), CFtpSite::notConnected);
+  EXPECT_GE(remote_->GetList().FindFile("news.htm"), 0);
+  remote_->GetList().Refresh();
+  EXPECT_GE(remote_->GetList().FindFile("news.htm"), 0);
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, ClosesWhatWasFoundWithItsSite) {
+  const FtpServer server, other;
+  open(server);
+  remote_->SendMessage(WM_COMMAND, ID_FIND);
+  const HWND find = GetActiveWindow();
+  ASSERT_NE(find, main_->m_hWnd);
+  FtpSiteValues values = remote_->GetList().GetSite()->m_values;
+  values.server = other.address().c_str();
+  EXPECT_EQ(remote_->ConnectToSite(values), CFtpSite::connected);
+  EXPECT_FALSE(IsWindow(find));
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, CopiesWhatIsDraggedAcross) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  write("C:\\Web\\index.htm", "<html>");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  const auto placeOf = [](const sitedrop::CFileListCtrl& list, const char* name) {
+    CRect area;
+    list.GetItemRect(list.FindFile(name), &area, LVIR_LABEL);
+    list.ClientToScreen(&area);
+    return POINT{area.left + 10, area.CenterPoint().y};
+  };
+  pump();
+  drag(placeOf(local_->GetList(), "index.htm"), placeOf(remote_->GetList(), "docs"));
+  EXPECT_TRUE(pumpUntil([&] { return server.read("docs/index.htm") == "<html>"; }));
+  EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, ReturnsToTheButtonAfterItsDialog) {
+  const FtpServer server;
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  for (const int id : {IDC_UPLOAD, IDC_SYNCHRONIZE}) {
+    local_->GetDlgItem(id)->SetFocus();
+    platform::test::answer(IDD_SYNCHRONIZE, IDCANCEL);
+    frame_->SendMessage(WM_COMMAND, ID_SYNCHRONIZE);
+    EXPECT_EQ(GetFocus(), local_->GetDlgItem(id)->m_hWnd);
+  }
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, OffersWhatCanBeDoneWithFiles) {
+  const FtpServer server;
+  for (const char* name : {"a", "b"}) {
+    server.write(name, name);
+    write(CString("C:\\Web\\") + name, name);
+  }
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  const auto choose = [](CWnd& list, const char* item) {
+    chooseFromMenu(item);
+    list.SendMessage(WM_CONTEXTMENU, list.m_hWnd.number(), MAKELPARAM(-1, -1));
+  };
+  choose(local_->GetList(), "Select All");
+  EXPECT_EQ(local_->GetList().GetSelected().GetSize(), 2);
+  choose(remote_->GetList(), "Select All");
+  answerBox("Are you sure you want to delete these 2 items?");
+  choose(remote_->GetList(), "Delete");
+  EXPECT_FALSE(server.has("a") || server.has("b"));
+  main_->DestroyWindow();
+}
+
+class VioletWebSpaceWindow : public WebSpaceWindow {
+ protected:
+  VioletWebSpaceWindow() : WebSpaceWindow("SK002.DLL") {}
+};
+
+TEST_F(VioletWebSpaceWindow, HasRoomForItsTexts) {
+  const FtpServer server;
+  server.write("news.htm", "news");
+  open(server);
+  savePicture(*main_, "webspace-SK002");
+  EXPECT_THAT(layoutFaults(*local_), IsEmpty());
+  EXPECT_THAT(layoutFaults(*remote_), IsEmpty());
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpace, ChangesFoundFilesWhereTheyLie) {
+  write("C:\\Web\\a\\one.txt", "1");
+  write("C:\\Web\\b\\one.txt", "2");
+  auto* const owner = new CFrameWnd;  // both free themselves
+  owner->Create(nullptr, "Owner");
+  auto* const find = new CLocalFindDlg("C:\\Web\\", owner);
+  ASSERT_TRUE(find->Create());
+  find->SetDlgItemText(IDC_FIND_NAME, "one");
+  find->SendMessage(WM_COMMAND, IDOK);
+  auto& list = dynamic_cast<CLocalFoundList&>(*find->GetDlgItem(IDC_FOUND));
+  ASSERT_EQ(list.GetItemCount(), 2);
+  const bool isFirst = list.GetFile(0)->m_strPath.Find("\\a\\") > 0;
+  list.SetItemState(isFirst ? 0 : 1, LVIS_SELECTED, LVIS_SELECTED);
+  list.Rename();
+  pump();
+  type("two.txt\r");
+  EXPECT_TRUE(pumpUntil([] { return read("C:\\Web\\a\\two.txt") == "1"; }));
+  savePicture(*find, "found");
+  list.SelectAll();
+  answer("Confirm File Operation", IDYES);
+  list.Delete();
+  EXPECT_EQ(list.GetItemCount(), 0);
+  EXPECT_EQ(read("C:\\Web\\b\\one.txt"), "(none)");
+  find->SendMessage(WM_CLOSE);
+  owner->DestroyWindow();
+}
+
+TEST_F(WebSpace, KeepsSitesInFolders) {
+  SiteFolder top{topSiteFolder, {}, {}};
+  FtpSiteValues site;
+  site.name = "Archive";
+  site.server = "ftp.test";
+  site.description = "two\r\nlines=PASSWORD";
+  site.userName = "ann";
+  site.password = "secret";
+  site.anonymous = FALSE;
+  top.folders.push_back({"Work", {site}, {{"Work", {site}, {}}}});
+  const CString path = GetSiteFilePath();
+  ASSERT_TRUE(WriteSiteFile(path, top));
+  EXPECT_LT(ReadFileContent(path).Find("secret"), 0);
+  SiteFolder loaded;
+  ASSERT_TRUE(ReadSiteFile(path, loaded));
+  ASSERT_EQ(loaded.folders.size(), 1u);
+  ASSERT_EQ(loaded.folders[0].folders.size(), 1u) << "a folder with its parent's name";
+  const FtpSiteValues& read = loaded.folders[0].folders[0].sites.at(0);
+  EXPECT_EQ(read.description, "two lines=PASSWORD");
+  EXPECT_EQ(read.password, "secret");
+  EXPECT_FALSE(read.anonymous);
+}
+
+TEST_F(WebSpace, ManagesSites) {
+  std::vector<std::string> faults;
+  answer(IDD_SITE_MANAGER, [&](HWND dialog) {
+    const auto typeName = [dialog](const char* name) {
+      type(name);
+      pumpUntil([&] {
+        char text[64] = "";
+        GetDlgItemText(dialog, IDC_SITE_NAME, text, sizeof text);
+        return std::string(text) == name;
+      });
+    };
+    SendMessage(dialog, WM_COMMAND, IDC_NEW_SITE, 0);
+    typeName("Mine");
+    SetDlgItemText(dialog, IDC_SITE_ADDRESS, " ftp.mine.test ");
+    SendMessage(dialog, WM_COMMAND, IDC_NEW_SITE, 0);
+    typeName("Mine");
+    savePicture(dialog, "sites");
+    faults = layoutFaults(dialog);
+    answerBox("An FTP Site already exists with this name");
+    answerBox("Please enter the FTP site address");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    SetDlgItemText(dialog, IDC_SITE_NAME, "Archive");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.other.test");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  CSiteManagerDlg manager("", nullptr);
+  ASSERT_EQ(manager.DoModal(), IDOK);
+  EXPECT_THAT(faults, IsEmpty());
+  EXPECT_EQ(manager.GetSite().server, "ftp.other.test");
+  SiteFolder top;
+  ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
+  ASSERT_EQ(top.sites.size(), 2u);
+  EXPECT_EQ(top.sites[0].server, "ftp.other.test") << "they are in order";
+  EXPECT_EQ(top.sites[1].server, "ftp.mine.test");
+}
+
+TEST_F(WebSpace, SaysWhenSitesCantBeSavedAndKeepsThem) {
+  const CString path = GetSiteFilePath();
+  CreateDirectoryPath(path);  // a folder in the file's place
+  answer(IDD_SITE_MANAGER, [](HWND dialog) {
+    SendMessage(dialog, WM_COMMAND, IDC_NEW_SITE, 0);
+    SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.mine.test");
+    answerBox("could not be saved");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    ASSERT_TRUE(IsWindow(dialog));
+    answerBox("lose the changes?", 1);
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+    char address[50] = "";
+    GetDlgItemText(dialog, IDC_SITE_ADDRESS, address, sizeof address);
+    EXPECT_STREQ(address, "ftp.mine.test");
+    RemoveDirectory(GetSiteFilePath());
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_EQ(CSiteManagerDlg("", nullptr).DoModal(), IDOK);
+  SiteFolder top;
+  ASSERT_TRUE(ReadSiteFile(path, top));
+  EXPECT_EQ(top.sites.at(0).server, "ftp.mine.test");
+}
+
+TEST_F(WebSpace, MovesSitesByDragging) {
+  FtpSiteValues site;
+  site.name = "Archive";
+  site.server = "ftp.test";
+  ASSERT_TRUE(WriteSiteFile(GetSiteFilePath(),
+                            {topSiteFolder, {site}, {{"Old", {}, {}}, {"Work", {}, {}}}}));
+  answer(IDD_SITE_MANAGER, [](HWND dialog) {
+    const auto& tree = dynamic_cast<const FtpProfileTree&>(
+        *CWnd::FromHandlePermanent(GetDlgItem(dialog, IDC_SITE_TREE)));
+    const auto placeOf = [&](const char* name) {
+      HTREEITEM item = tree.GetChildItem(tree.GetRootItem());
+      while (item && tree.GetItemText(item) != name) item = tree.GetNextSiblingItem(item);
+      CRect area(static_cast<int>(item.number()), 0, 0, 0);
+      EXPECT_TRUE(tree.SendMessage(TVM_GETITEMRECT, TRUE, reinterpret_cast<LPARAM>(&area))) << name;
+      tree.ClientToScreen(&area);
+      return POINT(area.CenterPoint());
+    };
+    drag(placeOf("Archive"), placeOf("Work"));
+    drag(placeOf("Work"), placeOf("Old"));
+    savePicture(dialog, "sites-dragged");
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  CSiteManagerDlg("", nullptr).DoModal();
+  SiteFolder top;
+  ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
+  ASSERT_EQ(top.folders.size(), 1u);
+  ASSERT_EQ(top.folders[0].folders.size(), 1u);
+  ASSERT_EQ(top.folders[0].folders[0].sites.size(), 1u);
+  EXPECT_EQ(top.folders[0].folders[0].sites[0].server, "ftp.test");
+}
+
+class WebSpaceDialogs : public WebSpace, public testing::WithParamInterface<const char*> {
+ protected:
+  WebSpaceDialogs() : WebSpace(GetParam()) {}
+  static void check(HWND window, const std::string& name) {
+    savePicture(window, name + "-" + std::string(GetParam(), 5));
+    EXPECT_THAT(layoutFaults(window), IsEmpty()) << name;
+  }
+  static void look(int number, const char* name) {
+    answer(number, [name](HWND dialog) {
+      check(dialog, name);
+      SendMessage(dialog, WM_CLOSE, 0, 0);
+    });
+  }
+};
+INSTANTIATE_TEST_SUITE_P(Themes, WebSpaceDialogs, testing::Values("SK001.DLL", "SK002.DLL"));
+
+TEST_P(WebSpaceDialogs, HaveRoomForTheirTexts) {
+  const FtpServer server;
+  server.write("docs/c", "c");
+  const CString folder = "C:\\My Documents\\Web\\";
+  look(IDD_SYNCHRONIZE, "synchronize");
+  CSynchronizeDlg(folder, "/site/", nullptr).DoModal();
+  look(IDD_LOGIN, "login");
+  CFtpLogin("Site", "ann", "x", nullptr).DoModal();
+  look(IDD_CREATE_WEBSPACE, "create_webspace");
+  CCreateWebspaceDlg(nullptr).DoModal();
+  look(IDD_SITE_MANAGER, "site_manager");
+  CSiteManagerDlg("", nullptr).DoModal();
+  look(IDD_OVERWRITE, "overwrite");
+  CPromptOverwriteDlg("holiday-in-the-mountains.jpg already exists, do you want to overwrite it?",
+                      "Warning")
+      .DoModal();
+  look(IDD_PROPERTIES, "properties");
+  CFilePropertiesPage(CFileData("index.htm", FALSE, folder + "index.htm", 1234), TRUE, nullptr)
+      .DoModal();
+  look(IDD_REMOTE_FOLDER, "remote_folder");
+  CFtpSelectDir(valuesOf(server), IDS_MOVE_PROMPT, nullptr).DoModal();
+
+  auto* const find = new CLocalFindDlg(folder, nullptr);  // frees itself
+  ASSERT_TRUE(find->Create());
+  find->ShowWindow(SW_SHOW);
+  check(*find, "find");
+  find->SendMessage(WM_CLOSE);
+  CProgressDlg progress(CProgressDlg::download, "Test Site");
+  ASSERT_TRUE(progress.Create());
+  progress.ShowWindow(SW_SHOW);
+  progress.Start(1'000'000);
+  progress.ShowFile("img/holiday.jpg", folder);
+  check(progress, "progress");
+  progress.DestroyWindow();
+}
+
+TEST(QuotaPage, TellsTheRoomOfAWebSpace) {
+  const WebSpaceQuota quota =
+      ParseQuotaPage("<b>Your disk  quota is: 6 megabytes</b> <p>TOTAL: 1.5 megabytes");
+  EXPECT_EQ(quota.quota, 6);
+  EXPECT_EQ(quota.usage, 1.5);
+  EXPECT_EQ(ParseQuotaPage("no page").quota, 0);
+}

@@ -1,0 +1,39 @@
+// The page of web-space settings in a settings window.
+#include "suite/siteprefs/ftp.h"
+#include "suite/siteprefs/resource.h"
+#include "tests/suite/prefskit/settings_window.h"
+
+namespace {
+
+class WebSpacePage : public SettingsWindowTest {};
+
+TEST_F(WebSpacePage, TakesBackNothingThatAConnectionNeeds) {
+  CProfile ann;
+  ann.SetSTR(CProfile::FtpUserName, "ann");
+  ann.Save("ann");
+  SettingsWindow("siteprefs.dll", "ann", [](SettingsWindow& window) {
+    EXPECT_STREQ(window.ComponentName(), "WebSpace");
+    window.SavePicture("web-space-settings");
+    // There is no password yet, and nobody has to have one.
+    window.Click(IDC_AUTO_CONNECT);
+    EXPECT_TRUE(window.Applies());
+    window.Type(IDC_PASSWORD, "other");
+    window.Type(IDC_SERVER, "ftp.isp.example");
+    EXPECT_TRUE(window.Applies());
+    window.Type(IDC_PASSWORD, "");
+    answerBox("valid password");
+    EXPECT_FALSE(window.Applies());
+    window.Type(IDC_PASSWORD, " s3cret ");
+    window.Type(IDC_SERVER, "");
+    answerBox("valid server address");
+    EXPECT_FALSE(window.Applies());
+    window.Type(IDC_SERVER, "ftp.isp.example");
+    EXPECT_TRUE(window.Applies());
+  });
+  CFtp ftp;
+  EXPECT_EQ(ftp.Load("ann"), 0);
+  EXPECT_STREQ(ftp.GetPassword(), " s3cret ");
+  EXPECT_STREQ(ftp.GetFTPServer(), "ftp.isp.example");
+}
+
+}  // namespace
