@@ -49,7 +49,7 @@ WindowPointer topLevelOf(WindowPointer window) {
   return window;
 }
 
-// Parent or owner. False: the handle names no window.
+// parent or owner. False: the handle names no window.
 bool joinFamily(const WindowPointer& window, HWND parent) {
   const bool isChild = (window->style & WS_CHILD) != 0;
   if (parent == HWND_MESSAGE) {

@@ -220,7 +220,7 @@ LONG CPhoneList::Save(const char* file) {
   rows.Append(m_unreadRows);
   const CString path = file && *file ? CString(file) : installedPath(userFile);
   try {
-    RewriteTextFile(path, rows);
+    rewriteTextFile(path, rows);
     return ERROR_SUCCESS;
   } catch (CFileException* exception) {
     if (exception->m_cause == CFileException::diskFull) {

@@ -25,7 +25,7 @@ BOOL InitUtilsDLL() {
   return TRUE;
 }
 
-CString LibraryString(UINT id) {
+CString libraryString(UINT id) {
   std::string text;
   platform::loadResourceString(platform::thisModule(), id, text);
   return CString(std::move(text));

@@ -8,4 +8,4 @@
 extern "C" EXPORTED BOOL InitUtilsDLL();
 
 // Library-internal: a string of this library, whatever else has that number.
-CString LibraryString(UINT id);
+CString libraryString(UINT id);

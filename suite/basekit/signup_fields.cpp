@@ -29,13 +29,13 @@ bool isLetter(char character) {
 bool isDigit(char character) { return character >= '0' && character <= '9'; }
 
 int refuse(CString& message, UINT id) {
-  message = LibraryString(id);
+  message = libraryString(id);
   return FALSE;
 }
 
 bool isInList(const CString& code, UINT listId) {
   CStringArray codes;
-  StringToStringArray(LibraryString(listId), codes, ',');
+  StringToStringArray(libraryString(listId), codes, ',');
   for (int i = 0; i < codes.GetSize(); ++i) {
     if (code == codes.GetAt(i)) return true;
   }
@@ -69,14 +69,14 @@ LONG IsValidPassword(const CString& password, CString& message) {
     refuse(message, IDS_PASSWORD_REQUIRED);
     return errorFieldEmpty;
   }
-  if (!IsKnownToProvider(password, message)) return errorBadPassword;
+  if (!isKnownToProvider(password, message)) return errorBadPassword;
   const std::size_t length = platform::toWindows1252(password.view()).size();
   if (length < shortest || length > longest) {
-    message.Format(LibraryString(IDS_PASSWORD_LENGTH), shortest, longest);
+    message.Format(libraryString(IDS_PASSWORD_LENGTH), shortest, longest);
     return errorBadLength;
   }
   if (password.FindOneOf(forbidden) >= 0) {
-    message.Format(LibraryString(IDS_PASSWORD_CHARACTERS), forbidden);
+    message.Format(libraryString(IDS_PASSWORD_CHARACTERS), forbidden);
     return errorBadPassword;
   }
   return ERROR_SUCCESS;
@@ -90,7 +90,7 @@ LONG IsValidUsername(const CString& userName, CString& message) {
     return errorFieldEmpty;
   }
   if (userName.GetLength() < shortest || userName.GetLength() > longest) {
-    message.Format(LibraryString(IDS_USERNAME_LENGTH), shortest, longest);
+    message.Format(libraryString(IDS_USERNAME_LENGTH), shortest, longest);
     return errorBadLength;
   }
   for (const char character : userName.view()) {
@@ -105,14 +105,14 @@ LONG IsValidUsername(const CString& userName, CString& message) {
   return ERROR_SUCCESS;
 }
 
-int IsKnownToProvider(const CString& text, CString& message) {
+int isKnownToProvider(const CString& text, CString& message) {
   message.Empty();
   const std::string_view letters = text.view();
   for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {
     end = platform::nextCharacter(letters, begin);
     const std::string_view letter = letters.substr(begin, end - begin);
     if (platform::fitsWindows1252(letter)) continue;
-    message.Format(LibraryString(IDS_LETTER_UNKNOWN), CString(letter));
+    message.Format(libraryString(IDS_LETTER_UNKNOWN), CString(letter));
     return FALSE;
   }
   return TRUE;

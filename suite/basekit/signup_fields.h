@@ -10,7 +10,7 @@ EXPORTED LONG IsValidUsername(const CString& userName, CString& message);
 
 // TRUE when valid.
 // For whatever the provider is to keep, which it does in Windows-1252.
-EXPORTED int IsKnownToProvider(const CString& text, CString& message);
+EXPORTED int isKnownToProvider(const CString& text, CString& message);
 // "MM/YYYY"; `expiry` becomes the first of that month.
 EXPORTED int IsValidCCExpDate(const CString& date, CTime& expiry, CString& message);
 // Takes leading blanks off the number and names the card's type; any number that isn't empty is

@@ -427,7 +427,7 @@ LONG GetStates(CStringArray& states, UINT countryId) {
   states.RemoveAll();
   for (const auto& list : lists) {
     if (list.country == countryId) {
-      return StringToStringArray(LibraryString(list.states), states, ',') == 0;
+      return StringToStringArray(libraryString(list.states), states, ',') == 0;
     }
   }
   return 1;

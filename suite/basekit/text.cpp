@@ -13,11 +13,11 @@ int StringToStringArray(const CString& text, CStringArray& pieces, char separato
   return static_cast<int>(pieces.GetSize());
 }
 
-CString CutToSize(const CString& text, int size) {
+CString cutToSize(const CString& text, int size) {
   return CString(platform::cutToSize(text.view(), static_cast<std::size_t>(size)));
 }
 
-CString CutFromEnd(const CString& text, int size) {
+CString cutFromEnd(const CString& text, int size) {
   const std::string_view whole = text.view();
   const auto room = static_cast<std::size_t>(size);
   if (whole.size() <= room) return text;

@@ -8,5 +8,5 @@
 EXPORTED int StringToStringArray(const CString& text, CStringArray& pieces, char separator);
 
 // As much of the text as so many bytes hold, cut between characters: its beginning, or its end.
-EXPORTED CString CutToSize(const CString& text, int size);
-EXPORTED CString CutFromEnd(const CString& text, int size);
+EXPORTED CString cutToSize(const CString& text, int size);
+EXPORTED CString cutFromEnd(const CString& text, int size);

@@ -14,7 +14,7 @@
 #include "suite/skinframe/skinframe.h"
 
 static CBrambleApp theApp;
-CBrambleApp& ShellApp() { return theApp; }
+CBrambleApp& shellApp() { return theApp; }
 
 namespace {
 
@@ -96,7 +96,7 @@ BOOL CBrambleApp::InitInstance() {
   if (!CreateFrame()) return FALSE;
   m_components.EndStart();
 
-  m_strCommandLine = WithoutStartSwitches(m_strCommandLine);
+  m_strCommandLine = withoutStartSwitches(m_strCommandLine);
   OpenFirstDocument(info);
   m_pOwner->ShowWindow(SW_SHOWNORMAL);
   CMainFrame& frame = *GetFrame();
@@ -137,7 +137,7 @@ BOOL CBrambleApp::SignOnComesFirst() {
     return TRUE;
   }
   if (countProfiles() < 2 || CProfileReg().GetProfileInt("", "SavePW", 0)) return FALSE;
-  if (!StartSignOn("/B" + QuoteCommandLine(m_strCommandLine)) && InitLibraries())
+  if (!StartSignOn("/B" + quoteCommandLine(m_strCommandLine)) && InitLibraries())
     EMessageBox(IDS_NO_SIGN_ON);
   return TRUE;
 }
@@ -195,7 +195,7 @@ BOOL CBrambleApp::CreateFrame() {
 // ---- Documents ---------------------------------------------------------------------------------
 
 void CBrambleApp::OpenFirstDocument(const CCmdLineInfo& info) {
-  CString argument = TrimArgument(m_strCommandLine);
+  CString argument = trimArgument(m_strCommandLine);
   if (info.m_bTemplate) {
     OpenTemplate(TemplateWish{info.m_nTemplate, info.m_strTemplate});
     // Other switches of the line are for the components.
@@ -272,10 +272,10 @@ BOOL CBrambleApp::OnDDECommand(LPSTR command) {
 LRESULT CBrambleApp::OnRunCommand(const CString& commandLine) {
   if (!m_bStarted || !GetFrame() || GetFrame()->IsExiting()) return 0;
   BringToFront();
-  CString line = WithoutStartSwitches(commandLine);
+  CString line = withoutStartSwitches(commandLine);
   if (!line.IsEmpty()) {
     if (!m_components.OfferToEach(COMPONENT_FUNCTION(ProcessCommandLineArgument), line.GetBuffer()))
-      OpenTemplate(FindTemplateWish(line));
+      OpenTemplate(findTemplateWish(line));
     return 0;
   }
   CBaseMultiDocTemplate* const browser = CBaseMultiDocTemplate::GetDocTemplate(browserTemplate);

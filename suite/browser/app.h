@@ -53,4 +53,4 @@ class CBrambleApp : public CWinApp {
   BOOL m_bStarted = FALSE;
 };
 
-CBrambleApp& ShellApp();
+CBrambleApp& shellApp();

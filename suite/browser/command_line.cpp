@@ -36,7 +36,7 @@ void CCmdLineInfo::ParseParam(LPCSTR parameter, BOOL isFlag, BOOL) {
   m_strTemplate = wish.name;
 }
 
-TemplateWish FindTemplateWish(const CString& commandLine) {
+TemplateWish findTemplateWish(const CString& commandLine) {
   for (CString word : wordsOf(commandLine)) {
     if (word[0] == '/') word = word.Mid(1);
     if (word.Left(2).CompareNoCase("o:") == 0 && word.GetLength() > 2) return wishOf(word.Mid(2));
@@ -44,7 +44,7 @@ TemplateWish FindTemplateWish(const CString& commandLine) {
   return {};
 }
 
-CString WithoutStartSwitches(const CString& commandLine) {
+CString withoutStartSwitches(const CString& commandLine) {
   // Blanks elsewhere may belong to a file's name, so the rest stays as it is.
   CString rest = commandLine;
   for (int start = 0; start < rest.GetLength();) {
@@ -59,7 +59,7 @@ CString WithoutStartSwitches(const CString& commandLine) {
   return rest.Trim();
 }
 
-CString TrimArgument(CString text) {
+CString trimArgument(CString text) {
   text.TrimLeft();
   text.TrimRight();
   text.TrimLeft('"');
@@ -67,7 +67,7 @@ CString TrimArgument(CString text) {
   return text;
 }
 
-CString QuoteCommandLine(const CString& commandLine) {
+CString quoteCommandLine(const CString& commandLine) {
   const int length = commandLine.GetLength();
   if (length == 0) return commandLine;
   const int second = commandLine.Find('"', 1);

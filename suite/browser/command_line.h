@@ -21,11 +21,11 @@ struct TemplateWish {
   CString name;
   explicit operator bool() const { return number != 0 || !name.IsEmpty(); }
 };
-TemplateWish FindTemplateWish(const CString& commandLine);
+TemplateWish findTemplateWish(const CString& commandLine);
 
 // What is left to open without the words that only tell how to start: "/F", and "debug" in front.
-CString WithoutStartSwitches(const CString& commandLine);
+CString withoutStartSwitches(const CString& commandLine);
 // Takes blanks and then double quotes off both ends.
-CString TrimArgument(CString text);
+CString trimArgument(CString text);
 // The line as one argument, whatever it holds. One that is quoted as a whole stays as it is.
-CString QuoteCommandLine(const CString& commandLine);
+CString quoteCommandLine(const CString& commandLine);

@@ -66,7 +66,7 @@ BOOL CALLBACK retitle(HWND window, LPARAM icon) {
 
 IMPLEMENT_DYNAMIC(CMainFrame, CBaseMDIFrameWnd)
 
-const CDocumentComponents& CMainFrame::Components() { return ShellApp().GetComponents(); }
+const CDocumentComponents& CMainFrame::Components() { return shellApp().GetComponents(); }
 
 // ---- Making ------------------------------------------------------------------------------------
 

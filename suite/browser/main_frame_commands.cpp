@@ -16,7 +16,7 @@
 
 void CMainFrame::OnComponentCommand(UINT id) {
   if (CBaseMultiDocTemplate* const kind = CBaseMultiDocTemplate::GetDocTemplate(id))
-    ShellApp().OpenTemplate(*kind);
+    shellApp().OpenTemplate(*kind);
   else
     Components().OfferToEach(COMPONENT_FUNCTION(ProcessCommandID), id);
 }

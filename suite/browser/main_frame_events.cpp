@@ -207,9 +207,9 @@ void CMainFrame::AskWhatNow() {
 }
 
 void CMainFrame::WorkOffline() {
-  for (POSITION place = ShellApp().GetFirstDocTemplatePosition(); place;)
+  for (POSITION place = shellApp().GetFirstDocTemplatePosition(); place;)
     if (auto* const kind =
-            dynamic_cast<CBaseMultiDocTemplate*>(ShellApp().GetNextDocTemplate(place)))
+            dynamic_cast<CBaseMultiDocTemplate*>(shellApp().GetNextDocTemplate(place)))
       kind->PrepareToWorkOffline();
 }
 
@@ -432,7 +432,7 @@ LRESULT CMainFrame::OnRunCommand(WPARAM, LPARAM) {
   constexpr char value[] = "BrambleRunCommand";
   const CString line = basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, value);
   basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, value);
-  return ShellApp().OnRunCommand(line);
+  return shellApp().OnRunCommand(line);
 }
 
 LRESULT CMainFrame::OnRebuildSideBar(WPARAM, LPARAM) {

@@ -137,7 +137,7 @@ LONG JournalFile::append(CLogEntry& entry, bool startsGroup) const {
   for (const CLogEntry& each : entries) lines.Add(line(each));
   const bool isNew = !FileExists(m_path);
   try {
-    RewriteTextFile(m_path, lines);
+    rewriteTextFile(m_path, lines);
   } catch (CFileException* exception) {
     const LONG error = exception->m_lOsError;
     exception->Delete();

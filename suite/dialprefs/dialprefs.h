@@ -50,7 +50,7 @@ EXPORTED int ManageProfile(int mode, HWND window, int run, const char* profile);
 EXPORTED int PromptDirtyProfile(HWND owner, const char* profile);
 EXPORTED int PromptDeleteProfile(HWND owner, const char* profile);  // IDYES or IDNO
 // The same where the profile's folder goes, too.
-int PromptDeleteProfileAndFolder(HWND owner, const char* profile);
+int promptDeleteProfileAndFolder(HWND owner, const char* profile);
 EXPORTED int PromptPassword(HWND owner, const char* profile);  // IDOK: it was the right one
 // Has every settings component apply the profile to the system, then start the mail client if
 // `launchMail` is set. Always 0.

@@ -91,7 +91,7 @@ int PromptDeleteProfile(HWND owner, const char* profile) {
   return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE, MB_YESNO | MB_ICONQUESTION);
 }
 
-int PromptDeleteProfileAndFolder(HWND owner, const char* profile) {
+int promptDeleteProfileAndFolder(HWND owner, const char* profile) {
   SHOWS_WINDOWS();
   return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE, MB_YESNO | MB_ICONQUESTION, 0,
                          "\n\n" + CString(MAKEINTRESOURCE(IDS_REMOVED_WITH_PROFILE)));

@@ -26,10 +26,10 @@ CDockBarApp& CDockBarApp::instance() { return *application; }
 // A setup that is at work gets some time to end. It may have removed the suite then.
 bool CDockBarApp::IsReady() const {
   if (IsUpdateInProgress()) return false;
-  const BOOL wasThere = IsSuiteThere();
+  const BOOL wasThere = isSuiteThere();
   CSetupData setup;
   for (int i = 0; i < setupChecks && setup.GetMajorStatus() != 0; ++i) Sleep(setupPause);
-  return setup.GetMajorStatus() == 0 && IsSuiteThere() == wasThere;
+  return setup.GetMajorStatus() == 0 && isSuiteThere() == wasThere;
 }
 
 // Otherwise the running bar comes to the front.

@@ -68,7 +68,7 @@ BOOL CABarStatus::LoadOlderForm() {
 
 BOOL CABarStatus::Save() const {
   CRegistryTransaction saving;
-  if (!IsSuiteThere()) return TRUE;
+  if (!isSuiteThere()) return TRUE;
   CRegistry key;
   if (!basekit::createKey(key, HKEY_LOCAL_MACHINE, toolBarStatusKey)) return FALSE;
   const auto position = static_cast<DWORD>(

@@ -34,11 +34,11 @@ void CenrollwizApp::OpenConfiguration() {
   m_pConfiguration->SetFile(path);
 }
 
-int TellUser(CWnd* owner, const CString& text, UINT type) {
+int tellUser(CWnd* owner, const CString& text, UINT type) {
   return EMessageBox(owner, text, theApp.m_strTitle, type);
 }
 
-bool IsSetupProgram() {
+bool isSetupProgram() {
   char path[MAX_PATH] = "";
   GetModuleFileName(nullptr, path, sizeof path);
   CString name = path;

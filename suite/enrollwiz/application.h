@@ -51,10 +51,10 @@ extern CenrollwizApp theApp;
 inline constexpr int idCloseWithoutAsking = 3;
 
 // Whether the wizard runs inside an installation's program.
-bool IsSetupProgram();
+bool isSetupProgram();
 
 // Asks or tells in the name of the wizard: a box with its title, for the window at work.
-int TellUser(CWnd* owner, const CString& text, UINT type);
-inline int TellUser(CWnd* owner, UINT textId, UINT type) {
-  return TellUser(owner, CString(MAKEINTRESOURCE(static_cast<int>(textId))), type);
+int tellUser(CWnd* owner, const CString& text, UINT type);
+inline int tellUser(CWnd* owner, UINT textId, UINT type) {
+  return tellUser(owner, CString(MAKEINTRESOURCE(static_cast<int>(textId))), type);
 }

@@ -79,7 +79,7 @@ void undoLocation(const CString& formerDefault) {
 void cancel(const CString& lastStep, const CString& formerLocation) {
   undoLocation(formerLocation);
   if (!CSetupData::IsComponentInstalled(nullptr)) ConvertOldAccounts(true);
-  if (lastStep == StepId(stepSetup)) SetSetupCfgProcessed(TRUE);
+  if (lastStep == stepId(stepSetup)) SetSetupCfgProcessed(TRUE);
 }
 
 LONG runWizard(CWnd* parent, const char* profile) {
@@ -133,5 +133,5 @@ LONG WINAPI CreateProfile(int mode, CWnd* parent, BOOL launched, const char* pro
 void WINAPI ReconfigOldOH() {
   AFX_MANAGE_STATE(AfxGetStaticModuleState());
   theApp.Start();
-  ReconfigurePreviousGeneration();
+  reconfigurePreviousGeneration();
 }

@@ -87,7 +87,7 @@ BOOL CALLBACK lookInside(HWND window, LPARAM parameter) {
 
 }  // namespace
 
-BOOL TriggerClientWindow(const CString& client, BOOL afterStart) {
+BOOL triggerClientWindow(const CString& client, BOOL afterStart) {
   Search search{client, HWND(), HWND()};
   EnumWindows(lookInside, reinterpret_cast<LPARAM>(&search));
   if (!search.found) return FALSE;

@@ -48,7 +48,7 @@ BOOL startMailClient(const CString& program, const KnownClient& client) {
   const CString command = QuoteCommandPath(program) + client.arguments;
   if (!client.name) return StartProcess(command);
   const CString name(client.name);
-  if (TriggerClientWindow(name, FALSE)) return TRUE;
+  if (triggerClientWindow(name, FALSE)) return TRUE;
   if (!StartProcess(command)) return FALSE;
   if (name != "OutlookExpress" && name != "MicrosoftOutlook")
     StartProcess(QuoteCommandPath(GetHelperPath() + "\\helperapp.exe") + " " + name +
@@ -137,6 +137,6 @@ BOOL CheckMail(const CString& title) {
 void SendAndReceive(const CString& client) {
   constexpr int mostWaits = 20;
   constexpr DWORD pause = 3000;
-  for (int waits = 0; !TriggerClientWindow(client, TRUE) && waits < mostWaits; ++waits)
+  for (int waits = 0; !triggerClientWindow(client, TRUE) && waits < mostWaits; ++waits)
     Sleep(pause);
 }

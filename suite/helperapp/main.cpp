@@ -56,9 +56,9 @@ class CQvahelperApp : public CWinApp {
     else if (info.m_bSendAndReceive)
       SendAndReceive(info.m_strClient);
     else if (info.m_bUninstall)
-      RunUninstall(title);
+      runUninstall(title);
     else if (info.m_bSetup)
-      RunSetup(title);
+      runSetup(title);
   }
 };
 

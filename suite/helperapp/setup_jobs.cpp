@@ -144,7 +144,7 @@ CString uninstallCommand() {
 
 }  // namespace
 
-void RunSetup(const CString& title) {
+void runSetup(const CString& title) {
   if (hasSecondKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Netscape\\Netscape Navigator\\Users") ||
       hasSecondKey(HKEY_CURRENT_USER, "SOFTWARE\\Netscape\\Netscape Navigator\\biff\\users"))
     EMessageBox(nullptr,
@@ -159,7 +159,7 @@ void RunSetup(const CString& title) {
   registerUrlProtocol();
 }
 
-void RunUninstall(const CString& title) {
+void runUninstall(const CString& title) {
   if (EMessageBox(nullptr, "Are you sure you want to completely remove the Qvahelper application?",
                   title, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
     return;

@@ -3,5 +3,5 @@
 
 #include "platform/classlib/classlib.h"
 
-void RunSetup(const CString& title);
-void RunUninstall(const CString& title);  // asks first
+void runSetup(const CString& title);
+void runUninstall(const CString& title);  // asks first

@@ -132,7 +132,7 @@ LONG CSetupCfg::QueryIniValue(const char* section, const char* key, CString& val
     found = reading.value(m_strFile, section, key);
   }
   if (found.IsEmpty()) return E_FAIL;
-  value = CutToSize(found, longestValue);
+  value = cutToSize(found, longestValue);
   ReplaceTokens(GetTokens(), value);
   return 0;
 }

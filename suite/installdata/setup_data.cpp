@@ -144,12 +144,12 @@ void CSetupData::SetSourceTokens() {
   m_tokens["{SRC_DIR}"] = source;
   m_tokens["{MEDIA_DIR}"] = source;
   // The same script installs from both, since an undo takes up the one of the medium.
-  m_tokens["{FILES_DIR}"] = PathJoin(source, "ACCESS");
+  m_tokens["{FILES_DIR}"] = pathJoin(source, "ACCESS");
   CString installed = GetInstallDir();
   if (IsUpdateMode() && !installed.IsEmpty()) {
     CString component = GetComponentRegKey();
     m_tokens["{SRC_DIR}"] = QvaPathAppend(installed, "Update");
-    m_tokens["{FILES_DIR}"] = PathJoin(installed, PathCutPath(component));
+    m_tokens["{FILES_DIR}"] = pathJoin(installed, PathCutPath(component));
   }
 }
 

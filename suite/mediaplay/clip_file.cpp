@@ -23,7 +23,7 @@ bool findAt(CString& path) {
 
 }  // namespace
 
-ClipKind ClipKindOf(const CString& path) {
+ClipKind clipKindOf(const CString& path) {
   CString extension;
   GetFileExtention(path, extension);
   constexpr std::pair<const char*, ClipKind> kinds[] = {
@@ -33,7 +33,7 @@ ClipKind ClipKindOf(const CString& path) {
   return ClipKind::other;
 }
 
-bool FindClip(CString& path) {
+bool findClip(CString& path) {
   if (findAt(path)) return true;
   const CString folder = basekit::readText(HKEY_CURRENT_USER, basekit::versionKey, "MediaDir");
   if (!folder.IsEmpty()) {

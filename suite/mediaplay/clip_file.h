@@ -4,8 +4,8 @@
 #include "platform/classlib/classlib.h"
 
 enum class ClipKind { other, video, flash, sound };
-ClipKind ClipKindOf(const CString& path);
+ClipKind clipKindOf(const CString& path);
 
 // Looks where the caller says, then for the same name in the user's folder of media. The path may
 // hold wildcards and becomes that of the file. False: there is none.
-bool FindClip(CString& path);
+bool findClip(CString& path);

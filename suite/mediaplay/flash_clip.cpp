@@ -34,7 +34,7 @@ class SideReader {
 
 }  // namespace
 
-std::optional<CSize> FlashClipSize(const CString& path) {
+std::optional<CSize> flashClipSize(const CString& path) {
   constexpr std::size_t sizePlace = 8;
   BYTE header[sizePlace + 17] = {};
   CFile file;
@@ -72,7 +72,7 @@ BOOL CFlashClipDlg::OnInitDialog() {
   CDialog::OnInitDialog();
   CRect area;
   GetClientRect(&area);
-  m_size = FlashClipSize(m_strPath).value_or(area.Size());
+  m_size = flashClipSize(m_strPath).value_or(area.Size());
   m_movie.Create(nullptr, WS_CHILD | WS_VISIBLE, area, this, IDC_MOVIE);
   PostMessage(messageReturnFocus);
   return TRUE;

@@ -7,7 +7,7 @@
 
 // In pixels, as the file's beginning tells; nothing for a file without a size that a screen can
 // show.
-std::optional<CSize> FlashClipSize(const CString& path);
+std::optional<CSize> flashClipSize(const CString& path);
 
 class CFlashClipDlg : public CDialog {
  public:

@@ -30,7 +30,7 @@ CMediaPlayApp application;
 
 bool canShow(const CString& path) {
   constexpr DWORD fewestColors = 256;
-  return ClipKindOf(path) != ClipKind::video ||
+  return clipKindOf(path) != ClipKind::video ||
          (VerifyMediaControlDevice("avivideo") && DisplayableColors() >= fewestColors);
 }
 
@@ -59,7 +59,7 @@ bool openPlayer(_MEDIASTRUCT& request, std::unique_ptr<CPlayBar>& player) {
 int open(_MEDIASTRUCT& request, std::unique_ptr<CPlayBar>& player) {
   if ((request.dwFlags & mediaNeedsSound) && waveOutGetNumDevs() == 0) return E_FAIL;
   CString path = request.szPath;
-  if (!FindClip(path) || path.GetLength() >= MAX_PATH || !canShow(path)) return E_FAIL;
+  if (!findClip(path) || path.GetLength() >= MAX_PATH || !canShow(path)) return E_FAIL;
   lstrcpyn(request.szPath, path, sizeof request.szPath);
   if (request.dwFlags & mediaModal) {
     CMediaPlayerDlg dialog(path, request.dwFlags, CWnd::FromHandle(request.hwndOwner));
@@ -99,7 +99,7 @@ int MediaOpen(_MEDIASTRUCT* request) {
 
 int MediaPlay(CPlayBar* player) {
   ENTER_LIBRARY();
-  if (player && MediaGetStatus(player) != MCI_MODE_PLAY && CanPlay(player->GetMediaWindow()))
+  if (player && MediaGetStatus(player) != MCI_MODE_PLAY && canPlay(player->GetMediaWindow()))
     player->TogglePlay();
   return 0;
 }
@@ -129,5 +129,5 @@ int MediaGetStatus(CPlayBar* player) {
 
 int MediaInitialize() {
   ENTER_LIBRARY();
-  return HasSoundSupport();
+  return hasSoundSupport();
 }

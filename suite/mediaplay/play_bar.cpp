@@ -58,7 +58,7 @@ BOOL CPlayBar::Open(const _MEDIASTRUCT& request) {
     PrepareButtons();
   }
   if (!OpenMedia()) return FALSE;
-  if ((m_dwFlags & mediaPlay) && CanPlay(m_hwndMedia)) TogglePlay();
+  if ((m_dwFlags & mediaPlay) && canPlay(m_hwndMedia)) TogglePlay();
   return TRUE;
 }
 
@@ -137,7 +137,7 @@ LRESULT CPlayBar::OnControlColor(WPARAM context, LPARAM control) {
 // --- The clip ---
 
 bool CPlayBar::OpenMedia() {
-  if (ClipKindOf(m_strPath) == ClipKind::flash) {
+  if (clipKindOf(m_strPath) == ClipKind::flash) {
     m_flash = std::make_unique<CFlashClipDlg>(m_strPath, m_pOwner);
     m_hwndMedia = m_flash->Create(m_pOwner) ? m_flash->m_hWnd : HWND();
   } else {
@@ -185,7 +185,7 @@ bool CPlayBar::CanGoOn() const {
 void CPlayBar::TogglePlay() {
   const LRESULT mode = Ask(MCIWNDM_GETMODE);
   const bool stands = mode == MCI_MODE_STOP || mode == MCI_MODE_PAUSE;
-  if (stands && !CanPlay(m_hwndMedia)) {
+  if (stands && !canPlay(m_hwndMedia)) {
     CString title, text;
     GetApplicationTitle(title, nullptr);
     text.LoadString(IDS_DEVICE_IN_USE);

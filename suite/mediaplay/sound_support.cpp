@@ -41,12 +41,12 @@ bool findOrInstall() {
 
 }  // namespace
 
-bool HasSoundSupport() {
+bool hasSoundSupport() {
   static const bool found = findOrInstall();
   return found;
 }
 
-bool CanPlay(HWND window) {
+bool canPlay(HWND window) {
   const LRESULT mode = SendMessage(window, MCIWNDM_GETMODE, 0, 0);
   if (mode == MCI_MODE_PAUSE || mode == MCI_MODE_PLAY) return true;
   const auto place = static_cast<DWORD>(SendMessage(window, MCIWNDM_GETPOSITION, 0, 0));
@@ -55,5 +55,5 @@ bool CanPlay(HWND window) {
   const MCIERROR error =
       mciSendCommand(device, MCI_PLAY, MCI_FROM | MCI_TO, reinterpret_cast<DWORD_PTR>(&nothing));
   mciSendCommand(device, MCI_STOP, 0, 0);
-  return error == 0 && HasSoundSupport();
+  return error == 0 && hasSoundSupport();
 }

@@ -4,6 +4,6 @@
 #include "platform/messages/messages.h"
 
 // Installs what is missing; the answer holds for the life of the program.
-bool HasSoundSupport();
+bool hasSoundSupport();
 // Whether the clip of a media window can begin now.
-bool CanPlay(HWND mediaWindow);
+bool canPlay(HWND mediaWindow);

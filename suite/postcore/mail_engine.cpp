@@ -10,13 +10,13 @@ namespace {
 
 constexpr char ownClient[] = "Quorvanta MailBox";
 
-BOOL IsInUse(const CString& path) {
+BOOL isInUse(const CString& path) {
   CFile file;
   return FileExists(path) && !file.Open(path, CFile::modeRead | CFile::shareDenyNone);
 }
 
 // Under which a damaged file is kept, so that nothing of it is lost.
-CString NameForDamaged(const CString& path) {
+CString nameForDamaged(const CString& path) {
   const CString base = path.Left(path.ReverseFind('.'));
   CString name = base + ".bad";
   for (int number = 2; FileExists(name); ++number)
@@ -25,7 +25,7 @@ CString NameForDamaged(const CString& path) {
 }
 
 // An address of the provider's, which it may set otherwise.
-CString ProviderAddress(const char* name, const char* usual) {
+CString providerAddress(const char* name, const char* usual) {
   CRegistry registry;
   CString address;
   if (registry.Connect(CRegistry::keyLocalMachine) &&
@@ -35,14 +35,14 @@ CString ProviderAddress(const char* name, const char* usual) {
   return address.IsEmpty() ? CString(usual) : address;
 }
 
-CString WelcomeLetter() {
+CString welcomeLetter() {
   const HINSTANCE module = AfxFindResourceHandle(MAKEINTRESOURCE(IDR_WELCOME_LETTER), "TEXT");
   const HRSRC resource = FindResource(module, MAKEINTRESOURCE(IDR_WELCOME_LETTER), "TEXT");
   const auto* const text = static_cast<const char*>(LockResource(LoadResource(module, resource)));
   return text ? CString(text, static_cast<int>(SizeofResource(module, resource))) : CString();
 }
 
-CFilterRule* JunkRule(UINT name, EFilterType test, EFilterAction action, DWORD folder) {
+CFilterRule* junkRule(UINT name, EFilterType test, EFilterAction action, DWORD folder) {
   auto* const rule = new CFilterRule;
   rule->SetMayBeEdited(FALSE);
   rule->SetMayBeDeleted(FALSE);
@@ -163,7 +163,7 @@ EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
     return profileOpened;
   }
   if (FileExists(GetPathOf("mailstore.fdf"))) {
-    WarnWhenLowOnDiskSpace();  // which may be why
+    warnWhenLowOnDiskSpace();  // which may be why
     return profileStoreNotOpened;
   }
   isNew = !FileExists(GetPathOf("001.msf"));
@@ -252,7 +252,7 @@ void CMailEngine::RecreateDeletedFolders() {
       {folderTrash, IDS_RECREATE_TRASH},   {folderSent, IDS_RECREATE_SENT},
       {folderDrafts, IDS_RECREATE_DRAFTS}, {folderJunk, IDS_RECREATE_JUNK}};
   for (const auto& [type, question] : questions) {
-    if (MailSystemFolderDeleted(type) && AskPerson(question)) RestoreMailSystemFolder(type);
+    if (MailSystemFolderDeleted(type) && askPerson(question)) RestoreMailSystemFolder(type);
   }
 }
 
@@ -278,14 +278,14 @@ void CMailEngine::RepairMailStore() {
 
 void CMailEngine::CreateDefaultInboxMessage() {
   CString header, letter;
-  const CString staff = ProviderAddress("Staff Address", "staff@quorvanta.example");
+  const CString staff = providerAddress("Staff Address", "staff@quorvanta.example");
   header.Format(CString(MAKEINTRESOURCE(IDS_WELCOME_HEADER)), staff.GetString(), staff.GetString(),
                 GetProfile().GetSTR(CProfile::EmailAddress).GetString());
   CTempFileCreator files;
   const CString file = files.CreateTempFile();
   if (file.IsEmpty()) return;
   try {
-    RewriteFile(file, header + WelcomeLetter());
+    RewriteFile(file, header + welcomeLetter());
   } catch (CFileException* failure) {
     failure->Delete();
     return;
@@ -301,9 +301,9 @@ void CMailEngine::OpenAddressLists() {
   // 1: it is new. One that another program has open stays closed.
   const auto open = [](CPersonList& list, const CString& path) -> BOOL {
     if (!FileExists(path)) return CPersonList::CreateNew(path, FALSE) && list.Open(path);
-    if (IsInUse(path) || (list.Open(path) && !list.IsDamaged())) return 0;
+    if (isInUse(path) || (list.Open(path) && !list.IsDamaged())) return 0;
     list.Close();
-    if (CopyFile(path, NameForDamaged(path), TRUE)) CPersonList::RepairPersonList(path);
+    if (CopyFile(path, nameForDamaged(path), TRUE)) CPersonList::RepairPersonList(path);
     list.Open(path);
     return 0;
   };
@@ -312,7 +312,7 @@ void CMailEngine::OpenAddressLists() {
     [[maybe_unused]] const int hasSupport =  // the person can add it
         m_addressBook.AddPersonIfUnique(
             CString(MAKEINTRESOURCE(IDS_SUPPORT_NAME)),
-            ProviderAddress("Support Address", "support@quorvanta.example"), ignored);
+            providerAddress("Support Address", "support@quorvanta.example"), ignored);
   }
   open(m_blockedSenders, GetPathOf("blocked.dat"));
 }
@@ -320,12 +320,12 @@ void CMailEngine::OpenAddressLists() {
 void CMailEngine::CreateMissingFiles() const {
   const CString rulesPath = GetFilterFilePath();
   CFilterRules rules;
-  if (!rules.Load(rulesPath) && !IsInUse(rulesPath)) {
-    if (FileExists(rulesPath)) MoveFile(rulesPath, NameForDamaged(rulesPath));
-    rules.GetRules().AddTail(JunkRule(IDS_STANDARD_JUNK_RULE, filterStandardJunkTest, filterMove,
+  if (!rules.Load(rulesPath) && !isInUse(rulesPath)) {
+    if (FileExists(rulesPath)) MoveFile(rulesPath, nameForDamaged(rulesPath));
+    rules.GetRules().AddTail(junkRule(IDS_STANDARD_JUNK_RULE, filterStandardJunkTest, filterMove,
                                       m_folderTree.GetSpamFolderID()));
     rules.GetRules().AddTail(
-        JunkRule(IDS_AGGRESSIVE_JUNK_RULE, filterAggressiveJunkTest, filterDelete, 0));
+        junkRule(IDS_AGGRESSIVE_JUNK_RULE, filterAggressiveJunkTest, filterDelete, 0));
     static_cast<void>(rules.Save(rulesPath, TRUE));  // the next start tries again
   }
   if (FileExists(GetUserDictionaryPath())) return;

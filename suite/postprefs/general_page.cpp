@@ -101,10 +101,10 @@ void CMailGeneralPage::UpdateControls() {
 }
 
 void CMailGeneralPage::OnBrowseClient() {
-  BrowseForFile(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES, "EXE");
+  browseForFile(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES, "EXE");
 }
 void CMailGeneralPage::OnBrowseSound() {
-  BrowseForFile(*this, IDC_SOUND_FILE, IDS_SOUND_FILES, "WAV");
+  browseForFile(*this, IDC_SOUND_FILE, IDS_SOUND_FILES, "WAV");
 }
 
 void CMailGeneralPage::OnRestoreDefaults() {

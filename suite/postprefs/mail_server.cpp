@@ -18,13 +18,13 @@ bool CMailServer::operator==(const CMailServer& other) const {
   return values(*this) == values(other);
 }
 
-CString CMailServer::GetAccountPassword() const { return RevealSecret(m_strPassword); }
+CString CMailServer::GetAccountPassword() const { return revealSecret(m_strPassword); }
 
-void CMailServer::SetAccountPassword(const char* password) { m_strPassword = KeepSecret(password); }
+void CMailServer::SetAccountPassword(const char* password) { m_strPassword = keepSecret(password); }
 
 void CMailServer::SetEncrpytedAccountPassword(const char* stored) {
   const CString text(stored);
-  m_strPassword = IsKeptSecret(text) ? text : KeepSecret(RevealSecret(text));
+  m_strPassword = isKeptSecret(text) ? text : keepSecret(revealSecret(text));
 }
 
 void CMailServer::Serialize(CArchive& archive) {

@@ -54,7 +54,7 @@ CString CProgramList::GetSelected() const {
   return name;
 }
 
-BOOL BrowseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension) {
+BOOL browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension) {
   CString path, filter;
   page.GetDlgItemText(fieldId, path);
   filter.LoadString(filterId);

@@ -23,4 +23,4 @@ class CProgramList {
 
 // Asks for a file, beginning with the one in the field, and puts it there. The filter is a string
 // with "%" between its parts. FALSE: the user has chosen none.
-BOOL BrowseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension);
+BOOL browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension);

@@ -7,15 +7,15 @@
 static constexpr char mark[] = "{1}";
 static constexpr int markLength = sizeof mark - 1;
 
-CString KeepSecret(const CString& plain) {
+CString keepSecret(const CString& plain) {
   const CString text = plain.IsEmpty() ? CString() : CProfile::Encipher(plain);
   return text.IsEmpty() ? text : mark + text;
 }
 
-BOOL IsKeptSecret(const CString& stored) { return stored.Left(markLength) == mark; }
+BOOL isKeptSecret(const CString& stored) { return stored.Left(markLength) == mark; }
 
-CString RevealSecret(const CString& stored) {
-  if (IsKeptSecret(stored)) return CProfile::Decipher(stored.Mid(markLength));
+CString revealSecret(const CString& stored) {
+  if (isKeptSecret(stored)) return CProfile::Decipher(stored.Mid(markLength));
   CString plain;
   if (!stored.IsEmpty()) DecodeBase64(stored, plain);
   return plain;

@@ -5,7 +5,7 @@
 
 // The form in which a password is stored: enciphered with this computer's key, and marked as such.
 // An empty one stays empty.
-EXPORTED CString KeepSecret(const CString& plain);
+EXPORTED CString keepSecret(const CString& plain);
 // Also reads what earlier versions stored, which was only encoded.
-EXPORTED CString RevealSecret(const CString& stored);
-EXPORTED BOOL IsKeptSecret(const CString& stored);
+EXPORTED CString revealSecret(const CString& stored);
+EXPORTED BOOL isKeptSecret(const CString& stored);

@@ -22,7 +22,7 @@ bool openKey(CRegistry& registry, const CString& path) {
 
 CString joined(const CString& path, const CString& part) {
   if (path.IsEmpty() || part.IsEmpty()) return path + part;
-  return PathJoin(path, part);
+  return pathJoin(path, part);
 }
 
 CString readGlobal(LPCSTR name) {

@@ -96,7 +96,7 @@ void writeToFile(const CString& path, const CString& host, std::span<const Cooki
                  const CTime& expiry) {
   if (!FileExists(path)) return;
   try {
-    const CString content = ReadFileContent(path);
+    const CString content = readFileContent(path);
     const CString lineEnd = content.Find("\r\n") >= 0 ? "\r\n" : "\n";
     CString changed = basekit::withoutCookies(content, [&](const CString& line) {
       return std::any_of(cookies.begin(), cookies.end(),
@@ -133,7 +133,7 @@ void copyCookieFiles(const char* profile, const CString& host) {
 }  // namespace
 
 void WriteCookies(const char* profile, int force, int copy) {
-  const CString address = GetWebMailAddress();
+  const CString address = getWebMailAddress();
   CProfile account;
   if (address.IsEmpty() || account.Load(profile) != 0 ||
       account.GetSTR(CProfile::EmailAddress).IsEmpty() ||
@@ -147,14 +147,14 @@ void WriteCookies(const char* profile, int force, int copy) {
   const CString host = hostOf(address);
   for (const Cookie& cookie : cookies) writeToSystem(address, cookie, expiry);
   CStringArray files;
-  GetNetscapeCookieFiles(files);
+  getNetscapeCookieFiles(files);
   for (const CString& file : files) writeToFile(file, host, cookies, expiry);
   if (copy) copyCookieFiles(profile, host);
 }
 
 // Where they can't be kept, nobody should try to write them at each sign-on.
 int QvaCookieFound(const char* profile, int ofThisAccount) {
-  const CString address = GetWebMailAddress();
+  const CString address = getWebMailAddress();
   const auto cookies = address.IsEmpty() ? std::nullopt : readFromSystem(address);
   if (!cookies) return TRUE;
   const CString marker = valueIn(*cookies, markerCookie);

@@ -124,7 +124,7 @@ class Changes {
 
 }  // namespace
 
-void TakeAccessNumberChanges(CEDialog& owner) {
+void takeAccessNumberChanges(CEDialog& owner) {
   CachePopMessages(TRUE);
   CString file;
   GetModulePath(file);

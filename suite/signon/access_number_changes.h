@@ -5,4 +5,4 @@
 
 // Takes the list's changes over into the locations that use its numbers, with what the provider has
 // to say about them. Each list is looked at once.
-void TakeAccessNumberChanges(CEDialog& owner);
+void takeAccessNumberChanges(CEDialog& owner);

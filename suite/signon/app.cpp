@@ -193,7 +193,7 @@ SignOnWish CProfileMgrApp::FindWish() {
       argument = name;
     }
   }
-  argument = WithoutQuotes(argument);
+  argument = withoutQuotes(argument);
   wish.canBeStopped = m_info.m_bSignOnNow;
   if (m_info.m_bAutoDial || m_info.m_bSignOnNow) wish.name = argument;
   return wish;
@@ -236,7 +236,7 @@ int CProfileMgrApp::ShowDialog(const SignOnWish& wish) {
   if (m_info.m_bAutoDial) SetAutoDialCancelTime(GetTickCount());
   if (dialog.GetShellArgument()) {
     m_info.m_bFromShell = TRUE;
-    m_info.m_strArgument = WithoutQuotes(*dialog.GetShellArgument());
+    m_info.m_strArgument = withoutQuotes(*dialog.GetShellArgument());
     m_bArgumentIsDefault = FALSE;
   }
   if (result == IDOK) {
@@ -277,5 +277,5 @@ void CProfileMgrApp::FollowUp(const CProfileMgrDlg& dialog) {
   if (!m_info.m_strOpenAfter.IsEmpty())
     ShellExecute(nullptr, nullptr, m_info.m_strOpenAfter, nullptr, nullptr, SW_SHOWNORMAL);
   if (m_info.m_bReconnect) Broadcast("OHReconnect", TRUE);
-  UpdatePhoneListIfDue();
+  updatePhoneListIfDue();
 }

@@ -33,7 +33,7 @@ void CProfileMgrCommandLineInfo::ParseParam(LPCSTR parameter, BOOL isFlag, BOOL)
   }
 }
 
-CString WithoutQuotes(CString text) {
+CString withoutQuotes(CString text) {
   if (text[0] == '"') text.Delete(0);
   const int quote = text.Find('"');
   if (quote >= 0 && quote == text.GetLength() - 1) text.Delete(quote);

@@ -18,4 +18,4 @@ class CProfileMgrCommandLineInfo : public CCommandLineInfo {
 };
 
 // Takes off the quotes around the text. One without its partner at the end goes too.
-CString WithoutQuotes(CString text);
+CString withoutQuotes(CString text);

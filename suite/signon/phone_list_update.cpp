@@ -35,6 +35,6 @@ BOOL fetch() {
 
 }  // namespace
 
-void UpdatePhoneListIfDue() {
+void updatePhoneListIfDue() {
   if (!GetOfflineMode() && isDue() && fetch()) SetPhoneListUpdateTime();
 }

@@ -3,4 +3,4 @@
 
 // After a sign-on, while the computer is on line: nothing is shown, and a failure is tried again
 // the next time.
-void UpdatePhoneListIfDue();
+void updatePhoneListIfDue();

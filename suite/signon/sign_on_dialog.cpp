@@ -132,7 +132,7 @@ LRESULT CProfileMgrDlg::OnFirstIdle(WPARAM, LPARAM) {
   ShowWindow(SW_SHOW);  // before anything is asked
   UpdateWindow();
   EnableWindow(FALSE);
-  TakeAccessNumberChanges(*this);
+  takeAccessNumberChanges(*this);
   FillLocations("", TRUE);
   constexpr int fixedItems = 2;
   if (m_cboLocations.GetCount() <= fixedItems &&

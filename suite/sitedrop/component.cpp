@@ -29,7 +29,7 @@ CBaseMultiDocTemplate* kind() { return CBaseMultiDocTemplate::GetDocTemplate(IDR
 
 BOOL ask(BOOL (CBaseMultiDocTemplate::*question)()) {
   CBaseMultiDocTemplate* const own = kind();
-  return ConfirmEndOfTransfers() && (!own || (own->*question)());
+  return confirmEndOfTransfers() && (!own || (own->*question)());
 }
 
 void tell(void (CBaseMultiDocTemplate::*news)()) {

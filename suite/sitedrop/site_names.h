@@ -7,7 +7,7 @@
 enum SiteImage { imageClosed, imageOpen, imageSite };
 
 // The list's view style of a command: small icons and lists have their styles in a row.
-inline unsigned StyleOfViewCommand(unsigned command) {
+inline unsigned styleOfViewCommand(unsigned command) {
   return command == ID_VIEW_ICONS ? 0 : command == ID_VIEW_DETAILS ? 1 : command - 9025;
 }
 

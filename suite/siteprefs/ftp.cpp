@@ -88,7 +88,7 @@ LONG CFtp::Load(const char* profile) {
   readText(registry, "Webspce URL", m_strWebSpaceUrl);
   readText(registry, "FTP Server Address", m_strServer);
   readText(registry, "Account Name", m_strAccount);
-  if (CString password; registry.GetValue("Misc", password)) m_strPassword = RevealSecret(password);
+  if (CString password; registry.GetValue("Misc", password)) m_strPassword = revealSecret(password);
   if (!registry.OpenKey(key + synchronisationKey, CRegistry::permissionRead)) return 1;
   readFields(registry, m_choices, synchronisation);
   m_stored = m_choices;
@@ -110,7 +110,7 @@ LONG CFtp::Save(const char* profile) {
   if (profile) m_strName = profile;
   if (m_strName.IsEmpty()) return 1;
   const CString key = KeyOf(m_strName);
-  const CString password = KeepSecret(m_strPassword);
+  const CString password = keepSecret(m_strPassword);
   platform::RegistryTransaction change;
   TakeOverOthersChanges();
   CRegistry registry;

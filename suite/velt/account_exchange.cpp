@@ -182,7 +182,7 @@ LONG CAccountExchange::Order() {
       CServerSession::longestAccount, [&](int code, const CString& data) -> LONG {
         if (code == replyField) {
           CString value;
-          const CString name = CutAt(data, '=', value);
+          const CString name = cutAt(data, '=', value);
           SetRegFields(m_profile, name, value);
           m_profile.SerializeEx(archiveWrite);
           return 0;
@@ -204,7 +204,7 @@ LONG CAccountExchange::DownloadFields(const char* command, bool allMustFit) {
       CServerSession::longestAccount, [&](int code, const CString& data) -> LONG {
         if (code != replyField) return m_session.HandleServerReply(code, data);
         CString value;
-        const CString name = CutAt(data, '=', value);
+        const CString name = cutAt(data, '=', value);
         const LONG stored = SetRegFields(m_profile, name, value);
         return allMustFit ? stored : 0;
       });

@@ -42,7 +42,7 @@ CString stampLine() {
 
 CString stampOf(const CString& firstLine) {
   CString stamp;
-  const CString name = CutAt(firstLine, '=', stamp);
+  const CString name = cutAt(firstLine, '=', stamp);
   return name.CompareNoCase(stampName) == 0 && !stamp.IsEmpty() ? stamp : CString(noStamp);
 }
 
@@ -84,7 +84,7 @@ LONG CListDownload::ReceiveListFileInfo(CListFile& file, const CString& request,
   const auto use = [&](int code, const CString& data) -> LONG {
     if (code != replyData && code != replyUsa) return m_session.HandleServerReply(code, data);
     CString line;
-    const CString list = CutAt(data, '=', line);
+    const CString list = cutAt(data, '=', line);
     const bool isStored = std::ranges::any_of(
         storedLists, [&](const char* name) { return list.CompareNoCase(name) == 0; });
     if (!isStored) return 0;
@@ -128,7 +128,7 @@ LONG CListDownload::Download(ListKind kind, CListFile& file, const CString& time
 LONG CListDownload::ReportFileError(const char* trace, const CListFile& file) {
   _TRACE(trace, file.GetTarget());
   m_session.m_message.SetError(IDS_FILE_ERROR,
-                               formatted(VeltString(IDS_FILE_ERROR), file.GetTarget()));
+                               formatted(veltString(IDS_FILE_ERROR), file.GetTarget()));
   return veltListFileFailure;
 }
 

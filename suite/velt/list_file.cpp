@@ -96,7 +96,7 @@ void CListFile::ReplaceTarget() const {
     KeepBackup();
     SetFileAttributes(m_temporary, GetFileAttributes(m_target));
   }
-  if (!ReplaceFileWith(m_target, m_temporary)) {
+  if (!replaceFileWith(m_target, m_temporary)) {
     CFileException::ThrowOsError(static_cast<LONG>(GetLastError()), m_target);
   }
 }

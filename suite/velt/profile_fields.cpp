@@ -188,10 +188,10 @@ void trace(const Field* field, const CString& name, const CString& value) {
 // Several fields at once, but no further such list among them.
 LONG setServices(CProfile& profile, const CString& value) {
   CStringArray items;
-  Tokenize(value, '|', items);
+  tokenize(value, '|', items);
   for (const CString& item : items) {
     CString itemValue;
-    const CString name = CutAt(item, '=', itemValue);
+    const CString name = cutAt(item, '=', itemValue);
     if (name.CompareNoCase("SERVICEURLS") == 0) continue;
     if (const LONG result = SetRegFields(profile, name, itemValue)) return result;
   }

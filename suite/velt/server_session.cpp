@@ -54,7 +54,7 @@ CString fromServer(const CString& text) { return CString(platform::fromWindows12
 // and a list would lose lines that nobody recognises.
 bool hasName(const CString& data) {
   CString value;
-  const CString name = CutAt(data, '=', value);
+  const CString name = cutAt(data, '=', value);
   return std::ranges::all_of(name.view(), [](char each) { return each >= ' ' && each <= '~'; });
 }
 
@@ -76,7 +76,7 @@ const char* systemName() {
 
 }  // namespace
 
-CString CutAt(const CString& text, char separator, CString& rest) {
+CString cutAt(const CString& text, char separator, CString& rest) {
   const std::string_view whole = text.view();
   const std::size_t place = whole.find(separator);
   const CString first(whole.substr(0, place));
@@ -84,7 +84,7 @@ CString CutAt(const CString& text, char separator, CString& rest) {
   return first;
 }
 
-CString VeltString(UINT id) {
+CString veltString(UINT id) {
   std::string text;
   platform::loadResourceString(platform::thisModule(), id, text);
   return CString(std::move(text));
@@ -100,12 +100,12 @@ void ServerMessage::SetError(UINT id, const CString& newText) {
 void ServerMessage::Explain(UINT id, const ServerClient& client) {
   if (!text.IsEmpty()) return;
   CString explanation;
-  explanation.Format(VeltString(id), client.company, client.supportPhone);
+  explanation.Format(veltString(id), client.company, client.supportPhone);
   SetError(id, explanation);
 }
 
 LONG CServerSession::HandleServerError(const CString& data) {
-  m_message.errorCode = atoi(CutAt(data, '=', m_message.text));
+  m_message.errorCode = atoi(cutAt(data, '=', m_message.text));
   m_message.flags = progressMessage;
   const int code = m_message.errorCode;
   _TRACE("RegServer error = %d, %s\n", code, m_message.text);
@@ -169,7 +169,7 @@ LONG CServerSession::GetServerCommand(int& code, CString& data) {
   const LONG result = m_lines.ReceivePacket(line);
   if (result != 0 || line.IsEmpty()) return result;
 
-  const CString keyword = CutAt(line, '=', data);
+  const CString keyword = cutAt(line, '=', data);
   const auto* const known = std::ranges::find_if(
       keywords, [&](const auto& entry) { return keyword.CompareNoCase(entry.first) == 0; });
   if (known != std::end(keywords)) code = known->second;
@@ -261,11 +261,11 @@ LONG CServerSession::Identify() {
     return veltUnexpectedReply;
   }
   CString identity =
-      ClientIdentity(provider::identificationScheme, m_lines.GetLocalAddress(), session);
+      clientIdentity(provider::identificationScheme, m_lines.GetLocalAddress(), session);
   return WriteAndGetOk("CID=" + identity);
 }
 
-CString ClientIdentity(const char* scheme, platform::HostAddress address, const CString& session) {
+CString clientIdentity(const char* scheme, platform::HostAddress address, const CString& session) {
   CString plain;
   plain.Format("%s%08x=", scheme, address);
   const CString digested = plain + session;

@@ -79,8 +79,8 @@ class CServerSession {
 };
 
 // By what a client makes itself known to the server that named the session.
-CString ClientIdentity(const char* scheme, platform::HostAddress address, const CString& session);
+CString clientIdentity(const char* scheme, platform::HostAddress address, const CString& session);
 // The part before the first separator; `rest` gets what is behind it.
-CString CutAt(const CString& text, char separator, CString& rest);
+CString cutAt(const CString& text, char separator, CString& rest);
 // A string of this library.
-CString VeltString(UINT id);
+CString veltString(UINT id);

@@ -95,7 +95,7 @@ void CTransactionThreads::RunTransaction(CProgressReporter& progress) {
 bool CTransactionThreads::TakeSteps(CProgressReporter& progress) {
   for (bool again = false;;) {
     const UINT text = again ? 0 : m_transaction->GetProgressText();
-    if (text != 0) progress.Report(VeltString(text));
+    if (text != 0) progress.Report(veltString(text));
     m_workersTurn.SetEvent();
     if (!WaitForTurn(m_controllersTurn)) {
       _TRACE("Controller Thread Terminating (0x%08X)...\n", GetCurrentThreadId());

@@ -26,10 +26,10 @@ CString decoded(const CString& text) {
 
 }  // namespace
 
-BOOL Tokenize(const char* text, char delimiter, CStringArray& items) {
+BOOL tokenize(const char* text, char delimiter, CStringArray& items) {
   if (!text || !*text) return FALSE;
   for (CString rest = text; !rest.IsEmpty();) {
-    const CString item = CutAt(CString(rest), delimiter, rest);
+    const CString item = cutAt(CString(rest), delimiter, rest);
     if (!item.IsEmpty()) items.Add(item);
   }
   return TRUE;
@@ -37,19 +37,19 @@ BOOL Tokenize(const char* text, char delimiter, CStringArray& items) {
 
 UrlParts::UrlParts(const CString& url) {
   CStringArray pieces;
-  Tokenize(url, '/', pieces);
+  tokenize(url, '/', pieces);
   if (pieces.GetSize() < 2) return;
   scheme = pieces[0].Left(pieces[0].GetLength() - 1);
 
   CStringArray place;
-  Tokenize(pieces[1], '@', place);
+  tokenize(pieces[1], '@', place);
   if (place.GetSize() >= 2) {
     // Cut first: the password may hold an encoded colon.
-    user = decoded(CutAt(place[0], ':', password));
+    user = decoded(cutAt(place[0], ':', password));
     password = decoded(password);
   }
   CString portText;
-  if (!place.IsEmpty()) host = CutAt(place[place.GetSize() >= 2 ? 1 : 0], ':', portText);
+  if (!place.IsEmpty()) host = cutAt(place[place.GetSize() >= 2 ? 1 : 0], ':', portText);
   port = static_cast<WORD>(atoi(portText));
 
   for (int i = 2; i < pieces.GetSize(); ++i) path += (i > 2 ? "/" : "") + pieces[i];

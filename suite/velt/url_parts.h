@@ -17,4 +17,4 @@ struct UrlParts {
 };
 
 // Runs of the delimiter count as one, empty items are dropped. FALSE for an empty text.
-BOOL Tokenize(const char* text, char delimiter, CStringArray& items);
+BOOL tokenize(const char* text, char delimiter, CStringArray& items);

@@ -3,17 +3,17 @@
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 
-CString LocalPagePath(const char* name) {
+CString localPagePath(const char* name) {
   CString path;
   CPathParser::MakeModulePath(path, name);
   return path;
 }
 
-bool IsLocalAddress(const CString& address) {
+bool isLocalAddress(const CString& address) {
   return address[1] == ':' || address.Left(5).CompareNoCase("file:") == 0;
 }
 
-void ExtractLocalPages() {
+void extractLocalPages() {
   constexpr struct {
     const char* file;
     const char* resource;
@@ -23,6 +23,6 @@ void ExtractLocalPages() {
                {errorPage, "IDR_NAVIGATEERROR_HTML"},
                {notConnectedPage, "IDR_NOT_CONNECTED_HTML"}};
   for (const auto& page : pages)
-    if (const CString path = LocalPagePath(page.file); !FileExists(path))
+    if (const CString path = localPagePath(page.file); !FileExists(path))
       CResourceUtil::Extract(page.resource, RT_HTML, path, platform::thisModule());
 }

@@ -12,8 +12,8 @@ inline constexpr char notConnectedPage[] = "NotCon.htm";
 // Their links that ask for a connection lead here; no request is ever sent.
 inline constexpr char connectMeAddress[] = "http://connect-me.invalid/";
 
-CString LocalPagePath(const char* name);
+CString localPagePath(const char* name);
 // A page on this computer, which no connection brings and none takes away.
-bool IsLocalAddress(const CString& address);
+bool isLocalAddress(const CString& address);
 // Writes those that are missing. One that was edited stays.
-void ExtractLocalPages();
+void extractLocalPages();

@@ -67,15 +67,15 @@ void tell(void (CBaseMultiDocTemplate::*event)()) {
 void appendTo(HMENU menu, UINT popupName, UINT command, UINT textId) {
   CEMenu bar;
   bar.Attach(menu);
-  if (CMenu* const popup = bar.FindSubMenu(TextOf(popupName)))
-    popup->AppendMenu(MF_STRING, command, TextOf(textId));
+  if (CMenu* const popup = bar.FindSubMenu(textOf(popupName)))
+    popup->AppendMenu(MF_STRING, command, textOf(textId));
   bar.Detach();
 }
 
 HMENU popupOf(HMENU menu, UINT name) {
   CEMenu bar;
   bar.Attach(menu);
-  const CMenu* const popup = bar.FindSubMenu(TextOf(name));
+  const CMenu* const popup = bar.FindSubMenu(textOf(name));
   bar.Detach();
   return popup ? popup->m_hMenu : HMENU();
 }
@@ -136,7 +136,7 @@ BOOL InitializeDocComponent(int start) {
   CBrowserComponent& component = CBrowserComponent::Get();
   if (start && component.m_settings.GetCheckDefaultBrowser()) CheckDefaultBrowserAtStart();
   component.UseProfileFolders();
-  ExtractLocalPages();
+  extractLocalPages();
   return TRUE;
 }
 
@@ -213,7 +213,7 @@ BOOL AddNavigationView(CTabbedControlBar* bar, int* tab, BOOL add) {
   CBrowserComponent::Get().m_pSideBar = bar;
   CCustom3DTabWnd& tabs = *bar->GetTabControl();
   if (add && !BrowserSettings().GetRestrictBrowse()) {
-    const int added = AddSidePanes(*bar);
+    const int added = addSidePanes(*bar);
     *tab = tabs.GetTabCount() - added;
   }
   tabs.SetShowTabLabels(FALSE);
@@ -222,18 +222,18 @@ BOOL AddNavigationView(CTabbedControlBar* bar, int* tab, BOOL add) {
 }
 
 BOOL AddNavigationViewsForOptimization(CTabbedControlBar* bar) {
-  AddSidePanes(*bar);
+  addSidePanes(*bar);
   return TRUE;
 }
 BOOL RemoveNavigationViewsForOptimization(CTabbedControlBar* bar) {
-  if (bar) RemoveSidePane(*bar, RUNTIME_CLASS(CChannelsView));
+  if (bar) removeSidePane(*bar, RUNTIME_CLASS(CChannelsView));
   return TRUE;
 }
 
 // ---- Addresses ---------------------------------------------------------------------------------
 
 BOOL CreateNewBrowser(IDispatch** control, const char* address, BOOL plain) {
-  const CBrowserView* const view = OpenBrowserWindow(address, plain);
+  const CBrowserView* const view = openBrowserWindow(address, plain);
   if (view && control) *control = view->m_pBrowserApp;
   return view != nullptr;
 }
@@ -259,7 +259,7 @@ BOOL SetDefaultBrowser(const char* program) {
 
 static BOOL mayEndDownloads() {
   if (platform::html::runningDownloads() == 0) return TRUE;
-  if (EMessageBox(AfxGetMainWnd(), TextOf(IDS_DOWNLOAD_RUNS), "Discontinue Downloads",
+  if (EMessageBox(AfxGetMainWnd(), textOf(IDS_DOWNLOAD_RUNS), "Discontinue Downloads",
                   MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
     return FALSE;
   platform::html::cancelDownloads();
@@ -346,7 +346,7 @@ LONG NotifyCfgChange(const char* profile) {
     closeAllWindows(IDS_OTHER_BROWSER_CHOSEN);
   if (CBrowserDocTemplate* const kind = documents()) kind->ApplySettings(settings);
   BrowserSettings() = settings;
-  RefreshSidePanes();
+  refreshSidePanes();
   return 0;
 }
 

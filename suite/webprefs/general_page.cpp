@@ -95,7 +95,7 @@ void CBrowserGeneralPage::UpdateControls() {
 }
 
 void CBrowserGeneralPage::OnBrowseClient() {
-  BrowseForFile(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES, "EXE");
+  browseForFile(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES, "EXE");
 }
 
 void CBrowserGeneralPage::OnRestoreDefaults() {

@@ -148,7 +148,7 @@ DWORD FileDecrementSharedCount(const char* file) {
 
 // --- Replacing a file ---
 
-BOOL ReplaceFileWith(const char* target, const char* source) {
+BOOL replaceFileWith(const char* target, const char* source) {
   if (!FileExists(source)) {
     SetLastError(ERROR_FILE_NOT_FOUND);
     return FALSE;
@@ -184,13 +184,13 @@ void RewriteFile(const char* path, const CString& content) {
   if (!draft.putInPlace()) fail();
 }
 
-void RewriteTextFile(const char* path, const CStringArray& lines) {
+void rewriteTextFile(const char* path, const CStringArray& lines) {
   CString content;
   for (int i = 0; i < lines.GetSize(); ++i) content += lines.GetAt(i) + "\r\n";
   RewriteFile(path, content);
 }
 
-CString ReadFileContent(const char* path) {
+CString readFileContent(const char* path) {
   CFile file(path, CFile::modeRead | CFile::shareDenyWrite);
   const auto size = static_cast<int>(file.GetLength());
   CString content;

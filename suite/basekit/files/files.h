@@ -39,9 +39,9 @@ EXPORTED LONG FileCopyEx(const char* source, const char* target, FileCopyProgres
 EXPORTED LONG FileCopy(const char* source, const char* target);
 
 // Moves `source` into the place of `target`, read-only or not. On failure both are as they were.
-EXPORTED BOOL ReplaceFileWith(const char* target, const char* source);
+EXPORTED BOOL replaceFileWith(const char* target, const char* source);
 // Replaces a file's content in one go: after a crash or on a full disk the old file is still there.
-// Throws a CFileException, as ReadFileContent does.
+// Throws a CFileException, as readFileContent does.
 EXPORTED void RewriteFile(const char* path, const CString& content);
-EXPORTED void RewriteTextFile(const char* path, const CStringArray& lines);
-EXPORTED CString ReadFileContent(const char* path);
+EXPORTED void rewriteTextFile(const char* path, const CStringArray& lines);
+EXPORTED CString readFileContent(const char* path);

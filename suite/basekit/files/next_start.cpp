@@ -75,7 +75,7 @@ BOOL AddFileToWinInit(const char* target, const char* source, int mode) {
   try {
     CStringArray lines = linesOf(listFile);
     addToSection(lines, line.MakeLower());
-    RewriteTextFile(listFile, lines);
+    rewriteTextFile(listFile, lines);
   } catch (CFileException* exception) {
     exception->Delete();
     return FALSE;
@@ -91,7 +91,7 @@ BOOL CleanUpTemps() {
   }
   if (!readValue(HKEY_LOCAL_MACHINE, versionKey, "SavedLINF", savedLayout)) return TRUE;
   const bool restored =
-      ReplaceFileWith(windowsFolder() + "\\INF\\LAYOUT.INF", savedLayout) != FALSE;
+      replaceFileWith(windowsFolder() + "\\INF\\LAYOUT.INF", savedLayout) != FALSE;
   const auto cause = static_cast<LONG>(GetLastError());
   // A copy that only can't be put back now is still needed.
   if (restored || !FileExists(savedLayout)) {

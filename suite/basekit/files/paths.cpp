@@ -101,7 +101,7 @@ const char* GetWindowsTempDir(CString& dir) {
     dir = folder;
     return dir;
   }
-  dir = PathJoin(basekit::windowsFolder(), "TEMP");
+  dir = pathJoin(basekit::windowsFolder(), "TEMP");
   if (!CreateDirectoryPath(dir)) dir.Empty();
   return dir;
 }

@@ -11,7 +11,7 @@ class CRect;
 // backslash at the end.
 EXPORTED const char* QvaPathAppend(CString& path, const char* part);
 // The same as a path of its own.
-inline CString PathJoin(CString path, const char* part) {
+inline CString pathJoin(CString path, const char* part) {
   QvaPathAppend(path, part);
   return path;
 }

@@ -59,7 +59,7 @@ LONG CTokenFile::Rewrite() {
       lines.Add(line);
     }
     file.Close();
-    RewriteTextFile(m_strFile, lines);
+    rewriteTextFile(m_strFile, lines);
   } catch (CException* exception) {
     return reportAndDelete(exception);
   }

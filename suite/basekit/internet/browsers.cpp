@@ -102,7 +102,7 @@ BOOL CreateDefBrowserReg(const char* file, CStringArray& keys) {
     lines.Add(CString());
   }
   try {
-    RewriteTextFile(path, lines);
+    rewriteTextFile(path, lines);
   } catch (CFileException* exception) {
     exception->Delete();
     return FALSE;

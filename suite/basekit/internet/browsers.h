@@ -30,10 +30,10 @@ inline constexpr DWORD selectInternetExplorer = 0x10;
 extern "C" EXPORTED LONG ReconfigureBrowsers(BOOL ask, DWORD selection);
 
 // The address that the cookies for the web mail belong to; empty when the provider has none.
-EXPORTED CString GetWebMailAddress();
+EXPORTED CString getWebMailAddress();
 // Removes the cookies that sign the user on to the web mail, from every browser.
 EXPORTED void RemoveQvaMailCookies();
 // The cookie files of all Netscape users, whether they exist or not.
-EXPORTED void GetNetscapeCookieFiles(CStringArray& files);
+EXPORTED void getNetscapeCookieFiles(CStringArray& files);
 // Makes Netscape 6 look for its components anew.
 EXPORTED void DeleteNS6ComponentDotReg();

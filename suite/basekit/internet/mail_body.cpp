@@ -43,7 +43,7 @@ void CMailBody::WrapLine(const CString& line) {
   while (line.GetLength() - start > longestLine) {
     int length = longestLine;
     while (length > 0 && line[start + length] != ' ') --length;
-    if (length == 0) length = CutToSize(line.Mid(start), longestLine).GetLength();
+    if (length == 0) length = cutToSize(line.Mid(start), longestLine).GetLength();
     m_lines.Add(line.Mid(start, length) + "\r\n");
     start += length;
   }

@@ -17,7 +17,7 @@ constexpr char netscape6Key[] = "SOFTWARE\\Netscape\\Netscape 6";
 
 void removeFromSystem() {
   using SetCookie = BOOL(LPCSTR address, LPCSTR name, LPCSTR data);
-  const CString address = GetWebMailAddress();
+  const CString address = getWebMailAddress();
   const BoundLibrary internet("WININET.DLL");
   SetCookie* setCookie;
   if (address.IsEmpty() || !internet.find("InternetSetCookieA", setCookie)) return;
@@ -37,7 +37,7 @@ bool isOurs(const CString& line) {
 void removeFromFile(const CString& path) {
   if (!FileExists(path)) return;
   try {
-    const CString content = ReadFileContent(path);
+    const CString content = readFileContent(path);
     const CString kept = withoutCookies(content, isOurs);
     if (kept != content) RewriteFile(path, kept);
   } catch (CFileException* exception) {
@@ -47,11 +47,11 @@ void removeFromFile(const CString& path) {
 
 }  // namespace
 
-CString GetWebMailAddress() {
+CString getWebMailAddress() {
   return readText(HKEY_LOCAL_MACHINE, versionKey, "WebMailURL", CRegistry::permissionRead);
 }
 
-void GetNetscapeCookieFiles(CStringArray& files) {
+void getNetscapeCookieFiles(CStringArray& files) {
   for (const CString& user : subkeysOf(HKEY_LOCAL_MACHINE, netscapeUsersKey)) {
     CString folder = readText(HKEY_LOCAL_MACHINE, CString(netscapeUsersKey) + "\\" + user,
                               "DirRoot", CRegistry::permissionRead);
@@ -63,7 +63,7 @@ void GetNetscapeCookieFiles(CStringArray& files) {
 void RemoveQvaMailCookies() {
   removeFromSystem();
   CStringArray files;
-  GetNetscapeCookieFiles(files);
+  getNetscapeCookieFiles(files);
   for (int i = 0; i < files.GetSize(); ++i) removeFromFile(files.GetAt(i));
 }
 

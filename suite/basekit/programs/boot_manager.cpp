@@ -93,7 +93,7 @@ BOOL CBootManager::IsDialUpNetworkingInstalling(const char* baseFolder, const ch
 
 BOOL CBootManager::GetLayoutInfPath(CString& path) {
   for (const LPCSTR place : {"INF\\LAYOUT.INF", "OPTIONS\\CABS\\LAYOUT.INF"}) {
-    path = PathJoin(basekit::windowsFolder(), place);
+    path = pathJoin(basekit::windowsFolder(), place);
     if (FileExists(path)) return TRUE;
   }
   path.Empty();

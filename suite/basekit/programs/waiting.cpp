@@ -39,7 +39,7 @@ class QuitKeeper {
 
 }  // namespace
 
-void SetWaitingFilter(BOOL (*takes)(MSG* message)) { filter = takes; }
+void setWaitingFilter(BOOL (*takes)(MSG* message)) { filter = takes; }
 
 DWORD MsgWaitAndDispatch(DWORD count, HANDLE* handles, DWORD milliseconds) {
   const DWORD start = GetTickCount();

@@ -6,4 +6,4 @@
 
 // For the calling thread: what gets each message before it is dispatched, as a dialog that wants
 // its keys. TRUE from it: the message is done with.
-EXPORTED void SetWaitingFilter(BOOL (*takes)(MSG* message));
+EXPORTED void setWaitingFilter(BOOL (*takes)(MSG* message));

@@ -105,7 +105,7 @@ void basekit::logValueChange(CRegistry& key, const CString& name, const CString&
   LogInstallEvent(log, event, text);
 }
 
-void TakeBackRegistryEvent(DWORD event, const CString& text) {
+void takeBackRegistryEvent(DWORD event, const CString& text) {
   CString path = text, line;
   if (event & installEventValueWritten) {
     const int sign = text.Find('=');

@@ -22,4 +22,4 @@ void logValueChange(CRegistry& key, const CString& name, const CString& log);
 }  // namespace basekit
 
 // Undoes an event of a registry key or value.
-EXPORTED void TakeBackRegistryEvent(DWORD event, const CString& text);
+EXPORTED void takeBackRegistryEvent(DWORD event, const CString& text);

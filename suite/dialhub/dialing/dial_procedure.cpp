@@ -196,7 +196,7 @@ void CDialProcedure::DialAll() {
 CDialProcedure::Next CDialProcedure::PlanNext() {
   m_measurement.EndDial(m_error);
   m_dialer.HangUp();
-  Log(CutToSize(rasErrorText(m_error), 63));
+  Log(cutToSize(rasErrorText(m_error), 63));
   return m_dialer.m_isRegistration ? PlanRegistration() : PlanRedial();
 }
 
@@ -343,7 +343,7 @@ void CDialProcedure::Finish() {
   if (m_dialer.IsStopped()) {
     Cancel();
     m_measurement.AbortDial();
-    Log(CutToSize(rasErrorText(m_error), 63));
+    Log(cutToSize(rasErrorText(m_error), 63));
   }
   m_measurement.EndDial(m_error);
   RestoreOptions();

@@ -176,7 +176,7 @@ void CStatusDialog::ShowStatistics() {
   SetDlgItemText(IDC_DURATION, duration);
   SetDlgItemText(IDC_RECEIVED, sizeText(statistics.dwBytesRcved));
   SetDlgItemText(IDC_SENT, sizeText(statistics.dwBytesXmited));
-  m_tray->SetTip(CutToSize(m_dialer.m_strEntry, 30) + "\n" + speed + ", " + duration);
+  m_tray->SetTip(cutToSize(m_dialer.m_strEntry, 30) + "\n" + speed + ", " + duration);
   CheckIdle(statistics.dwBytesRcved + statistics.dwBytesXmited);
 }
 

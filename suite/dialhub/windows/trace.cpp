@@ -8,6 +8,6 @@ void traceLine(const char* source, const CString& text) {
   if (!TraceQueue::instance().isWanted()) return;
   constexpr int longest = 511;
   const CString line = source && *source ? CString(source) + ": " + text : text;
-  TraceQueue::instance().add(CutToSize(line, longest));
+  TraceQueue::instance().add(cutToSize(line, longest));
   postToFrame(messageTrace, 1, 0);
 }

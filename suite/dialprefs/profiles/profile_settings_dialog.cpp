@@ -287,7 +287,7 @@ BOOL CProfileSettingsDlg::ChangeAccount() {
 void CProfileSettingsDlg::OnRemoveProfile() {
   const CString name = GetChosenProfile();
   if (name.IsEmpty() || !HasAccessRights(FALSE) ||
-      PromptDeleteProfileAndFolder(m_hWnd, name) != IDYES) {
+      promptDeleteProfileAndFolder(m_hWnd, name) != IDYES) {
     if (!name.IsEmpty() && m_profile.GetBOOL(CProfile::Dirty)) LoadSources();
     return;
   }

@@ -115,7 +115,7 @@ void CABarButton::OnLButtonUp(UINT, CPoint point) {
     return;
   }
   ClientToScreen(&point);
-  DropLink(*m_pHolder, GetPosition(), point);
+  dropLink(*m_pHolder, GetPosition(), point);
 }
 
 void CABarButton::OnRButtonDown(UINT, CPoint point) {

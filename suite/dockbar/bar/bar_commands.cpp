@@ -199,7 +199,7 @@ void CABarWndRoot::RestoreFromTray() {
 
 void CABarWndRoot::AddNewFolder() {
   const CBarDialogOpen open(*this);
-  if (auto folder = MakeNewFolder(*this)) AddButton(std::move(folder), m_root.CountFolders());
+  if (auto folder = makeNewFolder(*this)) AddButton(std::move(folder), m_root.CountFolders());
 }
 
 void CABarWndRoot::ShowAbout() {

@@ -12,7 +12,7 @@ int rowsFor(int cells, int columns) {
 
 }  // namespace
 
-BarGrid FloatingGrid(int buttons, int columns, BarGrid most) {
+BarGrid floatingGrid(int buttons, int columns, BarGrid most) {
   const int cells = buttons + logoCells;
   if (buttons == 0) return {emptyBarColumns, 1};
   BarGrid grid;
@@ -23,14 +23,14 @@ BarGrid FloatingGrid(int buttons, int columns, BarGrid most) {
   return grid;
 }
 
-BarGrid DockedGrid(int buttons, bool horizontal, int most) {
+BarGrid dockedGrid(int buttons, bool horizontal, int most) {
   const int cells = buttons + logoCells;
   const int along = std::clamp(most, logoCells, std::max(cells, logoCells));
   const int lines = linesOf(cells, along);
   return horizontal ? BarGrid{along, lines} : BarGrid{lines, along};
 }
 
-CPoint ButtonCell(const BarGrid& grid, int button) {
+CPoint buttonCell(const BarGrid& grid, int button) {
   if (grid.hasFlatLogo()) {
     const int cell = button + logoCells;
     return {cell % grid.columns, cell / grid.columns};

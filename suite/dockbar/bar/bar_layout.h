@@ -14,7 +14,7 @@ inline constexpr int logoCells = 3;
 inline constexpr int emptyBarColumns = 12;  // room for a text
 
 // Of a floating bar with so many columns, 0: all buttons in one row. `most` fits on the screen.
-BarGrid FloatingGrid(int buttons, int columns, BarGrid most);
+BarGrid floatingGrid(int buttons, int columns, BarGrid most);
 // Of a bar at an edge that has room for `most` cells; what doesn't fit goes into further lines.
-BarGrid DockedGrid(int buttons, bool horizontal, int most);
-CPoint ButtonCell(const BarGrid& grid, int button);
+BarGrid dockedGrid(int buttons, bool horizontal, int most);
+CPoint buttonCell(const BarGrid& grid, int button);

@@ -109,9 +109,9 @@ BarGrid CABarWndRoot::GridAt(int side, HMONITOR monitor) const {
   const bool floats = side == CABarStatus::floating;
   const CSize room = (floats ? GetVirtualScreen() : GetFreeArea(monitor)).Size() - frame;
   const BarGrid most{std::max(1, room.cx / cell.cx), std::max(1, room.cy / cell.cy)};
-  if (floats) return FloatingGrid(GetLinkCount(), m_status.m_nLayout, most);
+  if (floats) return floatingGrid(GetLinkCount(), m_status.m_nLayout, most);
   const bool horizontal = isHorizontal(side);
-  return DockedGrid(GetLinkCount(), horizontal, horizontal ? most.columns : most.rows);
+  return dockedGrid(GetLinkCount(), horizontal, horizontal ? most.columns : most.rows);
 }
 
 CRect CABarWndRoot::GetFloatingRect() const {
@@ -131,7 +131,7 @@ CRect CABarWndRoot::GetDockedRect(int side, HMONITOR monitor) const {
 
 CRect CABarWndRoot::GetButtonRect(int position) const {
   const CSize cell = GetCellSize();
-  const CPoint place = ButtonCell(GridAt(m_status.m_nDockSide, m_hMonitor),
+  const CPoint place = buttonCell(GridAt(m_status.m_nDockSide, m_hMonitor),
                                   position < 0 ? GetButtonCount() : position);
   return {CPoint(place.x * cell.cx, place.y * cell.cy), cell};
 }
@@ -168,7 +168,7 @@ void CABarWndRoot::ArrangeButtons(const BarGrid& grid) {
   m_logo.MoveWindow(0, 0, cell.cx * (grid.hasFlatLogo() ? logoCells : 1),
                     cell.cy * (grid.hasFlatLogo() ? 1 : logoCells));
   for (int i = 0; i < GetButtonCount(); ++i) {
-    const CPoint place = ButtonCell(grid, i);
+    const CPoint place = buttonCell(grid, i);
     GetButton(i)->MoveWindow(place.x * cell.cx, place.y * cell.cy, cell.cx, cell.cy);
   }
 }

@@ -129,7 +129,7 @@ BOOL CABarWndRoot::OnQueryEndSession() {
 
 int CABarWndRoot::LoadTree(BOOL onlyUpdates) {
   ImportToolbarShortcuts(m_strProgramFolder, m_strUnreadable);
-  const int count = LoadLinks(m_root, onlyUpdates && m_bLoaded);
+  const int count = loadLinks(m_root, onlyUpdates && m_bLoaded);
   m_bLoaded = m_bLoaded || count != linksUnreadable;
   ResizeAll();
   // Once the bar is there: neither it nor whoever sent the update waits for the user.
@@ -150,9 +150,9 @@ LRESULT CABarWndRoot::OnTellUnreadable(WPARAM, LPARAM) {
 }
 
 BOOL CABarWndRoot::StoreLinks() {
-  if (!IsSuiteThere()) return TRUE;
-  if (!m_bLoaded) m_bLoaded = LoadLinks(m_root, FALSE) != linksUnreadable;
-  return m_bLoaded && SaveLinks(m_root);
+  if (!isSuiteThere()) return TRUE;
+  if (!m_bLoaded) m_bLoaded = loadLinks(m_root, FALSE) != linksUnreadable;
+  return m_bLoaded && saveLinks(m_root);
 }
 
 void CABarWndRoot::SaveTree() {
@@ -191,7 +191,7 @@ void CABarWndRoot::OpenLink(int position) {
 
 void CABarWndRoot::ShowProperties(CABarLink& link, const CABarLinkFolder& folder) {
   const CBarDialogOpen open(*this);
-  if (const auto edited = EditLink(*this, link, folder); edited && edited->Differs(link)) {
+  if (const auto edited = editLink(*this, link, folder); edited && edited->Differs(link)) {
     link.Set(edited->GetName(), edited->GetCommand(), edited->GetIconFile(),
              edited->GetIconIndex());
     SaveTree();
@@ -201,7 +201,7 @@ void CABarWndRoot::ShowProperties(CABarLink& link, const CABarLinkFolder& folder
 void CABarWndRoot::AddNewButton(CABarLinkFolder& folder) {
   const CBarDialogOpen open(*this);
   CABarLinkFolder* target = &folder;
-  auto link = MakeNewLink(*this, m_root, target);
+  auto link = makeNewLink(*this, m_root, target);
   if (!link) return;
   if (target == &m_root) {
     AddButton(std::move(link));

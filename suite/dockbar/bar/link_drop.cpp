@@ -48,7 +48,7 @@ std::optional<Target> targetAt(const CABarWndRoot& bar, const CABarLink& dragged
 
 }  // namespace
 
-void DropLink(CWndBtnHolder& source, int position, CPoint screen) {
+void dropLink(CWndBtnHolder& source, int position, CPoint screen) {
   CABarWndRoot& bar = source.GetBar();
   const CABarLink* const link = source.GetLink(position);
   const auto target = link ? targetAt(bar, *link, screen) : std::nullopt;

@@ -5,4 +5,4 @@
 
 // Moves the link to where the point lies: another place, another folder, or into the folder whose
 // button is there. Folders stay on the bar itself. Nowhere on the toolbar: nothing changes.
-void DropLink(CWndBtnHolder& source, int position, CPoint screen);
+void dropLink(CWndBtnHolder& source, int position, CPoint screen);

@@ -49,7 +49,7 @@ class CEditLinkSheet : public CLinkSheet {
 
 }  // namespace
 
-std::unique_ptr<CABarLink> MakeNewLink(CWnd& owner, CABarLinkFolder& root,
+std::unique_ptr<CABarLink> makeNewLink(CWnd& owner, CABarLinkFolder& root,
                                        CABarLinkFolder*& target) {
   CNewLinkSheet sheet(owner);
   sheet.m_folderNames.Add(rootName);
@@ -61,12 +61,12 @@ std::unique_ptr<CABarLink> MakeNewLink(CWnd& owner, CABarLinkFolder& root,
   return std::move(sheet.m_link);
 }
 
-std::unique_ptr<CABarLink> MakeNewFolder(CWnd& owner) {
+std::unique_ptr<CABarLink> makeNewFolder(CWnd& owner) {
   CNewFolderSheet sheet(owner);
   return sheet.DoModal() == IDOK ? std::move(sheet.m_link) : nullptr;
 }
 
-std::unique_ptr<CABarLink> EditLink(CWnd& owner, const CABarLink& link,
+std::unique_ptr<CABarLink> editLink(CWnd& owner, const CABarLink& link,
                                     const CABarLinkFolder& folder) {
   CEditLinkSheet sheet(owner, link);
   sheet.m_folderNames.Add(folder.GetName().IsEmpty() ? CString(rootName) : folder.GetName());

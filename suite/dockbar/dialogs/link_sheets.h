@@ -6,9 +6,9 @@
 
 // A program, document or web address. `target` comes in as the folder to preselect and goes out as
 // the chosen one: the root or a folder on it.
-std::unique_ptr<CABarLink> MakeNewLink(CWnd& owner, CABarLinkFolder& root,
+std::unique_ptr<CABarLink> makeNewLink(CWnd& owner, CABarLinkFolder& root,
                                        CABarLinkFolder*& target);
-std::unique_ptr<CABarLink> MakeNewFolder(CWnd& owner);
+std::unique_ptr<CABarLink> makeNewFolder(CWnd& owner);
 // A changed copy.
-std::unique_ptr<CABarLink> EditLink(CWnd& owner, const CABarLink& link,
+std::unique_ptr<CABarLink> editLink(CWnd& owner, const CABarLink& link,
                                     const CABarLinkFolder& folder);

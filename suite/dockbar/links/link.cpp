@@ -130,8 +130,8 @@ std::unique_ptr<CABarLink> CABarLink::FromRecord(const CString& record) {
   StringToStringArray(record, fields, ',');
   auto link = fields.GetSize() < 5 ? nullptr : Make(std::atoi(fields[0]));
   if (!link) return nullptr;
-  const CString command = link->GetKindCode() == kindUrl ? fields[2] : DecodeField(fields[2]);
-  const BOOL complete = link->SetFields(DecodeField(fields[1]), command, DecodeField(fields[3]),
+  const CString command = link->GetKindCode() == kindUrl ? fields[2] : decodeField(fields[2]);
+  const BOOL complete = link->SetFields(decodeField(fields[1]), command, decodeField(fields[3]),
                                         std::atoi(fields[4]));
   return complete ? std::move(link) : nullptr;
 }
@@ -212,10 +212,10 @@ CString CABarLink::GetRecord() const {
   if (GetKindCode() == kindUrl) {
     command.Replace(",", "%2C");
   } else {
-    command = EncodeField(command);
+    command = encodeField(command);
   }
-  record.Format("%d,%s,%s,%s,%d", GetKindCode(), EncodeField(m_strName).GetString(),
-                command.GetString(), EncodeField(m_strIconFile).GetString(), m_nIconIndex);
+  record.Format("%d,%s,%s,%s,%d", GetKindCode(), encodeField(m_strName).GetString(),
+                command.GetString(), encodeField(m_strIconFile).GetString(), m_nIconIndex);
   return record;
 }
 

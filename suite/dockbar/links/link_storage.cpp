@@ -64,16 +64,16 @@ Update readUpdate(const CString& name, const CString& data) {
   const int kind = std::atoi(fields[1]);
   auto link = kind == CABarLink::kindFolder ? nullptr : CABarLink::Make(kind);
   if (!link) return {name, {}, nullptr};
-  const CString command = kind == CABarLink::kindUrl ? fields[2] : DecodeField(fields[2]);
-  const CString icon = fields.GetSize() > 3 ? DecodeField(fields[3]) : CString();
+  const CString command = kind == CABarLink::kindUrl ? fields[2] : decodeField(fields[2]);
+  const CString icon = fields.GetSize() > 3 ? decodeField(fields[3]) : CString();
   const int index = fields.GetSize() > 4 ? std::atoi(fields[4]) : 0;
-  if (!link->SetFields(DecodeField(name), command, icon, index)) link.reset();
-  return {name, DecodeField(fields[0]), std::move(link)};
+  if (!link->SetFields(decodeField(name), command, icon, index)) link.reset();
+  return {name, decodeField(fields[0]), std::move(link)};
 }
 
 std::vector<Update> readUpdates(CRegistry& key) {
   std::vector<Update> updates;
-  for (const auto& [name, data] : ReadTexts(key)) updates.push_back(readUpdate(name, data));
+  for (const auto& [name, data] : readTexts(key)) updates.push_back(readUpdate(name, data));
   return updates;
 }
 
@@ -149,7 +149,7 @@ bool writeTree(const CABarLinkFolder& root) {
 
 }  // namespace
 
-std::vector<std::pair<CString, CString>> ReadTexts(CRegistry& key) {
+std::vector<std::pair<CString, CString>> readTexts(CRegistry& key) {
   std::vector<std::pair<CString, CString>> texts;
   CString name, text;
   CRegistry::KeyValueTypes type{};
@@ -158,7 +158,7 @@ std::vector<std::pair<CString, CString>> ReadTexts(CRegistry& key) {
   return texts;
 }
 
-int LoadLinks(CABarLinkFolder& root, BOOL onlyUpdates) {
+int loadLinks(CABarLinkFolder& root, BOOL onlyUpdates) {
   CRegistryTransaction loading;
   CRegistry key;
   if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, toolBarKey))
@@ -169,12 +169,12 @@ int LoadLinks(CABarLinkFolder& root, BOOL onlyUpdates) {
   return count;
 }
 
-BOOL IsSuiteThere() {
+BOOL isSuiteThere() {
   CRegistry key;
   return basekit::openKey(key, HKEY_LOCAL_MACHINE, basekit::versionKey);
 }
 
-BOOL SaveLinks(const CABarLinkFolder& root) {
+BOOL saveLinks(const CABarLinkFolder& root) {
   CRegistryTransaction saving;
   return writeTree(root) && saving.commit() == 0;
 }

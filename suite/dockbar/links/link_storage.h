@@ -9,7 +9,7 @@ inline constexpr char toolBarUpdateKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\To
 inline constexpr char toolBarStatusKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar\\Status";
 
 // FALSE once the suite has been removed: what the toolbar stores then would stay for ever.
-BOOL IsSuiteThere();
+BOOL isSuiteThere();
 
 inline constexpr int linksUnreadable = -1;
 
@@ -17,11 +17,11 @@ inline constexpr int linksUnreadable = -1;
 // over what waits under the Update key: an added link that is there already is dropped, one without
 // room goes on waiting. All of it is stored at once. How many links and folders came in; or
 // linksUnreadable: to save the root now would delete them.
-int LoadLinks(CABarLinkFolder& root, BOOL onlyUpdates);
+int loadLinks(CABarLinkFolder& root, BOOL onlyUpdates);
 // The texts among a key's values, with their names, in the order in which they were written.
-std::vector<std::pair<CString, CString>> ReadTexts(CRegistry& key);
+std::vector<std::pair<CString, CString>> readTexts(CRegistry& key);
 // After a kill all links are there as before, or all as now.
-[[nodiscard]] BOOL SaveLinks(const CABarLinkFolder& root);
+[[nodiscard]] BOOL saveLinks(const CABarLinkFolder& root);
 
 // Takes the shortcuts from the folder "Toolbar" of the program's folder into the Update key. One
 // whose command is on the toolbar already is only deleted. What can't be opened stays there and is

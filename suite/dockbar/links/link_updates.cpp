@@ -59,10 +59,10 @@ class CKnownCommands {
   void Read(const char* key) {
     CRegistry registry;
     if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key)) return;
-    for (const auto& [name, text] : ReadTexts(registry)) {
+    for (const auto& [name, text] : readTexts(registry)) {
       CStringArray fields;
       StringToStringArray(text, fields, ',');
-      if (fields.GetSize() > 2) Add(DecodeField(fields[2]));
+      if (fields.GetSize() > 2) Add(decodeField(fields[2]));
     }
   }
 
@@ -77,9 +77,9 @@ bool addUpdate(CShellLink& shortcut, const CString& path) {
   const CString icon = shortcut.GetIcon(&index);
   CString data;
   data.Format(",%d,%s,%s,%d", CABarLink::kindFile,
-              EncodeField(shortcut.GetCommandLine()).GetString(), EncodeField(icon).GetString(),
+              encodeField(shortcut.GetCommandLine()).GetString(), encodeField(icon).GetString(),
               index);
-  return basekit::writeValue(HKEY_LOCAL_MACHINE, toolBarUpdateKey, EncodeField(name), data);
+  return basekit::writeValue(HKEY_LOCAL_MACHINE, toolBarUpdateKey, encodeField(name), data);
 }
 
 bool copyTips(const CString& from, const CString& to) {

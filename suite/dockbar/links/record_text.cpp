@@ -14,7 +14,7 @@ int lengthOfCode(const CString& text, int at) {
 
 }  // namespace
 
-CString EncodeField(const CString& text) {
+CString encodeField(const CString& text) {
   CString result;
   for (int i = 0; i < text.GetLength(); ++i) {
     if (text[i] == ',') {
@@ -27,7 +27,7 @@ CString EncodeField(const CString& text) {
   return result;
 }
 
-CString DecodeField(const CString& text) {
+CString decodeField(const CString& text) {
   CString result;
   for (int i = 0; i < text.GetLength(); ++i) {
     const int length = lengthOfCode(text, i);

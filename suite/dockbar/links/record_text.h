@@ -4,5 +4,5 @@
 #include "platform/classlib/classlib.h"
 
 // "%2C" that stood there before gets another "25" behind its "%", and loses it again.
-CString EncodeField(const CString& text);
-CString DecodeField(const CString& text);
+CString encodeField(const CString& text);
+CString decodeField(const CString& text);

@@ -47,7 +47,7 @@ bool canBeTyped(const CComboBox& box) {
 
 }  // namespace
 
-void FillDomains(CWnd& dialog, int comboId, bool retrieving) {
+void fillDomains(CWnd& dialog, int comboId, bool retrieving) {
   CSetupCfg& configuration = theApp.GetConfiguration();
   if (!retrieving && !configuration.GetUserEnteredDomain()) makeDropDownList(dialog, comboId);
   CStringArray domains;
@@ -65,7 +65,7 @@ void FillDomains(CWnd& dialog, int comboId, bool retrieving) {
   box.SetCurSel(std::max(found, 0));
 }
 
-void SetDomain(CWnd& dialog, int comboId, const CString& domain) {
+void setDomain(CWnd& dialog, int comboId, const CString& domain) {
   auto& box = *static_cast<CComboBox*>(dialog.GetDlgItem(comboId));
   if (domain.IsEmpty()) return;
   if (const int found = box.FindStringExact(-1, domain); found >= 0)

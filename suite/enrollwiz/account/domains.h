@@ -5,8 +5,8 @@
 
 // Fills a dialog's combo box with those of new accounts, or of accounts to be retrieved. Only where
 // the install script allows other ones can a domain be typed.
-void FillDomains(CWnd& dialog, int comboId, bool retrieving);
+void fillDomains(CWnd& dialog, int comboId, bool retrieving);
 // Chooses the domain where it is in the list, and enters it where it may be typed.
-void SetDomain(CWnd& dialog, int comboId, const CString& domain);
+void setDomain(CWnd& dialog, int comboId, const CString& domain);
 // 0 when the domain is acceptable; else the message says why not.
 LONG CheckDomain(CString domain, CString& message);

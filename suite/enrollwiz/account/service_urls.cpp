@@ -34,7 +34,7 @@ class Account {
   }
   // Empty when the address has another number of parts.
   std::vector<CString> Parts(const CString& address, std::size_t count) {
-    std::vector<CString> parts = SplitAddress(address);
+    std::vector<CString> parts = splitAddress(address);
     if (parts.size() != count) return {};
     for (CString& part : parts) part = In(part);
     return parts;
@@ -86,7 +86,7 @@ void fillServers(CProfile& profile, Account& account, const CStringArray& fields
 
 }  // namespace
 
-std::vector<CString> SplitAddress(CString address) {
+std::vector<CString> splitAddress(CString address) {
   if (const int scheme = address.Find("//"); scheme >= 0) address = address.Mid(scheme + 2);
   std::vector<CString> parts;
   for (const char separator : {':', '@', ':'}) {

@@ -7,4 +7,4 @@
 // line isn't whole.
 BOOL FillServiceUrls(CProfile& profile);
 // "scheme://user:password@host:port" without its scheme: one to four parts.
-std::vector<CString> SplitAddress(CString address);
+std::vector<CString> splitAddress(CString address);

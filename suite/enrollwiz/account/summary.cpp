@@ -22,7 +22,7 @@ bool readTemplate(CString& text) {
     const CString path = modulePath(name);
     if (!FileExists(path)) continue;
     try {
-      text = ReadFileContent(path);
+      text = readFileContent(path);
       return !text.IsEmpty();
     } catch (CException* failure) {
       failure->Delete();
@@ -110,7 +110,7 @@ void addTokens(CWnd& window, const CProfile& profile, CMapStringToString& tokens
 
 }  // namespace
 
-bool MakeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lines) {
+bool makeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lines) {
   CString text;
   if (!readTemplate(text)) return false;
   CMapStringToString tokens;
@@ -128,7 +128,7 @@ bool MakeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lin
   return true;
 }
 
-CString SummaryFileName(const CProfile& profile) {
+CString summaryFileName(const CProfile& profile) {
   CString name;
   const CString account = profile.GetSTR(CProfile::PrimEmailID);
   for (const char character : account.view())
@@ -138,11 +138,11 @@ CString SummaryFileName(const CProfile& profile) {
   return name.IsEmpty() ? CString("AcctSum") : name;
 }
 
-CString UnusedSummaryFile(const CProfile& profile) {
+CString unusedSummaryFile(const CProfile& profile) {
   CString folder;
   GetWindowsTempDir(folder);
   for (int number = 0;; ++number) {
-    CString name = SummaryFileName(profile);
+    CString name = summaryFileName(profile);
     if (number) name.AppendFormat("%02x", number);
     CString path = folder;
     QvaPathAppend(path, name + ".TXT");

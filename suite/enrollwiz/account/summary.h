@@ -5,9 +5,9 @@
 #include "suite/profilestore/profile.h"
 
 // The lines, without empty ones. False when there is no template.
-bool MakeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lines);
+bool makeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lines);
 
 // After the user name, which the registration server may have given.
-CString SummaryFileName(const CProfile& profile);
+CString summaryFileName(const CProfile& profile);
 // In the temporary folder, under a name that no file has.
-CString UnusedSummaryFile(const CProfile& profile);
+CString unusedSummaryFile(const CProfile& profile);

@@ -21,7 +21,7 @@ constexpr int bypassBias = 8;
 BOOL CAccessInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   m_bRetrieves = theApp.IsAction(IDS_RETRIEVE_ORDER);
-  FillDomains(*this, IDC_DOMAIN, m_bRetrieves);
+  fillDomains(*this, IDC_DOMAIN, m_bRetrieves);
   static_cast<CComboBox*>(GetDlgItem(IDC_DOMAIN))->LimitText(longestDomain);
   SetText(IDC_DESCRIPTION, m_bRetrieves ? IDS_EXISTING_ACCOUNT : IDS_NEW_ACCOUNT);
   if (m_bRetrieves) {
@@ -40,7 +40,7 @@ BOOL CAccessInfoPage::OnInitDialog() {
 
 void CAccessInfoPage::ShowProfile() {
   SetDlgItemText(IDC_USER_NAME, Profile().GetSTR(CProfile::PrimEmailID));
-  SetDomain(*this, IDC_DOMAIN, Profile().GetSTR(CProfile::Domain));
+  setDomain(*this, IDC_DOMAIN, Profile().GetSTR(CProfile::Domain));
   SetDlgItemText(IDC_PASSWORD, Profile().GetSTR(CProfile::PW2, TRUE));
   UpdatePreview();
 }
@@ -59,7 +59,7 @@ int CAccessInfoPage::FindGap(CString& message) {
                                                                   : 0;
   if (gap) return Refuse(message, IDS_ACCESS_INFO_INVALID, gap);
   for (const int id : {IDC_USER_NAME, IDC_PASSWORD})
-    if (!IsKnownToProvider(GetText(id), message)) return id;
+    if (!isKnownToProvider(GetText(id), message)) return id;
   return 0;
 }
 
@@ -89,7 +89,7 @@ void CAccessInfoPage::OnRButtonDblClk(UINT flags, CPoint) {
     return;
   }
   const bool isDemo = flags & MK_CONTROL;
-  if (TellUser(this, isDemo ? IDS_DEMO_MODE : IDS_BYPASS_DIALING, MB_YESNO | MB_ICONQUESTION) !=
+  if (tellUser(this, isDemo ? IDS_DEMO_MODE : IDS_BYPASS_DIALING, MB_YESNO | MB_ICONQUESTION) !=
       IDYES)
     return;
   theApp.m_bBypassDialing = TRUE;

@@ -57,7 +57,7 @@ BOOL CInstallTypePage::OnInitDialog() {
     AfxFormatString1(text, IDS_SPACE_REQUIRED, size);
     SetDlgItemText(IDC_SPACE_REQUIRED, text);
     if (!MoveToDriveWithRoom(destination)) {
-      TellUser(this, IDS_NO_SPACE_ANYWHERE, MB_OK | MB_ICONINFORMATION);
+      tellUser(this, IDS_NO_SPACE_ANYWHERE, MB_OK | MB_ICONINFORMATION);
       GetParent()->PostMessage(WM_COMMAND, idCloseWithoutAsking);
       return TRUE;
     }
@@ -115,7 +115,7 @@ int CInstallTypePage::ValidatePage(CString& message) {
     return Refuse(message, IDS_INVALID_DESTINATION, IDC_DESTINATION);
   const bool isExpert = IsChecked(IDC_EXPERT);
   if (isExpert && PathExists(destination) &&
-      TellUser(this, IDS_OVERWRITE_FOLDER, MB_YESNO | MB_ICONQUESTION) != IDYES)
+      tellUser(this, IDS_OVERWRITE_FOLDER, MB_YESNO | MB_ICONQUESTION) != IDYES)
     return IDC_DESTINATION;
   CSetupData& setup = theApp.GetSetupData();
   setup.SetCustomSetupMode(isExpert);
@@ -130,7 +130,7 @@ void CInstallTypePage::OnSkipNetwork() {
     theApp.m_bSkipNetwork = FALSE;
     MessageBeep(MB_ICONINFORMATION);
   } else {
-    theApp.m_bSkipNetwork = TellUser(this, IDS_SKIP_NETWORK, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    theApp.m_bSkipNetwork = tellUser(this, IDS_SKIP_NETWORK, MB_YESNO | MB_ICONQUESTION) == IDYES;
   }
 }
 

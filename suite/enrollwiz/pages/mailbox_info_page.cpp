@@ -16,13 +16,13 @@ BOOL CMailboxInfoPage::OnInitDialog() {
   SetText(IDC_MAILBOX_DESCRIPTION, IDS_MAILBOX_DESCRIPTION);
   LimitText(IDC_MAILBOX_USER_NAME, longestUserName);
   LimitPassword();
-  FillDomains(*this, IDC_DOMAIN, true);
+  fillDomains(*this, IDC_DOMAIN, true);
   ShowProfile();
   return TRUE;
 }
 
 void CMailboxInfoPage::ShowProfile() {
-  SetDomain(*this, IDC_DOMAIN, Profile().GetSTR(CProfile::Domain));
+  setDomain(*this, IDC_DOMAIN, Profile().GetSTR(CProfile::Domain));
   SetDlgItemText(IDC_USER_NAME, Profile().GetSTR(CProfile::PrimEmailID));
   SetDlgItemText(IDC_CURRENT_PASSWORD, Profile().GetSTR(CProfile::PW2, TRUE));
   SetDlgItemText(IDC_MAILBOX_USER_NAME, Profile().GetSTR(CProfile::SubEmailID));
@@ -34,7 +34,7 @@ int CMailboxInfoPage::ValidatePage(CString& message) {
   for (const int id : {IDC_USER_NAME, IDC_CURRENT_PASSWORD, IDC_MAILBOX_USER_NAME, IDC_PASSWORD})
     if (GetText(id).IsEmpty()) return Refuse(message, IDS_ALL_FIELDS_REQUIRED, id);
   for (const int id : {IDC_USER_NAME, IDC_CURRENT_PASSWORD})
-    if (!IsKnownToProvider(GetText(id), message)) return id;
+    if (!isKnownToProvider(GetText(id), message)) return id;
   if (CheckDomain(GetText(IDC_DOMAIN), message) != 0) return IDC_DOMAIN;
   if (IsValidUsername(GetText(IDC_MAILBOX_USER_NAME), message) != 0) return IDC_MAILBOX_USER_NAME;
   if (IsValidPassword(GetText(IDC_PASSWORD), message) != 0) return IDC_PASSWORD;

@@ -62,7 +62,7 @@ BOOL CMainMenuExPage::OnInitDialog() {
   ApplyScript(isInstalled);
   theApp.GetSetupData().SetSetupAction(IDS_ACCOUNT_ORDER);
   theApp.DeleteProfile();
-  if (isInstalled && IsSetupProgram())
+  if (isInstalled && isSetupProgram())
     PostMessage(WM_COMMAND, MAKEWPARAM(IDC_REINSTALL, BN_CLICKED),
                 GetDlgItem(IDC_REINSTALL)->m_hWnd.number());
   return TRUE;
@@ -87,7 +87,7 @@ void CMainMenuExPage::ApplyScript(bool isInstalled) {
     const bool isMailbox = item.button == IDC_ADD_MAILBOX;
     if (!isMailbox && theApp.GetConfiguration().GetMenuButton(item.scriptId, entry) != 0) continue;
     const DWORD state = isMailbox                         ? DWORD{hidden}
-                        : isInstalled && IsSetupProgram() ? entry.stateInstalledFromSetup
+                        : isInstalled && isSetupProgram() ? entry.stateInstalledFromSetup
                         : isInstalled                     ? entry.stateInstalled
                                                           : entry.stateNotInstalled;
     if (state == hidden) Show({item.button, item.link, item.text}, false);
@@ -163,12 +163,12 @@ void CMainMenuExPage::OnReinstall() {
   CRegWizardDlg& wizard = *theApp.m_pWizard;
   wizard.StopNarration();
   const CString question = aboutProduct(m_bUpgrades ? IDS_CONFIRM_UPGRADE : IDS_CONFIRM_REINSTALL);
-  if (TellUser(this, question, MB_YESNO | MB_ICONQUESTION) != IDYES) {
+  if (tellUser(this, question, MB_YESNO | MB_ICONQUESTION) != IDYES) {
     GetParent()->PostMessage(WM_COMMAND, idCloseWithoutAsking);
     return;
   }
   if (!basekit::askProgramsToEnd()) {
-    TellUser(this,
+    tellUser(this,
              CString("Setup was unable to close necessary program(s) automatically.  Please close "
                      "the program(s) and run Setup again."),
              MB_OK | MB_ICONEXCLAMATION);
@@ -186,8 +186,8 @@ void CMainMenuExPage::OnReinstall() {
 // The registration server is called on the line that they use.
 bool CMainMenuExPage::HangUpConnections() {
   if (!(theApp.GetConfiguration().GetRegistrationBias() & 1)) return true;
-  for (const CString& name : GetActiveConnections()) {
-    if (TellUser(this, IDS_CONNECTION_DETECTED, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
+  for (const CString& name : getActiveConnections()) {
+    if (tellUser(this, IDS_CONNECTION_DETECTED, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
     CUpdateDlg status(this);
     status.DoIt(this, IDS_DISCONNECTING, productName, FALSE, theApp.LoadIcon(IDI_DISCONNECTING));
     const CManagerPatience withManager;
@@ -196,9 +196,9 @@ bool CMainMenuExPage::HangUpConnections() {
       connection->HangUp(CComBSTR(name));
     constexpr DWORD longestWait = 30'000, step = 500;
     const DWORD start = GetTickCount();
-    while (IsConnectionActive(name) && GetTickCount() - start < longestWait) SleepAndDispatch(step);
+    while (isConnectionActive(name) && GetTickCount() - start < longestWait) SleepAndDispatch(step);
     status.DestroyWindow();
-    if (IsConnectionActive(name)) return false;
+    if (isConnectionActive(name)) return false;
   }
   return true;
 }
@@ -214,7 +214,7 @@ void CMainMenuExPage::OfferLegacyAccount() {
   const BoundLibrary library(LoadOHLibraryEx("legacyinfo.DLL"));
   BOOL(WINAPI * find)(Account*) = nullptr;
   if (library.find("IsBrightwoldInstalled", find) && find(account.get()) &&
-      TellUser(this, IDS_LEGACY_ACCOUNT, MB_YESNO | MB_ICONQUESTION) == IDYES) {
+      tellUser(this, IDS_LEGACY_ACCOUNT, MB_YESNO | MB_ICONQUESTION) == IDYES) {
     CProfile& profile = Profile();
     profile.SetSTR(CProfile::AccessID, account->accessId);
     profile.SetSTR(CProfile::PW1, account->accessPassword, TRUE);

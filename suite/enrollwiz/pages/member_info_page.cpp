@@ -87,8 +87,8 @@ int CMemberPage::FindFault(CString& message) {
     if (field.whenMissing && GetTrimmed(field.control).IsEmpty())
       return Refuse(message, field.whenMissing, field.control);
   for (const MemberField& field : memberFields)
-    if (!IsKnownToProvider(GetText(field.control), message)) return field.control;
-  if (!IsKnownToProvider(GetText(IDC_COMPANY), message)) return IDC_COMPANY;
+    if (!isKnownToProvider(GetText(field.control), message)) return field.control;
+  if (!isKnownToProvider(GetText(IDC_COMPANY), message)) return IDC_COMPANY;
   if (GetStateBox().GetCount() > 0 && GetStateBox().GetCurSel() < 0)
     return Refuse(message, IDS_STATE_MISSING, IDC_STATE);
   if (GetCountryBox().GetCurSel() < 0) return Refuse(message, IDS_COUNTRY_MISSING, IDC_COUNTRY);

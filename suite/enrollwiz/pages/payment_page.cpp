@@ -25,7 +25,7 @@ constexpr std::initializer_list<int> bankControls = {IDC_ROUTING_NUMBER_LABEL, I
 
 }  // namespace
 
-bool IsValidRoutingNumber(const CString& number, CString& message) {
+bool isValidRoutingNumber(const CString& number, CString& message) {
   constexpr int length = 9;
   if (number.GetLength() == length && number.SpanIncluding("0123456789") == number) return true;
   message.LoadString(number.IsEmpty() ? IDS_ROUTING_REQUIRED : IDS_ROUTING_INVALID);
@@ -68,7 +68,7 @@ int CPaymentMethodPage::FindFault(CString& message) {
     if (!IsValidCCNumber(number, m_strCardType, message)) return IDC_CARD_NUMBER;
     return IsValidCCExpDate(GetText(IDC_CARD_EXPIRY), m_cardExpiry, message) ? 0 : IDC_CARD_EXPIRY;
   }
-  if (!IsValidRoutingNumber(GetText(IDC_ROUTING_NUMBER), message)) return IDC_ROUTING_NUMBER;
+  if (!isValidRoutingNumber(GetText(IDC_ROUTING_NUMBER), message)) return IDC_ROUTING_NUMBER;
   return GetText(IDC_BANK_ACCOUNT).IsEmpty()
              ? Refuse(message, IDS_BANK_ACCOUNT_REQUIRED, IDC_BANK_ACCOUNT)
              : 0;
@@ -89,7 +89,7 @@ int CPaymentMethodPage::ValidatePage(CString& message) {
   if (const int wrong = FindFault(message)) return wrong;
   CString question;
   question.Format(IDS_AUTHORIZE_PAYMENT, PaysByCard() ? "credit card" : "bank");
-  if (TellUser(this, question, MB_YESNO | MB_ICONQUESTION) != IDYES)
+  if (tellUser(this, question, MB_YESNO | MB_ICONQUESTION) != IDYES)
     return PaysByCard() ? IDC_CARD_NUMBER : IDC_ROUTING_NUMBER;
   StorePayment();
   Profile().SerializeEx(0);

@@ -3,7 +3,7 @@
 #include "suite/enrollwiz/pages/wizard_page.h"
 
 // Nine digits. Otherwise the message says what is wrong.
-bool IsValidRoutingNumber(const CString& number, CString& message);
+bool isValidRoutingNumber(const CString& number, CString& message);
 
 // How the member pays each month: by credit card or from a bank account.
 class CPaymentMethodPage : public CWizardPage {

@@ -102,10 +102,10 @@ int CReferralPage::ValidatePage(CString& message) {
   const CString referral = GetTrimmed(IDC_REFERRAL);
   if (!referral.IsEmpty() && !IsValidEmailAddress(referral, message))
     return Refuse(message, IDS_REFERRAL_INVALID, IDC_REFERRAL);
-  if (!IsKnownToProvider(referral, message)) return IDC_REFERRAL;
+  if (!isKnownToProvider(referral, message)) return IDC_REFERRAL;
   if (const int missing = FindMissing(message)) return missing;
   for (int place = 0; place < static_cast<int>(m_numbers.size()); ++place)
-    if (!IsKnownToProvider(GetText(IDC_REGISTRATION_1 + place), message))
+    if (!isKnownToProvider(GetText(IDC_REGISTRATION_1 + place), message))
       return IDC_REGISTRATION_1 + place;
   CProfile& profile = Profile();
   profile.SetSTR(CProfile::ReferralName, referral);

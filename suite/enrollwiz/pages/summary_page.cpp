@@ -49,7 +49,7 @@ BOOL CPrintPage::OnInitDialog() {
 bool CPrintPage::FillList() {
   if (Profile().Load(CProfile::GetDefault()) != 0) return false;
   CStringArray lines;
-  if (!MakeAccountSummary(*this, Profile(), lines)) return false;
+  if (!makeAccountSummary(*this, Profile(), lines)) return false;
   auto& list = *static_cast<CListBox*>(GetDlgItem(IDC_SUMMARY));
   for (int i = 0; i < lines.GetSize(); ++i) list.AddString(lines[i]);
   return true;
@@ -72,7 +72,7 @@ bool CPrintPage::WriteSummary(const CString& path) {
     lines.Add(line);
   }
   try {
-    RewriteTextFile(path, lines);
+    rewriteTextFile(path, lines);
   } catch (CException* failure) {
     failure->ReportError();
     failure->Delete();
@@ -92,7 +92,7 @@ void CPrintPage::OnSave() {
     if (!SHGetSpecialFolderPath(m_hWnd, documents, CSIDL_PERSONAL, TRUE))
       lstrcpyn(documents, "C:\\My Documents", sizeof documents);
     name = documents;
-    QvaPathAppend(name, SummaryFileName(Profile()) + ".TXT");
+    QvaPathAppend(name, summaryFileName(Profile()) + ".TXT");
   }
   CFileDialog dialog(FALSE, "TXT", name, OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY, filter, this);
   const CString title(MAKEINTRESOURCE(IDS_SAVE_SUMMARY));
@@ -107,7 +107,7 @@ void CPrintPage::OnPrint() {
                        this);
   if (!printer.GetDefaults()) return OfferPrinter();
   const CWaitCursor wait;
-  const CString path = UnusedSummaryFile(Profile());
+  const CString path = unusedSummaryFile(Profile());
   if (!WriteSummary(path)) return;
   const HINSTANCE accepted = ShellExecute(m_hWnd, "print", path, nullptr, nullptr, SW_HIDE);
   DeleteFile(path);

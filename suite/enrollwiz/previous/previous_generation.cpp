@@ -57,7 +57,7 @@ void makeToolBarLink(const CString& description) {
   QvaPathAppend(link, "Toolbar");
   CreateDirectoryPath(link);
   QvaPathAppend(link, field(1) + ".lnk");
-  const auto [target, arguments] = SplitLinkTarget(field(2));
+  const auto [target, arguments] = splitLinkTarget(field(2));
   CShellLink().Create(target, link, nullptr, arguments, field(3), std::atoi(field(4)));
 }
 
@@ -113,7 +113,7 @@ void convertAccount(const CString& address) {
 
 }  // namespace
 
-std::pair<CString, CString> SplitLinkTarget(const CString& command) {
+std::pair<CString, CString> splitLinkTarget(const CString& command) {
   if (command[0] == '"') {
     const int end = command.Find('"', 1);
     if (end > 0) return {command.Mid(1, end - 1), command.Mid(end + 1).TrimLeft()};
@@ -127,7 +127,7 @@ std::pair<CString, CString> SplitLinkTarget(const CString& command) {
   return {command.Left(blank), command.Mid(blank + 1)};
 }
 
-void ReconfigurePreviousGeneration() {
+void reconfigurePreviousGeneration() {
   removeShortcuts();
   takeOverToolBar();
   runOldScript();
@@ -147,7 +147,7 @@ void ConvertOldAccounts(bool reset) {
   accounts.SetValue(accountsConverted, DWORD{!reset});
 }
 
-std::vector<CString> GetActiveConnections() {
+std::vector<CString> getActiveConnections() {
   std::vector<CString> names;
   COHEnumConnData connections;
   if (connections.Load(CLSID_ActiveRASConnections))
@@ -155,7 +155,7 @@ std::vector<CString> GetActiveConnections() {
   return names;
 }
 
-bool IsConnectionActive(const CString& name) {
-  const std::vector<CString> names = GetActiveConnections();
+bool isConnectionActive(const CString& name) {
+  const std::vector<CString> names = getActiveConnections();
   return std::ranges::find(names, name) != names.end();
 }

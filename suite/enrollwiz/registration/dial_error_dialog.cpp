@@ -17,7 +17,7 @@ BOOL CDialErrorDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
   SetWindowText(theApp.m_strTitle);
   SetDlgItemText(IDC_ERROR_TEXT, m_strText);
-  MakeRoomForText(*this, IDC_ERROR_TEXT);
+  makeRoomForText(*this, IDC_ERROR_TEXT);
   static_cast<CStatic*>(GetDlgItem(IDC_ERROR_ICON))->SetIcon(theApp.LoadStandardIcon(IDI_WARNING));
   if (!m_bOffersModem) CutAtLine();
   CenterWindow(GetDesktopWindow());

@@ -79,7 +79,7 @@ class Registration {
   }
 
   bool Ask(const CString& question, UINT type = 0) const {
-    return TellUser(ownerOf(m_wizard), question, MB_YESNO | MB_ICONQUESTION | type) == IDYES;
+    return tellUser(ownerOf(m_wizard), question, MB_YESNO | MB_ICONQUESTION | type) == IDYES;
   }
   // Whether the user goes on after all.
   bool GoesOn() const {
@@ -92,7 +92,7 @@ class Registration {
     m_dialog.GetErrorInfo(text, helpId, helpFile);
     switch (m_dialog.GetError()) {
       case connectionRefused:
-        TellUser(ownerOf(m_wizard), text.IsEmpty() ? GetUsualText() : text,
+        tellUser(ownerOf(m_wizard), text.IsEmpty() ? GetUsualText() : text,
                  MB_OK | MB_ICONINFORMATION);
         return false;
       case connectionServerMessage:
@@ -201,7 +201,7 @@ void prepareComputer() {
 
 class SettingsLibrary {
  public:
-  SettingsLibrary() : m_library(FindSuiteLibrary("dialprefs.DLL")) {
+  SettingsLibrary() : m_library(findSuiteLibrary("dialprefs.DLL")) {
     int (*start)() = nullptr;
     if (m_library.find("InitdialprefsDLL", start)) start();
   }
@@ -270,7 +270,7 @@ LONG makeProfile(CProfile& profile, LONG type) {
 }
 
 LONG tellNotSaved(CRegWizardDlg& wizard) {
-  TellUser(ownerOf(wizard), IDS_ACCOUNT_NOT_SAVED, MB_OK | MB_ICONEXCLAMATION);
+  tellUser(ownerOf(wizard), IDS_ACCOUNT_NOT_SAVED, MB_OK | MB_ICONEXCLAMATION);
   return ERROR_CANCELLED;
 }
 

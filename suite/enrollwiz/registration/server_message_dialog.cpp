@@ -142,7 +142,7 @@ BOOL CServerMessageDlg::OnInitDialog() {
   if (m_strMessage.Left(beginning) == m_strInstructions.Left(beginning)) m_strInstructions.Empty();
   SetDlgItemText(IDC_SERVER_MESSAGE, m_strMessage);
   SetDlgItemText(IDC_INSTRUCTIONS, m_strInstructions);
-  for (const int id : {IDC_SERVER_MESSAGE, IDC_INSTRUCTIONS}) MakeRoomForText(*this, id);
+  for (const int id : {IDC_SERVER_MESSAGE, IDC_INSTRUCTIONS}) makeRoomForText(*this, id);
   ShowFields();
   CenterWindow(GetDesktopWindow());
   // Without an owner it would open behind another program's window.
@@ -195,11 +195,11 @@ void CServerMessageDlg::AttachPhones() {
 }
 
 void CServerMessageDlg::ArrangeLogin() {
-  FillDomains(*this, IDC_FIELD_DOMAIN, m_nTransaction == MT_RETRIEVE_ACCOUNT);
+  fillDomains(*this, IDC_FIELD_DOMAIN, m_nTransaction == MT_RETRIEVE_ACCOUNT);
   auto& domains = *static_cast<CComboBox*>(GetDlgItem(IDC_FIELD_DOMAIN));
   const CString domain = GetValue(CProfile::Domain);
   if (!domain.IsEmpty() && domains.FindStringExact(-1, domain) < 0) domains.AddString(domain);
-  SetDomain(*this, IDC_FIELD_DOMAIN, domain);
+  setDomain(*this, IDC_FIELD_DOMAIN, domain);
   if (m_nTransaction == MT_UPDATE_ACCOUNT && theApp.GetProfile()->GetBOOL(CProfile::Mailbox))
     domains.EnableWindow(FALSE);
   if (m_nTransaction == MT_CREATE_ACCOUNT || m_nTransaction == MT_CREATE_MAILBOX)
@@ -262,7 +262,7 @@ int CServerMessageDlg::FindLoginFault(CString& message) {
 }
 
 int CServerMessageDlg::FindCheckFault(CString& message) {
-  const bool isRoutingRight = IsValidRoutingNumber(GetEntered(0), message);
+  const bool isRoutingRight = isValidRoutingNumber(GetEntered(0), message);
   if (!isRoutingRight) return 0;
   if (!GetEntered(1).IsEmpty()) return -1;
   message.LoadString(IDS_BANK_ACCOUNT_REQUIRED);
@@ -272,7 +272,7 @@ int CServerMessageDlg::FindCheckFault(CString& message) {
 int CServerMessageDlg::FindFault(CString& message, UINT& icon) {
   icon = MB_ICONEXCLAMATION;
   for (int i = 0; i < static_cast<int>(m_fields.size()); ++i)
-    if (!IsKnownToProvider(GetEntered(i), message)) return i;
+    if (!isKnownToProvider(GetEntered(i), message)) return i;
   if (m_bHasLogin) return FindLoginFault(message);
   switch (m_dwCommand & refusalBits) {
     case progressCreditCard: {
@@ -317,7 +317,7 @@ void CServerMessageDlg::OnOK() {
   CString message;
   UINT icon = MB_ICONEXCLAMATION;
   if (const int fault = FindFault(message, icon); fault >= 0) {
-    TellUser(this, message, MB_OK | icon);
+    tellUser(this, message, MB_OK | icon);
     GotoDlgCtrl(GetDlgItem(m_fields[static_cast<std::size_t>(fault)].edit));
     return;
   }

@@ -37,27 +37,27 @@ constexpr NamedStep namedSteps[] = {{"Main", stepMainMenu},
 
 }  // namespace
 
-CString StepId(int step) {
+CString stepId(int step) {
   CString id;
   id.Format("$%d", step);
   return id;
 }
 
-CString StepId(const CString& line) {
+CString stepId(const CString& line) {
   for (const NamedStep& each : namedSteps)
-    if (line.CompareNoCase(each.name) == 0) return StepId(each.step);
+    if (line.CompareNoCase(each.name) == 0) return stepId(each.step);
   return line;
 }
 
-int StepOf(const CString& id) { return id[0] == '$' ? std::atoi(id.Mid(1)) : stepOutside; }
+int stepOf(const CString& id) { return id[0] == '$' ? std::atoi(id.Mid(1)) : stepOutside; }
 
-bool ReadSteps(UINT order, CStringArray& steps) {
+bool readSteps(UINT order, CStringArray& steps) {
   steps.RemoveAll();
   CStringArray lines;
   if (theApp.GetConfiguration().GetUISteps(order, lines) != 0) return false;
   for (int i = 0; i < lines.GetSize(); ++i) {
     CString line = lines[i];
-    if (!line.Trim().IsEmpty() && line[0] != ';') steps.Add(StepId(line));
+    if (!line.Trim().IsEmpty() && line[0] != ';') steps.Add(stepId(line));
   }
   return !steps.IsEmpty();
 }

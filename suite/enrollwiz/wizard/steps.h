@@ -36,10 +36,10 @@ enum Step : int {
 };
 
 // "$9", under which a step's progress is kept too.
-CString StepId(int step);
+CString stepId(int step);
 // A line of a step list as an id; what isn't a built-in step's name stays as it is.
-CString StepId(const CString& line);
-int StepOf(const CString& id);
+CString stepId(const CString& line);
+int stepOf(const CString& id);
 
 // The list with this number (IDS_…_ORDER). False when the script has none.
-bool ReadSteps(UINT order, CStringArray& steps);
+bool readSteps(UINT order, CStringArray& steps);

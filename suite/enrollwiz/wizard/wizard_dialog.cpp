@@ -55,14 +55,14 @@ BOOL CRegWizardDlg::OnInitDialog() {
   m_tabs.Init(this, IDC_PAGE, CETabCtrl::wizard);
   m_narration.Init(this, IDC_PLAY_BAR, ID_WIZBACK);
   GetDlgItem(ID_WIZBACK)->EnableWindow(FALSE);
-  if (!ReadSteps(m_nOrder, theApp.m_steps)) {
+  if (!readSteps(m_nOrder, theApp.m_steps)) {
     EndDialog(IDCANCEL);
     return FALSE;
   }
-  if (CSetupStatus::IsDone(StepId(stepDeviceConfig))) m_nLocationPage = -1;
-  m_bDownloaded = CSetupStatus::IsDone(StepId(stepDownload));
-  m_bUploaded = CSetupStatus::IsDone(StepId(stepUpload));
-  theApp.m_bHasOrder = CSetupStatus::IsDone(StepId(stepProducts));
+  if (CSetupStatus::IsDone(stepId(stepDeviceConfig))) m_nLocationPage = -1;
+  m_bDownloaded = CSetupStatus::IsDone(stepId(stepDownload));
+  m_bUploaded = CSetupStatus::IsDone(stepId(stepUpload));
+  theApp.m_bHasOrder = CSetupStatus::IsDone(stepId(stepProducts));
   CProfile& profile = *theApp.GetProfile();
   profile.SerializeEx(1);
   if (theApp.m_nMode == wizardChangeMailbox) theApp.m_savedProfile = profile;
@@ -167,7 +167,7 @@ LONG CRegWizardDlg::OnNext(bool back) {
 }
 
 bool CRegWizardDlg::IsPassedGoingBack(int step) const {
-  switch (StepOf(theApp.m_steps[step])) {
+  switch (stepOf(theApp.m_steps[step])) {
     case stepRegistration:
     case stepDownload:
     case stepUpload:
@@ -252,10 +252,10 @@ void CRegWizardDlg::KeepOnlyActivePage() {
 }
 
 LRESULT CRegWizardDlg::InsertStep(const char* after, const char* step) {
-  const CString wanted = StepId(CString(after));
+  const CString wanted = stepId(CString(after));
   for (int index = std::max(m_iCurStep, 0); index < theApp.m_steps.GetSize(); ++index) {
     if (theApp.m_steps[index] != wanted) continue;
-    theApp.m_steps.InsertAt(index + 1, StepId(CString(step)));
+    theApp.m_steps.InsertAt(index + 1, stepId(CString(step)));
     return 0;
   }
   return E_FAIL;
@@ -365,7 +365,7 @@ bool CRegWizardDlg::ConfirmCancel() {
     question = m_bUploaded ? IDS_CANCEL_CREATED_ACCOUNT : IDS_CANCEL_ACCOUNT;
   else if (theApp.IsAction(IDS_MAILBOX_ORDER))
     question = m_bUploaded ? IDS_CANCEL_CREATED_MAILBOX : IDS_CANCEL_MAILBOX;
-  return TellUser(this, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+  return tellUser(this, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 CRegWizardDlg::CancelAnswer CRegWizardDlg::ProcessCancelRequest() {
@@ -381,12 +381,12 @@ void CRegWizardDlg::ReturnToMenu() {
   CSetupStatus::Restart();
   m_iCurStep = -1;
   for (int index = 0; index < theApp.m_steps.GetSize(); ++index)
-    if (StepOf(theApp.m_steps[index]) == stepMainMenu) m_iCurStep = index - 1;
+    if (stepOf(theApp.m_steps[index]) == stepMainMenu) m_iCurStep = index - 1;
   m_nCancelMode = cancelCloses | cancelAsks;
   m_bUploaded = false;
 }
 
-void CRegWizardDlg::ReloadSteps() { ReadSteps(m_nOrder, theApp.m_steps); }
+void CRegWizardDlg::ReloadSteps() { readSteps(m_nOrder, theApp.m_steps); }
 
 void CRegWizardDlg::StartAgain(UINT order) {
   m_nOrder = order;

@@ -149,4 +149,4 @@ class CRegWizardDlg : public CEDialog {
 };
 
 // A library that comes with the suite: beside the program, or beside this one.
-HINSTANCE FindSuiteLibrary(const char* name);
+HINSTANCE findSuiteLibrary(const char* name);

@@ -40,7 +40,7 @@ bool canNarrate() {
 
 }  // namespace
 
-HINSTANCE FindSuiteLibrary(const char* name) {
+HINSTANCE findSuiteLibrary(const char* name) {
   if (const HINSTANCE library = LoadLibrary(name)) return library;
   char path[MAX_PATH] = "";
   GetModuleFileName(platform::thisModule(), path, sizeof path);
@@ -79,7 +79,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::RunStep() {
       {stepPaymentMethodUpdate, &CRegWizardDlg::ShowPaymentMethodUpdate},
       {stepOutside, &CRegWizardDlg::RunOutsideStep},
   };
-  const int step = StepOf(GetCurrentStep());
+  const int step = stepOf(GetCurrentStep());
   const auto* const entry = std::ranges::find(actions, step, &std::pair<int, Action>::first);
   return entry == std::end(actions) ? Outcome::passed : (this->*entry->second)();
 }
@@ -164,7 +164,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::SetUpNetwork(const char* function) {
 
 CRegWizardDlg::Outcome CRegWizardDlg::ConfigureNetwork() {
   MoveOutOfSight();
-  ReconfigurePreviousGeneration();
+  reconfigurePreviousGeneration();
   return theApp.m_bSkipNetwork ? Outcome::done : SetUpNetwork("InstallNetComponents");
 }
 
@@ -174,7 +174,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::ConvertAccounts() {
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::StartSetupsCOM() {
-  if (!IsSetupProgram()) return Outcome::passed;
+  if (!isSetupProgram()) return Outcome::passed;
   const UINT message = RegisterWindowMessage("QuorvantaSetupInitCOM");
   return m_pCaller && message && m_pCaller->SendMessage(message) ? Outcome::done : Outcome::failed;
 }
@@ -197,7 +197,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::InsertAccountSteps() {
                   : theApp.m_nMode == wizardAddProfile      ? int{cancelCloses}
                                                             : int{cancelCloses | cancelAsks};
   CStringArray steps;
-  ReadSteps(theApp.GetSetupData().GetSetupAction(), steps);
+  readSteps(theApp.GetSetupData().GetSetupAction(), steps);
   for (int i = 0; i < steps.GetSize(); ++i) theApp.m_steps.InsertAt(m_iCurStep + 1 + i, steps[i]);
   m_bRetry = FALSE;
   return Outcome::done;
@@ -350,7 +350,7 @@ CRegWizardDlg::LocationAnswer CRegWizardDlg::AskForLocation(bool numbersOnly, bo
   m_bRetry = TRUE;
   GetDlgItem(ID_WIZNEXT)->EnableWindow(FALSE);
   MoveOutOfSight();
-  auto library = std::make_unique<BoundLibrary>(FindSuiteLibrary("dialprefs.DLL"));
+  auto library = std::make_unique<BoundLibrary>(findSuiteLibrary("dialprefs.DLL"));
   int (*start)() = nullptr;
   int (*run)(int, CLocation*, int*) = nullptr;
   int result = locationWizardFinished;
@@ -367,7 +367,7 @@ CRegWizardDlg::LocationAnswer CRegWizardDlg::AskForLocation(bool numbersOnly, bo
   if (m_location.Save() != 0) {
     CString text;
     AfxFormatString1(text, IDS_LOCATION_NOT_SAVED, m_location.m_entry.m_strName);
-    TellUser(this, text, MB_OK | MB_ICONEXCLAMATION);
+    tellUser(this, text, MB_OK | MB_ICONEXCLAMATION);
     return AskForLocation(numbersOnly, fromTheEnd);
   }
   m_location.SetDefault();
@@ -432,7 +432,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::ChooseNumbers() {
 
 CRegWizardDlg::Outcome CRegWizardDlg::ShowOutsidePages(const char* name, const char* function,
                                                        bool standard) {
-  auto library = std::make_unique<BoundLibrary>(FindSuiteLibrary(name));
+  auto library = std::make_unique<BoundLibrary>(findSuiteLibrary(name));
   int(WINAPI * run)(HWND, CProfile*, int*, int, BOOL, BOOL) = nullptr;
   if (!library->find(function, run)) return Outcome::passed;
   int goesOn = TRUE;
@@ -440,7 +440,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::ShowOutsidePages(const char* name, const c
                          theApp.m_bLaunched);
   m_libraries.push_back(std::move(library));
   if (result == 0 && !goesOn)
-    Narrate(StepOf(GetCurrentStep()) == stepTutor ? GetTutorialName()
+    Narrate(stepOf(GetCurrentStep()) == stepTutor ? GetTutorialName()
             : theApp.m_bLaunched                  ? "InstallSoftware"
                                                   : "InstallSoftwareSetup",
             false);
@@ -467,7 +467,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::RunOutsideStep() {
     return Outcome::done;
   }
   theApp.GetProfile();
-  auto library = std::make_unique<BoundLibrary>(FindSuiteLibrary(step.Mid(at + 1) + ".dll"));
+  auto library = std::make_unique<BoundLibrary>(findSuiteLibrary(step.Mid(at + 1) + ".dll"));
   int(WINAPI * run)(HWND, CProfile*, int*, int, int, BOOL) = nullptr;
   if (!library->find(step.Left(at), run)) return Outcome::passed;
   int goesOn = TRUE;

@@ -12,7 +12,7 @@ class CAOLAddressBook5 : public CAolConverter {
     if (!callback) return E_INVALIDARG;
     if (!(flags & converterSource)) return ERROR_NOT_SUPPORTED;
     if (GetVersion()[0] != '5' || !HasData()) return S_FALSE;
-    OfferAolConverter<CAOLAddressBook5>(callback, context);
+    offerAolConverter<CAOLAddressBook5>(callback, context);
     return S_OK;
   }
   HRESULT GetInfo(ConverterInfo* info) override { return DescribeAol(info, kindAddresses, "5.0"); }

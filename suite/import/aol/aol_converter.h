@@ -33,8 +33,8 @@ class CAolConverter : public CConverterBase<> {
 };
 
 template <class Converter>
-void OfferAolConverter(ConverterCallback callback, void* context) {
-  OfferConverter<Converter>(converterSource, callback, context, [](Converter& converter) {
+void offerAolConverter(ConverterCallback callback, void* context) {
+  offerConverter<Converter>(converterSource, callback, context, [](Converter& converter) {
     CString folder;
     CAol5UserFile::GetPath(folder);
     return converter.Open(folder) == S_OK;

@@ -10,7 +10,7 @@ class CAOLBookmark5 : public CAolConverter {
     if (!callback) return E_INVALIDARG;
     if (!(flags & converterSource)) return ERROR_NOT_SUPPORTED;
     if (!CAol5UserFile::IsValidVersionInstalled() || !HasData()) return S_FALSE;
-    OfferAolConverter<CAOLBookmark5>(callback, context);
+    offerAolConverter<CAOLBookmark5>(callback, context);
     return S_OK;
   }
   HRESULT GetInfo(ConverterInfo* info) override {

@@ -36,7 +36,7 @@ CString plainText(std::string_view html) {
   while (!html.empty()) {
     const std::size_t end = html.front() == '&' ? html.substr(0, longestReference).find(';') : 0;
     const char32_t letter =
-        end > 0 && end != html.npos ? LetterByReference(html.substr(1, end - 1)) : U'\0';
+        end > 0 && end != html.npos ? letterByReference(html.substr(1, end - 1)) : U'\0';
     if (letter)
       platform::appendCode(text, std::max(letter, U' '));
     else
@@ -51,7 +51,7 @@ CString plainText(std::string_view html) {
 BOOL CBookmarkFile::Read(const char* path) {
   std::string text;
   try {
-    text = ForeignText(std::string(ReadFileContent(path).view()));
+    text = foreignText(std::string(readFileContent(path).view()));
   } catch (CFileException* failure) {
     failure->Delete();
     return FALSE;

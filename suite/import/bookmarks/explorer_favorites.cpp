@@ -22,8 +22,8 @@ HRESULT CIEBookmark::EnumSources(DWORD, ConverterCallback callback, void* contex
   if (version.Find('.') > 0 && majorVersion() != "5" && majorVersion() != "4") return S_FALSE;
   // Not the one that the system has at the moment: the suite's browser puts its own there.
   const CString folder = CShellHelper::GetSystemFavoritesFolder();
-  if (ReadFavoritesFolder(folder).empty()) return S_FALSE;
-  OfferConverter<CIEBookmark>(converterSource, callback, context, [&](CIEBookmark& bookmarks) {
+  if (readFavoritesFolder(folder).empty()) return S_FALSE;
+  offerConverter<CIEBookmark>(converterSource, callback, context, [&](CIEBookmark& bookmarks) {
     return bookmarks.Open(folder) == S_OK;
   });
   return S_OK;
@@ -44,7 +44,7 @@ HRESULT CIEBookmark::GetInfo(ConverterInfo* info) {
 }
 
 HRESULT CIEBookmark::Next(ConverterEntry** entry) {
-  if (!std::exchange(m_bLoaded, TRUE)) m_bookmarks = ReadFavoritesFolder(m_strPath);
+  if (!std::exchange(m_bLoaded, TRUE)) m_bookmarks = readFavoritesFolder(m_strPath);
   return m_nNext < m_bookmarks.size() ? m_fields.Pack(m_bookmarks[m_nNext++], entry) : S_FALSE;
 }
 

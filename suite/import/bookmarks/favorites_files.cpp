@@ -76,7 +76,7 @@ CString fileNameOf(CString text) {
   for (int i = 0; i < text.GetLength(); ++i)
     if (static_cast<unsigned char>(text[i]) < ' ' || std::strchr(":/\\|\"?*><", text[i]))
       text.SetAt(i, '-');
-  text = CutToSize(text, longestName);
+  text = cutToSize(text, longestName);
   return text.SpanIncluding(". ") == text ? CString("-") : text;  // "..", which leads outside
 }
 
@@ -102,7 +102,7 @@ class FileNames {
  public:
   CString Choose(const CString& folder, const CString& title, const CString& url) {
     const int room = MAX_PATH - folder.GetLength() - static_cast<int>(sizeof "\\ (10000).URL");
-    const CString name = folder + "\\" + CutToSize(fileNameOf(title), std::max(room, 1));
+    const CString name = folder + "\\" + cutToSize(fileNameOf(title), std::max(room, 1));
     const auto [known, isNew] = m_files.try_emplace({upperCase(name), url});
     if (!isNew) return known->second;
     int& copies = m_copies[upperCase(name)];
@@ -122,13 +122,13 @@ class FileNames {
 
 }  // namespace
 
-Bookmarks ReadFavoritesFolder(const CString& folder) {
+Bookmarks readFavoritesFolder(const CString& folder) {
   Bookmarks bookmarks;
   readFolder(folder, "\\", bookmarks);
   return bookmarks;
 }
 
-void WriteFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
+void writeFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
   FileNames names;
   CString lastFolder;
   for (const Bookmark& bookmark : bookmarks) {

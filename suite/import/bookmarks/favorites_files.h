@@ -4,7 +4,7 @@
 #include "suite/import/bookmarks/bookmark.h"
 
 // All shortcuts of the folder and those below it.
-Bookmarks ReadFavoritesFolder(const CString& folder);
+Bookmarks readFavoritesFolder(const CString& folder);
 // Adds them to the folder, each in a folder of its own path. One that had the same name before is
 // replaced; of the new ones none takes another's place. What can't be written is left out.
-void WriteFavoritesFolder(const CString& folder, const Bookmarks& bookmarks);
+void writeFavoritesFolder(const CString& folder, const Bookmarks& bookmarks);

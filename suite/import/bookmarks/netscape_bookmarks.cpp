@@ -57,7 +57,7 @@ HRESULT CNSBookmark::EnumSources(DWORD flags, ConverterCallback callback, void* 
   const CString path = findBookmarkFile(generationOf(version));
   return path.IsEmpty()
              ? S_FALSE
-             : OfferConverter<CNSBookmark>(flags, callback, context, [&](CNSBookmark& bookmarks) {
+             : offerConverter<CNSBookmark>(flags, callback, context, [&](CNSBookmark& bookmarks) {
                  return bookmarks.SetVersion(version) == S_OK && bookmarks.Open(path) == S_OK &&
                         !bookmarks.m_pFile->GetBookmarks().empty();
                });

@@ -16,7 +16,7 @@ CString profileOf(const void* context) {
 
 HRESULT CQ5Bookmark::EnumSources(DWORD flags, ConverterCallback callback, void* context) {
   if (!callback) return E_INVALIDARG;
-  return OfferConverter<CQ5Bookmark>(flags, callback, context, [&](CQ5Bookmark& favorites) {
+  return offerConverter<CQ5Bookmark>(flags, callback, context, [&](CQ5Bookmark& favorites) {
     CString folder = GetProfileDir(profileOf(context));
     if (!PathExists(folder)) return false;
     QvaPathAppend(folder, "Favorites");
@@ -36,7 +36,7 @@ HRESULT CQ5Bookmark::GetInfo(ConverterInfo* info) {
 }
 
 HRESULT CQ5Bookmark::Close() {
-  WriteFavoritesFolder(m_strPath, m_bookmarks);
+  writeFavoritesFolder(m_strPath, m_bookmarks);
   m_bookmarks.clear();
   return S_OK;
 }

@@ -78,7 +78,7 @@ int NAB_GetFirstAddressBookEntry(DWORD number, const NabBook* book, char** perso
   Connection* const connection = connectionOf(number);
   if (!connection) return noConnection;
   try {
-    connection->persons = ReadLdifFile(book->fileName);
+    connection->persons = readLdifFile(book->fileName);
   } catch (CFileException* failure) {
     failure->Delete();
     return fileNotFound;

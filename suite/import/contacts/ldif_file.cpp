@@ -30,7 +30,7 @@ std::pair<CString, CString> readLine(const CString& line) {
     const CString encoded = value.Mid(1).Trim();
     DecodeBase64(encoded, value);
   }
-  return {attributeName(line.Left(colon).Trim()), FieldText(value.view())};
+  return {attributeName(line.Left(colon).Trim()), fieldText(value.view())};
 }
 
 class PersonReader {
@@ -69,9 +69,9 @@ class PersonReader {
 }  // namespace
 
 // A line that begins with a blank goes on with the one before it.
-std::vector<LdifPerson> ReadLdifFile(const CString& path) {
+std::vector<LdifPerson> readLdifFile(const CString& path) {
   PersonReader reader;
-  CString content = ReadFileContent(path);
+  CString content = readFileContent(path);
   content.Replace("\r\n", "\n");
   content.Replace("\n ", "");
   std::string_view rest = content.view();

@@ -11,4 +11,4 @@ using LdifPerson = std::map<CString, CString>;
 
 // Who has several addresses is several persons, who has none isn't among them, and all have a name.
 // Throws a CFileException when the file can't be read.
-std::vector<LdifPerson> ReadLdifFile(const CString& path);
+std::vector<LdifPerson> readLdifFile(const CString& path);

@@ -94,7 +94,7 @@ HRESULT CNSAddressBook::EnumSources(DWORD flags, ConverterCallback callback, voi
   if (!basekit::readValue(HKEY_LOCAL_MACHINE, productKey, "CurrentVersion", version) ||
       (version.Left(3) != "4.7" && version.Left(3) != "4.5"))
     return S_FALSE;
-  return OfferConverter<CNSAddressBook>(flags, callback, context, [&](CNSAddressBook& book) {
+  return offerConverter<CNSAddressBook>(flags, callback, context, [&](CNSAddressBook& book) {
     CString first, second;  // a book of one person counts as empty
     const BOOL isFound = book.OpenLibrary() && book.OpenDefaultBook() &&
                          book.SetVersion(version) == S_OK && book.ReadPerson(first) &&

@@ -48,7 +48,7 @@ CQ5AddressBook::~CQ5AddressBook() {
 
 HRESULT CQ5AddressBook::EnumSources(DWORD flags, ConverterCallback callback, void* context) {
   if (!callback) return E_INVALIDARG;
-  return OfferConverter<CQ5AddressBook>(flags, callback, context, [&](CQ5AddressBook& book) {
+  return offerConverter<CQ5AddressBook>(flags, callback, context, [&](CQ5AddressBook& book) {
     const ConvertContext* const given = ConvertContext::From(context);
     const CString path = given ? findBook(given->profile) : CString();
     return !path.IsEmpty() && book.Open(path) == S_OK;

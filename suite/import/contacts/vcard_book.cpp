@@ -62,7 +62,7 @@ struct Line {
       const CString set = options.Mid(named + static_cast<int>(sizeof charset) - 1);
       value = CString(platform::mail::plainTextFrom(value.view(), set.SpanExcluding(";")));
     }
-    parts = partsOf(FieldText(value.view()));
+    parts = partsOf(fieldText(value.view()));
   }
   CString name, options;
   std::vector<CString> parts;
@@ -73,7 +73,7 @@ class CardReader {
   explicit CardReader(std::deque<Card>& cards) : m_cards(cards) {}
 
   void Read(const CString& path) {
-    CString content = ReadFileContent(path);
+    CString content = readFileContent(path);
     content.Replace("\r\n", "\n");
     std::string_view rest = content.view();
     std::string line;

@@ -45,7 +45,7 @@ HRESULT CIEAddressBook::EnumSources(DWORD, ConverterCallback callback, void* con
   }
   HRESULT opened = S_OK;
   const HRESULT offered =
-      OfferConverter<CIEAddressBook>(converterSource, callback, context, [&](CIEAddressBook& book) {
+      offerConverter<CIEAddressBook>(converterSource, callback, context, [&](CIEAddressBook& book) {
         opened = book.OpenBook(version);
         return SUCCEEDED(opened) && book.m_dwRows > 0;  // the library is always there
       });

@@ -10,14 +10,14 @@ BEGIN_MESSAGE_MAP(CConversionProgressDlg, CEDialog)
 ON_MESSAGE(WM_CONVERT, &CConversionProgressDlg::OnConvert)
 END_MESSAGE_MAP()
 
-ConverterInfo InfoOf(IConverter& converter) {
+ConverterInfo infoOf(IConverter& converter) {
   ConverterInfo info{};
   info.cbSize = sizeof info;
   converter.GetInfo(&info);
   return info;
 }
 
-CString KindLabel(DWORD kind) {
+CString kindLabel(DWORD kind) {
   return MAKEINTRESOURCE(kind == kindBookmarks ? IDS_BOOKMARKS : IDS_ADDRESSES);
 }
 
@@ -49,9 +49,9 @@ LRESULT CConversionProgressDlg::OnConvert(WPARAM, LPARAM) {
 }
 
 void CConversionProgressDlg::Announce(const ConversionPair& pair, DWORD kind) {
-  const ConverterInfo from = InfoOf(*pair.source), to = InfoOf(*pair.destination);
+  const ConverterInfo from = infoOf(*pair.source), to = infoOf(*pair.destination);
   CString caption, text;
-  caption.Format(UINT{IDS_CONVERTING}, KindLabel(kind));
+  caption.Format(UINT{IDS_CONVERTING}, kindLabel(kind));
   text.Format(UINT{IDS_FROM_TO}, from.name, from.version, CString(to.name) + " " + to.version);
   SetWindowText(caption);
   SetDlgItemText(IDC_PROGRESS_TEXT, text);
@@ -60,7 +60,7 @@ void CConversionProgressDlg::Announce(const ConversionPair& pair, DWORD kind) {
 }
 
 void CConversionProgressDlg::Convert(const ConversionPair& pair) {
-  const DWORD kind = InfoOf(*pair.source).kind;
+  const DWORD kind = infoOf(*pair.source).kind;
   Announce(pair, kind);
   CComPtr<IConverterItems> items;
   if (FAILED(pair.source->QueryInterface(IConverterItems::interfaceId,

@@ -13,8 +13,8 @@ struct ConversionPair : CheckItem {
   CComPtr<IConverter> destination;
 };
 
-ConverterInfo InfoOf(IConverter& converter);  // all zeros when it doesn't say
-CString KindLabel(DWORD kind);
+ConverterInfo infoOf(IConverter& converter);  // all zeros when it doesn't say
+CString kindLabel(DWORD kind);
 
 // Does the conversions one after the other. Cancel ends between two entries; what came over until
 // then stays.

@@ -21,7 +21,7 @@ constexpr std::string_view skippedClasses[] = {"{77269100-9702-11d1-91E0-00A024D
                                                "{011C0221-BE57-11d1-8F81-444553540000}",
                                                "{4EF95360-97C1-11d1-91E0-00A024D1D4D6}"};
 
-CString installed(const char* file) { return PathJoin(GetInstallDir(), file); }
+CString installed(const char* file) { return pathJoin(GetInstallDir(), file); }
 
 CString systemError(DWORD error) {
   char text[512] = "";
@@ -183,7 +183,7 @@ int CConvertDlg::TakeConverter(IConverter* converter, void* context) {
   CComPtr<IConverter> taken;
   taken.Attach(converter);
   CConvertDlg& dialog = *static_cast<CConvertDlg*>(static_cast<ConvertContext*>(context)->owner);
-  const DWORD flags = InfoOf(*taken).flags;
+  const DWORD flags = infoOf(*taken).flags;
   if (flags & converterSource) dialog.m_sources.push_back(taken);
   if (flags & converterDestination) dialog.m_destinations.push_back(taken);
   return 1;
@@ -220,7 +220,7 @@ void CConvertDlg::FindConverters(const char* kind) {
 void CConvertDlg::AddPairs() {
   for (const auto& source : m_sources)
     for (const auto& destination : m_destinations) {
-      const ConverterInfo from = InfoOf(*source), to = InfoOf(*destination);
+      const ConverterInfo from = infoOf(*source), to = infoOf(*destination);
       if (from.kind != to.kind ||
           (from.product == to.product && CString(from.version).CompareNoCase(to.version) >= 0))
         continue;
@@ -228,7 +228,7 @@ void CConvertDlg::AddPairs() {
       pair->source = source;
       pair->destination = destination;
       CString text;
-      text.Format("Copy %s from %s %s to %s %s", KindLabel(from.kind), from.name, from.version,
+      text.Format("Copy %s from %s %s to %s %s", kindLabel(from.kind), from.name, from.version,
                   to.name, to.version);
       const int row = m_lstComponents.InsertItem(m_lstComponents.GetItemCount(), text,
                                                  from.kind == kindBookmarks);

@@ -161,7 +161,7 @@ HRESULT CExpressMailConverter::EnumSources(DWORD, ConverterCallback callback, vo
     CString version;
     if (!browser.GetValue("Version", version) || version.Left(2) != "5.") return S_FALSE;
   }
-  return OfferConverter<CExpressMailConverter>(converterSource, callback, context,
+  return offerConverter<CExpressMailConverter>(converterSource, callback, context,
                                                [](CExpressMailConverter&) { return true; });
 }
 
@@ -190,7 +190,7 @@ HRESULT CExpressMailConverter::CheckStoreFolder(const char* folder) {
 
 HRESULT CExpressMailConverter::GetFolderList(const char* folder, MailFolderList* list) {
   if (!folder || !list) return E_INVALIDARG;
-  const std::vector<ExpressFolder> folders = ReadExpressFolders(folder);
+  const std::vector<ExpressFolder> folders = readExpressFolders(folder);
   if (folders.empty()) return S_FALSE;
   list->items = new MailFolderInfo*[folders.size()];
   list->count = 0;

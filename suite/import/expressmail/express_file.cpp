@@ -82,7 +82,7 @@ CString CExpressRecord::GetTextAt(DWORD place) const {
   const std::size_t begin = m_nAttributes * attributeSize + place;
   if (begin >= m_body.size()) return {};
   const std::string_view rest(reinterpret_cast<const char*>(&m_body[begin]), m_body.size() - begin);
-  return CString(ForeignText(std::string(rest.substr(0, rest.find('\0')))));
+  return CString(foreignText(std::string(rest.substr(0, rest.find('\0')))));
 }
 
 CString CExpressRecord::GetText(BYTE attribute) const {

@@ -60,7 +60,7 @@ class FolderTree {
 
 }  // namespace
 
-std::vector<ExpressFolder> ReadExpressFolders(const CString& storeFolder) {
+std::vector<ExpressFolder> readExpressFolders(const CString& storeFolder) {
   CExpressFile file;
   if (!file.Open(storeFolder + listFile)) return {};
   std::optional<DWORD> root;

@@ -14,4 +14,4 @@ struct ExpressFolder {
 };
 
 // Those on this computer, each behind its parent. Empty: the list can't be read.
-std::vector<ExpressFolder> ReadExpressFolders(const CString& storeFolder);
+std::vector<ExpressFolder> readExpressFolders(const CString& storeFolder);

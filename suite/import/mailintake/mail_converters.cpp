@@ -8,8 +8,8 @@ CComPtr<IMailConverter> CMailConverterEntry::Create() const {
   return converter;
 }
 
-bool IsMailThere() {
-  return std::ranges::any_of(FindMailConverters(), [](const auto& entry) {
+bool isMailThere() {
+  return std::ranges::any_of(findMailConverters(), [](const auto& entry) {
     const CComPtr<IMailConverter> converter = entry->Create();
     char folder[MAX_PATH] = "";
     int found = 0, unused = 0;
@@ -18,7 +18,7 @@ bool IsMailThere() {
   });
 }
 
-CMailConverterList FindMailConverters() {
+CMailConverterList findMailConverters() {
   CMailConverterList found;
   const CString classesKey = CString(basekit::versionKey) + "\\Convert\\Mail";
   for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, classesKey)) {

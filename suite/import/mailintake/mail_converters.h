@@ -19,6 +19,6 @@ struct CMailConverterEntry {
 };
 using CMailConverterList = std::vector<std::unique_ptr<CMailConverterEntry>>;
 
-CMailConverterList FindMailConverters();
+CMailConverterList findMailConverters();
 // Whether one of them has messages where its program keeps them.
-bool IsMailThere();
+bool isMailThere();

@@ -27,7 +27,7 @@ extern "C" BOOL WINAPI MailImport(HWND parent, const char* profile) {
   AFX_MANAGE_STATE(AfxGetStaticModuleState());
   theApp.Start();
   CoInitialize(nullptr);
-  if (!IsSetupMode() || IsMailThere())
+  if (!IsSetupMode() || isMailThere())
     CMailImportWizard(profile, parent ? CWnd::FromHandle(parent) : nullptr).DoModal();
   CoUninitialize();
   return TRUE;

@@ -5,7 +5,7 @@ ON_COMMAND(IDHELP, &CMailImportWizard::OnHelp)
 END_MESSAGE_MAP()
 
 CMailImportWizard::CMailImportWizard(const CString& profile, CWnd* parent)
-    : CEDialog(IDD_WIZARD, parent), m_strProfile(profile), m_converters(FindMailConverters()) {
+    : CEDialog(IDD_WIZARD, parent), m_strProfile(profile), m_converters(findMailConverters()) {
   m_strHelpFile = "MAILBOX.HLP";
   m_nHelpID = IDD_WIZARD;
 }

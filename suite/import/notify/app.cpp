@@ -3,7 +3,7 @@
 #include "suite/import/notify/notify_dialog.h"
 #include "suite/installdata/installdata.h"
 
-static CString ProfileFromCommandLine(const CString& line) {
+static CString profileFromCommandLine(const CString& line) {
   const int option = line.Find("/P");
   return option < 0 ? CString() : line.Mid(option + 2).SpanExcluding(" ");
 }
@@ -17,9 +17,9 @@ BOOL CNotifyApp::InitInstance() {
   if (IsUpdateInProgress()) return FALSE;
   if (CNotice::IsPending()) {
     CNotice::SendPending();
-    TellWhoIsRefused(nullptr);
+    tellWhoIsRefused(nullptr);
   } else {
-    CNotice notice(ProfileFromCommandLine(m_lpCmdLine));
+    CNotice notice(profileFromCommandLine(m_lpCmdLine));
     notice.Prepare();
     CNotifyDlg dialog(notice);
     m_pMainWnd = &dialog;

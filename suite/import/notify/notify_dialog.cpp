@@ -11,7 +11,7 @@ namespace {
 UINT messageExitNow = 0;
 constexpr UINT commandAbout = 0x10;
 
-CString installed(const char* file) { return PathJoin(GetInstallDir(), file); }
+CString installed(const char* file) { return pathJoin(GetInstallDir(), file); }
 
 }  // namespace
 
@@ -95,7 +95,7 @@ LRESULT CNotifyDlg::OnExitNow(WPARAM level, LPARAM) {
 }
 
 // Of many the first ones, and how many more: the message must fit on the screen.
-static CString FirstOf(const CString& people) {
+static CString firstOf(const CString& people) {
   constexpr int mostShown = 20;
   int end = 0;
   for (int shown = 0; shown < mostShown && end >= 0; ++shown) end = people.Find("\r\n", end + 1);
@@ -106,8 +106,8 @@ static CString FirstOf(const CString& people) {
   return text;
 }
 
-void TellWhoIsRefused(CWnd* parent) {
-  const CString people = FirstOf(CRefusedPeople::Take());
+void tellWhoIsRefused(CWnd* parent) {
+  const CString people = firstOf(CRefusedPeople::Take());
   if (people.IsEmpty()) return;
   CString text;
   text.Format(UINT{IDS_REFUSED}, people);
@@ -190,7 +190,7 @@ void CNotifyDlg::OnSend() {
   GetDlgItem(IDC_SEND)->EnableWindow(FALSE);
   m_bSending = TRUE;
   if (!CNotice::SendPending()) Tell(IDS_SENT_LATER, notifierTitle, MB_ICONEXCLAMATION);
-  TellWhoIsRefused(this);
+  tellWhoIsRefused(this);
   m_bSending = FALSE;
   EndDialog(IDOK);
 }

@@ -9,7 +9,7 @@
 inline constexpr char notifierTitle[] = "Quorvanta Notify 5.0";
 
 // Says whom the letter will never reach.
-void TellWhoIsRefused(CWnd* parent);
+void tellWhoIsRefused(CWnd* parent);
 
 // Whom to tell the new address, and what.
 class CNotifyDlg : public CEDialog {

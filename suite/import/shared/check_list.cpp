@@ -21,7 +21,7 @@ constexpr int imageSize = 16;
 CString fitText(CDC& dc, const CString& text, int width) {
   if (dc.GetTextExtent(text).cx <= width) return text;
   for (int length = text.GetLength() - 1; length > 0; --length) {
-    const CString cut = CutToSize(text, length) + "...";
+    const CString cut = cutToSize(text, length) + "...";
     if (dc.GetTextExtent(cut).cx <= width) return cut;
   }
   return "...";

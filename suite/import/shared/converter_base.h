@@ -47,7 +47,7 @@ class CConverterBase : public CComObjectRoot<IConverter, IConverterItems, More..
 // Gives the caller a new converter that `prepare` made ready. S_FALSE: it didn't, the flags don't
 // fit, or the caller has no use for it.
 template <class Converter, class Prepare>
-HRESULT OfferConverter(DWORD flags, ConverterCallback callback, void* context, Prepare prepare) {
+HRESULT offerConverter(DWORD flags, ConverterCallback callback, void* context, Prepare prepare) {
   CComPtr<Converter> converter = new Converter;
   ConverterInfo info{};
   info.cbSize = sizeof info;

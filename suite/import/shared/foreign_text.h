@@ -7,15 +7,15 @@
 #include "platform/kernel/unicode.h"
 #include "platform/kernel/windows1252.h"
 
-inline std::string ForeignText(std::string text) {
+inline std::string foreignText(std::string text) {
   if (!platform::isUtf8(text)) return platform::fromWindows1252(text);
   if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
   return text;
 }
 
 // One value of a record. Without line ends, which would begin a header line in somebody's mail.
-inline CString FieldText(std::string_view text) {
-  std::string line = ForeignText(std::string(text));
+inline CString fieldText(std::string_view text) {
+  std::string line = foreignText(std::string(text));
   for (char& character : line)
     if (static_cast<unsigned char>(character) < ' ') character = ' ';
   return CString(line).Trim();

@@ -28,5 +28,5 @@ class CRefusedPeople {
     QvaPathAppend(path, "REFUSED.TXT");
     return path;
   }
-  static CString Read() { return FileExists(Path()) ? ReadFileContent(Path()) : CString(); }
+  static CString Read() { return FileExists(Path()) ? readFileContent(Path()) : CString(); }
 };

@@ -17,17 +17,17 @@ static_assert(sizeof(TActionFields) == 136);
 
 int CFilterAction::Load(HANDLE file) {
   TActionFields fields;
-  if (!ReadRecord(file, fields)) return 0;
+  if (!readRecord(file, fields)) return 0;
   m_eAction = static_cast<EFilterAction>(fields.m_action);
   m_dwTargetFolderID = fields.m_targetFolder;
-  m_strText = TextOfField(fields.m_text);
+  m_strText = textOfField(fields.m_text);
   return 1;
 }
 
 int CFilterAction::Save(HANDLE file) const {
   TActionFields fields{m_eAction, m_dwTargetFolderID, ""};
-  FillField(fields.m_text, m_strText);
-  return WriteRecord(file, fields);
+  fillField(fields.m_text, m_strText);
+  return writeRecord(file, fields);
 }
 
 void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& newFolder) const {
@@ -50,12 +50,12 @@ void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& 
       if (messages.PermanentlyDeleteMessage(folder, message)) newFolder = noFolder;
       break;
     case filterForward:
-      if (!WasPassedOnBy(messages.GetMessageHeaders(folder, message),
+      if (!wasPassedOnBy(messages.GetMessageHeaders(folder, message),
                          engine.GetProfile().GetSTR(CProfile::EmailAddress)))
         isDone = messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
       break;
     case filterReply:
-      if (!IsAutomatic(messages.GetMessageHeaders(folder, message)))
+      if (!isAutomatic(messages.GetMessageHeaders(folder, message)))
         isDone = messages.CreateAutoReplyInFolder(folder, message, outbox, FALSE, m_strText, newID);
       break;
     case filterNothing:

@@ -22,20 +22,20 @@ int AnyOf(const CMailAddressList& addresses, Test test) {
 }
 
 template <class Test>
-int AnyRecipient(const CMessageInfo& info, Test test) {
+int anyRecipient(const CMessageInfo& info, Test test) {
   return AnyOf(info.m_lstTo, test) || AnyOf(info.m_lstCc, test);
 }
 
 // Nobody is a stranger while the address book can't be read: the mail of friends would be deleted.
-int IsFromStranger(const CMessageInfo& info, CMailEngine& engine) {
+int isFromStranger(const CMessageInfo& info, CMailEngine& engine) {
   CPersonList& addressBook = engine.GetAddressBook();
   return info.m_pFrom && addressBook.IsOpen() &&
          !addressBook.AddressIsInList(info.m_pFrom->m_strAddress);
 }
 
-int IsToPerson(const CMessageInfo& info, const CMail& settings) {
+int isToPerson(const CMessageInfo& info, const CMail& settings) {
   const auto isTo = [&](const CString& own) {
-    return AnyRecipient(info, [&](const TAddress& entry) {
+    return anyRecipient(info, [&](const TAddress& entry) {
       return CFilteredMessage::Contains(entry.m_strAddress, own);
     });
   };
@@ -49,18 +49,18 @@ int IsToPerson(const CMessageInfo& info, const CMail& settings) {
 
 int CFilterCondition::Load(HANDLE file) {
   TConditionFields fields;
-  if (!ReadRecord(file, fields)) return 0;
+  if (!readRecord(file, fields)) return 0;
   m_eType = static_cast<EFilterType>(fields.m_type);
   m_eField = static_cast<EFilterField>(fields.m_field);
   m_eComparison = static_cast<EFilterComparison>(fields.m_comparison);
-  m_strText = TextOfField(fields.m_text);
+  m_strText = textOfField(fields.m_text);
   return 1;
 }
 
 int CFilterCondition::Save(HANDLE file) const {
   TConditionFields fields{m_eType, m_eField, m_eComparison, ""};
-  FillField(fields.m_text, m_strText);
-  return WriteRecord(file, fields);
+  fillField(fields.m_text, m_strText);
+  return writeRecord(file, fields);
 }
 
 int CFilterCondition::MessageMeetsCondition(CFilteredMessage& message) const {
@@ -68,9 +68,9 @@ int CFilterCondition::MessageMeetsCondition(CFilteredMessage& message) const {
   CMailEngine& engine = message.GetEngine();
   switch (m_eType) {
     case filterStandardJunkTest:
-      return IsFromStranger(info, engine) && !IsToPerson(info, engine.GetProfile());
+      return isFromStranger(info, engine) && !isToPerson(info, engine.GetProfile());
     case filterAggressiveJunkTest:
-      return IsFromStranger(info, engine);
+      return isFromStranger(info, engine);
     default:
       return MeetsUserTest(message);
   }
@@ -104,10 +104,10 @@ int CFilterCondition::MeetsUserTest(CFilteredMessage& message) const {
                          (contains(from->m_strDisplayName) || contains(from->m_strAddress)));
     }
     case filterRecipients:
-      if (m_eComparison == filterIsInAddressBook) return AnyRecipient(info, isKnown);
-      if (m_eComparison == filterIsNotInAddressBook) return !AnyRecipient(info, isKnown);
+      if (m_eComparison == filterIsInAddressBook) return anyRecipient(info, isKnown);
+      if (m_eComparison == filterIsNotInAddressBook) return !anyRecipient(info, isKnown);
       return MatchesText(
-          AnyRecipient(info, [&](const TAddress& entry) { return contains(entry.m_strAddress); }));
+          anyRecipient(info, [&](const TAddress& entry) { return contains(entry.m_strAddress); }));
     case filterSubject:
       return MatchesText(contains(info.m_strSubject));
     case filterBody:

@@ -8,24 +8,24 @@
 #include "platform/kernel/kernel.h"
 
 template <class Record>
-int ReadRecord(HANDLE file, Record& record) {
+int readRecord(HANDLE file, Record& record) {
   DWORD read = 0;
   return ReadFile(file, &record, sizeof record, &read, nullptr) && read == sizeof record;
 }
 
 template <class Record>
-int WriteRecord(HANDLE file, const Record& record) {
+int writeRecord(HANDLE file, const Record& record) {
   DWORD written = 0;
   return WriteFile(file, &record, sizeof record, &written, nullptr) && written == sizeof record;
 }
 
 template <std::size_t size>
-CString TextOfField(const char (&field)[size]) {
+CString textOfField(const char (&field)[size]) {
   return CString(std::string_view(field, strnlen(field, size)));
 }
 
 template <std::size_t size>
-void FillField(char (&field)[size], const CString& text) {
+void fillField(char (&field)[size], const CString& text) {
   std::memset(field, 0, size);
   platform::cutToSize(text.view(), size).copy(field, size);
 }

@@ -20,10 +20,10 @@ struct [[gnu::packed]] TRuleFields {
 };
 static_assert(sizeof(TRuleFields) == 69);
 
-char MarkFor(BOOL value) { return value ? yes : ' '; }
+char markFor(BOOL value) { return value ? yes : ' '; }
 
 // Earlier versions called the built-in rules otherwise.
-CString PresentName(const CString& name) {
+CString presentName(const CString& name) {
   static constexpr std::pair<UINT, UINT> renamed[] = {
       {IDS_OLD_STANDARD_JUNK_RULE, IDS_STANDARD_JUNK_RULE},
       {IDS_OLD_AGGRESSIVE_JUNK_RULE, IDS_AGGRESSIVE_JUNK_RULE}};
@@ -38,14 +38,14 @@ int CFilterRule::Load(HANDLE file) {
   TRuleFields fields;
   CFilterAction action;
   char marker = 0;
-  if (!ReadRecord(file, fields) || !action.Load(file) || !ReadRecord(file, marker)) return 0;
+  if (!readRecord(file, fields) || !action.Load(file) || !readRecord(file, marker)) return 0;
   CList<CFilterCondition, const CFilterCondition&> conditions;
   while (marker != endOfItems) {
     CFilterCondition condition;
-    if (!condition.Load(file) || !ReadRecord(file, marker)) return 0;
+    if (!condition.Load(file) || !readRecord(file, marker)) return 0;
     conditions.AddTail(condition);
   }
-  m_strRuleName = PresentName(TextOfField(fields.m_name));
+  m_strRuleName = presentName(textOfField(fields.m_name));
   m_eState = fields.m_state == yes ? ruleOn : fields.m_state == 'I' ? ruleInvalid : ruleOff;
   m_bAllConditionsMustBeTrue = fields.m_allConditions == yes;
   m_bStopIfActionTaken = fields.m_stop == yes;
@@ -61,15 +61,15 @@ int CFilterRule::Save(HANDLE file) const {
                      m_eState == ruleOn    ? yes
                      : m_eState == ruleOff ? ' '
                                            : 'I',
-                     MarkFor(m_bAllConditionsMustBeTrue),
-                     MarkFor(m_bStopIfActionTaken),
-                     MarkFor(m_bMayBeEdited),
-                     MarkFor(m_bMayBeDeleted)};
-  FillField(fields.m_name, m_strRuleName);
-  if (!WriteRecord(file, fields) || !GetAction().Save(file)) return 0;
+                     markFor(m_bAllConditionsMustBeTrue),
+                     markFor(m_bStopIfActionTaken),
+                     markFor(m_bMayBeEdited),
+                     markFor(m_bMayBeDeleted)};
+  fillField(fields.m_name, m_strRuleName);
+  if (!writeRecord(file, fields) || !GetAction().Save(file)) return 0;
   for (POSITION position = GetFirstConditionPosition(); position;)
-    if (!WriteRecord(file, itemFollows) || !GetNextCondition(position).Save(file)) return 0;
-  return WriteRecord(file, endOfItems);
+    if (!writeRecord(file, itemFollows) || !GetNextCondition(position).Save(file)) return 0;
+  return writeRecord(file, endOfItems);
 }
 
 CFilterCondition CFilterRule::GetNextCondition(POSITION& position) const {

@@ -47,14 +47,14 @@ int CFilterRules::Load(CString path) {
   const CFileHandle file(CreateFile(path, GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING,
                                     FILE_ATTRIBUTE_NORMAL, HANDLE{}));
   char header[sizeof rulesHeader], marker = 0;
-  if (!file.IsOpen() || !ReadRecord(file, header) ||
-      std::memcmp(header, rulesHeader, sizeof header) != 0 || !ReadRecord(file, marker)) {
+  if (!file.IsOpen() || !readRecord(file, header) ||
+      std::memcmp(header, rulesHeader, sizeof header) != 0 || !readRecord(file, marker)) {
     return 0;
   }
   CFilterRules loaded;
   while (marker != endOfRules) {
     auto rule = std::make_unique<CFilterRule>();
-    if (!rule->Load(file) || !ReadRecord(file, marker)) return 0;
+    if (!rule->Load(file) || !readRecord(file, marker)) return 0;
     loaded.m_lstRules.AddTail(rule.release());
   }
   ClearRules();
@@ -78,14 +78,14 @@ int CFilterRules::Save(CString path, int overwrite) {
   const CString draft = path + ".new";
   CFileHandle file(
       CreateFile(draft, GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, HANDLE{}));
-  int isWritten = file.IsOpen() && WriteRecord(file, rulesHeader);
+  int isWritten = file.IsOpen() && writeRecord(file, rulesHeader);
   for (POSITION position = m_lstRules.GetHeadPosition(); isWritten && position;) {
     const CFilterRule* const rule = m_lstRules.GetNext(position);
-    isWritten = WriteRecord(file, ruleFollows) && rule->Save(file);
+    isWritten = writeRecord(file, ruleFollows) && rule->Save(file);
   }
-  isWritten = isWritten && WriteRecord(file, endOfRules);
+  isWritten = isWritten && writeRecord(file, endOfRules);
   file.Close();
-  if (isWritten && ReplaceFileWith(path, draft)) return 1;
+  if (isWritten && replaceFileWith(path, draft)) return 1;
   DeleteFile(draft);
   return 0;
 }

@@ -9,7 +9,7 @@
 namespace {
 
 // For finding, with one blank between two words.
-std::string Searchable(const CString& text) {
+std::string searchable(const CString& text) {
   std::string result = platform::searchKey(text.view());
   const auto isBlank = [](char character) {
     return std::isspace(static_cast<unsigned char>(character)) != 0;
@@ -22,7 +22,7 @@ std::string Searchable(const CString& text) {
 }
 
 // A header holds other letters in a code.
-CString DecodedHeaders(const CMessageInfo& info) {
+CString decodedHeaders(const CMessageInfo& info) {
   CString text = info.m_strSubject;
   const auto add = [&](const TAddress& address) { text += "\n" + address.m_strDisplayName; };
   if (info.m_pFrom) add(*info.m_pFrom);
@@ -34,22 +34,22 @@ CString DecodedHeaders(const CMessageInfo& info) {
 }  // namespace
 
 BOOL CFilteredMessage::Contains(const CString& value, const CString& text) {
-  return Searchable(value).find(Searchable(text)) != std::string::npos;
+  return searchable(value).find(searchable(text)) != std::string::npos;
 }
 
 BOOL CFilteredMessage::BodyContains(const CString& text) {
   if (!m_body) {
-    m_body = Searchable(m_engine.GetMessageMgr().GetMessageBody(m_info.m_dwFolderID,
+    m_body = searchable(m_engine.GetMessageMgr().GetMessageBody(m_info.m_dwFolderID,
                                                                 m_info.m_dwMessageID, bodyAsText));
   }
-  return m_body->find(Searchable(text)) != std::string::npos;
+  return m_body->find(searchable(text)) != std::string::npos;
 }
 
 BOOL CFilteredMessage::HeadersContain(const CString& text) {
   if (!m_headers) {
-    m_headers = Searchable(
+    m_headers = searchable(
         m_engine.GetMessageMgr().GetMessageHeaders(m_info.m_dwFolderID, m_info.m_dwMessageID) +
-        "\n" + DecodedHeaders(m_info));
+        "\n" + decodedHeaders(m_info));
   }
-  return m_headers->find(Searchable(text)) != std::string::npos;
+  return m_headers->find(searchable(text)) != std::string::npos;
 }

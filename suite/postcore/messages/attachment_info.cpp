@@ -9,25 +9,25 @@
 
 namespace {
 
-CString TempFolder() {
+CString tempFolder() {
   char folder[MAX_PATH] = "";
   GetTempPath(sizeof folder, folder);
   return folder;
 }
 
-CString PathOf(const CString& folder, const CString& name) {
+CString pathOf(const CString& folder, const CString& name) {
   CString path;
   CPathParser::MakePath(path, folder, name);
   return path;
 }
 
 // Some senders give the path on their own computer.
-CString CleanName(CString path) {
+CString cleanName(CString path) {
   path.Replace('/', '\\');
-  return MakeSafeFileName(path.Mid(path.ReverseFind('\\') + 1));
+  return makeSafeFileName(path.Mid(path.ReverseFind('\\') + 1));
 }
 
-CString ValueOfClass(const CString& key, const char* name) {
+CString valueOfClass(const CString& key, const char* name) {
   CRegistry registry;
   CString value;
   if (registry.Connect(CRegistry::keyClassesRoot) &&
@@ -36,7 +36,7 @@ CString ValueOfClass(const CString& key, const char* name) {
   return value;
 }
 
-CString NewName(const PARSE822_PART& part) {
+CString newName(const PARSE822_PART& part) {
   static std::atomic<unsigned> last = 0;
   CString extension;
   if (part.type && part.subtype) {
@@ -45,17 +45,17 @@ CString NewName(const PARSE822_PART& part) {
   } else {
     extension = part.flags & PARSE822_ENCLOSED_MESSAGE ? ".EML" : ".TXT";
   }
-  const CString id = CleanName(part.contentId);
+  const CString id = cleanName(part.contentId);
   if (!id.IsEmpty()) return id + extension;
   CString name;
   name.Format("ATT%05u%s", last++, extension.GetString());
   return name;
 }
 
-CString NameOf(const PARSE822_PART& part) {
-  CString name = CleanName(part.fileName);
-  if (name.IsEmpty() && CString(part.secondName) != "unkown.att") name = CleanName(part.secondName);
-  if (name.IsEmpty()) return NewName(part);
+CString nameOf(const PARSE822_PART& part) {
+  CString name = cleanName(part.fileName);
+  if (name.IsEmpty() && CString(part.secondName) != "unkown.att") name = cleanName(part.secondName);
+  if (name.IsEmpty()) return newName(part);
   CString extension;
   CPathParser::GetExt(name, extension);
   return extension.IsEmpty() ? name + GetMimeExtension(CString(part.type) + "/" + part.subtype)
@@ -67,25 +67,25 @@ CString NameOf(const PARSE822_PART& part) {
 CString GetMimeExtension(CString contentType) {
   contentType.Replace('\\', '/');
   const CString extension =
-      ValueOfClass("MIME\\Database\\Content Type\\" + contentType, "Extension");
+      valueOfClass("MIME\\Database\\Content Type\\" + contentType, "Extension");
   return extension.IsEmpty() && contentType.CompareNoCase("message/rfc822") == 0 ? ".EML"
                                                                                  : extension;
 }
 
 CString GetMimeContentType(CString extension) {
   if (extension.Left(1) != ".") extension = "." + extension;
-  return ValueOfClass(extension, "Content Type");
+  return valueOfClass(extension, "Content Type");
 }
 
 BOOL CAttachmentInfo::SaveAttachmentToTempFile(CString& path, CString& folder, CString& name,
                                                CMessageMgr& messages) {
-  folder = TempFolder();
+  folder = tempFolder();
   name = m_strFileName;
-  path = PathOf(folder, name);
+  path = pathOf(folder, name);
   for (unsigned number = 1; FileExists(path); ++number) {
-    folder.Format("%sQVA%u", TempFolder().GetString(), number);
+    folder.Format("%sQVA%u", tempFolder().GetString(), number);
     CreateDirectory(folder, nullptr);
-    path = PathOf(folder, name);
+    path = pathOf(folder, name);
   }
   return SaveAttachmentToFile(path, TRUE, messages);
 }
@@ -96,10 +96,10 @@ BOOL CAttachmentInfo::SaveAttachmentToTempFile(CString& path, CString& name,
   const int dot = name.ReverseFind('.');
   const CString base = dot < 0 ? name : name.Left(dot);
   const CString extension = dot < 0 ? CString() : name.Mid(dot);
-  path = PathOf(TempFolder(), name);
+  path = pathOf(tempFolder(), name);
   for (unsigned number = 1; FileExists(path); ++number) {
     name.Format("%s%u%s", base.GetString(), number, extension.GetString());
-    path = PathOf(TempFolder(), name);
+    path = pathOf(tempFolder(), name);
   }
   return SaveAttachmentToFile(path, TRUE, messages);
 }
@@ -112,7 +112,7 @@ CNewAttachmentInfo::CNewAttachmentInfo(CString path, BOOL makeCopy) : m_strFileP
   SetFileName(path.Mid(path.ReverseFind('\\') + 1));
   if (makeCopy) {
     m_strTempFolder = CTempFileCreator::CreateTempFolder("QVM");
-    const CString copy = PathOf(m_strTempFolder, GetFileName());
+    const CString copy = pathOf(m_strTempFolder, GetFileName());
     if (!m_strTempFolder.IsEmpty() && CopyFile(path, copy, TRUE)) m_strTempFile = copy;
   }
   const HANDLE file = CreateFile(GetContentFile(), GENERIC_READ, makeCopy ? 0 : FILE_SHARE_READ,
@@ -147,7 +147,7 @@ CAttachmentInfo* CNewAttachmentInfo::Copy() const {
 }
 
 CSaved822AttachmentInfo::CSaved822AttachmentInfo(const PARSE822_PART* part) : m_pPart(part) {
-  SetFileName(NameOf(*part));
+  SetFileName(nameOf(*part));
   SetSize(part->size);
 }
 

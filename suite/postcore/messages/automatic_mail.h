@@ -5,9 +5,9 @@
 #include "platform/classlib/classlib.h"
 
 // `headers`: of a mail. Whether a program wrote it, so that no other should answer.
-BOOL IsAutomatic(const CString& headers);
+BOOL isAutomatic(const CString& headers);
 
 // Header lines of a mail that is passed on by itself: who passed it on before, and now `address`.
-CString ForwardMarks(const CString& headers, const CString& address);
+CString forwardMarks(const CString& headers, const CString& address);
 // Whether this address passed it on before, or so many others that nobody can be meant.
-BOOL WasPassedOnBy(const CString& headers, const CString& address);
+BOOL wasPassedOnBy(const CString& headers, const CString& address);

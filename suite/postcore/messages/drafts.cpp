@@ -14,7 +14,7 @@
 
 namespace {
 
-const char* TextOrNone(const CString& text) { return text.IsEmpty() ? nullptr : text.GetString(); }
+const char* textOrNone(const CString& text) { return text.IsEmpty() ? nullptr : text.GetString(); }
 
 // The store's record of a message, which points to the texts that it was made from.
 class CDraftRecord {
@@ -26,10 +26,10 @@ class CDraftRecord {
     link = AddAll(header.m_lstTo, MAILSTORE_TO, link);
     link = AddAll(header.m_lstCc, MAILSTORE_CC, link);
     AddAll(header.m_lstBcc, MAILSTORE_BCC, link);
-    m_record.subject = TextOrNone(header.m_strSubject);
-    m_record.headers = TextOrNone(header.m_strAnswerHeaders);
-    m_record.text = TextOrNone(text);
-    m_record.html = TextOrNone(html);
+    m_record.subject = textOrNone(header.m_strSubject);
+    m_record.headers = textOrNone(header.m_strAnswerHeaders);
+    m_record.text = textOrNone(text);
+    m_record.html = textOrNone(html);
     if (!m_record.text && !m_record.html) (writesHTML ? m_record.html : m_record.text) = "";
     GetSystemTime(&m_record.date);
     AddFiles(attachments);
@@ -48,7 +48,7 @@ class CDraftRecord {
  private:
   MAILSTORE_ADDRESS& Add(const TAddress& address, DWORD kind) {
     return m_addresses.emplace_back(MAILSTORE_ADDRESS{
-        TextOrNone(address.m_strDisplayName), TextOrNone(address.m_strAddress), kind, nullptr});
+        textOrNone(address.m_strDisplayName), textOrNone(address.m_strAddress), kind, nullptr});
   }
   MAILSTORE_ADDRESS** AddAll(const CMailAddressList& list, DWORD kind, MAILSTORE_ADDRESS** link) {
     for (POSITION position = list.GetHeadPosition(); position;) {
@@ -109,7 +109,7 @@ class CDraftRecord {
 int CMessageMgr::CreateDraftInFolder(CMessageInfo* header, CString& text, CString& html,
                                      CAttachmentList& attachments, DWORD folder, DWORD& newID,
                                      const char* baseFolder) {
-  if (WarnWhenLowOnDiskSpace()) return 0;
+  if (warnWhenLowOnDiskSpace()) return 0;
   const BOOL writesHTML = m_pEngine->GetProfile().GetWriteMessgeFormat() == 0;
   const CDraftRecord record(*header, text, html, attachments, baseFolder, writesHTML);
   DWORD flags = messageUnread;

@@ -9,7 +9,7 @@
 
 namespace {
 
-CString TextOf(BSTR text) {
+CString textOf(BSTR text) {
   const auto free = [](char* bytes) { ::operator delete(bytes); };
   const std::unique_ptr<char, decltype(free)> bytes(CStringConvert::ToMBS(text));
   SysFreeString(text);
@@ -19,16 +19,16 @@ CString TextOf(BSTR text) {
 template <class Object>
 CString Read(Object* object, HRESULT (Object::*getter)(BSTR*)) {
   BSTR text = nullptr;
-  return (object->*getter)(&text) >= 0 ? TextOf(text) : CString();
+  return (object->*getter)(&text) >= 0 ? textOf(text) : CString();
 }
 
-CString Shortened(const CString& url, char* (*shorten)(char*)) {
+CString shortened(const CString& url, char* (*shorten)(char*)) {
   std::string text(url.view());
   const CString result(shorten(text.data()));
   return result.Right(1) == "/" ? result.Left(result.GetLength() - 1) : result;
 }
 
-BOOL StartsWith(const CString& text, const CString& beginning) {
+BOOL startsWith(const CString& text, const CString& beginning) {
   return text.Left(beginning.GetLength()).CompareNoCase(beginning) == 0;
 }
 
@@ -82,8 +82,8 @@ int CHtmlDocumentLocalizer::NormalizeHTMLToLocalFile(const char* baseURL, IHTMLD
 }
 
 CHtmlDocumentLocalizer::TPlace CHtmlDocumentLocalizer::GetPlace(const CString& baseURL) {
-  const CString page = baseURL.SpanExcluding("?#"), root = Shortened(page, CURL::GetURLRoot);
-  const CString directory = Shortened(page, CURL::GetURLDirectory);
+  const CString page = baseURL.SpanExcluding("?#"), root = shortened(page, CURL::GetURLRoot);
+  const CString directory = shortened(page, CURL::GetURLDirectory);
   // There are many more kinds of pages than that knows: "list.php".
   const int name = directory.ReverseFind('/');
   const BOOL isPage = name >= root.GetLength() && directory.Find('.', name) >= 0;
@@ -137,9 +137,9 @@ CString CHtmlDocumentLocalizer::NormalizeFileFromSrcAttribute(const CString& roo
 CString CHtmlDocumentLocalizer::NormalizeFile(const CString& root, const CString& directory,
                                               const CString& url) const {
   const CString scheme = "file:///";
-  if (!StartsWith(url, scheme)) return url;
+  if (!startsWith(url, scheme)) return url;
   const CString path = url.Mid(scheme.GetLength());
-  if (StartsWith(path, m_strTempFolder))
+  if (startsWith(path, m_strTempFolder))
     return MakeURL(directory, path.Mid(m_strTempFolder.GetLength()));
   const int slash = path.Find('/');
   return slash < 0 ? url : MakeURL(root, path.Mid(slash + 1));

@@ -31,16 +31,16 @@ class CDownloadLimit : public CComObjectRoot<IBindStatusCallback> {
   const DWORD m_dwBytes;  // of others
 };
 
-DWORD SizeOf(const CString& file) {
+DWORD sizeOf(const CString& file) {
   WIN32_FILE_ATTRIBUTE_DATA data{};
   return GetFileAttributesEx(file, GetFileExInfoStandard, &data) ? data.nFileSizeLow : 0;
 }
 
 // What the content says; empty: it is no picture that mail programs show.
-CString ExtensionByContent(const CString& file) {
+CString extensionByContent(const CString& file) {
   static constexpr std::pair<std::string_view, const char*> kinds[] = {
       {"GIF8", ".gif"}, {"\x89PNG", ".png"}, {"\xFF\xD8\xFF", ".jpg"}, {"BM", ".bmp"}};
-  const CString content = ReadFileContent(file);
+  const CString content = readFileContent(file);
   for (const auto& [beginning, extension] : kinds)
     if (content.view().starts_with(beginning)) return extension;
   return CString();
@@ -78,10 +78,10 @@ CString CHTMLLocalizer::Fetch(const CString& url, TDownloads& downloads) {
   if (result == INET_E_CONNECTION_TIMEOUT || result == INET_E_CANNOT_CONNECT)
     downloads.m_silentServers.insert(server);
   if (result < 0) return CString();
-  downloads.m_dwBytes += SizeOf(path);
+  downloads.m_dwBytes += sizeOf(path);
   // "/picture.php?id=7": whoever gets the page can tell it by its name only.
   if (!platform::mail::isPictureName(path.view())) {
-    const CString extension = ExtensionByContent(path);
+    const CString extension = extensionByContent(path);
     const CString named = MakePath(downloads.m_strFolder, GetFileNameFromPath(path) + extension);
     if (extension.IsEmpty() || !MoveFile(path, named)) return DeleteFile(path), CString();
     path = named;
@@ -98,7 +98,7 @@ CString CHTMLLocalizer::GetFileNameFromPath(const CString& path) {
 // in an address.
 CString CHTMLLocalizer::MakePath(const CString& folder, const CString& url) {
   const CString place = IsWebAddress(url) ? url.SpanExcluding("?#") : url;
-  CString clean = CutFromEnd(MakeSafeFileName(GetFileNameFromPath(place)), longestName);
+  CString clean = cutFromEnd(makeSafeFileName(GetFileNameFromPath(place)), longestName);
   for (const char special : {'%', '#', '&', '\''}) clean.Replace(special, '_');
   const int dot = clean.ReverseFind('.');
   const CString base = dot < 0 ? clean : clean.Left(dot);

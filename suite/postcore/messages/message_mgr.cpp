@@ -66,7 +66,7 @@ void CMessageMgr::TellDone(CWnd* window, UINT notification) {
 int CMessageMgr::GetMessageInfo(DWORD folder, DWORD message, CMessageInfo*& info) {
   info = nullptr;
   const CStoreFolder open(m_pSession, folder);
-  const CEnvelope envelope = open.IsOpen() ? ReadEnvelope(m_pSession, message) : nullptr;
+  const CEnvelope envelope = open.IsOpen() ? readEnvelope(m_pSession, message) : nullptr;
   if (envelope) info = new CMessageInfo(folder, message, *envelope);
   return info != nullptr;
 }
@@ -90,7 +90,7 @@ std::vector<std::unique_ptr<CMessageInfo>> CMessageMgr::GetMessageInfos(
   std::vector<std::unique_ptr<CMessageInfo>> infos;
   const CStoreFolder open(m_pSession, folder);
   for (const DWORD message : messages) {
-    const CEnvelope envelope = open.IsOpen() ? ReadEnvelope(m_pSession, message) : nullptr;
+    const CEnvelope envelope = open.IsOpen() ? readEnvelope(m_pSession, message) : nullptr;
     if (envelope) infos.push_back(std::make_unique<CMessageInfo>(folder, message, *envelope));
   }
   return infos;
@@ -98,7 +98,7 @@ std::vector<std::unique_ptr<CMessageInfo>> CMessageMgr::GetMessageInfos(
 
 CString CMessageMgr::GetMessageSubject(DWORD folder, DWORD message) {
   const CStoreFolder open(m_pSession, folder);
-  const CEnvelope envelope = open.IsOpen() ? ReadEnvelope(m_pSession, message) : nullptr;
+  const CEnvelope envelope = open.IsOpen() ? readEnvelope(m_pSession, message) : nullptr;
   return envelope ? CString(envelope->subject) : CString();
 }
 
@@ -111,7 +111,7 @@ int CMessageMgr::ReadMessages(DWORD folder, DWORD behind, int count,
     for (; count > 0; --count) {
       const int end = MailStore_MoveBehind(m_pSession, behind, &behind);
       if (end == MAILSTORE_END) return 0;
-      const CEnvelope envelope = end == 0 ? ReadEnvelope(m_pSession, behind) : nullptr;
+      const CEnvelope envelope = end == 0 ? readEnvelope(m_pSession, behind) : nullptr;
       if (!envelope && end == 0 && IsGone(behind)) continue;
       if (!envelope) break;
       messages.push_back(std::make_unique<CMessageInfo>(folder, behind, *envelope));
@@ -138,7 +138,7 @@ void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
     DWORD message = 0;
     end = MailStore_MoveFirst(m_pSession, &message);
     for (; end == 0 && !isDamaged; end = MailStore_MoveNext(m_pSession, &message)) {
-      const CEnvelope envelope = ReadEnvelope(m_pSession, message);
+      const CEnvelope envelope = readEnvelope(m_pSession, message);
       if (!envelope && IsGone(message)) continue;
       isDamaged = !envelope;
       if (isDamaged) break;
@@ -160,7 +160,7 @@ void CMessageMgr::EnumerateMessagesInFolder(DWORD folder, CWnd*,
 }
 
 void CMessageMgr::AskAboutDamage(DWORD folder) {
-  if (!AskPerson(IDS_FOLDER_DAMAGED)) return;
+  if (!askPerson(IDS_FOLDER_DAMAGED)) return;
   const CStoreLock lock;
   MailStore_RepairFolder(m_pSession, folder);
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-CMessageIDs JustOne(DWORD message) {
+CMessageIDs justOne(DWORD message) {
   CMessageIDs messages;
   messages.AddTail(message);
   return messages;
@@ -84,7 +84,7 @@ int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOO
   constexpr DWORD outboxFlags = messageHeld | messageRefused;
   // Who deletes makes room.
   const BOOL isDeleting = remove && to == m_pEngine->GetMailFolderTree().GetTrashFolderID();
-  if (!isDeleting && WarnWhenLowOnDiskSpace()) return 0;
+  if (!isDeleting && warnWhenLowOnDiskSpace()) return 0;
   int isAllDone = 1;
   const CStoreFolder open(m_pSession, from);
   for (POSITION position = messages.GetHeadPosition(); position;) {
@@ -123,7 +123,7 @@ void CMessageMgr::TellTransferred(const std::vector<TTransfer>& done, DWORD from
 }
 
 int CMessageMgr::CopyMessage(DWORD from, DWORD message, DWORD to, DWORD& newID) {
-  return CanCopyMessagesIntoFolder(from, to) && Transfer(from, JustOne(message), to, FALSE, &newID);
+  return CanCopyMessagesIntoFolder(from, to) && Transfer(from, justOne(message), to, FALSE, &newID);
 }
 
 int CMessageMgr::CopyMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to,
@@ -134,7 +134,7 @@ int CMessageMgr::CopyMultipleMessages(DWORD from, const CMessageIDs& messages, D
 }
 
 int CMessageMgr::MoveMessage(DWORD from, DWORD message, DWORD to, DWORD& newID) {
-  return CanMoveMessagesIntoFolder(from, to) && Transfer(from, JustOne(message), to, TRUE, &newID);
+  return CanMoveMessagesIntoFolder(from, to) && Transfer(from, justOne(message), to, TRUE, &newID);
 }
 
 int CMessageMgr::MoveMultipleMessages(DWORD from, const CMessageIDs& messages, DWORD to,
@@ -213,12 +213,12 @@ int CMessageMgr::MoveToTrash(DWORD folder, const CMessageIDs& messages) {
                &withoutRoom);
   return withoutRoom.IsEmpty()
              ? isAllMoved
-             : AskPerson(IDS_NO_ROOM_IN_TRASH) && DeleteForGood(folder, withoutRoom);
+             : askPerson(IDS_NO_ROOM_IN_TRASH) && DeleteForGood(folder, withoutRoom);
 }
 
 int CMessageMgr::DeleteMessage(DWORD folder, DWORD message) {
   return MessageDeletionWillBePermanent(folder) ? PermanentlyDeleteMessage(folder, message)
-                                                : MoveToTrash(folder, JustOne(message));
+                                                : MoveToTrash(folder, justOne(message));
 }
 
 int CMessageMgr::DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done) {
@@ -264,7 +264,7 @@ int CMessageMgr::JunkMessages(DWORD folder, const CMessageIDs& messages) {
 }
 
 int CMessageMgr::JunkMessage(DWORD folder, DWORD message) {
-  return JunkMessages(folder, JustOne(message));
+  return JunkMessages(folder, justOne(message));
 }
 
 int CMessageMgr::JunkMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done) {
@@ -286,7 +286,7 @@ int CMessageMgr::UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& message
 }
 
 int CMessageMgr::UnjunkMessage(DWORD from, DWORD to, DWORD message) {
-  return from != to && UnjunkMessages(from, to, JustOne(message));
+  return from != to && UnjunkMessages(from, to, justOne(message));
 }
 
 int CMessageMgr::UnjunkMultipleMessages(DWORD from, DWORD to, const CMessageIDs& messages,
@@ -322,7 +322,7 @@ int CMessageMgr::ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL
 }
 
 int CMessageMgr::MarkMessage(DWORD folder, DWORD message, BOOL unread) {
-  return ChangeReadState(folder, JustOne(message), unread, TRUE);
+  return ChangeReadState(folder, justOne(message), unread, TRUE);
 }
 
 int CMessageMgr::MarkMultipleMessages(DWORD folder, const CMessageIDs& messages, BOOL unread,
@@ -344,7 +344,7 @@ int CMessageMgr::CleanInbox(int days) {
     if (!open.IsOpen()) return 0;
     for (int end = MailStore_MoveFirst(m_pSession, &message); end != MAILSTORE_END;
          end = MailStore_MoveNext(m_pSession, &message)) {
-      const CEnvelope envelope = end == 0 ? ReadEnvelope(m_pSession, message) : nullptr;
+      const CEnvelope envelope = end == 0 ? readEnvelope(m_pSession, message) : nullptr;
       if (!envelope) return 0;
       const double age = (COleDateTime(now) - COleDateTime(envelope->added)).GetTotalSeconds();
       if (!MessageFlagsToIsUnread(envelope->flags) && age > days * 86400.0 + 0.5)
@@ -377,7 +377,7 @@ CString CMessageMgr::GetIdentity(const char* file) {
       identity.Format("%04d%02d%02d%02d%02d%02d %s %s", date.wYear, date.wMonth, date.wDay,
                       date.wHour, date.wMinute, date.wSecond,
                       message->from ? CString(message->from->address).GetString() : "",
-                      CutToSize(message->subject, 100).GetString());
+                      cutToSize(message->subject, 100).GetString());
     }
   }
   Parse822_Destroy(parser);

@@ -12,7 +12,7 @@ namespace {
 constexpr char textSeparator[] =
     "\r\n\r\n\r\n--------------------------------------------------------------------";
 
-CString DecodedText(const PARSE822_PART* part) {
+CString decodedText(const PARSE822_PART* part) {
   if (!part) return CString();
   std::string text(part->size + std::size_t{1}, '\0');
   if (Parse822_Decode(part, text.data()) != 0) return CString();
@@ -20,7 +20,7 @@ CString DecodedText(const PARSE822_PART* part) {
   return CString(std::move(text));
 }
 
-BOOL IsBodyText(const PARSE822_PART& part) {
+BOOL isBodyText(const PARSE822_PART& part) {
   return part.flags & PARSE822_TEXT && !(part.flags & PARSE822_ATTACHMENT);
 }
 
@@ -60,7 +60,7 @@ template <class TextOf>
 CString COpen822Message::JoinTexts(TextOf textOf) const {
   CString text = m_pMessage->body ? textOf(nullptr) : CString();
   for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
-    if (!IsBodyText(*part)) continue;
+    if (!isBodyText(*part)) continue;
     if (!text.IsEmpty()) text += textSeparator;
     text += textOf(part);
   }
@@ -70,7 +70,7 @@ CString COpen822Message::JoinTexts(TextOf textOf) const {
 // All pieces of text in one file; empty when it can't be written.
 CString COpen822Message::WriteText() {
   const CString text = JoinTexts([this](const PARSE822_PART* part) {
-    return part ? DecodedText(part) : CString(m_pMessage->body);
+    return part ? decodedText(part) : CString(m_pMessage->body);
   });
   const CString file = CreateTempFile();
   if (file.IsEmpty()) return file;
@@ -85,7 +85,7 @@ CString COpen822Message::WriteText() {
 
 const PARSE822_PART* COpen822Message::FindPart(DWORD flags) const {
   const PARSE822_PART* part = m_pMessage->parts;
-  while (part && !(IsBodyText(*part) && (part->flags & PARSE822_HTML) == flags)) part = part->next;
+  while (part && !(isBodyText(*part) && (part->flags & PARSE822_HTML) == flags)) part = part->next;
   return part;
 }
 
@@ -98,10 +98,10 @@ CString COpen822Message::GetMessageBody() {
 CString COpen822Message::GetMessageBodyAsHTML() {
   if (!m_pBody) return TextToHTMLBody(GetTextForPage());
   try {
-    return ReadFileContent(m_pBody->file);
+    return readFileContent(m_pBody->file);
   } catch (CFileException* failure) {
     failure->Delete();  // somebody cleared the temporary folder
-    return DecodedText(FindPart(PARSE822_HTML));
+    return decodedText(FindPart(PARSE822_HTML));
   }
 }
 
@@ -110,7 +110,7 @@ CString COpen822Message::GetMessageBodyAsText() {
   const CSingleLock lock(&m_textLock, TRUE);
   if (!m_text) {
     const PARSE822_PART* const text = FindPart(0);
-    m_text = text ? DecodedText(text) : HTMLToText(DecodedText(FindPart(PARSE822_HTML)));
+    m_text = text ? decodedText(text) : HTMLToText(decodedText(FindPart(PARSE822_HTML)));
   }
   return *m_text;
 }

@@ -40,7 +40,7 @@ BOOL COpenMessageMgr::Open(DWORD folder, DWORD message) {
   {
     const CStoreLock lock;
     if (MailStore_OpenFolder(m_pSession, folder) != 0) return FALSE;
-    envelope = ReadEnvelope(m_pSession, message);
+    envelope = readEnvelope(m_pSession, message);
   }
   if (!envelope) return FALSE;
   std::unique_ptr<COpenMessage> opened;

@@ -25,7 +25,7 @@ CString Text(UINT id, const Arguments&... arguments) {
 }
 
 // What a sender wrote, as text of a page.
-CString Escaped(const CString& text) {
+CString escaped(const CString& text) {
   CString escaped = text;
   for (const auto& [from, to] :
        {std::pair{"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}, {" ", " "}}) {
@@ -35,20 +35,20 @@ CString Escaped(const CString& text) {
 }
 
 // The value of an attribute without quotes around it.
-CString EscapedWord(const CString& text) {
-  CString word = Escaped(text);
+CString escapedWord(const CString& text) {
+  CString word = escaped(text);
   word.Replace(" ", "&#32;");
   return word;
 }
 
-TAddress* CopyOf(const TAddress& address) { return new TAddress(address); }
+TAddress* copyOf(const TAddress& address) { return new TAddress(address); }
 
-CString DateOf(const CMessageInfo& source) {
+CString dateOf(const CMessageInfo& source) {
   const COleDateTime* const date = source.GetFirstValidDate();
-  return date ? ToLocalTime(*date).Format() : CString();
+  return date ? toLocalTime(*date).Format() : CString();
 }
 
-CString WithPrefix(UINT prefixID, const CString& subject) {
+CString withPrefix(UINT prefixID, const CString& subject) {
   const CString prefix(MAKEINTRESOURCE(prefixID));
   return subject.Left(prefix.GetLength()).CompareNoCase(prefix) == 0 ? subject
                                                                      : prefix + " " + subject;
@@ -56,34 +56,34 @@ CString WithPrefix(UINT prefixID, const CString& subject) {
 
 // --- As plain text ---
 
-CString TextOf(const TAddress& address) {
+CString textOf(const TAddress& address) {
   if (address.m_strAddress.IsEmpty() && address.m_strDisplayName.IsEmpty()) return CString();
   const CString name =
       address.m_strDisplayName.IsEmpty() ? CString() : address.m_strDisplayName + " ";
   return name + "<" + address.m_strAddress + ">";
 }
 
-CString TextLineOf(UINT title, const CMailAddressList& addresses) {
+CString textLineOf(UINT title, const CMailAddressList& addresses) {
   CString line;
   for (POSITION position = addresses.GetHeadPosition(); position;) {
-    const CString entry = TextOf(*addresses.GetNext(position));
+    const CString entry = textOf(*addresses.GetNext(position));
     if (!entry.IsEmpty()) line += (line.IsEmpty() ? CString() : CString("; ")) + entry;
   }
   return addresses.IsEmpty() ? line : CString(MAKEINTRESOURCE(title)) + line + "\r\n";
 }
 
-CString HeaderAsText(const CMessageInfo& source) {
+CString headerAsText(const CMessageInfo& source) {
   CString text(MAKEINTRESOURCE(IDS_ORIGINAL_MESSAGE));
-  if (source.m_pFrom) text += Text(IDS_ORIGINAL_FROM, TextOf(*source.m_pFrom));
-  text += TextLineOf(IDS_ORIGINAL_TO, source.m_lstTo);
-  text += TextLineOf(IDS_ORIGINAL_CC, source.m_lstCc);
-  const CString date = DateOf(source);
+  if (source.m_pFrom) text += Text(IDS_ORIGINAL_FROM, textOf(*source.m_pFrom));
+  text += textLineOf(IDS_ORIGINAL_TO, source.m_lstTo);
+  text += textLineOf(IDS_ORIGINAL_CC, source.m_lstCc);
+  const CString date = dateOf(source);
   if (!date.IsEmpty()) text += Text(IDS_ORIGINAL_DATE, CString(" > Date:"), date);
   text += Text(IDS_ORIGINAL_SUBJECT, source.m_strSubject);
   return text + CString(MAKEINTRESOURCE(IDS_ORIGINAL_END));
 }
 
-CString Quoted(const CString& text) {
+CString quoted(const CString& text) {
   CString quoted;
   int begin = 0;
   for (int end; (end = text.Find('\n', begin)) >= 0 && end + 1 < text.GetLength();
@@ -97,7 +97,7 @@ CString Quoted(const CString& text) {
 
 // --- As HTML ---
 
-const CString& NameOf(const TAddress& address) {
+const CString& nameOf(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
@@ -106,8 +106,8 @@ CString HTMLOf(const CMailAddressList& addresses, const char* title, const char*
   CString html = Text(IDS_HTML_RECIPIENTS, CString(title));
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& entry = *addresses.GetNext(position);
-    html += Text(IDS_HTML_RECIPIENT, Escaped(entry.m_strAddress), EscapedWord(entry.m_strAddress),
-                 Escaped(NameOf(entry)));
+    html += Text(IDS_HTML_RECIPIENT, escaped(entry.m_strAddress), escapedWord(entry.m_strAddress),
+                 escaped(nameOf(entry)));
     if (position) html += separator;
   }
   return html;
@@ -119,7 +119,7 @@ struct THTMLBody {
 };
 
 // What stands between the body's tags; without them all of it.
-BOOL FindBody(const CString& html, THTMLBody& body) {
+BOOL findBody(const CString& html, THTMLBody& body) {
   const std::string lower = platform::lowerCase(html.view());
   const std::size_t tag = lower.find("<body");
   const std::size_t begin = tag == std::string::npos ? tag : lower.find('>', tag);
@@ -132,33 +132,33 @@ BOOL FindBody(const CString& html, THTMLBody& body) {
   return TRUE;
 }
 
-CString AnswerAsHTML(const CMessageInfo& source, const CString& html, const CString& answer,
+CString answerAsHTML(const CMessageInfo& source, const CString& html, const CString& answer,
                      const CString& signature) {
   THTMLBody body;
-  const BOOL hasBody = FindBody(html, body);
+  const BOOL hasBody = findBody(html, body);
   CString block = TextToHTMLBody(answer) + CString(MAKEINTRESOURCE(IDS_HTML_ORIGINAL));
   if (const TAddress* const from = source.m_pFrom) {
-    block += Text(IDS_HTML_FROM, Escaped(from->m_strAddress), EscapedWord(from->m_strAddress),
-                  Escaped(NameOf(*from)));
+    block += Text(IDS_HTML_FROM, escaped(from->m_strAddress), escapedWord(from->m_strAddress),
+                  escaped(nameOf(*from)));
   }
   block += HTMLOf(source.m_lstTo, "To", ";") + HTMLOf(source.m_lstCc, "Cc", "; ");
-  const CString date = DateOf(source);
+  const CString date = dateOf(source);
   block += Text(IDS_HTML_DATE, date.IsEmpty() ? date : " " + date + "\r\n");
-  block += Text(IDS_HTML_SUBJECT, Escaped(source.m_strSubject));
+  block += Text(IDS_HTML_SUBJECT, escaped(source.m_strSubject));
   block += Text(IDS_HTML_BODY, html.Mid(body.m_begin, body.m_end - body.m_begin)) + "<P></P>";
   block += Text(IDS_HTML_END, TextToHTMLBody(signature));
   return hasBody ? html.Left(body.m_begin) + block + html.Mid(body.m_end) : block;
 }
 
-CString AnswerAsText(const CMessageInfo& source, const CString& text, const CString& answer,
+CString answerAsText(const CMessageInfo& source, const CString& text, const CString& answer,
                      const CString& signature) {
-  return "\r\n\r\n\r\n" + answer + HeaderAsText(source) + Quoted(text) +
+  return "\r\n\r\n\r\n" + answer + headerAsText(source) + quoted(text) +
          (signature.IsEmpty() ? CString() : "\r\n\r\n" + signature);
 }
 
-CString TextOfAutoReply(const CString& file) {
+CString textOfAutoReply(const CString& file) {
   try {
-    return ReadFileContent(file).GetString();  // up to its first zero
+    return readFileContent(file).GetString();  // up to its first zero
   } catch (CFileException* failure) {
     failure->Delete();
     return CString();
@@ -178,7 +178,7 @@ int CMessageMgr::CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, i
 
 int CMessageMgr::CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
                                          CString textFile, DWORD& newID) {
-  return CreateReplyInFolder(from, message, to, toAll, TextOfAutoReply(textFile),
+  return CreateReplyInFolder(from, message, to, toAll, textOfAutoReply(textFile),
                              "Auto-Submitted: auto-replied\r\n", newID);
 }
 
@@ -204,7 +204,7 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
                                      const CString& text, const CString& headers, DWORD& newID) {
   CMessageInfo* found = nullptr;
   CString file;
-  if (WarnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
+  if (warnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
   const std::unique_ptr<CMessageInfo> source(found);
   if (!OpenMessage(from, message, file)) return 0;
 
@@ -216,7 +216,7 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
       name = sender->m_strDisplayName;
     header.m_lstTo.AddTail(new TAddress{name, address});
   } else if (sender) {
-    header.m_lstTo.AddTail(CopyOf(*sender));
+    header.m_lstTo.AddTail(copyOf(*sender));
   }
   // Each once, and not the person himself.
   std::set<CString> known = {m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress).MakeLower()};
@@ -226,12 +226,12 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
     for (POSITION position = recipients.GetHeadPosition(); toAll && position;) {
       const TAddress& entry = *recipients.GetNext(position);
       if (known.insert(CString(entry.m_strAddress).MakeLower()).second)
-        target.AddTail(CopyOf(entry));
+        target.AddTail(copyOf(entry));
     }
   };
   addOthers(source->m_lstTo, header.m_lstTo);
   addOthers(source->m_lstCc, header.m_lstCc);
-  header.m_strSubject = WithPrefix(IDS_REPLY_PREFIX, source->m_strSubject);
+  header.m_strSubject = withPrefix(IDS_REPLY_PREFIX, source->m_strSubject);
   header.m_strAnswerHeaders = GetAnswerHeaders(from, message) + headers;
   CAttachmentList none;
   const int result = CreateAnswer(*source, header, text, to, none, newID);
@@ -244,16 +244,16 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
                                        DWORD& newID) {
   CMessageInfo* found = nullptr;
   CString file;
-  if (WarnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
+  if (warnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
   const std::unique_ptr<CMessageInfo> source(found);
   if (!OpenMessage(from, message, file)) return 0;
 
   CMessageInfo header;
   for (POSITION position = recipients.GetHeadPosition(); position;)
-    header.m_lstTo.AddTail(CopyOf(*recipients.GetNext(position)));
-  header.m_strSubject = WithPrefix(IDS_FORWARD_PREFIX, source->m_strSubject);
+    header.m_lstTo.AddTail(copyOf(*recipients.GetNext(position)));
+  header.m_strSubject = withPrefix(IDS_FORWARD_PREFIX, source->m_strSubject);
   if (isAutomatic) {
-    header.m_strAnswerHeaders = ForwardMarks(
+    header.m_strAnswerHeaders = forwardMarks(
         GetMessageHeaders(from, message), m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress));
   }
   CAttachmentList sourceFiles, files;
@@ -285,10 +285,10 @@ int CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header, 
   header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};
   CString textBody, htmlBody;
   if (GetMessageBodyType(from, message) == bodyIsHTML) {
-    htmlBody = AnswerAsHTML(source, GetMessageBody(from, message, bodyAsHTML), text,
+    htmlBody = answerAsHTML(source, GetMessageBody(from, message, bodyAsHTML), text,
                             settings.GetSignature());
   } else {
-    textBody = AnswerAsText(source, GetMessageBody(from, message, bodyAsText), text,
+    textBody = answerAsText(source, GetMessageBody(from, message, bodyAsText), text,
                             settings.GetSignature());
   }
   const COpenMessage* const open = m_opened.Find(from, message);

@@ -14,7 +14,7 @@ constexpr char listHeader[] = "Qvnt;plist;500";
 constexpr DWORD headerSize = sizeof listHeader - 1;
 constexpr DWORD recordSize = sizeof(TPersonRecord);
 
-int HasHeader(HANDLE file) {
+int hasHeader(HANDLE file) {
   char header[headerSize];
   DWORD read = 0;
   return SetFilePointer(file, 0, nullptr, FILE_BEGIN) == 0 &&
@@ -22,14 +22,14 @@ int HasHeader(HANDLE file) {
          std::memcmp(header, listHeader, headerSize) == 0;
 }
 
-int WriteHeader(HANDLE file) {
+int writeHeader(HANDLE file) {
   DWORD written = 0;
   return WriteFile(file, listHeader, headerSize, &written, nullptr) && written == headerSize;
 }
 
-BOOL IsSame(const char* one, const char* other) { return platform::equalIgnoringCase(one, other); }
+BOOL isSame(const char* one, const char* other) { return platform::equalIgnoringCase(one, other); }
 
-int ContainsAnyOf(const CString& text, const char* characters) {
+int containsAnyOf(const CString& text, const char* characters) {
   return text.FindOneOf(characters) >= 0;
 }
 
@@ -39,7 +39,7 @@ int CPersonList::IsValidPersonList(CString path) {
   const HANDLE file = CreateFile(path, GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING,
                                  FILE_ATTRIBUTE_NORMAL, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return 0;
-  const int isValid = HasHeader(file);
+  const int isValid = hasHeader(file);
   CloseHandle(file);
   return isValid;
 }
@@ -49,7 +49,7 @@ int CPersonList::CreateNew(CString path, int overwrite) {
       CreateFile(path, GENERIC_WRITE, 0, nullptr, overwrite ? CREATE_ALWAYS : CREATE_NEW,
                  FILE_ATTRIBUTE_ARCHIVE, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return 0;
-  const int isDone = WriteHeader(file);
+  const int isDone = writeHeader(file);
   CloseHandle(file);
   return isDone;
 }
@@ -58,7 +58,7 @@ int CPersonList::RepairPersonList(CString path) {
   const HANDLE file =
       CreateFile(path, GENERIC_WRITE, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return 0;
-  const int isList = WriteHeader(file);
+  const int isList = writeHeader(file);
   CloseHandle(file);
   return isList && CompactPersonList(path);
 }
@@ -82,14 +82,14 @@ int CPersonList::CompactPersonList(CString path) {
   }
   source.Close();
   target.Close();
-  return isDone && ReplaceFileWith(path, compacted);
+  return isDone && replaceFileWith(path, compacted);
 }
 
 int CPersonList::Open(CString path) {
   const HANDLE file = CreateFile(path, GENERIC_READ | GENERIC_WRITE, 0, nullptr, OPEN_EXISTING,
                                  FILE_FLAG_RANDOM_ACCESS, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return 0;
-  if (!HasHeader(file)) {
+  if (!hasHeader(file)) {
     CloseHandle(file);
     return 0;
   }
@@ -201,7 +201,7 @@ int CPersonList::DeletePersonsWithAddress(const char* address) {
   const CSingleLock lock(&m_lock, TRUE);
   const CPerson wanted(0, "", address);
   const auto isTheirs = [&](const CPerson& person) {
-    return IsSame(person.GetAddress(), wanted.GetAddress());
+    return isSame(person.GetAddress(), wanted.GetAddress());
   };
   unsigned int id = 0;
   int isAnyDeleted = 0;
@@ -235,8 +235,8 @@ int CPersonList::Find(unsigned int& id, Match match) {
 int CPersonList::FindPerson(const char* name, const char* address, unsigned int& id) {
   const CPerson wanted(0, name, address);
   return Find(id, [&](const CPerson& person) {
-    return IsSame(person.GetAddress(), wanted.GetAddress()) &&
-           IsSame(person.GetDisplayName(), wanted.GetDisplayName());
+    return isSame(person.GetAddress(), wanted.GetAddress()) &&
+           isSame(person.GetDisplayName(), wanted.GetDisplayName());
   });
 }
 
@@ -249,7 +249,7 @@ int CPersonList::AddressIsInList(const char* address) {
   const CPerson wanted(0, "", address);
   unsigned int ignored = 0;
   return Find(ignored, [&](const CPerson& person) {
-    return IsSame(person.GetAddress(), wanted.GetAddress());
+    return isSame(person.GetAddress(), wanted.GetAddress());
   });
 }
 
@@ -259,7 +259,7 @@ void CPersonList::SendNotification(UINT message, unsigned int id) {
     m_pEngine->ProduceMessage(window, message, 0, id);
 }
 
-int CPersonList::IsValidName(CString name) { return !ContainsAnyOf(name, ";,<>@"); }
+int CPersonList::IsValidName(CString name) { return !containsAnyOf(name, ";,<>@"); }
 
 CString CPersonList::MakeValidName(CString name) {
   for (const char character : {';', ',', '<', '>', '@'}) name.Remove(character);
@@ -267,7 +267,7 @@ CString CPersonList::MakeValidName(CString name) {
 }
 
 int CPersonList::AddressContainsNoDisallowedCharacters(CString address) {
-  return !ContainsAnyOf(address, ";,<>");
+  return !containsAnyOf(address, ";,<>");
 }
 
 int CPersonList::AddressIsValidInternetAddress(CString address) {

@@ -21,34 +21,34 @@ int Show(const CString& text, UINT type, const char* checkText = nullptr) {
 }
 
 // In one line of a box, whatever a server or a page put into it.
-CString Shortened(const CString& text) {
+CString shortened(const CString& text) {
   constexpr int longest = 200;
-  CString line = CutToSize(text, longest);
+  CString line = cutToSize(text, longest);
   for (int i = 0; i < line.GetLength(); ++i)
     if (static_cast<unsigned char>(line[i]) < ' ') line.SetAt(i, ' ');
   return text.GetLength() > longest ? line + "..." : line;
 }
 
-BOOL IsUnreached(int error) {
+BOOL isUnreached(int error) {
   constexpr int errors[] = {SMTP_NOT_CONNECTED, SMTP_HOST_NOT_FOUND, SMTP_LOOKUP_TIMED_OUT,
                             SMTP_CONNECT_TIMED_OUT};
   return std::ranges::find(errors, error) != std::end(errors);
 }
 
-CString ReasonFor(const TUnsentMessage& letter) {
+CString reasonFor(const TUnsentMessage& letter) {
   if (letter.m_strRefusal.IsEmpty())
-    return CString(MAKEINTRESOURCE(IsUnreached(letter.m_nError) ? IDS_SERVER_NOT_REACHED
+    return CString(MAKEINTRESOURCE(isUnreached(letter.m_nError) ? IDS_SERVER_NOT_REACHED
                                                                 : IDS_SENDING_FAILED));
   CString reason;
   reason.Format(CString(MAKEINTRESOURCE(letter.m_bRefusedForGood ? IDS_REFUSED_FOR_GOOD
                                                                  : IDS_REFUSED_FOR_NOW)),
-                Shortened(letter.m_strRefusal).GetString());
+                shortened(letter.m_strRefusal).GetString());
   return reason;
 }
 
 }  // namespace
 
-BOOL WarnWhenLowOnDiskSpace(DWORD messageSize) {
+BOOL warnWhenLowOnDiskSpace(DWORD messageSize) {
   // It lies in a temporary file while the store takes it.
   const DWORD neededMegabytes = 10 + messageSize / (1024 * 1024) * 2;
   if (!CBaseMultiDocTemplate::IsLowOnDiskSpace(neededMegabytes)) return FALSE;
@@ -58,27 +58,27 @@ BOOL WarnWhenLowOnDiskSpace(DWORD messageSize) {
   return TRUE;
 }
 
-BOOL AskPerson(UINT textID) {
+BOOL askPerson(UINT textID) {
   return Show(CString(MAKEINTRESOURCE(textID)), MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-void TellRuleFailures(const std::vector<CString>& subjects) {
+void tellRuleFailures(const std::vector<CString>& subjects) {
   CString text(MAKEINTRESOURCE(IDS_RULE_FAILED));
   for (const CString& subject : subjects | std::views::take(mostLines))
-    text += "\r\n\"" + Shortened(subject) + "\"";
+    text += "\r\n\"" + shortened(subject) + "\"";
   if (subjects.size() > mostLines) text += "\r\n...";
   Show(text, MB_ICONEXCLAMATION | MB_OK);
 }
 
-void TellUnsent(const std::vector<TUnsentMessage>& unsent) {
+void tellUnsent(const std::vector<TUnsentMessage>& unsent) {
   CString text(MAKEINTRESOURCE(IDS_MAIL_NOT_SENT));
   for (const TUnsentMessage& letter : unsent | std::views::take(mostLines))
-    text += "\r\n\r\n\"" + Shortened(letter.m_strSubject) + "\"\r\n" + ReasonFor(letter);
+    text += "\r\n\r\n\"" + shortened(letter.m_strSubject) + "\"\r\n" + reasonFor(letter);
   if (unsent.size() > mostLines) text += "\r\n\r\n...";
   Show(text, MB_ICONEXCLAMATION | MB_OK);
 }
 
-void ConfirmDelivery(const CString& profile) {
+void confirmDelivery(const CString& profile) {
   CMail settings;
   settings.Load(profile);
   if (settings.GetDontConfirmDelivery()) return;

@@ -10,12 +10,12 @@ struct TUnsentMessage;
 
 // The mail engine writes nothing more when the disk is nearly full. TRUE when it is, or would be
 // with a message of this size.
-BOOL WarnWhenLowOnDiskSpace(DWORD messageSize = 0);
+BOOL warnWhenLowOnDiskSpace(DWORD messageSize = 0);
 // TRUE for yes.
-BOOL AskPerson(UINT textID);
+BOOL askPerson(UINT textID);
 // Says which mail a rule was to copy, to pass on or to answer, and couldn't.
-void TellRuleFailures(const std::vector<CString>& subjects);
+void tellRuleFailures(const std::vector<CString>& subjects);
 // Says which letters couldn't be sent, and why.
-void TellUnsent(const std::vector<TUnsentMessage>& unsent);
+void tellUnsent(const std::vector<TUnsentMessage>& unsent);
 // Says that mail was sent, until the person has seen that often enough.
-void ConfirmDelivery(const CString& profile);
+void confirmDelivery(const CString& profile);

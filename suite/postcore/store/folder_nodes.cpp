@@ -10,17 +10,17 @@ namespace {
 
 constexpr char rootPath[] = "Qvnt";
 
-int LevelOf(const CString& path) { return static_cast<int>(std::ranges::count(path.view(), '\\')); }
+int levelOf(const CString& path) { return static_cast<int>(std::ranges::count(path.view(), '\\')); }
 
-CString NameFromPath(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
+CString nameFromPath(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
 
-BOOL IsSystemFolder(EFolderType type) {
+BOOL isSystemFolder(EFolderType type) {
   return (type >= folderInbox && type <= folderJunk) || type == folderInvisibleTemp;
 }
 
 }  // namespace
 
-int TFolderNode::GetLevel() const { return LevelOf(m_strPath); }
+int TFolderNode::GetLevel() const { return levelOf(m_strPath); }
 
 BOOL TFolderNode::IsBelow(const TFolderNode& other) const {
   const TFolderNode* node = this;
@@ -94,7 +94,7 @@ void CFolderNodes::Clear() {
 TFolderNode* CFolderNodes::Add(DWORD folder, EFolderType type, const CString& path) {
   auto node = std::make_unique<TFolderNode>();
   node->m_dwFolderID = folder;
-  node->m_strName = NameFromPath(path);
+  node->m_strName = nameFromPath(path);
   node->m_eType = type;
   node->m_strPath = path;
   return (m_nodes[folder] = std::move(node)).get();
@@ -121,7 +121,7 @@ TFolderNode* CFolderNodes::Find(DWORD folder) const {
 
 TFolderNode* CFolderNodes::FindSystemFolder(EFolderType type) const {
   for (const auto& [folder, node] : m_nodes)
-    if (node->m_eType == type && IsSystemFolder(type)) return node.get();
+    if (node->m_eType == type && isSystemFolder(type)) return node.get();
   return nullptr;
 }
 

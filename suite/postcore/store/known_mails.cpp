@@ -3,9 +3,9 @@
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 
-BOOL IsSameMail(const char* file, const char* other) {
+BOOL isSameMail(const char* file, const char* other) {
   try {
-    return ReadFileContent(file) == ReadFileContent(other);
+    return readFileContent(file) == readFileContent(other);
   } catch (CFileException* failure) {
     failure->Delete();
     return FALSE;
@@ -18,7 +18,7 @@ BOOL CKnownMails::Contains(MailStoreSession* session, DWORD folder, const CStrin
     for (const DWORD message : same.mapped()) {
       char file[MAX_PATH] = "";
       if (MailStore_ExtractMessage(session, message, file) != 0) continue;
-      Add(ReadFileContent(file));
+      Add(readFileContent(file));
       DeleteFile(file);
     }
   }

@@ -8,7 +8,7 @@
 #include "platform/classlib/classlib.h"
 #include "platform/mailstore/store.h"
 
-BOOL IsSameMail(const char* file, const char* other);
+BOOL isSameMail(const char* file, const char* other);
 
 // For one folder at a time, which must be open. A message is only read when a new one has its size.
 class CKnownMails {

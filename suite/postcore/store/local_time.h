@@ -4,4 +4,4 @@
 #include "platform/classlib/classlib.h"
 
 // By the rule of that day, which may not be today's: winter and summer.
-EXPORTED COleDateTime ToLocalTime(const COleDateTime& utc);
+EXPORTED COleDateTime toLocalTime(const COleDateTime& utc);

@@ -10,23 +10,23 @@
 
 namespace {
 
-int DepthOf(const TFolderNode& node) {
+int depthOf(const TFolderNode& node) {
   int depth = 0;
   for (POSITION position = node.m_lstChildren.GetHeadPosition(); position;)
-    depth = std::max(depth, 1 + DepthOf(*node.m_lstChildren.GetNext(position)));
+    depth = std::max(depth, 1 + depthOf(*node.m_lstChildren.GetNext(position)));
   return depth;
 }
 
-void CollectBelow(const TFolderNode& node, CList<DWORD, DWORD>& folders) {
+void collectBelow(const TFolderNode& node, CList<DWORD, DWORD>& folders) {
   for (POSITION position = node.m_lstChildren.GetHeadPosition(); position;) {
     const TFolderNode& child = *node.m_lstChildren.GetNext(position);
     folders.AddTail(child.m_dwFolderID);
-    CollectBelow(child, folders);
+    collectBelow(child, folders);
   }
 }
 
 // A setting of the current profile; a missing one or 0 is written as it is taken.
-DWORD ThresholdOf(const char* name, DWORD usual) {
+DWORD thresholdOf(const char* name, DWORD usual) {
   CProfileReg profile(nullptr);
   const DWORD value = profile.GetProfileInt("Mail", name, 0);
   if (value) return value;
@@ -111,7 +111,7 @@ DWORD CMailFolderTree::GetNextChildFolderID(DWORD folder, POSITION& position) co
 
 void CMailFolderTree::GetMailFoldersID(CList<DWORD, DWORD>& folders) const {
   folders.RemoveAll();
-  if (const TFolderNode* const root = m_nodes.Find(rootFolderID)) CollectBelow(*root, folders);
+  if (const TFolderNode* const root = m_nodes.Find(rootFolderID)) collectBelow(*root, folders);
 }
 
 int CMailFolderTree::IsChildOfTrash(DWORD folder) const {
@@ -134,7 +134,7 @@ int CMailFolderTree::CanMoveFolderTo(DWORD folder, DWORD target) const {
   const TFolderNode* const targetNode = m_nodes.Find(target);
   return CanMoveFolder(folder) && targetNode && targetNode != node->m_pParent &&
          !targetNode->IsBelow(*node) && !targetNode->FindChild(node->m_strName) &&
-         DepthOf(*node) + targetNode->GetLevel() + 1 <= CFolderNodes::deepestLevel;
+         depthOf(*node) + targetNode->GetLevel() + 1 <= CFolderNodes::deepestLevel;
 }
 
 int CMailFolderTree::DeletingFolderWillBePermanent(DWORD folder) const {
@@ -347,6 +347,6 @@ int CMailFolderTree::IsFolderFragmented(DWORD folder) {
   DWORD all = 0, kept = 0;
   if (!GetDetailedMessageCount(folder, all, kept) || all == 0 || all < kept) return 0;
   const DWORD deleted = all - kept;
-  return ULONGLONG{deleted} * 100 / all > ThresholdOf("Minimum Deleted Percentage Threshold", 20) &&
-         deleted > ThresholdOf("Minimum Deleted Count Threshold", 500);
+  return ULONGLONG{deleted} * 100 / all > thresholdOf("Minimum Deleted Percentage Threshold", 20) &&
+         deleted > thresholdOf("Minimum Deleted Count Threshold", 500);
 }

@@ -48,7 +48,7 @@ int CMailImportEngine::AddMessage(const char* file, DWORD folder, BOOL wasRead, 
 
 int CMailImportEngine::AddMessageIfNew(const char* file, DWORD folder, BOOL wasRead) {
   try {
-    const CString mail = ReadFileContent(file);
+    const CString mail = readFileContent(file);
     const CStoreFolder open(m_pSession, folder);
     if (!open.IsOpen()) return 0;
     if (m_knownMails.Contains(m_pSession, folder, mail)) return 1;

@@ -2,11 +2,11 @@
 
 namespace {
 
-TAddress* NewAddress(const MAILSTORE_ADDRESS& address) {
+TAddress* newAddress(const MAILSTORE_ADDRESS& address) {
   return new TAddress{address.name, address.address};
 }
 
-COleDateTime DateFrom(const SYSTEMTIME& time) {
+COleDateTime dateFrom(const SYSTEMTIME& time) {
   if (time.wYear) return COleDateTime(time);
   COleDateTime none;
   none.SetStatus(COleDateTime::invalid);
@@ -31,15 +31,15 @@ CMessageInfo::CMessageInfo(DWORD folder, DWORD message, const MAILSTORE_ENVELOPE
       m_eType(MessageFlagsToType(envelope.flags)),
       m_bUnread(MessageFlagsToIsUnread(envelope.flags)),
       m_strSubject(envelope.subject),
-      m_odtDate(DateFrom(envelope.written)),
-      m_odtDate2(DateFrom(envelope.received)),
-      m_odtAdded(DateFrom(envelope.added)),
+      m_odtDate(dateFrom(envelope.written)),
+      m_odtDate2(dateFrom(envelope.received)),
+      m_odtAdded(dateFrom(envelope.added)),
       m_bHasAttachments(envelope.attachmentCount > 0) {
-  if (envelope.sender) m_pFrom = NewAddress(*envelope.sender);
+  if (envelope.sender) m_pFrom = newAddress(*envelope.sender);
   for (const MAILSTORE_ADDRESS* entry = envelope.recipients; entry; entry = entry->next) {
-    if (entry->kind == MAILSTORE_TO) m_lstTo.AddTail(NewAddress(*entry));
-    if (entry->kind == MAILSTORE_CC) m_lstCc.AddTail(NewAddress(*entry));
-    if (entry->kind == MAILSTORE_BCC) m_lstBcc.AddTail(NewAddress(*entry));
+    if (entry->kind == MAILSTORE_TO) m_lstTo.AddTail(newAddress(*entry));
+    if (entry->kind == MAILSTORE_CC) m_lstCc.AddTail(newAddress(*entry));
+    if (entry->kind == MAILSTORE_BCC) m_lstBcc.AddTail(newAddress(*entry));
   }
   m_strSubject.Replace('\n', ' ');
   m_strSubject.Replace('\r', ' ');

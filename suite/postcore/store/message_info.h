@@ -90,7 +90,7 @@ struct FreeEnvelope {
 using CEnvelope = std::unique_ptr<MAILSTORE_ENVELOPE, FreeEnvelope>;
 
 // Of the current folder of the store; null when it can't be read.
-inline CEnvelope ReadEnvelope(MailStoreSession* session, DWORD message) {
+inline CEnvelope readEnvelope(MailStoreSession* session, DWORD message) {
   MAILSTORE_ENVELOPE* envelope = nullptr;
   MailStore_GetEnvelope(session, message, &envelope);
   return CEnvelope(envelope);

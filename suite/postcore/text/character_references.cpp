@@ -75,7 +75,7 @@ constexpr std::pair<std::string_view, char32_t> names[] = {
     {"weierp", 0x2118},  {"xi", 0x3BE},       {"yacute", 0xFD},   {"yen", 0xA5},
     {"yuml", 0xFF},      {"zeta", 0x3B6},     {"zwj", 0x200D},    {"zwnj", 0x200C}};
 
-char32_t LetterByNumber(std::string_view number) {
+char32_t letterByNumber(std::string_view number) {
   const bool isHexadecimal = number.starts_with('x') || number.starts_with('X');
   if (isHexadecimal) number.remove_prefix(1);
   unsigned code = 0;
@@ -88,8 +88,8 @@ char32_t LetterByNumber(std::string_view number) {
 
 }  // namespace
 
-char32_t LetterByReference(std::string_view reference) {
-  if (reference.starts_with('#')) return LetterByNumber(reference.substr(1));
+char32_t letterByReference(std::string_view reference) {
+  if (reference.starts_with('#')) return letterByNumber(reference.substr(1));
   // "&AMP;" is common, while "&Auml;" is another letter than "&auml;".
   for (const std::string& name : {std::string(reference), platform::lowerCase(reference)}) {
     const auto* const found =

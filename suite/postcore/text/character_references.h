@@ -5,4 +5,4 @@
 #include <string_view>
 
 // `reference` is what stands between "&" and ";". 0: there is no such letter.
-char32_t LetterByReference(std::string_view reference);
+char32_t letterByReference(std::string_view reference);

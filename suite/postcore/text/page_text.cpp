@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::string_view lineEnd = "\r\n";
 
-bool IsBlank(char character) { return std::isspace(static_cast<unsigned char>(character)) != 0; }
+bool isBlank(char character) { return std::isspace(static_cast<unsigned char>(character)) != 0; }
 
 // ---- The lines so far --------------------------------------------------------------------------
 
@@ -135,7 +135,7 @@ constexpr std::string_view unseenTags[] = {"script", "style", "template", "texta
 constexpr std::string_view tagsWithoutEnd[] = {"area", "base",  "br",   "col",  "embed", "hr",
                                                "img",  "input", "link", "meta", "wbr"};
 
-bool IsOneOf(const auto& names, const std::string& tag) {
+bool isOneOf(const auto& names, const std::string& tag) {
   return std::ranges::find(names, tag) != std::end(names);
 }
 
@@ -147,7 +147,7 @@ struct TTag {
   bool Has(std::string_view text) const { return m_strText.find(text) != std::string::npos; }
 };
 
-TTag GetTag(std::string_view text) {
+TTag getTag(std::string_view text) {
   constexpr std::size_t longest = 4000;  // behind that there are pictures in the page itself
   TTag tag;
   tag.m_bEnds = text.starts_with('/');
@@ -156,7 +156,7 @@ TTag GetTag(std::string_view text) {
   const auto end = std::ranges::find_if_not(text, isName);
   tag.m_strName = platform::lowerCase(std::string_view(text.begin(), end));
   tag.m_strText = platform::lowerCase(text.substr(0, longest));
-  std::erase_if(tag.m_strText, IsBlank);
+  std::erase_if(tag.m_strText, isBlank);
   return tag;
 }
 
@@ -232,7 +232,7 @@ bool CPageReader::ReadMarkup() {
       first != '?')
     return false;
   const std::size_t end = FindEndOfTag(m_place + 1);
-  const TTag tag = GetTag(m_html.substr(m_place + 1, end - m_place - 1));
+  const TTag tag = getTag(m_html.substr(m_place + 1, end - m_place - 1));
   m_place = std::min(end + 1, m_html.size());
   UseTag(tag);
   return true;
@@ -284,8 +284,8 @@ void CPageReader::UseTag(const TTag& tag) {
     if (m_nHidden == 0) m_strHidden.clear();
     return;
   }
-  if (!tag.m_bEnds && IsOneOf(unseenTags, tag.m_strName)) return SkipContent(tag.m_strName);
-  if (!tag.m_bEnds && tag.Has("display:none") && !IsOneOf(tagsWithoutEnd, tag.m_strName)) {
+  if (!tag.m_bEnds && isOneOf(unseenTags, tag.m_strName)) return SkipContent(tag.m_strName);
+  if (!tag.m_bEnds && tag.Has("display:none") && !isOneOf(tagsWithoutEnd, tag.m_strName)) {
     m_strHidden = tag.m_strName;
     m_nHidden = 1;
     return;
@@ -324,7 +324,7 @@ void CPageReader::UseTag(const TTag& tag) {
 // ---- Letters -----------------------------------------------------------------------------------
 
 // Writers set them to keep words together or apart; in a text they are blanks.
-std::string WithPlainBlanks(std::string_view letters) {
+std::string withPlainBlanks(std::string_view letters) {
   constexpr std::string_view special = "\u00A0";
   std::string plain(letters);
   for (std::size_t place = 0; (place = plain.find(special, place)) != std::string::npos; ++place)
@@ -339,7 +339,7 @@ bool CPageReader::ReadReference() {
   const std::size_t end = rest.find(';');
   if (end == std::string_view::npos) return false;
   const std::string_view name = rest.substr(0, end);
-  const char32_t letter = LetterByReference(name);
+  const char32_t letter = letterByReference(name);
   if (letter == U'\0') return false;
   std::string text;
   platform::appendCode(text, letter);
@@ -347,14 +347,14 @@ bool CPageReader::ReadReference() {
       {"copy", "(C)"}, {"reg", "(R)"}, {"trade", "(TM)"}};
   const auto* const sign =
       std::ranges::find(signs, name, &std::pair<std::string_view, std::string_view>::first);
-  Add(sign != std::end(signs) ? std::string(sign->second) : WithPlainBlanks(text));
+  Add(sign != std::end(signs) ? std::string(sign->second) : withPlainBlanks(text));
   m_place += end + 2;
   return true;
 }
 
 void CPageReader::ReadLetters() {
   const char first = m_html[m_place];
-  if (IsBlank(first)) {
+  if (isBlank(first)) {
     ++m_place;
     if (!m_strHidden.empty()) return;
     if (m_nAsItStands == 0) return m_lines.AddBlank();
@@ -363,12 +363,12 @@ void CPageReader::ReadLetters() {
   }
   const std::size_t end =
       std::min(m_html.find_first_of("<& \t\r\n\v\f", m_place + 1), m_html.size());
-  Add(WithPlainBlanks(m_html.substr(m_place, end - m_place)));
+  Add(withPlainBlanks(m_html.substr(m_place, end - m_place)));
   m_place = end;
 }
 
 }  // namespace
 
-std::string GetTextOfPage(std::string_view html, int width) {
+std::string getTextOfPage(std::string_view html, int width) {
   return CPageReader(html, width).Read();
 }

@@ -5,4 +5,4 @@
 #include <string_view>
 
 // No line is longer than `width`; 0: each is as long as it is. Between lines stands CR LF.
-std::string GetTextOfPage(std::string_view html, int width);
+std::string getTextOfPage(std::string_view html, int width);

@@ -18,7 +18,7 @@ struct TRange {
 };
 
 template <std::size_t count>
-BOOL IsIn(const TRange (&ranges)[count], WCHAR letter) {
+BOOL isIn(const TRange (&ranges)[count], WCHAR letter) {
   return std::ranges::any_of(ranges, [letter](const TRange& range) {
     return letter >= range.m_first && letter <= range.m_last;
   });
@@ -35,12 +35,12 @@ constexpr TRange unseen[] = {
     {0x200B, 0x200B}, {0x200E, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F},
     {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
 
-std::u16string WithoutTricks(std::u16string_view name) {
+std::u16string withoutTricks(std::u16string_view name) {
   std::u16string clean;
   for (const WCHAR letter : name) {
-    if (IsIn(blanks, letter)) {
+    if (isIn(blanks, letter)) {
       if (!clean.ends_with(u' ')) clean += u' ';
-    } else if (!IsIn(unseen, letter)) {
+    } else if (!isIn(unseen, letter)) {
       clean += letter;
     }
   }
@@ -48,7 +48,7 @@ std::u16string WithoutTricks(std::u16string_view name) {
 }
 
 // The end tells what a file is, so a name that is too long loses its beginning.
-std::string Shortened(std::u16string_view name) {
+std::string shortened(std::u16string_view name) {
   const auto isWhole = [&] { return name.empty() || name[0] < 0xDC00 || name[0] > 0xDFFF; };
   name.remove_prefix(name.size() - std::min(name.size(), longestName));
   std::string text = platform::fromUtf16(name);
@@ -58,7 +58,7 @@ std::string Shortened(std::u16string_view name) {
 }
 
 // A file whose name begins with a dot would be hidden, and dots at the end don't count.
-std::string_view WithoutOuterDots(std::string_view name) {
+std::string_view withoutOuterDots(std::string_view name) {
   const std::size_t begin = name.find_first_not_of(" .");
   if (begin == std::string_view::npos) return {};
   return name.substr(begin, name.find_last_not_of(" .") + 1 - begin);
@@ -66,11 +66,11 @@ std::string_view WithoutOuterDots(std::string_view name) {
 
 }  // namespace
 
-CString MakeSafeFileName(const CString& text) {
+CString makeSafeFileName(const CString& text) {
   std::string allowed(text.view());
   CFileSystem::RemoveInvalidFileNameCharacters(allowed.data());
-  const std::string clean = Shortened(WithoutTricks(platform::toUtf16(allowed.c_str())));
-  const CString name(WithoutOuterDots(clean));
+  const std::string clean = shortened(withoutTricks(platform::toUtf16(allowed.c_str())));
+  const CString name(withoutOuterDots(clean));
   // "aux.c" and "CON.txt" are no files, whatever stands behind the dot.
   return platform::isDeviceName(name.view()) ? "_" + name : name;
 }

@@ -5,4 +5,4 @@
 
 // The name as the person sees it, as each check reads it and as the file gets it: nothing in it is
 // unseen, turns its direction or is dropped later on. Empty when nothing is left.
-EXPORTED CString MakeSafeFileName(const CString& text);
+EXPORTED CString makeSafeFileName(const CString& text);

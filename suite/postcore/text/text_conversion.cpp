@@ -24,9 +24,9 @@ constexpr char lessThan = '\x01';
 constexpr std::string_view linkEnds = " \">])}!\r\n";
 constexpr std::string_view nameStarts = " \"<[({\r\n\x01";
 
-bool IsNameStart(char character) { return nameStarts.find(character) != std::string_view::npos; }
+bool isNameStart(char character) { return nameStarts.find(character) != std::string_view::npos; }
 
-std::string LinkTo(UINT format, std::string_view target) {
+std::string linkTo(UINT format, std::string_view target) {
   CString link;
   const CString text(target);
   link.Format(CString(MAKEINTRESOURCE(format)), text.GetString(), text.GetString());
@@ -46,7 +46,7 @@ class CLinkBounds {
   explicit CLinkBounds(const std::string& text) : m_text(text) {}
   std::size_t GetBegin(std::size_t place) {
     for (; m_looked < place; ++m_looked)
-      if (IsNameStart(m_text[m_looked])) m_begin = m_looked + 1;
+      if (isNameStart(m_text[m_looked])) m_begin = m_looked + 1;
     return m_begin;
   }
   std::size_t GetEnd(std::size_t place) {
@@ -62,7 +62,7 @@ class CLinkBounds {
 };
 
 template <class FindLink>
-std::string WithLinks(const std::string& text, std::string_view mark, UINT format, FindLink find) {
+std::string withLinks(const std::string& text, std::string_view mark, UINT format, FindLink find) {
   const std::string lower = platform::lowerCase(text);
   CLinkBounds bounds(text);
   std::string result;
@@ -75,24 +75,24 @@ std::string WithLinks(const std::string& text, std::string_view mark, UINT forma
     }
     result.append(text, copied, link.m_begin - copied);
     result +=
-        LinkTo(format, std::string_view(text).substr(link.m_begin, link.m_end - link.m_begin));
+        linkTo(format, std::string_view(text).substr(link.m_begin, link.m_end - link.m_begin));
     place = copied = link.m_end;
   }
   return result.append(text, copied);
 }
 
 // An address at the very end of the text stays as it is.
-LinkRange FindUrl(const std::string& text, std::size_t place, CLinkBounds& bounds) {
+LinkRange findUrl(const std::string& text, std::size_t place, CLinkBounds& bounds) {
   const std::size_t end = bounds.GetEnd(place);
   return {end == text.size() ? end : place, end};
 }
 
-LinkRange FindHostName(const std::string& text, std::size_t place, CLinkBounds& bounds) {
-  const bool isName = place > 0 && IsNameStart(text[place - 1]);
+LinkRange findHostName(const std::string& text, std::size_t place, CLinkBounds& bounds) {
+  const bool isName = place > 0 && isNameStart(text[place - 1]);
   return {place, isName ? bounds.GetEnd(place) : place};
 }
 
-LinkRange FindMailAddress(const std::string& text, std::size_t place, CLinkBounds& bounds) {
+LinkRange findMailAddress(const std::string& text, std::size_t place, CLinkBounds& bounds) {
   if (place == 0 || !std::isalnum(static_cast<unsigned char>(text[place - 1]))) return {0, 0};
   const std::size_t begin = bounds.GetBegin(place), end = bounds.GetEnd(place);
   const std::string_view address = std::string_view(text).substr(begin, end - begin);
@@ -103,7 +103,7 @@ LinkRange FindMailAddress(const std::string& text, std::size_t place, CLinkBound
   return {isAddress ? begin : end, end};
 }
 
-std::string InDivisions(const std::string& text) {
+std::string inDivisions(const std::string& text) {
   std::string result;
   for (std::size_t begin = 0; begin < text.size();) {
     const std::size_t end = std::min(text.find('\r', begin), text.size());
@@ -114,7 +114,7 @@ std::string InDivisions(const std::string& text) {
   return result.append(emptyLine);
 }
 
-std::string_view Trimmed(std::string_view text) {
+std::string_view trimmed(std::string_view text) {
   const auto isSpace = [](char character) {
     return std::isspace(static_cast<unsigned char>(character)) != 0;
   };
@@ -123,7 +123,7 @@ std::string_view Trimmed(std::string_view text) {
   return text;
 }
 
-BOOL ConvertFile(const char* source, const char* target, CString (*convert)(const char*)) {
+BOOL convertFile(const char* source, const char* target, CString (*convert)(const char*)) {
   CFile from, to;
   if (!from.Open(source, CFile::modeRead | CFile::shareExclusive) ||
       !to.Open(target, CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive)) {
@@ -152,11 +152,11 @@ CString TextToHTMLBody(CString text) {
   std::ranges::replace(html, lessThan, ' ');
   std::ranges::replace(html, '<', lessThan);
   for (const char* scheme : {"http://", "https://", "file://", "ftp://", "gopher://"})
-    html = WithLinks(html, scheme, IDS_LINK, FindUrl);
-  html = WithLinks(html, "www.", IDS_WEB_HOST_LINK, FindHostName);
-  html = WithLinks(html, "ftp.", IDS_FTP_HOST_LINK, FindHostName);
-  html = WithLinks(html, "@", IDS_MAIL_LINK, FindMailAddress);
-  CString result(InDivisions(html));
+    html = withLinks(html, scheme, IDS_LINK, findUrl);
+  html = withLinks(html, "www.", IDS_WEB_HOST_LINK, findHostName);
+  html = withLinks(html, "ftp.", IDS_FTP_HOST_LINK, findHostName);
+  html = withLinks(html, "@", IDS_MAIL_LINK, findMailAddress);
+  CString result(inDivisions(html));
   result.Replace("  ", "&nbsp;&nbsp;");
   result.Replace(CString(lessThan), "&lt;");
   return result;
@@ -169,17 +169,17 @@ CString TextToHTMLDocument(const char* text) {
 BOOL ContainsHTMLTag(const CString& text) { return text.Find("<HTML>") >= 0; }
 
 BOOL TextFileToHTMLFile(const char* source, const char* target) {
-  return ConvertFile(source, target, TextToHTMLDocument);
+  return convertFile(source, target, TextToHTMLDocument);
 }
 
 BOOL HTMLFileToTextFile(const char* source, const char* target) {
-  return ConvertFile(source, target, [](const char* html) { return HTMLToText(html); });
+  return convertFile(source, target, [](const char* html) { return HTMLToText(html); });
 }
 
-CString HTMLToText(CString html, int width) { return CString(GetTextOfPage(html.view(), width)); }
+CString HTMLToText(CString html, int width) { return CString(getTextOfPage(html.view(), width)); }
 
 // The beginning of a text, so many letters long.
-static std::string_view FirstLetters(std::string_view text, int count) {
+static std::string_view firstLetters(std::string_view text, int count) {
   std::size_t end = 0;
   for (; count > 0 && end < text.size(); --count) platform::nextCode(text, end);
   return text.substr(0, end);
@@ -191,7 +191,7 @@ CString WrapText(CString text, int width, CString lineEnd) {
   std::string result;
   for (std::size_t place = 0; place < source.size();) {
     if (place > 0) result += lineEnd.view();
-    const std::string_view ahead = FirstLetters(source.substr(place), width);
+    const std::string_view ahead = firstLetters(source.substr(place), width);
     const std::size_t lineFeed = ahead.find('\n');
     const std::size_t blank = ahead.find_last_of(" \t");
     if (lineFeed != std::string_view::npos) {
@@ -205,7 +205,7 @@ CString WrapText(CString text, int width, CString lineEnd) {
       result += ahead.substr(0, last == std::string_view::npos ? 0 : last + 1);
       place = std::min(source.find_first_not_of(" \t", place + blank), source.size());
     } else {
-      const std::size_t most = FirstLetters(ahead, std::max(width - 1, 1)).size();
+      const std::size_t most = firstLetters(ahead, std::max(width - 1, 1)).size();
       const std::string_view line = platform::cutToSize(ahead, most);
       result += line;
       place += line.size();
@@ -227,10 +227,10 @@ BOOL LooksLikeInternetAddress(CString text) {
 
 void SplitList(CString text, CString separators, CStringList& items) {
   items.RemoveAll();
-  std::string_view rest = Trimmed(text.view());
+  std::string_view rest = trimmed(text.view());
   while (!rest.empty()) {
     const std::size_t end = rest.find_first_of(separators.view());
-    if (end != 0) items.AddTail(CString(Trimmed(rest.substr(0, end))));
+    if (end != 0) items.AddTail(CString(trimmed(rest.substr(0, end))));
     rest = end == std::string_view::npos ? "" : rest.substr(end + 1);
   }
 }

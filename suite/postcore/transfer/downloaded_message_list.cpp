@@ -14,7 +14,7 @@ constexpr char receivedValue[] = "Recevied Time";  // as it has always been spel
 constexpr char storedValue[] = "Last Stored";
 
 // In the name of a key or a file a server's text may not lead elsewhere.
-CString Encoded(const CString& text, const char* characters) {
+CString encoded(const CString& text, const char* characters) {
   CString encoded;
   for (int i = 0; i < text.GetLength(); ++i) {
     CString code(text[i]);
@@ -25,7 +25,7 @@ CString Encoded(const CString& text, const char* characters) {
   return encoded;
 }
 
-CString Decoded(const CString& text) {
+CString decoded(const CString& text) {
   CString decoded;
   for (int i = 0; i < text.GetLength(); ++i) {
     const BOOL isCode = text[i] == '%' && i + 2 < text.GetLength();
@@ -35,33 +35,33 @@ CString Decoded(const CString& text) {
   return decoded;
 }
 
-CString PathFor(const CString& account) {
+CString pathFor(const CString& account) {
   CMail settings;
   settings.Load(CProfileReg::GetDefaultProfileName());
   CString path = settings.GetRootFolder();
   QvaPathAppend(path, "mailbox");
-  QvaPathAppend(path, Encoded(account, "\\/:*?\"<>|") + ".uidl");
+  QvaPathAppend(path, encoded(account, "\\/:*?\"<>|") + ".uidl");
   return path;
 }
 
-CString ContentOf(const CString& path) {
+CString contentOf(const CString& path) {
   if (!FileExists(path)) return CString();
-  return ReadFileContent(path);
+  return readFileContent(path);
 }
 
 }  // namespace
 
 CDownloadedMessageList::CDownloadedMessageList(const char* account)
-    : m_strAccount(account), m_strPath(PathFor(account)) {}
+    : m_strAccount(account), m_strPath(pathFor(account)) {}
 
 CString CDownloadedMessageList::GetJournalKey() const {
-  return CMessageMgr::GetpostcoreKeyForCurrentProfile() + "\\" + Encoded(m_strAccount, "\\") +
+  return CMessageMgr::GetpostcoreKeyForCurrentProfile() + "\\" + encoded(m_strAccount, "\\") +
          "Downloaded Messages";
 }
 
 BOOL CDownloadedMessageList::Load(DWORD lastStored) {
   try {
-    ReadRecords(ContentOf(m_strPath));
+    ReadRecords(contentOf(m_strPath));
   } catch (CFileException* failure) {
     failure->Delete();
     return FALSE;  // all mail would come again
@@ -104,14 +104,14 @@ int CDownloadedMessageList::ReadJournal(DWORD lastStored) {
     if (storedAs > lastStored) continue;
     SYSTEMTIME time{};
     received.GetAsSystemTime(time);
-    Add(Decoded(name), messageID, time, Journal::Leave);
+    Add(decoded(name), messageID, time, Journal::Leave);
   }
   return static_cast<int>(names.size());
 }
 
 BOOL CDownloadedMessageList::Save(BOOL rewrite) {
   try {
-    CString content = rewrite ? CString() : ContentOf(m_strPath);
+    CString content = rewrite ? CString() : contentOf(m_strPath);
     for (const auto& [uniqueID, message] : m_messages) {
       const char* const received = reinterpret_cast<const char*>(&message.m_received);
       content += message.m_strUniqueID + '\0' + message.m_strMessageID + '\0' +
@@ -139,7 +139,7 @@ void CDownloadedMessageList::Add(const char* uniqueID, const char* messageID,
   if (journal == Journal::Leave) return;
   CRegistry registry;
   if (registry.Connect(CRegistry::keyLocalMachine) &&
-      registry.CreateKey(GetJournalKey() + "\\" + Encoded(uniqueID, "\\"))) {
+      registry.CreateKey(GetJournalKey() + "\\" + encoded(uniqueID, "\\"))) {
     registry.SetValue("MessageID", messageID);
     registry.SetValue(receivedValue, CTime(received));
     registry.SetValue(storedValue, lastStored);

@@ -24,7 +24,7 @@ namespace {
 
 constexpr DWORD shortestCheck = 1000;
 
-DWORD IntervalFor(UINT seconds) { return std::max<DWORD>(seconds * 1000, shortestCheck); }
+DWORD intervalFor(UINT seconds) { return std::max<DWORD>(seconds * 1000, shortestCheck); }
 
 template <class Context>
 void StartThread(AFX_THREADPROC procedure, Context context) {
@@ -170,9 +170,9 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
   SendIfPending();
   // Mail goes on coming and going while the box waits for the person.
-  if (!ruleFailures.empty()) TellRuleFailures(ruleFailures);
-  if (!unsent.empty()) TellUnsent(unsent);
-  if (isDelivered) ConfirmDelivery(profile);
+  if (!ruleFailures.empty()) tellRuleFailures(ruleFailures);
+  if (!unsent.empty()) tellUnsent(unsent);
+  if (isDelivered) confirmDelivery(profile);
 }
 
 void CMailCommunicator::KeepStatus() {
@@ -285,12 +285,12 @@ void CMailCommunicator::StartPeriodicMailCheck(UINT seconds) {
     ChangePeriodicMailCheckTimerInterval(seconds);
     return;
   }
-  m_pCheck = std::make_shared<TPeriodicCheck>(IntervalFor(seconds));
+  m_pCheck = std::make_shared<TPeriodicCheck>(intervalFor(seconds));
   StartThread(PeriodicMailCheckThread, std::pair(this, m_pCheck));
 }
 
 void CMailCommunicator::ChangePeriodicMailCheckTimerInterval(UINT seconds) {
-  if (m_pCheck && m_pCheck->m_dwMilliseconds.exchange(IntervalFor(seconds)) != IntervalFor(seconds))
+  if (m_pCheck && m_pCheck->m_dwMilliseconds.exchange(intervalFor(seconds)) != intervalFor(seconds))
     m_pCheck->m_changed.SetEvent();
 }
 

@@ -8,7 +8,7 @@
 namespace {
 
 // The name under which a person enters the address book.
-CString NameFor(const TAddress& address) {
+CString nameFor(const TAddress& address) {
   const CString name = CPersonList::MakeValidName(address.m_strDisplayName);
   const int at = address.m_strAddress.Find('@');
   return !name.IsEmpty() ? name : at < 0 ? address.m_strAddress : address.m_strAddress.Left(at);
@@ -34,7 +34,7 @@ void CMessageMgr::OfferToAddressBook(CString name, CString address, int moreFoll
   unsigned int ignored = 0;
   if ((answer == answerYes || answer == answerYesToAll) &&
       !addressBook.AddPersonIfUnique(name, address, ignored)) {
-    WarnWhenLowOnDiskSpace();  // which may be why
+    warnWhenLowOnDiskSpace();  // which may be why
   }
 }
 
@@ -43,14 +43,14 @@ void CMessageMgr::AddRecipientAddressesToAddressBook(const CMailAddressList& add
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& entry = *addresses.GetNext(position);
     // Nobody wants to answer once for each of thirty people.
-    OfferToAddressBook(NameFor(entry), entry.m_strAddress, moreFollow || position, answer);
+    OfferToAddressBook(nameFor(entry), entry.m_strAddress, moreFollow || position, answer);
   }
 }
 
 // --- Received mail ---
 
 int CMessageMgr::AddMessageToFolder(const char* file, DWORD folder, DWORD& newID) {
-  if (WarnWhenLowOnDiskSpace()) return 0;
+  if (warnWhenLowOnDiskSpace()) return 0;
   const CStoreFolder open(m_pSession, folder);
   if (!open.IsOpen() || MailStore_AddMessage(m_pSession, file, &newID, messageUnread) != 0)
     return 0;
@@ -89,7 +89,7 @@ void CMessageMgr::ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder) {
 int CMessageMgr::IsLatestInInbox(const char* file, DWORD& message) {
   const CStoreFolder inbox(m_pSession, m_pEngine->GetMailFolderTree().GetInboxFolderID());
   if (!inbox.IsOpen() || MailStore_GetLastMessage(m_pSession, &message) != 0) return 0;
-  const CEnvelope envelope = ReadEnvelope(m_pSession, message);
+  const CEnvelope envelope = readEnvelope(m_pSession, message);
   CFile mail;
   char stored[MAX_PATH] = "";
   if (!envelope || !mail.Open(file, CFile::modeRead | CFile::shareDenyNone) ||
@@ -97,7 +97,7 @@ int CMessageMgr::IsLatestInInbox(const char* file, DWORD& message) {
       MailStore_ExtractMessage(m_pSession, message, stored) != 0) {
     return 0;
   }
-  const BOOL isSame = IsSameMail(file, stored);
+  const BOOL isSame = isSameMail(file, stored);
   DeleteFile(stored);
   return isSame;
 }
@@ -121,7 +121,7 @@ int CMessageMgr::MessageReceived(const char* file, int moreFollow, UserResponseT
       const BOOL isWanted = newFolder != noFolder && newFolder != folders.GetTrashFolderID() &&
                             newFolder != folders.GetSpamFolderID();
       if (isWanted && info && info->m_pFrom && m_pEngine->GetProfile().GetAutoAddToAddressBook()) {
-        OfferToAddressBook(NameFor(*info->m_pFrom), info->m_pFrom->m_strAddress, moreFollow,
+        OfferToAddressBook(nameFor(*info->m_pFrom), info->m_pFrom->m_strAddress, moreFollow,
                            answer);
       }
       if (newFolder == inbox) Tell(inbox, message, WM_MAIL_INSERT_MESSAGE);

@@ -14,26 +14,26 @@ namespace {
 
 constexpr DWORD largestMessage = 512'000;
 
-BOOL ContainsAnyOf(CString reply, std::initializer_list<const char*> words) {
+BOOL containsAnyOf(CString reply, std::initializer_list<const char*> words) {
   reply.MakeUpper();
   return std::ranges::any_of(words, [&](const char* word) { return reply.Find(word) >= 0; });
 }
 
 // Why a server lets nobody in. Another password helps only when it refuses this one.
-EReceiveError ReasonOf(int result, const CString& reply) {
+EReceiveError reasonOf(int result, const CString& reply) {
   if (result == POP3_TIMED_OUT) return receiveTimedOut;
-  if (result != POP3_REFUSED || ContainsAnyOf(reply, {"[IN-USE]", "[LOGIN-DELAY]", "[SYS/"}))
+  if (result != POP3_REFUSED || containsAnyOf(reply, {"[IN-USE]", "[LOGIN-DELAY]", "[SYS/"}))
     return receiveCommandFailed;
-  return ContainsAnyOf(reply, {"PASSWORD", "LOGON", "LOGIN"}) ? receiveWrongPassword
+  return containsAnyOf(reply, {"PASSWORD", "LOGON", "LOGIN"}) ? receiveWrongPassword
                                                               : receiveLoginRefused;
 }
 
-DWORD SizeOf(const CString& path) {
+DWORD sizeOf(const CString& path) {
   CFile file;
   return file.Open(path, CFile::modeRead) ? static_cast<DWORD>(file.GetLength()) : 0;
 }
 
-BOOL WillDelete(const TReceiveOptions& options) {
+BOOL willDelete(const TReceiveOptions& options) {
   return !options.m_bCheckOnly && !options.m_bLeaveOnServer;
 }
 
@@ -56,7 +56,7 @@ void CMailReceiver::OnStep(Step step, const TMailAccount& account) {
 void CMailReceiver::OnFailure(Step step, int result) {
   if (WasCancelled() || result == POP3_CANCELLED) return;
   m_status.m_eError = step == Step::Create       ? receiveNoClient
-                      : step == Step::LogIn      ? ReasonOf(result, m_status.m_strLastReply)
+                      : step == Step::LogIn      ? reasonOf(result, m_status.m_strLastReply)
                       : result == POP3_TIMED_OUT ? receiveTimedOut
                                                  : receiveNotConnected;
 }
@@ -157,7 +157,7 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
     return TRUE;
   }
   if (!FetchMessages(onServer, options, stored)) return FALSE;
-  if (WillDelete(options) && !known.empty() && !WasCancelled()) DeleteOnServer(known);
+  if (willDelete(options) && !known.empty() && !WasCancelled()) DeleteOnServer(known);
   m_bListIsOver = downloaded.GetCount() > 0 && m_status.m_dwSkipped == 0 && !WasCancelled();
   return TRUE;
 }
@@ -174,10 +174,10 @@ BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
   for (const TServerMessage& message : std::views::reverse(messages)) {
     const TDownloadedMessage* const earlier = downloaded.Find(message.m_strUniqueID);
     int difference = !earlier;
-    if (earlier && (sameInARow < few || WillDelete(options))) {
+    if (earlier && (sameInARow < few || willDelete(options))) {
       difference = CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
       // A server that shows no headers: what isn't deleted can't be lost.
-      if (difference == POP3_REFUSED) difference = WillDelete(options);
+      if (difference == POP3_REFUSED) difference = willDelete(options);
       if (difference > 1 && !Succeeds(difference)) return FALSE;
       sameInARow = difference ? 0 : sameInARow + 1;
     }
@@ -236,7 +236,7 @@ CMailReceiver::EFetched CMailReceiver::FetchMessage(const TServerMessage& messag
   m_pCommunicator->StartDownloadProgress(message.m_dwSize);
   CString file;
   if (message.m_dwSize > largestMessage && !m_bIsLargeTooLarge)
-    m_bIsLargeTooLarge = WarnWhenLowOnDiskSpace(message.m_dwSize);
+    m_bIsLargeTooLarge = warnWhenLowOnDiskSpace(message.m_dwSize);
   if (message.m_dwSize > largestMessage && m_bIsLargeTooLarge) {
     m_status.m_eError = receiveCommandFailed;
     return EFetched::Others;
@@ -270,7 +270,7 @@ int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
     return result;
   };
   if (const int result = retrieve(file)) return result;
-  const DWORD size = SizeOf(file);
+  const DWORD size = sizeOf(file);
   constexpr int enough = 3;  // one size may itself be garbled
   if (m_nOtherSizes >= enough || size == message.m_dwSize) return 0;
   int result = 0;
@@ -278,7 +278,7 @@ int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
   for (int left = size < message.m_dwSize ? 2 : 1; isSame && left > 0; --left) {
     CString again;
     result = retrieve(again);
-    isSame = result == 0 && IsSameMail(file, again);
+    isSame = result == 0 && isSameMail(file, again);
     if (!again.IsEmpty()) DeleteFile(again);
   }
   m_nOtherSizes += isSame;

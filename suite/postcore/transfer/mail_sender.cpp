@@ -11,7 +11,7 @@ namespace {
 
 constexpr DWORD secondsOfSilence = 30;
 
-CString ClientName() {
+CString clientName() {
   char module[MAX_PATH] = "";
   GetModuleFileName(GetModuleHandle("postcore.dll"), module, sizeof module);
   CString version, name;
@@ -21,10 +21,10 @@ CString ClientName() {
 }
 
 // For programs, searches and notifications that show no pages.
-std::string GetTextBesidePage(const MAILSTORE_BIN& message) {
+std::string getTextBesidePage(const MAILSTORE_BIN& message) {
   constexpr int usualWidth = 76;
   if (message.text && *message.text) return message.text;
-  return message.html ? GetTextOfPage(message.html, usualWidth) : std::string();
+  return message.html ? getTextOfPage(message.html, usualWidth) : std::string();
 }
 
 }  // namespace
@@ -58,10 +58,10 @@ BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& serve
   m_pClient->SetSenderAddress(address);
   m_pClient->SetProgressCallback(OnProgress, this);
   MAILSTORE_BIN letter = *message;
-  const std::string text = GetTextBesidePage(*message);
+  const std::string text = getTextBesidePage(*message);
   letter.text = text.c_str();
   m_pClient->SetMessage(&letter);
-  m_pClient->AddHeader("X-Mailer", ClientName());
+  m_pClient->AddHeader("X-Mailer", clientName());
   // A cancel that came before there was something to cancel.
   if (communicator.IsCancelRequested()) m_pClient->Cancel();
   m_nLastError = m_pClient->Send();

@@ -8,13 +8,13 @@
 
 namespace {
 
-TMailAccount PrimaryAccount(const CMail& mail) {
+TMailAccount primaryAccount(const CMail& mail) {
   return {mail.GetSTR(CProfile::EmailAddress), mail.GetInServer(),
           static_cast<LONG>(mail.GetInServerPort()), mail.GetSTR(CProfile::PrimEmailID),
           mail.GetSTR(CProfile::PW2, TRUE)};
 }
 
-TMailAccount AccountOf(const CMailServer& server) {
+TMailAccount accountOf(const CMailServer& server) {
   return {server.GetEmailAddress(), server.GetIncomingServer(),
           static_cast<LONG>(server.GetPortNumber()), server.GetAccountName(),
           server.GetAccountPassword()};
@@ -27,7 +27,7 @@ struct TOutgoingServer {
 };
 
 // A message goes out by the server of the account that it is from.
-TOutgoingServer ServerFor(const CMail& mail, const MAILSTORE_BIN& message) {
+TOutgoingServer serverFor(const CMail& mail, const MAILSTORE_BIN& message) {
   const CString sender = message.sender ? message.sender->address : nullptr;
   for (int i = 0; i < mail.GetServers().GetSize(); ++i) {
     const CMailServer& server = mail.GetServers()[i];
@@ -41,7 +41,7 @@ TOutgoingServer ServerFor(const CMail& mail, const MAILSTORE_BIN& message) {
 }
 
 // A server that refuses to talk at all may do so tomorrow; what it says of one letter stays true.
-TUnsentMessage ReasonOf(const CMailSender& sender, const CString& subject) {
+TUnsentMessage reasonOf(const CMailSender& sender, const CString& subject) {
   const int error = sender.GetLastError();
   const BOOL isAboutLetter =
       error == SMTP_SENDER_REFUSED || error == SMTP_RECIPIENT_REFUSED || error == SMTP_BAD_MESSAGE;
@@ -83,7 +83,7 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD nu
     return;
   }
   SendCommunicationStateChangedNotification(communicationSendingMessage, number, 0, "", "");
-  const TOutgoingServer outgoing = ServerFor(mail, *record);
+  const TOutgoingServer outgoing = serverFor(mail, *record);
   m_status.m_strOutgoingServer = outgoing.m_strServer;
   const BOOL isSent = m_MailSender.SendMail(*this, outgoing.m_strServer, outgoing.m_strAddress,
                                             outgoing.m_nPort, record);
@@ -95,7 +95,7 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD nu
     SendCommunicationStateChangedNotification(communicationMessageSent, number, 0, "", "");
     return;
   }
-  const TUnsentMessage unsent = ReasonOf(m_MailSender, subject);
+  const TUnsentMessage unsent = reasonOf(m_MailSender, subject);
   messages.MessageNotSent(message, unsent.m_bRefusedForGood);
   if (m_MailSender.WasCancelled()) return;
   m_status.m_nSendError = unsent.m_nError;
@@ -143,12 +143,12 @@ BOOL CMailCommunicator::AskForNewPassword(TMailAccount& account) {
 }
 
 BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {
-  if (WarnWhenLowOnDiskSpace()) return TRUE;
+  if (warnWhenLowOnDiskSpace()) return TRUE;
   m_status.m_bReceiveAttempted = TRUE;
   m_bNewMailNotified = FALSE;
   const BOOL includeLarge = !mail.GetLimitAttachmentSize();
   const TReceiveServerResult primary =
-      ReceiveFrom(PrimaryAccount(mail), {checkOnly, mail.GetLeaveOnServer(), includeLarge});
+      ReceiveFrom(primaryAccount(mail), {checkOnly, mail.GetLeaveOnServer(), includeLarge});
   if (primary.m_bPasswordChanged) {
     const CString& password = primary.m_account.m_strPassword;
     CProfile profile(CProfile::GetDefault());
@@ -160,7 +160,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
   for (int i = 0; i < mail.GetServers().GetSize() && !isCancelled && IsConnectedToInternet(); ++i) {
     CMailServer& server = mail.GetServers()[i];
     const TReceiveServerResult result = ReceiveFrom(
-        AccountOf(server), {checkOnly, server.GetLeaveMessagesOnServer(), includeLarge});
+        accountOf(server), {checkOnly, server.GetLeaveMessagesOnServer(), includeLarge});
     if (result.m_bPasswordChanged) {
       server.SetAccountPassword(result.m_account.m_strPassword);
       static_cast<void>(mail.Save());  // else it is asked for again
@@ -174,7 +174,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
 // Each account keeps its own choice of leaving mail on its server.
 void CMailCommunicator::ReceiveSkippedMessages(CMail& mail,
                                                const std::vector<TReceiveServerResult>& skipped) {
-  if (WarnWhenLowOnDiskSpace()) return;
+  if (warnWhenLowOnDiskSpace()) return;
   m_status.m_bReceiveAttempted = TRUE;
   m_bNewMailNotified = FALSE;
   for (const TReceiveServerResult& earlier : skipped) {
@@ -197,11 +197,11 @@ void CMailCommunicator::ReceiveSkippedMessages(CMail& mail,
 BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(CMail& mail) {
   m_status.m_bRemoveAttempted = TRUE;
   if (CMailDeleter::GetMessagesToRemoveCount() == 0) return TRUE;
-  BOOL isAllDone = m_MailDeleter.Run(*this, PrimaryAccount(mail));
+  BOOL isAllDone = m_MailDeleter.Run(*this, primaryAccount(mail));
   for (int i = 0; i < mail.GetServers().GetSize() && !m_MailDeleter.WasCancelled(); ++i) {
     if (CMailDeleter::GetMessagesToRemoveCount() == 0) break;
     isAllDone = IsConnectedToInternet() &&
-                m_MailDeleter.Run(*this, AccountOf(mail.GetServers()[i])) && isAllDone;
+                m_MailDeleter.Run(*this, accountOf(mail.GetServers()[i])) && isAllDone;
   }
   m_status.m_bCancelled = m_MailDeleter.WasCancelled();
   // Messages that no server has any more are forgotten, but only once every server was asked.

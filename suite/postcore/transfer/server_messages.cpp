@@ -18,7 +18,7 @@ CString Lower(const CString& text) {
 }
 
 // Only zones west of Greenwich count, and only their whole hours.
-CTime ServerDate(const PARSE822_MESSAGE& message) {
+CTime serverDate(const PARSE822_MESSAGE& message) {
   if (!message.date.wYear) return CTime(0);
   const CTime date(message.date);
   return message.zone < 0 ? date + CTimeSpan(0, -message.zone / 100, 0, 0) : date;
@@ -41,14 +41,14 @@ int CServerNumbers::Find(const CString& uniqueID) const {
 
 // --- Deleting what was deleted here ---
 
-static BOOL OpenRemoveList(CRegistry& registry) {
+static BOOL openRemoveList(CRegistry& registry) {
   return registry.Connect(CRegistry::keyLocalMachine) &&
          registry.OpenKey(CMessageMgr::GetRemoveFromServerKey());
 }
 
 DWORD CMailDeleter::GetMessagesToRemoveCount() {
   CRegistry registry;
-  return OpenRemoveList(registry) ? registry.GetNumberOfValues() : 0;
+  return openRemoveList(registry) ? registry.GetNumberOfValues() : 0;
 }
 
 void CMailDeleter::OnStep(Step step, const TMailAccount& account) {
@@ -66,7 +66,7 @@ BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& acco
   const BOOL isDone = Connect(account) && RemoveMessages(downloaded, removed);
   if (Disconnect() != 0) return FALSE;
   CRegistry registry;
-  if (removed.empty() || !OpenRemoveList(registry)) return isDone;
+  if (removed.empty() || !openRemoveList(registry)) return isDone;
   for (const TDownloadedMessage& message : removed) {
     registry.DeleteValue(message.m_strMessageID);
     downloaded.Remove(message.m_strUniqueID);
@@ -80,7 +80,7 @@ BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
   const CServerNumbers onServer(GetClient());
   CRegistry registry;
   if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored) ||
-      !onServer.IsComplete() || !OpenRemoveList(registry)) {
+      !onServer.IsComplete() || !openRemoveList(registry)) {
     return FALSE;
   }
   CString messageID;
@@ -113,7 +113,7 @@ CMessageHeader* CMailHeaderReceiver::ReadHeader(int number) {
   if (Parse822_ParseMessage(parser, file, &message, true) == 0) {
     header->m_strSubject = message->subject;
     if (message->from) header->m_strSender = message->from->address;
-    header->m_serverDate = ServerDate(*message);
+    header->m_serverDate = serverDate(*message);
   }
   Parse822_Destroy(parser);
   header->m_strIdentity = CMessageMgr::GetIdentity(file);

@@ -11,12 +11,12 @@ struct TToken {
 };
 using CTokens = std::vector<TToken>;
 
-ETokenKind KindOf(char character) {
-  if (IsAddressDelimiter(character)) return tokenDelimiter;
+ETokenKind kindOf(char character) {
+  if (isAddressDelimiter(character)) return tokenDelimiter;
   return character == ' ' ? tokenBlanks : tokenWord;
 }
 
-CTokens Tokenize(const CString& text, const CMarkedRanges& ranges) {
+CTokens tokenize(const CString& text, const CMarkedRanges& ranges) {
   CTokens tokens;
   for (int start = 0, end; start < text.GetLength(); start = end) {
     if (const TMarkedRange* const range = ranges.FindAt(start)) {
@@ -24,9 +24,9 @@ CTokens Tokenize(const CString& text, const CMarkedRanges& ranges) {
       tokens.push_back({tokenPerson, text.Mid(start, end - start), range->m_address});
       continue;
     }
-    const ETokenKind kind = KindOf(text[start]);
+    const ETokenKind kind = kindOf(text[start]);
     end = start + 1;
-    while (kind != tokenDelimiter && end < text.GetLength() && KindOf(text[end]) == kind &&
+    while (kind != tokenDelimiter && end < text.GetLength() && kindOf(text[end]) == kind &&
            !ranges.FindAt(end))
       ++end;
     tokens.push_back({kind, text.Mid(start, end - start), {}});
@@ -34,9 +34,9 @@ CTokens Tokenize(const CString& text, const CMarkedRanges& ranges) {
   return tokens;
 }
 
-BOOL IsName(ETokenKind kind) { return kind == tokenPerson || kind == tokenWord; }
+BOOL isName(ETokenKind kind) { return kind == tokenPerson || kind == tokenWord; }
 
-CTokens Tidy(const CTokens& tokens) {
+CTokens tidy(const CTokens& tokens) {
   const TToken delimiter{tokenDelimiter, ";", {}}, blank{tokenBlanks, " ", {}};
   CTokens tidy;
   for (std::size_t i = 0; i < tokens.size(); ++i) {
@@ -52,12 +52,12 @@ CTokens Tidy(const CTokens& tokens) {
           tidy.back().m_strText += " " + tokens[++i].m_strText;
           break;
         }
-        if (IsName(before) && IsName(after)) tidy.push_back(delimiter);
+        if (isName(before) && isName(after)) tidy.push_back(delimiter);
         tidy.push_back(blank);
         break;
       default:
-        if (IsName(before)) tidy.push_back(delimiter);
-        if (IsName(before) || before == tokenDelimiter) tidy.push_back(blank);
+        if (isName(before)) tidy.push_back(delimiter);
+        if (isName(before) || before == tokenDelimiter) tidy.push_back(blank);
         tidy.push_back(tokens[i]);
         break;
     }
@@ -67,13 +67,13 @@ CTokens Tidy(const CTokens& tokens) {
 
 }  // namespace
 
-TFormattedAddresses FormatAddresses(const CString& text, const CMarkedRanges& ranges,
+TFormattedAddresses formatAddresses(const CString& text, const CMarkedRanges& ranges,
                                     const FindPersonFunction& findPerson) {
   TFormattedAddresses result;
-  for (TToken& token : Tidy(Tokenize(text, ranges))) {
+  for (TToken& token : tidy(tokenize(text, ranges))) {
     if (token.m_eKind == tokenWord && findPerson(token.m_strText, token.m_address)) {
       token.m_eKind = tokenPerson;
-      token.m_strText = GetShownText(token.m_address);
+      token.m_strText = getShownText(token.m_address);
     }
     const int start = result.m_strText.GetLength();
     result.m_strText += token.m_strText;

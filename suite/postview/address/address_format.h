@@ -12,20 +12,20 @@ struct TFormattedAddresses {
 // Answers TRUE with the address of the person that a piece of text stands for.
 using FindPersonFunction = std::function<BOOL(const CString& text, TAddress& address)>;
 
-TFormattedAddresses FormatAddresses(const CString& text, const CMarkedRanges& ranges,
+TFormattedAddresses formatAddresses(const CString& text, const CMarkedRanges& ranges,
                                     const FindPersonFunction& findPerson);
 
 // What a field shows for a person.
-inline const CString& GetShownText(const TAddress& address) {
+inline const CString& getShownText(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
 // What a tip says about a person whose name alone is shown; "" when there is no more to say.
-inline CString GetAddressTip(const TAddress& address) {
+inline CString getAddressTip(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() || address.m_strAddress.IsEmpty() ||
                  address.m_strDisplayName == address.m_strAddress
              ? CString()
              : address.m_strDisplayName + " <" + address.m_strAddress + ">";
 }
 
-inline BOOL IsAddressDelimiter(char character) { return character == ';' || character == ','; }
+inline BOOL isAddressDelimiter(char character) { return character == ';' || character == ','; }

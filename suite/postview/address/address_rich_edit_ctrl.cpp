@@ -48,7 +48,7 @@ void DeleteAll(CMailAddressList& addresses) {
 
 // A line break in an address would be one in the message's header. A list with a line for each
 // person becomes what the person meant.
-CString InOneLine(CString text) {
+CString inOneLine(CString text) {
   text.Replace("\r\n", "; ");
   text.Replace("\r", "; ");
   text.Replace("\n", "; ");
@@ -58,7 +58,7 @@ CString InOneLine(CString text) {
 
 constexpr int longestList = 4'000'000;  // of the usual 32,000 some people would get no answer
 
-BOOL IsControlCharacter(UINT character) { return character < ' ' || character == 0x7F; }
+BOOL isControlCharacter(UINT character) { return character < ' ' || character == 0x7F; }
 
 }  // namespace
 
@@ -82,7 +82,7 @@ int CAddressRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
 CString CAddressRichEditCtrl::GetTipAt(CPoint point) const {
   const int place = CharFromPos(point);
   for (const TMarkedRange& range : m_ranges.GetAll())
-    if (range.m_nStart <= place && place < range.m_nEnd) return GetAddressTip(range.m_address);
+    if (range.m_nStart <= place && place < range.m_nEnd) return getAddressTip(range.m_address);
   return CString();
 }
 
@@ -184,7 +184,7 @@ void CAddressRichEditCtrl::SetContent(const CString& text) {
 // ---- Filling -----------------------------------------------------------------------------------
 
 void CAddressRichEditCtrl::Join(CString& text, const CString& shown, const TAddress* address) {
-  if (!text.IsEmpty()) text += IsAddressDelimiter(text[text.GetLength() - 1]) ? " " : "; ";
+  if (!text.IsEmpty()) text += isAddressDelimiter(text[text.GetLength() - 1]) ? " " : "; ";
   const int start = text.GetLength();
   text += shown;
   if (address) m_ranges.Add({start, text.GetLength(), *address});
@@ -207,7 +207,7 @@ void CAddressRichEditCtrl::AddAddresses(const CMailAddressList& addresses) {
   CString text = GetText().TrimRight(' ');
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& each = *addresses.GetNext(position);
-    const TAddress address{InOneLine(each.m_strDisplayName), InOneLine(each.m_strAddress)};
+    const TAddress address{inOneLine(each.m_strDisplayName), inOneLine(each.m_strAddress)};
     const BOOL isBare = address.m_strDisplayName.IsEmpty();
     const CString& shown = isBare ? address.m_strAddress : address.m_strDisplayName;
     const BOOL isResolved = isBare ? m_bBareAddressesResolved : !address.m_strAddress.IsEmpty();
@@ -217,20 +217,20 @@ void CAddressRichEditCtrl::AddAddresses(const CMailAddressList& addresses) {
 }
 
 void CAddressRichEditCtrl::AddResolvedAddress(const CString& name, const CString& address) {
-  const TAddress resolved{InOneLine(name), InOneLine(address)};
+  const TAddress resolved{inOneLine(name), inOneLine(address)};
   Append(resolved.m_strDisplayName, &resolved);
 }
 void CAddressRichEditCtrl::AddAddressText(const CString& text) {
-  const TAddress bare{CString(), InOneLine(text)};
+  const TAddress bare{CString(), inOneLine(text)};
   Append(bare.m_strAddress, m_bBareAddressesResolved ? &bare : nullptr);
 }
-void CAddressRichEditCtrl::AddText(const CString& text) { Append(InOneLine(text), nullptr); }
+void CAddressRichEditCtrl::AddText(const CString& text) { Append(inOneLine(text), nullptr); }
 
 // ---- Handing out -------------------------------------------------------------------------------
 
 void CAddressRichEditCtrl::Reformat() {
   const TFormattedAddresses tidy =
-      FormatAddresses(GetText(), m_ranges, [this](const CString& text, TAddress& address) -> BOOL {
+      formatAddresses(GetText(), m_ranges, [this](const CString& text, TAddress& address) -> BOOL {
         if (FindUniquePrefixMatch(text, address.m_strDisplayName, address.m_strAddress))
           return TRUE;
         address = {CString(), text};
@@ -246,7 +246,7 @@ void CAddressRichEditCtrl::Reformat() {
 // The next person or piece of text between delimiters.
 BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& piece) const {
   while (place < text.GetLength() && !m_ranges.FindAt(place) &&
-         (text[place] == ' ' || IsAddressDelimiter(text[place])))
+         (text[place] == ' ' || isAddressDelimiter(text[place])))
     ++place;
   if (place >= text.GetLength()) return FALSE;
   piece.m_nStart = place;
@@ -254,7 +254,7 @@ BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& pie
     piece.m_nEnd = place = range->m_nEnd;
     return TRUE;
   }
-  while (place < text.GetLength() && !IsAddressDelimiter(text[place]) && !m_ranges.FindAt(place))
+  while (place < text.GetLength() && !isAddressDelimiter(text[place]) && !m_ranges.FindAt(place))
     ++place;
   piece.m_nEnd = place;
   while (text[piece.m_nEnd - 1] == ' ') --piece.m_nEnd;
@@ -296,7 +296,7 @@ BOOL CAddressRichEditCtrl::ResolvePiece(TSpan piece, int& next, CMailAddressList
   TAddress address;
   if (!ResolveName(GetText().Mid(piece.m_nStart, piece.m_nEnd - piece.m_nStart), address))
     return FALSE;
-  const CString& shown = GetShownText(address);
+  const CString& shown = getShownText(address);
   DeleteSpan(piece);
   InsertAtCaret(shown);
   next = piece.m_nStart + shown.GetLength();
@@ -314,12 +314,12 @@ void CAddressRichEditCtrl::OnChar(UINT character, UINT repeat, UINT) {
                              m_hWnd.number());
     return;
   }
-  if (IsControlCharacter(character) || m_bReadOnly) return;
+  if (isControlCharacter(character) || m_bReadOnly) return;
   while (repeat-- > 0) TypeCharacter(static_cast<char>(character));
 }
 
 void CAddressRichEditCtrl::TypeCharacter(char character) {
-  if (m_bCompletionPending && IsAddressDelimiter(character)) return AcceptCompletion();
+  if (m_bCompletionPending && isAddressDelimiter(character)) return AcceptCompletion();
   const std::string letter = m_typed.add(character);
   if (letter.empty()) return;
   DeleteSpan(GetSelection());
@@ -333,9 +333,9 @@ void CAddressRichEditCtrl::AutoComplete() {
   const CString text = GetText();
   int next = selection.m_nEnd;
   while (next < text.GetLength() && text[next] == ' ') ++next;
-  if (next < text.GetLength() && !IsAddressDelimiter(text[next])) return;
+  if (next < text.GetLength() && !isAddressDelimiter(text[next])) return;
   int start = selection.m_nStart;
-  while (start > 0 && !IsAddressDelimiter(text[start - 1])) --start;
+  while (start > 0 && !isAddressDelimiter(text[start - 1])) --start;
   while (start < selection.m_nStart && text[start] == ' ') ++start;
   const CString piece = text.Mid(start, selection.m_nStart - start);
   CString name, address;
@@ -488,7 +488,7 @@ void CAddressRichEditCtrl::OnKillFocus(CWnd* next) {
 void CAddressRichEditCtrl::Copy() {
   const TSpan selection = GetSelection();
   if (CanCopy())
-    PutTextOnClipboard(*this,
+    putTextOnClipboard(*this,
                        GetText().Mid(selection.m_nStart, selection.m_nEnd - selection.m_nStart));
 }
 
@@ -503,7 +503,7 @@ void CAddressRichEditCtrl::Paste() {
   if (!CanPaste()) return;
   EndCompletion();
   DeleteSpan(GetSelection());
-  InsertAtCaret(InOneLine(GetTextFromClipboard(*this).TrimRight("\r\n")));
+  InsertAtCaret(inOneLine(getTextFromClipboard(*this).TrimRight("\r\n")));
   AutoComplete();
   TextChanged();
 }
@@ -559,4 +559,4 @@ void CAddressRichEditCtrl::OnProperties() {
       .DoModal();
 }
 
-void CAddressRichEditCtrl::OnAddToAddressBook() { OfferToAddressBook({m_contextAddress}); }
+void CAddressRichEditCtrl::OnAddToAddressBook() { offerToAddressBook({m_contextAddress}); }

@@ -45,7 +45,7 @@ void CConfirmAddPersonDlg::OnDestroy() {
   CPersonEntryDlg::OnDestroy();
 }
 
-UserResponseType ConfirmAddPerson(CString& name, CString& address, int moreFollow) {
+UserResponseType confirmAddPerson(CString& name, CString& address, int moreFollow) {
   if (GetMailProfile().GetDontConfirmOnAddingPersonToAddressBook()) return answerYesToAll;
   CConfirmAddPersonDlg dialog(name, address, moreFollow, AfxGetMainWnd());
   const INT_PTR answer = dialog.DoModal();

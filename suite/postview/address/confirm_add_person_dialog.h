@@ -25,4 +25,4 @@ class CConfirmAddPersonDlg : public CPersonEntryDlg {
 };
 
 // The engine calls it too, on any thread. The person may correct name and address.
-UserResponseType ConfirmAddPerson(CString& name, CString& address, int moreFollow);
+UserResponseType confirmAddPerson(CString& name, CString& address, int moreFollow);

@@ -16,7 +16,7 @@ constexpr unsigned int lastCompletedID = 1000;
 
 // With each person up to that ID, until the function answers FALSE.
 template <class Function>
-void ForEachPerson(unsigned int lastID, const Function& function) {
+void forEachPerson(unsigned int lastID, const Function& function) {
   CPersonList& book = GetAddressBook();
   const unsigned int last = std::min(lastID, book.GetMaxPersonID());
   for (unsigned int id = 0; id <= last; ++id) {
@@ -25,13 +25,13 @@ void ForEachPerson(unsigned int lastID, const Function& function) {
   }
 }
 
-BOOL BeginsWith(const CPerson& person, const CString& text) {
+BOOL beginsWith(const CPerson& person, const CString& text) {
   const std::string_view name = person.GetDisplayName();
   return platform::equalIgnoringCase(name.substr(0, text.view().size()), text.view());
 }
 
 // One of the typed words is the beginning of a word of the name, or the other way round.
-BOOL IsSimilar(const CStringList& typedWords, const CString& name) {
+BOOL isSimilar(const CStringList& typedWords, const CString& name) {
   CStringList words;
   SplitList(name, " ", words);
   for (POSITION i = typedWords.GetHeadPosition(); i;) {
@@ -47,9 +47,9 @@ BOOL IsSimilar(const CStringList& typedWords, const CString& name) {
   return FALSE;
 }
 
-TAddress AddressOf(const CPerson& person) { return {person.GetDisplayName(), person.GetAddress()}; }
+TAddress addressOf(const CPerson& person) { return {person.GetDisplayName(), person.GetAddress()}; }
 
-BOOL AskWhichOne(const CString& typedName, const std::vector<CPerson>& persons, TAddress& result) {
+BOOL askWhichOne(const CString& typedName, const std::vector<CPerson>& persons, TAddress& result) {
   CMultipleMatchesFoundDlg dialog(typedName, nullptr);
   for (const CPerson& person : persons) dialog.AddMatch(person.GetAddress(), person.GetPersonID());
   CPerson chosen;
@@ -59,7 +59,7 @@ BOOL AskWhichOne(const CString& typedName, const std::vector<CPerson>& persons, 
   return TRUE;
 }
 
-BOOL AskAboutSimilar(const CString& typedName, const std::vector<CPerson>& persons,
+BOOL askAboutSimilar(const CString& typedName, const std::vector<CPerson>& persons,
                      TAddress& result) {
   CSuggestionsDlg dialog(typedName, GetAddressBook(), nullptr);
   for (const CPerson& person : persons)
@@ -69,15 +69,15 @@ BOOL AskAboutSimilar(const CString& typedName, const std::vector<CPerson>& perso
   return TRUE;
 }
 
-BOOL AskForNewEntry(const CString& typedName, TAddress& result) {
+BOOL askForNewEntry(const CString& typedName, TAddress& result) {
   CString question;
   question.Format(CString(MAKEINTRESOURCE(IDS_NAME_NOT_FOUND)), typedName.GetString());
   if (AppMessageBox(nullptr, question, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return FALSE;
-  return AskForPerson(
+  return askForPerson(
       IDS_ADD_ADDRESS, CPerson(0, typedName, ""),
       [&result](const CPerson& person) {
         unsigned int id = 0;
-        result = AddressOf(person);
+        result = addressOf(person);
         return GetAddressBook().AddPerson(person.GetDisplayName(), person.GetAddress(), id);
       },
       nullptr);
@@ -93,26 +93,26 @@ BOOL ResolveName(const CString& typedName, TAddress& result) {
   std::vector<CPerson> exact, similar;
   CStringList typedWords;
   SplitList(typedName, " ", typedWords);
-  ForEachPerson(CPerson::noPerson, [&](const CPerson& person) {
+  forEachPerson(CPerson::noPerson, [&](const CPerson& person) {
     if (typedName.CompareNoCase(person.GetDisplayName()) == 0)
       exact.push_back(person);
-    else if (exact.empty() && IsSimilar(typedWords, person.GetDisplayName()))
+    else if (exact.empty() && isSimilar(typedWords, person.GetDisplayName()))
       similar.push_back(person);
     return TRUE;
   });
   if (exact.size() == 1) {
-    result = AddressOf(exact.front());
+    result = addressOf(exact.front());
     return TRUE;
   }
-  if (!exact.empty()) return AskWhichOne(typedName, exact, result);
-  return similar.empty() ? AskForNewEntry(typedName, result)
-                         : AskAboutSimilar(typedName, similar, result);
+  if (!exact.empty()) return askWhichOne(typedName, exact, result);
+  return similar.empty() ? askForNewEntry(typedName, result)
+                         : askAboutSimilar(typedName, similar, result);
 }
 
 BOOL FindUniquePrefixMatch(const CString& text, CString& name, CString& address) {
   int matches = 0;
-  ForEachPerson(CPerson::noPerson, [&](const CPerson& person) {
-    if (BeginsWith(person, text) && ++matches == 1) {
+  forEachPerson(CPerson::noPerson, [&](const CPerson& person) {
+    if (beginsWith(person, text) && ++matches == 1) {
       name = person.GetDisplayName();
       address = person.GetAddress();
     }
@@ -123,8 +123,8 @@ BOOL FindUniquePrefixMatch(const CString& text, CString& name, CString& address)
 
 BOOL FindFirstPrefixMatch(const CString& text, CString& name, CString& address) {
   BOOL found = FALSE;
-  ForEachPerson(lastCompletedID, [&](const CPerson& person) {
-    if (!BeginsWith(person, text)) return TRUE;
+  forEachPerson(lastCompletedID, [&](const CPerson& person) {
+    if (!beginsWith(person, text)) return TRUE;
     name = person.GetDisplayName();
     address = person.GetAddress();
     found = TRUE;

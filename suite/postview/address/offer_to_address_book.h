@@ -6,4 +6,4 @@ struct TAddress;
 
 // Asks who of them belongs into the address book, and puts them there. Who has no name gets that of
 // his mailbox.
-void OfferToAddressBook(std::vector<TAddress> persons);
+void offerToAddressBook(std::vector<TAddress> persons);

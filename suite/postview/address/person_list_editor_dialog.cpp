@@ -66,7 +66,7 @@ LRESULT CPersonListEditorDlg::OnKickIdle(WPARAM, LPARAM) {
 }
 
 void CPersonListEditorDlg::OnAdd() {
-  AskForPerson(
+  askForPerson(
       m_texts.m_addCaption, CPerson(0, "", ""),
       [this](const CPerson& person) { return m_list.AddNewPerson(person); }, this);
   m_list.SetFocus();
@@ -75,7 +75,7 @@ void CPersonListEditorDlg::OnAdd() {
 void CPersonListEditorDlg::OnEdit() {
   const int row = m_list.GetSelectedRow();
   if (row < 0) return;
-  AskForPerson(
+  askForPerson(
       m_texts.m_editCaption, m_list.GetPerson(row),
       [this, row](const CPerson& person) { return m_list.EditPersonAt(row, person); }, this);
   m_list.SetFocus();
@@ -104,15 +104,15 @@ LRESULT CPersonListEditorDlg::OnListDoubleClick(WPARAM, LPARAM) {
   return 0;
 }
 
-BOOL AskForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent) {
+BOOL askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent) {
   return CEditPersonDlg(CString(MAKEINTRESOURCE(captionID)), person, std::move(store), parent)
              .DoModal() == IDOK;
 }
 
-void EditAddressBook(CWnd* parent) {
+void editAddressBook(CWnd* parent) {
   CPersonListEditorDlg(CPersonListEditorDlg::addressBook, GetAddressBook(), parent).DoModal();
 }
-void EditBlockedSenders(CWnd* parent) {
+void editBlockedSenders(CWnd* parent) {
   CPersonListEditorDlg(CPersonListEditorDlg::blockedSenders, GetBlockedSenderList(), parent)
       .DoModal();
 }

@@ -48,8 +48,8 @@ class CPersonListEditorDlg : public CEDialog {
 };
 
 // Lets a name and an address be entered and stores them. FALSE: cancelled.
-BOOL AskForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent);
+BOOL askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent);
 
 // "Edit Address Book" and "Edit Blocked Senders".
-void EditAddressBook(CWnd* parent);
-void EditBlockedSenders(CWnd* parent);
+void editAddressBook(CWnd* parent);
+void editBlockedSenders(CWnd* parent);

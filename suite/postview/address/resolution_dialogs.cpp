@@ -14,13 +14,13 @@ END_MESSAGE_MAP()
 
 namespace {
 
-void SetQuestion(CWnd& dialog, UINT textID, const CString& name) {
+void setQuestion(CWnd& dialog, UINT textID, const CString& name) {
   CString question;
   question.Format(CString(MAKEINTRESOURCE(textID)), name.GetString());
   dialog.SetDlgItemText(IDC_QUESTION, question);
 }
 
-void AddEntry(CWnd& dialog, int listID, const CString& text, std::size_t index) {
+void addEntry(CWnd& dialog, int listID, const CString& text, std::size_t index) {
   const LRESULT row = dialog.SendDlgItemMessage(listID, LB_ADDSTRING, 0,
                                                 reinterpret_cast<LPARAM>(text.GetString()));
   dialog.SendDlgItemMessage(listID, LB_SETITEMDATA, static_cast<WPARAM>(row),
@@ -28,7 +28,7 @@ void AddEntry(CWnd& dialog, int listID, const CString& text, std::size_t index) 
 }
 
 // -1: nothing is selected.
-LRESULT GetSelectedEntry(CWnd& dialog, int listID) {
+LRESULT getSelectedEntry(CWnd& dialog, int listID) {
   const LRESULT row = dialog.SendDlgItemMessage(listID, LB_GETCURSEL);
   return row < 0 ? -1 : dialog.SendDlgItemMessage(listID, LB_GETITEMDATA, static_cast<WPARAM>(row));
 }
@@ -43,15 +43,15 @@ CMultipleMatchesFoundDlg::CMultipleMatchesFoundDlg(const CString& typedName, CWn
 
 BOOL CMultipleMatchesFoundDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
-  SetQuestion(*this, IDS_WHICH_ONE, m_strTypedName);
+  setQuestion(*this, IDS_WHICH_ONE, m_strTypedName);
   for (const TMatchedAddress& match : m_matches)
-    AddEntry(*this, IDC_MATCHES, match.m_strAddress, match.m_uPersonID);
+    addEntry(*this, IDC_MATCHES, match.m_strAddress, match.m_uPersonID);
   m_matches.clear();
   return TRUE;
 }
 
 void CMultipleMatchesFoundDlg::OnOK() {
-  const LRESULT person = GetSelectedEntry(*this, IDC_MATCHES);
+  const LRESULT person = getSelectedEntry(*this, IDC_MATCHES);
   if (person < 0) {
     AppMessageBox(this, IDS_SELECT_ADDRESS, MB_OK | MB_ICONEXCLAMATION);
     return;
@@ -68,17 +68,17 @@ CSuggestionsDlg::CSuggestionsDlg(const CString& typedName, CPersonList& persons,
 
 BOOL CSuggestionsDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
-  SetQuestion(*this, IDS_SIMILAR_NAMES, m_strTypedName);
+  setQuestion(*this, IDS_SIMILAR_NAMES, m_strTypedName);
   for (std::size_t i = 0; i < m_suggestions.size(); ++i) {
     const TAddress& suggestion = m_suggestions[i];
-    AddEntry(*this, IDC_SUGGESTIONS,
+    addEntry(*this, IDC_SUGGESTIONS,
              suggestion.m_strDisplayName + " (" + suggestion.m_strAddress + ")", i);
   }
   return TRUE;
 }
 
 void CSuggestionsDlg::OnOK() {
-  const LRESULT index = GetSelectedEntry(*this, IDC_SUGGESTIONS);
+  const LRESULT index = getSelectedEntry(*this, IDC_SUGGESTIONS);
   if (index < 0) {
     AppMessageBox(this, IDS_SELECT_SUGGESTION, MB_OK | MB_ICONEXCLAMATION);
     return;
@@ -93,7 +93,7 @@ void CSuggestionsDlg::OnAddNew() {
     m_chosen = {person.GetDisplayName(), person.GetAddress()};
     return m_persons.AddPerson(person.GetDisplayName(), person.GetAddress(), id);
   };
-  if (AskForPerson(IDS_ADD_ADDRESS, CPerson(0, m_strTypedName, ""), store, this)) EndDialog(IDOK);
+  if (askForPerson(IDS_ADD_ADDRESS, CPerson(0, m_strTypedName, ""), store, this)) EndDialog(IDOK);
 }
 
 void CSuggestionsDlg::GetSelectedAddress(CString& name, CString& address) const {

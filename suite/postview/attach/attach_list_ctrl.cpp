@@ -31,7 +31,7 @@ constexpr DWORD largeKB = 500;
 
 }  // namespace
 
-BOOL CanBeAttached(const CString& path) {
+BOOL canBeAttached(const CString& path) {
   const HANDLE file =
       CreateFile(path, GENERIC_READ, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return FALSE;
@@ -75,8 +75,8 @@ void CAttachListCtrl::AddFile(const CString& path) {
 }
 
 void CAttachListCtrl::AddRow(CAttachmentInfo* attachment) {
-  m_dwTotalKB += GetSizeInKB(*attachment);
-  InsertItem(LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM, GetItemCount(), GetAttachmentLabel(*attachment),
+  m_dwTotalKB += getSizeInKB(*attachment);
+  InsertItem(LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM, GetItemCount(), getAttachmentLabel(*attachment),
              0, 0, 0, reinterpret_cast<LPARAM>(attachment));
 }
 
@@ -118,7 +118,7 @@ void CAttachListCtrl::GetAttachments(CAttachmentList& attachments) const {
 
 void CAttachListCtrl::DeleteRow(int row) {
   const CAttachmentInfo* const attachment = AttachmentAt(row);
-  m_dwTotalKB -= GetSizeInKB(*attachment);
+  m_dwTotalKB -= getSizeInKB(*attachment);
   if (m_dwTotalKB < largeKB) m_bWarnedOfSize = FALSE;
   DeleteItem(row);
   std::erase_if(m_owned, [=](const auto& each) { return each.get() == attachment; });
@@ -157,7 +157,7 @@ void CAttachListCtrl::AddFiles() {
   for (POSITION position = dialog.GetStartPosition(); position;) {
     const CString path = dialog.GetNextPathName(position);
     m_strAddFolder = path.Left(path.ReverseFind('\\'));
-    if (!CanBeAttached(path)) {
+    if (!canBeAttached(path)) {
       AppMessageBox(this, IDS_FILE_IN_USE, MB_OK | MB_ICONEXCLAMATION);
       return;
     }
@@ -171,7 +171,7 @@ void CAttachListCtrl::OnDropFiles(HDROP files) {
   BOOL isAllAdded = TRUE;
   for (UINT i = 0; i < count; ++i) {
     char path[MAX_PATH] = "";
-    if (!DragQueryFile(files, i, path, sizeof path) || !CanBeAttached(path)) {
+    if (!DragQueryFile(files, i, path, sizeof path) || !canBeAttached(path)) {
       isAllAdded = FALSE;
       continue;
     }
@@ -184,15 +184,15 @@ void CAttachListCtrl::OnDropFiles(HDROP files) {
 
 // ---- Opening and saving ------------------------------------------------------------------------
 
-void CAttachListCtrl::OnOpen() { OpenAttachments(GetChosen(FALSE), m_strSaveFolder, this); }
-void CAttachListCtrl::OnSaveAs() { SaveAttachmentsAs(GetChosen(FALSE), m_strSaveFolder, this); }
+void CAttachListCtrl::OnOpen() { openAttachments(GetChosen(FALSE), m_strSaveFolder, this); }
+void CAttachListCtrl::OnSaveAs() { saveAttachmentsAs(GetChosen(FALSE), m_strSaveFolder, this); }
 void CAttachListCtrl::SaveAll() {
   if (GetItemCount() > 0) CSaveAttachmentsDlg(GetChosen(TRUE), this).DoModal();
 }
 
 void CAttachListCtrl::OnDoubleClick(NMHDR*, LRESULT* result) {
   *result = 0;
-  if (GetSelectedCount() > 0) AskOpenOrSave(GetChosen(FALSE), m_strSaveFolder, this);
+  if (GetSelectedCount() > 0) askOpenOrSave(GetChosen(FALSE), m_strSaveFolder, this);
 }
 
 void CAttachListCtrl::OnKey(NMHDR* notice, LRESULT* result) {

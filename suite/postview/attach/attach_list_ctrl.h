@@ -8,7 +8,7 @@ inline constexpr UINT WM_ATTACHMENT_ADDED = 13528;  // by the file dialog
 inline constexpr UINT WM_ATTACHMENT_REMOVED = 13529;
 
 // Not a folder, nor what another program keeps to itself.
-BOOL CanBeAttached(const CString& path);
+BOOL canBeAttached(const CString& path);
 
 class CAttachListCtrl : public CListCtrl {
  public:

@@ -13,7 +13,7 @@ namespace {
 constexpr INT_PTR largestError = 32;
 
 // ShellExecute's result.
-INT_PTR ShowCopy(CAttachmentInfo& attachment, CWnd* parent) {
+INT_PTR showCopy(CAttachmentInfo& attachment, CWnd* parent) {
   CString path, folder, name;
   if (!attachment.SaveAttachmentToTempFile(path, folder, name, GetMessageMgr()))
     return SE_ERR_ACCESSDENIED;
@@ -34,7 +34,7 @@ BOOL Confirm(const CAttachmentInfo& attachment, CWnd* parent) {
 }
 
 // FALSE: cancelled.
-BOOL SaveAs(CAttachmentInfo& attachment, CString& folder, CWnd* parent) {
+BOOL saveAs(CAttachmentInfo& attachment, CString& folder, CWnd* parent) {
   CFileDialog dialog(FALSE, nullptr, attachment.GetFileName(),
                      OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT | OFN_EXPLORER,
                      CString(MAKEINTRESOURCE(IDS_ALL_FILES)), parent);
@@ -44,23 +44,23 @@ BOOL SaveAs(CAttachmentInfo& attachment, CString& folder, CWnd* parent) {
   if (dialog.DoModal() != IDOK) return FALSE;
   const CString path = dialog.GetPathName();
   folder = path.Left(path.ReverseFind('\\'));
-  return SaveAttachment(attachment, path, parent);
+  return saveAttachment(attachment, path, parent);
 }
 
 }  // namespace
 
-DWORD GetSizeInKB(const CAttachmentInfo& attachment) {
+DWORD getSizeInKB(const CAttachmentInfo& attachment) {
   return std::max<DWORD>(attachment.GetSize() / 1024, 1);
 }
 
-CString GetAttachmentLabel(const CAttachmentInfo& attachment) {
+CString getAttachmentLabel(const CAttachmentInfo& attachment) {
   CString label;
   label.Format(CString(MAKEINTRESOURCE(IDS_ATTACHMENT_LABEL)), attachment.GetFileName().GetString(),
-               GetSizeInKB(attachment));
+               getSizeInKB(attachment));
   return label;
 }
 
-BOOL SaveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent) {
+BOOL saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent) {
   const CWaitCursor wait;
   if (attachment.SaveAttachmentToFile(path, TRUE, GetMessageMgr())) return TRUE;
   CString text;
@@ -69,27 +69,27 @@ BOOL SaveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* pare
   return FALSE;
 }
 
-void OpenAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {
+void openAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {
   for (CAttachmentInfo* const attachment : attachments) {
     if (!Confirm(*attachment, parent)) continue;
-    const INT_PTR result = ShowCopy(*attachment, parent);
+    const INT_PTR result = showCopy(*attachment, parent);
     if (result > largestError) continue;
     const UINT question = result == SE_ERR_NOASSOC ? IDS_NO_VIEWER : IDS_ATTACHMENT_NOT_OPENED;
     if (AppMessageBox(parent, question, MB_YESNO | MB_ICONQUESTION) == IDYES)
-      SaveAs(*attachment, saveFolder, parent);
+      saveAs(*attachment, saveFolder, parent);
   }
 }
 
-void SaveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, CWnd* parent) {
+void saveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, CWnd* parent) {
   for (CAttachmentInfo* const attachment : attachments)
-    if (Confirm(*attachment, parent) && !SaveAs(*attachment, folder, parent)) break;
+    if (Confirm(*attachment, parent) && !saveAs(*attachment, folder, parent)) break;
 }
 
-void AskOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {
+void askOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {
   COpenAttachmentDlg dialog(parent);
   if (dialog.DoModal() != IDOK) return;
   if (dialog.GetChoice() == COpenAttachmentDlg::open)
-    OpenAttachments(attachments, saveFolder, parent);
+    openAttachments(attachments, saveFolder, parent);
   else
-    SaveAttachmentsAs(attachments, saveFolder, parent);
+    saveAttachmentsAs(attachments, saveFolder, parent);
 }

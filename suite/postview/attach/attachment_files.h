@@ -10,16 +10,16 @@
 using CChosenAttachments = std::vector<CAttachmentInfo*>;
 
 // "picture.jpg (12 KB)"
-CString GetAttachmentLabel(const CAttachmentInfo& attachment);
-DWORD GetSizeInKB(const CAttachmentInfo& attachment);  // 1 or more
+CString getAttachmentLabel(const CAttachmentInfo& attachment);
+DWORD getSizeInKB(const CAttachmentInfo& attachment);  // 1 or more
 
 // Shows temporary copies in the programs for their kinds; none is ever run. Where that isn't
 // possible it offers to save them instead. Saving begins in `saveFolder`, which follows the person.
-void OpenAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent);
+void openAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent);
 // Asks for a place for each; cancelling ends it.
-void SaveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, CWnd* parent);
+void saveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, CWnd* parent);
 // Asks which of both.
-void AskOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent);
+void askOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent);
 
 // FALSE, and the person knows: it couldn't be written.
-BOOL SaveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent);
+BOOL saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent);

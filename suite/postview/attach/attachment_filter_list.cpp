@@ -11,7 +11,7 @@ namespace {
 constexpr char section[] = "Mail", dontWarnEntry[] = "Don't warn on opening attachment";
 constexpr int longestLine = 259;
 
-CString DefaultPath() {
+CString defaultPath() {
   CString path;
   CPathParser::MakePath(path, GetProfileDir(CProfileReg::GetDefaultProfileName()),
                         "Attachment_Filters.dat");
@@ -53,7 +53,7 @@ BOOL Contains(const CStringArray& texts, const CString& wanted) {
 CAttachmentFilterList::CAttachmentFilterList(const char* path) {
   CString text;
   try {
-    text = ReadFileContent(path ? CString(path) : DefaultPath());
+    text = readFileContent(path ? CString(path) : defaultPath());
   } catch (CFileException* failure) {
     failure->Delete();
     return;
@@ -63,7 +63,7 @@ CAttachmentFilterList::CAttachmentFilterList(const char* path) {
     const int end = found < 0 ? text.GetLength() : found;
     CString line = text.Mid(begin, end - begin);
     while (!line.IsEmpty()) {
-      const CString part = CutToSize(line, longestLine);
+      const CString part = cutToSize(line, longestLine);
       AddLine(part);
       line = line.Mid(part.GetLength());
     }

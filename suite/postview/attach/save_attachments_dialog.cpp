@@ -25,7 +25,7 @@ CSaveAttachmentsDlg::CSaveAttachmentsDlg(CChosenAttachments attachments, CWnd* p
 BOOL CSaveAttachmentsDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
   for (const CAttachmentInfo* const attachment : m_attachments) {
-    const CString label = GetAttachmentLabel(*attachment);
+    const CString label = getAttachmentLabel(*attachment);
     SendDlgItemMessage(IDC_ATTACHMENTS, LB_ADDSTRING, 0,
                        reinterpret_cast<LPARAM>(label.GetString()));
   }
@@ -89,6 +89,6 @@ void CSaveAttachmentsDlg::SaveSelected(const CString& folder) {
       if (answer == IDCANCEL) return;
       if (answer != IDYES) continue;
     }
-    SaveAttachment(*attachment, path, this);
+    saveAttachment(*attachment, path, this);
   }
 }

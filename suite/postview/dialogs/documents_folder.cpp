@@ -8,7 +8,7 @@ CString GetMyDocumentsFolder() {
                                                                      : CString("C:\\My Documents");
 }
 
-CString GetMyPicturesFolder() {
+CString getMyPicturesFolder() {
   char path[MAX_PATH] = "";
   return SHGetSpecialFolderPath(HWND(), path, CSIDL_MYPICTURES, FALSE) ? CString(path)
                                                                        : GetMyDocumentsFolder();

@@ -4,4 +4,4 @@
 #include "platform/classlib/classlib.h"
 
 CString GetMyDocumentsFolder();
-CString GetMyPicturesFolder();
+CString getMyPicturesFolder();

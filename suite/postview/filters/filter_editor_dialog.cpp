@@ -107,7 +107,7 @@ void CFilterEditorDlg::OnCloseEditor() {
     EndDialog(IDCANCEL);
 }
 
-void EditFilters(CWnd* parent) {
+void editFilters(CWnd* parent) {
   CFilterRules* opened = nullptr;
   if (!GetMailEngine().OpenFilterRules(opened)) {
     AppMessageBox(parent, IDS_FILTERS_NOT_READ, MB_OK | MB_ICONEXCLAMATION);

@@ -35,4 +35,4 @@ class CFilterEditorDlg : public CEDialog {
 };
 
 // "Edit Filters": the rules of the open profile.
-void EditFilters(CWnd* parent);
+void editFilters(CWnd* parent);

@@ -188,7 +188,7 @@ BOOL CFilterRuleWizardAddPage::OnInitDialog() {
 BOOL CFilterRuleWizardAddPage::OnSetActive() {
   ShowWizardButtons(PSWIZB_BACK | PSWIZB_FINISH);
   SendDlgItemMessage(IDC_RULE_WORDS, LB_RESETCONTENT);
-  for (const CString& line : BuildRuleDescription(m_rule))
+  for (const CString& line : buildRuleDescription(m_rule))
     SendDlgItemMessage(IDC_RULE_WORDS, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(line.GetString()));
   // The button that led here is gone, and the page isn't seen yet.
   GetParentSheet()->PostMessage(WM_NEXTDLGCTL, GetDlgItem(IDC_RULE_NAME)->m_hWnd.number(), TRUE);

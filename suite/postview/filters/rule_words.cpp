@@ -20,7 +20,7 @@ CString GetFolderName(DWORD folder) {
   return GetMailFolderTree().GetFolderInfo(folder, info) ? info->m_strName : CString();
 }
 
-static CString DescribeCondition(const CFilterCondition& condition) {
+static CString describeCondition(const CFilterCondition& condition) {
   static const std::map<EFilterField, UINT> fields = {{filterSender, IDS_RULE_FROM},
                                                       {filterRecipients, IDS_RULE_TO_OR_CC},
                                                       {filterSubject, IDS_RULE_SUBJECT},
@@ -40,7 +40,7 @@ static CString DescribeCondition(const CFilterCondition& condition) {
   return CString();
 }
 
-static CString DescribeAction(const CFilterAction& action) {
+static CString describeAction(const CFilterAction& action) {
   const auto folder = [&action] {
     const CString name = GetFolderName(action.GetTargetFolderID());
     return name.IsEmpty() ? LoadResourceString(IDS_RULE_UNKNOWN_FOLDER) : name;
@@ -61,21 +61,21 @@ static CString DescribeAction(const CFilterAction& action) {
   }
 }
 
-std::vector<CString> BuildRuleDescription(const CFilterRule& rule) {
+std::vector<CString> buildRuleDescription(const CFilterRule& rule) {
   std::vector<CString> lines;
   POSITION position = rule.GetFirstConditionPosition();
   if (position) {
     lines.push_back(
         LoadResourceString(rule.AllConditionsMustBeTrue() ? IDS_RULE_ALL : IDS_RULE_ANY));
     while (position) {
-      const CString words = DescribeCondition(rule.GetNextCondition(position));
+      const CString words = describeCondition(rule.GetNextCondition(position));
       if (!words.IsEmpty()) lines.push_back(indent + words);
     }
     lines.push_back(LoadResourceString(IDS_RULE_THEN));
   } else {
     lines.push_back(LoadResourceString(IDS_RULE_ALWAYS));
   }
-  lines.push_back(indent + DescribeAction(rule.GetAction()));
+  lines.push_back(indent + describeAction(rule.GetAction()));
   if (rule.StopIfActionTaken()) lines.push_back(indent + LoadResourceString(IDS_RULE_STOP));
   return lines;
 }

@@ -8,5 +8,5 @@
 // As rules are stored that do nothing.
 inline constexpr auto filterDoNothing = static_cast<EFilterAction>(6);
 
-std::vector<CString> BuildRuleDescription(const CFilterRule& rule);  // one line each
+std::vector<CString> buildRuleDescription(const CFilterRule& rule);  // one line each
 CString GetFolderName(DWORD folder);                                 // empty when it is gone

@@ -6,20 +6,20 @@
 
 static const char countName[] = "NextID";
 
-static CString GetParentKey() {
+static CString getParentKey() {
   return "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles\\" +
          CProfileReg::GetDefaultProfileName();
 }
-static CString GetStateKey() { return GetParentKey() + "\\MailFolderTreeCtrlState"; }
+static CString getStateKey() { return getParentKey() + "\\MailFolderTreeCtrlState"; }
 
 // Each item before its children, these before its next sibling; with its place in that order.
-static DWORD ForEachItem(CTreeCtrl& tree, HTREEITEM first, DWORD place,
+static DWORD forEachItem(CTreeCtrl& tree, HTREEITEM first, DWORD place,
                          const std::function<void(HTREEITEM, const CString&)>& work) {
   for (HTREEITEM item = first; item; item = tree.GetNextSiblingItem(item)) {
     CString name;
     name.Format("%lu", place++);
     work(item, name);
-    place = ForEachItem(tree, tree.GetChildItem(item), place, work);
+    place = forEachItem(tree, tree.GetChildItem(item), place, work);
   }
   return place;
 }
@@ -31,10 +31,10 @@ void SaveExpansionState(CTreeCtrl& tree) {
       !registry.Connect(CRegistry::keyLocalMachine)) {
     return;
   }
-  registry.DeleteKey(GetStateKey());
-  if (!registry.CreateKey(GetStateKey())) return;
+  registry.DeleteKey(getStateKey());
+  if (!registry.CreateKey(getStateKey())) return;
   const DWORD count =
-      ForEachItem(tree, tree.GetRootItem(), 0, [&](HTREEITEM item, const CString& name) {
+      forEachItem(tree, tree.GetRootItem(), 0, [&](HTREEITEM item, const CString& name) {
         registry.SetValue(name, DWORD{tree.GetItemState(item, TVIS_EXPANDED) & TVIS_EXPANDED});
       });
   registry.SetValue(countName, count);
@@ -44,11 +44,11 @@ void SaveExpansionState(CTreeCtrl& tree) {
 void RestoreExpansionState(CTreeCtrl& tree) {
   CRegistry registry;
   DWORD count = 0;
-  if (!registry.Connect(CRegistry::keyLocalMachine) || !registry.OpenKey(GetStateKey()) ||
+  if (!registry.Connect(CRegistry::keyLocalMachine) || !registry.OpenKey(getStateKey()) ||
       !registry.GetValue(countName, count) || count != tree.GetCount()) {
     return;
   }
-  ForEachItem(tree, tree.GetRootItem(), 0, [&](HTREEITEM item, const CString& name) {
+  forEachItem(tree, tree.GetRootItem(), 0, [&](HTREEITEM item, const CString& name) {
     DWORD state = 0;
     if (registry.GetValue(name, state)) tree.SetItemState(item, state, TVIS_EXPANDED);
   });

@@ -2,7 +2,7 @@
 
 namespace {
 
-UINT FormatOf(TDraggedMail::Kind kind) {
+UINT formatOf(TDraggedMail::Kind kind) {
   static const UINT folderFormat = RegisterClipboardFormat("DRAGFORMAT_MAIL_FOLDER");
   static const UINT messagesFormat =
       RegisterClipboardFormat("DRAGFORMAT_MAIL_MESSAGES_FROM_MAILSTORE");
@@ -10,10 +10,10 @@ UINT FormatOf(TDraggedMail::Kind kind) {
 }
 
 // What travels is the address of the source's record.
-TDraggedMail GetDraggedMail(const COleDataObject& data) {
+TDraggedMail getDraggedMail(const COleDataObject& data) {
   for (const auto kind : {TDraggedMail::folder, TDraggedMail::messages}) {
-    if (!data.IsDataAvailable(FormatOf(kind))) continue;
-    const HGLOBAL memory = data.GetGlobalData(FormatOf(kind));
+    if (!data.IsDataAvailable(formatOf(kind))) continue;
+    const HGLOBAL memory = data.GetGlobalData(formatOf(kind));
     if (!memory) continue;
     const TDraggedMail mail = **static_cast<const TDraggedMail* const*>(GlobalLock(memory));
     GlobalUnlock(memory);
@@ -25,12 +25,12 @@ TDraggedMail GetDraggedMail(const COleDataObject& data) {
 
 }  // namespace
 
-DROPEFFECT DragMail(const TDraggedMail& mail) {
+DROPEFFECT dragMail(const TDraggedMail& mail) {
   const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, sizeof(const TDraggedMail*));
   *static_cast<const TDraggedMail**>(GlobalLock(memory)) = &mail;
   GlobalUnlock(memory);
   COleDataSource source;
-  source.CacheGlobalData(FormatOf(mail.m_eKind), memory);
+  source.CacheGlobalData(formatOf(mail.m_eKind), memory);
   return source.DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE);
 }
 
@@ -44,7 +44,7 @@ class CMailDropTarget::CAdapter : public COleDropTarget {
     return OnDragOver(window, data, keys, point);
   }
   DROPEFFECT OnDragOver(CWnd*, COleDataObject* data, DWORD keys, CPoint point) override {
-    const TDraggedMail mail = GetDraggedMail(*data);
+    const TDraggedMail mail = getDraggedMail(*data);
     const BOOL copy = (keys & MK_CONTROL) != 0;
     if (mail.m_eKind == TDraggedMail::nothing || !m_owner.CanDrop(mail, copy, point))
       return DROPEFFECT_NONE;
@@ -52,7 +52,7 @@ class CMailDropTarget::CAdapter : public COleDropTarget {
   }
   void OnDragLeave(CWnd*) override { m_owner.DragLeft(); }
   BOOL OnDrop(CWnd*, COleDataObject* data, DROPEFFECT effect, CPoint point) override {
-    const TDraggedMail mail = GetDraggedMail(*data);
+    const TDraggedMail mail = getDraggedMail(*data);
     const BOOL copy = effect == DROPEFFECT_COPY;
     const BOOL isAllowed =
         mail.m_eKind != TDraggedMail::nothing && m_owner.CanDrop(mail, copy, point);

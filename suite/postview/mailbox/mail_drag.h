@@ -14,7 +14,7 @@ struct TDraggedMail {
 };
 
 // Until the mouse button is released. What becomes of the mail is the target's doing.
-DROPEFFECT DragMail(const TDraggedMail& mail);
+DROPEFFECT dragMail(const TDraggedMail& mail);
 
 // A window that mail can be dropped on derives from it and registers itself when it is made.
 class CMailDropTarget {

@@ -34,11 +34,11 @@ struct TFolderImages {
 constexpr TFolderImages folderImages[] = {{0, 0}, {1, 1}, {2, 2}, {4, 4}, {3, 3}, {6, 9}, {10, 11}};
 constexpr TFolderImages usualImages = {7, 8};
 
-TFolderImages ImagesOf(EFolderType type) {
+TFolderImages imagesOf(EFolderType type) {
   return type < std::size(folderImages) ? folderImages[type] : usualImages;
 }
 
-const TFolderInfo& FolderIn(LPARAM node) { return *reinterpret_cast<const TFolderNode*>(node); }
+const TFolderInfo& folderIn(LPARAM node) { return *reinterpret_cast<const TFolderNode*>(node); }
 
 // The system's own folders come first, in the order of their kinds.
 int CALLBACK CompareFolders(LPARAM first, LPARAM second, LPARAM) {
@@ -98,7 +98,7 @@ void CMailFolderTreeCtrl::SelectFolder(DWORD folder) {
 }
 
 HTREEITEM CMailFolderTreeCtrl::InsertFolder(const TFolderInfo& folder, HTREEITEM parent) {
-  const TFolderImages images = ImagesOf(folder.m_eType);
+  const TFolderImages images = imagesOf(folder.m_eType);
   const HTREEITEM item = InsertItem(folder.m_strName, images.m_nNormal, images.m_nSelected, parent);
   SetItemData(item, folder.m_dwFolderID);
   m_items[folder.m_dwFolderID] = {item, folder.m_strName};
@@ -128,7 +128,7 @@ void CMailFolderTreeCtrl::SortChildren(HTREEITEM parent) {
 }
 
 LRESULT CMailFolderTreeCtrl::OnFolder(WPARAM, LPARAM node) {
-  const TFolderInfo& folder = FolderIn(node);
+  const TFolderInfo& folder = folderIn(node);
   if (folder.m_eType != folderInvisibleTemp) m_last = InsertFolder(folder, m_parent);
   return 0;
 }
@@ -160,7 +160,7 @@ LRESULT CMailFolderTreeCtrl::OnNoMoreFolders(WPARAM, LPARAM) {
 // --- Changes ---
 
 LRESULT CMailFolderTreeCtrl::OnInsertFolder(WPARAM, LPARAM node) {
-  const TFolderInfo& folder = FolderIn(node);
+  const TFolderInfo& folder = folderIn(node);
   const HTREEITEM parent = ItemOf(GetMailFolderTree().GetParentFolderID(folder.m_dwFolderID));
   if (!parent || folder.m_eType == folderInvisibleTemp || ItemOf(folder.m_dwFolderID)) return 0;
   InsertFolder(folder, parent);
@@ -184,7 +184,7 @@ LRESULT CMailFolderTreeCtrl::OnDeleteSubtree(WPARAM, LPARAM folder) {
 }
 
 LRESULT CMailFolderTreeCtrl::OnRenameFolder(WPARAM, LPARAM node) {
-  const TFolderInfo& folder = FolderIn(node);
+  const TFolderInfo& folder = folderIn(node);
   const auto found = m_items.find(folder.m_dwFolderID);
   if (found == m_items.end()) return 0;
   found->second.m_strName = folder.m_strName;
@@ -301,16 +301,16 @@ void CMailFolderTreeCtrl::RunCommand(UINT command, DWORD folder) {
 
 // --- What can be done to folders ---
 
-static void TellFailure(CWnd* window, UINT textID) {
+static void tellFailure(CWnd* window, UINT textID) {
   AppMessageBox(window, textID, MB_OK | MB_ICONEXCLAMATION);
 }
 
 static void CreateFolder(CWnd* window, DWORD parent, const CString& name) {
   TFolderInfo* created = nullptr;
   if (GetMailFolderTree().ChildExistsWithSameName(parent, name))
-    TellFailure(window, IDS_FOLDER_EXISTS);
+    tellFailure(window, IDS_FOLDER_EXISTS);
   else if (!GetMailFolderTree().CreateNewFolder(parent, name, created))
-    TellFailure(window, IDS_FOLDER_NOT_CREATED);
+    tellFailure(window, IDS_FOLDER_NOT_CREATED);
 }
 
 void CMailFolderTreeCtrl::NewFolder(DWORD parent) {
@@ -334,9 +334,9 @@ void CMailFolderTreeCtrl::RenameFolder(DWORD folder) {
   if (dialog.DoModal() != IDOK || dialog.GetFolderName() == before) return;
   const DWORD parent = tree.GetParentFolderID(folder);
   if (parent != noFolder && tree.ChildExistsWithSameName(parent, dialog.GetFolderName()))
-    TellFailure(this, IDS_FOLDER_EXISTS);
+    tellFailure(this, IDS_FOLDER_EXISTS);
   else if (!tree.RenameFolder(folder, dialog.GetFolderName()))
-    TellFailure(this, IDS_FOLDER_NOT_RENAMED);
+    tellFailure(this, IDS_FOLDER_NOT_RENAMED);
 }
 
 void CMailFolderTreeCtrl::MoveFolder(DWORD folder) {
@@ -346,7 +346,7 @@ void CMailFolderTreeCtrl::MoveFolder(DWORD folder) {
                           LoadResourceString(IDS_MOVE_FOLDER_WHERE), folder, this, this);
   if (dialog.DoModal() == IDOK &&
       !GetMailFolderTree().MoveFolder(folder, dialog.GetSelectedFolderID())) {
-    TellFailure(this, IDS_FOLDER_NOT_MOVED);
+    tellFailure(this, IDS_FOLDER_NOT_MOVED);
   }
 }
 
@@ -361,7 +361,7 @@ void CMailFolderTreeCtrl::DeleteFolder(DWORD folder) {
       tree.DeletingFolderWillBePermanent(folder) ? IDS_DELETE_FOLDER_FOR_GOOD : IDS_DELETE_FOLDER;
   if (AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES &&
       !tree.DeleteFolder(folder)) {
-    TellFailure(this, IDS_FOLDER_NOT_DELETED);
+    tellFailure(this, IDS_FOLDER_NOT_DELETED);
   }
 }
 
@@ -377,7 +377,7 @@ void CMailFolderTreeCtrl::OnBeginDrag(NMHDR* notice, LRESULT* result) {
   *result = 0;
   const DWORD folder = FolderOf(reinterpret_cast<const NMTREEVIEW*>(notice)->itemNew.hItem);
   if (!m_bChooser && GetMailFolderTree().CanMoveFolder(folder))
-    DragMail({TDraggedMail::folder, folder, nullptr});
+    dragMail({TDraggedMail::folder, folder, nullptr});
   SelectDropTarget(HTREEITEM());
 }
 
@@ -403,7 +403,7 @@ void CMailFolderTreeCtrl::Drop(const TDraggedMail& mail, BOOL copy, CPoint point
   const DWORD target = FolderOf(ItemAt(point));
   if (mail.m_eKind == TDraggedMail::folder) {
     if (!GetMailFolderTree().MoveFolder(mail.m_dwFolderID, target))
-      TellFailure(this, IDS_FOLDER_NOT_MOVED);
+      tellFailure(this, IDS_FOLDER_NOT_MOVED);
   } else if (m_pHandler) {
     m_pHandler->DropMessages(mail.m_dwFolderID, *mail.m_pMessages, target, copy);
   }

@@ -105,7 +105,7 @@ void CMailboxFrame::OnJunk() {
 
 void CMailboxFrame::SaveSelectedMessage() {
   if (const CMessageInfo* const message = m_pList->GetOnlySelectedMessage())
-    SaveMessageAs(message->m_dwFolderID, message->m_dwMessageID, this);
+    saveMessageAs(message->m_dwFolderID, message->m_dwMessageID, this);
 }
 
 // The messages also when a folder was clicked last; the next key is for them.
@@ -174,13 +174,13 @@ void CMailboxFrame::OnUpdateFolder(CCmdUI* item) {
 
 void CMailboxFrame::OnAddressBook() {
   basekit::showTips(m_hWnd, "AddressBook");
-  EditAddressBook(this);
+  editAddressBook(this);
 }
-void CMailboxFrame::OnBlockedSenders() { EditBlockedSenders(this); }
+void CMailboxFrame::OnBlockedSenders() { editBlockedSenders(this); }
 
 void CMailboxFrame::OnFilters() {
   basekit::showTips(m_hWnd, "Filters");
-  EditFilters(this);
+  editFilters(this);
 }
 
 // --- Transfers ---

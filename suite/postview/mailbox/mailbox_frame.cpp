@@ -57,7 +57,7 @@ BOOL CMailboxFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext* c
 
 int CMailboxFrame::OnCreate(LPCREATESTRUCT description) {
   if (CMDI3WaySplitWnd::OnCreate(description) == -1) return -1;
-  m_hKeys = ::LoadAccelerators(GetMailModule(), MAKEINTRESOURCE(IDR_MAILBOX_MENU));
+  m_hKeys = ::LoadAccelerators(getMailModule(), MAKEINTRESOURCE(IDR_MAILBOX_MENU));
   GetMailCommunicator().RegisterNotificationWnd(this);
   UpdateTransfer();
   basekit::showTips(m_hWnd, "QuorvantaMailBox");
@@ -165,7 +165,7 @@ void CMailboxFrame::OnGetMinMaxInfo(MINMAXINFO* limits) {
 
 // "Find Next" stands below the shell's "Find" while this window is active.
 BOOL CMailboxFrame::ModifyMDISpecificMenu(BOOL activate) {
-  if (CMenu* const edit = FindMainPopup(*this, IDS_MENU_EDIT)) {
+  if (CMenu* const edit = findMainPopup(*this, IDS_MENU_EDIT)) {
     CEMenu menu;
     menu.Attach(*edit);
     const int find = menu.FindMenuItemPos(ID_EDIT_FIND);
@@ -178,7 +178,7 @@ BOOL CMailboxFrame::ModifyMDISpecificMenu(BOOL activate) {
     menu.Detach();
   }
   if (!activate || CProfileReg().GetProfileInt("Mail", "Show messages on server", 0)) return TRUE;
-  if (CMenu* const mailbox = FindMainPopup(*this, IDS_MAILBOX_NAME)) {
+  if (CMenu* const mailbox = findMainPopup(*this, IDS_MAILBOX_NAME)) {
     CEMenu menu;
     menu.Attach(*mailbox);
     const int item = menu.FindMenuItemPos(ID_SHOW_SERVER_MESSAGES);
@@ -289,7 +289,7 @@ void CMailboxFrame::OnTimer(UINT_PTR id) {
   if (id == transferTimer) return UpdateTransfer();
   if (id != markAsReadTimer) return CMDI3WaySplitWnd::OnTimer(id);
   KillTimer(markAsReadTimer);
-  GetBackgroundWork().Start([folder = m_preview.GetFolderID(), id = m_preview.GetMessageID()] {
+  getBackgroundWork().Start([folder = m_preview.GetFolderID(), id = m_preview.GetMessageID()] {
     GetMessageMgr().MarkMessage(folder, id, FALSE);
   });
 }
@@ -322,13 +322,13 @@ void CMailboxFrame::UpdateTransfer() {
   if (progress.m_eState == communicationIdle) {
     KillTimer(transferTimer);
     const TTransferSummary summary =
-        SummarizeTransfer(GetMailCommunicator().GetLastCommunicationStatus());
+        summarizeTransfer(GetMailCommunicator().GetLastCommunicationStatus());
     m_pMailboxStatusBar->ShowTransfer(summary.m_strText);
     m_pMailboxStatusBar->ShowButtons(FALSE, summary.m_bHasResults);
     return;
   }
   BOOL moves = FALSE;
-  m_pMailboxStatusBar->ShowTransfer(GetProgressText(progress, moves));
+  m_pMailboxStatusBar->ShowTransfer(getProgressText(progress, moves));
   m_pMailboxStatusBar->ShowButtons(TRUE, FALSE);
   if (moves)
     SetTimer(transferTimer, refreshTime, nullptr);
@@ -354,7 +354,7 @@ void CMailboxFrame::RunInBackground(const CMessageIDs& messages, UINT done, COpe
   auto ids = std::make_shared<std::vector<DWORD>>();
   for (POSITION position = messages.GetHeadPosition(); position;)
     ids->push_back(messages.GetNext(position));
-  GetBackgroundWork().Start([ids, done, window = m_hWnd, work = std::move(operation)] {
+  getBackgroundWork().Start([ids, done, window = m_hWnd, work = std::move(operation)] {
     static CCriticalSection turn;  // one operation after the other
     const CSingleLock lock(&turn, TRUE);
     constexpr DWORD longEnough = 20;  // for the window to wait for the store

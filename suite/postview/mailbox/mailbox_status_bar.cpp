@@ -15,7 +15,7 @@ static constexpr int countsWidth = 250;
 BOOL CMailboxStatusBar::Create(CWnd* frame) {
   if (!CCustomStatusBar::Create(frame) || !SetIndicators(panes, static_cast<int>(std::size(panes))))
     return FALSE;
-  CreateGuiFont(m_font, FALSE);
+  createGuiFont(m_font, FALSE);
   const CString cancel = LoadResourceString(IDS_CANCEL_BUTTON);
   const CString results = LoadResourceString(IDS_RESULTS_BUTTON);
   SetPaneInfo(0, panes[0], SBPS_NORMAL, countsWidth);

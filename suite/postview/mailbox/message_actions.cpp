@@ -66,9 +66,9 @@ void CMessageListView::Forward() {
 }
 
 // "Subject.EML", "Subject 1.EML" … in the file's own folder; the file itself when that fails.
-static CString NameAfterSubject(const CString& file, const CString& subject) {
+static CString nameAfterSubject(const CString& file, const CString& subject) {
   constexpr int longest = 100;
-  const CString clean = MakeSafeFileName(CutToSize(subject, longest));
+  const CString clean = makeSafeFileName(cutToSize(subject, longest));
   const CString name = clean.IsEmpty() ? file.Left(file.ReverseFind('.'))
                                        : file.Left(file.ReverseFind('\\') + 1) + clean;
   CString target = name + ".EML";
@@ -87,7 +87,7 @@ void CMessageListView::ForwardSeveral() {
     CString file;
     if (!GetMessageMgr().GetRawMessageInfo(folder, message, found, file)) continue;
     const std::unique_ptr<CMessageInfo> info(found);
-    frame->AttachTempFile(NameAfterSubject(file, info->m_strSubject));
+    frame->AttachTempFile(nameAfterSubject(file, info->m_strSubject));
   }
 }
 
@@ -117,7 +117,7 @@ void CMessageListView::AddSenders() {
   for (const CMessageInfo* const message : GetSelectedMessages())
     if (message->m_eType == messageReceived && message->m_pFrom)
       senders.push_back(*message->m_pFrom);
-  OfferToAddressBook(std::move(senders));
+  offerToAddressBook(std::move(senders));
 }
 
 // --- Marks, moving and deleting ---

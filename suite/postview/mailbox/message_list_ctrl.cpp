@@ -53,8 +53,8 @@ BOOL CMessageListCtrl::Create(CWnd* parent, UINT id) {
 
 int CMessageListCtrl::OnCreate(LPCREATESTRUCT description) {
   if (CListCtrl::OnCreate(description) == -1) return -1;
-  CreateGuiFont(m_font, FALSE);
-  CreateGuiFont(m_boldFont, TRUE);
+  createGuiFont(m_font, FALSE);
+  createGuiFont(m_boldFont, TRUE);
   SetFont(&m_font);
   SetExtendedStyle(GetExtendedStyle() & ~LVS_EX_FULLROWSELECT);
   if (!m_header.SubclassDlgItem(0, this)) return -1;
@@ -82,7 +82,7 @@ void CMessageListCtrl::OnPaint() {
   CListCtrl::OnPaint();
   if (!m_rows.empty() || IsLoading() || m_dwFolderID == noFolder) return;
   const BOOL isRoot = m_dwFolderID == GetMailFolderTree().GetRootFolderID();
-  DrawEmptyListText(*this, m_font,
+  drawEmptyListText(*this, m_font,
                     LoadResourceString(isRoot ? IDS_CHOOSE_FOLDER : IDS_EMPTY_FOLDER));
 }
 
@@ -92,7 +92,7 @@ void CMessageListCtrl::MeasureItem(LPMEASUREITEMSTRUCT item) {
 
 // --- The folder ---
 
-static BOOL HasOutgoingMail(DWORD folder) {
+static BOOL hasOutgoingMail(DWORD folder) {
   TFolderInfo* info = nullptr;
   if (!GetMailFolderTree().GetFolderInfo(folder, info)) return FALSE;
   return info->m_eType == folderOutbox || info->m_eType == folderSent ||
@@ -109,7 +109,7 @@ void CMessageListCtrl::SetFolder(DWORD folder) {
   if (m_dwFolderID != noFolder) GetMessageMgr().RemoveNotificationWnd(m_dwFolderID, this);
   SaveSettings();
   m_dwFolderID = folder;
-  m_bOutgoing = HasOutgoingMail(folder);
+  m_bOutgoing = hasOutgoingMail(folder);
   ++m_nOldNews;
   GetMailEngine().GetWmProducer().ProduceMessage(m_hWnd, WM_LIST_HEARS_FOLDER, 0, 0);
   GetMessageMgr().AddNotificationWnd(folder, this);
@@ -121,7 +121,7 @@ void CMessageListCtrl::SetFolder(DWORD folder) {
 void CMessageListCtrl::ClearRows() {
   m_inserted.clear();
   m_deleted.clear();
-  FreeMessages(std::exchange(m_rows, {}), std::exchange(m_records, {}));
+  freeMessages(std::exchange(m_rows, {}), std::exchange(m_records, {}));
 }
 
 LRESULT CMessageListCtrl::OnLoaded(WPARAM number, LPARAM) {
@@ -483,7 +483,7 @@ void CMessageListCtrl::RemoveManyRows(const std::vector<DWORD>& messages) {
   SetItemCountEx(GetItemCount(), 0);
   SetMarks(std::move(marks));
   ScrollTo(static_cast<int>(newTop));
-  FreeMessages(std::move(rows), {});
+  freeMessages(std::move(rows), {});
   m_dwManyRemovedAt = GetTickCount();
 }
 
@@ -512,7 +512,7 @@ void CMessageListCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
       return;
     case VK_F11:
       if (isControlAlt && GetFirstSelectedRow() >= 0)
-        SaveTestAttachments(m_dwFolderID, GetMessage(GetFirstSelectedRow()).m_dwMessageID);
+        saveTestAttachments(m_dwFolderID, GetMessage(GetFirstSelectedRow()).m_dwMessageID);
       return;
     case VK_F12:
       if (isControlAlt) GetParent()->SendMessage(WM_LIST_IMPORT);
@@ -531,7 +531,7 @@ void CMessageListCtrl::OnBeginDrag(NMHDR* notice, LRESULT* result) {
   if (!(GetItemState(row, LVIS_SELECTED) & LVIS_SELECTED)) SelectItem(row, FALSE);
   const auto messages = std::make_shared<CMessageIDs>();
   for (const int each : GetSelectedRows()) messages->AddTail(GetMessage(each).m_dwMessageID);
-  DragMail({TDraggedMail::messages, m_dwFolderID, messages});
+  dragMail({TDraggedMail::messages, m_dwFolderID, messages});
 }
 
 BOOL CMessageListCtrl::CanDrop(const TDraggedMail&, BOOL, CPoint) { return FALSE; }

@@ -8,7 +8,7 @@ namespace {
 enum EMessageImage { imageUnread, imageRead, imageDraft, imageOutgoing };
 enum EStateImage { imageNothing, imageAttachments };
 
-EMessageImage ImageOf(const CMessageInfo& message) {
+EMessageImage imageOf(const CMessageInfo& message) {
   if (message.m_eType == messageDraft) return imageDraft;
   if (message.m_eType != messageReceived) return imageOutgoing;
   return message.m_bUnread ? imageUnread : imageRead;
@@ -19,11 +19,11 @@ EMessageImage ImageOf(const CMessageInfo& message) {
 CString CMessageListCtrl::GetCellText(const CMessageInfo& message, int column) const {
   switch (column) {
     case 0:
-      return m_bOutgoing ? GetRecipientsText(message) : GetSenderText(message);
+      return m_bOutgoing ? getRecipientsText(message) : getSenderText(message);
     case 1:
       return message.m_strSubject;
     default:
-      return FormatDateTimeAsLocal(m_bOutgoing ? message.m_odtAdded : GetReceivedDate(message),
+      return FormatDateTimeAsLocal(m_bOutgoing ? message.m_odtAdded : getReceivedDate(message),
                                    TRUE, TRUE);
   }
 }
@@ -49,7 +49,7 @@ void CMessageListCtrl::DrawItem(LPDRAWITEMSTRUCT item) {
   const UINT style = isActive ? ILD_TRANSPARENT | ILD_BLEND50 : ILD_TRANSPARENT;
   m_stateImages.Draw(&context, message.m_bHasAttachments ? imageAttachments : imageNothing,
                      CPoint(x, y), style);
-  m_messageImages.Draw(&context, ImageOf(message), CPoint(x + 18, y), style);
+  m_messageImages.Draw(&context, imageOf(message), CPoint(x + 18, y), style);
   x += 36;
 
   CFont* const before = context.SelectObject(message.m_bUnread ? &m_boldFont : &m_font);

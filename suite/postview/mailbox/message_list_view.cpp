@@ -142,14 +142,14 @@ LRESULT CMessageListView::MoveOn(BOOL forward) {
 }
 
 LRESULT CMessageListView::OnImport(WPARAM, LPARAM) {
-  ImportTestMail(GetFolderID(), m_list);
+  importTestMail(GetFolderID(), m_list);
   return 0;
 }
 
 namespace {
 
 // The places of a context menu that was asked for by a key.
-CPoint PlaceBelow(CMessageListCtrl& list, int row) {
+CPoint placeBelow(CMessageListCtrl& list, int row) {
   CRect area;
   list.GetItemRect(row, area, LVIR_BOUNDS);
   CPoint place(area.left + 40, area.bottom);
@@ -165,7 +165,7 @@ void CMessageListView::OnContextMenu(CWnd*, CPoint point) {
     const int row = m_list.GetFirstSelectedRow();
     if (row < 0) return;
     m_list.EnsureVisible(row, FALSE);
-    point = PlaceBelow(m_list, row);
+    point = placeBelow(m_list, row);
   } else {
     CPoint client = point;
     m_list.ScreenToClient(&client);

@@ -13,7 +13,7 @@ static constexpr std::size_t sortedAtOnce = 5000;
 
 BOOL CMessageLoader::Start(HWND window, WPARAM number) {
   if (DoFirstPart()) return TRUE;
-  GetBackgroundWork().Start([self = shared_from_this(), window, number] {
+  getBackgroundWork().Start([self = shared_from_this(), window, number] {
     if (self->m_bSorting)
       self->m_order.Sort(self->m_rows);
     else
@@ -56,9 +56,9 @@ void CMessageLoader::BringIntoOrder() {
   for (const auto& row : m_rows) m_records[row->m_dwMessageID] = row.get();
 }
 
-void FreeMessages(CMessageRows rows, CMessageRecords records) {
+void freeMessages(CMessageRows rows, CMessageRecords records) {
   if (rows.size() <= countAtOnce) return;  // they go with this call
-  GetBackgroundWork().Start(
+  getBackgroundWork().Start(
       [shared = std::make_shared<std::pair<CMessageRows, CMessageRecords>>(
            std::move(rows), std::move(records))]() mutable { shared = nullptr; });
 }

@@ -45,4 +45,4 @@ class CMessageLoader : public std::enable_shared_from_this<CMessageLoader> {
 };
 
 // Deleting a hundred thousand of them takes its time too.
-void FreeMessages(CMessageRows rows, CMessageRecords records);
+void freeMessages(CMessageRows rows, CMessageRecords records);

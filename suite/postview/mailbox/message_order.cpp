@@ -4,42 +4,42 @@
 
 #include "platform/windows/controls/lists/sorting.h"
 
-static CString TextOf(const TAddress& address) {
+static CString textOf(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
-static CString JoinRecipients(const CMessageInfo& message, const char* separator) {
+static CString joinRecipients(const CMessageInfo& message, const char* separator) {
   CString text;
   for (POSITION position = message.m_lstTo.GetHeadPosition(); position;) {
     if (!text.IsEmpty()) text += separator;
-    text += TextOf(*message.m_lstTo.GetNext(position));
+    text += textOf(*message.m_lstTo.GetNext(position));
   }
   return text;
 }
 
-CString GetSenderText(const CMessageInfo& message) {
-  return message.m_pFrom ? TextOf(*message.m_pFrom) : CString();
+CString getSenderText(const CMessageInfo& message) {
+  return message.m_pFrom ? textOf(*message.m_pFrom) : CString();
 }
-CString GetRecipientsText(const CMessageInfo& message) { return JoinRecipients(message, "; "); }
+CString getRecipientsText(const CMessageInfo& message) { return joinRecipients(message, "; "); }
 
 // New mail that tells no date stands at the top too, not below that of many years.
-COleDateTime GetReceivedDate(const CMessageInfo& message) {
+COleDateTime getReceivedDate(const CMessageInfo& message) {
   const COleDateTime* const date = message.GetFirstValidDate();
   return date ? *date : COleDateTime();
 }
 
 // The tab stands before all other characters, so a shorter list of recipients comes first.
 CString TMessageOrder::GetSortText(const CMessageInfo& message) const {
-  return m_eKey == bySender       ? GetSenderText(message)
-         : m_eKey == byRecipients ? JoinRecipients(message, "\t")
+  return m_eKey == bySender       ? getSenderText(message)
+         : m_eKey == byRecipients ? joinRecipients(message, "\t")
                                   : message.m_strSubject;
 }
 
 // Messages that were never sent stand at the top, whichever way the dates run.
 int TMessageOrder::CompareDates(const CMessageInfo& first, const CMessageInfo& second) const {
   const BOOL isSent = m_eKey == bySentDate;
-  const COleDateTime a = isSent ? first.m_odtAdded : GetReceivedDate(first);
-  const COleDateTime b = isSent ? second.m_odtAdded : GetReceivedDate(second);
+  const COleDateTime a = isSent ? first.m_odtAdded : getReceivedDate(first);
+  const COleDateTime b = isSent ? second.m_odtAdded : getReceivedDate(second);
   const BOOL hasA = a.GetStatus() == COleDateTime::valid;
   const BOOL hasB = b.GetStatus() == COleDateTime::valid;
   if (!hasA || !hasB) {

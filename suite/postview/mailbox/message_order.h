@@ -10,9 +10,9 @@
 using CMessageRows = std::vector<std::shared_ptr<CMessageInfo>>;
 
 // A name, or the address where there is none.
-CString GetSenderText(const CMessageInfo& message);
-CString GetRecipientsText(const CMessageInfo& message);
-COleDateTime GetReceivedDate(const CMessageInfo& message);
+CString getSenderText(const CMessageInfo& message);
+CString getRecipientsText(const CMessageInfo& message);
+COleDateTime getReceivedDate(const CMessageInfo& message);
 
 struct TMessageOrder {
   enum EKey { bySender = 0, byRecipients = 1, bySubject = 2, byReceivedDate = 3, bySentDate = 4 };

@@ -25,6 +25,6 @@ void CMessagePreview::Show(const CMessageInfo& message) {
   m_dwFolderID = folder;
   m_dwMessageID = id;
   auto files = std::make_unique<CTempFileCreator>();
-  m_pPane->DisplayFile(MakeBodyPage(m_use, *files));
+  m_pPane->DisplayFile(makeBodyPage(m_use, *files));
   m_pFiles = std::move(files);  // the page before goes now
 }

@@ -14,7 +14,7 @@ CMessageSearch::CMessageSearch(DWORD folder, CString text, std::vector<TCandidat
       m_candidates(std::move(candidates)) {}
 
 void CMessageSearch::Start(HWND window, WPARAM number) {
-  GetBackgroundWork().Start([self = shared_from_this(), window, number] {
+  getBackgroundWork().Start([self = shared_from_this(), window, number] {
     for (const TCandidate& candidate : self->m_candidates) {
       if (self->m_bCancelled) return;
       if (!self->Matches(candidate)) continue;
@@ -43,7 +43,7 @@ std::optional<BOOL> CMessageSearch::PlainBodyMatches(DWORD message) const {
   const std::unique_ptr<CMessageInfo> info(found);
   CString mail;
   try {
-    mail = ReadFileContent(file);
+    mail = readFileContent(file);
   } catch (CFileException* failure) {
     failure->Delete();
   }

@@ -11,7 +11,7 @@ BOOL Ask(const char* question) {
   return AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-std::vector<CString> FilesOfTestFolder() {
+std::vector<CString> filesOfTestFolder() {
   std::vector<CString> files;
   CFileFind search;
   for (BOOL isMore = search.FindFile(CString(testFolder) + "*"); isMore;) {
@@ -47,10 +47,10 @@ void Add(const CString& file, DWORD folder, CWnd& list) {
 
 }  // namespace
 
-void ImportTestMail(DWORD folder, CWnd& list) {
+void importTestMail(DWORD folder, CWnd& list) {
   std::vector<CString> files;
   if (Ask("Import lots of messages?")) {
-    files = FilesOfTestFolder();
+    files = filesOfTestFolder();
   } else {
     CFileDialog dialog(TRUE, nullptr, nullptr, OFN_EXPLORER | OFN_FILEMUSTEXIST,
                        "All Files (*.*)|*.*||", &list);
@@ -66,7 +66,7 @@ void ImportTestMail(DWORD folder, CWnd& list) {
   }
 }
 
-void SaveTestAttachments(DWORD folder, DWORD message) {
+void saveTestAttachments(DWORD folder, DWORD message) {
   CMessageUse use;
   if (!use.Open(folder, message)) return;
   CAttachmentList attachments;

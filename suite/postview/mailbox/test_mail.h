@@ -5,5 +5,5 @@
 #include "platform/windows/framework/framework.h"
 
 // All files of the test folder, or one that the person picks. The list shows that folder.
-void ImportTestMail(DWORD folder, CWnd& list);
-void SaveTestAttachments(DWORD folder, DWORD message);
+void importTestMail(DWORD folder, CWnd& list);
+void saveTestAttachments(DWORD folder, DWORD message);

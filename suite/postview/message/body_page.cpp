@@ -18,12 +18,12 @@ CString GetPage(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   return messages.GetMessageBodyType(folder, id) == bodyIsText
-             ? MakePlainTextPage(messages.GetTextForPage(folder, id))
-             : WithFittingPictures(ReadFileContent(message.GetFile()));
+             ? makePlainTextPage(messages.GetTextForPage(folder, id))
+             : withFittingPictures(readFileContent(message.GetFile()));
 }
 
 // Pages have no tabs.
-CString WithoutTabs(const CString& text) {
+CString withoutTabs(const CString& text) {
   constexpr int width = 8;
   if (text.Find('\t') < 0) return text;
   std::string result;
@@ -42,16 +42,16 @@ CString WithoutTabs(const CString& text) {
 
 }  // namespace
 
-CString MakePlainTextPage(const CString& text) {
-  return GetPlainTextStyle() + TextToHTMLDocument(WithoutTabs(text));
+CString makePlainTextPage(const CString& text) {
+  return getPlainTextStyle() + TextToHTMLDocument(withoutTabs(text));
 }
 
-CString WithFittingPictures(const CString& page) {
+CString withFittingPictures(const CString& page) {
   // At the end, where it takes nothing from what a page begins with.
   return page + "<style>:where(img:not(td img)) { max-width: 100%; height: auto }</style>";
 }
 
-CString InsertIntoPage(const CString& page, const CString& block) {
+CString insertIntoPage(const CString& page, const CString& block) {
   if (block.IsEmpty()) return page;
   for (const char* const tag : {"BODY", "/HEAD", "HTML"}) {
     const int place = FindTagEnd(page, tag);
@@ -60,7 +60,7 @@ CString InsertIntoPage(const CString& page, const CString& block) {
   return block + page;
 }
 
-CString MakeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
+CString makeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
   if (!message.IsOpen()) return CString();
   const CString& body = message.GetFile();
   const CString path =

@@ -5,17 +5,17 @@
 #include "suite/postview/attach/message_use.h"
 
 // In front of what the page shows.
-CString InsertIntoPage(const CString& page, const CString& block);
+CString insertIntoPage(const CString& page, const CString& block);
 
 // Photos are as wide as the window or the paper at most. What a letter says of its pictures holds,
 // and those of a table have their places there.
-CString WithFittingPictures(const CString& page);
+CString withFittingPictures(const CString& page);
 
 // In the font that the person reads plain text in, so that columns stay below each other. The text
 // is one for a page already (COpenMessage::GetTextForPage).
-CString MakePlainTextPage(const CString& text);
+CString makePlainTextPage(const CString& text);
 
 // Beside the body's own file, so that the pictures of an HTML body are found. It goes with `files`;
 // empty when the message isn't open. A subject with letters that the window's own fields can't show
 // stands above the body.
-CString MakeBodyPage(const CMessageUse& message, CTempFileCreator& files);
+CString makeBodyPage(const CMessageUse& message, CTempFileCreator& files);

@@ -11,7 +11,7 @@
 
 namespace {
 
-CString NameOf(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
+CString nameOf(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
 
 // Other characters than those of the alphabet are passed over.
 std::string DecodeBase64(std::string_view text) {
@@ -32,7 +32,7 @@ std::string DecodeBase64(std::string_view text) {
   return bytes;
 }
 
-BOOL HasFolder(const CString& source) { return source.FindOneOf(":\\/") >= 0; }
+BOOL hasFolder(const CString& source) { return source.FindOneOf(":\\/") >= 0; }
 
 }  // namespace
 
@@ -67,7 +67,7 @@ CString CBodyPictures::MakeName(CString wanted) {
 }
 
 CString CBodyPictures::Take(const CString& path) {
-  const CString name = MakeName(NameOf(path));
+  const CString name = MakeName(nameOf(path));
   CString copy;
   CPathParser::MakePath(copy, GetFolder(), name);
   return CopyFile(path, copy, TRUE) ? name : CString();
@@ -76,7 +76,7 @@ CString CBodyPictures::Take(const CString& path) {
 void CBodyPictures::TakeAll(const CString& html, const CString& folder) {
   platform::mail::withSources(html.view(), [&](const std::string& source, std::string_view) {
     const CString name(source);
-    if (!name.IsEmpty() && !HasFolder(name)) {
+    if (!name.IsEmpty() && !hasFolder(name)) {
       CString from, to;
       CPathParser::MakePath(from, folder, name);
       CPathParser::MakePath(to, GetFolder(), name);

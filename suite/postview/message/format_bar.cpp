@@ -51,7 +51,7 @@ BOOL CFormatBar::Create(CWnd* parent) {
     images.Detach();
   }
   SetSizes({23, 22}, {16, 16});
-  CreateGuiFont(m_font, FALSE);
+  createGuiFont(m_font, FALSE);
   if (!CreateList(m_fonts, ID_FORMAT_FONT, 130) || !CreateList(m_sizes, ID_FORMAT_SIZE, 50))
     return FALSE;
   // The lists have no pictures.

@@ -23,7 +23,7 @@ constexpr int left = 5, top = 10;
 
 CMailHeaderAddressWnd::CMailHeaderAddressWnd() : m_list(GetAddressBook()) {
   CFont font;
-  CreateGuiFont(font, FALSE);
+  createGuiFont(font, FALSE);
   m_nListWidth = GetTextWidth(font, "MMMMMMMMMMMMMMMM");
 }
 
@@ -56,13 +56,13 @@ BOOL CMailHeaderAddressWnd::OnEraseBkgnd(CDC* context) {
 }
 
 LRESULT CMailHeaderAddressWnd::OnNewPerson(WPARAM, LPARAM) {
-  return AskForPerson(
+  return askForPerson(
       IDS_ADD_ADDRESS, CPerson(0, "", ""),
       [this](const CPerson& person) { return m_list.AddNewPerson(person); }, this);
 }
 LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM at) {
   const int row = static_cast<int>(at);
-  return AskForPerson(
+  return askForPerson(
       IDS_EDIT_ADDRESS, m_list.GetPerson(row),
       [this, row](const CPerson& person) { return m_list.EditPersonAt(row, person); }, this);
 }

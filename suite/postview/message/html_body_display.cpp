@@ -84,7 +84,7 @@ END_EVENTSINK_MAP()
 namespace {
 
 // As it lies on the disk, for comparing.
-CString PathOf(const CString& url) {
+CString pathOf(const CString& url) {
   constexpr DWORD longest = 3200;
   std::vector<char> decoded(longest);
   DWORD size = longest;
@@ -100,7 +100,7 @@ CString PathOf(const CString& url) {
   return path.MakeLower();
 }
 
-BOOL CanRead(const CString& path) {
+BOOL canRead(const CString& path) {
   const HANDLE file = CreateFile(path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr,
                                  OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
   if (file == INVALID_HANDLE_VALUE) return FALSE;
@@ -124,7 +124,7 @@ CHTMLBodyDisplay::~CHTMLBodyDisplay() {
 
 // ---- Showing -----------------------------------------------------------------------------------
 
-void CHTMLBodyDisplay::DisplayFile(CString path) { CanRead(path) ? ShowPage(path) : ShowBlank(); }
+void CHTMLBodyDisplay::DisplayFile(CString path) { canRead(path) ? ShowPage(path) : ShowBlank(); }
 
 void CHTMLBodyDisplay::ShowOwnPage(CString& file, UINT textID) {
   if (file.IsEmpty() || !FileExists(file)) {
@@ -150,7 +150,7 @@ void CHTMLBodyDisplay::ShowPage(const CString& path) {
 // ---- Where links lead --------------------------------------------------------------------------
 
 BOOL CHTMLBodyDisplay::IsOwnFile(const CString& url) const {
-  return PathOf(url) == PathOf(m_strFile);
+  return pathOf(url) == pathOf(m_strFile);
 }
 
 void CHTMLBodyDisplay::OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT* flags, VARIANT*,
@@ -175,7 +175,7 @@ void CHTMLBodyDisplay::OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT
 }
 
 LRESULT CHTMLBodyDisplay::OnOpenLink(WPARAM, LPARAM) {
-  OpenLink(std::exchange(m_strLink, CString()), m_pOwner);
+  openLink(std::exchange(m_strLink, CString()), m_pOwner);
   return 0;
 }
 

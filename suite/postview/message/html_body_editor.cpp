@@ -14,7 +14,7 @@ class CHtmlBodyEditorHandler : public CDocHostUIHandler {
 
   HRESULT ShowContextMenu(DWORD, POINT* at, IUnknown*, IDispatch*) override {
     if (m_pEditor)
-      ShowBodyMenu(*at, m_pEditor->CanRun(DECMD_CUT), m_pEditor->CanRun(DECMD_COPY),
+      showBodyMenu(*at, m_pEditor->CanRun(DECMD_CUT), m_pEditor->CanRun(DECMD_COPY),
                    m_pEditor->CanRun(DECMD_PASTE), *m_pEditor->GetParent());
     return S_OK;
   }

@@ -9,7 +9,7 @@
 namespace {
 
 // "ann@example.org" and "www.example.org" as they belong into a page.
-CString MakeAddress(const CString& typed) {
+CString makeAddress(const CString& typed) {
   if (typed.Find(':') < 0 && LooksLikeInternetAddress(typed)) return "mailto:" + typed;
   CString address;
   CURL::MakeURL(typed, address);
@@ -41,8 +41,8 @@ void CInsertLinkDlg::DoDataExchange(CDataExchange* exchange) {
 
 void CInsertLinkDlg::OnOK() {
   UpdateData();
-  const CString address = MakeAddress(m_strAddress.Trim());
-  if (!IsLinkAddress(address)) {
+  const CString address = makeAddress(m_strAddress.Trim());
+  if (!isLinkAddress(address)) {
     AppMessageBox(this, IDS_BAD_LINK, MB_OK | MB_ICONEXCLAMATION);
     GetDlgItem(IDC_LINK_ADDRESS)->SetFocus();
     return;

@@ -32,7 +32,7 @@ int CMailBodyRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
   return 0;
 }
 
-void CMailBodyRichEditCtrl::ApplyFont() { ApplyPlainTextFont(*this, plainTextWritten); }
+void CMailBodyRichEditCtrl::ApplyFont() { applyPlainTextFont(*this, plainTextWritten); }
 
 CString CMailBodyRichEditCtrl::GetText() const {
   CString text;
@@ -54,7 +54,7 @@ BOOL CMailBodyRichEditCtrl::HasSelection() const {
 }
 
 void CMailBodyRichEditCtrl::Copy() {
-  if (CanCopy()) PutTextOnClipboard(*this, GetSelText());
+  if (CanCopy()) putTextOnClipboard(*this, GetSelText());
 }
 
 void CMailBodyRichEditCtrl::Cut() {
@@ -85,10 +85,10 @@ void CMailBodyRichEditCtrl::OnRButtonDown(UINT, CPoint point) {
   const int place = CharFromPos(point);
   if (place < start || place >= end) SetSel(place, place);
   ClientToScreen(&point);
-  ShowBodyMenu(point, CanCut(), CanCopy(), CanPaste(), *GetParent());
+  showBodyMenu(point, CanCut(), CanCopy(), CanPaste(), *GetParent());
 }
 
-void ShowBodyMenu(CPoint screen, BOOL canCut, BOOL canCopy, BOOL canPaste, CWnd& owner) {
+void showBodyMenu(CPoint screen, BOOL canCut, BOOL canCopy, BOOL canPaste, CWnd& owner) {
   CMenu menu;
   menu.CreatePopupMenu();
   const auto add = [&](UINT command, UINT textID, BOOL enabled = TRUE) {

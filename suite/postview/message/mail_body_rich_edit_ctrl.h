@@ -33,4 +33,4 @@ class CMailBodyRichEditCtrl : public CRichEditCtrl {
 };
 
 // Adds what is the same in the menus of both kinds of bodies; the commands go to `owner`.
-void ShowBodyMenu(CPoint screen, BOOL canCut, BOOL canCopy, BOOL canPaste, CWnd& owner);
+void showBodyMenu(CPoint screen, BOOL canCut, BOOL canCopy, BOOL canPaste, CWnd& owner);

@@ -23,7 +23,7 @@ namespace {
 constexpr int topMargin = 10;
 
 // For a received message when it was written; for one of the person's own when it was sent.
-const COleDateTime* DateOf(const CMessageInfo& message) {
+const COleDateTime* dateOf(const CMessageInfo& message) {
   return message.m_eType == messageReceived ? message.GetFirstValidDate() : &message.m_odtAdded;
 }
 
@@ -37,8 +37,8 @@ void CMailHeader::Configure(const THeaderLayout& layout) {
   m_layout = layout;
   m_font.DeleteObject();
   m_boldFont.DeleteObject();
-  CreateGuiFont(m_font, FALSE);
-  CreateGuiFont(m_boldFont, TRUE);
+  createGuiFont(m_font, FALSE);
+  createGuiFont(m_boldFont, TRUE);
   const int lineHeight = GetFontHeight(m_boldFont);
   m_nRowHeight = lineHeight + (layout.m_bCompose ? 8 : 5);
 
@@ -79,7 +79,7 @@ void CMailHeader::SetMessageInfo(const CMessageInfo* message) {
   m_entry.AddAddresses(rowTo, message->m_lstTo);
   m_entry.AddAddresses(rowCc, message->m_lstCc);
   m_entry.AddAddresses(rowBcc, message->m_lstBcc);
-  if (const COleDateTime* const date = DateOf(*message))
+  if (const COleDateTime* const date = dateOf(*message))
     m_entry.SetDate(FormatDateTimeAsLocal(*date, TRUE, TRUE));
   SetSubject(message->m_strSubject);
   m_entry.SetChanged(FALSE);

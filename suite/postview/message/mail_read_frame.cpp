@@ -97,7 +97,7 @@ BOOL CMailReadFrame::CreateToolBar(LPCREATESTRUCT) {
 
 // "Save Attachments" stands in the program's menu while the window is active.
 BOOL CMailReadFrame::ModifyMDISpecificMenu(BOOL activate) {
-  CMenu* const file = FindMainPopup(*this, IDS_MENU_FILE);
+  CMenu* const file = findMainPopup(*this, IDS_MENU_FILE);
   if (!file) return TRUE;
   if (activate && !m_bSaveItemInserted) {
     CEMenu items;
@@ -116,7 +116,7 @@ BOOL CMailReadFrame::ModifyMDISpecificMenu(BOOL activate) {
 }
 
 BOOL CMailReadFrame::PreTranslateMessage(MSG* message) {
-  if (!m_hKeys) m_hKeys = LoadAccelerators(GetMailModule(), MAKEINTRESOURCE(IDR_READ_MENU));
+  if (!m_hKeys) m_hKeys = LoadAccelerators(getMailModule(), MAKEINTRESOURCE(IDR_READ_MENU));
   if (message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST && m_hKeys &&
       TranslateAccelerator(m_hWnd, m_hKeys, message))
     return TRUE;
@@ -198,14 +198,14 @@ void CMailReadFrame::OnUpdateUnjunk(CCmdUI* item) {
 
 void CMailReadFrame::OnAddSender() {
   const CMessageInfo* const message = GetInfo();
-  if (message && message->m_pFrom) OfferToAddressBook({*message->m_pFrom});
+  if (message && message->m_pFrom) offerToAddressBook({*message->m_pFrom});
 }
 
-void CMailReadFrame::OnEditFilters() { EditFilters(this); }
+void CMailReadFrame::OnEditFilters() { editFilters(this); }
 
 // ---- Elsewhere ---------------------------------------------------------------------------------
 
-void CMailReadFrame::OnSaveAs() { SaveMessageAs(m_dwFolderID, m_dwMessageID, this); }
+void CMailReadFrame::OnSaveAs() { saveMessageAs(m_dwFolderID, m_dwMessageID, this); }
 void CMailReadFrame::OnPrint() { QueuePrintJob(m_dwFolderID, m_dwMessageID); }
 void CMailReadFrame::OnViewSource() {
   CViewMessageSourceDlg(GetMessageMgr().GetCompleteMessageSourceFile(m_dwFolderID, m_dwMessageID),

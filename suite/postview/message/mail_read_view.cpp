@@ -27,7 +27,7 @@ int CMailReadView::OnCreate(LPCREATESTRUCT description) {
 void CMailReadView::OnInitialUpdate() {
   CView::OnInitialUpdate();
   const auto* const frame = static_cast<CMailReadFrame*>(GetParentFrame());
-  m_display.DisplayFile(MakeBodyPage(frame->GetMessageUse(), *this));
+  m_display.DisplayFile(makeBodyPage(frame->GetMessageUse(), *this));
 }
 
 void CMailReadView::OnSize(UINT kind, int width, int height) {

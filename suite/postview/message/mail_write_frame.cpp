@@ -88,7 +88,7 @@ BOOL CMailWriteFrame::CreateToolBar(LPCREATESTRUCT) {
 }
 
 BOOL CMailWriteFrame::PreTranslateMessage(MSG* message) {
-  if (!m_hKeys) m_hKeys = LoadAccelerators(GetMailModule(), MAKEINTRESOURCE(IDR_WRITE_MENU));
+  if (!m_hKeys) m_hKeys = LoadAccelerators(getMailModule(), MAKEINTRESOURCE(IDR_WRITE_MENU));
   if (message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST && m_hKeys &&
       TranslateAccelerator(m_hWnd, m_hKeys, message))
     return TRUE;
@@ -212,7 +212,7 @@ LRESULT CMailWriteFrame::OnAttachmentRemoved(WPARAM, LPARAM) {
 }
 LRESULT CMailWriteFrame::OnFileDropped(WPARAM, LPARAM given) {
   const CString path(reinterpret_cast<const char*>(given));
-  if (!CanBeAttached(path)) return FALSE;
+  if (!canBeAttached(path)) return FALSE;
   AddAttachment(path);
   return TRUE;
 }
@@ -308,7 +308,7 @@ void CMailWriteFrame::OnTimer(UINT_PTR timer) {
 }
 
 void CMailWriteFrame::OnSaveAs() {
-  if (Save(TRUE)) SaveMessageAs(m_dwFolderID, m_dwMessageID, this);
+  if (Save(TRUE)) saveMessageAs(m_dwFolderID, m_dwMessageID, this);
 }
 
 void CMailWriteFrame::OnPrint() {

@@ -64,11 +64,11 @@ constexpr TFormatCommand formatCommands[] = {{ID_FORMAT_BOLD, DECMD_BOLD},
                                              {ID_FORMAT_CENTER, DECMD_JUSTIFYCENTER},
                                              {ID_FORMAT_RIGHT, DECMD_JUSTIFYRIGHT}};
 
-DHTMLEDITCMDID EditCommandOf(UINT id) {
+DHTMLEDITCMDID editCommandOf(UINT id) {
   return std::ranges::find(formatCommands, id, &TFormatCommand::m_nID)->m_eCommand;
 }
 
-CString Escaped(CString text) {
+CString escaped(CString text) {
   text.Replace("&", "&amp;");
   text.Replace("<", "&lt;");
   text.Replace("\"", "&quot;");
@@ -192,12 +192,12 @@ void CMailWriteView::ReturnToFormat() {
 // ---- The format bar ----------------------------------------------------------------------------
 
 void CMailWriteView::OnFormat(UINT command) {
-  m_page.Run(EditCommandOf(command));
+  m_page.Run(editCommandOf(command));
   m_page.SetFocus();
 }
 
 void CMailWriteView::OnUpdateFormat(CCmdUI* item) {
-  const DWORD status = m_bHTML ? m_page.GetStatus(EditCommandOf(item->m_nID)) : DECMDF_DISABLED;
+  const DWORD status = m_bHTML ? m_page.GetStatus(editCommandOf(item->m_nID)) : DECMDF_DISABLED;
   item->Enable((status & DECMDF_ENABLED) == DECMDF_ENABLED);
   item->SetCheck(status == DECMDF_LATCHED);
 }
@@ -218,7 +218,7 @@ void CMailWriteView::OnInsertLink() {
     if (hasText)
       m_page.Run(DECMD_HYPERLINK, CComVariant(address.GetString()));
     else
-      m_page.InsertHTML("<a href=\"" + Escaped(address) + "\">" + Escaped(dialog.GetText()) +
+      m_page.InsertHTML("<a href=\"" + escaped(address) + "\">" + escaped(dialog.GetText()) +
                         "</a>");
   }
   m_page.SetFocus();
@@ -227,7 +227,7 @@ void CMailWriteView::OnInsertLink() {
 void CMailWriteView::OnInsertPicture() {
   CFileDialog dialog(TRUE, nullptr, nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | OFN_EXPLORER,
                      CString(MAKEINTRESOURCE(IDS_PICTURE_FILES)), this);
-  const CString title(MAKEINTRESOURCE(IDS_PICTURE_TITLE)), folder = GetMyPicturesFolder();
+  const CString title(MAKEINTRESOURCE(IDS_PICTURE_TITLE)), folder = getMyPicturesFolder();
   dialog.m_ofn.lpstrTitle = title;
   dialog.m_ofn.lpstrInitialDir = folder;
   if (dialog.DoModal() == IDOK && !m_page.InsertPicture(dialog.GetPathName()))

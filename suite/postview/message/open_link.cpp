@@ -15,12 +15,12 @@ namespace {
 constexpr char mailScheme[] = "mailto:";
 constexpr const char* linkSchemes[] = {mailScheme, "http://", "https://", "ftp://"};
 
-BOOL HasScheme(const CString& address, const char* scheme) {
+BOOL hasScheme(const CString& address, const char* scheme) {
   const CString wanted(scheme);
   return address.Left(wanted.GetLength()).CompareNoCase(wanted) == 0;
 }
 
-void WriteTo(const CString& link) {
+void writeTo(const CString& link) {
   constexpr int longest = 2047;
   const CString part = link.Left(longest);
   std::vector<char> address(part.GetString(), part.GetString() + part.GetLength() + 1);
@@ -29,15 +29,15 @@ void WriteTo(const CString& link) {
 
 }  // namespace
 
-BOOL IsLinkAddress(const CString& address) {
+BOOL isLinkAddress(const CString& address) {
   return std::ranges::any_of(linkSchemes, [&](const char* scheme) {
-    return HasScheme(address, scheme) && address.GetLength() > CString(scheme).GetLength();
+    return hasScheme(address, scheme) && address.GetLength() > CString(scheme).GetLength();
   });
 }
 
-void OpenLink(const CString& address, CWnd* owner) {
-  if (!IsLinkAddress(address)) return;
-  if (HasScheme(address, mailScheme)) return WriteTo(address);
+void openLink(const CString& address, CWnd* owner) {
+  if (!isLinkAddress(address)) return;
+  if (hasScheme(address, mailScheme)) return writeTo(address);
   const prefskit::DocumentComponent browser(browserComponent);
   if (browser.call("IsQuorvantaDefaultBrowser") && browser.call("NavigateTo", address.GetString()))
     return;

@@ -5,6 +5,6 @@
 
 // Opens an address of the web or of a file server in the browser, and a new message to a mail
 // address. Anything else could start a program and does nothing.
-void OpenLink(const CString& address, CWnd* owner);
+void openLink(const CString& address, CWnd* owner);
 // Whether it is one of those, with something behind the scheme.
-BOOL IsLinkAddress(const CString& address);
+BOOL isLinkAddress(const CString& address);

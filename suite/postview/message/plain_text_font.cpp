@@ -10,7 +10,7 @@ struct TPlainTextFont {
   DWORD m_dwStyle;
 };
 
-TPlainTextFont GetPlainTextFont(EPlainTextUse use) {
+TPlainTextFont getPlainTextFont(EPlainTextUse use) {
   const CMail& mail = GetMailProfile();
   if (use == plainTextRead) {
     return {mail.GetReadPlaintextFontName(), mail.GetReadPlaintextFontSize(),
@@ -22,8 +22,8 @@ TPlainTextFont GetPlainTextFont(EPlainTextUse use) {
 
 }  // namespace
 
-void ApplyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use) {
-  TPlainTextFont wanted = GetPlainTextFont(use);
+void applyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use) {
+  TPlainTextFont wanted = getPlainTextFont(use);
   CFont font;
   if (!font.CreatePointFont(static_cast<int>(wanted.m_dwSize), wanted.m_strName)) {
     wanted.m_strName = "Courier New";
@@ -49,8 +49,8 @@ void ApplyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use) {
   edit.SetDefaultCharFormat(format);
 }
 
-CString GetPlainTextStyle() {
-  TPlainTextFont font = GetPlainTextFont(plainTextRead);
+CString getPlainTextStyle() {
+  TPlainTextFont font = getPlainTextFont(plainTextRead);
   font.m_strName.Remove('\'');
   font.m_strName.Remove('<');
   CString style;

@@ -6,7 +6,7 @@
 enum EPlainTextUse { plainTextRead, plainTextWritten };
 
 // As the standard format of the edit.
-void ApplyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use);
+void applyPlainTextFont(CRichEditCtrl& edit, EPlainTextUse use);
 
 // For a page that shows plain text to be read.
-CString GetPlainTextStyle();
+CString getPlainTextStyle();

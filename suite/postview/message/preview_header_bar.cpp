@@ -22,15 +22,15 @@ namespace {
 
 constexpr int margin = 10, gap = 20, labelGap = 4;
 
-const CString& NameOf(const TAddress& address) {
+const CString& nameOf(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
 }  // namespace
 
 CPreviewPaneHeaderBar::CPreviewPaneHeaderBar() {
-  CreateGuiFont(m_font, FALSE);
-  CreateGuiFont(m_boldFont, TRUE);
+  createGuiFont(m_font, FALSE);
+  createGuiFont(m_boldFont, TRUE);
   m_nLineHeight = GetFontHeight(m_boldFont);
   m_nHeight = 2 * GetFontHeight(m_font) + 8;
 }
@@ -55,12 +55,12 @@ BOOL CPreviewPaneHeaderBar::PreTranslateMessage(MSG* message) {
 // ---- The message -------------------------------------------------------------------------------
 
 void CPreviewPaneHeaderBar::ShowHeader(const CMessageInfo& message) {
-  m_strFrom = message.m_pFrom ? NameOf(*message.m_pFrom) : CString();
-  m_tip.UpdateTipText(message.m_pFrom ? GetAddressTip(*message.m_pFrom) : CString(), this);
+  m_strFrom = message.m_pFrom ? nameOf(*message.m_pFrom) : CString();
+  m_tip.UpdateTipText(message.m_pFrom ? getAddressTip(*message.m_pFrom) : CString(), this);
   m_strTo.Empty();
   for (POSITION position = message.m_lstTo.GetHeadPosition(); position;) {
     if (!m_strTo.IsEmpty()) m_strTo += "; ";
-    m_strTo += NameOf(*message.m_lstTo.GetNext(position));
+    m_strTo += nameOf(*message.m_lstTo.GetNext(position));
   }
   m_strSubject = message.m_strSubject;
   m_dwFolderID = message.m_dwFolderID;
@@ -177,7 +177,7 @@ void CPreviewPaneHeaderBar::OnAttachments() {
   if (CollectAttachments()) {
     UINT command = ID_FIRST_ATTACHMENT;
     for (const CAttachmentInfo* const attachment : m_attachments) {
-      CString label = GetAttachmentLabel(*attachment);
+      CString label = getAttachmentLabel(*attachment);
       label.Replace("&", "&&");
       menu.AppendMenu(MF_STRING, command++, label);
     }
@@ -202,7 +202,7 @@ void CPreviewPaneHeaderBar::OnOpenAttachment(UINT command) {
   const std::size_t index = command - ID_FIRST_ATTACHMENT;
   if (index >= m_attachments.size()) return;
   CString folder = GetMyDocumentsFolder();
-  AskOpenOrSave({m_attachments[index]}, folder, this);
+  askOpenOrSave({m_attachments[index]}, folder, this);
 }
 
 void CPreviewPaneHeaderBar::SaveAllAttachments() {

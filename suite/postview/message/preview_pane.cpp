@@ -19,7 +19,7 @@ constexpr int parked = -10000;
 constexpr int frameWidth = 2;
 constexpr COLORREF focusColor = RGB(0, 0, 127);
 
-void Park(CBodyDisplay& display) {
+void park(CBodyDisplay& display) {
   display.GetWindow()->SetWindowPos(nullptr, parked, parked, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
 }
 
@@ -34,14 +34,14 @@ int CPreviewPane::OnCreate(LPCREATESTRUCT description) {
     return -1;
   for (CBodyDisplay* const display : std::initializer_list<CBodyDisplay*>{&m_html, &m_text}) {
     display->GetWindow()->ModifyStyleEx(WS_EX_CLIENTEDGE, 0);
-    Park(*display);
+    park(*display);
   }
   return 0;
 }
 
 void CPreviewPane::ShowDisplay(CBodyDisplay& chosen, CBodyDisplay& other) {
   if (m_pDisplay == &chosen) return;
-  Park(other);
+  park(other);
   m_pDisplay = &chosen;
   if (&chosen == &m_text) m_text.ShowBlank();
   chosen.GetWindow()->ShowWindow(SW_SHOW);

@@ -8,16 +8,16 @@
 #include "suite/postview/widgets/app_message_box.h"
 
 // Named after its subject.
-static CString ProposeName(DWORD folder, DWORD message) {
+static CString proposeName(DWORD folder, DWORD message) {
   constexpr int longest = 100;
   CMessageInfo* found = nullptr;
   if (!GetMessageMgr().GetMessageInfo(folder, message, found)) return CString();
   const std::unique_ptr<CMessageInfo> info(found);
-  return MakeSafeFileName(CutToSize(info->m_strSubject, longest));
+  return makeSafeFileName(cutToSize(info->m_strSubject, longest));
 }
 
-void SaveMessageAs(DWORD folder, DWORD message, CWnd* parent) {
-  CFileDialog dialog(FALSE, "txt", ProposeName(folder, message),
+void saveMessageAs(DWORD folder, DWORD message, CWnd* parent) {
+  CFileDialog dialog(FALSE, "txt", proposeName(folder, message),
                      OFN_EXPLORER | OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY,
                      CString(MAKEINTRESOURCE(IDS_SAVE_MESSAGE_FILTER)), parent);
   const CString title(MAKEINTRESOURCE(IDS_SAVE_MESSAGE_AS)), documents = GetMyDocumentsFolder();

@@ -13,7 +13,7 @@ BOOL CRichEditBodyDisplay::PreCreateWindow(CREATESTRUCT& description) {
   return CRichEditCtrl::PreCreateWindow(description);
 }
 
-void CRichEditBodyDisplay::ApplyFont() { ApplyPlainTextFont(*this, plainTextRead); }
+void CRichEditBodyDisplay::ApplyFont() { applyPlainTextFont(*this, plainTextRead); }
 
 void CRichEditBodyDisplay::ShowText(const CString& text) {
   LimitText(std::max(text.GetLength(), 4'000'000));
@@ -26,7 +26,7 @@ void CRichEditBodyDisplay::ShowText(const CString& text) {
 void CRichEditBodyDisplay::DisplayFile(CString path) {
   CString text;
   try {
-    text = ReadFileContent(path);
+    text = readFileContent(path);
   } catch (CFileException* failure) {
     failure->Delete();
     return ShowBlank();

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-void PutTextOnClipboard(CWnd& owner, const CString& text) {
+void putTextOnClipboard(CWnd& owner, const CString& text) {
   if (!owner.OpenClipboard()) return;
   EmptyClipboard();
   const std::size_t size = static_cast<std::size_t>(text.GetLength()) + 1;
@@ -15,7 +15,7 @@ void PutTextOnClipboard(CWnd& owner, const CString& text) {
   CloseClipboard();
 }
 
-CString GetTextFromClipboard(CWnd& owner) {
+CString getTextFromClipboard(CWnd& owner) {
   CString text;
   if (!owner.OpenClipboard()) return text;
   const HGLOBAL memory(GetClipboardData(CF_TEXT));

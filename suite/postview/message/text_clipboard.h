@@ -3,5 +3,5 @@
 
 #include "platform/windows/framework/framework.h"
 
-void PutTextOnClipboard(CWnd& owner, const CString& text);
-CString GetTextFromClipboard(CWnd& owner);  // empty without text
+void putTextOnClipboard(CWnd& owner, const CString& text);
+CString getTextFromClipboard(CWnd& owner);  // empty without text

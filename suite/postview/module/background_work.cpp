@@ -3,7 +3,7 @@
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
 
-CBackgroundWork& GetBackgroundWork() {
+CBackgroundWork& getBackgroundWork() {
   static CBackgroundWork work;
   return work;
 }

@@ -32,4 +32,4 @@ class CBackgroundWork {
   CEvent m_idle{TRUE, TRUE};  // no thread is left
 };
 
-CBackgroundWork& GetBackgroundWork();
+CBackgroundWork& getBackgroundWork();

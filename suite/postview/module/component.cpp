@@ -25,7 +25,7 @@ namespace {
 // --- Start ---
 
 // Only a start for mail, or for nothing in particular, is the moment to ask.
-BOOL WasStartedForMail() {
+BOOL wasStartedForMail() {
   const CWinApp* const program = AfxGetApp();
   CString line = program ? program->m_lpCmdLine : "";
   line.MakeLower();
@@ -42,10 +42,10 @@ void ExtractAttachmentFilters() {
   CPathParser::MakePath(path, GetProfileDir(CProfileReg::GetDefaultProfileName()),
                         "Attachment_Filters.dat");
   if (!FileExists(path))
-    CResourceUtil::Extract(MAKEINTRESOURCE(IDR_ATTACHMENT_FILTERS), "FILE", path, GetMailModule());
+    CResourceUtil::Extract(MAKEINTRESOURCE(IDR_ATTACHMENT_FILTERS), "FILE", path, getMailModule());
 }
 
-CString WithoutQuotes(CString text) {
+CString withoutQuotes(CString text) {
   text.TrimLeft('"');
   text.TrimRight('"');
   return text;
@@ -54,12 +54,12 @@ CString WithoutQuotes(CString text) {
 // --- Questions ---
 
 // FALSE at the first template that says no.
-BOOL AskTemplates(BOOL (CBaseMultiDocTemplate::*question)()) {
-  return std::ranges::all_of(GetMailTemplates(),
+BOOL askTemplates(BOOL (CBaseMultiDocTemplate::*question)()) {
+  return std::ranges::all_of(getMailTemplates(),
                              [question](auto* kind) { return (kind->*question)() != FALSE; });
 }
 
-BOOL CanLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
+BOOL canLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
   if (!AskStopMailCheck()) return FALSE;
   CMailCommunicator& communicator = GetMailCommunicator();
   if (GetMessageMgr().IsMailWaitingToBeSent() && communicator.CanSendNow()) {
@@ -69,10 +69,10 @@ BOOL CanLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
     if (answer != IDNO) return FALSE;
     if (GetMailFrameMgr().CloseLettersAsDrafts()) return TRUE;
   }
-  return AskTemplates(question);
+  return askTemplates(question);
 }
 
-CMailboxDoc* GetMailbox() {  // null while its window is closed
+CMailboxDoc* getMailbox() {  // null while its window is closed
   CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
   return mailbox ? dynamic_cast<CMailboxDoc*>(mailbox->GetFirstDocument()) : nullptr;
 }
@@ -87,11 +87,11 @@ BOOL SetDefaultMail(const char* program, const char* profile);
 
 BOOL InitializeDocComponent(int) {
   CMailClient::Initialize();
-  GetBackgroundWork().Start([] {});  // its thread is there before the web engine loads
-  GetMessageMgr().SetConfirmAddPersonToAddressBookCallback(ConfirmAddPerson);
+  getBackgroundWork().Start([] {});  // its thread is there before the web engine loads
+  GetMessageMgr().SetConfirmAddPersonToAddressBookCallback(confirmAddPerson);
   const EOpenProfileResult result =
       GetMailEngine().OpenProfile(CProfileReg::GetDefaultProfileName());
-  if (result == profileOpened && WasStartedForMail() &&
+  if (result == profileOpened && wasStartedForMail() &&
       GetMailProfile().GetCheckDefaultMailClient()) {
     CheckDefaultMailClient();
   }
@@ -101,7 +101,7 @@ BOOL InitializeDocComponent(int) {
 
 BOOL ShutdownDocComponent() {
   StopPrintQueueThread();  // it reads from the store
-  GetBackgroundWork().Finish();
+  getBackgroundWork().Finish();
   GetMailEngine().CloseProfile();
   CMailClient::Uninitialize();
   return TRUE;
@@ -113,7 +113,7 @@ BOOL UnRegisterDocComponent() { return shell::unregisterDocComponent(mailCompone
 // --- The shell's windows and menus ---
 
 BOOL LoadDocTemplate() {
-  AddMailTemplates();
+  addMailTemplates();
   return TRUE;
 }
 
@@ -131,7 +131,7 @@ BOOL GetMainToolBarInfo(HBITMAP* largeHot, HBITMAP* largeNormal, HBITMAP* largeD
   for (const auto& [bitmap, id] : strips) *bitmap = {};
   if (capacity <= 0) return FALSE;
   for (const auto& [bitmap, id] : strips)
-    *bitmap = ::LoadBitmap(GetMailModule(), MAKEINTRESOURCE(static_cast<int>(id)));
+    *bitmap = ::LoadBitmap(getMailModule(), MAKEINTRESOURCE(static_cast<int>(id)));
   if (!std::ranges::all_of(strips, [](const auto& strip) { return bool(*strip.first); })) {
     for (const auto& [bitmap, id] : strips)
       if (*bitmap) DeleteObject(std::exchange(*bitmap, {}));
@@ -179,13 +179,13 @@ BOOL ModifyStaticMenu(HMENU mainMenu) {
 
 // --- Commands ---
 
-BOOL OpenMailbox() { return OpenMailboxWindow(); }
+BOOL OpenMailbox() { return openMailboxWindow(); }
 
 BOOL ProcessCommandID(UINT command) {
   switch (command) {
     case ID_MAILBOX_WITH_NEW_MAIL:
     case ID_MAILBOX_WITHOUT_NEW_MAIL:
-      return OpenMailboxWindow();
+      return openMailboxWindow();
     case ID_NEW_MESSAGE: {
       const EOpenProfileResult result = GetMailEngine().ProfileIsOpen();
       if (result == profileOpened)
@@ -214,7 +214,7 @@ BOOL UpdateCommandUIComponent(CCmdUI* item, UINT command) {
 }
 
 BOOL ProcessCommandLineArgument(char* argument) {
-  const CString text = WithoutQuotes(argument);
+  const CString text = withoutQuotes(argument);
   BOOL isOpened = FALSE;
   if (IsMailtoArgument(text)) {
     OpenMailtoArgument(text);
@@ -235,7 +235,7 @@ BOOL ProcessCommandLineArgument(char* argument) {
 BOOL HandleDDECommand(char* command) {
   char argument[2048] = "";
   if (!CStringParser::GetDDEOpenCommand(command, argument, sizeof argument)) return FALSE;
-  const CString text = WithoutQuotes(argument);
+  const CString text = withoutQuotes(argument);
   if (!IsMailtoArgument(text)) return FALSE;
   OpenMailtoArgument(text);
   return TRUE;
@@ -251,24 +251,24 @@ BOOL OpenMailDocument(const char* to, const char* subject, const char* body) {
 
 // --- Questions ---
 
-BOOL CanExitApplication() { return CanLeave(&CBaseMultiDocTemplate::CanExitApplication); }
-BOOL CanChangeProfile() { return CanLeave(&CBaseMultiDocTemplate::CanChangeProfile); }
+BOOL CanExitApplication() { return canLeave(&CBaseMultiDocTemplate::CanExitApplication); }
+BOOL CanChangeProfile() { return canLeave(&CBaseMultiDocTemplate::CanChangeProfile); }
 
 // At the end of the host's session nobody may have been asked.
 void PrepareToExitApplication() {
   GetMailFrameMgr().KeepLetters();
-  if (CMailboxDoc* const mailbox = GetMailbox()) mailbox->AskNothing();
+  if (CMailboxDoc* const mailbox = getMailbox()) mailbox->AskNothing();
 }
 
 BOOL CanDisconnectFromNetwork() {
-  return AskStopMailCheck() && AskTemplates(&CBaseMultiDocTemplate::CanDisconnectFromNetwork);
+  return AskStopMailCheck() && askTemplates(&CBaseMultiDocTemplate::CanDisconnectFromNetwork);
 }
 
 // No transfer begins any more until the shell tells how the connection is.
 BOOL StopCurrentNetActivity() {
-  StopTransfer();
+  stopTransfer();
   GetMailCommunicator().DisableCommunication();
-  return AskTemplates(&CBaseMultiDocTemplate::StopCurrentNetActivity);
+  return askTemplates(&CBaseMultiDocTemplate::StopCurrentNetActivity);
 }
 
 // --- News ---
@@ -277,23 +277,23 @@ void ConnectionEstablished() {
   GetMailCommunicator().SetConnectedState(TRUE);
   // What was written without a connection, as its writer was told.
   if (GetMessageMgr().IsMailWaitingToBeSent()) GetMailCommunicator().SendWhenAvailable();
-  for (auto* const kind : GetMailTemplates()) kind->ConnectionEstablished();
+  for (auto* const kind : getMailTemplates()) kind->ConnectionEstablished();
 }
 
 void ConnectionTerminated() {
   GetMailCommunicator().SetConnectedState(FALSE);
   GetMailCommunicator().EnableCommunication();
-  for (auto* const kind : GetMailTemplates()) kind->ConnectionTerminated();
+  for (auto* const kind : getMailTemplates()) kind->ConnectionTerminated();
 }
 
 void ConnectionVerified() {
   GetMailCommunicator().EnableCommunication();
-  for (auto* const kind : GetMailTemplates()) kind->ConnectionVerified();
+  for (auto* const kind : getMailTemplates()) kind->ConnectionVerified();
 }
 
 EOpenProfileResult LoadNewProfile(const char* profile) {
-  for (auto* const kind : GetMailTemplates()) kind->LoadNewProfile(profile);
-  GetBackgroundWork().Finish();
+  for (auto* const kind : getMailTemplates()) kind->LoadNewProfile(profile);
+  getBackgroundWork().Finish();
   GetMailEngine().CloseProfile();
   const EOpenProfileResult result = GetMailEngine().OpenProfile(profile);
   GetMailFrameMgr().EnterProfile();
@@ -304,7 +304,7 @@ EOpenProfileResult LoadNewProfile(const char* profile) {
 LONG NotifyCfgChange(const char*) {
   const CString before = GetMailProfile().GetClient();
   GetMailEngine().ReloadProfile();
-  if (CMailboxDoc* const mailbox = GetMailbox()) mailbox->OnSettingsChanged();
+  if (CMailboxDoc* const mailbox = getMailbox()) mailbox->OnSettingsChanged();
   return GetMailProfile().GetClient() != before && IsBrambleRunning() ? 3 : 0;
 }
 

@@ -5,7 +5,7 @@
 static AFX_EXTENSION_MODULE extensionModule;
 static HINSTANCE mailModule;
 
-HINSTANCE GetMailModule() { return mailModule; }
+HINSTANCE getMailModule() { return mailModule; }
 
 extern "C" BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
   if (reason == DLL_PROCESS_ATTACH) {

@@ -20,7 +20,7 @@ TMailClientState& GetState() {
   return state;
 }
 
-BOOL CreateHidden(CWnd& window, const char* title) {
+BOOL createHidden(CWnd& window, const char* title) {
   constexpr DWORD style = WS_POPUP | WS_CHILD | WS_BORDER | WS_SYSMENU;
   return window.CreateEx(0, AfxRegisterWndClass(0), title, style,
                          CRect(-10000, -10000, -9900, -9900), CWnd::GetDesktopWindow(), 0);
@@ -33,9 +33,9 @@ CMailMessageFrameMgr& GetMailFrameMgr() { return GetState().m_frameMgr; }
 
 BOOL CMailClient::Initialize() {
   TMailClientState& state = GetState();
-  if (CreateHidden(state.m_consumerWnd, "WmProducer_ConsumerWnd"))
+  if (createHidden(state.m_consumerWnd, "WmProducer_ConsumerWnd"))
     state.m_consumerWnd.AttachToEngine();
-  return CreateHidden(state.m_newMailWnd, "NewMailNotificationWnd");
+  return createHidden(state.m_newMailWnd, "NewMailNotificationWnd");
 }
 
 void CMailClient::Uninitialize() {

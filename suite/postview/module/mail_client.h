@@ -17,7 +17,7 @@ inline CMailCommunicator& GetMailCommunicator() { return GetMailEngine().GetMail
 inline CPersonList& GetAddressBook() { return GetMailEngine().GetAddressBook(); }
 inline CPersonList& GetBlockedSenderList() { return GetMailEngine().GetBlockedSenderList(); }
 
-HINSTANCE GetMailModule();  // whose resources the component uses
+HINSTANCE getMailModule();  // whose resources the component uses
 
 class CMailClient {
  public:

@@ -17,16 +17,16 @@ void OpenMailtoArgument(const CString& text) { GetMailFrameMgr().OpenMailto(text
 
 static constexpr char emlSwitch[] = "/eml:";
 
-static int FindEmlSwitch(CString text) {
+static int findEmlSwitch(CString text) {
   text.MakeLower();
   return text.Find(emlSwitch);
 }
 
-BOOL IsEmlArgument(const CString& text) { return FindEmlSwitch(text) >= 0; }
+BOOL IsEmlArgument(const CString& text) { return findEmlSwitch(text) >= 0; }
 
 // The message lives in a hidden folder as long as its window.
 BOOL OpenEmlArgument(const CString& text) {
-  const int place = FindEmlSwitch(text);
+  const int place = findEmlSwitch(text);
   const CString path =
       place < 0 ? CString() : text.Mid(place + static_cast<int>(strlen(emlSwitch)));
   if (path.IsEmpty() || !FileExists(path)) return FALSE;
@@ -72,7 +72,7 @@ extern "C" BOOL SetDefaultMail(const char* program, const char* profile) {
   char own[MAX_PATH] = "";
   GetModuleFileName(nullptr, own, sizeof own);
   char module[MAX_PATH] = "";
-  GetModuleFileName(GetMailModule(), module, sizeof module);
+  GetModuleFileName(getMailModule(), module, sizeof module);
   const CString opener = program ? program : own;
 
   CApplicationRegistration mailto("mailto");
@@ -128,7 +128,7 @@ class CNoTransfers {
 
 // Another part of the suite, if it is installed.
 template <class Function, class... Arguments>
-void CallLibrary(const char* library, const char* function, Arguments... arguments) {
+void callLibrary(const char* library, const char* function, Arguments... arguments) {
   const HINSTANCE module = LoadOHLibraryEx(library);
   if (!module) return;
   if (const auto address = GetProcAddress(module, function))
@@ -136,7 +136,7 @@ void CallLibrary(const char* library, const char* function, Arguments... argumen
   FreeLibrary(module);
 }
 
-BOOL WithClosedAddressBook(UINT busyText, void (*work)()) {
+BOOL withClosedAddressBook(UINT busyText, void (*work)()) {
   const CNoTransfers pause(busyText);
   if (!pause) return FALSE;
   GetAddressBook().Close();
@@ -149,13 +149,13 @@ BOOL WithClosedAddressBook(UINT busyText, void (*work)()) {
 
 BOOL ImportAddressBook() {
   constexpr int addressBooks = 1;
-  return WithClosedAddressBook(IDS_BUSY_FOR_ADDRESS_IMPORT, [] {
-    CallLibrary<BOOL(int, const char*)>("convert.dll", "RunConvert", addressBooks, "bramble");
+  return withClosedAddressBook(IDS_BUSY_FOR_ADDRESS_IMPORT, [] {
+    callLibrary<BOOL(int, const char*)>("convert.dll", "RunConvert", addressBooks, "bramble");
   });
 }
 
 // The converters offer no export yet.
-BOOL ExportAddressBook() { return WithClosedAddressBook(IDS_BUSY_FOR_ADDRESS_EXPORT, nullptr); }
+BOOL ExportAddressBook() { return withClosedAddressBook(IDS_BUSY_FOR_ADDRESS_EXPORT, nullptr); }
 
 BOOL ImportMail() {
   const CNoTransfers pause(IDS_BUSY_FOR_MAIL_IMPORT);
@@ -172,13 +172,13 @@ BOOL ImportMail() {
     if (mailbox->GetNumberOfDocumentsOpen() > 0) return FALSE;
   }
   const CString profile = GetMailEngine().GetCurrentProfileName();
-  GetBackgroundWork().Finish();
+  getBackgroundWork().Finish();
   GetMailEngine().CloseProfile();
   const CWnd* const main = AfxGetMainWnd();
   const CString defaultProfile = CProfileReg::GetDefaultProfileName();
-  CallLibrary<BOOL(HWND, const char*)>("mailintake.dll", "MailImport", main ? main->m_hWnd : HWND(),
+  callLibrary<BOOL(HWND, const char*)>("mailintake.dll", "MailImport", main ? main->m_hWnd : HWND(),
                                        defaultProfile.GetString());
   GetMailEngine().OpenProfile(profile);
-  if (wasOpen) OpenMailboxWindow();
+  if (wasOpen) openMailboxWindow();
   return TRUE;
 }

@@ -13,18 +13,18 @@
 
 // --- Making a window ---
 
-static BOOL WantsToGoOn(UINT warning) {
+static BOOL wantsToGoOn(UINT warning) {
   return AppMessageBox(AfxGetMainWnd(), warning, MB_YESNO | MB_ICONINFORMATION) == IDYES;
 }
 
 // `bind` tells the new document which message it shows, before its window is made.
 template <class Document, class Frame, class Bind>
-static Frame* CreateMessageFrame(UINT kindID, Bind bind) {
+static Frame* createMessageFrame(UINT kindID, Bind bind) {
   CBaseMultiDocTemplate* const kind = CBaseMultiDocTemplate::GetDocTemplate(kindID);
   if (!kind) return nullptr;
-  if (CBaseMultiDocTemplate::IsLowOnSystemResources() && !WantsToGoOn(IDS_LOW_ON_RESOURCES))
+  if (CBaseMultiDocTemplate::IsLowOnSystemResources() && !wantsToGoOn(IDS_LOW_ON_RESOURCES))
     return nullptr;
-  if (CBaseMultiDocTemplate::IsLowOnDiskSpace(10) && !WantsToGoOn(IDS_LOW_ON_DISK_SPACE))
+  if (CBaseMultiDocTemplate::IsLowOnDiskSpace(10) && !wantsToGoOn(IDS_LOW_ON_DISK_SPACE))
     return nullptr;
   auto* const document = dynamic_cast<Document*>(kind->CreateNewDocument());
   if (!document) return nullptr;
@@ -45,7 +45,7 @@ static Frame* CreateMessageFrame(UINT kindID, Bind bind) {
 }
 
 static CMailReadFrame* CreateReadMessageFrame(const CMessageInfo& message) {
-  return CreateMessageFrame<CMailReadDoc, CMailReadFrame>(
+  return createMessageFrame<CMailReadDoc, CMailReadFrame>(
       IDR_READ_MAIL, [&message](CMailReadDoc& document) {
         document.SetMessage({message.m_dwFolderID, message.m_dwMessageID});
       });
@@ -53,7 +53,7 @@ static CMailReadFrame* CreateReadMessageFrame(const CMessageInfo& message) {
 
 static CMailWriteFrame* CreateWriteMessageFrame(DWORD folder, DWORD message, BOOL temporary,
                                                 BOOL focusHeader) {
-  return CreateMessageFrame<CMailWriteDoc, CMailWriteFrame>(
+  return createMessageFrame<CMailWriteDoc, CMailWriteFrame>(
       IDR_WRITE_MAIL, [=](CMailWriteDoc& document) {
         document.SetMessage(folder, message, temporary, focusHeader);
       });
@@ -142,9 +142,9 @@ static CString JoinAddresses(const CStringList& addresses) {
 BOOL CMailMessageFrameMgr::OpenMailto(const char* url) {
   TMailtoUrl mail;
   return ParseMailtoUrl(url, mail) &&
-         NewMessage(DecodeEscapes(JoinAddresses(mail.m_lstTo)),
-                    DecodeEscapes(JoinAddresses(mail.m_lstCc)), DecodeEscapes(mail.m_strSubject),
-                    DecodeEscapes(mail.m_strBody), "") != nullptr;
+         NewMessage(decodeEscapes(JoinAddresses(mail.m_lstTo)),
+                    decodeEscapes(JoinAddresses(mail.m_lstCc)), decodeEscapes(mail.m_strSubject),
+                    decodeEscapes(mail.m_strBody), "") != nullptr;
 }
 
 void CMailMessageFrameMgr::RemoveFrame(CMailMessageFrame* frame) {

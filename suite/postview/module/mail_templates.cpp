@@ -18,7 +18,7 @@ IMPLEMENT_DYNAMIC(CpostviewTemplate, CBaseMultiDocTemplate)
 
 BOOL CpostviewTemplate::CanOpenDocument() { return !GetMailProfile().GetRestrictEmail(); }
 
-void AddMailTemplates() {
+void addMailTemplates() {
   const struct {
     UINT id;
     CRuntimeClass *document, *frame, *view;
@@ -35,7 +35,7 @@ void AddMailTemplates() {
   };
   for (const auto& kind : kinds) {
     auto* const added = new CpostviewTemplate(kind.id, kind.document, kind.frame, kind.view);
-    added->SetInstanceHandle(GetMailModule());
+    added->SetInstanceHandle(getMailModule());
     added->SetMDISpecificMenuResourceID(kind.menu);
     added->SetOpenMultipleInstance(kind.several);
     added->SetDocumentTemplateName(kind.name);
@@ -43,7 +43,7 @@ void AddMailTemplates() {
   }
 }
 
-std::vector<CBaseMultiDocTemplate*> GetMailTemplates() {
+std::vector<CBaseMultiDocTemplate*> getMailTemplates() {
   std::vector<CBaseMultiDocTemplate*> templates;
   for (const UINT id : {IDR_READ_MAIL, IDR_WRITE_MAIL, IDR_MAILBOX})
     if (auto* const found = CBaseMultiDocTemplate::GetDocTemplate(id)) templates.push_back(found);
@@ -66,7 +66,7 @@ static BOOL ActivateOrOpenDocument(CBaseMultiDocTemplate* kind) {
   return TRUE;
 }
 
-BOOL OpenMailboxWindow() {
+BOOL openMailboxWindow() {
   const EOpenProfileResult result = GetMailEngine().ProfileIsOpen();
   if (result == profileOpened)
     return ActivateOrOpenDocument(CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX}));

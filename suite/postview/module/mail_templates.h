@@ -12,11 +12,11 @@ class CpostviewTemplate : public CBaseMultiDocTemplate {
   BOOL CanOpenDocument() override;
 };
 
-void AddMailTemplates();
+void addMailTemplates();
 
 // The templates in the order in which they hear of events; those that are registered.
-std::vector<CBaseMultiDocTemplate*> GetMailTemplates();
+std::vector<CBaseMultiDocTemplate*> getMailTemplates();
 
 // Brings the MailBox window to the front, or tells why there is none. TRUE: it is there.
-BOOL OpenMailboxWindow();
+BOOL openMailboxWindow();
 void ShowProfileOpenError(EOpenProfileResult result);

@@ -48,7 +48,7 @@ BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail) {
   return TRUE;
 }
 
-CString DecodeEscapes(const CString& text) {
+CString decodeEscapes(const CString& text) {
   std::string bytes;
   for (int i = 0; i < text.GetLength(); ++i) {
     const char* const digits = text.GetString() + i + 1;

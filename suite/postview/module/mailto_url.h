@@ -21,4 +21,4 @@ struct TMailtoUrl {
 BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail);  // FALSE for other schemes
 
 // "%20" and the like; letters beyond ASCII are UTF-8 in them, or else Windows-1252.
-CString DecodeEscapes(const CString& text);
+CString decodeEscapes(const CString& text);

@@ -92,7 +92,7 @@ void CNewMailNotificationWnd::PlayNewMailSound() {
   if (settings.GetPlaySound() == 2)
     PlaySound(settings.GetPlaySoundFile(), nullptr, SND_FILENAME | SND_ASYNC);
   else if (settings.GetPlaySound() == 1)
-    PlaySound(MAKEINTRESOURCE(IDR_NEW_MAIL_SOUND), GetMailModule(), SND_RESOURCE | SND_ASYNC);
+    PlaySound(MAKEINTRESOURCE(IDR_NEW_MAIL_SOUND), getMailModule(), SND_RESOURCE | SND_ASYNC);
   else
     return;
   m_bSoundQuiet = TRUE;
@@ -107,7 +107,7 @@ void CNewMailNotificationWnd::OnTimer(UINT_PTR id) {
 
 // --- The icon ---
 
-static NOTIFYICONDATA DescribeIcon(HWND window) {
+static NOTIFYICONDATA describeIcon(HWND window) {
   NOTIFYICONDATA icon{};
   icon.cbSize = sizeof icon;
   icon.hWnd = window;
@@ -120,17 +120,17 @@ void CNewMailNotificationWnd::ShowIcon() {
   m_bIconQuiet = TRUE;
   SetTimer(iconTimer, quietTime, nullptr);
   if (m_bIconPresent) return;
-  NOTIFYICONDATA icon = DescribeIcon(m_hWnd);
+  NOTIFYICONDATA icon = describeIcon(m_hWnd);
   icon.uFlags = NIF_ICON | NIF_TIP | NIF_MESSAGE;
   icon.uCallbackMessage = WM_TRAY_ICON;
-  icon.hIcon = ::LoadIcon(GetMailModule(), MAKEINTRESOURCE(IDI_NEW_MAIL));
+  icon.hIcon = ::LoadIcon(getMailModule(), MAKEINTRESOURCE(IDI_NEW_MAIL));
   lstrcpyn(icon.szTip, LoadResourceString(IDS_NEW_MAIL_AVAILABLE), sizeof icon.szTip);
   m_bIconPresent = Shell_NotifyIcon(NIM_ADD, &icon);
 }
 
 void CNewMailNotificationWnd::RemoveIcon() {
   if (!std::exchange(m_bIconPresent, FALSE)) return;
-  NOTIFYICONDATA icon = DescribeIcon(m_hWnd);
+  NOTIFYICONDATA icon = describeIcon(m_hWnd);
   Shell_NotifyIcon(NIM_DELETE, &icon);
 }
 
@@ -139,7 +139,7 @@ LRESULT CNewMailNotificationWnd::OnTrayIcon(WPARAM icon, LPARAM mouse) {
   if (icon != iconID || (mouse != WM_LBUTTONDOWN && mouse != WM_LBUTTONDBLCLK) || !main) return 0;
   if (main->IsIconic()) main->ShowWindow(SW_SHOWNOACTIVATE);
   main->SetForegroundWindow();
-  OpenMailboxWindow();
+  openMailboxWindow();
   return 0;
 }
 
@@ -147,7 +147,7 @@ LRESULT CNewMailNotificationWnd::OnTrayIcon(WPARAM icon, LPARAM mouse) {
 
 LRESULT CNewMailNotificationWnd::OnAskPassword(WPARAM, LPARAM texts) {
   CString* const request = reinterpret_cast<CString*>(texts);
-  return AskForPassword(request[0], request[1], request[2]);
+  return askForPassword(request[0], request[1], request[2]);
 }
 
 LRESULT CNewMailNotificationWnd::OnCommunicationState(WPARAM, LPARAM) {

@@ -33,7 +33,7 @@ BOOL CHTMLPrintMgr::PrintMessage(DWORD folder, DWORD message) {
   const CString page = m_pFiles->CreateTempFile("QVP", body.Left(body.ReverseFind('\\')),
                                                 CTempFileCreator::kindHtml);
   try {
-    RewriteFile(page, BuildPrintDocument(m_use));
+    RewriteFile(page, buildPrintDocument(m_use));
   } catch (CFileException* failure) {
     failure->Delete();
     m_use.Close();

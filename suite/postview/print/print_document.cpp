@@ -10,7 +10,7 @@
 namespace {
 
 // What the sender chose mustn't become part of the page.
-CString Escaped(CString text) {
+CString escaped(CString text) {
   text.Replace("&", "&amp;");
   text.Replace("<", "&lt;");
   text.Replace(">", "&gt;");
@@ -18,7 +18,7 @@ CString Escaped(CString text) {
   return text;
 }
 
-const CString& NameOf(const TAddress& address) {
+const CString& nameOf(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
@@ -26,21 +26,21 @@ CString JoinAddresses(const CMailAddressList& addresses) {
   CString text;
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     if (!text.IsEmpty()) text += "; ";
-    text += NameOf(*addresses.GetNext(position));
+    text += nameOf(*addresses.GetNext(position));
   }
   return text;
 }
 
-CString MakeRow(UINT labelID, const CString& value) {
+CString makeRow(UINT labelID, const CString& value) {
   CString row;
   row.Format(CString(MAKEINTRESOURCE(IDS_PRINT_ROW)), CString(MAKEINTRESOURCE(labelID)).GetString(),
-             Escaped(value).GetString());
+             escaped(value).GetString());
   return row;
 }
 
 CString BuildHeaderTable(const CMessageInfo& message) {
   CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
-  if (message.m_pFrom) table += MakeRow(IDS_HEADER_FROM, NameOf(*message.m_pFrom));
+  if (message.m_pFrom) table += makeRow(IDS_HEADER_FROM, nameOf(*message.m_pFrom));
   const struct {
     UINT label;
     const CMailAddressList& addresses;
@@ -48,18 +48,18 @@ CString BuildHeaderTable(const CMessageInfo& message) {
                {IDS_HEADER_CC, message.m_lstCc},
                {IDS_HEADER_BCC, message.m_lstBcc}};
   for (const auto& list : lists)
-    if (!list.addresses.IsEmpty()) table += MakeRow(list.label, JoinAddresses(list.addresses));
+    if (!list.addresses.IsEmpty()) table += makeRow(list.label, JoinAddresses(list.addresses));
   const COleDateTime* const date =
       message.m_eType == messageReceived ? message.GetFirstValidDate() : &message.m_odtAdded;
-  table += MakeRow(IDS_HEADER_DATE,
+  table += makeRow(IDS_HEADER_DATE,
                    FormatDateTimeAsLocal(date ? *date : message.m_odtAdded, TRUE, TRUE));
-  table += MakeRow(IDS_HEADER_SUBJECT, message.m_strSubject);
+  table += makeRow(IDS_HEADER_SUBJECT, message.m_strSubject);
   return table + CString(MAKEINTRESOURCE(IDS_PRINT_TABLE_END));
 }
 
 }  // namespace
 
-CString BuildPrintDocument(const CMessageUse& message) {
+CString buildPrintDocument(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   CMessageInfo* found = nullptr;
@@ -67,7 +67,7 @@ CString BuildPrintDocument(const CMessageUse& message) {
   const std::unique_ptr<CMessageInfo> info(found);
   const CString header = info ? BuildHeaderTable(*info) : CString();
   const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
-                           ? MakePlainTextPage(messages.GetTextForPage(folder, id))
-                           : WithFittingPictures(messages.GetMessageBody(folder, id, bodyAsHTML));
-  return InsertIntoPage(body, header);
+                           ? makePlainTextPage(messages.GetTextForPage(folder, id))
+                           : withFittingPictures(messages.GetMessageBody(folder, id, bodyAsHTML));
+  return insertIntoPage(body, header);
 }

@@ -3,4 +3,4 @@
 
 #include "suite/postview/attach/message_use.h"
 
-CString BuildPrintDocument(const CMessageUse& message);
+CString buildPrintDocument(const CMessageUse& message);

@@ -9,13 +9,13 @@ IMPLEMENT_DYNCREATE(CPrintQueueThread, CWinThread)
 
 namespace {
 
-const UINT& PrintMessageNumber() {
+const UINT& printMessageNumber() {
   static const UINT number = RegisterWindowMessage("OHPrintMessage");
   return number;
 }
 
 // Ends a thread and serves the caller's own messages until it has gone.
-void EndThread(CWinThread& thread) {
+void endThread(CWinThread& thread) {
   thread.PostThreadMessage(WM_QUIT, 0, 0);
   MsgWaitAndDispatchSingle(thread.m_hThread, INFINITE);
 }
@@ -25,7 +25,7 @@ void EndThread(CWinThread& thread) {
 // ---- Printing ----------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CPrintThread, CWinThread)
-ON_REGISTERED_THREAD_MESSAGE(PrintMessageNumber(), &CPrintThread::OnPrintMessage)
+ON_REGISTERED_THREAD_MESSAGE(printMessageNumber(), &CPrintThread::OnPrintMessage)
 END_MESSAGE_MAP()
 
 BOOL CPrintThread::InitInstance() {
@@ -40,7 +40,7 @@ int CPrintThread::ExitInstance() {
 }
 
 void CPrintThread::Print(const CPrintJob& job) {
-  PostThreadMessage(PrintMessageNumber(), job.m_dwFolderID, LPARAM{job.m_dwMessageID});
+  PostThreadMessage(printMessageNumber(), job.m_dwFolderID, LPARAM{job.m_dwMessageID});
 }
 
 void CPrintThread::OnPrintMessage(WPARAM folder, LPARAM message) {
@@ -68,7 +68,7 @@ BOOL CPrintQueueThread::InitInstance() {
 int CPrintQueueThread::ExitInstance() {
   if (m_progress.m_hWnd) m_progress.DestroyWindow();
   if (m_pPrinter) {
-    EndThread(*m_pPrinter);
+    endThread(*m_pPrinter);
     delete m_pPrinter;
   }
   return CWinThread::ExitInstance();

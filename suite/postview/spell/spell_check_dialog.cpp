@@ -25,7 +25,7 @@ constexpr TProblem problems[] = {
 };
 
 // What others wrote is theirs, and often in another language. All else keeps its place.
-CString WithoutQuotes(const CString& text) {
+CString withoutQuotes(const CString& text) {
   std::string own(text.view());
   for (std::size_t begin = 0; begin < own.size();) {
     const std::size_t end = std::min(own.find('\n', begin), own.size());
@@ -98,7 +98,7 @@ BOOL CSpellCheckDlg::OnInitDialog() {
 }
 
 void CSpellCheckDlg::StartText(const CString& text) {
-  m_control.SetText(WithoutQuotes(text));
+  m_control.SetText(withoutQuotes(text));
   if (m_control.Start() != 0) m_bHasDictionary = FALSE;
 }
 

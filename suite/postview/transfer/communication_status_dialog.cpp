@@ -32,7 +32,7 @@ BOOL CCommunicationStatusDlg::OnInitDialog() {
     ScreenToClient(place);
     support.MoveWindow(CRect(CPoint(free.right - place.Width(), place.top), place.Size()));
   }
-  for (const CString& line : DescribeTransfer(m_status, needsSupport))
+  for (const CString& line : describeTransfer(m_status, needsSupport))
     SendDlgItemMessage(IDC_RESULT_LIST, LB_ADDSTRING, 0,
                        reinterpret_cast<LPARAM>(line.GetString()));
   return TRUE;

@@ -23,4 +23,4 @@ class CCommunicationStatusDlg : public CEDialog {
 };
 
 // The lines of its list.
-std::vector<CString> DescribeTransfer(const TLastCommunicationStatus& status, BOOL suggestSupport);
+std::vector<CString> describeTransfer(const TLastCommunicationStatus& status, BOOL suggestSupport);

@@ -15,7 +15,7 @@ END_MESSAGE_MAP()
 
 CCompactProgressDlg::CCompactProgressDlg(CWnd* parent) : CEDialog(IDD_COMPACTING, parent) {}
 
-static void CompactAll(HWND dialog) {
+static void compactAll(HWND dialog) {
   const struct {
     UINT m_text;
     void (CMailEngine::*m_pCompact)();
@@ -34,7 +34,7 @@ static void CompactAll(HWND dialog) {
 
 BOOL CCompactProgressDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
-  GetBackgroundWork().Start([dialog = m_hWnd] { CompactAll(dialog); });
+  getBackgroundWork().Start([dialog = m_hWnd] { compactAll(dialog); });
   return TRUE;
 }
 

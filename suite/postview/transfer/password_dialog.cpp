@@ -38,7 +38,7 @@ void CPasswordFailureDlg::OnOK() {
 static int refusals = 0;
 static CPasswordFailureDlg* openQuestion = nullptr;
 
-BOOL AskForPassword(const CString& userName, const CString& serverName, CString& password) {
+BOOL askForPassword(const CString& userName, const CString& serverName, CString& password) {
   if (refusals > 0 || openQuestion) return FALSE;
   CPasswordFailureDlg dialog(userName, serverName, AfxGetMainWnd());
   openQuestion = &dialog;
@@ -48,7 +48,7 @@ BOOL AskForPassword(const CString& userName, const CString& serverName, CString&
   return answer == IDOK;
 }
 
-BOOL IsAskingForPassword() { return openQuestion != nullptr; }
+BOOL isAskingForPassword() { return openQuestion != nullptr; }
 
 CNoPasswordQuestions::CNoPasswordQuestions() {
   ++refusals;

@@ -21,9 +21,9 @@ class CPasswordFailureDlg : public CEDialog {
 };
 
 // For a transfer, which waits. FALSE: the person doesn't know it, or nobody is asked now.
-BOOL AskForPassword(const CString& userName, const CString& serverName, CString& password);
+BOOL askForPassword(const CString& userName, const CString& serverName, CString& password);
 
-BOOL IsAskingForPassword();
+BOOL isAskingForPassword();
 
 // While it lives nobody is asked, and a question that stands there is taken back.
 class CNoPasswordQuestions {

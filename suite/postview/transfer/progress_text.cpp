@@ -44,7 +44,7 @@ struct TPart {
 
 }  // namespace
 
-CString GetProgressText(const TCommunicationProgress& progress, BOOL& moves) {
+CString getProgressText(const TCommunicationProgress& progress, BOOL& moves) {
   const DWORD number = progress.m_dwCounter1, count = progress.m_dwCounter2;
   const BOOL hasBegun = progress.m_dwBytesTransferred != 0;
   const TPart part(progress);
@@ -74,21 +74,21 @@ CString GetProgressText(const TCommunicationProgress& progress, BOOL& moves) {
 
 // --- Afterwards ---
 
-static BOOL HasError(const TLastCommunicationStatus& status) {
+static BOOL hasError(const TLastCommunicationStatus& status) {
   return (status.m_bSendAttempted && status.m_nSendError) ||
          std::ranges::any_of(status.m_results,
                              [](const auto& result) { return result.m_eError != receiveNoError; });
 }
 
-static CString DescribeReceived(const TLastCommunicationStatus& status, const CString& suffix) {
+static CString describeReceived(const TLastCommunicationStatus& status, const CString& suffix) {
   if (status.m_dwNew) return Fill(IDS_SUM_AVAILABLE, status.m_dwNew, suffix);
   return status.m_dwSkipped
              ? Fill(IDS_SUM_RECEIVED_SKIPPED, status.m_dwReceived, status.m_dwSkipped, suffix)
              : Fill(IDS_SUM_RECEIVED, status.m_dwReceived, suffix);
 }
 
-TTransferSummary SummarizeTransfer(const TLastCommunicationStatus& status) {
-  const BOOL isTroubled = status.m_bCancelled || HasError(status);
+TTransferSummary summarizeTransfer(const TLastCommunicationStatus& status) {
+  const BOOL isTroubled = status.m_bCancelled || hasError(status);
   const CString suffix = status.m_bCancelled ? LoadResourceString(IDS_CANCELED)
                          : isTroubled        ? LoadResourceString(IDS_WITH_ERRORS)
                                              : CString();
@@ -98,7 +98,7 @@ TTransferSummary SummarizeTransfer(const TLastCommunicationStatus& status) {
   }
   if (status.HasNoMail() && !status.m_dwSent && !isTroubled)
     return {LoadResourceString(IDS_NO_NEW_MESSAGES), TRUE};
-  if (!status.m_dwSent) return {DescribeReceived(status, suffix), TRUE};
+  if (!status.m_dwSent) return {describeReceived(status, suffix), TRUE};
   return {status.m_dwSkipped
               ? Fill(IDS_SUM_SENT_RECEIVED_SKIPPED, status.m_dwSent, status.m_dwReceived,
                      status.m_dwSkipped, suffix)

@@ -4,10 +4,10 @@
 #include "suite/postcore/transfer/communication_status.h"
 
 // While one runs. `moves`: the numbers change without further notice.
-CString GetProgressText(const TCommunicationProgress& progress, BOOL& moves);
+CString getProgressText(const TCommunicationProgress& progress, BOOL& moves);
 
 struct TTransferSummary {
   CString m_strText;
   BOOL m_bHasResults;  // worth a look at the details
 };
-TTransferSummary SummarizeTransfer(const TLastCommunicationStatus& status);
+TTransferSummary summarizeTransfer(const TLastCommunicationStatus& status);

@@ -17,7 +17,7 @@ namespace {
 
 enum EColumn { numberColumn, fromColumn, subjectColumn, sizeColumn, dateColumn };
 
-CString TextOf(const CMessageHeader& header, int column) {
+CString textOf(const CMessageHeader& header, int column) {
   CString text;
   switch (column) {
     case numberColumn:
@@ -58,10 +58,10 @@ BOOL CMessageHeadersListCtrl::Initialize() {
 }
 
 void CMessageHeadersListCtrl::AddHeader(CMessageHeader* header) {
-  const int row = InsertItem(LVIF_TEXT | LVIF_PARAM, header->m_nNumber - 1, TextOf(*header, 0), 0,
+  const int row = InsertItem(LVIF_TEXT | LVIF_PARAM, header->m_nNumber - 1, textOf(*header, 0), 0,
                              0, 0, reinterpret_cast<LPARAM>(header));
   for (int column = 1; column <= dateColumn; ++column)
-    SetItemText(row, column, TextOf(*header, column));
+    SetItemText(row, column, textOf(*header, column));
 }
 
 const CMessageHeader& CMessageHeadersListCtrl::GetHeader(int row) const {
@@ -89,8 +89,8 @@ void CMessageHeadersListCtrl::SortByColumn(int column, BOOL ascending) {
     const auto& self = *reinterpret_cast<const CMessageHeadersListCtrl*>(list);
     const auto* const a = reinterpret_cast<const CMessageHeader*>(first);
     const auto* const b = reinterpret_cast<const CMessageHeader*>(second);
-    const int result = self.CompareItems(TextOf(*a, self.m_nSortColumn),
-                                         TextOf(*b, self.m_nSortColumn), a, b, self.m_nSortColumn);
+    const int result = self.CompareItems(textOf(*a, self.m_nSortColumn),
+                                         textOf(*b, self.m_nSortColumn), a, b, self.m_nSortColumn);
     return self.m_bAscending ? result : -result;
   };
   SortItems(compare, reinterpret_cast<DWORD_PTR>(this));
@@ -218,7 +218,7 @@ void CShowMessagesOnServerDlg::OnDeleteSelected() {
   for (int row = -1; (row = m_list.GetNextItem(row, LVNI_SELECTED)) >= 0;)
     chosen->push_back(m_list.GetHeader(row));
   ShowState(deleting);
-  GetBackgroundWork().Start([chosen, server = *account, window = m_hWnd] {
+  getBackgroundWork().Start([chosen, server = *account, window = m_hWnd] {
     CMessageHeaders headers;
     for (CMessageHeader& header : *chosen) headers.AddTail(&header);
     const BOOL isDone = GetMailCommunicator().DeleteMessagesOnServer(

@@ -9,15 +9,15 @@
 BOOL AskStopMailCheck() {
   if (!GetMailCommunicator().IsCommunicating()) return TRUE;
   // One that only waits for a password has nothing to lose.
-  if (!IsAskingForPassword() &&
+  if (!isAskingForPassword() &&
       AppMessageBox(AfxGetMainWnd(), IDS_QUIT_WHILE_CHECKING, MB_YESNO | MB_ICONQUESTION) != IDYES)
     return FALSE;
-  StopTransfer();
+  stopTransfer();
   return TRUE;
 }
 
 // The transfer may be waiting for an answer of this thread.
-void StopTransfer() {
+void stopTransfer() {
   CMailCommunicator& communicator = GetMailCommunicator();
   if (!communicator.IsCommunicating()) return;
   const CNoPasswordQuestions silence;

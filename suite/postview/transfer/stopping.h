@@ -4,4 +4,4 @@
 #include "platform/kernel/types.h"
 
 BOOL AskStopMailCheck();  // FALSE: one runs, and the person wants it to go on
-void StopTransfer();      // waits for its end while the windows stay alive
+void stopTransfer();      // waits for its end while the windows stay alive

@@ -68,7 +68,7 @@ class CReport {
 };
 
 // FALSE: there was nothing to say.
-BOOL DescribeSending(CReport& report, const TLastCommunicationStatus& status) {
+BOOL describeSending(CReport& report, const TLastCommunicationStatus& status) {
   if (!status.m_dwSent && !status.m_nSendError && status.m_bSendCompleted) return FALSE;
   report.Add(IDS_RESULT_SENT, status.m_dwSent, status.m_strOutgoingServer);
   const auto error = sendErrors.find(status.m_nSendError);
@@ -82,7 +82,7 @@ BOOL DescribeSending(CReport& report, const TLastCommunicationStatus& status) {
   return TRUE;
 }
 
-void DescribeServer(CReport& report, const TReceiveServerResult& result) {
+void describeServer(CReport& report, const TReceiveServerResult& result) {
   report.Add(IDS_RESULT_CHECKED, result.m_account.m_strEmailAddress, result.m_account.m_strAccount);
   const BOOL isQuiet = !result.m_dwNew && !result.m_dwReceived && !result.m_dwSkipped &&
                        !result.m_bCancelled && result.m_eError == receiveNoError;
@@ -100,11 +100,11 @@ void DescribeServer(CReport& report, const TReceiveServerResult& result) {
   if (result.m_bCancelled) report.AddIndented(IDS_RESULT_CANCELED);
 }
 
-void DescribeReceiving(CReport& report, const TLastCommunicationStatus& status) {
+void describeReceiving(CReport& report, const TLastCommunicationStatus& status) {
   BOOL isFirst = TRUE, isAnyLeft = FALSE;
   for (const TReceiveServerResult& result : status.m_results) {
     if (!std::exchange(isFirst, FALSE)) report.AddEmptyLine();
-    DescribeServer(report, result);
+    describeServer(report, result);
     isAnyLeft |= result.m_dwNew != 0;
   }
   const struct {
@@ -126,14 +126,14 @@ void DescribeReceiving(CReport& report, const TLastCommunicationStatus& status) 
 
 }  // namespace
 
-std::vector<CString> DescribeTransfer(const TLastCommunicationStatus& status, BOOL suggestSupport) {
+std::vector<CString> describeTransfer(const TLastCommunicationStatus& status, BOOL suggestSupport) {
   CReport report;
   report.Add(IDS_RESULT_STARTED, FormatDateTime(status.m_odtStarted, TRUE, TRUE));
   report.AddEmptyLine();
-  const BOOL hasSent = status.m_bSendAttempted && DescribeSending(report, status);
+  const BOOL hasSent = status.m_bSendAttempted && describeSending(report, status);
   if (status.m_bReceiveAttempted) {
     if (hasSent) report.AddEmptyLine();
-    DescribeReceiving(report, status);
+    describeReceiving(report, status);
   }
   if (suggestSupport) report.AddNote({IDS_SUPPORT_NOTE_1, IDS_SUPPORT_NOTE_2, IDS_SUPPORT_NOTE_3});
   return report.Take();

@@ -14,5 +14,5 @@ CString FormatDateTime(const COleDateTime& time, BOOL withDate, BOOL withTime) {
 }
 
 CString FormatDateTimeAsLocal(const COleDateTime& utc, BOOL withDate, BOOL withTime) {
-  return FormatDateTime(ToLocalTime(utc), withDate, withTime);
+  return FormatDateTime(toLocalTime(utc), withDate, withTime);
 }

@@ -3,7 +3,7 @@
 #include "suite/mfcplus/mfcplus.h"
 #include "suite/skinframe/skinframe.h"
 
-CMenu* FindMainPopup(const CWnd& frame, UINT textID) {
+CMenu* findMainPopup(const CWnd& frame, UINT textID) {
   CWnd* const main = AfxGetMainWnd();
   if (!main || main == &frame) return nullptr;
   const auto* const shell = dynamic_cast<const CBaseMDIFrameWnd*>(main);

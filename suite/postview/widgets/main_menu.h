@@ -5,4 +5,4 @@
 
 // Lent until the thread is idle. Null: `frame` is the program's main window, or the menu has no
 // popup with this text.
-CMenu* FindMainPopup(const CWnd& frame, UINT textID);
+CMenu* findMainPopup(const CWnd& frame, UINT textID);

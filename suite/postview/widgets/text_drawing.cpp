@@ -42,7 +42,7 @@ CString FitTextWithEllipsis(CDC& context, const CString& text, int width, int ma
     return context.GetTextExtent(shown).cx + margin <= width;
   };
   if (text.IsEmpty() || fits(text)) return text;
-  const auto shortened = [&text](int length) { return CutToSize(text, length) + "..."; };
+  const auto shortened = [&text](int length) { return cutToSize(text, length) + "..."; };
   int least = 0, most = text.GetLength() - 1;  // the longest one that fits is between them
   while (least < most) {
     const int middle = (least + most + 1) / 2;
@@ -54,7 +54,7 @@ CString FitTextWithEllipsis(CDC& context, const CString& text, int width, int ma
   return shortened(least);
 }
 
-void CreateGuiFont(CFont& font, BOOL bold) {
+void createGuiFont(CFont& font, BOOL bold) {
   LOGFONT description{};
   ::GetObject(HFONT(GetStockObject(DEFAULT_GUI_FONT)), sizeof description, &description);
   if (bold) description.lfWeight = FW_BOLD;
@@ -62,7 +62,7 @@ void CreateGuiFont(CFont& font, BOOL bold) {
   font.CreateFontIndirect(&description);
 }
 
-void DrawEmptyListText(CListCtrl& list, CFont& font, const CString& text) {
+void drawEmptyListText(CListCtrl& list, CFont& font, const CString& text) {
   constexpr int margin = 12;
   CRect area;
   list.GetClientRect(area);

@@ -11,6 +11,6 @@ void DrawTextRightEllipsis(CDC& context, const CString& text, CRect area);
 // The text, or as much of its beginning as fits with "..." behind it.
 CString FitTextWithEllipsis(CDC& context, const CString& text, int width, int margin = 0);
 // What an empty list has to say, below its columns. Called after the list has painted itself.
-void DrawEmptyListText(CListCtrl& list, CFont& font, const CString& text);
+void drawEmptyListText(CListCtrl& list, CFont& font, const CString& text);
 // A copy of the font that all windows use.
-void CreateGuiFont(CFont& font, BOOL bold);
+void createGuiFont(CFont& font, BOOL bold);

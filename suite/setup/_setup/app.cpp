@@ -25,7 +25,7 @@ constexpr char defaultQuestion[] = "UseQ5Prompt";
 
 }  // namespace
 
-bool IsWideScreen() {
+bool isWideScreen() {
   constexpr int lastNarrow = 1023;
   return GetSystemMetrics(SM_CXSCREEN) > lastNarrow;
 }
@@ -89,7 +89,7 @@ bool C_SetupApp::Prepare() {
   CleanUpTemps();
   const bool afterRestart = ResetAutoRun() != FALSE;
   DisableAOL();
-  const CString script = PathJoin(State().GetRunDir(), "SETUP.CFG");
+  const CString script = pathJoin(State().GetRunDir(), "SETUP.CFG");
   m_pConfiguration->SetFile(script);
   if (!afterRestart && !m_strMedium.IsEmpty())
     State().SetSourceDir(m_strMedium);
@@ -178,7 +178,7 @@ void C_SetupApp::ShowSplash() {
 
 void C_SetupApp::CreateBackground() {
   const CString picture = FileOfClip("FillScreenImage");
-  CString logo = IsWideScreen() ? FileOfClip("_LogoLg") : CString();
+  CString logo = isWideScreen() ? FileOfClip("_LogoLg") : CString();
   if (logo.IsEmpty()) logo = FileOfClip("_LogoSm");
   m_pBackground = picture.IsEmpty()
                       ? std::make_unique<CScreenWnd>(CString(m_pConfiguration->GetTitle()), logo)
@@ -271,10 +271,10 @@ bool C_SetupApp::IsDefaultWanted() {
 
 void C_SetupApp::OfferDefaultPrograms() {
   const CString folder = State().GetInstallDir();
-  if (!m_dwAsksForDefault || !FileExists(PathJoin(folder, "BROWSER.EXE")) || !IsDefaultWanted())
+  if (!m_dwAsksForDefault || !FileExists(pathJoin(folder, "BROWSER.EXE")) || !IsDefaultWanted())
     return;
   State().SetUserDir(folder);
-  CRegistryImport().Import(PathJoin(folder, "browser2.reg"), nullptr, State().GetTokens());
+  CRegistryImport().Import(pathJoin(folder, "browser2.reg"), nullptr, State().GetTokens());
   const CString profile = CProfile::GetDefault();
   CCfgComponentArray components;
   components.Load();

@@ -5,7 +5,7 @@
 #include "suite/installdata/installdata.h"
 #include "suite/setup/_setup/screen_window.h"
 
-bool IsWideScreen();
+bool isWideScreen();
 
 // All work is done inside InitInstance. The wizard and the connection manager report to this
 // program once it serves their progress display.

@@ -8,10 +8,10 @@ static constexpr UINT_PTR soundTimer = 200;
 enum Answer : int { setupEnds = 0, setupGoesOn = 1 };
 
 CInitDlg::CInitDlg(const CString& medium)
-    : CEDialog(IDD_BONUS), m_strMedium(medium), m_strSound(PathJoin(medium, "media\\Setup.wav")) {}
+    : CEDialog(IDD_BONUS), m_strMedium(medium), m_strSound(pathJoin(medium, "media\\Setup.wav")) {}
 
 CString CInitDlg::BonusInstaller(const CString& medium) {
-  return PathJoin(medium, "ACCESS\\Qvabonus.exe");
+  return pathJoin(medium, "ACCESS\\Qvabonus.exe");
 }
 
 BOOL CInitDlg::OnInitDialog() {

@@ -8,7 +8,7 @@ static constexpr COLORREF usualGround = 0x00660000;
 CScreenWnd::CScreenWnd(const CString& title, const CString& logo)
     : m_strTitle(title), m_nIcon(IDI_SETUP_LOGO) {
   m_bHasLogo = !logo.IsEmpty() && m_logo.Load(logo);
-  if (!IsWideScreen()) return;
+  if (!isWideScreen()) return;
   m_textOrigin = CPoint(20, 20);
   m_logoMargin = CSize(15, 20);
   m_nPoints = 34;

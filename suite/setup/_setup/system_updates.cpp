@@ -18,7 +18,7 @@ PreinstalledCapsules::Result PreinstalledCapsules::Install() {
   for (int i = 0; i < names.GetSize(); ++i) {
     CString name = names[i];
     if (name.Trim().IsEmpty()) continue;
-    const CString path = PathJoin(medium, name).MakeLower();
+    const CString path = pathJoin(medium, name).MakeLower();
     if (!FileExists(path)) continue;
     bool isLast = false;
     const Result result = Install(path, isLast);
@@ -76,7 +76,7 @@ bool PreinstalledCapsules::Restart() const {
   GetApplicationTitle(title, m_configuration.GetFile());
   if (!RestartMessage(m_pOwner, title, "Quorvanta 5.0", CSetupData::GetRebootFlag() == 2))
     return false;
-  CBootManager().SetWindowsSourcePath(PathJoin(setup.GetSourceDir(), "Config"),
+  CBootManager().SetWindowsSourcePath(pathJoin(setup.GetSourceDir(), "Config"),
                                       setup.GetInstallDir());
   CSetupData::SetRebootFlag(0);
   char program[MAX_PATH] = "";
@@ -93,14 +93,14 @@ void updateFlashControl(const CString& setupFolder) {
   constexpr int lastOldVersion = 4;
   constexpr char controlKey[] =
       "Software\\CLASSES\\CLSID\\{D27CDB6E-AE6D-11cf-96B8-444553540000}\\InprocServer32";
-  const CString script = PathJoin(setupFolder, "SWFLASH.CFG");
+  const CString script = pathJoin(setupFolder, "SWFLASH.CFG");
   CString version;
   FileGetVersion(basekit::readText(HKEY_LOCAL_MACHINE, controlKey, ""), version);
   if (std::atoi(version) > lastOldVersion || !FileExists(script)) return;
   char system[MAX_PATH] = "";
   GetSystemDirectory(system, sizeof system);
-  for (const CString& file : {PathJoin(basekit::windowsFolder(), "INF\\swflash.inf"),
-                              PathJoin(system, "Macromed\\Flash\\swflash.ocx")}) {
+  for (const CString& file : {pathJoin(basekit::windowsFolder(), "INF\\swflash.inf"),
+                              pathJoin(system, "Macromed\\Flash\\swflash.ocx")}) {
     if (!FileExists(file)) continue;
     SetFileAttributes(file, FILE_ATTRIBUTE_NORMAL);
     DeleteFile(file);
@@ -115,7 +115,7 @@ static bool isWinsockOld() {
   char system[MAX_PATH] = "";
   GetSystemDirectory(system, sizeof system);
   CString version;
-  return FileGetVersion(PathJoin(system, "Wsock32.dll"), version) &&
+  return FileGetVersion(pathJoin(system, "Wsock32.dll"), version) &&
          compareCommonParts(version, "4.10.0.1656") < 0;
 }
 
@@ -123,7 +123,7 @@ bool updateWinsock(const CString& medium) {
   constexpr int longest = 600;
   constexpr DWORD pause = 100;
   constexpr char program[] = "W95ws2setup.exe";
-  const CString path = PathJoin(PathJoin(medium, "Config"), program);
+  const CString path = pathJoin(pathJoin(medium, "Config"), program);
   if (!IsWin95() || !isWinsockOld() || !FileExists(path) || !CreateOHProcess(path)) return false;
   bool hasFailed = false;
   for (int i = 0; i < longest; ++i) {

@@ -7,7 +7,7 @@
 
 static constexpr char launcherValue[] = "LAUNCHER.EXE";
 
-bool IsApplicationInstalled(CSetupCfg& script) {
+bool isApplicationInstalled(CSetupCfg& script) {
   return CSetupData::IsComponentInstalled(script.GetTitle()) ||
          CSetupData::IsComponentInstalled(script.GetUniqueName());
 }
@@ -69,7 +69,7 @@ ApplicationInstaller::Outcome ApplicationInstaller::InstallOne(const Application
   const CCapsuleEntry& application = selection[index];
   CSetupCfg script;
   script.SetFile(application.GetScript());
-  const bool wasInstalled = IsApplicationInstalled(script);
+  const bool wasInstalled = isApplicationInstalled(script);
   if (!m_bSettingUp && !m_bNormalMode && !application.GetCheckState() &&
       !application.GetInBasket()) {
     CString text;

@@ -30,4 +30,4 @@ class ApplicationInstaller {
 };
 
 // Known by its title or by the name under which it was recorded.
-bool IsApplicationInstalled(CSetupCfg& script);
+bool isApplicationInstalled(CSetupCfg& script);

@@ -52,14 +52,14 @@ class InsertDiskDlg : public CEDialog {
   CTreeCtrl m_link;
 };
 
-CString OrderAddress(CSetupData& setup) {
+CString orderAddress(CSetupData& setup) {
   CSetupCfg script;
   script.SetFile(setup.GetSetupCfgPath());
   return script.GetOrderURL();
 }
 
 // Empty when the user has no disk with them.
-CString FindScript(CWnd* parent, CSetupData& setup) {
+CString findScript(CWnd* parent, CSetupData& setup) {
   while (true) {
     CString path = setup.GetSourceDir();
     QvaPathAppend(path, "Access\\IAPPS.CFG");
@@ -67,13 +67,14 @@ CString FindScript(CWnd* parent, CSetupData& setup) {
     CString root;
     if (GetQ5CDPath(root))
       setup.SetSourceDir(root);
-    else if (InsertDiskDlg(parent, OrderAddress(setup)).DoModal() != IDOK)
+    else if (InsertDiskDlg(parent, orderAddress(setup)).DoModal() != IDOK)
       return {};
   }
 }
 
 // After a restart: what is still to be installed.
-int GoOn(CWnd* parent, CSetupData& setup, const ApplicationList& applications, bool settingUp) {
+int installPending(CWnd* parent, CSetupData& setup, const ApplicationList& applications,
+                   bool settingUp) {
   Applications pending;
   for (CCapsuleEntry each : applications.All()) {
     const DWORD state = PendingApplications::StateOf(each.GetName());
@@ -90,11 +91,11 @@ int GoOn(CWnd* parent, CSetupData& setup, const ApplicationList& applications, b
   return 0;
 }
 
-int OfferApplications(CWnd* parent, int* goOn, bool normalMode, bool launchMode) {
+int offerApplications(CWnd* parent, int* goOn, bool normalMode, bool launchMode) {
   ResetAutoRun("LAUNCHER.EXE");
   CSetupData setup;
   const bool settingUp = setup.GetMajorStatus() != 0;
-  const CString path = FindScript(parent, setup);
+  const CString path = findScript(parent, setup);
   if (path.IsEmpty()) return nothingToOffer;
   CSetupCfg script;
   script.SetFile(path);
@@ -106,7 +107,7 @@ int OfferApplications(CWnd* parent, int* goOn, bool normalMode, bool launchMode)
     }
     return nothingToOffer;
   }
-  if (PendingApplications::Exist()) return GoOn(parent, setup, applications, settingUp);
+  if (PendingApplications::Exist()) return installPending(parent, setup, applications, settingUp);
   if (normalMode || !applications.HasVisible()) {
     ApplicationInstaller(parent, settingUp, true).Install(applications.Default());
     setup.SetMajorStatus(0);
@@ -126,7 +127,7 @@ int IAppsProc(HWND parent, CProfile*, int* goOn, int version, BOOL normalMode, B
   if (version != applicationsVersion) return 0;
   *goOn = 1;
   CWnd* window = parent ? CWnd::FromHandle(parent) : nullptr;
-  const int result = OfferApplications(window, goOn, normalMode || !window, launchMode != 0);
+  const int result = offerApplications(window, goOn, normalMode || !window, launchMode != 0);
   if (result != 0) *goOn = 1;
   return result;
 }

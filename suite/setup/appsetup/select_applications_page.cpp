@@ -117,7 +117,7 @@ void CSelAppsDlg::ShowDrives() {
 
 // --- Checking ---
 
-static bool IsChecked(UINT state) {
+static bool isChecked(UINT state) {
   return (state & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
 }
 
@@ -128,7 +128,7 @@ void CSelAppsDlg::OnItemChanging(NMHDR* notice, LRESULT* result) {
       !((change.uNewState ^ change.uOldState) & LVIS_STATEIMAGEMASK))
     return;
   const bool allowed =
-      IsChecked(change.uNewState) ? MayCheck(change.iItem) : MayUncheck(At(change.iItem));
+      isChecked(change.uNewState) ? MayCheck(change.iItem) : MayUncheck(At(change.iItem));
   *result = !allowed;
 }
 
@@ -169,7 +169,7 @@ void CSelAppsDlg::OnItemChanged(NMHDR* notice, LRESULT* result) {
   const auto& change = *reinterpret_cast<NMLISTVIEW*>(notice);
   *result = 0;
   if (change.iItem < 0) return;
-  SetDlgItemText(IDC_DESCRIPTION, CutToSize(At(change.iItem).GetDescription(), 512));
+  SetDlgItemText(IDC_DESCRIPTION, cutToSize(At(change.iItem).GetDescription(), 512));
   const bool toggled = (change.uNewState ^ change.uOldState) & LVIS_STATEIMAGEMASK;
   if (m_bFilling || m_bChecksOthers || !toggled || m_list.GetSelectedCount() < 2) return;
   // One click checks all that are selected.
@@ -213,7 +213,7 @@ Applications CSelAppsDlg::Chosen() {
     CCapsuleEntry application = all[index];
     CSetupCfg script;
     script.SetFile(application.GetScript());
-    application.SetCheckState(IsApplicationInstalled(script) ? 0 : 1);
+    application.SetCheckState(isApplicationInstalled(script) ? 0 : 1);
     PendingApplications::Add(application.GetName(), application.GetCheckState());
     selection.push_back(application);
     for (CCapsuleEntry& member : m_applications.BasketOf(index)) {

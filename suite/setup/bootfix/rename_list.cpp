@@ -8,7 +8,7 @@
 static constexpr char section[] = "Rename";
 
 static platform::IniText readList(const CString& file) {
-  return platform::IniText(FileExists(file) ? ReadFileContent(file).view() : std::string_view());
+  return platform::IniText(FileExists(file) ? readFileContent(file).view() : std::string_view());
 }
 
 static bool isEntry(const std::string& line) {
@@ -41,7 +41,7 @@ bool RenameList::Do(const CString& target, const CString& source) {
     return true;
   }
   if (name == "NUL" || isReplaced) return removeFile(source);
-  if (!ReplaceFileWith(target, source)) return false;
+  if (!replaceFileWith(target, source)) return false;
   m_seen.push_back(name);
   return true;
 }

@@ -4,7 +4,7 @@
 #include "suite/basekit/registry/registry.h"
 
 // Of a key of the computer; empty when there is none.
-CString TextOf(const char* key, const char* name);
+CString textOf(const char* key, const char* name);
 
 // Makes Windows forget an adapter, so that it installs it anew.
-void RemoveAdapterRegistration(const char* description, const char* compatibleId);
+void removeAdapterRegistration(const char* description, const char* compatibleId);

@@ -7,13 +7,13 @@
 
 static constexpr char driverKey[] = "SOFTWARE\\iVasion\\WinPPPoverEthernet";
 
-static CString BesideProgram(const char* name) {
+static CString besideProgram(const char* name) {
   CString path = CSetupData().GetRunDir();
   QvaPathAppend(path, name);
   return path;
 }
 
-static CString LatestBuild() {
+static CString latestBuild() {
   CSetupData data;
   CString path = data.GetSourceDir();
   QvaPathAppend(path, "Access\\SETUP.CFG");
@@ -24,7 +24,7 @@ static CString LatestBuild() {
 }
 
 PppoeDriver::PppoeDriver()
-    : m_strLatestBuild(LatestBuild()), m_library(BesideProgram("WrSetupUtils.dll").GetString()) {}
+    : m_strLatestBuild(latestBuild()), m_library(besideProgram("WrSetupUtils.dll").GetString()) {}
 
 PppoeDriver::~PppoeDriver() {
   if (m_pAdapters) m_functions.remove(m_pAdapters);
@@ -117,7 +117,7 @@ bool PppoeDriver::IsOlder() const {
 }
 
 bool PppoeDriver::Uninstall() {
-  const BoundLibrary library(BesideProgram("WinPPPoverEthernetUninstall.dll").GetString());
+  const BoundLibrary library(besideProgram("WinPPPoverEthernetUninstall.dll").GetString());
   if (!library) {
     AfxMessageBox("WinPPPoverEthernetUninstall.dll could not be loaded!");
     return false;

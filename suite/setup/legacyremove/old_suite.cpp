@@ -20,9 +20,9 @@ bool anyOldProgramRuns() {
 static void deleteFiles(const CString& folder, LPCSTR pattern) {
   std::vector<CString> files;
   WIN32_FIND_DATA found;
-  const HANDLE search = FindFirstFile(PathJoin(folder, pattern), &found);
+  const HANDLE search = FindFirstFile(pathJoin(folder, pattern), &found);
   if (search == INVALID_HANDLE_VALUE) return;
-  do files.push_back(PathJoin(folder, found.cFileName));
+  do files.push_back(pathJoin(folder, found.cFileName));
   while (FindNextFile(search, &found));
   FindClose(search);
   for (const CString& file : files) DeleteFile(file);
@@ -30,9 +30,9 @@ static void deleteFiles(const CString& folder, LPCSTR pattern) {
 
 void cleanOldFolder(const CString& folder) {
   if (folder.IsEmpty()) return;
-  deleteFiles(PathJoin(folder, "Toolbar"), "*.LNK");
-  RemoveDirectory(PathJoin(folder, "Toolbar"));
-  RemoveDirectory(PathJoin(folder, "Registry"));
+  deleteFiles(pathJoin(folder, "Toolbar"), "*.LNK");
+  RemoveDirectory(pathJoin(folder, "Toolbar"));
+  RemoveDirectory(pathJoin(folder, "Registry"));
   if (!removal::isFolderOfItsOwn(folder)) return;
   for (const LPCSTR pattern : {"*.FTS", "*.FTG", "*.GID"}) deleteFiles(folder, pattern);
   RemoveDirectory(folder);
@@ -69,7 +69,7 @@ static HMODULE loadLibrary() {
       basekit::readText(HKEY_LOCAL_MACHINE, CString(basekit::appPathsKey) + "\\ACCESS.EXE", "PATH");
   SetEnvironmentVariable("PATH", CString(before.c_str()) + ";" + programs);
   const HMODULE library =
-      LoadLibraryEx(PathJoin(folder, "SCRIPT.DLL"), HANDLE(), LOAD_WITH_ALTERED_SEARCH_PATH);
+      LoadLibraryEx(pathJoin(folder, "SCRIPT.DLL"), HANDLE(), LOAD_WITH_ALTERED_SEARCH_PATH);
   SetEnvironmentVariable("PATH", before.c_str());
   return library;
 }

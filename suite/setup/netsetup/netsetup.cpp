@@ -3,9 +3,9 @@
 #include "suite/setup/netsetup/network_setup.h"
 #include "suite/setup/netsetup/windows_components.h"
 
-BOOL IsDialUpAdapterInstalled() { return HasRemoteAccess(); }
+BOOL IsDialUpAdapterInstalled() { return hasRemoteAccess(); }
 
-BOOL IsDialUpNetworkingInstalled() { return HasDialUpAdapter(); }
+BOOL IsDialUpNetworkingInstalled() { return hasDialUpAdapter(); }
 
 BOOL IsTCPIPStackInstalled() { return HasTcpIp(); }
 

@@ -13,20 +13,20 @@
 static constexpr char ignoreHighSpeedValue[] = "IgnoreHighSpeed";
 static constexpr char dontShowWirelessValue[] = "DontShowWireless";
 
-static CString Parent(CString folder) {
+static CString parent(CString folder) {
   PathCutFileName(folder);
   return folder;
 }
 
-static HINSTANCE LoadHighSpeedLibrary() {
+static HINSTANCE loadHighSpeedLibrary() {
   const CString folder = CSetupData().GetRunDir();
   const HINSTANCE library =
-      LoadLibrary(PathJoin(PathJoin(Parent(folder), "Config"), "BROADBANDSETUP.DLL"));
-  return library ? library : LoadLibrary(PathJoin(folder, "BROADBANDSETUP.DLL"));
+      LoadLibrary(pathJoin(pathJoin(parent(folder), "Config"), "BROADBANDSETUP.DLL"));
+  return library ? library : LoadLibrary(pathJoin(folder, "BROADBANDSETUP.DLL"));
 }
 
 HighSpeedLibrary::HighSpeedLibrary()
-    : m_library(LoadHighSpeedLibrary()),
+    : m_library(loadHighSpeedLibrary()),
       m_bComplete(
           m_library.find("InstallHighSpeedAccessComponents", InstallHighSpeedAccessComponents) &&
           m_library.find("IsDUNInstalled", IsDUNInstalled) &&
@@ -52,7 +52,7 @@ int NetworkSetup::Ask(const CString& text, UINT type) const {
 }
 
 NetworkSetup::Wanted NetworkSetup::ReadWanted() {
-  CString path = PathJoin(m_setup.GetSourceDir(), "Access\\SETUP.CFG");
+  CString path = pathJoin(m_setup.GetSourceDir(), "Access\\SETUP.CFG");
   if (!FileExists(path)) path = m_setup.GetSetupCfgPath();
   CSetupCfgEx script;
   script.SetFile(path);
@@ -85,7 +85,7 @@ bool NetworkSetup::Redirect() {
 
 // --- Wired access ---
 
-static bool RunsInSignOn() {
+static bool runsInSignOn() {
   char program[MAX_PATH] = "";
   GetModuleFileName(nullptr, program, MAX_PATH);
   CString name = program;
@@ -106,7 +106,7 @@ int NetworkSetup::AskForDialUp(Wanted& wanted) {
 
 int NetworkSetup::InstallComponents(bool ask) {
   Wanted wanted = ReadWanted();
-  if (wanted.highSpeed && RunsInSignOn() && m_highSpeed &&
+  if (wanted.highSpeed && runsInSignOn() && m_highSpeed &&
       m_highSpeed.IsPreviousHSDriverInstalled())
     wanted.highSpeed = false;
   bool hasCard = false;
@@ -134,10 +134,10 @@ int NetworkSetup::InstallComponents(bool ask) {
 
 CString NetworkSetup::MissingComponents(bool ask) const {
   CString list;
-  if (!HasRemoteAccess()) list += CString(MAKEINTRESOURCE(IDS_REMOTE_ACCESS));
-  if (!HasDialUpAdapter()) list += CString(MAKEINTRESOURCE(IDS_DIALUP_ADAPTER));
+  if (!hasRemoteAccess()) list += CString(MAKEINTRESOURCE(IDS_REMOTE_ACCESS));
+  if (!hasDialUpAdapter()) list += CString(MAKEINTRESOURCE(IDS_DIALUP_ADAPTER));
   if (!HasTcpIp()) list += CString(MAKEINTRESOURCE(IDS_TCPIP));
-  if (!ask && !HasNetworkClient()) list += CString(MAKEINTRESOURCE(IDS_NETWORK_CLIENT));
+  if (!ask && !hasNetworkClient()) list += CString(MAKEINTRESOURCE(IDS_NETWORK_CLIENT));
   return list;
 }
 
@@ -191,11 +191,11 @@ bool NetworkSetup::RemovePreviousDriver() {
 bool NetworkSetup::RunConfigurationProgram() {
   char module[MAX_PATH] = "";
   GetModuleFileName(platform::thisModule(), module, MAX_PATH);
-  const CString ownFolder = Parent(module);
+  const CString ownFolder = parent(module);
   CString path;
   for (const CString& folder :
-       {m_setup.GetInstallDir(), ownFolder, PathJoin(Parent(ownFolder), "Config")}) {
-    path = PathJoin(folder, "CONFIG.EXE");
+       {m_setup.GetInstallDir(), ownFolder, pathJoin(parent(ownFolder), "Config")}) {
+    path = pathJoin(folder, "CONFIG.EXE");
     if (FileExists(path)) {
       if (CreateOHProcess(path, nullptr, TRUE)) return true;
       Ask("Error: Unable to execute '" + path + "'", MB_ICONSTOP);

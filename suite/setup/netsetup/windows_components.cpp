@@ -5,34 +5,34 @@
 
 static constexpr char adapterName[] = "Dial-Up Adapter";
 
-static bool KeyExists(const char* key) {
+static bool keyExists(const char* key) {
   CRegistry registry;
   return basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead);
 }
 
-bool HasRemoteAccess() {
-  return TextOf("Software\\Microsoft\\Windows\\CurrentVersion\\Setup\\OptionalComponents\\RNA",
+bool hasRemoteAccess() {
+  return textOf("Software\\Microsoft\\Windows\\CurrentVersion\\Setup\\OptionalComponents\\RNA",
                 "Installed")
              .CompareNoCase("1") == 0;
 }
 
-bool HasDialUpAdapter() {
+bool hasDialUpAdapter() {
   static constexpr char classes[] = "System\\CurrentControlSet\\Services\\Class\\Net";
   for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, classes))
-    if (TextOf(CString(classes) + "\\" + name, "DriverDesc").CompareNoCase(adapterName) == 0)
+    if (textOf(CString(classes) + "\\" + name, "DriverDesc").CompareNoCase(adapterName) == 0)
       return true;
   return false;
 }
 
-bool HasNetworkClient() {
+bool hasNetworkClient() {
   static constexpr char key[] = "Enum\\Network\\VREDIR\\0000";
-  const CString description = TextOf(key, "DeviceDesc");
-  return KeyExists(key) &&
+  const CString description = textOf(key, "DeviceDesc");
+  return keyExists(key) &&
          (description.IsEmpty() || description.CompareNoCase("Client for Microsoft Networks") == 0);
 }
 
 enum class Binding { unknown, bound, unbound };
-static Binding TcpIpBinding(const CString& adapter) {
+static Binding tcpIpBinding(const CString& adapter) {
   CRegistry bindings;
   if (!basekit::openKey(bindings, HKEY_LOCAL_MACHINE, adapter + "\\Bindings",
                         CRegistry::permissionRead))
@@ -47,15 +47,15 @@ static Binding TcpIpBinding(const CString& adapter) {
 
 bool HasTcpIp() {
   static constexpr char adapters[] = "Enum\\Root\\Net";
-  if (!KeyExists("Enum\\Network\\MSTCP")) return false;
+  if (!keyExists("Enum\\Network\\MSTCP")) return false;
   for (const CString& name : basekit::subkeysOf(HKEY_LOCAL_MACHINE, adapters)) {
     const CString key = CString(adapters) + "\\" + name;
-    if (TextOf(key, "DeviceDesc").CompareNoCase(adapterName) != 0) continue;
-    switch (TcpIpBinding(key)) {
+    if (textOf(key, "DeviceDesc").CompareNoCase(adapterName) != 0) continue;
+    switch (tcpIpBinding(key)) {
       case Binding::bound:
         return true;
       case Binding::unbound:
-        RemoveAdapterRegistration(adapterName, "*PNP8387");
+        removeAdapterRegistration(adapterName, "*PNP8387");
         break;
       case Binding::unknown:
         break;

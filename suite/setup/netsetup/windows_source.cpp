@@ -9,7 +9,7 @@
 static constexpr char savedLayoutValue[] = "SavedLINF";
 static constexpr char savedSourceValue[] = "SavedMSDH";
 
-static CString OwnFolder() {
+static CString ownFolder() {
   char module[MAX_PATH] = "";
   GetModuleFileName(platform::thisModule(), module, MAX_PATH);
   CString folder = module;
@@ -17,7 +17,7 @@ static CString OwnFolder() {
   return folder;
 }
 
-static CString SavedLayout() {
+static CString savedLayout() {
   return basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, savedLayoutValue);
 }
 
@@ -36,7 +36,7 @@ CString WindowsSource::Cabinet() const {
 
 bool WindowsSource::FindLayout(CString& path) const {
   for (const char* name : {"INF\\LAYOUT.INF", "OPTIONS\\CABS\\LAYOUT.INF"}) {
-    path = PathJoin(basekit::windowsFolder(), name);
+    path = pathJoin(basekit::windowsFolder(), name);
     if (FileExists(path)) return true;
   }
   Ask("Unable to find LAYOUT.INF file.", MB_ICONSTOP);
@@ -45,12 +45,12 @@ bool WindowsSource::FindLayout(CString& path) const {
 
 bool WindowsSource::FindFolder(const CString& cabinet, CString& folder) {
   while (true) {
-    folder = PathJoin(m_setup.GetSourceDir(), "Config");
+    folder = pathJoin(m_setup.GetSourceDir(), "Config");
     char shortName[MAX_PATH] = "";
     if (GetShortPathName(folder, shortName, MAX_PATH)) folder = shortName;
-    if (FileExists(PathJoin(folder, cabinet))) return true;
-    folder = OwnFolder();
-    if (FileExists(PathJoin(folder, cabinet))) return true;
+    if (FileExists(pathJoin(folder, cabinet))) return true;
+    folder = ownFolder();
+    if (FileExists(pathJoin(folder, cabinet))) return true;
     CString text;
     text.Format(IDS_INSERT_CD, cabinet.GetString(), "Quorvanta 5.0 Setup");
     if (Ask(text, MB_RETRYCANCEL) != IDRETRY) return false;
@@ -74,7 +74,7 @@ bool WindowsSource::WriteSourcePath(const CString& folder) {
 
 // A copy that exists already is the system's own; what stands in its place now may be ours.
 bool WindowsSource::SaveLayout(const CString& layout) {
-  if (FileExists(SavedLayout())) return true;
+  if (FileExists(savedLayout())) return true;
   char folder[MAX_PATH] = "", temporary[MAX_PATH] = "";
   GetTempPath(MAX_PATH, folder);
   if (!GetTempFileName(folder, "OH2", 0, temporary)) {
@@ -91,7 +91,7 @@ bool WindowsSource::SaveLayout(const CString& layout) {
 
 void WindowsSource::UseOwnLayout(const CString& folder, const CString& cabinet,
                                  const CString& layout) {
-  const CString own = PathJoin(folder, "QVA.INF");
+  const CString own = pathJoin(folder, "QVA.INF");
   if (!FileExists(own) || FileCopy(own, layout) != 0) return;
   SetFileAttributes(layout, FILE_ATTRIBUTE_NORMAL);
   CMapStringToString tokens;
@@ -107,13 +107,13 @@ bool WindowsSource::Redirect() {
       !SaveLayout(layout))
     return false;
   UseOwnLayout(folder, cabinet, layout);
-  AddFileToWinInit(layout, SavedLayout(), nextStartBySystem);
+  AddFileToWinInit(layout, savedLayout(), nextStartBySystem);
   return true;
 }
 
 void WindowsSource::Restore() {
   if (CBootManager().LocalCabFilesExist(m_setup.GetInstallDir()) || CleanUpTemps()) return;
   CString layout;
-  const CString saved = SavedLayout();
+  const CString saved = savedLayout();
   if (FileExists(saved) && FindLayout(layout)) AddFileToWinInit(layout, saved, nextStartBySystem);
 }

@@ -18,9 +18,9 @@ void deleteProfileFolders(const CString& installFolder) {
   if (!removal::isFolderOfItsOwn(installFolder)) return;
   for (const CString& name : subkeysOf(HKEY_LOCAL_MACHINE, CString(dialerKey) + "\\Profiles")) {
     const bool isPlainName = name.FindOneOf("\\/:*?") < 0 && name.SpanIncluding(". ") != name;
-    if (!isPlainName || !PathExists(PathJoin(installFolder, name))) continue;
+    if (!isPlainName || !PathExists(pathJoin(installFolder, name))) continue;
     DWORD files = 0, folders = 0, bytes = 0;
-    CFileSystem::DelTree(PathJoin(installFolder, name), files, folders, bytes, TRUE);
+    CFileSystem::DelTree(pathJoin(installFolder, name), files, folders, bytes, TRUE);
   }
 }
 
@@ -36,10 +36,10 @@ void removeBranding() {
   CString explorer = readText(HKEY_LOCAL_MACHINE, CString(appPathsKey) + "\\IEXPLORE.EXE", "");
   const int program = CString(explorer).MakeUpper().Find("\\IEXPLORE.EXE");
   if (program <= 0) return;
-  explorer = PathJoin(explorer.Left(program), "SignUp");
+  explorer = pathJoin(explorer.Left(program), "SignUp");
   for (const LPCSTR picture :
        {"static38.bmp", "static22.bmp", "22x22 ie logo.bmp", "38x38 ie logo.bmp"})
-    DeleteFile(PathJoin(explorer, picture));
+    DeleteFile(pathJoin(explorer, picture));
 }
 
 void restoreFormerPrograms(const CString& installFolder) {
@@ -50,9 +50,9 @@ void restoreFormerPrograms(const CString& installFolder) {
   for (const auto& [scheme, script] : programs) {
     const CString key = CString("SOFTWARE\\Classes\\") + scheme + "\\shell\\open\\command";
     const CString command = readText(HKEY_LOCAL_MACHINE, key, "").MakeUpper();
-    if (command.Find("BROWSER.EXE") < 0 || !FileExists(PathJoin(installFolder, script))) continue;
+    if (command.Find("BROWSER.EXE") < 0 || !FileExists(pathJoin(installFolder, script))) continue;
     // The scripts are deleted afterwards.
-    CreateOHProcess(PathJoin(windowsFolder(), "RegEdit.exe"), "-s  " + PathJoin(folder, script),
+    CreateOHProcess(pathJoin(windowsFolder(), "RegEdit.exe"), "-s  " + pathJoin(folder, script),
                     TRUE);
   }
 }
@@ -128,8 +128,8 @@ void withdrawRemoval() {
 // The installed program has the install engine beside it. Without it only the settings are left.
 void finishRemoval(const CString& installFolder) {
   if (removalUnderWay() == RemovalUnderWay::none) return;
-  if (!CreateOHProcess(PathJoin(installFolder, "REMOVER.EXE"),
-                       "/U" + PathJoin(installFolder, "SETUP.CFG"), TRUE))
+  if (!CreateOHProcess(pathJoin(installFolder, "REMOVER.EXE"),
+                       "/U" + pathJoin(installFolder, "SETUP.CFG"), TRUE))
     deleteSettings();
 }
 
@@ -146,7 +146,7 @@ void deleteRemainder(const CString& installFolder) {
       "phonepref.bak", "UserPhones.txt", "products.txt", "products.bak", "ccards.txt", "NOTIFY.AB",
       "REFUSED.TXT", "ABMAIL.TXT", "Blank.htm", "Outrider.htm", "Search.htm", "NavErr.htm",
       "NotCon.htm"};
-  for (const LPCSTR file : files) DeleteFile(PathJoin(installFolder, file));
-  for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(PathJoin(installFolder, folder));
+  for (const LPCSTR file : files) DeleteFile(pathJoin(installFolder, file));
+  for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(pathJoin(installFolder, folder));
   RemoveDirectory(installFolder);
 }

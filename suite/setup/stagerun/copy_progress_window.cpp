@@ -26,7 +26,7 @@ BOOL CCopyProgressDlg::OnInitDialog() {
   SendDlgItemMessage(IDC_COPIED, PBM_SETPOS, 0);
   if (!OpenClip()) {
     GetDlgItem(IDC_ANIMATION)->ShowWindow(SW_HIDE);
-    MakeRoomForText(*this, IDC_ANIMATION);
+    makeRoomForText(*this, IDC_ANIMATION);
     CenterWindow();
   }
   SetForegroundWindow();

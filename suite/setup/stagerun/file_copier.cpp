@@ -14,7 +14,7 @@
 #include "suite/setup/stagerun/stagerun.h"
 
 // Whether the entry is meant for the Windows that runs here.
-static bool IsForThisSystem(const CFileEntry& entry) {
+static bool isForThisSystem(const CFileEntry& entry) {
   constexpr DWORD restrictions =
       CFileEntry::win9xOnly | CFileEntry::winNTOnly | CFileEntry::win9598Only |
       CFileEntry::winSEOnly | CFileEntry::winMEOnly | CFileEntry::win95Only | CFileEntry::win98Only;
@@ -34,22 +34,22 @@ static bool IsForThisSystem(const CFileEntry& entry) {
   return (entry.GetFlags() & system) != 0;
 }
 
-static CString TargetOf(const CFileEntry& entry, CSetupData& setup) {
+static CString targetOf(const CFileEntry& entry, CSetupData& setup) {
   CString target = *entry.GetDestPath() ? CString(entry.GetDestPath()) : setup.GetUserDir();
   return QvaPathAppend(target, *entry.GetDestFile() ? entry.GetDestFile() : entry.GetSourceFile());
 }
 
-static CString FolderOf(CString path) {
+static CString folderOf(CString path) {
   PathCutFileName(path);
   return path;
 }
 
-void DeleteUnfinishedCopies(CSetupCfg& script) {
+void deleteUnfinishedCopies(CSetupCfg& script) {
   CEntryList<CFileEntry> files;
   script.GetSetupFiles(files);
   std::set<CString> folders;
   for (POSITION position = files.GetHeadPosition(); position;)
-    folders.insert(FolderOf(TargetOf(files.GetNext(position), *script.GetSetupData())));
+    folders.insert(folderOf(targetOf(files.GetNext(position), *script.GetSetupData())));
   for (const CString& folder : folders) platform::removeAbandonedDrafts(folder.GetString());
 }
 
@@ -60,12 +60,12 @@ FileCopier::FileCopier(const CopyRequest& request)
       m_strLog(request.script->GetLogFile()),
       m_strSourceFolder(m_setup.GetSourceDir()) {
   std::vector<LoggedEvent> events;
-  ReadLoggedEvents(m_strLog, events);
+  readLoggedEvents(m_strLog, events);
   for (const LoggedEvent& event : events) m_logged[event.text] |= event.code;
 }
 
 FileCopier::~FileCopier() {
-  ForgetLastUse();
+  forgetLastUse();
   if (!m_pUpdate) return;
   FinishUpdate(m_pUpdate);
   DeleteUpdateObject(m_pUpdate);
@@ -75,14 +75,14 @@ int FileCopier::CopyFiles(CEntryList<CFileEntry>& files) {
   if (files.IsEmpty()) return copyNothing;
   for (POSITION position = files.GetHeadPosition(); position;)
     m_total += files.GetNext(position).GetSize();
-  DeleteUnfinishedCopies(*m_request.script);
+  deleteUnfinishedCopies(*m_request.script);
   if (!HasRoom(files)) return copyFailed;
   if (!(m_request.mode & installWithoutProgress) && !ShowProgress()) return copyNothing;
   if (!OpenUpdateSession()) return copyNoUpdateFolder;
 
   for (POSITION position = files.GetHeadPosition(); position;) {
     const CFileEntry& entry = files.GetNext(position);
-    if (!IsForThisSystem(entry)) continue;
+    if (!isForThisSystem(entry)) continue;
     if (m_strDisk.IsEmpty()) m_strDisk = entry.GetDiskLabel();
     if (const int result = Prepare(entry); result != copyDone) return result;
   }
@@ -94,7 +94,7 @@ int FileCopier::CopyFiles(CEntryList<CFileEntry>& files) {
 
 // --- Before anything changes ---
 
-static LONGLONG SizeOf(const CFileEntry& entry, const CString& source) {
+static LONGLONG sizeOf(const CFileEntry& entry, const CString& source) {
   CFileStatus status;
   const LONGLONG told = entry.GetSize();
   if (!CFile::GetStatus(source, status)) return told;
@@ -112,8 +112,8 @@ bool FileCopier::HasRoom(CEntryList<CFileEntry>& files) {
     const bool stays = FileExists(place.target) && !entry.ForceCopy() &&
                        (entry.DoNotReplace() ||
                         FileCompareTime(place.source, place.target, fileTimeModified) == 0);
-    if (stays || !IsForThisSystem(entry)) continue;
-    needed[place.target.Left(3)] += (SizeOf(entry, place.source) + cluster - 1) / cluster * cluster;
+    if (stays || !isForThisSystem(entry)) continue;
+    needed[place.target.Left(3)] += (sizeOf(entry, place.source) + cluster - 1) / cluster * cluster;
   }
   for (const auto& [drive, bytes] : needed) {
     ULARGE_INTEGER free{};
@@ -133,7 +133,7 @@ bool FileCopier::ShowProgress() {
   m_pWindow = std::make_unique<CCopyProgressDlg>(m_request.parent);
   if (!m_pWindow->Create()) return false;
   if (m_request.mode & installQuiet) return true;
-  m_pWindow->SetWindowText(InstallTextOf(IDS_COPY_TITLE, m_strTitle));
+  m_pWindow->SetWindowText(installTextOf(IDS_COPY_TITLE, m_strTitle));
   m_pWindow->ShowWindow(SW_SHOW);
   m_pWindow->PlayAnimation();
   m_pWindow->UpdateWindow();
@@ -162,7 +162,7 @@ bool FileCopier::OpenUpdateSession() {
 
 FileCopier::Place FileCopier::PlaceOf(const CFileEntry& entry) const {
   CString source = *entry.GetSourcePath() ? CString(entry.GetSourcePath()) : m_strSourceFolder;
-  return {QvaPathAppend(source, entry.GetSourceFile()), TargetOf(entry, m_setup)};
+  return {QvaPathAppend(source, entry.GetSourceFile()), targetOf(entry, m_setup)};
 }
 
 int FileCopier::Prepare(const CFileEntry& entry) {
@@ -177,7 +177,7 @@ int FileCopier::Prepare(const CFileEntry& entry) {
   if (!wasMoved) {
     if ((!m_request.update || FileExists(place.source)) && !FindSource(entry, place))
       return copyCancelled;
-    const CString folder = FolderOf(place.target);
+    const CString folder = folderOf(place.target);
     if (!CreateDirectoryPath(folder, m_strLog))
       return Fail(IDS_FOLDER_ERROR, folder, static_cast<LONG>(GetLastError()));
   }
@@ -202,14 +202,14 @@ bool FileCopier::FindSource(const CFileEntry& entry, Place& place) {
   while (!FileExists(place.source) || m_strDisk != entry.GetDiskLabel()) {
     CWnd* owner = m_pWindow ? m_pWindow.get() : m_request.parent;
     if (m_pWindow) m_pWindow->StopAnimation();
-    ::EMessageBox(owner, InstallText(IDS_INSERT_CD, entry.GetDiskLabel()),
-                  InstallText(IDS_INSERT_CD_TITLE), MB_ICONERROR);
+    ::EMessageBox(owner, installText(IDS_INSERT_CD, entry.GetDiskLabel()),
+                  installText(IDS_INSERT_CD_TITLE), MB_ICONERROR);
     asked = true;
     if (!FileExists(place.source)) {
       CString folder = place.source;
       PathCutFileName(folder);
       CLocateFileDlg dialog(
-          owner, InstallText(IDS_FILE_NOT_FOUND, entry.GetSourceFile(), entry.GetDiskLabel()),
+          owner, installText(IDS_FILE_NOT_FOUND, entry.GetSourceFile(), entry.GetDiskLabel()),
           folder, entry.GetSourceFile(), m_strTitle);
       if (dialog.DoModal() != IDOK) return false;
       place.source = dialog.GetFolder();
@@ -292,7 +292,7 @@ int FileCopier::MakeCopy(const CFileEntry& entry, Arrival& arrival) {
 
 // --- The change ---
 
-static bool IsInUse(const CString& path) {
+static bool isOpenElsewhere(const CString& path) {
   CFile file;
   CFileException error;
   return FileExists(path) && !file.Open(path, CFile::modeWrite, &error) &&
@@ -304,8 +304,8 @@ int FileCopier::PutInPlace(Arrival& arrival) {
   const CFileEntry& entry = *arrival.entry;
   const CString& target = arrival.place.target;
   if (entry.IsShared() && !m_request.update)
-    CountUse(target, m_logged[target] & installEventFileIsShared);
-  const bool isInUse = arrival.copy && IsInUse(target);
+    countUse(target, m_logged[target] & installEventFileIsShared);
+  const bool isInUse = arrival.copy && isOpenElsewhere(target);
   DWORD event =
       entry.IsShared() && (arrival.copy || !m_request.update) ? DWORD{installEventFileIsShared} : 0;
   if (arrival.copy) event |= installEventFileCreated;
@@ -330,10 +330,10 @@ int FileCopier::PutInPlace(Arrival& arrival) {
 int FileCopier::ReplaceAtNextStart(Arrival& arrival) {
   const CString& target = arrival.place.target;
   char waiting[MAX_PATH] = "";
-  if (!GetTempFileName(FolderOf(target), "OH2", 0, waiting))
+  if (!GetTempFileName(folderOf(target), "OH2", 0, waiting))
     return Fail(IDS_COPY_ERROR, target, static_cast<LONG>(GetLastError()));
   Log(installEventFileCreated, waiting);
-  if (!ReplaceFileWith(waiting, arrival.copy->path()) ||
+  if (!replaceFileWith(waiting, arrival.copy->path()) ||
       !AddFileToWinInit(target, waiting, m_request.update != nullptr)) {
     DeleteFile(waiting);
     return Fail(IDS_COPY_ERROR, target, ERROR_SHARING_VIOLATION);

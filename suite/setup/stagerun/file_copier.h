@@ -28,7 +28,7 @@ enum CopyResult : int {
 };
 
 // Where the files of a script go that were on their way when a run was killed. They are deleted.
-void DeleteUnfinishedCopies(CSetupCfg& script);
+void deleteUnfinishedCopies(CSetupCfg& script);
 
 // One run through a script's files. New ones appear at their places whole. Those that replace
 // others wait beside them until all copies are made: so whatever ends the copying leaves an earlier

@@ -60,7 +60,7 @@ BOOL CReplaceFileDlg::OnInitDialog() {
 }
 
 // "Thursday, May 4, 2000, 3:30 PM"; empty for a file that can't tell.
-static CString ModificationTime(const char* path) {
+static CString modificationTime(const char* path) {
   CFileStatus status;
   if (!CFile::GetStatus(path, status)) return {};
   SYSTEMTIME time{};
@@ -74,7 +74,7 @@ static CString ModificationTime(const char* path) {
 }
 
 void CReplaceFileDlg::ShowFile(UINT nameId, UINT dateId, CString path) {
-  SetDlgItemText(static_cast<int>(dateId), ModificationTime(path));
+  SetDlgItemText(static_cast<int>(dateId), modificationTime(path));
   path.MakeLower();
   CWnd* name = GetDlgItem(static_cast<int>(nameId));
   CRect area;

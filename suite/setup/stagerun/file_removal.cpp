@@ -30,7 +30,7 @@ Deletion Delete(const CString& file) {
 // A file that was there before is only given free, one that was brought goes with its last user.
 Deletion RemoveFile(const LoggedEvent& event) {
   if (event.code & installEventCoreComponent) return Deletion::done;
-  if ((event.code & installEventFileIsShared) && GiveFree(event.text) > 0) return Deletion::done;
+  if ((event.code & installEventFileIsShared) && giveFree(event.text) > 0) return Deletion::done;
   if (!(event.code & (installEventFileCreated | installEventShortcutCreated)))
     return Deletion::done;
   return Delete(event.text);
@@ -39,11 +39,11 @@ Deletion RemoveFile(const LoggedEvent& event) {
 constexpr DWORD eventsOfFiles =
     installEventFileCreated | installEventFileIsShared | installEventShortcutCreated;
 
-bool IsBelow(const CString& file, const CString& folder) {
+bool isBelow(const CString& file, const CString& folder) {
   return file.Left(folder.GetLength() + 1).CompareNoCase(folder + "\\") == 0;
 }
 
-void CutLog(const char* path, ULONGLONG length) {
+void cutLog(const char* path, ULONGLONG length) {
   CFile log;
   if (!log.Open(path, CFile::modeReadWrite | CFile::shareDenyNone)) return;
   try {
@@ -53,7 +53,7 @@ void CutLog(const char* path, ULONGLONG length) {
   }
 }
 
-void MakeWritable(const CString& folder) {
+void makeWritable(const CString& folder) {
   CFileFind find;
   CString all = folder;
   QvaPathAppend(all, "*");
@@ -61,12 +61,12 @@ void MakeWritable(const CString& folder) {
     more = find.FindNextFile();
     if (find.IsDots()) continue;
     if (find.IsReadOnly()) SetFileAttributes(find.GetFilePath(), FILE_ATTRIBUTE_NORMAL);
-    if (find.IsDirectory()) MakeWritable(find.GetFilePath());
+    if (find.IsDirectory()) makeWritable(find.GetFilePath());
   }
 }
 
 // What the suite itself leaves in its install folder besides its files.
-void RemoveLeftovers() {
+void removeLeftovers() {
   RemoveQvaMailCookies();
   const CString folder = GetInstallDir();
   if (folder.IsEmpty()) return;
@@ -74,7 +74,7 @@ void RemoveLeftovers() {
     CString below = folder;
     QvaPathAppend(below, name);
     if (!PathExists(below)) continue;
-    MakeWritable(below);
+    makeWritable(below);
     DWORD files = 0, folders = 0, bytes = 0;
     CFileSystem::DelTree(below, files, folders, bytes, TRUE);
   }
@@ -89,7 +89,7 @@ void RemoveLeftovers() {
 
 // So that a removal that is broken off does nothing twice and finds its way again: what several
 // lines say of one file stands at the first of them, and the script goes right before its folder.
-void PutInOrder(std::vector<LoggedEvent>& events, const CString& script) {
+void putInOrder(std::vector<LoggedEvent>& events, const CString& script) {
   std::map<CString, LoggedEvent*> first;
   for (LoggedEvent& event : events) {
     if (!(event.code & eventsOfFiles)) continue;
@@ -104,12 +104,12 @@ void PutInOrder(std::vector<LoggedEvent>& events, const CString& script) {
   if (own == events.end()) return;
   auto place = own;
   while (place != events.begin() &&
-         !((place - 1)->code & installEventFolderCreated && IsBelow(script, (place - 1)->text)))
+         !((place - 1)->code & installEventFolderCreated && isBelow(script, (place - 1)->text)))
     --place;
   std::rotate(place, own, own + 1);
 }
 
-void TakeBack(const LoggedEvent& event) {
+void takeBack(const LoggedEvent& event) {
   if (event.code & eventsOfFiles) {
     if (RemoveFile(event) == Deletion::atNextStart) CSetupData::SetRebootFlag(1);
   } else if (event.code & installEventFolderCreated) {
@@ -117,17 +117,17 @@ void TakeBack(const LoggedEvent& event) {
     if (!RemoveDirectory(event.text) && CSetupData::GetRebootFlag() != 0)
       AddFileToWinInit(nullptr, event.text, nextStartBySystem);
   } else if (event.code & (installEventKeyCreated | installEventValueWritten)) {
-    TakeBackRegistryEvent(event.code, event.text);
+    takeBackRegistryEvent(event.code, event.text);
   }
 }
 
-bool DeleteIfEmpty(CRegistry& registry, const CString& key) {
+bool deleteIfEmpty(CRegistry& registry, const CString& key) {
   return registry.OpenKey(key) && registry.QueryInfo() && !registry.GetNumberOfSubkeys() &&
          !registry.GetNumberOfValues() && registry.DeleteKey(key);
 }
 
 // A killed installation or removal may just have been writing beside any of these.
-void RemoveAbandonedDrafts(const std::vector<LoggedEvent>& events) {
+void removeAbandonedDrafts(const std::vector<LoggedEvent>& events) {
   std::set<CString> folders;
   for (const LoggedEvent& event : events)
     if (event.code & eventsOfFiles)
@@ -138,48 +138,48 @@ void RemoveAbandonedDrafts(const std::vector<LoggedEvent>& events) {
 }
 
 // What is written at the end of an installation, and by those who asked for it.
-void ForgetComponent(CSetupCfg& script) {
+void forgetComponent(CSetupCfg& script) {
   CString key = script.GetSetupData()->GetComponentRegKey();
   CRegistry registry;
   if (key.IsEmpty() || !basekit::openKey(registry, HKEY_LOCAL_MACHINE, key)) return;
   for (const char* name : {"", "UserDir", "Installed"}) registry.DeleteValue(name);
-  if (DeleteIfEmpty(registry, key)) DeleteIfEmpty(registry, key.Left(key.ReverseFind('\\')));
+  if (deleteIfEmpty(registry, key)) deleteIfEmpty(registry, key.Left(key.ReverseFind('\\')));
 }
 
 }  // namespace
 
-int RemoveInstallation(CSetupCfg& script, bool resetLog) {
-  DeleteUnfinishedCopies(script);
+int removeInstallation(CSetupCfg& script, bool resetLog) {
+  deleteUnfinishedCopies(script);
   const CString log = script.GetLogFile();
   std::vector<LoggedEvent> events;
-  if (!ReadLoggedEvents(log, events)) {
-    if (!resetLog || !IsRemovalCutOff()) return -1;
+  if (!readLoggedEvents(log, events)) {
+    if (!resetLog || !isRemovalCutOff()) return -1;
     // It came as far as its log: only what follows that is left to do.
-    ForgetComponent(script);
-    ForgetLastUse();
+    forgetComponent(script);
+    forgetLastUse();
     return 0;
   }
   CString file = script.GetFile();
   file.MakeUpper();
-  if (file.Find("SETUP.CFG") >= 0) RemoveLeftovers();
-  RemoveAbandonedDrafts(events);
-  PutInOrder(events, script.GetFile());
-  if (resetLog && RewriteLoggedEvents(log, events)) {
+  if (file.Find("SETUP.CFG") >= 0) removeLeftovers();
+  removeAbandonedDrafts(events);
+  putInOrder(events, script.GetFile());
+  if (resetLog && rewriteLoggedEvents(log, events)) {
     events.clear();
-    ReadLoggedEvents(log, events);
+    readLoggedEvents(log, events);
   }
   for (auto event = events.rbegin(); event != events.rend(); ++event) {
     // A folder can go only after the log that stands in it.
-    if (resetLog && (event->code & installEventFolderCreated) && IsBelow(log, event->text))
+    if (resetLog && (event->code & installEventFolderCreated) && isBelow(log, event->text))
       ResetInstallLog(log);
-    TakeBack(*event);
-    if (resetLog) CutLog(log, event->place);
+    takeBack(*event);
+    if (resetLog) cutLog(log, event->place);
   }
   if (resetLog) {
     ResetInstallLog(log);
-    ForgetComponent(script);
+    forgetComponent(script);
   }
-  ForgetLastUse();
+  forgetLastUse();
   return 0;
 }
 

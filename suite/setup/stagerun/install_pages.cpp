@@ -9,19 +9,19 @@
 #include "suite/setup/stagerun/stagerun.h"
 #include "suite/skinframe/dialogs/text_room.h"
 
-void PreparePageMenu(CWnd& page) {
+void preparePageMenu(CWnd& page) {
   CMenu* menu = page.GetSystemMenu(FALSE);
   if (!menu) return;
   menu->EnableMenuItem(SC_MAXIMIZE, MF_BYCOMMAND | MF_GRAYED);
   menu->AppendMenu(MF_SEPARATOR);
-  menu->AppendMenu(MF_STRING, ID_ABOUT, InstallTextOf(IDS_ABOUT, "Quorvanta"));
+  menu->AppendMenu(MF_STRING, ID_ABOUT, installTextOf(IDS_ABOUT, "Quorvanta"));
 }
 
-void ShowAbout(CWnd& page) {
+void showAbout(CWnd& page) {
   COHAboutBox(AfxGetApp()->LoadIcon(IDI_ABOUT), "Quorvanta 5.0", &page).DoModal();
 }
 
-static void SetPageIcon(CWnd& page, HICON icon) {
+static void setPageIcon(CWnd& page, HICON icon) {
   page.SetIcon(icon, TRUE);
   page.SendDlgItemMessage(IDC_PAGE_ICON, STM_SETICON, static_cast<WPARAM>(icon.number()));
 }
@@ -31,24 +31,24 @@ static void SetPageIcon(CWnd& page, HICON icon) {
 CWelcomeDlg::CWelcomeDlg(CSetupCfg& script, CWnd* parent)
     : CDialog(IDD_WELCOME, parent), m_script(script) {}
 
-static bool HasSound() {
+static bool hasSound() {
   const BoundLibrary library("WINMM.DLL");
   UINT (*countDevices)() = nullptr;
   return library.find("waveOutGetNumDevs", countDevices) && countDevices() > 0;
 }
 
 // The suite's own setup greets with a clip where the computer can play it.
-static bool GreetsWithClip(const char* script) {
+static bool greetsWithClip(const char* script) {
   CString name = script;
   PathCutPath(name);
-  return name.CompareNoCase("SETUP.CFG") == 0 && HasSound() && !GetDisableMedia() &&
+  return name.CompareNoCase("SETUP.CFG") == 0 && hasSound() && !GetDisableMedia() &&
          DisplayableColors() > 16 && VerifyMediaControlDevice("avivideo");
 }
 
 BOOL CWelcomeDlg::OnInitDialog() {
   CDialog::OnInitDialog();
   CString text;
-  if (GreetsWithClip(m_script.GetFile()) || !m_script.GetWelcomeText(text, FALSE) ||
+  if (greetsWithClip(m_script.GetFile()) || !m_script.GetWelcomeText(text, FALSE) ||
       text.IsEmpty()) {
     EndDialog(pageSkipped);
     return TRUE;
@@ -58,10 +58,10 @@ BOOL CWelcomeDlg::OnInitDialog() {
   caption.Replace("%s", m_script.GetTitle());
   SetWindowText(caption);
   SetDlgItemText(IDC_PAGE_TEXT, text);
-  MakeRoomForText(*this, IDC_PAGE_TEXT);
+  makeRoomForText(*this, IDC_PAGE_TEXT);
   CenterWindow();
-  SetPageIcon(*this, AfxGetApp()->LoadIcon(IDI_INSTALL));
-  PreparePageMenu(*this);
+  setPageIcon(*this, AfxGetApp()->LoadIcon(IDI_INSTALL));
+  preparePageMenu(*this);
   return TRUE;
 }
 
@@ -71,7 +71,7 @@ void CWelcomeDlg::OnCancel() {
 
 void CWelcomeDlg::OnSysCommand(UINT id, LPARAM lParam) {
   if (id == ID_ABOUT)
-    ShowAbout(*this);
+    showAbout(*this);
   else
     CDialog::OnSysCommand(id, lParam);
 }
@@ -95,14 +95,14 @@ BOOL CLicenseDlg::OnInitDialog() {
     return TRUE;
   }
   const char* title = m_script.GetTitle();
-  SetWindowText(InstallText(IDS_LICENSE_TITLE, title));
+  SetWindowText(installText(IDS_LICENSE_TITLE, title));
   const bool settingUp = m_script.GetSetupData()->GetMajorStatus() != 0;
   SetDlgItemText(IDC_ACCEPTANCE,
-                 InstallText(settingUp ? IDS_ACCEPT_INSTALL : IDS_ACCEPT_ACCOUNT, title));
+                 installText(settingUp ? IDS_ACCEPT_INSTALL : IDS_ACCEPT_ACCOUNT, title));
   SetDlgItemText(IDC_LICENSE_TEXT, text);
-  SetPageIcon(*this, AfxGetApp()->LoadIcon(IDI_INSTALL));
+  setPageIcon(*this, AfxGetApp()->LoadIcon(IDI_INSTALL));
   GetDlgItem(IDC_BACK)->ShowWindow(m_bAllowsBack ? SW_SHOW : SW_HIDE);
-  PreparePageMenu(*this);
+  preparePageMenu(*this);
   // The text is there to be read: its keys work at once, and nothing in it is selected.
   GetDlgItem(IDC_LICENSE_TEXT)->SetFocus();
   SendDlgItemMessage(IDC_LICENSE_TEXT, EM_SETSEL, 0, 0);
@@ -117,7 +117,7 @@ void CLicenseDlg::OnBack() { EndDialog(pageBack); }
 
 void CLicenseDlg::OnSysCommand(UINT id, LPARAM lParam) {
   if (id == ID_ABOUT)
-    ShowAbout(*this);
+    showAbout(*this);
   else
     CEDialog::OnSysCommand(id, lParam);
 }
@@ -147,16 +147,16 @@ BOOL CDestinationDlg::OnInitDialog() {
   }
   if (m_titleFont.CreatePointFont(140, "Arial Black") || m_titleFont.CreatePointFont(140, "Arial"))
     GetDlgItem(IDC_PRODUCT)->SetFont(&m_titleFont);
-  for (const int id : {IDC_PRODUCT, IDC_CHOOSE_FOLDER}) MakeRoomForText(*this, id);
+  for (const int id : {IDC_PRODUCT, IDC_CHOOSE_FOLDER}) makeRoomForText(*this, id);
   const HICON icon = ExtractIconFromModule(m_script.GetIcon(), TRUE);
-  SetPageIcon(*this, icon ? icon : AfxGetApp()->LoadIcon(IDI_INSTALL));
+  setPageIcon(*this, icon ? icon : AfxGetApp()->LoadIcon(IDI_INSTALL));
 
   CString folder = m_script.GetDefaultInstallDir();
   if (folder.IsEmpty()) folder = m_script.GetSetupData()->GetUserDir();
   SetDlgItemText(IDC_FOLDER, folder);
   ShowDrives();
   GetDlgItem(IDC_BACK)->EnableWindow(m_bAllowsBack);
-  PreparePageMenu(*this);
+  preparePageMenu(*this);
   CenterWindow(GetDesktopWindow());
   GetDlgItem(IDC_FOLDER)->SetFocus();
   SendDlgItemMessage(IDC_FOLDER, EM_SETSEL, 0, -1);
@@ -204,8 +204,8 @@ UINT CDestinationDlg::WhyRefused(const CString& folder) const {
 
 BOOL CDestinationDlg::Ask(UINT textId, UINT type) {
   const char* title = m_script.GetTitle();
-  CString text = textId == IDS_BAD_PATH ? InstallTextOf(textId, title) : InstallText(textId);
-  return ::EMessageBox(this, text, InstallText(IDS_SETUP_OF, title), type) != IDNO;
+  CString text = textId == IDS_BAD_PATH ? installTextOf(textId, title) : installText(textId);
+  return ::EMessageBox(this, text, installText(IDS_SETUP_OF, title), type) != IDNO;
 }
 
 void CDestinationDlg::OnOK() {
@@ -242,7 +242,7 @@ void CDestinationDlg::OnBrowse() {
 
 void CDestinationDlg::OnSysCommand(UINT id, LPARAM lParam) {
   if (id == ID_ABOUT)
-    ShowAbout(*this);
+    showAbout(*this);
   else
     CEDialog::OnSysCommand(id, lParam);
 }

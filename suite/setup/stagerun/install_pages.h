@@ -5,8 +5,8 @@
 #include "suite/skinframe/skinframe.h"
 
 // "About" in the system menu, and no maximising.
-void PreparePageMenu(CWnd& page);
-void ShowAbout(CWnd& page);
+void preparePageMenu(CWnd& page);
+void showAbout(CWnd& page);
 
 // IDOK, IDCANCEL, or 3 when there is nothing to show.
 class CWelcomeDlg : public CDialog {

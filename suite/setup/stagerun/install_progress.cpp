@@ -13,7 +13,7 @@ static CString identityOf(const char* script) {
   std::size_t content = 0;
   if (FileExists(script)) {
     try {
-      content = std::hash<std::string_view>()(ReadFileContent(script).view());
+      content = std::hash<std::string_view>()(readFileContent(script).view());
     } catch (CFileException* exception) {
       exception->Delete();
     }

@@ -4,19 +4,19 @@
 #include "suite/setup/stagerun/resource.h"
 #include "suite/skinframe/skinframe.h"
 
-CString InstallText(UINT id, const char* first, const char* second) {
+CString installText(UINT id, const char* first, const char* second) {
   CString text;
   AfxFormatString2(text, id, first, second);
   return text;
 }
 
-CString InstallTextOf(UINT id, const char* text) {
+CString installTextOf(UINT id, const char* text) {
   CString result(MAKEINTRESOURCE(static_cast<int>(id)));
   result.Replace("%s", text);
   return result;
 }
 
-static CString SystemErrorText(LONG error) {
+static CString systemErrorText(LONG error) {
   char text[512] = "";
   FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS, nullptr,
                 static_cast<DWORD>(error), 0, text, sizeof text, nullptr);
@@ -26,8 +26,8 @@ static CString SystemErrorText(LONG error) {
 }
 
 void ShowSystemError(CWnd* owner, UINT id, const char* path, LONG error) {
-  CString caption = InstallText(IDS_ERROR);
+  CString caption = installText(IDS_ERROR);
   if (owner) owner->GetWindowText(caption);
-  EMessageBox(owner ? owner : AfxGetMainWnd(), InstallText(id, path, SystemErrorText(error)),
+  EMessageBox(owner ? owner : AfxGetMainWnd(), installText(id, path, systemErrorText(error)),
               caption, MB_ICONERROR);
 }

@@ -4,9 +4,9 @@
 #include "platform/windows/framework/framework.h"
 
 // A string of this library with %1 and %2 filled in.
-CString InstallText(UINT id, const char* first = "", const char* second = "");
+CString installText(UINT id, const char* first = "", const char* second = "");
 // The same for strings with %s.
-CString InstallTextOf(UINT id, const char* text);
+CString installTextOf(UINT id, const char* text);
 
 // Fills the path and the system's words for the error into the string. The owner may be null.
 void ShowSystemError(CWnd* owner, UINT id, const char* path, LONG error);

@@ -17,7 +17,7 @@ static constexpr int unknownStage = -4;
 // A stage's answer that ends the run at once and leaves the stage as it is.
 static constexpr int versionRefused = 1000;
 
-static bool RunsInUpdater() {
+static bool runsInUpdater() {
   char program[MAX_PATH] = "";
   GetModuleFileName(nullptr, program, MAX_PATH);
   CString name = program;
@@ -26,12 +26,12 @@ static bool RunsInUpdater() {
 }
 
 // "[Name]" without its brackets; empty when the text has none.
-static CString NameInBrackets(const CString& text) {
+static CString nameInBrackets(const CString& text) {
   const bool bracketed = text.GetLength() > 2 && text[0] == '[' && text.Right(1) == "]";
   return bracketed ? text.Mid(1, text.GetLength() - 2) : CString();
 }
 
-static bool ReadRegistryText(const CRegPathEntry& path, CString& text) {
+static bool readRegistryText(const CRegPathEntry& path, CString& text) {
   HKEY root{};
   CString key;
   SeparateRootAndKey(path.GetKey(), &root, key);
@@ -48,19 +48,19 @@ Installation::Installation(CWnd* parent, CSetupCfg& script, int mode, CUpdateCon
       m_status(parent) {}
 
 // The updater runs the programs of the suite's own script once, since earlier versions did not.
-static bool RunsProgramsOnly(const CString& script) {
+static bool runsProgramsOnly(const CString& script) {
   DWORD done = 0;
   CString upper = script;
   upper.MakeUpper();
   return !basekit::readValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "RunProgramsOnly", done) &&
-         RunsInUpdater() && upper.Find("SETUP.CFG") >= 0;
+         runsInUpdater() && upper.Find("SETUP.CFG") >= 0;
 }
 
 int Installation::Run() {
   const char* log = m_script.GetLogFile();
-  if (Is(installResetsLog) && log && m_progress.Stage() == stageStart) ForgetWhatIsGone(log);
+  if (Is(installResetsLog) && log && m_progress.Stage() == stageStart) forgetWhatIsGone(log);
   if (!m_status.Create()) return 1;
-  if (RunsProgramsOnly(m_script.GetFile())) {
+  if (runsProgramsOnly(m_script.GetFile())) {
     const int result = RunProgramsAtStage(runAfterRegistry);
     m_status.Hide();
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "RunProgramsOnly", DWORD{0});
@@ -128,7 +128,7 @@ void Installation::SetStatus(UINT textId) {
 
 int Installation::RunProgramsAtStage(RunProgramsAt when) {
   SetStatus(IDS_REGISTERING);
-  return RunPrograms(m_script, when);
+  return runPrograms(m_script, when);
 }
 
 int Installation::ShowMessages(int when) {
@@ -162,8 +162,8 @@ void Installation::ShowDisclaimer() {
   m_status.Hide();
   const char* title = m_script.GetTitle();
   ::EMessageBox(m_pParent,
-                InstallText(IDS_DISCLAIMER, title) + InstallText(IDS_DISCLAIMER_END, title),
-                InstallText(IDS_SETUP_OF, title), MB_ICONINFORMATION);
+                installText(IDS_DISCLAIMER, title) + installText(IDS_DISCLAIMER_END, title),
+                installText(IDS_SETUP_OF, title), MB_ICONINFORMATION);
 }
 
 void Installation::PlayIntro() {
@@ -237,7 +237,7 @@ int Installation::CopyScriptFiles() {
   m_status.Hide();
   const int result = FileCopier({m_pParent, &m_script, m_pUpdate, m_nMode}).CopyFiles(files);
   if (result == copyNeedsRestart) CSetupData::SetRebootFlag(1);
-  if (CSetupData::GetRebootFlag() == 1 && m_script.GetReturnOnCopyFail() && RunsInUpdater())
+  if (CSetupData::GetRebootFlag() == 1 && m_script.GetReturnOnCopyFail() && runsInUpdater())
     return copyErrorWasShown;
   switch (result) {
     case copyCancelled:
@@ -281,10 +281,10 @@ int Installation::MakeShortcuts() {
 
 int Installation::MakeShortcut(const CShortCutEntry& shortcut) {
   CString target = shortcut.GetFilePath();
-  const CString name = NameInBrackets(target);
+  const CString name = nameInBrackets(target);
   if (!name.IsEmpty()) {
     CRegPathEntry path;
-    if (m_script.GetRegPath(name, path) != 0 || !ReadRegistryText(path, target))
+    if (m_script.GetRegPath(name, path) != 0 || !readRegistryText(path, target))
       return invalidScript;
   }
   const CString file = shortcut.GetFile();
@@ -320,8 +320,8 @@ void Installation::ShowError(int result) {
   if (result == copyErrorWasShown || result == folderErrorWasShown) return;
   CString caption = m_script.GetTitle();
   if (m_pParent) m_pParent->GetWindowText(caption);
-  const CString text = result == invalidScript ? InstallText(IDS_INVALID_SCRIPT, m_script.GetFile())
-                                               : InstallText(IDS_UNKNOWN_ERROR);
+  const CString text = result == invalidScript ? installText(IDS_INVALID_SCRIPT, m_script.GetFile())
+                                               : installText(IDS_UNKNOWN_ERROR);
   ::EMessageBox(m_pParent, text, caption, MB_ICONERROR);
 }
 
@@ -329,12 +329,12 @@ void Installation::ShowError(int result) {
 int Installation::Verify() {
   const CString wanted = m_script.GetSetupVerification();
   if (wanted.IsEmpty()) return 0;
-  const CString name = NameInBrackets(wanted);
+  const CString name = nameInBrackets(wanted);
   if (name.IsEmpty()) return FileExists(wanted) ? 0 : 2;
   CRegPathEntry path;
   if (m_script.GetRegPath(name, path) != 0) return invalidScript;
   CString text;
-  return ReadRegistryText(path, text) ? 0 : 2;
+  return readRegistryText(path, text) ? 0 : 2;
 }
 
 void Installation::RecordAsInstalled() {

@@ -2,7 +2,7 @@
 
 #include <set>
 
-bool ReadLoggedEvents(const char* path, std::vector<LoggedEvent>& events) {
+bool readLoggedEvents(const char* path, std::vector<LoggedEvent>& events) {
   if (!path || !FileExists(path)) return false;
   CInstallLog log{CString(path)};
   if (!log.Open(nullptr)) return false;
@@ -16,13 +16,13 @@ bool ReadLoggedEvents(const char* path, std::vector<LoggedEvent>& events) {
   return true;
 }
 
-static bool IsStillThere(const LoggedEvent& event) {
+static bool isStillThere(const LoggedEvent& event) {
   constexpr DWORD onDisk = installEventFolderCreated | installEventFileCreated |
                            installEventFileIsShared | installEventShortcutCreated;
   return !(event.code & onDisk) || FileExists(event.text) || PathExists(event.text);
 }
 
-bool RewriteLoggedEvents(const char* path, const std::vector<LoggedEvent>& events) {
+bool rewriteLoggedEvents(const char* path, const std::vector<LoggedEvent>& events) {
   CString content;
   for (const LoggedEvent& event : events)
     content.AppendFormat("%lu,%s\r\n", event.code, event.text.GetString());
@@ -35,12 +35,12 @@ bool RewriteLoggedEvents(const char* path, const std::vector<LoggedEvent>& event
   }
 }
 
-void ForgetWhatIsGone(const char* path) {
+void forgetWhatIsGone(const char* path) {
   std::vector<LoggedEvent> events;
-  if (!ReadLoggedEvents(path, events)) return;
+  if (!readLoggedEvents(path, events)) return;
   std::set<std::pair<DWORD, CString>> known;
   std::erase_if(events, [&](const LoggedEvent& event) {
-    return !IsStillThere(event) || !known.emplace(event.code, event.text).second;
+    return !isStillThere(event) || !known.emplace(event.code, event.text).second;
   });
-  RewriteLoggedEvents(path, events);
+  rewriteLoggedEvents(path, events);
 }

@@ -12,10 +12,10 @@ struct LoggedEvent {
 };
 
 // False without a log.
-bool ReadLoggedEvents(const char* log, std::vector<LoggedEvent>& events);
+bool readLoggedEvents(const char* log, std::vector<LoggedEvent>& events);
 // In one go. False, and the log as it was, when that can't be done.
-bool RewriteLoggedEvents(const char* log, const std::vector<LoggedEvent>& events);
+bool rewriteLoggedEvents(const char* log, const std::vector<LoggedEvent>& events);
 
 // For a new installation over an earlier one: what is still there of it stays in the log, since
 // files that needn't be copied again aren't logged again.
-void ForgetWhatIsGone(const char* log);
+void forgetWhatIsGone(const char* log);

@@ -13,14 +13,14 @@ struct ProgramOutcome {
   DWORD code = 0;
 };
 
-static CString FullPath(const CProgramEntry& entry) {
+static CString fullPath(const CProgramEntry& entry) {
   CString path = entry.GetPath();
   QvaPathAppend(path, entry.GetFile());
   return path;
 }
 
 // What is missing can't be called, and hinders nobody.
-static ProgramOutcome CallLibrary(const CProgramEntry& entry, const CString& path,
+static ProgramOutcome callLibrary(const CProgramEntry& entry, const CString& path,
                                   const char* argument) {
   const HINSTANCE library = LoadLibrary(path);
   if (!library) return {};
@@ -35,7 +35,7 @@ static ProgramOutcome CallLibrary(const CProgramEntry& entry, const CString& pat
   return outcome;
 }
 
-static void WaitForWindowToClose(const char* title) {
+static void waitForWindowToClose(const char* title) {
   const DWORD seconds = basekit::readNumber(basekit::versionKey, "RunProgramDelay", 30);
   HWND window = FindWindow(nullptr, title);
   for (DWORD second = 0; !window && second < seconds; ++second) {
@@ -47,7 +47,7 @@ static void WaitForWindowToClose(const char* title) {
   while (IsWindow(window)) SleepAndDispatch(100);
 }
 
-static void ShowExitCode(const CString& path, DWORD code) {
+static void showExitCode(const CString& path, DWORD code) {
   if (!basekit::readNumber(basekit::versionKey, "DisplayExitCode")) return;
   CString text;
   text.Format("%s returned %lu", path.GetString(), code);
@@ -55,55 +55,55 @@ static void ShowExitCode(const CString& path, DWORD code) {
 }
 
 // A program that can't be started hinders nobody, and one that isn't waited for has no exit code.
-static ProgramOutcome StartProgram(const CProgramEntry& entry, const CString& path, bool wait) {
+static ProgramOutcome startProgram(const CProgramEntry& entry, const CString& path, bool wait) {
   ProgramOutcome outcome;
   if (!CreateOHProcess(path, entry.GetParams(), wait, &outcome.code)) return {};
   if (*entry.GetTitle()) {
-    WaitForWindowToClose(entry.GetTitle());
+    waitForWindowToClose(entry.GetTitle());
     return {};
   }
-  ShowExitCode(path, outcome.code);
+  showExitCode(path, outcome.code);
   outcome.succeeded = !wait || outcome.code == static_cast<DWORD>(entry.GetExitCode());
   return outcome;
 }
 
 // 0: the program that asks for it runs; 1: it doesn't; 2: the pass ends; others cancel.
-static int Evaluate(CSetupCfg& script, const char* condition) {
+static int evaluate(CSetupCfg& script, const char* condition) {
   if (!*condition) return 0;
   CConditionalEntry entry;
   if (script.GetConditional(condition, entry) != 0) return 0;
-  const CString path = FullPath(entry);
+  const CString path = fullPath(entry);
   const ProgramOutcome outcome =
-      *entry.GetEntryPoint() ? CallLibrary(entry, path, nullptr) : StartProgram(entry, path, true);
+      *entry.GetEntryPoint() ? callLibrary(entry, path, nullptr) : startProgram(entry, path, true);
   return outcome.succeeded ? 0 : entry.GetFailureExitCode();
 }
 
 static ProgramOutcome Run(const CRunProgramEntry& entry) {
-  const CString path = FullPath(entry);
-  return *entry.GetEntryPoint() ? CallLibrary(entry, path, entry.GetParams())
-                                : StartProgram(entry, path, entry.GetWaitForExit() != 0);
+  const CString path = fullPath(entry);
+  return *entry.GetEntryPoint() ? callLibrary(entry, path, entry.GetParams())
+                                : startProgram(entry, path, entry.GetWaitForExit() != 0);
 }
 
-static void ShowFailure(const CRunProgramEntry& entry, DWORD code) {
+static void showFailure(const CRunProgramEntry& entry, DWORD code) {
   CString text;
-  text.Format("\"%s %s\" returned %lu", FullPath(entry).GetString(), entry.GetParams(), code);
+  text.Format("\"%s %s\" returned %lu", fullPath(entry).GetString(), entry.GetParams(), code);
   EMessageBox(AfxGetMainWnd(), text, boxCaption);
 }
 
 // The updater installs itself, too. A second one would take over while the first one ends.
-static bool IsThisProgram(const CRunProgramEntry& entry) {
+static bool isThisProgram(const CRunProgramEntry& entry) {
   char program[MAX_PATH] = "";
   GetModuleFileName(nullptr, program, sizeof program);
-  return FullPath(entry).CompareNoCase(program) == 0;
+  return fullPath(entry).CompareNoCase(program) == 0;
 }
 
-int RunPrograms(CSetupCfg& script, RunProgramsAt when) {
+int runPrograms(CSetupCfg& script, RunProgramsAt when) {
   CEntryList<CRunProgramEntry> programs;
   if (script.GetRunPrograms(programs) != 0) return stepUnreadable;
   for (POSITION position = programs.GetHeadPosition(); position;) {
     const CRunProgramEntry& entry = programs.GetNext(position);
-    if (entry.GetWhen() != when || IsThisProgram(entry)) continue;
-    switch (Evaluate(script, entry.GetConditional())) {
+    if (entry.GetWhen() != when || isThisProgram(entry)) continue;
+    switch (evaluate(script, entry.GetConditional())) {
       case 0:
         break;
       case 1:
@@ -115,7 +115,7 @@ int RunPrograms(CSetupCfg& script, RunProgramsAt when) {
     }
     const ProgramOutcome outcome = Run(entry);
     if (outcome.succeeded || entry.GetFailureExitCode() == 1) continue;
-    ShowFailure(entry, outcome.code);
+    showFailure(entry, outcome.code);
     return entry.GetFailureExitCode() == 2 ? stepDone : stepCancelled;
   }
   return stepDone;

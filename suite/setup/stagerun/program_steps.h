@@ -17,4 +17,4 @@ enum RunProgramsAt : BYTE { runAtStart = 0, runAfterCopy = 1, runAfterRegistry =
 
 // Runs them in the script's order. A failure counts as the script says: it is passed over, ends
 // this pass, or cancels the installation.
-int RunPrograms(CSetupCfg& script, RunProgramsAt when);
+int runPrograms(CSetupCfg& script, RunProgramsAt when);

@@ -9,23 +9,23 @@ static constexpr char countsKey[] = "Software\\Microsoft\\Windows\\CurrentVersio
 static constexpr char countedValue[] = "LastCountedFile";
 static constexpr char freedValue[] = "LastFreedFile";
 
-static bool IsLast(LPCSTR name, const CString& file) {
+static bool isLast(LPCSTR name, const CString& file) {
   return readText(HKEY_LOCAL_MACHINE, versionKey, name).CompareNoCase(file) == 0;
 }
 
-void CountUse(const CString& file, bool isLogged) {
+void countUse(const CString& file, bool isLogged) {
   CRegistryTransaction change;
-  const bool wasFreed = IsLast(freedValue, file);
-  if (!wasFreed && (isLogged || IsLast(countedValue, file))) return;
+  const bool wasFreed = isLast(freedValue, file);
+  if (!wasFreed && (isLogged || isLast(countedValue, file))) return;
   FileIncrementSharedCount(file);
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, freedValue);
   writeValue(HKEY_LOCAL_MACHINE, versionKey, countedValue, file);
   change.commit();
 }
 
-DWORD GiveFree(const CString& file) {
+DWORD giveFree(const CString& file) {
   CRegistryTransaction change;
-  if (IsLast(freedValue, file)) return readNumber(countsKey, file);
+  if (isLast(freedValue, file)) return readNumber(countsKey, file);
   const DWORD others = FileDecrementSharedCount(file);
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue);
   writeValue(HKEY_LOCAL_MACHINE, versionKey, freedValue, file);
@@ -33,9 +33,9 @@ DWORD GiveFree(const CString& file) {
   return others;
 }
 
-bool IsRemovalCutOff() { return !readText(HKEY_LOCAL_MACHINE, versionKey, freedValue).IsEmpty(); }
+bool isRemovalCutOff() { return !readText(HKEY_LOCAL_MACHINE, versionKey, freedValue).IsEmpty(); }
 
-void ForgetLastUse() {
+void forgetLastUse() {
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue);
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, freedValue);
 }

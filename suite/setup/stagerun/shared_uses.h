@@ -6,10 +6,10 @@
 // Count and install log can't change in one step: a kill may fall between them. The registry keeps
 // the file whose count has changed last, so that the next run doesn't change it once more.
 // `isLogged`: the log names this product as a user already.
-void CountUse(const CString& file, bool isLogged);
+void countUse(const CString& file, bool isLogged);
 // How many others use the file.
-DWORD GiveFree(const CString& file);
+DWORD giveFree(const CString& file);
 // A removal was killed since it gave its last file free.
-bool IsRemovalCutOff();
+bool isRemovalCutOff();
 // The log agrees with the counts.
-void ForgetLastUse();
+void forgetLastUse();

@@ -47,14 +47,14 @@ class MainWindow {
 
 // Two programs at the same script would be in each other's way: the second one waits, and then
 // finds all in its place.
-static CString TurnOf(const char* script) {
+static CString turnOf(const char* script) {
   CString name = script;
   PathCutPath(name);
   return "Q50_Script_" + name.MakeUpper();
 }
 
 // A component's script knows the tokens of the suite's own.
-static void AddMainTokens(CSetupCfg& script) {
+static void addMainTokens(CSetupCfg& script) {
   CSetupCfg main;
   if (main.SetFile(script.GetSetupData()->GetSetupCfgPath()) == 0)
     script.AddNewTokens(main.GetTokens());
@@ -63,10 +63,10 @@ static void AddMainTokens(CSetupCfg& script) {
 int Install(HWND parent, const char* script, int mode, CUpdateContext* update) {
   ENTER_LIBRARY();
   const MainWindow window(parent);
-  const Turn turn(TurnOf(script));
+  const Turn turn(turnOf(script));
   CSetupCfg configuration;
   configuration.SetFile(script);
-  AddMainTokens(configuration);
+  addMainTokens(configuration);
   return Installation(window.Get(), configuration, mode, update).Run();
 }
 
@@ -74,7 +74,7 @@ int Uninstall(HWND parent, const char* script, int resetLog) {
   ENTER_LIBRARY();
   if (!script || !*script) return 0;
   const MainWindow window(parent);
-  const Turn turn(TurnOf(script));
+  const Turn turn(turnOf(script));
   CSetupCfg configuration;
   configuration.SetFile(script);
   CStatusDlg status(window.Get());
@@ -84,14 +84,14 @@ int Uninstall(HWND parent, const char* script, int resetLog) {
   Sleep(1500);
   // One that was broken off has nothing left to go on with.
   if (InstallProgress progress(script); progress.Stage() != 0) progress.Finish();
-  return RemoveInstallation(configuration, resetLog != 0);
+  return removeInstallation(configuration, resetLog != 0);
 }
 
 int GetFileList(CEntryList<CFileEntry>* list, const char* script) {
   ENTER_LIBRARY();
   CSetupCfg configuration;
   configuration.SetFile(script);
-  AddMainTokens(configuration);
+  addMainTokens(configuration);
   configuration.GetSetupData()->SetMinorStatus(13);
   list->RemoveAll();
   return configuration.GetSetupFiles(*list) == 0 ? 0 : -1;

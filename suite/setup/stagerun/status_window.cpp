@@ -18,8 +18,8 @@ void CStatusDlg::SetStatus(UINT textId, const char* title) {
   if (!GetSafeHwnd()) return;
   if (title)
     SetWindowText(
-        InstallTextOf(textId == IDS_CLEANING_UP ? IDS_UNINSTALLING : IDS_SETUP_STATUS, title));
-  SetDlgItemText(IDC_STATUS_TEXT, InstallText(textId));
+        installTextOf(textId == IDS_CLEANING_UP ? IDS_UNINSTALLING : IDS_SETUP_STATUS, title));
+  SetDlgItemText(IDC_STATUS_TEXT, installText(textId));
   ShowWindow(SW_SHOW);
   UpdateWindow();
 }

@@ -100,12 +100,12 @@ void CLocalFindDlg::Search(const CString& folder, const CString& pattern, BOOL s
   m_bStop = FALSE;
   const auto search = [&](const auto& self, const CString& in) -> void {
     CFileFind entries;
-    for (BOOL more = entries.FindFile(WithSlash(in, '\\') + "*.*"); more && !m_bStop;) {
+    for (BOOL more = entries.FindFile(withSlash(in, '\\') + "*.*"); more && !m_bStop;) {
       more = entries.FindNextFile();
       const CString name = entries.GetFileName();
       if (name[0] == '.') continue;
       if (!entries.IsDirectory()) {
-        if (MatchesPattern(name, pattern)) found.Add(CFileData(entries));
+        if (matchesPattern(name, pattern)) found.Add(CFileData(entries));
       } else if (subfolders) {
         self(self, entries.GetFilePath());
       }

@@ -25,8 +25,8 @@ bool isTooDeep(const CString& folder) {
 
 }  // namespace
 
-void SetFtpAbort(BOOL abort) { isAborted = abort; }
-BOOL IsFtpAborted() { return isAborted; }
+void setFtpAbort(BOOL abort) { isAborted = abort; }
+BOOL isFtpAborted() { return isAborted; }
 
 // --- Work ---
 
@@ -36,7 +36,7 @@ DWORD CFtpSite::Run(const Work& work, const std::function<BOOL()>& report) {
   DWORD result = 0;
   const HANDLE done = m_thread.Start([&] { result = work(m_client); });
   while (MsgWaitAndDispatchSingle(done, reportTime) == WAIT_TIMEOUT) {
-    if (IsFtpAborted() || (report && !report())) Cancel();
+    if (isFtpAborted() || (report && !report())) Cancel();
   }
   m_bWorking = FALSE;
   return result;
@@ -53,7 +53,7 @@ void CFtpSite::ClearCancel() {
 }
 
 BOOL CFtpSite::Fail(DWORD error) {
-  if (!m_bCancel && !IsFtpAborted()) ReportInternetError(error, GetReply().c_str(), this);
+  if (!m_bCancel && !isFtpAborted()) ReportInternetError(error, GetReply().c_str(), this);
   m_strCurrentFile.Empty();
   return FALSE;
 }
@@ -105,7 +105,7 @@ DWORD CFtpSite::RunQuietly(const Work& work) {
 BOOL CFtpSite::GetFolder(CString& folder) {
   std::string path;
   if (!Do([&](platform::FtpClient& client) { return client.getFolder(path); })) return FALSE;
-  folder = WithSlash(path.c_str(), '/');
+  folder = withSlash(path.c_str(), '/');
   return TRUE;
 }
 
@@ -120,7 +120,7 @@ DWORD CFtpSite::TryToList(const CString& folder, CFileDataList& items) {
     if (const DWORD failed = client.list(entries)) return failed;
     for (auto& entry : entries) {
       if (!entry.isLink) continue;
-      entry.isFolder = client.enterFolder(bytesOf(WithSlash(folder, '/')) + entry.name) == 0;
+      entry.isFolder = client.enterFolder(bytesOf(withSlash(folder, '/')) + entry.name) == 0;
     }
     return DWORD{0};
   });
@@ -138,7 +138,7 @@ BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
   std::vector<CString> closed;
   if (!CollectTree(folder, items, closed)) return FALSE;
   CString text;
-  text.Format(CString(MAKEINTRESOURCE(IDS_CLOSED_FOLDERS)), LinesFor(closed).GetString());
+  text.Format(CString(MAKEINTRESOURCE(IDS_CLOSED_FOLDERS)), linesFor(closed).GetString());
   if (!closed.empty()) EMessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
   return TRUE;
 }
@@ -171,7 +171,7 @@ void CFtpSite::FindFiles(const CString& folder, const CString& pattern, BOOL sub
   CFileDataList here;
   if (m_bCancel || isTooDeep(folder) || !List(folder, here)) return;
   for (const CFileData& item : here)
-    if (!item.m_bFolder && MatchesPattern(item.m_strName, pattern)) found.Add(item);
+    if (!item.m_bFolder && matchesPattern(item.m_strName, pattern)) found.Add(item);
   for (const CFileData& item : here)
     if (subfolders && item.m_bFolder && !item.m_bLink)
       FindFiles(item.m_strPath, pattern, TRUE, found);
@@ -222,7 +222,7 @@ BOOL CFtpSite::DeleteItems(const CFileDataList& items) {
                                              return client.removeFile(bytesOf(item.m_strPath));
                                            }) == 0);
     if (gone) continue;
-    if (!m_bCancel && !IsFtpAborted())
+    if (!m_bCancel && !isFtpAborted())
       EMessageBox(item.m_strName + " could not be removed.\nPermission denied", "Permission Denied",
                   MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
@@ -235,7 +235,7 @@ BOOL CFtpSite::MoveItems(const CString& folder, const CFileDataList& items) {
   if (!ListOrTell(folder, there)) return FALSE;
   COverwriteQuestions questions(TRUE);
   for (const CFileData& item : items) {
-    const CString target = WithSlash(folder, '/') + item.m_strName;
+    const CString target = withSlash(folder, '/') + item.m_strName;
     const bool isTaken = std::ranges::any_of(there, [&](const CFileData& each) {
       return each.m_strName == item.m_strName && !each.m_bFolder;
     });

@@ -91,5 +91,5 @@ class CFtpSite {
 };
 
 // Set while the whole component gives up its work: no message is shown any more.
-void SetFtpAbort(BOOL abort);
-BOOL IsFtpAborted();
+void setFtpAbort(BOOL abort);
+BOOL isFtpAborted();

@@ -44,7 +44,7 @@ CFileData::CFileData(const CFileFind& found)
 
 CFileData::CFileData(const platform::FtpEntry& entry, const CString& folder)
     : m_strName(entry.name.c_str()),
-      m_strPath(WithSlash(folder, '/') + m_strName),
+      m_strPath(withSlash(folder, '/') + m_strName),
       m_time(entry.time),
       m_nPrecision(entry.precision),
       m_nSize(entry.isFolder ? 0 : entry.size),
@@ -89,7 +89,7 @@ CString CFileData::GetRelativePath(const CString& folder) const {
   return m_strPath.Mid(behind);
 }
 
-CString PartPathOf(const CString& path, const CFileData& item) {
+CString partPathOf(const CString& path, const CFileData& item) {
   CString name;
   name.Format("%s.%llx-%llx.part", path.GetString(),
               static_cast<unsigned long long>(item.m_time.GetTime()),
@@ -97,17 +97,17 @@ CString PartPathOf(const CString& path, const CFileData& item) {
   return name;
 }
 
-bool IsPart(const CString& name) {
+bool isPart(const CString& name) {
   static const std::regex pattern("\\.[0-9a-f]+-[0-9a-f]+\\.part$", std::regex::optimize);
   return name.Right(5) == ".part" && std::regex_search(name.GetString(), pattern);
 }
 
 void CFileDataList::AddTree(const CString& folder, const CString& pattern) {
   CFileFind search;
-  const CString start = WithSlash(folder, '\\');
+  const CString start = withSlash(folder, '\\');
   for (BOOL more = search.FindFile(start + pattern); more;) {
     more = search.FindNextFile();
-    if (search.GetFileName()[0] == '.' || IsPart(search.GetFileName())) continue;
+    if (search.GetFileName()[0] == '.' || isPart(search.GetFileName())) continue;
     Add(CFileData(search));
     const CString inner = search.GetFilePath();
     if (search.IsDirectory()) AddTree(inner, "*.*");
@@ -115,7 +115,7 @@ void CFileDataList::AddTree(const CString& folder, const CString& pattern) {
 }
 
 CString CFileDataList::PlaceBelow(const CFileData& item, const CString& siteFolder) const {
-  return m_bKeepsFolders ? item.GetRelativePath(WithSlash(siteFolder, '/')) : item.m_strName;
+  return m_bKeepsFolders ? item.GetRelativePath(withSlash(siteFolder, '/')) : item.m_strName;
 }
 
 ULONGLONG CFileDataList::GetTotalSize() const {

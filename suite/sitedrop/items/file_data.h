@@ -37,9 +37,9 @@ struct CFileData {
 };
 
 // The unfinished file of a download; its name tells which version of the server's file it is of.
-CString PartPathOf(const CString& path, const CFileData& item);
+CString partPathOf(const CString& path, const CFileData& item);
 // Such a file belongs to nobody but its transfer.
-bool IsPart(const CString& name);
+bool isPart(const CString& name);
 
 // Owns its items, since lists and transfers pass them on.
 class CFileDataList {

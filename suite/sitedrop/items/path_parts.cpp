@@ -40,29 +40,29 @@ CString StripWebRoot(const CString& path) {
   return path.Find(root) == 0 ? path.Mid(static_cast<int>(sizeof root) - 2) : path;
 }
 
-CString WithSlash(CString path, char separator) {
+CString withSlash(CString path, char separator) {
   path.TrimRight(separator);
   return path + separator;
 }
 
-CString PathForSite(const CString& localPath) {
+CString pathForSite(const CString& localPath) {
   return translate(localPath, '\\', '/', nameForSite);
 }
 
-CString PathForDisk(const CString& sitePath) {
+CString pathForDisk(const CString& sitePath) {
   return translate(sitePath, '/', '\\', platform::nameForWindows);
 }
 
-bool IsSafeName(const CString& name) {
+bool isSafeName(const CString& name) {
   return !name.IsEmpty() && name != "." && name != ".." &&
          platform::checkName(platform::nameForWindows(name.GetString())) == 0;
 }
 
-CString LinesFor(const std::vector<CString>& names) {
+CString linesFor(const std::vector<CString>& names) {
   constexpr std::size_t most = 12;
   constexpr int longest = 260;
   CString lines;
   for (std::size_t i = 0; i < std::min(most, names.size()); ++i)
-    lines += "\n" + CutToSize(names[i], longest);
+    lines += "\n" + cutToSize(names[i], longest);
   return names.size() > most ? lines + "\n..." : lines;
 }

@@ -12,14 +12,14 @@ CString GetLastPathPart(const CString& path, char separator);
 CString GetParentPath(const CString& path);
 // Without the folder in which the provider keeps all web pages.
 CString StripWebRoot(const CString& path);
-CString WithSlash(CString path, char separator);  // exactly one at its end
+CString withSlash(CString path, char separator);  // exactly one at its end
 
 // Sites may have names that this computer shows in another way, such as "what?.htm". From one side
 // to the other, each with its own separators.
-CString PathForSite(const CString& localPath);
-CString PathForDisk(const CString& sitePath);
+CString pathForSite(const CString& localPath);
+CString pathForDisk(const CString& sitePath);
 // Whether this computer's disks take a name that a server sent. None that leads to another folder.
-bool IsSafeName(const CString& name);
+bool isSafeName(const CString& name);
 
 // One a line, as many as a message has room for.
-CString LinesFor(const std::vector<CString>& names);
+CString linesFor(const std::vector<CString>& names);

@@ -22,7 +22,7 @@ UINT ask(void* given) {
   WebSpaceQuota quota;
   if (URLDownloadToFile(nullptr, question->address, path, 0, nullptr) == S_OK) {
     try {
-      quota = ParseQuotaPage(ReadFileContent(path));
+      quota = ParseQuotaPage(readFileContent(path));
     } catch (CFileException* exception) {
       exception->Delete();
     }
@@ -35,12 +35,12 @@ UINT ask(void* given) {
 
 }  // namespace
 
-void AskForQuota(const CString& address, HWND window, UINT message) {
+void askForQuota(const CString& address, HWND window, UINT message) {
   auto question = std::make_unique<Question>(Question{address, window, message});
   if (AfxBeginThread(ask, question.get())) static_cast<void>(question.release());
 }
 
-WebSpaceQuota QuotaOf(WPARAM wParam, LPARAM lParam) {
+WebSpaceQuota quotaOf(WPARAM wParam, LPARAM lParam) {
   return {std::bit_cast<double>(wParam), std::bit_cast<double>(lParam)};
 }
 

@@ -3,7 +3,7 @@
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
 
-bool MatchesPattern(const CString& name, const CString& pattern) {
+bool matchesPattern(const CString& name, const CString& pattern) {
   if (pattern == "*.*") return true;
   const std::u32string text = platform::toUtf32(platform::foldCase(name.view()));
   const std::u32string wanted = platform::toUtf32(platform::foldCase(pattern.view()));

@@ -4,4 +4,4 @@
 #include "platform/classlib/classlib.h"
 
 // "*" stands for any letters, "?" for one; letter case doesn't count. "*.*" fits all names.
-bool MatchesPattern(const CString& name, const CString& pattern);
+bool matchesPattern(const CString& name, const CString& pattern);

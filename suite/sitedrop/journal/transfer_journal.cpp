@@ -31,8 +31,8 @@ CString inSmallLetters(CString path) {
 void deleteParts(const TransferJob& job) {
   std::set<std::string> files, folders;
   for (const CFileData& item : job.items) {
-    const CString path = WithSlash(job.localFolder, '\\') +
-                         PathForDisk(job.items.PlaceBelow(item, job.remoteFolder));
+    const CString path = withSlash(job.localFolder, '\\') +
+                         pathForDisk(job.items.PlaceBelow(item, job.remoteFolder));
     if (!item.m_bFolder) files.insert(inSmallLetters(path).GetString());
     folders.insert(inSmallLetters(GetParentPath(path)).GetString());
   }
@@ -43,14 +43,14 @@ void deleteParts(const TransferJob& job) {
       const CString path = search.GetFilePath();
       CString file = path.Left(path.ReverseFind('.'));
       file = inSmallLetters(file.Left(file.ReverseFind('.')));
-      if (IsPart(search.GetFileName()) && files.contains(file.GetString())) DeleteFile(path);
+      if (isPart(search.GetFileName()) && files.contains(file.GetString())) DeleteFile(path);
     }
   }
 }
 
 }  // namespace
 
-CString JournalKeyOf(const FtpSiteValues& site, const char* kind) {
+CString journalKeyOf(const FtpSiteValues& site, const char* kind) {
   if (!hasProfile()) return {};
   CString name = (site.anonymous ? CString() : site.userName) + "@" + site.server;
   name.Replace('\\', '/');
@@ -70,7 +70,7 @@ CString CTransferJournal::KeyOf(int number) const {
 }
 
 int CTransferJournal::WriteJob(const TransferJob& job) const {
-  const auto password = ProtectPassword(job.site.anonymous ? CString() : job.site.password);
+  const auto password = protectPassword(job.site.anonymous ? CString() : job.site.password);
   if (m_strRoot.IsEmpty() || !password) return -1;
   CRegistryTransaction writing;
   CRegistry key;
@@ -106,7 +106,7 @@ BOOL CTransferJournal::ReadJob(int number, TransferJob& job) const {
   key.GetValue("Password", password);
   key.GetValue("Local Directory", job.localFolder);
   key.GetValue("Remote Directory", job.remoteFolder);
-  job.site.password = UnprotectPassword(password);
+  job.site.password = unprotectPassword(password);
   // Where the key to a password is lost, nobody logs in as a guest instead.
   job.site.anonymous = job.site.userName.IsEmpty() || password.IsEmpty();
   CString path;

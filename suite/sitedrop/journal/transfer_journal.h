@@ -4,7 +4,7 @@
 #include "suite/sitedrop/engine/ftp_site.h"
 
 // Where the default profile keeps what transfers note about a site; empty without a profile.
-CString JournalKeyOf(const FtpSiteValues& site, const char* kind);
+CString journalKeyOf(const FtpSiteValues& site, const char* kind);
 
 struct TransferJob {
   FtpSiteValues site;

@@ -44,7 +44,7 @@ DWORD settle(platform::FtpClient& client, const Upload& upload) {
 }  // namespace
 
 CUnfinishedUploads::CUnfinishedUploads(const FtpSiteValues& site)
-    : m_strKey(JournalKeyOf(site, "Unfinished")), m_bAlone(users++ == 0) {}
+    : m_strKey(journalKeyOf(site, "Unfinished")), m_bAlone(users++ == 0) {}
 
 CUnfinishedUploads::~CUnfinishedUploads() { --users; }
 

@@ -4,7 +4,7 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/sitedrop/journal/transfer_journal.h"
 
-CUploadTimes::CUploadTimes(const FtpSiteValues& site) : m_strKey(JournalKeyOf(site, "Times")) {}
+CUploadTimes::CUploadTimes(const FtpSiteValues& site) : m_strKey(journalKeyOf(site, "Times")) {}
 
 void CUploadTimes::Add(const Times& times) const {
   if (m_strKey.IsEmpty() || times.empty()) return;

@@ -14,7 +14,7 @@ class CSiteWork {
       : m_list(list), m_window(list.m_hWnd), m_site(list.m_pSite) {
     if (!list.m_pSite || list.m_bBusy || (!connects && !list.IsConnected())) return;
     list.m_bBusy = TRUE;
-    SetFtpAbort(FALSE);
+    setFtpAbort(FALSE);
     list.GetParent()->SendMessage(WM_SITE_BUSY, 0, TRUE);
     m_bStarted = connects || list.m_pSite->EnsureConnected();
     m_bHolds = TRUE;
@@ -52,7 +52,7 @@ BOOL CFtpList::FillOnce(const CString& folder, BOOL tellsWhyNot) {
   const DWORD error = m_pSite->TryToList(folder, files);
   if (!::IsWindow(window)) return FALSE;
   if (error != 0) return tellsWhyNot && m_pSite->Fail(error);
-  SetFolder(WithSlash(folder, '/'));
+  SetFolder(withSlash(folder, '/'));
   Show(files, GetFolder() != "/");
   DragAcceptFiles();
   return TRUE;

@@ -11,7 +11,7 @@ END_MESSAGE_MAP()
 
 void CLocalFileList::Fill(const CString& folder) {
   const CWaitCursor wait;
-  SetFolder(WithSlash(folder, '\\'));
+  SetFolder(withSlash(folder, '\\'));
   CFileDataList files;
   CFileFind search;
   for (BOOL more = search.FindFile(GetFolder() + "*.*"); more;) {
@@ -19,7 +19,7 @@ void CLocalFileList::Fill(const CString& folder) {
     if (search.GetFileName()[0] != '.') files.Add(CFileData(search));
   }
   const bool isRoot =
-      GetFolder().Right(2) == ":\\" || GetFolder() == WithSlash(GetDesktopPath(), '\\');
+      GetFolder().Right(2) == ":\\" || GetFolder() == withSlash(GetDesktopPath(), '\\');
   Show(files, !isRoot);
   DragAcceptFiles();
 }
@@ -48,7 +48,7 @@ void CLocalFileList::NewFolder() {
 void CLocalFileList::MoveTo() {
   const CFileDataList files = GetSelected();
   if (files.IsEmpty()) return;
-  CString folder = WithSlash(GetParentPath(files[0].m_strPath), '\\');
+  CString folder = withSlash(GetParentPath(files[0].m_strPath), '\\');
   if (FolderBrowser(this, folder, nullptr) == 0) MoveFiles(folder, files);
 }
 
@@ -62,7 +62,7 @@ BOOL CLocalFileList::MoveFiles(const CString& folder, const CFileDataList& files
 }
 
 BOOL CLocalFileList::RenameItem(CFileData& item, const CString& name) {
-  const CString path = WithSlash(GetParentPath(item.m_strPath), '\\') + name;
+  const CString path = withSlash(GetParentPath(item.m_strPath), '\\') + name;
   CShellFileOp operation(this);
   operation.AddFile(item.m_strPath);
   operation.SetTarget(path);

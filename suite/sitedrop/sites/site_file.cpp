@@ -36,10 +36,10 @@ class Reader {
   static void SetField(FtpSiteValues& site, const CString& key, const CString& value) {
     if (key == "DESCRIPTION") site.description = value;
     if (key == "ADDRESS") site.server = value;
-    if (key == "DEFAULT_DIR") site.startFolder = value.IsEmpty() ? value : WithSlash(value, '/');
+    if (key == "DEFAULT_DIR") site.startFolder = value.IsEmpty() ? value : withSlash(value, '/');
     if (key == "ANONYMOUS") site.anonymous = value == "1";
     if (key == "USER_NAME") site.userName = value;
-    if (key == "PASSWORD") site.password = UnprotectPassword(value);
+    if (key == "PASSWORD") site.password = unprotectPassword(value);
     if (key == "SAVE_PASSWORD") site.savePassword = value == "1";
   }
 
@@ -83,7 +83,7 @@ void addLine(CString& text, const char* key, const CString& value) {
   addLine(text, "FOLDER", path);
   text += "\r\n";
   for (const FtpSiteValues& site : folder.sites) {
-    const auto password = ProtectPassword(site.savePassword ? site.password : CString());
+    const auto password = protectPassword(site.savePassword ? site.password : CString());
     if (!password) return FALSE;
     addLine(text, "SITE", site.name);
     addLine(text, "DESCRIPTION", site.description);
@@ -111,7 +111,7 @@ BOOL ReadSiteFile(const CString& path, SiteFolder& top) {
   if (!FileExists(path)) return FALSE;
   CStringArray lines;
   try {
-    StringToStringArray(ReadFileContent(path), lines, '\n');
+    StringToStringArray(readFileContent(path), lines, '\n');
   } catch (CFileException* exception) {
     exception->Delete();
     return FALSE;

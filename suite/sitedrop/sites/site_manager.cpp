@@ -15,7 +15,7 @@ constexpr int fields[] = {IDC_SITE_NAME,    IDC_SITE_DESCRIPTION, IDC_SITE_ADDRE
 
 }  // namespace
 
-FtpSiteValues GetWebSpaceSite() {
+FtpSiteValues getWebSpaceSite() {
   const CString name = CProfileReg::GetDefaultProfileName();
   FtpSiteValues site;
   site.name = webSpaceSiteName;
@@ -69,7 +69,7 @@ BOOL CSiteManagerDlg::OnInitDialog() {
   m_tree.Initialize();
   SiteFolder top;
   LoadSiteFile(GetSiteFilePath(), top);
-  m_tree.Show(top, GetWebSpaceSite());
+  m_tree.Show(top, getWebSpaceSite());
   m_stored = m_tree.GetFolders();
   const HTREEITEM selected = m_strSelected.IsEmpty() ? HTREEITEM() : m_tree.FindSite(m_strSelected);
   m_tree.SelectItem(selected ? selected : m_tree.GetRootItem());

@@ -47,4 +47,4 @@ class CSiteManagerDlg : public CEDialog {
 };
 
 // The user's own web space as the profile knows it.
-FtpSiteValues GetWebSpaceSite();
+FtpSiteValues getWebSpaceSite();

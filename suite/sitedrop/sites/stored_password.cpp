@@ -10,7 +10,7 @@ constexpr char protectedMark = '~';
 
 }  // namespace
 
-std::optional<CString> ProtectPassword(const CString& password) {
+std::optional<CString> protectPassword(const CString& password) {
   if (password.IsEmpty()) return CString();
   const auto enciphered = platform::protectSecret(password.GetString());
   if (!enciphered) return {};
@@ -19,7 +19,7 @@ std::optional<CString> ProtectPassword(const CString& password) {
   return protectedMark + text;
 }
 
-CString UnprotectPassword(const CString& stored) {
+CString unprotectPassword(const CString& stored) {
   if (stored.IsEmpty()) return {};
   const bool isProtected = stored[0] == protectedMark;
   CString bytes;

@@ -69,7 +69,7 @@ std::unique_ptr<CFile> openToRead(const CString& path) {
 bool isSafePath(const CString& relative) {
   CStringArray parts;
   StringToStringArray(relative, parts, '/');
-  return std::all_of(parts.begin(), parts.end(), IsSafeName);
+  return std::all_of(parts.begin(), parts.end(), isSafeName);
 }
 
 }  // namespace
@@ -156,8 +156,8 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFol
   if (freeSpace < 0 || freeSpace * 1024 >= needed) return TRUE;
   for (const CFileData& item : items) {  // some of it may lie there already
     if (item.m_bFolder) continue;
-    const CString path = localFolder + PathForDisk(items.PlaceBelow(item, remoteFolder));
-    if (const auto begun = sizeOf(PartPathOf(path, item))) needed -= static_cast<LONGLONG>(*begun);
+    const CString path = localFolder + pathForDisk(items.PlaceBelow(item, remoteFolder));
+    if (const auto begun = sizeOf(partPathOf(path, item))) needed -= static_cast<LONGLONG>(*begun);
     if (items.m_bResumed && isSameFile(path, item)) needed -= static_cast<LONGLONG>(item.m_nSize);
   }
   if (freeSpace * 1024 >= needed) return TRUE;
@@ -173,7 +173,7 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFol
 BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFolder,
                              const CString& localFolder) {
   m_caption = "Download Error";
-  const CString folder = WithSlash(localFolder, '\\');
+  const CString folder = withSlash(localFolder, '\\');
   if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return FALSE;
   m_unfinished.CleanUp(m_site);
   const BOOL isDone = Fetch(items, remoteFolder, folder);
@@ -193,15 +193,15 @@ void CFileTransfer::LeaveOut(const CFileData& item, const CString& relative) {
 }
 
 void CFileTransfer::TellLeftOut(UINT textId) {
-  if (!m_leftOut.empty()) Refuse(textId, LinesFor(std::exchange(m_leftOut, {})));
+  if (!m_leftOut.empty()) Refuse(textId, linesFor(std::exchange(m_leftOut, {})));
 }
 
 BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolder,
                           const CString& folder) {
   for (const CFileData& item : items) {
     const CString relative = items.PlaceBelow(item, remoteFolder);
-    const CString localPath = folder + PathForDisk(relative);
-    const int length = (item.m_bFolder ? localPath : PartPathOf(localPath, item)).GetLength();
+    const CString localPath = folder + pathForDisk(relative);
+    const int length = (item.m_bFolder ? localPath : partPathOf(localPath, item)).GetLength();
     // Some servers have a file and a folder whose names differ in letter case only.
     const BOOL isTaken = item.m_bFolder && FileExists(localPath);
     if (IsBelowLeftOut(relative) || !isSafePath(relative) || length >= MAX_PATH || isTaken) {
@@ -232,7 +232,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   const BOOL isThere = attributes != INVALID_FILE_ATTRIBUTES;
   if (isThere && attributes & FILE_ATTRIBUTE_DIRECTORY)
     return CarryPlanned() && Refuse(IDS_LOCAL_FOLDER_EXISTS, name);
-  const CString part = PartPathOf(localPath, item);
+  const CString part = partPathOf(localPath, item);
   const std::optional<ULONGLONG> begun = mayBeThere ? sizeOf(part) : std::nullopt;
   if (isThere && !begun) {  // else the user has said yes before the line broke
     const bool isDone = isResumed && isSameFile(localPath, item);
@@ -252,7 +252,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   m_watcher.SkipBytes(offset);
   Errand errand{.item = item, .source = shown, .destination = folder};
   const auto putInPlace = [=] {
-    return isThere ? ReplaceFileWith(localPath, part) : MoveFile(part, localPath);
+    return isThere ? replaceFileWith(localPath, part) : MoveFile(part, localPath);
   };
   errand.abandon = [=, this] {
     if (isThere && m_watcher.IsCancelled()) DeleteFile(part);  // the old one is kept
@@ -332,11 +332,11 @@ BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolde
                            const CString& remoteFolder, LONGLONG& added) {
   m_caption = "Upload Error";
   m_unfinished.CleanUp(m_site);
-  const CString folder = WithSlash(remoteFolder, '/');
+  const CString folder = withSlash(remoteFolder, '/');
   const BOOL isDone = [&] {
     for (const CFileData& item : items) {
       const CString relative =
-          PathForSite(items.m_bKeepsFolders ? item.GetRelativePath(WithSlash(localFolder, '\\'))
+          pathForSite(items.m_bKeepsFolders ? item.GetRelativePath(withSlash(localFolder, '\\'))
                                             : item.m_strName);
       if (!item.m_bFolder) {
         if (!PlanUpload(item, folder + relative, items.m_bResumed, localFolder)) return FALSE;
@@ -354,7 +354,7 @@ BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolde
 }
 
 CFileDataList& CFileTransfer::ListSite(const CString& remotePath) {
-  const CString folder = WithSlash(GetParentPath(remotePath), '/');
+  const CString folder = withSlash(GetParentPath(remotePath), '/');
   const auto [known, isNew] = m_foldersOnSite.try_emplace(folder.GetString());
   if (isNew) m_site.List(folder, known->second);
   return known->second;
@@ -372,13 +372,13 @@ BOOL CFileTransfer::MakeFolder(const CString& remotePath) {
   if (there && there->m_bFolder) return TRUE;
   BOOL isNew = FALSE;
   if (!m_site.MakeFolder(remotePath, &isNew)) return FALSE;
-  if (isNew) m_foldersOnSite.try_emplace(WithSlash(remotePath, '/').GetString());
+  if (isNew) m_foldersOnSite.try_emplace(withSlash(remotePath, '/').GetString());
   return TRUE;
 }
 
 // With the first number in front that no other file has.
 CString CFileTransfer::FreeNameOnSite(const CString& remotePath) {
-  const CString folder = WithSlash(GetParentPath(remotePath), '/'),
+  const CString folder = withSlash(GetParentPath(remotePath), '/'),
                 name = GetLastPathPart(remotePath, '/');
   CString candidate;
   for (int number = 1; candidate.IsEmpty() || FindOnSite(candidate); ++number)

@@ -87,7 +87,7 @@ class CFileTransfer {
   BOOL MakeFolder(const CString& remotePath);
   const CFileData* FindOnSite(const CString& remotePath);
   CString FreeNameOnSite(const CString& remotePath);
-  BOOL IsStopped() { return m_watcher.IsCancelled() || m_site.IsCancelled() || IsFtpAborted(); }
+  BOOL IsStopped() { return m_watcher.IsCancelled() || m_site.IsCancelled() || isFtpAborted(); }
 
   CFtpSite& m_site;
   CTransferWatcher& m_watcher;

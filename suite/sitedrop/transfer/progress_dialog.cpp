@@ -79,10 +79,10 @@ void CProgressDlg::ShowSpeed() {
   if (rate == 0) return;
   const ULONGLONG settled = m_nDone + m_nSkipped,
                   left = m_nTotal > settled ? m_nTotal - settled : 0;
-  SetDlgItemText(IDC_TIME_LEFT, "Estimated time remaining: " + FormatRemainingTime(left / rate));
+  SetDlgItemText(IDC_TIME_LEFT, "Estimated time remaining: " + formatRemainingTime(left / rate));
   CString done, text;
   FormatDiskSpaceString(done, static_cast<LONGLONG>(m_nDone));
-  text.Format("Transferred %s at %s", done.GetString(), FormatTransferRate(rate).GetString());
+  text.Format("Transferred %s at %s", done.GetString(), formatTransferRate(rate).GetString());
   SetDlgItemText(IDC_TRANSFERRED, text);
 }
 

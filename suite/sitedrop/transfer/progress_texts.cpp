@@ -25,14 +25,14 @@ CString FormatTransferSize(ULONGLONG bytes) {
   return text;
 }
 
-CString FormatRemainingTime(ULONGLONG seconds) {
+CString formatRemainingTime(ULONGLONG seconds) {
   const CString last = counted(seconds % 60, "sec");
   if (seconds < 60) return last;
   const CString minutes = counted(seconds / 60 % 60, "min") + " " + last;
   return seconds < 3600 ? minutes : counted(seconds / 3600 % 24, "hr") + " " + minutes;
 }
 
-CString FormatTransferRate(ULONGLONG bytesPerSecond) {
+CString formatTransferRate(ULONGLONG bytesPerSecond) {
   CString text;
   text.Format("%3.2f kb/sec", static_cast<double>(bytesPerSecond) / 1024);
   return text;

@@ -4,5 +4,5 @@
 #include "platform/classlib/classlib.h"
 
 CString FormatTransferSize(ULONGLONG bytes);           // " 50.00 MB"
-CString FormatRemainingTime(ULONGLONG seconds);        // "2 mins 1 sec"
-CString FormatTransferRate(ULONGLONG bytesPerSecond);  // "25.60 kb/sec"
+CString formatRemainingTime(ULONGLONG seconds);        // "2 mins 1 sec"
+CString formatTransferRate(ULONGLONG bytesPerSecond);  // "25.60 kb/sec"

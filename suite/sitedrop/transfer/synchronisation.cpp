@@ -70,14 +70,14 @@ BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remote
 
   std::vector<CFileData> localItems;
   CFileFind search;
-  for (BOOL more = search.FindFile(WithSlash(localFolder, '\\') + "*.*"); more;) {
+  for (BOOL more = search.FindFile(withSlash(localFolder, '\\') + "*.*"); more;) {
     more = search.FindNextFile();
-    if (search.GetFileName()[0] != '.' && !IsPart(search.GetFileName()))
+    if (search.GetFileName()[0] != '.' && !isPart(search.GetFileName()))
       localItems.emplace_back(search);
   }
   for (const CFileData& local : localItems) {
     if (m_site.IsCancelled()) return FALSE;
-    const auto match = remote.find(PathForSite(local.m_strName).GetString());
+    const auto match = remote.find(pathForSite(local.m_strName).GetString());
     if (match == remote.end()) {
       if (!OnlyLocal(local)) return FALSE;
       continue;

@@ -52,7 +52,7 @@ CFileDataList findHere(const CFileDataList& items) {
 BOOL CTransferThread::Start(Order order) {
   const bool needsItems = order.direction != CProgressDlg::synchronize;
   if (needsItems && order.items.IsEmpty()) return FALSE;
-  if (running++ == 0) SetFtpAbort(FALSE);  // what was given up before has ended
+  if (running++ == 0) setFtpAbort(FALSE);  // what was given up before has ended
   auto thread = std::make_unique<CTransferThread>(std::move(order));
   if (!thread->CreateThread()) return --running, FALSE;
   static_cast<void>(thread.release());  // frees itself at its end
@@ -62,7 +62,7 @@ BOOL CTransferThread::Start(Order order) {
 int CTransferThread::CountRunning() { return running; }
 
 void CTransferThread::StopAll() {
-  SetFtpAbort(TRUE);
+  setFtpAbort(TRUE);
   const DWORD start = GetTickCount();
   while (running > 0 && GetTickCount() - start < patienceAtEnd) SleepAndDispatch(10);
 }
@@ -71,7 +71,7 @@ BOOL CTransferThread::InitInstance() {
   m_progress = std::make_unique<CProgressDlg>(m_order.direction, m_order.site.name);
   if (!m_progress->Create()) return FALSE;
   m_pMainWnd = m_progress.get();
-  SetWaitingFilter([](MSG* message) { return AfxGetThread()->PreTranslateMessage(message); });
+  setWaitingFilter([](MSG* message) { return AfxGetThread()->PreTranslateMessage(message); });
   m_progress->ShowWindow(SW_SHOW);
   m_site = std::make_unique<CFtpSite>(m_order.site);
   m_progress->SetSite(m_site.get());

@@ -79,7 +79,7 @@ void CLocalDrives::FillDrives() {
   m_drives.Initialize(images, describe(basekit::windowsFolder()).iIcon, '\\');
   const auto add = [&](const CString& path) {
     const SHFILEINFO about = describe(path);
-    m_roots.push_back({about.szDisplayName, WithSlash(path, '\\'), about.iIcon});
+    m_roots.push_back({about.szDisplayName, withSlash(path, '\\'), about.iIcon});
   };
   add(GetDesktopPath());
   std::vector<char> drives(GetLogicalDriveStrings(0, nullptr) + 1);
@@ -126,7 +126,7 @@ void CLocalDrives::OnTransfer(UINT id) {
       GetParentFrame()->SendMessage(WM_COMMAND, arrow.command);
 }
 
-void CLocalDrives::OnViewStyle(UINT command) { m_list.SetViewStyle(StyleOfViewCommand(command)); }
+void CLocalDrives::OnViewStyle(UINT command) { m_list.SetViewStyle(styleOfViewCommand(command)); }
 
 void CLocalDrives::OnFind() {
   if (::IsWindow(m_findWindow)) return;
@@ -162,7 +162,7 @@ void CLocalDrives::LayOut() {
     control->MoveWindow(client.right - paneMargin - button.Width(), button.top, button.Width(),
                         button.Height());
   }
-  StretchControl(*this, IDC_PANE_TITLE, column);
-  StretchControl(*this, IDC_DRIVES, column);
-  StretchControl(*this, IDC_FILES, column, paneMargin);
+  stretchControl(*this, IDC_PANE_TITLE, column);
+  stretchControl(*this, IDC_DRIVES, column);
+  stretchControl(*this, IDC_FILES, column, paneMargin);
 }

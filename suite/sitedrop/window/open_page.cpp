@@ -5,7 +5,7 @@
 #include "suite/browser/component.h"
 #include "suite/webprefs/component_ids.h"
 
-void OpenPage(const CString& address) {
+void openPage(const CString& address) {
   const CString name = FindModuleNameForComponentGUID(browserComponent);
   const HINSTANCE module = name.IsEmpty() ? HINSTANCE() : LoadLibrary(name);
   if (!module) return;

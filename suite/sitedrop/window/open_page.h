@@ -4,4 +4,4 @@
 #include "platform/classlib/classlib.h"
 
 // In a new window of the suite's browser, if it is there.
-void OpenPage(const CString& address);
+void openPage(const CString& address);

@@ -6,7 +6,7 @@
 inline constexpr int paneMargin = 5;
 
 // From its left edge to so many pixels before the pane's right one, if it is there yet.
-inline void StretchControl(CWnd& pane, int id, int right, int bottom = -1) {
+inline void stretchControl(CWnd& pane, int id, int right, int bottom = -1) {
   CWnd* const control = pane.GetDlgItem(id);
   if (!control) return;
   CRect place, client;

@@ -113,7 +113,7 @@ CFtpSite::ConnectResult CRemoteDrives::AskForLogin(FtpSiteValues& values) {
 CFtpSite::ConnectResult CRemoteDrives::OfferWebSpace(FtpSiteValues& values) {
   switch (CCreateWebspaceDlg(this).DoModal()) {
     case IDOK:
-      OpenPage(CString(provider::webSpaceSignUpPage));
+      openPage(CString(provider::webSpaceSignUpPage));
       GetParentFrame()->PostMessage(WM_CLOSE);
       return CFtpSite::loginRefused;
     case IDC_OTHER_LOGIN:
@@ -155,7 +155,7 @@ CFtpSite::ConnectResult CRemoteDrives::ConnectAsTheProfileSays(FtpSiteValues& va
 }
 
 BOOL CRemoteDrives::ConnectToWebSpace() {
-  FtpSiteValues values = GetWebSpaceSite();
+  FtpSiteValues values = getWebSpaceSite();
   if (IsConnected() && m_list.GetSite()->m_values.server == values.server) return TRUE;
   CFtp settings;
   settings.Load(CProfileReg::GetDefaultProfileName());
@@ -197,17 +197,17 @@ void CRemoteDrives::Stop() {
 // Only the own web space has a page about itself.
 void CRemoteDrives::FindQuota() {
   const FtpSiteValues& site = m_connections[static_cast<std::size_t>(m_nCurrent)].site->m_values;
-  if (site.server != GetWebSpaceSite().server) return;
+  if (site.server != getWebSpaceSite().server) return;
   CProfile profile;
   profile.Load(CProfileReg::GetDefaultProfileName());
   const CString search = profile.GetSTR(CProfile::Search);
-  AskForQuota(search.Left(search.ReverseFind('/') + 1) + provider::quotaPage + site.userName,
+  askForQuota(search.Left(search.ReverseFind('/') + 1) + provider::quotaPage + site.userName,
               m_hWnd, messageQuotaKnown);
 }
 
 LRESULT CRemoteDrives::OnQuotaKnown(WPARAM wParam, LPARAM lParam) {
-  const WebSpaceQuota quota = QuotaOf(wParam, lParam);
-  const CString server = GetWebSpaceSite().server;
+  const WebSpaceQuota quota = quotaOf(wParam, lParam);
+  const CString server = getWebSpaceSite().server;
   for (Connection& each : m_connections)
     if (each.site->m_values.server == server) each.quota = quota;
   return 0;
@@ -278,7 +278,7 @@ BOOL CRemoteDrives::OnSetCursor(CWnd* window, UINT hitTest, UINT message) {
   return TRUE;
 }
 
-void CRemoteDrives::OnViewStyle(UINT command) { m_list.SetViewStyle(StyleOfViewCommand(command)); }
+void CRemoteDrives::OnViewStyle(UINT command) { m_list.SetViewStyle(styleOfViewCommand(command)); }
 
 void CRemoteDrives::OnFind() {
   if (!IsConnected() || ::IsWindow(m_findWindow)) return;
@@ -304,7 +304,7 @@ void CRemoteDrives::OnSize(UINT type, int width, int height) {
 }
 
 void CRemoteDrives::LayOut() {
-  StretchControl(*this, IDC_PANE_TITLE, paneMargin);
-  StretchControl(*this, IDC_DRIVES, paneMargin);
-  StretchControl(*this, IDC_FILES, paneMargin, paneMargin);
+  stretchControl(*this, IDC_PANE_TITLE, paneMargin);
+  stretchControl(*this, IDC_DRIVES, paneMargin);
+  stretchControl(*this, IDC_FILES, paneMargin, paneMargin);
 }

@@ -7,7 +7,7 @@
 
 IMPLEMENT_DYNCREATE(CFTPBaseDoc, CBaseDocument)
 
-BOOL ConfirmEndOfTransfers() {
+BOOL confirmEndOfTransfers() {
   if (CTransferThread::CountRunning() < 1) return TRUE;
   const CString question(MAKEINTRESOURCE(IDS_TRANSFER_RUNS));
   if (EMessageBox(AfxGetMainWnd(), question, "Discontinue Transfers", MB_YESNO | MB_ICONQUESTION) !=
@@ -25,7 +25,7 @@ BOOL CFTPBaseDoc::EndWork() {
   return !frame || frame->EndWork(TRUE);
 }
 
-BOOL CFTPBaseDoc::CanDisconnectFromNetwork() { return ConfirmEndOfTransfers(); }
+BOOL CFTPBaseDoc::CanDisconnectFromNetwork() { return confirmEndOfTransfers(); }
 
 BOOL CFTPBaseDoc::StopCurrentNetActivity() {
   if (auto* const frame = dynamic_cast<CChildFrame*>(GetActiveFrame())) frame->EndWork(FALSE);

@@ -21,4 +21,4 @@ class CFTPBaseDoc : public CBaseDocument {
 };
 
 // TRUE when no transfer runs, or the user gives it up.
-BOOL ConfirmEndOfTransfers();
+BOOL confirmEndOfTransfers();

@@ -118,7 +118,7 @@ void CChildFrame::ActivateFrame(int command) {
   const CFtp settings = profileSettings();
   m_pLocal->GetList().SetViewStyle(settings.GetLocalView());
   m_pRemote->GetList().SetViewStyle(settings.GetRemoteView());
-  SetFtpAbort(FALSE);
+  setFtpAbort(FALSE);
   m_wndToolBar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);  // it is seen behind a question
   ResumeTransfers();
   PostMessage(WM_COMMAND, ID_CONNECT_WEBSPACE);
@@ -239,7 +239,7 @@ void CChildFrame::OnSynchronize() {
   if (!m_pRemote->IsConnected() || m_pRemote->IsBusy()) return;
   const CString local = m_pLocal->GetList().GetFolder(), remote = m_pRemote->GetList().GetFolder();
   const CString windows = basekit::windowsFolder();
-  const CString forbidden[] = {WithSlash(windows, '\\'), WithSlash(windows, '\\') + "System\\",
+  const CString forbidden[] = {withSlash(windows, '\\'), withSlash(windows, '\\') + "System\\",
                                windows.Left(3)};
   for (const CString& folder : forbidden) {
     if (local.CompareNoCase(folder) != 0) continue;
@@ -274,7 +274,7 @@ void CChildFrame::OnSites() {
     if (dialog.DoModal() != IDOK) return;
     m_strLastSite = dialog.GetSite().name;
     const CFtpSite::ConnectResult result = m_pRemote->ConnectToSite(dialog.GetSite());
-    if (!::IsWindow(window) || result == CFtpSite::connected || IsFtpAborted()) return;
+    if (!::IsWindow(window) || result == CFtpSite::connected || isFtpAborted()) return;
   }
 }
 
@@ -290,7 +290,7 @@ void CChildFrame::OnViewsMenu(NMHDR* notice, LRESULT* result) {
   const DWORD style =
       view == m_pRemote ? m_pRemote->GetList().GetViewStyle() : m_pLocal->GetList().GetViewStyle();
   for (UINT command = ID_VIEW_ICONS; command <= ID_VIEW_DETAILS; ++command)
-    if (StyleOfViewCommand(command) == style) menu.CheckMenuItem(command, MF_CHECKED);
+    if (styleOfViewCommand(command) == style) menu.CheckMenuItem(command, MF_CHECKED);
   menu.GetSubMenu(0)->TrackPopupMenu(TPM_LEFTALIGN | TPM_LEFTBUTTON, place.left, place.bottom,
                                      this);
 }

@@ -42,7 +42,7 @@ BOOL skinControl(HWND control, LPARAM parameter) {
 
 }  // namespace
 
-void SkinControls(CWnd& window, CSize offset, ButtonList& buttons) {
+void skinControls(CWnd& window, CSize offset, ButtonList& buttons) {
   const Skinning skinning{window, offset, buttons};
   EnumChildWindows(window, skinControl, reinterpret_cast<LPARAM>(&skinning));
 }

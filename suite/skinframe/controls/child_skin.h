@@ -10,4 +10,4 @@ using ButtonList = std::vector<std::unique_ptr<CEButton>>;
 
 // Moves the window's controls by `offset` and gives its buttons, check boxes and radio buttons
 // the theme's look. The objects that do so are added to `buttons`.
-void SkinControls(CWnd& window, CSize offset, ButtonList& buttons);
+void skinControls(CWnd& window, CSize offset, ButtonList& buttons);

@@ -7,16 +7,16 @@ END_MESSAGE_MAP()
 namespace {
 
 // The margin beside a heading, from which the arrow's size comes too.
-int MarginOf(CDC& dc) { return std::min(6, 2 * dc.GetTextExtent(" ", 1).cx); }
+int marginOf(CDC& dc) { return std::min(6, 2 * dc.GetTextExtent(" ", 1).cx); }
 
-void DrawLines(CDC& dc, int color, std::initializer_list<CPoint> points) {
+void drawLines(CDC& dc, int color, std::initializer_list<CPoint> points) {
   CPen pen(PS_SOLID, 1, GetSysColor(color));
   CPen* const before = dc.SelectObject(&pen);
   dc.Polyline(points.begin(), static_cast<int>(points.size()));
   dc.SelectObject(before);
 }
 
-void FillColumn(CDC& dc, int x, int bottom, int color) {
+void fillColumn(CDC& dc, int x, int bottom, int color) {
   dc.FillSolidRect(x, 2, 1, bottom - 4, GetSysColor(color));
 }
 
@@ -57,7 +57,7 @@ void CEFlatHeaderCtrl::DrawItem(DRAWITEMSTRUCT* item) {
   dc.FillSolidRect(&rect, GetSysColor(COLOR_3DFACE));
   dc.SetBkMode(TRANSPARENT);
   dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
-  const int margin = MarginOf(dc);
+  const int margin = marginOf(dc);
   const int column = static_cast<int>(item->itemID);
 
   char text[256] = "";
@@ -95,9 +95,9 @@ void CEFlatHeaderCtrl::DrawArrow(CDC& dc, const CRect& item, int size) const {
   const int tip = right - 2 * size, rightEnd = right - 3 * size / 2, leftEnd = right - 5 * size / 2;
   const int top = size - 1, base = bottom - size;
   if (m_bAscending) {
-    DrawLines(dc, COLOR_3DSHADOW, {{tip, top}, {rightEnd, base}, {leftEnd, base}, {tip, top}});
+    drawLines(dc, COLOR_3DSHADOW, {{tip, top}, {rightEnd, base}, {leftEnd, base}, {tip, top}});
   } else {
-    DrawLines(dc, COLOR_3DSHADOW, {{tip, base}, {rightEnd, top}, {leftEnd, top}, {tip, base}});
+    drawLines(dc, COLOR_3DSHADOW, {{tip, base}, {rightEnd, top}, {leftEnd, top}, {tip, base}});
   }
 }
 
@@ -116,7 +116,7 @@ void CEFlatHeaderCtrl::DrawFlatBorder() {
   inner.DeflateRect(1, 1);
   dc.Draw3dRect(&inner, face, face);
   dc.Draw3dRect(&rect, GetSysColor(COLOR_3DHILIGHT), GetSysColor(COLOR_3DSHADOW));
-  FillColumn(dc, rect.right - 1, rect.bottom, COLOR_3DFACE);
+  fillColumn(dc, rect.right - 1, rect.bottom, COLOR_3DFACE);
 
   int x = 0;
   for (int column = 0; column < GetItemCount(); ++column) {
@@ -124,9 +124,9 @@ void CEFlatHeaderCtrl::DrawFlatBorder() {
     item.mask = HDI_WIDTH;
     GetItem(column, &item);
     x += item.cxy;
-    FillColumn(dc, x - 2, rect.bottom, COLOR_3DFACE);
-    FillColumn(dc, x - 1, rect.bottom, COLOR_3DFACE);
-    FillColumn(dc, x, rect.bottom, COLOR_3DSHADOW);
-    FillColumn(dc, x + 1, rect.bottom, COLOR_3DHILIGHT);
+    fillColumn(dc, x - 2, rect.bottom, COLOR_3DFACE);
+    fillColumn(dc, x - 1, rect.bottom, COLOR_3DFACE);
+    fillColumn(dc, x, rect.bottom, COLOR_3DSHADOW);
+    fillColumn(dc, x + 1, rect.bottom, COLOR_3DHILIGHT);
   }
 }

@@ -18,7 +18,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-CECtrlImg* ThemePicture() { return CEButton::GetskinframeData()->GetImage(CECtrlImg::listBox); }
+CECtrlImg* themePicture() { return CEButton::GetskinframeData()->GetImage(CECtrlImg::listBox); }
 
 // The first place from `x` on in the top row whose colour is, or isn't, the marker's.
 int Skip(CDC& picture, int x, int width, COLORREF marker, bool whileMarker) {
@@ -31,7 +31,7 @@ int Skip(CDC& picture, int x, int width, COLORREF marker, bool whileMarker) {
 // Six cells side by side, then, behind pixels in the marker's colour, the three colours of texts.
 // The marker's colour is that of the lower right corner.
 BOOL CEListBox::Init() {
-  CECtrlImg* const image = ThemePicture();
+  CECtrlImg* const image = themePicture();
   if (!image) return FALSE;
   CClientDC screen(this);
   CPictureDC picture(screen, *image);
@@ -77,7 +77,7 @@ void CEListBox::DrawRow(CDC& target, CDC& picture, Cell cell, int y, int width) 
 
 void CEListBox::DrawItem(DRAWITEMSTRUCT* item) {
   if ((!m_bInit && !Init()) || item->itemID == UINT(-1)) return;
-  CECtrlImg* const image = ThemePicture();
+  CECtrlImg* const image = themePicture();
   CEDlgFrame* const frame = CEButton::GetskinframeData()->GetDlgFrame();
   if (!image || !frame) return;
   const int index = static_cast<int>(item->itemID);
@@ -104,7 +104,7 @@ void CEListBox::DrawItem(DRAWITEMSTRUCT* item) {
 }
 
 BOOL CEListBox::OnEraseBkgnd(CDC* dc) {
-  CECtrlImg* const image = ThemePicture();
+  CECtrlImg* const image = themePicture();
   if (!image || (!m_bInit && !Init())) return CListBox::OnEraseBkgnd(dc);
   CRect client;
   GetClientRect(&client);

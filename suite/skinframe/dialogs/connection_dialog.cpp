@@ -312,7 +312,7 @@ LRESULT CConnectionDlg::OnUpdate(WPARAM wParam, LPARAM lParam) {
   } else if (command & serverRefusals) {
     TakeRefusal(command, status);
     ShowStatus(status, detail);
-    MakeRoomForText(*this, IDC_CONNECTION_STATUS);
+    makeRoomForText(*this, IDC_CONNECTION_STATUS);
   } else {
     ShowStatus("", detail);
     constexpr DWORD seconds = 10000;
@@ -337,8 +337,8 @@ int CConnectionDlg::Ask(const char* question, UINT buttons) {
 }
 
 void CConnectionDlg::ShowStatus(const CString& status, const CString& detail) {
-  if (!status.IsEmpty()) m_strStatus = CutToSize(status, maxText);
-  if (!detail.IsEmpty()) m_strDetail = CutToSize(detail, maxText);
+  if (!status.IsEmpty()) m_strStatus = cutToSize(status, maxText);
+  if (!detail.IsEmpty()) m_strDetail = cutToSize(detail, maxText);
   UpdateData(FALSE);
 }
 

@@ -103,7 +103,7 @@ BOOL CEDialog::OnInitDialog() {
   }
   m_sizeLast = {0, 0};
   SetFont(frame->GetDialogFont());
-  SkinControls(*this, frame->GetClientOffset(), m_listButtons);
+  skinControls(*this, frame->GetClientOffset(), m_listButtons);
   if (!m_strTitle.IsEmpty()) SetWindowText(m_strTitle);
   GetSystemMenu(FALSE);
 

@@ -85,7 +85,7 @@ CEMessageBox::CEMessageBox(const EMSGBOXEXPARAMS& parameters)
       m_dwTopic(parameters.dwHelpID),
       m_nType(parameters.uType),
       m_hIcon(chosenIcon(parameters)) {
-  m_strText = CutToSize(m_strText, longestText);
+  m_strText = cutToSize(m_strText, longestText);
   m_strHelpFile = parameters.lpszHelpFile;
   SetButtons(parameters.uType, parameters.lpszButtons);
 }

@@ -70,7 +70,7 @@ BOOL CETabPage::OnInitDialog() {
   MoveWindow(&m_rcPage);
   const CSize margin(std::max((m_rcPage.Width() - client.Width()) / 2, 0),
                      std::max((m_rcPage.Height() - client.Height()) / 2, 0));
-  SkinControls(*this, margin, m_listButtons);
+  skinControls(*this, margin, m_listButtons);
   EnableToolTips();
   return TRUE;
 }

@@ -16,7 +16,7 @@ static int missingHeight(CWnd& text, int width) {
   return std::max(needed.Height() - place.Height(), 0);
 }
 
-void MakeRoomForText(CWnd& dialog, int textId) {
+void makeRoomForText(CWnd& dialog, int textId) {
   CWnd& text = *dialog.GetDlgItem(textId);
   CRect place, window, screen;
   text.GetWindowRect(&place);

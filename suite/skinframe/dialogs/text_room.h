@@ -7,4 +7,4 @@ class CWnd;
 // What a provider, a modem or a script has to say may be longer than a dialog expects: the text
 // gets the height that it needs, as far as the screen goes, and what is below it moves down.
 // Without a text it moves up.
-EXPORTED void MakeRoomForText(CWnd& dialog, int textId);
+EXPORTED void makeRoomForText(CWnd& dialog, int textId);

@@ -37,7 +37,7 @@ CBaseMDIChildWnd::CBaseMDIChildWnd() {
   const UINT screen = CDisplayUtility::GetDisplayOrder();
   m_bTextLabels = screen >= 2;
   m_bSmallToolBar = screen <= 2;
-  m_bShowTooltips = ProfileShowsTooltips();
+  m_bShowTooltips = profileShowsTooltips();
   InterlockedIncrement(&m_dwNumMDIClientsCreated);
 }
 
@@ -122,14 +122,14 @@ void CBaseMDIChildWnd::ColorReBar() {
   colors.cbSize = sizeof colors;
   colors.fMask = RBBIM_COLORS;
   colors.clrFore = RGB(0, 0, 0);
-  colors.clrBack = ThemeFaceColor();
+  colors.clrBack = themeFaceColor();
   CReBarCtrl& bands = m_wndReBar.GetReBarCtrl();
   for (UINT band = 0; band < bands.GetBandCount(); ++band) bands.SetBandInfo(band, &colors);
 }
 
 void CBaseMDIChildWnd::RefreshSkin() {
   ColorReBar();
-  if (m_pStatusBar) m_pStatusBar->SetBkColor(ThemeFaceColor());
+  if (m_pStatusBar) m_pStatusBar->SetBkColor(themeFaceColor());
   CCustomDrawnMDIChildWnd::RefreshSkin();
 }
 
@@ -320,7 +320,7 @@ void CBaseMDIChildWnd::ScreenToWindow(CPoint& point) const {
 
 BOOL CBaseMDIChildWnd::OnToolTipText(UINT id, NMHDR* header, LRESULT* result) {
   if (!m_bShowTooltips) return TRUE;
-  PrepareFrameTip(*header);
+  prepareFrameTip(*header);
   return CCustomDrawnMDIChildWnd::OnToolTipText(id, header, result);
 }
 

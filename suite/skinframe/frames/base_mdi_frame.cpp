@@ -13,7 +13,7 @@ END_MESSAGE_MAP()
 
 BOOL CBaseMDIFrameWnd::m_bShowTooltips = TRUE;
 
-CBaseMDIFrameWnd::CBaseMDIFrameWnd() { m_bShowTooltips = ProfileShowsTooltips(); }
+CBaseMDIFrameWnd::CBaseMDIFrameWnd() { m_bShowTooltips = profileShowsTooltips(); }
 
 CMenu* CBaseMDIFrameWnd::GetMainMenu() const {
   return m_hMainMenu ? CMenu::FromHandle(m_hMainMenu) : nullptr;
@@ -105,6 +105,6 @@ void CBaseMDIFrameWnd::OnUpdateFrameTitle(BOOL addToTitle) {
 
 BOOL CBaseMDIFrameWnd::OnToolTipText(UINT id, NMHDR* header, LRESULT* result) {
   if (!m_bShowTooltips) return TRUE;
-  PrepareFrameTip(*header);
+  prepareFrameTip(*header);
   return CCustomDrawnMDIFrameWnd::OnToolTipText(id, header, result);
 }

@@ -7,12 +7,12 @@ IMPLEMENT_DYNCREATE(COwnerDrawnBtnCaption, SECBtnCaption)
 IMPLEMENT_DYNCREATE(CIconCapMenuBtn, SECCapMenuBtn)
 
 CSize COwnerDrawnBtnCaption::GetGlyphSize() const {
-  const CEDlgFrame* const theme = CurrentTheme();
+  const CEDlgFrame* const theme = currentTheme();
   return theme ? theme->GetGlyph(CEDlgFrame::minimize).Size() : SECBtnCaption::GetGlyphSize();
 }
 
 void COwnerDrawnBtnCaption::Draw(CDC* context, int x, int y, int width, int height) {
-  const CEDlgFrame* const theme = CurrentTheme();
+  const CEDlgFrame* const theme = currentTheme();
   if (!theme) return SECBtnCaption::Draw(context, x, y, width, height);
   const CSize size = GetGlyphSize();
   context->FillSolidRect(x, y, std::max<int>(width, size.cx), std::max<int>(height, size.cy),

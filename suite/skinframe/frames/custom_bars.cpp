@@ -11,7 +11,7 @@ namespace {
 BOOL fillWithFace(const CWnd& bar, CDC* context) {
   CRect area;
   bar.GetClientRect(area);
-  context->FillSolidRect(area, ThemeFaceColor());
+  context->FillSolidRect(area, themeFaceColor());
   return TRUE;
 }
 
@@ -33,7 +33,7 @@ void CCustomToolBar::OnNotifyNmCustomDraw(NMHDR* header, LRESULT* result) {
     *result = CDRF_NOTIFYITEMDRAW;
   } else if (drawing->nmcd.dwDrawStage == CDDS_ITEMPREPAINT &&
              (drawing->nmcd.uItemState & CDIS_CHECKED)) {
-    const COLORREF face = ThemeFaceColor();
+    const COLORREF face = themeFaceColor();
     if (std::exchange(m_crFace, face) != face) {
       m_brFace.DeleteObject();
       m_brFace.CreateSolidBrush(face);
@@ -67,7 +67,7 @@ HICON CCustomStatusBar::GetPaneIcon(int pane) const {
 
 BOOL CCustomStatusBar::PreCreateWindow(CREATESTRUCT& description) {
   description.style &= ~static_cast<LONG>(SBARS_SIZEGRIP);
-  SetBkColor(ThemeFaceColor());
+  SetBkColor(themeFaceColor());
   return SECStatusBar::PreCreateWindow(description);
 }
 
@@ -77,7 +77,7 @@ void CCustomStatusBar::DrawItem(LPDRAWITEMSTRUCT item) {
   constexpr int iconSize = 16, behindIcon = 18, textGap = 2;
   CDC& context = *CDC::FromHandle(item->hDC);
   const int pane = static_cast<int>(item->itemID);
-  const COLORREF face = ThemeFaceColor();
+  const COLORREF face = themeFaceColor();
   CRect area = item->rcItem;
   context.FillSolidRect(area, face);
   const COLORREF background = context.SetBkColor(face);

@@ -46,6 +46,6 @@ void CDynamicMDIMenuBar::CalcInsideRect(CRect& rect, BOOL) const {
 BOOL CDynamicMDIMenuBar::OnEraseBkgnd(CDC* context) {
   CRect area;
   GetClientRect(area);
-  context->FillSolidRect(area, ThemeFaceColor());
+  context->FillSolidRect(area, themeFaceColor());
   return TRUE;
 }

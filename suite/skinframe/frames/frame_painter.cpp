@@ -68,7 +68,7 @@ class Picture {
 
 // A theme has borders for active windows alone. Those of others take the colours of their own
 // caption in place of the active one's.
-void MakeIdleBorders(CDC& target, const CEDlgFrame& frame, CBitmap& borders) {
+void makeIdleBorders(CDC& target, const CEDlgFrame& frame, CBitmap& borders) {
   const CRect &active = frame.GetCaptionTile(TRUE), &idle = frame.GetCaptionTile(FALSE);
   const CRect& last = frame.GetDlgBorder(CEDlgFrame::bottomRight);
   const CSize size(last.right, last.bottom);
@@ -125,7 +125,7 @@ void FramePainter::DrawBorders(CSize window, int captionHeight, BOOL active) {
               &rightCorner = cell(CEDlgFrame::bottomRight);
   const int rightEdge = window.cx - right.Width(), lastRow = window.cy - leftCorner.Height();
   CBitmap idle;
-  if (!active) MakeIdleBorders(m_target, m_frame, idle);
+  if (!active) makeIdleBorders(m_target, m_frame, idle);
   Picture picture(m_target, active ? m_frame.GetDlgBorderBitmap() : &idle);
   picture.CopyDown(left, 0, captionHeight, lastRow);
   picture.CopyDown(right, rightEdge, captionHeight, lastRow);

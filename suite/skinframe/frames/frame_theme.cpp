@@ -3,9 +3,9 @@
 #include "suite/skinframe/controls/button.h"
 #include "suite/skinframe/theme/theme_data.h"
 
-const CEDlgFrame* CurrentTheme() { return CEButton::GetskinframeData()->GetDlgFrame(); }
+const CEDlgFrame* currentTheme() { return CEButton::GetskinframeData()->GetDlgFrame(); }
 
-COLORREF ThemeFaceColor() {
-  const CEDlgFrame* const theme = CurrentTheme();
+COLORREF themeFaceColor() {
+  const CEDlgFrame* const theme = currentTheme();
   return theme ? theme->GetFaceColor() : GetSysColor(COLOR_3DFACE);
 }

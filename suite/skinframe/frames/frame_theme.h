@@ -3,5 +3,5 @@
 
 #include "suite/skinframe/dialogs/dialog_frame.h"
 
-const CEDlgFrame* CurrentTheme();  // null: none could be loaded
-COLORREF ThemeFaceColor();         // without a theme the system's
+const CEDlgFrame* currentTheme();  // null: none could be loaded
+COLORREF themeFaceColor();         // without a theme the system's

@@ -2,11 +2,11 @@
 
 #include "suite/profilestore/profilestore.h"
 
-BOOL ProfileShowsTooltips() {
+BOOL profileShowsTooltips() {
   return CProfile(CProfile::GetDefault()).GetBOOL(CProfile::ShowTooltips);
 }
 
-void PrepareFrameTip(const NMHDR& header) {
+void prepareFrameTip(const NMHDR& header) {
   constexpr int widestTip = 300;
   const RECT margins{1, 1, 1, 1};
   ::SendMessage(header.hwndFrom, TTM_SETMAXTIPWIDTH, 0, widestTip);

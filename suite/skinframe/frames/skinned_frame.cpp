@@ -5,7 +5,7 @@
 
 bool CSkinnedFrame::HasSkin() const { return GetTheme() != nullptr; }
 
-const CEDlgFrame* CSkinnedFrame::GetTheme() { return CurrentTheme(); }
+const CEDlgFrame* CSkinnedFrame::GetTheme() { return currentTheme(); }
 
 // ---- Measures ----------------------------------------------------------------------------------
 

@@ -21,7 +21,7 @@ constexpr Layout layouts[] = {
     {CECtrlImg::tabScrollLeft, 4, plain, TRUE}, {CECtrlImg::tabScrollRight, 4, plain, TRUE},
     {CECtrlImg::upArrow, 4, plain, TRUE},       {CECtrlImg::downArrow, 4, plain, TRUE}};
 
-const Layout* LayoutOf(UINT image) {
+const Layout* layoutOf(UINT image) {
   const auto layout = std::find_if(std::begin(layouts), std::end(layouts),
                                    [&](const Layout& each) { return each.image == image; });
   return layout == std::end(layouts) ? nullptr : layout;
@@ -58,7 +58,7 @@ void CECtrlImg::SetFlags(UINT flags) {
 void CECtrlImg::m_Init() {
   m_bInit = FALSE;
   m_cells.clear();
-  const Layout* const layout = LayoutOf(m_nImage);
+  const Layout* const layout = layoutOf(m_nImage);
   if (!layout || !GetSafeHandle()) return;
   m_nFlags |= layout->flags;
   m_nTextFormat = DT_NOCLIP | DT_SINGLELINE | DT_VCENTER | (layout->centred ? UINT{DT_CENTER} : 0);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr DWORD patternShowsSource = 0xAC0744;  // black: the source, white: the ground
 
-CRect WholeOf(CSize size) { return CRect(CPoint(0, 0), size); }
+CRect wholeOf(CSize size) { return CRect(CPoint(0, 0), size); }
 
 // The colours that belong to a drawing, for displays that need them.
 class PaletteScope {
@@ -84,7 +84,7 @@ BOOL CDib::Draw(CDC& dc, const CRect* dest, const CRect* source, BOOL useDrawDib
   const PaletteScope colors(dc, palette ? *palette : m_palette, foreground);
   if (!useDrawDib) return DrawBitmap(dc, this, dest, source);
 
-  const CRect from = source ? *source : WholeOf(GetSize());
+  const CRect from = source ? *source : wholeOf(GetSize());
   const CRect to = dest ? *dest : from;
   if (!m_hDrawDib) m_hDrawDib = ::DrawDibOpen();
   DIBSECTION section{};
@@ -99,7 +99,7 @@ BOOL CDib::Draw(CDC& dc, const CRect* dest, const CRect* source, BOOL useDrawDib
 BOOL CDib::DrawMasked(CDC& dc, CBitmap* mask, const CRect* dest, const CRect* source,
                       CPalette* palette, BOOL foreground) {
   if (!GetSafeHandle() || !m_lpDIB) return FALSE;
-  const CRect from = source ? *source : WholeOf(GetSize());
+  const CRect from = source ? *source : wholeOf(GetSize());
   const CRect to = dest ? *dest : from;
   const PaletteScope colors(dc, palette ? *palette : m_palette, foreground);
 
@@ -176,7 +176,7 @@ UINT CDib::GetPaletteSize(void* header) {
 }
 
 BOOL DrawBitmap(CDC& dc, CBitmap* bitmap, const CRect* dest, const CRect* source) {
-  const CRect from = source ? *source : WholeOf(GetBitmapSize(bitmap));
+  const CRect from = source ? *source : wholeOf(GetBitmapSize(bitmap));
   const CRect to = dest ? *dest : from;
   CPictureDC picture(dc, *bitmap);
   if (from.Size() == to.Size())

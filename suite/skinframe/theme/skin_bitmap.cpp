@@ -6,14 +6,14 @@
 namespace {
 
 // The theme's palette, for displays that have one.
-void RealizeThemePalette(CDC& dc) {
+void realizeThemePalette(CDC& dc) {
   CPalette* const palette = GetPalette();
   if (!palette || !palette->GetSafeHandle()) return;
   dc.SelectPalette(palette, FALSE);
   dc.RealizePalette();
 }
 
-UINT SectionFlagForPalettes() {
+UINT sectionFlagForPalettes() {
   CClientDC screen(nullptr);
   return screen.GetDeviceCaps(RASTERCAPS) & RC_PALETTE ? UINT{LR_CREATEDIBSECTION} : 0;
 }
@@ -22,12 +22,12 @@ UINT SectionFlagForPalettes() {
 
 BOOL CEBitmap::Load(const char* path) {
   return Attach(::LoadImage(nullptr, path, IMAGE_BITMAP, 0, 0,
-                            LR_LOADFROMFILE | LR_DEFAULTSIZE | SectionFlagForPalettes()));
+                            LR_LOADFROMFILE | LR_DEFAULTSIZE | sectionFlagForPalettes()));
 }
 
 BOOL CEBitmap::Load(HINSTANCE module, const char* resource) {
   return Attach(
-      ::LoadImage(module, resource, IMAGE_BITMAP, 0, 0, LR_DEFAULTSIZE | SectionFlagForPalettes()));
+      ::LoadImage(module, resource, IMAGE_BITMAP, 0, 0, LR_DEFAULTSIZE | sectionFlagForPalettes()));
 }
 
 BOOL CEBitmap::Attach(HANDLE bitmap) {
@@ -38,7 +38,7 @@ BOOL CEBitmap::Attach(HANDLE bitmap) {
 
 void CEBitmap::Draw(CDC& dc, int x, int y) {
   CPictureDC picture(dc, *this);
-  RealizeThemePalette(dc);
+  realizeThemePalette(dc);
   dc.BitBlt(x, y, GetWidth(), GetHeight(), &picture, 0, 0, SRCCOPY);
 }
 
@@ -61,7 +61,7 @@ void CEBitmap::DrawTransparent(CDC& dc, int x, int y, int width, int height, int
 void CEBitmap::DrawTransparent(CDC& dc, int x, int y, int width, int height, CDC& source,
                                int sourceX, int sourceY, COLORREF transparent) {
   if (width <= 0 || height <= 0) return;
-  RealizeThemePalette(dc);
+  realizeThemePalette(dc);
   if (transparent == cornerColor) transparent = source.GetPixel(0, 0);
   TransparentBlt(dc, x, y, width, height, source, sourceX, sourceY, width, height, transparent);
 }

@@ -24,8 +24,8 @@ void CCreateNewFolderDlg::OnOK() {
     Report(IDS_FOLDER_NAME_MISSING);
     return;
   }
-  m_strFolder = JoinPath(m_strParent, m_strName);
-  if (MayBeName(m_strName) && CreateDirectory(m_strFolder, nullptr))
+  m_strFolder = joinPath(m_strParent, m_strName);
+  if (mayBeName(m_strName) && CreateDirectory(m_strFolder, nullptr))
     return CFavoritesDialog::OnOK();
   Report(GetLastError() == nameTooLong ? IDS_FOLDER_NAME_TOO_LONG : IDS_FOLDER_NOT_MADE);
 }
@@ -37,7 +37,7 @@ BOOL CCreateNewFolderDlg::AddTo(CDirectoryTreeCtrl& tree, CWnd* parent) {
     tree.EnsureVisible(item);
     tree.SelectItem(item);
   }
-  NotifyFavoritesPane({FOLDER_ADDED, dialog.GetFolder(), {}});
+  notifyFavoritesPane({FOLDER_ADDED, dialog.GetFolder(), {}});
   return TRUE;
 }
 
@@ -56,10 +56,10 @@ CAddToFavoritesDlg::CAddToFavoritesDlg(const CString& favorites, const CString& 
 
 BOOL CAddToFavoritesDlg::OnInitDialog() {
   CFavoritesDialog::OnInitDialog();
-  SetDlgItemText(IDC_NAME, ProposedName(StripHttpPrefix(m_strName)));
+  SetDlgItemText(IDC_NAME, proposedName(StripHttpPrefix(m_strName)));
   m_folders.SubclassDlgItem(IDC_FOLDERS, this);
   m_folders.Initialize();
-  m_folders.Scan(m_strFavorites, TextOf(IDS_FAVORITES));
+  m_folders.Scan(m_strFavorites, textOf(IDS_FAVORITES));
   m_folders.SelectItem(m_folders.GetRootItem());
   return TRUE;
 }
@@ -70,10 +70,10 @@ void CAddToFavoritesDlg::OnOK() {
     Report(IDS_NAME_MISSING);
     return;
   }
-  m_strPath = FavoritePath(m_folders.GetSelectedPath(), m_strName);
+  m_strPath = favoritePath(m_folders.GetSelectedPath(), m_strName);
   m_bReplaces = FileExists(m_strPath);
   if (m_bReplaces && Report(IDS_NAME_EXISTS, MB_YESNO) != IDNO) return;
-  const bool valid = MayBeName(m_strName);
+  const bool valid = mayBeName(m_strName);
   if (valid && CURL(m_strPath).CreateURLFile(m_strAddress)) return CFavoritesDialog::OnOK();
   Report(valid && GetLastError() == nameTooLong ? IDS_NAME_TOO_LONG : IDS_NOT_ADDED);
 }

@@ -9,12 +9,12 @@ CEditFavoriteDlg::CEditFavoriteDlg(const CString& folder, const CString& name, C
     : CFavoritesDialog(IDD_EDIT_FAVORITE, parent),
       m_strFolder(folder),
       m_strOldName(name),
-      m_strOldPath(FavoritePath(folder, name)) {}
+      m_strOldPath(favoritePath(folder, name)) {}
 
 BOOL CEditFavoriteDlg::OnInitDialog() {
   CFavoritesDialog::OnInitDialog();
   SetDlgItemText(IDC_NAME, m_strOldName);
-  SetDlgItemText(IDC_URL, ReadFavorite(m_strOldPath));
+  SetDlgItemText(IDC_URL, readFavorite(m_strOldPath));
   return TRUE;
 }
 
@@ -33,7 +33,7 @@ void CEditFavoriteDlg::OnOK() {
 
 // The old shortcut stays until the new one is there.
 bool CEditFavoriteDlg::Save(const CString& address) {
-  m_strNewPath = FavoritePath(m_strFolder, m_strName);
+  m_strNewPath = favoritePath(m_strFolder, m_strName);
   const bool renamed = m_strName.CompareNoCase(m_strOldName) != 0;
   if (renamed && FileExists(m_strNewPath) &&
       Report(IDS_REPLACE_FAVORITE, m_strName, MB_YESNO | MB_ICONQUESTION) != IDYES)

@@ -33,4 +33,4 @@ struct FavoritesChange {
 // Nothing happens without a window.
 void NotifyFavoritesChanged(CWnd* window, const FavoritesChange& change);
 // Tells the Favorites pane.
-void NotifyFavoritesPane(const FavoritesChange& change);
+void notifyFavoritesPane(const FavoritesChange& change);

@@ -3,7 +3,7 @@
 #include "suite/webpane/local_pages.h"
 
 CFavoritesDialog::CFavoritesDialog(UINT templateId, CWnd* parent) : CEDialog(templateId, parent) {
-  m_strHelpFile = LocalPagePath("Browser.hlp");
+  m_strHelpFile = localPagePath("Browser.hlp");
   m_nHelpID = templateId;
 }
 

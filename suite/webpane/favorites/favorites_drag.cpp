@@ -37,7 +37,7 @@ BOOL CFavoritesDropTarget::OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT
   return m_target.OnDrop(window, draggedIn(*data), effect, point);
 }
 
-void BeginFavoritesDrag(CWnd& window, DraggedFavorites dragged, int picture) {
+void beginFavoritesDrag(CWnd& window, DraggedFavorites dragged, int picture) {
   const HGLOBAL memory = GlobalAlloc(GHND, sizeof dragged);
   *static_cast<DraggedFavorites*>(GlobalLock(memory)) = dragged;
   GlobalUnlock(memory);

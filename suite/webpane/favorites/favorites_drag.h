@@ -35,7 +35,7 @@ class CFavoritesDropTarget : public COleDropTarget {
 };
 
 // Posts WM_FAVORITES_BEGINDRAG to the window, which owns the data from then on.
-void BeginFavoritesDrag(CWnd& window, DraggedFavorites dragged, int picture);
+void beginFavoritesDrag(CWnd& window, DraggedFavorites dragged, int picture);
 
 // The picture under the mouse for the length of a drag.
 class CFavoritesDragImage {

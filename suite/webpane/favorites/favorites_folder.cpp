@@ -7,14 +7,14 @@
 
 bool IsChannelsFolder(const char* name) { return CString(name).CompareNoCase("Channels") == 0; }
 
-bool IsSortedBefore(const CString& first, const CString& second) {
+bool isSortedBefore(const CString& first, const CString& second) {
   return platform::compareForSorting(first.view(), second.view()) < 0;
 }
 
-FavoritesFolder ReadFavoritesFolder(const CString& path) {
+FavoritesFolder readFavoritesFolder(const CString& path) {
   FavoritesFolder found;
   WIN32_FIND_DATA entry;
-  const HANDLE walk = FindFirstFile(JoinPath(path, "*.*"), &entry);
+  const HANDLE walk = FindFirstFile(joinPath(path, "*.*"), &entry);
   if (walk == INVALID_HANDLE_VALUE) return found;
   do {
     const CString name = entry.cFileName;
@@ -27,31 +27,31 @@ FavoritesFolder ReadFavoritesFolder(const CString& path) {
     }
   } while (FindNextFile(walk, &entry));
   FindClose(walk);
-  std::ranges::stable_sort(found.folders, IsSortedBefore);
-  std::ranges::stable_sort(found.favorites, IsSortedBefore);
+  std::ranges::stable_sort(found.folders, isSortedBefore);
+  std::ranges::stable_sort(found.favorites, isSortedBefore);
   return found;
 }
 
-bool MayBeName(const CString& name) {
+bool mayBeName(const CString& name) {
   return name.FindOneOf("\\/:") < 0 && name.SpanIncluding(". ") != name;
 }
 
-CString ProposedName(const CString& title) {
+CString proposedName(const CString& title) {
   constexpr int longest = 160;  // fits into folders in folders, too
   CString name = title;
   CFileSystem::RemoveInvalidFileNameCharacters(name.GetBuffer(name.GetLength()));
   name.ReleaseBuffer();
   while (name.Replace("  ", " ")) {
   }
-  return CutToSize(name.Trim(), longest).TrimRight();
+  return cutToSize(name.Trim(), longest).TrimRight();
 }
 
-CString JoinPath(const CString& folder, const CString& name) {
+CString joinPath(const CString& folder, const CString& name) {
   CString path;
   CPathParser::MakePath(path, folder, name);
   return path;
 }
-CString FavoritePath(const CString& folder, const CString& name) {
-  return JoinPath(folder, name + favoriteExtension);
+CString favoritePath(const CString& folder, const CString& name) {
+  return joinPath(folder, name + favoriteExtension);
 }
-CString ReadFavorite(const CString& path) { return CURL(path).GetURL(); }
+CString readFavorite(const CString& path) { return CURL(path).GetURL(); }

@@ -12,16 +12,16 @@ struct FavoritesFolder {
   std::vector<CString> favorites;  // without their extension
 };
 
-FavoritesFolder ReadFavoritesFolder(const CString& path);
+FavoritesFolder readFavoritesFolder(const CString& path);
 bool IsChannelsFolder(const char* name);
-bool IsSortedBefore(const CString& first, const CString& second);
+bool isSortedBefore(const CString& first, const CString& second);
 
 // Whether a name that a person gives stays in its folder; the disk refuses what else it can't keep.
-bool MayBeName(const CString& name);
+bool mayBeName(const CString& name);
 // What is left of a page's title.
-CString ProposedName(const CString& title);
+CString proposedName(const CString& title);
 
-CString JoinPath(const CString& folder, const CString& name);
-CString FavoritePath(const CString& folder, const CString& name);
+CString joinPath(const CString& folder, const CString& name);
+CString favoritePath(const CString& folder, const CString& name);
 // The address that a shortcut holds; empty without one.
-CString ReadFavorite(const CString& path);
+CString readFavorite(const CString& path);

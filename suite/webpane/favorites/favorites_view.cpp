@@ -29,7 +29,7 @@ END_MESSAGE_MAP()
 void NotifyFavoritesChanged(CWnd* window, const FavoritesChange& change) {
   if (window) window->SendMessage(WM_FAVORITES_CHANGED, reinterpret_cast<WPARAM>(&change));
 }
-void NotifyFavoritesPane(const FavoritesChange& change) {
+void notifyFavoritesPane(const FavoritesChange& change) {
   NotifyFavoritesChanged(GetFavoritesView(), change);
 }
 
@@ -92,8 +92,8 @@ void CFavoritesView::OnOrganizeFavorites() { COrganizeFavoritesDlg::Run(this); }
 
 bool CFavoritesView::Open(HTREEITEM item) {
   if (!IsFavorite(item)) return false;
-  if (const CString address = ReadFavorite(PathOf(item)); !address.IsEmpty())
-    NavigateFromPane(address);
+  if (const CString address = readFavorite(PathOf(item)); !address.IsEmpty())
+    navigateFromPane(address);
   return true;
 }
 
@@ -110,11 +110,11 @@ LRESULT CFavoritesView::OnFavoritesReload(WPARAM, LPARAM) {
 }
 
 bool CFavoritesView::MatchesDisk(const CString& path, HTREEITEM item) const {
-  const FavoritesFolder found = ReadFavoritesFolder(path);
+  const FavoritesFolder found = readFavoritesFolder(path);
   HTREEITEM child = GetChildItem(item);
   for (const CString& name : found.folders) {
     if (!child || IsFavorite(child) || GetItemText(child) != name) return false;
-    if (!MatchesDisk(JoinPath(path, name), child)) return false;
+    if (!MatchesDisk(joinPath(path, name), child)) return false;
     child = GetNextSiblingItem(child);
   }
   for (const CString& name : found.favorites) {
@@ -146,14 +146,14 @@ bool CFavoritesView::EnsureLoaded() {
 }
 
 void CFavoritesView::ReadFolder(const CString& path, HTREEITEM item) {
-  const FavoritesFolder found = ReadFavoritesFolder(path);
+  const FavoritesFolder found = readFavoritesFolder(path);
   for (const CString& name : found.folders)
-    ReadFolder(JoinPath(path, name), InsertFolder(name, item, TVI_LAST));
+    ReadFolder(joinPath(path, name), InsertFolder(name, item, TVI_LAST));
   for (const CString& name : found.favorites) InsertFavorite(name, item, TVI_LAST);
 }
 
 HTREEITEM CFavoritesView::InsertRoot() {
-  return InsertItem(TextOf(IDS_FAVORITES), rootImage, rootImage);
+  return InsertItem(textOf(IDS_FAVORITES), rootImage, rootImage);
 }
 HTREEITEM CFavoritesView::InsertFavorite(const CString& name, HTREEITEM parent, HTREEITEM after) {
   const HTREEITEM item = InsertItem(name, favoriteImage, favoriteImage, parent, after);
@@ -170,7 +170,7 @@ HTREEITEM CFavoritesView::PlaceFor(const CString& name, bool isFavorite, HTREEIT
   HTREEITEM after = TVI_FIRST;
   for (HTREEITEM child = GetChildItem(parent); child; child = GetNextSiblingItem(child)) {
     const bool isBefore =
-        IsFavorite(child) == isFavorite ? !IsSortedBefore(name, GetItemText(child)) : isFavorite;
+        IsFavorite(child) == isFavorite ? !isSortedBefore(name, GetItemText(child)) : isFavorite;
     if (!isBefore) break;
     after = child;
   }
@@ -227,7 +227,7 @@ LRESULT CFavoritesView::OnFavoritesChanged(WPARAM given, LPARAM) {
 CString CFavoritesView::PathOf(HTREEITEM item) const {
   if (!item || item == GetRootItem()) return item ? m_strFolder : CString();
   const CString name = GetItemText(item), folder = PathOf(GetParentItem(item));
-  return IsFavorite(item) ? FavoritePath(folder, name) : JoinPath(folder, name);
+  return IsFavorite(item) ? favoritePath(folder, name) : joinPath(folder, name);
 }
 
 void CFavoritesView::OnBeginDrag(NMHDR* notice, LRESULT*) {
@@ -236,9 +236,9 @@ void CFavoritesView::OnBeginDrag(NMHDR* notice, LRESULT*) {
   SelectItem(item);
   m_dragged = item;
   if (IsFavorite(item))
-    BeginFavoritesDrag(*this, DraggedFavorites::favorites, CFavoritesDragImage::favorite);
+    beginFavoritesDrag(*this, DraggedFavorites::favorites, CFavoritesDragImage::favorite);
   else
-    BeginFavoritesDrag(*this, DraggedFavorites::folder, CFavoritesDragImage::folder);
+    beginFavoritesDrag(*this, DraggedFavorites::folder, CFavoritesDragImage::folder);
 }
 
 LRESULT CFavoritesView::OnFavoritesBeginDrag(WPARAM data, LPARAM picture) {
@@ -279,7 +279,7 @@ void CFavoritesView::OnDragLeave(CWnd*) {
 BOOL CFavoritesView::OnDrop(CWnd*, DraggedFavorites dragged, DROPEFFECT effect, CPoint) {
   if (!m_dragged || !m_target) return FALSE;
   const CString source = PathOf(m_dragged);
-  const CString target = JoinPath(PathOf(m_target), source.Mid(source.ReverseFind('\\') + 1));
+  const CString target = joinPath(PathOf(m_target), source.Mid(source.ReverseFind('\\') + 1));
   if (effect != DROPEFFECT_MOVE) return TRUE;  // nothing is copied
   if (!MoveFile(source, target)) return TRUE;
   const FavoritesChange change{

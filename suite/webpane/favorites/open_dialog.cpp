@@ -13,7 +13,7 @@ COpenFavoritesDlg::COpenFavoritesDlg(CWnd* parent) : CFavoritesDialog(IDD_OPEN, 
 
 BOOL COpenFavoritesDlg::OnInitDialog() {
   CFavoritesDialog::OnInitDialog();
-  for (const CString& address : ReadAddresses(CProfileReg::GetDefaultProfileName(), typedAddresses))
+  for (const CString& address : readAddresses(CProfileReg::GetDefaultProfileName(), typedAddresses))
     SendDlgItemMessage(IDC_ADDRESS, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(LPCSTR(address)));
   return TRUE;
 }
@@ -27,7 +27,7 @@ void COpenFavoritesDlg::OnOK() {
 }
 
 void COpenFavoritesDlg::OnBrowse() {
-  CFileDialog dialog(TRUE, nullptr, nullptr, OFN_HIDEREADONLY, TextOf(IDS_FILE_TYPES), this);
+  CFileDialog dialog(TRUE, nullptr, nullptr, OFN_HIDEREADONLY, textOf(IDS_FILE_TYPES), this);
   if (dialog.DoModal() == IDOK) SetDlgItemText(IDC_ADDRESS, dialog.GetPathName());
   FlashCaption();
 }

@@ -60,7 +60,7 @@ BOOL COrganizeFavoritesDlg::OnInitDialog() {
   m_favorites.Initialize(CFileListCtrl::showName);
   m_folders.SubclassDlgItem(IDC_FOLDERS, this);
   m_folders.Initialize();
-  m_folders.Scan(m_strRoot, TextOf(IDS_FAVORITES));
+  m_folders.Scan(m_strRoot, textOf(IDS_FAVORITES));
   m_folders.SelectItem(m_folders.GetRootItem());
   m_dropTarget.Register(&m_folders);
   return TRUE;
@@ -97,7 +97,7 @@ void COrganizeFavoritesDlg::OnCancel() {
 
 void COrganizeFavoritesDlg::Changed(const FavoritesChange& change) {
   m_bChanged = true;
-  NotifyFavoritesPane(change);
+  notifyFavoritesPane(change);
 }
 
 // ---- What is selected --------------------------------------------------------------------------
@@ -189,7 +189,7 @@ void COrganizeFavoritesDlg::OnContextMenu(CWnd* window, CPoint screen) {
   for (const Item& item : overList ? forFavorites : forFolder) {
     if (item.forOne && count != 1) continue;
     if (item.command)
-      menu.AppendMenu(MF_STRING, item.command, TextOf(item.textId));
+      menu.AppendMenu(MF_STRING, item.command, textOf(item.textId));
     else
       menu.AppendMenu(MF_SEPARATOR);
   }
@@ -209,7 +209,7 @@ void COrganizeFavoritesDlg::MoveFavorites(const std::vector<int>& indexes, const
   std::vector<int> moved;
   for (const int index : indexes) {
     const CString name = m_favorites.GetItemText(index, 0);
-    const CString from = FavoritePath(m_strFolder, name), to = FavoritePath(folder, name);
+    const CString from = favoritePath(m_strFolder, name), to = favoritePath(folder, name);
     if (MoveFile(from, to)) {
       Changed({FAVORITE_MOVED, from, to});
       moved.push_back(index);
@@ -232,7 +232,7 @@ void COrganizeFavoritesDlg::OnDeleteFavorites() {
   std::vector<int> deleted;
   for (const int index : selected) {
     const CString name = m_favorites.GetItemText(index, 0);
-    const CString path = FavoritePath(m_strFolder, name);
+    const CString path = favoritePath(m_strFolder, name);
     if (DeleteFile(path)) {
       Changed({FAVORITE_DELETED, path, {}});
       deleted.push_back(index);
@@ -255,10 +255,10 @@ void COrganizeFavoritesDlg::OnEndFavoriteEdit(NMHDR* notice, LRESULT* accept) {
   const CString name = item.pszText, before = m_favorites.GetItemText(item.iItem, 0);
   if (name == before) return;
   constexpr int longest = 86;
-  const CString from = FavoritePath(m_strFolder, before), to = FavoritePath(m_strFolder, name);
+  const CString from = favoritePath(m_strFolder, before), to = favoritePath(m_strFolder, name);
   if (name.GetLength() > longest) {
     Report(IDS_RENAME_TOO_LONG);
-  } else if (MayBeName(name) && MoveFile(from, to)) {
+  } else if (mayBeName(name) && MoveFile(from, to)) {
     Changed({FAVORITE_RENAMED, from, to});
     *accept = TRUE;
   } else {
@@ -301,7 +301,7 @@ void COrganizeFavoritesDlg::MoveFolder(HTREEITEM item, const CString& folder) {
     Report(IDS_FOLDER_INTO_ITSELF);
     return;
   }
-  const CString to = JoinPath(folder, name);
+  const CString to = joinPath(folder, name);
   if (from.CompareNoCase(to) == 0) return;
   if (!MoveFile(from, to)) {
     Report(GetLastError() == ERROR_ALREADY_EXISTS ? IDS_FOLDER_EXISTS_THERE : IDS_FOLDER_NOT_MOVED,
@@ -347,9 +347,9 @@ void COrganizeFavoritesDlg::OnEndFolderEdit(NMHDR* notice, LRESULT* accept) {
   const TVITEM& item = reinterpret_cast<const NMTVDISPINFO*>(notice)->item;
   if (!item.pszText) return;
   const CString name = item.pszText, from = PathOf(item.hItem);
-  const CString to = JoinPath(PathOf(m_folders.GetParentItem(item.hItem)), name);
+  const CString to = joinPath(PathOf(m_folders.GetParentItem(item.hItem)), name);
   if (from == to) return;
-  if (MayBeName(name) && MoveFile(from, to)) {
+  if (mayBeName(name) && MoveFile(from, to)) {
     if (m_strFolder.CompareNoCase(from) == 0) m_strFolder = to;
     Changed({FOLDER_RENAMED, from, to});
     *accept = TRUE;
@@ -365,12 +365,12 @@ void COrganizeFavoritesDlg::OnDragFolder(NMHDR* notice, LRESULT*) {
   if (item == m_folders.GetRootItem()) return;
   m_folders.SelectItem(item);
   m_draggedFolder = item;
-  BeginFavoritesDrag(*this, DraggedFavorites::folder, CFavoritesDragImage::folder);
+  beginFavoritesDrag(*this, DraggedFavorites::folder, CFavoritesDragImage::folder);
 }
 
 void COrganizeFavoritesDlg::OnDragFavorites(NMHDR*, LRESULT*) {
   m_draggedFolder = nullptr;
-  BeginFavoritesDrag(*this, DraggedFavorites::favorites,
+  beginFavoritesDrag(*this, DraggedFavorites::favorites,
                      SelectedFavorites().size() > 1 ? CFavoritesDragImage::favorites
                                                     : CFavoritesDragImage::favorite);
 }

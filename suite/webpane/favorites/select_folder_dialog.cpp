@@ -11,7 +11,7 @@ BOOL CSelectDirectoryDlg::OnInitDialog() {
   CFavoritesDialog::OnInitDialog();
   m_folders.SubclassDlgItem(IDC_FOLDERS, this);
   m_folders.Initialize();
-  m_folders.Scan(m_strRoot, TextOf(IDS_FAVORITES));
+  m_folders.Scan(m_strRoot, textOf(IDS_FAVORITES));
   m_folders.SelectItem(m_folders.GetRootItem());
   return TRUE;
 }

@@ -33,7 +33,7 @@ int CURLComboBox::OnCreate(LPCREATESTRUCT description) {
   if (CComboBoxEx::OnCreate(description) == -1) return -1;
   m_strProfile = CProfileReg::GetDefaultProfileName();
   int index = 0;
-  for (const CString& address : ReadAddresses(m_strProfile, typedAddresses))
+  for (const CString& address : readAddresses(m_strProfile, typedAddresses))
     InsertURL(address, index++);
   if (const CEdit* const edit = GetEditCtrl()) {
     m_edit = std::make_unique<CComboBoxEdit>(*this);
@@ -50,11 +50,11 @@ void CURLComboBox::OnDestroy() {
 
 void CURLComboBox::SaveList() {
   if (m_strProfile.IsEmpty()) return;
-  const auto most = static_cast<int>(ReadLimit(m_strProfile, "Max Typed URL", 500, 100));
+  const auto most = static_cast<int>(readLimit(m_strProfile, "Max Typed URL", 500, 100));
   std::vector<CString> addresses;
   for (int i = 0; i < std::min(GetCount(), most); ++i)
     if (CString address; GetURLAt(i, address)) addresses.push_back(address);
-  WriteAddresses(m_strProfile, typedAddresses, addresses);
+  writeAddresses(m_strProfile, typedAddresses, addresses);
 }
 
 // ---- The address -------------------------------------------------------------------------------

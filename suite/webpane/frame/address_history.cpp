@@ -40,7 +40,7 @@ CString cutAtNextSlash(const CString& address, int from) {
 
 // ---- Stored lists ------------------------------------------------------------------------------
 
-std::vector<CString> ReadAddresses(const CString& profile, const char* list) {
+std::vector<CString> readAddresses(const CString& profile, const char* list) {
   const CRegistryTransaction oneState;
   std::vector<CString> addresses;
   CRegistry registry;
@@ -56,7 +56,7 @@ std::vector<CString> ReadAddresses(const CString& profile, const char* list) {
   return addresses;
 }
 
-void WriteAddresses(const CString& profile, const char* list,
+void writeAddresses(const CString& profile, const char* list,
                     const std::vector<CString>& addresses) {
   CRegistryTransaction change;
   CRegistry registry;
@@ -68,7 +68,7 @@ void WriteAddresses(const CString& profile, const char* list,
   change.commit();
 }
 
-void ForgetAddresses(const CString& profile, const char* list) {
+void forgetAddresses(const CString& profile, const char* list) {
   CRegistryTransaction change;
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, keyOf(profile, list))) return;
@@ -78,7 +78,7 @@ void ForgetAddresses(const CString& profile, const char* list) {
   change.commit();
 }
 
-DWORD ReadLimit(const CString& profile, const char* name, DWORD most, DWORD usual) {
+DWORD readLimit(const CString& profile, const char* name, DWORD most, DWORD usual) {
   const CString key = keyOf(profile, "Browser");
   const DWORD limit = basekit::readNumber(key, name);
   if (limit >= 1 && limit <= most) return limit;
@@ -97,8 +97,8 @@ void CAddressHistory::Load(const CString& profile) {
   const std::lock_guard guard(m_lock);
   m_strProfile = profile;
   m_addresses.RemoveAll();
-  m_addresses.SetCapacity(static_cast<int>(ReadLimit(profile, "Default Cache Size", 2000, 500)));
-  const std::vector<CString> stored = ReadAddresses(profile, visitedAddresses);
+  m_addresses.SetCapacity(static_cast<int>(readLimit(profile, "Default Cache Size", 2000, 500)));
+  const std::vector<CString> stored = readAddresses(profile, visitedAddresses);
   for (auto address = stored.rbegin(); address != stored.rend(); ++address)
     m_addresses.Add(*address);
 }
@@ -107,17 +107,17 @@ void CAddressHistory::Save() {
   const std::lock_guard guard(m_lock);
   std::vector<CString> addresses;
   for (int i = 0; i < m_addresses.GetSize(); ++i) addresses.push_back(m_addresses.GetRecent(i));
-  WriteAddresses(m_strProfile, visitedAddresses, addresses);
+  writeAddresses(m_strProfile, visitedAddresses, addresses);
 }
 
 void CAddressHistory::Clear() {
   const std::lock_guard guard(m_lock);
   m_addresses.RemoveAll();
-  ForgetAddresses(m_strProfile, visitedAddresses);
+  forgetAddresses(m_strProfile, visitedAddresses);
 }
 
 void CAddressHistory::Add(const CString& address) {
-  const CString shown = WithoutPassword(address);
+  const CString shown = withoutPassword(address);
   const std::lock_guard guard(m_lock);
   for (int i = 0; i < m_addresses.GetSize(); ++i)
     if (m_addresses.GetAt(i).CompareNoCase(shown) == 0) return;
@@ -137,7 +137,7 @@ BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const 
   if (wanted.rest.IsEmpty()) return FALSE;
   for (int i = 0; i < count; ++i) {
     const Parts known(m_addresses.GetRecent(i));
-    if (!StartsWith(known.rest, wanted.rest)) continue;
+    if (!startsWith(known.rest, wanted.rest)) continue;
     if (!wanted.scheme.IsEmpty() && !known.scheme.IsEmpty() &&
         wanted.scheme.CompareNoCase(known.scheme) != 0)
       continue;
@@ -149,14 +149,14 @@ BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const 
 
 // ---- Addresses as texts ------------------------------------------------------------------------
 
-BOOL IsHttpsURL(const char* address) { return StartsWith(address, "https://"); }
+BOOL IsHttpsURL(const char* address) { return startsWith(address, "https://"); }
 
 CString StripHttpPrefix(const CString& address) {
   constexpr char prefix[] = "http://";
-  return StartsWith(address, prefix) ? address.Mid(7) : address;
+  return startsWith(address, prefix) ? address.Mid(7) : address;
 }
 
-CString WithoutPassword(const CString& address) {
+CString withoutPassword(const CString& address) {
   const int host = address.Find(separator);
   if (host < 0) return address;
   const int user = host + 3;

@@ -29,14 +29,14 @@ class CAddressHistory {
 // The stored lists of addresses, below a profile's key. Index 0 comes first in both.
 inline constexpr char visitedAddresses[] = "URL Cache";
 inline constexpr char typedAddresses[] = "URL List";
-std::vector<CString> ReadAddresses(const CString& profile, const char* list);
-void WriteAddresses(const CString& profile, const char* list,
+std::vector<CString> readAddresses(const CString& profile, const char* list);
+void writeAddresses(const CString& profile, const char* list,
                     const std::vector<CString>& addresses);
-void ForgetAddresses(const CString& profile, const char* list);
+void forgetAddresses(const CString& profile, const char* list);
 
 BOOL IsHttpsURL(const char* address);
 CString StripHttpPrefix(const CString& address);
 // "http://ann:secret@host/" without ":secret".
-CString WithoutPassword(const CString& address);
+CString withoutPassword(const CString& address);
 // A number of the profile's browser settings that must lie within a range; else it is replaced.
-DWORD ReadLimit(const CString& profile, const char* name, DWORD most, DWORD usual);
+DWORD readLimit(const CString& profile, const char* name, DWORD most, DWORD usual);

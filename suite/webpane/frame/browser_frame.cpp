@@ -177,7 +177,7 @@ void CBrowserChildWnd::ShowAddress(const CString& address) {
   constexpr int longest = 1024;
   m_strPageAddress = address;
   if (!address.IsEmpty())
-    m_wndAddressBox.SetURL(CutToSize(CString(platform::readableAddress(address.view())), longest));
+    m_wndAddressBox.SetURL(cutToSize(CString(platform::readableAddress(address.view())), longest));
   constexpr int padlockPane = 1;
   const CBrowserView* const view = GetBrowserView();
   const bool isSafe = IsHttpsURL(address) && !(view && view->ShowsErrorPage());

@@ -154,7 +154,7 @@ bool CBrowserChildWnd::AddAddressBar() {
 void CBrowserChildWnd::AddBands() {
   m_wndReBar.AddBar(&m_wndToolBar, nullptr, nullptr, RBBS_GRIPPERALWAYS | RBBS_FIXEDBMP);
   m_wndReBar.AddBar(&m_wndAnimation, nullptr, nullptr, RBBS_FIXEDSIZE | RBBS_FIXEDBMP);
-  m_wndReBar.AddBar(&m_wndAddressBar, TextOf(IDS_ADDRESS), nullptr, RBBS_BREAK | RBBS_FIXEDBMP);
+  m_wndReBar.AddBar(&m_wndAddressBar, textOf(IDS_ADDRESS), nullptr, RBBS_BREAK | RBBS_FIXEDBMP);
 }
 
 // ---- Looks -------------------------------------------------------------------------------------
@@ -176,13 +176,13 @@ void CBrowserChildWnd::ApplyLook() {
   const Look& look = GetLook();
   int index = 0;
   for (const auto& tool : tools)
-    m_wndToolBar.SetButtonText(index++, m_bTextLabels ? TextOf(tool.textId) : CString());
+    m_wndToolBar.SetButtonText(index++, m_bTextLabels ? textOf(tool.textId) : CString());
   constexpr int textHeight = 13;
   CSize button = look.image + CSize(7, 6);
   if (m_bTextLabels) button += CSize(14, textHeight);
   m_wndToolBar.SetSizes(button, look.image);
 
-  const CString film = LocalPagePath(look.film);
+  const CString film = localPagePath(look.film);
   if (!FileExists(film) || !m_wndAnimation.Open(film)) m_wndAnimation.Open(look.ownFilm);
   if (m_bBusy) {
     m_bBusy = false;
@@ -282,7 +282,7 @@ void CBrowserChildWnd::ShowToolBarMenu(CPoint screen) {
   CMenu menu;
   menu.CreatePopupMenu();
   const auto add = [&menu](UINT command, UINT textId, BOOL checked) {
-    menu.AppendMenu(MF_STRING | (checked ? MF_CHECKED : 0), command, TextOf(textId));
+    menu.AppendMenu(MF_STRING | (checked ? MF_CHECKED : 0), command, textOf(textId));
   };
   if (m_bShowToolBar) {
     add(ID_TEXT_LABELS, IDS_TEXT_LABELS, m_bTextLabels);

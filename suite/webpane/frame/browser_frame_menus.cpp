@@ -67,7 +67,7 @@ void insertItems(CEMenu& menu, const AddedItems& added) {
   for (const AddedItem& item : added.items)
     menu.InsertMenu(static_cast<UINT>(++place),
                     MF_BYPOSITION | (item.command == separator ? MF_SEPARATOR : MF_STRING),
-                    item.command, item.command == separator ? CString() : TextOf(item.textId));
+                    item.command, item.command == separator ? CString() : textOf(item.textId));
 }
 
 // From the first of the commands on, with the separators around it that came with them.
@@ -87,13 +87,13 @@ BOOL CBrowserChildWnd::ModifyMDISpecificMenu(BOOL activate) {
   if (!main) return AfxGetMainWnd() != this;
   LentMenu bar(main);
   for (const AddedItems& added : addedItems) {
-    const CMenu* const popup = bar.FindSubMenu(TextOf(added.menuName));
+    const CMenu* const popup = bar.FindSubMenu(textOf(added.menuName));
     if (!popup) continue;
     LentMenu menu(popup->m_hMenu);
     const bool isView = added.menuName == IDS_MENU_VIEW;
     if (activate) {
       if (isView && menu.FindMenuItemPos(shell::commandRefresh) < 0) {
-        menu.AppendMenu(MF_STRING, shell::commandRefresh, TextOf(IDS_REFRESH_ITEM));
+        menu.AppendMenu(MF_STRING, shell::commandRefresh, textOf(IDS_REFRESH_ITEM));
         m_bAddedRefresh = true;
       }
       insertItems(menu, added);
@@ -123,7 +123,7 @@ void CBrowserChildWnd::OnToolDropDown(NMHDR* notice, LRESULT*) {
 
 void CBrowserChildWnd::OpenFavorite(const CString& path) {
   CBrowserView* const view = GetBrowserView();
-  const CString address = ReadFavorite(path);
+  const CString address = readFavorite(path);
   if (view && !address.IsEmpty()) view->Navigate2(address);
 }
 
@@ -154,7 +154,7 @@ void CBrowserChildWnd::OnAddFavorite() {
                             title.IsEmpty() ? address : title, address, this);
   if (dialog.DoModal() != IDOK || dialog.HasReplaced()) return;
   m_shared->favorites.Add(dialog.GetFavoritePath());
-  NotifyFavoritesPane({FAVORITE_ADDED, dialog.GetFavoritePath(), {}});
+  notifyFavoritesPane({FAVORITE_ADDED, dialog.GetFavoritePath(), {}});
 }
 
 void CBrowserChildWnd::OnOrganizeFavorites() {
@@ -165,17 +165,17 @@ void CBrowserChildWnd::OnOrganizeFavorites() {
 // ---- Side panes --------------------------------------------------------------------------------
 
 void CBrowserChildWnd::OnSearchPane() {
-  if (!IsSidePaneShown(RUNTIME_CLASS(CSearchView)))
+  if (!isSidePaneShown(RUNTIME_CLASS(CSearchView)))
     if (const CWnd* const main = AfxGetMainWnd()) basekit::showTips(main->m_hWnd, "Search");
-  ToggleSidePane(RUNTIME_CLASS(CSearchView));
+  toggleSidePane(RUNTIME_CLASS(CSearchView));
 }
-void CBrowserChildWnd::OnFavoritesPane() { ToggleSidePane(RUNTIME_CLASS(CFavoritesView)); }
+void CBrowserChildWnd::OnFavoritesPane() { toggleSidePane(RUNTIME_CLASS(CFavoritesView)); }
 
 void CBrowserChildWnd::OnUpdateSearchPane(CCmdUI* item) {
-  item->SetCheck(IsSidePaneShown(RUNTIME_CLASS(CSearchView)));
+  item->SetCheck(isSidePaneShown(RUNTIME_CLASS(CSearchView)));
 }
 void CBrowserChildWnd::OnUpdateFavoritesPane(CCmdUI* item) {
-  item->SetCheck(IsSidePaneShown(RUNTIME_CLASS(CFavoritesView)));
+  item->SetCheck(isSidePaneShown(RUNTIME_CLASS(CFavoritesView)));
 }
 
 // ---- Traces ------------------------------------------------------------------------------------
@@ -184,7 +184,7 @@ void CBrowserChildWnd::OnClearHistory() {
   const CWaitCursor wait;
   for (CBrowserChildWnd* const frame : GetBrowserFrames()) frame->ClearAddressList();
   CAddressHistory::Get().Clear();
-  ForgetAddresses(CProfileReg::GetDefaultProfileName(), typedAddresses);
+  forgetAddresses(CProfileReg::GetDefaultProfileName(), typedAddresses);
 }
 
 // All that pages have left, but not the cookies.

@@ -36,14 +36,14 @@ void CFavoritesPopup::Build() {
 }
 
 void CFavoritesPopup::Fill(HMENU menu, const CString& path) {
-  const FavoritesFolder found = ReadFavoritesFolder(path);
+  const FavoritesFolder found = readFavoritesFolder(path);
   for (const CString& name : found.folders) {
     const HMENU popup = CreatePopupMenu();
-    Fill(popup, JoinPath(path, name));
+    Fill(popup, joinPath(path, name));
     Insert(menu, folder, name, popup.number(), atEnd);
   }
   for (const CString& name : found.favorites)
-    Insert(menu, favorite, name, NewCommand(FavoritePath(path, name)), atEnd);
+    Insert(menu, favorite, name, NewCommand(favoritePath(path, name)), atEnd);
 }
 
 UINT CFavoritesPopup::NewCommand(const CString& path) {
@@ -66,7 +66,7 @@ UINT CFavoritesPopup::PlaceFor(HMENU menu, Kind kind, const CString& name) const
   for (UINT position = 0; position < count; ++position) {
     const CMenuItemData* const other = dataOf(menu, position);
     if (!other) continue;
-    if (other->m_dwData == kind ? IsSortedBefore(name, other->m_strText) : kind == folder)
+    if (other->m_dwData == kind ? isSortedBefore(name, other->m_strText) : kind == folder)
       return position;
   }
   return count;

@@ -37,7 +37,7 @@ CInnerChannelsView::CInnerChannelsView()
           LoadAccelerators(platform::thisModule(), MAKEINTRESOURCE(IDR_OUTRIDER_KEYS))) {
   m_strStartURL = CProfileReg().GetProfileString("", "Outrider", "");
   if (m_strStartURL.IsEmpty()) m_strStartURL = provider::sidePanelPage;
-  m_strBlankPage = LocalPagePath(outriderPage);
+  m_strBlankPage = localPagePath(outriderPage);
 }
 
 BOOL CInnerChannelsView::PreTranslateMessage(MSG* message) {
@@ -47,7 +47,7 @@ BOOL CInnerChannelsView::PreTranslateMessage(MSG* message) {
 
 void CInnerChannelsView::OnHelp() {
   constexpr DWORD topic = 69548;
-  ::WinHelp(m_hWnd, LocalPagePath("Browser.hlp"), HELP_CONTEXT, topic);
+  ::WinHelp(m_hWnd, localPagePath("Browser.hlp"), HELP_CONTEXT, topic);
 }
 
 LRESULT CInnerChannelsView::OnReinitializeView(WPARAM, LPARAM) {

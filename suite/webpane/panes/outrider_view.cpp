@@ -56,7 +56,7 @@ void CChannelsView::OnDestroy() {
     if (MsgWaitAndDispatchSingle(end, soon) == WAIT_TIMEOUT) {
       const HICON icon = AfxGetApp()->LoadIcon(UINT{IDI_OUTRIDER});
       CUpdateDlg busy;
-      busy.DoIt(nullptr, "Closing Outrider...Please wait", 0, TextOf(IDS_PRODUCT), FALSE, icon);
+      busy.DoIt(nullptr, "Closing Outrider...Please wait", 0, textOf(IDS_PRODUCT), FALSE, icon);
       if (MsgWaitAndDispatchSingle(end, patience - soon) == WAIT_TIMEOUT) {
         CLogTrace::Trace(10, "MsgWaitAndDispatchSingle timed out");
         TerminateThread(end, 0);
@@ -104,6 +104,6 @@ LRESULT CChannelsView::OnBrowserToURL(WPARAM address, LPARAM) {
 }
 
 LRESULT CChannelsView::OnRaisePopup(WPARAM, LPARAM) {
-  if (CBrowserChildWnd* const frame = FindBrowserFrame("SonOfOutrider")) BringForward(*frame);
+  if (CBrowserChildWnd* const frame = FindBrowserFrame("SonOfOutrider")) bringForward(*frame);
   return 0;
 }

@@ -25,7 +25,7 @@ bool readLink(IDispatch* element, CString& address, CString& target) {
 CSearchView::CSearchView() {
   m_strStartURL = CProfileReg().GetProfileString("", "Search", "");
   if (m_strStartURL.IsEmpty()) m_strStartURL = provider::searchPage;
-  m_strBlankPage = LocalPagePath(searchPage);
+  m_strBlankPage = localPagePath(searchPage);
 }
 
 // Links of the page leave it, unless they name a frame. Forms and scripts belong to the search.

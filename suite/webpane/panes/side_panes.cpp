@@ -12,7 +12,7 @@ namespace {
 
 bool insertPane(CTabbedControlBar& bar, CRuntimeClass* pane, int index, UINT labelId, UINT iconId) {
   CCustom3DTabWnd& tabs = *bar.GetTabControl();
-  const CString label = TextOf(labelId);
+  const CString label = textOf(labelId);
   if (bar.GetView(pane) || !tabs.InsertTab(pane, index, label)) return false;
   tabs.SetTabIcon(index, iconId);
   return true;
@@ -35,7 +35,7 @@ void showBar(CTabbedControlBar& bar, BOOL show) {
 
 }  // namespace
 
-int AddSidePanes(CTabbedControlBar& bar) {
+int addSidePanes(CTabbedControlBar& bar) {
   if (BrowserSettings().GetRestrictBrowse()) return 0;
   int added = 0;
   added += insertPane(bar, RUNTIME_CLASS(CFavoritesView), bar.GetTabControl()->GetTabCount(),
@@ -47,23 +47,23 @@ int AddSidePanes(CTabbedControlBar& bar) {
   return added;
 }
 
-void RemoveSidePane(CTabbedControlBar& bar, CRuntimeClass* pane) {
+void removeSidePane(CTabbedControlBar& bar, CRuntimeClass* pane) {
   CWnd* const window = bar.GetView(pane);
   if (!window) return;
   bar.GetTabControl()->RemoveTab(window);
   window->DestroyWindow();
 }
 
-void RefreshSidePanes() {
+void refreshSidePanes() {
   CTabbedControlBar* const bar = sideBar();
   if (!bar) return;
   if (BrowserSettings().GetClient(0) == "Quorvanta Browser" &&
       !BrowserSettings().GetRestrictBrowse()) {
-    if (AddSidePanes(*bar) > 0) bar->GetTabControl()->ActivateTab(0);
+    if (addSidePanes(*bar) > 0) bar->GetTabControl()->ActivateTab(0);
   } else {
     for (CRuntimeClass* const pane :
          {RUNTIME_CLASS(CFavoritesView), RUNTIME_CLASS(CChannelsView), RUNTIME_CLASS(CSearchView)})
-      RemoveSidePane(*bar, pane);
+      removeSidePane(*bar, pane);
   }
 }
 
@@ -77,18 +77,18 @@ CSearchView* GetSearchView() {
   return dynamic_cast<CSearchView*>(findPane(RUNTIME_CLASS(CSearchView)));
 }
 
-bool IsSidePaneShown(CRuntimeClass* pane) {
+bool isSidePaneShown(CRuntimeClass* pane) {
   CTabbedControlBar* const bar = sideBar();
   const CWnd* const active = bar && bar->IsVisible() ? bar->GetActiveView() : nullptr;
   return active && active->IsKindOf(pane);
 }
 
-void ToggleSidePane(CRuntimeClass* pane) {
+void toggleSidePane(CRuntimeClass* pane) {
   CTabbedControlBar* const bar = sideBar();
   if (!bar) return;
   const CWnd* const active = bar->GetActiveView();
   if (active && active->IsKindOf(pane)) return showBar(*bar, !bar->IsVisible());
-  if (!bar->GetView(pane)) AddSidePanes(*bar);
+  if (!bar->GetView(pane)) addSidePanes(*bar);
   if (!bar->GetView(pane)) return;
   if (!bar->IsVisible()) showBar(*bar, TRUE);
   bar->SetActiveView(pane);

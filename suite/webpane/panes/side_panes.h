@@ -4,15 +4,15 @@
 #include "suite/skinframe/skinframe.h"
 
 // Adds those that are missing, as far as the profile has them. How many there are now more.
-int AddSidePanes(CTabbedControlBar& bar);
-void RemoveSidePane(CTabbedControlBar& bar, CRuntimeClass* pane);
+int addSidePanes(CTabbedControlBar& bar);
+void removeSidePane(CTabbedControlBar& bar, CRuntimeClass* pane);
 // After a change of the settings: all panes, or none.
-void RefreshSidePanes();
+void refreshSidePanes();
 
 // In the side bar that the shell gave; null: there is no such pane.
 class CFavoritesView* GetFavoritesView();
 class CChannelsView* GetOutriderView();
 class CSearchView* GetSearchView();
-bool IsSidePaneShown(CRuntimeClass* pane);
+bool isSidePaneShown(CRuntimeClass* pane);
 // Brings it to the front; when it is there already, the side bar is hidden or shown.
-void ToggleSidePane(CRuntimeClass* pane);
+void toggleSidePane(CRuntimeClass* pane);

@@ -63,7 +63,7 @@ void MakeDefaultBrowser(const char* program) {
   CApplicationRegistration("InternetShortcut").SetDefaultIcon(addressIcon);
 
   CApplicationRegistration page(pageClass);
-  page.SetValue("", TextOf(IDS_PAGE_TYPE));
+  page.SetValue("", textOf(IDS_PAGE_TYPE));
   registerCommand(page, command, printCommand());
   page.SetDefaultIcon(pageIcon);
   for (const auto& [extension, contentType] : {std::pair(".htm", "text/html"),

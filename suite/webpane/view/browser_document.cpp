@@ -42,7 +42,7 @@ void CBrowserDocument::BeginTitle() { m_strTitle.LoadString(IDS_WEB_WINDOW); }
 
 void CBrowserDocument::UpdateTitle(const CString& pageTitle) {
   constexpr int longest = 128;
-  m_strTitle = m_strDocumentName + " - " + CutToSize(pageTitle, longest);
+  m_strTitle = m_strDocumentName + " - " + cutToSize(pageTitle, longest);
   CFrameWnd* const frame = GetActiveFrame();
   if (!frame) return;
   frame->SetWindowText(m_strTitle);

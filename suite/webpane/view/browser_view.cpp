@@ -62,7 +62,7 @@ void CBrowserView::OnInitialUpdate() {
   CString address = GetDocument()->GetPathName();
   if (address.IsEmpty()) {
     const bool online = CConnectionHelper::IsConnectedToNetwork(FALSE) && !GetOfflineMode();
-    address = online ? BrowserHomePage() : LocalPagePath(notConnectedPage);
+    address = online ? BrowserHomePage() : localPagePath(notConnectedPage);
   }
   SetRegisterAsBrowser(TRUE);
   if (address.CompareNoCase(emptyWindow) != 0) NavigateWithHeader(address);
@@ -128,14 +128,14 @@ BOOL CBrowserView::OnAmbientProperty(CWnd* control, DISPID id, VARIANT* value) {
 void CBrowserView::BeforeNavigate2(LPDISPATCH frame, VARIANT* address, VARIANT*, VARIANT*, VARIANT*,
                                    VARIANT*, BOOL*) {
   if (frame != m_pBrowserApp.p) return;
-  const CString text = TextOf(address);
-  m_bLocalPage = IsLocalAddress(text);
+  const CString text = textOf(address);
+  m_bLocalPage = isLocalAddress(text);
   if (!text.IsEmpty()) CAddressHistory::Get().Add(text);
 }
 
 void CBrowserView::NavigateComplete2(LPDISPATCH frame, VARIANT* address) {
   if (frame != m_pBrowserApp.p) return;
-  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationStarted(TextOf(address));
+  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationStarted(textOf(address));
   if (m_bOpenedByPage) ShowPopup();
 }
 
@@ -144,11 +144,11 @@ void CBrowserView::DocumentComplete(LPDISPATCH frame, VARIANT* address) {
   if (!std::exchange(textSizeApplied, true)) SetTextSize(BrowserSettings().GetFontSize());
   if (frame != m_pBrowserApp.p) return;
   KeepTypedAddress();
-  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationFinished(TextOf(address));
+  if (CBrowserChildWnd* const window = GetFrame()) window->NavigationFinished(textOf(address));
 }
 
 void CBrowserView::KeepTypedAddress() {
-  const CString typed = WithoutPassword(std::exchange(m_strTypedURL, CString()));
+  const CString typed = withoutPassword(std::exchange(m_strTypedURL, CString()));
   CBrowserChildWnd* const frame = GetFrame();
   if (!typed.IsEmpty() && frame) frame->KeepTypedAddress(typed);
 }
@@ -215,7 +215,7 @@ void CBrowserView::ShowPopup() {
   m_bOpenedByPage = FALSE;
   const CString name = GetWindowName();
   CBrowserChildWnd* const frame = GetFrame();
-  if (!frame || StartsWith(name, "HiddenWindow")) return;  // it runs unseen
+  if (!frame || startsWith(name, "HiddenWindow")) return;  // it runs unseen
 
   constexpr LONG leastWidth = 100, usualWidth = 240, usualHeight = 200;
   LONG width = 0, height = 0, toolBar = 1;
@@ -228,7 +228,7 @@ void CBrowserView::ShowPopup() {
     frame->ShowStatusBar(FALSE);
   if (sized) {
     frame->SizeToContent(width < leastWidth ? usualWidth : width, height < 0 ? usualHeight : height,
-                         toolBar != 0, StartsWith(name, "DoNotRestoreWindow"));
+                         toolBar != 0, startsWith(name, "DoNotRestoreWindow"));
   } else {
     frame->ActivateFrame();  // a link that opens in a window of its own
   }
@@ -253,7 +253,7 @@ bool CBrowserView::ShowsErrorPage() const {
   page.Attach(GetHtmlDocument());
   CComBSTR address;
   if (const CComQIPtr<IHTMLDocument2> document(page); document) document->get_URL(&address);
-  return StartsWith(CString(address.text()), "res://");
+  return startsWith(CString(address.text()), "res://");
 }
 
 // ---- Settings ----------------------------------------------------------------------------------

@@ -31,12 +31,12 @@ CBrowserChildWnd* FindBrowserFrame(const char* pageName) {
   return nullptr;
 }
 
-void BringForward(CBrowserChildWnd& frame) {
+void bringForward(CBrowserChildWnd& frame) {
   if (&frame != activeChild()) frame.MDIActivate();
   if (frame.IsIconic()) frame.MDIRestore();
 }
 
-CBrowserView* OpenBrowserWindow(const char* address, BOOL plain) {
+CBrowserView* openBrowserWindow(const char* address, BOOL plain) {
   CBrowserDocTemplate* const kind = CBrowserDocTemplate::Get();
   if (!kind) return nullptr;
   auto* const document = dynamic_cast<CBrowserDocument*>(plain ? kind->OpenPlainly(address)
@@ -59,16 +59,16 @@ BOOL NavigateBrowserWindow(const char* address) {
     document->GetActiveFrame()->ActivateFrame();
     return TRUE;
   }
-  return OpenBrowserWindow(address, TRUE) != nullptr;
+  return openBrowserWindow(address, TRUE) != nullptr;
 }
 
-void NavigateFromPane(const CString& address, BOOL inNewWindow) {
+void navigateFromPane(const CString& address, BOOL inNewWindow) {
   CBrowserChildWnd* const frame = inNewWindow ? nullptr : FindBrowserFrame();
   if (!frame) {
-    OpenBrowserWindow(address, FALSE);
+    openBrowserWindow(address, FALSE);
     return;
   }
-  BringForward(*frame);
+  bringForward(*frame);
   const NavigateRequest request{address, 0, nullptr, nullptr, nullptr, 0};
   frame->SendMessage(WM_NAVIGATE_REQUEST, 0, reinterpret_cast<LPARAM>(&request));
 }

@@ -22,12 +22,12 @@ inline constexpr char emptyWindow[] = "-nohome";
 // The active browser window or the next one behind it; with a name only one whose page gave itself
 // that name. Null: none.
 CBrowserChildWnd* FindBrowserFrame(const char* pageName = nullptr);
-void BringForward(CBrowserChildWnd& frame);
+void bringForward(CBrowserChildWnd& frame);
 
 // Shows an address from outside in a window that is there, or else in a new one. FALSE for script
 // and while browsing is restricted.
 BOOL NavigateBrowserWindow(const char* address);
 // What a click in a side pane leads to.
-void NavigateFromPane(const CString& address, BOOL inNewWindow = FALSE);
+void navigateFromPane(const CString& address, BOOL inNewWindow = FALSE);
 // Null when none was opened. `plain`: without asking whether there is room for it.
-class CBrowserView* OpenBrowserWindow(const char* address, BOOL plain);
+class CBrowserView* openBrowserWindow(const char* address, BOOL plain);

@@ -25,7 +25,7 @@ class CRedirectedDocHostUIHandler : public CDocHostUIHandler {
     CMenu menu;
     menu.CreatePopupMenu();
     const auto add = [&menu](UINT command, UINT textId) {
-      menu.AppendMenu(MF_STRING, command, TextOf(textId));
+      menu.AppendMenu(MF_STRING, command, textOf(textId));
     };
     add(ID_RESET_PANE, IDS_RESET_PANE);
     menu.AppendMenu(MF_SEPARATOR);
@@ -67,7 +67,7 @@ END_EVENTSINK_MAP()
 // ---- The window --------------------------------------------------------------------------------
 
 CRedirectedHtmlView::CRedirectedHtmlView()
-    : m_strBlankPage(LocalPagePath(blankPage)),
+    : m_strBlankPage(localPagePath(blankPage)),
       m_pUIHandler(new CRedirectedDocHostUIHandler(this)) {}
 
 CRedirectedHtmlView::~CRedirectedHtmlView() = default;
@@ -168,19 +168,19 @@ CRedirectedHtmlView::Place CRedirectedHtmlView::PlaceFor(IDispatch*, CString&) {
 }
 
 void CRedirectedHtmlView::OpenOutside(const CString& address, Place place) {
-  NavigateFromPane(address, place == Place::newBrowserWindow);
+  navigateFromPane(address, place == Place::newBrowserWindow);
 }
 
 void CRedirectedHtmlView::BeforeNavigate2(IDispatch* frame, VARIANT* given, VARIANT*, VARIANT*,
                                           VARIANT*, VARIANT*, BOOL* cancel) {
-  CString address = TextOf(given);
-  if (frame == m_pBrowserApp.p) m_bLocalPage = IsLocalAddress(address);
+  CString address = textOf(given);
+  if (frame == m_pBrowserApp.p) m_bLocalPage = isLocalAddress(address);
   if (address.Find("/dnserror.htm#http://") >= 0) {
     *cancel = TRUE;
     m_pNavigationOwner = nullptr;
     return Navigate(m_strBlankPage);
   }
-  if (StartsWith(address, connectMeAddress) && AskForConnection()) {
+  if (startsWith(address, connectMeAddress) && AskForConnection()) {
     *cancel = TRUE;
     return;
   }
@@ -189,7 +189,7 @@ void CRedirectedHtmlView::BeforeNavigate2(IDispatch* frame, VARIANT* given, VARI
   const Place place = PlaceFor(frame, address);
   if (place == Place::pane) {
     // Script runs and is done.
-    if (!StartsWith(address, "javascript:")) {
+    if (!startsWith(address, "javascript:")) {
       m_pNavigationOwner = frame;
       m_bPageShows = !isPage;
     }
@@ -209,7 +209,7 @@ bool CRedirectedHtmlView::AskForConnection() {
 }
 
 void CRedirectedHtmlView::OnNewWindow2(IDispatch** control, BOOL* cancel) {
-  const CBrowserView* const view = OpenBrowserWindow(emptyWindow, FALSE);
+  const CBrowserView* const view = openBrowserWindow(emptyWindow, FALSE);
   if (view)
     *control = view->GetApplication();
   else

@@ -92,7 +92,7 @@ TEST(WebMailCookies, AreTakenOutOfNetscapesFiles) {
   write(CString(users) + "bob", "DirRoot", "C:\\Bob\\");
   write(CString(users) + "ann", "DirRoot", "C:\\Ann");
   CStringArray files;
-  GetNetscapeCookieFiles(files);
+  getNetscapeCookieFiles(files);
   EXPECT_THAT(textsOf(files), testing::ElementsAre("C:\\Bob\\cookies.txt", "C:\\Ann\\cookies.txt"));
   CreateDirectoryPath("C:\\Ann");
   const std::string others = "# comment\tPSP20\n.a.com\tTRUE\t/\tFALSE\t1\tPSP\tx\r\n";

@@ -11,7 +11,7 @@ TEST(CommandLine, NamesAKindOfDocument) {
   };
   for (const Case& each : {Case{"/o:600", 600, ""}, Case{"-x /O:MAILBOX /checkmail", 0, "MAILBOX"},
                            Case{"/o:0", 0, "0"}, Case{"/o:", 0, ""}, Case{"http://a/o:b", 0, ""}}) {
-    const TemplateWish wish = FindTemplateWish(each.line);
+    const TemplateWish wish = findTemplateWish(each.line);
     EXPECT_EQ(wish.number, each.number) << each.line;
     EXPECT_STREQ(wish.name, each.name) << each.line;
   }
@@ -35,7 +35,7 @@ TEST(CommandLine, OnlyWholeWordsAreSwitches) {
                                    {"/f \"C:\\my  debug.eml\"", "\"C:\\my  debug.eml\""},
                                    {"debug", ""},
                                    {"-debug /o:550", "/o:550"}})
-    EXPECT_STREQ(WithoutStartSwitches(line), rest) << line;
+    EXPECT_STREQ(withoutStartSwitches(line), rest) << line;
 }
 
 TEST(CommandLine, GoesOnAsOneArgument) {
@@ -45,5 +45,5 @@ TEST(CommandLine, GoesOnAsOneArgument) {
         {"\"C:\\a b.eml\"", "\"C:\\a b.eml\""},
         {"C:\\mail\\", "\"C:\\mail\\\\\""},
         {"\"http://x/\" /Ucalc.exe", "\"\\\"http://x/\\\" /Ucalc.exe\""}})
-    EXPECT_STREQ(QuoteCommandLine(line), quoted) << line;
+    EXPECT_STREQ(quoteCommandLine(line), quoted) << line;
 }

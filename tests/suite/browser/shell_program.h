@@ -60,24 +60,24 @@ class Shell {
   }
   explicit Shell(const char* commandLine = "") : m_line(commandLine) {
     AfxWinInit(GetModuleHandle(nullptr), nullptr, m_line.GetBuffer(), SW_SHOWNORMAL);
-    started = ShellApp().InitInstance();
+    started = shellApp().InitInstance();
     idle();
   }
   ~Shell() {
-    if (CMainFrame* const frame = ShellApp().GetFrame()) {
+    if (CMainFrame* const frame = shellApp().GetFrame()) {
       platform::test::answer(IDD_LOGOUT, [](HWND dialog) {
         CheckRadioButton(dialog, IDC_EXIT_DISCONNECT, IDC_WORK_OFFLINE, IDC_EXIT);
         SendMessage(dialog, WM_COMMAND, IDOK, 0);
       });
       frame->SendMessage(WM_CLOSE);
     }
-    if (ShellApp().m_pMainWnd) ShellApp().m_pMainWnd->DestroyWindow();
-    ShellApp().ExitInstance();
+    if (shellApp().m_pMainWnd) shellApp().m_pMainWnd->DestroyWindow();
+    shellApp().ExitInstance();
     AfxWinTerm();
     Manager::ask(requestClose);
   }
 
-  CMainFrame& frame() { return *ShellApp().GetFrame(); }
+  CMainFrame& frame() { return *shellApp().GetFrame(); }
   CToolBarCtrl& toolBar() {
     return static_cast<CToolBar*>(
                CWnd::FromHandlePermanent(GetDlgItem(GetDlgItem(frame(), AFX_IDW_TOOLBAR), 59393)))
@@ -96,7 +96,7 @@ class Shell {
       }
     };
     takeAll();
-    for (LONG count = 0; ShellApp().OnIdle(count); ++count) {
+    for (LONG count = 0; shellApp().OnIdle(count); ++count) {
     }
     takeAll();
   }

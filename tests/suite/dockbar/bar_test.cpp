@@ -252,7 +252,7 @@ TEST_F(BarWindow, TakesUpdatesBesideTheUsersChanges) {
   pump();
   EXPECT_EQ(namesIn(*bar().GetFolder()), "[Work] Ideas Notes Offers");
   CABarLinkFolder stored;
-  LoadLinks(stored, FALSE);
+  loadLinks(stored, FALSE);
   EXPECT_EQ(namesIn(stored), "[Work] Ideas Notes Offers");
 }
 

@@ -56,7 +56,7 @@ TEST_F(Toolbar, DISABLED_SavesOneTreeAfterTheOther) {
       tree.Add(std::move(link));
     }
   }
-  for (int i = 0;; ++i) SaveLinks(trees[i % 2]);
+  for (int i = 0;; ++i) saveLinks(trees[i % 2]);
 }
 
 TEST_F(Toolbar, HasOldOrNewLinksAfterACrash) {
@@ -68,7 +68,7 @@ TEST_F(Toolbar, HasOldOrNewLinksAfterACrash) {
     Sleep(static_cast<DWORD>(7 * i));
     toolbar.kill();
     CABarLinkFolder root;
-    LoadLinks(root, FALSE);
+    loadLinks(root, FALSE);
     ASSERT_EQ(root.Count(), 20);
     for (int link = 1; link < root.Count(); ++link)
       EXPECT_EQ(root.GetLink(link)->GetName(), root.GetLink(0)->GetName()) << link;
@@ -89,14 +89,14 @@ TEST_F(Toolbar, KeepsItsLinksInOrder) {
     root.Add(std::move(folder));
   }
   root.Move(2, 4);  // "a" to the end
-  ASSERT_TRUE(SaveLinks(root));
+  ASSERT_TRUE(saveLinks(root));
   CABarLinkFolder loaded;
-  EXPECT_EQ(LoadLinks(loaded, FALSE), 7);
+  EXPECT_EQ(loadLinks(loaded, FALSE), 7);
   EXPECT_EQ(namesIn(loaded), "[Work] [Home] b c a");
   EXPECT_EQ(namesIn(static_cast<CABarLinkFolder&>(*loaded.GetLink(1))), "a");
 
   loaded.Remove(0);
-  ASSERT_TRUE(SaveLinks(loaded));
+  ASSERT_TRUE(saveLinks(loaded));
   CRegistry key;
   EXPECT_FALSE(basekit::openKey(key, HKEY_LOCAL_MACHINE, CString(toolBarKey) + "\\Folder1"));
 }
@@ -105,7 +105,7 @@ TEST_F(Toolbar, NeverDropsALinkForWantOfRoom) {
   for (int i = 0; i < 34; ++i)
     storeValue(toolBarKey, numbered("Link", i), "1,Notes,C:\\Programs\\notes.txt,,0");
   CABarLinkFolder root;
-  LoadLinks(root, FALSE);
+  loadLinks(root, FALSE);
   EXPECT_EQ(root.Count(), 32);
   EXPECT_FALSE(root.HasRoom(*root.GetLink(0)));
   EXPECT_EQ(root.Add(root.GetLink(0)->Copy()), -1);
@@ -114,12 +114,12 @@ TEST_F(Toolbar, NeverDropsALinkForWantOfRoom) {
   // What an update brings waits until there is room.
   storeValue(toolBarUpdateKey, "Plan", ",1,C:\\Programs\\plan.txt,,0");
   storeValue(toolBarUpdateKey, "Ideas", ",1,C:\\Programs\\plan.txt,,0");
-  EXPECT_EQ(LoadLinks(root, TRUE), 0);
+  EXPECT_EQ(loadLinks(root, TRUE), 0);
   root.Remove(0);
-  EXPECT_EQ(LoadLinks(root, TRUE), 1);
+  EXPECT_EQ(loadLinks(root, TRUE), 1);
   EXPECT_EQ(root.GetLink(31)->GetName(), "Ideas");
   root.Remove(0);
-  EXPECT_EQ(LoadLinks(root, TRUE), 1);
+  EXPECT_EQ(loadLinks(root, TRUE), 1);
   EXPECT_EQ(root.GetLink(31)->GetName(), "Plan");
 }
 
@@ -127,7 +127,7 @@ TEST_F(Toolbar, KeepsWhatStandsBehindAMissingLink) {
   storeValue(toolBarKey, "Link0", "1,Notes,C:\\Programs\\notes.txt,,0");
   storeValue(toolBarKey, "Link3", "1,Plan,C:\\Programs\\plan.txt,,0");
   CABarLinkFolder root;
-  EXPECT_EQ(LoadLinks(root, FALSE), 2);
+  EXPECT_EQ(loadLinks(root, FALSE), 2);
   EXPECT_EQ(namesIn(root), "Notes Plan");
 }
 
@@ -145,7 +145,7 @@ TEST_F(Toolbar, TakesOverWhatAnUpdateBrings) {
          {"[Update]", "First=,1,{INSTALL_DIR}\\plan.txt,,0", "Second=,2,http://news.test/",
           "Daily=News,2,http://daily.test/,,0", "Damaged=,", "[TOD]", "Tip1=Drag files here"})
       lines.Add(line);
-    RewriteTextFile(folder + "\\ToolBar.up", lines);
+    rewriteTextFile(folder + "\\ToolBar.up", lines);
   }
   ASSERT_EQ(CreateLink("C:\\Programs\\notes.txt", folder + "\\Toolbar\\Old.lnk", "", "", "", 0), 0);
   ASSERT_EQ(CreateLink("C:\\Programs\\plan.txt", folder + "\\Toolbar\\Plan.lnk", "", "-w", "", 0),
@@ -165,7 +165,7 @@ TEST_F(Toolbar, TakesOverWhatAnUpdateBrings) {
   EXPECT_STREQ(tip, "Drag files here");
 
   CABarLinkFolder root;
-  LoadLinks(root, FALSE);
+  loadLinks(root, FALSE);
   EXPECT_EQ(namesIn(root), "[News] Mine Plan First Second");
   EXPECT_EQ(namesIn(static_cast<CABarLinkFolder&>(*root.GetLink(0))), "Daily");
   EXPECT_EQ(root.GetLink(2)->GetCommand(), "C:\\Programs\\plan.txt -w");
@@ -174,7 +174,7 @@ TEST_F(Toolbar, TakesOverWhatAnUpdateBrings) {
   // The same again, and one for the running bar.
   storeValue(toolBarUpdateKey, "first", ",1,C:\\Programs\\plan.txt,,0");
   storeValue(toolBarUpdateKey, "Weekly", "News,2,http://weekly.test/");
-  EXPECT_EQ(LoadLinks(root, TRUE), 1);
+  EXPECT_EQ(loadLinks(root, TRUE), 1);
   EXPECT_EQ(namesIn(static_cast<CABarLinkFolder&>(*root.GetLink(0))), "Daily Weekly");
   CRegistry key;
   EXPECT_FALSE(basekit::openKey(key, HKEY_LOCAL_MACHINE, toolBarUpdateKey));

@@ -10,7 +10,7 @@ using SignUp = WizardTest;
 constexpr char joel[] = "joel@quorvanta.example";
 
 TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
-  AnswerLocationWizard();
+  answerLocationWizard();
   work(wizardDialog, [](const Window& window) {
     window.check("menu");
     Choose(window, newMember);
@@ -19,7 +19,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     Turn(window);
     EXPECT_TRUE(window.hasFocus(firstName));
     EXPECT_EQ(window.text(state), "GA") << "where the numbers of the location are";
-    EnterMember(window);
+    enterMember(window);
     window.type(city, "Łódź");
     answerBox("The letter \"Ł\" can't be registered");
     Turn(window);
@@ -57,7 +57,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     EXPECT_EQ(window.text(ID_WIZNEXT), "&Finish");
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardAddProfile), 0);
+  EXPECT_EQ(runWizard(wizardAddProfile), 0);
   EXPECT_STREQ(CProfile::GetDefault(), joel);
   const CProfile profile(joel);
   EXPECT_STREQ(profile.GetSTR(CProfile::LName, TRUE), "Müller");
@@ -78,10 +78,10 @@ int countLocations() {
 TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
   const int locations = countLocations();
   const CString location = CLocation::GetDefault();
-  AnswerLocationWizard();
+  answerLocationWizard();
   work(wizardDialog, [=](const Window& window) {
     Choose(window, newMember);
-    EnterMember(window);
+    enterMember(window);
     Turn(window);
     window.type(userName, "joel");
     Turn(window, ID_WIZBACK);
@@ -95,7 +95,7 @@ TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
     answerBox("You have not finished creating the account.");
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(RunWizard(wizardAddProfile), S_FALSE);
+  EXPECT_EQ(runWizard(wizardAddProfile), S_FALSE);
   EXPECT_EQ(countLocations(), locations) << "the new one was for the new account only";
   EXPECT_STREQ(CLocation::GetDefault(), location);
   EXPECT_FALSE(isProfile(joel));
@@ -103,7 +103,7 @@ TEST_F(SignUp, ComesBackToEachPageWithWhatWasTyped) {
 }
 
 TEST_F(SignUp, RetrievesAnAccountOntoThisComputer) {
-  AnswerLocationWizard();
+  answerLocationWizard();
   work(wizardDialog, [](const Window& window) {
     Choose(window, currentMember);
     answerBox("Please enter a valid username, domain and password.");
@@ -115,7 +115,7 @@ TEST_F(SignUp, RetrievesAnAccountOntoThisComputer) {
     Turn(window);
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardAddProfile), 0);
+  EXPECT_EQ(runWizard(wizardAddProfile), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "joe@quorvanta.example");
   EXPECT_FALSE(isAnywhere("secret")) << "passwords are kept enciphered only";
 }
@@ -140,11 +140,11 @@ TEST_F(SignUp, ChangesAnAddressAndThePayment) {
     Turn(window);
     window.check("change-member");
     window.press(changeMember);
-    EnterMember(window);
+    enterMember(window);
     Turn(window);
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardChangeAccount, account), 0);
+  EXPECT_EQ(runWizard(wizardChangeAccount, account), 0);
   EXPECT_STREQ(CProfile(account).GetSTR(CProfile::Address, TRUE), "12 Peach Street");
   EXPECT_FALSE(isAnywhere("987654321")) << "the bank account's number";
   EXPECT_TRUE(IsAtServer("12 Peach Street"));

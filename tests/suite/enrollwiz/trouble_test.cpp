@@ -10,9 +10,9 @@ using Trouble = WizardTest;
 TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
   const RegistrationServer server({"--fault", "cut@ORDER:0"});
   CallServer(server);
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
-    EnterAll(window, "joel");
+    enterAll(window, "joel");
     work(dialErrorDialog, [](const Window& error) {
       error.check("dial-error");
       EXPECT_TRUE(error.hasFocus(IDRETRY));
@@ -23,7 +23,7 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
     EXPECT_TRUE(window.hasFocus(ID_WIZNEXT)) << GetDlgCtrlID(GetFocus());
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
+  EXPECT_EQ(runWizard(wizardNewAccount), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "joel@quorvanta.example");
   EXPECT_EQ(CountAtServer("12 Peach Street"), 1);
   EXPECT_FALSE(isAnywhere("4000000000009995"));
@@ -32,9 +32,9 @@ TEST_F(Trouble, OrdersOnceThoughTheAnswerIsLost) {
 
 TEST_F(Trouble, OrdersOnceThoughTheDiskIsFull) {
   constexpr char profiles[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [&](const Window& window) {
-    EnterAll(window, "joel");
+    enterAll(window, "joel");
     answerBox("Make sure that the disk isn't full");
     {
       const FullDisk full(0);
@@ -50,7 +50,7 @@ TEST_F(Trouble, OrdersOnceThoughTheDiskIsFull) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
+  EXPECT_EQ(runWizard(wizardNewAccount), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "joel@quorvanta.example");
   EXPECT_EQ(CountAtServer("12 Peach Street"), 1);
 }
@@ -61,9 +61,9 @@ TEST_F(Trouble, ShowsWhatTheServerRefusesAndSendsTheCorrection) {
   const RegistrationServer server({"--fault", "answer@ORDER:ERROR=11=" + longText, "--fault",
                                    "answer@ORDER:ERROR=12=", "--fault", "answer@ORDER:ERROR=13="});
   CallServer(server);
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
-    EnterAll(window, "joel");
+    enterAll(window, "joel");
     work(serverMessageDialog, [](const Window& message) {
       keepPicture(message, "refused-city");
       constexpr bool isMeasured = true;
@@ -88,15 +88,15 @@ TEST_F(Trouble, ShowsWhatTheServerRefusesAndSendsTheCorrection) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
+  EXPECT_EQ(runWizard(wizardNewAccount), 0);
   EXPECT_TRUE(IsAtServer("30305"));
   EXPECT_TRUE(IsAtServer("4045550100"));
 }
 
 TEST_F(Trouble, GivesUpAfterFourRefusedCards) {
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
-    EnterAll(window, "joel", "4000000000000002");
+    enterAll(window, "joel", "4000000000000002");
     for (int time = 0; time < 3; ++time)
       work(serverMessageDialog, [=](const Window& message) {
         message.check("refused-card");
@@ -113,7 +113,7 @@ TEST_F(Trouble, GivesUpAfterFourRefusedCards) {
     answerBox("You have not finished creating the account.");
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(RunWizard(wizardNewAccount), S_FALSE);
+  EXPECT_EQ(runWizard(wizardNewAccount), S_FALSE);
   EXPECT_STREQ(CProfile::GetDefault(), account);
   EXPECT_FALSE(isProfile("joel@quorvanta.example"));
   EXPECT_FALSE(IsAtServer("joel"));
@@ -122,9 +122,9 @@ TEST_F(Trouble, GivesUpAfterFourRefusedCards) {
 TEST_F(Trouble, StaysWhereItWasWhenTheCallIsCancelled) {
   const RegistrationServer server({"--fault", "silence@AUTHORIZE"});
   CallServer(server);
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [&](const Window& window) {
-    EnterAll(window, "joel");
+    enterAll(window, "joel");
     work(IDD_CONNECTION, [&](const Window& call) {
       dialtest::waitFor([&] { return server.session(1).find("AUTHORIZE") != std::string::npos; });
       call.check("call");
@@ -133,20 +133,20 @@ TEST_F(Trouble, StaysWhereItWasWhenTheCallIsCancelled) {
     answerBox("Are you sure you want to cancel the registration process?");
     Turn(window);
     EXPECT_TRUE(window.visible(referral));
-    EXPECT_EQ(RunWizard(wizardNewAccount), S_FALSE) << "there is one already";
+    EXPECT_EQ(runWizard(wizardNewAccount), S_FALSE) << "there is one already";
     // The next try works.
     Turn(window);
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
+  EXPECT_EQ(runWizard(wizardNewAccount), 0);
   EXPECT_EQ(CountAtServer("12 Peach Street"), 1);
 }
 
 TEST_F(Trouble, AddsAMailboxOnceThoughTheAnswerIsLost) {
   const RegistrationServer server({"--fault", "cut@ORDER:0"});
   CallServer(server);
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
     answerBox("All fields are required.");
     Turn(window);
@@ -159,7 +159,7 @@ TEST_F(Trouble, AddsAMailboxOnceThoughTheAnswerIsLost) {
     window.type(password, "zoe1234");
     Turn(window);
     window.check("mailbox-member");
-    EnterMember(window);
+    enterMember(window);
     Turn(window);
     EXPECT_TRUE(window.visible(products));
     work(dialErrorDialog, [](const Window& error) { error.press(IDRETRY); });
@@ -167,7 +167,7 @@ TEST_F(Trouble, AddsAMailboxOnceThoughTheAnswerIsLost) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardNewMailbox), 0);
+  EXPECT_EQ(runWizard(wizardNewMailbox), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "zoe@quorvanta.example");
   const CProfile mailbox("zoe@quorvanta.example");
   EXPECT_STREQ(mailbox.GetSTR(CProfile::PrimEmailID), "zoe");
@@ -193,7 +193,7 @@ TEST_F(Trouble, ChangesANameThoughTheAnswerIsLost) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardChangeMailbox), 0);
+  EXPECT_EQ(runWizard(wizardChangeMailbox), 0);
   EXPECT_STREQ(CProfile::GetDefault(), "anna@quorvanta.example");
   EXPECT_STREQ(CProfile("anna@quorvanta.example").GetSTR(CProfile::PW2, TRUE), "peach12");
   EXPECT_TRUE(IsAtServer("\"anna\""));
@@ -206,7 +206,7 @@ TEST_F(Trouble, TellsWhyAnAccountIsntOpened) {
   joe.SetSTR(CProfile::Domain, "quorvanta.example");
   joe.SetBOOL(CProfile::Dirty, TRUE);
   joe.Save();
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
     EXPECT_EQ(window.text(userName), "joe");
     window.type(userName, "blocked");
@@ -226,14 +226,14 @@ TEST_F(Trouble, TellsWhyAnAccountIsntOpened) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardRetrieve, "joe@quorvanta.example"), 0);
+  EXPECT_EQ(runWizard(wizardRetrieve, "joe@quorvanta.example"), 0);
   EXPECT_FALSE(CProfile("joe@quorvanta.example").GetBOOL(CProfile::Dirty));
 }
 
 TEST_F(Trouble, GoesOnAfterARestartButStartsAfreshAfterACrash) {
   for (const bool endedWell : {true, false}) {
     CProfile(account).SerializeEx(0);
-    MarkDone({"$18"}, endedWell);
+    markDone({"$18"}, endedWell);
     work(wizardDialog, [=](const Window& window) {
       EXPECT_EQ(window.visible(firstName), endedWell);
       EXPECT_EQ(window.visible(mailboxName), !endedWell);
@@ -241,7 +241,7 @@ TEST_F(Trouble, GoesOnAfterARestartButStartsAfreshAfterACrash) {
       answerBox("You have not finished creating the mailbox.");
       window.end(IDCANCEL);
     });
-    EXPECT_EQ(RunWizard(wizardNewMailbox), S_FALSE);
+    EXPECT_EQ(runWizard(wizardNewMailbox), S_FALSE);
     EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
   }
 }
@@ -278,7 +278,7 @@ TEST_F(Trouble, AnInstallationBeginsWithItsAgreement) {
     answerBox("", 1);
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(RunWizard(wizardFirstInstallation), S_FALSE);
+  EXPECT_EQ(runWizard(wizardFirstInstallation), S_FALSE);
 }
 
 }  // namespace

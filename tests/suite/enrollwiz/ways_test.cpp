@@ -17,14 +17,14 @@ constexpr char tollFreeLocation[] = "Hotel";
 constexpr CLSID killedProgramsProgress = platform::guid("{2B1C5E5F-5B0E-4B57-9D5B-0F0B2E7D7C12}");
 
 TEST_F(Ways, TheKeyboardIsEnough) {
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
-    PressLetter('N');
+    pressLetter('N');
     EXPECT_TRUE(window.hasFocus(firstName));
     Type("Joël\t\tMüller\t\t12 Peach Street\tAtlanta\tG\t30303\t\t\t4045550100\r");
     EXPECT_TRUE(window.hasFocus(userName));
     Type("joel\t\tpêche12éx");  // a letter too many
-    PressLetter('B');
+    pressLetter('B');
     EXPECT_EQ(window.text(city), "Atlanta");
     Type("\r");
     EXPECT_EQ(window.text(password), "pêche12é");
@@ -42,7 +42,7 @@ TEST_F(Ways, TheKeyboardIsEnough) {
     EXPECT_TRUE(window.hasFocus(ID_WIZNEXT));
     Type("\r");
   });
-  EXPECT_EQ(RunWizard(wizardAddProfile), 0);
+  EXPECT_EQ(runWizard(wizardAddProfile), 0);
   EXPECT_STREQ(CProfile::GetDefault(), joel);
   EXPECT_TRUE(IsAtServer("12 Peach Street"));
   EXPECT_TRUE(IsAtServer("HOURS5"));
@@ -50,11 +50,11 @@ TEST_F(Ways, TheKeyboardIsEnough) {
 
 TEST_F(Ways, CancelAsksAndLeadsBackToTheMenu) {
   SetSetupCfgProcessed(TRUE);
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
     Choose(window, newMember);
     EXPECT_TRUE(window.visible(firstName));
-    EnterMember(window);
+    enterMember(window);
     Turn(window);
     EXPECT_TRUE(window.visible(userName));
     for (const bool sure : {false, true}) {
@@ -66,12 +66,12 @@ TEST_F(Ways, CancelAsksAndLeadsBackToTheMenu) {
     answerBox("", 1);
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(RunWizard(wizardFirstInstallation), S_FALSE);
+  EXPECT_EQ(runWizard(wizardFirstInstallation), S_FALSE);
 }
 
 // Who closes the summary by its title bar must find the account, or would order it again.
 TEST_F(Ways, AnAccountIsThereHoweverItsSummaryIsClosed) {
-  SkipLocation();
+  skipLocation();
   work(wizardDialog, [](const Window& window) {
     Choose(window, currentMember);
     window.type(userName, "joe");
@@ -81,7 +81,7 @@ TEST_F(Ways, AnAccountIsThereHoweverItsSummaryIsClosed) {
     Sleep(600);
     SendMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
   });
-  EXPECT_EQ(RunWizard(wizardAddProfile), S_OK);
+  EXPECT_EQ(runWizard(wizardAddProfile), S_OK);
   EXPECT_STREQ(CProfile::GetDefault(), "joe@quorvanta.example");
 }
 
@@ -91,12 +91,12 @@ bool isTicked(const Window& window, int product) {
 }
 
 TEST_F(Ways, OrderAndPaymentAreStillThereAfterARestart) {
-  SkipLocation();
+  skipLocation();
   CProductList order;
   CProductData hours("ITEM=HOURS5|NAME=5 hours plan|EXCLUSIVE=yes|TYPE=plan");
   order.Add(hours);
   order.Save();
-  MarkDone({"$8", "$9", "$10", "$27"});
+  markDone({"$8", "$9", "$10", "$27"});
   CProfile profile;
   profile.SetSTR(CProfile::ABANo, "123456789", TRUE);
   profile.SetSTR(CProfile::BNo, "987654321", TRUE);
@@ -113,7 +113,7 @@ TEST_F(Ways, OrderAndPaymentAreStillThereAfterARestart) {
     answerBox("You have not finished creating the account.");
     window.end(IDCANCEL);
   });
-  EXPECT_EQ(RunWizard(wizardNewAccount), S_FALSE);
+  EXPECT_EQ(runWizard(wizardNewAccount), S_FALSE);
 }
 
 // --- A program that dies during the call ---
@@ -147,16 +147,16 @@ TEST(Killed, DISABLED_Wizard) {
   SetProgressCLSID(killedProgramsProgress);
   InitdialprefsDLL();
   work(wizardDialog, [](const Window& window) {
-    EnterAll(window, "joel");
+    enterAll(window, "joel");
     Turn(window);
   });
-  RunWizard(wizardNewAccount);
+  runWizard(wizardNewAccount);
 }
 
 TEST_F(Ways, AProgramThatDiesDuringItsCallLeavesNoSecondOrder) {
   const RegistrationServer server({"--fault", "cut@ORDER:0"});
   CallServer(server);
-  SkipLocation();
+  skipLocation();
   saveTollFreeLocation();
   {
     const OtherProgram other("Killed.DISABLED_Wizard");
@@ -167,15 +167,15 @@ TEST_F(Ways, AProgramThatDiesDuringItsCallLeavesNoSecondOrder) {
   SetProgressCLSID(subscribersProgressClass);
   EXPECT_FALSE(isAnywhere("4000000000009995"));
   EXPECT_FALSE(isAnywhere("peach12"));
-  AnswerLocationWizard();
+  answerLocationWizard();
   work(wizardDialog, [](const Window& window) {
     EXPECT_EQ(countTollPrefixes(), 0);
-    EnterAll(window, "joel");
+    enterAll(window, "joel");
     Turn(window);
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardNewAccount), 0);
+  EXPECT_EQ(runWizard(wizardNewAccount), 0);
   EXPECT_STREQ(CProfile::GetDefault(), joel);
   EXPECT_EQ(CountAtServer("12 Peach Street"), 1);
   EXPECT_EQ(countTollPrefixes(), 0);
@@ -207,7 +207,7 @@ class Paper {
 
 TEST_F(Ways, TheSummaryIsPrintedAndSaved) {
   const Paper paper;
-  SkipLocation();
+  skipLocation();
   const CString temporary = [] {
     CString folder;
     GetWindowsTempDir(folder);
@@ -223,16 +223,16 @@ TEST_F(Ways, TheSummaryIsPrintedAndSaved) {
     window.press(printSummary);
     EXPECT_THAT(paper.text(), HasSubstr("joe@quorvanta.example"));
     EXPECT_FALSE(FileExists(temporary + "\\joe01.TXT"));
-    EXPECT_STREQ(ReadFileContent(temporary + "\\joe.TXT"), "somebody's own");
+    EXPECT_STREQ(readFileContent(temporary + "\\joe.TXT"), "somebody's own");
     answer("Save Account Summary", [](HWND dialog) {
       SetDlgItemText(dialog, edt1, "C:\\summary.txt");
       SendMessage(dialog, WM_COMMAND, IDOK, 0);
     });
     window.press(saveSummary);
-    EXPECT_THAT(ReadFileContent("C:\\summary.txt").GetString(), HasSubstr("joe@quorvanta.example"));
+    EXPECT_THAT(readFileContent("C:\\summary.txt").GetString(), HasSubstr("joe@quorvanta.example"));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardRetrieve), 0);
+  EXPECT_EQ(runWizard(wizardRetrieve), 0);
 }
 
 // --- For those who try the wizard out ---
@@ -246,7 +246,7 @@ TEST_F(Ways, NothingIsCalledWhenTheWizardIsTriedOut) {
   for (const auto& [question, modifier, name] :
        {std::tuple("Do you want to enter demo mode?", int{MK_CONTROL}, "joel"),
         {"Do you want to bypass dialing?", 0, "sue"}}) {
-    SkipLocation();
+    skipLocation();
     work(wizardDialog, [=](const Window& window) {
       answerBox(question);
       clickTwice(window, modifier);
@@ -256,7 +256,7 @@ TEST_F(Ways, NothingIsCalledWhenTheWizardIsTriedOut) {
       EXPECT_TRUE(window.visible(summary));
       Turn(window);
     });
-    EXPECT_EQ(RunWizard(wizardRetrieve), 0);
+    EXPECT_EQ(runWizard(wizardRetrieve), 0);
   }
   EXPECT_TRUE(isProfile(joel));
   EXPECT_TRUE(CProfile("sue@quorvanta.example").GetBOOL(CProfile::Dirty));
@@ -275,7 +275,7 @@ TEST_F(Ways, AnInstalledSuiteIsReinstalledOnlyWhenThePersonWantsIt) {
       answerBox("Would you like to reinstall it?", wanted ? 0 : 1);
       Choose(window, reinstall);
     });
-    EXPECT_EQ(RunWizard(wizardFirstInstallation), wanted ? S_OK : S_FALSE);
+    EXPECT_EQ(runWizard(wizardFirstInstallation), wanted ? S_OK : S_FALSE);
     // The setup program notes that it is there again.
     EXPECT_EQ(CSetupData::IsComponentInstalled(component), !wanted);
     EXPECT_TRUE(isProfile(account));
@@ -289,7 +289,7 @@ TEST_F(Ways, AMailboxIsOrderedThoughTheProductsWereNeverFetched) {
     window.type(mailboxName, "zoe");
     window.type(password, "zoe1234");
     Turn(window);
-    EnterMember(window);
+    enterMember(window);
     Turn(window);
     EXPECT_GT(window.rows(products), 1);
     Turn(window, ID_WIZBACK);
@@ -299,7 +299,7 @@ TEST_F(Ways, AMailboxIsOrderedThoughTheProductsWereNeverFetched) {
     EXPECT_TRUE(window.visible(summary));
     Turn(window);
   });
-  EXPECT_EQ(RunWizard(wizardNewMailbox), 0);
+  EXPECT_EQ(runWizard(wizardNewMailbox), 0);
   EXPECT_TRUE(IsAtServer("\"zoe\""));
 }
 

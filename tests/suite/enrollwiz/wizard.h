@@ -77,7 +77,7 @@ inline void Choose(const Window& menu, int button) {
   menu.press(button);
 }
 // Keys as the program's own loop takes them.
-inline void PumpKeys() {
+inline void pumpKeys() {
   MSG next;
   while (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE)) AfxGetThread()->PumpMessage();
 }
@@ -89,19 +89,19 @@ inline void Type(const std::string& text) {
     part += character;
     if (character != '\t' && character != '\r') continue;
     type(std::exchange(part, {}));
-    PumpKeys();  // what follows is for another field
+    pumpKeys();  // what follows is for another field
   }
   type(part);
-  PumpKeys();
+  pumpKeys();
 }
-inline void PressLetter(char letter) {
+inline void pressLetter(char letter) {
   Sleep(600);
   pressKey(letter, alt);
-  PumpKeys();
+  pumpKeys();
 }
 
 // Where the person is; the numbers come from the provider's new list.
-inline void AnswerLocationWizard() {
+inline void answerLocationWizard() {
   work(IDD_LOCATION_WIZARD, [](const Window& window) {
     for (int page = 0; page < 5 && !window.visible(IDC_AREA_CODE); ++page) Turn(window);
     window.type(IDC_AREA_CODE, "404");
@@ -118,22 +118,22 @@ inline void AnswerLocationWizard() {
   });
 }
 // As after a restart of the computer: these steps are done.
-inline void MarkDone(std::initializer_list<const char*> steps, bool endedWell = true) {
+inline void markDone(std::initializer_list<const char*> steps, bool endedWell = true) {
   constexpr char key[] = "SOFTWARE\\Quorvanta Network\\5.0\\SetupStatus";
   for (const char* const step : steps)
     basekit::writeValue(HKEY_LOCAL_MACHINE, key, step, DWORD{TRUE});
   basekit::writeValue(HKEY_LOCAL_MACHINE, key, "NormalTermination", DWORD{endedWell});
 }
 // The computer has its location and the provider's lists.
-inline void SkipLocation() {
-  MarkDone({"$25", "$12"});
+inline void skipLocation() {
+  markDone({"$25", "$12"});
   RewriteFile(CString(installFolder) + "\\products.txt",
               "ITEM=MONTHLY|NAME=Monthly plan|RECURRING=19.95|EXCLUSIVE=yes|DEFAULT=yes|TYPE=plan|"
               "DESCRIPTION=Unlimited access\r\n"
               "ITEM=HOURS5|NAME=5 hours plan|RECURRING=4.95|EXCLUSIVE=yes|TYPE=plan\r\n");
 }
 
-inline void EnterMember(const Window& window) {
+inline void enterMember(const Window& window) {
   window.type(firstName, "Joël");
   window.type(lastName, "Müller");
   window.type(address, "12 Peach Street");
@@ -145,9 +145,9 @@ inline void EnterMember(const Window& window) {
   pump();
 }
 // From the member page to the referral page.
-inline void EnterAll(const Window& window, const char* name,
+inline void enterAll(const Window& window, const char* name,
                      const char* card = "4000000000009995") {
-  EnterMember(window);
+  enterMember(window);
   Turn(window);
   window.type(userName, name);
   window.type(password, "peach12");
@@ -160,7 +160,7 @@ inline void EnterAll(const Window& window, const char* name,
   EXPECT_TRUE(window.visible(referral));
 }
 
-inline LONG RunWizard(int mode, const char* profile = nullptr) {
+inline LONG runWizard(int mode, const char* profile = nullptr) {
   const HMODULE library = LoadLibrary(dialtest::programFolder() + "\\enrollwiz.dll");
   const auto create =
       reinterpret_cast<decltype(&CreateProfile)>(GetProcAddress(library, MAKEINTRESOURCE(1)));

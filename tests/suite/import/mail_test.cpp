@@ -58,7 +58,7 @@ class ArrivedMail {
     while (MailStore_MoveBehind(session_, message, &message) == 0) {
       char file[MAX_PATH] = "";
       MailStore_ExtractMessage(session_, message, file);
-      text += "From somebody\r\n" + std::string(ReadFileContent(file).view());
+      text += "From somebody\r\n" + std::string(readFileContent(file).view());
       DeleteFile(file);
     }
     return text;

@@ -171,7 +171,7 @@ TEST_P(Network, IsMadeReady) {
   EXPECT_EQ(basekit::readNumber(basekit::versionKey, "Reboot"), given.restart);
   EXPECT_EQ(basekit::readNumber(basekit::versionKey, "RebootNum"), given.result == 3 ? 2u : 0u);
   if (given.version == WindowsVersion::Windows95) CleanUpTemps();  // as the next start does
-  EXPECT_STREQ(ReadFileContent("C:\\WINDOWS\\INF\\LAYOUT.INF"), "Windows' own");
+  EXPECT_STREQ(readFileContent("C:\\WINDOWS\\INF\\LAYOUT.INF"), "Windows' own");
   EXPECT_STREQ(basekit::readText(HKEY_LOCAL_MACHINE, basekit::windowsSetupKey, "SourcePath"),
                "C:\\WINDOWS\\CABS");
 }

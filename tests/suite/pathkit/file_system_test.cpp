@@ -93,8 +93,8 @@ TEST_F(Trees, AreCopiedWithoutReplacingFiles) {
   EXPECT_TRUE(copy("C:\\Fav", "C:\\New"));
   EXPECT_EQ(files, 1u);
   EXPECT_EQ(folders, 2u);
-  EXPECT_STREQ(ReadFileContent("C:\\New\\home.url"), "mine");
-  EXPECT_STREQ(ReadFileContent("C:\\New\\News\\paper.url"), "123");
+  EXPECT_STREQ(readFileContent("C:\\New\\home.url"), "mine");
+  EXPECT_STREQ(readFileContent("C:\\New\\News\\paper.url"), "123");
   EXPECT_TRUE(PathExists("C:\\New\\News\\Empty"));
   EXPECT_TRUE(copy("C:\\Fav", "C:\\Deep\\er\\place")) << "missing folders are made";
 }

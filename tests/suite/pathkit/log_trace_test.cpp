@@ -36,7 +36,7 @@ TEST(LogTrace, WritesImportantLines) {
   CString expected;
   expected.Format("[%lu]:\tTwo lines\r\n[%lu]:\t5 of ten\r\n", GetCurrentThreadId(),
                   GetCurrentThreadId());
-  EXPECT_STREQ(ReadFileContent(logFile()), expected);
+  EXPECT_STREQ(readFileContent(logFile()), expected);
 }
 
 TEST(LogTrace, LosesNoLineOfTwoThreads) {
@@ -47,7 +47,7 @@ TEST(LogTrace, LosesNoLineOfTwoThreads) {
   std::thread other(write);
   write();
   other.join();
-  CString content = ReadFileContent(logFile());
+  CString content = readFileContent(logFile());
   EXPECT_EQ(content.Replace("]:\tline\r\n", ""), 100);
 }
 
@@ -66,7 +66,7 @@ TEST(LogTrace, KeepsTheEndOfALongLog) {
   for (const auto& [limit, keep, marker, cut, left] : cases) {
     RewriteFile(logFile(), "one\r\ntwo\r\nstart\r\nend");
     EXPECT_EQ(CLogTrace::TruncateLog(limit, keep, marker), cut) << keep << marker;
-    EXPECT_STREQ(ReadFileContent(logFile()), left) << keep << marker;
+    EXPECT_STREQ(readFileContent(logFile()), left) << keep << marker;
   }
 }
 

@@ -39,7 +39,7 @@ TEST(ResourceUtil, WritesResourcesAsFiles) {
   };
   RewriteFile("C:\\Temp\\page.htm", CString('x', 1000));
   EXPECT_TRUE(extract(7, "C:\\Temp\\page.htm"));
-  EXPECT_STREQ(ReadFileContent("C:\\Temp\\page.htm"),
+  EXPECT_STREQ(readFileContent("C:\\Temp\\page.htm"),
                "<html><body>You are not connected.</body></html>\n");
   EXPECT_FALSE(extract(8, "C:\\Temp\\other.htm"));
   EXPECT_FALSE(FileExists("C:\\Temp\\other.htm"));

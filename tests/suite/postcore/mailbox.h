@@ -48,7 +48,7 @@ inline void makeProfile(WORD popPort = 110, WORD smtpPort = 25) {
 }
 
 inline CString contentOf(const CString& path) {
-  return FileExists(path) ? ReadFileContent(path) : CString("(no such file)");
+  return FileExists(path) ? readFileContent(path) : CString("(no such file)");
 }
 
 inline CString mailFrom(const char* sender, const char* subject, const char* body = "Hello\r\n") {

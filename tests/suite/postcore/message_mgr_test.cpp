@@ -427,8 +427,8 @@ TEST(MailTimes, HaveTheRuleOfTheirOwnDay) {
   platform::setTimeZone("Europe/Berlin");
   for (const WORD today : {1, 7}) {
     platform::setSystemTime({2001, today, 1, 15, 12, 0, 0, 0});
-    EXPECT_EQ(ToLocalTime(COleDateTime(2001, 1, 14, 12, 0, 0)).GetHour(), 13);
-    EXPECT_EQ(ToLocalTime(COleDateTime(2001, 7, 14, 12, 0, 0)).GetHour(), 14);
+    EXPECT_EQ(toLocalTime(COleDateTime(2001, 1, 14, 12, 0, 0)).GetHour(), 13);
+    EXPECT_EQ(toLocalTime(COleDateTime(2001, 7, 14, 12, 0, 0)).GetHour(), 14);
   }
 }
 

@@ -189,7 +189,7 @@ TEST_F(MailPages, AttachmentFiltersKeepTheirBytes) {
     };
     answer("Attachment Filters List", confirm);
     window.Click(IDC_ATTACHMENT_FILTERS);
-    EXPECT_STREQ(ReadFileContent(file), list);
+    EXPECT_STREQ(readFileContent(file), list);
 
     // While another program has the list, it must not be lost.
     CFile open(file, CFile::modeRead | CFile::shareExclusive);
@@ -197,14 +197,14 @@ TEST_F(MailPages, AttachmentFiltersKeepTheirBytes) {
     answer("Attachment Filters List", confirm);
     window.Click(IDC_ATTACHMENT_FILTERS);
     open.Close();
-    EXPECT_STREQ(ReadFileContent(file), list);
+    EXPECT_STREQ(readFileContent(file), list);
 
     answer("Attachment Filters List", [&](HWND dialog) {
       SendMessage(dialog, WM_COMMAND, IDC_RESTORE_DEFAULTS, 0);
       confirm(dialog);
     });
     window.Click(IDC_ATTACHMENT_FILTERS);
-    EXPECT_STREQ(ReadFileContent(file), "*.vbs");
+    EXPECT_STREQ(readFileContent(file), "*.vbs");
   });
 }
 

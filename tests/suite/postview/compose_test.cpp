@@ -277,9 +277,9 @@ TEST(WrittenPages, TakePicturesAndFiles) {
   EXPECT_FALSE(window.isOpen());
   CString body;
   ASSERT_TRUE(GetMessageMgr().OpenMessage(drafts(), draft->m_dwMessageID, body));
-  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"sea.png\""));
-  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"picture.png\""));
-  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("max-width: 100%"));
+  EXPECT_THAT(readFileContent(body).GetString(), HasSubstr("src=\"sea.png\""));
+  EXPECT_THAT(readFileContent(body).GetString(), HasSubstr("src=\"picture.png\""));
+  EXPECT_THAT(readFileContent(body).GetString(), HasSubstr("max-width: 100%"));
   GetMessageMgr().CloseMessage(drafts(), draft->m_dwMessageID);
 }
 
@@ -306,10 +306,10 @@ TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
   ASSERT_EQ(sent.GetCount(), 1);
   CString body;
   ASSERT_TRUE(GetMessageMgr().OpenMessage(outbox, sent.GetHead(), body));
-  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr("src=\"sea.gif\""));
-  EXPECT_THAT(ReadFileContent(body).GetString(), HasSubstr(server.address("/gone.gif")));
+  EXPECT_THAT(readFileContent(body).GetString(), HasSubstr("src=\"sea.gif\""));
+  EXPECT_THAT(readFileContent(body).GetString(), HasSubstr(server.address("/gone.gif")));
   const CString source = GetMessageMgr().GetCompleteMessageSourceFile(outbox, sent.GetHead());
-  EXPECT_THAT(ReadFileContent(source).GetString(), HasSubstr("Content-Type: image/gif"));
+  EXPECT_THAT(readFileContent(source).GetString(), HasSubstr("Content-Type: image/gif"));
   GetMessageMgr().CloseMessage(outbox, sent.GetHead());
   GetMessageMgr().MoveAllMessages(outbox, drafts());
 }

@@ -37,8 +37,8 @@ TEST(MailEntries, ReadAddressesOfMail) {
   TMailtoUrl other;
   EXPECT_FALSE(ParseMailtoUrl("http://example.org/", other));
   EXPECT_FALSE(ParseMailtoUrl("ann@example.org", other));
-  EXPECT_STREQ(DecodeEscapes("Caf%C3%A9%20%e9%2 100%"), "Café é%2 100%");
-  EXPECT_STREQ(DecodeEscapes("Caf%C3%A9"), "Café");
+  EXPECT_STREQ(decodeEscapes("Caf%C3%A9%20%e9%2 100%"), "Café é%2 100%");
+  EXPECT_STREQ(decodeEscapes("Caf%C3%A9"), "Café");
   EXPECT_TRUE(ParseMailtoUrl("mailto:", other));
   EXPECT_THAT(listed(other.m_lstTo), IsEmpty());
 }

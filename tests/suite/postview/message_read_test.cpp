@@ -136,7 +136,7 @@ TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
   });
   window.command(ID_FILE_SAVE_AS);
-  EXPECT_THAT(ReadFileContent("C:\\whole.txt").GetString(), testing::HasSubstr("here they are"));
+  EXPECT_THAT(readFileContent("C:\\whole.txt").GetString(), testing::HasSubstr("here they are"));
   platform::test::answer("Save Message As", [](HWND dialog) {
     SetDlgItemText(dialog, edt1, "C:\\missing\\whole.txt");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
@@ -151,7 +151,7 @@ TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
   answerBox("report 2001.pdf\" already exist", 2);
   window.command(ID_SAVE_ATTACHMENTS);
   EXPECT_TRUE(FileExists("C:\\Saved\\sea.gif"));
-  EXPECT_EQ(ReadFileContent("C:\\Saved\\report 2001.pdf"), "mine");
+  EXPECT_EQ(readFileContent("C:\\Saved\\report 2001.pdf"), "mine");
   EXPECT_FALSE(FileExists("C:\\Saved\\holiday plans.doc"));
 }
 

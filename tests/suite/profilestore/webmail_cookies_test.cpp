@@ -52,7 +52,7 @@ TEST(WebMailCookies, SignTheAccountOnInEveryBrowser) {
   RegistrationServer::join(signOn.Left(dot))->Decrypt(signOn.Mid(dot + 1), account);
   EXPECT_STREQ(account, "ann@isp.example\ns3cret");
 
-  const CString file = ReadFileContent("C:\\cookies.txt");
+  const CString file = readFileContent("C:\\cookies.txt");
   EXPECT_EQ(file.Find("# comment\nlast\nmail.isp.example\tFALSE\t/\tTRUE\t"), 0);
   EXPECT_EQ(file.Right(30), "\tQVAMAIL\tYW5uQGlzcC5leGFtcGxl\n");
   EXPECT_EQ(file.Find("old"), -1);

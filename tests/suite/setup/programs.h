@@ -118,7 +118,7 @@ inline void write(const CString& path, const std::string& text) {
 }
 inline std::string read(const CString& path) {
   if (!FileExists(path)) return "(missing)";
-  return std::string(ReadFileContent(path).view());
+  return std::string(readFileContent(path).view());
 }
 
 inline CString registryText(LPCSTR key, LPCSTR name) {

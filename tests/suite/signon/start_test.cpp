@@ -40,9 +40,9 @@ TEST(SignOnStart, ReadsItsSwitches) {
     info.ParseParam(each, TRUE, FALSE);
   info.ParseParam("D", FALSE, TRUE);  // no switch
   EXPECT_TRUE(info.m_bFromShell && !info.m_bMayStartManager && !info.m_bShowDialog);
-  EXPECT_STREQ(WithoutQuotes(info.m_strArgument), "C:\\x y\\m.eml");
+  EXPECT_STREQ(withoutQuotes(info.m_strArgument), "C:\\x y\\m.eml");
   EXPECT_STREQ(info.m_strOpenAfter, "http://x/");
-  EXPECT_STREQ(WithoutQuotes("\"http://x/\" /Ucalc.exe"), "http://x/\" /Ucalc.exe");
+  EXPECT_STREQ(withoutQuotes("\"http://x/\" /Ucalc.exe"), "http://x/\" /Ucalc.exe");
 }
 
 TEST(SignOnStart, EndsQuietlyWhenItIsNotNeeded) {

@@ -172,7 +172,7 @@ TEST_F(Transfers, NeedRoomOnlyForWhatIsMissing) {
   platform::defineDrive({.letter = 'F', .totalBytes = 80'000, .freeBytes = 80'000});
   CFileDataList files;
   ASSERT_TRUE(site_->List("/site", files));
-  write(PartPathOf("F:\\page.htm", files[0]), page.substr(0, 50'000));
+  write(partPathOf("F:\\page.htm", files[0]), page.substr(0, 50'000));
   EXPECT_TRUE(tree("F:\\").IsEmpty()) << "a part isn't for others";
   EXPECT_TRUE(CFileTransfer(*site_, watcher_, FALSE).Download(files, "/site", "F:\\"));
   EXPECT_EQ(read("F:\\page.htm"), page);
@@ -355,8 +355,8 @@ TEST_F(Transfers, LeaveNoPartsOnceTheUserHasGivenThemUp) {
   const CFileData film("film.avi", FALSE, "/site/films/film.avi", 400);
   job.items.Add(film);
   CTransferJournal(CTransferJournal::download).WriteJob(job);
-  write(PartPathOf("C:\\Copy\\films\\film.avi", film), "begun");
-  write(PartPathOf("C:\\Copy\\films\\other.avi", film), "of another transfer");
+  write(partPathOf("C:\\Copy\\films\\film.avi", film), "begun");
+  write(partPathOf("C:\\Copy\\films\\other.avi", film), "of another transfer");
   EXPECT_TRUE(CTransferJournal::DeleteAll());
   CFileFind search;
   ASSERT_TRUE(search.FindFile("C:\\Copy\\films\\*.part"));
@@ -546,7 +546,7 @@ TEST(ProgressTexts, TellSizesAndTimes) {
   EXPECT_EQ(FormatTransferSize(1024), "1024 bytes ");
   EXPECT_EQ(FormatTransferSize(1025), "  1.00 KB");
   EXPECT_EQ(FormatTransferSize(52428801), " 50.00 MB");
-  EXPECT_EQ(FormatRemainingTime(30), "30 secs");
-  EXPECT_EQ(FormatRemainingTime(121), "2 mins 1 sec");
-  EXPECT_EQ(FormatRemainingTime(3600), "1 hr 0 min 0 sec");
+  EXPECT_EQ(formatRemainingTime(30), "30 secs");
+  EXPECT_EQ(formatRemainingTime(121), "2 mins 1 sec");
+  EXPECT_EQ(formatRemainingTime(3600), "1 hr 0 min 0 sec");
 }

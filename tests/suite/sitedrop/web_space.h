@@ -58,7 +58,7 @@ class WebSpace : public testing::Test {
     if (time) FileSetTime(file, stamp, fileTimeModified);
   }
   static std::string read(const char* path) {
-    return FileExists(path) ? std::string(ReadFileContent(path).GetString()) : "(none)";
+    return FileExists(path) ? std::string(readFileContent(path).GetString()) : "(none)";
   }
 
   CWinApp app_;

@@ -373,7 +373,7 @@ TEST_F(WebSpace, KeepsSitesInFolders) {
   top.folders.push_back({"Work", {site}, {{"Work", {site}, {}}}});
   const CString path = GetSiteFilePath();
   ASSERT_TRUE(WriteSiteFile(path, top));
-  EXPECT_LT(ReadFileContent(path).Find("secret"), 0);
+  EXPECT_LT(readFileContent(path).Find("secret"), 0);
   SiteFolder loaded;
   ASSERT_TRUE(ReadSiteFile(path, loaded));
   ASSERT_EQ(loaded.folders.size(), 1u);

@@ -45,7 +45,7 @@ OpenFrame& openSheet(Shell& shell) {
   if (!CBaseMultiDocTemplate::GetDocTemplate(sheets))
     shell.AddDocTemplate(new CBaseMultiDocTemplate(sheets, RUNTIME_CLASS(Sheet),
                                                    RUNTIME_CLASS(OpenFrame), RUNTIME_CLASS(Pages)));
-  return dynamic_cast<OpenFrame&>(FrameOf(shell.OpenDocument(sheets)));
+  return dynamic_cast<OpenFrame&>(frameOf(shell.OpenDocument(sheets)));
 }
 
 CRect placeOf(const CWnd& window) {
@@ -71,7 +71,7 @@ TEST(StatusBar, PanesShowIconsBeforeTheirTexts) {
   bar.Invalidate();
   shell.Idle();
   const QImage after = test::screenshot(bar);
-  SavePicture(bar, "status");
+  savePicture(bar, "status");
   CRect pane;
   bar.GetItemRect(0, pane);
   // The text has moved by the width of the icon.
@@ -96,14 +96,14 @@ TEST(ToolBar, IsShownOrHiddenFromTheMenu) {
 TEST(ToolBar, NamesItsButtonsWhileTheProfileWantsIt) {
   Shell shell;
   shell.Open();
-  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CBaseMDIChildWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   const CWnd* const bar = notes.GetDescendantWindow(AFX_IDW_TOOLBAR);
   ASSERT_TRUE(bar);
   const CRect place = placeOf(*bar);
   test::moveMouse(place.CenterPoint());
   test::moveMouse(CPoint(place.left + 20, place.top + 15));
   EXPECT_TRUE(shell.IdleUntil([&] { return shownTip() == "Sign"; })) << shownTip();
-  SavePicture(FindWindow(TOOLTIPS_CLASS, nullptr), "tip-of-button");
+  savePicture(FindWindow(TOOLTIPS_CLASS, nullptr), "tip-of-button");
   CBaseMDIChildWnd::m_bShowTooltips = FALSE;
   test::moveMouse(CPoint(place.left + 60, place.top + 15));
   const DWORD start = GetTickCount();
@@ -152,5 +152,5 @@ TEST(SideBar, FindsItsViewsByClass) {
   EXPECT_FALSE(places->IsWindowVisible());
   tabs.SetShowTabLabels(FALSE);
   shell.Idle();
-  SavePicture(frame, "side-bar");
+  savePicture(frame, "side-bar");
 }

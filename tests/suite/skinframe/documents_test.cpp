@@ -41,7 +41,7 @@ TEST(Documents, TheirKindsAreFoundByNumberAndName) {
   EXPECT_TRUE(note->OnOpenDocument("C:\\missing.txt"));
   // The Window menu follows a title.
   note->SetTitle("Shopping");
-  EXPECT_THAT(TextsOf(GetSubMenu(*shell.Frame().GetMainMenu(), 6)),
+  EXPECT_THAT(textsOf(GetSubMenu(*shell.Frame().GetMainMenu(), 6)),
               testing::Contains("&1 Shopping"));
 }
 

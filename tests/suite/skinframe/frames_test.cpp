@@ -53,8 +53,8 @@ DWORD storedMaximized() {
 TEST(Frames, WearTheTheme) {
   Shell shell;
   ShellFrame& frame = shell.Open();
-  CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
-  CBaseMDIChildWnd& search = FrameOf(shell.OpenDocument(IDR_SEARCH));
+  CBaseMDIChildWnd& people = frameOf(shell.OpenDocument(IDR_PEOPLE));
+  CBaseMDIChildWnd& search = frameOf(shell.OpenDocument(IDR_SEARCH));
 
   const int side = theme().GetDlgBorder(CEDlgFrame::left).Width();
   const int bottom = theme().GetDlgBorder(CEDlgFrame::bottom).Height();
@@ -86,10 +86,10 @@ TEST(Frames, FillSmallAndLargeScreens) {
     frame.MDICascade();
     shell.Idle();
     const std::string size = std::to_string(screen.cx);
-    SavePicture(frame, "frames-" + size);
+    savePicture(frame, "frames-" + size);
     frame.MDIMaximize(frame.MDIGetActive());
     shell.Idle();
-    SavePicture(frame, "frames-maximised-" + size);
+    savePicture(frame, "frames-maximised-" + size);
     EXPECT_EQ(frame.GetAvailableRect().Width(), clientOf(*frame.MDIGetActive()).Width() + 4)
         << "with the edge of the area";
   }
@@ -98,17 +98,17 @@ TEST(Frames, FillSmallAndLargeScreens) {
 TEST(Frames, StayUsableWhenTheyAreSmall) {
   Shell shell;
   ShellFrame& frame = shell.Open();
-  CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
-  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CBaseMDIChildWnd& people = frameOf(shell.OpenDocument(IDR_PEOPLE));
+  CBaseMDIChildWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   people.ShowWindow(SW_MINIMIZE);
   notes.SetWindowPos(nullptr, 20, 20, 1, 1, SWP_NOZORDER);
   shell.Idle();
-  SavePicture(frame, "frames-child-small");
+  savePicture(frame, "frames-child-small");
   notes.SetWindowPos(nullptr, 20, 20, 300, 200, SWP_NOZORDER);
   for (const CSize size : {CSize(400, 300), CSize(250, 150), CSize(1, 1)}) {
     frame.SetWindowPos(nullptr, 10, 10, size.cx, size.cy, SWP_NOZORDER);
     shell.Idle();
-    SavePicture(frame, "frames-small-" + std::to_string(size.cx));
+    savePicture(frame, "frames-small-" + std::to_string(size.cx));
     EXPECT_GT(middleOf(frame, minimizeButton).x, placeOf(frame).left + 20) << size.cx;
   }
 }
@@ -117,7 +117,7 @@ TEST(Frames, ACaptionButtonActsWhenItIsReleased) {
   Shell shell;
   ShellFrame& frame = shell.Open();
   shell.OpenDocument(IDR_PEOPLE);
-  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CBaseMDIChildWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   const CRect normal = theme().GetGlyph(CEDlgFrame::close);
   CRect pressed = normal;
   pressed.OffsetRect(theme().GetStateOffset(CEDlgFrame::pressed));
@@ -148,12 +148,12 @@ TEST(Frames, ACaptionButtonActsWhenItIsReleased) {
 TEST(Frames, TheNextDocumentOpensAsTheLastOneWasShown) {
   Shell shell;
   ShellFrame& frame = shell.Open();
-  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CBaseMDIChildWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   test::click(middleOf(notes, maximizeButton));
   shell.Idle();
   EXPECT_TRUE(notes.IsZoomed());
   EXPECT_TRUE(frame.IsChildrenMaximized());
-  CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
+  CBaseMDIChildWnd& people = frameOf(shell.OpenDocument(IDR_PEOPLE));
   EXPECT_TRUE(people.IsZoomed());
 
   people.SendMessage(WM_SYSCOMMAND, SC_RESTORE);
@@ -199,12 +199,12 @@ TEST(Frames, KeepTheirMeasuresWhateverTheSystemsAre) {
 TEST(Frames, FollowAChangeOfTheTheme) {
   Shell shell;
   ShellFrame& frame = shell.Open();
-  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CBaseMDIChildWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   ASSERT_TRUE(InitGuiData("SK002.DLL", themeSwitch, FALSE));
   // What the settings' dialog tells its parent.
   frame.PostMessage(WM_REFRESHTHEME);
   shell.Idle();
-  SavePicture(frame, "frames-plum");
+  savePicture(frame, "frames-plum");
   for (const CWnd* const window :
        {static_cast<const CWnd*>(&frame), static_cast<const CWnd*>(&notes)})
     EXPECT_TRUE(

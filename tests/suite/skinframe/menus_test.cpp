@@ -26,24 +26,24 @@ std::vector<std::string> buttonsOf(const CDynamicMDIMenuBar& bar) {
 TEST(Menus, TheActiveDocumentBringsItsPopups) {
   Shell shell;
   ShellFrame& frame = shell.Open();
-  const std::vector<std::string> own = TextsOf(*frame.GetMainMenu());
+  const std::vector<std::string> own = textsOf(*frame.GetMainMenu());
   ASSERT_THAT(own, ElementsAre("&File", "&Edit", "&View", "&Tools", "&Window", "&Help"));
-  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CBaseMDIChildWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   const std::vector<std::string> merged = {"&File", "&Edit",  "&View",   "&Note",
                                            "&Mark", "&Tools", "&Window", "&Help"};
-  EXPECT_EQ(TextsOf(*frame.GetMainMenu()), merged);
+  EXPECT_EQ(textsOf(*frame.GetMainMenu()), merged);
   EXPECT_EQ(buttonsOf(frame.menuBar), merged);
   // The item that shows the tool bar names the window.
-  EXPECT_THAT(TextsOf(GetSubMenu(*frame.GetMainMenu(), 2)), testing::Contains("Notes Tool&bar"));
+  EXPECT_THAT(textsOf(GetSubMenu(*frame.GetMainMenu(), 2)), testing::Contains("Notes Tool&bar"));
 
-  CBaseMDIChildWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
-  EXPECT_EQ(TextsOf(*frame.GetMainMenu()), own);
+  CBaseMDIChildWnd& people = frameOf(shell.OpenDocument(IDR_PEOPLE));
+  EXPECT_EQ(textsOf(*frame.GetMainMenu()), own);
   EXPECT_EQ(buttonsOf(frame.menuBar), own);
   notes.MDIActivate();
-  EXPECT_EQ(TextsOf(*frame.GetMainMenu()), merged) << "its popups are alive";
+  EXPECT_EQ(textsOf(*frame.GetMainMenu()), merged) << "its popups are alive";
   notes.SendMessage(WM_CLOSE);
   shell.Idle();
-  EXPECT_EQ(TextsOf(*frame.GetMainMenu()), own);
+  EXPECT_EQ(textsOf(*frame.GetMainMenu()), own);
   people.SendMessage(WM_CLOSE);
 }
 
@@ -80,7 +80,7 @@ TEST(Menus, AMaximisedDocumentHasItsButtonsInTheMenuBar) {
   Shell shell;
   ShellFrame& frame = shell.Open();
   shell.OpenDocument(IDR_PEOPLE);
-  CBaseMDIChildWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CBaseMDIChildWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   const HWND window = notes;
   const int popups = frame.menuBar.GetBtnCount();
   notes.MDIMaximize();
@@ -133,8 +133,8 @@ TEST(Menus, TheProgramsSystemMenu) {
 TEST(Menus, KeysGoFromOneDocumentToTheNext) {
   Shell shell;
   ShellFrame& frame = shell.Open();
-  CWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
-  CWnd& people = FrameOf(shell.OpenDocument(IDR_PEOPLE));
+  CWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
+  CWnd& people = frameOf(shell.OpenDocument(IDR_PEOPLE));
   struct Case {
     int key;
     const CWnd& active;
@@ -154,7 +154,7 @@ TEST(Menus, KeysGoFromOneDocumentToTheNext) {
 TEST(Menus, OtherKeysOfTheProgramsFrame) {
   Shell shell;
   ShellFrame& frame = shell.Open();
-  CWnd& notes = FrameOf(shell.OpenDocument(IDR_NOTES));
+  CWnd& notes = frameOf(shell.OpenDocument(IDR_NOTES));
   const auto hasFocus = [](const CWnd* window) {
     return GetFocus() == *window || IsChild(*window, GetFocus());
   };

@@ -53,11 +53,11 @@ class Shell : public CWinApp {
   HMODULE m_component;
 };
 
-inline CBaseMDIChildWnd& FrameOf(CBaseDocument* document) {
+inline CBaseMDIChildWnd& frameOf(CBaseDocument* document) {
   return *dynamic_cast<CBaseMDIChildWnd*>(document->GetActiveFrame());
 }
 
-inline std::vector<std::string> TextsOf(HMENU menu) {
+inline std::vector<std::string> textsOf(HMENU menu) {
   std::vector<std::string> texts;
   for (int i = 0; i < GetMenuItemCount(menu); ++i) {
     char text[100] = "";
@@ -68,7 +68,7 @@ inline std::vector<std::string> TextsOf(HMENU menu) {
 }
 
 // QUORVANTA_PICTURES names a folder where tests leave pictures of their windows.
-inline void SavePicture(HWND window, const std::string& name) {
+inline void savePicture(HWND window, const std::string& name) {
   if (const char* const folder = getenv("QUORVANTA_PICTURES"))
     platform::test::saveScreenshot(window, std::string(folder) + "/" + name + ".png");
 }

@@ -52,7 +52,7 @@ void writeBluePicture(const char* path, CSize size) {
 TEST(AboutBox, NamesTheProgramAndItsModules) {
   Shell shell;
   test::answer(IDD_ABOUT, [](HWND dialog) {
-    SavePicture(dialog, "about");
+    savePicture(dialog, "about");
     char title[100] = "";
     GetWindowText(dialog, title, sizeof title);
     EXPECT_STREQ(title, "About Quorvanta Toolbar");
@@ -63,7 +63,7 @@ TEST(AboutBox, NamesTheProgramAndItsModules) {
     press(dialog, IDC_ABOUT_DETAILS);
     EXPECT_TRUE(IsWindowVisible(list));
     EXPECT_GT(placeOf(dialog).Height(), small.cy);
-    SavePicture(dialog, "about-details");
+    savePicture(dialog, "about-details");
     std::map<std::string, std::string> versions;
     CListCtrl& modules = *static_cast<CListCtrl*>(CWnd::FromHandle(list));
     for (int row = 0; row < modules.GetItemCount(); ++row)
@@ -82,7 +82,7 @@ TEST(TipOfDay, GoesThroughTheFileAndRound) {
   Shell shell;
   writeFile("C:\\tips.txt", "Tips\nOne\nTwo\nThree & more");
   test::answer(IDD_TIP, [](HWND dialog) {
-    SavePicture(dialog, "tip");
+    savePicture(dialog, "tip");
     press(dialog, IDC_TIP_NEXT);
     press(dialog, IDC_TIP_SHOW);
     press(dialog, IDC_TIP_OK);
@@ -93,7 +93,7 @@ TEST(TipOfDay, GoesThroughTheFileAndRound) {
   EXPECT_FALSE(tips.GetShowAtStartup());
 
   test::answer(IDD_TIP, [](HWND dialog) {
-    SavePicture(dialog, "tip-missing");
+    savePicture(dialog, "tip-missing");
     PostMessage(dialog, RegisterWindowMessage("OHExitNow"), 0, 0);
   });
   CTipOfDay missing("C:\\missing.txt", 0, TRUE, TRUE, nullptr);
@@ -109,7 +109,7 @@ TEST(Splash, ShowsThePictureForItsTime) {
   splash->SetBuildNoString("5.06.8 Q5-CLIENT");
   ASSERT_TRUE(splash->Create());
   const HWND window = *splash;
-  SavePicture(window, "splash");
+  savePicture(window, "splash");
   EXPECT_EQ(placeOf(window).CenterPoint(),
             CPoint(GetSystemMetrics(SM_CXSCREEN) / 2, GetSystemMetrics(SM_CYSCREEN) / 2));
   EXPECT_TRUE(test::pumpUntil([=] { return !IsWindow(window); }));
@@ -129,7 +129,7 @@ TEST(FolderBrowser, GivesTheChosenFolder) {
                            Case{"C:\\Missing", IDOK, 0, "C:\\Program Files"},
                            Case{"C:\\Quorvanta", IDCANCEL, 1, "C:\\Quorvanta"}}) {
     test::answer("Browse for Folder", [&](HWND dialog) {
-      SavePicture(dialog, "folders");
+      savePicture(dialog, "folders");
       press(dialog, each.button);
     });
     CString folder = each.start;

@@ -183,7 +183,7 @@ TEST(WebPages, FillTheDocumentsWindowAndTellItsSteps) {
   platform::test::type("an\tn");
   EXPECT_TRUE(browser.IdleUntil([&] { return valueOf(view, "p") == width + "[an][n]"; }))
       << valueOf(view, "p");
-  SavePicture(browser.Frame(), "web_page");
+  savePicture(browser.Frame(), "web_page");
 }
 
 TEST(WebPages, AnotherWindowIsShownOnceItIsKnownWhatItIs) {
@@ -203,7 +203,7 @@ TEST(WebPages, AnotherWindowIsShownOnceItIsKnownWhatItIs) {
   EXPECT_EQ(opened.width, 300);
   EXPECT_TRUE(opened.GetParentFrame()->IsWindowVisible());
   browser.Idle();
-  SavePicture(browser.Frame(), "web_window");
+  savePicture(browser.Frame(), "web_window");
   // The page's own wish to close closes the document.
   platform::test::click(opened.m_wndBrowser);
   EXPECT_TRUE(browser.IdleUntil([&] { return browser.Views().size() == 1; }));

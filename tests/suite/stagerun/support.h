@@ -16,7 +16,7 @@ inline void writeFile(LPCSTR path, const std::string& bytes) {
 // "(missing)" without such a file.
 inline std::string readFile(LPCSTR path) {
   if (!FileExists(path)) return "(missing)";
-  return std::string(ReadFileContent(path).view());
+  return std::string(readFileContent(path).view());
 }
 
 inline void setAge(LPCSTR path, int seconds) {

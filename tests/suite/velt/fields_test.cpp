@@ -44,7 +44,7 @@ TEST(Fields, SeveralServicesComeTogether) {
 }
 
 TEST(Session, ClientsMakeThemselvesKnown) {
-  EXPECT_STREQ(ClientIdentity("TAG1", 0x7F000001, "SESSION42"),
+  EXPECT_STREQ(clientIdentity("TAG1", 0x7F000001, "SESSION42"),
                "VEFHMTdmMDAwMDAxPW2CyTveJFUUHlj8c2QkmqY=");
 }
 

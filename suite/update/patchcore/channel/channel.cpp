@@ -11,9 +11,9 @@ CChThread::CChThread(const CString& component)
   const auto text = [this](LPCSTR name) {
     return basekit::readText(HKEY_LOCAL_MACHINE, m_strKeyPath, name);
   };
-  m_strChannelDir = PathJoin(PathJoin(GetInstallDir(), "Update"), component);
+  m_strChannelDir = pathJoin(pathJoin(GetInstallDir(), "Update"), component);
   m_strSub = text("Sub");
-  m_strScript = PathJoin(text("UserDir"), text(""));
+  m_strScript = pathJoin(text("UserDir"), text(""));
   ReadDescription();
   m_status.lastAction = static_cast<LastAction>(readNumber(m_strKeyPath, "LastAction", actionNone));
   basekit::readValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "LastTime", m_status.lastTime);

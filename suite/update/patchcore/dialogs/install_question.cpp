@@ -13,7 +13,7 @@ CInstallDlg::CInstallDlg(const CString& text)
 BOOL CInstallDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
   SetDlgItemText(IDC_INSTALL_TEXT, m_strText);
-  MakeRoomForText(*this, IDC_INSTALL_TEXT);
+  makeRoomForText(*this, IDC_INSTALL_TEXT);
   m_tips.Create(this);
   m_tips.AddTool(GetDlgItem(IDOK), UINT{IDS_TIP_YES});
   m_tips.AddTool(GetDlgItem(IDCANCEL), UINT{IDS_TIP_NO});

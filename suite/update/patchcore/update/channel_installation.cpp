@@ -33,7 +33,7 @@ ChannelInstallation::Result ChannelInstallation::Run(const CString& script,
   if (m_channel.IsInteractive() && !CloseSuite()) return programsStay;
   CSetupData::SetRebootFlag(0);
   const UpdateModeScope mode(SetUpdateMode);
-  const CString capsules = PathJoin(m_channel.GetChannelDir(), "IMeta.cfg");
+  const CString capsules = pathJoin(m_channel.GetChannelDir(), "IMeta.cfg");
   if (FileExists(capsules) && !InstallCapsules(capsules)) return failed;
   if (FileExists(script) && !InstallScript(script)) return failed;
   DeleteFiles(removed);
@@ -93,6 +93,6 @@ void ChannelInstallation::DeleteFiles(const std::vector<CString>& names) const {
   CString folder = m_channel.GetScript();
   PathCutFileName(folder);
   CStringArray paths;
-  for (const CString& name : names) paths.Add(PathJoin(folder, name));
+  for (const CString& name : names) paths.Add(pathJoin(folder, name));
   OH_DeleteFiles(paths);
 }

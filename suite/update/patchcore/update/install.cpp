@@ -69,10 +69,10 @@ CString CUpdate::FindScript() const {
 // The restart helper takes them off its list, at the latest when Windows starts. While it writes
 // the list, nobody else can read it.
 static bool filesWaitForRestart() {
-  const CString list = PathJoin(basekit::windowsFolder(), "bootfix.ini");
+  const CString list = pathJoin(basekit::windowsFolder(), "bootfix.ini");
   if (!FileExists(list)) return false;
   try {
-    const auto lines = platform::IniText(ReadFileContent(list).view()).lines("Rename");
+    const auto lines = platform::IniText(readFileContent(list).view()).lines("Rename");
     return std::ranges::any_of(lines, [](const auto& line) { return line.find('=') != line.npos; });
   } catch (CFileException* exception) {
     exception->Delete();
@@ -190,7 +190,7 @@ void CUpdate::HandOverToRestart() {
   GetModuleFileName(nullptr, program, sizeof program);
   CString folder, helper = GetModulePath(folder);
   if (!FileExists(QvaPathAppend(helper, "bootfix.EXE")))
-    helper = PathJoin(basekit::windowsFolder(), "bootfix.EXE");
+    helper = pathJoin(basekit::windowsFolder(), "bootfix.EXE");
   CString arguments;
   arguments.Format("\"%s\" /C%s", program, m_channel.GetComponent());
   CreateOHProcess(helper, arguments);
