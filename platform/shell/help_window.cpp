@@ -18,17 +18,11 @@ Window* dataOf(HWND window) {
   return reinterpret_cast<Window*>(GetWindowLongPtr(window, GWLP_USERDATA));
 }
 
-// The window owns the object that it was made with.
-template <class Window>
 LRESULT commonProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  if (message == WM_NCCREATE) {
+  if (message == WM_NCCREATE)
     SetWindowLongPtr(
         window, GWLP_USERDATA,
         reinterpret_cast<LONG_PTR>(reinterpret_cast<const CREATESTRUCT*>(lParam)->lpCreateParams));
-  } else if (message == WM_NCDESTROY) {
-    delete dataOf<Window>(window);
-    SetWindowLongPtr(window, GWLP_USERDATA, 0);
-  }
   return DefWindowProc(window, message, wParam, lParam);
 }
 
@@ -69,8 +63,11 @@ LRESULT popupProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_PAINT:
       dataOf<Popup>(window)->paint(window);
       return 0;
+    case WM_NCDESTROY:
+      delete dataOf<Popup>(window);
+      [[fallthrough]];
     default:
-      return commonProcedure<Popup>(window, message, wParam, lParam);
+      return commonProcedure(window, message, wParam, lParam);
   }
 }
 
@@ -280,7 +277,7 @@ LRESULT topicProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
       topic->follow(window, topic->linkAt(point));
       return 0;
     default:
-      return commonProcedure<TopicWindow>(window, message, wParam, lParam);
+      return commonProcedure(window, message, wParam, lParam);
   }
 }
 
@@ -324,14 +321,15 @@ void showHelpPopup(HWND owner, const HelpTopic& topic, POINT middle) {
   SetFocus(window);
 }
 
-// It is served by whatever loop its thread runs.
+// It is served by whatever loop its thread runs, and may be open until that thread ends.
 void showHelpTopic(const std::string& file, const HelpTopic& topic) {
   static thread_local HWND window;
+  static thread_local std::unique_ptr<TopicWindow> shown;
   registerClasses();
   if (IsWindow(window)) {
-    dataOf<TopicWindow>(window)->show(window, file, topic);
+    shown->show(window, file, topic);
   } else {
-    auto* const shown = new TopicWindow(file, topic);
+    shown = std::make_unique<TopicWindow>(file, topic);
     // At the right, where it covers least of what the person asks about.
     RECT work{};
     SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
@@ -339,7 +337,7 @@ void showHelpTopic(const std::string& file, const HelpTopic& topic) {
     const int y = std::max<int>(work.top, (work.top + work.bottom - topicHeight) / 2);
     window =
         CreateWindowEx(0, topicClass, shown->caption().c_str(), WS_OVERLAPPEDWINDOW | WS_VSCROLL, x,
-                       y, topicWidth, topicHeight, nullptr, nullptr, nullptr, shown);
+                       y, topicWidth, topicHeight, nullptr, nullptr, nullptr, shown.get());
   }
   ShowWindow(window, IsIconic(window) ? SW_RESTORE : SW_SHOW);
   SetForegroundWindow(window);
