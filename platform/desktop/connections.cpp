@@ -69,6 +69,7 @@ bool Channel::Connections::connect(Lock& lock) {
   lock.lock();
   if (desktopKey_ != 0) return true;
   if (stopped_) return false;
+  if (isForked_) forgetParent();
   lock.unlock();
   DesktopConnection connection = connectToDesktop();
   lock.lock();
@@ -362,28 +363,35 @@ void Channel::Connections::enterNextDesktop() {
 void Channel::Connections::stopAtExit() {
   Lock lock(lock_);
   stopped_ = true;
+  if (isForked_) return;
   for (const auto& [key, line] : lines_) ::shutdown(line.link->socket(), SHUT_RDWR);
   handled_.wait_for(lock, patienceAtExit, [this] { return !handling_; });
 }
 
-// The child is a program of its own. The parent's lines are closed here without a word, and
-// their records left alone: other threads may have held their locks.
+// The child is a program of its own. The parent's lines are closed here without a word. Most
+// children start another program at once, and must not touch the heap before: another thread may
+// have been at work there.
 void Channel::Connections::resetAfterFork() {
-  for (auto& [key, line] : lines_) {
-    ::close(line.link->socket());
-    new std::shared_ptr<Link>(std::move(line.link));
-  }
+  if (!isForked_)
+    for (const auto& [key, line] : lines_) ::close(line.link->socket());
   if (poller_ >= 0) ::close(poller_);
   poller_ = -1;
-  lines_.clear();
-  outgoing_.clear();
-  pending_.clear();
-  gone_.clear();
+  isForked_ = true;
   reading_ = handling_ = false;
   desktopKey_ = 0;
   ownNumber_ = 0;
   lock_.unlock();
   connecting_.unlock();
+}
+
+// Its lines are left alone for ever: other threads may have held their locks.
+void Channel::Connections::forgetParent() {
+  for (auto& [key, line] : lines_) new std::shared_ptr<Link>(std::move(line.link));
+  lines_.clear();
+  outgoing_.clear();
+  pending_.clear();
+  gone_.clear();
+  isForked_ = false;
 }
 
 }  // namespace platform

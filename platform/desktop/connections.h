@@ -57,6 +57,7 @@ class Channel::Connections {
 
   void stopAtExit();
   void resetAfterFork();
+  void forgetParent();
 
   static Connections* self;  // for what the process calls at a fork and at its end
 
@@ -65,6 +66,7 @@ class Channel::Connections {
   int poller_ = -1;
   bool reading_ = false;
   bool stopped_ = false;
+  bool isForked_ = false;  // what is kept of lines and calls is the parent's
   bool handling_ = false;
   std::condition_variable handled_;
   ProgramNumber ownNumber_ = 0;

@@ -8,6 +8,7 @@
 
 #include <list>
 #include <set>
+#include <utility>
 
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/letters.h"
@@ -60,6 +61,7 @@ class ListingCache {
 
   std::string find(const std::string& folder, const std::string& name) {
     std::lock_guard guard(lock_);
+    if (std::exchange(isForked_, false)) listings_.clear();
     readNotices();
     struct stat status;
     if (stat(folder.c_str(), &status) != 0) return {};
@@ -77,12 +79,13 @@ class ListingCache {
   }
 
  private:
-  // A forked process must not take the notices of its parent.
+  // A forked process must not take the notices of its parent. Most start another program at once,
+  // and must not touch the heap before: another thread may have been at work there.
   ListingCache() : notices_(inotify_init1(IN_NONBLOCK | IN_CLOEXEC)) {
     pthread_atfork([] { instance().lock_.lock(); }, [] { instance().lock_.unlock(); },
                    [] {
                      ListingCache& cache = instance();
-                     cache.listings_.clear();
+                     cache.isForked_ = true;
                      if (cache.notices_ >= 0) close(cache.notices_);
                      cache.notices_ = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
                      cache.lock_.unlock();
@@ -163,6 +166,7 @@ class ListingCache {
 
   std::mutex lock_;
   int notices_;
+  bool isForked_ = false;        // the listings are the parent's
   std::list<Listing> listings_;  // lately used first
 };
 
