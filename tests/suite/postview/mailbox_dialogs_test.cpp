@@ -68,8 +68,7 @@ TEST(MailboxDialogs, ARuleIsMadeInThreeStepsAndFilesMail) {
   mailbox.command(ID_EDIT_FILTERS);
   shell.receive(letter("news@garden.example", "Ten roses", "Tue, 15 May 2001 06:00:00 +0000", ""));
   shell.receive(letter("bob@example.org", "Plans", "Tue, 15 May 2001 07:00:00 +0000", ""));
-  shell.idle();
-  EXPECT_EQ(mailbox.subjects().front(), "Plans");
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.subjects().front() == "Plans"; }));
   EXPECT_EQ(mailbox.count(), 2);
 }
 
