@@ -17,13 +17,16 @@ TEST(Scale, DISABLED_Window) {
 
 TEST(Scale, WindowsGrowWithTheScreenAndTheMouseFindsThem) {
   person::run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi:\t192'");
+  const POINT target{2 * 150, 2 * 140};
+  const std::string empty = person::colorAt(target);
   OtherProgram program("Scale.DISABLED_Window");
   std::string place;
   EXPECT_TRUE(person::waits([&] {
     place = person::placeOf("Quorvanta Mail");
     return place == "200,160 600x400";
   })) << place;
+  EXPECT_TRUE(person::waits([&] { return person::colorAt(target) != empty; })) << "is painted";
   person::looks("scaled");
-  person::clicks(POINT{2 * 150, 2 * 140});
+  person::clicks(target);
   EXPECT_EQ(program.end(), 0);
 }
