@@ -4,6 +4,8 @@
 
 #include <QCoreApplication>
 #include <QLoggingCategory>
+#include <deque>
+#include <mutex>
 
 #include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/processes/threads.h"
@@ -36,9 +38,42 @@ MakePage findEngine() {
   return engine ? reinterpret_cast<MakePage>(dlsym(engine, makePageName)) : nullptr;
 }
 
+// Jobs for the screen thread, each in a turn of its own and without a pause before the first: a
+// page is asked many small things. Their memory is handed over under a lock, and freed there too.
+class PageJobs : public QObject {
+ public:
+  static PageJobs& instance() {
+    static PageJobs& jobs = *new PageJobs;
+    return jobs;
+  }
+  void post(std::function<void()> job) {
+    {
+      const std::lock_guard guard(lock_);
+      jobs_.push_back(std::move(job));
+    }
+    QCoreApplication::postEvent(this, new QEvent(QEvent::User));
+  }
+
+ protected:
+  void customEvent(QEvent*) override {
+    std::function<void()> job;
+    {
+      const std::lock_guard guard(lock_);
+      job = std::move(jobs_.front());
+      jobs_.pop_front();
+    }
+    job();
+  }
+
+ private:
+  PageJobs() { moveToThread(QCoreApplication::instance()->thread()); }
+
+  std::mutex lock_;
+  std::deque<std::function<void()>> jobs_;
+};
+
 void runOnScreen(std::function<void()> job) {
-  if (QCoreApplication* const application = QCoreApplication::instance())
-    QMetaObject::invokeMethod(application, std::move(job), Qt::QueuedConnection);
+  if (QCoreApplication::instance()) PageJobs::instance().post(std::move(job));
 }
 
 }  // namespace
