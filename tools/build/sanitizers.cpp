@@ -19,8 +19,9 @@ const char* __lsan_default_suppressions() {
 const char* __ubsan_default_options() { return "print_stacktrace=1"; }
 
 // Qt and what it stands on aren't built for the checker: it can't see their locks, so what they do
-// to memory doesn't count. Our own code does, also where they call it.
-const char* __tsan_default_suppressions() { return ""; }
+// to memory doesn't count. Our own code does, also where they call it. The web engine doesn't wait
+// for its own threads when a program ends.
+const char* __tsan_default_suppressions() { return "thread:libQt6WebEngine\n"; }
 
 // A test's second programs are forked, and start threads of their own.
 const char* __tsan_default_options() { return "ignore_noninstrumented_modules=1:die_after_fork=0"; }
