@@ -6,6 +6,7 @@
 #include "platform/messages/messages.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/framework_handles.h"
+#include "suite/basekit/lasting.h"
 #include "suite/basekit/registry/settings.h"
 
 namespace {
@@ -28,8 +29,8 @@ CString programName() {
 class TraceChannel {
  public:
   static TraceChannel& instance() {
-    static TraceChannel& channel = *new TraceChannel;
-    return channel;
+    static basekit::Lasting<TraceChannel> channel;
+    return channel.object;
   }
 
   DWORD open() {

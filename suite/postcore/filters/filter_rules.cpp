@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/lasting.h"
 #include "suite/postcore/filters/filter_fields.h"
 #include "suite/postcore/filters/filtered_message.h"
 #include "suite/postcore/mail_engine.h"
@@ -34,8 +35,8 @@ class CFileHandle {
 
 // The editor saves while a transfer may load.
 CCriticalSection& CFilterRules::FileLock() {
-  static CCriticalSection& section = *new CCriticalSection;
-  return section;
+  static basekit::Lasting<CCriticalSection> section;
+  return section.object;
 }
 
 void CFilterRules::ClearRules() {

@@ -1,5 +1,6 @@
 #include "suite/update/patchcore/client/account.h"
 
+#include "suite/basekit/lasting.h"
 #include "suite/profilestore/profile.h"
 
 namespace {
@@ -36,8 +37,8 @@ class RecordWriter {
 bool loadAccount(CProfile& account) { return account.Load(CProfile::GetDefault()) == 0; }
 
 CCriticalSection& attemptsLock() {
-  static CCriticalSection& lock = *new CCriticalSection;  // workers may outlive static objects
-  return lock;
+  static basekit::Lasting<CCriticalSection> lock;  // workers may outlive static objects
+  return lock.object;
 }
 
 }  // namespace

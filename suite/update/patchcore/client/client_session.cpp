@@ -1,5 +1,6 @@
 #include "suite/update/patchcore/client/client_session.h"
 
+#include "suite/basekit/lasting.h"
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/provider/provider.h"
 
@@ -51,8 +52,8 @@ struct Client {
 };
 
 const Client& client() {
-  static const Client& found = *new Client;  // workers may outlive static objects
-  return found;
+  static const basekit::Lasting<Client> found;  // workers may outlive static objects
+  return found.object;
 }
 
 }  // namespace
