@@ -23,7 +23,9 @@ class RegistryTransaction {
   RegistryTransaction& operator=(const RegistryTransaction&) = delete;
 
   // 0, or why nothing has changed: also when a single change inside has failed for want of room.
-  LONG commit();
+  [[nodiscard]] LONG commit();
+  // For what nobody misses, or what is done again the next time.
+  void commitIfPossible() { static_cast<void>(commit()); }
   // Inside another one, which may still be given up.
   bool isInner() const;
 

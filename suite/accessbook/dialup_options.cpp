@@ -104,7 +104,8 @@ LONG CDialup::Load(const char* entry) {
 }
 
 LONG CDialup::Save(const char*) {
-  SetAutoDial(m_bAutoDial);  // may wait for others
+  // May wait for others. Where the system has no such switch, it is off.
+  const bool isSwitched = SetAutoDial(m_bAutoDial) == 0 || !GetAutoDial() == !m_bAutoDial;
   CRegistryTransaction saving;
   CRegistry registry;
   if (basekit::createKey(registry, HKEY_CURRENT_USER, remoteAccessKey)) {
@@ -117,5 +118,5 @@ LONG CDialup::Save(const char*) {
   if (basekit::createKey(registry, HKEY_LOCAL_MACHINE, basekit::dialerKey)) {
     for (const Option& option : ownOptions) registry.SetValue(option.name, this->*option.member);
   }
-  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
+  return saving.commit() == ERROR_SUCCESS && isSwitched ? 0 : 1;
 }

@@ -85,7 +85,7 @@ LONG CLocation::Load(const char* name) {
   m_device.Clear();
   m_numbers.RemoveAll();
   if (!isKeyName(wanted) || m_device.Load(key) != 0) return noDevice;
-  loading.commit();  // the device may have been stored in an older form
+  loading.commitIfPossible();  // the device may have been stored in an older form
   if (m_device.Type() == CDevice::typeDialUpDevice) LoadPhoneNumbers(key);
   return m_numbers.IsEmpty() && m_device.RequiresPOPPhoneNumbers() ? noNumbers : 0;
 }
@@ -177,7 +177,8 @@ bool CLocation::SaveTelephonyPart() {
     if (!telephonyKey(m_entry.m_dwPermanentLocationID).IsEmpty()) return false;
     m_entry.m_dwPermanentLocationID = stored.m_dwPermanentLocationID;
   }
-  const CString key = saveToTelephony(m_entry);
+  if (!saveToTelephony(m_entry)) return false;
+  const CString key = telephonyKey(m_entry.m_dwPermanentLocationID);
   if (!key.IsEmpty() && WindowsNT()) SaveAreaCodeRules(key);
   return true;
 }
@@ -228,7 +229,7 @@ LONG CLocation::Delete(const char* name) {
   // One whose device or numbers are damaged must be removable too.
   if (loaded != noDevice && !isUsable(loaded)) return loaded;
   const bool wasCurrent = GetDefault() == location.m_entry.m_strName;
-  deleteFromTelephony(location.m_entry.m_dwPermanentLocationID);
+  if (!deleteFromTelephony(location.m_entry.m_dwPermanentLocationID)) return 1;
   if (wasCurrent) {
     CStringArray rest;
     GetLocations(rest, TRUE);

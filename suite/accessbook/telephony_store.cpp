@@ -86,29 +86,31 @@ void writeLocation(const CString& key, const CLineLocationEntry& location) {
                 static_cast<std::size_t>(numbers.GetSize()));
   }
   registry.SetValue("NoPrefAC", numbers);
-  basekit::writeValue(HKEY_CURRENT_USER, key, "CallingCard", location.m_dwPreferredCardID);
+  basekit::noteValue(HKEY_CURRENT_USER, key, "CallingCard", location.m_dwPreferredCardID);
 }
 
 // Keys that are numbered by their count move up.
-void closeGaps() {
+bool closeGaps() {
   const std::vector<LocationKey> keys = locationKeys();
   for (DWORD i = 0; i < keys.size(); ++i) {
     const CString wanted = locationName(i);
     if (keys[i].name.CompareNoCase(wanted) == 0) continue;
     for (const HKEY root : {HKEY_LOCAL_MACHINE, HKEY_CURRENT_USER}) {
       CRegistry registry;
-      if (basekit::openKey(registry, root, keyOf(keys[i].name))) {
-        registry.RenameRegistryKey(keyOf(wanted));
+      if (basekit::openKey(registry, root, keyOf(keys[i].name)) &&
+          !registry.RenameRegistryKey(keyOf(wanted))) {
+        return false;
       }
     }
   }
-  basekit::writeValue(HKEY_LOCAL_MACHINE, locationsKey, "NumEntries",
-                      static_cast<DWORD>(keys.size()));
+  basekit::noteValue(HKEY_LOCAL_MACHINE, locationsKey, "NumEntries",
+                     static_cast<DWORD>(keys.size()));
+  return true;
 }
 
-void deleteKey(DWORD id) {
+bool deleteKey(DWORD id) {
   const CString key = findKey(id);
-  if (key.IsEmpty()) return;
+  if (key.IsEmpty()) return true;
   for (const HKEY root : {HKEY_LOCAL_MACHINE, HKEY_CURRENT_USER}) {
     CRegistry registry;
     if (registry.Connect(root)) registry.DeleteKey(key);
@@ -116,14 +118,12 @@ void deleteKey(DWORD id) {
   if (basekit::readNumber(locationsKey, "CurrentID", noLocation) == id) {
     basekit::deleteValue(HKEY_LOCAL_MACHINE, locationsKey, "CurrentID");
   }
-  if (!WindowsNT()) {
-    closeGaps();
-    return;
-  }
+  if (!WindowsNT()) return closeGaps();
   const std::vector<LocationKey> rest = locationKeys();
   DWORD next = static_cast<DWORD>(rest.size()) + 1;
   for (const LocationKey& each : rest) next = std::max(next, each.id + 1);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, locationsKey, "NextID", next);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, locationsKey, "NextID", next);
+  return true;
 }
 
 // --- TELEPHON.INI: a line for each location, numbered without gaps ---
@@ -145,11 +145,11 @@ class OldLocations {
       if (sign > 0) m_values.push_back({text.Left(sign), text.Mid(sign + 1)});
     }
   }
-  void write() const {
+  [[nodiscard]] bool write() const {
     std::string lines;
     for (const Value& each : m_values)
       lines += std::string(each.name.view()) + '=' + std::string(each.text.view()) + '\0';
-    WritePrivateProfileSection(section, lines.c_str(), oldFile);
+    return WritePrivateProfileSection(section, lines.c_str(), oldFile) != FALSE;
   }
 
   CString value(const CString& name) const {
@@ -216,7 +216,7 @@ CString oldLine(const CLineLocationEntry& location) {
   return line;
 }
 
-void saveOldLine(CLineLocationEntry& location) {
+bool saveOldLine(CLineLocationEntry& location) {
   OldLocations stored;
   const std::vector<CString> lines = linesOf(stored);
   DWORD place = 0;
@@ -232,15 +232,15 @@ void saveOldLine(CLineLocationEntry& location) {
     stored.set("Inited", "1");
   }
   stored.set(locationName(place), oldLine(location));
-  stored.write();
+  return stored.write();
 }
 
-void deleteOldLine(DWORD id) {
+bool deleteOldLine(DWORD id) {
   OldLocations stored;
   std::vector<CString> lines = linesOf(stored);
   const std::size_t before = lines.size();
   std::erase_if(lines, [id](const CString& line) { return leadingNumber(line) == id; });
-  if (lines.size() == before) return;
+  if (lines.size() == before) return true;
   const CString counts = stored.value("Locations");
   const auto count = static_cast<DWORD>(lines.size());
   const DWORD current = leadingNumber(stored.value("CurrentLocation"));
@@ -251,24 +251,21 @@ void deleteOldLine(DWORD id) {
     if (leadingNumber(lines[i]) == current) stored.set("CurrentLocation", pair(current, i));
   }
   stored.set("Locations", pair(count, leadingNumber(counts.Mid(counts.Find(',') + 1))));
-  stored.write();
+  return stored.write();
 }
 
 }  // namespace
 
 CString telephonyKey(DWORD id) { return IsWin95() ? CString() : findKey(id); }
 
-CString saveToTelephony(CLineLocationEntry& location) {
-  if (IsWin95()) {
-    saveOldLine(location);
-    return CString();
-  }
+bool saveToTelephony(CLineLocationEntry& location) {
+  if (IsWin95()) return saveOldLine(location);
   CString key = findKey(location.m_dwPermanentLocationID);
   if (key.IsEmpty()) key = makeKey(location.m_dwPermanentLocationID);
   writeLocation(key, location);
-  return key;
+  return !key.IsEmpty();
 }
 
-void deleteFromTelephony(DWORD id) { IsWin95() ? deleteOldLine(id) : deleteKey(id); }
+bool deleteFromTelephony(DWORD id) { return IsWin95() ? deleteOldLine(id) : deleteKey(id); }
 
 }  // namespace accessbook

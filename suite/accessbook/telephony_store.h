@@ -9,11 +9,12 @@ namespace accessbook {
 
 inline constexpr DWORD noLocation = 0xFFFFFFFF;
 
-// Makes the location when it has no id yet, and sets the id. Gives the registry key for its area
-// code rules below HKEY_LOCAL_MACHINE; empty where there are none.
-CString saveToTelephony(CLineLocationEntry& location);
-void deleteFromTelephony(DWORD id);
-// What the telephone system has for it beyond its own lists.
+// What goes into the registry joins the caller's transaction, whose commit tells the rest.
+// Makes the location when it has no id yet, and sets the id.
+[[nodiscard]] bool saveToTelephony(CLineLocationEntry& location);
+[[nodiscard]] bool deleteFromTelephony(DWORD id);
+// What the telephone system has for it beyond its own lists: a key below HKEY_LOCAL_MACHINE, empty
+// where there is none.
 CString telephonyKey(DWORD id);
 
 }  // namespace accessbook

@@ -112,7 +112,7 @@ BOOL CBrambleApp::InitInstance() {
 
 BOOL CBrambleApp::HandOver() {
   if (const HWND frame = FindWindow(CMainFrame::className, nullptr)) {
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, runCommandValue, m_strCommandLine);
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, runCommandValue, m_strCommandLine);
     SendMessage(frame, CMainFrame::messageRunCommand, 0, 0);
   }
   PostQuitMessage(exitHandedOver);
@@ -131,7 +131,7 @@ BOOL CBrambleApp::SignOnComesFirst() {
   if (IsProfileManagerRunning()) {
     const HWND dialog = FindWindow(nullptr, signOnWindow);
     if (dialog && !m_strCommandLine.IsEmpty()) {
-      basekit::writeValue(HKEY_LOCAL_MACHINE, browserKey, "Bramble Argument", m_strCommandLine);
+      basekit::noteValue(HKEY_LOCAL_MACHINE, browserKey, "Bramble Argument", m_strCommandLine);
       SendMessage(dialog, RegisterWindowMessage("OHOpenBrambleWithArgument"), 0, 0);
     }
     return TRUE;

@@ -58,8 +58,8 @@ void CComponentWatch::Watch() {
 void CComponentWatch::StartAnew(const CLSID& component) const {
   const CString name(platform::guidText(component).c_str());
   CLogTrace::sTrace(1, "%s holds up the start", name);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, CString(shell::componentsKey) + "\\" + name, heldUpValue,
-                      DWORD(1));
+  basekit::noteValue(HKEY_LOCAL_MACHINE, CString(shell::componentsKey) + "\\" + name, heldUpValue,
+                     DWORD(1));
   m_release();
   STARTUPINFO startup{};
   startup.cb = sizeof startup;

@@ -10,8 +10,8 @@ LONG LogEvent(CLogEntry& entry, BOOL first) {
 BOOL GetLogEvents() { return basekit::readNumber(basekit::dialerKey, "LogEvents", TRUE) != 0; }
 
 void SetLogEvents(BOOL on) {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "LogEvents",
-                      static_cast<DWORD>(on != FALSE));
+  basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "LogEvents",
+                     static_cast<DWORD>(on != FALSE));
 }
 
 BOOL GetSendLogEnabled() { return basekit::readNumber(basekit::dialerKey, "EnableSendLog") != 0; }

@@ -14,7 +14,7 @@ class EXPORTED CLogFile : public CObject {
   // The next entry, oldest first; FALSE behind the last one. The first call reads the whole file.
   BOOL Read(CLogEntry& entry);
   // Deletes the file and starts afresh. 0, also when there was none, else the error.
-  LONG Reset();
+  [[nodiscard]] LONG Reset();
 
  private:
   CString m_strPath;

@@ -11,7 +11,7 @@ inline constexpr int longestLocationName = 50;
 // New ones are part of a registry key's path.
 bool isUsableLocationName(const CString& name);
 // Stores the location under another name. False, and all as it was, when that fails.
-bool renameLocation(CLocation& location, const CString& name);
+[[nodiscard]] bool renameLocation(CLocation& location, const CString& name);
 
 // Restarts Windows when a change of settings has asked for it.
 void restartIfDue();

@@ -161,7 +161,7 @@ int GetAvailableDevices(CArray<CDevice, CDevice&>& devices) {
 
 void SetPhoneListUpdateTime() {
   const auto now = static_cast<DWORD>(CTime::GetCurrentTime().GetTime());
-  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "LastUpdate", now);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "LastUpdate", now);
 }
 
 void GetPhoneListUpdateTime(CTime& updated) {

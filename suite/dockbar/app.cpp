@@ -61,8 +61,8 @@ BOOL CDockBarApp::InitInstance() {
   ProcessUpdateFile(folder);
   m_bar->LoadTree(FALSE);
   m_bar->ShowAtStart();
-  basekit::writeValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue,
-                      DWORD(m_bar->m_hWnd.number()));
+  basekit::noteValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue,
+                     DWORD(m_bar->m_hWnd.number()));
   return TRUE;
 }
 

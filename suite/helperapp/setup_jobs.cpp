@@ -91,7 +91,7 @@ void registerWithNetscape() {
   if (isPresent) {
     kept.emplace();
     if (kept->Has(webDdeKey))
-      basekit::writeValue(HKEY_LOCAL_MACHINE, webDdeKey, "", CString("NSShell"));
+      basekit::noteValue(HKEY_LOCAL_MACHINE, webDdeKey, "", CString("NSShell"));
   }
   COleDispatchDriver registrar;
   if (!registrar.CreateDispatch("Netscape.Registry.1")) return;
@@ -113,9 +113,9 @@ void registerUrlProtocol() {
   for (const BYTE byte : {2, 0, 0, 0}) flags.Add(byte);
   registry.SetValue("EditFlags", flags);
   registry.SetValue("URL Protocol", "");
-  basekit::writeValue(HKEY_LOCAL_MACHINE, CString(protocolKey) + "\\DefaultIcon", "", CString());
-  basekit::writeValue(HKEY_LOCAL_MACHINE, CString(protocolKey) + "\\shell\\open\\command", "",
-                      QuoteCommandPath(GetHelperPath() + "\\helperapp.exe") + " \"%1\"");
+  basekit::noteValue(HKEY_LOCAL_MACHINE, CString(protocolKey) + "\\DefaultIcon", "", CString());
+  basekit::noteValue(HKEY_LOCAL_MACHINE, CString(protocolKey) + "\\shell\\open\\command", "",
+                     QuoteCommandPath(GetHelperPath() + "\\helperapp.exe") + " \"%1\"");
 }
 
 void writeWebMailCookies() {

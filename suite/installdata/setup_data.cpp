@@ -179,13 +179,13 @@ CString CSetupData::GetSetupCfgPath() const {
 }
 
 void CSetupData::SetInstallDir(const char* folder) {
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, "InstallDir", CString(folder));
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, "InstallDir", CString(folder));
   m_tokens["{INSTALL_DIR}"] = folder;
 }
 
 void CSetupData::SetSourceDir(const char* folder) {
   if (!folder || !*folder) return;
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, "SourceDir", CString(folder));
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, "SourceDir", CString(folder));
   m_tokens["{SRC_DIR}"] = folder;
 }
 
@@ -193,7 +193,7 @@ void CSetupData::SetUserDir(const char* folder) {
   const CString component = GetComponentRegKey();
   if (folder && *folder) {
     if (!component.IsEmpty()) {
-      writeValue(HKEY_LOCAL_MACHINE, component, "UserDir", CString(folder));
+      noteValue(HKEY_LOCAL_MACHINE, component, "UserDir", CString(folder));
     }
     m_tokens["{USER_DIR}"] = folder;
     return;
@@ -203,7 +203,7 @@ void CSetupData::SetUserDir(const char* folder) {
 }
 
 void CSetupData::SetTheme(const char* file) {
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, "Theme", CString(file));
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, "Theme", CString(file));
   m_tokens["{THEME_DLL}"] = file;
 }
 
@@ -243,7 +243,7 @@ int CSetupData::SetRebootFlag(DWORD flag) {
 DWORD CSetupData::GetPreinstallRebootFlag() { return readNumber(versionKey, "PreinstRebootFlag"); }
 
 void CSetupData::SetPreinstallRebootFlag(int flag) {
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, "PreinstRebootFlag", flag);
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, "PreinstRebootFlag", flag);
 }
 
 UINT CSetupData::GetSetupAction() {
@@ -255,7 +255,7 @@ UINT CSetupData::GetSetupAction() {
 
 void CSetupData::SetSetupAction(DWORD action) {
   m_dwSetupAction = action;
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, "SetupCommand", action);
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, "SetupCommand", action);
 }
 
 int CSetupData::IsCustomSetupMode() {
@@ -267,7 +267,7 @@ int CSetupData::IsCustomSetupMode() {
 
 void CSetupData::SetCustomSetupMode(int mode) {
   m_nCustomSetupMode = mode;
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, "SetupType", mode);
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, "SetupType", mode);
 }
 
 // --- What is installed ---

@@ -49,6 +49,6 @@ bool findClip(CString& path) {
   DWORD known = 0;
   basekit::readValue(HKEY_CURRENT_USER, basekit::versionKey, "NoMediaPrompt", known);
   if (known == 0)
-    basekit::writeValue(HKEY_CURRENT_USER, basekit::versionKey, "NoMediaPrompt", DWORD(1));
+    basekit::noteValue(HKEY_CURRENT_USER, basekit::versionKey, "NoMediaPrompt", DWORD(1));
   return false;
 }

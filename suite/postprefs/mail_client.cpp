@@ -95,7 +95,7 @@ void CMail::MakeDefaultClient() {
   if (client == outlookExpress) {
     handler.command = quoted(outlookPath()) + " /mailurl:%1";
     handler.icon = outlookPath() + ",-2";
-    basekit::writeValue(HKEY_LOCAL_MACHINE, mailClientsKey, "", client);
+    basekit::noteValue(HKEY_LOCAL_MACHINE, mailClientsKey, "", client);
   } else if (client == netscape) {
     handler = {netscapePath() + " -h \"%1\"", "%1", "NSShell", "WWW_OpenURL",
                netscapePath() + ",0"};

@@ -126,7 +126,8 @@ void copyCookieFiles(const char* profile, const CString& host) {
   for (BOOL more = files.FindFile(source); more;) {
     more = files.FindNextFile();
     CString copy = target;
-    FileCopy(files.GetFilePath(), QvaPathAppend(copy, files.GetFileName()));
+    // Without it the person signs on to the web mail by hand.
+    static_cast<void>(FileCopy(files.GetFilePath(), QvaPathAppend(copy, files.GetFileName())));
   }
 }
 

@@ -125,7 +125,7 @@ DWORD FileIncrementSharedCount(const char* file) {
   counts.GetValue(file, count);
   ++count;
   counts.SetValue(file, count);
-  counting.commit();
+  counting.commitIfPossible();  // whoever relies on it has a transaction of his own
   return count;
 }
 
@@ -142,7 +142,7 @@ DWORD FileDecrementSharedCount(const char* file) {
   } else {
     counts.SetValue(file, count);
   }
-  counting.commit();
+  counting.commitIfPossible();
   return count;
 }
 

@@ -34,12 +34,12 @@ inline constexpr DWORD fileCopyQuiet = 2;  // go on and don't ask again
 // Copies a file and expands a compressed one; a read-only target is replaced. 0 on success, a
 // system error, or a negative code of the expansion. A cancelled copy (1223) leaves what it wrote;
 // the source is never touched.
-EXPORTED LONG FileCopyEx(const char* source, const char* target, FileCopyProgress progress,
-                         void* context, int prompt);
-EXPORTED LONG FileCopy(const char* source, const char* target);
+[[nodiscard]] EXPORTED LONG FileCopyEx(const char* source, const char* target,
+                                       FileCopyProgress progress, void* context, int prompt);
+[[nodiscard]] EXPORTED LONG FileCopy(const char* source, const char* target);
 
 // Moves `source` into the place of `target`, read-only or not. On failure both are as they were.
-EXPORTED BOOL replaceFileWith(const char* target, const char* source);
+[[nodiscard]] EXPORTED BOOL replaceFileWith(const char* target, const char* source);
 // Replaces a file's content in one go: after a crash or on a full disk the old file is still there.
 // Throws a CFileException, as readFileContent does.
 EXPORTED void RewriteFile(const char* path, const CString& content);

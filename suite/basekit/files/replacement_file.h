@@ -25,7 +25,7 @@ class ReplacementFile {
   // Empty when it can't be made; the last error says why.
   LPCSTR path() const { return m_path; }
   // Once it is closed. On failure the target is as it was, and the last error says why.
-  bool putInPlace() { return m_isDone = replaceFileWith(m_target, m_path) != FALSE; }
+  [[nodiscard]] bool putInPlace() { return m_isDone = replaceFileWith(m_target, m_path) != FALSE; }
 
  private:
   const CString m_target;

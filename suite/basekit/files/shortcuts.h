@@ -18,8 +18,8 @@ class EXPORTED CShellLink {
   BOOL Open(const char* link);
   // Replaces an existing link file. `icon` may also name a folder: the target then works there.
   // Without an icon the link shows that of its target.
-  BOOL Create(const char* target, const char* link, const char* description, const char* arguments,
-              const char* icon, int iconIndex);
+  [[nodiscard]] BOOL Create(const char* target, const char* link, const char* description,
+                            const char* arguments, const char* icon, int iconIndex);
   CString GetIcon(int* index);
   // The target, in quotes when it holds a blank, and the arguments.
   CString GetCommandLineA();
@@ -33,8 +33,9 @@ class EXPORTED CShellLink {
 };
 
 // 0, or E_FAIL.
-EXPORTED LONG CreateLink(const char* target, const char* link, const char* description,
-                         const char* arguments, const char* icon, int iconIndex);
+[[nodiscard]] EXPORTED LONG CreateLink(const char* target, const char* link,
+                                       const char* description, const char* arguments,
+                                       const char* icon, int iconIndex);
 
 enum AssociatedIconSize : UINT { associatedIconLarge = 0, associatedIconSmall = 1 };
 // The icon with this index in `iconFile`, or without one the icon that belongs to `file` (a path

@@ -16,7 +16,7 @@ class EXPORTED CTokenFile : public CObject {
   LONG SetTokens(const CMapStringToString& tokens);
   // 0 on success, also without a file name; else the cause of a failed open, 13 for an empty
   // file, or a system error. The file is complete or as it was.
-  LONG Rewrite();
+  [[nodiscard]] LONG Rewrite();
 
  private:
   CString m_strFile;
@@ -25,4 +25,4 @@ class EXPORTED CTokenFile : public CObject {
 
 // Case counts, and an inserted value isn't searched again for its own token.
 EXPORTED LONG ReplaceTokens(CMapStringToString* tokens, CString& text);
-EXPORTED LONG ReplaceTokensInFile(const CString& file, CMapStringToString& tokens);
+[[nodiscard]] EXPORTED LONG ReplaceTokensInFile(const CString& file, CMapStringToString& tokens);

@@ -25,7 +25,7 @@ class EXPORTED CAddressEntry : public CObject {
   void Serialize(CArchive& archive) override;
 
   // Loads or stores a whole list. FALSE: the file can't be opened; a malformed file throws.
-  BOOL FileAddresses(const char* path, CAddressList& list, int load);
+  [[nodiscard]] BOOL FileAddresses(const char* path, CAddressList& list, int load);
 
  private:
   CString m_strUserName;
@@ -73,7 +73,7 @@ class EXPORTED CComposeMail : public CObject {
   void Serialize(CArchive& archive) override;
 
   // Loads or stores the whole mail, as CAddressEntry::FileAddresses does a list.
-  BOOL FileMail(const char* path, int load);
+  [[nodiscard]] BOOL FileMail(const char* path, int load);
 
  private:
   CAddressList m_to;

@@ -20,4 +20,4 @@ class EXPORTED CMailBody {
 // 0, the cause of a failed open, 13 for an empty file, or the system error of a failed read.
 EXPORTED LONG ReadMailBody(const char* path, CString& text);
 // 0 or a system error. A read-only file is made writable.
-EXPORTED LONG WriteMailBody(const char* path, const CString& text);
+[[nodiscard]] EXPORTED LONG WriteMailBody(const char* path, const CString& text);

@@ -108,12 +108,12 @@ LONG RegisterAutoDialDLL() {
     registry.SetValue("AutodialDllName", library);
     registry.SetValue("AutodialFcnName", "AutoDial");
   }
-  registering.commit();
+  registering.commitIfPossible();
   return 0;
 }
 
 void SetAutoDialCancelTime(DWORD time) {
-  writeValue(HKEY_LOCAL_MACHINE, dialerKey, "CancelTime", time);
+  noteValue(HKEY_LOCAL_MACHINE, dialerKey, "CancelTime", time);
 }
 
 int GetAutoDialCancelTime(DWORD& time) {
@@ -131,5 +131,5 @@ const char* GetDefaultConnectoid(CString& entry) {
 
 void SetDefaultConnectoid(const char* entry) {
   if (!entry || !*entry) return;
-  writeValue(HKEY_CURRENT_USER, remoteAccessKey, "InternetProfile", CString(entry));
+  noteValue(HKEY_CURRENT_USER, remoteAccessKey, "InternetProfile", CString(entry));
 }

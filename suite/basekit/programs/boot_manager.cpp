@@ -75,7 +75,7 @@ BOOL CBootManager::IsDialUpNetworkingInstalling(const char* baseFolder, const ch
   const bool notRestarted = GetNumberOfReboots() == 2 && IsSameBoot(sameBootTolerance);
   if (notRestarted || !IsIntermediateReboot()) {
     Cleanup();
-    change.commit();
+    change.commitIfPossible();
     return FALSE;
   }
   ResetRunOnce("RnaReboot");
@@ -85,7 +85,7 @@ BOOL CBootManager::IsDialUpNetworkingInstalling(const char* baseFolder, const ch
   QvaPathAppend(path, "Access");
   QvaPathAppend(path, program);
   SetAutoRun(nullptr, path, arguments);
-  change.commit();
+  change.commitIfPossible();
   return TRUE;
 }
 
@@ -140,7 +140,7 @@ BOOL CBootManager::SetWindowsSourcePath(const char* source, const char* configFo
   setup.GetValue("SourcePath", previous);
   // The path from before the first change is the one to go back to.
   if (!readValue(HKEY_LOCAL_MACHINE, versionKey, "SavedMSDH", saved)) {
-    writeValue(HKEY_LOCAL_MACHINE, versionKey, "SavedMSDH", previous);
+    noteValue(HKEY_LOCAL_MACHINE, versionKey, "SavedMSDH", previous);
   }
   setup.SetValue("SourcePath", shortPath);
   return change.commit() == ERROR_SUCCESS;

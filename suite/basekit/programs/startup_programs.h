@@ -3,7 +3,7 @@
 
 #include "platform/classlib/classlib.h"
 
-EXPORTED BOOL SetRunOnce(const char* command, const char* name = nullptr);
+[[nodiscard]] EXPORTED BOOL SetRunOnce(const char* command, const char* name = nullptr);
 EXPORTED BOOL ResetRunOnce(const char* name = nullptr);
 // The program is put in double quotes.
 EXPORTED BOOL SetAutoRun(const char* name, const char* program, const char* arguments);

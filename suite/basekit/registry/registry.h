@@ -104,7 +104,7 @@ class EXPORTED CRegistry : public CObject {
   virtual BOOL QueryValue(LPCSTR name, KeyValueTypes& type, BYTE* data, DWORD& size);
   virtual BOOL ReplaceFile(LPCSTR subKey, LPCSTR newFile, LPCSTR oldFile);
   virtual BOOL RestoreFromFile(LPCSTR file, DWORD flags);
-  virtual BOOL SaveToFile(LPCSTR file, SECURITY_ATTRIBUTES* security);
+  [[nodiscard]] virtual BOOL SaveToFile(LPCSTR file, SECURITY_ATTRIBUTES* security);
   virtual BOOL SetBinaryValue(LPCSTR name, const CByteArray& value);
   virtual BOOL SetDoubleWordValue(LPCSTR name, DWORD value);
   virtual BOOL SetSecurity(const SECURITY_INFORMATION& information, void* descriptor);
@@ -131,9 +131,9 @@ class EXPORTED CRegistry : public CObject {
 
   // Copies the open key's values and keys to another key below the root. `move` empties the
   // source, once everything has arrived.
-  BOOL CopyRegistryKey(LPCSTR newName, BOOL move);
+  [[nodiscard]] BOOL CopyRegistryKey(LPCSTR newName, BOOL move);
   // The key has its new name and is open afterwards.
-  BOOL RenameRegistryKey(LPCSTR newName);
+  [[nodiscard]] BOOL RenameRegistryKey(LPCSTR newName);
 
  protected:
   HKEY m_hkOpenKey;

@@ -13,8 +13,8 @@ class EXPORTED CRegMemFile : public CMemFile {
   CRegMemFile();
   ~CRegMemFile() override;
 
-  int SaveToRegistry(HKEY root, const char* subKey, const char* sizeName = nullptr,
-                     const char* dataName = nullptr);
+  [[nodiscard]] int SaveToRegistry(HKEY root, const char* subKey, const char* sizeName = nullptr,
+                                   const char* dataName = nullptr);
   // A loaded file can be read but not grown.
   int LoadFromRegistry(HKEY root, const char* subKey, const char* sizeName = nullptr,
                        const char* dataName = nullptr);
@@ -29,8 +29,8 @@ class EXPORTED CRegArchive : public CObject {
   CRegArchive() = default;
   ~CRegArchive() override = default;
 
-  int SaveObject(CObject& object, HKEY root, const char* subKey, const char* sizeName = nullptr,
-                 const char* dataName = nullptr);
+  [[nodiscard]] int SaveObject(CObject& object, HKEY root, const char* subKey,
+                               const char* sizeName = nullptr, const char* dataName = nullptr);
   int LoadObject(CObject& object, HKEY root, const char* subKey, const char* sizeName = nullptr,
                  const char* dataName = nullptr);
 };

@@ -82,6 +82,7 @@ LONG CRegistryImport::Import(const char* scriptPath, const char* logPath,
                              CMapStringToString* tokens) {
   if (!scriptPath) return E_FAIL;
   m_strLogPath = logPath;
+  m_lFailure = ERROR_SUCCESS;
   m_pTokens = tokens;
   CFileException error;
   if (!m_file.Open(scriptPath, CFile::modeRead | CFile::shareDenyWrite | CFile::typeText, &error)) {
@@ -127,7 +128,7 @@ LONG CRegistryImport::ImportLines() {
     }
     result = ERROR_FILE_INVALID;
   }
-  return result;
+  return m_lFailure ? m_lFailure : result;
 }
 
 void CRegistryImport::ImportRegedit4File() {
@@ -152,7 +153,11 @@ BOOL CRegistryImport::ProcessKeyLine(const CString& line) {
   CString key = path;  // stays so without a backslash
   SeparateRootAndKey(path, &root, key);
   Disconnect();
-  if (!root || !Connect(root)) return TRUE;
+  if (!root) return TRUE;
+  if (!Connect(root)) {
+    NoteFailure();
+    return TRUE;
+  }
 
   if (mark == '~') {
     DeleteKey(key);
@@ -161,8 +166,9 @@ BOOL CRegistryImport::ProcessKeyLine(const CString& line) {
   } else {
     if (!m_strLogPath.IsEmpty()) basekit::logNewKeys(*this, path, key, m_strLogPath);
     // The former values are read for the log.
-    CreateKey(key, nullptr, optionNonVolatile,
-              CreatePermissions(permissionSetValue | permissionQueryValue));
+    if (!CreateKey(key, nullptr, optionNonVolatile,
+                   CreatePermissions(permissionSetValue | permissionQueryValue)))
+      NoteFailure();
   }
   return TRUE;
 }
@@ -299,8 +305,15 @@ void CRegistryImport::WriteBuffer() {
 void CRegistryImport::WriteValue(const CString& name, const CByteArray& data) {
   static constexpr BYTE nothing = 0;
   if (!m_strLogPath.IsEmpty()) basekit::logValueChange(*this, name, m_strLogPath);
-  SetValue(name, m_valueType, data.IsEmpty() ? &nothing : data.GetData(),
-           static_cast<DWORD>(data.GetSize()));
+  if (!SetValue(name, m_valueType, data.IsEmpty() ? &nothing : data.GetData(),
+                static_cast<DWORD>(data.GetSize())))
+    NoteFailure();
+}
+
+// Only what is no fault of the script's.
+void CRegistryImport::NoteFailure() {
+  const LONG error = GetErrorCode();
+  if (error == ERROR_DISK_FULL || error == ERROR_BADDB) m_lFailure = error;
 }
 
 void CRegistryImport::ReplaceOwnTokens(CString& text) const {

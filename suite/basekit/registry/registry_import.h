@@ -11,9 +11,10 @@ class EXPORTED CRegistryImport : public CRegistry {
   CRegistryImport() = default;
   ~CRegistryImport() override = default;
 
-  // 0; 1006 when something stands before the script's header; else why nothing was imported.
-  LONG Import(const char* scriptPath, const char* logPath = nullptr,
-              CMapStringToString* tokens = nullptr);
+  // 0; 1006 when something stands before the script's header; else why nothing was imported, or not
+  // all of it.
+  [[nodiscard]] LONG Import(const char* scriptPath, const char* logPath = nullptr,
+                            CMapStringToString* tokens = nullptr);
 
  private:
   enum ValueFlags : DWORD {
@@ -37,6 +38,7 @@ class EXPORTED CRegistryImport : public CRegistry {
   BOOL MakeHexBuffer(const CString& value);
   void WriteBuffer();
   void WriteValue(const CString& name, const CByteArray& data);
+  void NoteFailure();
   void ReplaceOwnTokens(CString& text) const;
 
   CString m_strLogPath;
@@ -46,4 +48,5 @@ class EXPORTED CRegistryImport : public CRegistry {
   CByteArray m_buffer;
   CString m_strValueName;
   CMapStringToString* m_pTokens = nullptr;
+  LONG m_lFailure = 0;
 };

@@ -13,9 +13,7 @@ constexpr char defaultTollFree[] = "800,877,888";
 constexpr char progressKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\ProgressCLSID";
 constexpr char previousGenerationKey[] = "SOFTWARE\\Quorvanta Network\\OpenHarbour";
 
-void writeNumber(LPCSTR name, int value) {
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, name, value);
-}
+void writeNumber(LPCSTR name, int value) { noteValue(HKEY_LOCAL_MACHINE, versionKey, name, value); }
 
 int readNumber(LPCSTR name) { return static_cast<int>(basekit::readNumber(versionKey, name)); }
 

@@ -47,11 +47,18 @@ inline CString readText(HKEY root, LPCSTR key, LPCSTR name,
 
 // The key is made when it is missing.
 template <class Value>
-bool writeValue(HKEY root, LPCSTR key, LPCSTR name, const Value& value) {
+[[nodiscard]] bool writeValue(HKEY root, LPCSTR key, LPCSTR name, const Value& value) {
   CRegistry registry;
   return createKey(registry, root, key) && registry.SetValue(name, value);
 }
 
+// For what nobody misses, or what is found anew; and within a transaction, whose commit tells.
+template <class Value>
+void noteValue(HKEY root, LPCSTR key, LPCSTR name, const Value& value) {
+  static_cast<void>(writeValue(root, key, name, value));
+}
+
+// Also false when there was none.
 inline bool deleteValue(HKEY root, LPCSTR key, LPCSTR name) {
   CRegistry registry;
   return openKey(registry, root, key) && registry.DeleteValue(name);

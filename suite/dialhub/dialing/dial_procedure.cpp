@@ -370,7 +370,7 @@ void CDialProcedure::KeepWhatWorked() {
     location.Load(m_dialer.m_strLocation);
     location.SetLastDialedNumber(m_dialer.m_numbers[m_number].m_dwID);
   }
-  keeping.commit();
+  keeping.commitIfPossible();
 }
 
 void CDialProcedure::ReportEnd() {

@@ -17,7 +17,7 @@ bool inUse() {
 
 CString systemServers() { return basekit::readText(HKEY_LOCAL_MACHINE, networkKey, valueName); }
 void setSystemServers(const CString& servers) {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, networkKey, valueName, servers);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, networkKey, valueName, servers);
 }
 
 CString textOf(RASIPADDR address) {
@@ -91,6 +91,8 @@ void restoreNameServers() {
   if (original.IsEmpty()) return;
   if (original.CompareNoCase(noServer) == 0) original.Empty();
   if (systemServers() == original) return;
+  CRegistryTransaction restoring;
   setSystemServers(original);
   settings::write("", originalName, CString());
+  restoring.commitIfPossible();  // else they are still known the next time
 }

@@ -188,8 +188,8 @@ BOOL CEventLogPage::OnApply() {
 BOOL CEventLogPage::OnKillActive(BOOL) { return !m_bInitialized || OnApply(); }
 
 void CEventLogPage::OnClearLog() {
+  if (CLogFile().Reset() != 0) return;  // it is still there to be seen
   Enable({IDC_CLEAR_LOG}, false);
-  CLogFile().Reset();
   m_list.DeleteAllItems();
   m_list.SetFocus();
 }

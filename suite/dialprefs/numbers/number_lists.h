@@ -28,6 +28,6 @@ void deleteRecommendedNumbers();
 
 // Into the list and the user's file, or out of both. The user is told when the file can't be saved.
 void addUserNumber(const CPhoneNumber& number);  // nothing when it is there already
-bool deleteUserNumber(const CPhoneNumber& number);
+[[nodiscard]] bool deleteUserNumber(const CPhoneNumber& number);
 
 }  // namespace dialprefs

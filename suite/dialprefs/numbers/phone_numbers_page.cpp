@@ -123,8 +123,8 @@ void CPhoneNumbersPage::ShowView() {
   else
     m_available.SetColumns({List::phone, List::city, List::state, List::comment, List::services});
   PostMessage(WM_FILL_PAGE);
-  basekit::writeValue(HKEY_CURRENT_USER, basekit::dialerKey, "ViewAllNumbers",
-                      static_cast<DWORD>(m_bViewAll));
+  basekit::noteValue(HKEY_CURRENT_USER, basekit::dialerKey, "ViewAllNumbers",
+                     static_cast<DWORD>(m_bViewAll));
 }
 
 // ---- Filling -----------------------------------------------------------------------------------

@@ -14,6 +14,7 @@ void removeProfile(const CString& name);
 // False, and all as it was, when the folder is in use, the new name can't be one or is another
 // profile's. With `intoNew` the new one was just made by the sign-up wizard: its account data stay,
 // and it gets everything else.
-bool renameProfile(const CString& oldName, const CString& newName, bool intoNew = false);
+[[nodiscard]] bool renameProfile(const CString& oldName, const CString& newName,
+                                 bool intoNew = false);
 
 }  // namespace dialprefs

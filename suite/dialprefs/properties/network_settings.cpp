@@ -21,7 +21,7 @@ CString readFirst(const CString& key, const char* name) {
 
 template <class Value>
 void write(const CString& key, const char* name, const Value& value) {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, key, name, value);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, key, name, value);
 }
 
 void writeList(const CString& key, const char* name, const CString& text) {

@@ -176,7 +176,7 @@ void CABarWndRoot::ToggleStartWithWindows() {
   } else if (!FileExists(path)) {
     char program[MAX_PATH] = "";
     GetModuleFileName(nullptr, program, sizeof program);
-    CreateLink(program, path, product, "", program, 0);
+    m_status.m_bStartWithWindows = CreateLink(program, path, product, "", program, 0) == 0;
   }
 }
 

@@ -165,7 +165,7 @@ int loadLinks(CABarLinkFolder& root, BOOL onlyUpdates) {
     return key.GetErrorCode() == ERROR_FILE_NOT_FOUND ? 0 : linksUnreadable;
   int count = onlyUpdates ? 0 : readFolders(root) + readLinks(key, root);
   count += applyUpdates(root);
-  if (writeTree(root)) loading.commit();
+  if (writeTree(root)) loading.commitIfPossible();
   return count;
 }
 

@@ -12,7 +12,7 @@ constexpr char newLocation[] = "NewLocation";
 
 template <class Value>
 void write(const char* name, const Value& value) {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, statusKey, name, value);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, statusKey, name, value);
 }
 
 }  // namespace
@@ -23,7 +23,7 @@ bool CSetupStatus::Begin() {
   basekit::readValue(HKEY_LOCAL_MACHINE, statusKey, normalTermination, endedWell);
   if (!endedWell) QvaRegDeleteKey(HKEY_LOCAL_MACHINE, statusKey);
   write(normalTermination, DWORD{FALSE});
-  transaction.commit();
+  transaction.commitIfPossible();
   return endedWell != 0;
 }
 
@@ -41,7 +41,7 @@ void CSetupStatus::Restart() {
   QvaRegDeleteKey(HKEY_LOCAL_MACHINE, statusKey);
   write(normalTermination, DWORD{FALSE});
   SetLocation(name, isNew);
-  transaction.commit();
+  transaction.commitIfPossible();
 }
 
 bool CSetupStatus::IsDone(const char* step) { return basekit::readNumber(statusKey, step) != 0; }
@@ -56,5 +56,5 @@ void CSetupStatus::SetLocation(const char* name, bool isNew) {
   CRegistryTransaction transaction;
   write(location, CString(name));
   write(newLocation, DWORD{isNew});
-  transaction.commit();
+  transaction.commitIfPossible();
 }

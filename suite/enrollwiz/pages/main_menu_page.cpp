@@ -230,5 +230,5 @@ void CMainMenuExPage::OfferLegacyAccount() {
     profile.SetSTR(CProfile::FName, blank < 0 ? CString() : name.Left(blank), TRUE);
     profile.SetSTR(CProfile::LName, name.Mid(blank + 1), TRUE);
   }
-  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, checked, DWORD{TRUE});
+  basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, checked, DWORD{TRUE});
 }

@@ -58,7 +58,9 @@ void makeToolBarLink(const CString& description) {
   CreateDirectoryPath(link);
   QvaPathAppend(link, field(1) + ".lnk");
   const auto [target, arguments] = splitLinkTarget(field(2));
-  CShellLink().Create(target, link, nullptr, arguments, field(3), std::atoi(field(4)));
+  // The program itself is still in the Start menu.
+  static_cast<void>(
+      CShellLink().Create(target, link, nullptr, arguments, field(3), std::atoi(field(4))));
 }
 
 void takeOverToolBar() {
@@ -94,8 +96,9 @@ CString addressOf(const CString& account) {
   return user.IsEmpty() || domain.IsEmpty() ? CString() : user + "@" + domain;
 }
 
-void convertAccount(const CString& address) {
-  if (!CProfile::IsUsableName(address)) return;
+// False: the disk has no room for it.
+bool convertAccount(const CString& address) {
+  if (!CProfile::IsUsableName(address)) return true;
   CProfile profile;
   profile.SetName(address);
   const int at = address.Find('@');
@@ -104,11 +107,12 @@ void convertAccount(const CString& address) {
     profile.SetSTR(CProfile::AccessID, address.Left(at));
   }
   profile.SetBOOL(CProfile::Dirty, TRUE);
-  if (profile.Save() != 0) return;  // its entry keeps the former name too
+  if (profile.Save() != 0) return false;  // its entry keeps the former name too
   CComPtr<IConnectoid> entries;
-  if (FAILED(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &entries)) || !entries) return;
+  if (FAILED(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &entries)) || !entries) return true;
   const CString user = at >= 0 ? address.Left(at) : address;
   entries->Rename(CComBSTR("Quorvanta " + user), CComBSTR("Quorvanta " + address));
+  return true;
 }
 
 }  // namespace
@@ -139,11 +143,14 @@ void ConvertOldAccounts(bool reset) {
   DWORD areConverted = FALSE;
   accounts.GetValue(accountsConverted, areConverted);
   if (!reset && areConverted) return;
+  bool isDone = true;
   if (!reset)
     for (const CString& name : basekit::subkeysOf(accounts)) {
       if (name.CompareNoCase("Default") == 0) continue;
-      if (const CString address = addressOf(name); !address.IsEmpty()) convertAccount(address);
+      const CString address = addressOf(name);
+      if (!address.IsEmpty() && !convertAccount(address)) isDone = false;
     }
+  if (!isDone) return;  // the next start tries again
   accounts.SetValue(accountsConverted, DWORD{!reset});
 }
 

@@ -11,7 +11,7 @@ constexpr char unansweredCall[] = "UnansweredCall";
 
 void setUnanswered(bool is) {
   if (is)
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, unansweredCall, DWORD{TRUE});
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, unansweredCall, DWORD{TRUE});
   else
     basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, unansweredCall);
 }

@@ -29,7 +29,7 @@ void restoreLocation() {
     if (location.Save() != 0) return;  // the next time tries again
   }
   basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, preparedLocation);
-  transaction.commit();
+  transaction.commitIfPossible();
 }
 
 void prepareLocation() {
@@ -46,7 +46,7 @@ void prepareLocation() {
   location.m_entry.m_arTollPrefixes.Add(registrationPrefix);
   if (location.Save() == 0 &&
       basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, preparedLocation, name))
-    transaction.commit();
+    transaction.commitIfPossible();
 }
 
 }  // namespace

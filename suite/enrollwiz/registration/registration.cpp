@@ -289,8 +289,8 @@ LONG RegistrationProc(CRegWizardDlg& wizard, LONG type) {
   Registration registration(wizard, type);
   const LONG result = registration.Run();
   if (result == 0)
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "LastUsedLocation",
-                        CLocation::GetDefault());
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "LastUsedLocation",
+                       CLocation::GetDefault());
   InitRegServerLocation(FALSE);
   if (result != 0) return result;
   if (isListDownload(type)) {

@@ -57,6 +57,16 @@ Outcome sendToFirst(int count, CComposeMail& mail) {
 // noted and left out; who is refused for a while goes to the end, for the next connection. The file
 // always names those who are still waiting. Where one after the other is refused, few are tried at
 // once: a server may take mail for nobody else.
+// Who has got it gets it only once, even when the others have to wait. On a full disk they get it
+// now all the same.
+void keepRest(CComposeMail& mail, const CString& path) {
+  try {
+    static_cast<void>(mail.FileMail(path, FALSE));
+  } catch (CFileException* failure) {
+    failure->Delete();
+  }
+}
+
 BOOL sendToAll(CComposeMail& mail, const CString& path) {
   CAddressList& people = mail.GetAddressesBCC();
   int untried = mail.GetAddressesBCCSize(), refusedInARow = 0;
@@ -79,7 +89,7 @@ BOOL sendToAll(CComposeMail& mail, const CString& path) {
     untried -= group;
     refusedInARow = isRefused ? refusedInARow + 1 : 0;
     group = std::max(untried >> std::min(3 * refusedInARow, 30), 1);
-    if (mail.GetAddressesBCCSize() > 0) mail.FileMail(path, FALSE);
+    if (mail.GetAddressesBCCSize() > 0) keepRest(mail, path);
   }
   return mail.GetAddressesBCCSize() == 0;
 }

@@ -57,10 +57,8 @@ void CNotice::Prepare() {
     failure->Delete();
     GetPeople().RemoveAll();
   }
-  if (FileExists(ownTemplate()))
-    FileCopy(ownTemplate(), workingText());
-  else
-    WriteMailBody(workingText(), textOf(IDS_LETTER));
+  CString letter;
+  SetLetter(ReadMailBody(ownTemplate(), letter) == 0 ? letter : textOf(IDS_LETTER));
   m_mail.SetMailSubject(textOf(IDS_SUBJECT));
   m_mail.SetAppName("Notify");
   m_mail.SetAppBuildNum("1.00.001");
@@ -68,11 +66,10 @@ void CNotice::Prepare() {
 
 // Where the letter names the former one already, it is replaced there.
 void CNotice::SetOldAddress(const CString& address) {
-  CString letter;
-  if (!m_strOldAddress.IsEmpty() && m_strOldAddress != address &&
-      ReadMailBody(workingText(), letter) == 0) {
+  if (!m_strOldAddress.IsEmpty() && m_strOldAddress != address) {
+    CString letter = m_mail.GetMailContent();
     letter.Replace(oldAddressMark + m_strOldAddress, oldAddressMark + address);
-    WriteMailBody(workingText(), letter);
+    SetLetter(letter);
   }
   m_strOldAddress = address;
 }
@@ -89,8 +86,14 @@ void CNotice::FillIn() {
     tokens.SetAt("{NOTIFY_OLDADDRESS}", oldAddress);
   }
   CString letter;
-  if (ReplaceTokensInFile(workingText(), tokens) == 0 && ReadMailBody(workingText(), letter) == 0)
+  if (m_bIsLetterInFile && ReplaceTokensInFile(workingText(), tokens) == 0 &&
+      ReadMailBody(workingText(), letter) == 0) {
     m_mail.SetMailContent(letter);
+    return;
+  }
+  letter = m_mail.GetMailContent();
+  ReplaceTokens(&tokens, letter);
+  SetLetter(letter);
 }
 
 CString CNotice::GetLetter() {
@@ -100,7 +103,7 @@ CString CNotice::GetLetter() {
 
 void CNotice::SetLetter(const CString& text) {
   m_mail.SetMailContent(text);
-  WriteMailBody(workingText(), text);
+  m_bIsLetterInFile = WriteMailBody(workingText(), text) == 0;
 }
 
 BOOL CNotice::Store() {
@@ -130,7 +133,7 @@ BOOL CNotice::SendPending() {
   if (isSent || !IsPending())  // or it was no letter
     basekit::deleteValue(HKEY_LOCAL_MACHINE, programs, program);
   else
-    basekit::writeValue(HKEY_LOCAL_MACHINE, programs, program, CString(program));
+    basekit::noteValue(HKEY_LOCAL_MACHINE, programs, program, CString(program));
   return isSent;
 }
 

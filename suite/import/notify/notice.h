@@ -34,4 +34,5 @@ class CNotice {
   BOOL m_bHasProfile = FALSE;
   CComposeMail m_mail;
   CString m_strOldAddress;
+  BOOL m_bIsLetterInFile = FALSE;  // on a full disk it is in the mail only
 };

@@ -73,10 +73,11 @@ class EXPORTED CMessageMgr {
   [[nodiscard]] int DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
   [[nodiscard]] int EmptyTrash(CWnd* done);
   // Blocks the sender and files the message as junk, or the other way round.
-  int JunkMessage(DWORD folder, DWORD message);
-  int JunkMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
-  int UnjunkMessage(DWORD from, DWORD to, DWORD message);
-  int UnjunkMultipleMessages(DWORD from, DWORD to, const CMessageIDs& messages, CWnd* done);
+  [[nodiscard]] int JunkMessage(DWORD folder, DWORD message);
+  [[nodiscard]] int JunkMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done);
+  [[nodiscard]] int UnjunkMessage(DWORD from, DWORD to, DWORD message);
+  [[nodiscard]] int UnjunkMultipleMessages(DWORD from, DWORD to, const CMessageIDs& messages,
+                                           CWnd* done);
   int MarkMessage(DWORD folder, DWORD message, BOOL unread);
   int MarkMultipleMessages(DWORD folder, const CMessageIDs& messages, BOOL unread, CWnd* done);
   int CleanInbox(int days);  // read messages that are older go to Trash

@@ -38,7 +38,7 @@ void SaveExpansionState(CTreeCtrl& tree) {
         registry.SetValue(name, DWORD{tree.GetItemState(item, TVIS_EXPANDED) & TVIS_EXPANDED});
       });
   registry.SetValue(countName, count);
-  transaction.commit();
+  transaction.commitIfPossible();
 }
 
 void RestoreExpansionState(CTreeCtrl& tree) {

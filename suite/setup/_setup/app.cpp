@@ -124,7 +124,7 @@ bool C_SetupApp::IsOnlySetup() {
 // ---- The installation --------------------------------------------------------------------------
 
 void C_SetupApp::RunSetup() {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, defaultQuestion, m_dwAsksForDefault);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, defaultQuestion, m_dwAsksForDefault);
   m_bFormerAutoDial = GetAutoDial();
   SetAutoDial(FALSE);
   m_bFormerAutoPlay = GetAutoPlay();
@@ -274,7 +274,9 @@ void C_SetupApp::OfferDefaultPrograms() {
   if (!m_dwAsksForDefault || !FileExists(pathJoin(folder, "BROWSER.EXE")) || !IsDefaultWanted())
     return;
   State().SetUserDir(folder);
-  CRegistryImport().Import(pathJoin(folder, "browser2.reg"), nullptr, State().GetTokens());
+  // Else the others stay the default ones, as the settings show.
+  static_cast<void>(
+      CRegistryImport().Import(pathJoin(folder, "browser2.reg"), nullptr, State().GetTokens()));
   const CString profile = CProfile::GetDefault();
   CCfgComponentArray components;
   components.Load();

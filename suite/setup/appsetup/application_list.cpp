@@ -60,7 +60,7 @@ void PendingApplications::Begin() {
 }
 
 void PendingApplications::Add(const char* name, DWORD state) {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, pendingKey, name, state);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, pendingKey, name, state);
 }
 
 DWORD PendingApplications::StateOf(const char* name) {

@@ -47,7 +47,7 @@ void markUnfinishedInstallation() {
     if (!basekit::readValue(HKEY_LOCAL_MACHINE, key, "LastTime", last) ||
         std::abs((CTime::GetCurrentTime() - last).GetTotalSeconds()) >= justNow)
       continue;
-    basekit::writeValue(HKEY_LOCAL_MACHINE, key, "Installing", DWORD{1});
+    basekit::noteValue(HKEY_LOCAL_MACHINE, key, "Installing", DWORD{1});
     return;
   }
 }
@@ -73,8 +73,8 @@ void waitForUpdateManager() {
 
 void startAgainAfterRestart() {
   if (WindowsNT())
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey, "update",
-                        "bootfix.EXE " + windowsFile("bootfix.ini"));
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey, "update",
+                       "bootfix.EXE " + windowsFile("bootfix.ini"));
   waitForUpdateManager();
   basekit::askProgramsToEnd();
   CString text;
@@ -98,7 +98,7 @@ class CBootFixApp : public CWinApp {
   BOOL InitInstance() override {
     // The suite may be gone: then nothing of it is made again.
     if (basekit::readNumber(basekit::versionKey, "Reboot"))
-      basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "Reboot", DWORD{0});
+      basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "Reboot", DWORD{0});
     const Task task = readTask(m_lpCmdLine);
     if (!task.isGiven) {
       MessageBeep(MB_OK);

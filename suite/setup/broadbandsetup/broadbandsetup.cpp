@@ -101,7 +101,7 @@ bool startDialUpNetworkingSetup(HWND parent) {
   manager.SetRebootTime("RebootTime");
   const bool settingUp = CSetupData().GetMajorStatus() != 0;
   const CString next = pathJoin(GetInstallDir(), settingUp ? "_SETUP.EXE" : "Quorvanta.EXE");
-  SetRunOnce("\"" + next + "\"");
+  if (!SetRunOnce("\"" + next + "\"")) return false;  // nobody would finish it
   const HINSTANCE started = ShellExecute(parent, "open", program, "/Q", nullptr, SW_SHOWNORMAL);
   return started.number() > 32;
 }

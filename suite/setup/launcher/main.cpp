@@ -46,7 +46,7 @@ class OwnMutex {
 };
 
 void forgetStage() {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "Status", DWORD{0});
+  basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "Status", DWORD{0});
 }
 
 class CLauncherApp : public CWinApp {

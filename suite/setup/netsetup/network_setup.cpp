@@ -98,7 +98,7 @@ int NetworkSetup::AskForDialUp(Wanted& wanted) {
     const int answer = ::EMessageBox(m_pParent, CString(MAKEINTRESOURCE(IDS_NO_CARD)),
                                      "LAN card not detected", MB_YESNO | MB_ICONEXCLAMATION);
     if (answer != IDYES) return networkFailed;
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, ignoreHighSpeedValue, DWORD{1});
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, ignoreHighSpeedValue, DWORD{1});
   }
   wanted.dun13 = wanted.highSpeed = false;
   return networkReady;
@@ -251,7 +251,7 @@ int NetworkSetup::OfferWirelessModem(bool suiteInstalled) {
       ::EMessageBox(m_pParent, text, GetApplicationTitle(title, nullptr),
                     MB_OKCANCEL | MB_ICONINFORMATION, suiteInstalled ? check.GetString() : nullptr);
   if (answer & messageBoxChecked)
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, dontShowWirelessValue, DWORD{1});
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, dontShowWirelessValue, DWORD{1});
   if ((answer & ~messageBoxChecked) != IDOK) return networkReady;
 
   const bool usesPanel =

@@ -68,7 +68,7 @@ bool WindowsSource::WriteSourcePath(const CString& folder) {
   // What is kept already is the system's own; what stood there now may be ours.
   if (former != folder &&
       basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, savedSourceValue).IsEmpty())
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, savedSourceValue, former);
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, savedSourceValue, former);
   return change.commit() == 0;
 }
 
@@ -96,7 +96,8 @@ void WindowsSource::UseOwnLayout(const CString& folder, const CString& cabinet,
   SetFileAttributes(layout, FILE_ATTRIBUTE_NORMAL);
   CMapStringToString tokens;
   tokens.SetAt("{QVACAB}", cabinet);
-  ReplaceTokensInFile(layout, tokens);
+  // Windows asks for its medium then.
+  static_cast<void>(ReplaceTokensInFile(layout, tokens));
 }
 
 bool WindowsSource::Redirect() {

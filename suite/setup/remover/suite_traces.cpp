@@ -107,7 +107,7 @@ bool deleteSettings() {
     QVARegDeleteKey(root, versionKey);
     deleteIfEmpty(root, suiteKey);
   }
-  change.commit();
+  change.commitIfPossible();
   return writeValue(HKEY_CURRENT_USER, "Software\\Microsoft\\Internet Connection Wizard",
                     "Completed", DWORD{1});
 }
@@ -117,7 +117,7 @@ static constexpr char underWay[] = "Removal";
 RemovalUnderWay removalUnderWay() { return RemovalUnderWay(readNumber(versionKey, underWay)); }
 
 void noteRemoval(RemovalUnderWay kind) {
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, underWay, static_cast<DWORD>(kind));
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, underWay, static_cast<DWORD>(kind));
 }
 
 void withdrawRemoval() {

@@ -303,8 +303,11 @@ static bool isOpenElsewhere(const CString& path) {
 int FileCopier::PutInPlace(Arrival& arrival) {
   const CFileEntry& entry = *arrival.entry;
   const CString& target = arrival.place.target;
-  if (entry.IsShared() && !m_request.update)
-    countUse(target, m_logged[target] & installEventFileIsShared);
+  if (entry.IsShared() && !m_request.update) {
+    // Uncounted, it would go with the next product that is removed.
+    const LONG error = countUse(target, m_logged[target] & installEventFileIsShared);
+    if (error) return Fail(IDS_COPY_ERROR, target, error);
+  }
   const bool isInUse = arrival.copy && isOpenElsewhere(target);
   DWORD event =
       entry.IsShared() && (arrival.copy || !m_request.update) ? DWORD{installEventFileIsShared} : 0;

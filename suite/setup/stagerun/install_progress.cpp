@@ -66,6 +66,6 @@ void InstallProgress::Write(const Record& record) {
   if (record.script.IsEmpty())
     basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, scriptValue);
   else
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, scriptValue, record.script);
-  change.commit();
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, scriptValue, record.script);
+  change.commitIfPossible();
 }

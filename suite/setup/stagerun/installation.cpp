@@ -63,7 +63,7 @@ int Installation::Run() {
   if (runsProgramsOnly(m_script.GetFile())) {
     const int result = RunProgramsAtStage(runAfterRegistry);
     m_status.Hide();
-    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "RunProgramsOnly", DWORD{0});
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "RunProgramsOnly", DWORD{0});
     const int messages = ShowMessages(2);
     return Finish(messages == stepUnreadable ? stepDone
                   : result == stepCancelled  ? result
@@ -260,7 +260,11 @@ int Installation::ImportRegistry() {
     const CRegistryEntry& entry = files.GetNext(position);
     CString path = entry.GetPath();
     QvaPathAppend(path, entry.GetFile());
-    CRegistryImport().Import(path, m_script.GetLogFile(), m_script.GetTokens());
+    const LONG error = CRegistryImport().Import(path, m_script.GetLogFile(), m_script.GetTokens());
+    // Scripts may name files that they come without.
+    if (error != ERROR_DISK_FULL && error != ERROR_BADDB) continue;
+    ShowSystemError(m_pParent, IDS_COPY_ERROR, path, error);
+    return copyErrorWasShown;
   }
   return stepDone;
 }
@@ -341,5 +345,5 @@ void Installation::RecordAsInstalled() {
   CString file = m_script.GetFile();
   PathCutPath(file);
   const CString key = m_setup.GetComponentRegKey();
-  if (!key.IsEmpty()) basekit::writeValue(HKEY_LOCAL_MACHINE, key, "", file);
+  if (!key.IsEmpty()) basekit::noteValue(HKEY_LOCAL_MACHINE, key, "", file);
 }

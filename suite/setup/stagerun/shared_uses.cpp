@@ -13,14 +13,14 @@ static bool isLast(LPCSTR name, const CString& file) {
   return readText(HKEY_LOCAL_MACHINE, versionKey, name).CompareNoCase(file) == 0;
 }
 
-void countUse(const CString& file, bool isLogged) {
+LONG countUse(const CString& file, bool isLogged) {
   CRegistryTransaction change;
   const bool wasFreed = isLast(freedValue, file);
-  if (!wasFreed && (isLogged || isLast(countedValue, file))) return;
+  if (!wasFreed && (isLogged || isLast(countedValue, file))) return ERROR_SUCCESS;
   FileIncrementSharedCount(file);
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, freedValue);
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, countedValue, file);
-  change.commit();
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue, file);
+  return change.commit();
 }
 
 DWORD giveFree(const CString& file) {
@@ -28,8 +28,8 @@ DWORD giveFree(const CString& file) {
   if (isLast(freedValue, file)) return readNumber(countsKey, file);
   const DWORD others = FileDecrementSharedCount(file);
   deleteValue(HKEY_LOCAL_MACHINE, versionKey, countedValue);
-  writeValue(HKEY_LOCAL_MACHINE, versionKey, freedValue, file);
-  change.commit();
+  noteValue(HKEY_LOCAL_MACHINE, versionKey, freedValue, file);
+  change.commitIfPossible();
   return others;
 }
 

@@ -52,7 +52,7 @@ void CUnfinishedUploads::Add(const CString& path, ULONGLONG size, const CString&
   if (m_strKey.IsEmpty()) return;
   CString stored;
   stored.Format("%llu %s", size, target.GetString());
-  basekit::writeValue(HKEY_LOCAL_MACHINE, m_strKey, path, stored);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, m_strKey, path, stored);
 }
 
 void CUnfinishedUploads::Remove(const CString& path) const {

@@ -16,7 +16,7 @@ void CUploadTimes::Add(const Times& times) const {
     text.Format("%lld %lld", static_cast<long long>(pair.here), static_cast<long long>(pair.there));
     key.SetValue(path.c_str(), text);
   }
-  writing.commit();
+  writing.commitIfPossible();
 }
 
 CUploadTimes::Times CUploadTimes::Read() const {

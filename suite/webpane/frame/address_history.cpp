@@ -65,7 +65,7 @@ void writeAddresses(const CString& profile, const char* list,
   registry.SetValue("Num URL", static_cast<DWORD>(addresses.size()));
   for (int i = 0; i < static_cast<int>(addresses.size()); ++i)
     registry.SetValue(entryName(i), addresses[static_cast<std::size_t>(i)]);
-  change.commit();
+  change.commitIfPossible();
 }
 
 void forgetAddresses(const CString& profile, const char* list) {
@@ -75,14 +75,14 @@ void forgetAddresses(const CString& profile, const char* list) {
   registry.SetValue("Num URL", DWORD{0});
   for (int i = 0; registry.DeleteValue(entryName(i)); ++i) {
   }
-  change.commit();
+  change.commitIfPossible();
 }
 
 DWORD readLimit(const CString& profile, const char* name, DWORD most, DWORD usual) {
   const CString key = keyOf(profile, "Browser");
   const DWORD limit = basekit::readNumber(key, name);
   if (limit >= 1 && limit <= most) return limit;
-  if (!profile.IsEmpty()) basekit::writeValue(HKEY_LOCAL_MACHINE, key, name, usual);
+  if (!profile.IsEmpty()) basekit::noteValue(HKEY_LOCAL_MACHINE, key, name, usual);
   return usual;
 }
 

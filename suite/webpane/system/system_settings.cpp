@@ -50,7 +50,7 @@ void swap(const Setting& setting, Value none, const Value& value) {
   if (!isSaved(user)) {
     for (const char* const key : setting.keys)
       if (!isSaved(user)) basekit::readValue(HKEY_CURRENT_USER, key, setting.name, user);
-    if (isSaved(user)) basekit::writeValue(HKEY_LOCAL_MACHINE, savedKey, setting.name, user);
+    if (isSaved(user)) basekit::noteValue(HKEY_LOCAL_MACHINE, savedKey, setting.name, user);
   }
   write(setting, value);
 }
@@ -59,7 +59,7 @@ template <class Value>
 void restore(const Setting& setting, Value none) {
   const Value user = savedValue(setting, none);
   if (isSaved(user)) write(setting, user);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, savedKey, setting.name, none);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, savedKey, setting.name, none);
 }
 
 // What another user's crashed run left is not this user's.
@@ -70,11 +70,11 @@ void forgetOtherUsers() {
   const CString user = name, before = basekit::readText(HKEY_LOCAL_MACHINE, savedKey, savedUser);
   if (!before.IsEmpty() && before.CompareNoCase(user) != 0) {
     for (const Setting* const text : {&cookieFolder, &favoritesFolder, &associationCheck})
-      basekit::writeValue(HKEY_LOCAL_MACHINE, savedKey, text->name, CString());
+      basekit::noteValue(HKEY_LOCAL_MACHINE, savedKey, text->name, CString());
     for (const Setting& warning : warnings)
-      basekit::writeValue(HKEY_LOCAL_MACHINE, savedKey, warning.name, nothingSaved);
+      basekit::noteValue(HKEY_LOCAL_MACHINE, savedKey, warning.name, nothingSaved);
   }
-  basekit::writeValue(HKEY_LOCAL_MACHINE, savedKey, savedUser, user);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, savedKey, savedUser, user);
 }
 
 }  // namespace
@@ -86,7 +86,7 @@ void CSystemBrowserSettings::Swap(const CString& cookies, const CString& favorit
   swap(favoritesFolder, CString(), favorites);
   swap(associationCheck, CString(), CString("no"));
   for (const Setting& warning : warnings) swap(warning, nothingSaved, DWORD{0});
-  change.commit();
+  change.commitIfPossible();
   for (const CString& folder : {cookies, favorites}) CreateDirectory(folder, nullptr);
   m_bSwapped = true;
 }
@@ -97,5 +97,5 @@ void CSystemBrowserSettings::Restore() {
   for (const Setting* const text : {&cookieFolder, &favoritesFolder, &associationCheck})
     restore(*text, CString());
   for (const Setting& warning : warnings) restore(warning, nothingSaved);
-  change.commit();
+  change.commitIfPossible();
 }

@@ -1,6 +1,7 @@
 #include "suite/basekit/registry/registry_import.h"
 
 #include "tests/suite/basekit/support.h"
+#include "tests/support/full_disk.h"
 
 namespace {
 
@@ -106,6 +107,17 @@ TEST_F(RegistryImport, DeletesNothingForAnEmptyToken) {
 TEST_F(RegistryImport, TellsWhyItCouldNotStart) {
   EXPECT_EQ(CRegistryImport().Import(nullptr), E_FAIL);
   EXPECT_EQ(CRegistryImport().Import("C:\\missing.reg"), CFileException::fileNotFound);
+}
+
+TEST_F(RegistryImport, AFullDiskIsNoSuccess) {
+  writeFile(script, "REGEDIT4\n[HKEY_LOCAL_MACHINE\\SOFTWARE\\T1]\n\"a\"=\"1\"\n");
+  EXPECT_EQ(value("a"), "(missing)");
+  {
+    const FullDisk full;
+    EXPECT_NE(CRegistryImport().Import(script), 0);
+  }
+  EXPECT_EQ(CRegistryImport().Import(script), 0);
+  EXPECT_EQ(value("a"), "1");
 }
 
 }  // namespace

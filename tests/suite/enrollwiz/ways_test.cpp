@@ -69,6 +69,25 @@ TEST_F(Ways, CancelAsksAndLeadsBackToTheMenu) {
   EXPECT_EQ(runWizard(wizardFirstInstallation), S_FALSE);
 }
 
+TEST_F(Ways, AnOldAccountIsTakenOverAsSoonAsThereIsRoom) {
+  constexpr char profiles[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
+  constexpr char old[] = "zoe@quorvanta.example";
+  basekit::writeValue(HKEY_CURRENT_USER, "SOFTWARE\\Quorvanta Network\\OpenHarbour\\Accounts\\Zoe",
+                      "EmailAddress", CString(old));
+  CSetupData setup;
+  setup.Init();
+  setup.SetComponentInstalled("Quorvanta5", TRUE);  // else who cancels begins anew
+  for (const bool hasRoom : {false, true}) {
+    platform::setRegistryReadOnly(HKEY_LOCAL_MACHINE, profiles, !hasRoom);
+    work(wizardDialog, [](const Window& window) {
+      answerBox("", 1);
+      window.end(IDCANCEL);
+    });
+    EXPECT_EQ(runWizard(wizardFirstInstallation), S_FALSE);
+    EXPECT_EQ(isProfile(old), hasRoom);
+  }
+}
+
 // Who closes the summary by its title bar must find the account, or would order it again.
 TEST_F(Ways, AnAccountIsThereHoweverItsSummaryIsClosed) {
   skipLocation();

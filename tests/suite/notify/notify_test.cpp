@@ -8,6 +8,7 @@
 #include "tests/servers/mail_servers/smtp_server.h"
 #include "tests/suite/postcore/mailbox.h"
 #include "tests/support/dialog_layout.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/message_box.h"
 
 using namespace platform::test;
@@ -144,6 +145,28 @@ TEST_F(Notifier, KeepsTheEditedLetterUntilThereIsAConnection) {
   EXPECT_EQ(programsToStart(), 1);
   app_.InitInstance();  // once more without a connection, and without a window
   EXPECT_TRUE(FileExists(pending));
+}
+
+TEST_F(Notifier, SendsTheEditedLetterThoughTheDiskWasFull) {
+  constexpr char words[] = "My own words.";
+  std::optional<FullDisk> full;
+  prepare(1);
+  answer(IDD_NOTIFY, [&](HWND dialog) {
+    SetDlgItemText(dialog, IDC_OLD_ADDRESS, "old@x.org");
+    answer(IDD_EDIT_MESSAGE, [&](HWND editor) {
+      SetDlgItemText(editor, IDC_MESSAGE, words);
+      full.emplace(5);
+      SendMessage(editor, WM_COMMAND, IDOK, 0);
+    });
+    SendMessage(dialog, WM_COMMAND, IDC_EDIT_MESSAGE, 0);
+    full.reset();
+    answerBox("will be sent the next time");
+    SendMessage(dialog, WM_COMMAND, IDC_SEND, 0);
+  });
+  app_.InitInstance();
+  CComposeMail mail;
+  ASSERT_TRUE(mail.FileMail(pending, TRUE));
+  EXPECT_STREQ(mail.GetMailContent(), words);
 }
 
 TEST_F(Notifier, NobodySeesTheOthers) {

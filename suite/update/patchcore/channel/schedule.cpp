@@ -3,8 +3,8 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/update/patchcore/manager/update_manager.h"
 
+using basekit::noteValue;
 using basekit::readNumber;
-using basekit::writeValue;
 
 std::optional<CTime> ChannelSchedule::GetDue() const {
   CTime due(0);
@@ -27,7 +27,7 @@ void ChannelSchedule::SetNext() {
   DWORD period = readNumber(m_strKeyPath, "Long");
   if (period == 0) {
     period = readNumber(m_strKeyPath, "UseShortTime", 1) ? shortPeriod : longPeriod;
-    writeValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "UseShortTime", DWORD{0});
+    noteValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "UseShortTime", DWORD{0});
   }
   const DWORD emergency = readNumber(m_strKeyPath, "Emergency");
   const DWORD pause = readNumber(m_strKeyPath, "Friendly");
@@ -37,11 +37,11 @@ void ChannelSchedule::SetNext() {
 void ChannelSchedule::SetNextIn(DWORD minutes, DWORD emergency, DWORD pause) {
   const LONGLONG delay = Scatter(minutes, CUpdateMng::GetNumber());
   CRegistryTransaction change;
-  writeValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "Emergency", emergency);
-  writeValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "Friendly", pause);
-  writeValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "ExpireTime",
-             CTime(CTime::GetCurrentTime().GetTime() + delay * 60));
-  change.commit();
+  noteValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "Emergency", emergency);
+  noteValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "Friendly", pause);
+  noteValue(HKEY_LOCAL_MACHINE, m_strKeyPath, "ExpireTime",
+            CTime(CTime::GetCurrentTime().GetTime() + delay * 60));
+  change.commitIfPossible();
 }
 
 DWORD ChannelSchedule::Scatter(DWORD minutes, int random) {

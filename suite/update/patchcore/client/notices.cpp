@@ -97,7 +97,8 @@ int UpdateNotices::ReplacesFile(WORD, const CString& name) {
   QvaPathAppend(target, name);
   folder = target;
   CreateDirectoryPath(PathCutFileName(folder));
-  if (FileExists(installed)) FileCopy(installed, target);
+  if (FileExists(installed) && FileCopy(installed, target) != 0)
+    return Fails(updateFolderNotWritable, name), stop;
   m_session.ForgetLocation(name);
   return goOn;
 }

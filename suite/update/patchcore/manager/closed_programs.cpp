@@ -22,9 +22,9 @@ void noteRunningToolbars() {
     if (!basekit::isHeld(mutex)) continue;
     CString program = GetInstallDir();
     QvaPathAppend(program, file);
-    basekit::writeValue(HKEY_LOCAL_MACHINE, startKey, numbered(count++), program);
+    basekit::noteValue(HKEY_LOCAL_MACHINE, startKey, numbered(count++), program);
   }
-  if (count) basekit::writeValue(HKEY_LOCAL_MACHINE, startKey, "", count);
+  if (count) basekit::noteValue(HKEY_LOCAL_MACHINE, startKey, "", count);
 }
 
 // The shell isn't started: nobody knows what the user wants of it.

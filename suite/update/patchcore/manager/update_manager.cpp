@@ -154,8 +154,9 @@ void CUpdateMng::SetChannelState(int channel, int state) {
 void CUpdateMng::Subscribe(int channel, int isSubscribed) {
   CChThread* const record = GetChannel(channel);
   if (!record) return;
-  basekit::writeValue(HKEY_LOCAL_MACHINE, record->GetKeyPath(), "Subscribed",
-                      DWORD(isSubscribed != 0));
+  const bool isStored = basekit::writeValue(HKEY_LOCAL_MACHINE, record->GetKeyPath(), "Subscribed",
+                                            DWORD(isSubscribed != 0));
+  if (!isStored && isSubscribed) return;  // the list goes on showing what holds
   record->ChangeStatus([=](CChThread::Status& status) { status.isSubscribed = isSubscribed != 0; });
 }
 

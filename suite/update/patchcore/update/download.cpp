@@ -23,14 +23,14 @@ void CUpdate::DropOlderDownload() {
   m_pSession->Clean();
   m_pSession->Verify(updateRepairs);
   SetNo(FALSE);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", CString());
+  basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", CString());
 }
 
 void CUpdate::KeepRemoved() {
   CString names;
   for (const CString& name : m_pNotices->GetRemoved()) names += name + '|';
   if (!names.IsEmpty())
-    basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", names);
+    basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", names);
 }
 
 std::vector<CString> CUpdate::GetRemoved() const {

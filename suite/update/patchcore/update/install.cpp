@@ -51,9 +51,9 @@ BOOL CUpdate::InstallWaiting() {
 void CUpdate::SetSnooze(int isSnoozing) {
   CRegistryTransaction change;
   WriteFlag("Snooze", isSnoozing);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "SnoozeTime",
-                      isSnoozing ? CTime::GetCurrentTime() : CTime(0));
-  change.commit();
+  basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "SnoozeTime",
+                     isSnoozing ? CTime::GetCurrentTime() : CTime(0));
+  change.commitIfPossible();
 }
 
 // --- The installation ---
@@ -144,6 +144,10 @@ CUpdate::Ending CUpdate::InstallDownload() {
     CSetupData().SetMinorStatus(0);  // of an installation that was given up
     WriteFlag("Undoing", m_mode == CChThread::actionUndo);
     SetInstalling(TRUE);
+    if (!CheckIfInstalling()) {  // broken off, it would stay half done
+      Fail(updateDiskFull);
+      return Ending::notInstalled;
+    }
   }
   FinishSession();
   SetState(channelInstalls);
@@ -166,7 +170,7 @@ void CUpdate::Record(BOOL needsRestart) {
   ChannelFolder(m_channel.GetChannelDir()).Clean();
   UpdateReg(m_mode);
   SetNo(FALSE);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", CString());
+  basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Removed", CString());
   if (!needsRestart) SetInstalling(FALSE);
   SetCanUndo(!isUndo && Init() && m_pSession->CanUndo());
 }
@@ -175,9 +179,9 @@ void CUpdate::UpdateReg(CChThread::LastAction action) {
   const CTime now = CTime::GetCurrentTime();
   const bool isUndo = action == CChThread::actionUndo;
   CRegistryTransaction change;
-  if (!isUndo) basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "LastTime", now);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "LastAction", DWORD{action});
-  change.commit();
+  if (!isUndo) basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "LastTime", now);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "LastAction", DWORD{action});
+  change.commitIfPossible();
   m_channel.ChangeStatus([=](CChThread::Status& status) {
     if (!isUndo) status.lastTime = now;
     status.lastAction = action;

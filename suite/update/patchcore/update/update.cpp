@@ -215,7 +215,7 @@ void CUpdate::CloseNotice() { m_pNotice.reset(); }
 // --- The channel's key ---
 
 void CUpdate::WriteFlag(LPCSTR name, int value) {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), name, DWORD(value != 0));
+  basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), name, DWORD(value != 0));
 }
 
 BOOL CUpdate::CheckIfInstalling() const {
@@ -235,7 +235,7 @@ void CUpdate::SetCanUndo(BOOL canUndo) {
 }
 
 void CUpdate::WriteError(int code) {
-  basekit::writeValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Err", code);
+  basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), "Err", code);
 }
 
 int CUpdate::ReadError(const CChThread* channel) {
@@ -275,10 +275,10 @@ void CUpdate::GetNewValues() {
   };
   const CString& key = m_channel.GetKeyPath();
   const auto storeText = [&](LPCSTR name, const CString& value) {
-    basekit::writeValue(HKEY_LOCAL_MACHINE, key, name, value);
+    basekit::noteValue(HKEY_LOCAL_MACHINE, key, name, value);
   };
   const auto storeNumber = [&](LPCSTR name, const CString& value) {
-    basekit::writeValue(HKEY_LOCAL_MACHINE, key, name, static_cast<DWORD>(std::atoll(value)));
+    basekit::noteValue(HKEY_LOCAL_MACHINE, key, name, static_cast<DWORD>(std::atoll(value)));
   };
   for (const LPCSTR name : {"URL", "Name", "Info"}) take(name, storeText);
   for (const LPCSTR name : {"Type", "Subscribed", "Long", "Emergency", "Friendly"})
