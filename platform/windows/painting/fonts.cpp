@@ -173,6 +173,7 @@ FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.
     stretch_ = std::clamp(100 * key.width / average_, 1, 4000);
     average_ = key.width;
   }
+  stretch_ = std::min(stretch_ * key.parts, 4000);
   if (!complete_) {
     for (SignShape& letter : ascii_) letter.letters = {{1, letter.advance = average_}};
     widest_ = average_;
@@ -257,6 +258,24 @@ void FontFace::measure(std::string_view sign, const QFontMetrics& metrics, SignS
   }
 }
 
+// Each pixel is as dark as its parts are together. Coloured pictures have whole pixels already.
+static Glyph inWholePixels(const Glyph& fine, int part) {
+  if (!fine.mask.colors.empty()) return fine;
+  const int start = part + fine.left, before = start & (partsOfPixel - 1);
+  Glyph glyph;
+  glyph.left = (start - before) / partsOfPixel;
+  glyph.top = fine.top;
+  glyph.mask.width = (before + fine.mask.width + partsOfPixel - 1) / partsOfPixel;
+  glyph.mask.height = fine.mask.height;
+  std::vector<int> sums(static_cast<std::size_t>(glyph.mask.width * glyph.mask.height));
+  for (int y = 0; y < fine.mask.height; ++y)
+    for (int x = 0; x < fine.mask.width; ++x)
+      sums[static_cast<std::size_t>(y * glyph.mask.width + (before + x) / partsOfPixel)] +=
+          fine.mask.bits[static_cast<std::size_t>(y * fine.mask.width + x)];
+  for (const int sum : sums) glyph.mask.bits.push_back(static_cast<BYTE>(sum / partsOfPixel));
+  return glyph;
+}
+
 const Glyph& FontFace::glyph(std::string_view sign, bool soft) const {
   const SignShape& letter = shape(sign);
   std::call_once(letter.drawn[soft], [&] {
@@ -267,15 +286,24 @@ const Glyph& FontFace::glyph(std::string_view sign, bool soft) const {
   return letter.glyphs[soft];
 }
 
+const Glyph& FontFace::glyphAt(std::string_view sign, int part) const {
+  const SignShape& letter = shape(sign);
+  const auto number = static_cast<std::size_t>(part);
+  std::call_once(letter.placed[number],
+                 [&] { letter.places[number] = inWholePixels(glyph(sign, true), part); });
+  return letter.places[number];
+}
+
 QImage FontFace::paint(std::string_view sign, int advance, bool soft, int margin) const {
   const bool isColored = isPicture(sign);
-  QImage image(advance + 2 * margin, height() + 2 * margin,
+  const int side = margin * key_.parts;
+  QImage image(advance + 2 * side, height() + 2 * margin,
                isColored ? QImage::Format_ARGB32_Premultiplied : QImage::Format_Grayscale8);
   image.fill(isColored ? Qt::transparent : Qt::black);
   QPainter painter(&image);
   painter.setFont(soft ? softFont() : font());
   painter.setPen(Qt::white);
-  painter.translate(margin, margin + ascent_);
+  painter.translate(side, margin + ascent_);
   painter.drawText(QPoint(0, 0), joinedText(sign));
   return image;
 }
@@ -295,12 +323,14 @@ Glyph FontFace::draw(std::string_view sign, int advance, bool soft) const {
       if (!coverage(x, y)) continue;
       used |= QRect(x, y, 1, 1);
       // A letter comes in the white of the pen, a picture in colours of its own.
-      hasColors = hasColors || (mayHaveColors && qGray(image.pixel(x, y)) < 240);
+      const QRgb pixel = image.pixel(x, y);
+      hasColors = hasColors || (mayHaveColors && qGray(pixel) + 15 < qAlpha(pixel));
     }
   }
   Glyph glyph;
   glyph.advance = soft ? advanceOf(joinedText(sign), QFontMetrics(softFont())) : advance;
-  glyph.left = used.x() - margin;
+  if (hasColors) glyph.advance *= key_.parts;  // they aren't stretched
+  glyph.left = used.x() - margin * key_.parts;
   glyph.top = used.y() - margin - ascent_;
   glyph.mask.width = used.width();
   glyph.mask.height = used.height();
@@ -317,6 +347,12 @@ std::shared_ptr<const FontFace> FontFace::inDots() const {
   Key key = key_;
   key.em *= dotsPerPixel();
   key.width *= dotsPerPixel();
+  return find(key);
+}
+
+std::shared_ptr<const FontFace> FontFace::inParts() const {
+  Key key = key_;
+  key.parts = partsOfPixel;
   return find(key);
 }
 

@@ -25,6 +25,9 @@ struct Glyph {
   Mask mask;
 };
 
+// Soft letters stand at quarters of a pixel: at whole ones their distances would differ visibly.
+inline constexpr int partsOfPixel = 4;
+
 // A sign (signs.h) as a face shows it.
 struct SignShape {
   struct Letter {
@@ -35,6 +38,8 @@ struct SignShape {
   std::vector<Letter> letters;  // in the order of the text
   mutable std::array<std::once_flag, 2> drawn;
   mutable std::array<Glyph, 2> glyphs;  // crisp and soft
+  mutable std::array<std::once_flag, partsOfPixel> placed;
+  mutable std::array<Glyph, partsOfPixel> places;  // soft, from each part of a pixel on
 };
 
 class FontFace {
@@ -51,12 +56,16 @@ class FontFace {
   int widest() const { return widest_; }
   int advance(std::string_view sign) const { return shape(sign).advance; }
   const Glyph& glyph(std::string_view sign, bool soft = false) const;
+  // Of a face in parts: a soft letter in whole pixels, for a pen that is at that part of the first.
+  const Glyph& glyphAt(std::string_view sign, int part) const;
   // The widths of its letters one by one: most signs have one.
   const std::vector<SignShape::Letter>& letters(std::string_view sign) const;
   // Keeps so many signs that the next one who asks had better take a fresh one.
   bool isFull() const { return signCount_ > mostSigns; }
   // The same face for the dots of a host that scales its screen.
   std::shared_ptr<const FontFace> inDots() const;
+  // The same face with widths in parts of a pixel.
+  std::shared_ptr<const FontFace> inParts() const;
   QFont font() const;  // for the calling thread only
   QFont softFont() const;
   bool isFixed() const { return fixed_; }
@@ -67,6 +76,7 @@ class FontFace {
     int width = 0;
     bool bold = false;
     bool italic = false;
+    int parts = 1;  // in which widths count, of a pixel
     auto operator<=>(const Key&) const = default;
   };
   explicit FontFace(const Key& key);

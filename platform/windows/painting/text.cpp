@@ -64,44 +64,13 @@ Run layOut(const DeviceContext& context, const FontFace& face, std::string_view 
   return run;
 }
 
-// Soft letters are narrower or wider than their places. Each follows the one before it, but stays
-// within a pixel of the middle of its place, where the caret and the mouse look for it. The last of
-// a word leaves free what is behind it. The one before makes room for it, and a thin one keeps off
-// it, or the colon of "RE:" would vanish in the "E".
+// Soft letters are narrower or wider than their places. Words keep theirs, and what the letters of
+// a word leave of its width is spread evenly. But each stays within a pixel of the middle of its
+// place, where the caret and the mouse look for it. The face and `left` count in `parts` of a
+// pixel.
 template <class Stamp>
-void writeSoftly(const FontFace& face, const Run& run, int left, const Stamp& stamp) {
-  const auto middleOf = [&](std::size_t i, int place) {
-    return place + (run.parts[i].step - face.glyph(run.parts[i].text, true).advance) / 2;
-  };
-  const auto endsWord = [&](std::size_t i) {
-    return i + 1 == run.parts.size() || run.parts[i + 1].text == " ";
-  };
-  int next = left, inked = left - 1;  // up to there
-  for (std::size_t i = 0; i < run.parts.size(); ++i) {
-    const Run::Part& part = run.parts[i];
-    const Glyph& glyph = face.glyph(part.text, true);
-    const int middle = middleOf(i, left);
-    int x = std::clamp(next, middle - 1, endsWord(i) ? middle : middle + 1);
-    left += part.step;
-    if (endsWord(i)) {
-      const bool isThin = 2 * glyph.mask.width <= part.step + 1;
-      if (isThin) x = std::max(x, std::min(inked + 1 - glyph.left, middle + 1));
-    } else if (endsWord(i + 1)) {
-      const int tooWide = x + glyph.advance - middleOf(i + 1, left);
-      x = std::max(x - std::max(tooWide, 0) / 2, middle - 1);
-    }
-    stamp(glyph, x);
-    inked = x + glyph.left + glyph.mask.width;
-    next = part.text == " " ? left : x + glyph.advance;
-  }
-}
-
-// With several dots for each pixel words keep their places. Inside a word what its letters leave of
-// its width is spread evenly, else rounding would tear it apart.
-template <class Stamp>
-void writeInDots(const FontFace& face, const Run& run, int left, const Stamp& stamp) {
+void writeEvenly(const FontFace& face, const Run& run, int left, int parts, const Stamp& stamp) {
   const bool soft = platform::isTextSmooth();
-  const int dots = platform::dotsPerPixel();
   for (auto start = run.parts.begin(); start != run.parts.end();) {
     const auto blank = std::find_if(start, run.parts.end(),
                                     [](const Run::Part& part) { return part.text == " "; });
@@ -109,18 +78,19 @@ void writeInDots(const FontFace& face, const Run& run, int left, const Stamp& st
     const int count = static_cast<int>(end - start);
     int width = 0, natural = 0;
     for (auto part = start; part != end; ++part) {
-      width += part->step * dots;
+      width += part->step * parts;
       natural += face.glyph(part->text, soft).advance;
     }
     int x = left;
     for (auto part = start; part != end; ++part) {
-      const Glyph& glyph = face.glyph(part->text, soft);
-      const int place = static_cast<int>(part - start);
-      const double share = (2.0 * place + 1) / (2.0 * count);
-      stamp(glyph, x + static_cast<int>(std::lround((width - natural) * share)));
-      x += glyph.advance;
+      const int advance = face.glyph(part->text, soft).advance;
+      const int middle = left + (part->step * parts - advance) / 2;
+      const double share = (2.0 * static_cast<double>(part - start) + 1) / (2.0 * count);
+      const int even = x + static_cast<int>(std::lround((width - natural) * share));
+      stamp(part->text, std::clamp(even, middle - parts, middle + parts));
+      x += advance;
+      left += part->step * parts;
     }
-    left += width;
     start = end;
   }
 }
@@ -129,14 +99,21 @@ void writeStraight(Canvas& canvas, const FontFace& face, const Run& run, QPoint 
                    Pixel color, const QRect& bounds) {
   if (const auto fine = canvas.isFine() ? face.inDots() : nullptr) {
     const int dots = platform::dotsPerPixel();
-    writeInDots(*fine, run, baseline.x() * dots, [&](const Glyph& glyph, int x) {
+    writeEvenly(*fine, run, baseline.x() * dots, dots, [&](std::string_view sign, int x) {
+      const Glyph& glyph = fine->glyph(sign, platform::isTextSmooth());
       canvas.stampFine(glyph.mask, x + glyph.left, baseline.y() * dots + glyph.top, color, bounds);
     });
   }
   const auto stamp = [&](const Glyph& glyph, int x) {
     canvas.stamp(glyph.mask, x + glyph.left, baseline.y() + glyph.top, color, bounds);
   };
-  if (platform::isTextSmooth()) return writeSoftly(face, run, baseline.x(), stamp);
+  if (platform::isTextSmooth()) {
+    const auto fine = face.inParts();
+    return writeEvenly(*fine, run, 0, partsOfPixel, [&](std::string_view sign, int x) {
+      const int part = x & (partsOfPixel - 1);
+      stamp(fine->glyphAt(sign, part), baseline.x() + (x - part) / partsOfPixel);
+    });
+  }
   int x = baseline.x();
   for (const Run::Part& part : run.parts) {
     stamp(face.glyph(part.text), x);

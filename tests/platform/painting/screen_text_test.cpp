@@ -64,6 +64,21 @@ int feetOf(const std::string& text) {
   return 0;
 }
 
+// Right of the text's measured width others write, or cut it off.
+TEST_F(ScreenText, StaysWithinItsMeasure) {
+  smoothText(true);
+  for (const std::string word : {"From", "window", "Welcome", "Email", "PM", "how"}) {
+    const Picture page(100, 20);
+    page.fill(RGB(255, 255, 255));
+    SelectObject(page.context, GetStockObject(DEFAULT_GUI_FONT));
+    TextOut(page.context, 0, 2, word.c_str(), static_cast<int>(word.size()));
+    SIZE size{};
+    GetTextExtentPoint32(page.context, word.c_str(), static_cast<int>(word.size()), &size);
+    for (int y = 0; y < page.height; ++y)
+      EXPECT_GT(GetRValue(GetPixel(page.context, size.cx, y)), 200) << word;
+  }
+}
+
 TEST_F(ScreenText, ShowsTheColonBehindAWideLetter) {
   smoothText(true);
   for (const std::string answer : {"RE", "FW", "AW", "SV"})
