@@ -5,8 +5,6 @@
 #include "suite/webpane/system/system_settings.h"
 #include "suite/webprefs/browser.h"
 
-class CTabbedControlBar;
-
 // The settings of the profile at work, the shell's side bar, and what runs while the shell does.
 // There is one, as long as the module is loaded. Other programs load the module just to tell it of
 // new settings; then nothing of the shell is there.
@@ -23,7 +21,7 @@ class CBrowserComponent {
 
   CBrowser m_settings;
   BOOL m_bOutriderDisabled = FALSE;
-  CTabbedControlBar* m_pSideBar = nullptr;  // as the shell gave it last
+  HWND m_hSideBar;  // as the shell gave it last; its window may be gone
   CFavoritesFolderWatcher m_watcher;
 
  private:

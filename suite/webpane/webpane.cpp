@@ -210,7 +210,7 @@ BOOL UpdateCommandUIComponent(CCmdUI* item, UINT command) {
 }
 
 BOOL AddNavigationView(CTabbedControlBar* bar, int* tab, BOOL add) {
-  CBrowserComponent::Get().m_pSideBar = bar;
+  CBrowserComponent::Get().m_hSideBar = bar->GetSafeHwnd();
   CCustom3DTabWnd& tabs = *bar->GetTabControl();
   if (add && !BrowserSettings().GetRestrictBrowse()) {
     const int added = addSidePanes(*bar);

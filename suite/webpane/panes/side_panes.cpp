@@ -19,8 +19,8 @@ bool insertPane(CTabbedControlBar& bar, CRuntimeClass* pane, int index, UINT lab
 }
 
 CTabbedControlBar* sideBar() {
-  CTabbedControlBar* const bar = CBrowserComponent::Get().m_pSideBar;
-  return bar && bar->m_hWnd ? bar : nullptr;
+  return dynamic_cast<CTabbedControlBar*>(
+      CWnd::FromHandlePermanent(CBrowserComponent::Get().m_hSideBar));
 }
 
 CWnd* findPane(CRuntimeClass* pane) {
