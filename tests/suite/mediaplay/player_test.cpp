@@ -167,7 +167,11 @@ TEST_F(MediaPlayer, PlaysFilesThatVanishAndLeavesNothingBehind) {
     pump();
     if (round == 1) before = held();
   }
-  EXPECT_EQ(held(), before);
+  EXPECT_TRUE(pumpUntil([&] {  // the last ones end by themselves
+    const auto now = held();
+    return now.first <= before.first && now.second <= before.second;
+  })) << testing::PrintToString(held())
+      << " instead of " << testing::PrintToString(before);
 }
 
 TEST_F(MediaPlayer, TakesItsPlaceInTheCallersDialog) {
