@@ -109,10 +109,14 @@ struct Held {
     return std::distance(std::filesystem::directory_iterator(folder), {});
   }
   static std::size_t residentMegabytes() {
+#if defined __SANITIZE_ADDRESS__ || defined __SANITIZE_THREAD__  // they keep what was given back
+    return 0;
+#else
     std::ifstream file("/proc/self/statm");
     std::size_t all = 0, resident = 0;
     file >> all >> resident;
     return resident * 4096 / 1'000'000;
+#endif
   }
   // Beside what threads and caches need that come and go.
   bool isWithin(const Held& before) const {
