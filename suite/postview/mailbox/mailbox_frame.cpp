@@ -153,12 +153,14 @@ BOOL CMailboxFrame::GenerateDefaultWindowPos(CRect& rect) {
   return TRUE;
 }
 
-// All three panes are to be seen.
+// All three panes are to be seen, but within the main window.
 void CMailboxFrame::OnGetMinMaxInfo(MINMAXINFO* limits) {
   constexpr LONG leastWidth = 480, leastHeight = 360;
   CMDI3WaySplitWnd::OnGetMinMaxInfo(limits);
-  limits->ptMinTrackSize.x = std::max(limits->ptMinTrackSize.x, leastWidth);
-  limits->ptMinTrackSize.y = std::max(limits->ptMinTrackSize.y, leastHeight);
+  limits->ptMinTrackSize.x =
+      std::max(limits->ptMinTrackSize.x, std::min(leastWidth, limits->ptMaxSize.x));
+  limits->ptMinTrackSize.y =
+      std::max(limits->ptMinTrackSize.y, std::min(leastHeight, limits->ptMaxSize.y));
 }
 
 // --- Menus and keys ---

@@ -116,12 +116,14 @@ void CMailMessageFrame::OnSize(UINT type, int width, int height) {
   LayoutPanes(area);
 }
 
-// Room for the header and some lines of the message.
+// Room for the header and some lines of the message, but within the main window.
 void CMailMessageFrame::OnGetMinMaxInfo(MINMAXINFO* limits) {
   constexpr LONG leastWidth = 400, leastHeight = 320;
   CToolBarMDIChildWnd::OnGetMinMaxInfo(limits);
-  limits->ptMinTrackSize.x = std::max(limits->ptMinTrackSize.x, leastWidth);
-  limits->ptMinTrackSize.y = std::max(limits->ptMinTrackSize.y, leastHeight);
+  limits->ptMinTrackSize.x =
+      std::max(limits->ptMinTrackSize.x, std::min(leastWidth, limits->ptMaxSize.x));
+  limits->ptMinTrackSize.y =
+      std::max(limits->ptMinTrackSize.y, std::min(leastHeight, limits->ptMaxSize.y));
 }
 
 void CMailMessageFrame::LayOut() {
