@@ -56,7 +56,7 @@ void CToolBarMDIChildWnd::SizeTools() {
   buttons.SetMaxTextRows(m_bTextLabels ? 1 : 0);
   buttons.SetButtonSize({0, 0});
   const CSize image(picture.Width(),
-                    picture.Height() - (m_bTextLabels && !m_bSmallToolBar ? 4 : 0));
+                    picture.Height() - (m_bTextLabels && !m_bSmallToolBar ? 2 : 0));
   buttons.SetBitmapSize(image);
   const DWORD usual = buttons.GetButtonSize();
   const CSize button =
