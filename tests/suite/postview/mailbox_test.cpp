@@ -63,6 +63,20 @@ TEST(Mailbox, ShowsInTheOtherThemeWithSmallTools) {
   EXPECT_TRUE(IsWindowVisible(bar));
 }
 
+TEST(Mailbox, IsNotCutOffInANarrowWindow) {
+  MailShell::prepare();
+  MailShell shell;
+  MailboxWindow mailbox;
+  mailbox.frame->SendMessage(WM_SYSCOMMAND, SC_MAXIMIZE);
+  SetWindowPos(shell.frame(), nullptr, 0, 0, 400, 300, SWP_NOMOVE | SWP_NOZORDER);
+  shell.idle();
+  CRect room, own;
+  mailbox.frame->GetParent()->GetClientRect(room);
+  mailbox.frame->GetClientRect(own);
+  EXPECT_LE(own.Width(), room.Width());
+  EXPECT_LE(own.Height(), room.Height());
+}
+
 TEST(Mailbox, AfterADeletionTheNextMessageIsSelectedAndNewMailChangesNothing) {
   MailShell::prepare();
   MailShell shell;
