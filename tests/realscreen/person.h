@@ -15,6 +15,7 @@
 #include "platform/windows/manager/test.h"
 #include "platform/windows/windows.h"
 #include "tests/platform/windows/test_window.h"
+#include "tests/support/patience.h"
 
 namespace person {
 
@@ -91,13 +92,14 @@ inline void meanwhile(const std::function<void()>& doings) {
   }
   hand.join();
 }
-// For the person's thread: until something is to be seen; false after ten seconds.
+// For the person's thread: until something is to be seen; false when it never is.
 inline bool waits(const std::function<bool()>& condition) {
-  for (int i = 0; i < 1000; ++i) {
-    if (condition()) return true;
+  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > end) return false;
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
   }
-  return false;
+  return true;
 }
 
 }  // namespace person

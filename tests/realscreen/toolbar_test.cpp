@@ -31,7 +31,7 @@ class ToolbarProgram {
   ToolbarProgram& operator=(const ToolbarProgram&) = delete;
   void kill() {
     TerminateProcess(process_.hProcess, 9);
-    WaitForSingleObject(process_.hProcess, 10000);
+    WaitForSingleObject(process_.hProcess, patience);
   }
 
  private:

@@ -11,6 +11,8 @@
 #include <chrono>
 #include <thread>
 
+#include "tests/support/patience.h"
+
 XServer::XServer() {
   int ends[2];
   if (::pipe(ends) != 0) {
@@ -25,7 +27,7 @@ XServer::XServer() {
   std::string number;
   pollfd waiting{ends[0], POLLIN, 0};
   char letter = 0;
-  while (::poll(&waiting, 1, 20000) > 0 && ::read(ends[0], &letter, 1) == 1 && letter != '\n')
+  while (::poll(&waiting, 1, patience) > 0 && ::read(ends[0], &letter, 1) == 1 && letter != '\n')
     number += letter;
   ::close(ends[0]);
   if (number.empty()) {
@@ -39,7 +41,8 @@ XServer::XServer() {
   ::setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
   ::setenv("LC_ALL", "C.UTF-8", 1);  // accents are put together by the locale's rules
   start({"openbox", "--sm-disable"});
-  for (int i = 0; i < 400; ++i) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
+  while (std::chrono::steady_clock::now() < end) {
     // A keyboard with dead keys, so that none has to be remapped while the program reads it.
     if (::system("xdotool get_num_desktops >/dev/null 2>&1 && setxkbmap us -variant intl") == 0)
       return;
