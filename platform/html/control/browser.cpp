@@ -257,7 +257,9 @@ void Browser::show(PageRequest request) {
 }
 
 std::function<void(Page&)> Browser::preparation() {
-  return [rules = askRules(), window = window_, focused = GetFocus() == window_](Page& page) {
+  return [rules = askRules(), window = window_, focused = GetFocus() == window_, load = ++lastLoad_,
+          begun = begunLoad_](Page& page) {
+    *begun = load;
     // The page may open much later. What the window was told meanwhile has not reached it.
     RECT client{};
     GetClientRect(window, &client);
@@ -323,8 +325,8 @@ HRESULT Browser::Refresh() {
       return;
     }
     self->isReloading_ = true;
-    self->page_.tell([rules = self->askRules()](Page& page) {
-      page.setRules(rules);
+    self->page_.tell([prepare = self->preparation()](Page& page) {
+      prepare(page);
       page.reload();
     });
   });
@@ -448,10 +450,12 @@ void Browser::loadEnded() {
   if (!isClosed_) fireForPage(DISPID_DOCUMENTCOMPLETE, 0, address);
 }
 
-void Browser::loadFailed(const QString& address, const QString& fault) {
-  isReloading_ = false;
+void Browser::loadFailed(int load, const QString& address, const QString& fault) {
+  const bool isWanted = load == lastLoad_;  // else the next one is on its way to the page
+  if (isWanted) isReloading_ = false;
   fire(DISPID_DOWNLOADCOMPLETE);
-  if (!isClosed_) showOwnPage(fault.isEmpty() ? errorPage : errorPage + ("?" + fault), address);
+  if (!isClosed_ && isWanted)
+    showOwnPage(fault.isEmpty() ? errorPage : errorPage + ("?" + fault), address);
 }
 
 void Browser::movedWithin(const QString& address) {

@@ -111,7 +111,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   void committed(int frame, const QString& address, const QString& windowName);
   void frameCompleted(int frame, const QString& address);
   void loadEnded();
-  void loadFailed(const QString& address, const QString& fault);
+  void loadFailed(int load, const QString& address, const QString& fault);
   void movedWithin(const QString& address);
   void titled();
   void progressed(int percent);
@@ -139,6 +139,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   mutable std::mutex lock_;
   State state_;
   std::atomic<int> stops_ = 0;
+  const std::shared_ptr<std::atomic<int>> begunLoad_ = std::make_shared<std::atomic<int>>(0);
 
   // The window thread's own
   CComPtr<IDocHostUIHandler> handler_;
@@ -147,6 +148,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   const Navigation* asked_ = nullptr;
   QString failed_;       // what an own page stands for
   QString menuPicture_;  // under the last context menu
+  int lastLoad_ = 0;     // that the page was told of; it may not have come to it yet
   bool isReloading_ = false;
   bool isShown_ = false;  // the load has brought a new page
   bool isClosed_ = false;

@@ -57,7 +57,8 @@ void BrowserEvents::loadEnded() {
   tell([](Browser& browser) { browser.loadEnded(); });
 }
 void BrowserEvents::loadFailed(const QString& address, const QString& fault) {
-  tell([=](Browser& browser) { browser.loadFailed(address, fault); });
+  const int load = *browser_->begunLoad_;
+  tell([=](Browser& browser) { browser.loadFailed(load, address, fault); });
 }
 void BrowserEvents::movedWithin(const QString& address) {
   tell([=](Browser& browser) { browser.movedWithin(address); });

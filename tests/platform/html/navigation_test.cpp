@@ -180,6 +180,23 @@ TEST(Navigation, AFailureHasAPageOfItsOwnThatTheHostMayRefuse) {
   EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
 }
 
+// As a start page that can't be had while the person already says where to go.
+TEST(Navigation, AFailureDoesntTakeThePlaceOfTheNextPage) {
+  LocalSocket closed(SOCK_STREAM);
+  WebServer server;
+  server.write("a.htm", "Here");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  for (int round = 0; round < 60; ++round) {
+    const std::string number = std::to_string(round);
+    host.go("http://127.0.0.1:" + std::to_string(closed.port()) + "/" + number);
+    const DWORD start = GetTickCount(), pause = static_cast<DWORD>(round);
+    while (GetTickCount() - start < pause) platform::test::pump();
+    ASSERT_TRUE(host.show(server.address("/a.htm?" + number))) << round;
+  }
+}
+
 TEST(Navigation, BackLeadsOutOfAFailure) {
   LocalSocket closed(SOCK_STREAM);
   WebServer server;
