@@ -53,7 +53,7 @@ bool CABarWndRoot::IsInUse() const {
 void CABarWndRoot::OnTimer(UINT_PTR id) {
   if (id == settleTimer) {
     KillTimer(id);
-    InsistOnSize();
+    InsistOnPlace();
     return;
   }
   if (id == edgeTimer) KillTimer(edgeTimer);

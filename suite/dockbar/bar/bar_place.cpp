@@ -182,16 +182,26 @@ void CABarWndRoot::PlaceFloating() {
   ArrangeButtons(GridAt(CABarStatus::floating, m_hMonitor));
   const CRect place = movedInto(GetFloatingRect(), GetVirtualScreen());
   m_status.m_position = place.TopLeft();
+  TakePlace(place);
+}
+
+void CABarWndRoot::TakePlace(const CRect& place) {
+  m_nRequestsLeft = mostRequests;
   PlaceAt(place);
   SetTimer(settleTimer, settleTime);
 }
 
-void CABarWndRoot::InsistOnSize() {
-  const CRect wanted = IsDocked() ? m_rcDocked : GetFloatingRect();
+bool CABarWndRoot::IsMisplaced() const {
+  if (!m_bShown || m_bMoving || !IsWindowVisible()) return false;
   CRect place;
   GetWindowRect(&place);
-  const bool isWrong = IsDocked() ? place != wanted : place.Size() != wanted.Size();
-  if (m_bShown && !m_bMoving && isWrong) PlaceAt(wanted);
+  return IsDocked() ? place != m_rcDocked : place.Size() != GetFloatingRect().Size();
+}
+
+void CABarWndRoot::InsistOnPlace() {
+  if (!IsMisplaced() || m_nRequestsLeft == 0) return;
+  --m_nRequestsLeft;
+  PlaceAt(IsDocked() ? m_rcDocked : GetFloatingRect());
 }
 
 void CABarWndRoot::PlaceDocked() {
@@ -208,8 +218,7 @@ void CABarWndRoot::PlaceDocked() {
   }
   m_rcScreen = GetMonitorRect(m_hMonitor);
   ArrangeButtons(GridAt(side, m_hMonitor));
-  PlaceAt(m_rcDocked);
-  SetTimer(settleTimer, settleTime);
+  TakePlace(m_rcDocked);
   if (!hides) return;
   m_bShown = TRUE;
   WatchMouse();
@@ -354,6 +363,7 @@ void CABarWndRoot::OnWindowPosChanging(WINDOWPOS* position) {
 
 void CABarWndRoot::OnWindowPosChanged(WINDOWPOS* position) {
   CWndBtnHolder::OnWindowPosChanged(position);
+  if (IsMisplaced()) SetTimer(settleTimer, settleTime);
   if (IsDocked()) {
     m_edge.PositionChanged();
     return;

@@ -86,8 +86,10 @@ class CABarWndRoot : public CWndBtnHolder {
   void Float();
   void PlaceDocked();
   void PlaceFloating();
+  void TakePlace(const CRect& place);
   void PlaceAt(const CRect& place);
-  void InsistOnSize();
+  bool IsMisplaced() const;
+  void InsistOnPlace();
   void ArrangeButtons(const BarGrid& grid);
   BarGrid GridAt(int side, HMONITOR monitor) const;
   static CRect GetMonitorRect(HMONITOR monitor);
@@ -98,10 +100,12 @@ class CABarWndRoot : public CWndBtnHolder {
   int GetDockingSide(CPoint point) const;
   void KeepFloatingPlace();
 
-  // Some hosts fit the bar into what it left free where it was before: it asks again a little
-  // later.
+  // Some hosts fit the bar into what it left free where it was before, and slow ones do so late: it
+  // asks again a little later, though not for ever.
   static constexpr UINT_PTR settleTimer = 4;
   static constexpr UINT settleTime = 300;
+  static constexpr int mostRequests = 5;
+  int m_nRequestsLeft = 0;
 
   // --- bar_hiding.cpp
   void HideOut();
