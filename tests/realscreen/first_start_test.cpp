@@ -61,7 +61,8 @@ class Reader {
  public:
   void opens(LPCSTR title) {
     title_ = title;
-    EXPECT_TRUE(waitFor([&] { return isStill({}); })) << title;
+    // The window manager gives a new window the keyboard a moment after it is seen.
+    EXPECT_TRUE(waitFor([&] { return person::activeTitle() == title && isStill({}); })) << title;
   }
   void answers(const std::string& keys, const std::string& text = "") {
     if (!keys.empty()) person::presses(keys);
