@@ -3,7 +3,10 @@
 namespace platform::html {
 
 void LoadProgress::accept(const QUrl& address) {
+  if (isAwaited_ && awaited_ != address) passed_.push_back(awaited_);
+  std::erase(passed_, address);
   isAwaited_ = true;
+  awaited_ = address;
   if (refused_ == address) refused_.reset();
 }
 
@@ -36,6 +39,7 @@ LoadProgress::End LoadProgress::heard(const QWebEngineLoadingInfo& info) {
     refused_.reset();
     return End::none;
   }
+  if (status == Info::LoadFailedStatus && std::erase(passed_, info.url()) > 0) return End::none;
   constexpr int none = 0, stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
   const int error = info.errorCode();
   // The page that goes has changed its address meanwhile. The next one comes all the same.

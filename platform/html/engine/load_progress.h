@@ -4,6 +4,7 @@
 
 #include <QWebEngineLoadingInfo>
 #include <optional>
+#include <vector>
 
 namespace platform::html {
 
@@ -21,7 +22,10 @@ class LoadProgress {
   void accept(const QUrl& address);
   // The engine reports what was refused as a load that begins and mostly ends.
   void refuse(const QUrl& address) { refused_ = address; }
-  void stop() { isAwaited_ = isLoading_ = false; }
+  void stop() {
+    isAwaited_ = isLoading_ = false;
+    passed_.clear();
+  }
 
   // What a page's script tells of it.
   bool pageBegins(const PageSign& page);  // false: it is none, or known already
@@ -37,6 +41,8 @@ class LoadProgress {
 
  private:
   bool isAwaited_ = false;
+  QUrl awaited_;
+  std::vector<QUrl> passed_;  // gave way to the next one before a page came, and may still fail
   int pageNumber_ = 0;
   bool isLoading_ = false;  // the page that began last hasn't all its parts
   PageSign shown_;          // the page that began last

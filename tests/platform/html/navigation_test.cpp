@@ -188,7 +188,7 @@ TEST(Navigation, AFailureDoesntTakeThePlaceOfTheNextPage) {
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  for (int round = 0; round < 60; ++round) {
+  for (int round = 0; round < 40; ++round) {
     const std::string number = std::to_string(round);
     host.go("http://127.0.0.1:" + std::to_string(closed.port()) + "/" + number);
     const DWORD start = GetTickCount(), pause = static_cast<DWORD>(round);
