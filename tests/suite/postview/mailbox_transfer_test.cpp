@@ -103,7 +103,7 @@ TEST(MailboxTransfers, AFailureIsToldWithItsDetails) {
   shell.idle();
   keepPicture(mailbox.frame->GetTopLevelFrame()->m_hWnd, "receive-failed");
   const HWND details = MailboxWindow::find(mailbox.frame->m_hWnd, IDC_TRANSFER_RESULTS);
-  ASSERT_TRUE(IsWindowVisible(details));
+  ASSERT_TRUE(shell.idleUntil([&] { return IsWindowVisible(details) != FALSE; }));
   answer(IDD_TRANSFER_RESULTS, [](HWND dialog) {
     keepPicture(dialog, "receive-failed-details");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
