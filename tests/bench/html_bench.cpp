@@ -82,6 +82,7 @@ int measure() {
 int main(int argc, char** argv) {
   const OwnDesktop desktop;
   setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
   if (geteuid() == 0) setenv("QTWEBENGINE_DISABLE_SANDBOX", "1", 0);
   platform::enterProgram();
   return platform::runWithScreen(argc, argv, measure);

@@ -32,6 +32,9 @@ class TestDesktop {
     setenv("QUORVANTA_HOST_NETWORK", "0", 0);
     setenv("QUORVANTA_SOUND", "silent", 0);
     setenv("QUORVANTA_NEXT_START", "0", 0);
+    // The web engine takes no clicks before a person could have seen what they hit. Set here, while
+    // no other thread reads the environment.
+    setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
     return true;
   }
   static void remove() {

@@ -20,8 +20,6 @@ ON_EVENT(BrowserHost, browserId, DISPID_COMMANDSTATECHANGE, &BrowserHost::onComm
 END_EVENTSINK_MAP()
 
 bool BrowserHost::open(int width, int height, bool isVisible) {
-  // The engine takes no clicks before a person could have seen what they hit.
-  setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
   const DWORD visible = isVisible ? WS_VISIBLE : 0;
   if (!CreateEx(0, nullptr, "Page", WS_POPUP | visible, CRect(0, 0, width, height), nullptr, 0) ||
       !browserWindow.CreateControl(CLSID_WebBrowser, "", WS_VISIBLE, CRect(0, 0, width, height),

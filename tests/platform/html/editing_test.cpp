@@ -14,7 +14,6 @@ class EditorHost : public CWnd {
   int changes = 0;
 
   bool open() {
-    setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
     if (!CreateEx(0, nullptr, "Mail", WS_POPUP | WS_VISIBLE, CRect(0, 0, 500, 300), nullptr, 0) ||
         !window.CreateControl(CLSID_DHTMLEdit, "", WS_VISIBLE, CRect(0, 0, 500, 300), this,
                               editorId))

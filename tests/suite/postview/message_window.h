@@ -165,8 +165,6 @@ constexpr int readBody = 7008, writtenPage = 7011, writtenText = 7058, toField =
 
 // As a file that the person opens.
 inline MessageWindow openMail(const CString& mail) {
-  // The engine takes no clicks before a person could have seen what they hit.
-  setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
   RewriteFile("C:\\mail.eml", mail);
   EXPECT_TRUE(
       MailShell::entry<BOOL(const char*)>("ProcessCommandLineArgument")("/eml:C:\\mail.eml"));

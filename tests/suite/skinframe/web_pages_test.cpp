@@ -113,8 +113,6 @@ class Browser : public Shell {
     pages->SetDocumentTemplateName("WEB");
     AddDocTemplate(pages);
     template_ = pages;
-    // The engine takes no clicks before a person could have seen what they hit.
-    setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
     Open();
   }
   PageView& Show(const std::string& address) {

@@ -111,8 +111,6 @@ CWnd* BrowserWindow::page() const { return frame_->GetActiveView(); }
 // ---- The program -------------------------------------------------------------------------------
 
 BrowserShell::BrowserShell(const std::string& homePage, const char* theme) : CWinApp("Shell") {
-  // The engine takes no clicks before a person could have seen what they hit.
-  setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", CString(folder));
   CProfile profile;
   profile.SetName(profileName);
