@@ -406,8 +406,10 @@ void Browser::loadBegan() {
 
 void Browser::committed(int frame, const QString& address, const QString& windowName) {
   const bool isPage = frame == 0;
-  // The way back may lead to an own page too.
-  if (isPage && failed_.isEmpty() && address.startsWith(ownPages))
+  // The way back may lead to an own page too, and one may still come when the next is wanted.
+  if (isPage && !address.startsWith(ownPages))
+    failed_.clear();
+  else if (isPage && failed_.isEmpty())
     failed_ = address.section('#', 1);
   const QString known = isPage && !failed_.isEmpty() ? failed_ : address;
   change([&](State& state) {
