@@ -213,6 +213,7 @@ TEST(HostilePages, ThatNeverRestAreLeft) {
   // The way back is still there, as far as the person wants to go.
   host.browser->GoBack();
   ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/a.htm")));
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p").empty(); })) << "is busy";
   host.browser->GoBack();
   EXPECT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/first.htm")));
 }
