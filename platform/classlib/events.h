@@ -1,5 +1,5 @@
-// Events, mutexes and semaphores as objects. Whoever includes this links platform-desktop, which
-// keeps the named ones.
+// Events and mutexes as objects. Whoever includes this links platform-desktop, which keeps the
+// named ones.
 #pragma once
 
 #include "platform/classlib/exception.h"

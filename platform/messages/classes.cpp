@@ -94,7 +94,7 @@ ATOM RegisterClassEx(const WNDCLASSEX* wanted) {
   made->atom = ++table.lastAtom;
   made->style = wanted->style;
   made->procedure = wanted->lpfnWndProc;
-  made->extra.resize(static_cast<std::size_t>(wanted->cbClsExtra));
+  made->classExtra = wanted->cbClsExtra;
   made->windowExtra = wanted->cbWndExtra;
   made->instance = wanted->hInstance;
   made->icon = wanted->hIcon;
@@ -130,7 +130,7 @@ BOOL GetClassInfoEx(HINSTANCE instance, LPCSTR name, WNDCLASSEX* info) {
   *info = {sizeof(WNDCLASSEX),
            found->style,
            found->procedure,
-           static_cast<int>(found->extra.size()),
+           found->classExtra,
            found->windowExtra,
            instance,
            found->icon,

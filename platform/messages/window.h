@@ -23,7 +23,7 @@ struct WindowClass {
   ATOM atom = 0;
   UINT style = 0;
   WNDPROC procedure = nullptr;
-  std::vector<BYTE> extra;
+  int classExtra = 0;
   int windowExtra = 0;
   HINSTANCE instance;
   HICON icon;
