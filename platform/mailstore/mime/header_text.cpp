@@ -2,6 +2,7 @@
 
 #include <glib.h>
 
+#include <algorithm>
 #include <optional>
 
 #include "platform/kernel/letters.h"
@@ -77,11 +78,43 @@ std::string encoded(std::string_view utf8) {
 }
 
 std::string bytesInUtf8(std::string_view bytes, const char* charset) {
-  if (bytes.find("\x1B$") != std::string_view::npos) return plainTextFrom(bytes, "iso-2022-jp");
-  return isUtf8(bytes) ? std::string(bytes) : plainTextFrom(bytes, charset);
+  constexpr char japanese[] = "iso-2022-jp";
+  if (bytes.find("\x1B$") != std::string_view::npos) return plainTextFrom(bytes, japanese);
+  if (isUtf8(bytes)) return std::string(bytes);
+  std::string text = plainTextFrom(bytes, charset);
+  // That set has seven bits: headers with eight are in one of the two others of the country.
+  const bool hasMistakes = std::ranges::count(text, '?') > std::ranges::count(bytes, '?');
+  const bool mayBeShiftJis = hasMistakes && charset && equalIgnoringCase(charset, japanese);
+  return mayBeShiftJis ? plainTextFrom(bytes, "shift_jis") : text;
+}
+
+// Where the name's first piece begins: "name*=…" or "name*0*=…".
+std::size_t encodedParameter(std::string_view header, std::string_view name) {
+  const std::string lower = lowerCase(header);
+  for (const std::string_view mark : {"*=", "*0*="}) {
+    const std::string begin = std::string(name) + std::string(mark);
+    for (std::size_t at = lower.find(begin); at != std::string::npos;
+         at = lower.find(begin, at + 1)) {
+      if (at == 0 || (blanks.find(lower[at - 1]) != std::string_view::npos || lower[at - 1] == ';'))
+        return at + begin.size();
+    }
+  }
+  return std::string_view::npos;
 }
 
 }  // namespace
+
+std::optional<std::string> replaceCharset(std::string& header, std::string_view name,
+                                          std::string_view charset) {
+  std::size_t begin = encodedParameter(header, name);
+  if (begin == std::string::npos) return {};
+  if (header.substr(begin, 1) == "\"") ++begin;
+  const std::size_t end = header.find_first_of("';\"%", begin);
+  if (end == std::string::npos || header[end] != '\'') return {};
+  const std::string replaced = header.substr(begin, end - begin);
+  header.replace(begin, end - begin, charset);
+  return replaced;
+}
 
 std::string tidyHeader(std::string_view header, const char* charset) {
   std::string result, words, bytes, bytesCharset;

@@ -25,16 +25,6 @@ Utf8 looksLikeUtf8(std::string_view text) {
   return letters > mistakes ? Utf8::withMistakes : Utf8::no;
 }
 
-// Senders who name one of these write Windows-1252 as often as not, or UTF-8.
-bool saysLittle(const char* charset) {
-  if (!charset || !*charset) return true;
-  for (const char* vague : {"us-ascii", "ascii", "iso-8859-1", "latin1", "unknown-8bit",
-                            "x-unknown", "unknown", "default", "8bit"}) {
-    if (equalIgnoringCase(charset, vague)) return true;
-  }
-  return false;
-}
-
 // Senders name the small set and write in the one that Windows made of it.
 const char* actualCharset(const char* charset) {
   static constexpr std::pair<const char*, const char*> grown[] = {
@@ -176,6 +166,15 @@ std::string_view charsetIn(std::string_view html) {
 }  // namespace
 
 void startMimeLibrary() { [[maybe_unused]] static const bool isStarted = (g_mime_init(), true); }
+
+bool saysLittle(const char* charset) {
+  if (!charset || !*charset) return true;
+  for (const char* vague : {"us-ascii", "ascii", "iso-8859-1", "latin1", "unknown-8bit",
+                            "x-unknown", "unknown", "default", "8bit"}) {
+    if (equalIgnoringCase(charset, vague)) return true;
+  }
+  return false;
+}
 
 std::string plainTextFrom(std::string_view text, const char* charset) {
   return readable(asUtf8(text, charset));

@@ -9,6 +9,9 @@ namespace platform::mail {
 // Before anything else of the library, any number of times and on any thread.
 void startMimeLibrary();
 
+// Senders who name such a character set write Windows-1252 as often as not, or UTF-8.
+bool saysLittle(const char* charset);
+
 // `charset` is what the sender says; when it is missing or wrong, the text itself decides. Bytes
 // that belong to no character of UTF-8 are Windows-1252 then.
 std::string plainTextFrom(std::string_view text, const char* charset);

@@ -309,7 +309,8 @@ ParsedMail::ParsedMail(int file, std::int64_t begin, std::int64_t end)
   if (!message_) message_.reset(g_mime_message_new(FALSE));
   collect(g_mime_message_get_mime_part(message_.get()), true, parts_, 0);
   markEmbedded(parts_);
-  for (MailPart& part : parts_) part.turn = turn_.get();
+  const char* const mailCharset = charset();
+  for (MailPart& part : parts_) part.turn = turn_.get(), part.mailCharset = mailCharset;
 }
 
 ParsedMail::~ParsedMail() = default;
@@ -451,33 +452,57 @@ static std::string nameFromPath(std::string_view header, const std::string& name
   return file.size() > 1 && name.ends_with(file) ? std::string(file) : name;
 }
 
-// A name that is there twice was written for old mail programs, too, without its letters.
-static std::string fullestParameter(GMimeParamList* parameters, const char* name) {
-  std::string first;
+// What bytes of a name are in that don't say it.
+static const char* charsetOfNames(const MailPart& part) {
+  const char* const ofPart = charsetOf(part);
+  return saysLittle(ofPart) || equalIgnoringCase(ofPart, "utf-8") ? part.mailCharset : ofPart;
+}
+
+// The library believes what a name says about its character set. This one has a letter for each
+// byte, and so gives them back.
+constexpr char anyBytes[] = "iso-8859-1";
+
+static std::string bytesFrom(const char* letters) {
+  std::string bytes;
+  for (const char32_t letter : toUtf32(letters ? letters : ""))
+    letter < 0x100 ? bytes.push_back(static_cast<char>(letter)) : appendCode(bytes, letter);
+  return bytes;
+}
+
+template <class Parse, class ParametersOf>
+static std::string parameterOf(const MailPart& part, const char* header, const char* name,
+                               Parse parse, ParametersOf parametersOf) {
+  const char* const charset = charsetOfNames(part);
+  const auto lines = headersOf(part.object, header, charset);
+  if (lines.empty()) return {};
+  std::string line = lines[0];
+  const std::optional<std::string> named = replaceCharset(line, name, anyBytes);
+  const auto parsed = own(parse(parserOptions(), line.c_str()));
+  GMimeParamList* const parameters = parametersOf(parsed.get());
+  std::string result;
   for (int i = 0; i < g_mime_param_list_length(parameters); ++i) {
     GMimeParam* const parameter = g_mime_param_list_get_parameter_at(parameters, i);
     if (!equalIgnoringCase(g_mime_param_get_name(parameter), name)) continue;
-    const std::string value = lineFrom(g_mime_param_get_value(parameter));
-    if (first.empty() || !isAscii(value)) first = value;
+    const char* const value = g_mime_param_get_value(parameter);
+    const char* const setOfValue = g_mime_param_get_charset(parameter);
+    const bool isBytes = named && setOfValue && equalIgnoringCase(setOfValue, anyBytes);
+    const std::string text = lineFrom(
+        isBytes ? plainTextFrom(bytesFrom(value), named->empty() ? charset : named->c_str()).c_str()
+                : value);
+    // A name that is there twice was written for old mail programs, too, without its letters.
+    if (result.empty() || !isAscii(text)) result = text;
   }
-  return first;
+  return nameFromPath(lines[0], result);
 }
 
 std::string contentTypeParameter(const MailPart& part, const char* name) {
-  const auto lines = headersOf(part.object, "Content-Type", charsetOf(part));
-  if (lines.empty()) return {};
-  const auto type = own(g_mime_content_type_parse(parserOptions(), lines[0].c_str()));
-  return nameFromPath(lines[0],
-                      fullestParameter(g_mime_content_type_get_parameters(type.get()), name));
+  return parameterOf(part, "Content-Type", name, g_mime_content_type_parse,
+                     g_mime_content_type_get_parameters);
 }
 
 std::string dispositionParameter(const MailPart& part, const char* name) {
-  const auto lines = headersOf(part.object, "Content-Disposition", charsetOf(part));
-  if (lines.empty()) return {};
-  const auto disposition = own(g_mime_content_disposition_parse(parserOptions(), lines[0].c_str()));
-  return nameFromPath(
-      lines[0],
-      fullestParameter(g_mime_content_disposition_get_parameters(disposition.get()), name));
+  return parameterOf(part, "Content-Disposition", name, g_mime_content_disposition_parse,
+                     g_mime_content_disposition_get_parameters);
 }
 
 std::string contentIdOf(const MailPart& part) {

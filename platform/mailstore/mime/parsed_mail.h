@@ -27,7 +27,8 @@ struct MailPart {
   _GMimeObject* object;
   DWORD flags;   // PARSE822_…
   bool isShown;  // a piece of the body; else it is the lesser form of one, or an attachment
-  std::mutex* turn = nullptr;  // of those who read the message's file
+  std::mutex* turn = nullptr;         // of those who read the message's file
+  const char* mailCharset = nullptr;  // of the body's text
 };
 
 class ParsedMail {

@@ -110,6 +110,52 @@ TEST(MailParser, NamesFilesAsOtherProgramsNameThem) {
   }
 }
 
+// The bytes of "表計算.txt" (whose second one is a backslash) and "Привет.txt", in their old sets.
+constexpr char tableInShiftJis[] = "\x95\x5C\x8C\x76\x8E\x5A.txt";
+constexpr char greetingInWindows1251[] = "\xCF\xF0\xE8\xE2\xE5\xF2.txt";
+
+TEST(MailParser, ReadsNamesOfFilesInTheSetThatTheyAreReallyIn) {
+  struct Name {
+    std::string charset;  // of the letter's text
+    std::string written;
+    const char* meant;
+  };
+  const Name names[] = {
+      {"shift_jis", std::string("=\"") + tableInShiftJis + '"', "表計算.txt"},
+      {"iso-2022-jp", std::string("=\"") + tableInShiftJis + '"', "表計算.txt"},
+      {"windows-1251", std::string("=\"") + greetingInWindows1251 + '"', "Привет.txt"},
+      {"iso-8859-2", "=\"\xBFuraw.txt\"", "żuraw.txt"},
+      {"utf-8", "=\"\xE9t\xE9.txt\"", "été.txt"},
+      {"utf-8", "=\"=?iso-8859-1?Q?=D0=9F.txt?=\"", "П.txt"},
+      {"utf-8", "*=iso-8859-1''%D0%9F.txt", "П.txt"},
+      {"utf-8", "*=us-ascii'en'%D0%9F.txt", "П.txt"},
+      {"utf-8", "*=utf-8''%E9t%E9.txt", "été.txt"},
+      {"utf-8", "*=iso-8859-1''%93Hi%94.txt", "“Hi”.txt"},
+      {"utf-8", "*=gb2312''%E9F.txt", "镕.txt"},
+      {"utf-8", "*=Shift_JIS''%87%40.txt", "①.txt"},
+      {"utf-8", "*0*=iso-8859-1''%D0;\r\n {}*1*=%9F.txt", "П.txt"},
+      {"windows-1251", "*=''%CF%F0%E8.txt", "При.txt"},
+      {"utf-8", "*=%D0%9F.txt", "П.txt"}};
+  for (const auto& [charset, written, meant] : names) {
+    const auto parameter = [&written = written](const std::string& name) {
+      std::string text = name + written;
+      if (const std::size_t again = text.find("{}"); again != std::string::npos)
+        text.replace(again, 2, name);
+      return text;
+    };
+    const std::string begin =
+        "Content-Type: multipart/mixed; boundary=b\r\n\r\n--b\r\n"
+        "Content-Type: text/plain; charset=" +
+        charset + "\r\n\r\nHi\r\n--b\r\n";
+    const ParsedFile mail(begin + "Content-Type: application/x; " + parameter("name") +
+                          "\r\nContent-Disposition: attachment; " + parameter("filename") +
+                          "\r\n\r\nx\r\n--b--\r\n");
+    const PARSE822_PART* const file = mail.message->parts->next;
+    EXPECT_STREQ(file->fileName, meant) << charset << " " << written;
+    EXPECT_STREQ(file->secondName, meant) << charset << " " << written;
+  }
+}
+
 struct Sample {
   const char* name;
   std::string mail;
