@@ -89,9 +89,18 @@ CString CFileData::GetRelativePath(const CString& folder) const {
   return m_strPath.Mid(behind);
 }
 
+CString partStemOf(const CString& path) {
+  constexpr int longestName = 255, longestEnding = 39, hashLength = 17;
+  const int nameBegin = path.ReverseFind('\\') + 1;
+  if (path.GetLength() - nameBegin <= longestName - longestEnding) return path;
+  CString hash;
+  hash.Format("~%016zx", std::hash<std::string_view>()(path.view()));
+  return cutToSize(path, nameBegin + longestName - longestEnding - hashLength) + hash;
+}
+
 CString partPathOf(const CString& path, const CFileData& item) {
   CString name;
-  name.Format("%s.%llx-%llx.part", path.GetString(),
+  name.Format("%s.%llx-%llx.part", partStemOf(path).GetString(),
               static_cast<unsigned long long>(item.m_time.GetTime()),
               static_cast<unsigned long long>(item.m_nSize));
   return name;

@@ -38,6 +38,8 @@ struct CFileData {
 
 // The unfinished file of a download; its name tells which version of the server's file it is of.
 CString partPathOf(const CString& path, const CFileData& item);
+// What all parts of a file begin with: its path, or less of it where the name is long.
+CString partStemOf(const CString& path);
 // Such a file belongs to nobody but its transfer.
 bool isPart(const CString& name);
 

@@ -58,6 +58,8 @@ bool isSafeName(const CString& name) {
          platform::checkName(platform::nameForWindows(name.GetString())) == 0;
 }
 
+CString longPath(const CString& path) { return "\\\\?\\" + path; }
+
 CString linesFor(const std::vector<CString>& names) {
   constexpr std::size_t most = 12;
   constexpr int longest = 260;

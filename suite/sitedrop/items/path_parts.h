@@ -20,6 +20,8 @@ CString pathForSite(const CString& localPath);
 CString pathForDisk(const CString& sitePath);
 // Whether this computer's disks take a name that a server sent. None that leads to another folder.
 bool isSafeName(const CString& name);
+// For calls to the disk: a name alone may have as many bytes as a whole path usually has.
+CString longPath(const CString& path);
 
 // One a line, as many as a message has room for.
 CString linesFor(const std::vector<CString>& names);

@@ -33,7 +33,7 @@ void deleteParts(const TransferJob& job) {
   for (const CFileData& item : job.items) {
     const CString path = withSlash(job.localFolder, '\\') +
                          pathForDisk(job.items.PlaceBelow(item, job.remoteFolder));
-    if (!item.m_bFolder) files.insert(inSmallLetters(path).GetString());
+    if (!item.m_bFolder) files.insert(inSmallLetters(partStemOf(path)).GetString());
     folders.insert(inSmallLetters(GetParentPath(path)).GetString());
   }
   for (const std::string& folder : folders) {
@@ -43,7 +43,8 @@ void deleteParts(const TransferJob& job) {
       const CString path = search.GetFilePath();
       CString file = path.Left(path.ReverseFind('.'));
       file = inSmallLetters(file.Left(file.ReverseFind('.')));
-      if (isPart(search.GetFileName()) && files.contains(file.GetString())) DeleteFile(path);
+      if (isPart(search.GetFileName()) && files.contains(file.GetString()))
+        DeleteFile(longPath(path));
     }
   }
 }

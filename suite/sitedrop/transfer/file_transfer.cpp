@@ -58,12 +58,18 @@ BOOL saveFile(const CString& path, const std::string& content, CTime time) {
 // Null when that can't be done.
 std::unique_ptr<CFile> openToRead(const CString& path) {
   try {
-    // A name may have as many bytes as a whole path usually has.
-    return std::make_unique<CFile>("\\\\?\\" + path, CFile::modeRead | CFile::shareDenyWrite);
+    return std::make_unique<CFile>(longPath(path), CFile::modeRead | CFile::shareDenyWrite);
   } catch (CFileException* exception) {
     exception->Delete();
     return nullptr;
   }
+}
+
+// The server keeps this file to itself; it may give the next one.
+bool isRefused(DWORD error, const platform::FtpClient& client) {
+  const std::string& reply = client.reply();
+  return error == ERROR_INTERNET_EXTENDED_ERROR && client.isOpen() &&
+         (reply.starts_with("550") || reply.starts_with("450"));
 }
 
 bool isSafePath(const CString& relative) {
@@ -156,7 +162,7 @@ BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFol
   if (freeSpace < 0 || freeSpace * 1024 >= needed) return TRUE;
   for (const CFileData& item : items) {  // some of it may lie there already
     if (item.m_bFolder) continue;
-    const CString path = localFolder + pathForDisk(items.PlaceBelow(item, remoteFolder));
+    const CString path = longPath(localFolder + pathForDisk(items.PlaceBelow(item, remoteFolder)));
     if (const auto begun = sizeOf(partPathOf(path, item))) needed -= static_cast<LONGLONG>(*begun);
     if (items.m_bResumed && isSameFile(path, item)) needed -= static_cast<LONGLONG>(item.m_nSize);
   }
@@ -177,7 +183,8 @@ BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFo
   if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return FALSE;
   m_unfinished.CleanUp(m_site);
   const BOOL isDone = Fetch(items, remoteFolder, folder);
-  TellLeftOut(IDS_UNSAFE_NAMES);
+  TellLeftOut(IDS_UNSAFE_NAMES, m_leftOut);
+  TellLeftOut(IDS_SERVER_CANNOT_READ, m_refused);
   return isDone;
 }
 
@@ -192,8 +199,8 @@ void CFileTransfer::LeaveOut(const CFileData& item, const CString& relative) {
   m_done.Add(item);
 }
 
-void CFileTransfer::TellLeftOut(UINT textId) {
-  if (!m_leftOut.empty()) Refuse(textId, linesFor(std::exchange(m_leftOut, {})));
+void CFileTransfer::TellLeftOut(UINT textId, std::vector<CString>& names) {
+  if (!names.empty()) Refuse(textId, linesFor(std::exchange(names, {})));
 }
 
 BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolder,
@@ -201,7 +208,7 @@ BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolde
   for (const CFileData& item : items) {
     const CString relative = items.PlaceBelow(item, remoteFolder);
     const CString localPath = folder + pathForDisk(relative);
-    const int length = (item.m_bFolder ? localPath : partPathOf(localPath, item)).GetLength();
+    const int length = (item.m_bFolder ? localPath : GetParentPath(localPath)).GetLength();
     // Some servers have a file and a folder whose names differ in letter case only.
     const BOOL isTaken = item.m_bFolder && FileExists(localPath);
     if (IsBelowLeftOut(relative) || !isSafePath(relative) || length >= MAX_PATH || isTaken) {
@@ -209,7 +216,7 @@ BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolde
       continue;
     }
     if (!item.m_bFolder) {
-      if (!PlanDownload(item, localPath, items.m_bResumed, relative)) return FALSE;
+      if (!PlanDownload(item, localPath, items, relative)) return FALSE;
       continue;
     }
     if (GetFileAttributes(localPath) == INVALID_FILE_ATTRIBUTES)
@@ -220,10 +227,10 @@ BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolde
   return CarryPlanned();
 }
 
-BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,
-                                 const CString& shown) {
-  const CString name = GetLastPathPart(localPath, '\\');
-  const CString folder = GetParentPath(localPath);
+BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath,
+                                 const CFileDataList& items, const CString& shown) {
+  const CString name = GetLastPathPart(shortPath, '\\'), folder = GetParentPath(shortPath);
+  const CString localPath = longPath(shortPath);
   const bool comesTwice = !m_seen.insert(inSmallLetters(localPath)).second;
   if (comesTwice && !CarryPlanned()) return FALSE;
   // Each look at the disk counts when there are thousands of small files.
@@ -235,7 +242,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
   const CString part = partPathOf(localPath, item);
   const std::optional<ULONGLONG> begun = mayBeThere ? sizeOf(part) : std::nullopt;
   if (isThere && !begun) {  // else the user has said yes before the line broke
-    const bool isDone = isResumed && isSameFile(localPath, item);
+    const bool isDone = items.m_bResumed && isSameFile(localPath, item);
     if (!isDone && m_questions.WillAsk() && !CarryPlanned()) return FALSE;
     const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(name);
     if (answer == COverwriteQuestions::cancel) return FALSE;
@@ -268,7 +275,25 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& localPath
     };
     errand.finish = putInPlace;
   }
+  if (items.GetSize() > 1) AllowRefusal(errand, part);
   return Plan(std::move(errand));
+}
+
+void CFileTransfer::AllowRefusal(Errand& errand, const CString& part) {
+  const auto isLeftOut = std::make_shared<bool>(false);
+  errand.work = [isLeftOut, work = errand.work](platform::FtpClient& client) {
+    const DWORD error = work(client);
+    *isLeftOut = isRefused(error, client);
+    return *isLeftOut ? 0 : error;
+  };
+  errand.finish = [=, this, name = errand.source, size = errand.item.m_nSize,
+                   finish = errand.finish] {
+    if (!*isLeftOut) return finish();
+    DeleteFile(part);
+    m_watcher.SkipBytes(size);
+    m_refused.push_back(name);
+    return TRUE;
+  };
 }
 
 DWORD CFileTransfer::Fetch(platform::FtpClient& client, const CFileData& item,
@@ -348,7 +373,7 @@ BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolde
     }
     return CarryPlanned();
   }();
-  TellLeftOut(IDS_CANNOT_READ);
+  TellLeftOut(IDS_CANNOT_READ, m_leftOut);
   added += m_nAdded;
   return isDone;
 }

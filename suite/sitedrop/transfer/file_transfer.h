@@ -35,8 +35,9 @@ class CFileTransfer {
   // Called now and then with the items that need no more work.
   std::function<void(const CFileDataList& items)> m_onDone;
 
-  // TRUE when all is there, but for what this computer's disks don't take or give: the user is told
-  // of all that together. The lists name folders before what is in them.
+  // TRUE when all is there, but for what this computer's disks don't take or give, or the server
+  // doesn't give: the user is told of all that together. The lists name folders before what is in
+  // them.
   BOOL Download(const CFileDataList& items, const CString& remoteFolder,
                 const CString& localFolder);
   // `added`: by how much the site has grown.
@@ -61,9 +62,11 @@ class CFileTransfer {
   BOOL Fetch(const CFileDataList& items, const CString& remoteFolder, const CString& folder);
   bool IsBelowLeftOut(const CString& relative) const;
   void LeaveOut(const CFileData& item, const CString& relative);
-  void TellLeftOut(UINT textId);
-  BOOL PlanDownload(const CFileData& item, const CString& localPath, BOOL isResumed,
+  void TellLeftOut(UINT textId, std::vector<CString>& names);
+  BOOL PlanDownload(const CFileData& item, const CString& shortPath, const CFileDataList& items,
                     const CString& shown);
+  // By the server; its words end the run only where nothing else is wanted.
+  void AllowRefusal(Errand& errand, const CString& part);
   BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
                   const CString& shown);
   BOOL Plan(Errand errand);
@@ -94,7 +97,7 @@ class CFileTransfer {
   const CUnfinishedUploads m_unfinished;
   const CUploadTimes m_uploadTimes;
   CUploadTimes::Times m_sentTimes;  // since the last were kept
-  std::vector<CString> m_leftOut;
+  std::vector<CString> m_leftOut, m_refused;  // by this computer, by the server
   COverwriteQuestions m_questions;
   const char* m_caption = "";  // of messages
   std::vector<Errand> m_errands;

@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "platform/kernel/processes/session.h"
+#include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/journal/transfer_journal.h"
 #include "suite/sitedrop/journal/unfinished_uploads.h"
 #include "suite/sitedrop/resource.h"
@@ -281,10 +282,12 @@ TEST_F(Transfers, TakeEveryNameThatTheDiskTakesAndTellOnceOfTheOthers) {
                                           "nul.txt",
                                           "end.",
                                           "-rf",
-                                          " blank "};
+                                          " blank ",
+                                          std::string(254, 'l') + "1",
+                                          std::string(254, 'l') + "2"};
   for (const std::string& name : names) server_->write("site/" + name, name);
   server_->write("site/CON/inner.txt", "x");
-  server_->write("site/" + std::string(240, 'l') + ".txt", "x");
+  server_->write("site/" + std::string(253, 'l') + "??", "too long, as this disk names it");
   std::string told;
   platform::test::answer(IDD_MESSAGE_BOX, [&](HWND box) {
     char text[2000] = "";
@@ -294,12 +297,30 @@ TEST_F(Transfers, TakeEveryNameThatTheDiskTakesAndTellOnceOfTheOthers) {
     SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
   });
   EXPECT_TRUE(download("/site"));
-  EXPECT_THAT(told, testing::HasSubstr("lll.txt"));
+  EXPECT_THAT(told, testing::HasSubstr("lll"));
   EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
   const std::string copy = platform::hostPath("C:\\Copy");
   EXPECT_TRUE(std::filesystem::exists(copy + "/CON/inner.txt"));
   for (const std::string& name : names)
     EXPECT_EQ(platform::readHostFile(copy + "/" + name).value_or("(none)"), name) << name;
+}
+
+TEST_F(Transfers, BringTheOtherFilesWhenTheServerKeepsOneToItself) {
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    for (const char* name : {"a", "closed", "z"}) server_->write(std::string("site/") + name, "x");
+    server_->write("site/large", std::string(100'000, 'x'));
+    for (const char* name : {"/site/closed", "/site/large"})
+      ASSERT_EQ(::chmod((server_->home() + name).c_str(), 0), 0);
+    write("C:\\Copy\\closed", "old");
+    expectMessage("What follows could not be read on the server, and is left out.");
+    EXPECT_TRUE(download("/site")) << kind;
+    EXPECT_EQ(read("C:\\Copy\\a") + read("C:\\Copy\\closed") + read("C:\\Copy\\z"), "xoldx")
+        << kind;
+    EXPECT_EQ(namesOf(tree("C:\\Copy")), "a closed z ") << kind;
+    EXPECT_FALSE(CFileFind().FindFile("C:\\Copy\\*.part")) << kind;
+    std::filesystem::remove_all(platform::hostPath("C:\\Copy"));
+  }
 }
 
 TEST_F(Transfers, PutFilesUpUnderTheirNamesAndTellOnceOfThoseThatCannotBeRead) {
@@ -354,9 +375,13 @@ TEST_F(Transfers, LeaveNoPartsOnceTheUserHasGivenThemUp) {
   job.remoteFolder = "/site";
   const CFileData film("film.avi", FALSE, "/site/films/film.avi", 400);
   job.items.Add(film);
+  const CString longName(std::string(255, 'l').c_str());
+  const CFileData letter(longName, FALSE, "/site/films/" + longName, 400);
+  job.items.Add(letter);
   CTransferJournal(CTransferJournal::download).WriteJob(job);
   write(partPathOf("C:\\Copy\\films\\film.avi", film), "begun");
   write(partPathOf("C:\\Copy\\films\\other.avi", film), "of another transfer");
+  write(longPath(partPathOf("C:\\Copy\\films\\" + longName, letter)), "begun");
   EXPECT_TRUE(CTransferJournal::DeleteAll());
   CFileFind search;
   ASSERT_TRUE(search.FindFile("C:\\Copy\\films\\*.part"));
