@@ -36,13 +36,10 @@ void runEndingHooks() {
 // gone, so a thread counts as ended only when none of its code will run any more.
 using OwnRecord = std::shared_ptr<ThreadObject>;
 thread_local OwnRecord* ownRecord = nullptr;
+thread_local bool othersCleanedUp = false;
 thread_local DWORD ownId = 0;
 
-void endRecord(void* value) {
-  const std::unique_ptr<OwnRecord> record(static_cast<OwnRecord*>(value));
-  (*record)->finish();
-  ownRecord = nullptr;
-}
+void endRecord(void* value);
 
 pthread_key_t recordKey() {
   static const pthread_key_t key = [] {
@@ -51,6 +48,17 @@ pthread_key_t recordKey() {
     return made;
   }();
   return key;
+}
+
+void endRecord(void* value) {
+  // Libraries clean up by keys of their own: another round lets all of them go first.
+  if (!std::exchange(othersCleanedUp, true)) {
+    pthread_setspecific(recordKey(), value);
+    return;
+  }
+  const std::unique_ptr<OwnRecord> record(static_cast<OwnRecord*>(value));
+  (*record)->finish();
+  ownRecord = nullptr;
 }
 
 void giveId(ThreadObject& record) {

@@ -85,6 +85,22 @@ TEST(Threads, ExitThreadDestroysLocalObjectsAndRunsTheHooks) {
               testing::ElementsAre("first starts", "second starts", "second ends", "first ends"));
 }
 
+// As libraries like OpenSSL do; the program might end before they were done.
+TEST(Threads, EndWhenAllThatCleansUpAfterThemHasRun) {
+  static HANDLE thread;
+  static std::atomic<DWORD> seen;
+  const auto work = [](LPVOID) -> DWORD {
+    pthread_key_t key;
+    pthread_key_create(&key, [](void*) { seen = WaitForSingleObject(thread, 0); });
+    pthread_setspecific(key, &seen);
+    return 0;
+  };
+  thread = CreateThread(nullptr, 0, work, nullptr, CREATE_SUSPENDED, nullptr);
+  ResumeThread(thread);
+  EXPECT_EQ(WAIT_OBJECT_0, WaitForSingleObject(thread, INFINITE));
+  EXPECT_EQ(WAIT_TIMEOUT, seen);
+}
+
 TEST(Threads, ManyCanBeWaitedForTogether) {
   std::vector<HANDLE> threads;
   for (std::uintptr_t index = 0; index < 200; ++index)
