@@ -133,7 +133,9 @@ void notePainting(const WindowPointer& window, bool begins) {
     const WindowPointer other = each.lock();
     return !other || other->destroyed || other == window;
   });
-  if (begins) beingPainted().push_back(window);
+  if (!begins) return;
+  beingPainted().push_back(window);
+  waiting().erase(window->handle);
 }
 
 bool isPictureUnfinished(HWND topLevel) {

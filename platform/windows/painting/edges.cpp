@@ -334,19 +334,27 @@ void drawMenuSign(HDC context, const RECT& rect, UINT kind, COLORREF color) {
               color);
 }
 
-void drawShadedBox(HDC context, const RECT& rect, const ShadedBox& box) {
-  const int height = rect.bottom - rect.top;
-  const auto row = [&](int y, int inset, COLORREF color) {
-    const RECT line{rect.left + inset, rect.top + y, rect.right - inset, rect.top + y + 1};
-    if (IsRectEmpty(&line)) return;
-    const HBRUSH brush = CreateSolidBrush(color);
-    FillRect(context, &line, brush);
-    DeleteObject(brush);
+void drawShadedBox(HDC handle, const RECT& rect, const ShadedBox& box) {
+  const auto context = findContext(handle);
+  if (!context || IsRectEmpty(&rect)) return;
+  Canvas canvas(*context);  // one for all lines
+  const auto fill = [&](int left, int top, int right, int bottom, COLORREF color) {
+    if (left < right && top < bottom)
+      canvas.fill(context->deviceRect(left, top, right, bottom), Ink(context->pixelOf(color)),
+                  rasterCode(PATCOPY));
   };
-  for (int y = 0; y < height; ++y) {
-    const bool atEnd = y == 0 || y == height - 1;
-    row(y, atEnd ? 1 : 0, box.line);  // the corners are round
-    if (!atEnd) row(y, 1, mixed(box.top, box.bottom, 100 * y / height));
+  const auto [left, top, right, bottom] = rect;
+  // The corners are round.
+  fill(left + 1, top, right - 1, top + 1, box.line);
+  fill(left + 1, bottom - 1, right - 1, bottom, box.line);
+  fill(left, top + 1, left + 1, bottom - 1, box.line);
+  fill(right - 1, top + 1, right, bottom - 1, box.line);
+  const auto shade = [&](int y) {
+    return mixed(box.top, box.bottom, 100 * (y - top) / (bottom - top));
+  };
+  for (int y = top + 1, next; y < bottom - 1; y = next) {
+    for (next = y + 1; next < bottom - 1 && shade(next) == shade(y);) ++next;
+    fill(left + 1, y, right - 1, next, shade(y));
   }
 }
 

@@ -125,11 +125,15 @@ void PixelView::write(int x, int y, int count, const Pixel* source) const {
   BYTE* row = top + stride * y;
   if (depth == 32) {
     row += std::ptrdiff_t{x} * 4;
-    const bool usual = masks == masks888;
-    for (int i = 0; i < count; ++i) {
-      const Pixel pixel = usual ? source[i] & colorBits : toMasks(source[i], masks);
-      store<Pixel>(row + std::ptrdiff_t{i} * 4, pixel | opaque);
-    }
+    const auto put = [&](auto pixelOf) {
+      const Pixel alpha = opaque;
+      for (int i = 0; i < count; ++i)
+        store<Pixel>(row + std::ptrdiff_t{i} * 4, pixelOf(source[i]) | alpha);
+    };
+    if (masks == masks888)
+      put([](Pixel pixel) { return pixel & colorBits; });
+    else
+      put([this](Pixel pixel) { return toMasks(pixel, masks); });
     return;
   }
   if (depth == 24) {

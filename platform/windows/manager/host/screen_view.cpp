@@ -108,11 +108,11 @@ void ScreenView::takePicture() {
   const QImage& picture = surface_->fine.isNull() ? surface_->image : surface_->fine;
   dots_ = surface_->image.isNull() ? 1 : picture.width() / surface_->image.width();
   if (shown_.size() != picture.size()) {
-    shown_ = picture.copy();
+    shown_ = picture;  // whoever paints next on either gets a copy
     changed_ = surface_->image.rect();
     return;
   }
-  if (shown_.isNull()) return;
+  if (shown_.isNull() || shown_.constBits() == picture.constBits()) return;
   QPainter painter(&shown_);
   for (const QRect& part : changed_)
     painter.drawImage(part.topLeft() * dots_, picture,
