@@ -25,9 +25,16 @@ CString joined(const CString& path, const CString& part) {
   return pathJoin(path, part);
 }
 
+// Opened without a count of what is below the key: that would be all profiles, for each value.
+class GlobalValues : public CRegistry {
+  BOOL QueryInfo() override { return TRUE; }
+};
+
 CString readGlobal(LPCSTR name) {
-  return basekit::readText(HKEY_LOCAL_MACHINE, CProfile::m_sRegistryKey, name,
-                           CRegistry::permissionRead);
+  GlobalValues registry;
+  CString text;
+  if (openKey(registry, CProfile::m_sRegistryKey)) registry.GetValue(name, text);
+  return text;
 }
 
 bool writeGlobal(LPCSTR name, const CString& text) {
