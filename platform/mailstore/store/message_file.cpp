@@ -9,6 +9,8 @@
 #include <cerrno>
 #include <cstring>
 
+#include "platform/kernel/errors.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/mailstore/store.h"
 #include "platform/mailstore/store/settling.h"
 #include "platform/mailstore/store/sqlite.h"
@@ -70,7 +72,7 @@ MessageHeader headerFor(const StoredMessage& message) {
 }  // namespace
 
 int resultFromErrno() {
-  return errno == ENOSPC || errno == EDQUOT ? MAILSTORE_DISK_FULL : MAILSTORE_FAILED;
+  return errorFromErrno(errno) == ERROR_DISK_FULL ? MAILSTORE_DISK_FULL : MAILSTORE_FAILED;
 }
 
 std::uint64_t StoredMessage::end() const { return offset + sizeof(MessageHeader) + size; }

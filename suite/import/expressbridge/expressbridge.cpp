@@ -27,6 +27,7 @@ class CMailImport {
     if (known->second == noFolder) known->second = FindFolder(path);
     return known->second != noFolder && m_engine.AddMessageIfNew(file, known->second, wasRead);
   }
+  BOOL IsDiskFull() const { return m_engine.IsDiskFull(); }
 
  private:
   // Makes what is missing of the path. The store has room for some levels only: what lies deeper
@@ -72,7 +73,8 @@ int addMail(const char* profile, const char* file, const char* folder, BOOL wasR
     import.reset();  // closes the other store
     import = std::make_unique<CMailImport>(profile);
   }
-  return import->IsFor(profile) && import->Add(file, folder, wasRead) ? 0 : 1;
+  if (import->IsFor(profile) && import->Add(file, folder, wasRead)) return 0;
+  return import->IsDiskFull() ? ERROR_DISK_FULL : 1;
 }
 
 }  // namespace
@@ -85,7 +87,7 @@ BOOL WINAPI DllMain(HINSTANCE, DWORD reason, LPVOID) {
 }
 
 // Adds the message in the file to a folder ("\Archive\2000") unless it is there already. 0 on
-// success.
+// success, ERROR_DISK_FULL when it has no room.
 int WINAPI DoMailConvert(const char* profile, const char* file, const char* folder) {
   return addMail(profile, file, folder, FALSE);
 }

@@ -100,6 +100,12 @@ void convertMessages(CExpressFile& file, const CString& name, CMailboxWriter& ma
   }
 }
 
+HRESULT errorOf(CFileException* failure) {
+  const LONG error = failure->m_lOsError;
+  failure->Delete();
+  return error ? error : S_FALSE;
+}
+
 Conversion convertFolder(CExpressFile& file, const CString& name, const CString& mailboxPath,
                          Progress& progress) {
   Conversion conversion;
@@ -107,20 +113,20 @@ Conversion convertFolder(CExpressFile& file, const CString& name, const CString&
     CMailboxWriter mailbox(mailboxPath);
     convertMessages(file, name, mailbox, progress, conversion);
   } catch (CFileException* failure) {
-    conversion.result = failure->m_lOsError ? failure->m_lOsError : S_FALSE;
-    failure->Delete();
+    conversion.result = errorOf(failure);
     conversion.error.Format("Could not open file %s\n", mailboxPath);
   }
   return conversion;
 }
 
-// FALSE as soon as a message couldn't be stored. When the user stops it, those before stay.
-BOOL handOver(const CString& mailboxPath, const std::vector<Message>& messages, const char* profile,
-              const char* folder, Progress& progress) {
+// Ends with the error of the first message that couldn't be stored. When the user stops it, those
+// before stay.
+HRESULT handOver(const CString& mailboxPath, const std::vector<Message>& messages,
+                 const char* profile, const char* folder, Progress& progress) {
   const BoundLibrary store(LoadOHLibraryEx("expressbridge.dll"));
   int (*addUnread)(const char* profile, const char* message, const char* folder) = nullptr;
   decltype(addUnread) addRead = nullptr;
-  if (!store.find("DoMailConvert", addUnread)) return FALSE;
+  if (!store.find("DoMailConvert", addUnread)) return S_FALSE;
   if (!store.find("DoReadMailConvert", addRead)) addRead = addUnread;
   const TemporaryFile file("qvmail.eml");
   try {
@@ -128,16 +134,23 @@ BOOL handOver(const CString& mailboxPath, const std::vector<Message>& messages, 
     for (const Message& message : messages) {
       mailbox.Extract(file.path());
       const auto add = message.wasRead ? addRead : addUnread;
-      if (add(profile, file.path(), folder) != 0) return FALSE;
+      if (const int error = add(profile, file.path(), folder)) return error;
       DeleteFile(file.path());  // to write into it anew would take longer
-      if (!progress.Add(message.SecondHalf())) return TRUE;
+      if (!progress.Add(message.SecondHalf())) return S_OK;
     }
     progress.Tell();
   } catch (CFileException* failure) {
-    failure->Delete();
-    return FALSE;
+    return errorOf(failure);
   }
-  return TRUE;
+  return S_OK;
+}
+
+CString importFailed(HRESULT error) {
+  char reason[MAX_PATH] = "";
+  if (error == HRESULT{ERROR_DISK_FULL})
+    FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, ERROR_DISK_FULL, 0, reason, sizeof reason,
+                  nullptr);
+  return CString("Import to Quorvanta Mail Client failed.\n") + CString(reason).TrimRight();
 }
 
 // Environment variables in the text are replaced where the value's type asks for it.
@@ -229,9 +242,13 @@ HRESULT CExpressMailConverter::ImportFolder(MailFolderInfo* folder, const char* 
   const TemporaryFile mailbox("q5impdest");
   const Conversion conversion = convertFolder(file, folder->name, mailbox.path(), progress);
   if (!progress.GoesOn()) return end(TRUE, "", S_FALSE);
+  // The next folders would have no room either.
+  if (conversion.result == HRESULT{ERROR_DISK_FULL})
+    return end(TRUE, importFailed(conversion.result), conversion.result);
   if (conversion.result != S_OK) return end(FALSE, conversion.error, conversion.result);
-  if (!handOver(mailbox.path(), conversion.messages, profile, folder->path, progress))
-    return end(TRUE, "Import to Quorvanta Mail Client failed.\n", S_FALSE);
+  if (const HRESULT error =
+          handOver(mailbox.path(), conversion.messages, profile, folder->path, progress))
+    return end(TRUE, importFailed(error), S_FALSE);
   if (!progress.GoesOn()) return end(TRUE, "", S_FALSE);
   return end(FALSE, conversion.error, conversion.error.IsEmpty() ? S_OK : S_FALSE);
 }

@@ -36,7 +36,10 @@ int CMailImportEngine::AddMessageToFolder(const char* file, DWORD folder, DWORD&
 int CMailImportEngine::AddMessage(const char* file, DWORD folder, BOOL wasRead, DWORD& message) {
   const CStoreFolder open(m_pSession, folder);
   const DWORD flags = wasRead ? 0 : messageUnread;
-  if (!open.IsOpen() || MailStore_AddMessage(m_pSession, file, &message, flags) != 0) return 0;
+  if (!open.IsOpen()) return 0;
+  const int result = MailStore_AddMessage(m_pSession, file, &message, flags);
+  m_bDiskFull = result == MAILSTORE_DISK_FULL;
+  if (result != 0) return 0;
   TFolderUserData userData;
   if (m_folders.Find(folder) && userData.Read(m_pSession, folder)) {
     ++userData.m_dwTotal;

@@ -23,6 +23,8 @@ class EXPORTED CMailImportEngine {
   int AddMessageToFolder(const char* file, DWORD folder, DWORD& message);
   // The same, but a mail that the folder has already isn't added again.
   int AddMessageIfNew(const char* file, DWORD folder, BOOL wasRead);
+  // Whether the last mail that was refused had no room on the disk.
+  BOOL IsDiskFull() const { return m_bDiskFull; }
 
   DWORD GetInboxFolderID() const { return m_folders.GetSystemFolderID(folderInbox); }
   DWORD GetTrashFolderID() const { return m_folders.GetSystemFolderID(folderTrash); }
@@ -35,4 +37,5 @@ class EXPORTED CMailImportEngine {
   CMail m_mail;
   CFolderNodes m_folders;
   CKnownMails m_knownMails;
+  BOOL m_bDiskFull = FALSE;
 };

@@ -142,15 +142,14 @@ TEST_F(MailImportTest, BringsFoldersAndMessagesOnce) {
 
 TEST_F(MailImportTest, TellsOfAFullDisk) {
   ExpressStoreWriter inbox;
-  inbox.addMessage(std::string(mailFrom("a@x.org", "First")) + std::string(5000, 'x'));
+  const std::string mail = std::string(mailFrom("a@x.org", "First")) + std::string(200'000, 'x');
+  inbox.addMessage(mail);
   writeInbox(inbox.finish());
-  {
-    const FullDisk disk(1000);
-    EXPECT_THAT(importAll()[0], testing::HasSubstr("Could not open file"));
-  }
-  {
-    const FullDisk disk(6000);  // no room for it beside the welcome letter
-    EXPECT_EQ(importAll()[0], "\\Inbox: 1 stop Import to Quorvanta Mail Client failed.\n");
+  // Also with room for it, but not beside the welcome letter.
+  for (const rlim_t longestFile : {rlim_t{1000}, mail.size() + 200}) {
+    const FullDisk disk(longestFile);
+    EXPECT_THAT(importAll()[0], testing::EndsWith(" stop Import to Quorvanta Mail Client failed.\n"
+                                                  "There is not enough space on the disk."));
   }
   EXPECT_EQ(importAll()[0], "\\Inbox: 0 ");
   EXPECT_EQ(Mailbox().countsOf(1), "2/2");
