@@ -431,6 +431,7 @@ void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
       askWhetherWhole(info.status() == Info::LoadSucceededStatus ||
                       info.errorDomain() == Info::HttpStatusCodeDomain);
       break;
+    case LoadProgress::End::whole:
     case LoadProgress::End::stopped:
       endLoad();
       break;
@@ -451,8 +452,9 @@ void EnginePage::failIfEmpty(const QUrl& address, int status) {
       });
 }
 
-// Only the page itself knows whose end the engine has reported. One that broke off is never
-// complete. It may be a new one that hasn't told yet that it begins.
+// Only the page itself knows whose end the engine has reported. Most have told already, before they
+// paint all that came, and answer only then. One that broke off is never complete. It may be a new
+// one that hasn't told yet that it begins.
 void EnginePage::askWhetherWhole(bool canBeComplete) {
   const QString condition = canBeComplete ? "document.readyState === 'complete'" : "true";
   askForSign(condition, [this](const PageSign& page) {
@@ -638,10 +640,12 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
 void EnginePage::done(const QString& path, const QJsonObject& about) {
   // The engine reports the end of several quick loads only once, and not always the last one's.
   constexpr int patience = 300;  // milliseconds
-  if (path.isEmpty())
+  if (path.isEmpty()) {
+    progress_.pageHasParts({{}, about["birth"].toDouble()});
     QTimer::singleShot(patience, this, [this, web = QPointer(web_), page = progress_.pageNumber()] {
       if (web == web_ && progress_.pageIsWhole(page)) endLoad();
     });
+  }
   const auto frame = frames_.find(path);
   if (path.isEmpty() || frame == frames_.end() || !std::exchange(frame->second.isLoading, false))
     return;

@@ -15,7 +15,7 @@ bool LoadProgress::pageBegins(const PageSign& page) {
   shown_ = page;
   ++pageNumber_;
   isLoading_ = true;
-  isAwaited_ = false;
+  isAwaited_ = hasParts_ = false;
   return true;
 }
 
@@ -48,6 +48,9 @@ LoadProgress::End LoadProgress::heard(const QWebEngineLoadingInfo& info) {
   const bool isBroken =
       status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);
   const bool isAnswer = info.errorDomain() == Info::HttpStatusCodeDomain;  // whatever it says
+  const bool isRefusal = isAnswer && error >= 400;
+  if (status == Info::LoadSucceededStatus && !isRefusal && !isAwaited_ && isLoading_ && hasParts_)
+    return End::whole;
   if (isBroken || isAnswer || status == Info::LoadSucceededStatus)
     return isRunning() ? End::perhaps : End::none;
   return status == Info::LoadFailedStatus && error != stopped ? End::failed : End::stopped;

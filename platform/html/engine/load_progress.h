@@ -32,9 +32,10 @@ class LoadProgress {
   bool pageMoves(const PageSign& page);   // true: to another place of the same page
   bool isShown(const PageSign& page) const { return page.birth == shown_.birth; }
   int pageNumber() const { return pageNumber_; }
+  void pageHasParts(const PageSign& page) { hasParts_ = hasParts_ || isShown(page); }
   bool pageIsWhole(int number);  // true: that ends the load
 
-  enum class End { none, perhaps, stopped, failed };
+  enum class End { none, perhaps, whole, stopped, failed };
   End heard(const QWebEngineLoadingInfo& info);
   // Not every kind of document runs the script, and some are heard only later.
   bool silentPageBegins(const PageSign& page);
@@ -44,8 +45,9 @@ class LoadProgress {
   QUrl awaited_;
   std::vector<QUrl> passed_;  // gave way to the next one before a page came, and may still fail
   int pageNumber_ = 0;
-  bool isLoading_ = false;  // the page that began last hasn't all its parts
   PageSign shown_;          // the page that began last
+  bool hasParts_ = false;   // it has told that all its parts are there
+  bool isLoading_ = false;  // its load hasn't ended yet
   std::optional<QUrl> refused_;
 };
 
