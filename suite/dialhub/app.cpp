@@ -38,6 +38,20 @@ BOOL CALLBACK showStatus(HWND window, LPARAM) {
   return FALSE;
 }
 
+// For the applications menu. Without a dial there is no window to show.
+void tellStatus() {
+  if (!EnumWindows(showStatus, 0)) return;
+  CCxnStatus status;
+  status.Refresh();
+  CString text;
+  if (status.IsConnected()) {
+    text.Format(IDS_CONNECTED_TO, status.GetConnections().front().name);
+  } else {
+    text.LoadString(IDS_NOT_CONNECTED);
+  }
+  MessageBox(nullptr, text, "Connection Status", MB_ICONINFORMATION | MB_SETFOREGROUND);
+}
+
 class CDummy : public CComObjectRoot<IDummy> {};
 
 // The first one's script registers them all.
@@ -132,6 +146,10 @@ BOOL CDialHubApp::InitInstance() {
   const CString commandLine = m_lpCmdLine;
   if (hasSwitch(commandLine, "UnregServer")) return RegisterProgram(false);
   if (hasSwitch(commandLine, "RegServer")) return RegisterProgram(true);
+  if (hasSwitch(commandLine, "Status")) {
+    tellStatus();
+    return FALSE;
+  }
   if (!ServeClasses() || IsUpdateInProgress()) return FALSE;
 
   CCommandLineInfo arguments;

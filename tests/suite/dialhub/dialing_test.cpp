@@ -77,13 +77,15 @@ TEST_F(Dialing, AProfileDialsConnectsAndHangsUpAndAllProgramsAreTold) {
   EXPECT_EQ(listener->count(noticeState, stateDisconnected), 1);
 }
 
-// As the applications menu starts it.
+// "/Status" is how the applications menu starts it.
 TEST_F(Dialing, ASecondStartShowsTheConnection) {
   connect();
   const HWND window = FindWindow(nullptr, "Quorvanta Home - Connection Status");
-  ShowWindow(window, SW_HIDE);
-  EXPECT_EQ(Program("dialhub.exe").exitCode(), 0u);
-  EXPECT_TRUE(IsWindowVisible(window));
+  for (const char* const start : {"dialhub.exe", "dialhub.exe /Status"}) {
+    ShowWindow(window, SW_HIDE);
+    EXPECT_EQ(Program(start).exitCode(), 0u);
+    EXPECT_TRUE(IsWindowVisible(window)) << start;
+  }
 }
 
 TEST_F(Dialing, FailuresTellTheClientWhyAndLeaveTheWayFree) {

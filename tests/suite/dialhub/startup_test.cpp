@@ -1,4 +1,5 @@
 // How the connection manager starts, lives and ends.
+#include "platform/messages/programs.h"
 #include "tests/suite/dialhub/support.h"
 
 using namespace dialtest;
@@ -14,6 +15,17 @@ CString serverOf(const CLSID& clsid) {
   return basekit::readText(
       HKEY_CLASSES_ROOT, CString("CLSID\\") + platform::guidText(clsid).c_str() + "\\LocalServer32",
       "");
+}
+
+// All that another program's message box shows.
+std::string saidBy(HWND box) {
+  constexpr DWORD mostControls = 5;
+  std::string said;
+  for (DWORD i = 1; i <= mostControls; ++i) {
+    const auto control = platform::askAboutWindow(HWND(box.number() + i));
+    if (control) said += control->text + "\n";
+  }
+  return said;
 }
 
 TEST_F(Startup, RegistersItsClassesInAnySpellingOfTheSwitch) {
@@ -55,6 +67,24 @@ TEST_F(Startup, TellsTheProgramsOfItsStartTheConnectionAndItsEnd) {
   EXPECT_EQ(manager.program().exitCode(), 0u);
   EXPECT_FALSE(managerRuns());
   EXPECT_EQ(listener.count(noticeState, stateDisconnected), 1) << "the network is still there";
+}
+
+TEST_F(Startup, TheMenuTellsOfTheStatusAlsoWithoutADial) {
+  platform::Device card{platform::DeviceKind::networkCard, "Card"};
+  card.address = "192.168.0.7";
+  for (const bool isConnected : {false, true}) {
+    platform::setDevices(isConnected ? std::vector{card} : std::vector<platform::Device>());
+    const Program status("dialhub.exe /Status");
+    const std::string expected = isConnected ? "Connected to Card" : "You are either not connected";
+    HWND box;
+    EXPECT_TRUE(waitFor([&] {
+      box = FindWindow(nullptr, "Connection Status");
+      return box && saidBy(box).find(expected) != std::string::npos;
+    })) << saidBy(box);
+    PostMessage(box, WM_COMMAND, IDOK, 0);
+    EXPECT_EQ(status.exitCode(), 0u);
+  }
+  EXPECT_FALSE(managerRuns());
 }
 
 TEST_F(Startup, StaysForItsClientsButNotForDeadOnes) {
