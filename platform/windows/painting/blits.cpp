@@ -26,9 +26,10 @@ QRect deviceArea(const DeviceContext& context, const Area& area, bool& mirrorX, 
 
 using Choose = std::function<PixelBlock(const PixelBlock&)>;
 
-// `mask` gives for each source pixel whether `keepCode` holds there instead of `code`.
+// `mask` gives for each source pixel whether `keepCode` holds there instead of `code`. A `hole`
+// says the same for the usual case.
 bool transfer(HDC targetHandle, const Area& to, HDC sourceHandle, const Area& from, BYTE code,
-              const Choose& mask = {}, BYTE keepCode = 0xAA) {
+              const Choose& mask = {}, BYTE keepCode = 0xAA, std::optional<Pixel> hole = {}) {
   const auto target = findContext(targetHandle);
   const auto source = findContext(sourceHandle);
   if (!target || !source) return false;
@@ -42,13 +43,15 @@ bool transfer(HDC targetHandle, const Area& to, HDC sourceHandle, const Area& fr
   PixelBlock block = grab(*source, existing, true);
   if (block.empty()) return true;
   job.from = wanted.translated(-existing.topLeft());
+  const Ink ink(*target, *target->state.brush.object);
+  Canvas canvas(*target);
   PixelBlock keep;
-  if (mask) {
+  if (hole && canvas.isCopy(block, job)) {
+    job.hole = hole;
+  } else if (mask) {
     keep = mask(block);
     job.keep = &keep;
   }
-  const Ink ink(*target, *target->state.brush.object);
-  Canvas canvas(*target);
   canvas.adapt(block, source->backPixel());
   canvas.put(block, job, ink);
   return true;
@@ -110,10 +113,11 @@ BOOL MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int so
 
 BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX,
                     int sourceY, int sourceWidth, int sourceHeight, UINT transparent) {
-  const auto holesOf = [wanted = pixelOf(transparent)](const PixelBlock& block) {
+  const Pixel hole = pixelOf(transparent);
+  const auto holesOf = [hole](const PixelBlock& block) {
     PixelBlock holes(block.width, block.height);
     std::transform(block.pixels.begin(), block.pixels.end(), holes.pixels.begin(),
-                   [&](Pixel pixel) { return pixel == wanted ? white : black; });
+                   [&](Pixel pixel) { return pixel == hole ? white : black; });
     return holes;
   };
   const auto choose = [&](const PixelBlock& block) {
@@ -122,7 +126,8 @@ BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source,
     return keep;
   };
   return transfer(target, {x, y, width, height}, source,
-                  {sourceX, sourceY, sourceWidth, sourceHeight}, rasterCode(SRCCOPY), choose);
+                  {sourceX, sourceY, sourceWidth, sourceHeight}, rasterCode(SRCCOPY), choose, 0xAA,
+                  hole);
 }
 
 COLORREF GetPixel(HDC handle, int x, int y) {

@@ -237,7 +237,32 @@ void Canvas::stamp(const Mask& mask, int x, int y, Pixel color, const QRect& bou
   }
 }
 
+bool Canvas::isCopy(const PixelBlock& block, const Transfer& transfer) const {
+  return transfer.code == rasterCode(SRCCOPY) && !transfer.keep && !transfer.mirrorX &&
+         !transfer.mirrorY && transfer.from.size() == transfer.to.size() &&
+         block.monochrome == view_.monochrome && !block.fine && !fine_;
+}
+
+void Canvas::copy(const PixelBlock& block, const Transfer& transfer) {
+  const QPoint toSource = transfer.from.topLeft() - transfer.to.topLeft();
+  const QRect existing = transfer.to & QRect(-toSource, QSize(block.width, block.height));
+  for (const QRect& visible : clip_) {
+    const QRect part = visible & existing;
+    if (part.isEmpty()) continue;
+    for (int y = part.top(); y <= part.bottom(); ++y) {
+      const Pixel* const row = block.row(y + toSource.y()) + part.left() + toSource.x();
+      const int column = part.left() + origin_.x(), line = y + origin_.y();
+      if (transfer.hole)
+        view_.writeAround(*transfer.hole, column, line, part.width(), row);
+      else
+        view_.write(column, line, part.width(), row);
+    }
+    touched(part);
+  }
+}
+
 void Canvas::put(const PixelBlock& block, const Transfer& transfer, const Ink& ink) {
+  if (isCopy(block, transfer)) return copy(block, transfer);
   const QRect& to = transfer.to;
   const std::vector<int> columns = nearestPlaces(transfer.from.x(), transfer.from.width(),
                                                  to.width(), transfer.mirrorX, block.width);

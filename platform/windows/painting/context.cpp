@@ -204,21 +204,23 @@ HGDIOBJ SelectObject(HDC contextHandle, HGDIOBJ handle) {
   const auto object = objects().find(handle.number());
   if (!object) return invalidHandle(HGDIOBJ());
   ContextState& state = context->state;
-  if (auto pen = std::dynamic_pointer_cast<Pen>(object)) return exchange(state.pen, pen, handle);
-  if (auto brush = std::dynamic_pointer_cast<Brush>(object)) {
-    return exchange(state.brush, brush, handle);
+  switch (object->type) {
+    case OBJ_PEN:
+    case OBJ_EXTPEN:
+      return exchange(state.pen, std::static_pointer_cast<Pen>(object), handle);
+    case OBJ_BRUSH:
+      return exchange(state.brush, std::static_pointer_cast<Brush>(object), handle);
+    case OBJ_FONT:
+      return exchange(state.font, std::static_pointer_cast<Font>(object), handle);
+    case OBJ_BITMAP: {
+      const HGDIOBJ old = state.bitmap.handle;
+      return context->select({std::static_pointer_cast<Bitmap>(object), handle}) ? old : HGDIOBJ();
+    }
+    case OBJ_REGION:
+      return HGDIOBJ(SelectClipRgn(contextHandle, HRGN(handle)));
+    default:
+      return {};  // palettes have a call of their own
   }
-  if (auto font = std::dynamic_pointer_cast<Font>(object)) {
-    return exchange(state.font, font, handle);
-  }
-  if (auto bitmap = std::dynamic_pointer_cast<Bitmap>(object)) {
-    const HGDIOBJ old = state.bitmap.handle;
-    return context->select({bitmap, handle}) ? old : HGDIOBJ();
-  }
-  if (object->type == OBJ_REGION) {
-    return HGDIOBJ(SelectClipRgn(contextHandle, HRGN(handle)));
-  }
-  return {};  // palettes have a call of their own
 }
 
 HGDIOBJ GetCurrentObject(HDC handle, UINT type) {

@@ -140,7 +140,10 @@ class Canvas {
     BYTE code = 0xCC;
     const PixelBlock* keep = nullptr;
     BYTE keepCode = 0xAA;
+    std::optional<Pixel> hole;  // a colour that leaves the target as it is; only where isCopy()
   };
+  // Pixel by pixel, and without dots.
+  bool isCopy(const PixelBlock& block, const Transfer& transfer) const;
   void put(const PixelBlock& block, const Transfer& transfer, const Ink& ink);
   PixelBlock get(const QRect& area) const;  // must lie inside
   PixelBlock getWithDots(const QRect& area) const;
@@ -152,6 +155,7 @@ class Canvas {
  private:
   void fillRow(int x, int y, int count, const Ink& ink, BYTE code);
   void cover(const QRect& part, const Ink& ink);
+  void copy(const PixelBlock& block, const Transfer& transfer);
   void touched(const QRect& area);
   void makeFine();
 

@@ -86,11 +86,13 @@ void PixelView::read(int x, int y, int count, Pixel* target) const {
   const BYTE* row = top + stride * y;
   switch (depth) {
     case 32:
-      std::memcpy(target, row + std::ptrdiff_t{x} * 4, static_cast<std::size_t>(count) * 4);
+      row += std::ptrdiff_t{x} * 4;
       if (masks == masks888) {
-        for (int i = 0; i < count; ++i) target[i] &= colorBits;
+        for (int i = 0; i < count; ++i)
+          target[i] = load<Pixel>(row + std::ptrdiff_t{i} * 4) & colorBits;
       } else {
-        for (int i = 0; i < count; ++i) target[i] = fromMasks(target[i], masks);
+        for (int i = 0; i < count; ++i)
+          target[i] = fromMasks(load<Pixel>(row + std::ptrdiff_t{i} * 4), masks);
       }
       break;
     case 24:
@@ -169,6 +171,21 @@ void PixelView::write(int x, int y, int count, const Pixel* source) const {
       const int shift = 7 - at % 8;
       row[at / 8] = static_cast<BYTE>((row[at / 8] & ~(1 << shift)) | (index << shift));
     }
+  }
+}
+
+void PixelView::writeAround(Pixel hole, int x, int y, int count, const Pixel* source) const {
+  if (depth != 32 || masks != masks888) {
+    for (int i = 0; i < count; ++i)
+      if (source[i] != hole) write(x + i, y, 1, source + i);
+    return;
+  }
+  BYTE* const row = top + stride * y + std::ptrdiff_t{x} * 4;
+  const Pixel alpha = opaque;
+  for (int i = 0; i < count; ++i) {
+    BYTE* const place = row + std::ptrdiff_t{i} * 4;
+    const Pixel old = load<Pixel>(place), pixel = source[i];
+    store<Pixel>(place, pixel == hole ? old : (pixel & colorBits) | alpha);
   }
 }
 

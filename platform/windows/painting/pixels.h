@@ -70,6 +70,8 @@ struct PixelView {
 
   void read(int x, int y, int count, Pixel* target) const;
   void write(int x, int y, int count, const Pixel* source) const;
+  // Where the source has the colour `hole`, the pixel stays as it is.
+  void writeAround(Pixel hole, int x, int y, int count, const Pixel* source) const;
   // One colour as far as the mask covers each pixel, of 255.
   void stamp(int x, int y, int count, const BYTE* mask, Pixel color) const;
 };

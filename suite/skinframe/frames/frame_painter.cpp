@@ -30,35 +30,26 @@ class Picture {
   }
 
  private:
-  // Edges are a few pixels long: many of them are put together first.
+  // Edges are a few pixels long: many are put together first, twice as many with each step.
   void Repeat(const CRect& piece, CPoint corner, int length, CSize step) {
     if (piece.IsRectEmpty() || length <= 0) return;
     const int stepLength = step.cx + step.cy, count = (length + stepLength - 1) / stepLength;
-    constexpr int many = 16;
-    if (count <= many) {
+    constexpr int few = 4;
+    if (count <= few) {
       for (int i = 0; i < count; ++i, corner += step) Copy(piece, corner.x, corner.y);
       return;
     }
-    CRect row = piece;
-    row.right += (many - 1) * step.cx;
-    row.bottom += (many - 1) * step.cy;
-    row.OffsetRect(-piece.left, -piece.top);
-    CBitmap bitmap;
-    bitmap.CreateCompatibleBitmap(&m_target, row.Width(), row.Height());
-    CDC picture;
-    picture.CreateCompatibleDC(&m_target);
-    CBitmap* const before = picture.SelectObject(&bitmap);
-    for (int i = 0; i < many; ++i)
-      picture.BitBlt(i * step.cx, i * step.cy, piece.Width(), piece.Height(), &m_source, piece.left,
-                     piece.top, SRCCOPY);
-    for (int done = 0; done < count; done += many) {
-      const int left = (count - done) * step.cx, below = (count - done) * step.cy;
-      m_target.BitBlt(corner.x + done * step.cx, corner.y + done * step.cy,
-                      step.cx ? std::min(row.Width(), left) : row.Width(),
-                      step.cy ? std::min(row.Height(), below) : row.Height(), &picture, 0, 0,
-                      SRCCOPY);
+    const auto sizeOf = [&](int pieces) {
+      return piece.Size() + CSize((pieces - 1) * step.cx, (pieces - 1) * step.cy);
+    };
+    const CSize whole = sizeOf(count);
+    CPictureDC row(m_target, whole);
+    row.BitBlt(0, 0, piece.Width(), piece.Height(), &m_source, piece.left, piece.top, SRCCOPY);
+    for (int done = 1; done < count; done *= 2) {
+      const CSize part = sizeOf(std::min(done, count - done));
+      row.BitBlt(done * step.cx, done * step.cy, part.cx, part.cy, &row, 0, 0, SRCCOPY);
     }
-    picture.SelectObject(before);
+    m_target.BitBlt(corner.x, corner.y, whole.cx, whole.cy, &row, 0, 0, SRCCOPY);
   }
 
   CDC& m_target;
