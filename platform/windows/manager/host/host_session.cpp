@@ -20,6 +20,19 @@
 
 namespace platform {
 
+namespace {
+
+std::atomic<QtMessageHandler> messageHandler = nullptr;     // the toolkit's own
+thread_local xcb_connection_t* screenConnection = nullptr;  // only the screen thread has it
+
+// The toolkit tells of a broken screen, then ends the program by exit(). See watchHost().
+void endWithScreen(QtMsgType type, const QMessageLogContext& place, const QString& text) {
+  if (const QtMessageHandler tell = messageHandler) tell(type, place, text);
+  if (screenConnection && xcb_connection_has_error(screenConnection)) endProcessNow(1);
+}
+
+}  // namespace
+
 HostSession::HostSession() {
   QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, this, askWindows);
   // Its own entries say what starts with the next session.
@@ -33,6 +46,8 @@ HostSession::HostSession() {
 
 HostSession::~HostSession() {
   if (!hostWatch_.joinable()) return;
+  qInstallMessageHandler(messageHandler);
+  screenConnection = nullptr;
   ::eventfd_write(bell_, 1);
   hostWatch_.join();
   ::close(bell_);
@@ -94,6 +109,8 @@ void HostSession::watchSignal() {
 void HostSession::watchHost() {
   xcb_connection_t* const connection = hostConnection();
   if (!connection) return;
+  screenConnection = connection;
+  messageHandler = qInstallMessageHandler(endWithScreen);
   bell_ = ::eventfd(0, EFD_CLOEXEC);
   hostWatch_ = std::thread(
       [this, session = sessionConnection(), screen = xcb_get_file_descriptor(connection)] {
