@@ -25,6 +25,12 @@ long wakesOf(DWORD program) {
   return wakes;
 }
 
+#ifdef __SANITIZE_THREAD__
+constexpr int checkerWakes = 11;  // a second: it has a thread of its own in each program
+#else
+constexpr int checkerWakes = 0;
+#endif
+
 // Who works more than others would notice, within some seconds. The connection manager follows its
 // line each second.
 std::string whoWorks() {
@@ -36,7 +42,7 @@ std::string whoWorks() {
   std::string busy;
   for (const auto& [name, id] : programs) {
     const long wakes = wakesOf(id) - before[id];
-    if (wakes > seconds * (name == "dialhub.exe" ? eachSecond : seldom))
+    if (wakes > seconds * (checkerWakes + (name == "dialhub.exe" ? eachSecond : seldom)))
       busy += name + " woke " + std::to_string(wakes) + " times; ";
   }
   return busy;
