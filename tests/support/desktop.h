@@ -2,15 +2,22 @@
 // joins the first one's through QUORVANTA_TEST_DESKTOP.
 #pragma once
 
+#include <poll.h>
 #include <signal.h>
 #include <stdlib.h>
 #include <string.h>
+#include <unistd.h>
+
+extern "C" {
+#include <sys/pidfd.h>  // says nothing of C itself
+}
 
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <string>
+#include <vector>
 
 class TestDesktop {
  public:
@@ -52,10 +59,11 @@ class TestDesktop {
   }
 
  private:
-  // False when none was left.
+  // False when none was left. Their files are in use until they are gone altogether, which may take
+  // a busy machine a while.
   static bool killPrograms() {
     const std::string mark = std::string("QUORVANTA_DESKTOP=") + getenv("QUORVANTA_DESKTOP") + '\0';
-    bool found = false;
+    std::vector<int> killed;
     std::error_code ignored;
     for (const auto& process : std::filesystem::directory_iterator("/proc", ignored)) {
       const pid_t id = std::atoi(process.path().filename().c_str());
@@ -63,9 +71,19 @@ class TestDesktop {
       if (id <= 0 || !strcasestr(file.c_str(), ".exe")) continue;
       std::ifstream in(process.path() / "environ", std::ios::binary);
       const std::string environment{std::istreambuf_iterator<char>(in), {}};
-      if (environment.find(mark) != environment.npos) found = kill(id, SIGKILL) == 0 || found;
+      if (environment.find(mark) == environment.npos) continue;
+      const int program = pidfd_open(id, 0);
+      if (program < 0) continue;
+      pidfd_send_signal(program, SIGKILL, nullptr, 0);
+      killed.push_back(program);
     }
-    return found;
+    for (const int program : killed) {
+      constexpr int longest = 10'000;  // milliseconds
+      pollfd end{program, POLLIN, 0};
+      poll(&end, 1, longest);
+      close(program);
+    }
+    return !killed.empty();
   }
   static std::string& folder() {
     static std::string& path = *new std::string;

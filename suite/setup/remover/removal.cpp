@@ -29,8 +29,12 @@ bool isSuiteScript(const CString& script) {
   return CString(script).MakeUpper().Find("SETUP.CFG") >= 0;
 }
 
+// These start at log-on, and hold their mutex only a little later.
+constexpr LPCSTR startedByWindows[] = {"dialhub.exe", "patchtray.exe", "dockbar.exe"};
+
 bool anyProgramRuns() {
-  return std::any_of(std::begin(programs), std::end(programs), basekit::isHeld);
+  return std::ranges::any_of(programs, basekit::isHeld) ||
+         std::ranges::any_of(startedByWindows, IsProcessRunning);
 }
 
 std::vector<CString> registeredScripts() {

@@ -14,13 +14,17 @@
 
 using namespace basekit;
 
+static void deleteTree(const CString& folder) {
+  DWORD files = 0, folders = 0, bytes = 0;
+  CFileSystem::DelTree(folder, files, folders, bytes, TRUE);
+}
+
 void deleteProfileFolders(const CString& installFolder) {
   if (!removal::isFolderOfItsOwn(installFolder)) return;
   for (const CString& name : subkeysOf(HKEY_LOCAL_MACHINE, CString(dialerKey) + "\\Profiles")) {
     const bool isPlainName = name.FindOneOf("\\/:*?") < 0 && name.SpanIncluding(". ") != name;
     if (!isPlainName || !PathExists(pathJoin(installFolder, name))) continue;
-    DWORD files = 0, folders = 0, bytes = 0;
-    CFileSystem::DelTree(pathJoin(installFolder, name), files, folders, bytes, TRUE);
+    deleteTree(pathJoin(installFolder, name));
   }
 }
 
@@ -147,6 +151,9 @@ void deleteRemainder(const CString& installFolder) {
       "REFUSED.TXT", "ABMAIL.TXT", "Blank.htm", "Outrider.htm", "Search.htm", "NavErr.htm",
       "NotCon.htm"};
   for (const LPCSTR file : files) DeleteFile(pathJoin(installFolder, file));
+  // A program that was only just ending may have made them anew.
+  for (const LPCSTR folder : {"Update", "Pagehold", "Toolbar"})
+    deleteTree(pathJoin(installFolder, folder));
   for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(pathJoin(installFolder, folder));
   RemoveDirectory(installFolder);
 }

@@ -57,10 +57,10 @@ BOOL CPatchTrayApp::InitInstance() {
 }
 
 int CPatchTrayApp::ExitInstance() {
-  if (const HANDLE mutex = std::exchange(m_hMutex, HANDLE())) CloseHandle(mutex);
   // An installation that still runs goes on at the next start. An orderly end would take away what
   // it uses.
   if (CUpdateMng::IsWorking()) TerminateProcess(GetCurrentProcess(), 0);
+  if (const HANDLE mutex = std::exchange(m_hMutex, HANDLE())) CloseHandle(mutex);
   AfxOleTerm();
   return CWinApp::ExitInstance();
 }

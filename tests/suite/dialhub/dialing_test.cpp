@@ -270,6 +270,7 @@ TEST_F(Dialing, AProgramMayRefuseTheDisconnectAndAHungOneCannot) {
 TEST_F(Dialing, AnUnusedConnectionEndsUnlessSomebodyWantsIt) {
   CDialup options;
   options.Load(nullptr);
+  options.m_dwEnableAutodisconnect = TRUE;
   options.m_dwDisconnectIdleTime = 1;
   options.Save(nullptr);
   connect();

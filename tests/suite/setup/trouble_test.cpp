@@ -100,6 +100,9 @@ TEST_F(SetupTest, APowerCutAfterTheSignUpLeadsToNoSecondAccount) {
 TEST_F(SetupTest, WaitsForTheEndOfARemoval) {
   Install();
   Remove();
+  // By a program that was only just ending.
+  CreateDirectoryPath(installed("Update\\Quorvanta5"));
+  write(installed("Update\\Quorvanta5\\late.txt"), "late");
   platform::clearRestartRequest();
   const Program setup(SetupProgram(), setupArguments);
   EXPECT_TRUE(Press(setup, {firstAnswer}));

@@ -220,11 +220,11 @@ void ComboBox::open() {
   before_ = passed_ = current();
   open_ = true;
   const RECT area = openArea();
+  grabMouse(list_);  // a click beside the program closes the list too
   SetWindowPos(list_, HWND_TOPMOST, area.left, area.top, widthOf(area), heightOf(area),
                SWP_NOACTIVATE | SWP_SHOWWINDOW);
   if (before_ >= 0) ask(LB_SETCURSEL, static_cast<WPARAM>(before_));
   SetCapture(list_);
-  grabMouse(list_);  // a click beside the program closes the list too
   invalidate();
 }
 

@@ -55,6 +55,16 @@ void showChanges() {
     if (ScreenView* view = find(window)) view->showChange(region);
 }
 
+// Who is to hold the mouse: from the moment it is on the screen, as a press beside it would be lost
+// before.
+HWND& mouseHolder() {
+  static HWND holder;
+  return holder;
+}
+void grabMouseFor(HWND window, ScreenView& view) {
+  if (mouseHolder() == window && view.isVisible()) view.grabMouse();
+}
+
 std::unique_ptr<QLabel>& dragPicture() {
   static std::unique_ptr<QLabel>& picture = *new std::unique_ptr<QLabel>;
   return picture;
@@ -121,6 +131,7 @@ void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& loo
     view->showChange(whole);
     // Far outside means hidden for the person; hosts would pull such a window back.
     view->setVisible(isOnScreen(look.place.area));
+    grabMouseFor(window, *view);
     view->hostPlace().tellSizes();
   });
 }
@@ -164,13 +175,15 @@ void shapePointer(const PointerShape& shape) {
   });
 }
 void grabMouse(HWND window) {
-  if (hasDesktop())
-    withView(window, [](ScreenView& view) {
-      if (view.isVisible()) view.grabMouse();
-    });
+  if (!hasDesktop()) return;
+  postToScreen([window] {
+    mouseHolder() = window;
+    if (ScreenView* view = find(window)) grabMouseFor(window, *view);
+  });
 }
 void releaseMouse() {
   postToScreen([] {
+    mouseHolder() = HWND();
     if (QWidget* grabber = QWidget::mouseGrabber()) grabber->releaseMouse();
   });
 }

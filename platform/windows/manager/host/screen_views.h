@@ -55,7 +55,8 @@ void shapePointer(const PointerShape& shape);  // over all windows of the progra
 // mouse took hold of there, as it does for other programs. False: it can't, or the button is up
 // again.
 bool dragOnHost(HWND window, POINT start, int edge);
-void grabMouse(HWND window);  // also outside the program's windows
+// Also outside the program's windows. One that is still to be shown has the mouse from then on.
+void grabMouse(HWND window);
 void releaseMouse();
 // From any thread, also while the surface is locked: a part of the image has changed.
 void pictureChanged(HWND window, const QRect& area);

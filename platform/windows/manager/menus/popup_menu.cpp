@@ -201,8 +201,8 @@ void OpenPopup::show(POINT corner) {
                           WS_POPUP, corner.x, corner.y, extent.cx, extent.cy, owner, nullptr,
                           nullptr, nullptr);
   SetWindowLongPtr(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
-  ShowWindow(window, SW_SHOWNA);
   grabMouse(window);  // before the person sees the menu and clicks beside it
+  ShowWindow(window, SW_SHOWNA);
   UpdateWindow(window);
 }
 
