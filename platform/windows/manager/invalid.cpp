@@ -105,6 +105,11 @@ void validate(const WindowPointer& window, const QRegion& area, bool frame) {
   if (frame) part.frame = QRegion();
 }
 
+void wantInternalPaint(const WindowPointer& window) {
+  screenPart(*window).internalPaint = true;
+  remember(window);
+}
+
 bool wantsPaint(const Window& window) {
   const ScreenPart& part = screenPart(window);
   return !part.update.isEmpty() || !part.frame.isEmpty() || part.internalPaint;

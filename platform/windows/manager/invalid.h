@@ -20,6 +20,7 @@ enum class ChildrenToo { byStyle, all, none };
 void invalidate(const WindowPointer& window, const QRegion& area, bool erase, bool frame,
                 ChildrenToo children);
 void validate(const WindowPointer& window, const QRegion& area, bool frame);
+void wantInternalPaint(const WindowPointer& window);  // WM_PAINT comes also to a valid window
 bool wantsPaint(const Window& window);
 bool isFrameInvalid(const Window& window);  // all of it
 HWND nextToPaint(const ThreadQueue& queue, HWND within);

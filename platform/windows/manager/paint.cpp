@@ -139,10 +139,7 @@ BOOL RedrawWindow(HWND window, const RECT* area, HRGN region, UINT flags) {
       invalidate(record, part, flags & RDW_ERASE, flags & RDW_FRAME, children);
     if (flags & RDW_VALIDATE) validate(record, part, flags & RDW_NOFRAME);
     ScreenPart& own = screenPart(*record);
-    if (flags & RDW_INTERNALPAINT) {
-      own.internalPaint = true;
-      paintWanted(window);
-    }
+    if (flags & RDW_INTERNALPAINT) wantInternalPaint(record);
     if (flags & RDW_NOINTERNALPAINT) own.internalPaint = false;
     if ((flags & RDW_NOERASE) && (flags & RDW_VALIDATE)) own.erase = false;
   }

@@ -86,13 +86,11 @@ void PixelView::read(int x, int y, int count, Pixel* target) const {
   const BYTE* row = top + stride * y;
   switch (depth) {
     case 32:
-      row += std::ptrdiff_t{x} * 4;
+      std::memcpy(target, row + std::ptrdiff_t{x} * 4, static_cast<std::size_t>(count) * 4);
       if (masks == masks888) {
-        for (int i = 0; i < count; ++i)
-          target[i] = load<Pixel>(row + std::ptrdiff_t{i} * 4) & colorBits;
+        for (int i = 0; i < count; ++i) target[i] &= colorBits;
       } else {
-        for (int i = 0; i < count; ++i)
-          target[i] = fromMasks(load<Pixel>(row + std::ptrdiff_t{i} * 4), masks);
+        for (int i = 0; i < count; ++i) target[i] = fromMasks(target[i], masks);
       }
       break;
     case 24:

@@ -33,6 +33,22 @@ TEST(Paint, OnlyTheInvalidPartAndOnlyOnce) {
   EXPECT_FALSE(GetUpdateRect(window, nullptr, FALSE));
 }
 
+// Lists measure themselves then.
+TEST(Paint, ComesToAWindowThatAsksForItThoughAllIsValid) {
+  int painted = 0;
+  TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 300, 200}, nullptr,
+                    [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                      if (message == WM_PAINT) ++painted;
+                      return std::nullopt;
+                    });
+  UpdateWindow(window);
+  pump();
+  ASSERT_EQ(painted, 1);
+  RedrawWindow(window, nullptr, nullptr, RDW_INTERNALPAINT);
+  pump();
+  EXPECT_EQ(painted, 2);
+}
+
 // A window is erased in red before it gets its colour; a child lies over its middle.
 TEST(Paint, NobodySeesAHalfPaintedWindow) {
   COLORREF color = RGB(0, 0, 255);
