@@ -9,6 +9,7 @@
 #include "platform/html/engine/engine_page.h"
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/local_files.h"
+#include "platform/kernel/system.h"
 
 QT_BEGIN_NAMESPACE
 Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
@@ -19,7 +20,9 @@ namespace {
 // Pages are drawn into pictures of their windows, so no graphics card is asked. The engine still
 // expects what a program would have prepared before the toolkit's start.
 void startEngine() {
-  if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+  if (geteuid() == 0) SetEnvironmentVariable("QTWEBENGINE_DISABLE_SANDBOX", "1");
+  // The engine adds this itself, in a way that other threads may not survive.
+  SetEnvironmentVariable("force_s3tc_enable", "true");
   static auto* const unused = new QOpenGLContext;  // must outlive the toolkit
   qt_gl_set_global_share_context(unused);
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);

@@ -4,7 +4,9 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cerrno>
+#include <deque>
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
@@ -40,6 +42,17 @@ std::string spelledThere(const std::string& name) {
     if (equalIgnoringCase(there, name)) return std::string(there);
   }
   return name;
+}
+
+// Libraries read the list on any thread, without a lock, and setenv frees it when it grows. So a new
+// name comes with a new list, and the old ones stay.
+void addVariable(const std::string& entry) {
+  static std::deque<std::vector<char*>>& lists = *new std::deque<std::vector<char*>>;
+  std::vector<char*>& list = lists.emplace_back();
+  for (char** there = environ; there && *there; ++there) list.push_back(*there);
+  list.push_back(strdup(entry.c_str()));
+  list.push_back(nullptr);
+  std::atomic_ref(environ).store(list.data());
 }
 
 std::string textFrom(BOOL (*call)(LPSTR, LPDWORD)) {
@@ -129,6 +142,10 @@ BOOL SetEnvironmentVariable(LPCSTR name, LPCSTR value) {
   const std::string there = spelledThere(hostName(name));
   if (!value) {
     unsetenv(there.c_str());
+    return TRUE;
+  }
+  if (!getenv(there.c_str())) {
+    addVariable(there + '=' + value);
     return TRUE;
   }
   if (setenv(there.c_str(), value, 1) == 0) return TRUE;

@@ -44,6 +44,16 @@ TEST(System, EnvironmentKeepsWindowsAndHostApart) {
   }
 }
 
+// They need no lock for it, and do it on threads of their own.
+TEST(System, TheEnvironmentGrowsWhileLibrariesReadIt) {
+  SetEnvironmentVariable("Reader", "begins");
+  char** const seen = environ;
+  const std::vector<char*> before(seen, seen + 3);
+  for (int i = 0; i < 200; ++i) SetEnvironmentVariable(("Next" + std::to_string(i)).c_str(), "x");
+  EXPECT_EQ(std::vector<char*>(seen, seen + 3), before);
+  EXPECT_STREQ(getenv("Next199"), "x");
+}
+
 TEST(System, TextIsUtf8) {
   EXPECT_EQ(GetACP(), UINT{CP_UTF8});
   char word[] = "ÄRGER Ж Σ";
