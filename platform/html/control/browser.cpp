@@ -338,12 +338,18 @@ HRESULT Browser::Stop() {
   page_.tellIfOpen([](Page& page) { page.stop(); });
   return S_OK;
 }
-HRESULT Browser::GoBack() {
-  page_.tellIfOpen([](Page& page) { page.goBack(); });
-  return S_OK;
-}
-HRESULT Browser::GoForward() {
-  page_.tellIfOpen([](Page& page) { page.goForward(); });
+HRESULT Browser::GoBack() { return move(&State::canGoBack, &Page::goBack); }
+HRESULT Browser::GoForward() { return move(&State::canGoForward, &Page::goForward); }
+
+// A page that fails at this moment gives way, if there is somewhere to go.
+HRESULT Browser::move(bool State::*isPossible, void (Page::*go)()) {
+  bool leadsAway = false;
+  change([&](State& state) { leadsAway = state.*isPossible; });
+  page_.tellIfOpen(
+      [go, load = leadsAway ? ++lastLoad_ : lastLoad_.load(), begun = begunLoad_](Page& page) {
+        *begun = load;
+        (page.*go)();
+      });
   return S_OK;
 }
 

@@ -92,6 +92,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   template <class Value>
   HRESULT give(Value* target, const std::function<Value(const State&)>& get) const;
   void change(const std::function<void(State&)>& set);
+  HRESULT move(bool State::*isPossible, void (Page::*go)());
 
   // --- On the window's thread
   void start(const Wanted& wanted);
@@ -139,6 +140,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   mutable std::mutex lock_;
   State state_;
   std::atomic<int> stops_ = 0;
+  std::atomic<int> lastLoad_ = 0;  // that the page was told of; it may not have come to it yet
   const std::shared_ptr<std::atomic<int>> begunLoad_ = std::make_shared<std::atomic<int>>(0);
 
   // The window thread's own
@@ -148,7 +150,6 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   const Navigation* asked_ = nullptr;
   QString failed_;       // what an own page stands for
   QString menuPicture_;  // under the last context menu
-  int lastLoad_ = 0;     // that the page was told of; it may not have come to it yet
   bool isReloading_ = false;
   bool isShown_ = false;  // the load has brought a new page
   bool isClosed_ = false;

@@ -17,7 +17,6 @@
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineScript>
-#include <csignal>
 
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
@@ -217,8 +216,9 @@ void EnginePage::load(const PageRequest& request) {
     });
     wanted.setHeader("Content-Type", type);
   }
+  way_.reset();
   mayBeLost_ = !request.postData;
-  if (!request.postData) endIfStuck();  // what was posted can't be sent again
+  mayComeTwice_ = !request.postData;
   loadAgain_ = [this, address, wanted, headers] {
     useStore(storeFor(address));
     web_->rules().setHeaders(headers);
@@ -230,43 +230,35 @@ void EnginePage::load(const PageRequest& request) {
   loadAgain_();
 }
 
-// A page whose scripts never rest keeps its process, where the next one may want to live. One that
-// waits for the person isn't stuck.
-void EnginePage::endIfStuck() {
-  constexpr int patience = 3000;  // milliseconds
-  const auto rests = std::make_shared<bool>(false);
-  web_->runJavaScript("0", QWebEngineScript::ApplicationWorld,
-                      [rests](const QVariant&) { *rests = true; });
-  QTimer::singleShot(
-      patience, this, [this, page = web_, rests, process = web_->renderProcessPid()] {
-        const bool isOver = *rests || page != web_ || !progress_.isAwaited();
-        if (isOver || process <= 0 || page->renderProcessPid() != process) return;
-        for (const auto* const each : page->store().findChildren<QWebEnginePage*>()) {
-          const auto* const other = dynamic_cast<const WebPage*>(each);
-          if (other && other->renderProcessPid() == process && other->isWaiting())
-            return endIfStuck();
-        }
-        ::kill(static_cast<pid_t>(process), SIGKILL);
-      });
-}
-
 // The engine forgets a load that it was asked for just before the page of the former one began.
 void EnginePage::loadIfLost() {
   constexpr int patience = 100;  // milliseconds
   QTimer::singleShot(patience, this, [this, page = web_] {
     if (page != web_ || !loadAgain_ || !mayBeLost_) return;
-    if (page->isLoading() || page->isWaiting()) return loadIfLost();
+    if (isWayCut()) return forgetWish();
+    if (page->isLoading() || page->isWaiting() || isOnItsWay()) return loadIfLost();
     mayBeLost_ = false;  // no page that offers a file at once makes this a circle
     const auto load = loadAgain_;
     load();
   });
 }
 
+// The engine doesn't say that it loads when another page has come before the one that the way
+// through the history leads to.
+bool EnginePage::isOnItsWay() const {
+  return way_ && web_->history()->currentItemIndex() == way_->place;
+}
+// A new page takes the place of all that followed the one before it.
+bool EnginePage::isWayCut() const {
+  return way_ && web_->history()->itemAt(way_->place).url() != way_->address;
+}
+
 void EnginePage::processEnded() {
   forgetCalls();
   web_->renewScripts();
   if (!host_) return;
-  if (progress_.isAwaited() && loadAgain_) {
+  const bool wasStuck = stuck_.hasEndedProcess();
+  if (loadAgain_ && (wasStuck || progress_.isAwaited())) {
     isRestarting_ = true;
     QMetaObject::invokeMethod(
         this,
@@ -284,6 +276,10 @@ void EnginePage::begin(const QUrl& address) {
   web_->expectLoad(address);
   web_->prepareFor(address);
   accept(address);
+  if (loadAgain_ && mayComeTwice_)
+    stuck_.begin(*web_);
+  else
+    stuck_.end();
 }
 
 void EnginePage::accept(const QUrl& address) {
@@ -313,26 +309,32 @@ void EnginePage::openTarget(const QString& address, const QString& target) {
        [](const auto&) {});
 }
 
-void EnginePage::stop() {
+void EnginePage::forgetWish() {
   loadAgain_ = nullptr;
+  stuck_.end();
+}
+void EnginePage::stop() {
+  forgetWish();
   if (web_) web_->triggerAction(QWebEnginePage::Stop);
   endLoad();
 }
 void EnginePage::reload() {
   if (!web_) return;
-  if (web_->rules().hasPosted(web_->url()) && !maySendAgain()) {
+  const bool wasPosted = web_->rules().hasPosted(web_->url());
+  if (wasPosted && !maySendAgain()) {
     tellBegin();
     return endLoad();
   }
-  mayBeLost_ = false;
+  way_.reset();
+  mayBeLost_ = mayComeTwice_ = !wasPosted;
   loadAgain_ = [this] {
     begin(web_->url());
     web_->triggerAction(QWebEnginePage::Reload);
   };
-  endIfStuck();
   accept(web_->url());
   web_->expectLoad(web_->url());
   web_->triggerAction(QWebEnginePage::Reload);
+  if (mayComeTwice_) stuck_.begin(*web_);
 }
 // An order would be made twice.
 bool EnginePage::maySendAgain() {
@@ -345,27 +347,30 @@ void EnginePage::goBack() {
   if (const auto before = web_ ? pageBefore() : std::nullopt) goTo(*before);
 }
 void EnginePage::goForward() {
-  if (web_ && web_->history()->canGoForward()) goTo(web_->history()->forwardItem());
+  if (web_ && web_->history()->canGoForward()) goTo(web_->history()->currentItemIndex() + 1);
 }
-void EnginePage::goTo(const QWebEngineHistoryItem& item) {
-  mayBeLost_ = false;
-  loadAgain_ = [this, item] {
-    begin(item.url());
-    web_->history()->goToItem(item);
+void EnginePage::goTo(int place) {
+  mayBeLost_ = mayComeTwice_ = true;
+  way_ = Way{place, web_->history()->itemAt(place).url()};
+  loadAgain_ = [this] {
+    web_->forgetMove();
+    if (isWayCut()) return failLoad(web_->url(), faultEnded);
+    begin(way_->address);
+    web_->history()->goToItem(web_->history()->itemAt(way_->place));
   };
-  endIfStuck();
-  web_->history()->goToItem(item);
+  web_->expectMove();
+  web_->history()->goToItem(web_->history()->itemAt(place));
+  stuck_.begin(*web_);
 }
 // The last one that was really there: a load that failed would only fail again.
-std::optional<QWebEngineHistoryItem> EnginePage::pageBefore() const {
-  constexpr int farthest = 100;
+std::optional<int> EnginePage::pageBefore() const {
   const QString ownPages = "res://";
+  const QWebEngineHistory& history = *web_->history();
   QString following = programAddress(web_->url());
-  const QList<QWebEngineHistoryItem> items = web_->history()->backItems(farthest);
-  for (auto item = items.crbegin(); item != items.crend(); ++item) {
-    const QString address = programAddress(item->url());
+  for (int place = history.currentItemIndex() - 1; place >= 0; --place) {
+    const QString address = programAddress(history.itemAt(place).url());
     const bool hasFailed = following.startsWith(ownPages) && following.section('#', 1) == address;
-    if (!address.startsWith(ownPages) && !hasFailed) return *item;
+    if (!address.startsWith(ownPages) && !hasFailed) return place;
     if (!hasFailed) following = address;
   }
   return std::nullopt;
@@ -385,6 +390,7 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   if (!host_) return false;
   if (!answer.go) {
     if (isMain) progress_.refuse(address);
+    if (type == Type::NavigationTypeBackForward) forgetWish();
     return false;
   }
   if (isOtherPrograms(address)) {
@@ -413,6 +419,7 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   }
   web_->prepareFor(address);
   accept(address);
+  if (type == Type::NavigationTypeBackForward && loadAgain_) stuck_.begin(*web_);
   return true;
 }
 
@@ -469,7 +476,9 @@ void EnginePage::askWhetherWhole(bool canBeComplete) {
 // The person goes to another place in the page, or its script changes the address by itself.
 void EnginePage::askWhereItIs() {
   askForSign("true", [this](const PageSign& page) {
-    if (host_ && progress_.pageMoves(page)) host_->movedWithin(page.address);
+    if (!progress_.pageMoves(page)) return;
+    web_->forgetMove();
+    if (host_) host_->movedWithin(page.address);
   });
 }
 
@@ -496,7 +505,8 @@ void EnginePage::endLoad() {
 }
 
 void EnginePage::failLoad(const QUrl& address, const QString& fault) {
-  loadAgain_ = nullptr;
+  if (web_ && web_->expectsMove()) return endLoad();  // the person has turned back already
+  forgetWish();
   progress_.stop();
   isTold_ = false;
   if (host_) host_->loadFailed(programAddress(address), fault);
@@ -604,10 +614,13 @@ void EnginePage::commit(const QString& address, const QString& name) {
   newFrames_.clear();
   leaving_ = {};
   manners_.pageBegins(loadAgain_ != nullptr);
-  if (web_->isPassed(address) && mayBeLost_)
-    loadIfLost();
-  else
-    loadAgain_ = nullptr;
+  stuck_.end();  // what was asked so far was for the page that has gone
+  if (!web_->isPassed(address)) {
+    forgetWish();
+  } else if (loadAgain_) {
+    if (mayComeTwice_) stuck_.begin(*web_);
+    if (mayBeLost_) loadIfLost();
+  }
   forgetCalls();
   if (hasFocus_) focus(true);
   tellHistory();

@@ -9,6 +9,7 @@
 #include "platform/html/engine/load_progress.h"
 #include "platform/html/engine/manners.h"
 #include "platform/html/engine/page_view.h"
+#include "platform/html/engine/stuck_page_watch.h"
 #include "platform/html/engine/web_page.h"
 
 namespace platform::html {
@@ -83,6 +84,10 @@ class EnginePage : public QObject, public Page {
     std::optional<QString> to;
     QString target;
   };
+  struct Way {  // through the history
+    int place = 0;
+    QUrl address;
+  };
 
   void useStore(EngineProfile& store);
   void touched();  // by the person
@@ -97,8 +102,10 @@ class EnginePage : public QObject, public Page {
   void endLoad();
   void failLoad(const QUrl& address, const QString& fault);
   void failIfEmpty(const QUrl& address, int status);
-  void endIfStuck();
   void loadIfLost();
+  bool isOnItsWay() const;
+  bool isWayCut() const;
+  void forgetWish();
   void processEnded();
   void watch(WebPage& page);
   void loadingChanged(const QWebEngineLoadingInfo& info);
@@ -108,8 +115,8 @@ class EnginePage : public QObject, public Page {
   std::optional<QString> pathOf(int frame) const;
   int frameFor(const QUrl& address, QWebEnginePage::NavigationType type);
   void tellHistory();
-  std::optional<QWebEngineHistoryItem> pageBefore() const;
-  void goTo(const QWebEngineHistoryItem& item);
+  std::optional<int> pageBefore() const;
+  void goTo(int place);  // in the history
   bool maySendAgain();
   void answerCall(int number, const std::optional<QJsonValue>& answer);
   void forgetCalls();
@@ -142,7 +149,12 @@ class EnginePage : public QObject, public Page {
   LoadProgress progress_;
   bool isTold_ = false;              // the host knows that something loads
   std::function<void()> loadAgain_;  // once the process that hung has ended, or it was forgotten
+  std::optional<Way> way_;           // that it takes
   bool mayBeLost_ = false;           // the last load may be asked for once more
+  bool mayComeTwice_ = false;        // to its server; what was posted may not
+  // What was wanted comes, or another page has come before it.
+  StuckPageWatch stuck_{
+      [this] { return progress_.isAwaited() || (loadAgain_ && web_->isLoading()); }};
   bool isRestarting_ = false;        // what the engine says now is of the load that went with it
 };
 

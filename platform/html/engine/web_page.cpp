@@ -114,7 +114,7 @@ bool WebPage::isPassed(const QString& shown) {
   const auto known = std::ranges::find(accepted_, shown,
                                        [](const QUrl& address) { return programAddress(address); });
   accepted_.erase(accepted_.begin(), known == accepted_.end() ? known : known + 1);
-  return !accepted_.empty() || !expected_.empty();
+  return !accepted_.empty() || !expected_.empty() || expectsMove_;
 }
 
 bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) {
@@ -122,11 +122,17 @@ bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, 
   keepRules();
   if (!isMain || !isExpected(address)) {
     if (address.scheme() == "qrc") return false;  // the program's own parts
-    if (!wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); }) ||
-        !owner_)
+    const bool agreed =
+        wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); });
+    if (!agreed || !owner_) {
+      if (isMain) expectsMove_ = false;
       return false;
+    }
   }
-  if (isMain) accepted_.push_back(address);
+  if (isMain) {
+    expectsMove_ = false;
+    accepted_.push_back(address);
+  }
   return true;
 }
 

@@ -21,6 +21,10 @@ class WebPage : public QWebEnginePage {
 
   // The next load was asked for by the program, so nobody is asked again.
   void expectLoad(const QUrl& address) { expected_.push_back(address); }
+  // So was a way through its history, of which the program is asked as of a link.
+  void expectMove() { expectsMove_ = true; }
+  void forgetMove() { expectsMove_ = false; }
+  bool expectsMove() const { return expectsMove_; }
   // This page has begun. True: another one was wanted already.
   bool isPassed(const QString& shown);
   void keepRules();
@@ -55,6 +59,7 @@ class WebPage : public QWebEnginePage {
   RequestRules* const rules_;   // the engine uses it until the page is gone
   std::vector<QUrl> expected_;  // several when they follow quickly
   std::vector<QUrl> accepted_;  // since the last page began
+  bool expectsMove_ = false;
   bool mayBeFile_ = false;      // its last load brought no page
   int waiting_ = 0;
 };

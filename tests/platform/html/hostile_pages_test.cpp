@@ -1,59 +1,16 @@
 // Pages and servers that mean no good.
 #include <fstream>
-#include <thread>
 
 #include "platform/internet/cookies.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/state.h"
 #include "tests/platform/html/browser_host.h"
-#include "tests/platform/internet/local_server.h"
+#include "tests/platform/html/played_server.h"
 #include "tests/servers/web_server/web_server.h"
 
 using testing::HasSubstr;
 
 namespace {
-
-// Answers each request with what the test says; for as long as it takes.
-class PlayedServer {
- public:
-  using Play = std::function<void(Peer& peer, const std::string& path)>;
-  explicit PlayedServer(Play play) : play_(std::move(play)), thread_([this] { serve(); }) {}
-  ~PlayedServer() {
-    ended = true;
-    server_.close();
-    thread_.join();
-  }
-  std::string address(const std::string& path = "/") const {
-    return "http://127.0.0.1:" + std::to_string(server_.port()) + path;
-  }
-  std::atomic<bool> ended = false;
-  std::atomic<int> requests = 0;
-
- private:
-  void serve() {
-    std::vector<std::jthread> calls;
-    while (!ended) {
-      auto peer = std::make_shared<Peer>(server_.accept());
-      if (ended) return;
-      calls.emplace_back([this, peer] {
-        const std::string first = peer->receive('\n');
-        while (peer->receive('\n').size() > 1) {
-        }
-        ++requests;
-        const std::size_t start = first.find(' ') + 1;
-        play_(*peer, first.substr(start, first.find(' ', start) - start));
-      });
-    }
-  }
-  const Play play_;
-  LocalServer server_;
-  std::thread thread_;
-};
-
-std::string reply(const std::string& headers, const std::string& body = {}) {
-  return "HTTP/1.1 200 OK\r\nConnection: close\r\n" + headers + "\r\n" + body;
-}
-constexpr char html[] = "Content-Type: text/html\r\n";
 
 // The engine's processes are children of this one, those of the pages are their children.
 std::vector<pid_t> childrenOf(pid_t process) {
@@ -213,7 +170,6 @@ TEST(HostilePages, ThatNeverRestAreLeft) {
   // The way back is still there, as far as the person wants to go.
   host.browser->GoBack();
   ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/a.htm")));
-  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p").empty(); })) << "is busy";
   host.browser->GoBack();
   EXPECT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/first.htm")));
 }

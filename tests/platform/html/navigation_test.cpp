@@ -5,7 +5,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/shell/opening.h"
 #include "tests/platform/html/browser_host.h"
-#include "tests/platform/internet/local_server.h"
+#include "tests/platform/html/played_server.h"
 #include "tests/servers/web_server/web_server.h"
 
 using testing::Contains;
@@ -194,6 +194,36 @@ TEST(Navigation, AFailureDoesntTakeThePlaceOfTheNextPage) {
     const DWORD start = GetTickCount(), pause = static_cast<DWORD>(round);
     while (GetTickCount() - start < pause) platform::test::pump();
     ASSERT_TRUE(host.show(server.address("/a.htm?" + number))) << round;
+  }
+}
+
+// Whether that page comes or fails at this moment.
+TEST(Navigation, BackCountsAlsoWhileThePageAfterItComes) {
+  std::atomic<int> asked = 0;
+  PlayedServer server([&](Peer& peer, const std::string& path) {
+    if (!path.starts_with("/fails")) peer.send(reply(html, "<title>" + path + "</title>"));
+    ++asked;
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (int round = 0; round < 60; ++round) {
+    ASSERT_TRUE(host.show(server.address("/a")));
+    ASSERT_TRUE(host.show(server.address("/b")));
+    asked = 0;
+    host.go(server.address((round % 2 ? "/comes" : "/fails") + std::to_string(round)));
+    ASSERT_TRUE(platform::test::pumpUntil([&] { return asked > 0; }));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(round * 300);
+    while (std::chrono::steady_clock::now() < end) platform::test::pump();
+    host.events.clear();
+    host.browser->GoBack();
+    ASSERT_TRUE(platform::test::pumpUntil([&] {
+      return std::ranges::any_of(host.texts(DISPID_DOCUMENTCOMPLETE), [&](const auto& shown) {
+        return shown == server.address("/a") || shown == server.address("/b");
+      });
+    })) << host.location();
+    ASSERT_TRUE(platform::test::pumpUntil([&] {
+      return host.title() == "/a" || host.title() == "/b";
+    })) << host.title();
   }
 }
 
