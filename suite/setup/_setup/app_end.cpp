@@ -62,6 +62,9 @@ void C_SetupApp::RemoveUnfinished() {
     if (basekit::askProgramsToEnd()) basekit::waitForProgramsToEnd();
     ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
   }
+  // A run that was cut off right after it had made the folder couldn't note it in the log there.
+  // Only an empty one goes.
+  RemoveDirectory(State().GetInstallDir());
   const bool wantsRestart = CSetupData::GetRebootFlag() != 0;
   for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE})
     QVARegDeleteKey(root, basekit::versionKey);

@@ -78,6 +78,15 @@ TEST_F(SetupTest, AFileInUseIsReplacedAtTheNextStart) {
   EXPECT_EQ(Damage(), "");
 }
 
+// The log lies in the folder, so it can't tell of it yet.
+TEST_F(SetupTest, APowerCutRightAfterTheFolderWasMadeLeavesNothing) {
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", folder);
+  CreateDirectoryPath(folder);
+  write(installed("SETUP.ILG"), "");
+  GiveUp();
+  EXPECT_FALSE(PathExists(folder));
+}
+
 // Whoever is a member already isn't asked to become one when the last question wasn't answered.
 TEST_F(SetupTest, APowerCutAfterTheSignUpLeadsToNoSecondAccount) {
   constexpr char profiles[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles";
