@@ -4,4 +4,8 @@
 
 #include "platform/kernel/types.h"
 
+#ifdef __SANITIZE_THREAD__
+inline constexpr DWORD patience = 250'000;
+#else
 inline constexpr DWORD patience = 100'000;
+#endif

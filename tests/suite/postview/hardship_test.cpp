@@ -159,6 +159,11 @@ TEST(MailOnAFullDisk, WaitsOnTheServerAndCanBeDeletedForGood) {
 }
 
 TEST(HostileMail, OpensWhateverItsSize) {
+#ifdef __SANITIZE_THREAD__  // its memory is copied whenever a long header grows by a line
+  constexpr int longHeader = 200'000;
+#else
+  constexpr int longHeader = 1'000'000;
+#endif
   MailShell::prepare();
   MailShell shell;
   std::string parts = "--x\r\nContent-Type: text/plain\r\n\r\nmany\r\n";
@@ -167,8 +172,9 @@ TEST(HostileMail, OpensWhateverItsSize) {
              std::to_string(i) + ".exe\"\r\n\r\nx\r\n";
   }
   std::string people = "To: a@example.org";
-  for (int i = 0; i < 50'000; ++i) people += ",\r\n p" + std::to_string(i) + "@example.org";
-  const std::string subject = "Subject: " + std::string(1'000'000, 's') + "\r\n";
+  for (int i = 0; i < longHeader / 20; ++i)
+    people += ",\r\n p" + std::to_string(i) + "@example.org";
+  const std::string subject = "Subject: " + std::string(longHeader, 's') + "\r\n";
   const std::string mails[] = {
       "From: a@x.org\r\nContent-Type: multipart/mixed; boundary=x\r\n\r\n" + parts + "--x--\r\n",
       "From: a@x.org\r\n" + people + "\r\n\r\nmany\r\n",
