@@ -1,6 +1,7 @@
 // Transfers by the thousand, and races against lftp for the table of speeds. QUORVANTA_KILLS sets
 // how often one is killed; QUORVANTA_MEGABYTES and QUORVANTA_FILES how much is carried in a race.
 // For one over a slow line, start this program by tests/servers/ftp_servers/slow_line.
+#include <list>
 #include <random>
 
 #include "suite/sitedrop/resource.h"
@@ -56,23 +57,48 @@ TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
   const FtpServer server;
   const std::string aside = server.home() + "/../lftp";
   const std::string line = getenv("IN_SLOW_NETWORK") ? ", slow line" : "";
+  // The server sleeps for some tenths of a second once somebody has left, and the next one waits.
+  // So a guest wakes it before each run, and stays.
+  std::list<CFtpSite> guests;
+  const auto timeOf = [&](const std::function<void()>& run) {
+    EXPECT_EQ(guests.emplace_back(valuesOf(server)).Connect(), CFtpSite::connected);
+    return speed::secondsOf(run);
+  };
+  // The best of two runs each. Who comes first finds another machine, so that changes. A slow line
+  // is always the same.
+  const int turns = line.empty() ? 2 : 1;
+  struct Best {
+    double ours = 1e9, theirs = 1e9;
+  };
   const auto race = [&](const std::string& what, const CFileDataList& down) {
-    CFileDataList up;
-    up.m_bKeepsFolders = TRUE;
-    const double theirDown = speed::secondsOf([&] { runLftp(server, "mirror /there " + aside); });
-    const double ourDown = speed::secondsOf([&] { carry(CProgressDlg::download, server, down); });
+    Best fetched, putUp;
+    for (int turn = 0; turn < turns; ++turn) {
+      const bool areFirst = turn > 0;
+      for (const bool isOurs : {areFirst, !areFirst}) {
+        double& best = isOurs ? fetched.ours : fetched.theirs;
+        best = std::min(best, timeOf([&] {
+                          if (isOurs) return carry(CProgressDlg::download, server, down);
+                          runLftp(server, "mirror /there " + aside);
+                        }));
+      }
+      CFileDataList up;
+      up.m_bKeepsFolders = TRUE;
+      up.AddTree("C:\\Here", "*.*");
+      for (const bool isOurs : {areFirst, !areFirst}) {
+        std::filesystem::remove_all(server.home() + "/there");
+        server.write("there/empty", "");
+        double& best = isOurs ? putUp.ours : putUp.theirs;
+        best = std::min(best, timeOf([&] {
+                          if (isOurs) return carry(CProgressDlg::upload, server, up);
+                          runLftp(server, "mirror -R " + aside + " /there");
+                        }));
+      }
+      std::filesystem::remove_all(aside);
+      std::filesystem::remove_all(platform::hostPath("C:\\Here"));
+    }
+    speed::report({what + " fetched by FTP" + line, fetched.ours, "lftp", fetched.theirs});
+    speed::report({what + " put up by FTP" + line, putUp.ours, "lftp", putUp.theirs});
     std::filesystem::remove_all(server.home() + "/there");
-    const double theirUp =
-        speed::secondsOf([&] { runLftp(server, "mirror -R " + aside + " /there"); });
-    std::filesystem::remove_all(server.home() + "/there");
-    server.write("there/empty", "");
-    up.AddTree("C:\\Here", "*.*");
-    const double ourUp = speed::secondsOf([&] { carry(CProgressDlg::upload, server, up); });
-    speed::report({what + " fetched by FTP" + line, ourDown, "lftp", theirDown});
-    speed::report({what + " put up by FTP" + line, ourUp, "lftp", theirUp});
-    std::filesystem::remove_all(server.home() + "/there");
-    std::filesystem::remove_all(aside);
-    std::filesystem::remove_all(platform::hostPath("C:\\Here"));
   };
   CFileDataList items;
   for (int folder = 0; folder < folders; ++folder) {
@@ -85,8 +111,8 @@ TEST_F(LongTransfers, TakeNoMoreTimeThanLftp) {
   items.m_bKeepsFolders = TRUE;
   race(std::to_string(folders * filesInEach) + " small files", items);
 
-  answerBox("You are about to make a large data transfer");
-  answerBox("You are about to make a large data transfer");
+  for (int transfers = 0; transfers < 2 * turns; ++transfers)
+    answerBox("You are about to make a large data transfer");
   const std::size_t size = static_cast<std::size_t>(megabytes) << 20;
   server.write("there/film", std::string(size, 'f'));
   items = {};
