@@ -129,6 +129,33 @@ TEST(Bars, ARebarHoldsBars) {
   EXPECT_EQ(heard(), (std::vector<std::string>{"view", "frame"})) << "Enter is OK for the frame";
 }
 
+TEST(Bars, AFieldBesideTheViewKeepsTheKeyboard) {
+  Desk desk;
+  DeskFrame& frame = desk.open();
+  CMDIChildWnd* const letter = frameOf(desk.letters->OpenDocumentFile(nullptr));
+  CEdit address, subject;
+  ASSERT_TRUE(address.Create(WS_VISIBLE, CRect(100, 2, 200, 20), &frame.tools, 4514));
+  ASSERT_TRUE(subject.Create(WS_VISIBLE, CRect(0, 0, 100, 20), letter, 4515));
+  CWnd other;
+  ASSERT_TRUE(other.CreateEx(0, nullptr, "Other", WS_POPUP | WS_VISIBLE, CRect(700, 0, 800, 50),
+                             nullptr, 0));
+  for (CEdit* const field : {&address, &subject}) {
+    field->SetFocus();
+    other.SetActiveWindow();
+    desk.idle();
+    ASSERT_NE(GetFocus(), *field);
+    frame.SetActiveWindow();
+    EXPECT_EQ(GetFocus(), *field) << "after a look at another window";
+    test::answer("Saved.", IDOK);
+    frame.MessageBox("Saved.");
+    EXPECT_EQ(GetFocus(), *field) << "after a message";
+  }
+  other.SetActiveWindow();
+  CDocument* const sketch = desk.sketches->OpenDocumentFile(nullptr);
+  frame.SetActiveWindow();
+  EXPECT_TRUE(IsChild(*frameOf(sketch), GetFocus())) << "it has come to the front";
+}
+
 TEST(Bars, AButtonThatCanBeCheckedKeepsItsText) {
   Desk desk;
   DeskFrame& frame = desk.open();

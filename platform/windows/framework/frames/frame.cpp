@@ -11,15 +11,8 @@ IMPLEMENT_DYNCREATE(CFrameWnd, CWnd)
 
 const CRect CFrameWnd::rectDefault(CW_USEDEFAULT, CW_USEDEFAULT, 0, 0);
 
-// A frame that is about to be disabled takes the focus from the controls of its view.
-static void noteFocus(CFrameWnd& frame) {
-  CFrameWnd* const shown = frame.GetActiveFrame();
-  if (CView* const view = shown ? shown->GetActiveView() : nullptr)
-    view->OnActivateFrame(WA_INACTIVE, &frame);
-}
-
 BEGIN_MESSAGE_MAP(CFrameWnd, CWnd)
-WINDOW_MESSAGE(WM_CANCELMODE, (noteFocus(*self), self->OnCancelMode()))
+WINDOW_MESSAGE(WM_CANCELMODE, (self->NoteFocus(), self->OnCancelMode()))
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_CLOSE()
@@ -382,16 +375,45 @@ BOOL CFrameWnd::OnEraseBkgnd(CDC*) {
 
 // ---- Activation ---------------------------------------------------------------------------------
 
+// Also when the frame is about to be disabled, which takes the focus from its controls.
+void CFrameWnd::NoteFocus() {
+  CFrameWnd* const shown = GetActiveFrame();
+  CView* const view = shown ? shown->GetActiveView() : nullptr;
+  const HWND focus = ::GetFocus();
+  if (::IsChild(m_hWnd, focus)) {
+    const bool isInView = view && (focus == view->m_hWnd || ::IsChild(view->m_hWnd, focus));
+    m_hWndFocus = isInView ? HWND() : focus;
+  }
+  if (view) view->OnActivateFrame(WA_INACTIVE, this);
+}
+
+bool CFrameWnd::ReturnFocus() {
+  const HWND focus = std::exchange(m_hWndFocus, HWND());
+  if (!::IsChild(m_hWnd, focus) || !::IsWindowVisible(focus) || !::IsWindowEnabled(focus))
+    return false;
+  // Another child may have come to the front meanwhile.
+  const CFrameWnd* const shown = GetActiveFrame();
+  for (HWND each = focus; each != m_hWnd; each = ::GetParent(each))
+    if ((::GetWindowLong(each, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_MDICHILD)) &&
+        each != shown->m_hWnd)
+      return false;
+  ::SetFocus(focus);
+  return true;
+}
+
 void CFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
-  CWnd::OnActivate(state, other, minimized);
   const bool active = state != WA_INACTIVE;
+  const bool goesOn = active && !minimized && ReturnFocus();
+  if (!goesOn) CWnd::OnActivate(state, other, minimized);
   ShowFloatingActive(active || HasFloating(other));
   if (!active && HasFloating(other)) SendMessage(WM_NCACTIVATE, TRUE);
   CFrameWnd* const shown = GetActiveFrame();
   CView* const view = shown ? shown->GetActiveView() : nullptr;
-  if (!view) return;
-  if (active && !minimized) view->OnActivateView(TRUE, view, view);
-  view->OnActivateFrame(state, this);
+  if (active && !minimized && !goesOn && view) view->OnActivateView(TRUE, view, view);
+  if (!active)
+    NoteFocus();
+  else if (view)
+    view->OnActivateFrame(state, this);
 }
 
 // Floating bars are part of the frame: while one of them is in use all their captions are active.

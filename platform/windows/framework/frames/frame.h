@@ -150,6 +150,8 @@ class CFrameWnd : public CWnd {
   void UpdateBarsForIdle();
   bool HasFloating(const CWnd* window) const;
   void ShowFloatingActive(bool active);
+  void NoteFocus();
+  bool ReturnFocus();
 
   DECLARE_MESSAGE_MAP()
 
@@ -160,6 +162,7 @@ class CFrameWnd : public CWnd {
   std::vector<CControlBar*> m_listControlBars;
   std::vector<CMiniDockFrameWnd*> floating_;
   HMENU m_hMenuAlt;
+  HWND m_hWndFocus;  // beside the view, as a page's address; it had the keyboard when it was left
   BOOL m_bInRecalcLayout = FALSE;
   CRuntimeClass* m_pFloatingFrameClass = nullptr;
 };
