@@ -33,6 +33,8 @@ RECT askClientArea(const WindowPointer& window, const RECT& area, const RECT& ol
                    const RECT& oldClient, WINDOWPOS* position);
 // Puts the window into its list: `after` is a sibling or one of the HWND_ places.
 void insertIntoOrder(const WindowPointer& window, HWND after);  // with windowLock() held
+// Also through windows in between, as a message over a dialog. With windowLock() held.
+bool isOwnedBy(const Window& window, const WindowPointer& owner);
 LPARAM packSize(const RECT& area);
 
 }  // namespace platform

@@ -27,18 +27,12 @@ void moveContents(const Window& window, POINT by) {
   }
 }
 
-bool ownedBy(const Window& window, const WindowPointer& owner) {
-  for (const Window* each = &window; each; each = each->owner.get())
-    if (each->owner == owner) return true;
-  return false;
-}
-
 // Owned windows stay above their owner.
 void raiseOwned(const WindowPointer& owner) {
   std::vector<WindowPointer>& all = siblingsOf(*owner);
   std::vector<WindowPointer> below;
   for (auto place = std::find(all.begin(), all.end(), owner); place != all.end(); ++place)
-    if (ownedBy(**place, owner)) below.push_back(*place);
+    if (isOwnedBy(**place, owner)) below.push_back(*place);
   for (const WindowPointer& window : below) std::erase(all, window);
   all.insert(std::find(all.begin(), all.end(), owner), below.begin(), below.end());
 }
@@ -123,6 +117,12 @@ void applyPlace(const WindowPointer& window, WINDOWPOS& position, const Change& 
 
 RECT shifted(const RECT& area, POINT by) {
   return {area.left + by.x, area.top + by.y, area.right + by.x, area.bottom + by.y};
+}
+
+bool isOwnedBy(const Window& window, const WindowPointer& owner) {
+  for (const Window* each = &window; each; each = each->owner.get())
+    if (each->owner == owner) return true;
+  return false;
 }
 
 POINT parentOrigin(const Window& window) {

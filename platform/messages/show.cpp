@@ -166,11 +166,15 @@ BOOL ShowWindow(HWND handle, int command) {
 BOOL ShowOwnedPopups(HWND handle, BOOL show) {
   const WindowPointer owner = needWindow(handle);
   if (!owner) return FALSE;
-  for (const WindowPointer& window : topLevelWindows()) {
+  std::vector<WindowPointer> all = topLevelWindows();
+  if (show) std::reverse(all.begin(), all.end());  // what appears last is in front
+  for (const WindowPointer& window : all) {
     {
       std::lock_guard guard(windowLock());
-      const bool concerned = show ? window->hiddenWithOwner : (window->style & WS_VISIBLE) != 0;
-      if (window->owner != owner || !concerned) continue;
+      if (!isOwnedBy(*window, owner)) continue;
+      const bool concerned = show ? window->hiddenWithOwner && !(window->owner->style & WS_MINIMIZE)
+                                  : (window->style & WS_VISIBLE) != 0;
+      if (!concerned) continue;
       window->hiddenWithOwner = !show;
     }
     runOnOwner(window, [&window, show] {

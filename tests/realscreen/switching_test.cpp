@@ -136,16 +136,30 @@ TEST(Switching, ADialogComesBackWithItsMinimizedOwner) {
   PostMessage(letter.window, askAccount, 0, 0);
   person::meanwhile([&] {
     EXPECT_TRUE(isActive("Account"));
-    for (const std::string text : {"Anna", " Lee"}) {
-      person::run("xdotool search --name '^Letter$' windowminimize");
+    // Searched only once: while windows come and go, the search would stumble over them.
+    const std::string window = person::run("xdotool search --name '^Letter$'");
+    const auto minimizes = [&] {
+      person::run("xdotool windowminimize " + window);
       EXPECT_TRUE(person::waits([&] { return IsIconic(letter.window); }));
       EXPECT_TRUE(isActive(""));
-      person::run("xdotool search --name '^Letter$' windowactivate");
+    };
+    const auto returns = [&] { person::run("xdotool windowactivate " + window); };
+    for (const std::string text : {"Anna", " Lee"}) {
+      minimizes();
+      returns();
       EXPECT_TRUE(isActive("Account"));
       person::types(text);
     }
     EXPECT_TRUE(person::waits([] { return account() == "Anna Lee"; })) << account();
     EXPECT_FALSE(IsIconic(letter.window));
+    person::presses("Return");
+    EXPECT_TRUE(isActive("Check"));
+    minimizes();
+    returns();
+    EXPECT_TRUE(isActive("Check"));
+    EXPECT_TRUE(person::waits([] { return person::isAbove("Check", "Account"); }));
+    person::presses("Return");
+    EXPECT_TRUE(isActive("Account"));
     PostMessage(FindWindow(nullptr, "Account"), WM_COMMAND, IDCANCEL, 0);
   });
   EXPECT_TRUE(pumpUntil([&] { return GetFocus() == letter.line; }));
