@@ -40,6 +40,10 @@ constexpr Press presses[] = {
     {"ctrl+Left ctrl+Left ctrl+Right", "one two |three", "one two| three"},
     {"ctrl+shift+Left ctrl+c End ctrl+v", "one two threethree|"},
     {"ctrl+shift+Left ctrl+x Home ctrl+v", "three|one two "},
+    {"ctrl+shift+Left ctrl+Insert End shift+Insert", "one two threethree|"},
+    {"ctrl+shift+Left shift+Delete Home shift+Insert", "three|one two "},
+    {"BackSpace ctrl+z", "one two three|"},
+    {"Home Delete ctrl+z", "|one two three"},
     {"ctrl+0 ctrl+1 ctrl+2 ctrl+3 ctrl+4 ctrl+5 ctrl+6 ctrl+7 ctrl+8 ctrl+9", "one two three|"},
     {"ctrl+minus ctrl+equal ctrl+comma ctrl+period ctrl+slash ctrl+semicolon", "one two three|"},
     {"F2 F9 Insert Insert Pause Scroll_Lock Scroll_Lock", "one two three|"},
@@ -113,7 +117,7 @@ TEST(Keys, OfOtherCountriesTypeTheirLetters) {
   };
   constexpr Case cases[] = {
       {"de", "odiaeresis ssharp shift+7 minus", "one two threeöß/-|"},
-      {"de", "Caps_Lock odiaeresis ssharp Caps_Lock", "one two threeÖß|"},
+      {"de", "Caps_Lock odiaeresis ssharp Caps_Lock", "one two threeÖẞ|"},
       {"de", "ISO_Level3_Shift+q", "one two three@|"},
       {"de", "ctrl+odiaeresis ctrl+ssharp alt+odiaeresis alt+ssharp alt+n", "one two three|"},
       {"fr", "eacute ctrl+eacute ctrl+ampersand", "one two threeé|"},

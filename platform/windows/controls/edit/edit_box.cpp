@@ -96,6 +96,8 @@ bool EditBox::replace(Range range, std::string text, Source source, int format) 
                                       static_cast<std::size_t>(range.to - range.from));
   if (!range.empty()) change.removedFormats = text_.letters.copy(range.from, range.to);
   change.typing = source == Source::typing;
+  change.anchor = anchor_;
+  change.caret = caret_;
   apply(range, text, format);
   const bool byHand = source == Source::typing || source == Source::pasting;
   if (byHand && change.added > range.to - range.from && !fits()) {
@@ -133,6 +135,8 @@ void EditBox::replaceSelection(const std::string& text, Source source) {
 void EditBox::swap(const EditChange& change, EditChange& inverse) {
   const Range range{change.from, change.from + change.added};
   inverse.from = change.from;
+  inverse.anchor = anchor_;
+  inverse.caret = caret_;
   inverse.added = static_cast<int>(change.removed.size());
   inverse.removed = text_.bytes.substr(static_cast<std::size_t>(range.from),
                                        static_cast<std::size_t>(change.added));
@@ -159,8 +163,8 @@ bool EditBox::undo() {
   if (!change) return false;
   EditChange inverse;
   swap(*change, inverse);
-  anchor_ = change->from;
-  caret_ = change->from + inverse.added;
+  anchor_ = change->anchor;
+  caret_ = change->caret;
   history_.undone(std::move(inverse));
   tellRestored();
   return true;

@@ -15,6 +15,8 @@ struct EditChange {
   std::string removed;
   std::vector<FormatRuns::Run> removedFormats;
   bool typing = false;
+  int anchor = 0;  // the selection before it
+  int caret = 0;
 };
 
 class EditHistory {

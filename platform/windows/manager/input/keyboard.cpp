@@ -287,10 +287,8 @@ QString textOf(const QKeyEvent& event, int virtualKey) {
     return character ? QString(QChar(character)) : QString();
   }
   const QString text = event.text();
-  constexpr char16_t lastPlain = 0x7E, largeSharpS = 0x1E9E, sharpS = 0xDF;
+  constexpr char16_t lastPlain = 0x7E;
   if (alt && !text.isEmpty() && text[0] > QChar(lastPlain)) return {};
-  constexpr std::uint32_t capsLock = 2;
-  if (text == QChar(largeSharpS) && (event.nativeModifiers() & capsLock)) return QChar(sharpS);
   return text;
 }
 
