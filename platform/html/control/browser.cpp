@@ -2,6 +2,7 @@
 
 #include "platform/html/control/addresses.h"
 #include "platform/html/control/browser_events.h"
+#include "platform/html/control/page_window.h"
 #include "platform/html/control/text.h"
 #include "platform/html/document/document.h"
 #include "platform/windows/framework/controls/control_site.h"
@@ -185,7 +186,7 @@ QString Browser::windowName(int frame) const {
 }
 PageSelection Browser::selection() const {
   const std::lock_guard guard(lock_);
-  return state_.selection;
+  return PageWindow::presumed(window_, state_.selection);
 }
 std::optional<std::vector<PageLink>> Browser::linksWhileAsked(int frame) const {
   if (GetCurrentThreadId() != thread_.number() || !asked_) return std::nullopt;

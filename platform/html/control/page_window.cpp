@@ -1,6 +1,7 @@
 #include "platform/html/control/page_window.h"
 
 #include "platform/html/control/text.h"
+#include "platform/kernel/system.h"
 #include "platform/windows/controls/common_control_types.h"
 #include "platform/windows/controls/tooltips.h"
 #include "platform/windows/manager/control_procedure.h"
@@ -90,6 +91,13 @@ void PageWindow::painted(HWND window, PageClient& page, const QRect& area) {
   }
   const RECT changed{area.left(), area.top(), area.right() + 1, area.bottom() + 1};
   InvalidateRect(window, &changed, FALSE);
+}
+
+PageSelection PageWindow::presumed(HWND window, const PageSelection& told) {
+  constexpr DWORD longestDelay = 1000;  // milliseconds
+  const auto page = of(window);
+  const DWORD last = page ? page->lastKey_.load() : 0;
+  return last && GetTickCount() - last < longestDelay ? PageSelection{true, true} : told;
 }
 
 void PageWindow::setPointer(int systemCursor) {
@@ -192,6 +200,7 @@ void PageWindow::key(UINT message, WPARAM wParam, LPARAM lParam) {
 void PageWindow::sendWaitingKey(const QString& text) {
   if (!waitingKey_) return;
   waitingKey_->text = text;
+  lastKey_ = GetTickCount();
   owner_->page().tellIfOpen([key = *waitingKey_](Page& page) { page.key(key); });
   waitingKey_.reset();
 }

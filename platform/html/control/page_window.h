@@ -32,6 +32,9 @@ class PageWindow {
   void setTip(const QString& tip);
   // From any thread: the picture is newer. Nobody draws for a window that isn't seen.
   static void painted(HWND window, PageClient& page, const QRect& area);
+  // From any thread: what commands go by. A page says a moment after a key what is selected; until
+  // then it may be anything, and the next key already copies it.
+  static PageSelection presumed(HWND window, const PageSelection& told);
 
   LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
@@ -46,6 +49,7 @@ class PageWindow {
   std::shared_ptr<PageWindowOwner> owner_;
   std::optional<PageKey> waitingKey_;  // until the letter that it types has come
   TypedBytes typed_;
+  std::atomic<DWORD> lastKey_ = 0;  // its time
   int pointer_ = 32512;
   HWND tip_;
   std::string tipText_;

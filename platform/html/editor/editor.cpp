@@ -75,7 +75,9 @@ class EditorDocuments : public DocumentOwner {
   HWND window() const override { return editor_->window_; }
   QString pageAddress(int) const override { return editor_->base_; }
   QString windowName(int) const override { return {}; }
-  PageSelection selection() const override { return editor_->selection_; }
+  PageSelection selection() const override {
+    return PageWindow::presumed(editor_->window_, editor_->selection_);
+  }
   std::optional<QJsonValue> call(int frame, const QString& function,
                                  const QJsonArray& arguments) override {
     return editor_->page_.call(frame, function, arguments);
@@ -167,7 +169,9 @@ HRESULT Editor::put_IsDirty(VARIANT_BOOL changed) {
 
 HRESULT Editor::QueryStatus(DHTMLEDITCMDID command, DHTMLEDITCMDF* status) {
   if (!status) return E_POINTER;
-  *status = isReady_ && !isClosed_ ? statusOf(command, look_, selection_.text) : DECMDF_DISABLED;
+  const bool isSelected =
+      pageCommandFor(command) ? PageWindow::presumed(window_, selection_).text : selection_.text;
+  *status = isReady_ && !isClosed_ ? statusOf(command, look_, isSelected) : DECMDF_DISABLED;
   return S_OK;
 }
 

@@ -125,6 +125,23 @@ TEST(Editing, AnEmptyPageTakesLetters) {
   })) << host.html();
 }
 
+TEST(Editing, WhatIsSelectedByKeysCanBeCutAtOnce) {
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.write("<body>one two three</body>"));
+  ASSERT_TRUE(host.focus());
+  EXPECT_TRUE(host.waitFor(DECMD_CUT, DECMDF_DISABLED));
+  platform::test::pressKey('A', platform::test::control);
+  platform::test::pump();
+  DHTMLEDITCMDF status{};
+  host.editor->QueryStatus(DECMD_CUT, &status);
+  EXPECT_EQ(status, DECMDF_ENABLED);
+  host.run(DECMD_CUT);
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return host.html().find("three") == std::string::npos;
+  })) << host.html();
+}
+
 TEST(Editing, StepsAreUndoneOneByOne) {
   EditorHost host;
   ASSERT_TRUE(host.open());
