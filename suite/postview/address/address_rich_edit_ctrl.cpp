@@ -362,7 +362,8 @@ void CAddressRichEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
   const BOOL shift = GetKeyState(VK_SHIFT) < 0;
   const BOOL isOwn =
       key == VK_BACK || key == VK_RETURN || key == VK_LEFT || key == VK_RIGHT || key == VK_DELETE ||
-      (control && (key == 'C' || key == 'V' || key == 'X' || key == 'Y' || key == 'Z'));
+      (control && (key == 'C' || key == 'V' || key == 'X' || key == 'Y' || key == 'Z')) ||
+      (key == VK_INSERT && (control || shift));
   if (!isOwn && !m_bReadOnly) return CRichEditCtrl::OnKeyDown(key, repeat, flags);
   while (isOwn && repeat-- > 0) RunKey(key, shift);
 }
@@ -381,12 +382,14 @@ void CAddressRichEditCtrl::RunKey(UINT key, BOOL shift) {
     }
     case 'C':
       return Copy();
+    case VK_INSERT:
+      return shift ? Paste() : Copy();
     default:
       break;
   }
   if (m_bReadOnly) return;
   if (key == VK_BACK) OnBackspace();
-  if (key == VK_DELETE) OnDelete();
+  if (key == VK_DELETE) shift && CanCut() ? Cut() : OnDelete();
   if (key == VK_RETURN && m_bCompletionPending) AcceptCompletion();
   if (key == 'V') Paste();
   if (key == 'X') Cut();

@@ -440,6 +440,21 @@ TEST(AddressFields, KnowThePersonsOfTheAddressBook) {
   pressKey(VK_DELETE);
   MailShell::idle();
   EXPECT_EQ(window.text(toField), "zed ");
+  // The clipboard's other keys; what is cut comes back, and known people stay whole.
+  pressKey('A', control);
+  pressKey(VK_DELETE, shift);
+  MailShell::idle();
+  EXPECT_EQ(window.text(toField), "");
+  typeInto(window, toField, "john smith");
+  EXPECT_EQ(leave(), "John Smith");
+  field.SetFocus();
+  pressKey(VK_HOME);
+  pressKey(VK_INSERT, shift);
+  MailShell::idle();
+  EXPECT_EQ(window.text(toField), "zed John Smith");
+  pressKey(VK_DELETE);
+  MailShell::idle();
+  EXPECT_EQ(window.text(toField), "zed ");
   answerBox("save this message to your Drafts", 1);
 }
 
