@@ -46,20 +46,22 @@ CRect CBaseMDIFrameWnd::GetAvailableRect() {
 
 namespace {
 
-// A name that is edited in its list, as any field, keeps the keys for its text.
-bool isForField(const MSG& message) {
+// A name that is edited in its list, as any field, keeps the keys for its text. So does a page in
+// the side bar: they would change the document.
+bool isForField(const MSG& message, HWND documents) {
   if (message.message != WM_KEYDOWN || ::GetKeyState(VK_CONTROL) >= 0 ||
       ::GetKeyState(VK_MENU) < 0 || !std::strchr("ACVXZ", static_cast<char>(message.wParam)))
     return false;
   char name[16] = "";
   ::GetClassName(message.hwnd, name, sizeof name);
-  return std::string_view(name) == "Edit";
+  const bool isPage = ::SendMessage(message.hwnd, WM_GETDLGCODE, 0, 0) & DLGC_WANTALLKEYS;
+  return std::string_view(name) == "Edit" || (isPage && !::IsChild(documents, message.hwnd));
 }
 
 }  // namespace
 
 BOOL CBaseMDIFrameWnd::PreTranslateMessage(MSG* message) {
-  if (isForField(*message)) return FALSE;
+  if (isForField(*message, m_hWndMDIClient)) return FALSE;
   if (CCustomDrawnMDIFrameWnd::PreTranslateMessage(message)) return TRUE;
   return message->message == WM_KEYDOWN && message->wParam == VK_F6 &&
          ::GetKeyState(VK_CONTROL) >= 0 && FocusNextPane();

@@ -101,6 +101,38 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
       [&] { platform::test::click(pane->m_hWnd, platform::test::MouseButton::right); }));
 }
 
+TEST(SidePanes, WhatIsWrittenInThemCanBeCutAndPasted) {
+  WebServer server;
+  server.write("search.htm", "<title>Search</title><input autofocus id=word style='width:150px'"
+                             " oninput=\"document.title=value+'.'\">");
+  BrowserShell shell;
+  CProfileReg().WriteProfileString("", "Search", server.address("/search.htm").c_str());
+  shell.start();
+  shell.open("about:blank");
+  shell.command(ID_SEARCH);
+  CWnd* pane = nullptr;
+  shell.frame().sideBar.GetTabControl()->GetActiveTab(pane);
+  CWnd* const control = pane->GetDlgItem(59748);
+  const auto shows = [&](const std::string& wanted) {
+    return shell.idleUntil([&] {
+      CComBSTR title;
+      CComQIPtr<IWebBrowser2>(control->GetControlUnknown())->get_LocationName(&title);
+      return title.text() == wanted;
+    });
+  };
+  ASSERT_TRUE(shows("Search"));
+  EXPECT_TRUE(clickUntil(
+      shell, [&] { return ::IsChild(*pane, ::GetFocus()) != FALSE; }, [&] { clickLine(*pane, 0); }));
+  platform::test::type("roses");
+  EXPECT_TRUE(shows("roses."));
+  platform::test::pressKey('A', platform::test::control);
+  platform::test::pressKey('X', platform::test::control);
+  EXPECT_TRUE(shows("."));
+  platform::test::pressKey('V', platform::test::control);
+  platform::test::pressKey('V', platform::test::control);
+  EXPECT_TRUE(shows("rosesroses."));
+}
+
 TEST(SidePanes, TheOutriderPageIsNeverWaitedFor) {
   WebServer server;
   server.write("rider.htm", std::string("<title>Rider</title>") + style +
