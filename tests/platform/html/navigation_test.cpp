@@ -280,7 +280,8 @@ TEST(Navigation, EndsWhenItIsStopped) {
 // What is loaded again is no navigation, but what the person does meanwhile is one.
 TEST(Navigation, DuringARefreshTheHostIsAskedAndToldOfAllElse) {
   WebServer server;
-  server.write("a.htm", "<a id=next href=b.htm>Next</a><img src=/hang>");
+  const std::string page = "<img src=/hang><a id=next href=b.htm>";
+  server.write("a.htm", page + "Next</a>");
   server.write("b.htm", "B");
   BrowserHost host;
   ASSERT_TRUE(host.open());
@@ -290,12 +291,9 @@ TEST(Navigation, DuringARefreshTheHostIsAskedAndToldOfAllElse) {
   ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE));
 
   host.events.clear();
+  server.write("a.htm", page + "Again</a>");
   host.browser->Refresh();
-  const auto timesAsked = [&] {
-    return std::ranges::count(server.requests(), "/a.htm", &WebServer::Request::path);
-  };
-  ASSERT_TRUE(platform::test::pumpUntil([&] { return timesAsked() == 2; }));
-  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("next") == "Next"; }));
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("next") == "Again"; }));
   host.refuses = [](IDispatch*, const std::string&) { return true; };
   host.click("next");
   EXPECT_TRUE(host.waitFor(DISPID_BEFORENAVIGATE2, server.address("/b.htm")));
