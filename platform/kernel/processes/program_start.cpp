@@ -9,6 +9,7 @@
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/modules/program_table.h"
 #include "platform/kernel/processes/command_line.h"
+#include "platform/kernel/processes/ending_programs.h"
 #include "platform/kernel/processes/processes.h"
 
 namespace platform {
@@ -65,6 +66,7 @@ StartNote readNote() {
     if (const char* const show = valueOf(showVariable)) note.showCommand = std::atoi(show);
     return note;
   }
+  note.isFromHost = true;
   note.commandLine = quoteArgument(programModule()->path());
   for (const std::string& argument : arguments) note.commandLine += ' ' + quoteArgument(argument);
   return note;
@@ -135,6 +137,7 @@ ProgramRunner& programRunner() {
 void setProgramRunner(ProgramRunner runner) { programRunner() = std::move(runner); }
 
 int runProgram(WinMainFunction winMain) {
+  if (StartNote::own().isFromHost) waitForEndingPrograms();
   announceProgram();
   const auto program = [winMain] {
     // On the program's own thread, as a module may show a message already.

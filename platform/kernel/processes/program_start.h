@@ -14,6 +14,7 @@ namespace platform {
 struct StartNote {
   std::string commandLine;
   std::optional<int> showCommand;
+  bool isFromHost = false;  // and not from another program of the layer
 
   std::vector<std::string> variables() const;
   static bool isPartOf(const std::string& variable);

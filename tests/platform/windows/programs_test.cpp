@@ -1,4 +1,8 @@
 // Windows of two programs on one desktop.
+#include <future>
+
+#include "platform/desktop/objects.h"
+#include "platform/kernel/processes/ending_programs.h"
 #include "tests/platform/windows/test_window.h"
 #include "tests/support/other_program.h"
 
@@ -50,5 +54,37 @@ TEST(Programs, AreToldWhenTheHostEndsItsSession) {
   OtherProgram program("Programs.DISABLED_Notes");
   ASSERT_TRUE(pumpUntil([] { return FindWindow(nullptr, "Notes") != nullptr; }));
   program.askToEnd();
+  EXPECT_EQ(0, program.end());
+}
+
+TEST(Programs, DISABLED_SlowNotes) {
+  const HANDLE saved = CreateEvent(nullptr, TRUE, FALSE, "Saved");
+  bool ended = false;
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, nullptr,
+                    [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                      if (message != WM_ENDSESSION) return {};
+                      SetWindowText(window, "Saving");
+                      WaitForSingleObject(saved, INFINITE);
+                      ended = true;
+                      return 0;
+                    });
+  SetWindowText(window, "Notes");
+  EXPECT_TRUE(pumpUntil([&] { return ended; }));
+}
+
+// What is opened at once after a log-out.
+TEST(Programs, StartOnceThoseThatTheHostEndsHaveGone) {
+  const HANDLE saved = CreateEvent(nullptr, TRUE, FALSE, "Saved");
+  OtherProgram program("Programs.DISABLED_SlowNotes");
+  ASSERT_TRUE(pumpUntil([] { return FindWindow(nullptr, "Notes") != nullptr; }));
+  program.askToEnd();
+  ASSERT_TRUE(pumpUntil([] { return FindWindow(nullptr, "Saving") != nullptr; }));
+  std::future<bool> next = std::async(std::launch::async, [] {
+    platform::waitForEndingPrograms();
+    return FindWindow(nullptr, "Saving") == nullptr;
+  });
+  EXPECT_EQ(next.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
+  SetEvent(saved);
+  EXPECT_TRUE(next.get());
   EXPECT_EQ(0, program.end());
 }

@@ -12,6 +12,7 @@
 #include <QSocketNotifier>
 #include <QTimer>
 
+#include "platform/kernel/processes/ending_programs.h"
 #include "platform/kernel/processes/program_start.h"
 #include "platform/messages/session_end.h"
 #include "platform/windows/manager/host/host_activation.h"
@@ -76,6 +77,7 @@ void HostSession::askWindows(QSessionManager& host) {
 void HostSession::end() {
   constexpr auto patience = std::chrono::seconds(10);
   if (std::exchange(ending_, true)) return;
+  noteOwnEnd();
   std::thread(endOwnProgram).detach();
   QTimer::singleShot(patience, [] { endProcessNow(1); });
 }
@@ -97,8 +99,12 @@ void HostSession::watchSignal() {
                      ::eventfd_read(bell, &ignored);
                      end();
                    });
+  prepareOwnEnd();
   struct sigaction action {};
-  action.sa_handler = [](int) { ::eventfd_write(bell, 1); };
+  action.sa_handler = [](int) {
+    noteOwnEnd();
+    ::eventfd_write(bell, 1);
+  };
   action.sa_flags = static_cast<int>(SA_RESETHAND);
   ::sigaction(SIGTERM, &action, nullptr);
 }
