@@ -1,8 +1,12 @@
 #include "platform/kernel/characters.h"
 
+#include <unicode/ubrk.h>
 #include <unicode/uchar.h>
 
+#include <algorithm>
+#include <memory>
 #include <utility>
+#include <vector>
 
 #include "platform/kernel/unicode.h"
 
@@ -60,6 +64,52 @@ std::size_t codeStart(std::string_view text, std::size_t position) {
   return position;
 }
 
+// Thai and its neighbours write their words without blanks: only a dictionary knows where they end.
+bool needsDictionary(char32_t code) {
+  constexpr char32_t first = 0xE00;
+  return code >= first && u_getIntPropertyValue(static_cast<UChar32>(code), UCHAR_LINE_BREAK) ==
+                              U_LB_COMPLEX_CONTEXT;
+}
+
+std::vector<std::size_t> wordEndsIn(std::string_view words) {
+  UErrorCode error = U_ZERO_ERROR;
+  std::vector<std::size_t> ends;
+  const std::unique_ptr<UText, UText* (*)(UText*)> text(
+      utext_openUTF8(nullptr, words.data(), static_cast<std::int64_t>(words.size()), &error),
+      utext_close);
+  const std::unique_ptr<UBreakIterator, void (*)(UBreakIterator*)> breaks(
+      ubrk_open(UBRK_LINE, "th", nullptr, 0, &error), ubrk_close);
+  ubrk_setUText(breaks.get(), text.get(), &error);
+  if (U_FAILURE(error)) return ends;
+  for (std::int32_t end; (end = ubrk_next(breaks.get())) != UBRK_DONE;)
+    ends.push_back(static_cast<std::size_t>(end));
+  return ends;
+}
+
+bool endsWordOfDictionary(std::string_view text, std::size_t position) {
+  constexpr std::size_t longestPhrase = 1000;  // in bytes, to each side: people write blanks there
+  std::size_t begin = position, end = position;
+  while (begin > 0) {
+    const std::size_t before = previousCode(text, begin);
+    if (!needsDictionary(codeAt(text, before))) break;
+    if (position - before > longestPhrase) return false;
+    begin = before;
+  }
+  for (std::size_t next = end; end < text.size(); end = next) {
+    if (!needsDictionary(nextCode(text, next))) break;
+    if (next - position > longestPhrase) return false;
+  }
+  // One place after the other is asked for.
+  thread_local std::string known;
+  thread_local std::vector<std::size_t> ends;
+  const std::string_view phrase = text.substr(begin, end - begin);
+  if (phrase != known) {
+    ends = wordEndsIn(phrase);
+    known = phrase;
+  }
+  return std::ranges::binary_search(ends, position - begin);
+}
+
 }  // namespace
 
 std::size_t nextCharacter(std::string_view text, std::size_t position) {
@@ -106,6 +156,9 @@ bool breaksWithoutBlank(std::string_view text, std::size_t position) {
   if (position == 0 || position >= text.size()) return false;
   if (isAsciiAt(position - 1) && isAsciiAt(position)) return false;
   if (characterStart(text, position) != position) return false;
+  if (needsDictionary(codeAt(text, position)) &&
+      needsDictionary(codeAt(text, previousCode(text, position))))
+    return endsWordOfDictionary(text, position);
   const auto kindAt = [&](std::size_t at) {
     return u_getIntPropertyValue(static_cast<UChar32>(codeAt(text, at)), UCHAR_LINE_BREAK);
   };

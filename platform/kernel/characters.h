@@ -12,8 +12,8 @@ std::size_t characterStart(std::string_view text, std::size_t position);
 std::size_t nextCharacter(std::string_view text, std::size_t position);
 std::size_t previousCharacter(std::string_view text, std::size_t position);
 
-// Whether a line may end at `position` without a blank: scripts like Chinese and Japanese have
-// none.
+// Whether a line may end at `position` without a blank: scripts like Chinese, Japanese and Thai
+// have none.
 bool breaksWithoutBlank(std::string_view text, std::size_t position);
 
 // As much of the text as `size` bytes hold, cut between characters.

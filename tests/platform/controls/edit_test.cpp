@@ -183,13 +183,27 @@ TEST(Edit, WrapsWordsAndFollowsTheSize) {
   EXPECT_EQ(form.send(EM_GETLINECOUNT), 1);
 }
 
+TEST(Edit, WrapsThaiBetweenItsWords) {
+  const std::string word = "ภาษา";  // language
+  std::string text;
+  for (int i = 0; i < 20; ++i) text += word;
+  Form form("Edit", ES_MULTILINE | ES_AUTOVSCROLL, 100, 100, text.c_str());
+  const auto lines = form.send(EM_GETLINECOUNT);
+  EXPECT_GT(lines, 3);
+  for (int i = 1; i < lines; ++i) {
+    const auto start = static_cast<std::size_t>(form.send(EM_LINEINDEX, static_cast<WPARAM>(i)));
+    EXPECT_EQ(start % word.size(), 0u) << "line " << i;
+  }
+}
+
 // The lines after many small changes are those of the same text laid out at once.
 TEST(Edit, ChangesLayOutTheSameLinesAsTheWholeText) {
   Form form("Edit", ES_MULTILINE | ES_AUTOVSCROLL, 120, 100);
   Form fresh("Edit", ES_MULTILINE | ES_AUTOVSCROLL, 120, 100);
-  const char* pieces[] = {"word ", "\r\n",      "\n",      "averyveryverylongwordthatneedstobecut",
-                          "a",     "-",         " ",       "\r",
-                          "",      "two words", "\r\n\r\n"};
+  const char* pieces[] = {"word ", "\r\n",      "\n",       "averyveryverylongwordthatneedstobecut",
+                          "a",     "-",         " ",        "\r",
+                          "",      "two words", "\r\n\r\n", "ภาษาไทย",
+                          "ฉันรัก",  "ษา"};
   unsigned random = 7;
   const auto next = [&](std::size_t limit) {
     random = random * 1103515245 + 12345;

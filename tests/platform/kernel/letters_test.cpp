@@ -61,6 +61,23 @@ TEST(Letters, SizesCutBetweenCharacters) {
   EXPECT_STREQ(lstrcpyn(buffer, "caf\xE9 noir", sizeof buffer), "caf\xE9 ");
 }
 
+TEST(Letters, LinesBreakBetweenWordsThatHaveNoBlanks) {
+  const std::pair<std::string, const char*> cases[] = {{"ฉันรักภาษาไทย", "ฉัน|รัก|ภาษา|ไทย"},
+                                                       {"ราคา 20 บาท", "ราคา 20 บาท"},
+                                                       {"請求書を送る。", "請|求|書|を|送|る。"},
+                                                       {"Größe", "Größe"}};
+  for (const auto& [text, broken] : cases) {
+    std::string result;
+    for (std::size_t at = 0; at < text.size(); ++at)
+      result += (breaksWithoutBlank(text, at) ? "|" : "") + text.substr(at, 1);
+    EXPECT_EQ(result, broken);
+  }
+  std::string endless;
+  while (endless.size() < 100'000) endless += "ภาษาไทย";
+  for (std::size_t at = 0; at < endless.size(); ++at)
+    EXPECT_FALSE(breaksWithoutBlank(endless, at) && at > 1000 && at + 1000 < endless.size()) << at;
+}
+
 TEST(Letters, OlderBytesAreReadAndNeverLost) {
   EXPECT_EQ(fromUtf16(toUtf16("na\xEFve \x80 5, Жук 😀")), "naïve € 5, Жук 😀");
   EXPECT_EQ(cleanUtf8("\x93quoted\x94 Жук"), "“quoted” Жук");
