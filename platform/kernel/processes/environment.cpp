@@ -44,15 +44,19 @@ std::string spelledThere(const std::string& name) {
   return name;
 }
 
+struct VariableList {
+  std::string added;
+  std::vector<char*> entries;
+};
+
 // Libraries read the list on any thread, without a lock, and setenv frees it when it grows. So a new
 // name comes with a new list, and the old ones stay.
-void addVariable(const std::string& entry) {
-  static std::deque<std::vector<char*>>& lists = *new std::deque<std::vector<char*>>;
-  std::vector<char*>& list = lists.emplace_back();
-  for (char** there = environ; there && *there; ++there) list.push_back(*there);
-  list.push_back(strdup(entry.c_str()));
-  list.push_back(nullptr);
-  std::atomic_ref(environ).store(list.data());
+void addVariable(std::string entry) {
+  static std::deque<VariableList>& lists = *new std::deque<VariableList>;
+  VariableList& list = lists.emplace_back(VariableList{std::move(entry), {}});
+  for (char** there = environ; there && *there; ++there) list.entries.push_back(*there);
+  list.entries.insert(list.entries.end(), {list.added.data(), nullptr});
+  std::atomic_ref(environ).store(list.entries.data());
 }
 
 std::string textFrom(BOOL (*call)(LPSTR, LPDWORD)) {
