@@ -89,15 +89,16 @@ inline void saveProfile(const char* name) {
 }
 
 // A scripted line has no traffic, and a question whether to hang up takes the keyboard.
-inline void keepUnusedConnections() {
-  CByteArray no;
-  no.SetSize(sizeof(DWORD));
-  basekit::writeValue(HKEY_CURRENT_USER, "RemoteAccess", "EnableAutodisconnect", no);
+inline void endUnusedConnections(bool end) {
+  CByteArray bytes;
+  bytes.SetSize(sizeof(DWORD));
+  bytes[0] = end;
+  basekit::writeValue(HKEY_CURRENT_USER, "RemoteAccess", "EnableAutodisconnect", bytes);
 }
 
 // Everything that takes real time takes a hundredth of it, the line none.
 inline void prepareComputer() {
-  keepUnusedConnections();
+  endUnusedConnections(false);
   ::setenv("QUORVANTA_DIAL_PACE", "1", 1);
   CreateDirectoryPath("C:\\Quorvanta");
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",

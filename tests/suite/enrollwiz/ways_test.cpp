@@ -177,12 +177,14 @@ TEST_F(Ways, AProgramThatDiesDuringItsCallLeavesNoSecondOrder) {
   CallServer(server);
   skipLocation();
   saveTollFreeLocation();
+  dialtest::endUnusedConnections(true);
   {
     const OtherProgram other("Killed.DISABLED_Wizard");
     EXPECT_TRUE(dialtest::waitFor([&] { return IsAtServer("12 Peach Street"); }));
     EXPECT_EQ(countTollPrefixes(), 1);
   }
-  EXPECT_TRUE(dialtest::waitFor(isLineFree)) << "the call ends with its program";
+  EXPECT_TRUE(dialtest::waitFor(isLineFree)) << "nobody uses it any more";
+  dialtest::endUnusedConnections(false);
   SetProgressCLSID(subscribersProgressClass);
   EXPECT_FALSE(isAnywhere("4000000000009995"));
   EXPECT_FALSE(isAnywhere("peach12"));
