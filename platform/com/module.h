@@ -7,7 +7,8 @@
 //
 //   const ClassEntry classes[] = {classEntry<CConnectoid>(CLSID_Connectoid, IDR_CONNECTOID)};
 //
-// A program registers and revokes the whole table; a library forwards its four exports.
+// A program registers and revokes the whole table; a library (KIND comserver)
+// gets its four exports from startup/server.cpp.
 #pragma once
 
 #include <atomic>

@@ -11,9 +11,7 @@ const ClassEntry classes[] = {classEntry<CVelt>(CLSID_Velt, IDR_VELT)};
 
 }  // namespace
 
-extern "C" {
-
-BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
+extern "C" BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
   if (reason == DLL_PROCESS_ATTACH) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     _Module.Init(classes, module);
@@ -29,12 +27,3 @@ BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
   }
   return TRUE;
 }
-
-HRESULT DllGetClassObject(REFCLSID clsid, REFIID iid, void** object) {
-  return _Module.GetClassObject(clsid, iid, object);
-}
-HRESULT DllCanUnloadNow() { return _Module.CanUnloadNow(); }
-HRESULT DllRegisterServer() { return _Module.RegisterServer(); }
-HRESULT DllUnregisterServer() { return _Module.UnregisterServer(); }
-
-}  // extern "C"

@@ -1,10 +1,9 @@
-# platform_library(NAME [FOLDERS …] [LINKS …]): the sources of the folder, and of those below it that
-# are named, as libplatform-NAME.so.
+# platform_library(NAME [APART folder …] [LINKS …]): the sources of the folder and of those below it,
+# without the ones that are named, as libplatform-NAME.so.
 # Programs find these libraries by the place where they were built or installed.
 function(platform_library name)
-  cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
-  list(TRANSFORM ARG_FOLDERS APPEND /*.cpp)
-  file(GLOB sources CONFIGURE_DEPENDS *.cpp ${ARG_FOLDERS})
+  cmake_parse_arguments(ARG "" "" "APART;LINKS" ${ARGN})
+  folder_sources(sources APART ${ARG_APART})
   if(NOT sources)
     return()
   endif()

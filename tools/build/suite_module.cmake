@@ -1,20 +1,20 @@
 # suite_module(NAME KIND library|extension|plugin|program|console|comserver
 #   [LINKS modules and libraries …] [RESOURCES file.rc] [ICONS icons.txt] [EXPORTS Name=1 Other …]
-#   [VERSION 5.0.0.1] [DESCRIPTION text] [SOURCES file.cpp …] [FOLDERS …])
-# makes NAME.dll or NAME.exe from the sources of the folder and of those below it that are named. Names inside a module are hidden; what
-# others may link against is marked EXPORTED, what they look up by name or number is in EXPORTS
-# (functions with plain C names). ICONS lists pictures from the icon theme (tools/icons/main.cpp);
-# the resource text takes them in with #include "icons.rc". An extension is a library that joins its users' chain of resources
-# by itself; it has no DllMain of its own. A program with windows has a WinMain or, linked with
-# platform-framework, an object of a class derived from CWinApp; a console program has a main.
-# The folder's files of help and tips come to lie beside the module.
+#   [VERSION 5.0.0.1] [DESCRIPTION text] [SOURCES file.cpp …])
+# makes NAME.dll or NAME.exe from the sources of the folder and of those below it. Names inside a
+# module are hidden; what others may link against is marked EXPORTED, what they look up by name or
+# number is in EXPORTS (functions with plain C names). ICONS lists pictures from the icon theme
+# (tools/icons/main.cpp); the resource text takes them in with #include "icons.rc". An extension is a
+# library that joins its users' chain of resources by itself; it has no DllMain of its own. A program
+# with windows has a WinMain or, linked with platform-framework, an object of a class derived from
+# CWinApp; a console program has a main. The folder's files of help and tips come to lie beside the
+# module.
 function(suite_module name)
-  cmake_parse_arguments(ARG "" "KIND;RESOURCES;ICONS;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES;FOLDERS"
+  cmake_parse_arguments(ARG "" "KIND;RESOURCES;ICONS;VERSION;DESCRIPTION" "LINKS;EXPORTS;SOURCES"
     ${ARGN})
-  list(TRANSFORM ARG_FOLDERS APPEND /*.cpp)
-  file(GLOB sources CONFIGURE_DEPENDS *.cpp ${ARG_FOLDERS})
-  if(ARG_SOURCES)
-    set(sources ${ARG_SOURCES})
+  set(sources ${ARG_SOURCES})
+  if(NOT sources)
+    folder_sources(sources)
   endif()
   set(startup ${CMAKE_SOURCE_DIR}/platform/kernel/startup)
   set(image)
@@ -29,7 +29,9 @@ function(suite_module name)
   elseif(ARG_KIND STREQUAL "extension")
     add_library(${name} SHARED ${sources}
       ${CMAKE_SOURCE_DIR}/platform/classlib/startup/extension.cpp)
-  elseif(ARG_KIND MATCHES "^(library|plugin|comserver)$")
+  elseif(ARG_KIND STREQUAL "comserver")
+    add_library(${name} SHARED ${sources} ${CMAKE_SOURCE_DIR}/platform/com/startup/server.cpp)
+  elseif(ARG_KIND MATCHES "^(library|plugin)$")
     add_library(${name} SHARED ${sources})
   else()
     message(FATAL_ERROR "suite_module(${name}): unknown KIND \"${ARG_KIND}\"")

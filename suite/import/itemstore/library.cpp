@@ -1,4 +1,4 @@
-// The library's class and its exports.
+// The library's class.
 #include "platform/kernel/kernel.h"
 #include "suite/import/itemstore/item_store.h"
 #include "suite/import/itemstore/resource.h"
@@ -9,19 +9,8 @@ const ClassEntry classes[] = {classEntry<CItemStore>(CLSID_ItemStore, IDR_ITEM_S
 
 }  // namespace
 
-extern "C" {
-
-BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
+extern "C" BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
   if (reason == DLL_PROCESS_ATTACH) _Module.Init(classes, module);
   if (reason == DLL_PROCESS_DETACH) _Module.Term();
   return TRUE;
 }
-
-HRESULT DllGetClassObject(REFCLSID clsid, REFIID iid, void** object) {
-  return _Module.GetClassObject(clsid, iid, object);
-}
-HRESULT DllCanUnloadNow() { return _Module.CanUnloadNow(); }
-HRESULT DllRegisterServer() { return _Module.RegisterServer(); }
-HRESULT DllUnregisterServer() { return _Module.UnregisterServer(); }
-
-}  // extern "C"

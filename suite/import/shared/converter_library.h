@@ -1,5 +1,5 @@
-// The exports of a library that serves one converter. Its class's source names them once, at the
-// end: CONVERTER_LIBRARY(CNSBookmark, "{…}")
+// The start of a library that serves one converter. Its class's source names it once, at the end:
+// CONVERTER_LIBRARY(CNSBookmark, "{…}")
 #pragma once
 
 #include "platform/com/module.h"
@@ -7,16 +7,8 @@
 
 #define CONVERTER_LIBRARY(Class, clsid)                                                         \
   static const ClassEntry converterClasses[] = {classEntry<Class>(platform::guid(clsid), 101)}; \
-  extern "C" {                                                                                  \
-  BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {                                 \
+  extern "C" BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {                      \
     if (reason == DLL_PROCESS_ATTACH) _Module.Init(converterClasses, module);                   \
     if (reason == DLL_PROCESS_DETACH) _Module.Term();                                           \
     return TRUE;                                                                                \
-  }                                                                                             \
-  HRESULT DllGetClassObject(REFCLSID wanted, REFIID iid, void** object) {                       \
-    return _Module.GetClassObject(wanted, iid, object);                                         \
-  }                                                                                             \
-  HRESULT DllCanUnloadNow() { return _Module.CanUnloadNow(); }                                  \
-  HRESULT DllRegisterServer() { return _Module.RegisterServer(); }                              \
-  HRESULT DllUnregisterServer() { return _Module.UnregisterServer(); }                          \
   }

@@ -22,12 +22,3 @@ BOOL WINAPI DllMain(HINSTANCE module, DWORD reason, LPVOID) {
   if (reason == DLL_PROCESS_DETACH) _Module.Term();
   return TRUE;
 }
-
-extern "C" {
-HRESULT DllGetClassObject(REFCLSID clsid, REFIID iid, void** object) {
-  return _Module.GetClassObject(clsid, iid, object);
-}
-HRESULT DllCanUnloadNow() { return _Module.CanUnloadNow(); }
-HRESULT DllRegisterServer() { return _Module.RegisterServer(); }
-HRESULT DllUnregisterServer() { return _Module.UnregisterServer(); }
-}
