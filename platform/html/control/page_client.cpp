@@ -2,14 +2,13 @@
 
 #include <dlfcn.h>
 
-#include <QCoreApplication>
 #include <QLoggingCategory>
-#include <deque>
 #include <mutex>
 
 #include "platform/kernel/modules/layer_folder.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/messages.h"
+#include "platform/windows/manager/host/screen.h"
 
 namespace platform::html {
 
@@ -36,44 +35,6 @@ class QuietStart {
 MakePage findEngine() {
   void* const engine = dlopen((layerFolder() / library).c_str(), RTLD_NOW | RTLD_LOCAL);
   return engine ? reinterpret_cast<MakePage>(dlsym(engine, makePageName)) : nullptr;
-}
-
-// Jobs for the screen thread, each in a turn of its own and without a pause before the first: a
-// page is asked many small things. Their memory is handed over under a lock, and freed there too.
-class PageJobs : public QObject {
- public:
-  static PageJobs& instance() {
-    static PageJobs& jobs = *new PageJobs;
-    return jobs;
-  }
-  void post(std::function<void()> job) {
-    {
-      const std::lock_guard guard(lock_);
-      jobs_.push_back(std::move(job));
-    }
-    QCoreApplication::postEvent(this, new QEvent(QEvent::User));
-  }
-
- protected:
-  void customEvent(QEvent*) override {
-    std::function<void()> job;
-    {
-      const std::lock_guard guard(lock_);
-      job = std::move(jobs_.front());
-      jobs_.pop_front();
-    }
-    job();
-  }
-
- private:
-  PageJobs() { moveToThread(QCoreApplication::instance()->thread()); }
-
-  std::mutex lock_;
-  std::deque<std::function<void()>> jobs_;
-};
-
-void runOnScreen(std::function<void()> job) {
-  if (QCoreApplication::instance()) PageJobs::instance().post(std::move(job));
 }
 
 }  // namespace
@@ -120,13 +81,13 @@ void PageClient::close() {
     const std::lock_guard guard(state_->lock);
     host = std::move(state_->host);
   }
-  runOnScreen([state = state_] {
+  postToScreenAlone([state = state_] {
     if (Page* const page = std::exchange(state->page, nullptr)) page->close();
   });
 }
 
 void PageClient::tell(std::function<void(Page&)> job) {
-  runOnScreen([state = state_, job = std::move(job)] {
+  postToScreenAlone([state = state_, job = std::move(job)] {
     if (Page* const page = state->open()) job(*page);
   });
 }
@@ -151,7 +112,8 @@ std::optional<QJsonValue> PageClient::call(int frame, const QString& function,
     std::optional<QJsonValue> value;
   };
   const auto answer = std::make_shared<Answer>();
-  runOnScreen([state = state_, answer, frame, function, arguments, thread = GetCurrentThreadId()] {
+  postToScreenAlone([state = state_, answer, frame, function, arguments,
+                     thread = GetCurrentThreadId()] {
     const auto take = [state, answer, thread](std::optional<QJsonValue> value) {
       state->hangs = false;
       answer->value = std::move(value);

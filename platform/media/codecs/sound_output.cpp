@@ -2,18 +2,14 @@
 
 #include <QAudioDevice>
 #include <QAudioSink>
-#include <QCoreApplication>
 #include <QIODevice>
 #include <QMediaDevices>
+
+#include "platform/windows/manager/host/screen.h"
 
 namespace platform::media {
 
 namespace {
-
-void runOnScreen(std::function<void()> job) {
-  if (QCoreApplication* const application = QCoreApplication::instance())
-    QMetaObject::invokeMethod(application, std::move(job), Qt::QueuedConnection);
-}
 
 class Samples final : public QIODevice {
  public:
@@ -58,12 +54,12 @@ struct SoundOutput::Device {
 
 SoundOutput::SoundOutput(std::unique_ptr<Sound> sound) : device_(std::make_shared<Device>()) {
   // A queued job must be copyable.
-  runOnScreen([device = device_, sound = std::make_shared<std::unique_ptr<Sound>>(
-                                     std::move(sound))] { device->start(std::move(*sound)); });
+  postToScreen([device = device_, sound = std::make_shared<std::unique_ptr<Sound>>(
+                                      std::move(sound))] { device->start(std::move(*sound)); });
 }
 
 SoundOutput::~SoundOutput() {
-  runOnScreen([device = device_] { device->stop(); });
+  postToScreen([device = device_] { device->stop(); });
 }
 
 bool hasSoundDevice() { return !QMediaDevices::audioOutputs().isEmpty(); }

@@ -1,5 +1,8 @@
 // Windows and dialogs of several threads at once.
+#include <QEventLoop>
+
 #include "platform/kernel/kernel.h"
+#include "platform/windows/manager/host/screen.h"
 #include "tests/platform/windows/test_window.h"
 
 using namespace platform::test;
@@ -32,6 +35,25 @@ class Worker {
 };
 
 }  // namespace
+
+// As a page asks its window whether it may go on, while others want to be painted.
+TEST(ScreenJobs, OneThatWaitsHoldsUpNoOther) {
+  QEventLoop* waiting = nullptr;
+  std::atomic<bool> hasEnded = false;
+  std::string order;
+  platform::postToScreenAlone([&] {
+    order += "asks ";
+    QEventLoop loop;
+    waiting = &loop;
+    loop.exec();
+    order += "goes on";
+    hasEnded = true;
+  });
+  platform::postToScreenAlone([&] { order += "paints "; });
+  platform::postToScreenAlone([&] { waiting->quit(); });
+  ASSERT_TRUE(pumpUntil([&] { return hasEnded.load(); }));
+  EXPECT_EQ("asks paints goes on", order);
+}
 
 // The one that opened first can be answered first, and last.
 TEST(Threads, TwoModalBoxesEndInAnyOrder) {

@@ -58,6 +58,15 @@ class ScreenJobs : public QObject {
     }
     QCoreApplication::postEvent(this, new QEvent(soon));
   }
+  void postAlone(std::function<void()> job) {
+    {
+      std::lock_guard guard(lock_);
+      if (!open_) return;
+      alone_.push_back(std::move(job));
+      if (alone_.size() > 1) return;
+    }
+    QCoreApplication::postEvent(this, new QEvent(next));
+  }
   void call(const std::function<void()>& job) {
     std::unique_lock guard(lock_);
     if (open_ && std::this_thread::get_id() == thread_) {
@@ -80,7 +89,9 @@ class ScreenJobs : public QObject {
 
  protected:
   void customEvent(QEvent* event) override {
-    if (event->type() == now)
+    if (event->type() == next)
+      runNext();
+    else if (event->type() == now)
       run();
     else if (!timer_)
       timer_ = startTimer(jobsTogether, Qt::PreciseTimer);
@@ -93,7 +104,21 @@ class ScreenJobs : public QObject {
  private:
   static constexpr QEvent::Type now = QEvent::User;
   static constexpr auto soon = static_cast<QEvent::Type>(QEvent::User + 1);
+  static constexpr auto next = static_cast<QEvent::Type>(QEvent::User + 2);
 
+  // An event loop within the job only sees events that are posted from now on.
+  void runNext() {
+    std::function<void()> job;
+    bool isLast;
+    {
+      std::lock_guard guard(lock_);
+      job = std::move(alone_.front());
+      alone_.pop_front();
+      isLast = alone_.empty();
+    }
+    if (!isLast) QCoreApplication::postEvent(this, new QEvent(next));
+    job();
+  }
   void run() {
     for (;;) {
       std::function<void()> job;
@@ -114,6 +139,7 @@ class ScreenJobs : public QObject {
   std::mutex lock_;
   std::condition_variable done_;
   std::deque<std::function<void()>> jobs_;
+  std::deque<std::function<void()>> alone_;
   std::thread::id thread_;
   bool open_ = false;
   bool running_ = false;
@@ -173,6 +199,9 @@ std::string hostClassOf(const std::string& program) {
 
 void postToScreen(std::function<void()> job) { ScreenJobs::instance().post(std::move(job)); }
 void callScreen(const std::function<void()>& job) { ScreenJobs::instance().call(job); }
+void postToScreenAlone(std::function<void()> job) {
+  ScreenJobs::instance().postAlone(std::move(job));
+}
 
 // Other kinds of screens don't let a program say where its windows stand.
 static std::vector<char*> withScreenKind(int argc, char** argv) {

@@ -23,6 +23,9 @@ std::string hostClassOf(const std::string& program);
 // widgets that live over a window (pages, films). A job must never wait for a program thread.
 void postToScreen(std::function<void()> job);
 void callScreen(const std::function<void()>& job);
+// At once too, but without waiting, and each in a turn of its own: the next ones run even while a
+// job waits in an event loop, as a page does for its window's answer.
+void postToScreenAlone(std::function<void()> job);
 
 // For a window that draws its caret itself (pages), while it has the keyboard: `caret` tells the
 // screen thread where in the window text goes that an input method puts together. Null: no more.
