@@ -43,12 +43,10 @@ struct Change {
   RECT newWindow{};
 };
 
-// Fills in what the caller left open and drops what changes nothing.
-Change settle(const WindowPointer& window, WINDOWPOS& position) {
-  std::lock_guard guard(windowLock());
-  const POINT origin = parentOrigin(*window);
-  Change change{window->window, window->client, window->window};
-  const RECT& old = window->window;
+// What the caller left open stays as it is. With windowLock() held.
+void fillIn(const Window& window, WINDOWPOS& position) {
+  const POINT origin = parentOrigin(window);
+  const RECT& old = window.window;
   if (position.flags & SWP_NOMOVE) {
     position.x = old.left - origin.x;
     position.y = old.top - origin.y;
@@ -57,6 +55,15 @@ Change settle(const WindowPointer& window, WINDOWPOS& position) {
     position.cx = old.right - old.left;
     position.cy = old.bottom - old.top;
   }
+}
+
+// Fills in what the caller left open and drops what changes nothing.
+Change settle(const WindowPointer& window, WINDOWPOS& position) {
+  std::lock_guard guard(windowLock());
+  const POINT origin = parentOrigin(*window);
+  Change change{window->window, window->client, window->window};
+  const RECT& old = window->window;
+  fillIn(*window, position);
   position.cx = std::max(position.cx, 0);
   position.cy = std::max(position.cy, 0);
   const int left = position.x + origin.x;
@@ -220,16 +227,7 @@ bool placeWindow(const WindowPointer& window, WINDOWPOS position) {
   position.hwnd = window->handle;
   {
     std::lock_guard guard(windowLock());
-    const POINT origin = parentOrigin(*window);
-    const RECT& old = window->window;
-    if (position.flags & SWP_NOMOVE) {
-      position.x = old.left - origin.x;
-      position.y = old.top - origin.y;
-    }
-    if (position.flags & SWP_NOSIZE) {
-      position.cx = old.right - old.left;
-      position.cy = old.bottom - old.top;
-    }
+    fillIn(*window, position);
   }
   if (!(position.flags & SWP_NOSENDCHANGING))
     send(window, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&position));

@@ -54,7 +54,7 @@ class CWinApp : public CWinThread {
   BOOL RunEmbedded() const { return embedded_; }
   BOOL RunAutomated() const { return automated_; }
 
-  // Documents; see docmanager.h.
+  // Documents; see document_manager.h.
   void AddDocTemplate(CDocTemplate* documentTemplate);
   POSITION GetFirstDocTemplatePosition() const;
   CDocTemplate* GetNextDocTemplate(POSITION& position) const;

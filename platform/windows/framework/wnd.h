@@ -363,7 +363,7 @@ class CWnd : public CCmdTarget {
   // --- Help
   virtual void WinHelp(DWORD data, UINT command = 1);  // HELP_CONTEXT
 
-  // --- A COM control in this window; see controlsite.h
+  // --- A COM control in this window; see control_site.h
   BOOL CreateControl(REFCLSID classId, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent,
                      UINT id, CFile* persist = nullptr, BOOL storage = FALSE,
                      BSTR licence = nullptr);

@@ -1,5 +1,4 @@
-#include "platform/windows/painting/pictures.h"
-
+// Bitmaps and the host's pictures, made of each other.
 #include <QImage>
 
 #include "platform/windows/painting/objects.h"
@@ -8,26 +7,6 @@
 using namespace platform::painting;
 
 namespace platform {
-
-HBITMAP decodePicture(std::span<const BYTE> data, COLORREF background) {
-  constexpr std::size_t largest = std::size_t{1} << 30;
-  if (data.empty() || data.size() > largest) return {};
-  const QImage source = QImage::fromData(data.data(), static_cast<int>(data.size()));
-  if (source.isNull()) {
-    SetLastError(ERROR_INVALID_DATA);
-    return {};
-  }
-  const QImage image = source.convertToFormat(QImage::Format_ARGB32);
-  PixelBlock block(image.width(), image.height());
-  const Pixel behind = pixelOf(background);
-  for (int y = 0; y < block.height; ++y) {
-    const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
-    for (int x = 0; x < block.width; ++x) {
-      block.at(x, y) = qAlpha(row[x]) < 128 ? behind : row[x] & 0xFFFFFF;
-    }
-  }
-  return HBITMAP(addGdiObject(Bitmap::create(block)));
-}
 
 QImage imageOf(HBITMAP handle) {
   const auto bitmap = findGdiObject<Bitmap>(handle);

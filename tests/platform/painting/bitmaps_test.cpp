@@ -4,7 +4,6 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/windows/painting/icons.h"
-#include "platform/windows/painting/pictures.h"
 #include "tests/platform/painting/picture.h"
 
 namespace {
@@ -135,18 +134,6 @@ TEST(Bitmaps, PackedPicturesAreDrawnWhole) {
                           -1, -1, 0));
   EXPECT_EQ(target.rows(), (Rows{"rrgg", "bbbb"}));
   DrawDibClose(service);
-}
-
-TEST(Bitmaps, CompressedPicturesAreDecoded) {
-  const BYTE gif[] = {'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x80, 0, 0, 255,  0, 0, 0,  0,
-                      0,   ',', 0,   0,   0,   0,   1, 0, 1, 0, 0,    2, 2, 0x44, 1, 0, ';'};
-  const HBITMAP bitmap = platform::decodePicture(gif);
-  const HDC context = CreateCompatibleDC({});
-  SelectObject(context, bitmap);
-  EXPECT_EQ(GetPixel(context, 0, 0), RGB(255, 0, 0));
-  EXPECT_FALSE(bool(platform::decodePicture(std::span(gif).first(5))));
-  DeleteDC(context);
-  DeleteObject(bitmap);
 }
 
 }  // namespace

@@ -52,7 +52,7 @@ class Toolbar : public CommonControl {
   LRESULT buttonMessage(UINT message, WPARAM wParam, LPARAM lParam);
   LRESULT barMessage(UINT message, WPARAM wParam, LPARAM lParam);
 
-  // Places and looks (toolbarlook.cpp)
+  // Places and looks (tool_bar_look.cpp)
   bool isFlat() const { return style() & (TBSTYLE_FLAT | TBSTYLE_TRANSPARENT); }
   bool showsText(const Button& button) const;
   bool hasArrow(const Button& button) const;
@@ -89,7 +89,7 @@ class Toolbar : public CommonControl {
   void drawMore(HDC context) const;
   void erase(HDC context) const;
 
-  // Mouse and keyboard (toolbarinput.cpp)
+  // Mouse and keyboard (tool_bar_input.cpp)
   void setHot(int index, DWORD reason);
   void press(POINT point);
   void follow(POINT point);

@@ -62,7 +62,7 @@ class ListView : public ItemView {
     UINT flags = LVHT_NOWHERE;
   };
 
-  // Items and states (listviewitems.cpp)
+  // Items and states (list_view_items.cpp)
   int count() const { return static_cast<int>(ownerData_ ? ownerStates_.size() : items_.size()); }
   bool exists(int item) const { return item >= 0 && item < count(); }
   ListViewItem& at(int item) { return *items_[static_cast<std::size_t>(item)]; }
@@ -92,7 +92,7 @@ class ListView : public ItemView {
   bool sort(PFNLVCOMPARE compare, LPARAM data, bool byIndex);
   void findFocusAgain();
 
-  // Places (listviewlayout.cpp)
+  // Places (list_view_layout.cpp)
   DWORD view() const { return view_; }
   bool isReport() const { return view_ == LVS_REPORT; }
   bool hasIcons() const { return view_ == LVS_ICON; }
@@ -132,7 +132,7 @@ class ListView : public ItemView {
   void invalidateItem(int item);
   int topIndex();
 
-  // Painting (listviewpaint.cpp)
+  // Painting (list_view_paint.cpp)
   void paintArea(HDC context, const RECT& area) override;
   void paintItem(HDC context, int item, LRESULT whole);
   void paintReportRow(HDC context, int item, const Look& look, UINT drawState, LRESULT answer,
@@ -144,7 +144,7 @@ class ListView : public ItemView {
   void paintOwnerDrawn(HDC context, int item);
   bool showsSelection() const;
 
-  // Mouse and keyboard (listviewinput.cpp)
+  // Mouse and keyboard (list_view_input.cpp)
   void pressMouse(POINT point, bool left, bool twice) override;
   void moveMouse(POINT point, WPARAM keys) override;
   bool releaseMouse(POINT point, bool left) override;

@@ -54,7 +54,7 @@ class TreeView : public ItemView {
     bool children = false;
   };
 
-  // Items (treeviewitems.cpp)
+  // Items (tree_view_items.cpp)
   TreeNode* find(HTREEITEM item);  // null: there is none
   HTREEITEM insert(const TVINSERTSTRUCT& item);
   void link(TreeNode& node, TreeNode& parent, TreeNode* after);
@@ -76,7 +76,7 @@ class TreeView : public ItemView {
   void setDropTarget(HTREEITEM item);
   HTREEITEM relative(UINT relation, HTREEITEM item);
 
-  // Places and painting (treeviewlook.cpp)
+  // Places and painting (tree_view_look.cpp)
   void changed();
   void layOut() override;
   void countRows();
@@ -99,7 +99,7 @@ class TreeView : public ItemView {
     return GetSysColor(has(WS_DISABLED) ? COLOR_3DFACE : COLOR_WINDOW);
   }
 
-  // Mouse and keyboard (treeviewinput.cpp)
+  // Mouse and keyboard (tree_view.cpp)
   void pressMouse(POINT point, bool left, bool twice) override;
   void moveMouse(POINT point, WPARAM keys) override;
   bool releaseMouse(POINT point, bool left) override;
