@@ -11,11 +11,11 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/windows.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/sixty_controls.h"
 #include "tests/bench/speed.h"
 
 namespace {
 
-constexpr int rows = 15;  // of four controls each
 constexpr int openings = 300;
 constexpr int keys = 200;
 
@@ -23,38 +23,6 @@ double usual(int runs, const std::function<void()>& job) {
   std::vector<double> times;
   for (int i = 0; i < runs; ++i) times.push_back(speed::secondsOf(job));
   return speed::median(times);
-}
-
-platform::DialogTemplate form() {
-  platform::DialogTemplate dialog;
-  dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_SETFONT;
-  dialog.caption = "Sixty";
-  dialog.fontName = "MS Sans Serif";
-  dialog.fontSize = 8;
-  dialog.width = 320;
-  dialog.height = rows * 16 + 10;
-  constexpr struct {
-    const char* kind;
-    const char* text;
-    DWORD style;
-  } columns[] = {{"Static", "Name:", SS_LEFT},
-                 {"Edit", "Quorvanta", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
-                 {"Button", "Remember", BS_AUTOCHECKBOX | WS_TABSTOP},
-                 {"Button", "Change...", BS_PUSHBUTTON | WS_TABSTOP}};
-  for (int row = 0; row < rows; ++row)
-    for (int column = 0; column < 4; ++column) {
-      platform::DialogItem item;
-      item.className = columns[column].kind;
-      item.text = columns[column].text;
-      item.style = columns[column].style | WS_CHILD | WS_VISIBLE;
-      item.id = 100 + row * 4 + column;
-      item.x = 5 + column * 78;
-      item.y = 5 + row * 16;
-      item.width = 74;
-      item.height = 14;
-      dialog.items.push_back(item);
-    }
-  return dialog;
 }
 
 INT_PTR CALLBACK answer(HWND, UINT message, WPARAM, LPARAM) { return message == WM_INITDIALOG; }
@@ -105,7 +73,7 @@ double typeIntoOurs(const std::string& text) {
 }
 
 int run() {
-  const platform::DialogTemplate source = form();
+  const platform::DialogTemplate source = sixtyControls();
   const std::string text = longText();
   openOurs(source);  // fonts and classes are there from now on
   platform::callScreen(openWidgets);

@@ -6,44 +6,12 @@
 #include "platform/windows/manager/host/screen.h"
 #include "suite/skinframe/skinframe.h"
 #include "tests/bench/own_desktop.h"
+#include "tests/bench/sixty_controls.h"
 #include "tests/bench/speed.h"
 
 namespace {
 
-constexpr int rows = 15;  // of four controls each
 constexpr int openings = 300;
-
-platform::DialogTemplate form() {
-  platform::DialogTemplate dialog;
-  dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_SETFONT;
-  dialog.caption = "Sixty";
-  dialog.fontName = "MS Sans Serif";
-  dialog.fontSize = 8;
-  dialog.width = 320;
-  dialog.height = rows * 16 + 10;
-  constexpr struct {
-    const char* kind;
-    const char* text;
-    DWORD style;
-  } columns[] = {{"Static", "Name:", SS_LEFT},
-                 {"Edit", "Quorvanta", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
-                 {"Button", "Remember", BS_AUTOCHECKBOX | WS_TABSTOP},
-                 {"Button", "Change...", BS_PUSHBUTTON | WS_TABSTOP}};
-  for (int row = 0; row < rows; ++row)
-    for (int column = 0; column < 4; ++column) {
-      platform::DialogItem item;
-      item.className = columns[column].kind;
-      item.text = columns[column].text;
-      item.style = columns[column].style | WS_CHILD | WS_VISIBLE;
-      item.id = 100 + row * 4 + column;
-      item.x = 5 + column * 78;
-      item.y = 5 + row * 16;
-      item.width = 74;
-      item.height = 14;
-      dialog.items.push_back(item);
-    }
-  return dialog;
-}
 
 template <class Dialog>
 double open(const platform::DialogTemplate& source) {
@@ -62,7 +30,7 @@ int run() {
   AfxWinInit(GetModuleHandle(nullptr), nullptr, const_cast<LPSTR>(""), SW_SHOWNORMAL);
   InitGuiDLL();
   if (!InitGuiData("SK001.DLL", themeBesideProgram, FALSE)) return 2;
-  const platform::DialogTemplate source = form();
+  const platform::DialogTemplate source = sixtyControls();
   open<CDialog>(source);  // fonts, classes and pictures are there from now on
   open<CEDialog>(source);
   // By turns, and the best of each: that's the work itself, whatever else the machine does.

@@ -6,6 +6,7 @@
 
 #include "platform/windows/manager/test.h"
 #include "platform/windows/toolkit/toolkit.h"
+#include "tests/support/idle.h"
 
 inline std::vector<std::string>& heard() {
   static std::vector<std::string> all;
@@ -97,12 +98,7 @@ class Desk : public CWinApp {
     return *frame;
   }
   // Everything that happens between two actions of a person.
-  void idle() {
-    pump();
-    for (LONG count = 0; OnIdle(count); ++count) {
-    }
-    pump();
-  }
+  void idle() { ::idle(*this); }
   void OnWeigh() { heard().push_back("program"); }
 
   CMultiDocTemplate* letters;
@@ -110,14 +106,6 @@ class Desk : public CWinApp {
 
  protected:
   DECLARE_MESSAGE_MAP()
-
- private:
-  // As the program's own loop does, so that frames see their keys first.
-  static void pump() {
-    MSG next;
-    while (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE) && AfxPumpMessage()) {
-    }
-  }
 };
 
 inline CString titleOf(const CWnd* window) {

@@ -12,6 +12,7 @@
 #include "tests/suite/dialhub/support.h"
 #include "tests/suite/prefskit/settings_window.h"
 #include "tests/suite/skinframe/program.h"
+#include "tests/support/idle.h"
 
 using namespace dialtest;
 
@@ -89,17 +90,7 @@ class Shell {
   }
 
   // What happens between two actions of a person.
-  static void idle() {
-    const auto takeAll = [] {
-      MSG next;
-      while (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE) && AfxPumpMessage()) {
-      }
-    };
-    takeAll();
-    for (LONG count = 0; shellApp().OnIdle(count); ++count) {
-    }
-    takeAll();
-  }
+  static void idle() { ::idle(shellApp()); }
 
   BOOL started = FALSE;
 

@@ -1,5 +1,7 @@
 #include "tests/suite/skinframe/shell.h"
 
+#include "tests/support/idle.h"
+
 using namespace platform;
 
 // ---- The frame ---------------------------------------------------------------------------------
@@ -79,17 +81,7 @@ CBaseDocument* Shell::OpenDocument(UINT kind) {
   return document;
 }
 
-void Shell::Idle() {
-  const auto takeAll = [] {
-    MSG next;
-    while (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE) && AfxPumpMessage()) {
-    }
-  };
-  takeAll();
-  for (LONG count = 0; OnIdle(count); ++count) {
-  }
-  takeAll();
-}
+void Shell::Idle() { idle(*this); }
 
 bool Shell::IdleUntil(const std::function<bool()>& condition) {
   for (int tries = 0; tries < 1000; ++tries) {

@@ -2,6 +2,7 @@
 
 #include "platform/html/html.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "tests/support/idle.h"
 
 IMPLEMENT_DYNCREATE(ShellFrame, CBaseMDIFrameWnd)
 
@@ -183,17 +184,7 @@ void BrowserShell::typeAddress(const std::string& text) {
   idle();
 }
 
-void BrowserShell::idle() {
-  const auto takeAll = [] {
-    MSG next;
-    while (PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE) && AfxPumpMessage()) {
-    }
-  };
-  takeAll();
-  for (LONG count = 0; OnIdle(count); ++count) {
-  }
-  takeAll();
-}
+void BrowserShell::idle() { ::idle(*this); }
 
 testing::AssertionResult BrowserShell::idleUntil(const std::function<bool()>& condition) {
   for (int tries = 0; tries < 2000; ++tries) {
