@@ -80,8 +80,8 @@ class EXPORTED CLocation : public CObject {
   LONG LoadTelephonyPart(const CString& name);
   void LoadSettings(const CString& key);
   void LoadPhoneNumbers(const CString& key);
-  bool SaveTelephonyPart();
-  LONG SaveSuitePart(const CString& key) const;
+  [[nodiscard]] bool SaveTelephonyPart();
+  [[nodiscard]] LONG SaveSuitePart(const CString& key) const;
   // Of a number in the own area code; 0 for others.
   DWORD ExchangeNearby(const CPhoneNumber& number) const;
 

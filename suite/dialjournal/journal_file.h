@@ -15,7 +15,7 @@ class JournalFile {
   std::vector<CLogEntry> read() const;
   // Gives the entry its number. 0 or an error.
   LONG append(CLogEntry& entry, bool startsGroup) const;
-  LONG remove() const;
+  [[nodiscard]] LONG remove() const;
 
  private:
   static CString line(const CLogEntry& entry);

@@ -32,7 +32,7 @@ class CLocationPage : public CETabPage {
   // Tells what is wrong; then the control has the focus, its text selected.
   BOOL Refuse(UINT textId, int controlId, UINT icon = MB_ICONINFORMATION);
   // FALSE, and the user was told, when that fails.
-  BOOL SaveLocation();
+  [[nodiscard]] BOOL SaveLocation();
   // Whether the area code can be one of this country; otherwise the user was told.
   BOOL IsAreaCodeValid(DWORD countryId);
 

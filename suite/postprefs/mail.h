@@ -213,7 +213,7 @@ class EXPORTED CMail : public CProfile {
  private:
   CString KeyOf(const CString& profile) const;
   void LoadServers(CRegistry& registry, const CString& key);
-  BOOL SaveServers(CRegistry& registry, const CString& key) const;
+  [[nodiscard]] BOOL SaveServers(CRegistry& registry, const CString& key) const;
   void NoteStored();
   void TakeOverOthersChanges();
 

@@ -22,7 +22,7 @@ class EXPORTED CMailServer : public CObject {
   // From and to the open key. FALSE for a key that isn't a whole account; the object may have
   // changed then.
   BOOL Load(CRegistry& key);
-  BOOL Save(CRegistry& key) const;
+  [[nodiscard]] BOOL Save(CRegistry& key) const;
 
   CString GetIncomingServer() const { return m_strIncomingServer; }
   void SetIncomingServer(const char* server) { m_strIncomingServer = server; }

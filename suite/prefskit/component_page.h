@@ -23,7 +23,7 @@ class CComponentTabCtrl : public CSettingsTabCtrl {
   void AddTitledPage(CETabPage* page, UINT titleId) {
     AddPage(page, CString(MAKEINTRESOURCE(titleId)));
   }
-  bool SaveSettings(const char* profile) {
+  [[nodiscard]] bool SaveSettings(const char* profile) {
     if (m_settings->Save(profile) == 0) return true;
     m_pSettingsDlg->SetModified(TRUE);
     return false;

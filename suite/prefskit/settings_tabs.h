@@ -11,7 +11,7 @@ class CSettingsTabCtrl : public CETabCtrl {
   // Gets the profile's settings anew.
   virtual LONG LoadProfile(const char* profile);
   // What can't be saved is reported with the dialog's SetModified: then it stays open.
-  virtual LONG SaveProfile(const char* profile);
+  [[nodiscard]] virtual LONG SaveProfile(const char* profile);
   virtual LONG CreatePages();  // once, before the first is shown
 
  protected:

@@ -23,8 +23,8 @@ void readFields(CRegistry& registry, Settings& settings,
 
 // FALSE at the first value that can't be written.
 template <class Settings, class Value, std::size_t count>
-BOOL writeFields(CRegistry& registry, const Settings& settings,
-                 const StoredField<Settings, Value> (&fields)[count]) {
+[[nodiscard]] BOOL writeFields(CRegistry& registry, const Settings& settings,
+                               const StoredField<Settings, Value> (&fields)[count]) {
   for (const auto& field : fields)
     if (!registry.SetValue(field.name, settings.*field.member)) return FALSE;
   return TRUE;

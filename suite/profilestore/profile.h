@@ -202,11 +202,11 @@ class EXPORTED CProfile : public CObject {
   void Write(CArchive& archive) const;
   // The version that the archive begins with. The profile changes only when everything was read.
   DWORD Read(CArchive& archive, int depth = 0);
-  int WriteStdArchive() const;
+  [[nodiscard]] int WriteStdArchive() const;
   int ReadStdArchive();
   // Keys lie below HKEY_LOCAL_MACHINE.
-  bool Store(const CString& key);
-  bool StoreMailboxes(const CString& key, bool areKnown);
+  [[nodiscard]] bool Store(const CString& key);
+  [[nodiscard]] bool StoreMailboxes(const CString& key, bool areKnown);
   bool IsChanged() const;
   void NoteStored(const CString& key);
 

@@ -33,11 +33,11 @@ class CAccountExchange {
     CString value;
   };
   // The server answers nothing before the end of a group.
-  LONG SendFields(std::initializer_list<Field> fields);
-  LONG SendGroup(std::initializer_list<Field> fields);
-  LONG SendRegistrationNumbers();
-  LONG SendOrder();
-  LONG DownloadFields(const char* command, bool allMustFit);
+  [[nodiscard]] LONG SendFields(std::initializer_list<Field> fields);
+  [[nodiscard]] LONG SendGroup(std::initializer_list<Field> fields);
+  [[nodiscard]] LONG SendRegistrationNumbers();
+  [[nodiscard]] LONG SendOrder();
+  [[nodiscard]] LONG DownloadFields(const char* command, bool allMustFit);
   bool HasUsableNames() const;
 
   CString Text(CProfile::ProfileStringEnum id) const { return m_profile.GetSTR(id); }

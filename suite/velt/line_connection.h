@@ -30,7 +30,7 @@ class CLineConnection {
 
   // Until the server has begun to speak.
   LONG EstablishSocketConnection(const ServerPlace& place);
-  LONG SendPacket(const CString& line);
+  [[nodiscard]] LONG SendPacket(const CString& line);
   // An empty line: the server has closed the connection.
   LONG ReceivePacket(CString& line);
   void Close() { m_connection.close(); }

@@ -16,9 +16,9 @@ class CListFile {
   const CString& GetTarget() const { return m_target; }
   // Of the present list; empty when there is none.
   BOOL ReadFirstLine(CString& line) const;
-  BOOL WriteLine(const CString& text);
+  [[nodiscard]] BOOL WriteLine(const CString& text);
   // TRUE also when nothing was written.
-  BOOL Commit();
+  [[nodiscard]] BOOL Commit();
 
  private:
   BOOL OpenTemporaryFile();

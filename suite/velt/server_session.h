@@ -51,10 +51,11 @@ class CServerSession {
 
   LONG HandShake(const CString& registrationNumber, bool encrypted);
 
-  LONG SendCommand(const CString& keyword, const CString& value = {});
+  [[nodiscard]] LONG SendCommand(const CString& keyword, const CString& value = {});
   LONG GetServerCommand(int& code, CString& data);
-  LONG SendAndGetCommand(const CString& keyword, const CString& value, int& code, CString& data);
-  LONG WriteAndGetOk(const CString& keyword, const CString& value = {});
+  [[nodiscard]] LONG SendAndGetCommand(const CString& keyword, const CString& value, int& code,
+                                       CString& data);
+  [[nodiscard]] LONG WriteAndGetOk(const CString& keyword, const CString& value = {});
   // Up to the closing OK. `use` gets each reply before and ends the reading by a result. An answer
   // of more than `longest` bytes is a fault.
   static constexpr std::size_t longestAccount = 256 << 10, longestList = 16 << 20;

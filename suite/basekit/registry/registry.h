@@ -102,8 +102,8 @@ class EXPORTED CRegistry : public CObject {
   virtual BOOL OpenKey(LPCSTR subKey, CreatePermissions access = permissionReadWrite);
   virtual BOOL QueryInfo();
   virtual BOOL QueryValue(LPCSTR name, KeyValueTypes& type, BYTE* data, DWORD& size);
-  virtual BOOL ReplaceFile(LPCSTR subKey, LPCSTR newFile, LPCSTR oldFile);
-  virtual BOOL RestoreFromFile(LPCSTR file, DWORD flags);
+  [[nodiscard]] virtual BOOL ReplaceFile(LPCSTR subKey, LPCSTR newFile, LPCSTR oldFile);
+  [[nodiscard]] virtual BOOL RestoreFromFile(LPCSTR file, DWORD flags);
   [[nodiscard]] virtual BOOL SaveToFile(LPCSTR file, SECURITY_ATTRIBUTES* security);
   virtual BOOL SetBinaryValue(LPCSTR name, const CByteArray& value);
   virtual BOOL SetDoubleWordValue(LPCSTR name, DWORD value);

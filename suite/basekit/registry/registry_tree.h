@@ -3,8 +3,8 @@
 
 #include "platform/registry/registry.h"
 
-LONG deleteRegistryTree(HKEY parent, LPCSTR name);
+[[nodiscard]] LONG deleteRegistryTree(HKEY parent, LPCSTR name);
 // Adds the values and keys of `source` to `target`, in their order. Stops at the first failure.
-LONG copyRegistryTree(HKEY source, HKEY target);
+[[nodiscard]] LONG copyRegistryTree(HKEY source, HKEY target);
 // Deletes all values and keys below the key.
-LONG emptyRegistryKey(HKEY key);
+[[nodiscard]] LONG emptyRegistryKey(HKEY key);

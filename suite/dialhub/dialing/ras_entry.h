@@ -26,7 +26,7 @@ class CRasEntry {
   HRESULT Create(const CString& name, const CString& profile, const CString& location);
   HRESULT Update(const CString& name, const CString& profile, const CString& location);
   HRESULT Delete();
-  HRESULT Rename(const CString& oldName, const CString& newName);
+  [[nodiscard]] HRESULT Rename(const CString& oldName, const CString& newName);
 
   // Writes the selected entry from a profile and a location, whether it exists or not.
   HRESULT CreateCpp(const CString& profile, const CString& location);
@@ -35,7 +35,7 @@ class CRasEntry {
 
   // An entry that doesn't exist reads as zeros.
   HRESULT ReadProperties(RASENTRY& properties, bool showError = true);
-  HRESULT WriteProperties(const RASENTRY& properties);
+  [[nodiscard]] HRESULT WriteProperties(const RASENTRY& properties);
   HRESULT ReadDialParams(RASDIALPARAMS& parameters, BOOL& hasPassword);
   HRESULT WriteDialParams(RASDIALPARAMS parameters, BOOL removePassword);
 

@@ -19,7 +19,7 @@ class CPrintPage : public CWizardPage {
 
  private:
   bool FillList();
-  bool WriteSummary(const CString& path);
+  [[nodiscard]] bool WriteSummary(const CString& path);
   void OfferPrinter();
   int Tell(UINT textId, UINT type);
 

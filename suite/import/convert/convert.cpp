@@ -22,7 +22,7 @@ class CConvertApp : public CWinApp {
 };
 static CConvertApp theApp;
 
-static BOOL Run(int mode, const char* caller) {
+static BOOL run(int mode, const char* caller) {
   CoInitialize(nullptr);
   const INT_PTR result = CConvertDlg(mode, caller).DoModal();
   CoUninitialize();
@@ -42,13 +42,13 @@ BOOL WINAPI RunConvert(int mode, const char* caller) {
               "such program (like Internet Explorer, Netscape browser or "
               "AOL) that you wish to convert addresses or bookmarks from.",
               converterTitle, MB_ICONINFORMATION);
-  return Run(mode, caller);
+  return run(mode, caller);
 }
 
 BOOL WINAPI Convert() {
   AFX_MANAGE_STATE(AfxGetStaticModuleState());
   theApp.Start();
-  return Run(convertAll, "");
+  return run(convertAll, "");
 }
 
 }  // extern "C"

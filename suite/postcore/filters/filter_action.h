@@ -25,7 +25,7 @@ class EXPORTED CFilterAction {
   virtual ~CFilterAction() = default;
 
   int Load(HANDLE file);
-  int Save(HANDLE file) const;
+  [[nodiscard]] int Save(HANDLE file) const;
 
   EFilterAction GetAction() const { return m_eAction; }
   void SetAction(EFilterAction action) { m_eAction = action; }

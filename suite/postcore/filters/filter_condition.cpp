@@ -15,7 +15,7 @@ struct [[gnu::packed]] TConditionFields {
 static_assert(sizeof(TConditionFields) == 140);
 
 template <class Test>
-int AnyOf(const CMailAddressList& addresses, Test test) {
+int anyOf(const CMailAddressList& addresses, Test test) {
   for (POSITION position = addresses.GetHeadPosition(); position;)
     if (test(*addresses.GetNext(position))) return 1;
   return 0;
@@ -23,7 +23,7 @@ int AnyOf(const CMailAddressList& addresses, Test test) {
 
 template <class Test>
 int anyRecipient(const CMessageInfo& info, Test test) {
-  return AnyOf(info.m_lstTo, test) || AnyOf(info.m_lstCc, test);
+  return anyOf(info.m_lstTo, test) || anyOf(info.m_lstCc, test);
 }
 
 // Nobody is a stranger while the address book can't be read: the mail of friends would be deleted.

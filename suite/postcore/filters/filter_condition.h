@@ -35,7 +35,7 @@ class EXPORTED CFilterCondition {
   virtual ~CFilterCondition() = default;
 
   int Load(HANDLE file);
-  int Save(HANDLE file) const;
+  [[nodiscard]] int Save(HANDLE file) const;
 
   EFilterType GetType() const { return m_eType; }
   void SetType(EFilterType type) { m_eType = type; }

@@ -14,7 +14,7 @@ int readRecord(HANDLE file, Record& record) {
 }
 
 template <class Record>
-int writeRecord(HANDLE file, const Record& record) {
+[[nodiscard]] int writeRecord(HANDLE file, const Record& record) {
   DWORD written = 0;
   return WriteFile(file, &record, sizeof record, &written, nullptr) && written == sizeof record;
 }

@@ -16,7 +16,7 @@ enum EFilterRuleState : DWORD {
 class EXPORTED CFilterRule {
  public:
   int Load(HANDLE file);
-  int Save(HANDLE file) const;
+  [[nodiscard]] int Save(HANDLE file) const;
 
   BOOL MayBeEdited() const { return m_bMayBeEdited; }
   void SetMayBeEdited(BOOL may) { m_bMayBeEdited = may; }

@@ -16,10 +16,11 @@ class EXPORTED CAttachmentInfo {
   [[nodiscard]] virtual BOOL SaveAttachmentToFile(CString path, BOOL overwrite,
                                                   CMessageMgr& messages) = 0;
   // Under its own name in the temporary folder, or in a folder below when there is such a file.
-  virtual BOOL SaveAttachmentToTempFile(CString& path, CString& folder, CString& name,
-                                        CMessageMgr& messages);
+  [[nodiscard]] virtual BOOL SaveAttachmentToTempFile(CString& path, CString& folder, CString& name,
+                                                      CMessageMgr& messages);
   // In the temporary folder itself, under a name that is free.
-  virtual BOOL SaveAttachmentToTempFile(CString& path, CString& name, CMessageMgr& messages);
+  [[nodiscard]] virtual BOOL SaveAttachmentToTempFile(CString& path, CString& name,
+                                                      CMessageMgr& messages);
   // For the store, which copies the file. The caller deletes the record, whose texts are this
   // object's. Null: can't be put into a message that is being written.
   virtual MAILSTORE_ATTACHMENT* CreateBINAttachmentData() const { return nullptr; }

@@ -181,8 +181,8 @@ class EXPORTED CMessageMgr {
                DWORD* newID = nullptr, CMessageIDs* withoutRoom = nullptr);
   int TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to, BOOL remove);
   void TellTransferred(const std::vector<TTransfer>& done, DWORD from, DWORD to, BOOL isRemoved);
-  int MoveToTrash(DWORD folder, const CMessageIDs& messages);
-  int DeleteForGood(DWORD folder, const CMessageIDs& messages);
+  [[nodiscard]] int MoveToTrash(DWORD folder, const CMessageIDs& messages);
+  [[nodiscard]] int DeleteForGood(DWORD folder, const CMessageIDs& messages);
   int JunkMessages(DWORD folder, const CMessageIDs& messages);
   int UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages);
   int ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL unread, BOOL tellAlways);

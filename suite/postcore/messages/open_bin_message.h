@@ -23,7 +23,7 @@ class EXPORTED COpenBINMessage : public COpenMessage {
   BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile) override;
 
  private:
-  BOOL SavePictures();
+  [[nodiscard]] BOOL SavePictures();
 
   MAILSTORE_BIN* m_pRecord = nullptr;
   CString m_strSourceFile;  // made when it is asked for

@@ -31,7 +31,8 @@ class EXPORTED COpenMessageMgr {
 
   CString GetMessageBody(DWORD folder, DWORD message, DWORD form) const;
   void EnumerateAttachmentsInMessage(DWORD folder, DWORD message, CWnd* window) const;
-  BOOL SaveMessageToFile(DWORD folder, DWORD message, CString& path, ESavedMessageType type);
+  [[nodiscard]] BOOL SaveMessageToFile(DWORD folder, DWORD message, CString& path,
+                                       ESavedMessageType type);
 
  private:
   BOOL AddRef(DWORD folder, DWORD message);

@@ -17,7 +17,7 @@
 namespace {
 
 template <class... Arguments>
-CString Text(UINT id, const Arguments&... arguments) {
+CString formatted(UINT id, const Arguments&... arguments) {
   const CString format(MAKEINTRESOURCE(id));
   CString text;
   text.Format(format, arguments.GetString()...);
@@ -74,12 +74,12 @@ CString textLineOf(UINT title, const CMailAddressList& addresses) {
 
 CString headerAsText(const CMessageInfo& source) {
   CString text(MAKEINTRESOURCE(IDS_ORIGINAL_MESSAGE));
-  if (source.m_pFrom) text += Text(IDS_ORIGINAL_FROM, textOf(*source.m_pFrom));
+  if (source.m_pFrom) text += formatted(IDS_ORIGINAL_FROM, textOf(*source.m_pFrom));
   text += textLineOf(IDS_ORIGINAL_TO, source.m_lstTo);
   text += textLineOf(IDS_ORIGINAL_CC, source.m_lstCc);
   const CString date = dateOf(source);
-  if (!date.IsEmpty()) text += Text(IDS_ORIGINAL_DATE, CString(" > Date:"), date);
-  text += Text(IDS_ORIGINAL_SUBJECT, source.m_strSubject);
+  if (!date.IsEmpty()) text += formatted(IDS_ORIGINAL_DATE, CString(" > Date:"), date);
+  text += formatted(IDS_ORIGINAL_SUBJECT, source.m_strSubject);
   return text + CString(MAKEINTRESOURCE(IDS_ORIGINAL_END));
 }
 
@@ -101,13 +101,13 @@ const CString& nameOf(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
-CString HTMLOf(const CMailAddressList& addresses, const char* title, const char* separator) {
+CString htmlOf(const CMailAddressList& addresses, const char* title, const char* separator) {
   if (addresses.IsEmpty() && CString(title) != "To") return CString();
-  CString html = Text(IDS_HTML_RECIPIENTS, CString(title));
+  CString html = formatted(IDS_HTML_RECIPIENTS, CString(title));
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& entry = *addresses.GetNext(position);
-    html += Text(IDS_HTML_RECIPIENT, escaped(entry.m_strAddress), escapedWord(entry.m_strAddress),
-                 escaped(nameOf(entry)));
+    html += formatted(IDS_HTML_RECIPIENT, escaped(entry.m_strAddress),
+                      escapedWord(entry.m_strAddress), escaped(nameOf(entry)));
     if (position) html += separator;
   }
   return html;
@@ -138,15 +138,15 @@ CString answerAsHTML(const CMessageInfo& source, const CString& html, const CStr
   const BOOL hasBody = findBody(html, body);
   CString block = TextToHTMLBody(answer) + CString(MAKEINTRESOURCE(IDS_HTML_ORIGINAL));
   if (const TAddress* const from = source.m_pFrom) {
-    block += Text(IDS_HTML_FROM, escaped(from->m_strAddress), escapedWord(from->m_strAddress),
-                  escaped(nameOf(*from)));
+    block += formatted(IDS_HTML_FROM, escaped(from->m_strAddress), escapedWord(from->m_strAddress),
+                       escaped(nameOf(*from)));
   }
-  block += HTMLOf(source.m_lstTo, "To", ";") + HTMLOf(source.m_lstCc, "Cc", "; ");
+  block += htmlOf(source.m_lstTo, "To", ";") + htmlOf(source.m_lstCc, "Cc", "; ");
   const CString date = dateOf(source);
-  block += Text(IDS_HTML_DATE, date.IsEmpty() ? date : " " + date + "\r\n");
-  block += Text(IDS_HTML_SUBJECT, escaped(source.m_strSubject));
-  block += Text(IDS_HTML_BODY, html.Mid(body.m_begin, body.m_end - body.m_begin)) + "<P></P>";
-  block += Text(IDS_HTML_END, TextToHTMLBody(signature));
+  block += formatted(IDS_HTML_DATE, date.IsEmpty() ? date : " " + date + "\r\n");
+  block += formatted(IDS_HTML_SUBJECT, escaped(source.m_strSubject));
+  block += formatted(IDS_HTML_BODY, html.Mid(body.m_begin, body.m_end - body.m_begin)) + "<P></P>";
+  block += formatted(IDS_HTML_END, TextToHTMLBody(signature));
   return hasBody ? html.Left(body.m_begin) + block + html.Mid(body.m_end) : block;
 }
 
@@ -163,10 +163,6 @@ CString textOfAutoReply(const CString& file) {
     failure->Delete();
     return CString();
   }
-}
-
-void DeleteAll(CMailAddressList& addresses) {
-  while (!addresses.IsEmpty()) delete addresses.RemoveHead();
 }
 
 }  // namespace
@@ -196,7 +192,7 @@ int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, 
     if (!address.IsEmpty()) recipients.AddTail(new TAddress{CString(), address});
   }
   const int result = CreateForwardInFolder(from, message, to, recipients, TRUE, newID);
-  DeleteAll(recipients);
+  deleteAll(recipients);
   return result;
 }
 

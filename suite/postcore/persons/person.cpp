@@ -10,7 +10,7 @@ constexpr char personTag[] = "Qple;500";
 constexpr char deletedState = 'X';
 
 template <std::size_t size>
-void Fill(char (&field)[size], const char* text, std::size_t maxLength) {
+void fill(char (&field)[size], const char* text, std::size_t maxLength) {
   std::memset(field, 0, size);
   platform::cutToSize(text, maxLength).copy(field, maxLength);
 }
@@ -22,9 +22,9 @@ CPerson::CPerson(unsigned int id, const char* name, const char* address) : m_uPe
   SetAddress(address);
 }
 
-void CPerson::SetDisplayName(const char* name) { Fill(m_szDisplayName, name, maxLength); }
+void CPerson::SetDisplayName(const char* name) { fill(m_szDisplayName, name, maxLength); }
 
-void CPerson::SetAddress(const char* address) { Fill(m_szAddress, address, maxLength); }
+void CPerson::SetAddress(const char* address) { fill(m_szAddress, address, maxLength); }
 
 int CPerson::ReadPersonFromFile(HANDLE file, CPerson& person, int& deleted) {
   TPersonRecord record;

@@ -23,7 +23,7 @@ class EXPORTED CPerson {
 
   // A record of a list's file, at the place where the file stands.
   static int ReadPersonFromFile(HANDLE file, CPerson& person, int& deleted);
-  static int WritePersonToFile(HANDLE file, CPerson person);
+  [[nodiscard]] static int WritePersonToFile(HANDLE file, CPerson person);
   static int MarkCurrentPersonForDeletion(HANDLE file);
 
  private:

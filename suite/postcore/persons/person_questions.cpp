@@ -1,7 +1,7 @@
 #include "suite/postcore/persons/person_questions.h"
 
 #include <algorithm>
-#include <ranges>
+#include <span>
 
 #include "platform/mailstore/smtp.h"
 #include "suite/basekit/basekit.h"
@@ -16,7 +16,12 @@ namespace {
 constexpr char caption[] = "Quorvanta 5.0";
 constexpr std::size_t mostLines = 8;  // of a list in a box
 
-int Show(const CString& text, UINT type, const char* checkText = nullptr) {
+template <class Item>
+std::span<const Item> firstOf(const std::vector<Item>& list) {
+  return std::span(list).first(std::min(list.size(), mostLines));
+}
+
+int show(const CString& text, UINT type, const char* checkText = nullptr) {
   return EMessageBox(static_cast<CWnd*>(nullptr), text, caption, type, checkText);
 }
 
@@ -54,35 +59,34 @@ BOOL warnWhenLowOnDiskSpace(DWORD messageSize) {
   if (!CBaseMultiDocTemplate::IsLowOnDiskSpace(neededMegabytes)) return FALSE;
   CString text;
   text.Format(CString(MAKEINTRESOURCE(IDS_LOW_DISK_SPACE)), neededMegabytes);
-  Show(text, MB_ICONEXCLAMATION | MB_OK);
+  show(text, MB_ICONEXCLAMATION | MB_OK);
   return TRUE;
 }
 
 BOOL askPerson(UINT textID) {
-  return Show(CString(MAKEINTRESOURCE(textID)), MB_YESNO | MB_ICONQUESTION) == IDYES;
+  return show(CString(MAKEINTRESOURCE(textID)), MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 void tellRuleFailures(const std::vector<CString>& subjects) {
   CString text(MAKEINTRESOURCE(IDS_RULE_FAILED));
-  for (const CString& subject : subjects | std::views::take(mostLines))
-    text += "\r\n\"" + shortened(subject) + "\"";
+  for (const CString& subject : firstOf(subjects)) text += "\r\n\"" + shortened(subject) + "\"";
   if (subjects.size() > mostLines) text += "\r\n...";
-  Show(text, MB_ICONEXCLAMATION | MB_OK);
+  show(text, MB_ICONEXCLAMATION | MB_OK);
 }
 
 void tellUnsent(const std::vector<TUnsentMessage>& unsent) {
   CString text(MAKEINTRESOURCE(IDS_MAIL_NOT_SENT));
-  for (const TUnsentMessage& letter : unsent | std::views::take(mostLines))
+  for (const TUnsentMessage& letter : firstOf(unsent))
     text += "\r\n\r\n\"" + shortened(letter.m_strSubject) + "\"\r\n" + reasonFor(letter);
   if (unsent.size() > mostLines) text += "\r\n\r\n...";
-  Show(text, MB_ICONEXCLAMATION | MB_OK);
+  show(text, MB_ICONEXCLAMATION | MB_OK);
 }
 
 void confirmDelivery(const CString& profile) {
   CMail settings;
   settings.Load(profile);
   if (settings.GetDontConfirmDelivery()) return;
-  const int answer = Show(CString(MAKEINTRESOURCE(IDS_MAIL_SENT)), MB_ICONINFORMATION | MB_OK,
+  const int answer = show(CString(MAKEINTRESOURCE(IDS_MAIL_SENT)), MB_ICONINFORMATION | MB_OK,
                           CString(MAKEINTRESOURCE(IDS_DONT_SHOW_AGAIN)));
   if (!(answer & messageBoxChecked)) return;
   settings.SetDontConfirmDelivery(TRUE);

@@ -34,7 +34,7 @@ DWORD thresholdOf(const char* name, DWORD usual) {
   return usual;
 }
 
-DWORD Changed(DWORD count, int change) {
+DWORD changedBy(DWORD count, int change) {
   return static_cast<DWORD>(std::max<LONGLONG>(0, LONGLONG{count} + change));
 }
 
@@ -289,9 +289,9 @@ void CMailFolderTree::SetMessageCounts(DWORD folder, DWORD total, DWORD unread) 
 void CMailFolderTree::ChangeMessageCounts(DWORD folder, int total, int unread) {
   const CStoreLock lock;
   const TCounts before = ReadCounts(folder);
-  const DWORD left = Changed(before.m_dwTotal, total);
+  const DWORD left = changedBy(before.m_dwTotal, total);
   // A full disk may have taken no note of the last change.
-  SetMessageCounts(folder, left, std::min(left, Changed(before.m_dwUnread, unread)));
+  SetMessageCounts(folder, left, std::min(left, changedBy(before.m_dwUnread, unread)));
 }
 
 int CMailFolderTree::WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages) {

@@ -82,7 +82,7 @@ class EXPORTED CMailFolderTree {
  private:
   int WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages);
   int ChangePath(const CString& oldPath, const CString& newPath);
-  int DeleteForGood(TFolderNode* node, class CFilterRules* rules);
+  [[nodiscard]] int DeleteForGood(TFolderNode* node, class CFilterRules* rules);
   void TellAboutSubtree(TFolderNode* node);
   void EnumerateSubtree(CWnd* window, TFolderNode* node);
   void Tell(UINT message, LPARAM lParam);

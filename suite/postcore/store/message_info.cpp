@@ -13,10 +13,6 @@ COleDateTime dateFrom(const SYSTEMTIME& time) {
   return none;
 }
 
-void DeleteAll(CMailAddressList& list) {
-  while (!list.IsEmpty()) delete list.RemoveHead();
-}
-
 }  // namespace
 
 const TComposedExtension* TComposedExtension::From(const MAILSTORE_EXTENSION* extension) {
@@ -50,9 +46,9 @@ CMessageInfo::CMessageInfo(DWORD folder, DWORD message, const MAILSTORE_ENVELOPE
 
 CMessageInfo::~CMessageInfo() {
   delete m_pFrom;
-  DeleteAll(m_lstTo);
-  DeleteAll(m_lstCc);
-  DeleteAll(m_lstBcc);
+  deleteAll(m_lstTo);
+  deleteAll(m_lstCc);
+  deleteAll(m_lstBcc);
 }
 
 const COleDateTime* CMessageInfo::GetFirstValidDate() const {

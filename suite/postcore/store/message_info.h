@@ -18,6 +18,9 @@ struct TAddress {
   CString m_strAddress;
 };
 using CMailAddressList = CList<TAddress*, TAddress*>;
+inline void deleteAll(CMailAddressList& addresses) {
+  while (!addresses.IsEmpty()) delete addresses.RemoveHead();
+}
 
 class EXPORTED CMessageInfo {
  public:

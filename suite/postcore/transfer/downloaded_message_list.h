@@ -38,7 +38,7 @@ class EXPORTED CDownloadedMessageList {
   void ForgetJournal() const;
 
  private:
-  BOOL Save(BOOL rewrite);
+  [[nodiscard]] BOOL Save(BOOL rewrite);
   void ReadRecords(const CString& content);
   int ReadJournal(DWORD lastStored);
   CString GetJournalKey() const;

@@ -27,7 +27,7 @@ constexpr DWORD shortestCheck = 1000;
 DWORD intervalFor(UINT seconds) { return std::max<DWORD>(seconds * 1000, shortestCheck); }
 
 template <class Context>
-void StartThread(AFX_THREADPROC procedure, Context context) {
+void startThread(AFX_THREADPROC procedure, Context context) {
   auto* const given = new Context(std::move(context));
   if (!AfxBeginThread(procedure, given)) {
     procedure(given);  // rather late than never
@@ -133,7 +133,7 @@ BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer,
     // Whatever waits in the Outbox goes along.
     if (type == sendCommunication || type == sendAndReceiveCommunication) m_bSendPending = FALSE;
   }
-  StartThread(TransferThread, std::function<void()>([this, type, transfer, afterwards] {
+  startThread(TransferThread, std::function<void()>([this, type, transfer, afterwards] {
                 Run(type, transfer);
                 if (afterwards) afterwards();
                 End();
@@ -286,7 +286,7 @@ void CMailCommunicator::StartPeriodicMailCheck(UINT seconds) {
     return;
   }
   m_pCheck = std::make_shared<TPeriodicCheck>(intervalFor(seconds));
-  StartThread(PeriodicMailCheckThread, std::pair(this, m_pCheck));
+  startThread(PeriodicMailCheckThread, std::pair(this, m_pCheck));
 }
 
 void CMailCommunicator::ChangePeriodicMailCheckTimerInterval(UINT seconds) {

@@ -56,9 +56,9 @@ class EXPORTED CMailCommunicator {
                                  const char* account, const char* password, HWND window);
   // On the caller's thread, also while transfers are disabled; nothing happens while one runs. TRUE
   // when none of them is there any more.
-  BOOL DeleteMessagesOnServer(const char* emailAddress, const char* server, LONG port,
-                              const char* account, const char* password,
-                              const CMessageHeaders& headers);
+  [[nodiscard]] BOOL DeleteMessagesOnServer(const char* emailAddress, const char* server, LONG port,
+                                            const char* account, const char* password,
+                                            const CMessageHeaders& headers);
   void CancelCommunication();
   BOOL IsCancelRequested() const { return m_bCancelRequested; }
 

@@ -171,7 +171,8 @@ BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
   constexpr int few = 10;
   int sameInARow = options.m_bCheckOnly ? few : 0;
   std::vector<TServerMessage> unknown;
-  for (const TServerMessage& message : std::views::reverse(messages)) {
+  for (auto each = messages.rbegin(); each != messages.rend(); ++each) {
+    const TServerMessage& message = *each;
     const TDownloadedMessage* const earlier = downloaded.Find(message.m_strUniqueID);
     int difference = !earlier;
     if (earlier && (sameInARow < few || willDelete(options))) {

@@ -17,8 +17,8 @@ class EXPORTED CMailSender {
   CMailSender& operator=(const CMailSender&) = delete;
 
   // `address`: the sender's, to whom failures are reported.
-  BOOL SendMail(CMailCommunicator& communicator, const CString& server, const CString& address,
-                LONG port, const MAILSTORE_BIN* message);
+  [[nodiscard]] BOOL SendMail(CMailCommunicator& communicator, const CString& server,
+                              const CString& address, LONG port, const MAILSTORE_BIN* message);
   void Cancel();  // from any thread
   BOOL IsBusy();
   BOOL WasCancelled() const { return m_nLastError == SMTP_CANCELLED; }

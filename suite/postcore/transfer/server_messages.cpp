@@ -11,7 +11,7 @@
 
 namespace {
 
-CString Lower(const CString& text) {
+CString inSmallLetters(const CString& text) {
   CString lower = text;
   lower.MakeLower();
   return lower;
@@ -30,12 +30,12 @@ CServerNumbers::CServerNumbers(int client) {
   POP3_UIDL* list = nullptr;
   m_bComplete = POP3_GetUIDLList(client, &list) == 0;
   for (const POP3_UIDL* entry = list; entry; entry = entry->next)
-    m_numbers.try_emplace(Lower(entry->uniqueId), entry->number);
+    m_numbers.try_emplace(inSmallLetters(entry->uniqueId), entry->number);
   POP3_FreeUIDLList(list);
 }
 
 int CServerNumbers::Find(const CString& uniqueID) const {
-  const auto found = m_numbers.find(Lower(uniqueID));
+  const auto found = m_numbers.find(inSmallLetters(uniqueID));
   return found == m_numbers.end() ? 0 : found->second;
 }
 

@@ -23,7 +23,8 @@ class EXPORTED CMailDeleter : public CPop3Worker {
   void OnStep(Step step, const TMailAccount& account) override;
 
  private:
-  BOOL RemoveMessages(CDownloadedMessageList& downloaded, std::vector<TDownloadedMessage>& removed);
+  [[nodiscard]] BOOL RemoveMessages(CDownloadedMessageList& downloaded,
+                                    std::vector<TDownloadedMessage>& removed);
 
   CMailCommunicator* m_pCommunicator = nullptr;
 };
@@ -48,7 +49,7 @@ class EXPORTED CMailHeaderReceiver : public CPop3Worker {
   // Gives the window each header.
   void ListHeaders(const TMailAccount& account, HWND window);
   // TRUE when none of them is there any more.
-  BOOL DeleteHeaders(const TMailAccount& account, const CMessageHeaders& headers);
+  [[nodiscard]] BOOL DeleteHeaders(const TMailAccount& account, const CMessageHeaders& headers);
 
  private:
   CMessageHeader* ReadHeader(int number);

@@ -42,10 +42,6 @@ class CAddressRichEditCtrl::CSilence {
 
 namespace {
 
-void DeleteAll(CMailAddressList& addresses) {
-  while (!addresses.IsEmpty()) delete addresses.RemoveHead();
-}
-
 // A line break in an address would be one in the message's header. A list with a line for each
 // person becomes what the person meant.
 CString inOneLine(CString text) {
@@ -262,7 +258,7 @@ BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& pie
 }
 
 void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) const {
-  DeleteAll(addresses);
+  deleteAll(addresses);
   const CString text = GetText();
   TSpan piece;
   for (int place = 0; FindPiece(text, place, piece);) {
@@ -275,7 +271,7 @@ void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) c
 }
 
 BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
-  DeleteAll(addresses);
+  deleteAll(addresses);
   Reformat();
   // The questions take the focus, and with it the field would tidy itself in between.
   m_bResolving = TRUE;
@@ -288,7 +284,7 @@ BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
       done = ResolvePiece(piece, place, addresses);
   }
   m_bResolving = FALSE;
-  if (!done) DeleteAll(addresses);
+  if (!done) deleteAll(addresses);
   return done;
 }
 

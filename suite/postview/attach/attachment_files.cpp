@@ -29,7 +29,7 @@ INT_PTR showCopy(CAttachmentInfo& attachment, CWnd* parent) {
   return result;
 }
 
-BOOL Confirm(const CAttachmentInfo& attachment, CWnd* parent) {
+BOOL confirm(const CAttachmentInfo& attachment, CWnd* parent) {
   return ConfirmOpenAttachment(attachment.GetFileName(), parent);
 }
 
@@ -71,7 +71,7 @@ BOOL saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* pare
 
 void openAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {
   for (CAttachmentInfo* const attachment : attachments) {
-    if (!Confirm(*attachment, parent)) continue;
+    if (!confirm(*attachment, parent)) continue;
     const INT_PTR result = showCopy(*attachment, parent);
     if (result > largestError) continue;
     const UINT question = result == SE_ERR_NOASSOC ? IDS_NO_VIEWER : IDS_ATTACHMENT_NOT_OPENED;
@@ -82,7 +82,7 @@ void openAttachments(const CChosenAttachments& attachments, CString& saveFolder,
 
 void saveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, CWnd* parent) {
   for (CAttachmentInfo* const attachment : attachments)
-    if (Confirm(*attachment, parent) && !saveAs(*attachment, folder, parent)) break;
+    if (confirm(*attachment, parent) && !saveAs(*attachment, folder, parent)) break;
 }
 
 void askOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {

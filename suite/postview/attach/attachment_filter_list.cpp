@@ -42,7 +42,7 @@ class CAttachmentWarningDlg : public CEDialog {
   int m_bDontWarn = FALSE;
 };
 
-BOOL Contains(const CStringArray& texts, const CString& wanted) {
+BOOL contains(const CStringArray& texts, const CString& wanted) {
   for (int i = 0; i < texts.GetSize(); ++i)
     if (texts[i].CompareNoCase(wanted) == 0) return TRUE;
   return FALSE;
@@ -87,11 +87,11 @@ void CAttachmentFilterList::AddLine(CString line) {
 
 BOOL CAttachmentFilterList::Matches(const char* fileName) const {
   const CString name(fileName);
-  if (Contains(m_names, name)) return TRUE;
+  if (contains(m_names, name)) return TRUE;
   for (int i = 0; i < m_prefixes.GetSize(); ++i)
     if (name.Left(m_prefixes[i].GetLength()).CompareNoCase(m_prefixes[i]) == 0) return TRUE;
   const int dot = name.ReverseFind('.');
-  return dot >= 0 && Contains(m_extensions, name.Mid(dot + 1));
+  return dot >= 0 && contains(m_extensions, name.Mid(dot + 1));
 }
 
 BOOL ConfirmOpenAttachment(const char* fileName, CWnd* parent) {

@@ -9,7 +9,7 @@
 static const char indent[] = "   ";
 
 template <class... Arguments>
-static CString Fill(UINT textID, const Arguments&... arguments) {
+static CString fill(UINT textID, const Arguments&... arguments) {
   CString text;
   text.Format(LoadResourceString(textID), arguments...);
   return text;
@@ -29,13 +29,13 @@ static CString describeCondition(const CFilterCondition& condition) {
   const CString field = found == fields.end() ? CString() : LoadResourceString(found->second);
   switch (condition.GetComparison()) {
     case filterContains:
-      return Fill(IDS_RULE_CONTAINS, field, condition.GetText());
+      return fill(IDS_RULE_CONTAINS, field, condition.GetText());
     case filterDoesNotContain:
-      return Fill(IDS_RULE_CONTAINS_NOT, field, condition.GetText());
+      return fill(IDS_RULE_CONTAINS_NOT, field, condition.GetText());
     case filterIsInAddressBook:
-      return Fill(IDS_RULE_KNOWN_SENDER, field);
+      return fill(IDS_RULE_KNOWN_SENDER, field);
     case filterIsNotInAddressBook:
-      return Fill(IDS_RULE_UNKNOWN_SENDER, field);
+      return fill(IDS_RULE_UNKNOWN_SENDER, field);
   }
   return CString();
 }
@@ -47,15 +47,15 @@ static CString describeAction(const CFilterAction& action) {
   };
   switch (action.GetAction()) {
     case filterMove:
-      return Fill(IDS_RULE_MOVE, folder());
+      return fill(IDS_RULE_MOVE, folder());
     case filterCopy:
-      return Fill(IDS_RULE_COPY, folder());
+      return fill(IDS_RULE_COPY, folder());
     case filterDelete:
       return LoadResourceString(IDS_RULE_DELETE);
     case filterForward:
-      return Fill(IDS_RULE_FORWARD, action.GetText());
+      return fill(IDS_RULE_FORWARD, action.GetText());
     case filterReply:
-      return Fill(IDS_RULE_REPLY, action.GetText());
+      return fill(IDS_RULE_REPLY, action.GetText());
     default:
       return LoadResourceString(IDS_RULE_NOTHING);
   }

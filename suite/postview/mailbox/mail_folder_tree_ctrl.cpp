@@ -41,7 +41,7 @@ TFolderImages imagesOf(EFolderType type) {
 const TFolderInfo& folderIn(LPARAM node) { return *reinterpret_cast<const TFolderNode*>(node); }
 
 // The system's own folders come first, in the order of their kinds.
-int CALLBACK CompareFolders(LPARAM first, LPARAM second, LPARAM) {
+int CALLBACK compareFolders(LPARAM first, LPARAM second, LPARAM) {
   TFolderInfo *a = nullptr, *b = nullptr;
   GetMailFolderTree().GetFolderInfo(static_cast<DWORD>(first), a);
   GetMailFolderTree().GetFolderInfo(static_cast<DWORD>(second), b);
@@ -123,7 +123,7 @@ void CMailFolderTreeCtrl::SetItemLabel(DWORD folder) {
 void CMailFolderTreeCtrl::SortChildren(HTREEITEM parent) {
   TVSORTCB sort{};
   sort.hParent = parent;
-  sort.lpfnCompare = CompareFolders;
+  sort.lpfnCompare = compareFolders;
   SortChildrenCB(&sort);
 }
 
@@ -305,7 +305,7 @@ static void tellFailure(CWnd* window, UINT textID) {
   AppMessageBox(window, textID, MB_OK | MB_ICONEXCLAMATION);
 }
 
-static void CreateFolder(CWnd* window, DWORD parent, const CString& name) {
+static void createFolder(CWnd* window, DWORD parent, const CString& name) {
   TFolderInfo* created = nullptr;
   if (GetMailFolderTree().ChildExistsWithSameName(parent, name))
     tellFailure(window, IDS_FOLDER_EXISTS);
@@ -316,13 +316,13 @@ static void CreateFolder(CWnd* window, DWORD parent, const CString& name) {
 void CMailFolderTreeCtrl::NewFolder(DWORD parent) {
   if (!GetMailFolderTree().CanCreateNewChildFolder(parent)) return;
   CRenameFolderDlg dialog(FALSE, "", this);
-  if (dialog.DoModal() == IDOK) CreateFolder(this, parent, dialog.GetFolderName());
+  if (dialog.DoModal() == IDOK) createFolder(this, parent, dialog.GetFolderName());
 }
 
 void CMailFolderTreeCtrl::NewFolderAnywhere() {
   CNewFolderDlg dialog(this);
   if (dialog.DoModal() == IDOK)
-    CreateFolder(this, dialog.GetParentFolderID(), dialog.GetFolderName());
+    createFolder(this, dialog.GetParentFolderID(), dialog.GetFolderName());
 }
 
 void CMailFolderTreeCtrl::RenameFolder(DWORD folder) {

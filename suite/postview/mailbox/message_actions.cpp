@@ -3,6 +3,7 @@
 #include "suite/postcore/text/safe_file_name.h"
 #include "suite/postview/address/offer_to_address_book.h"
 #include "suite/postview/attach/message_use.h"
+#include "suite/postview/dialogs/junk_question.h"
 #include "suite/postview/dialogs/select_folder_dialog.h"
 #include "suite/postview/mailbox/message_list_view.h"
 #include "suite/postview/message/mail_write_frame.h"
@@ -14,7 +15,7 @@
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
 
-static BOOL Ask(CWnd* owner, UINT question) {
+static BOOL ask(CWnd* owner, UINT question) {
   return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
@@ -30,7 +31,7 @@ std::vector<DWORD> CMessageListView::GetSelectedIDs() const {
 
 void CMessageListView::OpenSelected() {
   const std::vector<DWORD> selected = GetSelectedIDs();
-  if (selected.size() > 1 && !Ask(this, IDS_OPEN_SEVERAL)) return;
+  if (selected.size() > 1 && !ask(this, IDS_OPEN_SEVERAL)) return;
   for (const DWORD id : selected) {
     const int row = m_list.FindMessage(id);
     if (row >= 0 && !OpenMessage(m_list.GetMessage(row))) return;
@@ -53,7 +54,7 @@ BOOL CMessageListView::OpenMessage(const CMessageInfo& message) {
 
 void CMessageListView::ReplyTo(BOOL toAll) {
   const std::vector<DWORD> selected = GetSelectedIDs();
-  if (selected.size() > 1 && !Ask(this, IDS_REPLY_SEVERAL)) return;
+  if (selected.size() > 1 && !ask(this, IDS_REPLY_SEVERAL)) return;
   const DWORD folder = GetFolderID();
   for (const DWORD id : selected)
     if (!GetMailFrameMgr().OpenAnswer(folder, id, toAll ? answerToAll : answerToSender)) return;
@@ -92,7 +93,7 @@ void CMessageListView::ForwardSeveral() {
 }
 
 void CMessageListView::PrintSelected() {
-  if (GetSelectedCount() > 1 && !Ask(this, IDS_PRINT_SEVERAL)) return;
+  if (GetSelectedCount() > 1 && !ask(this, IDS_PRINT_SEVERAL)) return;
   for (const CMessageInfo* const message : GetSelectedMessages())
     if (message->m_eType != messageReadyToSend)
       QueuePrintJob(GetFolderID(), message->m_dwMessageID);
@@ -122,7 +123,7 @@ void CMessageListView::AddSenders() {
 
 // --- Marks, moving and deleting ---
 
-static CMessageIDs IDsOf(const std::vector<const CMessageInfo*>& messages) {
+static CMessageIDs idsOf(const std::vector<const CMessageInfo*>& messages) {
   CMessageIDs ids;
   for (const CMessageInfo* const message : messages) ids.AddTail(message->m_dwMessageID);
   return ids;
@@ -131,12 +132,12 @@ static CMessageIDs IDsOf(const std::vector<const CMessageInfo*>& messages) {
 void CMessageListView::Mark(BOOL unread) {
   auto messages = GetSelectedMessages();
   std::erase_if(messages, [unread](const auto* message) { return message->m_bUnread == unread; });
-  if (m_pHandler) m_pHandler->OnMarkMessages(GetFolderID(), IDsOf(messages), unread);
+  if (m_pHandler) m_pHandler->OnMarkMessages(GetFolderID(), idsOf(messages), unread);
 }
 
 CMessageIDs CMessageListView::CloseOpenMessages(const std::vector<const CMessageInfo*>& messages,
                                                 UINT question) {
-  if (!GetMailFrameMgr().HasFrames()) return IDsOf(messages);
+  if (!GetMailFrameMgr().HasFrames()) return idsOf(messages);
   const DWORD folder = GetFolderID();
   CMessageIDs kept;
   // The list may change while the person is asked.
@@ -159,7 +160,7 @@ CMessageIDs CMessageListView::CloseOpenMessages(const std::vector<const CMessage
 void CMessageListView::DeleteSelected() {
   if (GetSelectedCount() == 0 || GetSelected().m_nReadyToSend > 0 || !m_pHandler) return;
   if (GetMessageMgr().MessageDeletionWillBePermanent(GetFolderID()) &&
-      !Ask(this, IDS_DELETE_FOR_GOOD)) {
+      !ask(this, IDS_DELETE_FOR_GOOD)) {
     return;
   }
   const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_DELETE);
@@ -191,27 +192,15 @@ void CMessageListView::CopyTo() {
   CSelectFolderDlg dialog(LoadResourceString(IDS_COPY_CAPTION), LoadResourceString(IDS_COPY_PROMPT),
                           GetFolderID(), this, this);
   if (GetSelectedCount() == 0 || !m_pHandler || dialog.DoModal() != IDOK) return;
-  m_pHandler->OnCopyMessages(GetFolderID(), IDsOf(GetSelectedMessages()),
+  m_pHandler->OnCopyMessages(GetFolderID(), idsOf(GetSelectedMessages()),
                              dialog.GetSelectedFolderID());
   m_list.SetFocus();
 }
 
 // --- Junk ---
 
-BOOL CMessageListView::ConfirmJunk(UINT question) {
-  CMail& settings = GetMailProfile();
-  settings.Load();
-  if (settings.GetDontWarnConfirmJunk()) return TRUE;
-  const int answer = AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
-  if (answer & messageBoxChecked) {
-    settings.SetDontWarnConfirmJunk(TRUE);
-    settings.SaveAnswer();
-  }
-  return (answer & ~messageBoxChecked) == IDYES;
-}
-
 void CMessageListView::Junk() {
-  if (GetSelectedCount() == 0 || !m_pHandler || !ConfirmJunk(IDS_JUNK_SELECTED)) return;
+  if (GetSelectedCount() == 0 || !m_pHandler || !confirmJunk(this, IDS_JUNK_SELECTED)) return;
   const CString ownAddress = GetMailProfile().GetSTR(CProfile::EmailAddress);
   auto messages = GetSelectedMessages();
   const auto isOwn = [&](const CMessageInfo* message) {
@@ -232,7 +221,7 @@ void CMessageListView::Junk() {
 }
 
 void CMessageListView::Unjunk() {
-  if (GetSelectedCount() == 0 || !m_pHandler || !ConfirmJunk(IDS_UNJUNK_SELECTED)) return;
+  if (GetSelectedCount() == 0 || !m_pHandler || !confirmJunk(this, IDS_UNJUNK_SELECTED)) return;
   const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_UNJUNK);
   if (!messages.IsEmpty()) {
     SelectNext();

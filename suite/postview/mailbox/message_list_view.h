@@ -81,7 +81,6 @@ class CMessageListView : public CBaseView, public CSelectFolderClient {
   void ReplyTo(BOOL toAll);
   void ForwardSeveral();
   void Mark(BOOL unread);
-  BOOL ConfirmJunk(UINT question);
   // Leaves out what the person wants to keep open. Nothing is left when the person breaks off.
   CMessageIDs CloseOpenMessages(const std::vector<const CMessageInfo*>& messages, UINT question);
   void FillMenu(CMenu& menu) const;

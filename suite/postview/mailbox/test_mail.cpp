@@ -7,7 +7,7 @@ namespace {
 
 constexpr char testFolder[] = "D:\\AttachmentTest\\";
 
-BOOL Ask(const char* question) {
+BOOL ask(const char* question) {
   return AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
@@ -22,7 +22,7 @@ std::vector<CString> filesOfTestFolder() {
 }
 
 // As if a server had sent it.
-void Receive(const CString& file) {
+void receive(const CString& file) {
   CTempFileCreator files;
   const CString copy = files.CreateTempFile("QVM");
   if (copy.IsEmpty() || !CopyFile(file, copy, FALSE)) {
@@ -49,7 +49,7 @@ void Add(const CString& file, DWORD folder, CWnd& list) {
 
 void importTestMail(DWORD folder, CWnd& list) {
   std::vector<CString> files;
-  if (Ask("Import lots of messages?")) {
+  if (ask("Import lots of messages?")) {
     files = filesOfTestFolder();
   } else {
     CFileDialog dialog(TRUE, nullptr, nullptr, OFN_EXPLORER | OFN_FILEMUSTEXIST,
@@ -57,10 +57,10 @@ void importTestMail(DWORD folder, CWnd& list) {
     if (dialog.DoModal() != IDOK) return;
     files.push_back(dialog.GetPathName());
   }
-  const BOOL isReceived = Ask("Apply all of the filters, etc.?");
+  const BOOL isReceived = ask("Apply all of the filters, etc.?");
   for (const CString& file : files) {
     if (isReceived)
-      Receive(file);
+      receive(file);
     else
       Add(file, folder, list);
   }

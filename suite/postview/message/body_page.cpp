@@ -8,13 +8,13 @@
 namespace {
 
 // Behind the tag, -1 without it.
-int FindTagEnd(const CString& page, const char* tag) {
+int findTagEnd(const CString& page, const char* tag) {
   const int begin = page.Find("<" + CString(tag));
   const int end = begin < 0 ? -1 : page.Find('>', begin);
   return end < 0 ? -1 : end + 1;
 }
 
-CString GetPage(const CMessageUse& message) {
+CString getPage(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   return messages.GetMessageBodyType(folder, id) == bodyIsText
@@ -54,7 +54,7 @@ CString withFittingPictures(const CString& page) {
 CString insertIntoPage(const CString& page, const CString& block) {
   if (block.IsEmpty()) return page;
   for (const char* const tag : {"BODY", "/HEAD", "HTML"}) {
-    const int place = FindTagEnd(page, tag);
+    const int place = findTagEnd(page, tag);
     if (place >= 0) return page.Left(place) + block + page.Mid(place);
   }
   return block + page;
@@ -66,7 +66,7 @@ CString makeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
   const CString path =
       files.CreateTempFile(nullptr, body.Left(body.ReverseFind('\\')), CTempFileCreator::kindHtml);
   try {
-    RewriteFile(path, GetPage(message));
+    RewriteFile(path, getPage(message));
   } catch (CFileException* failure) {
     failure->Delete();
   }

@@ -2,6 +2,7 @@
 
 #include "suite/mfcplus/text_menu.h"
 #include "suite/postview/address/offer_to_address_book.h"
+#include "suite/postview/dialogs/junk_question.h"
 #include "suite/postview/filters/filter_editor_dialog.h"
 #include "suite/postview/message/mail_read_doc.h"
 #include "suite/postview/message/mail_read_view.h"
@@ -165,24 +166,13 @@ void CMailReadFrame::OnDelete() {
   if (GetMessageMgr().DeleteMessage(m_dwFolderID, m_dwMessageID)) PostMessage(WM_CLOSE);
 }
 
-BOOL CMailReadFrame::ConfirmJunk(UINT question) {
-  CMail& settings = GetMailProfile();
-  settings.Load();
-  if (settings.GetDontWarnConfirmJunk()) return TRUE;
-  const int answer = AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
-  if (answer & messageBoxChecked) {
-    settings.SetDontWarnConfirmJunk(TRUE);
-    settings.SaveAnswer();
-  }
-  return (answer & ~messageBoxChecked) == IDYES;
-}
-
 void CMailReadFrame::OnJunk() {
-  if (ConfirmJunk(IDS_JUNK_SELECTED) && GetMessageMgr().JunkMessage(m_dwFolderID, m_dwMessageID))
+  if (confirmJunk(this, IDS_JUNK_SELECTED) &&
+      GetMessageMgr().JunkMessage(m_dwFolderID, m_dwMessageID))
     PostMessage(WM_CLOSE);
 }
 void CMailReadFrame::OnUnjunk() {
-  if (ConfirmJunk(IDS_UNJUNK_SELECTED) &&
+  if (confirmJunk(this, IDS_UNJUNK_SELECTED) &&
       GetMessageMgr().UnjunkMessage(m_dwFolderID, GetMailFolderTree().GetInboxFolderID(),
                                     m_dwMessageID))
     PostMessage(WM_CLOSE);

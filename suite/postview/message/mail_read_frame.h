@@ -56,7 +56,6 @@ class CMailReadFrame : public CMailMessageFrame {
   const CMessageInfo* GetInfo() const;
   CMailReadView* GetReadView() const;
   void Answer(EMailAnswer kind);
-  BOOL ConfirmJunk(UINT question);
   BOOL BodyHasFocus() const;
 
   CMessageUse m_use;

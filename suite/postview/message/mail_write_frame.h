@@ -78,12 +78,12 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
 
   // TRUE: the message is in the store as it stands here.
   BOOL Save(BOOL byPerson);
-  BOOL SaveIn(DWORD folder, BOOL byPerson);
+  [[nodiscard]] BOOL SaveIn(DWORD folder, BOOL byPerson);
   BOOL IsUnsaved() const { return IsChanged() || m_bUnsavedByPerson; }
   // `resolve`: names become persons, and the person may break off.
   BOOL CollectHeader(CMessageInfo& header, BOOL resolve);
   // In place of the copy that is stored of it or, by the person, of all that is.
-  BOOL Store(CMessageInfo& header, DWORD folder, BOOL byPerson);
+  [[nodiscard]] BOOL Store(CMessageInfo& header, DWORD folder, BOOL byPerson);
   BOOL IsSaved(DWORD folder, DWORD message) const {
     return m_dwSavedFolderID == folder && m_dwSavedMessageID == message;
   }

@@ -15,7 +15,7 @@ struct TMailClientState {
   CNewMailNotificationWnd m_newMailWnd;
 };
 
-TMailClientState& GetState() {
+TMailClientState& clientState() {
   static TMailClientState state;
   return state;
 }
@@ -28,11 +28,11 @@ BOOL createHidden(CWnd& window, const char* title) {
 
 }  // namespace
 
-CMailEngine& GetMailEngine() { return GetState().m_engine; }
-CMailMessageFrameMgr& GetMailFrameMgr() { return GetState().m_frameMgr; }
+CMailEngine& GetMailEngine() { return clientState().m_engine; }
+CMailMessageFrameMgr& GetMailFrameMgr() { return clientState().m_frameMgr; }
 
 BOOL CMailClient::Initialize() {
-  TMailClientState& state = GetState();
+  TMailClientState& state = clientState();
   if (createHidden(state.m_consumerWnd, "WmProducer_ConsumerWnd"))
     state.m_consumerWnd.AttachToEngine();
   return createHidden(state.m_newMailWnd, "NewMailNotificationWnd");
@@ -40,7 +40,7 @@ BOOL CMailClient::Initialize() {
 
 void CMailClient::Uninitialize() {
   CLogTrace::Trace(3, "Entering CMailClient::Uninitialize()");
-  TMailClientState& state = GetState();
+  TMailClientState& state = clientState();
   state.m_consumerWnd.DetachFromEngine();
   state.m_consumerWnd.DestroyWindow();
   state.m_newMailWnd.DestroyWindow();

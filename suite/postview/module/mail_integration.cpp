@@ -51,15 +51,15 @@ BOOL OpenEmlArgument(const CString& text) {
 
 static constexpr char messageClass[] = "Quorvanta Internet Mail Message";
 
-static CString Upper(CString text) {
+static CString upper(CString text) {
   text.MakeUpper();
   return text;
 }
 
 BOOL IsDefaultMailClient() {
   CApplicationRegistration mailto("mailto");
-  const CString own = Upper(GetQuorvantaMailClient(FALSE));
-  const CString registered = Upper(mailto.GetOpenCommand());
+  const CString own = upper(GetQuorvantaMailClient(FALSE));
+  const CString registered = upper(mailto.GetOpenCommand());
   const BOOL opensAddresses = own.IsEmpty() || registered.IsEmpty()
                                   ? mailto.IsApplicationRegistered("Browser")
                                   : registered.Find(own) >= 0;

@@ -132,7 +132,7 @@ CMailWriteFrame* CMailMessageFrameMgr::NewMessage(CString to, CString cc, CStrin
   return frame;
 }
 
-static CString JoinAddresses(const CStringList& addresses) {
+static CString joinAddresses(const CStringList& addresses) {
   CString text;
   for (POSITION position = addresses.GetHeadPosition(); position;)
     text += (text.IsEmpty() ? "" : ";") + addresses.GetNext(position);
@@ -142,8 +142,8 @@ static CString JoinAddresses(const CStringList& addresses) {
 BOOL CMailMessageFrameMgr::OpenMailto(const char* url) {
   TMailtoUrl mail;
   return ParseMailtoUrl(url, mail) &&
-         NewMessage(decodeEscapes(JoinAddresses(mail.m_lstTo)),
-                    decodeEscapes(JoinAddresses(mail.m_lstCc)), decodeEscapes(mail.m_strSubject),
+         NewMessage(decodeEscapes(joinAddresses(mail.m_lstTo)),
+                    decodeEscapes(joinAddresses(mail.m_lstCc)), decodeEscapes(mail.m_strSubject),
                     decodeEscapes(mail.m_strBody), "") != nullptr;
 }
 

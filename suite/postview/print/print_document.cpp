@@ -22,7 +22,7 @@ const CString& nameOf(const TAddress& address) {
   return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
 }
 
-CString JoinAddresses(const CMailAddressList& addresses) {
+CString joinAddresses(const CMailAddressList& addresses) {
   CString text;
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     if (!text.IsEmpty()) text += "; ";
@@ -38,7 +38,7 @@ CString makeRow(UINT labelID, const CString& value) {
   return row;
 }
 
-CString BuildHeaderTable(const CMessageInfo& message) {
+CString buildHeaderTable(const CMessageInfo& message) {
   CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
   if (message.m_pFrom) table += makeRow(IDS_HEADER_FROM, nameOf(*message.m_pFrom));
   const struct {
@@ -48,7 +48,7 @@ CString BuildHeaderTable(const CMessageInfo& message) {
                {IDS_HEADER_CC, message.m_lstCc},
                {IDS_HEADER_BCC, message.m_lstBcc}};
   for (const auto& list : lists)
-    if (!list.addresses.IsEmpty()) table += makeRow(list.label, JoinAddresses(list.addresses));
+    if (!list.addresses.IsEmpty()) table += makeRow(list.label, joinAddresses(list.addresses));
   const COleDateTime* const date =
       message.m_eType == messageReceived ? message.GetFirstValidDate() : &message.m_odtAdded;
   table += makeRow(IDS_HEADER_DATE,
@@ -65,7 +65,7 @@ CString buildPrintDocument(const CMessageUse& message) {
   CMessageInfo* found = nullptr;
   messages.GetMessageInfo(folder, id, found);
   const std::unique_ptr<CMessageInfo> info(found);
-  const CString header = info ? BuildHeaderTable(*info) : CString();
+  const CString header = info ? buildHeaderTable(*info) : CString();
   const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
                            ? makePlainTextPage(messages.GetTextForPage(folder, id))
                            : withFittingPictures(messages.GetMessageBody(folder, id, bodyAsHTML));

@@ -8,7 +8,7 @@
 namespace {
 
 template <class... Arguments>
-CString Fill(UINT textID, const Arguments&... arguments) {
+CString fill(UINT textID, const Arguments&... arguments) {
   CString text;
   text.Format(LoadResourceString(textID), arguments...);
   return text;
@@ -52,16 +52,16 @@ CString getProgressText(const TCommunicationProgress& progress, BOOL& moves) {
           progress.m_eState == communicationReceivingMessage;
   switch (progress.m_eState) {
     case communicationSendingMessage:
-      return hasBegun ? Fill(IDS_SENDING_PART, number, part.m_dwPercent, part.m_dwKilobytes)
-                      : Fill(IDS_SENDING_MESSAGE, number);
+      return hasBegun ? fill(IDS_SENDING_PART, number, part.m_dwPercent, part.m_dwKilobytes)
+                      : fill(IDS_SENDING_MESSAGE, number);
     case communicationMessageSent:
-      return Fill(IDS_SENT_MESSAGE, number);
+      return fill(IDS_SENT_MESSAGE, number);
     case communicationReceivingMessage:
       return hasBegun
-                 ? Fill(IDS_RECEIVING_PART, number, count, part.m_dwPercent, part.m_dwKilobytes)
-                 : Fill(IDS_RECEIVING_MESSAGE, number, count);
+                 ? fill(IDS_RECEIVING_PART, number, count, part.m_dwPercent, part.m_dwKilobytes)
+                 : fill(IDS_RECEIVING_MESSAGE, number, count);
     case communicationMessageReceived:
-      return Fill(IDS_RECEIVED_MESSAGE, number, count);
+      return fill(IDS_RECEIVED_MESSAGE, number, count);
     default:
       break;
   }
@@ -81,10 +81,10 @@ static BOOL hasError(const TLastCommunicationStatus& status) {
 }
 
 static CString describeReceived(const TLastCommunicationStatus& status, const CString& suffix) {
-  if (status.m_dwNew) return Fill(IDS_SUM_AVAILABLE, status.m_dwNew, suffix);
+  if (status.m_dwNew) return fill(IDS_SUM_AVAILABLE, status.m_dwNew, suffix);
   return status.m_dwSkipped
-             ? Fill(IDS_SUM_RECEIVED_SKIPPED, status.m_dwReceived, status.m_dwSkipped, suffix)
-             : Fill(IDS_SUM_RECEIVED, status.m_dwReceived, suffix);
+             ? fill(IDS_SUM_RECEIVED_SKIPPED, status.m_dwReceived, status.m_dwSkipped, suffix)
+             : fill(IDS_SUM_RECEIVED, status.m_dwReceived, suffix);
 }
 
 TTransferSummary summarizeTransfer(const TLastCommunicationStatus& status) {
@@ -94,14 +94,14 @@ TTransferSummary summarizeTransfer(const TLastCommunicationStatus& status) {
                                              : CString();
   if (!status.m_bReceiveAttempted) {
     if (!status.m_bSendAttempted || (!status.m_dwSent && !isTroubled)) return {"", FALSE};
-    return {Fill(IDS_SUM_SENT, status.m_dwSent, suffix), TRUE};
+    return {fill(IDS_SUM_SENT, status.m_dwSent, suffix), TRUE};
   }
   if (status.HasNoMail() && !status.m_dwSent && !isTroubled)
     return {LoadResourceString(IDS_NO_NEW_MESSAGES), TRUE};
   if (!status.m_dwSent) return {describeReceived(status, suffix), TRUE};
   return {status.m_dwSkipped
-              ? Fill(IDS_SUM_SENT_RECEIVED_SKIPPED, status.m_dwSent, status.m_dwReceived,
+              ? fill(IDS_SUM_SENT_RECEIVED_SKIPPED, status.m_dwSent, status.m_dwReceived,
                      status.m_dwSkipped, suffix)
-              : Fill(IDS_SUM_SENT_RECEIVED, status.m_dwSent, status.m_dwReceived, suffix),
+              : fill(IDS_SUM_SENT_RECEIVED, status.m_dwSent, status.m_dwReceived, suffix),
           TRUE};
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-int Ask(HWND parent, const char* text, UINT type) {
+int ask(HWND parent, const char* text, UINT type) {
   CString title;
   return ::EMessageBox(parent ? CWnd::FromHandle(parent) : nullptr, text,
                        GetApplicationTitle(title, nullptr), type);
@@ -22,7 +22,7 @@ bool bringsDialUpNetworking() { return IsWin98() || WindowsNT(); }
 CString findOnDisk(HWND parent, const char* folder, const char* name) {
   const CString path = pathJoin(pathJoin(CSetupData().GetSourceDir(), folder), name);
   while (!FileExists(path)) {
-    if (Ask(parent,
+    if (ask(parent,
             "The high speed installation files could not be found, please insert the Quorvanta 5.0 "
             "Setup CD and press OK.",
             MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
@@ -59,14 +59,14 @@ bool installDriver(HWND parent, PppoeDriver& driver) {
 
 bool hasNetworkCardOrTells(HWND parent, PppoeDriver& driver) {
   if (driver.HasNetworkCard()) return true;
-  Ask(parent, CString(MAKEINTRESOURCE(IDS_NO_NETWORK_CARD)), MB_ICONEXCLAMATION);
+  ask(parent, CString(MAKEINTRESOURCE(IDS_NO_NETWORK_CARD)), MB_ICONEXCLAMATION);
   return false;
 }
 
 bool userWantsDialUpNetworking(HWND parent) {
   CString text;
   AfxFormatString1(text, IDS_MISSING_COMPONENTS, CString(MAKEINTRESOURCE(IDS_DUN13)));
-  return Ask(parent, text, MB_YESNO | MB_ICONQUESTION) == IDYES;
+  return ask(parent, text, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 // Dial-Up Networking 1.3 needs two restarts on Windows 95, after each of which the suite goes on.

@@ -20,8 +20,8 @@ class WindowsSource {
   CString Cabinet() const;
   bool FindLayout(CString& path) const;
   bool FindFolder(const CString& cabinet, CString& folder);
-  bool WriteSourcePath(const CString& folder);
-  bool SaveLayout(const CString& layout);
+  [[nodiscard]] bool WriteSourcePath(const CString& folder);
+  [[nodiscard]] bool SaveLayout(const CString& layout);
   void UseOwnLayout(const CString& folder, const CString& cabinet, const CString& layout);
   int Ask(const CString& text, UINT type) const;
 

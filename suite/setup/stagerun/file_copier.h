@@ -38,7 +38,7 @@ class FileCopier {
   explicit FileCopier(const CopyRequest& request);
   ~FileCopier();
 
-  int CopyFiles(CEntryList<CFileEntry>& files);
+  [[nodiscard]] int CopyFiles(CEntryList<CFileEntry>& files);
 
  private:
   struct Place {
@@ -65,7 +65,7 @@ class FileCopier {
   int MakeCopy(const CFileEntry& entry, Arrival& arrival);
 
   int PutInPlace(Arrival& arrival);
-  int ReplaceAtNextStart(Arrival& arrival);
+  [[nodiscard]] int ReplaceAtNextStart(Arrival& arrival);
   void Log(DWORD event, const CString& target);
   void AddToUpdate(const CFileEntry& entry, const Place& place);
 

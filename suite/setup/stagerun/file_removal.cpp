@@ -28,7 +28,7 @@ Deletion Delete(const CString& file) {
 }
 
 // A file that was there before is only given free, one that was brought goes with its last user.
-Deletion RemoveFile(const LoggedEvent& event) {
+Deletion removeFile(const LoggedEvent& event) {
   if (event.code & installEventCoreComponent) return Deletion::done;
   if ((event.code & installEventFileIsShared) && giveFree(event.text) > 0) return Deletion::done;
   if (!(event.code & (installEventFileCreated | installEventShortcutCreated)))
@@ -111,7 +111,7 @@ void putInOrder(std::vector<LoggedEvent>& events, const CString& script) {
 
 void takeBack(const LoggedEvent& event) {
   if (event.code & eventsOfFiles) {
-    if (RemoveFile(event) == Deletion::atNextStart) CSetupData::SetRebootFlag(1);
+    if (removeFile(event) == Deletion::atNextStart) CSetupData::SetRebootFlag(1);
   } else if (event.code & installEventFolderCreated) {
     // Files in it may have to wait for that start.
     if (!RemoveDirectory(event.text) && CSetupData::GetRebootFlag() != 0)

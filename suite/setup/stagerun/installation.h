@@ -48,8 +48,8 @@ class Installation {
   Step ShowLicense();
   Step ChooseDestination();
   int ShowDestination(bool allowsBack);
-  int CopyScriptFiles();
-  int ImportRegistry();
+  [[nodiscard]] int CopyScriptFiles();
+  [[nodiscard]] int ImportRegistry();
   int MakeShortcuts();
   int MakeShortcut(const CShortCutEntry& shortcut);
 

@@ -78,7 +78,7 @@ static int evaluate(CSetupCfg& script, const char* condition) {
   return outcome.succeeded ? 0 : entry.GetFailureExitCode();
 }
 
-static ProgramOutcome Run(const CRunProgramEntry& entry) {
+static ProgramOutcome run(const CRunProgramEntry& entry) {
   const CString path = fullPath(entry);
   return *entry.GetEntryPoint() ? callLibrary(entry, path, entry.GetParams())
                                 : startProgram(entry, path, entry.GetWaitForExit() != 0);
@@ -113,7 +113,7 @@ int runPrograms(CSetupCfg& script, RunProgramsAt when) {
       default:
         return stepCancelled;
     }
-    const ProgramOutcome outcome = Run(entry);
+    const ProgramOutcome outcome = run(entry);
     if (outcome.succeeded || entry.GetFailureExitCode() == 1) continue;
     showFailure(entry, outcome.code);
     return entry.GetFailureExitCode() == 2 ? stepDone : stepCancelled;

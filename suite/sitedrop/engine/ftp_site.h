@@ -81,7 +81,7 @@ class CFtpSite {
  private:
   DWORD Open();
   BOOL Do(const Work& work);
-  BOOL DeleteFolder(const CString& path);
+  [[nodiscard]] BOOL DeleteFolder(const CString& path);
   BOOL CollectTree(const CString& folder, CFileDataList& items, std::vector<CString>& closed);
 
   platform::FtpClient m_client;

@@ -18,8 +18,8 @@ class CShellFileOp {
   // 0 when all is done; else the user was told, or didn't want it.
   int Copy() { return Run(FO_COPY); }
   int Delete() { return Run(FO_DELETE); }  // into the trash
-  int Move() { return Run(FO_MOVE); }
-  int Rename() { return Run(FO_RENAME); }
+  [[nodiscard]] int Move() { return Run(FO_MOVE); }
+  [[nodiscard]] int Rename() { return Run(FO_RENAME); }
 
  private:
   static void Append(std::string& list, const CString& path);

@@ -20,7 +20,7 @@ class CTransferJournal {
   enum Direction { upload, download };
   explicit CTransferJournal(Direction direction);
 
-  int WriteJob(const TransferJob& job) const;  // its number; -1: it can't be kept
+  [[nodiscard]] int WriteJob(const TransferJob& job) const;  // its number; -1: it can't be kept
   // Those that broke off and have no other files than this one, which begins.
   void DeleteJobsWithin(const TransferJob& job) const;
   BOOL ReadJob(int number, TransferJob& job) const;

@@ -51,8 +51,8 @@ class CFileListCtrl : public CListCtrl {
   virtual void NewFolder() = 0;
   virtual void MoveTo() = 0;
   // Into a folder of this list's side.
-  virtual BOOL MoveFiles(const CString& folder, const CFileDataList& files) = 0;
-  virtual BOOL RenameItem(CFileData& item, const CString& name) = 0;
+  [[nodiscard]] virtual BOOL MoveFiles(const CString& folder, const CFileDataList& files) = 0;
+  [[nodiscard]] virtual BOOL RenameItem(CFileData& item, const CString& name) = 0;
   virtual void Open(const CFileData& item) = 0;
 
   void Show(const CFileDataList& files, BOOL hasParent);

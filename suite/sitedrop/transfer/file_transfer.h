@@ -38,11 +38,11 @@ class CFileTransfer {
   // TRUE when all is there, but for what this computer's disks don't take or give, or the server
   // doesn't give: the user is told of all that together. The lists name folders before what is in
   // them.
-  BOOL Download(const CFileDataList& items, const CString& remoteFolder,
-                const CString& localFolder);
+  [[nodiscard]] BOOL Download(const CFileDataList& items, const CString& remoteFolder,
+                              const CString& localFolder);
   // `added`: by how much the site has grown.
-  BOOL Upload(const CFileDataList& items, const CString& localFolder, const CString& remoteFolder,
-              LONGLONG& added);
+  [[nodiscard]] BOOL Upload(const CFileDataList& items, const CString& localFolder,
+                            const CString& remoteFolder, LONGLONG& added);
   // By the user, when asked whether to replace a file.
   bool IsGivenUp() const { return m_questions.IsGivenUp(); }
 
@@ -80,8 +80,8 @@ class CFileTransfer {
               ULONGLONG offset);
   DWORD Fetch(platform::FtpClient& client, const CFileData& item, std::string& content);
   DWORD Receive(platform::FtpClient& client, const CFileData& item, CFile& file, ULONGLONG offset);
-  DWORD Send(platform::FtpClient& client, CFile& file, const CFileData& item, const CString& target,
-             const CString& remotePath);
+  [[nodiscard]] DWORD Send(platform::FtpClient& client, CFile& file, const CFileData& item,
+                           const CString& target, const CString& remotePath);
   void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& remotePath);
   DWORD Report(CFileException* exception, const CFileData& item);
 

@@ -21,7 +21,7 @@ namespace {
 CECtrlImg* themePicture() { return CEButton::GetskinframeData()->GetImage(CECtrlImg::listBox); }
 
 // The first place from `x` on in the top row whose colour is, or isn't, the marker's.
-int Skip(CDC& picture, int x, int width, COLORREF marker, bool whileMarker) {
+int skip(CDC& picture, int x, int width, COLORREF marker, bool whileMarker) {
   while (x < width && (picture.GetPixel(x, 0) == marker) == whileMarker) ++x;
   return x;
 }
@@ -37,11 +37,11 @@ BOOL CEListBox::Init() {
   CPictureDC picture(screen, *image);
   const int width = image->GetWidth(), height = image->GetHeight();
   const COLORREF marker = picture.GetPixel(width - 1, height - 1);
-  const int end = Skip(picture, 0, width, marker, false);
+  const int end = skip(picture, 0, width, marker, false);
   const int cellWidth = end / cellCount;
   for (int cell = 0; cell < cellCount; ++cell)
     m_rcCell[cell] = CRect(CPoint(cell * cellWidth, 0), CSize(cellWidth, height));
-  const int colors = Skip(picture, end, width, marker, true);
+  const int colors = skip(picture, end, width, marker, true);
   for (int i = 0; i < 3; ++i) m_crText[i] = picture.GetPixel(colors + i, 0);
   m_nSliceWidth = std::min(20, cellWidth);
   m_nSliceStart = std::max(0, cellWidth / 2 - 10);

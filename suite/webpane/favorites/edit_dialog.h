@@ -15,7 +15,7 @@ class CEditFavoriteDlg : public CFavoritesDialog {
   void OnOK() override;
 
  private:
-  bool Save(const CString& address);
+  [[nodiscard]] bool Save(const CString& address);
 
   CString m_strFolder;
   CString m_strOldName;
