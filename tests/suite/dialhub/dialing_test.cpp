@@ -69,6 +69,9 @@ TEST_F(Dialing, AProfileDialsConnectsAndHangsUpAndAllProgramsAreTold) {
   EXPECT_STREQ(connections.GetEntryName(), entryName);
   EXPECT_TRUE(connections.IsOwnConnection());
   EXPECT_TRUE(connections.IsConnected());
+  CDialup options;
+  options.Load(entryName);
+  EXPECT_TRUE(options.m_bPromptBit2Clear) << "the system's question was off for the dial only";
 
   EXPECT_EQ(connection()->HangUp(nullptr), S_OK);
   EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
@@ -273,9 +276,19 @@ TEST_F(Dialing, AnUnusedConnectionEndsUnlessSomebodyWantsIt) {
   options.m_dwEnableAutodisconnect = TRUE;
   options.m_dwDisconnectIdleTime = 1;
   options.Save(nullptr);
+  const DWORD begin = GetTickCount();
   connect();
   EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
   EXPECT_EQ(listener->count(noticeMayDisconnect, 0), 0);
+
+  options.m_dwEnableAutodisconnect = FALSE;
+  options.Save(nullptr);
+  const DWORD unused = GetTickCount() - begin;
+  progress.ends.clear();
+  connect();
+  const DWORD connected = GetTickCount();
+  EXPECT_TRUE(waitFor([&] { return GetTickCount() - connected > 2 * unused; }));
+  EXPECT_EQ(connection()->IsRasConnectionValid(), S_OK) << "nobody wanted it to end by itself";
 }
 
 TEST_F(Dialing, TheRegistrationServerIsReachedWithItsOwnAccount) {

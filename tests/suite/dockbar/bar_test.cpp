@@ -1,5 +1,6 @@
 // The toolbar's window under a user's hands.
 #include "platform/kernel/processes/pace.h"
+#include "platform/shell/shell.h"
 #include "platform/windows/manager/input/drop.h"
 #include "tests/suite/dockbar/toolbar.h"
 #include "tests/support/dialog_layout.h"
@@ -137,6 +138,17 @@ TEST_F(BarWindow, StaysWhileItsDialogIsOpen) {
   choose("New button...");
   moveMouse({500, 400});
   EXPECT_TRUE(pumpUntil([&] { return place().Height() == 2; })) << text(place());
+}
+
+TEST_F(BarWindow, StartsWithWindowsAsLongAsThePersonWantsIt) {
+  start();
+  char folder[MAX_PATH] = "";
+  SHGetSpecialFolderPath(nullptr, folder, CSIDL_COMMON_STARTUP, TRUE);
+  const CString shortcut = CString(folder) + "\\Quorvanta Toolbar 5.0.lnk";
+  for (const bool isWanted : {false, true, false}) {  // it is at first
+    bar().SendMessage(WM_COMMAND, ID_START_WITH_WINDOWS);
+    EXPECT_EQ(FileExists(shortcut) != FALSE, isWanted);
+  }
 }
 
 TEST_F(BarWindow, ShowsAllButtonsOfAFullBarOnASmallScreen) {

@@ -108,6 +108,19 @@ TEST_F(Toolbar, TakesALinkFromABrowsersBookmarks) {
   ASSERT_EQ(bar().GetLinkCount(), 1);
   EXPECT_EQ(bar().GetLink(0)->GetName(), "Search");
   EXPECT_EQ(bar().GetLink(0)->GetCommand(), "http://search.test/");
+
+  answer(IDD_BUTTON_SHEET, [&](HWND dialog) {
+    RECT place;
+    ::GetWindowRect(dialog, &place);
+    click({place.left + 115, place.top + 45});
+    pump();
+    ::SetDlgItemText(pageOf(dialog), IDC_NAME, "Garden");
+    ::SetDlgItemText(pageOf(dialog), IDC_COMMAND, "www.garden.example");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  bar().SendMessage(WM_COMMAND, ID_NEW_BUTTON);
+  ASSERT_EQ(bar().GetLinkCount(), 2);
+  EXPECT_EQ(bar().GetLink(1)->GetCommand(), "http://www.garden.example");
   CoRevokeClassObject(cookie);
 }
 

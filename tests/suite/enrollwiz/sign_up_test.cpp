@@ -129,6 +129,7 @@ TEST_F(SignUp, ChangesAnAddressAndThePayment) {
     window.check("change-access");
     Turn(window);
     window.press(changePayment);
+    window.type(cardNumber, "4000000000009995");
     window.press(checkDebit);
     window.check("change-payment");
     window.type(routingNumber, "12345678");
@@ -147,6 +148,7 @@ TEST_F(SignUp, ChangesAnAddressAndThePayment) {
   EXPECT_EQ(runWizard(wizardChangeAccount, account), 0);
   EXPECT_STREQ(CProfile(account).GetSTR(CProfile::Address, TRUE), "12 Peach Street");
   EXPECT_FALSE(isAnywhere("987654321")) << "the bank account's number";
+  EXPECT_FALSE(IsAtServer("4000000000009995")) << "the card isn't to pay";
   EXPECT_TRUE(IsAtServer("12 Peach Street"));
 }
 

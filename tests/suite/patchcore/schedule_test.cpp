@@ -31,6 +31,18 @@ TEST(Schedule, ComesUpToAQuarterEarlier) {
   }
 }
 
+TEST(Schedule, OfANewChannelIsShortOnce) {
+  constexpr int day = 24 * 60 * 60;
+  ChannelSchedule schedule("SOFTWARE\\Quorvanta Network\\5.0\\Updates\\New");
+  for (const int atMost : {5, 30, 30}) {
+    schedule.SetNext();
+    ASSERT_TRUE(schedule.GetDue());
+    const auto days = (*schedule.GetDue() - CTime::GetCurrentTime()).GetTotalSeconds() / day;
+    EXPECT_LE(days, atMost);
+    EXPECT_GE(days, atMost / 2);
+  }
+}
+
 TEST(TimeEstimator, GoesByThePaceOfTheLastTenth) {
   TimeEstimator estimator;
   estimator.SetPosition(0, 1000);

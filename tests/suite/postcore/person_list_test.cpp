@@ -41,6 +41,9 @@ TEST_F(AddressList, KeepsNumbersUntilItIsCompacted) {
   EXPECT_TRUE(list.DeletePerson(1));
   EXPECT_EQ(names(), "0Ann 2Cid ");
   EXPECT_FALSE(list.EditPerson(7, "Eve", "e@example.org"));
+  EXPECT_TRUE(list.EditPerson(2, "Cid", "cid@example.org"));
+  EXPECT_TRUE(list.PersonIsInList("Cid", "cid@example.org"));
+  EXPECT_FALSE(list.PersonIsInList("Cid", "x@example.org"));
   list.Close();
   EXPECT_EQ(contentOf(path)[159], 'X');
   EXPECT_TRUE(CPersonList::CompactPersonList(path));

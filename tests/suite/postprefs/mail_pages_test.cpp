@@ -112,6 +112,32 @@ TEST_F(MailPages, RefuseWhatCanNotBe) {
   EXPECT_EQ(Stored().GetInServerPort(), 995u);
 }
 
+TEST_F(MailPages, KeepWhatIsTyped) {
+  Open([&](SettingsWindow& window) {
+    window.Type(IDC_CHECK_MINUTES, "99");
+    window.Tabs().ActivatePage(reading);
+    window.Type(IDC_REMOVE_DAYS, "999");
+    window.Type(IDC_MARK_SECONDS, "60");
+    if (!window.Control(IDC_REMOVE_FROM_SERVER).IsWindowEnabled())
+      window.Click(IDC_LEAVE_ON_SERVER);
+    answerBox("", 1);  // not on all servers
+    window.Click(IDC_REMOVE_FROM_SERVER);
+    window.Tabs().ActivatePage(sending);
+    window.Type(IDC_SEND_NAME, "Aunt Ann");
+    window.Type(IDC_SIGNATURE, "Ann\r\nAtlanta");
+    window.Choose(IDC_MESSAGE_FORMAT, "Plain Text");
+    EXPECT_TRUE(window.Applies());
+  });
+  const CMail mail = Stored();
+  EXPECT_EQ(mail.GetCheckMinutes(), 99u);
+  EXPECT_EQ(mail.GetRemoveReadMailDays(), 999u);
+  EXPECT_EQ(mail.GetMarkAsReadSeconds(), 60u);
+  EXPECT_FALSE(mail.GetRemoveFromServerWhenDeleted());
+  EXPECT_STREQ(mail.GetSendName(), "Aunt Ann");
+  EXPECT_THAT(mail.GetSignature().GetString(), testing::StartsWith("Ann\r\nAtlanta"));
+  EXPECT_EQ(mail.GetWriteMessgeFormat(), 1u);
+}
+
 TEST_F(MailPages, RestoreTheDefaults) {
   CMail mail = Stored();
   mail.SetSendName("Somebody");

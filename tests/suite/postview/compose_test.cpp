@@ -216,9 +216,29 @@ TEST(Drafts, AskAboutFilesThatWereDroppedOnThemAndTakeNoFolders) {
     window.frame->SendMessage(WM_CLOSE);
     EXPECT_FALSE(window.isOpen());
   }
+  const MessageWindow window = writeMail();
+  platform::dropFiles(window.find(attachmentList), {5, 5}, {"C:\\plan.txt"});
+  MailShell::idle();
+  window.command(ID_FILE_SAVE);
+  SetFocus(window.find(attachmentList));
+  MailShell::idle();
+  LVITEM item{};
+  item.state = item.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
+  SendMessage(window.find(attachmentList), LVM_SETITEMSTATE, 0, reinterpret_cast<LPARAM>(&item));
+  platform::test::pressKey(VK_DELETE);
+  MailShell::idle();
+  EXPECT_EQ(SendMessage(window.find(attachmentList), LVM_GETITEMCOUNT, 0, 0), 0);
+  BOOL isAsked = FALSE;  // a file that is gone is a change too
+  platform::test::answer(IDD_MESSAGE_BOX, [&](HWND box) {
+    isAsked = TRUE;
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON + 1, 0);
+  });
+  window.frame->SendMessage(WM_CLOSE);
+  EXPECT_TRUE(isAsked);
+
   CList<const CMessageInfo*, const CMessageInfo*> saved;
   GetMessageMgr().EnumerateMessagesInFolder(drafts(), nullptr, saved);
-  EXPECT_EQ(saved.GetCount(), 2);
+  EXPECT_EQ(saved.GetCount(), 3);
   while (!saved.IsEmpty()) {
     const std::unique_ptr<const CMessageInfo> draft(saved.RemoveHead());
     EXPECT_TRUE(draft->m_bHasAttachments);

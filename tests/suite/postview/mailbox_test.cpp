@@ -371,10 +371,16 @@ TEST(Mailbox, JunkMailMovesAndItsSenderIsBlocked) {
   EXPECT_THAT(mailbox.subjects(), ElementsAre("two"));
   EXPECT_TRUE(mailbox.showsTool(ID_MAIL_UNJUNK));
   EXPECT_FALSE(mailbox.showsTool(ID_MAIL_JUNK));
-  answerBox("unjunk the selected message(s)");
+  platform::test::answer(IDD_MESSAGE_BOX, [](HWND box) {
+    CheckDlgButton(box, IDC_MESSAGE_CHECK, BST_CHECKED);
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+  });
   mailbox.command(ID_MAIL_UNJUNK);
   EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 0; }));
   EXPECT_FALSE(GetBlockedSenderList().AddressIsInList("bob@example.org"));
+  CMail settings;
+  settings.Load(profileName);
+  EXPECT_TRUE(settings.GetDontWarnConfirmJunk());
 }
 
 TEST(Mailbox, FoldersAreMadeRenamedMovedAndDeletedByTheirMenu) {

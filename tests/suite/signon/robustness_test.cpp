@@ -37,7 +37,9 @@ TEST_F(Robustness, KilledAtAnyMomentItSignsOnTheNextTime) {
   connection()->HangUp(CComBSTR(entryName));  // the last one may have connected before its end
   EXPECT_TRUE(waitFor([] { return !IsConnectoidActive(entryName); }));
   EXPECT_EQ(Program("Quorvanta.exe /SHome").exitCode(), 1u);
-  EXPECT_TRUE(IsConnectoidActive(entryName));
+  // The connection manager may have started another one for the dial of the last that was killed.
+  // That one signs on then, and this one only brings it to the front.
+  EXPECT_TRUE(waitFor([] { return IsConnectoidActive(entryName); }));
 }
 
 TEST_F(Robustness, SeveralStartsAtOnceGiveOneWindow) {

@@ -137,6 +137,16 @@ TEST_F(SignOn, ShowsATipOnceADayAndLeavesTheKeyboardWithThePassword) {
   EXPECT_EQ(run(), CProfileMgrApp::cancelled);
   EXPECT_EQ(basekit::readNumber(basekit::dialerKey, "LastTip"), 1u);
   EXPECT_THAT(keyboard, ElementsAre("x", "x"));
+
+  basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "TipTime");  // another day
+  answer(IDD_TIP, [](HWND tip) {
+    platform::test::click(GetDlgItem(tip, IDC_TIP_SHOW));
+    platform::test::pump();
+    SendMessage(tip, WM_COMMAND, IDC_TIP_OK, 0);
+  });
+  answer(IDD_SIGN_ON, typeAndClose);
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_FALSE(CProfile("Home").GetBOOL(CProfile::StartupTips));
 }
 
 TEST_F(SignOn, ExplainsItself) {
@@ -263,6 +273,30 @@ TEST_F(SignOn, StaysWithTheDefaultLocationWhenItGetsAnotherName) {
     window.press(IDCANCEL);
   });
   run();
+}
+
+// On a computer with a restricted profile others need their password.
+TEST_F(SignOn, LetsNoRestrictedProfileConfigure) {
+  saveProfile("Kids");
+  CProfile kids("Kids");
+  kids.SetBOOL(CProfile::RestrictCfg, TRUE);
+  ASSERT_EQ(kids.Save(), 0);
+  saveProfile("Work");
+  answer(IDD_SIGN_ON, [](HWND dialog) {
+    const Window window(dialog);
+    ASSERT_THAT(window.items(IDC_PROFILES),
+                ElementsAre("Home", "Kids", "Work", "* New Profile..."));
+    window.choose(IDC_PROFILES, 1);
+    answerBox("(Kids) is not authorized");
+    window.press(IDC_CONFIGURE);
+    window.choose(IDC_PROFILES, 0);
+    constexpr int passwordQuestion = 12398;
+    answer(passwordQuestion, IDCANCEL);
+    window.press(IDC_CONFIGURE);
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
 }
 
 TEST_F(SignOn, AsksTheOtherProgramsFirst) {

@@ -177,6 +177,13 @@ TEST_F(Transfers, NeedRoomOnlyForWhatIsMissing) {
   EXPECT_TRUE(tree("F:\\").IsEmpty()) << "a part isn't for others";
   EXPECT_TRUE(CFileTransfer(*site_, watcher_, FALSE).Download(files, "/site", "F:\\"));
   EXPECT_EQ(read("F:\\page.htm"), page);
+
+  server_->write("site/film.avi", page);
+  CFileDataList film;
+  ASSERT_TRUE(site_->List("/site", film));
+  expectMessage("You are attempting to download");
+  EXPECT_FALSE(CFileTransfer(*site_, watcher_, FALSE).Download(film, "/site", "F:\\"));
+  EXPECT_EQ(tree("F:\\").GetSize(), 1) << "nothing was begun";
 }
 
 // The disk fills while a file comes; another time the rest follows.

@@ -408,12 +408,18 @@ TEST_F(WebSpace, ManagesSites) {
     SetDlgItemText(dialog, IDC_SITE_NAME, "Archive");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
     SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.other.test");
+    click(GetDlgItem(dialog, IDC_SITE_ANONYMOUS));
+    pump();
+    SetDlgItemText(dialog, IDC_SITE_PASSWORD, "secret");
+    click(GetDlgItem(dialog, IDC_SITE_ANONYMOUS));  // a guest after all
+    pump();
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
   });
   CSiteManagerDlg manager("", nullptr);
   ASSERT_EQ(manager.DoModal(), IDOK);
   EXPECT_THAT(faults, IsEmpty());
   EXPECT_EQ(manager.GetSite().server, "ftp.other.test");
+  EXPECT_EQ(manager.GetSite().password, "") << "guests have none";
   SiteFolder top;
   ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
   ASSERT_EQ(top.sites.size(), 2u);

@@ -29,6 +29,9 @@ TEST_F(WebSpacePage, TakesBackNothingThatAConnectionNeeds) {
     EXPECT_FALSE(window.Applies());
     window.Type(IDC_SERVER, "ftp.isp.example");
     EXPECT_TRUE(window.Applies());
+    EXPECT_FALSE(window.Control(IDC_AUTO_CONNECT).SendMessage(BM_GETCHECK));
+    window.Click(IDC_RESTORE_DEFAULTS);
+    EXPECT_TRUE(window.Control(IDC_AUTO_CONNECT).SendMessage(BM_GETCHECK));
   });
   CFtp ftp;
   EXPECT_EQ(ftp.Load("ann"), 0);

@@ -307,6 +307,13 @@ TEST(Favorites, OrganizingTellsWhatWentWrongAndKeepsIt) {
     select(dialog, {2});
     SendMessage(dialog, WM_COMMAND, ID_EDIT_FAVORITE, 0);
     EXPECT_EQ(addressOf("damson"), "http://example.org/");
+    platform::test::answer(IDD_EDIT_FAVORITE, [](HWND edit) {
+      SetDlgItemText(edit, IDC_NAME, "date");
+      press(edit, IDOK);
+    });
+    SendMessage(dialog, WM_COMMAND, ID_EDIT_FAVORITE, 0);
+    EXPECT_THAT(listed(dialog), ElementsAre("banana", "cherry", "date"));
+    EXPECT_FALSE(FileExists(favorites() + "\\damson.url"));
 
     // Into a folder that has one of them already.
     platform::test::answer(IDD_SELECT_FOLDER, [](HWND folders) {
@@ -321,7 +328,7 @@ TEST(Favorites, OrganizingTellsWhatWentWrongAndKeepsIt) {
     select(dialog, {1, 2});
     SendMessage(dialog, WM_COMMAND, ID_MOVE_FAVORITES, 0);
     EXPECT_THAT(listed(dialog), ElementsAre("banana", "cherry"));
-    EXPECT_EQ(addressOf("fruits\\damson"), "http://example.org/");
+    EXPECT_EQ(addressOf("fruits\\date"), "http://example.org/");
 
     answerBox("cannot delete the root");
     SetFocus(GetDlgItem(dialog, IDC_FOLDERS));

@@ -64,6 +64,7 @@ TEST_F(BrowserPages, AnotherBrowserMustExist) {
   CBrowser browser;
   browser.Load(profile);
   EXPECT_STREQ(browser.GetClient(TRUE), "* Other Browser");
+  EXPECT_STREQ(browser.GetOtherClientPath(), "C:\\My Programs\\IEXPLORE.EXE");
 }
 
 }  // namespace
