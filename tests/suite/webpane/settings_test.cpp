@@ -200,14 +200,14 @@ TEST(Traces, TemporaryFilesGoButCookiesStay) {
     if (walk) FindCloseUrlCache(walk);
     return names;
   };
-  EXPECT_TRUE(shell.idleUntil([&] { return entries().size() >= 2; }));
-  const auto before = entries();
+  const auto page = Contains(HasSubstr("page.htm"));
+  EXPECT_TRUE(shell.idleUntil([&] { return testing::Matches(page)(entries()); }));
   answerBox("Are you sure", 1);
   shell.command(ID_DELETE_TEMPORARY_FILES);
-  EXPECT_EQ(entries(), before);
+  EXPECT_THAT(entries(), page);
   answerBox("Are you sure");
   shell.command(ID_DELETE_TEMPORARY_FILES);
-  EXPECT_THAT(entries(), Not(Contains(HasSubstr("page.htm"))));
+  EXPECT_THAT(entries(), Not(page));
   shell.open(server.address("/page.htm"));
   EXPECT_THAT(server.requests(),
               Contains(testing::Field(&WebServer::Request::cookies, HasSubstr("fruit=apple"))));
