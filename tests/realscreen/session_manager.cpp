@@ -84,12 +84,9 @@ Status SessionManager::welcome(SmsConn client, SmPointer self, unsigned long* ma
                                        SmsShutdownCancelled(program);
                                    },
                                    self};
-  callbacks->close_connection = {[](SmsConn program, SmPointer manager, int count, char** reasons) {
+  callbacks->close_connection = {[](SmsConn, SmPointer manager, int count, char** reasons) {
                                    SmFreeReasons(count, reasons);
-                                   auto& own = *static_cast<SessionManager*>(manager);
-                                   own.client_ = nullptr;
-                                   SmsCleanUp(program);
-                                   IceCloseConnection(std::exchange(own.connection_, nullptr));
+                                   static_cast<SessionManager*>(manager)->close();
                                  },
                                  self};
   callbacks->set_properties = {[](SmsConn, SmPointer, int count, SmProp** properties) {
@@ -97,7 +94,11 @@ Status SessionManager::welcome(SmsConn client, SmPointer self, unsigned long* ma
                                  ::free(properties);
                                },
                                self};
-  callbacks->delete_properties = {[](SmsConn, SmPointer, int, char**) {}, self};
+  callbacks->delete_properties = {[](SmsConn, SmPointer, int count, char** names) {
+                                    for (int i = 0; i < count; ++i) ::free(names[i]);
+                                    ::free(names);
+                                  },
+                                  self};
   callbacks->get_properties = {
       [](SmsConn program, SmPointer) { SmsReturnProperties(program, 0, nullptr); }, self};
   return 1;
@@ -115,11 +116,8 @@ void SessionManager::serve() {
     const bool news = ::poll(files.data(), files.size(), pause) > 0;
     if (news && !connection_)
       accept();
-    else if (news &&
-             IceProcessMessages(connection_, nullptr, nullptr) == IceProcessMessagesIOError) {
-      client_ = nullptr;
-      IceCloseConnection(std::exchange(connection_, nullptr));
-    }
+    else if (news && IceProcessMessages(connection_, nullptr, nullptr) == IceProcessMessagesIOError)
+      close();
     const SmsConn program = client_;
     if (!program) continue;
     const Wish wish = wish_.exchange(Wish::none);
@@ -130,7 +128,12 @@ void SessionManager::serve() {
     else if (wish == Wish::crash)
       ::shutdown(IceConnectionNumber(connection_), SHUT_RDWR);
   }
-  if (connection_) IceCloseConnection(connection_);
+  close();
+}
+
+void SessionManager::close() {
+  if (const SmsConn program = client_.exchange(nullptr)) SmsCleanUp(program);
+  if (connection_) IceCloseConnection(std::exchange(connection_, nullptr));
 }
 
 void SessionManager::accept() {
@@ -139,6 +142,7 @@ void SessionManager::accept() {
     IceAcceptStatus status;
     if (::poll(&waiting, 1, 0) > 0) connection_ = IceAcceptConnection(listeners_[i], &status);
   }
+  if (connection_) IceSetShutdownNegotiation(connection_, False);  // closed means gone
   while (connection_ && IceConnectionStatus(connection_) == IceConnectPending)
     IceProcessMessages(connection_, nullptr, nullptr);
 }

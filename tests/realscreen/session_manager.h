@@ -30,6 +30,7 @@ class SessionManager {
                         SmsCallbacks* callbacks, char** reason);
   void serve();
   void accept();
+  void close();
 
   int count_ = 0;
   IceListenObj* listeners_ = nullptr;

@@ -1,5 +1,10 @@
 // What the run-time checkers of `./check --address` and `./check --thread` must know, each with its
 // reason. Linked into every program of such a build, as the tests start others.
+#include <dlfcn.h>
+#include <link.h>
+
+#include <cstring>
+
 #define SETTING extern "C" __attribute__((visibility("default"), used)) const char*
 
 SETTING __asan_default_options();
@@ -11,10 +16,24 @@ SETTING __tsan_default_options();
 // The web engine frees objects by their base classes.
 const char* __asan_default_options() { return "new_delete_type_mismatch=0"; }
 
-// They keep tables until the process ends, some of them out of sight.
+// They keep tables until the process ends, some of them out of sight. The last one forgets its
+// question to the host's session manager when that one goes without an answer.
 const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig\nleak:libdbus-1\nleak:libQt6WebEngine\nleak:libnss3\nleak:libnspr4\n";
+  return "leak:libfontconfig\nleak:libdbus-1\nleak:libQt6WebEngine\nleak:libnss3\nleak:libnspr4\n"
+         "leak:SmcInteractRequest\n";
 }
+
+#ifdef __SANITIZE_ADDRESS__
+// The web engine lets go of the graphics driver before the program ends, and the driver leaves a
+// table behind. It stays loaded, as its memory can't be told from ours without it.
+extern "C" __attribute__((visibility("default"), used)) int dlclose(void* library) noexcept {
+  const link_map* loaded = nullptr;
+  if (dlinfo(library, RTLD_DI_LINKMAP, &loaded) == 0 && std::strstr(loaded->l_name, "/dri/"))
+    return 0;
+  static const auto next = reinterpret_cast<int (*)(void*)>(dlsym(RTLD_NEXT, "dlclose"));
+  return next(library);
+}
+#endif
 
 const char* __ubsan_default_options() { return "print_stacktrace=1"; }
 

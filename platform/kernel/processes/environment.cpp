@@ -49,8 +49,8 @@ struct VariableList {
   std::vector<char*> entries;
 };
 
-// Libraries read the list on any thread, without a lock, and setenv frees it when it grows. So a new
-// name comes with a new list, and the old ones stay.
+// Libraries read the list on any thread, without a lock, and setenv frees it when it grows. So a
+// new name comes with a new list, and the old ones stay.
 void addVariable(std::string entry) {
   static std::deque<VariableList>& lists = *new std::deque<VariableList>;
   VariableList& list = lists.emplace_back(VariableList{std::move(entry), {}});
