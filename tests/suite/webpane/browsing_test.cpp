@@ -261,6 +261,20 @@ TEST(Browsing, AWindowWithUnsavedWordsAsksBeforeItCloses) {
   EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
 }
 
+// It can't be asked whether it has any. Whoever waits for its end presses again.
+TEST(Browsing, AWindowWhosePageNeverRestsCloses) {
+  WebServer server;
+  server.write("a.htm",
+               "<title>A</title><script>onload = () => setTimeout(() => { document.title = 'Busy';"
+               " for (;;); })</script>");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/a.htm"));
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Busy"; }));
+  for (int i = 0; i < 3; ++i) window.frame().PostMessage(WM_CLOSE);
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.windowCount() == 0; }));
+}
+
 TEST(Browsing, ALargePopupStaysWithinTheShell) {
   for (const char* const wishes : {"width=2000,height=1500", "width=600,height=300,toolbar=yes"}) {
     WebServer server;
