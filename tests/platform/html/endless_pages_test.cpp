@@ -59,4 +59,21 @@ TEST(EndlessPages, AreLeftAlsoWhenTheyBeginJustAfterThePersonsWish) {
   }
 }
 
+// Which needs no other page, but this one can't go there any more.
+TEST(EndlessPages, AreLeftForAnotherPlaceInThem) {
+  PlayedServer server([](Peer& peer, const std::string&) {
+    peer.send(reply(html,
+                    "<a id=next href='#end'>End</a><script>onhashchange = () => {"
+                    " document.title = 'Busy'; for (;;); }</script>"));
+  });
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/")));
+  host.click("next");
+  ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Busy"));
+  host.browser->GoBack();
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.textOf("next") == "End"; }));
+  EXPECT_EQ(host.location(), server.address("/"));
+}
+
 }  // namespace
