@@ -118,8 +118,14 @@ int main() {
   const double crossing = timeOf(rounds, [&] {
     if (SendMessage(foreign, number, 0, 0) != 1) std::abort();
   });
-  const double variable = conditionVariable(rounds);
-  const double sending = otherThread(rounds);
+  // By turns, and the best of each: now and then two threads stay on processors that wake each
+  // other slowly.
+  constexpr int pairs = 4;
+  double variable = conditionVariable(rounds), sending = otherThread(rounds);
+  for (int pair = 1; pair < pairs; ++pair) {
+    variable = std::min(variable, conditionVariable(rounds));
+    sending = std::min(sending, otherThread(rounds));
+  }
 
   speed::report({"a message to another thread", sending, "a condition variable", variable, 3});
   speed::report({"a message to another program, answered", crossing, "a bare socket there and back",
