@@ -191,6 +191,7 @@ void CMainFrame::AskWhatNow() {
   CConnectionNADlg dialog(m_bDialup, this);
   dialog.DoModal();
   m_bAsking = FALSE;
+  if (m_bExiting) return;  // the session has ended, and the question with it
   switch (dialog.GetChoice()) {
     case CConnectionNADlg::connect:
       Connect();
@@ -330,8 +331,9 @@ void CMainFrame::OnSignOff() {
 // Windows can't close under an open dialog. What they hold is kept when the session ends.
 BOOL CMainFrame::OnQueryEndSession() { return !IsWindowEnabled() || CanExitApplication(); }
 
+// The window closes when the program ends. The connection may go before it.
 void CMainFrame::OnEndSession(BOOL ending) {
-  if (ending && !m_bExiting) PrepareToExit();  // the window closes when the program ends
+  if (ending && !std::exchange(m_bExiting, TRUE)) PrepareToExit();
 }
 
 BOOL CMainFrame::Leave() {

@@ -163,6 +163,9 @@ TEST(Shell, AsksItsComponentsWhetherTheHostMayEnd) {
   EXPECT_THAT(takeCalls(), ElementsAre("guest.CanExitApplication"));
   shell.frame().SendMessage(WM_ENDSESSION, TRUE);
   EXPECT_THAT(takeCalls(), ElementsAre("guest.PrepareToExitApplication"));
+  // The connection manager ends, too. Nobody is asked whether to sign on again.
+  shell.send("QuorvantaConnectionManager", noticeState, stateDisconnected);
+  EXPECT_THAT(takeCalls(), ElementsAre());
   tell("guest", "CanExitApplication", "");
 }
 
