@@ -2,6 +2,7 @@
 // reason. Linked into every program of such a build, as the tests start others.
 #include <dlfcn.h>
 #include <link.h>
+#include <pthread.h>
 
 #include <cstring>
 
@@ -24,14 +25,31 @@ const char* __lsan_default_suppressions() {
 }
 
 #ifdef __SANITIZE_ADDRESS__
+#define INSTEAD extern "C" __attribute__((visibility("default"), used)) int
+
+template <class Call>
+static Call* original(const char* name) {
+  return reinterpret_cast<Call*>(dlsym(RTLD_NEXT, name));
+}
+
 // The web engine lets go of the graphics driver before the program ends, and the driver leaves a
 // table behind. It stays loaded, as its memory can't be told from ours without it.
-extern "C" __attribute__((visibility("default"), used)) int dlclose(void* library) noexcept {
+INSTEAD dlclose(void* library) noexcept {
   const link_map* loaded = nullptr;
   if (dlinfo(library, RTLD_DI_LINKMAP, &loaded) == 0 && std::strstr(loaded->l_name, "/dri/"))
     return 0;
-  static const auto next = reinterpret_cast<int (*)(void*)>(dlsym(RTLD_NEXT, "dlclose"));
-  return next(library);
+  static const auto close = original<int(void*)>("dlclose");
+  return close(library);
+}
+
+// As the program ends, Qt deletes the key by which a thread that it has just waited for may still
+// have to free its record.
+INSTEAD pthread_key_delete(pthread_key_t key) noexcept {
+  Dl_info caller;
+  if (dladdr(__builtin_return_address(0), &caller) && std::strstr(caller.dli_fname, "libQt6Core"))
+    return 0;
+  static const auto remove = original<int(pthread_key_t)>("pthread_key_delete");
+  return remove(key);
 }
 #endif
 
