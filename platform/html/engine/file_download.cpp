@@ -57,6 +57,7 @@ void FileDownload::follow(QWebEngineDownloadRequest& request) {
   request.setDownloadFileName(file.fileName());
   const auto tellIt = [self = shared_from_this()] { self->tell(); };
   QObject::connect(&request, &QWebEngineDownloadRequest::receivedBytesChanged, &request, tellIt);
+  QObject::connect(&request, &QWebEngineDownloadRequest::totalBytesChanged, &request, tellIt);
   QObject::connect(&request, &QWebEngineDownloadRequest::stateChanged, &request, tellIt);
   request.accept();
 }
@@ -81,7 +82,7 @@ void FileDownload::tell() {
   const qint64 total = request_->totalBytes();
   news_.received = request_->receivedBytes();
   news_.percent = total > 0 ? static_cast<int>(news_.received * 100 / total) : -1;
-  const qint64 now = total > 0 ? news_.percent : news_.received / step;
+  const qint64 now = total > 0 ? news_.percent : -news_.received / step;
   const bool hasEnded = news_.state != DownloadNews::State::running;
   if (std::exchange(toldStep_, now) == now && !hasEnded) return;
   if (hasEnded) running().erase(numberOf(*request_));
