@@ -1,6 +1,9 @@
 // About box, tips, splash picture and the choice of a folder.
+#include "suite/skinframe/dialogs/waiting_messages.h"
 #include "suite/skinframe/resource.h"
+#include "tests/suite/skinframe/plain_frame.h"
 #include "tests/suite/skinframe/shell.h"
+#include "tests/support/patience.h"
 
 using namespace platform;
 
@@ -136,4 +139,32 @@ TEST(FolderBrowser, GivesTheChosenFolder) {
     EXPECT_EQ(FolderBrowser(nullptr, folder, nullptr), each.answer);
     EXPECT_EQ(folder, each.chosen);
   }
+}
+
+// Before it has painted one picture, the next one is due.
+class EndlessAnimation : public PlainFrame {
+ public:
+  int pictures = 0;
+
+ protected:
+  LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+    const LRESULT result = PlainFrame::WindowProc(message, wParam, lParam);
+    if (message == WM_PAINT && GetTickCount() - begin_ < patience) Invalidate();
+    pictures += message == WM_PAINT;
+    return result;
+  }
+
+ private:
+  const DWORD begin_ = GetTickCount();
+};
+
+TEST(LongWork, GetsOnBesideAnAnimationOnASlowComputer) {
+  constexpr DWORD work = 1000;  // milliseconds
+  EndlessAnimation animation;
+  const DWORD begin = GetTickCount();
+  int steps = 0;
+  for (; GetTickCount() - begin < work; ++steps) dispatchWaitingMessages();
+  EXPECT_GT(steps, 100);
+  EXPECT_GT(animation.pictures, 1);
+  animation.DestroyWindow();
 }
