@@ -153,7 +153,11 @@ TEST_F(PhoneNumbers, FiftyThousandShowWithoutAPause) {
     rows += row;
   }
   writeNumbers(rows);
+#ifdef __SANITIZE_THREAD__
+  constexpr DWORD pause = 15'000, opening = 50'000;
+#else
   constexpr DWORD pause = 3000, opening = 10'000;  // milliseconds, without optimising
+#endif
   DWORD begin = GetTickCount();
   const auto measure = [&](const std::string& what) {
     pump();

@@ -152,7 +152,12 @@ TEST_F(Pages, AreNeverSeenHalfPainted) {
   person.join();
   EXPECT_GT(seen, 10);
   // On a busy machine the program is sometimes too slow to be waited for.
-  EXPECT_LT(halves, seen / 10 + 1) << "of " << seen << " looks";
+#ifdef __SANITIZE_THREAD__
+  constexpr int seldom = 4;
+#else
+  constexpr int seldom = 10;
+#endif
+  EXPECT_LT(halves, seen / seldom + 1) << "of " << seen << " looks";
 }
 
 TEST_F(Pages, CanBeReachedByKeysAlone) {

@@ -5,6 +5,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "tests/support/patience.h"
 
 namespace {
 
@@ -105,7 +106,7 @@ void Subscriber::start(LONG action) {
 LONG Subscriber::finish() {
   LONG thread = 0;
   EXPECT_EQ(velt->GetThread(&thread), S_OK);
-  EXPECT_EQ(MsgWaitAndDispatchSingle(HANDLE(thread), 20'000), WAIT_OBJECT_0);
+  EXPECT_EQ(MsgWaitAndDispatchSingle(HANDLE(thread), patience), WAIT_OBJECT_0);
   LONG result = -100;
   EXPECT_EQ(velt->GetResult(&result), S_OK);
   EXPECT_TRUE(profile.SerializeEx(1));
