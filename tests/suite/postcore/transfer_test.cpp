@@ -298,11 +298,12 @@ TEST(Sending, EndsInTimeWhereverItsServerHangs) {
                                                       {".", "250\r\n"}};
   makeProfile();
   OnlineMailbox mailbox;
-  sayYesTo("could not be sent");  // a line without end is no answer
   const DWORD letter = mailbox.write("ann@example.org");
   const std::string lines = "250-x\r\n", line(1 << 16, 'x');
   for (const Hang& hang : {Hang{"EHLO", lines}, Hang{"MAIL", ""}, Hang{"RCPT", line},
                            Hang{"DATA", ""}, Hang{".", ""}, Hang{".", lines}}) {
+    // An answer without end is none, if it is noticed before the stop.
+    sayYesTo("could not be sent");
     const HangingServer server("220\r\n", answers, hang.at, hang.babble);
     changeSettings([&](CMail& mail) { mail.SetOutServerPort(server.port()); });
     mailbox.communicator.SendNow();
