@@ -29,15 +29,15 @@ CString readAddress(const CString& file) {
 }
 
 // A file that was there keeps its other entries.
-void writeShortcut(const CString& path, const CString& url) {
-  if (FileExists(path)) {
-    if (readAddress(path) != url) WritePrivateProfileString(section, key, url, path);
-    return;
-  }
+bool writeShortcut(const CString& path, const CString& url) {
+  if (FileExists(path))
+    return readAddress(path) == url || WritePrivateProfileString(section, key, url, path);
   try {
     RewriteFile(path, CString("[") + section + "]\r\n" + key + "=" + url + "\r\n");
+    return true;
   } catch (CFileException* failure) {  // the disk is full
     failure->Delete();
+    return false;
   }
 }
 
@@ -128,16 +128,21 @@ Bookmarks readFavoritesFolder(const CString& folder) {
   return bookmarks;
 }
 
-void writeFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
+bool writeFavoritesFolder(const CString& root, const Bookmarks& bookmarks) {
   FileNames names;
+  bool isAllWritten = true;
   CString lastFolder;
   for (const Bookmark& bookmark : bookmarks) {
     const CString folder = folderOf(root, bookmark[bookmarkFolder]);
     const CString& url = bookmark[bookmarkUrl];
     const CString& title = bookmark[bookmarkTitle];
     const CString file = names.Choose(folder, title.IsEmpty() ? url : title, url);
-    if (folder != lastFolder && !PathExists(folder) && !CreateDirectoryPath(folder)) continue;
+    if (folder != lastFolder && !PathExists(folder) && !CreateDirectoryPath(folder)) {
+      isAllWritten = false;
+      continue;
+    }
     lastFolder = folder;
-    writeShortcut(file, url);
+    if (!writeShortcut(file, url)) isAllWritten = false;
   }
+  return isAllWritten;
 }

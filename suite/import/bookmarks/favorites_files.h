@@ -6,5 +6,5 @@
 // All shortcuts of the folder and those below it.
 Bookmarks readFavoritesFolder(const CString& folder);
 // Adds them to the folder, each in a folder of its own path. One that had the same name before is
-// replaced; of the new ones none takes another's place. What can't be written is left out.
-void writeFavoritesFolder(const CString& folder, const Bookmarks& bookmarks);
+// replaced; of the new ones none takes another's place. False: some couldn't be written.
+[[nodiscard]] bool writeFavoritesFolder(const CString& folder, const Bookmarks& bookmarks);

@@ -36,9 +36,8 @@ HRESULT CQ5Bookmark::GetInfo(ConverterInfo* info) {
 }
 
 HRESULT CQ5Bookmark::Close() {
-  writeFavoritesFolder(m_strPath, m_bookmarks);
-  m_bookmarks.clear();
-  return S_OK;
+  const bool isAllWritten = writeFavoritesFolder(m_strPath, std::exchange(m_bookmarks, {}));
+  return isAllWritten ? S_OK : S_FALSE;
 }
 
 CONVERTER_LIBRARY(CQ5Bookmark, "{E393A23A-23CF-4E12-A96C-D72C0A7409B9}")

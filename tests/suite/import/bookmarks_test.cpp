@@ -87,7 +87,8 @@ TEST_F(BookmarkImport, AFullDiskGetsNoPartOfOne) {
   const CComPtr<IConverter> source = find(netscape), destination = find(own, 3, profileName);
   {
     const FullDisk disk(5);
-    copyAll(source, destination);
+    putAll(source, destination);
+    EXPECT_NE(destination->Close(), S_OK) << "or it would be told as done";
   }
   EXPECT_THAT(favorites(), testing::IsEmpty());
   copyAll(source, destination);

@@ -5,6 +5,7 @@
 #include "tests/platform/windows/test_window.h"
 #include "tests/suite/import/converters.h"
 #include "tests/support/dialog_layout.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/message_box.h"
 
 using namespace platform::test;
@@ -97,6 +98,28 @@ TEST_F(ConvertDialog, WantsThePasswordAndKeepsWhomToNotify) {
                                                       "Ann Lee\x09"
                                                       "ann@x.org",
                                                       20));
+}
+
+TEST_F(ConvertDialog, SaysWhenThereIsNoRoomForBookmarks) {
+  RewriteFile(
+      basekit::readText(HKEY_CURRENT_USER,
+                        "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders",
+                        "Favorites") +
+          "\\Long.url",
+      "[InternetShortcut]\r\nURL=http://long/" + CString(std::string(5000, 'x')) + "\r\n");
+  answer(IDD_CONVERT, [&](HWND dialog) {
+    answerBox("Not everything could be converted");
+    {
+      const FullDisk disk;
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    }
+    EXPECT_TRUE(IsWindow(dialog));
+    answerBox("successfully converted");
+    answerBox("send email to your friends", 1);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_TRUE(run(2, "bramble"));
+  EXPECT_TRUE(FileExists(GetProfileDir(profileName) + "\\Favorites\\Long.URL"));
 }
 
 // Has more bookmarks than the user wants to wait for.
