@@ -14,10 +14,10 @@ extern "C" {
 
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <string>
 #include <vector>
+
+#include "platform/kernel/files/host_file.h"
 
 class TestDesktop {
  public:
@@ -69,8 +69,8 @@ class TestDesktop {
       const pid_t id = std::atoi(process.path().filename().c_str());
       const std::string file = std::filesystem::read_symlink(process.path() / "exe", ignored);
       if (id <= 0 || !strcasestr(file.c_str(), ".exe")) continue;
-      std::ifstream in(process.path() / "environ", std::ios::binary);
-      const std::string environment{std::istreambuf_iterator<char>(in), {}};
+      const std::string environment =
+          platform::readHostFile(process.path() / "environ").value_or("");
       if (environment.find(mark) == environment.npos) continue;
       const int program = pidfd_open(id, 0);
       if (program < 0) continue;

@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "platform/internet/cookies.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/state.h"
 #include "tests/platform/html/browser_host.h"
@@ -18,8 +19,7 @@ std::vector<pid_t> childrenOf(pid_t process) {
   for (const auto& each : std::filesystem::directory_iterator("/proc")) {
     const pid_t child = std::atoi(each.path().filename().c_str());
     if (!child) continue;
-    std::ifstream file(each.path() / "stat");
-    const std::string text((std::istreambuf_iterator<char>(file)), {});
+    const std::string text = platform::readHostFile(each.path() / "stat").value_or("");
     const std::size_t name = text.rfind(')');
     if (name != std::string::npos && std::atoi(text.c_str() + name + 4) == process)
       children.push_back(child);

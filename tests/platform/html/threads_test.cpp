@@ -1,6 +1,7 @@
 // Controls in windows of several threads, many of them, and their end.
 #include <fstream>
 
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
@@ -82,8 +83,7 @@ int engineProcesses() {
     std::getline(status, text);
     // NUMBER (NAME) STATE PARENT …: helpers of the engine are its zygotes' children.
     if (text.find("(QtWebEngineProc)") == std::string::npos) continue;
-    std::ifstream environment(each.path() / "environ");
-    std::string all((std::istreambuf_iterator<char>(environment)), {});
+    const std::string all = platform::readHostFile(each.path() / "environ").value_or("");
     count += all.find(getenv("QUORVANTA_DESKTOP")) != std::string::npos;
   }
   return count;
