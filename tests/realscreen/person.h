@@ -67,8 +67,9 @@ inline constexpr char menuColor[] = "#eeeeec";
 inline std::string activeTitle() {
   return run("xdotool getactivewindow getwindowname 2>/dev/null");
 }
-inline std::string placeOf(const std::string& title) {  // "x,y WIDTHxHEIGHT"
-  return run("xdotool search --name '^" + title +
+// "x,y WIDTHxHEIGHT". A window that it has still to show is nowhere: clicks would miss it.
+inline std::string placeOf(const std::string& title) {
+  return run("xdotool search --onlyvisible --name '^" + title +
              "$' getwindowgeometry 2>/dev/null | awk '/Position/ {p = $2} /Geometry/ {g = $2}"
              " END {print p, g}'");
 }
