@@ -111,6 +111,7 @@ void CMailEngine::CloseProfile() {
   if (!m_bProfileOpen) return;
   // First of all: a transfer uses everything else.
   m_communicator.Uninitialize();
+  static_cast<void>(m_messageMgr.StoreReleases());  // or they are drafts at the next start
   m_folderTree.Uninitialize();
   m_messageMgr.Uninitialize();
   m_addressBook.Close();

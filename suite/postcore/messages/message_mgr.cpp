@@ -20,6 +20,7 @@ void CMessageMgr::Initialize(MailStoreSession* session, CMailEngine* engine) {
 void CMessageMgr::Uninitialize() {
   m_opened.Uninitialize();
   m_lastRead.clear();
+  m_released.clear();
   m_pSession = nullptr;
 }
 

@@ -132,6 +132,7 @@ class EXPORTED CMessageMgr {
   // 0: it is being sent just now, or has gone.
   [[nodiscard]] int HoldMessage(DWORD folder, DWORD message);
   void ReleaseMessage(DWORD folder, DWORD message);
+  [[nodiscard]] int StoreReleases();  // that the disk had no room for. 0: it still hasn't
 
   // --- The Outbox. A send pass takes the drafts that are there when it begins ---
   BOOL IsMailWaitingToBeSent();  // not what a server refused for good
@@ -219,10 +220,11 @@ class EXPORTED CMessageMgr {
   CMailEngine* m_pEngine = nullptr;
   CNotificationWnds m_notificationWnds;  // by folder
   std::map<DWORD, DWORD> m_lastRead;     // by folder, with ReadMessages; the store's lock guards it
-  // Of the Outbox; the store's lock guards both.
+  // Of the Outbox; the store's lock guards them.
   DWORD m_dwOnItsWay = 0;
   std::set<DWORD> m_gone;               // that went out, though the store doesn't know it yet
   CSentNote m_sentNote;                 // the same on the disk
+  std::set<DWORD> m_released;           // though the store still holds them
   std::vector<CString> m_ruleFailures;  // the store's lock guards them, too
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
   COpenMessageMgr m_opened;

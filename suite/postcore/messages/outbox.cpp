@@ -38,15 +38,30 @@ int CMessageMgr::HoldMessage(DWORD folder, DWORD message) {
   if (folder != m_pEngine->GetMailFolderTree().GetOutboxFolderID()) return 1;
   const CStoreFolder open(m_pSession, folder);
   DWORD flags = 0;
-  return message != m_dwOnItsWay && !m_gone.contains(message) && open.IsOpen() &&
-         MailStore_Seek(m_pSession, message, &flags) == 0 &&
-         MessageFlagsToType(flags) != messageSent &&
-         MailStore_SetFlags(m_pSession, message, flags | messageHeld) == 0;
+  if (message == m_dwOnItsWay || m_gone.contains(message) || !open.IsOpen() ||
+      MailStore_Seek(m_pSession, message, &flags) != 0 ||
+      MessageFlagsToType(flags) == messageSent ||
+      MailStore_SetFlags(m_pSession, message, flags | messageHeld) != 0)
+    return 0;
+  m_released.erase(message);
+  return 1;
 }
 
 void CMessageMgr::ReleaseMessage(DWORD folder, DWORD message) {
-  if (folder == m_pEngine->GetMailFolderTree().GetOutboxFolderID())
-    ChangeFlags(folder, message, messageHeld, 0);
+  if (folder != m_pEngine->GetMailFolderTree().GetOutboxFolderID()) return;
+  const CStoreLock lock;
+  m_released.insert(message);
+  static_cast<void>(StoreReleases());  // else a later pass does
+}
+
+int CMessageMgr::StoreReleases() {
+  const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();
+  const CStoreLock lock;
+  std::erase_if(m_released, [&](DWORD message) {
+    const CStoreFolder open(m_pSession, outbox);
+    return open.IsOpen() && (IsGone(message) || ChangeFlags(outbox, message, messageHeld, 0));
+  });
+  return m_released.empty();
 }
 
 void CMessageMgr::PutHeldMessagesIntoDrafts() {
@@ -69,8 +84,10 @@ int CMessageMgr::MarkAllDraftsInOutboxAsReadyToSend(BOOL withRefused) {
   const DWORD outbox = m_pEngine->GetMailFolderTree().GetOutboxFolderID();
   CMessageIDs drafts;
   const CStoreLock lock;
-  int isAllMarked = CollectInOutbox(
-      messageTypeMask | messageHeld | (withRefused ? 0 : messageRefused), messageDraft, drafts);
+  int isAllMarked = StoreReleases();
+  if (!CollectInOutbox(messageTypeMask | messageHeld | (withRefused ? 0 : messageRefused),
+                       messageDraft, drafts))
+    isAllMarked = 0;
   while (!drafts.IsEmpty()) {
     const DWORD message = drafts.RemoveHead();
     if (!m_gone.contains(message) && !ChangeMessageType(outbox, message, messageReadyToSend))

@@ -7,6 +7,7 @@
 #include "tests/servers/mail_servers/smtp_server.h"
 #include "tests/suite/postcore/mailbox.h"
 #include "tests/suite/postcore/played_servers.h"
+#include "tests/support/full_disk.h"
 
 namespace {
 
@@ -382,6 +383,28 @@ TEST(Sending, KeepsTheMessageWhenNoServerAnswers) {
   ASSERT_TRUE(mailbox.engine.GetMessageMgr().GetMessageInfo(2, message, info));
   EXPECT_EQ(info->m_eType, messageDraft);
   delete info;
+}
+
+TEST(Sending, TakesALetterThatWasClosedOnAFullDisk) {
+  PostOffice office;
+  makeProfile(110, office.port());
+  const auto closeOnFullDisk = [](OnlineMailbox& mailbox) {
+    CMessageMgr& messages = mailbox.engine.GetMessageMgr();
+    const DWORD letter = mailbox.write("bob@example.org");
+    ASSERT_TRUE(messages.HoldMessage(2, letter));
+    const FullDisk full(0);
+    messages.ReleaseMessage(2, letter);
+  };
+  {
+    OnlineMailbox mailbox;
+    closeOnFullDisk(mailbox);
+    mailbox.communicator.SendNow();
+    EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
+    closeOnFullDisk(mailbox);
+  }
+  OnlineMailbox mailbox;  // after the next start
+  mailbox.communicator.SendNow();
+  EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
 }
 
 TEST(Sending, LeavesALetterThatThePersonIsWriting) {
