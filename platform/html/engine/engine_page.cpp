@@ -631,7 +631,8 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
   const QString address = programAddress(about["address"].toString());
   const QString name = about["name"].toString();
   if (path.isEmpty()) {
-    if (!progress_.pageBegins({address, about["birth"].toDouble()})) return;
+    const PageSign page{address, about["birth"].toDouble()};
+    if (progress_.isGone(page, programAddress(web_->url())) || !progress_.pageBegins(page)) return;
     tellBegin();
     commit(address, name);
     return;

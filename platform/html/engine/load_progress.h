@@ -29,6 +29,10 @@ class LoadProgress {
 
   // What a page's script tells of it.
   bool pageBegins(const PageSign& page);  // false: it is none, or known already
+  // A page that gave way already is heard late when it lived in another process.
+  bool isGone(const PageSign& page, const QString& there) const {
+    return page.birth < shown_.birth && there == shown_.address && there != page.address;
+  }
   bool pageMoves(const PageSign& page);   // true: to another place of the same page
   bool isShown(const PageSign& page) const { return page.birth == shown_.birth; }
   int pageNumber() const { return pageNumber_; }
