@@ -15,7 +15,7 @@
 #include "platform/kernel/letters.h"
 #include "platform/kernel/processes/processes.h"
 #include "platform/mailstore/mime/html_sources.h"
-#include "platform/mailstore/mime/mime_text.h"
+#include "platform/mailstore/mime/part_locations.h"
 #include "platform/mailstore/parser.h"
 #include "platform/mailstore/temporary_file.h"
 
@@ -73,16 +73,6 @@ std::string plainName(int number, std::string_view name) {
   return result;
 }
 
-// A mail can't name files of this computer: they would be shown, and sent along with an answer.
-std::string withoutLocalFiles(std::string_view html) {
-  return withSources(
-      html, [](const std::string& source, std::string_view) -> std::optional<std::string> {
-        if (localFileOf(source).empty() && !equalIgnoringCase(source.substr(0, 5), "file:"))
-          return std::nullopt;
-        return "about:blank";
-      });
-}
-
 // Without an extension nobody could tell a picture when the page is sent on.
 std::string nameOf(const MailPart& part) {
   std::string name = dispositionParameter(part, "filename");
@@ -91,6 +81,8 @@ std::string nameOf(const MailPart& part) {
   const auto [type, subtype] = contentTypeOf(part);
   if (name.find('.') == std::string::npos && equalIgnoringCase(type, "image"))
     name += "." + lowerCase(subtype);
+  // Its type counts, whatever it is called.
+  if (equalIgnoringCase(type, "text") && equalIgnoringCase(subtype, "html")) name += ".htm";
   return name;
 }
 
@@ -102,6 +94,46 @@ std::string bodyOf(const ParsedMail& mail) {
   }
   return html;
 }
+
+// The parts that the page shows, as files beside it.
+class ShownFiles {
+ public:
+  ShownFiles(const ParsedMail& mail, const std::string& folder) {
+    int number = 0;
+    for (const MailPart& part : mail.parts()) {
+      if (!(part.flags & PARSE822_EMBEDDED)) continue;
+      // The number keeps pictures of the same name apart.
+      const std::string name = plainName(++number, nameOf(part));
+      const Descriptor file = createFile(folder + "\\" + name);
+      if (!file || !writeContent(part, file.number())) continue;
+      ids_.try_emplace(contentIdOf(part), name);
+      locations_.add(contentLocationOf(part), names_.size());
+      names_.push_back(name);
+    }
+  }
+
+  std::string namedIn(const std::string& html) const {
+    const std::string withFiles = withSources(
+        html, [this](const std::string& source, std::string_view) { return nameFor(source); });
+    return withReferences(withFiles, [this](const std::string& id) {
+      const auto found = ids_.find(id);
+      return found == ids_.end() ? std::nullopt : std::optional(found->second);
+    });
+  }
+
+ private:
+  std::optional<std::string> nameFor(const std::string& source) const {
+    if (const auto found = locations_.find(source)) return names_[*found];
+    // A mail can't name files of this computer: they would be shown, and sent along with an answer.
+    const bool isLocal =
+        !localFileOf(source).empty() || equalIgnoringCase(source.substr(0, 5), "file:");
+    return isLocal ? std::optional<std::string>("about:blank") : std::nullopt;
+  }
+
+  std::vector<std::string> names_;
+  std::map<std::string, std::string> ids_;
+  PartLocations locations_;
+};
 
 }  // namespace
 
@@ -124,20 +156,7 @@ std::string safeFileName(std::string_view name) {
 std::string writeHtmlBody(const ParsedMail& mail) {
   const std::string folder = newFolder();
   if (folder.empty()) return {};
-  std::map<std::string, std::string> pictures;  // their names, by content IDs
-  int number = 0;
-  for (const MailPart& part : mail.parts()) {
-    if (!(part.flags & PARSE822_EMBEDDED)) continue;
-    // The number keeps pictures of the same name apart.
-    const std::string name = plainName(++number, nameOf(part));
-    const Descriptor file = createFile(folder + "\\" + name);
-    if (file && writeContent(part, file.number())) pictures.try_emplace(contentIdOf(part), name);
-  }
-  const std::string html = withReferences(
-      withoutLocalFiles(bodyOf(mail)), [&](const std::string& id) -> std::optional<std::string> {
-        const auto found = pictures.find(id);
-        return found == pictures.end() ? std::nullopt : std::optional(found->second);
-      });
+  const std::string html = ShownFiles(mail, folder).namedIn(bodyOf(mail));
   const std::string path = folder + "\\body.htm";
   const Descriptor file = createFile(path);
   if (file && writeAll(file.number(), html)) return path;

@@ -7,9 +7,12 @@
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
 #include "platform/kernel/windows1252.h"
+#include "platform/mailstore/mime/charsets.h"
 
 namespace platform::mail {
 namespace {
+
+constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
 enum class Utf8 { no, ascii, withMistakes, yes };
 
@@ -23,30 +26,6 @@ Utf8 looksLikeUtf8(std::string_view text) {
   }
   if (mistakes == 0) return letters == 0 ? Utf8::ascii : Utf8::yes;
   return letters > mistakes ? Utf8::withMistakes : Utf8::no;
-}
-
-// Senders name the small set and write in the one that Windows made of it.
-const char* actualCharset(const char* charset) {
-  static constexpr std::pair<const char*, const char*> grown[] = {
-      {"gb2312", "gb18030"},
-      {"gbk", "gb18030"},
-      {"shift_jis", "cp932"},
-      {"x-sjis", "cp932"},
-      {"windows-31j", "cp932"},
-      {"iso-2022-jp", "euc-jp-ms"},
-      {"iso-2022-jp-ms", "euc-jp-ms"},
-      {"cp50220", "euc-jp-ms"},
-      {"cp50221", "euc-jp-ms"},
-      {"euc-jp", "euc-jp-ms"},
-      {"ks_c_5601-1987", "cp949"},
-      {"euc-kr", "cp949"},
-      {"iso-8859-9", "windows-1254"},
-      {"tis-620", "cp874"},
-      {"x-mac-cyrillic", "mac-cyrillic"},
-      {"unicode-1-1-utf-7", "utf-7"}};
-  for (const auto& [small, large] : grown)
-    if (equalIgnoringCase(charset, small)) return large;
-  return charset;
 }
 
 // The Japanese set of seven bits, whose signs for other letters stand before them, in the one of
@@ -78,45 +57,37 @@ std::string withoutShifts(std::string_view text) {
   return result;
 }
 
-// What belongs to no character of the set becomes "?".
-std::string convertedBy(iconv_t conversion, std::string_view text) {
-  std::string result;
-  char* from = const_cast<char*>(text.data());
-  std::size_t left = text.size();
-  const auto convert = [&](char** source, std::size_t* size) {
-    char buffer[4096];
-    char* to = buffer;
-    std::size_t room = sizeof buffer;
-    const std::size_t done = iconv(conversion, source, size, &to, &room);
-    result.append(buffer, sizeof buffer - room);
-    return done != static_cast<std::size_t>(-1) || errno == E2BIG;
-  };
-  // The last letter is held back in sets where marks may follow it.
-  const auto finish = [&] { convert(nullptr, nullptr); };
-  while (left > 0) {
-    if (convert(&from, &left)) continue;
-    finish();
-    result += '?';
-    ++from;
-    --left;
-  }
-  finish();
-  return result;
+// Many say that their letters have two bytes, and write such of one. The line ends and tags of the
+// former have zeros.
+std::string wideSetOf(std::string_view text, const std::string& named) {
+  if (text.starts_with("\xFE\xFF")) return "utf-16be";
+  if (text.starts_with("\xFF\xFE")) return "utf-16le";
+  std::size_t zeros[2] = {};  // in the first and in the second bytes
+  for (std::size_t i = 0; i < text.size(); ++i) zeros[i % 2] += text[i] == '\0';
+  if (zeros[0] + zeros[1] == 0)
+    return text.find_first_of("\n<") == std::string_view::npos ? named : std::string();
+  return zeros[0] > zeros[1] ? "utf-16be" : "utf-16le";
+}
+
+// The set that a text is in by its name; empty when the name says nothing of it.
+std::string setOf(std::string_view text, const char* charset) {
+  if (text.starts_with(byteOrderMark)) return "utf-8";
+  if (!charset) return {};
+  const std::string set = charsetNamed(charset);
+  if (set.starts_with("utf-16")) return wideSetOf(text, set);
+  // Senders who name the small set write the large one as often as not, or UTF-8.
+  const bool saysLittle =
+      set == "windows-1252" && std::string_view(charset).find("1252") == std::string_view::npos;
+  return saysLittle ? std::string() : set;
 }
 
 std::string asUtf8(std::string_view text, const char* charset) {
-  const bool isAnsi = charset && equalIgnoringCase(charset, "windows-1252");
-  const bool isKnown = !isAnsi && !saysLittle(charset) && !equalIgnoringCase(charset, "utf-8");
-  if (isKnown) {
-    startMimeLibrary();
-    const iconv_t conversion = g_mime_iconv_open("UTF-8", actualCharset(charset));
-    if (conversion != reinterpret_cast<iconv_t>(-1)) {
-      const bool hasShifts = text.find('\x1B') != std::string_view::npos &&
-                             equalIgnoringCase(actualCharset(charset), "euc-jp-ms");
-      std::string converted = convertedBy(conversion, hasShifts ? withoutShifts(text) : text);
-      g_mime_iconv_close(conversion);
-      return converted;
-    }
+  constexpr char japanese[] = "euc-jp-ms";
+  std::string set = setOf(text, charset);
+  if (set.empty() && text.find("\x1B$") != std::string_view::npos) set = japanese;
+  if (!set.empty() && set != "utf-8" && set != "windows-1252") {
+    const bool hasShifts = set == japanese && text.find('\x1B') != std::string_view::npos;
+    return CharsetConversion(set).toUtf8(hasShifts ? withoutShifts(text) : text);
   }
   switch (looksLikeUtf8(text)) {
     case Utf8::no:
@@ -130,7 +101,6 @@ std::string asUtf8(std::string_view text, const char* charset) {
 
 // Without what nobody sees: a zero would end the text for most who read it.
 std::string readable(std::string text) {
-  constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
   if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
   std::erase(text, '\0');
   return text;
@@ -167,14 +137,7 @@ std::string_view charsetIn(std::string_view html) {
 
 void startMimeLibrary() { [[maybe_unused]] static const bool isStarted = (g_mime_init(), true); }
 
-bool saysLittle(const char* charset) {
-  if (!charset || !*charset) return true;
-  for (const char* vague : {"us-ascii", "ascii", "iso-8859-1", "latin1", "unknown-8bit",
-                            "x-unknown", "unknown", "default", "8bit"}) {
-    if (equalIgnoringCase(charset, vague)) return true;
-  }
-  return false;
-}
+bool saysLittle(const char* charset) { return setOf({}, charset).empty(); }
 
 std::string plainTextFrom(std::string_view text, const char* charset) {
   return readable(asUtf8(text, charset));
@@ -187,10 +150,7 @@ std::string plainTextToHtml(std::string_view text, const char* charset) {
 
 std::string htmlFrom(std::string_view html, const char* charset) {
   const std::string own(charsetIn(html));
-  // A page whose text can be searched for this name isn't in UTF-16, whatever it says.
-  const auto isUtf8 = [&] { return looksLikeUtf8(html) >= Utf8::withMistakes; };
-  const bool knowsBetter =
-      saysLittle(charset) && !own.empty() && !lowerCase(own).starts_with("utf-16") && !isUtf8();
+  const bool knowsBetter = setOf(html, charset).empty() && looksLikeUtf8(html) < Utf8::withMistakes;
   std::string result = readable(asUtf8(html, knowsBetter ? own.c_str() : charset));
   const std::string_view name = charsetIn(result);
   if (name.empty()) return result;

@@ -5,16 +5,19 @@
 
 #include <algorithm>
 #include <cstring>
+#include <map>
 #include <set>
 
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/letters.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/unicode.h"
+#include "platform/mailstore/mime/address_list.h"
 #include "platform/mailstore/mime/header_text.h"
 #include "platform/mailstore/mime/header_traps.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
+#include "platform/mailstore/mime/part_locations.h"
 #include "platform/mailstore/parser.h"
 #include "platform/mailstore/store.h"
 
@@ -78,38 +81,26 @@ std::vector<std::string> headersOf(GMimeObject* object, const char* name, const 
   return found;
 }
 
+std::string decodedName(const std::string& name) {
+  gchar* const decoded = g_mime_utils_header_decode_phrase(parserOptions(), name.c_str());
+  std::string text = lineFrom(decoded);
+  g_free(decoded);
+  return text;
+}
+
 // Some senders write "Smith, John <john@example.org>" without the quotation marks that it needs,
-// and what stands before the comma looks like an address of its own.
+// and what stands before the comma looks like a person of its own.
 void joinLastName(std::vector<MailAddress>& addresses) {
   if (addresses.size() < 2) return;
   const MailAddress& last = addresses.end()[-2];
   MailAddress& person = addresses.back();
-  const bool isName = last.name.empty() && last.address.find('@') == std::string::npos &&
-                      (last.kind == MAILSTORE_SENDER || last.address.starts_with("=?"));
-  if (!isName || last.kind != person.kind || person.name.empty()) return;
-  gchar* const decoded = g_mime_utils_header_decode_phrase(parserOptions(), last.address.c_str());
-  person.name = lineFrom(decoded) + ", " + person.name;
-  g_free(decoded);
+  const bool isWord = last.name.empty() && last.kind == MAILSTORE_SENDER &&
+                      last.address.find('@') == std::string::npos;
+  if ((!isWord && !last.address.empty()) || last.kind != person.kind || person.name.empty() ||
+      person.address.empty())
+    return;
+  person.name = last.name + last.address + ", " + person.name;
   addresses.erase(addresses.end() - 2);
-}
-
-void collect(InternetAddressList* list, DWORD kind, std::vector<MailAddress>& addresses,
-             int depth = 0) {
-  const int count = list ? internet_address_list_length(list) : 0;
-  for (int i = 0; i < count; ++i) {
-    InternetAddress* const entry = internet_address_list_get_address(list, i);
-    if (INTERNET_ADDRESS_IS_GROUP(entry)) {
-      if (depth < deepestPart) {
-        collect(internet_address_group_get_members(INTERNET_ADDRESS_GROUP(entry)), kind, addresses,
-                depth + 1);
-      }
-    } else {
-      addresses.push_back(
-          {kind, lineFrom(internet_address_get_name(entry)),
-           lineFrom(internet_address_mailbox_get_addr(INTERNET_ADDRESS_MAILBOX(entry)))});
-      joinLastName(addresses);
-    }
-  }
 }
 
 ParsedMail::Date dateFrom(GDateTime* date) {
@@ -156,7 +147,27 @@ int chosenAlternative(GMimeMultipart* alternatives) {
   return 0;
 }
 
+// "text; charset=utf-8" and "text/html charset=utf-8": the library finds no type there, or no
+// character set.
+void mendType(GMimeObject* object) {
+  const char* const header = g_mime_object_get_header(object, "Content-Type");
+  if (!GMIME_IS_TEXT_PART(object) || !header) return;
+  const std::string line = lowerCase(header);
+  GMimeContentType* const type = g_mime_object_get_content_type(object);
+  if (!g_mime_content_type_is_type(type, "text", "*")) {
+    g_mime_content_type_set_media_type(type, "text");
+    g_mime_content_type_set_media_subtype(type, line.find("html") == line.npos ? "plain" : "html");
+  }
+  constexpr std::string_view parameter = "charset=";
+  const std::size_t place = line.find(parameter);
+  if (place == line.npos || g_mime_content_type_get_parameter(type, "charset")) return;
+  const std::string charset = line.substr(place + parameter.size());
+  g_mime_content_type_set_parameter(type, "charset",
+                                    charset.substr(0, charset.find_first_of("; \t\r\n")).c_str());
+}
+
 MailPart leafFrom(GMimeObject* object, bool shown) {
+  mendType(object);
   GMimeContentType* const type = g_mime_object_get_content_type(object);
   const char* const disposition = g_mime_object_get_disposition(object);
   const bool named = g_mime_object_get_content_disposition_parameter(object, "filename");
@@ -224,20 +235,30 @@ void collect(GMimeObject* object, bool shown, std::vector<MailPart>& parts, int 
 
 // Attachments that an HTML body refers to are shown by it.
 void markEmbedded(std::vector<MailPart>& parts) {
-  const auto mayBeEmbedded = [](const MailPart& part) {
-    return part.flags == PARSE822_ATTACHMENT && g_mime_object_get_content_id(part.object);
-  };
-  if (std::ranges::none_of(parts, mayBeEmbedded)) return;
-  std::set<std::string> shown;
+  std::multimap<std::string, std::size_t> ids;
+  PartLocations locations;
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (parts[i].flags != PARSE822_ATTACHMENT) continue;
+    if (g_mime_object_get_content_id(parts[i].object)) ids.emplace(contentIdOf(parts[i]), i);
+    locations.add(contentLocationOf(parts[i]), i);
+  }
+  if (ids.empty() && locations.isEmpty()) return;
+  std::set<std::size_t> shown;
   for (const MailPart& part : parts) {
     if (!part.isShown || !(part.flags & PARSE822_HTML)) continue;
-    withReferences(textOf(part), [&](const std::string& id) {
-      shown.insert(id);
+    const std::string html = textOf(part);
+    withReferences(html, [&](const std::string& id) {
+      const auto [begin, end] = ids.equal_range(id);
+      for (auto each = begin; each != end; ++each) shown.insert(each->second);
+      return std::nullopt;
+    });
+    if (locations.isEmpty()) continue;
+    withSources(html, [&](const std::string& source, std::string_view) {
+      if (const auto found = locations.find(source)) shown.insert(*found);
       return std::nullopt;
     });
   }
-  for (MailPart& part : parts)
-    if (mayBeEmbedded(part) && shown.contains(contentIdOf(part))) part.flags = PARSE822_EMBEDDED;
+  for (const std::size_t i : shown) parts[i].flags = PARSE822_EMBEDDED;
 }
 
 std::unique_lock<std::mutex> waitForTurn(const MailPart& part) {
@@ -257,7 +278,19 @@ bool writeDecoded(const MailPart& part, GMimeStream* stream) {
            g_mime_object_write_to_stream(GMIME_OBJECT(enclosed), mailFormat(), stream) >= 0;
   }
   GMimeDataWrapper* const content = contentOf(part);
-  return !content || g_mime_data_wrapper_write_to_stream(content, stream) >= 0;
+  if (!content) return true;
+  if (g_mime_data_wrapper_get_encoding(content) != GMIME_CONTENT_ENCODING_BASE64)
+    return g_mime_data_wrapper_write_to_stream(content, stream) >= 0;
+  // Some senders leave out the signs that fill up the end. Without them the library drops it.
+  constexpr std::string_view filling = "==";
+  const auto decoder = own(g_mime_stream_filter_new(stream));
+  const auto filter = own(g_mime_filter_basic_new(GMIME_CONTENT_ENCODING_BASE64, FALSE));
+  g_mime_stream_filter_add(GMIME_STREAM_FILTER(decoder.get()), filter.get());
+  GMimeStream* const source = g_mime_data_wrapper_get_stream(content);
+  return g_mime_stream_reset(source) == 0 &&
+         g_mime_stream_write_to_stream(source, decoder.get()) >= 0 &&
+         g_mime_stream_write(decoder.get(), filling.data(), filling.size()) >= 0 &&
+         g_mime_stream_flush(decoder.get()) == 0;
 }
 
 std::string contentAsText(const MailPart& part) {
@@ -358,8 +391,10 @@ std::string ParsedMail::references() const {
 
 void ParsedMail::addPeople(const char* header, DWORD kind, std::vector<MailAddress>& people) const {
   for (const std::string& line : headersOf(GMIME_OBJECT(message_.get()), header, charset())) {
-    const auto list = own(internet_address_list_parse(parserOptions(), line.c_str()));
-    collect(list.get(), kind, people);
+    for (const auto& [name, address] : readAddresses(line)) {
+      people.push_back({kind, decodedName(name), lineFrom(address.c_str())});
+      joinLastName(people);
+    }
   }
 }
 
@@ -507,6 +542,12 @@ std::string dispositionParameter(const MailPart& part, const char* name) {
 
 std::string contentIdOf(const MailPart& part) {
   return lineFrom(g_mime_object_get_content_id(part.object));
+}
+
+std::string contentLocationOf(const MailPart& part) {
+  std::string location = lineFrom(g_mime_object_get_header(part.object, "Content-Location"));
+  std::erase(location, ' ');  // where the line was folded
+  return location;
 }
 
 std::string dispositionOf(const MailPart& part) {

@@ -78,6 +78,7 @@ bool writeUndecoded(const MailPart& part, int file);
 std::string contentTypeParameter(const MailPart& part, const char* name);
 std::string dispositionParameter(const MailPart& part, const char* name);
 std::string contentIdOf(const MailPart& part);
+std::string contentLocationOf(const MailPart& part);
 std::string dispositionOf(const MailPart& part);
 std::pair<std::string, std::string> contentTypeOf(const MailPart& part);
 

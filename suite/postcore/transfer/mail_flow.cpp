@@ -22,7 +22,7 @@ void CMessageMgr::OfferToAddressBook(CString name, CString address, int moreFoll
                                      UserResponseType& answer) {
   CPersonList& addressBook = m_pEngine->GetAddressBook();
   // A part of an address is another one.
-  if (address.GetLength() > CPerson::GetMaxAddressLength()) return;
+  if (address.IsEmpty() || address.GetLength() > CPerson::GetMaxAddressLength()) return;
   // As it would stand there.
   const CPerson person(0, CPersonList::MakeValidName(name), address);
   if (addressBook.PersonIsInList(person.GetDisplayName(), person.GetAddress()) ||

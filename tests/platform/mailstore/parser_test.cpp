@@ -76,6 +76,67 @@ TEST(MailParser, KnowsASenderWhoseCommaHasNoQuotationMarks) {
   }
 }
 
+// Each as "name <address>".
+std::string peopleIn(const PARSE822_ADDRESS* first) {
+  std::string all;
+  for (const PARSE822_ADDRESS* each = first; each; each = each->next)
+    all += textFrom(each->name) + " <" + textFrom(each->address) + "> ";
+  return all;
+}
+
+TEST(MailParser, LosesNobodyWhoIsNamed) {
+  const std::pair<const char*, const char*> lines[] = {
+      {"taro..yamada@phone.example, Bob <bob@example.org>",
+       "- <taro..yamada@phone.example> Bob <bob@example.org> "},
+      {"Taro <.taro.@phone.example>, \"Lee, Ann\" <ann@example.org>",
+       "Taro <.taro.@phone.example> Lee, Ann <ann@example.org> "},
+      {"Mail Delivery System <>", "Mail Delivery System <-> "},
+      {"MAILER-DAEMON (Mail Delivery (mx1))", "Mail Delivery (mx1) <MAILER-DAEMON> "},
+      {"Bob Miller bob@example.org", "Bob Miller <bob@example.org> "},
+      {"\"Bob Miller\" bob@example.org", "Bob Miller <bob@example.org> "},
+      {"Bob [SMTP:bob@example.org]; Ann <mailto:ann@example.org>",
+       "Bob <bob@example.org> Ann <ann@example.org> "},
+      {"Bob \"The Cat\" Miller <bob@example.org", "Bob The Cat Miller <bob@example.org> "},
+      {"\"bob@bank.example\" <eve@example.org>", "bob@bank.example <eve@example.org> "},
+      {"\"bob miller\"@example.org", "- <\"bob miller\"@example.org> "},
+      {"Team: a@x.org, Bob <b@x.org>;, c@x.org", "- <a@x.org> Bob <b@x.org> - <c@x.org> "},
+      {"van der Berg, Jan <jan@example.org>", "van der Berg, Jan <jan@example.org> "},
+      {"undisclosed-recipients:;", ""},
+      {"<>", ""}};
+  for (const auto& [written, meant] : lines)
+    EXPECT_EQ(peopleIn(ParsedFile(std::string("From: ") + written + "\r\n\r\nHi").message->from),
+              meant);
+}
+
+TEST(MailParser, KnowsCharacterSetsByTheNamesThatBrowsersKnow) {
+  const std::tuple<const char*, std::string, const char*> texts[] = {
+      {"koi8_r", "\xF0\xD2", "Пр"},
+      {"X-CP1251", "\xCF\xF0", "Пр"},
+      {"x-gbk", "\xE9\x46", "镕"},
+      {"ksc5601", "\xC7\xD1", "한"},
+      {"x-euc-jp", "\xC0\xC1", "請"},
+      {"ms_kanji", "\x87\x40", "①"},
+      {"x-x-big5", "\xA4\xA4", "中"},
+      {"sun_eu_greek", "\xE1", "α"},
+      {"logical", "\xF9", "ש"},
+      {"dos-874", "\xA1", "ก"},
+      {"x-mac-roman", "\x8A", "ä"},
+      {"ANSI_X3.4-1968", "größer", "größer"},
+      {"cp819", "\x93Hi\x94", "“Hi”"},
+      {"\"utf-8", "größer", "größer"},
+      {"csUnicode", std::string("H\0i\0\n\0", 6), "Hi\r\n"},
+      {"utf-16", std::string("\xFE\xFF\0H\0i", 6), "Hi"},
+      {"ucs-2", "one byte a letter\n", "one byte a letter\r\n"},
+      {"x-unknown",
+       "gr\xF6\xDF"
+       "er",
+       "größer"}};
+  for (const auto& [charset, written, meant] : texts) {
+    const std::string header = std::string("Content-Type: text/plain; charset=") + charset;
+    EXPECT_STREQ(ParsedFile(header + "\r\n\r\n" + written).message->body, meant) << charset;
+  }
+}
+
 TEST(MailParser, ReadsHeadersAsOtherProgramsWriteThem) {
   constexpr char inKoi8[] = "Content-Type: text/plain; charset=koi8-r\r\n";
   const std::pair<std::string, const char*> subjects[] = {
@@ -221,6 +282,15 @@ INSTANTIATE_TEST_SUITE_P(
                "Content-Type: text/html\r\n\r\n<meta content='text/html; charset=koi8-r'>\xF0",
                "text/html 11 -=<meta content='text/html; charset=utf-8'>П\n",
                "<meta content='text/html; charset=utf-8'>П"},
+        Sample{"PageThatOnlySaysItsLettersHaveTwoBytes",
+               "Content-Type: text/html; charset=iso-8859-1\r\n\r\n<meta charset=unicode>\xFC",
+               "text/html 11 -=<meta charset=utf-8>ü\n", "<meta charset=utf-8>ü"},
+        Sample{"Base64WithoutItsEnd", "Content-Transfer-Encoding: base64\r\n\r\nSGVsbG8\r\n",
+               "Hello"},
+        Sample{"TypeWithoutItsSecondHalf", "Content-Type: text; charset=koi8-r\r\n\r\n\xF0\r\n",
+               "П\r\n"},
+        Sample{"TypeWithoutASemicolon", "Content-Type: text/html charset=koi8-r\r\n\r\n\xF0\r\n",
+               "text/html 11 -=П\r\n\n", "П\r\n"},
         Sample{"AttachedPageIsNoBody",
                multipart("mixed",
                          "--=b\r\n\r\nHi\r\n--=b\r\nContent-Type: text/html; charset=utf-8\r\n"
@@ -346,6 +416,26 @@ TEST(MailParser, WritesAPageWithItsPictures) {
   GetTempPath(sizeof temporary, temporary);
   EXPECT_EQ(folder.substr(0, folder.rfind('\\') + 1), temporary);
   EXPECT_EQ(folder.find(".TMP"), std::string::npos);
+}
+
+TEST(MailParser, FindsPicturesByTheAddressesThatTheyCameFrom) {
+  const auto picture = [](const std::string& location, const std::string& content) {
+    return "--=b\r\nContent-Type: image/gif\r\nContent-Location: " + location + "\r\n\r\n" +
+           content + "\r\n";
+  };
+  ParsedFile mail(multipart(
+      "related",
+      "--=b\r\nContent-Type: text/html\r\n\r\n<img src=\"http://x.org/a.gif?b=1&amp;c=2\">"
+      "<td background=pics/b.gif><img src='file:///C:/page/c.gif'><img src=d.gif>\r\n" +
+          picture("http://x.org/\r\n a.gif?b=1&c=2", "one") +
+          picture("http://x.org/pics/b.gif", "two") + picture("file:///C:/page/c.gif", "three") +
+          picture("other.gif", "four") + "--=b--\r\n"));
+  EXPECT_EQ(mail.htmlBody(),
+            "<img src=\"1-picture.gif\"><td background=2-picture.gif><img src='3-picture.gif'>"
+            "<img src=d.gif>");
+  EXPECT_THAT(mail.parts(), testing::HasSubstr("image/gif 02 -=four"));
+  const std::string file = mail.body->file;
+  EXPECT_EQ(contentOf(file.substr(0, file.rfind('\\')) + "\\2-picture.gif"), "two");
 }
 
 TEST(MailParser, SavesPartsDecodedAndAsTheyCame) {

@@ -1,0 +1,35 @@
+#include "platform/mailstore/mime/part_locations.h"
+
+namespace platform::mail {
+namespace {
+
+std::string_view nameIn(std::string_view address) {
+  return address.substr(address.find_last_of("/\\") + 1);
+}
+
+bool isRelative(std::string_view address) {
+  return address.substr(0, address.find_first_of("/\\?#")).find(':') == std::string_view::npos;
+}
+
+}  // namespace
+
+void PartLocations::add(const std::string& location, std::size_t part) {
+  if (location.empty()) return;
+  parts_.try_emplace(location, part);
+  byName_.try_emplace(std::string(nameIn(location)), part);
+}
+
+std::optional<std::size_t> PartLocations::find(std::string_view source) const {
+  constexpr std::string_view ampersand = "&amp;";
+  std::string address(source);
+  for (std::size_t at = 0; (at = address.find(ampersand, at)) != std::string::npos; ++at)
+    address.replace(at, ampersand.size(), "&");
+  const auto part = parts_.find(address);
+  if (part != parts_.end()) return part->second;
+  // What it is relative to, senders say in several ways, or not at all.
+  const auto named =
+      !address.empty() && isRelative(address) ? byName_.find(nameIn(address)) : byName_.end();
+  return named == byName_.end() ? std::nullopt : std::optional(named->second);
+}
+
+}  // namespace platform::mail
