@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "platform/kernel/unicode.h"
+#include "platform/mailstore/mime/mime_text.h"
 #include "suite/basekit/basekit.h"
 #include "suite/import/bookmarks/token_scanner.h"
-#include "suite/import/shared/foreign_text.h"
 #include "suite/postcore/text/character_references.h"
 
 namespace {
@@ -51,7 +52,7 @@ CString plainText(std::string_view html) {
 BOOL CBookmarkFile::Read(const char* path) {
   std::string text;
   try {
-    text = foreignText(std::string(readFileContent(path).view()));
+    text = platform::mail::htmlFrom(readFileContent(path).view(), nullptr);
   } catch (CFileException* failure) {
     failure->Delete();
     return FALSE;
