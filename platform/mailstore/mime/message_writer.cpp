@@ -14,6 +14,7 @@
 #include "platform/kernel/unicode.h"
 #include "platform/mailstore/mime/html_sources.h"
 #include "platform/mailstore/mime/mime_text.h"
+#include "platform/mailstore/mime/text_encoding.h"
 #include "platform/mailstore/smtp.h"
 #include "platform/mailstore/temporary_file.h"
 
@@ -63,15 +64,38 @@ std::string withPlainLineEnds(std::string_view text) {
   return result;
 }
 
+// As texts have them on their way; the library sees to it where it doesn't encode them.
+std::string withNetworkLineEnds(std::string_view text) {
+  std::string result;
+  for (const char character : text) {
+    if (character == '\n') result += '\r';
+    result += character;
+  }
+  return result;
+}
+
 Owned<GMimeObject> textPart(const char* subtype, std::string_view text) {
-  const std::string content = withPlainLineEnds(text);
+  std::string content = withPlainLineEnds(text);
   auto part = own(GMIME_OBJECT(g_mime_part_new_with_type("text", subtype)));
-  const bool isAscii = std::ranges::all_of(content, [](char byte) { return byte >= 0; });
-  g_mime_object_set_content_type_parameter(part.get(), "charset", isAscii ? "us-ascii" : charset);
+  g_mime_object_set_content_type_parameter(part.get(), "charset",
+                                           isAscii(content) ? "us-ascii" : charset);
+  GMimeContentEncoding encoding = GMIME_CONTENT_ENCODING_7BIT, now = encoding;
+  switch (encodingFor(content)) {
+    case TextEncoding::none:
+      break;
+    case TextEncoding::quotedPrintable:
+      encoding = now = GMIME_CONTENT_ENCODING_QUOTEDPRINTABLE;
+      content = quotedPrintable(content);
+      break;
+    case TextEncoding::base64:
+      encoding = GMIME_CONTENT_ENCODING_BASE64;
+      content = withNetworkLineEnds(content);
+      break;
+  }
   const auto stream = own(g_mime_stream_mem_new_with_buffer(content.data(), content.size()));
-  const auto wrapper =
-      own(g_mime_data_wrapper_new_with_stream(stream.get(), GMIME_CONTENT_ENCODING_DEFAULT));
+  const auto wrapper = own(g_mime_data_wrapper_new_with_stream(stream.get(), now));
   g_mime_part_set_content(GMIME_PART(part.get()), wrapper.get());
+  g_mime_part_set_content_encoding(GMIME_PART(part.get()), encoding);
   return part;
 }
 
@@ -114,7 +138,9 @@ void setFileName(GMimeObject* part, const std::string& name) {
   for (GMimeParam* const parameter : {ofType, ofDisposition})
     if (parameter) g_mime_param_set_charset(parameter, charset);
   // Older mail programs read this one only, and only in this form.
-  if (ofType) g_mime_param_set_encoding_method(ofType, GMIME_PARAM_ENCODING_METHOD_RFC2047);
+  if (!ofType) return;
+  g_mime_param_set_value(ofType, headerWords(name).c_str());
+  g_mime_param_set_encoding_method(ofType, GMIME_PARAM_ENCODING_METHOD_RFC2047);
 }
 
 Owned<GMimeObject> filePart(const char* path, const std::string& name, const char* disposition) {
@@ -220,8 +246,9 @@ void addPeople(GMimeMessage* message, const MAILSTORE_ADDRESS* chain) {
     const auto people = own(internet_address_list_new());
     for (const MAILSTORE_ADDRESS* entry = chain; entry; entry = entry->next) {
       if (entry->kind != kind) continue;
-      const auto person = own(internet_address_mailbox_new(
-          lineOf(entry->name).c_str(), mailAddressForNetwork(lineOf(entry->address)).c_str()));
+      const auto person =
+          own(internet_address_mailbox_new(headerWords(lineOf(entry->name)).c_str(),
+                                           mailAddressForNetwork(lineOf(entry->address)).c_str()));
       internet_address_set_charset(person.get(), charset);
       internet_address_list_add(people.get(), person.get());
     }
@@ -255,7 +282,7 @@ Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record,
   auto message = own(g_mime_message_new(TRUE));
   addPeople(message.get(), record.sender);
   addPeople(message.get(), record.recipients);
-  g_mime_message_set_subject(message.get(), lineOf(record.subject).c_str(), charset);
+  g_mime_message_set_subject(message.get(), headerWords(lineOf(record.subject)).c_str(), charset);
   if (GDateTime* const date = dateOf(record.date)) {
     g_mime_message_set_date(message.get(), date);
     g_date_time_unref(date);

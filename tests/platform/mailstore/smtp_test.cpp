@@ -81,6 +81,91 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   EXPECT_EQ(server.mails(2).size(), 2u);  // nobody got it
 }
 
+std::string repeated(int times, const std::string& text) {
+  std::string all;
+  for (int i = 0; i < times; ++i) all += text;
+  return all;
+}
+
+std::string threadOfTenAnswers() {
+  std::string thread;
+  for (int answer = 0; answer < 10; ++answer)
+    thread +=
+        repeated(answer, "> ") + "On Monday Ann wrote that she would rather come on Tuesday:\n";
+  return thread;
+}
+
+struct LetterText {
+  const char* name;
+  std::string text;
+};
+void PrintTo(const LetterText& letter, std::ostream* out) { *out << letter.name; }
+
+class WrittenLetter : public testing::TestWithParam<LetterText> {};
+
+// Servers refuse long lines, some cut them, and mailboxes change lines that begin like a new mail.
+TEST_P(WrittenLetter, GoesInShortLinesAndArrivesUnchanged) {
+  Letter letter;
+  letter.message.text = letter.message.html = GetParam().text.c_str();
+  letter.message.subject = letter.sender.name =
+      "来週の火曜日に東京駅の近くで一緒に昼食を食べませんか。返事を待っています";
+  writeFile("C:\\long.txt", std::string(5000, 'x'));
+  MAILSTORE_ATTACHMENT list{"C:\\long.txt",
+                            "来週の火曜日に東京駅の近くで一緒に昼食を食べませんか.txt", nullptr, 0,
+                            nullptr};
+  letter.message.attachments = &list;
+  ASSERT_EQ(SMTP_WriteMessage(&letter.message, "C:\\sent.eml"), 0);
+  const std::string mail = contentOf("C:\\sent.eml");
+  EXPECT_TRUE(std::ranges::all_of(mail, [](char byte) { return byte > 0; }));
+  EXPECT_EQ(mail.find("\nFrom "), std::string::npos);
+  for (std::size_t begin = 0, end; begin < mail.size(); begin = end + 1) {
+    end = std::min(mail.find('\n', begin), mail.size());
+    const std::string line = mail.substr(begin, end - begin);
+    // The name of a file for old programs stays in one line.
+    EXPECT_TRUE(line.size() <= 79 || line.starts_with("\tname=")) << line;
+    for (std::size_t word = line.find("=?"); word != std::string::npos;
+         word = line.find("=?", word + 2))
+      EXPECT_LE(line.find("?=", word) + 2 - word, 75u) << line;
+  }
+
+  MailParser* const parser = Parse822_Create();
+  PARSE822_MESSAGE* read = nullptr;
+  ASSERT_EQ(Parse822_ParseMessage(parser, "C:\\sent.eml", &read), 0);
+  EXPECT_STREQ(read->subject, letter.message.subject);
+  EXPECT_STREQ(read->from->name, letter.sender.name);
+  int texts = 0;
+  for (const PARSE822_PART* part = read->parts; part; part = part->next) {
+    if (part->flags & PARSE822_ATTACHMENT) {
+      EXPECT_STREQ(part->fileName, list.name);
+      EXPECT_STREQ(part->secondName, list.name);
+      continue;
+    }
+    std::string text(part->size + 1, '?');
+    EXPECT_EQ(Parse822_Decode(part, text.data()), 0);
+    text.pop_back();
+    std::erase(text, '\r');
+    EXPECT_EQ(text, GetParam().text);
+    ++texts;
+  }
+  EXPECT_EQ(texts, 2);
+  Parse822_Destroy(parser);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Smtp, WrittenLetter,
+    testing::Values(
+        LetterText{"APageInOneLine", repeated(60, "We came by train, and it rained = poured. ")},
+        LetterText{"German",
+                   repeated(60, "Viele Grüße aus Köln, und schöne Tage. ") + "\nBis bald"},
+        LetterText{"Japanese", repeated(200, "来週の火曜日に会いましょう。") + "\n\nでは\n"},
+        LetterText{"AThread", threadOfTenAnswers()},
+        LetterText{"ATable", repeated(30, "Apples\t12\t3.50 €\t=A1*B1\t\n")},
+        LetterText{"NoSpaces", std::string(3000, '=')},
+        LetterText{"LinesLikeAMailbox",
+                   "From now on\n.\n..\n" + std::string(76, 'x') + "From me\n"},
+        LetterText{"Short", "Hello Bob,\n-- \nAnn"}),
+    [](const auto& letter) { return letter.param.name; });
+
 // The test plays the server: each answer follows a line of the client, an answer to the text its
 // last line.
 class ScriptedServer {
