@@ -20,7 +20,8 @@ BOOL CPhoneNumbersDlg::OnInitDialog() {
   ShowOnlyPage(m_pPage);
   CLocation::Numbers numbers;
   m_location.GetPhoneNumbers(numbers);
-  GetDlgItem(IDCANCEL)->EnableWindow(!numbers.IsEmpty());
+  // Nobody behind it asks again.
+  GetDlgItem(IDCANCEL)->EnableWindow(!m_bStore || !numbers.IsEmpty());
   PostMessage(WM_FILL_PAGE);
   return TRUE;
 }

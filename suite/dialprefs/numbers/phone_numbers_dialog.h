@@ -4,7 +4,8 @@
 
 class CPhoneNumbersPage;
 
-// Chooses the access numbers of one location. A location that has none can't be left without any.
+// Chooses the access numbers of one location. One that is stored can't be left without any; else
+// the caller sees to that.
 class CPhoneNumbersDlg : public CLocationDialog {
  public:
   // With `store` the location is saved, else only GetLocation tells.
