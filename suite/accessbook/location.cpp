@@ -355,10 +355,14 @@ void CLocation::ManageTollPrefixList(int add) {
 }
 
 int CLocation::CheckTollPrefixList() const {
-  return std::ranges::all_of(m_numbers, [this](const CPhoneNumber& number) {
+  bool isListed = false;
+  for (const CPhoneNumber& number : m_numbers) {
     const DWORD exchange = ExchangeNearby(number);
-    return !exchange || std::ranges::count(m_entry.m_arTollPrefixes, exchange) != 0;
-  });
+    if (!exchange) continue;
+    isListed = std::ranges::count(m_entry.m_arTollPrefixes, exchange) != 0;
+    if (!isListed) break;
+  }
+  return isListed;
 }
 
 int IsAreaCodeRequired(DWORD countryId) {

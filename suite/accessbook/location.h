@@ -60,6 +60,7 @@ class EXPORTED CLocation : public CObject {
   // Adds the exchanges of the chosen numbers in the own area code to those that are dialed as
   // long-distance calls, or takes them out.
   void ManageTollPrefixList(int add);
+  // TRUE when there are such exchanges, and all of them are dialed so.
   int CheckTollPrefixList() const;
 
   CLineLocationEntry m_entry;  // the telephone system's part

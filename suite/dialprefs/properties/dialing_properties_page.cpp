@@ -11,7 +11,6 @@
 using namespace dialprefs;
 
 BEGIN_MESSAGE_MAP(CDialingPropertiesPage, CLocationPage)
-ON_BN_CLICKED(IDC_LONG_DISTANCE, &CDialingPropertiesPage::OnLongDistance)
 ON_BN_CLICKED(IDC_AREA_CODE_RULES, &CDialingPropertiesPage::OnAreaCodeRules)
 ON_BN_CLICKED(IDC_MODEM_PROPERTIES, &CDialingPropertiesPage::OnModemProperties)
 ON_BN_CLICKED(IDC_ADVANCED, &CDialingPropertiesPage::OnAdvanced)
@@ -42,13 +41,29 @@ class TemporaryLocation {
   bool m_isStored = false;
 };
 
-void addRule(CLocation::Rules& rules, CAreaCodeRule rule) {
-  if (std::ranges::find(rules, rule) == rules.end()) rules.Add(rule);
+bool hasRule(const CLocation::Rules& rules, const CAreaCodeRule& rule) {
+  return std::ranges::find(rules, rule) != rules.end();
 }
 
-void removeRule(CLocation::Rules& rules, const CAreaCodeRule& rule) {
-  for (int index = rules.GetSize() - 1; index >= 0; --index)
+void setRule(CLocation& location, CAreaCodeRule rule, bool wanted) {
+  if (!WindowsNT()) return;
+  CLocation::Rules rules;
+  location.GetAreaCodeRules(rules);
+  if (wanted && !hasRule(rules, rule)) rules.Add(rule);
+  for (int index = rules.GetSize() - 1; !wanted && index >= 0; --index)
     if (rules[index] == rule) rules.RemoveAt(index);
+  location.SetAreaCodeRules(rules);
+}
+
+bool hasLongDistanceRule(const CLocation& location) {
+  CLocation::Rules rules;
+  location.GetAreaCodeRules(rules);
+  return hasRule(rules, longDistanceRule(location.m_entry.m_strAreaCode));
+}
+
+// Whether numbers of the location's own area code are dialed as long-distance calls.
+bool isLongDistance(const CLocation& location) {
+  return location.CheckTollPrefixList() || hasLongDistanceRule(location);
 }
 
 }  // namespace
@@ -82,8 +97,9 @@ void CDialingPropertiesPage::ShowLocation(const CLocation& location) {
   location.GetPhoneNumbers(numbers);
   const bool hasNumberNearby = std::ranges::find(numbers, entry.m_strAreaCode,
                                                  &CPhoneNumber::m_strAreaCode) != numbers.end();
-  Show({IDC_LONG_DISTANCE}, hasNumberNearby && !WindowsNT());
-  CheckDlgButton(IDC_LONG_DISTANCE, !numbers.IsEmpty() && location.CheckTollPrefixList());
+  // There it is chosen when a location is made; here it can be taken back.
+  Show({IDC_LONG_DISTANCE}, WindowsNT() ? hasLongDistanceRule(location) : hasNumberNearby);
+  CheckDlgButton(IDC_LONG_DISTANCE, isLongDistance(location));
   CheckDlgButton(IDC_WIRELESS, FALSE);
   Enable({IDC_WAITING_CODE}, IsChecked(IDC_CALL_WAITING));
   m_bShowing = false;
@@ -103,22 +119,16 @@ void CDialingPropertiesPage::StoreInto(CLocation& location) {
   entry.m_strLongDistanceAccess = GetText(IDC_LONG_DISTANCE_PREFIX);
   location.SetDisableCallWaitingPrefix(IsChecked(IDC_CALL_WAITING) ? GetText(IDC_WAITING_CODE)
                                                                    : CString());
-  location.ManageTollPrefixList(IsChecked(IDC_LONG_DISTANCE));
-  if (&location == m_pLocation) UpdateRules();
-}
-
-void CDialingPropertiesPage::UpdateRules() {
-  if (!WindowsNT()) return;
-  const CString& areaCode = Location().m_entry.m_strAreaCode;
-  const CAreaCodeRule always = alwaysDialRule(areaCode);
-  CLocation::Rules rules;
-  Location().GetAreaCodeRules(rules);
-  if (Location().m_entry.m_dwOptions & CLocation::optionAlwaysAreaCode) addRule(rules, always);
-  if (IsChecked(IDC_LONG_DISTANCE)) {
-    removeRule(rules, always);
-    addRule(rules, longDistanceRule(areaCode));
+  // Nobody has chosen what a hidden box says.
+  const bool isOffered = GetDlgItem(IDC_LONG_DISTANCE)->GetStyle() & WS_VISIBLE;
+  const bool wantsLongDistance = IsChecked(IDC_LONG_DISTANCE);
+  if (isOffered && wantsLongDistance != isLongDistance(location)) {
+    location.ManageTollPrefixList(wantsLongDistance);
+    setRule(location, longDistanceRule(entry.m_strAreaCode), wantsLongDistance);
   }
-  Location().SetAreaCodeRules(rules);
+  const bool wantsAreaCode = entry.m_dwOptions & CLocation::optionAlwaysAreaCode;
+  setRule(location, alwaysDialRule(entry.m_strAreaCode),
+          wantsAreaCode && !hasLongDistanceRule(location));
 }
 
 BOOL CDialingPropertiesPage::OnApply() {
@@ -150,6 +160,7 @@ BOOL CDialingPropertiesPage::OnCommand(WPARAM wParam, LPARAM lParam) {
     case IDC_CALL_WAITING:
       Enable({IDC_WAITING_CODE}, IsChecked(IDC_CALL_WAITING));
       [[fallthrough]];
+    case IDC_LONG_DISTANCE:
     case IDC_TONE:
     case IDC_PULSE:
       if (notice == BN_CLICKED) ShowPreview();
@@ -167,20 +178,11 @@ BOOL CDialingPropertiesPage::OnCommand(WPARAM wParam, LPARAM lParam) {
   return handled;
 }
 
-void CDialingPropertiesPage::OnLongDistance() {
-  Location().ManageTollPrefixList(IsChecked(IDC_LONG_DISTANCE));
-  UpdateRules();
-  ShowPreview();
-}
-
 // ---- Other windows -----------------------------------------------------------------------------
 
 void CDialingPropertiesPage::OnAreaCodeRules() {
   StoreInto(Location());
   if (CAreaCodeRulesDlg(m_pLocation, GetLocationDialog()).DoModal() != IDOK) return;
-  CheckDlgButton(IDC_LONG_DISTANCE, Location().CheckTollPrefixList() != 0);
-  Location().ManageTollPrefixList(IsChecked(IDC_LONG_DISTANCE));
-  UpdateRules();
   ShowLocation(Location());
 }
 

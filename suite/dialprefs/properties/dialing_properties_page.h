@@ -13,7 +13,6 @@ class CDialingPropertiesPage : public CLocationPage {
  protected:
   BOOL OnInitDialog() override;
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
-  void OnLongDistance();
   void OnAreaCodeRules();
   void OnModemProperties();
   void OnAdvanced();
@@ -24,7 +23,6 @@ class CDialingPropertiesPage : public CLocationPage {
   void ShowLocation(const CLocation& location);
   void ShowPreview();
   void StoreInto(CLocation& location);
-  void UpdateRules();
   CComboBox& GetCountry() { return *static_cast<CComboBox*>(GetDlgItem(IDC_LOCATION_COUNTRY)); }
 
   bool m_bShowing = false;  // what changes now, no user has changed

@@ -17,6 +17,11 @@ class Properties : public DialPrefs {
   static void SetAddress(const Window& window, int id, DWORD address) {
     SendMessage(window.control(id), IPM_SETADDRESS, 0, address);
   }
+  static std::string deviceOf(const char* location) {
+    CDevice device;
+    CLocation(location).GetDevice(device);
+    return device.Name().GetString();
+  }
   static std::vector<std::string> Names() {
     CStringArray names;
     CLocation::GetLocations(names, FALSE);
@@ -55,11 +60,57 @@ TEST_F(Properties, ThePreviewFollowsEveryKeyAndLeavesNothingBehind) {
   EXPECT_EQ(numbersOf("Atlanta").size(), 2u);
 }
 
+// None of its numbers is near: calls within the area are local all the same.
+TEST_F(Properties, OkAloneMakesNoLongDistanceCalls) {
+  CLocation hotel("Atlanta");
+  hotel.m_entry.m_strAreaCode = "212";
+  ASSERT_EQ(hotel.Save(), 0);
+  const auto dialed = [] {
+    CLocation location("Atlanta");
+    CPhoneNumber near;
+    near.Set("212", "555", "0120", "New York", "NY", 1, 1, 0, FALSE, FALSE);
+    CString text;
+    GetNumberAsDialed(&location, text, &near);
+    return std::string(text);
+  };
+  EXPECT_EQ(dialed(), "555-0120");
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) { window.press(IDOK); });
+  EXPECT_EQ(LocationProperties("Atlanta"), IDOK);
+  EXPECT_EQ(dialed(), "555-0120");
+
+  // Where it was wanted when the location was made, it can be taken back.
+  CLocation::Rules rules;
+  CAreaCodeRule rule;
+  rule.m_dwFlags = 7;
+  rule.m_strAreaCodeToCall = "212";
+  rule.m_strNumberToDial = "1";
+  rules.Add(rule);
+  hotel.Load("Atlanta");
+  hotel.SetAreaCodeRules(rules);
+  ASSERT_EQ(hotel.Save(), 0);
+  EXPECT_EQ(dialed(), "1 (212) 555-0120");
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.check("properties-long-distance");
+    EXPECT_TRUE(window.isChecked(IDC_LONG_DISTANCE));
+    window.press(IDC_LONG_DISTANCE);
+    window.press(IDOK);
+  });
+  EXPECT_EQ(LocationProperties("Atlanta"), IDOK);
+  EXPECT_EQ(dialed(), "555-0120");
+}
+
 TEST_F(Properties, FromNetworkToModemNumbersAreAskedFor) {
   work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
     EXPECT_EQ(window.text(IDC_DEVICES), networkCard);
     window.choose(IDC_DEVICES, modem);
     window.type(IDC_AREA_CODE, "404");
+    work(IDD_PHONE_NUMBERS, [](const Window&) {
+      pump();
+      pressKey(VK_ESCAPE);
+    });
+    window.press(IDOK);
+    EXPECT_EQ(numbersOf("Office").size(), 0u);
+    EXPECT_EQ(deviceOf("Office"), networkCard) << "nothing is stored yet";
     work(IDD_PHONE_NUMBERS, [](const Window& numbers) {
       pump();
       numbers.select(IDC_AVAILABLE, 0);
