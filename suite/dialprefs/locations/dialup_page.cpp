@@ -44,12 +44,8 @@ BOOL CDialupPage::OnInitDialog() {
 BOOL CDialupPage::OnSetActive(void* options) {
   if (!CEditedPage::OnSetActive(options)) return FALSE;
   m_bInitialized = FALSE;
-  if (options) {
-    Show(*static_cast<const CDialup*>(options));
-  } else {
-    m_options.Load(nullptr);
-    Show(m_options);
-  }
+  if (!options && !m_bChanged) m_options.Load(nullptr);
+  Show(options ? *static_cast<const CDialup*>(options) : m_options);
   m_bInitialized = TRUE;
   return TRUE;
 }
@@ -98,7 +94,7 @@ int CDialupPage::GetNumber(int index) {
   return -1;
 }
 
-BOOL CDialupPage::OnApply() {
+BOOL CDialupPage::Take() {
   int numbers[std::size(fields)];
   for (int index = 0; index < static_cast<int>(std::size(fields)); ++index) {
     numbers[index] = GetNumber(index);
@@ -115,9 +111,19 @@ BOOL CDialupPage::OnApply() {
   m_options.m_dwRedialWait =
       static_cast<DWORD>(MAKELONG(numbers[waitSeconds], numbers[waitMinutes]));
   m_options.m_dwDisconnectIdleTime = static_cast<DWORD>(numbers[idleMinutes]);
-  if (m_options.Save(nullptr) == 0) return CEditedPage::OnApply();
-  ShowWarning(IDS_DIALUP_NOT_SAVED, IDC_AUTO_DIAL);
-  return FALSE;
+  return TRUE;
 }
 
-BOOL CDialupPage::OnKillActive(BOOL) { return !m_bInitialized || OnApply(); }
+BOOL CDialupPage::OnApply() {
+  if (!m_bChanged) return TRUE;
+  if (!Take()) return FALSE;
+  if (m_options.Save(nullptr) != 0) {
+    ShowWarning(IDS_DIALUP_NOT_SAVED, IDC_AUTO_DIAL);
+    return FALSE;
+  }
+  m_bChanged = FALSE;
+  return TRUE;
+}
+
+// Saved is only what is applied.
+BOOL CDialupPage::OnKillActive(BOOL) { return !m_bChanged || Take(); }

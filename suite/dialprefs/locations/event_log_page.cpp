@@ -174,20 +174,22 @@ void CEventLogPage::CloseGroup(int row) {
 BOOL CEventLogPage::OnSetActive(void* data) {
   if (!CEditedPage::OnSetActive(data)) return FALSE;
   m_bInitialized = FALSE;
-  CheckDlgButton(IDC_SEND_LOG, GetLogEvents() != 0);
+  if (!m_bChanged) CheckDlgButton(IDC_SEND_LOG, GetLogEvents() != 0);
   Enable({IDC_CLEAR_LOG}, m_list.GetItemCount() > 0);
   m_bInitialized = TRUE;
   return TRUE;
 }
 
 BOOL CEventLogPage::OnApply() {
-  SetLogEvents(IsDlgButtonChecked(IDC_SEND_LOG) != 0);
-  return CEditedPage::OnApply();
+  if (std::exchange(m_bChanged, FALSE)) SetLogEvents(IsDlgButtonChecked(IDC_SEND_LOG) != 0);
+  return TRUE;
 }
 
-BOOL CEventLogPage::OnKillActive(BOOL) { return !m_bInitialized || OnApply(); }
-
 void CEventLogPage::OnClearLog() {
+  CString question, title;
+  question.LoadString(IDS_CLEAR_LOG_QUESTION);
+  GetSettingsDlg()->GetWindowText(title);
+  if (MessageBox(question, title, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
   if (CLogFile().Reset() != 0) return;  // it is still there to be seen
   Enable({IDC_CLEAR_LOG}, false);
   m_list.DeleteAllItems();

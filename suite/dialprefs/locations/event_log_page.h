@@ -9,7 +9,6 @@ class CEventLogPage : public CEditedPage {
  public:
   CEventLogPage();
   BOOL OnSetActive(void* data) override;
-  BOOL OnKillActive(BOOL validate) override;
   BOOL OnApply() override;
 
  protected:

@@ -155,6 +155,28 @@ TEST_F(Locations, RedialingTakesOnlyWhatCanBe) {
   EXPECT_EQ(options.m_dwRedialWait, DWORD{2 << 16 | 30});
 }
 
+TEST_F(Locations, AChangeIsKeptFromPageToPageAndGoesWithCancel) {
+  const auto tries = [] {
+    CDialup options;
+    options.Load(nullptr);
+    return options.m_dwRedialTry;
+  };
+  const DWORD before = tries();
+  for (const int button : {IDCANCEL, IDOK}) {
+    work(IDD_MANAGE_LOCATIONS, [&](const Window& window) {
+      turnTo(window, 1);
+      window.type(IDC_TRIES, "42");
+      turnTo(window, 2);
+      turnTo(window, 1);
+      EXPECT_EQ(window.text(IDC_TRIES), "42");
+      turnTo(window, 0);
+      window.end(button);
+    });
+    ConnectSettings("");
+    EXPECT_EQ(tries(), button == IDOK ? 42 : before);
+  }
+}
+
 TEST_F(Locations, WhatAFullDiskDoesntTakeCanBeSavedLater) {
   work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
     Tree(window).SelectItem(Tree(window).GetChildItem(Find(window, "Atlanta")));
@@ -218,6 +240,10 @@ TEST_F(Locations, TheJournalGroupsTheAttemptsOfAConnection) {
     pressKey(VK_SPACE);
     pump();
     EXPECT_EQ(window.rows(IDC_LOG), 2);
+    answerBox("delete all entries", 1);
+    window.press(IDC_CLEAR_LOG);
+    EXPECT_EQ(window.rows(IDC_LOG), 2);
+    answerBox("delete all entries");
     window.press(IDC_CLEAR_LOG);
     EXPECT_EQ(window.rows(IDC_LOG), 0);
     EXPECT_FALSE(window.enabled(IDC_CLEAR_LOG));
