@@ -75,10 +75,14 @@ void CCustomNumberDlg::FillStates(const CString& state) {
   for (const int id : {IDC_STATE, IDC_STATE_LABEL}) GetDlgItem(id)->EnableWindow(hasStates);
 }
 
+bool CCustomNumberDlg::IsNorthAmerican() {
+  const DWORD country = GetCountryID(GetCountry());
+  return country == unitedStates || country == canada;
+}
+
 // Elsewhere area codes and exchanges are longer. What is too long now is cut.
 void CCustomNumberDlg::LimitNumber() {
-  const DWORD country = GetCountryID(GetCountry());
-  const bool northAmerica = country == unitedStates || country == canada;
+  const bool northAmerica = IsNorthAmerican();
   const auto limit = [this](int id, int length) {
     SendDlgItemMessage(id, EM_LIMITTEXT, static_cast<WPARAM>(length));
     CString text;
@@ -107,7 +111,29 @@ void CCustomNumberDlg::OnNumberChanged() {
   }
 }
 
+// Where all numbers have the same length, half a one is a slip.
+BOOL CCustomNumberDlg::CheckLength() {
+  constexpr std::pair<int, int> lengths[] = {
+      {IDC_AREA_CODE, 3}, {IDC_EXCHANGE, 3}, {IDC_NUMBER, 4}};
+  if (!IsNorthAmerican()) return TRUE;
+  for (const auto& [id, length] : lengths) {
+    if (GetText(id).GetLength() == length) continue;
+    Tell(IDS_NUMBER_INCOMPLETE, id);
+    return FALSE;
+  }
+  return TRUE;
+}
+
+void CCustomNumberDlg::Tell(UINT textId, int control) {
+  CString text, title;
+  text.LoadString(textId);
+  GetWindowText(title);
+  MessageBox(text, title, MB_OK | MB_ICONINFORMATION);
+  GotoDlgCtrl(GetDlgItem(control));
+}
+
 void CCustomNumberDlg::OnOK() {
+  if (!CheckLength()) return;
   CString state, services;
   services.LoadString(IDS_CUSTOM_NUMBER);
   if (const int index = GetState().GetCurSel(); index >= 0) GetState().GetLBText(index, state);
@@ -118,12 +144,7 @@ void CCustomNumberDlg::OnOK() {
   m_number.m_bDisplay = TRUE;
   m_number.m_strServices = services;
   for (int index = 0; index < m_list.GetSize(); ++index) {
-    if (!isSameNumber(m_list[index], m_number)) continue;
-    CString text, title;
-    text.LoadString(IDS_NUMBER_EXISTS);
-    GetWindowText(title);
-    MessageBox(text, title, MB_OK | MB_ICONINFORMATION);
-    return GotoDlgCtrl(GetDlgItem(IDC_AREA_CODE));
+    if (isSameNumber(m_list[index], m_number)) return Tell(IDS_NUMBER_EXISTS, IDC_AREA_CODE);
   }
   EndDialog(IDOK);
 }

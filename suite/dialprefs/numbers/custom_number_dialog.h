@@ -22,7 +22,10 @@ class CCustomNumberDlg : public CEDialog {
   CComboBox& GetCountry();
   CComboBox& GetState();
   void FillStates(const CString& state);
+  bool IsNorthAmerican();
   void LimitNumber();
+  BOOL CheckLength();  // FALSE, and the user was told: a part of the number is missing
+  void Tell(UINT textId, int control);
   CString GetText(int id) const;
 
   const CPhoneList& m_list;

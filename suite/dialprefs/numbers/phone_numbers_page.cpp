@@ -105,6 +105,8 @@ BOOL CPhoneNumbersPage::OnCommand(WPARAM wParam, LPARAM lParam) {
 void CPhoneNumbersPage::OnSwitchView() {
   m_bViewAll = !m_bViewAll;
   ShowView();
+  basekit::noteValue(HKEY_CURRENT_USER, basekit::dialerKey, "ViewAllNumbers",
+                     static_cast<DWORD>(m_bViewAll));
 }
 
 void CPhoneNumbersPage::ShowView() {
@@ -123,8 +125,6 @@ void CPhoneNumbersPage::ShowView() {
   else
     m_available.SetColumns({List::phone, List::city, List::state, List::comment, List::services});
   PostMessage(WM_FILL_PAGE);
-  basekit::noteValue(HKEY_CURRENT_USER, basekit::dialerKey, "ViewAllNumbers",
-                     static_cast<DWORD>(m_bViewAll));
 }
 
 // ---- Filling -----------------------------------------------------------------------------------
@@ -303,7 +303,7 @@ bool CPhoneNumbersPage::MayAdd(const CPhoneNumber& number) {
   text.LoadString(IDS_OTHER_AREA_CODE);
   check.LoadString(IDS_DONT_SHOW_AGAIN);
   const int answer = Tell(text, MB_YESNO | MB_ICONQUESTION, check);
-  if (answer & messageBoxChecked) m_bWarnOfAreaCode = FALSE;
+  if (answer == (IDYES | messageBoxChecked)) m_bWarnOfAreaCode = FALSE;
   return (answer & ~messageBoxChecked) == IDYES;
 }
 
@@ -335,13 +335,16 @@ void CPhoneNumbersPage::OnAdd() {
 void CPhoneNumbersPage::OnRemove() {
   const Filter filter = GetFilter();
   const CPhoneList& list = GetNumbers().Get();
-  const auto isListed = [&](const CPhoneNumber& number) {
+  // A location doesn't know who entered a number, nor all else that the list does.
+  const auto find = [&](const CPhoneNumber& number) -> const CPhoneNumber* {
     for (int index = 0; index < list.GetSize(); ++index)
-      if (list[index] == number) return true;
-    return false;
+      if (list[index] == number) return &list[index];
+    return nullptr;
   };
-  for (const CPhoneNumber& number : m_selected.RemoveSelected())
-    if (filter.Passes(number) && (m_bViewAll || isListed(number))) m_available.Add(number);
+  for (const CPhoneNumber& number : m_selected.RemoveSelected()) {
+    const CPhoneNumber* const listed = find(number);
+    if (filter.Passes(number) && (m_bViewAll || listed)) m_available.Add(listed ? *listed : number);
+  }
   m_available.ShowAdded();
   UpdateButtons();
 }
