@@ -65,7 +65,6 @@ void CProfileMgrDlg::OnSignOn() {
   const BOOL byItself = std::exchange(m_wish.signsOnItself, FALSE);
   GetDlgItem(IDC_SIGN_ON)->EnableWindow(FALSE);
   UpdateData(TRUE);
-  SetOfflineMode(FALSE);
   const CString name = SelectedProfile();
   m_bUsedSuiteProfile = m_profile.Load(name) == 0;
   if (m_bUsedSuiteProfile) refreshCookies(name);
@@ -96,7 +95,6 @@ void CProfileMgrDlg::OnSignOn() {
       !::SendMessage(HWND_BROADCAST, RegisterWindowMessage("OHQueryChangeProfile"), 0, 0))
     return LetTryAgain();
   if (!location) {
-    SetOfflineMode(TRUE);
     SaveDefaults();
     return EndDialog(IDOK);
   }
@@ -141,7 +139,7 @@ BOOL CProfileMgrDlg::OfferUpdate(const CString& profile) {
     GoToPassword();
     return FALSE;
   }
-  FillProfiles("");
+  FillProfiles(profile);
   GetDlgItem(IDC_SIGN_ON)->EnableWindow(FALSE);
   m_profile.Load(profile);
   return TRUE;
@@ -168,7 +166,8 @@ CProfileMgrDlg::Line CProfileMgrDlg::CheckForActiveConnections(const CLocation& 
         Ask(IDS_ALREADY_CONNECTED, "", "", MB_YESNOCANCEL | MB_ICONQUESTION,
             IDS_ALREADY_CONNECTED_BUTTONS, m_bUsedSuiteProfile ? IDS_DONT_SHOW_AGAIN : 0);
     if (m_bUsedSuiteProfile) {
-      m_profile.SetBOOL(CProfile::PromptBeforeUsingActiveDevice, !(answer & messageBoxChecked));
+      const bool usesItAlways = answer == (IDYES | messageBoxChecked);
+      m_profile.SetBOOL(CProfile::PromptBeforeUsingActiveDevice, !usesItAlways);
       static_cast<void>(m_profile.Save());  // else the question comes again
     }
     switch (answer & ~messageBoxChecked) {
@@ -216,10 +215,13 @@ void CProfileMgrDlg::Dial(const CString& profile, const CString& location) {
   LeaveScreen();
   const CString defaultLocation = CLocation::GetDefault();
   CLocation::SetDefault(location);
+  const int wasOffline = GetOfflineMode();
+  SetOfflineMode(FALSE);  // before the other programs hear of the connection
   CConnectionDlg dial(PD_DIAL | PD_BITMAPS, 0, 0, this);
   dial.SetData(entryName, location);
   if (dial.DoModal() == IDOK) return Connected(entryName, location);
 
+  SetOfflineMode(wasOffline);
   CLocation::SetDefault(defaultLocation);
   if (before) CPhoneBookEntry(entryName).SetDialParams(*before, hadPassword);
   DialFailed(dial, profile);
@@ -270,8 +272,9 @@ void CProfileMgrDlg::DialFailed(CConnectionDlg& dial, const CString& profile) {
 }
 
 void CProfileMgrDlg::SaveDefaults() {
-  if (const CLocation* const location = SelectedLocation())
-    CLocation::SetDefault(location->m_entry.m_strName);
+  const CLocation* const location = SelectedLocation();
+  SetOfflineMode(!location);
+  if (location) CLocation::SetDefault(location->m_entry.m_strName);
   if (!m_bUsedSuiteProfile) return;
   m_profile.SetBOOL(CProfile::SavePW, m_bSavePassword);
   static_cast<void>(m_profile.Save());  // else the password is asked for the next time

@@ -191,7 +191,8 @@ BOOL CProfileMgrDlg::WaitForUser() {
 
 // ---- Configure ---------------------------------------------------------------------------------
 
-// With a restricted profile on the computer, only others may, and only with their password.
+// Profiles and locations. With a restricted profile on the computer, only others may, and only with
+// their password.
 BOOL CProfileMgrDlg::MayConfigure(const CString& profile) {
   CStringArray names;
   CProfile::GetProfiles(names);
@@ -212,15 +213,15 @@ void CProfileMgrDlg::OnConfigure() {
   if (!isProfile(profile) || !MayConfigure(profile)) return;
   switch (CConfigurationDlg(this).DoModal()) {
     case IDC_MANAGE_PROFILES:
-      UpdateData(TRUE);
-      ProfileSettings(m_hWnd, profile, FALSE);
-      if (EnsureProfilesExist()) FillProfiles(profile);
+      ManageProfiles(profile);
       break;
     case IDC_MANAGE_LOCATIONS: {
-      const CString location = SelectedLocationName();
+      const CString location = SelectedLocationName(), standard = CLocation::GetDefault();
       ConnectSettings(location);
       m_devices.RemoveAll();
-      FillLocations(location, TRUE);
+      // Another default is one that was chosen there.
+      const CString newStandard = CLocation::GetDefault();
+      FillLocations(newStandard == standard ? location : newStandard, TRUE);
       break;
     }
     default:

@@ -62,12 +62,14 @@ class CProfileMgrDlg : public CEDialog {
   BOOL HandleDirtyProfile(const CString& name);  // FALSE: the dialog ends
   void RemoveProfile(const CString& name);
   void MakeProfile();
+  void ManageProfiles(const CString& profile);
   BOOL EnsureProfilesExist();
   BOOL MayConfigure(const CString& profile);
   CString SelectedProfile() const;
 
   // --- Locations and numbers
-  void FillLocations(const CString& select, BOOL withExtras);    // else the default one
+  // Without a location to select: the default one, or none when that is chosen.
+  void FillLocations(const CString& select, BOOL withExtras);
   BOOL SelectLocation(const CString& name);                      // FALSE: it isn't listed
   std::unique_ptr<CLocation> LoadLocation(const CString& name);  // null: it isn't to be listed
   BOOL HasDevice(const CString& name) const;

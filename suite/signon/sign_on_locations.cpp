@@ -72,6 +72,8 @@ void CProfileMgrDlg::FillLocations(const CString& select, BOOL withExtras) {
   if (m_devices.IsEmpty() || m_wish.listsDevicesAnew) GetAvailableDevices(m_devices);
   CStringArray names;
   CLocation::GetLocations(names, FALSE);
+  const bool worksOffline = withExtras && select.IsEmpty() && !m_locations.empty() &&
+                            selectedText(m_cboLocations) == stringOf(IDS_WORK_OFFLINE);
   m_cboLocations.ResetContent();
   m_locations.clear();
   m_cboLocations.SetImageList(withExtras ? &m_images : nullptr);
@@ -89,7 +91,9 @@ void CProfileMgrDlg::FillLocations(const CString& select, BOOL withExtras) {
     addItem(m_cboLocations, stringOf(IDS_NEW_LOCATION), imageNew, 0);
   }
   // What was wanted may have another name meanwhile, or be gone.
-  if (!SelectLocation(select) && !SelectLocation(CLocation::GetDefault()))
+  if (worksOffline)
+    m_cboLocations.SetCurSel(static_cast<int>(m_locations.size()));
+  else if (!SelectLocation(select) && !SelectLocation(CLocation::GetDefault()))
     m_cboLocations.SetCurSel(0);
   m_nLocation = m_cboLocations.GetCurSel();
   ShowNumber(SelectedLocationName());
@@ -105,7 +109,8 @@ BOOL CProfileMgrDlg::SelectLocation(const CString& name) {
 void CProfileMgrDlg::OnSelchangeLocations() {
   const BOOL chosen = std::exchange(m_bLocationClosedUp, FALSE);
   if (selectedText(m_cboLocations) == stringOf(IDS_NEW_LOCATION)) {
-    if (chosen && LocationWizard(0, nullptr, nullptr) == locationWizardFinished) {
+    if (chosen && MayConfigure(SelectedProfile()) &&
+        LocationWizard(0, nullptr, nullptr) == locationWizardFinished) {
       m_devices.RemoveAll();
       return FillLocations("", TRUE);
     }
@@ -204,6 +209,9 @@ void CProfileMgrDlg::ShowNumber(const CString& locationName) {
                                         {IDC_OWN_NUMBER, canEnter && m_bEnterNumber},
                                         {IDC_NUMBER, has && !m_bEnterNumber}};
   for (const auto& [id, show] : shown) GetDlgItem(id)->ShowWindow(show ? SW_SHOWNA : SW_HIDE);
+  // The number is the location's, for everybody.
+  const BOOL mayChange = !CProfile(SelectedProfile()).GetBOOL(CProfile::RestrictCfg);
+  for (const int id : {IDC_ENTER_NUMBER, IDC_OWN_NUMBER}) GetDlgItem(id)->EnableWindow(mayChange);
   // Only these: a password that is being typed stays.
   CheckDlgButton(IDC_ENTER_NUMBER, static_cast<UINT>(m_bEnterNumber));
   SetDlgItemText(IDC_OWN_NUMBER, m_strOwnNumber);
@@ -218,7 +226,7 @@ void CProfileMgrDlg::OnEnterNumber() {
 
 void CProfileMgrDlg::OnNumberClicked() {
   const CString location = SelectedLocationName();
-  if (!m_lnkNumber.GetUnderline() || location.IsEmpty()) return;
+  if (!m_lnkNumber.GetUnderline() || location.IsEmpty() || !MayConfigure(SelectedProfile())) return;
   m_lnkNumber.EnableWindow(FALSE);
   if (AddPhoneNumber(location) == 0) {
     SelectedLocation()->Load(location);

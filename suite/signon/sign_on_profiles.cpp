@@ -27,6 +27,15 @@ CString profileOfEntry(const CString& entry) {
   return isProfile(name) ? name : CString();
 }
 
+// The first profile that wasn't there before; empty when there is none.
+CString addedProfile(const CStringArray& before) {
+  CStringArray names;
+  CProfile::GetProfiles(names);
+  for (int i = 0; i < names.GetSize(); ++i)
+    if (std::ranges::find(before, names[i]) == before.end()) return names[i];
+  return {};
+}
+
 std::vector<CString> phoneBook() {
   std::vector<CString> names;
   COHEnumDevData entries;
@@ -42,14 +51,15 @@ CString CProfileMgrDlg::SelectedProfile() const { return selectedText(m_cboProfi
 void CProfileMgrDlg::FillProfiles(const CString& wanted) {
   CStringArray profiles;
   CProfile::GetProfiles(profiles);
-  CString select = wanted.IsEmpty() ? CProfile::GetDefault() : wanted;
-  if (!isProfile(select)) {
+  CString standard = CProfile::GetDefault();
+  if (!isProfile(standard)) {
     if (profiles.GetSize() > 0)
-      CProfile::SetDefault(select = profiles[0]);
+      CProfile::SetDefault(standard = profiles[0]);
     else
-      GetDefaultConnectoid(select);
+      GetDefaultConnectoid(standard);
   }
-  if (!m_wish.name.IsEmpty()) select = m_wish.name;
+  // How the program was started says only what is selected at first.
+  const CString started = std::exchange(m_wish.name, CString());
 
   m_cboProfiles.ResetContent();
   for (const CString& entry : phoneBook()) {
@@ -61,7 +71,10 @@ void CProfileMgrDlg::FillProfiles(const CString& wanted) {
   for (int i = 0; i < profiles.GetSize(); ++i)
     if (findExact(m_cboProfiles, profiles[i]) < 0)
       addItem(m_cboProfiles, profiles[i], imageProfile, TRUE);
-  m_cboProfiles.SetCurSel(std::max(0, findExact(m_cboProfiles, select)));
+  // What is wanted may have gone.
+  const int selected = findExact(m_cboProfiles, wanted.IsEmpty() ? started : wanted);
+  m_cboProfiles.SetCurSel(selected >= 0 ? selected
+                                        : std::max(0, findExact(m_cboProfiles, standard)));
   addItem(m_cboProfiles, stringOf(IDS_NEW_PROFILE), imageNew, FALSE);
   m_nProfile = m_cboProfiles.GetCurSel();
   OnProfileChanged();
@@ -82,20 +95,34 @@ void CProfileMgrDlg::OnSelchangeProfiles() {
 
 void CProfileMgrDlg::MakeProfile() {
   const CString before = CProfile::GetDefault();
+  CStringArray profiles;
+  CProfile::GetProfiles(profiles);
   const bool isFinished = ManageProfile(manageNewProfile, m_hWnd, TRUE, nullptr) == 0;
   // An account that was ordered is there, also when the wizard was left behind that.
-  if (!isFinished && CProfile::GetDefault() == before) {
+  const CString added = addedProfile(profiles);
+  if (!isFinished && added.IsEmpty() && CProfile::GetDefault() == before) {
     m_cboProfiles.SetCurSel(m_nProfile);
     return;
   }
   if (isFinished && CSetupData::GetRebootFlag()) QVAExitWindowsEx(EWX_REBOOT, 0);
-  FillProfiles("");
+  FillProfiles(added);
+}
+
+// The chosen profile stays so, unless it got another name or a new one was made.
+void CProfileMgrDlg::ManageProfiles(const CString& profile) {
+  CStringArray before, after;
+  CProfile::GetProfiles(before);
+  ProfileSettings(m_hWnd, profile, FALSE);
+  if (!EnsureProfilesExist()) return;
+  CProfile::GetProfiles(after);
+  const bool isKept = isProfile(profile) && after.GetSize() <= before.GetSize();
+  FillProfiles(isKept ? profile : addedProfile(before));
 }
 
 BOOL CProfileMgrDlg::HandleDirtyProfile(const CString& name) {
   const int answer = PromptDirtyProfile(m_hWnd, name);
   if (answer == IDYES) {
-    if (ManageProfile(manageDirtyProfile, m_hWnd, TRUE, nullptr) == 0) FillProfiles("");
+    if (ManageProfile(manageDirtyProfile, m_hWnd, TRUE, nullptr) == 0) FillProfiles(name);
   } else if (answer == IDCANCEL && PromptDeleteProfile(m_hWnd, name) == IDYES) {
     RemoveProfile(name);
     if (!EnsureProfilesExist()) return FALSE;
@@ -148,13 +175,7 @@ void CProfileMgrDlg::OnProfileChanged() {
 void CProfileMgrDlg::ShowSuiteProfile(const CProfile& profile) {
   m_bSavePassword = profile.GetBOOL(CProfile::SavePW);
   if (m_bSavePassword) m_strPassword = profile.GetSTR(CProfile::PW2, TRUE);
-  const bool worksOffline =
-      !m_locations.empty() && selectedText(m_cboLocations) == stringOf(IDS_WORK_OFFLINE);
   FillLocations(SelectedLocationName(), TRUE);
-  if (worksOffline) {
-    m_cboLocations.SetCurSel(static_cast<int>(m_locations.size()));
-    OnSelchangeLocations();
-  }
   ShowUserNameRow(FALSE);
 }
 

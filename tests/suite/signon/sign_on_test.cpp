@@ -37,6 +37,9 @@ class Window {
     }
     return texts;
   }
+  std::string chosen(int box) const {
+    return items(box).at(static_cast<std::size_t>(SendMessage(item(box), CB_GETCURSEL, 0, 0)));
+  }
   void choose(int box, int index) const {
     SendMessage(item(box), CB_SETCURSEL, static_cast<WPARAM>(index), 0);
     for (const int notice : {CBN_CLOSEUP, CBN_SELCHANGE})
@@ -236,6 +239,49 @@ TEST_F(SignOn, AFailedDialLeavesEverythingAsItWas) {
   EXPECT_EQ(run(), CProfileMgrApp::signedOn);
 }
 
+// A link for one account has started the program; what the person chooses counts from then on.
+TEST_F(SignOn, StaysWithTheChosenProfileAndTheNewDefaultLocation) {
+  saveProfile("Work");
+  saveLocation("Office", {accessNumber("555", "1414", 9)});
+  CLocation::SetDefault("Atlanta");
+  CProfile home("Home");
+  home.SetBOOL(CProfile::SavePW, TRUE);
+  home.Save();
+  CDialup options;
+  options.m_bPromptBit0Clear = FALSE;  // it dials without a question
+  options.Save(nullptr);
+  std::jthread person([](const std::stop_token& isHeard) {
+    for (; !isHeard.stop_requested(); Sleep(50))
+      PostMessage(FindWindow(nullptr, CProfileMgrDlg::windowTitle), WM_KEYDOWN, VK_SHIFT, 0);
+  });
+  answer(IDD_SIGN_ON, [&](HWND dialog) {
+    const Window window(dialog);
+    person.request_stop();
+    const auto configure = [&](int part, int number, const std::function<void(HWND)>& work) {
+      answer(IDD_CONFIGURATION,
+             [=](HWND choice) { SendMessage(choice, WM_COMMAND, static_cast<WPARAM>(part), 0); });
+      answer(number, [=](HWND settings) {
+        work(settings);
+        SendMessage(settings, WM_COMMAND, IDCANCEL, 0);
+      });
+      window.press(IDC_CONFIGURE);
+    };
+    constexpr int manageProfiles = 12015, manageLocations = 12027;
+    window.choose(IDC_PROFILES, 1);
+    configure(IDC_MANAGE_PROFILES, manageProfiles, [](HWND) {});
+    EXPECT_EQ(window.chosen(IDC_PROFILES), "Work");
+    configure(IDC_MANAGE_PROFILES, manageProfiles, [](HWND) { saveProfile("Study"); });
+    EXPECT_EQ(window.chosen(IDC_PROFILES), "Study") << "it was made there";
+    configure(IDC_MANAGE_LOCATIONS, manageLocations, [](HWND) {});
+    EXPECT_THAT(window.chosen(IDC_LOCATIONS), testing::StartsWith("Atlanta"));
+    configure(IDC_MANAGE_LOCATIONS, manageLocations, [](HWND) { CLocation::SetDefault("Office"); });
+    EXPECT_THAT(window.chosen(IDC_LOCATIONS), testing::StartsWith("Office"));
+    window.press(IDCANCEL);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+  EXPECT_EQ(CProfile::GetDefault(), "Home");
+}
+
 TEST_F(SignOn, WorksOfflineWithoutADial) {
   answer(IDD_SIGN_ON, [](HWND dialog) {
     const Window window(dialog);
@@ -267,9 +313,7 @@ TEST_F(SignOn, StaysWithTheDefaultLocationWhenItGetsAnotherName) {
       SendMessage(locations, WM_COMMAND, IDCANCEL, 0);
     });
     window.press(IDC_CONFIGURE);
-    const auto chosen = SendMessage(window.item(IDC_LOCATIONS), CB_GETCURSEL, 0, 0);
-    EXPECT_THAT(window.items(IDC_LOCATIONS)[static_cast<std::size_t>(chosen)],
-                testing::StartsWith("Office"));
+    EXPECT_THAT(window.chosen(IDC_LOCATIONS), testing::StartsWith("Office"));
     window.press(IDCANCEL);
   });
   run();
@@ -287,8 +331,12 @@ TEST_F(SignOn, LetsNoRestrictedProfileConfigure) {
     ASSERT_THAT(window.items(IDC_PROFILES),
                 ElementsAre("Home", "Kids", "Work", "* New Profile..."));
     window.choose(IDC_PROFILES, 1);
-    answerBox("(Kids) is not authorized");
+    for (int i = 0; i < 3; ++i) answerBox("(Kids) is not authorized");
     window.press(IDC_CONFIGURE);
+    window.choose(IDC_LOCATIONS, 2);  // "* New Location..."
+    EXPECT_THAT(window.chosen(IDC_LOCATIONS), testing::StartsWith("Atlanta"));
+    window.press(IDC_NUMBER);
+    EXPECT_FALSE(IsWindowEnabled(window.item(IDC_ENTER_NUMBER)));
     window.choose(IDC_PROFILES, 0);
     constexpr int passwordQuestion = 12398;
     answer(passwordQuestion, IDCANCEL);
