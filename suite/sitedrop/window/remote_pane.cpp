@@ -22,6 +22,13 @@ constexpr UINT messageQuotaKnown = WM_APP + 1;
 constexpr char notConnectedTitle[] = "Not Connected";
 constexpr COLORREF imageMask = RGB(255, 0, 255);
 
+// Where the provider shows the web space of this user. Such addresses end with "~" and the name.
+CString webPageOf(const CString& user, const CProfile& profile) {
+  const CString former = profile.GetSTR(CProfile::Webspace);
+  const int name = former.ReverseFind('~');
+  return (name < 0 ? CString(provider::homePagePrefix) : former.Left(name + 1)) + user;
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CRemoteDrives, CBaseFormView)
@@ -76,8 +83,16 @@ CFtpSite::ConnectResult CRemoteDrives::Connect(const FtpSiteValues& values) {
     return result;
   }
   StopFind();
-  m_connections.push_back({std::move(site), {}});
-  m_nCurrent = static_cast<int>(m_connections.size()) - 1;
+  // Whoever connects to a site anew doesn't want it twice.
+  const auto former = std::ranges::find_if(m_connections, [&values](const Connection& each) {
+    return each.site->m_values.server == values.server &&
+           each.site->m_values.userName == values.userName;
+  });
+  m_nCurrent = static_cast<int>(former - m_connections.begin());
+  if (former == m_connections.end())
+    m_connections.push_back({std::move(site), {}});
+  else
+    *former = {std::move(site), {}};
   ShowConnected();
   FindQuota();
   return result;
@@ -95,6 +110,26 @@ void CRemoteDrives::ShowInCombo() {
   if (m_nCurrent < 0) return;
   m_folders.ShowFolder(m_nCurrent, m_list.GetFolder());
   SetTitle(m_connections[static_cast<std::size_t>(m_nCurrent)].site->m_values.name);
+}
+
+void CRemoteDrives::ShowConnection(int index, const CString& folder) {
+  if (index != m_nCurrent) StopFind();
+  m_nCurrent = index;
+  m_list.SetSite(m_connections[static_cast<std::size_t>(index)].site);
+  const HWND window = m_hWnd;
+  m_list.Fill(folder);
+  if (::IsWindow(window)) ShowInCombo();
+}
+
+BOOL CRemoteDrives::ShowOpenSite(const FtpSiteValues& site) {
+  const auto open = std::ranges::find_if(m_connections, [&site](const Connection& each) {
+    return each.site->m_values == site && each.site->IsConnected();
+  });
+  if (open == m_connections.end()) return FALSE;
+  const int index = static_cast<int>(open - m_connections.begin());
+  if (index != m_nCurrent)
+    ShowConnection(index, site.startFolder.IsEmpty() ? CString("/") : site.startFolder);
+  return TRUE;
 }
 
 // Stays until the login works or the user gives up.
@@ -128,12 +163,16 @@ void CRemoteDrives::KeepLogin(const FtpSiteValues& values) {
   const CString name = CProfileReg::GetDefaultProfileName();
   CProfile profile;
   profile.Load(name);
+  const BOOL isOtherUser = profile.GetSTR(CProfile::FtpUserName) != values.userName;
+  const CString page = webPageOf(values.userName, profile);
+  if (isOtherUser) profile.SetSTR(CProfile::Webspace, page);
   profile.SetSTR(CProfile::FtpServer, values.server);
   profile.SetSTR(CProfile::FtpUserName, values.userName);
   profile.SetSTR(CProfile::PW4, values.password, TRUE);
   static_cast<void>(profile.Save(name));  // else it is asked for again
   CFtp settings;
   settings.Load(name);
+  if (isOtherUser) settings.SetWebspaceURL(page);
   settings.SetAccount(values.userName);
   settings.SetPassword(values.password);
   static_cast<void>(settings.Save(name));  // else it is asked for again
@@ -155,11 +194,13 @@ CFtpSite::ConnectResult CRemoteDrives::ConnectAsTheProfileSays(FtpSiteValues& va
 }
 
 BOOL CRemoteDrives::ConnectToWebSpace() {
-  FtpSiteValues values = getWebSpaceSite();
-  if (IsConnected() && m_list.GetSite()->m_values.server == values.server) return TRUE;
   CFtp settings;
   settings.Load(CProfileReg::GetDefaultProfileName());
-  if (!settings.GetAutoConnect()) return FALSE;
+  return settings.GetAutoConnect() && ConnectToWebSpace(getWebSpaceSite());
+}
+
+BOOL CRemoteDrives::ConnectToWebSpace(FtpSiteValues values) {
+  if (ShowOpenSite(values)) return TRUE;
   const HWND window = m_hWnd;
   const bool hasLogin = !values.userName.IsEmpty() && !values.password.IsEmpty();
   CFtpSite::ConnectResult result = hasLogin ? Connect(values) : CFtpSite::loginRefused;
@@ -169,12 +210,13 @@ BOOL CRemoteDrives::ConnectToWebSpace() {
     if (result == CFtpSite::connected && ::IsWindow(window)) KeepLogin(values);
   }
   if (!::IsWindow(window)) return FALSE;
-  if (result != CFtpSite::connected) SetTitle(notConnectedTitle);
+  if (m_nCurrent < 0) SetTitle(notConnectedTitle);
   return result == CFtpSite::connected;
 }
 
 CFtpSite::ConnectResult CRemoteDrives::ConnectToSite(const FtpSiteValues& site) {
   if (!CConnectionHelper::IsConnectedToNetwork(FALSE)) return CFtpSite::notConnected;
+  if (ShowOpenSite(site)) return CFtpSite::connected;
   const HWND window = m_hWnd;
   FtpSiteValues values = site;
   const CFtpSite::ConnectResult result = Connect(values);
@@ -235,12 +277,7 @@ void CRemoteDrives::OnFolderChosen() {
   const int root = m_folders.GetSelectedRoot();
   const CString path = m_folders.GetSelectedPath();
   if (root < 0 || root >= static_cast<int>(m_connections.size()) || m_list.IsBusy()) return;
-  if (root != m_nCurrent) StopFind();
-  m_nCurrent = root;
-  m_list.SetSite(m_connections[static_cast<std::size_t>(root)].site);
-  const HWND window = m_hWnd;
-  m_list.Fill(path);
-  if (::IsWindow(window)) ShowInCombo();
+  ShowConnection(root, path);
 }
 
 LRESULT CRemoteDrives::OnFolderChanged(WPARAM, LPARAM) {

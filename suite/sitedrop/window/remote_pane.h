@@ -16,8 +16,10 @@ class CRemoteDrives : public CBaseFormView {
   BOOL IsBusy() const { return m_list.IsBusy(); }
   void Stop();
 
-  // The user's own web space, with whatever login works; asks for one otherwise.
+  // The user's own web space, with whatever login works; asks for one otherwise. Without values:
+  // when the settings want it to be connected by itself.
   BOOL ConnectToWebSpace();
+  BOOL ConnectToWebSpace(FtpSiteValues values);
   CFtpSite::ConnectResult ConnectToSite(const FtpSiteValues& site);
   BOOL StopFind();
   // A transfer has made the site with this address larger.
@@ -59,6 +61,8 @@ class CRemoteDrives : public CBaseFormView {
   void KeepLogin(const FtpSiteValues& values);
   void FindQuota();
   void ShowConnected();
+  void ShowConnection(int index, const CString& folder);
+  BOOL ShowOpenSite(const FtpSiteValues& site);  // FALSE: it isn't connected
   void ShowInCombo();
   void ShowPointer();
   void SetTitle(const CString& text) { SetDlgItemText(IDC_PANE_TITLE, text); }

@@ -273,6 +273,10 @@ void CChildFrame::OnSites() {
     CSiteManagerDlg dialog(m_strLastSite, this);
     if (dialog.DoModal() != IDOK) return;
     m_strLastSite = dialog.GetSite().name;
+    if (dialog.IsWebSpace()) {
+      m_pRemote->ConnectToWebSpace(dialog.GetSite());  // which asks for what it lacks
+      return;
+    }
     const CFtpSite::ConnectResult result = m_pRemote->ConnectToSite(dialog.GetSite());
     if (!::IsWindow(window) || result == CFtpSite::connected || isFtpAborted()) return;
   }

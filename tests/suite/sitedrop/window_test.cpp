@@ -35,12 +35,13 @@ class WebSpaceWindow : public WebSpace {
  protected:
   using WebSpace::WebSpace;
 
-  void open(const FtpServer& server, const char* password = "secret") {
+  void open(const FtpServer& server, const char* password = "secret", BOOL connects = TRUE) {
     CFtp settings;
     settings.Load(profileName);
     settings.SetAccount("ann");
     settings.SetPassword(password);
     settings.SetFTPServer(server.address().c_str());
+    settings.SetAutoConnect(connects);
     settings.Save(profileName);
     auto* const kind =
         new CBaseMultiDocTemplate(IDR_WEBSPACE, RUNTIME_CLASS(CFTPBaseDoc),
@@ -60,7 +61,9 @@ class WebSpaceWindow : public WebSpace {
       if (auto* const remote = dynamic_cast<CRemoteDrives*>(view)) remote_ = remote;
     }
     ASSERT_TRUE(local_ && remote_);
-    ASSERT_TRUE(pumpUntil([&] { return remote_->IsConnected() && !remote_->IsBusy(); }));
+    pump();
+    ASSERT_TRUE(
+        pumpUntil([&] { return remote_->IsConnected() == connects && !remote_->IsBusy(); }));
   }
   MainFrame* main_ = nullptr;
   CDocument* document_ = nullptr;
@@ -219,6 +222,39 @@ TEST_F(WebSpaceWindow, TriesTheProfilesPasswordWhenTheSavedOneIsRefused) {
   CProfile kept(profileName);
   EXPECT_EQ(kept.GetSTR(CProfile::FtpUserName), "ann");
   EXPECT_EQ(kept.GetSTR(CProfile::FtpServer), server.address().c_str());
+  main_->DestroyWindow();
+}
+
+// Neither the settings nor the profile know the password; the person does.
+TEST_F(WebSpaceWindow, AsksForTheLoginWhenItIsChosenInTheSiteManager) {
+  const FtpServer server;
+  const auto choose = [&] {
+    answer(IDD_SITE_MANAGER, [](HWND dialog) {
+      auto& tree = dynamic_cast<FtpProfileTree&>(
+          *CWnd::FromHandlePermanent(GetDlgItem(dialog, IDC_SITE_TREE)));
+      tree.SelectItem(tree.FindSite("My Quorvanta WebSpace"));
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    frame_->SendMessage(WM_COMMAND, ID_SITES);
+  };
+  open(server, "old", FALSE);
+  EXPECT_FALSE(remote_->IsConnected());
+  answer(IDD_CREATE_WEBSPACE, IDC_OTHER_LOGIN);
+  answer(IDD_LOGIN, [](HWND dialog) {
+    SetDlgItemText(dialog, IDC_LOGIN_PASSWORD, "secret");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  choose();
+  ASSERT_TRUE(remote_->IsConnected());
+  EXPECT_EQ(getWebSpaceSite().password, "secret");
+  EXPECT_EQ(CProfile(profileName).GetSTR(CProfile::FtpUserName), "ann");
+  EXPECT_THAT(CProfile(profileName).GetSTR(CProfile::Webspace).GetString(),
+              testing::EndsWith("/~ann"));
+
+  const CFtpSite* const site = remote_->GetList().GetSite();
+  choose();
+  EXPECT_EQ(remote_->GetList().GetSite(), site) << "it is connected already";
+  EXPECT_EQ(remote_->GetDlgItem(IDC_DRIVES)->SendMessage(CB_GETCOUNT), 1);
   main_->DestroyWindow();
 }
 
