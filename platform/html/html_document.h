@@ -70,10 +70,13 @@ struct IHTMLTxtRange : IDispatch {
   static constexpr IID interfaceId = platform::guid("{3050F220-98B5-11CF-BB82-00AA00BDCE0B}");
   virtual HRESULT get_text(BSTR* text) = 0;
   virtual HRESULT put_text(BSTR text) = 0;  // one step for undo, as pasteHTML
+  virtual HRESULT get_htmlText(BSTR* html) = 0;
   virtual HRESULT duplicate(IHTMLTxtRange** copy) = 0;
   virtual HRESULT collapse(VARIANT_BOOL toStart) = 0;
   virtual HRESULT moveStart(BSTR unit, LONG count, LONG* moved) = 0;  // "character"
-  virtual HRESULT setEndPoint(BSTR how, IHTMLTxtRange* other) = 0;    // "StartToEnd" …
+  // To a place so far behind its start; it is empty then.
+  virtual HRESULT move(BSTR unit, LONG count, LONG* moved) = 0;
+  virtual HRESULT setEndPoint(BSTR how, IHTMLTxtRange* other) = 0;  // "StartToEnd" …
   virtual HRESULT select() = 0;
   virtual HRESULT scrollIntoView(VARIANT_BOOL atTop) = 0;
   virtual HRESULT pasteHTML(BSTR html) = 0;

@@ -14,12 +14,16 @@ class TextRange : public CComObjectRoot<IHTMLTxtRange> {
   HRESULT put_text(BSTR text) override {
     return place_.run("rangeSetText", {number_, textOf(text)});
   }
+  HRESULT get_htmlText(BSTR* html) override { return place_.html(html, "rangeHtml", {number_}); }
   HRESULT duplicate(IHTMLTxtRange** copy) override;
   HRESULT collapse(VARIANT_BOOL toStart) override {
     return place_.run("rangeCollapse", {number_, toStart != VARIANT_FALSE});
   }
   HRESULT moveStart(BSTR, LONG count, LONG* moved) override {
     return place_.number(moved, "rangeMoveStart", {number_, count});
+  }
+  HRESULT move(BSTR, LONG count, LONG* moved) override {
+    return place_.number(moved, "rangeMove", {number_, count});
   }
   HRESULT setEndPoint(BSTR how, IHTMLTxtRange* other) override;
   HRESULT select() override { return place_.run("rangeSelect", {number_}); }

@@ -134,6 +134,7 @@ void EngineProfile::prepare() {
   connect(this, &QWebEngineProfile::downloadRequested, this,
           [this](QWebEngineDownloadRequest* download) { take(*download); });
   scripts()->insert(script("page_script.js", QWebEngineScript::ApplicationWorld));
+  scripts()->insert(script("writing_script.js", QWebEngineScript::ApplicationWorld));
   scripts()->insert(script("window_script.js", QWebEngineScript::MainWorld));
   auto* const files = new LocalFiles(this);
   for (const QByteArray& scheme : localSchemes()) installUrlSchemeHandler(scheme, files);

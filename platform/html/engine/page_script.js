@@ -91,15 +91,17 @@
     tell('selection', state);
   };
   // How the text looks at the caret, by the commands that change it.
-  const marks = ['bold', 'italic', 'underline', 'insertOrderedList', 'insertUnorderedList',
-    'justifyLeft', 'justifyCenter', 'justifyRight'];
+  const letterMarks = ['bold', 'italic', 'underline'];
+  const lineMarks = ['insertOrderedList', 'insertUnorderedList', 'justifyLeft', 'justifyCenter',
+    'justifyRight'];
   const looks = ['fontName', 'fontSize', 'foreColor'];
   const steps = ['undo', 'redo'];
+  const lookOf = (name) => looks.includes(name) ? String(document.queryCommandValue(name))
+                                                : document.queryCommandState(name);
   const tellLook = () => {
     if (document.designMode !== 'on') return;
     const look = {};
-    for (const name of marks) look[name] = document.queryCommandState(name);
-    for (const name of looks) look[name] = String(document.queryCommandValue(name));
+    for (const name of [...letterMarks, ...lineMarks, ...looks]) look[name] = lookOf(name);
     for (const name of steps) look[name] = document.queryCommandEnabled(name);
     tell('caret', look);
   };
@@ -167,7 +169,10 @@
                           !/\n/.test(node.data)))
           pieces.push({node, from, to, text: node.data.slice(from, to).replaceAll('\u00a0', ' ')});
       } else if (node.nodeName === 'BR') {
-        pieces.push({node: null, text: '\n'});
+        const isEmptyLine = !pieces.length || pieces.at(-1).text === '\n';
+        const index = [...node.parentNode.childNodes].indexOf(node);
+        const place = isEmptyLine ? {node: node.parentNode, offset: index} : null;
+        pieces.push({node: null, text: '\n', place});
       } else {
         const block = blocks.has(node.nodeName);
         if (block) lineEnd();
@@ -188,6 +193,8 @@
         if (offset < before + length || (atEnd && offset === before + length))
           return {node: piece.node, offset: piece.from + Math.max(0, offset - before)};
         last = {node: piece.node, offset: piece.to};
+      } else if (piece.place && offset === before) {
+        return piece.place;
       }
       before += length;
     }
@@ -233,11 +240,28 @@
     return count > 0 ? moved : -moved;
   };
 
+  // What was chosen for the next letters goes when the caret is set, even to the same place.
+  const keepLook = (change) => {
+    const chosen = [...letterMarks, ...looks].map((name) => [name, lookOf(name)]);
+    change();
+    for (const [name, value] of chosen)
+      if (lookOf(name) !== value) document.execCommand(name, false, value);
+  };
   // A caret that was set while the page had no keyboard takes no letters until it is set anew.
   addEventListener('focus', () => {
     if (document.designMode === 'on' && getSelection().rangeCount)
-      select(getSelection().getRangeAt(0).cloneRange());
+      keepLook(() => select(getSelection().getRangeAt(0).cloneRange()));
   });
+  // The engine would put a caret behind a line's last letter in front of its first.
+  const keepCaret = (change) => {
+    const selection = getSelection(), node = selection.focusNode;
+    const isInText = selection.isCollapsed && node?.nodeType === Node.TEXT_NODE;
+    const before = isInText ? textOf(upTo(node, selection.focusOffset)).length : 0;
+    const done = change();
+    const place = before ? placeAt(piecesOf(whole()), before, true) : null;
+    if (place && document.body.contains(place.node)) selection.collapse(place.node, place.offset);
+    return done;
+  };
 
   const select = (range) => {
     const selection = getSelection();
@@ -303,10 +327,20 @@
       while (first.firstChild && first.firstChild.nodeName !== 'BR') first = first.firstChild;
       getSelection().collapse(first, 0);
     },
-    run: (command, value) => document.execCommand(command, false, value),
-    // Without what was added to find its pictures.
-    html: () => withoutBase(() => (document.doctype ? new XMLSerializer().serializeToString(document.doctype) + '\r\n'
-                                  : '') + document.documentElement.outerHTML),
+    run: (command, value) => {
+      const run = () => document.execCommand(command, false, value);
+      const isForLines = [...lineMarks, 'indent', 'outdent'].includes(command);
+      const done = isForLines ? keepCaret(run) : run();
+      tellLook();  // what is chosen for the next letters changes nothing yet
+      return done;
+    },
+    // Without what was added to find its pictures, and with links where a person wrote addresses.
+    html: () => withoutBase(() => {
+      const page = document.documentElement.cloneNode(true);
+      if (document.designMode === 'on') quorvantaWriting.linkAddresses(page);
+      const type = document.doctype;
+      return (type ? new XMLSerializer().serializeToString(type) + '\r\n' : '') + page.outerHTML;
+    }),
 
     range: (list, index) => {
       const range = document.createRange();
@@ -321,6 +355,18 @@
     rangeText: (number) => textOf(rangeOf(number)),
     rangeSetText: (number, text) => replace(number, 'insertText', text),
     rangePaste: (number, html) => replace(number, 'insertHTML', html),
+    rangeHtml: (number) => {
+      const holder = document.createElement('div');
+      holder.append(rangeOf(number).cloneContents());
+      return holder.innerHTML;
+    },
+    rangeMove: (number, count) => {
+      const range = rangeOf(number);
+      const place = placeAt(piecesOf(restFrom(range.startContainer, range.startOffset)), count, true);
+      if (place) range.setStart(place.node, place.offset);
+      range.collapse(true);
+      return place ? count : 0;
+    },
     rangeCollapse: (number, toStart) => rangeOf(number).collapse(toStart),
     rangeMoveStart: (number, count) => moveStart(rangeOf(number), count),
     rangeSet: (number, how, other) => {

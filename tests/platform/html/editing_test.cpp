@@ -1,8 +1,14 @@
 // Writing a page as a mail's author does.
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
+
+#include "platform/windows/manager/host/screen.h"
 #include "tests/platform/html/browser_host.h"
 
 using platform::bstrText;
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -210,6 +216,162 @@ TEST(Editing, TheTextsOwnScriptsNeverRun) {
   CComBSTR text;
   host.body()->get_text(&text);
   EXPECT_EQ(text.text(), "Text");
+}
+
+void copyFromOtherProgram(const char* html) {
+  platform::callScreen([=] {
+    auto data = std::make_unique<QMimeData>();
+    data->setHtml(html);
+    data->setText("As plain text");
+    QGuiApplication::clipboard()->setMimeData(data.release());
+  });
+}
+
+// As office programs and browsers hand it over.
+constexpr char writtenLetter[] =
+    "<!DOCTYPE html><html><head><meta name=\"generator\" content=\"LibreOffice 7.4 (Linux)\"/>"
+    "<style type=\"text/css\">@page { size: 8.27in 11.69in; margin: 0.79in }\n"
+    "h1.western { font-family: \"Liberation Sans\"; font-size: 18pt }\n"
+    "p { line-height: 115%; margin-bottom: 0.1in; background: transparent }</style></head>"
+    "<body lang=\"en-US\" dir=\"ltr\"><h1 class=\"western\">\nGarden party</h1>\n"
+    "<p>We meet on <font color=\"#c9211e\"><b>Sunday</b></font> at the\n"
+    "<font size=\"4\" style=\"font-size: 16pt\"><span style=\"background: #ffff00\">mill</span>"
+    "</font>.</p>\n<ul>\n\t<li><p style=\"line-height: 100%; margin-bottom: 0in\">bread</p>\n"
+    "\t<li><p style=\"line-height: 100%; margin-bottom: 0in\">cheese</p>\n</ul>\n"
+    "<table width=\"100%\"><tr><td style=\"border: 1px solid #000000\"><p>Ann</p></td></tr></table>"
+    "</body></html>";
+constexpr char wordLikeLetter[] =
+    "<html xmlns:o=\"urn:schemas-microsoft-com:office:office\"><head><style><!--\n"
+    "p.MsoNormal {margin:0in; line-height:107%; font-size:11.0pt; font-family:\"Calibri\";}\n"
+    "--></style></head><body><p>not copied</p><!--StartFragment--><p class=MsoNormal>The price is "
+    "<span style='color:red;mso-themecolor:accent1'>100</span>.<o:p></o:p></p><!--EndFragment-->"
+    "</body></html>";
+constexpr char browserText[] =
+    "<meta charset=\"utf-8\"><span style=\"color: rgb(32, 33, 34); font-size: 14px; line-height: "
+    "22px; white-space: normal; display: inline !important; float: none;\">two\nwords</span>";
+
+TEST(Editing, TextOfOtherProgramsKeepsItsLookAndCanBeRead) {
+  const struct {
+    const char* copied;
+    std::vector<const char*> kept;
+  } cases[] = {
+      {writtenLetter,
+       {"font-size: 18pt;\">Garden party</h1>", "color=\"#c9211e\"><b>Sunday</b>",
+        "font-size: 16pt", "background-color: rgb(255, 255, 0)", "<li>", "border-width: 1px"}},
+      {wordLikeLetter, {"Calibri", "font-size: 11pt", "color: red", "100</span>.</p>"}},
+      {browserText, {"color: rgb(32, 33, 34)", "two words</span>"}}};
+  for (const auto& each : cases) {
+    EditorHost host;
+    ASSERT_TRUE(host.open());
+    ASSERT_TRUE(host.write("<body><div><br></div><div>Ann</div></body>"));
+    copyFromOtherProgram(each.copied);
+    ASSERT_TRUE(host.focus());
+    host.run(DECMD_PASTE);
+    ASSERT_TRUE(platform::test::pumpUntil([&] {
+      return host.html().find(each.kept.back()) != std::string::npos;
+    })) << host.html();
+    for (const char* const part : each.kept) EXPECT_THAT(host.html(), HasSubstr(part));
+    for (const char* const gone : {"line-height", "Mso", "mso", "<o:p>", "not copied", "class="})
+      EXPECT_THAT(host.html(), Not(HasSubstr(gone)));
+  }
+}
+
+TEST(Editing, LinesOfAnOfficeProgramLieBelowEachOther) {
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.write(""));
+  copyFromOtherProgram(writtenLetter);
+  ASSERT_TRUE(host.focus());
+  host.run(DECMD_PASTE);
+  ASSERT_TRUE(
+      platform::test::pumpUntil([&] { return host.html().find("cheese") != std::string::npos; }));
+  RECT above{}, below{};
+  host.select("bread")->getBoundingClientRect(&above);
+  host.select("cheese")->getBoundingClientRect(&below);
+  EXPECT_GE(below.top, above.bottom - 2);
+}
+
+TEST(Editing, WhatIsChosenBeforeTypingHoldsForTheNextLetters) {
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.write("<body><div>one</div></body>"));
+  host.select("one")->collapse(VARIANT_FALSE);
+  CWnd list;  // the font is chosen from it, and it has the keyboard
+  list.CreateEx(0, "Edit", "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 5, 5), &host, 5);
+  ASSERT_TRUE(host.focus());
+  platform::test::pressKey(VK_END, platform::test::control);
+  list.SetFocus();
+  platform::test::pump();
+  host.run(DECMD_SETFONTNAME, "Impact");
+  host.run(DECMD_SETFONTSIZE, LONG{6});
+  ASSERT_TRUE(host.focus());
+  platform::test::type(" two");
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return host.html().find("two</font>") != std::string::npos;
+  })) << host.html();
+  EXPECT_THAT(host.html(), HasSubstr("face=\"Impact\""));
+  EXPECT_THAT(host.html(), HasSubstr("size=\"6\""));
+}
+
+TEST(Editing, TheCaretStaysBehindItsLetterWhenLinesBecomeAList) {
+  for (const auto command : {DECMD_UNORDERLIST, DECMD_ORDERLIST, DECMD_INDENT}) {
+    EditorHost host;
+    ASSERT_TRUE(host.open());
+    ASSERT_TRUE(host.write(""));
+    ASSERT_TRUE(host.focus());
+    platform::test::type("one");
+    ASSERT_TRUE(
+        platform::test::pumpUntil([&] { return host.html().find("one") != std::string::npos; }));
+    host.run(command);
+    platform::test::type("two");
+    EXPECT_TRUE(platform::test::pumpUntil([&] {
+      return host.html().find("onetwo") != std::string::npos;
+    })) << host.html();
+  }
+}
+
+TEST(Editing, TypedAddressesAreLinksInThePage) {
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(
+      host.write("<body><div>See www.mill.example/way_(north), http://a.example/?b=1&amp;c=2."
+                 "</div><div>Or ask anne@mill.example! <a href='http://b.example/'>"
+                 "www.b.example</a></div></body>"));
+  const std::string html = host.html();
+  for (const char* const link :
+       {"<a href=\"http://www.mill.example/way_(north)\">www.mill.example/way_(north)</a>, ",
+        "<a href=\"http://a.example/?b=1&amp;c=2\">http://a.example/?b=1&amp;c=2</a>.",
+        "<a href=\"mailto:anne@mill.example\">anne@mill.example</a>!",
+        "<a href=\"http://b.example/\">www.b.example</a></div>"})
+    EXPECT_THAT(html, HasSubstr(link));
+}
+
+TEST(Editing, SelectedTextIsDraggedToAnotherPlaceAndBack) {
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.write("<body><div>one <b>two</b> three</div><div>four five</div></body>"));
+  ASSERT_TRUE(host.focus());
+  RECT from{}, to{};
+  host.select("five")->getBoundingClientRect(&to);
+  host.select("two")->getBoundingClientRect(&from);
+  const auto at = [&](LONG x, const RECT& area) {
+    POINT place{x, (area.top + area.bottom) / 2};
+    ClientToScreen(host.window, &place);
+    return place;
+  };
+  platform::test::moveMouse(at((from.left + from.right) / 2, from));
+  platform::test::pressMouse();
+  platform::test::moveMouse(at(from.right + 10, from));
+  platform::test::moveMouse(at(to.left + 1, to));
+  platform::test::pump();
+  platform::test::releaseMouse();
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return host.html().find("<b>two</b>five") != std::string::npos;
+  })) << host.html();
+  host.run(DECMD_UNDO);
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return host.html().find("one <b>two</b> three") != std::string::npos;
+  })) << host.html();
 }
 
 }  // namespace
