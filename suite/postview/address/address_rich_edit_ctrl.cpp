@@ -1,19 +1,25 @@
 #include "suite/postview/address/address_rich_edit_ctrl.h"
 
+#include "platform/windows/manager/input/mouse_selection.h"
 #include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/address/address_format.h"
 #include "suite/postview/address/name_resolution.h"
 #include "suite/postview/address/offer_to_address_book.h"
 #include "suite/postview/address/person_dialogs.h"
+#include "suite/postview/address/recipient_text.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/message/text_clipboard.h"
 
-BEGIN_MESSAGE_MAP(CAddressRichEditCtrl, CRichEditCtrl)
+BEGIN_MESSAGE_MAP(CAddressRichEditCtrl, CAddressEdit)
 ON_WM_CREATE()
 ON_WM_GETDLGCODE()
 ON_WM_KEYDOWN()
 ON_WM_CHAR()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
 ON_WM_KILLFOCUS()
+ON_MESSAGE(WM_MBUTTONDOWN, &CAddressRichEditCtrl::OnMiddleButton)
 ON_WM_RBUTTONDOWN()
 ON_NOTIFY_REFLECT(EN_SELCHANGE, &CAddressRichEditCtrl::OnSelectionChanged)
 ON_COMMAND(ID_ADDRESS_CUT, &CAddressRichEditCtrl::Cut)
@@ -23,22 +29,6 @@ ON_COMMAND(ID_ADDRESS_SELECT_ALL, &CAddressRichEditCtrl::SelectAll)
 ON_COMMAND(ID_ADDRESS_PROPERTIES, &CAddressRichEditCtrl::OnProperties)
 ON_COMMAND(ID_ADDRESS_ADD, &CAddressRichEditCtrl::OnAddToAddressBook)
 END_MESSAGE_MAP()
-
-// The control's own changes of the selection aren't the person's.
-class CAddressRichEditCtrl::CSilence {
- public:
-  explicit CSilence(CAddressRichEditCtrl& field)
-      : m_field(field), m_dwMask(static_cast<DWORD>(field.GetEventMask())) {
-    m_field.SetEventMask(m_dwMask & ~DWORD{ENM_SELCHANGE});
-  }
-  ~CSilence() { m_field.SetEventMask(m_dwMask); }
-  CSilence(const CSilence&) = delete;
-  CSilence& operator=(const CSilence&) = delete;
-
- private:
-  CAddressRichEditCtrl& m_field;
-  const DWORD m_dwMask;
-};
 
 namespace {
 
@@ -54,6 +44,13 @@ CString inOneLine(CString text) {
 
 constexpr int longestList = 4'000'000;  // of the usual 32,000 some people would get no answer
 
+void join(CString& text, CMarkedRanges& ranges, const CString& shown, const TAddress* address) {
+  if (!text.IsEmpty()) text += isAddressDelimiter(text[text.GetLength() - 1]) ? " " : "; ";
+  const int start = text.GetLength();
+  text += shown;
+  if (address) ranges.Add({start, text.GetLength(), *address});
+}
+
 BOOL isControlCharacter(UINT character) { return character < ' ' || character == 0x7F; }
 
 }  // namespace
@@ -65,19 +62,20 @@ void CAddressRichEditCtrl::SetOptions(BOOL bold, BOOL bareAddressesResolved, BOO
 }
 
 int CAddressRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
-  if (CRichEditCtrl::OnCreate(description) == -1) return -1;
+  if (CAddressEdit::OnCreate(description) == -1) return -1;
   SetUndoLimit(0);
   LimitText(longestList);
   SetEventMask(static_cast<DWORD>(GetEventMask()) | ENM_SELCHANGE);
   Select(0);
   m_tip.Create(this);
   m_tip.AddTool(this, "");
+  m_drag.Register(this);
   return 0;
 }
 
 CString CAddressRichEditCtrl::GetTipAt(CPoint point) const {
   const int place = CharFromPos(point);
-  for (const TMarkedRange& range : m_ranges.GetAll())
+  for (const TMarkedRange& range : GetRanges().GetAll())
     if (range.m_nStart <= place && place < range.m_nEnd) return getAddressTip(range.m_address);
   return CString();
 }
@@ -93,123 +91,45 @@ BOOL CAddressRichEditCtrl::PreTranslateMessage(MSG* message) {
     }
     m_tip.RelayEvent(message);
   }
-  return CRichEditCtrl::PreTranslateMessage(message);
+  return CAddressEdit::PreTranslateMessage(message);
 }
 
-UINT CAddressRichEditCtrl::OnGetDlgCode() { return CRichEditCtrl::OnGetDlgCode() | DLGC_WANTTAB; }
-
-// ---- Text and selection ------------------------------------------------------------------------
-
-CString CAddressRichEditCtrl::GetText() const {
-  CString text;
-  GetWindowText(text);
-  return text;
-}
-
-TSpan CAddressRichEditCtrl::GetSelection() const {
-  LONG start = 0, end = 0;
-  GetSel(start, end);
-  return {static_cast<int>(start), static_cast<int>(end)};
-}
-
-void CAddressRichEditCtrl::Select(TSpan span) {
-  const CSilence silence(*this);
-  SetSel(span.m_nStart, span.m_nEnd);
-}
-
-void CAddressRichEditCtrl::SetBold(BOOL bold) {
-  CHARFORMAT format{};
-  format.dwMask = CFM_BOLD;
-  format.dwEffects = bold ? CFE_BOLD : 0;
-  SetSelectionCharFormat(format);
-}
-
-// Each change lays out the whole text anew, so that persons with nothing but "; " between them are
-// changed together.
-void CAddressRichEditCtrl::ShowRangesBold() {
-  if (!m_bBold) return;
-  const TSpan before = GetSelection();
-  const auto& ranges = m_ranges.GetAll();
-  for (std::size_t i = 0; i < ranges.size(); ++i) {
-    const int start = ranges[i].m_nStart;
-    while (i + 1 < ranges.size() && ranges[i + 1].m_nStart - ranges[i].m_nEnd <= 2) ++i;
-    Select({start, ranges[i].m_nEnd});
-    SetBold(TRUE);
-  }
-  Select(before);
-}
+UINT CAddressRichEditCtrl::OnGetDlgCode() { return CAddressEdit::OnGetDlgCode() | DLGC_WANTTAB; }
 
 void CAddressRichEditCtrl::TextChanged() {
   m_bChanged = TRUE;
   GetParent()->PostMessage(WM_ADDRESSCTRL_CHANGED);
 }
 
-// Behind it stands the caret.
-void CAddressRichEditCtrl::InsertAtCaret(const CString& text) {
-  const int place = GetSelection().m_nStart;
-  {
-    const CSilence silence(*this);
-    SetBold(FALSE);
-    ReplaceSel(text);
-  }
-  m_ranges.TextInserted(place, text.GetLength());
-  Select(place + text.GetLength());
-}
-
-void CAddressRichEditCtrl::DeleteSpan(TSpan span) {
-  if (span.IsEmpty()) return;
-  {
-    const CSilence silence(*this);
-    SetSel(span.m_nStart, span.m_nEnd);
-    ReplaceSel("");
-  }
-  m_ranges.TextDeleted(span);
-  Select(span.m_nStart);
-  TextChanged();
-}
-
-void CAddressRichEditCtrl::SetContent(const CString& text) {
-  const CSilence silence(*this);
-  SetSel(0, -1);
-  ReplaceSel("");
-  SetBold(FALSE);
-  ReplaceSel(text);
-  ShowRangesBold();
-}
-
 // ---- Filling -----------------------------------------------------------------------------------
 
-void CAddressRichEditCtrl::Join(CString& text, const CString& shown, const TAddress* address) {
-  if (!text.IsEmpty()) text += isAddressDelimiter(text[text.GetLength() - 1]) ? " " : "; ";
-  const int start = text.GetLength();
-  text += shown;
-  if (address) m_ranges.Add({start, text.GetLength(), *address});
-}
-
-void CAddressRichEditCtrl::Fill(const CString& text) {
-  SetContent(text);
+void CAddressRichEditCtrl::Fill(const CString& text, const CMarkedRanges& ranges) {
+  if (IsWindowVisible()) Remember(otherChange);  // a message that is opened is no change
+  SetContent(text, ranges);
   Select(m_bReadOnly ? 0 : text.GetLength());
   m_bChanged = TRUE;
 }
 
 void CAddressRichEditCtrl::Append(const CString& shown, const TAddress* address) {
   CString text = GetText().TrimRight(' ');
-  Join(text, shown, address);
-  Fill(text);
+  CMarkedRanges ranges = GetRanges();
+  join(text, ranges, shown, address);
+  Fill(text, ranges);
 }
 
 // Mail to a whole town would take minutes one by one.
 void CAddressRichEditCtrl::AddAddresses(const CMailAddressList& addresses) {
   CString text = GetText().TrimRight(' ');
+  CMarkedRanges ranges = GetRanges();
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& each = *addresses.GetNext(position);
     const TAddress address{inOneLine(each.m_strDisplayName), inOneLine(each.m_strAddress)};
     const BOOL isBare = address.m_strDisplayName.IsEmpty();
     const CString& shown = isBare ? address.m_strAddress : address.m_strDisplayName;
     const BOOL isResolved = isBare ? m_bBareAddressesResolved : !address.m_strAddress.IsEmpty();
-    if (!shown.IsEmpty()) Join(text, shown, isResolved ? &address : nullptr);
+    if (!shown.IsEmpty()) join(text, ranges, shown, isResolved ? &address : nullptr);
   }
-  Fill(text);
+  Fill(text, ranges);
 }
 
 void CAddressRichEditCtrl::AddResolvedAddress(const CString& name, const CString& address) {
@@ -225,32 +145,31 @@ void CAddressRichEditCtrl::AddText(const CString& text) { Append(inOneLine(text)
 // ---- Handing out -------------------------------------------------------------------------------
 
 void CAddressRichEditCtrl::Reformat() {
-  const TFormattedAddresses tidy =
-      formatAddresses(GetText(), m_ranges, [this](const CString& text, TAddress& address) -> BOOL {
+  const TFormattedAddresses tidy = formatAddresses(
+      GetText(), GetRanges(), [this](const CString& text, TAddress& address) -> BOOL {
         if (FindUniquePrefixMatch(text, address.m_strDisplayName, address.m_strAddress))
           return TRUE;
         address = {CString(), text};
         return m_bBareAddressesResolved && LooksLikeInternetAddress(text);
       });
   const BOOL isNew = tidy.m_strText != GetText();
-  if (!isNew && tidy.m_ranges.GetAll().size() == m_ranges.GetAll().size()) return;
-  m_ranges = tidy.m_ranges;
-  SetContent(tidy.m_strText);
+  if (!isNew && tidy.m_ranges.GetAll().size() == GetRanges().GetAll().size()) return;
+  SetContent(tidy.m_strText, tidy.m_ranges);
   if (isNew) TextChanged();
 }
 
 // The next person or piece of text between delimiters.
 BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& piece) const {
-  while (place < text.GetLength() && !m_ranges.FindAt(place) &&
+  while (place < text.GetLength() && !GetRanges().FindAt(place) &&
          (text[place] == ' ' || isAddressDelimiter(text[place])))
     ++place;
   if (place >= text.GetLength()) return FALSE;
   piece.m_nStart = place;
-  if (const TMarkedRange* const range = m_ranges.FindAt(place)) {
+  if (const TMarkedRange* const range = GetRanges().FindAt(place)) {
     piece.m_nEnd = place = range->m_nEnd;
     return TRUE;
   }
-  while (place < text.GetLength() && !isAddressDelimiter(text[place]) && !m_ranges.FindAt(place))
+  while (place < text.GetLength() && !isAddressDelimiter(text[place]) && !GetRanges().FindAt(place))
     ++place;
   piece.m_nEnd = place;
   while (text[piece.m_nEnd - 1] == ' ') --piece.m_nEnd;
@@ -262,7 +181,7 @@ void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) c
   const CString text = GetText();
   TSpan piece;
   for (int place = 0; FindPiece(text, place, piece);) {
-    const TMarkedRange* const range = m_ranges.FindExactly(piece);
+    const TMarkedRange* const range = GetRanges().FindExactly(piece);
     const CString written = text.Mid(piece.m_nStart, piece.m_nEnd - piece.m_nStart);
     addresses.AddTail(range                               ? new TAddress(range->m_address)
                       : LooksLikeInternetAddress(written) ? new TAddress{CString(), written}
@@ -278,7 +197,7 @@ BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
   TSpan piece;
   BOOL done = TRUE;
   for (int place = 0; done && FindPiece(GetText(), place, piece);) {
-    if (const TMarkedRange* const range = m_ranges.FindExactly(piece))
+    if (const TMarkedRange* const range = GetRanges().FindExactly(piece))
       addresses.AddTail(new TAddress(range->m_address));
     else
       done = ResolvePiece(piece, place, addresses);
@@ -286,6 +205,13 @@ BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
   m_bResolving = FALSE;
   if (!done) deleteAll(addresses);
   return done;
+}
+
+BOOL CAddressRichEditCtrl::FindPieceAt(int place, TSpan& piece) const {
+  const CString text = GetText();
+  for (int next = 0; FindPiece(text, next, piece);)
+    if (piece.m_nStart <= place && place <= piece.m_nEnd) return TRUE;
+  return FALSE;
 }
 
 BOOL CAddressRichEditCtrl::ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses) {
@@ -296,8 +222,7 @@ BOOL CAddressRichEditCtrl::ResolvePiece(TSpan piece, int& next, CMailAddressList
   DeleteSpan(piece);
   InsertAtCaret(shown);
   next = piece.m_nStart + shown.GetLength();
-  m_ranges.Add({piece.m_nStart, next, address});
-  ShowRangesBold();
+  MarkPerson({piece.m_nStart, next}, address);
   addresses.AddTail(new TAddress(address));
   return TRUE;
 }
@@ -318,6 +243,7 @@ void CAddressRichEditCtrl::TypeCharacter(char character) {
   if (m_bCompletionPending && isAddressDelimiter(character)) return AcceptCompletion();
   const std::string letter = m_typed.add(character);
   if (letter.empty()) return;
+  Remember(letters);
   DeleteSpan(GetSelection());
   InsertAtCaret(CString(letter));
   AutoComplete();
@@ -345,9 +271,11 @@ void CAddressRichEditCtrl::AutoComplete() {
 }
 
 void CAddressRichEditCtrl::AcceptCompletion() {
+  Remember(letters);
   Select(GetSelection().m_nEnd);
   InsertAtCaret("; ");
   EndCompletion();
+  EndStep();
   TextChanged();
 }
 
@@ -360,7 +288,7 @@ void CAddressRichEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
       key == VK_BACK || key == VK_RETURN || key == VK_LEFT || key == VK_RIGHT || key == VK_DELETE ||
       (control && (key == 'C' || key == 'V' || key == 'X' || key == 'Y' || key == 'Z')) ||
       (key == VK_INSERT && (control || shift));
-  if (!isOwn && !m_bReadOnly) return CRichEditCtrl::OnKeyDown(key, repeat, flags);
+  if (!isOwn && !m_bReadOnly) return CAddressEdit::OnKeyDown(key, repeat, flags);
   while (isOwn && repeat-- > 0) RunKey(key, shift);
 }
 
@@ -385,10 +313,11 @@ void CAddressRichEditCtrl::RunKey(UINT key, BOOL shift) {
   }
   if (m_bReadOnly) return;
   if (key == VK_BACK) OnBackspace();
-  if (key == VK_DELETE) shift && CanCut() ? Cut() : OnDelete();
+  if (key == VK_DELETE) shift&& CanCut() ? Cut() : OnDelete();
   if (key == VK_RETURN && m_bCompletionPending) AcceptCompletion();
   if (key == 'V') Paste();
   if (key == 'X') Cut();
+  if (key == 'Z' || key == 'Y') SendMessage(key == 'Y' || shift ? EM_REDO : EM_UNDO);
 }
 
 int CAddressRichEditCtrl::GetPlaceBefore(int place) const {
@@ -409,19 +338,25 @@ int CAddressRichEditCtrl::GetStep(int position, Direction direction) {
 }
 
 void CAddressRichEditCtrl::OnBackspace() {
-  EndCompletion();
   const TSpan selection = GetSelection();
-  if (!selection.IsEmpty()) return DeleteSpan(selection);
-  if (selection.m_nStart > 0)
-    DeleteSpan(m_ranges.Expand({GetStep(selection.m_nStart, left), selection.m_nStart}));
+  Delete(selection.IsEmpty() ? TSpan{GetStep(selection.m_nStart, left), selection.m_nStart}
+                             : selection);
 }
 
 void CAddressRichEditCtrl::OnDelete() {
-  EndCompletion();
   const TSpan selection = GetSelection();
-  if (!selection.IsEmpty()) return DeleteSpan(selection);
-  if (selection.m_nStart < GetTextLength())
-    DeleteSpan(m_ranges.Expand({selection.m_nStart, GetStep(selection.m_nStart, right)}));
+  Delete(selection.IsEmpty() ? TSpan{selection.m_nStart, GetStep(selection.m_nStart, right)}
+                             : selection);
+}
+
+// A letter alone leaves the separators as they are: the person may go on writing there.
+void CAddressRichEditCtrl::Delete(TSpan span) {
+  EndCompletion();
+  if (span.IsEmpty()) return;
+  const TSpan whole = GetRanges().Expand(span);
+  const BOOL isLetter = !HasSelection() && whole == span && !GetRanges().FindExactly(whole);
+  Remember(isLetter ? deletion : otherChange);
+  isLetter ? DeleteSpan(span) : DeletePersons(whole);
 }
 
 void CAddressRichEditCtrl::Move(Direction direction) {
@@ -431,9 +366,9 @@ void CAddressRichEditCtrl::Move(Direction direction) {
     Select(direction == left ? selection.m_nStart : selection.m_nEnd);
   } else if (direction == left) {
     if (selection.m_nStart > 0)
-      Select(m_ranges.Expand({GetStep(selection.m_nStart, left), selection.m_nStart}).m_nStart);
+      Select(GetRanges().Expand({GetStep(selection.m_nStart, left), selection.m_nStart}).m_nStart);
   } else {
-    Select(m_ranges.Expand({selection.m_nStart, GetStep(selection.m_nStart, right)}).m_nEnd);
+    Select(GetRanges().Expand({selection.m_nStart, GetStep(selection.m_nStart, right)}).m_nEnd);
   }
 }
 
@@ -456,14 +391,14 @@ void CAddressRichEditCtrl::Extend(Direction direction) {
       if (span.m_nEnd >= GetTextLength()) return;
       span.m_nEnd = GetPlaceBehind(span.m_nEnd);
     }
-    return Select(m_ranges.Expand(span));
+    return Select(GetRanges().Expand(span));
   }
   if (span.IsEmpty()) return;
   if (direction == left)
     span.m_nEnd = GetPlaceBefore(span.m_nEnd);
   else
     span.m_nStart = GetPlaceBehind(span.m_nStart);
-  span = m_ranges.Shrink(span);
+  span = GetRanges().Shrink(span);
   if (span.IsEmpty()) m_eShiftDirection = none;
   Select(span);
 }
@@ -471,40 +406,138 @@ void CAddressRichEditCtrl::Extend(Direction direction) {
 void CAddressRichEditCtrl::OnSelectionChanged(NMHDR*, LRESULT* result) {
   *result = 1;
   EndCompletion();
+  EndStep();
   m_eShiftDirection = none;
-  const TSpan selection = GetSelection(), whole = m_ranges.Expand(selection);
+  const TSpan selection = GetSelection(), whole = GetRanges().Expand(selection);
   if (!(whole == selection)) Select(whole);
 }
 
 void CAddressRichEditCtrl::OnKillFocus(CWnd* next) {
   EndCompletion();
-  CRichEditCtrl::OnKillFocus(next);
+  CAddressEdit::OnKillFocus(next);
   if (!m_bReadOnly && !m_bResolving) Reformat();
 }
 
-// ---- Clipboard ---------------------------------------------------------------------------------
+// ---- Clipboard and mouse -----------------------------------------------------------------------
+
+CString CAddressRichEditCtrl::GetRecipients(TSpan span) const {
+  const CString text = GetText().Left(span.m_nEnd);
+  CString recipients;
+  BOOL hasPerson = FALSE;
+  TSpan piece;
+  for (int place = span.m_nStart; FindPiece(text, place, piece);) {
+    const TMarkedRange* const range = GetRanges().FindExactly(piece);
+    hasPerson |= range != nullptr;
+    if (!recipients.IsEmpty()) recipients += recipientSeparator;
+    recipients += range ? writeRecipient(range->m_address)
+                        : text.Mid(piece.m_nStart, piece.m_nEnd - piece.m_nStart);
+  }
+  return hasPerson ? recipients : text.Mid(span.m_nStart);
+}
+
+// Text without a person in it is as good as typed.
+void CAddressRichEditCtrl::InsertRecipients(const CString& text) {
+  CMailAddressList recipients;
+  readRecipients(text, recipients);
+  BOOL hasPerson = FALSE;
+  for (POSITION position = recipients.GetHeadPosition(); position;) {
+    const TAddress& each = *recipients.GetNext(position);
+    hasPerson |= !each.m_strDisplayName.IsEmpty() && !each.m_strAddress.IsEmpty();
+  }
+  for (POSITION position = recipients.GetHeadPosition(); hasPerson && position;)
+    InsertPerson(*recipients.GetNext(position));
+  deleteAll(recipients);
+  if (!hasPerson) {
+    InsertAtCaret(inOneLine(text));
+    AutoComplete();
+  }
+  TextChanged();
+}
 
 void CAddressRichEditCtrl::Copy() {
-  const TSpan selection = GetSelection();
-  if (CanCopy())
-    putTextOnClipboard(*this,
-                       GetText().Mid(selection.m_nStart, selection.m_nEnd - selection.m_nStart));
+  if (CanCopy()) putTextOnClipboard(*this, GetRecipients(GetSelection()));
 }
 
 void CAddressRichEditCtrl::Cut() {
   if (!CanCut()) return;
-  EndCompletion();
   Copy();
-  DeleteSpan(GetSelection());
+  Delete(GetSelection());
 }
 
 void CAddressRichEditCtrl::Paste() {
-  if (!CanPaste()) return;
+  if (CanPaste()) Replace(getTextFromClipboard(*this));
+}
+
+// In place of the selection.
+void CAddressRichEditCtrl::Replace(CString text) {
   EndCompletion();
+  Remember(otherChange);
   DeleteSpan(GetSelection());
-  InsertAtCaret(inOneLine(getTextFromClipboard(*this).TrimRight("\r\n")));
-  AutoComplete();
-  TextChanged();
+  InsertRecipients(text.TrimRight("\r\n"));
+}
+
+void CAddressRichEditCtrl::TakeText(const CString& text, int place) {
+  EndCompletion();
+  Remember(otherChange);
+  Select(GetRanges().Expand({place, place + 1}).m_nStart);
+  InsertRecipients(text);
+}
+
+void CAddressRichEditCtrl::GiveText(CHARRANGE range) {
+  EndCompletion();
+  Remember(otherChange);
+  DeletePersons({static_cast<int>(range.cpMin), static_cast<int>(range.cpMax)});
+}
+
+void CAddressRichEditCtrl::MoveText(CHARRANGE range, int place) {
+  const CString text = GetDraggedText();
+  const int before = GetTextLength();
+  EndCompletion();
+  Remember(otherChange);
+  DeletePersons({static_cast<int>(range.cpMin), static_cast<int>(range.cpMax)});
+  if (place > range.cpMin) place = std::max<int>(range.cpMin, place - (before - GetTextLength()));
+  Select(GetRanges().Expand({place, place + 1}).m_nStart);
+  InsertRecipients(text);
+}
+
+// A person is taken by its name without being selected first.
+void CAddressRichEditCtrl::OnLButtonDown(UINT keys, CPoint point) {
+  const int place = CharFromPos(point);
+  const TSpan person = GetRanges().Expand({place, place + 1});
+  const TSpan selection = GetSelection();
+  const BOOL isSelected = selection.m_nStart <= place && place < selection.m_nEnd;
+  if (!(keys & MK_SHIFT) && !isSelected && GetRanges().FindExactly(person)) {
+    SetFocus();
+    Select(person);
+  }
+  if ((keys & MK_SHIFT) || !m_drag.Press(point)) return CAddressEdit::OnLButtonDown(keys, point);
+  NoteSelection();
+}
+
+void CAddressRichEditCtrl::OnLButtonUp(UINT keys, CPoint point) {
+  CAddressEdit::OnLButtonUp(keys, point);
+  NoteSelection();
+}
+
+// For the middle button, whose text is what the mouse selects.
+void CAddressRichEditCtrl::NoteSelection() const {
+  if (HasSelection()) platform::noteSelection(std::string(GetRecipients(GetSelection()).view()));
+}
+
+void CAddressRichEditCtrl::OnLButtonDblClk(UINT, CPoint point) {
+  TSpan piece;
+  if (!FindPieceAt(CharFromPos(point), piece)) return;
+  Select(piece);
+  NoteSelection();
+}
+
+LRESULT CAddressRichEditCtrl::OnMiddleButton(WPARAM, LPARAM point) {
+  if (m_bReadOnly) return 0;
+  SetFocus();
+  const int place = CharFromPos(CPoint(point));
+  Select(GetRanges().Expand({place, place + 1}).m_nStart);
+  Replace(CString(platform::lastSelection()));
+  return 0;
 }
 
 void CAddressRichEditCtrl::SelectAll() {
@@ -525,7 +558,7 @@ void CAddressRichEditCtrl::OnRButtonDown(UINT, CPoint point) {
   const TSpan before = GetSelection();
   if (before.IsEmpty() || place < before.m_nStart || place >= before.m_nEnd)
     SetSel(place, place);  // the person's doing: a name is selected as a whole
-  const TMarkedRange* const range = m_ranges.FindExactly(GetSelection());
+  const TMarkedRange* const range = GetRanges().FindExactly(GetSelection());
   CMenu menu;
   menu.CreatePopupMenu();
   const auto add = [&](UINT command, UINT textID, BOOL enabled = TRUE) {

@@ -3,15 +3,17 @@
 #pragma once
 
 #include "platform/kernel/characters.h"
-#include "suite/postview/address/marked_ranges.h"
-#include "suite/skinframe/skinframe.h"
+#include "suite/postview/address/address_edit.h"
+#include "suite/postview/message/text_drag.h"
 
 // To the field's parent.
 inline constexpr UINT WM_ADDRESSCTRL_TAB = 13527;      // wParam: Shift is held; lParam: the field
 inline constexpr UINT WM_ADDRESSCTRL_CHANGED = 13562;  // the field may need another height
 
-class CAddressRichEditCtrl : public CRichEditCtrl {
+class CAddressRichEditCtrl : public CAddressEdit, private CTextDragField {
  public:
+  CAddressRichEditCtrl() : m_drag(*this, *this) {}
+
   // Before the field is used. `bareAddressesResolved`: an address without a name is one piece too.
   void SetOptions(BOOL bold, BOOL bareAddressesResolved, BOOL readOnly);
 
@@ -47,6 +49,10 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   UINT OnGetDlgCode() override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
   void OnChar(UINT character, UINT repeat, UINT flags) override;
+  void OnLButtonDown(UINT keys, CPoint point) override;
+  void OnLButtonUp(UINT keys, CPoint point) override;
+  void OnLButtonDblClk(UINT keys, CPoint point) override;
+  LRESULT OnMiddleButton(WPARAM keys, LPARAM point);
   void OnKillFocus(CWnd* next) override;
   void OnRButtonDown(UINT keys, CPoint point) override;
   void OnSelectionChanged(NMHDR* notice, LRESULT* result);
@@ -56,19 +62,9 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
 
  private:
   enum Direction { none, left, right };
-  class CSilence;
 
   CString GetTipAt(CPoint point) const;
-  CString GetText() const;
-  TSpan GetSelection() const;
-  void Select(TSpan span);
-  void Select(int position) { Select({position, position}); }
-  BOOL HasSelection() const { return !GetSelection().IsEmpty(); }
-  void SetBold(BOOL bold);
-  void ShowRangesBold();
-  void InsertAtCaret(const CString& text);
-  void DeleteSpan(TSpan span);
-  void TextChanged();
+  void TextChanged() override;
 
   void TypeCharacter(char character);
   // By whole letters.
@@ -79,22 +75,33 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   void EndCompletion() { m_bCompletionPending = FALSE; }
   void OnBackspace();
   void OnDelete();
+  void Delete(TSpan span);
   int GetStep(int position, Direction direction);
   int GetMovingEnd(Direction direction) const;
   void Move(Direction direction);
   void Extend(Direction direction);
   void RunKey(UINT key, BOOL shift);
 
-  void Join(CString& text, const CString& shown, const TAddress* address);
-  void Fill(const CString& text);
+  void Fill(const CString& text, const CMarkedRanges& ranges);
   void Append(const CString& shown, const TAddress* address);
-  void SetContent(const CString& text);
   void Reformat();
   BOOL FindPiece(const CString& text, int& place, TSpan& piece) const;
+  BOOL FindPieceAt(int place, TSpan& piece) const;
   BOOL ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses);
 
-  CMarkedRanges m_ranges;
-  BOOL m_bBold = FALSE;
+  // Recipients go whole from one field to another, and to other programs with their addresses.
+  CString GetRecipients(TSpan span) const;
+  void InsertRecipients(const CString& text);
+  void NoteSelection() const;
+  void Replace(CString text);
+
+  // --- CTextDragField
+  CString GetDraggedText() const override { return GetRecipients(GetSelection()); }
+  BOOL CanTakeText() const override { return !m_bReadOnly; }
+  void TakeText(const CString& text, int place) override;
+  void GiveText(CHARRANGE range) override;
+  void MoveText(CHARRANGE range, int place) override;
+
   BOOL m_bBareAddressesResolved = FALSE;
   BOOL m_bReadOnly = FALSE;
   Direction m_eShiftDirection = none;  // in which Shift extends the selection
@@ -105,4 +112,5 @@ class CAddressRichEditCtrl : public CRichEditCtrl {
   CToolTipCtrl m_tip;  // the address of the person under the mouse
   CString m_strTip;
   TAddress m_contextAddress;  // that the context menu is about
+  CTextDrag m_drag;
 };

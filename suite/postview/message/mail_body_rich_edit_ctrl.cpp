@@ -9,6 +9,8 @@
 BEGIN_MESSAGE_MAP(CMailBodyRichEditCtrl, CRichEditCtrl)
 ON_WM_CREATE()
 ON_WM_CHAR()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
 ON_WM_RBUTTONDOWN()
 ON_MESSAGE(WM_CUT, &CMailBodyRichEditCtrl::OnCut)
 ON_MESSAGE(WM_COPY, &CMailBodyRichEditCtrl::OnCopy)
@@ -29,6 +31,7 @@ int CMailBodyRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
   LimitText(longestText);
   SetUndoLimit(undoSteps);
   ApplyFont();
+  m_drag.Register(this);
   return 0;
 }
 
@@ -76,6 +79,38 @@ void CMailBodyRichEditCtrl::OnChar(UINT character, UINT repeat, UINT flags) {
   CRichEditCtrl::OnChar(character, repeat, flags);
   // Undo takes back word by word.
   if (character == ' ' || character == VK_RETURN) SendMessage(EM_STOPGROUPTYPING);
+}
+
+// The third press at one place selects more, whatever is selected.
+void CMailBodyRichEditCtrl::OnLButtonDown(UINT keys, CPoint point) {
+  const BOOL isThird = GetTickCount() - m_dwWordTime < GetDoubleClickTime();
+  if ((keys & MK_SHIFT) || isThird || !m_drag.Press(point))
+    CRichEditCtrl::OnLButtonDown(keys, point);
+}
+void CMailBodyRichEditCtrl::OnLButtonDblClk(UINT keys, CPoint point) {
+  CRichEditCtrl::OnLButtonDblClk(keys, point);
+  m_dwWordTime = GetTickCount();
+}
+
+void CMailBodyRichEditCtrl::TakeText(const CString& text, int place) {
+  SetSel(place, place);
+  ReplaceSel(text, TRUE);
+  SetSel(place, place + text.GetLength());
+}
+void CMailBodyRichEditCtrl::GiveText(CHARRANGE range) {
+  SetSel(range);
+  ReplaceSel("", TRUE);
+}
+// In one step, as it is taken back.
+void CMailBodyRichEditCtrl::MoveText(CHARRANGE range, int place) {
+  const CString moved = GetTextRange(range.cpMin, range.cpMax);
+  const BOOL isBefore = place < range.cpMin;
+  const CHARRANGE passed = isBefore ? CHARRANGE{place, range.cpMin} : CHARRANGE{range.cpMax, place};
+  const CString others = GetTextRange(passed.cpMin, passed.cpMax);
+  SetSel(std::min(range.cpMin, passed.cpMin), std::max(range.cpMax, passed.cpMax));
+  ReplaceSel(isBefore ? moved + others : others + moved, TRUE);
+  const LONG start = isBefore ? place : place - moved.GetLength();
+  SetSel(start, start + moved.GetLength());
 }
 
 void CMailBodyRichEditCtrl::OnRButtonDown(UINT, CPoint point) {

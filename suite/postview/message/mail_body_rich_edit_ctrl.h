@@ -1,10 +1,12 @@
 // Writes a message as plain text: in one font, whatever is typed or pasted.
 #pragma once
 
-#include "platform/windows/framework/framework.h"
+#include "suite/postview/message/text_drag.h"
 
-class CMailBodyRichEditCtrl : public CRichEditCtrl {
+class CMailBodyRichEditCtrl : public CRichEditCtrl, private CTextDragField {
  public:
+  CMailBodyRichEditCtrl() : m_drag(*this, *this) {}
+
   CString GetText() const;
   void SetText(const CString& text);
   void ApplyFont();  // that of the profile's settings
@@ -21,6 +23,8 @@ class CMailBodyRichEditCtrl : public CRichEditCtrl {
  protected:
   int OnCreate(LPCREATESTRUCT description) override;
   void OnChar(UINT character, UINT repeat, UINT flags) override;
+  void OnLButtonDown(UINT keys, CPoint point) override;
+  void OnLButtonDblClk(UINT keys, CPoint point) override;
   void OnRButtonDown(UINT keys, CPoint point) override;
   // However the keyboard asks for them, only plain text crosses the clipboard.
   LRESULT OnCut(WPARAM, LPARAM) { return Cut(), 0; }
@@ -30,6 +34,16 @@ class CMailBodyRichEditCtrl : public CRichEditCtrl {
 
  private:
   BOOL HasSelection() const;
+
+  // --- CTextDragField
+  CString GetDraggedText() const override { return GetSelText(); }
+  BOOL CanTakeText() const override { return TRUE; }
+  void TakeText(const CString& text, int place) override;
+  void GiveText(CHARRANGE range) override;
+  void MoveText(CHARRANGE range, int place) override;
+
+  CTextDrag m_drag;
+  DWORD m_dwWordTime = 0;  // of the last double click
 };
 
 // Adds what is the same in the menus of both kinds of bodies; the commands go to `owner`.

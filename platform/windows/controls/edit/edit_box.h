@@ -125,6 +125,10 @@ class EditBox {
   void leaveForDialog(int key);
   void pressMouse(POINT place, bool extend);
   void pressOnWord(POINT place);
+  bool isThirdPress(POINT place) const;
+  void pressOnParagraph(POINT place);
+  void noteSelected() const;
+  void pasteSelection(POINT place);
   void dragMouse(POINT place);
   void dragOutside();
   void releaseMouse();
@@ -157,6 +161,8 @@ class EditBox {
   SCROLLINFO shownBars_[2]{};
   bool wordSelection_ = false;
   Range firstWord_{0, 0};
+  DWORD wordTime_ = 0;  // of the last double click
+  POINT wordPlace_{};
 };
 
 // With the clipboard open.

@@ -3,11 +3,13 @@
 
 #include "platform/kernel/characters.h"
 #include "platform/kernel/memory.h"
+#include "platform/kernel/system.h"
 #include "platform/windows/controls/edit/edit_box.h"
 #include "platform/windows/manager/control_procedure.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "platform/windows/manager/input/clipboard.h"
 #include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/mouse_selection.h"
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -203,6 +205,40 @@ void EditBox::pressOnWord(POINT place) {
   firstWord_ = wordAt(caret_);
   wordSelection_ = true;
   select(firstWord_.from, firstWord_.to);
+  wordTime_ = GetTickCount();
+  wordPlace_ = place;
+}
+
+bool EditBox::isThirdPress(POINT place) const {
+  return wordTime_ && GetTickCount() - wordTime_ < GetDoubleClickTime() &&
+         std::abs(place.x - wordPlace_.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+         std::abs(place.y - wordPlace_.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
+}
+
+void EditBox::pressOnParagraph(POINT place) {
+  wordTime_ = 0;
+  const auto at = static_cast<std::size_t>(positionAt(place));
+  const std::size_t before = at ? text_.bytes.rfind('\n', at - 1) : std::string::npos;
+  const std::size_t end = std::min(text_.bytes.find_first_of("\r\n", at), text_.bytes.size());
+  select(before == std::string::npos ? 0 : static_cast<int>(before) + 1, static_cast<int>(end));
+  noteSelected();
+}
+
+void EditBox::noteSelected() const {
+  const Range range = selection();
+  if (!range.empty() && !password_)
+    noteSelection(text_.bytes.substr(static_cast<std::size_t>(range.from),
+                                     static_cast<std::size_t>(range.to - range.from)));
+}
+
+void EditBox::pasteSelection(POINT place) {
+  if (isReadOnly()) return;
+  if (!focused_) SetFocus(window_);
+  if (!IsWindow(window_)) return;
+  moveCaret(positionAt(place), false);
+  std::string text = lastSelection();
+  if (!isMultiline()) text.resize(std::min(text.size(), text.find_first_of("\r\n")));
+  if (!text.empty()) replaceSelection(text, Source::pasting);
 }
 
 // The text scrolls while the mouse is held beyond its edge.
@@ -232,6 +268,7 @@ void EditBox::releaseMouse() {
   dragging_ = false;
   KillTimer(window_, dragTimer);
   if (GetCapture() == window_) ReleaseCapture();
+  noteSelected();
 }
 
 void EditBox::showMenu(LPARAM place) {
@@ -376,7 +413,13 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       typeLetter(static_cast<char>(wParam));
       return 0;
     case WM_LBUTTONDOWN:
-      pressMouse(pointOf(lParam), wParam & MK_SHIFT);
+      if (isThirdPress(pointOf(lParam)))
+        pressOnParagraph(pointOf(lParam));
+      else
+        pressMouse(pointOf(lParam), wParam & MK_SHIFT);
+      return 0;
+    case WM_MBUTTONDOWN:
+      pasteSelection(pointOf(lParam));
       return 0;
     case WM_LBUTTONDBLCLK:
       pressOnWord(pointOf(lParam));

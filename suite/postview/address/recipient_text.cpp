@@ -1,0 +1,75 @@
+#include "suite/postview/address/recipient_text.h"
+
+#include <string>
+
+#include "suite/postcore/text/text_conversion.h"
+
+namespace {
+
+constexpr std::string_view lineEnds = "\r\n", marks = ",;:<>@()[]\"\\";
+
+// Up to the next one, outside of quotes and angle brackets. Where others stand between ";", a comma
+// in front of an address belongs to the name: "Miller, Carl <carl@example.org>; Bob <…>".
+std::string readPiece(std::string_view text, std::size_t& place, bool hasSemicolons) {
+  std::string piece;
+  bool isQuoted = false, isAddress = false;
+  for (; place < text.size(); ++place) {
+    const char character = text[place];
+    if (lineEnds.find(character) != std::string_view::npos) break;
+    if (character == '\\' && isQuoted && place + 1 < text.size())
+      piece += text[place++];
+    else if (character == '"')
+      isQuoted = !isQuoted;
+    else if (!isQuoted && (character == '<' || character == '>'))
+      isAddress = character == '<';
+    else if (!isQuoted && !isAddress &&
+             (character == ';' ||
+              (character == ',' && (!hasSemicolons || piece.find('@') != std::string::npos))))
+      break;
+    piece += text[place];
+  }
+  return piece;
+}
+
+CString withoutQuotes(const std::string& name) {
+  const std::size_t begin = name.find_first_not_of(" \t");
+  if (begin == std::string::npos || name[begin] != '"') return CString(name).Trim(" \t");
+  std::string plain;
+  for (std::size_t place = begin + 1; place < name.size() && name[place] != '"'; ++place) {
+    if (name[place] == '\\' && place + 1 < name.size()) ++place;
+    plain += name[place];
+  }
+  return CString(plain).Trim(" \t");
+}
+
+TAddress readRecipient(const std::string& piece) {
+  const std::size_t end = piece.rfind('>'), begin = piece.rfind('<', end);
+  if (end != std::string::npos && begin != std::string::npos) {
+    const CString address = CString(piece.substr(begin + 1, end - begin - 1)).Trim(" \t");
+    if (LooksLikeInternetAddress(address)) return {withoutQuotes(piece.substr(0, begin)), address};
+  }
+  const CString text = withoutQuotes(piece);
+  return LooksLikeInternetAddress(text) ? TAddress{CString(), text} : TAddress{text, CString()};
+}
+
+}  // namespace
+
+CString writeRecipient(const TAddress& recipient) {
+  const CString &name = recipient.m_strDisplayName, &address = recipient.m_strAddress;
+  if (name.IsEmpty() || address.IsEmpty()) return name.IsEmpty() ? address : name;
+  if (name.FindOneOf(std::string(marks).c_str()) < 0) return name + " <" + address + ">";
+  CString quoted = name;
+  quoted.Replace("\\", "\\\\");
+  quoted.Replace("\"", "\\\"");
+  return "\"" + quoted + "\" <" + address + ">";
+}
+
+void readRecipients(const CString& text, CMailAddressList& recipients) {
+  const std::string_view source = text.view();
+  const bool hasSemicolons = source.find(';') != std::string_view::npos;
+  for (std::size_t place = 0; place < source.size(); ++place) {
+    const TAddress recipient = readRecipient(readPiece(source, place, hasSemicolons));
+    if (!recipient.m_strDisplayName.IsEmpty() || !recipient.m_strAddress.IsEmpty())
+      recipients.AddTail(new TAddress(recipient));
+  }
+}
