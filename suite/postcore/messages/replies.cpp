@@ -12,6 +12,7 @@
 #include "suite/postcore/persons/person_questions.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/store/local_time.h"
+#include "suite/postcore/text/quoted_page.h"
 #include "suite/postcore/text/text_conversion.h"
 
 namespace {
@@ -281,8 +282,8 @@ int CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header, 
   header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};
   CString textBody, htmlBody;
   if (GetMessageBodyType(from, message) == bodyIsHTML) {
-    htmlBody = answerAsHTML(source, GetMessageBody(from, message, bodyAsHTML), text,
-                            settings.GetSignature());
+    htmlBody = answerAsHTML(source, makeQuotablePage(GetMessageBody(from, message, bodyAsHTML)),
+                            text, settings.GetSignature());
   } else {
     textBody = answerAsText(source, GetMessageBody(from, message, bodyAsText), text,
                             settings.GetSignature());

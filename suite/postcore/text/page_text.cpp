@@ -13,6 +13,7 @@
 namespace {
 
 constexpr std::string_view lineEnd = "\r\n";
+constexpr char addressMark = '\x01';  // stands in a line for the address behind a link
 
 bool isBlank(char character) { return std::isspace(static_cast<unsigned char>(character)) != 0; }
 
@@ -23,6 +24,9 @@ class CPageLines {
   explicit CPageLines(int width) : m_nWidth(width) {}
 
   void Add(std::string_view letters) {
+    if (m_bLineEnds) EndLine();
+    m_bCellBegins = false;
+    m_bCellHasText = m_bInCell;
     if (m_strLine.empty()) BeginLine();
     m_strLine += std::exchange(m_strBlank, {});
     m_strLine += letters;
@@ -31,40 +35,65 @@ class CPageLines {
   void AddBlank() {
     if (!m_strLine.empty() && m_strBlank.empty()) m_strBlank = " ";
   }
-  void AddTab() {
-    if (m_strLine.empty()) return;
-    if (m_strBlank == " ") m_strBlank.clear();
-    m_strBlank += '\t';
+  // Behind the word before it. A line is as long as it may be without it: no program finds an
+  // address that goes over two.
+  void AddAddress(std::string address) {
+    Add({&addressMark, 1});
+    m_addresses.push_back(std::move(address));
   }
   void EndLine();
   void BeginBlock() {
-    if (!m_strLine.empty()) EndLine();
+    if (m_strLine.empty() || m_bCellBegins) return;
+    m_bInCell ? void(m_bLineEnds = true) : EndLine();
   }
   // With an empty line between it and its neighbours.
   void BeginParagraph() {
     BeginBlock();
-    m_bGap = true;
+    if (!m_bCellBegins) m_bGap = true;
+  }
+  // The cells of a row stand side by side, also when each is a paragraph of its own.
+  void BeginCell() {
+    EndCell();
+    m_bInCell = m_bCellBegins = true;
+    if (m_strLine.empty()) return;
+    if (m_strBlank == " ") m_strBlank.clear();
+    m_strBlank += '\t';
+  }
+  void EndCell() {
+    if (m_bCellHasText) m_bGap = false;
+    m_bInCell = m_bCellBegins = m_bCellHasText = m_bLineEnds = false;
+  }
+  void BeginRow() {
+    EndCell();
+    BeginBlock();
   }
   // For the next line.
   void SetMarker(std::string marker) { m_strMarker = std::move(marker); }
   void Quote(bool begins) {
+    if (m_bLineEnds) EndLine();
     BeginParagraph();
     m_nQuotes = std::max(m_nQuotes + (begins ? 1 : -1), 0);
   }
   std::string Take() {
-    BeginBlock();
+    BeginRow();
     return std::move(m_strText);
   }
 
  private:
   void BeginLine();
   void Put(const std::string& line, int quotes);
+  std::string WithAddresses(std::string_view line);
 
   const int m_nWidth;
   std::string m_strText;
   std::string m_strLine;
   std::string m_strMarker;
-  std::string m_strBlank;  // behind the last word
+  std::string m_strBlank;                // behind the last word
+  std::vector<std::string> m_addresses;  // that the line's marks stand for
+  bool m_bInCell = false;
+  bool m_bCellBegins = false;
+  bool m_bCellHasText = false;
+  bool m_bLineEnds = false;  // unless the next cell follows
   bool m_bGap = false;
   bool m_bAfterGap = true;  // the last line is empty, or there is none
   bool m_bHasLines = false;
@@ -85,6 +114,19 @@ void CPageLines::EndLine() {
   Put(std::exchange(m_strLine, {}).substr(0, end), m_nQuotes);
 }
 
+std::string CPageLines::WithAddresses(std::string_view line) {
+  std::string result;
+  auto address = m_addresses.begin();
+  for (const char character : line) {
+    if (character == addressMark && address != m_addresses.end())
+      result += " <" + *address++ + ">";
+    else
+      result += character;
+  }
+  m_addresses.clear();
+  return result;
+}
+
 void CPageLines::Put(const std::string& line, int quotes) {
   constexpr int most = 10;
   std::string marks;
@@ -92,7 +134,7 @@ void CPageLines::Put(const std::string& line, int quotes) {
   const int room = m_nWidth - static_cast<int>(marks.size());
   const CString wrapped =
       WrapText(CString(line), m_nWidth ? room : 0, CString(std::string(lineEnd) + marks));
-  const std::string text = marks + std::string(wrapped.view());
+  const std::string text = marks + WithAddresses(wrapped.view());
   if (std::exchange(m_bHasLines, true)) m_strText += lineEnd;
   m_strText += text.substr(0, text.find_last_not_of(' ') + 1);
   m_bAfterGap = line.empty();
@@ -104,11 +146,13 @@ void CPageLines::Put(const std::string& line, int quotes) {
 enum class ETag {
   other,
   line,  // begins and ends one
+  link,
   paragraph,
   quote,
   list,
   numberedList,
   item,
+  row,
   cell,
   asItStands,
   lineBreak,
@@ -116,18 +160,18 @@ enum class ETag {
 };
 
 constexpr std::pair<std::string_view, ETag> tags[] = {
-    {"address", ETag::line},     {"article", ETag::line},    {"aside", ETag::line},
-    {"blockquote", ETag::quote}, {"br", ETag::lineBreak},    {"caption", ETag::line},
-    {"center", ETag::line},      {"dd", ETag::line},         {"div", ETag::line},
-    {"dl", ETag::paragraph},     {"dt", ETag::line},         {"fieldset", ETag::line},
-    {"footer", ETag::line},      {"form", ETag::line},       {"h1", ETag::paragraph},
-    {"h2", ETag::paragraph},     {"h3", ETag::paragraph},    {"h4", ETag::paragraph},
-    {"h5", ETag::paragraph},     {"h6", ETag::paragraph},    {"header", ETag::line},
-    {"hr", ETag::rule},          {"li", ETag::item},         {"main", ETag::line},
-    {"nav", ETag::line},         {"ol", ETag::numberedList}, {"p", ETag::paragraph},
-    {"pre", ETag::asItStands},   {"section", ETag::line},    {"table", ETag::line},
-    {"td", ETag::cell},          {"th", ETag::cell},         {"tr", ETag::line},
-    {"ul", ETag::list}};
+    {"a", ETag::link},        {"address", ETag::line},     {"article", ETag::line},
+    {"aside", ETag::line},    {"blockquote", ETag::quote}, {"br", ETag::lineBreak},
+    {"caption", ETag::line},  {"center", ETag::line},      {"dd", ETag::line},
+    {"div", ETag::line},      {"dl", ETag::paragraph},     {"dt", ETag::line},
+    {"fieldset", ETag::line}, {"footer", ETag::line},      {"form", ETag::line},
+    {"h1", ETag::paragraph},  {"h2", ETag::paragraph},     {"h3", ETag::paragraph},
+    {"h4", ETag::paragraph},  {"h5", ETag::paragraph},     {"h6", ETag::paragraph},
+    {"header", ETag::line},   {"hr", ETag::rule},          {"li", ETag::item},
+    {"main", ETag::line},     {"nav", ETag::line},         {"ol", ETag::numberedList},
+    {"p", ETag::paragraph},   {"pre", ETag::asItStands},   {"section", ETag::line},
+    {"table", ETag::row},     {"td", ETag::cell},          {"th", ETag::cell},
+    {"tr", ETag::row},        {"ul", ETag::list}};
 
 // What they hold is for programs only, and other tags have no meaning in it.
 constexpr std::string_view unseenTags[] = {"script", "style", "template", "textarea", "title"};
@@ -141,11 +185,43 @@ bool isOneOf(const auto& names, const std::string& tag) {
 
 struct TTag {
   std::string m_strName;
-  std::string m_strText;  // in lower case, without blanks
+  std::string m_strText;     // in lower case, without blanks
+  std::string m_strAddress;  // of a link
   bool m_bEnds = false;
 
   bool Has(std::string_view text) const { return m_strText.find(text) != std::string::npos; }
 };
+
+// Behind a link's text, unless it says the same or leads nowhere outside of the page.
+std::string getAddress(std::string_view tag) {
+  const std::string lower = platform::lowerCase(tag);
+  std::size_t begin = lower.find("href");
+  begin = lower.find_first_not_of(" \t\r\n", begin == std::string::npos ? begin : begin + 4);
+  if (begin == std::string::npos || lower[begin] != '=') return {};
+  begin = lower.find_first_not_of(" \t\r\n", begin + 1);
+  if (begin == std::string::npos) return {};
+  const bool isQuoted = lower[begin] == '"' || lower[begin] == '\'';
+  const std::size_t end =
+      isQuoted ? lower.find(lower[begin], begin + 1) : lower.find_first_of(" \t\r\n>", begin);
+  begin += isQuoted;
+  CString address(tag.substr(begin, end == std::string::npos ? end : end - begin));
+  address.Replace("&amp;", "&");
+  address.Trim();
+  constexpr std::string_view schemes[] = {"http://", "https://", "ftp://", "mailto:"};
+  const bool leadsOut = std::ranges::any_of(schemes, [&](std::string_view scheme) {
+    return platform::lowerCase(address.view()).starts_with(scheme);
+  });
+  const bool isWord = address.FindOneOf(" \t\r\n<>") < 0;
+  return leadsOut && isWord ? std::string(address.view()) : std::string();
+}
+
+// "www.example.org" says "http://www.example.org/".
+bool isSaidBy(std::string_view address, std::string_view text) {
+  address.remove_prefix(address.find(':') + 1);
+  address.remove_prefix(std::min(address.find_first_not_of('/'), address.size()));
+  if (address.ends_with('/')) address.remove_suffix(1);
+  return platform::lowerCase(text).find(platform::lowerCase(address)) != std::string::npos;
+}
 
 TTag getTag(std::string_view text) {
   constexpr std::size_t longest = 4000;  // behind that there are pictures in the page itself
@@ -157,6 +233,7 @@ TTag getTag(std::string_view text) {
   tag.m_strName = platform::lowerCase(std::string_view(text.begin(), end));
   tag.m_strText = platform::lowerCase(text.substr(0, longest));
   std::erase_if(tag.m_strText, isBlank);
+  if (tag.m_strName == "a" && !tag.m_bEnds) tag.m_strAddress = getAddress(text.substr(0, longest));
   return tag;
 }
 
@@ -166,7 +243,8 @@ TTag getTag(std::string_view text) {
 // a comment millions of times and never end it.
 class CPageReader {
  public:
-  CPageReader(std::string_view html, int width) : m_html(html), m_lines(width) {}
+  CPageReader(std::string_view html, int width, bool showsAddresses)
+      : m_html(html), m_lines(width), m_bShowsAddresses(showsAddresses) {}
 
   std::string Read() {
     while (m_place < m_html.size()) {
@@ -185,16 +263,22 @@ class CPageReader {
   void Hide(const std::string& tag);
   void SkipContent(const std::string& tag);
   void UseTag(const TTag& tag);
+  void UseLink(const TTag& tag);
   void UseQuote(const TTag& tag);
   void UseList(bool ends, int firstNumber);
   void BeginItem();
   void Add(std::string_view letters) {
-    if (m_strHidden.empty()) m_lines.Add(letters);
+    if (!m_strHidden.empty()) return;
+    if (!m_strAddress.empty()) m_strLinkText += letters;
+    m_lines.Add(letters);
   }
 
   const std::string_view m_html;
   std::size_t m_place = 0;
   CPageLines m_lines;
+  const bool m_bShowsAddresses;
+  std::string m_strAddress;  // of the link around this place
+  std::string m_strLinkText;
   std::vector<int> m_items;    // of the lists around this place: the next number, 0 for none
   std::vector<bool> m_quotes;  // which blocks around it quote somebody
   int m_nAsItStands = 0;
@@ -251,6 +335,15 @@ void CPageReader::SkipContent(const std::string& tag) {
     m_place = static_cast<std::size_t>(found - m_html.begin());
 }
 
+// A picture's address would tell nobody anything.
+void CPageReader::UseLink(const TTag& tag) {
+  const std::string text = std::exchange(m_strLinkText, {});
+  std::string address = std::exchange(m_strAddress, m_bShowsAddresses ? tag.m_strAddress : "");
+  if (address.empty() || text.empty() || isSaidBy(address, text)) return;
+  if (address.starts_with("mailto:")) address.erase(0, address.find(':') + 1);
+  m_lines.AddAddress(std::move(address));
+}
+
 void CPageReader::UseQuote(const TTag& tag) {
   // Others only move the text to the right.
   const bool quotes = tag.Has("cite") || tag.Has("border-left") || tag.Has("gmail_quote");
@@ -297,6 +390,8 @@ void CPageReader::UseTag(const TTag& tag) {
       return;
     case ETag::line:
       return m_lines.BeginBlock();
+    case ETag::link:
+      return UseLink(tag);
     case ETag::paragraph:
       return m_lines.BeginParagraph();
     case ETag::quote:
@@ -307,8 +402,10 @@ void CPageReader::UseTag(const TTag& tag) {
       return UseList(tag.m_bEnds, 1);
     case ETag::item:
       return tag.m_bEnds ? m_lines.BeginBlock() : BeginItem();
+    case ETag::row:
+      return m_lines.BeginRow();
     case ETag::cell:
-      return tag.m_bEnds ? void() : m_lines.AddTab();
+      return tag.m_bEnds ? m_lines.EndCell() : m_lines.BeginCell();
     case ETag::asItStands:
       m_nAsItStands = std::max(m_nAsItStands + (tag.m_bEnds ? -1 : 1), 0);
       return m_lines.BeginParagraph();
@@ -369,6 +466,6 @@ void CPageReader::ReadLetters() {
 
 }  // namespace
 
-std::string getTextOfPage(std::string_view html, int width) {
-  return CPageReader(html, width).Read();
+std::string getTextOfPage(std::string_view html, int width, bool showsAddresses) {
+  return CPageReader(html, width, showsAddresses).Read();
 }

@@ -5,4 +5,5 @@
 #include <string_view>
 
 // No line is longer than `width`; 0: each is as long as it is. Between lines stands CR LF.
-std::string getTextOfPage(std::string_view html, int width);
+// `showsAddresses`: those behind links stand behind the links' texts, in one piece each.
+std::string getTextOfPage(std::string_view html, int width, bool showsAddresses = false);

@@ -176,7 +176,9 @@ BOOL HTMLFileToTextFile(const char* source, const char* target) {
   return convertFile(source, target, [](const char* html) { return HTMLToText(html); });
 }
 
-CString HTMLToText(CString html, int width) { return CString(getTextOfPage(html.view(), width)); }
+CString HTMLToText(CString html, int width, BOOL showsAddresses) {
+  return CString(getTextOfPage(html.view(), width, showsAddresses != FALSE));
+}
 
 // The beginning of a text, so many letters long.
 static std::string_view firstLetters(std::string_view text, int count) {

@@ -11,7 +11,8 @@ EXPORTED BOOL ContainsHTMLTag(const CString& text);
 EXPORTED BOOL TextFileToHTMLFile(const char* source, const char* target);
 EXPORTED BOOL HTMLFileToTextFile(const char* source, const char* target);
 // In the lines that a person sees, none longer than `width`; 0: each as long as it is.
-EXPORTED CString HTMLToText(CString html, int width = 70);
+// `showsAddresses`: those behind links stand there, too.
+EXPORTED CString HTMLToText(CString html, int width = 70, BOOL showsAddresses = FALSE);
 // Width 0 leaves the text as it is.
 EXPORTED CString WrapText(CString text, int width, CString lineEnd);
 EXPORTED BOOL LooksLikeInternetAddress(CString text);

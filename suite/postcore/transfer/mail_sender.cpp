@@ -24,7 +24,7 @@ CString clientName() {
 std::string getTextBesidePage(const MAILSTORE_BIN& message) {
   constexpr int usualWidth = 76;
   if (message.text && *message.text) return message.text;
-  return message.html ? getTextOfPage(message.html, usualWidth) : std::string();
+  return message.html ? getTextOfPage(message.html, usualWidth, true) : std::string();
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "suite/postcore/text/text_conversion.h"
 
+#include "suite/postcore/text/quoted_page.h"
 #include "tests/suite/postcore/mailbox.h"
 
 namespace {
@@ -62,6 +63,9 @@ TEST(HTMLToText, GivesTheLinesThatAPersonSees) {
       {"<table><tr><td>Pens</td>\n<td>3</td><td>4.50</td></tr><tr><td><div>Ink</div></td></tr>"
        "<tr><td>All<td><td>9.50</table>Sum",
        "Pens\t3\t4.50\r\nInk\r\nAll\t\t9.50\r\nSum"},
+      {"<p>Prices</p><table><tr><td><p>Pens</p></td><td><p>3</p></td></tr>"
+       "<tr><td><p>Ink</p><p>blue</p></td><td><p>4</p></td></tr></table><p>Bob</p>",
+       "Prices\r\n\r\nPens\t3\r\nInk\r\n\r\nblue\t4\r\n\r\nBob"},
       {"Take<ul><li>bread<li><p>salt</p></ul>then<ol><li>cut<li>eat</ol>",
        "Take\r\n\r\n- bread\r\n\r\n- salt\r\n\r\nthen\r\n\r\n1. cut\r\n2. eat"},
       {"Yes<blockquote type=cite>Will you?<br><br>Bob</blockquote>Ann",
@@ -87,6 +91,53 @@ TEST(HTMLToText, ReadsWhatPagesAreFullOf) {
       {"a<style>b<!--c", "ab"},
       {"an end <without", "an end"}};
   for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to) << from;
+}
+
+TEST(HTMLToText, GivesTheAddressesBehindLinks) {
+  constexpr int anyWidth = 0;
+  const Conversion cases[] = {
+      {"<a href=\"http://x.org/a?b=1&amp;c=2\">Read on</a> and on",
+       "Read on <http://x.org/a?b=1&c=2> and on"},
+      {"<a href='http://www.x.org/'>www.x.org</a>", "www.x.org"},
+      {"<a href=mailto:bob@x.org>Bob</a>, <a href=mailto:bob@x.org>bob@x.org</a>",
+       "Bob <bob@x.org>, bob@x.org"},
+      {"<a href=#end>Down</a><a href='http://x.org'><img src=a.gif></a>", "Down"}};
+  for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from, anyWidth, TRUE), to) << from;
+  // In one piece, else no program would find them.
+  const CString address = "http://x.org/" + CString('x', 100);
+  EXPECT_GE(HTMLToText("<a href='" + address + "'>Read on</a> and on", 70, TRUE).Find(address), 0);
+}
+
+// A newsletter's own style is for the newsletter: an answer to it was black on black.
+TEST(QuotedPages, KeepTheirLookToThemselves) {
+  const Conversion cases[] = {
+      {"<html><body bgcolor=000000 text=white>News</body></html>",
+       "<HTML><BODY><DIV class=\"quoted-1\" style=\"position: relative; contain: layout; "
+       "background-color: #000000; color: white\">News</DIV></BODY></html>"},
+      {"<style>body, p { font-size: 0 } html body.dark a:hover{color:red} * {margin:0} "
+       "@import url(a.css); @media screen { td[title=\"a,b{\"], #x { top: 0 } }</style>News",
+       "<DIV class=\"quoted-1\" style=\"position: relative; contain: layout\"><style>\n"
+       ".quoted-1, .quoted-1 p{ font-size: 0 }\n.quoted-1.dark a:hover{color:red}\n"
+       ".quoted-1 *{margin:0}\n@media screen{.quoted-1 td[title=\"a,b{\"], .quoted-1 #x{ top: 0 }\n"
+       "}\n</style>News</DIV>"},
+      // An answer to an answer.
+      {"<style>.quoted-1 p{color:red} p{color:blue}</style><div class=quoted-1>News</div>",
+       "<DIV class=\"quoted-2\" style=\"position: relative; contain: layout\"><style>\n"
+       ".quoted-1 p{color:red}\n.quoted-2 p{color:blue}\n</style><div class=quoted-1>News</div>"
+       "</DIV>"},
+      // Written for one mail program only, and in the way of all others.
+      {"<!--[if mso]><body class=x><![endif]--><body id=a>2 <3 <link rel=stylesheet href=a>News",
+       "<BODY><DIV class=\"quoted-1\" style=\"position: relative; contain: layout\" id=\"a\">"
+       "2 <3 News</DIV>"}};
+  for (const auto& [from, to] : cases) EXPECT_STREQ(makeQuotablePage(from), to) << from;
+}
+
+TEST(QuotedPages, TakeMillionsOfTagsAsTheyCome) {
+  for (const char* const piece : {"<!--", "<a x=\"", "<style>@media{", "<style>a{b:c", "<body "}) {
+    std::string page;
+    while (page.size() < 2'000'000) page += piece;
+    EXPECT_GT(makeQuotablePage(CString(page)).GetLength(), 0) << piece;
+  }
 }
 
 TEST(Lists, AreSplitAtAnySeparator) {
