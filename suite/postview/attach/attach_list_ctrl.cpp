@@ -25,12 +25,6 @@ ON_COMMAND(ID_ATTACHMENT_ADD, &CAttachListCtrl::AddFiles)
 ON_COMMAND(ID_ATTACHMENT_REMOVE, &CAttachListCtrl::OnRemove)
 END_MESSAGE_MAP()
 
-namespace {
-
-constexpr DWORD largeKB = 500;
-
-}  // namespace
-
 BOOL canBeAttached(const CString& path) {
   const HANDLE file =
       CreateFile(path, GENERIC_READ, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
@@ -71,7 +65,8 @@ void CAttachListCtrl::AddFile(const CString& path) {
   // A copy: the person may change or delete the file before the message is sent.
   AddRow(m_owned.emplace_back(new CNewAttachmentInfo(path, TRUE)).get());
   FitColumns();
-  if (!m_bReadOnly && m_dwTotalKB >= largeKB && !m_bWarnedOfSize) WarnOfSize();
+  if (m_bReadOnly || m_dwTotalKB < largeSize || std::exchange(m_bWarnedOfSize, TRUE)) return;
+  warnOfSize(this, CString(MAKEINTRESOURCE(IDS_LARGE_ATTACHMENTS)));
 }
 
 void CAttachListCtrl::AddRow(CAttachmentInfo* attachment) {
@@ -89,13 +84,12 @@ void CAttachListCtrl::AddAttachments(const CAttachmentList& attachments) {
   FitColumns();
 }
 
-void CAttachListCtrl::WarnOfSize() {
-  m_bWarnedOfSize = TRUE;
+void warnOfSize(CWnd* owner, const CString& text) {
   CMail& settings = GetMailProfile();
   settings.Load();
   if (settings.GetDontWarnAttachments()) return;
-  const int answer =
-      AppMessageBox(this, IDS_LARGE_ATTACHMENTS, MB_OK | MB_ICONINFORMATION, IDS_DONT_SHOW_AGAIN);
+  const int answer = AppMessageBox(owner, text, MB_OK | MB_ICONINFORMATION,
+                                   CString(MAKEINTRESOURCE(IDS_DONT_SHOW_AGAIN)));
   if (!(answer & messageBoxChecked)) return;
   settings.SetDontWarnAttachments(TRUE);
   settings.SaveAnswer();
@@ -119,7 +113,7 @@ void CAttachListCtrl::GetAttachments(CAttachmentList& attachments) const {
 void CAttachListCtrl::DeleteRow(int row) {
   const CAttachmentInfo* const attachment = AttachmentAt(row);
   m_dwTotalKB -= getSizeInKB(*attachment);
-  if (m_dwTotalKB < largeKB) m_bWarnedOfSize = FALSE;
+  if (m_dwTotalKB < largeSize) m_bWarnedOfSize = FALSE;
   DeleteItem(row);
   std::erase_if(m_owned, [=](const auto& each) { return each.get() == attachment; });
 }

@@ -10,6 +10,11 @@ inline constexpr UINT WM_ATTACHMENT_REMOVED = 13529;
 // Not a folder, nor what another program keeps to itself.
 BOOL canBeAttached(const CString& path);
 
+// What takes long to send, in kilobytes, and what the person is told then unless he wants to hear
+// no more of it.
+inline constexpr DWORD largeSize = 500;
+void warnOfSize(CWnd* owner, const CString& text);
+
 class CAttachListCtrl : public CListCtrl {
  public:
   static constexpr UINT id = 7005;
@@ -48,7 +53,6 @@ class CAttachListCtrl : public CListCtrl {
   CAttachmentInfo* AttachmentAt(int row) const;
   CChosenAttachments GetChosen(BOOL all) const;
   void DeleteRow(int row);
-  void WarnOfSize();
   void Tell(UINT message);
 
   CImageList m_images;

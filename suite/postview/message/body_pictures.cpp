@@ -73,6 +73,16 @@ CString CBodyPictures::Take(const CString& path) {
   return CopyFile(path, copy, TRUE) ? name : CString();
 }
 
+DWORD CBodyPictures::GetSizeInKB() const {
+  ULONGLONG bytes = 0;
+  CFileFind files;
+  for (BOOL found = !m_strFolder.IsEmpty() && files.FindFile(m_strFolder + "\\*.*"); found;) {
+    found = files.FindNextFile();
+    if (!files.IsDirectory()) bytes += files.GetLength();
+  }
+  return static_cast<DWORD>(bytes / 1024);
+}
+
 void CBodyPictures::TakeAll(const CString& html, const CString& folder) {
   platform::mail::withSources(html.view(), [&](const std::string& source, std::string_view) {
     const CString name(source);

@@ -55,6 +55,8 @@ BOOL CHtmlBodyEditor::SetBody(const CString& html, const CString& pictureFolder)
   // The blank in an empty line would stay behind what is written there, and no second Enter would
   // end a list.
   CString page = html;
+  page.Replace("<P><DIV> </DIV>", "<P><DIV><BR></DIV>");
+  page.Replace("<P><DIV> ", "<P><DIV>");
   page.Replace("<DIV>&nbsp;</DIV>", "<DIV><BR></DIV>");
   if (FAILED(m_pEditor->put_DocumentHTML(CComBSTR(page)))) return FALSE;
   if (const CComQIPtr<ICustomDoc> document(GetPage()); document) document->SetUIHandler(m_pHandler);
@@ -142,13 +144,28 @@ CComPtr<IHTMLTxtRange> CHtmlBodyEditor::GetSelection() const {
   return result;
 }
 
-void CHtmlBodyEditor::SetCaretToStart() {
+CComPtr<IHTMLTxtRange> CHtmlBodyEditor::GetWholeText() const {
   const CComPtr<IHTMLDocument2> page = GetPage();
   CComPtr<IHTMLElement> element;
-  if (!page || FAILED(page->get_body(&element))) return;
-  const CComQIPtr<IHTMLBodyElement> body(element);
   CComPtr<IHTMLTxtRange> range;
-  if (!body || FAILED(body->createTextRange(&range)) || !range) return;
+  if (!page || FAILED(page->get_body(&element))) return {};
+  if (const CComQIPtr<IHTMLBodyElement> body(element); body) body->createTextRange(&range);
+  return range;
+}
+
+void CHtmlBodyEditor::SetCaretBehind(LONG letters) {
+  const CComPtr<IHTMLTxtRange> range = GetWholeText();
+  if (!range) return;
   range->collapse(VARIANT_TRUE);
+  LONG moved = 0;
+  if (letters > 0) range->move(CComBSTR("character"), letters, &moved);
   range->select();
+}
+
+CString CHtmlBodyEditor::GetHTMLBeforeCaret() const {
+  const CComPtr<IHTMLTxtRange> range = GetWholeText(), caret = GetSelection();
+  CComBSTR html;
+  if (range && caret && SUCCEEDED(range->setEndPoint(CComBSTR("EndToStart"), caret)))
+    range->get_htmlText(&html);
+  return CString(html.text());
 }

@@ -21,6 +21,7 @@ class CHtmlBodyEditor : public CWnd {
   // FALSE: the page can't be asked, and what the person wrote isn't known.
   BOOL GetBody(CString& html);
   const CString& GetPictureFolder() { return m_pictures.GetFolder(); }
+  DWORD GetPicturesSizeInKB() const { return m_pictures.GetSizeInKB(); }
   CString GetText();
   BOOL IsEmpty() { return GetText().Trim().IsEmpty(); }
 
@@ -40,9 +41,13 @@ class CHtmlBodyEditor : public CWnd {
   BOOL HasFocus() const;
   CComPtr<IHTMLDocument2> GetPage() const;  // null while there is none
   CComPtr<IHTMLTxtRange> GetSelection() const;
-  void SetCaretToStart();
+  void SetCaretToStart() { SetCaretBehind(0); }
+  void SetCaretBehind(LONG letters);
+  CString GetHTMLBeforeCaret() const;
 
  private:
+  CComPtr<IHTMLTxtRange> GetWholeText() const;
+
   CComQIPtr<IDHTMLEdit> m_pEditor;
   CComPtr<CHtmlBodyEditorHandler> m_pHandler;
   CBodyPictures m_pictures;

@@ -1,7 +1,9 @@
 #include "suite/postview/message/mail_write_frame.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/text.h"
 #include "suite/basekit/tips.h"
+#include "suite/postview/mailbox/message_order.h"
 #include "suite/postview/message/mail_write_doc.h"
 #include "suite/postview/message/mail_write_view.h"
 #include "suite/postview/message/message_ids.h"
@@ -317,14 +319,31 @@ void CMailWriteFrame::OnPrint() {
 
 // ---- Closing -----------------------------------------------------------------------------------
 
+// Several may be open when the program ends.
+CString CMailWriteFrame::DescribeLetter() const {
+  constexpr int longest = 100;
+  CMessageInfo header;
+  m_pHeader->GetTo(header.m_lstTo);
+  const CString subject = m_pHeader->GetSubject(), recipients = getRecipientsText(header);
+  CString description;
+  for (const auto& [format, text] :
+       {std::pair{IDS_LETTER_SUBJECT, subject}, std::pair{IDS_LETTER_RECIPIENTS, recipients}}) {
+    CString line;
+    line.Format(CString(MAKEINTRESOURCE(format)), cutToSize(text, longest).GetString());
+    if (!text.IsEmpty()) description += (description.IsEmpty() ? "\r\n\r\n" : "\r\n") + line;
+  }
+  return description;
+}
+
 BOOL CMailWriteFrame::MayClose() {
   if (m_bMayClose || m_bSent) return TRUE;
   if (m_bBusy) return FALSE;
   if (IsUnsaved()) {
     const BOOL isDraft =
         m_dwSavedMessageID == none || m_dwSavedFolderID == GetMailFolderTree().GetDraftsFolderID();
-    const int answer = AppMessageBox(this, isDraft ? IDS_SAVE_TO_DRAFTS : IDS_SAVE_CHANGES,
-                                     MB_YESNOCANCEL | MB_ICONQUESTION);
+    const CString question(MAKEINTRESOURCE(isDraft ? IDS_SAVE_TO_DRAFTS : IDS_SAVE_CHANGES));
+    const int answer =
+        AppMessageBox(this, question + DescribeLetter(), MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer != IDNO && (answer != IDYES || !Save(TRUE))) return FALSE;
   }
   DeleteCopy();

@@ -88,6 +88,7 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
     return m_dwSavedFolderID == folder && m_dwSavedMessageID == message;
   }
   void DeleteCopy();
+  CString DescribeLetter() const;  // below a question about it
 
   BOOL ConfirmSending(const CMessageInfo& header);
   BOOL ConfirmSpelling();

@@ -2,6 +2,7 @@
 
 #include "platform/shell/shell.h"
 #include "suite/postcore/text/text_conversion.h"
+#include "suite/postview/attach/attach_list_ctrl.h"
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/insert_link_dialog.h"
@@ -165,21 +166,38 @@ void CMailWriteView::SwitchFormat(BOOL html) {
   if (html == m_bHTML) return;
   if (html) {
     CString text = m_text.GetText();
+    LONG caret = 0, end = 0;
+    m_text.GetSel(caret, end);
+    CString before = text.Left(caret);
+    before.Remove('\r');
     text.Replace("&", "&amp;");
     if (!SetBody(TRUE, TextToHTMLDocument(text), CString())) {
       UseEditor(FALSE);
       return;
     }
+    m_page.SetCaretBehind(static_cast<LONG>(CComBSTR(before).Length()));
   } else {
     if (!IsEmpty() && AppMessageBox(this, IDS_LOSE_FORMAT, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
       return;
     CString text, body;
     if (!GetBody(text, body)) return;
+    const int caret = GetCaretAsText();
     constexpr int anyWidth = 0;
-    SetBody(FALSE, HTMLToText(body, anyWidth), CString());
+    SetBody(FALSE, HTMLToText(body, anyWidth, TRUE), CString());
+    m_text.SetSel(caret, caret);
+    m_text.SendMessage(EM_SCROLLCARET);
   }
   m_bFormerKept = m_bFormatChanged = TRUE;
   FocusBody();
+}
+
+// Where the page's caret stands once the page is text: behind what the page is up to there.
+int CMailWriteView::GetCaretAsText() const {
+  CString html = m_page.GetHTMLBeforeCaret();
+  while (html.Right(1) == ">" && html.ReverseFind('<') == html.ReverseFind('/') - 1)
+    html = html.Left(html.ReverseFind('<'));
+  constexpr int anyWidth = 0;
+  return HTMLToText(html + "|", anyWidth, TRUE).GetLength() - 1;
 }
 
 void CMailWriteView::ReturnToFormat() {
@@ -232,7 +250,15 @@ void CMailWriteView::OnInsertPicture() {
   dialog.m_ofn.lpstrInitialDir = folder;
   if (dialog.DoModal() == IDOK && !m_page.InsertPicture(dialog.GetPathName()))
     AppMessageBox(this, IDS_PICTURE_NOT_TAKEN, MB_OK | MB_ICONEXCLAMATION);
+  WarnOfPictures();
   m_page.SetFocus();
+}
+
+void CMailWriteView::WarnOfPictures() {
+  if (m_page.GetPicturesSizeInKB() < largeSize || std::exchange(m_bWarnedOfPictures, TRUE)) return;
+  CString text;
+  text.Format(CString(MAKEINTRESOURCE(IDS_LARGE_PICTURES)), largeSize);
+  warnOfSize(this, text);
 }
 
 void CMailWriteView::OnInsertLine() {
@@ -255,6 +281,7 @@ void CMailWriteView::OnDropFiles(HDROP files) {
   }
   DragFinish(files);
   if (!isAllTaken) AppMessageBox(this, IDS_FILE_IN_USE, MB_OK | MB_ICONEXCLAMATION);
+  WarnOfPictures();
 }
 
 // ---- Focus, clipboard, undo --------------------------------------------------------------------
@@ -316,17 +343,26 @@ BOOL CMailWriteView::PreTranslateMessage(MSG* message) {
   return TRUE;
 }
 
+// What the field of the header that has the keyboard answers.
+static LRESULT askField(UINT message) {
+  CWnd* const field = CWnd::GetFocus();
+  return field ? field->SendMessage(message) : FALSE;
+}
+
 void CMailWriteView::OnUndo() {
+  if (!HasFocus()) return void(askField(EM_UNDO));
   if (CanReturnToFormat()) return ReturnToFormat();
   m_bHTML ? m_page.Run(DECMD_UNDO) : static_cast<void>(m_text.Undo());
 }
 void CMailWriteView::OnRedo() {
+  if (!HasFocus()) return void(askField(EM_REDO));
   m_bHTML ? m_page.Run(DECMD_REDO) : static_cast<void>(m_text.SendMessage(EM_REDO));
 }
 void CMailWriteView::OnUpdateUndo(CCmdUI* item) {
-  item->Enable(CanReturnToFormat() || CanUndoChange());
+  item->Enable(HasFocus() ? CanReturnToFormat() || CanUndoChange() : askField(EM_CANUNDO) != 0);
 }
 void CMailWriteView::OnUpdateRedo(CCmdUI* item) {
+  if (!HasFocus()) return item->Enable(askField(EM_CANREDO) != 0);
   item->Enable(m_bHTML ? m_page.CanRun(DECMD_REDO)
                        : m_text.m_hWnd && m_text.SendMessage(EM_CANREDO) != 0);
 }

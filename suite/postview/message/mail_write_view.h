@@ -82,7 +82,9 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   BOOL UseEditor(BOOL html);  // makes it at its first use
   CWnd& GetEditor() { return m_bHTML ? static_cast<CWnd&>(m_page) : m_text; }
   void LayOut();
+  void WarnOfPictures();  // once, when they have become many
   void SwitchFormat(BOOL html);
+  int GetCaretAsText() const;
   BOOL CanUndoChange() const;  // one that was made in the present format
   BOOL CanReturnToFormat() const { return m_bFormerKept && !CanUndoChange(); }
   void ReturnToFormat();
@@ -93,6 +95,7 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   CFormatBar m_formatBar;
   CMailBodyRichEditCtrl m_text;
   BOOL m_bFormatChanged = FALSE;
+  BOOL m_bWarnedOfPictures = FALSE;
   CString m_strFind;
   BOOL m_bTextGiven = FALSE;  // to the spelling check
   std::unique_ptr<CSpellCheckPage> m_pCheckedPage;

@@ -57,7 +57,7 @@ TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
   typeInto(window, writtenText, "Dear Bob,\rwe shall come.");
   window.frame->SendMessage(WM_TIMER, 670);  // it saves by itself
   EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Sunday"));
-  answerBox("save this message to your Drafts", 2);
+  answerBox("Subject: Sunday", 2);
   window.frame->SendMessage(WM_CLOSE);
   ASSERT_TRUE(window.isOpen());
   answerBox("save this message to your Drafts", 0);
@@ -88,6 +88,41 @@ TEST(WrittenText, IsTakenBackWordByWord) {
   EXPECT_EQ(press('Z'), "Dear Bob,\r\nwe shall ");
   EXPECT_EQ(press('Z'), "Dear Bob,\r\nwe ");
   EXPECT_EQ(press('Y'), "Dear Bob,\r\nwe shall ");
+  answerBox("save this message to your Drafts", 1);
+}
+
+// As in other programs: dragged, taken by three clicks, pasted by the middle button.
+TEST(WrittenText, IsPutInOrderByTheMouse) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  typeInto(window, writtenText, "one two three\rfour");
+  auto& text = *static_cast<CRichEditCtrl*>(CWnd::FromHandlePermanent(window.find(writtenText)));
+  const auto at = [&](LONG letters) {
+    CPoint place = text.GetCharPos(letters);
+    place += CPoint(2, 5);
+    text.ClientToScreen(&place);
+    return place;
+  };
+  text.SetSel(4, 8);
+  platform::test::moveMouse(at(5));
+  platform::test::pressMouse();
+  platform::test::moveMouse(at(9));
+  platform::test::moveMouse(at(0));
+  platform::test::releaseMouse();
+  MailShell::idle();
+  EXPECT_EQ(window.text(writtenText), "two one three\r\nfour");
+  platform::test::pressKey('Z', platform::test::control);
+  MailShell::idle();
+  EXPECT_EQ(window.text(writtenText), "one two three\r\nfour");
+  platform::test::doubleClick(at(10));
+  platform::test::click(at(10));
+  MailShell::idle();
+  EXPECT_EQ(text.GetSelText(), "one two three");
+  platform::test::click(at(15), platform::test::MouseButton::middle);
+  MailShell::idle();
+  EXPECT_EQ(window.text(writtenText), "one two three\r\none two threefour");
   answerBox("save this message to your Drafts", 1);
 }
 
@@ -371,6 +406,28 @@ TEST(WrittenPages, KeepTheirWordsWhenTheyAreClickedAgainLater) {
     const DWORD begin = GetTickCount();
     MailShell::idleUntil([&] { return GetTickCount() - begin > 2 * GetDoubleClickTime(); });
   }
+  answerBox("save this message to your Drafts", 1);
+}
+
+TEST(WrittenPages, KeepTheCaretWhenTheyBecomeTextAndPagesAgain) {
+  MailShell::prepare();
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  SetFocus(window.find(writtenPage));
+  MailShell::idle();
+  platform::test::type("Dear Bob,\r\rwe come");
+  ASSERT_TRUE(window.waitForText(writtenPage, "we come"));
+  answerBox("Plain text has no fonts");
+  window.command(ID_FORMAT_PLAIN_TEXT);
+  platform::test::type(" at six");
+  MailShell::idle();
+  EXPECT_EQ(window.text(writtenText), "Dear Bob,\r\n\r\nwe come at six");
+  window.command(ID_FORMAT_HTML);
+  ASSERT_TRUE(window.waitForText(writtenPage, "at six"));
+  MailShell::idle();
+  platform::test::type(" or so");
+  EXPECT_TRUE(window.waitForText(writtenPage, "we come at six or so"));
   answerBox("save this message to your Drafts", 1);
 }
 
