@@ -167,9 +167,10 @@ void CMainFrame::FillMenu(CMenu& main) const {
 
 BOOL CMainFrame::CreateToolBar() {
   if (!m_wndToolBar.Create(this, Components(), !m_strChatProgram.IsEmpty())) return FALSE;
-  const bool connected = CConnectionHelper::IsConnectedToNetwork(FALSE) != 0;
-  m_bDialup = connected && CConnectionHelper::IsDialupConnection(FALSE);
-  ShowSignOnButton(connected);
+  m_bDialup = CConnectionHelper::IsConnectedToNetwork(FALSE) &&
+              CConnectionHelper::IsDialupConnection(FALSE);
+  m_bComponentsOnline = IsOnline();
+  ShowSignOnButton(m_bComponentsOnline);
   m_wndToolBar.SetLook(m_bSmallToolBar, m_bTextLabels);
   return m_wndReBar.AddBar(&m_wndToolBar, nullptr, nullptr, RBBS_GRIPPERALWAYS | RBBS_FIXEDBMP);
 }

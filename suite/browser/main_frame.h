@@ -95,8 +95,11 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL CanExitApplication() const;
   BOOL CanDisconnectFromNetwork() const;
   BOOL CanChangeProfile() const;
+  static BOOL IsOnline();  // connected, and not off line by choice
+  void ConnectionMade();
   void ConnectionUp();
   void ConnectionDown(LPARAM reason);
+  void LeaveNetwork();
   void AskWhatNow();
   void WaitForSignOn();
   BOOL Connect();
@@ -120,6 +123,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL m_bShowToolBar = TRUE;
   BOOL m_bConfigureLocked = FALSE;
   DWORD m_dwHelpTime = 0;
+  BOOL m_bComponentsOnline = FALSE;  // as they were told last
 
   BOOL m_bExiting = FALSE;     // decided; nothing is asked any more
   BOOL m_bOwnHangUp = FALSE;   // the next news of a disconnection comes as no surprise

@@ -132,7 +132,7 @@ BOOL CMainFrame::CanChangeProfile() const {
 LRESULT CMainFrame::OnConnectionManager(WPARAM notice, LPARAM detail) {
   switch (notice) {
     case noticeState:
-      if (detail == stateConnected) ConnectionUp();
+      if (detail == stateConnected) ConnectionMade();
       if (detail == stateDisconnected || detail == stateSuspended) ConnectionDown(detail);
       if (detail == stateResumed) Components().CallAll(COMPONENT_FUNCTION(ConnectionVerified));
       return 0;
@@ -152,9 +152,19 @@ void CMainFrame::ShowSignOnButton(BOOL connected) {
   m_wndToolBar.ShowButton(ID_SHELL_SIGN_ON, !connected);
 }
 
+BOOL CMainFrame::IsOnline() {
+  return CConnectionHelper::IsConnectedToNetwork(FALSE) && !GetOfflineMode();
+}
+
 void CMainFrame::OnUpdateSignOn(CCmdUI* item) {
-  const bool connected = CConnectionHelper::IsConnectedToNetwork(FALSE) != 0;
-  item->Enable(connected == (item->m_nID == ID_SHELL_SIGN_OFF));
+  item->Enable(!IsOnline() == (item->m_nID == ID_SHELL_SIGN_ON));
+}
+
+// Who works off line goes on so, whatever connects the computer meanwhile.
+void CMainFrame::ConnectionMade() {
+  if (!GetOfflineMode()) return ConnectionUp();
+  CConnectionHelper::m_nConnectedState = TRUE;
+  m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
 }
 
 void CMainFrame::ConnectionUp() {
@@ -168,6 +178,7 @@ void CMainFrame::ConnectionUp() {
   ShowSignOnButton(TRUE);
   // Before the components use the line: once it has dropped again, nobody knows.
   m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
+  m_bComponentsOnline = TRUE;
   Components().CallAll(COMPONENT_FUNCTION(ConnectionEstablished));
 }
 
@@ -176,13 +187,17 @@ void CMainFrame::ConnectionDown(LPARAM reason) {
   // A computer that sleeps goes on with its connection when it wakes.
   const bool lost = reason == stateDisconnected;
   CConnectionHelper::m_nConnectedState = !lost;
-  if (lost) {
-    ShowSignOnButton(FALSE);
-    Components().CallAll(COMPONENT_FUNCTION(ConnectionTerminated));
-  }
-  if (std::exchange(m_bOwnHangUp, FALSE) || !lost) return;
+  const bool isOffline = GetOfflineMode() != 0;
+  if (lost && (m_bComponentsOnline || !isOffline)) LeaveNetwork();
+  if (std::exchange(m_bOwnHangUp, FALSE) || !lost || isOffline) return;
   ReplyMessage(0);  // whoever told it doesn't wait for the user
   AskWhatNow();
+}
+
+void CMainFrame::LeaveNetwork() {
+  ShowSignOnButton(FALSE);
+  m_bComponentsOnline = FALSE;
+  Components().CallAll(COMPONENT_FUNCTION(ConnectionTerminated));
 }
 
 void CMainFrame::AskWhatNow() {
@@ -207,7 +222,10 @@ void CMainFrame::AskWhatNow() {
   }
 }
 
+// Until the person signs on again: a network card may still connect the computer.
 void CMainFrame::WorkOffline() {
+  SetOfflineMode(TRUE);
+  if (m_bComponentsOnline) LeaveNetwork();
   for (POSITION place = shellApp().GetFirstDocTemplatePosition(); place;)
     if (auto* const kind =
             dynamic_cast<CBaseMultiDocTemplate*>(shellApp().GetNextDocTemplate(place)))
@@ -267,6 +285,9 @@ void CMainFrame::WaitForSignOn() {
 LRESULT CMainFrame::OnReconnect(WPARAM result, LPARAM) {
   if (std::exchange(m_bSigningOn, FALSE)) EnableWindow(TRUE);
   if (IsWindowEnabled()) SetForegroundWindow();  // else a dialog is open
+  // Where the computer was connected all the time nobody else tells.
+  if (result && !m_bComponentsOnline && !GetOfflineMode() && CConnectionHelper::IsConnectedNow())
+    ConnectionUp();
   AnswerRequester(result);
   return 0;
 }
@@ -373,7 +394,12 @@ BOOL CMainFrame::Leave() {
       leaves = CanChangeProfile() && CBrambleApp::StartSignOn("/D");
       break;
     default:
-      if (mayDisconnect() && hangUp()) WorkOffline();
+      if (!mayDisconnect()) break;
+      SetOfflineMode(TRUE);  // before the network takes the line's place
+      if (hangUp())
+        WorkOffline();
+      else
+        SetOfflineMode(FALSE);
   }
   if (leaves) PrepareToExit();
   trace("Leaving CMainFrame::Disconnect()");

@@ -101,7 +101,8 @@ BOOL ProcessCommandID(UINT) { return FALSE; }  // the window's own command is it
 
 BOOL UpdateCommandUIComponent(CCmdUI* item, UINT command) {
   if (command != IDR_WEBSPACE) return FALSE;
-  item->Enable(CConnectionHelper::IsConnectedToNetwork(FALSE) && !settings().GetRestrictFTP());
+  item->Enable(CConnectionHelper::IsConnectedToNetwork(FALSE) && !GetOfflineMode() &&
+               !settings().GetRestrictFTP());
   return TRUE;
 }
 

@@ -109,6 +109,34 @@ TEST(Shell, TellsComponentsOfTheConnectionAndAsksOnlyWhenItIsLost) {
   EXPECT_EQ(platform::test::opened().size(), 1u);
 }
 
+// A network card connects the computer again as soon as the line is down.
+TEST(Shell, WorksOfflineUntilThePersonSignsOn) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  const auto tellState = [&](LPARAM state) {
+    shell.send("QuorvantaConnectionManager", noticeState, state);
+    return takeCalls();
+  };
+  tellState(stateConnected);
+  platform::test::answer(IDD_NOT_CONNECTED, [](HWND dialog) {
+    CheckRadioButton(dialog, IDC_CONNECT, IDC_STAY_OFFLINE, IDC_STAY_OFFLINE);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  tellState(stateDisconnected);
+  EXPECT_THAT(tellState(stateConnected), ElementsAre());
+  EXPECT_TRUE(GetOfflineMode());
+  shell.idle();
+  EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_ON));
+  EXPECT_TRUE(shell.toolBar().IsButtonEnabled(ID_SHELL_SIGN_ON));
+  EXPECT_THAT(tellState(stateDisconnected), ElementsAre()) << "and nobody is asked what now";
+  tellState(stateConnected);
+  shell.frame().SendMessage(WM_COMMAND, ID_SHELL_SIGN_ON);
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.ConnectionEstablished"));
+  EXPECT_FALSE(GetOfflineMode());
+  EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_OFF));
+}
+
 TEST(Shell, FollowsTheProfile) {
   Shell::prepare();
   saveProfile("Work");
