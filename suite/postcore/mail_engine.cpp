@@ -140,8 +140,8 @@ void CMailEngine::LoadSettings(const CString& profile) {
 void CMailEngine::ReloadProfile() {
   if (!m_bProfileOpen) return;
   LoadSettings(m_strProfile);
-  if (GetProfile().GetClient() != ownClient || GetProfile().GetRestrictEmail()) return;
-  if (GetProfile().GetCheck()) {
+  if (GetProfile().GetClient() != ownClient) return;
+  if (GetProfile().GetCheck() && !GetProfile().GetRestrictEmail()) {
     m_communicator.StartPeriodicMailCheck(GetProfile().GetCheckMinutes() * 60);
   } else {
     m_communicator.StopPeriodicMailCheck();

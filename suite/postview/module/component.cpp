@@ -225,8 +225,8 @@ BOOL ProcessCommandLineArgument(char* argument) {
   CString lower = text;
   lower.MakeLower();
   CMailCommunicator& communicator = GetMailCommunicator();
-  if (lower.Find("/checkmail") >= 0 && communicator.IsConnectedToInternet() &&
-      !communicator.IsCommunicating()) {
+  if (lower.Find("/checkmail") >= 0 && !GetMailProfile().GetRestrictEmail() &&
+      communicator.IsConnectedToInternet() && !communicator.IsCommunicating()) {
     communicator.ReceiveNow(FALSE, FALSE);
   }
   return isOpened;

@@ -29,7 +29,7 @@ BOOL OpenEmlArgument(const CString& text) {
   const int place = findEmlSwitch(text);
   const CString path =
       place < 0 ? CString() : text.Mid(place + static_cast<int>(strlen(emlSwitch)));
-  if (path.IsEmpty() || !FileExists(path)) return FALSE;
+  if (path.IsEmpty() || !FileExists(path) || !mayUseMail()) return FALSE;
   const DWORD folder = GetMailFolderTree().GetInvisibleTempFolderID();
   DWORD message = 0;
   CMessageInfo* found = nullptr;

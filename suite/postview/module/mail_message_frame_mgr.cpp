@@ -6,6 +6,7 @@
 #include "suite/postview/message/mail_write_doc.h"
 #include "suite/postview/message/mail_write_frame.h"
 #include "suite/postview/module/mail_client.h"
+#include "suite/postview/module/mail_templates.h"
 #include "suite/postview/module/mailto_url.h"
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
@@ -21,7 +22,7 @@ static BOOL wantsToGoOn(UINT warning) {
 template <class Document, class Frame, class Bind>
 static Frame* createMessageFrame(UINT kindID, Bind bind) {
   CBaseMultiDocTemplate* const kind = CBaseMultiDocTemplate::GetDocTemplate(kindID);
-  if (!kind) return nullptr;
+  if (!kind || !kind->CanOpenDocument()) return nullptr;
   if (CBaseMultiDocTemplate::IsLowOnSystemResources() && !wantsToGoOn(IDS_LOW_ON_RESOURCES))
     return nullptr;
   if (CBaseMultiDocTemplate::IsLowOnDiskSpace(10) && !wantsToGoOn(IDS_LOW_ON_DISK_SPACE))
@@ -92,6 +93,7 @@ BOOL CMailMessageFrameMgr::OpenComposeFrame(DWORD folder, DWORD message, BOOL te
 }
 
 BOOL CMailMessageFrameMgr::OpenAnswer(DWORD folder, DWORD message, EMailAnswer kind) {
+  if (!mayUseMail()) return FALSE;
   CMessageMgr& messages = GetMessageMgr();
   const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
   DWORD draft = 0;
@@ -113,6 +115,7 @@ BOOL CMailMessageFrameMgr::OpenAnswer(DWORD folder, DWORD message, EMailAnswer k
 
 CMailWriteFrame* CMailMessageFrameMgr::NewMessage(CString to, CString cc, CString subject,
                                                   CString text, CString html) {
+  if (!mayUseMail()) return nullptr;  // before there is a draft
   const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
   DWORD message = 0;
   if (!GetMessageMgr().CreateDraftMessageInFolder(drafts, text, html, message)) return nullptr;

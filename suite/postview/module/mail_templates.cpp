@@ -74,6 +74,12 @@ BOOL openMailboxWindow() {
   return FALSE;
 }
 
+BOOL mayUseMail() {
+  if (!GetMailProfile().GetRestrictEmail()) return TRUE;
+  AppMessageBox(AfxGetMainWnd(), IDS_MAIL_RESTRICTED, MB_OK | MB_ICONINFORMATION);
+  return FALSE;
+}
+
 void ShowProfileOpenError(EOpenProfileResult result) {
   static const std::map<int, UINT> texts = {{0, IDS_PROFILE_NOT_OPENED},
                                             {profileWithoutName, IDS_NOBODY_SIGNED_ON},

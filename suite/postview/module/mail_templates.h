@@ -19,4 +19,5 @@ std::vector<CBaseMultiDocTemplate*> getMailTemplates();
 
 // Brings the MailBox window to the front, or tells why there is none. TRUE: it is there.
 BOOL openMailboxWindow();
+BOOL mayUseMail();  // FALSE, and the user was told, when it is disabled for the profile
 void ShowProfileOpenError(EOpenProfileResult result);

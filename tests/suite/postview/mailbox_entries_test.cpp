@@ -76,6 +76,23 @@ TEST(MailEntries, AMessageFileOpensAndLeavesNothingBehind) {
   EXPECT_TRUE(FileExists("C:\\Kept Mail.eml"));
 }
 
+TEST(MailEntries, WhoMayNotUseTheMailboxDoesntByALinkEither) {
+  MailShell::prepare();
+  CMail settings;
+  settings.Load(profileName);
+  settings.SetRestrictEmail(TRUE);
+  ASSERT_EQ(settings.Save(), 0);
+  RewriteFile("C:\\Kept Mail.eml", letter("Bob <bob@example.org>", "Kept",
+                                          "Mon, 14 May 2001 18:03:27 +0000", "Hello\r\n"));
+  MailShell shell;
+  for (const char* const text : {"mailto:bob@example.org", "/eml:C:\\Kept Mail.eml"}) {
+    answerBox("You are restricted");
+    argument(text);
+  }
+  EXPECT_FALSE(shell.windowOf(IDR_WRITE_MAIL) || shell.windowOf(IDR_READ_MAIL));
+  EXPECT_TRUE(GetMessageMgr().FolderIsEmpty(GetMailFolderTree().GetDraftsFolderID()));
+}
+
 TEST(MailEntries, TheClientBecomesTheSystemsMailProgram) {
   MailShell::prepare();
   CMail settings;
