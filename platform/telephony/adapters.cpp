@@ -42,16 +42,19 @@ IP_ADAPTER_INFO networkCard(const Device& device, HostNetwork& host) {
 
 std::vector<IP_ADAPTER_INFO> allAdapters() {
   std::vector<IP_ADAPTER_INFO> list;
+  const std::vector<LineConnection> connections = lineConnections();
   HostNetwork host = hostNetwork();
+  // A real call is no network of the card's.
+  if (std::ranges::count(connections, host.interface, &LineConnection::interface)) host = {};
   for (const Device& device : devices()) {
     if (device.kind == DeviceKind::networkCard && device.hasTcpIp) {
       list.push_back(networkCard(device, host));
     }
   }
-  for (const LineConnection& connection : lineConnections()) {
+  for (const LineConnection& connection : connections) {
     if (connection.state != RASCS_Connected) continue;
     list.push_back(adapter(MIB_IF_TYPE_PPP, "WAN (PPP/SLIP) Interface", addressOf(connection),
-                           "255.255.255.255", dialInServer));
+                           "255.255.255.255", serverOf(connection)));
   }
   for (std::size_t i = 0; i < list.size(); ++i) {
     list[i].Index = static_cast<DWORD>(i + 1);

@@ -1,11 +1,12 @@
-// Dialing and hanging up. The desktop plays the line; this side hands it the script and passes each
-// step on to whoever dialed.
+// Dialing and hanging up. The desktop has the lines: this side hands it the script of a played one,
+// or what is to be done with a real one, and passes each step on to whoever dialed.
 #include "platform/desktop/channel.h"
 #include "platform/desktop/wire.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/protection/protection.h"
 #include "platform/telephony/devices.h"
 #include "platform/telephony/host_network.h"
+#include "platform/telephony/line/order.h"
 #include "platform/telephony/line_client.h"
 #include "platform/telephony/line_file.h"
 #include "platform/telephony/own_lines.h"
@@ -16,6 +17,7 @@ namespace platform {
 namespace {
 
 constexpr DWORD shownFrameSize = 576;
+constexpr char playedServer[] = "10.64.0.1";
 
 CallResult askDesktop(const WireWriter& request) {
   OwnLines::instance().bringBack();
@@ -96,9 +98,48 @@ std::optional<LineConnection> findConnection(HRASCONN connection) {
   return std::nullopt;
 }
 
-DWORD bitsPerSecond(const std::string& deviceType) {
-  if (_stricmp(deviceType.c_str(), RASDT_Modem) == 0) return 52000;
-  return _stricmp(deviceType.c_str(), RASDT_Isdn) == 0 ? 64000 : 1500000;
+DWORD bitsPerSecond(const LineConnection& connection) {
+  if (connection.speed != 0) return connection.speed;
+  const char* const type = connection.deviceType.c_str();
+  if (_stricmp(type, RASDT_Modem) == 0) return 52000;
+  return _stricmp(type, RASDT_Isdn) == 0 ? 64000 : 1500000;
+}
+
+std::string fixedAddressOf(const RASENTRY& entry) {
+  std::string text;
+  return std::string("0.0.0.0") == addressText(entry.ipaddr, text) ? "" : text;
+}
+
+// --- The two kinds of lines ---
+
+void playLine(WireWriter& request, const std::string& call, const std::string& number) {
+  const LineScript script = lineScriptFor(number);
+  request.put(LineRequest::dial).append(call).put(script.text);
+  for (const auto& outcome : script.outcomes) {
+    request.put(static_cast<std::uint32_t>(outcome.size()));
+    for (const LineStep& step : outcome) {
+      request.put(step.delay).put(step.state).put(step.error).put(step.extendedError);
+    }
+  }
+}
+
+void callOut(WireWriter& request, const std::string& call, const RASENTRY& entry,
+             const Device& device, const std::string& number, const std::string& user,
+             const std::string& password) {
+  const bool isDsl = device.kind == DeviceKind::pppoe;
+  // A DSL line's entry names no options of the modem's.
+  const auto wants = [&](DWORD option) { return isDsl || (entry.dwfOptions & option); };
+  const LineOrder order{.isDsl = isDsl,
+                        .port = device.port,
+                        .modem = modemSettings(device.name),
+                        .number = number,
+                        .user = user,
+                        .password = password,
+                        .address = fixedAddressOf(entry),
+                        .isWayToInternet = (entry.dwfOptions & RASEO_RemoteDefaultGateway) != 0,
+                        .compressesHeaders = wants(RASEO_IpHeaderCompression),
+                        .compressesData = wants(RASEO_SwCompression)};
+  request.put(LineRequest::call).append(call).put(order.pack());
 }
 
 }  // namespace
@@ -118,23 +159,30 @@ std::vector<LineConnection> lineConnections() {
     connection.entry = reader.getText();
     connection.deviceType = reader.getText();
     connection.device = reader.getText();
-    for (DWORD* const number : {&connection.state, &connection.error, &connection.milliseconds,
-                                &connection.bytesSent, &connection.bytesReceived}) {
+    for (DWORD* const number :
+         {&connection.state, &connection.error, &connection.milliseconds, &connection.bytesSent,
+          &connection.bytesReceived, &connection.speed}) {
       *number = reader.get<DWORD>();
+    }
+    for (std::string* const text :
+         {&connection.interface, &connection.address, &connection.server}) {
+      *text = reader.getText();
     }
   }
   return connections;
 }
 
 std::string addressOf(const LineConnection& connection) {
+  if (!connection.isPlayed()) return connection.address;
   RASENTRY entry;
-  std::string fixed;
-  if (findEntry(connection.entry, entry) == 0 &&
-      std::string("0.0.0.0") != addressText(entry.ipaddr, fixed)) {
-    return fixed;
-  }
+  const std::string fixed = findEntry(connection.entry, entry) == 0 ? fixedAddressOf(entry) : "";
+  if (!fixed.empty()) return fixed;
   const HostNetwork host = hostNetwork();
   return host.address.empty() ? "10.64.0.2" : host.address;
+}
+
+std::string serverOf(const LineConnection& connection) {
+  return connection.isPlayed() ? playedServer : connection.server;
 }
 
 }  // namespace platform
@@ -150,11 +198,9 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   const std::string name = fieldText(parameters->szEntryName);
   RASENTRY entry;
   if (const DWORD error = findEntry(name, entry)) return error;
-  const std::string device = fieldText(entry.szDeviceName);
   const auto known = devices();
-  if (std::ranges::none_of(known, [&](const Device& each) { return each.name == device; })) {
-    return ERROR_DEVICE_DOES_NOT_EXIST;
-  }
+  const auto device = std::ranges::find(known, fieldText(entry.szDeviceName), &Device::name);
+  if (device == known.end()) return ERROR_DEVICE_DOES_NOT_EXIST;
   std::string number = fieldText(parameters->szPhoneNumber);
   if (number.empty()) number = numberOf(entry);
 
@@ -162,22 +208,20 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   const auto password = protectSecret(fieldText(parameters->szPassword));
   if (!password) return GetLastError();
 
-  const LineScript script = lineScriptFor(number);
+  const std::string user = fieldText(parameters->szUserName);
   const std::string call = WireWriter()
                                .put(name)
                                .put(fieldText(entry.szDeviceType))
-                               .put(device)
+                               .put(device->name)
                                .put(number)
-                               .put(fieldText(parameters->szUserName))
+                               .put(user)
                                .put(*password)
                                .take();
   WireWriter request;
-  request.put(LineRequest::dial).append(call).put(script.text);
-  for (const auto& outcome : script.outcomes) {
-    request.put(static_cast<std::uint32_t>(outcome.size()));
-    for (const LineStep& step : outcome) {
-      request.put(step.delay).put(step.state).put(step.error).put(step.extendedError);
-    }
+  if (device->port.empty()) {
+    playLine(request, call, number);
+  } else {
+    callOut(request, call, entry, *device, number, user, *password);
   }
   const CallResult result = askDesktop(request);
   WireReader answer(result.data);
@@ -185,7 +229,8 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   if (!result || !answer.ok()) return ERROR_DEVICE_NOT_READY;
   if (dialed == 0) return ERROR_PORT_NOT_AVAILABLE;
 
-  OwnLines::instance().dialed(dialed, call);
+  // A real line is lost with the desktop.
+  if (device->port.empty()) OwnLines::instance().dialed(dialed, call);
   *connection = HRASCONN(dialed);
   if (!notifier) return waitForConnection(dialed);
   auto watch = std::make_unique<Watch>(Watch{dialed, reinterpret_cast<RASDIALFUNC1>(notifier)});
@@ -239,9 +284,9 @@ DWORD RasGetConnectionStatistics(HRASCONN connection, RAS_STATS* statistics) {
   if (!found) return ERROR_INVALID_HANDLE;
   *statistics = {};
   statistics->dwSize = sizeof *statistics;
-  statistics->dwBps = bitsPerSecond(found->deviceType);
+  statistics->dwBps = bitsPerSecond(*found);
   statistics->dwConnectDuration = found->milliseconds;
-  if (usesHostNetwork()) {
+  if (!found->isPlayed() || usesHostNetwork()) {
     statistics->dwBytesXmited = found->bytesSent;
     statistics->dwBytesRcved = found->bytesReceived;
     statistics->dwFramesXmited = found->bytesSent / shownFrameSize;
@@ -263,6 +308,6 @@ DWORD RasGetProjectionInfo(HRASCONN connection, RASPROJECTION projection, LPVOID
   if (ip->dwSize != sizeof *ip) return ERROR_INVALID_SIZE;
   ip->dwError = 0;
   setField(ip->szIpAddress, addressOf(*found));
-  setField(ip->szServerIpAddress, dialInServer);
+  setField(ip->szServerIpAddress, serverOf(*found));
   return 0;
 }

@@ -3,6 +3,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/profile.h"
 #include "platform/telephony/line_file.h"
+#include "platform/telephony/modem/host_ports.h"
 #include "platform/telephony/phonebook.h"
 
 namespace platform {
@@ -33,12 +34,18 @@ const std::vector<Device>& usualDevices() {
   return usual;
 }
 
+bool hasPort(DeviceKind kind) { return kind == DeviceKind::modem || kind == DeviceKind::pppoe; }
+
 Device parseDevice(const std::string& name, const std::string& description) {
   Device device;
   device.name = name;
   const std::vector<std::string> parts = commaParts(description);
   for (const KindName& kind : kindNames)
     if (_stricmp(parts[0].c_str(), kind.name) == 0) device.kind = kind.kind;
+  if (hasPort(device.kind)) {
+    if (parts.size() > 1) device.port = parts[1];
+    return device;
+  }
   if (parts.size() > 1) device.address = parts[1];
   if (parts.size() > 2) device.mask = parts[2];
   if (parts.size() > 3) device.gateway = parts[3];
@@ -50,6 +57,7 @@ std::string describe(const Device& device) {
   std::string text;
   for (const KindName& kind : kindNames)
     if (kind.kind == device.kind) text = kind.name;
+  if (hasPort(device.kind)) return device.port.empty() ? text : text + ", " + device.port;
   text += ", " + device.address + ", " + device.mask + ", " + device.gateway;
   return device.hasTcpIp ? text : text + ", no TCP/IP";
 }
@@ -68,9 +76,7 @@ const char* dialTypeOf(DeviceKind kind) {
   }
 }
 
-}  // namespace
-
-std::vector<Device> devices() {
+std::vector<Device> storedDevices() {
   char first[16];
   if (GetPrivateProfileSection("Devices", first, sizeof first, lineFile) == 0) {
     return usualDevices();
@@ -82,10 +88,32 @@ std::vector<Device> devices() {
   return list;
 }
 
+}  // namespace
+
+// Real modems before played ones: programs propose the first.
+std::vector<Device> devices() {
+  std::vector<Device> list = storedDevices();
+  if (!findsHostModems()) return list;
+  std::vector<Device> found;
+  for (const SerialPortEntry& port : serialPorts()) {
+    if (!port.isModem || std::ranges::count(list, port.device, &Device::port)) continue;
+    Device modem{
+        .kind = DeviceKind::modem, .name = port.name, .port = port.device, .isFound = true};
+    if (std::ranges::count(list, modem.name, &Device::name) ||
+        std::ranges::count(found, modem.name, &Device::name)) {
+      modem.name += " (" + port.device + ')';
+    }
+    found.push_back(std::move(modem));
+  }
+  list.insert(list.begin(), found.begin(), found.end());
+  return list;
+}
+
 void setDevices(const std::vector<Device>& devices) {
   // With this line the section is there even for a computer without any.
   std::string lines = "; Name=kind, address, mask, gateway";
-  for (const Device& device : devices) lines += '\0' + device.name + '=' + describe(device);
+  for (const Device& device : devices)
+    if (!device.isFound) lines += '\0' + device.name + '=' + describe(device);
   lines += '\0';
   WritePrivateProfileSection("Devices", lines.c_str(), lineFile);
 }
@@ -98,6 +126,11 @@ bool usesHostNetwork() {
 
 void setHostNetwork(bool use) {
   WritePrivateProfileString("Options", "HostNetwork", use ? "1" : "0", lineFile);
+}
+
+bool findsHostModems() {
+  const char* const wanted = ::getenv("QUORVANTA_HOST_MODEMS");
+  return !wanted || std::string("0") != wanted;
 }
 
 }  // namespace platform

@@ -1,5 +1,6 @@
 // The computer's modems and network adapters, and the addresses they have. The devices stand in
-// "C:\WINDOWS\LINES.INI" (see lines.h), which a user may edit; a test sets them.
+// "C:\WINDOWS\LINES.INI" (see lines.h), which a user may edit; a test sets them. Modems that say
+// themselves what they are need not stand there.
 #pragma once
 
 #include <ctime>
@@ -19,6 +20,9 @@ struct Device {
   std::string mask = "255.255.255.0";
   std::string gateway = {};
   bool hasTcpIp = true;  // adapters only
+  // Of a modem "/dev/ttyS0", of a DSL line its network card, "enp3s0". Without one a line is played.
+  std::string port = {};
+  bool isFound = false;  // it needs no entry
 };
 std::vector<Device> devices();
 // For all programs of this desktop, from now on.
@@ -29,6 +33,10 @@ void setDevices(const std::vector<Device>& devices);
 // variable QUORVANTA_HOST_NETWORK=0, which the tests set.
 bool usesHostNetwork();
 void setHostNetwork(bool use);
+// Whether modems are found by themselves, as they are unless the environment variable
+// QUORVANTA_HOST_MODEMS is 0. Tests set it, and so does a provider that only plays, whose numbers
+// must not be called.
+bool findsHostModems();
 
 }  // namespace platform
 

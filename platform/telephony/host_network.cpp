@@ -54,7 +54,8 @@ HostNetwork hostNetwork() {
   for (const ifaddrs* each = list; each; each = each->ifa_next) {
     if (each->ifa_addr && each->ifa_addr->sa_family == AF_INET &&
         route.interface == each->ifa_name) {
-      return {textOf(each->ifa_addr), textOf(each->ifa_netmask), route.gateway};
+      return {textOf(each->ifa_addr), textOf(each->ifa_netmask), route.gateway,
+              route.interface};
     }
   }
   return {};

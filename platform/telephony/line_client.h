@@ -18,11 +18,17 @@ struct LineConnection {
   DWORD milliseconds = 0;  // since it stands
   DWORD bytesSent = 0;
   DWORD bytesReceived = 0;
+  // Of a real line only.
+  DWORD speed = 0;  // bits per second; 0: not known
+  std::string interface;
+  std::string address;
+  std::string server;
+  bool isPlayed() const { return interface.empty(); }
 };
 std::vector<LineConnection> lineConnections();
 
-// The connection's own address; the entry may ask for one.
+// The connection's own address, and that of the other side.
 std::string addressOf(const LineConnection& connection);
-inline constexpr char dialInServer[] = "10.64.0.1";
+std::string serverOf(const LineConnection& connection);
 
 }  // namespace platform

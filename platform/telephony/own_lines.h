@@ -1,5 +1,5 @@
-// Library-internal: the connections that this program dialed. When the desktop program dies, the
-// next one learns from here which of them stand.
+// Library-internal: the connections over played lines that this program dialed. When the desktop
+// program dies, the next one learns from here which of them stand.
 #pragma once
 
 #include <atomic>

@@ -99,7 +99,7 @@ constexpr const char* texts[] = {
     "The port or the attached device failed.",
     "The macro is not binary.",
     "The port's settings were not found.",
-    "The dialing service did not start.",
+    "Calls over a modem or a DSL line need the Debian packages ppp and quorvanta.",
     "The dialing service has already started.",
     "The answers of the device go round in a circle.",
     "An answer of the device is not known.",
@@ -115,7 +115,8 @@ constexpr const char* texts[] = {
     "The account has expired.",
     "The password could not be changed.",
     "Too many errors occurred on the line.",  // 710
-    "The dialing service could not be set up.",
+    "You may not call from this computer yet: ask its administrator to add you to the groups dip and "
+    "dialout, then log in again.",
     "The port for both directions is not available yet.",
     "No ISDN line is active.",
     "No ISDN channel is available.",
@@ -132,7 +133,7 @@ constexpr const char* texts[] = {
     "The network protocol can't be called on this port.",
     "The network protocol can dial out on one port only.",
     "The network settings can't be read.",
-    "There is no network adapter for dial-up connections.",
+    "This computer's kernel has no support for dial-up connections.",
     "This kind of connection needs the Internet protocol.",
     "The computer's registration has not finished.",  // 730
     "The protocol is not configured.",

@@ -37,6 +37,7 @@ class TestDesktop {
     setenv("QUORVANTA_DESKTOP", folder().c_str(), 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     setenv("QUORVANTA_HOST_NETWORK", "0", 0);
+    setenv("QUORVANTA_HOST_MODEMS", "0", 0);
     setenv("QUORVANTA_SOUND", "silent", 0);
     setenv("QUORVANTA_NEXT_START", "0", 0);
     // The web engine takes no clicks before a person could have seen what they hit. Set here, while

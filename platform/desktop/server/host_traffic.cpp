@@ -5,13 +5,16 @@
 
 namespace platform {
 
-HostTraffic hostTraffic() {
+HostTraffic hostTraffic(std::string_view interface) {
   constexpr int columnsBetween = 7;
   HostTraffic traffic;
   std::ifstream table("/proc/net/dev");
   for (std::string line; std::getline(table, line);) {
     const auto colon = line.find(':');
-    if (colon == std::string::npos || line.substr(0, colon).ends_with("lo")) continue;
+    const auto begin = line.find_first_not_of(' ');
+    if (colon == std::string::npos || begin >= colon) continue;
+    const std::string name = line.substr(begin, colon - begin);
+    if (interface.empty() ? name.ends_with("lo") : name != interface) continue;
     std::istringstream columns(line.substr(colon + 1));
     std::uint64_t received = 0, sent = 0, ignored = 0;
     columns >> received;

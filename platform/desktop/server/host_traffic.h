@@ -1,8 +1,9 @@
-// What the host sent and received over its networks, so that a connection that stands for them has
-// something to show, and to be found idle by.
+// What the host sent and received over its networks, so that a connection has something to show,
+// and to be found idle by.
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace platform {
 
@@ -10,6 +11,7 @@ struct HostTraffic {
   std::uint32_t sent = 0;  // bytes; both wrap
   std::uint32_t received = 0;
 };
-HostTraffic hostTraffic();
+// Over one interface ("ppp0"), or over all but the computer's own.
+HostTraffic hostTraffic(std::string_view interface = {});
 
 }  // namespace platform

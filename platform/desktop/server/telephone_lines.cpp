@@ -11,6 +11,7 @@ namespace {
 constexpr std::size_t keptCalls = 1000;
 constexpr std::uint32_t mostSteps = 1000;
 constexpr std::uint32_t remoteDisconnection = 629;
+constexpr std::uint32_t hardwareFailure = 630;
 constexpr std::uint32_t numberRange = 0xFFFF;
 
 std::vector<std::vector<LineStep>> readOutcomes(WireReader& request) {
@@ -49,27 +50,96 @@ TelephoneLines::Call TelephoneLines::readCall(WireReader& request) {
   return call;
 }
 
+bool TelephoneLines::isInUse(const std::string& device) const {
+  return std::ranges::any_of(connections_, [&](const auto& other) {
+    return !other.second.gone && other.second.call.device == device;
+  });
+}
+
+std::uint32_t TelephoneLines::add(Connection connection) {
+  calls_.push_back(connection.call);
+  if (calls_.size() > keptCalls) calls_.pop_front();
+  const std::uint32_t number = ++lastNumber_;
+  connections_.emplace(number, std::move(connection));
+  return number;
+}
+
 std::uint32_t TelephoneLines::dial(ProgramNumber caller, WireReader& request) {
   Connection connection{
       .owner = caller, .call = readCall(request), .ahead = {}, .untold = {}, .waiting = {}};
-  const Call& call = connection.call;
   const std::string script(request.getText());
   const auto outcomes = readOutcomes(request);
-  const bool inUse = std::ranges::any_of(connections_, [&](const auto& other) {
-    return !other.second.gone && other.second.call.device == call.device;
-  });
-  if (!request.ok() || outcomes.empty() || inUse) return 0;
+  if (!request.ok() || outcomes.empty() || isInUse(connection.call.device)) return 0;
 
   const std::size_t earlier = callsOfScript_[script]++;
   const auto& steps = outcomes[std::min(earlier, outcomes.size() - 1)];
   connection.ahead.assign(steps.begin(), steps.end());
-  calls_.push_back(call);
-  if (calls_.size() > keptCalls) calls_.pop_front();
-  const std::uint32_t number = ++lastNumber_;
-  connections_.emplace(number, std::move(connection));
+  const std::uint32_t number = add(std::move(connection));
   planStep(number);
   return number;
 }
+
+// --- Real lines ---
+
+std::uint32_t TelephoneLines::callOut(ProgramNumber caller, WireReader& request) {
+  Connection connection{
+      .owner = caller, .call = readCall(request), .ahead = {}, .untold = {}, .waiting = {}};
+  connection.order = request.getText();
+  if (!request.ok() || isInUse(connection.call.device)) return 0;
+  const std::uint32_t number = add(std::move(connection));
+  startProgram(number);
+  return number;
+}
+
+// The last call may still be leaving the line; this one then waits for that.
+void TelephoneLines::startProgram(std::uint32_t number) {
+  Connection& connection = connections_.at(number);
+  const std::string& device = connection.call.device;
+  if (heldDevices_.contains(device)) return;
+  connection.program = LineProgram::start(
+      desktop_, connection.order,
+      {.report = [this, number](const LineReport& report) { takeReport(number, report); },
+       .ended = [this, number, device] { programEnded(number, device); }});
+  if (connection.program) {
+    heldDevices_.insert(device);
+  } else {
+    takeReport(number, {.state = 0, .error = hardwareFailure});
+  }
+}
+
+void TelephoneLines::takeReport(std::uint32_t number, const LineReport& report) {
+  const auto found = connections_.find(number);
+  if (found == connections_.end() || found->second.gone) return;
+  Connection& connection = found->second;
+  if (connection.state == lineConnected) {  // only its end can follow
+    cut(found);
+    return;
+  }
+  connection.state = report.state;
+  connection.error = report.error;
+  connection.line = report;
+  if (report.state == lineConnected) {
+    connection.connectedAt = Clock::now();
+    connection.trafficBefore = hostTraffic(report.interface);
+  }
+  connection.untold.push_back({0, report.state, report.error, 0});
+  tell(connection);
+}
+
+void TelephoneLines::programEnded(std::uint32_t number, const std::string& device) {
+  heldDevices_.erase(device);
+  const auto ended = connections_.find(number);
+  if (ended != connections_.end() && ended->second.error == 0) {  // without a word
+    takeReport(number, {.state = ended->second.state, .error = hardwareFailure});
+  }
+  const auto next = std::ranges::find_if(connections_, [&](const auto& each) {
+    return each.second.call.device == device && !each.second.order.empty() &&
+           !each.second.program && !each.second.gone && !each.second.ended();
+  });
+  if (next != connections_.end()) startProgram(next->first);
+}
+
+// --- Steps ---
 
 void TelephoneLines::bringBack(ProgramNumber caller, WireReader& request) {
   const auto number = request.get<std::uint32_t>();
@@ -112,6 +182,7 @@ void TelephoneLines::takeStep(std::uint32_t number) {
 // Whoever dialed still hears that it stood, however short.
 TelephoneLines::Connections::iterator TelephoneLines::cut(Connections::iterator place) {
   place->second.gone = true;
+  place->second.program.reset();
   return place->second.untold.empty() ? connections_.erase(place) : std::next(place);
 }
 
@@ -142,24 +213,28 @@ void TelephoneLines::dropAll() {
 
 std::string TelephoneLines::listAll() const {
   WireWriter answer;
-  const HostTraffic traffic = hostTraffic();
   for (const auto& [number, connection] : connections_) {
     if (connection.gone) continue;
+    const bool stands = connection.state == lineConnected;
+    const auto time = stands ? std::chrono::duration_cast<std::chrono::milliseconds>(
+                                   Clock::now() - connection.connectedAt)
+                             : std::chrono::milliseconds(0);
+    const LineReport& line = connection.line;
+    const HostTraffic before = connection.trafficBefore,
+                      traffic = stands ? hostTraffic(line.interface) : before;
     answer.put(number)
         .put(connection.call.entry)
         .put(connection.call.deviceType)
         .put(connection.call.device)
         .put(connection.state)
-        .put(connection.error);
-    if (connection.state != lineConnected) {
-      answer.put(std::uint32_t(0)).put(std::uint32_t(0)).put(std::uint32_t(0));
-      continue;
-    }
-    const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() -
-                                                                            connection.connectedAt);
-    answer.put(static_cast<std::uint32_t>(time.count()))
-        .put(traffic.sent - connection.trafficBefore.sent)
-        .put(traffic.received - connection.trafficBefore.received);
+        .put(connection.error)
+        .put(static_cast<std::uint32_t>(time.count()))
+        .put(traffic.sent - before.sent)
+        .put(traffic.received - before.received)
+        .put(line.speed)
+        .put(line.interface)
+        .put(line.address)
+        .put(line.server);
   }
   return answer.take();
 }
@@ -177,6 +252,11 @@ void TelephoneLines::call(ProgramNumber caller, std::string_view bytes, Reply re
   switch (request.get<LineRequest>()) {
     case LineRequest::dial: {
       const std::uint32_t number = dial(caller, request);
+      if (request.ok()) reply(WireWriter().put(number).bytes());
+      break;
+    }
+    case LineRequest::call: {
+      const std::uint32_t number = callOut(caller, request);
       if (request.ok()) reply(WireWriter().put(number).bytes());
       break;
     }

@@ -1,15 +1,18 @@
-// The dial-up connections of all programs. Each plays the steps that it was dialed with; a
-// connection belongs to the program that dialed it and is hung up when that program ends.
+// The dial-up connections of all programs. One over a played line takes the steps that it was
+// dialed with, one over a real line those that its program tells. A connection belongs to the
+// program that dialed it and is hung up when that program ends.
 #pragma once
 
 #include <chrono>
 #include <deque>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "platform/desktop/server/host_traffic.h"
+#include "platform/desktop/server/line_program.h"
 #include "platform/desktop/server/service.h"
 #include "platform/desktop/telephony_protocol.h"
 
@@ -45,6 +48,10 @@ class TelephoneLines : public DesktopService {
     HostTraffic trafficBefore{};
     bool gone = false;  // kept only for what is untold
 
+    std::string order = {};  // for the program of a real line
+    std::unique_ptr<LineProgram> program = {};
+    LineReport line = {};
+
     // Nothing more is told about a dial that has come to its end.
     bool ended() const { return error != 0 || state == lineConnected; }
   };
@@ -52,8 +59,16 @@ class TelephoneLines : public DesktopService {
   using Connections = std::map<std::uint32_t, Connection>;
 
   static Call readCall(WireReader& request);
+  bool isInUse(const std::string& device) const;
+  std::uint32_t add(Connection connection);
   std::uint32_t dial(ProgramNumber caller, WireReader& request);
   void bringBack(ProgramNumber caller, WireReader& request);
+
+  std::uint32_t callOut(ProgramNumber caller, WireReader& request);
+  void startProgram(std::uint32_t number);
+  void takeReport(std::uint32_t number, const LineReport& report);
+  void programEnded(std::uint32_t number, const std::string& device);
+
   void planStep(std::uint32_t number);
   void takeStep(std::uint32_t number);
   Connections::iterator cut(Connections::iterator place);
@@ -67,6 +82,7 @@ class TelephoneLines : public DesktopService {
   Connections connections_;
   std::deque<Call> calls_;
   std::map<std::string, std::size_t> callsOfScript_;
+  std::set<std::string> heldDevices_;  // by the programs of real lines
 };
 
 }  // namespace platform

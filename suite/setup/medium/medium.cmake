@@ -4,7 +4,7 @@ set(bin ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
 set(installed)
 set(modules)
 # The layer is the system that the suite runs on, and stays when the suite goes.
-set(layer quorvanta-desktop nextstart regedit)
+set(layer quorvanta-desktop quorvanta-line nextstart regedit)
 foreach(list IN LISTS lists)
   get_filename_component(folder ${list} DIRECTORY)
   get_property(targets DIRECTORY ${folder} PROPERTY BUILDSYSTEM_TARGETS)

@@ -1,0 +1,147 @@
+#include "platform/telephony/line/line_call.h"
+
+#include "platform/protection/protection.h"
+#include "platform/telephony/ras.h"
+
+namespace platform {
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::seconds;
+
+constexpr auto look = milliseconds(500);
+constexpr auto quickLook = milliseconds(50);
+constexpr auto goodByePatience = milliseconds(1500);
+constexpr auto endPatience = seconds(5);
+constexpr auto nameServerPatience = seconds(1);
+
+}  // namespace
+
+void LineCall::run() {
+  if (const DWORD error = reach()) {
+    report(report_.state, error);
+  } else {
+    hold();
+  }
+  release();
+}
+
+// --- Reaching the provider ---
+
+DWORD LineCall::reach() {
+  report(RASCS_OpenPort);
+  if (const DWORD error = PppProgram::check(order_.isDsl)) return error;
+  if (const DWORD error = order_.isDsl ? findCard() : reachByModem()) return error;
+  if (order_.isDsl) {
+    report(RASCS_PortOpened);
+    report(RASCS_ConnectDevice);
+  }
+  return connect();
+}
+
+DWORD LineCall::findCard() const {
+  const bool isName = !order_.port.empty() && order_.port.find('/') == order_.port.npos;
+  const std::string card = "/sys/class/net/" + order_.port;
+  return isName && ::access(card.c_str(), F_OK) == 0 ? 0 : ERROR_PORT_NOT_FOUND;
+}
+
+DWORD LineCall::reachByModem() {
+  port_.stopAt(stop_);
+  if (const DWORD error = port_.open(order_.port, order_.modem.speed))
+    return error == ERROR_ACCESS_DENIED ? ERROR_RASMAN_CANNOT_INITIALIZE : error;
+  report(RASCS_PortOpened);
+  if (const DWORD error = modem_.prepare(order_.modem)) return error;
+  report(RASCS_ConnectDevice);
+  if (const DWORD error = modem_.dial(order_.number)) return error;
+  report_.speed = modem_.speed() ? modem_.speed() : order_.modem.speed;
+  report(RASCS_DeviceConnected);
+  report(RASCS_AllDevicesConnected);
+  return 0;
+}
+
+DWORD LineCall::connect() {
+  const auto password = revealSecret(order_.password);
+  if (!password) return ERROR_AUTHENTICATION_FAILURE;
+  if (const DWORD error = ppp_.start(order_, *password)) return error;
+  if (!order_.isDsl) bridge_.emplace(port_, ppp_, modem_.takeRest());
+  while (!ppp_.hasEnded()) {
+    serve(addressedAt_ ? quickLook : look);
+    if (isStopped()) return ERROR_USER_DISCONNECTION;
+    if (isLost()) return ERROR_NO_CONNECTION;
+    reportProgress();
+    if (report_.state == RASCS_Connected) return 0;
+  }
+  return ppp_.error();
+}
+
+void LineCall::reportProgress() {
+  const PppLog& log = ppp_.log;
+  const auto reach = [this](DWORD state, bool isReached) {
+    if (isReached && report_.state < state) report(state);
+  };
+  reach(RASCS_DeviceConnected, log.hasLine);
+  reach(RASCS_Authenticate, log.isNegotiating);
+  reach(RASCS_Authenticated, log.isAccepted);
+  if (log.server.empty()) return;
+  if (!addressedAt_) addressedAt_ = Clock::now();
+  // Who hears that it stands may look up a name at once.
+  if (!hasNameServer() && Clock::now() < *addressedAt_ + nameServerPatience) return;
+  const auto put = [](auto& field, const std::string& text) {
+    field[text.copy(field, sizeof field - 1)] = '\0';
+  };
+  put(report_.interface, log.interface);
+  put(report_.address, log.address);
+  put(report_.server, log.server);
+  report(RASCS_Connected);
+}
+
+// The host's own script enters it.
+bool LineCall::hasNameServer() const {
+  const std::string servers = readHostFile("/etc/resolv.conf").value_or("");
+  return !ppp_.log.nameServer.empty() && servers.find(ppp_.log.nameServer) != servers.npos;
+}
+
+void LineCall::report(DWORD state, DWORD error) {
+  report_.state = state;
+  report_.error = error;
+  tell_(report_);
+}
+
+// --- The connection and its end ---
+
+bool LineCall::isStopped() const {
+  pollfd file{stop_, POLLIN, 0};
+  return ::poll(&file, 1, 0) > 0;
+}
+
+void LineCall::serve(milliseconds patience) {
+  std::array<pollfd, 4> files{
+      pollfd{ppp_.says.number(), POLLIN, 0}, {stop_, POLLIN, 0}, {-1, 0, 0}, {-1, 0, 0}};
+  if (bridge_) std::ranges::copy(bridge_->waits(), files.begin() + 2);
+  if (!ppp_.says) patience = std::min(patience, quickLook);  // it is ending
+  ::poll(files.data(), files.size(), static_cast<int>(patience.count()));
+  char text[512];
+  const ssize_t count = ::read(ppp_.says.number(), text, sizeof text);
+  if (count > 0) ppp_.log.add({text, static_cast<std::size_t>(count)});
+  if (count == 0) ppp_.says = Descriptor();
+  if (bridge_) bridge_->move();
+}
+
+void LineCall::hold() {
+  while (!ppp_.hasEnded() && !isStopped() && !isLost()) serve(look);
+  report(RASCS_Disconnected, isStopped() ? ERROR_USER_DISCONNECTION : ERROR_NO_CONNECTION);
+}
+
+// The other side hears of it, if there still is one, and pppd gives back the former way to the
+// internet.
+void LineCall::release() {
+  const auto begin = Clock::now();
+  ppp_.end();
+  while (!ppp_.hasEnded() && !isLost() && Clock::now() < begin + goodByePatience) serve(quickLook);
+  bridge_.reset();
+  ppp_.closeLine();
+  if (port_.number() >= 0) modem_.hangUp();
+  while (!ppp_.hasEnded() && Clock::now() < begin + endPatience) serve(quickLook);
+}
+
+}  // namespace platform

@@ -1,0 +1,214 @@
+#include "platform/telephony/line/ppp_program.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include "platform/telephony/ras.h"
+
+namespace platform {
+namespace {
+
+constexpr char program[] = "/usr/sbin/pppd";
+constexpr int passwordFile = 3;
+constexpr int logFile = 4;
+constexpr int firstFreeFile = 10;
+constexpr int smallPipe = 4096;  // what waits in it waits in front of a slow line
+
+// What only root may ask for stands in a file of root's, which brings the right to ask for it.
+struct Options {
+  const char* name;
+  std::vector<std::string> content;
+};
+const Options& optionsFor(bool isDsl) {
+  static const auto& modem =
+      *new Options{"quorvanta-modem", {"noauth", "replacedefaultroute", "plugin", "passwordfd.so"}};
+  static const auto& dsl = *new Options{
+      "quorvanta-dsl",
+      {"noauth", "replacedefaultroute", "plugin", "passwordfd.so", "plugin", "pppoe.so"}};
+  return isDsl ? dsl : modem;
+}
+bool hasFile(const Options& options) {
+  return ::access((std::string("/etc/ppp/peers/") + options.name).c_str(), R_OK) == 0;
+}
+
+// Both ends above the files that the program gets.
+struct Pipe {
+  Pipe() {
+    int ends[2];
+    if (::pipe2(ends, O_CLOEXEC) != 0) return;
+    const Descriptor low[2] = {Descriptor(ends[0]), Descriptor(ends[1])};
+    readEnd = Descriptor(::fcntl(ends[0], F_DUPFD_CLOEXEC, firstFreeFile));
+    writeEnd = Descriptor(::fcntl(ends[1], F_DUPFD_CLOEXEC, firstFreeFile));
+    ::fcntl(writeEnd.number(), F_SETPIPE_SZ, smallPipe);
+  }
+  Descriptor readEnd;
+  Descriptor writeEnd;
+};
+
+void neverBlock(const Descriptor& file) {
+  ::fcntl(file.number(), F_SETFL, ::fcntl(file.number(), F_GETFL) | O_NONBLOCK);
+}
+
+std::vector<std::string> argumentsFor(const LineOrder& order) {
+  const Options& options = optionsFor(order.isDsl);
+  std::vector<std::string> arguments{program};
+  const auto add = [&arguments](std::initializer_list<std::string> more) {
+    arguments.insert(arguments.end(), more);
+  };
+  if (hasFile(options)) {
+    add({"call", options.name});
+  } else {
+    arguments.insert(arguments.end(), options.content.begin(), options.content.end());
+  }
+  if (order.isDsl) {
+    add({"nic-" + order.port});
+  } else {
+    add({"notty", "nocrtscts", "local"});
+  }
+  add({"nodetach", "logfd", std::to_string(logFile), "passwordfd", std::to_string(passwordFile),
+       "user", order.user, "noipdefault", "usepeerdns", "lcp-echo-interval", "10",
+       "lcp-echo-failure", "3", "lcp-echo-adaptive"});
+  if (order.isWayToInternet) add({"defaultroute"});
+  if (!order.compressesHeaders) add({"novj"});
+  if (!order.compressesData) add({"noccp"});
+  if (!order.address.empty()) add({order.address + ':'});
+  return arguments;
+}
+
+struct ExitCode {
+  int code;
+  DWORD error;
+};
+constexpr ExitCode exitCodes[] = {
+    {2, ERROR_STATE_MACHINES_NOT_STARTED},
+    {3, ERROR_RASMAN_CANNOT_INITIALIZE},
+    {4, ERROR_NO_IP_RAS_ADAPTER},
+    {15, ERROR_NO_CONNECTION},
+    {16, ERROR_NO_CONNECTION},
+    {17, ERROR_PPP_LOOPBACK_DETECTED},
+    {19, ERROR_AUTHENTICATION_FAILURE},
+};
+
+}  // namespace
+
+// --- What it says ---
+
+bool PppLog::add(std::string_view bytes) {
+  constexpr std::size_t longestLine = 4096;
+  bool isNew = false;
+  rest_.append(bytes);
+  for (std::size_t end; (end = rest_.find('\n')) != rest_.npos; rest_.erase(0, end + 1))
+    isNew = read(rest_.substr(0, end)) || isNew;
+  if (rest_.size() > longestLine) rest_.clear();
+  return isNew;
+}
+
+bool PppLog::read(const std::string& line) {
+  struct Text {
+    const char* begin;
+    std::string PppLog::*value;
+  };
+  static constexpr Text texts[] = {{"Using interface ", &PppLog::interface},
+                                   {"local  IP address ", &PppLog::address},
+                                   {"remote IP address ", &PppLog::server},
+                                   {"primary   DNS address ", &PppLog::nameServer}};
+  struct Fact {
+    const char* part;
+    bool PppLog::*value;
+  };
+  static constexpr Fact facts[] = {{"via interface ", &PppLog::hasLine},
+                                   {"Connect: ", &PppLog::isNegotiating},
+                                   {"authentication succeeded", &PppLog::isAccepted},
+                                   {"Timeout waiting for PAD", &PppLog::isWithoutAnswer},
+                                   {"timeout sending Config-Requests", &PppLog::isWithoutAnswer}};
+  for (const auto& [begin, value] : texts) {
+    if (!line.starts_with(begin)) continue;
+    this->*value = line.substr(strlen(begin));
+    return true;
+  }
+  for (const auto& [part, value] : facts) {
+    if (line.find(part) == line.npos) continue;
+    this->*value = true;
+    return true;
+  }
+  return false;
+}
+
+// --- The program ---
+
+DWORD PppProgram::check(bool isDsl) {
+  if (::access(program, X_OK) != 0)
+    return errno == EACCES ? ERROR_RASMAN_CANNOT_INITIALIZE : ERROR_STATE_MACHINES_NOT_STARTED;
+  return ::geteuid() == 0 || hasFile(optionsFor(isDsl)) ? 0 : ERROR_STATE_MACHINES_NOT_STARTED;
+}
+
+DWORD PppProgram::start(const LineOrder& order, const std::string& password) {
+  Pipe in, out, secret, words;
+  if (!in.writeEnd || !out.writeEnd || !secret.writeEnd || !words.writeEnd)
+    return ERROR_NOT_ENOUGH_MEMORY;
+  const auto size = static_cast<ssize_t>(password.size());
+  if (::write(secret.writeEnd.number(), password.data(), password.size()) != size)
+    return ERROR_NOT_ENOUGH_MEMORY;
+  secret.writeEnd = Descriptor();
+  const Descriptor nowhere(::open("/dev/null", O_RDWR | O_CLOEXEC));
+  const Descriptor files[] = {std::move(in.readEnd), std::move(out.writeEnd),
+                              Descriptor(::fcntl(nowhere.number(), F_DUPFD_CLOEXEC, firstFreeFile)),
+                              std::move(secret.readEnd), std::move(words.writeEnd)};
+  if (!spawn(argumentsFor(order), files)) return ERROR_STATE_MACHINES_NOT_STARTED;
+  toProgram = std::move(in.writeEnd);
+  fromProgram = std::move(out.readEnd);
+  says = std::move(words.readEnd);
+  for (const Descriptor* const file : {&toProgram, &fromProgram, &says}) neverBlock(*file);
+  return 0;
+}
+
+bool PppProgram::spawn(const std::vector<std::string>& arguments, const Descriptor (&files)[5]) {
+  std::vector<char*> pointers;
+  for (const std::string& argument : arguments)
+    pointers.push_back(const_cast<char*>(argument.c_str()));
+  pointers.push_back(nullptr);
+  char language[] = "LC_ALL=C";
+  char* const environment[] = {language, nullptr};
+  posix_spawn_file_actions_t actions;
+  posix_spawn_file_actions_init(&actions);
+  for (int i = 0; i < 5; ++i)
+    posix_spawn_file_actions_adddup2(&actions, files[static_cast<std::size_t>(i)].number(), i);
+  posix_spawnattr_t attributes;
+  posix_spawnattr_init(&attributes);
+  sigset_t all;
+  sigfillset(&all);
+  posix_spawnattr_setsigdefault(&attributes, &all);
+  posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
+  const int error =
+      ::posix_spawn(&process_, program, &actions, &attributes, pointers.data(), environment);
+  posix_spawnattr_destroy(&attributes);
+  posix_spawn_file_actions_destroy(&actions);
+  if (error != 0) process_ = 0;
+  return error == 0;
+}
+
+PppProgram::~PppProgram() {
+  if (process_ == 0) return;
+  ::kill(process_, SIGKILL);
+  ::waitpid(process_, nullptr, 0);
+}
+
+void PppProgram::end() const {
+  if (process_ != 0) ::kill(process_, SIGTERM);
+}
+
+bool PppProgram::hasEnded() {
+  if (process_ != 0 && ::waitpid(process_, &status_, WNOHANG) == process_) process_ = 0;
+  return process_ == 0;
+}
+
+DWORD PppProgram::error() const {
+  const int code = WIFEXITED(status_) ? WEXITSTATUS(status_) : 0;
+  for (const ExitCode& each : exitCodes)
+    if (each.code == code && !log.isWithoutAnswer) return each.error;
+  return log.isWithoutAnswer ? ERROR_PPP_TIMEOUT : ERROR_PPP_NO_PROTOCOLS_CONFIGURED;
+}
+
+}  // namespace platform

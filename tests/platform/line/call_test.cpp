@@ -1,0 +1,63 @@
+// Calls by modem and DSL with the host's pppd, to a provider that answers with one, too.
+#include <fstream>
+
+#include "tests/platform/line/other_computer.h"
+#include "tests/platform/line/played_modem.h"
+#include "tests/support/desktop_crash.h"
+#include "tests/support/other_kernel.h"
+
+namespace {
+
+using namespace line_test;
+
+// The arguments of all programs, which everybody on the computer can read.
+std::string allArguments() {
+  std::string all;
+  std::error_code ignored;
+  for (const auto& process : std::filesystem::directory_iterator("/proc", ignored)) {
+    std::ifstream file(process.path() / "cmdline", std::ios::binary);
+    all.append(std::istreambuf_iterator<char>(file), {});
+  }
+  return all;
+}
+
+RAS_STATS statisticsOf(HRASCONN connection) {
+  RAS_STATS statistics{};
+  statistics.dwSize = sizeof statistics;
+  EXPECT_EQ(RasGetConnectionStatistics(connection, &statistics), 0u);
+  return statistics;
+}
+
+std::string addressesOf(HRASCONN connection) {
+  RASPPPIP ip{};
+  ip.dwSize = sizeof ip;
+  DWORD size = sizeof ip;
+  EXPECT_EQ(RasGetProjectionInfo(connection, RASP_PppIp, &ip, &size), 0u);
+  return std::string(ip.szIpAddress) + " to " + ip.szServerIpAddress;
+}
+
+TEST(Call, IsTheComputersWayToTheInternetWhileItStands) {
+  IN_OTHER_KERNEL();
+  prepareNetwork();
+  PlayedModem modem;
+  useModem(modem.port());
+  modem.callsReach(providerProgram("+chap"));
+  HRASCONN connection;
+  ASSERT_EQ(call(connection), 0u);
+  EXPECT_THAT(wayToInternet(), testing::StartsWith("ppp"));
+  EXPECT_TRUE(waitFor([] { return nameServer() == "10.9.0.53"; })) << nameServer();
+  EXPECT_EQ(addressesOf(connection), "10.9.0.2 to 10.9.0.1");
+  EXPECT_EQ(fetch(modem.provider(), 20'000), 20'000u);
+  const RAS_STATS statistics = statisticsOf(connection);
+  EXPECT_EQ(statistics.dwBps, 33600u);
+  EXPECT_GT(statistics.dwBytesRcved, 20'000u);
+  EXPECT_LT(statistics.dwBytesXmited, 10'000u);
+  EXPECT_THAT(allArguments(), testing::Not(testing::HasSubstr("secret 1")));
+
+  EXPECT_EQ(RasHangUp(connection), 0u);
+  EXPECT_TRUE(waitFor([&] { return !modem.isConnected(); }));
+  EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0" && nameServer() == "192.168.5.1"; }))
+      << wayToInternet() << ' ' << nameServer();
+}
+
+}  // namespace

@@ -1,0 +1,145 @@
+#include "tests/platform/line/other_computer.h"
+
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <sched.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "tests/platform/telephony/phonebook.h"
+#include "tests/support/patience.h"
+
+namespace line_test {
+namespace {
+
+constexpr in_addr_t providerAddress = 0x0A090001;
+constexpr in_port_t port = 80;
+
+void write(const std::string& file, const std::string& text, mode_t mode) {
+  std::ofstream(file, std::ios::trunc) << text;
+  chmod(file.c_str(), mode);
+}
+
+sockaddr_in addressOf(in_addr_t host) {
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(port);
+  address.sin_addr.s_addr = htonl(host);
+  return address;
+}
+
+// A socket that listens in the provider's network, made there by this thread.
+int listenAt(pid_t provider) {
+  const int network = open(("/proc/" + std::to_string(provider) + "/ns/net").c_str(), O_RDONLY);
+  const bool isThere = setns(network, CLONE_NEWNET) == 0;
+  close(network);
+  const int socket = isThere ? ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0) : -1;
+  const sockaddr_in address = addressOf(INADDR_ANY);
+  bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+  listen(socket, 1);
+  return socket;
+}
+
+void useDevice(const platform::Device& device, const char* type) {
+  platform::setDevices({device});
+  RASENTRY entry = modemEntry("555-1212");
+  std::memset(entry.szDeviceName, 0, sizeof entry.szDeviceName);
+  std::memset(entry.szDeviceType, 0, sizeof entry.szDeviceType);
+  device.name.copy(entry.szDeviceName, RAS_MaxDeviceName);
+  std::string(type).copy(entry.szDeviceType, RAS_MaxDeviceType);
+  entry.dwfOptions = RASEO_RemoteDefaultGateway;
+  ASSERT_EQ(RasSetEntryProperties(nullptr, "Home", &entry, sizeof entry, nullptr, 0), 0u);
+}
+
+}  // namespace
+
+bool waitFor(const std::function<bool()>& condition) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  }
+  return true;
+}
+
+void prepareNetwork() {
+  for (const char* const file : {"/etc/ppp/chap-secrets", "/etc/ppp/pap-secrets"})
+    write(file, "ann * \"secret 1\" *\n", 0600);
+  write("/etc/resolv.conf", "nameserver 192.168.5.1\n", 0644);
+  write("/run/network",
+        "link add eth0 type veth peer name exchange\nlink set exchange up\nlink set eth0 up\n"
+        "addr add 192.168.5.2/24 dev eth0\nroute add default via 192.168.5.1\n",
+        0600);
+  ASSERT_EQ(system("ip -batch /run/network"), 0);
+}
+
+std::vector<std::string> providerProgram(const char* check) {
+  return {"pppd",      "notty",          "nodetach",          "auth",
+          check,       "name",           "provider",          "ms-dns",
+          "10.9.0.53", "noipv6",         "10.9.0.1:10.9.0.2", "ip-up-script",
+          "/bin/true", "ip-down-script", "/bin/true"};
+}
+
+std::string wayToInternet() {
+  std::ifstream table("/proc/net/route");
+  for (std::string line; std::getline(table, line);) {
+    std::istringstream columns(line);
+    std::string interface, target;
+    columns >> interface >> target;
+    if (target == "00000000") return interface;
+  }
+  return "";
+}
+
+std::string nameServer() {
+  std::ifstream file("/etc/resolv.conf");
+  std::string word, server;
+  file >> word >> server;
+  return server;
+}
+
+std::size_t fetch(pid_t provider, std::size_t size) {
+  std::atomic<bool> listens = false;
+  std::thread server([&] {
+    const int socket = listenAt(provider);
+    listens = true;
+    const int line = accept(socket, nullptr, nullptr);
+    const std::string text(size, 'x');
+    send(line, text.data(), text.size(), MSG_NOSIGNAL);
+    close(line);
+    close(socket);
+  });
+  waitFor([&] { return listens.load(); });
+  const int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  const sockaddr_in address = addressOf(providerAddress);
+  std::size_t arrived = 0;
+  char part[4096];
+  if (connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0)
+    for (ssize_t count; (count = read(line, part, sizeof part)) > 0;)
+      arrived += static_cast<std::size_t>(count);
+  close(line);
+  server.join();
+  return arrived;
+}
+
+void useModem(const std::string& modemPort) {
+  useDevice({.kind = platform::DeviceKind::modem, .name = "Courier", .port = modemPort},
+            RASDT_Modem);
+}
+
+void useDslLine(const std::string& card) {
+  useDevice({.kind = platform::DeviceKind::pppoe, .name = "iVasion PPPoE Adapter", .port = card},
+            RASDT_Serial);
+}
+
+DWORD call(HRASCONN& connection, const std::string& password) {
+  RASDIALPARAMS parameters = dialParameters("Home", "ann", password);
+  return RasDial(nullptr, nullptr, &parameters, 0, static_cast<LPVOID>(nullptr), &connection);
+}
+
+bool stands(HRASCONN connection) { return statusOf(connection) == 0; }
+
+}  // namespace line_test

@@ -1,0 +1,30 @@
+// This computer's network and the provider's, for calls in a kernel of their own.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/telephony/ras.h"
+
+namespace line_test {
+
+bool waitFor(const std::function<bool()>& condition);
+
+// A card by which the computer is on line anyway, and the provider's account: "ann", "secret 1".
+void prepareNetwork();
+// The provider's side of a call. `check` is the way in which it asks for the password: "+chap".
+std::vector<std::string> providerProgram(const char* check);
+
+// The interface that leads to the internet, and the first name server.
+std::string wayToInternet();
+std::string nameServer();
+// So many bytes from a server at the provider's end of the line, whose process is given.
+std::size_t fetch(pid_t provider, std::size_t size);
+
+// An entry "Home" for a device that is the only one.
+void useModem(const std::string& port);
+void useDslLine(const std::string& card);
+DWORD call(HRASCONN& connection, const std::string& password = "secret 1");
+bool stands(HRASCONN connection);
+
+}  // namespace line_test
