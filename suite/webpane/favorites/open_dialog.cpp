@@ -19,7 +19,7 @@ BOOL COpenFavoritesDlg::OnInitDialog() {
 }
 
 void COpenFavoritesDlg::OnOK() {
-  m_strURL = GetText(IDC_ADDRESS).Trim();
+  m_strURL = withoutScriptScheme(GetText(IDC_ADDRESS).Trim());
   if (m_strURL.IsEmpty())
     Report(IDS_ADDRESS_MISSING);
   else

@@ -3,6 +3,22 @@
 #include "suite/basekit/basekit.h"
 #include "suite/webpane/frame/address_history.h"
 
+BEGIN_MESSAGE_MAP(CComboBoxEdit, CEdit)
+ON_MESSAGE(WM_PASTE, &CComboBoxEdit::OnPaste)
+END_MESSAGE_MAP()
+
+// Who is told to paste a script here doesn't know what it does.
+LRESULT CComboBoxEdit::OnPaste(WPARAM, LPARAM) {
+  Default();
+  CString text;
+  GetWindowText(text);
+  if (!isScriptAddress(text)) return 0;
+  SetWindowText(withoutScriptScheme(text));
+  SetModify(TRUE);
+  SetSel(GetWindowTextLength(), -1);
+  return 0;
+}
+
 BOOL CComboBoxEdit::PreTranslateMessage(MSG* message) {
   if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
     m_owner.RestoreURL();

@@ -12,6 +12,10 @@ class CComboBoxEdit : public CEdit {
   // Escape brings back the address as it was. The click that leads here selects all of it.
   BOOL PreTranslateMessage(MSG* message) override;
 
+ protected:
+  LRESULT OnPaste(WPARAM, LPARAM);
+  DECLARE_MESSAGE_MAP()
+
  private:
   void SelectAllUnlessDragged();
 

@@ -151,6 +151,19 @@ BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const 
 
 BOOL IsHttpsURL(const char* address) { return startsWith(address, "https://"); }
 
+bool isScriptAddress(const CString& address) {
+  if (address.Find(':') < 0) return false;
+  CString scheme;
+  for (const char c : address.SpanExcluding(":").view())
+    if (static_cast<unsigned char>(c) > ' ') scheme += c;
+  return scheme.CompareNoCase("javascript") == 0 || scheme.CompareNoCase("vbscript") == 0;
+}
+
+CString withoutScriptScheme(CString address) {
+  while (isScriptAddress(address)) address = address.Mid(address.Find(':') + 1).TrimLeft();
+  return address;
+}
+
 CString StripHttpPrefix(const CString& address) {
   constexpr char prefix[] = "http://";
   return startsWith(address, prefix) ? address.Mid(7) : address;

@@ -35,6 +35,10 @@ void writeAddresses(const CString& profile, const char* list,
 void forgetAddresses(const CString& profile, const char* list);
 
 BOOL IsHttpsURL(const char* address);
+// As the engine reads an address: it passes over blanks and line ends.
+bool isScriptAddress(const CString& address);
+// What somebody else has written must not run in the page that shows: its scheme is left out.
+CString withoutScriptScheme(CString address);
 CString StripHttpPrefix(const CString& address);
 // "http://ann:secret@host/" without ":secret".
 CString withoutPassword(const CString& address);

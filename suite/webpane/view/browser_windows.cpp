@@ -1,6 +1,7 @@
 #include "suite/webpane/view/browser_windows.h"
 
 #include "suite/webpane/browser_component.h"
+#include "suite/webpane/frame/address_history.h"
 #include "suite/webpane/frame/browser_frame.h"
 #include "suite/webpane/view/browser_document.h"
 #include "suite/webpane/view/browser_view.h"
@@ -10,14 +11,6 @@ namespace {
 CFrameWnd* activeChild() {
   auto* const main = dynamic_cast<CFrameWnd*>(AfxGetMainWnd());
   return main && main->m_hWnd ? main->GetActiveFrame() : nullptr;
-}
-
-// As the engine reads an address: it passes over blanks and line ends.
-bool isScript(const char* address) {
-  CString scheme;
-  for (const char* c = address; *c && *c != ':'; ++c)
-    if (static_cast<unsigned char>(*c) > ' ') scheme += *c;
-  return scheme.CompareNoCase("javascript") == 0 || scheme.CompareNoCase("vbscript") == 0;
 }
 
 }  // namespace
@@ -45,7 +38,7 @@ CBrowserView* openBrowserWindow(const char* address, BOOL plain) {
 }
 
 BOOL NavigateBrowserWindow(const char* address) {
-  if (BrowserSettings().GetRestrictBrowse() || isScript(address)) return FALSE;
+  if (BrowserSettings().GetRestrictBrowse() || isScriptAddress(address)) return FALSE;
   if (CWnd* const main = AfxGetMainWnd()) main->BringWindowToTop();
   if (const auto* const active = dynamic_cast<CBrowserChildWnd*>(activeChild())) {
     if (auto* const view = dynamic_cast<CBrowserView*>(active->GetActiveView())) {

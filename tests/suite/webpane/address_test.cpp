@@ -84,6 +84,35 @@ TEST(AddressField, EnterOpensWhatWasTypedAndAProposalOnlyOnceItIsAccepted) {
   EXPECT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Table"; })) << window.title();
 }
 
+void copyText(const std::string& text) {
+  const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, text.size() + 1);
+  std::strcpy(static_cast<char*>(GlobalLock(memory)), text.c_str());
+  GlobalUnlock(memory);
+  ASSERT_TRUE(OpenClipboard(HWND()));
+  EmptyClipboard();
+  SetClipboardData(CF_TEXT, memory);
+  CloseClipboard();
+}
+
+// Who is told to paste something there has it run in the page that shows.
+TEST(AddressField, TakesNoScriptFromTheClipboard) {
+  BrowserShell shell;
+  shell.start();
+  shell.entry<decltype(CreateNewBrowser)>("CreateNewBrowser")(nullptr, "-nohome", 0);
+  const BrowserWindow window = shell.active();
+  for (const auto& [typed, pasted, shown] :
+       {std::tuple("", "javascript:alert(1)", "alert(1)"),
+        {"", " Java\tScript: javascript:alert(1)", "alert(1)"},
+        {"java", "script:alert(1)", "alert(1)"},
+        {"", "http://www.example.com/?javascript:1", "http://www.example.com/?javascript:1"}}) {
+    copyText(pasted);
+    shell.typeAddress(typed);
+    platform::test::pressKey('V', platform::test::control);
+    shell.idle();
+    EXPECT_EQ(window.address(), shown);
+  }
+}
+
 TEST(AddressField, KeepsWhatWasTypedForTheNextWindowAndForgetsItWhenAsked) {
   WebServer server;
   server.write("a.htm", "<title>A</title>A");
