@@ -27,6 +27,19 @@ std::string folderOf(const std::string& path) {
   return slash == 0 || slash == std::string::npos ? "/" : path.substr(0, slash);
 }
 
+constexpr std::string_view sameSiteMark = "#SameSite=";
+
+std::string storedLine(const Cookie& cookie) {
+  const std::string line = cookieLine(cookie) + "\n";
+  return cookie.sameSite.empty() ? line : std::string(sameSiteMark) + cookie.sameSite + "\t" + line;
+}
+
+std::string knownSameSite(std::string_view text) {
+  for (const char* const known : {"Strict", "Lax", "None"})
+    if (lowerCase(text) == lowerCase(known)) return known;
+  return {};
+}
+
 bool hasControls(std::string_view text) {
   return std::ranges::any_of(text, [](char each) { return static_cast<BYTE>(each) < ' '; });
 }
@@ -44,6 +57,12 @@ std::string cookieLine(const Cookie& cookie) {
 std::optional<Cookie> cookieFromLine(std::string_view line) {
   constexpr std::string_view hidden = "#HttpOnly_";
   Cookie cookie;
+  if (line.starts_with(sameSiteMark)) {
+    const std::size_t end = line.find('\t');
+    cookie.sameSite = knownSameSite(line.substr(0, end).substr(sameSiteMark.size()));
+    if (cookie.sameSite.empty() || end == line.npos) return std::nullopt;
+    line.remove_prefix(end + 1);
+  }
   cookie.isHidden = line.starts_with(hidden);
   if (cookie.isHidden) line.remove_prefix(hidden.size());
   if (line.starts_with('#')) return std::nullopt;
@@ -105,6 +124,8 @@ std::optional<Cookie> parseCookie(std::string_view text, const WebAddress& from)
       cookie.isSecure = true;
     } else if (name == "httponly") {
       cookie.isHidden = true;
+    } else if (name == "samesite") {
+      cookie.sameSite = knownSameSite(value);
     }
   }
   return cookie;
@@ -146,7 +167,7 @@ void CookieStore::shortenLog() {
   if (log_.size() < 65536 || log_.size() < lasting_.size() * usual * 4) return;
   log_.rewrite(reader(), [this] {
     std::string text;
-    for (const auto& [key, cookie] : lasting_) text += cookieLine(cookie) + "\n";
+    for (const auto& [key, cookie] : lasting_) text += storedLine(cookie);
     return text;
   });
 }
@@ -164,7 +185,7 @@ bool CookieStore::put(const Cookie& cookie) {
     return true;
   Cookie written = cookie;
   if (isOwn) written.expires = 1;  // the lasting one gives way
-  const bool done = log_.append(cookieLine(written) + "\n");
+  const bool done = log_.append(storedLine(written));
   if (!done && !cookie.hasExpired()) own_[cookie.key()] = cookie;  // for as long as it can be
   refresh();
   shortenLog();

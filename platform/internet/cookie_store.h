@@ -23,6 +23,8 @@ struct Cookie {
   std::int64_t expires = 0;  // seconds since 1970; 0: with the program
   bool isSecure = false;
   bool isHidden = false;  // from scripts
+  // Whether it goes with what other sites ask for: "Strict", "Lax", "None"; empty: it didn't say.
+  std::string sameSite = {};
 
   bool operator==(const Cookie&) const = default;
   std::tuple<std::string, std::string, std::string> key() const { return {domain, path, name}; }
@@ -34,7 +36,9 @@ struct Cookie {
 // there.
 std::optional<Cookie> parseCookie(std::string_view text, const WebAddress& from);
 
-// The seven fields of a line in a cookies.txt, which many programs read.
+// The seven fields of a line in a cookies.txt, which many programs read. They have no place for
+// `sameSite`: in our own files it stands before them, which hides the line from who doesn't know
+// it.
 std::string cookieLine(const Cookie& cookie);
 std::optional<Cookie> cookieFromLine(std::string_view line);
 

@@ -1,5 +1,7 @@
 #include "platform/html/engine/cookie_mirror.h"
 
+#include <sqlite3.h>
+
 #include <QDateTime>
 #include <QNetworkCookie>
 #include <QTimer>
@@ -20,6 +22,11 @@ QNetworkCookie engineCookie(const Cookie& cookie) {
   if (cookie.expires) made.setExpirationDate(QDateTime::fromSecsSinceEpoch(cookie.expires));
   made.setSecure(cookie.isSecure);
   made.setHttpOnly(cookie.isHidden);
+  // The engine sends those that don't say with other sites' forms while they are new. These aren't.
+  using SameSite = QNetworkCookie::SameSite;
+  made.setSameSitePolicy(cookie.sameSite == "Strict" ? SameSite::Strict
+                         : cookie.sameSite == "None" ? SameSite::None
+                                                     : SameSite::Lax);
   return made;
 }
 QUrl originOf(const Cookie& cookie) {
@@ -47,8 +54,10 @@ CookieMirror::CookieMirror(QWebEngineCookieStore& engine, std::shared_ptr<Cookie
                            QObject* parent)
     : QObject(parent), engine_(engine), user_(std::move(user)) {
   connect(&engine, &QWebEngineCookieStore::cookieAdded, this, [this](const QNetworkCookie& added) {
-    const Cookie cookie = userCookie(added);
-    known_[cookie.key()] = cookie;
+    Cookie cookie = userCookie(added);
+    Cookie& known = known_[cookie.key()];
+    cookie.sameSite = known.sameSite;
+    known = cookie;
     user_->put(cookie);
     settled(cookie.key());
   });
@@ -59,6 +68,31 @@ CookieMirror::CookieMirror(QWebEngineCookieStore& engine, std::shared_ptr<Cookie
             if (known_.erase(cookie.key())) user_->remove(cookie);
             settled(cookie.key());
           });
+}
+
+void CookieMirror::learnSameSites(const std::string& engineFile, CookieStore& user) {
+  using SameSites = std::map<Key, std::string>;
+  SameSites learned;
+  sqlite3* file = nullptr;
+  if (sqlite3_open_v2(engineFile.c_str(), &file, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK) {
+    const auto take = [](void* result, int, char** texts, char**) {
+      const std::string_view host = texts[0];
+      const std::string domain(host.substr(host.starts_with('.') ? 1 : 0));
+      (*static_cast<SameSites*>(result))[{domain, texts[1], texts[2]}] = texts[3];
+      return 0;
+    };
+    sqlite3_exec(file,
+                 "SELECT host_key, path, name, CASE samesite WHEN 0 THEN 'None' WHEN 1 THEN 'Lax'"
+                 " WHEN 2 THEN 'Strict' ELSE '' END FROM cookies",
+                 take, &learned, nullptr);
+  }
+  sqlite3_close(file);
+  for (Cookie& cookie : user.all()) {
+    const auto known = learned.find(cookie.key());
+    if (known == learned.end() || known->second == cookie.sameSite) continue;
+    cookie.sameSite = known->second;
+    user.put(cookie);
+  }
 }
 
 void CookieMirror::settled(const Key& key) {

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <QCoreApplication>
 #include <QFile>
@@ -80,7 +81,7 @@ EngineProfile::EngineProfile(const std::string& folder, Descriptor lock)
   const QString place = QString::fromStdString(folder);
   setPersistentStoragePath(place);
   setCachePath(place);
-  setPersistentCookiesPolicy(NoPersistentCookies);
+  setPersistentCookiesPolicy(AllowPersistentCookies);
   prepare();
 }
 
@@ -92,6 +93,12 @@ EngineProfile* EngineProfile::make(std::shared_ptr<CookieStore> cookies) {
   const bool isFree = lock && ::flock(lock.number(), LOCK_EX | LOCK_NB) == 0;
   auto index = PageIndex::current();
   if (isFree && index) FetchedPages::removeDeleted(*index, folder);
+  if (isFree) {
+    // The user's own list is the one that counts.
+    const std::string engineCookies = folder + "/Cookies";
+    CookieMirror::learnSameSites(engineCookies, *cookies);
+    ::unlink(engineCookies.c_str());
+  }
   auto* const made = isFree ? new EngineProfile(folder, std::move(lock)) : new EngineProfile;
   made->cookies_ = new CookieMirror(*made->cookieStore(), std::move(cookies), made);
   if (index) made->fetched_ = new FetchedPages(std::move(index), made);

@@ -15,8 +15,8 @@ FetchedPages::FetchedPages(std::shared_ptr<PageIndex> index, QObject* parent)
 
 bool FetchedPages::add(const QUrl& address) {
   if (!address.scheme().startsWith("http")) return true;
-  const std::string text =
-      address.toString(QUrl::FullyEncoded | QUrl::RemoveFragment).toStdString();
+  constexpr auto form = QUrl::FullyEncoded | QUrl::RemoveFragment | QUrl::RemovePassword;
+  const std::string text = address.toString(form).toStdString();
   const bool isKept = index_->deletions() == deletions_ || index_->contains(text) ||
                       std::ranges::find(addresses_, text) != addresses_.end();
   addresses_.push_back(text);

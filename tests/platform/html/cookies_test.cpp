@@ -6,6 +6,7 @@
 #include "platform/registry/registry.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
+#include "tests/support/other_program.h"
 
 namespace {
 
@@ -56,6 +57,45 @@ TEST(PageCookies, FollowTheUsersFolderWithTheNextPage) {
   EXPECT_EQ(server.requests().back().cookies, "-");
 }
 
+// A stranger's page sends a form and a link to the server that knows the person.
+TEST(PageCookies, StayAwayFromStrangersTheNextDayToo) {
+  WebServer server;
+  setenv("QUORVANTA_TEST_SERVER", server.address("").c_str(), 1);
+  OtherProgram dayBefore("PageCookies.DISABLED_TheDayBefore");
+  ASSERT_EQ(dayBefore.end(), 0);
+  server.write("evil.htm", "<title>Evil</title><form id=f method=post action='" +
+                               server.address("/form") + "'><button id=b>Send</button></form>" +
+                               "<a id=l href='" + server.address("/link") + "'>Link</a>" +
+                               "<script>if (location.search) f.submit()</script>");
+  std::string evil = server.address("/evil.htm");
+  evil.replace(evil.find("127.0.0.1"), 9, "localhost");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(evil + "?send");
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE, server.address("/form")));
+  ASSERT_TRUE(host.show(evil));
+  host.click("l");
+  ASSERT_TRUE(host.waitFor(DISPID_NAVIGATECOMPLETE2, server.address("/link")));
+  ASSERT_TRUE(host.show(server.address("/own")));
+  std::map<std::string, std::string> sent;
+  for (const auto& request : server.requests()) sent[request.path] = request.cookies;
+  EXPECT_EQ(sent["/form"], "-");
+  EXPECT_THAT(sent["/link"], testing::Not(testing::HasSubstr("strict")));
+  EXPECT_THAT(sent["/link"], testing::HasSubstr("lax"));
+  for (const char* const each : {"strict", "lax", "plain"})
+    EXPECT_THAT(sent["/own"], testing::HasSubstr(each));
+}
+TEST(PageCookies, DISABLED_TheDayBefore) {
+  const std::string server = getenv("QUORVANTA_TEST_SERVER");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  for (const char* const cookie :
+       {"strict=1%3B%20SameSite=Strict", "lax=1%3B%20SameSite=Lax", "plain=1"})
+    ASSERT_TRUE(host.show(server + "/cookie/" + cookie + "%3B%20max-age=9999"));
+  ASSERT_TRUE(platform::test::pumpUntil(
+      [&] { return platform::CookieStore::current()->all().size() == 3; }));
+}
+
 bool liesOnTheDisk(const std::string& text) {
   const std::string folder = platform::CookieStore::current()->folder();
   for (const auto& each : std::filesystem::recursive_directory_iterator(folder))
@@ -83,6 +123,20 @@ TEST(PageCache, ListsWhatPagesFetchedAndIsEmptiedByItsEntries) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !liesOnTheDisk(picture); }));
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   EXPECT_EQ(std::ranges::count(server.requests(), "/b.gif", &WebServer::Request::path), 2);
+}
+
+TEST(PageCache, KeepsNoPasswordsOfAddresses) {
+  WebServer server;
+  server.write("secret/a.htm", "<title>Secret</title><img src=b.gif>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  std::string address = server.address("/secret/a.htm");
+  address.insert(7, "anne:sesame@");
+  host.go(address);
+  ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Secret"));
+  const auto index = platform::PageIndex::current();
+  ASSERT_TRUE(platform::test::pumpUntil([&] { return index->all().size() >= 2; }));
+  EXPECT_FALSE(liesOnTheDisk("sesame"));
 }
 
 }  // namespace
