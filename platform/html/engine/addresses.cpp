@@ -34,7 +34,8 @@ QUrl engineAddress(const QString& address) {
 QString programAddress(const QString& address) {
   const qsizetype colon = address.indexOf(':');
   const QString scheme = address.left(colon);
-  if (scheme == fileScheme) return "file:///" + withoutSlashes(address.mid(colon + 1));
+  if (scheme == fileScheme || scheme == letterScheme)
+    return "file:///" + withoutSlashes(address.mid(colon + 1));
   if (scheme == resourceScheme) return "res://" + withoutSlashes(address.mid(colon + 1));
   const QString rest = address.mid(colon + 1);
   const bool isPath =
@@ -50,12 +51,17 @@ QString programAddress(const QUrl& address) {
   return programAddress(address.toString(QUrl::FullyEncoded));
 }
 
+QUrl asLetter(QUrl address) {
+  if (address.scheme() == fileScheme) address.setScheme(letterScheme);
+  return address;
+}
+
 bool isOtherPrograms(const QUrl& address) {
   // FTP and Gopher have no other program: whoever browses the web is registered for them too.
-  static const QSet<QString> own{"http",        "https",       "about",  "javascript", "data",
-                                 "blob",        "qrc",         "chrome", fileScheme,   "file",
-                                 "view-source", "filesystem",  "ws",     "wss",        "ftp",
-                                 "gopher",      resourceScheme};
+  static const QSet<QString> own{"http",        "https",        "about",     "javascript", "data",
+                                 "blob",        "qrc",          "chrome",    fileScheme,   "file",
+                                 "view-source", "filesystem",   "ws",        "wss",        "ftp",
+                                 "gopher",      resourceScheme, letterScheme};
   const QString scheme = address.scheme();
   return !scheme.isEmpty() && !own.contains(scheme) && !isDriveScheme(scheme);
 }
@@ -69,7 +75,7 @@ std::string filePathOf(const QUrl& address) {
   QString path = address.path(QUrl::FullyDecoded);
   if (isDriveScheme(scheme))
     path = scheme.toUpper() + ":" + path;
-  else if (scheme == fileScheme || scheme == "file")
+  else if (scheme == fileScheme || scheme == letterScheme || scheme == "file")
     path = withoutSlashes(path);
   else
     return {};

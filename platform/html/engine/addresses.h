@@ -10,6 +10,8 @@
 namespace platform::html {
 
 inline constexpr char fileScheme[] = "disk";
+// Of files whose scripts never run, as mails: they may name all others by their addresses.
+inline constexpr char letterScheme[] = "letter";
 inline constexpr char resourceScheme[] = "res";
 
 QUrl engineAddress(const QString& address);
@@ -18,6 +20,8 @@ QString programAddress(const QString& address);
 
 // A drive's letter is a scheme to the engine, as in src="C:\TEMP\P.GIF".
 bool isDriveScheme(const QString& scheme);
+QUrl asLetter(QUrl address);
+
 // Neither a page nor a file, as a mail address.
 bool isOtherPrograms(const QUrl& address);
 bool isFileServers(const QUrl& address);  // of which the engine shows nothing

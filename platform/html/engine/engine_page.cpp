@@ -184,13 +184,15 @@ void EnginePage::setRules(const LoadRules& rules) {
 // What may run no scripts never shares a page with what may: a change in between would let the old
 // one's run.
 EngineProfile& EnginePage::storeFor(const QUrl& address) const {
-  const bool confined =
-      !confinedFolder(address).isEmpty() || (rules_.control & DLCTL_NO_SCRIPTS) != 0;
-  return confined ? EngineProfile::confined() : EngineProfile::shared();
+  return isLetter(address) ? EngineProfile::confined() : EngineProfile::shared();
+}
+bool EnginePage::isLetter(const QUrl& address) const {
+  return !confinedFolder(address).isEmpty() || (rules_.control & DLCTL_NO_SCRIPTS) != 0;
 }
 
 void EnginePage::load(const PageRequest& request) {
-  const QUrl address = engineAddress(request.address);
+  const QUrl known = engineAddress(request.address),
+             address = isLetter(known) ? asLetter(known) : known;
   if (address.scheme() == "javascript") {
     if (web_) web_->runJavaScript(QUrl::fromPercentEncoding(request.address.mid(11).toUtf8()));
     return;
@@ -294,6 +296,7 @@ void EnginePage::edit(const QString& html, const QString& base) {
     text.prepend("<base data-quorvanta href=\"" + base.toHtmlEscaped() + "\">");
     folder = engineAddress("file:///C:/");
   }
+  folder = asLetter(folder);
   rules_.control |= DLCTL_NO_SCRIPTS;
   useStore(EngineProfile::confined());
   begin(folder);

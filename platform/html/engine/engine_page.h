@@ -93,6 +93,7 @@ class EnginePage : public QObject, public Page {
   void touched();  // by the person
   void leaveScreen();
   EngineProfile& storeFor(const QUrl& address) const;
+  bool isLetter(const QUrl& address) const;
   void begin(const QUrl& address);
   void accept(const QUrl& address);
   void askWhetherWhole(bool canBeComplete);

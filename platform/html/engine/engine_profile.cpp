@@ -16,6 +16,7 @@
 #include <QWebEngineUrlRequestInfo>
 #include <QWebEngineUrlRequestInterceptor>
 
+#include "platform/html/engine/addresses.h"
 #include "platform/html/engine/file_download.h"
 #include "platform/html/engine/local_files.h"
 #include "platform/html/engine/web_page.h"
@@ -69,6 +70,7 @@ class EngineProfile::FirstRequests : public QWebEngineUrlRequestInterceptor {
   using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
   void interceptRequest(QWebEngineUrlRequestInfo& request) override {
     if (request.resourceType() != QWebEngineUrlRequestInfo::ResourceTypeMainFrame) return;
+    if (!filePathOf(request.requestUrl()).empty()) LocalFiles::letPass(request);
     if (!agent.isEmpty()) request.setHttpHeader("User-Agent", std::exchange(agent, {}));
   }
   QByteArray agent;

@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QFile>
+#include <QMap>
 #include <QMimeDatabase>
 #include <QUrlQuery>
 #include <QWebEngineUrlRequestJob>
@@ -9,7 +10,10 @@
 
 #include "platform/html/control/text.h"
 #include "platform/html/engine/addresses.h"
+#include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/own_pages.h"
+#include "platform/html/engine/shown_picture.h"
+#include "platform/html/engine/web_page.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/unicode.h"
@@ -19,6 +23,8 @@ namespace platform::html {
 namespace {
 
 constexpr char offerKey[] = "page";
+constexpr char passHeader[] = "X-Quorvanta-Pass";
+constexpr char eyesHeader[] = "X-Quorvanta-Eyes";
 
 void reply(QWebEngineUrlRequestJob& job, const QByteArray& type, const QByteArray& data) {
   auto* const buffer = new QBuffer(&job);
@@ -43,6 +49,11 @@ void replyFile(QWebEngineUrlRequestJob& job) {
   if (host.isEmpty() || !file->open(QIODevice::ReadOnly))
     return job.fail(QWebEngineUrlRequestJob::UrlNotFound);
   QByteArray type = QMimeDatabase().mimeTypeForFile(host).name().toUtf8();
+  if (job.requestHeaders().value(eyesHeader) == "yes") {
+    const QByteArray picture = shownPicture(file->readAll(), type);
+    return picture.isEmpty() ? job.fail(QWebEngineUrlRequestJob::RequestDenied)
+                             : reply(job, "image/svg+xml", picture);
+  }
   if (type.startsWith("text/") && isInUtf8(*file)) type += ";charset=utf-8";
   job.reply(type, file);
 }
@@ -76,9 +87,21 @@ QUrl LocalFiles::offer(const QString& html, const QUrl& folder) {
   return address;
 }
 
+void LocalFiles::letPass(QWebEngineUrlRequestInfo& request, bool isForEyes) {
+  request.setHttpHeader(passHeader, EngineProfile::secret().toLatin1());
+  request.setHttpHeader(eyesHeader, isForEyes ? "yes" : "no");
+}
+
+// What the program itself asks for comes from no page.
+bool LocalFiles::mayPass(const QWebEngineUrlRequestJob& job) {
+  return job.initiator().isEmpty() ||
+         job.requestHeaders().value(passHeader) == EngineProfile::secret().toLatin1();
+}
+
 void LocalFiles::requestStarted(QWebEngineUrlRequestJob* job) {
   const QUrl address = job->requestUrl();
   if (address.scheme() == resourceScheme) return replyOwnPage(*job);
+  if (!mayPass(*job)) return job->fail(QWebEngineUrlRequestJob::RequestDenied);
   const QString number = QUrlQuery(address).queryItemValue(offerKey);
   const auto page = offered().find(number);
   if (number.isEmpty() || page == offered().end()) return replyFile(*job);
@@ -87,17 +110,22 @@ void LocalFiles::requestStarted(QWebEngineUrlRequestJob* job) {
 }
 
 QList<QByteArray> localSchemes() {
-  QList<QByteArray> names{fileScheme, resourceScheme};
+  QList<QByteArray> names{fileScheme, letterScheme, resourceScheme};
   for (char drive = 'a'; drive <= 'z'; ++drive) names << QByteArray(1, drive);
   return names;
 }
 
+// Each page of the disk is a site of its own, whose scripts see no other one's text, storage or
+// workers. Only fonts need more than that, which RequestRules refuses to everything else.
 void registerLocalSchemes() {
+  using Scheme = QWebEngineUrlScheme;
   for (const QByteArray& name : localSchemes()) {
-    QWebEngineUrlScheme scheme(name);
-    scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
-    scheme.setFlags(QWebEngineUrlScheme::LocalScheme | QWebEngineUrlScheme::LocalAccessAllowed);
-    QWebEngineUrlScheme::registerScheme(scheme);
+    Scheme scheme(name);
+    scheme.setSyntax(Scheme::Syntax::Path);
+    const bool runsScripts = name != resourceScheme && name != letterScheme;
+    scheme.setFlags(runsScripts ? Scheme::NoAccessAllowed | Scheme::CorsEnabled
+                                : Scheme::LocalScheme | Scheme::LocalAccessAllowed);
+    Scheme::registerScheme(scheme);
   }
 }
 

@@ -1,6 +1,8 @@
-// Gives the engine the program's files and the control's own pages.
+// Gives the engine the program's files and the control's own pages. Whoever asks for a file, be it
+// a page, a worker or a window, gets it only when the rules of the page have let the request pass.
 #pragma once
 
+#include <QWebEngineUrlRequestInfo>
 #include <QWebEngineUrlSchemeHandler>
 #include <map>
 
@@ -10,12 +12,15 @@ class LocalFiles : public QWebEngineUrlSchemeHandler {
  public:
   using QWebEngineUrlSchemeHandler::QWebEngineUrlSchemeHandler;
   void requestStarted(QWebEngineUrlRequestJob* job) override;
+  // `isForEyes`: a picture that no script may read.
+  static void letPass(QWebEngineUrlRequestInfo& request, bool isForEyes = false);
 
   // A page that lies in no file: its text, to be loaded once from the address that comes back.
   // `folder` is where its relative addresses begin.
   static QUrl offer(const QString& html, const QUrl& folder);
 
  private:
+  static bool mayPass(const QWebEngineUrlRequestJob& job);
   static std::map<QString, QByteArray>& offered();
 };
 

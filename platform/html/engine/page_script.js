@@ -52,6 +52,9 @@
     const link = event.composedPath().find((each) => each instanceof Element && each.href &&
                                                      (each.tagName === 'A' || each.tagName === 'AREA'));
     const target = link ? link.getAttribute('target') : event.target.closest?.('form')?.target;
+    // From one page of the disk to the other the engine goes by its own name for it only.
+    if (link?.protocol === 'file:' && location.protocol === 'disk:')
+      link.href = link.href.replace(/^file:\/*/, 'disk:/');
     tell('leaving', {links: links(), to: frameFor(target), target: target ?? ''});
     // The engine runs these at once. The program may want to keep them.
     if (link && link.protocol === 'javascript:' && ask('script', {address: link.href}) !== 'go')

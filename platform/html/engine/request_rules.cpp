@@ -2,13 +2,13 @@
 
 #include <QMimeDatabase>
 #include <QRegularExpression>
-#include <QSet>
 #include <filesystem>
 #include <set>
 
 #include "platform/html/control/text.h"
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
+#include "platform/html/engine/local_files.h"
 #include "platform/html/engine/saved_page.h"
 #include "platform/html/engine/web_page.h"
 #include "platform/html/web_browser.h"
@@ -72,6 +72,32 @@ std::string wholePath(const QUrl& address) {
 // To compare. In capitals not every name is one that the disk knows.
 QString plainPath(const QUrl& address) { return textOf(wholePath(address)).toUpper(); }
 
+bool isOfWeb(const QUrl& address) { return address.scheme().startsWith("http"); }
+
+QString kindOf(const QUrl& file) {
+  return QMimeDatabase().mimeTypeForFile(file.fileName(), QMimeDatabase::MatchExtension).name();
+}
+
+// What a page can show, and how the names of such files are known: a letter that is run as a script
+// would tell its words in the message of what is wrong with it.
+struct ShownKind {
+  QWebEngineUrlRequestInfo::ResourceType type;
+  const char* kinds;  // empty: all
+  bool fits(const QUrl& file) const {
+    return kindOf(file).contains(QRegularExpression(QString("^(%1)").arg(kinds)));
+  }
+};
+constexpr ShownKind shownKinds[] = {
+    {QWebEngineUrlRequestInfo::ResourceTypeSubFrame, ""},
+    {QWebEngineUrlRequestInfo::ResourceTypeObject, ""},
+    {QWebEngineUrlRequestInfo::ResourceTypeStylesheet, "text/css"},
+    {QWebEngineUrlRequestInfo::ResourceTypeScript, "(text|application)/(x-)?javascript"},
+    {QWebEngineUrlRequestInfo::ResourceTypeImage, "image/"},
+    {QWebEngineUrlRequestInfo::ResourceTypeFavicon, "image/"},
+    {QWebEngineUrlRequestInfo::ResourceTypeFontResource,
+     "font/|application/(x-)?font|.*fontobject"},
+    {QWebEngineUrlRequestInfo::ResourceTypeMedia, "audio/|video/"}};
+
 }  // namespace
 
 QString confinedFolder(const QUrl& page) {
@@ -88,38 +114,39 @@ bool isWithin(const QUrl& address, const QString& folder) {
 
 void RequestRules::setPage(const QUrl& page) {
   const QString path = plainPath(page);
-  folder_ = readable_ = withoutName(path);
-  isConfined_ = !confinedFolder(page).isEmpty();
-  if (path.isEmpty() || isConfined_) return;
-  const QString savedWithIt = path.left(path.lastIndexOf('.')) + savedFilesEnd + '\\';
-  const bool isSaved = isFromWeb(hostPath(wholePath(page)));
-  if (isSaved || isShared(folder_)) readable_ = savedWithIt;
-  folder_ = isSaved ? savedWithIt : siteAround(folder_);
+  files_ = {};
+  files_.isPages = !path.isEmpty() || page.scheme() == resourceScheme;
+  files_.isConfined = !confinedFolder(page).isEmpty();
+  files_.folder = withoutName(path);
+  if (path.isEmpty() || files_.isConfined) return;
+  files_.savedWithIt = path.left(path.lastIndexOf('.')) + savedFilesEnd + '\\';
+  files_.folder =
+      isFromWeb(hostPath(wholePath(page))) ? files_.savedWithIt : siteAround(files_.folder);
 }
 
-// An empty page that another one has opened is that one's to write.
-void RequestRules::shareFilesOf(const RequestRules& opener) {
-  folder_ = opener.folder_;
-  readable_ = opener.readable_;
-  isConfined_ = opener.isConfined_;
-}
-
-// To the engine all files are of one site, so a script could read any that it is sent, and tell
-// others of it.
+// A page of this computer shows what belongs to it. Its scripts read nothing: to the engine each
+// page is a site of its own, and what a request may be for is decided here.
 bool RequestRules::isOthersFile(const QWebEngineUrlRequestInfo& request) const {
-  using Info = QWebEngineUrlRequestInfo;
-  static const QSet<Info::ResourceType> shown{
-      Info::ResourceTypeSubFrame, Info::ResourceTypeStylesheet,   Info::ResourceTypeScript,
-      Info::ResourceTypeImage,    Info::ResourceTypeFontResource, Info::ResourceTypeMedia,
-      Info::ResourceTypeFavicon};
   const QUrl address = request.requestUrl();
   const auto type = request.resourceType();
-  if (filePathOf(address).empty()) return false;
-  if (isConfined_) return !isWithin(address, folder_);
-  if (type == Info::ResourceTypeMainFrame) return false;
+  if (filePathOf(address).empty() || type == QWebEngineUrlRequestInfo::ResourceTypeMainFrame)
+    return false;
+  if (isOfWeb(request.firstPartyUrl()) || isOfWeb(request.initiator())) return true;
+  if (files_.isConfined) return !isWithin(address, files_.folder);
   if (rules_.control & DLCTL_NO_SCRIPTS)
-    return type == Info::ResourceTypeSubFrame && !isWithin(address, folder_);
-  return !isWithin(address, readable_) && !(shown.contains(type) && isWithin(address, folder_));
+    return type == QWebEngineUrlRequestInfo::ResourceTypeSubFrame &&
+           !isWithin(address, files_.folder);
+  const auto shown = std::ranges::find(shownKinds, type, &ShownKind::type);
+  if (shown == std::end(shownKinds)) return true;
+  if (isWithin(address, files_.savedWithIt)) return false;
+  return !isWithin(address, files_.folder) || !shown->fits(address);
+}
+
+// What was saved with the page is known to it.
+bool RequestRules::isForEyes(const QWebEngineUrlRequestInfo& request) const {
+  return request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeImage &&
+         !files_.isConfined && !(rules_.control & DLCTL_NO_SCRIPTS) &&
+         !isWithin(request.requestUrl(), files_.savedWithIt);
 }
 
 bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
@@ -128,11 +155,7 @@ bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
   if (isOthersFile(request)) return true;
   if (request.resourceType() == Info::ResourceTypeImage) return !(rules_.control & DLCTL_DLIMAGES);
   if (request.resourceType() != Info::ResourceTypeMedia) return false;
-  const bool isSound = QMimeDatabase()
-                           .mimeTypeForFile(address.fileName(), QMimeDatabase::MatchExtension)
-                           .name()
-                           .startsWith("audio/");
-  return !(rules_.control & (isSound ? DLCTL_BGSOUNDS : DLCTL_VIDEOS));
+  return !(rules_.control & (kindOf(address).startsWith("audio/") ? DLCTL_BGSOUNDS : DLCTL_VIDEOS));
 }
 
 void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
@@ -142,6 +165,7 @@ void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
     store_.noteAsked(request.requestUrl(), static_cast<WebPage&>(*parent()));
   if (request.requestUrl().scheme() == "file")
     return request.redirect(engineAddress(request.requestUrl().toString(QUrl::FullyEncoded)));
+  if (!filePathOf(request.requestUrl()).empty()) LocalFiles::letPass(request, isForEyes(request));
   if (!store_.noteFetched(request.requestUrl())) request.setHttpHeader("Cache-Control", "no-cache");
   if (!rules_.userAgent.isEmpty())
     request.setHttpHeader("User-Agent", QByteArray::fromStdString(textOf(rules_.userAgent)));

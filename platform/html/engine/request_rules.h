@@ -29,9 +29,10 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
   }
   // Decides which of this computer's files are its.
   void setPage(const QUrl& page);
-  void shareFilesOf(const RequestRules& opener);
-  // Else its frames show files that its scripts may not read.
-  bool ownsWhatItShows() const { return folder_ == readable_; }
+  // An empty page that another one has opened is that one's to write.
+  void shareFilesOf(const RequestRules& opener) { files_ = opener.files_; }
+  // Only such a page leads to others on the disk.
+  bool isOfThisComputer() const { return files_.isPages; }
 
   // The page came as the answer to a form.
   bool hasPosted(const QUrl& page) const { return posted_ == page; }
@@ -41,13 +42,17 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
  private:
   bool isForbidden(const QWebEngineUrlRequestInfo& request) const;
   bool isOthersFile(const QWebEngineUrlRequestInfo& request) const;
+  bool isForEyes(const QWebEngineUrlRequestInfo& request) const;
 
   EngineProfile& store_;
   LoadRules rules_;
   std::vector<std::pair<QByteArray, QByteArray>> headers_;
-  // In capitals. What the page may show, and what its scripts may read, too.
-  QString folder_, readable_;
-  bool isConfined_ = false;
+  struct {
+    bool isPages = false;     // one of this computer
+    bool isConfined = false;  // somebody else's text
+    // In capitals: what it may show. The second was saved with it.
+    QString folder, savedWithIt;
+  } files_;
   std::optional<QUrl> posted_;  // the last page's address, if it was
 };
 

@@ -66,8 +66,6 @@ void WebPage::prepareFor(const QUrl& address) {
   settings()->setAttribute(QWebEngineSettings::AutoLoadImages,
                            (rules_->rules().control & DLCTL_DLIMAGES) != 0);
   rules_->setPage(address);
-  settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls,
-                           rules_->ownsWhatItShows());
 }
 
 // The engine gives a new process only the scripts of the page itself.
@@ -117,11 +115,22 @@ bool WebPage::isPassed(const QString& shown) {
   return !accepted_.empty() || !expected_.empty() || expectsMove_;
 }
 
+// Files are shown to those who ask for them or follow a link from one to the other.
+bool WebPage::mayLeadTo(const QUrl& address) const {
+  if (filePathOf(address).empty()) return true;
+  const QUrl from = url();
+  return from.isEmpty() || from.scheme() == "about"
+             ? rules_->isOfThisComputer()
+             : from.scheme() == resourceScheme || !filePathOf(from).empty();
+}
+
 bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) {
   if (!owner_) return false;
   keepRules();
   if (!isMain || !isExpected(address)) {
     if (address.scheme() == "qrc") return false;  // the program's own parts
+    const bool isKnown = type == NavigationTypeBackForward || type == NavigationTypeReload;
+    if (!isKnown && !mayLeadTo(address)) return false;
     const bool agreed =
         wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); });
     if (!agreed || !owner_) {
@@ -149,8 +158,9 @@ QWebEnginePage* WebPage::createWindow(WebWindowType) {
   if (!owner_) return nullptr;
   if (window.page) return &static_cast<EnginePage*>(window.page)->takeWindowOf(*this, *owner_);
   if (!window.outside) return nullptr;
-  return new OutsideWindow(&store_, [owner = QPointer(owner_)](const QString& opened) {
-    if (owner) owner->opensOutside(opened);
+  const bool mayBeFile = mayLeadTo(QUrl("disk:/"));
+  return new OutsideWindow(&store_, [=, owner = QPointer(owner_)](const QString& opened) {
+    if (owner && (mayBeFile || filePathOf(QUrl(opened)).empty())) owner->opensOutside(opened);
   });
 }
 

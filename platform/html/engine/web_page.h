@@ -53,6 +53,7 @@ class WebPage : public QWebEnginePage {
   template <class Question>
   auto wait(const Question& question);
   bool isExpected(const QUrl& address);
+  bool mayLeadTo(const QUrl& address) const;
 
   EngineProfile& store_;
   EnginePage* owner_;
@@ -60,7 +61,7 @@ class WebPage : public QWebEnginePage {
   std::vector<QUrl> expected_;  // several when they follow quickly
   std::vector<QUrl> accepted_;  // since the last page began
   bool expectsMove_ = false;
-  bool mayBeFile_ = false;      // its last load brought no page
+  bool mayBeFile_ = false;  // its last load brought no page
   int waiting_ = 0;
 };
 

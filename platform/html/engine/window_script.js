@@ -13,6 +13,24 @@
   tellsWishesOf(window);
   tellsWishesOf(Document.prototype);  // what a plain "open" is in the text of a button's onclick
 
+  // Pages of the disk keep nothing. What was saved with them, and runs again, doesn't expect that.
+  if (!location.protocol.startsWith('http')) {
+    const instead = (owner, name, about) =>
+        Object.defineProperty(owner, name, {configurable: true, ...about});
+    for (const name of ['localStorage', 'sessionStorage']) {
+      const kept = new Map();
+      instead(window, name, {value: {
+        getItem: (key) => kept.get(String(key)) ?? null,
+        setItem: (key, value) => void kept.set(String(key), String(value)),
+        removeItem: (key) => void kept.delete(String(key)),
+        clear: () => kept.clear(),
+        key: (index) => [...kept.keys()][index] ?? null,
+        get length() { return kept.size; }
+      }});
+    }
+    instead(document, 'cookie', {get: () => '', set: () => {}});
+  }
+
   // The engine lets pages write to the clipboard only in the old way, after a click.
   if (window.Clipboard) {
     Clipboard.prototype.writeText = (text) => new Promise((done, fail) => {

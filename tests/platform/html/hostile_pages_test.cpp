@@ -272,7 +272,7 @@ TEST(HostilePages, OfTheWebReachNothingOfThisComputer) {
 }
 
 // A page that was saved and opened again has no server of its own, but a person who has letters.
-TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
+TEST(HostilePages, ThatWereSavedReadNothing) {
   const auto write = [](const char* path, const std::string& text) {
     std::ofstream(platform::hostPath(path)) << text;
   };
@@ -281,7 +281,7 @@ TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
   write("C:\\Pages\\letter.htm", "secret");
   WebServer server;
   server.write("a.htm", R"(<title>Saved</title><p id=p></p><script>
-    let got = '';
+    let got = 'Done.';
     const places = ['../secret.htm', 'letter.htm', 'disk:/C:/secret.htm', 'c:/secret.htm',
                     'file:///C:/secret.htm', 'Stra\u00dfe_files/data.txt'];
     const ask = (world, place) => {
@@ -310,7 +310,7 @@ TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
                     r.send()`;
       const worker = new Worker(URL.createObjectURL(new Blob([code])));
       worker.onmessage = (event) => {
-        got += event.data;
+        got += event.data.replace('.', '');
         setTimeout(() => document.getElementById('p').innerText = got, 500);
       };
     };</script>)");
@@ -334,8 +334,7 @@ TEST(HostilePages, OfThisComputerGetOnlyWhatWasSavedWithThem) {
   write("C:\\Pages\\Straße_files\\data.txt", "saved");
   ASSERT_TRUE(host.show("file:///C:/Pages/Stra%C3%9Fe.htm"));
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.textOf("p").empty(); }));
-  EXPECT_THAT(host.textOf("p"), HasSubstr("saved"));
-  EXPECT_THAT(host.textOf("p"), testing::Not(HasSubstr("secret")));
+  EXPECT_EQ(host.textOf("p"), "Done.");
 }
 
 TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
@@ -344,9 +343,10 @@ TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
     std::filesystem::create_directories(file.parent_path());
     std::ofstream(file) << text;
   };
-  write("secret.txt", "secret");
-  write("My Documents/Downloads/letter.txt", "secret");
-  write("Schreibtisch/letter.txt", "secret");  // a desktop's folder
+  constexpr char tells[] = "document.getElementById('p').innerText += ";
+  write("secret.js", tells + std::string("'secret'"));
+  write("My Documents/Downloads/b_files/letter.js", tells + std::string("'secret'"));
+  write("Schreibtisch/b_files/letter.js", tells + std::string("'secret'"));  // a desktop's folder
   write("Settings/user-dirs.dirs",
         "XDG_DESKTOP_DIR=\"" + platform::hostPath("C:\\Schreibtisch") + "\"\n");
   ::setenv("XDG_CONFIG_HOME", platform::hostPath("C:\\Settings").c_str(), 1);
@@ -355,14 +355,13 @@ TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
       {"My Documents/Downloads", "My%20Documents/Downloads"},
       {"Schreibtisch", "Schreibtisch"}};
   for (const auto& [folder, address] : places) {
-    write(folder + "/a_files/own.txt", "own");
-    write(folder + "/a.htm", R"(<title>A</title><p id=p></p><script>
-      if (!location.search) open('a.htm?again');
-      for (const place of ['../secret.txt', 'c:/secret.txt', 'letter.txt', 'a_files/own.txt']) {
-        const request = new XMLHttpRequest;
-        request.onload = () => p.innerText += request.responseText;
-        request.open('GET', place);
-        setTimeout(() => request.send(), place.endsWith('own.txt') ? 500 : 0);
+    write(folder + "/a_files/own.js", tells + std::string("'own'"));
+    write(folder + "/a.htm", R"(<title>A</title><p id=o>Open</p><p id=p></p><script>
+      onclick = () => open('a.htm?again');
+      for (const place of ['../secret.js', 'c:/secret.js', 'b_files/letter.js', 'a_files/own.js']) {
+        const script = document.createElement('script');
+        script.src = place;
+        setTimeout(() => document.body.append(script), place.endsWith('own.js') ? 500 : 0);
       }</script>)");
     BrowserHost host, window;
     ASSERT_TRUE(host.open());
@@ -372,7 +371,9 @@ TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
       window.browser->get_Application(&control);
       return control.Detach();
     };
+    window.SetWindowPos(nullptr, 0, 500, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     ASSERT_TRUE(host.show("file:///C:/" + address + "/a.htm"));
+    host.click("o");
     for (BrowserHost* each : {&host, &window}) {
       EXPECT_TRUE(platform::test::pumpUntil([&] { return !each->textOf("p").empty(); }));
       EXPECT_EQ(each->textOf("p"), "own") << folder;

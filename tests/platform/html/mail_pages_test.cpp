@@ -87,24 +87,21 @@ TEST(MailPages, ShowPicturesOfTheWebButAskForNoSignIn) {
       [&] { return server.wasAsked("/secret/b.gif") && server.wasAsked("/secret/c.htm"); }));
 }
 
-// A page that the person has saved somewhere may run its scripts, but reads nobody else's files.
-TEST(LocalPages, SeeOnlyTheFilesBelowThemInFrames) {
+// A page that the person has saved somewhere may run its scripts, but shows nobody else's files.
+TEST(LocalPages, ShowOnlyTheFilesBelowThemInFrames) {
   CreateDirectory("C:\\Saved", nullptr);
   CreateDirectory("C:\\Saved\\Parts", nullptr);
-  write("C:\\secret.txt", "secret");
-  write("C:\\Saved\\Parts\\own.txt", "own");
+  write("C:\\secret.htm", "<script>parent.postMessage('secret', '*')</script>");
+  write("C:\\Saved\\Parts\\own.htm", "<script>parent.postMessage('own', '*')</script>");
   write("C:\\Saved\\page.htm",
-        "<iframe src='../secret.txt'></iframe><iframe src=Parts/own.txt></iframe><p id=p></p>"
-        "<script>onload = () => { for (let i = 0; i < 2; ++i)"
-        " try { p.innerText += '[' + frames[i].document.body.innerText + ']'; }"
-        " catch { p.innerText += '[-]'; } }</script>");
+        "<p id=p></p><script>onmessage = (event) => p.innerText += event.data</script>"
+        "<iframe src='../secret.htm'></iframe><iframe src=Parts/own.htm></iframe>");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   host.go("C:\\Saved\\page.htm");
   ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
-  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p").ends_with("[own]"); }))
-      << host.textOf("p");
-  EXPECT_EQ(host.textOf("p").find("secret"), std::string::npos) << host.textOf("p");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.textOf("p").empty(); }));
+  EXPECT_EQ(host.textOf("p"), "own");
 }
 
 // The page that was shown before must not come to life when the next one may run scripts.
