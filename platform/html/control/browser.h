@@ -51,6 +51,8 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   PageClient& page() { return page_; }
   // A page that is shown has a number; when another comes, its documents are dead.
   int shownPage() const;
+  // Until it shows something it stands for the window of the page that has opened it.
+  HWND shownWindow() const { return shownPage() == 0 && opener_ ? opener_ : window_; }
   QString pageAddress(int frame) const;  // error pages have one of their own
   QString windowName(int frame) const;
   PageSelection selection() const;
@@ -125,7 +127,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
 
   static std::atomic<int>& textSize();  // of all pages of the program
   void saveAs();
-  void print(bool ask);
+  void print(bool ask, const QString& site = {});
   void find();
   bool mayUnload();
   void showSource();
@@ -144,6 +146,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   const std::shared_ptr<std::atomic<int>> begunLoad_ = std::make_shared<std::atomic<int>>(0);
 
   // The window thread's own
+  HWND opener_;
   CComPtr<IDocHostUIHandler> handler_;
   std::map<int, CComPtr<Frame>> frames_;
   std::vector<CComPtr<Frame>> oldFrames_;  // hosts compare their pointers with newer ones

@@ -269,9 +269,9 @@ void Browser::saveAs() {
     page_.tell([choice](Page& page) { page.save(choice->hostPath, choice->kind); });
 }
 
-void Browser::print(bool ask) {
+void Browser::print(bool ask, const QString& site) {
   if (!isClosed_ && shownPage() > 0)
-    printPage(window_, page_, ask, [browser = CComPtr<Browser>(this)] {
+    printPage(window_, page_, ask, site, [browser = CComPtr<Browser>(this)] {
       if (!browser->isClosed_) browser->fire(DISPID_PRINTTEMPLATETEARDOWN);
     });
 }
@@ -283,7 +283,7 @@ bool Browser::mayUnload() {
   const auto minds = page_.call(0, "mindsLeaving", {});
   if (!minds || !minds->toBool() || isClosed_) return true;
   return talkFor(
-             window_, Talk::confirm,
+             window_, Talk::confirm, pageAddress(0),
              "Are you sure you want to leave this page? Changes that you made may not be saved.",
              {})
       .accepted;

@@ -34,7 +34,8 @@ NewWindow BrowserEvents::openWindow(const WindowWishes& wishes) {
   // The new control may live on another thread, and its first request already bears its name.
   using Preparation = std::function<void(Page&)>;
   const CComPtr<Browser> other = answer.browser;
-  const auto prepare = other->thread_.ask<Preparation>([other, wishes] {
+  const auto prepare = other->thread_.ask<Preparation>([other, wishes, opener = window()] {
+    if (other->window() != opener) other->opener_ = opener;
     other->change([&](Browser::State& state) { state.wishes = wishes; });
     ++other->stops_;  // what it was about to show gives way
     return other->isClosed_ ? Preparation() : other->preparation();
@@ -93,7 +94,9 @@ void BrowserEvents::wantsBack() {
   tell([](Browser& browser) { browser.GoBack(); });
 }
 void BrowserEvents::wantsPrinting() {
-  tell([](Browser& browser) { browser.print(true); });
+  tell([](Browser& browser) {
+    if (isInFront(browser.window())) browser.print(true, atSite(browser.pageAddress(0)));
+  });
 }
 void BrowserEvents::fillsScreen(bool whole) {
   tell([=](Browser& browser) {

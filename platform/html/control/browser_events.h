@@ -33,6 +33,7 @@ class BrowserEvents : public WindowEvents {
   void fillsScreen(bool whole) override;
 
  private:
+  HWND asksOver() const override { return browser_->shownWindow(); }
   void tell(std::function<void(Browser&)> news) const;
 
   // Until the control's window goes, which closes the page and with it this.

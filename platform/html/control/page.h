@@ -109,11 +109,14 @@ class PageHost {
   // The engine waits for these, and so does the page. The screen goes on meanwhile.
   virtual NavigationAnswer mayNavigate(const Navigation& navigation) = 0;
   virtual NewWindow openWindow(const WindowWishes& wishes) = 0;
-  virtual TalkAnswer talk(Talk kind, const QString& text, const QString& proposal) = 0;
+  // These show dialogs over the page: they name the address that asks, and who isn't in front gets
+  // the answer of a person who declines.
+  virtual TalkAnswer talk(Talk kind, const QString& from, const QString& text,
+                          const QString& proposal) = 0;
   virtual std::optional<SignIn> signIn(const QString& server, const QString& realm) = 0;
   virtual QStringList chooseFiles(bool several) = 0;  // of the host
   // A file of the host for what a page offers as a download; empty: it isn't wanted.
-  virtual QString chooseTarget(const QString& name) = 0;
+  virtual QString chooseTarget(const QString& from, const QString& name) = 0;
 
   // --- News. A control has no use for all of it.
   virtual void loadBegan() {}

@@ -1,10 +1,12 @@
 #include "platform/html/control/page_dialogs.h"
 
 #include <QRegularExpression>
+#include <QUrl>
 #include <map>
 
 #include "platform/html/control/text.h"
 #include "platform/html/downloads.h"
+#include "platform/internet/host_names.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/shell/opening.h"
@@ -90,10 +92,11 @@ class CSignInDialog : public CDialog {
 // What a page's script asks the person to type.
 class CQuestionDialog : public CDialog {
  public:
-  CQuestionDialog(const QString& question, const QString& proposal, CWnd* parent)
+  CQuestionDialog(const std::string& title, const QString& question, const QString& proposal,
+                  CWnd* parent)
       : answer(proposal),
         layout_(dialogOf(
-            {230, 74}, caption,
+            {230, 74}, title,
             {controlAt({7, 7, 223, 31}, "Static", -1, textOf(question).c_str(),
                        SS_LEFT | SS_NOPREFIX),
              controlAt({7, 35, 223, 47}, "Edit", textId, textOf(proposal).c_str(),
@@ -305,16 +308,42 @@ static QString shortened(const QString& text) {
   return start.size() < text.size() ? start + QChar(0x2026) : text;
 }
 
-TalkAnswer talkFor(HWND window, Talk kind, const QString& given, const QString& proposal) {
+bool isInFront(HWND page) {
+  if (!IsWindowVisible(page)) return false;
+  for (HWND each = page; each; each = GetParent(each)) {
+    const bool isDocument =
+        (GetWindowLong(each, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_MDICHILD)) != 0;
+    if (IsIconic(each) ||
+        (isDocument && HWND(SendMessage(GetParent(each), WM_MDIGETACTIVE, 0, 0)) != each))
+      return false;
+  }
+  return true;
+}
+
+// Who owns a site is told by its end.
+QString atSite(const QString& address) {
+  constexpr qsizetype longest = 50;
+  const QUrl url(address.startsWith("blob:") ? address.mid(5) : address);
+  if (url.host().isEmpty()) return {};
+  const std::string scheme = "http://";
+  const QString site =
+      textOf(std::string_view(readableAddress(scheme + url.host(QUrl::FullyEncoded).toStdString()))
+                 .substr(scheme.size()));
+  return " at " + (site.size() > longest ? QChar(0x2026) + site.right(longest) : site);
+}
+
+TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& given,
+                   const QString& proposal) {
   const QString text = shortened(given);
+  const std::string title = caption + textOf(atSite(from));
   if (kind == Talk::ask) {
-    CQuestionDialog dialog(text, proposal, CWnd::FromHandle(window));
+    CQuestionDialog dialog(title, text, proposal, CWnd::FromHandle(window));
     return {dialog.DoModal() == IDOK, dialog.answer};
   }
   const UINT type = kind == Talk::tell
                         ? MB_OK | MB_ICONEXCLAMATION
                         : MB_OKCANCEL | MB_ICONQUESTION | (kind == Talk::warn ? MB_DEFBUTTON2 : 0);
-  return {MessageBox(window, textOf(text).c_str(), caption, type) == IDOK, {}};
+  return {MessageBox(window, textOf(text).c_str(), title.c_str(), type) == IDOK, {}};
 }
 
 std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm) {
@@ -340,10 +369,13 @@ QStringList askFiles(HWND window, bool several) {
   return files;
 }
 
-QString askTarget(HWND window, const QString& name) {
+QString askTarget(HWND window, const QString& from, const QString& name) {
+  const QString site = atSite(from);
+  const std::string title = textOf("Save As" + (site.isEmpty() ? site : " - File" + site));
   CFileDialog dialog(FALSE, nullptr, fileNameFrom(name), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
                      "All Files (*.*)|*.*||", CWnd::FromHandle(window));
   dialog.m_ofn.lpstrInitialDir = downloadFolder;
+  dialog.m_ofn.lpstrTitle = title.c_str();
   if (dialog.DoModal() != IDOK) return {};
   return QString::fromStdString(hostPath(std::string(dialog.GetPathName())));
 }

@@ -5,11 +5,18 @@
 
 namespace platform::html {
 
-TalkAnswer talkFor(HWND window, Talk kind, const QString& text, const QString& proposal);
+// Of several documents in a program the person looks at the active one only.
+bool isInFront(HWND page);
+// The site of an address as the titles of dialogs name it: " at www.example.org". Empty: it has
+// none.
+QString atSite(const QString& address);
+
+TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& text,
+                   const QString& proposal);
 std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm);
 // Files of the host.
 QStringList askFiles(HWND window, bool several);
-QString askTarget(HWND window, const QString& name);
+QString askTarget(HWND window, const QString& from, const QString& name);
 
 // As its kind of address is registered; the person is told when there is none.
 void openInOtherProgram(HWND window, const QString& address);

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "platform/html/control/owner_thread.h"
+#include "platform/html/control/text.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
@@ -38,12 +39,27 @@ class CPrintingDialog : public CDialog {
   const DialogTemplate layout_;
 };
 
+class CChoosePrinterDialog : public CPrintDialog {
+ public:
+  CChoosePrinterDialog(const QString& site, DWORD flags, CWnd* parent)
+      : CPrintDialog(FALSE, flags, parent), site_(site) {}
+
+ protected:
+  BOOL OnInitDialog() override {
+    if (!site_.isEmpty()) SetWindowText(("Print - Page" + textOf(site_)).c_str());
+    return CPrintDialog::OnInitDialog();
+  }
+
+ private:
+  const QString site_;
+};
+
 }  // namespace
 
-void printPage(HWND window, PageClient& page, bool ask, const std::function<void()>& finished) {
-  CPrintDialog dialog(
-      FALSE,
-      PD_ALLPAGES | PD_NOPAGENUMS | PD_NOSELECTION | PD_USEDEVMODECOPIES | PD_HIDEPRINTTOFILE,
+void printPage(HWND window, PageClient& page, bool ask, const QString& site,
+               const std::function<void()>& finished) {
+  CChoosePrinterDialog dialog(
+      site, PD_ALLPAGES | PD_NOPAGENUMS | PD_NOSELECTION | PD_USEDEVMODECOPIES | PD_HIDEPRINTTOFILE,
       CWnd::FromHandle(window));
   const auto tellFailure = [window](const char* text) {
     MessageBox(IsWindow(window) ? window : HWND(), text, "Print", MB_OK | MB_ICONEXCLAMATION);

@@ -7,7 +7,9 @@
 
 namespace platform::html {
 
+// `site`: of a page that asks for it by itself.
 void printPage(
-    HWND window, PageClient& page, bool ask, const std::function<void()>& finished = [] {});
+    HWND window, PageClient& page, bool ask, const QString& site = {},
+    const std::function<void()>& finished = [] {});
 
 }  // namespace platform::html

@@ -4,24 +4,28 @@
 
 namespace platform::html {
 
-TalkAnswer WindowEvents::talk(Talk kind, const QString& text, const QString& proposal) {
-  return ask<TalkAnswer>([window = window_, kind, text, proposal] {
-    return IsWindow(window) ? talkFor(window, kind, text, proposal) : TalkAnswer();
+template <class Answer>
+Answer WindowEvents::askPerson(std::function<Answer(HWND)> question) const {
+  return ask<Answer>([this, question = std::move(question)] {
+    const HWND window = asksOver();
+    return isInFront(window) ? question(window) : Answer();
   });
+}
+
+TalkAnswer WindowEvents::talk(Talk kind, const QString& from, const QString& text,
+                              const QString& proposal) {
+  return askPerson<TalkAnswer>(
+      [=](HWND window) { return talkFor(window, kind, from, text, proposal); });
 }
 std::optional<SignIn> WindowEvents::signIn(const QString& server, const QString& realm) {
-  return ask<std::optional<SignIn>>([window = window_, server, realm] {
-    return IsWindow(window) ? askSignIn(window, server, realm) : std::nullopt;
-  });
+  return askPerson<std::optional<SignIn>>(
+      [=](HWND window) { return askSignIn(window, server, realm); });
 }
 QStringList WindowEvents::chooseFiles(bool several) {
-  return ask<QStringList>([window = window_, several] {
-    return IsWindow(window) ? askFiles(window, several) : QStringList();
-  });
+  return askPerson<QStringList>([=](HWND window) { return askFiles(window, several); });
 }
-QString WindowEvents::chooseTarget(const QString& name) {
-  return ask<QString>(
-      [window = window_, name] { return IsWindow(window) ? askTarget(window, name) : QString(); });
+QString WindowEvents::chooseTarget(const QString& from, const QString& name) {
+  return askPerson<QString>([=](HWND window) { return askTarget(window, from, name); });
 }
 
 void WindowEvents::downloads(const DownloadNews& news) {

@@ -11,10 +11,11 @@ class WindowEvents : public PageHost {
  public:
   WindowEvents(HWND window, PageClient& page) : window_(window), page_(page) {}
 
-  TalkAnswer talk(Talk kind, const QString& text, const QString& proposal) override;
+  TalkAnswer talk(Talk kind, const QString& from, const QString& text,
+                  const QString& proposal) override;
   std::optional<SignIn> signIn(const QString& server, const QString& realm) override;
   QStringList chooseFiles(bool several) override;
-  QString chooseTarget(const QString& name) override;
+  QString chooseTarget(const QString& from, const QString& name) override;
   void downloads(const DownloadNews& news) override;
   void notSaved(const QString& file) override;
   void painted(const QRect& area) override { PageWindow::painted(window_, page_, area); }
@@ -23,6 +24,8 @@ class WindowEvents : public PageHost {
 
  protected:
   HWND window() const { return window_; }
+  // Over which the page's dialogs stand; for the window's thread.
+  virtual HWND asksOver() const { return window_; }
   const OwnerThread& thread() const { return thread_; }
   // An empty answer when the window's thread can give none any more.
   template <class Answer>
@@ -38,6 +41,10 @@ class WindowEvents : public PageHost {
   }
 
  private:
+  // Shows a dialog, unless the person looks at something else.
+  template <class Answer>
+  Answer askPerson(std::function<Answer(HWND)> question) const;
+
   const HWND window_;
   PageClient& page_;  // the control's, which a derived class holds
   const OwnerThread thread_{GetCurrentThreadId()};

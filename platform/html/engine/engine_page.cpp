@@ -17,6 +17,7 @@
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineScript>
+#include <QWebEngineSettings>
 
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
@@ -308,8 +309,12 @@ void EnginePage::loadFrame(int frame, const QString& address) {
 }
 void EnginePage::openTarget(const QString& address, const QString& target) {
   if (!web_) useStore(storeFor(engineAddress(address)));
+  const auto let = [page = QPointer(web_)](bool open) {
+    if (page) page->settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, open);
+  };
+  let(true);  // the program wants it, not the page
   call(0, "open", {engineAddress(address).toString(QUrl::FullyEncoded), target},
-       [](const auto&) {});
+       [let](const auto&) { let(false); });
 }
 
 void EnginePage::forgetWish() {
@@ -344,7 +349,7 @@ bool EnginePage::maySendAgain() {
   const QString question =
       "This page is the answer to what you have sent. To refresh it, the same must be sent again, "
       "and an order would be made twice.\n\nDo you want to send it again?";
-  return ask([&](PageHost& host) { return host.talk(Talk::warn, question, {}); }).accepted;
+  return ask([&](PageHost& host) { return host.talk(Talk::warn, {}, question, {}); }).accepted;
 }
 void EnginePage::goBack() {
   if (const auto before = web_ ? pageBefore() : std::nullopt) goTo(*before);
@@ -479,9 +484,14 @@ void EnginePage::askWhetherWhole(bool canBeComplete) {
 // The person goes to another place in the page, or its script changes the address by itself.
 void EnginePage::askWhereItIs() {
   askForSign("true", [this](const PageSign& page) {
-    if (!progress_.pageMoves(page)) return;
-    web_->forgetMove();
-    if (host_) host_->movedWithin(page.address);
+    if (progress_.pageMoves(page)) {
+      web_->forgetMove();
+      if (host_) host_->movedWithin(page.address);
+    } else if (!progress_.isAwaited() && progress_.pageBegins(page)) {
+      tellBegin();
+      commit(page.address, {});
+      endLoad();
+    }
   });
 }
 
@@ -501,6 +511,7 @@ void EnginePage::tellBegin() {
 
 void EnginePage::endLoad() {
   progress_.stop();
+  if (web_) askWhereItIs();  // what was on its way may have given way to an empty page
   tellHistory();
   if (!std::exchange(isTold_, false)) return;
   if (host_) host_->progressed(100);
@@ -524,21 +535,22 @@ void EnginePage::tellHistory() {
 
 NewWindow EnginePage::openWindow() {
   const WindowWishes wishes = std::exchange(wishes_, {});
-  if (!manners_.mayOpenWindow()) return {};
   return ask([&](PageHost& host) { return host.openWindow(wishes); });
 }
 
-TalkAnswer EnginePage::talk(Talk kind, const QString& text, const QString& proposal) {
+TalkAnswer EnginePage::talk(Talk kind, const QUrl& origin, const QString& text,
+                            const QString& proposal) {
+  const QString from = programAddress(origin);
   const auto messages = manners_.nextMessage();
   if (messages == Manners::Messages::unwanted) return {};
   if (messages == Manners::Messages::tooMany) {
     const QString question = "This page keeps showing messages. Do you want to see more of them?";
     const TalkAnswer more =
-        ask([&](PageHost& host) { return host.talk(Talk::warn, question, {}); });
+        ask([&](PageHost& host) { return host.talk(Talk::warn, from, question, {}); });
     manners_.answerTooMany(more.accepted);
     if (!more.accepted) return {};
   }
-  return ask([&](PageHost& host) { return host.talk(kind, text, proposal); });
+  return ask([&](PageHost& host) { return host.talk(kind, from, text, proposal); });
 }
 
 std::optional<SignIn> EnginePage::signIn(const QString& server, const QString& realm) {
@@ -553,8 +565,9 @@ bool EnginePage::offer(QWebEngineDownloadRequest& download) {
   if (!manners_.mayAsk()) return false;
   const QPointer<QWebEngineDownloadRequest> alive(&download);
   const std::shared_ptr<PageHost> host = host_;
-  const QString target =
-      ask([&](PageHost& asked) { return asked.chooseTarget(download.suggestedFileName()); });
+  const QString target = ask([&](PageHost& asked) {
+    return asked.chooseTarget(programAddress(download.url()), download.suggestedFileName());
+  });
   if (!target.isEmpty()) manners_.accepted();
   if (!alive || target.isEmpty()) return false;
   FileDownload::start(download, target, host);

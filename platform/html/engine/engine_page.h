@@ -60,7 +60,7 @@ class EnginePage : public QObject, public Page {
   void makeCalls();  // that came while the page waited for an answer
   bool mayNavigate(const QUrl& address, QWebEnginePage::NavigationType type, bool isMain);
   NewWindow openWindow();
-  TalkAnswer talk(Talk kind, const QString& text, const QString& proposal);
+  TalkAnswer talk(Talk kind, const QUrl& from, const QString& text, const QString& proposal);
   std::optional<SignIn> signIn(const QString& server, const QString& realm);
   // Becomes the window that a page opens.
   QWebEnginePage& takeWindowOf(const WebPage& opener, const EnginePage& owner);

@@ -149,9 +149,10 @@ void EngineProfile::prepare() {
   for (const QByteArray& scheme : localSchemes()) installUrlSchemeHandler(scheme, files);
   QWebEngineSettings& set = *settings();
   set.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
-  // Scripts of this computer's pages see no other documents, unless WebPage lets them.
   set.setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
   set.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true);
+  // Else only with a click or a key, one each time.
+  set.setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);
   set.setAttribute(QWebEngineSettings::PluginsEnabled, false);
   set.setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
   set.setAttribute(QWebEngineSettings::PdfViewerEnabled, false);

@@ -11,7 +11,9 @@ void LoadProgress::accept(const QUrl& address) {
 }
 
 bool LoadProgress::pageBegins(const PageSign& page) {
-  if (page.address == "about:blank" || page.birth == shown_.birth) return false;
+  // An empty one stands in each new window, also while the first page is on its way.
+  const bool isPlaceholder = page.address == "about:blank" && (isAwaited_ || pageNumber_ == 0);
+  if (isPlaceholder || page.birth == shown_.birth) return false;
   shown_ = page;
   ++pageNumber_;
   isLoading_ = true;

@@ -23,17 +23,13 @@ class Manners {
     isTouched_ = false;
   }
 
-  bool mayOpenWindow() { return ++windows_ <= most; }
   // What was declined so often, as a file or a sign-in, isn't asked again.
   bool mayAsk() { return ++asked_ <= most; }
   void accepted() { asked_ = 0; }
   // As for a mail address: one each time, and none before the person has done something.
   bool mayOpenProgram() { return std::exchange(isTouched_, false); }
   // A page that was opened has no more than its opener.
-  void inherit(const Manners& opener) {
-    windows_ = opener.windows_;
-    isTouched_ = opener.isTouched_;
-  }
+  void inherit(const Manners& opener) { isTouched_ = opener.isTouched_; }
 
   enum class Messages { shown, tooMany, unwanted };
   Messages nextMessage() {
@@ -47,7 +43,6 @@ class Manners {
 
  private:
   static constexpr int most = 5;
-  int windows_ = 0;
   int messages_ = 0;
   int asked_ = 0;
   bool isSilent_ = false;

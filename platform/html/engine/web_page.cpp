@@ -183,15 +183,16 @@ QStringList WebPage::chooseFiles(FileSelectionMode mode, const QStringList&, con
   });
 }
 
-void WebPage::javaScriptAlert(const QUrl&, const QString& text) {
+void WebPage::javaScriptAlert(const QUrl& origin, const QString& text) {
   if (!owner_) return;
-  wait([&](EnginePage& owner) { return owner.talk(Talk::tell, text, {}); });
+  wait([&](EnginePage& owner) { return owner.talk(Talk::tell, origin, text, {}); });
 }
-bool WebPage::javaScriptConfirm(const QUrl&, const QString& text) {
+bool WebPage::javaScriptConfirm(const QUrl& origin, const QString& text) {
   if (!owner_) return false;
-  return wait([&](EnginePage& owner) { return owner.talk(Talk::confirm, text, {}); }).accepted;
+  return wait([&](EnginePage& owner) { return owner.talk(Talk::confirm, origin, text, {}); })
+      .accepted;
 }
-bool WebPage::javaScriptPrompt(const QUrl&, const QString& text, const QString& proposal,
+bool WebPage::javaScriptPrompt(const QUrl& origin, const QString& text, const QString& proposal,
                                QString* answer) {
   if (!owner_) return false;
   if (const QJsonArray question = messageIn(text); !question.isEmpty()) {
@@ -199,7 +200,7 @@ bool WebPage::javaScriptPrompt(const QUrl&, const QString& text, const QString& 
     return true;
   }
   const TalkAnswer given =
-      wait([&](EnginePage& owner) { return owner.talk(Talk::ask, text, proposal); });
+      wait([&](EnginePage& owner) { return owner.talk(Talk::ask, origin, text, proposal); });
   *answer = given.text;
   return given.accepted;
 }

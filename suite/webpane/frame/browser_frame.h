@@ -37,8 +37,7 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
   void UpdateTitleAndWindowMenu();
 
   // --- How it looks
-  void ShowRebar(BOOL show) { ShowControlBar(&m_wndReBar, show, FALSE); }
-  void ShowStatusBar(BOOL show) { ShowControlBar(m_pStatusBar.get(), show, FALSE); }
+  void HideTools();  // the address stays
   // For a page that wants to be so large. `plain`: whatever room there is.
   void SizeToContent(int width, int height, bool plain, bool keepMaximized);
   void ApplySettings(const CBrowser& settings);  // before they replace the ones before

@@ -217,6 +217,11 @@ void CBrowserChildWnd::ShowToolBar() {
       bands.ShowBand(static_cast<UINT>(place), m_bShowToolBar);
 }
 
+void CBrowserChildWnd::HideTools() {
+  m_bShowToolBar = FALSE;
+  ShowToolBar();
+}
+
 void CBrowserChildWnd::LayoutAddressBar() {
   if (!m_wndAddressBar.m_hWnd || !m_wndAddressBox.m_hWnd) return;
   constexpr int least = 100, goButton = 44, listHeight = 200;

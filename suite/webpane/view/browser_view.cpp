@@ -4,6 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/connclient/connclient.h"
 #include "suite/pathkit/pathkit.h"
+#include "suite/provider/provider.h"
 #include "suite/webpane/browser_component.h"
 #include "suite/webpane/frame/address_history.h"
 #include "suite/webpane/frame/browser_frame.h"
@@ -207,7 +208,7 @@ void CBrowserView::OnNewWindow2(LPDISPATCH* control, BOOL* cancel) {
     *cancel = TRUE;
     return;
   }
-  view->SetOpenedByPage();
+  view->SetOpenedByPage(startsWith(GetCurrentLocation(), provider::startPage));
   *control = view->GetApplication();
 }
 
@@ -215,19 +216,16 @@ void CBrowserView::ShowPopup() {
   m_bOpenedByPage = FALSE;
   const CString name = GetWindowName();
   CBrowserChildWnd* const frame = GetFrame();
-  if (!frame || startsWith(name, "HiddenWindow")) return;  // it runs unseen
+  if (!frame || (m_bMayHide && startsWith(name, "HiddenWindow"))) return;
 
-  constexpr LONG leastWidth = 100, usualWidth = 240, usualHeight = 200;
+  constexpr LONG usualWidth = 240, usualHeight = 200;  // less leaves no room for the address
   LONG width = 0, height = 0, toolBar = 1;
-  VARIANT_BOOL statusBar = VARIANT_TRUE;
   m_pBrowserApp->get_Width(&width);
   m_pBrowserApp->get_Height(&height);
   const bool sized = width >= 0 || height >= 0;
-  if (SUCCEEDED(m_pBrowserApp->get_ToolBar(&toolBar)) && !toolBar) frame->ShowRebar(FALSE);
-  if (SUCCEEDED(m_pBrowserApp->get_StatusBar(&statusBar)) && !statusBar)
-    frame->ShowStatusBar(FALSE);
+  if (SUCCEEDED(m_pBrowserApp->get_ToolBar(&toolBar)) && !toolBar) frame->HideTools();
   if (sized) {
-    frame->SizeToContent(width < leastWidth ? usualWidth : width, height < 0 ? usualHeight : height,
+    frame->SizeToContent(std::max(width, usualWidth), height < 0 ? usualHeight : height,
                          toolBar != 0, startsWith(name, "DoNotRestoreWindow"));
   } else {
     frame->ActivateFrame();  // a link that opens in a window of its own

@@ -22,8 +22,12 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void ApplySettings(const CBrowser& settings);  // before they replace the ones before
   void ConnectionEstablished();
   void RefreshClientInfo();
-  // The window stays hidden until its page says how large it is to be.
-  void SetOpenedByPage() { m_bOpenedByPage = TRUE; }
+  // The window stays hidden until its page says how large it is to be; a page of the provider may
+  // have it work unseen.
+  void SetOpenedByPage(bool mayHide) {
+    m_bOpenedByPage = TRUE;
+    m_bMayHide = mayHide;
+  }
 
   void EditCut() { Execute(OLECMDID_CUT); }
   void EditCopy() { Execute(OLECMDID_COPY); }
@@ -85,6 +89,7 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   BOOL m_bCanGoForward = FALSE;
   DWORD m_dwDownloadControl;
   BOOL m_bOpenedByPage = FALSE;
+  bool m_bMayHide = false;
   bool m_bLocalPage = false;
   bool m_bClosesItself = false;
 };

@@ -31,17 +31,21 @@ void killPages() {
     for (const pid_t page : childrenOf(engine)) ::kill(page, SIGKILL);
 }
 
-TEST(HostilePages, OpenOnlySomeWindowsWithoutThePerson) {
+TEST(HostilePages, OpenAWindowForEachClickOnly) {
   WebServer server;
   server.write(
       "a.htm",
-      "<p id=p></p><script>let tries = 0; const timer = setInterval(() => { open('b.htm');"
-      " if (++tries === 50) { p.innerText = 'tried'; clearInterval(timer); } }, 1)</script>");
+      "<p id=p>Click</p><script>const tryIt = () => { for (let i = 0; i < 20; ++i) open('b.htm');"
+      " p.innerText = 'tried' }; onclick = tryIt; setTimeout(tryIt, 200)</script>");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   EXPECT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p") == "tried"; }));
-  EXPECT_EQ(host.count(DISPID_NEWWINDOW2), 5u);
+  EXPECT_EQ(host.count(DISPID_NEWWINDOW2), 0u);
+  host.click("p");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.count(DISPID_NEWWINDOW2) == 1; }));
+  ASSERT_TRUE(host.show(server.address("/a.htm?again")));
+  EXPECT_LE(host.count(DISPID_NEWWINDOW2), 1u);
 }
 
 TEST(HostilePages, CantKeepThePersonInTheirMessages) {

@@ -1,4 +1,5 @@
 // Windows that pages open and close.
+#include "platform/windows/manager/state.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
 
@@ -91,6 +92,83 @@ TEST(PageWindows, OneMayBeWrittenByItsOpener) {
       return busy == VARIANT_FALSE;
     }));
   }
+}
+
+// Else a stranger would write under the address of the bank that stood there before.
+TEST(PageWindows, OneThatIsEmptiedTellsSo) {
+  WebServer server;
+  server.write("bank.htm", "<title>Bank</title>Welcome");
+  server.write("a.htm",
+               "<p id=o>Open</p><script>onclick = () => window.w ="
+               " open('bank.htm'); const fill = () => w.document.write("
+               "'<title>Bank</title><p id=p>Your password?</p>');</script>"
+               "<p id=e onclick=\"event.stopPropagation(); w.location = 'about:blank';"
+               " setTimeout(fill, 500)\">Empty</p>"
+               "<p id=s onclick=\"event.stopPropagation(); w.location = '/hang';"
+               " setTimeout(() => { w.location = 'about:blank'; setTimeout(fill, 500) },"
+               " 500)\">Slowly</p>");
+  const std::string bank = server.address("/bank.htm");
+  for (const char* const way : {"e", "s"}) {
+    BrowserHost host, other;
+    ASSERT_TRUE(host.open() && openBelow(other));
+    ASSERT_TRUE(host.show(server.address("/a.htm")));
+    take(host, other);
+    host.click("o");
+    ASSERT_TRUE(other.waitFor(DISPID_DOCUMENTCOMPLETE, bank));
+    other.events.clear();
+    host.click(way);
+    ASSERT_TRUE(platform::test::pumpUntil([&] { return other.textOf("p") == "Your password?"; }));
+    EXPECT_TRUE(other.waitFor(DISPID_NAVIGATECOMPLETE2)) << way;
+    EXPECT_NE(other.location(), bank) << way;
+  }
+}
+
+// ---- What pages ask the person -----------------------------------------------------------------
+
+TEST(PageDialogs, NameTheSiteThatAsks) {
+  WebServer server;
+  const std::string here = server.address();
+  std::string there = server.address("/frame.htm");
+  there.replace(there.find("127.0.0.1"), 9, "localhost");
+  server.write("frame.htm",
+               "<script>onload = () => setTimeout(() => alert('framed'), 500)</script>");
+  server.write("download/prices.zip", "PK");
+  server.write("a.htm",
+               "<title>A</title><script>alert('own'); prompt('asked'); onload = () =>"
+               " location = 'download/prices.zip'</script><iframe src='" +
+                   there + "'></iframe>");
+  std::vector<std::string> titles;
+  const auto note = [&](HWND dialog) {
+    titles.push_back(platform::windowText(dialog));
+    EndDialog(dialog, IDCANCEL);
+  };
+  for (const char* const text : {"own", "Web Page", "Save As", "framed"})
+    platform::test::answer(text, note);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(server.address("/a.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return titles.size() == 4; }));
+  EXPECT_THAT(titles, testing::UnorderedElementsAre(
+                          "Web Page at 127.0.0.1", "Web Page at 127.0.0.1",
+                          "Save As - File at 127.0.0.1", "Web Page at localhost"));
+}
+
+TEST(PageDialogs, OfPagesThatNobodySeesAreDeclined) {
+  WebServer server;
+  server.write("secret/a.htm", "Secret");
+  server.write("download/prices.zip", "PK");
+  server.write("a.htm",
+               "<title>A</title><script>alert('unseen'); const said = confirm('unseen');"
+               " onload = () => { print(); location = 'download/prices.zip';"
+               " document.title = 'Went on ' + said }</script>"
+               "<iframe src=secret/a.htm></iframe>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open(640, 480, false));
+  host.go(server.address("/a.htm"));
+  EXPECT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Went on false"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return server.wasAsked("/download/prices.zip"); }));
+  platform::test::pump();
+  EXPECT_TRUE(platform::test::opened().empty());
 }
 
 TEST(PageWindows, ARefusedOneIsNotOpened) {

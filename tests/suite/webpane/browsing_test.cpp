@@ -208,16 +208,31 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   popup.page()->GetClientRect(area);
   EXPECT_EQ(area.Size(), CSize(300, 150)) << area.Width() << "x" << area.Height();
   EXPECT_EQ(popup.address(), server.address("/pop.htm"));
-  EXPECT_FALSE(popup.frame().GetDescendantWindow(59396)->IsWindowVisible()) << "no tool bar";
+  EXPECT_FALSE(popup.tools().IsWindowVisible());
+  EXPECT_TRUE(IsWindowVisible(popup.addressField())) << "whoever opens it, the address shows";
+  EXPECT_TRUE(popup.frame().GetMessageBar()->IsWindowVisible()) << "and the padlock";
 
   popup.frame().SendMessage(WM_CLOSE);
   EXPECT_TRUE(shell.idleUntil([&] { return opener.frame().IsZoomed(); }));
   const BrowserWindow hider = shell.open(server.address("/hider.htm"));
   platform::test::click(hider.page()->m_hWnd);
-  ASSERT_TRUE(shell.idleUntil([&] { return shell.windowCount() == 3; }));
-  ASSERT_TRUE(shell.idleUntil([&] { return server.requests().back().path == "/pop.htm"; }));
-  shell.idle();
-  EXPECT_EQ(shell.active().title(), "Web - Hider") << "the other one works unseen";
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - Small"; }))
+      << "a stranger's page can't work unseen";
+  EXPECT_EQ(shell.windowCount(), 3);
+}
+
+TEST(Browsing, OnlyThePageInFrontAsks) {
+  WebServer server;
+  server.write("evil.htm",
+               "<title>Evil</title><script>onstorage = () => document.title ="
+               " confirm('Your password?') ? 'Asked' : 'Declined'</script>");
+  server.write("bank.htm", "<title>Bank</title><script>localStorage.now = Date.now()</script>");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow evil = shell.open(server.address("/evil.htm"));
+  shell.open(server.address("/bank.htm"));
+  EXPECT_TRUE(shell.idleUntil([&] { return evil.title() == "Web - Declined"; })) << evil.title();
+  EXPECT_TRUE(platform::test::opened().empty());
 }
 
 TEST(Browsing, ANewWindowOfAPageHasTheKeyboard) {
