@@ -27,7 +27,7 @@ const std::vector<Device>& usualDevices() {
       {.kind = DeviceKind::modem, .name = "Standard 56000 bps Modem"},
       {.kind = DeviceKind::modem, .name = "Ricochet Wireless Modem"},
       {.kind = DeviceKind::isdn, .name = "ISDN Line 1"},
-      {.kind = DeviceKind::pppoe, .name = "iVasion PPPoE Adapter"},
+      {.kind = DeviceKind::pppoe, .name = usualDslAdapter},
       {.kind = DeviceKind::networkCard, .name = "Ethernet Network Card"},
       {.kind = DeviceKind::dialUpAdapter, .name = "Dial-Up Adapter"},
   };

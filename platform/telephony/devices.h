@@ -13,6 +13,8 @@ namespace platform {
 
 enum class DeviceKind { modem, cableModem, isdn, pppoe, networkCard, dialUpAdapter };
 
+inline constexpr char usualDslAdapter[] = "iVasion PPPoE Adapter";
+
 struct Device {
   DeviceKind kind = DeviceKind::modem;
   std::string name = {};

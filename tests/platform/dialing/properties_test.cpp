@@ -2,9 +2,11 @@
 
 #include "platform/registry/registry.h"
 #include "platform/telephony/devices.h"
+#include "platform/telephony/modem/modem_settings.h"
 #include "platform/telephony/properties/resource.h"
 #include "platform/telephony/tapi.h"
 #include "platform/windows/manager/test.h"
+#include "tests/support/dialog_layout.h"
 
 namespace {
 
@@ -113,6 +115,47 @@ TEST(ModemProperties, AddAndRemoveModems) {
   });
   EXPECT_FALSE(platform::showModemProperties(HWND()));
   EXPECT_EQ(modems().size(), 2u);
+}
+
+std::string described(platform::DeviceKind kind) {
+  std::string text;
+  for (const platform::Device& device : platform::devices())
+    if (device.kind == kind) text += device.name + " at " + device.port + ";";
+  return text;
+}
+
+void screenshot(HWND dialog, const char* name) {
+  if (const char* folder = getenv("DIALING_SCREENSHOTS"))
+    platform::test::saveScreenshot(dialog, std::string(folder) + '/' + name);
+}
+
+TEST(ModemProperties, APortMakesTheLineARealOne) {
+  platform::setDevices({{.kind = platform::DeviceKind::modem, .name = "Old"},
+                        {.kind = platform::DeviceKind::pppoe, .name = "iVasion PPPoE Adapter"}});
+  platform::test::answer("Modem Settings", [](HWND dialog) {
+    EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
+    SetDlgItemText(dialog, IDC_MODEM_PORT, "/dev/ttyS0");
+    SendDlgItemMessage(dialog, IDC_MODEM_VOLUME, CB_SETCURSEL, 0, 0);
+    SetDlgItemText(dialog, IDC_MODEM_COMMANDS, "S11=50,&K3");
+    screenshot(dialog, "modem.png");
+    PostMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  platform::test::answer("Modem Properties", [](HWND dialog) {
+    EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
+    SendMessage(dialog, WM_COMMAND, IDC_MODEM_SETTINGS, 0);
+    SetDlgItemText(dialog, IDC_NEW_MODEM, "Courier");
+    SetDlgItemText(dialog, IDC_NEW_PORT, "/dev/ttyUSB0");
+    SetDlgItemText(dialog, IDC_DSL_CARD, "enp3s0");
+    screenshot(dialog, "modems.png");
+    PostMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_TRUE(platform::showModemProperties(HWND()));
+  EXPECT_EQ(described(platform::DeviceKind::modem), "Old at /dev/ttyS0;Courier at /dev/ttyUSB0;");
+  EXPECT_EQ(described(platform::DeviceKind::pppoe), "iVasion PPPoE Adapter at enp3s0;");
+  const platform::ModemSettings settings = platform::modemSettings("Old");
+  EXPECT_EQ(settings.volume, 0u);
+  EXPECT_EQ(settings.commands, "S11=50,&K3");
+  EXPECT_TRUE(settings.waitsForDialTone);
 }
 
 }  // namespace

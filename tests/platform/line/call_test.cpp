@@ -60,4 +60,66 @@ TEST(Call, IsTheComputersWayToTheInternetWhileItStands) {
       << wayToInternet() << ' ' << nameServer();
 }
 
+TEST(Call, ThatFailsTellsWhy) {
+  IN_OTHER_KERNEL();
+  prepareNetwork();
+  PlayedModem modem;
+  useModem(modem.port());
+  modem.callsReach(providerProgram("+pap"));
+  HRASCONN connection;
+  EXPECT_EQ(call(connection, "secret 2"), ERROR_AUTHENTICATION_FAILURE);
+  RasHangUp(connection);
+
+  modem.callsReach({"sleep", "1000"});  // something answers, but not in the provider's language
+  EXPECT_EQ(call(connection), ERROR_PPP_TIMEOUT);
+  RasHangUp(connection);
+
+  modem.sets("1212", "BUSY");
+  EXPECT_EQ(call(connection), ERROR_LINE_BUSY);
+  RasHangUp(connection);
+  modem.isUnplugged();
+  EXPECT_TRUE(waitFor([&] { return !std::filesystem::exists(modem.port()); }));
+  EXPECT_EQ(call(connection), ERROR_PORT_NOT_FOUND);
+  EXPECT_EQ(wayToInternet(), "eth0");
+}
+
+TEST(Call, EndsWithItsLineAndLeavesItFreeForTheNext) {
+  IN_OTHER_KERNEL();
+  prepareNetwork();
+  PlayedModem modem;
+  useModem(modem.port());
+  modem.callsReach(providerProgram("+chap"));
+  HRASCONN connection;
+  ASSERT_EQ(call(connection), 0u);
+  modem.losesCarrier();
+  EXPECT_TRUE(waitFor([&] { return !stands(connection); }));
+
+  // At once, while the last call is still leaving the line.
+  ASSERT_EQ(call(connection), 0u);
+  ASSERT_TRUE(crashDesktop());
+  EXPECT_TRUE(waitFor([&] { return !modem.isConnected(); }));
+  EXPECT_FALSE(stands(connection));
+  EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0"; })) << wayToInternet();
+}
+
+TEST(Call, OverADslLineStandsUntilTheExchangeGoes) {
+  IN_OTHER_KERNEL();
+  prepareNetwork();
+  HRASCONN connection;
+  useDslLine("dsl");
+  EXPECT_EQ(call(connection), ERROR_PORT_NOT_FOUND);
+  RasHangUp(connection);
+  DslExchange exchange;
+  EXPECT_EQ(call(connection, "secret 2"), ERROR_AUTHENTICATION_FAILURE);
+  RasHangUp(connection);
+  ASSERT_EQ(call(connection), 0u);
+  EXPECT_THAT(wayToInternet(), testing::StartsWith("ppp"));
+  EXPECT_EQ(fetch(exchange.provider(), 20'000), 20'000u);
+  EXPECT_GT(statisticsOf(connection).dwBytesRcved, 20'000u);
+  exchange.goesAway();
+  EXPECT_TRUE(waitFor([&] { return !stands(connection); }));
+  EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0"; })) << wayToInternet();
+  EXPECT_EQ(call(connection), ERROR_PPP_TIMEOUT);
+}
+
 }  // namespace

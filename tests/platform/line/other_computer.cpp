@@ -1,10 +1,12 @@
 #include "tests/platform/line/other_computer.h"
 
 #include <fcntl.h>
+#include <net/if.h>
 #include <netinet/in.h>
 #include <sched.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include <fstream>
 #include <sstream>
@@ -70,7 +72,7 @@ void prepareNetwork() {
     write(file, "ann * \"secret 1\" *\n", 0600);
   write("/etc/resolv.conf", "nameserver 192.168.5.1\n", 0644);
   write("/run/network",
-        "link add eth0 type veth peer name exchange\nlink set exchange up\nlink set eth0 up\n"
+        "link add eth0 type veth peer name router\nlink set router up\nlink set eth0 up\n"
         "addr add 192.168.5.2/24 dev eth0\nroute add default via 192.168.5.1\n",
         0600);
   ASSERT_EQ(system("ip -batch /run/network"), 0);
@@ -123,6 +125,41 @@ std::size_t fetch(pid_t provider, std::size_t size) {
   close(line);
   server.join();
   return arrived;
+}
+
+DslExchange::DslExchange() {
+  write("/run/exchange", "auth\n+chap\nname provider\nnoipv6\nms-dns 10.9.0.53\n", 0600);
+  int ends[2];
+  pipe2(ends, O_CLOEXEC);
+  process_ = fork();
+  if (process_ == 0) {
+    setpgid(0, 0);
+    unshare(CLONE_NEWNET);
+    ::write(ends[1], "", 1);
+    while (if_nametoindex("exchange") == 0) usleep(1000);
+    // Its program must be a child of the one that has made the network.
+    execlp("sh", "sh", "-c",
+           "ip link set exchange up; exec pppoe-server -F -I exchange -L 10.9.0.1 -R 10.9.0.2 "
+           "-O /run/exchange -q /usr/sbin/pppd -Q /usr/sbin/pppoe >/dev/null 2>&1",
+           nullptr);
+    _exit(127);
+  }
+  char isReady;
+  read(ends[0], &isReady, 1);
+  for (const int end : ends) close(end);
+  const std::string process = std::to_string(process_);
+  write("/run/dsl",
+        "link add dsl type veth peer name exchange\nlink set dsl up\nlink set exchange netns " +
+            process + "\n",
+        0600);
+  EXPECT_EQ(system("ip -batch /run/dsl"), 0);
+}
+
+void DslExchange::goesAway() {
+  if (process_ <= 0) return;
+  kill(process_, SIGTERM);
+  waitpid(process_, nullptr, 0);
+  process_ = 0;
 }
 
 void useModem(const std::string& modemPort) {

@@ -21,6 +21,20 @@ std::string nameServer();
 // So many bytes from a server at the provider's end of the line, whose process is given.
 std::size_t fetch(pid_t provider, std::size_t size);
 
+// The other end of a DSL line at the card "dsl", with servers behind it.
+class DslExchange {
+ public:
+  DslExchange();
+  ~DslExchange() { goesAway(); }
+  DslExchange(const DslExchange&) = delete;
+  DslExchange& operator=(const DslExchange&) = delete;
+  void goesAway();
+  pid_t provider() const { return process_; }
+
+ private:
+  pid_t process_ = 0;
+};
+
 // An entry "Home" for a device that is the only one.
 void useModem(const std::string& port);
 void useDslLine(const std::string& card);
