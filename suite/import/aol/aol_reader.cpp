@@ -59,7 +59,7 @@ void CAol5UserFile::ReadFavorites(const CString& path) {
 void CAol5UserFile::ReadPersons(const CString& path) {
   if (!FileExists(path)) return;
   try {
-    for (LdifPerson& person : readLdifFile(path)) {
+    for (const LdifPerson& person : readLdifFile(path)) {
       CAol5DataEntry& entry = Add(CAol5DataEntry::person, person["cn"], 0);
       entry.m_strFirstName = person["givenname"];
       entry.m_strLastName = person["sn"];

@@ -32,7 +32,7 @@ Connection* connectionOf(DWORD number) {
 
 CString textOf(const LdifPerson& person) {
   CString text;
-  for (const auto& [name, value] : person)
+  for (const auto& [name, value] : person.GetAll())
     text += (name == "postofficebox" ? CString("postOfficeBox") : name) + ": " + value + "\r\n";
   return text;
 }

@@ -50,23 +50,33 @@ class PersonReader {
 
  private:
   void EndPerson() {
-    for (const CString& address : m_addresses) {
-      LdifPerson& person = m_persons.emplace_back(m_person);
-      person["mail"] = address;
-      CString& name = person["cn"];
-      if (name.IsEmpty()) name = (person["givenname"] + " " + person["sn"]).Trim();
-      if (name.IsEmpty()) name = address;
-    }
+    CString& name = m_person["cn"];
+    if (name.IsEmpty()) name = (m_person["givenname"] + " " + m_person["sn"]).Trim();
+    const auto shared = std::make_shared<const LdifAttributes>(std::move(m_person));
+    for (const CString& address : m_addresses) m_persons.emplace_back(shared, address);
     m_addresses.clear();
     m_person.clear();
   }
 
   std::vector<LdifPerson> m_persons;
-  LdifPerson m_person;
+  LdifAttributes m_person;
   std::vector<CString> m_addresses;
 };
 
 }  // namespace
+
+CString LdifPerson::operator[](const char* name) const {
+  const auto found = m_shared->find(name);
+  const CString value = found == m_shared->end() ? CString() : found->second;
+  const bool isAddress = CString(name) == "mail" || (value.IsEmpty() && CString(name) == "cn");
+  return isAddress ? m_strAddress : value;
+}
+
+LdifAttributes LdifPerson::GetAll() const {
+  LdifAttributes all = *m_shared;
+  for (const char* const name : {"cn", "mail"}) all[name] = (*this)[name];
+  return all;
+}
 
 // A line that begins with a blank goes on with the one before it.
 std::vector<LdifPerson> readLdifFile(const CString& path) {

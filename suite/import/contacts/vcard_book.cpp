@@ -15,6 +15,12 @@ namespace {
 
 using Card = std::map<WabProperty, CString>;
 
+// Each of his addresses is an entry of its own, but all of them share the rest.
+struct Person {
+  Card card;
+  std::vector<CString> addresses;
+};
+
 CString decodeQuotedPrintable(const CString& text) {
   std::string decoded;
   for (int i = 0; i < text.GetLength(); ++i) {
@@ -70,7 +76,7 @@ struct Line {
 
 class CardReader {
  public:
-  explicit CardReader(std::deque<Card>& cards) : m_cards(cards) {}
+  explicit CardReader(std::deque<Person>& persons) : m_persons(persons) {}
 
   void Read(const CString& path) {
     CString content = readFileContent(path);
@@ -109,51 +115,45 @@ class CardReader {
                                               WabProperty::country};
     constexpr std::size_t firstAddressPart = 2;  // behind box and supplement
     if (line.name == "BEGIN") {
-      m_card.clear();
-      m_addresses.clear();
+      m_person = {};
     } else if (line.name == "END") {
       EndCard();
     } else if (line.name == "EMAIL") {
-      m_addresses.push_back(line.parts[0]);
+      m_person.addresses.push_back(line.parts[0]);
     } else if (line.name == "TEL") {
       const WabProperty kind = line.options.Find("FAX") >= 0    ? WabProperty::businessFax
                                : line.options.Find("HOME") >= 0 ? WabProperty::homePhone
                                                                 : WabProperty::businessPhone;
-      m_card.emplace(kind, line.parts[0]);
+      m_person.card.emplace(kind, line.parts[0]);
     } else if (line.name == "ADR") {
       for (std::size_t i = 0; i < std::size(address) && i + firstAddressPart < line.parts.size();
            ++i)
-        m_card.emplace(address[i], line.parts[i + firstAddressPart]);
+        m_person.card.emplace(address[i], line.parts[i + firstAddressPart]);
     } else if (const auto found = names.find(line.name); found != names.end()) {
       for (std::size_t i = 0; i < found->second.size() && i < line.parts.size(); ++i)
-        m_card.emplace(found->second[i], line.parts[i]);
+        m_person.card.emplace(found->second[i], line.parts[i]);
     }
   }
   void EndCard() {
-    for (const CString& address : m_addresses) {
-      m_cards.push_back(m_card);
-      m_cards.back()[WabProperty::eMailAddress] = address;
-      CompleteName(m_cards.back());
-    }
-    m_addresses.clear();
+    CompleteName(m_person.card);
+    if (!m_person.addresses.empty()) m_persons.push_back(std::move(m_person));
+    m_person = {};
   }
   static void CompleteName(Card& card) {
     CString& name = card[WabProperty::displayName];
     if (name.IsEmpty())
       name = (card[WabProperty::givenName] + " " + card[WabProperty::surname]).Trim();
     if (name.IsEmpty()) name = card[WabProperty::company];
-    if (name.IsEmpty()) name = card[WabProperty::eMailAddress];
   }
 
-  std::deque<Card>& m_cards;
-  Card m_card;
-  std::vector<CString> m_addresses;
+  std::deque<Person>& m_persons;
+  Person m_person;
 };
 
 class Table : public CComObjectRoot<IWabTable> {
  public:
   explicit Table(const CString& folder) {
-    CardReader reader(m_cards);
+    CardReader reader(m_persons);
     CFileFind find;
     for (BOOL more = find.FindFile(folder + "\\*.vcf"); more;) {
       more = find.FindNextFile();
@@ -163,12 +163,10 @@ class Table : public CComObjectRoot<IWabTable> {
         failure->Delete();
       }
     }
-    for (const Card& card : m_cards) {
-      std::vector<WabValue>& values = m_values.emplace_back();
-      for (const auto& [property, text] : card)
-        if (!text.IsEmpty()) values.push_back({property, text.GetString()});
+    for (const Person& person : m_persons)
+      for (const CString& address : person.addresses) AddRow(person.card, address);
+    for (const std::vector<WabValue>& values : m_values)
       m_rows.push_back({static_cast<DWORD>(values.size()), values.data()});
-    }
   }
   HRESULT GetRowCount(DWORD* count) override {
     *count = static_cast<DWORD>(m_rows.size());
@@ -180,7 +178,18 @@ class Table : public CComObjectRoot<IWabTable> {
   }
 
  private:
-  std::deque<Card> m_cards;
+  void AddRow(const Card& card, const CString& address) {
+    std::vector<WabValue>& values = m_values.emplace_back();
+    values.reserve(card.size() + 1);
+    for (const auto& [property, text] : card) {
+      const bool isNameless = property == WabProperty::displayName && text.IsEmpty();
+      if (isNameless || !text.IsEmpty())
+        values.push_back({property, isNameless ? address.GetString() : text.GetString()});
+    }
+    if (!address.IsEmpty()) values.push_back({WabProperty::eMailAddress, address.GetString()});
+  }
+
+  std::deque<Person> m_persons;
   std::deque<std::vector<WabValue>> m_values;
   std::vector<WabRow> m_rows;
 };

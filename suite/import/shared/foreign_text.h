@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/classlib/classlib.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/unicode.h"
 #include "platform/kernel/windows1252.h"
 
@@ -13,9 +14,11 @@ inline std::string foreignText(std::string text) {
   return text;
 }
 
-// One value of a record. Without line ends, which would begin a header line in somebody's mail.
+// One value of a record, no longer than anybody writes it. Without line ends, which would begin a
+// header line in somebody's mail.
 inline CString fieldText(std::string_view text) {
-  std::string line = foreignText(std::string(text));
+  constexpr std::size_t longest = 4000;
+  std::string line(platform::cutToSize(foreignText(std::string(text)), longest));
   for (char& character : line)
     if (static_cast<unsigned char>(character) < ' ') character = ' ';
   return CString(line).Trim();

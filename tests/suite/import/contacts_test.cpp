@@ -1,4 +1,6 @@
 // Address books of other programs on their way into a profile's own.
+#include <sys/resource.h>
+
 #include "tests/suite/import/converters.h"
 
 namespace {
@@ -119,6 +121,29 @@ TEST_F(ContactImport, TenThousandArriveOnce) {
     EXPECT_EQ(persons.front(), "Quorvanta Support <support@quorvanta.example>");
     EXPECT_EQ(persons.back(), "Person 9999 <p9999@x.org>");
   }
+}
+
+// Each of the addresses is an entry, with all that the file says of the person.
+TEST_F(ContactImport, APersonWithManyAddressesTakesLittleRoom) {
+  constexpr std::size_t count = 50'000;
+  const std::string much(200'000, 'x');
+  std::string addresses;
+  for (std::size_t i = 0; i < count; ++i) addresses += "email:a" + std::to_string(i) + "@x\n";
+  const auto kilobytes = [] {
+    rusage usage{};
+    ::getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss;
+  };
+  const auto before = kilobytes();
+  writeWindowsBook(
+      CString("BEGIN:VCARD\nFN:" + much + "\nORG:" + much + "\n" + addresses + "END:VCARD\n"));
+  EXPECT_EQ(entriesOf(find(windows), {addressEMail}).size(), count);
+  for (std::size_t place = 0; (place = addresses.find("email:", place)) != addresses.npos;)
+    addresses.replace(place, 6, "mail: ");
+  writeNetscapeBook(
+      CString("cn: Jo\ndescription: " + much + "\ntitle: " + much + "\n" + addresses));
+  EXPECT_EQ(entriesOf(find(netscape), {addressEMail}).size(), count);
+  EXPECT_LT(kilobytes() - before, 200'000);
 }
 
 TEST_F(ContactImport, AFullDiskGetsWholePersons) {
